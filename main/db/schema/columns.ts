@@ -1,0 +1,29 @@
+import { integer, text } from 'drizzle-orm/sqlite-core';
+
+/** The record's ULID; filled by the history writer. */
+export const idColumn = () => text().primaryKey();
+
+/** An amount in kuruş. */
+export const minorColumn = () => integer();
+
+/** A yes or no, stored as 1 or 0. */
+export const flagColumn = () => integer({ mode: 'boolean' });
+
+/** The columns that stand last in every versioned table. */
+export const recordColumns = <Status extends string = 'aktif' | 'arsiv'>(
+  defaultStatus: NoInfer<Status> | 'aktif' = 'aktif',
+) => ({
+  version: integer().notNull().default(1),
+  status: text()
+    .$type<Status>()
+    .notNull()
+    .default(defaultStatus as Status),
+  createdAt: text().notNull(),
+  createdBy: text(),
+  updatedAt: text().notNull(),
+  updatedBy: text(),
+  note: text(),
+});
+
+/** The last columns of an append-only table. */
+export const createdColumns = () => ({ createdAt: text().notNull(), createdBy: text() });

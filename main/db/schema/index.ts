@@ -1,0 +1,3 @@
+// Every table of the program: one line for each file, in alphabetical order.
+export * from './tables/companies.ts';
+export * from './tables/history.ts';

@@ -1,0 +1,62 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { appDataDir, openMainWindow } from '#shell/shell.ts';
+import { registerCompanyService } from './companies/service.ts';
+import { openDatabase } from './db/connection.ts';
+import { initialStepSql } from './db/schema/initial-step.ts';
+import { Router } from './router/router.ts';
+import { serveRenderer } from './window/scheme.ts';
+
+const dataDir = join(appDataDir, 'Zevra', 'Veriler');
+mkdirSync(dataDir, { recursive: true });
+const database = openDatabase(join(dataDir, 'iskelet.sqlite'));
+if (!database.sqlite.prepare("SELECT 1 FROM sqlite_master WHERE name = 'companies'").get())
+  database.sqlite.exec(initialStepSql());
+
+const router = new Router({
+  database,
+  sessions: {
+    current: () => ({
+      id: 'iskelet',
+      username: 'iskelet',
+      displayName: 'İskelet',
+      role: 'sahip',
+      permissions: [],
+      allCompanies: true,
+      companyIds: [],
+      modules: [],
+      mustChangePassword: false,
+      previousLoginAt: null,
+    }),
+  },
+  logger: { dir: '', info: console.info, warn: console.warn, error: console.error },
+});
+registerCompanyService(router);
+
+const { page } = await openMainWindow({
+  browser: '/usr/bin/chromium',
+  url: 'zv://app/index.html',
+  title: 'Zevra',
+  size: { width: 1500, height: 950 },
+  minSize: { width: 1100, height: 700 },
+  backgroundColor: '#F5F7FA',
+  show: Boolean(process.env.DISPLAY),
+  developerTools: false,
+  policy: {
+    serve: serveRenderer(join(import.meta.dirname, '..', 'dist', 'renderer')),
+    allowRequest: () => false,
+    allowNavigation: () => false,
+    onNewWindow: () => {},
+  },
+  onBridgeCall: (message) => {
+    const { name, payload } = message as { name: string; payload: unknown };
+    return router.dispatch(name, payload);
+  },
+});
+if (process.env.ZV_ISKELET) {
+  await page.type('input', 'Ada Ticaret A.Ş.');
+  await page.click('button');
+  await page.waitForSelector('li');
+  console.log(await page.$eval('body', (body) => body.textContent));
+  await page.browser().close();
+}

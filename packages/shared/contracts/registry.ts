@@ -1,0 +1,26 @@
+import type { z } from 'zod';
+import { companyContracts } from './companies.ts';
+import type { ProcedureContract } from './define.ts';
+
+/** Every operation of the program, group by group. The order is fixed: start-up checks walk it. */
+export const allContracts = [...companyContracts] as const;
+
+export function buildRegistry<C extends ProcedureContract>(list: readonly C[]): Readonly<Record<string, C>> {
+  const registry: Record<string, C> = {};
+  for (const contract of list) {
+    if (registry[contract.name]) throw new Error(`İki sözleşme aynı adı taşıyor: ${contract.name}`);
+    registry[contract.name] = contract;
+  }
+  return registry;
+}
+
+export const contracts = buildRegistry<ProcedureContract>(allContracts);
+
+type Contract = (typeof allContracts)[number];
+type ContractByName = { [C in Contract as C['name']]: C };
+
+export type OperationName = keyof ContractByName;
+/** What a caller sends: fields with a default may be left out. */
+export type OperationInput<Name extends OperationName> = z.input<ContractByName[Name]['input']>;
+/** What a caller gets back. */
+export type OperationOutput<Name extends OperationName> = z.output<ContractByName[Name]['output']>;

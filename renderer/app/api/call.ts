@@ -1,0 +1,23 @@
+import type { OperationInput, OperationName, OperationOutput } from '#shared/contracts/registry.ts';
+import type { CallContext, IpcResult } from '#shared/contracts/result.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+
+declare global {
+  interface Window {
+    /** The bridge: the page's only way out. */
+    readonly zv: {
+      invoke(name: string, payload?: unknown, context?: CallContext): Promise<IpcResult>;
+      on(event: string, listener: (payload: unknown) => void): () => void;
+    };
+  }
+}
+
+/** Sends one request and gives its data; a refusal is raised as the `ZvError` that the main process meant. */
+export async function call<Name extends OperationName>(
+  name: Name,
+  input: OperationInput<Name>,
+): Promise<OperationOutput<Name>> {
+  const result = await window.zv.invoke(name, input);
+  if (!result.ok) throw ZvError.fromShape(result.error);
+  return result.data as OperationOutput<Name>;
+}

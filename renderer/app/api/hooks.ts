@@ -1,0 +1,48 @@
+import {
+  type UseMutationResult,
+  type UseQueryOptions,
+  type UseQueryResult,
+  useMutation,
+  useQuery,
+  useQueryClient,
+} from '@tanstack/react-query';
+import type { OperationInput, OperationName, OperationOutput } from '#shared/contracts/registry.ts';
+import { call } from './call.ts';
+
+type QueryOptions<Name extends OperationName> = Omit<
+  UseQueryOptions<OperationOutput<Name>>,
+  'queryKey' | 'queryFn'
+>;
+
+export const queryKeyOf = (name: OperationName, input: unknown) => [name, input] as const;
+
+/** One cached read: the operation's name gives the types of its input and its data. */
+export function useApiQuery<Name extends OperationName>(
+  name: Name,
+  input: OperationInput<Name>,
+  options: QueryOptions<Name> = {},
+): UseQueryResult<OperationOutput<Name>> {
+  return useQuery({ ...options, queryKey: queryKeyOf(name, input), queryFn: () => call(name, input) });
+}
+
+interface MutationOptions<Name extends OperationName> {
+  /** The reads whose cached results the write makes stale. */
+  invalidate?: readonly OperationName[];
+  onSuccess?(data: OperationOutput<Name>, input: OperationInput<Name>): void;
+  onError?(error: Error, input: OperationInput<Name>): void;
+}
+
+export function useApiMutation<Name extends OperationName>(
+  name: Name,
+  { invalidate = [], onSuccess, onError }: MutationOptions<Name> = {},
+): UseMutationResult<OperationOutput<Name>, Error, OperationInput<Name>> {
+  const cache = useQueryClient();
+  return useMutation({
+    mutationFn: (input: OperationInput<Name>) => call(name, input),
+    onSuccess: async (data, input) => {
+      await Promise.all(invalidate.map((stale) => cache.invalidateQueries({ queryKey: [stale] })));
+      onSuccess?.(data, input);
+    },
+    onError,
+  });
+}

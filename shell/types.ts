@@ -1,0 +1,190 @@
+// What the program asks of the desktop. Nothing outside this folder knows how a platform answers it.
+
+export interface Size {
+  width: number;
+  height: number;
+}
+
+export interface SchemeRequest {
+  method: string;
+  /** Address under the program's own scheme: "zv://app/index.html?x=1". */
+  url: string;
+  headers: Readonly<Record<string, string>>;
+  body?: Uint8Array;
+}
+
+export interface SchemeResponse {
+  status: number;
+  headers: Record<string, string>;
+  body: Uint8Array | string;
+}
+
+/** Decides what a page may reach and where it may go. Addresses are those the program knows: "zv://app/…". */
+export interface PagePolicy {
+  /** Serves an address of the program's own scheme. */
+  serve(request: SchemeRequest): Promise<SchemeResponse>;
+  /** false cancels a request of the page. */
+  allowRequest(url: string): boolean;
+  /** false keeps the page where it is. */
+  allowNavigation(url: string): boolean;
+  /** A page's wish to open a new window. None is ever opened; the program may hand the address to the default browser. */
+  onNewWindow(url: string): void;
+}
+
+/** One call from the page's bridge. `senderUrl` is the address of the frame that sent it. */
+export type BridgeHandler = (message: unknown, senderUrl: string) => Promise<unknown>;
+
+export interface MainWindowOptions {
+  url: string;
+  title: string;
+  size: Size;
+  minSize: Size;
+  backgroundColor: string;
+  iconPath?: string;
+  /** Shown at its first paint; false keeps it hidden (self-check runs and tests). */
+  show: boolean;
+  developerTools: boolean;
+  policy: PagePolicy;
+  /** Answers `invoke` of the page's `zv` object. */
+  onBridgeCall: BridgeHandler;
+}
+
+/** A page that the program watches and drives. */
+export interface ShellPage {
+  readonly closed: boolean;
+  /** Runs a script in the page (or in the frame whose address holds `frame`) and gives its value, awaited when it is a promise. */
+  run<T = unknown>(script: string, frame?: string): Promise<T>;
+  reload(): Promise<void>;
+  repaint(): Promise<void>;
+  capturePng(): Promise<Uint8Array>;
+  close(): Promise<void>;
+  onClosed(listener: () => void): void;
+}
+
+export interface MainWindow extends ShellPage {
+  readonly minimized: boolean;
+  readonly focused: boolean;
+  restore(): Promise<void>;
+  focus(): Promise<void>;
+  size(): Promise<Size>;
+  contentSize(): Promise<Size>;
+  setSize(size: Size): Promise<void>;
+  zoom(change: 'in' | 'out' | 'reset'): Promise<void>;
+  toggleFullScreen(): Promise<void>;
+  toggleDeveloperTools(): Promise<void>;
+  /** Sends an event to the listeners that the page added with `zv.on`. */
+  send(event: string, payload: Record<string, unknown>): void;
+  /** Called for every finished page load. */
+  onLoaded(listener: () => void): void;
+  /** Called for console errors and uncaught failures of the page. */
+  onPageError(listener: (text: string) => void): void;
+  /** Called when a process of the window ended by itself. */
+  onCrashed(listener: (crash: { process: string; reason: string; exitCode: number | null }) => void): void;
+}
+
+/** A page from a data address that can neither navigate nor open windows; the program reads it with `run`. */
+export interface IsolatedPageOptions {
+  html: string;
+  title: string;
+  size: Size;
+}
+
+export interface Download {
+  /** The address and every redirect, in order. */
+  addresses: string[];
+  mimeType: string;
+  fileName: string;
+  /** As announced; 0 when unknown. */
+  totalBytes: number;
+  cancel(): void;
+  saveTo(path: string): void;
+  onDone(listener: (result: 'tamam' | 'iptal' | 'hata') => void): void;
+}
+
+/** A window in which the user browses by himself while the program watches the downloads. */
+export interface BrowsingWindowOptions {
+  url: string;
+  title: string;
+  size: Size;
+  onDownload(download: Download): void;
+}
+
+export interface MenuItem {
+  label?: string;
+  separator?: boolean;
+  /** "CmdOrCtrl+Shift+B" */
+  accelerator?: string;
+  click?(): void;
+  submenu?: MenuItem[];
+}
+
+export interface FileFilter {
+  name: string;
+  /** Without the dot; "*" stands for every file. */
+  extensions: readonly string[];
+}
+
+export interface MessageBoxOptions {
+  kind: 'info' | 'warning' | 'error' | 'question';
+  title: string;
+  message: string;
+  detail?: string;
+  buttons: readonly string[];
+  defaultButton?: number;
+  cancelButton?: number;
+}
+
+export interface Dialogs {
+  openFiles(options: { title: string; filters: readonly FileFilter[]; multiple: boolean }): Promise<string[]>;
+  saveFile(options: {
+    title: string;
+    defaultPath: string;
+    filters: readonly FileFilter[];
+  }): Promise<string | null>;
+  openFolder(options: { title: string }): Promise<string | null>;
+  /** Gives the index of the chosen button. */
+  messageBox(options: MessageBoxOptions): Promise<number>;
+}
+
+/** Seals small secrets with what the operating system keeps for the signed-in user. */
+export interface SecretStore {
+  available(): boolean;
+  seal(text: string): Uint8Array;
+  unseal(blob: Uint8Array): string;
+}
+
+export interface ShellImage extends Size {
+  crop(area: Size & { x: number; y: number }): ShellImage;
+  resize(size: Size): ShellImage;
+  toPng(): Promise<Uint8Array>;
+  toJpeg(quality: number): Promise<Uint8Array>;
+}
+
+export interface Shell {
+  readonly versions: { shell: string; engine: string };
+  /** The user's folder for the data of programs. */
+  readonly appDataDir: string;
+  readonly documentsDir: string;
+  readonly dialogs: Dialogs;
+  readonly secrets: SecretStore;
+  /** false when another instance runs: it gets this start's arguments. */
+  lockSingleInstance(onSecondStart: (args: string[]) => void): Promise<boolean>;
+  openMainWindow(options: MainWindowOptions): Promise<MainWindow>;
+  openIsolatedPage(options: IsolatedPageOptions): Promise<ShellPage>;
+  openBrowsingWindow(options: BrowsingWindowOptions): Promise<ShellPage>;
+  setMenu(items: readonly MenuItem[]): void;
+  readonly menu: readonly MenuItem[];
+  notify(notice: { title: string; body: string; onClick?(): void }): void;
+  copyText(text: string): Promise<void>;
+  openExternal(url: string): Promise<void>;
+  /** Opens a file or folder with its program; fails with the system's text. */
+  openPath(path: string): Promise<void>;
+  hasProtocolHandler(scheme: string): Promise<boolean>;
+  decodeImage(bytes: Uint8Array): Promise<ShellImage | null>;
+  /** The operating system's own small picture of a file, fitting a square box. */
+  fileThumbnail(path: string, box: number): Promise<ShellImage | null>;
+  /** Starts the program again with these arguments once this process has ended. */
+  relaunch(options: { execPath: string; args: readonly string[] }): void;
+  /** Ends what the shell started: windows, lock, helper processes. */
+  close(): Promise<void>;
+}
