@@ -28,7 +28,11 @@ const router = new Router({
       mustChangePassword: false,
       previousLoginAt: null,
     }),
+    isLocked: () => false,
+    identity: () => null,
   },
+  clock: () => new Date(),
+  emit: () => {},
   logger: { dir: '', info: console.info, warn: console.warn, error: console.error },
 });
 registerCompanyService(router);

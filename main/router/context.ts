@@ -4,12 +4,46 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { DatabaseHandle, Db } from '../db/connection.ts';
 import type { RepoContext } from '../db/history/save.ts';
 import type { Logger } from '../log/logger.ts';
+import type { AfterCommitQueue, AfterCommitStep } from './after-commit.ts';
+
+/** Sends an event to the window. No answer comes back, and nobody relies on its arrival. */
+export type Emit = (event: string, payload: Record<string, unknown>) => void;
+
+/** What the router reads of the session. */
+export interface Sessions {
+  current(): SessionUser | null;
+  isLocked(): boolean;
+  /** Differs for every session started; null without one. */
+  identity(): unknown;
+}
+
+/** One audit row as a handler asks for it. What it leaves out, the router fills from the call. */
+export interface AuditRequest {
+  action?: string;
+  userId?: string | null;
+  username?: string | null;
+  entityTable?: string | null;
+  entityId?: string | null;
+  companyId?: string | null;
+  before?: unknown;
+  after?: unknown;
+  reason?: string | null;
+}
+
+/** The companies that a user may reach. */
+export interface CompanyScope {
+  all: boolean;
+  /** Read only when `all` is false. */
+  ids: ReadonlySet<string>;
+}
 
 /** A handler's whole view of the system, made for one call. */
 export interface HandlerContext {
   handle: DatabaseHandle;
   db: Db;
   user: SessionUser | null;
+  scope: CompanyScope;
+  sessions: Sessions;
   /** The call's one clock reading; every row that the call writes carries it. */
   now: string;
   nowDate: Date;
@@ -17,35 +51,55 @@ export interface HandlerContext {
   logger: Logger;
   requireUser(): SessionUser;
   hasPermission(permission: Permission): boolean;
+  assertCompanyAccess(companyId: string): void;
+  audit(entry: AuditRequest): void;
   /** Runs the step once the transaction has committed; at once when it already has. */
-  afterCommit(step: () => void): void;
+  afterCommit(step: AfterCommitStep): void;
   /** Sends an event to the window, in order with the after-commit steps. */
-  emit(event: string, payload: Record<string, unknown>): void;
+  emit: Emit;
 }
 
 export interface ContextParts {
   handle: DatabaseHandle;
   user: SessionUser | null;
+  sessions: Sessions;
   nowDate: Date;
   logger: Logger;
-  afterCommit(step: () => void): void;
-  emit(event: string, payload: Record<string, unknown>): void;
+  auditRequests: AuditRequest[];
+  queue: AfterCommitQueue;
+  emit: Emit;
 }
 
 export function createContext(parts: ContextParts): HandlerContext {
-  const { handle, user, nowDate } = parts;
+  const { handle, user, sessions, nowDate, logger, auditRequests, queue } = parts;
+  const { db } = handle;
   const now = nowDate.toISOString();
+  const scope = { all: user?.allCompanies ?? false, ids: new Set(user?.companyIds) };
   return {
-    ...parts,
-    db: handle.db,
+    handle,
+    db,
+    user,
+    scope,
+    sessions,
     now,
-    repo: { db: handle.db, userId: user?.id ?? null, username: user?.username ?? null, now },
+    nowDate,
+    repo: { db, userId: user?.id ?? null, username: user?.username ?? null, now },
+    logger,
     requireUser() {
       if (!user) throw new ZvError('OTURUM_YOK');
       return user;
     },
-    hasPermission: (permission) =>
-      user !== null && (user.role === 'sahip' || user.permissions.includes(permission)),
-    emit: (event, payload) => parts.afterCommit(() => parts.emit(event, payload)),
+    hasPermission: (permission) => user !== null && holdsPermission(user, permission),
+    assertCompanyAccess(companyId) {
+      if (!scope.all && !scope.ids.has(companyId))
+        throw new ZvError('YETKI_YOK', 'Bu şirketin kayıtlarına erişim yetkiniz yok.');
+    },
+    audit: (entry) => void auditRequests.push(entry),
+    afterCommit: (step) => queue.add(step),
+    emit: (event, payload) => queue.add(() => parts.emit(event, payload)),
   };
 }
+
+/** The owner holds every permission, whatever is written in his record. */
+export const holdsPermission = (user: SessionUser, permission: Permission) =>
+  user.role === 'sahip' || user.permissions.includes(permission);

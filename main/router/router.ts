@@ -1,27 +1,44 @@
-import { z } from 'zod';
+import type { z } from 'zod';
+import { MODULE_LABELS, type ModuleId } from '#shared/access/modules.ts';
 import { isPermission, PERMISSION_LABELS } from '#shared/access/permissions.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import type { InputOf, ProcedureContract, ResultOf } from '#shared/contracts/define.ts';
 import { contracts } from '#shared/contracts/registry.ts';
-import type { IpcResult } from '#shared/contracts/result.ts';
+import type { CallContext, IpcResult } from '#shared/contracts/result.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { type DatabaseHandle, withTransaction } from '../db/connection.ts';
 import type { Logger } from '../log/logger.ts';
-import { createContext, type HandlerContext } from './context.ts';
+import { AfterCommitQueue } from './after-commit.ts';
+import {
+  type AuditRequest,
+  createContext,
+  type Emit,
+  type HandlerContext,
+  holdsPermission,
+  type Sessions,
+} from './context.ts';
+import { mapError } from './map-error.ts';
+
+const TANIMSIZ_ISLEM_MESAJI =
+  'Bu işlem şu an kullanılamıyor. Programı kapatıp yeniden açın; sorun sürerse günlük dosyasını destek ekibine iletin.';
+const LOCKED_MESSAGE = 'Oturum kilitli. Devam etmek için parolanızla kilidi açın.';
 
 /** Runs inside the transaction and never waits. */
-type Handler<C extends ProcedureContract, Prepared> = (
+export type Handler<C extends ProcedureContract, Prepared = undefined> = (
   input: InputOf<C>,
   ctx: HandlerContext,
   prepared: Prepared,
 ) => ResultOf<C>;
 
-interface Steps<C extends ProcedureContract, Prepared> {
+export interface Steps<C extends ProcedureContract, Prepared = undefined> {
   /** Awaited before the transaction: dialogs, files, network, workers. */
   prepare?(input: InputOf<C>, ctx: HandlerContext): Promise<Prepared>;
   /** Awaited after the commit; its value replaces the answer. */
   finish?(input: InputOf<C>, ctx: HandlerContext, output: z.output<C['output']>): Promise<ResultOf<C>>;
 }
+
+/** Refuses a write by raising a `ZvError`. */
+export type MutationGuard = (contract: ProcedureContract, input: unknown, ctx: HandlerContext) => void;
 
 interface Registration {
   contract: ProcedureContract;
@@ -31,21 +48,23 @@ interface Registration {
 
 export interface RouterOptions {
   database: DatabaseHandle;
-  sessions: { current(): SessionUser | null };
+  sessions: Sessions;
   logger: Logger;
-  clock?: () => Date;
-  emit?: (event: string, payload: Record<string, unknown>) => void;
+  clock: () => Date;
+  emit: Emit;
 }
 
 /** The only way from the window into the services: one contract, one handler, one pipeline for every call. */
 export class Router {
   readonly #options: RouterOptions;
   readonly #registrations = new Map<string, Registration>();
+  readonly #mutationGuards: MutationGuard[] = [];
 
   constructor(options: RouterOptions) {
     this.#options = options;
   }
 
+  /** Binds the one handler of an operation. */
   handle<C extends ProcedureContract, Prepared = undefined>(
     contract: C,
     handler: Handler<C, Prepared>,
@@ -60,55 +79,102 @@ export class Router {
     return Object.keys(contracts).filter((name) => !this.#registrations.has(name));
   }
 
-  async dispatch(name: unknown, payload?: unknown): Promise<IpcResult> {
+  /** Guards see every write, in the order in which they were added. */
+  addMutationGuard(guard: MutationGuard): void {
+    this.#mutationGuards.push(guard);
+  }
+
+  /** The module list decides for every role, the owner's included. */
+  assertModuleOpen(module: ModuleId, user: SessionUser): void {
+    if (!user.modules.includes(module))
+      throw new ZvError('YETKI_YOK', `${MODULE_LABELS[module]} modülü kullanıcınız için açık değil.`, {
+        module,
+      });
+  }
+
+  /** What a service binds a short-lived choice of the signed-in user to. */
+  sessionIdentity(): unknown {
+    return this.#options.sessions.identity();
+  }
+
+  /** Answers every call, also a failing one, with an envelope. */
+  async dispatch(name: unknown, payload?: unknown, context?: CallContext): Promise<IpcResult> {
     try {
-      return { ok: true, data: await this.#execute(name, payload) };
+      return { ok: true, data: await this.execute(name, payload, context) };
     } catch (error) {
-      return { ok: false, error: this.#mapError(error, String(name)).toShape() };
+      return { ok: false, error: mapError(error, String(name), this.#options.logger).toShape() };
     }
   }
 
-  async #execute(name: unknown, payload: unknown): Promise<unknown> {
+  async execute(name: unknown, payload?: unknown, _context?: CallContext): Promise<unknown> {
+    const registration = this.#registrationOf(name);
+    const { contract } = registration;
+    const user = this.#options.sessions.current();
+    this.#assertSession(contract, user);
+    const input = contract.input.parse(payload ?? {});
+    assertPermission(contract, user);
+    return this.#executeOn(this.#options.database, registration, input, user);
+  }
+
+  #registrationOf(name: unknown): Registration {
     if (typeof name !== 'string') throw new ZvError('DOGRULAMA', 'İşlem adı geçersiz.');
     const registration = this.#registrations.get(name);
-    if (!registration) throw new ZvError('BULUNAMADI');
-    const { contract, handler, steps } = registration;
-    const user = this.#options.sessions.current();
-    if (contract.permission !== 'public' && !user) throw new ZvError('OTURUM_YOK');
-    const input = contract.input.parse(payload ?? {});
-    this.#assertPermission(contract, user);
+    if (registration) return registration;
+    this.#options.logger.warn(`Tanımsız işlem çağrıldı: ${name}`);
+    throw new ZvError('BULUNAMADI', TANIMSIZ_ISLEM_MESAJI);
+  }
 
-    const { database, logger, clock, emit } = this.#options;
-    const queue: (() => void)[] = [];
-    const ctx = createContext({
-      handle: database,
-      user,
-      nowDate: clock?.() ?? new Date(),
-      logger,
-      afterCommit: (step) => queue.push(step),
-      emit: emit ?? (() => {}),
-    });
+  #assertSession(contract: ProcedureContract, user: SessionUser | null): void {
+    if (contract.permission === 'public') return;
+    if (!user) throw new ZvError('OTURUM_YOK');
+    if (this.#options.sessions.isLocked() && !contract.allowWhenLocked)
+      throw new ZvError('OTURUM_YOK', LOCKED_MESSAGE, { locked: true });
+  }
+
+  async #executeOn(
+    handle: DatabaseHandle,
+    { contract, handler, steps }: Registration,
+    input: unknown,
+    user: SessionUser | null,
+  ): Promise<unknown> {
+    const { sessions, logger, clock, emit } = this.#options;
+    if (contract.module && user) this.assertModuleOpen(contract.module, user);
+    const auditRequests: AuditRequest[] = [];
+    const queue = new AfterCommitQueue(contract.name, logger);
+    const nowDate = clock();
+    const ctx = createContext({ handle, user, sessions, nowDate, logger, auditRequests, queue, emit });
+    const companyId = companyOfCall(contract, input);
+    if (user && companyId) ctx.assertCompanyAccess(companyId);
+
     const prepared = await steps.prepare?.(input, ctx);
-    const output = withTransaction(database, () => contract.output.parse(handler(input, ctx, prepared)));
-    for (const step of queue) step();
-    return steps.finish ? contract.output.parse(await steps.finish(input, ctx, output)) : output;
-  }
-
-  #assertPermission({ permission }: ProcedureContract, user: SessionUser | null): void {
-    if (!isPermission(permission) || !user) return;
-    if (user.role === 'sahip' || user.permissions.includes(permission)) return;
-    throw new ZvError('YETKI_YOK', `Bu işlem için '${PERMISSION_LABELS[permission]}' yetkisi gerekir.`, {
-      permission,
+    const output = withTransaction(handle, () => {
+      if (contract.audit) for (const guard of this.#mutationGuards) guard(contract, input, ctx);
+      const result = handler(input, ctx, prepared);
+      return this.#checkedOutput(contract, result, 'Sonuç sözleşmeye uymuyor');
     });
+    queue.runAll();
+    if (!steps.finish) return output;
+    const finished = await steps.finish(input, ctx, output);
+    return this.#checkedOutput(contract, finished, 'Tamamlama sonucu sözleşmeye uymuyor');
   }
 
-  #mapError(error: unknown, name: string): ZvError {
-    if (error instanceof ZvError) return error;
-    if (error instanceof z.ZodError) {
-      const issues = error.issues.map(({ path, message }) => ({ path: path.join('.'), message }));
-      return new ZvError('DOGRULAMA', null, { issues });
-    }
-    this.#options.logger.error(`IPC çağrısı başarısız: ${name}`, error);
-    return new ZvError('IC_HATA');
+  #checkedOutput({ name, output }: ProcedureContract, result: unknown, complaint: string): unknown {
+    const checked = output.safeParse(result);
+    if (checked.success) return checked.data;
+    this.#options.logger.error(`${complaint}: ${name}`, checked.error.issues);
+    throw new ZvError('IC_HATA');
   }
+}
+
+function assertPermission({ permission }: ProcedureContract, user: SessionUser | null): void {
+  if (!isPermission(permission) || !user || holdsPermission(user, permission)) return;
+  throw new ZvError('YETKI_YOK', `Bu işlem için '${PERMISSION_LABELS[permission]}' yetkisi gerekir.`, {
+    permission,
+  });
+}
+
+function companyOfCall(contract: ProcedureContract, input: unknown): string | null {
+  if (contract.companyId) return contract.companyId(input) ?? null;
+  const { companyId } = input as { companyId?: unknown };
+  return typeof companyId === 'string' ? companyId : null;
 }

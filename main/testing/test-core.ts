@@ -1,50 +1,121 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { MODULE_IDS } from '#shared/access/modules.ts';
 import { ROLE_DEFAULT_PERMISSIONS, type Role } from '#shared/access/roles.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import type { OperationInput, OperationName, OperationOutput } from '#shared/contracts/registry.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { registerCompanyService } from '../companies/service.ts';
+import { createCore } from '../core.ts';
 import { openDatabase } from '../db/connection.ts';
 import { initialStepSql } from '../db/schema/initial-step.ts';
-import { Router } from '../router/router.ts';
+import { computeDataPaths } from '../start/data-paths.ts';
+import { testShell } from './test-shell.ts';
+
+/** The program's clock in every test until the test sets another time: a Thursday noon. */
+export const TEST_TIME = '2026-01-15T09:00:00.000Z';
 
 export interface TestUser {
+  user: SessionUser;
+  /** Calls as this user; a refusal is raised as the `ZvError` that the window would get. */
   call<Name extends OperationName>(name: Name, input: OperationInput<Name>): Promise<OperationOutput<Name>>;
 }
 
-/** The real router, services and schema over a database in memory. */
-export async function testCore() {
-  const database = openDatabase();
-  database.sqlite.exec(initialStepSql());
-  let user: SessionUser | null = null;
-  const silent = () => {};
-  const router = new Router({
-    database,
-    sessions: { current: () => user },
-    logger: { dir: '', info: silent, warn: silent, error: silent },
-  });
-  registerCompanyService(router);
-
-  async function signedIn(role: Role): Promise<TestUser> {
-    const signed: SessionUser = {
-      id: role,
-      username: role,
-      displayName: role,
-      role,
-      permissions: [...ROLE_DEFAULT_PERMISSIONS[role]],
-      allCompanies: role === 'sahip',
-      companyIds: [],
-      modules: [],
-      mustChangePassword: false,
-      previousLoginAt: null,
-    };
-    return {
-      async call(name, input) {
-        user = signed;
-        const result = await router.dispatch(name, input);
-        if (!result.ok) throw ZvError.fromShape(result.error);
-        return result.data as never;
-      },
-    };
-  }
-  return { database, router, signedIn };
+interface LogLine {
+  level: 'info' | 'warn' | 'error';
+  message: string;
+  detail?: unknown;
 }
+
+let template: Uint8Array | undefined;
+
+/** A database in memory with the whole schema: built once for each test file, then copied. */
+export function testDatabase() {
+  const database = openDatabase();
+  if (template) database.sqlite.deserialize(template);
+  else {
+    database.sqlite.exec(initialStepSql());
+    template = database.sqlite.serialize();
+  }
+  return database;
+}
+
+let root: string | undefined;
+
+/** An empty folder that vanishes when the tests of this file are over. */
+export function testFolder(): string {
+  if (!root) {
+    const created = mkdtempSync(join(tmpdir(), 'zevra-test-'));
+    process.on('exit', () => rmSync(created, { recursive: true, force: true }));
+    root = created;
+  }
+  return mkdtempSync(join(root, '-'));
+}
+
+/** The real router, services and schema over a database in memory, on a desktop that the test scripts. */
+export async function testCore(options: { now?: string } = {}) {
+  let now = new Date(options.now ?? TEST_TIME);
+  let current: SessionUser | null = null;
+  const folder = testFolder();
+  const paths = computeDataPaths(folder);
+  const shell = testShell({ appDataDir: folder, documentsDir: folder });
+  const events: { event: string; payload: Record<string, unknown> }[] = [];
+  const log: LogLine[] = [];
+  const line = (level: LogLine['level']) => (message: string, detail?: unknown) =>
+    void log.push({ level, message, detail });
+  const core = createCore({
+    database: testDatabase(),
+    paths,
+    shell,
+    sessions: { current: () => current, isLocked: () => false, identity: () => current?.id ?? null },
+    logger: { dir: paths.logDir, info: line('info'), warn: line('warn'), error: line('error') },
+    clock: () => now,
+    emit: (event, payload) => void events.push({ event, payload }),
+    appVersion: '1.0.0',
+    seedReferenceData: false,
+  });
+
+  async function callAs<Name extends OperationName>(
+    user: SessionUser | null,
+    name: Name,
+    input: OperationInput<Name>,
+  ): Promise<OperationOutput<Name>> {
+    current = user;
+    const result = await core.router.dispatch(name, input);
+    if (!result.ok) throw ZvError.fromShape(result.error);
+    return result.data as OperationOutput<Name>;
+  }
+
+  return {
+    ...core,
+    shell,
+    paths,
+    /** What went out to the window, oldest first. */
+    events,
+    log,
+    setNow(time: string) {
+      now = new Date(time);
+    },
+    /** Calls without a session. */
+    call: <Name extends OperationName>(name: Name, input: OperationInput<Name>) => callAs(null, name, input),
+    /** A user with the role's usual rights and every module; `rights` replaces what a test needs otherwise. */
+    async signedIn(role: Role, rights: Partial<SessionUser> = {}): Promise<TestUser> {
+      const user: SessionUser = {
+        id: role,
+        username: role,
+        displayName: role,
+        role,
+        permissions: [...ROLE_DEFAULT_PERMISSIONS[role]],
+        allCompanies: role === 'sahip',
+        companyIds: [],
+        modules: [...MODULE_IDS],
+        mustChangePassword: false,
+        previousLoginAt: null,
+        ...rights,
+      };
+      return { user, call: (name, input) => callAs(user, name, input) };
+    },
+  };
+}
+
+export type TestCore = Awaited<ReturnType<typeof testCore>>;

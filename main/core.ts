@@ -1,0 +1,57 @@
+import type { Shell } from '#shell/types.ts';
+import type { DatabaseHandle } from './db/connection.ts';
+import { createFileDialogs } from './files/dialogs.ts';
+import type { Logger } from './log/logger.ts';
+import type { Emit, Sessions } from './router/context.ts';
+import { Router } from './router/router.ts';
+import { type AppInfo, registerServices, type ServiceDeps } from './services.ts';
+import type { DataPaths } from './start/data-paths.ts';
+
+export interface CoreOptions {
+  /** Opened and migrated; the core closes it. */
+  database: DatabaseHandle;
+  paths: DataPaths;
+  shell: Shell;
+  sessions: Sessions;
+  logger: Logger;
+  clock?: () => Date;
+  emit?: Emit;
+  appVersion: string;
+  development?: boolean;
+  seedReferenceData?: boolean;
+}
+
+/** The running program without its window. */
+export interface Core {
+  router: Router;
+  database: DatabaseHandle;
+  deps: ServiceDeps;
+  close(): void;
+}
+
+export function createCore(options: CoreOptions): Core {
+  const { database, paths, shell, sessions, logger, appVersion } = options;
+  const { clock = () => new Date(), emit = () => {} } = options;
+  const router = new Router({ database, sessions, logger, clock, emit });
+  const app: AppInfo = {
+    ...paths,
+    appName: 'Zevra',
+    appVersion,
+    versions: { ...shell.versions, node: process.versions.node },
+    platform: process.platform,
+    development: options.development ?? false,
+    startedAt: clock(),
+  };
+  const deps: ServiceDeps = {
+    ...createFileDialogs(shell),
+    database,
+    logger,
+    app,
+    clock,
+    emit,
+    openPath: (path) => shell.openPath(path),
+    seedReferenceData: options.seedReferenceData ?? true,
+  };
+  registerServices(router, deps);
+  return { router, database, deps, close: () => database.close() };
+}

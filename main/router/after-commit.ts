@@ -1,0 +1,40 @@
+import type { Logger } from '../log/logger.ts';
+
+/** A step that waits for the commit. Nobody awaits it, but its failure reaches the log. */
+export type AfterCommitStep = () => void | Promise<void>;
+
+/** What one call wants done once its transaction has committed, in the order in which it asked. */
+export class AfterCommitQueue {
+  readonly #steps: AfterCommitStep[] = [];
+  readonly #operation: string;
+  readonly #logger: Logger;
+  #committed = false;
+
+  constructor(operation: string, logger: Logger) {
+    this.#operation = operation;
+    this.#logger = logger;
+  }
+
+  /** Queues the step; after the commit it runs at once. */
+  add(step: AfterCommitStep): void {
+    if (this.#committed) this.#run(step);
+    else this.#steps.push(step);
+  }
+
+  /** Runs the queue, with the steps that running ones add to it. */
+  runAll(): void {
+    for (const step of this.#steps) this.#run(step);
+    this.#steps.length = 0;
+    this.#committed = true;
+  }
+
+  #run(step: AfterCommitStep): void {
+    const failed = (error: unknown) =>
+      this.#logger.error(`İşlem sonrası adım başarısız: ${this.#operation}`, error);
+    try {
+      step()?.catch(failed);
+    } catch (error) {
+      failed(error);
+    }
+  }
+}

@@ -1,0 +1,39 @@
+import { registerCompanyService } from './companies/service.ts';
+import type { DatabaseHandle } from './db/connection.ts';
+import type { FileDialogs } from './files/dialogs.ts';
+import type { Logger } from './log/logger.ts';
+import type { Emit } from './router/context.ts';
+import type { Router } from './router/router.ts';
+import type { DataPaths } from './start/data-paths.ts';
+
+/** The program's identity and folders. */
+export interface AppInfo extends DataPaths {
+  appName: string;
+  appVersion: string;
+  versions: { shell: string; engine: string; node: string };
+  platform: NodeJS.Platform;
+  /** Running from its sources. */
+  development: boolean;
+  startedAt: Date;
+}
+
+/** What registration functions share. Services read a dialog when they call it: one may put a wrapper in its place. */
+export interface ServiceDeps extends FileDialogs {
+  database: DatabaseHandle;
+  logger: Logger;
+  app: AppInfo;
+  clock: () => Date;
+  emit: Emit;
+  /** Opens a file or folder with the system's own program. */
+  openPath(path: string): Promise<void>;
+  /** false leaves out the reference data that services seed at start-up. */
+  seedReferenceData: boolean;
+}
+
+/** Binds every operation to its handler. The order is fixed: services add their jobs, scanners and reports in it. */
+export function registerServices(router: Router, _deps: ServiceDeps): void {
+  registerCompanyService(router);
+
+  const missing = router.unhandledContracts();
+  if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);
+}

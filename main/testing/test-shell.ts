@@ -1,0 +1,84 @@
+import type { FileFilter, MenuItem, MessageBoxOptions, Shell, ShellImage } from '#shell/types.ts';
+
+/** What the tested code asked of the desktop, and what the desktop answers next. */
+export interface TestShell extends Shell {
+  /** Paths that the next dialogs give, first come first served; an empty list is a cancelled dialog. */
+  readonly picks: string[][];
+  /** The buttons that the next message boxes are closed with; the cancel button when none is left. */
+  readonly buttons: number[];
+  /** false stands for a system that can't keep secrets now. */
+  secretsAvailable: boolean;
+  readonly asked: {
+    files: { title: string; filters?: readonly FileFilter[]; defaultPath?: string }[];
+    messages: MessageBoxOptions[];
+    notices: { title: string; body: string; onClick?(): void }[];
+    copied: string[];
+    opened: string[];
+    relaunches: { execPath: string; args: readonly string[] }[];
+  };
+}
+
+const notInTests = (what: string) => async (): Promise<never> => {
+  throw new Error(`Test masaüstünde ${what} yok.`);
+};
+
+/** A desktop in memory: nothing is drawn, and a test scripts what the user chooses. */
+export function testShell(folders: { appDataDir: string; documentsDir: string }): TestShell {
+  const asked: TestShell['asked'] = {
+    files: [],
+    messages: [],
+    notices: [],
+    copied: [],
+    opened: [],
+    relaunches: [],
+  };
+  const picks: string[][] = [];
+  const buttons: number[] = [];
+  let menu: readonly MenuItem[] = [];
+  const pick = (question: TestShell['asked']['files'][number]) => {
+    asked.files.push(question);
+    return picks.shift() ?? [];
+  };
+  const shell: TestShell = {
+    ...folders,
+    versions: { shell: 'test', engine: 'test' },
+    picks,
+    buttons,
+    secretsAvailable: true,
+    asked,
+    dialogs: {
+      openFiles: async ({ title, filters }) => pick({ title, filters }),
+      saveFile: async ({ title, filters, defaultPath }) => pick({ title, filters, defaultPath })[0] ?? null,
+      openFolder: async ({ title }) => pick({ title })[0] ?? null,
+      async messageBox(options) {
+        asked.messages.push(options);
+        return buttons.shift() ?? options.cancelButton ?? options.buttons.length - 1;
+      },
+    },
+    secrets: {
+      available: () => shell.secretsAvailable,
+      seal: (text) => Buffer.from(text).reverse(),
+      unseal: (blob) => Buffer.from(blob).reverse().toString(),
+    },
+    lockSingleInstance: async () => true,
+    openMainWindow: notInTests('pencere'),
+    openIsolatedPage: notInTests('pencere'),
+    openBrowsingWindow: notInTests('pencere'),
+    setMenu(items) {
+      menu = items;
+    },
+    get menu() {
+      return menu;
+    },
+    notify: (notice) => void asked.notices.push(notice),
+    copyText: async (text) => void asked.copied.push(text),
+    openExternal: async (url) => void asked.opened.push(url),
+    openPath: async (path) => void asked.opened.push(path),
+    hasProtocolHandler: async () => false,
+    decodeImage: async (): Promise<ShellImage | null> => null,
+    fileThumbnail: async (): Promise<ShellImage | null> => null,
+    relaunch: (options) => void asked.relaunches.push(options),
+    close: async () => {},
+  };
+  return shell;
+}
