@@ -1,6 +1,7 @@
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
 import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
+import '#kit/theme/styles.css';
 import { useApiMutation, useApiQuery } from './api/hooks.ts';
 
 function Companies() {

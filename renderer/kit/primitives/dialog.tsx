@@ -1,0 +1,88 @@
+import { XIcon } from 'lucide-react';
+import { Dialog as DialogPrimitive } from 'radix-ui';
+import type { ComponentProps } from 'react';
+import { classes } from '../classes.ts';
+import { Button } from './button.tsx';
+
+export const Dialog = DialogPrimitive.Root;
+
+export function DialogTrigger(props: ComponentProps<typeof DialogPrimitive.Trigger>) {
+  return <DialogPrimitive.Trigger data-slot="dialog-trigger" {...props} />;
+}
+
+export function DialogClose(props: ComponentProps<typeof DialogPrimitive.Close>) {
+  return <DialogPrimitive.Close data-slot="dialog-close" {...props} />;
+}
+
+/** The cross in the corner of dialogs and sheets. */
+export function CloseCorner() {
+  return (
+    <DialogPrimitive.Close asChild>
+      <Button variant="ghost" size="icon-sm" className="absolute top-3 right-3 text-muted">
+        <XIcon />
+        <span className="sr-only">Kapat</span>
+      </Button>
+    </DialogPrimitive.Close>
+  );
+}
+
+type ContentProps = ComponentProps<typeof DialogPrimitive.Content> & { showCloseButton?: boolean };
+
+export function DialogContent({ className, children, showCloseButton = true, ...props }: ContentProps) {
+  return (
+    <DialogPrimitive.Portal>
+      <DialogPrimitive.Overlay
+        data-slot="dialog-overlay"
+        className="fixed inset-0 z-50 bg-overlay data-[state=closed]:animate-vanish data-[state=open]:animate-appear"
+      />
+      <DialogPrimitive.Content
+        data-slot="dialog-content"
+        className={classes(
+          'fixed inset-0 z-50 m-auto grid h-fit max-h-[calc(100vh-2rem)] w-full max-w-[min(32rem,calc(100vw-2rem))] gap-4 overflow-y-auto rounded-lg border bg-surface p-6 shadow-floating outline-none data-[state=closed]:animate-vanish data-[state=open]:animate-appear [--zv-from-y:4px]',
+          className,
+        )}
+        {...props}
+      >
+        {children}
+        {showCloseButton && <CloseCorner />}
+      </DialogPrimitive.Content>
+    </DialogPrimitive.Portal>
+  );
+}
+
+export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {
+  return <div data-slot="dialog-header" className={classes('grid gap-1 pr-8', className)} {...props} />;
+}
+
+export function DialogTitle({ className, ...props }: ComponentProps<typeof DialogPrimitive.Title>) {
+  return (
+    <DialogPrimitive.Title
+      data-slot="dialog-title"
+      className={classes('font-semibold text-lg', className)}
+      {...props}
+    />
+  );
+}
+
+export function DialogDescription({
+  className,
+  ...props
+}: ComponentProps<typeof DialogPrimitive.Description>) {
+  return (
+    <DialogPrimitive.Description
+      data-slot="dialog-description"
+      className={classes('text-muted', className)}
+      {...props}
+    />
+  );
+}
+
+export function DialogFooter({ className, ...props }: ComponentProps<'div'>) {
+  return (
+    <div
+      data-slot="dialog-footer"
+      className={classes('flex flex-wrap justify-end gap-2', className)}
+      {...props}
+    />
+  );
+}
