@@ -24,6 +24,13 @@ export const ZV_ERROR_DEFAULT_MESSAGES: Readonly<Record<ZvErrorCode, string>> = 
     'Geçici şirket kapanıyor; birkaç saniye sonra yeniden deneyin ya da Geçici şirketi yeniden seçin.',
 };
 
+export const SIRKET_BULUNAMADI_MESAJI =
+  'Şirket bulunamadı. Şirketler listesinden başka bir şirket seçin ya da sayfayı yenileyin.';
+export const SIRKET_SILINMIS_OLABILIR_MESAJI =
+  'Şirket bulunamadı; başka bir işlemle silinmiş olabilir. Şirketler listesini yenileyip başka bir şirket seçin.';
+export const TANIMSIZ_ISLEM_MESAJI =
+  'Bu işlem şu an kullanılamıyor. Programı kapatıp yeniden açın; sorun sürerse günlük dosyasını destek ekibine iletin.';
+
 /** The form in which an error crosses between the main process and the window. */
 export interface ErrorShape {
   code: ZvErrorCode;
@@ -52,3 +59,9 @@ export class ZvError extends Error {
     return new ZvError(shape.code, shape.message, shape.details);
   }
 }
+
+export const sirketBulunamadi = (): ZvError => new ZvError('BULUNAMADI', SIRKET_BULUNAMADI_MESAJI);
+
+/** "Mali dönem bulunamadı. Listeyi yenileyip yeniden deneyin." */
+export const bulunamadiIletisi = (what: string, guidance = 'Listeyi yenileyip yeniden deneyin.'): string =>
+  `${what} bulunamadı. ${guidance}`;

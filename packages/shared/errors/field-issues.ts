@@ -1,0 +1,23 @@
+import { ZvError } from './zv-error.ts';
+
+/** What is wrong with one field of a form; `path` joins nested names by dots. */
+export interface FieldIssue {
+  path: string;
+  message: string;
+}
+
+const isFieldIssue = (value: unknown): value is FieldIssue =>
+  typeof value === 'object' &&
+  value !== null &&
+  'path' in value &&
+  typeof value.path === 'string' &&
+  'message' in value &&
+  typeof value.message === 'string';
+
+/** The field issues that a validation error brought along. */
+export function fieldIssuesOf(failure: unknown): FieldIssue[] {
+  if (!(failure instanceof ZvError) || failure.code !== 'DOGRULAMA') return [];
+  const { details } = failure;
+  if (typeof details !== 'object' || details === null || !('issues' in details)) return [];
+  return Array.isArray(details.issues) ? details.issues.filter(isFieldIssue) : [];
+}
