@@ -4,6 +4,7 @@ import { appDataDir, openMainWindow } from '#shell/shell.ts';
 import { registerCompanyService } from './companies/service.ts';
 import { openDatabase } from './db/connection.ts';
 import { initialStepSql } from './db/schema/initial-step.ts';
+import { registerPeriodService } from './periods/service.ts';
 import { Router } from './router/router.ts';
 import { serveRenderer } from './window/scheme.ts';
 
@@ -24,7 +25,7 @@ const router = new Router({
       permissions: [],
       allCompanies: true,
       companyIds: [],
-      modules: [],
+      modules: ['yonetim'],
       mustChangePassword: false,
       previousLoginAt: null,
     }),
@@ -36,6 +37,7 @@ const router = new Router({
   logger: { dir: '', info: console.info, warn: console.warn, error: console.error },
 });
 registerCompanyService(router);
+registerPeriodService(router);
 
 const { page } = await openMainWindow({
   browser: '/usr/bin/chromium',

@@ -2,6 +2,7 @@ import { registerCompanyService } from './companies/service.ts';
 import type { DatabaseHandle } from './db/connection.ts';
 import type { FileDialogs } from './files/dialogs.ts';
 import type { Logger } from './log/logger.ts';
+import { registerPeriodService } from './periods/service.ts';
 import type { Emit } from './router/context.ts';
 import type { Router } from './router/router.ts';
 import type { DataPaths } from './start/data-paths.ts';
@@ -33,6 +34,7 @@ export interface ServiceDeps extends FileDialogs {
 /** Binds every operation to its handler. The order is fixed: services add their jobs, scanners and reports in it. */
 export function registerServices(router: Router, _deps: ServiceDeps): void {
   registerCompanyService(router);
+  registerPeriodService(router);
 
   const missing = router.unhandledContracts();
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);

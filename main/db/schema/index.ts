@@ -1,3 +1,4 @@
 // Every table of the program: one line for each file, in alphabetical order.
 export * from './tables/companies.ts';
 export * from './tables/history.ts';
+export * from './tables/periods.ts';

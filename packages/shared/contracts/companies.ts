@@ -1,30 +1,129 @@
 import { z } from 'zod';
+import { BOOK_TYPE_CODES } from '../companies/book-types.ts';
+import {
+  COMPANY_STATUSES,
+  COMPANY_TYPE_CODES,
+  GROUP_ROLES,
+  SECTOR_SCALES,
+} from '../companies/company-types.ts';
+import { NACE_EDITIONS, NACE_SOURCES } from '../companies/nace.ts';
 import { defineProcedure } from './define.ts';
+import { currencySchema, idSchema, optionalText, recordMetaSchema } from './fields.ts';
 
-export const company = z.object({
+const optionalFormat = (most: number, format: RegExp, message: string) =>
+  optionalText(most).refine((text) => text === null || format.test(text), message);
+
+/** The fields of a company card as a user or a source fills them. */
+export const companyInputSchema = z.object({
+  code: z
+    .string()
+    .trim()
+    .min(1, 'Şirket kodunu yazın.')
+    .max(20, 'Şirket kodu en fazla 20 karakter olabilir.'),
+  name: z
+    .string()
+    .trim()
+    .min(1, 'Şirket unvanını yazın.')
+    .max(200, 'Şirket unvanı en fazla 200 karakter olabilir.'),
+  taxNo: optionalFormat(
+    11,
+    /^\d{10,11}$/,
+    'Vergi kimlik numarası 10, T.C. kimlik numarası 11 rakamdan oluşur.',
+  ),
+  naceCode: optionalFormat(8, /^\d{2}(\.\d{1,2}){0,2}$/, 'NACE kodunu 62.01.01 biçiminde yazın.'),
+  sectorScale: z
+    .enum(SECTOR_SCALES)
+    .nullish()
+    .transform((scale) => scale ?? null),
+  companyType: z.enum(COMPANY_TYPE_CODES, 'Şirket türünü seçin.'),
+  groupRole: z.enum(GROUP_ROLES, 'Grup içindeki rolü seçin.'),
+  defaultCurrency: currencySchema,
+  sortOrder: z.int('Sıra tam sayı olmalıdır.').min(0, 'Sıra sıfırdan küçük olamaz.'),
+  brandColor: optionalFormat(7, /^#[0-9a-f]{6}$/i, 'Rengi #1A2B3C biçiminde yazın.'),
+  bookType: z.enum(BOOK_TYPE_CODES, 'Defter türünü seçin.').optional(),
+  taxOffice: optionalText(100),
+  address: optionalText(500),
+  district: optionalText(100),
+  city: optionalText(100),
+  postalCode: optionalText(10),
+  phone: optionalText(40),
+  email: optionalFormat(200, z.regexes.email, 'E-posta adresini ad@ornek.com biçiminde yazın.'),
+  website: optionalText(200),
+  contactPerson: optionalText(100),
+  tradeRegistryNo: optionalText(40),
+  mersisNo: optionalFormat(16, /^\d{16}$/, 'MERSİS numarası 16 rakamdan oluşur.'),
+  note: optionalText(2000),
+});
+
+export const companySchema = z.object({
   id: z.string(),
   code: z.string(),
   name: z.string(),
-  version: z.int(),
-  status: z.enum(['aktif', 'kapali', 'arsiv']),
+  taxNo: z.string().nullable(),
+  naceCode: z.string().nullable(),
+  naceSource: z.enum(NACE_SOURCES).nullable(),
+  naceSourceDetail: z.string().nullable(),
+  naceSourceFileId: z.string().nullable(),
+  naceClassification: z.enum(NACE_EDITIONS).nullable(),
+  naceConfirmedAt: z.string().nullable(),
+  naceConfirmedBy: z.string().nullable(),
+  sectorScale: z.enum(SECTOR_SCALES).nullable(),
+  companyType: z.enum(COMPANY_TYPE_CODES),
+  groupRole: z.enum(GROUP_ROLES),
+  defaultCurrency: z.string(),
+  sortOrder: z.int(),
+  brandColor: z.string().nullable(),
+  bookType: z.enum(BOOK_TYPE_CODES),
+  taxOffice: z.string().nullable(),
+  address: z.string().nullable(),
+  district: z.string().nullable(),
+  city: z.string().nullable(),
+  postalCode: z.string().nullable(),
+  phone: z.string().nullable(),
+  email: z.string().nullable(),
+  website: z.string().nullable(),
+  contactPerson: z.string().nullable(),
+  tradeRegistryNo: z.string().nullable(),
+  mersisNo: z.string().nullable(),
+  ...recordMetaSchema.shape,
+  status: z.enum(COMPANY_STATUSES),
+  note: z.string().nullable(),
 });
+export type Company = z.output<typeof companySchema>;
+
+const COMPANY_CARD = 'Şirket kartı bir tanımdır; muhasebe tutarını değiştirmez.';
 
 export const companiesList = defineProcedure({
   name: 'companies.list',
   description: 'Kullanıcının erişebildiği şirketleri listeler. Hiçbir kaydı değiştirmez.',
   input: z.object({ includeArchived: z.boolean().default(false) }),
-  output: z.array(company),
+  output: z.array(companySchema),
   permission: 'read',
+});
+
+export const companiesGet = defineProcedure({
+  name: 'companies.get',
+  description: 'Bir şirketin kartını getirir. Hiçbir kaydı değiştirmez.',
+  input: z.object({ id: idSchema }),
+  output: companySchema,
+  permission: 'read',
+  companyId: ({ id }) => id,
 });
 
 export const companiesCreate = defineProcedure({
   name: 'companies.create',
   description: 'Yeni şirket kaydı açar. Aynı kodla ikinci şirket açılamaz.',
-  input: z.object({ code: z.string().trim().min(1).max(20), name: z.string().trim().min(1).max(200) }),
-  output: company,
+  input: companyInputSchema.partial({
+    companyType: true,
+    groupRole: true,
+    defaultCurrency: true,
+    sortOrder: true,
+  }),
+  output: companySchema,
   permission: 'create',
+  module: 'yonetim',
   audit: true,
-  periodExempt: 'Şirket kartı bir tanımdır; muhasebe tutarını değiştirmez.',
+  periodExempt: COMPANY_CARD,
 });
 
-export const companyContracts = [companiesList, companiesCreate] as const;
+export const companyContracts = [companiesList, companiesGet, companiesCreate] as const;

@@ -1,8 +1,7 @@
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import type { CompanyStatus, CompanyType, GroupRole, SectorScale } from '#shared/companies/company-types.ts';
 import { idColumn, recordColumns } from '../columns.ts';
 import { removableTable } from '../table.ts';
-
-export type CompanyStatus = 'aktif' | 'kapali' | 'arsiv';
 
 export const companies = removableTable(
   'companies',
@@ -10,7 +9,32 @@ export const companies = removableTable(
     id: idColumn(),
     code: text().notNull(),
     name: text().notNull(),
+    taxNo: text(),
+    naceCode: text(),
+    naceSource: text(),
+    naceSourceDetail: text(),
+    naceSourceFileId: text(),
+    naceClassification: text(),
+    naceConfirmedAt: text(),
+    naceConfirmedBy: text(),
+    sectorScale: text().$type<SectorScale>(),
+    companyType: text().$type<CompanyType>().notNull().default('AS'),
+    groupRole: text().$type<GroupRole>().notNull().default('bagimsiz'),
+    defaultCurrency: text().notNull().default('TRY'),
     sortOrder: integer().notNull().default(0),
+    brandColor: text(),
+    bookType: text().notNull().default('bilanco'),
+    taxOffice: text(),
+    address: text(),
+    district: text(),
+    city: text(),
+    postalCode: text(),
+    phone: text(),
+    email: text(),
+    website: text(),
+    contactPerson: text(),
+    tradeRegistryNo: text(),
+    mersisNo: text(),
     ...recordColumns<CompanyStatus>(),
   },
   (t) => [uniqueIndex('companies_code_uq').on(t.code), index('companies_status_idx').on(t.status)],

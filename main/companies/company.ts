@@ -1,0 +1,18 @@
+import { BOOK_TYPE_CODES } from '#shared/companies/book-types.ts';
+import { NACE_EDITIONS, NACE_SOURCES } from '#shared/companies/nace.ts';
+import type { Company } from '#shared/contracts/companies.ts';
+import type { CompanyRow } from '../db/stores/companies.ts';
+
+/** The member of a list that a stored text names, or none. */
+const memberOf = <T extends string>(list: readonly T[], stored: string | null): T | null =>
+  list.find((member) => member === stored) ?? null;
+
+/** The record served to callers: a value that an older program or an import left behind never reaches them. */
+export function toCompany(row: CompanyRow): Company {
+  return {
+    ...row,
+    bookType: memberOf(BOOK_TYPE_CODES, row.bookType) ?? 'bilanco',
+    naceSource: memberOf(NACE_SOURCES, row.naceSource),
+    naceClassification: memberOf(NACE_EDITIONS, row.naceClassification),
+  };
+}

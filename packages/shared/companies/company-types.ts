@@ -1,0 +1,60 @@
+/** Legal forms of a company. */
+export const COMPANY_TYPE_CODES = [
+  'AS',
+  'LTD',
+  'KOOP',
+  'KOLLEKTIF',
+  'KOMANDIT',
+  'ADI_ORTAKLIK',
+  'SAHIS',
+  'SERBEST_MESLEK',
+  'DERNEK',
+  'VAKIF',
+  'APARTMAN',
+  'DIGER',
+] as const;
+export type CompanyType = (typeof COMPANY_TYPE_CODES)[number];
+
+export const COMPANY_TYPE_LABELS: Readonly<Record<CompanyType, string>> = {
+  AS: 'Anonim şirket',
+  LTD: 'Limited şirket',
+  KOOP: 'Kooperatif',
+  KOLLEKTIF: 'Kollektif şirket',
+  KOMANDIT: 'Komandit şirket',
+  ADI_ORTAKLIK: 'Adi ortaklık',
+  SAHIS: 'Şahıs işletmesi',
+  SERBEST_MESLEK: 'Serbest meslek erbabı',
+  DERNEK: 'Dernek',
+  VAKIF: 'Vakıf',
+  APARTMAN: 'Apartman veya site yönetimi',
+  DIGER: 'Diğer',
+};
+
+export const GROUP_ROLES = ['ana', 'bagli', 'bagimsiz'] as const;
+export type GroupRole = (typeof GROUP_ROLES)[number];
+
+export const GROUP_ROLE_LABELS: Readonly<Record<GroupRole, string>> = {
+  ana: 'Ana şirket',
+  bagli: 'Bağlı şirket',
+  bagimsiz: 'Bağımsız şirket',
+};
+
+export const COMPANY_STATUSES = ['aktif', 'kapali', 'arsiv'] as const;
+export type CompanyStatus = (typeof COMPANY_STATUSES)[number];
+
+export const COMPANY_STATUS_LABELS: Readonly<Record<CompanyStatus, string>> = {
+  aktif: 'Etkin',
+  kapali: 'Kapalı',
+  arsiv: 'Arşivde',
+};
+
+/** The size class with whose sector figures a company is compared. */
+export const SECTOR_SCALES = ['tum', 'kucuk', 'orta', 'buyuk'] as const;
+export type SectorScale = (typeof SECTOR_SCALES)[number];
+
+export const SECTOR_SCALE_LABELS: Readonly<Record<SectorScale, string>> = {
+  tum: 'Tüm ölçekler',
+  kucuk: 'Küçük ölçek',
+  orta: 'Orta ölçek',
+  buyuk: 'Büyük ölçek',
+};

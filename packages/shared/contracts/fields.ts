@@ -1,0 +1,41 @@
+import { z } from 'zod';
+
+/** The id of a record. */
+export const idSchema = z.ulid();
+
+/** The version of a record as the caller last read it. */
+export const versionSchema = z.int().min(1);
+
+export const isoDateSchema = z.iso.date();
+
+/** A calendar month, year-month. */
+export const monthSchema = z.string().regex(/^\d{4}-(0[1-9]|1[0-2])$/, 'Ay YYYY-AA biçiminde olmalıdır.');
+
+export const yilSchema = z.int().min(1900).max(2200);
+
+export const currencySchema = z.string().regex(/^[A-Z]{3}$/, 'Para birimi üç harfli kod olmalıdır.');
+
+/** Why a record is closed, archived, reopened or removed. */
+export const reasonSchema = z
+  .string()
+  .trim()
+  .min(5, 'Gerekçe en az 5 karakter olmalıdır.')
+  .max(500, 'Gerekçe en fazla 500 karakter olabilir.');
+
+/** A text that may be left out; an empty one is none. */
+export const optionalText = (most: number) =>
+  z
+    .string()
+    .trim()
+    .max(most, `En fazla ${most} karakter yazılabilir.`)
+    .nullish()
+    .transform((text) => text || null);
+
+/** The record columns of a versioned record. */
+export const recordMetaSchema = z.object({
+  version: z.int(),
+  createdAt: z.string(),
+  createdBy: z.string().nullable(),
+  updatedAt: z.string(),
+  updatedBy: z.string().nullable(),
+});
