@@ -2,8 +2,9 @@ import type { Shell } from '#shell/types.ts';
 import type { DatabaseHandle } from './db/connection.ts';
 import { createFileDialogs } from './files/dialogs.ts';
 import type { Logger } from './log/logger.ts';
-import type { Emit, Sessions } from './router/context.ts';
+import type { Emit } from './router/context.ts';
 import { Router } from './router/router.ts';
+import { SessionManager } from './security/session-manager.ts';
 import { type AppInfo, registerServices, type ServiceDeps } from './services.ts';
 import type { DataPaths } from './start/data-paths.ts';
 
@@ -12,7 +13,6 @@ export interface CoreOptions {
   database: DatabaseHandle;
   paths: DataPaths;
   shell: Shell;
-  sessions: Sessions;
   logger: Logger;
   clock?: () => Date;
   emit?: Emit;
@@ -24,14 +24,16 @@ export interface CoreOptions {
 /** The running program without its window. */
 export interface Core {
   router: Router;
+  sessions: SessionManager;
   database: DatabaseHandle;
   deps: ServiceDeps;
   close(): void;
 }
 
 export function createCore(options: CoreOptions): Core {
-  const { database, paths, shell, sessions, logger, appVersion } = options;
+  const { database, paths, shell, logger, appVersion } = options;
   const { clock = () => new Date(), emit = () => {} } = options;
+  const sessions = new SessionManager({ clock, emit });
   const router = new Router({ database, sessions, logger, clock, emit });
   const app: AppInfo = {
     ...paths,
@@ -53,5 +55,5 @@ export function createCore(options: CoreOptions): Core {
     seedReferenceData: options.seedReferenceData ?? true,
   };
   registerServices(router, deps);
-  return { router, database, deps, close: () => database.close() };
+  return { router, sessions, database, deps, close: () => database.close() };
 }

@@ -6,6 +6,7 @@ import { openDatabase } from './db/connection.ts';
 import { initialStepSql } from './db/schema/initial-step.ts';
 import { registerPeriodService } from './periods/service.ts';
 import { Router } from './router/router.ts';
+import { SessionManager } from './security/session-manager.ts';
 import { serveRenderer } from './window/scheme.ts';
 
 const dataDir = join(appDataDir, 'Zevra', 'Veriler');
@@ -14,24 +15,22 @@ const database = openDatabase(join(dataDir, 'iskelet.sqlite'));
 if (!database.sqlite.prepare("SELECT 1 FROM sqlite_master WHERE name = 'companies'").get())
   database.sqlite.exec(initialStepSql());
 
+const sessions = new SessionManager();
+sessions.start({
+  id: 'iskelet',
+  username: 'iskelet',
+  displayName: 'İskelet',
+  role: 'sahip',
+  permissions: [],
+  allCompanies: true,
+  companyIds: [],
+  modules: ['yonetim'],
+  mustChangePassword: false,
+  previousLoginAt: null,
+});
 const router = new Router({
   database,
-  sessions: {
-    current: () => ({
-      id: 'iskelet',
-      username: 'iskelet',
-      displayName: 'İskelet',
-      role: 'sahip',
-      permissions: [],
-      allCompanies: true,
-      companyIds: [],
-      modules: ['yonetim'],
-      mustChangePassword: false,
-      previousLoginAt: null,
-    }),
-    isLocked: () => false,
-    identity: () => null,
-  },
+  sessions,
   clock: () => new Date(),
   emit: () => {},
   logger: { dir: '', info: console.info, warn: console.warn, error: console.error },

@@ -4,18 +4,11 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { DatabaseHandle, Db } from '../db/connection.ts';
 import type { RepoContext } from '../db/history/save.ts';
 import type { Logger } from '../log/logger.ts';
+import type { SessionManager } from '../security/session-manager.ts';
 import type { AfterCommitQueue, AfterCommitStep } from './after-commit.ts';
 
 /** Sends an event to the window. No answer comes back, and nobody relies on its arrival. */
 export type Emit = (event: string, payload: Record<string, unknown>) => void;
-
-/** What the router reads of the session. */
-export interface Sessions {
-  current(): SessionUser | null;
-  isLocked(): boolean;
-  /** Differs for every session started; null without one. */
-  identity(): unknown;
-}
 
 /** One audit row as a handler asks for it. What it leaves out, the router fills from the call. */
 export interface AuditRequest {
@@ -43,7 +36,7 @@ export interface HandlerContext {
   db: Db;
   user: SessionUser | null;
   scope: CompanyScope;
-  sessions: Sessions;
+  sessions: SessionManager;
   /** The call's one clock reading; every row that the call writes carries it. */
   now: string;
   nowDate: Date;
@@ -62,7 +55,7 @@ export interface HandlerContext {
 export interface ContextParts {
   handle: DatabaseHandle;
   user: SessionUser | null;
-  sessions: Sessions;
+  sessions: SessionManager;
   nowDate: Date;
   logger: Logger;
   auditRequests: AuditRequest[];

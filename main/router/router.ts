@@ -8,6 +8,7 @@ import type { CallContext, IpcResult } from '#shared/contracts/result.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { type DatabaseHandle, withTransaction } from '../db/connection.ts';
 import type { Logger } from '../log/logger.ts';
+import type { SessionManager } from '../security/session-manager.ts';
 import { AfterCommitQueue } from './after-commit.ts';
 import {
   type AuditRequest,
@@ -15,7 +16,6 @@ import {
   type Emit,
   type HandlerContext,
   holdsPermission,
-  type Sessions,
 } from './context.ts';
 import { mapError } from './map-error.ts';
 
@@ -48,7 +48,7 @@ interface Registration {
 
 export interface RouterOptions {
   database: DatabaseHandle;
-  sessions: Sessions;
+  sessions: SessionManager;
   logger: Logger;
   clock: () => Date;
   emit: Emit;

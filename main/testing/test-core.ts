@@ -55,7 +55,8 @@ export function testFolder(): string {
 /** The real router, services and schema over a database in memory, on a desktop that the test scripts. */
 export async function testCore(options: { now?: string } = {}) {
   let now = new Date(options.now ?? TEST_TIME);
-  let current: SessionUser | null = null;
+  /** A jump of the clock must not lock the session under a test. */
+  let signedInAt: Date | undefined;
   const folder = testFolder();
   const paths = computeDataPaths(folder);
   const shell = testShell({ appDataDir: folder, documentsDir: folder });
@@ -67,7 +68,6 @@ export async function testCore(options: { now?: string } = {}) {
     database: testDatabase(),
     paths,
     shell,
-    sessions: { current: () => current, isLocked: () => false, identity: () => current?.id ?? null },
     logger: { dir: paths.logDir, info: line('info'), warn: line('warn'), error: line('error') },
     clock: () => now,
     emit: (event, payload) => void events.push({ event, payload }),
@@ -80,7 +80,18 @@ export async function testCore(options: { now?: string } = {}) {
     name: Name,
     input: OperationInput<Name>,
   ): Promise<OperationOutput<Name>> {
-    current = user;
+    if (!user) core.sessions.end('cikis');
+    else if (core.sessions.current() !== user || signedInAt !== now) {
+      core.sessions.start(user);
+      signedInAt = now;
+    }
+    return request(name, input);
+  }
+
+  async function request<Name extends OperationName>(
+    name: Name,
+    input: OperationInput<Name>,
+  ): Promise<OperationOutput<Name>> {
     const result = await core.router.dispatch(name, input);
     if (!result.ok) throw ZvError.fromShape(result.error);
     return result.data as OperationOutput<Name>;
@@ -96,6 +107,8 @@ export async function testCore(options: { now?: string } = {}) {
     setNow(time: string) {
       now = new Date(time);
     },
+    /** Calls with the session as it stands. */
+    request,
     /** Calls without a session. */
     call: <Name extends OperationName>(name: Name, input: OperationInput<Name>) => callAs(null, name, input),
     /** A user with the role's usual rights and every module; `rights` replaces what a test needs otherwise. */

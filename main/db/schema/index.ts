@@ -2,3 +2,5 @@
 export * from './tables/companies.ts';
 export * from './tables/history.ts';
 export * from './tables/periods.ts';
+export * from './tables/sign-in.ts';
+export * from './tables/users.ts';

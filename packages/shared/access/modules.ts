@@ -1,3 +1,5 @@
+import { ADMIN_ROLES, type Role } from './roles.ts';
+
 /** The areas of the program that are switched on or off for each user. */
 export const MODULE_IDS = [
   'nakit',
@@ -24,3 +26,12 @@ export const MODULE_LABELS: Readonly<Record<ModuleId, string>> = {
   rapor: 'Raporlar',
   yonetim: 'Yönetim',
 };
+
+/** Off for everyone until switched on for a user: only some companies apply for incentives and supports. */
+export const OPTIONAL_MODULES: readonly ModuleId[] = ['tesvik'];
+
+/** Whether a module is on for a user of the role who has no switch of his own for it. */
+export function defaultModuleEnabled(moduleId: ModuleId, role: Role): boolean {
+  if (OPTIONAL_MODULES.includes(moduleId)) return false;
+  return moduleId !== 'yonetim' || ADMIN_ROLES.includes(role);
+}

@@ -12,6 +12,9 @@ export const ROLE_LABELS: Readonly<Record<Role, string>> = {
   izleyici: 'İzleyici',
 };
 
+/** Who may manage the menu and install tools. */
+export const ADMIN_ROLES: readonly Role[] = ['sahip', 'yonetici'];
+
 /** What a new user of a role is granted until someone changes it. */
 export const ROLE_DEFAULT_PERMISSIONS: Readonly<Record<Role, readonly Permission[]>> = {
   sahip: PERMISSIONS,

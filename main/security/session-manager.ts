@@ -1,0 +1,157 @@
+import { randomUUID } from 'node:crypto';
+import type { SessionUser } from '#shared/access/session-user.ts';
+import { IDLE_LOCK_DEFAULT_MINUTES } from '#shared/access/sign-in.ts';
+
+const MS_PER_MINUTE = 60_000;
+
+/** Why a session ended. */
+export type SessionEndReason =
+  'cikis' | 'kullanici_kapatildi' | 'kilit_hatasi' | 'geri_yukleme' | 'yetki_degisti' | 'oturum_dusuruldu';
+
+/** What the second step of a sign-in does to this computer's remembered device. */
+export type PendingSecondStep =
+  { kind: 'parola'; days: number | null } | { kind: 'hatirlanan'; tokenId: string };
+
+/** A sign-in that waits for its second factor. */
+export interface Challenge {
+  readonly id: string;
+  readonly userId: string;
+  readonly expiresAt: number;
+  pending?: PendingSecondStep;
+}
+
+interface Session {
+  readonly identity: string;
+  user: SessionUser;
+  locked: boolean;
+  lastActivity: number;
+}
+
+export interface SessionManagerOptions {
+  clock?: () => Date;
+  emit?: (event: 'session.locked' | 'session.ended', payload: Record<string, unknown>) => void;
+}
+
+/** The one session of the program: the person in front of its window. Nothing of it is stored. */
+export class SessionManager {
+  readonly #clock: () => Date;
+  readonly #emit: NonNullable<SessionManagerOptions['emit']>;
+  readonly #challenges = new Map<string, Challenge>();
+  #session: Session | null = null;
+  #idleLockMs = IDLE_LOCK_DEFAULT_MINUTES * MS_PER_MINUTE;
+  #idleTimer: NodeJS.Timeout | undefined;
+
+  constructor({ clock = () => new Date(), emit = () => {} }: SessionManagerOptions = {}) {
+    this.#clock = clock;
+    this.#emit = emit;
+  }
+
+  setIdleLockMinutes(minutes: number): void {
+    this.#idleLockMs = minutes * MS_PER_MINUTE;
+    this.#watchIdleTime();
+  }
+
+  start(user: SessionUser): void {
+    this.#session = { identity: randomUUID(), user, locked: false, lastActivity: this.#now() };
+    this.#watchIdleTime();
+  }
+
+  end(reason: SessionEndReason): void {
+    if (!this.#session) return;
+    this.#session = null;
+    clearTimeout(this.#idleTimer);
+    this.#emit('session.ended', { reason });
+  }
+
+  lock(): void {
+    if (!this.#session || this.#session.locked) return;
+    this.#session.locked = true;
+    clearTimeout(this.#idleTimer);
+    this.#emit('session.locked', {});
+  }
+
+  unlock(): void {
+    if (!this.#session) return;
+    this.#session.locked = false;
+    this.#session.lastActivity = this.#now();
+    this.#watchIdleTime();
+  }
+
+  /** Records activity; a locked session stays locked. */
+  touch(): void {
+    if (this.#session && !this.isLocked()) this.#session.lastActivity = this.#now();
+  }
+
+  isLocked(): boolean {
+    this.#lockWhenIdle();
+    return this.#session?.locked ?? false;
+  }
+
+  /** The signed-in user, also while the session is locked. */
+  current(): SessionUser | null {
+    return this.#session?.user ?? null;
+  }
+
+  /** Differs for every session started; null without one. */
+  identity(): string | null {
+    return this.#session?.identity ?? null;
+  }
+
+  refreshUser(user: SessionUser): void {
+    if (this.#session?.user.id === user.id) this.#session.user = user;
+  }
+
+  /** Ends the session when it belongs to this user; tells whether it did. */
+  revokeUser(userId: string, reason: SessionEndReason): boolean {
+    if (!this.isUserOnline(userId)) return false;
+    this.end(reason);
+    return true;
+  }
+
+  isUserOnline(userId: string): boolean {
+    return this.#session?.user.id === userId;
+  }
+
+  createChallenge(userId: string, lifetimeMs: number): Challenge {
+    const now = this.#now();
+    for (const { id, expiresAt } of this.#challenges.values())
+      if (expiresAt <= now) this.#challenges.delete(id);
+    const challenge: Challenge = { id: randomUUID(), userId, expiresAt: now + lifetimeMs };
+    this.#challenges.set(challenge.id, challenge);
+    return challenge;
+  }
+
+  /** The first challenge that is still open and fits. */
+  findChallenge(fits: (challenge: Challenge) => boolean): Challenge | undefined {
+    const now = this.#now();
+    return [...this.#challenges.values()].find((challenge) => challenge.expiresAt > now && fits(challenge));
+  }
+
+  dropChallenges(userId: string): void {
+    for (const challenge of this.#challenges.values())
+      if (challenge.userId === userId) this.#challenges.delete(challenge.id);
+  }
+
+  #now(): number {
+    return this.#clock().getTime();
+  }
+
+  #idleMsLeft(): number {
+    return this.#session
+      ? this.#session.lastActivity + this.#idleLockMs - this.#now()
+      : Number.POSITIVE_INFINITY;
+  }
+
+  /** Asked at every look at the lock as well: timers stand still while the computer sleeps. */
+  #lockWhenIdle(): void {
+    if (this.#idleMsLeft() <= 0) this.lock();
+  }
+
+  #watchIdleTime(): void {
+    clearTimeout(this.#idleTimer);
+    this.#lockWhenIdle();
+    if (!this.#session || this.#session.locked) return;
+    this.#idleTimer = setTimeout(() => this.#watchIdleTime(), Math.max(this.#idleMsLeft(), 1000));
+    this.#idleTimer.unref();
+  }
+}

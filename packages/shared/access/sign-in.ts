@@ -1,0 +1,35 @@
+/** Wrong passwords or codes in a row before the first wait; as many in a day raise the security alert. */
+export const LOGIN_MAX_FAILURES = 5;
+export const PASSWORD_MIN_LENGTH = 10;
+
+export const IDLE_LOCK_DEFAULT_MINUTES = 15;
+export const IDLE_LOCK_MIN_MINUTES = 1;
+export const IDLE_LOCK_MAX_MINUTES = 240;
+
+/** How long the second step of a sign-in waits for its code. */
+export const SECOND_FACTOR_TTL_MINUTES = 10;
+
+export const REMEMBER_REVOKE_REASON_LABELS = {
+  cikis: 'Kullanıcı bu bilgisayarda çıkış yaptı',
+  cihaz_unutuldu: 'Bu bilgisayar unutuldu',
+  yonetici: 'Yönetici hatırlama ayarını değiştirdi',
+  sure_doldu: 'Hatırlama süresi doldu',
+  kullanici_pasif: 'Kullanıcı kapatıldı',
+  parola_degisti: 'Parola değişti',
+} as const;
+
+export type RememberRevokeReason = keyof typeof REMEMBER_REVOKE_REASON_LABELS;
+
+export const REMEMBER_MAX_DAYS_LIMIT = 90;
+const REMEMBER_DAY_CHOICES = [7, 15, 30, 60, REMEMBER_MAX_DAYS_LIMIT];
+
+/** The periods that the sign-in screen offers while a computer may be remembered for at most so many days. */
+export function rememberDayOptions(maxDays: number): number[] {
+  const options = REMEMBER_DAY_CHOICES.filter((days) => days <= maxDays);
+  return options.length ? options : [maxDays];
+}
+
+/** "7, 15 veya 30" */
+export function rememberDayOptionsText(options: readonly number[]): string {
+  return new Intl.ListFormat('tr', { type: 'disjunction' }).format(options.map(String));
+}
