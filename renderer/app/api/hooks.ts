@@ -6,6 +6,7 @@ import {
   useQuery,
   useQueryClient,
 } from '@tanstack/react-query';
+import { useEffect, useEffectEvent } from 'react';
 import type { OperationInput, OperationName, OperationOutput } from '#shared/contracts/registry.ts';
 import { call } from './call.ts';
 
@@ -45,4 +46,10 @@ export function useApiMutation<Name extends OperationName>(
     },
     onError,
   });
+}
+
+/** Calls the handler for every event of that name while the calling element exists. */
+export function useZvEvent(event: string, handler: (payload: unknown) => void): void {
+  const onEvent = useEffectEvent(handler);
+  useEffect(() => window.zv.on(event, (payload) => onEvent(payload)), [event]);
 }

@@ -1,0 +1,59 @@
+import type { LucideIcon } from 'lucide-react';
+import type { FunctionComponent } from 'react';
+import type { ModuleId } from '#shared/access/modules.ts';
+import type { Permission } from '#shared/access/permissions.ts';
+
+export type SearchParams = Readonly<Record<string, unknown>>;
+
+/** Where a former address leads now, and what becomes of its search parameters. */
+export interface RedirectTarget {
+  to: string;
+  /** Parameters that the target gets unless the caller already had them. */
+  search?: SearchParams;
+  /** Parameter name, then its old value, then the parameters that replace it. */
+  mapSearch?: Readonly<Record<string, Readonly<Record<string, SearchParams>>>>;
+  /** Parameters that are dropped when their value has no mapping. */
+  dropUnmapped?: readonly string[];
+}
+
+/** One screen of a module, or the former address of one. */
+export interface RouteDefinition {
+  /** Absolute, in Turkish kebab case: "/musteri/cari-yaslandirma". */
+  path: string;
+  /** Shown in the menu, above the screen and in the search. */
+  title: string;
+  /** Menu group when it isn't the module's own. */
+  group?: string;
+  /** Menu section within the group. */
+  section?: string;
+  /** One sentence on what the screen does; the search finds it. */
+  description?: string;
+  icon?: LucideIcon;
+  /** Made with `lazyScreen`. */
+  component?: FunctionComponent;
+  /** Without it the menu entry is locked. The operations behind the screen check it again. */
+  permission?: Permission;
+  /** Reached from another screen or the search, not from the menu. */
+  hidden?: boolean;
+  /** Path of the menu entry after which this one stands. */
+  navAfter?: string;
+  redirect?: RedirectTarget;
+  devOnly?: boolean;
+}
+
+export type WindowModuleId = 'genel-bakis' | ModuleId;
+
+/** An area of the program with its screens. */
+export interface ModuleDefinition {
+  /** The same id switches the module on or off for a user. */
+  id: WindowModuleId;
+  title: string;
+  /** Menu group; the overview's group when absent. */
+  group?: string;
+  order: number;
+  icon: LucideIcon;
+  helpTopics: readonly string[];
+  /** Codes of its reports. */
+  reports: readonly string[];
+  routes: readonly RouteDefinition[];
+}

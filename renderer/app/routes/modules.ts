@@ -1,0 +1,7 @@
+import { yonetimModule } from '../../yonetim/module.ts';
+import type { ModuleDefinition } from './definitions.ts';
+
+/** Every module whose screens the window shows: one line each. */
+const definitions: readonly ModuleDefinition[] = [yonetimModule];
+
+export const MODULES: readonly ModuleDefinition[] = [...definitions].sort((a, b) => a.order - b.order);

@@ -1,0 +1,21 @@
+import { Settings } from 'lucide-react';
+import type { ModuleDefinition } from '../app/routes/definitions.ts';
+import { lazyScreen } from '../app/routes/lazy-screen.ts';
+
+export const yonetimModule: ModuleDefinition = {
+  id: 'yonetim',
+  title: 'Yönetim',
+  group: 'yonetim',
+  order: 10,
+  icon: Settings,
+  helpTopics: ['yonetim'],
+  reports: [],
+  routes: [
+    {
+      path: '/yonetim/sirketler',
+      title: 'Şirketler ve dönemler',
+      permission: 'read',
+      component: lazyScreen(() => import('./companies-screen.tsx'), 'CompaniesScreen'),
+    },
+  ],
+};
