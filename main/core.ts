@@ -39,7 +39,7 @@ export function createCore(options: CoreOptions): Core {
     ...paths,
     appName: 'Zevra',
     appVersion,
-    versions: { ...shell.versions, node: process.versions.node },
+    versions: { node: process.versions.node },
     platform: process.platform,
     development: options.development ?? false,
     startedAt: clock(),

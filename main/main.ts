@@ -1,6 +1,7 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
-import { appDataDir, openMainWindow } from '#shell/shell.ts';
+import { appDataDir } from '#shell/folders.ts';
+import { openMainWindow } from '#shell/shell.ts';
 import { registerCompanyService } from './companies/service.ts';
 import { openDatabase } from './db/connection.ts';
 import { initialStepSql } from './db/schema/initial-step.ts';
@@ -48,8 +49,7 @@ const { page } = await openMainWindow({
   show: Boolean(process.env.DISPLAY),
   developerTools: false,
   policy: {
-    serve: serveRenderer(join(import.meta.dirname, '..', 'dist', 'renderer')),
-    allowRequest: () => false,
+    answer: serveRenderer(join(import.meta.dirname, '..', 'dist', 'renderer')),
     allowNavigation: () => false,
     onNewWindow: () => {},
   },

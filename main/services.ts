@@ -11,7 +11,7 @@ import type { DataPaths } from './start/data-paths.ts';
 export interface AppInfo extends DataPaths {
   appName: string;
   appVersion: string;
-  versions: { shell: string; engine: string; node: string };
+  versions: { node: string };
   platform: NodeJS.Platform;
   /** Running from its sources. */
   development: boolean;

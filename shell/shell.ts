@@ -1,5 +1,5 @@
 import { mkdtempSync } from 'node:fs';
-import { homedir, tmpdir } from 'node:os';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import puppeteer from 'puppeteer-core';
 import type { MainWindowOptions } from './types.ts';
@@ -8,8 +8,6 @@ const PAGE_ORIGIN = 'https://app.zv.invalid';
 const toPageUrl = (url: string) => url.replace(/^zv:\/\/app/, PAGE_ORIGIN);
 const toProgramUrl = (url: string) =>
   url.startsWith(PAGE_ORIGIN) ? `zv://app${url.slice(PAGE_ORIGIN.length)}` : url;
-
-export const appDataDir = join(homedir(), '.config');
 
 export async function openMainWindow(options: MainWindowOptions & { browser: string }) {
   const browser = await puppeteer.launch({
@@ -30,12 +28,9 @@ export async function openMainWindow(options: MainWindowOptions & { browser: str
   await page.setRequestInterception(true);
   page.on('request', async (request) => {
     const url = toProgramUrl(request.url());
-    if (!url.startsWith('zv://app')) return void request.abort();
-    const { status, headers, body } = await options.policy.serve({
-      method: request.method(),
-      url,
-      headers: {},
-    });
+    const answer = await options.policy.answer({ method: request.method(), url, headers: {} });
+    if (!answer) return void request.abort();
+    const { status, headers, body } = answer;
     await request.respond({ status, headers, body: typeof body === 'string' ? body : Buffer.from(body) });
   });
   await page.exposeFunction('zvInvoke', (message: unknown) =>

@@ -10,7 +10,6 @@ export interface SchemeRequest {
   /** Address under the program's own scheme: "zv://app/index.html?x=1". */
   url: string;
   headers: Readonly<Record<string, string>>;
-  body?: Uint8Array;
 }
 
 export interface SchemeResponse {
@@ -21,10 +20,8 @@ export interface SchemeResponse {
 
 /** Decides what a page may reach and where it may go. Addresses are those the program knows: "zv://app/…". */
 export interface PagePolicy {
-  /** Serves an address of the program's own scheme. */
-  serve(request: SchemeRequest): Promise<SchemeResponse>;
-  /** false cancels a request of the page. */
-  allowRequest(url: string): boolean;
+  /** Answers every request of the page, its frames and its workers: the engine itself reaches no host. null cancels the request. */
+  answer(request: SchemeRequest): Promise<SchemeResponse | null>;
   /** false keeps the page where it is. */
   allowNavigation(url: string): boolean;
   /** A page's wish to open a new window. None is ever opened; the program may hand the address to the default browser. */
@@ -52,20 +49,21 @@ export interface MainWindowOptions {
 /** A page that the program watches and drives. */
 export interface ShellPage {
   readonly closed: boolean;
+  /** Brings the window forward, also when it is minimised. */
+  focus(): Promise<void>;
   /** Runs a script in the page (or in the frame whose address holds `frame`) and gives its value, awaited when it is a promise. */
   run<T = unknown>(script: string, frame?: string): Promise<T>;
   reload(): Promise<void>;
-  repaint(): Promise<void>;
+  /** The page as it is painted anew for this picture. */
   capturePng(): Promise<Uint8Array>;
   close(): Promise<void>;
   onClosed(listener: () => void): void;
 }
 
 export interface MainWindow extends ShellPage {
-  readonly minimized: boolean;
   readonly focused: boolean;
-  restore(): Promise<void>;
-  focus(): Promise<void>;
+  readonly menu: readonly Menu[];
+  setMenu(menus: readonly Menu[]): void;
   size(): Promise<Size>;
   contentSize(): Promise<Size>;
   setSize(size: Size): Promise<void>;
@@ -109,14 +107,19 @@ export interface BrowsingWindowOptions {
   onDownload(download: Download): void;
 }
 
-export interface MenuItem {
-  label?: string;
-  separator?: boolean;
-  /** "CmdOrCtrl+Shift+B" */
-  accelerator?: string;
-  click?(): void;
-  submenu?: MenuItem[];
+export interface Menu {
+  label: string;
+  items: readonly MenuItem[];
 }
+
+export type MenuItem =
+  | 'separator'
+  | {
+      label: string;
+      /** "CmdOrCtrl+Shift+B" */
+      accelerator?: string;
+      click(): void;
+    };
 
 export interface FileFilter {
   name: string;
@@ -160,29 +163,32 @@ export interface ShellImage extends Size {
   toJpeg(quality: number): Promise<Uint8Array>;
 }
 
+export interface ShellOptions {
+  /** The program's name as notifications and dialogs show it. */
+  name: string;
+  /** Holds what the windows keep between runs, the lock of the single instance and the sealed key. */
+  stateDir: string;
+}
+
 export interface Shell {
-  readonly versions: { shell: string; engine: string };
-  /** The user's folder for the data of programs. */
-  readonly appDataDir: string;
   readonly documentsDir: string;
   readonly dialogs: Dialogs;
   readonly secrets: SecretStore;
   /** false when another instance runs: it gets this start's arguments. */
   lockSingleInstance(onSecondStart: (args: string[]) => void): Promise<boolean>;
+  /** Starts the main window's engine while the program still opens its data. Only for the instance that holds the lock. */
+  warmUp(): void;
   openMainWindow(options: MainWindowOptions): Promise<MainWindow>;
   openIsolatedPage(options: IsolatedPageOptions): Promise<ShellPage>;
   openBrowsingWindow(options: BrowsingWindowOptions): Promise<ShellPage>;
-  setMenu(items: readonly MenuItem[]): void;
-  readonly menu: readonly MenuItem[];
-  notify(notice: { title: string; body: string; onClick?(): void }): void;
+  notify(notice: { title: string; body: string }): void;
   copyText(text: string): Promise<void>;
   openExternal(url: string): Promise<void>;
   /** Opens a file or folder with its program; fails with the system's text. */
   openPath(path: string): Promise<void>;
   hasProtocolHandler(scheme: string): Promise<boolean>;
+  /** Reads every picture format that the engine knows, WEBP among them; null for anything else. */
   decodeImage(bytes: Uint8Array): Promise<ShellImage | null>;
-  /** The operating system's own small picture of a file, fitting a square box. */
-  fileThumbnail(path: string, box: number): Promise<ShellImage | null>;
   /** Starts the program again with these arguments once this process has ended. */
   relaunch(options: { execPath: string; args: readonly string[] }): void;
   /** Ends what the shell started: windows, lock, helper processes. */

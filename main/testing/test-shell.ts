@@ -1,4 +1,4 @@
-import type { FileFilter, MenuItem, MessageBoxOptions, Shell, ShellImage } from '#shell/types.ts';
+import type { FileFilter, MessageBoxOptions, Shell, ShellImage } from '#shell/types.ts';
 
 /** What the tested code asked of the desktop, and what the desktop answers next. */
 export interface TestShell extends Shell {
@@ -11,7 +11,7 @@ export interface TestShell extends Shell {
   readonly asked: {
     files: { title: string; filters?: readonly FileFilter[]; defaultPath?: string }[];
     messages: MessageBoxOptions[];
-    notices: { title: string; body: string; onClick?(): void }[];
+    notices: { title: string; body: string }[];
     copied: string[];
     opened: string[];
     relaunches: { execPath: string; args: readonly string[] }[];
@@ -34,14 +34,12 @@ export function testShell(folders: { appDataDir: string; documentsDir: string })
   };
   const picks: string[][] = [];
   const buttons: number[] = [];
-  let menu: readonly MenuItem[] = [];
   const pick = (question: TestShell['asked']['files'][number]) => {
     asked.files.push(question);
     return picks.shift() ?? [];
   };
   const shell: TestShell = {
     ...folders,
-    versions: { shell: 'test', engine: 'test' },
     picks,
     buttons,
     secretsAvailable: true,
@@ -61,22 +59,16 @@ export function testShell(folders: { appDataDir: string; documentsDir: string })
       unseal: (blob) => Buffer.from(blob).reverse().toString(),
     },
     lockSingleInstance: async () => true,
+    warmUp() {},
     openMainWindow: notInTests('pencere'),
     openIsolatedPage: notInTests('pencere'),
     openBrowsingWindow: notInTests('pencere'),
-    setMenu(items) {
-      menu = items;
-    },
-    get menu() {
-      return menu;
-    },
     notify: (notice) => void asked.notices.push(notice),
     copyText: async (text) => void asked.copied.push(text),
     openExternal: async (url) => void asked.opened.push(url),
     openPath: async (path) => void asked.opened.push(path),
     hasProtocolHandler: async () => false,
     decodeImage: async (): Promise<ShellImage | null> => null,
-    fileThumbnail: async (): Promise<ShellImage | null> => null,
     relaunch: (options) => void asked.relaunches.push(options),
     close: async () => {},
   };

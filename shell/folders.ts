@@ -1,0 +1,47 @@
+import { execFileSync } from 'node:child_process';
+import { existsSync, readFileSync } from 'node:fs';
+import { homedir } from 'node:os';
+import { join } from 'node:path';
+
+function findAppDataDir(): string {
+  switch (process.platform) {
+    case 'win32':
+      return process.env.APPDATA || join(homedir(), 'AppData', 'Roaming');
+    case 'darwin':
+      return join(homedir(), 'Library', 'Application Support');
+    default:
+      return process.env.XDG_CONFIG_HOME || join(homedir(), '.config');
+  }
+}
+
+/** The user's folder for the data of programs. */
+export const appDataDir = findAppDataDir();
+
+const WINDOWS_FOLDERS = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Explorer\\User Shell Folders';
+
+/** Windows and Linux let the user move the folder, to a cloud drive for instance. */
+function movedDocumentsDir(): string | undefined {
+  if (process.platform === 'win32') {
+    const answer = execFileSync('reg', ['query', WINDOWS_FOLDERS, '/v', 'Personal'], {
+      encoding: 'utf8',
+      windowsHide: true,
+    });
+    return /REG_(?:EXPAND_)?SZ\s+(.+)/
+      .exec(answer)?.[1]
+      ?.trim()
+      .replace(/%([^%]+)%/g, (whole, name: string) => process.env[name] ?? whole);
+  }
+  const settings = readFileSync(join(appDataDir, 'user-dirs.dirs'), 'utf8');
+  return /^XDG_DOCUMENTS_DIR="(.+)"$/m.exec(settings)?.[1]?.replace(/^\$HOME/, homedir());
+}
+
+export function findDocumentsDir(): string {
+  const usual = join(homedir(), 'Documents');
+  if (process.platform === 'darwin') return usual;
+  try {
+    const moved = movedDocumentsDir();
+    return moved && existsSync(moved) ? moved : usual;
+  } catch {
+    return usual;
+  }
+}
