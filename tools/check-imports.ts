@@ -9,9 +9,19 @@ const MAY_IMPORT: Readonly<Record<string, readonly string[]>> = {
   shell: [],
   workers: ['packages/shared', 'engine'],
   main: ['packages/shared', 'engine', 'shell', 'workers'],
-  'renderer/kit': ['packages/shared'],
-  renderer: ['packages/shared', 'engine', 'renderer/kit'],
-  smoke: ['packages/shared', 'engine', 'shell', 'workers', 'main', 'renderer/kit', 'renderer'],
+  'renderer/app/api': ['packages/shared'],
+  'renderer/kit': ['packages/shared', 'renderer/app/api'],
+  renderer: ['packages/shared', 'engine', 'renderer/app/api', 'renderer/kit'],
+  smoke: [
+    'packages/shared',
+    'engine',
+    'shell',
+    'workers',
+    'main',
+    'renderer/app/api',
+    'renderer/kit',
+    'renderer',
+  ],
 };
 const ALIASES: Readonly<Record<string, string>> = {
   '#shared/': 'packages/shared/',

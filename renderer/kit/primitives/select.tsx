@@ -3,6 +3,7 @@ import { Select as SelectPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { classes } from '../classes.ts';
 import { fieldBox } from './field-box.ts';
+import { useFieldNote } from './field-note.ts';
 import { floatingPanel, listItem } from './floating.ts';
 
 export const Select = SelectPrimitive.Root;
@@ -28,6 +29,7 @@ export function SelectLabel({ className, ...props }: ComponentProps<typeof Selec
 type TriggerProps = ComponentProps<typeof SelectPrimitive.Trigger> & { size?: 'default' | 'sm' };
 
 export function SelectTrigger({ className, size = 'default', children, ...props }: TriggerProps) {
+  const note = useFieldNote(props.id);
   return (
     <SelectPrimitive.Trigger
       data-slot="select-trigger"
@@ -38,6 +40,7 @@ export function SelectTrigger({ className, size = 'default', children, ...props 
         size === 'sm' ? 'h-8 text-sm' : 'h-9',
         className,
       )}
+      {...note}
       {...props}
     >
       {children}
