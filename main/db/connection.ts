@@ -1,14 +1,13 @@
-import { DatabaseSync, type SQLInputValue, type StatementSync } from 'node:sqlite';
+import { DatabaseSync, type SQLInputValue, type SQLOutputValue, type StatementSync } from 'node:sqlite';
 import { BetterSQLiteSession } from 'drizzle-orm/better-sqlite3/session';
-import { BaseSQLiteDatabase, SQLiteSyncDialect } from 'drizzle-orm/sqlite-core';
+import { BaseSQLiteDatabase, SQLiteSyncDialect, type SQLiteTable } from 'drizzle-orm/sqlite-core';
+import type { RecordTable } from './history/record-table.ts';
+import { nameSqliteError } from './sqlite-error.ts';
 
 export interface RunResult {
   changes: number | bigint;
   lastInsertRowid: number | bigint;
 }
-
-/** The query builder through which stores read and write. */
-export type Db = BaseSQLiteDatabase<'sync', RunResult, Record<string, never>>;
 
 /** An opened SQLite file. Whoever opened it closes it. */
 export interface DatabaseHandle {
@@ -21,31 +20,12 @@ export interface DatabaseHandle {
 const BUSY_TIMEOUT_MS = 5000;
 const KEPT_STATEMENTS = 500;
 
-/** Gives the query builder its prepared statements; each SQL text is compiled once and kept. */
-class StatementCache {
-  readonly #sqlite: DatabaseSync;
-  readonly #kept = new Map<string, PreparedStatement>();
-
-  constructor(sqlite: DatabaseSync) {
-    this.#sqlite = sqlite;
-  }
-
-  prepare(sql: string): PreparedStatement {
-    const known = this.#kept.get(sql);
-    if (known) return known;
-    const statement = new PreparedStatement(this.#sqlite.prepare(sql));
-    const oldest = this.#kept.size >= KEPT_STATEMENTS && this.#kept.keys().next().value;
-    if (oldest) this.#kept.delete(oldest);
-    this.#kept.set(sql, statement);
-    return statement;
-  }
-}
-
-class PreparedStatement {
+/** A prepared statement whose failures carry SQLite's own code names. */
+export class PreparedStatement {
   readonly #statement: StatementSync;
   readonly #rowsAsArrays = {
-    get: (...params: SQLInputValue[]) => this.#as(true).get(...params),
-    all: (...params: SQLInputValue[]) => this.#as(true).all(...params),
+    get: (...params: SQLInputValue[]) => this.getValues(params),
+    all: (...params: SQLInputValue[]) => this.#do(() => this.#as(true).all(...params)),
   };
 
   constructor(statement: StatementSync) {
@@ -57,50 +37,110 @@ class PreparedStatement {
     return this.#statement;
   }
 
+  #do<T>(step: () => T): T {
+    try {
+      return step();
+    } catch (error) {
+      throw nameSqliteError(error);
+    }
+  }
+
   run(...params: SQLInputValue[]) {
-    return this.#statement.run(...params);
+    return this.#do(() => this.#statement.run(...params));
   }
   get(...params: SQLInputValue[]) {
-    return this.#as(false).get(...params);
+    return this.#do(() => this.#as(false).get(...params));
   }
   all(...params: SQLInputValue[]) {
-    return this.#as(false).all(...params);
+    return this.#do(() => this.#as(false).all(...params));
   }
+  /** The first row as the list of its values. */
+  getValues(params: SQLInputValue[]): SQLOutputValue[] | undefined {
+    // The statement's type knows only rows as objects.
+    return this.#do(() => this.#as(true).get(...params)) as SQLOutputValue[] | undefined;
+  }
+  /** The form in which the query builder reads rows. */
   raw() {
     return this.#rowsAsArrays;
   }
 }
 
+/** Compiles each SQL text once and keeps the newest statements. */
+class StatementCache {
+  readonly #sqlite: DatabaseSync;
+  readonly #kept = new Map<string, PreparedStatement>();
+
+  constructor(sqlite: DatabaseSync) {
+    this.#sqlite = sqlite;
+  }
+
+  prepare(sql: string): PreparedStatement {
+    const known = this.#kept.get(sql);
+    if (known) return known;
+    const statement = this.#compile(sql);
+    const oldest = this.#kept.size >= KEPT_STATEMENTS && this.#kept.keys().next().value;
+    if (oldest) this.#kept.delete(oldest);
+    this.#kept.set(sql, statement);
+    return statement;
+  }
+
+  #compile(sql: string): PreparedStatement {
+    try {
+      return new PreparedStatement(this.#sqlite.prepare(sql));
+    } catch (error) {
+      throw nameSqliteError(error);
+    }
+  }
+}
+
+const dialect = new SQLiteSyncDialect();
+
+/** The query builder through which stores read and write. */
+export class Db extends BaseSQLiteDatabase<'sync', RunResult, Record<string, never>> {
+  /** For statements that run too often to be built anew each time. */
+  readonly statements: StatementCache;
+  readonly recordTables = new Map<SQLiteTable, RecordTable>();
+
+  constructor(sqlite: DatabaseSync) {
+    const statements = new StatementCache(sqlite);
+    super('sync', dialect, new BetterSQLiteSession(statements, dialect, undefined), undefined);
+    this.statements = statements;
+  }
+}
+
 export function openDatabase(file = ':memory:', options: { readonly?: boolean } = {}): DatabaseHandle {
   const readOnly = options.readonly ?? false;
-  const sqlite = new DatabaseSync(file, { readOnly });
-  if (file !== ':memory:' && !readOnly)
-    sqlite.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;');
-  sqlite.exec(`PRAGMA foreign_keys = ON; PRAGMA busy_timeout = ${BUSY_TIMEOUT_MS};`);
-  const dialect = new SQLiteSyncDialect();
-  const session = new BetterSQLiteSession(new StatementCache(sqlite), dialect, undefined);
-  const db = new BaseSQLiteDatabase('sync', dialect, session, undefined) as Db;
-  return {
-    file,
-    sqlite,
-    db,
-    close() {
-      if (sqlite.isOpen) sqlite.close();
-    },
+  const sqlite = new DatabaseSync(file, {
+    open: false,
+    readOnly,
+    enableForeignKeyConstraints: true,
+    timeout: BUSY_TIMEOUT_MS,
+  });
+  const close = () => {
+    if (sqlite.isOpen) sqlite.close();
   };
+  try {
+    sqlite.open();
+    if (file !== ':memory:' && !readOnly)
+      sqlite.exec('PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;');
+  } catch (error) {
+    close();
+    throw nameSqliteError(error);
+  }
+  return { file, sqlite, db: new Db(sqlite), close };
 }
 
 /** Runs the step in one transaction, or within the one that is already open. The step must not wait. */
-export function withTransaction<T>(handle: DatabaseHandle, step: () => T): T {
+export function withTransaction<T>(handle: Pick<DatabaseHandle, 'sqlite'>, step: () => T): T {
   const { sqlite } = handle;
   if (sqlite.isTransaction) return step();
-  sqlite.exec('BEGIN IMMEDIATE');
   try {
+    sqlite.exec('BEGIN IMMEDIATE');
     const result = step();
     sqlite.exec('COMMIT');
     return result;
   } catch (error) {
     if (sqlite.isTransaction) sqlite.exec('ROLLBACK');
-    throw error;
+    throw nameSqliteError(error);
   }
 }

@@ -1,9 +1,11 @@
-import { and, eq, getTableName } from 'drizzle-orm';
 import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import type { Db } from '../connection.ts';
 import { newId } from '../ids.ts';
 import { recordHistory } from '../schema/index.ts';
+import { type Fields, type RecordTable, recordTable } from './record-table.ts';
+import { redactSensitive } from './sensitive.ts';
 
 /** Who writes, where, and at what time: every row of one operation carries the same time. */
 export interface RepoContext {
@@ -13,6 +15,14 @@ export interface RepoContext {
   now: string;
 }
 
+/** The write context of work that the program does by itself. */
+export const systemContext = (db: Db, now: string): RepoContext => ({
+  db,
+  userId: null,
+  username: 'sistem',
+  now,
+});
+
 /** Any table with the record columns. */
 export type VersionedTable = SQLiteTable & {
   id: SQLiteColumn;
@@ -20,58 +30,116 @@ export type VersionedTable = SQLiteTable & {
   $inferSelect: { id: string; version: number };
 };
 
+/** A table's columns are its row type; the reader of whole records knows only their names. */
+const rowOf = <T extends VersionedTable>(_table: T, fields: Fields) => fields as T['$inferSelect'];
+
 type Stamped = 'id' | 'version' | 'createdAt' | 'createdBy' | 'updatedAt' | 'updatedBy';
 type Values<T extends VersionedTable> = Omit<T['$inferInsert'], Stamped>;
-export type NewRecord<T extends VersionedTable> = Values<T> & { id?: undefined };
-export type ChangedRecord<T extends VersionedTable> = Partial<Values<T>> & { id: string; version: number };
+
+/** All values of a record, created when it has no id yet, or an id, the version that was read and what changes. */
+export type RecordValues<T extends VersionedTable> =
+  | (Values<T> & { id?: string | null; version?: number | null })
+  | (Partial<Values<T>> & { id: string; version: number });
+
+export interface SaveOptions {
+  /** The id of a new record; by default a fresh one. */
+  createId?: string;
+  /** By default "create" or "update". */
+  action?: string;
+  /** Fields that only the history row shows. */
+  historyExtra?: Fields;
+}
 
 /** Creates or changes a record, with its version checked and raised and its history row written. */
 export function saveWithHistory<T extends VersionedTable>(
   table: T,
-  row: NewRecord<T> | ChangedRecord<T>,
+  row: RecordValues<T>,
   repo: RepoContext,
   reason: string | null = null,
+  { createId = newId(), action, historyExtra }: SaveOptions = {},
 ): T['$inferSelect'] {
-  const { id, version, ...values } = row as Record<string, unknown>;
-  const stamp = { updatedAt: repo.now, updatedBy: repo.userId };
-  let saved: T['$inferSelect'] | undefined;
-  if (!id) {
-    const created = {
-      ...values,
-      ...stamp,
-      id: newId(),
-      version: 1,
-      createdAt: repo.now,
-      createdBy: repo.userId,
-    };
-    saved = repo.db
-      .insert(table as VersionedTable)
-      .values(created)
-      .returning()
-      .get();
-  } else {
-    const expected = Number(version);
-    saved = repo.db
-      .update(table as VersionedTable)
-      .set({ ...values, ...stamp, version: expected + 1 })
-      .where(and(eq(table.id, id), eq(table.version, expected)))
-      .returning()
-      .get();
-  }
-  if (!saved) throw new ZvError('SURUM_CAKISMASI');
-  repo.db
-    .insert(recordHistory)
-    .values({
-      id: newId(),
-      tableName: getTableName(table),
-      recordId: saved.id,
-      version: saved.version,
-      action: id ? 'update' : 'create',
-      payloadJson: JSON.stringify(saved),
-      changedBy: repo.userId,
-      changedAt: repo.now,
-      reason,
-    })
-    .run();
-  return saved;
+  const { id, version, createdAt, createdBy, updatedAt, updatedBy, ...values }: Fields = row;
+  const records = recordTable(repo.db, table);
+  const stamped = { ...values, updatedAt: repo.now, updatedBy: repo.userId };
+  const saved = id
+    ? updateRecord(records, String(id), version, stamped)
+    : records.insert({ ...stamped, id: createId, version: 1, createdAt: repo.now, createdBy: repo.userId });
+  insertHistory(repo, {
+    tableName: records.name,
+    recordId: saved.id,
+    version: saved.version,
+    action: action ?? (id ? 'update' : 'create'),
+    payloadJson: historyExtra
+      ? canonicalJson(redactSensitive({ ...saved, ...historyExtra }))
+      : records.historyJson(saved),
+    reason,
+  });
+  return rowOf(table, saved);
+}
+
+function updateRecord(records: RecordTable, id: string, version: unknown, values: Fields): Fields {
+  if (typeof version !== 'number')
+    throw new ZvError('DOGRULAMA', 'Güncelleme için kaydın sürüm bilgisi gereklidir.');
+  const saved = records.update(id, version, { ...values, version: version + 1 });
+  if (saved) return saved;
+  const current = records.find(id);
+  if (!current) throw new ZvError('BULUNAMADI', 'Güncellenmek istenen kayıt bulunamadı.');
+  throw versionConflict(records.name, id, version, current);
+}
+
+/** Appends one history row with the payload's secrets hidden. */
+export function writeHistory(
+  repo: RepoContext,
+  tableName: string,
+  recordId: string,
+  version: number,
+  action: string,
+  payload: unknown,
+  reason: string | null = null,
+): void {
+  const payloadJson = canonicalJson(redactSensitive(payload));
+  insertHistory(repo, { tableName, recordId, version, action, payloadJson, reason });
+}
+
+function insertHistory(repo: RepoContext, row: Fields): void {
+  recordTable(repo.db, recordHistory).insert({
+    ...row,
+    id: newId(),
+    changedBy: repo.userId,
+    changedAt: repo.now,
+  });
+}
+
+function versionConflict(
+  table: string,
+  id: unknown,
+  expectedVersion: unknown,
+  current?: Fields | null,
+): ZvError {
+  return new ZvError('SURUM_CAKISMASI', null, {
+    table,
+    id,
+    expectedVersion,
+    currentVersion: current?.version ?? null,
+    current: redactSensitive(current) ?? null,
+  });
+}
+
+/** For records that are created at their first save: `null` is the version of a record that nobody has saved yet. */
+export function assertExpectedVersion(
+  table: string,
+  current: { id: string; version: number } | null | undefined,
+  expected: number | null | undefined,
+): void {
+  if ((current?.version ?? null) !== expected) throw versionConflict(table, current?.id, expected, current);
+}
+
+/** The record of that id, or none. */
+export function findById<T extends VersionedTable>(
+  { db }: { db: Db },
+  table: T,
+  id: string,
+): T['$inferSelect'] | undefined {
+  const found = recordTable(db, table).find(id);
+  return found && rowOf(table, found);
 }

@@ -1,6 +1,9 @@
 // Every table of the program: one line for each file, in alphabetical order.
+export * from './tables/alerts.ts';
+export * from './tables/audit-log.ts';
 export * from './tables/companies.ts';
 export * from './tables/history.ts';
 export * from './tables/periods.ts';
+export * from './tables/settings.ts';
 export * from './tables/sign-in.ts';
 export * from './tables/users.ts';

@@ -1,0 +1,95 @@
+import type { SQLInputValue, SQLOutputValue } from 'node:sqlite';
+import { getTableColumns, getTableName } from 'drizzle-orm';
+import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
+import { normalize } from '#shared/wire/canonical-json.ts';
+import type { Db, PreparedStatement } from '../connection.ts';
+import { redactField, type Sensitivity, sensitivityOf } from './sensitive.ts';
+
+/** A record by its field names. */
+export type Fields = Record<string, unknown>;
+
+interface Field {
+  name: string;
+  column: SQLiteColumn;
+  sensitivity: Sensitivity;
+}
+
+/** The column's type has checked the value; it gives what SQLite takes. */
+const toSql = (column: SQLiteColumn, value: unknown) =>
+  (value === null ? null : column.mapToDriverValue(value)) as SQLInputValue;
+
+/** Writes whole records of one table without the query builder, which costs more than the write itself. */
+export class RecordTable {
+  readonly name: string;
+  readonly #db: Db;
+  readonly #fields: readonly Field[];
+  readonly #sortedFields: readonly Field[];
+  readonly #columns: string;
+  readonly #insert: PreparedStatement;
+
+  constructor(db: Db, table: SQLiteTable) {
+    this.#db = db;
+    this.name = getTableName(table);
+    this.#fields = Object.entries(getTableColumns(table)).map(([name, column]) => ({
+      name,
+      column,
+      sensitivity: sensitivityOf(name),
+    }));
+    this.#sortedFields = this.#fields.toSorted((a, b) => (a.name < b.name ? -1 : 1));
+    this.#columns = this.#fields.map(({ column }) => `"${column.name}"`).join(', ');
+    const places = this.#fields.map(() => '?').join(', ');
+    this.#insert = db.statements.prepare(`INSERT INTO "${this.name}" (${this.#columns}) VALUES (${places})`);
+  }
+
+  /** Inserts the record and gives it back with its defaults. */
+  insert(values: Fields): Fields {
+    const stored: Fields = {};
+    const params = this.#fields.map(({ name, column }) => {
+      const { [name]: value = column.default ?? null } = values;
+      stored[name] = value;
+      return toSql(column, value);
+    });
+    this.#insert.run(...params);
+    return stored;
+  }
+
+  /** Changes the given fields if the record still has the version; gives the whole record back. */
+  update(id: string, version: number, values: Fields): Fields | undefined {
+    const changed = this.#fields.filter(({ name }) => values[name] !== undefined);
+    const params = changed.map(({ name, column }) => toSql(column, values[name]));
+    const assignments = changed.map(({ column }) => `"${column.name}" = ?`).join(', ');
+    const sql = `UPDATE "${this.name}" SET ${assignments} WHERE "id" = ? AND "version" = ? RETURNING ${this.#columns}`;
+    return this.#read(this.#db.statements.prepare(sql).getValues([...params, id, version]));
+  }
+
+  find(id: string): Fields | undefined {
+    const sql = `SELECT ${this.#columns} FROM "${this.name}" WHERE "id" = ?`;
+    return this.#read(this.#db.statements.prepare(sql).getValues([id]));
+  }
+
+  /** What `canonicalJson(redactSensitive(record))` gives, with the fields judged and sorted beforehand. */
+  historyJson(record: Fields): string {
+    const payload: Fields = {};
+    for (const { name, sensitivity } of this.#sortedFields)
+      payload[name] = normalize(redactField(sensitivity, record[name]));
+    return JSON.stringify(payload);
+  }
+
+  #read(values: SQLOutputValue[] | undefined): Fields | undefined {
+    if (!values) return undefined;
+    return Object.fromEntries(
+      this.#fields.map(({ name, column }, index) => {
+        const value = values[index] ?? null;
+        return [name, value === null ? null : column.mapFromDriverValue(value)];
+      }),
+    );
+  }
+}
+
+export function recordTable(db: Db, table: SQLiteTable): RecordTable {
+  const known = db.recordTables.get(table);
+  if (known) return known;
+  const opened = new RecordTable(db, table);
+  db.recordTables.set(table, opened);
+  return opened;
+}

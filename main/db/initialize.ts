@@ -1,0 +1,35 @@
+import { type DatabaseHandle, openDatabase, withTransaction } from './connection.ts';
+import { systemContext } from './history/save.ts';
+import { nowIso } from './ids.ts';
+import { backupBeforeMigrations } from './migrations/copy-before.ts';
+import { bundledMigrations, runMigrations } from './migrations/run.ts';
+import { seedDefaults } from './seed.ts';
+
+export interface InitializeOptions {
+  clock?: () => Date;
+  /** Where the file is copied before its schema changes; without it there is no copy. */
+  backupDir?: string;
+  appVersion?: string;
+}
+
+/** Opens a data file and makes it ready: its schema up to date, its default rows there. */
+export function initializeDatabase(
+  file: string,
+  { clock = () => new Date(), backupDir, appVersion = 'surum' }: InitializeOptions = {},
+): { handle: DatabaseHandle; migrations: string[] } {
+  const handle = openDatabase(file);
+  try {
+    const beforeApply =
+      backupDir && file !== ':memory:'
+        ? () => backupBeforeMigrations(handle.sqlite, backupDir, appVersion, clock())
+        : undefined;
+    const migrations = runMigrations(handle.sqlite, bundledMigrations, () => nowIso(clock()), {
+      beforeApply,
+    });
+    withTransaction(handle, () => seedDefaults(systemContext(handle.db, nowIso())));
+    return { handle, migrations };
+  } catch (error) {
+    handle.close();
+    throw error;
+  }
+}

@@ -1,0 +1,115 @@
+import { createHash } from 'node:crypto';
+import type { DatabaseSync } from 'node:sqlite';
+import { withTransaction } from '../connection.ts';
+import { initialStepSql, STATEMENT_BREAKPOINT } from '../schema/initial-step.ts';
+import { catchUpStatements } from './unreleased.ts';
+
+export interface MigrationStep {
+  /** Steps are applied in the order of their names. */
+  name: string;
+  /** Statements that end with ";" and are parted by the breakpoint marker. */
+  sql: string;
+}
+
+export interface AppliedMigration {
+  name: string;
+  sha256: string;
+}
+
+/** "bilinmeyen": a newer version of the program wrote the file. */
+export type MigrationErrorKind = 'uygulanamadi' | 'bilinmeyen';
+
+export class MigrationError extends Error {
+  override readonly name = 'MigrationError';
+  readonly kind: MigrationErrorKind;
+  /** Only for the log. */
+  readonly detail: string | null;
+  readonly backupPath: string | null;
+
+  constructor(
+    message: string,
+    kind: MigrationErrorKind = 'uygulanamadi',
+    detail: string | null = null,
+    backupPath: string | null = null,
+  ) {
+    super(message);
+    this.kind = kind;
+    this.detail = detail;
+    this.backupPath = backupPath;
+  }
+}
+
+/** Every schema step of the program. */
+export const bundledMigrations: readonly MigrationStep[] = [{ name: '0001-ilk-sema', sql: initialStepSql() }];
+
+export const migrationChecksum = (sql: string) => createHash('sha256').update(sql).digest('hex');
+
+export function listAppliedMigrations(sqlite: DatabaseSync): AppliedMigration[] {
+  if (!sqlite.prepare("SELECT 1 FROM sqlite_master WHERE name = 'schema_steps'").get()) return [];
+  return sqlite
+    .prepare('SELECT name, sha256 FROM schema_steps ORDER BY rowid')
+    .all()
+    .map(({ name, sha256 }) => ({ name: String(name), sha256: String(sha256) }));
+}
+
+export const currentSchemaVersion = (sqlite: DatabaseSync): string | null =>
+  listAppliedMigrations(sqlite).at(-1)?.name ?? null;
+
+/**
+ * Applies what the file lacks, all of it or nothing, so that the copy taken before is what an older version opens.
+ * Gives the names of the applied steps.
+ */
+export function runMigrations(
+  sqlite: DatabaseSync,
+  steps: readonly MigrationStep[],
+  clock: () => string,
+  options: { beforeApply?: () => string } = {},
+): string[] {
+  const applied = new Map(listAppliedMigrations(sqlite).map(({ name, sha256 }) => [name, sha256]));
+  const unknown = [...applied.keys()].filter((name) => !steps.some((step) => step.name === name));
+  if (unknown.length)
+    throw new MigrationError(
+      'Veri dosyasını programın daha yeni bir sürümü yazmış. Programın güncel sürümünü kurup yeniden açın.',
+      'bilinmeyen',
+      `Bilinmeyen şema adımları: ${unknown.join(', ')}`,
+    );
+  const pending = steps
+    .filter(({ name, sql }) => applied.get(name) !== migrationChecksum(sql))
+    .toSorted((a, b) => (a.name < b.name ? -1 : 1));
+  if (!pending.length) return [];
+  // A new file holds nothing worth a copy.
+  const backupPath = applied.size ? options.beforeApply?.() : undefined;
+  try {
+    withTransaction({ sqlite }, () => {
+      sqlite.exec(
+        'CREATE TABLE IF NOT EXISTS schema_steps (name TEXT PRIMARY KEY, sha256 TEXT NOT NULL, applied_at TEXT NOT NULL)',
+      );
+      for (const step of pending) applyStep(sqlite, step, applied.has(step.name), clock());
+    });
+  } catch (error) {
+    throw new MigrationError(
+      'Veri dosyası programın bu sürümüne yükseltilemedi.',
+      'uygulanamadi',
+      String(error),
+      backupPath,
+    );
+  }
+  return pending.map(({ name }) => name);
+}
+
+function applyStep(
+  sqlite: DatabaseSync,
+  { name, sql }: MigrationStep,
+  isRecorded: boolean,
+  at: string,
+): void {
+  const statements = sql.split(STATEMENT_BREAKPOINT);
+  for (const statement of isRecorded ? catchUpStatements(sqlite, statements) : statements)
+    sqlite.exec(statement);
+  sqlite
+    .prepare(
+      `INSERT INTO schema_steps (name, sha256, applied_at) VALUES (?, ?, ?)
+       ON CONFLICT (name) DO UPDATE SET sha256 = excluded.sha256, applied_at = excluded.applied_at`,
+    )
+    .run(name, migrationChecksum(sql), at);
+}

@@ -1,0 +1,56 @@
+// Until the first release the whole schema is one step, written anew whenever a table changes. A data file that an
+// earlier build made is brought up to date here as long as nothing in it has to be rewritten.
+import type { DatabaseSync } from 'node:sqlite';
+
+const CREATED = /^CREATE (?:UNIQUE )?(TABLE|INDEX|TRIGGER) "(\w+)"/;
+
+/** What the file lacks of the wanted schema. Raises an error when a table would have to be rebuilt. */
+export function catchUpStatements(sqlite: DatabaseSync, wanted: readonly string[]): string[] {
+  const existing = new Map(
+    sqlite
+      .prepare("SELECT name, type, sql FROM sqlite_master WHERE sql IS NOT NULL AND name <> 'schema_steps'")
+      .all()
+      .map(({ name, type, sql }) => [String(name), { type: String(type), sql: String(sql) }]),
+  );
+  const statements: string[] = [];
+  for (const statement of wanted.map((text) => text.trim())) {
+    const [, type = '', name = ''] = CREATED.exec(statement) ?? [];
+    const current = existing.get(name);
+    existing.delete(name);
+    if (!current) statements.push(statement);
+    else if (`${current.sql};` === statement) continue;
+    else if (type === 'TABLE') statements.push(...missingColumns(name, current.sql, statement));
+    else statements.push(`DROP ${type} "${name}";`, statement);
+  }
+  for (const [name, { type }] of existing) {
+    if (type === 'table') throw new Error(`"${name}" tablosu artık yok.`);
+    statements.unshift(`DROP ${type} "${name}";`);
+  }
+  return statements;
+}
+
+function missingColumns(table: string, currentSql: string, wantedSql: string): string[] {
+  const current = partsOf(currentSql);
+  const wanted = partsOf(wantedSql);
+  const added = wanted.filter((part) => !current.includes(part));
+  const changed = [
+    ...current.filter((part) => !wanted.includes(part)),
+    ...added.filter((part) => !part.startsWith('"') || /PRIMARY KEY|NOT NULL(?!.* DEFAULT)/.test(part)),
+  ];
+  if (changed.length) throw new Error(`"${table}" tablosunun tanımı değişti: ${changed.join('; ')}`);
+  return added.map((column) => `ALTER TABLE "${table}" ADD COLUMN ${column};`);
+}
+
+/** The columns and constraints of a CREATE TABLE statement: its text split at the outer commas. */
+function partsOf(sql: string): string[] {
+  const body = sql.slice(sql.indexOf('(') + 1, sql.lastIndexOf(')'));
+  const parts = [''];
+  let depth = 0;
+  for (const [token] of body.matchAll(/'[^']*'|"[^"]*"|[^'"]/g)) {
+    if (token === '(') depth++;
+    if (token === ')') depth--;
+    if (token === ',' && depth === 0) parts.push('');
+    else parts[parts.length - 1] += token;
+  }
+  return parts.map((part) => part.trim());
+}

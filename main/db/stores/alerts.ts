@@ -1,0 +1,76 @@
+import { and, desc, eq, inArray, isNull, ne, or } from 'drizzle-orm';
+import type { Db } from '../connection.ts';
+import { findById, type RepoContext, saveWithHistory } from '../history/save.ts';
+import { type AlertSeverity, type AlertStatus, alerts, companies } from '../schema/index.ts';
+
+export type AlertRow = typeof alerts.$inferSelect;
+
+/** What an alert is about. One source has at most one alert that isn't closed. */
+export interface AlertSource {
+  kind: string;
+  entityTable?: string | null;
+  entityId?: string | null;
+}
+
+export interface NewAlert extends AlertSource {
+  severity: AlertSeverity;
+  title: string;
+  body?: string | null;
+  companyId?: string | null;
+  dueDate?: string | null;
+}
+
+const ofSource = ({ kind, entityTable, entityId }: AlertSource) =>
+  and(
+    eq(alerts.kind, kind),
+    entityTable ? eq(alerts.entityTable, entityTable) : isNull(alerts.entityTable),
+    entityId ? eq(alerts.entityId, entityId) : isNull(alerts.entityId),
+    ne(alerts.status, 'kapandi'),
+  );
+
+/** Opens an alert, unless its source has one already or its company is archived. */
+export function raiseAlert(repo: RepoContext, alert: NewAlert): AlertRow | null {
+  const { kind, severity, title, body, companyId, entityTable, entityId, dueDate } = alert;
+  if (companyId && findById(repo, companies, companyId)?.status === 'arsiv') return null;
+  if (findActiveAlert(repo.db, alert)) return null;
+  const row = { kind, severity, title, body, companyId, entityTable, entityId, dueDate };
+  return saveWithHistory(alerts, row, repo, 'Alarm taraması');
+}
+
+/** Closes the source's open alerts and tells how many there were. */
+export function resolveAlerts(repo: RepoContext, source: AlertSource, reason: string): number {
+  const open = repo.db.select().from(alerts).where(ofSource(source)).all();
+  for (const { id, version } of open) {
+    const closed = { id, version, status: 'kapandi', resolvedAt: repo.now } as const;
+    saveWithHistory(alerts, closed, repo, reason, { action: 'status' });
+  }
+  return open.length;
+}
+
+export const findActiveAlert = (db: Db, source: AlertSource): AlertRow | undefined =>
+  db.select().from(alerts).where(ofSource(source)).get();
+
+export interface AlertFilter {
+  statuses?: readonly AlertStatus[];
+  /** Alerts of these companies and those of none; absent: of every company. */
+  companyScope?: readonly string[];
+  limit?: number;
+}
+
+export function listAlerts(
+  db: Db,
+  { statuses = ['acik', 'okundu'], companyScope, limit = 100 }: AlertFilter = {},
+): AlertRow[] {
+  return db
+    .select()
+    .from(alerts)
+    .where(
+      and(
+        inArray(alerts.status, [...statuses]),
+        companyScope && or(isNull(alerts.companyId), inArray(alerts.companyId, [...companyScope])),
+      ),
+    )
+    .orderBy(desc(alerts.createdAt), desc(alerts.id))
+    .limit(limit)
+    .all();
+}
