@@ -6,9 +6,11 @@ import { companies } from '../db/schema/index.ts';
 import { getCompany, listCompanies } from '../db/stores/companies.ts';
 import type { HandlerContext } from '../router/context.ts';
 import type { Router } from '../router/router.ts';
+import { closedCompanyGuard } from './closed-company.ts';
 import { toCompany } from './company.ts';
 
 export function registerCompanyService(router: Router): void {
+  router.addMutationGuard(closedCompanyGuard);
   router.handle(companiesList, list);
   router.handle(companiesGet, get);
   router.handle(companiesCreate, create);

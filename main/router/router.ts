@@ -10,6 +10,7 @@ import { type DatabaseHandle, withTransaction } from '../db/connection.ts';
 import type { Logger } from '../log/logger.ts';
 import type { SessionManager } from '../security/session-manager.ts';
 import { AfterCommitQueue } from './after-commit.ts';
+import { companyOfCall, companyOfPeriod } from './call-targets.ts';
 import {
   type AuditRequest,
   createContext,
@@ -143,8 +144,8 @@ export class Router {
     const queue = new AfterCommitQueue(contract.name, logger);
     const nowDate = clock();
     const ctx = createContext({ handle, user, sessions, nowDate, logger, auditRequests, queue, emit });
-    const companyId = companyOfCall(contract, input);
-    if (user && companyId) ctx.assertCompanyAccess(companyId);
+    const named = [companyOfCall(contract, input), companyOfPeriod(contract, input, handle.db)];
+    if (user) for (const companyId of named) if (companyId) ctx.assertCompanyAccess(companyId);
 
     const prepared = await steps.prepare?.(input, ctx);
     const output = withTransaction(handle, () => {
@@ -171,10 +172,4 @@ function assertPermission({ permission }: ProcedureContract, user: SessionUser |
   throw new ZvError('YETKI_YOK', `Bu işlem için '${PERMISSION_LABELS[permission]}' yetkisi gerekir.`, {
     permission,
   });
-}
-
-function companyOfCall(contract: ProcedureContract, input: unknown): string | null {
-  if (contract.companyId) return contract.companyId(input) ?? null;
-  const { companyId } = input as { companyId?: unknown };
-  return typeof companyId === 'string' ? companyId : null;
 }

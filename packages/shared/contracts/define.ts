@@ -33,6 +33,8 @@ export interface ProcedureContract<
   auditFields?: readonly string[];
   /** The company the call concerns; by default the input's own `companyId`. */
   companyId?(input: z.output<Input>): string | null | undefined;
+  /** The fiscal period the call concerns, whose company must be open to the user; by default the input's own `periodId`. */
+  periodId?(input: z.output<Input>): string | null | undefined;
   allowWhenLocked?: boolean;
 }
 
