@@ -1,0 +1,44 @@
+import { Decimal as DecimalJs } from 'decimal.js';
+
+/** Exact arithmetic for amounts, rates and ratios: 34 digits, a tie goes away from zero. */
+export const Decimal = DecimalJs.clone({
+  precision: 34,
+  rounding: DecimalJs.ROUND_HALF_UP,
+  toExpNeg: -20,
+  toExpPos: 30,
+});
+export type Decimal = DecimalJs;
+export type DecimalInput = Decimal | bigint | number | string;
+
+/** The library alone would also read "0x10", "1_000" and "NaN". */
+const DECIMAL_LITERAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
+const RATIO_PLACES = 6;
+const MONEY_PLACES = 2;
+
+export const isDecimal = (value: unknown): value is Decimal => Decimal.isDecimal(value);
+
+/** The exact decimal of a value; a number counts as its shortest text, so 0.1 is exactly one tenth. */
+export function D(value: DecimalInput): Decimal {
+  if (isDecimal(value)) return value;
+  if (typeof value === 'bigint') return new Decimal(value.toString());
+  if (typeof value === 'number') {
+    if (!Number.isFinite(value)) throw new RangeError('Sonlu olmayan sayı Decimal yapılamaz.');
+    return new Decimal(value);
+  }
+  return new Decimal(DECIMAL_LITERAL.test(value) ? value : `"${value}"`);
+}
+
+export const ZERO = D(0);
+export const ONE = D(1);
+export const TWO = D(2);
+export const HUNDRED = D(100);
+
+export const toRatio = (value: DecimalInput): Decimal => D(value).toDecimalPlaces(RATIO_PLACES);
+export const toMoney = (value: Decimal): Decimal => value.toDecimalPlaces(MONEY_PLACES);
+
+/** The form in which a decimal is stored and crosses every boundary. */
+export function decimalText(value: Decimal): string;
+export function decimalText(value: Decimal | null): string | null;
+export function decimalText(value: Decimal | null): string | null {
+  return value ? value.toString() : null;
+}

@@ -1,0 +1,65 @@
+import { D, type Decimal, type DecimalInput } from './decimal.ts';
+import type { SourceRef } from './source-ref.ts';
+
+/** How sure a value is: exact, estimated, computed from the known parts only, or missing. */
+export const FIGURE_STATUSES = ['kesin', 'tahmini', 'kismi', 'eksik'] as const;
+export type FigureStatus = (typeof FIGURE_STATUSES)[number];
+
+export const FIGURE_UNITS = ['para', 'yuzde', 'kat', 'adet', 'puan', 'oran', 'gun', 'metin'] as const;
+export type FigureUnit = (typeof FIGURE_UNITS)[number];
+
+/** A computed value with its status and its sources. A missing value is none, never zero. */
+export interface Figure {
+  readonly value: Decimal | null;
+  readonly status: FigureStatus;
+  readonly sources: readonly SourceRef[];
+  readonly unit?: FigureUnit;
+  /** A sentence for the user: why the value is missing, or what it lacks. */
+  readonly note?: string;
+  /** Names of the missing inputs. */
+  readonly missing?: readonly string[];
+}
+
+interface FigureOptions {
+  status?: FigureStatus | undefined;
+  unit?: FigureUnit | undefined;
+  note?: string | undefined;
+  missing?: readonly string[] | undefined;
+}
+
+export function figure(
+  value: DecimalInput,
+  sources: readonly SourceRef[] = [],
+  { status = 'kesin', unit, note, missing }: FigureOptions = {},
+): Figure {
+  return {
+    value: D(value),
+    status,
+    sources,
+    ...(unit && { unit }),
+    ...(note && { note }),
+    ...(missing?.length && { missing }),
+  };
+}
+
+export const missing = (
+  note: string,
+  sources: readonly SourceRef[] = [],
+  names: readonly string[] = [],
+  unit?: FigureUnit,
+): Figure => ({ value: null, status: 'eksik', sources, note, missing: names, ...(unit && { unit }) });
+
+export const estimated = (
+  value: DecimalInput,
+  sources?: readonly SourceRef[],
+  note?: string,
+  unit?: FigureUnit,
+): Figure => figure(value, sources, { status: 'tahmini', note, unit });
+
+export const partial = (
+  value: DecimalInput,
+  sources: readonly SourceRef[],
+  names: readonly string[],
+  unit?: FigureUnit,
+  note = `Kısmi toplam: ${names.join(', ')} eksik.`,
+): Figure => figure(value, sources, { status: 'kismi', missing: names, unit, note });

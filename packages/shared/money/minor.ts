@@ -1,0 +1,29 @@
+// Money is stored as whole kuruş: an ordinary integer in fields that end in "Minor", a big integer in sums.
+import { D, Decimal, type DecimalInput } from './decimal.ts';
+
+const MONEY_PLACES = 2;
+
+const scaleOf = (decimals: number) => new Decimal(10).pow(decimals);
+
+export const toMinor = (value: DecimalInput, decimals = MONEY_PLACES): bigint =>
+  BigInt(D(value).times(scaleOf(decimals)).toFixed(0));
+
+export function fromMinor(minor: DecimalInput, decimals = MONEY_PLACES): Decimal {
+  const amount = D(minor);
+  if (!amount.isInteger()) throw new RangeError('Kuruş değeri tam sayı olmalıdır.');
+  return amount.dividedBy(scaleOf(decimals));
+}
+
+export const minorToDecimal = (minor: number | bigint): Decimal => fromMinor(minor);
+export const decimalToMinor = (value: Decimal): number => bigIntToMinor(toMinor(value));
+export const minorToBigInt = (minor: number): bigint => BigInt(minor);
+
+/** Refuses an amount that a number would no longer hold to the kuruş. */
+export function bigIntToMinor(minor: bigint): number {
+  const amount = Number(minor);
+  if (!Number.isSafeInteger(amount)) throw new RangeError('Tutar çok büyük.');
+  return amount;
+}
+
+export const sumMinor = (amounts: readonly (number | bigint | null | undefined)[]): bigint =>
+  amounts.reduce<bigint>((sum, amount) => sum + BigInt(amount ?? 0), 0n);

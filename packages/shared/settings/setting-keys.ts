@@ -1,0 +1,26 @@
+/** Keys of the settings table that several services share. */
+export const SETTING_KEYS = {
+  /** Product name, colour, footer and logo for reports and the window. */
+  brand: 'brand',
+  /** The program version with which the first owner was created. */
+  firstVersion: 'first.version',
+  menuConfig: 'menu.config',
+  /** The idle-lock minutes of the installation. */
+  session: 'session',
+  uiDefaults: 'ui.defaults',
+  userUi: (userId: string) => `ui.user.${userId}`,
+  jobLastRun: (jobId: string) => `job.last.${jobId}`,
+} as const;
+
+/** Keys of the long-lived services: backups, exchange rates, updates, notifications. */
+export const YONETIM_SETTING_KEYS = {
+  backup: 'backup',
+  fx: 'fx',
+  fxState: 'fx.state',
+  update: 'update',
+  updateState: 'update.state',
+  whatsNew: 'whatsnew',
+  notifications: 'notifications',
+  notificationsState: 'notifications.state',
+  totpStep: (userId: string) => `totp.step.${userId}`,
+} as const;

@@ -1,0 +1,31 @@
+const PLAIN_LETTERS: Readonly<Record<string, string>> = {
+  ç: 'c',
+  ğ: 'g',
+  ı: 'i',
+  ö: 'o',
+  ş: 's',
+  ü: 'u',
+  â: 'a',
+  î: 'i',
+  û: 'u',
+};
+
+/**
+ * Lower case with the Turkish letters as plain Latin ones. Each character gives exactly one, so a place
+ * found in the folded text is the same place in the given one.
+ */
+export const foldChars = (text: string): string =>
+  text
+    .replaceAll('İ', 'i')
+    .toLowerCase()
+    .replace(/[çğıöşüâîû]/g, (letter) => PLAIN_LETTERS[letter] ?? letter);
+
+/** Folds a text for searching; the searched text and the search term are folded alike. */
+export const normalizeForSearch = (text: string | null | undefined): string => foldChars(text ?? '');
+
+export const toTurkishUpper = (text: string): string => text.toLocaleUpperCase('tr');
+
+const turkishOrder = new Intl.Collator('tr');
+
+/** Turkish alphabetical order. */
+export const compareText = (a: string, b: string): number => turkishOrder.compare(a, b);

@@ -1,0 +1,52 @@
+import { D, type Decimal } from '../money/decimal.ts';
+
+/** What a spreadsheet or text cell says as a number; an empty cell has neither value nor error. */
+export interface NumberCell {
+  value: Decimal | null;
+  error?: string;
+}
+
+const CELL_PLACES = 6;
+const CURRENCY_MARKS = /[₺$€£]|TRY|TL/gi;
+const MARKS_OF_NOTHING = ['', '-', '–', '—'];
+
+const unreadable = (error: string): NumberCell => ({ value: null, error });
+
+export function parseNumberTR(cell: unknown): NumberCell {
+  if (cell === null || cell === undefined) return { value: null };
+  if (typeof cell === 'number') {
+    if (!Number.isFinite(cell)) return unreadable('Sayısal olmayan değer');
+    return { value: D(cell).toDecimalPlaces(CELL_PLACES) };
+  }
+  if (typeof cell !== 'string') return unreadable('Desteklenmeyen hücre türü');
+  if (MARKS_OF_NOTHING.includes(cell.trim())) return { value: null };
+
+  const { digits, negative } = withoutSigns(cell.replace(CURRENCY_MARKS, '').replace(/\s/g, ''));
+  if (!/^[\d.,]+$/.test(digits)) return unreadable(`Sayı olarak okunamadı: "${cell}"`);
+  const plain = plainNumber(digits);
+  if (plain === null) return unreadable(`Belirsiz sayı biçimi: "${cell}"`);
+  if (!/^(\d+\.?\d*|\.\d+)$/.test(plain)) return unreadable(`Sayı olarak okunamadı: "${cell}"`);
+  return { value: D(negative ? `-${plain}` : plain) };
+}
+
+/** Accounting programs mark a negative amount by parentheses, a dash in front or a minus behind. */
+function withoutSigns(text: string): { digits: string; negative: boolean } {
+  const inner = text.replace(/^\((.*)\)$/, '$1');
+  const digits = inner.replace(/^[-–—]/, '').replace(/-$/, '');
+  return { digits, negative: digits !== text };
+}
+
+/** The digits with a "." before the decimals; none when the separators can't be told apart. */
+function plainNumber(text: string): string | null {
+  const commas = text.split(',').length - 1;
+  const dots = text.split('.').length - 1;
+  if (commas && dots) {
+    return text.lastIndexOf(',') > text.lastIndexOf('.')
+      ? text.replaceAll('.', '').replace(',', '.')
+      : text.replaceAll(',', '');
+  }
+  if (commas) return text.replaceAll(',', commas > 1 ? '' : '.');
+  if (dots > 1) return /^\d*(\.\d{3})+$/.test(text) ? text.replaceAll('.', '') : null;
+  // "1.234" is a thousand; "0.125" can only be an eighth.
+  return /^\d{1,3}\.\d{3}$/.test(text) && !text.startsWith('0.') ? text.replace('.', '') : text;
+}

@@ -1,0 +1,25 @@
+import { D, type Decimal, type DecimalInput, HUNDRED } from '../money/decimal.ts';
+
+const TWO_PLACES = 2;
+
+/** "1234567" gives "1.234.567". */
+export const groupThousands = (digits: string): string => digits.replace(/\B(?=(\d{3})+$)/g, '.') || '0';
+
+/** The digits of a value without its sign; it counts as negative only when it doesn't print as zero. */
+export function formatDecimal(value: Decimal, decimals: number): { text: string; negative: boolean } {
+  const rounded = value.toDecimalPlaces(decimals);
+  const [whole = '', fraction] = rounded.abs().toFixed(decimals).split('.');
+  const text = groupThousands(whole) + (fraction ? `,${fraction}` : '');
+  return { text, negative: rounded.lessThan(0) };
+}
+
+export function formatNumberTR(value: DecimalInput, decimals: number): string {
+  const { text, negative } = formatDecimal(D(value), decimals);
+  return negative ? `-${text}` : text;
+}
+
+export const formatRatio = (value: DecimalInput): string => formatNumberTR(value, TWO_PLACES);
+
+/** 0.1234 gives "%12,3". */
+export const formatFraction = (fraction: DecimalInput, decimals = 1): string =>
+  `%${formatNumberTR(D(fraction).times(HUNDRED), decimals)}`;
