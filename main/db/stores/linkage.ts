@@ -1,0 +1,115 @@
+import { count, eq, getTableName, inArray } from 'drizzle-orm';
+import { getTableConfig, type SQLiteColumn, type SQLiteTable } from 'drizzle-orm/sqlite-core';
+import type { Db } from '../connection.ts';
+import {
+  alerts,
+  auditLog,
+  companies,
+  derivationQueue,
+  fiscalPeriods,
+  userCompanyScope,
+} from '../schema/index.ts';
+import { allTables } from '../schema/initial-step.ts';
+
+/** The name of a column that holds a company's id, whether or not a foreign key says so. */
+export const COMPANY_COLUMN_PATTERN = /(^|_)company_id$/;
+
+/** The trail of what happened: its rows stay when their company is gone. */
+export const COMPANY_TRAIL_TABLES: readonly SQLiteTable[] = [auditLog];
+
+/** Who may reach a company: removed with it. */
+export const COMPANY_SCOPE_TABLES: readonly SQLiteTable[] = [userCompanyScope];
+
+/** The program's own housekeeping: removed with the company or the period. */
+export const COMPANY_TECHNICAL_TABLES: readonly SQLiteTable[] = [alerts, derivationQueue];
+
+/** A column through which the rows of a table hang on a company or a period. */
+export interface LinkedColumn {
+  table: SQLiteTable;
+  column: SQLiteColumn;
+}
+
+/** How many rows of one table hang on a record. */
+export interface RecordCount {
+  table: string;
+  count: number;
+}
+
+const byColumnName = (a: SQLiteColumn, b: SQLiteColumn) => (a.name < b.name ? -1 : 1);
+
+const companyLinks: readonly LinkedColumn[] = allTables
+  .filter((table) => table !== companies)
+  .flatMap((table) =>
+    getTableConfig(table)
+      .columns.filter(({ name }) => COMPANY_COLUMN_PATTERN.test(name))
+      .sort(byColumnName)
+      .map((column) => ({ table, column })),
+  );
+
+const periodLinks: readonly LinkedColumn[] = allTables
+  .filter((table) => table !== fiscalPeriods)
+  .flatMap((table) => {
+    const { columns, foreignKeys } = getTableConfig(table);
+    const toPeriods = foreignKeys
+      .map((key) => key.reference())
+      .filter(({ foreignTable }) => foreignTable === fiscalPeriods);
+    return columns
+      .filter((column) => toPeriods.some((reference) => reference.columns.includes(column)))
+      .map((column) => ({ table, column }));
+  });
+
+export const companyLinkedColumns = () => companyLinks;
+export const periodLinkedColumns = () => periodLinks;
+
+/** What hangs on each company, the fullest table first; an empty list for one that may be removed. */
+export function countCompanyRecords(db: Db, ids: readonly string[]): Map<string, RecordCount[]> {
+  const leftOut = [...COMPANY_TRAIL_TABLES, ...COMPANY_SCOPE_TABLES, ...COMPANY_TECHNICAL_TABLES];
+  return countLinked(db, companyLinks, leftOut, ids);
+}
+
+/** What refers to each period, counted as for companies. */
+export function countPeriodReferences(db: Db, ids: readonly string[]): Map<string, RecordCount[]> {
+  return countLinked(db, periodLinks, COMPANY_TECHNICAL_TABLES, ids);
+}
+
+function countLinked(
+  db: Db,
+  links: readonly LinkedColumn[],
+  leftOut: readonly SQLiteTable[],
+  ids: readonly string[],
+): Map<string, RecordCount[]> {
+  const counts = new Map(ids.map((id): [string, RecordCount[]] => [id, []]));
+  if (!ids.length) return counts;
+  for (const { table, column } of links) {
+    if (leftOut.includes(table)) continue;
+    const name = getTableName(table);
+    for (const row of countsByOwner(db, table, column, ids)) {
+      const ofOwner = counts.get(String(row.owner)) ?? [];
+      const known = ofOwner.find((entry) => entry.table === name);
+      if (known) known.count += row.rows;
+      else ofOwner.push({ table: name, count: row.rows });
+    }
+  }
+  for (const ofOwner of counts.values())
+    ofOwner.sort((a, b) => b.count - a.count || (a.table < b.table ? -1 : 1));
+  return counts;
+}
+
+const countsByOwner = (db: Db, table: SQLiteTable, column: SQLiteColumn, ids: readonly string[]) =>
+  db
+    .select({ owner: column, rows: count() })
+    .from(table)
+    .where(inArray(column, [...ids]))
+    .groupBy(column)
+    .all();
+
+/** Deletes the rows of the given tables that hang on the record. */
+export function deleteLinkedRows(
+  db: Db,
+  links: readonly LinkedColumn[],
+  tables: readonly SQLiteTable[],
+  id: string,
+): void {
+  for (const { table, column } of links)
+    if (tables.includes(table)) db.delete(table).where(eq(column, id)).run();
+}
