@@ -130,12 +130,28 @@ export function openDatabase(file = ':memory:', options: { readonly?: boolean } 
   return { file, sqlite, db: new Db(sqlite), close };
 }
 
+const closedForWrites = new WeakMap<DatabaseSync, string>();
+
+/** From now on a write fails with SQLITE_READONLY, until `reopenForWrites`. The reason is told to users. */
+export function closeForWrites({ sqlite }: DatabaseHandle, reason: string): void {
+  sqlite.exec('PRAGMA query_only = ON');
+  closedForWrites.set(sqlite, reason);
+}
+
+export function reopenForWrites({ sqlite }: DatabaseHandle): void {
+  sqlite.exec('PRAGMA query_only = OFF');
+  closedForWrites.delete(sqlite);
+}
+
+export const writesClosedReason = ({ sqlite }: DatabaseHandle): string | null =>
+  closedForWrites.get(sqlite) ?? null;
+
 /** Runs the step in one transaction, or within the one that is already open. The step must not wait. */
 export function withTransaction<T>(handle: Pick<DatabaseHandle, 'sqlite'>, step: () => T): T {
   const { sqlite } = handle;
   if (sqlite.isTransaction) return step();
   try {
-    sqlite.exec('BEGIN IMMEDIATE');
+    sqlite.exec(closedForWrites.has(sqlite) ? 'BEGIN' : 'BEGIN IMMEDIATE');
     const result = step();
     sqlite.exec('COMMIT');
     return result;

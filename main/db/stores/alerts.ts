@@ -1,7 +1,8 @@
-import { and, desc, eq, inArray, isNull, ne, or } from 'drizzle-orm';
+import { and, desc, eq, isNull, ne } from 'drizzle-orm';
 import type { Db } from '../connection.ts';
 import { findById, type RepoContext, saveWithHistory } from '../history/save.ts';
 import { type AlertSeverity, type AlertStatus, alerts, companies } from '../schema/index.ts';
+import { inList, ofCompaniesOrNone } from './conditions.ts';
 
 export type AlertRow = typeof alerts.$inferSelect;
 
@@ -64,12 +65,7 @@ export function listAlerts(
   return db
     .select()
     .from(alerts)
-    .where(
-      and(
-        inArray(alerts.status, [...statuses]),
-        companyScope && or(isNull(alerts.companyId), inArray(alerts.companyId, [...companyScope])),
-      ),
-    )
+    .where(and(inList(alerts.status, statuses), ofCompaniesOrNone(alerts.companyId, companyScope)))
     .orderBy(desc(alerts.createdAt), desc(alerts.id))
     .limit(limit)
     .all();
