@@ -1,19 +1,90 @@
 import type { FunctionComponent } from 'react';
-import type { RouteDefinition, WindowModuleId } from './definitions.ts';
+import type { SessionUser } from '#shared/access/session-user.ts';
+import { isPlaceClosed, type MenuAvailability } from '../menu/availability.ts';
+import { activeNavPath, buildNavGroups, listMenuPlaces, type NavGroup } from '../menu/nav-groups.ts';
+import { navGroup, navSectionTitle, routePlacement, TOP_LEVEL_GROUP_ID } from '../menu/places.ts';
+import type { ModuleDefinition, RedirectTarget, RouteDefinition, WindowModuleId } from './definitions.ts';
 import { MODULES } from './modules.ts';
 
-/** A screen of the window with the module that it belongs to. */
+/** A route with its module and its place in the menu. */
 export interface RegisteredRoute extends RouteDefinition {
-  component: FunctionComponent;
   moduleId: WindowModuleId;
   moduleTitle: string;
+  navGroupId: string;
+  navSectionId?: string;
 }
 
-/** Every screen that can be opened, in menu order. */
-export const ROUTES: readonly RegisteredRoute[] = MODULES.flatMap((module) =>
-  module.routes.flatMap((route) =>
-    route.component && !route.redirect && !route.devOnly
-      ? [{ ...route, component: route.component, moduleId: module.id, moduleTitle: module.title }]
-      : [],
-  ),
+const registered = (module: ModuleDefinition, route: RouteDefinition): RegisteredRoute => {
+  const { group, section } = routePlacement(module, route);
+  return {
+    ...route,
+    moduleId: module.id,
+    moduleTitle: module.title,
+    navGroupId: group,
+    navSectionId: section,
+  };
+};
+
+const released = MODULES.flatMap((module) =>
+  module.routes.filter(({ devOnly }) => !devOnly).map((route) => registered(module, route)),
 );
+
+/** Every screen that can be opened, in menu order. */
+export const ROUTES = released.filter(
+  (route): route is RegisteredRoute & { component: FunctionComponent } =>
+    route.component !== undefined && !route.redirect,
+);
+
+/** Former addresses. */
+export const REDIRECT_ROUTES = released.filter(
+  (route): route is RegisteredRoute & { redirect: RedirectTarget } => route.redirect !== undefined,
+);
+
+export const findRoute = (path: string): RegisteredRoute | undefined =>
+  ROUTES.find((route) => route.path === path);
+
+export const isRouteClosed = (
+  { navGroupId, navSectionId, hidden }: RegisteredRoute,
+  menu: MenuAvailability,
+): boolean => isPlaceClosed({ group: navGroupId, section: navSectionId }, hidden, menu);
+
+export function activeNavItemPath(groups: readonly NavGroup[], path: string): string | null {
+  const route = findRoute(path);
+  return activeNavPath(
+    groups,
+    path,
+    route ? { groupId: route.navGroupId, section: route.navSectionId } : null,
+  );
+}
+
+export const buildNav = (user: SessionUser | null, menu: MenuAvailability): NavGroup[] =>
+  buildNavGroups(MODULES, { user, includeDevOnly: false, menu });
+
+export const menuPlaces = (user: SessionUser | null) =>
+  listMenuPlaces(MODULES, { user, includeDevOnly: false });
+
+/** Where a screen stands, as the line above its title tells it. */
+export interface ScreenTrail {
+  groupId: string;
+  groupTitle?: string;
+  sectionTitle?: string;
+  screenTitle: string;
+}
+
+export function routeTrail(path: string): ScreenTrail | undefined {
+  const route = findRoute(path);
+  if (!route) return undefined;
+  const { id, title, topLevel } = navGroup(route.navGroupId);
+  return {
+    groupId: id,
+    groupTitle: topLevel ? undefined : title,
+    sectionTitle: navSectionTitle(route.navGroupId, route.navSectionId) ?? undefined,
+    screenTitle: route.title,
+  };
+}
+
+/** The menu group to which an address without a screen seems to belong. */
+export function groupForUnknownPath(path: string): string | undefined {
+  const module = MODULES.find(({ id }) => id === path.split('/')[1]);
+  return module && routePlacement({ group: module.group ?? TOP_LEVEL_GROUP_ID }, {}).group;
+}
