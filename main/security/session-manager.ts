@@ -17,7 +17,7 @@ export interface Challenge {
   readonly id: string;
   readonly userId: string;
   readonly expiresAt: number;
-  pending?: PendingSecondStep;
+  readonly pending: PendingSecondStep;
 }
 
 interface Session {
@@ -112,11 +112,15 @@ export class SessionManager {
     return this.#session?.user.id === userId;
   }
 
-  createChallenge(userId: string, lifetimeMs: number): Challenge {
+  createChallenge(
+    userId: string,
+    lifetimeMs: number,
+    pending: PendingSecondStep = { kind: 'parola', days: null },
+  ): Challenge {
     const now = this.#now();
     for (const { id, expiresAt } of this.#challenges.values())
       if (expiresAt <= now) this.#challenges.delete(id);
-    const challenge: Challenge = { id: randomUUID(), userId, expiresAt: now + lifetimeMs };
+    const challenge: Challenge = { id: randomUUID(), userId, expiresAt: now + lifetimeMs, pending };
     this.#challenges.set(challenge.id, challenge);
     return challenge;
   }

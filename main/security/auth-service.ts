@@ -1,0 +1,305 @@
+import { PERMISSIONS } from '#shared/access/permissions.ts';
+import {
+  type AuthStatus,
+  authChangePassword,
+  authForgetDevice,
+  authHeartbeat,
+  authLock,
+  authLogin,
+  authLoginSettings,
+  authLogout,
+  authRememberTokens,
+  authSetupOwner,
+  authStatus,
+  authUnlock,
+  authUpdateLoginSettings,
+  type LoginResult,
+} from '#shared/contracts/auth.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { SETTING_KEYS } from '#shared/settings/setting-keys.ts';
+import { saveWithHistory } from '../db/history/save.ts';
+import { users } from '../db/schema/index.ts';
+import { listCompanies } from '../db/stores/companies.ts';
+import { putSetting } from '../db/stores/settings.ts';
+import { countActiveRememberTokens, listRememberTokens, recordLoginAttempt } from '../db/stores/sign-in.ts';
+import { replaceUserPermissions } from '../db/stores/user-access.ts';
+import {
+  countUsers,
+  getUser,
+  getUserByUsername,
+  listRecentLoginUsers,
+  type UserRow,
+  updateLoginState,
+} from '../db/stores/users.ts';
+import type { HandlerContext } from '../router/context.ts';
+import type { Router } from '../router/router.ts';
+import type { ServiceDeps } from '../services.ts';
+import type { KeyProtector } from './key-protector.ts';
+import { countFailure, failure, refuseWhileWaiting, type SignInFailure } from './lockout.ts';
+import {
+  burnPasswordCheck,
+  type CheckedPassword,
+  checkAgainst,
+  hashPassword,
+  type PasswordHashString,
+  proves,
+} from './passwords.ts';
+import {
+  rememberedState,
+  rememberTokenSummaries,
+  revokeDeviceToken,
+  revokeUserRememberTokens,
+} from './remember/device-token.ts';
+import {
+  acceptedRememberDays,
+  readLoginSettings,
+  rememberPolicy,
+  saveLoginSettings,
+} from './remember/login-settings.ts';
+import { completePasswordLogin, tryRememberedLogin } from './remember/remembered-sign-in.ts';
+import { buildSessionUser, idleLockMinutesOf, startSession } from './session-user.ts';
+import { auditSubject, completeSignIn, normalizeUsername, openSecondStep } from './sign-in.ts';
+
+const RECENT_USER_LIMIT = 5;
+const REMEMBER_LIST_LIMIT = 50;
+
+export const WRONG_CREDENTIALS = 'Kullanıcı adı veya parola hatalı.';
+const CLOSED_USER = 'Bu kullanıcı kapatılmış. Yeniden açılması için yöneticinize başvurun.';
+const SECOND_FACTOR_MESSAGE =
+  'Parola doğrulandı. Kimlik doğrulama uygulamanızdaki 6 haneli kodu veya kurtarma kodlarınızdan birini girin.';
+
+/** Passwords are hashed in the prepare steps, beside the main thread; the handlers only weigh the outcome. */
+export function registerAuthService(router: Router, { keyProtector: keys, app }: ServiceDeps): void {
+  router.handle(authStatus, (_input, ctx) => status(ctx, keys));
+  router.handle(authSetupOwner, (input, ctx, hash) => setupOwner(input, ctx, hash, app.appVersion), {
+    prepare: ({ password }) => hashPassword(password),
+  });
+  router.handle(authLogin, (input, ctx, checked) => login(input, ctx, keys, checked), {
+    prepare: checkTypedLogin,
+  });
+  router.handle(authUnlock, (_input, ctx, checked) => unlock(ctx, keys, checked), {
+    prepare: ({ password }, ctx) => checkOwnPassword(ctx, password),
+  });
+  router.handle(authLogout, (_input, ctx) => logout(ctx, keys));
+  router.handle(authLock, lock);
+  router.handle(authHeartbeat, heartbeat);
+  router.handle(authChangePassword, changePassword, {
+    prepare: async ({ currentPassword, newPassword }, ctx) => ({
+      current: await checkOwnPassword(ctx, currentPassword),
+      newHash: await hashPassword(newPassword),
+    }),
+  });
+  router.handle(authForgetDevice, (_input, ctx) => forgetDevice(ctx, keys));
+  router.handle(authRememberTokens, (_input, ctx) => {
+    const tokens = listRememberTokens(ctx.db, ctx.requireUser().id, REMEMBER_LIST_LIMIT);
+    return rememberTokenSummaries(ctx, keys, tokens);
+  });
+  router.handle(authLoginSettings, (_input, ctx) => loginSettingsView(ctx));
+  router.handle(authUpdateLoginSettings, (input, ctx) => {
+    saveLoginSettings(ctx, input);
+    return loginSettingsView(ctx);
+  });
+}
+
+function status(ctx: HandlerContext, keys: KeyProtector): AuthStatus {
+  const setupRequired = countUsers(ctx.db) === 0;
+  const settings = readLoginSettings(ctx.db);
+  const remembered = ctx.user || setupRequired ? null : tryRememberedLogin(ctx, keys, settings);
+  const user = ctx.user ?? (remembered?.kind === 'oturum' ? remembered.user : null);
+  const recentUsers =
+    user || !settings.showRecentUsers ? [] : listRecentLoginUsers(ctx.db, RECENT_USER_LIMIT);
+  const companyIds = user?.allCompanies ? undefined : user?.companyIds;
+  return {
+    setupRequired,
+    authenticated: user !== null,
+    locked: ctx.user !== null && ctx.sessions.isLocked(),
+    user,
+    // Archived ones count: whoever archived his last company must still reach the archive.
+    hasCompanies: user !== null && listCompanies(ctx.db, { includeArchived: true, companyIds }).length > 0,
+    idleLockMinutes: idleLockMinutesOf(ctx.db),
+    recentUsers,
+    lastUsername: recentUsers[0]?.username ?? null,
+    remembered: user && rememberedState(ctx, keys, user.id),
+    rememberPolicy: rememberPolicy(settings, keys),
+    secondFactor: remembered?.kind === 'ikinci_adim' ? remembered.secondFactor : null,
+  };
+}
+
+function setupOwner(
+  { username, displayName }: InputOf<typeof authSetupOwner>,
+  ctx: HandlerContext,
+  passwordHash: PasswordHashString,
+  version: string,
+) {
+  if (countUsers(ctx.db) > 0)
+    throw new ZvError('YETKI_YOK', 'İlk kurulum zaten tamamlanmış. Giriş ekranından oturum açın.');
+  const owner = saveWithHistory(
+    users,
+    {
+      username: normalizeUsername(username),
+      displayName,
+      role: 'sahip',
+      passwordHash,
+      passwordChangedAt: ctx.now,
+      mustChangePassword: false,
+      allCompanies: true,
+      lastLoginAt: ctx.now,
+    },
+    ctx.repo,
+    'İlk kurulum: sahip kullanıcı',
+  );
+  replaceUserPermissions(ctx.db, owner.id, PERMISSIONS);
+  putSetting(ctx.repo, SETTING_KEYS.firstVersion, { version, at: ctx.now }, { history: false });
+  recordLoginAttempt(ctx.db, { username: owner.username, at: ctx.now, ok: true, reason: 'ilk_kurulum' });
+  ctx.audit({
+    ...auditSubject(owner),
+    after: { username: owner.username, displayName, role: owner.role },
+    reason: 'İlk kurulum',
+  });
+  const user = buildSessionUser(ctx.db, owner, null);
+  startSession(ctx, user);
+  return { user };
+}
+
+/** Costs the same whether the user exists or not. */
+async function checkTypedLogin(
+  { username, password }: InputOf<typeof authLogin>,
+  ctx: HandlerContext,
+): Promise<CheckedPassword | null> {
+  const user = getUserByUsername(ctx.db, normalizeUsername(username));
+  if (user?.status === 'aktif') return checkAgainst(password, user.passwordHash);
+  await burnPasswordCheck(password);
+  return null;
+}
+
+async function checkOwnPassword(ctx: HandlerContext, password: string): Promise<CheckedPassword | null> {
+  const user = getUser(ctx.db, ctx.requireUser().id);
+  return user ? checkAgainst(password, user.passwordHash) : null;
+}
+
+function login(
+  input: InputOf<typeof authLogin>,
+  ctx: HandlerContext,
+  keys: KeyProtector,
+  checked: CheckedPassword | null,
+): LoginResult {
+  const days = acceptedRememberDays(ctx, keys, input.rememberDays);
+  const username = normalizeUsername(input.username);
+  const user = getUserByUsername(ctx.db, username);
+  if (user?.status !== 'aktif') return refuseUnknown(ctx, username, user);
+  const refused = checkPassword(ctx, user, checked, 'auth.login');
+  if (refused) return refused;
+  if (user.totpEnabled) return beginSecondFactor(ctx, user, days);
+  ctx.audit({ ...auditSubject(user), after: { yontem: 'parola', hatirlamaGun: days } });
+  const rememberedUntil = completePasswordLogin(ctx, keys, user, days);
+  return { status: 'ok', user: completeSignIn(ctx, user), rememberedUntil };
+}
+
+function refuseUnknown(ctx: HandlerContext, username: string, user: UserRow | undefined): SignInFailure {
+  const reason = user ? 'kapali' : 'kullanici_yok';
+  recordLoginAttempt(ctx.db, { username, at: ctx.now, ok: false, reason });
+  ctx.audit({ action: 'auth.login.hata', userId: user?.id ?? null, username, after: { reason } });
+  return failure(user ? CLOSED_USER : WRONG_CREDENTIALS);
+}
+
+/** Weighs a checked password under the wait and the counter; null lets the user in. */
+function checkPassword(
+  ctx: HandlerContext,
+  user: UserRow,
+  checked: CheckedPassword | null,
+  action: 'auth.login' | 'auth.unlock',
+): SignInFailure | null {
+  const waiting = refuseWhileWaiting(ctx, user, action);
+  if (waiting || proves(checked, user)) return waiting;
+  const counted = countFailure(ctx, user, { action, reason: 'parola' });
+  if ('wait' in counted) return counted.wait;
+  return failure(`${WRONG_CREDENTIALS} Kalan deneme hakkı: ${counted.triesLeft}.`);
+}
+
+function beginSecondFactor(ctx: HandlerContext, user: UserRow, days: number | null): LoginResult {
+  ctx.audit({ ...auditSubject(user), action: 'auth.login.ikinci_adim' });
+  const { id } = openSecondStep(ctx, user, { kind: 'parola', days });
+  return { status: 'ikinci_adim', challengeId: id, message: SECOND_FACTOR_MESSAGE };
+}
+
+function unlock(ctx: HandlerContext, keys: KeyProtector, checked: CheckedPassword | null): LoginResult {
+  const sessionUser = ctx.requireUser();
+  const user = getUser(ctx.db, sessionUser.id);
+  if (user?.status !== 'aktif') {
+    ctx.afterCommit(() => ctx.sessions.end('kullanici_kapatildi'));
+    return failure('Kullanıcı artık etkin değil. Oturum kapatıldı.');
+  }
+  const refused = checkPassword(ctx, user, checked, 'auth.unlock');
+  if (refused?.waitSeconds) {
+    // A remembered computer would sign the guesser in as soon as the session has ended.
+    revokeDeviceToken(ctx, keys, 'cihaz_unutuldu');
+    ctx.afterCommit(() => ctx.sessions.end('kilit_hatasi'));
+  }
+  if (refused) return refused;
+  updateLoginState(ctx.db, user.id, { failedLogins: 0, lockedUntil: null });
+  ctx.audit({ entityTable: 'users', entityId: user.id });
+  ctx.afterCommit(() => ctx.sessions.unlock());
+  return { status: 'ok', user: sessionUser, rememberedUntil: null };
+}
+
+function logout(ctx: HandlerContext, keys: KeyProtector) {
+  ctx.audit({ entityTable: 'users', entityId: ctx.requireUser().id });
+  revokeDeviceToken(ctx, keys, 'cikis');
+  ctx.afterCommit(() => ctx.sessions.end('cikis'));
+  return { ok: true } as const;
+}
+
+function lock(_input: unknown, ctx: HandlerContext) {
+  ctx.requireUser();
+  ctx.afterCommit(() => ctx.sessions.lock());
+  return { ok: true } as const;
+}
+
+function heartbeat(_input: unknown, ctx: HandlerContext) {
+  ctx.requireUser();
+  ctx.sessions.touch();
+  return { locked: ctx.sessions.isLocked() };
+}
+
+function changePassword(
+  _input: unknown,
+  ctx: HandlerContext,
+  { current, newHash }: { current: CheckedPassword | null; newHash: PasswordHashString },
+) {
+  const { id, previousLoginAt } = ctx.requireUser();
+  const user = getUser(ctx.db, id);
+  if (!user) throw new ZvError('OTURUM_YOK');
+  if (!proves(current, user)) {
+    const message = 'Mevcut parola hatalı.';
+    throw new ZvError('DOGRULAMA', message, { issues: [{ path: 'currentPassword', message }] });
+  }
+  const changed = saveWithHistory(
+    users,
+    {
+      id,
+      version: user.version,
+      passwordHash: newHash,
+      passwordChangedAt: ctx.now,
+      mustChangePassword: false,
+    },
+    ctx.repo,
+    'Parola değişikliği',
+  );
+  ctx.audit({ entityTable: 'users', entityId: id, after: { passwordChangedAt: ctx.now } });
+  revokeUserRememberTokens(ctx, id, 'parola_degisti');
+  const sessionUser = buildSessionUser(ctx.db, changed, previousLoginAt);
+  ctx.afterCommit(() => ctx.sessions.refreshUser(sessionUser));
+  return { user: sessionUser };
+}
+
+function forgetDevice(ctx: HandlerContext, keys: KeyProtector) {
+  const forgotten = revokeDeviceToken(ctx, keys, 'cihaz_unutuldu');
+  ctx.audit({ entityTable: 'users', entityId: ctx.requireUser().id, after: { forgotten } });
+  return { forgotten };
+}
+
+const loginSettingsView = (ctx: HandlerContext) => ({
+  ...readLoginSettings(ctx.db),
+  activeRememberTokens: countActiveRememberTokens(ctx.db, { now: ctx.now }),
+});

@@ -1,0 +1,64 @@
+import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
+import type { SecretStore } from '#shell/types.ts';
+
+/** Seals small secrets so that they open only on this computer. */
+export interface KeyProtector {
+  available(): boolean;
+  protect(secret: Uint8Array): Uint8Array;
+  unprotect(blob: Uint8Array): Uint8Array;
+}
+
+export class KeyProtectorUnavailableError extends Error {
+  /** The text is meant for the user. */
+  readonly kullaniciyaGosterilir = true;
+
+  constructor() {
+    super('İşletim sisteminin anahtar deposu kullanılamıyor.');
+  }
+}
+
+/** Seals with what the operating system keeps for the signed-in user. */
+export function createSafeStorageProtector(store: SecretStore): KeyProtector {
+  const available = () => {
+    try {
+      return store.available();
+    } catch {
+      return false;
+    }
+  };
+  const requireStore = () => {
+    if (!available()) throw new KeyProtectorUnavailableError();
+    return store;
+  };
+  return {
+    available,
+    protect: (secret) => requireStore().seal(Buffer.from(secret).toString('base64')),
+    unprotect: (blob) => Buffer.from(requireStore().unseal(blob), 'base64'),
+  };
+}
+
+/** AES-256-GCM. A sealed blob is nonce, tag and ciphertext. */
+export const AEAD = { algorithm: 'aes-256-gcm', keyBytes: 32, nonceBytes: 12, tagBytes: 16 } as const;
+
+/** Stands in where the system has no key store: what it seals opens only in the same run. */
+export function createMemoryKeyProtector(): KeyProtector {
+  const { algorithm, keyBytes, nonceBytes, tagBytes } = AEAD;
+  const key = randomBytes(keyBytes);
+  return {
+    available: () => true,
+    protect(secret) {
+      const nonce = randomBytes(nonceBytes);
+      const cipher = createCipheriv(algorithm, key, nonce, { authTagLength: tagBytes });
+      const sealed = Buffer.concat([cipher.update(secret), cipher.final()]);
+      return Buffer.concat([nonce, cipher.getAuthTag(), sealed]);
+    },
+    unprotect(blob) {
+      const textStart = nonceBytes + tagBytes;
+      const decipher = createDecipheriv(algorithm, key, blob.subarray(0, nonceBytes), {
+        authTagLength: tagBytes,
+      });
+      decipher.setAuthTag(blob.subarray(nonceBytes, textStart));
+      return Buffer.concat([decipher.update(blob.subarray(textStart)), decipher.final()]);
+    },
+  };
+}
