@@ -4,6 +4,7 @@ import { createFileDialogs } from './files/dialogs.ts';
 import type { Logger } from './log/logger.ts';
 import type { Emit } from './router/context.ts';
 import { Router } from './router/router.ts';
+import { createSafeStorageProtector } from './security/key-protector.ts';
 import { SessionManager } from './security/session-manager.ts';
 import { type AppInfo, registerServices, type ServiceDeps } from './services.ts';
 import type { DataPaths } from './start/data-paths.ts';
@@ -52,6 +53,7 @@ export function createCore(options: CoreOptions): Core {
     clock,
     emit,
     openPath: (path) => shell.openPath(path),
+    keyProtector: createSafeStorageProtector(shell.secrets),
     seedReferenceData: options.seedReferenceData ?? true,
   };
   registerServices(router, deps);

@@ -5,6 +5,8 @@ import type { Logger } from './log/logger.ts';
 import { registerPeriodService } from './periods/service.ts';
 import type { Emit } from './router/context.ts';
 import type { Router } from './router/router.ts';
+import { registerAuthService } from './security/auth-service.ts';
+import type { KeyProtector } from './security/key-protector.ts';
 import type { DataPaths } from './start/data-paths.ts';
 
 /** The program's identity and folders. */
@@ -27,12 +29,14 @@ export interface ServiceDeps extends FileDialogs {
   emit: Emit;
   /** Opens a file or folder with the system's own program. */
   openPath(path: string): Promise<void>;
+  keyProtector: KeyProtector;
   /** false leaves out the reference data that services seed at start-up. */
   seedReferenceData: boolean;
 }
 
 /** Binds every operation to its handler. The order is fixed: services add their jobs, scanners and reports in it. */
-export function registerServices(router: Router, _deps: ServiceDeps): void {
+export function registerServices(router: Router, deps: ServiceDeps): void {
+  registerAuthService(router, deps);
   registerCompanyService(router);
   registerPeriodService(router);
 

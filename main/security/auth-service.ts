@@ -39,11 +39,10 @@ import type { KeyProtector } from './key-protector.ts';
 import { countFailure, failure, refuseWhileWaiting, type SignInFailure } from './lockout.ts';
 import {
   burnPasswordCheck,
-  type CheckedPassword,
-  checkAgainst,
   hashPassword,
   type PasswordHashString,
-  proves,
+  type ProvenHash,
+  proveHash,
 } from './passwords.ts';
 import {
   rememberedState,
@@ -72,15 +71,27 @@ const SECOND_FACTOR_MESSAGE =
 /** Passwords are hashed in the prepare steps, beside the main thread; the handlers only weigh the outcome. */
 export function registerAuthService(router: Router, { keyProtector: keys, app }: ServiceDeps): void {
   router.handle(authStatus, (_input, ctx) => status(ctx, keys));
-  router.handle(authSetupOwner, (input, ctx, hash) => setupOwner(input, ctx, hash, app.appVersion), {
-    prepare: ({ password }) => hashPassword(password),
-  });
-  router.handle(authLogin, (input, ctx, checked) => login(input, ctx, keys, checked), {
-    prepare: checkTypedLogin,
-  });
-  router.handle(authUnlock, (_input, ctx, checked) => unlock(ctx, keys, checked), {
-    prepare: ({ password }, ctx) => checkOwnPassword(ctx, password),
-  });
+  router.handle<typeof authSetupOwner, PasswordHashString>(
+    authSetupOwner,
+    (input, ctx, hash) => setupOwner(input, ctx, hash, app.appVersion),
+    {
+      prepare: ({ password }) => hashPassword(password),
+    },
+  );
+  router.handle<typeof authLogin, ProvenHash>(
+    authLogin,
+    (input, ctx, proven) => login(input, ctx, keys, proven),
+    {
+      prepare: checkTypedLogin,
+    },
+  );
+  router.handle<typeof authUnlock, ProvenHash>(
+    authUnlock,
+    (_input, ctx, proven) => unlock(ctx, keys, proven),
+    {
+      prepare: ({ password }, ctx) => checkOwnPassword(ctx, password),
+    },
+  );
   router.handle(authLogout, (_input, ctx) => logout(ctx, keys));
   router.handle(authLock, lock);
   router.handle(authHeartbeat, heartbeat);
@@ -166,29 +177,29 @@ function setupOwner(
 async function checkTypedLogin(
   { username, password }: InputOf<typeof authLogin>,
   ctx: HandlerContext,
-): Promise<CheckedPassword | null> {
+): Promise<ProvenHash> {
   const user = getUserByUsername(ctx.db, normalizeUsername(username));
-  if (user?.status === 'aktif') return checkAgainst(password, user.passwordHash);
+  if (user?.status === 'aktif') return proveHash(password, user.passwordHash);
   await burnPasswordCheck(password);
   return null;
 }
 
-async function checkOwnPassword(ctx: HandlerContext, password: string): Promise<CheckedPassword | null> {
+async function checkOwnPassword(ctx: HandlerContext, password: string): Promise<ProvenHash> {
   const user = getUser(ctx.db, ctx.requireUser().id);
-  return user ? checkAgainst(password, user.passwordHash) : null;
+  return user ? proveHash(password, user.passwordHash) : null;
 }
 
 function login(
   input: InputOf<typeof authLogin>,
   ctx: HandlerContext,
   keys: KeyProtector,
-  checked: CheckedPassword | null,
+  proven: ProvenHash,
 ): LoginResult {
   const days = acceptedRememberDays(ctx, keys, input.rememberDays);
   const username = normalizeUsername(input.username);
   const user = getUserByUsername(ctx.db, username);
   if (user?.status !== 'aktif') return refuseUnknown(ctx, username, user);
-  const refused = checkPassword(ctx, user, checked, 'auth.login');
+  const refused = checkPassword(ctx, user, proven, 'auth.login');
   if (refused) return refused;
   if (user.totpEnabled) return beginSecondFactor(ctx, user, days);
   ctx.audit({ ...auditSubject(user), after: { yontem: 'parola', hatirlamaGun: days } });
@@ -203,15 +214,15 @@ function refuseUnknown(ctx: HandlerContext, username: string, user: UserRow | un
   return failure(user ? CLOSED_USER : WRONG_CREDENTIALS);
 }
 
-/** Weighs a checked password under the wait and the counter; null lets the user in. */
+/** Weighs a proven password under the wait and the counter; null lets the user in. */
 function checkPassword(
   ctx: HandlerContext,
   user: UserRow,
-  checked: CheckedPassword | null,
+  proven: ProvenHash,
   action: 'auth.login' | 'auth.unlock',
 ): SignInFailure | null {
   const waiting = refuseWhileWaiting(ctx, user, action);
-  if (waiting || proves(checked, user)) return waiting;
+  if (waiting || proven === user.passwordHash) return waiting;
   const counted = countFailure(ctx, user, { action, reason: 'parola' });
   if ('wait' in counted) return counted.wait;
   return failure(`${WRONG_CREDENTIALS} Kalan deneme hakkı: ${counted.triesLeft}.`);
@@ -223,14 +234,14 @@ function beginSecondFactor(ctx: HandlerContext, user: UserRow, days: number | nu
   return { status: 'ikinci_adim', challengeId: id, message: SECOND_FACTOR_MESSAGE };
 }
 
-function unlock(ctx: HandlerContext, keys: KeyProtector, checked: CheckedPassword | null): LoginResult {
+function unlock(ctx: HandlerContext, keys: KeyProtector, proven: ProvenHash): LoginResult {
   const sessionUser = ctx.requireUser();
   const user = getUser(ctx.db, sessionUser.id);
   if (user?.status !== 'aktif') {
     ctx.afterCommit(() => ctx.sessions.end('kullanici_kapatildi'));
     return failure('Kullanıcı artık etkin değil. Oturum kapatıldı.');
   }
-  const refused = checkPassword(ctx, user, checked, 'auth.unlock');
+  const refused = checkPassword(ctx, user, proven, 'auth.unlock');
   if (refused?.waitSeconds) {
     // A remembered computer would sign the guesser in as soon as the session has ended.
     revokeDeviceToken(ctx, keys, 'cihaz_unutuldu');
@@ -265,12 +276,12 @@ function heartbeat(_input: unknown, ctx: HandlerContext) {
 function changePassword(
   _input: unknown,
   ctx: HandlerContext,
-  { current, newHash }: { current: CheckedPassword | null; newHash: PasswordHashString },
+  { current, newHash }: { current: ProvenHash; newHash: PasswordHashString },
 ) {
   const { id, previousLoginAt } = ctx.requireUser();
   const user = getUser(ctx.db, id);
   if (!user) throw new ZvError('OTURUM_YOK');
-  if (!proves(current, user)) {
+  if (current !== user.passwordHash) {
     const message = 'Mevcut parola hatalı.';
     throw new ZvError('DOGRULAMA', message, { issues: [{ path: 'currentPassword', message }] });
   }

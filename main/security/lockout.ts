@@ -80,7 +80,5 @@ export function countFailure(
     action: `${action}.hata`,
     after: { ...after, failedLogins, lockedUntil },
   });
-  return minutes
-    ? { wait: failureWithWait(minutes * 60) }
-    : { triesLeft: LOGIN_MAX_FAILURES - failedLogins };
+  return minutes ? { wait: failureWithWait(minutes * 60) } : { triesLeft: LOGIN_MAX_FAILURES - failedLogins };
 }

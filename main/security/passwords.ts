@@ -41,22 +41,17 @@ export async function verifyPassword(password: string, stored: string): Promise<
   }
 }
 
-const DUMMY_HASH = ['scrypt', COST.N, COST.r, COST.p, 'AAAAAAAAAAAAAAAAAAAAAA==', `${'A'.repeat(43)}=`].join('$');
+const DUMMY_HASH = ['scrypt', COST.N, COST.r, COST.p, 'AAAAAAAAAAAAAAAAAAAAAA==', `${'A'.repeat(43)}=`].join(
+  '$',
+);
 
 /** Takes as long as a real check, so that the answer's time doesn't tell which user names exist. */
 export async function burnPasswordCheck(password: string): Promise<void> {
   await verifyPassword(password, DUMMY_HASH);
 }
 
-/** A password check made before the transaction. It speaks only of the hash that it was made against. */
-export interface CheckedPassword {
-  readonly hash: PasswordHashString;
-  readonly right: boolean;
-}
+/** The stored hash that a typed password fits, found before the transaction; null when it fits none. */
+export type ProvenHash = PasswordHashString | null;
 
-export async function checkAgainst(password: string, hash: PasswordHashString): Promise<CheckedPassword> {
-  return { hash, right: await verifyPassword(password, hash) };
-}
-
-export const proves = (checked: CheckedPassword | null, user: { passwordHash: string }): boolean =>
-  checked !== null && checked.right && checked.hash === user.passwordHash;
+export const proveHash = async (password: string, stored: PasswordHashString): Promise<ProvenHash> =>
+  (await verifyPassword(password, stored)) ? stored : null;

@@ -19,8 +19,7 @@ import type { HandlerContext } from '../router/context.ts';
 export function effectiveModules(role: Role, overrides: readonly ModuleOverride[]): ModuleId[] {
   const enabledOf = new Map(overrides.map(({ moduleId, enabled }) => [moduleId, enabled]));
   return MODULE_IDS.filter(
-    (id) =>
-      (role === 'sahip' && id === 'yonetim') || (enabledOf.get(id) ?? defaultModuleEnabled(id, role)),
+    (id) => (role === 'sahip' && id === 'yonetim') || (enabledOf.get(id) ?? defaultModuleEnabled(id, role)),
   );
 }
 

@@ -38,8 +38,5 @@ export function completeSignIn(
   return sessionUser;
 }
 
-export const openSecondStep = (
-  ctx: HandlerContext,
-  user: UserRow,
-  pending: PendingSecondStep,
-): Challenge => ctx.sessions.createChallenge(user.id, SECOND_FACTOR_TTL_MINUTES * 60_000, pending);
+export const openSecondStep = (ctx: HandlerContext, user: UserRow, pending: PendingSecondStep): Challenge =>
+  ctx.sessions.createChallenge(user.id, SECOND_FACTOR_TTL_MINUTES * 60_000, pending);

@@ -85,6 +85,13 @@ export function activeViewers(db: Db): Viewer[] {
     .all();
   return active.map(({ id, role }) => {
     const rows = granted.get(id) ?? [];
-    return { id, role, permissions: effectivePermissions(role, rows.map(({ permission }) => permission)) };
+    return {
+      id,
+      role,
+      permissions: effectivePermissions(
+        role,
+        rows.map(({ permission }) => permission),
+      ),
+    };
   });
 }
