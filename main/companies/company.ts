@@ -1,7 +1,9 @@
 import { BOOK_TYPE_CODES } from '#shared/companies/book-types.ts';
 import { NACE_EDITIONS, NACE_SOURCES } from '#shared/companies/nace.ts';
 import type { Company } from '#shared/contracts/companies.ts';
-import type { CompanyRow } from '../db/stores/companies.ts';
+import { sirketBulunamadi } from '#shared/errors/zv-error.ts';
+import type { Db } from '../db/connection.ts';
+import { type CompanyRow, getCompany } from '../db/stores/companies.ts';
 
 /** The member of a list that a stored text names, or none. */
 const memberOf = <T extends string>(list: readonly T[], stored: string | null): T | null =>
@@ -15,4 +17,10 @@ export function toCompany(row: CompanyRow): Company {
     naceSource: memberOf(NACE_SOURCES, row.naceSource),
     naceClassification: memberOf(NACE_EDITIONS, row.naceClassification),
   };
+}
+
+export function requireCompany(db: Db, id: string): CompanyRow {
+  const company = getCompany(db, id);
+  if (!company) throw sirketBulunamadi();
+  return company;
 }

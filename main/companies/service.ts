@@ -1,35 +1,127 @@
-import { companiesCreate, companiesGet, companiesList } from '#shared/contracts/companies.ts';
+import type { CompanyStatus } from '#shared/companies/company-types.ts';
+import {
+  companiesArchive,
+  companiesCreate,
+  companiesGet,
+  companiesList,
+  companiesRestore,
+  companiesSetStatus,
+  companiesUpdate,
+} from '#shared/contracts/companies.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { toTurkishUpper } from '#shared/text/folding.ts';
 import { saveWithHistory } from '../db/history/save.ts';
 import { companies } from '../db/schema/index.ts';
-import { getCompany, listCompanies } from '../db/stores/companies.ts';
+import { type CompanyRow, listCompanies } from '../db/stores/companies.ts';
+import { getUserCompanyIds, replaceUserCompanyScope } from '../db/stores/user-access.ts';
 import type { HandlerContext } from '../router/context.ts';
+import { auditRecord, changeStatus, type StatusChange } from '../router/guards.ts';
 import type { Router } from '../router/router.ts';
+import { assertBookTypeAllowed, assertCodeAvailable } from './card-rules.ts';
 import { closedCompanyGuard } from './closed-company.ts';
-import { toCompany } from './company.ts';
+import { requireCompany, toCompany } from './company.ts';
 
 export function registerCompanyService(router: Router): void {
   router.addMutationGuard(closedCompanyGuard);
   router.handle(companiesList, list);
-  router.handle(companiesGet, get);
+  router.handle(companiesGet, ({ id }, ctx) => toCompany(requireCompany(ctx.db, id)));
   router.handle(companiesCreate, create);
+  router.handle(companiesUpdate, update);
+  router.handle(companiesSetStatus, setStatus);
+  router.handle(companiesArchive, archive);
+  router.handle(companiesRestore, restore);
 }
 
 function list({ includeArchived }: InputOf<typeof companiesList>, ctx: HandlerContext) {
-  const { allCompanies, companyIds } = ctx.requireUser();
-  return listCompanies(ctx.db, { includeArchived, companyIds: allCompanies ? undefined : companyIds }).map(
-    toCompany,
-  );
+  const companyIds = ctx.scope.all ? undefined : [...ctx.scope.ids];
+  return listCompanies(ctx.db, { includeArchived, companyIds }).map(toCompany);
 }
 
-function get({ id }: InputOf<typeof companiesGet>, ctx: HandlerContext) {
-  const row = getCompany(ctx.db, id);
-  if (!row) throw new ZvError('BULUNAMADI');
-  return toCompany(row);
+function create({ naceOnerisi, ...card }: InputOf<typeof companiesCreate>, ctx: HandlerContext) {
+  const code = toTurkishUpper(card.code);
+  assertCodeAvailable(ctx, code);
+  const { bookType = 'bilanco' } = card;
+  assertBookTypeAllowed(card.companyType, bookType);
+  if (naceOnerisi && !card.naceCode)
+    throw fieldError(
+      'naceCode',
+      'NACE kaynağı belirtildi ama NACE kodu boş; kodu yazın ya da kaynağı kaldırın.',
+      { issue: 'NACE kodunu yazın.' },
+    );
+  const provenance = naceOnerisi && {
+    naceSource: naceOnerisi.source,
+    naceSourceDetail: naceOnerisi.detail,
+    naceClassification: naceOnerisi.classification,
+    naceConfirmedAt: ctx.now,
+    naceConfirmedBy: ctx.requireUser().id,
+  };
+  const company = saveWithHistory(companies, { ...card, code, bookType, ...provenance }, ctx.repo);
+  openToCreator(ctx, company.id);
+  auditRecord(ctx, { table: 'companies', id: company.id, companyId: company.id, after: company });
+  return toCompany(company);
 }
 
-function create(input: InputOf<typeof companiesCreate>, ctx: HandlerContext) {
-  const row = { ...input, code: input.code.toLocaleUpperCase('tr') };
-  return toCompany(saveWithHistory(companies, row, ctx.repo));
+/** A user who reaches only some companies reaches the one that he opens, at once. */
+function openToCreator(ctx: HandlerContext, companyId: string): void {
+  const user = ctx.requireUser();
+  if (user.allCompanies) return;
+  replaceUserCompanyScope(ctx.db, user.id, [...getUserCompanyIds(ctx.db, user.id), companyId]);
+  const refreshed = { ...user, companyIds: [...user.companyIds, companyId] };
+  ctx.afterCommit(() => ctx.sessions.refreshUser(refreshed));
+}
+
+/** A code that somebody typed has no source and no confirmation. */
+const TYPED_NACE_CODE = {
+  naceSource: null,
+  naceSourceDetail: null,
+  naceSourceFileId: null,
+  naceClassification: null,
+  naceConfirmedAt: null,
+  naceConfirmedBy: null,
+};
+
+function update({ bookTypeReason, ...card }: InputOf<typeof companiesUpdate>, ctx: HandlerContext) {
+  const before = requireCompany(ctx.db, card.id);
+  const code = toTurkishUpper(card.code);
+  assertCodeAvailable(ctx, code, before.id);
+  const { bookType = toCompany(before).bookType } = card;
+  assertBookTypeAllowed(card.companyType, bookType);
+  const reason = bookType === before.bookType ? null : bookTypeReason;
+  const provenance = card.naceCode === (before.naceCode || null) ? null : TYPED_NACE_CODE;
+  const after = saveWithHistory(companies, { ...card, code, bookType, ...provenance }, ctx.repo, reason);
+  auditRecord(ctx, { table: 'companies', id: after.id, companyId: after.id, before, after, reason });
+  return toCompany(after);
+}
+
+function setStatus(input: InputOf<typeof companiesSetStatus>, ctx: HandlerContext) {
+  const company = requireCompany(ctx.db, input.id);
+  if (company.status === 'arsiv')
+    throw new ZvError('DOGRULAMA', 'Şirket arşivde. Önce şirketi arşivden çıkarın.');
+  return saveStatus(ctx, company, input);
+}
+
+function archive(input: InputOf<typeof companiesArchive>, ctx: HandlerContext) {
+  return saveStatus(ctx, requireCompany(ctx.db, input.id), { ...input, status: 'arsiv' });
+}
+
+function restore(input: InputOf<typeof companiesRestore>, ctx: HandlerContext) {
+  const company = requireCompany(ctx.db, input.id);
+  if (company.status !== 'arsiv')
+    throw new ZvError('DOGRULAMA', 'Şirket arşivde değil; geri alınacak bir şey yok.');
+  return saveStatus(ctx, company, { ...input, status: 'aktif' });
+}
+
+function saveStatus(ctx: HandlerContext, company: CompanyRow, change: StatusChange<CompanyStatus>) {
+  const saved = changeStatus(ctx, companies, company, change, ['aktif', 'kapali']);
+  auditRecord(ctx, {
+    table: 'companies',
+    id: company.id,
+    companyId: company.id,
+    before: { status: company.status },
+    after: { status: saved.status },
+    reason: change.reason,
+  });
+  return toCompany(saved);
 }

@@ -36,10 +36,15 @@ const rowOf = <T extends VersionedTable>(_table: T, fields: Fields) => fields as
 type Stamped = 'id' | 'version' | 'createdAt' | 'createdBy' | 'updatedAt' | 'updatedBy';
 type Values<T extends VersionedTable> = Omit<T['$inferInsert'], Stamped>;
 
+export type StatusOf<T extends VersionedTable> = T['$inferSelect'] extends { status: infer Status }
+  ? Status
+  : never;
+
 /** All values of a record, created when it has no id yet, or an id, the version that was read and what changes. */
 export type RecordValues<T extends VersionedTable> =
   | (Values<T> & { id?: string | null; version?: number | null })
-  | (Partial<Values<T>> & { id: string; version: number });
+  | (Partial<Values<T>> & { id: string; version: number })
+  | { id: string; version: number; status: StatusOf<T> };
 
 export interface SaveOptions {
   /** The id of a new record; by default a fresh one. */

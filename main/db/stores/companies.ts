@@ -1,6 +1,7 @@
-import { and, asc, eq, inArray, ne } from 'drizzle-orm';
+import { and, asc, eq } from 'drizzle-orm';
 import type { Db } from '../connection.ts';
 import { companies } from '../schema/index.ts';
+import { ofCompanies, unlessArchived } from './conditions.ts';
 
 export type CompanyRow = typeof companies.$inferSelect;
 
@@ -10,26 +11,17 @@ interface CompanyFilter {
   companyIds?: readonly string[];
 }
 
-export function listCompanies(db: Db, { includeArchived = false, companyIds }: CompanyFilter = {}) {
-  if (companyIds?.length === 0) return [];
-  return db
+export const listCompanies = (db: Db, { includeArchived, companyIds }: CompanyFilter = {}): CompanyRow[] =>
+  db
     .select()
     .from(companies)
-    .where(
-      and(
-        includeArchived ? undefined : ne(companies.status, 'arsiv'),
-        companyIds && inArray(companies.id, [...companyIds]),
-      ),
-    )
+    .where(and(unlessArchived(companies.status, includeArchived), ofCompanies(companies.id, companyIds)))
     .orderBy(asc(companies.sortOrder), asc(companies.name))
     .all();
-}
 
-export function getCompany(db: Db, id: string): CompanyRow | undefined {
-  return db.select().from(companies).where(eq(companies.id, id)).get();
-}
+export const getCompany = (db: Db, id: string): CompanyRow | undefined =>
+  db.select().from(companies).where(eq(companies.id, id)).get();
 
 /** The company of an upper-cased code, an archived one too. */
-export function findCompanyByCode(db: Db, code: string): CompanyRow | undefined {
-  return db.select().from(companies).where(eq(companies.code, code)).get();
-}
+export const findCompanyByCode = (db: Db, code: string): CompanyRow | undefined =>
+  db.select().from(companies).where(eq(companies.code, code)).get();

@@ -1,10 +1,11 @@
-import { and, desc, eq, inArray } from 'drizzle-orm';
+import { and, desc, eq } from 'drizzle-orm';
 import type { TuretmeDugumu, TuretmeTetikleyeni } from '#shared/derivation/nodes.ts';
 import type { Db } from '../connection.ts';
 import type { RepoContext } from '../history/save.ts';
 import { saveWithHistory } from '../history/save.ts';
 import { derivationRuns } from '../schema/index.ts';
 import type { DerivationRunStatus } from '../schema/tables/derivation.ts';
+import { ofKinds } from './conditions.ts';
 
 export type DerivationRunRow = typeof derivationRuns.$inferSelect;
 
@@ -65,7 +66,7 @@ interface DerivationRunFilter {
 /** The latest start first. */
 export function listDerivationRuns(
   db: Db,
-  { companyId, periodId, node, statuses = [] }: DerivationRunFilter = {},
+  { companyId, periodId, node, statuses }: DerivationRunFilter = {},
 ): DerivationRunRow[] {
   return db
     .select()
@@ -75,7 +76,7 @@ export function listDerivationRuns(
         companyId ? eq(derivationRuns.companyId, companyId) : undefined,
         periodId ? eq(derivationRuns.periodId, periodId) : undefined,
         node && eq(derivationRuns.node, node),
-        statuses.length ? inArray(derivationRuns.status, [...statuses]) : undefined,
+        ofKinds(derivationRuns.status, statuses),
       ),
     )
     .orderBy(desc(derivationRuns.startedAt), desc(derivationRuns.id))

@@ -1,4 +1,4 @@
-import { count, eq, getTableName, inArray } from 'drizzle-orm';
+import { count, eq, getTableName } from 'drizzle-orm';
 import { getTableConfig, type SQLiteColumn, type SQLiteTable } from 'drizzle-orm/sqlite-core';
 import type { Db } from '../connection.ts';
 import {
@@ -10,6 +10,7 @@ import {
   userCompanyScope,
 } from '../schema/index.ts';
 import { allTables } from '../schema/initial-step.ts';
+import { inList } from './conditions.ts';
 
 /** The name of a column that holds a company's id, whether or not a foreign key says so. */
 export const COMPANY_COLUMN_PATTERN = /(^|_)company_id$/;
@@ -96,12 +97,7 @@ function countLinked(
 }
 
 const countsByOwner = (db: Db, table: SQLiteTable, column: SQLiteColumn, ids: readonly string[]) =>
-  db
-    .select({ owner: column, rows: count() })
-    .from(table)
-    .where(inArray(column, [...ids]))
-    .groupBy(column)
-    .all();
+  db.select({ owner: column, rows: count() }).from(table).where(inList(column, ids)).groupBy(column).all();
 
 /** Deletes the rows of the given tables that hang on the record. */
 export function deleteLinkedRows(

@@ -1,6 +1,7 @@
-import { and, asc, desc, eq, inArray, ne, sql } from 'drizzle-orm';
+import { and, asc, between, desc, eq, or, sql } from 'drizzle-orm';
 import type { Db } from '../connection.ts';
 import { fiscalPeriods, periodLocks } from '../schema/index.ts';
+import { ofCompanies, unlessArchived } from './conditions.ts';
 
 export type FiscalPeriodRow = typeof fiscalPeriods.$inferSelect;
 export type PeriodLockRow = typeof periodLocks.$inferSelect;
@@ -8,49 +9,38 @@ export type PeriodLockRow = typeof periodLocks.$inferSelect;
 const monthOf = (monthOrDate: string) => monthOrDate.slice(0, 7);
 const longestFirst = [desc(fiscalPeriods.year), desc(fiscalPeriods.interimMonths)];
 
-export function listFiscalPeriods(
+export const listFiscalPeriods = (
   db: Db,
   companyId: string,
-  { includeArchived = false }: { includeArchived?: boolean } = {},
-): FiscalPeriodRow[] {
-  return db
+  { includeArchived }: { includeArchived?: boolean } = {},
+): FiscalPeriodRow[] =>
+  db
     .select()
     .from(fiscalPeriods)
-    .where(
-      and(
-        eq(fiscalPeriods.companyId, companyId),
-        includeArchived ? undefined : ne(fiscalPeriods.status, 'arsiv'),
-      ),
-    )
+    .where(and(eq(fiscalPeriods.companyId, companyId), unlessArchived(fiscalPeriods.status, includeArchived)))
     .orderBy(...longestFirst)
     .all();
-}
 
 /** Archived periods of the given companies; of all companies without a list. */
-export function listArchivedPeriods(db: Db, companyIds?: readonly string[]): FiscalPeriodRow[] {
-  if (companyIds?.length === 0) return [];
-  return db
+export const listArchivedPeriods = (db: Db, companyIds?: readonly string[]): FiscalPeriodRow[] =>
+  db
     .select()
     .from(fiscalPeriods)
-    .where(
-      and(eq(fiscalPeriods.status, 'arsiv'), companyIds && inArray(fiscalPeriods.companyId, [...companyIds])),
-    )
+    .where(and(eq(fiscalPeriods.status, 'arsiv'), ofCompanies(fiscalPeriods.companyId, companyIds)))
     .orderBy(asc(fiscalPeriods.companyId), ...longestFirst)
     .all();
-}
 
-export function getFiscalPeriod(db: Db, id: string): FiscalPeriodRow | undefined {
-  return db.select().from(fiscalPeriods).where(eq(fiscalPeriods.id, id)).get();
-}
+export const getFiscalPeriod = (db: Db, id: string): FiscalPeriodRow | undefined =>
+  db.select().from(fiscalPeriods).where(eq(fiscalPeriods.id, id)).get();
 
 /** The company's period of a year and length, whatever its status: there is at most one. */
-export function findFiscalPeriod(
+export const findFiscalPeriod = (
   db: Db,
   companyId: string,
   year: number,
   interimMonths: number,
-): FiscalPeriodRow | undefined {
-  return db
+): FiscalPeriodRow | undefined =>
+  db
     .select()
     .from(fiscalPeriods)
     .where(
@@ -61,9 +51,8 @@ export function findFiscalPeriod(
       ),
     )
     .get();
-}
 
-/** The closed fiscal period in which a month lies; the longest when several do. */
+/** The closed fiscal period in which a month lies, also when it was archived closed; the longest when several do. */
 export function closedFiscalPeriodOf(
   db: Db,
   companyId: string,
@@ -76,27 +65,37 @@ export function closedFiscalPeriodOf(
     .where(
       and(
         eq(fiscalPeriods.companyId, companyId),
-        eq(fiscalPeriods.status, 'kapali'),
+        or(eq(fiscalPeriods.status, 'kapali'), eq(fiscalPeriods.archivedFrom, 'kapali')),
         sql`substr(${fiscalPeriods.startDate}, 1, 7) <= ${month}`,
         sql`substr(${fiscalPeriods.endDate}, 1, 7) >= ${month}`,
       ),
     )
     .orderBy(...longestFirst)
+    .limit(1)
     .get();
 }
 
-export function getPeriodLock(db: Db, companyId: string, monthOrDate: string): PeriodLockRow | undefined {
-  return db
+export const getPeriodLock = (db: Db, companyId: string, monthOrDate: string): PeriodLockRow | undefined =>
+  db
     .select()
     .from(periodLocks)
     .where(and(eq(periodLocks.companyId, companyId), eq(periodLocks.month, monthOf(monthOrDate))))
     .get();
-}
+
+export const listPeriodLocks = (db: Db, year: number, companyIds?: readonly string[]): PeriodLockRow[] =>
+  db
+    .select()
+    .from(periodLocks)
+    .where(
+      and(
+        between(periodLocks.month, `${year}-01`, `${year}-12`),
+        ofCompanies(periodLocks.companyId, companyIds),
+      ),
+    )
+    .orderBy(asc(periodLocks.companyId), asc(periodLocks.month))
+    .all();
 
 /** Closed by its own lock, or because it lies in a closed fiscal period. */
-export function isMonthClosed(db: Db, companyId: string, monthOrDate: string): boolean {
-  return (
-    getPeriodLock(db, companyId, monthOrDate)?.closed === true ||
-    closedFiscalPeriodOf(db, companyId, monthOrDate) !== undefined
-  );
-}
+export const isMonthClosed = (db: Db, companyId: string, monthOrDate: string): boolean =>
+  getPeriodLock(db, companyId, monthOrDate)?.closed === true ||
+  closedFiscalPeriodOf(db, companyId, monthOrDate) !== undefined;

@@ -1,3 +1,5 @@
+import type { CompanyType } from './company-types.ts';
+
 /** The kind of books that a company keeps. */
 export const BOOK_TYPE_CODES = ['bilanco', 'isletme', 'serbest_meslek', 'basit_usul'] as const;
 export type BookType = (typeof BOOK_TYPE_CODES)[number];
@@ -8,3 +10,18 @@ export const BOOK_TYPE_LABELS: Readonly<Record<BookType, string>> = {
   serbest_meslek: 'Serbest meslek kazanç defteri',
   basit_usul: 'Basit usul',
 };
+
+/** Commercial companies (TTK md. 124) are first-class merchants whatever their turnover (VUK md. 177/4). */
+export const BALANCE_SHEET_ONLY_COMPANY_TYPES: readonly CompanyType[] = [
+  'AS',
+  'LTD',
+  'KOOP',
+  'KOLLEKTIF',
+  'KOMANDIT',
+];
+
+export const BALANCE_SHEET_REQUIRED_MESSAGE =
+  'Ticaret şirketleri bilanço esasına göre defter tutar (VUK md. 177); defter türünü "Bilanço esası" seçin.';
+
+export const mustKeepBalanceSheet = (companyType: CompanyType): boolean =>
+  BALANCE_SHEET_ONLY_COMPANY_TYPES.includes(companyType);

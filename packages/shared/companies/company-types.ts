@@ -58,3 +58,11 @@ export const SECTOR_SCALE_LABELS: Readonly<Record<SectorScale, string>> = {
   orta: 'Orta ölçek',
   buyuk: 'Büyük ölçek',
 };
+
+/** What a company card holds until somebody says otherwise. */
+export const NEW_COMPANY = {
+  companyType: 'AS',
+  groupRole: 'bagimsiz',
+  defaultCurrency: 'TRY',
+  sortOrder: 0,
+} as const;

@@ -4,11 +4,19 @@ import {
   COMPANY_STATUSES,
   COMPANY_TYPE_CODES,
   GROUP_ROLES,
+  NEW_COMPANY,
   SECTOR_SCALES,
 } from '../companies/company-types.ts';
 import { NACE_EDITIONS, NACE_SOURCES } from '../companies/nace.ts';
 import { defineProcedure } from './define.ts';
-import { currencySchema, idSchema, optionalText, recordMetaSchema } from './fields.ts';
+import {
+  currencySchema,
+  idSchema,
+  optionalText,
+  reasonSchema,
+  recordMetaSchema,
+  versionSchema,
+} from './fields.ts';
 
 const optionalFormat = (most: number, format: RegExp, message: string) =>
   optionalText(most).refine((text) => text === null || format.test(text), message);
@@ -110,14 +118,27 @@ export const companiesGet = defineProcedure({
   companyId: ({ id }) => id,
 });
 
+const { companyType, groupRole, defaultCurrency, sortOrder } = companyInputSchema.shape;
+
 export const companiesCreate = defineProcedure({
   name: 'companies.create',
   description: 'Yeni şirket kaydı açar. Aynı kodla ikinci şirket açılamaz.',
-  input: companyInputSchema.partial({
-    companyType: true,
-    groupRole: true,
-    defaultCurrency: true,
-    sortOrder: true,
+  input: companyInputSchema.extend({
+    companyType: companyType.default(NEW_COMPANY.companyType),
+    groupRole: groupRole.default(NEW_COMPANY.groupRole),
+    defaultCurrency: defaultCurrency.default(NEW_COMPANY.defaultCurrency),
+    sortOrder: sortOrder.default(NEW_COMPANY.sortOrder),
+    /** Where the given NACE code was read; the user has seen and accepted it. */
+    naceOnerisi: z
+      .object({
+        source: z.enum(NACE_SOURCES),
+        detail: optionalText(300),
+        classification: z
+          .enum(NACE_EDITIONS)
+          .nullish()
+          .transform((edition) => edition ?? null),
+      })
+      .nullish(),
   }),
   output: companySchema,
   permission: 'create',
@@ -126,4 +147,68 @@ export const companiesCreate = defineProcedure({
   periodExempt: COMPANY_CARD,
 });
 
-export const companyContracts = [companiesList, companiesGet, companiesCreate] as const;
+export const companiesUpdate = defineProcedure({
+  name: 'companies.update',
+  description:
+    'Şirket kartını değiştirir. Dönem kaydı olan şirketin defter türü gerekçe yazılmadan değiştirilemez.',
+  input: companyInputSchema.extend({
+    id: idSchema,
+    version: versionSchema,
+    bookTypeReason: reasonSchema.nullish(),
+  }),
+  output: companySchema,
+  permission: 'edit',
+  module: 'yonetim',
+  audit: true,
+  companyId: ({ id }) => id,
+  periodExempt: COMPANY_CARD,
+});
+
+const statusChange = z.object({ id: idSchema, version: versionSchema, reason: reasonSchema });
+
+export const companiesSetStatus = defineProcedure({
+  name: 'companies.setStatus',
+  description:
+    'Şirketi kapatır ya da yeniden etkinleştirir. Kapalı şirkete kayıt girilmez, kayıtları okunur.',
+  input: statusChange.extend({ status: z.enum(['aktif', 'kapali']) }),
+  output: companySchema,
+  permission: 'edit',
+  module: 'yonetim',
+  audit: true,
+  companyId: ({ id }) => id,
+  periodExempt: COMPANY_CARD,
+});
+
+export const companiesArchive = defineProcedure({
+  name: 'companies.archive',
+  description: 'Şirketi arşive alır. Kayıtları silinmez; şirket seçicilerde görünmez.',
+  input: statusChange,
+  output: companySchema,
+  permission: 'delete',
+  module: 'yonetim',
+  audit: true,
+  companyId: ({ id }) => id,
+  periodExempt: COMPANY_CARD,
+});
+
+export const companiesRestore = defineProcedure({
+  name: 'companies.restore',
+  description: 'Arşivdeki şirketi yeniden etkinleştirir.',
+  input: statusChange,
+  output: companySchema,
+  permission: 'edit',
+  module: 'yonetim',
+  audit: true,
+  companyId: ({ id }) => id,
+  periodExempt: COMPANY_CARD,
+});
+
+export const companyContracts = [
+  companiesList,
+  companiesGet,
+  companiesCreate,
+  companiesUpdate,
+  companiesSetStatus,
+  companiesArchive,
+  companiesRestore,
+] as const;

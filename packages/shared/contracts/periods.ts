@@ -1,7 +1,16 @@
 import { z } from 'zod';
 import { FISCAL_PERIOD_STATUSES, FULL_YEAR_MONTHS } from '../periods/periods.ts';
 import { defineProcedure } from './define.ts';
-import { idSchema, isoDateSchema, optionalText, recordMetaSchema, yilSchema } from './fields.ts';
+import {
+  idSchema,
+  isoDateSchema,
+  monthSchema,
+  optionalText,
+  reasonSchema,
+  recordMetaSchema,
+  versionSchema,
+  yilSchema,
+} from './fields.ts';
 
 export const fiscalPeriodSchema = z.object({
   id: z.string(),
@@ -46,4 +55,78 @@ export const periodsCreate = defineProcedure({
   periodExempt: 'Dönem tanımı muhasebe tutarını değiştirmez.',
 });
 
-export const periodContracts = [periodsList, periodsCreate] as const;
+export const periodsSetStatus = defineProcedure({
+  name: 'periods.setStatus',
+  description:
+    'Mali dönemi kapatır ya da yeniden açar. Kapalı dönemin aylarına kayıt girilmez, kayıtları değiştirilmez.',
+  input: z.object({
+    id: idSchema,
+    version: versionSchema,
+    status: z.enum(['acik', 'kapali']),
+    reason: reasonSchema,
+  }),
+  output: fiscalPeriodSchema,
+  permission: 'delete',
+  module: 'yonetim',
+  audit: true,
+  periodId: ({ id }) => id,
+  periodExempt: 'Kapanmış dönemi yeniden açan işlem kapalı aya takılmamalıdır.',
+});
+
+/** A month that was ever closed, with its latest closing and its latest reopening. */
+export const periodLockSchema = z.object({
+  id: z.string(),
+  companyId: z.string(),
+  month: z.string(),
+  closed: z.boolean(),
+  reason: z.string().nullable(),
+  closedBy: z.string().nullable(),
+  closedAt: z.string().nullable(),
+  reopenedBy: z.string().nullable(),
+  reopenedAt: z.string().nullable(),
+  reopenReason: z.string().nullable(),
+  ...recordMetaSchema.shape,
+});
+export type PeriodLock = z.output<typeof periodLockSchema>;
+
+export const periodsLocks = defineProcedure({
+  name: 'periods.locks',
+  description:
+    'Kullanıcının eriştiği şirketlerin bir yıldaki ay kapanışlarını getirir. Hiçbir kaydı değiştirmez.',
+  input: z.object({ year: yilSchema }),
+  output: z.array(periodLockSchema),
+  permission: 'read',
+});
+
+const monthChange = z.object({ companyId: idSchema, month: monthSchema, reason: reasonSchema });
+
+export const periodsCloseMonth = defineProcedure({
+  name: 'periods.closeMonth',
+  description: 'Şirketin bir ayını değişikliğe kapatır. Zaten kapalı ay yeniden kapatılamaz.',
+  input: monthChange,
+  output: periodLockSchema,
+  permission: 'delete',
+  module: 'yonetim',
+  audit: true,
+  periodExempt: 'Kapanış kaydı muhasebe tutarını değiştirmez.',
+});
+
+export const periodsReopenMonth = defineProcedure({
+  name: 'periods.reopenMonth',
+  description: 'Kapatılmış ayı yeniden açar. Kapalı mali dönemin içindeki ay tek başına açılamaz.',
+  input: monthChange,
+  output: periodLockSchema,
+  permission: 'delete',
+  module: 'yonetim',
+  audit: true,
+  periodExempt: 'Kapalı ayı yeniden açan işlem kapalı aya takılmamalıdır.',
+});
+
+export const periodContracts = [
+  periodsList,
+  periodsCreate,
+  periodsSetStatus,
+  periodsLocks,
+  periodsCloseMonth,
+  periodsReopenMonth,
+] as const;

@@ -21,3 +21,13 @@ export function fieldIssuesOf(failure: unknown): FieldIssue[] {
   if (typeof details !== 'object' || details === null || !('issues' in details)) return [];
   return Array.isArray(details.issues) ? details.issues.filter(isFieldIssue) : [];
 }
+
+interface FieldRefusal {
+  /** The sentence at the field when it says less than the message. */
+  issue?: string;
+  details?: Record<string, unknown>;
+}
+
+/** A refusal that the window shows at one field of its form. */
+export const fieldError = (path: string, message: string, { issue, details }: FieldRefusal = {}): ZvError =>
+  new ZvError('DOGRULAMA', message, { ...details, issues: [{ path, message: issue ?? message }] });

@@ -1,5 +1,11 @@
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
-import type { CompanyStatus, CompanyType, GroupRole, SectorScale } from '#shared/companies/company-types.ts';
+import {
+  type CompanyStatus,
+  type CompanyType,
+  type GroupRole,
+  NEW_COMPANY,
+  type SectorScale,
+} from '#shared/companies/company-types.ts';
 import { idColumn, recordColumns } from '../columns.ts';
 import { removableTable } from '../table.ts';
 
@@ -18,10 +24,10 @@ export const companies = removableTable(
     naceConfirmedAt: text(),
     naceConfirmedBy: text(),
     sectorScale: text().$type<SectorScale>(),
-    companyType: text().$type<CompanyType>().notNull().default('AS'),
-    groupRole: text().$type<GroupRole>().notNull().default('bagimsiz'),
-    defaultCurrency: text().notNull().default('TRY'),
-    sortOrder: integer().notNull().default(0),
+    companyType: text().$type<CompanyType>().notNull().default(NEW_COMPANY.companyType),
+    groupRole: text().$type<GroupRole>().notNull().default(NEW_COMPANY.groupRole),
+    defaultCurrency: text().notNull().default(NEW_COMPANY.defaultCurrency),
+    sortOrder: integer().notNull().default(NEW_COMPANY.sortOrder),
     brandColor: text(),
     bookType: text().notNull().default('bilanco'),
     taxOffice: text(),

@@ -17,6 +17,8 @@ export const fiscalPeriods = removableTable(
     label: text().notNull(),
     startDate: text().notNull(),
     endDate: text().notNull(),
+    /** While archived: the status to which the period returns. A closed one keeps its months closed meanwhile. */
+    archivedFrom: text().$type<Exclude<FiscalPeriodStatus, 'arsiv'>>(),
     ...recordColumns<FiscalPeriodStatus>('acik'),
   },
   (t) => [uniqueIndex('fiscal_periods_scope_uq').on(t.companyId, t.year, t.interimMonths)],

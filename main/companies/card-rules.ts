@@ -1,0 +1,21 @@
+import {
+  BALANCE_SHEET_REQUIRED_MESSAGE,
+  type BookType,
+  mustKeepBalanceSheet,
+} from '#shared/companies/book-types.ts';
+import type { CompanyType } from '#shared/companies/company-types.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { findCompanyByCode } from '../db/stores/companies.ts';
+import type { HandlerContext } from '../router/context.ts';
+
+/** An archived company keeps its code. */
+export function assertCodeAvailable(ctx: HandlerContext, code: string, exceptId?: string): void {
+  const holder = findCompanyByCode(ctx.db, code);
+  if (holder && holder.id !== exceptId)
+    throw fieldError('code', 'Bu şirket kodu başka bir şirkette kullanılıyor.');
+}
+
+export function assertBookTypeAllowed(companyType: CompanyType, bookType: BookType): void {
+  if (bookType !== 'bilanco' && mustKeepBalanceSheet(companyType))
+    throw fieldError('bookType', BALANCE_SHEET_REQUIRED_MESSAGE);
+}

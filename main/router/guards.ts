@@ -1,0 +1,56 @@
+import { sirketBulunamadi, ZvError } from '#shared/errors/zv-error.ts';
+import { type StatusOf, saveWithHistory, type VersionedTable } from '../db/history/save.ts';
+import { type CompanyRow, getCompany } from '../db/stores/companies.ts';
+import type { HandlerContext } from './context.ts';
+
+/** A company that may receive a new record (`what`); whether a closed one may is the closed-company guard's affair. */
+export function requireActiveCompany(ctx: HandlerContext, companyId: string, what = 'kayıt'): CompanyRow {
+  const company = getCompany(ctx.db, companyId);
+  if (!company) throw sirketBulunamadi();
+  if (company.status === 'arsiv')
+    throw new ZvError(
+      'DOGRULAMA',
+      `Arşivdeki şirkete ${what} eklenemez. Önce şirketi yeniden etkinleştirin.`,
+    );
+  return company;
+}
+
+export interface StatusChange<Status> {
+  /** The version that the user saw. */
+  version: number;
+  status: Status;
+  reason: string;
+}
+
+/** Changes a record's status; leaving the open ones takes the right to archive. */
+export function changeStatus<T extends VersionedTable>(
+  ctx: HandlerContext,
+  table: T,
+  current: { id: string; status: StatusOf<T> },
+  { version, status, reason }: StatusChange<StatusOf<T>>,
+  openStatuses: readonly StatusOf<T>[],
+): T['$inferSelect'] {
+  if (current.status === status) throw new ZvError('DOGRULAMA', 'Kayıt zaten bu durumda.');
+  if (!openStatuses.includes(status) && !ctx.hasPermission('delete'))
+    throw new ZvError(
+      'YETKI_YOK',
+      "Kaydı kapatmak, arşive almak veya iptal etmek için 'Arşivleme ve silme' yetkisi gerekir.",
+      { permission: 'delete' },
+    );
+  return saveWithHistory(table, { id: current.id, version, status }, ctx.repo, reason, { action: 'status' });
+}
+
+interface RecordAudit {
+  table: string;
+  id: string;
+  companyId?: string | null;
+  action?: string;
+  before?: unknown;
+  after?: unknown;
+  reason?: string | null;
+}
+
+/** Queues the audit row of one changed record. */
+export function auditRecord(ctx: HandlerContext, { table, id, ...entry }: RecordAudit): void {
+  ctx.audit({ ...entry, entityTable: table, entityId: id });
+}
