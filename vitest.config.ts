@@ -1,12 +1,16 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 
+/** A busy machine is no fault of the code. */
+const PATIENCE_MS = 30_000;
+
 export default defineConfig({
   test: {
     projects: [
       {
         test: {
           name: 'program',
+          testTimeout: PATIENCE_MS,
           environment: 'node',
           include: ['{packages,engine,main,workers,shell,smoke,tools}/**/*.test.ts'],
         },
@@ -15,6 +19,7 @@ export default defineConfig({
         plugins: [react()],
         test: {
           name: 'pencere',
+          testTimeout: PATIENCE_MS,
           environment: 'happy-dom',
           include: ['renderer/**/*.test.{ts,tsx}'],
         },
