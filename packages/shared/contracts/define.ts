@@ -1,6 +1,7 @@
 import type { z } from 'zod';
 import type { ModuleId } from '../access/modules.ts';
 import type { Permission } from '../access/permissions.ts';
+import './field-messages.ts';
 
 /** The company and the date (or month) whose books a write touches. */
 export interface PeriodTarget {

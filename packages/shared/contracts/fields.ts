@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { isIsoDate } from '../dates/iso-date.ts';
 
 /** The id of a record. */
 export const idSchema = z.ulid();
@@ -6,7 +7,10 @@ export const idSchema = z.ulid();
 /** The version of a record as the caller last read it. */
 export const versionSchema = z.int().min(1);
 
-export const isoDateSchema = z.iso.date();
+/** A calendar day, year-month-day, within the years that the program knows. */
+export const isoDateSchema = z.string().refine(isIsoDate, 'Geçerli bir tarih girin.');
+
+export const optionalDate = isoDateSchema.nullish().transform((date) => date ?? null);
 
 /** A calendar month, year-month. */
 export const monthSchema = z.string().regex(/^\d{4}-(0[1-9]|1[0-2])$/, 'Ay YYYY-AA biçiminde olmalıdır.');

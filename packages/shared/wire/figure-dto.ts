@@ -1,15 +1,28 @@
+import { z } from 'zod';
 import { D, decimalText } from '../money/decimal.ts';
-import type { Figure } from '../money/figure.ts';
+import { FIGURE_STATUSES, FIGURE_UNITS, type Figure } from '../money/figure.ts';
 import type { SourceRef } from '../money/source-ref.ts';
 
-export type SourceRefDto = Omit<SourceRef, 'amount'> & { amount?: string };
+export const sourceRefDtoSchema = z.object({
+  kind: z.string(),
+  id: z.string(),
+  label: z.string(),
+  amount: z.string().optional(),
+  date: z.string().optional(),
+  table: z.string().optional(),
+});
+export type SourceRefDto = z.output<typeof sourceRefDtoSchema>;
 
 /** A figure as it crosses between the processes and is stored in results: its decimals are text. */
-export type FigureDto = Omit<Figure, 'value' | 'sources' | 'missing'> & {
-  value: string | null;
-  sources: SourceRefDto[];
-  missing?: string[];
-};
+export const figureDtoSchema = z.object({
+  value: z.string().nullable(),
+  status: z.enum(FIGURE_STATUSES),
+  sources: z.array(sourceRefDtoSchema),
+  unit: z.enum(FIGURE_UNITS).optional(),
+  note: z.string().optional(),
+  missing: z.array(z.string()).optional(),
+});
+export type FigureDto = z.output<typeof figureDtoSchema>;
 
 export const toSourceRefDto = ({ kind, id, label, amount, date, table }: SourceRef): SourceRefDto => ({
   kind,
