@@ -7,6 +7,7 @@ import type { Emit } from './router/context.ts';
 import type { Router } from './router/router.ts';
 import { registerAuthService } from './security/auth-service.ts';
 import type { KeyProtector } from './security/key-protector.ts';
+import { registerIkiFaktorService } from './security/second-factor/service.ts';
 import type { DataPaths } from './start/data-paths.ts';
 
 /** The program's identity and folders. */
@@ -39,6 +40,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerAuthService(router, deps);
   registerCompanyService(router);
   registerPeriodService(router);
+  registerIkiFaktorService(router, deps);
 
   const missing = router.unhandledContracts();
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);

@@ -16,6 +16,7 @@ import {
   type LoginResult,
 } from '#shared/contracts/auth.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import { saveWithHistory } from '../db/history/save.ts';
@@ -282,8 +283,7 @@ function changePassword(
   const user = getUser(ctx.db, id);
   if (!user) throw new ZvError('OTURUM_YOK');
   if (current !== user.passwordHash) {
-    const message = 'Mevcut parola hatalı.';
-    throw new ZvError('DOGRULAMA', message, { issues: [{ path: 'currentPassword', message }] });
+    throw fieldError('currentPassword', 'Mevcut parola hatalı.');
   }
   const changed = saveWithHistory(
     users,

@@ -1,6 +1,6 @@
 import { rememberDayOptions, rememberDayOptionsText } from '#shared/access/sign-in.ts';
 import { type LoginSettings, loginSettings } from '#shared/contracts/auth.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
 import type { Db } from '../../db/connection.ts';
 import { getSetting, putSetting } from '../../db/stores/settings.ts';
 import { revokeActiveRememberTokens } from '../../db/stores/sign-in.ts';
@@ -47,6 +47,8 @@ export function acceptedRememberDays(
   const { enabled, maxDays, options } = rememberPolicy(readLoginSettings(ctx.db), keys);
   if (!asked || !enabled) return null;
   if (asked <= maxDays) return asked;
-  const message = `Yöneticinizin ayarına göre bu bilgisayar en fazla ${maxDays} gün hatırlanabilir. ${rememberDayOptionsText(options)} gün seçeneklerinden birini seçin.`;
-  throw new ZvError('DOGRULAMA', message, { issues: [{ path: 'rememberDays', message }] });
+  throw fieldError(
+    'rememberDays',
+    `Yöneticinizin ayarına göre bu bilgisayar en fazla ${maxDays} gün hatırlanabilir. ${rememberDayOptionsText(options)} gün seçeneklerinden birini seçin.`,
+  );
 }

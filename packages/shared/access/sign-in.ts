@@ -33,3 +33,12 @@ export function rememberDayOptions(maxDays: number): number[] {
 export function rememberDayOptionsText(options: readonly number[]): string {
   return new Intl.ListFormat('tr', { type: 'disjunction' }).format(options.map(String));
 }
+
+/** One-time codes of authenticator applications (RFC 6238, HMAC-SHA-1). */
+export const TOTP = {
+  digits: 6,
+  periodSeconds: 30,
+  /** How far the telephone's clock may be off, either way. */
+  toleranceSeconds: 30,
+  issuer: 'Zevra',
+} as const;

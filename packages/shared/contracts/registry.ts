@@ -2,10 +2,16 @@ import type { z } from 'zod';
 import { authContracts } from './auth.ts';
 import { companyContracts } from './companies.ts';
 import type { ProcedureContract } from './define.ts';
+import { ikifaktorContracts } from './ikifaktor.ts';
 import { periodContracts } from './periods.ts';
 
 /** Every operation of the program, group by group. The order is fixed: start-up checks walk it. */
-export const allContracts = [...authContracts, ...companyContracts, ...periodContracts] as const;
+export const allContracts = [
+  ...authContracts,
+  ...companyContracts,
+  ...periodContracts,
+  ...ikifaktorContracts,
+] as const;
 
 export function buildRegistry<C extends ProcedureContract>(list: readonly C[]): Readonly<Record<string, C>> {
   const registry: Record<string, C> = {};
