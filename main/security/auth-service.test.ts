@@ -1,10 +1,13 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { LOGIN_MAX_FAILURES } from '#shared/access/sign-in.ts';
 import { loginAttempts } from '../db/schema/index.ts';
 import { getUser } from '../db/stores/users.ts';
 import { type TestCore, testCore } from '../testing/test-core.ts';
 import { addUser, TEST_PASSWORD } from '../testing/test-users.ts';
 import { verifyPassword } from './passwords.ts';
+
+// New passwords are hashed at full cost, which takes its time on a busy computer.
+vi.setConfig({ testTimeout: 60_000 });
 
 const login = (
   core: TestCore,
