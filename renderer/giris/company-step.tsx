@@ -1,0 +1,73 @@
+import { useForm } from 'react-hook-form';
+import { SelectInputField, TextInputField } from '#kit/form/bound-fields.tsx';
+import { applyServerErrors } from '#kit/messages/server-errors.ts';
+import { Button } from '#kit/primitives/button.tsx';
+import { useApiMutation } from '#renderer/app/api/hooks.ts';
+import {
+  COMPANY_TYPE_CODES,
+  COMPANY_TYPE_LABELS,
+  type CompanyType,
+} from '#shared/companies/company-types.ts';
+import { AuthHeading } from './auth-layout.tsx';
+
+interface Values {
+  name: string;
+  code: string;
+  taxNo: string;
+  companyType: CompanyType;
+}
+const FIELDS = ['name', 'code', 'taxNo', 'companyType'] as const;
+const TYPES = COMPANY_TYPE_CODES.map((value) => ({ value, label: COMPANY_TYPE_LABELS[value] }));
+
+export function CompanyStep({ onDone }: { onDone(companyName: string): void }) {
+  const form = useForm<Values>({ defaultValues: { name: '', code: '', taxNo: '', companyType: 'AS' } });
+  const { isSubmitting } = form.formState;
+  const createCompany = useApiMutation('companies.create');
+
+  const submit = form.handleSubmit(async (values) => {
+    try {
+      const company = await createCompany.mutateAsync(values);
+      onDone(company.name);
+    } catch (error) {
+      applyServerErrors(error, form.setError, FIELDS);
+    }
+  });
+
+  return (
+    <form noValidate aria-busy={isSubmitting} onSubmit={submit} className="grid gap-5">
+      <AuthHeading title="İlk şirketinizi ekleyin">
+        Kayıtlar şirkete göre tutulur. Kartın kalan bilgilerini ve diğer şirketleri sonra ekleyebilirsiniz.
+      </AuthHeading>
+      <div className="grid gap-x-5 gap-y-4 sm:grid-cols-2">
+        <TextInputField
+          form={form}
+          name="name"
+          label="Şirket unvanı"
+          required
+          maxLength={200}
+          className="sm:col-span-2"
+        />
+        <TextInputField
+          form={form}
+          name="code"
+          label="Kısa kod"
+          required
+          maxLength={20}
+          hint="Listelerde unvanın yerine geçer; örneğin ADA."
+        />
+        <SelectInputField form={form} name="companyType" label="Şirket türü" options={TYPES} />
+        <TextInputField
+          form={form}
+          name="taxNo"
+          label="Vergi kimlik numarası"
+          maxLength={11}
+          hint="Şahıs işletmesinde T.C. kimlik numarası. Şimdi bilmiyorsanız boş bırakın."
+          className="sm:col-span-2"
+        />
+      </div>
+      <Button type="submit" size="lg" className="justify-self-end" disabled={isSubmitting}>
+        {isSubmitting ? 'Ekleniyor…' : 'Şirketi ekle'}
+      </Button>
+    </form>
+  );
+}

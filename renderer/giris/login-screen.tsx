@@ -1,0 +1,55 @@
+import { useState } from 'react';
+import type { AuthStatus } from '#shared/contracts/auth.ts';
+import { AuthLayout } from './auth-layout.tsx';
+import { type Feedback, feedbackOf } from './feedback.tsx';
+import { IkiFaktorLoginStep } from './iki-faktor-login-step.tsx';
+import { PasswordStep, type RecoveryLink } from './password-step.tsx';
+
+interface Props {
+  status: AuthStatus;
+  refresh(): Promise<void>;
+  /** The way out for a user who has forgotten the password. */
+  recoveryLink?: RecoveryLink;
+}
+
+/** Signs a user in by name and password, and by a code where one is asked for. */
+export function LoginScreen({ status, refresh, recoveryLink }: Props) {
+  const remembered = status.secondFactor;
+  const [challenge, setChallenge] = useState(
+    remembered && {
+      id: remembered.challengeId,
+      introduction: `${remembered.displayName} (${remembered.username}): ${remembered.message}`,
+    },
+  );
+  const [username, setUsername] = useState(remembered?.username ?? status.lastUsername ?? '');
+  const [feedback, setFeedback] = useState<Feedback | null>(null);
+
+  const backToPassword = (message?: string) => {
+    setChallenge(null);
+    setFeedback(message ? feedbackOf(message) : null);
+  };
+
+  return (
+    <AuthLayout>
+      {challenge ? (
+        <IkiFaktorLoginStep
+          challengeId={challenge.id}
+          introduction={challenge.introduction}
+          onSuccess={refresh}
+          onBack={backToPassword}
+        />
+      ) : (
+        <PasswordStep
+          status={status}
+          username={username}
+          onUsernameChange={setUsername}
+          feedback={feedback}
+          onFeedback={setFeedback}
+          onSignedIn={refresh}
+          onSecondFactor={(id, introduction) => setChallenge({ id, introduction })}
+          recoveryLink={recoveryLink}
+        />
+      )}
+    </AuthLayout>
+  );
+}
