@@ -17,7 +17,10 @@ export function AuthLayout({ wide = false, children }: Props) {
     <div className="relative isolate grid h-dvh overflow-y-auto overflow-x-hidden">
       <MorningLines />
       <main
-        className={classes('mx-auto grid w-full content-start gap-6 px-6 pt-[max(1.5rem,calc(50vh-22rem))] pb-8', wide ? 'max-w-[44rem]' : 'max-w-[26rem]')}
+        className={classes(
+          'mx-auto grid w-full content-start gap-6 px-6 pt-[max(1.5rem,calc(50vh-22rem))] pb-8',
+          wide ? 'max-w-[44rem]' : 'max-w-[26rem]',
+        )}
       >
         <div className="flex items-center gap-3">
           <BrandMark logoDataUrl={logoDataUrl} size={44} />
