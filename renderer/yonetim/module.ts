@@ -17,5 +17,11 @@ export const yonetimModule: ModuleDefinition = {
       permission: 'read',
       component: lazyScreen(() => import('./companies-screen.tsx'), 'CompaniesScreen'),
     },
+    {
+      path: '/yonetim/yardim',
+      title: 'Yardım',
+      section: 'yardim',
+      component: lazyScreen(() => import('../yardim/help-screen.tsx'), 'HelpScreen'),
+    },
   ],
 };

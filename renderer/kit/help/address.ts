@@ -10,3 +10,11 @@ export function helpFrameUrl(topic: string | undefined, dark: boolean): string {
   const page = `${HELP_BASE_URL}${HELP_HTML_NAME}?embed=1&tema=${dark ? 'koyu' : 'acik'}`;
   return topic ? `${page}#konu=${encodeURIComponent(topic)}` : page;
 }
+
+/** The screen that the window shows now. */
+export const currentScreenPath = (): string => window.location.hash.slice(1).split('?')[0] || '/';
+
+/** Opens the booklet in the window's help screen. */
+export function openHelp(topic: string): void {
+  window.location.hash = `${HELP_ROUTE}?${new URLSearchParams(helpSearch(topic))}`;
+}

@@ -1,0 +1,4 @@
+import { createContext } from 'react';
+
+/** The menu's names that lead to the open screen: its group, its section and its own, each once. */
+export const ScreenTrailContext = createContext<readonly string[]>([]);
