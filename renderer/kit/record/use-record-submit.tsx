@@ -1,0 +1,72 @@
+import { type ReactNode, useState } from 'react';
+import type { FieldPath, FieldValues, UseFormReturn } from 'react-hook-form';
+import { conflictCurrent, isConflict } from '../messages/conflict.ts';
+import { applyServerErrors } from '../messages/server-errors.ts';
+import { notifySuccess } from '../messages/toasts.ts';
+import { ConflictDialog, type FieldLabels, type FieldValueMap } from './conflict-dialog.tsx';
+import { FieldErrors } from './field-errors.ts';
+
+interface Options<Values extends FieldValues> {
+  form: UseFormReturn<Values>;
+  /** The fields that may carry a refusal of the main process. */
+  fields: readonly FieldPath<Values>[];
+  labels: FieldLabels;
+  save(values: Values): Promise<unknown>;
+  success: string;
+  /** Closes the form. */
+  onDone(): void;
+  /** Turns the record as it stands now into values of this form. */
+  currentToValues?(current: Record<string, unknown>): FieldValueMap;
+}
+
+interface Conflict {
+  attempted: FieldValueMap;
+  current: FieldValueMap | null;
+}
+
+/** Saves a record form and sorts every failure to where the user can mend it. The form keeps its values. */
+export function useRecordSubmit<Values extends FieldValues>({
+  form,
+  fields,
+  labels,
+  save,
+  success,
+  onDone,
+  currentToValues,
+}: Options<Values>): { onSubmit(): Promise<void>; conflictDialog: ReactNode } {
+  const [conflict, setConflict] = useState<Conflict | null>(null);
+
+  const refuse = (error: unknown, values: Values) => {
+    if (error instanceof FieldErrors) {
+      for (const field of fields) {
+        const message = error.errors[field];
+        if (message) form.setError(field, { type: 'manual', message });
+      }
+    } else if (isConflict(error)) {
+      const current = conflictCurrent(error);
+      setConflict({ attempted: values, current: current && (currentToValues?.(current) ?? null) });
+    } else applyServerErrors(error, form.setError, fields);
+  };
+
+  const submit = form.handleSubmit(async (values) => {
+    try {
+      await save(values);
+    } catch (error) {
+      return refuse(error, values);
+    }
+    notifySuccess(success);
+    onDone();
+  });
+
+  const conflictDialog = conflict && (
+    <ConflictDialog
+      open
+      onOpenChange={() => setConflict(null)}
+      attempted={conflict.attempted}
+      current={conflict.current}
+      labels={labels}
+      onReload={onDone}
+    />
+  );
+  return { onSubmit: () => submit(), conflictDialog };
+}
