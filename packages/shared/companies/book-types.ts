@@ -1,3 +1,4 @@
+import { defined } from '../money/defined.ts';
 import type { CompanyType } from './company-types.ts';
 
 /** The kind of books that a company keeps. */
@@ -25,3 +26,20 @@ export const BALANCE_SHEET_REQUIRED_MESSAGE =
 
 export const mustKeepBalanceSheet = (companyType: CompanyType): boolean =>
   BALANCE_SHEET_ONLY_COMPANY_TYPES.includes(companyType);
+
+export const SUGGESTED_BOOK_TYPE_FOR_PERSON = defined<BookType>(
+  'isletme',
+  'şahıs işletmesi ve diğer türlerde defter türü zorunlu seçimdir; VUK md. 177 hadlerini aşmayan gerçek kişi tacirler için öneri işletme hesabı esasıdır.',
+  '2026-10-18',
+);
+
+/** The book type that is usual for a kind of company; none where only its tax record can tell. */
+export function suggestedBookTypeFor(companyType: CompanyType): BookType | null {
+  if (mustKeepBalanceSheet(companyType)) return 'bilanco';
+  if (companyType === 'SERBEST_MESLEK') return 'serbest_meslek';
+  return companyType === 'DIGER' ? null : SUGGESTED_BOOK_TYPE_FOR_PERSON.value;
+}
+
+/** What a form starts with: nothing where the user has to choose. */
+export const initialBookType = (companyType: CompanyType): BookType | '' =>
+  mustKeepBalanceSheet(companyType) ? 'bilanco' : '';
