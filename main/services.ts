@@ -1,6 +1,8 @@
 import { registerCompanyService } from './companies/service.ts';
 import type { DatabaseHandle } from './db/connection.ts';
 import type { FileDialogs } from './files/dialogs.ts';
+import { registerMenuService } from './interface/menu-service.ts';
+import { registerSettingsService } from './interface/settings-service.ts';
 import type { Logger } from './log/logger.ts';
 import { registerPeriodService } from './periods/service.ts';
 import type { Emit } from './router/context.ts';
@@ -38,6 +40,8 @@ export interface ServiceDeps extends FileDialogs {
 /** Binds every operation to its handler. The order is fixed: services add their jobs, scanners and reports in it. */
 export function registerServices(router: Router, deps: ServiceDeps): void {
   registerAuthService(router, deps);
+  registerSettingsService(router, deps);
+  registerMenuService(router);
   registerCompanyService(router);
   registerPeriodService(router);
   registerIkiFaktorService(router, deps);

@@ -35,6 +35,6 @@ try {
   await page.waitForNetworkIdle({ idleTime: 150 });
   await page.screenshot({ path: file as `${string}.png` });
 } finally {
-  preview.close();
   await browser.close();
+  preview.close();
 }

@@ -9,6 +9,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { createCore } from '../core.ts';
 import { openDatabase } from '../db/connection.ts';
 import { initialStepSql } from '../db/schema/initial-step.ts';
+import type { Emit } from '../router/context.ts';
 import { computeDataPaths } from '../start/data-paths.ts';
 import { testShell } from './test-shell.ts';
 
@@ -53,7 +54,7 @@ export function testFolder(): string {
 }
 
 /** The real router, services and schema over a database in memory, on a desktop that the test scripts. */
-export async function testCore(options: { now?: string } = {}) {
+export async function testCore(options: { now?: string; emit?: Emit } = {}) {
   let now = new Date(options.now ?? TEST_TIME);
   /** A jump of the clock must not lock the session under a test. */
   let signedInAt: Date | undefined;
@@ -70,7 +71,10 @@ export async function testCore(options: { now?: string } = {}) {
     shell,
     logger: { dir: paths.logDir, info: line('info'), warn: line('warn'), error: line('error') },
     clock: () => now,
-    emit: (event, payload) => void events.push({ event, payload }),
+    emit(event, payload) {
+      events.push({ event, payload });
+      options.emit?.(event, payload);
+    },
     appVersion: '1.0.0',
     seedReferenceData: false,
   });

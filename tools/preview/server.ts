@@ -1,7 +1,9 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { extname } from 'node:path';
 import { json } from 'node:stream/consumers';
+import type { Emit } from '#main/router/context.ts';
 import { testCore } from '#main/testing/test-core.ts';
+import type { CallContext } from '#shared/contracts/result.ts';
 import { buildWindow } from './window.ts';
 
 const MIME_TYPES: Readonly<Record<string, string>> = {
@@ -15,29 +17,41 @@ const MIME_TYPES: Readonly<Record<string, string>> = {
 interface BridgeCall {
   name: string;
   payload: unknown;
+  context?: CallContext;
 }
 
 /** The test core with a sample company, its owner signed in. */
-async function sampleCore() {
-  const core = await testCore();
-  const owner = await core.signedIn('sahip');
-  await owner.call('companies.create', { code: 'ADA', name: 'Ada Ticaret A.Ş.' });
+async function sampleCore(emit: Emit) {
+  const core = await testCore({ emit });
+  const password = 'onizleme-parolasi';
+  await core.request('auth.setupOwner', {
+    username: 'ayse',
+    displayName: 'Ayşe Yılmaz',
+    password,
+    passwordConfirm: password,
+  });
+  await core.request('companies.create', { code: 'ADA', name: 'Ada Ticaret A.Ş.' });
   return core;
 }
 
 /** Serves the real window against the test core, on the loopback address only. */
 export async function startPreview(port = 0): Promise<{ url: string; close(): void }> {
-  const core = sampleCore();
+  const pages = new Set<ServerResponse>();
+  const core = sampleCore((event, payload) => {
+    for (const page of pages) page.write(`event: ${event}\ndata: ${JSON.stringify(payload)}\n\n`);
+  });
   let files = buildWindow();
   let loaded = false;
 
   async function answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const path = request.url ?? '/';
     if (path === '/zv/invoke') {
-      const { name, payload } = (await json(request)) as BridgeCall;
-      response.end(JSON.stringify(await (await core).router.dispatch(name, payload)));
+      const { name, payload, context } = (await json(request)) as BridgeCall;
+      response.end(JSON.stringify(await (await core).router.dispatch(name, payload, context)));
     } else if (path === '/zv/events') {
       response.writeHead(200, { 'Content-Type': 'text/event-stream' }).flushHeaders();
+      pages.add(response);
+      response.on('close', () => pages.delete(response));
     } else {
       // Every load of the page shows the sources as they stand now.
       if (path === '/' && loaded) files = buildWindow();

@@ -3,11 +3,13 @@ import { authContracts } from './auth.ts';
 import { companyContracts } from './companies.ts';
 import type { ProcedureContract } from './define.ts';
 import { ikifaktorContracts } from './ikifaktor.ts';
+import { interfaceContracts } from './interface.ts';
 import { periodContracts } from './periods.ts';
 
 /** Every operation of the program, group by group. The order is fixed: start-up checks walk it. */
 export const allContracts = [
   ...authContracts,
+  ...interfaceContracts,
   ...companyContracts,
   ...periodContracts,
   ...ikifaktorContracts,

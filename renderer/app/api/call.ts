@@ -12,12 +12,19 @@ declare global {
   }
 }
 
+let context: CallContext | undefined;
+
+/** While the temporary company is selected every call says so; the main process then answers from its data. */
+export function markTemporaryCompany(selected: boolean): void {
+  context = selected ? { gecici: true } : undefined;
+}
+
 /** Sends one request and gives its data; a refusal is raised as the `ZvError` that the main process meant. */
 export async function call<Name extends OperationName>(
   name: Name,
   input: OperationInput<Name>,
 ): Promise<OperationOutput<Name>> {
-  const result = await window.zv.invoke(name, input);
+  const result = await window.zv.invoke(name, input, context);
   if (!result.ok) throw ZvError.fromShape(result.error);
   return result.data as OperationOutput<Name>;
 }

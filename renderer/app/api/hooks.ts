@@ -9,6 +9,7 @@ import {
 import { useEffect, useEffectEvent } from 'react';
 import type { OperationInput, OperationName, OperationOutput } from '#shared/contracts/registry.ts';
 import { call } from './call.ts';
+import { gecersizKilinacaklar } from './invalidation.ts';
 
 type QueryOptions<Name extends OperationName> = Omit<
   UseQueryOptions<OperationOutput<Name>>,
@@ -35,13 +36,14 @@ interface MutationOptions<Name extends OperationName> {
 
 export function useApiMutation<Name extends OperationName>(
   name: Name,
-  { invalidate = [], onSuccess, onError }: MutationOptions<Name> = {},
+  { invalidate, onSuccess, onError }: MutationOptions<Name> = {},
 ): UseMutationResult<OperationOutput<Name>, Error, OperationInput<Name>> {
   const cache = useQueryClient();
   return useMutation({
     mutationFn: (input: OperationInput<Name>) => call(name, input),
     onSuccess: async (data, input) => {
-      await Promise.all(invalidate.map((stale) => cache.invalidateQueries({ queryKey: [stale] })));
+      const stale = gecersizKilinacaklar(name, invalidate);
+      await Promise.all(stale.map((read) => cache.invalidateQueries({ queryKey: [read] })));
       onSuccess?.(data, input);
     },
     onError,

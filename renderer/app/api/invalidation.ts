@@ -1,0 +1,77 @@
+import type { Query, QueryClient } from '@tanstack/react-query';
+import type { OperationName } from '#shared/contracts/registry.ts';
+import type { VeriTuru } from '#shared/data/data-kinds.ts';
+import { operationOf } from './query-cache.ts';
+
+type Namespace = OperationName extends `${infer Space}.${string}` ? Space : never;
+
+/** The reads that a write makes stale wherever it is called from. */
+const STALE_AFTER: Readonly<Partial<Record<OperationName, readonly OperationName[]>>> = {
+  'companies.create': ['companies.list', 'auth.status'],
+  'menu.update': ['menu.get'],
+  'periods.create': ['periods.list'],
+  'settings.updatePalette': ['settings.get'],
+  'settings.updateTheme': ['settings.get'],
+  'settings.updateUi': ['settings.get'],
+};
+
+export const gecersizKilinacaklar = (
+  name: OperationName,
+  invalidate: readonly OperationName[] = [],
+): OperationName[] => [...new Set([...invalidate, ...(STALE_AFTER[name] ?? [])])];
+
+/**
+ * The kinds of data on which a namespace's reads depend. One that isn't listed depends on all of them: an answer
+ * fetched once too often does less harm than a stale figure.
+ */
+const KINDS_READ: Readonly<Partial<Record<Namespace, readonly VeriTuru[]>>> = {
+  auth: [],
+  companies: [],
+  menu: [],
+  periods: [],
+  settings: [],
+  system: [],
+};
+
+export function sorguVeriTurunde(name: string, kinds: readonly unknown[]): boolean {
+  const read = new Map<string, readonly unknown[]>(Object.entries(KINDS_READ)).get(
+    name.split('.', 1)[0] ?? '',
+  );
+  return read ? read.some((kind) => kinds.includes(kind)) : kinds.length > 0;
+}
+
+interface DataChange {
+  companyId: unknown;
+  turler: readonly unknown[];
+}
+
+function parseVeriDegisti(payload: unknown): DataChange | null {
+  if (typeof payload !== 'object' || payload === null || !('turler' in payload)) return null;
+  const { turler } = payload;
+  return Array.isArray(turler)
+    ? { turler, companyId: 'companyId' in payload ? payload.companyId : null }
+    : null;
+}
+
+/** A query that names no company may show the changed one's figures too. */
+function baskaSirketinSorgusu(input: unknown, companyId: unknown): boolean {
+  if (!companyId || typeof input !== 'object' || input === null || !('companyId' in input)) return false;
+  return Boolean(input.companyId) && input.companyId !== companyId;
+}
+
+/** Makes stale what a change of data concerns, everything when the change can't be read; gives the number. */
+export function veriDegistiGecersizKil(cache: QueryClient, payload: unknown): number {
+  const change = parseVeriDegisti(payload);
+  const concerned = {
+    predicate: (query: Query) => {
+      const name = operationOf(query);
+      if (!name || !change) return name !== undefined;
+      return (
+        sorguVeriTurunde(name, change.turler) && !baskaSirketinSorgusu(query.queryKey[1], change.companyId)
+      );
+    },
+  };
+  const { length } = cache.getQueryCache().findAll(concerned);
+  void cache.invalidateQueries(concerned);
+  return length;
+}
