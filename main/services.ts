@@ -1,3 +1,4 @@
+import { registerNaceService } from './companies/nace-service.ts';
 import { registerCompanyService } from './companies/service.ts';
 import type { DatabaseHandle } from './db/connection.ts';
 import type { FileDialogs } from './files/dialogs.ts';
@@ -45,6 +46,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerCompanyService(router);
   registerPeriodService(router);
   registerIkiFaktorService(router, deps);
+  registerNaceService(router);
 
   const missing = router.unhandledContracts();
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);

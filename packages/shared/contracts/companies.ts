@@ -63,6 +63,8 @@ export const companyInputSchema = z.object({
   note: optionalText(2000),
 });
 
+export type CompanyInput = z.output<typeof companyInputSchema>;
+
 export const companySchema = z.object({
   id: z.string(),
   code: z.string(),

@@ -5,6 +5,7 @@ import type { ProcedureContract } from './define.ts';
 import { ikifaktorContracts } from './ikifaktor.ts';
 import { interfaceContracts } from './interface.ts';
 import { periodContracts } from './periods.ts';
+import { sektorContracts } from './sektor.ts';
 
 /** Every operation of the program, group by group. The order is fixed: start-up checks walk it. */
 export const allContracts = [
@@ -13,6 +14,7 @@ export const allContracts = [
   ...companyContracts,
   ...periodContracts,
   ...ikifaktorContracts,
+  ...sektorContracts,
 ] as const;
 
 export function buildRegistry<C extends ProcedureContract>(list: readonly C[]): Readonly<Record<string, C>> {

@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest';
+import { vergiKimlikSaglamasiGecerli, vknSaglamaUyarisi } from './tax-number.ts';
+
+test.each([
+  ['1234567890', true],
+  ['1234567891', false],
+  ['10000000146', true],
+  ['10000000147', false],
+  ['01234567890', false],
+  ['123456789', false],
+  ['12345678a0', false],
+])('the check digits of %s hold: %s', (number, valid) => {
+  expect(vergiKimlikSaglamasiGecerli(number)).toBe(valid);
+});
+
+test('only a number of full length is warned of, by its kind', () => {
+  expect(['123456789', '1234567890', ' 1234567891 ', '01234567890'].map(vknSaglamaUyarisi)).toEqual([
+    null,
+    null,
+    'Vergi kimlik numarasının sağlama basamağı tutmuyor; yine de kaydedebilirsiniz.',
+    'T.C. kimlik numarasının sağlama basamağı tutmuyor; yine de kaydedebilirsiniz.',
+  ]);
+});
