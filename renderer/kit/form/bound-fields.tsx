@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react';
 import { Controller, type FieldPath, type FieldValues, type UseFormReturn } from 'react-hook-form';
+import { figures } from '../primitives/field-box.ts';
 import { Input, Textarea } from '../primitives/input.tsx';
 import { FormField } from './form-field.tsx';
 import { type Option, OptionSelect } from './option-select.tsx';
@@ -59,8 +60,6 @@ export function TextInputField<Values extends FieldValues>({
   return <BoundInput {...field} control={control} />;
 }
 
-const FIGURES = 'text-right tabular-nums';
-
 type MoneyProps<Values extends FieldValues> = BoundFieldProps<Values> & {
   disabled?: boolean;
   currency?: string;
@@ -76,7 +75,7 @@ export function MoneyInputField<Values extends FieldValues>({
     <BoundInput
       {...field}
       label={currency ? `${label} (${currency})` : label}
-      control={{ disabled, inputMode: 'decimal', placeholder: '0,00', className: FIGURES }}
+      control={{ disabled, inputMode: 'decimal', placeholder: '0,00', className: figures }}
     />
   );
 }
@@ -92,7 +91,7 @@ export function PercentInputField<Values extends FieldValues>({
     <BoundInput
       {...field}
       label={`${label} (%)`}
-      control={{ disabled, inputMode: 'decimal', placeholder: '0', className: FIGURES }}
+      control={{ disabled, inputMode: 'decimal', placeholder: '0', className: figures }}
     />
   );
 }
@@ -109,7 +108,7 @@ export function NumberInputField<Values extends FieldValues>({
   max,
   ...field
 }: NumberProps<Values>) {
-  return <BoundInput {...field} control={{ disabled, min, max, type: 'number', className: FIGURES }} />;
+  return <BoundInput {...field} control={{ disabled, min, max, type: 'number', className: figures }} />;
 }
 
 type ComboProps<Values extends FieldValues> = BoundFieldProps<Values> & {

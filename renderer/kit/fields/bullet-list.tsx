@@ -1,0 +1,15 @@
+interface Props {
+  items: readonly string[];
+  emptyText: string;
+}
+
+export function BulletList({ items, emptyText }: Props) {
+  if (!items.length) return <p className="text-muted">{emptyText}</p>;
+  return (
+    <ul className="grid list-disc gap-1 pl-5 marker:text-muted">
+      {items.map((item) => (
+        <li key={item}>{item}</li>
+      ))}
+    </ul>
+  );
+}

@@ -1,0 +1,148 @@
+import { useId } from 'react';
+import { classes } from '../classes.ts';
+import { FormField } from '../form/form-field.tsx';
+import { type Option, OptionSelect } from '../form/option-select.tsx';
+import { Checkbox } from '../primitives/choice.tsx';
+import { figures } from '../primitives/field-box.ts';
+import { Input, Label, Textarea } from '../primitives/input.tsx';
+
+interface Row {
+  label: string;
+  hint?: string;
+  required?: boolean;
+  className?: string;
+}
+
+type SelectProps = Row & {
+  value: string;
+  onChange(value: string): void;
+  options: readonly Option[];
+  /** Offers "all" or "none" under this name. */
+  emptyLabel?: string;
+  disabled?: boolean;
+};
+
+export function SelectField({ value, onChange, options, emptyLabel, disabled, ...row }: SelectProps) {
+  const id = useId();
+  return (
+    <FormField {...row} htmlFor={id}>
+      <OptionSelect
+        id={id}
+        label={row.label}
+        value={value}
+        onChange={onChange}
+        options={options}
+        emptyLabel={emptyLabel}
+        disabled={disabled}
+      />
+    </FormField>
+  );
+}
+
+type TextProps = Row & {
+  value: string;
+  onChange(value: string): void;
+  error?: string | null;
+  placeholder?: string;
+  disabled?: boolean;
+  type?: string;
+  numeric?: boolean;
+  maxLength?: number;
+};
+
+export function TextField({
+  label,
+  hint,
+  error,
+  required,
+  className,
+  value,
+  onChange,
+  numeric,
+  ...input
+}: TextProps) {
+  const id = useId();
+  return (
+    <FormField {...{ label, hint, error, required, className }} htmlFor={id}>
+      <Input
+        id={id}
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+        inputMode={numeric ? 'decimal' : undefined}
+        className={numeric ? figures : undefined}
+        {...input}
+      />
+    </FormField>
+  );
+}
+
+interface CellProps {
+  value: string;
+  onChange(value: string): void;
+  /** Read to screen readers; the column's heading names the cell for the others. */
+  label: string;
+  numeric?: boolean;
+  /** For codes. */
+  mono?: boolean;
+  maxLength?: number;
+}
+
+export function CellInput({ value, onChange, label, numeric, mono, maxLength }: CellProps) {
+  return (
+    <Input
+      aria-label={label}
+      value={value}
+      onChange={(event) => onChange(event.target.value)}
+      maxLength={maxLength}
+      inputMode={numeric ? 'decimal' : undefined}
+      className={classes('h-8 px-2 text-sm', mono && 'font-mono', numeric && figures)}
+    />
+  );
+}
+
+type AreaProps = Row & {
+  value: string;
+  onChange(value: string): void;
+  error?: string | null;
+  rows?: number;
+  maxLength?: number;
+};
+
+export function TextAreaField({ value, onChange, rows = 3, maxLength, ...row }: AreaProps) {
+  const id = useId();
+  return (
+    <FormField {...row} htmlFor={id}>
+      <Textarea
+        id={id}
+        rows={rows}
+        maxLength={maxLength}
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+      />
+    </FormField>
+  );
+}
+
+interface CheckProps {
+  label: string;
+  checked: boolean;
+  onChange(checked: boolean): void;
+  disabled?: boolean;
+}
+
+export function CheckField({ label, checked, onChange, disabled }: CheckProps) {
+  const id = useId();
+  return (
+    <div className="flex items-center gap-2">
+      <Checkbox
+        id={id}
+        checked={checked}
+        disabled={disabled}
+        onCheckedChange={(state) => onChange(state === true)}
+      />
+      <Label htmlFor={id} className="font-normal">
+        {label}
+      </Label>
+    </div>
+  );
+}
