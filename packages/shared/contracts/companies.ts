@@ -18,6 +18,10 @@ import {
   versionSchema,
 } from './fields.ts';
 
+const NACE_CODE = /^\d{2}(\.\d{1,2}){0,2}$/;
+const NACE_CODE_MESSAGE = 'NACE kodunu 62.01.01 biçiminde yazın.';
+export const naceCodeSchema = z.string().trim().regex(NACE_CODE, NACE_CODE_MESSAGE);
+
 const optionalFormat = (most: number, format: RegExp, message: string) =>
   optionalText(most).refine((text) => text === null || format.test(text), message);
 
@@ -38,7 +42,7 @@ export const companyInputSchema = z.object({
     /^\d{10,11}$/,
     'Vergi kimlik numarası 10, T.C. kimlik numarası 11 rakamdan oluşur.',
   ),
-  naceCode: optionalFormat(8, /^\d{2}(\.\d{1,2}){0,2}$/, 'NACE kodunu 62.01.01 biçiminde yazın.'),
+  naceCode: optionalFormat(8, NACE_CODE, NACE_CODE_MESSAGE),
   sectorScale: z
     .enum(SECTOR_SCALES)
     .nullish()

@@ -1,5 +1,8 @@
 import { z } from 'zod';
+import { NACE_EDITIONS, NACE_SOURCES } from '../companies/nace.ts';
+import { companySchema, naceCodeSchema } from './companies.ts';
 import { defineProcedure } from './define.ts';
+import { idSchema, versionSchema } from './fields.ts';
 
 const named = { code: z.string(), name: z.string() };
 
@@ -13,4 +16,24 @@ export const sektorNaceListesi = defineProcedure({
   permission: 'read',
 });
 
-export const sektorContracts = [sektorNaceListesi] as const;
+export const sektorNaceOnayla = defineProcedure({
+  name: 'sektor.naceOnayla',
+  description:
+    'Belgeden ya da programdan okunan NACE kodunu kaynağıyla şirket kartına yazar. Daha güçlü bir kaynakla onaylı kodun yerine ancak ayrıca onaylanırsa geçer.',
+  input: z.object({
+    companyId: idSchema,
+    version: versionSchema,
+    naceCode: naceCodeSchema,
+    source: z.enum(NACE_SOURCES),
+    detail: z.string().trim().min(1).max(300),
+    classification: z.enum(NACE_EDITIONS).nullable(),
+    oncelikliKaynagiDegistir: z.boolean().default(false),
+  }),
+  output: companySchema,
+  permission: 'edit',
+  module: 'yonetim',
+  audit: true,
+  periodExempt: 'Şirket kartı bir tanımdır; muhasebe tutarını değiştirmez.',
+});
+
+export const sektorContracts = [sektorNaceListesi, sektorNaceOnayla] as const;
