@@ -4,9 +4,10 @@ import { createFileDialogs } from './files/dialogs.ts';
 import type { Logger } from './log/logger.ts';
 import type { Emit } from './router/context.ts';
 import { Router } from './router/router.ts';
-import { createSafeStorageProtector } from './security/key-protector.ts';
+import { createShellPlatform, type PlatformAdapters } from './runtime/platform/platform.ts';
+import { createYonetimRuntime, type YonetimRuntime } from './runtime/runtime.ts';
 import { SessionManager } from './security/session-manager.ts';
-import { type AppInfo, registerServices, type ServiceDeps } from './services.ts';
+import { registerServices, type ServiceDeps } from './services.ts';
 import type { DataPaths } from './start/data-paths.ts';
 
 export interface CoreOptions {
@@ -17,6 +18,8 @@ export interface CoreOptions {
   logger: Logger;
   clock?: () => Date;
   emit?: Emit;
+  /** What the run has beyond the desktop: its identity, the network. */
+  platform?: Partial<PlatformAdapters>;
   appVersion: string;
   development?: boolean;
   seedReferenceData?: boolean;
@@ -27,35 +30,40 @@ export interface Core {
   router: Router;
   sessions: SessionManager;
   database: DatabaseHandle;
+  yonetim: YonetimRuntime;
   deps: ServiceDeps;
   close(): void;
 }
 
 export function createCore(options: CoreOptions): Core {
   const { database, paths, shell, logger, appVersion } = options;
-  const { clock = () => new Date(), emit = () => {} } = options;
+  const { clock = () => new Date(), emit = () => {}, platform = {} } = options;
   const sessions = new SessionManager({ clock, emit });
   const router = new Router({ database, sessions, logger, clock, emit });
-  const app: AppInfo = {
-    ...paths,
-    appName: 'Zevra',
-    appVersion,
-    versions: { node: process.versions.node },
-    platform: process.platform,
-    development: options.development ?? false,
-    startedAt: clock(),
-  };
+  const yonetim = createYonetimRuntime({
+    handle: database,
+    logger,
+    clock,
+    platform: createShellPlatform(shell, platform),
+  });
   const deps: ServiceDeps = {
     ...createFileDialogs(shell),
+    yonetim,
     database,
     logger,
-    app,
-    clock,
+    app: {
+      ...paths,
+      appName: 'Zevra',
+      appVersion,
+      versions: { node: process.versions.node },
+      platform: process.platform,
+      development: options.development ?? false,
+      startedAt: clock(),
+    },
     emit,
     openPath: (path) => shell.openPath(path),
-    keyProtector: createSafeStorageProtector(shell.secrets),
     seedReferenceData: options.seedReferenceData ?? true,
   };
   registerServices(router, deps);
-  return { router, sessions, database, deps, close: () => database.close() };
+  return { router, sessions, database, yonetim, deps, close: () => database.close() };
 }

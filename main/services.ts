@@ -8,8 +8,8 @@ import type { Logger } from './log/logger.ts';
 import { registerPeriodService } from './periods/service.ts';
 import type { Emit } from './router/context.ts';
 import type { Router } from './router/router.ts';
+import type { YonetimRuntime } from './runtime/runtime.ts';
 import { registerAuthService } from './security/auth-service.ts';
-import type { KeyProtector } from './security/key-protector.ts';
 import { registerIkiFaktorService } from './security/second-factor/service.ts';
 import type { DataPaths } from './start/data-paths.ts';
 
@@ -26,14 +26,13 @@ export interface AppInfo extends DataPaths {
 
 /** What registration functions share. Services read a dialog when they call it: one may put a wrapper in its place. */
 export interface ServiceDeps extends FileDialogs {
+  yonetim: YonetimRuntime;
   database: DatabaseHandle;
   logger: Logger;
   app: AppInfo;
-  clock: () => Date;
   emit: Emit;
   /** Opens a file or folder with the system's own program. */
   openPath(path: string): Promise<void>;
-  keyProtector: KeyProtector;
   /** false leaves out the reference data that services seed at start-up. */
   seedReferenceData: boolean;
 }

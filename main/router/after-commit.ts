@@ -1,6 +1,7 @@
+import { runOutsideGeciciKimlik } from '../db/ids.ts';
 import type { Logger } from '../log/logger.ts';
 
-/** A step that waits for the commit. Nobody awaits it, but its failure reaches the log. */
+/** A step that waits for the commit. Nobody awaits it, but its failure reaches the log. It never makes ids of the temporary company. */
 export type AfterCommitStep = () => void | Promise<void>;
 
 /** What one call wants done once its transaction has committed, in the order in which it asked. */
@@ -32,7 +33,7 @@ export class AfterCommitQueue {
     const failed = (error: unknown) =>
       this.#logger.error(`İşlem sonrası adım başarısız: ${this.#operation}`, error);
     try {
-      step()?.catch(failed);
+      runOutsideGeciciKimlik(step)?.catch(failed);
     } catch (error) {
       failed(error);
     }

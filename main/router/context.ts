@@ -1,27 +1,19 @@
 import type { Permission } from '#shared/access/permissions.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import type { AuditEntry } from '../db/audit/log.ts';
 import type { DatabaseHandle, Db } from '../db/connection.ts';
 import type { RepoContext } from '../db/history/save.ts';
 import type { Logger } from '../log/logger.ts';
 import type { SessionManager } from '../security/session-manager.ts';
 import type { AfterCommitQueue, AfterCommitStep } from './after-commit.ts';
+import { assertMonthOpen } from './month-check.ts';
 
 /** Sends an event to the window. No answer comes back, and nobody relies on its arrival. */
 export type Emit = (event: string, payload: Record<string, unknown>) => void;
 
 /** One audit row as a handler asks for it. What it leaves out, the router fills from the call. */
-export interface AuditRequest {
-  action?: string;
-  userId?: string | null;
-  username?: string | null;
-  entityTable?: string | null;
-  entityId?: string | null;
-  companyId?: string | null;
-  before?: unknown;
-  after?: unknown;
-  reason?: string | null;
-}
+export type AuditRequest = Partial<Omit<AuditEntry, 'at'>>;
 
 /** The companies that a user may reach. */
 export interface CompanyScope {
@@ -45,6 +37,7 @@ export interface HandlerContext {
   requireUser(): SessionUser;
   hasPermission(permission: Permission): boolean;
   assertCompanyAccess(companyId: string): void;
+  assertMonthOpen(companyId: string, monthOrDate: string): void;
   audit(entry: AuditRequest): void;
   /** Runs the step once the transaction has committed; at once when it already has. */
   afterCommit(step: AfterCommitStep): void;
@@ -55,6 +48,7 @@ export interface HandlerContext {
 export interface ContextParts {
   handle: DatabaseHandle;
   user: SessionUser | null;
+  scope: CompanyScope;
   sessions: SessionManager;
   nowDate: Date;
   logger: Logger;
@@ -64,10 +58,9 @@ export interface ContextParts {
 }
 
 export function createContext(parts: ContextParts): HandlerContext {
-  const { handle, user, sessions, nowDate, logger, auditRequests, queue } = parts;
+  const { handle, user, scope, sessions, nowDate, logger, auditRequests, queue } = parts;
   const { db } = handle;
   const now = nowDate.toISOString();
-  const scope = { all: user?.allCompanies ?? false, ids: new Set(user?.companyIds) };
   return {
     handle,
     db,
@@ -87,6 +80,7 @@ export function createContext(parts: ContextParts): HandlerContext {
       if (!scope.all && !scope.ids.has(companyId))
         throw new ZvError('YETKI_YOK', 'Bu şirketin kayıtlarına erişim yetkiniz yok.');
     },
+    assertMonthOpen: (companyId, monthOrDate) => assertMonthOpen(db, companyId, monthOrDate),
     audit: (entry) => void auditRequests.push(entry),
     afterCommit: (step) => queue.add(step),
     emit: (event, payload) => queue.add(() => parts.emit(event, payload)),
@@ -96,3 +90,8 @@ export function createContext(parts: ContextParts): HandlerContext {
 /** The owner holds every permission, whatever is written in his record. */
 export const holdsPermission = (user: SessionUser, permission: Permission) =>
   user.role === 'sahip' || user.permissions.includes(permission);
+
+export const scopeOf = (user: SessionUser | null): CompanyScope => ({
+  all: user?.allCompanies ?? false,
+  ids: new Set(user?.companyIds),
+});

@@ -5,8 +5,9 @@ import type { SessionUser } from '#shared/access/session-user.ts';
 import type { InputOf, ProcedureContract, ResultOf } from '#shared/contracts/define.ts';
 import { contracts } from '#shared/contracts/registry.ts';
 import type { CallContext, IpcResult } from '#shared/contracts/result.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
-import { type DatabaseHandle, withTransaction } from '../db/connection.ts';
+import { TANIMSIZ_ISLEM_MESAJI, ZvError } from '#shared/errors/zv-error.ts';
+import { appendAudit, defaultAuditPayload } from '../db/audit/log.ts';
+import { type DatabaseHandle, withTransaction, writesClosedReason } from '../db/connection.ts';
 import type { Logger } from '../log/logger.ts';
 import type { SessionManager } from '../security/session-manager.ts';
 import { AfterCommitQueue } from './after-commit.ts';
@@ -17,11 +18,11 @@ import {
   type Emit,
   type HandlerContext,
   holdsPermission,
+  scopeOf,
 } from './context.ts';
 import { mapError } from './map-error.ts';
+import { isTemporaryCall, runTemporaryCall, type TemporaryCompany } from './temporary-call.ts';
 
-const TANIMSIZ_ISLEM_MESAJI =
-  'Bu işlem şu an kullanılamıyor. Programı kapatıp yeniden açın; sorun sürerse günlük dosyasını destek ekibine iletin.';
 const LOCKED_MESSAGE = 'Oturum kilitli. Devam etmek için parolanızla kilidi açın.';
 
 /** Runs inside the transaction and never waits. */
@@ -53,6 +54,7 @@ export interface RouterOptions {
   logger: Logger;
   clock: () => Date;
   emit: Emit;
+  gecici?: TemporaryCompany;
 }
 
 /** The only way from the window into the services: one contract, one handler, one pipeline for every call. */
@@ -103,18 +105,22 @@ export class Router {
     try {
       return { ok: true, data: await this.execute(name, payload, context) };
     } catch (error) {
-      return { ok: false, error: mapError(error, String(name), this.#options.logger).toShape() };
+      return { ok: false, error: mapError(error, String(name), this.#options).toShape() };
     }
   }
 
-  async execute(name: unknown, payload?: unknown, _context?: CallContext): Promise<unknown> {
+  async execute(name: unknown, payload?: unknown, context?: CallContext): Promise<unknown> {
     const registration = this.#registrationOf(name);
     const { contract } = registration;
-    const user = this.#options.sessions.current();
+    const { database, sessions, gecici } = this.#options;
+    const user = sessions.current();
     this.#assertSession(contract, user);
     const input = contract.input.parse(payload ?? {});
     assertPermission(contract, user);
-    return this.#executeOn(this.#options.database, registration, input, user);
+    const runOn = (handle: DatabaseHandle) => this.#executeOn(handle, registration, input, user);
+    return isTemporaryCall(contract, input, context)
+      ? runTemporaryCall(gecici, user?.id, companyOfCall(contract, input), runOn)
+      : runOn(database);
   }
 
   #registrationOf(name: unknown): Registration {
@@ -138,25 +144,43 @@ export class Router {
     input: unknown,
     user: SessionUser | null,
   ): Promise<unknown> {
-    const { sessions, logger, clock, emit } = this.#options;
+    const { database, sessions, logger, clock, emit } = this.#options;
     if (contract.module && user) this.assertModuleOpen(contract.module, user);
     const auditRequests: AuditRequest[] = [];
     const queue = new AfterCommitQueue(contract.name, logger);
-    const nowDate = clock();
-    const ctx = createContext({ handle, user, sessions, nowDate, logger, auditRequests, queue, emit });
+    const ctx = createContext({
+      handle,
+      user,
+      // The temporary database holds one company only, and its user owns it.
+      scope: handle === database ? scopeOf(user) : { all: true, ids: new Set() },
+      sessions,
+      nowDate: clock(),
+      logger,
+      auditRequests,
+      queue,
+      emit,
+    });
     const named = [companyOfCall(contract, input), companyOfPeriod(contract, input, handle.db)];
     if (user) for (const companyId of named) if (companyId) ctx.assertCompanyAccess(companyId);
+    if (contract.audit) assertWritesOpen(handle);
 
     const prepared = await steps.prepare?.(input, ctx);
     const output = withTransaction(handle, () => {
-      if (contract.audit) for (const guard of this.#mutationGuards) guard(contract, input, ctx);
+      if (contract.audit) this.#assertMayWrite(contract, input, ctx);
       const result = handler(input, ctx, prepared);
+      if (contract.audit) writeAudit(contract, input, ctx, auditRequests);
       return this.#checkedOutput(contract, result, 'Sonuç sözleşmeye uymuyor');
     });
     queue.runAll();
     if (!steps.finish) return output;
     const finished = await steps.finish(input, ctx, output);
     return this.#checkedOutput(contract, finished, 'Tamamlama sonucu sözleşmeye uymuyor');
+  }
+
+  #assertMayWrite(contract: ProcedureContract, input: unknown, ctx: HandlerContext): void {
+    const target = contract.period?.(input);
+    if (target) ctx.assertMonthOpen(target.companyId, target.date);
+    for (const guard of this.#mutationGuards) guard(contract, input, ctx);
   }
 
   #checkedOutput({ name, output }: ProcedureContract, result: unknown, complaint: string): unknown {
@@ -172,4 +196,21 @@ function assertPermission({ permission }: ProcedureContract, user: SessionUser |
   throw new ZvError('YETKI_YOK', `Bu işlem için '${PERMISSION_LABELS[permission]}' yetkisi gerekir.`, {
     permission,
   });
+}
+
+function assertWritesOpen(handle: DatabaseHandle): void {
+  const reason = writesClosedReason(handle);
+  if (reason) throw new ZvError('DOGRULAMA', reason, { yazmaKapali: true });
+}
+
+/** Writes the rows that the call asked for; without any, one that tells what was sent. */
+function writeAudit(
+  { name, auditFields }: ProcedureContract,
+  input: unknown,
+  { db, repo }: HandlerContext,
+  requests: readonly AuditRequest[],
+): void {
+  const { userId, username, now: at } = repo;
+  const rows = requests.length ? requests : [{ after: defaultAuditPayload(input, auditFields) }];
+  for (const row of rows) appendAudit(db, { userId, username, action: name, ...row, at });
 }

@@ -70,7 +70,8 @@ const SECOND_FACTOR_MESSAGE =
   'Parola doğrulandı. Kimlik doğrulama uygulamanızdaki 6 haneli kodu veya kurtarma kodlarınızdan birini girin.';
 
 /** Passwords are hashed in the prepare steps, beside the main thread; the handlers only weigh the outcome. */
-export function registerAuthService(router: Router, { keyProtector: keys, app }: ServiceDeps): void {
+export function registerAuthService(router: Router, { yonetim, app }: ServiceDeps): void {
+  const keys = yonetim.platform.keyProtector;
   router.handle(authStatus, (_input, ctx) => status(ctx, keys));
   router.handle<typeof authSetupOwner, PasswordHashString>(
     authSetupOwner,

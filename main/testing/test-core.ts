@@ -7,9 +7,10 @@ import type { SessionUser } from '#shared/access/session-user.ts';
 import type { OperationInput, OperationName, OperationOutput } from '#shared/contracts/registry.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { createCore } from '../core.ts';
-import { openDatabase } from '../db/connection.ts';
-import { initialStepSql } from '../db/schema/initial-step.ts';
+import { type DatabaseHandle, openDatabase } from '../db/connection.ts';
+import { initializeDatabase } from '../db/initialize.ts';
 import type { Emit } from '../router/context.ts';
+import type { PlatformAdapters } from '../runtime/platform/platform.ts';
 import { computeDataPaths } from '../start/data-paths.ts';
 import { testShell } from './test-shell.ts';
 
@@ -30,15 +31,16 @@ interface LogLine {
 
 let template: Uint8Array | undefined;
 
-/** A database in memory with the whole schema: built once for each test file, then copied. */
-export function testDatabase() {
-  const database = openDatabase();
-  if (template) database.sqlite.deserialize(template);
-  else {
-    database.sqlite.exec(initialStepSql());
-    template = database.sqlite.serialize();
+/** A database in memory with the whole schema and its default rows: built once for each test file, then copied. */
+export function testDatabase(): DatabaseHandle {
+  if (template) {
+    const database = openDatabase();
+    database.sqlite.deserialize(template);
+    return database;
   }
-  return database;
+  const { handle } = initializeDatabase(':memory:', { clock: () => new Date(TEST_TIME) });
+  template = handle.sqlite.serialize();
+  return handle;
 }
 
 let root: string | undefined;
@@ -54,7 +56,9 @@ export function testFolder(): string {
 }
 
 /** The real router, services and schema over a database in memory, on a desktop that the test scripts. */
-export async function testCore(options: { now?: string; emit?: Emit } = {}) {
+export async function testCore(
+  options: { now?: string; emit?: Emit; platform?: Partial<PlatformAdapters> } = {},
+) {
   let now = new Date(options.now ?? TEST_TIME);
   /** A jump of the clock must not lock the session under a test. */
   let signedInAt: Date | undefined;
@@ -75,6 +79,7 @@ export async function testCore(options: { now?: string; emit?: Emit } = {}) {
       events.push({ event, payload });
       options.emit?.(event, payload);
     },
+    platform: options.platform,
     appVersion: '1.0.0',
     seedReferenceData: false,
   });

@@ -34,7 +34,7 @@ export function addUser(
       username,
       id: undefined,
     },
-    systemContext(db, core.deps.clock().toISOString()),
+    systemContext(db, core.yonetim.clock().toISOString()),
   );
   replaceUserPermissions(db, user.id, ROLE_DEFAULT_PERMISSIONS[role]);
   replaceUserCompanyScope(db, user.id, companyIds);

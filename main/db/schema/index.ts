@@ -4,6 +4,7 @@ export * from './tables/audit-log.ts';
 export * from './tables/companies.ts';
 export * from './tables/derivation.ts';
 export * from './tables/history.ts';
+export * from './tables/jobs-log.ts';
 export * from './tables/periods.ts';
 export * from './tables/settings.ts';
 export * from './tables/sign-in.ts';

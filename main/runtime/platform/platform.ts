@@ -1,0 +1,46 @@
+import type { Shell, ShellImage } from '#shell/types.ts';
+import {
+  createMemoryKeyProtector,
+  createSafeStorageProtector,
+  type KeyProtector,
+} from '../../security/key-protector.ts';
+
+/** What services reach of the computer around the program. */
+export interface PlatformAdapters {
+  keyProtector: KeyProtector;
+  /** Identifies this installation to the maker's services. */
+  installationId: string;
+  /** Whether the program may use the network in this run. */
+  networkEnabled: boolean;
+  /** Stands in for the web requests of the whole program. */
+  fetchImpl?: typeof fetch;
+  notify(notice: { title: string; body: string }): void;
+  copyToClipboard(text: string): Promise<void>;
+  /** Opens an address in the default browser. */
+  openExternal?(url: string): Promise<void>;
+  /** null for bytes that are no picture. */
+  decodeImage(bytes: Uint8Array): Promise<ShellImage | null>;
+  isAppFocused?(): boolean;
+}
+
+/** Touches nothing outside the program; `fields` replace what a run really has. */
+export const createDefaultPlatform = (fields: Partial<PlatformAdapters> = {}): PlatformAdapters => ({
+  keyProtector: createMemoryKeyProtector(),
+  installationId: '00000000-0000-0000-0000-000000000000',
+  networkEnabled: false,
+  notify() {},
+  async copyToClipboard() {},
+  decodeImage: async () => null,
+  ...fields,
+});
+
+/** The adapters of a desktop, before start-up adds what only it knows. */
+export const createShellPlatform = (shell: Shell, fields: Partial<PlatformAdapters>): PlatformAdapters =>
+  createDefaultPlatform({
+    keyProtector: createSafeStorageProtector(shell.secrets),
+    notify: (notice) => shell.notify(notice),
+    copyToClipboard: (text) => shell.copyText(text),
+    openExternal: (url) => shell.openExternal(url),
+    decodeImage: (bytes) => shell.decodeImage(bytes),
+    ...fields,
+  });
