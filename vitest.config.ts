@@ -6,8 +6,6 @@ const PATIENCE_MS = 30_000;
 
 export default defineConfig({
   test: {
-    // A busy machine takes its time, above all over hashed passwords.
-    testTimeout: 30_000,
     projects: [
       {
         test: {

@@ -9,7 +9,7 @@ import { addUser, TEST_PASSWORD } from '../../testing/test-users.ts';
 /** What the telephone shows at the program's time, or some seconds off. */
 function phone(core: TestCore, manualKey: string) {
   const totp = new TOTP({ secret: Secret.fromBase32(manualKey.replaceAll(' ', '')) });
-  return (seconds = 0) => totp.generate({ timestamp: core.deps.clock().getTime() + seconds * 1000 });
+  return (seconds = 0) => totp.generate({ timestamp: core.yonetim.clock().getTime() + seconds * 1000 });
 }
 
 const login = (core: TestCore, rememberDays: number | null = null) =>

@@ -29,7 +29,8 @@ import { type Enrolment, newEnrolment } from './totp.ts';
 const WRONG_CODE = 'Doğrulama kodu hatalı.';
 const STEP_EXPIRED = 'Doğrulama süresi doldu. Kullanıcı adı ve parolayla yeniden giriş yapın.';
 
-export function registerIkiFaktorService(router: Router, { keyProtector: keys }: ServiceDeps): void {
+export function registerIkiFaktorService(router: Router, { yonetim }: ServiceDeps): void {
+  const keys = yonetim.platform.keyProtector;
   router.handle<typeof ikifaktorSetup, SetupStep>(
     ikifaktorSetup,
     (_input, ctx, step) => setup(ctx, keys, step),
