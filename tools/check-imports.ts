@@ -9,6 +9,8 @@ const MAY_IMPORT: Readonly<Record<string, readonly string[]>> = {
   shell: [],
   workers: ['packages/shared', 'engine'],
   main: ['packages/shared', 'engine', 'shell', 'workers'],
+  // The start of the program; on request it checks itself.
+  'main/main.ts': ['packages/shared', 'engine', 'shell', 'workers', 'main', 'smoke'],
   'renderer/app/api': ['packages/shared'],
   'renderer/kit': ['packages/shared', 'renderer/app/api'],
   renderer: ['packages/shared', 'engine', 'renderer/app/api', 'renderer/kit'],
@@ -33,7 +35,7 @@ const IMPORT = /(?:\bfrom\s*|\bimport\s*\(?\s*)(['"])([^'"\n]+)\1/g;
 const roomOf = (file: string) =>
   Object.keys(MAY_IMPORT)
     .sort((a, b) => b.length - a.length)
-    .find((room) => file.startsWith(`${room}/`));
+    .find((room) => file === room || file.startsWith(`${room}/`));
 
 function targetOf(file: string, specifier: string): string | undefined {
   if (specifier.startsWith('.')) return normalize(join(dirname(file), specifier));

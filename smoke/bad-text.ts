@@ -1,0 +1,23 @@
+/** Values that leaked into what a user reads. */
+const BAD_TEXT = /\b(?:undefined|NaN|Infinity)\b|\[object \w+\]|Invalid Date/g;
+const CONTEXT_CHARS = 40;
+const MAX_FINDINGS = 20;
+
+export interface TextFinding {
+  token: string;
+  context: string;
+}
+
+export function scanBadText(text: string): TextFinding[] {
+  const findings: TextFinding[] = [];
+  for (const { 0: token, index } of text.matchAll(BAD_TEXT)) {
+    const context = text
+      .slice(Math.max(0, index - CONTEXT_CHARS), index + token.length + CONTEXT_CHARS)
+      .replace(/\s+/g, ' ')
+      .trim();
+    if (findings.some((known) => known.token === token && known.context === context)) continue;
+    findings.push({ token, context });
+    if (findings.length === MAX_FINDINGS) break;
+  }
+  return findings;
+}

@@ -1,0 +1,69 @@
+import { createHash } from 'node:crypto';
+import { writeFileSync } from 'node:fs';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { ShellPage } from '#shell/types.ts';
+import { type PageProbe, type ReadyProbe, readPage, readReadiness, readSignature } from './page-scripts.ts';
+
+const READY_TIMEOUT_MS = 15_000;
+const READY_POLL_MS = 50;
+const SIGNATURE_POLL_MS = 250;
+const MOST_CAPTURES = 6;
+
+export type Readiness = 'hazir' | 'isaret-yok' | 'zaman-asimi';
+
+/** Shared by all waits of a run. */
+let markerSeen = false;
+export const readyCounts: Record<Readiness, number> = { hazir: 0, 'isaret-yok': 0, 'zaman-asimi': 0 };
+
+/** Runs a self-contained function in the page. */
+export const inPage = <T>(page: ShellPage, script: () => T) => page.run<T>(`(${script})()`);
+
+export const probePage = (page: ShellPage): Promise<PageProbe> => inPage(page, readPage);
+export const probeReady = (page: ShellPage): Promise<ReadyProbe> => inPage(page, readReadiness);
+
+export async function waitForReady(
+  page: ShellPage,
+  timeoutMs = READY_TIMEOUT_MS,
+  graceMs = 500,
+): Promise<Readiness> {
+  const startedAt = Date.now();
+  const elapsed = () => Date.now() - startedAt;
+  while (elapsed() < timeoutMs) {
+    const { routerIdle, marked, ready } = await probeReady(page);
+    if (marked) markerSeen = true;
+    if (routerIdle && ready) return 'hazir';
+    if (routerIdle && !marked && elapsed() >= graceMs) return 'isaret-yok';
+    await sleep(markerSeen || elapsed() >= graceMs ? READY_POLL_MS : graceMs - elapsed());
+  }
+  return 'zaman-asimi';
+}
+
+/** Waits until a screen is ready to be looked at: the standard wait after every navigation. */
+export async function settle(page: ShellPage, leastMs = 500, longestMs = 5000): Promise<Readiness> {
+  const outcome = await waitForReady(page, READY_TIMEOUT_MS, leastMs);
+  const startedAt = Date.now();
+  let last = '';
+  let repeats = 0;
+  while (repeats < 2 && Date.now() - startedAt < longestMs) {
+    const signature = await inPage(page, readSignature);
+    repeats = signature === last ? repeats + 1 : 0;
+    last = signature;
+    await sleep(SIGNATURE_POLL_MS);
+  }
+  readyCounts[outcome]++;
+  return outcome;
+}
+
+/** Takes the picture once two captures agree. */
+export async function capturePng(page: ShellPage, file: string): Promise<{ bytes: number; sha256: string }> {
+  let png = Buffer.alloc(0);
+  for (let capture = 0; capture < MOST_CAPTURES; capture++) {
+    await sleep(capture === 0 ? 150 : 250);
+    const next = Buffer.from(await page.capturePng());
+    const stable = next.equals(png);
+    png = next;
+    if (stable) break;
+  }
+  writeFileSync(file, png);
+  return { bytes: png.length, sha256: createHash('sha256').update(png).digest('hex') };
+}

@@ -1,0 +1,35 @@
+import { spawnSync } from 'node:child_process';
+import { findBrowser } from '#shell/browser.ts';
+
+/** How each system's package manager brings a browser. */
+const INSTALLERS: readonly { command: string; steps: readonly (readonly string[])[] }[] = [
+  { command: 'apt-get', steps: [['update'], ['install', '-y', 'chromium']] },
+  { command: 'dnf', steps: [['install', '-y', 'chromium']] },
+  { command: 'pacman', steps: [['-S', '--noconfirm', 'chromium']] },
+  { command: 'zypper', steps: [['--non-interactive', 'install', 'chromium']] },
+  { command: 'brew', steps: [['install', '--cask', 'google-chrome']] },
+];
+
+const exists = (command: string) => !spawnSync(command, ['--version'], { stdio: 'ignore' }).error;
+
+function installBrowser(): void {
+  const installer = INSTALLERS.find(({ command }) => exists(command));
+  if (!installer) return;
+  console.log('Chromium tarayıcısı kuruluyor…');
+  const asRoot = process.getuid?.() === 0 || installer.command === 'brew' ? [] : ['sudo'];
+  for (const step of installer.steps) {
+    const [command = '', ...args] = [...asRoot, installer.command, ...step];
+    if (spawnSync(command, args, { stdio: ['inherit', 'ignore', 'inherit'] }).status !== 0) return;
+  }
+}
+
+/** The window is drawn by a Chromium-family browser; brings one where the system can. */
+export function requireBrowser(): void {
+  if (findBrowser()) return;
+  installBrowser();
+  if (findBrowser()) return;
+  console.error(
+    'Chromium, Chrome ya da Edge bulunamadı; birini kurun ya da ZV_TARAYICI ortam değişkeninde yolunu verin.',
+  );
+  process.exit(1);
+}

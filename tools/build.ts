@@ -1,0 +1,47 @@
+// Builds what is shipped: the window with Vite, the main process and its workers as one bundle each.
+import { existsSync, readdirSync, statSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { rolldown } from 'rolldown';
+import { build as buildWindow } from 'vite';
+
+const ROOT = join(import.meta.dirname, '..');
+const STAMP = join(ROOT, 'dist', '.yapildi');
+const SOURCES = ['packages', 'engine', 'main', 'workers', 'renderer', 'shell', 'smoke', 'package-lock.json'];
+/** What runs outside the window: the main process and one entry for each worker. */
+const ENTRIES = { main: 'main/main.ts' };
+
+async function buildMain(): Promise<void> {
+  const bundle = await rolldown({
+    cwd: ROOT,
+    platform: 'node',
+    input: ENTRIES,
+    // What a package leaves out on purpose (optional native parts) is not worth a line on every build.
+    logLevel: 'silent',
+  });
+  await bundle.write({ dir: 'dist/main', format: 'esm', entryFileNames: '[name].js', minify: false });
+}
+
+function newestChange(path: string): number {
+  const stats = statSync(path);
+  if (!stats.isDirectory()) return stats.mtimeMs;
+  return Math.max(stats.mtimeMs, ...readdirSync(path).map((name) => newestChange(join(path, name))));
+}
+
+export function isBuilt(): boolean {
+  if (!existsSync(STAMP)) return false;
+  const built = statSync(STAMP).mtimeMs;
+  return SOURCES.map((path) => join(ROOT, path)).every(
+    (path) => !existsSync(path) || newestChange(path) < built,
+  );
+}
+
+export async function build(): Promise<void> {
+  const started = new Date();
+  await Promise.all([
+    buildMain(),
+    buildWindow({ configFile: join(ROOT, 'vite.config.ts'), logLevel: 'warn' }),
+  ]);
+  writeFileSync(STAMP, started.toISOString());
+}
+
+if (import.meta.main) await build();

@@ -1,0 +1,51 @@
+// Starts the built program once in the real browser on an empty data folder, signs in and looks at every screen.
+import { spawn } from 'node:child_process';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { RESULT_FILE } from '#smoke/progress.ts';
+import { type RouteVisit, visitProblems } from '#smoke/visit-routes.ts';
+import { screenPaths } from './screen-paths.ts';
+
+const LONGEST_RUN_MS = 10 * 60_000;
+const program = join(import.meta.dirname, '..', 'dist', 'main', 'main.js');
+const dataDir = mkdtempSync(join(tmpdir(), 'zevra-baslangic-'));
+
+const child = spawn(
+  process.execPath,
+  [program, `--data-dir=${dataDir}`, '--smoke-test', `--smoke-routes=${screenPaths().join(',')}`],
+  { stdio: 'inherit', timeout: LONGEST_RUN_MS },
+);
+const exitCode = await new Promise<number | null>((resolve) => child.on('close', resolve));
+
+interface Outcome {
+  ok: boolean;
+  partial: boolean;
+  partialNote?: string;
+  acik?: RouteVisit[];
+}
+
+function readOutcome(): Outcome {
+  try {
+    return JSON.parse(readFileSync(join(dataDir, RESULT_FILE), 'utf8'));
+  } catch {
+    return { ok: false, partial: true, partialNote: 'program hiç başlamadı' };
+  }
+}
+
+const outcome = readOutcome();
+for (const visit of outcome.acik ?? []) {
+  const problems = visitProblems(visit);
+  if (!problems.length) continue;
+  const detail = [...visit.consoleErrors, ...visit.badText.map(({ context }) => context)].join('\n    ');
+  console.error(`✗ ${visit.route}: ${problems.join(', ')}\n    ${detail}`);
+}
+if (exitCode === 0 && outcome.ok && !outcome.partial) {
+  console.log(`✓ program açıldı, ${outcome.acik?.length ?? 0} ekran gezildi`);
+  rmSync(dataDir, { recursive: true, force: true });
+} else {
+  console.error(
+    `✗ program açılışı (çıkış kodu ${exitCode}, son adım: ${outcome.partialNote ?? '–'}); ayrıntı ${dataDir} klasöründe`,
+  );
+  process.exitCode = 1;
+}
