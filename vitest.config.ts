@@ -5,13 +5,17 @@ import { defineConfig } from 'vitest/config';
 const PATIENCE_MS = 30_000;
 
 export default defineConfig({
+  cacheDir: 'dist/test',
   test: {
+    fsModuleCachePath: 'dist/test/modules',
     projects: [
       {
         test: {
           name: 'program',
           testTimeout: PATIENCE_MS,
           environment: 'node',
+          isolate: false,
+          experimental: { viteModuleRunner: false },
           include: ['{packages,engine,main,workers,shell,smoke,tools}/**/*.test.ts'],
         },
       },

@@ -14,6 +14,17 @@ const wanted = createHash('sha256')
   .update(readFileSync(join(root, 'package-lock.json')))
   .digest('hex');
 
+/**
+ * Node reads a package's whole package.json again for each of its modules. The query builder's names 447
+ * entry points for every database there is, which costs two seconds whenever the program runs from source.
+ */
+function keepEntryPoints(name, wantedEntry) {
+  const file = join(packages, name, 'package.json');
+  const description = JSON.parse(readFileSync(file, 'utf8'));
+  const kept = Object.entries(description.exports).filter(([entry]) => wantedEntry.test(entry));
+  writeFileSync(file, JSON.stringify({ ...description, exports: Object.fromEntries(kept) }));
+}
+
 if (!existsSync(node) || !existsSync(stamp) || readFileSync(stamp, 'utf8') !== wanted) {
   console.log('Paketler kuruluyor (ilk seferde bir dakika kadar sürer)…');
   const install = spawnSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], {
@@ -25,6 +36,7 @@ if (!existsSync(node) || !existsSync(stamp) || readFileSync(stamp, 'utf8') !== w
     console.error('Paketler kurulamadı. İnternet bağlantısını denetleyip komutu yeniden çalıştırın.');
     process.exit(1);
   }
+  keepEntryPoints('drizzle-orm', /^\.($|\/sqlite-core$|\/better-sqlite3\/session$)/);
   writeFileSync(stamp, wanted);
 }
 
