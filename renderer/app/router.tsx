@@ -3,24 +3,59 @@ import {
   createRootRoute,
   createRoute,
   createRouter,
-  Navigate,
-  Outlet,
+  redirect,
 } from '@tanstack/react-router';
-import { Suspense } from 'react';
-import { ROUTES } from './routes/registry.ts';
+import { RootLayout } from './frame/root-layout.tsx';
+import { NotFoundPage, RouteErrorPage, ScreenLoading } from './frame/screen-states.tsx';
+import { ModuleGate } from './gates/module-gate.tsx';
+import type { RedirectTarget } from './routes/definitions.ts';
+import type { Screen } from './routes/lazy-screen.ts';
+import { redirectSearch } from './routes/redirect-search.ts';
+import { findRoute, REDIRECT_ROUTES, type RegisteredRoute, ROUTES } from './routes/registry.ts';
 
-/** The window's router: one route for each screen of the modules. */
+/** A wait shorter than this shows the last screen, so that nothing flickers. */
+const LOADING_AFTER_MS = 300;
+
+export function gatedComponent({
+  component: ScreenOfRoute,
+  navGroupId,
+  navSectionId,
+  hidden,
+}: RegisteredRoute): Screen {
+  const place = { groupId: navGroupId, sectionId: navSectionId, hidden };
+  const gated = () => <ModuleGate place={place}>{ScreenOfRoute && <ScreenOfRoute />}</ModuleGate>;
+  return Object.assign(gated, { preload: ScreenOfRoute?.preload });
+}
+
+/** The window opens at "/": on its first screen while none has that address. */
+function startRoutes(): { path: string; redirect: RedirectTarget }[] {
+  const [first] = ROUTES;
+  return first && !findRoute('/') ? [{ path: '/', redirect: { to: first.path } }] : [];
+}
+
+/** The window's router: a route for every screen of the modules and for their former addresses. */
 export function createAppRouter() {
-  const root = createRootRoute({
-    component: () => (
-      <Suspense>
-        <Outlet />
-      </Suspense>
-    ),
-    notFoundComponent: () => <Navigate to={ROUTES[0]?.path ?? '/'} />,
-  });
-  const screens = ROUTES.map(({ path, component: Screen }) =>
-    createRoute({ getParentRoute: () => root, path, component: () => <Screen /> }),
+  const root = createRootRoute({ component: RootLayout });
+  const screens = ROUTES.map((route) =>
+    createRoute({ getParentRoute: () => root, path: route.path, component: gatedComponent(route) }),
   );
-  return createRouter({ routeTree: root.addChildren(screens), history: createHashHistory() });
+  const redirects = [...startRoutes(), ...REDIRECT_ROUTES].map(({ path, redirect: target }) =>
+    createRoute({
+      getParentRoute: () => root,
+      path,
+      beforeLoad({ search }) {
+        throw redirect({ to: target.to, search: redirectSearch(target, search), replace: true });
+      },
+    }),
+  );
+  return createRouter({
+    routeTree: root.addChildren([...screens, ...redirects]),
+    history: createHashHistory(),
+    defaultNotFoundComponent: NotFoundPage,
+    defaultErrorComponent: RouteErrorPage,
+    defaultPendingComponent: ScreenLoading,
+    defaultPendingMs: LOADING_AFTER_MS,
+    scrollRestoration: true,
+    scrollToTopSelectors: ['#icerik'],
+  });
 }

@@ -30,7 +30,10 @@ async function sampleCore(emit: Emit) {
     password,
     passwordConfirm: password,
   });
-  await core.request('companies.create', { code: 'ADA', name: 'Ada Ticaret A.Ş.' });
+  const { id } = await core.request('companies.create', { code: 'ADA', name: 'Ada Ticaret A.Ş.' });
+  for (const year of [2024, 2025])
+    await core.request('periods.create', { companyId: id, year, interimMonths: 12 });
+  await core.request('companies.create', { code: 'DENIZ', name: 'Deniz Gıda Sanayi Ltd. Şti.' });
   return core;
 }
 

@@ -1,7 +1,7 @@
 import type { LucideIcon } from 'lucide-react';
-import type { FunctionComponent } from 'react';
 import type { ModuleId } from '#shared/access/modules.ts';
 import type { Permission } from '#shared/access/permissions.ts';
+import type { Screen } from './lazy-screen.ts';
 
 export type SearchParams = Readonly<Record<string, unknown>>;
 
@@ -30,7 +30,7 @@ export interface RouteDefinition {
   description?: string;
   icon?: LucideIcon;
   /** Made with `lazyScreen`. */
-  component?: FunctionComponent;
+  component?: Screen;
   /** Without it the menu entry is locked. The operations behind the screen check it again. */
   permission?: Permission;
   /** Reached from another screen or the search, not from the menu. */

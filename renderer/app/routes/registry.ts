@@ -1,9 +1,9 @@
-import type { FunctionComponent } from 'react';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { isPlaceClosed, type MenuAvailability } from '../menu/availability.ts';
 import { activeNavPath, buildNavGroups, listMenuPlaces, type NavGroup } from '../menu/nav-groups.ts';
 import { navGroup, navSectionTitle, routePlacement, TOP_LEVEL_GROUP_ID } from '../menu/places.ts';
 import type { ModuleDefinition, RedirectTarget, RouteDefinition, WindowModuleId } from './definitions.ts';
+import type { Screen } from './lazy-screen.ts';
 import { MODULES } from './modules.ts';
 
 /** A route with its module and its place in the menu. */
@@ -31,7 +31,7 @@ const released = MODULES.flatMap((module) =>
 
 /** Every screen that can be opened, in menu order. */
 export const ROUTES = released.filter(
-  (route): route is RegisteredRoute & { component: FunctionComponent } =>
+  (route): route is RegisteredRoute & { component: Screen } =>
     route.component !== undefined && !route.redirect,
 );
 

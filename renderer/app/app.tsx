@@ -1,0 +1,36 @@
+import { QueryClientProvider } from '@tanstack/react-query';
+import { type ReactNode, useState } from 'react';
+import { ThemedToaster } from '#kit/messages/themed-toaster.tsx';
+import { TooltipProvider } from '#kit/primitives/popover.tsx';
+import { useAuth } from '#kit/session/auth.ts';
+import { ThemeProvider } from '#kit/theme/theme-provider.tsx';
+import { AuthGate } from '../giris/auth-gate.tsx';
+import { useApiQuery } from './api/hooks.ts';
+import { createQueryCache } from './api/query-cache.ts';
+import { AppShell } from './app-shell.tsx';
+import { AuthProvider } from './session-provider.tsx';
+
+const TOOLTIP_DELAY_MS = 300;
+
+/** Dresses the window in what the signed-in user has chosen; a lock changes nothing. */
+function UserTheme({ children }: { children: ReactNode }) {
+  const { status, user } = useAuth();
+  const { data: settings } = useApiQuery('settings.get', {}, { enabled: user !== null && !status?.locked });
+  return <ThemeProvider settings={settings}>{children}</ThemeProvider>;
+}
+
+export function App() {
+  const [cache] = useState(createQueryCache);
+  return (
+    <QueryClientProvider client={cache}>
+      <AuthProvider>
+        <UserTheme>
+          <TooltipProvider delayDuration={TOOLTIP_DELAY_MS}>
+            <AuthGate shell={(signOut) => <AppShell onSignOut={signOut} />} />
+            <ThemedToaster />
+          </TooltipProvider>
+        </UserTheme>
+      </AuthProvider>
+    </QueryClientProvider>
+  );
+}

@@ -1,0 +1,98 @@
+import { Building2Icon, CalendarRangeIcon, ChevronDownIcon, LockIcon, type LucideIcon } from 'lucide-react';
+import type { ComponentProps } from 'react';
+import { classes } from '#kit/classes.ts';
+import { Button } from '#kit/primitives/button.tsx';
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuRadioGroup,
+  DropdownMenuRadioItem,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+} from '#kit/primitives/dropdown-menu.tsx';
+import { ALL_COMPANIES, useAppContext } from '../context/app-context.ts';
+
+const ALL_PERIODS = '';
+
+interface TriggerProps extends ComponentProps<typeof Button> {
+  icon: LucideIcon;
+  label: string;
+  value: string;
+}
+
+function PickerTrigger({ icon: Icon, label, value, className, ...props }: TriggerProps) {
+  return (
+    <DropdownMenuTrigger asChild>
+      <Button
+        variant="ghost"
+        size="sm"
+        aria-label={`${label}: ${value}`}
+        title={value}
+        className={classes('min-w-0 shrink gap-1.5 px-2 text-base', className)}
+        {...props}
+      >
+        <Icon aria-hidden className="text-muted" />
+        <span className="truncate">{value}</span>
+        <ChevronDownIcon aria-hidden className="size-3.5 text-muted" />
+      </Button>
+    </DropdownMenuTrigger>
+  );
+}
+
+export function CompanyPicker() {
+  const { companyId, company, companies, setCompanyId } = useAppContext();
+  return (
+    <DropdownMenu>
+      <PickerTrigger
+        icon={Building2Icon}
+        label="Şirket"
+        value={company?.name ?? 'Tüm şirketler'}
+        className="max-w-72 font-semibold"
+        data-sirket-secici
+      />
+      <DropdownMenuContent align="start" className="w-80">
+        <DropdownMenuRadioGroup value={companyId} onValueChange={(id) => void setCompanyId(id)}>
+          {companies.length !== 1 && (
+            <>
+              <DropdownMenuRadioItem value={ALL_COMPANIES}>Tüm şirketler</DropdownMenuRadioItem>
+              <DropdownMenuSeparator />
+            </>
+          )}
+          {companies.map(({ id, code, name }) => (
+            <DropdownMenuRadioItem key={id} value={id} textValue={name}>
+              <span className="truncate">{name}</span>
+              <span className="ml-auto shrink-0 text-muted text-xs">{code}</span>
+            </DropdownMenuRadioItem>
+          ))}
+        </DropdownMenuRadioGroup>
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}
+
+export function PeriodPicker() {
+  const { period, periods, periodId, setPeriodId } = useAppContext();
+  if (!periods.length) return null;
+  return (
+    <DropdownMenu>
+      <PickerTrigger icon={CalendarRangeIcon} label="Dönem" value={period?.label ?? 'Tüm dönemler'} />
+      <DropdownMenuContent align="start" className="w-56">
+        <DropdownMenuRadioGroup
+          value={periodId ?? ALL_PERIODS}
+          onValueChange={(id) => setPeriodId(id === ALL_PERIODS ? null : id)}
+        >
+          <DropdownMenuRadioItem value={ALL_PERIODS}>Tüm dönemler</DropdownMenuRadioItem>
+          <DropdownMenuSeparator />
+          {periods.map(({ id, label, status }) => (
+            <DropdownMenuRadioItem key={id} value={id}>
+              <span className="truncate">{label}</span>
+              {status === 'kapali' && (
+                <LockIcon aria-label="Kapalı" className="ml-auto size-3.5 text-muted" />
+              )}
+            </DropdownMenuRadioItem>
+          ))}
+        </DropdownMenuRadioGroup>
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}

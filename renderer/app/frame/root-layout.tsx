@@ -1,0 +1,59 @@
+import { Outlet } from '@tanstack/react-router';
+import { useMemo, useRef } from 'react';
+import { ClosedScreenContext } from '#kit/form/guarded-link.tsx';
+import { ScreenTrailContext } from '#kit/page/screen-trail.ts';
+import { useRouteClosed, useScreenTrail } from '../menu/menu-state.ts';
+import { sameMenuName } from '../menu/places.ts';
+import type { ScreenTrail } from '../routes/registry.ts';
+import { AppNotices } from './app-notices.tsx';
+import { Sidebar } from './sidebar/sidebar.tsx';
+import { StatusBar } from './status-bar.tsx';
+import { GeciciSirketSeridi } from './temporary-company-strip.tsx';
+import { TopBar } from './top-bar.tsx';
+
+function trailNames(trail: ScreenTrail | undefined): string[] {
+  if (!trail) return [];
+  const { groupTitle, sectionTitle, screenTitle } = trail;
+  const section = sectionTitle && !sameMenuName(sectionTitle, screenTitle) ? sectionTitle : undefined;
+  return [groupTitle, section, screenTitle].filter((name) => name !== undefined);
+}
+
+/** The window's frame around every screen. */
+export function RootLayout() {
+  const content = useRef<HTMLElement>(null);
+  const trail = useScreenTrail();
+  const names = useMemo(() => trailNames(trail), [trail]);
+  const { isClosed, hint } = useRouteClosed();
+  const closedReason = useMemo(() => (path: string) => (isClosed(path) ? hint : null), [isClosed, hint]);
+  return (
+    <ClosedScreenContext value={closedReason}>
+      <ScreenTrailContext value={names}>
+        <div className="flex h-dvh flex-col overflow-hidden">
+          <button
+            type="button"
+            onClick={() => content.current?.focus()}
+            className="sr-only focus-visible:not-sr-only focus-visible:absolute focus-visible:z-50 focus-visible:m-2 focus-visible:rounded-md focus-visible:bg-surface focus-visible:px-3 focus-visible:py-1.5 focus-visible:shadow-floating"
+          >
+            İçeriğe geç
+          </button>
+          <TopBar />
+          <GeciciSirketSeridi />
+          <div className="flex min-h-0 flex-1">
+            <Sidebar />
+            <main
+              ref={content}
+              id="icerik"
+              tabIndex={-1}
+              data-scroll-restoration-id="icerik"
+              className="relative min-w-0 flex-1 overflow-y-auto px-6 py-5 outline-none"
+            >
+              <Outlet />
+            </main>
+          </div>
+          <StatusBar />
+        </div>
+        <AppNotices />
+      </ScreenTrailContext>
+    </ClosedScreenContext>
+  );
+}

@@ -1,0 +1,86 @@
+import { useNavigate } from '@tanstack/react-router';
+import { CircleUserRoundIcon, LockIcon, LogOutIcon, MonitorOffIcon, UserRoundCogIcon } from 'lucide-react';
+import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
+import { Button } from '#kit/primitives/button.tsx';
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuLabel,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+} from '#kit/primitives/dropdown-menu.tsx';
+import { useAuth } from '#kit/session/auth.ts';
+import { ROLE_LABELS } from '#shared/access/roles.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { useApiMutation } from '../api/hooks.ts';
+import { findRoute } from '../routes/registry.ts';
+import { useSignOut } from './sign-out.ts';
+
+const SETTINGS = '/yonetim/ayarlar';
+
+export function UserMenu() {
+  const { user, remembered, refresh } = useAuth();
+  const signOut = useSignOut();
+  const navigate = useNavigate();
+  const lock = useApiMutation('auth.lock', { onError: notifyError });
+  const forget = useApiMutation('auth.forgetDevice', {
+    onSuccess() {
+      notifySuccess('Bu bilgisayar artık hatırlanmıyor; sonraki girişte parola istenecek.');
+      void refresh();
+    },
+    onError: notifyError,
+  });
+  if (!user) return null;
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger asChild>
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          aria-label="Kullanıcı menüsü"
+          title={user.displayName}
+          className="text-muted"
+        >
+          <CircleUserRoundIcon className="size-5" />
+        </Button>
+      </DropdownMenuTrigger>
+      <DropdownMenuContent align="end" className="w-64">
+        <DropdownMenuLabel className="grid text-sm">
+          <span className="truncate font-semibold text-ink">{user.displayName}</span>
+          <span className="truncate font-normal">
+            {user.username} · {ROLE_LABELS[user.role]}
+          </span>
+        </DropdownMenuLabel>
+        <DropdownMenuSeparator />
+        {findRoute(SETTINGS) && (
+          <DropdownMenuItem onSelect={() => void navigate({ to: SETTINGS, search: { sekme: 'profil' } })}>
+            <UserRoundCogIcon />
+            Profilim
+          </DropdownMenuItem>
+        )}
+        <DropdownMenuItem onSelect={() => lock.mutate({})}>
+          <LockIcon />
+          Oturumu kilitle
+        </DropdownMenuItem>
+        {remembered && (
+          <>
+            <DropdownMenuSeparator />
+            <DropdownMenuLabel>
+              Hatırlanan oturum · {formatDate(remembered.expiresAt)} tarihine dek
+            </DropdownMenuLabel>
+            <DropdownMenuItem onSelect={() => forget.mutate({})}>
+              <MonitorOffIcon />
+              Bu cihazı unut
+            </DropdownMenuItem>
+          </>
+        )}
+        <DropdownMenuSeparator />
+        <DropdownMenuItem onSelect={signOut}>
+          <LogOutIcon />
+          Çıkış yap
+        </DropdownMenuItem>
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}

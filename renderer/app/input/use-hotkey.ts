@@ -1,0 +1,23 @@
+import { useEffect, useEffectEvent } from 'react';
+
+/** Calls the handler on a key anywhere in the window: "k", or "ctrl+k", which Cmd serves as well. */
+export function useHotkey(
+  combination: string,
+  handler: (event: KeyboardEvent) => void,
+  enabled = true,
+): void {
+  const onMatch = useEffectEvent(handler);
+  useEffect(() => {
+    if (!enabled) return;
+    const parts = combination.toLowerCase().split('+');
+    const key = parts.at(-1);
+    const withCtrl = parts.includes('ctrl');
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.key.toLowerCase() !== key || (event.ctrlKey || event.metaKey) !== withCtrl) return;
+      event.preventDefault();
+      onMatch(event);
+    };
+    window.addEventListener('keydown', onKeyDown);
+    return () => window.removeEventListener('keydown', onKeyDown);
+  }, [combination, enabled]);
+}
