@@ -42,7 +42,11 @@ export interface MainWindowOptions {
   show: boolean;
   developerTools: boolean;
   policy: PagePolicy;
-  /** Answers `invoke` of the page's `zv` object. */
+  /**
+   * A script that runs in the page before its own. Its variable `channel` has `call(message)`, which gives the answer
+   * of `onBridgeCall`, and `onEvent((event, payload) => …)`; the page sees only what the script makes of them.
+   */
+  bridgeScript: string;
   onBridgeCall: BridgeHandler;
 }
 
@@ -60,6 +64,12 @@ export interface ShellPage {
   onClosed(listener: () => void): void;
 }
 
+export interface WindowCrash {
+  process: 'renderer' | 'browser';
+  reason: string;
+  exitCode: number | null;
+}
+
 export interface MainWindow extends ShellPage {
   readonly focused: boolean;
   readonly menu: readonly Menu[];
@@ -69,15 +79,15 @@ export interface MainWindow extends ShellPage {
   setSize(size: Size): Promise<void>;
   zoom(change: 'in' | 'out' | 'reset'): Promise<void>;
   toggleFullScreen(): Promise<void>;
-  toggleDeveloperTools(): Promise<void>;
+  openDeveloperTools(): Promise<void>;
   /** Sends an event to the listeners that the page added with `zv.on`. */
   send(event: string, payload: Record<string, unknown>): void;
-  /** Called for every finished page load. */
+  /** Called for every finished page load, also when the first one is already behind. */
   onLoaded(listener: () => void): void;
   /** Called for console errors and uncaught failures of the page. */
   onPageError(listener: (text: string) => void): void;
   /** Called when a process of the window ended by itself. */
-  onCrashed(listener: (crash: { process: string; reason: string; exitCode: number | null }) => void): void;
+  onCrashed(listener: (crash: WindowCrash) => void): void;
 }
 
 /** A page from a data address that can neither navigate nor open windows; the program reads it with `run`. */

@@ -1,0 +1,168 @@
+import { spawn } from 'node:child_process';
+import { mkdtempSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { Duplex } from 'node:stream';
+import { setTimeout as wait } from 'node:timers/promises';
+import { findBrowser } from '../browser.ts';
+import type { Size } from '../types.ts';
+import { Connection, EngineClosedError, type Session } from './connection.ts';
+import { prepareProfile } from './profile.ts';
+
+export interface EngineOptions {
+  title: string;
+  size: Size;
+  backgroundColor: string;
+  /** false draws into memory only. */
+  show: boolean;
+  /** Kept between runs; without one the window forgets everything when it closes. */
+  profileDir?: string;
+  /** Which hosts the engine itself may reach: none, this computer (a development server) or all. */
+  network: 'yok' | 'yerel' | 'acik';
+  developerTools?: boolean;
+}
+
+/** A running browser that shows one window with one page. */
+export interface Engine {
+  readonly root: Session;
+  readonly page: { session: Session; targetId: string };
+  readonly pageClosed: Promise<void>;
+  /** Gives the exit code. The engine also ends when the program does, however that happens: its pipe then closes. */
+  readonly exited: Promise<number | null>;
+  close(): Promise<void>;
+}
+
+const FLAGS = [
+  '--remote-debugging-pipe',
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--disable-extensions',
+  '--disable-sync',
+  '--disable-default-apps',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-breakpad',
+  '--disable-search-engine-choice-screen',
+  '--hide-crash-restore-bubble',
+  '--disable-features=Translate,MediaRouter,OptimizationHints,CalculateNativeWinOcclusion',
+  // The program's own pages keep no passwords, so the system's key ring need not be asked for.
+  '--password-store=basic',
+  '--use-mock-keychain',
+  '--lang=tr',
+];
+const NETWORK_FLAGS = {
+  yok: ['--no-proxy-server', '--host-resolver-rules=MAP * ~NOTFOUND'],
+  yerel: ['--no-proxy-server', '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE localhost, EXCLUDE 127.0.0.1'],
+  acik: [],
+};
+/** An engine that still ends holds its folder for a moment, and a new one then gives up at once. */
+const START_TRIES = 10;
+const START_PAUSE_MS = 300;
+const CLOSE_TIMEOUT_MS = 3000;
+
+function engineArguments(options: EngineOptions, profileDir: string): string[] {
+  const { title, size, backgroundColor, show, network } = options;
+  const blank = `<title>${title}</title><body style="background:${backgroundColor}">`;
+  return [
+    ...FLAGS,
+    ...NETWORK_FLAGS[network],
+    `--user-data-dir=${profileDir}`,
+    `--window-size=${size.width},${size.height}`,
+    `--class=${title}`,
+    ...(show ? [] : ['--headless=new']),
+    // The engine refuses to run its sandbox for root, and would warn about that in the window.
+    ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+    `--app=data:text/html,${encodeURIComponent(blank)}`,
+  ];
+}
+
+function launch(browser: string, args: readonly string[]) {
+  const child = spawn(browser, args, {
+    stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    // Ctrl+C in a terminal is the program's to answer: it saves before its window goes.
+    detached: process.platform !== 'win32',
+    env: { ...process.env, LANGUAGE: 'tr' },
+  });
+  const exited = new Promise<number | null>((resolve) => {
+    child.on('exit', resolve);
+    child.on('error', () => resolve(null));
+  });
+  const [, , , output, input] = child.stdio;
+  if (!(output instanceof Duplex && input instanceof Duplex)) throw new Error(`Açılamadı: ${browser}`);
+  return { connection: new Connection(output, input), exited, kill: () => child.kill('SIGKILL') };
+}
+
+/** Gives the window's page. Any further page or tool window that the user gets to open is closed at once. */
+function findPage(
+  connection: Connection,
+  { network, developerTools = false }: EngineOptions,
+): Promise<Engine['page']> {
+  const { root } = connection;
+  return new Promise((resolve, reject) => {
+    let found = false;
+    root.on('Target.attachedToTarget', ({ sessionId, targetInfo: { targetId, type, url } }) => {
+      if (type === 'page' && !found) {
+        found = true;
+        resolve({ session: connection.session(sessionId), targetId });
+        return;
+      }
+      const isAllowed = url.startsWith('devtools:') ? developerTools : network === 'acik';
+      if (!isAllowed) root.send('Target.closeTarget', { targetId }).catch(() => {});
+    });
+    const filter = [{ type: 'page' }, { type: 'other' }];
+    root
+      .send('Target.setAutoAttach', {
+        autoAttach: true,
+        waitForDebuggerOnStart: false,
+        flatten: true,
+        filter,
+      })
+      .catch(reject);
+  });
+}
+
+async function tryStart(browser: string, options: EngineOptions): Promise<Engine | null> {
+  const profileDir = options.profileDir ?? mkdtempSync(join(tmpdir(), 'zevra-pencere-'));
+  prepareProfile(profileDir);
+  const { connection, exited, kill } = launch(browser, engineArguments(options, profileDir));
+  const { root } = connection;
+  if (!options.profileDir)
+    exited.then(() => rm(profileDir, { recursive: true, force: true, maxRetries: 5 })).catch(() => {});
+
+  const page = await Promise.race([findPage(connection, options), exited.then(() => null)]).catch((error) => {
+    if (error instanceof EngineClosedError) return null;
+    throw error;
+  });
+  if (!page) return null;
+  const detached = new Promise<void>((resolve) => {
+    root.on('Target.detachedFromTarget', ({ sessionId }) => sessionId === page.session.id && resolve());
+  });
+  return {
+    root,
+    page,
+    exited,
+    pageClosed: Promise.race([detached, exited.then(() => {})]),
+    async close() {
+      root.send('Browser.close').catch(() => {});
+      const ended = await Promise.race([
+        exited.then(() => true),
+        wait(CLOSE_TIMEOUT_MS, false, { ref: false }),
+      ]);
+      if (!ended) kill();
+      await exited;
+    },
+  };
+}
+
+export async function startEngine(options: EngineOptions): Promise<Engine> {
+  const browser = findBrowser();
+  if (!browser)
+    throw new Error('Pencereyi çizecek bir tarayıcı bulunamadı. Chromium, Chrome ya da Edge kurun.');
+  for (let tries = 0; tries < START_TRIES; tries++) {
+    const engine = await tryStart(browser, options);
+    if (engine) return engine;
+    await wait(START_PAUSE_MS);
+  }
+  throw new Error(`Pencere açılamadı: ${browser}`);
+}

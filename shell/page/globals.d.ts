@@ -1,0 +1,24 @@
+import type { BridgeChannel, MenuView } from '../window/messages.ts';
+
+declare global {
+  /** The binding to the program; only the shell's own world has it. */
+  function shellSend(json: string): void;
+  /** Called by the program with the answer of a bridge call; no answer means that it failed. */
+  var shellAnswer: (id: number, json?: string) => void;
+  /** Called by the program with an event for the page. */
+  var shellEvent: (json: string) => void;
+  var shellMenu: (menus: readonly MenuView[]) => void;
+  var shellZoom: (change: 'in' | 'out' | 'reset') => void;
+
+  /** Where the program's page stands in the window. */
+  var shellContentArea: () => { x: number; y: number; width: number; height: number };
+
+  interface Window {
+    /** The menu's shortcuts, kept in the window's own frame and read by every frame. */
+    shellAccelerators?: Set<string>;
+  }
+
+  function runBridge(channel: BridgeChannel): void;
+  /** What `runBridge` gives the program's bridge script. */
+  const channel: BridgeChannel;
+}

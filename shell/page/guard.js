@@ -1,0 +1,89 @@
+// Runs in every frame before the page's scripts, in a world that they can't reach. It keeps the page inside its
+// window: what a browser would answer with a tab, a tool or another program goes to the program instead.
+{
+  /** @param {import('../window/messages.ts').PageMessage} message */
+  const tell = (message) => shellSend(JSON.stringify(message));
+
+  /** @type {Record<number, string>} */
+  const KEY_NAMES = { 46: 'Delete', 96: '0', 107: 'Plus', 109: '-', 187: 'Plus', 189: '-' };
+  // Letters by key code, as the browser reads its own shortcuts: under a Turkish layout the letter itself differs.
+  /** @param {KeyboardEvent} event */
+  const acceleratorOf = ({ ctrlKey, metaKey, altKey, shiftKey, keyCode, key }) => {
+    const isLetterOrDigit = keyCode >= 48 && keyCode <= 90;
+    const name = KEY_NAMES[keyCode] ?? (isLetterOrDigit ? String.fromCharCode(keyCode) : key);
+    const held = [(ctrlKey || metaKey) && 'CmdOrCtrl', altKey && 'Alt', shiftKey && 'Shift'];
+    return [...held.filter(Boolean), name].join('+');
+  };
+
+  const BROWSER_SHORTCUTS = new Set([
+    ...['F1', 'F3', 'F5', 'F6', 'F7', 'F11', 'F12', 'Shift+F5', 'Shift+Escape', 'Alt+Home', 'CmdOrCtrl+F5'],
+    ...['D', 'G', 'H', 'J', 'L', 'N', 'O', 'P', 'R', 'S', 'T', 'U', 'W', '0', 'Plus', '-'].map(
+      (key) => `CmdOrCtrl+${key}`,
+    ),
+    ...['A', 'B', 'C', 'D', 'Delete', 'I', 'J', 'M', 'N', 'O', 'P', 'R', 'S', 'T', 'W', 'Plus'].map(
+      (key) => `CmdOrCtrl+Shift+${key}`,
+    ),
+  ]);
+
+  addEventListener(
+    'keydown',
+    (event) => {
+      const accelerator = acceleratorOf(event);
+      const inMenu = top?.shellAccelerators?.has(accelerator);
+      if (!inMenu && !BROWSER_SHORTCUTS.has(accelerator)) return;
+      // Added now, it runs after all of the page's listeners: what the page answered itself is not ours.
+      addEventListener(
+        'keydown',
+        (same) => {
+          if (same !== event || event.defaultPrevented) return;
+          event.preventDefault();
+          if (inMenu) tell({ kind: 'accelerator', accelerator });
+        },
+        { once: true },
+      );
+    },
+    true,
+  );
+
+  // The browser's own zoom would enlarge the menu bar too. The listener stands only while the key is held, since
+  // scrolling is slower with it.
+  /** @param {WheelEvent} event */
+  const keepSize = (event) => event.preventDefault();
+  addEventListener('keydown', ({ key }) => {
+    if (key === 'Control') addEventListener('wheel', keepSize, { passive: false });
+  });
+  addEventListener('keyup', ({ key }) => {
+    if (key === 'Control') removeEventListener('wheel', keepSize);
+  });
+
+  const editable = 'input, textarea, [contenteditable]:not([contenteditable="false"])';
+  addEventListener('contextmenu', (event) => {
+    const { target } = event;
+    const canPaste = target instanceof Element && target.closest(editable);
+    if (!canPaste && !getSelection()?.toString()) event.preventDefault();
+  });
+
+  /** @param {MouseEvent} event */
+  const followLink = (event) => {
+    const link = event.target instanceof Element && event.target.closest('a[href], area[href]');
+    if (event.defaultPrevented || !(link instanceof HTMLAnchorElement || link instanceof HTMLAreaElement))
+      return;
+    const staysHere = ['', '_self', '_parent', '_top'].includes(link.target);
+    if (staysHere && event.button === 0 && !event.ctrlKey && !event.metaKey && !event.shiftKey) return;
+    event.preventDefault();
+    tell({ kind: 'open', url: link.href });
+  };
+  addEventListener('click', followLink);
+  addEventListener('auxclick', followLink);
+
+  // A file dropped beside a drop zone would replace the page.
+  for (const type of /** @type {const} */ (['dragover', 'drop']))
+    addEventListener(type, (event) => {
+      if (!event.defaultPrevented && event.dataTransfer?.types.includes('Files')) event.preventDefault();
+    });
+
+  const tellFocus = () =>
+    setTimeout(() => tell({ kind: 'focus', focused: top?.document.hasFocus() ?? document.hasFocus() }));
+  addEventListener('focus', tellFocus);
+  addEventListener('blur', tellFocus);
+}

@@ -1,0 +1,258 @@
+import { readFileSync } from 'node:fs';
+import type { Protocol } from 'devtools-protocol';
+import type { Engine } from '../engine/engine.ts';
+import type { MainWindow, MainWindowOptions, Menu, SchemeResponse, Size, WindowCrash } from '../types.ts';
+import type { MenuView, PageMessage } from './messages.ts';
+import { Page } from './page.ts';
+import { framePage, mainWindowScripts } from './page-scripts.ts';
+import { answerRequests, toPage, toProgram } from './requests.ts';
+
+const FRAME_PATH = '/.pencere';
+const ICON_PATH = '/.pencere/simge';
+
+const viewOf = ({ label, items }: Menu): MenuView => ({
+  label,
+  items: items.map((item) =>
+    item === 'separator' ? item : { label: item.label, accelerator: item.accelerator },
+  ),
+});
+
+/**
+ * The program's page stands in a frame of the window's own document, below the menu bar. Only that frame has the
+ * bridge; frames that the page opens itself have none.
+ */
+class ProgramWindow extends Page implements MainWindow {
+  readonly #options: MainWindowOptions;
+  readonly #frameUrl: string;
+  readonly #onLoaded: (() => void)[] = [];
+  #programFrame = '';
+  #loaded = false;
+  #menu: readonly Menu[] = [];
+  #focused = false;
+  #crashed = false;
+
+  constructor(engine: Engine, options: MainWindowOptions) {
+    super(engine);
+    this.#options = options;
+    this.#frameUrl = new URL(FRAME_PATH, toPage(options.url)).href;
+  }
+
+  async open(): Promise<void> {
+    const { session, targetId } = this;
+    session.on('Page.frameAttached', ({ frameId, parentFrameId }) => {
+      if (parentFrameId === targetId) this.#programFrame = frameId;
+    });
+    session.on('Page.frameStoppedLoading', ({ frameId }) => {
+      if (frameId !== this.#programFrame) return;
+      this.#loaded = true;
+      for (const listener of this.#onLoaded) listener();
+    });
+    this.onCrashed(() => {
+      this.#crashed = true;
+    });
+    session.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
+      this.#receive(JSON.parse(toProgram(payload)), this.frameOf(executionContextId));
+    });
+    await Promise.all([
+      this.watch(mainWindowScripts(this.#options.bridgeScript)),
+      session.send('Log.enable'),
+      answerRequests(session, (request) => this.#answer(request)),
+      // An empty list refuses every permission to every page.
+      this.engine.root.send('Browser.grantPermissions', { permissions: [] }),
+      this.engine.root.send('Target.setDiscoverTargets', { discover: true, filter: [{ type: 'page' }] }),
+    ]);
+    await this.#load();
+  }
+
+  async #load(): Promise<void> {
+    const loaded = new Promise<void>((resolve) => this.#onLoaded.push(resolve));
+    await this.session.send('Page.navigate', { url: this.#frameUrl });
+    await Promise.race([loaded, this.engine.pageClosed]);
+    this.#crashed = false;
+    this.#drawMenu();
+  }
+
+  override get mainFrame(): string {
+    return this.#programFrame;
+  }
+
+  async #answer({
+    request: { url, method, headers },
+    resourceType,
+    frameId,
+  }: Protocol.Fetch.RequestPausedEvent): Promise<SchemeResponse | null> {
+    const { policy, iconPath } = this.#options;
+    if (frameId === this.targetId) {
+      if (url === this.#frameUrl) return this.#framePage();
+      const isIcon = url === new URL(ICON_PATH, this.#frameUrl).href;
+      return isIcon && iconPath ? { status: 200, headers: {}, body: readFileSync(iconPath) } : null;
+    }
+    const address = toProgram(url);
+    if (resourceType === 'Document' && !policy.allowNavigation(address)) return null;
+    return policy.answer({ url: address, method, headers });
+  }
+
+  #framePage(): SchemeResponse {
+    const { title, url, backgroundColor, minSize } = this.#options;
+    const policy = "default-src 'none'; style-src 'unsafe-inline'; img-src 'self'; frame-src http: https:";
+    return {
+      status: 200,
+      headers: { 'Content-Type': 'text/html; charset=utf-8', 'Content-Security-Policy': policy },
+      body: framePage({ title, url, backgroundColor, minSize, iconUrl: ICON_PATH }),
+    };
+  }
+
+  #receive(message: PageMessage, frameId: string | undefined): void {
+    switch (message.kind) {
+      case 'call':
+        if (frameId === this.#programFrame) this.#answerCall(message.id, message.message);
+        return;
+      case 'open':
+        this.#options.policy.onNewWindow(message.url);
+        return;
+      case 'menu': {
+        const item = this.#menu[message.menu]?.items[message.item];
+        if (item && item !== 'separator') item.click();
+        return;
+      }
+      case 'accelerator':
+        for (const item of this.#menu.flatMap(({ items }) => items))
+          if (item !== 'separator' && item.accelerator === message.accelerator) item.click();
+        return;
+      case 'focus':
+        this.#focused = message.focused;
+        return;
+      case 'resized':
+        this.#keepMinimumSize(message.screen);
+        return;
+      default:
+        message satisfies never;
+    }
+  }
+
+  async #answerCall(id: number, message: unknown): Promise<void> {
+    const frame = this.#programFrame;
+    const answer = await this.#options
+      .onBridgeCall(message, toProgram(this.addressOf(frame)))
+      .then((result) => [toPage(JSON.stringify(result) ?? 'null')])
+      .catch(() => []);
+    // A page that has been reloaded meanwhile waits for no answer.
+    await this.callShell('shellAnswer', [id, ...answer], frame).catch(() => {});
+  }
+
+  get focused(): boolean {
+    return this.#focused;
+  }
+
+  get menu(): readonly Menu[] {
+    return this.#menu;
+  }
+
+  setMenu(menus: readonly Menu[]): void {
+    this.#menu = menus;
+    this.#drawMenu();
+  }
+
+  #drawMenu(): void {
+    this.callShell('shellMenu', [this.#menu.map(viewOf)]).catch(() => {});
+  }
+
+  async size(): Promise<Size> {
+    const { width = 0, height = 0 } = (await this.window()).bounds;
+    return { width, height };
+  }
+
+  contentSize(): Promise<Size> {
+    return this.run<Size>('({ width: innerWidth, height: innerHeight })');
+  }
+
+  async setSize({ width, height }: Size): Promise<void> {
+    const { minSize } = this.#options;
+    await this.#setBounds({
+      width: Math.max(width, minSize.width),
+      height: Math.max(height, minSize.height),
+    });
+  }
+
+  async #setBounds(bounds: Protocol.Browser.Bounds): Promise<void> {
+    const { windowId } = await this.window();
+    await this.engine.root.send('Browser.setWindowBounds', { windowId, bounds });
+  }
+
+  /** The browser has no least size for its windows, so one that was made too small grows back. */
+  async #keepMinimumSize(screen: Size): Promise<void> {
+    const { minSize } = this.#options;
+    const { width = 0, height = 0, windowState } = (await this.window()).bounds;
+    const least = {
+      width: Math.min(minSize.width, screen.width),
+      height: Math.min(minSize.height, screen.height),
+    };
+    if (windowState === 'normal' && (width < least.width || height < least.height))
+      await this.#setBounds({ width: Math.max(width, least.width), height: Math.max(height, least.height) });
+  }
+
+  zoom(change: 'in' | 'out' | 'reset'): Promise<void> {
+    return this.callShell('shellZoom', [change]);
+  }
+
+  async toggleFullScreen(): Promise<void> {
+    const isFull = (await this.window()).bounds.windowState === 'fullscreen';
+    await this.#setBounds({ windowState: isFull ? 'normal' : 'fullscreen' });
+  }
+
+  async openDeveloperTools(): Promise<void> {
+    await this.engine.root.send('Target.openDevTools', { targetId: this.targetId });
+  }
+
+  override async reload(): Promise<void> {
+    if (this.#crashed) await this.#load();
+    else await super.reload();
+  }
+
+  override async capturePng(): Promise<Uint8Array> {
+    const { data } = await this.session.send('Page.captureScreenshot', {
+      format: 'png',
+      clip: { ...(await this.callShell<Size & { x: number; y: number }>('shellContentArea', [])), scale: 1 },
+    });
+    return Buffer.from(data, 'base64');
+  }
+
+  onLoaded(listener: () => void): void {
+    this.#onLoaded.push(listener);
+    if (this.#loaded) listener();
+  }
+
+  onPageError(listener: (text: string) => void): void {
+    const { session } = this;
+    session.on('Runtime.exceptionThrown', ({ exceptionDetails: { text, exception } }) =>
+      listener(exception?.description ?? text),
+    );
+    session.on('Runtime.consoleAPICalled', ({ type, args }) => {
+      if (type === 'error')
+        listener(args.map(({ value, description }) => description ?? String(value)).join(' '));
+    });
+    session.on('Log.entryAdded', ({ entry: { level, text, url } }) => {
+      if (level === 'error') listener(toProgram(url ? `${text} (${url})` : text));
+    });
+  }
+
+  onCrashed(listener: (crash: WindowCrash) => void): void {
+    this.engine.root.on('Target.targetCrashed', ({ targetId, status, errorCode }) => {
+      if (targetId === this.targetId) listener({ process: 'renderer', reason: status, exitCode: errorCode });
+    });
+    this.engine.exited.then((exitCode) => {
+      if (exitCode !== 0) listener({ process: 'browser', reason: 'crashed', exitCode });
+    });
+  }
+
+  send(event: string, payload: Record<string, unknown>): void {
+    const json = toPage(JSON.stringify({ event, payload }));
+    this.callShell('shellEvent', [json], this.#programFrame).catch(() => {});
+  }
+}
+
+export async function openMainWindow(engine: Engine, options: MainWindowOptions): Promise<MainWindow> {
+  const window = new ProgramWindow(engine, options);
+  await window.open();
+  return window;
+}

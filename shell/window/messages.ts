@@ -1,0 +1,26 @@
+// What the scripts in `shell/page` and the program tell each other.
+
+import type { Size } from '../types.ts';
+
+/** From the page to the program, as JSON over one binding. */
+export type PageMessage =
+  /** A call of the page's bridge; its answer goes back under the same id. */
+  | { kind: 'call'; id: number; message: unknown }
+  /** A link or script wanted a new window. */
+  | { kind: 'open'; url: string }
+  | { kind: 'menu'; menu: number; item: number }
+  | { kind: 'accelerator'; accelerator: string }
+  | { kind: 'focus'; focused: boolean }
+  | { kind: 'resized'; screen: Size };
+
+/** A menu as the bar draws it. */
+export interface MenuView {
+  label: string;
+  items: readonly ('separator' | { label: string; accelerator?: string })[];
+}
+
+/** The page's end of the bridge, given to the program's bridge script as `channel`. */
+export interface BridgeChannel {
+  call(message: unknown): Promise<unknown>;
+  onEvent(listener: (event: string, payload: unknown) => void): void;
+}

@@ -1,0 +1,48 @@
+import { readFileSync } from 'node:fs';
+
+const GUARD = readFileSync(new URL('../page/guard.js', import.meta.url), 'utf8');
+const BRIDGE_INSIDE = readFileSync(new URL('../page/bridge-inside.js', import.meta.url), 'utf8');
+const BRIDGE_OUTSIDE = readFileSync(new URL('../page/bridge-outside.js', import.meta.url), 'utf8');
+const MENU_BAR = readFileSync(new URL('../page/menu-bar.js', import.meta.url), 'utf8');
+const FRAME_STYLE = readFileSync(new URL('../page/frame.css', import.meta.url), 'utf8');
+
+/** The world in which the shell's scripts run: they see the page, the page doesn't see them. */
+export const SHELL_WORLD = 'kabuk';
+
+export interface PageScript {
+  source: string;
+  worldName?: string;
+}
+
+export const guardScript: PageScript = { source: GUARD, worldName: SHELL_WORLD };
+
+/** In order: the page's half listens before the shell's half hands over the port. */
+export const mainWindowScripts = (bridgeScript: string): PageScript[] => [
+  { source: `{\nconst runBridge = (channel) => {\n${bridgeScript}\n};\n${BRIDGE_OUTSIDE}\n}` },
+  ...[GUARD, MENU_BAR, BRIDGE_INSIDE].map((source) => ({ source, worldName: SHELL_WORLD })),
+];
+
+export interface FramePageOptions {
+  title: string;
+  url: string;
+  iconUrl: string;
+  backgroundColor: string;
+  minSize: { width: number; height: number };
+}
+
+/** The document around the program's page. It holds the menu bar and never leaves its place. */
+export const framePage = ({
+  title,
+  url,
+  iconUrl,
+  backgroundColor,
+  minSize,
+}: FramePageOptions) => `<!doctype html>
+<html lang="tr" style="--first-color: ${backgroundColor}">
+<meta charset="utf-8">
+<title>${title}</title>
+<link rel="icon" href="${iconUrl}">
+<style>${FRAME_STYLE}</style>
+<div role="menubar" aria-label="Program menüsü"></div>
+<iframe src="${url}" title="${title}" style="min-width: ${minSize.width}px; min-height: ${minSize.height}px"></iframe>
+`;

@@ -1,0 +1,155 @@
+import type { Session } from '../engine/connection.ts';
+import type { Engine } from '../engine/engine.ts';
+import type { ShellPage } from '../types.ts';
+import { type PageScript, SHELL_WORLD } from './page-scripts.ts';
+
+interface Context {
+  frameId: string;
+  isShells: boolean;
+}
+
+/** The page of one engine: knows its frames and runs scripts in them. */
+export class Page implements ShellPage {
+  readonly engine: Engine;
+  readonly session: Session;
+  readonly targetId: string;
+  readonly #contexts = new Map<number, Context>();
+  readonly #addresses = new Map<string, string>();
+  readonly #onClosed: (() => void)[] = [];
+  #closed = false;
+
+  constructor(engine: Engine) {
+    const { session, targetId } = engine.page;
+    this.engine = engine;
+    this.session = session;
+    this.targetId = targetId;
+    session.on('Runtime.executionContextCreated', ({ context: { id, name, auxData } }) => {
+      if (auxData?.isDefault || name === SHELL_WORLD)
+        this.#contexts.set(id, { frameId: auxData?.frameId, isShells: name === SHELL_WORLD });
+    });
+    session.on('Runtime.executionContextDestroyed', ({ executionContextId }) => {
+      this.#contexts.delete(executionContextId);
+    });
+    session.on('Runtime.executionContextsCleared', () => this.#contexts.clear());
+    session.on('Page.frameNavigated', ({ frame }) => this.#addresses.set(frame.id, frame.url));
+    session.on('Page.frameDetached', ({ frameId }) => this.#addresses.delete(frameId));
+    engine.pageClosed.then(() => {
+      this.#closed = true;
+      for (const listener of this.#onClosed) listener();
+    });
+  }
+
+  /** Scripts run before those of every document that the page loads from now on. */
+  async watch(scripts: readonly PageScript[]): Promise<void> {
+    const { session } = this;
+    await Promise.all([
+      session.send('Page.enable'),
+      session.send('Runtime.enable'),
+      session.send('Runtime.addBinding', { name: 'shellSend', executionContextName: SHELL_WORLD }),
+      ...scripts.map((script) => session.send('Page.addScriptToEvaluateOnNewDocument', script)),
+    ]);
+  }
+
+  get closed(): boolean {
+    return this.#closed;
+  }
+
+  get mainFrame(): string {
+    return this.targetId;
+  }
+
+  addressOf(frameId: string): string {
+    return this.#addresses.get(frameId) ?? '';
+  }
+
+  frameOf(contextId: number): string | undefined {
+    return this.#contexts.get(contextId)?.frameId;
+  }
+
+  run<T = unknown>(script: string, frame?: string): Promise<T> {
+    return this.evaluate<T>(script, frame ? this.#frameAt(frame) : this.mainFrame);
+  }
+
+  #frameAt(part: string): string {
+    for (const [frameId, address] of this.#addresses) if (address.includes(part)) return frameId;
+    throw new Error(`Sayfada böyle bir çerçeve yok: ${part}`);
+  }
+
+  async evaluate<T>(expression: string, frameId: string): Promise<T> {
+    const { result, exceptionDetails } = await this.session.send('Runtime.evaluate', {
+      expression,
+      contextId: this.#contextOf(frameId, false),
+      awaitPromise: true,
+      returnByValue: true,
+      userGesture: true,
+    });
+    if (exceptionDetails)
+      throw new Error(exceptionDetails.exception?.description ?? String(exceptionDetails.exception?.value));
+    return result.value;
+  }
+
+  /** Calls a function that the shell's own scripts keep in a frame. */
+  async callShell<T>(name: string, args: readonly unknown[], frameId = this.targetId): Promise<T> {
+    const { result, exceptionDetails } = await this.session.send('Runtime.callFunctionOn', {
+      functionDeclaration: `function (...args) { return ${name}(...args); }`,
+      arguments: args.map((value) => ({ value })),
+      executionContextId: this.#contextOf(frameId, true),
+      awaitPromise: true,
+      returnByValue: true,
+      userGesture: true,
+    });
+    if (exceptionDetails) throw new Error(exceptionDetails.exception?.description ?? name);
+    return result.value;
+  }
+
+  #contextOf(frameId: string, isShells: boolean): number {
+    for (const [id, context] of this.#contexts)
+      if (context.frameId === frameId && context.isShells === isShells) return id;
+    throw new Error('Sayfa yükleniyor.');
+  }
+
+  async reload(): Promise<void> {
+    const loaded = this.nextLoad(this.mainFrame);
+    await this.session.send('Runtime.evaluate', {
+      expression: 'location.reload()',
+      contextId: this.#contextOf(this.mainFrame, false),
+    });
+    await loaded;
+  }
+
+  nextLoad(frameId: string): Promise<void> {
+    return new Promise((resolve) => {
+      const listen = (event: { frameId: string }) => {
+        if (event.frameId !== frameId) return;
+        this.session.off('Page.frameStoppedLoading', listen);
+        resolve();
+      };
+      this.session.on('Page.frameStoppedLoading', listen);
+    });
+  }
+
+  async capturePng(): Promise<Uint8Array> {
+    const { data } = await this.session.send('Page.captureScreenshot', { format: 'png' });
+    return Buffer.from(data, 'base64');
+  }
+
+  async focus(): Promise<void> {
+    const { windowId, bounds } = await this.window();
+    if (bounds.windowState === 'minimized')
+      await this.engine.root.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } });
+    await this.session.send('Page.bringToFront');
+  }
+
+  window() {
+    return this.engine.root.send('Browser.getWindowForTarget', { targetId: this.targetId });
+  }
+
+  close(): Promise<void> {
+    return this.engine.close();
+  }
+
+  onClosed(listener: () => void): void {
+    if (this.#closed) listener();
+    else this.#onClosed.push(listener);
+  }
+}
