@@ -1,45 +1,73 @@
-import { mkdtempSync } from 'node:fs';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import puppeteer from 'puppeteer-core';
-import type { MainWindowOptions } from './types.ts';
+import { currentDesktop } from './desktop/desktop.ts';
+import { startDetached } from './desktop/run.ts';
+import { createDialogs } from './dialogs.ts';
+import { type Engine, startEngine } from './engine/engine.ts';
+import { findDocumentsDir } from './folders.ts';
+import { decodePicture } from './pictures.ts';
+import { createSecretStore } from './secrets.ts';
+import { lockSingleInstance } from './single-instance.ts';
+import type { MainWindowOptions, Shell, ShellOptions, WindowLook } from './types.ts';
+import { openBrowsingWindow } from './window/browsing-window.ts';
+import { openIsolatedPage } from './window/isolated-page.ts';
+import { openMainWindow, type ProgramWindow } from './window/main-window.ts';
 
-const PAGE_ORIGIN = 'https://app.zv.invalid';
-const toPageUrl = (url: string) => url.replace(/^zv:\/\/app/, PAGE_ORIGIN);
-const toProgramUrl = (url: string) =>
-  url.startsWith(PAGE_ORIGIN) ? `zv://app${url.slice(PAGE_ORIGIN.length)}` : url;
+/** The desktop as the program meets it: the windows are the installed browser's, the rest is the system's own. */
+export function createShell({ name, stateDir }: ShellOptions): Shell {
+  const desktop = currentDesktop();
+  const documentsDir = findDocumentsDir();
+  let unlock = () => {};
+  let engine: Promise<Engine> | undefined;
+  let mainWindow: ProgramWindow | undefined;
 
-export async function openMainWindow(options: MainWindowOptions & { browser: string }) {
-  const browser = await puppeteer.launch({
-    executablePath: options.browser,
-    pipe: true,
-    headless: !options.show,
-    defaultViewport: null,
-    userDataDir: mkdtempSync(join(tmpdir(), 'zevra-pencere-')),
-    ignoreDefaultArgs: ['--enable-automation'],
-    args: [
-      '--app=data:text/html,',
-      `--window-size=${options.size.width},${options.size.height}`,
-      ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
-    ],
-  });
-  const [page] = await browser.pages();
-  if (!page) throw new Error('Pencere açılamadı.');
-  await page.setRequestInterception(true);
-  page.on('request', async (request) => {
-    const url = toProgramUrl(request.url());
-    const answer = await options.policy.answer({ method: request.method(), url, headers: {} });
-    if (!answer) return void request.abort();
-    const { status, headers, body } = answer;
-    await request.respond({ status, headers, body: typeof body === 'string' ? body : Buffer.from(body) });
-  });
-  await page.exposeFunction('zvInvoke', (message: unknown) =>
-    options.onBridgeCall(message, toProgramUrl(page.url())),
-  );
-  await page.evaluateOnNewDocument(`window.zv = {
-    invoke: (name, payload = {}, context) => window.zvInvoke({ name, payload, context }),
-    on: () => () => {},
-  };`);
-  await page.goto(toPageUrl(options.url));
-  return { browser, page };
+  const startMainEngine = (look: WindowLook) => {
+    const network = look.developerTools ? 'yerel' : 'yok';
+    engine ??= startEngine({ ...look, network, profileDir: join(stateDir, 'Tarayici') });
+    return engine;
+  };
+  const requireWindow = () => {
+    if (!mainWindow || mainWindow.closed) throw new Error('Program penceresi açık değil.');
+    return mainWindow;
+  };
+
+  return {
+    documentsDir,
+    dialogs: createDialogs(desktop, () => mainWindow, documentsDir),
+    secrets: createSecretStore(() => desktop.secretKey(name)),
+    async lockSingleInstance(onSecondStart) {
+      const free = await lockSingleInstance(stateDir, onSecondStart);
+      if (free) unlock = free;
+      return free !== null;
+    },
+    warmUp(look) {
+      // A failure is told by openMainWindow, which waits for the same engine.
+      startMainEngine(look).catch(() => {});
+    },
+    async openMainWindow(options: MainWindowOptions) {
+      mainWindow = await openMainWindow(await startMainEngine(options), options);
+      return mainWindow;
+    },
+    openIsolatedPage,
+    openBrowsingWindow,
+    notify(notice) {
+      // A system without notices is no failure of what is told: the window's own list has it too.
+      desktop.notify(name, notice).catch(() => {});
+    },
+    async copyText(text) {
+      const copied = await requireWindow().callShell<boolean>('shellCopy', text);
+      if (!copied) throw new Error('Metin panoya kopyalanamadı.');
+    },
+    openExternal: (url) => desktop.openExternal(new URL(url).href),
+    openPath: (path) => desktop.openPath(path),
+    hasProtocolHandler: (scheme) => desktop.hasProtocolHandler(scheme),
+    decodeImage: (bytes) => decodePicture(requireWindow(), bytes),
+    relaunch({ execPath, args }) {
+      process.once('exit', () => startDetached(execPath, args));
+    },
+    async close() {
+      const started = await engine?.catch(() => undefined);
+      await started?.close();
+      unlock();
+    },
+  };
 }

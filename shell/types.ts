@@ -31,16 +31,20 @@ export interface PagePolicy {
 /** One call from the page's bridge. `senderUrl` is the address of the frame that sent it. */
 export type BridgeHandler = (message: unknown, senderUrl: string) => Promise<unknown>;
 
-export interface MainWindowOptions {
-  url: string;
+/** How the main window stands before its page is painted. */
+export interface WindowLook {
   title: string;
   size: Size;
-  minSize: Size;
   backgroundColor: string;
-  iconPath?: string;
-  /** Shown at its first paint; false keeps it hidden (self-check runs and tests). */
+  /** false draws into memory only (self-check runs and tests). */
   show: boolean;
   developerTools: boolean;
+}
+
+export interface MainWindowOptions extends WindowLook {
+  url: string;
+  minSize: Size;
+  iconPath?: string;
   policy: PagePolicy;
   /**
    * A script that runs in the page before its own. Its variable `channel` has `call(message)`, which gives the answer
@@ -95,6 +99,8 @@ export interface IsolatedPageOptions {
   html: string;
   title: string;
   size: Size;
+  /** false draws into memory only; shown by default. */
+  show?: boolean;
 }
 
 export interface Download {
@@ -114,7 +120,10 @@ export interface BrowsingWindowOptions {
   url: string;
   title: string;
   size: Size;
+  /** Called as each download begins; one that is neither saved nor cancelled then is cancelled. */
   onDownload(download: Download): void;
+  /** false draws into memory only; shown by default. */
+  show?: boolean;
 }
 
 export interface Menu {
@@ -186,8 +195,8 @@ export interface Shell {
   readonly secrets: SecretStore;
   /** false when another instance runs: it gets this start's arguments. */
   lockSingleInstance(onSecondStart: (args: string[]) => void): Promise<boolean>;
-  /** Starts the main window's engine while the program still opens its data. Only for the instance that holds the lock. */
-  warmUp(): void;
+  /** Lets the main window come up while the program still opens its data. Only for the instance that holds the lock. */
+  warmUp(look: WindowLook): void;
   openMainWindow(options: MainWindowOptions): Promise<MainWindow>;
   openIsolatedPage(options: IsolatedPageOptions): Promise<ShellPage>;
   openBrowsingWindow(options: BrowsingWindowOptions): Promise<ShellPage>;

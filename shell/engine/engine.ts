@@ -26,6 +26,7 @@ export interface EngineOptions {
 /** A running browser that shows one window with one page. */
 export interface Engine {
   readonly root: Session;
+  session(id: string): Session;
   readonly page: { session: Session; targetId: string };
   readonly pageClosed: Promise<void>;
   /** Gives the exit code. The engine also ends when the program does, however that happens: its pipe then closes. */
@@ -110,13 +111,13 @@ function findPage(
       const isAllowed = url.startsWith('devtools:') ? developerTools : network === 'acik';
       if (!isAllowed) root.send('Target.closeTarget', { targetId }).catch(() => {});
     });
-    const filter = [{ type: 'page' }, { type: 'other' }];
     root
       .send('Target.setAutoAttach', {
         autoAttach: true,
-        waitForDebuggerOnStart: false,
+        // Whoever lets the user open further pages sets them up first, then sets them going.
+        waitForDebuggerOnStart: network === 'acik',
         flatten: true,
-        filter,
+        filter: [{ type: 'page' }, { type: 'other' }],
       })
       .catch(reject);
   });
@@ -124,7 +125,7 @@ function findPage(
 
 async function tryStart(browser: string, options: EngineOptions): Promise<Engine | null> {
   const profileDir = options.profileDir ?? mkdtempSync(join(tmpdir(), 'zevra-pencere-'));
-  prepareProfile(profileDir);
+  prepareProfile(profileDir, options.network === 'acik');
   const { connection, exited, kill } = launch(browser, engineArguments(options, profileDir));
   const { root } = connection;
   if (!options.profileDir)
@@ -140,6 +141,7 @@ async function tryStart(browser: string, options: EngineOptions): Promise<Engine
   });
   return {
     root,
+    session: (id) => connection.session(id),
     page,
     exited,
     pageClosed: Promise.race([detached, exited.then(() => {})]),

@@ -12,11 +12,12 @@ const PREFERENCES = {
 };
 
 /** Lays the engine's own folder; one that already exists is left as it is. */
-export function prepareProfile(folder: string): void {
+export function prepareProfile(folder: string, savesPdfs: boolean): void {
   const settings = join(folder, 'Default');
   mkdirSync(settings, { recursive: true });
+  const preferences = { ...PREFERENCES, plugins: { always_open_pdf_externally: savesPdfs } };
   try {
-    writeFileSync(join(settings, 'Preferences'), JSON.stringify(PREFERENCES), { flag: 'wx' });
+    writeFileSync(join(settings, 'Preferences'), JSON.stringify(preferences), { flag: 'wx' });
   } catch (error) {
     if (!(error instanceof Error && 'code' in error && error.code === 'EEXIST')) throw error;
   }

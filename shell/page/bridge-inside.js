@@ -15,10 +15,4 @@ if (self !== top && parent === top) {
   globalThis.shellAnswer = (id, json) => give('yanit', [id, json]);
   globalThis.shellEvent = (json) => give('olay', json);
   dispatchEvent(new MessageEvent('zv-kanal', { ports: [port] }));
-
-  // Requests to web addresses are judged by the program; every other kind of address would leave without one.
-  navigation.addEventListener('navigate', (event) => {
-    const isWeb = /^https?:/.test(event.destination.url);
-    if (!isWeb && event.downloadRequest === null) event.preventDefault();
-  });
 }

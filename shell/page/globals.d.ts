@@ -1,4 +1,5 @@
-import type { BridgeChannel, MenuView } from '../window/messages.ts';
+import type { MessageBoxOptions, Size } from '../types.ts';
+import type { Area, BridgeChannel, FolderAnswer, FolderView, MenuView } from '../window/messages.ts';
 
 declare global {
   /** The binding to the program; only the shell's own world has it. */
@@ -11,11 +12,28 @@ declare global {
   var shellZoom: (change: 'in' | 'out' | 'reset') => void;
 
   /** Where the program's page stands in the window. */
-  var shellContentArea: () => { x: number; y: number; width: number; height: number };
+  var shellContentArea: () => Area;
+
+  /** Gives the index of the pressed button. */
+  var shellMessage: (options: MessageBoxOptions) => Promise<number>;
+  var shellFiles: (view: FolderView) => Promise<FolderAnswer>;
+  var shellBoxSize: () => Size;
+
+  var shellCopy: (text: string) => boolean;
+  /** null for bytes that are no picture. */
+  var shellPictureSize: (base64: string) => Promise<Size | null>;
+  var shellDrawPicture: (
+    base64: string,
+    part: Area,
+    size: Size,
+    type: string,
+    quality?: number,
+  ) => Promise<string>;
 
   interface Window {
     /** The menu's shortcuts, kept in the window's own frame and read by every frame. */
     shellAccelerators?: Set<string>;
+    shellOpenMenu?(): void;
   }
 
   function runBridge(channel: BridgeChannel): void;

@@ -15,6 +15,7 @@
     return [...held.filter(Boolean), name].join('+');
   };
 
+  const MENU_KEY = 'F10';
   const BROWSER_SHORTCUTS = new Set([
     ...['F1', 'F3', 'F5', 'F6', 'F7', 'F11', 'F12', 'Shift+F5', 'Shift+Escape', 'Alt+Home', 'CmdOrCtrl+F5'],
     ...['D', 'G', 'H', 'J', 'L', 'N', 'O', 'P', 'R', 'S', 'T', 'U', 'W', '0', 'Plus', '-'].map(
@@ -30,14 +31,15 @@
     (event) => {
       const accelerator = acceleratorOf(event);
       const inMenu = top?.shellAccelerators?.has(accelerator);
-      if (!inMenu && !BROWSER_SHORTCUTS.has(accelerator)) return;
+      if (!inMenu && accelerator !== MENU_KEY && !BROWSER_SHORTCUTS.has(accelerator)) return;
       // Added now, it runs after all of the page's listeners: what the page answered itself is not ours.
       addEventListener(
         'keydown',
         (same) => {
           if (same !== event || event.defaultPrevented) return;
           event.preventDefault();
-          if (inMenu) tell({ kind: 'accelerator', accelerator });
+          if (accelerator === MENU_KEY) top?.shellOpenMenu?.();
+          else if (inMenu) tell({ kind: 'accelerator', accelerator });
         },
         { once: true },
       );
@@ -81,6 +83,12 @@
     addEventListener(type, (event) => {
       if (!event.defaultPrevented && event.dataTransfer?.types.includes('Files')) event.preventDefault();
     });
+
+  // The program judges every request for a web address. The others need no request, so they are stopped here.
+  navigation.addEventListener('navigate', (event) => {
+    const isWeb = /^https?:/.test(event.destination.url);
+    if (!isWeb && event.downloadRequest === null) event.preventDefault();
+  });
 
   const tellFocus = () =>
     setTimeout(() => tell({ kind: 'focus', focused: top?.document.hasFocus() ?? document.hasFocus() }));

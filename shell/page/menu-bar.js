@@ -94,12 +94,17 @@ if (self === top) {
     F10: close,
   };
 
+  window.shellOpenMenu = () => {
+    const [first] = titles();
+    open(first);
+    first?.focus();
+  };
   globalThis.shellMenu = (menus) => {
     bar().replaceChildren(...menus.map(drawMenu));
     const accelerators = menus.flatMap(({ items }) =>
       items.flatMap((entry) => (entry === 'separator' ? [] : (entry.accelerator ?? []))),
     );
-    window.shellAccelerators = new Set([...accelerators, 'F10']);
+    window.shellAccelerators = new Set(accelerators);
   };
 
   document.addEventListener('DOMContentLoaded', () => {

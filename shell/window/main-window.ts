@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import type { Protocol } from 'devtools-protocol';
 import type { Engine } from '../engine/engine.ts';
 import type { MainWindow, MainWindowOptions, Menu, SchemeResponse, Size, WindowCrash } from '../types.ts';
-import type { MenuView, PageMessage } from './messages.ts';
+import type { Area, MenuView, PageMessage } from './messages.ts';
 import { Page } from './page.ts';
 import { framePage, mainWindowScripts } from './page-scripts.ts';
 import { answerRequests, toPage, toProgram } from './requests.ts';
@@ -21,7 +21,7 @@ const viewOf = ({ label, items }: Menu): MenuView => ({
  * The program's page stands in a frame of the window's own document, below the menu bar. Only that frame has the
  * bridge; frames that the page opens itself have none.
  */
-class ProgramWindow extends Page implements MainWindow {
+export class ProgramWindow extends Page implements MainWindow {
   readonly #options: MainWindowOptions;
   readonly #frameUrl: string;
   readonly #onLoaded: (() => void)[] = [];
@@ -29,7 +29,6 @@ class ProgramWindow extends Page implements MainWindow {
   #loaded = false;
   #menu: readonly Menu[] = [];
   #focused = false;
-  #crashed = false;
 
   constructor(engine: Engine, options: MainWindowOptions) {
     super(engine);
@@ -46,9 +45,6 @@ class ProgramWindow extends Page implements MainWindow {
       if (frameId !== this.#programFrame) return;
       this.#loaded = true;
       for (const listener of this.#onLoaded) listener();
-    });
-    this.onCrashed(() => {
-      this.#crashed = true;
     });
     session.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
       this.#receive(JSON.parse(toProgram(payload)), this.frameOf(executionContextId));
@@ -68,7 +64,6 @@ class ProgramWindow extends Page implements MainWindow {
     const loaded = new Promise<void>((resolve) => this.#onLoaded.push(resolve));
     await this.session.send('Page.navigate', { url: this.#frameUrl });
     await Promise.race([loaded, this.engine.pageClosed]);
-    this.#crashed = false;
     this.#drawMenu();
   }
 
@@ -137,7 +132,7 @@ class ProgramWindow extends Page implements MainWindow {
       .then((result) => [toPage(JSON.stringify(result) ?? 'null')])
       .catch(() => []);
     // A page that has been reloaded meanwhile waits for no answer.
-    await this.callShell('shellAnswer', [id, ...answer], frame).catch(() => {});
+    await this.callShellIn(frame, 'shellAnswer', [id, ...answer]).catch(() => {});
   }
 
   get focused(): boolean {
@@ -154,7 +149,7 @@ class ProgramWindow extends Page implements MainWindow {
   }
 
   #drawMenu(): void {
-    this.callShell('shellMenu', [this.#menu.map(viewOf)]).catch(() => {});
+    this.callShell('shellMenu', this.#menu.map(viewOf)).catch(() => {});
   }
 
   async size(): Promise<Size> {
@@ -192,7 +187,7 @@ class ProgramWindow extends Page implements MainWindow {
   }
 
   zoom(change: 'in' | 'out' | 'reset'): Promise<void> {
-    return this.callShell('shellZoom', [change]);
+    return this.callShell('shellZoom', change);
   }
 
   async toggleFullScreen(): Promise<void> {
@@ -205,14 +200,14 @@ class ProgramWindow extends Page implements MainWindow {
   }
 
   override async reload(): Promise<void> {
-    if (this.#crashed) await this.#load();
+    if (this.crashed) await this.#load();
     else await super.reload();
   }
 
   override async capturePng(): Promise<Uint8Array> {
     const { data } = await this.session.send('Page.captureScreenshot', {
       format: 'png',
-      clip: { ...(await this.callShell<Size & { x: number; y: number }>('shellContentArea', [])), scale: 1 },
+      clip: { ...(await this.callShell<Area>('shellContentArea')), scale: 1 },
     });
     return Buffer.from(data, 'base64');
   }
@@ -247,11 +242,11 @@ class ProgramWindow extends Page implements MainWindow {
 
   send(event: string, payload: Record<string, unknown>): void {
     const json = toPage(JSON.stringify({ event, payload }));
-    this.callShell('shellEvent', [json], this.#programFrame).catch(() => {});
+    this.callShellIn(this.#programFrame, 'shellEvent', [json]).catch(() => {});
   }
 }
 
-export async function openMainWindow(engine: Engine, options: MainWindowOptions): Promise<MainWindow> {
+export async function openMainWindow(engine: Engine, options: MainWindowOptions): Promise<ProgramWindow> {
   const window = new ProgramWindow(engine, options);
   await window.open();
   return window;

@@ -2,6 +2,11 @@
 
 import type { Size } from '../types.ts';
 
+export interface Area extends Size {
+  x: number;
+  y: number;
+}
+
 /** From the page to the program, as JSON over one binding. */
 export type PageMessage =
   /** A call of the page's bridge; its answer goes back under the same id. */
@@ -17,6 +22,27 @@ export type PageMessage =
 export interface MenuView {
   label: string;
   items: readonly ('separator' | { label: string; accelerator?: string })[];
+}
+
+/** One folder as the shell's own file dialog shows it. */
+export interface FolderView {
+  kind: 'open' | 'open-many' | 'save' | 'folder';
+  title: string;
+  folder: string;
+  entries: readonly { name: string; isFolder: boolean }[];
+  /** The file's name in a save dialog. */
+  name: string;
+  filters: readonly string[];
+  /** Which of the filters is in force. */
+  filter: number;
+}
+
+export interface FolderAnswer {
+  /** `enter` is a double click on an entry. */
+  action: 'up' | 'cancel' | 'accept' | 'enter';
+  chosen: string[];
+  name: string;
+  filter: number;
 }
 
 /** The page's end of the bridge, given to the program's bridge script as `channel`. */

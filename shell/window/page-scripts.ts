@@ -4,7 +4,11 @@ const GUARD = readFileSync(new URL('../page/guard.js', import.meta.url), 'utf8')
 const BRIDGE_INSIDE = readFileSync(new URL('../page/bridge-inside.js', import.meta.url), 'utf8');
 const BRIDGE_OUTSIDE = readFileSync(new URL('../page/bridge-outside.js', import.meta.url), 'utf8');
 const MENU_BAR = readFileSync(new URL('../page/menu-bar.js', import.meta.url), 'utf8');
-const FRAME_STYLE = readFileSync(new URL('../page/frame.css', import.meta.url), 'utf8');
+const DIALOGS = readFileSync(new URL('../page/dialogs.js', import.meta.url), 'utf8');
+const TOOLS = readFileSync(new URL('../page/tools.js', import.meta.url), 'utf8');
+const THEME_STYLE = readFileSync(new URL('../page/theme.css', import.meta.url), 'utf8');
+const MENU_BAR_STYLE = readFileSync(new URL('../page/menu-bar.css', import.meta.url), 'utf8');
+const DIALOGS_STYLE = readFileSync(new URL('../page/dialogs.css', import.meta.url), 'utf8');
 
 /** The world in which the shell's scripts run: they see the page, the page doesn't see them. */
 export const SHELL_WORLD = 'kabuk';
@@ -15,11 +19,12 @@ export interface PageScript {
 }
 
 export const guardScript: PageScript = { source: GUARD, worldName: SHELL_WORLD };
+export const dialogsScript: PageScript = { source: DIALOGS, worldName: SHELL_WORLD };
 
 /** In order: the page's half listens before the shell's half hands over the port. */
 export const mainWindowScripts = (bridgeScript: string): PageScript[] => [
   { source: `{\nconst runBridge = (channel) => {\n${bridgeScript}\n};\n${BRIDGE_OUTSIDE}\n}` },
-  ...[GUARD, MENU_BAR, BRIDGE_INSIDE].map((source) => ({ source, worldName: SHELL_WORLD })),
+  ...[GUARD, MENU_BAR, DIALOGS, TOOLS, BRIDGE_INSIDE].map((source) => ({ source, worldName: SHELL_WORLD })),
 ];
 
 export interface FramePageOptions {
@@ -42,7 +47,14 @@ export const framePage = ({
 <meta charset="utf-8">
 <title>${title}</title>
 <link rel="icon" href="${iconUrl}">
-<style>${FRAME_STYLE}</style>
+<style>${THEME_STYLE}${MENU_BAR_STYLE}${DIALOGS_STYLE}</style>
 <div role="menubar" aria-label="Program menüsü"></div>
 <iframe src="${url}" title="${title}" style="min-width: ${minSize.width}px; min-height: ${minSize.height}px"></iframe>
+`;
+
+/** The empty document on which a box stands alone. */
+export const dialogPage = `<!doctype html>
+<html lang="tr" class="alone">
+<meta charset="utf-8">
+<style>${THEME_STYLE}${DIALOGS_STYLE}</style>
 `;

@@ -17,6 +17,7 @@ export class Page implements ShellPage {
   readonly #addresses = new Map<string, string>();
   readonly #onClosed: (() => void)[] = [];
   #closed = false;
+  #crashed = false;
 
   constructor(engine: Engine) {
     const { session, targetId } = engine.page;
@@ -33,6 +34,12 @@ export class Page implements ShellPage {
     session.on('Runtime.executionContextsCleared', () => this.#contexts.clear());
     session.on('Page.frameNavigated', ({ frame }) => this.#addresses.set(frame.id, frame.url));
     session.on('Page.frameDetached', ({ frameId }) => this.#addresses.delete(frameId));
+    session.on('Inspector.targetCrashed', () => {
+      this.#crashed = true;
+    });
+    session.on('Inspector.targetReloadedAfterCrash', () => {
+      this.#crashed = false;
+    });
     engine.pageClosed.then(() => {
       this.#closed = true;
       for (const listener of this.#onClosed) listener();
@@ -44,6 +51,7 @@ export class Page implements ShellPage {
     const { session } = this;
     await Promise.all([
       session.send('Page.enable'),
+      session.send('Inspector.enable'),
       session.send('Runtime.enable'),
       session.send('Runtime.addBinding', { name: 'shellSend', executionContextName: SHELL_WORLD }),
       ...scripts.map((script) => session.send('Page.addScriptToEvaluateOnNewDocument', script)),
@@ -52,6 +60,11 @@ export class Page implements ShellPage {
 
   get closed(): boolean {
     return this.#closed;
+  }
+
+  /** The page's process has ended; nothing can be drawn or run until it is loaded anew. */
+  get crashed(): boolean {
+    return this.#crashed;
   }
 
   get mainFrame(): string {
@@ -88,8 +101,12 @@ export class Page implements ShellPage {
     return result.value;
   }
 
-  /** Calls a function that the shell's own scripts keep in a frame. */
-  async callShell<T>(name: string, args: readonly unknown[], frameId = this.targetId): Promise<T> {
+  /** Calls a function that the shell's own scripts keep in the window's outermost document. */
+  callShell<T>(name: string, ...args: readonly unknown[]): Promise<T> {
+    return this.callShellIn<T>(this.targetId, name, args);
+  }
+
+  async callShellIn<T>(frameId: string, name: string, args: readonly unknown[]): Promise<T> {
     const { result, exceptionDetails } = await this.session.send('Runtime.callFunctionOn', {
       functionDeclaration: `function (...args) { return ${name}(...args); }`,
       arguments: args.map((value) => ({ value })),

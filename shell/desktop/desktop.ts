@@ -1,0 +1,35 @@
+import type { FileFilter } from '../types.ts';
+import { linux } from './linux.ts';
+import { mac } from './mac.ts';
+import { windows } from './windows.ts';
+
+export interface FileQuestion {
+  kind: 'open' | 'open-many' | 'save' | 'folder';
+  title: string;
+  filters: readonly FileFilter[];
+  /** Where a save dialog starts, with the file's name. */
+  defaultPath?: string;
+}
+
+/** What the operating system itself does for the program. */
+export interface Desktop {
+  openExternal(url: string): Promise<void>;
+  openPath(path: string): Promise<void>;
+  hasProtocolHandler(scheme: string): Promise<boolean>;
+  notify(program: string, notice: { title: string; body: string }): Promise<void>;
+  /** The chosen paths, none when cancelled. Missing where the system brings no dialog: the shell then draws its own. */
+  chooseFiles?(question: FileQuestion): Promise<string[]>;
+  /** The 32 bytes that the system keeps for the signed-in user, made at the first call. Fails when it keeps none. */
+  secretKey(program: string): Uint8Array;
+}
+
+export function currentDesktop(): Desktop {
+  switch (process.platform) {
+    case 'win32':
+      return windows;
+    case 'darwin':
+      return mac;
+    default:
+      return linux();
+  }
+}

@@ -1,0 +1,110 @@
+import { execFileSync } from 'node:child_process';
+import { join, win32 } from 'node:path';
+import type { Desktop, FileQuestion } from './desktop.ts';
+import { open, run } from './run.ts';
+
+const POWERSHELL = join(
+  process.env.SystemRoot ?? 'C:\\Windows',
+  'System32\\WindowsPowerShell\\v1.0\\powershell.exe',
+);
+/** The question reaches the script as data in a variable, never as a part of its text. */
+const PREAMBLE = `
+$ErrorActionPreference = 'Stop'
+[Console]::OutputEncoding = [Text.Encoding]::UTF8
+$q = $env:ZV_SORU | ConvertFrom-Json
+`;
+
+const scriptArguments = (script: string) => [
+  '-NoProfile',
+  '-STA',
+  '-EncodedCommand',
+  Buffer.from(PREAMBLE + script, 'utf16le').toString('base64'),
+];
+const ask = (script: string, question: unknown) =>
+  run(POWERSHELL, scriptArguments(script), { ZV_SORU: JSON.stringify(question) });
+
+const CHOOSE_FILES = `
+Add-Type -AssemblyName System.Windows.Forms
+$owner = New-Object Windows.Forms.Form -Property @{ TopMost = $true }
+if ($q.kind -eq 'folder') {
+  $dialog = New-Object Windows.Forms.FolderBrowserDialog -Property @{ Description = $q.title }
+  if ($dialog.ShowDialog($owner) -eq 'OK') { $dialog.SelectedPath }
+  exit
+}
+if ($q.kind -eq 'save') {
+  $dialog = New-Object Windows.Forms.SaveFileDialog -Property @{ InitialDirectory = $q.folder; FileName = $q.name }
+} else {
+  $dialog = New-Object Windows.Forms.OpenFileDialog -Property @{ Multiselect = $q.kind -eq 'open-many' }
+}
+$dialog.Title = $q.title
+$dialog.Filter = $q.filter
+if ($dialog.ShowDialog($owner) -eq 'OK') { $dialog.FileNames }
+`;
+
+/** Windows shows a notice only for a program that it knows by name. */
+const NOTIFY = `
+$key = "HKCU:\\Software\\Classes\\AppUserModelId\\$($q.program)"
+if (-not (Test-Path $key)) { New-Item $key -Force | New-ItemProperty -Name DisplayName -Value $q.program | Out-Null }
+$manager = [Windows.UI.Notifications.ToastNotificationManager, Windows.UI.Notifications, ContentType = WindowsRuntime]
+$notice = $manager::GetTemplateContent('ToastText02')
+$texts = $notice.GetElementsByTagName('text')
+$texts.Item(0).AppendChild($notice.CreateTextNode($q.title)) | Out-Null
+$texts.Item(1).AppendChild($notice.CreateTextNode($q.body)) | Out-Null
+$manager::CreateToastNotifier($q.program).Show((New-Object Windows.UI.Notifications.ToastNotification $notice))
+`;
+
+const SECRET_KEY = `
+Add-Type -AssemblyName System.Security
+$path = "HKCU:\\Software\\$($q.program)"
+if (-not (Test-Path $path)) { New-Item $path | Out-Null }
+$sealed = (Get-Item $path).GetValue('Anahtar')
+if ($sealed) {
+  $key = [Security.Cryptography.ProtectedData]::Unprotect($sealed, $null, 'CurrentUser')
+} else {
+  $key = New-Object byte[] 32
+  [Security.Cryptography.RandomNumberGenerator]::Create().GetBytes($key)
+  $sealed = [Security.Cryptography.ProtectedData]::Protect($key, $null, 'CurrentUser')
+  New-ItemProperty $path -Name Anahtar -PropertyType Binary -Value $sealed | Out-Null
+}
+[Convert]::ToBase64String($key)
+`;
+
+async function chooseFiles({ kind, title, filters, defaultPath = '' }: FileQuestion): Promise<string[]> {
+  const filter = filters.map(({ name, extensions }) => {
+    const patterns = extensions.map((extension) => `*.${extension}`).join(';');
+    return `${name} (${patterns})|${patterns}`;
+  });
+  const question = {
+    kind,
+    title,
+    filter: filter.join('|'),
+    folder: win32.dirname(defaultPath),
+    name: win32.basename(defaultPath),
+  };
+  return (await ask(CHOOSE_FILES, question)).split(/\r?\n/).filter(Boolean);
+}
+
+export const windows: Desktop = {
+  openExternal: (url) => open('rundll32.exe', ['url.dll,FileProtocolHandler', url]),
+  openPath: async (path) => {
+    await ask('Invoke-Item -LiteralPath $q', path);
+  },
+  hasProtocolHandler: (scheme) =>
+    run('reg.exe', ['query', `HKCR\\${scheme}`, '/v', 'URL Protocol']).then(
+      () => true,
+      () => false,
+    ),
+  notify: async (program, notice) => {
+    await ask(NOTIFY, { program, ...notice });
+  },
+  chooseFiles,
+  secretKey: (program) =>
+    Buffer.from(
+      execFileSync(POWERSHELL, scriptArguments(SECRET_KEY), {
+        encoding: 'utf8',
+        windowsHide: true,
+        env: { ...process.env, ZV_SORU: JSON.stringify({ program }) },
+      }),
+      'base64',
+    ),
+};

@@ -1,0 +1,41 @@
+import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
+import type { SecretStore } from './types.ts';
+
+const CIPHER = 'aes-256-gcm';
+const NONCE_BYTES = 12;
+const TAG_BYTES = 16;
+
+/** Seals with a key that the system keeps for the user; it's asked for once, since some systems take half a second. */
+export function createSecretStore(readKey: () => Uint8Array): SecretStore {
+  let known: Uint8Array | null | undefined;
+  function key(): Uint8Array | null {
+    if (known !== undefined) return known;
+    try {
+      known = readKey();
+    } catch {
+      known = null;
+    }
+    return known;
+  }
+  function requireKey(): Uint8Array {
+    const found = key();
+    if (!found) throw new Error('İşletim sisteminin anahtar deposu kullanılamıyor.');
+    return found;
+  }
+
+  return {
+    available: () => key() !== null,
+    seal(text) {
+      const nonce = randomBytes(NONCE_BYTES);
+      const cipher = createCipheriv(CIPHER, requireKey(), nonce);
+      const sealed = Buffer.concat([cipher.update(text, 'utf8'), cipher.final()]);
+      return Buffer.concat([nonce, cipher.getAuthTag(), sealed]);
+    },
+    unseal(blob) {
+      const textStart = NONCE_BYTES + TAG_BYTES;
+      const decipher = createDecipheriv(CIPHER, requireKey(), blob.subarray(0, NONCE_BYTES));
+      decipher.setAuthTag(blob.subarray(NONCE_BYTES, textStart));
+      return Buffer.concat([decipher.update(blob.subarray(textStart)), decipher.final()]).toString();
+    },
+  };
+}

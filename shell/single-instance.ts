@@ -1,0 +1,61 @@
+import { createHash } from 'node:crypto';
+import { unlinkSync } from 'node:fs';
+import { connect, createServer, type Server } from 'node:net';
+import { tmpdir, userInfo } from 'node:os';
+import { join, resolve } from 'node:path';
+
+/** One address for each user and state folder. A path inside that folder may be too long for a socket. */
+function lockAddress(stateDir: string): string {
+  const id = createHash('sha256')
+    .update(`${userInfo().username}\n${resolve(stateDir)}`)
+    .digest('hex')
+    .slice(0, 24);
+  return process.platform === 'win32'
+    ? `\\\\.\\pipe\\zevra-${id}`
+    : join(process.env.XDG_RUNTIME_DIR || tmpdir(), `zevra-${id}.kilit`);
+}
+
+function listen(address: string, onSecondStart: (args: string[]) => void): Promise<Server | null> {
+  const server = createServer((socket) => {
+    let text = '';
+    socket.setEncoding('utf8');
+    socket.on('data', (chunk) => (text += chunk));
+    socket.on('end', () => text && onSecondStart(JSON.parse(text)));
+    socket.on('error', () => {});
+  });
+  return new Promise((resolve, reject) => {
+    server.once('listening', () => resolve(server));
+    server.once('error', (error: NodeJS.ErrnoException) =>
+      error.code === 'EADDRINUSE' ? resolve(null) : reject(error),
+    );
+    server.listen(address);
+  });
+}
+
+/** false when nobody answers: the instance that held the address was killed. */
+function handOver(address: string, args: readonly string[]): Promise<boolean> {
+  return new Promise((resolve) => {
+    const socket = connect(address);
+    socket.once('connect', () => socket.end(JSON.stringify(args)));
+    socket.once('close', (hadError) => resolve(!hadError));
+    socket.once('error', () => {});
+  });
+}
+
+/** Gives the function that frees the lock, or null when another instance has it and was handed the arguments. */
+export async function lockSingleInstance(
+  stateDir: string,
+  onSecondStart: (args: string[]) => void,
+  args: readonly string[] = process.argv.slice(1),
+): Promise<(() => void) | null> {
+  const address = lockAddress(stateDir);
+  for (;;) {
+    const server = await listen(address, onSecondStart);
+    if (server) {
+      server.unref();
+      return () => server.close();
+    }
+    if (await handOver(address, args)) return null;
+    unlinkSync(address);
+  }
+}

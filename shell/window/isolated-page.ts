@@ -1,0 +1,25 @@
+import { startEngine } from '../engine/engine.ts';
+import type { IsolatedPageOptions } from '../types.ts';
+import { Page } from './page.ts';
+import { guardScript, type PageScript } from './page-scripts.ts';
+import { answerRequests } from './requests.ts';
+
+/** A window of its own whose page reaches nothing: no host, no other page, no new window. */
+export async function openIsolatedPage(
+  { html, title, size, show = true }: IsolatedPageOptions,
+  scripts: readonly PageScript[] = [],
+): Promise<Page> {
+  const engine = await startEngine({ title, size, show, backgroundColor: 'Canvas', network: 'yok' });
+  const page = new Page(engine);
+  await Promise.all([
+    page.watch([guardScript, ...scripts]),
+    answerRequests(page.session, async () => null),
+    engine.root.send('Browser.grantPermissions', { permissions: [] }),
+  ]);
+  const loaded = page.nextLoad(page.mainFrame);
+  const url = `data:text/html;charset=utf-8;base64,${Buffer.from(html).toString('base64')}`;
+  await page.session.send('Page.navigate', { url });
+  await loaded;
+  await page.run(`document.title = ${JSON.stringify(title)}`);
+  return page;
+}
