@@ -6,6 +6,7 @@ const CHECKS: Readonly<Record<string, readonly string[]>> = {
   'türler (program)': ['tsc', '-p', '.'],
   'türler (ortak çekirdek)': ['tsc', '-p', 'tsconfig.pure.json'],
   'türler (pencere)': ['tsc', '-p', 'renderer'],
+  'türler (pencerenin kabuğu)': ['tsc', '-p', 'shell/page'],
   'içe aktarma yönleri': ['node', 'tools/check-imports.ts'],
 };
 
