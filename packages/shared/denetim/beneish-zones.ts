@@ -1,0 +1,28 @@
+import { defined } from '../money/defined.ts';
+
+export type BeneishZone = 'YUKSEK' | 'SINIRDA' | 'DUSUK';
+
+interface ZoneModel {
+  thresholds: { high: string; low: string };
+  zones: Readonly<Record<BeneishZone, { label: string }>>;
+}
+
+/** Above `high` a company's figures resemble those of companies that manipulated their earnings. */
+export const BENEISH_M_SCORE = defined<ZoneModel>(
+  {
+    thresholds: { high: '-1.78', low: '-2.22' },
+    zones: { YUKSEK: { label: 'Yüksek' }, SINIRDA: { label: 'Sınırda' }, DUSUK: { label: 'Düşük' } },
+  },
+  'M. D. Beneish, "The Detection of Earnings Manipulation", Financial Analysts Journal 55/5 (1999).',
+  '1999-09-01',
+);
+
+export function beneishZoneText({ thresholds, zones }: ZoneModel): string {
+  const written = (threshold: string) => threshold.replace('.', ',').replace('-', '−');
+  const [high, low] = [written(thresholds.high), written(thresholds.low)];
+  const label = (zone: BeneishZone) => zones[zone].label.toLocaleLowerCase('tr');
+  return `M > ${high}: ${label('YUKSEK')} · ${low} < M ≤ ${high}: ${label('SINIRDA')} · M ≤ ${low}: ${label('DUSUK')}`;
+}
+
+/** "M > −1,78: yüksek · −2,22 < M ≤ −1,78: sınırda · M ≤ −2,22: düşük" */
+export const BENEISH_ZONE_TEXT = beneishZoneText(BENEISH_M_SCORE.value);
