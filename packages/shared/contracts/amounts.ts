@@ -1,11 +1,12 @@
 import { z } from 'zod';
+import { orNone } from './fields.ts';
 
 /** An amount in kuruş. */
 export const minorSchema = z.int('Tutar geçerli değil.').min(0, 'Tutar negatif olamaz.');
 export const signedMinor = z.int('Tutar geçerli değil.');
 export const zeroMinor = minorSchema.default(0);
 export const positiveMinor = (message: string) => z.int(message).positive(message);
-export const nullableMinor = minorSchema.nullish().transform((amount) => amount ?? null);
+export const nullableMinor = orNone(minorSchema);
 
 /**
  * A fraction of one as decimal text: 40 % is "0.400000". The yearly revaluation rate has exceeded one, so only
@@ -13,4 +14,4 @@ export const nullableMinor = minorSchema.nullish().transform((amount) => amount 
  */
 export const rateSchema = z.string().regex(/^\d(\.\d+)?$/, 'Oran %0 ile %1.000 arasında olmalıdır.');
 
-export const optionalRate = rateSchema.nullish().transform((rate) => rate ?? null);
+export const optionalRate = orNone(rateSchema);

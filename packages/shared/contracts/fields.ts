@@ -1,6 +1,11 @@
 import { z } from 'zod';
 import { isIsoDate } from '../dates/iso-date.ts';
 
+/** A field that may be left out and is then none. */
+export function orNone<Field extends z.ZodType>(field: Field) {
+  return field.nullish().transform((value) => value ?? null);
+}
+
 /** The id of a record. */
 export const idSchema = z.ulid();
 
@@ -10,7 +15,7 @@ export const versionSchema = z.int().min(1);
 /** A calendar day, year-month-day, within the years that the program knows. */
 export const isoDateSchema = z.string().refine(isIsoDate, 'Geçerli bir tarih girin.');
 
-export const optionalDate = isoDateSchema.nullish().transform((date) => date ?? null);
+export const optionalDate = orNone(isoDateSchema);
 
 /** A calendar month, year-month. */
 export const monthSchema = z.string().regex(/^\d{4}-(0[1-9]|1[0-2])$/, 'Ay YYYY-AA biçiminde olmalıdır.');
