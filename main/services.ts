@@ -10,6 +10,8 @@ import type { Emit } from './router/context.ts';
 import type { Router } from './router/router.ts';
 import type { YonetimRuntime } from './runtime/runtime.ts';
 import { registerAuthService } from './security/auth-service.ts';
+import type { KeyProtector } from './security/key-protector.ts';
+import { registerKurtarmaService } from './security/recovery/service.ts';
 import { registerIkiFaktorService } from './security/second-factor/service.ts';
 import type { DataPaths } from './start/data-paths.ts';
 
@@ -46,6 +48,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerPeriodService(router);
   registerIkiFaktorService(router, deps);
   registerNaceService(router);
+  registerKurtarmaService(router);
 
   const missing = router.unhandledContracts();
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);

@@ -22,6 +22,7 @@ export interface Challenge {
 
 interface Session {
   readonly identity: string;
+  readonly remembered: boolean;
   user: SessionUser;
   locked: boolean;
   lastActivity: number;
@@ -51,8 +52,9 @@ export class SessionManager {
     this.#watchIdleTime();
   }
 
-  start(user: SessionUser): void {
-    this.#session = { identity: randomUUID(), user, locked: false, lastActivity: this.#now() };
+  /** `remembered`: the computer vouched for the user, who gave neither a password nor a code. */
+  start(user: SessionUser, { remembered = false } = {}): void {
+    this.#session = { identity: randomUUID(), remembered, user, locked: false, lastActivity: this.#now() };
     this.#watchIdleTime();
   }
 
@@ -95,6 +97,11 @@ export class SessionManager {
   /** Differs for every session started; null without one. */
   identity(): string | null {
     return this.#session?.identity ?? null;
+  }
+
+  /** Whether the open session began without a password or a second factor. */
+  isRemembered(): boolean {
+    return this.#session?.remembered ?? false;
   }
 
   refreshUser(user: SessionUser): void {

@@ -48,8 +48,12 @@ export function idleLockMinutesOf(db: Db): number {
 }
 
 /** Opens the user's session once the sign-in is committed. */
-export function startSession(ctx: HandlerContext, user: SessionUser): void {
+export function startSession(
+  ctx: HandlerContext,
+  user: SessionUser,
+  options: { remembered?: boolean } = {},
+): void {
   const minutes = idleLockMinutesOf(ctx.db);
   ctx.afterCommit(() => ctx.sessions.setIdleLockMinutes(minutes));
-  ctx.afterCommit(() => ctx.sessions.start(user));
+  ctx.afterCommit(() => ctx.sessions.start(user, options));
 }

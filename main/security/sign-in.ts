@@ -34,7 +34,7 @@ export function completeSignIn(
   updateLoginState(ctx.db, user.id, { failedLogins: 0, lockedUntil: null, lastLoginAt: ctx.now });
   recordLoginAttempt(ctx.db, { username: user.username, at: ctx.now, ok: true, reason });
   const sessionUser = buildSessionUser(ctx.db, user, user.lastLoginAt);
-  startSession(ctx, sessionUser);
+  startSession(ctx, sessionUser, { remembered: reason === 'hatirlanan' });
   return sessionUser;
 }
 

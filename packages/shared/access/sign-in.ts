@@ -42,3 +42,25 @@ export const TOTP = {
   toleranceSeconds: 30,
   issuer: 'Zevra',
 } as const;
+
+/** The states of a user's recovery key as the screens show them. */
+export const RECOVERY_KEY_STATUS_LABELS = {
+  yok: 'Yok',
+  etkin: 'Etkin',
+  kullanildi: 'Kullanıldı',
+  iptal: 'İptal edildi',
+} as const;
+
+export type RecoveryKeyStatus = keyof typeof RECOVERY_KEY_STATUS_LABELS;
+
+export const PASSWORD_RECOVERY = {
+  /** By this name the online reset service knows the program. */
+  appId: 'zevra-masaustu',
+  signatureBytes: 64,
+  /** How far in the future an approval may seem to have been issued. */
+  clockSkewMs: 5 * 60_000,
+  /** Shown for made-up accounts while no user has a recovery address. */
+  decoyDomains: ['gmail.com', 'hotmail.com', 'outlook.com'],
+  /** So long after signing in with a password a user may change his recovery data without typing it again. */
+  recentLoginMinutes: 15,
+} as const;

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { ROLES } from '../access/roles.ts';
 import { signInFailure, typedPassword } from './auth.ts';
 import { defineProcedure } from './define.ts';
+import { reasonSchema, versionSchema } from './fields.ts';
 
 const NO_MONTH = 'İki faktörlü doğrulama kaydı muhasebe tutarını değiştirmez.';
 
@@ -85,8 +86,8 @@ export const ikifaktorReset = defineProcedure({
     'Telefonunu ve kurtarma kodlarını kaybeden kullanıcının iki faktörlü doğrulamasını gerekçeyle sıfırlar.',
   input: z.object({
     userId: z.string(),
-    version: z.int(),
-    reason: z.string().trim().min(5, 'Gerekçe en az 5 karakter olmalıdır.').max(500),
+    version: versionSchema,
+    reason: reasonSchema,
   }),
   output: z.object({ ok: z.literal(true) }),
   permission: 'manageUsers',

@@ -4,6 +4,7 @@ import { companyContracts } from './companies.ts';
 import type { ProcedureContract } from './define.ts';
 import { ikifaktorContracts } from './ikifaktor.ts';
 import { interfaceContracts } from './interface.ts';
+import { kurtarmaContracts } from './kurtarma.ts';
 import { periodContracts } from './periods.ts';
 import { sektorContracts } from './sektor.ts';
 
@@ -15,6 +16,7 @@ export const allContracts = [
   ...periodContracts,
   ...ikifaktorContracts,
   ...sektorContracts,
+  ...kurtarmaContracts,
 ] as const;
 
 export function buildRegistry<C extends ProcedureContract>(list: readonly C[]): Readonly<Record<string, C>> {
