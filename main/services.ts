@@ -10,7 +10,6 @@ import type { Emit } from './router/context.ts';
 import type { Router } from './router/router.ts';
 import type { YonetimRuntime } from './runtime/runtime.ts';
 import { registerAuthService } from './security/auth-service.ts';
-import type { KeyProtector } from './security/key-protector.ts';
 import { registerKurtarmaService } from './security/recovery/service.ts';
 import { registerIkiFaktorService } from './security/second-factor/service.ts';
 import type { DataPaths } from './start/data-paths.ts';
