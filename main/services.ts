@@ -13,6 +13,8 @@ import { registerAuthService } from './security/auth-service.ts';
 import { registerKurtarmaService } from './security/recovery/service.ts';
 import { registerIkiFaktorService } from './security/second-factor/service.ts';
 import type { DataPaths } from './start/data-paths.ts';
+import { registerProfilService } from './users/profile-service.ts';
+import { registerUserService } from './users/service.ts';
 
 /** The program's identity and folders. */
 export interface AppInfo extends DataPaths {
@@ -45,6 +47,8 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerMenuService(router);
   registerCompanyService(router);
   registerPeriodService(router);
+  registerUserService(router);
+  registerProfilService(router, deps);
   registerIkiFaktorService(router, deps);
   registerNaceService(router);
   registerKurtarmaService(router);

@@ -1,9 +1,9 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { raiseAlert, resolveAlerts } from '../db/stores/alerts.ts';
 import { getUserCompanyIds } from '../db/stores/user-access.ts';
-import type { UserRow } from '../db/stores/users.ts';
+import { getUser, type UserRow } from '../db/stores/users.ts';
 import type { HandlerContext } from '../router/context.ts';
 
 const OWNER_ONLY = 'Sahip rolündeki kullanıcıyı yalnız bir sahip yönetebilir.';
@@ -13,6 +13,18 @@ const TARGET_OUT_OF_SCOPE =
   'Kullanıcının şirketlerinden biri kapsamınızın dışında olduğu için onu yönetemezsiniz.';
 
 type Target = Pick<UserRow, 'id' | 'role' | 'allCompanies'>;
+
+export function requireTarget(ctx: HandlerContext, id: string): UserRow {
+  const target = getUser(ctx.db, id);
+  if (!target) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Kullanıcı'));
+  return target;
+}
+
+/** For operations that everybody may use on himself. */
+export function assertManagesUsers(ctx: HandlerContext, message: string): void {
+  const manages = ctx.hasPermission('manageUsers') && ctx.user?.modules.includes('yonetim');
+  if (!manages) throw new ZvError('YETKI_YOK', message, { permission: 'manageUsers' });
+}
 
 /** Every operation that changes another user's account asks this first. */
 export function assertCanManageTarget(

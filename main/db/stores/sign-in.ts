@@ -68,6 +68,17 @@ export const listRememberTokens = (db: Db, userId: string, limit: number): Remem
 export const countActiveRememberTokens = (db: Db, filter: ActiveTokenFilter): number =>
   db.select({ n: count() }).from(rememberTokens).where(activeCondition(filter)).get()?.n ?? 0;
 
+export const countActiveTokensByUser = (db: Db, now: string): Map<string, number> =>
+  new Map(
+    db
+      .select({ userId: rememberTokens.userId, n: count() })
+      .from(rememberTokens)
+      .where(activeCondition({ now }))
+      .groupBy(rememberTokens.userId)
+      .all()
+      .map(({ userId, n }) => [userId, n]),
+  );
+
 export function revokeRememberToken(
   repo: RepoContext,
   token: RememberTokenRow,

@@ -15,17 +15,13 @@ export interface ModuleOverride {
  * What a user may do, in the order of `PERMISSIONS`. The owner holds everything, whatever is stored; everybody may
  * read, for without it a user could neither unlock his session nor sign out.
  */
-function effectivePermissions(role: Role, granted: readonly Permission[]): Permission[] {
-  return PERMISSIONS.filter((key) => role === 'sahip' || key === 'read' || granted.includes(key));
+function effectivePermissions(role: Role, granted: readonly { permission: Permission }[]): Permission[] {
+  const held = new Set(granted.map(({ permission }) => permission));
+  return PERMISSIONS.filter((key) => role === 'sahip' || key === 'read' || held.has(key));
 }
 
-export function permissionsOf(db: Db, user: { id: string; role: Role }): Permission[] {
-  const rows = db.select().from(userPermissions).where(eq(userPermissions.userId, user.id)).all();
-  return effectivePermissions(
-    user.role,
-    rows.map(({ permission }) => permission),
-  );
-}
+export const permissionsOf = (db: Db, { id, role }: { id: string; role: Role }): Permission[] =>
+  effectivePermissions(role, db.select().from(userPermissions).where(eq(userPermissions.userId, id)).all());
 
 export function replaceUserPermissions(db: Db, userId: string, permissions: readonly Permission[]): void {
   db.delete(userPermissions).where(eq(userPermissions.userId, userId)).run();
@@ -68,6 +64,25 @@ export function replaceUserModuleOverrides(
   if (rows.length) db.insert(userModuleAccess).values(rows).run();
 }
 
+export interface UserAccess {
+  permissions: Permission[];
+  companyIds: string[];
+  moduleOverrides: ModuleOverride[];
+}
+
+/** The rights of every user, read at once for a whole list of them. */
+export function accessOfUsers(db: Db): (user: { id: string; role: Role }) => UserAccess {
+  const byUser = <Row extends { userId: string }>(rows: Row[]) => Map.groupBy(rows, ({ userId }) => userId);
+  const granted = byUser(db.select().from(userPermissions).all());
+  const scopes = byUser(db.select().from(userCompanyScope).orderBy(asc(userCompanyScope.companyId)).all());
+  const switches = byUser(db.select().from(userModuleAccess).orderBy(asc(userModuleAccess.moduleId)).all());
+  return ({ id, role }) => ({
+    permissions: effectivePermissions(role, granted.get(id) ?? []),
+    companyIds: (scopes.get(id) ?? []).map(({ companyId }) => companyId),
+    moduleOverrides: (switches.get(id) ?? []).map(({ moduleId, enabled }) => ({ moduleId, enabled })),
+  });
+}
+
 export interface Viewer {
   id: string;
   role: Role;
@@ -76,22 +91,12 @@ export interface Viewer {
 
 /** The active users with their rights, as readers of notifications. */
 export function activeViewers(db: Db): Viewer[] {
-  const granted = Map.groupBy(db.select().from(userPermissions).all(), ({ userId }) => userId);
-  const active = db
+  const accessOf = accessOfUsers(db);
+  return db
     .select({ id: users.id, role: users.role })
     .from(users)
     .where(eq(users.status, 'aktif'))
     .orderBy(asc(users.id))
-    .all();
-  return active.map(({ id, role }) => {
-    const rows = granted.get(id) ?? [];
-    return {
-      id,
-      role,
-      permissions: effectivePermissions(
-        role,
-        rows.map(({ permission }) => permission),
-      ),
-    };
-  });
+    .all()
+    .map((user) => ({ ...user, permissions: accessOf(user).permissions }));
 }

@@ -1,19 +1,26 @@
-import { and, asc, count, desc, eq, gte, inArray, isNotNull, sql } from 'drizzle-orm';
+import { and, asc, count, desc, eq, getTableColumns, gte, inArray, isNotNull, sql } from 'drizzle-orm';
 import type { Db } from '../connection.ts';
 import { users } from '../schema/index.ts';
 
-export type UserRow = typeof users.$inferSelect;
+const { avatarPng, ...columns } = getTableColumns(users);
+
+/** A user without his picture, which only a picture's reader needs. */
+export type UserRow = Omit<typeof users.$inferSelect, 'avatarPng'>;
 
 export const countUsers = (db: Db): number => db.select({ n: count() }).from(users).get()?.n ?? 0;
 
-export const listUsers = (db: Db): UserRow[] => db.select().from(users).orderBy(asc(users.username)).all();
+export const listUsers = (db: Db): UserRow[] =>
+  db.select(columns).from(users).orderBy(asc(users.username)).all();
 
 export const getUser = (db: Db, id: string): UserRow | undefined =>
-  db.select().from(users).where(eq(users.id, id)).get();
+  db.select(columns).from(users).where(eq(users.id, id)).get();
+
+export const getAvatarPng = (db: Db, id: string): Uint8Array | null =>
+  db.select({ avatarPng }).from(users).where(eq(users.id, id)).get()?.avatarPng ?? null;
 
 /** The name as stored: lower case. */
 export const getUserByUsername = (db: Db, username: string): UserRow | undefined =>
-  db.select().from(users).where(eq(users.username, username)).get();
+  db.select(columns).from(users).where(eq(users.username, username)).get();
 
 export function displayNameOf(db: Db, id: string | null): string | null {
   if (!id) return null;

@@ -1,5 +1,5 @@
 import type { PasswordResetResult } from '#shared/contracts/kurtarma.ts';
-import { saveWithHistory } from '../../db/history/save.ts';
+import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
 import { users } from '../../db/schema/index.ts';
 import { recordLoginAttempt } from '../../db/stores/sign-in.ts';
 import { type UserRow, updateLoginState } from '../../db/stores/users.ts';
@@ -65,22 +65,30 @@ export function unknownUserFailure(
   return failed(message, null, restart);
 }
 
+interface ResetOptions {
+  /** Who writes; by default the user himself, who is not signed in. */
+  repo?: RepoContext;
+  mustChangePassword?: boolean;
+}
+
+/** Replaces a lost password and ends everything that the old one had opened. */
 export function applyNewPassword(
   ctx: HandlerContext,
   user: UserRow,
   passwordHash: PasswordHashString,
   reason: string,
-): void {
+  { repo = actingAs(ctx, user), mustChangePassword = false }: ResetOptions = {},
+): UserRow {
   const { id, version } = user;
-  const repo = actingAs(ctx, user);
-  const changed = { id, version, passwordHash, passwordChangedAt: ctx.now, mustChangePassword: false };
-  saveWithHistory(users, changed, repo, reason);
+  const changed = { id, version, passwordHash, passwordChangedAt: ctx.now, mustChangePassword };
   updateLoginState(ctx.db, id, { failedLogins: 0, lockedUntil: null });
+  const saved = saveWithHistory(users, changed, repo, reason);
   revokeUserRememberTokens(ctx, id, 'parola_degisti', repo);
   ctx.afterCommit(() => {
     ctx.sessions.dropChallenges(id);
     ctx.sessions.revokeUser(id, 'oturum_dusuruldu');
   });
+  return saved;
 }
 
 export function auditSuccess(

@@ -7,12 +7,12 @@ import {
   usersRecoveryStatus,
   usersRevokeRecoveryKey,
 } from '#shared/contracts/kurtarma.ts';
-import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
 import { activeRecoveryKey, latestRecoveryKey, latestRecoveryKeys } from '../../db/stores/recovery-keys.ts';
 import { getUser, getUserByUsername, listUsers } from '../../db/stores/users.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
-import { assertCanManageTarget, notifyAccountChange } from '../../users/target.ts';
+import { assertCanManageTarget, notifyAccountChange, requireTarget } from '../../users/target.ts';
 import { hashPassword, type PasswordHashString, type ProvenHash } from '../passwords.ts';
 import { actingAs, normalizeUsername } from '../sign-in.ts';
 import { assertPasswordOrRecentLogin, proveOwnPassword } from './confirm-identity.ts';
@@ -92,8 +92,7 @@ function generateKey(_input: unknown, ctx: HandlerContext, proven: ProvenHash | 
 
 function revokeKey({ userId, reason }: InputOf<typeof usersRevokeRecoveryKey>, ctx: HandlerContext) {
   const actor = ctx.requireUser();
-  const target = getUser(ctx.db, userId);
-  if (!target) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Kullanıcı'));
+  const target = requireTarget(ctx, userId);
   assertCanManageTarget(ctx, actor, target);
   const key = activeRecoveryKey(ctx.db, userId);
   if (!key) throw new ZvError('DOGRULAMA', 'Kullanıcının etkin bir kurtarma anahtarı yok.');

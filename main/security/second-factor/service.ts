@@ -9,14 +9,14 @@ import {
   ikifaktorVerifyLogin,
 } from '#shared/contracts/ikifaktor.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
-import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { users } from '../../db/schema/index.ts';
 import { getUser, listUsers, type UserRow } from '../../db/stores/users.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../services.ts';
-import { assertCanManageTarget, notifyAccountChange } from '../../users/target.ts';
+import { assertCanManageTarget, notifyAccountChange, requireTarget } from '../../users/target.ts';
 import type { KeyProtector } from '../key-protector.ts';
 import { countFailure, failure, refuseWhileWaiting } from '../lockout.ts';
 import { type ProvenHash, proveHash } from '../passwords.ts';
@@ -202,8 +202,7 @@ function listStates(_input: unknown, ctx: HandlerContext) {
 
 function reset({ userId, version, reason }: InputOf<typeof ikifaktorReset>, ctx: HandlerContext) {
   const actor = ctx.requireUser();
-  const target = getUser(ctx.db, userId);
-  if (!target) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Kullanıcı'));
+  const target = requireTarget(ctx, userId);
   if (target.id === actor.id)
     throw new ZvError(
       'DOGRULAMA',

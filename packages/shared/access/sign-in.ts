@@ -12,7 +12,7 @@ export const SECOND_FACTOR_TTL_MINUTES = 10;
 export const REMEMBER_REVOKE_REASON_LABELS = {
   cikis: 'Kullanıcı bu bilgisayarda çıkış yaptı',
   cihaz_unutuldu: 'Bu bilgisayar unutuldu',
-  yonetici: 'Yönetici hatırlama ayarını değiştirdi',
+  yonetici: 'Yönetici iptal etti',
   sure_doldu: 'Hatırlama süresi doldu',
   kullanici_pasif: 'Kullanıcı kapatıldı',
   parola_degisti: 'Parola değişti',

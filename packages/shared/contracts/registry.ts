@@ -7,6 +7,7 @@ import { interfaceContracts } from './interface.ts';
 import { kurtarmaContracts } from './kurtarma.ts';
 import { periodContracts } from './periods.ts';
 import { sektorContracts } from './sektor.ts';
+import { userContracts } from './users.ts';
 
 /** Every operation of the program, group by group. The order is fixed: start-up checks walk it. */
 export const allContracts = [
@@ -14,6 +15,7 @@ export const allContracts = [
   ...interfaceContracts,
   ...companyContracts,
   ...periodContracts,
+  ...userContracts,
   ...ikifaktorContracts,
   ...sektorContracts,
   ...kurtarmaContracts,

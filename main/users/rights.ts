@@ -1,0 +1,76 @@
+import { PERMISSION_LABELS, PERMISSIONS, type Permission } from '#shared/access/permissions.ts';
+import type { Role } from '#shared/access/roles.ts';
+import type { SessionUser } from '#shared/access/session-user.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { listCompanies } from '../db/stores/companies.ts';
+import type { ModuleOverride } from '../db/stores/user-access.ts';
+import { countActiveOwners, type UserRow } from '../db/stores/users.ts';
+import type { HandlerContext } from '../router/context.ts';
+
+// What one user may hand on to another. Who may manage whom at all: target.ts.
+
+/** Nobody gives away a permission that he lacks; taking one away is allowed. */
+export function assertCanGrant(actor: SessionUser, permissions: readonly Permission[]): void {
+  if (actor.role === 'sahip') return;
+  const missing = permissions.filter((permission) => !actor.permissions.includes(permission));
+  if (!missing.length) return;
+  const labels = missing.map((permission) => `'${PERMISSION_LABELS[permission]}'`).join(', ');
+  throw new ZvError('YETKI_YOK', `Kendinizde olmayan yetkileri başka kullanıcıya veremezsiniz: ${labels}.`);
+}
+
+export function assertCanAssignRole(actor: SessionUser, role: Role): void {
+  if (role === 'sahip' && actor.role !== 'sahip')
+    throw new ZvError('YETKI_YOK', 'Sahip rolünü yalnız bir sahip verebilir.');
+}
+
+/** Nobody opens a company to another that he doesn't see himself. */
+export function assertCanScope(
+  ctx: HandlerContext,
+  actor: SessionUser,
+  allCompanies: boolean,
+  companyIds: readonly string[],
+): void {
+  const wanted = new Set(companyIds);
+  if (listCompanies(ctx.db, { includeArchived: true, companyIds: [...wanted] }).length !== wanted.size)
+    throw fieldError('companyIds', 'Şirket kapsamında tanımsız bir şirket var.', {
+      issue: 'Seçilen şirketlerden biri bulunamadı.',
+    });
+  if (actor.role === 'sahip' || actor.allCompanies) return;
+  if (allCompanies)
+    throw new ZvError(
+      'YETKI_YOK',
+      'Tüm şirketlere erişiminiz olmadığı için bu erişimi başka kullanıcıya veremezsiniz.',
+    );
+  if (companyIds.some((id) => !actor.companyIds.includes(id)))
+    throw new ZvError('YETKI_YOK', 'Kapsamınız dışındaki şirketleri başka kullanıcıya atayamazsınız.');
+}
+
+/** The installation never loses its last active owner. */
+export function assertOwnerRemains(
+  ctx: HandlerContext,
+  target: UserRow,
+  nextRole: Role,
+  nextStatus: UserRow['status'],
+): void {
+  const isOwner = target.role === 'sahip' && target.status === 'aktif';
+  const staysOwner = nextRole === 'sahip' && nextStatus === 'aktif';
+  if (isOwner && !staysOwner && countActiveOwners(ctx.db) <= 1)
+    throw new ZvError(
+      'DOGRULAMA',
+      'En az bir etkin sahip kullanıcı kalmalıdır. Önce başka bir kullanıcıya sahip rolü verin.',
+    );
+}
+
+export function assertOwnerKeepsAll(role: Role, permissions: readonly Permission[]): void {
+  if (role === 'sahip' && !PERMISSIONS.every((permission) => permissions.includes(permission)))
+    throw new ZvError(
+      'DOGRULAMA',
+      'Sahip rolünün yetkileri daraltılamaz; sahip her zaman tüm yetkilere sahiptir.',
+    );
+}
+
+export function assertModuleOverrides(role: Role, overrides: readonly ModuleOverride[]): void {
+  if (role === 'sahip' && overrides.some(({ moduleId, enabled }) => moduleId === 'yonetim' && !enabled))
+    throw new ZvError('DOGRULAMA', 'Sahip rolünde Yönetim modülü kapatılamaz.');
+}
