@@ -5,6 +5,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import {
   LOCKED_MENU_GROUPS,
   LOCKED_MENU_SECTIONS,
+  MENU_CAKISMA_MESAJI,
   MENU_SECTION_IDS,
   type MenuOverrides,
   menuGroupDefault,
@@ -76,11 +77,7 @@ function update(input: Change, ctx: HandlerContext): MenuConfig {
   refuseLocked(input);
   const row = getSettingRow(ctx.db, KEY);
   if (input.expectedVersion !== undefined && input.expectedVersion !== (row?.version ?? 0))
-    throw new ZvError(
-      'SURUM_CAKISMASI',
-      'Menü ayarı başka bir kullanıcı tarafından değiştirildi; sayfa yenilendi.',
-      { table: 'settings', id: KEY, current: row },
-    );
+    throw new ZvError('SURUM_CAKISMASI', MENU_CAKISMA_MESAJI, { table: 'settings', id: KEY, current: row });
 
   const before = parseMenuOverrides(getSetting(ctx.db, KEY));
   const after = changed(before, input);

@@ -14,8 +14,16 @@ export const yonetimModule: ModuleDefinition = {
     {
       path: '/yonetim/sirketler',
       title: 'Şirketler ve dönemler',
+      section: 'tanimlar',
       permission: 'read',
       component: lazyScreen(() => import('./companies-screen.tsx'), 'CompaniesScreen'),
+    },
+    {
+      path: '/yonetim/moduller-ve-menu',
+      title: 'Modüller ve menü',
+      section: 'menu',
+      description: 'Menüdeki başlıkları ve sekmeleri bütün kullanıcılar için açar ve kapatır.',
+      component: lazyScreen(() => import('./menu/menu-screen.tsx'), 'MenuScreen'),
     },
     {
       path: '/yonetim/yardim',

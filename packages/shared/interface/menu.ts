@@ -52,7 +52,7 @@ export const MENU_GROUPS = [
     id: 'yonetim',
     title: 'Yönetim',
     sections: [
-      { id: 'sirketler', title: 'Şirketler ve kullanıcılar' },
+      { id: 'tanimlar', title: 'Tanımlar' },
       { id: 'menu', title: 'Modüller ve menü' },
       { id: 'kayitlar', title: 'Yedek ve kayıtlar' },
       { id: 'yardim', title: 'Yardım' },
@@ -79,6 +79,19 @@ export const menuSectionKey = (groupId: string, sectionId: string) => `${groupId
 
 /** The section of the screen on which closed places are opened again. */
 export const LOCKED_MENU_SECTIONS: readonly string[] = [menuSectionKey('yonetim', 'menu')];
+
+/** What the user should know before a section disappears from everyone's menu. */
+export const WARNED_MENU_SECTIONS: Readonly<Record<string, string>> = {
+  [menuSectionKey('risk-uyum', 'risk-masasi')]:
+    'Bulgular üretilmeye devam eder ama hiçbir kullanıcı onları menüden göremez; süresi olan işler gözden kaçabilir.',
+  [menuSectionKey('yonetim', 'kayitlar')]:
+    'Yedekleme ve denetim izi ekranları bütün kullanıcıların menüsünden kalkar; otomatik yedekler alınmaya devam eder.',
+  [menuSectionKey('yonetim', 'yardim')]:
+    'Kullanım kitapçığı bütün kullanıcıların menüsünden kalkar; F1 ile de açılmaz.',
+};
+
+/** The menu changed in another session while it was being edited. */
+export const MENU_CAKISMA_MESAJI = 'Menü ayarı başka bir kullanıcı tarafından değiştirildi; sayfa yenilendi.';
 
 /** What an installation has chosen against the defaults. */
 export interface MenuOverrides {
@@ -110,6 +123,10 @@ export const isMenuGroupEnabled = (overrides: MenuOverrides, groupId: string) =>
 
 export const isMenuSectionEnabled = (overrides: MenuOverrides, groupId: string, sectionId: string) =>
   isMenuGroupEnabled(overrides, groupId) && overrides.sections[menuSectionKey(groupId, sectionId)] !== false;
+
+/** An older installation had this heading open until an update closed it by default. */
+export const showsWasOpenBadge = (overrides: MenuOverrides, groupId: string, upgraded: boolean) =>
+  upgraded && !menuGroupDefault(groupId) && overrides.groups[groupId] === undefined;
 
 /** How the sidebar behaves: how much of it stands open at a time. */
 export const SIDEBAR_MODES = ['tek', 'sade', 'serbest'] as const;

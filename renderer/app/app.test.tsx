@@ -1,0 +1,67 @@
+import { act, cleanup, render, screen, within } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type TestCore, testCore } from '#main/testing/test-core.ts';
+import { App } from './app.tsx';
+import { connectPage } from './testing/bridge.ts';
+
+let core: TestCore;
+const pick = userEvent.setup();
+
+beforeEach(async () => {
+  let page: ReturnType<typeof connectPage> | undefined;
+  core = await testCore({ emit: (event, payload) => page?.emit(event, payload) });
+  page = connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  const password = 'uzun-bir-parola';
+  await core.request('auth.setupOwner', {
+    username: 'ayse',
+    displayName: 'Ayşe Yılmaz',
+    password,
+    passwordConfirm: password,
+  });
+  for (const [code, years] of Object.entries({ ADA: [2024, 2025], DENIZ: [2023, 2024, 2025] })) {
+    const { id } = await core.request('companies.create', { code, name: `${code} A.Ş.` });
+    for (const year of years)
+      await core.request('periods.create', { companyId: id, year, interimMonths: 12 });
+  }
+  window.location.hash = '';
+  localStorage.clear();
+});
+
+afterEach(cleanup);
+
+async function choose(picker: RegExp, option: RegExp) {
+  await pick.click(await screen.findByRole('button', { name: picker }));
+  await pick.click(await screen.findByRole('menuitemradio', { name: option }));
+}
+
+test('the chosen company keeps the period, and both are back at the next start', async () => {
+  const { unmount } = render(<App />);
+  await choose(/^Dönem: 2025/, /2024/);
+  await choose(/^Şirket: ADA/, /DENIZ/);
+  await screen.findByRole('button', { name: 'Şirket: DENIZ A.Ş.' });
+  await screen.findByRole('button', { name: 'Dönem: 2024' });
+
+  unmount();
+  render(<App />);
+  await screen.findByRole('button', { name: 'Şirket: DENIZ A.Ş.' });
+  expect(screen.getByRole('button', { name: 'Dönem: 2024' })).toBeTruthy();
+});
+
+test('a section closed elsewhere leaves the menu and its open screen at once', async () => {
+  window.location.hash = '/yonetim/sirketler';
+  render(<App />);
+  const menu = within(await screen.findByRole('navigation', { name: 'Menü' }));
+  await menu.findByRole('link', { name: 'Şirketler ve dönemler' });
+  const close = { groupId: 'yonetim', sectionId: 'tanimlar', enabled: false } as const;
+  await act(() => core.request('menu.update', close));
+  await screen.findByRole('heading', { name: 'Bu modül kapalı' });
+  expect(menu.queryByRole('link', { name: 'Şirketler ve dönemler' })).toBeNull();
+});
+
+test('an unknown address suggests a screen of its module', async () => {
+  window.location.hash = '/yonetim/yok';
+  render(<App />);
+  await screen.findByRole('heading', { name: 'Ekran bulunamadı' });
+  expect(screen.getByRole('link', { name: 'Yönetim grubuna git' })).toBeTruthy();
+});

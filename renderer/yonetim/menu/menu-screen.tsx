@@ -1,0 +1,82 @@
+import { useMemo, useState } from 'react';
+import { PageHeader } from '#kit/page/page-header.tsx';
+import { ConfirmDialog } from '#kit/record/alert-dialog.tsx';
+import { useAuth } from '#kit/session/auth.ts';
+import { isMenuManager, useMenuState } from '#renderer/app/menu/menu-state.ts';
+import { menuPlaces } from '#renderer/app/routes/registry.ts';
+import { menuSectionKey, WARNED_MENU_SECTIONS } from '#shared/interface/menu.ts';
+import { formatDateTime } from '#shared/text/dates.ts';
+import { GroupRow } from './group-row.tsx';
+import { type MenuSummary, menuOzeti } from './menu-summary.ts';
+import { type SectionPlace, useMenuChange } from './use-menu-change.ts';
+
+export function MenuScreen() {
+  const { user } = useAuth();
+  const { config, overrides } = useMenuState();
+  const canManage = isMenuManager(user);
+  const places = useMemo(() => menuPlaces(user), [user]);
+  const { busy, setGroup, setSection } = useMenuChange();
+  const [asked, setAsked] = useState<SectionPlace & { warning: string }>();
+
+  const changeSection = (place: SectionPlace, enabled: boolean) => {
+    const warning = WARNED_MENU_SECTIONS[menuSectionKey(place.groupId, place.sectionId)];
+    if (enabled || !warning) setSection(place, enabled);
+    else setAsked({ ...place, warning });
+  };
+
+  return (
+    <div className="grid max-w-4xl gap-5">
+      <PageHeader
+        title="Modüller ve menü"
+        description="Menüde hangi başlıkların ve sekmelerin görüneceğini kuruluma göre seçin. Kapatma veri veya kod silmez."
+      />
+      <Summary summary={menuOzeti(places, overrides, canManage, config?.upgraded ?? false)} />
+      <ul aria-label="Menü başlıkları" aria-busy={busy} className="divide-y rounded-lg border bg-surface">
+        {places.map((place) => (
+          <GroupRow
+            key={place.id}
+            place={place}
+            overrides={overrides}
+            upgraded={config?.upgraded ?? false}
+            disabled={!canManage || busy}
+            onGroup={(enabled) => setGroup(place.id, place.title, enabled)}
+            onSection={changeSection}
+          />
+        ))}
+      </ul>
+      {config?.updatedAt && (
+        <p className="text-muted text-sm">
+          Son değişiklik: {formatDateTime(config.updatedAt)}
+          {config.updatedBy && `, ${config.updatedBy}`}. Ayrıntı Yönetim &gt; Denetim izi ekranındadır.
+        </p>
+      )}
+      <ConfirmDialog
+        open={asked !== undefined}
+        onOpenChange={() => setAsked(undefined)}
+        title={`${asked?.title} sekmesi kapatılsın mı?`}
+        description={asked?.warning}
+        confirmLabel="Sekmeyi kapat"
+        destructive
+        onConfirm={() => asked && setSection(asked, false)}
+      />
+    </div>
+  );
+}
+
+function Summary({ summary: { neOluyor, dikkat, bekleyen } }: { summary: MenuSummary }) {
+  return (
+    <section aria-label="Özet" className="grid gap-1.5 rounded-lg border bg-surface px-4 py-3">
+      <p className="font-semibold">{neOluyor}</p>
+      <ul className="grid list-disc gap-1 pl-4 text-muted text-sm marker:text-muted">
+        {dikkat.map((sentence) => (
+          <li key={sentence}>{sentence}</li>
+        ))}
+      </ul>
+      {bekleyen.map((sentence) => (
+        <p key={sentence} className="text-sm">
+          {sentence}
+        </p>
+      ))}
+    </section>
+  );
+}
