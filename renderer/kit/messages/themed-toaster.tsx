@@ -12,6 +12,7 @@ export function ThemedToaster() {
       theme={isDark ? 'dark' : 'light'}
       richColors
       closeButton
+      expand
       visibleToasts={5}
       containerAriaLabel="Bildirimler"
       toastOptions={{ closeButtonAriaLabel: 'Bildirimi kapat' }}

@@ -4,4 +4,4 @@ export const floatingPanel =
 
 /** A line in a menu or a select list; the keyboard and the pointer share its highlight. */
 export const listItem =
-  'relative flex min-h-8 cursor-default items-center gap-2 rounded-sm px-2 py-1 outline-none select-none data-disabled:pointer-events-none data-highlighted:bg-hover data-disabled:opacity-50 [&_svg]:shrink-0 [&_svg:not([class*=size-])]:size-4';
+  'relative flex min-h-8 cursor-default items-center gap-2 rounded-sm px-2 py-1 outline-none select-none data-disabled:pointer-events-none data-highlighted:bg-hover data-disabled:text-muted [&_svg]:shrink-0 [&_svg:not([class*=size-])]:size-4';

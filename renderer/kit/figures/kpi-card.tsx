@@ -1,0 +1,85 @@
+import type { KeyboardEvent, ReactNode, SyntheticEvent } from 'react';
+import { classes } from '../classes.ts';
+import { Card } from '../primitives/surface.tsx';
+import { Figure } from './figure.tsx';
+import type { FigureFormat, FigureRecord, FigureSource } from './format-figure.ts';
+import { Sparkline } from './sparkline.tsx';
+
+interface Props {
+  title: string;
+  value: FigureRecord;
+  format?: FigureFormat;
+  currency?: string;
+  subtitle?: ReactNode;
+  /** Earlier values, oldest first. */
+  sparkline?: readonly number[];
+  icon?: ReactNode;
+  onClick?(): void;
+  onOpenSource?(source: FigureSource): void;
+  className?: string;
+}
+
+const keepWithin = (event: SyntheticEvent) => event.stopPropagation();
+
+/** Makes a card a button without being one: it holds buttons of its own. */
+function buttonLike(onClick: (() => void) | undefined) {
+  if (!onClick) return {};
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' && event.key !== ' ') return;
+    event.preventDefault();
+    onClick();
+  };
+  return { role: 'button', tabIndex: 0, onClick, onKeyDown };
+}
+
+export function KpiCard({
+  title,
+  value,
+  format,
+  currency,
+  subtitle,
+  sparkline = [],
+  icon,
+  onClick,
+  onOpenSource,
+  className,
+}: Props) {
+  return (
+    <Card
+      {...buttonLike(onClick)}
+      className={classes(
+        'grid min-w-0 content-start gap-1',
+        onClick && 'cursor-default hover:border-field-border',
+        className,
+      )}
+    >
+      <div className="flex items-start justify-between gap-2 text-muted text-sm">
+        <span className="min-w-0 break-words">{title}</span>
+        {icon && <span className="shrink-0 [&_svg]:size-4">{icon}</span>}
+      </div>
+      <div className="flex min-h-8 min-w-0 items-center justify-between gap-3">
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: only keeps what happens to the figure from the card */}
+        <div className="shrink-0 font-semibold text-xl" onClick={keepWithin} onKeyDown={keepWithin}>
+          <Figure
+            value={value}
+            format={format}
+            currency={currency}
+            align="left"
+            onOpenSource={onOpenSource}
+          />
+        </div>
+        {sparkline.length > 1 && <Sparkline series={sparkline} />}
+      </div>
+      {subtitle && <div className="text-muted text-xs">{subtitle}</div>}
+    </Card>
+  );
+}
+
+/** Key figures side by side, as many as fit with an eleven-digit amount in each. */
+export function KpiGrid({ children, className }: { children: ReactNode; className?: string }) {
+  return (
+    <div className={classes('grid grid-cols-[repeat(auto-fill,minmax(17rem,1fr))] gap-4', className)}>
+      {children}
+    </div>
+  );
+}

@@ -1,0 +1,28 @@
+import { ProvenancePopover } from './provenance-popover.tsx';
+
+const WAITING = 'Bilgi bekleniyor';
+
+interface Props {
+  note?: string;
+  /** Names of the inputs that are not there yet. */
+  missing?: readonly string[];
+}
+
+/** Stands for a value that isn't known. It never shows as a number, least of all as zero. */
+export function MissingChip({ note, missing }: Props) {
+  return (
+    <ProvenancePopover
+      sources={[]}
+      title={WAITING}
+      note={note ?? 'Bu değer için gerekli bilgi henüz girilmedi.'}
+      missing={missing}
+    >
+      <button
+        type="button"
+        className="inline-flex h-5 items-center whitespace-nowrap rounded-full border border-field-border/60 border-dashed bg-sunken px-2 font-normal text-muted text-xs hover:bg-hover"
+      >
+        {WAITING}
+      </button>
+    </ProvenancePopover>
+  );
+}

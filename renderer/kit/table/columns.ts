@@ -1,0 +1,48 @@
+import type { ReactNode } from 'react';
+import type { Decimal } from '#shared/money/decimal.ts';
+
+/** What a column knows of a row: sorted by, shown when there is no cell of its own, and exported. */
+export type ColumnValue = string | number | bigint | boolean | Date | Decimal | null | undefined;
+
+/** Column types of the report document. Money is whole kuruş. */
+export type ExportColumnType =
+  'metin' | 'para' | 'sayi' | 'tamsayi' | 'yuzde' | 'oran' | 'gun' | 'tarih' | 'tarihsaat' | 'ay';
+
+export type ExportScalar = string | number | boolean | null;
+/** A plain value, or one that tells how sure it is. */
+export type ExportCell = ExportScalar | { value: ExportScalar; status: string; note?: string };
+
+export interface ColumnMeta<Row> {
+  /** Figures stand at the right. */
+  align?: 'left' | 'right' | 'end';
+  /** Otherwise a cell keeps to one line. */
+  wrap?: boolean;
+  /** Any length; what is longer ends in an ellipsis. */
+  maxWidth?: number | string;
+  exportable?: boolean;
+  exportType?: ExportColumnType;
+  exportValue?(row: Row): ExportCell | undefined;
+  exportCurrency?: string;
+  exportDecimals?: number;
+}
+
+export interface DataColumn<Row> {
+  id: string;
+  header: ReactNode;
+  accessorFn?(row: Row): ColumnValue;
+  cell?(row: Row): ReactNode;
+  /** Stands below the column: its total. */
+  footer?: ReactNode;
+  /** A column with a value can be sorted unless this is false. */
+  enableSorting?: boolean;
+  meta?: ColumnMeta<Row>;
+}
+
+export const ACTIONS_COLUMN_ID = '__eylemler';
+export const CELL_MAX_WIDTH = '28rem';
+
+export const isRightAligned = ({ meta }: { meta?: { align?: string } }): boolean =>
+  meta?.align === 'right' || meta?.align === 'end';
+
+export const isSortable = <Row>({ accessorFn, enableSorting = true }: DataColumn<Row>): boolean =>
+  enableSorting && accessorFn !== undefined;

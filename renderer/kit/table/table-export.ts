@@ -1,0 +1,127 @@
+import { createContext } from 'react';
+import { EMPTY_VALUE } from '#shared/text/display.ts';
+import type { DataColumn, ExportCell, ExportColumnType, ExportScalar } from './columns.ts';
+
+/** At most so many companies are named by one exported table. */
+export const EXPORT_COMPANY_IDS_MAX = 500;
+const ULID_PATTERN = /^[0-9A-HJKMNP-TV-Z]{26}$/;
+
+export interface TableExportColumn {
+  key: string;
+  label: string;
+  type: ExportColumnType;
+  currency?: string;
+  decimals?: number;
+}
+
+export interface TableExport {
+  companyIds?: string[];
+  columns: TableExportColumn[];
+  rows: Record<string, ExportCell>[];
+}
+
+export type TableExportFormat = 'pdf' | 'xlsx' | 'html';
+
+/** What the report window previews and saves. */
+export interface TableReport extends TableExport {
+  title: string;
+  scope?: string;
+  source?: string;
+}
+
+/** Opens the report window on a table. Without one the tables offer no export. */
+export const TableReportContext = createContext<
+  ((report: TableReport, format: TableExportFormat) => void) | null
+>(null);
+
+/** A value as the report document takes it; a decimal or a record needs the column's own `exportValue`. */
+export function rawCell(value: unknown): ExportScalar {
+  if (typeof value === 'number') return Number.isFinite(value) ? value : null;
+  if (typeof value === 'bigint') return value.toString();
+  if (typeof value === 'string' || typeof value === 'boolean') return value;
+  return value instanceof Date ? value.toISOString() : null;
+}
+
+const companyIdOf = (row: unknown): unknown =>
+  typeof row === 'object' && row !== null && 'companyId' in row ? row.companyId : undefined;
+
+/** The companies that the exported rows belong to, each once. */
+export function exportCompanyIds(
+  rows: readonly unknown[],
+  given: readonly string[] | undefined,
+): string[] | undefined {
+  const candidates = given ?? rows.map(companyIdOf);
+  const ids = candidates.filter((id): id is string => typeof id === 'string' && ULID_PATTERN.test(id));
+  return ids.length ? [...new Set(ids)].slice(0, EXPORT_COMPANY_IDS_MAX) : undefined;
+}
+
+function uniqueKey(id: string, taken: ReadonlySet<string>): string {
+  let key = id;
+  for (let number = 2; taken.has(key); number++) key = `${id}_${number}`;
+  return key;
+}
+
+/** What a reader sees of a cell: without the words meant for screen readers. */
+function displayedText(cell: Element | undefined): string | null {
+  if (!cell) return null;
+  const visible = cell.cloneNode(true);
+  if (visible instanceof Element) for (const hidden of visible.querySelectorAll('.sr-only')) hidden.remove();
+  const text = visible.textContent?.replace(/\s+/g, ' ').trim();
+  return text && text !== EMPTY_VALUE ? text : null;
+}
+
+function inferType(values: readonly ExportCell[]): ExportColumnType {
+  const known = values.filter((value) => value !== null);
+  if (!known.length || !known.every((value) => typeof value === 'number')) return 'metin';
+  return known.every(Number.isInteger) ? 'tamsayi' : 'sayi';
+}
+
+const columnLabel = <Row>({ header, id }: DataColumn<Row>): string =>
+  typeof header === 'string' ? header : id;
+
+interface Source<Row> {
+  /** As shown: visible columns, sorted and filtered rows. */
+  columns: readonly DataColumn<Row>[];
+  rows: readonly Row[];
+  /** Gives the texts of untyped columns; null when not every row is drawn. */
+  container: Element | null;
+  companyIds?: readonly string[];
+}
+
+/** A small document of what the user sees in a table; the records themselves never leave the window. */
+export function buildTableExport<Row>({ columns, rows, container, companyIds }: Source<Row>): TableExport {
+  const drawn = container ? [...container.querySelectorAll('tbody tr[tabindex]')] : [];
+  const readsTexts = drawn.length > 0 && drawn.length === rows.length;
+  const exported: TableExportColumn[] = [];
+  const cells = new Map<string, ExportCell[]>();
+
+  for (const [index, column] of columns.entries()) {
+    const { exportable = true, exportType, exportValue, exportCurrency, exportDecimals } = column.meta ?? {};
+    if (!exportable) continue;
+    const typed = exportType !== undefined && exportType !== 'metin';
+    const read = (row: Row, at: number): ExportCell => {
+      if (exportValue) return exportValue(row) ?? null;
+      if (typed || !readsTexts) return rawCell(column.accessorFn?.(row));
+      return displayedText(drawn[at]?.children[index]);
+    };
+    const values = rows.map(read);
+    const key = uniqueKey(column.id, new Set(cells.keys()));
+    cells.set(key, values);
+    exported.push({
+      key,
+      label: columnLabel(column),
+      type: exportType ?? (readsTexts ? 'metin' : inferType(values)),
+      ...(exportCurrency !== undefined && { currency: exportCurrency }),
+      ...(exportDecimals !== undefined && { decimals: exportDecimals }),
+    });
+  }
+
+  const ids = exportCompanyIds(rows, companyIds);
+  return {
+    ...(ids && { companyIds: ids }),
+    columns: exported,
+    rows: rows.map((_, at) =>
+      Object.fromEntries([...cells].map(([key, values]) => [key, values[at] ?? null])),
+    ),
+  };
+}

@@ -1,0 +1,65 @@
+import { ArrowDownIcon, ArrowUpIcon, ChevronsUpDownIcon } from 'lucide-react';
+import { classes } from '../classes.ts';
+import { type DataColumn, isRightAligned, isSortable } from './columns.ts';
+import type { SortState } from './sorting.ts';
+
+const heading =
+  'sticky top-0 z-10 h-9 whitespace-nowrap border-b bg-sunken px-3 font-medium text-muted text-xs';
+
+interface Props<Row> {
+  columns: readonly DataColumn<Row>[];
+  sort: SortState | null;
+  onSort(columnId: string): void;
+  hasActions: boolean;
+}
+
+export function TableHead<Row>({ columns, sort, onSort, hasActions }: Props<Row>) {
+  return (
+    <thead>
+      <tr>
+        {columns.map((column) => {
+          const direction =
+            sort?.columnId === column.id ? (sort.descending ? 'descending' : 'ascending') : undefined;
+          const right = isRightAligned(column);
+          return (
+            <th
+              key={column.id}
+              scope="col"
+              aria-sort={direction}
+              className={classes(heading, right ? 'text-right' : 'text-left')}
+            >
+              {isSortable(column) ? (
+                <button
+                  type="button"
+                  className={classes(
+                    '-mx-1 inline-flex items-center align-middle gap-1 rounded-sm px-1 py-0.5 hover:text-ink',
+                    right && 'flex-row-reverse',
+                    direction && 'text-ink',
+                  )}
+                  onClick={() => onSort(column.id)}
+                >
+                  {column.header}
+                  <SortArrow direction={direction} />
+                </button>
+              ) : (
+                column.header
+              )}
+            </th>
+          );
+        })}
+        {hasActions && (
+          <th scope="col" className={classes(heading, 'right-0 z-20 w-10')}>
+            <span className="sr-only">Eylemler</span>
+          </th>
+        )}
+      </tr>
+    </thead>
+  );
+}
+
+function SortArrow({ direction }: { direction?: 'ascending' | 'descending' }) {
+  if (direction === 'ascending') return <ArrowUpIcon aria-hidden className="size-3.5 shrink-0 text-accent" />;
+  if (direction === 'descending')
+    return <ArrowDownIcon aria-hidden className="size-3.5 shrink-0 text-accent" />;
+  return <ChevronsUpDownIcon aria-hidden className="size-3.5 shrink-0 opacity-40" />;
+}

@@ -1,0 +1,94 @@
+import { Columns3Icon } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { ActionButton } from '../page/action-button.tsx';
+import { Button } from '../primitives/button.tsx';
+import {
+  DropdownMenu,
+  DropdownMenuCheckboxItem,
+  DropdownMenuContent,
+  DropdownMenuLabel,
+  DropdownMenuTrigger,
+} from '../primitives/dropdown-menu.tsx';
+import type { DataColumn } from './columns.ts';
+import type { TableExportFormat } from './table-export.ts';
+
+const FORMATS: readonly (readonly [format: TableExportFormat, label: string])[] = [
+  ['pdf', 'PDF'],
+  ['xlsx', 'Excel'],
+  ['html', 'HTML'],
+];
+
+interface Props<Row> {
+  caption?: string;
+  toolbar?: ReactNode;
+  columns: readonly DataColumn<Row>[];
+  hiddenColumnIds: readonly string[];
+  onToggleColumn(id: string): void;
+  onExport?(format: TableExportFormat): void;
+  exportDisabledReason?: string | null;
+}
+
+export function TableToolbar<Row>({
+  caption,
+  toolbar,
+  columns,
+  hiddenColumnIds,
+  onToggleColumn,
+  onExport,
+  exportDisabledReason,
+}: Props<Row>) {
+  const lastVisible = columns.length - hiddenColumnIds.length === 1;
+  return (
+    <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
+      {caption && <h2 className="min-w-0 font-semibold">{caption}</h2>}
+      {toolbar}
+      <div className="ml-auto flex items-center gap-1">
+        {onExport &&
+          FORMATS.map(([format, label]) => (
+            <ActionButton
+              key={format}
+              variant="ghost"
+              size="sm"
+              permission="export"
+              disabledReason={exportDisabledReason}
+              aria-label={`${label} olarak dışa aktar`}
+              className="px-2 text-muted"
+              onClick={() => onExport(format)}
+            >
+              {label}
+            </ActionButton>
+          ))}
+        <DropdownMenu>
+          <DropdownMenuTrigger asChild>
+            <Button
+              variant="ghost"
+              size="icon-sm"
+              aria-label="Sütunlar"
+              title="Sütunlar"
+              className="text-muted"
+            >
+              <Columns3Icon />
+            </Button>
+          </DropdownMenuTrigger>
+          <DropdownMenuContent align="end">
+            <DropdownMenuLabel>Gösterilen sütunlar</DropdownMenuLabel>
+            {columns.map(({ id, header }) => {
+              const visible = !hiddenColumnIds.includes(id);
+              return (
+                <DropdownMenuCheckboxItem
+                  key={id}
+                  checked={visible}
+                  disabled={visible && lastVisible}
+                  onCheckedChange={() => onToggleColumn(id)}
+                  onSelect={(event) => event.preventDefault()}
+                >
+                  {header || id}
+                </DropdownMenuCheckboxItem>
+              );
+            })}
+          </DropdownMenuContent>
+        </DropdownMenu>
+      </div>
+    </div>
+  );
+}
