@@ -1,6 +1,7 @@
 import type { Shell } from '#shell/types.ts';
 import type { DatabaseHandle } from './db/connection.ts';
-import { createFileDialogs } from './files/dialogs.ts';
+import { createFileDialogs, type FileDialogs } from './files/dialogs.ts';
+import { FileStore } from './files/file-store.ts';
 import type { Logger } from './log/logger.ts';
 import type { Emit } from './router/context.ts';
 import { Router } from './router/router.ts';
@@ -15,6 +16,7 @@ export interface CoreOptions {
   database: DatabaseHandle;
   paths: DataPaths;
   shell: Shell;
+  dialogs?: FileDialogs;
   logger: Logger;
   clock?: () => Date;
   emit?: Emit;
@@ -32,7 +34,8 @@ export interface Core {
   database: DatabaseHandle;
   yonetim: YonetimRuntime;
   deps: ServiceDeps;
-  close(): void;
+  /** Closes the data once running work has ended or the time is up. */
+  close(waitMs: number): Promise<void>;
 }
 
 export function createCore(options: CoreOptions): Core {
@@ -47,7 +50,7 @@ export function createCore(options: CoreOptions): Core {
     platform: createShellPlatform(shell, platform),
   });
   const deps: ServiceDeps = {
-    ...createFileDialogs(shell),
+    ...(options.dialogs ?? createFileDialogs(shell)),
     yonetim,
     database,
     logger,
@@ -61,9 +64,21 @@ export function createCore(options: CoreOptions): Core {
       startedAt: clock(),
     },
     emit,
+    files: new FileStore(paths.filesDir),
     openPath: (path) => shell.openPath(path),
     seedReferenceData: options.seedReferenceData ?? true,
   };
   registerServices(router, deps);
-  return { router, sessions, database, yonetim, deps, close: () => database.close() };
+  return {
+    router,
+    sessions,
+    database,
+    yonetim,
+    deps,
+    async close(waitMs) {
+      yonetim.scheduler.halt();
+      await Promise.all([yonetim.scheduler.drain(waitMs), router.drain(waitMs)]);
+      database.close();
+    },
+  };
 }

@@ -1,53 +1,49 @@
-import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { appDataDir } from '#shell/folders.ts';
 import { createShell } from '#shell/shell.ts';
-import { registerCompanyService } from './companies/service.ts';
-import { openDatabase } from './db/connection.ts';
-import { initialStepSql } from './db/schema/initial-step.ts';
-import { registerPeriodService } from './periods/service.ts';
-import { Router } from './router/router.ts';
-import { SessionManager } from './security/session-manager.ts';
-import { createMainWindow } from './window/main-window.ts';
+import packageJson from '../package.json' with { type: 'json' };
+import { createFileLogger } from './log/logger.ts';
+import { parseArgs } from './start/command-line.ts';
+import { computeDataPaths } from './start/data-paths.ts';
+import { Program, type SmokeRun } from './start/program.ts';
 
-const dataDir = join(appDataDir, 'Zevra', 'Veriler');
-mkdirSync(dataDir, { recursive: true });
-const database = openDatabase(join(dataDir, 'iskelet.sqlite'));
-if (!database.sqlite.prepare("SELECT 1 FROM sqlite_master WHERE name = 'companies'").get())
-  database.sqlite.exec(initialStepSql());
+const { version: appVersion } = packageJson;
+const options = parseArgs(process.argv);
+const paths = computeDataPaths(appDataDir, options.dataDir);
+const logger = createFileLogger(paths.logDir);
+const runsFromSource = import.meta.filename.endsWith('.ts');
 
-const sessions = new SessionManager();
-sessions.start({
-  id: 'iskelet',
-  username: 'iskelet',
-  displayName: 'İskelet',
-  role: 'sahip',
-  permissions: [],
-  allCompanies: true,
-  companyIds: [],
-  modules: ['yonetim'],
-  mustChangePassword: false,
-  previousLoginAt: null,
-});
-const router = new Router({
-  database,
-  sessions,
-  clock: () => new Date(),
-  emit: () => {},
-  logger: { dir: '', info: console.info, warn: console.warn, error: console.error },
-});
-registerCompanyService(router);
-registerPeriodService(router);
+async function runSmoke({ mode, ...run }: SmokeRun): Promise<void> {
+  const { runSmokeTest } = await import('#smoke/runner.ts');
+  await runSmokeTest({
+    ...run,
+    mode,
+    dataDir: paths.dataDir,
+    routes: options.smokeRoutes,
+    appVersion,
+    packaged: !runsFromSource,
+    kaynakConfig: options.kaynakConfig ?? null,
+  });
+}
 
-const shell = createShell({ name: 'Zevra', stateDir: join(appDataDir, 'Zevra', 'Pencere') });
-const window = await createMainWindow(shell, {
-  rendererDir: join(import.meta.dirname, '..', 'dist', 'renderer'),
-  dynamicRoutes: [],
-  isDev: false,
-  show: Boolean(process.env.DISPLAY),
-  onBridgeCall: (message) => {
-    const { name, payload } = message as { name: string; payload: unknown };
-    return router.dispatch(name, payload);
-  },
+const program = new Program({
+  shell: createShell({ name: 'Zevra', stateDir: paths.windowDir }),
+  argv: process.argv,
+  options,
+  paths,
+  logger,
+  appVersion,
+  development: runsFromSource,
+  rendererDir: join(import.meta.dirname, '..', runsFromSource ? 'dist/renderer' : 'renderer'),
+  runSmoke,
+  exit: (code) => process.exit(code),
 });
-window.onClosed(() => database.close());
+
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => program.quit());
+for (const event of ['uncaughtException', 'unhandledRejection'])
+  process.on(event, (error) => {
+    logger.error('Yakalanmamış hata.', error);
+    program.offerReload('Program bir işi tamamlayamadı.');
+  });
+
+await program.run();

@@ -2,6 +2,7 @@ import { registerNaceService } from './companies/nace-service.ts';
 import { registerCompanyService } from './companies/service.ts';
 import type { DatabaseHandle } from './db/connection.ts';
 import type { FileDialogs } from './files/dialogs.ts';
+import type { FileStore } from './files/file-store.ts';
 import { registerMenuService } from './interface/menu-service.ts';
 import { registerSettingsService } from './interface/settings-service.ts';
 import type { Logger } from './log/logger.ts';
@@ -34,6 +35,8 @@ export interface ServiceDeps extends FileDialogs {
   logger: Logger;
   app: AppInfo;
   emit: Emit;
+  /** Keeps the files that users hand to the program. */
+  files: FileStore;
   /** Opens a file or folder with the system's own program. */
   openPath(path: string): Promise<void>;
   /** false leaves out the reference data that services seed at start-up. */

@@ -17,6 +17,8 @@ async function buildMain(): Promise<void> {
     input: ENTRIES,
     // What a package leaves out on purpose (optional native parts) is not worth a line on every build.
     logLevel: 'silent',
+    // `new URL('./file', import.meta.url)` brings the file along.
+    experimental: { resolveNewUrlToAsset: true },
   });
   await bundle.write({ dir: 'dist/main', format: 'esm', entryFileNames: '[name].js', minify: false });
 }

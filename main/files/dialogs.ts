@@ -1,12 +1,18 @@
+import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { FileFilter, Shell } from '#shell/types.ts';
+import type { OpenFileQueue } from '../start/open-file.ts';
 
 export interface OpenOptions {
   title: string;
   filters: readonly FileFilter[];
+  /** The flow that asks; a file that was chosen for it beforehand answers. */
+  akis?: string;
 }
 
-export interface SaveOptions extends OpenOptions {
+export interface SaveOptions {
+  title: string;
+  filters: readonly FileFilter[];
   defaultFileName: string;
   /** The folder to start in; the user's documents by default. */
   defaultDir?: string;
@@ -21,15 +27,32 @@ export interface FileDialogs {
   pickFolder(options: { title: string }): Promise<string | null>;
 }
 
-export function createFileDialogs(shell: Shell): FileDialogs {
+export interface DialogSurroundings {
+  /** Files that the operating system opened with the program: the first fitting question gets them as its answer. */
+  openFiles?: Pick<OpenFileQueue, 'take'>;
+  /** In a self-check nobody answers: what is saved goes into a folder in here. */
+  smokeDir?: string;
+}
+
+export function createFileDialogs(
+  shell: Shell,
+  { openFiles, smokeDir }: DialogSurroundings = {},
+): FileDialogs {
   return {
     async pickFile({ title, filters }) {
+      const opened = openFiles?.take(filters.flatMap(({ extensions }) => extensions));
+      if (opened) return opened;
       const [path] = await shell.dialogs.openFiles({ title, filters, multiple: false });
       return path ?? null;
     },
     pickFiles: ({ title, filters }) => shell.dialogs.openFiles({ title, filters, multiple: true }),
-    saveFile: ({ title, filters, defaultFileName, defaultDir = shell.documentsDir }) =>
-      shell.dialogs.saveFile({ title, filters, defaultPath: join(defaultDir, defaultFileName) }),
+    async saveFile({ title, filters, defaultFileName, defaultDir = shell.documentsDir }) {
+      if (!smokeDir)
+        return shell.dialogs.saveFile({ title, filters, defaultPath: join(defaultDir, defaultFileName) });
+      const outputDir = join(smokeDir, 'smoke-cikti');
+      await mkdir(outputDir, { recursive: true });
+      return join(outputDir, defaultFileName);
+    },
     pickFolder: ({ title }) => shell.dialogs.openFolder({ title }),
   };
 }

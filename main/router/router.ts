@@ -9,6 +9,7 @@ import { TANIMSIZ_ISLEM_MESAJI, ZvError } from '#shared/errors/zv-error.ts';
 import { appendAudit, defaultAuditPayload } from '../db/audit/log.ts';
 import { type DatabaseHandle, withTransaction, writesClosedReason } from '../db/connection.ts';
 import type { Logger } from '../log/logger.ts';
+import { settledWithin } from '../runtime/settled-within.ts';
 import type { SessionManager } from '../security/session-manager.ts';
 import { AfterCommitQueue } from './after-commit.ts';
 import { companyOfCall, companyOfPeriod } from './call-targets.ts';
@@ -62,6 +63,7 @@ export class Router {
   readonly #options: RouterOptions;
   readonly #registrations = new Map<string, Registration>();
   readonly #mutationGuards: MutationGuard[] = [];
+  readonly #running = new Set<Promise<IpcResult>>();
 
   constructor(options: RouterOptions) {
     this.#options = options;
@@ -100,8 +102,23 @@ export class Router {
     return this.#options.sessions.identity();
   }
 
+  /** Waits for running calls, at most that long. */
+  drain(limitMs: number): Promise<boolean> {
+    return settledWithin(this.#running, limitMs);
+  }
+
   /** Answers every call, also a failing one, with an envelope. */
   async dispatch(name: unknown, payload?: unknown, context?: CallContext): Promise<IpcResult> {
+    const answer = this.#answer(name, payload, context);
+    this.#running.add(answer);
+    try {
+      return await answer;
+    } finally {
+      this.#running.delete(answer);
+    }
+  }
+
+  async #answer(name: unknown, payload?: unknown, context?: CallContext): Promise<IpcResult> {
     try {
       return { ok: true, data: await this.execute(name, payload, context) };
     } catch (error) {

@@ -8,4 +8,5 @@ export * from './tables/jobs-log.ts';
 export * from './tables/periods.ts';
 export * from './tables/settings.ts';
 export * from './tables/sign-in.ts';
+export * from './tables/uploaded-files.ts';
 export * from './tables/users.ts';

@@ -6,6 +6,7 @@ import { systemContext } from '../../db/history/save.ts';
 import { finishJobLog, startJobLog } from '../../db/stores/jobs-log.ts';
 import { getSetting, putSetting } from '../../db/stores/settings.ts';
 import type { Logger } from '../../log/logger.ts';
+import { settledWithin } from '../settled-within.ts';
 import { isJobStatusValue, type JobDefinition, type JobRunResult, type JobTrigger } from './job.ts';
 
 const MS_PER_MINUTE = 60_000;
@@ -132,12 +133,7 @@ export class JobScheduler {
   }
 
   async drain(limitMs: number): Promise<boolean> {
-    if (!this.hasRunning()) return true;
-    const { promise: limit, resolve } = Promise.withResolvers<boolean>();
-    const timer = setTimeout(resolve, limitMs, false);
-    const finished = await Promise.race([Promise.all(this.#running.values()).then(() => true), limit]);
-    clearTimeout(timer);
-    return finished;
+    return settledWithin(this.#running.values(), limitMs);
   }
 
   /** One pass at a time looks at the jobs in their order and runs the wanted ones one after another. */

@@ -1,0 +1,24 @@
+import { and, eq, isNull } from 'drizzle-orm';
+import type { Db } from '../connection.ts';
+import { uploadedFiles } from '../schema/index.ts';
+
+export type UploadedFileRow = typeof uploadedFiles.$inferSelect;
+
+/** The file of that content that is kept for the purpose and company; null stands for files of no company. */
+export const findUploadedFileBySha = (
+  db: Db,
+  purpose: string,
+  sha256: string,
+  companyId: string | null,
+): UploadedFileRow | undefined =>
+  db
+    .select()
+    .from(uploadedFiles)
+    .where(
+      and(
+        eq(uploadedFiles.sha256, sha256),
+        eq(uploadedFiles.purpose, purpose),
+        companyId === null ? isNull(uploadedFiles.companyId) : eq(uploadedFiles.companyId, companyId),
+      ),
+    )
+    .get();

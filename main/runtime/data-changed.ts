@@ -1,0 +1,54 @@
+import type { SessionUser } from '#shared/access/session-user.ts';
+import type { VeriTuru } from '#shared/data/data-kinds.ts';
+import type { Db } from '../db/connection.ts';
+import type { HandlerContext } from '../router/context.ts';
+
+export interface DataChange {
+  /** null for a change that concerns no single company. */
+  companyId: string | null;
+  periodId: string | null;
+  turler: readonly VeriTuru[];
+}
+
+/** Who changed the data, with a test of what he may do. */
+export interface ChangingUser {
+  user: SessionUser;
+  izin: HandlerContext['hasPermission'];
+}
+
+/** What derives further figures from changed data. */
+export interface ChangeQueue {
+  readonly acik: boolean;
+  /** Notes the change inside the transaction that makes it. */
+  olayKaydet(change: DataChange, user: ChangingUser | null): void;
+  /** Begins the work, once the change has been committed. */
+  olayAl(change: DataChange, user: ChangingUser | null): void;
+}
+
+/** A request's context, or the little that a job has. */
+export type ChangeContext = Pick<HandlerContext, 'db'> &
+  Partial<Pick<HandlerContext, 'handle' | 'user' | 'hasPermission' | 'afterCommit' | 'emit'>>;
+
+const versions = new WeakMap<Db, number>();
+const queues = new WeakMap<Db, ChangeQueue>();
+
+/** Grows with every signalled change; what is computed from a database is kept under it. */
+export const veriSurumuOf = (db: Db): number => versions.get(db) ?? 0;
+
+/** From now on changes of this database reach the queue. */
+export const feedChangesTo = (db: Db, queue: ChangeQueue): void => void queues.set(db, queue);
+
+/** Tells the window and everything derived that data has changed: after the commit, when one is awaited. */
+export function veriDegisti(ctx: ChangeContext, change: DataChange): void {
+  const { db, handle, user, hasPermission, afterCommit, emit } = ctx;
+  const committed = handle?.sqlite.isTransaction ? afterCommit : undefined;
+  const later = committed ?? ((step: () => void) => step());
+  later(() => void versions.set(db, veriSurumuOf(db) + 1));
+  emit?.('veri.degisti', { ...change });
+
+  const queue = queues.get(db);
+  if (!queue?.acik) return;
+  const changedBy = user && hasPermission ? { user, izin: hasPermission } : null;
+  if (committed) queue.olayKaydet(change, changedBy);
+  later(() => queue.olayAl(change, changedBy));
+}

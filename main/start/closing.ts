@@ -1,0 +1,58 @@
+import { rmSync } from 'node:fs';
+import type { Shell } from '#shell/types.ts';
+import type { Core } from '../core.ts';
+import type { Logger } from '../log/logger.ts';
+import { yenidenBaslatSecenekleri } from './command-line.ts';
+
+/** How long running work may take before a factory reset closes the data under it. */
+const RESET_WAIT_MS = 10_000;
+
+/** Runs a closing step; one that fails is logged and never keeps the next one from running. */
+async function attempt(logger: Logger, failure: string, step: () => unknown): Promise<boolean> {
+  try {
+    await step();
+    return true;
+  } catch (error) {
+    logger.error(failure, error);
+    return false;
+  }
+}
+
+/** Closes the running program's work and data in order. */
+export async function shutdown(core: Core, logger: Logger): Promise<void> {
+  await attempt(logger, 'Kapanışta işler durdurulamadı.', () => core.yonetim.scheduler.stop());
+  if (await attempt(logger, 'Kapanışta veri tabanı kapatılamadı.', () => core.close(0)))
+    logger.info('Program kapatıldı.');
+}
+
+export interface ResetRestart {
+  /** What the next start needs to reset the data before it opens it. */
+  token: string;
+  /** Holds the token's digest; without it the token is worth nothing. */
+  tokenFile: string;
+}
+
+/** Closes the data and has the program start again, with the token only when the data is safely closed. */
+export async function restartForReset(
+  { token, tokenFile }: ResetRestart,
+  { core, shell, logger, argv }: { core: Core | null; shell: Shell; logger: Logger; argv: readonly string[] },
+): Promise<void> {
+  const closed = await attempt(
+    logger,
+    'Sıfırlama öncesi veri tabanı kapatılamadı; sıfırlama iptal edildi.',
+    () => core?.close(RESET_WAIT_MS),
+  );
+  if (!closed) {
+    await attempt(logger, 'Sıfırlama belirteci silinemedi.', () => rmSync(tokenFile, { force: true }));
+    await attempt(logger, 'Hata kutusu gösterilemedi.', () =>
+      shell.dialogs.messageBox({
+        kind: 'error',
+        title: 'Fabrika sıfırlaması başlatılamadı',
+        message:
+          'Veri tabanı güvenle kapatılamadığı için sıfırlama iptal edildi; hiçbir şey silinmedi. Program şimdi normal olarak yeniden başlatılacak. Ayrıntı günlük dosyasındadır.',
+        buttons: ['Tamam'],
+      }),
+    );
+  }
+  shell.relaunch(yenidenBaslatSecenekleri(process.env, argv, process.execPath, closed ? { token } : {}));
+}

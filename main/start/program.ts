@@ -1,0 +1,207 @@
+import type { MainWindow, Shell, WindowCrash } from '#shell/types.ts';
+import { type Core, createCore } from '../core.ts';
+import { initializeDatabase } from '../db/initialize.ts';
+import { createFileDialogs } from '../files/dialogs.ts';
+import { resolveHelpDir } from '../help/booklet-folder.ts';
+import { respondHelp } from '../help/booklet-route.ts';
+import type { Logger } from '../log/logger.ts';
+import { registerIpc } from '../router/ipc.ts';
+import { installationIdIn } from '../runtime/platform/installation-id.ts';
+import { createMainWindow, warmUpWindow } from '../window/main-window.ts';
+import { type ResetRestart, restartForReset, shutdown } from './closing.ts';
+import type { CommandLine, SmokeMode } from './command-line.ts';
+import type { DataPaths } from './data-paths.ts';
+import { navigateWhenReady } from './navigate.ts';
+import { createOpenFileQueue, findOpenFileRequest, type OpenFileRequest } from './open-file.ts';
+import { createReloadOffer } from './reload-offer.ts';
+import { logStartFailure, showStartFailure } from './start-failure.ts';
+
+/** What a self-check drives the program with. */
+export interface SmokeRun {
+  mode: Exclude<SmokeMode, 'off'>;
+  window: MainWindow;
+  core: Core;
+  /** The window's console errors since its start; it grows. */
+  consoleErrors: readonly string[];
+}
+
+export interface ProgramParts {
+  shell: Shell;
+  /** Begins with the program file. */
+  argv: readonly string[];
+  options: CommandLine;
+  paths: DataPaths;
+  logger: Logger;
+  appVersion: string;
+  /** Running from its sources. */
+  development: boolean;
+  /** The folder of the window's built files. */
+  rendererDir: string;
+  runSmoke(run: SmokeRun): Promise<void>;
+  exit(code: number): void;
+}
+
+/** The program from its start to its orderly end. */
+export class Program {
+  readonly #parts: ProgramParts;
+  readonly #openFiles = createOpenFileQueue();
+  readonly #offerReload: (detail: string) => Promise<void>;
+  #core: Core | null = null;
+  #window: MainWindow | null = null;
+  /** Set from the first wish to end the program; every further one waits for the same end. */
+  #end: Promise<void> | null = null;
+
+  constructor(parts: ProgramParts) {
+    this.#parts = parts;
+    this.#offerReload = createReloadOffer(parts.shell.dialogs, parts.logger, () => this.#window);
+  }
+
+  get #inSmoke(): boolean {
+    return this.#parts.options.smoke !== 'off';
+  }
+
+  async run(): Promise<void> {
+    const { shell, paths, logger, development, exit } = this.#parts;
+    if (!(await shell.lockSingleInstance((args) => this.#receiveSecondStart(args)))) return exit(0);
+    warmUpWindow(shell, { show: !this.#inSmoke, isDev: development });
+    try {
+      await this.#start();
+    } catch (error) {
+      // When the user closes the window before it stands, the program ends as it was asked to.
+      if (this.#end) return;
+      logStartFailure(error, logger);
+      if (!this.#inSmoke) await showStartFailure(error, { shell, paths, logger });
+      await shell.close();
+      exit(1);
+    }
+  }
+
+  async #start(): Promise<void> {
+    const { shell, options, argv, logger, development, rendererDir } = this.#parts;
+    const core = this.#openCore();
+    this.#core = core;
+    const helpDir = resolveHelpDir();
+    const window = await createMainWindow(shell, {
+      rendererDir,
+      dynamicRoutes: [(path) => respondHelp(path, helpDir)],
+      isDev: development,
+      show: !this.#inSmoke,
+      onBridgeCall: registerIpc(core.router, logger),
+    });
+    if (this.#end) return;
+    this.#window = window;
+    const consoleErrors = this.#watch(window);
+    this.#handleOpenFile(findOpenFileRequest(argv.slice(1)));
+    core.yonetim.scheduler.start();
+    if (options.smoke !== 'off') await this.#runSmoke({ mode: options.smoke, window, core, consoleErrors });
+  }
+
+  #openCore(): Core {
+    const { shell, paths, logger, appVersion, development } = this.#parts;
+    const { handle } = initializeDatabase(paths.dbPath, { backupDir: paths.backupDir, appVersion });
+    return createCore({
+      database: handle,
+      paths,
+      shell,
+      dialogs: createFileDialogs(shell, {
+        openFiles: this.#openFiles,
+        smokeDir: this.#inSmoke ? paths.dataDir : undefined,
+      }),
+      logger,
+      emit: (event, payload) => this.#window?.send(event, payload),
+      platform: {
+        installationId: installationIdIn(paths.windowDir),
+        networkEnabled: !this.#inSmoke,
+        isAppFocused: () => this.#window?.focused ?? false,
+      },
+      appVersion,
+      development,
+    });
+  }
+
+  /** What goes wrong in the window stands in the log; gives its console errors, which grow. */
+  #watch(window: MainWindow): readonly string[] {
+    const consoleErrors: string[] = [];
+    window.onPageError((text) => {
+      consoleErrors.push(text);
+      this.#parts.logger.error('Pencerede hata oluştu.', text);
+    });
+    window.onCrashed((crash) => this.#reportLostProcess(crash));
+    window.onClosed(() => this.quit());
+    return consoleErrors;
+  }
+
+  #reportLostProcess({ process, reason, exitCode }: WindowCrash): void {
+    if (reason === 'clean-exit') return;
+    this.#parts.logger.error('Yardımcı süreç beklenmedik biçimde kapandı (child-process-gone).', {
+      process,
+      reason,
+      exitCode,
+    });
+    // Without its browser the window is gone too, and the program ends.
+    if (process === 'renderer' && reason !== 'killed')
+      this.offerReload('Programın yardımcı süreçlerinden biri beklenmedik biçimde kapandı.');
+  }
+
+  /** For failures that leave the program running but its window in doubt. */
+  async offerReload(detail: string): Promise<void> {
+    if (this.#window && !this.#inSmoke && !this.#end) await this.#offerReload(detail);
+  }
+
+  async #runSmoke(run: SmokeRun): Promise<void> {
+    try {
+      await this.#parts.runSmoke(run);
+    } catch (error) {
+      this.#parts.logger.error('Smoke testi başlatılamadı.', error);
+    }
+    await this.quit();
+  }
+
+  /** `args` begins with the other start's program file. */
+  #receiveSecondStart(args: readonly string[]): void {
+    const { shell } = this.#parts;
+    if (this.#end) {
+      // This instance is past opening anything: the other start gets its turn once the data is closed.
+      shell.relaunch({ execPath: process.execPath, args });
+    } else if (args.includes('--fabrika-sifirla')) {
+      shell.dialogs.messageBox({
+        kind: 'info',
+        title: 'Fabrika ayarlarına sıfırla',
+        message:
+          'Zevra zaten açık. Fabrika ayarlarına sıfırlama komut satırından yalnız program kapalıyken başlatılır; programı kapatıp komutu yeniden çalıştırın. Giriş yapabiliyorsanız Yönetim > Ayarlar ve Hesabım > Veri ve sıfırlama sekmesindeki bölümü kullanabilirsiniz.',
+        buttons: ['Tamam'],
+      });
+    } else {
+      this.#handleOpenFile(findOpenFileRequest(args.slice(1)));
+      this.#window?.focus();
+    }
+  }
+
+  #handleOpenFile(request: OpenFileRequest | null): void {
+    if (!request) return;
+    this.#openFiles.set(request);
+    this.#parts.logger.info('Dosya ilişkilendirmesiyle açma isteği alındı.', { kind: request.kind });
+    if (!this.#window) return;
+    this.#window.focus();
+    navigateWhenReady(this.#window, request.route);
+  }
+
+  /** Ends the program in order; completes when the data is closed. */
+  quit(): Promise<void> {
+    this.#end ??= this.#endAfter(this.#core ? shutdown(this.#core, this.#parts.logger) : undefined);
+    return this.#end;
+  }
+
+  /** Ends the program and starts it again; that start resets the data before it opens it. */
+  sifirlamaIcinDurdurVeYenidenBaslat(reset: ResetRestart): Promise<void> {
+    if (this.#inSmoke) return Promise.resolve();
+    this.#end ??= this.#endAfter(restartForReset(reset, { ...this.#parts, core: this.#core }));
+    return this.#end;
+  }
+
+  async #endAfter(closing: Promise<void> | undefined): Promise<void> {
+    await closing;
+    await this.#parts.shell.close();
+    this.#parts.exit(0);
+  }
+}
