@@ -2,6 +2,7 @@
 export * from './tables/alerts.ts';
 export * from './tables/audit-log.ts';
 export * from './tables/companies.ts';
+export * from './tables/company-profile.ts';
 export * from './tables/derivation.ts';
 export * from './tables/history.ts';
 export * from './tables/jobs-log.ts';
