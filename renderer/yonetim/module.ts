@@ -16,7 +16,7 @@ export const yonetimModule: ModuleDefinition = {
       title: 'Şirketler ve dönemler',
       section: 'tanimlar',
       permission: 'read',
-      component: lazyScreen(() => import('./companies-screen.tsx'), 'CompaniesScreen'),
+      component: lazyScreen(() => import('./companies/companies-screen.tsx'), 'CompaniesPage'),
     },
     {
       path: '/yonetim/moduller-ve-menu',

@@ -7,7 +7,7 @@ import { ReasonDialog } from './reason-dialog.tsx';
 interface Options<Item> {
   title(item: Item): string;
   description?(item: Item): ReactNode;
-  confirmLabel?: string;
+  confirmLabel?: string | ((item: Item) => string);
   destructive?: boolean;
   success: string | ((item: Item) => string);
   run(item: Item, reason: string): Promise<unknown>;
@@ -44,7 +44,7 @@ export function useReasonAction<Item>({
       onOpenChange={close}
       title={title(asked.item)}
       description={description?.(asked.item)}
-      confirmLabel={confirmLabel}
+      confirmLabel={typeof confirmLabel === 'function' ? confirmLabel(asked.item) : confirmLabel}
       destructive={destructive}
       onConfirm={(reason) => confirm(asked.item, reason)}
     />

@@ -1,0 +1,159 @@
+import { CalendarDaysIcon, PencilIcon, PlusIcon, PowerIcon, PowerOffIcon } from 'lucide-react';
+import { useState } from 'react';
+import { ActionButton } from '#kit/page/action-button.tsx';
+import { EmptyState } from '#kit/page/empty-state.tsx';
+import { PageHeader } from '#kit/page/page-header.tsx';
+import { usePermission } from '#kit/session/permission.ts';
+import type { DataColumn } from '#kit/table/columns.ts';
+import { DataTable } from '#kit/table/data-table.tsx';
+import type { RowAction } from '#kit/table/row-actions-menu.tsx';
+import type { Company } from '#shared/contracts/companies.ts';
+import { useApiQuery } from '../../app/api/hooks.ts';
+import { useUrlFilters } from '../../app/context/url-filters.ts';
+import { useOpened } from '../opened.ts';
+import { PeriodsPanel } from '../periods/periods-panel.tsx';
+import { RowButtons, RowIconButton } from '../row-icon-button.tsx';
+import { COMPANY_COLUMNS } from './company-columns.tsx';
+import { CompanyFilterBar } from './company-filter-bar.tsx';
+import { type CompanyFilters, filterCompanies } from './company-filters.ts';
+import { CompanyForm } from './company-form.tsx';
+import { statusToggleReason, useStatusAction } from './status-action.ts';
+
+/** Only texts count: a hand-written address may hold anything. */
+const textsOf = (values: Readonly<Record<string, unknown>>): CompanyFilters =>
+  Object.fromEntries(Object.entries(values).filter(([, value]) => typeof value === 'string'));
+
+export function CompaniesPage() {
+  const [urlFilters, setFilters] = useUrlFilters();
+  const filters = textsOf(urlFilters);
+  const [includeArchived, setIncludeArchived] = useState(filters.durum === 'arsiv');
+  const companies = useApiQuery('companies.list', { includeArchived });
+  const [selectedId, setSelectedId] = useState<string | null>(null);
+  const form = useOpened<Company | null>();
+  const status = useStatusAction();
+  const { reasonFor } = usePermission();
+  const editReason = reasonFor('edit', 'yonetim');
+  const archiveReason = reasonFor('delete', 'yonetim');
+
+  const all = companies.data ?? [];
+  const selected = all.find(({ id }) => id === selectedId) ?? (all.length === 1 ? all[0] : undefined);
+
+  const toggleOf = (company: Company) =>
+    company.status === 'kapali'
+      ? { label: 'Etkinleştir', icon: PowerIcon, kind: 'etkinlestir' as const }
+      : { label: 'Kapat', icon: PowerOffIcon, kind: 'kapat' as const };
+
+  const buttons: DataColumn<Company> = {
+    id: 'islemler',
+    header: 'İşlemler',
+    cell: (company) => {
+      const { label, icon, kind } = toggleOf(company);
+      return (
+        <RowButtons>
+          <RowIconButton
+            label="Düzenle"
+            icon={PencilIcon}
+            disabledReason={editReason}
+            onClick={() => form.show(company)}
+          />
+          <RowIconButton
+            label="Dönemler"
+            icon={CalendarDaysIcon}
+            onClick={() => setSelectedId(company.id)}
+          />
+          <RowIconButton
+            label={label}
+            icon={icon}
+            disabledReason={statusToggleReason(company, editReason)}
+            onClick={() => status.ask({ kind, company })}
+          />
+        </RowButtons>
+      );
+    },
+    meta: { exportable: false },
+  };
+
+  const menuOf = (company: Company): RowAction<Company>[] => {
+    const { label, kind } = toggleOf(company);
+    return [
+      { label: 'Düzenle', disabledReason: editReason, onSelect: form.show },
+      { label: 'Dönemleri göster', onSelect: ({ id }) => setSelectedId(id) },
+      {
+        label,
+        separatorBefore: true,
+        disabledReason: statusToggleReason(company, editReason),
+        onSelect: () => status.ask({ kind, company }),
+      },
+      company.status === 'arsiv'
+        ? {
+            label: 'Arşivden çıkar',
+            disabledReason: editReason,
+            onSelect: () => status.ask({ kind: 'arsivden', company }),
+          }
+        : {
+            label: 'Arşive al',
+            disabledReason: archiveReason,
+            onSelect: () => status.ask({ kind: 'arsivle', company }),
+          },
+    ];
+  };
+
+  const addButton = (
+    <ActionButton permission="create" module="yonetim" onClick={() => form.show(null)}>
+      <PlusIcon />
+      Yeni şirket
+    </ActionButton>
+  );
+
+  return (
+    <div className="grid gap-6">
+      <PageHeader
+        title="Şirketler ve dönemler"
+        description="Şirket kartları ve mali dönemler; her kayıt bir şirkete ve döneme bağlanır."
+        actions={addButton}
+      />
+      <DataTable
+        caption="Şirketler"
+        storageKey="yonetim.sirketler"
+        data={filterCompanies(all, filters)}
+        columns={[...COMPANY_COLUMNS, buttons]}
+        getRowId={({ id }) => id}
+        loading={companies.isPending}
+        error={companies.error}
+        onRetry={companies.refetch}
+        rowActions={menuOf}
+        onRowOpen={({ id }) => setSelectedId(id)}
+        toolbar={
+          <CompanyFilterBar
+            filters={filters}
+            onChange={(next) => setFilters({ ...next })}
+            includeArchived={includeArchived}
+            onIncludeArchived={setIncludeArchived}
+          />
+        }
+        emptyState={
+          all.length ? (
+            <EmptyState compact title="Süzgeçlere uyan şirket yok" />
+          ) : (
+            <EmptyState
+              title="Henüz şirket yok"
+              description="Mizan, beyanname ve analizler bir şirkete bağlanır. İlk şirketinizi ekleyin."
+              action={addButton}
+            />
+          )
+        }
+      />
+      {selected && <PeriodsPanel key={selected.id} company={selected} />}
+      {form.opened && (
+        <CompanyForm
+          key={form.opened.key}
+          company={form.opened.item}
+          open={form.opened.open}
+          onOpenChange={form.hide}
+          onSaved={({ id }) => setSelectedId(id)}
+        />
+      )}
+      {status.dialog}
+    </div>
+  );
+}

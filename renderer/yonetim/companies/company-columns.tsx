@@ -1,0 +1,51 @@
+import { StatusBadge } from '#kit/page/status-badge.tsx';
+import type { Tone } from '#kit/page/tones.ts';
+import type { DataColumn } from '#kit/table/columns.ts';
+import { BOOK_TYPE_LABELS } from '#shared/companies/book-types.ts';
+import {
+  COMPANY_STATUS_LABELS,
+  COMPANY_TYPE_LABELS,
+  type CompanyStatus,
+  GROUP_ROLE_LABELS,
+} from '#shared/companies/company-types.ts';
+import type { Company } from '#shared/contracts/companies.ts';
+
+const STATUS_TONES: Readonly<Record<CompanyStatus, Tone>> = {
+  aktif: 'success',
+  kapali: 'warning',
+  arsiv: 'neutral',
+};
+
+export const COMPANY_COLUMNS: readonly DataColumn<Company>[] = [
+  {
+    id: 'code',
+    header: 'Kod',
+    accessorFn: ({ code }) => code,
+    cell: ({ code }) => <span className="font-mono">{code}</span>,
+  },
+  {
+    id: 'name',
+    header: 'Unvan',
+    accessorFn: ({ name }) => name,
+    cell: ({ name }) => <span className="font-medium">{name}</span>,
+  },
+  {
+    id: 'taxNo',
+    header: 'Vergi no',
+    accessorFn: ({ taxNo }) => taxNo,
+    cell: ({ taxNo }) => <span className="tabular-nums">{taxNo ?? '—'}</span>,
+  },
+  {
+    id: 'companyType',
+    header: 'Tür',
+    accessorFn: ({ companyType }) => COMPANY_TYPE_LABELS[companyType],
+  },
+  { id: 'bookType', header: 'Defter', accessorFn: ({ bookType }) => BOOK_TYPE_LABELS[bookType] },
+  { id: 'groupRole', header: 'Grup', accessorFn: ({ groupRole }) => GROUP_ROLE_LABELS[groupRole] },
+  {
+    id: 'status',
+    header: 'Durum',
+    accessorFn: ({ status }) => COMPANY_STATUS_LABELS[status],
+    cell: ({ status }) => <StatusBadge label={COMPANY_STATUS_LABELS[status]} tone={STATUS_TONES[status]} />,
+  },
+];

@@ -1,0 +1,83 @@
+import { useEffect } from 'react';
+import { useForm } from 'react-hook-form';
+import { FormDrawer } from '#kit/form/form-drawer.tsx';
+import { throwIfErrors } from '#kit/record/field-errors.ts';
+import { useRecordSubmit } from '#kit/record/use-record-submit.tsx';
+import { initialBookType } from '#shared/companies/book-types.ts';
+import { type Company, companySchema } from '#shared/contracts/companies.ts';
+import { useApiMutation } from '../../app/api/hooks.ts';
+import { CompanyFields } from './company-fields.tsx';
+import {
+  COMPANY_FIELD_LABELS,
+  COMPANY_FIELDS,
+  type CompanyFormValues,
+  cardOf,
+  defaultsOf,
+} from './company-form-values.ts';
+import { bookTypeError } from './new-company.ts';
+
+interface Props {
+  /** null for a new company. */
+  company: Company | null;
+  open: boolean;
+  onOpenChange(open: boolean): void;
+  onSaved?(company: Company): void;
+}
+
+/** The whole company card. Each opening needs a key of its own, so that it starts with the card's values. */
+export function CompanyForm({ company, open, onOpenChange, onSaved }: Props) {
+  const form = useForm({ defaultValues: defaultsOf(company) });
+  const create = useApiMutation('companies.create', { invalidate: ['companies.list'] });
+  const update = useApiMutation('companies.update', { invalidate: ['companies.list', 'companies.get'] });
+
+  useEffect(
+    () =>
+      form.subscribe({
+        name: 'companyType',
+        formState: { values: true },
+        callback: ({ values }) => form.setValue('bookType', initialBookType(values.companyType)),
+      }),
+    [form],
+  );
+
+  const save = async (values: CompanyFormValues) => {
+    throwIfErrors({ bookType: bookTypeError(values.companyType, values.bookType) });
+    const card = cardOf(values);
+    const { id, version } = company ?? {};
+    const saved = await (id && version
+      ? update.mutateAsync({ ...card, id, version, bookTypeReason: values.bookTypeReason || null })
+      : create.mutateAsync(card));
+    onSaved?.(saved);
+  };
+  const { onSubmit, conflictDialog } = useRecordSubmit({
+    form,
+    fields: COMPANY_FIELDS,
+    labels: COMPANY_FIELD_LABELS,
+    save,
+    success: company ? 'Şirket bilgileri güncellendi.' : 'Şirket eklendi.',
+    onDone: () => onOpenChange(false),
+    currentToValues: (current) => defaultsOf(companySchema.parse(current)),
+  });
+
+  return (
+    <>
+      <FormDrawer
+        open={open}
+        onOpenChange={onOpenChange}
+        title={company ? company.name : 'Yeni şirket'}
+        description={
+          company
+            ? 'Şirket kartındaki bilgiler raporlarda, sektör kıyasında ve vergi ekranlarında kullanılır.'
+            : 'Kod, unvan ve tür yeterlidir; öbür bilgileri sonra da tamamlayabilirsiniz.'
+        }
+        width={640}
+        onSubmit={onSubmit}
+        submitting={form.formState.isSubmitting}
+        dirty={form.formState.isDirty}
+      >
+        <CompanyFields form={form} company={company} />
+      </FormDrawer>
+      {conflictDialog}
+    </>
+  );
+}

@@ -1,0 +1,81 @@
+import type { ReactNode } from 'react';
+import { useReasonAction } from '#kit/record/use-reason-action.tsx';
+import type { Company } from '#shared/contracts/companies.ts';
+import { useApiMutation } from '../../app/api/hooks.ts';
+
+type Kind = 'kapat' | 'etkinlestir' | 'arsivle' | 'arsivden';
+
+export interface StatusAction {
+  kind: Kind;
+  company: Company;
+}
+
+interface StatusTexts {
+  title: string;
+  description(name: string): string;
+  confirm: string;
+  success: string;
+}
+
+export const STATUS_TEXTS: Readonly<Record<Kind, StatusTexts>> = {
+  kapat: {
+    title: 'Şirketi kapat',
+    description: (name) =>
+      `${name} kapatılacak. Kapalı şirkette yeni kayıt girilmez ve kayıtlar değiştirilmez; raporlar ve analizler okunmaya devam eder. Şirket seçicilerde "Kapalı" durumuyla görünür.`,
+    confirm: 'Kapat',
+    success: 'Şirket kapatıldı; yeni kayıt girilemez.',
+  },
+  etkinlestir: {
+    title: 'Şirketi etkinleştir',
+    description: (name) => `${name} yeniden etkin olacak; yeni kayıt girilebilir.`,
+    confirm: 'Etkinleştir',
+    success: 'Şirket yeniden etkinleştirildi.',
+  },
+  arsivle: {
+    title: 'Şirketi arşive al',
+    description: (name) =>
+      `${name} arşive alınacak. Kayıtları silinmez; arşivdeki şirket seçicilerde görünmez.`,
+    confirm: 'Arşive al',
+    success: 'Şirket arşive alındı.',
+  },
+  arsivden: {
+    title: 'Şirketi arşivden çıkar',
+    description: (name) =>
+      `${name} arşivden çıkarılıp yeniden etkin olacak ve seçicilerde görünecek.`,
+    confirm: 'Arşivden çıkar',
+    success: 'Şirket arşivden çıkarıldı.',
+  },
+};
+
+/** Asks for the reason of a status change and makes it. */
+export function useStatusAction(): { ask(action: StatusAction): void; dialog: ReactNode } {
+  const invalidate = ['companies.list', 'companies.get'] as const;
+  const setStatus = useApiMutation('companies.setStatus', { invalidate });
+  const archive = useApiMutation('companies.archive', { invalidate });
+  const restore = useApiMutation('companies.restore', { invalidate });
+
+  const run = ({ kind, company: { id, version } }: StatusAction, reason: string) => {
+    const change = { id, version, reason };
+    switch (kind) {
+      case 'kapat':
+        return setStatus.mutateAsync({ ...change, status: 'kapali' });
+      case 'etkinlestir':
+        return setStatus.mutateAsync({ ...change, status: 'aktif' });
+      case 'arsivle':
+        return archive.mutateAsync(change);
+      case 'arsivden':
+        return restore.mutateAsync(change);
+    }
+  };
+  return useReasonAction<StatusAction>({
+    title: ({ kind }) => STATUS_TEXTS[kind].title,
+    description: ({ kind, company }) => STATUS_TEXTS[kind].description(company.name),
+    confirmLabel: ({ kind }) => STATUS_TEXTS[kind].confirm,
+    success: ({ kind }) => STATUS_TEXTS[kind].success,
+    run,
+  });
+}
+
+/** Why a company can't be closed or opened now. */
+export const statusToggleReason = (company: Company, editReason: string | null): string | null =>
+  editReason ?? (company.status === 'arsiv' ? 'Şirket arşivde; önce arşivden çıkarın.' : null);

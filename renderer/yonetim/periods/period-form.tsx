@@ -1,0 +1,108 @@
+import { useForm } from 'react-hook-form';
+import {
+  DateInputField,
+  SelectInputField,
+  TextInputField,
+  NumberInputField,
+} from '#kit/form/bound-fields.tsx';
+import { FormDrawer } from '#kit/form/form-drawer.tsx';
+import { useRecordSubmit } from '#kit/record/use-record-submit.tsx';
+import type { Company } from '#shared/contracts/companies.ts';
+import { formatPeriod, FULL_YEAR_MONTHS, periodRange } from '#shared/periods/periods.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { useApiMutation } from '../../app/api/hooks.ts';
+
+const LABELS = {
+  year: 'Yıl',
+  interimMonths: 'Uzunluk',
+  label: 'Dönem adı',
+  startDate: 'Başlangıç',
+  endDate: 'Bitiş',
+} as const;
+
+const LENGTHS = [12, 9, 6, 3].map((months) => ({
+  value: String(months),
+  label: months === FULL_YEAR_MONTHS ? 'Tam yıl (12 ay)' : `İlk ${months} ay`,
+}));
+
+interface Props {
+  company: Company;
+  open: boolean;
+  onOpenChange(open: boolean): void;
+}
+
+/** Adds a fiscal period. Each opening needs a key of its own. */
+export function PeriodForm({ company, open, onOpenChange }: Props) {
+  const form = useForm({
+    defaultValues: {
+      year: String(new Date().getFullYear()),
+      interimMonths: String(FULL_YEAR_MONTHS),
+      label: '',
+      startDate: '',
+      endDate: '',
+    },
+  });
+  const create = useApiMutation('periods.create', { invalidate: ['periods.list'] });
+  const { onSubmit, conflictDialog } = useRecordSubmit({
+    form,
+    fields: ['year', 'interimMonths', 'label', 'startDate', 'endDate'],
+    labels: LABELS,
+    save: ({ year, interimMonths, label, startDate, endDate }) =>
+      create.mutateAsync({
+        companyId: company.id,
+        year: Number(year),
+        interimMonths: Number(interimMonths),
+        label,
+        startDate: startDate || null,
+        endDate: endDate || null,
+      }),
+    success: 'Dönem eklendi.',
+    onDone: () => onOpenChange(false),
+  });
+
+  const [year, interimMonths] = form.watch(['year', 'interimMonths']).map(Number);
+  const length = year && interimMonths ? { year, interimMonths } : null;
+  const range = length && periodRange(length);
+  return (
+    <>
+      <FormDrawer
+        open={open}
+        onOpenChange={onOpenChange}
+        title="Yeni dönem"
+        description="Mizanlar, analizler ve beyannameler bir döneme bağlanır."
+        context={company.name}
+        submitLabel="Dönemi ekle"
+        onSubmit={onSubmit}
+        submitting={form.formState.isSubmitting}
+        dirty={form.formState.isDirty}
+      >
+        <div className="grid grid-cols-2 gap-4">
+          <NumberInputField form={form} name="year" label={LABELS.year} required />
+          <SelectInputField form={form} name="interimMonths" label={LABELS.interimMonths} options={LENGTHS} />
+        </div>
+        <TextInputField
+          form={form}
+          name="label"
+          label={LABELS.label}
+          maxLength={60}
+          hint={length ? `Boş bırakılırsa "${formatPeriod(length)}" olur.` : undefined}
+        />
+        <div className="grid grid-cols-2 gap-4">
+          <DateInputField
+            form={form}
+            name="startDate"
+            label={LABELS.startDate}
+            hint={range ? `Boş bırakılırsa ${formatDateTR(range.startDate)}` : undefined}
+          />
+          <DateInputField
+            form={form}
+            name="endDate"
+            label={LABELS.endDate}
+            hint={range ? `Boş bırakılırsa ${formatDateTR(range.endDate)}` : undefined}
+          />
+        </div>
+      </FormDrawer>
+      {conflictDialog}
+    </>
+  );
+}
