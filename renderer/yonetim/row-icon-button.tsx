@@ -10,24 +10,20 @@ interface Props {
   disabledReason?: string | null;
 }
 
-/** An action of one table row, in the row itself. When it can't be taken its reason still takes the focus. */
+/** An action of one table row, in the row itself. One that can't be taken still takes the focus, to say why. */
 export function RowIconButton({ label, icon: Icon, onClick, disabledReason }: Props) {
-  const button = (
-    <Button variant="ghost" size="icon-xs" aria-label={label} disabled={Boolean(disabledReason)} onClick={onClick}>
-      <Icon />
-    </Button>
-  );
   return (
     <Tooltip>
       <TooltipTrigger asChild>
-        {disabledReason ? (
-          // biome-ignore lint/a11y/noNoninteractiveTabindex: a disabled button takes no focus, its reason must
-          <span tabIndex={0} role="note" aria-label={`${label}: ${disabledReason}`} className="inline-flex rounded-sm">
-            {button}
-          </span>
-        ) : (
-          button
-        )}
+        <Button
+          variant="ghost"
+          size="icon-xs"
+          aria-label={disabledReason ? `${label}: ${disabledReason}` : label}
+          aria-disabled={Boolean(disabledReason)}
+          onClick={disabledReason ? undefined : onClick}
+        >
+          <Icon />
+        </Button>
       </TooltipTrigger>
       <TooltipContent>{disabledReason ?? label}</TooltipContent>
     </Tooltip>

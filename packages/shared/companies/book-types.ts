@@ -7,8 +7,8 @@ export type BookType = (typeof BOOK_TYPE_CODES)[number];
 
 export const BOOK_TYPE_LABELS: Readonly<Record<BookType, string>> = {
   bilanco: 'Bilanço esası',
-  isletme: 'İşletme hesabı esası',
-  serbest_meslek: 'Serbest meslek kazanç defteri',
+  isletme: 'İşletme hesabı',
+  serbest_meslek: 'Serbest meslek',
   basit_usul: 'Basit usul',
 };
 

@@ -36,7 +36,7 @@ export type GroupRole = (typeof GROUP_ROLES)[number];
 export const GROUP_ROLE_LABELS: Readonly<Record<GroupRole, string>> = {
   ana: 'Ana şirket',
   bagli: 'Bağlı şirket',
-  bagimsiz: 'Bağımsız şirket',
+  bagimsiz: 'Bağımsız',
 };
 
 export const COMPANY_STATUSES = ['aktif', 'kapali', 'arsiv'] as const;

@@ -9,6 +9,7 @@ import { DataTable } from '#kit/table/data-table.tsx';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import type { Company } from '#shared/contracts/companies.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+import { useAppContext } from '../../app/context/app-context.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useOpened } from '../opened.ts';
 import { PeriodsPanel } from '../periods/periods-panel.tsx';
@@ -26,9 +27,11 @@ const textsOf = (values: Readonly<Record<string, unknown>>): CompanyFilters =>
 export function CompaniesPage() {
   const [urlFilters, setFilters] = useUrlFilters();
   const filters = textsOf(urlFilters);
-  const [includeArchived, setIncludeArchived] = useState(filters.durum === 'arsiv');
+  const [showArchived, setShowArchived] = useState(false);
+  const includeArchived = showArchived || filters.durum === 'arsiv';
   const companies = useApiQuery('companies.list', { includeArchived });
-  const [selectedId, setSelectedId] = useState<string | null>(null);
+  const { companyId } = useAppContext();
+  const [selectedId, setSelectedId] = useState(companyId);
   const form = useOpened<Company | null>();
   const status = useStatusAction();
   const { reasonFor } = usePermission();
@@ -36,7 +39,7 @@ export function CompaniesPage() {
   const archiveReason = reasonFor('delete', 'yonetim');
 
   const all = companies.data ?? [];
-  const selected = all.find(({ id }) => id === selectedId) ?? (all.length === 1 ? all[0] : undefined);
+  const selected = all.find(({ id }) => id === selectedId);
 
   const toggleOf = (company: Company) =>
     company.status === 'kapali'
@@ -56,11 +59,7 @@ export function CompaniesPage() {
             disabledReason={editReason}
             onClick={() => form.show(company)}
           />
-          <RowIconButton
-            label="Dönemler"
-            icon={CalendarDaysIcon}
-            onClick={() => setSelectedId(company.id)}
-          />
+          <RowIconButton label="Dönemler" icon={CalendarDaysIcon} onClick={() => setSelectedId(company.id)} />
           <RowIconButton
             label={label}
             icon={icon}
@@ -128,7 +127,7 @@ export function CompaniesPage() {
             filters={filters}
             onChange={(next) => setFilters({ ...next })}
             includeArchived={includeArchived}
-            onIncludeArchived={setIncludeArchived}
+            onIncludeArchived={setShowArchived}
           />
         }
         emptyState={

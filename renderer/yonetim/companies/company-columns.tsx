@@ -16,6 +16,12 @@ const STATUS_TONES: Readonly<Record<CompanyStatus, Tone>> = {
   arsiv: 'neutral',
 };
 
+/** "Limited şirket · Bağlı şirket"; that a company stands alone goes without saying. */
+function kindOf({ companyType, groupRole }: Company): string {
+  const type = COMPANY_TYPE_LABELS[companyType];
+  return groupRole === 'bagimsiz' ? type : `${type} · ${GROUP_ROLE_LABELS[groupRole]}`;
+}
+
 export const COMPANY_COLUMNS: readonly DataColumn<Company>[] = [
   {
     id: 'code',
@@ -38,10 +44,9 @@ export const COMPANY_COLUMNS: readonly DataColumn<Company>[] = [
   {
     id: 'companyType',
     header: 'Tür',
-    accessorFn: ({ companyType }) => COMPANY_TYPE_LABELS[companyType],
+    accessorFn: kindOf,
   },
   { id: 'bookType', header: 'Defter', accessorFn: ({ bookType }) => BOOK_TYPE_LABELS[bookType] },
-  { id: 'groupRole', header: 'Grup', accessorFn: ({ groupRole }) => GROUP_ROLE_LABELS[groupRole] },
   {
     id: 'status',
     header: 'Durum',

@@ -19,9 +19,24 @@ interface Props {
 }
 
 const SELECTS = [
-  { name: 'tur', label: 'Grup rolü', options: optionsOf(GROUP_ROLES, GROUP_ROLE_LABELS) },
-  { name: 'defter', label: 'Defter türü', options: optionsOf(BOOK_TYPE_CODES, BOOK_TYPE_LABELS) },
-  { name: 'durum', label: 'Durum', options: optionsOf(COMPANY_STATUSES, COMPANY_STATUS_LABELS) },
+  {
+    name: 'tur',
+    label: 'Grup rolü',
+    all: 'Tüm grup rolleri',
+    options: optionsOf(GROUP_ROLES, GROUP_ROLE_LABELS),
+  },
+  {
+    name: 'defter',
+    label: 'Defter türü',
+    all: 'Tüm defter türleri',
+    options: optionsOf(BOOK_TYPE_CODES, BOOK_TYPE_LABELS),
+  },
+  {
+    name: 'durum',
+    label: 'Durum',
+    all: 'Tüm durumlar',
+    options: optionsOf(COMPANY_STATUSES, COMPANY_STATUS_LABELS),
+  },
 ] as const;
 
 export function CompanyFilterBar({ filters, onChange, includeArchived, onIncludeArchived }: Props) {
@@ -35,13 +50,13 @@ export function CompanyFilterBar({ filters, onChange, includeArchived, onInclude
         value={filters.ara ?? ''}
         onChange={(event) => onChange({ ...filters, ara: event.target.value })}
       />
-      {SELECTS.map(({ name, label, options }) => (
-        <div key={name} className="w-40">
+      {SELECTS.map(({ name, label, all, options }) => (
+        <div key={name} className="w-44">
           <OptionSelect
             id={`suzgec-${name}`}
             label={label}
             value={filters[name] ?? ''}
-            emptyLabel={`${label}: tümü`}
+            emptyLabel={all}
             options={options}
             onChange={(value) => onChange({ ...filters, [name]: value })}
           />

@@ -45,7 +45,7 @@ test('a company that may be there already is named, also one in the archive', ()
 });
 
 test('the book type is asked for with the usual one, and commercial companies keep balance sheets', () => {
-  expect(bookTypeError('SAHIS', '')).toContain('öneri: İşletme hesabı esası.');
+  expect(bookTypeError('SAHIS', '')).toContain('öneri: İşletme hesabı.');
   expect(bookTypeError('DIGER', '')).toContain('vergi kaydındaki defter türünü');
   expect(bookTypeError('LTD', 'isletme')).toContain('bilanço esasına göre');
   expect(bookTypeError('SAHIS', 'isletme')).toBeNull();

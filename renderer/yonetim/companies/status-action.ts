@@ -40,8 +40,7 @@ export const STATUS_TEXTS: Readonly<Record<Kind, StatusTexts>> = {
   },
   arsivden: {
     title: 'Şirketi arşivden çıkar',
-    description: (name) =>
-      `${name} arşivden çıkarılıp yeniden etkin olacak ve seçicilerde görünecek.`,
+    description: (name) => `${name} arşivden çıkarılıp yeniden etkin olacak ve seçicilerde görünecek.`,
     confirm: 'Arşivden çıkar',
     success: 'Şirket arşivden çıkarıldı.',
   },

@@ -1,14 +1,14 @@
 import { useForm } from 'react-hook-form';
 import {
   DateInputField,
+  NumberInputField,
   SelectInputField,
   TextInputField,
-  NumberInputField,
 } from '#kit/form/bound-fields.tsx';
 import { FormDrawer } from '#kit/form/form-drawer.tsx';
 import { useRecordSubmit } from '#kit/record/use-record-submit.tsx';
 import type { Company } from '#shared/contracts/companies.ts';
-import { formatPeriod, FULL_YEAR_MONTHS, periodRange } from '#shared/periods/periods.ts';
+import { FULL_YEAR_MONTHS, formatPeriod, periodRange } from '#shared/periods/periods.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 
