@@ -1,5 +1,5 @@
 import { type Decimal, ZERO } from '../money/decimal.ts';
-import { defined } from '../money/defined.ts';
+import { VUK_177_BIRLESIK_CARPANI, YASAL_HAD_KODLARI } from '../parameters/codes.ts';
 import {
   type ParameterRef,
   type ParameterSet,
@@ -9,13 +9,6 @@ import {
 } from '../parameters/versions.ts';
 import { formatTRY } from '../text/display.ts';
 
-/** The limits of VUK md. 177 above which a merchant must keep balance-sheet books. */
-export const YASAL_HAD_KODLARI = {
-  vuk177Alis: 'VUK_177_ALIS_HADDI',
-  vuk177Satis: 'VUK_177_SATIS_HADDI',
-  vuk177Hasilat: 'VUK_177_HASILAT_HADDI',
-  vuk177Birlesik: 'VUK_177_BIRLESIK_HADDI',
-} as const;
 type LimitCode = (typeof YASAL_HAD_KODLARI)[keyof typeof YASAL_HAD_KODLARI];
 
 const LIMIT_LABELS: Readonly<Record<LimitCode, string>> = {
@@ -24,12 +17,6 @@ const LIMIT_LABELS: Readonly<Record<LimitCode, string>> = {
   VUK_177_HASILAT_HADDI: 'Yıllık iş hasılatı haddi',
   VUK_177_BIRLESIK_HADDI: 'Alım satım ve diğer iş birlikte: birleşik had',
 };
-
-export const VUK_177_BIRLESIK_CARPANI = defined(
-  5,
-  'VUK md. 177/3: birinci ve ikinci bentteki işlerin birlikte yapılmasında, ikinci bentteki iş hasılatının beş katı ile yıllık satış tutarının toplamı.',
-  '1961-01-01',
-);
 
 export const IS_TURLERI = ['alim_satim', 'diger', 'birlikte'] as const;
 
