@@ -1,7 +1,7 @@
-import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { afterAll, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
+import { testFolder } from '../testing/test-folder.ts';
 import {
   closeForWrites,
   openDatabase,
@@ -10,8 +10,7 @@ import {
   writesClosedReason,
 } from './connection.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'zevra-db-'));
-afterAll(() => rmSync(folder, { recursive: true, force: true }));
+const folder = testFolder();
 
 test('each kind of connection gets its settings', () => {
   const file = join(folder, 'a.sqlite');

@@ -46,7 +46,11 @@ export class PreparedStatement {
   }
 
   run(...params: SQLInputValue[]) {
-    return this.#do(() => this.#statement.run(...params));
+    try {
+      return this.#statement.run(...params);
+    } catch (error) {
+      throw nameSqliteError(error);
+    }
   }
   get(...params: SQLInputValue[]) {
     return this.#do(() => this.#as(false).get(...params));

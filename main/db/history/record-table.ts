@@ -8,34 +8,38 @@ import { redactField, type Sensitivity, sensitivityOf } from './sensitive.ts';
 /** A record by its field names. */
 export type Fields = Record<string, unknown>;
 
-interface Field {
-  name: string;
-  column: SQLiteColumn;
-  sensitivity: Sensitivity;
-}
-
 /** The column's type has checked the value; it gives what SQLite takes. */
 const toSql = (column: SQLiteColumn, value: unknown) =>
   (value === null ? null : column.mapToDriverValue(value)) as SQLInputValue;
 
-/** Writes whole records of one table without the query builder, which costs more than the write itself. */
+const PLAIN_TYPES = ['string', 'number', 'boolean'];
+
+/**
+ * Writes whole records of one table without the query builder, which costs more than the write itself.
+ * The records that it gives have their fields in the order of canonical JSON.
+ */
 export class RecordTable {
   readonly name: string;
   readonly #db: Db;
-  readonly #fields: readonly Field[];
-  readonly #sortedFields: readonly Field[];
+  readonly #fields: readonly { name: string; column: SQLiteColumn }[];
+  readonly #defaults: Fields;
+  /** Fields that history can't show as they are. */
+  readonly #redacted: readonly { name: string; sensitivity: Sensitivity }[];
   readonly #columns: string;
   readonly #insert: PreparedStatement;
 
   constructor(db: Db, table: SQLiteTable) {
     this.#db = db;
     this.name = getTableName(table);
-    this.#fields = Object.entries(getTableColumns(table)).map(([name, column]) => ({
-      name,
-      column,
-      sensitivity: sensitivityOf(name),
-    }));
-    this.#sortedFields = this.#fields.toSorted((a, b) => (a.name < b.name ? -1 : 1));
+    this.#fields = Object.entries(getTableColumns(table))
+      .map(([name, column]) => ({ name, column }))
+      .sort((a, b) => (a.name < b.name ? -1 : 1));
+    this.#defaults = Object.fromEntries(
+      this.#fields.map(({ name, column }) => [name, column.default ?? null]),
+    );
+    this.#redacted = this.#fields
+      .map(({ name, column }) => ({ name, column, sensitivity: sensitivityOf(name) }))
+      .filter(({ column, sensitivity }) => sensitivity !== 'shown' || !PLAIN_TYPES.includes(column.dataType));
     this.#columns = this.#fields.map(({ column }) => `"${column.name}"`).join(', ');
     const places = this.#fields.map(() => '?').join(', ');
     this.#insert = db.statements.prepare(`INSERT INTO "${this.name}" (${this.#columns}) VALUES (${places})`);
@@ -43,12 +47,13 @@ export class RecordTable {
 
   /** Inserts the record and gives it back with its defaults. */
   insert(values: Fields): Fields {
-    const stored: Fields = {};
-    const params = this.#fields.map(({ name, column }) => {
-      const { [name]: value = column.default ?? null } = values;
-      stored[name] = value;
-      return toSql(column, value);
-    });
+    const stored = { ...this.#defaults };
+    const params: SQLInputValue[] = [];
+    for (const { name, column } of this.#fields) {
+      const value = values[name];
+      if (value !== undefined) stored[name] = value;
+      params.push(toSql(column, stored[name]));
+    }
     this.#insert.run(...params);
     return stored;
   }
@@ -67,10 +72,11 @@ export class RecordTable {
     return this.#read(this.#db.statements.prepare(sql).getValues([id]));
   }
 
-  /** What `canonicalJson(redactSensitive(record))` gives, with the fields judged and sorted beforehand. */
+  /** What `canonicalJson(redactSensitive(record))` gives for a record of this class, without walking through it. */
   historyJson(record: Fields): string {
-    const payload: Fields = {};
-    for (const { name, sensitivity } of this.#sortedFields)
+    if (!this.#redacted.length) return JSON.stringify(record);
+    const payload = { ...record };
+    for (const { name, sensitivity } of this.#redacted)
       payload[name] = normalize(redactField(sensitivity, record[name]));
     return JSON.stringify(payload);
   }

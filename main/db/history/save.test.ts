@@ -3,7 +3,6 @@ import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { openDatabase, withTransaction } from '../connection.ts';
 import { initializeDatabase } from '../initialize.ts';
 import { companies, recordHistory } from '../schema/index.ts';
-import { recordTable } from './record-table.ts';
 import { assertExpectedVersion, findById, type RepoContext, saveWithHistory } from './save.ts';
 import { savepointIcinde } from './savepoint.ts';
 import { redactSensitive } from './sensitive.ts';
@@ -28,7 +27,7 @@ test('a record is created, changed at the version that was read, and keeps every
   const foreignStamps = { createdAt: 'x', createdBy: 'x', updatedAt: 'x', updatedBy: 'x' };
   const created = saveWithHistory(
     companies,
-    { id: '', code: '1', name: 'Ada', ...foreignStamps },
+    { id: '', code: '123 456', name: 'Ada "1"\n', ...foreignStamps },
     repo,
     'Açılış',
   );
@@ -52,10 +51,14 @@ test('a record is created, changed at the version that was read, and keeps every
       version: 1,
       action: 'create',
       reason: 'Açılış',
-      payloadJson: canonicalJson(created),
+      payloadJson: canonicalJson(redactSensitive(created)),
       changedBy: 'ayse',
     },
-    { version: 2, action: 'status', payloadJson: canonicalJson({ ...changed, ek: [1], parola: '[gizli]' }) },
+    {
+      version: 2,
+      action: 'status',
+      payloadJson: canonicalJson({ ...changed, code: '[gizli]', ek: [1], parola: '[gizli]' }),
+    },
   ]);
 });
 
@@ -84,20 +87,6 @@ test('a stale, a missing and a versionless record are refused and leave nothing 
   expect(() => assertExpectedVersion('x', null, undefined)).toThrow(
     expect.objectContaining({ code: 'SURUM_CAKISMASI' }),
   );
-});
-
-test('the quick way to a history payload gives what the general one gives', () => {
-  const { db } = repoInMemory();
-  const record = { id: '1', code: '123 456', name: null, version: Number.NaN, note: 'ş"\n', status: 'aktif' };
-  const complete = {
-    ...record,
-    sortOrder: 1,
-    createdAt: '',
-    createdBy: null,
-    updatedAt: '',
-    updatedBy: null,
-  };
-  expect(recordTable(db, companies).historyJson(complete)).toBe(canonicalJson(redactSensitive(complete)));
 });
 
 test('an optional step that fails takes back only its own writes', () => {

@@ -61,14 +61,21 @@ export function saveWithHistory<T extends VersionedTable>(
   row: RecordValues<T>,
   repo: RepoContext,
   reason: string | null = null,
-  { createId = newId(), action, historyExtra }: SaveOptions = {},
+  { createId, action, historyExtra }: SaveOptions = {},
 ): T['$inferSelect'] {
-  const { id, version, createdAt, createdBy, updatedAt, updatedBy, ...values }: Fields = row;
   const records = recordTable(repo.db, table);
-  const stamped = { ...values, updatedAt: repo.now, updatedBy: repo.userId };
+  const { id }: Fields = row;
   const saved = id
-    ? updateRecord(records, String(id), version, stamped)
-    : records.insert({ ...stamped, id: createId, version: 1, createdAt: repo.now, createdBy: repo.userId });
+    ? updateRecord(records, String(id), row, repo)
+    : records.insert({
+        ...row,
+        id: createId ?? newId(),
+        version: 1,
+        createdAt: repo.now,
+        createdBy: repo.userId,
+        updatedAt: repo.now,
+        updatedBy: repo.userId,
+      });
   insertHistory(repo, {
     tableName: records.name,
     recordId: saved.id,
@@ -82,10 +89,18 @@ export function saveWithHistory<T extends VersionedTable>(
   return rowOf(table, saved);
 }
 
-function updateRecord(records: RecordTable, id: string, version: unknown, values: Fields): Fields {
+function updateRecord(records: RecordTable, id: string, row: Fields, repo: RepoContext): Fields {
+  const { version } = row;
   if (typeof version !== 'number')
     throw new ZvError('DOGRULAMA', 'Güncelleme için kaydın sürüm bilgisi gereklidir.');
-  const saved = records.update(id, version, { ...values, version: version + 1 });
+  const saved = records.update(id, version, {
+    ...row,
+    version: version + 1,
+    createdAt: undefined,
+    createdBy: undefined,
+    updatedAt: repo.now,
+    updatedBy: repo.userId,
+  });
   if (saved) return saved;
   const current = records.find(id);
   if (!current) throw new ZvError('BULUNAMADI', 'Güncellenmek istenen kayıt bulunamadı.');

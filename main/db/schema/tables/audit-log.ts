@@ -25,9 +25,9 @@ export const auditLog = table(
   },
   (t) => [
     index('audit_log_at_idx').on(t.at),
-    index('audit_log_action_idx').on(t.action, t.entityTable),
+    index('audit_log_action_idx').on(t.action),
     index('audit_log_entity_idx').on(t.entityTable, t.entityId),
-    index('audit_log_company_idx').on(t.companyId, t.at),
-    index('audit_log_user_idx').on(t.username, t.userId),
+    index('audit_log_company_idx').on(t.companyId, t.at, t.id),
+    index('audit_log_user_idx').on(t.userId, t.username),
   ],
 );

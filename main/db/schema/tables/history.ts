@@ -17,5 +17,5 @@ export const recordHistory = table(
     reason: text(),
     supersededByRestore: text(),
   },
-  (t) => [index('record_history_record_idx').on(t.recordId, t.changedAt)],
+  (t) => [index('record_history_record_idx').on(t.recordId)],
 );
