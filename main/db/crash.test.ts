@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { testFolder } from '../testing/test-folder.ts';
+import { testFolder } from '../testing/test-core.ts';
 import { countAuditEntries, verifyAuditChain } from './audit/verify.ts';
 import { openDatabase } from './connection.ts';
 import { companies, recordHistory } from './schema/index.ts';

@@ -1,3 +1,6 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { MODULE_IDS } from '#shared/access/modules.ts';
 import { ROLE_DEFAULT_PERMISSIONS, type Role } from '#shared/access/roles.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
@@ -9,7 +12,6 @@ import { initializeDatabase } from '../db/initialize.ts';
 import type { Emit } from '../router/context.ts';
 import type { PlatformAdapters } from '../runtime/platform/platform.ts';
 import { computeDataPaths } from '../start/data-paths.ts';
-import { testFolder } from './test-folder.ts';
 import { testShell } from './test-shell.ts';
 
 /** The program's clock in every test until the test sets another time: a Thursday noon. */
@@ -39,6 +41,18 @@ export function testDatabase(): DatabaseHandle {
   const { handle } = initializeDatabase(':memory:', { clock: () => new Date(TEST_TIME) });
   template = handle.sqlite.serialize();
   return handle;
+}
+
+let root: string | undefined;
+
+/** An empty folder that vanishes when the tests of this file are over. */
+export function testFolder(): string {
+  if (!root) {
+    const created = mkdtempSync(join(tmpdir(), 'zevra-test-'));
+    process.on('exit', () => rmSync(created, { recursive: true, force: true }));
+    root = created;
+  }
+  return mkdtempSync(join(root, '-'));
 }
 
 /** The real router, services and schema over a database in memory, on a desktop that the test scripts. */

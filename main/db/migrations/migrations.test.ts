@@ -1,7 +1,7 @@
 import { readdirSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { testFolder } from '../../testing/test-folder.ts';
+import { testFolder } from '../../testing/test-core.ts';
 import { openDatabase } from '../connection.ts';
 import { initializeDatabase } from '../initialize.ts';
 import { companies } from '../schema/index.ts';
