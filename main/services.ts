@@ -54,7 +54,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerProfilService(router, deps);
   registerIkiFaktorService(router, deps);
   registerNaceService(router);
-  registerKurtarmaService(router);
+  registerKurtarmaService(router, deps);
 
   const missing = router.unhandledContracts();
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);

@@ -37,7 +37,13 @@ import type { HandlerContext } from '../router/context.ts';
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../services.ts';
 import type { KeyProtector } from './key-protector.ts';
-import { countFailure, failure, refuseWhileWaiting, type SignInFailure } from './lockout.ts';
+import {
+  countFailure,
+  failure,
+  refuseWhileWaiting,
+  type SignInFailure,
+  waitSecondsUntil,
+} from './lockout.ts';
 import {
   burnPasswordCheck,
   hashPassword,
@@ -223,8 +229,9 @@ function checkPassword(
   proven: ProvenHash,
   action: 'auth.login' | 'auth.unlock',
 ): SignInFailure | null {
-  const waiting = refuseWhileWaiting(ctx, user, action);
-  if (waiting || proven === user.passwordHash) return waiting;
+  const seconds = waitSecondsUntil(user.lockedUntil, ctx.now);
+  if (seconds) return refuseWhileWaiting(ctx, user, action, seconds);
+  if (proven === user.passwordHash) return null;
   const counted = countFailure(ctx, user, { action, reason: 'parola' });
   if ('wait' in counted) return counted.wait;
   return failure(`${WRONG_CREDENTIALS} Kalan deneme hakkı: ${counted.triesLeft}.`);

@@ -43,10 +43,9 @@ export function refuseWhileWaiting(
   ctx: HandlerContext,
   user: UserRow,
   action: string,
+  seconds: number,
   reason = 'bekleme',
-): SignInFailure | null {
-  const seconds = waitSecondsUntil(user.lockedUntil, ctx.now);
-  if (!seconds) return null;
+): SignInFailure {
   recordLoginAttempt(ctx.db, { username: user.username, at: ctx.now, ok: false, reason });
   ctx.audit({ ...auditSubject(user), action: `${action}.bekleme` });
   return failureWithWait(seconds);

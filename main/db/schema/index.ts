@@ -6,6 +6,7 @@ export * from './tables/company-profile.ts';
 export * from './tables/derivation.ts';
 export * from './tables/history.ts';
 export * from './tables/jobs-log.ts';
+export * from './tables/notification-preferences.ts';
 export * from './tables/periods.ts';
 export * from './tables/settings.ts';
 export * from './tables/sign-in.ts';

@@ -1,6 +1,6 @@
 import { and, desc, eq } from 'drizzle-orm';
 import type { Db } from '../connection.ts';
-import { recoveryKeys } from '../schema/index.ts';
+import { recoveryKeys, usedResetApprovals } from '../schema/index.ts';
 
 export type RecoveryKeyRow = typeof recoveryKeys.$inferSelect;
 
@@ -30,3 +30,6 @@ export const latestRecoveryKeys = (db: Db): Map<string, RecoveryKeyRow> =>
       .all()
       .map((key) => [key.userId, key]),
   );
+
+export const isResetApprovalUsed = (db: Db, requestId: string): boolean =>
+  db.select().from(usedResetApprovals).where(eq(usedResetApprovals.requestId, requestId)).get() !== undefined;

@@ -4,12 +4,15 @@ import {
   createSafeStorageProtector,
   type KeyProtector,
 } from '../../security/key-protector.ts';
+import { RESET_SERVICE_KEY } from '../../security/recovery/approval.ts';
 
 /** What services reach of the computer around the program. */
 export interface PlatformAdapters {
   keyProtector: KeyProtector;
   /** Identifies this installation to the maker's services. */
   installationId: string;
+  /** The public key of the maker's password-reset service (Ed25519, PEM). */
+  resetServiceKey: string;
   /** Whether the program may use the network in this run. */
   networkEnabled: boolean;
   /** Stands in for the web requests of the whole program. */
@@ -27,6 +30,7 @@ export interface PlatformAdapters {
 export const createDefaultPlatform = (fields: Partial<PlatformAdapters> = {}): PlatformAdapters => ({
   keyProtector: createMemoryKeyProtector(),
   installationId: '00000000-0000-0000-0000-000000000000',
+  resetServiceKey: RESET_SERVICE_KEY,
   networkEnabled: false,
   notify() {},
   async copyToClipboard() {},

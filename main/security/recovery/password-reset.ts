@@ -22,10 +22,9 @@ export const failed = (message: string, waitSeconds: number | null = null, resta
   restart,
 });
 
-/** Answers a user who has to wait; null when he doesn't. */
-export function lockedOut(ctx: HandlerContext, user: UserRow, action: string): FailedReset | null {
-  const waiting = refuseWhileWaiting(ctx, user, action, 'kurtarma_bekleme');
-  return waiting && failed(waiting.message, waiting.waitSeconds);
+/** Answers a user who still has so many seconds to wait. */
+export function lockedOut(ctx: HandlerContext, user: UserRow, action: string, seconds: number): FailedReset {
+  return { ...refuseWhileWaiting(ctx, user, action, seconds, 'kurtarma_bekleme'), restart: false };
 }
 
 /** Counts one failure of a known user; the reason goes into the logs. */
@@ -42,7 +41,7 @@ export function registerFailure(
     reason: `kurtarma_${reason}`,
     after: { neden: reason },
   });
-  if ('wait' in counted) return failed(counted.wait.message, counted.wait.waitSeconds, restart);
+  if ('wait' in counted) return { ...counted.wait, restart };
   return failed(message, null, restart);
 }
 

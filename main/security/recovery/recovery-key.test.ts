@@ -4,8 +4,7 @@ import { listAlerts } from '../../db/stores/alerts.ts';
 import { type TestCore, testCore } from '../../testing/test-core.ts';
 import { addUser, TEST_PASSWORD } from '../../testing/test-users.ts';
 
-// New passwords are hashed at full cost, which takes its time on a busy computer.
-vi.setConfig({ testTimeout: 60_000 });
+vi.mock('node:crypto', async () => (await import('../../testing/cheap-scrypt.ts')).cheapCrypto);
 
 const NEW_PASSWORD = 'yeni parola 1';
 

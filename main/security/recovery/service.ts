@@ -1,21 +1,39 @@
+import { PERMISSION_LABELS } from '#shared/access/permissions.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
   authKurtarmaAnahtariIleSifirla,
+  authKurtarmaSecenekleri,
   type PasswordResetResult,
+  settingsPasswordRecovery,
+  settingsUpdatePasswordRecovery,
   usersGenerateRecoveryKey,
   usersRecoveryList,
   usersRecoveryStatus,
   usersRevokeRecoveryKey,
+  usersSetRecoveryEmail,
 } from '#shared/contracts/kurtarma.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { users } from '../../db/schema/index.ts';
 import { activeRecoveryKey, latestRecoveryKey, latestRecoveryKeys } from '../../db/stores/recovery-keys.ts';
+import { putSetting } from '../../db/stores/settings.ts';
 import { getUser, getUserByUsername, listUsers } from '../../db/stores/users.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
-import { assertCanManageTarget, notifyAccountChange, requireTarget } from '../../users/target.ts';
+import type { ServiceDeps } from '../../services.ts';
+import {
+  assertCanManageTarget,
+  assertManagesUsers,
+  notifyAccountChange,
+  requireTarget,
+} from '../../users/target.ts';
+import { waitSecondsUntil } from '../lockout.ts';
 import { hashPassword, type PasswordHashString, type ProvenHash } from '../passwords.ts';
 import { actingAs, normalizeUsername } from '../sign-in.ts';
 import { assertPasswordOrRecentLogin, proveOwnPassword } from './confirm-identity.ts';
+import { registerEmailReset } from './email-reset.ts';
+import { EMAIL_RESET_KEY, isEmailResetEnabled } from './email-setting.ts';
+import { decoyOptions, maskEmail, optionsOf } from './options.ts';
 import {
   applyNewPassword,
   auditSuccess,
@@ -36,7 +54,7 @@ import {
 const WRONG_KEY = 'Kullanıcı adı veya kurtarma anahtarı hatalı.';
 const RESET_BY_KEY = 'Kurtarma anahtarıyla parola sıfırlandı';
 
-export function registerKurtarmaService(router: Router): void {
+export function registerKurtarmaService(router: Router, deps: ServiceDeps): void {
   router.handle(authKurtarmaAnahtariIleSifirla, resetWithKey, {
     prepare: ({ newPassword }) => hashPassword(newPassword),
   });
@@ -44,6 +62,13 @@ export function registerKurtarmaService(router: Router): void {
   router.handle(usersRevokeRecoveryKey, revokeKey);
   router.handle(usersRecoveryStatus, ownStatus);
   router.handle(usersRecoveryList, listRecovery);
+  router.handle(authKurtarmaSecenekleri, (input, ctx) =>
+    recoveryOptions(input, ctx, deps.yonetim.platform.installationId),
+  );
+  router.handle(usersSetRecoveryEmail, setRecoveryEmail, { prepare: proveOwnPassword });
+  router.handle(settingsPasswordRecovery, readSettings);
+  router.handle(settingsUpdatePasswordRecovery, updateSettings);
+  registerEmailReset(router, deps);
 }
 
 function resetWithKey(
@@ -58,8 +83,8 @@ function resetWithKey(
     burnRecoveryKeyCheck(input.recoveryKey);
     return unknownUserFailure(ctx, action, username, user, WRONG_KEY);
   }
-  const waiting = lockedOut(ctx, user, action);
-  if (waiting) return waiting;
+  const seconds = waitSecondsUntil(user.lockedUntil, ctx.now);
+  if (seconds) return lockedOut(ctx, user, action, seconds);
 
   const key = activeRecoveryKey(ctx.db, user.id);
   if (!key) {
@@ -119,4 +144,58 @@ function listRecovery(_input: unknown, ctx: HandlerContext) {
     key: keyInfo(keys.get(id)),
     recoveryEmail,
   }));
+}
+
+/** The same form of answer for every name, whether somebody has it or not. */
+function recoveryOptions(
+  input: InputOf<typeof authKurtarmaSecenekleri>,
+  { db }: HandlerContext,
+  installationId: string,
+) {
+  const username = normalizeUsername(input.username);
+  const user = getUserByUsername(db, username);
+  // Nothing but this installation knows its id, and it outlives every restart: decoys stay the same.
+  const options = user?.status === 'aktif' ? optionsOf(db, user) : decoyOptions(db, username, installationId);
+  return { ...options, emailResetEnabled: isEmailResetEnabled(db) };
+}
+
+function setRecoveryEmail(
+  { email, userId, version }: InputOf<typeof usersSetRecoveryEmail>,
+  ctx: HandlerContext,
+  proven: ProvenHash | undefined,
+) {
+  const actor = ctx.requireUser();
+  const target = requireTarget(ctx, userId ?? actor.id);
+  const own = target.id === actor.id;
+  if (own) assertPasswordOrRecentLogin(ctx, target, proven);
+  else {
+    assertManagesUsers(
+      ctx,
+      `Başka kullanıcının kurtarma e-postasını değiştirmek için '${PERMISSION_LABELS.manageUsers}' yetkisi gerekir.`,
+    );
+    assertCanManageTarget(ctx, actor, target);
+  }
+  const changed = { id: target.id, version: version ?? target.version, recoveryEmail: email };
+  const reason = own ? 'Kurtarma e-postası güncellendi' : 'Yönetici kurtarma e-postasını güncelledi';
+  saveWithHistory(users, changed, ctx.repo, reason);
+  const maskedOrNone = (address: string | null) => address && maskEmail(address);
+  ctx.audit({
+    entityTable: 'users',
+    entityId: target.id,
+    before: { kurtarmaEpostasi: maskedOrNone(target.recoveryEmail) },
+    after: { kurtarmaEpostasi: maskedOrNone(email) },
+  });
+  notifyAccountChange(ctx, actor, target, 'kurtarma_eposta');
+  return { recoveryEmail: email };
+}
+
+const readSettings = (_input: unknown, ctx: HandlerContext) => ({
+  emailResetEnabled: isEmailResetEnabled(ctx.db),
+});
+
+function updateSettings(input: InputOf<typeof settingsUpdatePasswordRecovery>, ctx: HandlerContext) {
+  const before = readSettings(input, ctx);
+  putSetting(ctx.repo, EMAIL_RESET_KEY, input);
+  ctx.audit({ entityTable: 'settings', entityId: EMAIL_RESET_KEY, before, after: input });
+  return input;
 }

@@ -18,7 +18,7 @@ import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../services.ts';
 import { assertCanManageTarget, notifyAccountChange, requireTarget } from '../../users/target.ts';
 import type { KeyProtector } from '../key-protector.ts';
-import { countFailure, failure, refuseWhileWaiting } from '../lockout.ts';
+import { countFailure, failure, refuseWhileWaiting, waitSecondsUntil } from '../lockout.ts';
 import { type ProvenHash, proveHash } from '../passwords.ts';
 import { completeSecondFactorLogin } from '../remember/remembered-sign-in.ts';
 import { completeSignIn } from '../sign-in.ts';
@@ -170,8 +170,8 @@ function verifyLogin(
   const challenge = ctx.sessions.findChallenge(({ id }) => id === challengeId);
   const user = challenge && getUser(ctx.db, challenge.userId);
   if (!challenge || user?.status !== 'aktif') return failure(STEP_EXPIRED);
-  const waiting = refuseWhileWaiting(ctx, user, ikifaktorVerifyLogin.name);
-  if (waiting) return waiting;
+  const seconds = waitSecondsUntil(user.lockedUntil, ctx.now);
+  if (seconds) return refuseWhileWaiting(ctx, user, ikifaktorVerifyLogin.name, seconds);
 
   const check = checkFactor(ctx, keys, user, code, { recoveryAllowed: true });
   if (!check.ok) return refuseCode(ctx, user, check.message);

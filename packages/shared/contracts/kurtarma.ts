@@ -1,8 +1,8 @@
 import { z } from 'zod';
 import { RECOVERY_KEY_STATUS_LABELS, type RecoveryKeyStatus } from '../access/sign-in.ts';
-import { newPassword, PASSWORDS_DIFFER, typedPassword } from './auth.ts';
+import { newPassword, PASSWORDS_DIFFER, signInFailure, typedPassword } from './auth.ts';
 import { defineProcedure } from './define.ts';
-import { reasonSchema } from './fields.ts';
+import { idSchema, reasonSchema, versionSchema } from './fields.ts';
 
 const NO_MONTH = 'Hesap kurtarma kaydı muhasebe tutarını değiştirmez.';
 
@@ -101,10 +101,108 @@ export const usersRecoveryList = defineProcedure({
   module: 'yonetim',
 });
 
+const typedEmail = z.string().trim().toLowerCase().max(200, 'E-posta adresi en çok 200 karakter olabilir.');
+
+export const authKurtarmaSecenekleri = defineProcedure({
+  name: 'auth.kurtarmaSecenekleri',
+  description:
+    'Bir kullanıcı adı için açık olan parola kurtarma yollarını verir. Hangi adların kayıtlı olduğunu belli etmez, hiçbir kaydı değiştirmez.',
+  input: z.object({ username: z.string().max(200) }),
+  output: z.object({
+    keyAvailable: z.boolean(),
+    maskedEmail: z.string().nullable(),
+    emailResetEnabled: z.boolean(),
+  }),
+  permission: 'public',
+});
+
+export const authEpostaSifirlamaIste = defineProcedure({
+  name: 'auth.epostaSifirlamaIste',
+  description:
+    'Kullanıcının kayıtlı kurtarma e-postasına tek kullanımlık kod gönderilmesini ister. Parola bilgisayardan çıkmaz.',
+  input: z.object({ username: z.string().max(200), email: typedEmail }),
+  output: z.discriminatedUnion('status', [
+    z.object({
+      status: z.literal('gonderildi'),
+      requestId: z.string(),
+      expiresInSec: z.number(),
+      maskedEmail: z.string(),
+      message: z.string(),
+    }),
+    signInFailure,
+  ]),
+  permission: 'public',
+  audit: true,
+  periodExempt: NO_MONTH,
+});
+
+export const authEpostaSifirlamaDogrula = defineProcedure({
+  name: 'auth.epostaSifirlamaDogrula',
+  description: 'E-postayla gelen kodu doğrulatır ve imzalı onayla yeni parolayı bu bilgisayarda kaydeder.',
+  input: z
+    .object({
+      username: z.string().max(200),
+      requestId: z.string().max(200),
+      code: z.string().trim().max(20),
+      ...newPasswords,
+    })
+    .refine(samePasswords, PASSWORDS_DIFFER_ISSUE),
+  output: resetResult,
+  permission: 'public',
+  audit: true,
+  periodExempt: NO_MONTH,
+});
+
+export const usersSetRecoveryEmail = defineProcedure({
+  name: 'users.setRecoveryEmail',
+  description:
+    'Kullanıcının kurtarma e-postasını kaydeder veya kaldırır. Kendi adresi için az önceki parolalı giriş ya da parola, başkasınınki için kullanıcı yönetimi yetkisi gerekir.',
+  input: z.object({
+    email: typedEmail
+      .refine((text) => !text || z.regexes.email.test(text), 'E-posta adresini ad@ornek.com biçiminde yazın.')
+      .nullable()
+      .transform((text) => text || null),
+    userId: idSchema.optional(),
+    version: versionSchema.optional(),
+    password: typedPassword.optional(),
+  }),
+  output: z.object({ recoveryEmail: z.string().nullable() }),
+  permission: 'read',
+  audit: true,
+  periodExempt: NO_MONTH,
+});
+
+const recoverySettings = z.object({ emailResetEnabled: z.boolean() });
+
+export const settingsPasswordRecovery = defineProcedure({
+  name: 'settings.passwordRecovery',
+  description: 'E-posta ile parola sıfırlamanın açık olup olmadığını söyler. Hiçbir kaydı değiştirmez.',
+  input: z.object({}),
+  output: recoverySettings,
+  permission: 'read',
+});
+
+export const settingsUpdatePasswordRecovery = defineProcedure({
+  name: 'settings.updatePasswordRecovery',
+  description: 'E-posta ile parola sıfırlamayı açar veya kapatır.',
+  input: recoverySettings,
+  output: recoverySettings,
+  permission: 'manageUsers',
+  module: 'yonetim',
+  audit: true,
+  periodExempt: NO_MONTH,
+});
+
 export const kurtarmaContracts = [
   authKurtarmaAnahtariIleSifirla,
   usersGenerateRecoveryKey,
   usersRevokeRecoveryKey,
   usersRecoveryStatus,
   usersRecoveryList,
+  authKurtarmaSecenekleri,
+  authEpostaSifirlamaIste,
+  authEpostaSifirlamaDogrula,
+  usersSetRecoveryEmail,
+  settingsPasswordRecovery,
+  settingsUpdatePasswordRecovery,
 ] as const;
