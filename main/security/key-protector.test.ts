@@ -15,7 +15,7 @@ test('a secret sealed in memory opens in the same run only, and never unnoticed 
 });
 
 test('the system key store keeps any bytes, and says so when it is not there', () => {
-  const shell = testShell({ appDataDir: '', documentsDir: '' });
+  const shell = testShell();
   const protector = createSafeStorageProtector(shell.secrets);
   const blob = protector.protect(secret);
   expect([...protector.unprotect(blob)]).toEqual([...secret]);

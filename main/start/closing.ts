@@ -35,7 +35,12 @@ export interface ResetRestart {
 /** Closes the data and has the program start again, with the token only when the data is safely closed. */
 export async function restartForReset(
   { token, tokenFile }: ResetRestart,
-  { core, shell, logger, argv }: { core: Core | null; shell: Shell; logger: Logger; argv: readonly string[] },
+  {
+    core,
+    shell,
+    logger,
+    argv,
+  }: { core: Pick<Core, 'close'> | null; shell: Shell; logger: Logger; argv: readonly string[] },
 ): Promise<void> {
   const closed = await attempt(
     logger,

@@ -62,9 +62,9 @@ export class Program {
 
   async run(): Promise<void> {
     const { shell, paths, logger, development, exit } = this.#parts;
-    if (!(await shell.lockSingleInstance((args) => this.#receiveSecondStart(args)))) return exit(0);
-    warmUpWindow(shell, { show: !this.#inSmoke, isDev: development });
     try {
+      if (!(await shell.lockSingleInstance((args) => this.#receiveSecondStart(args)))) return exit(0);
+      warmUpWindow(shell, { show: !this.#inSmoke, isDev: development });
       await this.#start();
     } catch (error) {
       // When the user closes the window before it stands, the program ends as it was asked to.
@@ -172,8 +172,8 @@ export class Program {
         buttons: ['Tamam'],
       });
     } else {
-      this.#handleOpenFile(findOpenFileRequest(args.slice(1)));
       this.#window?.focus();
+      this.#handleOpenFile(findOpenFileRequest(args.slice(1)));
     }
   }
 
@@ -181,9 +181,7 @@ export class Program {
     if (!request) return;
     this.#openFiles.set(request);
     this.#parts.logger.info('Dosya ilişkilendirmesiyle açma isteği alındı.', { kind: request.kind });
-    if (!this.#window) return;
-    this.#window.focus();
-    navigateWhenReady(this.#window, request.route);
+    if (this.#window) navigateWhenReady(this.#window, request.route);
   }
 
   /** Ends the program in order; completes when the data is closed. */

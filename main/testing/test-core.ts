@@ -64,7 +64,7 @@ export async function testCore(
   let signedInAt: Date | undefined;
   const folder = testFolder();
   const paths = computeDataPaths(folder);
-  const shell = testShell({ appDataDir: folder, documentsDir: folder });
+  const shell = testShell(folder);
   const events: { event: string; payload: Record<string, unknown> }[] = [];
   const log: LogLine[] = [];
   const line = (level: LogLine['level']) => (message: string, detail?: unknown) =>

@@ -1,7 +1,10 @@
 import type { FileFilter, MessageBoxOptions, Shell, ShellImage } from '#shell/types.ts';
+import { type TestWindow, testWindow } from './test-window.ts';
 
 /** What the tested code asked of the desktop, and what the desktop answers next. */
 export interface TestShell extends Shell {
+  /** The main windows that were opened. */
+  readonly windows: TestWindow[];
   /** Paths that the next dialogs give, first come first served; an empty list is a cancelled dialog. */
   readonly picks: string[][];
   /** The buttons that the next message boxes are closed with; the cancel button when none is left. */
@@ -23,7 +26,7 @@ const notInTests = (what: string) => async (): Promise<never> => {
 };
 
 /** A desktop in memory: nothing is drawn, and a test scripts what the user chooses. */
-export function testShell(folders: { appDataDir: string; documentsDir: string }): TestShell {
+export function testShell(documentsDir = ''): TestShell {
   const asked: TestShell['asked'] = {
     files: [],
     messages: [],
@@ -34,12 +37,14 @@ export function testShell(folders: { appDataDir: string; documentsDir: string })
   };
   const picks: string[][] = [];
   const buttons: number[] = [];
+  const windows: TestWindow[] = [];
   const pick = (question: TestShell['asked']['files'][number]) => {
     asked.files.push(question);
     return picks.shift() ?? [];
   };
   const shell: TestShell = {
-    ...folders,
+    documentsDir,
+    windows,
     picks,
     buttons,
     secretsAvailable: true,
@@ -60,7 +65,11 @@ export function testShell(folders: { appDataDir: string; documentsDir: string })
     },
     lockSingleInstance: async () => true,
     warmUp() {},
-    openMainWindow: notInTests('pencere'),
+    async openMainWindow(options) {
+      const window = testWindow(options);
+      windows.push(window);
+      return window;
+    },
     openIsolatedPage: notInTests('pencere'),
     openBrowsingWindow: notInTests('pencere'),
     notify: (notice) => void asked.notices.push(notice),
@@ -70,7 +79,9 @@ export function testShell(folders: { appDataDir: string; documentsDir: string })
     hasProtocolHandler: async () => false,
     decodeImage: async (): Promise<ShellImage | null> => null,
     relaunch: (options) => void asked.relaunches.push(options),
-    close: async () => {},
+    async close() {
+      for (const window of windows) await window.close();
+    },
   };
   return shell;
 }

@@ -1,0 +1,128 @@
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { openDatabase } from '../db/connection.ts';
+import { testFolder } from '../testing/test-core.ts';
+import { testShell } from '../testing/test-shell.ts';
+import { restartForReset } from './closing.ts';
+import { parseArgs } from './command-line.ts';
+import { computeDataPaths } from './data-paths.ts';
+import { Program } from './program.ts';
+
+function scene(args: string[] = []) {
+  const folder = testFolder();
+  const paths = computeDataPaths(folder);
+  mkdirSync(paths.dataDir, { recursive: true });
+  const shell = testShell(folder);
+  let secondStart = (_args: string[]) => {};
+  shell.lockSingleInstance = async (listener) => {
+    secondStart = listener;
+    return true;
+  };
+  const log: string[] = [];
+  const line = (message: string) => void log.push(message);
+  const logger = { dir: paths.logDir, info: line, warn: line, error: line };
+  const exits: number[] = [];
+  const argv = ['node', 'main.js', ...args];
+  const program = new Program({
+    shell,
+    argv,
+    options: parseArgs(args),
+    paths,
+    logger,
+    appVersion: '1.0.0',
+    development: false,
+    rendererDir: folder,
+    runSmoke: async () => {},
+    exit: (code) => void exits.push(code),
+  });
+  const secondStartWith = (...more: string[]) => secondStart(['main.js', ...more]);
+  return { program, shell, paths, folder, logger, log, exits, argv, secondStartWith };
+}
+
+test('closing the window, the menu and a signal all wait for the same orderly end', async () => {
+  const { program, shell, log, exits, secondStartWith } = scene();
+  await program.run();
+  await shell.windows[0]?.close();
+  const ends = [program.quit(), program.quit()];
+  expect(ends[0]).toBe(ends[1]);
+  expect(exits).toEqual([]);
+  // Whoever opens the program while it still closes gets it once it has closed.
+  secondStartWith('--data-dir=x');
+  await ends[0];
+  expect([log, exits]).toEqual([['Program kapatıldı.'], [0]]);
+  expect(shell.asked.relaunches).toEqual([{ execPath: process.execPath, args: ['main.js', '--data-dir=x'] }]);
+});
+
+test('a second start brings the window forward with the file that it names', async () => {
+  const { program, shell, folder, secondStartWith } = scene();
+  await program.run();
+  const [window] = shell.windows;
+  const file = join(folder, 'Mizan.xlsx');
+  writeFileSync(file, '');
+  window?.answers.push(true);
+  secondStartWith(file);
+  expect(window?.asked).toContain('focus');
+  expect(window?.asked.at(-1)).toContain('"#/veri/belge-yukle"');
+
+  const before = window?.asked.length;
+  secondStartWith('--fabrika-sifirla', file);
+  expect(window?.asked).toHaveLength(before ?? 0);
+  expect(shell.asked.messages).toMatchObject([{ title: 'Fabrika ayarlarına sıfırla' }]);
+  await program.quit();
+});
+
+test('a data file of a newer version stays as it is, and the user is told where his copies are', async () => {
+  const { program, shell, paths, log, exits } = scene();
+  const newer = openDatabase(paths.dbPath);
+  newer.sqlite.exec(`CREATE TABLE schema_steps (name TEXT PRIMARY KEY, sha256 TEXT, applied_at TEXT);
+    INSERT INTO schema_steps VALUES ('9999-gelecek', '', '')`);
+  newer.close();
+  shell.buttons.push(0);
+  await program.run();
+  expect(shell.asked.messages).toMatchObject([
+    {
+      title: 'Veri dosyası bu sürümle açılamıyor',
+      message: 'Veri dosyası programın daha yeni bir sürümüne ait; kayıtlarınız silinmedi.',
+      detail: expect.stringContaining(`${paths.backupDir} klasöründeki "oncesi-" ile başlayan`),
+    },
+  ]);
+  expect(shell.asked.messages[0]?.detail).not.toContain('Yükseltme öncesi kopya');
+  expect([shell.asked.opened, existsSync(paths.backupDir)]).toEqual([[paths.backupDir], true]);
+  expect([log, exits]).toEqual([['Program başlatılamadı.', 'Veri tabanı yükseltme ayrıntısı.'], [1]]);
+});
+
+test('what fails in the window is logged; after a crash the page can be loaded anew', async () => {
+  const { program, shell, log } = scene();
+  await program.run();
+  const [window] = shell.windows;
+  window?.pageError('TypeError: x');
+  window?.crash({ process: 'renderer', reason: 'killed', exitCode: 9 });
+  expect(shell.asked.messages).toEqual([]);
+  shell.buttons.push(0);
+  for (const exitCode of [11, 6]) window?.crash({ process: 'renderer', reason: 'crashed', exitCode });
+  await expect.poll(() => window?.asked).toEqual(['reload']);
+  expect(shell.asked.messages).toHaveLength(1);
+  expect(log).toEqual([
+    'Pencerede hata oluştu.',
+    ...Array(3).fill(expect.stringContaining('child-process-gone')),
+  ]);
+  await program.quit();
+});
+
+test('a factory reset goes on after the restart only when the data was safely closed', async () => {
+  const { shell, folder, logger, argv, log } = scene(['--data-dir=x']);
+  const reset = { token: 'f'.repeat(64), tokenFile: join(folder, 'belirtec') };
+  writeFileSync(reset.tokenFile, '{}');
+  await restartForReset(reset, { shell, logger, argv, core: { close: async () => {} } });
+  expect(existsSync(reset.tokenFile)).toBe(true);
+  const core = { close: () => Promise.reject(new Error('kilitli')) };
+  await restartForReset(reset, { shell, logger, argv, core });
+  expect(existsSync(reset.tokenFile)).toBe(false);
+  expect(shell.asked.relaunches.map(({ args }) => args.slice(2))).toEqual([
+    [`--fabrika-sifirla-uygula=${reset.token}`],
+    [],
+  ]);
+  expect(log).toEqual(['Sıfırlama öncesi veri tabanı kapatılamadı; sıfırlama iptal edildi.']);
+  expect(shell.asked.messages).toMatchObject([{ title: 'Fabrika sıfırlaması başlatılamadı' }]);
+});
