@@ -40,16 +40,11 @@ function create(input: InputOf<typeof periodsCreate>, ctx: HandlerContext) {
   requireActiveCompany(ctx, input.companyId, 'dönem');
   assertLengthFree(input, ctx);
   const range = periodRange(input);
-  const period = saveWithHistory(
-    fiscalPeriods,
-    {
-      ...input,
-      label: input.label ?? formatPeriod(input),
-      startDate: input.startDate ?? range.startDate,
-      endDate: input.endDate ?? range.endDate,
-    },
-    ctx.repo,
-  );
+  const startDate = input.startDate ?? range.startDate;
+  const endDate = input.endDate ?? range.endDate;
+  if (endDate < startDate) throw fieldError('endDate', 'Bitiş tarihi başlangıçtan önce olamaz.');
+  const values = { ...input, label: input.label ?? formatPeriod(input), startDate, endDate };
+  const period = saveWithHistory(fiscalPeriods, values, ctx.repo);
   auditRecord(ctx, { table: 'fiscal_periods', id: period.id, companyId: period.companyId, after: period });
   return period;
 }

@@ -12,6 +12,13 @@ export type DerivationRunRow = typeof derivationRuns.$inferSelect;
 const INTERRUPTED =
   'Program kapandığı için türetme yarım kaldı; program açılınca kendiliğinden yeniden denenir.';
 
+const ofNode = (companyId: string, periodId: string, node: TuretmeDugumu) =>
+  and(
+    eq(derivationRuns.companyId, companyId),
+    eq(derivationRuns.periodId, periodId),
+    eq(derivationRuns.node, node),
+  );
+
 /** The run that met this input, whatever became of it. */
 export function getDerivationRun(
   db: Db,
@@ -23,14 +30,7 @@ export function getDerivationRun(
   return db
     .select()
     .from(derivationRuns)
-    .where(
-      and(
-        eq(derivationRuns.companyId, companyId),
-        eq(derivationRuns.periodId, periodId),
-        eq(derivationRuns.node, node),
-        eq(derivationRuns.inputFingerprint, fingerprint),
-      ),
-    )
+    .where(and(ofNode(companyId, periodId, node), eq(derivationRuns.inputFingerprint, fingerprint)))
     .get();
 }
 
@@ -43,13 +43,7 @@ export function lastDerivationRun(
   return db
     .select()
     .from(derivationRuns)
-    .where(
-      and(
-        eq(derivationRuns.companyId, companyId),
-        eq(derivationRuns.periodId, periodId),
-        eq(derivationRuns.node, node),
-      ),
-    )
+    .where(ofNode(companyId, periodId, node))
     .orderBy(desc(derivationRuns.startedAt), desc(derivationRuns.updatedAt), desc(derivationRuns.id))
     .limit(1)
     .get();

@@ -58,7 +58,8 @@ interface SuggestedCode {
   /** The text that showed the code. */
   evidence: string | null;
   source: NaceSource;
-  detail: string | null;
+  /** The file with its reading date, or the program and its database. */
+  detail: string;
   classification: NaceEdition | null;
   confidence: NaceConfidence;
   warnings: readonly string[];

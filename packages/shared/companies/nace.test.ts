@@ -51,7 +51,7 @@ test('a suggestion tells what is doubtful about it', () => {
     name: null,
     evidence: null,
     source: 'beyanname',
-    detail: null,
+    detail: '2025/12 KDV1',
     classification: null,
     confidence: 'orta',
     warnings: [],

@@ -105,7 +105,14 @@ export const companySchema = z.object({
 });
 export type Company = z.output<typeof companySchema>;
 
-const COMPANY_CARD = 'Şirket kartı bir tanımdır; muhasebe tutarını değiştirmez.';
+/** What every write of a company card has in common. */
+const cardWrite = {
+  output: companySchema,
+  module: 'yonetim',
+  audit: true,
+  periodExempt: 'Şirket kartı bir tanımdır; muhasebe tutarını değiştirmez.',
+} as const;
+const cardChange = { ...cardWrite, companyId: ({ id }: { id: string }) => id };
 
 export const companiesList = defineProcedure({
   name: 'companies.list',
@@ -146,11 +153,8 @@ export const companiesCreate = defineProcedure({
       })
       .nullish(),
   }),
-  output: companySchema,
   permission: 'create',
-  module: 'yonetim',
-  audit: true,
-  periodExempt: COMPANY_CARD,
+  ...cardWrite,
 });
 
 export const companiesUpdate = defineProcedure({
@@ -162,12 +166,8 @@ export const companiesUpdate = defineProcedure({
     version: versionSchema,
     bookTypeReason: reasonSchema.nullish(),
   }),
-  output: companySchema,
   permission: 'edit',
-  module: 'yonetim',
-  audit: true,
-  companyId: ({ id }) => id,
-  periodExempt: COMPANY_CARD,
+  ...cardChange,
 });
 
 const statusChange = z.object({ id: idSchema, version: versionSchema, reason: reasonSchema });
@@ -177,36 +177,24 @@ export const companiesSetStatus = defineProcedure({
   description:
     'Şirketi kapatır ya da yeniden etkinleştirir. Kapalı şirkete kayıt girilmez, kayıtları okunur.',
   input: statusChange.extend({ status: z.enum(['aktif', 'kapali']) }),
-  output: companySchema,
   permission: 'edit',
-  module: 'yonetim',
-  audit: true,
-  companyId: ({ id }) => id,
-  periodExempt: COMPANY_CARD,
+  ...cardChange,
 });
 
 export const companiesArchive = defineProcedure({
   name: 'companies.archive',
   description: 'Şirketi arşive alır. Kayıtları silinmez; şirket seçicilerde görünmez.',
   input: statusChange,
-  output: companySchema,
   permission: 'delete',
-  module: 'yonetim',
-  audit: true,
-  companyId: ({ id }) => id,
-  periodExempt: COMPANY_CARD,
+  ...cardChange,
 });
 
 export const companiesRestore = defineProcedure({
   name: 'companies.restore',
   description: 'Arşivdeki şirketi yeniden etkinleştirir.',
   input: statusChange,
-  output: companySchema,
   permission: 'edit',
-  module: 'yonetim',
-  audit: true,
-  companyId: ({ id }) => id,
-  periodExempt: COMPANY_CARD,
+  ...cardChange,
 });
 
 export const companyContracts = [
