@@ -1,8 +1,8 @@
-import { createHash, timingSafeEqual } from 'node:crypto';
 import type { RecoveryKeyInfo } from '#shared/contracts/kurtarma.ts';
 import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
 import { recoveryKeys } from '../../db/schema/index.ts';
 import { activeRecoveryKey, type RecoveryKeyRow } from '../../db/stores/recovery-keys.ts';
+import { digestOf, fitsDigest } from '../digest.ts';
 import { compactCode, group, randomCode } from '../random-code.ts';
 
 /** 100 bits. */
@@ -11,11 +11,11 @@ const GROUP_SIZE = 4;
 
 export const generateRecoveryKey = (): string => group(randomCode(KEY_LENGTH), GROUP_SIZE);
 
-const digest = (key: string) => createHash('sha256').update(compactCode(key)).digest('hex');
+const digest = (key: string) => digestOf(compactCode(key));
 
 /** Accepts the key as it was shown, in groups. */
 export const verifyRecoveryKey = (typed: string, keyHash: string): boolean =>
-  timingSafeEqual(Buffer.from(digest(typed)), Buffer.from(keyHash));
+  fitsDigest(compactCode(typed), keyHash);
 
 /** Costs as much as a real check where there is no key to check. */
 export function burnRecoveryKeyCheck(typed: string): void {

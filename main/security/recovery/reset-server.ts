@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { parseJson } from '#shared/wire/parse-json.ts';
 import { MAKER_HOST } from '../../net/allowlist.ts';
 import { type JsonAnswer, type NetworkClient, NetworkDisabledError } from '../../net/network-client.ts';
 
@@ -50,18 +51,10 @@ const failureReply = z.object({
   kalanDeneme: z.int().nullable().catch(null),
 });
 
-function jsonOf(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return null;
-  }
-}
-
 const unexpected = ({ status }: JsonAnswer): ServerTrouble => ({ kind: 'beklenmeyen', status });
 
 function readRequestAnswer(answer: JsonAnswer): RequestOutcome {
-  const body = jsonOf(answer.text);
+  const body = parseJson(answer.text);
   if (answer.ok) {
     const sent = sentReply.safeParse(body);
     return sent.success ? { kind: 'gonderildi', ...sent.data } : unexpected(answer);
@@ -74,7 +67,7 @@ function readRequestAnswer(answer: JsonAnswer): RequestOutcome {
 }
 
 function readVerifyAnswer(answer: JsonAnswer): VerifyOutcome {
-  const body = jsonOf(answer.text);
+  const body = parseJson(answer.text);
   if (answer.ok) {
     const approved = approvedReply.safeParse(body);
     return approved.success ? { kind: 'onay', ...approved.data } : unexpected(answer);

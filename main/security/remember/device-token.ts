@@ -1,7 +1,8 @@
-import { createHash, randomBytes, timingSafeEqual } from 'node:crypto';
+import { randomBytes } from 'node:crypto';
 import { hostname } from 'node:os';
 import { z } from 'zod';
 import type { RememberRevokeReason } from '#shared/access/sign-in.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import {
   createRememberToken,
@@ -12,6 +13,7 @@ import {
 } from '../../db/stores/sign-in.ts';
 import type { UserRow } from '../../db/stores/users.ts';
 import type { AuditRequest, HandlerContext } from '../../router/context.ts';
+import { digestOf, fitsDigest } from '../digest.ts';
 import type { KeyProtector } from '../key-protector.ts';
 import { clearSecret, storeSecret, tryReadSecret } from '../sealed-secrets.ts';
 import { actingAs } from '../sign-in.ts';
@@ -28,8 +30,6 @@ export type AuditWriter = (entry: AuditRequest) => void;
 export const daysFromNow = (ctx: HandlerContext, days: number): string =>
   new Date(ctx.nowDate.getTime() + days * MS_PER_DAY).toISOString();
 
-const digest = (secret: string) => createHash('sha256').update(secret).digest('hex');
-
 export const isActive = (token: RememberTokenRow, now: string): boolean =>
   !token.revokedAt && token.expiresAt > now;
 
@@ -42,10 +42,9 @@ export function deviceToken(
 ): { token: RememberTokenRow | null; present: boolean } {
   const { value, unreadable } = tryReadSecret(ctx.db, keys, REMEMBER_SECRET_KEY);
   if (value === null) return { token: null, present: unreadable };
-  const { tokenId, secret } = deviceSecret.parse(JSON.parse(value));
-  const row = getRememberToken(ctx.db, tokenId);
-  const matches = row && timingSafeEqual(Buffer.from(digest(secret)), Buffer.from(row.tokenHash));
-  return { token: matches ? row : null, present: true };
+  const device = deviceSecret.safeParse(parseJson(value));
+  const row = device.success && getRememberToken(ctx.db, device.data.tokenId);
+  return { token: row && fitsDigest(device.data.secret, row.tokenHash) ? row : null, present: true };
 }
 
 export function clearDeviceSecret(repo: RepoContext): void {
@@ -63,7 +62,7 @@ export function issueToken(
   const secret = randomBytes(REMEMBER_TOKEN_BYTES).toString('base64url');
   const token = createRememberToken(repo, {
     userId: user.id,
-    tokenHash: digest(secret),
+    tokenHash: digestOf(secret),
     deviceLabel: hostname(),
     expiresAt: daysFromNow(ctx, days),
   });

@@ -1,5 +1,7 @@
-import { createHash, randomBytes, timingSafeEqual } from 'node:crypto';
+import { randomBytes } from 'node:crypto';
 import { z } from 'zod';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import { digestOf, fitsDigest } from '../digest.ts';
 import { compactCode, group, randomCode } from '../random-code.ts';
 
 const CODES_PER_SET = 10;
@@ -15,8 +17,6 @@ const recoveryCodeStore = z.object({
 /** A user's set of single-use codes for the day his telephone is not at hand: only digests are kept. */
 export type RecoveryCodeStore = z.infer<typeof recoveryCodeStore>;
 
-const digest = (salt: string, code: string) => createHash('sha256').update(`${salt}${code}`).digest();
-
 /** "abcde-fghij" as it is digested. */
 export const normalizeRecoveryCode = compactCode;
 
@@ -25,17 +25,12 @@ export function issueRecoveryCodes(): { codes: string[]; store: RecoveryCodeStor
   const codes = Array.from({ length: CODES_PER_SET }, () => randomCode(CODE_LENGTH));
   return {
     codes: codes.map((code) => group(code, GROUP_SIZE)),
-    store: { salt, codes: codes.map((code) => ({ h: digest(salt, code).toString('hex') })) },
+    store: { salt, codes: codes.map((code) => ({ h: digestOf(salt + code) })) },
   };
 }
 
-function parseStore(text: string | null): RecoveryCodeStore | null {
-  try {
-    return recoveryCodeStore.parse(JSON.parse(text ?? ''));
-  } catch {
-    return null;
-  }
-}
+const parseStore = (text: string | null): RecoveryCodeStore | undefined =>
+  recoveryCodeStore.safeParse(parseJson(text ?? '')).data;
 
 /** The store with the typed code spent, or null when it holds no such unspent code. */
 export function consumeRecoveryCode(
@@ -46,11 +41,8 @@ export function consumeRecoveryCode(
   const store = parseStore(stored);
   const code = normalizeRecoveryCode(typed);
   if (!store || !CODE_FORM.test(code)) return null;
-  const wanted = digest(store.salt, code);
-  const fits = store.codes.map(({ h, usedAt }) => {
-    const known = Buffer.from(h, 'hex');
-    return known.length === wanted.length && timingSafeEqual(known, wanted) && !usedAt;
-  });
+  // Every code is compared, also after the right one.
+  const fits = store.codes.map(({ h, usedAt }) => fitsDigest(store.salt + code, h) && !usedAt);
   if (!fits.includes(true)) return null;
   return {
     ...store,
