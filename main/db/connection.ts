@@ -1,7 +1,7 @@
 import { DatabaseSync, type SQLInputValue, type SQLOutputValue, type StatementSync } from 'node:sqlite';
 import { BetterSQLiteSession } from 'drizzle-orm/better-sqlite3/session';
 import { BaseSQLiteDatabase, SQLiteSyncDialect, type SQLiteTable } from 'drizzle-orm/sqlite-core';
-import type { RecordTable } from './history/record-table.ts';
+import type { RecordTable } from './record-table.ts';
 import { nameSqliteError } from './sqlite-error.ts';
 
 export interface RunResult {

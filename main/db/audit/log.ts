@@ -1,8 +1,8 @@
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import type { Db } from '../connection.ts';
-import { recordTable } from '../history/record-table.ts';
 import { redactSensitive } from '../history/sensitive.ts';
 import { newId } from '../ids.ts';
+import { recordTable } from '../record-table.ts';
 import { auditLog } from '../schema/index.ts';
 import { type AuditRow, computeAuditHash, GENESIS_HASH } from './chain.ts';
 

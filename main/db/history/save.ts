@@ -3,8 +3,8 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import type { Db } from '../connection.ts';
 import { newId } from '../ids.ts';
+import { type Fields, type RecordTable, recordTable } from '../record-table.ts';
 import { recordHistory } from '../schema/index.ts';
-import { type Fields, type RecordTable, recordTable } from './record-table.ts';
 import { redactSensitive } from './sensitive.ts';
 
 /** Who writes, where, and at what time: every row of one operation carries the same time. */

@@ -8,6 +8,7 @@ export * from './tables/history.ts';
 export * from './tables/jobs-log.ts';
 export * from './tables/notification-preferences.ts';
 export * from './tables/periods.ts';
+export * from './tables/rates.ts';
 export * from './tables/settings.ts';
 export * from './tables/sign-in.ts';
 export * from './tables/uploaded-files.ts';

@@ -1,8 +1,8 @@
-import { and, desc, eq, isNull, ne } from 'drizzle-orm';
+import { and, desc, eq, ne } from 'drizzle-orm';
 import type { Db } from '../connection.ts';
 import { findById, type RepoContext, saveWithHistory } from '../history/save.ts';
 import { type AlertSeverity, type AlertStatus, alerts, companies } from '../schema/index.ts';
-import { inList, ofCompaniesOrNone } from './conditions.ts';
+import { inList, ofCompaniesOrNone, sameOrEmpty } from './conditions.ts';
 
 export type AlertRow = typeof alerts.$inferSelect;
 
@@ -24,8 +24,8 @@ export interface NewAlert extends AlertSource {
 const ofSource = ({ kind, entityTable, entityId }: AlertSource) =>
   and(
     eq(alerts.kind, kind),
-    entityTable ? eq(alerts.entityTable, entityTable) : isNull(alerts.entityTable),
-    entityId ? eq(alerts.entityId, entityId) : isNull(alerts.entityId),
+    sameOrEmpty(alerts.entityTable, entityTable ?? null),
+    sameOrEmpty(alerts.entityId, entityId ?? null),
     ne(alerts.status, 'kapandi'),
   );
 

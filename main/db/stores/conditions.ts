@@ -4,6 +4,12 @@ import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 
 type ValueOf<Column extends SQLiteColumn> = Column['_']['data'];
 
+/** The same value; null matches only rows without one. */
+export const sameOrEmpty = <Column extends SQLiteColumn>(
+  column: Column,
+  value: ValueOf<Column> | null,
+): SQL => sql`${column} IS ${value}`;
+
 /** One of the values; none of an empty list. The statement is the same for a list of any length. */
 export const inList = <Column extends SQLiteColumn>(
   column: Column,

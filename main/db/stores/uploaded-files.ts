@@ -1,6 +1,7 @@
-import { and, eq, isNull } from 'drizzle-orm';
+import { and, eq } from 'drizzle-orm';
 import type { Db } from '../connection.ts';
 import { uploadedFiles } from '../schema/index.ts';
+import { sameOrEmpty } from './conditions.ts';
 
 export type UploadedFileRow = typeof uploadedFiles.$inferSelect;
 
@@ -18,7 +19,7 @@ export const findUploadedFileBySha = (
       and(
         eq(uploadedFiles.sha256, sha256),
         eq(uploadedFiles.purpose, purpose),
-        companyId === null ? isNull(uploadedFiles.companyId) : eq(uploadedFiles.companyId, companyId),
+        sameOrEmpty(uploadedFiles.companyId, companyId),
       ),
     )
     .get();

@@ -2,8 +2,8 @@ import type { SQLInputValue, SQLOutputValue } from 'node:sqlite';
 import { getTableColumns, getTableName } from 'drizzle-orm';
 import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
 import { normalize } from '#shared/wire/canonical-json.ts';
-import type { Db, PreparedStatement } from '../connection.ts';
-import { redactField, type Sensitivity, sensitivityOf } from './sensitive.ts';
+import type { Db, PreparedStatement } from './connection.ts';
+import { redactField, type Sensitivity, sensitivityOf } from './history/sensitive.ts';
 
 /** A record by its field names. */
 export type Fields = Record<string, unknown>;
@@ -98,4 +98,14 @@ export function recordTable(db: Db, table: SQLiteTable): RecordTable {
   const opened = new RecordTable(db, table);
   db.recordTables.set(table, opened);
   return opened;
+}
+
+/** Appends rows as they are, without history. */
+export function insertRows<T extends SQLiteTable>(
+  db: Db,
+  table: T,
+  rows: readonly T['$inferInsert'][],
+): void {
+  const records = recordTable(db, table);
+  for (const row of rows) records.insert(row);
 }

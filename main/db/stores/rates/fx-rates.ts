@@ -1,0 +1,108 @@
+import { and, asc, desc, eq, gte, lte, sql } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { newId } from '../../ids.ts';
+import { fxRates } from '../../schema/index.ts';
+
+export type FxRateRow = typeof fxRates.$inferSelect;
+export type FxRateInput = Omit<FxRateRow, 'id' | 'unit' | 'fetchedAt'> & { unit: number | string };
+
+export const RATE_KINDS = ['buying', 'selling', 'forexBuying', 'forexSelling'] as const;
+export type RateKind = (typeof RATE_KINDS)[number];
+
+/** Writes the rates; a day, currency and source that is there gets the new values. Gives the number of rows. */
+export function upsertFxRates(db: Db, rates: readonly FxRateInput[], fetchedAt: string): number {
+  for (const rate of rates) {
+    const { buying, selling, forexBuying, forexSelling } = rate;
+    const values = { unit: String(rate.unit), buying, selling, forexBuying, forexSelling, fetchedAt };
+    db.insert(fxRates)
+      .values({ ...rate, ...values, id: newId() })
+      .onConflictDoUpdate({ target: [fxRates.currency, fxRates.rateDate, fxRates.source], set: values })
+      .run();
+  }
+  return rates.length;
+}
+
+/** Each currency's rows of its newest day, up to the date if one is given; the row that counts comes first. */
+function newestDays(db: Db, currencies: readonly string[], date = '9999-12-31'): Map<string, FxRateRow[]> {
+  const rows = db
+    .select()
+    .from(fxRates)
+    .where(
+      sql`(${fxRates.currency}, ${fxRates.rateDate}) IN (
+        SELECT value, (SELECT max(rate_date) FROM fx_rates WHERE currency = value AND rate_date <= ${date})
+        FROM json_each(${JSON.stringify(currencies)}))`,
+    )
+    // What a user typed wins over the bulletin of the same day.
+    .orderBy(desc(eq(fxRates.source, 'manuel')), desc(fxRates.fetchedAt))
+    .all();
+  return Map.groupBy(rows, ({ currency }) => currency);
+}
+
+/** The rate that counts for each currency, in the order of the list. */
+export function latestFxRates(db: Db, currencies: readonly string[], date?: string): FxRateRow[] {
+  const days = newestDays(db, currencies, date);
+  return currencies.flatMap((currency) => days.get(currency)?.at(0) ?? []);
+}
+
+/** A currency's newest day, each kind of rate taken from the best row that has it. */
+export interface MergedFxRate extends Omit<FxRateRow, 'fetchedAt'> {
+  /** The row from which each rate came. */
+  sources: Partial<Record<RateKind, Pick<FxRateRow, 'source' | 'id'>>>;
+}
+
+export function latestFxRatesByKind(db: Db, currencies: readonly string[], date?: string): MergedFxRate[] {
+  const days = newestDays(db, currencies, date);
+  return [...new Set(currencies)].flatMap((currency) => mergeDay(days.get(currency) ?? []) ?? []);
+}
+
+function mergeDay(rows: readonly FxRateRow[]): MergedFxRate | undefined {
+  const [first] = rows;
+  if (!first) return undefined;
+  const { id, rateDate, currency, unit, source } = first;
+  const merged: MergedFxRate = {
+    ...{ id, rateDate, currency, unit, source, sources: {} },
+    ...{ buying: null, selling: null, forexBuying: null, forexSelling: null },
+  };
+  for (const kind of RATE_KINDS) {
+    const row = rows.find((candidate) => candidate.unit === unit && candidate[kind]);
+    if (!row) continue;
+    merged[kind] = row[kind];
+    merged.sources[kind] = { source: row.source, id: row.id };
+  }
+  return merged;
+}
+
+export interface FxRateFilter {
+  currency?: string;
+  /** ISO dates, both included. */
+  from?: string;
+  to?: string;
+  limit?: number;
+}
+
+export const listFxRates = (db: Db, { currency, from, to, limit = 200 }: FxRateFilter = {}): FxRateRow[] =>
+  db
+    .select()
+    .from(fxRates)
+    .where(
+      and(
+        currency === undefined ? undefined : eq(fxRates.currency, currency),
+        from === undefined ? undefined : gte(fxRates.rateDate, from),
+        to === undefined ? undefined : lte(fxRates.rateDate, to),
+      ),
+    )
+    .orderBy(desc(fxRates.rateDate), asc(fxRates.currency))
+    .limit(limit)
+    .all();
+
+export const listAllFxRates = (db: Db): FxRateRow[] =>
+  db.select().from(fxRates).orderBy(asc(fxRates.currency), asc(fxRates.rateDate)).all();
+
+/** The currencies that have rates, in alphabetical order. */
+export const listFxCurrencies = (db: Db): string[] =>
+  db
+    .selectDistinct({ currency: fxRates.currency })
+    .from(fxRates)
+    .orderBy(asc(fxRates.currency))
+    .all()
+    .map(({ currency }) => currency);
