@@ -6,6 +6,7 @@ import type { FileStore } from './files/file-store.ts';
 import { registerMenuService } from './interface/menu-service.ts';
 import { registerSettingsService } from './interface/settings-service.ts';
 import type { Logger } from './log/logger.ts';
+import { registerGenelBakisService } from './overview/service.ts';
 import { registerPeriodService } from './periods/service.ts';
 import type { Emit } from './router/context.ts';
 import type { Router } from './router/router.ts';
@@ -55,6 +56,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerIkiFaktorService(router, deps);
   registerNaceService(router);
   registerKurtarmaService(router, deps);
+  registerGenelBakisService(router);
 
   const missing = router.unhandledContracts();
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);

@@ -1,22 +1,41 @@
-// node tools/shot.ts ROUTE FILE.png [--dark] [--size WxH]: a picture of a screen as the window draws it.
+// A picture of a screen as the window draws it, against the real services:
+// node tools/shot.ts ROUTE FILE.png [--dark] [--size WxH] [--do "click:Ara"] [--do "type:mizan"] [--do "press:Enter"]
 import { parseArgs } from 'node:util';
-import puppeteer from 'puppeteer-core';
+import puppeteer, { type KeyInput, type Page } from 'puppeteer-core';
+import { findBrowser } from '#shell/browser.ts';
 
 const { positionals, values } = parseArgs({
   allowPositionals: true,
-  options: { dark: { type: 'boolean', default: false }, size: { type: 'string', default: '1500x950' } },
+  options: {
+    dark: { type: 'boolean', default: false },
+    size: { type: 'string', default: '1500x950' },
+    /** Steps before the picture is taken; an element is clicked by its accessible name. */
+    do: { type: 'string', multiple: true, default: [] },
+  },
 });
 const [route, file] = positionals;
 const [width, height] = values.size.split('x').map(Number);
 if (!route || !file?.endsWith('.png') || !width || !height) {
-  console.error('Kullanım: node tools/shot.ts ROUTE FILE.png [--dark] [--size WxH]');
+  console.error('Kullanım: node tools/shot.ts ROUTE FILE.png [--dark] [--size WxH] [--do ADIM]…');
   process.exit(1);
+}
+
+const settled = (page: Page) => page.waitForNetworkIdle({ idleTime: 150 });
+
+async function act(page: Page, step: string): Promise<void> {
+  const [action, ...rest] = step.split(':');
+  const target = rest.join(':');
+  if (action === 'click') await page.locator(`::-p-aria(${target})`).setTimeout(5000).click();
+  else if (action === 'type') await page.keyboard.type(target);
+  else if (action === 'press') await page.keyboard.press(target as KeyInput);
+  else throw new Error(`Bilinmeyen adım: ${step}`);
+  await settled(page);
 }
 
 // The browser starts while the program's code is read.
 const [browser, preview] = await Promise.all([
   puppeteer.launch({
-    executablePath: '/usr/bin/chromium',
+    executablePath: findBrowser(),
     defaultViewport: { width, height },
     args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
   }),
@@ -32,7 +51,8 @@ try {
   ]);
   await page.goto(`${preview.url}#${route}`);
   await page.waitForSelector('h1');
-  await page.waitForNetworkIdle({ idleTime: 150 });
+  await settled(page);
+  for (const step of values.do) await act(page, step);
   await page.screenshot({ path: file as `${string}.png` });
 } finally {
   await browser.close();

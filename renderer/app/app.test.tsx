@@ -65,3 +65,14 @@ test('an unknown address suggests a screen of its module', async () => {
   await screen.findByRole('heading', { name: 'Ekran bulunamadı' });
   expect(screen.getByRole('link', { name: 'Yönetim grubuna git' })).toBeTruthy();
 });
+
+test('Ctrl+K finds a screen by its old name and opens it from the keyboard', async () => {
+  window.location.hash = '/yonetim/moduller-ve-menu';
+  render(<App />);
+  await screen.findByRole('heading', { name: 'Modüller ve menü' });
+  await pick.keyboard('{Control>}k{/Control}');
+  await pick.type(await screen.findByRole('combobox', { name: 'Arama' }), 'şirketler ve dö');
+  await pick.keyboard('{ArrowUp}{Enter}');
+  await screen.findByRole('heading', { name: 'Şirketler ve dönemler' });
+  expect(screen.queryByRole('combobox', { name: 'Arama' })).toBeNull();
+});

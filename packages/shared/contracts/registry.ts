@@ -2,6 +2,7 @@ import type { z } from 'zod';
 import { authContracts } from './auth.ts';
 import { companyContracts } from './companies.ts';
 import type { ProcedureContract } from './define.ts';
+import { genelbakisContracts } from './genelbakis.ts';
 import { ikifaktorContracts } from './ikifaktor.ts';
 import { interfaceContracts } from './interface.ts';
 import { kurtarmaContracts } from './kurtarma.ts';
@@ -19,6 +20,7 @@ export const allContracts = [
   ...ikifaktorContracts,
   ...sektorContracts,
   ...kurtarmaContracts,
+  ...genelbakisContracts,
 ] as const;
 
 export function buildRegistry<C extends ProcedureContract>(list: readonly C[]): Readonly<Record<string, C>> {

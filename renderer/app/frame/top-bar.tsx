@@ -1,5 +1,11 @@
+import { SearchIcon } from 'lucide-react';
+import { useState } from 'react';
 import { BrandMark } from '#kit/page/brand-mark.tsx';
+import { Button } from '#kit/primitives/button.tsx';
+import { useAuth } from '#kit/session/auth.ts';
 import { useTheme } from '#kit/theme/theme.ts';
+import { useHotkey } from '../input/use-hotkey.ts';
+import { CommandPalette } from '../palette/command-palette.tsx';
 import { CompanyPicker, PeriodPicker } from './pickers.tsx';
 import { UserMenu } from './user-menu.tsx';
 
@@ -14,8 +20,30 @@ export function TopBar() {
       <CompanyPicker />
       <PeriodPicker />
       <div className="ml-auto flex shrink-0 items-center gap-1">
+        <Search />
         <UserMenu />
       </div>
     </header>
+  );
+}
+
+function Search() {
+  const [open, setOpen] = useState(false);
+  const { status } = useAuth();
+  useHotkey('ctrl+k', () => setOpen(true), !status?.locked);
+  return (
+    <>
+      <Button
+        variant="outline"
+        size="sm"
+        onClick={() => setOpen(true)}
+        className="w-56 justify-start border-border bg-sunken font-normal text-muted"
+      >
+        <SearchIcon />
+        Ara
+        <kbd className="ml-auto font-sans text-xs">Ctrl K</kbd>
+      </Button>
+      <CommandPalette open={open} onOpenChange={setOpen} />
+    </>
   );
 }

@@ -1,0 +1,13 @@
+/** The kinds of records that the program's search finds. */
+export const SEARCH_KINDS = ['banka', 'urun', 'cek', 'musteri', 'teminat', 'surec'] as const;
+
+export type SearchKind = (typeof SEARCH_KINDS)[number];
+
+export const SEARCH_KIND_LABELS: Readonly<Record<SearchKind, string>> = {
+  banka: 'Banka',
+  urun: 'Kredi ürünü',
+  cek: 'Çek',
+  musteri: 'Müşteri',
+  teminat: 'Teminat',
+  surec: 'Banka süreci',
+};

@@ -1,0 +1,26 @@
+import type { RecordResult } from '#shared/contracts/genelbakis.ts';
+import type { SearchParams } from '../routes/definitions.ts';
+
+/** The screen that shows a found record: its list, narrowed to it, or a customer's own file. */
+export function recordTarget({ kind, id, reference, direction }: RecordResult): {
+  path: string;
+  search: SearchParams;
+} {
+  const search = { ara: reference };
+  switch (kind) {
+    case 'banka':
+      return { path: '/banka/bankalar', search };
+    case 'urun':
+      return { path: '/banka/urun-riskleri', search };
+    case 'cek': {
+      const path = direction === 'yazilan' ? '/nakit/yazilan-cekler' : '/nakit/alinan-cekler';
+      return { path, search: { ...search, tum: true } };
+    }
+    case 'musteri':
+      return { path: '/musteri/dosya', search: { id } };
+    case 'teminat':
+      return { path: '/banka/teminatlar', search };
+    case 'surec':
+      return { path: '/banka/surecler', search };
+  }
+}

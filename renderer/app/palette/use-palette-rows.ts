@@ -1,0 +1,47 @@
+import { keepPreviousData } from '@tanstack/react-query';
+import { useEffect, useMemo, useState } from 'react';
+import { useAuth } from '#kit/session/auth.ts';
+import type { HelpResult, RecordResult } from '#shared/contracts/genelbakis.ts';
+import { useApiQuery } from '../api/hooks.ts';
+import { useMenuAvailability } from '../menu/menu-state.ts';
+import { MODULES } from '../routes/modules.ts';
+import { buildScreenEntries, type ScreenEntry, searchScreens } from './screen-entries.ts';
+
+export type PaletteRow =
+  | { type: 'ekran'; screen: ScreenEntry }
+  | { type: 'kayit'; record: RecordResult }
+  | { type: 'yardim'; help: HelpResult };
+
+const TYPING_PAUSE_MS = 120;
+
+/** The value once it has stood still for a moment. */
+function useSettled(value: string): string {
+  const [settled, setSettled] = useState(value);
+  useEffect(() => {
+    const timer = setTimeout(() => setSettled(value), TYPING_PAUSE_MS);
+    return () => clearTimeout(timer);
+  }, [value]);
+  return settled;
+}
+
+/** What the search offers: screens at once, then the records and help sections that the main process finds. */
+export function usePaletteRows(query: string): PaletteRow[] {
+  const { user } = useAuth();
+  const menu = useMenuAvailability();
+  const entries = useMemo(
+    () => buildScreenEntries(MODULES, { user, includeDevOnly: false, menu }),
+    [user, menu],
+  );
+  const q = useSettled(query).trim();
+  const { data } = useApiQuery(
+    'genelbakis.ara',
+    { q },
+    { enabled: q !== '', placeholderData: keepPreviousData },
+  );
+  const found = q && query.trim() ? data : undefined;
+  return [
+    ...searchScreens(entries, query).map((screen) => ({ type: 'ekran' as const, screen })),
+    ...(found?.records ?? []).map((record) => ({ type: 'kayit' as const, record })),
+    ...(found?.help.results ?? []).map((help) => ({ type: 'yardim' as const, help })),
+  ];
+}
