@@ -25,6 +25,7 @@ export default defineConfig({
           name: 'pencere',
           testTimeout: PATIENCE_MS,
           environment: 'happy-dom',
+          setupFiles: 'renderer/app/testing/setup.ts',
           include: ['renderer/**/*.test.{ts,tsx}'],
         },
       },

@@ -1,6 +1,6 @@
-import { act, cleanup, render, screen, within } from '@testing-library/react';
+import { act, render, screen, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { type TestCore, testCore } from '#main/testing/test-core.ts';
 import { App } from './app.tsx';
 import { connectPage } from './testing/bridge.ts';
@@ -27,8 +27,6 @@ beforeEach(async () => {
   window.location.hash = '';
   localStorage.clear();
 });
-
-afterEach(cleanup);
 
 async function choose(picker: RegExp, option: RegExp) {
   await pick.click(await screen.findByRole('button', { name: picker }));

@@ -1,14 +1,12 @@
 import { QueryClientProvider } from '@tanstack/react-query';
-import { act, cleanup, render, screen } from '@testing-library/react';
-import { afterEach, expect, test } from 'vitest';
+import { act, render, screen } from '@testing-library/react';
+import { expect, test } from 'vitest';
 import { useAuth } from '#kit/session/auth.ts';
 import type { IpcResult } from '#shared/contracts/result.ts';
 import { useApiQuery } from './api/hooks.ts';
 import { createQueryCache } from './api/query-cache.ts';
 import { AuthProvider } from './session-provider.tsx';
 import { connectPage } from './testing/bridge.ts';
-
-afterEach(cleanup);
 
 function Figures() {
   const { user } = useAuth();
