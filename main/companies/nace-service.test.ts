@@ -14,6 +14,9 @@ test('a confirmed code gives way to a weaker source only when the user insists',
     source: 'vergi_levhasi',
     detail: 'levha.pdf',
   } as const;
+  await expect(
+    owner.call('sektor.naceOnayla', { ...plate, classification: null, fileId: companyId }),
+  ).rejects.toThrow('NACE kaynağı olarak gösterilen belge bu şirkete ait değil.');
   await owner.call('sektor.naceOnayla', { ...plate, classification: 'nace_rev2' });
 
   const { db } = core.database;

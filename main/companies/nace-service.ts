@@ -6,10 +6,12 @@ import type { Company } from '#shared/contracts/companies.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { sektorNaceListesi, sektorNaceOnayla } from '#shared/contracts/sektor.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Db } from '../db/connection.ts';
 import { saveWithHistory } from '../db/history/save.ts';
 import { companies } from '../db/schema/index.ts';
 import type { CompanyRow } from '../db/stores/companies.ts';
+import { getUploadedFile } from '../db/stores/uploaded-files.ts';
 import { displayNameOf } from '../db/stores/users.ts';
 import type { HandlerContext } from '../router/context.ts';
 import { auditRecord } from '../router/guards.ts';
@@ -23,7 +25,7 @@ export function registerNaceService(router: Router): void {
 
 /** Writes a suggested code onto the company card, with its source and the user who vouches for it. */
 export function confirmNace(
-  { companyId, oncelikliKaynagiDegistir, ...suggestion }: InputOf<typeof sektorNaceOnayla>,
+  { companyId, fileId, oncelikliKaynagiDegistir, ...suggestion }: InputOf<typeof sektorNaceOnayla>,
   ctx: HandlerContext,
 ): Company {
   const before = requireCompany(ctx.db, companyId);
@@ -31,6 +33,8 @@ export function confirmNace(
   const conflict = priorityConflictOf(toCompany(before), source);
   if (conflict && !oncelikliKaynagiDegistir)
     throw fieldError('oncelikliKaynagiDegistir', conflict, { details: { requiresOverride: true } });
+  if (fileId && getUploadedFile(ctx.db, fileId)?.companyId !== companyId)
+    throw new ZvError('DOGRULAMA', 'NACE kaynağı olarak gösterilen belge bu şirkete ait değil.');
 
   const reason = `NACE kaynağı onaylandı: ${NACE_SOURCE_LABELS[source]} (${detail})`;
   const confirmed = {
@@ -39,7 +43,7 @@ export function confirmNace(
     naceCode,
     naceSource: source,
     naceSourceDetail: detail,
-    naceSourceFileId: null,
+    naceSourceFileId: fileId ?? null,
     naceClassification: classification,
     naceConfirmedAt: ctx.now,
     naceConfirmedBy: ctx.requireUser().id,

@@ -23,3 +23,6 @@ export const findUploadedFileBySha = (
       ),
     )
     .get();
+
+export const getUploadedFile = (db: Db, id: string): UploadedFileRow | undefined =>
+  db.select().from(uploadedFiles).where(eq(uploadedFiles.id, id)).get();

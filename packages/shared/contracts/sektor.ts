@@ -27,6 +27,8 @@ export const sektorNaceOnayla = defineProcedure({
     source: z.enum(NACE_SOURCES),
     detail: z.string().trim().min(1).max(300),
     classification: z.enum(NACE_EDITIONS).nullable(),
+    /** The uploaded document that showed the code. */
+    fileId: idSchema.nullish(),
     oncelikliKaynagiDegistir: z.boolean().default(false),
   }),
   output: companySchema,

@@ -34,6 +34,7 @@ export function NaceOnerisi({ companyId, companyVersion, suggestion, onConfirmed
         source,
         detail,
         classification: edition || null,
+        fileId: suggestion.fileId,
         oncelikliKaynagiDegistir: replaces,
       });
       notifySuccess(`NACE kodu ${code} şirket kartına yazıldı (kaynak: ${sourceLabel}).`);
