@@ -1,18 +1,13 @@
 import { PERMISSIONS } from '#shared/access/permissions.ts';
 import {
-  type AuthStatus,
   authChangePassword,
-  authForgetDevice,
   authHeartbeat,
   authLock,
   authLogin,
-  authLoginSettings,
   authLogout,
-  authRememberTokens,
   authSetupOwner,
   authStatus,
   authUnlock,
-  authUpdateLoginSettings,
   type LoginResult,
 } from '#shared/contracts/auth.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
@@ -21,21 +16,20 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import { saveWithHistory } from '../db/history/save.ts';
 import { users } from '../db/schema/index.ts';
-import { listCompanies } from '../db/stores/companies.ts';
 import { putSetting } from '../db/stores/settings.ts';
-import { countActiveRememberTokens, listRememberTokens, recordLoginAttempt } from '../db/stores/sign-in.ts';
+import { recordLoginAttempt } from '../db/stores/sign-in.ts';
 import { replaceUserPermissions } from '../db/stores/user-access.ts';
 import {
   countUsers,
   getUser,
   getUserByUsername,
-  listRecentLoginUsers,
   type UserRow,
   updateLoginState,
 } from '../db/stores/users.ts';
 import type { HandlerContext } from '../router/context.ts';
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../services.ts';
+import { authStatusOf } from './auth-status.ts';
 import type { KeyProtector } from './key-protector.ts';
 import {
   countFailure,
@@ -51,24 +45,12 @@ import {
   type ProvenHash,
   proveHash,
 } from './passwords.ts';
-import {
-  rememberedState,
-  rememberTokenSummaries,
-  revokeDeviceToken,
-  revokeUserRememberTokens,
-} from './remember/device-token.ts';
-import {
-  acceptedRememberDays,
-  readLoginSettings,
-  rememberPolicy,
-  saveLoginSettings,
-} from './remember/login-settings.ts';
-import { completePasswordLogin, tryRememberedLogin } from './remember/remembered-sign-in.ts';
-import { buildSessionUser, idleLockMinutesOf, startSession } from './session-user.ts';
+import { revokeDeviceToken, revokeUserRememberTokens } from './remember/device-token.ts';
+import { acceptedRememberDays } from './remember/login-settings.ts';
+import { completePasswordLogin } from './remember/remembered-sign-in.ts';
+import { registerRememberOperations } from './remember/service.ts';
+import { buildSessionUser, startSession } from './session-user.ts';
 import { auditSubject, completeSignIn, normalizeUsername, openSecondStep } from './sign-in.ts';
-
-const RECENT_USER_LIMIT = 5;
-const REMEMBER_LIST_LIMIT = 50;
 
 export const WRONG_CREDENTIALS = 'Kullanıcı adı veya parola hatalı.';
 const CLOSED_USER = 'Bu kullanıcı kapatılmış. Yeniden açılması için yöneticinize başvurun.';
@@ -78,7 +60,7 @@ const SECOND_FACTOR_MESSAGE =
 /** Passwords are hashed in the prepare steps, beside the main thread; the handlers only weigh the outcome. */
 export function registerAuthService(router: Router, { yonetim, app }: ServiceDeps): void {
   const keys = yonetim.platform.keyProtector;
-  router.handle(authStatus, (_input, ctx) => status(ctx, keys));
+  router.handle(authStatus, (_input, ctx) => authStatusOf(ctx, keys));
   router.handle<typeof authSetupOwner, PasswordHashString>(
     authSetupOwner,
     (input, ctx, hash) => setupOwner(input, ctx, hash, app.appVersion),
@@ -109,40 +91,7 @@ export function registerAuthService(router: Router, { yonetim, app }: ServiceDep
       newHash: await hashPassword(newPassword),
     }),
   });
-  router.handle(authForgetDevice, (_input, ctx) => forgetDevice(ctx, keys));
-  router.handle(authRememberTokens, (_input, ctx) => {
-    const tokens = listRememberTokens(ctx.db, ctx.requireUser().id, REMEMBER_LIST_LIMIT);
-    return rememberTokenSummaries(ctx, keys, tokens);
-  });
-  router.handle(authLoginSettings, (_input, ctx) => loginSettingsView(ctx));
-  router.handle(authUpdateLoginSettings, (input, ctx) => {
-    saveLoginSettings(ctx, input);
-    return loginSettingsView(ctx);
-  });
-}
-
-function status(ctx: HandlerContext, keys: KeyProtector): AuthStatus {
-  const setupRequired = countUsers(ctx.db) === 0;
-  const settings = readLoginSettings(ctx.db);
-  const remembered = ctx.user || setupRequired ? null : tryRememberedLogin(ctx, keys, settings);
-  const user = ctx.user ?? (remembered?.kind === 'oturum' ? remembered.user : null);
-  const recentUsers =
-    user || !settings.showRecentUsers ? [] : listRecentLoginUsers(ctx.db, RECENT_USER_LIMIT);
-  const companyIds = user?.allCompanies ? undefined : user?.companyIds;
-  return {
-    setupRequired,
-    authenticated: user !== null,
-    locked: ctx.user !== null && ctx.sessions.isLocked(),
-    user,
-    // Archived ones count: whoever archived his last company must still reach the archive.
-    hasCompanies: user !== null && listCompanies(ctx.db, { includeArchived: true, companyIds }).length > 0,
-    idleLockMinutes: idleLockMinutesOf(ctx.db),
-    recentUsers,
-    lastUsername: recentUsers[0]?.username ?? null,
-    remembered: user && rememberedState(ctx, keys, user.id),
-    rememberPolicy: rememberPolicy(settings, keys),
-    secondFactor: remembered?.kind === 'ikinci_adim' ? remembered.secondFactor : null,
-  };
+  registerRememberOperations(router, keys);
 }
 
 function setupOwner(
@@ -311,14 +260,3 @@ function changePassword(
   ctx.afterCommit(() => ctx.sessions.refreshUser(sessionUser));
   return { user: sessionUser };
 }
-
-function forgetDevice(ctx: HandlerContext, keys: KeyProtector) {
-  const forgotten = revokeDeviceToken(ctx, keys, 'cihaz_unutuldu');
-  ctx.audit({ entityTable: 'users', entityId: ctx.requireUser().id, after: { forgotten } });
-  return { forgotten };
-}
-
-const loginSettingsView = (ctx: HandlerContext) => ({
-  ...readLoginSettings(ctx.db),
-  activeRememberTokens: countActiveRememberTokens(ctx.db, { now: ctx.now }),
-});
