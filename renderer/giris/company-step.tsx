@@ -2,7 +2,7 @@ import { useForm } from 'react-hook-form';
 import { SelectInputField, TextInputField } from '#kit/form/bound-fields.tsx';
 import { applyServerErrors } from '#kit/messages/server-errors.ts';
 import { Button } from '#kit/primitives/button.tsx';
-import { useApiMutation } from '#renderer/app/api/hooks.ts';
+import { call } from '#renderer/app/api/call.ts';
 import {
   COMPANY_TYPE_CODES,
   COMPANY_TYPE_LABELS,
@@ -22,11 +22,11 @@ const TYPES = COMPANY_TYPE_CODES.map((value) => ({ value, label: COMPANY_TYPE_LA
 export function CompanyStep({ onDone }: { onDone(companyName: string): void }) {
   const form = useForm<Values>({ defaultValues: { name: '', code: '', taxNo: '', companyType: 'AS' } });
   const { isSubmitting } = form.formState;
-  const createCompany = useApiMutation('companies.create');
 
   const submit = form.handleSubmit(async (values) => {
     try {
-      const company = await createCompany.mutateAsync(values);
+      // Not the mutation hook: it would read the status anew, and the wizard would vanish before its last step.
+      const company = await call('companies.create', values);
       onDone(company.name);
     } catch (error) {
       applyServerErrors(error, form.setError, FIELDS);

@@ -27,6 +27,7 @@ export interface ColumnMeta<Row> {
 }
 
 export interface DataColumn<Row> {
+  /** Each once in a table; the export names its columns by it. */
   id: string;
   header: ReactNode;
   accessorFn?(row: Row): ColumnValue;
@@ -38,7 +39,6 @@ export interface DataColumn<Row> {
   meta?: ColumnMeta<Row>;
 }
 
-export const ACTIONS_COLUMN_ID = '__eylemler';
 export const CELL_MAX_WIDTH = '28rem';
 
 export const isRightAligned = ({ meta }: { meta?: { align?: string } }): boolean =>

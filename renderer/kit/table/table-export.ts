@@ -55,12 +55,6 @@ export function exportCompanyIds(
   return ids.length ? [...new Set(ids)].slice(0, EXPORT_COMPANY_IDS_MAX) : undefined;
 }
 
-function uniqueKey(id: string, taken: ReadonlySet<string>): string {
-  let key = id;
-  for (let number = 2; taken.has(key); number++) key = `${id}_${number}`;
-  return key;
-}
-
 /** What a reader sees of a cell: without the words meant for screen readers. */
 function displayedText(cell: Element | undefined): string | null {
   if (!cell) return null;
@@ -105,10 +99,9 @@ export function buildTableExport<Row>({ columns, rows, container, companyIds }: 
       return displayedText(drawn[at]?.children[index]);
     };
     const values = rows.map(read);
-    const key = uniqueKey(column.id, new Set(cells.keys()));
-    cells.set(key, values);
+    cells.set(column.id, values);
     exported.push({
-      key,
+      key: column.id,
       label: columnLabel(column),
       type: exportType ?? (readsTexts ? 'metin' : inferType(values)),
       ...(exportCurrency !== undefined && { currency: exportCurrency }),

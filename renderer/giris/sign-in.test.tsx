@@ -1,0 +1,90 @@
+import { act, cleanup, render, screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type TestCore, testCore } from '#main/testing/test-core.ts';
+import { App } from '../app/app.tsx';
+import { connectPage } from '../app/testing/bridge.ts';
+
+const PASSWORD = 'uzun-bir-parola';
+let core: TestCore;
+const user = userEvent.setup();
+
+beforeEach(async () => {
+  let page: ReturnType<typeof connectPage> | undefined;
+  core = await testCore({ emit: (event, payload) => page?.emit(event, payload) });
+  page = connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  window.location.hash = '';
+});
+afterEach(cleanup);
+
+const type = async (label: RegExp, text: string) => user.type(await screen.findByLabelText(label), text);
+const press = async (name: string) => user.click(await screen.findByRole('button', { name }));
+
+async function addOwner() {
+  await core.request('auth.setupOwner', {
+    username: 'ayse',
+    displayName: 'Ayşe Yılmaz',
+    password: PASSWORD,
+    passwordConfirm: PASSWORD,
+  });
+  await core.request('companies.create', { code: 'ADA', name: 'Ada A.Ş.' });
+}
+
+test('a first start leads from the owner over the first company into the program', async () => {
+  render(<App />);
+  await type(/^Ad soyad/, 'Ayşe Yılmaz');
+  await type(/^Kullanıcı adı/, 'ayse');
+  await type(/^Parola \*/, 'kısa');
+  await press('Hesabı oluştur');
+  await screen.findByText('Parola en az 10 karakter olmalıdır.');
+
+  await type(/^Parola \*/, PASSWORD);
+  await type(/^Parola tekrarı/, `kısa${PASSWORD}`);
+  await press('Hesabı oluştur');
+  await type(/^Şirket unvanı/, 'Ada Ticaret A.Ş.');
+  await type(/^Kısa kod/, 'ada');
+  await press('Şirketi ekle');
+  await screen.findByText(/^Ada Ticaret A\.Ş\. eklendi\./);
+  expect(document.body.dataset.zvScreen).not.toBe('ana');
+
+  await press('Daha sonra, programa git');
+  await screen.findByRole('button', { name: 'Şirket: Ada Ticaret A.Ş.' });
+  expect(document.body.dataset.zvScreen).toBe('ana');
+});
+
+test('a lock covers the work area until the password is typed; another user starts at the sign-in screen', async () => {
+  await addOwner();
+  render(<App />);
+  await screen.findByRole('button', { name: 'Şirket: Ada A.Ş.' });
+
+  await act(() => core.request('auth.lock', {}));
+  await screen.findByRole('dialog', { name: 'Oturum kilitlendi' });
+  await user.keyboard('{Escape}');
+  await type(/^Parola/, 'yanlış');
+  await press('Kilidi aç');
+  await screen.findByText(/Kalan deneme hakkı: 4/);
+  expect(screen.getByLabelText<HTMLInputElement>(/^Parola/).value).toBe('');
+  await type(/^Parola/, PASSWORD);
+  await press('Kilidi aç');
+  await screen.findByRole('button', { name: 'Şirket: Ada A.Ş.' });
+  expect(screen.queryByRole('dialog')).toBeNull();
+
+  await act(() => core.request('auth.lock', {}));
+  await press('Farklı kullanıcıyla giriş yap');
+  await type(/^Parola/, `${PASSWORD}{Enter}`);
+  await screen.findByRole('button', { name: 'Şirket: Ada A.Ş.' });
+});
+
+test('too many wrong passwords start a wait that counts down', async () => {
+  await addOwner();
+  await core.request('auth.logout', {});
+  render(<App />);
+  await press('Giriş yap');
+  await screen.findByText('Kullanıcı adı ve parolayı yazın.');
+  for (let left = 4; left > 0; left--) {
+    await type(/^Parola/, 'yanlış{Enter}');
+    await screen.findByText(new RegExp(`Kalan deneme hakkı: ${left}`));
+  }
+  await type(/^Parola/, 'yanlış{Enter}');
+  await screen.findByText(/Kalan süre: \d+ dk \d\d sn\.|Kalan süre: \d+ sn\./);
+});

@@ -1,0 +1,140 @@
+import { cleanup, screen, within } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { useState } from 'react';
+import { useForm } from 'react-hook-form';
+import { afterEach, expect, test, vi } from 'vitest';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { MoneyInputField, SelectInputField, TextInputField } from '../form/bound-fields.tsx';
+import { FormDrawer } from '../form/form-drawer.tsx';
+import { renderInKit } from '../testing/kit-frame.tsx';
+import { FieldErrors } from './field-errors.ts';
+import { ReasonDialog } from './reason-dialog.tsx';
+import { useRecordSubmit } from './use-record-submit.tsx';
+
+afterEach(cleanup);
+const user = userEvent.setup();
+
+interface Values {
+  name: string;
+  amount: string;
+  kind: string;
+}
+
+function LoanDrawer({ save }: { save(values: Values): Promise<unknown> }) {
+  const [open, setOpen] = useState(true);
+  const form = useForm<Values>({ defaultValues: { name: 'Ziraat', amount: '', kind: 'spot' } });
+  const { onSubmit, conflictDialog } = useRecordSubmit({
+    form,
+    fields: ['name', 'amount'],
+    labels: { name: 'Ad', amount: 'Tutar' },
+    save,
+    success: 'Kredi kaydedildi.',
+    onDone: () => setOpen(false),
+    currentToValues: ({ name }) => ({ name, amount: '' }),
+  });
+  return (
+    <FormDrawer
+      open={open}
+      onOpenChange={setOpen}
+      title="Kredi"
+      onSubmit={onSubmit}
+      submitting={form.formState.isSubmitting}
+      dirty={form.formState.isDirty}
+    >
+      <TextInputField form={form} name="name" label="Ad" />
+      <MoneyInputField form={form} name="amount" label="Tutar" currency="TRY" />
+      <SelectInputField
+        form={form}
+        name="kind"
+        label="Tür"
+        emptyLabel="Belirtilmedi"
+        options={[{ value: 'spot', label: 'Spot' }]}
+      />
+      {conflictDialog}
+    </FormDrawer>
+  );
+}
+
+const press = (name: string) => user.click(screen.getByRole('button', { name }));
+
+test('every refusal of a save lands where the user can mend it, and the form keeps its values', async () => {
+  const issue = (path: string) => ({ path, message: `${path} geçersiz.` });
+  const save = vi
+    .fn<(values: Values) => Promise<unknown>>()
+    .mockRejectedValueOnce(new FieldErrors({ name: 'Adı yazın.' }))
+    .mockRejectedValueOnce(new ZvError('DOGRULAMA', null, { issues: [issue('amount'), issue('yok')] }))
+    .mockRejectedValueOnce(new ZvError('YETKI_YOK'))
+    .mockRejectedValueOnce(new ZvError('SURUM_CAKISMASI', null, { current: { name: 'Deniz' } }))
+    .mockResolvedValueOnce(null);
+  renderInKit(<LoanDrawer save={save} />);
+  await user.click(screen.getByRole('combobox', { name: 'Tür' }));
+  await user.click(screen.getByRole('option', { name: 'Belirtilmedi' }));
+
+  await press('Kaydet');
+  await screen.findByText('Adı yazın.');
+  await press('Kaydet');
+  await screen.findByText('amount geçersiz.');
+  expect(screen.getByLabelText('Tutar (TRY)').getAttribute('aria-invalid')).toBe('true');
+  await press('Kaydet');
+  await screen.findByText('Bu işlem için yetkiniz yok.');
+
+  await press('Kaydet');
+  const conflict = within(await screen.findByRole('dialog', { name: 'Kayıt başka bir oturumda değişti' }));
+  const rows = conflict.getAllByRole('row').slice(1);
+  expect(rows.map((row) => [row.textContent, row.dataset.degisti])).toEqual([
+    ['AdZiraatDeniz', 'true'],
+    ['Tutar——', undefined],
+  ]);
+  await user.click(conflict.getAllByRole('button', { name: 'Kapat' })[0] ?? document.body);
+
+  await press('Kaydet');
+  await screen.findByText('Kredi kaydedildi.');
+  expect(save).toHaveBeenLastCalledWith({ name: 'Ziraat', amount: '', kind: '' });
+  expect(screen.queryByRole('dialog', { name: 'Kredi' })).toBeNull();
+});
+
+test('a drawer with unsaved changes asks before it closes', async () => {
+  renderInKit(<LoanDrawer save={async () => {}} />);
+  await user.type(screen.getByLabelText('Ad'), ' Bankası');
+  await user.keyboard('{Escape}');
+  const question = within(screen.getByRole('alertdialog', { name: 'Kaydedilmemiş değişiklikler var' }));
+  await user.click(question.getByRole('button', { name: 'Vazgeç' }));
+  expect(screen.getByLabelText<HTMLInputElement>('Ad').value).toBe('Ziraat Bankası');
+
+  await press('Vazgeç');
+  await press('Değişiklikleri bırak');
+  expect(screen.queryByRole('dialog', { name: 'Kredi' })).toBeNull();
+});
+
+test('a reason is asked for, trimmed, and can not be left while the action runs', async () => {
+  let finish = () => {};
+  const confirm = vi.fn(() => new Promise<void>((resolve) => (finish = resolve)));
+  const change = vi.fn();
+  renderInKit(
+    <ReasonDialog
+      open
+      onOpenChange={change}
+      title="Sil"
+      confirmPhrase="SİL"
+      confirmLabel="Kalıcı sil"
+      onConfirm={confirm}
+    />,
+  );
+  await user.type(screen.getByLabelText(/^Gerekçe/), ' dört ');
+  await user.type(screen.getByLabelText(/^Onay metni/), 'sil');
+  await press('Kalıcı sil');
+  expect(screen.getByText('Gerekçe en az 5 karakter olmalıdır.')).toBeTruthy();
+  expect(screen.getByText('Onaylamak için büyük harflerle SİL yazın.')).toBeTruthy();
+  expect(confirm).not.toHaveBeenCalled();
+
+  await user.type(screen.getByLabelText(/^Gerekçe/), 'beş ');
+  await user.clear(screen.getByLabelText(/^Onay metni/));
+  await user.type(screen.getByLabelText(/^Onay metni/), 'SİL{Enter}');
+  expect(confirm).toHaveBeenCalledWith('dört beş');
+  await user.keyboard('{Escape}');
+  expect(change).not.toHaveBeenCalled();
+  finish();
+  await screen.findByRole('button', { name: 'Kalıcı sil' });
+  await user.keyboard('{Escape}');
+  expect(change).toHaveBeenCalledWith(false);
+});

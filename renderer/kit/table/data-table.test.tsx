@@ -1,0 +1,125 @@
+import { cleanup, screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { renderInKit } from '../testing/kit-frame.tsx';
+import type { DataColumn } from './columns.ts';
+import { DataTable } from './data-table.tsx';
+import { exportCompanyIds, rawCell, TableReportContext } from './table-export.ts';
+
+interface Loan {
+  id: string;
+  bank: string;
+  minor: number | null;
+}
+
+const LOANS: Loan[] = [
+  { id: '1', bank: 'Ziraat', minor: 500 },
+  { id: '2', bank: 'Çankaya', minor: null },
+  { id: '3', bank: 'Deniz', minor: 20000 },
+];
+const COLUMNS: DataColumn<Loan>[] = [
+  { id: 'banka', header: 'Banka', accessorFn: ({ bank }) => bank, cell: ({ bank }) => `${bank} Bankası` },
+  {
+    id: 'tutar',
+    header: 'Tutar',
+    accessorFn: ({ minor }) => minor,
+    meta: { align: 'right', exportType: 'para', exportCurrency: 'TRY' },
+  },
+  { id: 'not', header: 'Not', cell: () => '—' },
+  { id: 'gizli', header: 'Gizli', cell: () => 'x', meta: { exportable: false } },
+];
+
+beforeEach(() => localStorage.clear());
+afterEach(cleanup);
+
+const user = userEvent.setup();
+const banks = () =>
+  screen
+    .getAllByRole('row')
+    .slice(1)
+    .map((row) => row.querySelector('td')?.textContent);
+
+test('a heading sorts up, down and back; rows without a value stay last', async () => {
+  renderInKit(<DataTable data={LOANS} columns={COLUMNS.slice(0, 2)} getRowId={({ id }) => id} />);
+  await user.click(screen.getByRole('button', { name: 'Banka' }));
+  expect(banks()).toEqual(['Çankaya Bankası', 'Deniz Bankası', 'Ziraat Bankası']);
+  await user.click(screen.getByRole('button', { name: 'Tutar' }));
+  expect(banks()).toEqual(['Ziraat Bankası', 'Deniz Bankası', 'Çankaya Bankası']);
+  await user.click(screen.getByRole('button', { name: 'Tutar' }));
+  expect(banks()).toEqual(['Deniz Bankası', 'Ziraat Bankası', 'Çankaya Bankası']);
+  expect(screen.getByRole('columnheader', { name: 'Tutar' }).getAttribute('aria-sort')).toBe('descending');
+  await user.click(screen.getByRole('button', { name: 'Tutar' }));
+  expect(banks()).toEqual(LOANS.map(({ bank }) => `${bank} Bankası`));
+});
+
+test('the arrow keys move between rows and Enter opens one, but not from a control within it', async () => {
+  const open = vi.fn();
+  const archive = vi.fn();
+  const reason = 'Önce taksitleri kapatın.';
+  renderInKit(
+    <DataTable
+      data={LOANS}
+      columns={COLUMNS.slice(0, 1)}
+      getRowId={({ id }) => id}
+      onRowOpen={open}
+      rowActions={() => [
+        { label: 'Arşivle', onSelect: archive },
+        { label: 'Sil', onSelect: archive, disabledReason: reason },
+      ]}
+    />,
+  );
+  screen.getAllByRole('row')[1]?.focus();
+  await user.keyboard('{ArrowUp}{ArrowDown}{ArrowDown}{ArrowDown}{Enter}');
+  expect(open.mock.calls).toEqual([[LOANS[2]]]);
+
+  await user.tab();
+  await user.keyboard('{Enter}');
+  expect(screen.getByRole('menuitem', { name: `Sil ${reason}` }).getAttribute('aria-disabled')).toBe('true');
+  await user.click(screen.getByRole('menuitem', { name: 'Arşivle' }));
+  expect(archive.mock.calls).toEqual([[LOANS[2]]]);
+  expect(open).toHaveBeenCalledTimes(1);
+});
+
+test('the export holds what the table shows', async () => {
+  const openReport = vi.fn();
+  renderInKit(
+    <TableReportContext value={openReport}>
+      <DataTable
+        data={LOANS.slice(0, 2)}
+        columns={COLUMNS}
+        getRowId={({ id }) => id}
+        storageKey="banka.kredi"
+      />
+    </TableReportContext>,
+  );
+  await user.click(screen.getByRole('button', { name: 'PDF olarak dışa aktar' }));
+  const report = {
+    title: 'Tablo',
+    source: 'banka.kredi',
+    columns: [
+      { key: 'banka', label: 'Banka', type: 'metin' },
+      { key: 'tutar', label: 'Tutar', type: 'para', currency: 'TRY' },
+      { key: 'not', label: 'Not', type: 'metin' },
+    ],
+    rows: [
+      { banka: 'Ziraat Bankası', tutar: 500, not: null },
+      { banka: 'Çankaya Bankası', tutar: null, not: null },
+    ],
+  };
+  expect(openReport).toHaveBeenCalledExactlyOnceWith(expect.objectContaining(report), 'pdf');
+});
+
+test('only plain values and real company ids leave the window', () => {
+  expect([Number.NaN, 12n, new Date(0), { a: 1 }, false].map(rawCell)).toEqual([
+    null,
+    '12',
+    '1970-01-01T00:00:00.000Z',
+    null,
+    false,
+  ]);
+  const [first, second] = ['01ARZ3NDEKTSV4RRFFQ69G5FAV', '01BX5ZZKBKACTAV9WEVGEMMVRZ'];
+  const rows = ['ada', second, first, second].map((companyId) => ({ companyId }));
+  expect(exportCompanyIds(rows, undefined)).toEqual([second, first]);
+  expect(exportCompanyIds(rows, [first])).toEqual([first]);
+  expect(exportCompanyIds([null, 1], undefined)).toBeUndefined();
+});

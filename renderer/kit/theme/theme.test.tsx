@@ -1,0 +1,45 @@
+import { act, cleanup, render, renderHook } from '@testing-library/react';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { PALETTE_KEY, THEME_KEY, ThemeProvider } from './theme-provider.tsx';
+import { useTokenColors } from './token-colors.ts';
+
+const root = document.documentElement;
+const brand = { name: null, color: null };
+
+beforeEach(() => localStorage.clear());
+afterEach(() => {
+  cleanup();
+  vi.unstubAllGlobals();
+});
+
+test('the window starts as it last looked, then wears what the user has chosen and remembers it', () => {
+  localStorage.setItem(THEME_KEY, '"koyu"');
+  localStorage.setItem(PALETTE_KEY, '"eskimis"');
+  const { rerender } = render(<ThemeProvider>.</ThemeProvider>);
+  expect([root.className, root.dataset.palette]).toEqual(['dark', undefined]);
+  expect(root.style.getPropertyValue('--zv-brand')).toBe('#0F2A47');
+
+  rerender(<ThemeProvider settings={{ theme: 'acik', palette: 'zeytin', brand }}>.</ThemeProvider>);
+  expect([root.className, root.dataset.palette]).toEqual(['', 'zeytin']);
+  expect(localStorage.getItem(PALETTE_KEY)).toBe('"zeytin"');
+
+  rerender(<ThemeProvider settings={{ theme: 'acik', palette: 'klasik', brand }}>.</ThemeProvider>);
+  expect(root.dataset.palette).toBeUndefined();
+});
+
+test('the system theme follows the operating system at once', () => {
+  const preference = Object.assign(new EventTarget(), { matches: false });
+  vi.stubGlobal('matchMedia', () => preference);
+  render(<ThemeProvider>.</ThemeProvider>);
+  expect(root.classList.contains('dark')).toBe(false);
+  preference.matches = true;
+  act(() => void preference.dispatchEvent(new Event('change')));
+  expect(root.classList.contains('dark')).toBe(true);
+});
+
+test('charts get the colour behind a token', () => {
+  root.style.setProperty('--zv-accent', ' #123456 ');
+  const tokens = ['--zv-accent', '--zv-yok', '', 'red'];
+  const { result } = renderHook(() => useTokenColors(tokens, false), { wrapper: ThemeProvider });
+  expect(result.current).toEqual(['#123456', '#0E9F8E', '', 'red']);
+});
