@@ -1,12 +1,23 @@
-// Builds what is shipped: the window with Vite, the main process and its workers as one bundle each.
+// Builds what is shipped: the window with Vite, the main process and its workers as one bundle each, the booklet.
 import { existsSync, readdirSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { rolldown } from 'rolldown';
 import { build as buildWindow } from 'vite';
+import { buildBooklet } from './help/booklet.ts';
 
 const ROOT = join(import.meta.dirname, '..');
 const STAMP = join(ROOT, 'dist', '.yapildi');
-const SOURCES = ['packages', 'engine', 'main', 'workers', 'renderer', 'shell', 'smoke', 'package-lock.json'];
+const SOURCES = [
+  'packages',
+  'engine',
+  'main',
+  'workers',
+  'renderer',
+  'shell',
+  'smoke',
+  'tools/help',
+  'package-lock.json',
+];
 /** What runs outside the window: the main process and one entry for each worker. */
 const ENTRIES = { main: 'main/main.ts' };
 
@@ -42,6 +53,7 @@ export async function build(): Promise<void> {
   await Promise.all([
     buildMain(),
     buildWindow({ configFile: join(ROOT, 'vite.config.ts'), logLevel: 'warn' }),
+    buildBooklet(),
   ]);
   writeFileSync(STAMP, started.toISOString());
 }

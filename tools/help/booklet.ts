@@ -5,6 +5,7 @@ import { pathToFileURL } from 'node:url';
 import puppeteer from 'puppeteer-core';
 import { build } from 'rolldown';
 import { HELP_HTML_FILE, HELP_INDEX_FILE, HELP_PDF_FILE } from '#main/help/booklet-folder.ts';
+import { findBrowser } from '#shell/browser.ts';
 import { readTopics, type Section, type Topic } from './topics.ts';
 
 const ROOT = join(import.meta.dirname, '..', '..');
@@ -41,8 +42,8 @@ export function searchIndex(topics: readonly Topic[]) {
       ...topic.parts.map((part) => entry(part, `${chapter} › ${topic.title}`, 3)),
     ]),
   ]);
-  const routes = topics.flatMap(({ id, route }) => (route ? [[route, id]] : []));
-  const sections = entries.map(({ id, title, level }) => [id, { title, level }]);
+  const routes = topics.flatMap(({ id, route }): [string, string][] => (route ? [[route, id]] : []));
+  const sections = entries.map(({ id, title, level }) => [id, { title, level }] as const);
   return { entries, map: { routes: Object.fromEntries(routes), sections: Object.fromEntries(sections) } };
 }
 
@@ -91,9 +92,9 @@ ${contentsHtml(topics)}
 `;
 }
 
-async function printPdf(html: string, pdf: string, browser: string): Promise<void> {
+async function printPdf(html: string, pdf: string): Promise<void> {
   const printer = await puppeteer.launch({
-    executablePath: browser,
+    executablePath: findBrowser(),
     args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
   });
   try {
@@ -106,7 +107,7 @@ async function printPdf(html: string, pdf: string, browser: string): Promise<voi
 }
 
 /** Leaves a booklet alone that says what the topics say: its PDF takes a while. */
-export async function buildBooklet(browser: string): Promise<void> {
+export async function buildBooklet(): Promise<void> {
   const topics = readTopics(TOPICS);
   const html = await bookletHtml(topics);
   const page = join(OUTPUT, HELP_HTML_FILE);
@@ -115,7 +116,7 @@ export async function buildBooklet(browser: string): Promise<void> {
   mkdirSync(OUTPUT, { recursive: true });
   writeFileSync(page, html);
   writeFileSync(join(OUTPUT, HELP_INDEX_FILE), JSON.stringify(searchIndex(topics)));
-  await printPdf(page, pdf, browser);
+  await printPdf(page, pdf);
 }
 
-if (import.meta.main) await buildBooklet('/usr/bin/chromium');
+if (import.meta.main) await buildBooklet();
