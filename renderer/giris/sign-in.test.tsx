@@ -1,6 +1,6 @@
-import { act, cleanup, render, screen } from '@testing-library/react';
+import { act, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { type TestCore, testCore } from '#main/testing/test-core.ts';
 import { App } from '../app/app.tsx';
 import { connectPage } from '../app/testing/bridge.ts';
@@ -15,7 +15,6 @@ beforeEach(async () => {
   page = connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
   window.location.hash = '';
 });
-afterEach(cleanup);
 
 const type = async (label: RegExp, text: string) => user.type(await screen.findByLabelText(label), text);
 const press = async (name: string) => user.click(await screen.findByRole('button', { name }));

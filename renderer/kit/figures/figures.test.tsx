@@ -1,6 +1,6 @@
-import { cleanup, screen } from '@testing-library/react';
+import { screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { renderInKit } from '../testing/kit-frame.tsx';
 import { markerPosition, positionOf, scaleDomain, thresholdsOf } from './band-positions.ts';
 import { BandScale } from './band-scale.tsx';
@@ -9,8 +9,6 @@ import { Figure } from './figure.tsx';
 import type { FigureRecord } from './format-figure.ts';
 import { KpiCard } from './kpi-card.tsx';
 import { MoneyCell } from './money-cell.tsx';
-
-afterEach(cleanup);
 
 const record = (fields: Partial<FigureRecord>): FigureRecord => ({
   value: '12',

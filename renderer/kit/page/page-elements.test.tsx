@@ -1,13 +1,11 @@
 import { cleanup, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { afterEach, expect, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { Notice } from '../fields/notice.tsx';
 import { renderInKit } from '../testing/kit-frame.tsx';
 import { ActionButton } from './action-button.tsx';
 import { initialsOf } from './avatar.tsx';
 import { splitNoteText } from './note-text.ts';
-
-afterEach(cleanup);
 
 test.each([
   [

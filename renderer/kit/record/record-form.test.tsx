@@ -1,8 +1,8 @@
-import { cleanup, screen, within } from '@testing-library/react';
+import { screen, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { useState } from 'react';
 import { useForm } from 'react-hook-form';
-import { afterEach, expect, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { MoneyInputField, SelectInputField, TextInputField } from '../form/bound-fields.tsx';
 import { FormDrawer } from '../form/form-drawer.tsx';
@@ -11,7 +11,6 @@ import { FieldErrors } from './field-errors.ts';
 import { ReasonDialog } from './reason-dialog.tsx';
 import { useRecordSubmit } from './use-record-submit.tsx';
 
-afterEach(cleanup);
 const user = userEvent.setup();
 
 interface Values {

@@ -1,6 +1,6 @@
-import { cleanup, screen } from '@testing-library/react';
+import { screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { renderInKit } from '../testing/kit-frame.tsx';
 import type { DataColumn } from './columns.ts';
 import { DataTable } from './data-table.tsx';
@@ -30,7 +30,6 @@ const COLUMNS: DataColumn<Loan>[] = [
 ];
 
 beforeEach(() => localStorage.clear());
-afterEach(cleanup);
 
 const user = userEvent.setup();
 const banks = () =>

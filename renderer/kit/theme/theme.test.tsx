@@ -1,4 +1,4 @@
-import { act, cleanup, render, renderHook } from '@testing-library/react';
+import { act, render, renderHook } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { PALETTE_KEY, THEME_KEY, ThemeProvider } from './theme-provider.tsx';
 import { useTokenColors } from './token-colors.ts';
@@ -8,7 +8,6 @@ const brand = { name: null, color: null };
 
 beforeEach(() => localStorage.clear());
 afterEach(() => {
-  cleanup();
   vi.unstubAllGlobals();
 });
 
