@@ -2,7 +2,7 @@ import { and, asc, count, desc, eq, gte, inArray, lte, max, min, sql } from 'dri
 import type { AuditRow } from '../audit/chain.ts';
 import type { Db } from '../connection.ts';
 import { auditLog } from '../schema/index.ts';
-import { ofCompaniesOrNone } from './conditions.ts';
+import { ofCompaniesOrNone, same } from './conditions.ts';
 
 export interface AuditFilter {
   /** ISO times, both included. */
@@ -25,10 +25,7 @@ function auditFilters(filter: AuditFilter) {
   return and(
     from === undefined ? undefined : gte(auditLog.at, from),
     to === undefined ? undefined : lte(auditLog.at, to),
-    ...EQUAL_FIELDS.map((field) => {
-      const value = filter[field];
-      return value === undefined ? undefined : eq(auditLog[field], value);
-    }),
+    ...EQUAL_FIELDS.map((field) => same(auditLog[field], filter[field])),
     ofCompaniesOrNone(auditLog.companyId, companyScope),
   );
 }

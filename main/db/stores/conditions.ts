@@ -1,8 +1,12 @@
 // The conditions that the lists of many tables share. One that doesn't apply is undefined: `and` leaves it out.
-import { isNull, ne, or, type SQL, sql } from 'drizzle-orm';
+import { eq, isNull, ne, or, type SQL, sql } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 
 type ValueOf<Column extends SQLiteColumn> = Column['_']['data'];
+
+/** The same value, when one is named. */
+export const same = <Column extends SQLiteColumn>(column: Column, value?: ValueOf<Column>) =>
+  value === undefined ? undefined : eq<SQLiteColumn>(column, value);
 
 /** The same value; null matches only rows without one. */
 export const sameOrEmpty = <Column extends SQLiteColumn>(

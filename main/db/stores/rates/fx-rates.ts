@@ -2,6 +2,7 @@ import { and, asc, desc, eq, gte, lte, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { newId } from '../../ids.ts';
 import { fxRates } from '../../schema/index.ts';
+import { same } from '../conditions.ts';
 
 export type FxRateRow = typeof fxRates.$inferSelect;
 export type FxRateInput = Omit<FxRateRow, 'id' | 'unit' | 'fetchedAt'> & { unit: number | string };
@@ -86,7 +87,7 @@ export const listFxRates = (db: Db, { currency, from, to, limit = 200 }: FxRateF
     .from(fxRates)
     .where(
       and(
-        currency === undefined ? undefined : eq(fxRates.currency, currency),
+        same(fxRates.currency, currency),
         from === undefined ? undefined : gte(fxRates.rateDate, from),
         to === undefined ? undefined : lte(fxRates.rateDate, to),
       ),

@@ -1,0 +1,34 @@
+import { and, desc, eq } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { findById } from '../../history/save.ts';
+import { wizardDrafts } from '../../schema/index.ts';
+import { sameOrEmpty } from '../conditions.ts';
+
+export type WizardDraftRow = typeof wizardDrafts.$inferSelect;
+
+/** null stands for a wizard that was opened without a company or period. */
+export type DraftPlace = Pick<WizardDraftRow, 'userId' | 'wizardKey' | 'companyId' | 'periodKey'>;
+
+export const getWizardDraft = (db: Db, id: string): WizardDraftRow | undefined =>
+  findById({ db }, wizardDrafts, id);
+
+/** What the user saved last at this place. */
+export const findActiveDraft = (
+  db: Db,
+  { userId, wizardKey, companyId, periodKey }: DraftPlace,
+): WizardDraftRow | undefined =>
+  db
+    .select()
+    .from(wizardDrafts)
+    .where(
+      and(
+        eq(wizardDrafts.userId, userId),
+        eq(wizardDrafts.wizardKey, wizardKey),
+        eq(wizardDrafts.status, 'etkin'),
+        sameOrEmpty(wizardDrafts.companyId, companyId),
+        sameOrEmpty(wizardDrafts.periodKey, periodKey),
+      ),
+    )
+    .orderBy(desc(wizardDrafts.updatedAt))
+    .limit(1)
+    .get();

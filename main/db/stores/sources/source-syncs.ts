@@ -1,0 +1,69 @@
+import { and, desc, eq, isNotNull, sql } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import type { RepoContext } from '../../history/save.ts';
+import { newId } from '../../ids.ts';
+import { sourceSyncs } from '../../schema/index.ts';
+import { inList } from '../conditions.ts';
+
+export type SourceSyncRow = typeof sourceSyncs.$inferSelect;
+
+const newestFirst = [desc(sourceSyncs.startedAt), desc(sourceSyncs.id)];
+
+export const insertSourceSync = (
+  { db, now, userId }: RepoContext,
+  sync: Omit<typeof sourceSyncs.$inferInsert, 'id' | 'createdAt' | 'createdBy'>,
+): SourceSyncRow =>
+  db
+    .insert(sourceSyncs)
+    .values({ ...sync, id: newId(), createdAt: now, createdBy: userId })
+    .returning()
+    .get();
+
+export const getSourceSync = (db: Db, id: string): SourceSyncRow | undefined =>
+  db.select().from(sourceSyncs).where(eq(sourceSyncs.id, id)).get();
+
+export const listSourceSyncs = (db: Db, dataSourceId: string, limit: number): SourceSyncRow[] =>
+  db
+    .select()
+    .from(sourceSyncs)
+    .where(eq(sourceSyncs.dataSourceId, dataSourceId))
+    .orderBy(...newestFirst)
+    .limit(limit)
+    .all();
+
+/** The last run that found out what the source holds for the period. */
+export const latestFingerprintSync = (
+  db: Db,
+  dataSourceId: string,
+  periodId: string,
+): SourceSyncRow | undefined =>
+  db
+    .select()
+    .from(sourceSyncs)
+    .where(
+      and(
+        eq(sourceSyncs.dataSourceId, dataSourceId),
+        eq(sourceSyncs.periodId, periodId),
+        inList(sourceSyncs.status, ['basarili', 'degisiklik_yok']),
+      ),
+    )
+    .orderBy(...newestFirst)
+    .limit(1)
+    .get();
+
+/** The run whose trial balance the given run's is compared with, of whatever period. */
+export const previousTrialBalanceSync = (db: Db, { id, dataSourceId, startedAt }: SourceSyncRow) =>
+  db
+    .select()
+    .from(sourceSyncs)
+    .where(
+      and(
+        eq(sourceSyncs.dataSourceId, dataSourceId),
+        eq(sourceSyncs.status, 'basarili'),
+        isNotNull(sourceSyncs.trialBalanceId),
+        sql`(${sourceSyncs.startedAt}, ${sourceSyncs.id}) < (${startedAt}, ${id})`,
+      ),
+    )
+    .orderBy(...newestFirst)
+    .limit(1)
+    .get();
