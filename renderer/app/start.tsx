@@ -4,4 +4,5 @@ import { App } from './app.tsx';
 
 const root = document.getElementById('root');
 if (!root) throw new Error('Uygulama kökü (#root) bulunamadı.');
-createRoot(root).render(<App />);
+// The screen that stands in for a failed one reports the failure itself, once.
+createRoot(root, { onCaughtError: () => {} }).render(<App />);

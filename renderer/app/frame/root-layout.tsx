@@ -2,6 +2,7 @@ import { Outlet } from '@tanstack/react-router';
 import { useMemo, useRef } from 'react';
 import { ClosedScreenContext } from '#kit/form/guarded-link.tsx';
 import { ScreenTrailContext } from '#kit/page/screen-trail.ts';
+import { MenuYenilendiNotu } from '../menu/menu-renewed-note.tsx';
 import { useRouteClosed, useScreenTrail } from '../menu/menu-state.ts';
 import { sameMenuName } from '../menu/places.ts';
 import type { ScreenTrail } from '../routes/registry.ts';
@@ -47,6 +48,7 @@ export function RootLayout() {
               data-scroll-restoration-id="icerik"
               className="relative min-w-0 flex-1 overflow-y-auto px-6 py-5 outline-none"
             >
+              <MenuYenilendiNotu />
               <Outlet />
             </main>
           </div>

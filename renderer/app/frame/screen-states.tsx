@@ -20,9 +20,9 @@ export function ScreenLoading() {
 export function RouteErrorPage({ error, reset }: ErrorComponentProps) {
   const router = useRouter();
   useEffect(() => console.error('Ekran açılırken beklenmeyen bir sorun oluştu.', error), [error]);
-  const retry = () => {
+  const retry = async () => {
+    await router.invalidate();
     reset();
-    void router.invalidate();
   };
   return (
     <EmptyState

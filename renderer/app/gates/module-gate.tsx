@@ -5,11 +5,8 @@ import { EmptyState } from '#kit/page/empty-state.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { useAuth } from '#kit/session/auth.ts';
 import { isPlaceClosed } from '../menu/availability.ts';
-import { isMenuManager, useMenuState } from '../menu/menu-state.ts';
+import { isMenuManager, MENU_ROUTE, useMenuState } from '../menu/menu-state.ts';
 import { navGroup, navSectionTitle, sameMenuName } from '../menu/places.ts';
-
-/** The screen on which closed places are opened again. */
-export const MENU_ROUTE = '/yonetim/moduller-ve-menu';
 
 interface Place {
   groupId: string;

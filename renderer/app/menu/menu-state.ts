@@ -11,6 +11,9 @@ import { useApiQuery, useZvEvent } from '../api/hooks.ts';
 import { findRoute, isRouteClosed, routeTrail, type ScreenTrail } from '../routes/registry.ts';
 import { type MenuAvailability, menuAvailability } from './availability.ts';
 
+/** The screen on which closed places are opened again. */
+export const MENU_ROUTE = '/yonetim/moduller-ve-menu';
+
 const FRESH_MS = 60_000;
 
 export interface MenuState {

@@ -1,6 +1,6 @@
-import { createElement, type FunctionComponent } from 'react';
+import { createElement, type FunctionComponent, use } from 'react';
 
-/** A screen with the step that brings its code; the router waits for it before it draws the screen. */
+/** A screen with the step that brings its code; the router takes it before it draws the screen. */
 export interface Screen extends FunctionComponent {
   preload?(): Promise<void>;
 }
@@ -11,9 +11,17 @@ export function lazyScreen<Name extends string>(
   exportName: Name,
 ): Screen {
   let loaded: FunctionComponent | undefined;
-  const screen = () => loaded && createElement(loaded);
-  const preload = async () => {
+  let loading: Promise<void> | undefined;
+  const fetchCode = async () => {
     loaded ??= (await load())[exportName];
+  };
+  const preload = () => {
+    loading = fetchCode();
+    return loading;
+  };
+  const screen = () => {
+    if (!loaded) use(loading ?? preload());
+    return loaded && createElement(loaded);
   };
   return Object.assign(screen, { preload });
 }
