@@ -88,7 +88,7 @@ export interface MainWindow extends ShellPage {
   send(event: string, payload: Record<string, unknown>): void;
   /** Called for every finished page load, also when the first one is already behind. */
   onLoaded(listener: () => void): void;
-  /** Called for console errors and uncaught failures of the page. */
+  /** Called for console errors and uncaught failures of the page, also for those that came before the first listener. */
   onPageError(listener: (text: string) => void): void;
   /** Called when a process of the window ended by itself. */
   onCrashed(listener: (crash: WindowCrash) => void): void;

@@ -19,6 +19,7 @@ const outside = createServer((request, response) => {
 });
 let shell: Shell;
 let window: MainWindow;
+const earlyErrors: string[] = [];
 let outsideUrl: string;
 
 beforeAll(async () => {
@@ -27,7 +28,7 @@ beforeAll(async () => {
     join(rendererDir, 'index.html'),
     '<!doctype html><title>a</title><script src="a.js"></script><body data-zv-screen="ana"><iframe src="zv://app/yardim/a"></iframe>',
   );
-  writeFileSync(join(rendererDir, 'a.js'), 'window.early = typeof zv.invoke;');
+  writeFileSync(join(rendererDir, 'a.js'), "window.early = typeof zv.invoke; console.error('erken hata');");
   writeFileSync(join(folder, 'gizli.txt'), 'gizli');
   await new Promise<void>((resolve) => outside.listen(0, '127.0.0.1', resolve));
   outsideUrl = `http://127.0.0.1:${(outside.address() as AddressInfo).port}`;
@@ -48,6 +49,7 @@ beforeAll(async () => {
       return { ok: true, data: { url: 'zv://app/belge' } };
     },
   });
+  window.onPageError((text) => earlyErrors.push(text));
 }, 60_000);
 
 afterAll(async () => {
@@ -58,6 +60,7 @@ afterAll(async () => {
 
 test('the page runs from the private scheme, its frame from a dynamic route, and only the page has the bridge', async () => {
   expect(await window.run('early')).toBe('function');
+  expect(earlyErrors).toEqual(['erken hata']);
   expect(await window.run('document.body.innerText', '/yardim/')).toBe('kitapçık /yardim/a');
   expect(await window.run('typeof zv', '/yardim/')).toBe('undefined');
   expect(

@@ -108,6 +108,8 @@ if (self === top) {
   };
 
   document.addEventListener('DOMContentLoaded', () => {
+    // The blank page with which the engine starts may still be loading.
+    if (!bar()) return;
     bar().addEventListener('keydown', (event) => {
       const act = KEYS[event.key];
       if (!act) return;

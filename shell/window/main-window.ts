@@ -25,6 +25,9 @@ export class ProgramWindow extends Page implements MainWindow {
   readonly #options: MainWindowOptions;
   readonly #frameUrl: string;
   readonly #onLoaded: (() => void)[] = [];
+  readonly #onPageError: ((text: string) => void)[] = [];
+  /** What went wrong in the page before anybody listened. */
+  readonly #earlyErrors: string[] = [];
   #programFrame = '';
   #loaded = false;
   #menu: readonly Menu[] = [];
@@ -49,6 +52,7 @@ export class ProgramWindow extends Page implements MainWindow {
     session.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
       this.#receive(JSON.parse(toProgram(payload)), this.frameOf(executionContextId));
     });
+    this.#watchErrors();
     await Promise.all([
       this.watch(mainWindowScripts(this.#options.bridgeScript)),
       session.send('Log.enable'),
@@ -218,16 +222,25 @@ export class ProgramWindow extends Page implements MainWindow {
   }
 
   onPageError(listener: (text: string) => void): void {
+    this.#onPageError.push(listener);
+    for (const text of this.#earlyErrors.splice(0)) listener(text);
+  }
+
+  #watchErrors(): void {
     const { session } = this;
+    const tell = (text: string) => {
+      if (!this.#onPageError.length) this.#earlyErrors.push(text);
+      for (const listener of this.#onPageError) listener(text);
+    };
     session.on('Runtime.exceptionThrown', ({ exceptionDetails: { text, exception } }) =>
-      listener(exception?.description ?? text),
+      tell(exception?.description ?? text),
     );
     session.on('Runtime.consoleAPICalled', ({ type, args }) => {
       if (type === 'error')
-        listener(args.map(({ value, description }) => description ?? String(value)).join(' '));
+        tell(args.map(({ value, description }) => description ?? String(value)).join(' '));
     });
     session.on('Log.entryAdded', ({ entry: { level, text, url } }) => {
-      if (level === 'error') listener(toProgram(url ? `${text} (${url})` : text));
+      if (level === 'error') tell(toProgram(url ? `${text} (${url})` : text));
     });
   }
 
