@@ -5,6 +5,7 @@ import {
   type KeyProtector,
 } from '../../security/key-protector.ts';
 import { RESET_SERVICE_KEY } from '../../security/recovery/approval.ts';
+import { createInertShareSystem, createNodeShareSystem, type ShareSystem } from './share-system.ts';
 
 /** What services reach of the computer around the program. */
 export interface PlatformAdapters {
@@ -17,6 +18,7 @@ export interface PlatformAdapters {
   networkEnabled: boolean;
   /** Stands in for the web requests of the whole program. */
   fetchImpl?: typeof fetch;
+  share: ShareSystem;
   notify(notice: { title: string; body: string }): void;
   copyToClipboard(text: string): Promise<void>;
   /** Opens an address in the default browser. */
@@ -32,6 +34,7 @@ export const createDefaultPlatform = (fields: Partial<PlatformAdapters> = {}): P
   installationId: '00000000-0000-0000-0000-000000000000',
   resetServiceKey: RESET_SERVICE_KEY,
   networkEnabled: false,
+  share: createInertShareSystem(),
   notify() {},
   async copyToClipboard() {},
   decodeImage: async () => null,
@@ -42,6 +45,7 @@ export const createDefaultPlatform = (fields: Partial<PlatformAdapters> = {}): P
 export const createShellPlatform = (shell: Shell, fields: Partial<PlatformAdapters>): PlatformAdapters =>
   createDefaultPlatform({
     keyProtector: createSafeStorageProtector(shell.secrets),
+    share: createNodeShareSystem(shell),
     notify: (notice) => shell.notify(notice),
     copyToClipboard: (text) => shell.copyText(text),
     openExternal: (url) => shell.openExternal(url),

@@ -1,0 +1,32 @@
+import { existsSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { expect, test } from 'vitest';
+import { createOpenFileQueue } from '../start/open-file.ts';
+import { testFolder } from '../testing/test-core.ts';
+import { testShell } from '../testing/test-shell.ts';
+import { createFileDialogs } from './dialogs.ts';
+
+const filters = [{ name: 'Excel', extensions: ['xlsx'] }];
+
+test('a file that was opened with the program answers the first question that fits it, without a dialog', async () => {
+  const shell = testShell('/belgeler');
+  const openFiles = createOpenFileQueue();
+  const dialogs = createFileDialogs(shell, { openFiles });
+  openFiles.set({ kind: 'belge', route: '/', path: '/masa/mizan.xlsx' });
+  const anyFile = [{ name: 'Tümü', extensions: ['*'] }];
+  expect(await dialogs.pickFile({ title: 'Seç', filters: anyFile })).toBeNull();
+  expect(await dialogs.pickFile({ title: 'Seç', filters })).toBe('/masa/mizan.xlsx');
+  expect(shell.asked.files).toHaveLength(1);
+});
+
+test('saving starts in the documents; a self-check gets a path without being asked', async () => {
+  const shell = testShell('/belgeler');
+  const question = { title: 'Kaydet', defaultFileName: 'rapor.xlsx', filters };
+  await createFileDialogs(shell).saveFile(question);
+  expect(shell.asked.files).toMatchObject([{ defaultPath: join('/belgeler', 'rapor.xlsx') }]);
+
+  const smokeDir = testFolder();
+  const path = await createFileDialogs(shell, { smokeDir }).saveFile(question);
+  expect(path).toBe(join(smokeDir, 'smoke-cikti', 'rapor.xlsx'));
+  expect(existsSync(dirname(path ?? ''))).toBe(true);
+});
