@@ -1,4 +1,10 @@
-import type { CompanyStatus } from '#shared/companies/company-types.ts';
+import {
+  companiesBulkArchive,
+  companiesBulkDelete,
+  companiesBulkRestore,
+  companiesDeletability,
+  companiesSil,
+} from '#shared/contracts/archiving.ts';
 import {
   companiesArchive,
   companiesCreate,
@@ -14,14 +20,18 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { toTurkishUpper } from '#shared/text/folding.ts';
 import { saveWithHistory } from '../db/history/save.ts';
 import { companies } from '../db/schema/index.ts';
-import { type CompanyRow, listCompanies } from '../db/stores/companies.ts';
+import { listCompanies } from '../db/stores/companies.ts';
 import { getUserCompanyIds, replaceUserCompanyScope } from '../db/stores/user-access.ts';
 import type { HandlerContext } from '../router/context.ts';
-import { auditRecord, changeStatus, type StatusChange } from '../router/guards.ts';
+import { auditRecord } from '../router/guards.ts';
 import type { Router } from '../router/router.ts';
+import { archiveCompanies, deleteCompanies, restoreCompanies } from './bulk-actions.ts';
 import { assertBookTypeAllowed, assertCodeAvailable } from './card-rules.ts';
 import { closedCompanyGuard } from './closed-company.ts';
 import { requireCompany, toCompany } from './company.ts';
+import { listDeletability } from './deletability.ts';
+import { deleteCompany } from './removal.ts';
+import { saveStatus } from './status.ts';
 
 export function registerCompanyService(router: Router): void {
   router.addMutationGuard(closedCompanyGuard);
@@ -32,6 +42,11 @@ export function registerCompanyService(router: Router): void {
   router.handle(companiesSetStatus, setStatus);
   router.handle(companiesArchive, archive);
   router.handle(companiesRestore, restore);
+  router.handle(companiesDeletability, listDeletability);
+  router.handle(companiesSil, deleteCompany);
+  router.handle(companiesBulkArchive, archiveCompanies);
+  router.handle(companiesBulkRestore, restoreCompanies);
+  router.handle(companiesBulkDelete, deleteCompanies);
 }
 
 function list({ includeArchived }: InputOf<typeof companiesList>, ctx: HandlerContext) {
@@ -111,17 +126,4 @@ function restore(input: InputOf<typeof companiesRestore>, ctx: HandlerContext) {
   if (company.status !== 'arsiv')
     throw new ZvError('DOGRULAMA', 'Şirket arşivde değil; geri alınacak bir şey yok.');
   return saveStatus(ctx, company, { ...input, status: 'aktif' });
-}
-
-function saveStatus(ctx: HandlerContext, company: CompanyRow, change: StatusChange<CompanyStatus>) {
-  const saved = changeStatus(ctx, companies, company, change, ['aktif', 'kapali']);
-  auditRecord(ctx, {
-    table: 'companies',
-    id: company.id,
-    companyId: company.id,
-    before: { status: company.status },
-    after: { status: saved.status },
-    reason: change.reason,
-  });
-  return toCompany(saved);
 }

@@ -1,3 +1,4 @@
+import { periodsBulkArchive, periodsBulkDelete, periodsBulkRestore } from '#shared/contracts/archiving.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
   periodsCloseMonth,
@@ -21,6 +22,7 @@ import {
 import type { HandlerContext } from '../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany } from '../router/guards.ts';
 import type { Router } from '../router/router.ts';
+import { archivePeriods, deletePeriods, restorePeriods } from './bulk-actions.ts';
 import { closeMonth, reopenMonth } from './month-locks.ts';
 
 export function registerPeriodService(router: Router): void {
@@ -30,6 +32,9 @@ export function registerPeriodService(router: Router): void {
   router.handle(periodsLocks, locks);
   router.handle(periodsCloseMonth, closeMonth);
   router.handle(periodsReopenMonth, reopenMonth);
+  router.handle(periodsBulkArchive, archivePeriods);
+  router.handle(periodsBulkRestore, restorePeriods);
+  router.handle(periodsBulkDelete, deletePeriods);
 }
 
 function list({ companyId, includeArchived }: InputOf<typeof periodsList>, ctx: HandlerContext) {

@@ -1,7 +1,7 @@
 import { and, asc, between, desc, eq, or, sql } from 'drizzle-orm';
 import type { Db } from '../connection.ts';
 import { fiscalPeriods, periodLocks } from '../schema/index.ts';
-import { ofCompanies, unlessArchived } from './conditions.ts';
+import { inList, ofCompanies, unlessArchived } from './conditions.ts';
 
 export type FiscalPeriodRow = typeof fiscalPeriods.$inferSelect;
 export type PeriodLockRow = typeof periodLocks.$inferSelect;
@@ -29,6 +29,13 @@ export const listArchivedPeriods = (db: Db, companyIds?: readonly string[]): Fis
     .where(and(eq(fiscalPeriods.status, 'arsiv'), ofCompanies(fiscalPeriods.companyId, companyIds)))
     .orderBy(asc(fiscalPeriods.companyId), ...longestFirst)
     .all();
+
+/** Every period of the given companies, archived ones too. */
+export const listPeriodsOfCompanies = (db: Db, companyIds: readonly string[]): FiscalPeriodRow[] =>
+  db.select().from(fiscalPeriods).where(inList(fiscalPeriods.companyId, companyIds)).all();
+
+export const findFiscalPeriods = (db: Db, ids: readonly string[]): FiscalPeriodRow[] =>
+  db.select().from(fiscalPeriods).where(inList(fiscalPeriods.id, ids)).all();
 
 export const getFiscalPeriod = (db: Db, id: string): FiscalPeriodRow | undefined =>
   db.select().from(fiscalPeriods).where(eq(fiscalPeriods.id, id)).get();
@@ -94,6 +101,19 @@ export const listPeriodLocks = (db: Db, year: number, companyIds?: readonly stri
     )
     .orderBy(asc(periodLocks.companyId), asc(periodLocks.month))
     .all();
+
+/** The months that each company closed one by one, oldest first. */
+export function closedMonthsOf(db: Db, companyIds: readonly string[]): Map<string, string[]> {
+  const locks = db
+    .select({ companyId: periodLocks.companyId, month: periodLocks.month })
+    .from(periodLocks)
+    .where(and(inList(periodLocks.companyId, companyIds), eq(periodLocks.closed, true)))
+    .orderBy(asc(periodLocks.month))
+    .all();
+  const months = new Map(companyIds.map((id): [string, string[]] => [id, []]));
+  for (const { companyId, month } of locks) months.get(companyId)?.push(month);
+  return months;
+}
 
 /** Closed by its own lock, or because it lies in a closed fiscal period. */
 export const isMonthClosed = (db: Db, companyId: string, monthOrDate: string): boolean =>

@@ -1,4 +1,5 @@
 import type { z } from 'zod';
+import { archivingContracts } from './archiving.ts';
 import { authContracts } from './auth.ts';
 import { companyContracts } from './companies.ts';
 import type { ProcedureContract } from './define.ts';
@@ -16,6 +17,7 @@ export const allContracts = [
   ...interfaceContracts,
   ...companyContracts,
   ...periodContracts,
+  ...archivingContracts,
   ...userContracts,
   ...ikifaktorContracts,
   ...sektorContracts,

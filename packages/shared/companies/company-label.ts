@@ -1,0 +1,2 @@
+/** "ADA · Ada Tekstil A.Ş." */
+export const companyLabel = ({ code, name }: { code: string; name: string }): string => `${code} · ${name}`;

@@ -1,0 +1,81 @@
+import { defined } from '../money/defined.ts';
+
+/** What users call the tables in which a company's records lie. */
+export const COMPANY_TABLE_LABELS: Readonly<Record<string, string>> = {
+  fiscal_periods: 'Mali dönem',
+  period_locks: 'Ay kapanışı',
+  company_profile: 'Şirket profili',
+  uploaded_files: 'Yüklenen dosya',
+  trial_balances: 'Mizan',
+  trial_balance_lines: 'Mizan satırı',
+  data_quality_checks: 'Veri kalitesi denetimi',
+  book_entries: 'Defter kaydı',
+  book_summaries: 'Defter özeti',
+  ledger_batches: 'Muavin',
+  ledger_entries: 'Muavin satırı',
+  import_runs: 'İçe aktarma',
+  import_run_keys: 'İçe aktarılan satır',
+  data_sources: 'Veri kaynağı',
+  source_backups: 'Kaynak yedeği',
+  derivation_runs: 'Otomatik hesaplama',
+  wizard_drafts: 'Yarım kalan sihirbaz',
+  tasks: 'Görev',
+  kpi_alerts: 'Gösterge uyarısı',
+  analysis_runs: 'Analiz',
+  analysis_findings: 'Analiz bulgusu',
+  ratio_results: 'Oran sonucu',
+  financial_scores: 'Mali skor',
+  compliance_results: 'Uyum sonucu',
+  tax_risk_results: 'Vergi riski sonucu',
+  financial_statements: 'Mali tablo',
+  financial_statement_lines: 'Mali tablo satırı',
+  forecast_scenarios: 'Tahmin senaryosu',
+  management_balance_sheets: 'Yönetim bilançosu',
+  income_plans: 'Gelir planı',
+  calculations: 'Hesaplama',
+  generated_reports: 'Rapor',
+  scheduled_reports: 'Zamanlanmış rapor',
+  share_log: 'Paylaşım',
+  declarations: 'Beyanname',
+  account_balances: 'Hesap bakiyesi',
+  payments: 'Ödeme',
+  cheques: 'Çek',
+  promissory_notes: 'Senet',
+  cashflow_items: 'Nakit akış kalemi',
+  cash_plans: 'Nakit planı',
+  customers: 'Müşteri',
+  collection_promises: 'Tahsilat sözü',
+  intercompany_entries: 'Şirketler arası kayıt',
+  tax_calculations: 'Vergi hesabı',
+  payroll_calculations: 'Bordro hesabı',
+};
+
+/** Tried in this order. */
+export const COMPANY_TABLE_PREFIX_LABELS = defined<readonly (readonly [prefix: string, label: string])[]>(
+  [
+    ['arge_ind_', 'Ar-Ge indirimi kayıtları'],
+    ['arge_', 'Ar-Ge kayıtları'],
+    ['sgk_', 'SGK teşvik kayıtları'],
+    ['ofis_', 'Ofis kayıtları'],
+    ['kurulus_', 'Şirket kuruluşu kayıtları'],
+    ['giris_', 'Girişim ve patent kayıtları'],
+    ['ihrac_', 'Hizmet ihracatı kayıtları'],
+    ['istisna_', 'İstisna ve gümrük kayıtları'],
+    ['kos_', 'Destek programı kayıtları'],
+    ['tkd_', 'Destek programı kayıtları'],
+    ['destek_', 'Destek ve teşvik kayıtları'],
+    ['incentive_', 'Yatırım teşviki kayıtları'],
+    ['tgb_', 'Teknokent kayıtları'],
+    ['dd_', 'Döviz dönüşüm desteği kayıtları'],
+    ['ymm_', 'YMM dosyası kayıtları'],
+    ['reconciliation_', 'Mutabakat kayıtları'],
+    ['contribution_', 'Yatırım teşviki kayıtları'],
+  ],
+  'Tablo adlarının ön ekleri modüllerin ön ekleridir; kullanıcıya modülün Türkçe adı gösterilir.',
+  '2026-10-18',
+);
+
+export const companyTableLabel = (table: string): string =>
+  COMPANY_TABLE_LABELS[table] ??
+  COMPANY_TABLE_PREFIX_LABELS.value.find(([prefix]) => table.startsWith(prefix))?.[1] ??
+  'Diğer kayıtlar';
