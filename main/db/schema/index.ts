@@ -1,8 +1,16 @@
 // Every table of the program: one line for each file, in alphabetical order.
+export * from './tables/accounting/analysis-runs.ts';
+export * from './tables/accounting/books.ts';
+export * from './tables/accounting/comparison-results.ts';
+export * from './tables/accounting/journals.ts';
+export * from './tables/accounting/ledgers.ts';
+export * from './tables/accounting/run-results.ts';
+export * from './tables/accounting/trial-balances.ts';
 export * from './tables/alerts.ts';
 export * from './tables/audit-log.ts';
 export * from './tables/companies.ts';
 export * from './tables/company-profile.ts';
+export * from './tables/declarations.ts';
 export * from './tables/derivation.ts';
 export * from './tables/history.ts';
 export * from './tables/imports.ts';

@@ -24,6 +24,16 @@ export const fiscalPeriods = removableTable(
   (t) => [uniqueIndex('fiscal_periods_scope_uq').on(t.companyId, t.year, t.interimMonths)],
 );
 
+/** The company and fiscal period to which a record belongs. */
+export const companyPeriodColumns = () => ({
+  companyId: text()
+    .notNull()
+    .references(() => companies.id),
+  periodId: text()
+    .notNull()
+    .references(() => fiscalPeriods.id),
+});
+
 /** One row for each month that was ever closed; it is kept when the month is reopened. */
 export const periodLocks = table(
   'period_locks',
