@@ -46,11 +46,7 @@ export class PreparedStatement {
   }
 
   run(...params: SQLInputValue[]) {
-    try {
-      return this.#statement.run(...params);
-    } catch (error) {
-      throw nameSqliteError(error);
-    }
+    return this.#do(() => this.#statement.run(...params));
   }
   get(...params: SQLInputValue[]) {
     return this.#do(() => this.#as(false).get(...params));

@@ -1,6 +1,7 @@
 // The chain proves that no row was changed alone, not that the whole log wasn't made anew. So its head is kept
 // sealed by the operating system's key store, where someone who edits the data file can't reach it.
 import type { Logger } from '../../log/logger.ts';
+import type { KeyProtector } from '../../security/key-protector.ts';
 
 import { type DatabaseHandle, type Db, withTransaction } from '../connection.ts';
 import { systemContext } from '../history/save.ts';
@@ -14,13 +15,6 @@ export const AUDIT_ANCHOR = {
   statusKey: 'audit.anchor.status',
   alert: { kind: 'butunluk', severity: 'kritik', entityTable: 'audit_log', entityId: 'zincir' },
 } as const;
-
-/** What seals the pinned head: only this user on this computer can open it. */
-interface KeyProtector {
-  available(): boolean;
-  protect(bytes: Uint8Array): Uint8Array;
-  unprotect(blob: Uint8Array): Uint8Array;
-}
 
 /** The chain's head when it was pinned. */
 export interface PinnedHead extends AuditChainHead {

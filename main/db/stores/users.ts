@@ -1,6 +1,7 @@
-import { and, asc, count, desc, eq, getTableColumns, gte, inArray, isNotNull, sql } from 'drizzle-orm';
+import { and, asc, count, desc, eq, getTableColumns, gte, isNotNull, sql } from 'drizzle-orm';
 import type { Db } from '../connection.ts';
 import { users } from '../schema/index.ts';
+import { inList } from './conditions.ts';
 
 const { avatarPng, ...columns } = getTableColumns(users);
 
@@ -102,20 +103,12 @@ export function listRecoveryEmailDomains(db: Db): string[] {
   return [...new Set(domains.filter(Boolean))].sort();
 }
 
-const IDS_PER_QUERY = 400;
-
 /** Display names by user id; ids without a user are absent. */
 export function listUserDisplayNames(db: Db, ids: readonly string[]): Map<string, string> {
-  const wanted = [...new Set(ids)];
-  const names = new Map<string, string>();
-  for (let start = 0; start < wanted.length; start += IDS_PER_QUERY) {
-    const chunk = wanted.slice(start, start + IDS_PER_QUERY);
-    const rows = db
-      .select({ id: users.id, name: users.displayName })
-      .from(users)
-      .where(inArray(users.id, chunk))
-      .all();
-    for (const { id, name } of rows) names.set(id, name);
-  }
-  return names;
+  const rows = db
+    .select({ id: users.id, name: users.displayName })
+    .from(users)
+    .where(inList(users.id, ids))
+    .all();
+  return new Map(rows.map(({ id, name }) => [id, name]));
 }
