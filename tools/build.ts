@@ -52,7 +52,7 @@ export async function build(): Promise<void> {
   const started = new Date();
   await Promise.all([
     buildMain(),
-    buildWindow({ configFile: join(ROOT, 'vite.config.ts'), logLevel: 'warn' }),
+    buildWindow({ configFile: join(ROOT, 'vite.config.ts'), logLevel: 'error' }),
     buildBooklet(),
   ]);
   writeFileSync(STAMP, started.toISOString());
