@@ -20,12 +20,19 @@ const SOURCES = [
 ];
 /** What runs outside the window: the main process and one entry for each worker. */
 const ENTRIES = { main: 'main/main.ts' };
+/** Variables of the build's environment whose values the program carries as written text. */
+const MAKER_SETTINGS = ['ZEVRA_SIFIRLAMA_ANAHTARI'];
 
 async function buildMain(): Promise<void> {
   const bundle = await rolldown({
     cwd: ROOT,
     platform: 'node',
     input: ENTRIES,
+    transform: {
+      define: Object.fromEntries(
+        MAKER_SETTINGS.map((name) => [`process.env.${name}`, JSON.stringify(process.env[name] ?? '')]),
+      ),
+    },
     // What a package leaves out on purpose (optional native parts) is not worth a line on every build.
     logLevel: 'silent',
     // `new URL('./file', import.meta.url)` brings the file along.

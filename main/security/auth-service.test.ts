@@ -195,12 +195,23 @@ test('a shorter maximum revokes what lasts longer and refuses longer wishes', as
   });
 });
 
-test('while the key store is closed nobody is remembered, and a stored secret waits for it', async () => {
+test('what the key store sealed waits for it while it is closed', async () => {
   const core = await testCore();
   addUser(core, 'ada');
   await login(core, TEST_PASSWORD, 'ada', 7);
   core.shell.secretsAvailable = false;
-  expect(await restart(core)).toMatchObject({ authenticated: false, rememberPolicy: { enabled: false } });
+  expect(await restart(core)).toMatchObject({
+    authenticated: false,
+    rememberPolicy: { enabled: true, lasting: false },
+  });
   core.shell.secretsAvailable = true;
   expect(await restart(core)).toMatchObject({ authenticated: true });
+});
+
+test('without a key store a computer remembers its user for as long as the program runs', async () => {
+  const core = await testCore();
+  core.shell.secretsAvailable = false;
+  addUser(core, 'ada');
+  await login(core, TEST_PASSWORD, 'ada', 7);
+  expect(await restart(core)).toMatchObject({ user: { username: 'ada' } });
 });

@@ -30,7 +30,7 @@ import type { HandlerContext } from '../router/context.ts';
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../services.ts';
 import { authStatusOf } from './auth-status.ts';
-import type { KeyProtector } from './key-protector.ts';
+import type { SignInKeys } from './key-protector.ts';
 import {
   countFailure,
   failure,
@@ -59,7 +59,7 @@ const SECOND_FACTOR_MESSAGE =
 
 /** Passwords are hashed in the prepare steps, beside the main thread; the handlers only weigh the outcome. */
 export function registerAuthService(router: Router, { yonetim, app }: ServiceDeps): void {
-  const keys = yonetim.platform.keyProtector;
+  const keys = yonetim.platform.signInKeys;
   router.handle(authStatus, (_input, ctx) => authStatusOf(ctx, keys));
   router.handle<typeof authSetupOwner, PasswordHashString>(
     authSetupOwner,
@@ -149,7 +149,7 @@ async function checkOwnPassword(ctx: HandlerContext, password: string): Promise<
 function login(
   input: InputOf<typeof authLogin>,
   ctx: HandlerContext,
-  keys: KeyProtector,
+  keys: SignInKeys,
   proven: ProvenHash,
 ): LoginResult {
   const days = acceptedRememberDays(ctx, keys, input.rememberDays);
@@ -192,7 +192,7 @@ function beginSecondFactor(ctx: HandlerContext, user: UserRow, days: number | nu
   return { status: 'ikinci_adim', challengeId: id, message: SECOND_FACTOR_MESSAGE };
 }
 
-function unlock(ctx: HandlerContext, keys: KeyProtector, proven: ProvenHash): LoginResult {
+function unlock(ctx: HandlerContext, keys: SignInKeys, proven: ProvenHash): LoginResult {
   const sessionUser = ctx.requireUser();
   const user = getUser(ctx.db, sessionUser.id);
   if (user?.status !== 'aktif') {
@@ -212,7 +212,7 @@ function unlock(ctx: HandlerContext, keys: KeyProtector, proven: ProvenHash): Lo
   return { status: 'ok', user: sessionUser, rememberedUntil: null };
 }
 
-function logout(ctx: HandlerContext, keys: KeyProtector) {
+function logout(ctx: HandlerContext, keys: SignInKeys) {
   ctx.audit({ entityTable: 'users', entityId: ctx.requireUser().id });
   revokeDeviceToken(ctx, keys, 'cikis');
   ctx.afterCommit(() => ctx.sessions.end('cikis'));

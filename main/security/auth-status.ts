@@ -2,7 +2,7 @@ import type { AuthStatus } from '#shared/contracts/auth.ts';
 import { listCompanies } from '../db/stores/companies.ts';
 import { countUsers, listRecentLoginUsers } from '../db/stores/users.ts';
 import type { HandlerContext } from '../router/context.ts';
-import type { KeyProtector } from './key-protector.ts';
+import type { SignInKeys } from './key-protector.ts';
 import { rememberedState } from './remember/device-token.ts';
 import { readLoginSettings, rememberPolicy } from './remember/login-settings.ts';
 import { tryRememberedLogin } from './remember/remembered-sign-in.ts';
@@ -11,7 +11,7 @@ import { idleLockMinutesOf } from './session-user.ts';
 const RECENT_USER_LIMIT = 5;
 
 /** From this one answer the window chooses what to show. A remembered user is signed in by it. */
-export function authStatusOf(ctx: HandlerContext, keys: KeyProtector): AuthStatus {
+export function authStatusOf(ctx: HandlerContext, keys: SignInKeys): AuthStatus {
   const setupRequired = countUsers(ctx.db) === 0;
   const settings = readLoginSettings(ctx.db);
   const remembered = ctx.user || setupRequired ? null : tryRememberedLogin(ctx, keys, settings);

@@ -62,3 +62,21 @@ export function createMemoryKeyProtector(): KeyProtector {
     },
   };
 }
+
+/** Seals what signing in needs. */
+export interface SignInKeys extends KeyProtector {
+  /** Whether what is sealed now still opens after a restart. */
+  lasting(): boolean;
+}
+
+/** The system's key store, and where there is none the stand-in: signing in must not depend on it. */
+export function createSignInKeys(system: KeyProtector): SignInKeys {
+  const standIn = createMemoryKeyProtector();
+  const keys = () => (system.available() ? system : standIn);
+  return {
+    available: () => true,
+    lasting: () => system.available(),
+    protect: (secret) => keys().protect(secret),
+    unprotect: (blob) => keys().unprotect(blob),
+  };
+}

@@ -2,17 +2,21 @@ import type { Shell, ShellImage } from '#shell/types.ts';
 import {
   createMemoryKeyProtector,
   createSafeStorageProtector,
+  createSignInKeys,
   type KeyProtector,
+  type SignInKeys,
 } from '../../security/key-protector.ts';
-import { RESET_SERVICE_KEY } from '../../security/recovery/approval.ts';
+import { RESET_SERVICE_KEY } from './reset-service-key.ts';
 import { createInertShareSystem, createNodeShareSystem, type ShareSystem } from './share-system.ts';
 
 /** What services reach of the computer around the program. */
 export interface PlatformAdapters {
+  /** Seals what must still open after a restart. */
   keyProtector: KeyProtector;
+  signInKeys: SignInKeys;
   /** Identifies this installation to the maker's services. */
   installationId: string;
-  /** The public key of the maker's password-reset service (Ed25519, PEM). */
+  /** The public key of the maker's password-reset service (Ed25519, PEM); empty for none. */
   resetServiceKey: string;
   /** Whether the program may use the network in this run. */
   networkEnabled: boolean;
@@ -29,8 +33,12 @@ export interface PlatformAdapters {
 }
 
 /** Touches nothing outside the program; `fields` replace what a run really has. */
-export const createDefaultPlatform = (fields: Partial<PlatformAdapters> = {}): PlatformAdapters => ({
-  keyProtector: createMemoryKeyProtector(),
+export const createDefaultPlatform = ({
+  keyProtector = createMemoryKeyProtector(),
+  ...fields
+}: Partial<PlatformAdapters> = {}): PlatformAdapters => ({
+  keyProtector,
+  signInKeys: createSignInKeys(keyProtector),
   installationId: '00000000-0000-0000-0000-000000000000',
   resetServiceKey: RESET_SERVICE_KEY,
   networkEnabled: false,

@@ -18,15 +18,6 @@ const resetApproval = z.object({
 /** The online reset service's word that a code was right. */
 export type ResetApproval = z.infer<typeof resetApproval>;
 
-/**
- * The service's key until the maker enters its real one: nobody holds the private half, so that no approval is
- * accepted before.
- */
-export const RESET_SERVICE_KEY = `-----BEGIN PUBLIC KEY-----
-MCowBQYDK2VwAyEAx+TQq3ZWNP2Zu6K8PQ3jo+nZl18LtLHAQJ0XQKrrcC4=
------END PUBLIC KEY-----
-`;
-
 const PROBLEMS = {
   bicim: 'Sıfırlama onayı okunamadı; parola değiştirilmedi. Yeni kod isteyin.',
   imza: 'Sıfırlama onayının imzası doğrulanamadı; parola değiştirilmedi. Yeni kod isteyin.',

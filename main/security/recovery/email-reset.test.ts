@@ -1,63 +1,42 @@
-import { generateKeyPairSync, sign } from 'node:crypto';
 import { expect, test, vi } from 'vitest';
 import { PASSWORD_RECOVERY } from '#shared/access/sign-in.ts';
-import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { loginAttempts } from '../../db/schema/index.ts';
 import { getUser } from '../../db/stores/users.ts';
+import { RESET_SERVICE_KEY } from '../../runtime/platform/reset-service-key.ts';
+import { startResetService } from '../../testing/reset-service.ts';
 import { type TestCore, testCore } from '../../testing/test-core.ts';
 import { addUser, TEST_PASSWORD } from '../../testing/test-users.ts';
 
 vi.mock('node:crypto', async () => (await import('../../testing/cheap-scrypt.ts')).cheapCrypto);
 
-const { publicKey, privateKey } = generateKeyPairSync('ed25519');
 const EMAIL = 'ada@ornek.com';
 const NEW_PASSWORD = 'yeni parola 1';
 const CODE = '123456';
 
-interface Reply {
-  status: number;
-  body: unknown;
-}
-
-/** A program whose reset service answers what the test says; Ada has a recovery address. */
+/** A program connected to the reset service; Ada has a recovery address. */
 async function withServer() {
   const core = await testCore();
   const { platform } = core.yonetim;
-  const requests: unknown[] = [];
-  let reply: (body: unknown) => Reply = () => ({ status: 500, body: null });
-  platform.networkEnabled = true;
-  platform.resetServiceKey = publicKey.export({ type: 'spki', format: 'pem' }).toString();
-  platform.fetchImpl = async (_url, options) => {
-    const body = JSON.parse(String(options?.body));
-    requests.push(body);
-    const answer = reply(body);
-    return Response.json(answer.body, { status: answer.status });
-  };
-  const ada = addUser(core, 'ada', { recoveryEmail: EMAIL });
+  const { connect, approve, ...service } = await startResetService();
+  connect(platform);
   return {
     core,
-    ada,
-    requests,
-    answer(status: number, body: unknown) {
-      reply = () => ({ status, body });
-    },
-    /** The approval of a right code, with some fields changed after it was signed. */
-    approve(fields: object = {}, changedLater: object = {}) {
-      const approval = {
-        v: 1,
-        appId: PASSWORD_RECOVERY.appId,
-        requestId: 'istek-1',
-        installationId: platform.installationId,
-        username: ' ADA',
-        email: 'Ada@Ornek.com ',
-        issuedAt: '2026-01-15T09:02:00.000Z',
-        expiresAt: '2026-01-15T09:10:00.000Z',
-        ek: 'bilinmeyen alan',
-        ...fields,
-      };
-      const signature = sign(null, Buffer.from(canonicalJson(approval)), privateKey).toString('base64');
-      reply = () => ({ status: 200, body: { approval: { ...approval, ...changedLater }, signature } });
-    },
+    ada: addUser(core, 'ada', { recoveryEmail: EMAIL }),
+    ...service,
+    approve: (fields: object = {}, changedLater: object = {}) =>
+      approve(
+        {
+          requestId: 'istek-1',
+          installationId: platform.installationId,
+          username: ' ADA',
+          email: 'Ada@Ornek.com ',
+          issuedAt: '2026-01-15T09:02:00.000Z',
+          expiresAt: '2026-01-15T09:10:00.000Z',
+          ek: 'bilinmeyen alan',
+          ...fields,
+        },
+        changedLater,
+      ),
   };
 }
 
@@ -100,6 +79,13 @@ test('a code by e-mail and its signed approval change the password once', async 
     restart: true,
     message: expect.stringContaining('daha önce kullanılmış'),
   });
+});
+
+test('without a key of the maker no approval is believed', async () => {
+  const { core, approve } = await withServer();
+  core.yonetim.platform.resetServiceKey = RESET_SERVICE_KEY;
+  approve();
+  expect(await verify(core)).toMatchObject({ message: expect.stringContaining('imzası doğrulanamadı') });
 });
 
 test.each([

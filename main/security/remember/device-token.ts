@@ -14,7 +14,7 @@ import {
 import type { UserRow } from '../../db/stores/users.ts';
 import type { AuditRequest, HandlerContext } from '../../router/context.ts';
 import { digestOf, fitsDigest } from '../digest.ts';
-import type { KeyProtector } from '../key-protector.ts';
+import type { SignInKeys } from '../key-protector.ts';
 import { clearSecret, storeSecret, tryReadSecret } from '../sealed-secrets.ts';
 import { actingAs } from '../sign-in.ts';
 
@@ -38,10 +38,11 @@ const deviceSecret = z.object({ tokenId: z.string(), secret: z.string() });
 /** This computer's token, active or not. `present`: a device secret is stored, readable or not. */
 export function deviceToken(
   ctx: HandlerContext,
-  keys: KeyProtector,
+  keys: SignInKeys,
 ): { token: RememberTokenRow | null; present: boolean } {
   const { value, unreadable } = tryReadSecret(ctx.db, keys, REMEMBER_SECRET_KEY);
-  if (value === null) return { token: null, present: unreadable };
+  // What the closed key store sealed waits for it.
+  if (value === null) return { token: null, present: unreadable && keys.lasting() };
   const device = deviceSecret.safeParse(parseJson(value));
   const row = device.success && getRememberToken(ctx.db, device.data.tokenId);
   return { token: row && fitsDigest(device.data.secret, row.tokenHash) ? row : null, present: true };
@@ -54,7 +55,7 @@ export function clearDeviceSecret(repo: RepoContext): void {
 /** Makes this computer remember the user who is signing in. */
 export function issueToken(
   ctx: HandlerContext,
-  keys: KeyProtector,
+  keys: SignInKeys,
   user: UserRow,
   days: number,
 ): RememberTokenRow {
@@ -111,7 +112,7 @@ export function revokeUserRememberTokens(
 /** Makes this computer forget its user; tells whether it still remembered one. */
 export function revokeDeviceToken(
   ctx: HandlerContext,
-  keys: KeyProtector,
+  keys: SignInKeys,
   reason: RememberRevokeReason,
   repo: RepoContext = ctx.repo,
 ): boolean {
@@ -124,7 +125,7 @@ export function revokeDeviceToken(
 
 export function rememberTokenSummaries(
   ctx: HandlerContext,
-  keys: KeyProtector,
+  keys: SignInKeys,
   tokens: readonly RememberTokenRow[],
 ) {
   const thisToken = deviceToken(ctx, keys).token?.id;
@@ -136,7 +137,7 @@ export function rememberTokenSummaries(
 }
 
 /** Until when this computer remembers the signed-in user. */
-export function rememberedState(ctx: HandlerContext, keys: KeyProtector, userId: string) {
+export function rememberedState(ctx: HandlerContext, keys: SignInKeys, userId: string) {
   const { token } = deviceToken(ctx, keys);
   if (token?.userId !== userId || !isActive(token, ctx.now)) return null;
   return { expiresAt: token.expiresAt, deviceLabel: token.deviceLabel };

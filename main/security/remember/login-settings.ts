@@ -5,7 +5,7 @@ import type { Db } from '../../db/connection.ts';
 import { getSetting, putSetting } from '../../db/stores/settings.ts';
 import { revokeActiveRememberTokens } from '../../db/stores/sign-in.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import type { KeyProtector } from '../key-protector.ts';
+import type { SignInKeys } from '../key-protector.ts';
 import { auditRevoked, daysFromNow } from './device-token.ts';
 
 export const LOGIN_SETTINGS_KEY = 'login.settings';
@@ -33,15 +33,20 @@ export function saveLoginSettings(ctx: HandlerContext, settings: LoginSettings):
   auditRevoked(ctx.audit, revokeActiveRememberTokens(ctx.repo, tooLong, 'yonetici'));
 }
 
-export function rememberPolicy(settings: LoginSettings, keys: KeyProtector) {
+export function rememberPolicy(settings: LoginSettings, keys: SignInKeys) {
   const { rememberEnabled, rememberMaxDays: maxDays } = settings;
-  return { enabled: rememberEnabled && keys.available(), maxDays, options: rememberDayOptions(maxDays) };
+  return {
+    enabled: rememberEnabled && keys.available(),
+    lasting: keys.lasting(),
+    maxDays,
+    options: rememberDayOptions(maxDays),
+  };
 }
 
 /** For how many of the asked days a sign-in may make this computer remember its user. */
 export function acceptedRememberDays(
   ctx: HandlerContext,
-  keys: KeyProtector,
+  keys: SignInKeys,
   asked: number | null,
 ): number | null {
   const { enabled, maxDays, options } = rememberPolicy(readLoginSettings(ctx.db), keys);

@@ -10,7 +10,7 @@ import {
 } from '../../db/stores/sign-in.ts';
 import { getUser, type UserRow } from '../../db/stores/users.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import type { KeyProtector } from '../key-protector.ts';
+import type { SignInKeys } from '../key-protector.ts';
 import type { Challenge } from '../session-manager.ts';
 import { actingAs, auditSubject, completeSignIn, openSecondStep } from '../sign-in.ts';
 import {
@@ -47,7 +47,7 @@ export type RememberedLogin =
 /** Signs in the user whom this computer remembers, or opens his second step. */
 export function tryRememberedLogin(
   ctx: HandlerContext,
-  keys: KeyProtector,
+  keys: SignInKeys,
   settings: LoginSettings,
 ): RememberedLogin | null {
   const audit = directAudit(ctx);
@@ -103,7 +103,7 @@ function rememberedSecondStep(
 /** Settles at the end of a password sign-in whom this computer remembers; gives the new expiry. */
 export function completePasswordLogin(
   ctx: HandlerContext,
-  keys: KeyProtector,
+  keys: SignInKeys,
   user: UserRow,
   days: number | null,
 ): string | null {
@@ -114,7 +114,7 @@ export function completePasswordLogin(
 /** The same at the end of a second step whose code was right. */
 export function completeSecondFactorLogin(
   ctx: HandlerContext,
-  keys: KeyProtector,
+  keys: SignInKeys,
   { pending }: Challenge,
   user: UserRow,
 ): { ok: true; rememberedUntil: string | null } | { ok: false; message: string } {

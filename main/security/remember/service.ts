@@ -7,13 +7,13 @@ import {
 import { countActiveRememberTokens, listRememberTokens } from '../../db/stores/sign-in.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
-import type { KeyProtector } from '../key-protector.ts';
+import type { SignInKeys } from '../key-protector.ts';
 import { rememberTokenSummaries, revokeDeviceToken } from './device-token.ts';
 import { readLoginSettings, saveLoginSettings } from './login-settings.ts';
 
 const REMEMBER_LIST_LIMIT = 50;
 
-export function registerRememberOperations(router: Router, keys: KeyProtector): void {
+export function registerRememberOperations(router: Router, keys: SignInKeys): void {
   router.handle(authForgetDevice, (_input, ctx) => forgetDevice(ctx, keys));
   router.handle(authRememberTokens, (_input, ctx) => {
     const tokens = listRememberTokens(ctx.db, ctx.requireUser().id, REMEMBER_LIST_LIMIT);
@@ -26,7 +26,7 @@ export function registerRememberOperations(router: Router, keys: KeyProtector): 
   });
 }
 
-function forgetDevice(ctx: HandlerContext, keys: KeyProtector) {
+function forgetDevice(ctx: HandlerContext, keys: SignInKeys) {
   const forgotten = revokeDeviceToken(ctx, keys, 'cihaz_unutuldu');
   ctx.audit({ entityTable: 'users', entityId: ctx.requireUser().id, after: { forgotten } });
   return { forgotten };

@@ -23,31 +23,36 @@ async function secondStep(core: TestCore, rememberDays: number | null = null) {
 }
 
 /** Ada with her telephone enrolled, a while ago, and signed out. */
-async function enrolled() {
+async function enrolled({ keyStore = true } = {}) {
   const core = await testCore({ now: '2026-01-15T08:00:00.000Z' });
+  core.shell.secretsAvailable = keyStore;
   const { id } = addUser(core, 'ada');
   await login(core);
   await core.request('ikifaktor.setup', { password: TEST_PASSWORD });
-  const { manualKey } = await core.request('ikifaktor.setup', { password: TEST_PASSWORD });
+  const { manualKey, lasting } = await core.request('ikifaktor.setup', { password: TEST_PASSWORD });
+  expect(lasting).toBe(keyStore);
   const code = phone(core, manualKey);
   const { recoveryCodes } = await core.request('ikifaktor.confirm', { code: code() });
   core.setNow('2026-01-15T09:00:00.000Z');
   return { core, id, code, recoveryCodes };
 }
 
-test('sign-in asks for a code of the telephone and takes each only once', async () => {
-  const { core, code } = await enrolled();
-  const verify = await secondStep(core);
-  expect(core.sessions.current()).toBeNull();
-  expect(await verify(code(-90))).toMatchObject({ status: 'hata', waitSeconds: null });
-  expect(await verify(` ${code()} `)).toEqual({ status: 'ok' });
-  expect(core.sessions.current()).toMatchObject({ previousLoginAt: '2026-01-15T08:00:00.000Z' });
+test.each([true, false])(
+  'sign-in asks for a code and takes each only once (key store: %s)',
+  async (keyStore) => {
+    const { core, code } = await enrolled({ keyStore });
+    const verify = await secondStep(core);
+    expect(core.sessions.current()).toBeNull();
+    expect(await verify(code(-90))).toMatchObject({ status: 'hata', waitSeconds: null });
+    expect(await verify(` ${code()} `)).toEqual({ status: 'ok' });
+    expect(core.sessions.current()).toMatchObject({ previousLoginAt: '2026-01-15T08:00:00.000Z' });
 
-  const again = await secondStep(core);
-  expect(await again(code())).toMatchObject({ status: 'hata' });
-  expect(await again(code(-30))).toMatchObject({ status: 'hata' });
-  expect(await again(code(30))).toEqual({ status: 'ok' });
-});
+    const again = await secondStep(core);
+    expect(await again(code())).toMatchObject({ status: 'hata' });
+    expect(await again(code(-30))).toMatchObject({ status: 'hata' });
+    expect(await again(code(30))).toEqual({ status: 'ok' });
+  },
+);
 
 test('recovery codes work once each, as shown, also where the sealed secret does not open', async () => {
   const { core, id, code, recoveryCodes } = await enrolled();

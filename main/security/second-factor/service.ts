@@ -17,7 +17,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../services.ts';
 import { assertCanManageTarget, notifyAccountChange, requireTarget } from '../../users/target.ts';
-import type { KeyProtector } from '../key-protector.ts';
+import type { SignInKeys } from '../key-protector.ts';
 import { countFailure, failure, refuseWhileWaiting, waitSecondsUntil } from '../lockout.ts';
 import { type ProvenHash, proveHash } from '../passwords.ts';
 import { completeSecondFactorLogin } from '../remember/remembered-sign-in.ts';
@@ -30,7 +30,7 @@ const WRONG_CODE = 'Doğrulama kodu hatalı.';
 const STEP_EXPIRED = 'Doğrulama süresi doldu. Kullanıcı adı ve parolayla yeniden giriş yapın.';
 
 export function registerIkiFaktorService(router: Router, { yonetim }: ServiceDeps): void {
-  const keys = yonetim.platform.keyProtector;
+  const keys = yonetim.platform.signInKeys;
   router.handle<typeof ikifaktorSetup, SetupStep>(
     ikifaktorSetup,
     (_input, ctx, step) => setup(ctx, keys, step),
@@ -79,7 +79,7 @@ const saveFactor = (
   reason: string,
 ) => saveWithHistory(users, { id, version, ...fields }, ctx.repo, reason);
 
-function setup(ctx: HandlerContext, keys: KeyProtector, { proven, enrolment }: SetupStep) {
+function setup(ctx: HandlerContext, keys: SignInKeys, { proven, enrolment }: SetupStep) {
   const user = ownRow(ctx);
   if (user.totpEnabled)
     throw new ZvError('DOGRULAMA', 'İki faktörlü doğrulama zaten açık. Yeniden kurmak için önce kapatın.');
@@ -92,13 +92,13 @@ function setup(ctx: HandlerContext, keys: KeyProtector, { proven, enrolment }: S
   const pending = { ...FACTOR_OFF, totpSecretEnc: sealTotpSecret(keys, enrolment.secret) };
   saveFactor(ctx, user, pending, 'İki faktörlü doğrulama kurulumu başlatıldı');
   ctx.audit({ entityTable: 'users', entityId: user.id, after: { totpSetup: 'baslatildi' } });
-  return enrolment;
+  return { ...enrolment, lasting: keys.lasting() };
 }
 
 /** Refuses the form unless the code is right; spends it. */
 function requireCode(
   ctx: HandlerContext,
-  keys: KeyProtector,
+  keys: SignInKeys,
   user: UserRow,
   code: string,
   recoveryAllowed: boolean,
@@ -108,7 +108,7 @@ function requireCode(
   return spendFactor(ctx, user, check);
 }
 
-function confirm({ code }: InputOf<typeof ikifaktorConfirm>, ctx: HandlerContext, keys: KeyProtector) {
+function confirm({ code }: InputOf<typeof ikifaktorConfirm>, ctx: HandlerContext, keys: SignInKeys) {
   const user = ownRow(ctx);
   if (user.totpEnabled || !user.totpSecretEnc)
     throw new ZvError('DOGRULAMA', 'Onaylanacak bir kurulum yok. Kurulumu yeniden başlatın.');
@@ -134,7 +134,7 @@ function requireFactorOn(ctx: HandlerContext): UserRow {
 function regenerateCodes(
   { code }: InputOf<typeof ikifaktorRegenerateCodes>,
   ctx: HandlerContext,
-  keys: KeyProtector,
+  keys: SignInKeys,
 ) {
   const user = requireCode(ctx, keys, requireFactorOn(ctx), code, true);
   const { codes, store } = issueRecoveryCodes();
@@ -146,7 +146,7 @@ function regenerateCodes(
 function disable(
   { code }: InputOf<typeof ikifaktorDisable>,
   ctx: HandlerContext,
-  keys: KeyProtector,
+  keys: SignInKeys,
   proven: ProvenHash,
 ) {
   const own = requireFactorOn(ctx);
@@ -165,7 +165,7 @@ function disable(
 function verifyLogin(
   { challengeId, code }: InputOf<typeof ikifaktorVerifyLogin>,
   ctx: HandlerContext,
-  keys: KeyProtector,
+  keys: SignInKeys,
 ): ResultOf<typeof ikifaktorVerifyLogin> {
   const challenge = ctx.sessions.findChallenge(({ id }) => id === challengeId);
   const user = challenge && getUser(ctx.db, challenge.userId);

@@ -85,7 +85,13 @@ export const authStatus = defineProcedure({
     lastUsername: z.string().nullable(),
     /** Set while this computer remembers the signed-in user. */
     remembered: z.object({ expiresAt: z.string(), deviceLabel: z.string() }).nullable(),
-    rememberPolicy: z.object({ enabled: z.boolean(), maxDays: z.int(), options: z.array(z.int()) }),
+    rememberPolicy: z.object({
+      enabled: z.boolean(),
+      /** false where the system has no key store: the end of the program ends the remembering too. */
+      lasting: z.boolean(),
+      maxDays: z.int(),
+      options: z.array(z.int()),
+    }),
     /** Set when this computer is remembered but its user must still give the second factor. */
     secondFactor: z
       .object({

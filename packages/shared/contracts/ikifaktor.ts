@@ -15,7 +15,14 @@ export const ikifaktorSetup = defineProcedure({
   description:
     'Kullanıcının iki faktörlü doğrulama kurulumunu başlatır ve telefona okutulacak kodu verir. Doğrulama ancak onaydan sonra açılır.',
   input: z.object({ password: typedPassword }),
-  output: z.object({ qrDataUrl: z.string(), manualKey: z.string(), issuer: z.string(), label: z.string() }),
+  output: z.object({
+    qrDataUrl: z.string(),
+    manualKey: z.string(),
+    issuer: z.string(),
+    label: z.string(),
+    /** false where the system has no key store: after a restart only recovery codes are accepted. */
+    lasting: z.boolean(),
+  }),
   permission: 'read',
   audit: true,
   periodExempt: NO_MONTH,
