@@ -1,3 +1,4 @@
+import { registerDenetimService } from './audit-trail/service.ts';
 import { registerNaceService } from './companies/nace-service.ts';
 import { registerCompanyService } from './companies/service.ts';
 import type { DatabaseHandle } from './db/connection.ts';
@@ -15,6 +16,7 @@ import { registerAuthService } from './security/auth-service.ts';
 import { registerKurtarmaService } from './security/recovery/service.ts';
 import { registerIkiFaktorService } from './security/second-factor/service.ts';
 import type { DataPaths } from './start/data-paths.ts';
+import { registerSystemService } from './system/service.ts';
 import { registerProfilService } from './users/profile-service.ts';
 import { registerUserService } from './users/service.ts';
 
@@ -47,12 +49,14 @@ export interface ServiceDeps extends FileDialogs {
 /** Binds every operation to its handler. The order is fixed: services add their jobs, scanners and reports in it. */
 export function registerServices(router: Router, deps: ServiceDeps): void {
   registerAuthService(router, deps);
-  registerSettingsService(router, deps);
+  registerSettingsService(router);
   registerMenuService(router);
+  registerSystemService(router, deps);
   registerCompanyService(router);
   registerPeriodService(router);
   registerUserService(router);
   registerProfilService(router, deps);
+  registerDenetimService(router);
   registerIkiFaktorService(router, deps);
   registerNaceService(router);
   registerKurtarmaService(router, deps);

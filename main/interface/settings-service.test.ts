@@ -21,3 +21,13 @@ test("a user's own look wins over the installation's, field by field", async () 
     menuPreset: 'tam',
   });
 });
+
+test('a new idle time locks the sessions that are open', async () => {
+  const core = await testCore();
+  const admin = await core.signedIn('yonetici');
+  const set = (idleLockMinutes: number) => admin.call('settings.updateSession', { idleLockMinutes });
+  await expect(set(0)).rejects.toMatchObject({ details: { issues: [{ path: 'idleLockMinutes' }] } });
+  expect(await set(2)).toMatchObject({ idleLockMinutes: 2 });
+  core.setNow('2026-01-15T09:02:00.000Z');
+  expect(await core.request('auth.heartbeat', {})).toEqual({ locked: true });
+});

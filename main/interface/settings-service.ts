@@ -1,9 +1,10 @@
+import type { InputOf } from '#shared/contracts/define.ts';
 import {
   settingsGet,
   settingsUpdatePalette,
+  settingsUpdateSession,
   settingsUpdateTheme,
   settingsUpdateUi,
-  systemPing,
   type UiSettings,
 } from '#shared/contracts/interface.ts';
 import { DEFAULT_PALETTE, isPalette, isTheme } from '#shared/interface/appearance.ts';
@@ -19,13 +20,12 @@ import { getSetting, putSetting } from '../db/stores/settings.ts';
 import type { HandlerContext } from '../router/context.ts';
 import type { Router } from '../router/router.ts';
 import { idleLockMinutesOf } from '../security/session-user.ts';
-import type { ServiceDeps } from '../services.ts';
 
-export function registerSettingsService(router: Router, { app }: ServiceDeps): void {
+export function registerSettingsService(router: Router): void {
   router.handle(settingsGet, (_input, ctx) => readSettings(ctx));
   for (const contract of [settingsUpdateTheme, settingsUpdatePalette, settingsUpdateUi])
     router.handle(contract, updateOwn);
-  router.handle(systemPing, () => ({ version: app.appVersion }));
+  router.handle(settingsUpdateSession, updateSession);
 }
 
 /** The fields of a stored object; a setting that is missing or has another form reads as none. */
@@ -56,5 +56,14 @@ type OwnChoices = Partial<Pick<UiSettings, 'theme' | 'palette' | 'sidebarMode' |
 function updateOwn(choices: OwnChoices, ctx: HandlerContext): UiSettings {
   const key = SETTING_KEYS.userUi(ctx.requireUser().id);
   putSetting(ctx.repo, key, { ...fieldsOf(ctx.db, key), ...choices });
+  return readSettings(ctx);
+}
+
+function updateSession(input: InputOf<typeof settingsUpdateSession>, ctx: HandlerContext): UiSettings {
+  const { idleLockMinutes } = input;
+  const before = { idleLockMinutes: idleLockMinutesOf(ctx.db) };
+  putSetting(ctx.repo, SETTING_KEYS.session, input);
+  ctx.audit({ entityTable: 'settings', entityId: SETTING_KEYS.session, before, after: input });
+  ctx.afterCommit(() => ctx.sessions.setIdleLockMinutes(idleLockMinutes));
   return readSettings(ctx);
 }

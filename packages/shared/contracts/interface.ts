@@ -1,9 +1,11 @@
 import { z } from 'zod';
+import { IDLE_LOCK_MAX_MINUTES, IDLE_LOCK_MIN_MINUTES } from '../access/sign-in.ts';
 import { PALETTES, THEMES } from '../interface/appearance.ts';
 import { MENU_GROUP_IDS, MENU_PRESETS, SIDEBAR_MODES } from '../interface/menu.ts';
 import { defineProcedure } from './define.ts';
 
 const NO_MONTH = 'Görünüm ayarları muhasebe tutarını değiştirmez.';
+const IDLE_LOCK_RANGE = `Kilit süresi ${IDLE_LOCK_MIN_MINUTES} ile ${IDLE_LOCK_MAX_MINUTES} dakika arasında tam sayı olmalıdır.`;
 
 export const menuConfigSchema = z.object({
   /** Heading id: true opens one that is closed by default, false closes one. */
@@ -94,12 +96,20 @@ export const settingsUpdateUi = defineProcedure({
   periodExempt: NO_MONTH,
 });
 
-export const systemPing = defineProcedure({
-  name: 'system.ping',
-  description: 'Programın çalıştığını ve sürümünü bildirir. Hiçbir kaydı değiştirmez.',
-  input: z.object({}),
-  output: z.object({ version: z.string() }),
-  permission: 'read',
+export const settingsUpdateSession = defineProcedure({
+  name: 'settings.updateSession',
+  description: 'Oturumun kaç dakika boşta kalınca kilitleneceğini bütün kullanıcılar için kaydeder.',
+  input: z.object({
+    idleLockMinutes: z
+      .int(IDLE_LOCK_RANGE)
+      .min(IDLE_LOCK_MIN_MINUTES, IDLE_LOCK_RANGE)
+      .max(IDLE_LOCK_MAX_MINUTES, IDLE_LOCK_RANGE),
+  }),
+  output: uiSettingsSchema,
+  permission: 'manageUsers',
+  module: 'yonetim',
+  audit: true,
+  periodExempt: NO_MONTH,
 });
 
 export const interfaceContracts = [
@@ -109,5 +119,5 @@ export const interfaceContracts = [
   settingsUpdateTheme,
   settingsUpdatePalette,
   settingsUpdateUi,
-  systemPing,
+  settingsUpdateSession,
 ] as const;

@@ -1,5 +1,6 @@
 import type { z } from 'zod';
 import { archivingContracts } from './archiving.ts';
+import { denetimContracts } from './audit-trail.ts';
 import { authContracts } from './auth.ts';
 import { companyContracts } from './companies.ts';
 import type { ProcedureContract } from './define.ts';
@@ -9,16 +10,19 @@ import { interfaceContracts } from './interface.ts';
 import { kurtarmaContracts } from './kurtarma.ts';
 import { periodContracts } from './periods.ts';
 import { sektorContracts } from './sektor.ts';
+import { systemContracts } from './system.ts';
 import { userContracts } from './users.ts';
 
 /** Every operation of the program, group by group. The order is fixed: start-up checks walk it. */
 export const allContracts = [
   ...authContracts,
   ...interfaceContracts,
+  ...systemContracts,
   ...companyContracts,
   ...periodContracts,
   ...archivingContracts,
   ...userContracts,
+  ...denetimContracts,
   ...ikifaktorContracts,
   ...sektorContracts,
   ...kurtarmaContracts,
