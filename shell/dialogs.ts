@@ -1,39 +1,57 @@
 import type { Desktop, FileQuestion } from './desktop/desktop.ts';
+import { EngineClosedError } from './engine/connection.ts';
 import { browseFiles } from './file-browser.ts';
-import type { Dialogs, MessageBoxOptions, Size } from './types.ts';
+import type { Dialogs, Size } from './types.ts';
 import { openIsolatedPage } from './window/isolated-page.ts';
 import type { Page } from './window/page.ts';
 import { dialogPage, dialogsScript } from './window/page-scripts.ts';
 
 const FIRST_SIZE: Size = { width: 520, height: 320 };
 
+/** Makes a window as high as its box and puts it in the middle of the screen. */
 async function fitToBox(page: Page): Promise<void> {
-  const box = await page.callShell<Size>('shellBoxSize');
-  const { windowId, bounds } = await page.window();
-  const frameHeight = (bounds.height ?? 0) - (await page.run<number>('innerHeight'));
-  const height = Math.ceil(box.height) + frameHeight;
-  await page.engine.root.send('Browser.setWindowBounds', { windowId, bounds: { height } });
+  const [box, screen, { windowId, bounds }] = await Promise.all([
+    page.callShell<Size>('shellBoxSize'),
+    page.run<Size & { frame: number }>(
+      '({ width: screen.availWidth, height: screen.availHeight, frame: outerHeight - innerHeight })',
+    ),
+    page.window(),
+  ]);
+  const width = bounds.width ?? FIRST_SIZE.width;
+  const height = Math.ceil(box.height) + screen.frame;
+  const left = Math.round((screen.width - width) / 2);
+  const top = Math.round((screen.height - height) / 3);
+  await page.engine.root.send('Browser.setWindowBounds', { windowId, bounds: { left, top, width, height } });
 }
 
-/** Asks with a box that the shell draws: over the main window, or in a window of its own when there is none. */
-async function ask<Answer>(main: Page | undefined, title: string, draw: (page: Page) => Promise<Answer>) {
-  if (main && !main.closed && !main.crashed) return draw(main);
-  const page = await openIsolatedPage({ html: dialogPage, title, size: FIRST_SIZE }, [dialogsScript]);
-  try {
-    const answer = draw(page);
-    await fitToBox(page);
-    return await answer;
-  } finally {
-    await page.close();
-  }
+/** Draws a box and waits for its answer; a window that is closed meanwhile gives the cancelled one. */
+function answerOf<Answer>(
+  page: Page,
+  draw: (page: Page) => Promise<Answer>,
+  cancelled: Answer,
+): Promise<Answer> {
+  const closed = new Promise<Answer>((resolve) => page.onClosed(() => resolve(cancelled)));
+  const answer = draw(page).catch((error) => {
+    if (error instanceof EngineClosedError) return cancelled;
+    throw error;
+  });
+  return Promise.race([answer, closed]);
 }
-
-const closing = ({ buttons, cancelButton }: MessageBoxOptions) => cancelButton ?? buttons.length - 1;
 
 export function createDialogs(desktop: Desktop, mainPage: () => Page | undefined, startDir: string): Dialogs {
+  /** Asks over the main window, or in a window of its own when there is none. */
+  async function ask<Answer>(title: string, draw: (page: Page) => Promise<Answer>, cancelled: Answer) {
+    const main = mainPage();
+    if (main && !main.closed && !main.crashed) return answerOf(main, draw, cancelled);
+    const page = await openIsolatedPage({ html: dialogPage, title, size: FIRST_SIZE }, [dialogsScript]);
+    const answer = answerOf(page, draw, cancelled);
+    fitToBox(page).catch(() => {});
+    return answer.finally(() => page.close());
+  }
   const choose = (question: FileQuestion) =>
     desktop.chooseFiles?.(question) ??
-    ask(mainPage(), question.title, (page) => browseFiles(page, question, startDir));
+    ask<string[]>(question.title, (page) => browseFiles(page, question, startDir), []);
+
   return {
     openFiles: ({ title, filters, multiple }) =>
       choose({ kind: multiple ? 'open-many' : 'open', title, filters }),
@@ -46,10 +64,10 @@ export function createDialogs(desktop: Desktop, mainPage: () => Page | undefined
       return path ?? null;
     },
     messageBox: (options) =>
-      ask(mainPage(), options.title, async (page) => {
-        const pressed = page.callShell<number>('shellMessage', options);
-        const closed = new Promise<number>((resolve) => page.onClosed(() => resolve(closing(options))));
-        return Promise.race([pressed, closed]);
-      }),
+      ask(
+        options.title,
+        (page) => page.callShell<number>('shellMessage', options),
+        options.cancelButton ?? options.buttons.length - 1,
+      ),
   };
 }

@@ -7,6 +7,15 @@ import type { Page } from './window/page.ts';
 
 const isFolder = (path: string) => statSync(path, { throwIfNoEntry: false })?.isDirectory() ?? false;
 
+/** A folder that the user may not read shows nothing. */
+function namesIn(folder: string): string[] {
+  try {
+    return readdirSync(folder);
+  } catch {
+    return [];
+  }
+}
+
 const matches = (name: string, { extensions }: FileFilter) =>
   extensions.includes('*') || extensions.some((extension) => extname(name).toLowerCase() === `.${extension}`);
 
@@ -15,7 +24,7 @@ function entriesOf(
   filter: FileFilter | undefined,
   onlyFolders: boolean,
 ): FolderView['entries'] {
-  return readdirSync(folder)
+  return namesIn(folder)
     .filter((name) => !name.startsWith('.'))
     .map((name) => ({ name, isFolder: isFolder(join(folder, name)) }))
     .filter((entry) => entry.isFolder || (!onlyFolders && (!filter || matches(entry.name, filter))))

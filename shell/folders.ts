@@ -21,6 +21,7 @@ const WINDOWS_FOLDERS = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Exp
 
 /** Windows and Linux let the user move the folder, to a cloud drive for instance. */
 function movedDocumentsDir(): string | undefined {
+  if (process.platform === 'darwin') return undefined;
   if (process.platform === 'win32') {
     const answer = execFileSync('reg', ['query', WINDOWS_FOLDERS, '/v', 'Personal'], {
       encoding: 'utf8',
@@ -36,12 +37,11 @@ function movedDocumentsDir(): string | undefined {
 }
 
 export function findDocumentsDir(): string {
-  const usual = join(homedir(), 'Documents');
-  if (process.platform === 'darwin') return usual;
+  let moved: string | undefined;
   try {
-    const moved = movedDocumentsDir();
-    return moved && existsSync(moved) ? moved : usual;
+    moved = movedDocumentsDir();
   } catch {
-    return usual;
+    // No such setting: the folder is where the system puts it.
   }
+  return [moved, join(homedir(), 'Documents')].find((folder) => folder && existsSync(folder)) ?? homedir();
 }

@@ -110,12 +110,19 @@ function findPage(
       }
       const isAllowed = url.startsWith('devtools:') ? developerTools : network === 'acik';
       if (!isAllowed) root.send('Target.closeTarget', { targetId }).catch(() => {});
+      // After the other listeners, which set the page up before it moves.
+      else
+        queueMicrotask(() =>
+          connection
+            .session(sessionId)
+            .send('Runtime.runIfWaitingForDebugger')
+            .catch(() => {}),
+        );
     });
     root
       .send('Target.setAutoAttach', {
         autoAttach: true,
-        // Whoever lets the user open further pages sets them up first, then sets them going.
-        waitForDebuggerOnStart: network === 'acik',
+        waitForDebuggerOnStart: true,
         flatten: true,
         filter: [{ type: 'page' }, { type: 'other' }],
       })

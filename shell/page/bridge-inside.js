@@ -7,9 +7,6 @@ if (self !== top && parent === top) {
     const [id, json] = event.data;
     shellSend(`{"kind":"call","id":${Number(id)},"message":${json}}`);
   });
-  port.addEventListener('pencere', (event) => {
-    if (event instanceof MessageEvent) shellSend(JSON.stringify({ kind: 'open', url: event.data }));
-  });
   /** @param {string} type @param {unknown} data */
   const give = (type, data) => port.dispatchEvent(new MessageEvent(type, { data }));
   globalThis.shellAnswer = (id, json) => give('yanit', [id, json]);

@@ -8,7 +8,7 @@ if (self !== top && parent === top)
       const [port] = event instanceof MessageEvent ? event.ports : [];
       if (!port) return;
       const { parse, stringify } = JSON;
-      const { MessageEvent: Message, URL: Address, Promise: Later } = globalThis;
+      const { MessageEvent: Message, Promise: Later } = globalThis;
       const dispatch = port.dispatchEvent.bind(port);
       const listen = port.addEventListener.bind(port);
       /** @type {Record<number, { resolve(value: unknown): void; reject(error: Error): void }>} */
@@ -41,13 +41,6 @@ if (self !== top && parent === top)
         },
       };
 
-      Object.defineProperty(window, 'open', {
-        /** @param {string | URL} url */
-        value(url) {
-          dispatch(new Message('pencere', { data: new Address(url, location.href).href }));
-          return null;
-        },
-      });
       runBridge(channel);
     },
     { once: true },

@@ -77,6 +77,9 @@
   };
   addEventListener('click', followLink);
   addEventListener('auxclick', followLink);
+  addEventListener('zv-pencere', (event) => {
+    if (event instanceof MessageEvent) tell({ kind: 'open', url: String(event.data) });
+  });
 
   // A file dropped beside a drop zone would replace the page.
   for (const type of /** @type {const} */ (['dragover', 'drop']))

@@ -120,10 +120,8 @@ export async function watchDownloads(
     const file = join(folder, guid);
     download.finish(file, state).finally(() => rm(file, { force: true }));
   });
-  root.on('Target.attachedToTarget', async ({ sessionId }) => {
-    const session = engine.session(sessionId);
-    await responses.watch(session).catch(() => {});
-    await session.send('Runtime.runIfWaitingForDebugger').catch(() => {});
+  root.on('Target.attachedToTarget', ({ sessionId }) => {
+    responses.watch(engine.session(sessionId)).catch(() => {});
   });
   await Promise.all([
     responses.watch(page.session),

@@ -1,7 +1,7 @@
 import { startEngine } from '../engine/engine.ts';
 import type { IsolatedPageOptions } from '../types.ts';
 import { Page } from './page.ts';
-import { guardScript, type PageScript } from './page-scripts.ts';
+import { guardScripts, type PageScript } from './page-scripts.ts';
 import { answerRequests } from './requests.ts';
 
 /** A window of its own whose page reaches nothing: no host, no other page, no new window. */
@@ -12,7 +12,7 @@ export async function openIsolatedPage(
   const engine = await startEngine({ title, size, show, backgroundColor: 'Canvas', network: 'yok' });
   const page = new Page(engine);
   await Promise.all([
-    page.watch([guardScript, ...scripts]),
+    page.watch([...guardScripts, ...scripts]),
     answerRequests(page.session, async () => null),
     engine.root.send('Browser.grantPermissions', { permissions: [] }),
   ]);

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs';
 
+const NO_WINDOWS = readFileSync(new URL('../page/no-windows.js', import.meta.url), 'utf8');
 const GUARD = readFileSync(new URL('../page/guard.js', import.meta.url), 'utf8');
 const BRIDGE_INSIDE = readFileSync(new URL('../page/bridge-inside.js', import.meta.url), 'utf8');
 const BRIDGE_OUTSIDE = readFileSync(new URL('../page/bridge-outside.js', import.meta.url), 'utf8');
@@ -18,13 +19,18 @@ export interface PageScript {
   worldName?: string;
 }
 
-export const guardScript: PageScript = { source: GUARD, worldName: SHELL_WORLD };
+/** Keeps a page inside its window. */
+export const guardScripts: readonly PageScript[] = [
+  { source: NO_WINDOWS },
+  { source: GUARD, worldName: SHELL_WORLD },
+];
 export const dialogsScript: PageScript = { source: DIALOGS, worldName: SHELL_WORLD };
 
 /** In order: the page's half listens before the shell's half hands over the port. */
 export const mainWindowScripts = (bridgeScript: string): PageScript[] => [
   { source: `{\nconst runBridge = (channel) => {\n${bridgeScript}\n};\n${BRIDGE_OUTSIDE}\n}` },
-  ...[GUARD, MENU_BAR, DIALOGS, TOOLS, BRIDGE_INSIDE].map((source) => ({ source, worldName: SHELL_WORLD })),
+  ...guardScripts,
+  ...[MENU_BAR, DIALOGS, TOOLS, BRIDGE_INSIDE].map((source) => ({ source, worldName: SHELL_WORLD })),
 ];
 
 export interface FramePageOptions {

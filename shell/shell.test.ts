@@ -1,0 +1,195 @@
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { currentDesktop } from './desktop/desktop.ts';
+import { createDialogs } from './dialogs.ts';
+import { startEngine } from './engine/engine.ts';
+import { decodePicture } from './pictures.ts';
+import { createSecretStore } from './secrets.ts';
+import { lockSingleInstance } from './single-instance.ts';
+import type { Dialogs, Download } from './types.ts';
+import { openBrowsingWindow } from './window/browsing-window.ts';
+import { openIsolatedPage } from './window/isolated-page.ts';
+import { openMainWindow, type ProgramWindow } from './window/main-window.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'zevra-kabuk-'));
+const LOOK = { title: 'Zevra', size: { width: 1200, height: 800 }, backgroundColor: 'white', show: false };
+let window: ProgramWindow;
+let dialogs: Dialogs;
+
+beforeAll(async () => {
+  const look = { ...LOOK, developerTools: false };
+  window = await openMainWindow(await startEngine({ ...look, network: 'yok' }), {
+    ...look,
+    url: 'zv://app/',
+    minSize: { width: 1100, height: 700 },
+    policy: {
+      answer: async () => ({ status: 200, headers: { 'Content-Type': 'text/html' }, body: 'sayfa' }),
+      allowNavigation: () => true,
+      onNewWindow() {},
+    },
+    bridgeScript: '',
+    onBridgeCall: async () => null,
+  });
+  dialogs = createDialogs({ ...currentDesktop(), chooseFiles: undefined }, () => window, folder);
+}, 60_000);
+
+afterAll(async () => {
+  await window.close();
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+/** Does something to the box that the shell has drawn over the page. */
+async function inBox(script: string): Promise<void> {
+  await vi.waitUntil(() => window.run("top.document.querySelector('dialog[open]') !== null"));
+  await window.run(`{ const box = top.document.querySelector('dialog[open]'); ${script} }`);
+}
+const press = (label: string) =>
+  inBox(`[...box.querySelectorAll('button')].find((button) => button.textContent === '${label}').click()`);
+const pick = (name: string) => inBox(`box.querySelector('select').value = '${name}'`);
+
+test('the window keeps its least size and runs the menu by its shortcuts, unless the page answers them', async () => {
+  await window.setSize({ width: 300, height: 300 });
+  expect(await window.size()).toEqual({ width: 1100, height: 700 });
+  const click = vi.fn();
+  window.setMenu([
+    { label: 'Dosya', items: [{ label: 'Yedek al', accelerator: 'CmdOrCtrl+Shift+B', click }] },
+  ]);
+  await vi.waitUntil(() => window.run("top.document.querySelector('[role=menuitem]') !== null"));
+  const pressKeys = `document.body.dispatchEvent(new KeyboardEvent('keydown',
+    { keyCode: 66, key: 'B', ctrlKey: true, shiftKey: true, bubbles: true, cancelable: true }))`;
+  await window.run(pressKeys);
+  await window.run(`addEventListener('keydown', (event) => event.preventDefault()); ${pressKeys}`);
+  await vi.waitUntil(() => click.mock.calls.length > 0);
+  expect(click).toHaveBeenCalledOnce();
+});
+
+test('a message box gives the pressed button', async () => {
+  const asked = dialogs.messageBox({
+    kind: 'question',
+    title: 'Zevra',
+    message: '?',
+    buttons: ['Evet', 'Hayır'],
+  });
+  await press('Evet');
+  expect(await asked).toBe(0);
+});
+
+test('the file dialog of the shell goes through folders, filters files and asks before it overwrites', async () => {
+  mkdirSync(join(folder, 'Şirket'));
+  for (const name of ['mizan.XLSX', 'not.txt']) writeFileSync(join(folder, 'Şirket', name), '');
+  const filters = [{ name: 'Excel', extensions: ['xlsx'] }];
+  const opened = dialogs.openFiles({ title: 'Mizan', filters, multiple: false });
+  await pick('Şirket');
+  await press('Seç');
+  await vi.waitUntil(() => window.run("top.document.querySelector('dialog option')?.value === 'mizan.XLSX'"));
+  expect(await window.run("top.document.querySelectorAll('dialog option[value$=txt]').length")).toBe(0);
+  await pick('mizan.XLSX');
+  await press('Seç');
+  expect(await opened).toEqual([join(folder, 'Şirket', 'mizan.XLSX')]);
+
+  const saved = dialogs.saveFile({
+    title: 'Kaydet',
+    filters,
+    defaultPath: join(folder, 'Şirket', 'mizan.XLSX'),
+  });
+  await press('Kaydet');
+  await vi.waitUntil(() =>
+    window.run("top.document.querySelector('dialog[open] h1')?.textContent === 'Dosya zaten var'"),
+  );
+  await press('Vazgeç');
+  await vi.waitUntil(() => window.run("top.document.querySelector('dialog[open] input') !== null"));
+  await inBox("box.querySelector('input').value = 'yeni.xlsx'");
+  await press('Kaydet');
+  expect(await saved).toBe(join(folder, 'Şirket', 'yeni.xlsx'));
+});
+
+test('a picture is cut, scaled and written anew; other bytes are none', async () => {
+  const source = await decodePicture(window, await window.capturePng());
+  const picture = source?.crop({ x: 10, y: 10, width: 100, height: 100 }).resize({ width: 40, height: 40 });
+  const again = picture && (await decodePicture(window, await picture.toJpeg(85)));
+  expect(again).toMatchObject({ width: 40, height: 40 });
+  expect(await decodePicture(window, Buffer.from('metin'))).toBeNull();
+});
+
+test('an isolated page is read by a script and can neither leave nor open anything', async () => {
+  const html =
+    '<title>x</title><p>Sıfırlansın mı?</p><a href="https://baska.example/" target="_blank">git</a>';
+  const page = await openIsolatedPage({ html, title: 'Sıfırla', size: LOOK.size, show: false });
+  const script = `document.querySelector('a').click(); open('https://baska.example/');
+    location.href = 'https://baska.example/'; new Promise((resolve) => setTimeout(resolve, 100));`;
+  await page.run(script);
+  expect(
+    await page.run('[document.title, document.querySelector("p").textContent, location.protocol]'),
+  ).toEqual(['Sıfırla', 'Sıfırlansın mı?', 'data:']);
+  const closed = vi.fn();
+  page.onClosed(closed);
+  await page.close();
+  expect(closed).toHaveBeenCalledOnce();
+});
+
+test('downloads of a browsing window tell where they come from, and only the wanted ones are kept', async () => {
+  const server = createServer(({ url }, response) => {
+    if (url === '/eski') response.writeHead(302, { Location: '/levha.pdf' }).end();
+    else if (url?.endsWith('.pdf'))
+      response.writeHead(200, { 'Content-Type': 'application/pdf' }).end('%PDF-1.4');
+    else
+      response
+        .writeHead(200, { 'Content-Type': 'text/html' })
+        .end('<a href="/eski" target="_blank">levha</a>');
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+  const target = join(folder, 'levha.pdf');
+  const downloads: Download[] = [];
+  const results: string[] = [];
+  const page = await openBrowsingWindow({
+    url,
+    title: 'Vergi levhası',
+    size: LOOK.size,
+    show: false,
+    onDownload(download) {
+      downloads.push(download);
+      if (downloads.length === 1) download.saveTo(target);
+      download.onDone((result) => results.push(result));
+    },
+  });
+  for (const count of [1, 2]) {
+    await vi.waitUntil(() => page.run("document.querySelector('a') !== null").catch(() => false), 10_000);
+    await page.run("document.querySelector('a').click()");
+    await vi.waitUntil(() => results.length === count, 10_000);
+  }
+  expect(results).toEqual(['tamam', 'iptal']);
+  expect(readFileSync(target, 'utf8')).toBe('%PDF-1.4');
+  expect(downloads[0]).toMatchObject({
+    addresses: [`${url}/eski`, `${url}/levha.pdf`],
+    mimeType: 'application/pdf',
+    fileName: 'levha.pdf',
+  });
+  await page.close();
+  server.close();
+});
+
+test('a second start hands its arguments over; the lock of a killed instance is taken', async () => {
+  const started: string[][] = [];
+  const unlock = await lockSingleInstance(folder, (args) => started.push(args));
+  expect(await lockSingleInstance(folder, () => {}, ['zevra', '/a/mizan.xlsx'])).toBeNull();
+  await vi.waitUntil(() => started.length > 0);
+  expect(started).toEqual([['zevra', '/a/mizan.xlsx']]);
+  unlock?.();
+});
+
+test('a secret opens with the key that sealed it, and nothing is sealed without one', () => {
+  const store = createSecretStore(() => Buffer.alloc(32, 7));
+  const blob = store.seal('parola ğ');
+  expect(store.unseal(blob)).toBe('parola ğ');
+  expect(() => createSecretStore(() => Buffer.alloc(32, 8)).unseal(blob)).toThrow();
+  const without = createSecretStore(() => {
+    throw new Error();
+  });
+  expect(without.available()).toBe(false);
+  expect(() => without.seal('x')).toThrow('İşletim sisteminin anahtar deposu kullanılamıyor.');
+});
