@@ -23,6 +23,7 @@ export default defineConfig({
         plugins: [react()],
         test: {
           name: 'pencere',
+          isolate: false,
           testTimeout: PATIENCE_MS,
           environment: 'happy-dom',
           setupFiles: 'renderer/app/testing/setup.ts',
