@@ -4,7 +4,7 @@ import { AuthContext } from '#kit/session/auth.ts';
 import type { AuthStatus } from '#shared/contracts/auth.ts';
 import { call } from './api/call.ts';
 import { queryKeyOf, useZvEvent } from './api/hooks.ts';
-import { forgetUser } from './api/query-cache.ts';
+import { forgetUser, refreshAnswers } from './api/query-cache.ts';
 
 const STATUS_KEY = queryKeyOf('auth.status', {});
 
@@ -13,6 +13,7 @@ async function readStatus(cache: QueryClient): Promise<AuthStatus> {
   const status = await call('auth.status', {});
   const before = cache.getQueryData<AuthStatus>(STATUS_KEY);
   if (before && before.user?.id !== status.user?.id) forgetUser(cache);
+  else if (before?.locked && !status.locked) void refreshAnswers(cache);
   return status;
 }
 

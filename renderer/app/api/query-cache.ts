@@ -26,5 +26,8 @@ const allBut = (kept: readonly string[]) => ({
 /** Drops every answer, also those under way: the next user must not see this one's figures. */
 export const forgetUser = (cache: QueryClient) => cache.removeQueries(allBut(SESSION));
 
+/** Asks anew for what is on screen: what was asked while the session was locked has been refused. */
+export const refreshAnswers = (cache: QueryClient) => cache.invalidateQueries(allBut(SESSION));
+
 /** Drops every answer, also those under way, and asks anew for what is on screen. */
 export const forgetCompanyData = (cache: QueryClient) => cache.resetQueries(allBut(FRAME));

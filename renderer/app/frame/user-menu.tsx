@@ -1,6 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
-import { CircleUserRoundIcon, LockIcon, LogOutIcon, MonitorOffIcon, UserRoundCogIcon } from 'lucide-react';
+import { LockIcon, LogOutIcon, MonitorOffIcon, UserRoundCogIcon } from 'lucide-react';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
+import { Avatar } from '#kit/page/avatar.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import {
   DropdownMenu,
@@ -40,16 +41,19 @@ export function UserMenu() {
           size="icon-sm"
           aria-label="Kullanıcı menüsü"
           title={user.displayName}
-          className="text-muted"
+          className="rounded-full"
         >
-          <CircleUserRoundIcon className="size-5" />
+          <Avatar decorative name={user.displayName} userId={user.id} className="size-7" />
         </Button>
       </DropdownMenuTrigger>
       <DropdownMenuContent align="end" className="w-64">
-        <DropdownMenuLabel className="grid text-sm">
-          <span className="truncate font-semibold text-ink">{user.displayName}</span>
-          <span className="truncate font-normal">
-            {user.username} · {ROLE_LABELS[user.role]}
+        <DropdownMenuLabel className="flex items-center gap-2.5 text-sm">
+          <Avatar decorative name={user.displayName} userId={user.id} />
+          <span className="grid min-w-0">
+            <span className="truncate font-semibold text-ink">{user.displayName}</span>
+            <span className="truncate font-normal">
+              {user.username} · {ROLE_LABELS[user.role]}
+            </span>
           </span>
         </DropdownMenuLabel>
         <DropdownMenuSeparator />

@@ -1,6 +1,6 @@
 import { useLocation } from '@tanstack/react-router';
 import { PanelLeftCloseIcon, PanelLeftOpenIcon, SlidersHorizontalIcon } from 'lucide-react';
-import { useMemo, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
 import { classes } from '#kit/classes.ts';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { Button } from '#kit/primitives/button.tsx';
@@ -47,6 +47,12 @@ export function Sidebar() {
   const activeGroup = groups.find(({ items }) => items.some(({ path }) => path === activePath))?.id;
   const { isOpen, toggle } = useOpenGroups(activeGroup, mode);
 
+  const list = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the marked entry moves with the open screen
+  useEffect(() => {
+    list.current?.querySelector('[data-active]')?.scrollIntoView({ block: 'nearest' });
+  }, [activePath]);
+
   const collapse = (next: boolean) => {
     writeStored(COLLAPSED_KEY, next);
     setCollapsed(next);
@@ -57,7 +63,7 @@ export function Sidebar() {
       aria-label="Menü"
       className={classes('flex min-h-0 flex-col border-r bg-sunken', collapsed ? 'w-13' : 'w-60')}
     >
-      <div className="min-h-0 flex-1 overflow-y-auto p-2">
+      <div ref={list} className="min-h-0 flex-1 overflow-y-auto p-2">
         {pending ? (
           <SidebarSkeleton collapsed={collapsed} />
         ) : (
