@@ -1,18 +1,20 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { MODULE_IDS } from '#shared/access/modules.ts';
-import { ROLE_DEFAULT_PERMISSIONS, type Role } from '#shared/access/roles.ts';
+import type { Role } from '#shared/access/roles.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import type { OperationInput, OperationName, OperationOutput } from '#shared/contracts/registry.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { createCore } from '../core.ts';
 import { type DatabaseHandle, openDatabase } from '../db/connection.ts';
 import { initializeDatabase } from '../db/initialize.ts';
+import { getUser } from '../db/stores/users.ts';
 import type { Emit } from '../router/context.ts';
 import type { PlatformAdapters } from '../runtime/platform/platform.ts';
+import { buildSessionUser } from '../security/session-user.ts';
 import { computeDataPaths } from '../start/data-paths.ts';
 import { testShell } from './test-shell.ts';
+import { addUser, type TestUserFields } from './test-users.ts';
 
 /** The program's clock in every test until the test sets another time: a Thursday noon. */
 export const TEST_TIME = '2026-01-15T09:00:00.000Z';
@@ -85,16 +87,23 @@ export async function testCore(
   });
 
   async function callAs<Name extends OperationName>(
-    user: SessionUser | null,
+    userId: string | null,
     name: Name,
     input: OperationInput<Name>,
   ): Promise<OperationOutput<Name>> {
-    if (!user) core.sessions.end('cikis');
-    else if (core.sessions.current() !== user || signedInAt !== now) {
-      core.sessions.start(user);
-      signedInAt = now;
-    }
+    if (!userId) core.sessions.end('cikis');
+    else if (core.sessions.current()?.id !== userId || signedInAt !== now) openSession(userId);
     return request(name, input);
+  }
+
+  function openSession(userId: string): SessionUser {
+    const { db } = core.database;
+    const stored = getUser(db, userId);
+    if (!stored) throw new Error(`Böyle bir kullanıcı yok: ${userId}`);
+    const user = buildSessionUser(db, stored, null);
+    core.sessions.start(user);
+    signedInAt = now;
+    return user;
   }
 
   async function request<Name extends OperationName>(
@@ -120,22 +129,11 @@ export async function testCore(
     request,
     /** Calls without a session. */
     call: <Name extends OperationName>(name: Name, input: OperationInput<Name>) => callAs(null, name, input),
-    /** A user with the role's usual rights and every module; `rights` replaces what a test needs otherwise. */
-    async signedIn(role: Role, rights: Partial<SessionUser> = {}): Promise<TestUser> {
-      const user: SessionUser = {
-        id: role,
-        username: role,
-        displayName: role,
-        role,
-        permissions: [...ROLE_DEFAULT_PERMISSIONS[role]],
-        allCompanies: role === 'sahip',
-        companyIds: [],
-        modules: [...MODULE_IDS],
-        mustChangePassword: false,
-        previousLoginAt: null,
-        ...rights,
-      };
-      return { user, call: (name, input) => callAs(user, name, input) };
+    /** A stored user with the role's usual rights and every module; `fields` say what a test needs otherwise. */
+    async signedIn(role: Role, fields: TestUserFields = {}): Promise<TestUser> {
+      const { id = role } = fields;
+      if (!getUser(core.database.db, id)) addUser(core, id, { ...fields, id, role });
+      return { user: openSession(id), call: (name, input) => callAs(id, name, input) };
     },
   };
 }

@@ -1,10 +1,16 @@
 import { scryptSync } from 'node:crypto';
+import { MODULE_IDS, type ModuleId } from '#shared/access/modules.ts';
+import type { Permission } from '#shared/access/permissions.ts';
 import { ROLE_DEFAULT_PERMISSIONS } from '#shared/access/roles.ts';
+import type { Core } from '../core.ts';
 import { saveWithHistory, systemContext } from '../db/history/save.ts';
 import { users } from '../db/schema/index.ts';
-import { replaceUserCompanyScope, replaceUserPermissions } from '../db/stores/user-access.ts';
+import {
+  replaceUserCompanyScope,
+  replaceUserModuleOverrides,
+  replaceUserPermissions,
+} from '../db/stores/user-access.ts';
 import type { UserRow } from '../db/stores/users.ts';
-import type { TestCore } from './test-core.ts';
 
 export const TEST_PASSWORD = 'dogru parola 1';
 
@@ -15,28 +21,34 @@ function cheapHash(password: string): string {
   return ['scrypt', 2, 1, 1, salt.toString('base64'), key.toString('base64')].join('$');
 }
 
-/** A stored user with his role's usual rights, who can sign in with `TEST_PASSWORD`. */
+/** What a test wants of a user beside his role's usual rights and every module. */
+export interface TestUserFields extends Partial<UserRow> {
+  permissions?: readonly Permission[];
+  modules?: readonly ModuleId[];
+  companyIds?: readonly string[];
+}
+
+/** A stored user who can sign in with `TEST_PASSWORD`. */
 export function addUser(
-  core: TestCore,
+  core: Pick<Core, 'database' | 'yonetim'>,
   username: string,
-  fields: Partial<UserRow> = {},
-  companyIds: readonly string[] = [],
+  fields: TestUserFields = {},
 ): UserRow {
   const { db } = core.database;
-  const role = fields.role ?? 'sahip';
+  const { id: createId, role = 'sahip', companyIds = [], modules = MODULE_IDS, permissions, ...row } = fields;
   const user = saveWithHistory(
     users,
-    {
-      displayName: username.toUpperCase(),
-      passwordHash: cheapHash(TEST_PASSWORD),
-      ...fields,
-      role,
-      username,
-      id: undefined,
-    },
+    { displayName: username.toUpperCase(), passwordHash: cheapHash(TEST_PASSWORD), ...row, role, username },
     systemContext(db, core.yonetim.clock().toISOString()),
+    null,
+    { createId },
   );
-  replaceUserPermissions(db, user.id, ROLE_DEFAULT_PERMISSIONS[role]);
+  replaceUserPermissions(db, user.id, permissions ?? ROLE_DEFAULT_PERMISSIONS[role]);
   replaceUserCompanyScope(db, user.id, companyIds);
+  replaceUserModuleOverrides(
+    db,
+    user.id,
+    MODULE_IDS.map((moduleId) => ({ moduleId, enabled: modules.includes(moduleId) })),
+  );
   return user;
 }

@@ -82,18 +82,19 @@ test('a limited manager reaches only users within his companies', async () => {
     });
   const owner = addUser(core, 'sahip2');
   const everywhere = addUser(core, 'genel', { role: 'finans', allCompanies: true });
-  const outside = addUser(core, 'disarida', { role: 'finans' }, [a, c]);
+  const outside = addUser(core, 'disarida', { role: 'finans', companyIds: [a, c] });
   await expect(reset(owner)).rejects.toMatchObject({ message: expect.stringContaining('yalnız bir sahip') });
   await expect(reset(everywhere)).rejects.toMatchObject({ details: { scope: 'tum_sirketler' } });
   await expect(reset(outside)).rejects.toMatchObject({ details: { scope: 'kapsam_disi' } });
-  expect(await reset(addUser(core, 'iceride', { role: 'finans' }, [a]))).toMatchObject({
+  expect(await reset(addUser(core, 'iceride', { role: 'finans', companyIds: [a] }))).toMatchObject({
     permissions: ['read'],
   });
 });
 
 test('the last active owner stays owner', async () => {
   const core = await testCore();
-  const owner = await core.signedIn('sahip');
+  // Closed meanwhile, so that Ada is the only active owner.
+  const owner = await core.signedIn('sahip', { status: 'kapali' });
   const ada = addUser(core, 'ada');
   const demote = () =>
     owner.call('users.update', { ...can, id: ada.id, version: ada.version, role: 'yonetici' });

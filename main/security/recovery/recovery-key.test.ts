@@ -70,8 +70,9 @@ test('an administrator sees and revokes the key of a user, who is told', async (
   const admin = await core.signedIn('yonetici', { allCompanies: true });
   expect(await admin.call('users.recoveryList', {})).toMatchObject([
     { userId: id, key: { status: 'etkin' } },
+    { userId: 'yonetici' },
   ]);
   await admin.call('users.revokeRecoveryKey', { userId: id, reason: 'Anahtar kayboldu' });
-  expect(await admin.call('users.recoveryList', {})).toMatchObject([{ key: { status: 'iptal' } }]);
+  expect(await admin.call('users.recoveryList', {})).toMatchObject([{ key: { status: 'iptal' } }, {}]);
   expect(listAlerts(core.database.db)).toMatchObject([{ kind: 'hesap_kurtarma_anahtari', entityId: id }]);
 });

@@ -68,6 +68,7 @@ test('recovery codes work once each, as shown, also where the sealed secret does
   const admin = await core.signedIn('sahip');
   expect(await admin.call('ikifaktor.users', {})).toMatchObject([
     { id, enabled: true, recoveryCodesRemaining: recoveryCodes.length - 1 },
+    { id: 'sahip' },
   ]);
 });
 
