@@ -5,6 +5,7 @@ import { FormField } from '#kit/form/form-field.tsx';
 import { errorMessage } from '#kit/messages/error-text.ts';
 import { BrandMark } from '#kit/page/brand-mark.tsx';
 import { Button } from '#kit/primitives/button.tsx';
+import { DialogBody } from '#kit/primitives/dialog.tsx';
 import { Input } from '#kit/primitives/input.tsx';
 
 interface Props {
@@ -43,7 +44,7 @@ export function LockScreen({ displayName, username, logoDataUrl, brandName, onUn
     <Dialog.Root open>
       <Dialog.Portal>
         <Dialog.Overlay className="fixed inset-0 z-[60] bg-page/70 backdrop-blur-xl" />
-        <Dialog.Content
+        <DialogBody
           onEscapeKeyDown={stay}
           onInteractOutside={stay}
           className="fixed inset-x-0 top-[max(1.5rem,calc(50vh-15rem))] z-[60] mx-auto grid w-[26rem] max-w-[calc(100vw-2rem)] gap-5 rounded-lg border bg-surface p-6 shadow-floating outline-none"
@@ -82,7 +83,7 @@ export function LockScreen({ displayName, username, logoDataUrl, brandName, onUn
               </Button>
             </div>
           </form>
-        </Dialog.Content>
+        </DialogBody>
       </Dialog.Portal>
     </Dialog.Root>
   );

@@ -18,6 +18,7 @@ interface Props {
   /** Offers the empty text as a first choice under this name. */
   emptyLabel?: string;
   disabled?: boolean;
+  size?: 'default' | 'sm';
   onBlur?(): void;
   ref?: Ref<HTMLButtonElement>;
 }
@@ -31,6 +32,7 @@ export function OptionSelect({
   options,
   emptyLabel,
   disabled,
+  size,
   onBlur,
   ref,
 }: Props) {
@@ -40,7 +42,7 @@ export function OptionSelect({
       onValueChange={(choice) => onChange(choice === EMPTY ? '' : choice)}
       disabled={disabled}
     >
-      <SelectTrigger id={id} ref={ref} aria-label={label} onBlur={onBlur}>
+      <SelectTrigger id={id} size={size} ref={ref} aria-label={label} onBlur={onBlur}>
         <SelectValue placeholder={emptyLabel ?? 'Seçin'} />
       </SelectTrigger>
       <SelectContent position="popper" align="start">

@@ -56,7 +56,7 @@ export function CollapsibleNote({
             variant="link"
             aria-expanded={isOpen}
             aria-controls={detailId}
-            className="text-sm"
+            className="text-[1em] leading-[inherit]"
             onClick={toggle}
           >
             {isOpen ? 'Ayrıntıyı gizle' : 'Ayrıntı'}

@@ -3,6 +3,7 @@ import { Dialog as DialogPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { classes } from '../classes.ts';
 import { Button } from './button.tsx';
+import { useReturnFocus } from './return-focus.ts';
 
 export const Dialog = DialogPrimitive.Root;
 
@@ -26,6 +27,11 @@ export function CloseCorner() {
   );
 }
 
+/** The body of every dialog and sheet. */
+export function DialogBody(props: ComponentProps<typeof DialogPrimitive.Content>) {
+  return <DialogPrimitive.Content onCloseAutoFocus={useReturnFocus()} {...props} />;
+}
+
 type ContentProps = ComponentProps<typeof DialogPrimitive.Content> & { showCloseButton?: boolean };
 
 export function DialogContent({ className, children, showCloseButton = true, ...props }: ContentProps) {
@@ -35,7 +41,7 @@ export function DialogContent({ className, children, showCloseButton = true, ...
         data-slot="dialog-overlay"
         className="fixed inset-0 z-50 bg-overlay data-[state=closed]:animate-vanish data-[state=open]:animate-appear"
       />
-      <DialogPrimitive.Content
+      <DialogBody
         data-slot="dialog-content"
         className={classes(
           'fixed inset-0 z-50 m-auto grid h-fit max-h-[calc(100vh-2rem)] w-full max-w-[min(32rem,calc(100vw-2rem))] gap-4 overflow-y-auto rounded-lg border bg-surface p-6 shadow-floating outline-none data-[state=closed]:animate-vanish data-[state=open]:animate-appear [--zv-from-y:4px]',
@@ -45,7 +51,7 @@ export function DialogContent({ className, children, showCloseButton = true, ...
       >
         {children}
         {showCloseButton && <CloseCorner />}
-      </DialogPrimitive.Content>
+      </DialogBody>
     </DialogPrimitive.Portal>
   );
 }

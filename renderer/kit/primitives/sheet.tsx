@@ -1,7 +1,7 @@
 import { Dialog as SheetPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
 import { classes } from '../classes.ts';
-import { CloseCorner } from './dialog.tsx';
+import { CloseCorner, DialogBody } from './dialog.tsx';
 
 export const Sheet = SheetPrimitive.Root;
 
@@ -40,7 +40,7 @@ export function SheetContent({
   return (
     <SheetPrimitive.Portal>
       <SheetOverlay />
-      <SheetPrimitive.Content
+      <DialogBody
         data-slot="sheet-content"
         data-side={side}
         className={classes(
@@ -52,7 +52,7 @@ export function SheetContent({
       >
         {children}
         {showCloseButton && <CloseCorner />}
-      </SheetPrimitive.Content>
+      </DialogBody>
     </SheetPrimitive.Portal>
   );
 }

@@ -2,6 +2,11 @@ import { AlertDialog as AlertPrimitive } from 'radix-ui';
 import type { ComponentProps, ReactNode } from 'react';
 import { classes } from '../classes.ts';
 import { Button } from '../primitives/button.tsx';
+import { useReturnFocus } from '../primitives/return-focus.ts';
+
+function AlertBody(props: ComponentProps<typeof AlertPrimitive.Content>) {
+  return <AlertPrimitive.Content onCloseAutoFocus={useReturnFocus()} {...props} />;
+}
 
 type ContentProps = ComponentProps<typeof AlertPrimitive.Content> & { size?: 'default' | 'sm' };
 
@@ -10,7 +15,7 @@ export function AlertDialogContent({ className, size = 'default', ...props }: Co
   return (
     <AlertPrimitive.Portal>
       <AlertPrimitive.Overlay className="fixed inset-0 z-50 bg-overlay data-[state=closed]:animate-vanish data-[state=open]:animate-appear" />
-      <AlertPrimitive.Content
+      <AlertBody
         data-slot="alert-dialog-content"
         data-size={size}
         className={classes(

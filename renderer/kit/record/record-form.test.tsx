@@ -1,4 +1,4 @@
-import { screen, within } from '@testing-library/react';
+import { screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { useState } from 'react';
 import { useForm } from 'react-hook-form';
@@ -6,9 +6,11 @@ import { expect, test, vi } from 'vitest';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { MoneyInputField, SelectInputField, TextInputField } from '../form/bound-fields.tsx';
 import { FormDrawer } from '../form/form-drawer.tsx';
+import { RowActionsMenu } from '../table/row-actions-menu.tsx';
 import { renderInKit } from '../testing/kit-frame.tsx';
 import { FieldErrors } from './field-errors.ts';
 import { ReasonDialog } from './reason-dialog.tsx';
+import { useReasonAction } from './use-reason-action.tsx';
 import { useRecordSubmit } from './use-record-submit.tsx';
 
 const user = userEvent.setup();
@@ -136,4 +138,28 @@ test('a reason is asked for, trimmed, and can not be left while the action runs'
   await screen.findByRole('button', { name: 'Kalıcı sil' });
   await user.keyboard('{Escape}');
   expect(change).toHaveBeenCalledWith(false);
+});
+
+function ArchiveMenu() {
+  const archive = useReasonAction<string>({
+    title: () => 'Arşivle',
+    success: 'Arşivlendi.',
+    run: async () => {},
+  });
+  return (
+    <>
+      <RowActionsMenu row="1" actions={[{ label: 'Arşivle', onSelect: archive.ask }]} />
+      {archive.dialog}
+    </>
+  );
+}
+
+test('a dialog opened from a row menu gives the focus back to that row', async () => {
+  renderInKit(<ArchiveMenu />);
+  const menu = screen.getByRole('button', { name: 'Satır eylemleri' });
+  await user.click(menu);
+  await user.click(await screen.findByRole('menuitem'));
+  await screen.findByRole('dialog', { name: 'Arşivle' });
+  await user.keyboard('{Escape}');
+  await waitFor(() => expect(document.activeElement).toBe(menu));
 });

@@ -1,0 +1,1 @@
+export { Card as CardSection } from '../fields/card.tsx';

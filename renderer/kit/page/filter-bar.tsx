@@ -1,0 +1,76 @@
+import { SearchIcon } from 'lucide-react';
+import { type Option, OptionSelect } from '../form/option-select.tsx';
+import { Switch } from '../primitives/choice.tsx';
+import { Input, Label } from '../primitives/input.tsx';
+
+/** A filter of a list. Its values are those of the screen's address: texts, and true for what is switched on. */
+export type FilterDefinition =
+  | { kind: 'search'; key: string; label: string }
+  | { kind: 'select'; key: string; label: string; emptyLabel: string; options: readonly Option[] }
+  | { kind: 'toggle'; key: string; label: string };
+
+export type FilterValues = Readonly<Record<string, string | boolean | undefined>>;
+
+interface Props {
+  filters: readonly FilterDefinition[];
+  values: FilterValues;
+  /** Receives the whole new set. */
+  onChange(values: FilterValues): void;
+}
+
+const textOf = (values: FilterValues, key: string) => {
+  const value = values[key];
+  return typeof value === 'string' ? value : '';
+};
+
+export function FilterBar({ filters, values, onChange }: Props) {
+  return (
+    <div className="flex flex-wrap items-center gap-3">
+      {filters.map((filter) => (
+        <Filter key={filter.key} {...{ filter, values, onChange }} />
+      ))}
+    </div>
+  );
+}
+
+function Filter({ filter, values, onChange }: Omit<Props, 'filters'> & { filter: FilterDefinition }) {
+  const { key } = filter;
+  const change = (value: string | boolean) => onChange({ ...values, [key]: value });
+  switch (filter.kind) {
+    case 'search':
+      return (
+        <div className="relative">
+          <SearchIcon aria-hidden className="absolute top-2 left-2.5 size-4 text-muted" />
+          <Input
+            type="search"
+            aria-label={filter.label}
+            placeholder={filter.label}
+            className="h-8 w-56 pl-8 text-sm"
+            value={textOf(values, key)}
+            onChange={(event) => change(event.target.value)}
+          />
+        </div>
+      );
+    case 'select':
+      return (
+        <div className="w-44">
+          <OptionSelect
+            id={`suzgec-${key}`}
+            label={filter.label}
+            size="sm"
+            value={textOf(values, key)}
+            onChange={change}
+            options={filter.options}
+            emptyLabel={filter.emptyLabel}
+          />
+        </div>
+      );
+    case 'toggle':
+      return (
+        <Label className="flex items-center gap-2 font-normal">
+          <Switch checked={values[key] === true} onCheckedChange={change} />
+          {filter.label}
+        </Label>
+      );
+  }
+}

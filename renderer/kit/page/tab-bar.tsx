@@ -1,0 +1,41 @@
+import type { ReactNode } from 'react';
+import { formatInteger } from '#shared/text/display.ts';
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '../primitives/tabs.tsx';
+
+export interface Tab<Value extends string = string> {
+  value: Value;
+  label: string;
+  count?: number;
+}
+
+interface Props<Value extends string> {
+  tabs: readonly Tab<Value>[];
+  value: Value;
+  onChange(value: Value): void;
+  /** What the chosen tab shows. */
+  children?: ReactNode;
+}
+
+export function TabBar<Value extends string>({ tabs, value, onChange, children }: Props<Value>) {
+  const choose = (chosen: string) => {
+    const tab = tabs.find((known) => known.value === chosen);
+    if (tab) onChange(tab.value);
+  };
+  return (
+    <Tabs value={value} onValueChange={choose}>
+      <TabsList variant="line" className="flex-wrap">
+        {tabs.map((tab) => (
+          <TabsTrigger key={tab.value} value={tab.value}>
+            {tab.label}
+            {tab.count !== undefined && (
+              <span className="rounded-full bg-hover px-1.5 text-muted text-xs tabular-nums">
+                {formatInteger(tab.count)}
+              </span>
+            )}
+          </TabsTrigger>
+        ))}
+      </TabsList>
+      {children && <TabsContent value={value}>{children}</TabsContent>}
+    </Tabs>
+  );
+}

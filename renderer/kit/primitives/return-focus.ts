@@ -1,0 +1,23 @@
+import { useState } from 'react';
+
+/** What has the focus now; for an entry of a menu, which is about to go, the button that opened the menu. */
+function focusOrigin(): HTMLElement | null {
+  let origin = document.activeElement;
+  for (let menu = origin?.closest('[role="menu"]'); menu; menu = origin?.closest('[role="menu"]')) {
+    origin = document.getElementById(menu.getAttribute('aria-labelledby') ?? '');
+  }
+  return origin instanceof HTMLElement ? origin : null;
+}
+
+/**
+ * Gives the focus back to where it came from when a dialog closes. The dialogs themselves know only their
+ * trigger, and those that a screen opens have none. Call it in what is drawn only while the dialog is open.
+ */
+export function useReturnFocus() {
+  const [origin] = useState(focusOrigin);
+  return (event: Event) => {
+    event.preventDefault();
+    const target = origin?.isConnected ? origin : document.querySelector('main');
+    target?.focus();
+  };
+}
