@@ -6,6 +6,7 @@ import {
   closeForWrites,
   openDatabase,
   reopenForWrites,
+  runQuickCheck,
   withTransaction,
   writesClosedReason,
 } from './connection.ts';
@@ -30,6 +31,7 @@ test('each kind of connection gets its settings', () => {
   ]);
   for (const handle of [written, read, memory, written]) handle.close();
 
+  expect(runQuickCheck(openDatabase(file, { readonly: true }).db)).toEqual([]);
   writeFileSync(join(folder, 'b.sqlite'), 'bu bir veri tabanı değil, düz bir metin'.repeat(50));
   expect(() => openDatabase(join(folder, 'b.sqlite'))).toThrow(
     expect.objectContaining({ code: 'SQLITE_NOTADB' }),

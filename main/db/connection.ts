@@ -160,3 +160,11 @@ export function withTransaction<T>(handle: Pick<DatabaseHandle, 'sqlite'>, step:
     throw nameSqliteError(error);
   }
 }
+
+/** What SQLite finds wrong with the file; nothing when it is sound. */
+export const runQuickCheck = (db: Db): string[] =>
+  db.statements
+    .prepare('PRAGMA quick_check')
+    .all()
+    .map((row) => String(row.quick_check))
+    .filter((line) => line !== 'ok');

@@ -1,4 +1,4 @@
-import { and, desc, eq, ne } from 'drizzle-orm';
+import { and, desc, eq, lt, ne } from 'drizzle-orm';
 import type { Db } from '../connection.ts';
 import { findById, type RepoContext, saveWithHistory } from '../history/save.ts';
 import { type AlertSeverity, type AlertStatus, alerts, companies } from '../schema/index.ts';
@@ -50,6 +50,25 @@ export function resolveAlerts(repo: RepoContext, source: AlertSource, reason: st
 
 export const findActiveAlert = (db: Db, source: AlertSource): AlertRow | undefined =>
   db.select().from(alerts).where(ofSource(source)).get();
+
+export const getAlert = (db: Db, id: string): AlertRow | undefined => findById({ db }, alerts, id);
+
+/** The alerts of these kinds that aren't closed. */
+export const listUnresolvedAlerts = (db: Db, kinds: readonly string[]): AlertRow[] =>
+  db
+    .select()
+    .from(alerts)
+    .where(and(inList(alerts.kind, kinds), ne(alerts.status, 'kapandi')))
+    .all();
+
+/** Removes the alerts that were closed before the time and tells how many there were. */
+export const pruneClosedAlerts = (db: Db, before: string): number =>
+  Number(
+    db
+      .delete(alerts)
+      .where(and(eq(alerts.status, 'kapandi'), lt(alerts.resolvedAt, before)))
+      .run().changes,
+  );
 
 export interface AlertFilter {
   statuses?: readonly AlertStatus[];

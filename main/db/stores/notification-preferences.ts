@@ -12,6 +12,24 @@ type Saved<Row, Fields extends keyof Row> = Pick<Row, Fields> & { version: numbe
 export const listNotificationPreferences = (db: Db, userId: string): NotificationPreferenceRow[] =>
   db.select().from(notificationPreferences).where(eq(notificationPreferences.userId, userId)).all();
 
+export const getNotificationPreference = (
+  db: Db,
+  userId: string,
+  category: NotificationPreferenceRow['category'],
+): NotificationPreferenceRow | undefined =>
+  db
+    .select()
+    .from(notificationPreferences)
+    .where(and(eq(notificationPreferences.userId, userId), eq(notificationPreferences.category, category)))
+    .get();
+
+/** What every user chose for the category; users without a row keep its defaults. */
+export const listCategoryPreferences = (
+  db: Db,
+  category: NotificationPreferenceRow['category'],
+): NotificationPreferenceRow[] =>
+  db.select().from(notificationPreferences).where(eq(notificationPreferences.category, category)).all();
+
 export const getQuietHours = (db: Db, userId: string): QuietHoursRow | undefined =>
   db.select().from(notificationQuietHours).where(eq(notificationQuietHours.userId, userId)).get();
 
@@ -23,12 +41,7 @@ export function saveNotificationPreference(
   }: Saved<NotificationPreferenceRow, 'userId' | 'category' | 'enabled' | 'channelInapp' | 'channelDesktop'>,
   reason: string | null = null,
 ): NotificationPreferenceRow {
-  const { userId, category } = values;
-  const current = repo.db
-    .select()
-    .from(notificationPreferences)
-    .where(and(eq(notificationPreferences.userId, userId), eq(notificationPreferences.category, category)))
-    .get();
+  const current = getNotificationPreference(repo.db, values.userId, values.category);
   assertExpectedVersion('notification_preferences', current, version);
   const row = { ...values, id: current?.id, version: current?.version };
   return saveWithHistory(notificationPreferences, row, repo, reason);

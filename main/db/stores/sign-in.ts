@@ -1,4 +1,4 @@
-import { and, count, desc, eq, gt, gte, isNull } from 'drizzle-orm';
+import { and, count, desc, eq, gt, gte, isNull, lt } from 'drizzle-orm';
 import { REMEMBER_REVOKE_REASON_LABELS, type RememberRevokeReason } from '#shared/access/sign-in.ts';
 import type { Db } from '../connection.ts';
 import { type RepoContext, saveWithHistory } from '../history/save.ts';
@@ -24,6 +24,10 @@ export const countFailedLoginsSince = (db: Db, since: string): number =>
     .from(loginAttempts)
     .where(and(eq(loginAttempts.ok, false), gte(loginAttempts.at, since)))
     .get()?.n ?? 0;
+
+/** Removes the attempts before the time and tells how many there were. */
+export const pruneLoginAttempts = (db: Db, before: string): number =>
+  Number(db.delete(loginAttempts).where(lt(loginAttempts.at, before)).run().changes);
 
 export type RememberTokenRow = typeof rememberTokens.$inferSelect;
 

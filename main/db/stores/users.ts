@@ -29,7 +29,7 @@ export function displayNameOf(db: Db, id: string | null): string | null {
 }
 
 /** Every user's display name by id. */
-export const userNameMap = (db: Db): Map<string, string> =>
+export const userNames = (db: Db): Map<string, string> =>
   new Map(
     db
       .select({ id: users.id, name: users.displayName })
