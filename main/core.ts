@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import type { Shell } from '#shell/types.ts';
 import type { DatabaseHandle } from './db/connection.ts';
 import { createFileDialogs, type FileDialogs } from './files/dialogs.ts';
@@ -10,6 +11,7 @@ import { createYonetimRuntime, type YonetimRuntime } from './runtime/runtime.ts'
 import { SessionManager } from './security/session-manager.ts';
 import { registerServices, type ServiceDeps } from './services.ts';
 import type { DataPaths } from './start/data-paths.ts';
+import { GeciciStore } from './temporary-company/store.ts';
 
 export interface CoreOptions {
   /** Opened and migrated; the core closes it. */
@@ -41,8 +43,21 @@ export interface Core {
 export function createCore(options: CoreOptions): Core {
   const { database, paths, shell, logger, appVersion } = options;
   const { clock = () => new Date(), emit = () => {}, platform = {} } = options;
-  const sessions = new SessionManager({ clock, emit });
-  const router = new Router({ database, sessions, logger, clock, emit });
+  const files = new FileStore(paths.filesDir);
+  const gecici = new GeciciStore({
+    dir: join(paths.windowDir, 'gecici'),
+    main: database,
+    logger,
+    clock,
+    files,
+  });
+  gecici.cleanStale();
+  const sessions = new SessionManager({
+    clock,
+    emit,
+    onStart: (userId) => void gecici.resetIfOwnerDiffers(userId),
+  });
+  const router = new Router({ database, sessions, logger, clock, emit, gecici });
   const yonetim = createYonetimRuntime({
     handle: database,
     logger,
@@ -64,7 +79,8 @@ export function createCore(options: CoreOptions): Core {
       startedAt: clock(),
     },
     emit,
-    files: new FileStore(paths.filesDir),
+    files,
+    gecici,
     openPath: (path) => shell.openPath(path),
     seedReferenceData: options.seedReferenceData ?? true,
   };

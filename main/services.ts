@@ -17,6 +17,8 @@ import { registerKurtarmaService } from './security/recovery/service.ts';
 import { registerIkiFaktorService } from './security/second-factor/service.ts';
 import type { DataPaths } from './start/data-paths.ts';
 import { registerSystemService } from './system/service.ts';
+import { registerGeciciService } from './temporary-company/service.ts';
+import type { GeciciStore } from './temporary-company/store.ts';
 import { registerProfilService } from './users/profile-service.ts';
 import { registerUserService } from './users/service.ts';
 
@@ -40,6 +42,8 @@ export interface ServiceDeps extends FileDialogs {
   emit: Emit;
   /** Keeps the files that users hand to the program. */
   files: FileStore;
+  /** The temporary company: its database is the context's while one of its calls runs. */
+  gecici: GeciciStore;
   /** Opens a file or folder with the system's own program. */
   openPath(path: string): Promise<void>;
   /** false leaves out the reference data that services seed at start-up. */
@@ -61,6 +65,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerNaceService(router);
   registerKurtarmaService(router, deps);
   registerGenelBakisService(router);
+  registerGeciciService(router, deps.gecici);
 
   const missing = router.unhandledContracts();
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);

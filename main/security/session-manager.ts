@@ -31,20 +31,24 @@ interface Session {
 export interface SessionManagerOptions {
   clock?: () => Date;
   emit?: (event: 'session.locked' | 'session.ended', payload: Record<string, unknown>) => void;
+  /** Runs before the user of a new session makes his first call. */
+  onStart?: (userId: string) => void;
 }
 
 /** The one session of the program: the person in front of its window. Nothing of it is stored. */
 export class SessionManager {
   readonly #clock: () => Date;
   readonly #emit: NonNullable<SessionManagerOptions['emit']>;
+  readonly #onStart: NonNullable<SessionManagerOptions['onStart']>;
   readonly #challenges = new Map<string, Challenge>();
   #session: Session | null = null;
   #idleLockMs = IDLE_LOCK_DEFAULT_MINUTES * MS_PER_MINUTE;
   #idleTimer: NodeJS.Timeout | undefined;
 
-  constructor({ clock = () => new Date(), emit = () => {} }: SessionManagerOptions = {}) {
+  constructor({ clock = () => new Date(), emit = () => {}, onStart = () => {} }: SessionManagerOptions = {}) {
     this.#clock = clock;
     this.#emit = emit;
+    this.#onStart = onStart;
   }
 
   setIdleLockMinutes(minutes: number): void {
@@ -54,6 +58,7 @@ export class SessionManager {
 
   /** `remembered`: the computer vouched for the user, who gave neither a password nor a code. */
   start(user: SessionUser, { remembered = false } = {}): void {
+    this.#onStart(user.id);
     this.#session = { identity: randomUUID(), remembered, user, locked: false, lastActivity: this.#now() };
     this.#watchIdleTime();
   }

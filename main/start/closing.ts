@@ -21,6 +21,9 @@ async function attempt(logger: Logger, failure: string, step: () => unknown): Pr
 /** Closes the running program's work and data in order. */
 export async function shutdown(core: Core, logger: Logger): Promise<void> {
   await attempt(logger, 'Kapanışta işler durdurulamadı.', () => core.yonetim.scheduler.stop());
+  await attempt(logger, 'Geçici şirket kapanışta sıfırlanamadı.', () =>
+    core.deps.gecici.reset('program_kapandi'),
+  );
   if (await attempt(logger, 'Kapanışta veri tabanı kapatılamadı.', () => core.close(0)))
     logger.info('Program kapatıldı.');
 }

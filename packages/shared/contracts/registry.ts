@@ -4,6 +4,7 @@ import { denetimContracts } from './audit-trail.ts';
 import { authContracts } from './auth.ts';
 import { companyContracts } from './companies.ts';
 import type { ProcedureContract } from './define.ts';
+import { geciciContracts } from './gecici.ts';
 import { genelbakisContracts } from './genelbakis.ts';
 import { ikifaktorContracts } from './ikifaktor.ts';
 import { interfaceContracts } from './interface.ts';
@@ -27,6 +28,7 @@ export const allContracts = [
   ...sektorContracts,
   ...kurtarmaContracts,
   ...genelbakisContracts,
+  ...geciciContracts,
 ] as const;
 
 export function buildRegistry<C extends ProcedureContract>(list: readonly C[]): Readonly<Record<string, C>> {
