@@ -34,7 +34,9 @@ export type VersionedTable = SQLiteTable & {
 const rowOf = <T extends VersionedTable>(_table: T, fields: Fields) => fields as T['$inferSelect'];
 
 type Stamped = 'id' | 'version' | 'createdAt' | 'createdBy' | 'updatedAt' | 'updatedBy';
-type Values<T extends VersionedTable> = Omit<T['$inferInsert'], Stamped>;
+
+/** The values of a record that is yet to be written. */
+export type NewRecord<T extends VersionedTable> = Omit<T['$inferInsert'], Stamped>;
 
 export type StatusOf<T extends VersionedTable> = T['$inferSelect'] extends { status: infer Status }
   ? Status
@@ -42,8 +44,8 @@ export type StatusOf<T extends VersionedTable> = T['$inferSelect'] extends { sta
 
 /** All values of a record, created when it has no id yet, or an id, the version that was read and what changes. */
 export type RecordValues<T extends VersionedTable> =
-  | (Values<T> & { id?: string | null; version?: number | null })
-  | (Partial<Values<T>> & { id: string; version: number })
+  | (NewRecord<T> & { id?: string | null; version?: number | null })
+  | (Partial<NewRecord<T>> & { id: string; version: number })
   | { id: string; version: number; status: StatusOf<T> };
 
 export interface SaveOptions {

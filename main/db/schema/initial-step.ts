@@ -32,6 +32,17 @@ function columnSql(column: SQLiteColumn): string {
     .join(' ');
 }
 
+/**
+ * The columns that refer to another table and lead no index of the definition. Without one, the removal of a
+ * referred row, and the question what refers to it, would read the whole table.
+ */
+function unindexedReferences(table: SQLiteTable): SQLiteColumn[] {
+  const { primaryKeys, foreignKeys, uniqueConstraints, indexes } = getTableConfig(table);
+  const whole = indexes.map(({ config }) => config).filter(({ where }) => !where);
+  const leading = new Set([...primaryKeys, ...uniqueConstraints, ...whole].map(({ columns }) => columns[0]));
+  return foreignKeys.flatMap((key) => key.reference().columns).filter((column) => !leading.has(column));
+}
+
 function tableStatements(table: SQLiteTable): string[] {
   const { name, columns, primaryKeys, foreignKeys, uniqueConstraints, checks, indexes } =
     getTableConfig(table);
@@ -53,6 +64,10 @@ function tableStatements(table: SQLiteTable): string[] {
       `CREATE ${config.unique ? 'UNIQUE ' : ''}INDEX ${quoted(config.name)} ON ${quoted(name)} (${on.join(', ')})${where};`,
     );
   }
+  for (const column of unindexedReferences(table))
+    statements.push(
+      `CREATE INDEX ${quoted(`${name}_${column.name}_ref_idx`)} ON ${quoted(name)} (${quoted(column.name)});`,
+    );
   if (refusesDeletes(table))
     statements.push(
       `CREATE TRIGGER ${quoted(`${name}_silinmez`)} BEFORE DELETE ON ${quoted(name)} BEGIN SELECT RAISE(ABORT, 'kayıt silinemez'); END;`,

@@ -1,5 +1,5 @@
 // The conditions that the lists of many tables share. One that doesn't apply is undefined: `and` leaves it out.
-import { eq, isNull, ne, or, type SQL, sql } from 'drizzle-orm';
+import { and, between, desc, eq, isNull, ne, or, type SQL, sql } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 
 type ValueOf<Column extends SQLiteColumn> = Column['_']['data'];
@@ -24,6 +24,28 @@ export const inList = <Column extends SQLiteColumn>(
 export const ofKinds = <Column extends SQLiteColumn>(column: Column, values?: readonly ValueOf<Column>[]) =>
   values?.length ? inList(column, values) : undefined;
 
+/** Closes the range of all texts with one beginning. */
+const LAST_CHARACTER = '\u{10ffff}';
+
+/** Texts that begin so, found through the column's index. */
+export const startsWith = (column: SQLiteColumn, prefix: string): SQL =>
+  between(column, prefix, prefix + LAST_CHARACTER);
+
+/** Texts that begin with one of the prefixes; none without any. */
+export const startsWithAny = (column: SQLiteColumn, prefixes: readonly string[]): SQL =>
+  or(...prefixes.map((prefix) => startsWith(column, prefix))) ?? sql`0`;
+
+/** The text stands anywhere in the column; its own wildcards mean themselves. */
+export const contains = (column: SQLiteColumn, text: string): SQL =>
+  sql`${column} LIKE ${`%${text.replace(/[\\%_]/g, '\\$&')}%`} ESCAPE '\\'`;
+
+/** Rows of the company, and of one of its fiscal periods when it is named. */
+export const ofPeriod = (
+  table: { companyId: SQLiteColumn; periodId: SQLiteColumn },
+  companyId: string,
+  periodId?: string,
+): SQL | undefined => and(eq(table.companyId, companyId), same(table.periodId, periodId));
+
 /** Rows of these companies; without a list of every company, with an empty one of none. */
 export const ofCompanies = (companyId: SQLiteColumn, companyIds?: readonly string[] | null) =>
   companyIds ? inList(companyId, companyIds) : undefined;
@@ -32,8 +54,17 @@ export const ofCompanies = (companyId: SQLiteColumn, companyIds?: readonly strin
 export const ofCompaniesOrNone = (companyId: SQLiteColumn, companyIds?: readonly string[] | null) =>
   companyIds ? or(isNull(companyId), inList(companyId, companyIds)) : undefined;
 
+/** Leaves out what was cancelled, removed or replaced. */
+export const onlyActive = (status: SQLiteColumn, includeOthers = false) =>
+  includeOthers ? undefined : eq(status, 'aktif');
+
 export const unlessArchived = (status: SQLiteColumn, includeArchived = false) =>
   includeArchived ? undefined : ne(status, 'arsiv');
 
 /** Ascending, but rows without a value come last. */
 export const emptyLast = (column: SQLiteColumn) => sql`${column} ASC NULLS LAST`;
+
+export const newestFirst = (table: { createdAt: SQLiteColumn; id: SQLiteColumn }) => [
+  desc(table.createdAt),
+  desc(table.id),
+];

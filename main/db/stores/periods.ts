@@ -1,4 +1,4 @@
-import { and, asc, between, desc, eq, or, sql } from 'drizzle-orm';
+import { and, asc, between, desc, eq, gte, lte, or, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../connection.ts';
 import { fiscalPeriods, periodLocks } from '../schema/index.ts';
 import { inList, ofCompanies, unlessArchived } from './conditions.ts';
@@ -58,6 +58,22 @@ export const findFiscalPeriod = (
       ),
     )
     .get();
+
+const longestPeriodId = (db: Db, companyId: string, within: SQL | undefined): string | undefined =>
+  db
+    .select({ id: fiscalPeriods.id })
+    .from(fiscalPeriods)
+    .where(and(eq(fiscalPeriods.companyId, companyId), within))
+    .orderBy(desc(fiscalPeriods.interimMonths))
+    .limit(1)
+    .get()?.id;
+
+/** The company's period that contains the day: a full year before an interim period. */
+export const tarihinDonemKimligi = (db: Db, companyId: string, date: string): string | undefined =>
+  longestPeriodId(db, companyId, and(lte(fiscalPeriods.startDate, date), gte(fiscalPeriods.endDate, date)));
+
+export const yilinDonemKimligi = (db: Db, companyId: string, year: number): string | undefined =>
+  longestPeriodId(db, companyId, eq(fiscalPeriods.year, year));
 
 /** The closed fiscal period in which a month lies, also when it was archived closed; the longest when several do. */
 export function closedFiscalPeriodOf(

@@ -7,3 +7,10 @@ export function calistirmaYokNedeni(labels: readonly string[]): string {
     : 'şirketin hiçbir döneminde analiz bulunmuyor';
   return `Bu dönem için analiz yok; ${where}. Analizi başlatmak için Veri > Belge yükle’de bu döneme mizan yükleyin ya da kaynaktan aktarın.`;
 }
+
+/** A run that was asked for by its id can't be shown. */
+export const CALISTIRMA_BULUNAMADI_NEDENI =
+  'Seçilen analiz bulunamadı, tamamlanmadı ya da başka bir şirkete ait. Analizi olan bir dönem seçin.';
+
+export const SIRKET_ANALIZ_YOK_NEDENI =
+  'Bu şirketin tamamlanmış analizi yok. Analizi başlatmak için Veri > Belge yükle’de bir döneme mizan yükleyin ya da kaynaktan aktarın.';

@@ -41,7 +41,7 @@ export const journalImports = table(
     index('journal_imports_company_period_idx').on(t.companyId, t.periodId, t.status),
     uniqueIndex('journal_imports_active_uq').on(t.companyId, t.periodId).where(eq(t.status, 'aktif')),
     index('journal_imports_sha_idx').on(t.dataSourceId, t.periodId, t.sourceSha256),
-    index('journal_imports_trial_balance_idx').on(t.trialBalanceId),
+    index('journal_imports_status_idx').on(t.status, t.importedAt),
   ],
 );
 

@@ -39,8 +39,6 @@ export const ledgerBatches = table(
   (t) => [
     index('ledger_batches_company_idx').on(t.companyId, t.kind, t.status),
     index('ledger_batches_journal_idx').on(t.journalImportId),
-    index('ledger_batches_period_idx').on(t.periodId),
-    index('ledger_batches_file_idx').on(t.fileId),
   ],
 );
 

@@ -62,10 +62,7 @@ export const statementLineSources = table(
       .references(() => trialBalanceLines.id),
     amountMinor: minorColumn().notNull(),
   },
-  (t) => [
-    index('statement_line_sources_line_idx').on(t.statementLineId),
-    index('statement_line_sources_trial_balance_line_idx').on(t.trialBalanceLineId),
-  ],
+  (t) => [index('statement_line_sources_line_idx').on(t.statementLineId)],
 );
 
 export const ratioResults = table(

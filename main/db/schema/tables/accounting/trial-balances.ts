@@ -46,6 +46,8 @@ export const trialBalances = table(
   (t) => [
     index('trial_balances_company_period_idx').on(t.companyId, t.periodId),
     index('trial_balances_company_status_idx').on(t.companyId, t.status),
+    // The drafts of all companies.
+    index('trial_balances_status_idx').on(t.status, t.companyId, t.periodId, t.createdAt),
     index('trial_balances_file_idx').on(t.fileId),
     index('trial_balances_declaration_idx').on(t.declarationId),
   ],

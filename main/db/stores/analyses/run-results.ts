@@ -1,0 +1,95 @@
+// What was stored with an analysis run.
+import { and, asc, eq } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import {
+  analysisFindings,
+  dataQualityChecks,
+  financialScores,
+  financialStatementLines,
+  financialStatements,
+  ratioResults,
+  statementLineSources,
+} from '../../schema/index.ts';
+import { inList, same, sameOrEmpty } from '../conditions.ts';
+
+export type DataQualityCheckRow = typeof dataQualityChecks.$inferSelect;
+export type StatementRow = typeof financialStatements.$inferSelect;
+export type StatementLineRow = typeof financialStatementLines.$inferSelect;
+export type StatementLineSourceRow = typeof statementLineSources.$inferSelect;
+export type RatioResultRow = typeof ratioResults.$inferSelect;
+export type FinancialScoreRow = typeof financialScores.$inferSelect;
+export type AnalysisFindingRow = typeof analysisFindings.$inferSelect;
+
+export interface CheckFilter {
+  trialBalanceId?: string;
+  /** None asks for the checks that were made when the trial balance was read. */
+  runId?: string | null;
+}
+
+export const listChecks = (db: Db, { trialBalanceId, runId }: CheckFilter): DataQualityCheckRow[] =>
+  db
+    .select()
+    .from(dataQualityChecks)
+    .where(
+      and(
+        same(dataQualityChecks.trialBalanceId, trialBalanceId),
+        runId === undefined ? undefined : sameOrEmpty(dataQualityChecks.runId, runId),
+      ),
+    )
+    .orderBy(asc(dataQualityChecks.createdAt), asc(dataQualityChecks.id))
+    .all();
+
+export const listStatements = (db: Db, runId: string): StatementRow[] =>
+  db
+    .select()
+    .from(financialStatements)
+    .where(eq(financialStatements.runId, runId))
+    .orderBy(asc(financialStatements.type))
+    .all();
+
+export const listStatementLines = (db: Db, statementIds: readonly string[]): StatementLineRow[] =>
+  db
+    .select()
+    .from(financialStatementLines)
+    .where(inList(financialStatementLines.statementId, statementIds))
+    .orderBy(asc(financialStatementLines.statementId), asc(financialStatementLines.orderNo))
+    .all();
+
+export const listStatementLineSources = (db: Db, lineIds: readonly string[]): StatementLineSourceRow[] =>
+  db.select().from(statementLineSources).where(inList(statementLineSources.statementLineId, lineIds)).all();
+
+export const listRatioResultsForRuns = (db: Db, runIds: readonly string[]): RatioResultRow[] =>
+  db
+    .select()
+    .from(ratioResults)
+    .where(inList(ratioResults.runId, runIds))
+    .orderBy(asc(ratioResults.runId), asc(ratioResults.orderNo))
+    .all();
+
+export const listRatioResults = (db: Db, runId: string): RatioResultRow[] =>
+  listRatioResultsForRuns(db, [runId]);
+
+/** The health scores by run; a run without one is absent. */
+export const listFinancialScoresForRuns = (
+  db: Db,
+  runIds: readonly string[],
+): Map<string, FinancialScoreRow> =>
+  new Map(
+    db
+      .select()
+      .from(financialScores)
+      .where(inList(financialScores.runId, runIds))
+      .all()
+      .map((score) => [score.runId, score]),
+  );
+
+export const getFinancialScore = (db: Db, runId: string): FinancialScoreRow | undefined =>
+  listFinancialScoresForRuns(db, [runId]).get(runId);
+
+export const listFindings = (db: Db, runId: string): AnalysisFindingRow[] =>
+  db
+    .select()
+    .from(analysisFindings)
+    .where(eq(analysisFindings.runId, runId))
+    .orderBy(asc(analysisFindings.orderNo))
+    .all();

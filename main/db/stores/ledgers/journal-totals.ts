@@ -1,0 +1,113 @@
+// Totals over the lines of one journal import that enter the trial balance.
+import { aliasedTable, and, asc, count, eq, gt, ne, type SQL, sql } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { journalLines } from '../../schema/index.ts';
+import { inList } from '../conditions.ts';
+import { onlyRow, total } from '../totals.ts';
+import type { JournalLineRow } from './journal-lines.ts';
+
+const { mainCode, txDate, rowNo, lineClass } = journalLines;
+const sums = {
+  lines: count(),
+  debitMinor: total(journalLines.debitMinor),
+  creditMinor: total(journalLines.creditMinor),
+};
+
+/** The import's lines in the trial balance, of one main account when it is named. */
+export const linesInMizan = (importId: string, main?: string, lines = journalLines): SQL | undefined =>
+  and(
+    eq(lines.importId, importId),
+    eq(lines.inTrialBalance, true),
+    main === undefined ? undefined : eq(lines.mainCode, main),
+  );
+
+/** Lines without a number make one voucher for each date and type. */
+const voucherOf = ({ txDate, voucherType, voucherNo }: typeof journalLines) =>
+  sql`${txDate}, coalesce(${voucherType}, ''), coalesce(${voucherNo}, '')`;
+
+export function journalTrialTotals(db: Db, importId: string) {
+  const vouchers = db
+    .select({
+      lines: sums.lines.as('lines'),
+      debit: sums.debitMinor.as('debit'),
+      credit: sums.creditMinor.as('credit'),
+    })
+    .from(journalLines)
+    .where(linesInMizan(importId))
+    .groupBy(voucherOf(journalLines))
+    .as('vouchers');
+  return onlyRow(
+    db
+      .select({
+        lines: total(vouchers.lines),
+        debitMinor: total(vouchers.debit),
+        creditMinor: total(vouchers.credit),
+        vouchers: count(),
+        unbalancedVouchers: total(ne(vouchers.debit, vouchers.credit)),
+      })
+      .from(vouchers)
+      .get(),
+  );
+}
+
+export const journalMainTotals = (db: Db, importId: string) =>
+  db
+    .select({ mainCode, ...sums })
+    .from(journalLines)
+    .where(linesInMizan(importId))
+    .groupBy(mainCode)
+    .orderBy(asc(mainCode))
+    .all();
+
+export const journalDailyTotals = (db: Db, importId: string, main: string) =>
+  db
+    .select({ txDate, ...sums })
+    .from(journalLines)
+    .where(linesInMizan(importId, main))
+    .groupBy(txDate)
+    .orderBy(asc(txDate))
+    .all();
+
+/** The largest amounts of an account, without opening and closing lines. */
+export const journalTopMovements = (
+  db: Db,
+  importId: string,
+  main: string,
+  limit: number,
+): JournalLineRow[] =>
+  db
+    .select()
+    .from(journalLines)
+    .where(and(linesInMizan(importId, main), eq(lineClass, 'normal')))
+    .orderBy(sql`max(${journalLines.debitMinor}, ${journalLines.creditMinor}) DESC`, asc(rowNo))
+    .limit(limit)
+    .all();
+
+/** The debits of the counter accounts on vouchers that also touch the anchor account. */
+export function journalCounterpartDebits(
+  db: Db,
+  importId: string,
+  anchorMain: string,
+  counterMains: readonly string[],
+) {
+  const anchors = aliasedTable(journalLines, 'anchors');
+  const anchored = db
+    .select({ voucher: voucherOf(anchors) })
+    .from(anchors)
+    .where(linesInMizan(importId, anchorMain, anchors));
+  return onlyRow(
+    db
+      .select({ lines: sums.lines, debitMinor: sums.debitMinor })
+      .from(journalLines)
+      .where(
+        and(
+          linesInMizan(importId),
+          inList(mainCode, counterMains),
+          gt(journalLines.debitMinor, 0),
+          ne(journalLines.voucherNo, ''),
+          sql`(${voucherOf(journalLines)}) IN ${anchored}`,
+        ),
+      )
+      .get(),
+  );
+}

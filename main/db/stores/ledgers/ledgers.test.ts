@@ -1,0 +1,131 @@
+import { expect, test } from 'vitest';
+import { testBooks } from '../../../testing/test-books.ts';
+import { saveWithHistory } from '../../history/save.ts';
+import { uploadedFiles } from '../../schema/index.ts';
+import {
+  etiketOf,
+  guncelMuavin,
+  guncelMuavinlerAraliktaki,
+  MUAVIN_DONEM_YOK_NEDENI,
+  MUAVIN_YOK_NEDENI,
+} from './current-ledger.ts';
+import { listLedgerBatches } from './ledger-batches.ts';
+import { insertLedgerEntries, listLedgerEntries, muavinHareketleri } from './ledger-entries.ts';
+import {
+  muavinAnaHesapToplamlari,
+  muavinAylikToplamlari,
+  muavinHesapKodlari,
+  muavinHesapToplami,
+} from './ledger-totals.ts';
+
+const MARCH = { periodStart: '2025-03-01', periodEnd: '2025-03-31' };
+
+test('a ledger derived from the journal goes before a spreadsheet, and neither is taken from another period', () => {
+  const { db, company, period, ledger, journalImport } = testBooks();
+  const { id: companyId } = company('ADA');
+  const [year, quarter, next] = [
+    period(companyId, 2025),
+    period(companyId, 2025, 3),
+    period(companyId, 2026),
+  ];
+  const current = (periodId: string | null) => {
+    const found = guncelMuavin(db, companyId, periodId);
+    return found.durum === 'var' ? [found.parti.batch.id, found.not] : found.neden;
+  };
+  expect(current(null)).toBe(MUAVIN_DONEM_YOK_NEDENI);
+
+  const sheet = ledger(companyId, 1, MARCH);
+  ledger(companyId, 2, { ...MARCH, periodId: next.id });
+  ledger(companyId, 3, { periodStart: '2025-01-01' });
+  ledger(companyId, 4, { ...MARCH, status: 'arsiv' });
+  ledger(companyId, 5, { ...MARCH, kind: 'fatura' });
+  expect(current(year.id)).toEqual([sheet.id, null]);
+
+  const derived = { source: 'yevmiye', periodId: year.id, journalImportId: journalImport(year).id } as const;
+  ledger(companyId, 6, derived);
+  const newest = ledger(companyId, 7, derived);
+  const note = 'Excel muavini yerine programdan gelen yevmiye kullanılıyor.';
+  expect(current(year.id)).toEqual([newest.id, note]);
+  expect(current(quarter.id)).toEqual([sheet.id, null]);
+  expect(guncelMuavin(db, company('BOR').id, year.id)).toEqual({ durum: 'eksik', neden: MUAVIN_YOK_NEDENI });
+
+  const inRange = (from: string, to: string) =>
+    guncelMuavinlerAraliktaki(db, companyId, from, to).map(({ batch }) => batch.id);
+  expect(inRange('2025-03-01', '2025-06-30').sort()).toEqual([sheet.id, newest.id].sort());
+  const early = ledger(companyId, 8, { periodStart: '2024-01-01', periodEnd: '2024-12-31' });
+  expect(inRange('2024-05-01', '2024-05-31')).toEqual([early.id]);
+});
+
+test('a ledger without a file is named for where it came from', () => {
+  const { db, repo, company, period, ledger } = testBooks();
+  const { id: companyId } = company('ADA');
+  const file = {
+    purpose: 'muavin',
+    originalName: 'muavin.xlsx',
+    storageKey: '',
+    sha256: 'ab',
+    sizeBytes: 1,
+    mime: '',
+  };
+  const fileId = saveWithHistory(uploadedFiles, file, repo).id;
+  ledger(companyId, 1, { fileId });
+  ledger(companyId, 2);
+  ledger(companyId, 3, { source: 'yevmiye' });
+  ledger(companyId, 4, { source: 'yevmiye', periodId: period(companyId, 2025).id });
+  const listed = listLedgerBatches(db, { companyIds: null, companyId });
+  expect(listed.map((batch) => [etiketOf(batch), batch.fileSha256])).toEqual([
+    ['Programdan · Programdan gelen yevmiye (2025)', ''],
+    ['Programdan · Programdan gelen yevmiye', ''],
+    ['Dosyası bulunamayan muavin', ''],
+    ['muavin.xlsx', 'ab'],
+  ]);
+  expect(listLedgerBatches(db, { companyIds: [] })).toEqual([]);
+});
+
+/** Account, date, debit and counterparty of each entry. */
+const ENTRIES = [
+  ['120', '2025-01-31', 1, '3120'],
+  ['102.01.003', '2025-02-01', 2, null],
+  ['1020', '2025-02-02', 4, null],
+  ['121.01', '2025-01-15', 8, null],
+  ['102', '2025-03-01', 16, null],
+] as const;
+
+test('entries and totals of a ledger take exactly the accounts and dates that they are asked for', () => {
+  const { db, company, ledger } = testBooks();
+  const { id } = ledger(company('ADA').id);
+  insertLedgerEntries(
+    db,
+    id,
+    ENTRIES.map(([accountCode, txDate, debitMinor, counterpartyCode], index) => ({
+      rowNo: index + 1,
+      txDate,
+      accountCode,
+      accountName: `Hesap ${index}`,
+      counterpartyCode,
+      debitMinor,
+      creditMinor: 0,
+    })),
+  );
+  const debits = (rows: readonly { debitMinor: number }[]) => rows.map(({ debitMinor }) => debitMinor);
+  expect(debits(listLedgerEntries(db, id))).toEqual([1, 2, 4, 8, 16]);
+  expect(debits(listLedgerEntries(db, id, { accountPrefix: ' 102 ', toDate: '2025-02-28' }))).toEqual([2, 4]);
+  expect(debits(listLedgerEntries(db, id, { keyCandidates: ['312', '21.'] }))).toEqual([1, 8]);
+  expect(listLedgerEntries(db, id, { keyCandidates: ['312', ' '] })).toHaveLength(5);
+  expect(debits(muavinHareketleri(db, id, ['12', '120']))).toEqual([8, 1]);
+  expect(muavinHareketleri(db, id, [])).toEqual([]);
+
+  const range = { baslangic: '2025-02-01', bitis: '2025-03-01' };
+  expect(muavinHesapToplami(db, id, '102', range)).toEqual({ borcMinor: 18, alacakMinor: 0, satir: 2 });
+  expect(muavinHesapToplami(db, id, '999', range)).toEqual({ borcMinor: 0, alacakMinor: 0, satir: 0 });
+  expect(muavinAylikToplamlari(db, id, ['102', '120'])).toEqual([
+    { ay: '2025-01', anaKod: '120', borcMinor: 1, alacakMinor: 0 },
+    { ay: '2025-02', anaKod: '102', borcMinor: 6, alacakMinor: 0 },
+    { ay: '2025-03', anaKod: '102', borcMinor: 16, alacakMinor: 0 },
+  ]);
+  expect(muavinAnaHesapToplamlari(db, id, ['102'])).toMatchObject([{ borcMinor: 22 }]);
+  expect(muavinAnaHesapToplamlari(db, id, ['102'], { bitis: '2025-02-01' })).toMatchObject([
+    { borcMinor: 2 },
+  ]);
+  expect(muavinHesapKodlari(db, id, '102').map(({ kod }) => kod)).toEqual(['102', '102.01.003', '1020']);
+});
