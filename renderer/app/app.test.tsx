@@ -1,4 +1,4 @@
-import { act, render, screen, within } from '@testing-library/react';
+import { act, render, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, test } from 'vitest';
 import { type TestCore, testCore } from '#main/testing/test-core.ts';
@@ -73,4 +73,23 @@ test('Ctrl+K finds a screen by its old name and opens it from the keyboard', asy
   await pick.keyboard('{ArrowUp}{Enter}');
   await screen.findByRole('heading', { name: 'Şirketler ve dönemler' });
   expect(screen.queryByRole('combobox', { name: 'Arama' })).toBeNull();
+});
+
+test('the temporary company is left only on purpose, and its data goes with it', async () => {
+  window.location.hash = '/yonetim/sirketler';
+  const status = () => core.request('gecici.durum', {});
+  render(<App />);
+  await choose(/^Şirket: ADA/, /Geçici şirket/);
+  await screen.findByText(/^Geçici şirkette çalışıyorsunuz/);
+  expect(await status()).toMatchObject({ acik: true });
+
+  await choose(/^Şirket: Geçici/, /DENIZ/);
+  await pick.click(await screen.findByRole('button', { name: 'Vazgeç' }));
+  expect(await status()).toMatchObject({ acik: true });
+
+  await choose(/^Şirket: Geçici/, /DENIZ/);
+  await pick.click(await screen.findByRole('button', { name: 'Devam et ve sil' }));
+  await screen.findByRole('button', { name: 'Şirket: DENIZ A.Ş.' });
+  await waitFor(async () => expect(await status()).toMatchObject({ acik: false }));
+  expect(screen.queryByText(/^Geçici şirkette çalışıyorsunuz/)).toBeNull();
 });

@@ -18,13 +18,19 @@ type QueryOptions<Name extends OperationName> = Omit<
 
 export const queryKeyOf = (name: OperationName, input: unknown) => [name, input] as const;
 
+/** A read for the cache's own steps, such as `fetchQuery`. */
+export const queryOf = <Name extends OperationName>(name: Name, input: OperationInput<Name>) => ({
+  queryKey: queryKeyOf(name, input),
+  queryFn: () => call(name, input),
+});
+
 /** One cached read: the operation's name gives the types of its input and its data. */
 export function useApiQuery<Name extends OperationName>(
   name: Name,
   input: OperationInput<Name>,
   options: QueryOptions<Name> = {},
 ): UseQueryResult<OperationOutput<Name>> {
-  return useQuery({ ...options, queryKey: queryKeyOf(name, input), queryFn: () => call(name, input) });
+  return useQuery({ ...options, ...queryOf(name, input) });
 }
 
 interface MutationOptions<Name extends OperationName> {

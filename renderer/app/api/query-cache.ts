@@ -16,8 +16,17 @@ export const operationOf = ({ queryKey: [name] }: Pick<Query, 'queryKey'>) =>
 /** Who is signed in; read anew whenever that may have changed. */
 const SESSION: readonly string[] = ['auth.status'];
 
-/** What the window's frame shows, the same for every company. */
-const FRAME: readonly string[] = [...SESSION, 'menu.get', 'settings.get', 'settings.getLogo'];
+/** What the window's frame shows: the same answer whether or not the temporary company is selected. */
+const FRAME: readonly string[] = [
+  ...SESSION,
+  'menu.get',
+  'settings.get',
+  'settings.getLogo',
+  'system.ping',
+  'companies.list',
+  'companies.get',
+  'periods.list',
+];
 
 const allBut = (kept: readonly string[]) => ({
   predicate: (query: Query) => !kept.includes(operationOf(query) ?? ''),
@@ -30,4 +39,7 @@ export const forgetUser = (cache: QueryClient) => cache.removeQueries(allBut(SES
 export const refreshAnswers = (cache: QueryClient) => cache.invalidateQueries(allBut(SESSION));
 
 /** Drops every answer, also those under way, and asks anew for what is on screen. */
-export const forgetCompanyData = (cache: QueryClient) => cache.resetQueries(allBut(FRAME));
+export function forgetCompanyData(cache: QueryClient): Promise<void> {
+  cache.removeQueries({ type: 'inactive' });
+  return cache.resetQueries(allBut(FRAME));
+}

@@ -2,13 +2,13 @@ import { useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useEffect, useState } from 'react';
 import { flushSync } from 'react-dom';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
-import { notifyError } from '#kit/messages/toasts.ts';
+import { notifyError, notifyInfo } from '#kit/messages/toasts.ts';
 import { useAuth } from '#kit/session/auth.ts';
 import { readStored, writeStored } from '#kit/stored.ts';
 import type { FiscalPeriod } from '#shared/contracts/periods.ts';
 import { GECICI_SIRKET_ID } from '#shared/contracts/temporary-company.ts';
 import { call, markTemporaryCompany } from '../api/call.ts';
-import { queryKeyOf, useApiQuery } from '../api/hooks.ts';
+import { queryOf, useApiQuery } from '../api/hooks.ts';
 import { forgetCompanyData } from '../api/query-cache.ts';
 import { ALL_COMPANIES, AppContext, type AppContextValue } from './app-context.ts';
 import { useLeaveQuestion } from './leave-question.tsx';
@@ -24,20 +24,25 @@ const isSelection = (value: unknown): value is Selection => typeof value === 'ob
 const samePeriod = (periods: readonly FiscalPeriod[], wanted: FiscalPeriod | undefined) =>
   periods.find(({ year, interimMonths }) => year === wanted?.year && interimMonths === wanted.interimMonths);
 
+async function deleteTemporaryCompany(): Promise<void> {
+  const { neden } = await call('gecici.birak', {});
+  if (neden) notifyInfo(neden);
+}
+
 /** Keeps the company and period of the top bar, for each user as he left them. */
 export function AppContextProvider({ children }: { children: ReactNode }) {
   const { user } = useAuth();
   const cache = useQueryClient();
   const storageKey = `zv.baglam.${user?.id}`;
   const [selection, setSelection] = useState(() => readStored<Selection>(storageKey, {}, isSelection));
-  const [question, geciciAyrilmaOnayi] = useLeaveQuestion();
+  const [question, askToLeave] = useLeaveQuestion();
+  const geciciSecili = selection.companyId === GECICI_SIRKET_ID;
 
   const list = useApiQuery('companies.list', {});
+  const temporary = useApiQuery('companies.get', { id: GECICI_SIRKET_ID }, { enabled: geciciSecili });
   const companies = list.data ?? [];
-  const company =
-    selection.companyId === ALL_COMPANIES
-      ? undefined
-      : (companies.find(({ id }) => id === selection.companyId) ?? companies[0]);
+  const chosen = geciciSecili ? temporary.data : companies.find(({ id }) => id === selection.companyId);
+  const company = selection.companyId === ALL_COMPANIES ? undefined : (chosen ?? companies[0]);
   const companyId = company?.id ?? ALL_COMPANIES;
   const periodList = useApiQuery('periods.list', { companyId }, { enabled: company !== undefined });
   const periods = periodList.data ?? [];
@@ -45,7 +50,6 @@ export function AppContextProvider({ children }: { children: ReactNode }) {
     selection.periodId === null
       ? undefined
       : (periods.find(({ id }) => id === selection.periodId) ?? periods[0]);
-  const geciciSecili = companyId === GECICI_SIRKET_ID;
 
   // The next user begins in the real data.
   useEffect(() => () => markTemporaryCompany(false), []);
@@ -56,27 +60,32 @@ export function AppContextProvider({ children }: { children: ReactNode }) {
     setSelection(next);
   };
 
-  const periodsOf = (id: string) =>
-    cache.fetchQuery({
-      queryKey: queryKeyOf('periods.list', { companyId: id }),
-      queryFn: () => call('periods.list', { companyId: id }),
-    });
+  /** Reads what the frame shows of a company before it is selected, so that no screen sees it half known. */
+  async function prepare(id: string): Promise<Selection> {
+    if (id === ALL_COMPANIES) return { companyId: id };
+    if (id === GECICI_SIRKET_ID) {
+      await call('gecici.ac', {});
+      await cache.fetchQuery(queryOf('companies.get', { id }));
+    } else if (!companies.some((known) => known.id === id)) await list.refetch();
+    const known = await cache.fetchQuery(queryOf('periods.list', { companyId: id }));
+    return { companyId: id, periodId: samePeriod(known, period)?.id };
+  }
 
-  /** The company's periods are there before it is shown, so that no screen sees it without one. */
+  /** Enters or leaves the temporary company: no answer from the other side may stay or arrive. */
+  async function cross(next: Selection): Promise<void> {
+    markTemporaryCompany(!geciciSecili);
+    flushSync(() => select(next));
+    await forgetCompanyData(cache);
+    if (geciciSecili) await deleteTemporaryCompany().catch(notifyError);
+  }
+
   async function setCompanyId(id: string): Promise<boolean> {
     if (id === companyId) return true;
-    if (geciciSecili && !(await geciciAyrilmaOnayi())) return false;
+    if (geciciSecili && !(await askToLeave())) return false;
     try {
-      if (id !== ALL_COMPANIES && !companies.some((known) => known.id === id)) await list.refetch();
-      const known = id === ALL_COMPANIES ? [] : await periodsOf(id);
-      const next = { companyId: id, periodId: samePeriod(known, period)?.id };
-      const temporary = id === GECICI_SIRKET_ID;
-      if (temporary === geciciSecili) select(next);
-      else {
-        markTemporaryCompany(temporary);
-        flushSync(() => select(next));
-        await forgetCompanyData(cache);
-      }
+      const next = await prepare(id);
+      if (geciciSecili || id === GECICI_SIRKET_ID) await cross(next);
+      else select(next);
       return true;
     } catch (error) {
       notifyError(error);
@@ -94,7 +103,7 @@ export function AppContextProvider({ children }: { children: ReactNode }) {
     periods,
     setPeriodId: (id) => select({ companyId, periodId: id }),
     geciciSecili,
-    geciciAyrilmaOnayi: async () => !geciciSecili || geciciAyrilmaOnayi(),
+    geciciAyrilmaOnayi: async () => !geciciSecili || askToLeave(),
   };
 
   const [shown, setShown] = useState(false);

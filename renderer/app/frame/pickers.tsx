@@ -10,6 +10,7 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from '#kit/primitives/dropdown-menu.tsx';
+import { GECICI_SIRKET_AD, GECICI_SIRKET_ID } from '#shared/contracts/temporary-company.ts';
 import { ALL_COMPANIES, useAppContext } from '../context/app-context.ts';
 
 const ALL_PERIODS = '';
@@ -64,6 +65,11 @@ export function CompanyPicker() {
               <span className="ml-auto shrink-0 text-muted text-xs">{code}</span>
             </DropdownMenuRadioItem>
           ))}
+          <DropdownMenuSeparator />
+          <DropdownMenuRadioItem value={GECICI_SIRKET_ID}>
+            {GECICI_SIRKET_AD}
+            <span className="ml-auto text-muted text-xs">kayıt tutmaz</span>
+          </DropdownMenuRadioItem>
         </DropdownMenuRadioGroup>
       </DropdownMenuContent>
     </DropdownMenu>

@@ -2,6 +2,7 @@ import { Outlet } from '@tanstack/react-router';
 import { useMemo, useRef } from 'react';
 import { ClosedScreenContext } from '#kit/form/guarded-link.tsx';
 import { ScreenTrailContext } from '#kit/page/screen-trail.ts';
+import { useAppContext } from '../context/app-context.ts';
 import { MenuYenilendiNotu } from '../menu/menu-renewed-note.tsx';
 import { useRouteClosed, useScreenTrail } from '../menu/menu-state.ts';
 import { sameMenuName } from '../menu/places.ts';
@@ -22,6 +23,7 @@ function trailNames(trail: ScreenTrail | undefined): string[] {
 /** The window's frame around every screen. */
 export function RootLayout() {
   const content = useRef<HTMLElement>(null);
+  const { geciciSecili } = useAppContext();
   const trail = useScreenTrail();
   const names = useMemo(() => trailNames(trail), [trail]);
   const { isClosed, hint } = useRouteClosed();
@@ -49,7 +51,8 @@ export function RootLayout() {
               className="relative min-w-0 flex-1 overflow-y-auto px-6 py-5 outline-none"
             >
               <MenuYenilendiNotu />
-              <Outlet />
+              {/* What a screen holds from the real data ends where the temporary company begins. */}
+              <Outlet key={String(geciciSecili)} />
             </main>
           </div>
           <StatusBar />
