@@ -3,7 +3,8 @@ import { join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
 import { GECICI_KAPALI_MESAJI, GECICI_SIRKET_ID } from '#shared/contracts/temporary-company.ts';
 import { systemContext } from '../db/history/save.ts';
-import { auditLog, companies, fiscalPeriods, users } from '../db/schema/index.ts';
+import { auditLog, companies, fiscalPeriods } from '../db/schema/index.ts';
+import { getUser } from '../db/stores/users.ts';
 import { TEST_TIME, testCore, testDatabase, testFolder } from '../testing/test-core.ts';
 import { addUser } from '../testing/test-users.ts';
 import { GECICI_KAPANIS_BEKLEME_MS, GeciciStore } from './store.ts';
@@ -24,9 +25,7 @@ test('work in the temporary company stays out of the real data and is gone when 
 
   const area = gecici.handleFor('sahip');
   if (!area) throw new Error('Geçici şirket açılmadı.');
-  expect(area.db.select().from(users).all()).toMatchObject([
-    { id: stored.id, passwordHash: '!', email: null, totpSecretEnc: null },
-  ]);
+  expect(getUser(area.db, stored.id)).toMatchObject({ passwordHash: '!', email: null, totpSecretEnc: null });
   const pdf = { buffer: Buffer.from('%PDF-1.7'), originalName: 'a.pdf', purpose: 'belge', maxBytes: 100 };
   files.save(systemContext(area.db, TEST_TIME), { ...pdf, allowedKinds: ['pdf'] });
   expect(gecici.list()).toHaveLength(4);
