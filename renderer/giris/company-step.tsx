@@ -1,3 +1,4 @@
+import { useEffect } from 'react';
 import { useForm } from 'react-hook-form';
 import { SelectInputField, TextInputField } from '#kit/form/bound-fields.tsx';
 import { applyServerErrors } from '#kit/messages/server-errors.ts';
@@ -22,6 +23,7 @@ const TYPES = COMPANY_TYPE_CODES.map((value) => ({ value, label: COMPANY_TYPE_LA
 export function CompanyStep({ onDone }: { onDone(companyName: string): void }) {
   const form = useForm<Values>({ defaultValues: { name: '', code: '', taxNo: '', companyType: 'AS' } });
   const { isSubmitting } = form.formState;
+  useEffect(() => form.setFocus('name'), [form]);
 
   const submit = form.handleSubmit(async (values) => {
     try {
