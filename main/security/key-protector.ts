@@ -1,5 +1,5 @@
-import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
 import type { SecretStore } from '#shell/types.ts';
+import { newKey, seal, unseal } from '#workers/backup/format/aead.ts';
 
 /** Seals small secrets so that they open only on this computer. */
 export interface KeyProtector {
@@ -37,29 +37,13 @@ export function createSafeStorageProtector(store: SecretStore): KeyProtector {
   };
 }
 
-/** AES-256-GCM. A sealed blob is nonce, tag and ciphertext. */
-export const AEAD = { algorithm: 'aes-256-gcm', keyBytes: 32, nonceBytes: 12, tagBytes: 16 } as const;
-
 /** Stands in where the system has no key store: what it seals opens only in the same run. */
 export function createMemoryKeyProtector(): KeyProtector {
-  const { algorithm, keyBytes, nonceBytes, tagBytes } = AEAD;
-  const key = randomBytes(keyBytes);
+  const key = newKey();
   return {
     available: () => true,
-    protect(secret) {
-      const nonce = randomBytes(nonceBytes);
-      const cipher = createCipheriv(algorithm, key, nonce, { authTagLength: tagBytes });
-      const sealed = Buffer.concat([cipher.update(secret), cipher.final()]);
-      return Buffer.concat([nonce, cipher.getAuthTag(), sealed]);
-    },
-    unprotect(blob) {
-      const textStart = nonceBytes + tagBytes;
-      const decipher = createDecipheriv(algorithm, key, blob.subarray(0, nonceBytes), {
-        authTagLength: tagBytes,
-      });
-      decipher.setAuthTag(blob.subarray(nonceBytes, textStart));
-      return Buffer.concat([decipher.update(blob.subarray(textStart)), decipher.final()]);
-    },
+    protect: (secret) => seal(key, secret),
+    unprotect: (blob) => unseal(key, blob),
   };
 }
 

@@ -3,14 +3,14 @@ import { randomBytes, type ScryptOptions, scrypt, timingSafeEqual } from 'node:c
 /** "scrypt$N$r$p$salt$key", salt and key in base64. */
 export type PasswordHashString = string;
 
-const COST = { N: 2 ** 15, r: 8, p: 3 } as const;
-const SALT_BYTES = 16;
+export const COST = { N: 2 ** 15, r: 8, p: 3 } as const;
+export const SALT_BYTES = 16;
 const KEY_BYTES = 32;
 /** Four times what `COST` needs, so that a later, dearer cost can still be checked. */
 const MAX_MEMORY = 4 * 128 * COST.N * COST.r;
 
 /** Runs beside the main thread. */
-function deriveKey(password: string, salt: Buffer, cost: ScryptOptions): Promise<Buffer> {
+export function deriveKey(password: string, salt: Buffer, cost: ScryptOptions): Promise<Buffer> {
   return new Promise((resolve, reject) =>
     scrypt(password, salt, KEY_BYTES, { ...cost, maxmem: MAX_MEMORY }, (error, key) =>
       error ? reject(error) : resolve(key),

@@ -1,6 +1,8 @@
-import { existsSync, mkdirSync, readdirSync, rmSync, statSync } from 'node:fs';
+import { mkdirSync, readdirSync, rmSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import type { DatabaseSync } from 'node:sqlite';
+import { fileStamp } from '#shared/dates/iso-date.ts';
+import { freePath } from '../../files/free-path.ts';
 
 const PREFIX = 'oncesi-';
 const SUFFIX = '.sqlite';
@@ -8,14 +10,10 @@ const SUFFIX = '.sqlite';
 /** The newest copies that stay beside the one just made. */
 export const PRE_MIGRATION_BACKUP_KEEP = 5;
 
-const digits = (value: number, width = 2) => String(value).padStart(width, '0');
-
 /** "oncesi-1.4.0-20260115-120000.sqlite", in local time. */
 export function preMigrationBackupName(version: string, date: Date): string {
   const safeVersion = version.replace(/[^0-9A-Za-z.-]/g, '_') || 'surum';
-  const day = digits(date.getFullYear(), 4) + digits(date.getMonth() + 1) + digits(date.getDate());
-  const time = digits(date.getHours()) + digits(date.getMinutes()) + digits(date.getSeconds());
-  return `${PREFIX}${safeVersion}-${day}-${time}${SUFFIX}`;
+  return `${PREFIX}${safeVersion}-${fileStamp(date)}${SUFFIX}`;
 }
 
 /** Copies the open database into the folder, whole and compact, and gives the copy's path. */
@@ -26,9 +24,7 @@ export function backupBeforeMigrations(
   date = new Date(),
 ): string {
   mkdirSync(folder, { recursive: true });
-  const stem = join(folder, preMigrationBackupName(version, date).slice(0, -SUFFIX.length));
-  let path = stem + SUFFIX;
-  for (let number = 2; existsSync(path); number++) path = `${stem}-${number}${SUFFIX}`;
+  const path = freePath(join(folder, preMigrationBackupName(version, date)));
   sqlite.prepare('VACUUM INTO ?').run(path);
   prunePreMigrationBackups(folder, path);
   return path;

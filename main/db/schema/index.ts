@@ -8,6 +8,7 @@ export * from './tables/accounting/run-results.ts';
 export * from './tables/accounting/trial-balances.ts';
 export * from './tables/alerts.ts';
 export * from './tables/audit-log.ts';
+export * from './tables/backup-log.ts';
 export * from './tables/companies.ts';
 export * from './tables/company-profile.ts';
 export * from './tables/declarations.ts';

@@ -57,3 +57,9 @@ export function localDateIso(time: Date): string {
   const [month, day] = [time.getMonth() + 1, time.getDate()].map((part) => String(part).padStart(2, '0'));
   return `${String(time.getFullYear()).padStart(4, '0')}-${month}-${day}`;
 }
+
+/** A point in time by the user's clock, for file names: "20260115-120000". */
+export function fileStamp(time: Date): string {
+  const clock = time.toTimeString().slice(0, 'hh:mm:ss'.length);
+  return `${localDateIso(time).replaceAll('-', '')}-${clock.replaceAll(':', '')}`;
+}
