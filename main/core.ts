@@ -62,7 +62,11 @@ export function createCore(options: CoreOptions): Core {
     handle: database,
     logger,
     clock,
+    emit,
     platform: createShellPlatform(shell, platform),
+    backupDir: paths.backupDir,
+    filesDir: paths.filesDir,
+    appVersion,
   });
   const deps: ServiceDeps = {
     ...(options.dialogs ?? createFileDialogs(shell)),

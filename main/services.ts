@@ -1,4 +1,5 @@
 import { registerDenetimService } from './audit-trail/service.ts';
+import { registerYedekService } from './backup/service.ts';
 import { registerNaceService } from './companies/nace-service.ts';
 import { registerCompanyService } from './companies/service.ts';
 import type { DatabaseHandle } from './db/connection.ts';
@@ -66,6 +67,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerKurtarmaService(router, deps);
   registerGenelBakisService(router);
   registerGeciciService(router, deps.gecici);
+  registerYedekService(router, deps);
 
   const missing = router.unhandledContracts();
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);

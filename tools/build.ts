@@ -19,7 +19,7 @@ const SOURCES = [
   'package-lock.json',
 ];
 /** What runs outside the window: the main process and one entry for each worker. */
-const ENTRIES = { main: 'main/main.ts' };
+const ENTRIES = { main: 'main/main.ts', 'backup-worker': 'workers/backup/thread.ts' };
 /** Variables of the build's environment whose values the program carries as written text. */
 const MAKER_SETTINGS = ['ZEVRA_SIFIRLAMA_ANAHTARI'];
 

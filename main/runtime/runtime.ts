@@ -1,6 +1,8 @@
+import { BackupManager } from '../backup/manager.ts';
 import type { DatabaseHandle } from '../db/connection.ts';
 import { runOutsideGeciciKimlik } from '../db/ids.ts';
 import type { Logger } from '../log/logger.ts';
+import type { Emit } from '../router/context.ts';
 import { JobScheduler } from './jobs/scheduler.ts';
 import type { PlatformAdapters } from './platform/platform.ts';
 
@@ -8,27 +10,31 @@ export interface RuntimeOptions {
   handle: DatabaseHandle;
   logger: Logger;
   clock: () => Date;
+  emit: Emit;
   platform: PlatformAdapters;
+  backupDir: string;
+  filesDir: string;
+  appVersion: string;
 }
 
 /** The long-lived services of a run: they outlive every request. */
 export interface YonetimRuntime {
   platform: PlatformAdapters;
+  backups: BackupManager;
   scheduler: JobScheduler;
   clock: () => Date;
 }
 
 /** Builds the services and starts none of them. */
-export const createYonetimRuntime = ({
-  handle,
-  logger,
-  clock,
-  platform,
-}: RuntimeOptions): YonetimRuntime => ({
-  platform,
-  scheduler: yonetimBaglamDisi(new JobScheduler(handle, logger, clock)),
-  clock,
-});
+export function createYonetimRuntime(options: RuntimeOptions): YonetimRuntime {
+  const { handle, logger, clock, platform } = options;
+  return {
+    platform,
+    backups: yonetimBaglamDisi(new BackupManager({ ...options, keyProtector: platform.keyProtector })),
+    scheduler: yonetimBaglamDisi(new JobScheduler(handle, logger, clock)),
+    clock,
+  };
+}
 
 /**
  * The same service, each of whose operations leaves the call that asked for it: what a call of the temporary

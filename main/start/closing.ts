@@ -24,6 +24,7 @@ export async function shutdown(core: Core, logger: Logger): Promise<void> {
   await attempt(logger, 'Geçici şirket kapanışta sıfırlanamadı.', () =>
     core.deps.gecici.reset('program_kapandi'),
   );
+  await attempt(logger, 'Kapanış yedeği alınamadı.', () => core.yonetim.backups.runAutomaticAsync('kapanis'));
   if (await attempt(logger, 'Kapanışta veri tabanı kapatılamadı.', () => core.close(0)))
     logger.info('Program kapatıldı.');
 }

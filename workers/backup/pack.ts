@@ -47,14 +47,19 @@ export async function packBackup(input: PackInput, report: ReportProgress): Prom
 
 /** A damaged database must not push the last good backups out. */
 function assertSound(database: string): void {
+  if (!isSound(database))
+    throw new ZvError(
+      'IC_HATA',
+      'Veri dosyasında bozulma bulundu; bozuk veri yedeklenmedi. Yönetim > Yedekleme ekranından son doğrulanmış yedeği geri yükleyin.',
+    );
+}
+
+function isSound(database: string): boolean {
   const sqlite = new DatabaseSync(database, { readOnly: true });
   try {
-    const [first] = sqlite.prepare('PRAGMA quick_check(1)').all();
-    if (first?.quick_check !== 'ok')
-      throw new ZvError(
-        'IC_HATA',
-        'Veri dosyasında bozulma bulundu; bozuk veri yedeklenmedi. Yönetim > Yedekleme ekranından son doğrulanmış yedeği geri yükleyin.',
-      );
+    return sqlite.prepare('PRAGMA quick_check(1)').get()?.quick_check === 'ok';
+  } catch {
+    return false; // Too damaged to be checked.
   } finally {
     sqlite.close();
   }
