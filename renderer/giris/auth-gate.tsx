@@ -12,7 +12,6 @@ import { AuthHeading, AuthLayout } from './auth-layout.tsx';
 import { ChangePasswordScreen } from './change-password-screen.tsx';
 import { LockScreen } from './lock-screen.tsx';
 import { LoginScreen } from './login-screen.tsx';
-import type { RecoveryLink } from './password-step.tsx';
 import { SetupWizard } from './setup-wizard.tsx';
 
 type Screen = 'yukleniyor' | 'kurulum' | 'giris' | 'parola' | 'sirket' | 'ana';
@@ -29,10 +28,9 @@ function screenOf(status: AuthStatus | undefined): Screen {
 interface Props {
   /** The work area of the signed-in user. */
   shell(signOut: () => void): ReactNode;
-  recoveryLink?: RecoveryLink;
 }
 
-export function AuthGate({ shell, recoveryLink }: Props) {
+export function AuthGate({ shell }: Props) {
   const { status, refresh } = useAuth();
   const screen = screenOf(status);
   useLayoutEffect(() => {
@@ -50,12 +48,7 @@ export function AuthGate({ shell, recoveryLink }: Props) {
         <FirstCompany setupRequired={status.setupRequired} refresh={refresh} onSignOut={signOut} />
       )}
       {screen === 'giris' && (
-        <LoginScreen
-          key={status.secondFactor?.challengeId}
-          status={status}
-          refresh={refresh}
-          recoveryLink={recoveryLink}
-        />
+        <LoginScreen key={status.secondFactor?.challengeId} status={status} refresh={refresh} />
       )}
       {screen === 'parola' && <ChangePasswordScreen forced onSignOut={signOut} />}
       {screen === 'ana' && shell(signOut)}

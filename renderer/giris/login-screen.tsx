@@ -3,17 +3,15 @@ import type { AuthStatus } from '#shared/contracts/auth.ts';
 import { AuthLayout } from './auth-layout.tsx';
 import { type Feedback, feedbackOf } from './feedback.tsx';
 import { IkiFaktorLoginStep } from './iki-faktor-login-step.tsx';
-import { PasswordStep, type RecoveryLink } from './password-step.tsx';
+import { PasswordStep } from './password-step.tsx';
 
 interface Props {
   status: AuthStatus;
   refresh(): Promise<void>;
-  /** The way out for a user who has forgotten the password. */
-  recoveryLink?: RecoveryLink;
 }
 
 /** Signs a user in by name and password, and by a code where one is asked for. */
-export function LoginScreen({ status, refresh, recoveryLink }: Props) {
+export function LoginScreen({ status, refresh }: Props) {
   const remembered = status.secondFactor;
   const [challenge, setChallenge] = useState(
     remembered && {
@@ -47,7 +45,6 @@ export function LoginScreen({ status, refresh, recoveryLink }: Props) {
           onFeedback={setFeedback}
           onSignedIn={refresh}
           onSecondFactor={(id, introduction) => setChallenge({ id, introduction })}
-          recoveryLink={recoveryLink}
         />
       )}
     </AuthLayout>

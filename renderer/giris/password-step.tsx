@@ -1,4 +1,4 @@
-import { type FormEvent, type ReactNode, useRef, useState } from 'react';
+import { type FormEvent, useRef, useState } from 'react';
 import { FormField } from '#kit/form/form-field.tsx';
 import { errorMessage } from '#kit/messages/error-text.ts';
 import { Button } from '#kit/primitives/button.tsx';
@@ -7,10 +7,9 @@ import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import type { AuthStatus } from '#shared/contracts/auth.ts';
 import { AuthHeading } from './auth-layout.tsx';
 import { type Feedback, FeedbackNote, feedbackOf, useNow } from './feedback.tsx';
+import { ParolamiUnuttumBaglantisi } from './forgotten-password/link.tsx';
 import { greeting } from './greeting.ts';
 import { RememberChoice } from './remember-choice.tsx';
-
-export type RecoveryLink = (typedUsername: string) => ReactNode;
 
 const PREFERRED_REMEMBER_DAYS = 7;
 
@@ -22,7 +21,6 @@ interface Props {
   onFeedback(feedback: Feedback | null): void;
   onSignedIn(): Promise<void>;
   onSecondFactor(challengeId: string, introduction: string): void;
-  recoveryLink?: RecoveryLink;
 }
 
 export function PasswordStep({
@@ -33,7 +31,6 @@ export function PasswordStep({
   onFeedback,
   onSignedIn,
   onSecondFactor,
-  recoveryLink,
 }: Props) {
   const [password, setPassword] = useState('');
   const [remember, setRemember] = useState(false);
@@ -109,6 +106,7 @@ export function PasswordStep({
           checked={remember}
           onCheckedChange={setRemember}
           options={rememberPolicy.options}
+          lasting={rememberPolicy.lasting}
           days={days}
           onDaysChange={setDays}
         />
@@ -117,7 +115,7 @@ export function PasswordStep({
         <Button type="submit" size="lg" disabled={login.isPending}>
           {login.isPending ? 'Giriş yapılıyor…' : 'Giriş yap'}
         </Button>
-        {recoveryLink?.(username)}
+        <ParolamiUnuttumBaglantisi username={username} />
       </div>
     </form>
   );

@@ -5,12 +5,14 @@ interface Props {
   checked: boolean;
   onCheckedChange(checked: boolean): void;
   options: readonly number[];
+  /** false where the computer forgets its user as soon as the program ends. */
+  lasting: boolean;
   days: number | undefined;
   onDaysChange(days: number): void;
 }
 
 /** Whether this computer may sign the user in by itself, and for how long. */
-export function RememberChoice({ checked, onCheckedChange, options, days, onDaysChange }: Props) {
+export function RememberChoice({ checked, onCheckedChange, options, lasting, days, onDaysChange }: Props) {
   return (
     <div className="grid gap-2">
       <div className="flex items-center gap-2">
@@ -41,6 +43,7 @@ export function RememberChoice({ checked, onCheckedChange, options, days, onDays
           <p className="text-muted text-xs">
             Bu bilgisayar sizi seçtiğiniz süre boyunca parolasız tanır; kilit ekranı yine parola ister. Ortak
             kullanılan bilgisayarda seçmeyin.
+            {!lasting && ' İşletim sisteminin anahtar deposu bulunamadığı için program kapanınca unutur.'}
           </p>
         </div>
       )}
