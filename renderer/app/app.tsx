@@ -5,6 +5,7 @@ import { TooltipProvider } from '#kit/primitives/popover.tsx';
 import { useAuth } from '#kit/session/auth.ts';
 import { ThemeProvider } from '#kit/theme/theme-provider.tsx';
 import { AuthGate } from '../giris/auth-gate.tsx';
+import { KurtarmaHatirlatici } from '../yonetim/recovery/recovery-reminder.tsx';
 import { useApiQuery } from './api/hooks.ts';
 import { createQueryCache } from './api/query-cache.ts';
 import { AppShell } from './app-shell.tsx';
@@ -27,6 +28,7 @@ export function App() {
         <UserTheme>
           <TooltipProvider delayDuration={TOOLTIP_DELAY_MS}>
             <AuthGate shell={(signOut) => <AppShell onSignOut={signOut} />} />
+            <KurtarmaHatirlatici />
             <ThemedToaster />
           </TooltipProvider>
         </UserTheme>

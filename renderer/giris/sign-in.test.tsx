@@ -40,6 +40,10 @@ test('a first start leads from the owner over the first company into the program
   await type(/^Parola \*/, PASSWORD);
   await type(/^Parola tekrarı/, `kısa${PASSWORD}`);
   await press('Hesabı oluştur');
+  await press('Anahtar oluştur');
+  const key = await screen.findByRole<HTMLInputElement>('textbox', { name: 'Kurtarma anahtarı' });
+  expect(key.value).toMatch(/^[A-Z0-9-]{20,}$/);
+  await press('Anahtarı sakladım');
   await type(/^Şirket unvanı/, 'Ada Ticaret A.Ş.');
   await type(/^Kısa kod/, 'ada');
   await press('Şirketi ekle');

@@ -19,6 +19,13 @@ export const yonetimModule: ModuleDefinition = {
       component: lazyScreen(() => import('./companies/companies-screen.tsx'), 'CompaniesPage'),
     },
     {
+      path: '/yonetim/ayarlar',
+      title: 'Ayarlar ve Hesabım',
+      section: 'tanimlar',
+      description: 'Görünüm, giriş güvenliği, profil ve iki faktörlü doğrulama.',
+      component: lazyScreen(() => import('./settings/settings-screen.tsx'), 'SettingsScreen'),
+    },
+    {
       path: '/yonetim/moduller-ve-menu',
       title: 'Modüller ve menü',
       section: 'menu',

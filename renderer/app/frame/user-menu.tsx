@@ -14,6 +14,7 @@ import {
 import { useAuth } from '#kit/session/auth.ts';
 import { ROLE_LABELS } from '#shared/access/roles.ts';
 import { formatDate } from '#shared/text/dates.ts';
+import { KurtarmaMenuOgesi } from '../../giris/recovery-signals.tsx';
 import { useApiMutation } from '../api/hooks.ts';
 import { findRoute } from '../routes/registry.ts';
 import { useSignOut } from './sign-out.ts';
@@ -58,11 +59,12 @@ export function UserMenu() {
         </DropdownMenuLabel>
         <DropdownMenuSeparator />
         {findRoute(SETTINGS) && (
-          <DropdownMenuItem onSelect={() => void navigate({ to: SETTINGS, search: { sekme: 'profil' } })}>
+          <DropdownMenuItem onSelect={() => void navigate({ to: SETTINGS, search: { sekme: 'hesabim' } })}>
             <UserRoundCogIcon />
             Profilim
           </DropdownMenuItem>
         )}
+        <KurtarmaMenuOgesi />
         <DropdownMenuItem onSelect={() => lock.mutate({})}>
           <LockIcon />
           Oturumu kilitle

@@ -1,0 +1,74 @@
+import {
+  DatabaseIcon,
+  FileTextIcon,
+  KeyRoundIcon,
+  type LucideIcon,
+  SlidersHorizontalIcon,
+  UserRoundIcon,
+} from 'lucide-react';
+import type { FunctionComponent } from 'react';
+import type { SettingsTab } from '#renderer/app/gates/tab-summary.ts';
+import { AccountScreen } from '../account/account-screen.tsx';
+import { IkiFaktorPage } from '../two-factor/two-factor-screen.tsx';
+import { GeneralTab } from './general-tab.tsx';
+import { ReportsLinkCard, VeriAyarlariKarti } from './link-cards.tsx';
+
+export interface SettingsTabDefinition {
+  /** Also the value of the address parameter `sekme`. */
+  value: SettingsTab;
+  label: string;
+  description: string;
+  icon: LucideIcon;
+  helpTopic: string;
+  content: FunctionComponent;
+  /** The screen to which the tab only leads: without it there is no tab. */
+  leadsTo?: string;
+}
+
+export const AYARLAR_SEKME_TANIMLARI: readonly SettingsTabDefinition[] = [
+  {
+    value: 'genel',
+    label: 'Genel',
+    description: 'Görünüm, oturum kilidi, giriş güvenliği ve parola kurtarma ayarları.',
+    icon: SlidersHorizontalIcon,
+    helpTopic: 'yonetim-ayarlar',
+    content: GeneralTab,
+  },
+  {
+    value: 'hesabim',
+    label: 'Hesabım',
+    description: 'Ad soyad, unvan, e-posta, telefon, doğum tarihi ve profil resminiz; güvenlik kısayolları.',
+    icon: UserRoundIcon,
+    helpTopic: 'yonetim-ayarlar--hesabim',
+    content: AccountScreen,
+  },
+  {
+    value: 'iki-faktor',
+    label: 'İki faktörlü doğrulama',
+    description:
+      'Parolaya ek olarak telefonunuzdaki kimlik doğrulama uygulamasının ürettiği 6 haneli kod istenir; kurulum, kurtarma kodları ve kullanıcıların doğrulama durumu.',
+    icon: KeyRoundIcon,
+    helpTopic: 'yonetim-ayarlar--hesabim',
+    content: IkiFaktorPage,
+  },
+  {
+    value: 'raporlar',
+    label: 'Marka ve raporlar',
+    description:
+      'Marka ile rapor biçimi, dosya adı ve kayıt klasörü varsayılanları Raporlar > Şablon ve Marka ekranında tek yerde ayarlanır.',
+    icon: FileTextIcon,
+    helpTopic: 'yonetim-ayarlar--marka-ve-raporlar',
+    content: ReportsLinkCard,
+    leadsTo: '/rapor/sablon',
+  },
+  {
+    value: 'veri',
+    label: 'Veri ve sıfırlama',
+    description:
+      'Veri kaynağı ayarları (program bağlantısı, program klasörü, yedek dosyası, yerel veri tabanı ve okuyucu kullanıcı) Veri > Kaynaklar ekranındadır; buradan açılır.',
+    icon: DatabaseIcon,
+    helpTopic: 'yonetim-ayarlar',
+    content: VeriAyarlariKarti,
+    leadsTo: '/veri/kaynaklar',
+  },
+];
