@@ -5,6 +5,7 @@ import {
 } from '#shared/companies/book-types.ts';
 import type { CompanyType } from '#shared/companies/company-types.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
+import { countPeriodRecords } from '../db/stores/books.ts';
 import { findCompanyByCode } from '../db/stores/companies.ts';
 import type { HandlerContext } from '../router/context.ts';
 
@@ -18,4 +19,13 @@ export function assertCodeAvailable(ctx: HandlerContext, code: string, exceptId?
 export function assertBookTypeAllowed(companyType: CompanyType, bookType: BookType): void {
   if (bookType !== 'bilanco' && mustKeepBalanceSheet(companyType))
     throw fieldError('bookType', BALANCE_SHEET_REQUIRED_MESSAGE);
+}
+
+const REASON_REQUIRED =
+  'Bu şirkette dönem kayıtları (mizan, analiz veya defter kaydı) var; defter türünü değiştirmek için gerekçe yazın.';
+
+/** What a company recorded was made for the book type that it had. */
+export function assertBookTypeReason(ctx: HandlerContext, companyId: string, reason?: string | null): void {
+  if (!reason && countPeriodRecords(ctx.db, companyId))
+    throw fieldError('bookTypeReason', REASON_REQUIRED, { details: { requiresReason: true } });
 }

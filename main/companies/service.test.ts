@@ -1,6 +1,7 @@
 import { eq } from 'drizzle-orm';
 import { expect, test } from 'vitest';
 import { companies, recordHistory } from '../db/schema/index.ts';
+import { testBooks } from '../testing/test-books.ts';
 import { testCore } from '../testing/test-core.ts';
 
 const REASON = 'Ortaklar kararı';
@@ -33,15 +34,25 @@ test('a user who reaches only some companies reaches the one that he opens', asy
   expect(core.sessions.current()?.companyIds).toEqual([opened.id]);
 });
 
-test('the book type follows the kind of company; its change needs no reason without records', async () => {
-  const { owner, company } = await coreWithCompany();
+test('the book type follows the kind of company; its change needs a reason once there are records', async () => {
+  const { core, owner, company } = await coreWithCompany();
   const card = { ...company, bookTypeReason: 'Gerekçe burada' };
   await expect(owner.call('companies.update', { ...card, bookType: 'isletme' })).rejects.toMatchObject({
     details: { issues: [{ path: 'bookType' }] },
   });
   await owner.call('companies.update', { ...card, companyType: 'SAHIS' });
   const changed = { ...card, version: 2, companyType: 'SAHIS', bookType: 'isletme' } as const;
-  expect(await owner.call('companies.update', changed)).toMatchObject({ bookType: 'isletme' });
+  expect(await owner.call('companies.update', { ...changed, bookTypeReason: null })).toMatchObject({
+    bookType: 'isletme',
+  });
+
+  const { mizan, period } = testBooks(core.database);
+  mizan(period(company.id, 2025));
+  const back = { ...changed, version: 3, bookType: 'basit_usul' } as const;
+  await expect(owner.call('companies.update', { ...back, bookTypeReason: null })).rejects.toMatchObject({
+    details: { requiresReason: true, issues: [{ path: 'bookTypeReason' }] },
+  });
+  expect(await owner.call('companies.update', back)).toMatchObject({ bookType: 'basit_usul' });
 });
 
 test('a NACE code keeps its source until somebody types another code', async () => {

@@ -20,8 +20,7 @@ import { TEST_TIME, testDatabase } from './test-core.ts';
 type Row<Table extends { $inferInsert: object }> = Partial<Table['$inferInsert']>;
 
 /** Companies and their books, written the short way: whatever a test doesn't name has a usual value. */
-export function testBooks() {
-  const { db } = testDatabase();
+export function testBooks({ db } = testDatabase()) {
   const repo = systemContext(db, TEST_TIME);
   /** The same writer at another minute of the test's day. */
   const at = (minute: number): RepoContext => ({
