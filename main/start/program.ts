@@ -186,20 +186,25 @@ export class Program {
 
   /** Ends the program in order; completes when the data is closed. */
   quit(): Promise<void> {
-    this.#end ??= this.#endAfter(this.#core ? shutdown(this.#core, this.#parts.logger) : undefined);
-    return this.#end;
+    return this.#endWith(async () => {
+      if (this.#core) await shutdown(this.#core, this.#parts.logger);
+    });
   }
 
   /** Ends the program and starts it again; that start resets the data before it opens it. */
-  sifirlamaIcinDurdurVeYenidenBaslat(reset: ResetRestart): Promise<void> {
-    if (this.#inSmoke) return Promise.resolve();
-    this.#end ??= this.#endAfter(restartForReset(reset, { ...this.#parts, core: this.#core }));
-    return this.#end;
+  async sifirlamaIcinDurdurVeYenidenBaslat(reset: ResetRestart): Promise<void> {
+    if (!this.#inSmoke)
+      await this.#endWith(() => restartForReset(reset, { ...this.#parts, core: this.#core }));
   }
 
-  async #endAfter(closing: Promise<void> | undefined): Promise<void> {
-    await closing;
-    await this.#parts.shell.close();
-    this.#parts.exit(0);
+  #endWith(closing: () => Promise<void>): Promise<void> {
+    this.#end ??= Promise.resolve().then(async () => {
+      // The window goes first: whatever is still typed into it would be lost.
+      this.#window?.close().catch(() => {});
+      await closing();
+      await this.#parts.shell.close();
+      this.#parts.exit(0);
+    });
+    return this.#end;
   }
 }
