@@ -5,11 +5,22 @@ import { operationOf } from './query-cache.ts';
 
 type Namespace = OperationName extends `${infer Space}.${string}` ? Space : never;
 
+const COMPANY_LISTS = ['companies.list', 'companies.get', 'companies.deletability'] as const;
+const PERIOD_LISTS = ['periods.list', 'companies.deletability'] as const;
+
 /** The reads that a write makes stale wherever it is called from. */
 const STALE_AFTER: Readonly<Partial<Record<OperationName, readonly OperationName[]>>> = {
-  'companies.create': ['companies.list', 'auth.status'],
+  'companies.bulkArchive': COMPANY_LISTS,
+  'companies.bulkDelete': [...COMPANY_LISTS, 'auth.status'],
+  'companies.bulkRestore': COMPANY_LISTS,
+  'companies.create': [...COMPANY_LISTS, 'auth.status'],
+  'companies.sil': [...COMPANY_LISTS, 'auth.status'],
   'menu.update': ['menu.get'],
-  'periods.create': ['periods.list'],
+  'periods.bulkArchive': PERIOD_LISTS,
+  'periods.bulkDelete': PERIOD_LISTS,
+  'periods.bulkRestore': PERIOD_LISTS,
+  'periods.create': PERIOD_LISTS,
+  'periods.setStatus': PERIOD_LISTS,
   'settings.updatePalette': ['settings.get'],
   'settings.updateTheme': ['settings.get'],
   'settings.updateUi': ['settings.get'],

@@ -25,7 +25,7 @@ const textOf = (values: FilterValues, key: string) => {
 
 export function FilterBar({ filters, values, onChange }: Props) {
   return (
-    <div className="flex flex-wrap items-center gap-3">
+    <div data-slot="filter-bar" className="flex flex-wrap items-center gap-3">
       {filters.map((filter) => (
         <Filter key={filter.key} {...{ filter, values, onChange }} />
       ))}

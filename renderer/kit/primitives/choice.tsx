@@ -1,4 +1,4 @@
-import { CheckIcon } from 'lucide-react';
+import { CheckIcon, MinusIcon } from 'lucide-react';
 import {
   Checkbox as CheckboxPrimitive,
   RadioGroup as RadioPrimitive,
@@ -16,13 +16,17 @@ export function Checkbox({ className, ...props }: ComponentProps<typeof Checkbox
       data-slot="checkbox"
       className={classes(
         box,
-        'rounded-sm data-[state=checked]:border-accent data-[state=checked]:bg-accent data-[state=checked]:text-on-accent',
+        'rounded-sm data-[state=checked]:border-accent data-[state=checked]:bg-accent data-[state=checked]:text-on-accent data-[state=indeterminate]:border-accent data-[state=indeterminate]:bg-accent data-[state=indeterminate]:text-on-accent',
         className,
       )}
       {...props}
     >
       <CheckboxPrimitive.Indicator data-slot="checkbox-indicator" className="grid place-content-center">
-        <CheckIcon className="size-3.5" strokeWidth={3} />
+        {props.checked === 'indeterminate' ? (
+          <MinusIcon className="size-3.5" strokeWidth={3} />
+        ) : (
+          <CheckIcon className="size-3.5" strokeWidth={3} />
+        )}
       </CheckboxPrimitive.Indicator>
     </CheckboxPrimitive.Root>
   );

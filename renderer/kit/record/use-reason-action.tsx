@@ -4,24 +4,25 @@ import { notifySuccess } from '../messages/toasts.ts';
 import { handleActionError } from './action-error.ts';
 import { ReasonDialog } from './reason-dialog.tsx';
 
-interface Options<Item> {
+interface Options<Item, Result> {
   title(item: Item): string;
   description?(item: Item): ReactNode;
   confirmLabel?: string | ((item: Item) => string);
-  destructive?: boolean;
-  success: string | ((item: Item) => string);
-  run(item: Item, reason: string): Promise<unknown>;
+  destructive?: boolean | ((item: Item) => boolean);
+  /** null leaves the telling to the caller. */
+  success: string | ((item: Item, result: Result) => string | null);
+  run(item: Item, reason: string): Promise<Result>;
 }
 
 /** An action on a row that needs a reason: `ask` opens its dialog, which the screen draws. */
-export function useReasonAction<Item>({
+export function useReasonAction<Item, Result = unknown>({
   title,
   description,
   confirmLabel,
   destructive,
   success,
   run,
-}: Options<Item>): { ask(item: Item): void; dialog: ReactNode } {
+}: Options<Item, Result>): { ask(item: Item): void; dialog: ReactNode } {
   const cache = useQueryClient();
   // The item stays while the dialog fades out, so that its title doesn't vanish first.
   const [asked, setAsked] = useState<{ item: Item; open: boolean } | null>(null);
@@ -29,13 +30,13 @@ export function useReasonAction<Item>({
 
   const confirm = async (item: Item, reason: string) => {
     try {
-      await run(item, reason);
+      const result = await run(item, reason);
+      const message = typeof success === 'string' ? success : success(item, result);
+      if (message) notifySuccess(message);
+      close();
     } catch (error) {
       if (handleActionError(error, () => cache.invalidateQueries())) close();
-      return;
     }
-    notifySuccess(typeof success === 'string' ? success : success(item));
-    close();
   };
 
   const dialog = asked && (
@@ -45,7 +46,7 @@ export function useReasonAction<Item>({
       title={title(asked.item)}
       description={description?.(asked.item)}
       confirmLabel={typeof confirmLabel === 'function' ? confirmLabel(asked.item) : confirmLabel}
-      destructive={destructive}
+      destructive={typeof destructive === 'function' ? destructive(asked.item) : destructive}
       onConfirm={(reason) => confirm(asked.item, reason)}
     />
   );

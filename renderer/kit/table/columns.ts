@@ -20,6 +20,8 @@ export interface ColumnMeta<Row> {
   /** Any length; what is longer ends in an ellipsis. */
   maxWidth?: number | string;
   exportable?: boolean;
+  /** The user can't put the column away. */
+  alwaysShown?: boolean;
   exportType?: ExportColumnType;
   exportValue?(row: Row): ExportCell | undefined;
   exportCurrency?: string;

@@ -36,6 +36,8 @@ interface Props<Row> {
   onRetry?(): void;
   rowActions?(row: Row): readonly RowAction<Row>[];
   toolbar?: ReactNode;
+  /** What can be done with ticked rows; stands above them. */
+  bulkBar?: ReactNode;
   /** Above so many rows only those in view are drawn. */
   virtualizeAfter?: number;
   onRowOpen?(row: Row): void;
@@ -60,6 +62,7 @@ export function DataTable<Row>({
   onRetry,
   rowActions,
   toolbar,
+  bulkBar,
   virtualizeAfter = 200,
   onRowOpen,
   className,
@@ -100,6 +103,7 @@ export function DataTable<Row>({
         onExport={exportable && openReport ? runExport : undefined}
         exportDisabledReason={rows.length ? null : 'Dışa aktarılacak satır yok.'}
       />
+      {rows.length > 0 && bulkBar}
       <QueryErrorNotice error={error} what={caption ?? 'Tablo'} onRetry={onRetry} />
       {empty && (emptyState ?? <EmptyState compact title="Gösterilecek kayıt yok" />)}
       {(waiting || rows.length > 0) && (

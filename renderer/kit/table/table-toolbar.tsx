@@ -37,9 +37,10 @@ export function TableToolbar<Row>({
   onExport,
   exportDisabledReason,
 }: Props<Row>) {
-  const lastVisible = columns.length - hiddenColumnIds.length === 1;
+  const choices = columns.filter(({ meta }) => !meta?.alwaysShown);
+  const lastVisible = choices.length - hiddenColumnIds.length === 1;
   return (
-    <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
+    <div className="flex flex-wrap items-center gap-x-3 gap-y-2 *:data-[slot=filter-bar]:contents">
       {caption && <h2 className="min-w-0 font-semibold">{caption}</h2>}
       {toolbar}
       <div className="ml-auto flex items-center gap-1">
@@ -72,7 +73,7 @@ export function TableToolbar<Row>({
           </DropdownMenuTrigger>
           <DropdownMenuContent align="end">
             <DropdownMenuLabel>Gösterilen sütunlar</DropdownMenuLabel>
-            {columns.map(({ id, header }) => {
+            {choices.map(({ id, header }) => {
               const visible = !hiddenColumnIds.includes(id);
               return (
                 <DropdownMenuCheckboxItem

@@ -2,11 +2,13 @@ import { CalendarDaysIcon, PencilIcon, PlusIcon, PowerIcon, PowerOffIcon } from 
 import { useState } from 'react';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
+import { FilterBar } from '#kit/page/filter-bar.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
+import { companyLabel } from '#shared/companies/company-label.ts';
 import type { Company } from '#shared/contracts/companies.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
@@ -14,21 +16,18 @@ import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useOpened } from '../opened.ts';
 import { PeriodsPanel } from '../periods/periods-panel.tsx';
 import { RowButtons, RowIconButton } from '../row-icon-button.tsx';
+import { useBulkActions } from '../use-bulk-actions.tsx';
 import { COMPANY_COLUMNS } from './company-columns.tsx';
-import { CompanyFilterBar } from './company-filter-bar.tsx';
-import { type CompanyFilters, filterCompanies } from './company-filters.ts';
+import { COMPANY_FILTERS, filterCompanies } from './company-filters.ts';
 import { CompanyForm } from './company-form.tsx';
+import { deleteReason, planBulkDelete } from './deletion.ts';
+import { DeletionPlan } from './deletion-plan.tsx';
 import { statusToggleReason, useStatusAction } from './status-action.ts';
-
-/** Only texts count: a hand-written address may hold anything. */
-const textsOf = (values: Readonly<Record<string, unknown>>): CompanyFilters =>
-  Object.fromEntries(Object.entries(values).filter(([, value]) => typeof value === 'string'));
+import { useCompanyDeletion, useDeletability } from './use-deletion.tsx';
 
 export function CompaniesPage() {
-  const [urlFilters, setFilters] = useUrlFilters();
-  const filters = textsOf(urlFilters);
-  const [showArchived, setShowArchived] = useState(false);
-  const includeArchived = showArchived || filters.durum === 'arsiv';
+  const [filters, setFilters] = useUrlFilters();
+  const includeArchived = filters.arsiv === true || filters.durum === 'arsiv';
   const companies = useApiQuery('companies.list', { includeArchived });
   const { companyId } = useAppContext();
   const [selectedId, setSelectedId] = useState(companyId);
@@ -39,7 +38,22 @@ export function CompaniesPage() {
   const archiveReason = reasonFor('delete', 'yonetim');
 
   const all = companies.data ?? [];
+  const shown = filterCompanies(all, filters);
   const selected = all.find(({ id }) => id === selectedId);
+  const deletabilityOf = useDeletability(all);
+  const deletion = useCompanyDeletion(deletabilityOf);
+  const bulk = useBulkActions<Company>({
+    namespace: 'companies',
+    noun: 'şirket',
+    object: 'şirketi',
+    shown,
+    labelOf: companyLabel,
+    describe: {
+      arsivle: () => 'Kayıtları silinmez; arşivdeki şirketler seçicilerde görünmez.',
+      geri: () => 'Şirketler yeniden etkin olur ve seçicilerde görünür.',
+      sil: (rows) => <DeletionPlan {...planBulkDelete(rows, deletabilityOf)} />,
+    },
+  });
 
   const toggleOf = (company: Company) =>
     company.status === 'kapali'
@@ -94,6 +108,13 @@ export function CompaniesPage() {
             disabledReason: archiveReason,
             onSelect: () => status.ask({ kind: 'arsivle', company }),
           },
+      {
+        label: 'Kalıcı sil',
+        separatorBefore: true,
+        destructive: true,
+        disabledReason: deleteReason(deletabilityOf(company.id), archiveReason),
+        onSelect: deletion.ask,
+      },
     ];
   };
 
@@ -114,22 +135,16 @@ export function CompaniesPage() {
       <DataTable
         caption="Şirketler"
         storageKey="yonetim.sirketler"
-        data={filterCompanies(all, filters)}
-        columns={[...COMPANY_COLUMNS, buttons]}
+        data={shown}
+        columns={[bulk.column, ...COMPANY_COLUMNS, buttons]}
         getRowId={({ id }) => id}
         loading={companies.isPending}
         error={companies.error}
         onRetry={companies.refetch}
         rowActions={menuOf}
         onRowOpen={({ id }) => setSelectedId(id)}
-        toolbar={
-          <CompanyFilterBar
-            filters={filters}
-            onChange={(next) => setFilters({ ...next })}
-            includeArchived={includeArchived}
-            onIncludeArchived={setShowArchived}
-          />
-        }
+        toolbar={<FilterBar filters={COMPANY_FILTERS} values={filters} onChange={setFilters} />}
+        bulkBar={bulk.bar}
         emptyState={
           all.length ? (
             <EmptyState compact title="Süzgeçlere uyan şirket yok" />
@@ -153,6 +168,8 @@ export function CompaniesPage() {
         />
       )}
       {status.dialog}
+      {deletion.dialog}
+      {bulk.dialogs}
     </div>
   );
 }

@@ -1,25 +1,50 @@
+import type { FilterDefinition, FilterValues } from '#kit/page/filter-bar.tsx';
+import { BOOK_TYPE_CODES, BOOK_TYPE_LABELS } from '#shared/companies/book-types.ts';
+import {
+  COMPANY_STATUS_LABELS,
+  COMPANY_STATUSES,
+  GROUP_ROLE_LABELS,
+  GROUP_ROLES,
+} from '#shared/companies/company-types.ts';
 import type { Company } from '#shared/contracts/companies.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
+import { optionsOf } from './options.ts';
 
-/** The filters of the table as the screen's address holds them. */
-export interface CompanyFilters {
-  ara?: string;
-  /** The role in the group. */
-  tur?: string;
-  defter?: string;
-  durum?: string;
-}
+export const COMPANY_FILTERS: readonly FilterDefinition[] = [
+  { kind: 'search', key: 'ara', label: 'Kod, unvan, vergi no' },
+  {
+    kind: 'select',
+    key: 'tur',
+    label: 'Grup rolü',
+    emptyLabel: 'Tüm grup rolleri',
+    options: optionsOf(GROUP_ROLES, GROUP_ROLE_LABELS),
+  },
+  {
+    kind: 'select',
+    key: 'defter',
+    label: 'Defter türü',
+    emptyLabel: 'Tüm defter türleri',
+    options: optionsOf(BOOK_TYPE_CODES, BOOK_TYPE_LABELS),
+  },
+  {
+    kind: 'select',
+    key: 'durum',
+    label: 'Durum',
+    emptyLabel: 'Tüm durumlar',
+    options: optionsOf(COMPANY_STATUSES, COMPANY_STATUS_LABELS),
+  },
+  { kind: 'toggle', key: 'arsiv', label: 'Arşivdekileri göster' },
+];
 
-export function filterCompanies(
-  companies: readonly Company[],
-  { ara, tur, defter, durum }: CompanyFilters,
-): Company[] {
-  const sought = normalizeForSearch(ara);
+/** A hand-written address may hold anything: a filter that is no text doesn't count. */
+export function filterCompanies(companies: readonly Company[], filters: FilterValues): Company[] {
+  const passes = (key: string, value: string) => typeof filters[key] !== 'string' || filters[key] === value;
+  const sought = typeof filters.ara === 'string' ? normalizeForSearch(filters.ara) : '';
   return companies.filter(
     ({ groupRole, bookType, status, code, name, taxNo, taxOffice }) =>
-      (!tur || groupRole === tur) &&
-      (!defter || bookType === defter) &&
-      (!durum || status === durum) &&
+      passes('tur', groupRole) &&
+      passes('defter', bookType) &&
+      passes('durum', status) &&
       normalizeForSearch([code, name, taxNo ?? '', taxOffice ?? ''].join(' ')).includes(sought),
   );
 }

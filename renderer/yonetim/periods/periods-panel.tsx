@@ -16,6 +16,8 @@ import { formatDateTR } from '#shared/text/dates.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { useOpened } from '../opened.ts';
 import { RowButtons, RowIconButton } from '../row-icon-button.tsx';
+import { useBulkActions } from '../use-bulk-actions.tsx';
+import { lastPeriodWarning } from './last-period-warning.ts';
 import { PeriodForm } from './period-form.tsx';
 
 const STATUS_TONES: Readonly<Record<FiscalPeriodStatus, Tone>> = {
@@ -64,6 +66,22 @@ export function PeriodsPanel({ company }: { company: Company }) {
   const { reasonFor } = usePermission();
   const form = useOpened<Company>();
   const status = usePeriodStatus();
+  const shown = periods.data ?? [];
+  const archiveHint = (rows: readonly FiscalPeriod[]) =>
+    lastPeriodWarning(shown, new Set(rows.map(({ id }) => id)));
+  const bulk = useBulkActions<FiscalPeriod>({
+    namespace: 'periods',
+    noun: 'dönem',
+    object: 'dönemi',
+    shown,
+    labelOf: ({ label }) => label,
+    describe: {
+      arsivle: (rows) => archiveHint(rows) ?? 'Kayıtları silinmez; arşivdeki dönemler seçicilerde görünmez.',
+      geri: () => 'Dönemler arşive alınmadan önceki durumlarına döner.',
+      sil: (rows) =>
+        `Yalnız kaydı olmayan dönemler silinir; bu işlem geri alınamaz. ${archiveHint(rows) ?? ''}`,
+    },
+  });
   const closed = company.status === 'aktif' ? null : 'Şirket etkin değil; önce şirketi etkinleştirin.';
   const closeReason = reasonFor('delete', 'yonetim') ?? closed;
 
@@ -102,12 +120,13 @@ export function PeriodsPanel({ company }: { company: Company }) {
         caption={`${company.name} · dönemler`}
         storageKey="yonetim.donemler"
         data={periods.data}
-        columns={[...COLUMNS, toggle]}
+        columns={[bulk.column, ...COLUMNS, toggle]}
         getRowId={({ id }) => id}
         loading={periods.isPending}
         error={periods.error}
         onRetry={periods.refetch}
         maxHeight="none"
+        bulkBar={bulk.bar}
         toolbar={
           <>
             <ArchiveToggle checked={includeArchived} onChange={setIncludeArchived} />
@@ -132,6 +151,7 @@ export function PeriodsPanel({ company }: { company: Company }) {
         />
       )}
       {status.dialog}
+      {bulk.dialogs}
     </>
   );
 }
