@@ -50,7 +50,7 @@ try {
     { name: 'prefers-reduced-motion', value: 'reduce' },
   ]);
   await page.goto(`${preview.url}#${route}`);
-  await page.waitForSelector('h1');
+  await page.waitForSelector('h1, h2');
   await settled(page);
   for (const step of values.do) await act(page, step);
   await page.screenshot({ path: file as `${string}.png` });

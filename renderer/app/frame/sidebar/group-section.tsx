@@ -21,17 +21,7 @@ export function GroupSection({ group, activePath, open, onToggle, collapsed, sad
   const Icon = group.icon;
   if (group.topLevel) {
     const [first] = group.items;
-    return first ? (
-      <div className="flex items-center gap-2 pl-2">
-        <Icon
-          aria-hidden
-          className={classes('size-4 shrink-0', holdsActive ? 'text-accent' : 'text-muted')}
-        />
-        <div className="min-w-0 flex-1">
-          <ItemLink item={first} active={first.path === activePath} />
-        </div>
-      </div>
-    ) : null;
+    return first ? <ItemLink item={first} active={first.path === activePath} icon={Icon} /> : null;
   }
   return (
     <div>
@@ -45,14 +35,11 @@ export function GroupSection({ group, activePath, open, onToggle, collapsed, sad
         )}
       >
         <Icon aria-hidden className={classes('size-4 shrink-0', !holdsActive && 'text-muted')} />
-        <span className="truncate">{group.title}</span>
+        <span className="flex-1 truncate text-left">{group.title}</span>
         {group.items.every(({ soon }) => soon) && <SoonBadge />}
         <ChevronDownIcon
           aria-hidden
-          className={classes(
-            'ml-auto size-3.5 shrink-0 text-muted transition-transform',
-            !open && '-rotate-90',
-          )}
+          className={classes('size-3.5 shrink-0 text-muted transition-transform', !open && '-rotate-90')}
         />
       </button>
       {open && (
