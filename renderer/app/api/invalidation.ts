@@ -24,6 +24,7 @@ const STALE_AFTER: Readonly<Partial<Record<OperationName, readonly OperationName
   'settings.updatePalette': ['settings.get'],
   'settings.updateTheme': ['settings.get'],
   'settings.updateUi': ['settings.get'],
+  'yedek.createNow': ['yedek.status'],
 };
 
 export const gecersizKilinacaklar = (
@@ -38,10 +39,15 @@ export const gecersizKilinacaklar = (
 const KINDS_READ: Readonly<Partial<Record<Namespace, readonly VeriTuru[]>>> = {
   auth: [],
   companies: [],
+  denetim: [],
+  gecici: [],
+  ikifaktor: [],
   menu: [],
   periods: [],
   settings: [],
   system: [],
+  users: [],
+  yedek: [],
 };
 
 export function sorguVeriTurunde(name: string, kinds: readonly unknown[]): boolean {

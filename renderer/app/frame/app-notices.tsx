@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { currentScreenPath, openHelp } from '#kit/help/address.ts';
-import { useZvEvent } from '../api/hooks.ts';
+import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
+import { useApiMutation, useZvEvent } from '../api/hooks.ts';
 
 /** A popover isn't a dialog: the screen behind it stays in use. */
 const ACIK_DIYALOG_SECICI =
@@ -16,11 +17,25 @@ export const f1YardimAcmali = (event: KeyboardEvent, dialogOpen: boolean) =>
 
 const openScreenHelp = () => openHelp(currentScreenPath());
 
+const actionKind = (action: unknown) =>
+  typeof action === 'object' && action !== null && 'kind' in action ? action.kind : undefined;
+
+/** Carries out what the application menu leaves to the window. */
+function MenuActions() {
+  const backup = useApiMutation('yedek.createNow', {
+    onSuccess: ({ entry }) => notifySuccess(`Şifreli yedek alındı ve doğrulandı: ${entry.fileName}.`),
+    onError: notifyError,
+  });
+  useZvEvent('menu.action', (action) => {
+    if (actionKind(action) === 'yedek-al') backup.mutate({});
+  });
+  return null;
+}
+
 /** F1 and the application menu open the help of the open screen. */
 function YardimKisayolu() {
   useZvEvent('menu.action', (action) => {
-    const kind = typeof action === 'object' && action !== null && 'kind' in action ? action.kind : undefined;
-    if (kind === 'yardim-baglam' && !isDialogOpen()) openScreenHelp();
+    if (actionKind(action) === 'yardim-baglam' && !isDialogOpen()) openScreenHelp();
   });
   useEffect(() => {
     const onKeyDown = (event: KeyboardEvent) => {
@@ -37,5 +52,10 @@ function YardimKisayolu() {
 
 /** What listens and speaks for the whole window without a place of its own. */
 export function AppNotices() {
-  return <YardimKisayolu />;
+  return (
+    <>
+      <MenuActions />
+      <YardimKisayolu />
+    </>
+  );
 }

@@ -1,9 +1,11 @@
+import { useQueryClient } from '@tanstack/react-query';
 import { classes } from '#kit/classes.ts';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#kit/primitives/popover.tsx';
 import { useAuth } from '#kit/session/auth.ts';
 import { ROLE_LABELS } from '#shared/access/roles.ts';
 import { FISCAL_PERIOD_STATUS_LABELS } from '#shared/periods/periods.ts';
-import { useApiQuery } from '../api/hooks.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { useApiQuery, useZvEvent } from '../api/hooks.ts';
 import { useAppContext } from '../context/app-context.ts';
 
 const TONES = { warning: 'text-warning', danger: 'text-danger', success: 'text-success' } as const;
@@ -54,7 +56,27 @@ export function StatusBar() {
           tooltip="Bu süre boyunca çalışmazsanız oturum kilitlenir."
         />
       )}
+      <BackupItem />
       <span className="ml-auto shrink-0">Sürüm {program?.version ?? '—'}</span>
     </footer>
+  );
+}
+
+function BackupItem() {
+  const cache = useQueryClient();
+  const { data } = useApiQuery('yedek.status', {});
+  useZvEvent('backup.completed', () => void cache.invalidateQueries({ queryKey: ['yedek.status'] }));
+  if (!data) return null;
+  const { last, autoEnabled, reminderDue } = data;
+  const tooltip = reminderDue
+    ? 'Başka bir bilgisayarda da açılan parolalı yedeğin zamanı geldi.'
+    : `Otomatik yedekleme ${autoEnabled ? 'açık' : 'kapalı'}.`;
+  return (
+    <Item
+      label="Son yedek"
+      value={last ? formatDate(last.at) : 'yok'}
+      tone={last && !reminderDue ? undefined : 'warning'}
+      tooltip={tooltip}
+    />
   );
 }
