@@ -44,6 +44,7 @@ export interface WindowLook {
 export interface MainWindowOptions extends WindowLook {
   url: string;
   minSize: Size;
+  /** An SVG or PNG file. */
   iconPath?: string;
   policy: PagePolicy;
   /**

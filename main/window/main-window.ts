@@ -1,16 +1,16 @@
 import { readFileSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
 import type { MainWindow, MainWindowOptions, Shell } from '#shell/types.ts';
 import { APP_ENTRY_URL } from './app-url.ts';
 import { type DynamicRoute, serveRenderer } from './scheme.ts';
 import { applySessionPolicy, hardenWebContents } from './security.ts';
 
-const BRIDGE_SCRIPT = readFileSync(new URL('./bridge.js', import.meta.url), 'utf8');
+export const BRIDGE_SCRIPT = readFileSync(new URL('./bridge.js', import.meta.url), 'utf8');
 
 export interface WindowOptions {
   /** The folder of the window's built files. */
   rendererDir: string;
   dynamicRoutes: readonly DynamicRoute[];
-  iconPath?: string;
   isDev: boolean;
   /** false draws into memory only. */
   show: boolean;
@@ -32,12 +32,12 @@ export const warmUpWindow = (shell: Shell, { show, isDev }: Pick<WindowOptions, 
   shell.warmUp({ ...LOOK, show, developerTools: isDev });
 
 export function createMainWindow(shell: Shell, options: WindowOptions): Promise<MainWindow> {
-  const { rendererDir, dynamicRoutes, iconPath, isDev, show, devServerUrl, onBridgeCall } = options;
+  const { rendererDir, dynamicRoutes, isDev, show, devServerUrl, onBridgeCall } = options;
   const devOrigin = devServerUrl && new URL(devServerUrl).origin;
   return shell.openMainWindow({
     ...LOOK,
     url: devServerUrl ?? APP_ENTRY_URL,
-    iconPath,
+    iconPath: fileURLToPath(new URL('./icon.svg', import.meta.url)),
     show,
     developerTools: isDev,
     policy: {

@@ -1,5 +1,7 @@
 import { readFileSync } from 'node:fs';
+import { extname } from 'node:path';
 import type { Protocol } from 'devtools-protocol';
+import { EngineClosedError } from '../engine/connection.ts';
 import type { Engine } from '../engine/engine.ts';
 import type { MainWindow, MainWindowOptions, Menu, SchemeResponse, Size, WindowCrash } from '../types.ts';
 import type { Area, MenuView, PageMessage } from './messages.ts';
@@ -8,7 +10,11 @@ import { framePage, mainWindowScripts } from './page-scripts.ts';
 import { answerRequests, toPage, toProgram } from './requests.ts';
 
 const FRAME_PATH = '/.pencere';
-const ICON_PATH = '/.pencere/simge';
+
+function pictureAddress(path: string): string {
+  const type = extname(path) === '.svg' ? 'svg+xml' : 'png';
+  return `data:image/${type};base64,${readFileSync(path, 'base64')}`;
+}
 
 const viewOf = ({ label, items }: Menu): MenuView => ({
   label,
@@ -80,24 +86,26 @@ export class ProgramWindow extends Page implements MainWindow {
     resourceType,
     frameId,
   }: Protocol.Fetch.RequestPausedEvent): Promise<SchemeResponse | null> {
-    const { policy, iconPath } = this.#options;
-    if (frameId === this.targetId) {
-      if (url === this.#frameUrl) return this.#framePage();
-      const isIcon = url === new URL(ICON_PATH, this.#frameUrl).href;
-      return isIcon && iconPath ? { status: 200, headers: {}, body: readFileSync(iconPath) } : null;
-    }
+    const { policy } = this.#options;
+    if (frameId === this.targetId) return url === this.#frameUrl ? this.#framePage() : null;
     const address = toProgram(url);
     if (resourceType === 'Document' && !policy.allowNavigation(address)) return null;
     return policy.answer({ url: address, method, headers });
   }
 
   #framePage(): SchemeResponse {
-    const { title, url, backgroundColor, minSize } = this.#options;
-    const policy = "default-src 'none'; style-src 'unsafe-inline'; img-src 'self'; frame-src http: https:";
+    const { title, url, backgroundColor, minSize, iconPath } = this.#options;
+    const policy = "default-src 'none'; style-src 'unsafe-inline'; img-src data:; frame-src http: https:";
     return {
       status: 200,
       headers: { 'Content-Type': 'text/html; charset=utf-8', 'Content-Security-Policy': policy },
-      body: framePage({ title, url, backgroundColor, minSize, iconUrl: ICON_PATH }),
+      body: framePage({
+        title,
+        url,
+        backgroundColor,
+        minSize,
+        iconUrl: iconPath ? pictureAddress(iconPath) : 'data:,',
+      }),
     };
   }
 
@@ -259,8 +267,11 @@ export class ProgramWindow extends Page implements MainWindow {
   }
 }
 
+/** A window that the user closes while it still comes up is given as a closed one. */
 export async function openMainWindow(engine: Engine, options: MainWindowOptions): Promise<ProgramWindow> {
   const window = new ProgramWindow(engine, options);
-  await window.open();
+  await window.open().catch((error) => {
+    if (!(error instanceof EngineClosedError)) throw error;
+  });
   return window;
 }

@@ -1,0 +1,138 @@
+import { spawn } from 'node:child_process';
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { registerIpc } from '#main/router/ipc.ts';
+import { testCore } from '#main/testing/test-core.ts';
+import { BRIDGE_SCRIPT } from '#main/window/main-window.ts';
+import { type Engine, startEngine } from '#shell/engine/engine.ts';
+import { openMainWindow } from '#shell/window/main-window.ts';
+import { Page } from '#shell/window/page.ts';
+import { PROGRESS_FILE } from '#smoke/progress.ts';
+import type { Measurement } from './run.ts';
+
+const PROGRAM = join(import.meta.dirname, '..', '..', 'dist', 'main', 'main.js');
+const STARTS = 3;
+const CALLS = 300;
+const LOOK = {
+  title: 'Zevra',
+  size: { width: 1500, height: 950 },
+  backgroundColor: 'white',
+  show: false,
+  developerTools: false,
+};
+const PAINTED = 'new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)))';
+
+const fastest = async (times: number, measure: () => Promise<number>) => {
+  const measured: number[] = [];
+  for (let done = 0; done < times; done++) measured.push(await measure());
+  return Math.min(...measured);
+};
+
+async function showEmptyPage(engine: Engine): Promise<Page> {
+  const page = new Page(engine);
+  await page.watch([]);
+  const loaded = page.nextLoad(page.targetId);
+  await page.session.send('Page.navigate', { url: 'data:text/html,' });
+  await loaded;
+  return page;
+}
+
+async function openEmptyPage(profileDir: string): Promise<number> {
+  const begin = performance.now();
+  const page = await showEmptyPage(await startEngine({ ...LOOK, profileDir, network: 'yok' }));
+  await page.run(PAINTED);
+  const took = performance.now() - begin;
+  await page.close();
+  return took;
+}
+
+/** A self-check begins when the window has drawn its first page. */
+async function startProgram(dataDir: string): Promise<number> {
+  const progress = join(dataDir, PROGRESS_FILE);
+  rmSync(progress, { force: true });
+  const begin = performance.now();
+  const program = spawn(process.execPath, [PROGRAM, `--data-dir=${dataDir}`, '--smoke-test'], {
+    stdio: 'ignore',
+  });
+  const ended = new Promise((resolve) => program.on('exit', resolve));
+  while (!hasBegun(progress)) await wait(5);
+  const took = performance.now() - begin;
+  program.kill('SIGKILL');
+  await ended;
+  return took;
+}
+
+function hasBegun(progress: string): boolean {
+  try {
+    return readFileSync(progress, 'utf8').includes('"start"');
+  } catch {
+    return false;
+  }
+}
+
+async function measureStart(folder: string): Promise<Measurement> {
+  const profileDir = join(folder, 'bos');
+  const dataDir = join(folder, 'veri');
+  // The first start of both lays their folders.
+  await openEmptyPage(profileDir);
+  await startProgram(dataDir);
+  const empty = await fastest(STARTS, () => openEmptyPage(profileDir));
+  const program = await fastest(STARTS, () => startProgram(dataDir));
+  return { name: 'açılıştan ilk ekrana, boş sayfaya göre', ratio: program / empty, goal: 1.5 };
+}
+
+/** How long the calls take in the page, one after the other. */
+const timeCalls = (page: Pick<Page, 'run'>, call: string) =>
+  fastest(STARTS, () =>
+    page.run<number>(`(async () => {
+      const begin = performance.now();
+      for (let done = 0; done < ${CALLS}; done++) await ${call};
+      return performance.now() - begin;
+    })()`),
+  );
+
+/** A bound function that is answered at once: the least that any call from a page can cost. */
+async function timeBareCalls(engine: Engine): Promise<number> {
+  const page = await showEmptyPage(engine);
+  const { session } = page;
+  session.on('Runtime.bindingCalled', ({ name, executionContextId }) => {
+    if (name === 'yalin')
+      session.send('Runtime.evaluate', { expression: 'yanitla()', contextId: executionContextId });
+  });
+  await session.send('Runtime.addBinding', { name: 'yalin' });
+  return timeCalls(page, "new Promise((resolve) => { globalThis.yanitla = resolve; yalin(''); })");
+}
+
+async function measureCall(): Promise<Measurement> {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  await owner.call('system.ping', {});
+  const engine = await startEngine({ ...LOOK, network: 'yok' });
+  const bare = await timeBareCalls(engine);
+  const window = await openMainWindow(engine, {
+    ...LOOK,
+    url: 'zv://app/',
+    minSize: LOOK.size,
+    policy: {
+      answer: async () => ({ status: 200, headers: { 'Content-Type': 'text/html' }, body: '' }),
+      allowNavigation: () => true,
+      onNewWindow() {},
+    },
+    bridgeScript: BRIDGE_SCRIPT,
+    onBridgeCall: registerIpc(core.router, core.deps.logger),
+  });
+  const operation = await timeCalls(window, "zv.invoke('system.ping')");
+  await window.close();
+  return { name: 'pencereden bir işlem, yalın bir çağrıya göre', ratio: operation / bare, goal: 2 };
+}
+
+export default async function measureWindow(): Promise<Measurement[]> {
+  const folder = mkdtempSync(join(tmpdir(), 'zevra-olcum-'));
+  try {
+    return [await measureStart(folder), await measureCall()];
+  } finally {
+    rmSync(folder, { recursive: true, force: true, maxRetries: 10 });
+  }
+}
