@@ -1,6 +1,6 @@
-import { mkdirSync } from 'node:fs';
 import type { Shell } from '#shell/types.ts';
 import type { MigrationError } from '../db/migrations/run.ts';
+import { openFolder } from '../files/open-folder.ts';
 import type { Logger } from '../log/logger.ts';
 import type { DataPaths } from './data-paths.ts';
 
@@ -33,13 +33,7 @@ export async function showMigrationFailure(
     cancelButton: 2,
   });
   const folder = folders[chosen];
-  if (!folder) return;
-  try {
-    mkdirSync(folder, { recursive: true });
-    await shell.openPath(folder);
-  } catch (error) {
-    logger.warn('Klasör açılamadı.', { folder, error });
-  }
+  if (folder) await openFolder(folder, { shell, logger });
 }
 
 const copyIntoPlace = ({ backupDir, dbPath }: DataPaths) =>

@@ -8,6 +8,7 @@ import type { Logger } from '../log/logger.ts';
 import { registerIpc } from '../router/ipc.ts';
 import { installationIdIn } from '../runtime/platform/installation-id.ts';
 import { createMainWindow, warmUpWindow } from '../window/main-window.ts';
+import { buildAppMenu } from '../window/menu/app-menu.ts';
 import { type ResetRestart, restartForReset, shutdown } from './closing.ts';
 import type { CommandLine, SmokeMode } from './command-line.ts';
 import type { DataPaths } from './data-paths.ts';
@@ -90,6 +91,7 @@ export class Program {
     });
     if (this.#end) return;
     this.#window = window;
+    this.#installMenu(window, helpDir);
     const consoleErrors = this.#watch(window);
     this.#handleOpenFile(findOpenFileRequest(argv.slice(1)));
     core.yonetim.scheduler.start();
@@ -117,6 +119,11 @@ export class Program {
       appVersion,
       development,
     });
+  }
+
+  #installMenu(window: MainWindow, helpDir: string | undefined): void {
+    const { development: isDev, ...parts } = this.#parts;
+    window.setMenu(buildAppMenu({ ...parts, window, isDev, helpDir, quit: () => this.quit() }));
   }
 
   /** What goes wrong in the window stands in the log; gives its console errors, which grow. */
