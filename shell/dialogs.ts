@@ -8,20 +8,11 @@ import { dialogPage, dialogsScript } from './window/page-scripts.ts';
 
 const FIRST_SIZE: Size = { width: 520, height: 320 };
 
-/** Makes a window as high as its box and puts it in the middle of the screen. */
+/** Makes the window of a box as high as the box. */
 async function fitToBox(page: Page): Promise<void> {
-  const [box, screen, { windowId, bounds }] = await Promise.all([
-    page.callShell<Size>('shellBoxSize'),
-    page.run<Size & { frame: number }>(
-      '({ width: screen.availWidth, height: screen.availHeight, frame: outerHeight - innerHeight })',
-    ),
-    page.window(),
-  ]);
-  const width = bounds.width ?? FIRST_SIZE.width;
-  const height = Math.ceil(box.height) + screen.frame;
-  const left = Math.round((screen.width - width) / 2);
-  const top = Math.round((screen.height - height) / 3);
-  await page.engine.root.send('Browser.setWindowBounds', { windowId, bounds: { left, top, width, height } });
+  const box = await page.callShell<Size>('shellBoxSize');
+  const titleBar = await page.run<number>('outerHeight - innerHeight');
+  await page.placeInMiddle({ height: Math.ceil(box.height) + titleBar });
 }
 
 /** Draws a box and waits for its answer; a window that is closed meanwhile gives the cancelled one. */

@@ -22,7 +22,7 @@ let dialogs: Dialogs;
 
 beforeAll(async () => {
   const look = { ...LOOK, developerTools: false };
-  window = await openMainWindow(await startEngine({ ...look, network: 'yok' }), {
+  window = await openMainWindow(await startEngine({ ...look, network: 'yok', offScreen: true }), {
     ...look,
     url: 'zv://app/',
     minSize: { width: 1100, height: 700 },
@@ -52,6 +52,8 @@ const press = (label: string) =>
 const pick = (name: string) => inBox(`box.querySelector('select').value = '${name}'`);
 
 test('the window keeps its least size and runs the menu by its shortcuts, unless the page answers them', async () => {
+  // Started out of sight, it stands on the screen now.
+  expect((await window.window()).bounds.left).toBeGreaterThanOrEqual(0);
   await window.setSize({ width: 300, height: 300 });
   expect(await window.size()).toEqual({ width: 1100, height: 700 });
   const click = vi.fn();

@@ -21,7 +21,11 @@ export interface EngineOptions {
   /** Which hosts the engine itself may reach: none, this computer (a development server) or all. */
   network: 'yok' | 'yerel' | 'acik';
   developerTools?: boolean;
+  /** Out of sight until its page is painted. Window managers of Linux would not leave it there. */
+  offScreen?: boolean;
 }
+
+export const OFF_SCREEN = -32_000;
 
 /** A running browser that shows one window with one page. */
 export interface Engine {
@@ -63,7 +67,14 @@ const START_PAUSE_MS = 300;
 const CLOSE_TIMEOUT_MS = 3000;
 
 function engineArguments(options: EngineOptions, profileDir: string): string[] {
-  const { title, size, backgroundColor, show, network } = options;
+  const {
+    title,
+    size,
+    backgroundColor,
+    show,
+    network,
+    offScreen = show && process.platform !== 'linux',
+  } = options;
   const blank = `<title>${title}</title><body style="background:${backgroundColor}">`;
   return [
     ...FLAGS,
@@ -71,10 +82,11 @@ function engineArguments(options: EngineOptions, profileDir: string): string[] {
     `--user-data-dir=${profileDir}`,
     `--window-size=${size.width},${size.height}`,
     `--class=${title}`,
+    ...(offScreen ? [`--window-position=${OFF_SCREEN},${OFF_SCREEN}`] : []),
     ...(show ? [] : ['--headless=new']),
     // The engine refuses to run its sandbox for root, and would warn about that in the window.
     ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
-    `--app=data:text/html,${encodeURIComponent(blank)}`,
+    `--app=data:text/html;charset=utf-8,${encodeURIComponent(blank)}`,
   ];
 }
 

@@ -15,5 +15,6 @@ export async function openBrowsingWindow({
   const page = new Page(engine);
   await Promise.all([page.watch([]), watchDownloads(engine, onDownload)]);
   await page.session.send('Page.navigate', { url });
+  await page.comeIntoView();
   return page;
 }

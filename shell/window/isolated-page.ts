@@ -20,6 +20,7 @@ export async function openIsolatedPage(
   const url = `data:text/html;charset=utf-8;base64,${Buffer.from(html).toString('base64')}`;
   await page.session.send('Page.navigate', { url });
   await loaded;
+  await page.comeIntoView();
   await page.run(`document.title = ${JSON.stringify(title)}`);
   return page;
 }

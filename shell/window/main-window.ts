@@ -68,6 +68,7 @@ export class ProgramWindow extends Page implements MainWindow {
       this.engine.root.send('Target.setDiscoverTargets', { discover: true, filter: [{ type: 'page' }] }),
     ]);
     await this.#load();
+    await this.comeIntoView();
   }
 
   async #load(): Promise<void> {

@@ -1,6 +1,6 @@
 import type { Session } from '../engine/connection.ts';
-import type { Engine } from '../engine/engine.ts';
-import type { ShellPage } from '../types.ts';
+import { type Engine, OFF_SCREEN } from '../engine/engine.ts';
+import type { ShellPage, Size } from '../types.ts';
 import { type PageScript, SHELL_WORLD } from './page-scripts.ts';
 
 interface Context {
@@ -148,6 +148,27 @@ export class Page implements ShellPage {
   async capturePng(): Promise<Uint8Array> {
     const { data } = await this.session.send('Page.captureScreenshot', { format: 'png' });
     return Buffer.from(data, 'base64');
+  }
+
+  /** Brings a window that was started off the screen into its middle. */
+  async comeIntoView(): Promise<void> {
+    const { bounds } = await this.window();
+    if ((bounds.left ?? 0) < OFF_SCREEN / 2) await this.placeInMiddle({});
+  }
+
+  async placeInMiddle(size: Partial<Size>): Promise<void> {
+    const [{ windowId, bounds }, screen] = await Promise.all([
+      this.window(),
+      this.run<Size>('({ width: screen.availWidth, height: screen.availHeight })'),
+    ]);
+    const width = Math.min(size.width ?? bounds.width ?? screen.width, screen.width);
+    const height = Math.min(size.height ?? bounds.height ?? screen.height, screen.height);
+    const left = Math.round((screen.width - width) / 2);
+    const top = Math.round((screen.height - height) / 2);
+    await this.engine.root.send('Browser.setWindowBounds', {
+      windowId,
+      bounds: { left, top, width, height },
+    });
   }
 
   async focus(): Promise<void> {
