@@ -17,9 +17,10 @@ function installBrowser(): void {
   if (!installer) return;
   console.log('Chromium tarayıcısı kuruluyor…');
   const asRoot = process.getuid?.() === 0 || installer.command === 'brew' ? [] : ['sudo'];
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
   for (const step of installer.steps) {
     const [command = '', ...args] = [...asRoot, installer.command, ...step];
-    if (spawnSync(command, args, { stdio: ['inherit', 'ignore', 'inherit'] }).status !== 0) return;
+    if (spawnSync(command, args, { env, stdio: ['inherit', 'ignore', 'inherit'] }).status !== 0) return;
   }
 }
 
