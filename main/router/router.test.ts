@@ -2,7 +2,11 @@ import { expect, test } from 'vitest';
 import { z } from 'zod';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { defineProcedure } from '#shared/contracts/define.ts';
-import { GECICI_ID_ISARETI, GECICI_SIRKET_ID } from '#shared/contracts/temporary-company.ts';
+import {
+  GECICI_ID_ISARETI,
+  GECICI_SIRKET_ID,
+  GECICI_TARAMA_SINIRI,
+} from '#shared/contracts/temporary-company.ts';
 import { closeForWrites, reopenForWrites } from '../db/connection.ts';
 import { saveWithHistory, systemContext } from '../db/history/save.ts';
 import { newId } from '../db/ids.ts';
@@ -187,6 +191,19 @@ test('calls of the temporary company run on its own database and nowhere else', 
   });
   closing = true;
   expect(await router.dispatch('deneme.yaz', named)).toMatchObject({ error: { code: 'GECICI_KAPANIYOR' } });
+});
+
+test('a request that is too large to be searched for the temporary company runs on neither database', async () => {
+  const { router, stored } = await core();
+  const bulk = defineProcedure({ ...write, name: 'deneme.aktar', input: z.unknown(), output: z.null() });
+  router.handle(bulk, (_, { repo }) => {
+    putSetting(repo, 'deneme', 'x');
+    return null;
+  });
+  const row = Array(Math.ceil(Math.sqrt(GECICI_TARAMA_SINIRI)) + 1).fill(0);
+  const rows = row.map(() => row);
+  expect(await router.dispatch('deneme.aktar', rows)).toMatchObject({ error: { code: 'DOGRULAMA' } });
+  expect(stored()).toBeUndefined();
 });
 
 test('a closed month names its own lock first, else the closed fiscal period', () => {
