@@ -19,12 +19,14 @@ export function parseIsoDate(text: string): number | null {
   return !Number.isNaN(time) && isoFromUtcMs(time) === date ? time : null;
 }
 
+/** A day of the calendar, written exactly as year-month-day. */
+export const isValidIsoDate = (text: string): boolean => ISO_DATE.test(text) && parseIsoDate(text) !== null;
+
 export const isIsoDate = (value: unknown): value is string =>
   typeof value === 'string' &&
-  ISO_DATE.test(value) &&
   value >= DATE_RANGE.value.from &&
   value <= DATE_RANGE.value.to &&
-  parseIsoDate(value) !== null;
+  isValidIsoDate(value);
 
 function requireTime(date: string): number {
   const time = parseIsoDate(date);

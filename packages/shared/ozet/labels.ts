@@ -1,3 +1,5 @@
+import { BILGI_BEKLENIYOR } from '../text/display.ts';
+
 export const SUMMARY_SEVERITY_LABELS = {
   kritik: 'Kritik',
   yuksek: 'Yüksek',
@@ -11,7 +13,7 @@ export const SUMMARY_AREA_STATUS_LABELS = {
   iyi: 'İyi',
   izlenmeli: 'İzlenmeli',
   sorunlu: 'Düzeltilmeli',
-  bilgi_bekleniyor: 'Bilgi bekleniyor',
+  bilgi_bekleniyor: BILGI_BEKLENIYOR,
 } as const;
 export type SummaryAreaStatus = keyof typeof SUMMARY_AREA_STATUS_LABELS;
 

@@ -4,6 +4,8 @@ import { fromMinor } from '../money/minor.ts';
 import { formatDecimal } from './numbers.ts';
 
 export const EMPTY_VALUE = '—';
+/** Stands for a value that can't be told until an input arrives. */
+export const BILGI_BEKLENIYOR = 'Bilgi bekleniyor';
 export const MINUS_SIGN = '−';
 
 export type DisplayValue = DecimalInput | null | undefined;

@@ -1,5 +1,5 @@
 import type { DecimalInput } from '#shared/money/decimal.ts';
-import { formatNumber, readDecimal } from '#shared/text/display.ts';
+import { BILGI_BEKLENIYOR, formatNumber, readDecimal } from '#shared/text/display.ts';
 import { classes } from '../classes.ts';
 import {
   type BandSegment,
@@ -30,7 +30,7 @@ export function BandScale({
   formatValue = (known) => formatNumber(known),
   thresholdSource,
   naceCode,
-  missingText = 'Bilgi bekleniyor',
+  missingText = BILGI_BEKLENIYOR,
   className,
 }: Props) {
   const thresholds = thresholdsOf(segments);

@@ -1,6 +1,5 @@
+import { BILGI_BEKLENIYOR } from '#shared/text/display.ts';
 import { ProvenancePopover } from './provenance-popover.tsx';
-
-const WAITING = 'Bilgi bekleniyor';
 
 interface Props {
   note?: string;
@@ -13,7 +12,7 @@ export function MissingChip({ note, missing }: Props) {
   return (
     <ProvenancePopover
       sources={[]}
-      title={WAITING}
+      title={BILGI_BEKLENIYOR}
       note={note ?? 'Bu değer için gerekli bilgi henüz girilmedi.'}
       missing={missing}
     >
@@ -21,7 +20,7 @@ export function MissingChip({ note, missing }: Props) {
         type="button"
         className="inline-flex h-5 items-center whitespace-nowrap rounded-full border border-field-border/60 border-dashed bg-sunken px-2 font-normal text-muted text-xs hover:bg-hover"
       >
-        {WAITING}
+        {BILGI_BEKLENIYOR}
       </button>
     </ProvenancePopover>
   );
