@@ -2,6 +2,7 @@ import { registerDenetimService } from './audit-trail/service.ts';
 import { registerYedekService } from './backup/service.ts';
 import { registerNaceService } from './companies/nace-service.ts';
 import { registerCompanyService } from './companies/service.ts';
+import { registerVeriSagligiService } from './data-health/service.ts';
 import type { DatabaseHandle } from './db/connection.ts';
 import type { FileDialogs } from './files/dialogs.ts';
 import type { FileStore } from './files/file-store.ts';
@@ -66,6 +67,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerNaceService(router);
   registerKurtarmaService(router, deps);
   registerGenelBakisService(router);
+  registerVeriSagligiService(router);
   registerGeciciService(router, deps.gecici);
   registerYedekService(router, deps);
 

@@ -4,6 +4,7 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import type { Db } from '../db/connection.ts';
 import { countCompanyRecords, countPeriodReferences } from '../db/stores/linkage.ts';
 import { listPeriodsOfCompanies } from '../db/stores/periods.ts';
+import { countProgramSources } from '../db/stores/sources/data-sources.ts';
 import type { HandlerContext } from '../router/context.ts';
 
 /** For each company its closed periods and those to which something refers. */
@@ -35,5 +36,9 @@ export function listDeletability(
   { db, scope }: HandlerContext,
 ) {
   const reachable = ids.filter((id) => scope.all || scope.ids.has(id));
-  return [...deletabilitiesOf(db, reachable).values()];
+  const sources = countProgramSources(db, reachable);
+  return [...deletabilitiesOf(db, reachable).values()].map((deletability) => ({
+    ...deletability,
+    programSourceCount: sources.get(deletability.id) ?? 0,
+  }));
 }

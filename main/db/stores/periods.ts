@@ -32,7 +32,12 @@ export const listArchivedPeriods = (db: Db, companyIds?: readonly string[]): Fis
 
 /** Every period of the given companies, archived ones too. */
 export const listPeriodsOfCompanies = (db: Db, companyIds: readonly string[]): FiscalPeriodRow[] =>
-  db.select().from(fiscalPeriods).where(inList(fiscalPeriods.companyId, companyIds)).all();
+  db
+    .select()
+    .from(fiscalPeriods)
+    .where(inList(fiscalPeriods.companyId, companyIds))
+    .orderBy(...longestFirst)
+    .all();
 
 export const findFiscalPeriods = (db: Db, ids: readonly string[]): FiscalPeriodRow[] =>
   db.select().from(fiscalPeriods).where(inList(fiscalPeriods.id, ids)).all();

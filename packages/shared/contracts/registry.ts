@@ -13,6 +13,7 @@ import { periodContracts } from './periods.ts';
 import { sektorContracts } from './sektor.ts';
 import { systemContracts } from './system.ts';
 import { userContracts } from './users.ts';
+import { veriSagligiContracts } from './veri-sagligi.ts';
 import { yedekContracts } from './yedek.ts';
 
 /** Every operation of the program, group by group. The order is fixed: start-up checks walk it. */
@@ -29,6 +30,7 @@ export const allContracts = [
   ...sektorContracts,
   ...kurtarmaContracts,
   ...genelbakisContracts,
+  ...veriSagligiContracts,
   ...geciciContracts,
   ...yedekContracts,
 ] as const;

@@ -1,10 +1,9 @@
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import type { AccountingProgram } from '#shared/sources/programs.ts';
 import { createdColumns, flagColumn, idColumn, recordColumns } from '../columns.ts';
 import { table } from '../table.ts';
 import { companies } from './companies.ts';
 import { fiscalPeriods } from './periods.ts';
-
-export type AccountingProgram = 'zirve' | 'gms' | 'genel_sql' | 'edefter_xml';
 
 /** How to read an accounting program's tables; shared by all companies. */
 export const sourceProfiles = table(

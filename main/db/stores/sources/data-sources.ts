@@ -1,8 +1,8 @@
-import { and, asc, eq, getTableColumns, ne } from 'drizzle-orm';
+import { and, asc, count, eq, getTableColumns, ne } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { findById } from '../../history/save.ts';
 import { companies, dataSources } from '../../schema/index.ts';
-import { ofCompanies, same, unlessArchived } from '../conditions.ts';
+import { inList, ofCompanies, same, unlessArchived } from '../conditions.ts';
 
 export type DataSourceRow = typeof dataSources.$inferSelect;
 
@@ -31,6 +31,22 @@ export const listDataSources = (
     )
     .orderBy(asc(dataSources.name), asc(dataSources.id))
     .all();
+
+/** How many links to an accounting program whose firm card can be read each company has. */
+export function countProgramSources(db: Db, companyIds: readonly string[]): Map<string, number> {
+  const linked = and(
+    inList(dataSources.companyId, companyIds),
+    inList(dataSources.program, ['zirve', 'gms']),
+    unlessArchived(dataSources.status),
+  );
+  const rows = db
+    .select({ companyId: dataSources.companyId, sources: count() })
+    .from(dataSources)
+    .where(linked)
+    .groupBy(dataSources.companyId)
+    .all();
+  return new Map(rows.map(({ companyId, sources }) => [companyId, sources]));
+}
 
 /** The sources that are read by themselves. */
 export const listScheduledSources = (db: Db): DataSourceRow[] =>

@@ -1,4 +1,4 @@
-import { and, desc, eq, isNotNull, sql } from 'drizzle-orm';
+import { and, desc, eq, inArray, isNotNull, lte, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import type { RepoContext } from '../../history/save.ts';
 import { newId } from '../../ids.ts';
@@ -30,6 +30,33 @@ export const listSourceSyncs = (db: Db, dataSourceId: string, limit: number): So
     .orderBy(...newestFirst)
     .limit(limit)
     .all();
+
+const RECENT_SYNCS = 5;
+
+/** For each source: when data last came from it, as far as its latest runs tell. */
+export function lastArrivals(db: Db, dataSourceIds: readonly string[]): Map<string, string> {
+  const { dataSourceId, startedAt, finishedAt, status, id } = sourceSyncs;
+  const recent = db
+    .select({
+      dataSourceId,
+      status,
+      at: sql<string>`coalesce(${finishedAt}, ${startedAt})`.as('at'),
+      place:
+        sql<number>`row_number() OVER (PARTITION BY ${dataSourceId} ORDER BY ${startedAt} DESC, ${id} DESC)`.as(
+          'place',
+        ),
+    })
+    .from(sourceSyncs)
+    .where(inList(dataSourceId, dataSourceIds))
+    .as('recent');
+  const rows = db
+    .select({ dataSourceId: recent.dataSourceId, at: sql<string>`max(${recent.at})` })
+    .from(recent)
+    .where(and(lte(recent.place, RECENT_SYNCS), inArray(recent.status, ['basarili', 'degisiklik_yok'])))
+    .groupBy(recent.dataSourceId)
+    .all();
+  return new Map(rows.map((row) => [row.dataSourceId, row.at]));
+}
 
 /** The last run that found out what the source holds for the period. */
 export const latestFingerprintSync = (

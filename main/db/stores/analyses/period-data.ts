@@ -1,0 +1,95 @@
+import { and, count, eq, isNull, sql } from 'drizzle-orm';
+import type { DonemVerisi } from '#shared/data/period-health.ts';
+import type { Db } from '../../connection.ts';
+import {
+  analysisRuns,
+  bookEntries,
+  bookSummaries,
+  declarations,
+  journalImports,
+  trialBalances,
+} from '../../schema/index.ts';
+import { inList, onlyActive } from '../conditions.ts';
+import { isUsableMizan } from './trial-balances.ts';
+
+const byPeriod = <Row extends { periodId: string | null }>(rows: readonly Row[]) =>
+  new Map(rows.map((row) => [row.periodId, row]));
+
+/** What is recorded for each period of the companies: one statement for each kind of data, whatever their number. */
+export function donemVerileri(db: Db, companyIds: readonly string[]): (periodId: string) => DonemVerisi {
+  const mizanlar = byPeriod(newestMizanlar(db, companyIds));
+  const runs = byPeriod(newestRuns(db, companyIds));
+  const journals = byPeriod(activeJournals(db, companyIds));
+  const entries = byPeriod(countBooks(db, bookEntries, companyIds));
+  const summaries = byPeriod(countBooks(db, bookSummaries, companyIds));
+  const filed = byPeriod(countDeclarations(db, companyIds));
+  return (periodId) => ({
+    mizanAt: mizanlar.get(periodId)?.at ?? null,
+    analiz: runs.get(periodId) ?? null,
+    yevmiye: journals.get(periodId) ?? null,
+    defterKaydi: (entries.get(periodId)?.rows ?? 0) + (summaries.get(periodId)?.rows ?? 0),
+    beyanname: filed.get(periodId)?.rows ?? 0,
+  });
+}
+
+const newestMizanlar = (db: Db, companyIds: readonly string[]) =>
+  db
+    .select({ periodId: trialBalances.periodId, at: sql<string>`max(${trialBalances.createdAt})` })
+    .from(trialBalances)
+    .where(and(inList(trialBalances.companyId, companyIds), isUsableMizan))
+    .groupBy(trialBalances.periodId)
+    .all();
+
+/** SQLite takes the other columns from the row that holds the maximum. */
+const newestRuns = (db: Db, companyIds: readonly string[]) =>
+  db
+    .select({
+      periodId: analysisRuns.periodId,
+      runNo: sql<number>`max(${analysisRuns.runNo})`,
+      at: analysisRuns.createdAt,
+      mizanAt: trialBalances.createdAt,
+    })
+    .from(analysisRuns)
+    .innerJoin(trialBalances, eq(trialBalances.id, analysisRuns.trialBalanceId))
+    .where(
+      and(
+        inList(analysisRuns.companyId, companyIds),
+        eq(analysisRuns.status, 'tamamlandi'),
+        isNull(analysisRuns.archivedAt),
+      ),
+    )
+    .groupBy(analysisRuns.periodId)
+    .all();
+
+const activeJournals = (db: Db, companyIds: readonly string[]) =>
+  db
+    .select({
+      periodId: journalImports.periodId,
+      voucherCount: journalImports.voucherCount,
+      at: journalImports.importedAt,
+    })
+    .from(journalImports)
+    .where(and(inList(journalImports.companyId, companyIds), onlyActive(journalImports.status)))
+    .all();
+
+const countBooks = (
+  db: Db,
+  table: typeof bookEntries | typeof bookSummaries,
+  companyIds: readonly string[],
+) =>
+  db
+    .select({ periodId: table.periodId, rows: count() })
+    .from(table)
+    .where(and(inList(table.companyId, companyIds), onlyActive(table.status)))
+    .groupBy(table.periodId)
+    .all();
+
+const countDeclarations = (db: Db, companyIds: readonly string[]) =>
+  db
+    .select({ periodId: declarations.periodId, rows: count() })
+    .from(declarations)
+    .where(
+      and(inList(declarations.companyId, companyIds), inList(declarations.status, ['taslak', 'verildi'])),
+    )
+    .groupBy(declarations.periodId)
+    .all();
