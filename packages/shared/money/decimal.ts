@@ -36,6 +36,10 @@ export const HUNDRED = D(100);
 export const toRatio = (value: DecimalInput): Decimal => D(value).toDecimalPlaces(RATIO_PLACES);
 export const toMoney = (value: Decimal): Decimal => value.toDecimalPlaces(MONEY_PLACES);
 
+/** Equal to the kuruş, or within the given tolerance. */
+export const moneyEquals = (a: Decimal, b: Decimal, tolerance: DecimalInput = 0): boolean =>
+  toMoney(a).minus(toMoney(b)).abs().lessThanOrEqualTo(tolerance);
+
 /** The form in which a decimal is stored and crosses every boundary. */
 export function decimalText(value: Decimal): string;
 export function decimalText(value: Decimal | null): string | null;

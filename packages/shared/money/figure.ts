@@ -5,6 +5,14 @@ import type { SourceRef } from './source-ref.ts';
 export const FIGURE_STATUSES = ['kesin', 'tahmini', 'kismi', 'eksik'] as const;
 export type FigureStatus = (typeof FIGURE_STATUSES)[number];
 
+/** The higher the rank, the less sure the value. */
+export const STATUS_RANK: Readonly<Record<FigureStatus, number>> = {
+  kesin: 0,
+  tahmini: 1,
+  kismi: 2,
+  eksik: 3,
+};
+
 export const FIGURE_UNITS = ['para', 'yuzde', 'kat', 'adet', 'puan', 'oran', 'gun', 'metin'] as const;
 export type FigureUnit = (typeof FIGURE_UNITS)[number];
 
