@@ -19,7 +19,11 @@ const SOURCES = [
   'package-lock.json',
 ];
 /** What runs outside the window: the main process and one entry for each worker. */
-const ENTRIES = { main: 'main/main.ts', 'backup-worker': 'workers/backup/thread.ts' };
+const ENTRIES = {
+  main: 'main/main.ts',
+  'backup-worker': 'workers/backup/thread.ts',
+  'parse-worker': 'workers/parse/thread.ts',
+};
 /** Variables of the build's environment whose values the program carries as written text. */
 const MAKER_SETTINGS = ['ZEVRA_SIFIRLAMA_ANAHTARI'];
 

@@ -1,6 +1,7 @@
-import { Worker } from 'node:worker_threads';
-import { ZV_ERROR_CODES, ZvError } from '#shared/errors/zv-error.ts';
-import type { ReportProgress, TaskMessage } from '#workers/serve-task.ts';
+import { setImmediate } from 'node:timers/promises';
+import { MessageChannel, type MessagePort, receiveMessageOnPort, Worker } from 'node:worker_threads';
+import type { ListPiece, RawFailure, TaskMessage, ThreadStart } from '#workers/serve-task.ts';
+import { refusalOf, TaskCancelledError } from './task-errors.ts';
 
 /** Programs from source run their threads from source too; the build puts them beside the main file. */
 const runsFromSource = import.meta.filename.endsWith('.ts');
@@ -9,30 +10,59 @@ const runsFromSource = import.meta.filename.endsWith('.ts');
 export const threadFile = (source: string, built: string): URL =>
   runsFromSource ? new URL(`../../../${source}`, import.meta.url) : new URL(`./${built}.js`, import.meta.url);
 
-export interface ThreadTask {
+export interface ThreadTask<Progress extends unknown[]> {
   file: URL;
   task: string;
   input: unknown;
-  onProgress?: ReportProgress | undefined;
+  onProgress?: ((...progress: Progress) => void) | undefined;
+  /** Ends the thread at once, whatever it is doing. */
+  signal?: AbortSignal | undefined;
   /** What to say of a thread that ends without an answer, up to its exit code. */
   lostMessage: string;
 }
 
 /** Runs one task on a thread of its own, which ends with it. */
-export function runThread({ file, task, input, onProgress, lostMessage }: ThreadTask): Promise<unknown> {
-  const thread = new Worker(file, { workerData: { task, input } });
-  return new Promise((resolve, reject) => {
-    thread.on('message', (message: TaskMessage) => {
-      if (message.type === 'progress') onProgress?.(message.stage, message.done, message.total);
-      else if (message.type === 'result') resolve(message.result);
-      else reject(errorOf(message));
-    });
-    thread.on('error', reject);
-    thread.on('exit', (code) => reject(new Error(`${lostMessage}${code}).`)));
+export async function runThread<Progress extends unknown[]>(task: ThreadTask<Progress>): Promise<unknown> {
+  const { signal } = task;
+  if (signal?.aborted) throw new TaskCancelledError();
+  const { port1: pieces, port2 } = new MessageChannel();
+  const start: ThreadStart = { task: task.task, input: task.input, pieces: port2 };
+  const thread = new Worker(task.file, { workerData: start, transferList: [port2] });
+  // The first event decides; what comes later changes nothing.
+  const { promise, resolve, reject } = Promise.withResolvers<unknown>();
+  const cancel = () => reject(new TaskCancelledError());
+  signal?.addEventListener('abort', cancel);
+  thread.on('message', (message: TaskMessage) => {
+    // Both sides of the thread have the same task.
+    if (message.type === 'progress') task.onProgress?.(...(message.progress as Progress));
+    else if (message.type === 'result') resolve(takePieces(message, pieces));
+    else reject(errorOf(message));
   });
+  thread.on('error', reject);
+  thread.on('exit', (code) => reject(errorOf({ name: 'Exit', message: `${task.lostMessage}${code}).` })));
+  try {
+    return await promise;
+  } finally {
+    signal?.removeEventListener('abort', cancel);
+    pieces.close();
+    void thread.terminate();
+  }
 }
 
-function errorOf({ name, message, code }: Extract<TaskMessage, { type: 'error' }>): Error {
-  const known = ZV_ERROR_CODES.find((candidate) => candidate === code);
-  return known ? new ZvError(known, message) : Object.assign(new Error(message), { name, code });
+/** Fills the long lists of a result piece by piece, so that the program answers the window in between. */
+async function takePieces(
+  { result, longLists }: Extract<TaskMessage, { type: 'result' }>,
+  port: MessagePort,
+): Promise<unknown> {
+  for (let taken = receiveMessageOnPort(port); taken; taken = receiveMessageOnPort(port)) {
+    const { list, items }: ListPiece = taken.message;
+    longLists[list]?.push(...items);
+    await setImmediate();
+  }
+  return result;
+}
+
+function errorOf(raw: RawFailure): Error {
+  const { name, message, code } = raw;
+  return refusalOf(raw) ?? Object.assign(new Error(message), { name, code });
 }

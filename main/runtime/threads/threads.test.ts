@@ -1,0 +1,56 @@
+import { expect, test, vi } from 'vitest';
+import type { TestTasks } from '../../testing/task-thread.ts';
+import { ParseWorkerClient } from './parse-worker-client.ts';
+import { threadFile } from './run-thread.ts';
+
+const warn = vi.fn();
+const worker = new ParseWorkerClient<TestTasks>({ warn }, threadFile('main/testing/task-thread.ts', ''));
+
+test('a long result comes whole, after its progress', async () => {
+  const onProgress = vi.fn();
+  const { sheets } = await worker.run('say', 2501, { onProgress });
+  expect(sheets[0]?.rows).toHaveLength(2501);
+  expect(sheets[0]?.rows.every(([position], row) => position === row)).toBe(true);
+  expect(onProgress.mock.calls).toEqual([
+    ['Sayılıyor', 0.5],
+    ['Bitiyor', null],
+  ]);
+});
+
+test('a refusal reaches the caller as it was raised; other failures are logged and told in a sentence', async () => {
+  warn.mockClear();
+  await expect(worker.run('refuse', 'Mizan')).rejects.toMatchObject({
+    name: 'ZvError',
+    code: 'DOGRULAMA',
+    details: { sheet: 'Mizan' },
+  });
+  expect(warn).not.toHaveBeenCalled();
+  await expect(worker.run('fail', 'bad offset')).rejects.toMatchObject({
+    message: expect.stringContaining('Dosya işlenemedi'),
+    causeName: 'RangeError',
+    detail: 'bad offset',
+  });
+  expect(warn).toHaveBeenCalledOnce();
+});
+
+test.each([0, 1])('a thread that ends with code %s before it answered has failed', async (code) => {
+  await expect(worker.run('leave', code)).rejects.toMatchObject({
+    causeName: 'Exit',
+    detail: `İş parçacığı beklenmedik biçimde sonlandı (kod ${code}).`,
+  });
+});
+
+test('cancelling ends a task that hangs', async () => {
+  const stop = new AbortController();
+  const running = worker.run('hang', null, { signal: stop.signal, onProgress: () => stop.abort() });
+  await expect(running).rejects.toMatchObject({ name: 'TaskCancelledError' });
+  await expect(worker.run('say', 1, { signal: stop.signal })).rejects.toMatchObject({
+    name: 'TaskCancelledError',
+  });
+});
+
+test('without a worker file the tasks run in the main process', async () => {
+  const inProcess = new ParseWorkerClient<{ yok(): void }>({ warn }, null);
+  expect(inProcess.threaded).toBe(false);
+  await expect(inProcess.run('yok', undefined)).rejects.toMatchObject({ detail: 'Tanımsız görev: yok' });
+});
