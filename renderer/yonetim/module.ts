@@ -19,6 +19,14 @@ export const yonetimModule: ModuleDefinition = {
       component: lazyScreen(() => import('./companies/companies-screen.tsx'), 'CompaniesPage'),
     },
     {
+      path: '/yonetim/kullanicilar',
+      title: 'Kullanıcılar ve Yetkiler',
+      section: 'tanimlar',
+      description: 'Kullanıcılar, rolleri, yetkileri, modülleri ve gördükleri şirketler.',
+      permission: 'manageUsers',
+      component: lazyScreen(() => import('./users/users-screen.tsx'), 'UsersPage'),
+    },
+    {
       path: '/yonetim/ayarlar',
       title: 'Ayarlar ve Hesabım',
       section: 'tanimlar',
@@ -31,6 +39,21 @@ export const yonetimModule: ModuleDefinition = {
       section: 'menu',
       description: 'Menüdeki başlıkları ve sekmeleri bütün kullanıcılar için açar ve kapatır.',
       component: lazyScreen(() => import('./menu/menu-screen.tsx'), 'MenuScreen'),
+    },
+    {
+      path: '/yonetim/denetim-izi',
+      title: 'Denetim İzi',
+      section: 'kayitlar',
+      description: 'Kimin neyi ne zaman değiştirdiği, önceki ve sonraki değerleriyle.',
+      permission: 'history',
+      component: lazyScreen(() => import('./audit-trail/audit-trail-screen.tsx'), 'AuditTrailPage'),
+    },
+    {
+      path: '/yonetim/sistem-durumu',
+      title: 'Sistem Durumu',
+      section: 'kayitlar',
+      description: 'Sürüm, klasörler, denetim izi zinciri ve zamanlanmış işler.',
+      component: lazyScreen(() => import('./system-status/system-status-screen.tsx'), 'SystemStatusPage'),
     },
     {
       path: '/yonetim/yardim',

@@ -1,0 +1,200 @@
+import { ChevronLeftIcon, ChevronRightIcon } from 'lucide-react';
+import { useState } from 'react';
+import { EmptyState } from '#kit/page/empty-state.tsx';
+import { FilterBar, type FilterDefinition } from '#kit/page/filter-bar.tsx';
+import { PageHeader } from '#kit/page/page-header.tsx';
+import { Button } from '#kit/primitives/button.tsx';
+import { Input } from '#kit/primitives/input.tsx';
+import type { DataColumn } from '#kit/table/columns.ts';
+import { DataTable } from '#kit/table/data-table.tsx';
+import { useApiQuery } from '#renderer/app/api/hooks.ts';
+import { type FilterValues, useUrlFilters } from '#renderer/app/context/url-filters.ts';
+import type { AuditEntryView } from '#shared/contracts/audit-trail.ts';
+import { tableLabel } from '#shared/data/table-labels.ts';
+import { formatDateTime } from '#shared/text/dates.ts';
+import { formatInteger } from '#shared/text/display.ts';
+import { KodluHucre } from './coded-cell.tsx';
+import { AuditDetailPanel } from './detail-panel.tsx';
+
+const PAGE_SIZE = 100;
+const FILTER_KEYS = ['from', 'to', 'userId', 'action', 'entityTable', 'entityId'] as const;
+
+const COLUMNS: readonly DataColumn<AuditEntryView>[] = [
+  {
+    id: 'at',
+    header: 'Zaman',
+    accessorFn: ({ at }) => at,
+    cell: ({ at }) => <span className="tabular-nums">{formatDateTime(at)}</span>,
+    enableSorting: false,
+    meta: { exportType: 'tarihsaat' },
+  },
+  {
+    id: 'username',
+    header: 'Kullanıcı',
+    accessorFn: ({ username }) => username ?? 'sistem',
+    enableSorting: false,
+  },
+  {
+    id: 'action',
+    header: 'İşlem',
+    accessorFn: ({ action }) => action,
+    cell: ({ action }) => <span className="font-mono text-xs">{action}</span>,
+    enableSorting: false,
+  },
+  {
+    id: 'entityTable',
+    header: 'Kayıt türü',
+    accessorFn: ({ entityTable }) => entityTable && tableLabel(entityTable),
+    cell: ({ entityTable }) => <KodluHucre table={entityTable} />,
+    enableSorting: false,
+  },
+  { id: 'reason', header: 'Gerekçe', accessorFn: ({ reason }) => reason, enableSorting: false },
+];
+
+/** The texts of the address that the operation knows as filters. */
+const filtersOf = (values: FilterValues) =>
+  Object.fromEntries(
+    FILTER_KEYS.flatMap((key) => {
+      const value = values[key];
+      return typeof value === 'string' ? [[key, value]] : [];
+    }),
+  );
+
+function useFilterDefinitions(): readonly FilterDefinition[] {
+  const { data } = useApiQuery('denetim.facets', {});
+  const { actions = [], tables = [], users = [] } = data ?? {};
+  const names = new Map(users.map(({ userId, username }) => [userId, username]));
+  return [
+    {
+      kind: 'select',
+      key: 'userId',
+      label: 'Kullanıcı',
+      emptyLabel: 'Tüm kullanıcılar',
+      options: [...names].flatMap(([value, label]) => (value ? [{ value, label: label ?? value }] : [])),
+    },
+    {
+      kind: 'select',
+      key: 'action',
+      label: 'İşlem',
+      emptyLabel: 'Tüm işlemler',
+      options: actions.map((action) => ({ value: action, label: action })),
+    },
+    {
+      kind: 'select',
+      key: 'entityTable',
+      label: 'Kayıt türü',
+      emptyLabel: 'Tüm kayıt türleri',
+      options: tables.map((table) => ({ value: table, label: tableLabel(table) })),
+    },
+  ];
+}
+
+export function AuditTrailPage() {
+  const [values, setValues] = useUrlFilters();
+  const definitions = useFilterDefinitions();
+  const [offset, setOffset] = useState(0);
+  const [selected, setSelected] = useState<AuditEntryView | null>(null);
+  const filters = filtersOf(values);
+  const entries = useApiQuery(
+    'denetim.list',
+    { ...filters, limit: PAGE_SIZE, offset },
+    { placeholderData: (last) => last },
+  );
+  const { rows = [], total = 0 } = entries.data ?? {};
+
+  const change = (next: FilterValues) => {
+    setOffset(0);
+    setSelected(null);
+    setValues(next);
+  };
+  const day = (key: 'from' | 'to', label: string) => (
+    <Input
+      type="date"
+      aria-label={label}
+      title={label}
+      value={filters[key] ?? ''}
+      onChange={(event) => change({ ...values, [key]: event.target.value })}
+      className="h-8 w-36 text-sm tabular-nums"
+    />
+  );
+  return (
+    <div className="grid gap-5">
+      <PageHeader
+        title="Denetim İzi"
+        description="Kimin neyi ne zaman değiştirdiği. Kayıtlar birbirine zincirlidir; silinemez ve değiştirilemez."
+      />
+      <div className="@container">
+        <div className="grid items-start gap-4 @5xl:grid-cols-[minmax(0,1fr)_28rem]">
+          <div className="grid min-w-0 gap-3">
+            <DataTable
+              caption="Kayıtlar"
+              storageKey="yonetim.denetim-izi"
+              data={entries.data && rows}
+              columns={COLUMNS}
+              getRowId={({ id }) => id}
+              loading={entries.isPending}
+              error={entries.error}
+              onRetry={entries.refetch}
+              onRowOpen={(entry) => setSelected(entry)}
+              toolbar={
+                <div className="flex flex-wrap items-center gap-2">
+                  {day('from', 'Başlangıç günü')}
+                  {day('to', 'Bitiş günü')}
+                  <FilterBar filters={definitions} values={values} onChange={change} />
+                </div>
+              }
+              emptyState={<EmptyState compact title="Süzgeçlere uyan kayıt yok" />}
+            />
+            <Pager offset={offset} shown={rows.length} total={total} onOffset={setOffset} />
+          </div>
+          {selected ? (
+            <AuditDetailPanel key={selected.id} entry={selected} />
+          ) : (
+            <EmptyState
+              compact
+              title="Kayıt seçin"
+              description="Bir satırı açınca kaydın önceki ve sonraki değerleri burada görünür."
+            />
+          )}
+        </div>
+      </div>
+    </div>
+  );
+}
+
+interface PagerProps {
+  offset: number;
+  shown: number;
+  total: number;
+  onOffset(offset: number): void;
+}
+
+function Pager({ offset, shown, total, onOffset }: PagerProps) {
+  if (!total) return null;
+  return (
+    <nav
+      aria-label="Sayfalar"
+      className="flex items-center justify-end gap-2 text-muted text-sm tabular-nums"
+    >
+      {formatInteger(offset + 1)}–{formatInteger(offset + shown)} / {formatInteger(total)} kayıt
+      <Button
+        variant="outline"
+        size="icon-sm"
+        aria-label="Daha yeni kayıtlar"
+        disabled={offset === 0}
+        onClick={() => onOffset(Math.max(0, offset - PAGE_SIZE))}
+      >
+        <ChevronLeftIcon />
+      </Button>
+      <Button
+        variant="outline"
+        size="icon-sm"
+        aria-label="Daha eski kayıtlar"
+        disabled={offset + shown >= total}
+        onClick={() => onOffset(offset + PAGE_SIZE)}
+      >
+        <ChevronRightIcon />
+      </Button>
+    </nav>
+  );
+}

@@ -1,0 +1,23 @@
+import type { Tone } from '#kit/page/tones.ts';
+import type { ScheduledJob } from '#shared/contracts/system.ts';
+import { formatDateTime } from '#shared/text/dates.ts';
+
+export const RETENTION_JOB_ID = 'retention.prune';
+
+const JOB_RESULT: Readonly<Record<ScheduledJob['lastResult'], { label: string; tone: Tone }>> = {
+  basarili: { label: 'Başarılı', tone: 'success' },
+  kismen: { label: 'Kısmen başarılı', tone: 'warning' },
+  hata: { label: 'Hata', tone: 'danger' },
+  atlandi: { label: 'Atlandı', tone: 'neutral' },
+  calismadi: { label: 'Henüz çalışmadı', tone: 'neutral' },
+};
+
+export const jobResultBadge = (result: ScheduledJob['lastResult']) => JOB_RESULT[result];
+
+/** When the daily pruning of old logs last ran, and how it ended. */
+export function lastPruneText(jobs: readonly ScheduledJob[]): string {
+  const job = jobs.find(({ id }) => id === RETENTION_JOB_ID);
+  if (!job?.lastRunAt) return 'Henüz çalışmadı; günlük saklama budaması açılıştan sonra çalışır.';
+  const outcome = job.lastResult === 'hata' ? 'Budama tamamlanamadı.' : 'Budama tamamlandı.';
+  return `${formatDateTime(job.lastRunAt)} · ${job.lastMessage ?? outcome}`;
+}

@@ -1,0 +1,107 @@
+import { useForm } from 'react-hook-form';
+import { CheckField } from '#kit/fields/controlled-fields.tsx';
+import { FormDrawer } from '#kit/form/form-drawer.tsx';
+import { FormSection } from '#kit/form/plain-fields.tsx';
+import { useRecordSubmit } from '#kit/record/use-record-submit.tsx';
+import { usePermission } from '#kit/session/permission.ts';
+import { useApiMutation } from '#renderer/app/api/hooks.ts';
+import { defaultModuleEnabled, MODULE_IDS, MODULE_LABELS, type ModuleId } from '#shared/access/modules.ts';
+import { PERMISSION_LABELS, PERMISSIONS, type Permission } from '#shared/access/permissions.ts';
+import { ROLE_LABELS, type Role } from '#shared/access/roles.ts';
+import type { UserSummary } from '#shared/contracts/users.ts';
+
+const LABELS = { permissions: 'Yetkiler', modules: 'Açık modüller' };
+
+/** Only what differs from the role's own modules is kept. */
+const overridesOf = (role: Role, modules: readonly ModuleId[]) =>
+  MODULE_IDS.map((moduleId) => ({ moduleId, enabled: modules.includes(moduleId) })).filter(
+    ({ moduleId, enabled }) => enabled !== defaultModuleEnabled(moduleId, role),
+  );
+
+const toggled = <Item,>(items: readonly Item[], item: Item, included: boolean): Item[] =>
+  included ? [...items, item] : items.filter((other) => other !== item);
+
+interface Props {
+  user: UserSummary;
+  open: boolean;
+  onOpenChange(open: boolean): void;
+}
+
+export function PermissionsDrawer({ user, open, onOpenChange }: Props) {
+  const { can } = usePermission();
+  const form = useForm<{ permissions: Permission[]; modules: ModuleId[] }>({
+    defaultValues: { permissions: user.permissions, modules: user.modules },
+  });
+  const [permissions, modules] = form.watch(['permissions', 'modules']);
+  const setPermissions = useApiMutation('users.setPermissions', {
+    invalidate: ['users.list', 'auth.status'],
+  });
+  const { onSubmit, conflictDialog } = useRecordSubmit({
+    form,
+    fields: ['permissions', 'modules'],
+    labels: LABELS,
+    save: (values) =>
+      setPermissions.mutateAsync({
+        id: user.id,
+        version: user.version,
+        permissions: values.permissions,
+        moduleOverrides: overridesOf(user.role, values.modules),
+      }),
+    success: 'Yetkiler ve modüller güncellendi.',
+    onDone: () => onOpenChange(false),
+  });
+  const isOwner = user.role === 'sahip';
+  return (
+    <>
+      <FormDrawer
+        open={open}
+        onOpenChange={onOpenChange}
+        title={`${user.displayName}: yetkiler ve modüller`}
+        description="Değişiklik kaydedilince kullanıcının açık oturumu kapanır; yeniden girince yeni yetkileriyle çalışır."
+        context={`Rol: ${ROLE_LABELS[user.role]}`}
+        onSubmit={onSubmit}
+        submitting={form.formState.isSubmitting}
+        dirty={form.formState.isDirty}
+      >
+        <FormSection title={LABELS.permissions}>
+          {isOwner && <p className="text-muted text-sm">Sahip her zaman tüm yetkilere sahiptir.</p>}
+          <div className="grid grid-cols-2 gap-2.5">
+            {PERMISSIONS.map((permission) => {
+              const granted = permissions.includes(permission);
+              return (
+                <CheckField
+                  key={permission}
+                  label={PERMISSION_LABELS[permission]}
+                  checked={granted}
+                  // Everybody may read, and nobody gives away what he lacks.
+                  disabled={isOwner || permission === 'read' || (!granted && !can(permission))}
+                  onChange={(checked) =>
+                    form.setValue('permissions', toggled(permissions, permission, checked), {
+                      shouldDirty: true,
+                    })
+                  }
+                />
+              );
+            })}
+          </div>
+        </FormSection>
+        <FormSection title={LABELS.modules}>
+          <div className="grid grid-cols-2 gap-2.5">
+            {MODULE_IDS.map((moduleId) => (
+              <CheckField
+                key={moduleId}
+                label={MODULE_LABELS[moduleId]}
+                checked={modules.includes(moduleId)}
+                disabled={isOwner && moduleId === 'yonetim'}
+                onChange={(checked) =>
+                  form.setValue('modules', toggled(modules, moduleId, checked), { shouldDirty: true })
+                }
+              />
+            ))}
+          </div>
+        </FormSection>
+      </FormDrawer>
+      {conflictDialog}
+    </>
+  );
+}
