@@ -123,6 +123,11 @@ export function AuditTrailPage() {
         title="Denetim İzi"
         description="Kimin neyi ne zaman değiştirdiği. Kayıtlar birbirine zincirlidir; silinemez ve değiştirilemez."
       />
+      <div className="flex flex-wrap items-center gap-3">
+        {day('from', 'Başlangıç günü')}
+        {day('to', 'Bitiş günü')}
+        <FilterBar filters={definitions} values={values} onChange={change} />
+      </div>
       <div className="@container">
         <div className="grid items-start gap-4 @5xl:grid-cols-[minmax(0,1fr)_28rem]">
           <div className="grid min-w-0 gap-3">
@@ -136,13 +141,6 @@ export function AuditTrailPage() {
               error={entries.error}
               onRetry={entries.refetch}
               onRowOpen={(entry) => setSelected(entry)}
-              toolbar={
-                <div className="flex flex-wrap items-center gap-2">
-                  {day('from', 'Başlangıç günü')}
-                  {day('to', 'Bitiş günü')}
-                  <FilterBar filters={definitions} values={values} onChange={change} />
-                </div>
-              }
               emptyState={<EmptyState compact title="Süzgeçlere uyan kayıt yok" />}
             />
             <Pager offset={offset} shown={rows.length} total={total} onOffset={setOffset} />

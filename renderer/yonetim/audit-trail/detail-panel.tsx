@@ -4,6 +4,9 @@ import { tableLabel } from '#shared/data/table-labels.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { DiffTable } from './diff-table.tsx';
 
+/** In a narrow window the panel stands below the list. */
+const bringIntoSight = (end: HTMLElement | null) => end?.scrollIntoView({ block: 'nearest' });
+
 export function AuditDetailPanel({ entry }: { entry: AuditEntryView }) {
   const { id, action, at, username, entityTable, entityId, reason } = entry;
   const { data } = useApiQuery('denetim.get', { id });
@@ -27,7 +30,7 @@ export function AuditDetailPanel({ entry }: { entry: AuditEntryView }) {
       {data ? (
         <>
           <DiffTable before={data.before} after={data.after} />
-          <p className="break-all text-muted text-xs">
+          <p ref={bringIntoSight} className="break-all text-muted text-xs">
             Özet: <span className="font-mono">{data.hash}</span>
           </p>
         </>

@@ -38,7 +38,12 @@ export function SettingsScreen() {
   return (
     <div className="grid gap-5">
       <PageHeader title="Ayarlar ve Hesabım" description={tab.description} helpTopic={tab.helpTopic} />
-      <Tabs value={tab.value} onValueChange={(value) => setFilters({ sekme: value })}>
+      <Tabs
+        // The focus alone opens nothing: it comes back to a tab that the user chose not to open.
+        activationMode="manual"
+        value={tab.value}
+        onValueChange={(value) => setFilters({ sekme: value })}
+      >
         <AyarlarSekmeleri
           tabs={tabs}
           reasons={new Map(tabs.map((known) => [known.value, accessOf(known).neden]))}

@@ -40,6 +40,7 @@ export function useStatusChange() {
         ? 'Kapalı kullanıcı giriş yapamaz; kayıtları korunur ve istediğinizde yeniden etkinleştirirsiniz.'
         : 'Kullanıcı önceki parolası ve yetkileriyle yeniden giriş yapabilir.',
     confirmLabel: (user) => (closes(user) ? 'Kullanıcıyı kapat' : 'Kullanıcıyı etkinleştir'),
+    destructive: closes,
     success: 'Kullanıcı durumu güncellendi.',
     run: (user, reason) =>
       setStatus.mutateAsync({

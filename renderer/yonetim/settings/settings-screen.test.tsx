@@ -1,0 +1,56 @@
+import { render, screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { expect, test } from 'vitest';
+import { testCore } from '#main/testing/test-core.ts';
+import { addUser, TEST_PASSWORD } from '#main/testing/test-users.ts';
+import { App } from '../../app/app.tsx';
+import { connectPage } from '../../app/testing/bridge.ts';
+
+const user = userEvent.setup();
+
+async function settings(tab: string, role: 'sahip' | 'finans' = 'sahip') {
+  const core = await testCore();
+  addUser(core, 'ada', { role, allCompanies: true });
+  await (await core.signedIn('sahip')).call('companies.create', { code: 'A', name: 'A Ltd.' });
+  await core.call('auth.login', { username: 'ada', password: TEST_PASSWORD, rememberDays: 7 });
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  window.location.hash = `/yonetim/ayarlar?sekme=${tab}`;
+  render(<App />);
+  return core;
+}
+
+test('an edit that was not saved asks before its tab is left, and is saved by its button', async () => {
+  await settings('genel');
+  const minutes = await screen.findByLabelText<HTMLInputElement>(/^Boşta kilit süresi/);
+  await user.type(minutes, '0');
+  await user.click(screen.getByRole('tab', { name: 'Hesabım' }));
+  await screen.findByRole('alertdialog', { name: 'Kaydedilmemiş değişiklikler var' });
+  await user.click(screen.getByRole('button', { name: 'Vazgeç' }));
+  expect(minutes.value).toBe('150');
+  await waitFor(() => expect(screen.queryByRole('alertdialog')).toBeNull());
+  minutes.focus();
+  await user.keyboard('{Enter}');
+  await screen.findByText('Kilit süresi kaydedildi.');
+  await user.click(screen.getByRole('tab', { name: 'Hesabım' }));
+  await screen.findByRole('heading', { name: 'Kişisel bilgiler' });
+});
+
+test('switching remember-me off tells how many computers it ended', async () => {
+  await settings('genel');
+  await user.click(await screen.findByRole('switch', { name: 'Beni hatırla kullanılabilsin' }));
+  await user.click(screen.getByRole('button', { name: 'Güvenlik ayarlarını kaydet' }));
+  await screen.findByText(/^Güvenlik ayarları kaydedildi\. 1 hatırlanan cihaz geçersiz oldu;/);
+});
+
+test('who manages no users sees his own settings and why the others are closed', async () => {
+  await settings('genel', 'finans');
+  await screen.findByRole('cell', { name: /Bu bilgisayar/ });
+  expect(document.getElementById('guvenlik-hatirla')).toBeNull();
+  expect(screen.getByRole('switch', { name: 'E-posta ile parola sıfırlama' })).toHaveProperty(
+    'disabled',
+    true,
+  );
+  await user.click(screen.getByRole('tab', { name: 'İki faktörlü doğrulama' }));
+  await screen.findByRole('button', { name: 'Kurulumu başlat' });
+  expect(screen.queryByText('Kullanıcıların durumu')).toBeNull();
+});
