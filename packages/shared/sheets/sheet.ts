@@ -1,0 +1,16 @@
+import { foldChars } from '../text/folding.ts';
+
+export type Cell = string | number | boolean | null | undefined;
+export type Row = readonly Cell[];
+
+/** One worksheet, or a CSV file, as it was read; each row begins at the first column. */
+export interface SheetData {
+  name: string;
+  rows: readonly Row[];
+}
+
+export const cellText = (cell: unknown): string =>
+  cell === null || cell === undefined ? '' : String(cell).trim();
+
+/** A heading as it is compared: plain lower-case letters, words apart by one space. */
+export const normalizeHeader = (cell: unknown): string => foldChars(cellText(cell)).replace(/\s+/g, ' ');
