@@ -2,7 +2,7 @@
 // node tools/shot.ts ROUTE FILE.png [--dark] [--size WxH] [--do "click:Ara"] [--do "type:mizan"] [--do "press:Enter"]
 import { parseArgs } from 'node:util';
 import puppeteer, { type KeyInput, type Page } from 'puppeteer-core';
-import { findBrowser } from '#shell/browser.ts';
+import { DATES_OF_PAGE, findBrowser } from '#shell/browser.ts';
 
 const { positionals, values } = parseArgs({
   allowPositionals: true,
@@ -37,7 +37,7 @@ const [browser, preview] = await Promise.all([
   puppeteer.launch({
     executablePath: findBrowser(),
     defaultViewport: { width, height },
-    args: process.getuid?.() === 0 ? ['--no-sandbox'] : [],
+    args: [DATES_OF_PAGE, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])],
   }),
   import('./preview/server.ts').then(({ startPreview }) => startPreview()),
 ]);

@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Duplex } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
-import { findBrowser } from '../browser.ts';
+import { DATES_OF_PAGE, findBrowser } from '../browser.ts';
 import type { Size } from '../types.ts';
 import { Connection, EngineClosedError, type Session } from './connection.ts';
 import { prepareProfile } from './profile.ts';
@@ -55,6 +55,7 @@ const FLAGS = [
   '--password-store=basic',
   '--use-mock-keychain',
   '--lang=tr',
+  DATES_OF_PAGE,
 ];
 const NETWORK_FLAGS = {
   yok: ['--no-proxy-server', '--host-resolver-rules=MAP * ~NOTFOUND'],
