@@ -6,6 +6,7 @@ import { registerVeriSagligiService } from './data-health/service.ts';
 import type { DatabaseHandle } from './db/connection.ts';
 import type { FileDialogs } from './files/dialogs.ts';
 import type { FileStore } from './files/file-store.ts';
+import { registerVeriAkisiService } from './imports/service.ts';
 import { registerMenuService } from './interface/menu-service.ts';
 import { registerSettingsService } from './interface/settings-service.ts';
 import type { Logger } from './log/logger.ts';
@@ -69,6 +70,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerGenelBakisService(router);
   registerVeriSagligiService(router);
   registerGeciciService(router, deps.gecici);
+  registerVeriAkisiService(router);
   registerYedekService(router, deps);
 
   const missing = router.unhandledContracts();

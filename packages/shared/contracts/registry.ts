@@ -13,6 +13,7 @@ import { periodContracts } from './periods.ts';
 import { sektorContracts } from './sektor.ts';
 import { systemContracts } from './system.ts';
 import { userContracts } from './users.ts';
+import { veriAkisiContracts } from './veri-akisi.ts';
 import { veriSagligiContracts } from './veri-sagligi.ts';
 import { yedekContracts } from './yedek.ts';
 
@@ -32,6 +33,7 @@ export const allContracts = [
   ...genelbakisContracts,
   ...veriSagligiContracts,
   ...geciciContracts,
+  ...veriAkisiContracts,
   ...yedekContracts,
 ] as const;
 

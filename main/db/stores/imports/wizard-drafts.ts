@@ -1,6 +1,6 @@
 import { and, desc, eq } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { findById } from '../../history/save.ts';
+import { findById, type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { wizardDrafts } from '../../schema/index.ts';
 import { sameOrEmpty } from '../conditions.ts';
 
@@ -32,3 +32,22 @@ export const findActiveDraft = (
     .orderBy(desc(wizardDrafts.updatedAt))
     .limit(1)
     .get();
+
+/** Puts what stands in the wizard in place of what was saved before. It is kept too often to leave a history. */
+export function keepWizardDraft(
+  repo: RepoContext,
+  place: DraftPlace,
+  content: Pick<WizardDraftRow, 'step' | 'payloadJson'>,
+): WizardDraftRow {
+  const saved = findActiveDraft(repo.db, place);
+  if (!saved) return saveWithHistory(wizardDrafts, { ...place, ...content }, repo);
+  return repo.db
+    .update(wizardDrafts)
+    .set({ ...content, version: saved.version + 1, updatedAt: repo.now, updatedBy: repo.userId })
+    .where(eq(wizardDrafts.id, saved.id))
+    .returning()
+    .get();
+}
+
+export const closeWizardDraft = (repo: RepoContext, { id, version }: WizardDraftRow): WizardDraftRow =>
+  saveWithHistory(wizardDrafts, { id, version, status: 'arsiv' }, repo);
