@@ -61,5 +61,11 @@ export const yonetimModule: ModuleDefinition = {
       section: 'yardim',
       component: lazyScreen(() => import('../yardim/help-screen.tsx'), 'HelpScreen'),
     },
+    {
+      path: '/yonetim/bilesen-galerisi',
+      title: 'Bileşen galerisi',
+      devOnly: true,
+      component: lazyScreen(() => import('../galeri/gallery-screen.tsx'), 'GalleryScreen'),
+    },
   ],
 };

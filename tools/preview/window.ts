@@ -21,7 +21,7 @@ export async function buildWindow(): Promise<ReadonlyMap<string, string | Uint8A
     configFile: join(ROOT, 'vite.config.ts'),
     logLevel: 'warn',
     plugins: [bridge],
-    define: { 'process.env.NODE_ENV': '"development"' },
+    define: { 'process.env.NODE_ENV': '"development"', INCLUDE_DEV_ONLY: 'true' },
     build: { write: false, minify: false },
   });
   const outputs = 'output' in built ? [built] : Array.isArray(built) ? built : [];

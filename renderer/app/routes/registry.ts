@@ -25,8 +25,12 @@ const registered = (module: ModuleDefinition, route: RouteDefinition): Registere
   };
 };
 
+/** A flag of the build: only the preview for those who make the program sets it. */
+declare const INCLUDE_DEV_ONLY: true | undefined;
+const includeDevOnly = typeof INCLUDE_DEV_ONLY !== 'undefined';
+
 const released = MODULES.flatMap((module) =>
-  module.routes.filter(({ devOnly }) => !devOnly).map((route) => registered(module, route)),
+  module.routes.filter(({ devOnly }) => includeDevOnly || !devOnly).map((route) => registered(module, route)),
 );
 
 /** Every screen that can be opened, in menu order. */

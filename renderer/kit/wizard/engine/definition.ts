@@ -1,7 +1,7 @@
 /** Every wizard goes through the same steps; one without fields for a step shows nothing there. */
 export const WIZARD_STEPS = [
-  { id: 'kapsam', title: 'Kapsam ve koşullar' },
-  { id: 'veri', title: 'Tutarlar ve tarihler' },
+  { id: 'kapsam', title: 'Kapsam' },
+  { id: 'veri', title: 'Veriler' },
   { id: 'belge', title: 'Belgeler' },
   { id: 'kontrol', title: 'Kontrol' },
   { id: 'sonuc', title: 'Sonuç' },

@@ -39,7 +39,8 @@ export interface WizardResultModel {
   nextActions: readonly NextAction[];
 }
 
-function sourceText(field: WizardFieldState): string {
+/** Where a value came from, in words. */
+export function sourceText(field: WizardFieldState): string {
   if (field.unknown) return 'Bilmiyorum / belge bekleniyor olarak işaretlendi';
   if (!isFilled(field)) return 'Girilmedi';
   if (field.override) return `${field.source?.label ?? 'Önceden dolduruldu'}; elle değiştirildi`;
@@ -129,3 +130,18 @@ function verdict(
       'Tüm zorunlu bilgiler girildi ve hesap adımlarının hepsi hesaplandı. Dayanakları ve sonraki işlemleri aşağıda görebilirsiniz.',
   };
 }
+
+/** Names the required inputs that are still missing; none when the calculation can start. */
+export function awaitedInputs(definition: WizardDefinition, state: WizardState): string | null {
+  const labels = missingFields(definition, state)
+    .filter(({ required }) => required)
+    .map(({ label }) => label);
+  return labels.length ? `Şu bilgiler bekleniyor: ${labels.join(', ')}.` : null;
+}
+
+/** Stands in the result of a calculation that didn't run. */
+export const notCalculated = (definition: WizardDefinition, state: WizardState): CalcStep => ({
+  label: 'Hesap',
+  valueText: null,
+  missingReason: awaitedInputs(definition, state) ?? 'Hesap çalıştırılamadı.',
+});

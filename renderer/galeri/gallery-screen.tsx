@@ -1,0 +1,32 @@
+import type { ComponentType } from 'react';
+import { PageHeader } from '#kit/page/page-header.tsx';
+import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
+import { useUrlFilters } from '../app/context/url-filters.ts';
+import { WizardSamples } from './bolumler/wizard.tsx';
+
+/** The parts of the gallery: one line each. */
+const PARTS: readonly (Tab & { samples: ComponentType })[] = [
+  { value: 'sihirbaz', label: 'Sihirbaz', samples: WizardSamples },
+];
+
+/** Shows every component of the kit in its states, with made-up data. */
+export function GalleryScreen() {
+  const [{ bolum }, setFilters] = useUrlFilters();
+  const part = PARTS.find(({ value }) => value === bolum) ?? PARTS[0];
+  if (!part) return null;
+  const { value, samples: Samples } = part;
+  return (
+    <div className="grid gap-5">
+      <PageHeader
+        title="Bileşen galerisi"
+        description="Ekranların kurulduğu parçalar, örnek verilerle."
+        helpTopic={null}
+      />
+      <TabBar tabs={PARTS} value={value} onChange={(next) => setFilters({ bolum: next }, { replace: false })}>
+        <div className="grid gap-5">
+          <Samples />
+        </div>
+      </TabBar>
+    </div>
+  );
+}

@@ -1,0 +1,125 @@
+import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { call } from '#renderer/app/api/call.ts';
+import { useApiQuery } from '#renderer/app/api/hooks.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { notifyError } from '../messages/toasts.ts';
+import type { WizardDefinition } from './engine/definition.ts';
+import { type DraftContext, parseDraft, WIZARD_DRAFT_FORMAT, type WizardDraft } from './engine/draft.ts';
+import { emptyWizardState, type WizardState } from './engine/state.ts';
+
+const KEEP_AFTER_MS = 2_000;
+
+/** The wizard closes with the session; nobody is there to tell. */
+const isSignedOut = (error: unknown) => error instanceof ZvError && error.code === 'OTURUM_YOK';
+
+/** What the user left half-way, until he decides what becomes of it. */
+export interface PendingDraft {
+  savedAt: string;
+  /** What of it can't be taken over. */
+  problem: string | null;
+  /** null when none of it can. */
+  resume: (() => void) | null;
+}
+
+export interface WizardDraftKeeper {
+  /** The saved draft is still being looked up. */
+  loading: boolean;
+  pending: PendingDraft | null;
+  /** Drops the saved draft and empties the wizard. */
+  startOver(): Promise<void>;
+  /** Call it before changing the state outside the frame, as when an example is loaded. */
+  noteChange(): void;
+}
+
+interface Wizard {
+  definition: WizardDefinition;
+  state: WizardState;
+  onChange(state: WizardState): void;
+}
+
+/**
+ * Keeps the input of a wizard for the user, company and period, and offers it again. Only what the user has
+ * changed is kept. Draw the wizard with a `key` of its own for every context.
+ */
+export function useWizardDraft(
+  { definition, state, onChange }: Wizard,
+  context: DraftContext,
+): WizardDraftKeeper {
+  const place = { wizardKey: definition.key, companyId: context.companyId, periodKey: context.periodId };
+  // Asked once: a later answer would be the draft of the input at hand.
+  const saved = useApiQuery('veriAkisi.taslakBul', place, { staleTime: 'static', gcTime: 0 });
+  const [decided, setDecided] = useState(false);
+  const changed = useRef(false);
+  const failed = useRef(false);
+  const lastSave = useRef<Promise<unknown>>(Promise.resolve());
+
+  const keep = useEffectEvent(() => {
+    if (!changed.current) return;
+    changed.current = false;
+    const draft: WizardDraft = {
+      format: WIZARD_DRAFT_FORMAT,
+      wizardKey: definition.key,
+      context,
+      savedAt: new Date().toISOString(),
+      state,
+    };
+    const payload = { ...place, step: state.step, payloadJson: JSON.stringify(draft) };
+    lastSave.current = call('veriAkisi.taslakSakla', payload).then(
+      () => {
+        failed.current = false;
+      },
+      (error) => {
+        if (!failed.current && !isSignedOut(error)) notifyError(error);
+        failed.current = true;
+      },
+    );
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: every change of the state starts the wait anew
+  useEffect(() => {
+    const timer = setTimeout(() => keep(), KEEP_AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [state]);
+  useEffect(() => {
+    const leave = () => keep();
+    window.addEventListener('pagehide', leave);
+    return () => {
+      window.removeEventListener('pagehide', leave);
+      leave();
+    };
+  }, []);
+
+  const { data } = saved;
+  const { companyId, periodId, userId } = context;
+  const parsed = useMemo(
+    () => (data ? parseDraft(definition, data.payloadJson, { companyId, periodId, userId }) : null),
+    [data, definition, companyId, periodId, userId],
+  );
+  const offer = (): PendingDraft | null => {
+    if (decided || !data || !parsed) return null;
+    const savedAt = data.updatedAt;
+    if (!parsed.ok) return { savedAt, problem: parsed.reason, resume: null };
+    const { dropped, draft } = parsed;
+    const problem = dropped.length ? `Sihirbaz yenilendi; ${dropped.length} alan taslaktan alınamadı.` : null;
+    const resume = () => {
+      setDecided(true);
+      onChange(draft.state);
+    };
+    return { savedAt, problem, resume };
+  };
+
+  return {
+    loading: saved.isPending,
+    pending: offer(),
+    async startOver() {
+      changed.current = false;
+      await lastSave.current;
+      const open = await call('veriAkisi.taslakBul', place);
+      if (open) await call('veriAkisi.taslakKapat', { id: open.id });
+      setDecided(true);
+      onChange(emptyWizardState(definition, state.quick));
+    },
+    noteChange() {
+      changed.current = true;
+    },
+  };
+}

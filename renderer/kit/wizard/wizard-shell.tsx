@@ -1,0 +1,173 @@
+import { type FormEvent, useRef, useState } from 'react';
+import { notifyError } from '../messages/toasts.ts';
+import { Button } from '../primitives/button.tsx';
+import { CheckStep, Issues } from './check-step.tsx';
+import {
+  findField,
+  isDataStep,
+  WIZARD_STEPS,
+  type WizardDefinition,
+  type WizardStepId,
+} from './engine/definition.ts';
+import { canAdvance, stepSummaries } from './engine/progress.ts';
+import type { WizardResultModel } from './engine/result.ts';
+import { goToStep, type WizardState } from './engine/state.ts';
+import { validateAll, validateStep } from './engine/validation.ts';
+import { ResultView } from './result-view.tsx';
+import { ResumeOffer } from './resume-offer.tsx';
+import { StepFields, visibleFields } from './step-fields.tsx';
+import { StepList } from './step-list.tsx';
+import { useStepFocus } from './use-step-focus.ts';
+import type { WizardDraftKeeper } from './use-wizard-draft.ts';
+import { WizardModeBar, wizardModeAttr } from './wizard-mode-bar.tsx';
+
+interface Props {
+  definition: WizardDefinition;
+  state: WizardState;
+  onChange(state: WizardState): void;
+  draft: WizardDraftKeeper;
+  result: WizardResultModel;
+  /** Called only with an input that has no errors. */
+  onCalculate(): void;
+  calculating: boolean;
+  disabled?: boolean;
+}
+
+const SUBMIT_LABELS: Readonly<Record<WizardStepId, string>> = {
+  kapsam: 'İleri',
+  veri: 'İleri',
+  belge: 'İleri',
+  kontrol: 'Hesapla',
+  sonuc: 'Yeniden hesapla',
+};
+
+const stepIndex = (id: WizardStepId) => WIZARD_STEPS.findIndex((step) => step.id === id);
+
+/** The nearest step in that direction in which there is something to see. */
+function neighbourStep(definition: WizardDefinition, state: WizardState, direction: 1 | -1): number | null {
+  for (let index = state.step + direction; ; index += direction) {
+    const id = WIZARD_STEPS[index]?.id;
+    if (!id) return null;
+    if (!isDataStep(id) || visibleFields(definition, state, id).length) return index;
+  }
+}
+
+/** The frame of every input wizard: one step after the other, or all on one page. */
+export function WizardShell({
+  definition,
+  state,
+  onChange,
+  draft,
+  result,
+  onCalculate,
+  calculating,
+  disabled = false,
+}: Props) {
+  const form = useRef<HTMLFormElement>(null);
+  const focusField = useStepFocus(form, state.step);
+  /** Steps that the user has tried to leave: their errors show. */
+  const [attempted, setAttempted] = useState<ReadonlySet<WizardStepId>>(new Set());
+  const { step, quick } = state;
+  const id = WIZARD_STEPS[step]?.id ?? 'sonuc';
+  const undecided = draft.loading || draft.pending !== null;
+  const locked = disabled || calculating || undecided;
+  const back = neighbourStep(definition, state, -1);
+
+  const attempt = (...steps: WizardStepId[]) => setAttempted(new Set([...attempted, ...steps]));
+  const change = (next: WizardState) => {
+    draft.noteChange();
+    onChange(next);
+  };
+  const go = (index: number) => {
+    attempt(id);
+    change(goToStep(state, index));
+  };
+  const jump = (key: string) => {
+    const field = findField(definition, key);
+    if (!field) return;
+    attempt(field.step);
+    focusField(key);
+    if (!quick) change(goToStep(state, stepIndex(field.step)));
+  };
+
+  const faultyKeys = () =>
+    quick || !isDataStep(id)
+      ? validateAll(definition, state).map(({ key }) => key)
+      : Object.keys(validateStep(definition, state, id));
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    const [faulty] = faultyKeys();
+    if (faulty !== undefined) {
+      attempt(...(quick ? WIZARD_STEPS.map((known) => known.id) : [id]));
+      focusField(faulty);
+      return;
+    }
+    const next = neighbourStep(definition, state, 1);
+    if (!quick && next !== null) go(next);
+    if (quick || !isDataStep(id)) onCalculate();
+  };
+
+  const issues = quick && attempted.size ? validateAll(definition, state) : [];
+  const refusal = !quick && isDataStep(id) && attempted.has(id) ? canAdvance(definition, state).reason : null;
+  const wizard = { definition, state, onChange: change, disabled: locked };
+  return (
+    <div data-wizard={definition.key} data-wizard-mode={wizardModeAttr(quick)} className="grid gap-4">
+      {draft.pending && (
+        <ResumeOffer pending={draft.pending} onStartOver={() => draft.startOver().catch(notifyError)} />
+      )}
+      <WizardModeBar
+        quick={quick}
+        onQuickChange={(next) => change({ ...state, quick: next })}
+        disabled={locked}
+      />
+      <div className="grid gap-6 lg:grid-cols-[15rem_minmax(0,1fr)]">
+        <StepList
+          steps={stepSummaries(definition, state)}
+          current={quick ? null : step}
+          disabled={undecided}
+          onSelect={go}
+        />
+        <form
+          ref={form}
+          tabIndex={-1}
+          noValidate
+          aria-label={definition.title}
+          aria-busy={calculating}
+          onSubmit={submit}
+          className="grid min-w-0 content-start gap-4 outline-none"
+        >
+          {WIZARD_STEPS.map(
+            (shown) =>
+              isDataStep(shown.id) &&
+              (quick || shown.id === id) && (
+                <StepFields
+                  key={shown.id}
+                  step={shown.id}
+                  title={shown.title}
+                  attempted={attempted.has(shown.id)}
+                  {...wizard}
+                />
+              ),
+          )}
+          {!quick && id === 'kontrol' && <CheckStep definition={definition} state={state} onJump={jump} />}
+          {!quick && id === 'sonuc' && <ResultView result={result} />}
+          {issues.length > 0 && <Issues issues={issues} onJump={jump} />}
+          <footer className="flex items-center gap-3">
+            {back !== null && !quick && (
+              <Button variant="outline" disabled={locked} onClick={() => go(back)}>
+                Geri
+              </Button>
+            )}
+            <p role="alert" className="min-w-0 flex-1 text-right text-muted text-sm">
+              {refusal}
+            </p>
+            <Button type="submit" disabled={locked}>
+              {calculating ? 'Hesaplanıyor…' : quick ? 'Hesapla' : SUBMIT_LABELS[id]}
+            </Button>
+          </footer>
+          {quick && result.calcSteps.length > 0 && <ResultView result={result} />}
+        </form>
+      </div>
+    </div>
+  );
+}
