@@ -29,6 +29,9 @@ export function parseNumberTR(cell: unknown): NumberCell {
   return { value: D(negative ? `-${plain}` : plain) };
 }
 
+/** The amount in a cell or a piece of text; none when there is no readable one. */
+export const parseAmount = (cell: unknown): Decimal | null => parseNumberTR(cell).value;
+
 /** Accounting programs mark a negative amount by parentheses, a dash in front or a minus behind. */
 function withoutSigns(text: string): { digits: string; negative: boolean } {
   const inner = text.replace(/^\((.*)\)$/, '$1');
