@@ -1,0 +1,123 @@
+import type { Decimal } from '../../money/decimal.ts';
+import { type Cell, cellText, normalizeHeader, type Row } from '../../sheets/sheet.ts';
+import type { ParsedMizanLine } from '../../tablolar/lines/parsed-mizan.ts';
+import { parseAmount } from '../../text/number-cell.ts';
+import { columnLines, type StatementRow } from '../kalemler/column-lines.ts';
+import { codeInPart, groupOfCode, partOfCode } from '../kalemler/groups.ts';
+import { foldLabel } from '../kalemler/item-label.ts';
+import { type PlacedLabel, placeLabel, type StatementPlace } from '../kalemler/place-label.ts';
+import { totalsOf } from '../mizan/totals.ts';
+import { ITEMS } from './direct-items.ts';
+
+/** The annexes or statements that a document holds. */
+export type StatementDocType = 'BILANCO' | 'GELIR_TABLOSU';
+
+/** A balance sheet or income statement written as rows of label and amount. */
+export interface DirectTable {
+  lines: ParsedMizanLine[];
+  docTypes: StatementDocType[];
+  matched: number;
+  unmatchedLabels: string[];
+  totalDebitBalance: Decimal;
+  totalCreditBalance: Decimal;
+}
+
+const FEWEST_LINES = 4;
+const MOST_UNMATCHED = 25;
+const HEADING_ROWS = 15;
+
+/** Headings and results, of which other lines say the same. */
+const SECTION_HEADER = [
+  /^([ivx]+|[a-fh-z]) ?[-–.·]/,
+  /(donen|duran) ?varliklar$|oz ?kaynaklar$|toplami?$/,
+  /(kisa|uzun) ?vadeli ?yabanci|aktif|pasif|varliklar ?toplam|kari? veya zarar|zarari? veya kar/,
+  /^\d{6}/,
+];
+
+const isSectionHeader = (label: string) =>
+  SECTION_HEADER.some((pattern) => pattern.test(normalizeHeader(label)));
+
+interface LabelledRow {
+  rowNo: number;
+  label: string;
+  amount: Decimal | null;
+}
+
+/** Audited statements number their notes in a column of its own. */
+const isNoteHeading = (cell: Cell) => /^(dipnot|not(lar)?$)/.test(normalizeHeader(cell));
+
+function labelledRows(rows: readonly Row[]): LabelledRow[] {
+  const noteColumns = new Set(
+    rows
+      .slice(0, HEADING_ROWS)
+      .flatMap((row) => [...row.keys()].filter((index) => isNoteHeading(row[index]))),
+  );
+  return rows.flatMap((row, index) => {
+    const labelColumn = row.findIndex((cell) => cellText(cell) && !parseAmount(cell));
+    if (labelColumn < 0) return [];
+    const amounts = row.filter((_, column) => column > labelColumn && !noteColumns.has(column));
+    const amount = amounts.map(parseAmount).find((value) => value !== null) ?? null;
+    return [{ rowNo: index + 1, label: cellText(row[labelColumn]), amount }];
+  });
+}
+
+/** In the words of the chart of accounts, first where the reading stands, then anywhere; else in other words. */
+function placeItem(label: string, place: StatementPlace): PlacedLabel | null {
+  const placed = placeLabel(label, place) ?? placeLabel(label, { ...place, part: null });
+  if (placed) return placed;
+  const text = foldLabel(label);
+  const code = ITEMS.find(([pattern]) => pattern.test(text))?.[1];
+  if (!code) return null;
+  const kind = code.length === 2 ? 'grup' : 'kalem';
+  return { kind, code: (place.part && codeInPart(code, place.part)) ?? code };
+}
+
+function nextPlace(place: StatementPlace, placed: PlacedLabel | null): StatementPlace {
+  if (!placed || placed.kind === 'toplam') return place;
+  if (placed.kind === 'bolum') return { part: placed.part, group: null };
+  const isIncome = partOfCode(placed.code) === 'GELIR';
+  const part = isIncome ? 'GELIR' : place.part === 'GELIR' ? null : place.part;
+  return { part, group: groupOfCode(placed.code) };
+}
+
+/** Net sales follow from gross sales; they stand for them in a table that prints no others. */
+const isNetSales = (label: string) => foldLabel(label).startsWith('net satis');
+
+export function tryParseStatementMatrix(rows: readonly Row[]): DirectTable | null {
+  const found: StatementRow[] = [];
+  const netSales: StatementRow[] = [];
+  const unmatched = new Set<string>();
+  const incomeItems = new Set<string>();
+  let place: StatementPlace = { part: null, group: null };
+  for (const { rowNo, label, amount } of labelledRows(rows)) {
+    const placed = placeItem(label, place);
+    place = nextPlace(place, placed);
+    if (!amount) continue;
+    if (isNetSales(label)) netSales.push({ rowNo, code: '600', label, kind: 'GRUP', amounts: [amount] });
+    else if (!placed && !isSectionHeader(label)) unmatched.add(label);
+    if (placed?.kind !== 'grup' && placed?.kind !== 'kalem') continue;
+    const { kind, code } = placed;
+    const incomeItem = `${code} ${label}`;
+    if (partOfCode(code) === 'GELIR' && incomeItems.has(incomeItem)) continue;
+    incomeItems.add(incomeItem);
+    found.push({ rowNo, code, label, kind: kind === 'grup' ? 'GRUP' : 'KALEM', amounts: [amount] });
+  }
+  if (!found.some(({ code }) => code.startsWith('60'))) found.push(...netSales.slice(0, 1));
+
+  const { lines } = columnLines(found, 0);
+  if (lines.length < FEWEST_LINES) return null;
+  const hasIncome = (isIncome: boolean) =>
+    lines.some(({ accountCode }) => (partOfCode(accountCode) === 'GELIR') === isIncome);
+  const { totalDebitBalance, totalCreditBalance } = totalsOf(lines);
+  return {
+    lines,
+    docTypes: [
+      ...(hasIncome(false) ? ['BILANCO' as const] : []),
+      ...(hasIncome(true) ? ['GELIR_TABLOSU' as const] : []),
+    ],
+    matched: lines.length,
+    unmatchedLabels: [...unmatched].slice(0, MOST_UNMATCHED),
+    totalDebitBalance,
+    totalCreditBalance,
+  };
+}
