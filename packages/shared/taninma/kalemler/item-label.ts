@@ -1,7 +1,13 @@
 import { foldChars } from '../../text/folding.ts';
 
 /** "A- Hazır Değerler", "1. Kasa", "IV) …" */
-const NUMBERING = /^(?:[ivx]+|[a-z]|\d{1,2})\s*[-–.·)]\s*/;
+const NUMBERING = /^(?:[ivx]+|[a-z]|\d{1,2})\s*[-–.·)]\s*/i;
+
+export const isNumbered = (label: string): boolean => NUMBERING.test(label);
+
+/** The name of an item as it is printed behind its number. */
+export const withoutNumber = (label: string): string => label.replace(NUMBERING, '');
+
 /** Longer texts are notes, no items. */
 const LONGEST_LABEL = 200;
 

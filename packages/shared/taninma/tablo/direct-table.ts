@@ -3,14 +3,12 @@ import { type Cell, cellText, normalizeHeader, type Row } from '../../sheets/she
 import type { ParsedMizanLine } from '../../tablolar/lines/parsed-mizan.ts';
 import { parseAmount } from '../../text/number-cell.ts';
 import { columnLines, type StatementRow } from '../kalemler/column-lines.ts';
+import { docTypesOf, type StatementDocType } from '../kalemler/doc-types.ts';
 import { codeInPart, groupOfCode, partOfCode } from '../kalemler/groups.ts';
 import { foldLabel } from '../kalemler/item-label.ts';
 import { type PlacedLabel, placeLabel, type StatementPlace } from '../kalemler/place-label.ts';
 import { totalsOf } from '../mizan/totals.ts';
 import { ITEMS } from './direct-items.ts';
-
-/** The annexes or statements that a document holds. */
-export type StatementDocType = 'BILANCO' | 'GELIR_TABLOSU';
 
 /** A balance sheet or income statement written as rows of label and amount. */
 export interface DirectTable {
@@ -106,15 +104,10 @@ export function tryParseStatementMatrix(rows: readonly Row[]): DirectTable | nul
 
   const { lines } = columnLines(found, 0);
   if (lines.length < FEWEST_LINES) return null;
-  const hasIncome = (isIncome: boolean) =>
-    lines.some(({ accountCode }) => (partOfCode(accountCode) === 'GELIR') === isIncome);
   const { totalDebitBalance, totalCreditBalance } = totalsOf(lines);
   return {
     lines,
-    docTypes: [
-      ...(hasIncome(false) ? ['BILANCO' as const] : []),
-      ...(hasIncome(true) ? ['GELIR_TABLOSU' as const] : []),
-    ],
+    docTypes: docTypesOf(lines.map(({ accountCode }) => accountCode)),
     matched: lines.length,
     unmatchedLabels: [...unmatched].slice(0, MOST_UNMATCHED),
     totalDebitBalance,
