@@ -64,6 +64,7 @@ export function createCore(options: CoreOptions): Core {
     clock,
     emit,
     platform: createShellPlatform(shell, platform),
+    viewer: () => (sessions.isLocked() ? null : sessions.current()),
     backupDir: paths.backupDir,
     filesDir: paths.filesDir,
     appVersion,

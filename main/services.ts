@@ -1,3 +1,4 @@
+import { registerBildirimService } from './alerts/service.ts';
 import { registerDenetimService } from './audit-trail/service.ts';
 import { registerYedekService } from './backup/service.ts';
 import { registerNaceService } from './companies/nace-service.ts';
@@ -14,6 +15,7 @@ import { registerGenelBakisService } from './overview/service.ts';
 import { registerPeriodService } from './periods/service.ts';
 import type { Emit } from './router/context.ts';
 import type { Router } from './router/router.ts';
+import { registerIslerService } from './runtime/jobs/service.ts';
 import type { YonetimRuntime } from './runtime/runtime.ts';
 import { registerAuthService } from './security/auth-service.ts';
 import { registerKurtarmaService } from './security/recovery/service.ts';
@@ -72,6 +74,8 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerGeciciService(router, deps.gecici);
   registerVeriAkisiService(router);
   registerYedekService(router, deps);
+  registerBildirimService(router);
+  registerIslerService(router, deps);
 
   const missing = router.unhandledContracts();
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);

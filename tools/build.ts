@@ -22,6 +22,7 @@ const SOURCES = [
 const ENTRIES = {
   main: 'main/main.ts',
   'backup-worker': 'workers/backup/thread.ts',
+  'database-worker': 'main/db/check/thread.ts',
   'parse-worker': 'workers/parse/thread.ts',
 };
 /** Variables of the build's environment whose values the program carries as written text. */

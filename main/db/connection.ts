@@ -161,10 +161,10 @@ export function withTransaction<T>(handle: Pick<DatabaseHandle, 'sqlite'>, step:
   }
 }
 
-/** What SQLite finds wrong with the file; nothing when it is sound. */
+/** What SQLite finds wrong with the file, line by line; nothing when it is sound. */
 export const runQuickCheck = (db: Db): string[] =>
   db.statements
     .prepare('PRAGMA quick_check')
     .all()
-    .map((row) => String(row.quick_check))
-    .filter((line) => line !== 'ok');
+    .flatMap((row) => String(row.quick_check).split('\n'))
+    .filter((line) => line !== 'ok' && !line.startsWith('***'));

@@ -88,7 +88,7 @@ export function createContext(parts: ContextParts): HandlerContext {
 }
 
 /** The owner holds every permission, whatever is written in his record. */
-export const holdsPermission = (user: SessionUser, permission: Permission) =>
+export const holdsPermission = (user: Pick<SessionUser, 'role' | 'permissions'>, permission: Permission) =>
   user.role === 'sahip' || user.permissions.includes(permission);
 
 export const scopeOf = (user: SessionUser | null): CompanyScope => ({

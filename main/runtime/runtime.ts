@@ -1,3 +1,8 @@
+import { AlertService, type AlertServiceOptions } from '../alerts/alert-service.ts';
+import { backupAlertScanner } from '../alerts/scanners/backup.ts';
+import { integrityAlertScanner } from '../alerts/scanners/integrity.ts';
+import { securityAlertScanner } from '../alerts/scanners/security.ts';
+import { sourceSyncAlertScanner } from '../alerts/scanners/source-sync.ts';
 import { BackupManager } from '../backup/manager.ts';
 import type { DatabaseHandle } from '../db/connection.ts';
 import { runOutsideGeciciKimlik } from '../db/ids.ts';
@@ -12,6 +17,7 @@ export interface RuntimeOptions {
   clock: () => Date;
   emit: Emit;
   platform: PlatformAdapters;
+  viewer: AlertServiceOptions['viewer'];
   backupDir: string;
   filesDir: string;
   appVersion: string;
@@ -21,6 +27,7 @@ export interface RuntimeOptions {
 export interface YonetimRuntime {
   platform: PlatformAdapters;
   backups: BackupManager;
+  alerts: AlertService;
   scheduler: JobScheduler;
   clock: () => Date;
 }
@@ -28,9 +35,19 @@ export interface YonetimRuntime {
 /** Builds the services and starts none of them. */
 export function createYonetimRuntime(options: RuntimeOptions): YonetimRuntime {
   const { handle, logger, clock, platform } = options;
+  const backups = new BackupManager({ ...options, keyProtector: platform.keyProtector });
+  const alerts = new AlertService({ ...options, notify: platform.notify });
+  const scanners = [
+    backupAlertScanner(backups),
+    securityAlertScanner(),
+    integrityAlertScanner(handle),
+    sourceSyncAlertScanner(),
+  ];
+  for (const scanner of scanners) alerts.registerScanner(scanner);
   return {
     platform,
-    backups: yonetimBaglamDisi(new BackupManager({ ...options, keyProtector: platform.keyProtector })),
+    backups: yonetimBaglamDisi(backups),
+    alerts: yonetimBaglamDisi(alerts),
     scheduler: yonetimBaglamDisi(new JobScheduler(handle, logger, clock)),
     clock,
   };

@@ -1,4 +1,4 @@
-import { and, desc, eq, lt, ne } from 'drizzle-orm';
+import { and, asc, desc, eq, gt, lt, ne } from 'drizzle-orm';
 import type { Db } from '../connection.ts';
 import { findById, type RepoContext, saveWithHistory } from '../history/save.ts';
 import { type AlertSeverity, type AlertStatus, alerts, companies } from '../schema/index.ts';
@@ -59,6 +59,15 @@ export const listUnresolvedAlerts = (db: Db, kinds: readonly string[]): AlertRow
     .select()
     .from(alerts)
     .where(and(inList(alerts.kind, kinds), ne(alerts.status, 'kapandi')))
+    .all();
+
+/** The unread alerts that were opened after the one with that id, oldest first. */
+export const listOpenAlertsAfter = (db: Db, id: string): AlertRow[] =>
+  db
+    .select()
+    .from(alerts)
+    .where(and(eq(alerts.status, 'acik'), gt(alerts.id, id)))
+    .orderBy(asc(alerts.id))
     .all();
 
 /** Removes the alerts that were closed before the time and tells how many there were. */

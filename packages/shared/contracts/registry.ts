@@ -2,12 +2,14 @@ import type { z } from 'zod';
 import { archivingContracts } from './archiving.ts';
 import { denetimContracts } from './audit-trail.ts';
 import { authContracts } from './auth.ts';
+import { bildirimContracts } from './bildirim.ts';
 import { companyContracts } from './companies.ts';
 import type { ProcedureContract } from './define.ts';
 import { geciciContracts } from './gecici.ts';
 import { genelbakisContracts } from './genelbakis.ts';
 import { ikifaktorContracts } from './ikifaktor.ts';
 import { interfaceContracts } from './interface.ts';
+import { islerContracts } from './isler.ts';
 import { kurtarmaContracts } from './kurtarma.ts';
 import { periodContracts } from './periods.ts';
 import { sektorContracts } from './sektor.ts';
@@ -35,6 +37,8 @@ export const allContracts = [
   ...geciciContracts,
   ...veriAkisiContracts,
   ...yedekContracts,
+  ...bildirimContracts,
+  ...islerContracts,
 ] as const;
 
 export function buildRegistry<C extends ProcedureContract>(list: readonly C[]): Readonly<Record<string, C>> {

@@ -21,7 +21,7 @@ export const auditChainStatus = z.object({
   pinnedAt: z.string().nullable(),
 });
 
-const scheduledJob = z.object({
+export const scheduledJob = z.object({
   id: z.string(),
   title: z.string(),
   intervalMinutes: z.number(),

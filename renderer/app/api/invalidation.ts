@@ -10,11 +10,19 @@ const PERIOD_LISTS = ['periods.list', 'companies.deletability'] as const;
 
 /** The reads that a write makes stale wherever it is called from. */
 const STALE_AFTER: Readonly<Partial<Record<OperationName, readonly OperationName[]>>> = {
+  'bildirim.close': ['bildirim.list'],
+  'bildirim.markRead': ['bildirim.list'],
+  'bildirim.sessizSaatlerGuncelle': ['bildirim.tercihler'],
+  'bildirim.tercihGuncelle': ['bildirim.tercihler', 'bildirim.list'],
+  'bildirim.updateSettings': ['bildirim.settings'],
   'companies.bulkArchive': COMPANY_LISTS,
   'companies.bulkDelete': [...COMPANY_LISTS, 'auth.status'],
   'companies.bulkRestore': COMPANY_LISTS,
   'companies.create': [...COMPANY_LISTS, 'auth.status'],
   'companies.sil': [...COMPANY_LISTS, 'auth.status'],
+  'ikifaktor.confirm': ['bildirim.list'],
+  'ikifaktor.disable': ['bildirim.list'],
+  'isler.run': ['isler.list', 'system.status'],
   'menu.update': ['menu.get'],
   'periods.bulkArchive': PERIOD_LISTS,
   'periods.bulkDelete': PERIOD_LISTS,
@@ -38,10 +46,12 @@ export const gecersizKilinacaklar = (
  */
 const KINDS_READ: Readonly<Partial<Record<Namespace, readonly VeriTuru[]>>> = {
   auth: [],
+  bildirim: [],
   companies: [],
   denetim: [],
   gecici: [],
   ikifaktor: [],
+  isler: [],
   menu: [],
   periods: [],
   settings: [],

@@ -6,6 +6,7 @@ import { useAuth } from '#kit/session/auth.ts';
 import { useTheme } from '#kit/theme/theme.ts';
 import { useHotkey } from '../input/use-hotkey.ts';
 import { CommandPalette } from '../palette/command-palette.tsx';
+import { Notifications } from './bell/notifications.tsx';
 import { CompanyPicker, PeriodPicker } from './pickers.tsx';
 import { UserMenu } from './user-menu.tsx';
 
@@ -21,6 +22,7 @@ export function TopBar() {
       <PeriodPicker />
       <div className="ml-auto flex shrink-0 items-center gap-1">
         <Search />
+        <Notifications />
         <UserMenu />
       </div>
     </header>

@@ -21,16 +21,22 @@ const MOST_SHOWN = 99;
 /** The top bar's bell with its panel. */
 export function NotificationBell({
   items,
+  onOpen,
   ...actions
-}: NotificationActions & { items: readonly NotificationItem[] }) {
+}: NotificationActions & { items: readonly NotificationItem[]; onOpen(): void }) {
   const [open, setOpen] = useState(false);
   const { count, klass, pinnedSystem } = notificationBadge(items);
+  const toggle = (wanted: boolean) => {
+    setOpen(wanted);
+    // Causes that have gone since take their notifications along without a word.
+    if (wanted) onOpen();
+  };
   const follow = (item: NotificationItem) => {
     setOpen(false);
     actions.onAction(item);
   };
   return (
-    <Popover open={open} onOpenChange={setOpen}>
+    <Popover open={open} onOpenChange={toggle}>
       <PopoverTrigger asChild>
         <Button
           variant="ghost"

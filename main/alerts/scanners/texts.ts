@@ -1,0 +1,8 @@
+const HOUR_MS = 3_600_000;
+
+export const hoursBefore = (now: Date, hours: number): string =>
+  new Date(now.getTime() - hours * HOUR_MS).toISOString();
+
+/** A stored message within a sentence that goes on after it. */
+export const asClause = (message: string | null): string =>
+  message?.replace(/\.$/, '') || 'ayrıntı günlük dosyasında';

@@ -1,0 +1,271 @@
+import type { NotificationKlass } from './badge.ts';
+
+/** What users can be notified of, in the order of the preferences. */
+export const CATEGORY_CODES = [
+  'guncelleme',
+  'guvenlik',
+  'butunluk',
+  'hesap_guvenlik',
+  'yedek',
+  'yedek_hatirlatma',
+  'kaynak_senkron',
+  'parametre_paketi',
+  'odeme_vade',
+  'bakiye',
+  'nakit_plani',
+  'ekstre',
+  'tahsilat_sozu',
+  'yenileme',
+  'findeks',
+  'police',
+  'vergi_takvimi',
+  'kpi_alarm',
+  'bulgu',
+  'tesvik',
+  'oneri',
+  'bilgi_genel',
+] as const;
+export type CategoryCode = (typeof CATEGORY_CODES)[number];
+
+export type AlertSeverity = Exclude<NotificationKlass, 'sistem'>;
+
+/** The screen where something can be done about a notification. */
+interface CategoryLink {
+  path: string;
+  search?: Readonly<Record<string, string>>;
+  label: string;
+}
+
+interface CategoryDefaults {
+  /** Pinned until the cause is gone; nobody can switch it off. */
+  system: boolean;
+  /** The severities that its alerts can have. */
+  severities: readonly AlertSeverity[];
+  defaultEnabled: boolean;
+  defaultInapp: boolean;
+  defaultDesktop: boolean;
+  /** Only for users who may manage users. */
+  managersOnly: boolean;
+}
+
+export interface NotificationCategory extends CategoryDefaults {
+  label: string;
+  description: string;
+  link?: CategoryLink;
+}
+
+const SYSTEM_DEFAULTS: CategoryDefaults = {
+  system: true,
+  severities: [],
+  defaultEnabled: true,
+  defaultInapp: true,
+  defaultDesktop: true,
+  managersOnly: false,
+};
+
+/** Shown in the notification centre; a desktop notification comes only where waiting costs money or data. */
+const ordinary = (severities: readonly AlertSeverity[], defaultDesktop = false): CategoryDefaults => ({
+  system: false,
+  severities,
+  defaultEnabled: true,
+  defaultInapp: true,
+  defaultDesktop,
+  managersOnly: false,
+});
+
+export const NOTIFICATION_CATEGORIES: Readonly<Record<CategoryCode, NotificationCategory>> = {
+  guncelleme: {
+    ...SYSTEM_DEFAULTS,
+    label: 'Program güncellemesi',
+    description: 'Kurulmayı bekleyen yeni sürümler.',
+    link: {
+      path: '/yonetim/ayarlar',
+      search: { sekme: 'guncellemeler' },
+      label: 'Güncellemeleri aç',
+    },
+  },
+  guvenlik: {
+    ...SYSTEM_DEFAULTS,
+    label: 'Güvenlik',
+    description: 'Başarısız giriş denemeleri ve değişen parolalar.',
+    link: { path: '/yonetim/denetim-izi', label: 'Denetim izini aç' },
+  },
+  butunluk: {
+    ...SYSTEM_DEFAULTS,
+    label: 'Veri bütünlüğü',
+    description: 'Veri dosyasında ya da denetim izinde bulunan bozukluklar.',
+    link: { path: '/yonetim/sistem-durumu', label: 'Sistem durumunu aç' },
+  },
+  hesap_guvenlik: {
+    ...ordinary(['uyari'], true),
+    label: 'Hesap güvenliği',
+    description: 'Bir yöneticinin sizin hesabınızda yaptığı parola, doğrulama ve kurtarma değişiklikleri.',
+    link: { path: '/yonetim/ayarlar', search: { sekme: 'hesabim' }, label: 'Hesabımı aç' },
+  },
+  yedek: {
+    ...ordinary(['kritik'], true),
+    label: 'Otomatik yedek',
+    description: 'Alınamayan ya da geciken otomatik yedekler.',
+    link: { path: '/yonetim/yedekleme', label: 'Yedeklemeyi aç' },
+  },
+  yedek_hatirlatma: {
+    ...ordinary(['uyari']),
+    managersOnly: true,
+    label: 'Parolalı yedek hatırlatması',
+    description: 'Başka bilgisayarda da açılabilen parolalı yedeğin zamanı.',
+    link: { path: '/yonetim/yedekleme', label: 'Yedeklemeyi aç' },
+  },
+  kaynak_senkron: {
+    ...ordinary(['kritik'], true),
+    label: 'Veri kaynağı senkronu',
+    description: 'Muhasebe programından zamanında okunamayan veriler.',
+    link: { path: '/veri/kaynaklar', label: 'Kaynakları aç' },
+  },
+  parametre_paketi: {
+    ...ordinary(['kritik', 'uyari', 'bilgi']),
+    label: 'Yasal parametreler',
+    description: 'Onay bekleyen ya da süresi dolan yasal oranlar ve tutarlar.',
+    link: { path: '/uyum/yasal-parametreler', label: 'Yasal parametreleri aç' },
+  },
+  odeme_vade: {
+    ...ordinary(['kritik', 'uyari'], true),
+    label: 'Ödeme vadeleri',
+    description: 'Yaklaşan ve geciken taksitler, kredi ve ürün vadeleri.',
+    link: { path: '/nakit/vade-takvimi', label: 'Vade takvimini aç' },
+  },
+  bakiye: {
+    ...ordinary(['kritik', 'uyari', 'bilgi']),
+    label: 'Hesap bakiyeleri',
+    description: 'Güncel olmayan banka ve kasa bakiyeleri.',
+    link: { path: '/nakit/bakiye-ve-bloke', label: 'Bakiyeleri aç' },
+  },
+  nakit_plani: {
+    ...ordinary(['kritik', 'uyari', 'bilgi'], true),
+    label: 'Nakit planı',
+    description: '13 haftalık planda görünen açıklar ve güncellenmeyen planlar.',
+    link: { path: '/nakit/nakit-plani', label: 'Nakit planını aç' },
+  },
+  ekstre: {
+    ...ordinary(['uyari', 'bilgi']),
+    label: 'Banka ekstreleri',
+    description: 'Eksik ya da eşleşmeyen banka ekstreleri.',
+    link: { path: '/nakit/nakit-plani', label: 'Nakit planını aç' },
+  },
+  tahsilat_sozu: {
+    ...ordinary(['kritik', 'uyari', 'bilgi'], true),
+    label: 'Tahsilat sözleri',
+    description: 'Müşterilerin günü gelen ve tutulmayan ödeme sözleri.',
+    link: { path: '/musteri/tahsilat-plani', label: 'Tahsilat planını aç' },
+  },
+  yenileme: {
+    ...ordinary(['kritik', 'uyari', 'bilgi']),
+    label: 'Banka yenilemeleri',
+    description: 'Yenilenmesi gereken limitler ve sözleşmeler.',
+    link: { path: '/banka/yenileme-takvimi', label: 'Yenileme takvimini aç' },
+  },
+  findeks: {
+    ...ordinary(['uyari', 'bilgi']),
+    label: 'Findeks raporları',
+    description: 'Eskiyen Findeks raporları.',
+    link: { path: '/banka/limit-ve-findeks', label: 'Limit ve Findeks ekranını aç' },
+  },
+  police: {
+    ...ordinary(['kritik', 'uyari']),
+    label: 'Sigorta poliçeleri',
+    description: 'Bitmek üzere olan ve biten poliçeler.',
+    link: { path: '/banka/sigortalar', label: 'Sigortaları aç' },
+  },
+  vergi_takvimi: {
+    ...ordinary(['kritik', 'uyari', 'bilgi'], true),
+    label: 'Vergi takvimi',
+    description: 'Yaklaşan ve geçen beyan ve ödeme günleri.',
+    link: { path: '/uyum/vergi-takvimi', label: 'Vergi takvimini aç' },
+  },
+  kpi_alarm: {
+    ...ordinary(['kritik', 'uyari', 'bilgi']),
+    label: 'Oran alarmları',
+    description: 'Sizin koyduğunuz sınırı aşan finansal oranlar.',
+    link: { path: '/analiz/trend-ve-kpi', label: 'Trend ve KPI ekranını aç' },
+  },
+  bulgu: {
+    ...ordinary(['kritik', 'uyari']),
+    label: 'Denetim bulguları',
+    description: 'Şirketlerin açık kritik ve yüksek önemli bulguları.',
+    link: { path: '/uyum/risk-masasi', label: 'Risk Masasını aç' },
+  },
+  tesvik: {
+    ...ordinary(['kritik', 'uyari', 'bilgi']),
+    label: 'Teşvik ve destek süreleri',
+    description: 'Teşvik belgelerinin ve dahilde işleme izinlerinin biten süreleri.',
+    link: { path: '/tesvik/yasam-dongusu', label: 'Teşvikleri aç' },
+  },
+  oneri: {
+    ...ordinary(['bilgi']),
+    label: 'Öneriler',
+    description: 'Programı daha güvenli ve kolay kullanmak için yapılabilecekler.',
+  },
+  bilgi_genel: {
+    ...ordinary(['kritik', 'uyari', 'bilgi']),
+    label: 'Diğer bildirimler',
+    description: 'Başka bir başlığa girmeyen bildirimler.',
+  },
+};
+
+export const FALLBACK_CATEGORY: CategoryCode = 'bilgi_genel';
+
+export const SYSTEM_CATEGORY_LOCK_REASON =
+  'Güvenlik ve bütünlük bildirimleri kapatılamaz. Bu bildirimler verinizin korunması ve programın güvenli çalışması için gereklidir; sorun giderilince kendiliğinden kalkar.';
+
+interface CategoryRule {
+  kind: string;
+  entityTable?: string;
+  entityId?: string;
+  category: CategoryCode;
+}
+
+/** The first rule that fits an alert's source gives its category. */
+export const ALERT_CATEGORY_RULES: readonly CategoryRule[] = [
+  { kind: 'guncelleme', category: 'guncelleme' },
+  { kind: 'yedek', entityTable: 'backup_log', entityId: 'parolali', category: 'yedek_hatirlatma' },
+  { kind: 'yedek', category: 'yedek' },
+  { kind: 'butunluk', category: 'butunluk' },
+  { kind: 'guvenlik', category: 'guvenlik' },
+  { kind: 'hesap_parola', entityTable: 'users', category: 'hesap_guvenlik' },
+  { kind: 'hesap_ikifaktor', entityTable: 'users', category: 'hesap_guvenlik' },
+  { kind: 'hesap_kurtarma_eposta', entityTable: 'users', category: 'hesap_guvenlik' },
+  { kind: 'hesap_kurtarma_anahtari', entityTable: 'users', category: 'hesap_guvenlik' },
+  { kind: 'kaynak_senkron', category: 'kaynak_senkron' },
+  { kind: 'parametre_paketi', category: 'parametre_paketi' },
+  { kind: 'vade', entityTable: 'installments', category: 'odeme_vade' },
+  { kind: 'vade', entityTable: 'products', category: 'odeme_vade' },
+  { kind: 'veri', entityTable: 'account_balances', category: 'bakiye' },
+  { kind: 'kpi', entityTable: 'cash_plan', category: 'nakit_plani' },
+  { kind: 'veri', entityTable: 'cash_plan', category: 'nakit_plani' },
+  { kind: 'veri', entityTable: 'bank_statements', category: 'ekstre' },
+  { kind: 'vade', entityTable: 'collection_promises', category: 'tahsilat_sozu' },
+  { kind: 'vade', entityTable: 'renewals', category: 'yenileme' },
+  { kind: 'findeks_yasi', category: 'findeks' },
+  { kind: 'police', category: 'police' },
+  { kind: 'vade', entityTable: 'tax_calendar', category: 'vergi_takvimi' },
+  { kind: 'kpi', entityTable: 'kpi_alerts', category: 'kpi_alarm' },
+  { kind: 'bulgu', entityTable: 'findings', category: 'bulgu' },
+  { kind: 'tesvik_sure', category: 'tesvik' },
+  { kind: 'diib_sure', category: 'tesvik' },
+  { kind: 'oneri', category: 'oneri' },
+];
+
+interface AlertSource {
+  kind: string;
+  entityTable?: string | null;
+  entityId?: string | null;
+}
+
+export function categoryCodeOf({ kind, entityTable, entityId }: AlertSource): CategoryCode {
+  const rule = ALERT_CATEGORY_RULES.find(
+    (candidate) =>
+      candidate.kind === kind &&
+      (!candidate.entityTable || candidate.entityTable === entityTable) &&
+      (!candidate.entityId || candidate.entityId === entityId),
+  );
+  return rule?.category ?? FALLBACK_CATEGORY;
+}
