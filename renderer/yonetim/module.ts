@@ -42,7 +42,7 @@ export const yonetimModule: ModuleDefinition = {
     },
     {
       path: '/yonetim/denetim-izi',
-      title: 'Denetim İzi',
+      title: 'Denetim izi',
       section: 'kayitlar',
       description: 'Kimin neyi ne zaman değiştirdiği, önceki ve sonraki değerleriyle.',
       permission: 'history',

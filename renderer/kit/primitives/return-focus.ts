@@ -17,7 +17,8 @@ export function useReturnFocus() {
   const [origin] = useState(focusOrigin);
   return (event: Event) => {
     event.preventDefault();
-    const target = origin?.isConnected ? origin : document.querySelector('main');
-    target?.focus();
+    if (origin?.isConnected) origin.focus();
+    // A question closed together with its drawer must not take what the drawer has just given back.
+    else if (document.activeElement === document.body) document.querySelector('main')?.focus();
   };
 }

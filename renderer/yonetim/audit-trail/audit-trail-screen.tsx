@@ -120,7 +120,7 @@ export function AuditTrailPage() {
   return (
     <div className="grid gap-5">
       <PageHeader
-        title="Denetim İzi"
+        title="Denetim izi"
         description="Kimin neyi ne zaman değiştirdiği. Kayıtlar birbirine zincirlidir; silinemez ve değiştirilemez."
       />
       <div className="flex flex-wrap items-center gap-3">
