@@ -8,6 +8,8 @@ import { Input, Label, Textarea } from '../primitives/input.tsx';
 
 interface Row {
   label: string;
+  /** Takes the place of the hint. */
+  error?: string | null;
   hint?: string;
   required?: boolean;
   className?: string;
@@ -39,10 +41,9 @@ export function SelectField({ value, onChange, options, emptyLabel, disabled, ..
   );
 }
 
-type TextProps = Row & {
+export type TextProps = Row & {
   value: string;
   onChange(value: string): void;
-  error?: string | null;
   placeholder?: string;
   disabled?: boolean;
   type?: string;
@@ -100,10 +101,9 @@ export function CellInput({ value, onChange, label, numeric, mono, maxLength }: 
   );
 }
 
-type AreaProps = Row & {
+export type AreaProps = Row & {
   value: string;
   onChange(value: string): void;
-  error?: string | null;
   rows?: number;
   maxLength?: number;
 };
@@ -127,22 +127,29 @@ interface CheckProps {
   label: string;
   checked: boolean;
   onChange(checked: boolean): void;
+  hint?: string;
   disabled?: boolean;
+  className?: string;
 }
 
-export function CheckField({ label, checked, onChange, disabled }: CheckProps) {
-  const id = useId();
+export function CheckField({ label, checked, onChange, hint, disabled, className }: CheckProps) {
+  const hintId = useId();
   return (
-    <div className="flex items-center gap-2">
-      <Checkbox
-        id={id}
-        checked={checked}
-        disabled={disabled}
-        onCheckedChange={(state) => onChange(state === true)}
-      />
-      <Label htmlFor={id} className="font-normal">
+    <div className={classes('grid content-start gap-1', className)}>
+      <Label className="flex items-center gap-2 font-normal">
+        <Checkbox
+          checked={checked}
+          disabled={disabled}
+          aria-describedby={hint ? hintId : undefined}
+          onCheckedChange={(state) => onChange(state === true)}
+        />
         {label}
       </Label>
+      {hint && (
+        <p id={hintId} className="pl-6 text-muted text-xs">
+          {hint}
+        </p>
+      )}
     </div>
   );
 }

@@ -1,8 +1,8 @@
 import { useId } from 'react';
-import { classes } from '../classes.ts';
+import { Progress } from '../primitives/progress.tsx';
 
 /** How much of the bar shows while nobody knows how far the work is. */
-const UNKNOWN_SHARE = 0.15;
+const UNKNOWN_PERCENT = 15;
 
 interface Props {
   /** 0 to 1; null while it isn't known. */
@@ -21,22 +21,12 @@ export function ProgressLine({ value, label }: Props) {
         </span>
         {percent !== null && <span className="text-muted tabular-nums">%{percent}</span>}
       </div>
-      <div
-        role="progressbar"
+      <Progress
+        value={percent ?? UNKNOWN_PERCENT}
         aria-labelledby={labelId}
-        aria-valuemin={0}
-        aria-valuemax={100}
-        aria-valuenow={percent ?? undefined}
-        className="h-1.5 overflow-hidden rounded-full bg-hover"
-      >
-        <div
-          className={classes(
-            'h-full rounded-full bg-accent transition-[width]',
-            percent === null && 'animate-pulse',
-          )}
-          style={{ width: `${percent ?? UNKNOWN_SHARE * 100}%` }}
-        />
-      </div>
+        aria-valuetext={percent === null ? 'Sürüyor' : undefined}
+        className={percent === null ? 'animate-pulse' : undefined}
+      />
     </div>
   );
 }

@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react';
 import { Controller, type FieldPath, type FieldValues, type UseFormReturn } from 'react-hook-form';
+import { CheckField } from '../fields/controlled-fields.tsx';
 import { figures } from '../primitives/field-box.ts';
 import { Input, Textarea } from '../primitives/input.tsx';
 import { FormField } from './form-field.tsx';
@@ -181,5 +182,24 @@ export function SelectInputField<Values extends FieldValues>({
         )}
       />
     </FormField>
+  );
+}
+
+export function CheckInputField<Values extends FieldValues>({ disabled, ...field }: PlainProps<Values>) {
+  return (
+    <Controller
+      control={field.form.control}
+      name={field.name}
+      render={({ field: { value, onChange } }) => (
+        <CheckField
+          label={field.label}
+          hint={field.hint}
+          className={field.className}
+          checked={value === true}
+          disabled={disabled}
+          onChange={onChange}
+        />
+      )}
+    />
   );
 }

@@ -1,5 +1,6 @@
 import { Label as LabelPrimitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
+import { DATE_RANGE } from '#shared/dates/iso-date.ts';
 import { classes } from '../classes.ts';
 import { fieldBox } from './field-box.ts';
 import { useFieldNote } from './field-note.ts';
@@ -14,6 +15,12 @@ export function Label({ className, ...props }: ComponentProps<typeof LabelPrimit
   );
 }
 
+/**
+ * Dates read 31.12.2025 in a browser of any language: it looks for the language at the field itself, which isn't on
+ * the page yet when it is made. Without a last day it would take years of six digits.
+ */
+const DATE_FIELD = { lang: 'tr', max: DATE_RANGE.value.to };
+
 export function Input({ className, type = 'text', ...props }: ComponentProps<'input'>) {
   const note = useFieldNote(props.id);
   return (
@@ -21,6 +28,7 @@ export function Input({ className, type = 'text', ...props }: ComponentProps<'in
       type={type}
       data-slot="input"
       className={classes(fieldBox, 'h-9 w-full min-w-0 placeholder:text-muted', className)}
+      {...(type === 'date' && DATE_FIELD)}
       {...note}
       {...props}
     />

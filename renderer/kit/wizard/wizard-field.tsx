@@ -11,6 +11,7 @@ import {
   EMPTY_FIELD,
   fieldOf,
   isFieldRequired,
+  isFilled,
   setFieldUnknown,
   setFieldValue,
   type WizardState,
@@ -52,7 +53,9 @@ export function WizardField({ definition, field, state, onChange, error, disable
           </HelpBubble>
         </div>
       </FormField>
-      {current.source && !current.override && <p className="text-muted text-xs">{sourceText(current)}</p>}
+      {current.source && isFilled(current) && !current.override && (
+        <p className="text-muted text-xs">{sourceText(current)}</p>
+      )}
       {current.override && (
         <TextField
           label="Değişikliğin gerekçesi"
@@ -65,7 +68,7 @@ export function WizardField({ definition, field, state, onChange, error, disable
       )}
       {current.needsReview && (
         <div className="flex flex-wrap items-center gap-x-3 gap-y-1 text-sm text-warning">
-          Bağlı olduğu bir alan değişti.
+          {!error && 'Bağlı olduğu bir alan değişti.'}
           <Button variant="outline" size="sm" disabled={disabled} onClick={() => set(current.value)}>
             <CheckIcon />
             Değer doğru

@@ -1,0 +1,45 @@
+import type { ReactNode } from 'react';
+import { type AreaProps, TextAreaField, TextField, type TextProps } from './controlled-fields.tsx';
+
+export { CheckField as OnayAlani } from './controlled-fields.tsx';
+
+/** A number as people type it. */
+export const SayisalGiris = (field: Omit<TextProps, 'type' | 'numeric' | 'maxLength'>) => (
+  <TextField numeric {...field} />
+);
+
+/** Its value is year-month-day, or empty. */
+export const TarihAlani = (field: Omit<TextProps, 'type' | 'numeric' | 'maxLength' | 'placeholder'>) => (
+  <TextField type="date" {...field} />
+);
+
+export const MetinAlani = (field: Omit<TextProps, 'type' | 'numeric' | 'placeholder'>) => (
+  <TextField maxLength={120} {...field} />
+);
+
+export const UzunMetinAlani = (field: Omit<AreaProps, 'required' | 'className' | 'maxLength'>) => (
+  <TextAreaField rows={4} {...field} />
+);
+
+interface GroupProps {
+  baslik: string;
+  aciklama?: string;
+  /** The fields. */
+  children: ReactNode;
+}
+
+/** Fields that belong together, below others of the same form. */
+export function FormBolumu({ baslik, aciklama, children }: GroupProps) {
+  return (
+    <fieldset
+      aria-label={baslik}
+      className="grid min-w-0 gap-4 [&:not(:first-of-type)]:border-t [&:not(:first-of-type)]:pt-4"
+    >
+      <div>
+        <h3 className="font-semibold">{baslik}</h3>
+        {aciklama && <p className="text-muted text-xs">{aciklama}</p>}
+      </div>
+      {children}
+    </fieldset>
+  );
+}

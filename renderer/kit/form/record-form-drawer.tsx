@@ -1,0 +1,156 @@
+import { type ReactNode, useEffect, useEffectEvent } from 'react';
+import { type UseFormReturn, useForm } from 'react-hook-form';
+import { fieldIssuesOf } from '#shared/errors/field-issues.ts';
+import { classes } from '../classes.ts';
+import { FieldErrors, throwIfErrors } from '../record/field-errors.ts';
+import { useRecordSubmit } from '../record/use-record-submit.tsx';
+import {
+  CheckInputField,
+  DateInputField,
+  MoneyInputField,
+  SelectInputField,
+  TextAreaField,
+  TextInputField,
+} from './bound-fields.tsx';
+import { FormDrawer } from './form-drawer.tsx';
+import { Notice } from './notice.tsx';
+import type { Option } from './option-select.tsx';
+
+/** Texts as typed; a `check` field holds true or false. */
+export type RecordFormValues = Record<string, string | boolean>;
+
+export interface RecordFormField {
+  key: string;
+  label: string;
+  kind: 'text' | 'textarea' | 'select' | 'date' | 'money' | 'check';
+  required?: boolean;
+  /** Of a `select` field. */
+  options?: readonly Option[];
+  /** Offers "none" under this name. */
+  emptyLabel?: string;
+  hint?: string;
+  /** Takes the whole width of the form. */
+  wide?: boolean;
+  visibleWhen?(values: RecordFormValues): boolean;
+  disabled?: boolean;
+}
+
+/** Either messages by field key or what is to be sent. */
+export interface BuiltRecord<Payload> {
+  errors: Readonly<Record<string, string | null | undefined>>;
+  payload?: Payload;
+}
+
+interface Props<Payload> {
+  open: boolean;
+  onOpenChange(open: boolean): void;
+  title: string;
+  description?: ReactNode;
+  /** Names the record that the form concerns. */
+  context?: string;
+  initial: Readonly<RecordFormValues>;
+  fields: readonly RecordFormField[];
+  submitLabel?: string;
+  successMessage: string;
+  width?: number;
+  notice?: ReactNode;
+  /** Why nothing can be saved now. */
+  disabledReason?: string | null;
+  build(values: RecordFormValues): BuiltRecord<Payload>;
+  mutate(payload: Payload): Promise<unknown>;
+}
+
+/** The drawer for a record whose form is a plain list of fields. */
+export function RecordFormDrawer<Payload>({
+  open,
+  onOpenChange,
+  initial,
+  fields,
+  successMessage,
+  notice,
+  disabledReason,
+  build,
+  mutate,
+  ...drawer
+}: Props<Payload>) {
+  const form = useForm<RecordFormValues>({ defaultValues: initial });
+  const begin = useEffectEvent(() => form.reset(initial));
+  useEffect(() => {
+    if (open) begin();
+  }, [open]);
+
+  const save = async (values: RecordFormValues) => {
+    const { errors, payload } = build(values);
+    throwIfErrors(errors);
+    if (payload === undefined) throw new Error('Formun gönderilecek verisi yok.');
+    await mutate(payload).catch((error) => {
+      throw atFields(error, fields);
+    });
+  };
+  const { onSubmit, conflictDialog } = useRecordSubmit({
+    form,
+    fields: fields.map(({ key }) => key),
+    labels: Object.fromEntries(fields.map(({ key, label }) => [key, label])),
+    save,
+    success: successMessage,
+    onDone: () => onOpenChange(false),
+  });
+  const values = form.watch();
+  return (
+    <FormDrawer
+      {...drawer}
+      open={open}
+      onOpenChange={onOpenChange}
+      onSubmit={onSubmit}
+      submitting={form.formState.isSubmitting}
+      dirty={form.formState.isDirty}
+      submitDisabledReason={disabledReason}
+    >
+      {notice && <Notice>{notice}</Notice>}
+      <div className="grid gap-4 sm:grid-cols-2">
+        {fields
+          .filter(({ visibleWhen }) => visibleWhen?.(values) ?? true)
+          .map((field) => (
+            <RecordField key={field.key} form={form} field={field} />
+          ))}
+      </div>
+      {conflictDialog}
+    </FormDrawer>
+  );
+}
+
+/** An operation takes amounts in kuruş, as `amountMinor`; its refusal belongs at the field `amount`. */
+function atFields(error: unknown, fields: readonly RecordFormField[]): unknown {
+  const refused = fieldIssuesOf(error).flatMap(({ path, message }) => {
+    const field = fields.find(({ key }) => key === path || `${key}Minor` === path);
+    return field ? [[field.key, message]] : [];
+  });
+  return refused.length ? new FieldErrors(Object.fromEntries(refused)) : error;
+}
+
+function RecordField({ form, field }: { form: UseFormReturn<RecordFormValues>; field: RecordFormField }) {
+  const { key, kind, label, required, hint, wide, disabled, options = [], emptyLabel } = field;
+  const row = {
+    form,
+    name: key,
+    label,
+    required,
+    hint,
+    disabled,
+    className: classes(wide && 'sm:col-span-2'),
+  };
+  switch (kind) {
+    case 'text':
+      return <TextInputField {...row} />;
+    case 'textarea':
+      return <TextAreaField {...row} />;
+    case 'select':
+      return <SelectInputField {...row} options={options} emptyLabel={emptyLabel} />;
+    case 'date':
+      return <DateInputField {...row} />;
+    case 'money':
+      return <MoneyInputField {...row} />;
+    case 'check':
+      return <CheckInputField {...row} />;
+  }
+}

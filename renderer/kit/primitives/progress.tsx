@@ -1,0 +1,26 @@
+import type { ComponentProps } from 'react';
+import { classes } from '../classes.ts';
+
+interface Props extends ComponentProps<'div'> {
+  /** 0 to 100. */
+  value?: number | null;
+}
+
+export function Progress({ value, className, ...props }: Props) {
+  return (
+    <div
+      role="progressbar"
+      data-slot="progress"
+      aria-valuemin={0}
+      aria-valuemax={100}
+      aria-valuenow={value ?? undefined}
+      className={classes('h-1.5 overflow-hidden rounded-full bg-hover', className)}
+      {...props}
+    >
+      <div
+        className="size-full rounded-full bg-accent transition-transform"
+        style={{ transform: `translateX(-${100 - (value ?? 0)}%)` }}
+      />
+    </div>
+  );
+}
