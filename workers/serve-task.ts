@@ -1,6 +1,7 @@
 import { type MessagePort, parentPort, workerData } from 'node:worker_threads';
 import { hataKodu } from '#shared/errors/system-errors.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { packResult, type SentResult } from './send-result.ts';
 
 export type ReportProgress = (stage: string, done: number, total: number) => void;
 
@@ -26,27 +27,18 @@ export interface ThreadStart {
 /** What a thread tells the main process: any number of progress reports, then its result or its failure. */
 export type TaskMessage =
   | { type: 'progress'; progress: unknown[] }
-  /** `longLists` are the lists within the result whose items come as pieces. */
-  | { type: 'result'; result: unknown; longLists: unknown[][] }
+  | ({ type: 'result' } & SentResult)
   | ({ type: 'error' } & RawFailure);
-
-export interface ListPiece {
-  /** Position among the long lists. */
-  list: number;
-  items: unknown[];
-}
-
-/** Reading so many items takes the main thread a few milliseconds at most. */
-const ITEMS_AT_ONCE = 500;
 
 /** Runs the one task for which this thread was started. */
 export async function serveTask(tasks: Tasks): Promise<void> {
   const { task, input, pieces } = workerData as ThreadStart;
-  const post = (message: TaskMessage) => parentPort?.postMessage(message);
+  const post = (message: TaskMessage, transfer: ArrayBuffer[] = []) =>
+    parentPort?.postMessage(message, transfer);
   try {
     const result = await runTask(tasks, task, input, (...progress) => post({ type: 'progress', progress }));
-    const longLists: unknown[][] = [];
-    post({ type: 'result', result: sendLongLists(result, longLists, pieces), longLists });
+    const { buffers, ...sent } = packResult(result, pieces);
+    post({ type: 'result', ...sent }, buffers);
   } catch (error) {
     post({ type: 'error', ...rawFailure(error) });
   }
@@ -73,20 +65,4 @@ export function rawFailure(error: unknown): RawFailure {
     code: hataKodu(error),
     ...(error instanceof ZvError && { details: error.details }),
   };
-}
-
-/** A copy of the value whose long lists are empty: their items go through the port, in pieces. */
-function sendLongLists(value: unknown, longLists: unknown[][], port: MessagePort): unknown {
-  const copy = (part: unknown) => sendLongLists(part, longLists, port);
-  if (Array.isArray(value)) {
-    if (value.length <= ITEMS_AT_ONCE) return value.map(copy);
-    const list = longLists.push([]) - 1;
-    for (let from = 0; from < value.length; from += ITEMS_AT_ONCE)
-      port.postMessage({ list, items: value.slice(from, from + ITEMS_AT_ONCE) } satisfies ListPiece);
-    return longLists[list];
-  }
-  const isRecord =
-    typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype;
-  if (!isRecord) return value;
-  return Object.fromEntries(Object.entries(value).map(([name, field]) => [name, copy(field)]));
 }

@@ -4,10 +4,12 @@ import { serveTask } from '#workers/serve-task.ts';
 
 /** Every way in which a thread's task can go. */
 const testTasks = {
-  say(rows: number, report: ReportStep) {
-    report('Sayılıyor', 0.5);
-    report('Bitiyor', null);
-    return { sheets: [{ name: 'Mizan', rows: Array.from({ length: rows }, (_, row) => [row, 'Kasa']) }] };
+  /** Stands for reading a large file. */
+  read({ bytes, rowCount }: { bytes: Uint8Array; rowCount: number }, report: ReportStep) {
+    report('Dosya okunuyor', 0.1);
+    report('Satırlar hazırlanıyor', null);
+    const rows = Array.from({ length: rowCount }, (_, row) => [row, `100.01.${row}`, 'Kasa', row / 4, null]);
+    return { sheets: [{ name: 'Mizan', rows }], bytes };
   },
   refuse(sheet: string) {
     throw new ZvError('DOGRULAMA', 'Sayfa çok uzun.', { sheet });

@@ -1,6 +1,7 @@
 import { setImmediate } from 'node:timers/promises';
 import { MessageChannel, type MessagePort, receiveMessageOnPort, Worker } from 'node:worker_threads';
-import type { ListPiece, RawFailure, TaskMessage, ThreadStart } from '#workers/serve-task.ts';
+import type { ListPiece, SentResult } from '#workers/send-result.ts';
+import type { RawFailure, TaskMessage, ThreadStart } from '#workers/serve-task.ts';
 import { refusalOf, TaskCancelledError } from './task-errors.ts';
 
 /** Programs from source run their threads from source too; the build puts them beside the main file. */
@@ -24,10 +25,11 @@ export interface ThreadTask<Progress extends unknown[]> {
 /** Runs one task on a thread of its own, which ends with it. */
 export async function runThread<Progress extends unknown[]>(task: ThreadTask<Progress>): Promise<unknown> {
   const { signal } = task;
+  const { input, buffers } = await ownBytes(task.input);
   if (signal?.aborted) throw new TaskCancelledError();
   const { port1: pieces, port2 } = new MessageChannel();
-  const start: ThreadStart = { task: task.task, input: task.input, pieces: port2 };
-  const thread = new Worker(task.file, { workerData: start, transferList: [port2] });
+  const start: ThreadStart = { task: task.task, input, pieces: port2 };
+  const thread = new Worker(task.file, { workerData: start, transferList: [port2, ...buffers] });
   // The first event decides; what comes later changes nothing.
   const { promise, resolve, reject } = Promise.withResolvers<unknown>();
   const cancel = () => reject(new TaskCancelledError());
@@ -49,11 +51,28 @@ export async function runThread<Progress extends unknown[]>(task: ThreadTask<Pro
   }
 }
 
+const BYTES_AT_ONCE = 4_000_000;
+
+/** The input with its large byte arrays copied bit by bit: the copies can be given to the thread in no time. */
+async function ownBytes(input: unknown): Promise<{ input: unknown; buffers: ArrayBuffer[] }> {
+  const buffers: ArrayBuffer[] = [];
+  if (typeof input !== 'object' || input === null) return { input, buffers };
+  const copied: Record<string, Uint8Array> = {};
+  for (const [name, bytes] of Object.entries(input)) {
+    if (!(bytes instanceof Uint8Array) || bytes.length <= BYTES_AT_ONCE) continue;
+    const copy = new Uint8Array(bytes.length);
+    for (let from = 0; from < bytes.length; from += BYTES_AT_ONCE) {
+      copy.set(bytes.subarray(from, from + BYTES_AT_ONCE), from);
+      await setImmediate();
+    }
+    copied[name] = copy;
+    buffers.push(copy.buffer);
+  }
+  return { input: buffers.length ? { ...input, ...copied } : input, buffers };
+}
+
 /** Fills the long lists of a result piece by piece, so that the program answers the window in between. */
-async function takePieces(
-  { result, longLists }: Extract<TaskMessage, { type: 'result' }>,
-  port: MessagePort,
-): Promise<unknown> {
+async function takePieces({ result, longLists }: SentResult, port: MessagePort): Promise<unknown> {
   for (let taken = receiveMessageOnPort(port); taken; taken = receiveMessageOnPort(port)) {
     const { list, items }: ListPiece = taken.message;
     longLists[list]?.push(...items);

@@ -6,14 +6,16 @@ import { threadFile } from './run-thread.ts';
 const warn = vi.fn();
 const worker = new ParseWorkerClient<TestTasks>({ warn }, threadFile('main/testing/task-thread.ts', ''));
 
-test('a long result comes whole, after its progress', async () => {
+test('a large file goes to the thread, and a long result comes back whole after its progress', async () => {
   const onProgress = vi.fn();
-  const { sheets } = await worker.run('say', 2501, { onProgress });
+  const file = new Uint8Array(9_000_000).map((_, position) => position % 251);
+  const { sheets, bytes } = await worker.run('read', { bytes: file, rowCount: 2501 }, { onProgress });
+  expect(Buffer.compare(bytes, file)).toBe(0);
   expect(sheets[0]?.rows).toHaveLength(2501);
   expect(sheets[0]?.rows.every(([position], row) => position === row)).toBe(true);
   expect(onProgress.mock.calls).toEqual([
-    ['Sayılıyor', 0.5],
-    ['Bitiyor', null],
+    ['Dosya okunuyor', 0.1],
+    ['Satırlar hazırlanıyor', null],
   ]);
 });
 
@@ -44,7 +46,7 @@ test('cancelling ends a task that hangs', async () => {
   const stop = new AbortController();
   const running = worker.run('hang', null, { signal: stop.signal, onProgress: () => stop.abort() });
   await expect(running).rejects.toMatchObject({ name: 'TaskCancelledError' });
-  await expect(worker.run('say', 1, { signal: stop.signal })).rejects.toMatchObject({
+  await expect(worker.run('hang', null, { signal: stop.signal })).rejects.toMatchObject({
     name: 'TaskCancelledError',
   });
 });
