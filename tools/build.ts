@@ -24,6 +24,7 @@ const ENTRIES = {
   'backup-worker': 'workers/backup/thread.ts',
   'database-worker': 'main/db/check/thread.ts',
   'parse-worker': 'workers/parse/thread.ts',
+  'restore-worker': 'main/backup/restore/thread.ts',
 };
 /** Variables of the build's environment whose values the program carries as written text. */
 const MAKER_SETTINGS = ['ZEVRA_SIFIRLAMA_ANAHTARI'];

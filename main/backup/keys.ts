@@ -96,15 +96,12 @@ export async function wrapFileKey(
   return { wraps, name: password ? 'parolali' : hasRecovery ? 'kurtarmali' : 'anahtarlik' };
 }
 
-const PASSWORD_NEEDED =
-  'Bu yedek bu bilgisayarın anahtarıyla açılamıyor. Yedeğin parolasını ya da kurtarma parolasını yazın.';
-
-/** The file's key: by the password when one is given, else by this computer's key store. */
+/** The file's key, by the password or else by this computer's key store; null when only a password helps. */
 export async function unwrapFileKey(
   keys: readonly KeyWrap[],
   protector: KeyProtector,
   password?: string,
-): Promise<Uint8Array> {
+): Promise<Uint8Array | null> {
   for (const key of keys) {
     const blob = Buffer.from(key.blob, 'base64');
     try {
@@ -116,12 +113,9 @@ export async function unwrapFileKey(
       // Another wrap may fit.
     }
   }
-  if (!password) throw new ZvError('DOGRULAMA', PASSWORD_NEEDED, { parolaGerekli: true });
-  const hasPassword = keys.some(({ type }) => type !== 'anahtarlik');
-  throw new ZvError(
-    'DOGRULAMA',
-    hasPassword
-      ? 'Yedek bu parolayla açılamadı. Parolayı denetleyip yeniden yazın.'
-      : 'Bu yedek yalnız alındığı bilgisayarda açılır; parolası yoktur.',
-  );
+  if (keys.every(({ type }) => type === 'anahtarlik'))
+    throw new ZvError('DOGRULAMA', 'Bu yedek yalnız alındığı bilgisayarda açılır; parolası yoktur.');
+  if (password)
+    throw new ZvError('DOGRULAMA', 'Yedek bu parolayla açılamadı. Parolayı denetleyip yeniden yazın.');
+  return null;
 }

@@ -2,12 +2,12 @@ import { existsSync, readdirSync, rmSync } from 'node:fs';
 import { mkdir, rename, rm } from 'node:fs/promises';
 import { basename, join } from 'node:path';
 import { BACKUP_DEFAULTS, type BackupSettings, backupSettingsSchema } from '#shared/backup/settings.ts';
-import { BACKUP_STAGES, type BackupStage } from '#shared/backup/stages.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
+import { formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
-import { checkAuditAnchor } from '../db/audit/anchor.ts';
+import { checkAuditAnchor, pinAuditAnchor } from '../db/audit/anchor.ts';
 import type { DatabaseHandle } from '../db/connection.ts';
 import {
   type BackupLogRow,
@@ -20,12 +20,15 @@ import { getSetting } from '../db/stores/settings.ts';
 import type { Logger } from '../log/logger.ts';
 import type { Emit } from '../router/context.ts';
 import type { KeyProtector } from '../security/key-protector.ts';
+import { BACKUP_PLAN, OPEN_PLAN, RESTORE_PLAN, reportTo } from './progress.ts';
+import { closeBackup, type OpenedBackup, openBackup } from './restore/open.ts';
+import { type RestoredBackup, restoreBackup } from './restore/restore.ts';
 import { AUTOMATIC_PREFIX, removeOldBackups } from './retention.ts';
 import { runBackupTask } from './worker-client.ts';
 import { type BackupOrder, PARTIAL_SUFFIX, type WrittenBackup, writeBackupFile } from './write-file.ts';
 
 const DAY_MS = 86_400_000;
-const FAILED = 'Yedek alınamadı; ayrıntı günlük dosyasına yazıldı.';
+const DETAIL_IN_LOG = 'Ayrıntı günlük dosyasına yazıldı.';
 
 export interface BackupManagerOptions {
   handle: DatabaseHandle;
@@ -75,8 +78,11 @@ export class BackupManager {
   }
 
   /** Writes a verified backup file once every earlier one is done; the log is the caller's. */
-  writeBackupFileAsync(order: BackupOrder): Promise<WrittenBackup> {
-    const write = () => writeBackupFile(order, { ...this.#options, tempDir: this.tempDir }, this.#progress());
+  writeBackupFileAsync(
+    order: BackupOrder,
+    report = reportTo(this.#options.emit, BACKUP_PLAN),
+  ): Promise<WrittenBackup> {
+    const write = () => writeBackupFile(order, { ...this.#options, tempDir: this.tempDir }, report);
     const written = this.#last.then(write, write);
     this.#last = written;
     return written;
@@ -89,7 +95,7 @@ export class BackupManager {
       const message = order.path ? null : await this.#copyToSecondLocation(written);
       return this.#logSuccess(written, message);
     } catch (error) {
-      throw this.#logFailure(order, error);
+      throw this.#logFailure(order.kind, error, 'Yedek alınamadı.');
     }
   }
 
@@ -102,6 +108,47 @@ export class BackupManager {
     const row = await this.takeBackup({ kind, prefix: AUTOMATIC_PREFIX });
     const name = basename(row.path ?? '');
     return { row, message: row.message ?? `Şifreli yedek alındı ve doğrulandı: ${name}.` };
+  }
+
+  /** Opens a backup file for a look and for `restore`; null when it needs a password. */
+  open(path: string, password?: string): Promise<OpenedBackup | null> {
+    const parts = { ...this.#options, tempDir: this.tempDir };
+    return openBackup({ path, password }, parts, reportTo(this.#options.emit, OPEN_PLAN));
+  }
+
+  /** Puts the opened backup in the place of the data; a failure leaves the data as it was. */
+  async restore(opened: OpenedBackup): Promise<RestoredBackup> {
+    const { handle, clock, emit } = this.#options;
+    const report = reportTo(emit, RESTORE_PLAN);
+    const { password } = opened;
+    const order = { kind: 'guvenlik', prefix: 'zevra-geri-yukleme-oncesi', password } as const;
+    let safetyCopy: WrittenBackup | undefined;
+    const takeSafetyCopy = async () => {
+      safetyCopy = await this.writeBackupFileAsync(order, report);
+      return safetyCopy;
+    };
+    try {
+      const restored = await restoreBackup(opened, { ...this.#options, takeSafetyCopy }, report);
+      this.#keepAnchor(() => pinAuditAnchor(this.#options));
+      const { createdAt } = opened.manifest;
+      const message = `${formatDateTime(createdAt)} tarihli yedek geri yüklendi.`;
+      insertBackupLog(handle.db, {
+        at: clock().toISOString(),
+        kind: 'geri_yukleme',
+        status: 'tamam',
+        message,
+      });
+      return restored;
+    } catch (error) {
+      throw this.#logFailure(
+        'geri_yukleme',
+        error,
+        'Yedek geri yüklenemedi; kayıtlarınız olduğu gibi duruyor.',
+      );
+    } finally {
+      if (safetyCopy) this.#logSuccess(safetyCopy, null);
+      await closeBackup(opened);
+    }
   }
 
   applyRetention(): { removed: number; message: string } {
@@ -119,12 +166,7 @@ export class BackupManager {
 
   /** After a backup: compares the audit trail with its pinned end and pins the new one. Never fails the backup. */
   repinAuditAnchor(): void {
-    const { logger } = this.#options;
-    try {
-      checkAuditAnchor(this.#options);
-    } catch (error) {
-      logger.warn('Denetim izi zincir başı yedekten sonra sabitlenemedi.', error);
-    }
+    this.#keepAnchor(() => checkAuditAnchor(this.#options));
   }
 
   #logSuccess(written: WrittenBackup, message: string | null): BackupLogRow {
@@ -136,16 +178,24 @@ export class BackupManager {
     return row;
   }
 
-  #logFailure({ kind }: BackupOrder, error: unknown): ZvError {
+  #logFailure(kind: BackupLogRow['kind'], error: unknown, failure: string): ZvError {
     const { handle, logger, clock } = this.#options;
-    logger.error('Yedek alınamadı.', error);
-    const message = kullaniciIletisi(error, FAILED);
+    logger.error(failure, error);
+    const message = `${failure} ${kullaniciIletisi(error, DETAIL_IN_LOG)}`;
     try {
       insertBackupLog(handle.db, { at: clock().toISOString(), kind, status: 'hata', message });
     } catch (logError) {
-      logger.error('Başarısız yedek yedek günlüğüne yazılamadı.', logError);
+      logger.error('Başarısız iş yedek günlüğüne yazılamadı.', logError);
     }
-    return error instanceof ZvError ? error : new ZvError('IC_HATA', message);
+    return new ZvError('IC_HATA', message);
+  }
+
+  #keepAnchor(step: () => unknown): void {
+    try {
+      step();
+    } catch (error) {
+      this.#options.logger.warn('Denetim izi zincir başı yedekten sonra sabitlenemedi.', error);
+    }
   }
 
   /** Gives what the user must know when there is no copy. The backup itself stands. */
@@ -163,23 +213,8 @@ export class BackupManager {
     } catch (error) {
       this.#options.logger.warn('Yedek ikinci konuma kopyalanamadı.', error);
       await rm(partial, { force: true }).catch(() => {});
-      return `Yedek alındı ama ikinci konuma kopyalanamadı. ${kullaniciIletisi(error, 'Ayrıntı günlük dosyasındadır.')}`;
+      return `Yedek alındı ama ikinci konuma kopyalanamadı. ${kullaniciIletisi(error, DETAIL_IN_LOG)}`;
     }
-  }
-
-  /** Tells the window how far the work is, once for each percent. */
-  #progress() {
-    const stages = Object.values(BACKUP_STAGES).map(({ startsAt }) => startsAt);
-    let told = -1;
-    return (name: string, done: number, total: number) => {
-      const stage = name as BackupStage;
-      const { startsAt } = BACKUP_STAGES[stage];
-      const endsAt = stages.find((other) => other > startsAt) ?? 100;
-      const percent = Math.floor(startsAt + (endsAt - startsAt) * (total ? done / total : 1));
-      if (percent === told) return;
-      told = percent;
-      this.#options.emit('backup.progress', { stage, percent });
-    };
   }
 
   #removeLeftovers(): void {

@@ -1,6 +1,6 @@
-import { mkdtempSync, rmSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import type { Role } from '#shared/access/roles.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import type { OperationInput, OperationName, OperationOutput } from '#shared/contracts/registry.ts';
@@ -11,6 +11,7 @@ import { initializeDatabase } from '../db/initialize.ts';
 import { getUser } from '../db/stores/users.ts';
 import type { Emit } from '../router/context.ts';
 import type { PlatformAdapters } from '../runtime/platform/platform.ts';
+import type { KeyProtector } from '../security/key-protector.ts';
 import { buildSessionUser } from '../security/session-user.ts';
 import { computeDataPaths } from '../start/data-paths.ts';
 import { testShell } from './test-shell.ts';
@@ -45,6 +46,18 @@ export function testDatabase(): DatabaseHandle {
   return handle;
 }
 
+function databaseOnDisk(file: string): DatabaseHandle {
+  mkdirSync(dirname(file), { recursive: true });
+  return initializeDatabase(file, { clock: () => new Date(TEST_TIME) }).handle;
+}
+
+/** Seals nothing, so that another process can open it. */
+export const openKeyProtector: KeyProtector = {
+  available: () => true,
+  protect: (secret) => secret,
+  unprotect: (blob) => blob,
+};
+
 let root: string | undefined;
 
 /** An empty folder that vanishes when the tests of this file are over. */
@@ -59,7 +72,13 @@ export function testFolder(): string {
 
 /** The real router, services and schema over a database in memory, on a desktop that the test scripts. */
 export async function testCore(
-  options: { now?: string; emit?: Emit; platform?: Partial<PlatformAdapters> } = {},
+  options: {
+    now?: string;
+    emit?: Emit;
+    platform?: Partial<PlatformAdapters>;
+    /** The data lies in a file, as in the program. */
+    onDisk?: boolean;
+  } = {},
 ) {
   let now = new Date(options.now ?? TEST_TIME);
   /** A jump of the clock must not lock the session under a test. */
@@ -72,7 +91,7 @@ export async function testCore(
   const line = (level: LogLine['level']) => (message: string, detail?: unknown) =>
     void log.push({ level, message, detail });
   const core = createCore({
-    database: testDatabase(),
+    database: options.onDisk ? databaseOnDisk(paths.dbPath) : testDatabase(),
     paths,
     shell,
     logger: { dir: paths.logDir, info: line('info'), warn: line('warn'), error: line('error') },

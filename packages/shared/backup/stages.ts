@@ -1,7 +1,15 @@
-/** What a running backup or restore is busy with, and the share of the whole time that has passed when it begins. */
-export const BACKUP_STAGES = {
-  kopya: { label: 'Veri dosyası kopyalanıyor', startsAt: 0 },
-  paket: { label: 'Sıkıştırılıp şifreleniyor', startsAt: 10 },
-  dogrulama: { label: 'Yazılan yedek doğrulanıyor', startsAt: 75 },
+/** What a running backup or restore is busy with. */
+export const BACKUP_STAGE_LABELS = {
+  kopya: 'Veri dosyası kopyalanıyor',
+  paket: 'Yedek sıkıştırılıp şifreleniyor',
+  dogrulama: 'Yedek okunup doğrulanıyor',
+  birlestirme: 'Geçmiş ve denetim izi birleştiriliyor',
+  yerlestirme: 'Veri yerine konuyor',
 } as const;
-export type BackupStage = keyof typeof BACKUP_STAGES;
+export type BackupStage = keyof typeof BACKUP_STAGE_LABELS;
+
+/** The payload of the event `backup.progress`. */
+export interface BackupProgress {
+  stage: BackupStage;
+  percent: number;
+}

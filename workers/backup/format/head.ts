@@ -59,6 +59,9 @@ export interface BackupHead {
 export const NOT_A_BACKUP =
   'Seçilen dosya Zevra yedeği değil ya da başı bozulmuş. Başka bir yedek dosyası seçin.';
 
+export const NEWER_BACKUP =
+  'Bu yedek programın daha yeni bir sürümüyle alınmış. Programı güncelleyip yeniden deneyin.';
+
 export function writeHead(header: BackupHeader, version = FORMAT_VERSION): Buffer {
   const json = Buffer.from(JSON.stringify(header));
   const fixed = Buffer.alloc(FIXED_BYTES);
@@ -73,11 +76,7 @@ export async function readHead(reader: ByteReader): Promise<BackupHead> {
   if (!fixed?.subarray(0, BACKUP_MAGIC.length).equals(BACKUP_MAGIC))
     throw new ZvError('DOGRULAMA', NOT_A_BACKUP);
   const version = fixed.readUInt16BE(8);
-  if (version > FORMAT_VERSION)
-    throw new ZvError(
-      'DOGRULAMA',
-      'Bu yedek programın daha yeni bir sürümüyle alınmış. Programı güncelleyip yeniden deneyin.',
-    );
+  if (version > FORMAT_VERSION) throw new ZvError('DOGRULAMA', NEWER_BACKUP);
   const length = fixed.readUInt32BE(10);
   const json = length <= LONGEST_HEADER ? await reader.take(length) : null;
   const header = backupHeader.safeParse(parseJson(json));

@@ -1,0 +1,11 @@
+import { ZvError } from '#shared/errors/zv-error.ts';
+import type { HandlerContext } from '../router/context.ts';
+
+/** A backup holds every company: whoever can't reach them all may neither carry one away nor put one in place. */
+export function assertAllCompanies({ scope }: HandlerContext): void {
+  if (!scope.all)
+    throw new ZvError(
+      'YETKI_YOK',
+      'Yedek bütün şirketlerin verisini içerir; bu işlemi yalnız tüm şirketlere erişimi olan kullanıcılar yapabilir.',
+    );
+}

@@ -1,0 +1,93 @@
+import { rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { backup, DatabaseSync } from 'node:sqlite';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { DATABASE_ENTRY, FILES_ENTRY_FOLDER } from '#workers/backup/format/content.ts';
+import type { ReportProgress } from '#workers/serve-task.ts';
+import { type DatabaseHandle, runQuickCheck, withTransaction } from '../../db/connection.ts';
+import { initializeDatabase } from '../../db/initialize.ts';
+import { columnList } from './columns.ts';
+import { KEPT_SETTINGS_SQL, KEPT_TABLES } from './kept-data.ts';
+import { type AuditMerge, mergeAuditLog } from './merge-audit.ts';
+import { type HistoryMerge, mergeRecordHistory } from './merge-history.ts';
+import { placeFiles } from './place-files.ts';
+
+export interface PlaceInput {
+  /** What came out of the backup; it is used up. */
+  folder: string;
+  /** The program's own database, to which nobody else writes meanwhile. */
+  live: string;
+  filesDir: string;
+  restoreId: string;
+  now: string;
+}
+
+export interface PlacedBackup {
+  history: HistoryMerge;
+  audit: AuditMerge;
+}
+
+/** More pages than SQLite allows. */
+const WHOLE_DATABASE = 2 ** 31 - 1;
+
+/**
+ * Makes of the restored database what the program is to go on with, then writes it over the live one in one
+ * transaction: until that is committed, the live data stays what it was.
+ */
+export async function placeBackup(
+  { folder, live, filesDir, restoreId, now }: PlaceInput,
+  report: ReportProgress,
+): Promise<PlacedBackup> {
+  report('birlestirme', 0, 1);
+  const { handle } = initializeDatabase(join(folder, DATABASE_ENTRY), { clock: () => new Date(now) });
+  let addedFiles: string[] = [];
+  try {
+    // A copy that a power cut damages is thrown away.
+    handle.sqlite.exec('PRAGMA synchronous = OFF');
+    handle.sqlite.prepare('ATTACH ? AS canli').run(live);
+    const merged = withTransaction(handle, () => mergeLiveData(handle, restoreId, now));
+    handle.sqlite.exec('DETACH canli');
+    if (runQuickCheck(handle.db).length)
+      throw new ZvError(
+        'IC_HATA',
+        'Yedekteki veri bozuk olduğu için geri yüklenmedi. Başka bir yedek seçin.',
+      );
+    report('yerlestirme', 0, 1);
+    addedFiles = await placeFiles(join(folder, FILES_ENTRY_FOLDER), filesDir, handle.db);
+    await backup(handle.sqlite, live, { rate: WHOLE_DATABASE });
+    shortenLog(live);
+    return merged;
+  } catch (error) {
+    for (const path of addedFiles) await rm(path, { force: true });
+    throw error;
+  } finally {
+    handle.close();
+  }
+}
+
+function mergeLiveData(handle: DatabaseHandle, restoreId: string, now: string): PlacedBackup {
+  const { sqlite } = handle;
+  const history = mergeRecordHistory(sqlite, restoreId);
+  const audit = mergeAuditLog(handle, restoreId, now);
+  for (const table of KEPT_TABLES) replaceRows(sqlite, table);
+  replaceRows(sqlite, 'settings', `WHERE key IN (${KEPT_SETTINGS_SQL})`);
+  return { history, audit };
+}
+
+function replaceRows(sqlite: DatabaseSync, table: string, where = ''): void {
+  const columns = columnList(sqlite, table);
+  sqlite.exec(`DELETE FROM main."${table}" ${where};
+    INSERT INTO main."${table}" (${columns}) SELECT ${columns} FROM canli."${table}" ${where};`);
+}
+
+/** The write-ahead log has grown by the whole database. The data is in place by now, so nothing here may fail. */
+function shortenLog(live: string): void {
+  const sqlite = new DatabaseSync(live);
+  try {
+    sqlite.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+  } catch {
+    // The program's next writes shorten it.
+  } finally {
+    sqlite.close();
+  }
+}

@@ -1,0 +1,122 @@
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test, vi } from 'vitest';
+import { RESTORE_CONFIRMATION } from '#shared/contracts/yedek.ts';
+import { verifyAuditChain } from '../../db/audit/verify.ts';
+import { listRecordHistory } from '../../db/stores/history.ts';
+import { createMemoryKeyProtector } from '../../security/key-protector.ts';
+import { type TestCore, testCore } from '../../testing/test-core.ts';
+
+vi.mock('node:crypto', async () => (await import('../../testing/cheap-scrypt.ts')).cheapCrypto);
+
+const PASSWORD = { password: 'taşınabilir-1', passwordConfirm: 'taşınabilir-1' };
+const RESTORE = { reason: 'Yanlış toplu değişiklik', confirm: RESTORE_CONFIRMATION } as const;
+
+const newCore = () => testCore({ onDisk: true, platform: { keyProtector: createMemoryKeyProtector() } });
+
+async function open(core: TestCore, path: string, password?: string) {
+  core.shell.picks.push([path]);
+  const owner = await core.signedIn('sahip');
+  const { file } = await owner.call('yedek.pickFile', {});
+  return owner.call('yedek.open', { source: { fileToken: file?.token ?? '' }, password });
+}
+
+async function restore(core: TestCore, path: string, password?: string) {
+  const opened = await open(core, path, password);
+  if (opened.status !== 'ok') throw new Error(opened.message);
+  return core.request('yedek.restore', { token: opened.token, ...RESTORE });
+}
+
+const companyNames = async (core: TestCore) =>
+  (await (await core.signedIn('sahip')).call('companies.list', {})).map(({ name }) => name);
+
+test('a restore brings data and documents back; what it undoes stays readable, and it can itself be undone', async () => {
+  const core = await newCore();
+  const owner = await core.signedIn('sahip');
+  const ada = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: _, ...document } = core.deps.files.save(
+    { db: core.database.db, userId: null, username: null, now: ada.createdAt },
+    {
+      buffer: Buffer.from('belge'),
+      originalName: 'a.txt',
+      purpose: 'belge',
+      allowedKinds: ['text'],
+      maxBytes: 99,
+    },
+  );
+  const { entry } = await owner.call('yedek.createNow', {});
+  await owner.call('companies.create', { code: 'DENIZ', name: 'Deniz' });
+  const stored = join(core.paths.filesDir, document.storageKey);
+  writeFileSync(stored, 'hasar');
+
+  const { safetyCopy } = await restore(core, join(core.paths.backupDir, entry.fileName ?? ''));
+  expect(core.sessions.current()).toBeNull();
+  expect(core.events.slice(-2)).toMatchObject([
+    { event: 'settings.changed', payload: { key: 'geri_yukleme' } },
+    { event: 'session.ended', payload: { reason: 'geri_yukleme' } },
+  ]);
+  expect(await companyNames(core)).toEqual(['Ada']);
+  expect(readFileSync(stored, 'utf8')).toBe('belge');
+  expect(core.database.sqlite.prepare('PRAGMA journal_mode').get()).toEqual({ journal_mode: 'wal' });
+
+  await restore(core, join(core.paths.backupDir, safetyCopy));
+  expect(await companyNames(core)).toEqual(['Ada', 'Deniz']);
+  expect(await verifyAuditChain(core.database.db)).toMatchObject({ ok: true });
+  expect(readdirSync(join(core.paths.backupDir, 'gecici'))).toEqual([]);
+});
+
+test('a backup with a password opens on another computer, whose own trail and settings go on', async () => {
+  const old = await newCore();
+  const oldOwner = await old.signedIn('sahip');
+  const ada = await oldOwner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const target = join(old.paths.dataDir, 'tasinan.zvyedek');
+  old.shell.picks.push([target]);
+  await oldOwner.call('yedek.setRecoveryPassword', { password: 'kurtarma-1', passwordConfirm: 'kurtarma-1' });
+  await oldOwner.call('yedek.createPortable', PASSWORD);
+
+  const core = await newCore();
+  const owner = await core.signedIn('sahip');
+  await owner.call('companies.create', { code: 'YENI', name: 'Yeni' });
+  await owner.call('yedek.setRecoveryPassword', PASSWORD);
+  expect(await open(core, target)).toMatchObject({ status: 'parola_gerekli' });
+  await expect(open(core, target, 'yanlış')).rejects.toThrow('bu parolayla açılamadı');
+  expect(await open(core, target, 'kurtarma-1')).toMatchObject({ status: 'ok', companies: ['Ada'] });
+  await restore(core, target, PASSWORD.password);
+
+  expect(await companyNames(core)).toEqual(['Ada']);
+  const { db } = core.database;
+  expect(await verifyAuditChain(db)).toMatchObject({ ok: true, count: 6 });
+  expect(listRecordHistory(db, 'companies', ada.id)).toHaveLength(1);
+  const overview = await (await core.signedIn('sahip')).call('yedek.overview', {});
+  expect(overview.recoveryPasswordSetAt).not.toBeNull();
+  expect(overview.entries.map(({ kind, status }) => [kind, status])).toEqual([
+    ['guvenlik', 'tamam'],
+    ['geri_yukleme', 'tamam'],
+  ]);
+});
+
+test('a restore that fails leaves the data as it was and open for writing', async () => {
+  const core = await newCore();
+  const owner = await core.signedIn('sahip');
+  await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { entry } = await owner.call('yedek.createNow', {});
+  await owner.call('companies.create', { code: 'DENIZ', name: 'Deniz' });
+  const opened = await open(core, join(core.paths.backupDir, entry.fileName ?? ''));
+  const temporary = join(core.paths.backupDir, 'gecici');
+  for (const name of readdirSync(temporary)) writeFileSync(join(temporary, name, 'zevra.sqlite'), 'bozuk');
+  const token = opened.status === 'ok' ? opened.token : '';
+  await expect(owner.call('yedek.restore', { token, ...RESTORE })).rejects.toThrow(
+    'kayıtlarınız olduğu gibi duruyor',
+  );
+  await owner.call('companies.create', { code: 'YENI', name: 'Yeni' });
+  expect(await companyNames(core)).toEqual(['Ada', 'Deniz', 'Yeni']);
+});
+
+test('only who reaches every company may carry a backup away or put one in place', async () => {
+  const core = await newCore();
+  const manager = await core.signedIn('yonetici', { allCompanies: false });
+  await expect(manager.call('yedek.createPortable', PASSWORD)).rejects.toMatchObject({ code: 'YETKI_YOK' });
+  await expect(
+    manager.call('yedek.open', { source: { entryId: '01JAAAAAAAAAAAAAAAAAAAAAAA' } }),
+  ).rejects.toMatchObject({ code: 'YETKI_YOK' });
+});

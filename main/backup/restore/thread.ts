@@ -1,0 +1,4 @@
+import { serveTask } from '#workers/serve-task.ts';
+import { restoreTasks } from './tasks.ts';
+
+await serveTask(restoreTasks);

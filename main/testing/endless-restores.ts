@@ -1,0 +1,35 @@
+// Run by itself: without end puts one of two databases in the place of the data file, then backs that up.
+import { copyFileSync, mkdirSync, rmSync, writeSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { BackupManager } from '../backup/manager.ts';
+import { placeBackup } from '../backup/restore/place.ts';
+import { openDatabase } from '../db/connection.ts';
+import { newId, nowIso } from '../db/ids.ts';
+import { openKeyProtector } from './test-core.ts';
+
+const [live = '', ...sources] = process.argv.slice(2);
+const root = dirname(live);
+const handle = openDatabase(live);
+const silent = () => {};
+const backups = new BackupManager({
+  handle,
+  backupDir: join(root, 'Yedekler'),
+  filesDir: join(root, 'Dosyalar'),
+  appVersion: '1.0.0',
+  logger: { dir: root, info: silent, warn: silent, error: silent },
+  clock: () => new Date(),
+  emit: silent,
+  keyProtector: openKeyProtector,
+});
+
+for (let round = 0; ; round++) {
+  const folder = join(root, 'acilan');
+  rmSync(folder, { recursive: true, force: true });
+  mkdirSync(join(folder, 'Dosyalar'), { recursive: true });
+  copyFileSync(sources[round % sources.length] ?? '', join(folder, 'zevra.sqlite'));
+  writeSync(1, 'geri yükleme\n');
+  const input = { folder, live, filesDir: join(root, 'Dosyalar'), restoreId: newId(), now: nowIso() };
+  await placeBackup(input, silent);
+  writeSync(1, 'yedek\n');
+  await backups.writeBackupFileAsync({ kind: 'elle', prefix: 'yedek' });
+}
