@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { isQuietAt } from '#shared/notifications/quiet-hours.ts';
 import { systemContext } from '../db/history/save.ts';
-import { raiseAlert } from '../db/stores/alerts.ts';
+import { listAlerts, raiseAlert } from '../db/stores/alerts.ts';
 import { TEST_TIME, testCore } from '../testing/test-core.ts';
 
 test.each([
@@ -65,4 +65,15 @@ test('quiet hours and the switch of the installation keep the desktop silent', a
   await owner.call('bildirim.updateSettings', { windows: true });
   raise('açık');
   expect(shown()).toEqual(['açık']);
+});
+
+test('one notice tells of the newest version until it is installed', async () => {
+  const { core } = await desktop();
+  const { alerts } = core.yonetim;
+  const versions = () => listAlerts(core.database.db).map(({ entityId }) => entityId);
+  for (const version of ['1.1.0', '1.2.0', '1.2.0']) alerts.raiseUpdateAvailable(version);
+  expect(versions()).toEqual(['1.2.0']);
+  expect(core.events).toHaveLength(2);
+  alerts.resolveUpdates('Program güncellendi.');
+  expect(versions()).toEqual([]);
 });

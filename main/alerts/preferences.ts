@@ -66,9 +66,6 @@ export function preferencesOf(db: Db, user: Viewer & { id: string }): Map<Catego
   );
 }
 
-const isHeard = ({ enabled, channelInapp, channelDesktop }: Omit<EffectivePreference, 'category'>) =>
-  enabled && (channelInapp || channelDesktop);
-
 /** Whether anybody would see an alert of this source; one that nobody wants is not worth a record. */
 export function shouldRecordAlert(db: Db, source: AlertSource): boolean {
   const category = categoryCodeOf(source);
@@ -79,8 +76,12 @@ export function shouldRecordAlert(db: Db, source: AlertSource): boolean {
   const rows = new Map(listCategoryPreferences(db, category).map((row) => [row.userId, row]));
   return users.some((user) => {
     const viewer = { role: user.role, permissions: permissionsOf(db, user) };
-    const preference = effectivePreference(category, rows.get(user.id), viewer);
-    return preference.visible && isHeard(preference);
+    const { visible, enabled, channelInapp, channelDesktop } = effectivePreference(
+      category,
+      rows.get(user.id),
+      viewer,
+    );
+    return visible && enabled && (channelInapp || channelDesktop);
   });
 }
 
