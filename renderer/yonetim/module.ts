@@ -27,6 +27,14 @@ export const yonetimModule: ModuleDefinition = {
       component: lazyScreen(() => import('./users/users-screen.tsx'), 'UsersPage'),
     },
     {
+      path: '/veri/sirketler',
+      title: 'Şirketler',
+      group: 'veri',
+      description: 'Şirketler, dönemleri ve dönemlerin hangi verisinin hazır olduğu.',
+      permission: 'read',
+      component: lazyScreen(() => import('./companies/health/sirketler-screen.tsx'), 'SirketlerPage'),
+    },
+    {
       path: '/yonetim/ayarlar',
       title: 'Ayarlar ve Hesabım',
       section: 'tanimlar',

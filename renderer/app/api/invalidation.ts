@@ -5,8 +5,13 @@ import { operationOf } from './query-cache.ts';
 
 type Namespace = OperationName extends `${infer Space}.${string}` ? Space : never;
 
-const COMPANY_LISTS = ['companies.list', 'companies.get', 'companies.deletability'] as const;
-const PERIOD_LISTS = ['periods.list', 'companies.deletability'] as const;
+const COMPANY_LISTS = [
+  'companies.list',
+  'companies.get',
+  'companies.deletability',
+  'veriSagligi.matris',
+] as const;
+const PERIOD_LISTS = ['periods.list', 'companies.deletability', 'veriSagligi.matris'] as const;
 
 /** The reads that a write makes stale wherever it is called from. */
 const STALE_AFTER: Readonly<Partial<Record<OperationName, readonly OperationName[]>>> = {
@@ -15,14 +20,18 @@ const STALE_AFTER: Readonly<Partial<Record<OperationName, readonly OperationName
   'bildirim.sessizSaatlerGuncelle': ['bildirim.tercihler'],
   'bildirim.tercihGuncelle': ['bildirim.tercihler', 'bildirim.list'],
   'bildirim.updateSettings': ['bildirim.settings'],
+  'companies.archive': COMPANY_LISTS,
   'companies.bulkArchive': COMPANY_LISTS,
   'companies.bulkDelete': [...COMPANY_LISTS, 'auth.status'],
   'companies.bulkRestore': COMPANY_LISTS,
   'companies.create': [...COMPANY_LISTS, 'auth.status'],
+  'companies.restore': COMPANY_LISTS,
+  'companies.setStatus': COMPANY_LISTS,
   'companies.sil': [...COMPANY_LISTS, 'auth.status'],
   'ikifaktor.confirm': ['bildirim.list'],
   'ikifaktor.disable': ['bildirim.list'],
   'isler.run': ['isler.list', 'system.status'],
+  'companies.update': COMPANY_LISTS,
   'menu.update': ['menu.get'],
   'periods.bulkArchive': PERIOD_LISTS,
   'periods.bulkDelete': PERIOD_LISTS,

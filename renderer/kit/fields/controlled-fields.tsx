@@ -21,6 +21,7 @@ type SelectProps = Row & {
   options: readonly Option[];
   /** Offers "all" or "none" under this name. */
   emptyLabel?: string;
+  error?: string | null;
   disabled?: boolean;
 };
 

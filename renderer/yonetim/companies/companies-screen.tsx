@@ -19,9 +19,9 @@ import { RowButtons, RowIconButton } from '../row-icon-button.tsx';
 import { useBulkActions } from '../use-bulk-actions.tsx';
 import { COMPANY_COLUMNS } from './company-columns.tsx';
 import { COMPANY_FILTERS, filterCompanies } from './company-filters.ts';
-import { CompanyForm } from './company-form.tsx';
 import { deleteReason, planBulkDelete } from './deletion.ts';
 import { DeletionPlan } from './deletion-plan.tsx';
+import { CompanyForm } from './form/company-form.tsx';
 import { statusToggleReason, useStatusAction } from './status-action.ts';
 import { useCompanyDeletion, useDeletability } from './use-deletion.tsx';
 

@@ -10,7 +10,7 @@ import {
 } from '#shared/companies/company-types.ts';
 import type { Company } from '#shared/contracts/companies.ts';
 
-const STATUS_TONES: Readonly<Record<CompanyStatus, Tone>> = {
+export const COMPANY_STATUS_TONES: Readonly<Record<CompanyStatus, Tone>> = {
   aktif: 'success',
   kapali: 'warning',
   arsiv: 'neutral',
@@ -51,6 +51,8 @@ export const COMPANY_COLUMNS: readonly DataColumn<Company>[] = [
     id: 'status',
     header: 'Durum',
     accessorFn: ({ status }) => COMPANY_STATUS_LABELS[status],
-    cell: ({ status }) => <StatusBadge label={COMPANY_STATUS_LABELS[status]} tone={STATUS_TONES[status]} />,
+    cell: ({ status }) => (
+      <StatusBadge label={COMPANY_STATUS_LABELS[status]} tone={COMPANY_STATUS_TONES[status]} />
+    ),
   },
 ];

@@ -48,10 +48,9 @@ export const STATUS_TEXTS: Readonly<Record<Kind, StatusTexts>> = {
 
 /** Asks for the reason of a status change and makes it. */
 export function useStatusAction(): { ask(action: StatusAction): void; dialog: ReactNode } {
-  const invalidate = ['companies.list', 'companies.get'] as const;
-  const setStatus = useApiMutation('companies.setStatus', { invalidate });
-  const archive = useApiMutation('companies.archive', { invalidate });
-  const restore = useApiMutation('companies.restore', { invalidate });
+  const setStatus = useApiMutation('companies.setStatus');
+  const archive = useApiMutation('companies.archive');
+  const restore = useApiMutation('companies.restore');
 
   const run = ({ kind, company: { id, version } }: StatusAction, reason: string) => {
     const change = { id, version, reason };

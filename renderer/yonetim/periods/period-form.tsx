@@ -42,7 +42,7 @@ export function PeriodForm({ company, open, onOpenChange }: Props) {
       endDate: '',
     },
   });
-  const create = useApiMutation('periods.create', { invalidate: ['periods.list'] });
+  const create = useApiMutation('periods.create');
   const { onSubmit, conflictDialog } = useRecordSubmit({
     form,
     fields: ['year', 'interimMonths', 'label', 'startDate', 'endDate'],

@@ -157,7 +157,7 @@ export function PeriodsPanel({ company }: { company: Company }) {
 }
 
 function usePeriodStatus() {
-  const setStatus = useApiMutation('periods.setStatus', { invalidate: ['periods.list'] });
+  const setStatus = useApiMutation('periods.setStatus');
   const opens = ({ status }: FiscalPeriod) => status !== 'acik';
   return useReasonAction<FiscalPeriod>({
     title: (period) => `${period.label} dönemini ${opens(period) ? 'yeniden aç' : 'kapat'}`,

@@ -7,8 +7,8 @@ import { Button } from '#kit/primitives/button.tsx';
 import { NACE_EDITION_LABELS, NACE_EDITIONS, type NaceEdition } from '#shared/companies/nace.ts';
 import type { NaceSuggestion } from '#shared/companies/nace-suggestion.ts';
 import type { Company } from '#shared/contracts/companies.ts';
-import { useApiMutation } from '../../app/api/hooks.ts';
-import { optionsOf } from './options.ts';
+import { useApiMutation } from '../../../app/api/hooks.ts';
+import { optionsOf } from '../options.ts';
 
 interface Props {
   companyId: string;

@@ -4,7 +4,7 @@ import userEvent from '@testing-library/user-event';
 import { expect, test, vi } from 'vitest';
 import { testCore } from '#main/testing/test-core.ts';
 import { buildNaceSuggestion } from '#shared/companies/nace-suggestion.ts';
-import { connectPage } from '../../app/testing/bridge.ts';
+import { connectPage } from '../../../app/testing/bridge.ts';
 import { NaceOnerisi } from './nace-suggestion-box.tsx';
 
 test('a code from a weaker source replaces the confirmed one only after the user says so', async () => {

@@ -1,6 +1,6 @@
 import { Input } from '#kit/primitives/input.tsx';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
-import { useApiQuery } from '../../app/api/hooks.ts';
+import { useApiQuery } from '../../../app/api/hooks.ts';
 
 type NaceList = OperationOutput<'sektor.naceListesi'>;
 

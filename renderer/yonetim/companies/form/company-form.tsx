@@ -5,7 +5,7 @@ import { throwIfErrors } from '#kit/record/field-errors.ts';
 import { useRecordSubmit } from '#kit/record/use-record-submit.tsx';
 import { initialBookType } from '#shared/companies/book-types.ts';
 import { type Company, companySchema } from '#shared/contracts/companies.ts';
-import { useApiMutation } from '../../app/api/hooks.ts';
+import { useApiMutation } from '../../../app/api/hooks.ts';
 import { CompanyFields } from './company-fields.tsx';
 import {
   COMPANY_FIELD_LABELS,
@@ -27,8 +27,8 @@ interface Props {
 /** The whole company card. Each opening needs a key of its own, so that it starts with the card's values. */
 export function CompanyForm({ company, open, onOpenChange, onSaved }: Props) {
   const form = useForm({ defaultValues: defaultsOf(company) });
-  const create = useApiMutation('companies.create', { invalidate: ['companies.list'] });
-  const update = useApiMutation('companies.update', { invalidate: ['companies.list', 'companies.get'] });
+  const create = useApiMutation('companies.create');
+  const update = useApiMutation('companies.update');
 
   useEffect(
     () =>

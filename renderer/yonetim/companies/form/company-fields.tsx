@@ -26,9 +26,9 @@ import {
 } from '#shared/companies/company-types.ts';
 import { vknSaglamaUyarisi } from '#shared/companies/tax-number.ts';
 import type { Company } from '#shared/contracts/companies.ts';
+import { optionsOf } from '../options.ts';
 import { type CompanyFormValues, COMPANY_FIELD_LABELS as LABELS } from './company-form-values.ts';
 import { NaceSecici } from './nace-picker.tsx';
-import { optionsOf } from './options.ts';
 
 const CURRENCIES = ['TRY', 'USD', 'EUR', 'GBP'].map((value) => ({ value, label: value }));
 
