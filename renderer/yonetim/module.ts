@@ -49,6 +49,14 @@ export const yonetimModule: ModuleDefinition = {
       component: lazyScreen(() => import('./menu/menu-screen.tsx'), 'MenuScreen'),
     },
     {
+      path: '/yonetim/yedekleme',
+      title: 'Yedekleme',
+      section: 'kayitlar',
+      description: 'Yedek alma, otomatik yedek ayarları ve yedekten geri yükleme.',
+      permission: 'read',
+      component: lazyScreen(() => import('./yedekleme/backup-screen.tsx'), 'BackupScreen'),
+    },
+    {
       path: '/yonetim/denetim-izi',
       title: 'Denetim izi',
       section: 'kayitlar',

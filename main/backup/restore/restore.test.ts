@@ -1,7 +1,6 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
-import { RESTORE_CONFIRMATION } from '#shared/contracts/yedek.ts';
 import { verifyAuditChain } from '../../db/audit/verify.ts';
 import { listRecordHistory } from '../../db/stores/history.ts';
 import { createMemoryKeyProtector } from '../../security/key-protector.ts';
@@ -10,7 +9,7 @@ import { type TestCore, testCore } from '../../testing/test-core.ts';
 vi.mock('node:crypto', async () => (await import('../../testing/cheap-scrypt.ts')).cheapCrypto);
 
 const PASSWORD = { password: 'taşınabilir-1', passwordConfirm: 'taşınabilir-1' };
-const RESTORE = { reason: 'Yanlış toplu değişiklik', confirm: RESTORE_CONFIRMATION } as const;
+const reason = 'Yanlış toplu değişiklik';
 
 const newCore = () => testCore({ onDisk: true, platform: { keyProtector: createMemoryKeyProtector() } });
 
@@ -24,7 +23,7 @@ async function open(core: TestCore, path: string, password?: string) {
 async function restore(core: TestCore, path: string, password?: string) {
   const opened = await open(core, path, password);
   if (opened.status !== 'ok') throw new Error(opened.message);
-  return core.request('yedek.restore', { token: opened.token, ...RESTORE });
+  return core.request('yedek.restore', { token: opened.token, reason });
 }
 
 const companyNames = async (core: TestCore) =>
@@ -105,7 +104,7 @@ test('a restore that fails leaves the data as it was and open for writing', asyn
   const temporary = join(core.paths.backupDir, 'gecici');
   for (const name of readdirSync(temporary)) writeFileSync(join(temporary, name, 'zevra.sqlite'), 'bozuk');
   const token = opened.status === 'ok' ? opened.token : '';
-  await expect(owner.call('yedek.restore', { token, ...RESTORE })).rejects.toThrow(
+  await expect(owner.call('yedek.restore', { token, reason })).rejects.toThrow(
     'kayıtlarınız olduğu gibi duruyor',
   );
   await owner.call('companies.create', { code: 'YENI', name: 'Yeni' });

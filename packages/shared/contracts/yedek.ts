@@ -7,9 +7,6 @@ import { idSchema, reasonSchema } from './fields.ts';
 
 const NO_MONTH = 'Yedekleme muhasebe tutarını değiştirmez.';
 
-/** What the user types before a restore. */
-export const RESTORE_CONFIRMATION = 'GERİ YÜKLE';
-
 const backupEntry = z.object({
   id: z.string(),
   at: z.string(),
@@ -162,11 +159,7 @@ export const yedekRestore = defineProcedure({
   name: 'yedek.restore',
   description:
     'Açılan yedeği bütün verinin yerine koyar; önce güvenlik kopyası alır. Başarısız olursa veri olduğu gibi kalır. Bütün şirketlere erişim ister ve oturumu kapatır.',
-  input: z.object({
-    token: z.string(),
-    reason: reasonSchema,
-    confirm: z.literal(RESTORE_CONFIRMATION, `Onaylamak için ${RESTORE_CONFIRMATION} yazın.`),
-  }),
+  input: z.object({ token: z.string(), reason: reasonSchema }),
   output: z.object({ createdAt: z.string(), safetyCopy: z.string() }),
   ...writing,
 });

@@ -17,6 +17,9 @@ export function useReturnFocus() {
   const [origin] = useState(focusOrigin);
   return (event: Event) => {
     event.preventDefault();
+    // The next step's dialog has opened meanwhile and keeps it.
+    const next = document.activeElement?.closest('[role="dialog"], [role="alertdialog"]');
+    if (next && !next.contains(origin)) return;
     if (origin?.isConnected) origin.focus();
     // A question closed together with its drawer must not take what the drawer has just given back.
     else if (document.activeElement === document.body) document.querySelector('main')?.focus();
