@@ -1,3 +1,4 @@
+import { basename, dirname } from 'node:path';
 import type { Desktop, FileQuestion } from './desktop/desktop.ts';
 import { EngineClosedError } from './engine/connection.ts';
 import { browseFiles } from './file-browser.ts';
@@ -39,19 +40,31 @@ export function createDialogs(desktop: Desktop, mainPage: () => Page | undefined
     fitToBox(page).catch(() => {});
     return answer.finally(() => page.close());
   }
-  const choose = (question: FileQuestion) =>
-    desktop.chooseFiles?.(question) ??
-    ask<string[]>(question.title, (page) => browseFiles(page, question, startDir), []);
+  async function choose(question: FileQuestion): Promise<string[]> {
+    if (!desktop.chooseFiles) return ask(question.title, (page) => browseFiles(page, question), []);
+    const cover = (isCovered: boolean) =>
+      mainPage()
+        ?.callShell('shellCover', isCovered)
+        .catch(() => {});
+    await cover(true);
+    return desktop.chooseFiles(question).finally(() => cover(false));
+  }
 
   return {
     openFiles: ({ title, filters, multiple }) =>
-      choose({ kind: multiple ? 'open-many' : 'open', title, filters }),
+      choose({ kind: multiple ? 'open-many' : 'open', title, filters, folder: startDir, name: '' }),
     async saveFile({ title, filters, defaultPath }) {
-      const [path] = await choose({ kind: 'save', title, filters, defaultPath });
+      const [path] = await choose({
+        kind: 'save',
+        title,
+        filters,
+        folder: dirname(defaultPath),
+        name: basename(defaultPath),
+      });
       return path ?? null;
     },
     async openFolder({ title }) {
-      const [path] = await choose({ kind: 'folder', title, filters: [] });
+      const [path] = await choose({ kind: 'folder', title, filters: [], folder: startDir, name: '' });
       return path ?? null;
     },
     messageBox: (options) =>

@@ -45,10 +45,9 @@ async function mayWrite(page: Page, path: string): Promise<boolean> {
 }
 
 /** The shell's own file dialog, for systems that bring none. Gives the chosen paths, none when cancelled. */
-export async function browseFiles(page: Page, question: FileQuestion, startDir: string): Promise<string[]> {
-  const { kind, title, filters, defaultPath } = question;
-  let folder = defaultPath ? dirname(defaultPath) : startDir;
-  let name = defaultPath ? basename(defaultPath) : '';
+export async function browseFiles(page: Page, question: FileQuestion): Promise<string[]> {
+  const { kind, title, filters } = question;
+  let { folder, name } = question;
   let filter = 0;
   for (;;) {
     const view: FolderView = {

@@ -109,6 +109,14 @@ test('the file dialog of the shell goes through folders, filters files and asks 
   expect(await saved).toBe(join(folder, 'Şirket', 'yeni.xlsx'));
 });
 
+test('the window waits while a dialog of the system asks', async () => {
+  const covered = () => window.run<boolean>('top.document.body.inert');
+  const chooseFiles = async () => [String(await covered())];
+  const system = createDialogs({ ...currentDesktop(), chooseFiles }, () => window, folder);
+  expect(await system.openFolder({ title: 'Klasör' })).toBe('true');
+  expect(await covered()).toBe(false);
+});
+
 test('a picture is cut, scaled and written anew; other bytes are none', async () => {
   const source = await decodePicture(window, await window.capturePng());
   const picture = source?.crop({ x: 10, y: 10, width: 100, height: 100 }).resize({ width: 40, height: 40 });

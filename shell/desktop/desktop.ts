@@ -7,8 +7,10 @@ export interface FileQuestion {
   kind: 'open' | 'open-many' | 'save' | 'folder';
   title: string;
   filters: readonly FileFilter[];
-  /** Where a save dialog starts, with the file's name. */
-  defaultPath?: string;
+  /** Where the dialog starts. */
+  folder: string;
+  /** The name that a save dialog proposes; empty for the others. */
+  name: string;
 }
 
 /** What the operating system itself does for the program. */

@@ -12,24 +12,24 @@ const patternsOf = ({ extensions }: FileFilter) =>
     extension === '*' ? ['*'] : [`*.${extension.toLowerCase()}`, `*.${extension.toUpperCase()}`],
   );
 
-function zenityArguments({ kind, title, filters, defaultPath }: FileQuestion): string[] {
+function zenityArguments({ kind, title, filters, folder, name }: FileQuestion): string[] {
   const special = {
     open: [],
     'open-many': ['--multiple', '--separator=\n'],
-    save: ['--save', '--confirm-overwrite', `--filename=${defaultPath ?? ''}`],
+    save: ['--save', '--confirm-overwrite'],
     folder: ['--directory'],
   }[kind];
   const shown = filters.map((filter) => `--file-filter=${filter.name} | ${patternsOf(filter).join(' ')}`);
-  return ['--file-selection', `--title=${title}`, ...special, ...shown];
+  return ['--file-selection', `--title=${title}`, `--filename=${folder}/${name}`, ...special, ...shown];
 }
 
-function kdialogArguments({ kind, title, filters, defaultPath = '.' }: FileQuestion): string[] {
+function kdialogArguments({ kind, title, filters, folder, name }: FileQuestion): string[] {
   const shown = filters.map((filter) => `${filter.name} (${patternsOf(filter).join(' ')})`).join('\n');
   const special = {
-    open: ['--getopenfilename', '.', shown],
-    'open-many': ['--multiple', '--separate-output', '--getopenfilename', '.', shown],
-    save: ['--getsavefilename', defaultPath, shown],
-    folder: ['--getexistingdirectory', '.'],
+    open: ['--getopenfilename', folder, shown],
+    'open-many': ['--multiple', '--separate-output', '--getopenfilename', folder, shown],
+    save: ['--getsavefilename', `${folder}/${name}`, shown],
+    folder: ['--getexistingdirectory', folder],
   }[kind];
   return ['--title', title, ...special];
 }
@@ -49,8 +49,8 @@ async function chooseWith(program: keyof typeof DIALOG_PROGRAMS, question: FileQ
 /** `search` also finds what is locked; only where there is nothing at all may a new key be made. */
 function secretKey(program: string): Uint8Array {
   const mark = ['program', program];
-  const ask = (args: string[], input?: string) =>
-    execFileSync('secret-tool', args, { encoding: 'utf8', input });
+  const ask = (args: string[], input = '') =>
+    execFileSync('secret-tool', args, { encoding: 'utf8', input, stdio: 'pipe' });
   if (!ask(['search', ...mark])) {
     const key = randomBytes(32);
     ask(['store', `--label=${program}`, ...mark], key.toString('base64'));

@@ -1,6 +1,5 @@
 import { execFileSync, spawnSync } from 'node:child_process';
 import { randomBytes } from 'node:crypto';
-import { posix } from 'node:path';
 import type { Desktop, FileQuestion } from './desktop.ts';
 import { open, run } from './run.ts';
 
@@ -32,11 +31,10 @@ const CHOOSE_FILES = `
     throw error;
   }`;
 
-async function chooseFiles({ kind, title, filters, defaultPath = '/' }: FileQuestion): Promise<string[]> {
+async function chooseFiles({ filters, ...question }: FileQuestion): Promise<string[]> {
   const extensions = filters.flatMap((filter) => filter.extensions);
   const types = extensions.length && !extensions.includes('*') ? { ofType: extensions } : {};
-  const place = { folder: posix.dirname(defaultPath), name: posix.basename(defaultPath) };
-  return JSON.parse(await ask(CHOOSE_FILES, { kind, title, types, ...place }));
+  return JSON.parse(await ask(CHOOSE_FILES, { ...question, types }));
 }
 
 const NOT_FOUND = 44;

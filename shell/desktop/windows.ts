@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { join, win32 } from 'node:path';
+import { join } from 'node:path';
 import type { Desktop, FileQuestion } from './desktop.ts';
 import { open, run } from './run.ts';
 
@@ -10,6 +10,8 @@ const POWERSHELL = join(
 /** The question reaches the script as data in a variable, never as a part of its text. */
 const PREAMBLE = `
 $ErrorActionPreference = 'Stop'
+$ProgressPreference = 'SilentlyContinue'
+trap { [Console]::Error.WriteLine($_.Exception.Message); exit 1 }
 [Console]::OutputEncoding = [Text.Encoding]::UTF8
 $q = $env:ZV_SORU | ConvertFrom-Json
 `;
@@ -46,10 +48,10 @@ const NOTIFY = `
 $key = "HKCU:\\Software\\Classes\\AppUserModelId\\$($q.program)"
 if (-not (Test-Path $key)) { New-Item $key -Force | New-ItemProperty -Name DisplayName -Value $q.program | Out-Null }
 $manager = [Windows.UI.Notifications.ToastNotificationManager, Windows.UI.Notifications, ContentType = WindowsRuntime]
-$notice = $manager::GetTemplateContent('ToastText02')
-$texts = $notice.GetElementsByTagName('text')
-$texts.Item(0).AppendChild($notice.CreateTextNode($q.title)) | Out-Null
-$texts.Item(1).AppendChild($notice.CreateTextNode($q.body)) | Out-Null
+[Windows.Data.Xml.Dom.XmlDocument, Windows.Data.Xml.Dom, ContentType = WindowsRuntime] | Out-Null
+$title, $body = $q.title, $q.body | ForEach-Object { [Security.SecurityElement]::Escape($_) }
+$notice = New-Object Windows.Data.Xml.Dom.XmlDocument
+$notice.LoadXml("<toast><visual><binding template='ToastText02'><text id='1'>$title</text><text id='2'>$body</text></binding></visual></toast>")
 $manager::CreateToastNotifier($q.program).Show((New-Object Windows.UI.Notifications.ToastNotification $notice))
 `;
 
@@ -69,19 +71,12 @@ if ($sealed) {
 [Convert]::ToBase64String($key)
 `;
 
-async function chooseFiles({ kind, title, filters, defaultPath = '' }: FileQuestion): Promise<string[]> {
+async function chooseFiles({ filters, ...question }: FileQuestion): Promise<string[]> {
   const filter = filters.map(({ name, extensions }) => {
     const patterns = extensions.map((extension) => `*.${extension}`).join(';');
     return `${name} (${patterns})|${patterns}`;
   });
-  const question = {
-    kind,
-    title,
-    filter: filter.join('|'),
-    folder: win32.dirname(defaultPath),
-    name: win32.basename(defaultPath),
-  };
-  return (await ask(CHOOSE_FILES, question)).split(/\r?\n/).filter(Boolean);
+  return (await ask(CHOOSE_FILES, { ...question, filter: filter.join('|') })).split(/\r?\n/).filter(Boolean);
 }
 
 export const windows: Desktop = {

@@ -88,6 +88,11 @@ if (self === top) {
     };
   };
 
+  globalThis.shellCover = (isCovered) => {
+    document.body.inert = isCovered;
+    if (!isCovered) document.querySelector('iframe')?.focus();
+  };
+
   globalThis.shellBoxSize = () => {
     const { width = 0, height = 0 } = document.querySelector('dialog')?.getBoundingClientRect() ?? {};
     return { width, height };

@@ -17,6 +17,8 @@ declare global {
   /** Gives the index of the pressed button. */
   var shellMessage: (options: MessageBoxOptions) => Promise<number>;
   var shellFiles: (view: FolderView) => Promise<FolderAnswer>;
+  /** Keeps the window from being used while a dialog of the system asks. */
+  var shellCover: (isCovered: boolean) => void;
   var shellBoxSize: () => Size;
 
   var shellCopy: (text: string) => boolean;
