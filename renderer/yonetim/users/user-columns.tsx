@@ -27,26 +27,33 @@ function statusOf({ status, online, mustChangePassword, lockedUntil }: UserSumma
   return { label: 'Etkin', tone: 'info' } as const;
 }
 
+function TwoLines({ first, second }: { first: string; second: string }) {
+  return (
+    <span className="grid tabular-nums">
+      <span className="font-medium">{first}</span>
+      <span className="text-muted text-xs">{second}</span>
+    </span>
+  );
+}
+
 export const USER_COLUMNS: readonly DataColumn<UserSummary>[] = [
   {
-    id: 'displayName',
-    header: 'Ad soyad',
-    accessorFn: ({ displayName }) => displayName,
-    cell: ({ id, displayName, avatarUpdatedAt }) => (
-      <span className="flex items-center gap-2 font-medium">
-        <Avatar decorative size="xs" name={displayName} userId={id} avatarUpdatedAt={avatarUpdatedAt} />
-        {displayName}
+    id: 'user',
+    header: 'Kullanıcı',
+    accessorFn: ({ displayName, username }) => `${displayName} (${username})`,
+    cell: ({ id, displayName, username, avatarUpdatedAt }) => (
+      <span className="flex items-center gap-2.5 py-1">
+        <Avatar decorative name={displayName} userId={id} avatarUpdatedAt={avatarUpdatedAt} />
+        <TwoLines first={displayName} second={username} />
       </span>
     ),
   },
   {
-    id: 'username',
-    header: 'Kullanıcı adı',
-    accessorFn: ({ username }) => username,
-    cell: ({ username }) => <span className="font-mono">{username}</span>,
+    id: 'role',
+    header: 'Rol ve kapsam',
+    accessorFn: (user) => `${ROLE_LABELS[user.role]}, ${scopeText(user)}`,
+    cell: (user) => <TwoLines first={ROLE_LABELS[user.role]} second={scopeText(user)} />,
   },
-  { id: 'role', header: 'Rol', accessorFn: ({ role }) => ROLE_LABELS[role] },
-  { id: 'scope', header: 'Şirket kapsamı', accessorFn: scopeText },
   {
     id: 'status',
     header: 'Durum',
@@ -63,7 +70,10 @@ export const USER_COLUMNS: readonly DataColumn<UserSummary>[] = [
     id: 'lastLoginAt',
     header: 'Son giriş',
     accessorFn: ({ lastLoginAt }) => lastLoginAt,
-    cell: ({ lastLoginAt }) => <span className="tabular-nums">{formatDateTime(lastLoginAt)}</span>,
+    cell: ({ lastLoginAt }) => {
+      const [day = '', time = ''] = formatDateTime(lastLoginAt).split(' ');
+      return <TwoLines first={day} second={time} />;
+    },
     meta: { exportType: 'tarihsaat' },
   },
 ];
