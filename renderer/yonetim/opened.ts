@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { createElement, Fragment, type ReactNode, useState } from 'react';
 
 interface Opened<Item> {
   item: Item;
@@ -12,9 +12,18 @@ let openings = 0;
 /** What a drawer or dialog is about. It stays while the drawer slides away. */
 export function useOpened<Item>() {
   const [opened, setOpened] = useState<Opened<Item> | null>(null);
+  const hide = () => setOpened((last) => last && { ...last, open: false });
   return {
     opened,
     show: (item: Item) => setOpened({ item, open: true, key: ++openings }),
-    hide: () => setOpened((last) => last && { ...last, open: false }),
+    hide,
+    /** Draws the drawer or dialog of what was last shown. */
+    draw: (body: (item: Item, frame: { open: boolean; onOpenChange(): void }) => ReactNode) =>
+      opened &&
+      createElement(
+        Fragment,
+        { key: opened.key },
+        body(opened.item, { open: opened.open, onOpenChange: hide }),
+      ),
   };
 }

@@ -54,3 +54,24 @@ test('who manages no users sees his own settings and why the others are closed',
   await screen.findByRole('button', { name: 'Kurulumu başlat' });
   expect(screen.queryByText('Kullanıcıların durumu')).toBeNull();
 });
+
+test('a kind of notification without a place is off, a locked one stays on, quiet hours are kept', async () => {
+  const core = await settings('bildirimler');
+  const place = (name: string) => screen.findByRole('switch', { name });
+  const locked = await place('Güvenlik: bildirim merkezi');
+  expect([locked.hasAttribute('disabled'), locked.dataset.state]).toEqual([true, 'checked']);
+  await user.click(await place('Otomatik yedek: bildirim merkezi'));
+  await waitFor(async () =>
+    expect(await place('Otomatik yedek: Windows bildirimi')).toHaveProperty('disabled', false),
+  );
+  await user.click(await place('Otomatik yedek: Windows bildirimi'));
+  await screen.findByRole('status', { name: 'Kapalı: Bu kategoride bildirim gelmez.' });
+
+  await user.click(await place('Sessiz saatler'));
+  await user.click(screen.getByRole('button', { name: 'Sessiz saatleri kaydet' }));
+  await screen.findByText(/^Sessiz saatler kaydedildi: 18:00–08:00/);
+  expect((await core.request('bildirim.tercihler', {})).quietHours).toMatchObject({
+    enabled: true,
+    version: 1,
+  });
+});

@@ -5,6 +5,8 @@ import { Label } from '#kit/primitives/input.tsx';
 interface Props {
   id: string;
   label: string;
+  /** A shorter name for screen readers. */
+  spokenLabel?: string;
   description?: ReactNode;
   checked: boolean;
   disabled?: boolean;
@@ -13,13 +15,23 @@ interface Props {
   onChange(checked: boolean): void;
 }
 
-export function SwitchRow({ id, label, description, checked, disabled, disabledReason, onChange }: Props) {
+export function SwitchRow({
+  id,
+  label,
+  spokenLabel,
+  description,
+  checked,
+  disabled,
+  disabledReason,
+  onChange,
+}: Props) {
   const descriptionId = `${id}-aciklama`;
   const described = Boolean(description || disabledReason);
   return (
     <div title={disabledReason ?? undefined} className="flex items-start gap-3">
       <Switch
         id={id}
+        aria-label={spokenLabel}
         checked={checked}
         disabled={disabled || Boolean(disabledReason)}
         aria-describedby={described ? descriptionId : undefined}

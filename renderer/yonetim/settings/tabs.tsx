@@ -1,4 +1,5 @@
 import {
+  BellIcon,
   DatabaseIcon,
   FileTextIcon,
   KeyRoundIcon,
@@ -12,6 +13,7 @@ import { AccountScreen } from '../account/account-screen.tsx';
 import { IkiFaktorPage } from '../two-factor/two-factor-screen.tsx';
 import { GeneralTab } from './general-tab.tsx';
 import { ReportsLinkCard, VeriAyarlariKarti } from './link-cards.tsx';
+import { BildirimTercihleriIcerik } from './notifications/preferences-tab.tsx';
 
 export interface SettingsTabDefinition {
   /** Also the value of the address parameter `sekme`. */
@@ -60,6 +62,15 @@ export const AYARLAR_SEKME_TANIMLARI: readonly SettingsTabDefinition[] = [
     helpTopic: 'yonetim-ayarlar--marka-ve-raporlar',
     content: ReportsLinkCard,
     leadsTo: '/rapor/sablon',
+  },
+  {
+    value: 'bildirimler',
+    label: 'Bildirimler',
+    description:
+      'Hangi bildirimlerin size geleceğini ve hangilerinin Windows bildirimi olarak da gösterileceğini seçin; tercihler yalnız sizin kullanıcınız için saklanır.',
+    icon: BellIcon,
+    helpTopic: 'yonetim-bildirim-tercihleri',
+    content: BildirimTercihleriIcerik,
   },
   {
     value: 'veri',

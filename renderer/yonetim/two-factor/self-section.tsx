@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { useState } from 'react';
 import { useForm } from 'react-hook-form';
 import { FormField } from '#kit/form/form-field.tsx';
 import { Notice } from '#kit/form/notice.tsx';
@@ -168,14 +168,7 @@ function Confirm({ enrolment, onConfirmed, onCancel }: ConfirmProps) {
         </ol>
       </div>
       {code('Kod her 30 saniyede bir değişir.')}
-      <Buttons>
-        <Button type="submit" disabled={busy}>
-          Doğrulamayı aç
-        </Button>
-        <Button variant="ghost" disabled={busy} onClick={onCancel}>
-          Vazgeç
-        </Button>
-      </Buttons>
+      <FormEnd label="Doğrulamayı aç" busy={busy} onCancel={onCancel} />
     </form>
   );
 }
@@ -190,14 +183,14 @@ function Manage({ onCodes }: { onCodes(recoveryCodes: readonly string[]): void }
         Girişte parolanızdan sonra telefonunuzdaki 6 haneli kod istenir. Kurtarma kodlarınız azaldıysa
         yenileyin.
       </p>
-      <Buttons>
+      <div className="flex flex-wrap gap-2">
         <Button variant="outline" onClick={() => setAction('kodlar')}>
           Kurtarma kodlarını yenile
         </Button>
         <Button variant="outline" onClick={() => setAction('kapat')}>
           Doğrulamayı kapat
         </Button>
-      </Buttons>
+      </div>
     </>
   );
 }
@@ -214,14 +207,7 @@ function RenewCodes({ onCodes, onCancel }: { onCodes(codes: readonly string[]): 
     <form noValidate aria-busy={busy} onSubmit={submit} className="grid gap-4">
       <p className="text-muted">Yeni kodlar üretilince eskilerin tümü geçersiz olur.</p>
       {code(CODE_HINT)}
-      <Buttons>
-        <Button type="submit" disabled={busy}>
-          Yeni kodları göster
-        </Button>
-        <Button variant="ghost" disabled={busy} onClick={onCancel}>
-          Vazgeç
-        </Button>
-      </Buttons>
+      <FormEnd label="Yeni kodları göster" busy={busy} onCancel={onCancel} />
     </form>
   );
 }
@@ -237,18 +223,27 @@ function SwitchOff({ onCancel }: { onCancel(): void }) {
     <form noValidate aria-busy={busy} onSubmit={submit} className="grid gap-4">
       {password}
       {code(CODE_HINT)}
-      <Buttons>
-        <Button type="submit" variant="destructive" disabled={busy}>
-          Doğrulamayı kapat
-        </Button>
-        <Button variant="ghost" disabled={busy} onClick={onCancel}>
-          Vazgeç
-        </Button>
-      </Buttons>
+      <FormEnd label="Doğrulamayı kapat" busy={busy} onCancel={onCancel} destructive />
     </form>
   );
 }
 
-const Buttons = ({ children }: { children: ReactNode }) => (
-  <div className="flex flex-wrap gap-2">{children}</div>
-);
+interface FormEndProps {
+  label: string;
+  busy: boolean;
+  destructive?: boolean;
+  onCancel(): void;
+}
+
+function FormEnd({ label, busy, destructive, onCancel }: FormEndProps) {
+  return (
+    <div className="flex flex-wrap gap-2">
+      <Button type="submit" variant={destructive ? 'destructive' : 'default'} disabled={busy}>
+        {label}
+      </Button>
+      <Button variant="ghost" disabled={busy} onClick={onCancel}>
+        Vazgeç
+      </Button>
+    </div>
+  );
+}

@@ -98,38 +98,18 @@ export function UsersPage() {
         />
       )}
       <RoleMatrix />
-      {form.opened && (
-        <UserForm
-          key={form.opened.key}
-          user={form.opened.item}
-          open={form.opened.open}
-          onOpenChange={form.hide}
-        />
-      )}
-      {permissions.opened && (
-        <PermissionsDrawer
-          key={permissions.opened.key}
-          user={permissions.opened.item}
-          open={permissions.opened.open}
-          onOpenChange={permissions.hide}
-        />
-      )}
-      {password.opened && (
-        <PasswordResetDialog
-          key={password.opened.key}
-          user={password.opened.item}
-          open={password.opened.open}
-          onOpenChange={password.hide}
-        />
-      )}
-      {recovery.opened && (
-        <KurtarmaKullaniciDrawer
-          key={recovery.opened.key}
-          user={recovery.opened.item}
-          open={recovery.opened.open}
-          onOpenChange={recovery.hide}
-        />
-      )}
+      {form.draw((user, frame) => (
+        <UserForm user={user} {...frame} />
+      ))}
+      {permissions.draw((user, frame) => (
+        <PermissionsDrawer user={user} {...frame} />
+      ))}
+      {password.draw((user, frame) => (
+        <PasswordResetDialog user={user} {...frame} />
+      ))}
+      {recovery.draw((user, frame) => (
+        <KurtarmaKullaniciDrawer user={user} {...frame} />
+      ))}
       {endSessions.dialog}
       {statusChange.dialog}
     </div>

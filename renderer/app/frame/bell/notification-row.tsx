@@ -22,7 +22,7 @@ interface Look {
   text: string;
 }
 
-const LOOK: Readonly<Record<NotificationKlass, Look>> = {
+export const KLASS_LOOK: Readonly<Record<NotificationKlass, Look>> = {
   sistem: { tone: 'system', icon: ShieldAlertIcon, border: 'border-l-ink', text: 'text-ink' },
   kritik: { tone: 'danger', icon: OctagonAlertIcon, border: 'border-l-danger', text: 'text-danger' },
   uyari: { tone: 'warning', icon: TriangleAlertIcon, border: 'border-l-warning', text: 'text-warning' },
@@ -48,7 +48,7 @@ export function NotificationRow({
 }: NotificationActions & { item: NotificationItem }) {
   const { klass, status, suggestion, pinned, closable, categoryLabel, title, body, actionLabel } = item;
   const unread = status === 'acik' && !suggestion;
-  const look = LOOK[klass];
+  const look = KLASS_LOOK[klass];
   const Icon = suggestion ? LightbulbIcon : look.icon;
   return (
     <li
