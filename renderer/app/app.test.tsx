@@ -93,3 +93,19 @@ test('the temporary company is left only on purpose, and its data goes with it',
   await waitFor(async () => expect(await status()).toMatchObject({ acik: false }));
   expect(screen.queryByText(/^Geçici şirkette çalışıyorsunuz/)).toBeNull();
 });
+
+test('a company added from the top bar is selected at once; the temporary one is left for it', async () => {
+  render(<App />);
+  await choose(/^Şirket: ADA/, /Geçici şirket/);
+  await pick.click(await screen.findByRole('button', { name: /^Şirket: Geçici/ }));
+  await pick.click(await screen.findByRole('menuitem', { name: 'Yeni şirket ekle' }));
+  await pick.click(await screen.findByRole('button', { name: 'Devam et ve sil' }));
+  const form = within(await screen.findByTestId('yeni-sirket-penceresi'));
+  await pick.type(form.getByRole('textbox', { name: /Kısa kod/ }), 'can');
+  await pick.type(form.getByRole('textbox', { name: /Unvan/ }), 'Can Ticaret');
+  await pick.click(form.getByRole('button', { name: 'Kaydet ve seç' }));
+  await screen.findByRole('heading', { name: 'Dönem · CAN' });
+  await pick.click(screen.getByRole('button', { name: 'Daha sonra' }));
+  await screen.findByRole('button', { name: 'Şirket: Can Ticaret' });
+  expect(core.deps.gecici.isOpen()).toBe(false);
+});

@@ -30,7 +30,12 @@ async function sampleCore(emit: Emit) {
     password,
     passwordConfirm: password,
   });
-  const { id } = await core.request('companies.create', { code: 'ADA', name: 'Ada Ticaret A.Ş.' });
+  const { id } = await core.request('companies.create', {
+    code: 'ADA',
+    name: 'Ada Ticaret A.Ş.',
+    naceCode: '46.51',
+    naceOnerisi: { source: 'vergi_levhasi', detail: 'Vergi levhası 2025' },
+  });
   for (const year of [2024, 2025])
     await core.request('periods.create', { companyId: id, year, interimMonths: 12 });
   await core.request('companies.create', { code: 'DENIZ', name: 'Deniz Gıda Sanayi Ltd. Şti.' });

@@ -79,6 +79,10 @@ export function AppContextProvider({ children }: { children: ReactNode }) {
     if (geciciSecili) await deleteTemporaryCompany().catch(notifyError);
   }
 
+  /** Where the user was before he entered the temporary company. */
+  const lastRealCompany = () =>
+    readStored<Selection>(storageKey, {}, isSelection).companyId ?? companies[0]?.id ?? ALL_COMPANIES;
+
   async function setCompanyId(id: string): Promise<boolean> {
     if (id === companyId) return true;
     if (geciciSecili && !(await askToLeave())) return false;
@@ -103,7 +107,7 @@ export function AppContextProvider({ children }: { children: ReactNode }) {
     periods,
     setPeriodId: (id) => select({ companyId, periodId: id }),
     geciciSecili,
-    geciciAyrilmaOnayi: async () => !geciciSecili || askToLeave(),
+    geciciAyrilmaOnayi: async () => !geciciSecili || setCompanyId(lastRealCompany()),
   };
 
   const [shown, setShown] = useState(false);

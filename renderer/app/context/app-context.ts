@@ -20,7 +20,7 @@ export interface AppContextValue {
   setPeriodId(id: string | null): void;
   /** The temporary company is selected. */
   geciciSecili: boolean;
-  /** Asks whether to leave the temporary company, whose data goes with it; true at once elsewhere. */
+  /** Leaves the temporary company, whose data goes with it, if the user agrees; true at once elsewhere. */
   geciciAyrilmaOnayi(): Promise<boolean>;
 }
 

@@ -1,19 +1,32 @@
-import { Building2Icon, CalendarRangeIcon, ChevronDownIcon, LockIcon, type LucideIcon } from 'lucide-react';
-import type { ComponentProps } from 'react';
+import {
+  Building2Icon,
+  CalendarRangeIcon,
+  ChevronDownIcon,
+  LockIcon,
+  type LucideIcon,
+  PlusIcon,
+} from 'lucide-react';
+import { type ComponentProps, lazy, Suspense, useState } from 'react';
 import { classes } from '#kit/classes.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import {
   DropdownMenu,
   DropdownMenuContent,
+  DropdownMenuItem,
   DropdownMenuRadioGroup,
   DropdownMenuRadioItem,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from '#kit/primitives/dropdown-menu.tsx';
+import { usePermission } from '#kit/session/permission.ts';
 import { GECICI_SIRKET_AD, GECICI_SIRKET_ID } from '#shared/contracts/temporary-company.ts';
 import { ALL_COMPANIES, useAppContext } from '../context/app-context.ts';
 
 const ALL_PERIODS = '';
+
+const NewCompanyWindow = lazy(async () => ({
+  default: (await import('../../yonetim/companies/form/new-company-window.tsx')).YeniSirketPenceresi,
+}));
 
 interface TriggerProps extends ComponentProps<typeof Button> {
   icon: LucideIcon;
@@ -42,37 +55,56 @@ function PickerTrigger({ icon: Icon, label, value, className, ...props }: Trigge
 
 export function CompanyPicker() {
   const { companyId, company, companies, setCompanyId } = useAppContext();
+  const { reasonFor } = usePermission();
+  const [adding, setAdding] = useState(false);
+  const addReason = reasonFor('create', 'yonetim');
   return (
-    <DropdownMenu>
-      <PickerTrigger
-        icon={Building2Icon}
-        label="Şirket"
-        value={company?.name ?? 'Tüm şirketler'}
-        className="max-w-72 font-semibold"
-        data-sirket-secici
-      />
-      <DropdownMenuContent align="start" className="w-80">
-        <DropdownMenuRadioGroup value={companyId} onValueChange={(id) => void setCompanyId(id)}>
-          {companies.length !== 1 && (
-            <>
-              <DropdownMenuRadioItem value={ALL_COMPANIES}>Tüm şirketler</DropdownMenuRadioItem>
-              <DropdownMenuSeparator />
-            </>
-          )}
-          {companies.map(({ id, code, name }) => (
-            <DropdownMenuRadioItem key={id} value={id} textValue={name}>
-              <span className="truncate">{name}</span>
-              <span className="ml-auto shrink-0 text-muted text-xs">{code}</span>
+    <>
+      <DropdownMenu>
+        <PickerTrigger
+          icon={Building2Icon}
+          label="Şirket"
+          value={company?.name ?? 'Tüm şirketler'}
+          className="max-w-72 font-semibold"
+          data-sirket-secici
+        />
+        <DropdownMenuContent align="start" className="w-80">
+          <DropdownMenuRadioGroup value={companyId} onValueChange={(id) => void setCompanyId(id)}>
+            {companies.length !== 1 && (
+              <>
+                <DropdownMenuRadioItem value={ALL_COMPANIES}>Tüm şirketler</DropdownMenuRadioItem>
+                <DropdownMenuSeparator />
+              </>
+            )}
+            {companies.map(({ id, code, name }) => (
+              <DropdownMenuRadioItem key={id} value={id} textValue={name}>
+                <span className="truncate">{name}</span>
+                <span className="ml-auto shrink-0 text-muted text-xs">{code}</span>
+              </DropdownMenuRadioItem>
+            ))}
+            <DropdownMenuSeparator />
+            <DropdownMenuRadioItem value={GECICI_SIRKET_ID}>
+              {GECICI_SIRKET_AD}
+              <span className="ml-auto text-muted text-xs">kayıt tutmaz</span>
             </DropdownMenuRadioItem>
-          ))}
+          </DropdownMenuRadioGroup>
           <DropdownMenuSeparator />
-          <DropdownMenuRadioItem value={GECICI_SIRKET_ID}>
-            {GECICI_SIRKET_AD}
-            <span className="ml-auto text-muted text-xs">kayıt tutmaz</span>
-          </DropdownMenuRadioItem>
-        </DropdownMenuRadioGroup>
-      </DropdownMenuContent>
-    </DropdownMenu>
+          <DropdownMenuItem
+            disabled={addReason !== null}
+            title={addReason ?? undefined}
+            onSelect={() => setAdding(true)}
+          >
+            <PlusIcon />
+            Yeni şirket ekle
+          </DropdownMenuItem>
+        </DropdownMenuContent>
+      </DropdownMenu>
+      {adding && (
+        <Suspense>
+          <NewCompanyWindow open onOpenChange={setAdding} />
+        </Suspense>
+      )}
+    </>
   );
 }
 

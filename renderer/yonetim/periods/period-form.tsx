@@ -5,12 +5,12 @@ import {
   SelectInputField,
   TextInputField,
 } from '#kit/form/bound-fields.tsx';
-import { FormDrawer } from '#kit/form/form-drawer.tsx';
 import { useRecordSubmit } from '#kit/record/use-record-submit.tsx';
 import type { Company } from '#shared/contracts/companies.ts';
 import { FULL_YEAR_MONTHS, formatPeriod, periodRange } from '#shared/periods/periods.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
+import { FormFrame } from '../form-frame.tsx';
 
 const LABELS = {
   year: 'Yıl',
@@ -29,10 +29,11 @@ interface Props {
   company: Company;
   open: boolean;
   onOpenChange(open: boolean): void;
+  embedded?: boolean;
 }
 
 /** Adds a fiscal period. Each opening needs a key of its own. */
-export function PeriodForm({ company, open, onOpenChange }: Props) {
+export function PeriodForm({ company, open, onOpenChange, embedded }: Props) {
   const form = useForm({
     defaultValues: {
       year: String(new Date().getFullYear()),
@@ -65,7 +66,8 @@ export function PeriodForm({ company, open, onOpenChange }: Props) {
   const range = length && periodRange(length);
   return (
     <>
-      <FormDrawer
+      <FormFrame
+        embedded={embedded}
         open={open}
         onOpenChange={onOpenChange}
         title="Yeni dönem"
@@ -101,7 +103,7 @@ export function PeriodForm({ company, open, onOpenChange }: Props) {
             hint={range ? `Boş bırakılırsa ${formatDateTR(range.endDate)}` : undefined}
           />
         </div>
-      </FormDrawer>
+      </FormFrame>
       {conflictDialog}
     </>
   );

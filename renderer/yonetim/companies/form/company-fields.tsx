@@ -29,16 +29,23 @@ import type { Company } from '#shared/contracts/companies.ts';
 import { optionsOf } from '../options.ts';
 import { type CompanyFormValues, COMPANY_FIELD_LABELS as LABELS } from './company-form-values.ts';
 import { NaceSecici } from './nace-picker.tsx';
+import { NaceKaynagi } from './nace-source.tsx';
 
 const CURRENCIES = ['TRY', 'USD', 'EUR', 'GBP'].map((value) => ({ value, label: value }));
 
 interface Props {
   form: UseFormReturn<CompanyFormValues>;
   company: Company | null;
+  onNaceConfirmed(company: Company): void;
 }
 
-export function CompanyFields({ form, company }: Props) {
-  const [companyType, bookType, taxNo] = form.watch(['companyType', 'bookType', 'taxNo']);
+export function CompanyFields({ form, company, onNaceConfirmed }: Props) {
+  const [companyType, bookType, taxNo, naceCode] = form.watch([
+    'companyType',
+    'bookType',
+    'taxNo',
+    'naceCode',
+  ]);
   const field = <Name extends keyof CompanyFormValues>(name: Name) => ({ form, name, label: LABELS[name] });
   return (
     <>
@@ -90,6 +97,9 @@ export function CompanyFields({ form, company }: Props) {
           )}
         />
       </FormField>
+      {company && company.naceCode === naceCode && (
+        <NaceKaynagi company={company} onConfirmed={onNaceConfirmed} />
+      )}
       <FormSection title="İletişim ve sicil">
         <TextAreaField {...field('address')} rows={2} />
         <div className="grid grid-cols-[1fr_1fr_7rem] gap-4">

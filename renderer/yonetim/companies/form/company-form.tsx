@@ -1,11 +1,11 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { useForm } from 'react-hook-form';
-import { FormDrawer } from '#kit/form/form-drawer.tsx';
 import { throwIfErrors } from '#kit/record/field-errors.ts';
 import { useRecordSubmit } from '#kit/record/use-record-submit.tsx';
 import { initialBookType } from '#shared/companies/book-types.ts';
 import { type Company, companySchema } from '#shared/contracts/companies.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
+import { FormFrame } from '../../form-frame.tsx';
 import { CompanyFields } from './company-fields.tsx';
 import {
   COMPANY_FIELD_LABELS,
@@ -22,10 +22,13 @@ interface Props {
   open: boolean;
   onOpenChange(open: boolean): void;
   onSaved?(company: Company): void;
+  embedded?: boolean;
 }
 
 /** The whole company card. Each opening needs a key of its own, so that it starts with the card's values. */
-export function CompanyForm({ company, open, onOpenChange, onSaved }: Props) {
+export function CompanyForm({ company: opened, open, onOpenChange, onSaved, embedded }: Props) {
+  /** The card as the form last read it: confirming its NACE code changes its version. */
+  const [company, setCompany] = useState(opened);
   const form = useForm({ defaultValues: defaultsOf(company) });
   const create = useApiMutation('companies.create');
   const update = useApiMutation('companies.update');
@@ -61,7 +64,8 @@ export function CompanyForm({ company, open, onOpenChange, onSaved }: Props) {
 
   return (
     <>
-      <FormDrawer
+      <FormFrame
+        embedded={embedded}
         open={open}
         onOpenChange={onOpenChange}
         title={company ? company.name : 'Yeni şirket'}
@@ -75,8 +79,8 @@ export function CompanyForm({ company, open, onOpenChange, onSaved }: Props) {
         submitting={form.formState.isSubmitting}
         dirty={form.formState.isDirty}
       >
-        <CompanyFields form={form} company={company} />
-      </FormDrawer>
+        <CompanyFields form={form} company={company} onNaceConfirmed={setCompany} />
+      </FormFrame>
       {conflictDialog}
     </>
   );
