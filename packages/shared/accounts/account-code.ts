@@ -4,3 +4,11 @@ export const anaHesapKodu = (accountCode: string): string => accountCode.slice(0
 /** The main account at the start of a detailed code; none when the code doesn't begin with three digits. */
 export const extractMainAccountCode = (accountCode: string): string | undefined =>
   /^\d{3}/.exec(accountCode.trim())?.[0];
+
+/** "790–797" for the main accounts of the codes, or the only one. */
+export function rangeLabel(accountCodes: readonly string[]): string {
+  const codes = accountCodes.map((code) => extractMainAccountCode(code) ?? code.trim()).sort();
+  const first = codes[0] ?? '';
+  const last = codes.at(-1) ?? '';
+  return first === last ? first : `${first}–${last}`;
+}

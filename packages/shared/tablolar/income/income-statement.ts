@@ -1,11 +1,10 @@
 import type { Decimal } from '../../money/decimal.ts';
 import type { Figure } from '../../money/figure.ts';
 import type { LineSource, StatementWarning } from '../balance/balance-sheet.ts';
-import type { UNREFLECTED_COSTS_ITEM_CODE } from '../item-codes.ts';
-import type { IncomeItemCode } from '../templates/income.ts';
+import type { IncomeLineCode } from './items.ts';
 
 export interface IncomeLine {
-  itemCode: IncomeItemCode | typeof UNREFLECTED_COSTS_ITEM_CODE;
+  itemCode: IncomeLineCode;
   label: string;
   /** Income is positive, deductions and expenses are negative. */
   amount: Decimal;

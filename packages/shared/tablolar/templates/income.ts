@@ -1,47 +1,70 @@
 import { isDeduction } from '../chart/normal-side.ts';
 import { template } from './basis.ts';
 
-/** A group of accounts, a subtotal, or the final total. */
-export type IncomeRowKind = 'grup' | 'aratoplam' | 'toplam';
+export type IncomeGroupCode =
+  | 'GT.BRUT_SATIS'
+  | 'GT.SATIS_IND'
+  | 'GT.SMM'
+  | 'GT.FAAL_GID'
+  | 'GT.DIGER_GELIR'
+  | 'GT.DIGER_GIDER'
+  | 'GT.FIN_GIDER'
+  | 'GT.OD_GELIR'
+  | 'GT.OD_GIDER'
+  | 'GT.VERGI';
 
-const ROWS = [
-  ['A', 'Brüt Satışlar', 'grup', 'GT.BRUT_SATIS'],
-  ['B', 'Satış İndirimleri (-)', 'grup', 'GT.SATIS_IND'],
-  ['C', 'Net Satışlar', 'aratoplam', 'GT.NET_SATIS'],
-  ['D', 'Satışların Maliyeti (-)', 'grup', 'GT.SMM'],
-  ['', 'Brüt Satış Kârı veya Zararı', 'aratoplam', 'GT.BRUT_KAR'],
-  ['E', 'Faaliyet Giderleri (-)', 'grup', 'GT.FAAL_GID'],
-  ['', 'Faaliyet Kârı veya Zararı', 'aratoplam', 'GT.FAAL_KAR'],
-  ['F', 'Diğer Faaliyetlerden Olağan Gelir ve Kârlar', 'grup', 'GT.DIGER_GELIR'],
-  ['G', 'Diğer Faaliyetlerden Olağan Gider ve Zararlar (-)', 'grup', 'GT.DIGER_GIDER'],
-  ['H', 'Finansman Giderleri (-)', 'grup', 'GT.FIN_GIDER'],
-  ['', 'Olağan Kâr veya Zarar', 'aratoplam', 'GT.OLAGAN_KAR'],
-  ['I', 'Olağandışı Gelir ve Kârlar', 'grup', 'GT.OD_GELIR'],
-  ['J', 'Olağandışı Gider ve Zararlar (-)', 'grup', 'GT.OD_GIDER'],
-  ['', 'Dönem Kârı veya Zararı', 'aratoplam', 'GT.DONEM_KARI'],
-  ['K', 'Dönem Kârı Vergi ve Diğer Yasal Yükümlülük Karşılıkları (-)', 'grup', 'GT.VERGI'],
-  ['', 'Dönem Net Kârı veya Zararı', 'toplam', 'GT.NET_KAR'],
-] as const;
+export type IncomeTotalCode =
+  'GT.NET_SATIS' | 'GT.BRUT_KAR' | 'GT.FAAL_KAR' | 'GT.OLAGAN_KAR' | 'GT.DONEM_KARI' | 'GT.NET_KAR';
 
-export type IncomeItemCode = (typeof ROWS)[number][3];
+export type IncomeItemCode = IncomeGroupCode | IncomeTotalCode;
 
-export interface IncomeTemplateRow {
-  /** The letter of the published form; subtotals have none. */
+interface Caption {
+  /** The letter of the published form; subtotals but one have none. */
   code: string;
   label: string;
-  kind: IncomeRowKind;
-  itemCode: IncomeItemCode;
   /** Shown with "(-)": its amount lowers the result. */
   deduction: boolean;
 }
 
+/** A group of accounts, a subtotal, or the final total. */
+export type IncomeTemplateRow = Caption &
+  ({ kind: 'grup'; itemCode: IncomeGroupCode } | { kind: 'aratoplam' | 'toplam'; itemCode: IncomeTotalCode });
+
+const captionOf = (text: string): Caption => {
+  const [, code = '', label = text] = /^([A-K])\. (.+)$/.exec(text) ?? [];
+  return { code, label, deduction: isDeduction(label) };
+};
+
+const group = (itemCode: IncomeGroupCode, caption: string): IncomeTemplateRow => ({
+  ...captionOf(caption),
+  kind: 'grup',
+  itemCode,
+});
+
+const subtotal = (itemCode: IncomeTotalCode, caption: string): IncomeTemplateRow => ({
+  ...captionOf(caption),
+  kind: 'aratoplam',
+  itemCode,
+});
+
 export const TEKDUZEN_INCOME_TEMPLATE = template<IncomeTemplateRow>(
-  ROWS.map(([code, label, kind, itemCode]) => ({
-    code,
-    label,
-    kind,
-    itemCode,
-    deduction: isDeduction(label),
-  })),
+  [
+    group('GT.BRUT_SATIS', 'A. Brüt Satışlar'),
+    group('GT.SATIS_IND', 'B. Satış İndirimleri (-)'),
+    subtotal('GT.NET_SATIS', 'C. Net Satışlar'),
+    group('GT.SMM', 'D. Satışların Maliyeti (-)'),
+    subtotal('GT.BRUT_KAR', 'Brüt Satış Kârı veya Zararı'),
+    group('GT.FAAL_GID', 'E. Faaliyet Giderleri (-)'),
+    subtotal('GT.FAAL_KAR', 'Faaliyet Kârı veya Zararı'),
+    group('GT.DIGER_GELIR', 'F. Diğer Faaliyetlerden Olağan Gelir ve Kârlar'),
+    group('GT.DIGER_GIDER', 'G. Diğer Faaliyetlerden Olağan Gider ve Zararlar (-)'),
+    group('GT.FIN_GIDER', 'H. Finansman Giderleri (-)'),
+    subtotal('GT.OLAGAN_KAR', 'Olağan Kâr veya Zarar'),
+    group('GT.OD_GELIR', 'I. Olağandışı Gelir ve Kârlar'),
+    group('GT.OD_GIDER', 'J. Olağandışı Gider ve Zararlar (-)'),
+    subtotal('GT.DONEM_KARI', 'Dönem Kârı veya Zararı'),
+    group('GT.VERGI', 'K. Dönem Kârı Vergi ve Diğer Yasal Yükümlülük Karşılıkları (-)'),
+    { ...captionOf('Dönem Net Kârı veya Zararı'), kind: 'toplam', itemCode: 'GT.NET_KAR' },
+  ],
   'income',
 );
