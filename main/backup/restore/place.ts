@@ -1,11 +1,13 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import { backup, DatabaseSync } from 'node:sqlite';
+import { DatabaseSync } from 'node:sqlite';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { DATABASE_ENTRY, FILES_ENTRY_FOLDER } from '#workers/backup/format/content.ts';
 import type { ReportProgress } from '#workers/serve-task.ts';
 import { type DatabaseHandle, runQuickCheck, withTransaction } from '../../db/connection.ts';
 import { initializeDatabase } from '../../db/initialize.ts';
+import { nameSqliteError } from '../../db/sqlite-error.ts';
+import { copyPages } from '../snapshot.ts';
 import { columnList } from './columns.ts';
 import { KEPT_SETTINGS_SQL, KEPT_TABLES } from './kept-data.ts';
 import { type AuditMerge, mergeAuditLog } from './merge-audit.ts';
@@ -54,12 +56,12 @@ export async function placeBackup(
       );
     report('yerlestirme', 0, 1);
     addedFiles = await placeFiles(join(folder, FILES_ENTRY_FOLDER), filesDir, handle.db);
-    await backup(handle.sqlite, live, { rate: WHOLE_DATABASE });
+    await copyPages(handle.sqlite, live, WHOLE_DATABASE);
     shortenLog(live);
     return merged;
   } catch (error) {
     for (const path of addedFiles) await rm(path, { force: true });
-    throw error;
+    throw nameSqliteError(error);
   } finally {
     handle.close();
   }
