@@ -1,6 +1,6 @@
 import { basename } from 'node:path';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import { yedekOpen, yedekPickFile, yedekRestore } from '#shared/contracts/yedek.ts';
+import { yedekClose, yedekOpen, yedekPickFile, yedekRestore } from '#shared/contracts/yedek.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { getBackupLog } from '../../db/stores/backup-log.ts';
 import { UserChoices } from '../../files/user-choices.ts';
@@ -57,6 +57,10 @@ export function registerRestore(router: Router, deps: ServiceDeps): void {
     return { status: 'ok', token: opened.add(backup), ...manifest, ...summary, fileCount };
   };
   router.handle(yedekOpen, (_input, _ctx, answer: ResultOf<typeof yedekOpen>) => answer, { prepare: open });
+
+  router.handle(yedekClose, () => ({ ok: true }) as const, {
+    prepare: ({ token }) => closeBackup(opened.take(token)),
+  });
 
   router.handle(yedekRestore, finishRestore, {
     async prepare({ token }, ctx) {

@@ -155,6 +155,14 @@ export const yedekOpen = defineProcedure({
 });
 export type OpenedBackupSummary = Extract<z.infer<(typeof yedekOpen)['output']>, { status: 'ok' }>;
 
+export const yedekClose = defineProcedure({
+  name: 'yedek.close',
+  description: 'Açılan yedeğin geçici kopyasını siler. Hiçbir kaydı değiştirmez.',
+  input: z.object({ token: z.string() }),
+  output: z.object({ ok: z.literal(true) }),
+  ...managed,
+});
+
 export const yedekRestore = defineProcedure({
   name: 'yedek.restore',
   description:
@@ -176,5 +184,6 @@ export const yedekContracts = [
   yedekClearRecoveryPassword,
   yedekPickFile,
   yedekOpen,
+  yedekClose,
   yedekRestore,
 ] as const;

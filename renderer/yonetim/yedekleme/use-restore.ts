@@ -28,7 +28,8 @@ export function useRestore(): Restore {
   const pick = useApiMutation('yedek.pickFile');
   const openBackup = useApiMutation('yedek.open');
   const restore = useApiMutation('yedek.restore', { invalidate: ['yedek.status', 'yedek.overview'] });
-  const close = () => setStep({ kind: 'yok' });
+  const closeBackup = useApiMutation('yedek.close');
+  const finish = () => setStep({ kind: 'yok' });
 
   const open = async (source: Source, password?: string) => {
     setStep({ kind: 'aciliyor' });
@@ -41,7 +42,7 @@ export function useRestore(): Restore {
       );
     } catch (error) {
       notifyError(error);
-      close();
+      finish();
     }
   };
   return {
@@ -64,8 +65,11 @@ export function useRestore(): Restore {
       } catch (error) {
         notifyError(error);
       }
-      close();
+      finish();
     },
-    close,
+    close() {
+      if (step.kind === 'acik') closeBackup.mutate({ token: step.backup.token });
+      finish();
+    },
   };
 }
