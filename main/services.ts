@@ -1,5 +1,6 @@
 import { registerBildirimService } from './alerts/service.ts';
 import { registerDenetimService } from './audit-trail/service.ts';
+import { registerAktarimService } from './backup/legacy/service.ts';
 import { registerYedekService } from './backup/service.ts';
 import { registerNaceService } from './companies/nace-service.ts';
 import { registerCompanyService } from './companies/service.ts';
@@ -74,6 +75,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerGeciciService(router, deps.gecici);
   registerVeriAkisiService(router);
   registerYedekService(router, deps);
+  registerAktarimService(router, deps);
   registerBildirimService(router);
   registerIslerService(router, deps);
 

@@ -1,4 +1,5 @@
 import type { z } from 'zod';
+import { aktarimContracts } from './aktarim.ts';
 import { archivingContracts } from './archiving.ts';
 import { denetimContracts } from './audit-trail.ts';
 import { authContracts } from './auth.ts';
@@ -37,6 +38,7 @@ export const allContracts = [
   ...geciciContracts,
   ...veriAkisiContracts,
   ...yedekContracts,
+  ...aktarimContracts,
   ...bildirimContracts,
   ...islerContracts,
 ] as const;

@@ -1,0 +1,110 @@
+import { createCipheriv, createHash, pbkdf2Sync, randomBytes } from 'node:crypto';
+import { existsSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { type TestCore, testCore } from '../../testing/test-core.ts';
+import { listStoredReports } from './reports.ts';
+
+const closing = (company: string, month: string) => ({
+  kind: 'period',
+  company,
+  payload: JSON.stringify({
+    company,
+    updatedAt: '2026-08-01T10:00:00.000Z',
+    data: { month, closed: true, reason: 'Aylık kapanış' },
+  }),
+});
+
+function snapshot(): string {
+  const content = {
+    format: 'orvane',
+    version: 1,
+    createdAt: '2026-08-02T10:00:00.000Z',
+    tables: {
+      records: [{ kind: 'bank', company: 'Firma 1' }],
+      finance_entries: [
+        closing('Firma 1', '2026-07'),
+        closing('Firma 2', '2026-07'),
+        closing('Firma 3', '2026-07'),
+        { ...closing('Firma 1', '2026-06'), payload: '{' },
+      ],
+      intel_customers: [{ companies: '["Firma 1","Firma 2"]' }],
+    },
+  };
+  const checksum = createHash('sha256').update(JSON.stringify(content)).digest('hex');
+  return JSON.stringify({ ...content, checksum });
+}
+
+function encrypted(text: string, password: string): string {
+  const [salt, iv] = [randomBytes(16), randomBytes(12)];
+  const cipher = createCipheriv('aes-256-gcm', pbkdf2Sync(password, salt, 1000, 32, 'sha256'), iv);
+  const data = Buffer.concat([cipher.update(text), cipher.final()]);
+  const fields = Object.entries({ salt, iv, tag: cipher.getAuthTag(), data });
+  return JSON.stringify({
+    iterations: 1000,
+    ...Object.fromEntries(fields.map(([name, bytes]) => [name, bytes.toString('base64')])),
+  });
+}
+
+async function pick(core: TestCore, content: string): Promise<string> {
+  const path = join(core.paths.dataDir, 'eski.json');
+  writeFileSync(path, content);
+  core.shell.picks.push([path]);
+  const picked = await (await core.signedIn('sahip')).call('aktarim.sec', {});
+  return picked.status === 'ok' ? picked.fileToken : '';
+}
+
+test('the preview changes nothing; the import brings each record once, after a safety copy', async () => {
+  const core = await testCore({ onDisk: true });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'firma 1' });
+  const fileToken = await pick(core, snapshot());
+  expect(await owner.call('aktarim.ac', { fileToken })).toMatchObject({
+    summary: {
+      totalRows: 6,
+      companies: [
+        { name: 'Firma 1', rows: 4, suggestedCompanyId: companyId },
+        { name: 'Firma 2', rows: 2, suggestedCompanyId: null },
+        { name: 'Firma 3' },
+      ],
+    },
+  });
+  const options = {
+    conflict: 'atla',
+    companies: {
+      'Firma 1': { mode: 'mevcut', companyId },
+      'Firma 2': { mode: 'yeni', code: 'iki', name: 'İkinci Ltd.' },
+    },
+  } as const;
+  const preview = await owner.call('aktarim.onizle', { fileToken, options });
+  expect(preview.totals).toEqual({ read: 7, created: 3, updated: 0, existing: 0, failed: 4 });
+  expect(preview.lines.map(({ message }) => message)).toEqual([
+    '"Firma 3" şirketi eşleştirilmediği için aktarılmadı.',
+    'Kaydın içeriği beklenen biçimde değil.',
+    'Bu kayıt türü aktarılamıyor.',
+  ]);
+  expect(await owner.call('companies.list', {})).toHaveLength(1);
+
+  const run = { fileToken, options, reason: 'Eski programdan geçiş', confirm: 'AKTAR' } as const;
+  const { report } = await owner.call('aktarim.uygula', run);
+  expect(report.totals).toEqual(preview.totals);
+  expect(existsSync(join(core.paths.backupDir, report.safetyCopy ?? ''))).toBe(true);
+  const again = await owner.call('aktarim.uygula', run);
+  expect(again.report.totals).toMatchObject({ created: 0, updated: 0, existing: 3 });
+  expect(listStoredReports(core.database.db)).toMatchObject([
+    { id: again.report.id, created: 0 },
+    { id: report.id, created: 3, fileName: 'eski.json' },
+  ]);
+});
+
+test('an encrypted backup needs its password; a changed one is refused', async () => {
+  const core = await testCore({ onDisk: true });
+  const owner = await core.signedIn('sahip');
+  const fileToken = await pick(core, encrypted(snapshot(), 'eski parola'));
+  const open = (password?: string) => owner.call('aktarim.ac', { fileToken, password });
+  expect(await open()).toMatchObject({ status: 'parola_gerekli' });
+  expect(await open('yanlış')).toMatchObject({ status: 'hata', message: expect.stringContaining('parola') });
+  expect(await open('eski parola')).toMatchObject({ status: 'ok' });
+  const changed = await pick(core, snapshot().replace('Firma 3', 'Firma 4'));
+  expect(await owner.call('aktarim.ac', { fileToken: changed })).toMatchObject({ status: 'hata' });
+});
