@@ -9,8 +9,9 @@ export interface SheetData {
   rows: readonly Row[];
 }
 
+/** Some programs write "ç" as two characters; the text has them as one. */
 export const cellText = (cell: unknown): string =>
-  cell === null || cell === undefined ? '' : String(cell).trim();
+  cell === null || cell === undefined ? '' : String(cell).normalize('NFC').trim();
 
 /** A heading as it is compared: plain lower-case letters, words apart by one space. */
 export const normalizeHeader = (cell: unknown): string => foldChars(cellText(cell)).replace(/\s+/g, ' ');

@@ -1,6 +1,6 @@
 import { textLines } from '../../beyanname/text-lines.ts';
 import type { ParsedMizanLine } from '../../tablolar/lines/parsed-mizan.ts';
-import { columnLines } from '../kalemler/column-lines.ts';
+import { type ColumnLines, checksumWarning, columnLines } from '../kalemler/column-lines.ts';
 import { docTypesOf, type StatementDocType } from '../kalemler/doc-types.ts';
 import { renumbered } from '../mizan/totals.ts';
 import { readAnnexes } from './annex-rows.ts';
@@ -19,19 +19,23 @@ export interface BeyannameReading {
   unmatchedLabels: string[];
 }
 
+/** Income statements print results among their groups, so only the balance sheet's groups are compared. */
+const warningsOf = ({ mismatches }: ColumnLines) =>
+  [...mismatches].filter(([group]) => !group.startsWith('6')).map(([, total]) => checksumWarning(total));
+
 /** Reads a corporate or provisional tax return from the text of its PDF. */
 export function parseBeyannameText(text: string, periodYear: number | null): BeyannameReading {
   const lines = textLines(text.split(/\r\n|\r|\n/));
   const { rows, singleColumn, unmatchedLabels } = readAnnexes(lines);
   const first = columnLines(rows, 0);
-  const second = singleColumn ? { lines: [], warnings: [] } : columnLines(rows, 1);
+  const second = columnLines(singleColumn ? [] : rows, 1);
   return {
     linesCol1: renumbered(first.lines),
     linesCol2: renumbered(second.lines),
     singleColumn,
     meta: readBeyannameMeta(lines, periodYear),
     docTypes: docTypesOf(rows.map(({ code }) => code)),
-    checksumWarnings: [first.warnings, second.warnings],
+    checksumWarnings: [warningsOf(first), warningsOf(second)],
     unmatchedLabels,
   };
 }

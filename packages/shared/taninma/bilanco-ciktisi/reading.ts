@@ -1,7 +1,7 @@
 import { type Decimal, moneyEquals, toMoney, ZERO } from '../../money/decimal.ts';
-import { isDeduction } from '../../tablolar/chart/normal-side.ts';
 import type { ParsedMizanLine } from '../../tablolar/lines/parsed-mizan.ts';
 import { formatTRY } from '../../text/display.ts';
+import { isContraItem, sideOfItem, statementLine } from '../kalemler/statement-line.ts';
 import { SUBTOTAL_TOLERANCE } from '../mizan/leaf-selection.ts';
 
 /** An item as the balance sheet prints it. */
@@ -21,8 +21,9 @@ export interface PrintoutReading {
 /** Fewer coded items stand in other documents too. */
 const FEWEST_ITEMS = 8;
 
-/** A contra item marked "(-)" lowers its side, whether it is printed with a minus or without. */
-const signedAmount = ({ name, amount }: PrintedItem) => (isDeduction(name) ? amount.abs().negated() : amount);
+/** A contra item lowers its side, whether it is printed with a minus or without. */
+const signedAmount = ({ code, name, amount }: PrintedItem) =>
+  isContraItem(code, name) ? amount.abs().negated() : amount;
 
 /** The trial-balance line of an item; none for an account that stands in no balance sheet. */
 export function signedLine(
@@ -32,22 +33,9 @@ export function signedLine(
   amount: Decimal,
 ): { isAsset: boolean; line: ParsedMizanLine } | null {
   if (!/^[1-5]/.test(code)) return null;
-  const isAsset = /^[12]/.test(code);
-  const isDebit = isAsset !== amount.isNegative();
-  const debit = isDebit ? toMoney(amount.abs()) : ZERO;
-  const credit = isDebit ? ZERO : toMoney(amount.abs());
-  return {
-    isAsset,
-    line: {
-      rowNo,
-      accountCode: code,
-      accountName: name.replace(/\s+/g, ' ').trim(),
-      debitTotal: debit,
-      creditTotal: credit,
-      debitBalance: debit,
-      creditBalance: credit,
-    },
-  };
+  const side = sideOfItem(code, amount.isNegative());
+  const printedName = name.replace(/\s+/g, ' ').trim();
+  return { isAsset: /^[12]/.test(code), line: statementLine(rowNo, code, printedName, side, amount) };
 }
 
 export const totalsWarning = (aktif: Decimal, pasif: Decimal): string | null =>

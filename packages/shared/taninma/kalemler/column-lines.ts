@@ -16,7 +16,7 @@ export interface StatementRow {
   amounts: readonly Decimal[];
 }
 
-interface GroupTotal {
+export interface GroupTotal {
   label: string;
   total: Decimal;
   itemSum: Decimal;
@@ -24,15 +24,15 @@ interface GroupTotal {
 
 export interface ColumnLines {
   lines: ParsedMizanLine[];
-  /** Groups of the balance sheet whose items don't add up to the printed total. */
-  warnings: string[];
+  /** Groups whose items don't add up to the printed total, by their two digits. */
+  mismatches: ReadonlyMap<string, GroupTotal>;
 }
 
 /** The result of the period has an account for a profit and one for a loss. */
 const accountOf = (code: string, amount: Decimal) =>
   code === '59' || code === '590' ? (amount.isNegative() ? '591' : '590') : code;
 
-const checksumWarning = ({ label, total, itemSum }: GroupTotal) =>
+export const checksumWarning = ({ label, total, itemSum }: GroupTotal) =>
   `"${label}" grubu: alt kalem toplamı ${formatTRY(itemSum)} ≠ grup toplamı ${formatTRY(total)} (fark ${formatTRY(total.minus(itemSum))}) — PDF'ten eksik/yanlış okunan alt kalem olabilir.`;
 
 /** The lines of one printed period; a group counts through its items, by itself only when it has none. */
@@ -56,9 +56,8 @@ export function columnLines(rows: readonly StatementRow[], column: number): Colu
     const group = totals.get(groupCode);
     if (group) group.itemSum = group.itemSum.plus(contribution);
   }
-  const warnings = [...totals]
-    .filter(([, { total, itemSum }]) => !moneyEquals(total, itemSum, SUBTOTAL_TOLERANCE.value))
-    .filter(([groupCode]) => !groupCode.startsWith('6'))
-    .map(([, group]) => checksumWarning(group));
-  return { lines, warnings };
+  const mismatches = [...totals].filter(
+    ([, { total, itemSum }]) => !moneyEquals(total, itemSum, SUBTOTAL_TOLERANCE.value),
+  );
+  return { lines, mismatches: new Map(mismatches) };
 }

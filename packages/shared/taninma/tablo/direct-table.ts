@@ -61,7 +61,7 @@ function labelledRows(rows: readonly Row[]): LabelledRow[] {
 
 /** In the words of the chart of accounts, first where the reading stands, then anywhere; else in other words. */
 function placeItem(label: string, place: StatementPlace): PlacedLabel | null {
-  const placed = placeLabel(label, place) ?? placeLabel(label, { ...place, part: null });
+  const placed = placeLabel(label, place) ?? (place.part && placeLabel(label, { ...place, part: null }));
   if (placed) return placed;
   const text = foldLabel(label);
   const code = ITEMS.find(([pattern]) => pattern.test(text))?.[1];
@@ -81,7 +81,12 @@ function nextPlace(place: StatementPlace, placed: PlacedLabel | null): Statement
 /** Net sales follow from gross sales; they stand for them in a table that prints no others. */
 const isNetSales = (label: string) => foldLabel(label).startsWith('net satis');
 
-export function tryParseStatementMatrix(rows: readonly Row[]): DirectTable | null {
+interface PlacedRows {
+  found: StatementRow[];
+  unmatched: Set<string>;
+}
+
+function placeRows(rows: readonly Row[]): PlacedRows {
   const found: StatementRow[] = [];
   const netSales: StatementRow[] = [];
   const unmatched = new Set<string>();
@@ -101,8 +106,19 @@ export function tryParseStatementMatrix(rows: readonly Row[]): DirectTable | nul
     found.push({ rowNo, code, label, kind: kind === 'grup' ? 'GRUP' : 'KALEM', amounts: [amount] });
   }
   if (!found.some(({ code }) => code.startsWith('60'))) found.push(...netSales.slice(0, 1));
+  return { found, unmatched };
+}
 
-  const { lines } = columnLines(found, 0);
+/** A group whose items were not all recognised counts through its printed total. */
+function linesOf(rows: readonly StatementRow[]): ParsedMizanLine[] {
+  const { mismatches } = columnLines(rows, 0);
+  const complete = rows.filter(({ kind, code }) => kind === 'GRUP' || !mismatches.has(groupOfCode(code)));
+  return columnLines(complete, 0).lines;
+}
+
+export function tryParseStatementMatrix(rows: readonly Row[]): DirectTable | null {
+  const { found, unmatched } = placeRows(rows);
+  const lines = linesOf(found);
   if (lines.length < FEWEST_LINES) return null;
   const { totalDebitBalance, totalCreditBalance } = totalsOf(lines);
   return {

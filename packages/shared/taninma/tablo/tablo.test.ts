@@ -109,6 +109,18 @@ describe('statement of labels and amounts', () => {
     ]);
   });
 
+  test('a group of which an item is not recognised counts through its total', () => {
+    const table: Row[] = [
+      ['Ticari Alacaklar', 500],
+      ['Alıcılar', 400],
+      ['Kooperatif alacakları', 100],
+      ['Demirbaşlar', 100],
+      ['Satıcılar', 300],
+      ['Sermaye', 300],
+    ];
+    expect(linesOf(table)).toEqual(['1 12 500/0', '4 255 100/0', '5 320 0/300', '6 500 0/300']);
+  });
+
   test('net sales stand for gross sales that are not printed', () => {
     const rest: Row[] = [
       ['Satışların Maliyeti', 600],

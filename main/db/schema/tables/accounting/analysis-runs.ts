@@ -1,4 +1,5 @@
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import type { CheckSeverity } from '#shared/taninma/kontroller/check.ts';
 import { createdColumns, flagColumn, idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyPeriodColumns } from '../periods.ts';
@@ -42,8 +43,6 @@ export const analysisRuns = table(
     index('analysis_runs_trial_balance_idx').on(t.trialBalanceId),
   ],
 );
-
-export type CheckSeverity = 'ERROR' | 'WARNING' | 'INFO';
 
 /** What was checked when a trial balance was read, and again by each run. */
 export const dataQualityChecks = table(
