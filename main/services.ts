@@ -18,6 +18,7 @@ import type { Emit } from './router/context.ts';
 import type { Router } from './router/router.ts';
 import { registerIslerService } from './runtime/jobs/service.ts';
 import type { YonetimRuntime } from './runtime/runtime.ts';
+import { registerOrnekService } from './samples/service.ts';
 import { registerAuthService } from './security/auth-service.ts';
 import { registerKurtarmaService } from './security/recovery/service.ts';
 import { registerIkiFaktorService } from './security/second-factor/service.ts';
@@ -71,6 +72,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerNaceService(router);
   registerKurtarmaService(router, deps);
   registerGenelBakisService(router);
+  registerOrnekService(router);
   registerVeriSagligiService(router);
   registerGeciciService(router, deps.gecici);
   registerVeriAkisiService(router);

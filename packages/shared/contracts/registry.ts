@@ -12,6 +12,7 @@ import { ikifaktorContracts } from './ikifaktor.ts';
 import { interfaceContracts } from './interface.ts';
 import { islerContracts } from './isler.ts';
 import { kurtarmaContracts } from './kurtarma.ts';
+import { ornekContracts } from './ornek.ts';
 import { periodContracts } from './periods.ts';
 import { sektorContracts } from './sektor.ts';
 import { systemContracts } from './system.ts';
@@ -34,6 +35,7 @@ export const allContracts = [
   ...sektorContracts,
   ...kurtarmaContracts,
   ...genelbakisContracts,
+  ...ornekContracts,
   ...veriSagligiContracts,
   ...geciciContracts,
   ...veriAkisiContracts,

@@ -1,7 +1,9 @@
 import { ChevronRightIcon } from 'lucide-react';
 import { Fragment, type ReactNode, useContext } from 'react';
+import type { OrnekEkran } from '#shared/ornek/screens.ts';
 import { classes } from '../classes.ts';
 import { HelpButton } from '../help/help-button.tsx';
+import { OrnekGorunumDugmesi } from '../sample/ornek-gorunum-dugmesi.tsx';
 import { useGomuluEkran } from './embedded-screen.tsx';
 import { ScreenTrailContext } from './screen-trail.ts';
 
@@ -13,10 +15,12 @@ interface Props {
   eyebrow?: string;
   /** A booklet topic other than the screen's own; null leaves the help button out. */
   helpTopic?: string | null;
+  /** Offers to show the screen with a sample company's data. */
+  ornek?: OrnekEkran;
   className?: string;
 }
 
-export function PageHeader({ title, description, actions, eyebrow, helpTopic, className }: Props) {
+export function PageHeader({ title, description, actions, eyebrow, helpTopic, ornek, className }: Props) {
   const embedded = useGomuluEkran();
   const Title = embedded ? 'h2' : 'h1';
   const content = (
@@ -35,7 +39,12 @@ export function PageHeader({ title, description, actions, eyebrow, helpTopic, cl
         </div>
         {description && <div className="text-muted">{description}</div>}
       </div>
-      {actions && <div className="ml-auto flex flex-wrap items-center justify-end gap-2">{actions}</div>}
+      {(ornek || actions) && (
+        <div className="ml-auto flex flex-wrap items-center justify-end gap-2">
+          {ornek && <OrnekGorunumDugmesi ekran={ornek} />}
+          {actions}
+        </div>
+      )}
     </div>
   );
   if (embedded)
