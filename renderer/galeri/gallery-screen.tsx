@@ -2,10 +2,24 @@ import type { ComponentType } from 'react';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
 import { useUrlFilters } from '../app/context/url-filters.ts';
+import { BasicSamples } from './bolumler/basics.tsx';
+import { FieldSamples } from './bolumler/fields.tsx';
+import { FigureSamples } from './bolumler/figures.tsx';
+import { FormSamples } from './bolumler/forms.tsx';
+import { PageSamples } from './bolumler/page.tsx';
+import { StepSamples } from './bolumler/steps.tsx';
+import { TableSamples } from './bolumler/tables.tsx';
 import { WizardSamples } from './bolumler/wizard.tsx';
 
 /** The parts of the gallery: one line each. */
 const PARTS: readonly (Tab & { samples: ComponentType })[] = [
+  { value: 'temel', label: 'Temel parçalar', samples: BasicSamples },
+  { value: 'sayfa', label: 'Sayfa', samples: PageSamples },
+  { value: 'alan', label: 'Alanlar', samples: FieldSamples },
+  { value: 'form', label: 'Formlar ve pencereler', samples: FormSamples },
+  { value: 'rakam', label: 'Rakamlar', samples: FigureSamples },
+  { value: 'tablo', label: 'Tablolar', samples: TableSamples },
+  { value: 'adim', label: 'Adımlar', samples: StepSamples },
   { value: 'sihirbaz', label: 'Sihirbaz', samples: WizardSamples },
 ];
 

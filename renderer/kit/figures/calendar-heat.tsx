@@ -82,7 +82,7 @@ function DayCell({ day: { date, count, amountMinor, currency }, most, onClick }:
       <span className="font-medium text-sm tabular-nums">{Number(dayText)}</span>
       {count > 0 && (
         <span className="break-words text-xs tabular-nums">
-          {count} · {amount}
+          {count} · <span className="whitespace-nowrap">{amount}</span>
         </span>
       )}
     </button>

@@ -16,7 +16,8 @@ export function applyServerErrors<Values extends FieldValues>(
     const field = fields.find((known) => known === path);
     return field ? [{ field, message }] : [];
   });
-  for (const { field, message } of issues) setError(field, { type: 'server', message });
+  for (const [index, { field, message }] of issues.entries())
+    setError(field, { type: 'server', message }, { shouldFocus: index === 0 });
   if (!issues.length && !isConflict(error)) notifyError(error);
   return issues.length > 0;
 }

@@ -27,9 +27,21 @@ export function CloseCorner() {
   );
 }
 
+/** The messages of the window lie above its dialogs; to close one leaves the dialog open. */
+function keepOpenForToasts(event: CustomEvent<{ originalEvent: Event }>) {
+  const { target } = event.detail.originalEvent;
+  if (target instanceof Element && target.closest('[data-sonner-toaster]')) event.preventDefault();
+}
+
 /** The body of every dialog and sheet. */
 export function DialogBody(props: ComponentProps<typeof DialogPrimitive.Content>) {
-  return <DialogPrimitive.Content onCloseAutoFocus={useReturnFocus()} {...props} />;
+  return (
+    <DialogPrimitive.Content
+      onCloseAutoFocus={useReturnFocus()}
+      onInteractOutside={keepOpenForToasts}
+      {...props}
+    />
+  );
 }
 
 type ContentProps = ComponentProps<typeof DialogPrimitive.Content> & { showCloseButton?: boolean };

@@ -14,7 +14,7 @@ export function Progress({ value, className, ...props }: Props) {
       aria-valuemin={0}
       aria-valuemax={100}
       aria-valuenow={value ?? undefined}
-      className={classes('h-1.5 overflow-hidden rounded-full bg-hover', className)}
+      className={classes('h-1.5 overflow-hidden rounded-full bg-border', className)}
       {...props}
     >
       <div

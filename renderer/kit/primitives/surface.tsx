@@ -17,7 +17,7 @@ export function Skeleton({ className, ...props }: ComponentProps<'div'>) {
     <div
       data-slot="skeleton"
       aria-hidden
-      className={classes('animate-pulse rounded-md bg-hover', className)}
+      className={classes('animate-pulse rounded-md bg-border/60', className)}
       {...props}
     />
   );

@@ -24,7 +24,7 @@ const tabsListVariants = cva(
   {
     variants: {
       variant: {
-        default: 'w-fit rounded-md bg-hover p-1',
+        default: 'w-fit rounded-md bg-border/50 p-1',
         line: 'border-b group-data-[orientation=vertical]/tabs:border-r group-data-[orientation=vertical]/tabs:border-b-0',
       },
     },

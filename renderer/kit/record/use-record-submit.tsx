@@ -38,10 +38,12 @@ export function useRecordSubmit<Values extends FieldValues>({
 
   const refuse = (error: unknown, values: Values) => {
     if (error instanceof FieldErrors) {
-      for (const field of fields) {
+      const refused = fields.flatMap((field) => {
         const message = error.errors[field];
-        if (message) form.setError(field, { type: 'manual', message });
-      }
+        return message ? [{ field, message }] : [];
+      });
+      for (const [index, { field, message }] of refused.entries())
+        form.setError(field, { type: 'manual', message }, { shouldFocus: index === 0 });
     } else if (isConflict(error)) {
       const current = conflictCurrent(error);
       setConflict({ attempted: values, current: current && (currentToValues?.(current) ?? null) });

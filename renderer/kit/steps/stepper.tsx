@@ -52,7 +52,10 @@ export function Stepper({
           <li
             key={title}
             aria-current={state === 'active' ? 'step' : undefined}
-            className={classes('flex items-center gap-2', hidden ? 'min-w-0 flex-1' : 'shrink-0')}
+            className={classes(
+              'flex items-center gap-2',
+              hidden ? 'min-w-0 flex-1 last:flex-none' : 'shrink-0',
+            )}
           >
             <span
               title={title}

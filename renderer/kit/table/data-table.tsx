@@ -13,7 +13,8 @@ import { useTableState } from './table-state.ts';
 import { TableToolbar } from './table-toolbar.tsx';
 import { useSteadyColumns } from './use-steady-columns.ts';
 
-const ROW_HEIGHT = 36;
+/** With the line below it. */
+const ROW_HEIGHT = 37;
 const LOADING_ROWS = [1, 2, 3, 4, 5, 6, 7, 8];
 const DEFAULT_MAX_HEIGHT = 'max(20rem, calc(100vh - 18rem))';
 
@@ -110,10 +111,17 @@ export function DataTable<Row>({
         <div
           ref={setScroller}
           aria-busy={loading}
-          className="overflow-auto rounded-lg border bg-surface"
+          className="overflow-auto rounded-lg border bg-surface [contain:content]"
           style={{ maxHeight: maxHeight === 'none' ? undefined : maxHeight }}
         >
-          <table className="w-full border-separate border-spacing-0 text-sm [&_tbody>tr:last-child>td]:border-b-0">
+          <table
+            aria-rowcount={virtual ? rows.length + 1 : undefined}
+            className={classes(
+              'w-full border-separate border-spacing-0 text-sm',
+              // Which row is the last changes with every scroll of a long table, and so would every cell's style.
+              !virtual && '[&_tbody>tr:last-child>td]:border-b-0',
+            )}
+          >
             <TableHead columns={visibleColumns} sort={sort} onSort={sortBy} hasActions={hasActions} />
             {waiting ? (
               <LoadingRows columns={visibleColumns} hasActions={hasActions} />
@@ -176,7 +184,7 @@ function VirtualBody<Row>({ rows, getRowId, scroller, ...row }: Omit<BodyProps<R
     count: rows.length,
     getScrollElement: () => scroller,
     estimateSize: () => ROW_HEIGHT,
-    overscan: 12,
+    overscan: 6,
   });
   const drawn = virtualizer.getVirtualItems();
   useSteadyColumns(scroller, drawn.at(0)?.index);

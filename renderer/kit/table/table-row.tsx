@@ -1,4 +1,4 @@
-import type { FocusEvent, KeyboardEvent, MouseEvent, ReactNode, Ref } from 'react';
+import { type FocusEvent, type KeyboardEvent, type MouseEvent, memo, type ReactNode, type Ref } from 'react';
 import { isDecimal } from '#shared/money/decimal.ts';
 import { formatNumber } from '#shared/text/display.ts';
 import { classes } from '../classes.ts';
@@ -40,15 +40,7 @@ interface Props<Row> {
   onRowOpen?(row: Row): void;
 }
 
-export function TableRow<Row>({
-  row,
-  columns,
-  index,
-  tabStop,
-  measureRef,
-  rowActions,
-  onRowOpen,
-}: Props<Row>) {
+function DrawnRow<Row>({ row, columns, index, tabStop, measureRef, rowActions, onRowOpen }: Props<Row>) {
   const onKeyDown = (event: KeyboardEvent<HTMLTableRowElement>) => {
     if (event.target !== event.currentTarget) return;
     if (event.key === 'Enter' && onRowOpen) {
@@ -67,6 +59,7 @@ export function TableRow<Row>({
     <tr
       ref={measureRef}
       data-index={index}
+      aria-rowindex={measureRef ? index + 2 : undefined}
       tabIndex={tabStop ? 0 : -1}
       onFocus={becomeTabStop}
       onKeyDown={onKeyDown}
@@ -88,7 +81,13 @@ export function TableRow<Row>({
           >
             <div
               title={typeof content === 'string' ? content : undefined}
-              className={classes('truncate', wrap && 'whitespace-normal break-words', right && 'ml-auto')}
+              className={classes(
+                'truncate',
+                wrap && 'whitespace-normal break-words',
+                right && 'ml-auto',
+                // Its width then tells how much room the content needs.
+                measureRef && 'w-fit',
+              )}
               style={{ maxWidth }}
             >
               {content}
@@ -104,3 +103,6 @@ export function TableRow<Row>({
     </tr>
   );
 }
+
+/** Drawn anew only for another record, so that a scroll costs no more than the rows that come into view. */
+export const TableRow = memo(DrawnRow<unknown>);

@@ -1,20 +1,25 @@
 import { useLayoutEffect } from 'react';
 
+/** Left and right together, in pixels. */
+const CELL_PADDING = 24;
+
 /**
- * Keeps the columns of a table that draws only some of its rows from shrinking when the widest cell scrolls
- * out of view.
+ * Keeps the columns of a table that draws only some of its rows from shrinking when the widest cell scrolls out of
+ * view. It only reads what has been laid out, and writes when a wider cell turns up: a scroll must not cost a second
+ * layout.
  */
 export function useSteadyColumns(scroller: HTMLElement | null, firstRow: number | undefined): void {
   useLayoutEffect(() => {
-    const table = scroller?.querySelector('table');
-    if (!table || firstRow === undefined) return;
-    const headings = [...table.querySelectorAll<HTMLElement>('thead th')];
-    // What the cells need, without what a full-width table hands out on top.
-    table.style.width = 'max-content';
-    const widths = headings.map((heading) => heading.offsetWidth);
-    table.style.width = '';
-    headings.forEach((heading, index) => {
-      heading.style.minWidth = `${widths[index]}px`;
-    });
+    if (!scroller || firstRow === undefined) return;
+    const headings = [...scroller.querySelectorAll<HTMLElement>('thead th')];
+    const widest = headings.map((heading) => Number.parseFloat(heading.style.minWidth) || 0);
+    for (const row of scroller.querySelectorAll('tbody tr[tabindex]'))
+      for (const [index, { firstElementChild: content }] of [...row.children].entries())
+        if (content instanceof HTMLElement)
+          widest[index] = Math.max(widest[index] ?? 0, content.offsetWidth + CELL_PADDING);
+    for (const [index, heading] of headings.entries()) {
+      const width = `${widest[index]}px`;
+      if (heading.style.minWidth !== width) heading.style.minWidth = width;
+    }
   }, [firstRow, scroller]);
 }

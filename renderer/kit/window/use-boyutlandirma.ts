@@ -64,6 +64,7 @@ export function useBoyutlandirma(open: boolean, boyutAnahtari: string | undefine
       const start = boxSize(handle);
       if (!start) return;
       event.preventDefault();
+      handle.focus();
       handle.setPointerCapture(event.pointerId);
       let last: Boyut | null = null;
       const move = ({ clientX, clientY }: globalThis.PointerEvent) => {

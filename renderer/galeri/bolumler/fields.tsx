@@ -1,0 +1,95 @@
+import { useState } from 'react';
+import {
+  CellInput,
+  CheckField,
+  SelectField,
+  TextAreaField,
+  TextField,
+} from '#kit/fields/controlled-fields.tsx';
+import { ProgressLine } from '#kit/fields/progress-line.tsx';
+import { FormBolumu, SayisalGiris, TarihAlani } from '#kit/fields/uyum-fields.tsx';
+import { FormSection, PhoneInput, PlainInputField } from '#kit/form/plain-fields.tsx';
+import { Demo } from '../demo.tsx';
+
+const CURRENCIES = ['TRY', 'USD', 'EUR'].map((value) => ({ value, label: value }));
+
+export function FieldSamples() {
+  const [text, setText] = useState('Ada Ticaret A.Ş.');
+  const [amount, setAmount] = useState('1.250.000,00');
+  const [currency, setCurrency] = useState('TRY');
+  const [date, setDate] = useState('2025-12-31');
+  const [checked, setChecked] = useState(true);
+  return (
+    <div className="grid gap-5 xl:grid-cols-2">
+      <Demo title="TextField, SelectField, TextAreaField, CheckField">
+        <div className="grid gap-4 sm:grid-cols-2">
+          <TextField
+            label="Unvan"
+            required
+            value={text}
+            onChange={setText}
+            hint="Ticaret sicilindeki gibi."
+          />
+          <TextField label="Tutar" numeric value={amount} onChange={setAmount} />
+          <TextField
+            label="Vergi no"
+            value="12"
+            onChange={() => {}}
+            error="Vergi numarası 10 haneli olmalıdır."
+          />
+          <TextField label="Kapalı alan" value="Değiştirilemez" onChange={() => {}} disabled />
+          <SelectField
+            label="Para birimi"
+            value={currency}
+            onChange={setCurrency}
+            options={CURRENCIES}
+            emptyLabel="Tümü"
+          />
+          <SelectField label="Seçilmemiş" value="" onChange={() => {}} options={CURRENCIES} />
+          <TextAreaField label="Açıklama" value={text} onChange={setText} className="sm:col-span-2" />
+          <CheckField
+            label="Bildirim gönder"
+            checked={checked}
+            onChange={setChecked}
+            hint="Her gün 09.00’da."
+          />
+        </div>
+      </Demo>
+      <Demo title="FormBolumu, SayisalGiris, TarihAlani">
+        <form className="grid gap-5">
+          <FormBolumu baslik="Kredi" aciklama="Sözleşmedeki değerler.">
+            <div className="grid gap-4 sm:grid-cols-2">
+              <SayisalGiris label="Ana para" value={amount} onChange={setAmount} />
+              <TarihAlani label="Vade" value={date} onChange={setDate} required />
+            </div>
+          </FormBolumu>
+          <FormBolumu baslik="Teminat">
+            <div className="grid gap-4 sm:grid-cols-2">
+              <TarihAlani label="Tescil tarihi" value="" onChange={setDate} error="Tarih seçin." />
+            </div>
+          </FormBolumu>
+        </form>
+      </Demo>
+      <Demo title="FormSection, PhoneInput, PlainInputField, CellInput">
+        <FormSection title="İletişim">
+          <PhoneInput
+            id="galeri-telefon"
+            value="0532"
+            onChange={() => {}}
+            error="Telefon numarası 10 ile 15 rakam arasında olmalıdır."
+          />
+        </FormSection>
+        <div className="flex flex-wrap items-end gap-4">
+          <PlainInputField label="Başlangıç" type="date" value={date} onChange={setDate} />
+          <div className="w-32">
+            <CellInput label="Borç" numeric value={amount} onChange={setAmount} />
+          </div>
+        </div>
+      </Demo>
+      <Demo title="ProgressLine">
+        <ProgressLine value={0.456} label="Mizan okunuyor" />
+        <ProgressLine value={null} label="Başlatılıyor…" />
+      </Demo>
+    </div>
+  );
+}

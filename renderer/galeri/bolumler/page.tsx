@@ -1,0 +1,123 @@
+import { FileUpIcon, PlusIcon } from 'lucide-react';
+import { useState } from 'react';
+import { BulletList } from '#kit/fields/bullet-list.tsx';
+import { Card } from '#kit/fields/card.tsx';
+import { Notice } from '#kit/fields/notice.tsx';
+import { Notice as FormNotice } from '#kit/form/notice.tsx';
+import { CoachPanel } from '#kit/help/coach-panel.tsx';
+import { HelpBubble } from '#kit/help/help-bubble.tsx';
+import { HelpTopicLink } from '#kit/help/help-button.tsx';
+import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
+import { ActionButton } from '#kit/page/action-button.tsx';
+import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
+import { Avatar } from '#kit/page/avatar.tsx';
+import { Ayrinti } from '#kit/page/ayrinti.tsx';
+import { BrandMark } from '#kit/page/brand-mark.tsx';
+import { DefterKalemRozeti } from '#kit/page/defter-kalem-rozeti.tsx';
+import { Disclaimer } from '#kit/page/disclaimer.tsx';
+import { GomuluEkran } from '#kit/page/embedded-screen.tsx';
+import { EmptyState } from '#kit/page/empty-state.tsx';
+import { PageHeader } from '#kit/page/page-header.tsx';
+import { TabBar } from '#kit/page/tab-bar.tsx';
+import { Button } from '#kit/primitives/button.tsx';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { Demo } from '../demo.tsx';
+
+const RATES = 'Oranlar TCMB bülteninden okunur; istenirse elle yazılır ve o günün bülteninin yerine geçer.';
+
+export function PageSamples() {
+  const [tab, setTab] = useState('acik');
+  const [archived, setArchived] = useState(false);
+  return (
+    <div className="grid gap-5 xl:grid-cols-2">
+      <Demo title="PageHeader (GomuluEkran), ActionButton">
+        <GomuluEkran>
+          <PageHeader
+            title="Krediler"
+            description="Bankalardan kullanılan krediler ve kalan taksitleri."
+            actions={
+              <>
+                <ActionButton variant="outline" disabledReason="Önce bir şirket seçin.">
+                  <FileUpIcon />
+                  Ekstre yükle
+                </ActionButton>
+                <ActionButton permission="create">
+                  <PlusIcon />
+                  Yeni kredi
+                </ActionButton>
+              </>
+            }
+          />
+        </GomuluEkran>
+        <TabBar
+          value={tab}
+          onChange={setTab}
+          tabs={[
+            { value: 'acik', label: 'Açık', count: 12 },
+            { value: 'kapali', label: 'Kapanan', count: 1204 },
+            { value: 'plan', label: 'Ödeme planı' },
+          ]}
+        >
+          <ArchiveToggle checked={archived} onChange={setArchived} />
+        </TabBar>
+      </Demo>
+      <Demo title="EmptyState">
+        <EmptyState
+          title="Henüz kredi yok"
+          description="İlk krediyi elle ekleyin ya da banka ekstresinden okutun."
+          action={<Button>Kredi ekle</Button>}
+        />
+        <EmptyState compact title="Kayıt yok" />
+      </Demo>
+      <Demo title="Notice, CollapsibleNote, Disclaimer, Ayrinti">
+        <Notice>{RATES}</Notice>
+        <Notice tone="warning" collapsible>
+          {RATES}
+        </Notice>
+        <FormNotice tone="danger">Kapanan ayın kayıtları değiştirilemez.</FormNotice>
+        <Disclaimer />
+        <Ayrinti acik>
+          <BulletList items={['Aralık mizanı yüklenmedi', 'Stok sayımı girilmedi']} emptyText="Eksik yok." />
+        </Ayrinti>
+      </Demo>
+      <Demo title="QueryErrorNotice, DefterKalemRozeti, Avatar, BrandMark">
+        <QueryErrorNotice error={new ZvError('IC_HATA')} what="Kredi listesi" onRetry={() => {}} />
+        <div className="flex flex-wrap items-center gap-3">
+          <DefterKalemRozeti status="kismen" reason="İşletme hesabında yalnız gelir tarafı tutulur." />
+          <DefterKalemRozeti status="uygulanmaz" />
+          <Avatar name="Ayşe Yılmaz" size="xs" />
+          <Avatar name="İbrahim Kaya" />
+          <Avatar name="Ayşe Yılmaz" size="lg" />
+          <BrandMark />
+        </div>
+      </Demo>
+      <Demo title="CoachPanel">
+        <CoachPanel
+          title="Mizanı seçin"
+          stepLabel="1 / 4"
+          assurance="Dosya yalnız bu bilgisayarda okunur."
+          helpTopic="/yonetim/sirketler"
+        >
+          Muhasebe programınızdan aldığınız yıl sonu mizanını seçin. Program sütunları kendisi tanır.
+        </CoachPanel>
+      </Demo>
+      <Demo title="Card, HelpBubble, HelpTopicLink">
+        <Card
+          title="Öz kaynaklar"
+          description="Bilançonun 5. grubu"
+          actions={
+            <Button variant="outline" size="sm">
+              Düzenle
+            </Button>
+          }
+        >
+          <p className="flex items-center gap-1">
+            Ödenmiş sermaye
+            <HelpBubble title="Ödenmiş sermaye">500 hesabından 501 hesabı düşülür.</HelpBubble>
+          </p>
+          <HelpTopicLink topic="/yonetim/sirketler" />
+        </Card>
+      </Demo>
+    </div>
+  );
+}

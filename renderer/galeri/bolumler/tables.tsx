@@ -1,0 +1,106 @@
+import { useState } from 'react';
+import { MoneyCell } from '#kit/figures/money-cell.tsx';
+import { notifyInfo } from '#kit/messages/toasts.ts';
+import type { FilterValues } from '#kit/page/filter-bar.tsx';
+import { FilterBar } from '#kit/page/filter-bar.tsx';
+import { StatusBadge } from '#kit/page/status-badge.tsx';
+import type { DataColumn } from '#kit/table/columns.ts';
+import { DataTable } from '#kit/table/data-table.tsx';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { Demo, type DemoRow, demoRows } from '../demo.tsx';
+
+const COLUMNS: readonly DataColumn<DemoRow>[] = [
+  { id: 'bank', header: 'Banka', accessorFn: ({ bank }) => bank },
+  { id: 'product', header: 'Ürün', accessorFn: ({ product }) => product },
+  {
+    id: 'due',
+    header: 'Vade',
+    accessorFn: ({ due }) => due,
+    cell: ({ due }) => formatDate(due),
+    meta: { exportType: 'tarih' },
+  },
+  {
+    id: 'amount',
+    header: 'Tutar',
+    accessorFn: ({ amountMinor }) => amountMinor,
+    cell: ({ amountMinor, currency }) => <MoneyCell minor={amountMinor} currency={currency} />,
+    meta: { align: 'right', exportType: 'para' },
+  },
+  {
+    id: 'status',
+    header: 'Durum',
+    cell: ({ amountMinor }) => (
+      <StatusBadge
+        tone={amountMinor < 0 ? 'danger' : 'success'}
+        label={amountMinor < 0 ? 'Gecikmiş' : 'Ödeniyor'}
+      />
+    ),
+  },
+];
+const FEW = demoRows(8);
+const MANY = demoRows(50_000);
+const table = { columns: COLUMNS, getRowId: ({ id }: DemoRow) => id };
+
+export function TableSamples() {
+  const [filters, setFilters] = useState<FilterValues>({});
+  return (
+    <>
+      <Demo title="DataTable">
+        <DataTable
+          {...table}
+          caption="Krediler"
+          storageKey="galeri.krediler"
+          data={FEW}
+          onRowOpen={({ bank }) => notifyInfo(bank)}
+          rowActions={() => [
+            { label: 'Düzenle', onSelect: () => {} },
+            { label: 'Kapat', onSelect: () => {}, disabledReason: 'Önce taksitleri ödeyin.' },
+            { label: 'Sil', onSelect: () => {}, destructive: true, separatorBefore: true },
+          ]}
+          toolbar={
+            <FilterBar
+              filters={[
+                { kind: 'search', key: 'ara', label: 'Banka ara' },
+                {
+                  kind: 'select',
+                  key: 'urun',
+                  label: 'Ürün',
+                  emptyLabel: 'Tüm ürünler',
+                  options: [{ value: 'rotatif', label: 'Rotatif kredi' }],
+                },
+                { kind: 'toggle', key: 'arsiv', label: 'Arşivdekiler' },
+              ]}
+              values={filters}
+              onChange={setFilters}
+            />
+          }
+        />
+      </Demo>
+      <Demo title="DataTable: 50.000 satır">
+        <DataTable
+          {...table}
+          caption="Hareketler"
+          data={MANY}
+          maxHeight={360}
+          rowActions={() => [{ label: 'Düzenle', onSelect: () => {} }]}
+        />
+      </Demo>
+      <div className="grid gap-5 xl:grid-cols-2">
+        <Demo title="DataTable: yükleniyor">
+          <DataTable {...table} data={undefined} loading />
+        </Demo>
+        <Demo title="DataTable: boş, hatalı">
+          <DataTable {...table} data={[]} caption="Boş tablo" />
+          <DataTable
+            {...table}
+            data={undefined}
+            error={new ZvError('IC_HATA')}
+            onRetry={() => {}}
+            caption="Kredi listesi"
+          />
+        </Demo>
+      </div>
+    </>
+  );
+}
