@@ -145,7 +145,7 @@ export class ProgramWindow extends Page implements MainWindow {
       .then((result) => [toPage(JSON.stringify(result) ?? 'null')])
       .catch(() => []);
     // A page that has been reloaded meanwhile waits for no answer.
-    await this.callShellIn(frame, 'shellAnswer', [id, ...answer]).catch(() => {});
+    await this.tellShell(frame, 'shellAnswer', id, ...answer).catch(() => {});
   }
 
   get focused(): boolean {
@@ -264,7 +264,7 @@ export class ProgramWindow extends Page implements MainWindow {
 
   send(event: string, payload: Record<string, unknown>): void {
     const json = toPage(JSON.stringify({ event, payload }));
-    this.callShellIn(this.#programFrame, 'shellEvent', [json]).catch(() => {});
+    this.tellShell(this.#programFrame, 'shellEvent', json).catch(() => {});
   }
 }
 

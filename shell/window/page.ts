@@ -101,16 +101,18 @@ export class Page implements ShellPage {
     return result.value;
   }
 
-  /** Calls a function that the shell's own scripts keep in the window's outermost document. */
-  callShell<T>(name: string, ...args: readonly unknown[]): Promise<T> {
-    return this.callShellIn<T>(this.targetId, name, args);
+  /** Hands something to the shell's own scripts in a frame without waiting for what they make of it. */
+  async tellShell(frameId: string, name: string, ...args: readonly (string | number)[]): Promise<void> {
+    const expression = `${name}(${args.map((value) => JSON.stringify(value)).join()})`;
+    await this.session.send('Runtime.evaluate', { expression, contextId: this.#contextOf(frameId, true) });
   }
 
-  async callShellIn<T>(frameId: string, name: string, args: readonly unknown[]): Promise<T> {
+  /** Calls a function that the shell's own scripts keep in the window's outermost document. */
+  async callShell<T>(name: string, ...args: readonly unknown[]): Promise<T> {
     const { result, exceptionDetails } = await this.session.send('Runtime.callFunctionOn', {
       functionDeclaration: `function (...args) { return ${name}(...args); }`,
       arguments: args.map((value) => ({ value })),
-      executionContextId: this.#contextOf(frameId, true),
+      executionContextId: this.#contextOf(this.targetId, true),
       awaitPromise: true,
       returnByValue: true,
       userGesture: true,
