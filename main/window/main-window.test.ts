@@ -13,6 +13,7 @@ const rendererDir = join(folder, 'renderer');
 const calls: { message: unknown; senderUrl: string }[] = [];
 const opened: string[] = [];
 const reached: string[] = [];
+let noteLength = 0;
 const outside = createServer((request, response) => {
   reached.push(request.url ?? '');
   response.end();
@@ -46,7 +47,7 @@ beforeAll(async () => {
     show: false,
     async onBridgeCall(message, senderUrl) {
       calls.push({ message, senderUrl });
-      return { ok: true, data: { url: 'zv://app/belge' } };
+      return { ok: true, data: { url: 'zv://app/belge', note: 'ğ'.repeat(noteLength) } };
     },
   });
   window.onPageError((text) => earlyErrors.push(text));
@@ -87,6 +88,13 @@ test('a call crosses with its context and comes back; a name that is too long ne
   expect(calls.slice(1)).toMatchObject([{ message: { name: 'a'.repeat(100), payload: {} } }]);
   expect(calls[1]?.message).not.toHaveProperty('context');
   expect(await window.run("try { 'use strict'; zv.invoke = 1 } catch {} typeof zv.invoke")).toBe('function');
+});
+
+test('a long answer arrives whole', async () => {
+  noteLength = 200_000;
+  expect(await window.run("zv.invoke('kur.latest').then((r) => r.data.note === 'ğ'.repeat(200_000))")).toBe(
+    true,
+  );
 });
 
 test('an event reaches every listener of its name until it unsubscribes', async () => {

@@ -10,6 +10,14 @@ if (self !== top && parent === top) {
   /** @param {string} type @param {unknown} data */
   const give = (type, data) => port.dispatchEvent(new MessageEvent(type, { data }));
   globalThis.shellAnswer = (id, json) => give('yanit', [id, json]);
+  globalThis.shellFetchAnswer = (id, address) => {
+    fetch(address)
+      .then((response) => response.text())
+      .then(
+        (json) => shellAnswer(id, json),
+        () => shellAnswer(id),
+      );
+  };
   globalThis.shellEvent = (json) => give('olay', json);
   dispatchEvent(new MessageEvent('zv-kanal', { ports: [port] }));
 }

@@ -1,20 +1,16 @@
-import { readFileSync } from 'node:fs';
-import { extname } from 'node:path';
 import type { Protocol } from 'devtools-protocol';
 import { EngineClosedError } from '../engine/connection.ts';
 import type { Engine } from '../engine/engine.ts';
 import type { MainWindow, MainWindowOptions, Menu, SchemeResponse, Size, WindowCrash } from '../types.ts';
 import type { Area, MenuView, PageMessage } from './messages.ts';
 import { Page } from './page.ts';
+import { PageErrors } from './page-errors.ts';
 import { framePage, mainWindowScripts } from './page-scripts.ts';
 import { answerRequests, toPage, toProgram } from './requests.ts';
 
 const FRAME_PATH = '/.pencere';
-
-function pictureAddress(path: string): string {
-  const type = extname(path) === '.svg' ? 'svg+xml' : 'png';
-  return `data:image/${type};base64,${readFileSync(path, 'base64')}`;
-}
+/** A longer answer is fetched by the page: that takes a third of the time of handing it over in a script. */
+const LONGEST_HANDED_ANSWER = 50_000;
 
 const viewOf = ({ label, items }: Menu): MenuView => ({
   label,
@@ -30,10 +26,10 @@ const viewOf = ({ label, items }: Menu): MenuView => ({
 export class ProgramWindow extends Page implements MainWindow {
   readonly #options: MainWindowOptions;
   readonly #frameUrl: string;
+  /** Answers that wait to be fetched, by their address. */
+  readonly #longAnswers = new Map<string, string>();
   readonly #onLoaded: (() => void)[] = [];
-  readonly #onPageError: ((text: string) => void)[] = [];
-  /** What went wrong in the page before anybody listened. */
-  readonly #earlyErrors: string[] = [];
+  readonly #errors: PageErrors;
   #programFrame = '';
   #loaded = false;
   #menu: readonly Menu[] = [];
@@ -42,6 +38,7 @@ export class ProgramWindow extends Page implements MainWindow {
   constructor(engine: Engine, options: MainWindowOptions) {
     super(engine);
     this.#options = options;
+    this.#errors = new PageErrors(this.session);
     this.#frameUrl = new URL(FRAME_PATH, toPage(options.url)).href;
   }
 
@@ -50,15 +47,17 @@ export class ProgramWindow extends Page implements MainWindow {
     session.on('Page.frameAttached', ({ frameId, parentFrameId }) => {
       if (parentFrameId === targetId) this.#programFrame = frameId;
     });
+    session.on('Page.frameNavigated', ({ frame }) => {
+      if (frame.id === this.#programFrame) this.#longAnswers.clear();
+    });
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
       if (frameId !== this.#programFrame) return;
       this.#loaded = true;
       for (const listener of this.#onLoaded) listener();
     });
     session.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
-      this.#receive(JSON.parse(toProgram(payload)), this.frameOf(executionContextId));
+      this.#receive(JSON.parse(toProgram(payload)), executionContextId);
     });
-    this.#watchErrors();
     await Promise.all([
       this.watch(mainWindowScripts(this.#options.bridgeScript)),
       session.send('Log.enable'),
@@ -88,32 +87,22 @@ export class ProgramWindow extends Page implements MainWindow {
     frameId,
   }: Protocol.Fetch.RequestPausedEvent): Promise<SchemeResponse | null> {
     const { policy } = this.#options;
-    if (frameId === this.targetId) return url === this.#frameUrl ? this.#framePage() : null;
+    if (frameId === this.targetId) return url === this.#frameUrl ? framePage(this.#options) : null;
+    const answer = frameId === this.#programFrame && this.#longAnswers.get(url);
+    if (answer) {
+      this.#longAnswers.delete(url);
+      return { status: 200, headers: {}, body: answer };
+    }
     const address = toProgram(url);
     if (resourceType === 'Document' && !policy.allowNavigation(address)) return null;
     return policy.answer({ url: address, method, headers });
   }
 
-  #framePage(): SchemeResponse {
-    const { title, url, backgroundColor, minSize, iconPath } = this.#options;
-    const policy = "default-src 'none'; style-src 'unsafe-inline'; img-src data:; frame-src http: https:";
-    return {
-      status: 200,
-      headers: { 'Content-Type': 'text/html; charset=utf-8', 'Content-Security-Policy': policy },
-      body: framePage({
-        title,
-        url,
-        backgroundColor,
-        minSize,
-        iconUrl: iconPath ? pictureAddress(iconPath) : 'data:,',
-      }),
-    };
-  }
-
-  #receive(message: PageMessage, frameId: string | undefined): void {
+  #receive(message: PageMessage, contextId: number): void {
     switch (message.kind) {
       case 'call':
-        if (frameId === this.#programFrame) this.#answerCall(message.id, message.message);
+        if (this.frameOf(contextId) === this.#programFrame)
+          this.#answerCall(message.id, message.message, contextId);
         return;
       case 'open':
         this.#options.policy.onNewWindow(message.url);
@@ -138,14 +127,21 @@ export class ProgramWindow extends Page implements MainWindow {
     }
   }
 
-  async #answerCall(id: number, message: unknown): Promise<void> {
-    const frame = this.#programFrame;
+  async #answerCall(id: number, message: unknown, contextId: number): Promise<void> {
     const answer = await this.#options
-      .onBridgeCall(message, toProgram(this.addressOf(frame)))
-      .then((result) => [toPage(JSON.stringify(result) ?? 'null')])
-      .catch(() => []);
-    // A page that has been reloaded meanwhile waits for no answer.
-    await this.tellShell(frame, 'shellAnswer', id, ...answer).catch(() => {});
+      .onBridgeCall(message, toProgram(this.addressOf(this.#programFrame)))
+      .then((result) => toPage(JSON.stringify(result) ?? 'null'))
+      .catch(() => null);
+    // The answer goes to the very document that asked: one loaded meanwhile counts its own calls from the start.
+    await this.#handAnswer(contextId, id, answer).catch(() => {});
+  }
+
+  #handAnswer(contextId: number, id: number, answer: string | null): Promise<void> {
+    if (answer === null) return this.tellShell(contextId, 'shellAnswer', id);
+    if (answer.length <= LONGEST_HANDED_ANSWER) return this.tellShell(contextId, 'shellAnswer', id, answer);
+    const address = `${this.#frameUrl}/${id}`;
+    this.#longAnswers.set(address, answer);
+    return this.tellShell(contextId, 'shellFetchAnswer', id, address);
   }
 
   get focused(): boolean {
@@ -231,26 +227,7 @@ export class ProgramWindow extends Page implements MainWindow {
   }
 
   onPageError(listener: (text: string) => void): void {
-    this.#onPageError.push(listener);
-    for (const text of this.#earlyErrors.splice(0)) listener(text);
-  }
-
-  #watchErrors(): void {
-    const { session } = this;
-    const tell = (text: string) => {
-      if (!this.#onPageError.length) this.#earlyErrors.push(text);
-      for (const listener of this.#onPageError) listener(text);
-    };
-    session.on('Runtime.exceptionThrown', ({ exceptionDetails: { text, exception } }) =>
-      tell(exception?.description ?? text),
-    );
-    session.on('Runtime.consoleAPICalled', ({ type, args }) => {
-      if (type === 'error')
-        tell(args.map(({ value, description }) => description ?? String(value)).join(' '));
-    });
-    session.on('Log.entryAdded', ({ entry: { level, text, url } }) => {
-      if (level === 'error') tell(toProgram(url ? `${text} (${url})` : text));
-    });
+    this.#errors.listen(listener);
   }
 
   onCrashed(listener: (crash: WindowCrash) => void): void {
@@ -264,7 +241,8 @@ export class ProgramWindow extends Page implements MainWindow {
 
   send(event: string, payload: Record<string, unknown>): void {
     const json = toPage(JSON.stringify({ event, payload }));
-    this.tellShell(this.#programFrame, 'shellEvent', json).catch(() => {});
+    const contextId = this.contextOf(this.#programFrame, true);
+    if (contextId) this.tellShell(contextId, 'shellEvent', json).catch(() => {});
   }
 }
 

@@ -1,4 +1,6 @@
 import { readFileSync } from 'node:fs';
+import { extname } from 'node:path';
+import type { MainWindowOptions, SchemeResponse } from '../types.ts';
 
 const NO_WINDOWS = readFileSync(new URL('../page/no-windows.js', import.meta.url), 'utf8');
 const GUARD = readFileSync(new URL('../page/guard.js', import.meta.url), 'utf8');
@@ -33,30 +35,34 @@ export const mainWindowScripts = (bridgeScript: string): PageScript[] => [
   ...[MENU_BAR, DIALOGS, TOOLS, BRIDGE_INSIDE].map((source) => ({ source, worldName: SHELL_WORLD })),
 ];
 
-export interface FramePageOptions {
-  title: string;
-  url: string;
-  iconUrl: string;
-  backgroundColor: string;
-  minSize: { width: number; height: number };
+function pictureAddress(path: string): string {
+  const type = extname(path) === '.svg' ? 'svg+xml' : 'png';
+  return `data:image/${type};base64,${readFileSync(path, 'base64')}`;
 }
 
 /** The document around the program's page. It holds the menu bar and never leaves its place. */
-export const framePage = ({
+export function framePage({
   title,
   url,
-  iconUrl,
+  iconPath,
   backgroundColor,
   minSize,
-}: FramePageOptions) => `<!doctype html>
+}: MainWindowOptions): SchemeResponse {
+  const policy = "default-src 'none'; style-src 'unsafe-inline'; img-src data:; frame-src http: https:";
+  return {
+    status: 200,
+    headers: { 'Content-Type': 'text/html; charset=utf-8', 'Content-Security-Policy': policy },
+    body: `<!doctype html>
 <html lang="tr" style="--first-color: ${backgroundColor}">
 <meta charset="utf-8">
 <title>${title}</title>
-<link rel="icon" href="${iconUrl}">
+<link rel="icon" href="${iconPath ? pictureAddress(iconPath) : 'data:,'}">
 <style>${THEME_STYLE}${MENU_BAR_STYLE}${DIALOGS_STYLE}</style>
 <div role="menubar" aria-label="Program menüsü"></div>
 <iframe src="${url}" title="${title}" style="min-width: ${minSize.width}px; min-height: ${minSize.height}px"></iframe>
-`;
+`,
+  };
+}
 
 /** The empty document on which a box stands alone. */
 export const dialogPage = `<!doctype html>

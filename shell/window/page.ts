@@ -91,7 +91,7 @@ export class Page implements ShellPage {
   async evaluate<T>(expression: string, frameId: string): Promise<T> {
     const { result, exceptionDetails } = await this.session.send('Runtime.evaluate', {
       expression,
-      contextId: this.#contextOf(frameId, false),
+      contextId: this.#requireContext(frameId, false),
       awaitPromise: true,
       returnByValue: true,
       userGesture: true,
@@ -101,10 +101,10 @@ export class Page implements ShellPage {
     return result.value;
   }
 
-  /** Hands something to the shell's own scripts in a frame without waiting for what they make of it. */
-  async tellShell(frameId: string, name: string, ...args: readonly (string | number)[]): Promise<void> {
+  /** Hands something to the shell's own scripts without waiting for what they make of it. */
+  async tellShell(contextId: number, name: string, ...args: readonly (string | number)[]): Promise<void> {
     const expression = `${name}(${args.map((value) => JSON.stringify(value)).join()})`;
-    await this.session.send('Runtime.evaluate', { expression, contextId: this.#contextOf(frameId, true) });
+    await this.session.send('Runtime.evaluate', { expression, contextId });
   }
 
   /** Calls a function that the shell's own scripts keep in the window's outermost document. */
@@ -112,7 +112,7 @@ export class Page implements ShellPage {
     const { result, exceptionDetails } = await this.session.send('Runtime.callFunctionOn', {
       functionDeclaration: `function (...args) { return ${name}(...args); }`,
       arguments: args.map((value) => ({ value })),
-      executionContextId: this.#contextOf(this.targetId, true),
+      executionContextId: this.#requireContext(this.targetId, true),
       awaitPromise: true,
       returnByValue: true,
       userGesture: true,
@@ -121,17 +121,24 @@ export class Page implements ShellPage {
     return result.value;
   }
 
-  #contextOf(frameId: string, isShells: boolean): number {
+  /** The world of the page's own scripts in a frame, or that of the shell's; none while the frame is loading. */
+  contextOf(frameId: string, isShells: boolean): number | undefined {
     for (const [id, context] of this.#contexts)
       if (context.frameId === frameId && context.isShells === isShells) return id;
-    throw new Error('Sayfa yükleniyor.');
+    return undefined;
+  }
+
+  #requireContext(frameId: string, isShells: boolean): number {
+    const id = this.contextOf(frameId, isShells);
+    if (!id) throw new Error('Sayfa yükleniyor.');
+    return id;
   }
 
   async reload(): Promise<void> {
     const loaded = this.nextLoad(this.mainFrame);
     await this.session.send('Runtime.evaluate', {
       expression: 'location.reload()',
-      contextId: this.#contextOf(this.mainFrame, false),
+      contextId: this.#requireContext(this.mainFrame, false),
     });
     await loaded;
   }
