@@ -1,4 +1,5 @@
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
+import type { MizanKind } from '#shared/taninma/detected-kind.ts';
 import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { declarations } from '../declarations.ts';
@@ -12,9 +13,8 @@ import { uploadedFiles } from '../uploaded-files.ts';
  */
 export type TrialBalanceSource = 'xlsx' | 'xls' | 'csv' | 'pdf' | 'spread' | 'elle' | 'sql' | 'defter';
 
-/** What the file was recognised as. */
-export type DetectedKind =
-  'MIZAN' | 'BEYANNAME' | 'BILANCO_CIKTISI' | 'DOGRUDAN_TABLO' | 'ELLE' | 'DEFTER_OZETI';
+/** What the file was recognised as, or the summary of a single-entry book. */
+export type DetectedKind = MizanKind | 'DEFTER_OZETI';
 
 export type TrialBalanceStatus = 'taslak' | 'analiz_edildi' | 'reddedildi';
 
