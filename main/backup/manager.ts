@@ -17,6 +17,7 @@ import {
   oldestBackupLog,
 } from '../db/stores/backup-log.ts';
 import { getSetting } from '../db/stores/settings.ts';
+import { freePath } from '../files/free-path.ts';
 import type { Logger } from '../log/logger.ts';
 import type { Emit } from '../router/context.ts';
 import type { KeyProtector } from '../security/key-protector.ts';
@@ -28,6 +29,8 @@ import { runBackupTask } from './worker-client.ts';
 import { type BackupOrder, PARTIAL_SUFFIX, type WrittenBackup, writeBackupFile } from './write-file.ts';
 
 const DAY_MS = 86_400_000;
+const NOT_LOGGED = 'Yedek günlüğüne yazılamadı.';
+const NOT_PINNED = 'Denetim izi zincir başı yedekten sonra sabitlenemedi.';
 const DETAIL_IN_LOG = 'Ayrıntı günlük dosyasına yazıldı.';
 
 export interface BackupManagerOptions {
@@ -93,9 +96,9 @@ export class BackupManager {
     try {
       const written = await this.writeBackupFileAsync(order);
       const message = order.path ? null : await this.#copyToSecondLocation(written);
-      return this.#logSuccess(written, message);
+      return await this.#logSuccess(written, message);
     } catch (error) {
-      throw this.#logFailure(order.kind, error, 'Yedek alınamadı.');
+      throw await this.#logFailure(order.kind, error, 'Yedek alınamadı.');
     }
   }
 
@@ -120,35 +123,34 @@ export class BackupManager {
   async restore(opened: OpenedBackup): Promise<RestoredBackup> {
     const { handle, clock, emit } = this.#options;
     const report = reportTo(emit, RESTORE_PLAN);
-    const { password } = opened;
+    const { password, manifest } = opened;
     const order = { kind: 'guvenlik', prefix: 'zevra-geri-yukleme-oncesi', password } as const;
     let safetyCopy: WrittenBackup | undefined;
     const takeSafetyCopy = async () => {
       safetyCopy = await this.writeBackupFileAsync(order, report);
       return safetyCopy;
     };
+    let restored: RestoredBackup;
     try {
-      const restored = await restoreBackup(opened, { ...this.#options, takeSafetyCopy }, report);
-      this.#keepAnchor(() => pinAuditAnchor(this.#options));
-      const { createdAt } = opened.manifest;
-      const message = `${formatDateTime(createdAt)} tarihli yedek geri yüklendi.`;
-      insertBackupLog(handle.db, {
-        at: clock().toISOString(),
-        kind: 'geri_yukleme',
-        status: 'tamam',
-        message,
-      });
-      return restored;
+      restored = await restoreBackup(opened, { ...this.#options, takeSafetyCopy }, report);
     } catch (error) {
-      throw this.#logFailure(
+      throw await this.#logFailure(
         'geri_yukleme',
         error,
         'Yedek geri yüklenemedi; kayıtlarınız olduğu gibi duruyor.',
       );
     } finally {
-      if (safetyCopy) this.#logSuccess(safetyCopy, null);
-      await closeBackup(opened);
+      await this.#attempt('Açılan yedek silinemedi.', () => closeBackup(opened));
+      // While the restore ran, nothing could be written into the log.
+      const written = safetyCopy;
+      if (written) await this.#attempt(NOT_LOGGED, () => this.#logSuccess(written, null));
     }
+    // The data is in place: what fails from here on doesn't fail the restore.
+    await this.#attempt(NOT_PINNED, () => pinAuditAnchor(this.#options));
+    const message = `${formatDateTime(manifest.createdAt)} tarihli yedek geri yüklendi.`;
+    const row = { at: clock().toISOString(), kind: 'geri_yukleme', status: 'tamam', message } as const;
+    await this.#attempt(NOT_LOGGED, () => insertBackupLog(handle.db, row));
+    return restored;
   }
 
   applyRetention(): { removed: number; message: string } {
@@ -165,36 +167,34 @@ export class BackupManager {
   }
 
   /** After a backup: compares the audit trail with its pinned end and pins the new one. Never fails the backup. */
-  repinAuditAnchor(): void {
-    this.#keepAnchor(() => checkAuditAnchor(this.#options));
+  async repinAuditAnchor(): Promise<void> {
+    await this.#attempt(NOT_PINNED, () => checkAuditAnchor(this.#options));
   }
 
-  #logSuccess(written: WrittenBackup, message: string | null): BackupLogRow {
+  async #logSuccess(written: WrittenBackup, message: string | null): Promise<BackupLogRow> {
     const { handle, emit } = this.#options;
     const { backupId: _, createdAt: at, ...file } = written;
     const row = insertBackupLog(handle.db, { ...file, at, verifiedAt: at, status: 'tamam', message });
-    this.repinAuditAnchor();
+    await this.repinAuditAnchor();
     emit('backup.completed', { kind: row.kind, at });
     return row;
   }
 
-  #logFailure(kind: BackupLogRow['kind'], error: unknown, failure: string): ZvError {
+  async #logFailure(kind: BackupLogRow['kind'], error: unknown, failure: string): Promise<ZvError> {
     const { handle, logger, clock } = this.#options;
     logger.error(failure, error);
     const message = `${failure} ${kullaniciIletisi(error, DETAIL_IN_LOG)}`;
-    try {
-      insertBackupLog(handle.db, { at: clock().toISOString(), kind, status: 'hata', message });
-    } catch (logError) {
-      logger.error('Başarısız iş yedek günlüğüne yazılamadı.', logError);
-    }
+    const row = { at: clock().toISOString(), kind, status: 'hata', message } as const;
+    await this.#attempt(NOT_LOGGED, () => insertBackupLog(handle.db, row));
     return new ZvError('IC_HATA', message);
   }
 
-  #keepAnchor(step: () => unknown): void {
+  /** Takes a step whose failure only the log needs to know. */
+  async #attempt(failure: string, step: () => unknown): Promise<void> {
     try {
-      step();
+      await step();
     } catch (error) {
-      this.#options.logger.warn('Denetim izi zincir başı yedekten sonra sabitlenemedi.', error);
+      this.#options.logger.warn(failure, error);
     }
   }
 
@@ -202,7 +202,8 @@ export class BackupManager {
   async #copyToSecondLocation({ path, sha256 }: WrittenBackup): Promise<string | null> {
     const { secondaryDir } = this.settings();
     if (!secondaryDir) return null;
-    const copy = join(secondaryDir, basename(path));
+    // Another computer may keep its backups there too.
+    const copy = freePath(join(secondaryDir, basename(path)));
     const partial = copy + PARTIAL_SUFFIX;
     try {
       await mkdir(secondaryDir, { recursive: true });

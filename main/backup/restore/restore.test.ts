@@ -89,8 +89,8 @@ test('a backup with a password opens on another computer, whose own trail and se
   const overview = await (await core.signedIn('sahip')).call('yedek.overview', {});
   expect(overview.recoveryPasswordSetAt).not.toBeNull();
   expect(overview.entries.map(({ kind, status }) => [kind, status])).toEqual([
-    ['guvenlik', 'tamam'],
     ['geri_yukleme', 'tamam'],
+    ['guvenlik', 'tamam'],
   ]);
 });
 
