@@ -1,0 +1,58 @@
+import type { Decimal } from '../money/decimal.ts';
+import type { SourceRef } from '../money/source-ref.ts';
+import { currentRatioFromSnapshot } from './current-ratio.ts';
+import type { ThresholdOverrides } from './definitions/overrides.ts';
+import type { RatioResult } from './evaluation/result.ts';
+import { computeHealthScore } from './health/health-score.ts';
+import { computeExtendedRatios, computeRatioLibrary } from './library/library.ts';
+import type { ExtendedRatioSnapshot } from './snapshot/amounts.ts';
+
+export interface EvaluationContext {
+  overrides?: ThresholdOverrides | null | undefined;
+  previous: ExtendedRatioSnapshot | null;
+  incomeAvailable: boolean;
+  netProfitReliable: boolean;
+}
+
+export interface RatioEvaluation {
+  ratios: ReadonlyMap<string, RatioResult>;
+  /** The total of the health score. */
+  health: number | null;
+  snapshot: ExtendedRatioSnapshot;
+}
+
+/** Every ratio and the health score of a snapshot, such as one that a shock has changed. */
+export function evaluateAll(
+  snapshot: ExtendedRatioSnapshot,
+  { overrides, previous, incomeAvailable, netProfitReliable }: EvaluationContext,
+  estimated: boolean,
+  debtService: { value: Decimal; sources?: readonly SourceRef[] } | null,
+): RatioEvaluation {
+  const { base, extras, extraSources } = snapshot;
+  const flags = { incomeAvailable, netProfitReliable, estimated };
+  const operatingCashflow = extras.operatingCashflow && {
+    value: extras.operatingCashflow,
+    sources: extraSources.operatingCashflow ?? [],
+  };
+  const library = computeRatioLibrary(
+    { ...flags, current: base, previous: previous?.base ?? null, operatingCashflow },
+    overrides,
+  );
+  const currentRatio = currentRatioFromSnapshot(base, overrides, estimated);
+  const extended = computeExtendedRatios({ ...flags, current: snapshot, previous: null, debtService });
+  const { def, code, status, value, band, figure, numerator, denominator } = currentRatio;
+  const ratios = new Map([...library, ...extended].map((result) => [result.code, result]));
+  ratios.set(code, {
+    def,
+    code,
+    status,
+    value,
+    band,
+    figure,
+    numerator: { label: numerator.label, value: numerator.value, sources: [] },
+    denominator: { label: denominator.label, value: denominator.value, sources: [] },
+    prevValue: null,
+    change: null,
+  });
+  return { ratios, health: computeHealthScore(currentRatio, library).total, snapshot };
+}

@@ -1,0 +1,31 @@
+import { D, type Decimal } from '../../money/decimal.ts';
+import { defined } from '../../money/defined.ts';
+import { BAND_CODE_LABELS, type BandCode, type RatioBand } from '../definitions/bands.ts';
+
+export const PROFITABILITY_TIER_RULES = defined<{ flatTolerance: Decimal }>(
+  { flatTolerance: D('0.005') },
+  'Zevra kuralı: kârlılıkta yarım puandan az değişim yatay seyir sayılır; genel geçer kârlılık eşiği olmadığı için sektör verisi bağlanana kadar önceki dönemle karşılaştırılır.',
+  '2026-10-17',
+);
+
+const MEANINGS: Readonly<Record<'KRITIK' | 'ZAYIF' | 'KABUL' | 'IYI', string>> = {
+  KRITIK: 'Kârlılık negatif',
+  ZAYIF: 'Kârlılık önceki döneme göre azalıyor',
+  KABUL: 'Kârlılık önceki döneme göre yatay ya da önceki dönem yok',
+  IYI: 'Kârlılık önceki döneme göre artıyor',
+};
+
+type Tier = keyof typeof MEANINGS & BandCode;
+
+function tierOf(value: Decimal, previous: Decimal | null): Tier {
+  if (value.lessThan(0)) return 'KRITIK';
+  const change = previous && value.minus(previous);
+  if (!change || change.abs().lessThan(PROFITABILITY_TIER_RULES.value.flatTolerance)) return 'KABUL';
+  return change.greaterThan(0) ? 'IYI' : 'ZAYIF';
+}
+
+/** The band of a profitability ratio without bands of its own: how it stands against the previous period. */
+export function profitabilityTier(value: Decimal, previous: Decimal | null): RatioBand {
+  const band = tierOf(value, previous);
+  return { band, label: BAND_CODE_LABELS[band], min: null, max: null, meaning: MEANINGS[band] };
+}

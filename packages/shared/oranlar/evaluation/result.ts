@@ -1,0 +1,92 @@
+import { type Decimal, toRatio } from '../../money/decimal.ts';
+import { type Figure, figure, missing } from '../../money/figure.ts';
+import type { SourceRef } from '../../money/source-ref.ts';
+import { NOT_APPLICABLE_BAND_CODE, type RatioBand, type StoredBandCode } from '../definitions/bands.ts';
+import { figureUnitOf, type RatioDefinition } from '../definitions/definition.ts';
+
+/** Exact inputs, an estimated one, a base that allows no value, or an input that is missing. */
+export type RatioStatus = 'CALCULATED' | 'ESTIMATED' | 'NOT_CALCULABLE' | 'INSUFFICIENT_DATA';
+
+export const RATIO_STATUS_LABELS: Readonly<Record<RatioStatus, string>> = {
+  CALCULATED: 'Hesaplandı',
+  ESTIMATED: 'Tahmini',
+  NOT_CALCULABLE: 'Hesaplanamaz',
+  INSUFFICIENT_DATA: 'Veri eksik',
+};
+
+export interface RatioTerm {
+  label: string;
+  value: Decimal | null;
+  sources: readonly SourceRef[];
+}
+
+export interface RatioResult {
+  def: RatioDefinition;
+  code: string;
+  status: RatioStatus;
+  value: Decimal | null;
+  band: RatioBand | null;
+  numerator: RatioTerm;
+  denominator: RatioTerm;
+  prevValue: Decimal | null;
+  change: Decimal | null;
+  figure: Figure;
+  /** Why there is no value. */
+  missing?: string;
+  /** The business lacks what the ratio measures. */
+  notApplicable?: { reason: string };
+  annualized?: true;
+  /** The value of the interim period itself, beside the annualised one. */
+  periodValue?: Decimal | null;
+}
+
+export const termSources = (...terms: readonly RatioTerm[]): SourceRef[] =>
+  terms.flatMap(({ sources }) => sources);
+
+export const changeFrom = (value: Decimal, previous: Decimal | null): Decimal | null =>
+  previous && toRatio(value.minus(previous));
+
+export const ESTIMATED_INPUT_NOTE =
+  'Tahmini girdi (amortisman tahmini, dolaylı nakit akışı veya türetilmiş dönem kârı) içerir.';
+
+export const valuedFigure = (
+  def: RatioDefinition,
+  value: Decimal,
+  sources: readonly SourceRef[],
+  estimated: boolean,
+  note: string = ESTIMATED_INPUT_NOTE,
+): Figure =>
+  figure(value, sources, {
+    unit: figureUnitOf(def.unit),
+    ...(estimated && { status: 'tahmini', note }),
+  });
+
+export function noValue(
+  def: RatioDefinition,
+  status: RatioStatus,
+  reason: string,
+  numerator: RatioTerm,
+  denominator: RatioTerm,
+  prevValue: Decimal | null = null,
+): RatioResult {
+  const note = `${def.name} hesaplanamadı: ${reason}.`;
+  return {
+    def,
+    code: def.code,
+    status,
+    value: null,
+    band: null,
+    numerator,
+    denominator,
+    prevValue,
+    change: null,
+    missing: reason,
+    figure: missing(note, termSources(numerator, denominator), [reason], figureUnitOf(def.unit)),
+  };
+}
+
+export const resultBandCode = ({
+  band,
+  notApplicable,
+}: Pick<RatioResult, 'band' | 'notApplicable'>): StoredBandCode | null =>
+  notApplicable ? NOT_APPLICABLE_BAND_CODE : (band?.band ?? null);

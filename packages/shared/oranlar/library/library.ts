@@ -1,0 +1,122 @@
+import type { Decimal } from '../../money/decimal.ts';
+import type { SourceRef } from '../../money/source-ref.ts';
+import { findBand, type RatioBand } from '../definitions/bands.ts';
+import type { RatioDefinition } from '../definitions/definition.ts';
+import { type ThresholdOverrides, toOverrideMap } from '../definitions/overrides.ts';
+import { computeRatio } from '../evaluation/compute.ts';
+import type { PeriodAmounts } from '../evaluation/formula.ts';
+import { notApplicableReason } from '../evaluation/not-applicable.ts';
+import type { RatioResult } from '../evaluation/result.ts';
+import type { AmountKey, ExtendedRatioSnapshot, RatioSnapshot } from '../snapshot/amounts.ts';
+import { extendedSources } from '../snapshot/extended-snapshot.ts';
+import { ACTIVITY_RATIOS } from './activity.ts';
+import { DEBT_RATIOS } from './debt.ts';
+import { EXTENDED_RATIOS } from './extended.ts';
+import { GROWTH_AND_CASH_RATIOS } from './growth-and-cash.ts';
+import { CURRENT_RATIO_DEF, LIQUIDITY_RATIOS } from './liquidity.ts';
+import { PROFITABILITY_RATIOS } from './profitability.ts';
+
+const CORE_RATIOS = [
+  ...LIQUIDITY_RATIOS,
+  ...DEBT_RATIOS,
+  ...ACTIVITY_RATIOS,
+  ...PROFITABILITY_RATIOS,
+  ...GROWTH_AND_CASH_RATIOS,
+];
+
+export const RATIO_LIBRARY: readonly RatioDefinition[] = CORE_RATIOS.map(({ def }) => def);
+/** The ratios that every run stores, in their order. */
+export const ALL_RATIO_DEFS: readonly RatioDefinition[] = [CURRENT_RATIO_DEF, ...RATIO_LIBRARY];
+export const EXTENDED_RATIO_DEFS: readonly RatioDefinition[] = EXTENDED_RATIOS.map(({ def }) => def);
+
+export const findRatioDefinition = (code: string): RatioDefinition | undefined =>
+  [...ALL_RATIO_DEFS, ...EXTENDED_RATIO_DEFS].find((def) => def.code === code);
+
+export function libraryBand(ratioCode: string, bandCode: string): RatioBand | undefined {
+  const def = RATIO_LIBRARY.find(({ code }) => code === ratioCode);
+  return def && findBand(def, bandCode);
+}
+
+interface SourcedAmount {
+  value: Decimal;
+  sources?: readonly SourceRef[];
+}
+
+interface RatioInput<Snapshot> {
+  current: Snapshot;
+  previous: Snapshot | null;
+  incomeAvailable: boolean;
+  estimated: boolean;
+  netProfitReliable?: boolean | undefined;
+}
+
+export interface LibraryInput extends RatioInput<RatioSnapshot> {
+  operatingCashflow?: SourcedAmount | null | undefined;
+  /** A year's consumer-price inflation as a fraction. */
+  inflation?: Decimal | null | undefined;
+}
+
+/** The 27 core ratios beside the current ratio, in their order. */
+export function computeRatioLibrary(
+  input: LibraryInput,
+  overrides?: ThresholdOverrides | null,
+): RatioResult[] {
+  const { current, previous, incomeAvailable, estimated, operatingCashflow, inflation } = input;
+  const context = {
+    current: baseAmounts(current, operatingCashflow),
+    previous: previous && baseAmounts(previous),
+    overrides: toOverrideMap(overrides),
+    incomeAvailable,
+    netProfitReliable: input.netProfitReliable ?? true,
+    estimated,
+    notApplicable: (code: string) => notApplicableReason(code, current),
+    inflation,
+  };
+  return CORE_RATIOS.map((formula) => computeRatio(formula, context));
+}
+
+export interface ExtendedInput extends RatioInput<ExtendedRatioSnapshot> {
+  /** Principal and interest that fall due in the period. */
+  debtService: SourcedAmount | null;
+}
+
+export function computeExtendedRatios(input: ExtendedInput): RatioResult[] {
+  const { current, previous, incomeAvailable, estimated, debtService } = input;
+  const context = {
+    current: extendedAmounts(current, debtService),
+    previous: previous && extendedAmounts(previous, null),
+    overrides: toOverrideMap(null),
+    incomeAvailable,
+    netProfitReliable: input.netProfitReliable ?? true,
+    estimated,
+    notApplicable: () => null,
+  };
+  return EXTENDED_RATIOS.map((formula) => computeRatio(formula, context));
+}
+
+const baseAmounts = (snapshot: RatioSnapshot, operatingCashflow?: SourcedAmount | null): PeriodAmounts => {
+  const sources: Partial<Record<AmountKey, readonly SourceRef[]>> = {
+    ...snapshot.sources,
+    operatingCashflow: operatingCashflow?.sources ?? [],
+  };
+  return {
+    months: snapshot.periodMonths,
+    values: { ...snapshot, operatingCashflow: operatingCashflow?.value ?? null },
+    sourcesOf: (keys) => keys.flatMap((key) => sources[key] ?? []),
+    // The indirect cash flow is derived from changes of the balance sheet.
+    estimatedKeys: ['operatingCashflow'],
+  };
+};
+
+function extendedAmounts(snapshot: ExtendedRatioSnapshot, debtService: SourcedAmount | null): PeriodAmounts {
+  const { base, extras, estimatedKeys } = snapshot;
+  return {
+    months: base.periodMonths,
+    values: { ...base, ...extras, debtService: debtService?.value ?? null },
+    sourcesOf: (keys) =>
+      keys.flatMap((key) =>
+        key === 'debtService' ? (debtService?.sources ?? []) : extendedSources(snapshot, [key]),
+      ),
+    estimatedKeys,
+  };
+}
