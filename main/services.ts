@@ -22,6 +22,7 @@ import { registerOrnekService } from './samples/service.ts';
 import { registerAuthService } from './security/auth-service.ts';
 import { registerKurtarmaService } from './security/recovery/service.ts';
 import { registerIkiFaktorService } from './security/second-factor/service.ts';
+import { registerKurulumService } from './setup/service.ts';
 import type { DataPaths } from './start/data-paths.ts';
 import { registerSystemService } from './system/service.ts';
 import { registerGeciciService } from './temporary-company/service.ts';
@@ -72,6 +73,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerNaceService(router);
   registerKurtarmaService(router, deps);
   registerGenelBakisService(router);
+  registerKurulumService(router);
   registerOrnekService(router);
   registerVeriSagligiService(router);
   registerGeciciService(router, deps.gecici);

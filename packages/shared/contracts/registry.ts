@@ -12,6 +12,7 @@ import { ikifaktorContracts } from './ikifaktor.ts';
 import { interfaceContracts } from './interface.ts';
 import { islerContracts } from './isler.ts';
 import { kurtarmaContracts } from './kurtarma.ts';
+import { kurulumContracts } from './kurulum.ts';
 import { ornekContracts } from './ornek.ts';
 import { periodContracts } from './periods.ts';
 import { sektorContracts } from './sektor.ts';
@@ -35,6 +36,7 @@ export const allContracts = [
   ...sektorContracts,
   ...kurtarmaContracts,
   ...genelbakisContracts,
+  ...kurulumContracts,
   ...ornekContracts,
   ...veriSagligiContracts,
   ...geciciContracts,

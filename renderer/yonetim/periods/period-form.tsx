@@ -7,6 +7,7 @@ import {
 } from '#kit/form/bound-fields.tsx';
 import { useRecordSubmit } from '#kit/record/use-record-submit.tsx';
 import type { Company } from '#shared/contracts/companies.ts';
+import type { FiscalPeriod } from '#shared/contracts/periods.ts';
 import { FULL_YEAR_MONTHS, formatPeriod, periodRange } from '#shared/periods/periods.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
@@ -29,11 +30,12 @@ interface Props {
   company: Company;
   open: boolean;
   onOpenChange(open: boolean): void;
+  onSaved?(period: FiscalPeriod): void;
   embedded?: boolean;
 }
 
 /** Adds a fiscal period. Each opening needs a key of its own. */
-export function PeriodForm({ company, open, onOpenChange, embedded }: Props) {
+export function PeriodForm({ company, open, onOpenChange, onSaved, embedded }: Props) {
   const form = useForm({
     defaultValues: {
       year: String(new Date().getFullYear()),
@@ -48,15 +50,17 @@ export function PeriodForm({ company, open, onOpenChange, embedded }: Props) {
     form,
     fields: ['year', 'interimMonths', 'label', 'startDate', 'endDate'],
     labels: LABELS,
-    save: ({ year, interimMonths, label, startDate, endDate }) =>
-      create.mutateAsync({
+    async save({ year, interimMonths, label, startDate, endDate }) {
+      const period = await create.mutateAsync({
         companyId: company.id,
         year: Number(year),
         interimMonths: Number(interimMonths),
         label,
         startDate: startDate || null,
         endDate: endDate || null,
-      }),
+      });
+      onSaved?.(period);
+    },
     success: 'Dönem eklendi.',
     onDone: () => onOpenChange(false),
   });

@@ -11,7 +11,12 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#kit/primitives/dialog.tsx';
-import { COMPANY_TYPE_CODES, COMPANY_TYPE_LABELS } from '#shared/companies/company-types.ts';
+import {
+  COMPANY_TYPE_CODES,
+  COMPANY_TYPE_LABELS,
+  type GroupRole,
+  NEW_COMPANY,
+} from '#shared/companies/company-types.ts';
 import type { Company, CompanyInput } from '#shared/contracts/companies.ts';
 import { fieldIssuesOf } from '#shared/errors/field-issues.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
@@ -29,10 +34,17 @@ interface Props {
   /** The companies that the user can see, archived ones too. */
   known: readonly Company[];
   onAdded(company: Company): void;
+  groupRole?: GroupRole;
 }
 
 /** Opens a company from its title, number and kind. Each opening needs a key of its own. */
-export function NewCompanyDialog({ open, onOpenChange, known, onAdded }: Props) {
+export function NewCompanyDialog({
+  open,
+  onOpenChange,
+  known,
+  onAdded,
+  groupRole = NEW_COMPANY.groupRole,
+}: Props) {
   const [form, setForm] = useState(BOS_YENI_SIRKET);
   const [errors, setErrors] = useState<ReturnType<typeof yeniSirketGirdisi>['hatalar']>({});
   const [different, setDifferent] = useState(false);
@@ -47,7 +59,7 @@ export function NewCompanyDialog({ open, onOpenChange, known, onAdded }: Props) 
 
   async function add(input: CompanyInput, taken: readonly string[], attempts: number): Promise<Company> {
     try {
-      return await create.mutateAsync(input);
+      return await create.mutateAsync({ ...input, groupRole });
     } catch (error) {
       const codeTaken = fieldIssuesOf(error).some(({ path }) => path === 'code');
       const codes = [...taken, input.code];

@@ -1,0 +1,40 @@
+import { classes } from '#kit/classes.ts';
+import { SETUP_DATA_ORIGIN_LABELS, type SetupDataOrigin } from '#shared/setup/wizard.ts';
+import { availableOrigins, ORIGIN_CARDS } from './origins.ts';
+
+interface Props {
+  origins: readonly SetupDataOrigin[];
+  onChange(origins: readonly SetupDataOrigin[]): void;
+}
+
+/** Asks where the company's data will come from. */
+export function OriginStep({ origins, onChange }: Props) {
+  return (
+    <div className="grid grid-cols-2 gap-3">
+      {availableOrigins().map((origin) => {
+        const { icon: Icon, text } = ORIGIN_CARDS[origin];
+        const chosen = origins.includes(origin);
+        return (
+          <button
+            key={origin}
+            type="button"
+            aria-pressed={chosen}
+            onClick={() =>
+              onChange(chosen ? origins.filter((other) => other !== origin) : [...origins, origin])
+            }
+            className={classes(
+              'grid content-start gap-1.5 rounded-lg border p-4 text-left transition-colors hover:bg-hover',
+              chosen && 'border-accent bg-accent-soft',
+            )}
+          >
+            <span className="flex items-center gap-2 font-semibold">
+              <Icon aria-hidden className="size-4 text-accent" />
+              {SETUP_DATA_ORIGIN_LABELS[origin]}
+            </span>
+            <span className="text-muted text-sm">{text}</span>
+          </button>
+        );
+      })}
+    </div>
+  );
+}
