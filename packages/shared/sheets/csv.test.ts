@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { csvTextToMatrix } from './csv.ts';
+
+test.each<[string, string, string[][]]>([
+  ['as often as the comma, the semicolon parts', '100;1,5', [['100', '1,5']]],
+  [
+    'commas',
+    '100,Kasa,5\n102,Bankalar,7',
+    [
+      ['100', 'Kasa', '5'],
+      ['102', 'Bankalar', '7'],
+    ],
+  ],
+  ['tabs between decimal commas', '100\tKasa\t1,5\t2,5', [['100', 'Kasa', '1,5', '2,5']]],
+  ['no separator', '\ufeffMizan', [['Mizan']]],
+  ['quotes', 'a;" b; ""c"" ";d"e;f"', [['a', 'b; "c"', 'de;f']]],
+  [
+    'an open quote ends with its line',
+    'a;"b;c\nd;e',
+    [
+      ['a', 'b;c'],
+      ['d', 'e'],
+    ],
+  ],
+  ['any line end; empty lines', 'a;b\rc;d\r\n \r\ne;f\n\n', [['a', 'b'], ['c', 'd'], [], ['e', 'f']]],
+  ['nothing', '', []],
+])('%s', (_, text, rows) => {
+  expect(csvTextToMatrix(text)).toEqual(rows);
+});

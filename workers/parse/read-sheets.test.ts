@@ -1,0 +1,152 @@
+import { zipSync } from 'fflate';
+import { describe, expect, test } from 'vitest';
+import { decodeTextBytes } from './decode-text.ts';
+import { detectFileFormat } from './file-format.ts';
+import { limitSheetsResult, readMatrixSheets, SHEETS_MAX_ROWS_PER_SHEET, sheetsOf } from './read-sheets.ts';
+import { compoundFile, handmadeWorkbook, recordsFile, workbookFile } from './testing/sample-files.ts';
+
+const rowsOf = async (bytes: Uint8Array) => (await sheetsOf(bytes))[0]?.rows;
+
+test.each(['xlsx', 'biff8'] as const)('a workbook of a spreadsheet program: %s', async (bookType) => {
+  const day = new Date('2024-12-31T00:00:00Z');
+  const file = workbookFile(
+    { Kapak: [['ÖRNEK A.Ş.']], 'Mizan Şubat': [[], ['İlk', 1.25, day, true], [null, -3]] },
+    bookType,
+  );
+  expect(detectFileFormat(file)).toBe(bookType === 'xlsx' ? 'xlsx' : 'xls');
+  expect(await sheetsOf(file)).toEqual([
+    { name: 'Kapak', rows: [['ÖRNEK A.Ş.']] },
+    { name: 'Mizan Şubat', rows: [[], ['İlk', 1.25, '2024-12-31', true], [null, -3]] },
+  ]);
+});
+
+describe('new workbooks', () => {
+  test('cells as other writers write them', async () => {
+    const file = handmadeWorkbook({
+      workbook: '<workbookPr date1904="1"/>',
+      strings:
+        '<x:sst><x:si><x:t>Kasa &lt;TL&gt;_x000A_</x:t></x:si><x:si><x:r><x:t>Ban</x:t></x:r><x:r><x:t>ka</x:t></x:r><x:rPh><x:t>?</x:t></x:rPh></x:si></x:sst>',
+      styles:
+        '<styleSheet><numFmts><numFmt numFmtId="164" formatCode="[$-41F]d\\ mmmm"/><numFmt numFmtId="165" formatCode="0 &quot;adet&quot;"/></numFmts><cellStyleXfs><xf numFmtId="14"/></cellStyleXfs><cellXfs><xf numFmtId="0"/><xf numFmtId="164"/><xf numFmtId="165"/></cellXfs></styleSheet>',
+      sheet: `<x:worksheet><!-- > --><x:sheetData>
+        <x:row><x:c t="s"><x:v>0</x:v></x:c><x:c t="s"><x:v>1</x:v></x:c><x:c t="inlineStr"><x:is><x:t><![CDATA[a&b]]></x:t></x:is></x:c></x:row>
+        <x:row r="3"><x:c r="C3" s="1"><x:v>1</x:v></x:c><x:c r="D3" s="2"><x:v>1</x:v></x:c><x:c r="E3" t="e"><x:v>#N/A</x:v></x:c></x:row>
+        <x:row r="4"><x:c r="A4" t="str"><x:f>A1&amp;"x"</x:f><x:v>1,5</x:v></x:c><x:c r="B4"><x:f>1/3</x:f></x:c></x:row>
+        <x:row r="9"><x:c r="AA9" s="1"/></x:row></x:sheetData></x:worksheet>`,
+    });
+    expect(await sheetsOf(file)).toEqual([
+      {
+        name: 'Borç & Alacak',
+        rows: [['Kasa <TL>\n', 'Banka', 'a&b'], [], [null, null, '1904-01-02', 1], ['1,5']],
+      },
+    ]);
+  });
+
+  test.each([
+    ['cut off', workbookFile({ Mizan: [['Kasa']] }).subarray(0, 900), 'bozuk'],
+    ['another archive', zipSync({ 'mizan.txt': new Uint8Array(5) }), 'Excel çalışma kitabı değil'],
+    [
+      'one cell far out in each row',
+      handmadeWorkbook({ sheet: '<row><c r="XFD1"><v>1</v></c></row>'.repeat(2000) }),
+      'büyük',
+    ],
+    ['a text without end', handmadeWorkbook({ sheet: ' '.repeat(11_000_000) }), 'büyük'],
+    ['with a password', compoundFile({ EncryptedPackage: Buffer.alloc(9) }), 'parola'],
+  ])('%s', async (_, file, message) => {
+    await expect(sheetsOf(file)).rejects.toThrow(message);
+  });
+});
+
+describe('old workbooks', () => {
+  const u16 = (...numbers: number[]) => Buffer.from(Uint16Array.from(numbers).buffer);
+  const u32 = (...numbers: number[]) => Buffer.from(Uint32Array.from(numbers).buffer);
+  const begin = [0x809, u16(0x600, 5, 0, 0)] as const;
+  const end = [0x0a] as const;
+  const sheetAt = (offset: number) =>
+    [0x85, u32(offset), Buffer.from([0, 0, 1, 0]), Buffer.from('M')] as const;
+
+  test('texts that change their width between records, with formatting to skip', async () => {
+    const texts = [0xfc, u32(2, 2), u16(4), Buffer.from([0x0c]), u16(3), u32(10), Buffer.from('Ka')] as const;
+    const rest = [
+      0x3c,
+      Buffer.from([1]),
+      Buffer.from('şa', 'utf16le'),
+      Buffer.alloc(22),
+      u16(2),
+      Buffer.from([0]),
+      Buffer.from('TL'),
+    ] as const;
+    const globals = [begin, [0x42, u16(1254)], texts, rest] as const;
+    const length = [...globals, sheetAt(0), end].reduce(
+      (sum, [, ...content]) => sum + 4 + Buffer.concat(content).length,
+      0,
+    );
+    const cell = (row: number, column: number) => u16(row, column, 0);
+    const file = recordsFile([
+      ...globals,
+      sheetAt(length),
+      end,
+      begin,
+      [0xfd, cell(0, 0), u32(0)],
+      [0xfd, cell(0, 1), u32(1)],
+      // A chart within the sheet has cells of its own.
+      begin,
+      [0xfd, cell(0, 0), u32(1)],
+      end,
+      // Three short numbers: 1.5, 100 hundredths and -2.
+      [0xbd, u16(1, 0, 0), u32(0x3ff80000), u16(0), u32((100 << 2) | 3), u16(0), u32((-2 << 2) | 2), u16(2)],
+      // A formula that gives a text, and one that gives an error.
+      [0x06, cell(2, 0), Buffer.from([0, 0, 0, 0, 0, 0, 0xff, 0xff])],
+      [0x207, u16(1), Buffer.from([0, 0xfe])],
+      [0x06, cell(2, 1), Buffer.from([2, 0, 0, 0, 0, 0, 0xff, 0xff])],
+      end,
+    ]);
+    expect(await sheetsOf(file)).toEqual([{ name: 'M', rows: [['Kaşa', 'TL'], [1.5, 1, -2], ['ş']] }]);
+  });
+
+  const workbook = workbookFile({ Mizan: [['Kasa']] }, 'biff8');
+  const changed = (offset: number, value: Buffer) => {
+    const copy = Buffer.from(workbook);
+    value.copy(copy, offset);
+    return copy;
+  };
+  const fatAt = (Buffer.from(workbook).readUInt32LE(76) + 1) * 512;
+  const directory = Buffer.from(workbook).readUInt32LE(48);
+
+  test.each([
+    ['sectors of 64 bytes', changed(30, u16(6)), 'sektör boyu geçersiz'],
+    ['a sector that follows itself', changed(fatAt + directory * 4, u32(directory)), 'bozuk sektör zinciri'],
+    ['cut off', workbook.subarray(0, 1024), 'eksik ya da bozuk'],
+    ['another document', compoundFile({ WordDocument: Buffer.alloc(9) }), 'çalışma kitabı akışı bulunamadı'],
+    ['with a password', recordsFile([begin, [0x2f, u16(0)], end]), 'parola'],
+    ['a record without its content', recordsFile([begin, [0x85], end]), 'bozuk'],
+  ])('%s', async (_, file, message) => {
+    await expect(sheetsOf(file)).rejects.toThrow(message);
+  });
+});
+
+describe('texts', () => {
+  test.each([
+    ['UTF-8', Buffer.from('\ufeffHesap;Borç')],
+    ['Turkish Windows', Buffer.from([...Buffer.from('Hesap;Bor'), 0xe7])],
+    ['Unicode text of a spreadsheet program', Buffer.from('\ufeffHesap;Borç', 'utf16le')],
+  ])('%s', async (_, file) => {
+    expect(decodeTextBytes(file)).toBe('Hesap;Borç');
+    expect(await rowsOf(file)).toEqual([['Hesap', 'Borç']]);
+  });
+});
+
+test('callers get as many sheets and rows as they ask for, and hear how many there are', async () => {
+  const long = Array.from({ length: SHEETS_MAX_ROWS_PER_SHEET + 1 }, (_, row) => [row]);
+  const sheets = [
+    { name: 'A', rows: long },
+    { name: 'B', rows: [] },
+  ];
+  expect(limitSheetsResult(sheets, { maxSheets: 1, maxRows: 2 })).toEqual({
+    totalSheets: 2,
+    sheets: [{ name: 'A', rows: [[0], [1]], totalRows: long.length }],
+  });
+  expect(() => limitSheetsResult(sheets, {})).toThrow(expect.objectContaining({ details: { sheet: 'A' } }));
+  const named = await readMatrixSheets({ bytes: Buffer.from('1;2'), format: 'csv', csvSheetName: 'CSV' });
+  expect(named).toEqual([{ name: 'CSV', rows: [['1', '2']] }]);
+});

@@ -1,0 +1,67 @@
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { csvTextToMatrix } from '#shared/sheets/csv.ts';
+import type { Row, SheetData } from '#shared/sheets/sheet.ts';
+import { decodeTextBytes } from './decode-text.ts';
+import { detectFileFormat, type FileFormat } from './file-format.ts';
+import { xlsToSheets } from './xls/workbook.ts';
+import { xlsxToSheets } from './xlsx/workbook.ts';
+
+export type SheetFormat = Exclude<FileFormat, 'pdf'>;
+
+/** Longer lists go through their own readers; a window or a rule can't work with them. */
+export const SHEETS_MAX_ROWS_PER_SHEET = 200_000;
+export const SHEETS_TOO_MANY_ROWS_MESSAGE =
+  'Sayfada 200.000’den çok satır var. Dosyayı dönemlere bölüp ayrı ayrı yükleyin.';
+
+export interface SheetsInput {
+  bytes: Uint8Array;
+  format: SheetFormat;
+  /** How the only sheet of a CSV file is called. */
+  csvSheetName: string;
+  maxSheets?: number;
+  /** Cuts longer sheets; without it they are refused. */
+  maxRows?: number;
+}
+
+export interface SheetsResult {
+  totalSheets: number;
+  sheets: { name: string; rows: readonly Row[]; totalRows: number }[];
+}
+
+/** The sheets of a file that is read as the format that its caller names. */
+export async function readMatrixSheets({
+  bytes,
+  format,
+  csvSheetName,
+}: Pick<SheetsInput, 'bytes' | 'format' | 'csvSheetName'>): Promise<SheetData[]> {
+  switch (format) {
+    case 'xlsx':
+      return xlsxToSheets(bytes);
+    case 'xls':
+      return xlsToSheets(bytes);
+    case 'csv':
+      return [{ name: csvSheetName, rows: csvTextToMatrix(decodeTextBytes(bytes)) }];
+  }
+}
+
+export function limitSheetsResult(
+  sheets: readonly SheetData[],
+  { maxSheets, maxRows }: Pick<SheetsInput, 'maxSheets' | 'maxRows'>,
+): SheetsResult {
+  return {
+    totalSheets: sheets.length,
+    sheets: sheets.slice(0, maxSheets).map(({ name, rows }) => {
+      if (maxRows === undefined && rows.length > SHEETS_MAX_ROWS_PER_SHEET)
+        throw new ZvError('DOGRULAMA', SHEETS_TOO_MANY_ROWS_MESSAGE, { sheet: name });
+      return { name, rows: rows.slice(0, maxRows), totalRows: rows.length };
+    }),
+  };
+}
+
+export const SPREAD_PDF_MESSAGE = 'Spread şablonu Excel (.xlsx veya .xls) dosyası olmalıdır; PDF okunamaz.';
+
+export async function sheetsOf(bytes: Uint8Array): Promise<SheetData[]> {
+  const format = detectFileFormat(bytes);
+  if (format === 'pdf') throw new ZvError('DOGRULAMA', SPREAD_PDF_MESSAGE);
+  return readMatrixSheets({ bytes, format, csvSheetName: 'Sayfa1' });
+}

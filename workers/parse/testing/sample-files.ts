@@ -1,0 +1,94 @@
+import * as XLSX from '@e965/xlsx';
+import { strToU8, zipSync } from 'fflate';
+
+export type SampleRows = (string | number | boolean | Date | null)[][];
+
+/** A workbook as spreadsheet programs write it. */
+export function workbookFile(
+  sheets: Readonly<Record<string, SampleRows>>,
+  bookType: 'xlsx' | 'biff8' = 'xlsx',
+): Uint8Array {
+  const book = XLSX.utils.book_new();
+  for (const [name, rows] of Object.entries(sheets))
+    XLSX.utils.book_append_sheet(book, XLSX.utils.aoa_to_sheet(rows, { dense: true, UTC: true }), name);
+  return new Uint8Array(XLSX.write(book, { type: 'buffer', bookType, compression: true, bookSST: true }));
+}
+
+const relations = (list: Readonly<Record<string, string>>) =>
+  `<Relationships>${Object.entries(list)
+    .map(([target, kind], index) => `<Relationship Id="r${index}" Type="x/${kind}" Target="${target}"/>`)
+    .join('')}</Relationships>`;
+
+/** A workbook of one sheet written by hand: `parts` are its cells and what they refer to. */
+export const handmadeWorkbook = (parts: {
+  sheet: string;
+  strings?: string;
+  styles?: string;
+  workbook?: string;
+}) =>
+  zipSync({
+    '_rels/.rels': strToU8(relations({ 'xl/workbook.xml': 'officeDocument' })),
+    'xl/_rels/workbook.xml.rels': strToU8(
+      relations({
+        'worksheets/sheet.xml': 'worksheet',
+        '/xl/strings.xml': 'sharedStrings',
+        'styles.xml': 'styles',
+      }),
+    ),
+    'xl/workbook.xml': strToU8(
+      `<workbook>${parts.workbook ?? ''}<sheets><sheet name="Borç &amp; Alacak" r:id="r0"/></sheets></workbook>`,
+    ),
+    'xl/worksheets/sheet.xml': strToU8(parts.sheet),
+    'xl/strings.xml': strToU8(parts.strings ?? '<sst/>'),
+    'xl/styles.xml': strToU8(parts.styles ?? '<styleSheet/>'),
+  });
+
+/** An Excel 97-2003 workbook of the given records: type and content. */
+export function recordsFile(
+  records: readonly (readonly [type: number, ...content: Uint8Array[]])[],
+): Uint8Array {
+  const stream = records.map(([type, ...content]) => {
+    const data = Buffer.concat(content);
+    const head = Buffer.alloc(4);
+    head.writeUInt16LE(type);
+    head.writeUInt16LE(data.length, 2);
+    return Buffer.concat([head, data]);
+  });
+  return compoundFile({ Workbook: Buffer.concat(stream) });
+}
+
+export function compoundFile(streams: Readonly<Record<string, Buffer>>): Uint8Array {
+  const container = XLSX.CFB.utils.cfb_new();
+  for (const [name, content] of Object.entries(streams))
+    XLSX.CFB.utils.cfb_add(container, `/${name}`, content);
+  return new Uint8Array(Buffer.from(XLSX.CFB.write(container, { type: 'buffer' })));
+}
+
+/** A PDF with one stream for each object that has one; the first three objects are catalogue, pages and page. */
+export const pdfFile = (...objects: string[]): Uint8Array =>
+  Buffer.from(
+    `%PDF-1.4\n${objects.map((body, index) => `${index + 1} 0 obj\n${body}\nendobj\n`).join('')}trailer <</Root 1 0 R>>\n`,
+    'latin1',
+  );
+
+/** A PDF whose pages have texts at their places. */
+export function textPdf(...pages: (readonly [left: number, height: number, text: string])[][]): Uint8Array {
+  const font = '<</Font <</F <</Type/Font /Subtype/Type1 /BaseFont/Helvetica>>>>>>';
+  const kids = pages.map((_, index) => `${3 + index * 2} 0 R`).join(' ');
+  return pdfFile(
+    '<</Type/Catalog /Pages 2 0 R>>',
+    `<</Type/Pages /Kids [${kids}] /Count ${pages.length}>>`,
+    ...pages.flatMap((texts, index) => {
+      const content = texts
+        .map(
+          ([left, height, text]) =>
+            `BT /F 10 Tf ${left} ${height} Td (${text.replace(/[()]/g, '\\$&')}) Tj ET`,
+        )
+        .join('\n');
+      return [
+        `<</Type/Page /Parent 2 0 R /MediaBox [0 0 600 800] /Resources ${font} /Contents ${4 + index * 2} 0 R>>`,
+        `<</Length ${content.length}>>\nstream\n${content}\nendstream`,
+      ];
+    }),
+  );
+}

@@ -1,0 +1,161 @@
+import type { Cell, SheetData } from '#shared/sheets/sheet.ts';
+import { dateOfDay, isDateFormat } from '../number-formats.ts';
+import { SheetBuilder } from '../sheet-builder.ts';
+import { DAMAGED_MESSAGE, PASSWORD_MESSAGE } from '../unreadable-file.ts';
+import { workbookStream } from './container.ts';
+import { type BiffRecord, decodeRk, splitRecords } from './records.ts';
+import { readSst, shortString } from './texts.ts';
+import { XlsFormatError } from './xls-format-error.ts';
+
+/** Record types, as the file format numbers them. */
+const FORMULA = 0x0006;
+const EOF = 0x000a;
+const DATE_MODE = 0x0022;
+const PASSWORD = 0x002f;
+const CONTINUE = 0x003c;
+const CODE_PAGE = 0x0042;
+const SHEET = 0x0085;
+const MANY_RK = 0x00bd;
+const RICH_TEXT = 0x00d6;
+const CELL_STYLE = 0x00e0;
+const SHARED_TEXTS = 0x00fc;
+const SHARED_TEXT = 0x00fd;
+const NUMBER = 0x0203;
+const TEXT = 0x0204;
+const BOOLEAN_OR_ERROR = 0x0205;
+const FORMULA_TEXT = 0x0207;
+const RK = 0x027e;
+const NUMBER_FORMAT = 0x041e;
+const BEGIN = 0x0809;
+
+const BIFF8 = 0x0600;
+const WORKSHEET = 0;
+
+/** What the sheets of a workbook share. */
+interface Globals {
+  isBiff8: boolean;
+  codePage: number | undefined;
+  from1904: boolean;
+  /** Number formats of the cell styles. */
+  styles: number[];
+  formats: Map<number, string>;
+  texts: string[];
+  sheets: { name: string; offset: number }[];
+}
+
+function readGlobals(records: readonly BiffRecord[]): Globals {
+  const version = records[0]?.type === BEGIN ? records[0].data.readUInt16LE(0) : 0;
+  const isBiff8 = version === BIFF8;
+  const codePage = records.find(({ type }) => type === CODE_PAGE)?.data.readUInt16LE(0);
+  const globals: Globals = {
+    isBiff8,
+    codePage,
+    from1904: false,
+    styles: [],
+    formats: new Map(),
+    texts: [],
+    sheets: [],
+  };
+  for (const [index, { type, data }] of records.entries()) {
+    if (type === EOF) break;
+    if (type === PASSWORD) throw new XlsFormatError(PASSWORD_MESSAGE);
+    if (type === DATE_MODE) globals.from1904 = data.readUInt16LE(0) === 1;
+    else if (type === CELL_STYLE) globals.styles.push(data.readUInt16LE(2));
+    else if (type === NUMBER_FORMAT)
+      globals.formats.set(data.readUInt16LE(0), shortString(data, 2, isBiff8 ? 2 : 1, isBiff8, codePage));
+    else if (type === SHARED_TEXTS)
+      globals.texts = readSst(data, continuationsAfter(records, index), codePage);
+    else if (type === SHEET && data.readUInt8(5) === WORKSHEET)
+      globals.sheets.push({
+        name: shortString(data, 6, 1, isBiff8, codePage),
+        offset: data.readUInt32LE(0),
+      });
+  }
+  return globals;
+}
+
+function continuationsAfter(records: readonly BiffRecord[], index: number): Buffer[] {
+  let end = index + 1;
+  while (records[end]?.type === CONTINUE) end++;
+  return records.slice(index + 1, end).map(({ data }) => data);
+}
+
+/** Reads the records of one sheet into the builder. */
+function readSheet(
+  records: readonly BiffRecord[],
+  begin: number,
+  globals: Globals,
+  builder: SheetBuilder,
+): void {
+  const { isBiff8, codePage, texts } = globals;
+  const dateStyles = globals.styles.map((format) => isDateFormat(format, globals.formats.get(format)));
+  const numberOf = (number: number, style: number): Cell =>
+    dateStyles[style] ? dateOfDay(number, globals.from1904) : number;
+  const set = (data: Buffer, value: Cell) => builder.set(data.readUInt16LE(0), data.readUInt16LE(2), value);
+  const setNumber = (data: Buffer, number: number) => set(data, numberOf(number, data.readUInt16LE(4)));
+  /** Charts lie within their sheet, between marks of their own. */
+  let depth = 0;
+  /** The formula whose text follows. */
+  let formula: Buffer | undefined;
+
+  for (let index = begin; index < records.length; index++) {
+    const { type, data } = records[index] ?? { type: EOF, data: Buffer.alloc(0) };
+    if (type === BEGIN) depth++;
+    else if (type === EOF && --depth === 0) return;
+    if (depth !== 1) continue;
+    switch (type) {
+      case NUMBER:
+        setNumber(data, data.readDoubleLE(6));
+        break;
+      case RK:
+        setNumber(data, decodeRk(data.readInt32LE(6)));
+        break;
+      case MANY_RK:
+        for (let at = 4, column = data.readUInt16LE(2); at + 6 <= data.length - 2; at += 6, column++)
+          builder.set(
+            data.readUInt16LE(0),
+            column,
+            numberOf(decodeRk(data.readInt32LE(at + 2)), data.readUInt16LE(at)),
+          );
+        break;
+      case SHARED_TEXT:
+        set(data, texts[data.readUInt32LE(6)]);
+        break;
+      case TEXT:
+      case RICH_TEXT:
+        set(data, shortString(data, 6, 2, isBiff8, codePage));
+        break;
+      case BOOLEAN_OR_ERROR:
+        if (data.readUInt8(7) === 0) set(data, data.readUInt8(6) === 1);
+        break;
+      case FORMULA:
+        if (data.readUInt16LE(12) !== 0xffff) setNumber(data, data.readDoubleLE(6));
+        else if (data.readUInt8(6) === 0) formula = data;
+        else if (data.readUInt8(6) === 1) set(data, data.readUInt8(8) === 1);
+        break;
+      case FORMULA_TEXT:
+        if (formula) set(formula, shortString(data, 0, 2, isBiff8, codePage));
+        formula = undefined;
+        break;
+    }
+  }
+}
+
+/** The worksheets of an Excel 97-2003 workbook in its order. */
+export function xlsToSheets(bytes: Uint8Array): SheetData[] {
+  const records = splitRecords(workbookStream(bytes));
+  const indexByOffset = new Map(records.map(({ offset }, index) => [offset, index]));
+  const room = { cells: 0 };
+  try {
+    const globals = readGlobals(records);
+    return globals.sheets.map(({ name, offset }) => {
+      const builder = new SheetBuilder(name, room);
+      readSheet(records, indexByOffset.get(offset) ?? records.length, globals, builder);
+      return builder.sheet;
+    });
+  } catch (error) {
+    // A record shorter than its fields.
+    if (error instanceof RangeError) throw new XlsFormatError(DAMAGED_MESSAGE);
+    throw error;
+  }
+}

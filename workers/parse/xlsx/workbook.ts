@@ -1,0 +1,124 @@
+import type { SheetData } from '#shared/sheets/sheet.ts';
+import { isDateFormat } from '../number-formats.ts';
+import { SheetBuilder } from '../sheet-builder.ts';
+import { DAMAGED_MESSAGE, UnreadableFileError } from '../unreadable-file.ts';
+import { plainText, type WorkbookParts, worksheetReader } from './worksheet.ts';
+import { attribute, decodeEntities, type XmlReader, xmlScanner } from './xml.ts';
+import { ZipFile } from './zip.ts';
+
+const NO_WORKBOOK_MESSAGE =
+  'Dosya bir Excel çalışma kitabı değil. Excel’de .xlsx olarak kaydedip yeniden seçin.';
+
+/** A part that another one names. */
+interface Relation {
+  id: string;
+  /** The last word of its type: "worksheet", "styles". */
+  kind: string;
+  target: string;
+}
+
+async function read(zip: ZipFile, part: string, reader: XmlReader): Promise<void> {
+  const scan = xmlScanner(reader);
+  for await (const piece of zip.text(part)) scan(piece);
+}
+
+/** What a part refers to, with full names; the part "" is the file itself. */
+async function relationsOf(zip: ZipFile, part: string): Promise<Relation[]> {
+  const slash = part.lastIndexOf('/') + 1;
+  const folder = part.slice(0, slash);
+  const relations: Relation[] = [];
+  await read(zip, `${folder}_rels/${part.slice(slash)}.rels`, {
+    open(name, attributes) {
+      if (name !== 'Relationship') return;
+      const target = decodeEntities(attribute(attributes, 'Target') ?? '');
+      relations.push({
+        id: attribute(attributes, 'Id') ?? '',
+        kind: attribute(attributes, 'Type')?.split('/').at(-1) ?? '',
+        target: target.startsWith('/') ? target : new URL(target, `file:///${folder}`).pathname,
+      });
+    },
+  });
+  return relations;
+}
+
+async function readStrings(zip: ZipFile, part: string): Promise<string[]> {
+  const strings: string[] = [];
+  let text = '';
+  let inText = false;
+  let phonetic = false;
+  await read(zip, part, {
+    open(name) {
+      if (name === 'si') text = '';
+      else if (name === 'rPh') phonetic = true;
+      else if (name === 't') inText = !phonetic;
+    },
+    text(piece) {
+      if (inText) text += piece;
+    },
+    close(name) {
+      if (name === 't') inText = false;
+      else if (name === 'rPh') phonetic = false;
+      else if (name === 'si') strings.push(plainText(text));
+    },
+  });
+  return strings;
+}
+
+async function readDateStyles(zip: ZipFile, part: string): Promise<boolean[]> {
+  const formats = new Map<number, string>();
+  const styles: boolean[] = [];
+  let inCellStyles = false;
+  await read(zip, part, {
+    open(name, attributes) {
+      const format = Number(attribute(attributes, 'numFmtId'));
+      if (name === 'numFmt') formats.set(format, decodeEntities(attribute(attributes, 'formatCode') ?? ''));
+      else if (name === 'cellXfs') inCellStyles = true;
+      else if (name === 'xf' && inCellStyles) styles.push(isDateFormat(format, formats.get(format)));
+    },
+    close(name) {
+      if (name === 'cellXfs') inCellStyles = false;
+    },
+  });
+  return styles;
+}
+
+/** The worksheets of a workbook in its order, hidden ones included. */
+export async function xlsxToSheets(bytes: Uint8Array): Promise<SheetData[]> {
+  const zip = new ZipFile(bytes);
+  const workbook = (await relationsOf(zip, '')).find(({ kind }) => kind === 'officeDocument')?.target;
+  if (!workbook || !zip.has(workbook) || workbook.endsWith('.bin'))
+    throw new UnreadableFileError(NO_WORKBOOK_MESSAGE);
+
+  const relations = await relationsOf(zip, workbook.replace(/^\//, ''));
+  const partOf = (kind: string) => relations.find((relation) => relation.kind === kind)?.target ?? '';
+  const listed: { name: string; id: string | undefined }[] = [];
+  let from1904 = false;
+  await read(zip, workbook, {
+    open(name, attributes) {
+      if (name === 'sheet')
+        listed.push({
+          name: decodeEntities(attribute(attributes, 'name') ?? ''),
+          id: attribute(attributes, 'id'),
+        });
+      else if (name === 'workbookPr')
+        from1904 = ['1', 'true'].includes(attribute(attributes, 'date1904') ?? '');
+    },
+  });
+  const parts: WorkbookParts = {
+    strings: await readStrings(zip, partOf('sharedStrings')),
+    dateStyles: await readDateStyles(zip, partOf('styles')),
+    from1904,
+  };
+
+  const room = { cells: 0 };
+  const sheets: SheetData[] = [];
+  for (const { name, id } of listed) {
+    const relation = relations.find((candidate) => candidate.id === id);
+    if (relation?.kind !== 'worksheet') continue;
+    if (!zip.has(relation.target)) throw new UnreadableFileError(DAMAGED_MESSAGE);
+    const builder = new SheetBuilder(name, room);
+    await read(zip, relation.target, worksheetReader(builder, parts));
+    sheets.push(builder.sheet);
+  }
+  return sheets;
+}
