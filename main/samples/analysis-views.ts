@@ -1,14 +1,10 @@
 import type { OrnekGorunum } from '#shared/contracts/ornek.ts';
-import type { DecimalInput } from '#shared/money/decimal.ts';
+import type { RatioDefinition } from '#shared/oranlar/definitions/definition.ts';
+import type { RatioResult } from '#shared/oranlar/evaluation/result.ts';
+import type { HealthComponent, HealthScore } from '#shared/oranlar/health/health-score.ts';
+import { formatRatioValue } from '#shared/oranlar/value-text.ts';
 import { ORNEK_EKRAN_ETIKETLERI, type OrnekEkran } from '#shared/ornek/screens.ts';
-import {
-  formatDays,
-  formatInteger,
-  formatMoney,
-  formatNumber,
-  formatPercent,
-  formatRatio,
-} from '#shared/text/display.ts';
+import { formatInteger } from '#shared/text/display.ts';
 
 export const SIRKET = 'Zodoz Örnek Sanayi ve Ticaret A.Ş.';
 export const DONEM = '2025 Yıllık';
@@ -16,52 +12,28 @@ const FIKSTUR_KAYNAGI = `Kaynak: ${SIRKET} adlı kurgusal şirketin programla ge
 const BILGI_BEKLENIYOR = 'Bilgi bekleniyor';
 const LISTED_WEAK_RATIOS = 4;
 
-const BAND_LABELS: Readonly<Record<string, string>> = {
-  KRITIK: 'Kritik',
-  ZAYIF: 'Zayıf',
-  KABUL: 'Kabul edilebilir',
-  IYI: 'İyi',
-  ASIRI: 'Aşırı',
+type SampleRatio = Pick<RatioResult, 'code' | 'value' | 'notApplicable' | 'band'> & {
+  def: Pick<RatioDefinition, 'name' | 'unit'>;
 };
-
-export interface SampleRatio {
-  code: string;
-  value: DecimalInput | null;
-  notApplicable: boolean;
-  band: { band: string } | null;
-  def: { name: string; unit: string };
-}
 
 /** What the sample views read of an analysis. */
 export interface SampleAnalysis {
   ratios: readonly SampleRatio[];
-  health: {
-    total: DecimalInput | null;
-    components: readonly { label: string; score: number | null; effectiveWeight: number }[];
-    coverageNote: string;
+  health: Pick<HealthScore, 'total' | 'coverageNote'> & {
+    components: readonly Pick<HealthComponent, 'label' | 'score' | 'effectiveWeight'>[];
   };
   confidence: { score: number };
 }
 
 export function oranMetni({ value, notApplicable, def }: SampleRatio): string {
   if (notApplicable) return 'Uygulanmaz';
-  if (value === null) return BILGI_BEKLENIYOR;
-  switch (def.unit) {
-    case '%':
-      return formatPercent(value);
-    case 'gün':
-      return formatDays(value);
-    case 'TL':
-      return formatMoney(value);
-    default:
-      return `${formatRatio(value)} kat`;
-  }
+  return value ? formatRatioValue(def.unit, value) : BILGI_BEKLENIYOR;
 }
 
-const bandMetni = ({ band }: SampleRatio) => (band && BAND_LABELS[band.band]) ?? 'Bant yok';
+const bandMetni = ({ band }: SampleRatio) => band?.label ?? 'Bant yok';
 
-const puanMetni = (score: DecimalInput | null) =>
-  score === null ? BILGI_BEKLENIYOR : `${formatNumber(score, 0)} / 100`;
+const puanMetni = (score: number | null) =>
+  score === null ? BILGI_BEKLENIYOR : `${formatInteger(score)} / 100`;
 
 type Content = Pick<OrnekGorunum, 'degerlendirme' | 'gostergeler' | 'tablo'>;
 

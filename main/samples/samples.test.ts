@@ -1,13 +1,8 @@
 import { expect, test } from 'vitest';
+import { D } from '#shared/money/decimal.ts';
 import type { ParsedMizanLine } from '#shared/tablolar/lines/parsed-mizan.ts';
 import { testCore } from '../testing/test-core.ts';
-import {
-  oranlarGorunumu,
-  oranMetni,
-  type SampleAnalysis,
-  type SampleRatio,
-  saglikGorunumu,
-} from './analysis-views.ts';
+import { oranlarGorunumu, oranMetni, type SampleAnalysis, saglikGorunumu } from './analysis-views.ts';
 import { atlasMizanLines, atlasOpenPeriodLines, atlasPreviousOpenPeriodLines } from './atlas-lines.ts';
 
 const totalOf = (lines: readonly ParsedMizanLine[], side: 'debitBalance' | 'creditBalance') =>
@@ -29,20 +24,21 @@ test('last year is balanced by its retained earnings', () => {
   expect([last?.rowNo, last?.accountCode, last?.creditBalance.toNumber()]).toEqual([99, '570', 2_640_000]);
 });
 
-const ratio = (fields: Partial<SampleRatio> = {}): SampleRatio => ({
+type Ratio = SampleAnalysis['ratios'][number];
+const weak = { band: 'ZAYIF', label: 'Zayıf', min: null, max: null, meaning: '' } as const;
+const ratio = (fields: Partial<Ratio> = {}): Ratio => ({
   code: 'CARI_ORAN',
-  value: '1.25',
-  notApplicable: false,
-  band: { band: 'ZAYIF' },
+  value: D('1.25'),
+  band: weak,
   def: { name: 'Cari oran', unit: 'kat' },
   ...fields,
 });
 
-test.each<[Partial<SampleRatio>, string]>([
+test.each<[Partial<Ratio>, string]>([
   [{}, '1,25 kat'],
-  [{ value: '0.125', def: { name: '', unit: '%' } }, '%12,5'],
+  [{ value: D('0.125'), def: { name: '', unit: '%' } }, '%12,5'],
   [{ value: null }, 'Bilgi bekleniyor'],
-  [{ notApplicable: true }, 'Uygulanmaz'],
+  [{ notApplicable: { reason: '' } }, 'Uygulanmaz'],
 ])('a ratio %j reads "%s"', (fields, text) => {
   expect(oranMetni(ratio(fields))).toBe(text);
 });
