@@ -7,7 +7,9 @@ import {
   TextField,
 } from '#kit/fields/controlled-fields.tsx';
 import { ProgressLine } from '#kit/fields/progress-line.tsx';
+import { DateField, MoneyField, NumberField, PercentField } from '#kit/fields/typed-fields.tsx';
 import { FormBolumu, SayisalGiris, TarihAlani } from '#kit/fields/uyum-fields.tsx';
+import { NoteList } from '#kit/form/note-list.tsx';
 import { FormSection, PhoneInput, PlainInputField } from '#kit/form/plain-fields.tsx';
 import { Demo } from '../demo.tsx';
 
@@ -85,6 +87,15 @@ export function FieldSamples() {
             <CellInput label="Borç" numeric value={amount} onChange={setAmount} />
           </div>
         </div>
+      </Demo>
+      <Demo title="MoneyField, PercentField, NumberField, DateField, NoteList">
+        <div className="grid gap-4 sm:grid-cols-2">
+          <MoneyField label="Masraf" currency="USD" value="" onChange={() => {}} />
+          <PercentField label="Faiz" value="36,5" onChange={() => {}} />
+          <NumberField label="Taksit sayısı" min={1} max={120} value="12" onChange={() => {}} />
+          <DateField label="Son gün" value="" onChange={() => {}} />
+        </div>
+        <NoteList notes={['Oranlar 15.01.2026 günündendir.', 'Masraflar hesaba katılmadı.']} tone="warning" />
       </Demo>
       <Demo title="ProgressLine">
         <ProgressLine value={0.456} label="Mizan okunuyor" />

@@ -8,6 +8,8 @@ import { CoachPanel } from '#kit/help/coach-panel.tsx';
 import { HelpBubble } from '#kit/help/help-bubble.tsx';
 import { HelpTopicLink } from '#kit/help/help-button.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
+import type { OzetGirdisi } from '#kit/ozet/ozet-girdisi.ts';
+import { OzetSeridi, OzetYukleniyor } from '#kit/ozet/ozet-seridi.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { Avatar } from '#kit/page/avatar.tsx';
@@ -25,11 +27,41 @@ import { Demo } from '../demo.tsx';
 
 const RATES = 'Oranlar TCMB bülteninden okunur; istenirse elle yazılır ve o günün bülteninin yerine geçer.';
 
+const SUMMARY: OzetGirdisi = {
+  neOluyor: ['Bu ay 12 kredinin 3 taksiti ödendi; kalan borç 48,2 mn ₺.'],
+  dikkat: [
+    {
+      metin: 'Rotatif kredinin vadesi 5 gün sonra doluyor',
+      onem: 'yuksek',
+      hedef: { rota: '/yonetim/sirketler' },
+    },
+    { metin: 'İki teminat mektubunun süresi bitiyor', onem: 'orta', not: 'Finans müdürü' },
+  ],
+  bekliyor: [{ metin: 'Aralık ekstresini yükleyin', hedef: { rota: '/yonetim/sirketler' } }],
+  kritik: [
+    {
+      baslik: 'Banka hesabı mizanla uyuşmuyor',
+      fark: '1.250,00 ₺',
+      neden: '102 hesabının bakiyesi ekstrenin kapanışından farklı.',
+      yer: { etiket: 'Mutabakat', rota: '/yonetim/sirketler' },
+      kapsam: 'Ada Ticaret A.Ş. · 2025',
+    },
+  ],
+  kapsam: ['Kapsam: 2025, bütün bankalar'],
+  ayrinti: ['Döviz kredileri ayın son günündeki kurla çevrildi.'],
+};
+
 export function PageSamples() {
   const [tab, setTab] = useState('acik');
   const [archived, setArchived] = useState(false);
   return (
     <div className="grid gap-5 xl:grid-cols-2">
+      <div className="xl:col-span-2">
+        <Demo title="OzetSeridi, OzetYukleniyor">
+          <OzetSeridi girdi={SUMMARY} />
+          <OzetYukleniyor />
+        </Demo>
+      </div>
       <Demo title="PageHeader (GomuluEkran), ActionButton">
         <GomuluEkran>
           <PageHeader

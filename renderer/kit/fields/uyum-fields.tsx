@@ -2,15 +2,11 @@ import type { ReactNode } from 'react';
 import { type AreaProps, TextAreaField, TextField, type TextProps } from './controlled-fields.tsx';
 
 export { CheckField as OnayAlani } from './controlled-fields.tsx';
+export { DateField as TarihAlani } from './typed-fields.tsx';
 
 /** A number as people type it. */
 export const SayisalGiris = (field: Omit<TextProps, 'type' | 'numeric' | 'maxLength'>) => (
   <TextField numeric {...field} />
-);
-
-/** Its value is year-month-day, or empty. */
-export const TarihAlani = (field: Omit<TextProps, 'type' | 'numeric' | 'maxLength' | 'placeholder'>) => (
-  <TextField type="date" {...field} />
 );
 
 export const MetinAlani = (field: Omit<TextProps, 'type' | 'numeric' | 'placeholder'>) => (

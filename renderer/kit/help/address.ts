@@ -1,3 +1,5 @@
+import { openScreen } from '../page/open-screen.ts';
+
 export const HELP_ROUTE = '/yonetim/yardim';
 export const HELP_BASE_URL = 'zv://app/yardim/';
 export const HELP_HTML_NAME = 'Zevra-Kullanim-Kitapcigi.html';
@@ -16,5 +18,5 @@ export const currentScreenPath = (): string => window.location.hash.slice(1).spl
 
 /** Opens the booklet in the window's help screen. */
 export function openHelp(topic: string): void {
-  window.location.hash = `${HELP_ROUTE}?${new URLSearchParams(helpSearch(topic))}`;
+  openScreen(HELP_ROUTE, helpSearch(topic));
 }

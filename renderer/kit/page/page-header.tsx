@@ -3,6 +3,8 @@ import { Fragment, type ReactNode, useContext } from 'react';
 import type { OrnekEkran } from '#shared/ornek/screens.ts';
 import { classes } from '../classes.ts';
 import { HelpButton } from '../help/help-button.tsx';
+import { EkranOzeti } from '../ozet/ekran-ozeti.tsx';
+import type { OzetKaynagi } from '../ozet/ozet-kaydi.ts';
 import { OrnekGorunumDugmesi } from '../sample/ornek-gorunum-dugmesi.tsx';
 import { useGomuluEkran } from './embedded-screen.tsx';
 import { ScreenTrailContext } from './screen-trail.ts';
@@ -17,10 +19,21 @@ interface Props {
   helpTopic?: string | null;
   /** Offers to show the screen with a sample company's data. */
   ornek?: OrnekEkran;
+  /** The screen's summary; without one the strip shows what its parts publish, with false there is none. */
+  ozet?: OzetKaynagi | false;
   className?: string;
 }
 
-export function PageHeader({ title, description, actions, eyebrow, helpTopic, ornek, className }: Props) {
+export function PageHeader({
+  title,
+  description,
+  actions,
+  eyebrow,
+  helpTopic,
+  ornek,
+  ozet,
+  className,
+}: Props) {
   const embedded = useGomuluEkran();
   const Title = embedded ? 'h2' : 'h1';
   const content = (
@@ -54,10 +67,13 @@ export function PageHeader({ title, description, actions, eyebrow, helpTopic, or
       </div>
     );
   return (
-    <header data-sayfa-hazir="1" className={classes('grid gap-1', className)}>
-      <Eyebrow eyebrow={eyebrow} />
-      {content}
-    </header>
+    <>
+      <header data-sayfa-hazir="1" className={classes('grid gap-1', className)}>
+        <Eyebrow eyebrow={eyebrow} />
+        {content}
+      </header>
+      <EkranOzeti kaynak={ozet} />
+    </>
   );
 }
 

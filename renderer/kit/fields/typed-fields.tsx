@@ -1,0 +1,19 @@
+import { TextField, type TextProps } from './controlled-fields.tsx';
+
+type Field = Omit<TextProps, 'type' | 'numeric' | 'maxLength' | 'placeholder'>;
+
+export const MoneyField = ({ label, currency, ...field }: Field & { currency?: string }) => (
+  <TextField numeric placeholder="0,00" label={currency ? `${label} (${currency})` : label} {...field} />
+);
+
+export const PercentField = ({ label, ...field }: Field) => (
+  <TextField numeric placeholder="0" label={`${label} (%)`} {...field} />
+);
+
+/** A whole number; the screen still checks what was typed. */
+export const NumberField = (field: Field & { min?: number; max?: number }) => (
+  <TextField numeric type="number" {...field} />
+);
+
+/** Its value is year-month-day, or empty. */
+export const DateField = (field: Field) => <TextField type="date" {...field} />;

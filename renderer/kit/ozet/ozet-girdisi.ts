@@ -1,0 +1,136 @@
+/** Leads to where something can be seen or done. */
+export interface OzetHedefi {
+  rota: string;
+  arama?: Readonly<Record<string, string>>;
+}
+
+export interface OzetMaddesi {
+  metin: string;
+  hedef?: OzetHedefi;
+  /** Stands smaller below the text. */
+  not?: string;
+  testId?: string;
+  /** Marks on the item's element: attribute name and value. */
+  veri?: Readonly<Record<string, string>>;
+}
+
+/** The most important first. */
+export const OZET_ONEMLERI = ['kritik', 'yuksek', 'orta', 'dusuk', 'bilgi'] as const;
+export type OzetOnemi = (typeof OZET_ONEMLERI)[number];
+
+export interface OzetDikkati extends OzetMaddesi {
+  onem: OzetOnemi;
+}
+
+/** Two figures that contradict each other. */
+export interface KritikMadde {
+  baslik: string;
+  fark: string | null;
+  neden: string;
+  /** Where to look. */
+  yer: { etiket: string } & Partial<OzetHedefi>;
+  kapsam?: string;
+  kod?: string;
+}
+
+export interface OzetRozeti {
+  metin: string;
+  testId?: string;
+  ipucu?: string;
+}
+
+/** What a screen tells about itself in the strip below its title. */
+export interface OzetGirdisi {
+  /** What is happening. */
+  neOluyor: readonly (string | OzetMaddesi)[];
+  /** What to watch. */
+  dikkat?: readonly OzetDikkati[];
+  /** What awaits the user. */
+  bekliyor?: readonly (string | OzetMaddesi)[];
+  kritik?: readonly KritikMadde[];
+  /** Further contradictions that don't fit, and where they are listed. */
+  kritikFazla?: { sayi: number; hedef: OzetHedefi };
+  /** The contradictions couldn't be looked for. */
+  kritikUyari?: string;
+  ayrinti?: readonly string[];
+  ayrintiDikkat?: readonly OzetDikkati[];
+  ayrintiBekliyor?: readonly (string | OzetMaddesi)[];
+  rozetler?: readonly OzetRozeti[];
+  kapsam?: readonly string[];
+  bilgi?: readonly string[];
+  /** Marks on the strip's element. */
+  veri?: Readonly<Record<string, string>>;
+  kapsamTestKimligi?: string;
+  eskiTestKimligi?: string;
+  kompakt?: boolean;
+}
+
+export type OzetBasligi = 'neOluyor' | 'dikkat' | 'bekliyor';
+
+/** What the strip draws. */
+export interface NormalOzet {
+  kritik: readonly KritikMadde[];
+  kritikFazla: OzetGirdisi['kritikFazla'] | null;
+  kritikUyari: string | null;
+  neOluyor: readonly OzetMaddesi[];
+  dikkat: readonly OzetDikkati[];
+  bekliyor: readonly OzetMaddesi[];
+  /** Texts for which the sections have no room. */
+  tasan: readonly string[];
+  rozetler: readonly OzetRozeti[];
+  kapsam: readonly string[];
+  bilgi: readonly string[];
+  ayrintiDikkat: readonly OzetDikkati[];
+  ayrintiBekliyor: readonly OzetMaddesi[];
+  bosBasliklar: readonly OzetBasligi[];
+}
+
+const OZET_MADDE_SINIRI = 3;
+
+export const OZET_BOS_METINLER = {
+  neOluyor: 'Bu ekran için henüz bir özet yok.',
+  dikkat: 'Dikkat isteyen bir konu yok.',
+  dikkatKritikVar: 'Önce yukarıdaki kritik tutarsızlıklara bakın.',
+  dikkatOkunamadi: 'Kritik kontroller okunamadı; dikkat isteyen bir konu olabilir.',
+  bekliyor: 'Sizi bekleyen bir işlem yok.',
+} as const;
+
+const maddeOf = (madde: string | OzetMaddesi): OzetMaddesi =>
+  typeof madde === 'string' ? { metin: madde } : madde;
+const temiz = <M extends OzetMaddesi>(maddeler: readonly M[]): M[] =>
+  maddeler.filter(({ metin }) => metin.trim());
+const doluMetinler = (metinler: readonly string[]): string[] =>
+  metinler.map((metin) => metin.trim()).filter(Boolean);
+const onemSirasi = ({ onem }: OzetDikkati): number => OZET_ONEMLERI.indexOf(onem);
+
+/** Brings a summary into the form in which every section has something to say and none too much. */
+export function normalizeOzet(girdi: OzetGirdisi): NormalOzet {
+  const { kritikFazla = null, kritikUyari = null, ayrinti = [], bekliyor = [] } = girdi;
+  const kritik = (girdi.kritik ?? []).filter(({ baslik, neden }) => baslik.trim() || neden.trim());
+  const tasan = [...ayrinti];
+  const bosBasliklar: OzetBasligi[] = [];
+  const sigdir = <M extends OzetMaddesi>(baslik: OzetBasligi, maddeler: readonly M[], bos: M): M[] => {
+    const dolu = temiz(maddeler);
+    tasan.push(...dolu.slice(OZET_MADDE_SINIRI).map(({ metin }) => metin));
+    if (dolu.length) return dolu.slice(0, OZET_MADDE_SINIRI);
+    bosBasliklar.push(baslik);
+    return [bos];
+  };
+  const bosDikkat = kritik.length ? 'dikkatKritikVar' : kritikUyari ? 'dikkatOkunamadi' : 'dikkat';
+  const sirali = [...(girdi.dikkat ?? [])].sort((a, b) => onemSirasi(a) - onemSirasi(b));
+  return {
+    kritik,
+    kritikFazla,
+    kritikUyari,
+    neOluyor: sigdir('neOluyor', girdi.neOluyor.map(maddeOf), { metin: OZET_BOS_METINLER.neOluyor }),
+    dikkat: sigdir('dikkat', sirali, { metin: OZET_BOS_METINLER[bosDikkat], onem: 'bilgi' }),
+    bekliyor: sigdir('bekliyor', bekliyor.map(maddeOf), { metin: OZET_BOS_METINLER.bekliyor }),
+    tasan: doluMetinler(tasan),
+    rozetler: girdi.rozetler ?? [],
+    kapsam: girdi.kapsam ?? [],
+    bilgi: [...new Set(doluMetinler(girdi.bilgi ?? []))],
+    ayrintiDikkat: girdi.ayrintiDikkat ?? [],
+    ayrintiBekliyor: (girdi.ayrintiBekliyor ?? []).map(maddeOf),
+    bosBasliklar,
+  };
+}
