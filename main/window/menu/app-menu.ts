@@ -43,6 +43,7 @@ async function carryOut(action: MenuAction, options: AppMenuOptions): Promise<vo
       return openBookletPdf(options);
     case 'hakkinda':
       return showAbout(options);
+    case 'yedek-al':
     case 'yardim-baglam':
       window.send('menu.action', action);
       return;

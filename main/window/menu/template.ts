@@ -3,11 +3,13 @@ import type { DataPaths } from '../../start/data-paths.ts';
 
 /** What an entry asks for; the window carries out what only it can. */
 export type MenuAction =
+  | { kind: 'yedek-al' }
   | { kind: 'yardim-baglam' }
   | { kind: 'git'; route: string }
   | { kind: 'kitapcik-pdf' }
   | { kind: 'hakkinda' };
 
+export const FILE_MENU_BACKUP_LABEL = 'Şimdi yedek al';
 export const HELP_MENU_ROUTES = { kitapcik: '/yonetim/yardim' } as const;
 
 const HELP_ENTRIES = [
@@ -44,6 +46,12 @@ export function buildMenuTemplate(options: MenuTemplateOptions): Menu[] {
     {
       label: 'Dosya',
       items: [
+        {
+          label: FILE_MENU_BACKUP_LABEL,
+          accelerator: 'CmdOrCtrl+Shift+B',
+          click: () => dispatch({ kind: 'yedek-al' }),
+        },
+        'separator',
         { label: 'Veri klasörünü aç', click: () => openFolder(paths.dataDir) },
         { label: 'Yedek klasörünü aç', click: () => openFolder(paths.backupDir) },
         { label: 'Günlük klasörünü aç', click: () => openFolder(paths.logDir) },
