@@ -1,0 +1,29 @@
+import type { Decimal } from '#shared/money/decimal.ts';
+import type { Figure } from '#shared/money/figure.ts';
+
+/** A heading, an item, or a total. */
+export type CashflowLineKind = 'BASLIK' | 'KALEM' | 'TOPLAM';
+
+export interface CashflowLine {
+  kind: CashflowLineKind;
+  label: string;
+  amount: Decimal | null;
+  note: string | null;
+}
+
+/** The cash flow of a period by the indirect method. */
+export interface IndirectCashflow {
+  available: boolean;
+  /** Why there is none. */
+  reason: string | null;
+  lines: readonly CashflowLine[];
+  faaliyetNakit: Decimal | null;
+  yatirimNakit: Decimal | null;
+  finansmanNakit: Decimal | null;
+  figures: { faaliyet: Figure; yatirim: Figure; finansman: Figure };
+  /** The change of cash between the two balance sheets. */
+  bilancoNakitDegisimi: Decimal | null;
+  /** What the statement and that change differ by. */
+  fark: Decimal | null;
+  yorum: readonly string[];
+}

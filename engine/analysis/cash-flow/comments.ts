@@ -1,0 +1,32 @@
+import type { Decimal } from '#shared/money/decimal.ts';
+import type { Figure } from '#shared/money/figure.ts';
+import { formatTRY } from '#shared/text/display.ts';
+import type { IndirectCashflow } from './cash-flow.ts';
+
+/** What a reader should see first in a cash flow. */
+export function commentsOf(
+  { faaliyet, yatirim, finansman }: IndirectCashflow['figures'],
+  netProfit: Decimal,
+  difference: Decimal,
+): string[] {
+  const operating = faaliyet.value;
+  const comments = [
+    flowSentence('Faaliyetler', faaliyet),
+    flowSentence('Yatırımlar', yatirim),
+    flowSentence('Finansman', finansman),
+  ].filter((sentence) => sentence !== null);
+  if (operating?.lessThan(0) && netProfit.greaterThan(0))
+    comments.push(
+      'Dönem kârla kapandığı hâlde faaliyetler nakit tüketti: kâr alacak ve stoka bağlanmış ya da borçlar ödenmiş olabilir.',
+    );
+  if (!difference.isZero())
+    comments.push(
+      `Tablo ile bilançodaki nakit değişimi arasında ${formatTRY(difference.abs())} fark var; açılış ve dönem sonu bilançolarının denkliğini kontrol edin.`,
+    );
+  return comments;
+}
+
+function flowSentence(subject: string, { value }: Figure): string | null {
+  if (!value || value.isZero()) return null;
+  return `${subject} ${formatTRY(value.abs())} nakit ${value.greaterThan(0) ? 'sağladı' : 'kullandı'}.`;
+}
