@@ -1,13 +1,55 @@
+import type { ParseHints, ParseOutcome } from '#shared/taninma/outcome.ts';
+import { parseText } from '#shared/taninma/parse-text.ts';
+import { readSpreadTemplate, type SpreadReading } from '#shared/taninma/spread/read-template.ts';
+import { toWire, type Wire } from '#shared/wire/worker-wire.ts';
 import type { Tasks } from '../serve-task.ts';
+import { extractPdfPageImages, type PageImageOptions, type PageImages } from './pdf/page-images.ts';
 import { extractPdfText } from './pdf/text-layer.ts';
-import { limitSheetsResult, readMatrixSheets, type SheetsInput, type SheetsResult } from './read-sheets.ts';
+import { type FileHints, type FileOutcome, parseFile } from './read-file.ts';
+import {
+  limitSheetsResult,
+  readMatrixSheets,
+  type SheetsInput,
+  type SheetsResult,
+  sheetsOf,
+} from './read-sheets.ts';
 
 /** How far a task is; the fraction is null when it can't tell. */
 export type ReportStep = (step: string, progress: number | null) => void;
 
+interface FileInput {
+  bytes: Uint8Array;
+}
+
+/** A recognised file without its text, which may be long. */
+export interface ReadFile extends Omit<FileOutcome, 'pdfText'> {
+  pdfTextLength: number;
+}
+
 /** What the parse worker does, each in a module of its own. */
 export const parseTasks = {
-  pdfText({ bytes }: { bytes: Uint8Array }, report: ReportStep): Promise<string> {
+  async parseFile(
+    { bytes, fileName, hints }: FileInput & { fileName: string; hints: FileHints },
+    report: ReportStep,
+  ): Promise<Wire<ReadFile>> {
+    report('Dosya okunuyor', 0.1);
+    const { pdfText = '', ...outcome } = await parseFile(bytes, fileName, hints);
+    report('Satırlar tanındı', 0.9);
+    return toWire({ ...outcome, pdfTextLength: pdfText.length });
+  },
+  parseText({ text, hints }: { text: string; hints: ParseHints }, report: ReportStep): Wire<ParseOutcome> {
+    report('OCR metni ayrıştırılıyor', 0.5);
+    return toWire(parseText(text, hints));
+  },
+  async spread({ bytes }: FileInput, report: ReportStep): Promise<SpreadReading> {
+    report('Spread şablonu okunuyor', 0.2);
+    return readSpreadTemplate(await sheetsOf(bytes));
+  },
+  pdfImages({ bytes, ...options }: FileInput & PageImageOptions, report: ReportStep): PageImages {
+    report('Taranmış sayfalar çıkarılıyor', 0.1);
+    return extractPdfPageImages(bytes, options);
+  },
+  pdfText({ bytes }: FileInput, report: ReportStep): Promise<string> {
     report('PDF metin katmanı okunuyor', 0.1);
     return extractPdfText(bytes);
   },

@@ -3,7 +3,7 @@ import { D } from '../money/decimal.ts';
 import { figure, missing } from '../money/figure.ts';
 import { src } from '../money/source-ref.ts';
 import { fromFigureDto, toFigureDto } from './figure-dto.ts';
-import { fromWire, parseWireJson, toWire } from './worker-wire.ts';
+import { fromLongWire, fromWire, parseWireJson, toWire } from './worker-wire.ts';
 
 test('figures cross as text and come back equal', () => {
   const source = src('mizan', '100', 'Kasa', { amount: D(100), date: '2025-03-07', table: 'trial_balances' });
@@ -21,6 +21,17 @@ test('figures cross as text and come back equal', () => {
     missing: [],
   });
   expect(fromFigureDto(toFigureDto(none))).toEqual(none);
+});
+
+test('a long list is given back with pauses, and equal', async () => {
+  const value = {
+    satirlar: Array.from({ length: 1200 }, (_, row) => ({ tutar: D(row) })),
+    toplam: D(5),
+    yok: null,
+  };
+  let pauses = 0;
+  expect(await fromLongWire(toWire(value), async () => pauses++)).toEqual(value);
+  expect(pauses).toBe(2);
 });
 
 test('decimals cross a thread at any depth; maps and big integers stay plain', () => {

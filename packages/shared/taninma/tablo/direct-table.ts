@@ -35,10 +35,11 @@ const SECTION_HEADER = [
 const isSectionHeader = (label: string) =>
   SECTION_HEADER.some((pattern) => pattern.test(normalizeHeader(label)));
 
-interface LabelledRow {
+export interface LabelledRow {
   rowNo: number;
   label: string;
-  amount: Decimal | null;
+  /** One for each period; empty for a heading. */
+  amounts: readonly Decimal[];
 }
 
 /** Audited statements number their notes in a column of its own. */
@@ -54,8 +55,8 @@ function labelledRows(rows: readonly Row[]): LabelledRow[] {
     const labelColumn = row.findIndex((cell) => cellText(cell) && !parseAmount(cell));
     if (labelColumn < 0) return [];
     const amounts = row.filter((_, column) => column > labelColumn && !noteColumns.has(column));
-    const amount = amounts.map(parseAmount).find((value) => value !== null) ?? null;
-    return [{ rowNo: index + 1, label: cellText(row[labelColumn]), amount }];
+    const amount = amounts.map(parseAmount).find((value) => value !== null);
+    return [{ rowNo: index + 1, label: cellText(row[labelColumn]), amounts: amount ? [amount] : [] }];
   });
 }
 
@@ -86,38 +87,39 @@ interface PlacedRows {
   unmatched: Set<string>;
 }
 
-function placeRows(rows: readonly Row[]): PlacedRows {
+/** Finds the items of a balance sheet and an income statement by their labels. */
+export function placeRows(rows: readonly LabelledRow[]): PlacedRows {
   const found: StatementRow[] = [];
   const netSales: StatementRow[] = [];
   const unmatched = new Set<string>();
   const incomeItems = new Set<string>();
   let place: StatementPlace = { part: null, group: null };
-  for (const { rowNo, label, amount } of labelledRows(rows)) {
+  for (const { rowNo, label, amounts } of rows) {
     const placed = placeItem(label, place);
     place = nextPlace(place, placed);
-    if (!amount) continue;
-    if (isNetSales(label)) netSales.push({ rowNo, code: '600', label, kind: 'GRUP', amounts: [amount] });
+    if (!amounts.length) continue;
+    if (isNetSales(label)) netSales.push({ rowNo, code: '600', label, kind: 'GRUP', amounts });
     else if (!placed && !isSectionHeader(label)) unmatched.add(label);
     if (placed?.kind !== 'grup' && placed?.kind !== 'kalem') continue;
     const { kind, code } = placed;
     const incomeItem = `${code} ${label}`;
     if (partOfCode(code) === 'GELIR' && incomeItems.has(incomeItem)) continue;
     incomeItems.add(incomeItem);
-    found.push({ rowNo, code, label, kind: kind === 'grup' ? 'GRUP' : 'KALEM', amounts: [amount] });
+    found.push({ rowNo, code, label, kind: kind === 'grup' ? 'GRUP' : 'KALEM', amounts });
   }
   if (!found.some(({ code }) => code.startsWith('60'))) found.push(...netSales.slice(0, 1));
   return { found, unmatched };
 }
 
 /** A group whose items were not all recognised counts through its printed total. */
-function linesOf(rows: readonly StatementRow[]): ParsedMizanLine[] {
-  const { mismatches } = columnLines(rows, 0);
+export function linesOf(rows: readonly StatementRow[], column = 0): ParsedMizanLine[] {
+  const { mismatches } = columnLines(rows, column);
   const complete = rows.filter(({ kind, code }) => kind === 'GRUP' || !mismatches.has(groupOfCode(code)));
-  return columnLines(complete, 0).lines;
+  return columnLines(complete, column).lines;
 }
 
 export function tryParseStatementMatrix(rows: readonly Row[]): DirectTable | null {
-  const { found, unmatched } = placeRows(rows);
+  const { found, unmatched } = placeRows(labelledRows(rows));
   const lines = linesOf(found);
   if (lines.length < FEWEST_LINES) return null;
   const { totalDebitBalance, totalCreditBalance } = totalsOf(lines);

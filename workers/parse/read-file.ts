@@ -1,0 +1,28 @@
+import type { ParseHints, ParseOutcome } from '#shared/taninma/outcome.ts';
+import { parseRows } from '#shared/taninma/parse-rows.ts';
+import { parseText } from '#shared/taninma/parse-text.ts';
+import { detectFileFormat, type FileFormat, sha256Hex } from './file-format.ts';
+import { extractPdfText } from './pdf/text-layer.ts';
+import { readMatrixSheets } from './read-sheets.ts';
+
+/** What the caller knows; the rest is in the file. */
+export type FileHints = Omit<ParseHints, 'format' | 'filename'>;
+
+export interface FileOutcome extends ParseOutcome {
+  fileFormat: FileFormat;
+  sha256: string;
+  /** The text layer of a PDF. */
+  pdfText?: string;
+}
+
+/** Reads a file as what its bytes say it is, and recognises what is in it. */
+export async function parseFile(bytes: Uint8Array, filename: string, hints: FileHints): Promise<FileOutcome> {
+  const fileFormat = detectFileFormat(bytes);
+  const file = { fileFormat, sha256: sha256Hex(bytes) };
+  if (fileFormat === 'pdf') {
+    const pdfText = await extractPdfText(bytes);
+    return { ...parseText(pdfText, { ...hints, filename }), ...file, pdfText };
+  }
+  const sheets = await readMatrixSheets({ bytes, format: fileFormat, csvSheetName: 'CSV' });
+  return { ...parseRows(sheets, { ...hints, filename, format: fileFormat }), ...file };
+}
