@@ -22,7 +22,7 @@ interface BridgeCall {
 
 /** The test core with a sample company, its owner signed in. */
 async function sampleCore(emit: Emit) {
-  const core = await testCore({ emit });
+  const core = await testCore({ emit, onDisk: true });
   const password = 'onizleme-parolasi';
   await core.request('auth.setupOwner', {
     username: 'ayse',

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { notifyError } from '#kit/messages/toasts.ts';
+import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import type { OpenedBackupSummary } from '#shared/contracts/yedek.ts';
@@ -62,6 +62,7 @@ export function useRestore(): Restore {
       if (step.kind !== 'acik') return;
       try {
         await restore.mutateAsync({ token: step.backup.token, reason });
+        notifySuccess('Yedek geri yüklendi. Yedekteki kullanıcı adı ve parolanızla giriş yapın.');
       } catch (error) {
         notifyError(error);
       }
