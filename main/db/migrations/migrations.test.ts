@@ -75,6 +75,20 @@ test.each([
   );
 });
 
+test('a table without rows is made anew, with its indexes, whatever changed', () => {
+  const { sqlite } = openDatabase();
+  const tables = (...columns: string[]) => [
+    {
+      name: '0001',
+      sql: `CREATE TABLE "t" (\n  ${columns}\n);${STATEMENT_BREAKPOINT}\nCREATE INDEX "i" ON "t" ("a");`,
+    },
+  ];
+  runMigrations(sqlite, tables('"a" text', '"b" text'), clock);
+  runMigrations(sqlite, tables('"a" integer'), clock);
+  expect(sqlite.prepare("SELECT name FROM pragma_table_info('t')").all()).toEqual([{ name: 'a' }]);
+  expect(sqlite.prepare("SELECT name FROM pragma_index_list('t')").all()).toEqual([{ name: 'i' }]);
+});
+
 test('copies are named after version and local time; only the newest stay beside the one just made', () => {
   const date = new Date(2026, 0, 5, 7, 8, 9);
   expect(preMigrationBackupName('1.4.0 beta+2', date)).toBe('oncesi-1.4.0_beta_2-20260105-070809.sqlite');

@@ -1,16 +1,21 @@
 // Until the first release the whole schema is one step, written anew whenever a table changes. A data file that an
-// earlier build made is brought up to date here as long as nothing in it has to be rewritten.
+// earlier build made is brought up to date here as long as no row in it has to be rewritten.
 import type { DatabaseSync } from 'node:sqlite';
 
 const CREATED = /^CREATE (?:UNIQUE )?(TABLE|INDEX|TRIGGER) "(\w+)"/;
 
-/** What the file lacks of the wanted schema. Raises an error when a table would have to be rebuilt. */
+/** What the file lacks of the wanted schema. Raises an error when a table with rows would have to be rebuilt. */
 export function catchUpStatements(sqlite: DatabaseSync, wanted: readonly string[]): string[] {
   const existing = new Map(
     sqlite
-      .prepare("SELECT name, type, sql FROM sqlite_master WHERE sql IS NOT NULL AND name <> 'schema_steps'")
+      .prepare(
+        "SELECT name, type, tbl_name, sql FROM sqlite_master WHERE sql IS NOT NULL AND name <> 'schema_steps'",
+      )
       .all()
-      .map(({ name, type, sql }) => [String(name), { type: String(type), sql: String(sql) }]),
+      .map(({ name, type, tbl_name, sql }) => [
+        String(name),
+        { type: String(type), table: String(tbl_name), sql: String(sql) },
+      ]),
   );
   const statements: string[] = [];
   for (const statement of wanted.map((text) => text.trim())) {
@@ -19,7 +24,11 @@ export function catchUpStatements(sqlite: DatabaseSync, wanted: readonly string[
     existing.delete(name);
     if (!current) statements.push(statement);
     else if (`${current.sql};` === statement) continue;
-    else if (type === 'TABLE') statements.push(...missingColumns(name, current.sql, statement));
+    else if (type === 'TABLE' && isEmpty(sqlite, name)) {
+      statements.push(`DROP TABLE "${name}";`, statement);
+      // Its indexes and triggers go with it.
+      for (const [other, { table }] of existing) if (table === name) existing.delete(other);
+    } else if (type === 'TABLE') statements.push(...missingColumns(name, current.sql, statement));
     else statements.push(`DROP ${type} "${name}";`, statement);
   }
   for (const [name, { type }] of existing) {
@@ -28,6 +37,9 @@ export function catchUpStatements(sqlite: DatabaseSync, wanted: readonly string[
   }
   return statements;
 }
+
+const isEmpty = (sqlite: DatabaseSync, table: string) =>
+  !sqlite.prepare(`SELECT 1 FROM "${table}" LIMIT 1`).get();
 
 function missingColumns(table: string, currentSql: string, wantedSql: string): string[] {
   const current = partsOf(currentSql);

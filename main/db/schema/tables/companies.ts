@@ -45,3 +45,9 @@ export const companies = removableTable(
   },
   (t) => [uniqueIndex('companies_code_uq').on(t.code), index('companies_status_idx').on(t.status)],
 );
+
+/** The company to which a record belongs. */
+export const companyColumn = () =>
+  text()
+    .notNull()
+    .references(() => companies.id);

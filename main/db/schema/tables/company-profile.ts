@@ -2,16 +2,14 @@ import { eq } from 'drizzle-orm';
 import { integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import { idColumn, recordColumns } from '../columns.ts';
 import { table } from '../table.ts';
-import { companies } from './companies.ts';
+import { companyColumn } from './companies.ts';
 
 /** What the audit-risk questions ask once for each company, not for each period. */
 export const companyProfile = table(
   'company_profile',
   {
     id: idColumn(),
-    companyId: text()
-      .notNull()
-      .references(() => companies.id),
+    companyId: companyColumn(),
     foundedOn: text(),
     /** Other companies of the same owner. */
     sameOwnerCompanyCount: integer(),

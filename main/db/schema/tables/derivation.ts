@@ -2,7 +2,7 @@ import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import type { TuretmeDugumu, TuretmeTetikleyeni } from '#shared/derivation/nodes.ts';
 import { flagColumn, idColumn, recordColumns } from '../columns.ts';
 import { removableTable, table } from '../table.ts';
-import { companies } from './companies.ts';
+import { companyColumn } from './companies.ts';
 import { fiscalPeriods } from './periods.ts';
 
 export type DerivationRunStatus = 'suruyor' | 'basarili' | 'basarisiz' | 'uygulanmaz';
@@ -13,9 +13,7 @@ export const derivationRuns = table(
   'derivation_runs',
   {
     id: idColumn(),
-    companyId: text()
-      .notNull()
-      .references(() => companies.id),
+    companyId: companyColumn(),
     periodId: text()
       .notNull()
       .references(() => fiscalPeriods.id),
@@ -45,9 +43,7 @@ export const derivationQueue = removableTable(
   'derivation_queue',
   {
     id: idColumn(),
-    companyId: text()
-      .notNull()
-      .references(() => companies.id),
+    companyId: companyColumn(),
     periodId: text().references(() => fiscalPeriods.id),
     /** The period's id, or "*" for every period: SQLite's unique indexes take each empty value as another one. */
     periodKey: text().notNull(),

@@ -1,7 +1,7 @@
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
 import { idColumn, minorColumn, recordColumns } from '../columns.ts';
 import { removableTable, table } from '../table.ts';
-import { companies } from './companies.ts';
+import { companies, companyColumn } from './companies.ts';
 
 /** How the imported total met the control total that the user typed. */
 export type ImportTotalStatus = 'tutar-sutunu-yok' | 'girilmedi' | 'eslesiyor' | 'fark';
@@ -11,9 +11,7 @@ export const importRuns = table(
   'import_runs',
   {
     id: idColumn(),
-    companyId: text()
-      .notNull()
-      .references(() => companies.id),
+    companyId: companyColumn(),
     /** The kind of data, as the import's definition names it. */
     kind: text().notNull(),
     periodKey: text(),
@@ -43,9 +41,7 @@ export const importRunKeys = table(
     runId: text()
       .notNull()
       .references(() => importRuns.id),
-    companyId: text()
-      .notNull()
-      .references(() => companies.id),
+    companyId: companyColumn(),
     kind: text().notNull(),
     keyHash: text().notNull(),
     /** The row's number in its file. */

@@ -2,15 +2,13 @@ import { integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import type { FiscalPeriodStatus } from '#shared/periods/periods.ts';
 import { flagColumn, idColumn, recordColumns } from '../columns.ts';
 import { removableTable, table } from '../table.ts';
-import { companies } from './companies.ts';
+import { companyColumn } from './companies.ts';
 
 export const fiscalPeriods = removableTable(
   'fiscal_periods',
   {
     id: idColumn(),
-    companyId: text()
-      .notNull()
-      .references(() => companies.id),
+    companyId: companyColumn(),
     year: integer().notNull(),
     /** Length of the period in months. */
     interimMonths: integer().notNull(),
@@ -26,9 +24,7 @@ export const fiscalPeriods = removableTable(
 
 /** The company and fiscal period to which a record belongs. */
 export const companyPeriodColumns = () => ({
-  companyId: text()
-    .notNull()
-    .references(() => companies.id),
+  companyId: companyColumn(),
   periodId: text()
     .notNull()
     .references(() => fiscalPeriods.id),
@@ -39,9 +35,7 @@ export const periodLocks = table(
   'period_locks',
   {
     id: idColumn(),
-    companyId: text()
-      .notNull()
-      .references(() => companies.id),
+    companyId: companyColumn(),
     month: text().notNull(),
     closed: flagColumn().notNull().default(false),
     reason: text(),

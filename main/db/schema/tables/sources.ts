@@ -2,7 +2,7 @@ import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import type { AccountingProgram } from '#shared/sources/programs.ts';
 import { createdColumns, flagColumn, idColumn, recordColumns } from '../columns.ts';
 import { table } from '../table.ts';
-import { companies } from './companies.ts';
+import { companyColumn } from './companies.ts';
 import { fiscalPeriods } from './periods.ts';
 
 /** How to read an accounting program's tables; shared by all companies. */
@@ -33,9 +33,7 @@ export const dataSources = table(
   'data_sources',
   {
     id: idColumn(),
-    companyId: text()
-      .notNull()
-      .references(() => companies.id),
+    companyId: companyColumn(),
     name: text().notNull(),
     program: text().$type<AccountingProgram>().notNull(),
     kind: text().$type<'sql' | 'dosya'>().notNull().default('sql'),
@@ -79,9 +77,7 @@ export const sourceSyncs = table(
     dataSourceId: text()
       .notNull()
       .references(() => dataSources.id),
-    companyId: text()
-      .notNull()
-      .references(() => companies.id),
+    companyId: companyColumn(),
     startedAt: text().notNull(),
     finishedAt: text(),
     status: text().$type<SourceSyncStatus>().notNull(),
@@ -132,9 +128,7 @@ export const sourceBackups = table(
   'source_backups',
   {
     id: idColumn(),
-    companyId: text()
-      .notNull()
-      .references(() => companies.id),
+    companyId: companyColumn(),
     dataSourceId: text().references(() => dataSources.id),
     fileName: text().notNull(),
     sha256: text().notNull(),

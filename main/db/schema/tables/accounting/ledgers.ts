@@ -1,7 +1,7 @@
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
 import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
-import { companies } from '../companies.ts';
+import { companyColumn } from '../companies.ts';
 import { fiscalPeriods } from '../periods.ts';
 import { uploadedFiles } from '../uploaded-files.ts';
 import { journalImports } from './journals.ts';
@@ -16,9 +16,7 @@ export const ledgerBatches = table(
   'ledger_batches',
   {
     id: idColumn(),
-    companyId: text()
-      .notNull()
-      .references(() => companies.id),
+    companyId: companyColumn(),
     kind: text().$type<LedgerKind>().notNull(),
     source: text().$type<LedgerSource>().notNull().default('excel'),
     fileId: text().references(() => uploadedFiles.id),

@@ -2,8 +2,8 @@ import { index, integer, text } from 'drizzle-orm/sqlite-core';
 import type { MizanKind } from '#shared/taninma/detected-kind.ts';
 import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
-import { declarations } from '../declarations.ts';
 import { companyPeriodColumns } from '../periods.ts';
+import { declarations } from '../taxes/declarations.ts';
 import { uploadedFiles } from '../uploaded-files.ts';
 
 /**

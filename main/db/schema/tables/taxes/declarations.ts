@@ -1,12 +1,13 @@
 import { inArray } from 'drizzle-orm';
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
-import { idColumn, minorColumn, recordColumns } from '../columns.ts';
-import { table } from '../table.ts';
-import { companies } from './companies.ts';
-import { fiscalPeriods } from './periods.ts';
-import { uploadedFiles } from './uploaded-files.ts';
+import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
+import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
+import { table } from '../../table.ts';
+import { companyColumn } from '../companies.ts';
+import { fiscalPeriods } from '../periods.ts';
+import { uploadedFiles } from '../uploaded-files.ts';
+import { taxCalculations } from './tax-calculations.ts';
 
-export type DeclarationKind = 'kdv1' | 'kdv2' | 'muhtasar' | 'gecici' | 'kurumlar' | 'ba' | 'bs' | 'diger';
 export type DeclarationSource = 'pdf' | 'xml' | 'elle' | 'hesaplayici' | 'aktarim' | 'turetilmis';
 
 /** "turetilmis" is an estimate from the books; "yerini_aldi" one that gave way to a real declaration. */
@@ -16,9 +17,7 @@ export const declarations = table(
   'declarations',
   {
     id: idColumn(),
-    companyId: text()
-      .notNull()
-      .references(() => companies.id),
+    companyId: companyColumn(),
     /** Only of a declaration that can be matched to a fiscal period. */
     periodId: text().references(() => fiscalPeriods.id),
     kind: text().$type<DeclarationKind>().notNull(),
@@ -28,7 +27,7 @@ export const declarations = table(
     fileId: text().references(() => uploadedFiles.id),
     sha256: text(),
     sourceLabel: text(),
-    taxCalculationId: text(),
+    taxCalculationId: text().references(() => taxCalculations.id),
     /** The filed record that this correction replaced. */
     replacesId: text(),
     filedAt: text(),

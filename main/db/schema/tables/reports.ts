@@ -1,0 +1,81 @@
+import { index, integer, text } from 'drizzle-orm/sqlite-core';
+import { createdColumns, idColumn, recordColumns } from '../columns.ts';
+import { table } from '../table.ts';
+import { companies } from './companies.ts';
+import { fiscalPeriods } from './periods.ts';
+import { users } from './users.ts';
+
+export type ReportFormat = 'pdf' | 'xlsx' | 'html' | 'docx';
+
+/** Reports that are produced by themselves. */
+export const scheduledReports = table('scheduled_reports', {
+  id: idColumn(),
+  name: text().notNull(),
+  reportCode: text().notNull(),
+  moduleId: text().notNull(),
+  format: text().$type<ReportFormat>().notNull(),
+  schedule: text().$type<'gunluk' | 'haftalik' | 'aylik'>().notNull(),
+  /** The weekday from Monday, or the day of the month; a day beyond its end means its last. */
+  dayOf: integer().notNull().default(1),
+  /** Local time, "08:30". */
+  timeOfDay: text().notNull(),
+  filtersJson: text().notNull(),
+  companyId: text().references(() => companies.id),
+  templateId: text(),
+  outputFolder: text().notNull(),
+  emailTo: text(),
+  lastRunAt: text(),
+  lastResult: text().$type<'basarili' | 'hata' | 'kismen'>(),
+  lastMessage: text(),
+  ...recordColumns<'aktif' | 'kapali' | 'arsiv'>(),
+});
+
+/** Report files that were saved. */
+export const generatedReports = table(
+  'generated_reports',
+  {
+    id: idColumn(),
+    moduleId: text().notNull(),
+    reportCode: text().notNull(),
+    title: text().notNull(),
+    companyId: text().references(() => companies.id),
+    /** Every company of which it tells anything. */
+    companyIdsJson: text().notNull().default('[]'),
+    periodId: text().references(() => fiscalPeriods.id),
+    filtersJson: text().notNull(),
+    format: text().$type<ReportFormat>().notNull(),
+    filePath: text().notNull(),
+    fileName: text().notNull(),
+    sizeBytes: integer().notNull(),
+    sha256: text().notNull(),
+    templateId: text(),
+    scheduledReportId: text().references(() => scheduledReports.id),
+    ...recordColumns(),
+  },
+  (t) => [index('generated_reports_created_idx').on(t.createdAt, t.id)],
+);
+
+export type ShareChannel = 'eposta_smtp' | 'eposta_istemci' | 'whatsapp_uygulama' | 'whatsapp_web' | 'pano';
+
+/** "hazirlandi": a message was opened for the user to send. */
+export type ShareResult = 'basarili' | 'hazirlandi' | 'hata';
+
+/** What left the program, how and to whom; rows are only ever added. */
+export const shareLog = table(
+  'share_log',
+  {
+    id: idColumn(),
+    userId: text().references(() => users.id),
+    generatedReportId: text().references(() => generatedReports.id),
+    companyId: text().references(() => companies.id),
+    fileName: text(),
+    sha256: text(),
+    channel: text().$type<ShareChannel>().notNull(),
+    recipientSummary: text(),
+    result: text().$type<ShareResult>().notNull(),
+    errorText: text(),
+    status: text().$type<'aktif' | 'arsiv'>().notNull().default('aktif'),
+    ...createdColumns(),
+  },
+  (t) => [index('share_log_created_idx').on(t.createdAt, t.id)],
+);
