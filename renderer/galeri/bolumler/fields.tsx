@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useForm } from 'react-hook-form';
 import {
   CellInput,
   CheckField,
@@ -9,6 +10,13 @@ import {
 import { ProgressLine } from '#kit/fields/progress-line.tsx';
 import { DateField, MoneyField, NumberField, PercentField } from '#kit/fields/typed-fields.tsx';
 import { FormBolumu, SayisalGiris, TarihAlani } from '#kit/fields/uyum-fields.tsx';
+import {
+  ComboInputField,
+  MoneyInputField,
+  NumberInputField,
+  PercentInputField,
+  TextInputField,
+} from '#kit/form/bound-fields.tsx';
 import { NoteList } from '#kit/form/note-list.tsx';
 import { FormSection, PhoneInput, PlainInputField } from '#kit/form/plain-fields.tsx';
 import { Demo } from '../demo.tsx';
@@ -97,10 +105,32 @@ export function FieldSamples() {
         </div>
         <NoteList notes={['Oranlar 15.01.2026 günündendir.', 'Masraflar hesaba katılmadı.']} tone="warning" />
       </Demo>
+      <Demo title="Formla bağlı alanlar">
+        <BoundFields />
+      </Demo>
       <Demo title="ProgressLine">
         <ProgressLine value={0.456} label="Mizan okunuyor" />
         <ProgressLine value={null} label="Başlatılıyor…" />
       </Demo>
+    </div>
+  );
+}
+
+function BoundFields() {
+  const form = useForm({ defaultValues: { code: '120.01', limit: '', rate: '', days: '30', city: '' } });
+  return (
+    <div className="grid gap-4 sm:grid-cols-2">
+      <TextInputField form={form} name="code" label="Hesap kodu" mono />
+      <MoneyInputField form={form} name="limit" label="Limit" currency="TRY" required />
+      <PercentInputField form={form} name="rate" label="İskonto" />
+      <NumberInputField form={form} name="days" label="Vade (gün)" min={0} max={365} />
+      <ComboInputField
+        form={form}
+        name="city"
+        label="İl"
+        hint="Listeden seçin ya da yazın."
+        suggestions={[{ value: 'İzmir', label: 'İzmir' }]}
+      />
     </div>
   );
 }

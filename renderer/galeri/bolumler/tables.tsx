@@ -1,11 +1,16 @@
+import { ArchiveIcon } from 'lucide-react';
 import { useState } from 'react';
 import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { notifyInfo } from '#kit/messages/toasts.ts';
 import type { FilterValues } from '#kit/page/filter-bar.tsx';
 import { FilterBar } from '#kit/page/filter-bar.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
+import { BulkBar } from '#kit/selection/bulk-bar.tsx';
+import { selectionColumn } from '#kit/selection/selection-column.tsx';
+import { SelectionStore } from '#kit/selection/selection-store.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
+import { PlainTable } from '#kit/table/plain-table.tsx';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { Demo, type DemoRow, demoRows } from '../demo.tsx';
@@ -39,6 +44,7 @@ const COLUMNS: readonly DataColumn<DemoRow>[] = [
   },
 ];
 const FEW = demoRows(8);
+const FEW_IDS = FEW.map(({ id }) => id);
 const MANY = demoRows(50_000);
 const table = { columns: COLUMNS, getRowId: ({ id }: DemoRow) => id };
 
@@ -86,7 +92,20 @@ export function TableSamples() {
           rowActions={() => [{ label: 'Düzenle', onSelect: () => {} }]}
         />
       </Demo>
+      <Demo title="selectionColumn, BulkBar">
+        <SelectableTable />
+      </Demo>
       <div className="grid gap-5 xl:grid-cols-2">
+        <Demo title="PlainTable">
+          <PlainTable caption="Bankalar" headers={['Banka', 'Ürün']}>
+            {FEW.slice(0, 3).map(({ id, bank, product }) => (
+              <tr key={id}>
+                <th scope="row">{bank}</th>
+                <td>{product}</td>
+              </tr>
+            ))}
+          </PlainTable>
+        </Demo>
         <Demo title="DataTable: yükleniyor">
           <DataTable {...table} data={undefined} loading />
         </Demo>
@@ -102,5 +121,28 @@ export function TableSamples() {
         </Demo>
       </div>
     </>
+  );
+}
+
+function SelectableTable() {
+  const [store] = useState(() => new SelectionStore());
+  const selection = selectionColumn<DemoRow>({ store, visibleIds: FEW_IDS, labelOf: ({ bank }) => bank });
+  const archive = () => notifyInfo(`${store.size} kredi seçili.`);
+  return (
+    <DataTable
+      {...table}
+      caption="Seçilebilir krediler"
+      columns={[selection, ...COLUMNS]}
+      data={FEW}
+      maxHeight={240}
+      bulkBar={
+        <BulkBar
+          store={store}
+          visibleIds={FEW_IDS}
+          noun="kredi"
+          actions={[{ kind: 'arsivle', label: 'Arşive al', icon: ArchiveIcon, run: archive }]}
+        />
+      }
+    />
   );
 }

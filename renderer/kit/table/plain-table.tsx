@@ -13,7 +13,7 @@ interface Props {
 /** A short table of fixed rows: nothing to sort, to choose or to export. */
 export function PlainTable({ caption, headers, children, className }: Props) {
   return (
-    <div className={classes('overflow-x-auto rounded-md border', className)}>
+    <div className={classes('overflow-x-auto rounded-md border bg-surface', className)}>
       <table className="w-full text-sm [&_td]:px-3 [&_td]:py-2 [&_th[scope=row]]:px-3 [&_th[scope=row]]:py-2 [&_th[scope=row]]:text-left [&_th[scope=row]]:font-normal [&_tbody>tr]:border-t">
         <caption className="sr-only">{caption}</caption>
         <thead className="bg-sunken">

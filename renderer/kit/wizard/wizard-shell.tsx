@@ -1,7 +1,6 @@
 import { type FormEvent, useRef, useState } from 'react';
 import { notifyError } from '../messages/toasts.ts';
 import { Button } from '../primitives/button.tsx';
-import { CheckStep, Issues } from './check-step.tsx';
 import {
   findField,
   isDataStep,
@@ -13,11 +12,12 @@ import { canAdvance, stepSummaries } from './engine/progress.ts';
 import type { WizardResultModel } from './engine/result.ts';
 import { goToStep, type WizardState } from './engine/state.ts';
 import { validateAll, validateStep } from './engine/validation.ts';
-import { ResultView } from './result-view.tsx';
+import { StepFields, visibleFields } from './fields/step-fields.tsx';
 import { ResumeOffer } from './resume-offer.tsx';
-import { StepFields, visibleFields } from './step-fields.tsx';
-import { StepList } from './step-list.tsx';
-import { useStepFocus } from './use-step-focus.ts';
+import { CheckStep, Issues } from './steps/check-step.tsx';
+import { ResultView } from './steps/result-view.tsx';
+import { StepList } from './steps/step-list.tsx';
+import { useStepFocus } from './steps/use-step-focus.ts';
 import type { WizardDraftKeeper } from './use-wizard-draft.ts';
 import { WizardModeBar, wizardModeAttr } from './wizard-mode-bar.tsx';
 

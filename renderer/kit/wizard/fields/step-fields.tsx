@@ -1,8 +1,8 @@
-import type { WizardDataStepId, WizardDefinition } from './engine/definition.ts';
-import { isFieldVisible, type WizardState } from './engine/state.ts';
-import { validateStep } from './engine/validation.ts';
+import type { WizardDataStepId, WizardDefinition } from '../engine/definition.ts';
+import { isFieldVisible, type WizardState } from '../engine/state.ts';
+import { validateStep } from '../engine/validation.ts';
+import { Section } from '../wizard-section.tsx';
 import { WizardField } from './wizard-field.tsx';
-import { Section } from './wizard-section.tsx';
 
 export const visibleFields = ({ fields }: WizardDefinition, state: WizardState, step: WizardDataStepId) =>
   fields.filter((field) => field.step === step && isFieldVisible(field, state));

@@ -1,4 +1,4 @@
-import type { WizardFieldDefinition } from './engine/definition.ts';
+import type { WizardFieldDefinition } from '../engine/definition.ts';
 
 /** Where the user finds a value and what he types. */
 export function GuideText({ field }: { field: WizardFieldDefinition }) {

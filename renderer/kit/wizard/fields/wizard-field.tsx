@@ -1,12 +1,12 @@
 import { CheckIcon } from 'lucide-react';
 import { useId } from 'react';
-import { CheckField, TextField } from '../fields/controlled-fields.tsx';
-import { FormField } from '../form/form-field.tsx';
-import { HelpBubble } from '../help/help-bubble.tsx';
-import { Button } from '../primitives/button.tsx';
-import type { WizardDefinition, WizardFieldDefinition } from './engine/definition.ts';
-import { displayValue } from './engine/progress.ts';
-import { sourceText } from './engine/result.ts';
+import { CheckField, TextField } from '../../fields/controlled-fields.tsx';
+import { FormField } from '../../form/form-field.tsx';
+import { HelpBubble } from '../../help/help-bubble.tsx';
+import { Button } from '../../primitives/button.tsx';
+import type { WizardDefinition, WizardFieldDefinition } from '../engine/definition.ts';
+import { displayValue } from '../engine/progress.ts';
+import { sourceText } from '../engine/result.ts';
 import {
   EMPTY_FIELD,
   fieldOf,
@@ -15,7 +15,7 @@ import {
   setFieldUnknown,
   setFieldValue,
   type WizardState,
-} from './engine/state.ts';
+} from '../engine/state.ts';
 import { FieldInput } from './field-input.tsx';
 import { GuideText } from './guide-text.tsx';
 

@@ -1,8 +1,8 @@
 import { ArrowRightIcon } from 'lucide-react';
-import { StatusBadge } from '../page/status-badge.tsx';
-import type { Tone } from '../page/tones.ts';
-import type { CalcStep, NextAction, ResultInputRow, WizardResultModel } from './engine/result.ts';
-import { Section } from './wizard-section.tsx';
+import { StatusBadge } from '../../page/status-badge.tsx';
+import type { Tone } from '../../page/tones.ts';
+import type { CalcStep, NextAction, ResultInputRow, WizardResultModel } from '../engine/result.ts';
+import { Section } from '../wizard-section.tsx';
 
 const STATUS: Readonly<Record<WizardResultModel['status'], { tone: Tone; label: string }>> = {
   tam: { tone: 'success', label: 'Tam' },

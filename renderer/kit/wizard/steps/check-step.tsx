@@ -1,10 +1,10 @@
-import { Notice } from '../fields/notice.tsx';
-import { Button } from '../primitives/button.tsx';
-import type { WizardDefinition, WizardIssue } from './engine/definition.ts';
-import { canAdvance } from './engine/progress.ts';
-import type { WizardState } from './engine/state.ts';
-import { missingFields, validateAll } from './engine/validation.ts';
-import { Section } from './wizard-section.tsx';
+import { Notice } from '../../fields/notice.tsx';
+import { Button } from '../../primitives/button.tsx';
+import type { WizardDefinition, WizardIssue } from '../engine/definition.ts';
+import { canAdvance } from '../engine/progress.ts';
+import type { WizardState } from '../engine/state.ts';
+import { missingFields, validateAll } from '../engine/validation.ts';
+import { Section } from '../wizard-section.tsx';
 
 interface Props {
   definition: WizardDefinition;

@@ -1,7 +1,7 @@
-import { type Option, OptionSelect } from '../form/option-select.tsx';
-import { figures } from '../primitives/field-box.ts';
-import { Input } from '../primitives/input.tsx';
-import type { WizardFieldDefinition } from './engine/definition.ts';
+import { type Option, OptionSelect } from '../../form/option-select.tsx';
+import { figures } from '../../primitives/field-box.ts';
+import { Input } from '../../primitives/input.tsx';
+import type { WizardFieldDefinition } from '../engine/definition.ts';
 
 const YES_OR_NO: readonly Option[] = [
   { value: 'evet', label: 'Evet' },

@@ -1,7 +1,7 @@
-import { classes } from '../classes.ts';
-import { StatusBadge } from '../page/status-badge.tsx';
-import type { Tone } from '../page/tones.ts';
-import type { StepStatus, StepSummary } from './engine/progress.ts';
+import { classes } from '../../classes.ts';
+import { StatusBadge } from '../../page/status-badge.tsx';
+import type { Tone } from '../../page/tones.ts';
+import type { StepStatus, StepSummary } from '../engine/progress.ts';
 
 const STATUS_VIEW: Readonly<Record<StepStatus, { tone: Tone; label: string }>> = {
   bekliyor: { tone: 'neutral', label: 'Sırada' },
