@@ -1,0 +1,71 @@
+import { toMoney, ZERO } from '#shared/money/decimal.ts';
+import type { BalanceSheet } from '#shared/tablolar/balance/balance-sheet.ts';
+import type { NetResult } from '#shared/tablolar/balance/net-result.ts';
+import { checkIncomeBalanceConsistency } from '#shared/tablolar/income/consistency.ts';
+import { maliyetZinciriKontrol } from '#shared/tablolar/income/cost-chain.ts';
+import type { IncomeStatement } from '#shared/tablolar/income/income-statement.ts';
+import type { ParsedMizanLine } from '#shared/tablolar/lines/parsed-mizan.ts';
+import { sumBalances, sumOf } from '#shared/tablolar/lines/sums.ts';
+import { runBalanceSheetChecks } from '#shared/taninma/kontroller/balance-sheet.ts';
+import type { DataQualityCheck } from '#shared/taninma/kontroller/check.ts';
+import { applyStatementSourceRules } from '#shared/taninma/kontroller/statement-source.ts';
+import { runTrialBalanceChecks } from '#shared/taninma/kontroller/trial-balance.ts';
+
+export interface CheckedStatements {
+  lines: readonly ParsedMizanLine[];
+  sheet: BalanceSheet;
+  income: IncomeStatement;
+  netResult: NetResult;
+  /** The lines were read from statements, which needn't agree to the kuruş. */
+  statementSource: boolean;
+}
+
+/** What may be wrong with the data of an analysis. */
+export function analysisChecks(statements: CheckedStatements): DataQualityCheck[] {
+  const { lines, sheet, income, statementSource } = statements;
+  const checks = [
+    ...runTrialBalanceChecks(summaryOf(lines)),
+    ...runBalanceSheetChecks(sheet),
+    ...resultCheck(statements),
+    ...costChainCheck(lines),
+    ...income.warnings.map(({ code, message, detail }) => information(code, message, detail)),
+  ];
+  return statementSource ? applyStatementSourceRules(checks) : checks;
+}
+
+function summaryOf(lines: readonly ParsedMizanLine[]) {
+  const { debit, credit, zero } = sumBalances(lines);
+  return {
+    totalDebit: toMoney(sumOf(lines, ({ debitTotal }) => debitTotal ?? ZERO)),
+    totalCredit: toMoney(sumOf(lines, ({ creditTotal }) => creditTotal ?? ZERO)),
+    totalDebitBalance: toMoney(debit),
+    totalCreditBalance: toMoney(credit),
+    zeroBalanceLines: zero,
+    parseErrors: [],
+    lineCount: lines.length,
+  };
+}
+
+function resultCheck({ sheet, income, netResult }: CheckedStatements): DataQualityCheck[] {
+  const found = checkIncomeBalanceConsistency(income, netResult.value, {
+    syntheticIncluded: sheet.hasSyntheticPnl,
+  });
+  if (!found) return [];
+  const { consistent: passed, message } = found;
+  return [{ checkCode: 'GT_BILANCO_UYUMU', severity: 'WARNING', passed, message }];
+}
+
+/** For information: the engine leaves the profits out or marks them, the rest of the analysis stands. */
+function costChainCheck(lines: readonly ParsedMizanLine[]): DataQualityCheck[] {
+  const { aciklama, aralikliEnvanterAciklama } = maliyetZinciriKontrol(lines);
+  const message = aciklama ?? aralikliEnvanterAciklama;
+  return message ? [information('MALIYET_ZINCIRI', message)] : [];
+}
+
+const information = (checkCode: string, message: string, detail?: unknown): DataQualityCheck => ({
+  checkCode,
+  severity: 'INFO',
+  passed: false,
+  message,
+  ...(detail !== undefined && { detail }),
+});
