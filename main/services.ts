@@ -1,4 +1,5 @@
 import { registerBildirimService } from './alerts/service.ts';
+import { registerAnalizService } from './analiz/service.ts';
 import { registerDenetimService } from './audit-trail/service.ts';
 import { registerAktarimService } from './backup/legacy/service.ts';
 import { registerYedekService } from './backup/service.ts';
@@ -82,6 +83,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerAktarimService(router, deps);
   registerBildirimService(router);
   registerIslerService(router, deps);
+  registerAnalizService(router, deps);
 
   const missing = router.unhandledContracts();
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);

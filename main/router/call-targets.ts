@@ -1,5 +1,6 @@
 import type { ProcedureContract } from '#shared/contracts/define.ts';
 import type { Db } from '../db/connection.ts';
+import { getTrialBalance } from '../db/stores/analyses/trial-balances.ts';
 import { getFiscalPeriod } from '../db/stores/periods.ts';
 
 const isRecord = (value: unknown): value is Record<string, unknown> =>
@@ -20,6 +21,12 @@ export function companyOfPeriod(contract: ProcedureContract, input: unknown, db:
   return (periodId && getFiscalPeriod(db, periodId)?.companyId) || null;
 }
 
+/** The company of the trial balance that a call names: its drafts and analyses are named by nothing else. */
+function companyOfTrialBalance(input: unknown, db: Db): string | null {
+  const trialBalanceId = textOf(input, 'trialBalanceId');
+  return (trialBalanceId && getTrialBalance(db, trialBalanceId)?.companyId) || null;
+}
+
 /** Every company that a call touches, each once. */
 export function targetCompanyIds(contract: ProcedureContract, input: unknown, db: Db): string[] {
   const ids = [
@@ -27,6 +34,7 @@ export function targetCompanyIds(contract: ProcedureContract, input: unknown, db
     textOf(input, 'companyId'),
     contract.period?.(input)?.companyId ?? null,
     companyOfPeriod(contract, input, db),
+    companyOfTrialBalance(input, db),
   ];
   return [...new Set(ids)].filter((id) => id !== null);
 }

@@ -5,7 +5,9 @@ import * as runs from './analyses/analysis-runs.ts';
 import { veriOzetiOf } from './analyses/data-summary.ts';
 import { runForContext } from './analyses/run-context.ts';
 import * as results from './analyses/run-results.ts';
+import { listRunSummaries } from './analyses/run-summaries.ts';
 import * as mizanLines from './analyses/trial-balance-lines.ts';
+import { listTrialBalanceSummaries } from './analyses/trial-balance-summaries.ts';
 import * as mizan from './analyses/trial-balances.ts';
 import * as books from './books.ts';
 import * as comparisons from './comparison-results.ts';
@@ -41,6 +43,11 @@ test('every query finds its rows through an index', () => {
     () => mizanLines.maxTrialBalanceRowNo(db, 'a'),
     () => mizanLines.mizanIcerikIzi(db, 'a'),
     () => mizanLines.sonMizanSatirlari(db, companyIds, ['102', '103']),
+    () => mizanLines.activeLineTotals(db, 'a'),
+    () => mizanLines.findBalancingLine(db, 'a'),
+    () => mizanLines.incomeNetMinor(db, 'a'),
+    () => listTrialBalanceSummaries(db, companyId),
+    () => listRunSummaries(db, companyId),
     () => runs.nextRunNo(db, companyId, periodId),
     () => runs.listAnalysisRuns(db, { companyIds, periodId }),
     () => runs.listBookRuns(db, companyId),

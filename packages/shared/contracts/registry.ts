@@ -1,5 +1,8 @@
 import type { z } from 'zod';
 import { aktarimContracts } from './aktarim.ts';
+import { analizContracts } from './analiz.ts';
+import { analizIsContracts } from './analiz-is.ts';
+import { analizYuklemeContracts } from './analiz-yukleme.ts';
 import { archivingContracts } from './archiving.ts';
 import { denetimContracts } from './audit-trail.ts';
 import { authContracts } from './auth.ts';
@@ -45,6 +48,9 @@ export const allContracts = [
   ...aktarimContracts,
   ...bildirimContracts,
   ...islerContracts,
+  ...analizYuklemeContracts,
+  ...analizContracts,
+  ...analizIsContracts,
 ] as const;
 
 export function buildRegistry<C extends ProcedureContract>(list: readonly C[]): Readonly<Record<string, C>> {

@@ -67,3 +67,7 @@ export const fromLongWire = async <Value>(wire: Wire<Value>, pause: () => Promis
 /** The value of a stored JSON column; none when the column is empty. */
 export const parseWireJson = (text: string | null | undefined): unknown =>
   text ? decode(JSON.parse(text)) : null;
+
+/** The text of a stored JSON column; an empty column stands for none. */
+export const wireJson = (value: unknown): string | null =>
+  value === null || value === undefined ? null : JSON.stringify(encode(value));

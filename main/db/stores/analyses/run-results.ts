@@ -1,6 +1,11 @@
 // What was stored with an analysis run.
 import { and, asc, eq } from 'drizzle-orm';
+import type { DataQualityCheck } from '#shared/taninma/kontroller/check.ts';
+import { wireJson } from '#shared/wire/worker-wire.ts';
 import type { Db } from '../../connection.ts';
+import type { RepoContext } from '../../history/save.ts';
+import { newId } from '../../ids.ts';
+import { insertRows } from '../../record-table.ts';
 import {
   analysisFindings,
   dataQualityChecks,
@@ -38,6 +43,25 @@ export const listChecks = (db: Db, { trialBalanceId, runId }: CheckFilter): Data
     )
     .orderBy(asc(dataQualityChecks.createdAt), asc(dataQualityChecks.id))
     .all();
+
+/** Of the reading of a trial balance, or of a run that was made from it. */
+export const insertChecks = (
+  { db, now, userId }: RepoContext,
+  owner: Pick<DataQualityCheckRow, 'trialBalanceId' | 'runId'>,
+  checks: readonly DataQualityCheck[],
+): void =>
+  insertRows(
+    db,
+    dataQualityChecks,
+    checks.map(({ detail, ...check }) => ({
+      ...check,
+      ...owner,
+      id: newId(),
+      detailJson: wireJson(detail),
+      createdAt: now,
+      createdBy: userId,
+    })),
+  );
 
 export const listStatements = (db: Db, runId: string): StatementRow[] =>
   db

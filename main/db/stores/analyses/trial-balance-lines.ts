@@ -1,9 +1,10 @@
-import { and, asc, count, eq, max, sql } from 'drizzle-orm';
-import type { Decimal } from '#shared/money/decimal.ts';
+import { and, asc, count, eq, max, ne, sql } from 'drizzle-orm';
 import { minorToDecimal } from '#shared/money/minor.ts';
+import type { ParsedMizanLine } from '#shared/tablolar/lines/parsed-mizan.ts';
 import type { Db } from '../../connection.ts';
 import { fiscalPeriods, trialBalanceLines, trialBalances } from '../../schema/index.ts';
-import { inList, onlyActive, startsWithAny } from '../conditions.ts';
+import { inList, onlyActive, startsWith, startsWithAny } from '../conditions.ts';
+import { onlyRow, total } from '../totals.ts';
 import { isUsableMizan } from './trial-balances.ts';
 
 export type TrialBalanceLineRow = typeof trialBalanceLines.$inferSelect;
@@ -46,23 +47,61 @@ export function mizanIcerikIzi(db: Db, trialBalanceId: string): string {
   return `${lines?.count ?? 0}:${lines?.changedAt ?? '-'}`;
 }
 
-/** A line as the analysis engine computes with it. */
-export interface MizanLine {
-  id: string;
-  rowNo: number;
-  accountCode: string;
-  accountName: string;
-  debitTotal: Decimal;
-  creditTotal: Decimal;
-  debitBalance: Decimal;
-  creditBalance: Decimal;
-}
+/** The count and the balances of the active lines. */
+export const activeLineTotals = (
+  db: Db,
+  trialBalanceId: string,
+): { rowCount: number; totalDebitMinor: number; totalCreditMinor: number } =>
+  onlyRow(
+    db
+      .select({
+        rowCount: count(),
+        totalDebitMinor: total(trialBalanceLines.debitBalanceMinor),
+        totalCreditMinor: total(trialBalanceLines.creditBalanceMinor),
+      })
+      .from(trialBalanceLines)
+      .where(and(eq(trialBalanceLines.trialBalanceId, trialBalanceId), isActive))
+      .get(),
+  );
 
-/** None when the trial balance has no lines. */
-export function trialBalanceLinesOf(db: Db, trialBalanceId: string): MizanLine[] | undefined {
-  const lines = listTrialBalanceLines(db, trialBalanceId);
-  if (!lines.length) return undefined;
-  return lines.map((line) => ({
+/** The automatic line that closes the income accounts; none once a user has changed it. */
+export const findBalancingLine = (db: Db, trialBalanceId: string): TrialBalanceLineRow | undefined =>
+  db
+    .select()
+    .from(trialBalanceLines)
+    .where(
+      and(
+        eq(trialBalanceLines.trialBalanceId, trialBalanceId),
+        eq(trialBalanceLines.origin, 'dengeleme'),
+        isActive,
+      ),
+    )
+    .get();
+
+/** What the income accounts carry without the line that closes them: a profit is positive. */
+export const incomeNetMinor = (db: Db, trialBalanceId: string): number =>
+  onlyRow(
+    db
+      .select({
+        net: total(sql`${trialBalanceLines.creditBalanceMinor} - ${trialBalanceLines.debitBalanceMinor}`),
+      })
+      .from(trialBalanceLines)
+      .where(
+        and(
+          eq(trialBalanceLines.trialBalanceId, trialBalanceId),
+          ne(trialBalanceLines.origin, 'dengeleme'),
+          startsWith(trialBalanceLines.accountCode, '6'),
+          isActive,
+        ),
+      )
+      .get(),
+  ).net;
+
+/** A line as the analysis engine computes with it. */
+export type MizanLine = Required<ParsedMizanLine>;
+
+export const linesWithMovements = (rows: readonly TrialBalanceLineRow[]): MizanLine[] =>
+  rows.map((line) => ({
     id: line.id,
     rowNo: line.rowNo,
     accountCode: line.accountCode,
@@ -72,6 +111,11 @@ export function trialBalanceLinesOf(db: Db, trialBalanceId: string): MizanLine[]
     debitBalance: minorToDecimal(line.debitBalanceMinor),
     creditBalance: minorToDecimal(line.creditBalanceMinor),
   }));
+
+/** None when the trial balance has no lines. */
+export function trialBalanceLinesOf(db: Db, trialBalanceId: string): MizanLine[] | undefined {
+  const lines = linesWithMovements(listTrialBalanceLines(db, trialBalanceId));
+  return lines.length ? lines : undefined;
 }
 
 /** The account names of the trial balance that was derived together with a journal. */

@@ -1,13 +1,8 @@
 import { and, eq, ne, notExists, type SQL } from 'drizzle-orm';
+import type { TrialBalanceStatus } from '#shared/analysis/trial-balance.ts';
 import type { Db } from '../../connection.ts';
 import { findById, type RepoContext, saveWithHistory } from '../../history/save.ts';
-import {
-  companies,
-  type DetectedKind,
-  derivationRuns,
-  type TrialBalanceStatus,
-  trialBalances,
-} from '../../schema/index.ts';
+import { companies, type DetectedKind, derivationRuns, trialBalances } from '../../schema/index.ts';
 import { inList, newestFirst, ofCompanies, ofKinds, ofPeriod, same, unlessArchived } from '../conditions.ts';
 
 export type TrialBalanceRow = typeof trialBalances.$inferSelect;

@@ -1,4 +1,5 @@
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
+import type { AmountScale, TrialBalanceSource, TrialBalanceStatus } from '#shared/analysis/trial-balance.ts';
 import type { MizanKind } from '#shared/taninma/detected-kind.ts';
 import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
@@ -6,17 +7,8 @@ import { companyPeriodColumns } from '../periods.ts';
 import { declarations } from '../taxes/declarations.ts';
 import { uploadedFiles } from '../uploaded-files.ts';
 
-/**
- * Where the lines came from: the format of a file, a period column of a spread workbook, typed in, read from an
- * accounting program. "defter" marks a book anchor: it has no lines and only carries the analysis run of a
- * company that keeps single-entry books.
- */
-export type TrialBalanceSource = 'xlsx' | 'xls' | 'csv' | 'pdf' | 'spread' | 'elle' | 'sql' | 'defter';
-
 /** What the file was recognised as, or the summary of a single-entry book. */
 export type DetectedKind = MizanKind | 'DEFTER_OZETI';
-
-export type TrialBalanceStatus = 'taslak' | 'analiz_edildi' | 'reddedildi';
 
 export const trialBalances = table(
   'trial_balances',
@@ -30,7 +22,7 @@ export const trialBalances = table(
     detectedKind: text().$type<DetectedKind>().notNull(),
     currency: text().notNull().default('TRY'),
     /** The amounts are stored already multiplied by it. */
-    scale: text().$type<'1' | '1000' | '1000000'>().notNull().default('1'),
+    scale: text().$type<AmountScale>().notNull().default('1'),
     rowCount: integer().notNull(),
     totalDebitMinor: minorColumn().notNull(),
     totalCreditMinor: minorColumn().notNull(),

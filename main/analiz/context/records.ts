@@ -1,0 +1,30 @@
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analyses/analysis-runs.ts';
+import { getTrialBalance, type TrialBalanceRow } from '../../db/stores/analyses/trial-balances.ts';
+import { type FiscalPeriodRow, getFiscalPeriod } from '../../db/stores/periods.ts';
+import type { HandlerContext } from '../../router/context.ts';
+
+type Access = Pick<HandlerContext, 'db' | 'assertCompanyAccess'>;
+
+/** The fiscal period, of that company when one is named. */
+export function requirePeriod(ctx: Access, periodId: string, companyId?: string): FiscalPeriodRow {
+  const period = getFiscalPeriod(ctx.db, periodId);
+  if (!period || (companyId && period.companyId !== companyId))
+    throw new ZvError('BULUNAMADI', 'Mali dönem bulunamadı. Veri > Şirketler ekranından dönem ekleyin.');
+  ctx.assertCompanyAccess(period.companyId);
+  return period;
+}
+
+export function requireTrialBalance(ctx: Access, id: string): TrialBalanceRow {
+  const trialBalance = getTrialBalance(ctx.db, id);
+  if (!trialBalance) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Mizan'));
+  ctx.assertCompanyAccess(trialBalance.companyId);
+  return trialBalance;
+}
+
+export function requireRun(ctx: Access, id: string): AnalysisRunRow {
+  const run = getAnalysisRun(ctx.db, id);
+  if (!run) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Analiz çalıştırması'));
+  ctx.assertCompanyAccess(run.companyId);
+  return run;
+}

@@ -1,0 +1,99 @@
+import { expect, test } from 'vitest';
+import type { OperationInput } from '#shared/contracts/registry.ts';
+import { testBooks } from '../../testing/test-books.ts';
+import { testCore } from '../../testing/test-core.ts';
+
+type Row = OperationInput<'analizYukleme.elleGiris'>['rows'][number];
+
+const row = (accountCode: string, debit: string, credit = ''): Row => ({ accountCode, debit, credit });
+
+/** Sells for 1.000 what cost 600, all in cash. */
+const SHOP = [row('100', '900'), row('500', '', '500'), row('600', '', '1.000'), row('620', '600')];
+
+async function loaded() {
+  const core = await testCore();
+  const books = testBooks(core.database);
+  const period = books.period(books.company('ADA').id, 2025);
+  const owner = await core.signedIn('sahip');
+  const place = { companyId: period.companyId, periodId: period.id };
+  const { id: trialBalanceId } = await owner.call('analizYukleme.elleGiris', { ...place, rows: SHOP });
+  const view = () => owner.call('analizYukleme.taslak', { trialBalanceId });
+  const line = async (accountCode: string) => {
+    const found = (await view()).lines.find((candidate) => candidate.accountCode === accountCode);
+    if (!found) throw new Error(`${accountCode} yok.`);
+    return found;
+  };
+  const type = async (accountCode: string, debit: string, credit = '') =>
+    owner.call('analizYukleme.satirKaydet', { trialBalanceId, ...(await line(accountCode)), debit, credit });
+  return { core, owner, place, trialBalanceId, view, line, type };
+}
+
+test('typed balances become a draft whose result closes by itself until the user changes that line', async () => {
+  const { owner, trialBalanceId, view, line, type } = await loaded();
+  const first = await view();
+  expect(first).toMatchObject({
+    trialBalance: { sourceLabel: 'Elle giriş · 4 satır', rowCount: 5, totalDebitMinor: 190_000 },
+    balancing: { present: true, side: 'borc', amountMinor: 40_000 },
+    totals: { debitMinor: 190_000, creditMinor: 150_000 },
+    editable: true,
+  });
+  expect(first.lines[0]).toMatchObject({ groupCode: '10', groupName: 'Hazır Değerler', section: 'DONEN' });
+
+  await type('620', '1.300,50');
+  expect(await view()).toMatchObject({
+    balancing: { side: 'alacak', amountMinor: 30_050 },
+    trialBalance: { totalDebitMinor: 220_050, totalCreditMinor: 180_050 },
+  });
+
+  const remove = async (accountCode: string) =>
+    owner.call('analizYukleme.satirKaldir', {
+      trialBalanceId,
+      ...(await line(accountCode)),
+      reason: 'Yanlış yazıldı',
+    });
+  await remove('620');
+  await remove('600');
+  expect(await view()).toMatchObject({
+    balancing: { present: true, amountMinor: 0 },
+    trialBalance: { rowCount: 3 },
+  });
+  await expect(remove('690')).rejects.toThrow('690 dengeleme kaydı kaldırılamaz');
+
+  await type('690', '400');
+  await owner.call('analizYukleme.satirKaydet', { trialBalanceId, accountCode: '600', credit: '750' });
+  expect(await line('690')).toMatchObject({ origin: 'duzenlendi', debitBalanceMinor: 40_000 });
+});
+
+test('amounts that nobody can have meant are refused at their fields, and nothing is stored', async () => {
+  const { owner, place } = await loaded();
+  const typed = (rows: Row[], scale: '1' | '1000000' = '1') =>
+    owner.call('analizYukleme.elleGiris', { ...place, rows, scale });
+  await expect(typed([row('100', '-5', '12a')])).rejects.toMatchObject({
+    message: 'Tutar negatif olamaz; ters yöndeki sütuna yazın.',
+    details: { issues: [{ path: 'rows.0.debit' }, { path: 'rows.0.credit' }] },
+  });
+  await expect(typed([row('KASA', '5')])).rejects.toThrow('Satır 1: Hesap kodu');
+  await expect(typed([row('100', '90.000.000.000')], '1000000')).rejects.toMatchObject({
+    details: { issues: [{ path: 'scale' }] },
+  });
+  expect(await owner.call('analizYukleme.liste', place)).toHaveLength(1);
+});
+
+test('a wizard has one draft: a further one takes the place of the last', async () => {
+  const { owner, place } = await loaded();
+  const typed = (amount: string) =>
+    owner.call('analizYukleme.elleGiris', {
+      ...place,
+      wizardId: 'w',
+      scale: '1000',
+      rows: [row('100', amount), row('500', '', amount)],
+    });
+  await typed('1');
+  await typed('2');
+  const listed = await owner.call('analizYukleme.liste', place);
+  expect(listed.map(({ status, totalDebitMinor }) => [status, totalDebitMinor])).toEqual([
+    ['taslak', 200_000],
+    ['reddedildi', 100_000],
+    ['taslak', 190_000],
+  ]);
+});

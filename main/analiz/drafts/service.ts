@@ -1,0 +1,55 @@
+import {
+  yuklemeElleGiris,
+  yuklemeListe,
+  yuklemeReddet,
+  yuklemeSatirKaldir,
+  yuklemeSatirKaydet,
+  yuklemeTaslak,
+} from '#shared/contracts/analiz-yukleme.ts';
+import { getTrialBalance } from '../../db/stores/analyses/trial-balances.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { requireActiveCompany } from '../../router/guards.ts';
+import { requirePeriod, requireTrialBalance } from '../context/records.ts';
+import { trialBalanceSummaries, trialBalanceSummary } from '../context/summaries.ts';
+import type { AnalizRuntime } from '../runtime.ts';
+import { createDraft, type DraftPlace, type DraftSource } from './create.ts';
+import { rejectDraft, rejectTrialBalance, removeLine, saveLine } from './edit.ts';
+import type { OpenWizards } from './open-wizards.ts';
+import { typedSource } from './typed.ts';
+import { draftView } from './view.ts';
+
+export function registerDraftHandlers({ router, wizards }: AnalizRuntime): void {
+  router.handle(yuklemeListe, ({ companyId, periodId }, { db }) =>
+    trialBalanceSummaries(db, companyId, periodId ?? undefined),
+  );
+  router.handle(yuklemeElleGiris, (input, ctx) => load(ctx, wizards, input, () => typedSource(input.rows)));
+  router.handle(yuklemeTaslak, ({ trialBalanceId }, ctx) =>
+    draftView(ctx, requireTrialBalance(ctx, trialBalanceId)),
+  );
+  router.handle(yuklemeSatirKaydet, saveLine);
+  router.handle(yuklemeSatirKaldir, removeLine);
+  router.handle(yuklemeReddet, rejectTrialBalance);
+}
+
+/** Makes a draft, in place of the one that the same wizard made before. */
+function load(
+  ctx: HandlerContext,
+  wizards: OpenWizards,
+  { companyId, periodId, scale, wizardId }: DraftPlace & { wizardId: string | null },
+  read: () => DraftSource,
+) {
+  requireActiveCompany(ctx, companyId, 'mizan');
+  requirePeriod(ctx, periodId, companyId);
+  const source = read();
+  if (wizardId) rejectReplaced(ctx, wizards.draftOf(wizardId));
+  const draft = createDraft(ctx, { companyId, periodId, scale }, source);
+  if (wizardId) ctx.afterCommit(() => wizards.show(wizardId, draft.id));
+  return trialBalanceSummary(ctx.db, draft);
+}
+
+/** Before its successor exists, so that a declaration which the two share ends up with the later one. */
+function rejectReplaced(ctx: HandlerContext, trialBalanceId = ''): void {
+  const replaced = getTrialBalance(ctx.db, trialBalanceId);
+  if (replaced?.status === 'taslak')
+    rejectDraft(ctx, replaced, replaced.version, 'Yükleme sihirbazında yerine yeni taslak oluşturuldu');
+}

@@ -1,0 +1,11 @@
+import type { Router } from '../router/router.ts';
+import type { ServiceDeps } from '../services.ts';
+import { registerDraftHandlers } from './drafts/service.ts';
+import { registerRunHandlers } from './runs/service.ts';
+import { createAnalizRuntime } from './runtime.ts';
+
+export function registerAnalizService(router: Router, deps: ServiceDeps): void {
+  const runtime = createAnalizRuntime(router, deps);
+  registerDraftHandlers(runtime);
+  registerRunHandlers(runtime);
+}
