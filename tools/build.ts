@@ -23,6 +23,7 @@ const ENTRIES = {
   main: 'main/main.ts',
   'backup-worker': 'workers/backup/thread.ts',
   'database-worker': 'main/db/check/thread.ts',
+  'ocr-worker': 'workers/ocr/thread.ts',
   'parse-worker': 'workers/parse/thread.ts',
   'restore-worker': 'main/backup/restore/thread.ts',
 };
@@ -34,6 +35,8 @@ async function buildMain(): Promise<void> {
     cwd: ROOT,
     platform: 'node',
     input: ENTRIES,
+    // Starts files of its own, which it finds beside itself.
+    external: ['tesseract.js'],
     transform: {
       define: Object.fromEntries(
         MAKER_SETTINGS.map((name) => [`process.env.${name}`, JSON.stringify(process.env[name] ?? '')]),

@@ -25,7 +25,8 @@ export interface ThreadTask<Progress extends unknown[]> {
 /** Runs one task on a thread of its own, which ends with it. */
 export async function runThread<Progress extends unknown[]>(task: ThreadTask<Progress>): Promise<unknown> {
   const { signal } = task;
-  const { input, buffers } = await ownBytes(task.input);
+  const buffers: ArrayBuffer[] = [];
+  const input = await ownBytes(task.input, buffers);
   if (signal?.aborted) throw new TaskCancelledError();
   const { port1: pieces, port2 } = new MessageChannel();
   const start: ThreadStart = { task: task.task, input, pieces: port2 };
@@ -54,21 +55,28 @@ export async function runThread<Progress extends unknown[]>(task: ThreadTask<Pro
 const BYTES_AT_ONCE = 4_000_000;
 
 /** The input with its large byte arrays copied bit by bit: the copies can be given to the thread in no time. */
-async function ownBytes(input: unknown): Promise<{ input: unknown; buffers: ArrayBuffer[] }> {
-  const buffers: ArrayBuffer[] = [];
-  if (typeof input !== 'object' || input === null) return { input, buffers };
-  const copied: Record<string, Uint8Array> = {};
-  for (const [name, bytes] of Object.entries(input)) {
-    if (!(bytes instanceof Uint8Array) || bytes.length <= BYTES_AT_ONCE) continue;
-    const copy = new Uint8Array(bytes.length);
-    for (let from = 0; from < bytes.length; from += BYTES_AT_ONCE) {
-      copy.set(bytes.subarray(from, from + BYTES_AT_ONCE), from);
-      await setImmediate();
-    }
-    copied[name] = copy;
-    buffers.push(copy.buffer);
+async function ownBytes(input: unknown, buffers: ArrayBuffer[]): Promise<unknown> {
+  if (input instanceof Uint8Array) return input.length > BYTES_AT_ONCE ? copyOf(input, buffers) : input;
+  if (typeof input !== 'object' || input === null) return input;
+  if (Array.isArray(input)) {
+    if (!(input[0] instanceof Uint8Array)) return input;
+    const files: unknown[] = [];
+    for (const file of input) files.push(await ownBytes(file, buffers));
+    return files;
   }
-  return { input: buffers.length ? { ...input, ...copied } : input, buffers };
+  const fields: Record<string, unknown> = {};
+  for (const [name, field] of Object.entries(input)) fields[name] = await ownBytes(field, buffers);
+  return fields;
+}
+
+async function copyOf(bytes: Uint8Array, buffers: ArrayBuffer[]): Promise<Uint8Array> {
+  const copy = new Uint8Array(bytes.length);
+  for (let from = 0; from < bytes.length; from += BYTES_AT_ONCE) {
+    copy.set(bytes.subarray(from, from + BYTES_AT_ONCE), from);
+    await setImmediate();
+  }
+  buffers.push(copy.buffer);
+  return copy;
 }
 
 /** Fills the long lists of a result piece by piece, so that the program answers the window in between. */
