@@ -3,6 +3,7 @@ import { parseText } from '#shared/taninma/parse-text.ts';
 import { readSpreadTemplate, type SpreadReading } from '#shared/taninma/spread/read-template.ts';
 import { toWire, type Wire } from '#shared/wire/worker-wire.ts';
 import type { Tasks } from '../serve-task.ts';
+import { analyze } from './analyze.ts';
 import { extractPdfPageImages, type PageImageOptions, type PageImages } from './pdf/page-images.ts';
 import { extractPdfText } from './pdf/text-layer.ts';
 import { type FileHints, type FileOutcome, parseFile } from './read-file.ts';
@@ -59,5 +60,6 @@ export const parseTasks = {
     report('Sayfalar hazırlanıyor', 0.9);
     return limitSheetsResult(sheets, input);
   },
+  analyze,
 } satisfies Tasks;
 export type ParseTasks = typeof parseTasks;
