@@ -66,6 +66,19 @@ test('four weak ratios are named, all stand in the table; the weakest component 
   });
 });
 
+test('the sample company is analysed for the screens that show figures', async () => {
+  const owner = await (await testCore()).signedIn('sahip');
+  const view = await owner.call('ornek.gorunum', { ekran: 'genel-bakis' });
+  expect(view.gostergeler.slice(0, 3)).toMatchObject([
+    { deger: expect.stringMatching(/^\d+ \/ 100$/) },
+    { deger: expect.stringMatching(/^\d+ \/ 100$/) },
+    { ad: 'Cari oran', deger: '1,42 kat' },
+  ]);
+  expect((await owner.call('ornek.gorunum', { ekran: 'oranlar' })).tablo?.satirlar.length).toBeGreaterThan(
+    20,
+  );
+});
+
 test('a screen without sample records says so and shows no figure', async () => {
   const owner = await (await testCore()).signedIn('sahip');
   const view = await owner.call('ornek.gorunum', { ekran: 'cekler' });

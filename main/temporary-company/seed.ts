@@ -14,9 +14,14 @@ import {
   cryptoRates,
   fiscalPeriods,
   fxRates,
+  legalParameters,
+  parameterPackages,
+  ratioThresholds,
   rolePermissions,
+  sectorDatasets,
   settings,
   sourceProfiles,
+  taxCalendar,
   userModuleAccess,
   userPermissions,
   users,
@@ -29,6 +34,11 @@ const GECICI_KOPYALANAN_TABLOLAR: readonly SQLiteTable[] = [
   fxRates,
   cryptoRates,
   sourceProfiles,
+  legalParameters,
+  parameterPackages,
+  taxCalendar,
+  ratioThresholds,
+  sectorDatasets,
 ];
 
 /** The rights of the users, who are copied without their secrets. */

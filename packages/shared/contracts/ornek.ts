@@ -30,7 +30,7 @@ export const ornekGorunum = defineProcedure({
   name: 'ornek.gorunum',
   description: 'Bir ekranın örnek şirketle nasıl görüneceğini getirir. Hiçbir kaydı okumaz ve değiştirmez.',
   input: z.object({ ekran: z.enum(ORNEK_EKRANLAR) }),
-  output: ornekGorunumSchema.nullable(),
+  output: ornekGorunumSchema,
   permission: 'read',
 });
 

@@ -3,7 +3,6 @@ import type { OrnekEkran } from '#shared/ornek/screens.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { BulletList } from '../fields/bullet-list.tsx';
 import { QueryErrorNotice } from '../messages/query-error-notice.tsx';
-import { EmptyState } from '../page/empty-state.tsx';
 import { Skeleton } from '../primitives/surface.tsx';
 import { DataTable } from '../table/data-table.tsx';
 
@@ -12,7 +11,6 @@ export function OrnekIcerik({ ekran }: { ekran: OrnekEkran }) {
   const { data, error, refetch, isPending } = useApiQuery('ornek.gorunum', { ekran });
   if (isPending) return <Skeleton className="h-64" />;
   if (error) return <QueryErrorNotice error={error} what="Örnek görünüm" onRetry={refetch} />;
-  if (!data) return <EmptyState compact title="Bu ekranın örnek görünümü yok" />;
   const { sirket, donem, degerlendirme, gostergeler, tablo, kaynak } = data;
   return (
     <div className="grid gap-4">

@@ -1,7 +1,6 @@
 import { PlusIcon } from 'lucide-react';
 import { useState } from 'react';
-import { BulletList } from '#kit/fields/bullet-list.tsx';
-import { Notice } from '#kit/fields/notice.tsx';
+import { eskiOzetKaynagi } from '#kit/ozet/eski-ozet.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar, type FilterDefinition } from '#kit/page/filter-bar.tsx';
@@ -48,7 +47,7 @@ export function SirketlerPage() {
 
   const rows = matrix.data?.sirketler ?? [];
   const archived = rows.filter(({ status }) => status === 'arsiv').length;
-  const { headline, attention, next } = sirketlerOzeti(rows, archived);
+  const ozet = sirketlerOzeti(rows, archived);
   const suzgec = arsivSuzgeciGecerli(filters.suzgec) ? filters.suzgec : 'aktif';
   const shown = suzSirketler(rows, suzgec, typeof filters.ara === 'string' ? filters.ara : '');
   const saglik = shown.find((row) => row.companyId === selectedId);
@@ -62,13 +61,12 @@ export function SirketlerPage() {
   );
   return (
     <div className="grid gap-6">
-      <PageHeader title="Şirketler" description={matrix.data && headline} actions={addButton} />
-      {attention.length > 0 && (
-        <Notice tone="warning">
-          <BulletList items={attention} emptyText="" />
-          <p className="mt-2">{next.join(' ')}</p>
-        </Notice>
-      )}
+      <PageHeader
+        title="Şirketler"
+        description="Şirketleriniz, dönemleri ve dönemlerin hangi verisinin hazır olduğu."
+        actions={addButton}
+        ozet={matrix.data ? eskiOzetKaynagi(ozet, 'sirketler') : false}
+      />
       <DataTable
         caption="Şirketler"
         storageKey="veri.sirketler"
@@ -84,7 +82,7 @@ export function SirketlerPage() {
           rows.length ? (
             <EmptyState compact title="Süzgeçlere uyan şirket yok" />
           ) : (
-            <EmptyState title={headline} description={next.join(' ')} action={addButton} />
+            <EmptyState title={ozet.headline} description={ozet.next.join(' ')} action={addButton} />
           )
         }
       />
