@@ -7,6 +7,7 @@ import { KURUM_TURLERI } from './corporation-kinds.ts';
 /** Where the contribution and tax-reduction rates come from. */
 export const TESVIK_ORAN_KAYNAKLARI = ['program', 'bolge3305', 'belge', 'elle'] as const;
 export const TESVIK_PROGRAMLARI = ['teknoloji', 'yerel', 'stratejik', 'oncelikli', 'hedef'] as const;
+export type TesvikProgrami = (typeof TESVIK_PROGRAMLARI)[number];
 
 const MOST_PERIODS = 15;
 

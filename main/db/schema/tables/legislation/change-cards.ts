@@ -1,0 +1,79 @@
+import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import { flagColumn, idColumn, recordColumns } from '../../columns.ts';
+import { table } from '../../table.ts';
+import { mevzuatAnalizleri, mevzuatAnalizParcalari } from './gazette-analyses.ts';
+
+/** What an amending provision does to the text that it amends. */
+export type AmendmentKind =
+  | 'degistirme'
+  | 'ekleme'
+  | 'yururlukten_kaldirma'
+  | 'ibare_degistirme'
+  | 'ibare_ekleme'
+  | 'ibare_cikarma'
+  | 'baslik_degistirme';
+
+/** What became of the search for the article's text before the change. */
+export type PreviousTextState = 'depoda' | 'belge_yok' | 'madde_yok' | 'yeni_madde' | 'uygulanamaz';
+
+export type CardReview = 'yeni' | 'incelendi' | 'not_alindi' | 'ilgisiz' | 'gorev';
+
+/** Changes of the law, one card for each, that users go through. */
+export const mevzuatDegisiklikKartlari = table(
+  'mevzuat_degisiklik_kartlari',
+  {
+    id: idColumn(),
+    analizId: text()
+      .notNull()
+      .references(() => mevzuatAnalizleri.id),
+    parcaId: text().references(() => mevzuatAnalizParcalari.id),
+    sira: integer().notNull(),
+    /** Found in the text, or left to be worked out by hand. */
+    tur: text().$type<'degisiklik' | 'elle'>().notNull(),
+    bolumBasligi: text().notNull(),
+    bolumTuru: text().notNull(),
+    /** The amending provision. */
+    atif: text().notNull(),
+    // The act that is amended.
+    hedefTur: text(),
+    hedefNo: text(),
+    hedefAd: text(),
+    hedefJson: text(),
+    // The place in the act.
+    konumEtiketi: text(),
+    maddeAnahtari: text(),
+    konumJson: text(),
+    islem: text().$type<AmendmentKind>(),
+    eskiIbare: text(),
+    yeniIbare: text(),
+    ibareYeri: text(),
+    /** The wording beside which a new one goes. */
+    capaIbare: text(),
+    yeniMetin: text(),
+    yeniMadde: flagColumn().notNull().default(false),
+    yururlukTarihi: text(),
+    yururlukNotu: text(),
+    kaynakMetin: text().notNull(),
+    elleNedeni: text(),
+    notlarJson: text(),
+    // The article before and after, as the legislation store had it when the issue was analysed.
+    oncekiDurum: text().$type<PreviousTextState>().notNull().default('uygulanamaz'),
+    hedefBelgeId: text(),
+    oncekiSurumNo: integer(),
+    oncekiSha256: text(),
+    oncekiMetin: text(),
+    yeniHali: text(),
+    yeniEtiketi: text(),
+    farkJson: text(),
+    oncekiNotlarJson: text(),
+    incelemeDurumu: text().$type<CardReview>().notNull().default('yeni'),
+    kullaniciNotu: text(),
+    aciklama: text(),
+    ...recordColumns(),
+  },
+  (t) => [
+    uniqueIndex('mevzuat_degisiklik_kartlari_sira_uq').on(t.analizId, t.sira),
+    index('mevzuat_degisiklik_kartlari_durum_idx').on(t.analizId, t.incelemeDurumu),
+    index('mevzuat_degisiklik_kartlari_hedef_idx').on(t.hedefTur, t.hedefNo, t.maddeAnahtari),
+  ],
+);
