@@ -1,6 +1,7 @@
 // The conditions that the lists of many tables share. One that doesn't apply is undefined: `and` leaves it out.
 import { and, between, desc, eq, isNull, ne, or, type SQL, sql } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
+import { companies } from '../schema/index.ts';
 
 type ValueOf<Column extends SQLiteColumn> = Column['_']['data'];
 
@@ -53,6 +54,10 @@ export const ofCompanies = (companyId: SQLiteColumn, companyIds?: readonly strin
 /** Rows of these companies and rows that belong to no company. */
 export const ofCompaniesOrNone = (companyId: SQLiteColumn, companyIds?: readonly string[] | null) =>
   companyIds ? or(isNull(companyId), inList(companyId, companyIds)) : undefined;
+
+/** Leaves out the rows of archived companies; those of no company stay. */
+export const notOfArchivedCompany = (companyId: SQLiteColumn): SQL =>
+  sql`(${companyId} IS NULL OR ${companyId} NOT IN (SELECT ${companies.id} FROM ${companies} WHERE ${companies.status} = 'arsiv'))`;
 
 /** Leaves out what was cancelled, removed or replaced. */
 export const onlyActive = (status: SQLiteColumn, includeOthers = false) =>

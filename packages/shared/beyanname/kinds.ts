@@ -11,3 +11,10 @@ export const DECLARATION_KIND_LABELS = {
 } as const;
 
 export type DeclarationKind = keyof typeof DECLARATION_KIND_LABELS;
+
+const isDeclarationKind = (kind: string): kind is DeclarationKind =>
+  Object.hasOwn(DECLARATION_KIND_LABELS, kind);
+
+/** A kind that an older record names and nobody knows any more stands for itself. */
+export const declarationKindLabel = (kind: string): string =>
+  isDeclarationKind(kind) ? DECLARATION_KIND_LABELS[kind] : kind;

@@ -1,0 +1,122 @@
+// How declarations take each other's place: see `DeclarationStatus`.
+import { declarationKindLabel } from '#shared/beyanname/kinds.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
+import { declarations } from '../../schema/index.ts';
+import { type DeclarationRow, getDeclaration, type SlotStatus, slotHolder } from './declarations.ts';
+import { supersedeDerivedDeclarations } from './estimates.ts';
+
+export interface SavedDeclaration {
+  row: DeclarationRow;
+  /** The filed record that this one corrects. */
+  superseded: DeclarationRow | null;
+}
+
+function requireDeclaration({ db }: RepoContext, id: string): DeclarationRow {
+  const declaration = getDeclaration(db, id);
+  if (!declaration) throw new ZvError('BULUNAMADI', 'Beyanname kaydı bulunamadı.');
+  return declaration;
+}
+
+/** A filed record gives its place to its correction; a draft is never replaced unasked. */
+function takeSlot(
+  repo: RepoContext,
+  declaration: Pick<DeclarationRow, 'companyId' | 'kind' | 'periodLabel'>,
+  slot: SlotStatus,
+  adviceOnDraft: string,
+): DeclarationRow | null {
+  const holder = slotHolder(repo.db, declaration, slot);
+  if (!holder) return null;
+  if (slot === 'taslak') {
+    const kind = declarationKindLabel(declaration.kind);
+    throw new ZvError('DOGRULAMA', `Bu dönem için ${kind} taslağı zaten var. ${adviceOnDraft}`);
+  }
+  const { id, version } = holder;
+  const reason = 'Düzeltme beyannamesi verildi; bu kayıt eski sürüm oldu';
+  return saveWithHistory(declarations, { id, version, status: 'duzeltme' }, repo, reason, {
+    action: 'status',
+  });
+}
+
+export type NewDeclaration = Omit<NewRecord<typeof declarations>, 'replacesId' | 'status' | 'totalsJson'> & {
+  status: SlotStatus;
+  totalsJson: string;
+  /** The id of the new record, when it must be known before. */
+  createId?: string;
+};
+
+/** A filed record corrects the one filed before; the estimate from the books gives way to either. */
+export function createDeclaration(
+  repo: RepoContext,
+  { createId, ...values }: NewDeclaration,
+  reason: string,
+): SavedDeclaration {
+  if (values.source !== 'turetilmis')
+    supersedeDerivedDeclarations(repo, values.companyId, values.kind, values.periodLabel);
+  const advice = 'Taslağı güncelleyin veya arşive alıp yeniden kaydedin.';
+  const superseded = takeSlot(repo, values, values.status, advice);
+  const row = saveWithHistory(declarations, { ...values, replacesId: superseded?.id }, repo, reason, {
+    createId,
+  });
+  return { row, superseded };
+}
+
+export type DeclarationUpdate = Pick<DeclarationRow, 'id' | 'version'> &
+  Partial<
+    Pick<
+      DeclarationRow,
+      | 'periodId'
+      | 'source'
+      | 'fileId'
+      | 'sha256'
+      | 'sourceLabel'
+      | 'filedAt'
+      | 'totalsJson'
+      | 'detailJson'
+      | 'note'
+    >
+  > & { status?: SlotStatus };
+
+/** Changes the given fields. What is declared, and for which company and period, never changes. */
+export function updateDeclaration(
+  repo: RepoContext,
+  { status: target, ...update }: DeclarationUpdate,
+  reason: string,
+): SavedDeclaration {
+  const current = requireDeclaration(repo, update.id);
+  if (current.status === 'duzeltme')
+    throw new ZvError(
+      'DOGRULAMA',
+      'Bu beyanname sonradan verilen bir düzeltme beyannamesiyle değiştirildi; eski sürüm değiştirilemez.',
+    );
+  if (current.status === 'arsiv')
+    throw new ZvError('DOGRULAMA', 'Arşivdeki beyanname değiştirilemez. Önce yeniden etkinleştirin.');
+  const status = target === current.status ? undefined : target;
+  const advice = 'Önce o taslağı güncelleyin veya arşive alın.';
+  const superseded = status ? takeSlot(repo, current, status, advice) : null;
+  const row = saveWithHistory(declarations, { ...update, status, replacesId: superseded?.id }, repo, reason, {
+    action: status && 'status',
+  });
+  return { row, superseded };
+}
+
+/** Archives a record or brings it back; it takes the place of no other. */
+export function setDeclarationStatus(
+  repo: RepoContext,
+  id: string,
+  version: number,
+  status: SlotStatus | 'arsiv',
+  reason: string,
+): DeclarationRow {
+  const current = requireDeclaration(repo, id);
+  if (current.status === status) throw new ZvError('DOGRULAMA', 'Kayıt zaten bu durumda.');
+  if (status !== 'arsiv' && slotHolder(repo.db, current, status)) {
+    const kind = declarationKindLabel(current.kind);
+    const held = status === 'verildi' ? 'verilmiş' : 'taslak';
+    throw new ZvError(
+      'DOGRULAMA',
+      `Bu dönem için ${kind} kaydı zaten ${held} durumda. Önce o kaydı arşive alın.`,
+    );
+  }
+  return saveWithHistory(declarations, { id, version, status }, repo, reason, { action: 'status' });
+}

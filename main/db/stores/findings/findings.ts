@@ -1,0 +1,182 @@
+import { and, asc, count, desc, eq, gte, isNotNull, isNull, type SQL, sql } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { type RepoContext, saveWithHistory } from '../../history/save.ts';
+import {
+  FINDING_SEVERITIES,
+  type FindingSeverity,
+  type FindingStatus,
+  findings,
+} from '../../schema/index.ts';
+import {
+  inList,
+  notOfArchivedCompany,
+  ofCompaniesOrNone,
+  ofKinds,
+  same,
+  sameOrEmpty,
+  startsWith,
+} from '../conditions.ts';
+import { countRows } from '../totals.ts';
+
+export type FindingRow = typeof findings.$inferSelect;
+
+export interface FindingsFilter {
+  /** Findings of archived companies are left out unless this is false. */
+  yalnizAktifSirket?: boolean;
+  companyId?: string;
+  /** Findings of these companies and of none; without effect beside one company. */
+  companyScope?: readonly string[] | null;
+  periodId?: string;
+  groups?: readonly string[];
+  severities?: readonly FindingSeverity[];
+  statuses?: readonly FindingStatus[];
+  sourceTypes?: readonly string[];
+}
+
+export const filterConditions = (filter: FindingsFilter): SQL | undefined =>
+  and(
+    filter.yalnizAktifSirket === false ? undefined : notOfArchivedCompany(findings.companyId),
+    filter.companyId === undefined
+      ? ofCompaniesOrNone(findings.companyId, filter.companyScope)
+      : eq(findings.companyId, filter.companyId),
+    same(findings.periodId, filter.periodId),
+    ofKinds(findings.groupCode, filter.groups),
+    ofKinds(findings.severity, filter.severities),
+    ofKinds(findings.status, filter.statuses),
+    ofKinds(findings.sourceType, filter.sourceTypes),
+  );
+
+/** By the place of the severity in the list of all. */
+const mostSevereFirst = [
+  sql`instr(${FINDING_SEVERITIES.join(' ')}, ${findings.severity})`,
+  desc(findings.lastSeen),
+  asc(findings.id),
+];
+
+const ATTENTION: readonly FindingSeverity[] = ['kritik', 'yuksek'];
+
+interface Page {
+  limit: number;
+  offset: number;
+}
+
+/** One page, and how many findings match in all. */
+export function listBulgular(
+  db: Db,
+  filter: FindingsFilter,
+  { limit, offset }: Page,
+): { rows: FindingRow[]; total: number } {
+  const where = filterConditions(filter);
+  const rows = db
+    .select()
+    .from(findings)
+    .where(where)
+    .orderBy(...mostSevereFirst)
+    .limit(limit)
+    .offset(offset)
+    .all();
+  return { rows, total: countRows(db, findings, where) };
+}
+
+export const listTopOpenFindings = (db: Db, filter: FindingsFilter, limit: number): FindingRow[] =>
+  db
+    .select()
+    .from(findings)
+    .where(filterConditions({ ...filter, statuses: ['acik'] }))
+    .orderBy(...mostSevereFirst)
+    .limit(limit)
+    .all();
+
+export const listAttentionFindings = (db: Db, filter: FindingsFilter, limit: number): FindingRow[] =>
+  listTopOpenFindings(db, { ...filter, severities: ATTENTION }, limit);
+
+/** One row for each combination that occurs. */
+export function countFindings(db: Db, filter: FindingsFilter) {
+  const { groupCode, severity, status, sourceType } = findings;
+  return db
+    .select({ groupCode, severity, status, sourceType, count: count() })
+    .from(findings)
+    .where(filterConditions(filter))
+    .groupBy(groupCode, severity, status, sourceType)
+    .all();
+}
+
+export const countResolvedSince = (db: Db, filter: FindingsFilter, since: string): number =>
+  countRows(
+    db,
+    findings,
+    and(filterConditions({ ...filter, statuses: ['cozuldu'] }), gte(findings.resolvedAt, since)),
+  );
+
+/** Open findings that concern no period: a filter by period leaves them out. */
+export const countOpenPeriodless = (db: Db, filter: FindingsFilter): number =>
+  countRows(
+    db,
+    findings,
+    and(filterConditions({ ...filter, periodId: undefined, statuses: ['acik'] }), isNull(findings.periodId)),
+  );
+
+/** The open findings that need attention, for each company that isn't archived. */
+export const countAttentionByCompany = (db: Db) =>
+  db
+    .select({ companyId: sql<string>`${findings.companyId}`, severity: findings.severity, count: count() })
+    .from(findings)
+    .where(
+      and(
+        eq(findings.status, 'acik'),
+        inList(findings.severity, ATTENTION),
+        isNotNull(findings.companyId),
+        notOfArchivedCompany(findings.companyId),
+      ),
+    )
+    .groupBy(findings.companyId, findings.severity)
+    .all();
+
+interface ScopePrefix {
+  companyId: string;
+  periodId: string | null;
+  sourceType: string;
+  scopePrefix: string;
+}
+
+export const listOpenFindingsByScopePrefix = (
+  db: Db,
+  { companyId, periodId, sourceType, scopePrefix }: ScopePrefix,
+): FindingRow[] =>
+  db
+    .select()
+    .from(findings)
+    .where(
+      and(
+        eq(findings.companyId, companyId),
+        sameOrEmpty(findings.periodId, periodId),
+        eq(findings.sourceType, sourceType),
+        eq(findings.status, 'acik'),
+        startsWith(findings.scopeKey, scopePrefix),
+      ),
+    )
+    .all();
+
+/** Accepts a finding with its reason, resolves it or opens it again. */
+export const setFindingStatus = (
+  repo: RepoContext,
+  { id, version }: Pick<FindingRow, 'id' | 'version'>,
+  status: FindingStatus,
+  reason: string,
+): FindingRow =>
+  saveWithHistory(
+    findings,
+    {
+      id,
+      version,
+      status,
+      acceptedReason: status === 'kabul' ? reason : null,
+      resolvedAt: status === 'cozuldu' ? repo.now : null,
+    },
+    repo,
+    reason,
+    { action: 'status' },
+  );
+
+export const linkFindingTask = (repo: RepoContext, id: string, version: number, taskId: string): FindingRow =>
+  saveWithHistory(findings, { id, version, taskId }, repo, 'Bulgudan görev açıldı');

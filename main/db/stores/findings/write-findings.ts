@@ -1,0 +1,154 @@
+import { and, eq } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
+import { findings } from '../../schema/index.ts';
+import { inList, sameOrEmpty } from '../conditions.ts';
+import type { FindingRow } from './findings.ts';
+
+/** What an analysis found. The rest of the row is kept by the store. */
+export type FindingInput = Required<
+  Pick<
+    NewRecord<typeof findings>,
+    | 'companyId'
+    | 'periodId'
+    | 'runId'
+    | 'sourceType'
+    | 'subType'
+    | 'groupCode'
+    | 'scopeKey'
+    | 'sourceRef'
+    | 'fingerprint'
+    | 'severity'
+    | 'title'
+    | 'description'
+    | 'action'
+    | 'basis'
+    | 'figuresJson'
+  >
+>;
+
+export interface FindingsWrite {
+  companyId: string | null;
+  periodId: string | null;
+  sourceType: string;
+  /** Empty for a source that writes all its findings at once. */
+  scopeKey: string;
+  items: readonly FindingInput[];
+  /** Resolves the open findings of the scope that are not among the items. */
+  resolveMissing: boolean;
+  /** False: a resolved finding stays resolved although it is found again. */
+  reopenResolved?: boolean;
+}
+
+export interface FindingCounts {
+  created: number;
+  updated: number;
+  unchanged: number;
+  reopened: number;
+  keptAccepted: number;
+  resolved: number;
+}
+
+export const CONTENT_KEYS = [
+  'severity',
+  'title',
+  'description',
+  'action',
+  'basis',
+  'figuresJson',
+  'subType',
+  'groupCode',
+  'sourceRef',
+] as const satisfies readonly (keyof FindingInput)[];
+
+const contentChanged = (stored: FindingRow, item: FindingInput) =>
+  CONTENT_KEYS.some((key) => stored[key] !== item[key]);
+
+/** Writes what a source found: a finding that is known by its fingerprint keeps its row and what users did with it. */
+export function upsertFindings(repo: RepoContext, write: FindingsWrite): FindingCounts {
+  const counts = { created: 0, updated: 0, unchanged: 0, reopened: 0, keptAccepted: 0, resolved: 0 };
+  const items = new Map(write.items.map((item) => [item.fingerprint, item]));
+  const known = findingsByFingerprint(repo.db, [...items.keys()]);
+  for (const item of items.values())
+    counts[writeFinding(repo, item, known.get(item.fingerprint), write.reopenResolved !== false)]++;
+  if (write.resolveMissing)
+    for (const finding of openFindingsOfScope(repo.db, write))
+      if (!items.has(finding.fingerprint)) {
+        resolveFinding(repo, finding);
+        counts.resolved++;
+      }
+  return counts;
+}
+
+const findingsByFingerprint = (db: Db, fingerprints: readonly string[]): Map<string, FindingRow> =>
+  new Map(
+    db
+      .select()
+      .from(findings)
+      .where(inList(findings.fingerprint, fingerprints))
+      .all()
+      .map((row) => [row.fingerprint, row]),
+  );
+
+function writeFinding(
+  repo: RepoContext,
+  item: FindingInput,
+  known: FindingRow | undefined,
+  reopensResolved: boolean,
+): Exclude<keyof FindingCounts, 'resolved'> {
+  const lastSeen = repo.now;
+  if (!known) {
+    saveWithHistory(findings, { ...item, firstSeen: lastSeen, lastSeen }, repo, 'Bulgu üretildi');
+    return 'created';
+  }
+  const { id, version, status } = known;
+  if (status === 'kabul' || (status === 'cozuldu' && !reopensResolved)) {
+    touch(repo, known, item.runId);
+    return 'keptAccepted';
+  }
+  const found = { ...item, id, version, lastSeen };
+  if (status === 'cozuldu') {
+    const reopened = { ...found, status: 'acik', resolvedAt: null } as const;
+    saveWithHistory(findings, reopened, repo, 'Çözülen bulgu yeniden ortaya çıktı', { action: 'status' });
+    return 'reopened';
+  }
+  if (contentChanged(known, item)) {
+    saveWithHistory(findings, found, repo, 'Bulgu içeriği güncellendi');
+    return 'updated';
+  }
+  touch(repo, known, item.runId);
+  return 'unchanged';
+}
+
+/** Regular analyses find the same again and again; that alone makes no new version. */
+function touch({ db, now: lastSeen }: RepoContext, known: FindingRow, runId: string | null): void {
+  if (known.lastSeen === lastSeen && known.runId === runId) return;
+  db.update(findings).set({ lastSeen, runId }).where(eq(findings.id, known.id)).run();
+}
+
+/**
+ * Findings under another key of the same source were written by others and stay theirs: an analysis run, which has no
+ * key, must not close what the audit desk found in the same period.
+ */
+const openFindingsOfScope = (
+  db: Db,
+  { companyId, periodId, sourceType, scopeKey }: FindingsWrite,
+): FindingRow[] =>
+  db
+    .select()
+    .from(findings)
+    .where(
+      and(
+        sameOrEmpty(findings.companyId, companyId),
+        sameOrEmpty(findings.periodId, periodId),
+        eq(findings.sourceType, sourceType),
+        eq(findings.scopeKey, scopeKey),
+        eq(findings.status, 'acik'),
+      ),
+    )
+    .all();
+
+function resolveFinding(repo: RepoContext, { id, version }: FindingRow): void {
+  const resolved = { id, version, status: 'cozuldu', resolvedAt: repo.now } as const;
+  saveWithHistory(findings, resolved, repo, 'Yeniden üretimde bu bulgu gelmedi', { action: 'status' });
+}
