@@ -1,8 +1,8 @@
-import { and, asc, count, desc, eq, gte, inArray, lte, max, min, sql } from 'drizzle-orm';
+import { and, asc, count, desc, eq, inArray, max, min, sql } from 'drizzle-orm';
 import type { AuditRow } from '../audit/chain.ts';
 import type { Db } from '../connection.ts';
 import { auditLog } from '../schema/index.ts';
-import { ofCompaniesOrNone, same } from './conditions.ts';
+import { ofCompaniesOrNone, same, within } from './conditions.ts';
 
 export interface AuditFilter {
   /** ISO times, both included. */
@@ -23,8 +23,7 @@ const EQUAL_FIELDS = ['userId', 'username', 'action', 'entityTable', 'entityId',
 function auditFilters(filter: AuditFilter) {
   const { from, to, companyScope } = filter;
   return and(
-    from === undefined ? undefined : gte(auditLog.at, from),
-    to === undefined ? undefined : lte(auditLog.at, to),
+    within(auditLog.at, from, to),
     ...EQUAL_FIELDS.map((field) => same(auditLog[field], filter[field])),
     ofCompaniesOrNone(auditLog.companyId, companyScope),
   );

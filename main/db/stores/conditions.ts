@@ -1,5 +1,5 @@
 // The conditions that the lists of many tables share. One that doesn't apply is undefined: `and` leaves it out.
-import { and, between, desc, eq, isNull, ne, or, type SQL, sql } from 'drizzle-orm';
+import { and, between, desc, eq, gte, isNull, lte, ne, or, type SQL, sql } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import { companies } from '../schema/index.ts';
 
@@ -24,6 +24,10 @@ export const inList = <Column extends SQLiteColumn>(
 /** One of the statuses, kinds or sources; without any named there is no condition. */
 export const ofKinds = <Column extends SQLiteColumn>(column: Column, values?: readonly ValueOf<Column>[]) =>
   values?.length ? inList(column, values) : undefined;
+
+/** From the first to the last date, both included; either may be open. */
+export const within = (date: SQLiteColumn, first?: string, last?: string): SQL | undefined =>
+  and(first === undefined ? undefined : gte(date, first), last === undefined ? undefined : lte(date, last));
 
 /** Closes the range of all texts with one beginning. */
 const LAST_CHARACTER = '\u{10ffff}';
@@ -51,9 +55,15 @@ export const ofPeriod = (
 export const ofCompanies = (companyId: SQLiteColumn, companyIds?: readonly string[] | null) =>
   companyIds ? inList(companyId, companyIds) : undefined;
 
-/** Rows of these companies and rows that belong to no company. */
-export const ofCompaniesOrNone = (companyId: SQLiteColumn, companyIds?: readonly string[] | null) =>
-  companyIds ? or(isNull(companyId), inList(companyId, companyIds)) : undefined;
+/** Rows of these companies and, unless they are left out, rows that belong to no company. */
+export const ofCompaniesOrNone = (
+  companyId: SQLiteColumn,
+  companyIds?: readonly string[] | null,
+  includeNone = true,
+) =>
+  companyIds && includeNone
+    ? or(isNull(companyId), inList(companyId, companyIds))
+    : ofCompanies(companyId, companyIds);
 
 /** Leaves out the rows of archived companies; those of no company stay. */
 export const notOfArchivedCompany = (companyId: SQLiteColumn): SQL =>

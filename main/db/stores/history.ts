@@ -1,4 +1,4 @@
-import { and, desc, eq, isNull } from 'drizzle-orm';
+import { and, asc, desc, eq, isNull } from 'drizzle-orm';
 import type { Db } from '../connection.ts';
 import { recordHistory } from '../schema/index.ts';
 import { inList } from './conditions.ts';
@@ -24,6 +24,15 @@ export const listRecordHistory = (db: Db, tableName: string, recordId: string): 
     .from(recordHistory)
     .where(and(eq(recordHistory.tableName, tableName), eq(recordHistory.recordId, recordId), inForce))
     .orderBy(desc(recordHistory.version), desc(recordHistory.id))
+    .all();
+
+/** All versions of several records of one table, oldest first. */
+export const listHistoryOfTable = (db: Db, tableName: string, recordIds: readonly string[]): HistoryRow[] =>
+  db
+    .select()
+    .from(recordHistory)
+    .where(and(eq(recordHistory.tableName, tableName), inList(recordHistory.recordId, recordIds), inForce))
+    .orderBy(asc(recordHistory.changedAt), asc(recordHistory.version), asc(recordHistory.id))
     .all();
 
 export interface ArchiveEvent {

@@ -1,6 +1,9 @@
 import { expect, test } from 'vitest';
 import { scannedTables } from '../../testing/query-plans.ts';
 import { testBooks } from '../../testing/test-books.ts';
+import { testDatabase } from '../../testing/test-core.ts';
+import type { Db } from '../connection.ts';
+import { systemContext } from '../history/save.ts';
 import * as runs from './analyses/analysis-runs.ts';
 import { veriOzetiOf } from './analyses/data-summary.ts';
 import { runForContext } from './analyses/run-context.ts';
@@ -9,8 +12,33 @@ import { listRunSummaries } from './analyses/run-summaries.ts';
 import * as mizanLines from './analyses/trial-balance-lines.ts';
 import { listTrialBalanceSummaries } from './analyses/trial-balance-summaries.ts';
 import * as mizan from './analyses/trial-balances.ts';
+import { listBankCosts } from './banking/bank-costs.ts';
+import { countProcessNotes } from './banking/bank-processes.ts';
+import * as covenants from './banking/covenant-measurements.ts';
+import { listInstallments } from './banking/installments.ts';
+import * as products from './banking/products.ts';
 import * as books from './books.ts';
+import * as snapshots from './calculations/calc-snapshots.ts';
+import { listCalculations } from './calculations/calculations.ts';
+import { listPayrollCalculations } from './calculations/payroll-calculations.ts';
+import * as taxCalculations from './calculations/tax-calculations.ts';
+import * as balances from './cash/account-balances.ts';
+import * as cashflow from './cash/cashflow-items.ts';
+import * as cheques from './cash/cheques.ts';
+import * as approvals from './cash/payment-approvals.ts';
+import { listPayments } from './cash/payments.ts';
 import * as comparisons from './comparison-results.ts';
+import { listDeclarationLines } from './declarations/declaration-lines.ts';
+import * as declarations from './declarations/declarations.ts';
+import * as estimates from './declarations/estimates.ts';
+import * as einvoices from './einvoices/einvoices.ts';
+import { findReconciliationFileBySha, listReconciliationFiles } from './einvoices/reconciliation-files.ts';
+import { listReconciliationMatches } from './einvoices/reconciliation-matches.ts';
+import * as findings from './findings/findings.ts';
+import { upsertFindings } from './findings/write-findings.ts';
+import { listGroupEliminations } from './group/group-eliminations.ts';
+import * as intercompany from './group/intercompany-entries.ts';
+import * as sheets from './group/management-sheets.ts';
 import * as ledgers from './ledgers/current-ledger.ts';
 import * as derived from './ledgers/derived-ledgers.ts';
 import * as imports from './ledgers/journal-imports.ts';
@@ -20,9 +48,24 @@ import * as batches from './ledgers/ledger-batches.ts';
 import * as entries from './ledgers/ledger-entries.ts';
 import * as totals from './ledgers/ledger-totals.ts';
 import { countCompanyRecords, countPeriodReferences } from './linkage.ts';
+import * as parameters from './parameters/legal-parameters.ts';
+import { listTaxCalendar } from './parameters/tax-calendar.ts';
 import { tarihinDonemKimligi, yilinDonemKimligi } from './periods.ts';
+import { listDecisionTrials } from './planning/decision-trials.ts';
+import { listForecastScenarios } from './planning/forecast-scenarios.ts';
+import { listIncomePlans } from './planning/income-plans.ts';
+import { findActiveSectorDataset } from './planning/sector-datasets.ts';
+import { listSectorThresholds } from './planning/sector-thresholds.ts';
+import { listAuditRiskActions } from './risk/audit-risk-actions.ts';
+import { findActiveAuditRiskAnswer } from './risk/audit-risk-answers.ts';
+import { listKpiAlerts } from './risk/kpi-alerts.ts';
+import * as tasks from './tasks.ts';
 
-test('every query finds its rows through an index', () => {
+/** The queries that read a growing table from end to end, with the tables. */
+const slowOnes = (db: Db, queries: readonly (() => unknown)[]) =>
+  queries.map((query) => [String(query), scannedTables(db, query)]).filter(([, tables]) => tables?.length);
+
+test('every query of the books finds its rows through an index', () => {
   const { db, company, period, ...given } = testBooks();
   const { id: companyId } = company('ADA');
   const year = period(companyId, 2025);
@@ -95,8 +138,83 @@ test('every query finds its rows through an index', () => {
     () => tarihinDonemKimligi(db, companyId, '2025-01-01'),
     () => yilinDonemKimligi(db, companyId, 2025),
   ];
-  const slow = queries
-    .map((query) => [String(query), scannedTables(db, query)])
-    .filter(([, tables]) => tables?.length);
-  expect(slow).toEqual([]);
+  expect(slowOnes(db, queries)).toEqual([]);
+});
+
+test('every query of the other records finds its rows through an index', () => {
+  const { db } = testDatabase();
+  const companyId = 'a';
+  const companyIds = [companyId];
+  const scope = { companyScope: companyIds };
+  const kdv = ['a', 'kdv1', '2025-03'] as const;
+  const balance = { companyId, currency: 'TRY', balanceDate: '', bankAccountId: null, bankId: null };
+  const cheque = { companyId, direction: 'alinan', bankName: '', chequeNo: '' } as const;
+  const findingScope = { companyId, periodId: null, sourceType: 'kpi', scopeKey: '' };
+  const queries = [
+    () => declarations.listDeclarations(db, { companyId, year: 2025 }),
+    () => declarations.listDeclarations(db, { companyIds }),
+    () => declarations.currentDeclaration(db, ...kdv),
+    () => declarations.kurumlarDeclarationOf(db, companyId, 'a', 2025),
+    () => estimates.liveDerivedDeclaration(db, ...kdv),
+    () => listDeclarationLines(db, 'a'),
+    () => findings.listBulgular(db, scope, { limit: 50, offset: 0 }),
+    () => findings.listBulgular(db, { statuses: ['acik'] }, { limit: 50, offset: 0 }),
+    () => findings.countFindings(db, { ...scope, statuses: ['acik'] }),
+    () => findings.countAttentionByCompany(db),
+    () => findings.listOpenFindingsByScopePrefix(db, { ...findingScope, scopePrefix: 'a' }),
+    () => upsertFindings(systemContext(db, ''), { ...findingScope, items: [], resolveMissing: true }),
+    () => parameters.findLegalParameter(db, 'a', '2025-01-01'),
+    () => parameters.listLegalParameterVersions(db, { codes: ['a'] }),
+    () => parameters.listLegalParameterHistory(db, ['a']),
+    () => listTaxCalendar(db, { from: '2025-01-01', to: '2025-12-31' }),
+    () => einvoices.listEinvoices(db, { companyId, from: '2025-01-01' }),
+    () => einvoices.findActiveEinvoicesByEttn(db, companyId, ['a']),
+    () => listReconciliationFiles(db, { companyId }),
+    () => findReconciliationFileBySha(db, companyId, 'a'),
+    () => listReconciliationMatches(db, { companyId }),
+    () => taxCalculations.listTaxCalculations(db, { companyIds }),
+    () => taxCalculations.latestTaxCalculation(db, companyId, 'kdv', '2025-03'),
+    () => listPayrollCalculations(db, { companyIds }),
+    () => listCalculations(db, { companyIds }),
+    () => snapshots.listCalcSnapshots(db, { companyIds }),
+    () => snapshots.listCalcSnapshotsOf(db, 'a', 'a'),
+    () => listAuditRiskActions(db, { companyId }),
+    () => findActiveAuditRiskAnswer(db, companyId, '2025', 'sgk'),
+    () => listKpiAlerts(db, { companyIds }),
+    () => tasks.listTasks(db, { companyScope: companyIds }),
+    () => tasks.listTasks(db, { statuses: ['acik'], dueUntil: '2025-12-31' }),
+    () => tasks.listTasksBySource(db, { companyId, sourceScreen: 'risk-masasi', sourceKeys: ['a'] }),
+    () => sheets.listManagementSheets(db, { companyIds }),
+    () => sheets.listManagementItems(db, ['a']),
+    () => listIncomePlans(db, { companyIds, year: 2025 }),
+    () => listSectorThresholds(db, '46'),
+    () => findActiveSectorDataset(db, '46', 2024, 'tum'),
+    () => listDecisionTrials(db, { companyIds }),
+    () => listForecastScenarios(db, { companyIds }),
+    () => products.listProducts(db, { companyIds }),
+    () => products.findImportedKeys(db, companyId, ['a']),
+    () => listInstallments(db, { companyIds }),
+    () => listInstallments(db, { productIds: ['a'] }),
+    () => countProcessNotes(db, ['a']),
+    () => listBankCosts(db, { companyIds, year: 2025 }),
+    () => covenants.findCovenantMeasurement(db, 'a', 'a', 1),
+    () => covenants.listCovenantMeasurements(db, { runIds: ['a'] }),
+    () => covenants.listCovenantMeasurements(db, { covenantIds: ['a'] }),
+    () => intercompany.listIntercompanyEntries(db, { companyIds }),
+    () => intercompany.listGroupDebts(db, companyId, '2025-12-31'),
+    () => listGroupEliminations(db, { periodLabel: '2025' }),
+    () => listPayments(db, { companyIds }),
+    () => listPayments(db, { productIds: ['a'] }),
+    () => listPayments(db, { installmentId: 'a' }),
+    () => approvals.listPaymentApprovals(db, { companyIds }),
+    () => approvals.listOpenApprovalsFor(db, { installmentId: 'a', productId: 'a' }),
+    () => approvals.listOpenApprovalsFor(db, { installmentId: null, productId: 'a' }),
+    () => cashflow.listCashflowItems(db, { companyIds, from: '2025-01-01' }),
+    () => cashflow.listPlannedTaxItems(db, { calendarIds: ['a'] }),
+    () => cheques.listCheques(db, { companyIds }),
+    () => cheques.findActiveCheque(db, cheque),
+    () => balances.listCashBalances(db, { companyIds }),
+    () => balances.findActiveBalance(db, balance),
+  ];
+  expect(slowOnes(db, queries)).toEqual([]);
 });

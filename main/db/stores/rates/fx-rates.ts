@@ -1,8 +1,8 @@
-import { and, asc, desc, eq, gte, lte, sql } from 'drizzle-orm';
+import { and, asc, desc, eq, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { newId } from '../../ids.ts';
 import { fxRates } from '../../schema/index.ts';
-import { same } from '../conditions.ts';
+import { same, within } from '../conditions.ts';
 
 export type FxRateRow = typeof fxRates.$inferSelect;
 export type FxRateInput = Omit<FxRateRow, 'id' | 'unit' | 'fetchedAt'> & { unit: number | string };
@@ -85,13 +85,7 @@ export const listFxRates = (db: Db, { currency, from, to, limit = 200 }: FxRateF
   db
     .select()
     .from(fxRates)
-    .where(
-      and(
-        same(fxRates.currency, currency),
-        from === undefined ? undefined : gte(fxRates.rateDate, from),
-        to === undefined ? undefined : lte(fxRates.rateDate, to),
-      ),
-    )
+    .where(and(same(fxRates.currency, currency), within(fxRates.rateDate, from, to)))
     .orderBy(desc(fxRates.rateDate), asc(fxRates.currency))
     .limit(limit)
     .all();

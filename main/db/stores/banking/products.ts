@@ -1,0 +1,31 @@
+import { and, asc, eq } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { products } from '../../schema/index.ts';
+import { inList } from '../conditions.ts';
+import { matching, type RecordFilter } from './record-filter.ts';
+
+export type ProductRow = typeof products.$inferSelect;
+
+export interface ProductFilter extends RecordFilter<ProductRow['status']> {
+  ids?: readonly string[];
+}
+
+/** Products without a maturity first, then what matures first. */
+export const listProducts = (db: Db, { ids, ...filter }: ProductFilter = {}): ProductRow[] =>
+  db
+    .select()
+    .from(products)
+    .where(and(matching(products, filter), ids && inList(products.id, ids)))
+    .orderBy(asc(products.maturityDate), asc(products.id))
+    .all();
+
+/** Which of the spreadsheet rows the company has already imported, whatever became of the product. */
+export const findImportedKeys = (db: Db, companyId: string, importKeys: readonly string[]): Set<string> =>
+  new Set(
+    db
+      .select({ importKey: products.importKey })
+      .from(products)
+      .where(and(eq(products.companyId, companyId), inList(products.importKey, importKeys)))
+      .all()
+      .flatMap(({ importKey }) => importKey ?? []),
+  );

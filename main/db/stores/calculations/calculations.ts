@@ -1,0 +1,38 @@
+import { and, desc, isNull } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { calculations } from '../../schema/index.ts';
+import { newestFirst, ofCompaniesOrNone, ofKinds, same } from '../conditions.ts';
+
+export type CalculationRow = typeof calculations.$inferSelect;
+
+export interface CalculationFilter {
+  companyIds?: readonly string[] | null;
+  /** Only what was calculated for no company. */
+  independentOnly?: boolean;
+  /** False leaves out what was calculated for no company. */
+  includeIndependent?: boolean;
+  kind?: string;
+  statuses?: readonly CalculationRow['status'][];
+  limit?: number;
+}
+
+/** Pinned ones first. */
+export const listCalculations = (
+  db: Db,
+  { companyIds, independentOnly, includeIndependent, kind, statuses, limit = 200 }: CalculationFilter = {},
+): CalculationRow[] =>
+  db
+    .select()
+    .from(calculations)
+    .where(
+      and(
+        independentOnly
+          ? isNull(calculations.companyId)
+          : ofCompaniesOrNone(calculations.companyId, companyIds, includeIndependent),
+        same(calculations.kind, kind),
+        ofKinds(calculations.status, statuses),
+      ),
+    )
+    .orderBy(desc(calculations.pinned), ...newestFirst(calculations))
+    .limit(limit)
+    .all();

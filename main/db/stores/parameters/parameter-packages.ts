@@ -1,0 +1,15 @@
+import type { RepoContext } from '../../history/save.ts';
+import { newId } from '../../ids.ts';
+import { insertRows } from '../../record-table.ts';
+import { parameterPackages } from '../../schema/index.ts';
+
+export type ParameterPackageRow = typeof parameterPackages.$inferSelect;
+
+type ImportedPackage = Pick<ParameterPackageRow, 'version' | 'publishedAt' | 'signatureOk' | 'summaryJson'>;
+
+/** Keeps what was imported; without a user the program did it by itself. */
+export function insertParameterPackage(repo: RepoContext, imported: ImportedPackage): ParameterPackageRow {
+  const row = { ...imported, id: newId(), importedAt: repo.now, importedBy: repo.userId ?? 'sistem' };
+  insertRows(repo.db, parameterPackages, [row]);
+  return row;
+}

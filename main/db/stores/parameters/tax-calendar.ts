@@ -1,0 +1,56 @@
+import { and, asc, eq } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { newId } from '../../ids.ts';
+import { insertRows } from '../../record-table.ts';
+import { type TaxCalendarSource, taxCalendar } from '../../schema/index.ts';
+import { inList, same, within } from '../conditions.ts';
+
+export type TaxCalendarRow = typeof taxCalendar.$inferSelect;
+
+export interface TaxCalendarFilter {
+  /** The first and the last due date, both included. */
+  from?: string;
+  to?: string;
+  taxType?: string;
+  sources?: readonly TaxCalendarSource[];
+}
+
+export const listTaxCalendar = (
+  db: Db,
+  { from, to, taxType, sources }: TaxCalendarFilter = {},
+): TaxCalendarRow[] =>
+  db
+    .select()
+    .from(taxCalendar)
+    .where(
+      and(
+        within(taxCalendar.dueDate, from, to),
+        same(taxCalendar.taxType, taxType),
+        sources && inList(taxCalendar.source, sources),
+      ),
+    )
+    .orderBy(asc(taxCalendar.dueDate), asc(taxCalendar.taxType), asc(taxCalendar.title), asc(taxCalendar.id))
+    .all();
+
+type ManualRow = Omit<TaxCalendarRow, 'id' | 'source' | 'packageVersion'>;
+
+/** Adds a deadline by a user's hand; `yeni` is false when the same one stood there already. */
+export function ekleVadeTakvimiSatiri(db: Db, row: ManualRow): { id: string; yeni: boolean } {
+  const known = db
+    .select({ id: taxCalendar.id })
+    .from(taxCalendar)
+    .where(
+      and(
+        eq(taxCalendar.source, 'manuel'),
+        eq(taxCalendar.dueDate, row.dueDate),
+        eq(taxCalendar.taxType, row.taxType),
+        eq(taxCalendar.title, row.title),
+        eq(taxCalendar.periodLabel, row.periodLabel),
+      ),
+    )
+    .get();
+  if (known) return { ...known, yeni: false };
+  const id = newId();
+  insertRows(db, taxCalendar, [{ ...row, id, source: 'manuel' }]);
+  return { id, yeni: true };
+}

@@ -1,0 +1,20 @@
+import { and, eq } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { type AuditRiskActionStatus, auditRiskActions } from '../../schema/index.ts';
+import { emptyLast, newestFirst, ofKinds } from '../conditions.ts';
+
+export type AuditRiskActionRow = typeof auditRiskActions.$inferSelect;
+
+interface ActionFilter {
+  companyId: string;
+  statuses?: readonly AuditRiskActionStatus[];
+}
+
+/** What is due first, then what has no date. */
+export const listAuditRiskActions = (db: Db, { companyId, statuses }: ActionFilter): AuditRiskActionRow[] =>
+  db
+    .select()
+    .from(auditRiskActions)
+    .where(and(eq(auditRiskActions.companyId, companyId), ofKinds(auditRiskActions.status, statuses)))
+    .orderBy(emptyLast(auditRiskActions.dueDate), ...newestFirst(auditRiskActions))
+    .all();

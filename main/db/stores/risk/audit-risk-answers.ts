@@ -1,0 +1,38 @@
+import { and, desc, eq } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { auditRiskAnswers } from '../../schema/index.ts';
+import { same } from '../conditions.ts';
+
+export type AuditRiskAnswerRow = typeof auditRiskAnswers.$inferSelect;
+
+interface AnswerFilter {
+  companyId: string;
+  periodLabel?: string;
+  kind?: string;
+}
+
+/** The answers in use, the last changed first. */
+export const listAuditRiskAnswers = (
+  db: Db,
+  { companyId, periodLabel, kind }: AnswerFilter,
+): AuditRiskAnswerRow[] =>
+  db
+    .select()
+    .from(auditRiskAnswers)
+    .where(
+      and(
+        eq(auditRiskAnswers.companyId, companyId),
+        eq(auditRiskAnswers.status, 'aktif'),
+        same(auditRiskAnswers.periodLabel, periodLabel),
+        same(auditRiskAnswers.kind, kind),
+      ),
+    )
+    .orderBy(desc(auditRiskAnswers.updatedAt), desc(auditRiskAnswers.id))
+    .all();
+
+export const findActiveAuditRiskAnswer = (
+  db: Db,
+  companyId: string,
+  periodLabel: string,
+  kind: string,
+): AuditRiskAnswerRow | undefined => listAuditRiskAnswers(db, { companyId, periodLabel, kind })[0];
