@@ -1,13 +1,17 @@
+import { addCompanyActivityProbe } from '../router/company-activity.ts';
 import type { Router } from '../router/router.ts';
 import { JobRegistry } from '../runtime/threads/job-registry.ts';
 import { ParseWorkerClient } from '../runtime/threads/parse-worker-client.ts';
 import type { ServiceDeps } from '../services.ts';
 import { OpenWizards } from './drafts/open-wizards.ts';
+import { UploadSessions } from './uploads/sessions.ts';
 
 /** What uploads, drafts and analyses share in memory; it ends with the program. */
 export interface AnalizRuntime {
   router: Router;
   deps: ServiceDeps;
+  /** Opened files that are no trial balance yet. */
+  sessions: UploadSessions;
   /** Uploads, dry runs and analyses that users started. */
   jobs: JobRegistry;
   /** Reads files and computes analyses. */
@@ -23,10 +27,22 @@ export function createAnalizRuntime(router: Router, deps: ServiceDeps): AnalizRu
   const runtime: AnalizRuntime = {
     router,
     deps,
+    sessions: new UploadSessions(),
     jobs: new JobRegistry(() => deps.yonetim.clock().getTime()),
     worker: new ParseWorkerClient(deps.logger),
     wizards: new OpenWizards(() => router.sessionIdentity()),
   };
   runtimes.set(router, runtime);
+  addCompanyActivityProbe(router, (companyId, nowMs) => activityOf(runtime, companyId, nowMs));
   return runtime;
+}
+
+/** Running jobs count for every company: what they will write is not known before they end. */
+function activityOf({ jobs, sessions }: AnalizRuntime, companyId: string, nowMs: number): string | null {
+  const running = jobs.runningCount();
+  if (running)
+    return `Veri yükleme ve analiz işlemlerinden ${running} tanesi sürüyor; bitmesini bekleyip yeniden deneyin.`;
+  return sessions.countForCompany(companyId, nowMs)
+    ? 'Bu şirket için açık bir veri yükleme oturumu var; yükleme sihirbazını tamamlayın ya da kapatın, sonra yeniden deneyin.'
+    : null;
 }

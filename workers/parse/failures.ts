@@ -1,5 +1,5 @@
 export const TASK_FAILED_MESSAGE =
-  'Dosya işlenemedi; ayrıntı günlük dosyasına yazıldı. Dosyayı denetleyip yeniden deneyin.';
+  'Beklenmeyen bir hata oldu; ayrıntı günlük dosyasına yazıldı. Dosyayı denetleyip yeniden deneyin.';
 
 /** Names of the errors whose messages are written for users. */
 export const USER_FACING_TASK_ERRORS: ReadonlySet<string> = new Set([

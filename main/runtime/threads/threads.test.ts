@@ -28,7 +28,7 @@ test('a refusal reaches the caller as it was raised; other failures are logged a
   });
   expect(warn).not.toHaveBeenCalled();
   await expect(worker.run('fail', 'bad offset')).rejects.toMatchObject({
-    message: expect.stringContaining('Dosya işlenemedi'),
+    message: expect.stringContaining('Beklenmeyen bir hata oldu'),
     causeName: 'RangeError',
     detail: 'bad offset',
   });

@@ -24,6 +24,7 @@ import { userContracts } from './users.ts';
 import { veriAkisiContracts } from './veri-akisi.ts';
 import { veriSagligiContracts } from './veri-sagligi.ts';
 import { yedekContracts } from './yedek.ts';
+import { yuklemeOturumuContracts } from './yukleme-oturumu.ts';
 
 /** Every operation of the program, group by group. The order is fixed: start-up checks walk it. */
 export const allContracts = [
@@ -48,6 +49,7 @@ export const allContracts = [
   ...aktarimContracts,
   ...bildirimContracts,
   ...islerContracts,
+  ...yuklemeOturumuContracts,
   ...analizYuklemeContracts,
   ...analizContracts,
   ...analizIsContracts,
