@@ -56,20 +56,20 @@ export function movementTotals(
   lines: readonly ParsedMizanLine[],
   prefixes: readonly string[],
 ): MovementTotals {
-  const under = linesUnder(lines, prefixes).map((line) => ({
+  const under = linesUnder(lines, prefixes).map(({ debitTotal = ZERO, creditTotal = ZERO, ...line }) => ({
     ...line,
-    debitTotal: line.debitTotal ?? ZERO,
-    creditTotal: line.creditTotal ?? ZERO,
+    debitTotal,
+    creditTotal,
+    moved: !debitTotal.isZero() || !creditTotal.isZero(),
   }));
-  const moved = under.filter(({ debitTotal, creditTotal }) => !debitTotal.isZero() || !creditTotal.isZero());
-  const informative = moved.some(
-    (line) => !line.debitTotal.equals(line.debitBalance) || !line.creditTotal.equals(line.creditBalance),
+  const informative = under.some(
+    ({ moved, debitTotal, creditTotal, debitBalance, creditBalance }) =>
+      moved && (!debitTotal.equals(debitBalance) || !creditTotal.equals(creditBalance)),
   );
-  const unmoved = under.filter((line) => !moved.includes(line));
   return {
     debit: toMoney(sumOf(under, ({ debitTotal }) => debitTotal)),
     credit: toMoney(sumOf(under, ({ creditTotal }) => creditTotal)),
-    complete: informative && unmoved.every((line) => debitNetOf(line).isZero()),
+    complete: informative && under.every((line) => line.moved || debitNetOf(line).isZero()),
   };
 }
 
