@@ -1,3 +1,4 @@
+import { commentRatios, type RatioComment } from '#shared/oranlar/commentary/comment.ts';
 import {
   type CurrentRatioResult,
   computeCurrentRatio,
@@ -66,6 +67,7 @@ export interface AnalysisResult extends PeriodStatements {
   currentRatio: CurrentRatioResult;
   /** The 28 core ratios. */
   ratios: RatioResult[];
+  comments: RatioComment[];
   health: HealthScore;
   confidence: ConfidenceRecord;
   plan: ActionPlan;
@@ -107,6 +109,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
     depreciation,
     comparison: previous && comparisonOf(statements, previous, comparable),
     ...ratios,
+    comments: commentRatios(ratios.ratios, { periodLabel, periodMonths }),
     confidence: confidenceOf(input, statements, checks, previous !== null),
     plan,
     assessment: assess({ periodLabel, totals: statements.totals, cashflow, plan, ...ratios }),

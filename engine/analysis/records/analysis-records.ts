@@ -1,3 +1,4 @@
+import type { RatioComment } from '#shared/oranlar/commentary/comment.ts';
 import type { HealthScore } from '#shared/oranlar/health/health-score.ts';
 import type { DataQualityCheck } from '#shared/taninma/kontroller/check.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
@@ -32,10 +33,18 @@ export interface HealthRecord extends Pick<HealthScore, 'total' | 'components' |
   detail: { figure: FigureDto; coverageNote: string };
 }
 
+/** A comment of the run; those of scope "oran" belong to a ratio. */
+export interface FindingRecord extends RatioComment {
+  /** From 1. */
+  orderNo: number;
+  scope: 'oran';
+}
+
 /** All that a run stores. In the JSON texts decimals stand in wire form. */
 export interface AnalysisRecords {
   statements: StatementRecord[];
   ratios: RatioRecord[];
+  findings: FindingRecord[];
   checks: CheckRecord[];
   health: HealthRecord;
   confidenceScore: number;
@@ -56,6 +65,7 @@ export function buildAnalysisRecords(analysis: AnalysisResult, context: Analysis
       ...(cashflowStatement ? [cashflowStatement] : []),
     ],
     ratios: analysis.ratios.map((ratio, index) => ratioRecord(ratio, index + 1, context)),
+    findings: analysis.comments.map((comment, index) => ({ ...comment, orderNo: index + 1, scope: 'oran' })),
     checks: checkRecords(analysis.checks),
     health: {
       total: health.total,

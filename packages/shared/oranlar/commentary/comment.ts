@@ -1,0 +1,104 @@
+import type { Decimal } from '../../money/decimal.ts';
+import { formatTRY } from '../../text/display.ts';
+import { NOT_APPLICABLE_BAND_CODE, type StoredBandCode } from '../definitions/bands.ts';
+import { type RatioResult, type RatioTerm, resultBandCode } from '../evaluation/result.ts';
+import { formatRatioValue } from '../value-text.ts';
+import { actionOf, effectOf, targetOf } from './advice.ts';
+import { daysNote, trendOf, trendSentence } from './notes.ts';
+import { targetGap } from './target-gap.ts';
+
+/** What a ratio says of the company, in six steps. */
+export interface RatioComment {
+  code: string;
+  title: string;
+  band: StoredBandCode | null;
+  durum: string;
+  kanit: string;
+  neden: string;
+  etki: string;
+  aksiyon: string;
+  hedef: string;
+  /** The text of each number that the steps use. */
+  evidence: Readonly<Record<string, string>>;
+}
+
+export interface CommentedPeriod {
+  periodLabel: string;
+  periodMonths: number;
+}
+
+/** The comments of a run's ratios, in their order; a ratio without a value has nothing to say. */
+export const commentRatios = (ratios: readonly RatioResult[], period: CommentedPeriod): RatioComment[] =>
+  ratios.flatMap((result) => {
+    const { notApplicable, value } = result;
+    if (notApplicable)
+      return [notApplicableComment(result, period.periodLabel, notApplicable.reason, termEvidence(result))];
+    return value ? [valueComment(result, value, period)] : [];
+  });
+
+/** "Dönen Varlıklar: 1.200,00 ₺, Kısa Vadeli Yabancı Kaynaklar: yok" */
+const termsText = ({ def, numerator, denominator }: RatioResult): string =>
+  [numerator, denominator].map((term) => `${term.label}: ${termText(term, def.unit) ?? 'yok'}`).join(', ');
+
+/** The cash conversion cycle is the one ratio whose terms are days themselves. */
+const termText = ({ value, label }: RatioTerm, unit: string): string | null =>
+  value &&
+  (unit === 'gün' && label.toLocaleLowerCase('tr').includes('süresi')
+    ? formatRatioValue(unit, value)
+    : formatTRY(value));
+
+function termEvidence({ def, numerator, denominator }: RatioResult): Record<string, string> {
+  const pay = termText(numerator, def.unit);
+  const payda = termText(denominator, def.unit);
+  return { ...(pay && { pay }), ...(payda && { payda }) };
+}
+
+function valueComment(result: RatioResult, value: Decimal, period: CommentedPeriod): RatioComment {
+  const { def, band, prevValue } = result;
+  const text = formatRatioValue(def.unit, value);
+  const previous = prevValue && formatRatioValue(def.unit, prevValue);
+  const gap = targetGap(def, result);
+  return {
+    code: def.code,
+    title: def.name,
+    band: resultBandCode(result),
+    durum: `${def.name} ${text} (${period.periodLabel})${band ? `; "${band.label}" bandında` : ''}.`,
+    kanit: `Formül: ${def.formulaText}. Eldeki değerler — ${termsText(result)}.${previous ? ` Önceki dönem ${previous}.` : ''}`,
+    neden: causeOf(result, value, period.periodMonths),
+    etki: effectOf(result),
+    aksiyon: actionOf(result),
+    hedef: targetOf(result, gap),
+    evidence: { deger: text, ...(previous && { onceki: previous }), ...termEvidence(result), ...gap },
+  };
+}
+
+function causeOf({ def, band, prevValue }: RatioResult, value: Decimal, months: number): string {
+  const meaning = band ? `${band.meaning}.` : `Bu oran ${def.meaning} ölçer.`;
+  if (def.group === 'KARLILIK')
+    return `${meaning} ${trendSentence(value, prevValue, trendOf(value, prevValue))}`;
+  const note = def.unit === 'gün' && daysNote(months, true);
+  return note ? `${meaning} ${note}` : meaning;
+}
+
+export function notApplicableComment(
+  result: RatioResult,
+  periodLabel: string,
+  reason: string,
+  evidence: Readonly<Record<string, string>>,
+): RatioComment {
+  const { code, name, formulaText, meaning } = result.def;
+  return {
+    code,
+    title: name,
+    band: NOT_APPLICABLE_BAND_CODE,
+    durum: `${name} bu işletmede uygulanmaz (${periodLabel}): ${reason}`,
+    kanit: `Formül: ${formulaText}. Eldeki değerler — ${termsText(result)}. Oranın tabanı sıfır olduğu için değer üretilmedi (0 varsayımı yapılmadı).`,
+    neden: `Bu oran ${meaning} ölçer; tabanı olmayan işletmede ölçülecek bir süre ya da yük yoktur (1 oran uygulanmaz).`,
+    etki: 'Oran sağlık puanına katılmaz; bileşen puanı aynı bileşendeki diğer oranlardan hesaplanır, bileşende puanlanacak oran kalmazsa ağırlığı diğer bileşenlere dağıtılır. Bu durum bir zayıflık değildir (0 puan cezası).',
+    aksiyon:
+      'Eylem gerekmez. İşletmenin yapısı değişirse (stok tutulması, vadeli satış ya da kredi kullanımı başlarsa) oran bir sonraki analiz çalıştırmasında otomatik hesaplanır (1 çalıştırma).',
+    hedef:
+      'İzleme: oranın tabanı sıfırdan farklı olduğu ilk dönemde değer ve bant otomatik üretilecek; hedef: bir sonraki analiz çalıştırması (1 çalıştırma içinde).',
+    evidence: { ...evidence, uygulanmaz: reason },
+  };
+}
