@@ -1,5 +1,6 @@
 // A picture of a screen as the window draws it, against the real services:
 // node tools/shot.ts ROUTE FILE.png [--dark] [--size WxH] [--do "click:Ara"] [--do "type:mizan"] [--do "press:Enter"]
+// --pick FILE answers the next file dialog.
 import { parseArgs } from 'node:util';
 import puppeteer, { type KeyInput, type Page } from 'puppeteer-core';
 import { DATES_OF_PAGE, findBrowser } from '#shell/browser.ts';
@@ -11,6 +12,7 @@ const { positionals, values } = parseArgs({
     size: { type: 'string', default: '1500x950' },
     /** Steps before the picture is taken; an element is clicked by its accessible name. */
     do: { type: 'string', multiple: true, default: [] },
+    pick: { type: 'string', multiple: true, default: [] },
   },
 });
 const [route, file] = positionals;
@@ -39,7 +41,7 @@ const [browser, preview] = await Promise.all([
     defaultViewport: { width, height },
     args: [DATES_OF_PAGE, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])],
   }),
-  import('./preview/server.ts').then(({ startPreview }) => startPreview()),
+  import('./preview/server.ts').then(({ startPreview }) => startPreview(0, values.pick)),
 ]);
 try {
   const page = await browser.newPage();

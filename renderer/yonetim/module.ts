@@ -57,6 +57,14 @@ export const yonetimModule: ModuleDefinition = {
       component: lazyScreen(() => import('./yedekleme/backup-screen.tsx'), 'BackupScreen'),
     },
     {
+      path: '/yonetim/eski-veri-aktarimi',
+      title: 'Eski Veri Aktarımı',
+      section: 'kayitlar',
+      description: 'Eski Orvane programının yedeğindeki kayıtları şirketlerinize aktarır.',
+      permission: 'manageUsers',
+      component: lazyScreen(() => import('./eski-veri/legacy-import-screen.tsx'), 'LegacyImportScreen'),
+    },
+    {
       path: '/yonetim/denetim-izi',
       title: 'Denetim izi',
       section: 'kayitlar',

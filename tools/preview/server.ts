@@ -42,12 +42,16 @@ async function sampleCore(emit: Emit) {
   return core;
 }
 
-/** Serves the real window against the test core, on the loopback address only. */
-export async function startPreview(port = 0): Promise<{ url: string; close(): void }> {
+/** Serves the real window against the test core, on the loopback address only; `picks` answer its file dialogs. */
+export async function startPreview(
+  port = 0,
+  picks: readonly string[] = [],
+): Promise<{ url: string; close(): void }> {
   const pages = new Set<ServerResponse>();
   const core = sampleCore((event, payload) => {
     for (const page of pages) page.write(`event: ${event}\ndata: ${JSON.stringify(payload)}\n\n`);
   });
+  core.then(({ shell }) => shell.picks.push(...picks.map((path) => [path])));
   let files = buildWindow();
   let loaded = false;
 

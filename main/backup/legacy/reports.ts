@@ -1,5 +1,5 @@
 import { desc, like } from 'drizzle-orm';
-import { type LegacyImportReport, legacyImportReport } from '#shared/contracts/aktarim.ts';
+import { type StoredLegacyReport, storedLegacyReport } from '#shared/contracts/aktarim.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { settings } from '../../db/schema/index.ts';
@@ -8,21 +8,21 @@ import { putSetting } from '../../db/stores/settings.ts';
 const KEY_PREFIX = 'aktarim.rapor.';
 const SHOWN_REPORTS = 50;
 
-export function storeReport(repo: RepoContext, report: LegacyImportReport): void {
+export function storeReport(repo: RepoContext, report: StoredLegacyReport): void {
   putSetting(repo, KEY_PREFIX + report.id, report, { history: false });
 }
 
-export interface StoredReport extends Omit<LegacyImportReport['totals'], 'read'> {
+export interface StoredReport extends Omit<StoredLegacyReport['totals'], 'read'> {
   id: string;
   at: string;
   by: string | null;
   fileName: string;
   sourceCreatedAt: string;
-  conflict: LegacyImportReport['conflict'];
+  conflict: StoredLegacyReport['conflict'];
 }
 
 /** The imports from the former program, newest first. */
-export const listStoredReports = (db: Db): StoredReport[] =>
+export const storedReports = (db: Db): StoredLegacyReport[] =>
   db
     .select()
     .from(settings)
@@ -31,10 +31,11 @@ export const listStoredReports = (db: Db): StoredReport[] =>
     .orderBy(desc(settings.key))
     .limit(SHOWN_REPORTS)
     .all()
-    .flatMap(({ valueJson }) => {
-      const report = legacyImportReport.safeParse(JSON.parse(valueJson)).data;
-      if (!report?.id) return [];
-      const { id, at, by, fileName, sourceCreatedAt, conflict, totals } = report;
-      const { read: _, ...outcome } = totals;
-      return [{ id, at, by, fileName, sourceCreatedAt, conflict, ...outcome }];
-    });
+    .flatMap(({ valueJson }) => storedLegacyReport.safeParse(JSON.parse(valueJson)).data ?? []);
+
+/** What other screens tell of them. */
+export const listStoredReports = (db: Db): StoredReport[] =>
+  storedReports(db).map(({ id, at, by, fileName, sourceCreatedAt, conflict, totals }) => {
+    const { read: _, ...outcome } = totals;
+    return { id, at, by, fileName, sourceCreatedAt, conflict, ...outcome };
+  });

@@ -3,9 +3,11 @@ import { z } from 'zod';
 import {
   aktarimAc,
   aktarimOnizle,
+  aktarimRaporlar,
   aktarimSec,
   aktarimUygula,
   type LegacyImportReport,
+  type StoredLegacyReport,
 } from '#shared/contracts/aktarim.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -25,7 +27,7 @@ import { runBackupTask } from '../worker-client.ts';
 import { importSnapshot } from './import.ts';
 import type { LegacyRow } from './importer.ts';
 import { jsonText } from './json-text.ts';
-import { storeReport } from './reports.ts';
+import { storedReports, storeReport } from './reports.ts';
 
 const companyNames = jsonText.pipe(z.array(z.string()));
 
@@ -90,6 +92,7 @@ export function registerAktarimService(router: Router, deps: ServiceDeps): void 
       },
     },
   );
+  router.handle(aktarimRaporlar, (_input, { db }) => storedReports(db));
 }
 
 interface OpenedFile {
@@ -136,7 +139,7 @@ function apply(
   ctx: HandlerContext,
   safetyCopy: BackupLogRow,
 ) {
-  const report: LegacyImportReport = {
+  const report: StoredLegacyReport = {
     ...runImport(file, options, ctx, reason),
     id: newId(),
     mode: 'uygulama',

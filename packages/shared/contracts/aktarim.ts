@@ -54,6 +54,10 @@ export const legacyImportReport = z.object({
 });
 export type LegacyImportReport = z.infer<typeof legacyImportReport>;
 
+/** The report of an import that was applied. */
+export const storedLegacyReport = legacyImportReport.extend({ id: z.string() });
+export type StoredLegacyReport = z.infer<typeof storedLegacyReport>;
+
 export const aktarimSec = defineProcedure({
   name: 'aktarim.sec',
   description: 'Eski programın (Orvane) yedek dosyasını seçtirir. Hiçbir kaydı değiştirmez.',
@@ -103,11 +107,25 @@ export const aktarimUygula = defineProcedure({
     reason: reasonSchema,
     confirm: z.literal('AKTAR', 'Onaylamak için AKTAR yazın.'),
   }),
-  output: z.object({ report: legacyImportReport }),
+  output: z.object({ report: storedLegacyReport }),
   ...managed,
   audit: true,
   periodExempt:
     'Aktarım, kapanmış aylar da içinde olmak üzere eski programdaki kayıtları olduğu gibi getirir.',
 });
 
-export const aktarimContracts = [aktarimSec, aktarimAc, aktarimOnizle, aktarimUygula] as const;
+export const aktarimRaporlar = defineProcedure({
+  name: 'aktarim.raporlar',
+  description: 'Eski programdan yapılan aktarımların saklanan raporlarını en yenisinden başlayarak verir.',
+  input: z.object({}),
+  output: z.array(storedLegacyReport),
+  ...managed,
+});
+
+export const aktarimContracts = [
+  aktarimSec,
+  aktarimAc,
+  aktarimOnizle,
+  aktarimUygula,
+  aktarimRaporlar,
+] as const;

@@ -87,17 +87,18 @@ interface CellProps {
   /** For codes. */
   mono?: boolean;
   maxLength?: number;
+  placeholder?: string;
 }
 
-export function CellInput({ value, onChange, label, numeric, mono, maxLength }: CellProps) {
+export function CellInput({ value, onChange, label, numeric, mono, ...input }: CellProps) {
   return (
     <Input
       aria-label={label}
       value={value}
       onChange={(event) => onChange(event.target.value)}
-      maxLength={maxLength}
       inputMode={numeric ? 'decimal' : undefined}
       className={classes('h-8 px-2 text-sm', mono && 'font-mono', numeric && figures)}
+      {...input}
     />
   );
 }
