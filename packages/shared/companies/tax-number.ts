@@ -2,7 +2,7 @@ const digitsOf = (text: string) => [...text].map(Number);
 const sum = (digits: readonly number[]) => digits.reduce((total, digit) => total + digit, 0);
 
 /** Vergi kimlik numarası: nine digits and the check digit that the tax administration derives from them. */
-function isTaxNumber(text: string): boolean {
+export function isValidVkn(text: string): boolean {
   if (!/^\d{10}$/.test(text)) return false;
   const digits = digitsOf(text);
   const weighted = digits.slice(0, 9).map((digit, index) => {
@@ -13,7 +13,7 @@ function isTaxNumber(text: string): boolean {
 }
 
 /** T.C. kimlik numarası: nine digits and two check digits. */
-function isIdentityNumber(text: string): boolean {
+export function isValidTckn(text: string): boolean {
   if (!/^[1-9]\d{10}$/.test(text)) return false;
   const digits = digitsOf(text);
   const odd = sum(digits.filter((_, index) => index < 9 && index % 2 === 0));
@@ -21,8 +21,7 @@ function isIdentityNumber(text: string): boolean {
   return (((7 * odd - even) % 10) + 10) % 10 === digits[9] && sum(digits.slice(0, 10)) % 10 === digits[10];
 }
 
-export const vergiKimlikSaglamasiGecerli = (text: string): boolean =>
-  isTaxNumber(text) || isIdentityNumber(text);
+export const vergiKimlikSaglamasiGecerli = (text: string): boolean => isValidVkn(text) || isValidTckn(text);
 
 export const taxNumberKind = (text: string): string => (text.length === 11 ? 'T.C. kimlik' : 'Vergi kimlik');
 

@@ -1,0 +1,79 @@
+import type { NaceEdition } from '../../companies/nace.ts';
+import { isValidTckn, isValidVkn } from '../../companies/tax-number.ts';
+import {
+  activityFromLabel,
+  type BelgeFaaliyeti,
+  foldAsciiUpper,
+  kindOf,
+  type VergiBelgesiTuru,
+  valueAfter,
+} from './satirlar.ts';
+
+/** What a tax plate or another document of the tax office says of a taxpayer. */
+export interface VergiBelgesi {
+  kind: VergiBelgesiTuru;
+  /** The tax or identity number, digits only. */
+  vkn: string | null;
+  vknChecksumOk: boolean;
+  activity: BelgeFaaliyeti | null;
+  edition: NaceEdition | null;
+  taxOffice: string | null;
+  title: string | null;
+  /** What the user should look at. */
+  issues: string[];
+}
+
+const NUMBER_LABEL = /(VERGI )?KIMLIK (NO|NUMARASI)|VERGI (NO|NUMARASI)|VKN|TCKN/;
+const OFFICE_LABEL = /VERGI DAIRESI( ADI)?/;
+const TITLE_LABEL = /(TICARET )?UNVANI?|ADI SOYADI/;
+const ACTIVITY_LABEL = /(ANA )?FAALIYET KODU( VE ADI)?|NACE KODU|ANA FAALIYET/;
+const LABELS = [NUMBER_LABEL, OFFICE_LABEL, TITLE_LABEL, ACTIVITY_LABEL];
+
+const EDITION_NAMES: readonly (readonly [RegExp, NaceEdition])[] = [
+  [/NACE\s*REV\.?\s*2\.1/, 'nace_rev2_1'],
+  [/NACE\s*REV\.?\s*2/, 'nace_rev2'],
+  [/US\s*-?\s*97/, 'us97'],
+];
+
+const isLabel = (text: string) => {
+  const folded = foldAsciiUpper(text);
+  return LABELS.some((label) => folded.search(label) === 0);
+};
+
+const isValidNumber = (digits: string) => isValidVkn(digits) || isValidTckn(digits);
+
+/** Reads the text layer or the OCR text of a document of the tax office. */
+export function parseFaaliyetBelgesi(text: string): VergiBelgesi {
+  const lines = text.split(/\r\n|\r|\n/);
+  const folded = lines.map(foldAsciiUpper);
+  const wholeText = folded.join('\n');
+
+  const valuesOf = (label: RegExp) =>
+    folded.flatMap((line, index) => {
+      const found = line.match(label);
+      const value = found ? valueAfter(lines, index, (found.index ?? 0) + found[0].length) : '';
+      return value && !isLabel(value) ? [value] : [];
+    });
+  const numbers = valuesOf(NUMBER_LABEL).flatMap((value) => value.match(/(?<!\d)\d{10,11}(?!\d)/) ?? []);
+  const vkn = numbers.find(isValidNumber) ?? numbers[0] ?? null;
+  const vknChecksumOk = vkn !== null && isValidNumber(vkn);
+  const activities = activityFromLabel(lines, folded, ACTIVITY_LABEL);
+
+  const issues: string[] = [];
+  if (!vkn) issues.push('Belgede vergi kimlik numarası bulunamadı.');
+  else if (!vknChecksumOk)
+    issues.push(`Okunan numaranın (${vkn}) doğrulama basamağı tutmuyor; numarayı belgeden kontrol edin.`);
+  if (!activities.length) issues.push('Belgede faaliyet kodu bulunamadı.');
+  if (activities.length > 1)
+    issues.push('Belgede birden çok faaliyet kodu var; ilki alındı. Ana faaliyeti belgeden kontrol edin.');
+  return {
+    kind: kindOf(wholeText),
+    vkn,
+    vknChecksumOk,
+    activity: activities[0] ?? null,
+    edition: EDITION_NAMES.find(([name]) => name.test(wholeText))?.[1] ?? null,
+    taxOffice: valuesOf(OFFICE_LABEL)[0] ?? null,
+    title: valuesOf(TITLE_LABEL)[0] ?? null,
+    issues,
+  };
+}
