@@ -12,6 +12,7 @@ import type { FileStore } from './files/file-store.ts';
 import { registerVeriAkisiService } from './imports/service.ts';
 import { registerMenuService } from './interface/menu-service.ts';
 import { registerSettingsService } from './interface/settings-service.ts';
+import { registerKurService } from './kur/service.ts';
 import type { Logger } from './log/logger.ts';
 import { registerGenelBakisService } from './overview/service.ts';
 import { registerPeriodService } from './periods/service.ts';
@@ -80,6 +81,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerGeciciService(router, deps.gecici);
   registerVeriAkisiService(router);
   registerYedekService(router, deps);
+  registerKurService(router, deps);
   registerAktarimService(router, deps);
   registerBildirimService(router);
   registerIslerService(router, deps);

@@ -6,7 +6,9 @@ import { sourceSyncAlertScanner } from '../alerts/scanners/source-sync.ts';
 import { BackupManager } from '../backup/manager.ts';
 import type { DatabaseHandle } from '../db/connection.ts';
 import { runOutsideGeciciKimlik } from '../db/ids.ts';
+import { FxService } from '../kur/fx-service.ts';
 import type { Logger } from '../log/logger.ts';
+import { createNetworkClient } from '../net/network-client.ts';
 import type { Emit } from '../router/context.ts';
 import { JobScheduler } from './jobs/scheduler.ts';
 import type { PlatformAdapters } from './platform/platform.ts';
@@ -27,6 +29,7 @@ export interface RuntimeOptions {
 export interface YonetimRuntime {
   platform: PlatformAdapters;
   backups: BackupManager;
+  fx: FxService;
   alerts: AlertService;
   scheduler: JobScheduler;
   clock: () => Date;
@@ -36,6 +39,7 @@ export interface YonetimRuntime {
 export function createYonetimRuntime(options: RuntimeOptions): YonetimRuntime {
   const { handle, logger, clock, platform } = options;
   const backups = new BackupManager({ ...options, keyProtector: platform.keyProtector });
+  const network = createNetworkClient({ enabled: platform.networkEnabled, fetchImpl: platform.fetchImpl });
   const alerts = new AlertService({ ...options, notify: platform.notify });
   const scanners = [
     backupAlertScanner(backups),
@@ -47,6 +51,7 @@ export function createYonetimRuntime(options: RuntimeOptions): YonetimRuntime {
   return {
     platform,
     backups: yonetimBaglamDisi(backups),
+    fx: yonetimBaglamDisi(new FxService({ handle, clock, logger, network })),
     alerts: yonetimBaglamDisi(alerts),
     scheduler: yonetimBaglamDisi(new JobScheduler(handle, logger, clock)),
     clock,

@@ -14,6 +14,7 @@ import { genelbakisContracts } from './genelbakis.ts';
 import { ikifaktorContracts } from './ikifaktor.ts';
 import { interfaceContracts } from './interface.ts';
 import { islerContracts } from './isler.ts';
+import { kurContracts } from './kur.ts';
 import { kurtarmaContracts } from './kurtarma.ts';
 import { kurulumContracts } from './kurulum.ts';
 import { ornekContracts } from './ornek.ts';
@@ -46,6 +47,7 @@ export const allContracts = [
   ...geciciContracts,
   ...veriAkisiContracts,
   ...yedekContracts,
+  ...kurContracts,
   ...aktarimContracts,
   ...bildirimContracts,
   ...islerContracts,

@@ -12,6 +12,8 @@ const COMPANY_LISTS = [
   'veriSagligi.matris',
 ] as const;
 const PERIOD_LISTS = ['periods.list', 'companies.deletability', 'veriSagligi.matris'] as const;
+/** What shows exchange rates. */
+export const KUR_READS = ['kur.latest', 'kur.latestAll', 'kur.list'] as const;
 
 /** The reads that a write makes stale wherever it is called from. */
 const STALE_AFTER: Readonly<Partial<Record<OperationName, readonly OperationName[]>>> = {
@@ -32,6 +34,9 @@ const STALE_AFTER: Readonly<Partial<Record<OperationName, readonly OperationName
   'ikifaktor.disable': ['bildirim.list'],
   'isler.run': ['isler.list', 'system.status'],
   'companies.update': COMPANY_LISTS,
+  'kur.manualEntry': KUR_READS,
+  'kur.refresh': KUR_READS,
+  'kur.updateSettings': KUR_READS,
   'menu.update': ['menu.get'],
   'periods.bulkArchive': PERIOD_LISTS,
   'periods.bulkDelete': PERIOD_LISTS,
@@ -61,6 +66,7 @@ const KINDS_READ: Readonly<Partial<Record<Namespace, readonly VeriTuru[]>>> = {
   gecici: [],
   ikifaktor: [],
   isler: [],
+  kur: [],
   menu: [],
   periods: [],
   settings: [],

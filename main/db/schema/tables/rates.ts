@@ -1,9 +1,7 @@
 import { index, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import type { FxSource } from '#shared/kur/fx-rate.ts';
 import { idColumn } from '../columns.ts';
 import { removableTable, table } from '../table.ts';
-
-/** The central bank's bulletin, or a rate that a user typed. */
-export type FxSource = 'TCMB' | 'manuel';
 
 /** Lira for `unit` units of the currency, as decimal text. */
 export const fxRates = table(

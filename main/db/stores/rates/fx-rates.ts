@@ -1,4 +1,5 @@
 import { and, asc, desc, eq, sql } from 'drizzle-orm';
+import { RATE_FIELDS, type RateField } from '#shared/kur/fx-rate.ts';
 import type { Db } from '../../connection.ts';
 import { newId } from '../../ids.ts';
 import { fxRates } from '../../schema/index.ts';
@@ -6,9 +7,6 @@ import { same, within } from '../conditions.ts';
 
 export type FxRateRow = typeof fxRates.$inferSelect;
 export type FxRateInput = Omit<FxRateRow, 'id' | 'unit' | 'fetchedAt'> & { unit: number | string };
-
-export const RATE_KINDS = ['buying', 'selling', 'forexBuying', 'forexSelling'] as const;
-export type RateKind = (typeof RATE_KINDS)[number];
 
 /** Writes the rates; a day, currency and source that is there gets the new values. Gives the number of rows. */
 export function upsertFxRates(db: Db, rates: readonly FxRateInput[], fetchedAt: string): number {
@@ -48,7 +46,7 @@ export function latestFxRates(db: Db, currencies: readonly string[], date?: stri
 /** A currency's newest day, each kind of rate taken from the best row that has it. */
 export interface MergedFxRate extends Omit<FxRateRow, 'fetchedAt'> {
   /** The row from which each rate came. */
-  sources: Partial<Record<RateKind, Pick<FxRateRow, 'source' | 'id'>>>;
+  sources: Partial<Record<RateField, Pick<FxRateRow, 'source' | 'id'>>>;
 }
 
 export function latestFxRatesByKind(db: Db, currencies: readonly string[], date?: string): MergedFxRate[] {
@@ -64,7 +62,7 @@ function mergeDay(rows: readonly FxRateRow[]): MergedFxRate | undefined {
     ...{ id, rateDate, currency, unit, source, sources: {} },
     ...{ buying: null, selling: null, forexBuying: null, forexSelling: null },
   };
-  for (const kind of RATE_KINDS) {
+  for (const kind of RATE_FIELDS) {
     const row = rows.find((candidate) => candidate.unit === unit && candidate[kind]);
     if (!row) continue;
     merged[kind] = row[kind];

@@ -1,0 +1,89 @@
+import { type Decimal, toMoney, ZERO } from '../money/decimal.ts';
+import { estimated, type Figure, figure, missing, partial } from '../money/figure.ts';
+import { mergeSources } from '../money/merge-sources.ts';
+import type { SourceRef } from '../money/source-ref.ts';
+import { findRate, type RateOptions, type RateTableRow, rateSource } from './rate-lookup.ts';
+
+/** The value of an amount in lira on a date. */
+export function convert(
+  amount: Decimal,
+  currency: string,
+  table: readonly RateTableRow[],
+  date: string,
+  options: RateOptions = {},
+): Figure {
+  if (currency === 'TRY') return figure(toMoney(amount), [], { unit: 'para' });
+  const lookup = findRate(table, currency, date, options);
+  if (!lookup)
+    return missing(
+      `${currency} için ${date} tarihinde kullanılabilir kur bulunamadı; TL karşılığı hesaplanmadı.`,
+      [],
+      [`${currency} kuru`],
+      'para',
+    );
+  const value = toMoney(amount.times(lookup.rate));
+  const sources = [rateSource(lookup, currency, options.rateField)];
+  if (lookup.exact) return figure(value, sources, { unit: 'para' });
+  const note = `${currency} kuru ${lookup.row.rateDate} tarihlidir; ${lookup.targetDate} tarihli kur yayımlanmadığı için en yakın önceki kur kullanıldı.`;
+  return estimated(value, sources, note, 'para');
+}
+
+export interface ConversionItem {
+  currency: string;
+  amount: Decimal;
+  sources: readonly SourceRef[];
+  /** The name under which an item without a known amount is reported as missing. */
+  unknown?: string;
+  /** The amount itself is an estimate. */
+  estimated?: boolean;
+}
+
+/** The sum of amounts in several currencies in lira; without the rate of one of them there is no sum. */
+export function sumTry(
+  items: readonly ConversionItem[],
+  table: readonly RateTableRow[],
+  date: string,
+  options?: RateOptions,
+): Figure {
+  const unknown = items.filter((item) => item.unknown !== undefined);
+  const converted = convertItems(items, table, date, options);
+  const sources = mergeSources([
+    ...converted.flatMap(({ item }) => item.sources),
+    // A rate used for several items is one source: it is no amount that adds up.
+    ...new Map(converted.flatMap(({ lira }) => lira.sources).map((source) => [source.id, source])).values(),
+    ...unknown.flatMap((item) => item.sources),
+  ]);
+
+  const unpriced = converted.filter(({ lira }) => !lira.value).map(({ item }) => item.currency);
+  if (unpriced.length) {
+    const currencies = [...new Set(unpriced)].sort();
+    return missing(
+      `Kur eksik olduğu için TL karşılığı hesaplanmadı: ${currencies.join(', ')} kuru bekleniyor.`,
+      sources,
+      currencies.map((currency) => `${currency} kuru`),
+      'para',
+    );
+  }
+  const total = converted.reduce((sum, { lira }) => sum.plus(lira.value ?? ZERO), ZERO);
+  const names = [...new Set(unknown.flatMap((item) => item.unknown ?? []))];
+  if (names.length) return partial(total, sources, names, 'para');
+  if (converted.some(({ item, lira }) => item.estimated || lira.status === 'tahmini'))
+    return estimated(
+      total,
+      sources,
+      'TL karşılığı en yakın önceki kurla veya tahmini kalemlerle hesaplandı.',
+      'para',
+    );
+  return figure(total, sources, { unit: 'para' });
+}
+
+/** The items with a known amount, each with its value in lira; zero needs no rate. */
+const convertItems = (
+  items: readonly ConversionItem[],
+  table: readonly RateTableRow[],
+  date: string,
+  options?: RateOptions,
+): { item: ConversionItem; lira: Figure }[] =>
+  items
+    .filter(({ unknown, amount }) => unknown === undefined && !amount.isZero())
+    .map((item) => ({ item, lira: convert(item.amount, item.currency, table, date, options) }));
