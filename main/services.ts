@@ -12,6 +12,7 @@ import type { FileStore } from './files/file-store.ts';
 import { registerVeriAkisiService } from './imports/service.ts';
 import { registerMenuService } from './interface/menu-service.ts';
 import { registerSettingsService } from './interface/settings-service.ts';
+import { registerKriptoService } from './kur/kripto/service.ts';
 import { registerKurService } from './kur/service.ts';
 import type { Logger } from './log/logger.ts';
 import { registerGenelBakisService } from './overview/service.ts';
@@ -83,6 +84,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerYedekService(router, deps);
   registerKurService(router, deps);
   registerAktarimService(router, deps);
+  registerKriptoService(router, deps);
   registerBildirimService(router);
   registerIslerService(router, deps);
   registerAnalizService(router, deps);

@@ -33,6 +33,7 @@ function scene(args: string[] = []) {
     appVersion: '1.0.0',
     development: false,
     rendererDir: folder,
+    platform: { networkEnabled: false },
     runSmoke: async () => {},
     exit: (code) => void exits.push(code),
   });

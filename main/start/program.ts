@@ -7,6 +7,7 @@ import { respondHelp } from '../help/booklet-route.ts';
 import type { Logger } from '../log/logger.ts';
 import { registerIpc } from '../router/ipc.ts';
 import { installationIdIn } from '../runtime/platform/installation-id.ts';
+import type { PlatformAdapters } from '../runtime/platform/platform.ts';
 import { createMainWindow, warmUpWindow } from '../window/main-window.ts';
 import { buildAppMenu } from '../window/menu/app-menu.ts';
 import { type ResetRestart, restartForReset, shutdown } from './closing.ts';
@@ -38,6 +39,8 @@ export interface ProgramParts {
   development: boolean;
   /** The folder of the window's built files. */
   rendererDir: string;
+  /** Replaces what the run really has. */
+  platform?: Partial<PlatformAdapters>;
   runSmoke(run: SmokeRun): Promise<void>;
   exit(code: number): void;
 }
@@ -99,7 +102,7 @@ export class Program {
   }
 
   #openCore(): Core {
-    const { shell, paths, logger, appVersion, development } = this.#parts;
+    const { shell, paths, logger, appVersion, development, platform } = this.#parts;
     const { handle } = initializeDatabase(paths.dbPath, { backupDir: paths.backupDir, appVersion });
     return createCore({
       database: handle,
@@ -115,6 +118,7 @@ export class Program {
         installationId: installationIdIn(paths.windowDir),
         networkEnabled: !this.#inSmoke,
         isAppFocused: () => this.#window?.focused ?? false,
+        ...platform,
       },
       appVersion,
       development,

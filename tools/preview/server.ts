@@ -39,6 +39,9 @@ async function sampleCore(emit: Emit) {
   for (const year of [2024, 2025])
     await core.request('periods.create', { companyId: id, year, interimMonths: 12 });
   await core.request('companies.create', { code: 'DENIZ', name: 'Deniz Gıda Sanayi Ltd. Şti.' });
+  const rates = { USD: '41,9277', EUR: '48,7312', GBP: '56,2051' };
+  for (const [currency, forexSelling] of Object.entries(rates))
+    await core.request('kur.manualEntry', { rateDate: '2026-01-15', currency, forexSelling });
   return core;
 }
 

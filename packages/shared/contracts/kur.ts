@@ -36,14 +36,18 @@ export type FxFetchStatus = (typeof FX_FETCH_STATUSES)[number];
 const RATE_HINT = 'Kuru sıfırdan büyük bir sayı olarak yazın (örneğin 41,9277).';
 
 /**
- * A typed rate, "41,9277" or "1.234,56", or one that a program sends, "41.9277". A lone point stands before the
- * decimals even when three digits follow: no currency costs tens of thousands of lira.
+ * The number of a typed rate, "41,9277" or "1.234,56", or of one that a program sends, "41.9277". A lone point
+ * stands before the decimals even when three digits follow: no currency costs tens of thousands of lira.
  */
+const plainRate = (text: string) => (text.includes(',') ? text.replaceAll('.', '').replace(',', '.') : text);
+
+const isRate = (text: string) => /^\d{1,9}(\.\d{1,8})?$/.test(text) && Number(text) > 0;
+
 const typedRate = z
   .string()
   .trim()
-  .transform((text) => (text.includes(',') ? text.replaceAll('.', '').replace(',', '.') : text))
-  .refine((text) => /^\d{1,9}(\.\d{1,8})?$/.test(text) && Number(text) > 0, RATE_HINT);
+  .refine((text) => isRate(plainRate(text)), RATE_HINT)
+  .transform(plainRate);
 
 const NO_MONTH = 'Kurlar bütün şirketlerin ortak kaydıdır; bir dönemin muhasebe kaydını değiştirmez.';
 

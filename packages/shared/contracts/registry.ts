@@ -14,6 +14,7 @@ import { genelbakisContracts } from './genelbakis.ts';
 import { ikifaktorContracts } from './ikifaktor.ts';
 import { interfaceContracts } from './interface.ts';
 import { islerContracts } from './isler.ts';
+import { kriptoContracts } from './kripto.ts';
 import { kurContracts } from './kur.ts';
 import { kurtarmaContracts } from './kurtarma.ts';
 import { kurulumContracts } from './kurulum.ts';
@@ -55,6 +56,7 @@ export const allContracts = [
   ...analizYuklemeContracts,
   ...analizContracts,
   ...analizIsContracts,
+  ...kriptoContracts,
 ] as const;
 
 export function buildRegistry<C extends ProcedureContract>(list: readonly C[]): Readonly<Record<string, C>> {

@@ -26,6 +26,8 @@ const CURRENCY_NAMES: Readonly<Record<string, string>> = {
   XDR: 'Özel çekme hakkı',
 };
 
+export const FOREIGN_CURRENCIES = Object.keys(CURRENCY_NAMES).filter((code) => code !== 'TRY');
+
 export const currencyName = (code: string): string => CURRENCY_NAMES[code] ?? code;
 
 /** The currencies of which the top bar tells the rate, in its order. */

@@ -12,6 +12,13 @@ export const SETTING_KEYS = {
   jobLastRun: (jobId: string) => `job.last.${jobId}`,
 } as const;
 
+export const KRIPTO_SETTING_KEYS = {
+  settings: 'kripto',
+  state: 'kripto.state',
+  /** The last good list of prices. */
+  snapshot: 'kripto.snapshot',
+} as const;
+
 /** Keys of the long-lived services: backups, exchange rates, updates, notifications. */
 export const YONETIM_SETTING_KEYS = {
   backup: 'backup',

@@ -4,6 +4,8 @@ import { BrandMark } from '#kit/page/brand-mark.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { useAuth } from '#kit/session/auth.ts';
 import { useTheme } from '#kit/theme/theme.ts';
+import { DonusturucuDugmesi } from '../../kur/donusturucu/converter-button.tsx';
+import { FxStrip } from '../../kur/fx-strip.tsx';
 import { useHotkey } from '../input/use-hotkey.ts';
 import { CommandPalette } from '../palette/command-palette.tsx';
 import { Notifications } from './bell/notifications.tsx';
@@ -21,6 +23,8 @@ export function TopBar() {
       <CompanyPicker />
       <PeriodPicker />
       <div className="ml-auto flex shrink-0 items-center gap-1">
+        <FxStrip />
+        <DonusturucuDugmesi />
         <Search />
         <Notifications />
         <UserMenu />

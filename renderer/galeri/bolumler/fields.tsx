@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useForm } from 'react-hook-form';
+import { AranabilirSecici } from '#kit/fields/aranabilir-secici.tsx';
 import {
   CellInput,
   CheckField,
@@ -19,6 +20,7 @@ import {
 } from '#kit/form/bound-fields.tsx';
 import { NoteList } from '#kit/form/note-list.tsx';
 import { FormSection, PhoneInput, PlainInputField } from '#kit/form/plain-fields.tsx';
+import { Button } from '#kit/primitives/button.tsx';
 import { Demo } from '../demo.tsx';
 
 const CURRENCIES = ['TRY', 'USD', 'EUR'].map((value) => ({ value, label: value }));
@@ -108,10 +110,33 @@ export function FieldSamples() {
       <Demo title="Formla bağlı alanlar">
         <BoundFields />
       </Demo>
+      <Demo title="AranabilirSecici">
+        <SearchableChoice />
+      </Demo>
       <Demo title="ProgressLine">
         <ProgressLine value={0.456} label="Mizan okunuyor" />
         <ProgressLine value={null} label="Başlatılıyor…" />
       </Demo>
+    </div>
+  );
+}
+
+function SearchableChoice() {
+  const [open, setOpen] = useState(false);
+  const [currency, setCurrency] = useState('TRY');
+  return (
+    <div>
+      <AranabilirSecici
+        open={open}
+        onOpenChange={setOpen}
+        label="Para birimi"
+        options={CURRENCIES.map((option) => ({ ...option, group: 'para' }))}
+        groups={[{ value: 'para', label: 'Para birimleri' }]}
+        selected={[currency]}
+        onPick={setCurrency}
+        searchPlaceholder="Para birimi ara…"
+        trigger={<Button variant="outline">{currency}</Button>}
+      />
     </div>
   );
 }

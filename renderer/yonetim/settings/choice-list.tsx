@@ -7,6 +7,7 @@ interface Choice<Value extends string> {
   value: Value;
   label: ReactNode;
   description?: string;
+  testId?: string;
 }
 
 interface Props<Value extends string> {
@@ -42,7 +43,12 @@ export function ChoiceList<Value extends string>({
     >
       {choices.map((choice) => (
         <div key={choice.value} className="flex items-start gap-2">
-          <RadioGroupItem id={`${id}-${choice.value}`} value={choice.value} className="mt-0.5" />
+          <RadioGroupItem
+            id={`${id}-${choice.value}`}
+            value={choice.value}
+            data-testid={choice.testId}
+            className="mt-0.5"
+          />
           <Label htmlFor={`${id}-${choice.value}`} className="grid gap-0.5 font-normal">
             <span className="flex items-center gap-1.5">{choice.label}</span>
             {choice.description && <span className="text-muted text-sm">{choice.description}</span>}

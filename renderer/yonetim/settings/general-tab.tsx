@@ -3,6 +3,7 @@ import { Skeleton } from '#kit/primitives/surface.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { AppearanceCard } from './appearance-card.tsx';
 import { CardColumns } from './card-columns.tsx';
+import { KurKriptoKarti } from './kur-kripto-card.tsx';
 import { LoginSecuritySection } from './login-security.tsx';
 import { MenuOnAyariKarti } from './menu-preset-card.tsx';
 import { PasswordRecoverySettingsSection } from './password-recovery.tsx';
@@ -17,6 +18,7 @@ export function GeneralTab() {
       <AppearanceCard settings={settings} />
       <MenuOnAyariKarti settings={settings} />
       <SessionLockCard settings={settings} />
+      <KurKriptoKarti />
       <LoginSecuritySection />
       <PasswordRecoverySettingsSection />
     </CardColumns>

@@ -1,0 +1,55 @@
+import { RecordFormDrawer, type RecordFormField } from '#kit/form/record-form-drawer.tsx';
+import { useApiMutation } from '#renderer/app/api/hooks.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import { currencyName, FOREIGN_CURRENCIES } from '#shared/kur/currencies.ts';
+
+const FIELDS: readonly RecordFormField[] = [
+  {
+    key: 'currency',
+    label: 'Para birimi',
+    kind: 'select',
+    required: true,
+    options: FOREIGN_CURRENCIES.map((value) => ({ value, label: `${currencyName(value)} (${value})` })),
+  },
+  { key: 'rateDate', label: 'Kur tarihi', kind: 'date', required: true },
+  { key: 'forexSelling', label: 'Döviz satış (TL)', kind: 'text', required: true, hint: 'Örneğin 41,9277' },
+  { key: 'forexBuying', label: 'Döviz alış (TL)', kind: 'text' },
+  {
+    key: 'unit',
+    label: 'Kaç birim için',
+    kind: 'select',
+    options: ['1', '100'].map((value) => ({ value, label: value })),
+    hint: 'TCMB, Japon yeni gibi birimlerin kurunu 100 birim için verir.',
+  },
+];
+
+interface Props {
+  open: boolean;
+  onOpenChange(open: boolean): void;
+}
+
+export function ManualRateDrawer({ open, onOpenChange }: Props) {
+  const { mutateAsync } = useApiMutation('kur.manualEntry');
+  return (
+    <RecordFormDrawer
+      open={open}
+      onOpenChange={onOpenChange}
+      title="Elle kur gir"
+      description="Bu kur, aynı günün TCMB kuru yerine üst çubukta ve dönüştürücüde kullanılır."
+      initial={{
+        ...{ currency: 'USD', rateDate: localDateIso(new Date()), unit: '1' },
+        ...{ forexSelling: '', forexBuying: '' },
+      }}
+      fields={FIELDS}
+      successMessage="Kur kaydedildi."
+      build={({ currency, rateDate, unit, forexSelling, forexBuying }) => ({
+        errors: { forexSelling: forexSelling ? null : 'Döviz satış kurunu yazın.' },
+        payload: {
+          ...{ currency: String(currency), rateDate: String(rateDate), unit: Number(unit) },
+          ...{ forexSelling: String(forexSelling), forexBuying: String(forexBuying) || null },
+        },
+      })}
+      mutate={mutateAsync}
+    />
+  );
+}
