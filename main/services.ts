@@ -17,6 +17,7 @@ import { registerKurService } from './kur/service.ts';
 import type { Logger } from './log/logger.ts';
 import { registerGenelBakisService } from './overview/service.ts';
 import { registerPeriodService } from './periods/service.ts';
+import { registerCompanyPurgeService } from './purge/service.ts';
 import type { Emit } from './router/context.ts';
 import type { Router } from './router/router.ts';
 import { registerIslerService } from './runtime/jobs/service.ts';
@@ -68,6 +69,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerMenuService(router);
   registerSystemService(router, deps);
   registerCompanyService(router);
+  registerCompanyPurgeService(router, deps);
   registerPeriodService(router);
   registerUserService(router);
   registerProfilService(router, deps);

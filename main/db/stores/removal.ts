@@ -103,7 +103,8 @@ function readableValue(json: string): unknown {
   }
 }
 
-function removeRecord<T extends VersionedTable>(
+/** Deletes the record under its version; its last state stays in the record history. */
+export function removeRecord<T extends VersionedTable>(
   repo: RepoContext,
   table: T,
   row: { id: string; version: number },

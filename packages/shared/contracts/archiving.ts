@@ -7,7 +7,7 @@ export const COMPANY_DELETE_CONFIRM_TEXT = 'SİL';
 /** Sent with the request to delete several records for good. */
 export const BULK_DELETE_CONFIRM_TEXT = 'TOPLU SİL';
 
-const tableCountSchema = z.object({ table: z.string(), label: z.string(), count: z.int() });
+export const tableCountSchema = z.object({ table: z.string(), label: z.string(), count: z.int() });
 
 export const companyDeletabilitySchema = z.object({
   id: z.string(),

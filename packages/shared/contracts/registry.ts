@@ -8,6 +8,7 @@ import { denetimContracts } from './audit-trail.ts';
 import { authContracts } from './auth.ts';
 import { bildirimContracts } from './bildirim.ts';
 import { companyContracts } from './companies.ts';
+import { companyPurgeContracts } from './company-purge.ts';
 import type { ProcedureContract } from './define.ts';
 import { geciciContracts } from './gecici.ts';
 import { genelbakisContracts } from './genelbakis.ts';
@@ -34,6 +35,7 @@ export const allContracts = [
   ...interfaceContracts,
   ...systemContracts,
   ...companyContracts,
+  ...companyPurgeContracts,
   ...periodContracts,
   ...archivingContracts,
   ...userContracts,

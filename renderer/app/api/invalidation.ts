@@ -30,6 +30,8 @@ const STALE_AFTER: Readonly<Partial<Record<OperationName, readonly OperationName
   'companies.restore': COMPANY_LISTS,
   'companies.setStatus': COMPANY_LISTS,
   'companies.sil': [...COMPANY_LISTS, 'auth.status'],
+  'companies.veriliSil': [...COMPANY_LISTS, 'auth.status', 'companies.veriliSilTemizlikDurumu'],
+  'companies.veriliSilTemizlik': ['companies.veriliSilTemizlikDurumu'],
   'ikifaktor.confirm': ['bildirim.list'],
   'ikifaktor.disable': ['bildirim.list'],
   'isler.run': ['isler.list', 'system.status'],
