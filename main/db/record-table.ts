@@ -100,6 +100,19 @@ export function recordTable(db: Db, table: SQLiteTable): RecordTable {
   return opened;
 }
 
+/** A table's columns are its row type; the reader of whole records knows only their names. */
+export const rowOf = <T extends SQLiteTable>(_table: T, fields: Fields) => fields as T['$inferSelect'];
+
+/** Appends rows without history and gives them back with their defaults. */
+export function createRows<T extends SQLiteTable>(
+  db: Db,
+  table: T,
+  rows: readonly T['$inferInsert'][],
+): T['$inferSelect'][] {
+  const records = recordTable(db, table);
+  return rows.map((row) => rowOf(table, records.insert(row)));
+}
+
 /** Appends rows as they are, without history. */
 export function insertRows<T extends SQLiteTable>(
   db: Db,

@@ -3,7 +3,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import type { Db } from '../connection.ts';
 import { newId } from '../ids.ts';
-import { type Fields, type RecordTable, recordTable } from '../record-table.ts';
+import { type Fields, type RecordTable, recordTable, rowOf } from '../record-table.ts';
 import { recordHistory } from '../schema/index.ts';
 import { redactSensitive } from './sensitive.ts';
 
@@ -29,9 +29,6 @@ export type VersionedTable = SQLiteTable & {
   version: SQLiteColumn;
   $inferSelect: { id: string; version: number };
 };
-
-/** A table's columns are its row type; the reader of whole records knows only their names. */
-const rowOf = <T extends VersionedTable>(_table: T, fields: Fields) => fields as T['$inferSelect'];
 
 type Stamped = 'id' | 'version' | 'createdAt' | 'createdBy' | 'updatedAt' | 'updatedBy';
 

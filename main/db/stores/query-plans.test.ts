@@ -14,6 +14,8 @@ import { listTrialBalanceSummaries } from './analyses/trial-balance-summaries.ts
 import * as mizan from './analyses/trial-balances.ts';
 import { listBankCosts } from './banking/bank-costs.ts';
 import { countProcessNotes } from './banking/bank-processes.ts';
+import * as statementLines from './banking/bank-statement-lines.ts';
+import * as statements from './banking/bank-statements.ts';
 import * as covenants from './banking/covenant-measurements.ts';
 import { listInstallments } from './banking/installments.ts';
 import * as products from './banking/products.ts';
@@ -28,6 +30,12 @@ import * as cheques from './cash/cheques.ts';
 import * as approvals from './cash/payment-approvals.ts';
 import { listPayments } from './cash/payments.ts';
 import * as comparisons from './comparison-results.ts';
+import { listCustomerEntries } from './customers/customer-entries.ts';
+import { listCustomerFinancials } from './customers/customer-financials.ts';
+import { listLedgerLinks } from './customers/customer-ledger-links.ts';
+import { listCustomerLimits } from './customers/customer-limits.ts';
+import * as customers from './customers/customers.ts';
+import * as letters from './customers/reconciliation-letters.ts';
 import { listDeclarationLines } from './declarations/declaration-lines.ts';
 import * as declarations from './declarations/declarations.ts';
 import * as estimates from './declarations/estimates.ts';
@@ -133,6 +141,24 @@ test('every query of the books finds its rows through an index', () => {
     () => journal.journalCounterpartDebits(db, journalId, '100', ['131']),
     () => derived.yevmiyeMuavinAnaToplamlari(db, 'a', journalId),
     () => derived.muavinsizYevmiyeKayitlari(db),
+    () => statements.listBankStatements(db, { companyIds, statuses: ['aktif'] }),
+    () => statements.findOverlappingStatements(db, { bankAccountId: 'a', periodStart: 'a', periodEnd: 'a' }),
+    () => statements.findActiveStatementBySha(db, 'a'),
+    () => statements.listUnmatchedCounts(db),
+    () => statements.ekstreHesapOzetleri(db, companyId, range),
+    () => statementLines.listBankStatementLines(db, 'a'),
+    () => statementLines.countStatementLines(db, ['a']),
+    () => statementLines.listMatchedTargets(db),
+    () => statementLines.ekstreSatirToplami(db, 'a', range),
+    () => customers.listCustomers(db, { companyIds }),
+    () => customers.findCustomerByTaxNo(db, companyId, '1'),
+    () => listCustomerEntries(db, 'a'),
+    () => listCustomerLimits(db, 'a'),
+    () => listCustomerFinancials(db, 'a'),
+    () => listLedgerLinks(db, { companyId }),
+    () => listLedgerLinks(db, { customerId: 'a' }),
+    () => letters.listReconciliationLetters(db, { companyId }),
+    () => letters.nextLetterSequence(db, companyId, 2026),
     () => countCompanyRecords(db, companyIds),
     () => countPeriodReferences(db, [periodId]),
     () => tarihinDonemKimligi(db, companyId, '2025-01-01'),

@@ -1,0 +1,131 @@
+import { and, asc, between, count, eq, isNotNull, ne, sql } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import type { NewRecord, RepoContext } from '../../history/save.ts';
+import { newId } from '../../ids.ts';
+import { createRows } from '../../record-table.ts';
+import { bankStatementLines, bankStatements, type StatementMatchStatus } from '../../schema/index.ts';
+import { inList } from '../conditions.ts';
+import { onlyRow, total } from '../totals.ts';
+import { isActiveStatement } from './bank-statements.ts';
+
+export type StatementLineRow = typeof bankStatementLines.$inferSelect;
+
+/** The lines of a new statement, which have no history until one of them changes. */
+export const insertStatementLines = (
+  { db, now, userId }: RepoContext,
+  statementId: string,
+  lines: readonly Omit<NewRecord<typeof bankStatementLines>, 'statementId' | 'status'>[],
+): StatementLineRow[] =>
+  createRows(
+    db,
+    bankStatementLines,
+    lines.map((line) => ({
+      ...line,
+      id: newId(),
+      statementId,
+      createdAt: now,
+      createdBy: userId,
+      updatedAt: now,
+      updatedBy: userId,
+    })),
+  );
+
+/** All of them, in the order of the file. */
+export const listBankStatementLines = (db: Db, statementId: string): StatementLineRow[] =>
+  db
+    .select()
+    .from(bankStatementLines)
+    .where(eq(bankStatementLines.statementId, statementId))
+    .orderBy(asc(bankStatementLines.rowNo), asc(bankStatementLines.id))
+    .all();
+
+export interface StatementLineCounts {
+  total: number;
+  unmatched: number;
+  otomatik: number;
+  manuel: number;
+  /** Marked as having no counterpart. */
+  noMatch: number;
+}
+
+const COUNTER_OF = {
+  eslesmedi: 'unmatched',
+  otomatik: 'otomatik',
+  manuel: 'manuel',
+  yok: 'noMatch',
+} as const satisfies Record<StatementMatchStatus, keyof StatementLineCounts>;
+
+export function countStatementLines(
+  db: Db,
+  statementIds: readonly string[],
+): Map<string, StatementLineCounts> {
+  const counts = new Map(
+    statementIds.map((id): [string, StatementLineCounts] => [
+      id,
+      { total: 0, unmatched: 0, otomatik: 0, manuel: 0, noMatch: 0 },
+    ]),
+  );
+  if (!counts.size) return counts;
+  const { statementId, matchStatus } = bankStatementLines;
+  const groups = db
+    .select({ statementId, matchStatus, lines: count() })
+    .from(bankStatementLines)
+    .where(inList(statementId, statementIds))
+    .groupBy(statementId, matchStatus)
+    .all();
+  for (const { statementId, matchStatus, lines } of groups) {
+    const ofStatement = counts.get(statementId);
+    if (!ofStatement) continue;
+    ofStatement.total += lines;
+    ofStatement[COUNTER_OF[matchStatus]] += lines;
+  }
+  return counts;
+}
+
+/** The records that lines hold already, each as table and id with a colon between; one line may be left out. */
+export function listMatchedTargets(db: Db, exceptLineId?: string | null): Set<string> {
+  const { id, matchStatus, matchedTable, matchedId } = bankStatementLines;
+  const lines = db
+    .select({ target: sql<string>`${matchedTable} || ':' || ${matchedId}` })
+    .from(bankStatements)
+    .innerJoin(bankStatementLines, eq(bankStatementLines.statementId, bankStatements.id))
+    .where(
+      and(
+        isActiveStatement,
+        inList(matchStatus, ['otomatik', 'manuel']),
+        isNotNull(matchedTable),
+        isNotNull(matchedId),
+        exceptLineId ? ne(id, exceptLineId) : undefined,
+      ),
+    )
+    .all();
+  return new Set(lines.map(({ target }) => target));
+}
+
+/** What came into and left an account, both dates included. */
+export function ekstreSatirToplami(
+  db: Db,
+  bankAccountId: string,
+  { baslangic, bitis }: { baslangic: string; bitis: string },
+) {
+  const { amountMinor } = bankStatementLines;
+  return onlyRow(
+    db
+      .select({
+        girisMinor: total(sql`max(${amountMinor}, 0)`),
+        cikisMinor: total(sql`max(-${amountMinor}, 0)`),
+        satir: count(),
+      })
+      .from(bankStatements)
+      .innerJoin(bankStatementLines, eq(bankStatementLines.statementId, bankStatements.id))
+      .where(
+        and(
+          eq(bankStatements.bankAccountId, bankAccountId),
+          isActiveStatement,
+          eq(bankStatementLines.status, 'aktif'),
+          between(bankStatementLines.txDate, baslangic, bitis),
+        ),
+      )
+      .get(),
+  );
+}

@@ -1,0 +1,108 @@
+import { and, asc, count, desc, eq, gte, isNull, lte, max, min, or, sql } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { bankStatementLines, bankStatements } from '../../schema/index.ts';
+import { newestFirst, ofCompanies, ofKinds, same } from '../conditions.ts';
+
+export type BankStatementRow = typeof bankStatements.$inferSelect;
+
+export const isActiveStatement = eq(bankStatements.status, 'aktif');
+
+interface StatementFilter {
+  companyIds?: readonly string[] | null;
+  bankAccountId?: string;
+  statuses?: readonly BankStatementRow['status'][];
+}
+
+/** The latest period first; statements without an end come last. */
+export const listBankStatements = (
+  db: Db,
+  { companyIds, bankAccountId, statuses }: StatementFilter = {},
+): BankStatementRow[] =>
+  db
+    .select()
+    .from(bankStatements)
+    .where(
+      and(
+        ofCompanies(bankStatements.companyId, companyIds),
+        same(bankStatements.bankAccountId, bankAccountId),
+        ofKinds(bankStatements.status, statuses),
+      ),
+    )
+    .orderBy(desc(bankStatements.periodEnd), ...newestFirst(bankStatements))
+    .all();
+
+/** The account's statements that share a day with the period. */
+export const findOverlappingStatements = (
+  db: Db,
+  {
+    bankAccountId,
+    periodStart,
+    periodEnd,
+  }: { bankAccountId: string; periodStart: string; periodEnd: string },
+): BankStatementRow[] =>
+  db
+    .select()
+    .from(bankStatements)
+    .where(
+      and(
+        eq(bankStatements.bankAccountId, bankAccountId),
+        isActiveStatement,
+        lte(bankStatements.periodStart, periodEnd),
+        gte(bankStatements.periodEnd, periodStart),
+      ),
+    )
+    .orderBy(asc(bankStatements.periodStart), asc(bankStatements.id))
+    .all();
+
+/** The same file, imported before for any company. */
+export const findActiveStatementBySha = (db: Db, sha256: string): BankStatementRow | undefined =>
+  db
+    .select()
+    .from(bankStatements)
+    .where(and(eq(bankStatements.sha256, sha256), isActiveStatement))
+    .get();
+
+/** How many lines of each statement still wait for a match. */
+export const listUnmatchedCounts = (db: Db) =>
+  db
+    .select({
+      statementId: bankStatements.id,
+      companyId: bankStatements.companyId,
+      bankAccountId: bankStatements.bankAccountId,
+      periodStart: bankStatements.periodStart,
+      periodEnd: bankStatements.periodEnd,
+      unmatched: count(),
+    })
+    .from(bankStatements)
+    .innerJoin(bankStatementLines, eq(bankStatementLines.statementId, bankStatements.id))
+    .where(and(isActiveStatement, eq(bankStatementLines.matchStatus, 'eslesmedi')))
+    .groupBy(bankStatements.id)
+    .orderBy(asc(bankStatements.id))
+    .all();
+
+/** What the statements of each account cover that touch the range; one without a date is open on that side. */
+export const ekstreHesapOzetleri = (
+  db: Db,
+  companyId: string,
+  { baslangic, bitis }: { baslangic: string; bitis: string },
+) =>
+  db
+    .select({
+      bankAccountId: bankStatements.bankAccountId,
+      currency: sql<string>`max(${bankStatements.currency})`,
+      baslangic: min(bankStatements.periodStart),
+      bitis: max(bankStatements.periodEnd),
+      ekstreSayisi: count(),
+    })
+    .from(bankStatements)
+    .where(
+      and(
+        eq(bankStatements.companyId, companyId),
+        isActiveStatement,
+        or(isNull(bankStatements.periodEnd), gte(bankStatements.periodEnd, baslangic)),
+        or(isNull(bankStatements.periodStart), lte(bankStatements.periodStart, bitis)),
+      ),
+    )
+    .groupBy(bankStatements.bankAccountId)
+    .orderBy(asc(bankStatements.bankAccountId))
+    .all();

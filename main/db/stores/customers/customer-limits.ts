@@ -1,0 +1,34 @@
+import { and, asc, eq } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { customerLimits } from '../../schema/index.ts';
+import { unlessArchived } from '../conditions.ts';
+
+export type CustomerLimitRow = typeof customerLimits.$inferSelect;
+
+const { customerId: customer, limitKind, label, currency, status } = customerLimits;
+
+export const listCustomerLimits = (
+  db: Db,
+  customerId: string,
+  { includeArchived }: { includeArchived?: boolean } = {},
+): CustomerLimitRow[] =>
+  db
+    .select()
+    .from(customerLimits)
+    .where(and(eq(customer, customerId), unlessArchived(status, includeArchived)))
+    .orderBy(asc(limitKind), asc(label), asc(currency))
+    .all();
+
+/** An archived one too: it takes the place of a new one. */
+export const findCustomerLimit = (
+  db: Db,
+  customerId: string,
+  kind: string,
+  name: string,
+  currencyCode: string,
+): CustomerLimitRow | undefined =>
+  db
+    .select()
+    .from(customerLimits)
+    .where(and(eq(customer, customerId), eq(limitKind, kind), eq(label, name), eq(currency, currencyCode)))
+    .get();
