@@ -43,3 +43,15 @@ export function suggestedBookTypeFor(companyType: CompanyType): BookType | null 
 /** What a form starts with: nothing where the user has to choose. */
 export const initialBookType = (companyType: CompanyType): BookType | '' =>
   mustKeepBalanceSheet(companyType) ? 'bilanco' : '';
+
+export const isBalanceSheetBook = (bookType: BookType): boolean => bookType === 'bilanco';
+
+const BOOK_TYPE_SENTENCES: Readonly<Record<BookType, string>> = {
+  bilanco: 'Bu mükellef bilanço esasına göre defter tutar.',
+  isletme: 'Bu mükellef işletme hesabı esasına göre defter tutar.',
+  serbest_meslek: 'Bu mükellef serbest meslek kazanç defteri tutar.',
+  basit_usul: 'Bu mükellef basit usulde vergilendirilir.',
+};
+
+/** Says of a taxpayer how it keeps its books. */
+export const bookTypeSentence = (bookType: BookType): string => BOOK_TYPE_SENTENCES[bookType];

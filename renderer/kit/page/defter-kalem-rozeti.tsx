@@ -2,7 +2,7 @@ import {
   APPLICABILITY_STATUS_LABELS,
   APPLICABILITY_TONES,
   type ApplicabilityStatus,
-} from '#shared/companies/applicability.ts';
+} from '#shared/applicability/status.ts';
 import { StatusBadge } from './status-badge.tsx';
 
 interface Props {
