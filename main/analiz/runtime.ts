@@ -4,6 +4,7 @@ import { JobRegistry } from '../runtime/threads/job-registry.ts';
 import { ParseWorkerClient } from '../runtime/threads/parse-worker-client.ts';
 import type { ServiceDeps } from '../services.ts';
 import { OpenWizards } from './drafts/open-wizards.ts';
+import type { OtomatikAnalizSonucu } from './runs/automatic.ts';
 import { UploadSessions } from './uploads/sessions.ts';
 
 /** What uploads, drafts and analyses share in memory; it ends with the program. */
@@ -17,6 +18,8 @@ export interface AnalizRuntime {
   /** Reads files and computes analyses. */
   worker: ParseWorkerClient;
   wizards: OpenWizards;
+  /** Automatic analyses that run now, by their trial balance. */
+  automatic: Map<string, Promise<OtomatikAnalizSonucu>>;
 }
 
 const runtimes = new WeakMap<Router, AnalizRuntime>();
@@ -31,6 +34,7 @@ export function createAnalizRuntime(router: Router, deps: ServiceDeps): AnalizRu
     jobs: new JobRegistry(() => deps.yonetim.clock().getTime()),
     worker: new ParseWorkerClient(deps.logger),
     wizards: new OpenWizards(() => router.sessionIdentity()),
+    automatic: new Map(),
   };
   runtimes.set(router, runtime);
   addCompanyActivityProbe(router, (companyId, nowMs) => activityOf(runtime, companyId, nowMs));

@@ -1,5 +1,6 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
 import type { VeriTuru } from '#shared/data/data-kinds.ts';
+import type { TuretmeDugumu, TuretmeTetikleyeni } from '#shared/derivation/nodes.ts';
 import type { Db } from '../db/connection.ts';
 import type { HandlerContext } from '../router/context.ts';
 
@@ -16,6 +17,26 @@ export interface ChangingUser {
   izin: HandlerContext['hasPermission'];
 }
 
+/** A wish to derive again what depends on a kind of data, whatever was signalled. */
+export interface DerivationRequest {
+  companyId: string;
+  periodId: string;
+  turler: readonly VeriTuru[];
+  tetikleyen: TuretmeTetikleyeni;
+  kullanici: ChangingUser | null;
+}
+
+/** How one node of the derivation ended. */
+export interface DerivationResult {
+  dugum: TuretmeDugumu;
+  periodId: string;
+  durum: 'basarili' | 'basarisiz' | 'uygulanmaz' | 'atlandi';
+  mesaj: string;
+  runId?: string | null;
+  /** There was nothing to derive. */
+  zatenGuncel?: boolean;
+}
+
 /** What derives further figures from changed data. */
 export interface ChangeQueue {
   readonly acik: boolean;
@@ -23,6 +44,8 @@ export interface ChangeQueue {
   olayKaydet(change: DataChange, user: ChangingUser | null): void;
   /** Begins the work, once the change has been committed. */
   olayAl(change: DataChange, user: ChangingUser | null): void;
+  /** Gives the results once the work is done; none when the queue closes before. */
+  ekle(request: DerivationRequest): Promise<readonly DerivationResult[]>;
 }
 
 /** A request's context, or the little that a job has. */
@@ -38,6 +61,8 @@ export const veriSurumuOf = (db: Db): number => versions.get(db) ?? 0;
 /** From now on changes of this database reach the queue. */
 export const feedChangesTo = (db: Db, queue: ChangeQueue): void => void queues.set(db, queue);
 
+export const kuyrukOf = (db: Db): ChangeQueue | undefined => queues.get(db);
+
 /** Tells the window and everything derived that data has changed: after the commit, when one is awaited. */
 export function veriDegisti(ctx: ChangeContext, change: DataChange): void {
   const { db, handle, user, hasPermission, afterCommit, emit } = ctx;
@@ -46,7 +71,7 @@ export function veriDegisti(ctx: ChangeContext, change: DataChange): void {
   later(() => void versions.set(db, veriSurumuOf(db) + 1));
   emit?.('veri.degisti', { ...change });
 
-  const queue = queues.get(db);
+  const queue = kuyrukOf(db);
   if (!queue?.acik) return;
   const changedBy = user && hasPermission ? { user, izin: hasPermission } : null;
   if (committed) queue.olayKaydet(change, changedBy);

@@ -6,11 +6,21 @@ import {
   checkRecords,
 } from '#engine/analysis/records/analysis-records.ts';
 import { type AnalysisInput, type BlockedAnalysis, runAnalysis } from '#engine/analysis/run-analysis.ts';
+import { unpackLines } from '#shared/tablolar/lines/packed-lines.ts';
 import { fromWire, type Wire } from '#shared/wire/worker-wire.ts';
 import type { ReportStep } from './tasks.ts';
 
+type AnalysedLines = Pick<AnalysisInput, 'lines' | 'openingLines' | 'comparativeLines'>;
+
+/** Stored trial balances come packed. */
+export type SentAnalysis = Omit<AnalysisInput, keyof AnalysedLines> & {
+  [Field in keyof AnalysedLines]: AnalysedLines[Field] | string;
+};
+
+const readyLines = <Lines>(lines: Lines | string) => (typeof lines === 'string' ? unpackLines(lines) : lines);
+
 export interface AnalyzeInput {
-  input: Wire<AnalysisInput>;
+  input: Wire<SentAnalysis>;
   /** Goes into the records only. */
   context: Wire<AnalysisContext>;
 }
@@ -21,7 +31,13 @@ export type AnalyzeAnswer =
 
 export function analyze({ input, context }: AnalyzeInput, report: ReportStep): AnalyzeAnswer {
   report('Mali tablolar ve oranlar hesaplanıyor', 0.2);
-  const analysis = runAnalysis(fromWire(input));
+  const { lines, openingLines, comparativeLines, ...sent } = fromWire(input);
+  const analysis = runAnalysis({
+    ...sent,
+    lines: readyLines(lines),
+    openingLines: readyLines(openingLines),
+    comparativeLines: readyLines(comparativeLines),
+  });
   if (analysis.blocked) return { ...analysis, checks: checkRecords(analysis.checks) };
   report('Sonuçlar kayda hazırlanıyor', 0.8);
   return { blocked: false, records: buildAnalysisRecords(analysis, fromWire(context)) };

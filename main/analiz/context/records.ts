@@ -1,4 +1,5 @@
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import type { Db } from '../../db/connection.ts';
 import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analyses/analysis-runs.ts';
 import { getTrialBalance, type TrialBalanceRow } from '../../db/stores/analyses/trial-balances.ts';
 import { type FiscalPeriodRow, getFiscalPeriod } from '../../db/stores/periods.ts';
@@ -7,10 +8,15 @@ import type { HandlerContext } from '../../router/context.ts';
 type Access = Pick<HandlerContext, 'db' | 'assertCompanyAccess'>;
 
 /** The fiscal period, of that company when one is named. */
-export function requirePeriod(ctx: Access, periodId: string, companyId?: string): FiscalPeriodRow {
-  const period = getFiscalPeriod(ctx.db, periodId);
+export function periodOf(db: Db, periodId: string, companyId?: string): FiscalPeriodRow {
+  const period = getFiscalPeriod(db, periodId);
   if (!period || (companyId && period.companyId !== companyId))
     throw new ZvError('BULUNAMADI', 'Mali dönem bulunamadı. Veri > Şirketler ekranından dönem ekleyin.');
+  return period;
+}
+
+export function requirePeriod(ctx: Access, periodId: string, companyId?: string): FiscalPeriodRow {
+  const period = periodOf(ctx.db, periodId, companyId);
   ctx.assertCompanyAccess(period.companyId);
   return period;
 }

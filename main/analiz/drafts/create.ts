@@ -1,3 +1,4 @@
+import { checkRecords } from '#engine/analysis/records/analysis-records.ts';
 import type { AmountScale, TrialBalanceSource } from '#shared/analysis/trial-balance.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -69,7 +70,7 @@ export function createDraft(ctx: HandlerContext, place: DraftPlace, source: Draf
     ctx.repo,
   );
   insertLines(ctx, draft.id, lines, source.originOverride ?? 'dosya');
-  insertChecks(ctx.repo, { trialBalanceId: draft.id, runId: null }, outcome.checks);
+  insertChecks(ctx.repo, { trialBalanceId: draft.id, runId: null }, checkRecords(outcome.checks));
   auditRecord(ctx, {
     table: 'trial_balances',
     id: draft.id,

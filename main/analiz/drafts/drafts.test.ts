@@ -7,8 +7,14 @@ type Row = OperationInput<'analizYukleme.elleGiris'>['rows'][number];
 
 const row = (accountCode: string, debit: string, credit = ''): Row => ({ accountCode, debit, credit });
 
-/** Sells for 1.000 what cost 600, all in cash. */
-const SHOP = [row('100', '900'), row('500', '', '500'), row('600', '', '1.000'), row('620', '600')];
+/** The statements of a shop that sold for 1.000 what cost 600: the profit stands in both. */
+const SHOP = [
+  row('100', '900'),
+  row('500', '', '500'),
+  row('590', '', '400'),
+  row('600', '', '1.000'),
+  row('620', '600'),
+];
 
 async function loaded() {
   const core = await testCore();
@@ -32,9 +38,9 @@ test('typed balances become a draft whose result closes by itself until the user
   const { owner, trialBalanceId, view, line, type } = await loaded();
   const first = await view();
   expect(first).toMatchObject({
-    trialBalance: { sourceLabel: 'Elle giriş · 4 satır', rowCount: 5, totalDebitMinor: 190_000 },
+    trialBalance: { sourceLabel: 'Elle giriş · 5 satır', rowCount: 6, totalDebitMinor: 190_000 },
     balancing: { present: true, side: 'borc', amountMinor: 40_000 },
-    totals: { debitMinor: 190_000, creditMinor: 150_000 },
+    totals: { debitMinor: 190_000, differenceMinor: 0 },
     editable: true,
   });
   expect(first.lines[0]).toMatchObject({ groupCode: '10', groupName: 'Hazır Değerler', section: 'DONEN' });
@@ -42,7 +48,7 @@ test('typed balances become a draft whose result closes by itself until the user
   await type('620', '1.300,50');
   expect(await view()).toMatchObject({
     balancing: { side: 'alacak', amountMinor: 30_050 },
-    trialBalance: { totalDebitMinor: 220_050, totalCreditMinor: 180_050 },
+    trialBalance: { totalDebitMinor: 220_050, totalCreditMinor: 220_050 },
   });
 
   const remove = async (accountCode: string) =>
@@ -55,7 +61,7 @@ test('typed balances become a draft whose result closes by itself until the user
   await remove('600');
   expect(await view()).toMatchObject({
     balancing: { present: true, amountMinor: 0 },
-    trialBalance: { rowCount: 3 },
+    trialBalance: { rowCount: 4 },
   });
   await expect(remove('690')).rejects.toThrow('690 dengeleme kaydı kaldırılamaz');
 

@@ -4,6 +4,7 @@ import {
   yuklemeReddet,
   yuklemeSatirKaldir,
   yuklemeSatirKaydet,
+  yuklemeSihirbazKapat,
   yuklemeTaslak,
 } from '#shared/contracts/analiz-yukleme.ts';
 import { getTrialBalance } from '../../db/stores/analyses/trial-balances.ts';
@@ -11,6 +12,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
 import { requirePeriod, requireTrialBalance } from '../context/records.ts';
 import { trialBalanceSummaries, trialBalanceSummary } from '../context/summaries.ts';
+import { mizanAnalizZinciri } from '../runs/chain.ts';
 import type { AnalizRuntime } from '../runtime.ts';
 import { createDraft, type DraftPlace, type DraftSource } from './create.ts';
 import { rejectDraft, rejectTrialBalance, removeLine, saveLine } from './edit.ts';
@@ -18,7 +20,8 @@ import type { OpenWizards } from './open-wizards.ts';
 import { typedSource } from './typed.ts';
 import { draftView } from './view.ts';
 
-export function registerDraftHandlers({ router, wizards }: AnalizRuntime): void {
+export function registerDraftHandlers(runtime: AnalizRuntime): void {
+  const { router, wizards } = runtime;
   router.handle(yuklemeListe, ({ companyId, periodId }, { db }) =>
     trialBalanceSummaries(db, companyId, periodId ?? undefined),
   );
@@ -29,6 +32,7 @@ export function registerDraftHandlers({ router, wizards }: AnalizRuntime): void 
   router.handle(yuklemeSatirKaydet, saveLine);
   router.handle(yuklemeSatirKaldir, removeLine);
   router.handle(yuklemeReddet, rejectTrialBalance);
+  router.handle(yuklemeSihirbazKapat, ({ wizardId }, ctx) => leaveWizard(runtime, wizardId, ctx));
 }
 
 /** Makes a draft, in place of the one that the same wizard made before. */
@@ -52,4 +56,15 @@ function rejectReplaced(ctx: HandlerContext, trialBalanceId = ''): void {
   const replaced = getTrialBalance(ctx.db, trialBalanceId);
   if (replaced?.status === 'taslak')
     rejectDraft(ctx, replaced, replaced.version, 'Yükleme sihirbazında yerine yeni taslak oluşturuldu');
+}
+
+/** The draft that was left behind is analysed like any other; nobody waits for it. */
+function leaveWizard({ router, wizards, deps }: AnalizRuntime, wizardId: string, ctx: HandlerContext) {
+  const trialBalanceId = wizards.close(wizardId);
+  const { db, user } = ctx;
+  if (trialBalanceId && getTrialBalance(db, trialBalanceId)?.status === 'taslak')
+    ctx.afterCommit(async () => {
+      await mizanAnalizZinciri({ router, db, trialBalanceId, ctx, user, clock: deps.yonetim.clock });
+    });
+  return { ok: true } as const;
 }

@@ -1,10 +1,25 @@
-import { analizCalistirmalar } from '#shared/contracts/analiz.ts';
+import { analizBaslat, analizCalistirmalar, analizOzet } from '#shared/contracts/analiz.ts';
 import { analizIsDurum, analizIsIptal } from '#shared/contracts/analiz-is.ts';
+import { yuklemeKontrol } from '#shared/contracts/analiz-yukleme.ts';
+import { requireRun } from '../context/records.ts';
 import { runSummaries } from '../context/summaries.ts';
 import type { AnalizRuntime } from '../runtime.ts';
+import { runDetail } from './detail.ts';
+import { dryRun } from './dry-run.ts';
+import { prepareStart, storeRun } from './start.ts';
 
-export function registerRunHandlers({ router, jobs }: AnalizRuntime): void {
+export function registerRunHandlers(runtime: AnalizRuntime): void {
+  const { router, jobs } = runtime;
+  router.handle(yuklemeKontrol, (_input, _ctx, found: Awaited<ReturnType<typeof dryRun>>) => found, {
+    prepare: (input, ctx) => dryRun(runtime, input, ctx),
+  });
+  router.handle(
+    analizBaslat,
+    (input, ctx, ready: Awaited<ReturnType<typeof prepareStart>>) => storeRun(runtime, input, ctx, ready),
+    { prepare: (input, ctx) => prepareStart(runtime, input, ctx) },
+  );
   router.handle(analizCalistirmalar, ({ companyId }, { db }) => runSummaries(db, companyId));
+  router.handle(analizOzet, ({ runId }, ctx) => runDetail(ctx, requireRun(ctx, runId)));
   router.handle(analizIsDurum, ({ jobId }, ctx) => jobs.status(jobId, ctx.requireUser().id));
   router.handle(analizIsIptal, ({ jobId }, ctx) => jobs.cancel(jobId, ctx.requireUser().id));
 }

@@ -2,6 +2,8 @@ import { z } from 'zod';
 import { ACCOUNT_SECTIONS } from '../analysis/account-section.ts';
 import { AMOUNT_SCALES, TRIAL_BALANCE_SOURCES, TRIAL_BALANCE_STATUSES } from '../analysis/trial-balance.ts';
 import { signedMinor } from './amounts.ts';
+import { parameterSummarySchema, sectorThresholdsSchema } from './analiz.ts';
+import { jobIdSchema } from './analiz-is.ts';
 import { defineProcedure } from './define.ts';
 import { idSchema, orNone, reasonSchema, versionSchema } from './fields.ts';
 
@@ -64,13 +66,13 @@ const loading = {
  * The window names each opened upload wizard. What is loaded under the name stays out of the automatic analysis until
  * the wizard is closed, and each further draft replaces the one before it.
  */
-const wizardIdSchema = orNone(z.string().min(1).max(100));
+const wizardIdSchema = z.string().min(1).max(100);
 
 const draftPlace = {
   companyId: idSchema,
   periodId: idSchema,
   scale: z.enum(AMOUNT_SCALES).default('1'),
-  wizardId: wizardIdSchema,
+  wizardId: orNone(wizardIdSchema),
 };
 
 /** An amount as it was typed; the service says what it can't read. */
@@ -191,6 +193,36 @@ export const yuklemeReddet = defineProcedure({
   ...loading,
 });
 
+export const yuklemeSihirbazKapat = defineProcedure({
+  name: 'analizYukleme.sihirbazKapat',
+  description:
+    'Yükleme sihirbazından çıkıldığını bildirir; analiz edilmeden bırakılan taslak bundan sonra kendiliğinden analiz edilir.',
+  input: z.object({ wizardId: wizardIdSchema }),
+  output: z.object({ ok: z.literal(true) }),
+  permission: 'import',
+  module: 'analiz',
+});
+
+export const yuklemeKontrol = defineProcedure({
+  name: 'analizYukleme.kontrol',
+  description:
+    'Mizanın analizini dener ve neyin engel olduğunu, neyle kıyaslanacağını söyler. Hiçbir kaydı değiştirmez.',
+  input: z.object({ trialBalanceId: idSchema, jobId: jobIdSchema }),
+  output: z.object({
+    checks: z.array(checkSchema),
+    /** The data must be corrected first. */
+    blocking: z.boolean(),
+    /** Only warnings stand in the way: the analysis starts with a reason for accepting them. */
+    requiresAcceptance: z.boolean(),
+    reasons: z.array(z.string()),
+    previousRun: z.object({ runId: z.string(), periodLabel: z.string(), runNo: z.int() }).nullable(),
+    thresholds: sectorThresholdsSchema,
+    parameters: parameterSummarySchema,
+  }),
+  permission: 'import',
+  module: 'analiz',
+});
+
 export const analizYuklemeContracts = [
   yuklemeListe,
   yuklemeElleGiris,
@@ -198,4 +230,6 @@ export const analizYuklemeContracts = [
   yuklemeSatirKaydet,
   yuklemeSatirKaldir,
   yuklemeReddet,
+  yuklemeKontrol,
+  yuklemeSihirbazKapat,
 ] as const;

@@ -1,7 +1,10 @@
 import { z } from 'zod';
+import type { PeriodBasisView } from '../analysis/period-basis.ts';
 import { TRIAL_BALANCE_SOURCES } from '../analysis/trial-balance.ts';
+import { figureDtoSchema } from '../wire/figure-dto.ts';
+import { jobIdSchema } from './analiz-is.ts';
 import { defineProcedure } from './define.ts';
-import { idSchema } from './fields.ts';
+import { idSchema, optionalText, orNone } from './fields.ts';
 
 /** A numbered analysis of a trial balance, as every answer names it that speaks of one. */
 export const analysisRunSummarySchema = z.object({
@@ -42,6 +45,19 @@ export const analysisRunSummarySchema = z.object({
 });
 export type AnalysisRunSummary = z.output<typeof analysisRunSummarySchema>;
 
+/** Bands of the company's sector that an analysis uses. */
+export const sectorThresholdsSchema = z.object({
+  naceCode: z.string().nullable(),
+  sectorRatios: z.array(z.string()),
+});
+
+/** The legal parameters that an analysis uses; "varsayilan": nobody has entered any. */
+export const parameterSummarySchema = z.object({
+  source: z.enum(['tablo', 'varsayilan']),
+  count: z.int(),
+  unverified: z.int(),
+});
+
 export const analizCalistirmalar = defineProcedure({
   name: 'analiz.calistirmalar',
   description:
@@ -52,4 +68,86 @@ export const analizCalistirmalar = defineProcedure({
   module: 'analiz',
 });
 
-export const analizContracts = [analizCalistirmalar] as const;
+const SHORTEST_REASON = 5;
+
+export const analizBaslat = defineProcedure({
+  name: 'analiz.baslat',
+  description:
+    'Mizanı analiz eder ve sonucu dönemin yeni sürümü olarak kaydeder. Veri uyarısı varsa gerekçeyle kabul ister; kritik hatada ve reddedilmiş mizanda çalışmaz.',
+  input: z
+    .object({
+      trialBalanceId: idSchema,
+      jobId: jobIdSchema,
+      acceptWarnings: z.boolean().default(false),
+      warningReason: optionalText(500),
+      /** The run to compare with; by default that of the nearest earlier period. */
+      compareRunId: orNone(idSchema),
+    })
+    .refine(
+      ({ acceptWarnings, warningReason }) =>
+        !acceptWarnings || (warningReason?.length ?? 0) >= SHORTEST_REASON,
+      { path: ['warningReason'], error: 'Gerekçe en az 5 karakter olmalıdır.' },
+    ),
+  output: analysisRunSummarySchema,
+  permission: 'import',
+  module: 'analiz',
+  audit: true,
+  periodExempt: 'Analiz muhasebe kaydını değiştirmez; kapanmış dönem de analiz edilir.',
+});
+
+export const periodBasisSchema = z.object({
+  periodMonths: z.int(),
+  periodDays: z.number(),
+  annualized: z.boolean(),
+  openingPeriodId: z.string().nullable(),
+  openingPeriodLabel: z.string().nullable(),
+  comparativePeriodId: z.string().nullable(),
+  comparativePeriodLabel: z.string().nullable(),
+  comparable: z.boolean(),
+  summary: z.string(),
+  notes: z.array(z.string()),
+  rerunSuggested: z.boolean(),
+}) satisfies z.ZodType<PeriodBasisView>;
+
+export const analizOzet = defineProcedure({
+  name: 'analiz.ozet',
+  description:
+    'Bir analiz çalıştırmasının kontrollerini, veri güvenini, sürümlerini ve dönem esasını verir. Hiçbir kaydı değiştirmez.',
+  input: z.object({ runId: idSchema }),
+  output: z.object({
+    run: analysisRunSummarySchema,
+    checks: z.array(
+      z.object({
+        checkCode: z.string(),
+        severity: z.enum(['ERROR', 'WARNING', 'INFO']),
+        passed: z.boolean(),
+        message: z.string(),
+      }),
+    ),
+    confidence: z.object({
+      score: z.int().nullable(),
+      figure: figureDtoSchema,
+      breakdown: z.array(z.object({ label: z.string(), delta: z.number() })),
+      /** What the user can do for a higher score. */
+      boosts: z.array(z.object({ action: z.string(), gain: z.number(), unlocks: z.string() })),
+    }),
+    versions: z.object({
+      engine: z.string(),
+      formulaPack: z.string(),
+      thresholdSet: z.string(),
+      template: z.string(),
+      taxRisk: z.string().optional(),
+    }),
+    thresholds: sectorThresholdsSchema,
+    parameters: parameterSummarySchema,
+    /** From where the period's result was taken; "YOK" when there is none. */
+    netProfitSource: z.string(),
+    disclaimer: z.string(),
+    periodBasis: periodBasisSchema,
+  }),
+  permission: 'read',
+  module: 'analiz',
+});
+export type AnalysisRunDetail = z.output<(typeof analizOzet)['output']>;
+
+export const analizContracts = [analizCalistirmalar, analizBaslat, analizOzet] as const;

@@ -1,5 +1,6 @@
 import { type Decimal, toMoney, ZERO } from '../money/decimal.ts';
 import type { ParsedMizan, ParsedMizanLine } from '../tablolar/lines/parsed-mizan.ts';
+import { sumBalances } from '../tablolar/lines/sums.ts';
 import { parseNumberTR } from '../text/number-cell.ts';
 import { withBalancingEntry } from './beyanname/balancing-entry.ts';
 import { mizanOf } from './converters.ts';
@@ -52,7 +53,11 @@ export function parseManualEntry(
     if ('line' in read) lines.push(read.line);
     else parseErrors.push(...read.errors.map((message) => ({ rowNo, message })));
   }
-  const closed = withBalancingEntry(lines, `Dönem sonucu (dengeleme kaydı — ${name})`);
+  // Rows that agree are a trial balance before its closing: nothing in it repeats the result of the income accounts.
+  const { debit, credit } = sumBalances(lines);
+  const closed = debit.equals(credit)
+    ? lines
+    : withBalancingEntry(lines, `Dönem sonucu (dengeleme kaydı — ${name})`);
   return finalize({ ...mizanOf(closed, name), parseErrors }, 'ELLE', {
     docNote: name,
     companyNaceCode: hints.companyNaceCode,

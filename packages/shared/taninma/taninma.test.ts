@@ -157,10 +157,12 @@ describe('typed rows', () => {
     creditBalance,
   });
 
-  test('are closed by the balancing entry', () => {
-    const outcome = parseManualEntry([row(' 100 ', '1.000,00', ''), row('600', null, '1.000,00')]);
-    expect(linesOf(outcome)).toEqual(['1 100 1000/0', '2 600 0/1000', '3 690 1000/0']);
-    expect(outcome.result?.lines[2]?.accountName).toBe('Dönem sonucu (dengeleme kaydı — Elle giriş)');
+  test('are closed by the balancing entry when they hold the result of the period twice', () => {
+    const open = [row(' 100 ', '1.000,00', ''), row('600', null, '1.000,00')];
+    expect(linesOf(parseManualEntry(open))).toEqual(['1 100 1000/0', '2 600 0/1000']);
+    const outcome = parseManualEntry([...open, row('590', null, '1.000,00')]);
+    expect(linesOf(outcome)?.slice(2)).toEqual(['3 590 0/1000', '4 690 1000/0']);
+    expect(outcome.result?.lines[3]?.accountName).toBe('Dönem sonucu (dengeleme kaydı — Elle giriş)');
   });
 
   test('give no line when they hold an error', () => {

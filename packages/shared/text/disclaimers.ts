@@ -1,3 +1,7 @@
 /** Stands below what the program finds about taxes and other duties. */
 export const UYUM_DISCLAIMER =
   'Bu sonuçlar girilen kayıtlardan hesaplanan ön değerlendirmelerdir. Vergi, ceza ya da hak doğurmaz; beyan ve başvurudan önce güncel mevzuatla karşılaştırın ve mali müşavirinize danışın.';
+
+/** Stands below every score and every judgement of a ratio. */
+export const RATING_DISCLAIMER =
+  'Puanlar ve değerlendirmeler bilgi içindir; kredi notu ya da yatırım tavsiyesi yerine geçmez. Yüklenen mizandan genel ve sektörel eşiklerle hesaplanır; karar vermeden önce kaynak kayıtlarla karşılaştırın.';

@@ -65,8 +65,8 @@ export const fromLongWire = async <Value>(wire: Wire<Value>, pause: () => Promis
   (await decodeWithPauses(wire, pause)) as Value;
 
 /** The value of a stored JSON column; none when the column is empty. */
-export const parseWireJson = (text: string | null | undefined): unknown =>
-  text ? decode(JSON.parse(text)) : null;
+export const parseWireJson = <Value = unknown>(text: string | null | undefined): Value | null =>
+  text ? fromWire<Value>(JSON.parse(text)) : null;
 
 /** The text of a stored JSON column; an empty column stands for none. */
 export const wireJson = (value: unknown): string | null =>

@@ -1,4 +1,4 @@
-import { and, count, desc, eq, isNull, max, sql } from 'drizzle-orm';
+import { and, count, desc, eq, isNull, max, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { findById } from '../../history/save.ts';
 import { analysisRuns, companies, fiscalPeriods, trialBalances } from '../../schema/index.ts';
@@ -76,12 +76,20 @@ export const listBookRuns = (db: Db, companyId: string, periodId?: string): RunO
     .orderBy(...latestFirst)
     .all();
 
-export const latestRunForPeriod = (db: Db, companyId: string, periodId: string): AnalysisRunRow | undefined =>
+/** The latest completed run that meets the condition; an order that is given goes before the usual one. */
+export const latestCompletedRun = (
+  db: Db,
+  condition: SQL | undefined,
+  ...order: SQL[]
+): RunOfPeriod | undefined =>
   runsOfPeriods(db)
-    .where(and(ofPeriod(analysisRuns, companyId, periodId), isCompleted))
-    .orderBy(desc(analysisRuns.runNo))
+    .where(and(condition, isCompleted))
+    .orderBy(...order, ...latestFirst)
     .limit(1)
-    .get()?.run;
+    .get();
+
+export const latestRunForPeriod = (db: Db, companyId: string, periodId: string): AnalysisRunRow | undefined =>
+  latestCompletedRun(db, ofPeriod(analysisRuns, companyId, periodId))?.run;
 
 /** Each company's latest completed run; a company without one is absent. */
 export function latestRunsForCompanies(db: Db, companyIds: readonly string[]): Map<string, RunOfPeriod> {

@@ -1,7 +1,5 @@
 // What was stored with an analysis run.
-import { and, asc, eq } from 'drizzle-orm';
-import type { DataQualityCheck } from '#shared/taninma/kontroller/check.ts';
-import { wireJson } from '#shared/wire/worker-wire.ts';
+import { and, asc, eq, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import type { RepoContext } from '../../history/save.ts';
 import { newId } from '../../ids.ts';
@@ -48,19 +46,15 @@ export const listChecks = (db: Db, { trialBalanceId, runId }: CheckFilter): Data
 export const insertChecks = (
   { db, now, userId }: RepoContext,
   owner: Pick<DataQualityCheckRow, 'trialBalanceId' | 'runId'>,
-  checks: readonly DataQualityCheck[],
+  checks: readonly Pick<
+    DataQualityCheckRow,
+    'checkCode' | 'severity' | 'passed' | 'message' | 'detailJson'
+  >[],
 ): void =>
   insertRows(
     db,
     dataQualityChecks,
-    checks.map(({ detail, ...check }) => ({
-      ...check,
-      ...owner,
-      id: newId(),
-      detailJson: wireJson(detail),
-      createdAt: now,
-      createdBy: userId,
-    })),
+    checks.map((check) => ({ ...check, ...owner, id: newId(), createdAt: now, createdBy: userId })),
   );
 
 export const listStatements = (db: Db, runId: string): StatementRow[] =>
@@ -81,6 +75,16 @@ export const listStatementLines = (db: Db, statementIds: readonly string[]): Sta
 
 export const listStatementLineSources = (db: Db, lineIds: readonly string[]): StatementLineSourceRow[] =>
   db.select().from(statementLineSources).where(inList(statementLineSources.statementLineId, lineIds)).all();
+
+/** In one statement: the longest trial balances have thousands of accounts behind a line. */
+export const insertLineSources = (
+  db: Db,
+  statementLineId: string,
+  sources: readonly (readonly [trialBalanceLineId: string, amountMinor: number])[],
+): void =>
+  void db.run(sql`
+    INSERT INTO ${statementLineSources} (statement_line_id, trial_balance_line_id, amount_minor)
+    SELECT ${statementLineId}, value ->> 0, value ->> 1 FROM json_each(${JSON.stringify(sources)})`);
 
 export const listRatioResultsForRuns = (db: Db, runIds: readonly string[]): RatioResultRow[] =>
   db

@@ -118,6 +118,27 @@ export function trialBalanceLinesOf(db: Db, trialBalanceId: string): MizanLine[]
   return lines.length ? lines : undefined;
 }
 
+/** The same lines in the form in which they go to a thread. */
+export function packedLinesOf(db: Db, trialBalanceId: string): string | undefined {
+  const { id, rowNo, accountCode, accountName } = trialBalanceLines;
+  const { debitTotalMinor, creditTotalMinor, debitBalanceMinor, creditBalanceMinor } = trialBalanceLines;
+  const rows = db
+    .select({
+      line: sql<string>`json_array(${id}, ${rowNo}, ${accountCode}, ${accountName}, ${debitTotalMinor}, ${creditTotalMinor}, ${debitBalanceMinor}, ${creditBalanceMinor})`.as(
+        'line',
+      ),
+    })
+    .from(trialBalanceLines)
+    .where(and(eq(trialBalanceLines.trialBalanceId, trialBalanceId), isActive))
+    .orderBy(...inRowOrder)
+    .as('rows');
+  const packed = db
+    .select({ lines: sql<string | null>`group_concat(${rows.line})` })
+    .from(rows)
+    .get();
+  return packed?.lines ? `[${packed.lines}]` : undefined;
+}
+
 /** The account names of the trial balance that was derived together with a journal. */
 export function mizanAdlari(db: Db, journal: { trialBalanceId: string | null }): Map<string, string> {
   const lines = journal.trialBalanceId ? listTrialBalanceLines(db, journal.trialBalanceId) : [];

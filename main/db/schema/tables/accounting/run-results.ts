@@ -53,7 +53,8 @@ export const financialStatementLines = table(
 export const statementLineSources = table(
   'statement_line_sources',
   {
-    id: idColumn(),
+    // Thousands of rows are written with each run: the window would notice what longer keys cost.
+    id: integer().primaryKey(),
     statementLineId: text()
       .notNull()
       .references(() => financialStatementLines.id),

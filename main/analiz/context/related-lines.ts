@@ -1,0 +1,102 @@
+import type { StoredRunResult } from '#engine/analysis/records/analysis-records.ts';
+import { FULL_YEAR_MONTHS } from '#shared/periods/periods.ts';
+import type { ParsedMizanLine } from '#shared/tablolar/lines/parsed-mizan.ts';
+import { parseWireJson } from '#shared/wire/worker-wire.ts';
+import type { Db } from '../../db/connection.ts';
+import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analyses/analysis-runs.ts';
+import { findOpeningRun } from '../../db/stores/analyses/related-runs.ts';
+import { packedLinesOf, trialBalanceLinesOf } from '../../db/stores/analyses/trial-balance-lines.ts';
+import { getTrialBalance, type TrialBalanceRow } from '../../db/stores/analyses/trial-balances.ts';
+import { type FiscalPeriodRow, getFiscalPeriod } from '../../db/stores/periods.ts';
+
+/** Another period by which a run is measured. */
+export interface RelatedPeriod {
+  label: string;
+  months: number;
+  /** A run of that period, or the column that a tax return has for the year before. */
+  source: 'calistirma' | 'beyanname';
+  run: AnalysisRunRow | null;
+}
+
+export interface RelatedLines extends RelatedPeriod {
+  lines: readonly ParsedMizanLine[];
+}
+
+function periodOfRun(db: Db, run: AnalysisRunRow | undefined): RelatedPeriod | null {
+  const months = run && getFiscalPeriod(db, run.periodId)?.interimMonths;
+  return months && getTrialBalance(db, run.trialBalanceId)?.rowCount
+    ? { label: run.periodLabel, months, source: 'calistirma', run }
+    : null;
+}
+
+const previousColumn = ({ previousLinesJson }: TrialBalanceRow, label: string): RelatedPeriod | null =>
+  previousLinesJson ? { label, months: FULL_YEAR_MONTHS, source: 'beyanname', run: null } : null;
+
+const previousColumnLabel = ({ year }: FiscalPeriodRow) => `${year - 1} (beyannamedeki önceki dönem kolonu)`;
+
+/** The end of the year before, with which the period opened. */
+export const openingPeriod = (
+  db: Db,
+  trialBalance: TrialBalanceRow,
+  period: FiscalPeriodRow,
+  run = findOpeningRun(db, period)?.run,
+): RelatedPeriod | null => periodOfRun(db, run) ?? previousColumn(trialBalance, previousColumnLabel(period));
+
+/** The period with which this one is compared; a return's column for the year before only suits a whole year. */
+export const comparativePeriod = (
+  db: Db,
+  trialBalance: TrialBalanceRow,
+  period: FiscalPeriodRow,
+  run: AnalysisRunRow | undefined,
+  columnLabel: string | null = previousColumnLabel(period),
+): RelatedPeriod | null =>
+  periodOfRun(db, run) ??
+  (columnLabel && period.interimMonths === FULL_YEAR_MONTHS
+    ? previousColumn(trialBalance, columnLabel)
+    : null);
+
+const columnLinesOf = ({ previousLinesJson }: TrialBalanceRow) =>
+  parseWireJson<ParsedMizanLine[]>(previousLinesJson);
+
+/** The lines of the period as they go to the analysis. */
+export const sentLinesOf = (db: Db, trialBalance: TrialBalanceRow, related: RelatedPeriod | null) =>
+  related?.run ? packedLinesOf(db, related.run.trialBalanceId) : related && columnLinesOf(trialBalance);
+
+const withLines = (
+  db: Db,
+  trialBalance: TrialBalanceRow,
+  related: RelatedPeriod | null,
+): RelatedLines | null =>
+  related && {
+    ...related,
+    lines:
+      (related.run ? trialBalanceLinesOf(db, related.run.trialBalanceId) : columnLinesOf(trialBalance)) ?? [],
+  };
+
+const runOf = (db: Db, id: string | null | undefined) => (id ? getAnalysisRun(db, id) : undefined);
+
+/** The opening balance sheet of a stored run; one that doesn't name it has that which would be taken now. */
+export function openingLinesOfRun(
+  db: Db,
+  run: AnalysisRunRow,
+  { periodBasis }: Partial<StoredRunResult>,
+): RelatedLines | null {
+  const period = getFiscalPeriod(db, run.periodId);
+  const trialBalance = getTrialBalance(db, run.trialBalanceId);
+  if (!period || !trialBalance) return null;
+  const opening = openingPeriod(db, trialBalance, period, runOf(db, periodBasis?.openingRunId));
+  return withLines(db, trialBalance, opening);
+}
+
+/** The comparison period of a stored run. */
+export function comparativeLinesOfRun(
+  db: Db,
+  run: AnalysisRunRow,
+  { previousRunId, previousLabel = null }: Partial<StoredRunResult>,
+): RelatedLines | null {
+  const period = getFiscalPeriod(db, run.periodId);
+  const trialBalance = getTrialBalance(db, run.trialBalanceId);
+  if (!period || !trialBalance) return null;
+  const previous = runOf(db, previousRunId);
+  return withLines(db, trialBalance, comparativePeriod(db, trialBalance, period, previous, previousLabel));
+}

@@ -1,0 +1,46 @@
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { toWire } from '#shared/wire/worker-wire.ts';
+import type { AnalyzeAnswer } from '#workers/parse/analyze.ts';
+import type { ParseOptions } from '../../runtime/threads/parse-worker-client.ts';
+import type { AnalizRuntime } from '../runtime.ts';
+import { taskError } from '../uploads/read-upload.ts';
+import type { PreparedAnalysis } from './prepare.ts';
+
+type BlockedAnswer = Extract<AnalyzeAnswer, { blocked: true }>;
+
+/** Runs the prepared analysis on its thread. */
+export const compute = (
+  { worker }: AnalizRuntime,
+  { input, context }: PreparedAnalysis,
+  options?: ParseOptions,
+): Promise<AnalyzeAnswer> =>
+  worker.run('analyze', { input: toWire(input), context: toWire(context) }, options);
+
+/** As a job that its user watches and cancels. */
+export const computeAsJob = (
+  runtime: AnalizRuntime,
+  jobId: string,
+  userId: string,
+  prepared: PreparedAnalysis,
+): Promise<AnalyzeAnswer> =>
+  runtime.jobs.run(jobId, userId, async ({ signal, progress }) => {
+    try {
+      return await compute(runtime, prepared, { signal, onProgress: progress });
+    } catch (error) {
+      throw taskError(error);
+    }
+  });
+
+/** Why an analysis was refused, as its user reads it. */
+export const blockedError = ({ requiresAcceptance, reasons, checks }: BlockedAnswer): ZvError =>
+  new ZvError(
+    'DOGRULAMA',
+    requiresAcceptance
+      ? 'Veri kalite uyarıları var. Uyarıları inceleyip en az 5 karakterlik gerekçeyle kabul ederek analizi başlatabilirsiniz.'
+      : 'Kritik veri hatası nedeniyle analiz durduruldu. Önizleme adımında hatayı düzeltin veya dosyayı yeniden yükleyin.',
+    {
+      requiresAcceptance,
+      reasons,
+      checks: checks.filter(({ passed }) => !passed).map(({ message }) => message),
+    },
+  );

@@ -1,0 +1,26 @@
+import {
+  type PeriodBasisView,
+  periodBasisScope,
+  periodBasisView,
+  type RunPeriods,
+  type ScopeEntry,
+  scopeWithBasis,
+} from '#shared/analysis/period-basis.ts';
+import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analyses/analysis-runs.ts';
+import { periodOf } from '../context/records.ts';
+import { resultOf } from './result.ts';
+
+export const periodBasisOf = (db: Db, run: AnalysisRunRow, result: RunPeriods): PeriodBasisView =>
+  periodBasisView(result, periodOf(db, run.periodId).interimMonths);
+
+export const periodBasisScopeEntry = (db: Db, run: AnalysisRunRow): ScopeEntry =>
+  periodBasisScope(periodBasisOf(db, run, resultOf(run)));
+
+/** The report document with the line on the run's periods in its scope. */
+export const withPeriodBasis = <Document extends { scope: readonly ScopeEntry[] }>(
+  document: Document,
+  db: Db,
+  run: AnalysisRunRow | null,
+): Document =>
+  run ? { ...document, scope: scopeWithBasis(document.scope, periodBasisScopeEntry(db, run)) } : document;

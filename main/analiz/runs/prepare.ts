@@ -1,0 +1,97 @@
+import type { AnalysisSource } from '#engine/analysis/confidence.ts';
+import type { AnalysisContext } from '#engine/analysis/records/analysis-records.ts';
+import { sourceTypeOf, type TrialBalanceSource } from '#shared/analysis/trial-balance.ts';
+import type { SourceInfo } from '#shared/taninma/outcome.ts';
+import { parseWireJson } from '#shared/wire/worker-wire.ts';
+import type { SentAnalysis } from '#workers/parse/analyze.ts';
+import { requireCompany } from '../../companies/company.ts';
+import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analyses/analysis-runs.ts';
+import { findComparativeRun } from '../../db/stores/analyses/related-runs.ts';
+import { packedLinesOf } from '../../db/stores/analyses/trial-balance-lines.ts';
+import type { TrialBalanceRow } from '../../db/stores/analyses/trial-balances.ts';
+import { type LegalParameterSet, legalParameterSet } from '../../parameters/parameter-set.ts';
+import { beyannameMetaOf } from '../context/declaration.ts';
+import { periodOf } from '../context/records.ts';
+import { comparativePeriod, openingPeriod, sentLinesOf } from '../context/related-lines.ts';
+import { type SectorThresholds, sectorThresholds } from '../context/sector-thresholds.ts';
+
+/** An analysis with everything it needs, ready for its thread. */
+export interface PreparedAnalysis {
+  input: SentAnalysis;
+  context: AnalysisContext;
+  /** The run with which it will be compared. */
+  previousRun: AnalysisRunRow | null;
+  thresholds: Pick<SectorThresholds, 'naceCode' | 'sectorRatios'>;
+  parameters: Omit<LegalParameterSet, 'set'>;
+}
+
+interface AnalysisWish {
+  acceptWarnings: boolean;
+  /** The run to compare with; by default that of the nearest earlier period. */
+  compareRun?: AnalysisRunRow | undefined;
+}
+
+const ANALYSIS_SOURCES: Readonly<Record<TrialBalanceSource, AnalysisSource>> = {
+  xlsx: 'XLSX',
+  xls: 'XLS',
+  csv: 'CSV',
+  pdf: 'PDF',
+  spread: 'SPREAD',
+  sql: 'SQL',
+  elle: 'ELLE',
+  defter: 'ELLE',
+};
+
+export function prepareAnalysis(
+  db: Db,
+  trialBalance: TrialBalanceRow,
+  { acceptWarnings, compareRun }: AnalysisWish,
+): PreparedAnalysis {
+  const { id, companyId, periodId, sourceType } = trialBalance;
+  const company = requireCompany(db, companyId);
+  const period = periodOf(db, periodId);
+  const opening = openingPeriod(db, trialBalance, period);
+  const comparison = comparativePeriod(
+    db,
+    trialBalance,
+    period,
+    compareRun ?? findComparativeRun(db, period)?.run,
+  );
+  const { set, ...parameters } = legalParameterSet(db);
+  const { overrides, ...thresholds } = sectorThresholds(db, company, period.endDate);
+  return {
+    input: {
+      lines: packedLinesOf(db, id) ?? [],
+      openingLines: sentLinesOf(db, trialBalance, opening),
+      openingPeriodLabel: opening?.label ?? null,
+      comparativeLines: sentLinesOf(db, trialBalance, comparison),
+      comparativePeriodLabel: comparison?.label ?? null,
+      comparativeMonths: comparison?.months ?? null,
+      periodLabel: period.label,
+      companyName: company.name,
+      periodYear: period.year,
+      interimMonths: period.interimMonths,
+      sourceType: ANALYSIS_SOURCES[sourceTypeOf(sourceType)],
+      sourceInfo: parseWireJson<SourceInfo>(trialBalance.sourceInfoJson),
+      parameters: set,
+      overrides,
+      declaration: beyannameMetaOf(db, companyId, periodId, trialBalance.headerMetaJson)?.meta ?? null,
+      options: { acceptWarnings },
+    },
+    context: {
+      ...thresholds,
+      previousRunId: comparison?.run?.id ?? null,
+      previousLabel: comparison?.label ?? null,
+      comparativePeriodId: comparison?.run?.periodId ?? null,
+      openingRunId: opening?.run?.id ?? null,
+      openingPeriodId: opening?.run?.periodId ?? null,
+      parameterSource: parameters.source,
+      parameterCount: parameters.count,
+      parameterUnverified: parameters.unverified,
+    },
+    previousRun: comparison?.run ?? null,
+    thresholds,
+    parameters,
+  };
+}
