@@ -77,8 +77,8 @@ function tableStatements(table: SQLiteTable): string[] {
 
 export const STATEMENT_BREAKPOINT = '--> statement-breakpoint';
 
-export const allTables: readonly SQLiteTable[] = Object.values(schema)
-  .filter((value): value is SQLiteTable & typeof value => is(value, SQLiteTable))
+export const allTables: readonly SQLiteTable[] = Object.values<unknown>(schema)
+  .filter((value): value is SQLiteTable => is(value, SQLiteTable))
   .sort((a, b) => (getTableConfig(a).name < getTableConfig(b).name ? -1 : 1));
 
 /** The schema as one step, written from the table definitions. */
