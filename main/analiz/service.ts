@@ -4,10 +4,12 @@ import { registerDraftHandlers } from './drafts/service.ts';
 import { registerRunHandlers } from './runs/service.ts';
 import { createAnalizRuntime } from './runtime.ts';
 import { registerUploadHandlers } from './uploads/service.ts';
+import { registerViewHandlers } from './views/service.ts';
 
 export function registerAnalizService(router: Router, deps: ServiceDeps): void {
   const runtime = createAnalizRuntime(router, deps);
   registerUploadHandlers(runtime);
   registerDraftHandlers(runtime);
   registerRunHandlers(runtime);
+  registerViewHandlers(router);
 }

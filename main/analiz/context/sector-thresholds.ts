@@ -27,7 +27,7 @@ const bandList = z
   .min(1);
 
 /** The bands of a stored list; none when somebody wrote something else. */
-function bandsOf(json: string): RatioBand[] | undefined {
+export function bandsOf(json: string): RatioBand[] | undefined {
   return bandList.safeParse(parseJson(json)).data;
 }
 

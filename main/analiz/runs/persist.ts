@@ -13,6 +13,7 @@ import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
 import { newId } from '../../db/ids.ts';
 import { insertRows } from '../../db/record-table.ts';
 import {
+  analysisFindings,
   analysisRuns,
   financialScores,
   financialStatementLines,
@@ -42,6 +43,7 @@ export function persistRun(repo: RepoContext, analysis: FinishedAnalysis): Analy
   const run = insertRun(repo, analysis);
   for (const statement of records.statements) insertStatement(repo.db, run.id, statement);
   insertRatios(repo.db, run.id, records.ratios);
+  insertFindings(repo.db, run.id, records.findings);
   insertHealth(repo.db, run.id, records.health);
   insertChecks(repo, { trialBalanceId: trialBalance.id, runId: run.id }, records.checks);
   if (trialBalance.status !== 'analiz_edildi')
@@ -128,6 +130,18 @@ const insertRatios = (db: Db, runId: string, ratios: AnalysisRecords['ratios']) 
       ratioGroup: group,
       thresholdsJson: JSON.stringify(thresholds),
       detailJson: JSON.stringify(detail),
+    })),
+  );
+
+const insertFindings = (db: Db, runId: string, findings: AnalysisRecords['findings']) =>
+  insertRows(
+    db,
+    analysisFindings,
+    findings.map(({ evidence, ...finding }) => ({
+      ...finding,
+      id: newId(),
+      runId,
+      evidenceJson: JSON.stringify(evidence),
     })),
   );
 

@@ -1,7 +1,9 @@
 import type { z } from 'zod';
 import { aktarimContracts } from './aktarim.ts';
 import { analizContracts } from './analiz.ts';
+import { analizGorunumContracts } from './analiz-gorunum.ts';
 import { analizIsContracts } from './analiz-is.ts';
+import { analizResmiContracts } from './analiz-resmi.ts';
 import { analizYuklemeContracts } from './analiz-yukleme.ts';
 import { archivingContracts } from './archiving.ts';
 import { denetimContracts } from './audit-trail.ts';
@@ -59,6 +61,8 @@ export const allContracts = [
   ...analizContracts,
   ...analizIsContracts,
   ...kriptoContracts,
+  ...analizGorunumContracts,
+  ...analizResmiContracts,
 ] as const;
 
 export function buildRegistry<C extends ProcedureContract>(list: readonly C[]): Readonly<Record<string, C>> {

@@ -25,6 +25,9 @@ export const normalizeForSearch = (text: string | null | undefined): string => f
 
 export const toTurkishUpper = (text: string): string => text.toLocaleUpperCase('tr');
 
+/** With its first letter in upper case. */
+export const capitalized = (text: string): string => toTurkishUpper(text.charAt(0)) + text.slice(1);
+
 const turkishOrder = new Intl.Collator('tr');
 
 /** Turkish alphabetical order. */

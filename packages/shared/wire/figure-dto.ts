@@ -33,7 +33,7 @@ export const toSourceRefDto = ({ kind, id, label, amount, date, table }: SourceR
   ...(table && { table }),
 });
 
-const fromSourceRefDto = ({ kind, id, label, amount, date, table }: SourceRefDto): SourceRef => ({
+export const fromSourceRefDto = ({ kind, id, label, amount, date, table }: SourceRefDto): SourceRef => ({
   kind,
   id,
   label,

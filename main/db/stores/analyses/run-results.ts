@@ -94,6 +94,17 @@ export const listRatioResultsForRuns = (db: Db, runIds: readonly string[]): Rati
     .orderBy(asc(ratioResults.runId), asc(ratioResults.orderNo))
     .all();
 
+/** Values and bands alone, ratio by ratio in their order. */
+export const listRatioValuesForRuns = (db: Db, runIds: readonly string[]) => {
+  const { runId, ratioCode, ratioName, ratioGroup, unit, value, band, orderNo } = ratioResults;
+  return db
+    .select({ runId, ratioCode, ratioName, ratioGroup, unit, value, band })
+    .from(ratioResults)
+    .where(inList(runId, runIds))
+    .orderBy(asc(orderNo), asc(runId))
+    .all();
+};
+
 export const listRatioResults = (db: Db, runId: string): RatioResultRow[] =>
   listRatioResultsForRuns(db, [runId]);
 

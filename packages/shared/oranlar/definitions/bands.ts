@@ -13,7 +13,12 @@ export const BAND_CODE_LABELS: Readonly<Record<BandCode, string>> = {
 
 /** Written where a ratio has no band because the business lacks what it measures. */
 export const NOT_APPLICABLE_BAND_CODE = 'UYGULANMAZ';
-export type StoredBandCode = BandCode | typeof NOT_APPLICABLE_BAND_CODE;
+export const STORED_BAND_CODES = [...BAND_CODES, NOT_APPLICABLE_BAND_CODE] as const;
+export type StoredBandCode = (typeof STORED_BAND_CODES)[number];
+
+/** A stored band; none for a code that this version doesn't know. */
+export const storedBandCodeOf = (text: string | null): StoredBandCode | null =>
+  STORED_BAND_CODES.find((code) => code === text) ?? null;
 
 /** A range of values: the lower bound belongs to it, the upper one to the next band. */
 export interface RatioBand {

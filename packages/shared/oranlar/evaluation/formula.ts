@@ -1,6 +1,7 @@
 import { type Decimal, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { periodDaysOf } from '../../periods/period-length.ts';
+import { capitalized } from '../../text/folding.ts';
 import type { RatioDefinition } from '../definitions/definition.ts';
 import { AMOUNT_LABELS, type AmountKey } from '../snapshot/amounts.ts';
 import { evaluate, type RatioParts } from './parts.ts';
@@ -29,8 +30,6 @@ export interface RatioFormula {
   /** Measures a change against the previous period. */
   growth?: true;
 }
-
-const capitalized = (text: string) => text.charAt(0).toLocaleUpperCase('tr') + text.slice(1);
 
 /** An amount as it stands. */
 export const amount = (key: AmountKey): Term => sum(capitalized(AMOUNT_LABELS[key]), { [key]: 1 });

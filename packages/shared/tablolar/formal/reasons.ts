@@ -1,3 +1,6 @@
+/** Said of a run without an income statement when the run itself gives no reason. */
+export const NO_INCOME_REASON = 'Mizanda gelir tablosu hesapları (6’lı grup) bulunmuyor.';
+
 export const SYNTHETIC_NOTE =
   'Tutar, mizandaki açık gelir ve gider hesaplarından türetilen dönem sonucunu içerir; tahminidir.';
 

@@ -1,5 +1,7 @@
 // What an analysis run found, written once together with the run.
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import type { RatioGroup, RatioUnit } from '#shared/oranlar/definitions/definition.ts';
+import type { RatioStatus } from '#shared/oranlar/evaluation/result.ts';
 import { flagColumn, idColumn, minorColumn } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { analysisRuns } from './analysis-runs.ts';
@@ -74,12 +76,12 @@ export const ratioResults = table(
     orderNo: integer().notNull(),
     ratioCode: text().notNull(),
     ratioName: text().notNull(),
-    ratioGroup: text().notNull(),
+    ratioGroup: text().$type<RatioGroup>().notNull(),
     formulaText: text().notNull(),
-    unit: text().notNull(),
+    unit: text().$type<RatioUnit>().notNull(),
     /** Exact decimal text, as the two parts below it. */
     value: text(),
-    status: text().notNull(),
+    status: text().$type<RatioStatus>().notNull(),
     band: text(),
     numeratorLabel: text().notNull(),
     numeratorValue: text(),

@@ -1,0 +1,82 @@
+import { balanceSheetRecord } from '#engine/analysis/records/statements.ts';
+import type { FormalRowDto, FormalStatementsView, FormalTableDto } from '#shared/contracts/analiz-resmi.ts';
+import { buildBalanceSheet } from '#shared/tablolar/balance/build.ts';
+import { buildTekduzenBalanceSheet } from '#shared/tablolar/formal/balance-sheet.ts';
+import { buildTekduzenIncomeStatement } from '#shared/tablolar/formal/income-statement.ts';
+import {
+  buildMsugtCashflow,
+  buildMsugtCostOfSales,
+  buildMsugtFundFlow,
+  buildMsugtProfitDistribution,
+} from '#shared/tablolar/formal/msugt-tables.ts';
+import { NO_INCOME_REASON } from '#shared/tablolar/formal/reasons.ts';
+import type { FormalTable, FormalTableRow, StoredLines } from '#shared/tablolar/formal/row.ts';
+import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
+import { toFigureDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analyses/analysis-runs.ts';
+import { openingLinesOfRun } from '../context/related-lines.ts';
+import { runSummary } from '../context/summaries.ts';
+import { resultOf } from '../runs/result.ts';
+import { balanceFacts } from './statements.ts';
+import { formalLines, storedLines } from './stored-lines.ts';
+
+const resmiRowDto = ({ current, previous, ...row }: FormalTableRow): FormalRowDto => ({
+  ...row,
+  current: current && toFigureDto(current),
+  previous: previous && toFigureDto(previous),
+});
+
+const tableDto = (table: FormalTable): FormalTableDto => ({ ...table, rows: table.rows.map(resmiRowDto) });
+
+/** The statements of a run in the published forms, beside those of another run when there is one. */
+export function resmiTablolarView(
+  db: Db,
+  run: AnalysisRunRow,
+  compare: AnalysisRunRow | null,
+): FormalStatementsView {
+  const result = resultOf(run);
+  const linesOf = ({ id }: AnalysisRunRow, type: 'bilanco' | 'gelir_tablosu') =>
+    formalLines(storedLines(db, id, type));
+  const balance = linesOf(run, 'bilanco');
+  const income = linesOf(run, 'gelir_tablosu');
+  const balancePrevious = compare && linesOf(compare, 'bilanco');
+  const sheet = buildTekduzenBalanceSheet(balance, balancePrevious);
+  const opening = openingBalance(db, run, result);
+  return {
+    run: runSummary(db, run),
+    compare: compare && runSummary(db, compare),
+    bilanco: {
+      ...sheet,
+      aktif: sheet.aktif.map(resmiRowDto),
+      pasif: sheet.pasif.map(resmiRowDto),
+      ...balanceFacts(db, run.id, result),
+    },
+    gelir: tableDto(
+      buildTekduzenIncomeStatement({
+        current: income,
+        previous: compare && linesOf(compare, 'gelir_tablosu'),
+        hasPrevious: compare !== null,
+        unavailableReason: income.length ? null : (result.incomeReason ?? NO_INCOME_REASON),
+        balanceCurrent: balance,
+        balancePrevious,
+      }),
+    ),
+    nakitAkim: tableDto(buildMsugtCashflow(balance, opening.length ? opening : null)),
+    fonAkim: tableDto(buildMsugtFundFlow()),
+    karDagitim: tableDto(buildMsugtProfitDistribution(income)),
+    satisMaliyeti: tableDto(buildMsugtCostOfSales(income)),
+    disclaimer: RATING_DISCLAIMER,
+  };
+}
+
+/** The balance sheet with which the period opened. Older runs have one previous run for that and the comparison. */
+function openingBalance(db: Db, run: AnalysisRunRow, result: ReturnType<typeof resultOf>): StoredLines {
+  const { periodBasis } = result;
+  const runId = periodBasis ? periodBasis.openingRunId : run.prevRunId;
+  const opening = runId ? getAnalysisRun(db, runId) : undefined;
+  if (opening) return formalLines(storedLines(db, opening.id, 'bilanco'));
+  // A tax return's column for the year before has no run of its own.
+  const column = periodBasis?.openingLabel ? openingLinesOfRun(db, run, result) : null;
+  return column ? formalLines(balanceSheetRecord({ sheet: buildBalanceSheet(column.lines) }).lines) : [];
+}

@@ -1,0 +1,88 @@
+import type { StatementsView } from '#shared/contracts/analiz-gorunum.ts';
+import type { Decimal } from '#shared/money/decimal.ts';
+import { figure, missing } from '#shared/money/figure.ts';
+import { NO_INCOME_REASON } from '#shared/tablolar/formal/reasons.ts';
+import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
+import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analyses/analysis-runs.ts';
+import { listStatements } from '../../db/stores/analyses/run-results.ts';
+import { runSummary } from '../context/summaries.ts';
+import { periodBasisOf } from '../runs/period-basis.ts';
+import { resultOf } from '../runs/result.ts';
+import { spreadFigures } from './snapshot-figures.ts';
+import { type StoredLine, storedLines, withPrevious } from './stored-lines.ts';
+
+const NO_CASHFLOW_REASON =
+  'Açılış bilançosu (önceki yıl sonu mizanı) yok; dolaylı nakit akış tablosu açılış ve cari bilançoyu gerektirir. Önceki yılın yıllık dönemini analiz edip bu dönemi yeniden çalıştırın.';
+
+type RunResult = ReturnType<typeof resultOf>;
+
+export function statementsView(db: Db, run: AnalysisRunRow, compare: AnalysisRunRow | null): StatementsView {
+  const result = resultOf(run);
+  const comparedLines = (type: 'bilanco' | 'gelir_tablosu') =>
+    withPrevious(storedLines(db, run.id, type) ?? [], compare && storedLines(db, compare.id, type));
+  const income = comparedLines('gelir_tablosu');
+  return {
+    run: runSummary(db, run),
+    compare: compare && runSummary(db, compare),
+    balanceSheet: {
+      lines: comparedLines('bilanco'),
+      ...balanceFacts(db, run.id, result),
+      warnings: [...(result.balanceSheetWarnings ?? [])],
+    },
+    incomeStatement: {
+      available: income.length > 0,
+      reason: income.length ? null : (result.incomeReason ?? NO_INCOME_REASON),
+      estimated: result.incomeEstimated ?? false,
+      lines: income,
+    },
+    cashflow: cashflowView(result, storedLines(db, run.id, 'nakit_akim') ?? []),
+    spread: spreadFigures(result.snapshot, compare && resultOf(compare).snapshot, compare !== null),
+    disclaimer: RATING_DISCLAIMER,
+    periodBasis: periodBasisOf(db, run, result),
+  };
+}
+
+function cashflowView({ cashflow }: RunResult, lines: readonly StoredLine[]): StatementsView['cashflow'] {
+  return {
+    available: cashflow?.available ?? false,
+    reason: cashflow ? cashflow.reason : NO_CASHFLOW_REASON,
+    lines: lines.map(({ label, sourceGroup, figure: current }) => ({
+      label,
+      kind: sourceGroup === 'BASLIK' || sourceGroup === 'TOPLAM' ? sourceGroup : 'KALEM',
+      current,
+      note: current.note ?? null,
+    })),
+    comments: [...(cashflow?.yorum ?? [])],
+    reconciliation: {
+      balanceChange: moneyOr(cashflow?.bilancoNakitDegisimi, 'Bilançodaki nakit değişimi hesaplanamadı.'),
+      difference: moneyOr(cashflow?.fark, 'Mutabakat farkı hesaplanamadı.'),
+    },
+  };
+}
+
+const moneyOr = (value: Decimal | null | undefined, reason: string): FigureDto =>
+  toFigureDto(value ? figure(value, [], { unit: 'para' }) : missing(reason, [], [], 'para'));
+
+/** Whether the two sides of the run's balance sheet agree, and what that rests on. */
+export function balanceFacts(db: Db, runId: string, { balanced = false }: RunResult) {
+  const statements = listStatements(db, runId);
+  const hasSyntheticPnl = statements.some((statement) => statement.hasSyntheticPnl);
+  const sheet = statements.find(({ type }) => type === 'bilanco');
+  const gap = (sheet?.totalAssetsMinor ?? 0) - (sheet?.totalLiabEquityMinor ?? 0);
+  return {
+    balanced,
+    hasSyntheticPnl,
+    denklikAciklamasi: bilancoDenklikAciklamasi(balanced, gap, hasSyntheticPnl),
+  };
+}
+
+function bilancoDenklikAciklamasi(balanced: boolean, gapMinor: number, hasSyntheticPnl: boolean): string {
+  if (!balanced)
+    return `Aktif toplamı pasif toplamından ${formatMoneyMinor(Math.abs(gapMinor))} ${gapMinor > 0 ? 'fazla' : 'az'}. Mizanda eksik ya da yanlış kodlanmış hesap olup olmadığını kontrol edin.`;
+  return hasSyntheticPnl
+    ? 'Aktif ve pasif toplamları eşit. Gelir ve gider hesapları kapatılmadığı için dönem sonucu bu hesaplardan türetilip özkaynaklara eklendi.'
+    : 'Aktif ve pasif toplamları eşit.';
+}

@@ -1,0 +1,54 @@
+import type { ComparedLine } from '#shared/contracts/analiz-gorunum.ts';
+import { decimalText } from '#shared/money/decimal.ts';
+import { minorToDecimal } from '#shared/money/minor.ts';
+import type { StoredStatementLine } from '#shared/tablolar/formal/row.ts';
+import { type FigureDto, fromFigureDto } from '#shared/wire/figure-dto.ts';
+import { parseWireJson } from '#shared/wire/worker-wire.ts';
+import type { Db } from '../../db/connection.ts';
+import {
+  listStatementLines,
+  listStatements,
+  type StatementLineRow,
+  type StatementRow,
+} from '../../db/stores/analyses/run-results.ts';
+
+export type StoredLine = Omit<StoredStatementLine, 'figure'> & { figure: FigureDto };
+
+/** Lines of earlier versions have an amount without its sources. */
+const amountOnly = (minor: number | null): FigureDto =>
+  minor === null
+    ? { value: null, status: 'eksik', sources: [], unit: 'para' }
+    : { value: decimalText(minorToDecimal(minor)), status: 'kesin', sources: [], unit: 'para' };
+
+const lineOf = ({ figureJson, amountMinor, ...line }: StatementLineRow): StoredLine => ({
+  itemCode: line.itemCode,
+  label: line.label,
+  level: line.level,
+  isTotal: line.isTotal,
+  isSynthetic: line.isSynthetic,
+  sourceGroup: line.sourceGroup,
+  figure: parseWireJson<FigureDto>(figureJson) ?? amountOnly(amountMinor),
+});
+
+/** The lines of a run's statement; none when the run has no such statement. */
+export function storedLines(db: Db, runId: string, type: StatementRow['type']): StoredLine[] | null {
+  const statement = listStatements(db, runId).find((stored) => stored.type === type);
+  return statement ? listStatementLines(db, [statement.id]).map(lineOf) : null;
+}
+
+/** Sets each line beside the one that the other run has for the same item. */
+export function withPrevious(
+  current: readonly StoredLine[],
+  previous: readonly StoredLine[] | null,
+): ComparedLine[] {
+  const figures = new Map(previous?.map(({ itemCode, figure }) => [itemCode, figure]));
+  return current.map(({ sourceGroup: _, figure, ...line }) => ({
+    ...line,
+    current: figure,
+    previous: figures.get(line.itemCode) ?? null,
+  }));
+}
+
+/** The lines as the builders of formal tables take them; an absent statement has none. */
+export const formalLines = (lines: readonly StoredLine[] | null): StoredStatementLine[] =>
+  (lines ?? []).map((line) => ({ ...line, figure: fromFigureDto(line.figure) }));

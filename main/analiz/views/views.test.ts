@@ -1,0 +1,131 @@
+import { expect, test } from 'vitest';
+import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
+
+const OPENING: TestBalance[] = [
+  ['100', '300'],
+  ['120', '400'],
+  ['500', '', '700'],
+];
+/** Sold for 1.000 what cost 600; 500 of it is still owed. */
+const TRADING: TestBalance[] = [
+  ['100', '800'],
+  ['120', '500'],
+  ['320', '', '200'],
+  ['500', '', '700'],
+  ['600', '', '1.000'],
+  ['620', '600'],
+];
+const CLOSED: TestBalance[] = [
+  ['102', '50'],
+  ['500', '', '50'],
+];
+
+const valuesOf = (
+  lines: readonly {
+    itemCode: string;
+    current: { value: string | null };
+    previous: { value: string | null } | null;
+  }[],
+  itemCode: string,
+) => {
+  const line = lines.find((one) => one.itemCode === itemCode);
+  return [line?.current.value, line?.previous?.value];
+};
+
+test('statements stand beside the previous run; the chosen one changes the columns, not the opening cash', async () => {
+  const { owner, run } = await testAnalyses();
+  const older = await run(2023, CLOSED);
+  await run(2024, OPENING);
+  const { id: runId } = await run(2025, TRADING);
+
+  const plain = await owner.call('analiz.tablolar', { runId });
+  expect(plain).toMatchObject({
+    compare: { periodLabel: '2024' },
+    balanceSheet: { balanced: true, hasSyntheticPnl: true },
+    incomeStatement: { available: true, reason: null },
+    cashflow: { available: true, reconciliation: { balanceChange: { value: '500' } } },
+  });
+  expect(valuesOf(plain.balanceSheet.lines, 'AKTIF.DONEN.10')).toEqual(['800', '300']);
+  expect(plain.spread.find(({ key }) => key === 'netSales')).toMatchObject({
+    current: { value: '1000' },
+    previous: { value: null, note: 'Önceki dönemde yok.' },
+  });
+
+  const formal = await owner.call('analiz.resmiTablolar', { runId, compareRunId: older.id });
+  const cash = formal.bilanco.aktif.find(({ bridge }) => bridge === 'AKTIF.DONEN.10');
+  expect([cash?.current?.value, cash?.previous?.value]).toEqual(['800', '50']);
+  expect(formal.nakitAkim.rows.find(({ key }) => key === 'A')?.current?.value).toBe('300');
+});
+
+test('what a run lacks is said, never made up', async () => {
+  const { owner, run, companyId } = await testAnalyses();
+  expect(await owner.call('analiz.trend', { companyId })).toEqual({ periods: [], series: [] });
+  const { id: runId } = await run(2025, CLOSED);
+  const view = await owner.call('analiz.tablolar', { runId });
+  expect(view).toMatchObject({
+    compare: null,
+    incomeStatement: { available: false, lines: [] },
+    cashflow: {
+      available: false,
+      lines: [],
+      comments: [],
+      reason: expect.stringContaining('Açılış bilançosu'),
+    },
+  });
+  expect(view.incomeStatement.reason).toBeTruthy();
+  expect(view.balanceSheet.lines.every(({ previous }) => previous === null)).toBe(true);
+  const formal = await owner.call('analiz.resmiTablolar', { runId });
+  expect(formal.gelir).toMatchObject({ available: false });
+  expect(formal.nakitAkim.rows.find(({ key }) => key === 'A')?.current?.status).toBe('eksik');
+  const comparison = await owner.call('analiz.karsilastirma', { runId });
+  expect(comparison).toMatchObject({ previous: null, items: [], cashSteps: [] });
+});
+
+test("another company's run is no comparison", async () => {
+  const { owner, run, books } = await testAnalyses();
+  const { id: runId } = await run(2025, TRADING);
+  const other = books.run(books.mizan(books.period(books.company('DENIZ').id, 2025)));
+  await expect(owner.call('analiz.tablolar', { runId, compareRunId: other.id })).rejects.toThrow(
+    'Karşılaştırma çalıştırması aynı şirkete ait olmalıdır.',
+  );
+});
+
+test('ratios, scores and words come from the run; the trend takes the last run of each period', async () => {
+  const { owner, run, companyId } = await testAnalyses();
+  await run(2024, OPENING);
+  await run(2025, OPENING, 6);
+  await run(2025, CLOSED);
+  const last = await run(2025, TRADING);
+
+  const { ratios } = await owner.call('analiz.oranlar', { runId: last.id });
+  expect(ratios).toHaveLength(28);
+  expect(ratios.find(({ code }) => code === 'CARI_ORAN')).toMatchObject({
+    value: { value: '6.5' },
+    band: 'ASIRI',
+    thresholdSourceText: 'Genel eşik — sektör verisi bulunmuyor (doğrulanmalı)',
+    numerator: { value: { value: '1300', unit: 'para' } },
+    comment: { code: 'CARI_ORAN' },
+  });
+  // Nothing is held in stock.
+  expect(ratios.find(({ code }) => code === 'DIO')).toMatchObject({
+    band: 'UYGULANMAZ',
+    bandLabel: 'Uygulanmaz',
+  });
+
+  const { health, confidence } = await owner.call('analiz.skor', { runId: last.id });
+  expect(health.total).toBe(last.healthTotal);
+  expect(confidence.score).toBe(last.confidenceScore);
+  const words = await owner.call('analiz.degerlendirme', { runId: last.id });
+  expect(words.cfoCards[0]).toMatchObject({ code: 'LIKIDITE', figure: { value: '6.5' } });
+  expect(words.cashCycleNote).not.toContain('ara dönem');
+
+  const comparison = await owner.call('analiz.karsilastirma', { runId: last.id });
+  expect(comparison.totals.find(({ key }) => key === 'aktif')?.difference.value).toBe('600');
+  expect(comparison.cashSteps.at(0)?.figure.value).toBe('300');
+  expect(comparison.cashSteps.at(-1)?.figure.value).toBe('800');
+
+  const trend = await owner.call('analiz.trend', { companyId });
+  expect(trend.periods.map(({ periodLabel }) => periodLabel)).toEqual(['2024', '2025/6', '2025']);
+  const current = trend.series.find(({ code }) => code === 'CARI_ORAN');
+  expect(current?.points.at(-1)).toEqual({ runId: last.id, value: '6.5', band: 'ASIRI' });
+});
