@@ -2,8 +2,11 @@ import { createServer, type IncomingMessage, type ServerResponse } from 'node:ht
 import { extname } from 'node:path';
 import { json } from 'node:stream/consumers';
 import type { Emit } from '#main/router/context.ts';
+import { atlasOpenPeriodLines, atlasPreviousOpenPeriodLines } from '#main/samples/atlas-lines.ts';
 import { testCore } from '#main/testing/test-core.ts';
 import type { CallContext } from '#shared/contracts/result.ts';
+import type { ParsedMizanLine } from '#shared/tablolar/lines/parsed-mizan.ts';
+import { formatNumber } from '#shared/text/display.ts';
 import { buildWindow } from './window.ts';
 
 const MIME_TYPES: Readonly<Record<string, string>> = {
@@ -20,7 +23,18 @@ interface BridgeCall {
   context?: CallContext;
 }
 
-/** The test core with a sample company, its owner signed in. */
+const mizanOf = (companyId: string, periodId: string, lines: readonly ParsedMizanLine[]) => ({
+  companyId,
+  periodId,
+  rows: lines.map(({ accountCode, accountName, debitBalance, creditBalance }) => ({
+    accountCode,
+    accountName,
+    debit: formatNumber(debitBalance),
+    credit: formatNumber(creditBalance),
+  })),
+});
+
+/** The test core with a sample company and the analyses of two years, its owner signed in. */
 async function sampleCore(emit: Emit) {
   const core = await testCore({ emit, onDisk: true });
   const password = 'onizleme-parolasi';
@@ -36,8 +50,19 @@ async function sampleCore(emit: Emit) {
     naceCode: '46.51',
     naceOnerisi: { source: 'vergi_levhasi', detail: 'Vergi levhası 2025' },
   });
-  for (const year of [2024, 2025])
-    await core.request('periods.create', { companyId: id, year, interimMonths: 12 });
+  const books = [
+    { year: 2024, lines: atlasPreviousOpenPeriodLines() },
+    { year: 2025, lines: atlasOpenPeriodLines() },
+  ];
+  for (const { year, lines } of books) {
+    const period = await core.request('periods.create', { companyId: id, year, interimMonths: 12 });
+    await core.request('analiz.baslat', {
+      trialBalanceId: (await core.request('analizYukleme.elleGiris', mizanOf(id, period.id, lines))).id,
+      jobId: `onizleme-${year}`,
+      acceptWarnings: true,
+      warningReason: 'Örnek mizan',
+    });
+  }
   await core.request('companies.create', { code: 'DENIZ', name: 'Deniz Gıda Sanayi Ltd. Şti.' });
   const rates = { USD: '41,9277', EUR: '48,7312', GBP: '56,2051' };
   for (const [currency, forexSelling] of Object.entries(rates))

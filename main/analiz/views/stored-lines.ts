@@ -2,7 +2,8 @@ import type { ComparedLine } from '#shared/contracts/analiz-gorunum.ts';
 import { decimalText } from '#shared/money/decimal.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import type { StoredStatementLine } from '#shared/tablolar/formal/row.ts';
-import { type FigureDto, fromFigureDto } from '#shared/wire/figure-dto.ts';
+import { mergeFigures } from '#shared/tablolar/lines/account-slices.ts';
+import { type FigureDto, fromFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { Db } from '../../db/connection.ts';
 import {
@@ -36,17 +37,24 @@ export function storedLines(db: Db, runId: string, type: StatementRow['type']): 
   return statement ? listStatementLines(db, [statement.id]).map(lineOf) : null;
 }
 
-/** Sets each line beside the one that the other run has for the same item. */
+/**
+ * Sets each line beside what the other run has for the same item. A result booked in 59 and one derived into it share
+ * an item: where a run shows both, each has its own counterpart.
+ */
 export function withPrevious(
   current: readonly StoredLine[],
   previous: readonly StoredLine[] | null,
 ): ComparedLine[] {
-  const figures = new Map(previous?.map(({ itemCode, figure }) => [itemCode, figure]));
-  return current.map(({ sourceGroup: _, figure, ...line }) => ({
-    ...line,
-    current: figure,
-    previous: figures.get(line.itemCode) ?? null,
-  }));
+  const linesOf = Map.groupBy(current, ({ itemCode }) => itemCode);
+  const earlier = Map.groupBy(previous ?? [], ({ itemCode }) => itemCode);
+  return current.map(({ sourceGroup: _, figure, ...line }) => {
+    const isShared = (linesOf.get(line.itemCode)?.length ?? 0) > 1;
+    const counterparts = (earlier.get(line.itemCode) ?? []).filter(
+      ({ isSynthetic }) => !isShared || isSynthetic === line.isSynthetic,
+    );
+    const whole = mergeFigures(counterparts.map((other) => fromFigureDto(other.figure)));
+    return { ...line, current: figure, previous: whole ? toFigureDto(whole) : null };
+  });
 }
 
 /** The lines as the builders of formal tables take them; an absent statement has none. */

@@ -2,6 +2,10 @@
 export const BAND_KEYS = ['kritik', 'zayif', 'kabul', 'iyi', 'asiri'] as const;
 export type BandKey = (typeof BAND_KEYS)[number];
 
+/** Of a band code such as "KRITIK"; none for a code without a colour of its own. */
+export const bandKey = (code: string | null): BandKey | undefined =>
+  BAND_KEYS.find((key) => key === code?.toLowerCase());
+
 interface BandMeta {
   label: string;
   symbol: string;

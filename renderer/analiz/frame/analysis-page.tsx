@@ -1,0 +1,105 @@
+import { Building2Icon } from 'lucide-react';
+import type { ReactNode } from 'react';
+import { OptionSelect } from '#kit/form/option-select.tsx';
+import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
+import { Disclaimer } from '#kit/page/disclaimer.tsx';
+import { EmptyState } from '#kit/page/empty-state.tsx';
+import { PageHeader } from '#kit/page/page-header.tsx';
+import { StatusBadge } from '#kit/page/status-badge.tsx';
+import { Skeleton } from '#kit/primitives/surface.tsx';
+import type { AnalysisRunSummary } from '#shared/contracts/analiz.ts';
+import type { OrnekEkran } from '#shared/ornek/screens.ts';
+import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
+import { DefterTuruUyarisi } from './book-type-warning.tsx';
+import { YeniMizanRozeti } from './new-draft-badge.tsx';
+import { DonemdeAnalizYok } from './no-analysis.tsx';
+import { type RunSelection, runLabel, useAnalizScope, useRunSelection } from './run-selection.ts';
+
+interface Props {
+  title: string;
+  description: string;
+  actions?(run: AnalysisRunSummary): ReactNode;
+  /** Another note than the usual one; null for a screen that judges nothing. */
+  disclaimer?: ReactNode;
+  ornek?: OrnekEkran;
+  children(run: AnalysisRunSummary, selection: RunSelection): ReactNode;
+}
+
+/** The frame of every screen that shows one analysis run. */
+export function AnalysisPage({ title, description, actions, disclaimer, ornek, children }: Props) {
+  const { allCompanies } = useAnalizScope();
+  const selection = useRunSelection();
+  const { run, loading, error, retry, neden, mevcutDonemler } = selection;
+  return (
+    <div className="grid min-w-0 gap-4">
+      <PageHeader
+        eyebrow="Analiz"
+        title={title}
+        description={description}
+        ornek={ornek}
+        actions={run && actions?.(run)}
+      />
+      <DefterTuruUyarisi />
+      <QueryErrorNotice error={error} what="Çalıştırma listesi" onRetry={retry} />
+      {allCompanies && (
+        <EmptyState
+          icon={Building2Icon}
+          title="Bir şirket seçin"
+          description="Analiz sonuçları tek şirket için gösterilir. Üst çubuktan şirketi seçin."
+        />
+      )}
+      {loading && <LoadingContent />}
+      {!allCompanies && !loading && !error && !run && neden && (
+        <DonemdeAnalizYok
+          neden={neden}
+          mevcutDonemler={mevcutDonemler}
+          aciklama="Sonuçlar analiz başlatılınca burada görünür."
+        />
+      )}
+      {run && (
+        <>
+          <YeniMizanRozeti companyId={run.companyId} periodId={run.periodId} />
+          <RunBar run={run} selection={selection} />
+          {disclaimer === undefined ? <Disclaimer text={RATING_DISCLAIMER} /> : disclaimer}
+          {children(run, selection)}
+        </>
+      )}
+    </div>
+  );
+}
+
+export function LoadingContent() {
+  return (
+    <div role="status" aria-busy aria-label="Yükleniyor" className="grid gap-3">
+      <Skeleton className="h-8 w-80" />
+      <Skeleton className="h-96" />
+    </div>
+  );
+}
+
+/** Which run is shown, and how it came about. */
+function RunBar({ run, selection }: { run: AnalysisRunSummary; selection: RunSelection }) {
+  return (
+    <div className="flex flex-wrap items-center gap-x-3 gap-y-2 text-sm">
+      <div className="w-72">
+        <OptionSelect
+          id="analiz-calistirmasi"
+          label="Analiz çalıştırması"
+          size="sm"
+          value={run.id}
+          onChange={selection.setRunId}
+          options={selection.runs.map((one) => ({ value: one.id, label: runLabel(one) }))}
+        />
+      </div>
+      <StatusBadge label={run.sourceLabel ?? 'Kaynak'} />
+      {run.warningsAccepted && (
+        <StatusBadge
+          tone="warning"
+          label="Uyarılar gerekçeyle kabul edildi"
+          description={run.warningReason ?? undefined}
+        />
+      )}
+      {run.prevRunLabel && <span className="text-muted">Karşılaştırma: {run.prevRunLabel}</span>}
+    </div>
+  );
+}

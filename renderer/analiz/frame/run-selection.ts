@@ -1,0 +1,58 @@
+import type { AnalysisRunSummary } from '#shared/contracts/analiz.ts';
+import { formatDateTime } from '#shared/text/dates.ts';
+import { useApiQuery } from '../../app/api/hooks.ts';
+import { ALL_COMPANIES, useAppContext } from '../../app/context/app-context.ts';
+import { baglamdakiCalistirma, useBaglam } from '../../app/context/screen-context.ts';
+import { useUrlFilters } from '../../app/context/url-filters.ts';
+
+/** The company and period of the top bar as analysis screens name them. */
+export function useAnalizScope() {
+  const { companyId, periodId, company } = useAppContext();
+  return {
+    companyId,
+    periodId,
+    allCompanies: companyId === ALL_COMPANIES,
+    companyLabel: company ? `${company.code} · ${company.name}` : 'Tüm şirketler',
+  };
+}
+
+/** "2025 · sürüm 2 · 14.03.2026 10:25" */
+export const runLabel = ({ periodLabel, runNo, startedAt, finishedAt }: AnalysisRunSummary): string =>
+  `${periodLabel} · sürüm ${runNo} · ${formatDateTime(finishedAt ?? startedAt)}`;
+
+export interface RunSelection {
+  /** The company's runs, the latest period first. */
+  runs: readonly AnalysisRunSummary[];
+  run: AnalysisRunSummary | null;
+  loading: boolean;
+  error: Error | null;
+  retry(): void;
+  setRunId(id: string): void;
+  /** Why no run is chosen. */
+  neden: string | null;
+  /** Labels of the periods that have runs, oldest first. */
+  mevcutDonemler: readonly string[];
+}
+
+/** The run that an analysis screen shows: that of the address, else the latest of the selected period. */
+export function useRunSelection(): RunSelection {
+  const { companyId, periodId, runId } = useBaglam();
+  const [filters, setFilters] = useUrlFilters();
+  const list = useApiQuery(
+    'analiz.calistirmalar',
+    { companyId: companyId ?? '' },
+    { enabled: companyId !== undefined },
+  );
+  const runs = list.data ?? [];
+  const { run, neden, mevcutDonemler } = baglamdakiCalistirma(runs, periodId, runId);
+  return {
+    runs,
+    run: run ?? null,
+    loading: list.isLoading,
+    error: list.error,
+    retry: () => void list.refetch(),
+    setRunId: (id) => setFilters({ ...filters, calistirma: id }),
+    neden: neden ?? null,
+    mevcutDonemler,
+  };
+}

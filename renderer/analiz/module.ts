@@ -1,0 +1,32 @@
+import { ChartColumn } from 'lucide-react';
+import type { ModuleDefinition } from '../app/routes/definitions.ts';
+import { lazyScreen } from '../app/routes/lazy-screen.ts';
+
+export const analizModule: ModuleDefinition = {
+  id: 'analiz',
+  title: 'Finansal Analiz',
+  group: 'analiz',
+  order: 3,
+  icon: ChartColumn,
+  helpTopics: ['analiz'],
+  reports: [],
+  routes: [
+    {
+      path: '/analiz/mali-tablolar',
+      title: 'Bilanço, Gelir ve Nakit Akım',
+      section: 'mali-tablolar',
+      description: 'Seçili dönemin bilançosu, gelir tablosu ve nakit akım tablosu, hesabına kadar.',
+      permission: 'read',
+      component: lazyScreen(() => import('./statements/mali-tablolar-screen.tsx'), 'MaliTablolarPage'),
+    },
+    { path: '/analiz/bilanco', title: 'Bilanço', redirect: { to: '/analiz/mali-tablolar' } },
+    {
+      path: '/veri/calistirmalar',
+      title: 'Çalıştırmalar',
+      group: 'veri',
+      description: 'Mizanlardan yapılmış analizler, sürümleriyle; yeniden analiz ve karşılaştırma.',
+      permission: 'read',
+      component: lazyScreen(() => import('./runs/calistirmalar-screen.tsx'), 'CalistirmalarPage'),
+    },
+  ],
+};

@@ -1,0 +1,124 @@
+import { useNavigate } from '@tanstack/react-router';
+import { Building2Icon } from 'lucide-react';
+import { useState } from 'react';
+import { eskiOzetKaynagi } from '#kit/ozet/eski-ozet.ts';
+import { ActionButton } from '#kit/page/action-button.tsx';
+import { EmptyState } from '#kit/page/empty-state.tsx';
+import { PageHeader } from '#kit/page/page-header.tsx';
+import { Button } from '#kit/primitives/button.tsx';
+import { selectionColumn } from '#kit/selection/selection-column.tsx';
+import { SelectionStore, useSelectionVersion } from '#kit/selection/selection-store.ts';
+import { usePermission } from '#kit/session/permission.ts';
+import { DataTable } from '#kit/table/data-table.tsx';
+import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
+import { newerDraft } from '#shared/analysis/newer-draft.ts';
+import { useApiQuery } from '../../app/api/hooks.ts';
+import { useAppContext } from '../../app/context/app-context.ts';
+import { useBaglam } from '../../app/context/screen-context.ts';
+import { runLabel } from '../frame/run-selection.ts';
+import { useReanalysis } from '../jobs/use-reanalysis.tsx';
+import { type ListedRun, RUN_COLUMNS } from './run-columns.tsx';
+import { calistirmalarOzeti } from './runs-summary.ts';
+
+const TITLE = 'Çalıştırmalar';
+const DESCRIPTION = 'Mizanlardan yapılmış analizler. Her yeni analiz dönemine yeni bir sürüm ekler.';
+
+/** The analysis runs of the selected company. */
+export function CalistirmalarPage() {
+  const { companyId } = useBaglam();
+  if (companyId) return <CompanyRuns key={companyId} companyId={companyId} />;
+  return (
+    <div className="grid gap-6">
+      <PageHeader title={TITLE} description={DESCRIPTION} ozet={false} />
+      <EmptyState
+        icon={Building2Icon}
+        title="Bir şirket seçin"
+        description="Çalıştırmalar tek şirket için listelenir. Üst çubuktan şirketi seçin."
+      />
+    </div>
+  );
+}
+
+function CompanyRuns({ companyId }: { companyId: string }) {
+  const { company } = useAppContext();
+  const navigate = useNavigate();
+  const { reasonFor } = usePermission();
+  const list = useApiQuery('analiz.calistirmalar', { companyId });
+  const drafts = useApiQuery('analizYukleme.liste', { companyId });
+  const { busy, start, panel } = useReanalysis();
+  const [store] = useState(() => new SelectionStore());
+
+  const draftOf = (periodId: string) => newerDraft(drafts.data ?? [], list.data ?? [], periodId);
+  const runs = list.data?.map((run): ListedRun => ({ ...run, yeniMizanVar: Boolean(draftOf(run.periodId)) }));
+  const visibleIds = runs?.map(({ id }) => id) ?? [];
+  const ozet = calistirmalarOzeti(company?.name ?? '', runs ?? []);
+  const open = (calistirma: string, karsilastir?: string) =>
+    void navigate({ to: '/analiz/mali-tablolar', search: { calistirma, karsilastir } });
+  return (
+    <div className="grid gap-6">
+      <PageHeader
+        title={TITLE}
+        description={DESCRIPTION}
+        ozet={runs ? eskiOzetKaynagi(ozet, 'calistirmalar') : { yukleniyor: true }}
+      />
+      {panel}
+      <DataTable
+        caption={TITLE}
+        storageKey="veri.calistirmalar"
+        data={runs}
+        columns={[selectionColumn({ store, visibleIds, labelOf: runLabel }), ...RUN_COLUMNS]}
+        getRowId={({ id }) => id}
+        {...tabloDurumu(list)}
+        bulkBar={<CompareBar store={store} visibleIds={visibleIds} onCompare={open} />}
+        onRowOpen={({ id }) => open(id)}
+        rowActions={(run) => [
+          { label: 'Mali tabloları aç', onSelect: ({ id }) => open(id) },
+          {
+            label: 'Yeniden analiz et',
+            disabled: busy,
+            disabledReason: reasonFor('import', 'analiz'),
+            // The trial balance that was loaded last, not the one that the run already shows.
+            onSelect: () => void start(draftOf(run.periodId)?.id ?? run.trialBalanceId),
+          },
+        ]}
+        emptyState={
+          <EmptyState
+            title={ozet.headline}
+            description={ozet.next.join(' ')}
+            action={
+              <Button onClick={() => void navigate({ to: '/veri/belge-yukle' })}>Belge yükle’ye git</Button>
+            }
+          />
+        }
+      />
+    </div>
+  );
+}
+
+interface CompareProps {
+  store: SelectionStore;
+  /** The latest period first. */
+  visibleIds: readonly string[];
+  onCompare(later: string, earlier: string): void;
+}
+
+function CompareBar({ store, visibleIds, onCompare }: CompareProps) {
+  useSelectionVersion(store);
+  const [later, earlier, ...others] = visibleIds.filter((id) => store.has(id));
+  const pair = later && earlier && !others.length ? { later, earlier } : null;
+  return (
+    <div className="flex items-center gap-3 text-muted text-sm">
+      <ActionButton
+        size="sm"
+        variant="outline"
+        disabledReason={pair ? null : 'Karşılaştırmak için tablodan iki çalıştırma seçin.'}
+        onClick={() => pair && onCompare(pair.later, pair.earlier)}
+      >
+        Seçilenleri karşılaştır
+      </ActionButton>
+      <span>
+        {store.size ? `${store.size} çalıştırma seçili` : 'Farkları görmek için iki çalıştırma seçin.'}
+      </span>
+    </div>
+  );
+}

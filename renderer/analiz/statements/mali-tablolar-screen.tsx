@@ -1,0 +1,14 @@
+import { AnalysisPage } from '../frame/analysis-page.tsx';
+import { StatementsContent } from './statements-content.tsx';
+
+const DESCRIPTION =
+  'Tekdüzen ayrıntılı bilanço (T görünümünde solda aktif, sağda pasif), gelir tablosu (A–K), nakit akım (MSUGT veya dolaylı yöntem), diğer tablolar ve spread görünümü. Tutara tıklayınca kaynak mizan satırları açılır.';
+
+/** The statements of the selected period. They judge nothing, so there is no disclaimer. */
+export function MaliTablolarPage() {
+  return (
+    <AnalysisPage title="Bilanço, Gelir ve Nakit Akım" description={DESCRIPTION} disclaimer={null}>
+      {(run, { runs }) => <StatementsContent key={run.id} run={run} runs={runs} />}
+    </AnalysisPage>
+  );
+}
