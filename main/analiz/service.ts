@@ -1,6 +1,7 @@
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../services.ts';
 import { registerDraftHandlers } from './drafts/service.ts';
+import { registerOranBilgiHandlers } from './ratios/service.ts';
 import { registerRunHandlers } from './runs/service.ts';
 import { createAnalizRuntime } from './runtime.ts';
 import { registerUploadHandlers } from './uploads/service.ts';
@@ -12,4 +13,5 @@ export function registerAnalizService(router: Router, deps: ServiceDeps): void {
   registerDraftHandlers(runtime);
   registerRunHandlers(runtime);
   registerViewHandlers(router);
+  registerOranBilgiHandlers(router);
 }

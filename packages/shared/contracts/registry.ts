@@ -21,6 +21,7 @@ import { kriptoContracts } from './kripto.ts';
 import { kurContracts } from './kur.ts';
 import { kurtarmaContracts } from './kurtarma.ts';
 import { kurulumContracts } from './kurulum.ts';
+import { oranBilgiContracts } from './oran-bilgi.ts';
 import { ornekContracts } from './ornek.ts';
 import { periodContracts } from './periods.ts';
 import { sektorContracts } from './sektor.ts';
@@ -63,6 +64,7 @@ export const allContracts = [
   ...kriptoContracts,
   ...analizGorunumContracts,
   ...analizResmiContracts,
+  ...oranBilgiContracts,
 ] as const;
 
 export function buildRegistry<C extends ProcedureContract>(list: readonly C[]): Readonly<Record<string, C>> {
