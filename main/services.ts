@@ -80,7 +80,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerGenelBakisService(router);
   registerKurulumService(router);
   registerOrnekService(router);
-  registerVeriSagligiService(router);
+  registerVeriSagligiService(router, deps);
   registerGeciciService(router, deps.gecici);
   registerVeriAkisiService(router);
   registerYedekService(router, deps);

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { COMPANY_STATUSES, COMPANY_TYPE_CODES } from '../companies/company-types.ts';
 import { HUCRE_DURUMLARI, VERI_SAGLIGI_SUTUNLARI } from '../data/period-health.ts';
 import { defineProcedure } from './define.ts';
+import { veriBelgeContracts } from './veri-belge.ts';
 
 const hucreSchema = z.object({
   durum: z.enum(HUCRE_DURUMLARI),
@@ -46,4 +47,4 @@ export const veriSagligiMatris = defineProcedure({
   permission: 'read',
 });
 
-export const veriSagligiContracts = [veriSagligiMatris] as const;
+export const veriSagligiContracts = [veriSagligiMatris, ...veriBelgeContracts] as const;
