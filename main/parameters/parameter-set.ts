@@ -1,6 +1,6 @@
+import type { LegalParameterStatus } from '#shared/parameters/record-values.ts';
 import type { ParameterSet, ParameterStatus } from '#shared/parameters/versions.ts';
 import type { Db } from '../db/connection.ts';
-import type { LegalParameterStatus } from '../db/schema/index.ts';
 import { listLegalParameterVersions } from '../db/stores/parameters/legal-parameters.ts';
 
 /** The legal parameters that a calculation gets, and what it tells of them. */

@@ -1,6 +1,7 @@
 import { and, asc, eq, ne } from 'drizzle-orm';
+import type { TaskStatus } from '#shared/gorev/tasks.ts';
 import type { Db } from '../connection.ts';
-import { type TaskStatus, tasks } from '../schema/index.ts';
+import { tasks } from '../schema/index.ts';
 import { inList, ofCompaniesOrNone, ofKinds, same, sameOrEmpty, within } from './conditions.ts';
 
 export type TaskRow = typeof tasks.$inferSelect;

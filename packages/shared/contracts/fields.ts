@@ -17,6 +17,9 @@ export const isoDateSchema = z.string().refine(isIsoDate, 'Geçerli bir tarih gi
 
 export const optionalDate = orNone(isoDateSchema);
 
+/** A day that has to be chosen; the sentence asks for it. */
+export const requiredDate = (message: string) => z.string(message).refine(isIsoDate, message);
+
 /** A calendar month, year-month. */
 export const monthSchema = z.string().regex(/^\d{4}-(0[1-9]|1[0-2])$/, 'Ay YYYY-AA biçiminde olmalıdır.');
 
@@ -32,13 +35,16 @@ export const reasonSchema = z
   .max(500, 'Gerekçe en fazla 500 karakter olabilir.');
 
 /** A text that may be left out; an empty one is none. */
-export const optionalText = (most: number) =>
+export const optionalText = (most: number, message = `En fazla ${most} karakter yazılabilir.`) =>
   z
     .string()
     .trim()
-    .max(most, `En fazla ${most} karakter yazılabilir.`)
+    .max(most, message)
     .nullish()
     .transform((text) => text || null);
+
+/** A text of an answer that may be missing. */
+export const nullableText = z.string().nullable();
 
 /** The record columns of a versioned record. */
 export const recordMetaSchema = z.object({

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { z } from 'zod';
 import type { ProcedureContract } from './define.ts';
 import { allContracts } from './registry.ts';
+import { upcomingContracts } from './upcoming.ts';
 
 const LONGEST_NAME = 100;
 
@@ -11,7 +12,9 @@ function fieldsOf(input: z.core.$ZodType): string[] {
   return input instanceof z.ZodUnion ? input.options.flatMap(fieldsOf) : [];
 }
 
-test.each(allContracts.map((contract): [string, ProcedureContract] => [contract.name, contract]))(
+const known: readonly ProcedureContract[] = [...allContracts, ...upcomingContracts];
+
+test.each(known.map((contract): [string, ProcedureContract] => [contract.name, contract]))(
   'the contract of %s keeps the rules',
   (name, contract) => {
     expect(name).toMatch(/^[a-z][A-Za-z0-9]*\.[a-z][A-Za-z0-9]*$/);

@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { periodKeySchema } from '../imports/import-runs.ts';
 import { defineProcedure } from './define.ts';
 import { idSchema, orNone, recordMetaSchema } from './fields.ts';
 
@@ -8,7 +9,7 @@ const LONGEST_DRAFT = 500_000;
 const draftPlace = {
   wizardKey: z.string().min(1).max(120),
   companyId: orNone(idSchema),
-  periodKey: orNone(z.string().max(60)),
+  periodKey: orNone(periodKeySchema),
 };
 
 export const wizardDraftSchema = z.object({

@@ -14,6 +14,15 @@ export const PARAMETER_STATE_KINDS = [
 ] as const;
 export type ParameterStateKind = (typeof PARAMETER_STATE_KINDS)[number];
 
+export const PARAMETER_STATE_KIND_LABELS: Readonly<Record<ParameterStateKind, string>> = {
+  yerlesik: 'Yerleşik',
+  paket: 'Paketten',
+  duzenlenmis: 'Düzenlenmiş',
+  onayli: 'Onaylı',
+  dogrulanmali: 'Doğrulanmalı',
+  pasif: 'Pasif',
+};
+
 /** One dated value of a legal rate, limit or text. Several share a code: an ordered list of them is a parameter set. */
 export interface ParameterVersion {
   id?: string;

@@ -1,10 +1,8 @@
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
+import type { ImportTotalStatus } from '#shared/imports/import-runs.ts';
 import { idColumn, minorColumn, recordColumns } from '../columns.ts';
 import { removableTable, table } from '../table.ts';
 import { companies, companyColumn } from './companies.ts';
-
-/** How the imported total met the control total that the user typed. */
-export type ImportTotalStatus = 'tutar-sutunu-yok' | 'girilmedi' | 'eslesiyor' | 'fark';
 
 /** One row for each spreadsheet that the standard import applied. */
 export const importRuns = table(

@@ -1,10 +1,9 @@
 import { index, text } from 'drizzle-orm/sqlite-core';
+import type { TaskPriority, TaskStatus } from '#shared/gorev/tasks.ts';
 import { idColumn, recordColumns } from '../columns.ts';
 import { table } from '../table.ts';
 import { companies } from './companies.ts';
 import { users } from './users.ts';
-
-export type TaskStatus = 'acik' | 'tamamlandi' | 'iptal';
 
 export const tasks = table(
   'tasks',
@@ -15,7 +14,7 @@ export const tasks = table(
     title: text().notNull(),
     assigneeUserId: text().references(() => users.id),
     dueDate: text(),
-    priority: text().$type<'dusuk' | 'normal' | 'yuksek'>(),
+    priority: text().$type<TaskPriority>(),
     /** The record that the task is about. */
     linkedTable: text(),
     linkedId: text(),

@@ -1,11 +1,11 @@
 import { and, asc, desc, eq, gte, isNull, lte, ne, or, sql } from 'drizzle-orm';
+import type {
+  LegalParameterStatus,
+  ParameterSourceKind,
+  ParameterVerification,
+} from '#shared/parameters/record-values.ts';
 import type { Db } from '../../connection.ts';
-import {
-  type LegalParameterStatus,
-  legalParameters,
-  type ParameterSourceKind,
-  type ParameterVerification,
-} from '../../schema/index.ts';
+import { legalParameters } from '../../schema/index.ts';
 import { inList, ofKinds, same } from '../conditions.ts';
 import { type HistoryRow, listHistoryOfTable } from '../history.ts';
 

@@ -1,28 +1,15 @@
 import { index, text } from 'drizzle-orm/sqlite-core';
+import type {
+  LegalDocumentType,
+  LegalParameterStatus,
+  LegalValueType,
+  ParameterCallStatus,
+  ParameterProgramStatus,
+  ParameterSourceKind,
+  ParameterVerification,
+} from '#shared/parameters/record-values.ts';
 import { flagColumn, idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
-
-export type LegalValueType = 'oran' | 'tutar' | 'tarih' | 'metin' | 'katsayi';
-
-/** Where a version came from; "duzenlenmis" is one that a user changed. */
-export type ParameterSourceKind = 'yerlesik' | 'paket' | 'kullanici' | 'duzenlenmis';
-
-/** "kaynakli" has a primary source and applies without approval. */
-export type ParameterVerification = 'kaynakli' | 'dogrulanmali' | 'onayli';
-
-export type LegalDocumentType =
-  | 'kanun'
-  | 'khk'
-  | 'cb_karari'
-  | 'yonetmelik'
-  | 'teblig'
-  | 'sirkuler'
-  | 'kurum_karari'
-  | 'cagri_rehberi'
-  | 'diger';
-
-/** "pasif": withdrawn. */
-export type LegalParameterStatus = 'dogrulanmali' | 'onayli' | 'pasif';
 
 /** The dated versions of every legal rate, limit, amount and date. */
 export const legalParameters = table(
@@ -59,8 +46,8 @@ export const legalParameters = table(
     documentHash: text(),
     checkedAt: text(),
     checkedBy: text(),
-    programStatus: text().$type<'yururlukte' | 'yeni_basvuruya_kapali' | 'kaldirilmis'>(),
-    callStatus: text().$type<'yaklasan' | 'acik' | 'kapanmis' | 'sonucu_beklenen'>(),
+    programStatus: text().$type<ParameterProgramStatus>(),
+    callStatus: text().$type<ParameterCallStatus>(),
     changeReason: text(),
     /** When it applies: a list of fields with their values; empty means always. */
     conditionsJson: text(),
