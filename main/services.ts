@@ -1,5 +1,6 @@
 import { registerBildirimService } from './alerts/service.ts';
 import { registerAnalizService } from './analiz/service.ts';
+import { registerArsivService } from './archive/service.ts';
 import { registerDenetimService } from './audit-trail/service.ts';
 import { registerAktarimService } from './backup/legacy/service.ts';
 import { registerYedekService } from './backup/service.ts';
@@ -71,6 +72,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerCompanyService(router);
   registerCompanyPurgeService(router, deps);
   registerPeriodService(router);
+  registerArsivService(router);
   registerUserService(router);
   registerProfilService(router, deps);
   registerDenetimService(router);

@@ -6,6 +6,7 @@ import { analizIsContracts } from './analiz-is.ts';
 import { analizResmiContracts } from './analiz-resmi.ts';
 import { analizYuklemeContracts } from './analiz-yukleme.ts';
 import { archivingContracts } from './archiving.ts';
+import { arsivContracts } from './arsiv.ts';
 import { denetimContracts } from './audit-trail.ts';
 import { authContracts } from './auth.ts';
 import { bildirimContracts } from './bildirim.ts';
@@ -41,6 +42,7 @@ export const allContracts = [
   ...companyPurgeContracts,
   ...periodContracts,
   ...archivingContracts,
+  ...arsivContracts,
   ...userContracts,
   ...denetimContracts,
   ...ikifaktorContracts,
