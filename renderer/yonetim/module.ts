@@ -65,6 +65,14 @@ export const yonetimModule: ModuleDefinition = {
       component: lazyScreen(() => import('./eski-veri/legacy-import-screen.tsx'), 'LegacyImportScreen'),
     },
     {
+      path: '/yonetim/arsiv',
+      title: 'Arşiv',
+      section: 'kayitlar',
+      description: 'Arşivdeki şirketler ve dönemler; geri alma ve boş olanları kalıcı silme.',
+      permission: 'read',
+      component: lazyScreen(() => import('./arsiv/arsiv-screen.tsx'), 'ArsivPage'),
+    },
+    {
       path: '/yonetim/denetim-izi',
       title: 'Denetim izi',
       section: 'kayitlar',

@@ -16,7 +16,7 @@ function Companies({ shown }: { shown: readonly Company[] }) {
     object: 'şirketi',
     shown,
     labelOf: ({ name }) => name,
-    describe: { arsivle: () => '', geri: () => '', sil: () => '' },
+    actions: { arsivle: { describe: () => '' } },
   });
   return (
     <>

@@ -1,5 +1,6 @@
 import { ArchiveIcon, ArchiveRestoreIcon, type LucideIcon, Trash2Icon } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { notifyInfo } from '#kit/messages/toasts.ts';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { BulkBar, type BulkKind } from '#kit/selection/bulk-bar.tsx';
 import { BulkResultDialog } from '#kit/selection/bulk-result-dialog.tsx';
@@ -16,6 +17,18 @@ const KINDS: Readonly<Record<BulkKind, { label: string; confirm: string; icon: L
   geri: { label: 'Seçilileri geri al', confirm: 'Arşivden çıkar', icon: ArchiveRestoreIcon },
   sil: { label: 'Kalıcı sil', confirm: 'Kalıcı sil', icon: Trash2Icon },
 };
+const KIND_ORDER: readonly BulkKind[] = ['arsivle', 'geri', 'sil'];
+
+interface RowAction<Row> {
+  /** Stands on the button in place of the usual words. */
+  label?: string;
+  /** What the action will do to the ticked rows, in the dialog that asks for the reason. */
+  describe(rows: readonly Row[]): ReactNode;
+  /** Why a ticked row is left out from the start; null lets it take part. */
+  refusalOf?(row: Row): string | null;
+  /** What became of the rows: "işlendi". */
+  done?: string;
+}
 
 interface Options<Row> {
   namespace: 'companies' | 'periods';
@@ -25,8 +38,9 @@ interface Options<Row> {
   /** The rows that the filters leave. */
   shown: readonly Row[];
   labelOf(row: Row): string;
-  /** What the action will do to the rows, in the dialog that asks for the reason. */
-  describe: Readonly<Record<BulkKind, (rows: readonly Row[]) => ReactNode>>;
+  actions: Readonly<Partial<Record<BulkKind, RowAction<Row>>>>;
+  /** Ticks rows of one kind at once. */
+  extraSelection?: { label: string; ids: readonly string[] };
 }
 
 /** Ticking rows and archiving, restoring or deleting them together: a table's column and bar, and their dialogs. */
@@ -36,7 +50,8 @@ export function useBulkActions<Row extends BulkItem>({
   object,
   shown,
   labelOf,
-  describe,
+  actions,
+  extraSelection,
 }: Options<Row>): { column: DataColumn<Row>; bar: ReactNode; dialogs: ReactNode } {
   const [store] = useState(() => new SelectionStore());
   const [result, setResult] = useState<BulkOutcome | null>(null);
@@ -55,28 +70,39 @@ export function useBulkActions<Row extends BulkItem>({
         return remove.mutateAsync({ ...change, confirm: BULK_DELETE_CONFIRM_TEXT });
     }
   };
+  const takingPart = (kind: BulkKind, rows: readonly Row[]) =>
+    rows.filter((row) => !actions[kind]?.refusalOf?.(row));
   const { ask, dialog } = useReasonAction<{ kind: BulkKind; rows: readonly Row[] }, BulkOutcome>({
     title: ({ kind, rows }) =>
-      `${formatInteger(rows.length)} ${object} ${KINDS[kind].confirm.toLocaleLowerCase('tr')}`,
-    description: ({ kind, rows }) => describe[kind](rows),
+      `${formatInteger(takingPart(kind, rows).length)} ${object} ${KINDS[kind].confirm.toLocaleLowerCase('tr')}`,
+    description: ({ kind, rows }) => actions[kind]?.describe(rows),
     confirmLabel: ({ kind }) => KINDS[kind].confirm,
     destructive: ({ kind }) => kind === 'sil',
     async run({ kind, rows }, reason) {
-      const outcome = await send(kind, { items: rows.map(({ id, version }) => ({ id, version })), reason });
+      const items = takingPart(kind, rows).map(({ id, version }) => ({ id, version }));
+      const outcome = await send(kind, { items, reason });
       store.clear();
       if (outcome.skipped) setResult(outcome);
       return outcome;
     },
-    success: (_, { done, skipped }) => (skipped ? null : `${formatInteger(done)} ${noun} işlendi.`),
+    success: ({ kind }, { done, skipped }) =>
+      skipped ? null : `${formatInteger(done)} ${noun} ${actions[kind]?.done ?? 'işlendi'}.`,
   });
 
+  const run = (kind: BulkKind) => {
+    const rows = shown.filter(({ id }) => store.has(id));
+    const [first] = rows;
+    if (takingPart(kind, rows).length) ask({ kind, rows });
+    else if (first) notifyInfo(actions[kind]?.refusalOf?.(first) ?? '');
+  };
   const visibleIds = shown.map(({ id }) => id);
-  const actionOf = (kind: BulkKind) => ({
+  const offered = KIND_ORDER.filter((kind) => actions[kind]).map((kind) => ({
     kind,
     ...KINDS[kind],
+    label: actions[kind]?.label ?? KINDS[kind].label,
     disabledReason: reasonFor(kind === 'geri' ? 'edit' : 'delete', 'yonetim'),
-    run: () => ask({ kind, rows: shown.filter(({ id }) => store.has(id)) }),
-  });
+    run: () => run(kind),
+  }));
   return {
     column: selectionColumn<Row>({ store, visibleIds, labelOf }),
     bar: (
@@ -84,7 +110,8 @@ export function useBulkActions<Row extends BulkItem>({
         store={store}
         visibleIds={visibleIds}
         noun={noun}
-        actions={[actionOf('arsivle'), actionOf('geri'), actionOf('sil')]}
+        actions={offered}
+        extraSelection={extraSelection}
       />
     ),
     dialogs: (

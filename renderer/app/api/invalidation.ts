@@ -9,9 +9,10 @@ const COMPANY_LISTS = [
   'companies.list',
   'companies.get',
   'companies.deletability',
+  'arsiv.liste',
   'veriSagligi.matris',
 ] as const;
-const PERIOD_LISTS = ['periods.list', 'companies.deletability', 'veriSagligi.matris'] as const;
+const PERIOD_LISTS = ['periods.list', 'companies.deletability', 'arsiv.liste', 'veriSagligi.matris'] as const;
 /** What shows exchange rates. */
 export const KUR_READS = ['kur.latest', 'kur.latestAll', 'kur.list'] as const;
 

@@ -48,10 +48,10 @@ export function CompaniesPage() {
     object: 'şirketi',
     shown,
     labelOf: companyLabel,
-    describe: {
-      arsivle: () => 'Kayıtları silinmez; arşivdeki şirketler seçicilerde görünmez.',
-      geri: () => 'Şirketler yeniden etkin olur ve seçicilerde görünür.',
-      sil: (rows) => <DeletionPlan {...planBulkDelete(rows, deletabilityOf)} />,
+    actions: {
+      arsivle: { describe: () => 'Kayıtları silinmez; arşivdeki şirketler seçicilerde görünmez.' },
+      geri: { describe: () => 'Şirketler yeniden etkin olur ve seçicilerde görünür.' },
+      sil: { describe: (rows) => <DeletionPlan {...planBulkDelete(rows, deletabilityOf)} /> },
     },
   });
 

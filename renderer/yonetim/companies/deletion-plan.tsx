@@ -10,7 +10,7 @@ export function DeletionPlan({ deletable, blocked, periodTotal }: ReturnType<typ
       {deletable.length > 0 && (
         <span>{`${formatInteger(deletable.length)} boş şirket${periods} silinir; bu işlem geri alınamaz.`}</span>
       )}
-      {names && <span>{`Bağlı kaydı olduğu için silinmeyecek: ${names}.`}</span>}
+      {names && <span>{`Bağlı kaydı olduğu için silinmeyecek: ${names}`}</span>}
     </span>
   );
 }

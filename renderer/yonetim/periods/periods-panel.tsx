@@ -75,11 +75,16 @@ export function PeriodsPanel({ company }: { company: Company }) {
     object: 'dönemi',
     shown,
     labelOf: ({ label }) => label,
-    describe: {
-      arsivle: (rows) => archiveHint(rows) ?? 'Kayıtları silinmez; arşivdeki dönemler seçicilerde görünmez.',
-      geri: () => 'Dönemler arşive alınmadan önceki durumlarına döner.',
-      sil: (rows) =>
-        `Yalnız kaydı olmayan dönemler silinir; bu işlem geri alınamaz. ${archiveHint(rows) ?? ''}`,
+    actions: {
+      arsivle: {
+        describe: (rows) =>
+          archiveHint(rows) ?? 'Kayıtları silinmez; arşivdeki dönemler seçicilerde görünmez.',
+      },
+      geri: { describe: () => 'Dönemler arşive alınmadan önceki durumlarına döner.' },
+      sil: {
+        describe: (rows) =>
+          `Yalnız kaydı olmayan dönemler silinir; bu işlem geri alınamaz. ${archiveHint(rows) ?? ''}`,
+      },
     },
   });
   const closed = company.status === 'aktif' ? null : 'Şirket etkin değil; önce şirketi etkinleştirin.';
