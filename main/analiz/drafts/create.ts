@@ -4,11 +4,10 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
-import type { ParsedMizanLine } from '#shared/tablolar/lines/parsed-mizan.ts';
+import type { ParsedMizan, ParsedMizanLine } from '#shared/tablolar/lines/parsed-mizan.ts';
 import { sumBalances, sumOf } from '#shared/tablolar/lines/sums.ts';
 import { BALANCING_ACCOUNT, BALANCING_LABEL } from '#shared/taninma/beyanname/balancing-entry.ts';
-import type { MizanKind } from '#shared/taninma/detected-kind.ts';
-import type { ParseOutcome } from '#shared/taninma/outcome.ts';
+import type { ParseOutcome, SourceInfo } from '#shared/taninma/outcome.ts';
 import { wireJson } from '#shared/wire/worker-wire.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { newId } from '../../db/ids.ts';
@@ -24,14 +23,23 @@ import { scaleDeep } from './scale.ts';
 
 const LONGEST_NAME = 160;
 
+/** A reading that has lines. */
+type ReadOutcome = ParseOutcome & { result: ParsedMizan; sourceInfo: SourceInfo };
+
+export function withLines(outcome: ParseOutcome): ReadOutcome {
+  const { ok, result, sourceInfo, message } = outcome;
+  if (!ok || !result?.lines.length || !sourceInfo)
+    throw new ZvError('DOGRULAMA', message || 'Dosyadan mizan satırı okunamadı.');
+  return { ...outcome, result, sourceInfo };
+}
+
 /** What a draft is made of. */
 export interface DraftSource {
   sourceType: TrialBalanceSource;
-  detectedKind: MizanKind;
   /** Names the source and what was read from it. */
   sourceLabel: string;
-  outcome: ParseOutcome;
-  fileId: string | null;
+  outcome: ReadOutcome;
+  fileId?: string;
   /** Of the lines, when they were not read from a file. */
   originOverride?: TrialBalanceLineOrigin;
 }
@@ -44,8 +52,10 @@ export interface DraftPlace {
 
 /** Stores what was read as a draft trial balance, with its lines and the checks of the reading. */
 export function createDraft(ctx: HandlerContext, place: DraftPlace, source: DraftSource): TrialBalanceRow {
-  const { outcome, sourceType, detectedKind, sourceLabel, fileId } = source;
-  const lines = scaledLines(outcome, place.scale);
+  const { outcome, sourceType, sourceLabel, fileId } = source;
+  const { result, sourceInfo, beyannameMeta, previousLines } = outcome;
+  const detectedKind = sourceInfo.kind;
+  const lines = scaledLines(result.lines, place.scale);
   const { debit, credit } = sumBalances(lines);
   const factor = D(place.scale);
   const draft = saveWithHistory(
@@ -54,16 +64,14 @@ export function createDraft(ctx: HandlerContext, place: DraftPlace, source: Draf
       ...place,
       fileId,
       sourceType,
-      sourceProgram: outcome.result?.kaynakProgram ?? null,
+      sourceProgram: result.kaynakProgram,
       detectedKind,
       rowCount: lines.length,
       totalDebitMinor: decimalToMinor(debit),
       totalCreditMinor: decimalToMinor(credit),
-      headerMetaJson: wireJson(scaleDeep(outcome.beyannameMeta, factor)),
-      sourceInfoJson: wireJson(scaleDeep(outcome.sourceInfo, factor)),
-      previousLinesJson: outcome.previousLines?.length
-        ? wireJson(scaleDeep(outcome.previousLines, factor))
-        : null,
+      headerMetaJson: wireJson(scaleDeep(beyannameMeta, factor)),
+      sourceInfoJson: wireJson(scaleDeep(sourceInfo, factor)),
+      previousLinesJson: previousLines?.length ? wireJson(scaleDeep(previousLines, factor)) : null,
       sourceLabel,
       status: 'taslak',
     },
@@ -89,10 +97,8 @@ export function createDraft(ctx: HandlerContext, place: DraftPlace, source: Draf
   return draft;
 }
 
-function scaledLines({ ok, result, message }: ParseOutcome, scale: AmountScale): ParsedMizanLine[] {
-  if (!ok || !result?.lines.length)
-    throw new ZvError('DOGRULAMA', message || 'Dosyadan mizan satırı okunamadı.');
-  const lines = scaleDeep(result.lines, D(scale));
+function scaledLines(read: readonly ParsedMizanLine[], scale: AmountScale): readonly ParsedMizanLine[] {
+  const lines = scaleDeep(read, D(scale));
   const largest = sumOf(lines, ({ debitTotal, creditTotal, debitBalance, creditBalance }) =>
     sumOf([debitTotal, creditTotal, debitBalance, creditBalance], (amount) => amount?.abs() ?? D(0)),
   );

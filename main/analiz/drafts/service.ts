@@ -6,7 +6,10 @@ import {
   yuklemeSatirKaydet,
   yuklemeSihirbazKapat,
   yuklemeTaslak,
+  yuklemeTaslakOlustur,
 } from '#shared/contracts/analiz-yukleme.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
 import { getTrialBalance } from '../../db/stores/analyses/trial-balances.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
@@ -18,6 +21,7 @@ import { createDraft, type DraftPlace, type DraftSource } from './create.ts';
 import { rejectDraft, rejectTrialBalance, removeLine, saveLine } from './edit.ts';
 import type { OpenWizards } from './open-wizards.ts';
 import { typedSource } from './typed.ts';
+import { storedFileOf, uploadedSource } from './uploaded.ts';
 import { draftView } from './view.ts';
 
 export function registerDraftHandlers(runtime: AnalizRuntime): void {
@@ -25,6 +29,7 @@ export function registerDraftHandlers(runtime: AnalizRuntime): void {
   router.handle(yuklemeListe, ({ companyId, periodId }, { db }) =>
     trialBalanceSummaries(db, companyId, periodId ?? undefined),
   );
+  router.handle(yuklemeTaslakOlustur, (input, ctx) => loadUpload(runtime, input, ctx));
   router.handle(yuklemeElleGiris, (input, ctx) => load(ctx, wizards, input, () => typedSource(input.rows)));
   router.handle(yuklemeTaslak, ({ trialBalanceId }, ctx) =>
     draftView(ctx, requireTrialBalance(ctx, trialBalanceId)),
@@ -33,6 +38,23 @@ export function registerDraftHandlers(runtime: AnalizRuntime): void {
   router.handle(yuklemeSatirKaldir, removeLine);
   router.handle(yuklemeReddet, rejectTrialBalance);
   router.handle(yuklemeSihirbazKapat, ({ wizardId }, ctx) => leaveWizard(runtime, wizardId, ctx));
+}
+
+/** The file stays open: it may hold a further period, or be read again with another scale. */
+function loadUpload(
+  { sessions, wizards, deps }: AnalizRuntime,
+  input: InputOf<typeof yuklemeTaslakOlustur>,
+  ctx: HandlerContext,
+) {
+  const { token, companyId, periodId, spreadColumn } = input;
+  const session = sessions.get(token, ctx.requireUser().id, ctx.nowDate.getTime());
+  if (session.companyId !== companyId)
+    throw new ZvError('DOGRULAMA', 'Yükleme oturumu başka bir şirket için açıldı. Dosyayı yeniden seçin.');
+  return load(ctx, wizards, input, () => {
+    const source = uploadedSource(session, spreadColumn);
+    const file = deps.files.save(ctx.repo, { ...storedFileOf(session), companyId, periodId });
+    return { ...source, fileId: file.id };
+  });
 }
 
 /** Makes a draft, in place of the one that the same wizard made before. */

@@ -5,17 +5,15 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { type ManualRow, parseManualEntry } from '#shared/taninma/manual-entry.ts';
 import type { ParseOutcome } from '#shared/taninma/outcome.ts';
 import { amountOf } from './amounts.ts';
-import type { DraftSource } from './create.ts';
+import { type DraftSource, withLines } from './create.ts';
 
 type TypedRows = InputOf<typeof yuklemeElleGiris>['rows'];
 
 /** Reads rows that a user typed. */
 export const typedSource = (rows: TypedRows): DraftSource => ({
   sourceType: 'elle',
-  detectedKind: 'ELLE',
   sourceLabel: `Elle giriş · ${rows.length} satır`,
-  outcome: readTyped(rows),
-  fileId: null,
+  outcome: withLines(readTyped(rows)),
   originOverride: 'elle',
 });
 

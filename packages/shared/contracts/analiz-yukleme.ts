@@ -90,6 +90,20 @@ export const yuklemeListe = defineProcedure({
   module: 'analiz',
 });
 
+export const yuklemeTaslakOlustur = defineProcedure({
+  name: 'analizYukleme.taslakOlustur',
+  description:
+    'Açılan dosyadan taslak mizan oluşturur ve dosyayı saklar. Başka şirket için açılmış ya da satırı okunamamış dosyayı kabul etmez.',
+  input: z.object({
+    ...draftPlace,
+    token: z.string().max(100),
+    /** The period of a spread template. */
+    spreadColumn: orNone(z.string().max(10)),
+  }),
+  output: trialBalanceSummarySchema,
+  ...loading,
+});
+
 export const yuklemeElleGiris = defineProcedure({
   name: 'analizYukleme.elleGiris',
   description:
@@ -225,6 +239,7 @@ export const yuklemeKontrol = defineProcedure({
 
 export const analizYuklemeContracts = [
   yuklemeListe,
+  yuklemeTaslakOlustur,
   yuklemeElleGiris,
   yuklemeTaslak,
   yuklemeSatirKaydet,
