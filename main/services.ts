@@ -32,6 +32,8 @@ import type { DataPaths } from './start/data-paths.ts';
 import { registerSystemService } from './system/service.ts';
 import { registerGeciciService } from './temporary-company/service.ts';
 import type { GeciciStore } from './temporary-company/store.ts';
+import { registerGuncellemeService } from './updates/service.ts';
+import { registerSurumService } from './updates/whats-new.ts';
 import { registerProfilService } from './users/profile-service.ts';
 import { registerUserService } from './users/service.ts';
 
@@ -88,6 +90,8 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerYedekService(router, deps);
   registerKurService(router, deps);
   registerAktarimService(router, deps);
+  registerGuncellemeService(router, deps);
+  registerSurumService(router, deps);
   registerKriptoService(router, deps);
   registerBildirimService(router);
   registerIslerService(router, deps);

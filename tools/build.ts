@@ -28,7 +28,7 @@ const ENTRIES = {
   'restore-worker': 'main/backup/restore/thread.ts',
 };
 /** Variables of the build's environment whose values the program carries as written text. */
-const MAKER_SETTINGS = ['ZEVRA_SIFIRLAMA_ANAHTARI'];
+const MAKER_SETTINGS = ['ZEVRA_SIFIRLAMA_ANAHTARI', 'ZEVRA_YAYIN_ANAHTARI'];
 
 async function buildMain(): Promise<void> {
   const bundle = await rolldown({

@@ -18,6 +18,11 @@ export class ResponseTooLargeError extends Error {
   }
 }
 
+/** No usable connection, as opposed to an answer that can't be used. The platform tells it by its message only. */
+export const isConnectionFailure = (error: unknown): boolean =>
+  error instanceof NetworkTimeoutError ||
+  (error instanceof TypeError && ['fetch failed', 'terminated'].includes(error.message));
+
 /** An abort controller that aborts itself after a time; `clear` stops its timer. */
 export function timeoutController(ms: number): { controller: AbortController; clear(): void } {
   const controller = new AbortController();

@@ -10,6 +10,7 @@ import { FxService } from '../kur/fx-service.ts';
 import type { Logger } from '../log/logger.ts';
 import { createNetworkClient } from '../net/network-client.ts';
 import type { Emit } from '../router/context.ts';
+import { UpdateService } from '../updates/update-service.ts';
 import { JobScheduler } from './jobs/scheduler.ts';
 import type { PlatformAdapters } from './platform/platform.ts';
 
@@ -31,6 +32,7 @@ export interface YonetimRuntime {
   backups: BackupManager;
   fx: FxService;
   alerts: AlertService;
+  updates: UpdateService;
   scheduler: JobScheduler;
   clock: () => Date;
 }
@@ -48,11 +50,18 @@ export function createYonetimRuntime(options: RuntimeOptions): YonetimRuntime {
     sourceSyncAlertScanner(),
   ];
   for (const scanner of scanners) alerts.registerScanner(scanner);
+  const updates = new UpdateService({
+    ...options,
+    updater: platform.updater,
+    onAvailable: ({ version }) => alerts.raiseUpdateAvailable(version),
+    onUpToDate: () => alerts.resolveUpdates('Program güncellendi.'),
+  });
   return {
     platform,
     backups: yonetimBaglamDisi(backups),
     fx: yonetimBaglamDisi(new FxService({ handle, clock, logger, network })),
     alerts: yonetimBaglamDisi(alerts),
+    updates: yonetimBaglamDisi(updates),
     scheduler: yonetimBaglamDisi(new JobScheduler(handle, logger, clock)),
     clock,
   };

@@ -29,6 +29,30 @@ export async function shutdown(core: Core, logger: Logger): Promise<void> {
     logger.info('Program kapatıldı.');
 }
 
+/** The maker's installer then asks nothing and starts the program when it is done. */
+const INSTALLER_ARGS = ['/S', '/BASLAT'];
+
+interface RunningProgram {
+  core: Core | null;
+  shell: Pick<Shell, 'relaunch'>;
+  logger: Logger;
+  argv: readonly string[];
+}
+
+/** Closes the data and leaves the new start to the installer; without one any more the program starts as it was. */
+export async function restartWithInstaller(
+  installer: () => Promise<string | null>,
+  { core, shell, logger, argv }: RunningProgram,
+): Promise<void> {
+  if (core) await shutdown(core, logger);
+  const file = await installer();
+  shell.relaunch(
+    file
+      ? { execPath: file, args: INSTALLER_ARGS }
+      : yenidenBaslatSecenekleri(process.env, argv, process.execPath),
+  );
+}
+
 export interface ResetRestart {
   /** What the next start needs to reset the data before it opens it. */
   token: string;

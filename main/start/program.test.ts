@@ -4,7 +4,8 @@ import { expect, test } from 'vitest';
 import { openDatabase } from '../db/connection.ts';
 import { testFolder } from '../testing/test-core.ts';
 import { testShell } from '../testing/test-shell.ts';
-import { restartForReset } from './closing.ts';
+import { disabledUpdater } from '../updates/updater.ts';
+import { restartForReset, restartWithInstaller } from './closing.ts';
 import { parseArgs } from './command-line.ts';
 import { computeDataPaths } from './data-paths.ts';
 import { Program } from './program.ts';
@@ -33,7 +34,7 @@ function scene(args: string[] = []) {
     appVersion: '1.0.0',
     development: false,
     rendererDir: folder,
-    platform: { networkEnabled: false },
+    platform: { networkEnabled: false, updater: disabledUpdater },
     runSmoke: async () => {},
     exit: (code) => void exits.push(code),
   });
@@ -126,4 +127,14 @@ test('a factory reset goes on after the restart only when the data was safely cl
   ]);
   expect(log).toEqual(['Sıfırlama öncesi veri tabanı kapatılamadı; sıfırlama iptal edildi.']);
   expect(shell.asked.messages).toMatchObject([{ title: 'Fabrika sıfırlaması başlatılamadı' }]);
+});
+
+test('after an update the installer starts the program; without one it starts as it was', async () => {
+  const { shell, logger, argv } = scene(['--data-dir=x']);
+  for (const file of ['/tmp/kurulum.exe', null])
+    await restartWithInstaller(async () => file, { core: null, shell, logger, argv });
+  expect(shell.asked.relaunches).toEqual([
+    { execPath: '/tmp/kurulum.exe', args: ['/S', '/BASLAT'] },
+    { execPath: process.execPath, args: ['main.js', '--data-dir=x'] },
+  ]);
 });

@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import type { MainWindow, Shell, WindowCrash } from '#shell/types.ts';
 import { type Core, createCore } from '../core.ts';
 import { initializeDatabase } from '../db/initialize.ts';
@@ -8,9 +9,12 @@ import type { Logger } from '../log/logger.ts';
 import { registerIpc } from '../router/ipc.ts';
 import { installationIdIn } from '../runtime/platform/installation-id.ts';
 import type { PlatformAdapters } from '../runtime/platform/platform.ts';
+import { createFeedUpdater } from '../updates/feed-updater.ts';
+import { checkUpdatesFromMenu } from '../updates/menu-check.ts';
+import { disabledUpdater, type Updater } from '../updates/updater.ts';
 import { createMainWindow, warmUpWindow } from '../window/main-window.ts';
 import { buildAppMenu } from '../window/menu/app-menu.ts';
-import { type ResetRestart, restartForReset, shutdown } from './closing.ts';
+import { type ResetRestart, restartForReset, restartWithInstaller, shutdown } from './closing.ts';
 import type { CommandLine, SmokeMode } from './command-line.ts';
 import type { DataPaths } from './data-paths.ts';
 import { navigateWhenReady } from './navigate.ts';
@@ -94,7 +98,7 @@ export class Program {
     });
     if (this.#end) return;
     this.#window = window;
-    this.#installMenu(window, helpDir);
+    this.#installMenu(window, core, helpDir);
     const consoleErrors = this.#watch(window);
     this.#handleOpenFile(findOpenFileRequest(argv.slice(1)));
     core.yonetim.scheduler.start();
@@ -118,6 +122,7 @@ export class Program {
         installationId: installationIdIn(paths.windowDir),
         networkEnabled: !this.#inSmoke,
         isAppFocused: () => this.#window?.focused ?? false,
+        updater: this.#createUpdater(),
         ...platform,
       },
       appVersion,
@@ -125,9 +130,32 @@ export class Program {
     });
   }
 
-  #installMenu(window: MainWindow, helpDir: string | undefined): void {
+  #createUpdater(): Updater {
+    const { logger, appVersion, paths, development } = this.#parts;
+    if (development || this.#inSmoke) return disabledUpdater;
+    return createFeedUpdater({
+      logger,
+      appVersion,
+      folder: join(paths.windowDir, 'Guncelleme'),
+      installAfterExit: (installer) =>
+        void this.#endWith(() => restartWithInstaller(installer, { ...this.#parts, core: this.#core })),
+    });
+  }
+
+  #installMenu(window: MainWindow, core: Core, helpDir: string | undefined): void {
     const { development: isDev, ...parts } = this.#parts;
-    window.setMenu(buildAppMenu({ ...parts, window, isDev, helpDir, quit: () => this.quit() }));
+    const { updates } = core.yonetim;
+    const { dialogs } = parts.shell;
+    window.setMenu(
+      buildAppMenu({
+        ...parts,
+        window,
+        isDev,
+        helpDir,
+        quit: () => this.quit(),
+        checkUpdates: () => checkUpdatesFromMenu({ updates, sessions: core.sessions, window, dialogs }),
+      }),
+    );
   }
 
   /** What goes wrong in the window stands in the log; gives its console errors, which grow. */

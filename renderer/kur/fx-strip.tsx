@@ -41,7 +41,11 @@ function groupsOf(fx: FxSummary, crypto: CryptoView | undefined): [StripGroup, .
 export function FxStrip() {
   const cache = useQueryClient();
   const { data: fx } = useApiQuery('kur.latest', {});
-  const { data: crypto } = useApiQuery('kripto.latest', {}, { refetchInterval: CRYPTO_POLL_MS });
+  const { data: crypto } = useApiQuery(
+    'kripto.latest',
+    {},
+    { refetchInterval: ({ state }) => state.data?.enabled === true && CRYPTO_POLL_MS },
+  );
   const [open, setOpen] = useState(false);
   const [entering, setEntering] = useState(false);
   const [wanted, setWanted] = useState<StripGroup['id']>('doviz');

@@ -1,4 +1,5 @@
 import { Settings } from 'lucide-react';
+import { RELEASE_NOTES_ROUTE } from '#shared/surum/release-notes-route.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
 
@@ -92,6 +93,13 @@ export const yonetimModule: ModuleDefinition = {
       title: 'Yardım',
       section: 'yardim',
       component: lazyScreen(() => import('../yardim/help-screen.tsx'), 'HelpScreen'),
+    },
+    {
+      path: RELEASE_NOTES_ROUTE,
+      title: 'Sürüm Notları',
+      section: 'yardim',
+      description: 'Programın her sürümündeki yenilikler.',
+      component: lazyScreen(() => import('../surum/release-notes-screen.tsx'), 'SurumNotlariPage'),
     },
     {
       path: '/yonetim/bilesen-galerisi',

@@ -6,7 +6,8 @@ import {
   type KeyProtector,
   type SignInKeys,
 } from '../../security/key-protector.ts';
-import { RESET_SERVICE_KEY } from './reset-service-key.ts';
+import { MAKER_KEYS } from '../../security/maker-keys.ts';
+import { disabledUpdater, type Updater } from '../../updates/updater.ts';
 import { createInertShareSystem, createNodeShareSystem, type ShareSystem } from './share-system.ts';
 
 /** What services reach of the computer around the program. */
@@ -30,6 +31,7 @@ export interface PlatformAdapters {
   /** null for bytes that are no picture. */
   decodeImage(bytes: Uint8Array): Promise<ShellImage | null>;
   isAppFocused?(): boolean;
+  updater: Updater;
 }
 
 /** Touches nothing outside the program; `fields` replace what a run really has. */
@@ -40,9 +42,10 @@ export const createDefaultPlatform = ({
   keyProtector,
   signInKeys: createSignInKeys(keyProtector),
   installationId: '00000000-0000-0000-0000-000000000000',
-  resetServiceKey: RESET_SERVICE_KEY,
+  resetServiceKey: MAKER_KEYS.sifirlama,
   networkEnabled: false,
   share: createInertShareSystem(),
+  updater: disabledUpdater,
   notify() {},
   async copyToClipboard() {},
   decodeImage: async () => null,

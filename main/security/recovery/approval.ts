@@ -1,8 +1,8 @@
-import { verify } from 'node:crypto';
 import { z } from 'zod';
 import { PASSWORD_RECOVERY } from '#shared/access/sign-in.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { normalizeInstallationId } from '../../runtime/platform/installation-id.ts';
+import { verifyForPurpose } from '../maker-keys.ts';
 
 const resetApproval = z.object({
   v: z.literal(1),
@@ -35,11 +35,7 @@ export type ApprovalProblem = keyof typeof PROBLEMS;
 export function signatureValid(text: string, signature: string, publicKeyPem: string): boolean {
   const bytes = Buffer.from(signature, 'base64');
   if (bytes.length !== PASSWORD_RECOVERY.signatureBytes) return false;
-  try {
-    return verify(null, Buffer.from(text), publicKeyPem, bytes);
-  } catch {
-    return false;
-  }
+  return verifyForPurpose('sifirlama', Buffer.from(text), bytes, { injectedKey: publicKeyPem });
 }
 
 export interface ApprovalCheck {

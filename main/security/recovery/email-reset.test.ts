@@ -2,10 +2,10 @@ import { expect, test, vi } from 'vitest';
 import { PASSWORD_RECOVERY } from '#shared/access/sign-in.ts';
 import { loginAttempts } from '../../db/schema/index.ts';
 import { getUser } from '../../db/stores/users.ts';
-import { RESET_SERVICE_KEY } from '../../runtime/platform/reset-service-key.ts';
 import { startResetService } from '../../testing/reset-service.ts';
 import { type TestCore, testCore } from '../../testing/test-core.ts';
 import { addUser, TEST_PASSWORD } from '../../testing/test-users.ts';
+import { MAKER_KEYS } from '../maker-keys.ts';
 
 vi.mock('node:crypto', async () => (await import('../../testing/cheap-scrypt.ts')).cheapCrypto);
 
@@ -83,7 +83,7 @@ test('a code by e-mail and its signed approval change the password once', async 
 
 test('without a key of the maker no approval is believed', async () => {
   const { core, approve } = await withServer();
-  core.yonetim.platform.resetServiceKey = RESET_SERVICE_KEY;
+  core.yonetim.platform.resetServiceKey = MAKER_KEYS.sifirlama;
   approve();
   expect(await verify(core)).toMatchObject({ message: expect.stringContaining('imzası doğrulanamadı') });
 });

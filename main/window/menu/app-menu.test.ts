@@ -31,6 +31,7 @@ async function scene(options: { isDev?: boolean } = {}) {
     isDev: options.isDev ?? false,
     helpDir: folder,
     quit: silent,
+    checkUpdates: async () => {},
   });
   const items = menus.flatMap((menu) => menu.items).filter((item) => item !== 'separator');
   const choose = (label: string) => items.find((item) => item.label === label)?.click();

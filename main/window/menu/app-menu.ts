@@ -18,6 +18,7 @@ export interface AppMenuOptions {
   /** The folder of the help booklet, when this installation has one. */
   helpDir: string | undefined;
   quit(): void;
+  checkUpdates(): Promise<void>;
 }
 
 export function buildAppMenu(options: AppMenuOptions): Menu[] {
@@ -41,6 +42,8 @@ async function carryOut(action: MenuAction, options: AppMenuOptions): Promise<vo
       return;
     case 'kitapcik-pdf':
       return openBookletPdf(options);
+    case 'guncelleme-denetle':
+      return options.checkUpdates();
     case 'hakkinda':
       return showAbout(options);
     case 'yedek-al':

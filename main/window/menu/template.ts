@@ -1,3 +1,4 @@
+import { RELEASE_NOTES_ROUTE } from '#shared/surum/release-notes-route.ts';
 import type { MainWindow, Menu, MenuItem } from '#shell/types.ts';
 import type { DataPaths } from '../../start/data-paths.ts';
 
@@ -7,15 +8,19 @@ export type MenuAction =
   | { kind: 'yardim-baglam' }
   | { kind: 'git'; route: string }
   | { kind: 'kitapcik-pdf' }
+  | { kind: 'guncelleme-denetle' }
   | { kind: 'hakkinda' };
 
 export const FILE_MENU_BACKUP_LABEL = 'Şimdi yedek al';
-export const HELP_MENU_ROUTES = { kitapcik: '/yonetim/yardim' } as const;
+export const HELP_MENU_ROUTES = { kitapcik: '/yonetim/yardim', surumNotlari: RELEASE_NOTES_ROUTE } as const;
 
 const HELP_ENTRIES = [
   { label: 'Bu ekranın yardımı', accelerator: 'F1', action: { kind: 'yardim-baglam' } },
   { label: 'Kullanım kitapçığı', action: { kind: 'git', route: HELP_MENU_ROUTES.kitapcik } },
   { label: 'Kullanım kitapçığı (PDF)', action: { kind: 'kitapcik-pdf' } },
+  { label: 'Sürüm notları', action: { kind: 'git', route: HELP_MENU_ROUTES.surumNotlari } },
+  'separator',
+  { label: 'Güncellemeleri denetle', action: { kind: 'guncelleme-denetle' } },
   'separator',
   { label: 'Zevra hakkında', action: { kind: 'hakkinda' } },
 ] as const satisfies readonly ('separator' | { label: string; accelerator?: string; action: MenuAction })[];

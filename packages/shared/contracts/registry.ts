@@ -15,6 +15,7 @@ import { companyPurgeContracts } from './company-purge.ts';
 import type { ProcedureContract } from './define.ts';
 import { geciciContracts } from './gecici.ts';
 import { genelbakisContracts } from './genelbakis.ts';
+import { guncellemeContracts } from './guncelleme.ts';
 import { ikifaktorContracts } from './ikifaktor.ts';
 import { interfaceContracts } from './interface.ts';
 import { islerContracts } from './isler.ts';
@@ -56,6 +57,7 @@ export const allContracts = [
   ...veriAkisiContracts,
   ...yedekContracts,
   ...kurContracts,
+  ...guncellemeContracts,
   ...aktarimContracts,
   ...bildirimContracts,
   ...islerContracts,

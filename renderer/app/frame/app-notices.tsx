@@ -1,7 +1,16 @@
-import { useEffect } from 'react';
+import { useQueryClient } from '@tanstack/react-query';
+import { lazy, Suspense, useEffect, useState } from 'react';
 import { currentScreenPath, openHelp } from '#kit/help/address.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
+import { useAuth } from '#kit/session/auth.ts';
 import { useApiMutation, useZvEvent } from '../api/hooks.ts';
+
+const WhatsNewDialog = lazy(async () => ({
+  default: (await import('../../surum/whats-new-dialog.tsx')).WhatsNewDialog,
+}));
+const UpdateDialog = lazy(async () => ({
+  default: (await import('../../surum/update-dialog.tsx')).UpdateDialog,
+}));
 
 /** A popover isn't a dialog: the screen behind it stays in use. */
 const ACIK_DIYALOG_SECICI =
@@ -32,6 +41,23 @@ function MenuActions() {
   return null;
 }
 
+/** Shows the new version that the user asked for; the lock screen comes first. */
+function UpdateNotice() {
+  const cache = useQueryClient();
+  const { status } = useAuth();
+  const [open, setOpen] = useState(false);
+  useZvEvent('update.available', () => {
+    void cache.invalidateQueries({ queryKey: ['guncelleme.status'] });
+    setOpen(true);
+  });
+  if (!open || status?.locked) return null;
+  return (
+    <Suspense>
+      <UpdateDialog open onOpenChange={setOpen} />
+    </Suspense>
+  );
+}
+
 /** F1 and the application menu open the help of the open screen. */
 function YardimKisayolu() {
   useZvEvent('menu.action', (action) => {
@@ -54,6 +80,10 @@ function YardimKisayolu() {
 export function AppNotices() {
   return (
     <>
+      <Suspense>
+        <WhatsNewDialog />
+      </Suspense>
+      <UpdateNotice />
       <MenuActions />
       <YardimKisayolu />
     </>

@@ -4,11 +4,13 @@ import {
   FileTextIcon,
   KeyRoundIcon,
   type LucideIcon,
+  RefreshCwIcon,
   SlidersHorizontalIcon,
   UserRoundIcon,
 } from 'lucide-react';
 import type { FunctionComponent } from 'react';
 import type { SettingsTab } from '#renderer/app/gates/tab-summary.ts';
+import { GuncellemelerBolumu } from '../../surum/update-settings.tsx';
 import { AccountScreen } from '../account/account-screen.tsx';
 import { IkiFaktorPage } from '../two-factor/two-factor-screen.tsx';
 import { GeneralTab } from './general-tab.tsx';
@@ -71,6 +73,14 @@ export const AYARLAR_SEKME_TANIMLARI: readonly SettingsTabDefinition[] = [
     icon: BellIcon,
     helpTopic: 'yonetim-bildirim-tercihleri',
     content: BildirimTercihleriIcerik,
+  },
+  {
+    value: 'guncellemeler',
+    label: 'Güncellemeler',
+    description: 'Programın yeni sürümleri denetlemesi, indirmesi ve kurması.',
+    icon: RefreshCwIcon,
+    helpTopic: 'yonetim-guncellemeler',
+    content: GuncellemelerBolumu,
   },
   {
     value: 'veri',

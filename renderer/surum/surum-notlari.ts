@@ -1,0 +1,10 @@
+/** Each version under its own heading, "## 1.2.3 (2026-01-31)"; the date may be left out. */
+export const RELEASE_NOTES_MARKDOWN = `## 0.1.0
+
+Zevra'nın ilk sürümü.
+
+- **Şirketler ve dönemler:** şirket kartları, mali dönemler, ay kilitleri ve kayıt tutmayan geçici şirket.
+- **Kurlar:** TCMB'nin günlük bülteni, elle girilen kurlar ve üst çubukta hızlı dönüştürücü.
+- **Yedekleme:** şifreli otomatik yedekler, taşınabilir yedek ve geri yükleme.
+- **Güvenlik:** kullanıcı yetkileri, iki faktörlü doğrulama, kurtarma anahtarı ve değiştirilemeyen denetim izi.
+`;
