@@ -24,6 +24,7 @@ export const analizModule: ModuleDefinition = {
       path: '/veri/calistirmalar',
       title: 'Çalıştırmalar',
       group: 'veri',
+      navAfter: '/veri/sirketler',
       description: 'Mizanlardan yapılmış analizler, sürümleriyle; yeniden analiz ve karşılaştırma.',
       permission: 'read',
       component: lazyScreen(() => import('./runs/calistirmalar-screen.tsx'), 'CalistirmalarPage'),

@@ -59,8 +59,6 @@ async function sampleCore(emit: Emit) {
     await core.request('analiz.baslat', {
       trialBalanceId: (await core.request('analizYukleme.elleGiris', mizanOf(id, period.id, lines))).id,
       jobId: `onizleme-${year}`,
-      acceptWarnings: true,
-      warningReason: 'Örnek mizan',
     });
   }
   await core.request('companies.create', { code: 'DENIZ', name: 'Deniz Gıda Sanayi Ltd. Şti.' });

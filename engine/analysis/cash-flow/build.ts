@@ -102,7 +102,7 @@ export function buildIndirectCashflow({
         'Finansman faaliyetlerinden net nakit',
         figures.finansman,
       ),
-      { kind: 'TOPLAM', label: 'Nakitteki net değişim', amount: toMoney(flow), note: null },
+      { kind: 'TOPLAM', label: 'Nakitteki net değişim', amount: toMoney(flow), note: null, sources: [] },
     ],
     faaliyetNakit: figures.faaliyet.value,
     yatirimNakit: figures.yatirim.value,
@@ -194,6 +194,7 @@ const lineOf = (kind: CashflowLine['kind'], { label, figure }: Item): CashflowLi
   label,
   amount: figure.value,
   note: figure.note ?? null,
+  sources: figure.sources,
 });
 
 const partLines = (
@@ -202,7 +203,7 @@ const partLines = (
   totalLabel: string,
   total: Figure,
 ): CashflowLine[] => [
-  { kind: 'BASLIK', label: heading, amount: null, note: null },
+  { kind: 'BASLIK', label: heading, amount: null, note: null, sources: [] },
   ...items.map((item) => lineOf('KALEM', item)),
   lineOf('TOPLAM', { label: totalLabel, figure: total }),
 ];

@@ -1,5 +1,6 @@
 import type { Decimal } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
+import type { SourceRef } from '#shared/money/source-ref.ts';
 
 /** A heading, an item, or a total. */
 export type CashflowLineKind = 'BASLIK' | 'KALEM' | 'TOPLAM';
@@ -9,6 +10,8 @@ export interface CashflowLine {
   label: string;
   amount: Decimal | null;
   note: string | null;
+  /** The changes of account groups behind the amount. */
+  sources: readonly SourceRef[];
 }
 
 /** The cash flow of a period by the indirect method. */

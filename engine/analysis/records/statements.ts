@@ -151,7 +151,7 @@ export function cashflowRecord(cashflow: IndirectCashflow | null): StatementReco
     totalLiabEquity: null,
     hasSyntheticPnl: false,
     lines: numbered(
-      cashflow.lines.map(({ kind, label, amount, note }, index) => ({
+      cashflow.lines.map(({ kind, label, amount, note, sources }, index) => ({
         parentKey: null,
         itemCode: cashflowItemCode(index + 1),
         label,
@@ -161,7 +161,9 @@ export function cashflowRecord(cashflow: IndirectCashflow | null): StatementReco
         isSynthetic: false,
         sourceGroup: kind,
         figure: toFigureDto(
-          amount ? estimated(amount, [], note ?? undefined, 'para') : missing(note ?? '', [], [], 'para'),
+          amount
+            ? estimated(amount, sources, note ?? undefined, 'para')
+            : missing(note ?? '', [], [], 'para'),
         ),
         sources: [],
       })),

@@ -27,7 +27,7 @@ interface Props {
 
 /** The frame of every screen that shows one analysis run. */
 export function AnalysisPage({ title, description, actions, disclaimer, ornek, children }: Props) {
-  const { allCompanies } = useAnalizScope();
+  const { companyId, periodId, allCompanies } = useAnalizScope();
   const selection = useRunSelection();
   const { run, loading, error, retry, neden, mevcutDonemler } = selection;
   return (
@@ -50,11 +50,14 @@ export function AnalysisPage({ title, description, actions, disclaimer, ornek, c
       )}
       {loading && <LoadingContent />}
       {!allCompanies && !loading && !error && !run && neden && (
-        <DonemdeAnalizYok
-          neden={neden}
-          mevcutDonemler={mevcutDonemler}
-          aciklama="Sonuçlar analiz başlatılınca burada görünür."
-        />
+        <>
+          {periodId && <YeniMizanRozeti companyId={companyId} periodId={periodId} analizYoksaBaslat />}
+          <DonemdeAnalizYok
+            neden={neden}
+            mevcutDonemler={mevcutDonemler}
+            aciklama="Sonuçlar analiz başlatılınca burada görünür."
+          />
+        </>
       )}
       {run && (
         <>
@@ -80,8 +83,8 @@ export function LoadingContent() {
 /** Which run is shown, and how it came about. */
 function RunBar({ run, selection }: { run: AnalysisRunSummary; selection: RunSelection }) {
   return (
-    <div className="flex flex-wrap items-center gap-x-3 gap-y-2 text-sm">
-      <div className="w-72">
+    <div className="flex flex-wrap items-center gap-2 text-sm">
+      <div className="w-68">
         <OptionSelect
           id="analiz-calistirmasi"
           label="Analiz çalıştırması"
@@ -99,7 +102,7 @@ function RunBar({ run, selection }: { run: AnalysisRunSummary; selection: RunSel
           description={run.warningReason ?? undefined}
         />
       )}
-      {run.prevRunLabel && <span className="text-muted">Karşılaştırma: {run.prevRunLabel}</span>}
+      {run.prevRunLabel && <span className="text-muted text-xs">Karşılaştırma: {run.prevRunLabel}</span>}
     </div>
   );
 }

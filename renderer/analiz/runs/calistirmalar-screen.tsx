@@ -49,7 +49,13 @@ function CompanyRuns({ companyId }: { companyId: string }) {
   const [store] = useState(() => new SelectionStore());
 
   const draftOf = (periodId: string) => newerDraft(drafts.data ?? [], list.data ?? [], periodId);
-  const runs = list.data?.map((run): ListedRun => ({ ...run, yeniMizanVar: Boolean(draftOf(run.periodId)) }));
+  const runs = list.data?.map(
+    (run, index, all): ListedRun => ({
+      ...run,
+      yeniMizanVar: Boolean(draftOf(run.periodId)),
+      eskiSurum: all.findIndex(({ periodId }) => periodId === run.periodId) < index,
+    }),
+  );
   const visibleIds = runs?.map(({ id }) => id) ?? [];
   const ozet = calistirmalarOzeti(company?.name ?? '', runs ?? []);
   const open = (calistirma: string, karsilastir?: string) =>

@@ -6,6 +6,8 @@ import { formatDateTime } from '#shared/text/dates.ts';
 export interface ListedRun extends AnalysisRunSummary {
   /** A later trial balance of the period waits for its analysis. */
   yeniMizanVar: boolean;
+  /** A later run of the period has taken its place. */
+  eskiSurum: boolean;
 }
 
 export const RUN_COLUMNS: readonly DataColumn<ListedRun>[] = [
@@ -19,21 +21,7 @@ export const RUN_COLUMNS: readonly DataColumn<ListedRun>[] = [
   {
     id: 'durum',
     header: 'Durum',
-    cell: ({ yeniMizanVar, warningsAccepted, warningReason }) => {
-      if (yeniMizanVar)
-        return (
-          <StatusBadge
-            tone="warning"
-            label="Yeni mizan var"
-            description="Bu dönem için daha yeni bir taslak mizan yüklü."
-          />
-        );
-      return warningsAccepted ? (
-        <StatusBadge label="Uyarıyla" description={warningReason ?? undefined} />
-      ) : (
-        <StatusBadge tone="success" label="Güncel" />
-      );
-    },
+    cell: (run) => <RunStatus run={run} />,
   },
   {
     id: 'tamamlandi',
@@ -56,7 +44,7 @@ export const RUN_COLUMNS: readonly DataColumn<ListedRun>[] = [
   },
   {
     id: 'oran',
-    header: 'Hesaplanan oran',
+    header: 'Oranlar',
     accessorFn: ({ calculatedRatioCount }) => calculatedRatioCount,
     cell: ({ calculatedRatioCount, ratioCount }) => `${calculatedRatioCount} / ${ratioCount}`,
     meta: { align: 'right', exportType: 'tamsayi' },
@@ -74,3 +62,22 @@ export const RUN_COLUMNS: readonly DataColumn<ListedRun>[] = [
   },
   { id: 'baslatan', header: 'Başlatan', accessorFn: ({ startedByName }) => startedByName },
 ];
+
+function RunStatus({ run }: { run: ListedRun }) {
+  if (run.eskiSurum) return <StatusBadge label="Eski sürüm" />;
+  if (run.yeniMizanVar)
+    return (
+      <StatusBadge
+        tone="warning"
+        label="Yeni mizan var"
+        description="Bu dönem için daha yeni bir taslak mizan yüklü."
+      />
+    );
+  return (
+    <StatusBadge
+      tone="success"
+      label="Güncel"
+      description={run.warningReason ? `Uyarılar kabul edildi: ${run.warningReason}` : undefined}
+    />
+  );
+}

@@ -1,20 +1,14 @@
-import { type ReactNode, useState } from 'react';
-import { Notice } from '#kit/fields/notice.tsx';
+import { useState } from 'react';
 import { OptionSelect } from '#kit/form/option-select.tsx';
-import { errorMessage } from '#kit/messages/error-text.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
 import type { AnalysisRunSummary } from '#shared/contracts/analiz.ts';
 import type { StatementsView } from '#shared/contracts/analiz-gorunum.ts';
-import type { FormalStatementsView } from '#shared/contracts/analiz-resmi.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { LoadingContent } from '../frame/analysis-page.tsx';
 import { DonemBilgisi } from '../frame/period-basis-notice.tsx';
 import { runLabel } from '../frame/run-selection.ts';
-import { MsugtTablo, TBilanco, TekduzenGelirTablosu } from './formal-views.tsx';
-import { DolayliNakitAkim } from './indirect-cashflow.tsx';
-import { msugtCashflowNote } from './msugt-note.ts';
 import {
   initialPrefs,
   STATEMENT_TABS,
@@ -24,7 +18,7 @@ import {
   storePrefs,
   withView,
 } from './preferences.ts';
-import { StatementTable } from './statement-table.tsx';
+import { FormalPart, FormalTab, PlainTab } from './statement-tabs.tsx';
 import { TabloGorunumSecici } from './view-bar.tsx';
 
 const TAB_LABELS: Readonly<Record<StatementTab, string>> = {
@@ -70,7 +64,7 @@ export function StatementsContent({ run, runs }: Props) {
         onChange={(sekme) => setFilters({ ...filters, sekme, gorunum: undefined })}
       >
         <div className="grid min-w-0 gap-3">
-          <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2 empty:hidden">
+          <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2 empty:hidden">
             {STATEMENT_VIEWS[tab].length > 0 && (
               <TabloGorunumSecici
                 views={STATEMENT_VIEWS[tab]}
@@ -82,19 +76,12 @@ export function StatementsContent({ run, runs }: Props) {
               />
             )}
             {tab !== 'nakit' && tab !== 'diger' && (
-              <div className="w-72">
-                <OptionSelect
-                  id="karsilastirma-calistirmasi"
-                  label="Karşılaştırma çalıştırması"
-                  size="sm"
-                  value={compareRunId ?? ''}
-                  emptyLabel={run.prevRunLabel ? `Önceki: ${run.prevRunLabel}` : 'Karşılaştırma yok'}
-                  options={runs
-                    .filter(({ id }) => id !== run.id)
-                    .map((one) => ({ value: one.id, label: runLabel(one) }))}
-                  onChange={(karsilastir) => setFilters({ ...filters, karsilastir })}
-                />
-              </div>
+              <CompareChoice
+                run={run}
+                runs={runs}
+                chosen={compareRunId}
+                onChoose={(karsilastir) => setFilters({ ...filters, karsilastir })}
+              />
             )}
           </div>
           {showsFormal ? (
@@ -116,113 +103,25 @@ function viewOf(tab: StatementTab, prefs: StatementPrefs, { cashflow }: Statemen
   return prefs[tab] ?? (cashflow.available ? 'dolayli' : 'msugt');
 }
 
-interface FormalQuery {
-  data: FormalStatementsView | undefined;
-  error: Error | null;
+interface CompareProps extends Props {
+  chosen: string | null;
+  /** An empty text for the run's own comparison. */
+  onChoose(runId: string): void;
 }
 
-function FormalPart({
-  query: { data, error },
-  children,
-}: {
-  query: FormalQuery;
-  children(data: FormalStatementsView): ReactNode;
-}) {
-  if (error) return <Notice tone="warning">Tekdüzen tablolar okunamadı: {errorMessage(error)}</Notice>;
-  return data ? children(data) : <LoadingContent />;
-}
-
-/** Two runs of one period are told apart by their numbers. */
-function columnLabels({ run, compare }: Pick<StatementsView, 'run' | 'compare'>) {
-  if (!compare) return { currentLabel: run.periodLabel };
-  const labelOf = (one: AnalysisRunSummary) =>
-    run.periodId === compare.periodId ? `${one.periodLabel} · sürüm ${one.runNo}` : one.periodLabel;
-  return { currentLabel: labelOf(run), previousLabel: labelOf(compare) };
-}
-
-interface TabProps<Data> {
-  tab: StatementTab;
-  data: Data;
-  prefs: StatementPrefs;
-}
-
-function FormalTab({ tab, data, prefs }: TabProps<FormalStatementsView>) {
-  const labels = { ...columnLabels(data), prefs };
-  const { bilanco, gelir, nakitAkim, fonAkim, karDagitim, satisMaliyeti } = data;
-  if (tab === 'bilanco')
-    return (
-      <>
-        <BalanceWarning {...bilanco} />
-        <TBilanco sheet={bilanco} {...labels} />
-      </>
-    );
-  if (tab === 'gelir') return <TekduzenGelirTablosu table={gelir} {...labels} />;
-  const { currentLabel } = columnLabels({ run: data.run, compare: null });
-  if (tab === 'nakit')
-    return (
-      <MsugtTablo
-        table={nakitAkim}
-        currentLabel={currentLabel}
-        prefs={prefs}
-        note={msugtCashflowNote(nakitAkim)}
-      />
-    );
+function CompareChoice({ run, runs, chosen, onChoose }: CompareProps) {
+  const others = runs.filter(({ id }) => id !== run.id);
   return (
-    <div className="grid gap-6">
-      {[satisMaliyeti, karDagitim, fonAkim].map((table) => (
-        <MsugtTablo key={table.code} table={table} currentLabel={currentLabel} prefs={prefs} titled />
-      ))}
+    <div className="w-44 xl:w-68">
+      <OptionSelect
+        id="karsilastirma-calistirmasi"
+        label="Karşılaştırma çalıştırması"
+        size="sm"
+        value={chosen ?? ''}
+        emptyLabel={run.prevRunLabel ? 'Önceki dönem' : 'Karşılaştırma yok'}
+        options={others.map((one) => ({ value: one.id, label: runLabel(one) }))}
+        onChange={onChoose}
+      />
     </div>
   );
-}
-
-function PlainTab({ tab, data, prefs }: TabProps<StatementsView>) {
-  const labels = columnLabels(data);
-  const { balanceSheet, incomeStatement, cashflow, spread } = data;
-  if (tab === 'nakit')
-    return <DolayliNakitAkim cashflow={cashflow} currentLabel={data.run.periodLabel} prefs={prefs} />;
-  if (tab === 'gelir')
-    return incomeStatement.available ? (
-      <StatementTable
-        caption="Gelir tablosu"
-        lines={incomeStatement.lines}
-        storageKey="analiz.gelir"
-        {...labels}
-      />
-    ) : (
-      <Notice tone="warning">{incomeStatement.reason}</Notice>
-    );
-  if (tab === 'spread')
-    return (
-      <StatementTable
-        caption="Spread görünümü"
-        lines={spread.map(({ key, ...row }) => ({
-          itemCode: key,
-          level: 0,
-          isTotal: false,
-          isSynthetic: false,
-          ...row,
-        }))}
-        storageKey="analiz.spread"
-        {...labels}
-      />
-    );
-  return (
-    <>
-      <BalanceWarning {...balanceSheet} />
-      {balanceSheet.warnings.map(({ code, message }) => (
-        <Notice key={code} tone="warning">
-          {message}
-        </Notice>
-      ))}
-      <StatementTable caption="Bilanço" lines={balanceSheet.lines} storageKey="analiz.bilanco" {...labels} />
-    </>
-  );
-}
-
-function BalanceWarning({
-  balanced,
-  denklikAciklamasi,
-}: Pick<StatementsView['balanceSheet'], 'balanced' | 'denklikAciklamasi'>) {
-  return balanced ? null : <Notice tone="warning">{denklikAciklamasi}</Notice>;
 }

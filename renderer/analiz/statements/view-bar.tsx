@@ -16,7 +16,7 @@ interface Props {
 /** How a statement is shown. */
 export function TabloGorunumSecici({ views, view, onView, switches, prefs, onPrefs }: Props) {
   return (
-    <div className="flex flex-wrap items-center gap-x-6 gap-y-2 text-sm">
+    <div className="flex flex-wrap items-center gap-x-4 gap-y-2 text-sm">
       {views.length > 0 && (
         <fieldset className="flex items-center gap-1">
           <legend className="float-left mr-2 text-muted">Görünüm</legend>
