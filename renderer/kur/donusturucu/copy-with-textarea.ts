@@ -1,8 +1,9 @@
 /**
- * Copies a text through a field of the page: the window's own clipboard access is closed to it. The field stands
- * inside the dialog, which would take the focus back from anywhere else.
+ * Copies a text through a field of the page, for which the window needs no permission. The field stands inside the
+ * dialog, which would take the focus back from anywhere else.
  */
 export function copyWithTextarea(text: string, container: HTMLElement): boolean {
+  const focused = document.activeElement;
   const field = document.createElement('textarea');
   field.value = text;
   field.readOnly = true;
@@ -16,5 +17,6 @@ export function copyWithTextarea(text: string, container: HTMLElement): boolean 
     return false;
   } finally {
     field.remove();
+    if (focused instanceof HTMLElement) focused.focus();
   }
 }
