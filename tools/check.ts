@@ -1,12 +1,16 @@
 // Everything that can be said about the code without running it; all checks run side by side.
 import { spawn } from 'node:child_process';
 
+/** What was checked before and hasn't changed is remembered beside the build. */
+const types = (project: string, memory: string) =>
+  ['tsc', '-p', project, '--incremental', '--tsBuildInfoFile', `dist/tsc/${memory}`] as const;
+
 const CHECKS: Readonly<Record<string, readonly string[]>> = {
   'biçim ve kurallar': ['biome', 'check', '--error-on-warnings', '.'],
-  'türler (program)': ['tsc', '-p', '.'],
-  'türler (ortak çekirdek)': ['tsc', '-p', 'tsconfig.pure.json'],
-  'türler (pencere)': ['tsc', '-p', 'renderer'],
-  'türler (pencerenin kabuğu)': ['tsc', '-p', 'shell/page'],
+  'türler (program)': types('.', 'program'),
+  'türler (ortak çekirdek)': types('tsconfig.pure.json', 'shared'),
+  'türler (pencere)': types('renderer', 'renderer'),
+  'türler (pencerenin kabuğu)': types('shell/page', 'shell'),
   'içe aktarma yönleri': ['node', 'tools/check-imports.ts'],
 };
 
