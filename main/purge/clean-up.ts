@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { companiesVeriliSilTemizlik } from '#shared/contracts/company-purge.ts';
+import { ALL_COMPANIES_REQUIRED, type companiesVeriliSilTemizlik } from '#shared/contracts/company-purge.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -12,7 +12,6 @@ import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../services.ts';
 import { type Leftover, PURGE_CLEANUP_SETTING, readLeftovers, writeLeftovers } from './leftovers.ts';
 import { dropLocalCopy } from './local-copies.ts';
-import { ALL_COMPANIES_REQUIRED } from './preview.ts';
 
 type CleanUpInput = InputOf<typeof companiesVeriliSilTemizlik>;
 

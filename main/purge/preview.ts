@@ -1,6 +1,10 @@
 import { groupPurgeCounts } from '#shared/companies/purge-groups.ts';
 import { companyTableLabel } from '#shared/companies/table-labels.ts';
-import type { companiesVeriliSilOnizleme, PurgePreview } from '#shared/contracts/company-purge.ts';
+import {
+  ALL_COMPANIES_REQUIRED,
+  type companiesVeriliSilOnizleme,
+  type PurgePreview,
+} from '#shared/contracts/company-purge.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { requireCompany } from '../companies/company.ts';
@@ -9,9 +13,6 @@ import type { CompanyRow } from '../db/stores/companies.ts';
 import { companyActivityBlockers } from '../router/company-activity.ts';
 import type { HandlerContext } from '../router/context.ts';
 import type { Router } from '../router/router.ts';
-
-export const ALL_COMPANIES_REQUIRED =
-  'Verileriyle birlikte silme, bütün şirketlerin yedeğini alır; bunu yalnız tüm şirketlere erişimi olan kullanıcılar yapabilir.';
 
 /** Counts what goes with each company, once for each id. */
 export function previewPurge(

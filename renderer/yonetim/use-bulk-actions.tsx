@@ -2,7 +2,7 @@ import { ArchiveIcon, ArchiveRestoreIcon, type LucideIcon, Trash2Icon } from 'lu
 import { type ReactNode, useState } from 'react';
 import { notifyInfo } from '#kit/messages/toasts.ts';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
-import { BulkBar, type BulkKind } from '#kit/selection/bulk-bar.tsx';
+import { BulkBar, type BulkBarAction, type BulkKind } from '#kit/selection/bulk-bar.tsx';
 import { BulkResultDialog } from '#kit/selection/bulk-result-dialog.tsx';
 import { selectionColumn } from '#kit/selection/selection-column.tsx';
 import { SelectionStore } from '#kit/selection/selection-store.ts';
@@ -41,6 +41,8 @@ interface Options<Row> {
   actions: Readonly<Partial<Record<BulkKind, RowAction<Row>>>>;
   /** Ticks rows of one kind at once. */
   extraSelection?: { label: string; ids: readonly string[] };
+  /** Another way to delete the ticked rows, with a window of its own. */
+  furtherDeletion?: { label: string; run(rows: readonly Row[]): void };
 }
 
 /** Ticking rows and archiving, restoring or deleting them together: a table's column and bar, and their dialogs. */
@@ -52,6 +54,7 @@ export function useBulkActions<Row extends BulkItem>({
   labelOf,
   actions,
   extraSelection,
+  furtherDeletion,
 }: Options<Row>): { column: DataColumn<Row>; bar: ReactNode; dialogs: ReactNode } {
   const [store] = useState(() => new SelectionStore());
   const [result, setResult] = useState<BulkOutcome | null>(null);
@@ -89,20 +92,27 @@ export function useBulkActions<Row extends BulkItem>({
       skipped ? null : `${formatInteger(done)} ${noun} ${actions[kind]?.done ?? 'işlendi'}.`,
   });
 
+  const tickedRows = () => shown.filter(({ id }) => store.has(id));
   const run = (kind: BulkKind) => {
-    const rows = shown.filter(({ id }) => store.has(id));
+    const rows = tickedRows();
     const [first] = rows;
     if (takingPart(kind, rows).length) ask({ kind, rows });
     else if (first) notifyInfo(actions[kind]?.refusalOf?.(first) ?? '');
   };
   const visibleIds = shown.map(({ id }) => id);
-  const offered = KIND_ORDER.filter((kind) => actions[kind]).map((kind) => ({
-    kind,
-    ...KINDS[kind],
-    label: actions[kind]?.label ?? KINDS[kind].label,
-    disabledReason: reasonFor(kind === 'geri' ? 'edit' : 'delete', 'yonetim'),
-    run: () => run(kind),
-  }));
+  const offered = KIND_ORDER.filter((kind) => actions[kind]).map(
+    (kind): BulkBarAction => ({
+      kind,
+      ...KINDS[kind],
+      label: actions[kind]?.label ?? KINDS[kind].label,
+      disabledReason: reasonFor(kind === 'geri' ? 'edit' : 'delete', 'yonetim'),
+      run: () => run(kind),
+    }),
+  );
+  if (furtherDeletion) {
+    const { label, run: runOn } = furtherDeletion;
+    offered.push({ kind: 'sil', label, icon: Trash2Icon, run: () => runOn(tickedRows()) });
+  }
   return {
     column: selectionColumn<Row>({ store, visibleIds, labelOf }),
     bar: (

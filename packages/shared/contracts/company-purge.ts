@@ -7,6 +7,9 @@ import { idSchema, reasonSchema, versionSchema } from './fields.ts';
 /** Every one of them takes a backup of all data. */
 export const COMPANY_PURGE_MAX_BATCH = 10;
 
+export const ALL_COMPANIES_REQUIRED =
+  'Verileriyle birlikte silme, bütün şirketlerin yedeğini alır; bunu yalnız tüm şirketlere erişimi olan kullanıcılar yapabilir.';
+
 const groupCountSchema = z.object({
   key: z.string(),
   label: z.string(),

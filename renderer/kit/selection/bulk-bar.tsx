@@ -65,7 +65,7 @@ export function BulkBar({ store, visibleIds, noun, actions, extraSelection }: Pr
       <div className="ml-auto flex flex-wrap items-center gap-1">
         {actions.map(({ kind, label, icon: Icon, disabledReason, run }) => (
           <ActionButton
-            key={kind}
+            key={label}
             size="sm"
             variant="ghost"
             className={kind === 'sil' ? 'text-danger' : undefined}

@@ -22,6 +22,7 @@ import { COMPANY_FILTERS, filterCompanies } from './company-filters.ts';
 import { deleteReason, planBulkDelete } from './deletion.ts';
 import { DeletionPlan } from './deletion-plan.tsx';
 import { CompanyForm } from './form/company-form.tsx';
+import { useCompanyPurge } from './purge/use-company-purge.tsx';
 import { statusToggleReason, useStatusAction } from './status-action.ts';
 import { useCompanyDeletion, useDeletability } from './use-deletion.tsx';
 
@@ -42,6 +43,7 @@ export function CompaniesPage() {
   const selected = all.find(({ id }) => id === selectedId);
   const deletabilityOf = useDeletability(all);
   const deletion = useCompanyDeletion(deletabilityOf);
+  const purge = useCompanyPurge();
   const bulk = useBulkActions<Company>({
     namespace: 'companies',
     noun: 'şirket',
@@ -53,6 +55,7 @@ export function CompaniesPage() {
       geri: { describe: () => 'Şirketler yeniden etkin olur ve seçicilerde görünür.' },
       sil: { describe: (rows) => <DeletionPlan {...planBulkDelete(rows, deletabilityOf)} /> },
     },
+    furtherDeletion: includeArchived ? { label: 'Verileriyle birlikte sil…', run: purge.ask } : undefined,
   });
 
   const toggleOf = (company: Company) =>
@@ -115,6 +118,12 @@ export function CompaniesPage() {
         disabledReason: deleteReason(deletabilityOf(company.id), archiveReason),
         onSelect: deletion.ask,
       },
+      {
+        label: 'Verileriyle birlikte kalıcı sil…',
+        destructive: true,
+        disabledReason: purge.unavailableReason([company]),
+        onSelect: () => purge.ask([company]),
+      },
     ];
   };
 
@@ -132,6 +141,7 @@ export function CompaniesPage() {
         description="Şirket kartları ve mali dönemler; her kayıt bir şirkete ve döneme bağlanır."
         actions={addButton}
       />
+      {purge.leftovers}
       <DataTable
         caption="Şirketler"
         storageKey="yonetim.sirketler"
@@ -169,6 +179,7 @@ export function CompaniesPage() {
       )}
       {status.dialog}
       {deletion.dialog}
+      {purge.window}
       {bulk.dialogs}
     </div>
   );
