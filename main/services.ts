@@ -8,6 +8,7 @@ import { registerNaceService } from './companies/nace-service.ts';
 import { registerCompanyService } from './companies/service.ts';
 import { registerVeriSagligiService } from './data-health/service.ts';
 import type { DatabaseHandle } from './db/connection.ts';
+import { registerDefterService } from './defter/service.ts';
 import type { FileDialogs } from './files/dialogs.ts';
 import type { FileStore } from './files/file-store.ts';
 import { registerVeriAkisiService } from './imports/service.ts';
@@ -96,6 +97,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerBildirimService(router);
   registerIslerService(router, deps);
   registerAnalizService(router, deps);
+  registerDefterService(router);
 
   const missing = router.unhandledContracts();
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);

@@ -13,6 +13,7 @@ import { bildirimContracts } from './bildirim.ts';
 import { companyContracts } from './companies.ts';
 import { companyPurgeContracts } from './company-purge.ts';
 import type { ProcedureContract } from './define.ts';
+import { defterContracts } from './defter.ts';
 import { geciciContracts } from './gecici.ts';
 import { genelbakisContracts } from './genelbakis.ts';
 import { guncellemeContracts } from './guncelleme.ts';
@@ -69,6 +70,7 @@ export const allContracts = [
   ...analizGorunumContracts,
   ...analizResmiContracts,
   ...oranBilgiContracts,
+  ...defterContracts,
 ] as const;
 
 export function buildRegistry<C extends ProcedureContract>(list: readonly C[]): Readonly<Record<string, C>> {

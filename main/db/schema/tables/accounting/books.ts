@@ -1,25 +1,12 @@
 // The books of taxpayers who keep single-entry books and so have no trial balance.
 import { eq } from 'drizzle-orm';
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import type { BookDocumentType, BookEntryKind, BookEntrySource } from '#shared/defter/entries.ts';
 import type { FigureStatus } from '#shared/money/figure.ts';
 import { flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyPeriodColumns } from '../periods.ts';
 import { dataSources } from '../sources.ts';
-
-export type BookDocumentType =
-  | 'fatura'
-  | 'e_fatura'
-  | 'e_arsiv'
-  | 'e_smm'
-  | 'smm'
-  | 'gider_pusulasi'
-  | 'mustahsil_makbuzu'
-  | 'perakende_fis'
-  | 'banka_dekontu'
-  | 'diger';
-
-export type BookEntryKind = 'gelir' | 'gider' | 'emtia_alis' | 'emtia_satis' | 'demirbas';
 
 export const bookEntries = table(
   'book_entries',
@@ -45,7 +32,7 @@ export const bookEntries = table(
     withholdingMinor: minorColumn().notNull().default(0),
     /** The self-employed are taxed on what they were paid. */
     collected: flagColumn().notNull().default(true),
-    source: text().$type<'dbs_excel' | 'elle' | 'program'>().notNull(),
+    source: text().$type<BookEntrySource>().notNull(),
     /** The file and row, or the program's table. */
     sourceRef: text(),
     ...recordColumns<'aktif' | 'iptal'>(),

@@ -1,0 +1,79 @@
+import type { BookBalances, BookEngineEntry } from '#engine/books/records.ts';
+import type { BookEntryDto, BookSummaryAmounts, BookSummaryRecord } from '#shared/contracts/defter.ts';
+import { expenseCategoryOf } from '#shared/defter/entries.ts';
+import { spanOf } from '#shared/defter/spans.ts';
+import { D, type Decimal, isDecimal } from '#shared/money/decimal.ts';
+import type { Figure } from '#shared/money/figure.ts';
+import { fromMinor } from '#shared/money/minor.ts';
+import { toFigureDto } from '#shared/wire/figure-dto.ts';
+import type { BookEntryRow, BookSummaryRow } from '../db/stores/books.ts';
+
+export const toBookEntryDto = (row: BookEntryRow): BookEntryDto => ({
+  ...row,
+  expenseCategory: expenseCategoryOf(row.expenseCategory),
+  status: row.status === 'iptal' ? 'iptal' : 'aktif',
+});
+
+export const toEngineEntry = (row: BookEntryRow): BookEngineEntry => ({
+  id: row.id,
+  date: row.entryDate,
+  documentNo: row.documentNo,
+  documentType: row.documentType,
+  kind: row.kind,
+  expenseCategory: expenseCategoryOf(row.expenseCategory),
+  counterparty: row.counterparty,
+  description: row.description,
+  amount: fromMinor(row.amountMinor),
+  vatRate: D(row.vatRate),
+  vat: fromMinor(row.vatMinor),
+  vatWithheld: fromMinor(row.vatWithheldMinor),
+  withholding: fromMinor(row.withholdingMinor),
+  collected: row.collected,
+  source: row.source,
+});
+
+export const toBookSummaryRecord = (row: BookSummaryRow): BookSummaryRecord => ({
+  ...row,
+  span: spanOf(row.span),
+});
+
+const entered = (minor: number | null): Decimal | null => (minor === null ? null : fromMinor(minor));
+
+export function balancesFromMinor(
+  amounts: BookSummaryAmounts,
+  summaryId: string | null,
+  source: string,
+): BookBalances {
+  const totals = {
+    purchases: entered(amounts.purchasesMinor),
+    expenses: entered(amounts.expensesMinor),
+    sales: entered(amounts.salesMinor),
+    otherIncome: entered(amounts.otherIncomeMinor),
+    collectedIncome: entered(amounts.collectedIncomeMinor),
+    vatCalculated: entered(amounts.vatCalculatedMinor),
+    vatDeductible: entered(amounts.vatDeductibleMinor),
+    withholding: entered(amounts.withholdingMinor),
+  };
+  return {
+    summaryId,
+    source,
+    openingStock: entered(amounts.openingStockMinor),
+    closingStock: entered(amounts.closingStockMinor),
+    cash: entered(amounts.cashMinor),
+    bank: entered(amounts.bankMinor),
+    receivables: entered(amounts.receivablesMinor),
+    payables: entered(amounts.payablesMinor),
+    totals: Object.values(totals).some(Boolean) ? totals : null,
+  };
+}
+
+const isFigure = (value: object): value is Figure =>
+  'value' in value && 'status' in value && 'sources' in value;
+
+/** A result with its figures in the form in which they cross to the window and are stored. */
+export function figuresToDto(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(figuresToDto);
+  if (typeof value !== 'object' || value === null || isDecimal(value)) return value;
+  if (isFigure(value)) return toFigureDto(value);
+  return Object.fromEntries(Object.entries(value).map(([name, field]) => [name, figuresToDto(field)]));
+}

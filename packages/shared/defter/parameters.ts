@@ -1,0 +1,7 @@
+// Legal parameters that the summaries of single-entry books read.
+
+/** Income tax that the client keeps back from a self-employed person's fee (GVK md. 94/2). */
+export const FREELANCE_WITHHOLDING_RATE_CODE = 'STOPAJ_SERBEST_MESLEK_ORANI';
+export const PROVISIONAL_PERIOD_COUNT_CODE = 'GECICI_VERGI_DONEM_SAYISI';
+/** The first bracket of income tax is also the rate of provisional tax (GVK mük. md. 120). */
+export const GV_TARIFE_ORAN_1 = 'GV_TARIFE_ORAN_1';
