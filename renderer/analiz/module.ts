@@ -21,6 +21,22 @@ export const analizModule: ModuleDefinition = {
     },
     { path: '/analiz/bilanco', title: 'Bilanço', redirect: { to: '/analiz/mali-tablolar' } },
     {
+      path: '/veri/belge-yukle',
+      title: 'Belge yükle',
+      group: 'veri',
+      description: 'Mizan, mali tablo ve beyanname dosyalarını yükler, denetler ve analiz eder.',
+      permission: 'read',
+      component: lazyScreen(() => import('../veri/belge-yukle/belge-yukle-screen.tsx'), 'BelgeYuklePage'),
+    },
+    {
+      path: '/analiz/kurulum-sihirbazi',
+      title: 'Kurulum Sihirbazı',
+      group: 'veri',
+      description: 'Şirketi ve dönemi seçer, verinin nereden geleceğini belirler.',
+      permission: 'read',
+      component: lazyScreen(() => import('../kurulum/setup-wizard-screen.tsx'), 'KurulumSihirbaziPage'),
+    },
+    {
       path: '/veri/calistirmalar',
       title: 'Çalıştırmalar',
       group: 'veri',

@@ -17,6 +17,8 @@ interface Props {
   nextDisabledReason?: string | null;
   onApply(): void;
   applying: boolean;
+  /** The last step's button. */
+  applyLabel?: string;
   steps?: readonly string[];
 }
 
@@ -29,13 +31,14 @@ export function ImportWizard({
   nextDisabledReason,
   onApply,
   applying,
+  applyLabel = 'Uygula',
   steps = IMPORT_STEPS,
 }: Props) {
   const refused = Boolean(nextDisabledReason);
   return (
     <div className="grid gap-5">
       <StepStrip steps={steps} current={step} />
-      <div className="grid gap-4 lg:grid-cols-[minmax(0,1fr)_280px]">
+      <div className="grid gap-4 xl:grid-cols-[minmax(0,1fr)_280px]">
         <div className="min-h-60 min-w-0 rounded-lg border bg-surface p-4 shadow-raised">{children}</div>
         <aside aria-label="Özet" className="grid content-start gap-2 rounded-lg border bg-sunken p-4">
           <h3 className="font-semibold">Özet</h3>
@@ -51,7 +54,7 @@ export function ImportWizard({
         </p>
         {step === steps.length - 1 ? (
           <Button disabled={refused || applying} onClick={onApply}>
-            {applying ? 'Uygulanıyor…' : 'Uygula'}
+            {applying ? 'Uygulanıyor…' : applyLabel}
           </Button>
         ) : (
           <Button disabled={refused} onClick={() => onStepChange(step + 1)}>

@@ -1,0 +1,153 @@
+import { Building2Icon, FileUpIcon, PencilIcon } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { notifyError } from '#kit/messages/toasts.ts';
+import { eskiOzettenGirdi } from '#kit/ozet/eski-ozet.ts';
+import { ActionButton } from '#kit/page/action-button.tsx';
+import { EmptyState } from '#kit/page/empty-state.tsx';
+import { PageHeader } from '#kit/page/page-header.tsx';
+import { usePermission } from '#kit/session/permission.ts';
+import { BELGE_TURLERI, BELGE_TURU_TANIMLARI, type BelgeTuru } from '#shared/belge/turler.ts';
+import type { BelgeSecimi } from '#shared/contracts/veri-belge.ts';
+import { call } from '../../app/api/call.ts';
+import { useApiMutation } from '../../app/api/hooks.ts';
+import { useAppContext } from '../../app/context/app-context.ts';
+import { useBaglam } from '../../app/context/screen-context.ts';
+import { useUrlFilters } from '../../app/context/url-filters.ts';
+import { AdimSeridi } from './adim-seridi.tsx';
+import { baslangicTuru, turErisilebilir, turSecenekleri } from './document-types.ts';
+import { BelgeAkisi } from './flows.tsx';
+import { type BelgeYukleDurumu, belgeYukleOzeti } from './page-summary.ts';
+import { TypeChoice } from './type-choice.tsx';
+
+const STEP_OF: Readonly<Record<BelgeYukleDurumu, number>> = { 'dosya-yok': 0, 'tur-secimi': 1, akis: 2 };
+
+/** The one door through which documents of a company come into the program. */
+export function BelgeYuklePage() {
+  const { companyId } = useBaglam();
+  return <DocumentUpload key={companyId} companyId={companyId} />;
+}
+
+function DocumentUpload({ companyId }: { companyId: string | undefined }) {
+  const { company, period } = useAppContext();
+  const { canModule } = usePermission();
+  const [{ tur: requested }] = useUrlFilters();
+  const [secim, setSecim] = useState<BelgeSecimi | null>(null);
+  const [tur, setTur] = useState<BelgeTuru | null>(null);
+  const [flow, setFlow] = useState<'dosya' | 'elle' | null>(null);
+  const held = useHeldFile();
+
+  const pick = useApiMutation('veriBelge.sec', {
+    onSuccess(answer) {
+      if (answer.status !== 'ok') return;
+      held.current = true;
+      const first = baslangicTuru(
+        answer,
+        BELGE_TURLERI.find((known) => known === requested),
+      );
+      setSecim(answer);
+      setTur(first && turErisilebilir(first, canModule) ? first : null);
+      setFlow(null);
+    },
+    onError: notifyError,
+  });
+  const confirm = useApiMutation('veriBelge.turSec', {
+    onSuccess: () => setFlow('dosya'),
+    onError: notifyError,
+  });
+
+  const startOver = () => {
+    setSecim(null);
+    setTur(null);
+    setFlow(null);
+  };
+  const typeIn = () => {
+    setTur('mizan');
+    setFlow('elle');
+  };
+
+  const durum = flow ? 'akis' : secim ? 'tur-secimi' : 'dosya-yok';
+  const ozet = belgeYukleOzeti({
+    sirket: companyId && company?.name,
+    donem: period?.label,
+    durum,
+    turAdi: tur ? BELGE_TURU_TANIMLARI[tur].ad : undefined,
+  });
+  const pickButton = (label: string, variant: 'default' | 'outline') => (
+    <ActionButton
+      variant={variant}
+      permission="import"
+      disabledReason={pick.isPending ? 'Dosya seçiliyor…' : null}
+      onClick={() => companyId && pick.mutate({ companyId })}
+    >
+      <FileUpIcon />
+      {label}
+    </ActionButton>
+  );
+  return (
+    <div className="grid max-w-6xl gap-5">
+      <PageHeader
+        title="Belge yükle"
+        description={
+          flow
+            ? undefined
+            : 'Mizan, bilanço, gelir tablosu ya da beyanname dosyasını seçin; program tanır, siz denetleyip analiz edersiniz.'
+        }
+        ozet={{ girdi: { ...eskiOzettenGirdi(ozet, 'belge-yukle', durum), kompakt: flow !== null } }}
+        actions={durum !== 'dosya-yok' && pickButton('Başka dosya seç', 'outline')}
+      />
+      {companyId ? (
+        <>
+          <AdimSeridi etkin={STEP_OF[durum]} />
+          {durum === 'dosya-yok' && (
+            <EmptyState
+              icon={FileUpIcon}
+              title="Yüklenecek belgeyi seçin"
+              description="Excel, CSV veya PDF. Dosyanız yoksa hesap bakiyelerini elle yazabilirsiniz."
+              action={
+                <div className="flex flex-wrap justify-center gap-2">
+                  {pickButton('Dosya seç', 'default')}
+                  <ActionButton variant="outline" permission="import" module="analiz" onClick={typeIn}>
+                    <PencilIcon />
+                    Mizanı elle gir
+                  </ActionButton>
+                </div>
+              }
+            />
+          )}
+          {durum === 'tur-secimi' && secim && (
+            <TypeChoice
+              secim={secim}
+              secenekler={turSecenekleri(secim, canModule)}
+              tur={tur}
+              onTur={setTur}
+              busy={confirm.isPending}
+              onContinue={() => tur && confirm.mutate({ tur })}
+            />
+          )}
+          {flow && tur && (
+            <BelgeAkisi companyId={companyId} tur={tur} elle={flow === 'elle'} onFinish={startOver} />
+          )}
+        </>
+      ) : (
+        <EmptyState
+          icon={Building2Icon}
+          title="Bir şirket seçin"
+          description="Belgeler tek şirkete yüklenir. Üst çubuktan şirketi seçin."
+        />
+      )}
+    </div>
+  );
+}
+
+/** Whether the main process keeps a picked file for this screen; it is given up when the screen is left. */
+function useHeldFile() {
+  const held = useRef(false);
+  useEffect(
+    () => () => {
+      // Nobody is there to tell: a file that isn't released is forgotten after a while.
+      if (held.current) call('veriBelge.birak', {}).catch(() => {});
+    },
+    [],
+  );
+  return held;
+}

@@ -1,0 +1,110 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { render, screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { expect, test, vi } from 'vitest';
+import { testCore, testFolder } from '#main/testing/test-core.ts';
+import { addUser, TEST_PASSWORD } from '#main/testing/test-users.ts';
+import { App } from '../../app/app.tsx';
+import { connectPage } from '../../app/testing/bridge.ts';
+import { proposedColumn, proposedPeriod } from '../mizan/selection.ts';
+import { baslangicTuru, taniCumlesi, turSecenekleri } from './document-types.ts';
+
+const user = userEvent.setup();
+const click = async (name: string) => user.click(await screen.findByRole('button', { name }));
+
+async function open() {
+  const core = await testCore();
+  addUser(core, 'ada', { role: 'sahip', allCompanies: true });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'A', name: 'A Ltd.' });
+  await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  await core.call('auth.login', { username: 'ada', password: TEST_PASSWORD });
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  window.location.hash = '/veri/belge-yukle';
+  render(<App />);
+  const statuses = async () =>
+    (await core.request('analizYukleme.liste', { companyId })).map(({ status }) => status);
+  return { core, companyId, statuses };
+}
+
+test('a picked trial balance is read, corrected and analysed', async () => {
+  const { core, companyId, statuses } = await open();
+  const path = join(testFolder(), 'mizan.csv');
+  writeFileSync(path, 'Hesap Kodu;Hesap Adı;Borç;Alacak\n100;Kasa;900;0\n500;Sermaye;0;900');
+  core.shell.picks.push([path]);
+  await click('Dosya seç');
+  await click('Devam et');
+  await screen.findByText('mizan.csv');
+  await click('İleri');
+  await click('İleri');
+
+  await user.type(await screen.findByLabelText('Hesap kodu'), '102');
+  await user.type(screen.getByLabelText('Borç'), '100');
+  await click('Ekle');
+  await screen.findByText('Satır eklendi.');
+  await user.type(screen.getByLabelText('Hesap kodu'), '320');
+  await user.type(screen.getByLabelText('Alacak'), '100');
+  await click('Ekle');
+  await vi.waitFor(() => expect(screen.getByLabelText('Hesap kodu')).toHaveProperty('value', ''));
+  expect(await statuses()).toEqual(['taslak']);
+
+  await click('İleri');
+  await click('Analizi başlat');
+  await screen.findByRole('heading', { name: 'Analiz tamamlandı: 2025, sürüm 1' });
+  expect(await statuses()).toEqual(['analiz_edildi']);
+  expect(await core.request('analiz.calistirmalar', { companyId })).toHaveLength(1);
+});
+
+test('a typed draft waits while its wizard is open and is analysed once the user leaves', async () => {
+  const { statuses } = await open();
+  await click('Mizanı elle gir');
+  await user.type(await screen.findByLabelText('1. satır, Hesap kodu'), '100');
+  await user.type(screen.getByLabelText('1. satır, Borç bakiyesi'), '900');
+  await user.type(screen.getByLabelText('2. satır, Hesap kodu'), '500');
+  await user.type(screen.getByLabelText('2. satır, Alacak bakiyesi'), '900');
+  await click('Taslak oluştur');
+  await screen.findByRole('form', { name: 'Satır ekle' });
+  expect(await statuses()).toEqual(['taslak']);
+
+  await user.click(screen.getByRole('link', { name: 'Çalıştırmalar' }));
+  await vi.waitFor(async () => expect(await statuses()).toEqual(['analiz_edildi']), 20_000);
+});
+
+const everything = () => true;
+
+test('the types offered are those that the file can have and the user may load, the suggested one first', () => {
+  const codes = (uzanti: string, oneri: 'mali_tablo' | 'banka_ekstresi' | null, canModule = everything) =>
+    turSecenekleri({ uzanti, oneri }, canModule).map(({ kod, onerilen }) => (onerilen ? `${kod}*` : kod));
+  expect(codes('xlsx', 'mali_tablo')).toEqual(['mali_tablo*', 'mizan']);
+  expect(codes('xlsx', 'banka_ekstresi')).toEqual(['mizan', 'mali_tablo']);
+  expect(codes('docx', null)).toEqual([]);
+  expect(codes('xlsx', 'mali_tablo', () => false)).toEqual([]);
+  expect(baslangicTuru({ uzanti: 'xml', oneri: 'beyanname' }, 'mizan')).toBe('beyanname');
+  expect(baslangicTuru({ uzanti: 'pdf', oneri: 'beyanname' }, 'mizan')).toBe('mizan');
+});
+
+test.each([
+  ['yuksek', true, '“a.xls” büyük olasılıkla Mizan. Tanıma dosya adına ve ilk satırlarına dayanır; '],
+  ['orta', false, '“a.xls” için Mizan önerildi; dosya adına ve uzantısına bakılarak emin olunamadı. '],
+] as const)('confidence %s is told', (guven, icerikOkundu, start) => {
+  const sentence = taniCumlesi({ dosyaAdi: 'a.xls', oneri: 'mizan', guven, icerikOkundu });
+  expect(sentence.startsWith(start)).toBe(true);
+});
+
+test('a file is proposed for its whole year, a spread template for its last filled period', () => {
+  const periods = [
+    { id: 'yarim', year: 2025, interimMonths: 6 },
+    { id: 'tam', year: 2025, interimMonths: 12 },
+  ];
+  expect(proposedPeriod(periods, 2025, 'yarim')).toBe('tam');
+  expect(proposedPeriod(periods, 2024, 'tam')).toBe('tam');
+  expect(proposedPeriod(periods, 2024, null)).toBe('yarim');
+  expect(
+    proposedColumn([
+      { column: 'B', filledCount: 3 },
+      { column: 'C', filledCount: 4 },
+      { column: 'D', filledCount: 0 },
+    ]),
+  ).toBe('C');
+});

@@ -1,0 +1,35 @@
+import { type ComponentType, lazy, Suspense } from 'react';
+import { Skeleton } from '#kit/primitives/surface.tsx';
+import { type BelgeTuru, belgeTuruAkisKimligi } from '#shared/belge/turler.ts';
+
+export interface BelgeAkisiProps {
+  companyId: string;
+  tur: BelgeTuru;
+  /** The data is typed in: there is no file. */
+  elle: boolean;
+  /** The user is through and may bring in the next document. */
+  onFinish(): void;
+}
+
+/** The flows of this screen, by the operation that opens their files. */
+export const BELGE_AKIS_BILESENLERI: Readonly<Record<string, ComponentType<BelgeAkisiProps>>> = {
+  'analizYukleme.dosyaAc': lazy(async () => ({
+    default: (await import('../mizan/upload-wizard.tsx')).UploadWizard,
+  })),
+};
+
+export function BelgeAkisi(props: BelgeAkisiProps) {
+  const Flow = BELGE_AKIS_BILESENLERI[belgeTuruAkisKimligi(props.tur)];
+  return (
+    <Suspense
+      fallback={
+        <div aria-busy>
+          <span className="sr-only">Yükleme akışı hazırlanıyor.</span>
+          <Skeleton className="h-80" />
+        </div>
+      }
+    >
+      {Flow && <Flow {...props} />}
+    </Suspense>
+  );
+}

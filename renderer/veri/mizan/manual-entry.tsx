@@ -1,0 +1,123 @@
+import { PlusIcon } from 'lucide-react';
+import { useState } from 'react';
+import { CellInput } from '#kit/fields/controlled-fields.tsx';
+import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
+import { ActionButton } from '#kit/page/action-button.tsx';
+import { Button } from '#kit/primitives/button.tsx';
+import { PlainTable } from '#kit/table/plain-table.tsx';
+import type { TrialBalanceSummary } from '#shared/contracts/analiz-yukleme.ts';
+import { useApiMutation } from '../../app/api/hooks.ts';
+import { PlaceFields } from './place-fields.tsx';
+import type { TrialBalanceUpload } from './use-trial-balance-upload.ts';
+
+const BLANK_ROWS = 8;
+const FIELDS = ['accountCode', 'accountName', 'debit', 'credit'] as const;
+type Field = (typeof FIELDS)[number];
+type TypedRow = Readonly<Record<Field, string>> & { key: number };
+
+const LABELS: Readonly<Record<Field, string>> = {
+  accountCode: 'Hesap kodu',
+  accountName: 'Hesap adı',
+  debit: 'Borç bakiyesi',
+  credit: 'Alacak bakiyesi',
+};
+const LONGEST: Readonly<Record<Field, number>> = {
+  accountCode: 40,
+  accountName: 160,
+  debit: 60,
+  credit: 60,
+};
+
+const blankRows = (from: number): TypedRow[] =>
+  Array.from({ length: BLANK_ROWS }, (_, index) => ({
+    key: from + index,
+    accountCode: '',
+    accountName: '',
+    debit: '',
+    credit: '',
+  }));
+
+/** An amount without an account counts, too: it must not get lost unsaid. */
+const isFilled = (row: TypedRow) => FIELDS.some((field) => row[field].trim());
+
+interface Props {
+  companyId: string;
+  upload: TrialBalanceUpload;
+  onCreated(draft: TrialBalanceSummary): void;
+}
+
+/** A trial balance typed by hand. */
+export function ManualEntry({ companyId, upload, onCreated }: Props) {
+  const [rows, setRows] = useState<readonly TypedRow[]>(() => blankRows(0));
+  const { periodId, scale } = upload.selection;
+  const create = useApiMutation('analizYukleme.elleGiris', {
+    onSuccess(draft) {
+      notifySuccess(
+        `Taslak mizan oluşturuldu: ${draft.rowCount} satır. Önizleme ve kontrol adımlarıyla devam edin.`,
+      );
+      setRows(blankRows(0));
+      onCreated(draft);
+    },
+    onError: notifyError,
+  });
+  const filled = rows.filter(isFilled);
+
+  const change = (key: number, field: Field, value: string) =>
+    setRows(rows.map((row) => (row.key === key ? { ...row, [field]: value } : row)));
+  const send = () =>
+    periodId &&
+    create.mutate({
+      companyId,
+      periodId,
+      scale,
+      wizardId: upload.wizardId,
+      rows: filled.map(({ accountCode, accountName, debit, credit }) => ({
+        accountCode: accountCode.trim(),
+        accountName: accountName.trim(),
+        debit,
+        credit,
+      })),
+    });
+
+  const refusal = () => {
+    if (create.isPending) return 'Taslak oluşturuluyor…';
+    if (!periodId) return 'Dönem seçin.';
+    return filled.length ? null : 'En az bir hesap yazın.';
+  };
+  return (
+    <div className="grid gap-5">
+      <PlaceFields upload={upload} />
+      <PlainTable
+        caption="Hesap bakiyeleri"
+        headers={FIELDS.map((field) => LABELS[field])}
+        className="[&_th:nth-child(n+3)]:text-right"
+      >
+        {rows.map((row, index) => (
+          <tr key={row.key}>
+            {FIELDS.map((field) => (
+              <td key={field} className={field === 'accountName' ? 'w-1/2' : 'min-w-32'}>
+                <CellInput
+                  label={`${index + 1}. satır, ${LABELS[field]}`}
+                  value={row[field]}
+                  maxLength={LONGEST[field]}
+                  mono={field === 'accountCode'}
+                  numeric={field === 'debit' || field === 'credit'}
+                  onChange={(value) => change(row.key, field, value)}
+                />
+              </td>
+            ))}
+          </tr>
+        ))}
+      </PlainTable>
+      <div className="flex flex-wrap justify-between gap-2">
+        <Button variant="outline" onClick={() => setRows([...rows, ...blankRows(rows.length)])}>
+          <PlusIcon />
+          Satır ekle
+        </Button>
+        <ActionButton permission="import" module="analiz" disabledReason={refusal()} onClick={send}>
+          Taslak oluştur
+        </ActionButton>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,44 @@
+import { SelectField } from '#kit/fields/controlled-fields.tsx';
+import { PlainTable } from '#kit/table/plain-table.tsx';
+import { formatMoney } from '#shared/text/display.ts';
+import { PlaceFields } from './place-fields.tsx';
+import type { TrialBalanceUpload } from './use-trial-balance-upload.ts';
+
+/** Chooses the period and the unit of the amounts, in sight of the file's first lines. */
+export function PeriodStep({ upload }: { upload: TrialBalanceUpload }) {
+  const { session, selection, setSelection } = upload;
+  const lines = session?.previewLines ?? [];
+  return (
+    <div className="grid gap-5">
+      <PlaceFields upload={upload} />
+      {session?.kind === 'spread' && (
+        <SelectField
+          label="Okunacak dönem sütunu"
+          required
+          value={selection.spreadColumn ?? ''}
+          options={session.spreadPeriods.map(({ column, label, filledCount }) => ({
+            value: column,
+            label: `${label} (${filledCount} dolu satır)`,
+          }))}
+          onChange={(spreadColumn) => setSelection({ ...selection, spreadColumn })}
+        />
+      )}
+      {lines.length > 0 && (
+        <PlainTable
+          caption="Dosyanın ilk satırları"
+          headers={['Hesap kodu', 'Hesap adı', 'Borç bakiyesi', 'Alacak bakiyesi']}
+          className="max-h-72 overflow-y-auto [&_th:nth-child(n+3)]:text-right"
+        >
+          {lines.map(({ rowNo, accountCode, accountName, debitBalance, creditBalance }) => (
+            <tr key={rowNo}>
+              <td className="font-mono">{accountCode}</td>
+              <td>{accountName}</td>
+              <td className="whitespace-nowrap text-right tabular-nums">{formatMoney(debitBalance)}</td>
+              <td className="whitespace-nowrap text-right tabular-nums">{formatMoney(creditBalance)}</td>
+            </tr>
+          ))}
+        </PlainTable>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,145 @@
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { ImportWizard } from '#kit/steps/import-wizard.tsx';
+import { DETECTED_KIND_LABELS } from '#shared/taninma/detected-kind.ts';
+import { formatInteger } from '#shared/text/display.ts';
+import { JobPanel } from '../../analiz/jobs/job-panel.tsx';
+import type { BelgeAkisiProps } from '../belge-yukle/flows.tsx';
+import { AnalysisStep, FinishedRun } from './analysis-step.tsx';
+import { DraftPreview } from './draft-preview.tsx';
+import { FileStep } from './file-step.tsx';
+import { ManualEntry } from './manual-entry.tsx';
+import { PeriodStep } from './period-step.tsx';
+import { SCALE_LABELS } from './selection.ts';
+import { type TrialBalanceUpload, useTrialBalanceUpload } from './use-trial-balance-upload.ts';
+
+const STEP_LABELS = {
+  dosya: 'Dosya',
+  donem: 'Dönem',
+  elle: 'Elle giriş',
+  onizleme: 'Önizleme',
+  analiz: 'Kontrol ve analiz',
+} as const;
+type Step = keyof typeof STEP_LABELS;
+
+const FILE_STEPS: readonly Step[] = ['dosya', 'donem', 'onizleme', 'analiz'];
+const TYPED_STEPS: readonly Step[] = ['elle', 'onizleme', 'analiz'];
+
+const SHORTEST_REASON = 5;
+const JOB_TITLES = {
+  dosya: 'Dosya okunuyor',
+  taslak: 'Taslak oluşturuluyor',
+  kontrol: 'Mizan denetleniyor',
+  analiz: 'Analiz sürüyor',
+} as const;
+
+/** Opens a trial balance, lets the user correct it and starts its analysis. */
+export function UploadWizard({ companyId, tur, elle, onFinish }: BelgeAkisiProps) {
+  const upload = useTrialBalanceUpload(companyId);
+  const { busy, draft, control, run } = upload;
+  const steps = elle ? TYPED_STEPS : FILE_STEPS;
+  const [step, setStep] = useState<Step>(elle ? 'elle' : 'dosya');
+  const [reason, setReason] = useState('');
+
+  // A statement may be a spread template, of which only the user knows.
+  const openPicked = useEffectEvent(() => {
+    if (!elle && tur === 'mizan') void upload.openFile('dosya');
+  });
+  useEffect(() => openPicked(), []);
+
+  const go = async (index: number) => {
+    const next = steps[index];
+    if (!next) return;
+    const forward = index > steps.indexOf(step);
+    if (forward && step === 'donem' && !(await upload.makeDraft())) return;
+    if (next === 'analiz' && !(await upload.check())) return;
+    setStep(next);
+  };
+
+  if (run) return <FinishedRun run={run} onFinish={onFinish} />;
+  const contents: Readonly<Record<Step, () => ReactNode>> = {
+    dosya: () => <FileStep upload={upload} />,
+    donem: () => <PeriodStep upload={upload} />,
+    elle: () => (
+      <ManualEntry
+        companyId={companyId}
+        upload={upload}
+        onCreated={(created) => {
+          void upload.takeDraft(created);
+          setStep('onizleme');
+        }}
+      />
+    ),
+    onizleme: () => draft && <DraftPreview trialBalanceId={draft.id} />,
+    analiz: () => <AnalysisStep control={control} reason={reason} onReason={setReason} />,
+  };
+  return (
+    <div className="grid gap-4">
+      {busy && <JobPanel jobId={upload.jobId} active title={JOB_TITLES[busy]} />}
+      <ImportWizard
+        steps={steps.map((known) => STEP_LABELS[known])}
+        step={steps.indexOf(step)}
+        onStepChange={(index) => void go(index)}
+        nextDisabledReason={busy ? `${JOB_TITLES[busy]}…` : missingFor(step, upload, reason)}
+        applyLabel="Analizi başlat"
+        applying={busy === 'analiz'}
+        onApply={() => void upload.analyse(reason)}
+        summary={<Summary upload={upload} />}
+      >
+        {contents[step]()}
+      </ImportWizard>
+    </div>
+  );
+}
+
+/** Why the user can't go on from the step. */
+function missingFor(
+  step: Step,
+  { session, selection, draft, control }: TrialBalanceUpload,
+  reason: string,
+): string | null {
+  switch (step) {
+    case 'dosya':
+      if (!session) return 'Önce dosyayı okutun.';
+      return session.ok ? null : 'Bu dosyadan mizan oluşturulamıyor; başka bir dosya seçin.';
+    case 'donem':
+      if (!selection.periodId) return 'Dönem seçin.';
+      return session?.kind === 'spread' && !selection.spreadColumn ? 'Okunacak dönem sütununu seçin.' : null;
+    case 'elle':
+      return draft ? null : 'Önce taslak mizanı oluşturun.';
+    case 'onizleme':
+      return null;
+    case 'analiz':
+      if (control?.blocking) return 'Kritik veri hatası giderilmeden analiz başlatılamaz.';
+      return control?.requiresAcceptance && reason.trim().length < SHORTEST_REASON
+        ? 'Uyarıları kabul gerekçenizi yazın (en az 5 karakter).'
+        : null;
+  }
+}
+
+function Summary({ upload: { session, selection, periods, draft } }: { upload: TrialBalanceUpload }) {
+  const period = periods.find(({ id }) => id === selection.periodId);
+  const items = [
+    ['Dosya', session?.fileName],
+    ['Tanınan içerik', session && kindLabel(session.detectedKind)],
+    ['Kaynak program', session?.kaynakProgram],
+    ['Dönem', draft?.periodLabel ?? period?.label],
+    ['Tutarların birimi', SCALE_LABELS[selection.scale]],
+    ['Taslak mizan', draft && `${formatInteger(draft.rowCount)} satır`],
+  ] as const;
+  return (
+    <dl className="flex flex-wrap gap-x-8 gap-y-2 text-sm xl:grid [&_dt]:text-muted">
+      {items.map(
+        ([label, value]) =>
+          value && (
+            <div key={label}>
+              <dt>{label}</dt>
+              <dd className="wrap-anywhere">{value}</dd>
+            </div>
+          ),
+      )}
+    </dl>
+  );
+}
+
+const kindLabel = (kind: string): string =>
+  Object.entries(DETECTED_KIND_LABELS).find(([known]) => known === kind)?.[1] ?? kind;

@@ -1,0 +1,173 @@
+import { useQueryClient } from '@tanstack/react-query';
+import { useEffect, useRef, useState } from 'react';
+import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
+import type { AnalysisRunSummary } from '#shared/contracts/analiz.ts';
+import type { TrialBalanceSummary } from '#shared/contracts/analiz-yukleme.ts';
+import type { OperationName, OperationOutput } from '#shared/contracts/registry.ts';
+import type { UploadKind, UploadSessionDto } from '#shared/contracts/yukleme-oturumu.ts';
+import { ratioCountSentence } from '#shared/oranlar/count-sentence.ts';
+import { newJobId } from '../../analiz/jobs/job-id.ts';
+import { call } from '../../app/api/call.ts';
+import { useAppContext } from '../../app/context/app-context.ts';
+import { type DraftSelection, proposedColumn, proposedPeriod } from './selection.ts';
+
+export type Control = OperationOutput<'analizYukleme.kontrol'>;
+type Busy = 'dosya' | 'taslak' | 'kontrol' | 'analiz';
+
+interface Draft {
+  summary: TrialBalanceSummary;
+  /** The selection from which it was made. */
+  key: string;
+}
+
+const AFTER_RUN: readonly OperationName[] = [
+  'analiz.calistirmalar',
+  'analizYukleme.liste',
+  'analizYukleme.taslak',
+];
+
+/** The road of a trial balance from an opened file, or typed rows, to its analysis. */
+export function useTrialBalanceUpload(companyId: string) {
+  const { periods, periodId } = useAppContext();
+  const cache = useQueryClient();
+  const [busy, setBusy] = useState<Busy | null>(null);
+  const [jobId, setJobId] = useState<string | null>(null);
+  const [session, setSession] = useState<UploadSessionDto | null>(null);
+  const [selection, setSelection] = useState<DraftSelection>(() => ({
+    periodId: proposedPeriod(periods, null, periodId),
+    scale: '1',
+    spreadColumn: null,
+  }));
+  const [draft, setDraft] = useState<Draft | null>(null);
+  const [control, setControl] = useState<Control | null>(null);
+  const [run, setRun] = useState<AnalysisRunSummary | null>(null);
+  const { wizardId, openToken } = useOpenWizard();
+  const selectionKey = JSON.stringify([session?.token, selection]);
+
+  const refresh = async (reads: readonly OperationName[]) => {
+    for (const read of reads) await cache.invalidateQueries({ queryKey: [read] });
+  };
+
+  /** Tells whether the step succeeded. */
+  async function attempt(marker: Busy, step: (jobId: string) => Promise<boolean>): Promise<boolean> {
+    const id = newJobId(marker === 'dosya' ? 'yukleme' : marker);
+    setBusy(marker);
+    setJobId(id);
+    try {
+      return await step(id);
+    } catch (error) {
+      notifyError(error);
+      return false;
+    } finally {
+      setBusy(null);
+      setJobId(null);
+    }
+  }
+
+  function keepDraft(summary: TrialBalanceSummary, key: string) {
+    setDraft({ summary, key });
+    setControl(null);
+    setRun(null);
+    return refresh(['analizYukleme.liste']);
+  }
+
+  const openFile = (kind: UploadKind) =>
+    attempt('dosya', async (id) => {
+      const answer = await call('analizYukleme.dosyaAc', { companyId, kind, jobId: id });
+      if (answer.status !== 'ok') return false;
+      const { session: opened } = answer;
+      if (openToken.current) closeSession(openToken.current);
+      openToken.current = opened.token;
+      setSession(opened);
+      setSelection((last) => ({
+        ...last,
+        periodId: proposedPeriod(periods, opened.suggestedYear, periodId),
+        spreadColumn: proposedColumn(opened.spreadPeriods),
+      }));
+      setDraft(null);
+      setControl(null);
+      setRun(null);
+      return true;
+    });
+
+  const makeDraft = async (): Promise<boolean> => {
+    if (!session || !selection.periodId) return false;
+    if (draft?.key === selectionKey) return true;
+    const { token, kind } = session;
+    const place = { companyId, periodId: selection.periodId, scale: selection.scale, wizardId };
+    const spreadColumn = kind === 'spread' ? selection.spreadColumn : null;
+    return attempt('taslak', async () => {
+      const summary = await call('analizYukleme.taslakOlustur', { ...place, token, spreadColumn });
+      await keepDraft(summary, selectionKey);
+      return true;
+    });
+  };
+
+  const check = async (): Promise<boolean> =>
+    draft !== null &&
+    attempt('kontrol', async (id) => {
+      const trialBalanceId = draft.summary.id;
+      setControl(await call('analizYukleme.kontrol', { trialBalanceId, jobId: id }));
+      return true;
+    });
+
+  const analyse = async (reason: string): Promise<boolean> =>
+    draft !== null &&
+    attempt('analiz', async (id) => {
+      const acceptWarnings = control?.requiresAcceptance ?? false;
+      const made = await call('analiz.baslat', {
+        trialBalanceId: draft.summary.id,
+        jobId: id,
+        acceptWarnings,
+        warningReason: acceptWarnings ? reason.trim() : null,
+      });
+      setRun(made);
+      const ratios = ratioCountSentence(made.ratioCount, made.calculatedRatioCount);
+      notifySuccess(`Analiz tamamlandı: ${made.periodLabel}, sürüm ${made.runNo}. ${ratios}`);
+      await refresh(AFTER_RUN);
+      return true;
+    });
+
+  return {
+    periods,
+    wizardId,
+    busy,
+    jobId,
+    session,
+    selection,
+    setSelection,
+    draft: draft?.summary ?? null,
+    /** Takes over a draft that was made of typed rows. */
+    takeDraft: (summary: TrialBalanceSummary) => keepDraft(summary, selectionKey),
+    control,
+    run,
+    openFile,
+    makeDraft,
+    check,
+    analyse,
+  };
+}
+export type TrialBalanceUpload = ReturnType<typeof useTrialBalanceUpload>;
+
+/** Nobody waits for it: a session that isn't closed ends by itself. */
+function closeSession(token: string): void {
+  call('analizYukleme.kapat', { token }).catch(() => {});
+}
+
+/**
+ * Names the wizard for the main process, which leaves its draft alone until the wizard is closed. What then still
+ * waits for its analysis is analysed like any other trial balance.
+ */
+function useOpenWizard() {
+  const [wizardId] = useState(() => newJobId('sihirbaz'));
+  const openToken = useRef<string | null>(null);
+  useEffect(
+    () => () => {
+      if (openToken.current) closeSession(openToken.current);
+      // With the session of the user his wizards are closed already.
+      call('analizYukleme.sihirbazKapat', { wizardId }).catch(() => {});
+    },
+    [wizardId],
+  );
+  return { wizardId, openToken };
+}
