@@ -18,14 +18,13 @@ import {
   fromSourceRefDto,
   type SourceRefDto,
 } from '#shared/wire/figure-dto.ts';
-import { parseJson } from '#shared/wire/parse-json.ts';
-import { parseWireJson } from '#shared/wire/worker-wire.ts';
+import { parseJson, storedJson } from '#shared/wire/parse-json.ts';
 import type { AnalysisFindingRow, RatioResultRow } from '../../db/stores/analyses/run-results.ts';
 import { bandsOf } from '../context/sector-thresholds.ts';
 
 /** What a run keeps of a ratio beside its value; older runs lack some of it. */
 export const detailOf = ({ detailJson }: RatioResultRow): Partial<RatioRecordDetail> =>
-  parseWireJson<RatioRecordDetail>(detailJson) ?? {};
+  storedJson<RatioRecordDetail>(detailJson) ?? {};
 
 /** The bands as they stood for the run. */
 export const storedBands = ({ thresholdsJson }: RatioResultRow): RatioBand[] => bandsOf(thresholdsJson) ?? [];

@@ -4,7 +4,7 @@ import { minorToDecimal } from '#shared/money/minor.ts';
 import type { StoredStatementLine } from '#shared/tablolar/formal/row.ts';
 import { mergeFigures } from '#shared/tablolar/lines/account-slices.ts';
 import { type FigureDto, fromFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
-import { parseWireJson } from '#shared/wire/worker-wire.ts';
+import { storedJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import {
   listStatementLines,
@@ -28,7 +28,7 @@ const lineOf = ({ figureJson, amountMinor, ...line }: StatementLineRow): StoredL
   isTotal: line.isTotal,
   isSynthetic: line.isSynthetic,
   sourceGroup: line.sourceGroup,
-  figure: parseWireJson<FigureDto>(figureJson) ?? amountOnly(amountMinor),
+  figure: storedJson<FigureDto>(figureJson) ?? amountOnly(amountMinor),
 });
 
 /** The lines of a run's statement; none when the run has no such statement. */
@@ -52,9 +52,14 @@ export function withPrevious(
     const counterparts = (earlier.get(line.itemCode) ?? []).filter(
       ({ isSynthetic }) => !isShared || isSynthetic === line.isSynthetic,
     );
-    const whole = mergeFigures(counterparts.map((other) => fromFigureDto(other.figure)));
-    return { ...line, current: figure, previous: whole ? toFigureDto(whole) : null };
+    return { ...line, current: figure, previous: wholeOf(counterparts) };
   });
+}
+
+function wholeOf([first, ...others]: readonly StoredLine[]): FigureDto | null {
+  if (!first || !others.length) return first?.figure ?? null;
+  const whole = mergeFigures([first, ...others].map(({ figure }) => fromFigureDto(figure)));
+  return whole ? toFigureDto(whole) : null;
 }
 
 /** The lines as the builders of formal tables take them; an absent statement has none. */

@@ -6,3 +6,7 @@ export function parseJson(text: string): unknown {
     return null;
   }
 }
+
+/** A stored JSON column whose decimals are plain text; none when the column is empty. */
+export const storedJson = <Value>(text: string | null | undefined): Value | null =>
+  text ? JSON.parse(text) : null;

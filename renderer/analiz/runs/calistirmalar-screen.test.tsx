@@ -1,0 +1,40 @@
+import { render, screen, within } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { expect, test } from 'vitest';
+import { testCore } from '#main/testing/test-core.ts';
+import { addUser, TEST_PASSWORD } from '#main/testing/test-users.ts';
+import { App } from '../../app/app.tsx';
+import { connectPage } from '../../app/testing/bridge.ts';
+
+const row = (accountCode: string, debit: string, credit = '') => ({ accountCode, debit, credit });
+const SOUND = [row('100', '500'), row('500', '', '500')];
+/** Owes more than it has: the analysis wants to know why that is accepted. */
+const IN_DEBT = [row('100', '100'), row('320', '', '300'), row('500', '', '50'), row('580', '250')];
+
+test('a later trial balance is analysed from the old run, once its warnings are accepted', async () => {
+  const core = await testCore();
+  addUser(core, 'ada');
+  await core.call('auth.login', { username: 'ada', password: TEST_PASSWORD, rememberDays: null });
+  const { id: companyId } = await core.request('companies.create', { code: 'A', name: 'A Ltd.' });
+  const period = await core.request('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const place = { companyId, periodId: period.id, wizardId: 'w' };
+  const first = await core.request('analizYukleme.elleGiris', { ...place, rows: SOUND });
+  await core.request('analiz.baslat', { trialBalanceId: first.id, jobId: 'a' });
+  core.setNow('2026-01-15T09:10:00.000Z');
+  const later = await core.request('analizYukleme.elleGiris', { ...place, rows: IN_DEBT });
+
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  window.location.hash = '/veri/calistirmalar';
+  render(<App />);
+  const user = userEvent.setup();
+  await screen.findByText('Yeni mizan var');
+  await user.click(screen.getByRole('button', { name: 'Satır eylemleri' }));
+  await user.click(await screen.findByRole('menuitem', { name: 'Yeniden analiz et' }));
+  const question = within(await screen.findByRole('dialog', {}, { timeout: 5000 }));
+  await user.type(question.getByLabelText(/^Gerekçe/), 'Sermaye artırımı sürüyor');
+  await user.click(question.getByRole('button', { name: 'Analiz et' }));
+
+  await screen.findByText('Yeni sürüm kaydedildi: 2025, sürüm 2.', {}, { timeout: 5000 });
+  const [run] = await core.request('analiz.calistirmalar', { companyId });
+  expect(run).toMatchObject({ trialBalanceId: later.id, warningReason: 'Sermaye artırımı sürüyor' });
+});
