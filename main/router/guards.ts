@@ -1,7 +1,18 @@
-import { sirketBulunamadi, ZvError } from '#shared/errors/zv-error.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { bulunamadiIletisi, sirketBulunamadi, ZvError } from '#shared/errors/zv-error.ts';
 import { type StatusOf, saveWithHistory, type VersionedTable } from '../db/history/save.ts';
+import { type BankRow, getBank } from '../db/stores/banking/banks.ts';
 import { type CompanyRow, getCompany } from '../db/stores/companies.ts';
 import type { HandlerContext } from './context.ts';
+
+/** The bank chosen for a record that is created or changes its bank; `path` names the form's field. */
+export function requireActiveBank(ctx: Pick<HandlerContext, 'db'>, bankId: string, path = 'bankId'): BankRow {
+  const bank = getBank(ctx.db, bankId);
+  if (!bank) throw fieldError(path, bulunamadiIletisi('Seçilen banka', 'Listeden geçerli bir kayıt seçin.'));
+  if (bank.status !== 'aktif')
+    throw fieldError(path, 'Seçilen banka kapalı veya arşivde; kayıt için etkin bir banka seçin.');
+  return bank;
+}
 
 /** A company that may receive a new record (`what`); whether a closed one may is the closed-company guard's affair. */
 export function requireActiveCompany(ctx: HandlerContext, companyId: string, what = 'kayıt'): CompanyRow {

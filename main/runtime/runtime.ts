@@ -1,5 +1,6 @@
 import { AlertService, type AlertServiceOptions } from '../alerts/alert-service.ts';
 import { backupAlertScanner } from '../alerts/scanners/backup.ts';
+import { findingsAlertScanner } from '../alerts/scanners/findings.ts';
 import { integrityAlertScanner } from '../alerts/scanners/integrity.ts';
 import { securityAlertScanner } from '../alerts/scanners/security.ts';
 import { sourceSyncAlertScanner } from '../alerts/scanners/source-sync.ts';
@@ -48,6 +49,7 @@ export function createYonetimRuntime(options: RuntimeOptions): YonetimRuntime {
     securityAlertScanner(),
     integrityAlertScanner(handle),
     sourceSyncAlertScanner(),
+    findingsAlertScanner(),
   ];
   for (const scanner of scanners) alerts.registerScanner(scanner);
   const updates = new UpdateService({

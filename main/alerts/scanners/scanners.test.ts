@@ -5,6 +5,7 @@ import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { companies, dataSources, users } from '../../db/schema/index.ts';
 import { listAlerts } from '../../db/stores/alerts.ts';
 import { insertBackupLog } from '../../db/stores/backup-log.ts';
+import { upsertFindings } from '../../db/stores/findings/write-findings.ts';
 import { putSetting } from '../../db/stores/settings.ts';
 import { recordLoginAttempt } from '../../db/stores/sign-in.ts';
 import { insertSourceSync } from '../../db/stores/sources/source-syncs.ts';
@@ -121,4 +122,32 @@ test('a scanner that fails keeps no other from running', async () => {
     status: 'kismen',
     message: 'Yeni uyarı yok. Tamamlanamayan taramalar: Bozuk tarama.',
   });
+});
+
+test('a company with severe open findings has one alert that follows their number', async () => {
+  const { db, repoAt, alertsAt } = await scene();
+  const ada = saveWithHistory(companies, { code: 'ADA', name: 'Ada' }, repoAt(0));
+  const find = (hours: number, counts: Partial<Record<'kritik' | 'yuksek' | 'orta', number>>) => {
+    const source = { companyId: ada.id, periodId: null, sourceType: 'veri_kalitesi', scopeKey: '' } as const;
+    const texts = { title: '', description: '', action: '', figuresJson: '[]', groupCode: 'veri' };
+    const none = { runId: `${hours}`, subType: null, sourceRef: null, basis: null };
+    const items = (['kritik', 'yuksek', 'orta'] as const).flatMap((severity) =>
+      Array.from({ length: counts[severity] ?? 0 }, (_, n) => ({
+        ...{ ...source, ...texts, ...none },
+        ...{ severity, fingerprint: `${severity}-${n}` },
+      })),
+    );
+    upsertFindings(repoAt(hours), { ...source, resolveMissing: true, items });
+  };
+  const severities = () => listAlerts(db).map(({ severity }) => severity);
+  find(0, { kritik: 2, yuksek: 3, orta: 1 });
+  expect(await alertsAt(1)).toEqual([
+    expect.stringContaining('ADA · açık 2 kritik ve 3 yüksek önemli bulgu var: Risk Masası'),
+  ]);
+  expect(severities()).toEqual(['kritik']);
+  find(2, { yuksek: 1, orta: 1 });
+  expect(await alertsAt(3)).toEqual([expect.stringContaining('açık 1 yüksek önemli bulgu var')]);
+  expect(severities()).toEqual(['uyari']);
+  saveWithHistory(companies, { id: ada.id, version: ada.version, status: 'arsiv' }, repoAt(4));
+  expect(await alertsAt(5)).toEqual([]);
 });
