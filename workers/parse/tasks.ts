@@ -4,8 +4,9 @@ import { readSpreadTemplate, type SpreadReading } from '#shared/taninma/spread/r
 import { toWire, type Wire } from '#shared/wire/worker-wire.ts';
 import type { Tasks } from '../serve-task.ts';
 import { analyze } from './analyze.ts';
+import { teblig49PdfSatirlari } from './pdf/declaration-lines.ts';
 import { extractPdfPageImages, type PageImageOptions, type PageImages } from './pdf/page-images.ts';
-import { extractPdfText } from './pdf/text-layer.ts';
+import { extractPdfText, type PdfLines } from './pdf/text-layer.ts';
 import { type FileHints, type FileOutcome, parseFile } from './read-file.ts';
 import {
   limitSheetsResult,
@@ -53,6 +54,11 @@ export const parseTasks = {
   pdfText({ bytes }: FileInput, report: ReportStep): Promise<string> {
     report('PDF metin katmanı okunuyor', 0.1);
     return extractPdfText(bytes);
+  },
+  /** The printed lines of a declaration, for the readers of its forms. */
+  pdfSatirlari({ bytes }: FileInput, report: ReportStep): Promise<PdfLines> {
+    report('Beyanname okunuyor', 0.1);
+    return teblig49PdfSatirlari(bytes);
   },
   async sheets(input: SheetsInput, report: ReportStep): Promise<SheetsResult> {
     report('Dosya okunuyor', 0.1);

@@ -18,6 +18,7 @@ import type { TrialBalanceRow } from '../../db/stores/analyses/trial-balances.ts
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
+import { beyannameKaydiYaz } from '../declarations/record.ts';
 import { LARGEST_AMOUNT } from './amounts.ts';
 import { scaleDeep } from './scale.ts';
 
@@ -94,7 +95,7 @@ export function createDraft(ctx: HandlerContext, place: DraftPlace, source: Draf
   });
   const { companyId, periodId } = draft;
   veriDegisti(ctx, { companyId, periodId, turler: fileId ? ['mizan', 'belge'] : ['mizan'] });
-  return draft;
+  return beyannameKaydiYaz(ctx, draft);
 }
 
 function scaledLines(read: readonly ParsedMizanLine[], scale: AmountScale): readonly ParsedMizanLine[] {

@@ -23,6 +23,7 @@ import { auditRecord } from '../../router/guards.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
 import { requireTrialBalance } from '../context/records.ts';
 import { trialBalanceSummary } from '../context/summaries.ts';
+import { beyannameKaydiniReddet } from '../declarations/record.ts';
 import { amountOf } from './amounts.ts';
 import { lineName } from './create.ts';
 import { draftLineDto } from './view.ts';
@@ -211,10 +212,11 @@ export function rejectTrialBalance(
 /** A rejected draft is never analysed, and the declaration that it brought along doesn't count. */
 export function rejectDraft(
   ctx: HandlerContext,
-  { id, companyId, periodId, status }: TrialBalanceRow,
+  draft: TrialBalanceRow,
   version: number,
   reason: string,
 ): TrialBalanceRow {
+  const { id, companyId, periodId, status } = draft;
   const values = { id, version, status: 'reddedildi' } as const;
   const rejected = saveWithHistory(trialBalances, values, ctx.repo, reason, { action: 'status' });
   auditRecord(ctx, {
@@ -226,5 +228,6 @@ export function rejectDraft(
     reason,
   });
   veriDegisti(ctx, { companyId, periodId, turler: ['mizan'] });
+  beyannameKaydiniReddet(ctx, draft, reason);
   return rejected;
 }

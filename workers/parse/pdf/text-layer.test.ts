@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { textPdf } from '../testing/sample-files.ts';
+import { TEBLIG49_AZAMI_SAYFA, teblig49PdfSatirlari } from './declaration-lines.ts';
 import { extractPdfText } from './text-layer.ts';
 
 test('the text layer comes in printed lines, also when the amounts were drawn first', async () => {
@@ -14,6 +15,18 @@ test('the text layer comes in printed lines, also when the amounts were drawn fi
   );
   expect(await extractPdfText(file)).toBe('100 Kasa 1.234,56\n102 Bankalar 7,00\n2. sayfa');
   expect(await extractPdfText(textPdf([]))).toBe('');
+});
+
+test('a declaration gives its lines and its page count; a book is refused before it is read', async () => {
+  const page: [number, number, string][] = [[50, 700, 'MATRAH']];
+  expect(await teblig49PdfSatirlari(textPdf(page, page))).toEqual({
+    satirlar: ['MATRAH', 'MATRAH'],
+    sayfaSayisi: 2,
+  });
+  const book = textPdf(...Array.from({ length: TEBLIG49_AZAMI_SAYFA.value + 1 }, () => page));
+  await expect(teblig49PdfSatirlari(book)).rejects.toThrow(
+    'PDF 151 sayfa; beyanname için beklenen en çok 150',
+  );
 });
 
 const SEALED = `<</Filter/Standard /V 1 /R 2 /P -4 /O <${'00'.repeat(32)}> /U <${'00'.repeat(32)}>>>`;
