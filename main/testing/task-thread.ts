@@ -20,6 +20,10 @@ const testTasks = {
   leave(code: number) {
     process.exit(code);
   },
+  hoard(_: null) {
+    const kept: number[][] = [];
+    for (;;) kept.push(new Array(1_000_000).fill(0.5));
+  },
   hang(_: null, report: ReportStep) {
     report('Takıldı', null);
     for (;;);

@@ -1,14 +1,14 @@
 // Reading a large file must not hold up the window: how long the main thread is busy at a stretch meanwhile.
-import { ParseWorkerClient } from '#main/runtime/threads/parse-worker-client.ts';
-import { threadFile } from '#main/runtime/threads/run-thread.ts';
-import type { TestTasks } from '#main/testing/task-thread.ts';
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { fromLongWire } from '#shared/wire/worker-wire.ts';
+import { builtWorker } from './parts/built-worker.ts';
+import { largeTrialBalance } from './parts/large-trial-balance.ts';
 import type { Measurement } from './run.ts';
 
 /** A user notices what takes longer. */
 const NOTICEABLE_MS = 50;
 const ROUNDS = 5;
-const FILE_BYTES = 20 * 1024 * 1024;
-const ROWS = 200_000;
+const ROWS = 100_000;
 
 /** The longest time between two turns of the main thread while the work goes on. */
 async function longestBlock(work: () => Promise<unknown>): Promise<number> {
@@ -29,11 +29,11 @@ async function longestBlock(work: () => Promise<unknown>): Promise<number> {
 }
 
 export default async function measure(): Promise<Measurement[]> {
-  const worker = new ParseWorkerClient<TestTasks>(console, threadFile('main/testing/task-thread.ts', ''));
-  const bytes = new Uint8Array(FILE_BYTES).fill(1);
+  const worker = builtWorker();
+  const input = { bytes: largeTrialBalance(ROWS), fileName: 'mizan.xlsx', hints: {} };
   const blocks: number[] = [];
   for (let round = 0; round < ROUNDS; round++)
-    blocks.push(await longestBlock(() => worker.run('read', { bytes, rowCount: ROWS })));
+    blocks.push(await longestBlock(async () => fromLongWire(await worker.run('parseFile', input), nextTurn)));
   const ratio = Math.min(...blocks) / NOTICEABLE_MS;
-  return [{ name: 'büyük dosya okunurken en uzun duraklama, fark edilene göre', ratio, goal: 1 }];
+  return [{ name: 'büyük mizan okunurken en uzun duraklama, fark edilene göre', ratio, goal: 1 }];
 }

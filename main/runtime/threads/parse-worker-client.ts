@@ -3,7 +3,11 @@ import type { ParseTasks, ReportStep } from '#workers/parse/tasks.ts';
 import { rawFailure, runTask, type Tasks } from '#workers/serve-task.ts';
 import type { Logger } from '../../log/logger.ts';
 import { runThread, threadFile } from './run-thread.ts';
-import { normalizeTaskError, TaskCancelledError } from './task-errors.ts';
+import { normalizeTaskError, TaskCancelledError, TaskFailedError } from './task-errors.ts';
+
+/** What one task may take. The largest files need half of the memory and, on a slow computer, a few minutes. */
+const TASK_LIMITS = { heapMb: 3072, ms: 5 * 60_000 };
+const TOO_LONG_MESSAGE = 'İşlem çok uzun sürdüğü için durduruldu. Dosyayı dönemlere bölüp yeniden deneyin.';
 
 /** Where the parse worker is; none when its file is missing. */
 export function resolveWorkerFile(): URL | null {
@@ -20,10 +24,12 @@ export interface ParseOptions {
 export class ParseWorkerClient<Known extends Tasks = ParseTasks> {
   readonly #logger: Pick<Logger, 'warn'>;
   readonly #file: URL | null;
+  readonly #limits: typeof TASK_LIMITS;
 
-  constructor(logger: Pick<Logger, 'warn'>, file: URL | null = resolveWorkerFile()) {
+  constructor(logger: Pick<Logger, 'warn'>, file: URL | null = resolveWorkerFile(), limits = TASK_LIMITS) {
     this.#logger = logger;
     this.#file = file;
+    this.#limits = limits;
   }
 
   /** Without the worker's file the same tasks run in the main process. */
@@ -48,14 +54,23 @@ export class ParseWorkerClient<Known extends Tasks = ParseTasks> {
       // The task of that name gave it.
       return result as Awaited<ReturnType<Known[Name]>>;
     } catch (error) {
-      if (error instanceof TaskCancelledError) throw error;
+      if (error instanceof TaskCancelledError || error instanceof TaskFailedError) throw error;
       throw normalizeTaskError(task, rawFailure(error), this.#logger);
     }
   }
 
-  #runOnThread(file: URL, task: string, input: unknown, options: ParseOptions): Promise<unknown> {
+  async #runOnThread(file: URL, task: string, input: unknown, options: ParseOptions): Promise<unknown> {
     const lostMessage = 'İş parçacığı beklenmedik biçimde sonlandı (kod ';
-    return runThread({ file, task, input, lostMessage, ...options });
+    const { heapMb, ms } = this.#limits;
+    const timeUp = AbortSignal.timeout(ms);
+    const signal = options.signal ? AbortSignal.any([options.signal, timeUp]) : timeUp;
+    try {
+      return await runThread({ ...options, file, task, input, lostMessage, signal, heapMb });
+    } catch (error) {
+      if (timeUp.aborted && !options.signal?.aborted)
+        throw new TaskFailedError(TOO_LONG_MESSAGE, 'TimeoutError');
+      throw error;
+    }
   }
 
   /** Such a task can't be stopped: what it gives after a cancellation is dropped. */

@@ -18,6 +18,8 @@ export interface ThreadTask<Progress extends unknown[]> {
   onProgress?: ((...progress: Progress) => void) | undefined;
   /** Ends the thread at once, whatever it is doing. */
   signal?: AbortSignal | undefined;
+  /** The most memory that the task's own data may take. */
+  heapMb?: number;
   /** What to say of a thread that ends without an answer, up to its exit code. */
   lostMessage: string;
 }
@@ -30,7 +32,11 @@ export async function runThread<Progress extends unknown[]>(task: ThreadTask<Pro
   if (signal?.aborted) throw new TaskCancelledError();
   const { port1: pieces, port2 } = new MessageChannel();
   const start: ThreadStart = { task: task.task, input, pieces: port2 };
-  const thread = new Worker(task.file, { workerData: start, transferList: [port2, ...buffers] });
+  const thread = new Worker(task.file, {
+    workerData: start,
+    transferList: [port2, ...buffers],
+    ...(task.heapMb && { resourceLimits: { maxOldGenerationSizeMb: task.heapMb } }),
+  });
   // The first event decides; what comes later changes nothing.
   const { promise, resolve, reject } = Promise.withResolvers<unknown>();
   const cancel = () => reject(new TaskCancelledError());

@@ -1,5 +1,6 @@
 import { ZV_ERROR_CODES, ZvError } from '#shared/errors/zv-error.ts';
 import { TASK_FAILED_MESSAGE, USER_FACING_TASK_ERRORS } from '#workers/parse/failures.ts';
+import { TOO_LARGE_MESSAGE } from '#workers/parse/unreadable-file.ts';
 import type { RawFailure } from '#workers/serve-task.ts';
 import type { Logger } from '../../log/logger.ts';
 
@@ -43,6 +44,7 @@ export function normalizeTaskError(
   if (refusal) return refusal;
   const { name, message } = raw;
   logger.warn(`"${task}" görevi hata ile bitti.`, { name, message });
+  if (raw.code === 'ERR_WORKER_OUT_OF_MEMORY') return new TaskFailedError(TOO_LARGE_MESSAGE, name, message);
   return USER_FACING_TASK_ERRORS.has(name) && message
     ? new TaskFailedError(message, name)
     : new TaskFailedError(TASK_FAILED_MESSAGE, name, message);

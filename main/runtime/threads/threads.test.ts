@@ -51,6 +51,14 @@ test('cancelling ends a task that hangs', async () => {
   });
 });
 
+test('a task that takes too long or too much memory ends with a sentence', async () => {
+  const file = threadFile('main/testing/task-thread.ts', '');
+  const impatient = new ParseWorkerClient<TestTasks>({ warn }, file, { heapMb: 100, ms: 100 });
+  await expect(impatient.run('hang', null)).rejects.toMatchObject({ causeName: 'TimeoutError' });
+  const poor = new ParseWorkerClient<TestTasks>({ warn }, file, { heapMb: 100, ms: 60_000 });
+  await expect(poor.run('hoard', null)).rejects.toThrow('okunamayacak kadar büyük');
+});
+
 test('without a worker file the tasks run in the main process', async () => {
   const inProcess = new ParseWorkerClient<{ yok(): void }>({ warn }, null);
   expect(inProcess.threaded).toBe(false);

@@ -33,8 +33,12 @@ export const ONE = D(1);
 export const TWO = D(2);
 export const HUNDRED = D(100);
 
-export const toRatio = (value: DecimalInput): Decimal => D(value).toDecimalPlaces(RATIO_PLACES);
-export const toMoney = (value: Decimal): Decimal => value.toDecimalPlaces(MONEY_PLACES);
+/** Most amounts need no rounding: they stay the same object, for large files hold hundreds of thousands. */
+export const roundTo = (value: Decimal, places: number): Decimal =>
+  value.decimalPlaces() > places ? value.toDecimalPlaces(places) : value;
+
+export const toRatio = (value: DecimalInput): Decimal => roundTo(D(value), RATIO_PLACES);
+export const toMoney = (value: Decimal): Decimal => roundTo(value, MONEY_PLACES);
 
 /** Equal to the kuruş, or within the given tolerance. */
 export const moneyEquals = (a: Decimal, b: Decimal, tolerance: DecimalInput = 0): boolean =>

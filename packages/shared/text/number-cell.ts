@@ -1,4 +1,4 @@
-import { D, type Decimal } from '../money/decimal.ts';
+import { D, type Decimal, roundTo, ZERO } from '../money/decimal.ts';
 
 /** What a spreadsheet or text cell says as a number; an empty cell has neither value nor error. */
 export interface NumberCell {
@@ -16,7 +16,7 @@ export function parseNumberTR(cell: unknown): NumberCell {
   if (cell === null || cell === undefined) return { value: null };
   if (typeof cell === 'number') {
     if (!Number.isFinite(cell)) return unreadable('Sayısal olmayan değer');
-    return { value: D(cell).toDecimalPlaces(CELL_PLACES) };
+    return { value: cell === 0 ? ZERO : roundTo(D(cell), CELL_PLACES) };
   }
   if (typeof cell !== 'string') return unreadable('Desteklenmeyen hücre türü');
   if (MARKS_OF_NOTHING.includes(cell.trim())) return { value: null };

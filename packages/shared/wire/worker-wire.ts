@@ -5,12 +5,11 @@ export interface WireDecimal {
   $d: string;
 }
 
-const mapFields = (record: object, convert: (value: unknown) => unknown) =>
-  Object.fromEntries(
-    Object.entries(record)
-      .filter(([, value]) => value !== undefined)
-      .map(([name, value]) => [name, convert(value)]),
-  );
+function mapFields(record: object, convert: (value: unknown) => unknown): Record<string, unknown> {
+  const fields: Record<string, unknown> = {};
+  for (const [name, value] of Object.entries(record)) if (value !== undefined) fields[name] = convert(value);
+  return fields;
+}
 
 function encode(value: unknown): unknown {
   if (value === undefined || value === null) return null;

@@ -35,6 +35,7 @@ export function xmlScanner(reader: XmlReader): (piece: string) => void {
 
 /** Comments and texts taken literally may hold a ">". */
 function tagEnd(text: string, start: number): number {
+  if (text.charCodeAt(start + 1) !== MARKUP) return text.indexOf('>', start);
   const closing = text.startsWith('<!--', start) ? '-->' : text.startsWith('<![CDATA[', start) ? ']]>' : '>';
   const end = text.indexOf(closing, start);
   return end < 0 ? end : end + closing.length - 1;

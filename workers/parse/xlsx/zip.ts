@@ -1,3 +1,4 @@
+import { isAscii } from 'node:buffer';
 import { Readable } from 'node:stream';
 import { createInflateRaw } from 'node:zlib';
 import {
@@ -53,7 +54,7 @@ export class ZipFile {
       for await (const chunk of unpacked(entry)) {
         this.#unpacked += chunk.length;
         if (this.#unpacked > MOST_BYTES) throw new UnreadableFileError(TOO_LARGE_MESSAGE);
-        yield decoder.decode(chunk, { stream: true });
+        yield isAscii(chunk) ? asciiText(chunk) : decoder.decode(chunk, { stream: true });
       }
     } catch (error) {
       if (error instanceof Error && 'code' in error && String(error.code).startsWith('Z_'))
@@ -83,6 +84,10 @@ export class ZipFile {
 
 /** Some writers use backslashes, and links within workbooks don't keep to the case of the names. */
 const nameKey = (name: string) => name.replaceAll('\\', '/').replace(/^\//, '').toLowerCase();
+
+/** Large sheets are mostly that, and it takes a fraction of the time. */
+const asciiText = ({ buffer, byteOffset, length }: Uint8Array) =>
+  Buffer.from(buffer, byteOffset, length).toString('latin1');
 
 const unpacked = ({ deflated, content }: ZipEntry): AsyncIterable<Uint8Array> | Uint8Array[] =>
   deflated ? Readable.from([content]).pipe(createInflateRaw({ chunkSize: CHUNK_BYTES })) : [content];
