@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useState } from 'react';
 import { classes } from '../classes.ts';
 import { Tooltip, TooltipContent, TooltipTrigger } from '../primitives/popover.tsx';
 import {
@@ -47,6 +47,7 @@ type KnownProps = Omit<Props, 'value' | 'align' | 'className'> & { figure: Figur
 
 function KnownFigure({ figure, format, currency, decimals, provenance, onOpenSource }: KnownProps) {
   const { value, unit, status, sources, note, missing } = figure;
+  const [sourcesOpen, setSourcesOpen] = useState(false);
   const isText = unit === 'metin';
   const text = isText
     ? String(value)
@@ -73,9 +74,15 @@ function KnownFigure({ figure, format, currency, decimals, provenance, onOpenSou
   );
   const opensSources = provenance ?? sources.length > 0;
   return (
-    <StatusTooltip text={statusText(figure)}>
+    <StatusTooltip text={statusText(figure)} hidden={sourcesOpen}>
       {opensSources ? (
-        <ProvenancePopover sources={sources} note={note} missing={missing} onOpenSource={onOpenSource}>
+        <ProvenancePopover
+          sources={sources}
+          note={note}
+          missing={missing}
+          onOpenSource={onOpenSource}
+          onOpenChange={setSourcesOpen}
+        >
           <button
             type="button"
             className="rounded-sm decoration-field-border decoration-dotted underline-offset-4 hover:underline"
@@ -96,10 +103,18 @@ function statusText({ status, note, missing = [] }: FigureRecord): string | null
   return null;
 }
 
-function StatusTooltip({ text, children }: { text: string | null; children: ReactNode }) {
+interface StatusTooltipProps {
+  text: string | null;
+  /** The list of sources is open and says the same. */
+  hidden: boolean;
+  children: ReactNode;
+}
+
+function StatusTooltip({ text, hidden, children }: StatusTooltipProps) {
+  const [open, setOpen] = useState(false);
   if (!text) return children;
   return (
-    <Tooltip>
+    <Tooltip open={open && !hidden} onOpenChange={setOpen}>
       <TooltipTrigger asChild>
         <span>{children}</span>
       </TooltipTrigger>

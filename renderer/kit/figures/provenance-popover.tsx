@@ -12,6 +12,7 @@ interface Props {
   missing?: readonly string[];
   title?: string;
   onOpenSource?(source: FigureSource): void;
+  onOpenChange?(open: boolean): void;
   /** The element that opens the list. */
   children: ReactNode;
 }
@@ -23,10 +24,11 @@ export function ProvenancePopover({
   missing = [],
   title = 'Bu değer nereden geliyor?',
   onOpenSource,
+  onOpenChange,
   children,
 }: Props) {
   return (
-    <Popover>
+    <Popover onOpenChange={onOpenChange}>
       <PopoverTrigger asChild>{children}</PopoverTrigger>
       <PopoverContent className="grid w-80 gap-3 text-left font-normal not-italic">
         <p className="font-semibold">{title}</p>
