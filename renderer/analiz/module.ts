@@ -2,6 +2,16 @@ import { ChartColumn } from 'lucide-react';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
 
+const defterOzeti = lazyScreen(() => import('./defter/defter-ozeti-page.tsx'), 'DefterOzetiPage');
+
+/** Other screens lead to the summary by the kind of book; the menu has it once. */
+const ofBookType = {
+  section: 'mali-tablolar',
+  permission: 'read',
+  hidden: true,
+  component: defterOzeti,
+} as const;
+
 export const analizModule: ModuleDefinition = {
   id: 'analiz',
   title: 'Finansal Analiz',
@@ -19,6 +29,16 @@ export const analizModule: ModuleDefinition = {
       permission: 'read',
       component: lazyScreen(() => import('./statements/mali-tablolar-screen.tsx'), 'MaliTablolarPage'),
     },
+    {
+      path: '/analiz/defter-ozeti',
+      title: 'Defter Özeti',
+      section: 'mali-tablolar',
+      description: 'Bilanço esasına göre defter tutmayan mükellefin gelir, gider, kazanç ve vergi özeti.',
+      permission: 'read',
+      component: defterOzeti,
+    },
+    { path: '/analiz/isletme-ozeti', title: 'İşletme Hesabı Özeti', ...ofBookType },
+    { path: '/analiz/serbest-meslek-ozeti', title: 'Serbest Meslek Kazanç Özeti', ...ofBookType },
     { path: '/analiz/bilanco', title: 'Bilanço', redirect: { to: '/analiz/mali-tablolar' } },
     {
       path: '/veri/belge-yukle',

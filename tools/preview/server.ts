@@ -3,8 +3,9 @@ import { extname } from 'node:path';
 import { json } from 'node:stream/consumers';
 import type { Emit } from '#main/router/context.ts';
 import { atlasOpenPeriodLines, atlasPreviousOpenPeriodLines } from '#main/samples/atlas-lines.ts';
-import { testCore } from '#main/testing/test-core.ts';
+import { type TestCore, testCore } from '#main/testing/test-core.ts';
 import type { CallContext } from '#shared/contracts/result.ts';
+import type { BookEntryKind } from '#shared/defter/entries.ts';
 import type { ParsedMizanLine } from '#shared/tablolar/lines/parsed-mizan.ts';
 import { formatNumber } from '#shared/text/display.ts';
 import { buildWindow } from './window.ts';
@@ -34,6 +35,47 @@ const mizanOf = (companyId: string, periodId: string, lines: readonly ParsedMiza
   })),
 });
 
+/** Two companies without a trial balance: a shop and a self-employed adviser, each with a year's entries. */
+async function addBookCompanies({ request }: TestCore): Promise<void> {
+  const shop = {
+    code: 'KIRTASIYE',
+    name: 'Işık Kırtasiye',
+    companyType: 'SAHIS',
+    bookType: 'isletme',
+  } as const;
+  const adviser = {
+    code: 'DANISMAN',
+    name: 'Elif Tan Danışmanlık',
+    companyType: 'SERBEST_MESLEK',
+    bookType: 'serbest_meslek',
+  } as const;
+  for (const company of [shop, adviser]) {
+    const { id: companyId } = await request('companies.create', company);
+    const period = await request('periods.create', { companyId, year: 2025, interimMonths: 12 });
+    const months = Array.from({ length: 12 }, (_, index) => String(index + 1).padStart(2, '0'));
+    const entry = (month: string, kind: BookEntryKind, description: string, amountMinor: number) => ({
+      entryDate: `2025-${month}-15`,
+      documentNo: null,
+      documentType: 'fatura' as const,
+      kind,
+      expenseCategory: kind === 'gider' ? ('kira' as const) : null,
+      description,
+      amountMinor,
+      vatRate: '0.2',
+      vatMinor: amountMinor / 5,
+      withholdingMinor: kind === 'gelir' ? amountMinor / 5 : 0,
+      collected: month !== '12',
+    });
+    const income = company === shop ? 'emtia_satis' : 'gelir';
+    const rows = months.flatMap((month) => [
+      entry(month, income, 'Aylık hasılat', 90_000_00 + Number(month) * 5_000_00),
+      entry(month, 'gider', 'İşyeri kirası', 25_000_00),
+      ...(company === shop ? [entry(month, 'emtia_alis', 'Toptan alış', 40_000_00)] : []),
+    ]);
+    await request('defter.kayitEkle', { companyId, periodId: period.id, rows });
+  }
+}
+
 /** The test core with a sample company and the analyses of two years, its owner signed in. */
 async function sampleCore(emit: Emit) {
   const core = await testCore({ emit, onDisk: true });
@@ -62,6 +104,7 @@ async function sampleCore(emit: Emit) {
     });
   }
   await core.request('companies.create', { code: 'DENIZ', name: 'Deniz Gıda Sanayi Ltd. Şti.' });
+  await addBookCompanies(core);
   const rates = { USD: '41,9277', EUR: '48,7312', GBP: '56,2051' };
   for (const [currency, forexSelling] of Object.entries(rates))
     await core.request('kur.manualEntry', { rateDate: '2026-01-15', currency, forexSelling });

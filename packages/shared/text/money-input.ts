@@ -5,6 +5,9 @@ import { formatNumberTR } from './numbers.ts';
 const MONEY_PLACES = 2;
 const LARGEST_MINOR = BigInt(Number.MAX_SAFE_INTEGER);
 
+/** Follows the name of an amount that has to be there. */
+export const BOS_ALAN_KURALI = 'boş alan sıfır sayılmaz; tutar yoksa 0 yazın.';
+
 type Refused = { ok: false; message: string };
 export type MoneyField = { ok: true; minor: bigint | null } | Refused;
 export type DecimalField = { ok: true; value: string | null } | Refused;

@@ -1,0 +1,57 @@
+import { useNavigate } from '@tanstack/react-router';
+import { Building2Icon, CalendarIcon, ScaleIcon } from 'lucide-react';
+import { EmptyState } from '#kit/page/empty-state.tsx';
+import { PageHeader } from '#kit/page/page-header.tsx';
+import { Button } from '#kit/primitives/button.tsx';
+import { ISLETME_OZETI } from '#shared/defter/book-type-defs.ts';
+import { useAppContext } from '../../app/context/app-context.ts';
+import { BookPage } from './book-page.tsx';
+
+/** The summary of the selected company's single-entry book: a business book's or that of a self-employed person. */
+export function DefterOzetiPage() {
+  const { company, period } = useAppContext();
+  if (company && period && company.bookType !== 'bilanco')
+    return <BookPage key={period.id} company={company} period={period} />;
+  return (
+    <div className="grid gap-6">
+      <PageHeader
+        title={ISLETME_OZETI.summaryTitle}
+        description="Bilanço esasına göre defter tutmayan mükelleflerin gelir, gider ve kazanç özeti."
+        ozet={false}
+      />
+      <WhyNoBook />
+    </div>
+  );
+}
+
+function WhyNoBook() {
+  const { company } = useAppContext();
+  const navigate = useNavigate();
+  if (!company)
+    return (
+      <EmptyState
+        icon={Building2Icon}
+        title="Bir şirket seçin"
+        description="Hesap özeti tek şirket için gösterilir. Üst çubuktan şirketi seçin."
+      />
+    );
+  if (company.bookType === 'bilanco')
+    return (
+      <EmptyState
+        icon={ScaleIcon}
+        title="Bu şirket bilanço esasına göre defter tutar"
+        description="Hesap özeti yerine mizandan hazırlanan mali tablolar kullanılır."
+        action={
+          <Button onClick={() => void navigate({ to: '/analiz/mali-tablolar' })}>Mali tabloları aç</Button>
+        }
+      />
+    );
+  return (
+    <EmptyState
+      icon={CalendarIcon}
+      title="Bir mali dönem seçin"
+      description="Özet bir mali dönem için hazırlanır. Üst çubuktan dönemi seçin; dönem yoksa Veri > Şirketler ekranından ekleyin."
+      action={<Button onClick={() => void navigate({ to: '/veri/sirketler' })}>Şirketleri aç</Button>}
+    />
+  );
+}

@@ -1,0 +1,112 @@
+import { Trash2Icon } from 'lucide-react';
+import { CheckField, SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
+import { DateField, MoneyField, PercentField } from '#kit/fields/typed-fields.tsx';
+import { Button } from '#kit/primitives/button.tsx';
+import {
+  BOOK_DOCUMENT_TYPE_LABELS,
+  BOOK_DOCUMENT_TYPES,
+  BOOK_ENTRY_KIND_DEFS,
+  BOOK_ENTRY_KINDS,
+  EXPENSE_CATEGORIES,
+  EXPENSE_CATEGORY_LABELS,
+} from '#shared/defter/entries.ts';
+import type { DraftRow } from './draft-row.ts';
+
+const KINDS = BOOK_ENTRY_KINDS.map((value) => ({ value, label: BOOK_ENTRY_KIND_DEFS[value].label }));
+const DOCUMENTS = BOOK_DOCUMENT_TYPES.map((value) => ({ value, label: BOOK_DOCUMENT_TYPE_LABELS[value] }));
+const CATEGORIES = EXPENSE_CATEGORIES.map((value) => ({ value, label: EXPENSE_CATEGORY_LABELS[value] }));
+
+/** The chosen one of a select list's values. */
+const chosen = <Value extends string, None>(
+  values: readonly Value[],
+  choice: string,
+  none: None,
+): Value | None => values.find((value) => value === choice) ?? none;
+
+interface Props {
+  row: DraftRow;
+  /** From 1. */
+  number: number;
+  onChange(row: DraftRow): void;
+  /** None for the only line. */
+  onRemove: (() => void) | undefined;
+}
+
+export function DraftFields({ row, number, onChange, onRemove }: Props) {
+  const set = (values: Partial<DraftRow>) => onChange({ ...row, ...values });
+  return (
+    <fieldset className="grid gap-3 rounded-md border p-3">
+      <legend className="px-1 text-muted text-xs">{number}. satır</legend>
+      <div className="grid grid-cols-2 gap-3 lg:grid-cols-4">
+        <DateField label="Tarih" value={row.entryDate} onChange={(entryDate) => set({ entryDate })} />
+        <SelectField
+          label="Kayıt türü"
+          value={row.kind}
+          options={KINDS}
+          onChange={(kind) => set({ kind: chosen(BOOK_ENTRY_KINDS, kind, row.kind) })}
+        />
+        <SelectField
+          label="Belge türü"
+          value={row.documentType}
+          options={DOCUMENTS}
+          onChange={(type) => set({ documentType: chosen(BOOK_DOCUMENT_TYPES, type, row.documentType) })}
+        />
+        <TextField
+          label="Belge no"
+          maxLength={60}
+          value={row.documentNo}
+          onChange={(documentNo) => set({ documentNo })}
+        />
+        <TextField
+          label="Açıklama"
+          maxLength={500}
+          className={row.kind === 'gider' || row.kind === 'gelir' ? 'col-span-2' : 'col-span-full'}
+          value={row.description}
+          onChange={(description) => set({ description })}
+        />
+        {row.kind === 'gider' && (
+          <SelectField
+            label="Gider türü"
+            className="col-span-2"
+            emptyLabel="Belirtilmedi"
+            value={row.expenseCategory}
+            options={CATEGORIES}
+            onChange={(category) => set({ expenseCategory: chosen(EXPENSE_CATEGORIES, category, '') })}
+          />
+        )}
+        {row.kind === 'gelir' && (
+          <CheckField
+            label="Tahsil edildi"
+            className="col-span-2 self-end pb-2"
+            checked={row.collected}
+            onChange={(collected) => set({ collected })}
+          />
+        )}
+      </div>
+      <div className="grid grid-cols-2 items-end gap-3 lg:grid-cols-4">
+        <MoneyField label="Tutar (KDV hariç)" value={row.amount} onChange={(amount) => set({ amount })} />
+        <PercentField label="KDV oranı" value={row.vatRate} onChange={(vatRate) => set({ vatRate })} />
+        <MoneyField label="KDV tutarı" value={row.vat} onChange={(vat) => set({ vat })} />
+        <div className="flex items-end gap-2">
+          <MoneyField
+            label="Stopaj"
+            className="flex-1"
+            value={row.withholding}
+            onChange={(withholding) => set({ withholding })}
+          />
+          {onRemove && (
+            <Button
+              variant="ghost"
+              size="icon-sm"
+              className="mb-0.5"
+              aria-label={`${number}. satırı kaldır`}
+              onClick={onRemove}
+            >
+              <Trash2Icon aria-hidden />
+            </Button>
+          )}
+        </div>
+      </div>
+    </fieldset>
+  );
+}

@@ -1,0 +1,66 @@
+import { MoneyCell } from '#kit/figures/money-cell.tsx';
+import { StatusBadge } from '#kit/page/status-badge.tsx';
+import type { DataColumn } from '#kit/table/columns.ts';
+import type { BookEntryDto } from '#shared/contracts/defter.ts';
+import {
+  BOOK_DOCUMENT_TYPE_LABELS,
+  BOOK_ENTRY_KIND_DEFS,
+  BOOK_ENTRY_SOURCE_LABELS,
+  EXPENSE_CATEGORY_LABELS,
+} from '#shared/defter/entries.ts';
+import { formatDate } from '#shared/text/dates.ts';
+
+const money = (
+  id: string,
+  header: string,
+  minorOf: (entry: BookEntryDto) => number,
+): DataColumn<BookEntryDto> => ({
+  id,
+  header,
+  accessorFn: minorOf,
+  cell: (entry) => <MoneyCell minor={minorOf(entry)} />,
+  meta: { align: 'right', exportType: 'para' },
+});
+
+export const ENTRY_COLUMNS: readonly DataColumn<BookEntryDto>[] = [
+  {
+    id: 'tarih',
+    header: 'Tarih',
+    accessorFn: ({ entryDate }) => entryDate,
+    cell: ({ entryDate }) => formatDate(entryDate),
+    meta: { alwaysShown: true, exportType: 'tarih' },
+  },
+  {
+    id: 'tur',
+    header: 'Tür',
+    accessorFn: ({ kind }) => BOOK_ENTRY_KIND_DEFS[kind].label,
+    cell: ({ kind, status, collected }) => (
+      <span className="flex items-center gap-2">
+        {BOOK_ENTRY_KIND_DEFS[kind].label}
+        {status === 'iptal' && <StatusBadge label="İptal" />}
+        {status === 'aktif' && !collected && <StatusBadge tone="warning" label="Tahsil edilmedi" />}
+      </span>
+    ),
+  },
+  {
+    id: 'aciklama',
+    header: 'Açıklama',
+    accessorFn: ({ description }) => description,
+    meta: { maxWidth: '16rem' },
+  },
+  { id: 'belgeNo', header: 'Belge no', accessorFn: ({ documentNo }) => documentNo },
+  money('tutar', 'Tutar', ({ amountMinor }) => amountMinor),
+  money('kdv', 'KDV', ({ vatMinor }) => vatMinor),
+  money('stopaj', 'Stopaj', ({ withholdingMinor }) => withholdingMinor),
+  {
+    id: 'giderTuru',
+    header: 'Gider türü',
+    accessorFn: ({ expenseCategory }) => expenseCategory && EXPENSE_CATEGORY_LABELS[expenseCategory],
+  },
+  {
+    id: 'belgeTuru',
+    header: 'Belge türü',
+    accessorFn: ({ documentType }) => BOOK_DOCUMENT_TYPE_LABELS[documentType],
+  },
+  { id: 'kaynak', header: 'Kaynak', accessorFn: ({ source }) => BOOK_ENTRY_SOURCE_LABELS[source] },
+];

@@ -1,0 +1,84 @@
+import { useRef, useState } from 'react';
+import { Card } from '#kit/fields/card.tsx';
+import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
+import { ActionButton } from '#kit/page/action-button.tsx';
+import { Button } from '#kit/primitives/button.tsx';
+import { ConfirmDialog } from '#kit/record/alert-dialog.tsx';
+import type { BookEntryInput } from '#shared/contracts/defter.ts';
+import type { FiscalPeriod } from '#shared/contracts/periods.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import type { BookEntryKind } from '#shared/defter/entries.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { useApiMutation } from '../../../app/api/hooks.ts';
+import { asksForConfirmation } from '../confirmation.ts';
+import { DraftFields } from './draft-fields.tsx';
+import { convert, newRow } from './draft-row.ts';
+
+/** Today, or the nearest day of the period. */
+function firstDate({ startDate, endDate }: FiscalPeriod): string {
+  const today = localDateIso(new Date());
+  if (today < startDate) return startDate;
+  return today > endDate ? endDate : today;
+}
+
+interface Props {
+  period: FiscalPeriod;
+  defaultKind: BookEntryKind;
+}
+
+/** Several entries typed below each other and sent at once. */
+export function QuickEntry({ period, defaultKind }: Props) {
+  const keys = useRef(0);
+  const freshRow = () => {
+    keys.current += 1;
+    return newRow(keys.current, firstDate(period), defaultKind);
+  };
+  const [rows, setRows] = useState(() => [freshRow()]);
+  const [repeated, setRepeated] = useState<{ rows: BookEntryInput[]; message: string } | null>(null);
+  const add = useApiMutation('defter.kayitEkle', {
+    invalidate: ['defter.kayitlar', 'defter.ozet', 'veriSagligi.matris'],
+    onSuccess({ created }) {
+      notifySuccess(`${created.length} defter kaydı eklendi.`);
+      setRows([freshRow()]);
+    },
+    onError(error, input) {
+      if (asksForConfirmation(error)) setRepeated({ rows: input.rows, message: error.message });
+      else notifyError(error);
+    },
+  });
+  const place = { companyId: period.companyId, periodId: period.id };
+  const send = () => {
+    const converted = convert(rows);
+    if ('message' in converted) notifyError(new ZvError('DOGRULAMA', converted.message));
+    else add.mutate({ ...place, rows: converted.rows });
+  };
+  return (
+    <Card title="Hızlı kayıt" description="Her satır deftere bir kayıt ekler; hepsi birlikte kaydedilir.">
+      {rows.map((row, index) => (
+        <DraftFields
+          key={row.key}
+          row={row}
+          number={index + 1}
+          onChange={(changed) => setRows(rows.map((one) => (one.key === row.key ? changed : one)))}
+          onRemove={rows.length > 1 ? () => setRows(rows.filter(({ key }) => key !== row.key)) : undefined}
+        />
+      ))}
+      <div className="flex flex-wrap justify-between gap-2">
+        <Button variant="outline" onClick={() => setRows([...rows, freshRow()])}>
+          Satır ekle
+        </Button>
+        <ActionButton permission="create" module="analiz" disabled={add.isPending} onClick={send}>
+          Kayıtları ekle
+        </ActionButton>
+      </div>
+      <ConfirmDialog
+        open={repeated !== null}
+        onOpenChange={() => setRepeated(null)}
+        title="Belge numarası tekrar ediyor"
+        description={repeated?.message}
+        confirmLabel="Yine de ekle"
+        onConfirm={() => repeated && add.mutate({ ...place, rows: repeated.rows, acceptDuplicates: true })}
+      />
+    </Card>
+  );
+}

@@ -1,0 +1,72 @@
+import { type FormEvent, useState } from 'react';
+import { Card } from '#kit/fields/card.tsx';
+import { TextField } from '#kit/fields/controlled-fields.tsx';
+import { convertField, type FieldErrorMap } from '#kit/fields/field-conversion.ts';
+import { MoneyField } from '#kit/fields/typed-fields.tsx';
+import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
+import { ActionButton } from '#kit/page/action-button.tsx';
+import type { BookSummaryAmounts, BookView } from '#shared/contracts/defter.ts';
+import { minorToMoneyText, moneyTextToMinor } from '#shared/text/money-input.ts';
+import { useApiMutation } from '../../../app/api/hooks.ts';
+import { type AmountName, sectionsFor } from './summary-fields.ts';
+
+type Texts = Partial<Record<AmountName, string>>;
+
+const shown = (minor: number | null | undefined) => (minor == null ? '' : minorToMoneyText(minor));
+
+export function SummaryForm({ view }: { view: BookView }) {
+  const { companyId, periodId, span, record, bookType } = view;
+  const sections = sectionsFor(bookType);
+  const [texts, setTexts] = useState<Texts>({});
+  const [note, setNote] = useState(record?.note ?? '');
+  const [errors, setErrors] = useState<FieldErrorMap>({});
+  const save = useApiMutation('defter.ozetKaydet', {
+    invalidate: ['defter.ozet'],
+    onSuccess: () => notifySuccess('Dönem özeti kaydedildi.'),
+    onError: notifyError,
+  });
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    const found: FieldErrorMap = {};
+    const typed: Partial<BookSummaryAmounts> = {};
+    for (const { fields } of sections)
+      for (const { name } of fields) {
+        const text = texts[name];
+        typed[name] =
+          text === undefined
+            ? (record?.[name] ?? null)
+            : convertField(found, name, () => moneyTextToMinor(text), null);
+      }
+    setErrors(found);
+    if (Object.keys(found).length) return;
+    const { id, version } = record ?? {};
+    save.mutate({ companyId, periodId, span, id, version, note, ...typed });
+  };
+  return (
+    <form noValidate onSubmit={submit} className="grid gap-4">
+      {sections.map(({ title, description, fields }) => (
+        <Card key={title} title={title} description={description}>
+          <div className="grid gap-3 sm:grid-cols-2 xl:grid-cols-4">
+            {fields.map(({ name, label }) => (
+              <MoneyField
+                key={name}
+                label={label}
+                error={errors[name]}
+                value={texts[name] ?? shown(record?.[name])}
+                onChange={(text) => setTexts({ ...texts, [name]: text })}
+              />
+            ))}
+          </div>
+        </Card>
+      ))}
+      <Card>
+        <TextField label="Not" maxLength={500} value={note} onChange={setNote} />
+        <div className="flex justify-end">
+          <ActionButton type="submit" permission="edit" module="analiz" disabled={save.isPending}>
+            Dönem özetini kaydet
+          </ActionButton>
+        </div>
+      </Card>
+    </form>
+  );
+}
