@@ -57,6 +57,18 @@ export const analizModule: ModuleDefinition = {
       component: lazyScreen(() => import('../kurulum/setup-wizard-screen.tsx'), 'KurulumSihirbaziPage'),
     },
     {
+      path: '/veri/ice-aktarma-gecmisi',
+      title: 'İçe Aktarma Geçmişi',
+      group: 'veri',
+      description: 'Tablolardan aktarılan dosyalar; iptal edilenin dosyası yeniden aktarılabilir.',
+      permission: 'read',
+      hidden: true,
+      component: lazyScreen(
+        () => import('../veri/ice-aktarma/import-history-screen.tsx'),
+        'IceAktarmaGecmisiPage',
+      ),
+    },
+    {
       path: '/veri/calistirmalar',
       title: 'Çalıştırmalar',
       group: 'veri',

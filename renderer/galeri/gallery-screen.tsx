@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
 import { useUrlFilters } from '../app/context/url-filters.ts';
+import { StandartIceAktarmaDemo } from '../veri/ice-aktarma/standart-ice-aktarma-demo.tsx';
 import { BasicSamples } from './bolumler/basics.tsx';
 import { FieldSamples } from './bolumler/fields.tsx';
 import { FigureSamples } from './bolumler/figures.tsx';
@@ -21,6 +22,7 @@ const PARTS: readonly (Tab & { samples: ComponentType })[] = [
   { value: 'tablo', label: 'Tablolar', samples: TableSamples },
   { value: 'adim', label: 'Adımlar', samples: StepSamples },
   { value: 'sihirbaz', label: 'Sihirbaz', samples: WizardSamples },
+  { value: 'ice-aktarma', label: 'İçe aktarma', samples: StandartIceAktarmaDemo },
 ];
 
 /** Shows every component of the kit in its states, with made-up data. */

@@ -8,7 +8,6 @@ import { destekKatalogEkKaydet } from './supports/destek-katalog.ts';
 import { destekSurumKaydet } from './supports/destek-surum.ts';
 import { tahsilatSozuEkle } from './tahsilat-sozu.ts';
 import { vergiHesapOneriler } from './vergi-hesap.ts';
-import { veriAkisiIslemKaydet } from './veri-akisi-islem.ts';
 
 /** Contracts without a handler so far. Each moves to the registry with the service that binds it. */
 export const upcomingContracts: readonly ProcedureContract[] = [
@@ -17,7 +16,6 @@ export const upcomingContracts: readonly ProcedureContract[] = [
   statementRulesSetStatus,
   statementRulesPreview,
   tahsilatSozuEkle,
-  veriAkisiIslemKaydet,
   vergiHesapOneriler,
   destekSurumKaydet,
   destekDestekKaydet,

@@ -2,6 +2,7 @@ import { z } from 'zod';
 import { periodKeySchema } from '../imports/import-runs.ts';
 import { defineProcedure } from './define.ts';
 import { idSchema, orNone, recordMetaSchema } from './fields.ts';
+import { veriAkisiIslemContracts } from './veri-akisi-islem.ts';
 
 const LONGEST_DRAFT = 500_000;
 
@@ -48,4 +49,9 @@ export const veriAkisiTaslakKapat = defineProcedure({
   permission: 'read',
 });
 
-export const veriAkisiContracts = [veriAkisiTaslakBul, veriAkisiTaslakSakla, veriAkisiTaslakKapat] as const;
+export const veriAkisiContracts = [
+  veriAkisiTaslakBul,
+  veriAkisiTaslakSakla,
+  veriAkisiTaslakKapat,
+  ...veriAkisiIslemContracts,
+] as const;

@@ -5,6 +5,10 @@ import { defined } from '../money/defined.ts';
 export const IMPORT_TOPLAM_DURUMLARI = ['tutar-sutunu-yok', 'girilmedi', 'eslesiyor', 'fark'] as const;
 export type ImportTotalStatus = (typeof IMPORT_TOPLAM_DURUMLARI)[number];
 
+/** "ayrildi": its file and rows are taken while they are written. */
+export const IMPORT_RUN_STATUSES = ['ayrildi', 'uygulandi', 'iptal'] as const;
+export type ImportRunStatus = (typeof IMPORT_RUN_STATUSES)[number];
+
 export const IMPORT_SATIR_SINIRI = defined(
   50_000,
   'Uygulama sınırı: bir içe aktarmanın satır kimlikleri tek istekte taşınır.',

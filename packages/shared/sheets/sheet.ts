@@ -13,5 +13,8 @@ export interface SheetData {
 export const cellText = (cell: unknown): string =>
   cell === null || cell === undefined ? '' : String(cell).normalize('NFC').trim();
 
+/** A text value as it is stored: words apart by one space. */
+export const normalizeText = (cell: unknown): string => cellText(cell).replace(/\s+/g, ' ');
+
 /** A heading as it is compared: plain lower-case letters, words apart by one space. */
-export const normalizeHeader = (cell: unknown): string => foldChars(cellText(cell)).replace(/\s+/g, ' ');
+export const normalizeHeader = (cell: unknown): string => foldChars(normalizeText(cell));

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { ImportWizard } from '#kit/steps/import-wizard.tsx';
+import { SummaryList } from '#kit/steps/summary-list.tsx';
 import { DETECTED_KIND_LABELS } from '#shared/taninma/detected-kind.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { JobPanel } from '../../analiz/jobs/job-panel.tsx';
@@ -118,26 +119,17 @@ function missingFor(
 
 function Summary({ upload: { session, selection, periods, draft } }: { upload: TrialBalanceUpload }) {
   const period = periods.find(({ id }) => id === selection.periodId);
-  const items = [
-    ['Dosya', session?.fileName],
-    ['Tanınan içerik', session && kindLabel(session.detectedKind)],
-    ['Kaynak program', session?.kaynakProgram],
-    ['Dönem', draft?.periodLabel ?? period?.label],
-    ['Tutarların birimi', SCALE_LABELS[selection.scale]],
-    ['Taslak mizan', draft && `${formatInteger(draft.rowCount)} satır`],
-  ] as const;
   return (
-    <dl className="flex flex-wrap gap-x-8 gap-y-2 text-sm xl:grid [&_dt]:text-muted">
-      {items.map(
-        ([label, value]) =>
-          value && (
-            <div key={label}>
-              <dt>{label}</dt>
-              <dd className="wrap-anywhere">{value}</dd>
-            </div>
-          ),
-      )}
-    </dl>
+    <SummaryList
+      items={{
+        Dosya: session?.fileName,
+        'Tanınan içerik': session && kindLabel(session.detectedKind),
+        'Kaynak program': session?.kaynakProgram,
+        Dönem: draft?.periodLabel ?? period?.label,
+        'Tutarların birimi': SCALE_LABELS[selection.scale],
+        'Taslak mizan': draft && `${formatInteger(draft.rowCount)} satır`,
+      }}
+    />
   );
 }
 

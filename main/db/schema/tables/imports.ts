@@ -1,5 +1,5 @@
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
-import type { ImportTotalStatus } from '#shared/imports/import-runs.ts';
+import type { ImportRunStatus, ImportTotalStatus } from '#shared/imports/import-runs.ts';
 import { idColumn, minorColumn, recordColumns } from '../columns.ts';
 import { removableTable, table } from '../table.ts';
 import { companies, companyColumn } from './companies.ts';
@@ -26,7 +26,7 @@ export const importRuns = table(
     differenceReason: text(),
     appliedAt: text().notNull(),
     summaryJson: text().notNull(),
-    ...recordColumns<'uygulandi' | 'iptal'>('uygulandi'),
+    ...recordColumns<ImportRunStatus>('uygulandi'),
   },
   (t) => [index('import_runs_company_idx').on(t.companyId, t.kind, t.appliedAt)],
 );

@@ -1,4 +1,4 @@
-import { and, desc, eq } from 'drizzle-orm';
+import { and, desc, eq, ne } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { findById, type RepoContext } from '../../history/save.ts';
 import { newId } from '../../ids.ts';
@@ -8,8 +8,8 @@ import { inList, ofKinds, same } from '../conditions.ts';
 
 export type ImportRunRow = typeof importRuns.$inferSelect;
 
-/** Only what an applied run brought in counts: a cancelled run may be imported again. */
-const isApplied = eq(importRuns.status, 'uygulandi');
+/** A cancelled run may be imported again; one whose rows are being written may not. */
+const isActive = ne(importRuns.status, 'iptal');
 
 export const getImportRun = (db: Db, id: string): ImportRunRow | undefined =>
   findById({ db }, importRuns, id);
@@ -35,7 +35,7 @@ export const listImportRuns = (db: Db, { companyId, kind, statuses }: ImportRunF
     .orderBy(desc(importRuns.appliedAt), desc(importRuns.id))
     .all();
 
-export const findAppliedRunBySha = (
+export const findActiveRunBySha = (
   db: Db,
   companyId: string,
   kind: string,
@@ -49,7 +49,7 @@ export const findAppliedRunBySha = (
         eq(importRuns.companyId, companyId),
         eq(importRuns.kind, kind),
         eq(importRuns.fileSha256, fileSha256),
-        isApplied,
+        isActive,
       ),
     )
     .orderBy(desc(importRuns.appliedAt))
@@ -72,7 +72,7 @@ export function findKnownKeyHashes(
         eq(importRunKeys.companyId, companyId),
         eq(importRunKeys.kind, kind),
         inList(importRunKeys.keyHash, hashes),
-        isApplied,
+        isActive,
       ),
     )
     .all();

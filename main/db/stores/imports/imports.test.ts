@@ -3,7 +3,7 @@ import { type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { initializeDatabase } from '../../initialize.ts';
 import { companies, importRuns, wizardDrafts } from '../../schema/index.ts';
 import {
-  findAppliedRunBySha,
+  findActiveRunBySha,
   findKnownKeyHashes,
   insertImportRunKeys,
   listImportRuns,
@@ -29,11 +29,11 @@ test('a file and its rows count as imported until the run is cancelled', () => {
   const hashes = [...keys.map(({ keyHash }) => keyHash), 'yeni'];
   const known = (kind: string) => findKnownKeyHashes(db, companyId, kind, hashes).size;
   expect([known('cek'), known('senet')]).toEqual([500, 0]);
-  expect(findAppliedRunBySha(db, companyId, 'cek', 'f')).toEqual(run);
-  expect(findAppliedRunBySha(db, companyId, 'senet', 'f')).toBeUndefined();
+  expect(findActiveRunBySha(db, companyId, 'cek', 'f')).toEqual(run);
+  expect(findActiveRunBySha(db, companyId, 'senet', 'f')).toBeUndefined();
 
   saveWithHistory(importRuns, { id: run.id, version: 1, status: 'iptal' }, repo);
-  expect([known('cek'), findAppliedRunBySha(db, companyId, 'cek', 'f')]).toEqual([0, undefined]);
+  expect([known('cek'), findActiveRunBySha(db, companyId, 'cek', 'f')]).toEqual([0, undefined]);
   expect(listImportRuns(db, { companyId, statuses: [] })).toHaveLength(1);
   expect(listImportRuns(db, { companyId, statuses: ['uygulandi'] })).toEqual([]);
 });

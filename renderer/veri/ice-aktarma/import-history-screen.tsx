@@ -1,0 +1,114 @@
+import { Building2Icon } from 'lucide-react';
+import { MoneyCell } from '#kit/figures/money-cell.tsx';
+import { EmptyState } from '#kit/page/empty-state.tsx';
+import { PageHeader } from '#kit/page/page-header.tsx';
+import { StatusBadge } from '#kit/page/status-badge.tsx';
+import type { Tone } from '#kit/page/tones.ts';
+import { useReasonAction } from '#kit/record/use-reason-action.tsx';
+import { usePermission } from '#kit/session/permission.ts';
+import type { DataColumn } from '#kit/table/columns.ts';
+import { DataTable } from '#kit/table/data-table.tsx';
+import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
+import type { ImportIslem } from '#shared/contracts/veri-akisi-islem.ts';
+import { formatDateTime } from '#shared/text/dates.ts';
+import { formatInteger } from '#shared/text/display.ts';
+import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
+import { useBaglam } from '../../app/context/screen-context.ts';
+
+const STATUS_LOOK: Readonly<Record<ImportIslem['status'], { tone: Tone; label: string }>> = {
+  ayrildi: { tone: 'warning', label: 'Tamamlanmadı' },
+  uygulandi: { tone: 'success', label: 'Uygulandı' },
+  iptal: { tone: 'neutral', label: 'İptal edildi' },
+};
+
+const COLUMNS: readonly DataColumn<ImportIslem>[] = [
+  {
+    id: 'appliedAt',
+    header: 'Tarih',
+    accessorFn: ({ appliedAt }) => appliedAt,
+    cell: ({ appliedAt }) => formatDateTime(appliedAt),
+  },
+  { id: 'fileName', header: 'Dosya', accessorFn: ({ fileName }) => fileName, meta: { maxWidth: '18rem' } },
+  {
+    id: 'acceptedCount',
+    header: 'Satır',
+    accessorFn: ({ acceptedCount }) => acceptedCount,
+    cell: ({ acceptedCount }) => formatInteger(acceptedCount),
+    meta: { align: 'right', exportType: 'tamsayi' },
+  },
+  {
+    id: 'total',
+    header: 'Toplam',
+    accessorFn: ({ totalMinor }) => totalMinor,
+    cell: ({ totalMinor, currency }) => <MoneyCell minor={totalMinor} currency={currency} />,
+    meta: { align: 'right', exportType: 'para' },
+  },
+  {
+    id: 'status',
+    header: 'Durum',
+    accessorFn: ({ status }) => STATUS_LOOK[status].label,
+    cell: ({ status }) => <StatusBadge {...STATUS_LOOK[status]} />,
+  },
+];
+
+/** What was imported into the company from tables, and the way to have a file imported again. */
+export function IceAktarmaGecmisiPage() {
+  const { companyId } = useBaglam();
+  return (
+    <div className="grid gap-6">
+      <PageHeader
+        title="İçe Aktarma Geçmişi"
+        description="Tablolardan aktarılan dosyalar. İptal edilen işlemin dosyası yeniden aktarılabilir."
+      />
+      {companyId ? (
+        <CompanyImports companyId={companyId} />
+      ) : (
+        <EmptyState
+          icon={Building2Icon}
+          title="Bir şirket seçin"
+          description="İşlemler tek şirket için listelenir. Üst çubuktan şirketi seçin."
+        />
+      )}
+    </div>
+  );
+}
+
+function CompanyImports({ companyId }: { companyId: string }) {
+  const { reasonFor } = usePermission();
+  const runs = useApiQuery('veriAkisi.islemler', { companyId });
+  const cancel = useApiMutation('veriAkisi.islemIptal', { invalidate: ['veriAkisi.islemler'] });
+  const cancelling = useReasonAction<ImportIslem>({
+    title: ({ fileName }) => `${fileName} işlemini iptal et`,
+    description: () => 'Aktarılmış kayıtlar silinmez; yalnız dosyanın yeniden aktarılmasına izin verilir.',
+    confirmLabel: 'İptal et',
+    destructive: true,
+    success: 'İşlem iptal edildi. Aynı dosya yeniden aktarılabilir.',
+    run: ({ id, version }, reason) => cancel.mutateAsync({ id, version, reason }),
+  });
+  return (
+    <>
+      <DataTable
+        caption="İçe aktarma işlemleri"
+        storageKey="veri.ice-aktarma-gecmisi"
+        data={runs.data}
+        columns={COLUMNS}
+        getRowId={({ id }) => id}
+        {...tabloDurumu(runs)}
+        emptyState={<EmptyState compact title="Henüz içe aktarma yapılmadı" />}
+        rowActions={(run) =>
+          run.status === 'iptal'
+            ? []
+            : [
+                {
+                  label: 'İptal et',
+                  destructive: true,
+                  disabledReason: reasonFor('delete'),
+                  onSelect: cancelling.ask,
+                },
+              ]
+        }
+      />
+      {cancelling.dialog}
+    </>
+  );
+}

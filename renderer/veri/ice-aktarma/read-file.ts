@@ -1,0 +1,37 @@
+import { ZvError } from '#shared/errors/zv-error.ts';
+import type { ImportCells } from '#shared/imports/import-spec.ts';
+import { csvTextToMatrix } from '#shared/sheets/csv.ts';
+
+/** A file of which the import is made. */
+export interface PickedFile {
+  fileName: string;
+  sha256: string;
+  rows: readonly ImportCells[];
+}
+
+const LEAST_ROWS = 2;
+
+export async function sha256OfBuffer(bytes: ArrayBuffer): Promise<string> {
+  // Only pages of a trusted origin have it.
+  const { subtle } = globalThis.crypto ?? {};
+  if (!subtle) throw new ZvError('DOGRULAMA', 'Bu pencerede dosya özeti hesaplanamıyor; dosya seçilemedi.');
+  const digest = new Uint8Array(await subtle.digest('SHA-256', bytes));
+  return Array.from(digest, (byte) => byte.toString(16).padStart(2, '0')).join('');
+}
+
+/** UTF-8 when the bytes are that, else the Turkish Windows code page. */
+export function decodeText(bytes: ArrayBuffer): string {
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+  } catch {
+    return new TextDecoder('windows-1254').decode(bytes);
+  }
+}
+
+export async function readCsvFile(file: File): Promise<PickedFile> {
+  const bytes = await file.arrayBuffer();
+  const rows = csvTextToMatrix(decodeText(bytes));
+  if (rows.filter(({ length }) => length > 0).length < LEAST_ROWS)
+    throw new ZvError('DOGRULAMA', 'Dosyada başlık satırı ve en az bir veri satırı bulunmalıdır.');
+  return { fileName: file.name, sha256: await sha256OfBuffer(bytes), rows };
+}
