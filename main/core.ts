@@ -1,6 +1,7 @@
 import { join } from 'node:path';
 import type { Shell } from '#shell/types.ts';
 import type { DatabaseHandle } from './db/connection.ts';
+import type { FabrikaSifirlama } from './factory-reset/service.ts';
 import { createFileDialogs, type FileDialogs } from './files/dialogs.ts';
 import { FileStore } from './files/file-store.ts';
 import type { Logger } from './log/logger.ts';
@@ -27,6 +28,8 @@ export interface CoreOptions {
   appVersion: string;
   development?: boolean;
   seedReferenceData?: boolean;
+  /** Lets users reset the program; without it the reset is not offered. */
+  fabrikaSifirla?: FabrikaSifirlama;
 }
 
 /** The running program without its window. */
@@ -87,6 +90,8 @@ export function createCore(options: CoreOptions): Core {
     files,
     gecici,
     openPath: (path) => shell.openPath(path),
+    documentsDir: shell.documentsDir,
+    fabrikaSifirla: options.fabrikaSifirla,
     seedReferenceData: options.seedReferenceData ?? true,
   };
   registerServices(router, deps);

@@ -31,6 +31,7 @@ const program = new Program({
   argv: process.argv,
   options,
   paths,
+  appDataDir,
   logger,
   appVersion,
   development: runsFromSource,

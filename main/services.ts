@@ -9,6 +9,7 @@ import { registerCompanyService } from './companies/service.ts';
 import { registerVeriSagligiService } from './data-health/service.ts';
 import type { DatabaseHandle } from './db/connection.ts';
 import { registerDefterService } from './defter/service.ts';
+import { type FabrikaSifirlama, registerFabrikaSifirlaService } from './factory-reset/service.ts';
 import type { FileDialogs } from './files/dialogs.ts';
 import type { FileStore } from './files/file-store.ts';
 import { registerVeriAkisiService } from './imports/service.ts';
@@ -62,6 +63,9 @@ export interface ServiceDeps extends FileDialogs {
   gecici: GeciciStore;
   /** Opens a file or folder with the system's own program. */
   openPath(path: string): Promise<void>;
+  documentsDir: string;
+  /** Absent in a core that can't start its program again. */
+  fabrikaSifirla?: FabrikaSifirlama;
   /** false leaves out the reference data that services seed at start-up. */
   seedReferenceData: boolean;
 }
@@ -91,6 +95,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerYedekService(router, deps);
   registerKurService(router, deps);
   registerAktarimService(router, deps);
+  registerFabrikaSifirlaService(router, deps);
   registerGuncellemeService(router, deps);
   registerSurumService(router, deps);
   registerKriptoService(router, deps);

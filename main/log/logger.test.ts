@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test } from 'vitest';
@@ -45,8 +45,14 @@ test('a new day begins a new file and removes the oldest ones, but nothing else'
   expect(names.slice(-3)).toEqual(['zevra-2025-03-07.log', 'zevra-2025-03-08.log', 'zevra-notlar.txt']);
 });
 
-test('a folder that has gone costs the line, not the caller', () => {
+test('a folder that has gone is made anew; one that can’t be made costs the line, not the caller', () => {
   const logger = createFileLogger(join(dir, 'log'));
+  expect(existsSync(logger.dir)).toBe(false);
+  logger.info('Yeni günlük');
   rmSync(logger.dir, { recursive: true });
+  logger.info('Yeniden');
+  expect(readdirSync(logger.dir)).toHaveLength(1);
+  rmSync(logger.dir, { recursive: true });
+  writeFileSync(logger.dir, '');
   expect(() => logger.error('Kayıp satır')).not.toThrow();
 });

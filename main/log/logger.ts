@@ -18,7 +18,6 @@ const LOG_FILE = /^zevra-\d{4}-\d{2}-\d{2}\.log$/;
 
 /** Writes one text file a day. The day is that of the lines' own times, which are in UTC. */
 export function createFileLogger(dir: string, clock: () => Date = () => new Date()): Logger {
-  mkdirSync(dir, { recursive: true });
   let currentFile = '';
 
   function write(level: Level, message: string, detail: unknown): void {
@@ -29,7 +28,11 @@ export function createFileLogger(dir: string, clock: () => Date = () => new Date
       ignoringFailure(() => pruneOldFiles(dir, file));
     }
     const line = `${time} [${level}] ${oneLine(message + detailText(detail))}\n`;
-    ignoringFailure(() => appendFileSync(join(dir, file), line));
+    ignoringFailure(() => {
+      // A factory reset deletes the folder, and tells whose it is by what lies in there: only a line makes it.
+      mkdirSync(dir, { recursive: true });
+      appendFileSync(join(dir, file), line);
+    });
   }
 
   return {

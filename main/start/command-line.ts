@@ -63,6 +63,12 @@ const routesOf = (list: string) =>
     .map((route) => route.trim())
     .filter((route) => /^(gecici:)?\//.test(route));
 
+/** What the next start is to do about a factory reset. */
+export interface RestartWish {
+  token?: string;
+  devamOnayli?: boolean;
+}
+
 /**
  * How to start the program again as it was started; `argv` begins with the program file. A portable program
  * unpacks itself for each run: its own file is the one to start, not the unpacked copy.
@@ -71,7 +77,7 @@ export function yenidenBaslatSecenekleri(
   env: NodeJS.ProcessEnv,
   argv: readonly string[],
   execPath: string,
-  { token, devamOnayli = false }: { token?: string; devamOnayli?: boolean } = {},
+  { token, devamOnayli = false }: RestartWish = {},
 ): { execPath: string; args: string[] } {
   const portable = env.PORTABLE_EXECUTABLE_FILE;
   const args = argv.slice(1).filter((arg) => !arg.startsWith('--fabrika-sifirla'));

@@ -30,6 +30,7 @@ function scene(args: string[] = []) {
     argv,
     options: parseArgs(args),
     paths,
+    appDataDir: folder,
     logger,
     appVersion: '1.0.0',
     development: false,

@@ -2,6 +2,9 @@ import { join } from 'node:path';
 import type { MainWindow, Shell, WindowCrash } from '#shell/types.ts';
 import { type Core, createCore } from '../core.ts';
 import { initializeDatabase } from '../db/initialize.ts';
+import { resetAtStart } from '../factory-reset/at-start.ts';
+import { komutSatiriSifirlamaAkisi } from '../factory-reset/command-line/flow.ts';
+import { korunanYollariTopla, type SifirlamaOrtami } from '../factory-reset/roots.ts';
 import { createFileDialogs } from '../files/dialogs.ts';
 import { resolveHelpDir } from '../help/booklet-folder.ts';
 import { respondHelp } from '../help/booklet-route.ts';
@@ -15,12 +18,20 @@ import { disabledUpdater, type Updater } from '../updates/updater.ts';
 import { createMainWindow, warmUpWindow } from '../window/main-window.ts';
 import { buildAppMenu } from '../window/menu/app-menu.ts';
 import { type ResetRestart, restartForReset, restartWithInstaller, shutdown } from './closing.ts';
-import type { CommandLine, SmokeMode } from './command-line.ts';
+import {
+  type CommandLine,
+  type RestartWish,
+  type SmokeMode,
+  yenidenBaslatSecenekleri,
+} from './command-line.ts';
 import type { DataPaths } from './data-paths.ts';
 import { navigateWhenReady } from './navigate.ts';
 import { createOpenFileQueue, findOpenFileRequest, type OpenFileRequest } from './open-file.ts';
 import { createReloadOffer } from './reload-offer.ts';
 import { logStartFailure, showStartFailure } from './start-failure.ts';
+
+/** Leaves the user time to read where his backup is. */
+const RESET_NOTICE_MS = 5000;
 
 /** What a self-check drives the program with. */
 export interface SmokeRun {
@@ -37,6 +48,7 @@ export interface ProgramParts {
   argv: readonly string[];
   options: CommandLine;
   paths: DataPaths;
+  appDataDir: string;
   logger: Logger;
   appVersion: string;
   /** Running from its sources. */
@@ -72,6 +84,7 @@ export class Program {
     const { shell, paths, logger, development, exit } = this.#parts;
     try {
       if (!(await shell.lockSingleInstance((args) => this.#receiveSecondStart(args)))) return exit(0);
+      if (!this.#inSmoke && !(await this.#passReset())) return;
       warmUpWindow(shell, { show: !this.#inSmoke, isDev: development });
       await this.#start();
     } catch (error) {
@@ -82,6 +95,38 @@ export class Program {
       await shell.close();
       exit(1);
     }
+  }
+
+  get #resetEnvironment(): SifirlamaOrtami {
+    const { shell, paths, appDataDir, options } = this.#parts;
+    const korunanYollar = korunanYollariTopla([shell.documentsDir]);
+    return { paths, appDataDir, override: options.dataDir, korunanYollar };
+  }
+
+  /** What a factory reset asks of a start, before the data is opened; false when the program ends for it. */
+  async #passReset(): Promise<boolean> {
+    const { shell, logger, options, appVersion: surum, exit } = this.#parts;
+    const reset = { shell, logger, options, surum, ortam: this.#resetEnvironment };
+    const startAgain = (wish: RestartWish) => this.#startAgain(wish);
+    let exitCode = 0;
+    if (options.fabrikaSifirla)
+      exitCode = await komutSatiriSifirlamaAkisi({
+        ...reset,
+        yenidenBaslat: (token) => startAgain({ token }),
+      });
+    else if (
+      await resetAtStart({ ...reset, devamIcinYenidenBaslat: () => startAgain({ devamOnayli: true }) })
+    )
+      return !this.#end;
+    if (this.#end) return false;
+    await shell.close();
+    exit(exitCode);
+    return false;
+  }
+
+  #startAgain(wish: RestartWish): void {
+    const { shell, argv } = this.#parts;
+    shell.relaunch(yenidenBaslatSecenekleri(process.env, argv, process.execPath, wish));
   }
 
   async #start(): Promise<void> {
@@ -127,6 +172,11 @@ export class Program {
       },
       appVersion,
       development,
+      fabrikaSifirla: {
+        ...this.#resetEnvironment,
+        yenidenBaslat: (reset) =>
+          void setTimeout(() => this.sifirlamaIcinDurdurVeYenidenBaslat(reset), RESET_NOTICE_MS),
+      },
     });
   }
 

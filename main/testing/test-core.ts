@@ -13,6 +13,7 @@ import type { Emit } from '../router/context.ts';
 import type { PlatformAdapters } from '../runtime/platform/platform.ts';
 import type { KeyProtector } from '../security/key-protector.ts';
 import { buildSessionUser } from '../security/session-user.ts';
+import type { ResetRestart } from '../start/closing.ts';
 import { computeDataPaths } from '../start/data-paths.ts';
 import { testShell } from './test-shell.ts';
 import { addUser, type TestUserFields } from './test-users.ts';
@@ -88,6 +89,8 @@ export async function testCore(
   const shell = testShell(folder);
   const events: { event: string; payload: Record<string, unknown> }[] = [];
   const log: LogLine[] = [];
+  /** The factory resets for which the program would have started again. */
+  const resets: ResetRestart[] = [];
   const line = (level: LogLine['level']) => (message: string, detail?: unknown) =>
     void log.push({ level, message, detail });
   const core = createCore({
@@ -103,6 +106,12 @@ export async function testCore(
     platform: options.platform,
     appVersion: '1.0.0',
     seedReferenceData: false,
+    fabrikaSifirla: {
+      paths,
+      appDataDir: folder,
+      korunanYollar: [],
+      yenidenBaslat: (reset) => void resets.push(reset),
+    },
   });
 
   async function callAs<Name extends OperationName>(
@@ -141,6 +150,7 @@ export async function testCore(
     /** What went out to the window, oldest first. */
     events,
     log,
+    resets,
     setNow(time: string) {
       now = new Date(time);
     },

@@ -14,6 +14,7 @@ import { companyContracts } from './companies.ts';
 import { companyPurgeContracts } from './company-purge.ts';
 import type { ProcedureContract } from './define.ts';
 import { defterContracts } from './defter.ts';
+import { fabrikaSifirlaContracts } from './fabrika-sifirla.ts';
 import { geciciContracts } from './gecici.ts';
 import { genelbakisContracts } from './genelbakis.ts';
 import { guncellemeContracts } from './guncelleme.ts';
@@ -60,6 +61,7 @@ export const allContracts = [
   ...kurContracts,
   ...guncellemeContracts,
   ...aktarimContracts,
+  ...fabrikaSifirlaContracts,
   ...bildirimContracts,
   ...islerContracts,
   ...yuklemeOturumuContracts,

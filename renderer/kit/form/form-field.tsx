@@ -35,14 +35,14 @@ export function FormField({ label, htmlFor, required, error, hint, children, cla
         )}
       </Label>
       <FieldNoteContext value={note}>{children}</FieldNoteContext>
-      {invalid && (
-        <p id={note?.noteId} role="alert" className="text-danger text-sm">
-          {error}
-        </p>
-      )}
-      {!invalid && hint && (
-        <p id={note?.noteId} className="text-muted text-xs">
-          {hint}
+      {/* One element for both: when an element goes while the focus moves on, a dialog takes the focus back. */}
+      {(invalid || hint) && (
+        <p
+          id={note?.noteId}
+          role={invalid ? 'alert' : undefined}
+          className={invalid ? 'text-danger text-sm' : 'text-muted text-xs'}
+        >
+          {invalid ? error : hint}
         </p>
       )}
     </div>
