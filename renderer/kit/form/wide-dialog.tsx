@@ -15,14 +15,24 @@ interface Props {
   children: ReactNode;
   /** In pixels. */
   width?: number;
+  showCloseButton?: boolean;
 }
 
-export function WideDialog({ open, onOpenChange, title, description, children, width = 880 }: Props) {
+export function WideDialog({
+  open,
+  onOpenChange,
+  title,
+  description,
+  children,
+  width = 880,
+  showCloseButton,
+}: Props) {
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent
         style={{ maxWidth: `min(${width}px, calc(100vw - 2rem))` }}
         className="max-h-[90vh]"
+        showCloseButton={showCloseButton}
         {...(description ? {} : { 'aria-describedby': undefined })}
       >
         <DialogHeader>

@@ -1,5 +1,6 @@
 import { CircleQuestionMarkIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { classes } from '#kit/classes.ts';
 import { openHelp } from '#kit/help/address.ts';
 import { Button } from '#kit/primitives/button.tsx';
 
@@ -11,16 +12,21 @@ interface Props {
   /** Stands under the content. */
   note?: ReactNode;
   id?: string;
+  /** Marks what can't be undone. */
+  danger?: boolean;
   children: ReactNode;
 }
 
 /** The frame of everything that is set on one place of a settings tab. */
-export function AyarlarKart({ title, badge, description, helpTopic, note, id, children }: Props) {
+export function AyarlarKart({ title, badge, description, helpTopic, note, id, danger, children }: Props) {
   return (
     <section
       id={id}
       aria-label={title}
-      className="grid content-start gap-4 rounded-lg border bg-surface p-5 shadow-raised"
+      className={classes(
+        'grid content-start gap-4 rounded-lg border bg-surface p-5 shadow-raised',
+        danger && 'border-danger/60',
+      )}
     >
       <header className="grid gap-0.5">
         <div className="flex items-center gap-2">

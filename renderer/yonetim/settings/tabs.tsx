@@ -13,8 +13,9 @@ import type { SettingsTab } from '#renderer/app/gates/tab-summary.ts';
 import { GuncellemelerBolumu } from '../../surum/update-settings.tsx';
 import { AccountScreen } from '../account/account-screen.tsx';
 import { IkiFaktorPage } from '../two-factor/two-factor-screen.tsx';
+import { DataTab } from './factory-reset/data-tab.tsx';
 import { GeneralTab } from './general-tab.tsx';
-import { ReportsLinkCard, VeriAyarlariKarti } from './link-cards.tsx';
+import { ReportsLinkCard } from './link-cards.tsx';
 import { BildirimTercihleriIcerik } from './notifications/preferences-tab.tsx';
 
 export interface SettingsTabDefinition {
@@ -89,7 +90,6 @@ export const AYARLAR_SEKME_TANIMLARI: readonly SettingsTabDefinition[] = [
       'Veri kaynağı ayarları (program bağlantısı, program klasörü, yedek dosyası, yerel veri tabanı ve okuyucu kullanıcı) Veri > Kaynaklar ekranındadır; buradan açılır.',
     icon: DatabaseIcon,
     helpTopic: 'yonetim-ayarlar',
-    content: VeriAyarlariKarti,
-    leadsTo: '/veri/kaynaklar',
+    content: DataTab,
   },
 ];
