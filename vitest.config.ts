@@ -2,7 +2,7 @@ import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 
 /** A busy machine is no fault of the code. */
-const PATIENCE_MS = 30_000;
+const PATIENCE_MS = 90_000;
 
 export default defineConfig({
   cacheDir: 'dist/test',

@@ -13,7 +13,6 @@ import { Program } from './program.ts';
 function scene(args: string[] = []) {
   const folder = testFolder();
   const paths = computeDataPaths(folder);
-  mkdirSync(paths.dataDir, { recursive: true });
   const shell = testShell(folder);
   let secondStart = (_args: string[]) => {};
   shell.lockSingleInstance = async (listener) => {
@@ -77,6 +76,7 @@ test('a second start brings the window forward with the file that it names', asy
 
 test('a data file of a newer version stays as it is, and the user is told where his copies are', async () => {
   const { program, shell, paths, log, exits } = scene();
+  mkdirSync(paths.dataDir, { recursive: true });
   const newer = openDatabase(paths.dbPath);
   newer.sqlite.exec(`CREATE TABLE schema_steps (name TEXT PRIMARY KEY, sha256 TEXT, applied_at TEXT);
     INSERT INTO schema_steps VALUES ('9999-gelecek', '', '')`);

@@ -1,3 +1,4 @@
+import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { MainWindow, Shell, WindowCrash } from '#shell/types.ts';
 import { type Core, createCore } from '../core.ts';
@@ -152,6 +153,7 @@ export class Program {
 
   #openCore(): Core {
     const { shell, paths, logger, appVersion, development, platform } = this.#parts;
+    mkdirSync(paths.dataDir, { recursive: true });
     const { handle } = initializeDatabase(paths.dbPath, { backupDir: paths.backupDir, appVersion });
     return createCore({
       database: handle,

@@ -81,6 +81,8 @@ function engineArguments(options: EngineOptions, profileDir: string): string[] {
     ...FLAGS,
     ...NETWORK_FLAGS[network],
     `--user-data-dir=${profileDir}`,
+    // Otherwise Linux and macOS keep it elsewhere, out of reach of whoever deletes the profile.
+    `--disk-cache-dir=${join(profileDir, 'Onbellek')}`,
     `--window-size=${size.width},${size.height}`,
     `--class=${title}`,
     ...(offScreen ? [`--window-position=${OFF_SCREEN},${OFF_SCREEN}`] : []),
