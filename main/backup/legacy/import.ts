@@ -13,11 +13,13 @@ import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
 import { savepointIcinde } from '../../db/history/savepoint.ts';
 import { companies } from '../../db/schema/index.ts';
 import { findCompanyByCode } from '../../db/stores/companies.ts';
+import { legacyBanks } from './banks.ts';
+import { legacyBalances, legacyTasks } from './finance-entries.ts';
 import type { LegacyImporter, LegacyOutcome, LegacyRow, LegacyRun } from './importer.ts';
 import { monthClosings } from './month-closings.ts';
 
 /** In the order in which records build on each other; closed months come last. */
-const IMPORTERS: readonly LegacyImporter[] = [monthClosings];
+const IMPORTERS: readonly LegacyImporter[] = [legacyBanks, legacyBalances, legacyTasks, monthClosings];
 
 const NOT_SUPPORTED = new ZvError('DOGRULAMA', 'Bu kayıt türü aktarılamıyor.');
 
@@ -73,6 +75,7 @@ export function importSnapshot(
     repo,
     reason,
     updates: conflict === 'guncelle',
+    bankIds: new Map(),
     companyIdOf(name) {
       const id = companyIds.get(name);
       if (id) return id;

@@ -11,6 +11,8 @@ export interface LegacyRun {
   reason: string;
   /** Records of an earlier import are brought up to date. */
   updates: boolean;
+  /** The program's banks by their ids in the former program, once those are taken over. */
+  bankIds: Map<string, string>;
   /** The company to which the former program's company of that name goes; raises an error for one left out. */
   companyIdOf(name: string): string;
 }

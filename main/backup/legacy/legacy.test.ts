@@ -2,6 +2,7 @@ import { createCipheriv, createHash, pbkdf2Sync, randomBytes } from 'node:crypto
 import { existsSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { accountBalances, banks, tasks } from '../../db/schema/index.ts';
 import { type TestCore, testCore } from '../../testing/test-core.ts';
 import { listStoredReports } from './reports.ts';
 
@@ -15,14 +16,33 @@ const closing = (company: string, month: string) => ({
   }),
 });
 
+const entry = (kind: string, fields: object) => ({
+  kind,
+  company: 'Firma 1',
+  payload: JSON.stringify({
+    id: kind,
+    company: 'Firma 1',
+    bankId: 'b1',
+    currency: 'TRY',
+    date: '2026-09-30',
+    title: 'Evrak topla',
+    data: fields,
+  }),
+});
+
 function snapshot(): string {
   const content = {
     format: 'orvane',
     version: 1,
     createdAt: '2026-08-02T10:00:00.000Z',
     tables: {
-      records: [{ kind: 'bank', company: 'Firma 1' }],
+      records: [
+        { kind: 'bank', id: 'b1', title: 'Garanti' },
+        { kind: 'dbs', company: 'Firma 1' },
+      ],
       finance_entries: [
+        entry('account', { balance: 2_500_000.505, blocked: 100_000 }),
+        entry('task', { owner: 'SAHIP', due: '2026-10-25', done: true }),
         closing('Firma 1', '2026-07'),
         closing('Firma 2', '2026-07'),
         closing('Firma 3', '2026-07'),
@@ -61,9 +81,9 @@ test('the preview changes nothing; the import brings each record once, after a s
   const fileToken = await pick(core, snapshot());
   expect(await owner.call('aktarim.ac', { fileToken })).toMatchObject({
     summary: {
-      totalRows: 6,
+      totalRows: 9,
       companies: [
-        { name: 'Firma 1', rows: 4, suggestedCompanyId: companyId },
+        { name: 'Firma 1', rows: 6, suggestedCompanyId: companyId },
         { name: 'Firma 2', rows: 2, suggestedCompanyId: null },
         { name: 'Firma 3' },
       ],
@@ -77,7 +97,7 @@ test('the preview changes nothing; the import brings each record once, after a s
     },
   } as const;
   const preview = await owner.call('aktarim.onizle', { fileToken, options });
-  expect(preview.totals).toEqual({ read: 7, created: 3, updated: 0, existing: 0, failed: 4 });
+  expect(preview.totals).toEqual({ read: 10, created: 6, updated: 0, existing: 0, failed: 4 });
   expect(preview.lines.map(({ message }) => message)).toEqual([
     '"Firma 3" şirketi eşleştirilmediği için aktarılmadı.',
     'Kaydın içeriği beklenen biçimde değil.',
@@ -89,11 +109,21 @@ test('the preview changes nothing; the import brings each record once, after a s
   const { report } = await owner.call('aktarim.uygula', run);
   expect(report.totals).toEqual(preview.totals);
   expect(existsSync(join(core.paths.backupDir, report.safetyCopy ?? ''))).toBe(true);
+  const { db } = core.database;
+  expect(db.select().from(accountBalances).all()).toMatchObject([
+    {
+      companyId,
+      bankId: db.select().from(banks).get()?.id,
+      totalMinor: 250_000_051,
+      blockedMinor: 10_000_000,
+    },
+  ]);
+  expect(db.select().from(tasks).all()).toMatchObject([{ assigneeUserId: 'sahip', status: 'tamamlandi' }]);
   const again = await owner.call('aktarim.uygula', run);
-  expect(again.report.totals).toMatchObject({ created: 0, updated: 0, existing: 3 });
+  expect(again.report.totals).toMatchObject({ created: 0, updated: 0, existing: 6 });
   expect(listStoredReports(core.database.db)).toMatchObject([
     { id: again.report.id, created: 0 },
-    { id: report.id, created: 3, fileName: 'eski.json' },
+    { id: report.id, created: 6, fileName: 'eski.json' },
   ]);
 });
 

@@ -1,0 +1,29 @@
+import { createHash } from 'node:crypto';
+import { findById, type NewRecord, saveWithHistory, type VersionedTable } from '../../db/history/save.ts';
+import type { LegacyOutcome, LegacyRun } from './importer.ts';
+
+const ID_DIGITS = '0123456789ABCDEFGHJKMNPQRSTVWXYZ';
+const ID_LENGTH = 26;
+
+/** The same id for the same record of the former program, so that no import brings it twice. */
+export function idOfLegacyRecord(table: string, legacyId: string): string {
+  const digest = createHash('sha256')
+    .update(`${table}\n${legacyId}`)
+    .digest()
+    .subarray(0, ID_LENGTH - 1);
+  return `0${Array.from(digest, (byte) => ID_DIGITS[byte % ID_DIGITS.length]).join('')}`;
+}
+
+/** Creates the record, or brings it up to date when the import asks for that. */
+export function saveLegacyRecord<T extends VersionedTable>(
+  table: T,
+  id: string,
+  values: NewRecord<T>,
+  { repo, reason, updates }: LegacyRun,
+): LegacyOutcome {
+  const known = findById(repo, table, id);
+  if (!known) saveWithHistory(table, values, repo, reason, { createId: id });
+  else if (updates) saveWithHistory(table, { ...values, id, version: known.version }, repo, reason);
+  else return 'existing';
+  return known ? 'updated' : 'created';
+}
