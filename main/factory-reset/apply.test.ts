@@ -49,6 +49,7 @@ test.each([undefined, 'Muhasebe'])(
     const { paths, token, apply } = installation(override);
     const foreign = join(paths.dataDir, 'butce.xlsx');
     writeFileSync(foreign, 'kullanıcının');
+    mkdirSync(join(paths.windowDir, 'Guncelleme'));
     const elsewhere = testFolder();
     writeFileSync(join(elsewhere, 'belge.pdf'), 'x');
     symlinkSync(elsewhere, join(paths.filesDir, 'baglanti'));
@@ -58,8 +59,8 @@ test.each([undefined, 'Muhasebe'])(
       atlanan: [foreign],
       devam: false,
     });
-    expect(readdirSync(paths.dataDir)).toEqual(['butce.xlsx']);
-    expect(existsSync(join(paths.windowDir, 'Tarayici'))).toBe(false);
+    expect(readdirSync(paths.dataDir)).toEqual(override ? ['Pencere', 'butce.xlsx'] : ['butce.xlsx']);
+    expect(readdirSync(paths.windowDir)).toEqual(['Guncelleme']);
     expect(existsSync(join(elsewhere, 'belge.pdf'))).toBe(true);
     expect(apply({ belirtec: token })).toEqual({ durum: 'reddedildi', neden: RED_NEDENLERI.yok });
     expect(apply()).toEqual({ durum: 'yok' });

@@ -1,8 +1,9 @@
 import { existsSync, readdirSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
 import type { DataPaths } from '../start/data-paths.ts';
 import { icerigiSil, type KalanOge, type SilmeSecenekleri } from './empty-folder.ts';
 import { icindeMi } from './folders.ts';
-import { izinliMi } from './own-items.ts';
+import { GUNCELLEME_KLASORU, izinliMi } from './own-items.ts';
 import {
   belirtecDogrula,
   belirtecTuket,
@@ -42,7 +43,7 @@ export type SifirlamaSonucu =
 
 const SHOWN_ITEMS = 15;
 /** What the program and its window keep in the window folder, in lower case. */
-const PENCERE_OGELERI = new Set(['tarayici', 'gecici', 'kurulum-kimligi']);
+const PENCERE_OGELERI = new Set(['tarayici', 'gecici', 'kurulum-kimligi', 'guncelleme']);
 
 const refused = (neden: string) => ({ durum: 'reddedildi', neden }) as const;
 
@@ -92,7 +93,7 @@ export function sil(
 ): SifirlamaSonucu {
   const { dataDir, windowDir } = paths;
   const continuation = devamDosyaYolu(paths);
-  const koru = [continuation];
+  const koru = [continuation, join(windowDir, GUNCELLEME_KLASORU)];
   const atlanan: string[] = [];
   const kalan: KalanOge[] = [];
   let silinen = 0;
@@ -107,7 +108,7 @@ export function sil(
   if (!pencereKlasoruTaninanMi(windowDir)) {
     atlanan.push(`${windowDir} (pencere klasörü tanınmadı)`);
     if (liesInData) koru.push(windowDir);
-  } else if (!liesInData) empty(windowDir, {});
+  } else if (!liesInData) empty(windowDir, { koru });
   empty(dataDir, { koru, izinli: izinliMi });
 
   const report = { yedekYolu: kayit.yedekYolu, silinen, devam, atlanan };

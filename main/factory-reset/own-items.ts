@@ -3,6 +3,8 @@ import { join } from 'node:path';
 
 export const BELIRTEC_DOSYASI = 'fabrika-sifirla.belirtec';
 export const DEVAM_DOSYASI = 'fabrika-sifirla.devam';
+/** In the window folder: what was downloaded for the next version belongs to the program, not to its data. */
+export const GUNCELLEME_KLASORU = 'Guncelleme';
 
 /** The database file and its journal companions. */
 export const VERITABANI_AILESI: ReadonlySet<string> = new Set(

@@ -5,6 +5,7 @@ import { type Core, createCore } from '../core.ts';
 import { initializeDatabase } from '../db/initialize.ts';
 import { resetAtStart } from '../factory-reset/at-start.ts';
 import { komutSatiriSifirlamaAkisi } from '../factory-reset/command-line/flow.ts';
+import { GUNCELLEME_KLASORU } from '../factory-reset/own-items.ts';
 import { korunanYollariTopla, type SifirlamaOrtami } from '../factory-reset/roots.ts';
 import { createFileDialogs } from '../files/dialogs.ts';
 import { resolveHelpDir } from '../help/booklet-folder.ts';
@@ -188,7 +189,7 @@ export class Program {
     return createFeedUpdater({
       logger,
       appVersion,
-      folder: join(paths.windowDir, 'Guncelleme'),
+      folder: join(paths.windowDir, GUNCELLEME_KLASORU),
       installAfterExit: (installer) =>
         void this.#endWith(() => restartWithInstaller(installer, { ...this.#parts, core: this.#core })),
     });
