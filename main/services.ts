@@ -30,6 +30,7 @@ import { registerAuthService } from './security/auth-service.ts';
 import { registerKurtarmaService } from './security/recovery/service.ts';
 import { registerIkiFaktorService } from './security/second-factor/service.ts';
 import { registerKurulumService } from './setup/service.ts';
+import { registerPaylasimService } from './sharing/service.ts';
 import type { DataPaths } from './start/data-paths.ts';
 import { registerSystemService } from './system/service.ts';
 import { registerGeciciService } from './temporary-company/service.ts';
@@ -102,6 +103,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerBildirimService(router);
   registerIslerService(router, deps);
   registerAnalizService(router, deps);
+  registerPaylasimService(router, deps);
   registerDefterService(router);
 
   const missing = router.unhandledContracts();

@@ -1,8 +1,9 @@
+import type { SmtpSecurity } from '#shared/sharing/smtp.ts';
+
 export interface SmtpConfig {
   host: string;
   port: number;
-  /** Encrypted from the first byte, from the greeting on, or not at all. */
-  security: 'ssl' | 'starttls' | 'yok';
+  security: SmtpSecurity;
   /** Without a name there is no login. */
   username: string | null;
   password: string | null;

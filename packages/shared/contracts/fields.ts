@@ -43,6 +43,11 @@ export const optionalText = (most: number, message = `En fazla ${most} karakter 
     .nullish()
     .transform((text) => text || null);
 
+export const optionalEmail = optionalText(200).refine(
+  (text) => text === null || z.regexes.email.test(text),
+  'E-posta adresini ad@ornek.com biçiminde yazın.',
+);
+
 /** A text of an answer that may be missing. */
 export const nullableText = z.string().nullable();
 

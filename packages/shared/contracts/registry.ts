@@ -27,6 +27,7 @@ import { kurtarmaContracts } from './kurtarma.ts';
 import { kurulumContracts } from './kurulum.ts';
 import { oranBilgiContracts } from './oran-bilgi.ts';
 import { ornekContracts } from './ornek.ts';
+import { paylasimContracts } from './paylasim.ts';
 import { periodContracts } from './periods.ts';
 import { sektorContracts } from './sektor.ts';
 import { systemContracts } from './system.ts';
@@ -72,6 +73,7 @@ export const allContracts = [
   ...analizGorunumContracts,
   ...analizResmiContracts,
   ...oranBilgiContracts,
+  ...paylasimContracts,
   ...defterContracts,
 ] as const;
 

@@ -7,6 +7,7 @@ import { defineProcedure } from './define.ts';
 import {
   idSchema,
   optionalDate,
+  optionalEmail,
   optionalText,
   reasonSchema,
   recordMetaSchema,
@@ -21,15 +22,10 @@ const role = z.enum(ROLES, 'Rolü seçin.');
 const permissions = z.array(z.enum(PERMISSIONS));
 const moduleOverrides = z.array(z.object({ moduleId: z.enum(MODULE_IDS), enabled: z.boolean() }));
 
-const email = optionalText(200).refine(
-  (text) => text === null || z.regexes.email.test(text),
-  'E-posta adresini ad@ornek.com biçiminde yazın.',
-);
-
 /** What a user's form holds beside his name and password. */
 const accountFields = {
   displayName,
-  email,
+  email: optionalEmail,
   phone: optionalText(40),
   role,
   allCompanies: z.boolean(),
@@ -200,7 +196,7 @@ export const usersUpdateProfil = defineProcedure({
   input: z.object({
     displayName,
     title: optionalText(120),
-    email,
+    email: optionalEmail,
     phone: optionalText(40),
     birthDate: optionalDate,
   }),

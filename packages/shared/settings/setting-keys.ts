@@ -19,6 +19,13 @@ export const KRIPTO_SETTING_KEYS = {
   snapshot: 'kripto.snapshot',
 } as const;
 
+export const PAYLASIM_SETTING_KEYS = {
+  settings: 'paylasim',
+  /** Sealed by the operating system's key store. */
+  smtpPassword: 'paylasim.smtpParola',
+  smtpLastTest: 'paylasim.smtpSonTest',
+} as const;
+
 /** Keys of the long-lived services: backups, exchange rates, updates, notifications. */
 export const YONETIM_SETTING_KEYS = {
   backup: 'backup',

@@ -1,4 +1,5 @@
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
+import type { SHARE_CHANNELS, SHARE_RESULTS } from '#shared/sharing/channels.ts';
 import { createdColumns, idColumn, recordColumns } from '../columns.ts';
 import { table } from '../table.ts';
 import { companies } from './companies.ts';
@@ -55,10 +56,8 @@ export const generatedReports = table(
   (t) => [index('generated_reports_created_idx').on(t.createdAt, t.id)],
 );
 
-export type ShareChannel = 'eposta_smtp' | 'eposta_istemci' | 'whatsapp_uygulama' | 'whatsapp_web' | 'pano';
-
-/** "hazirlandi": a message was opened for the user to send. */
-export type ShareResult = 'basarili' | 'hazirlandi' | 'hata';
+export type ShareChannel = (typeof SHARE_CHANNELS)[number];
+export type ShareResult = (typeof SHARE_RESULTS)[number];
 
 /** What left the program, how and to whom; rows are only ever added. */
 export const shareLog = table(
