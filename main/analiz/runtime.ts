@@ -3,7 +3,6 @@ import type { Router } from '../router/router.ts';
 import { JobRegistry } from '../runtime/threads/job-registry.ts';
 import { ParseWorkerClient } from '../runtime/threads/parse-worker-client.ts';
 import type { ServiceDeps } from '../services.ts';
-import { OpenWizards } from './drafts/open-wizards.ts';
 import type { OtomatikAnalizSonucu } from './runs/automatic.ts';
 import { UploadSessions } from './uploads/sessions.ts';
 
@@ -17,7 +16,8 @@ export interface AnalizRuntime {
   jobs: JobRegistry;
   /** Reads files and computes analyses. */
   worker: ParseWorkerClient;
-  wizards: OpenWizards;
+  /** Upload wizards that are open, each with the draft that it shows. */
+  wizards: Map<string, string>;
   /** Automatic analyses that run now, by their trial balance. */
   automatic: Map<string, Promise<OtomatikAnalizSonucu>>;
 }
@@ -33,7 +33,7 @@ export function createAnalizRuntime(router: Router, deps: ServiceDeps): AnalizRu
     sessions: new UploadSessions(),
     jobs: new JobRegistry(() => deps.yonetim.clock().getTime()),
     worker: new ParseWorkerClient(deps.logger),
-    wizards: new OpenWizards(() => router.sessionIdentity()),
+    wizards: new Map(),
     automatic: new Map(),
   };
   runtimes.set(router, runtime);

@@ -41,6 +41,7 @@ export class SessionManager {
   readonly #emit: NonNullable<SessionManagerOptions['emit']>;
   readonly #onStart: NonNullable<SessionManagerOptions['onStart']>;
   readonly #challenges = new Map<string, Challenge>();
+  #afterSession: (() => void)[] = [];
   #session: Session | null = null;
   #idleLockMs = IDLE_LOCK_DEFAULT_MINUTES * MS_PER_MINUTE;
   #idleTimer: NodeJS.Timeout | undefined;
@@ -58,6 +59,7 @@ export class SessionManager {
 
   /** `remembered`: the computer vouched for the user, who gave neither a password nor a code. */
   start(user: SessionUser, { remembered = false } = {}): void {
+    this.#closeSession();
     this.#onStart(user.id);
     this.#session = { identity: randomUUID(), remembered, user, locked: false, lastActivity: this.#now() };
     this.#watchIdleTime();
@@ -65,9 +67,21 @@ export class SessionManager {
 
   end(reason: SessionEndReason): void {
     if (!this.#session) return;
-    this.#session = null;
+    this.#closeSession();
     clearTimeout(this.#idleTimer);
     this.#emit('session.ended', { reason });
+  }
+
+  /** Runs the step once the open session is over, however it ends. */
+  afterSession(step: () => void): void {
+    this.#afterSession.push(step);
+  }
+
+  #closeSession(): void {
+    this.#session = null;
+    const steps = this.#afterSession;
+    this.#afterSession = [];
+    for (const step of steps) step();
   }
 
   lock(): void {

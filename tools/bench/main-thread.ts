@@ -3,6 +3,7 @@ import { setImmediate as nextTurn } from 'node:timers/promises';
 import { fromLongWire } from '#shared/wire/worker-wire.ts';
 import { builtWorker } from './parts/built-worker.ts';
 import { largeTrialBalance } from './parts/large-trial-balance.ts';
+import { longestStretch } from './parts/longest-stretch.ts';
 import type { Measurement } from './run.ts';
 
 /** A user notices what takes longer. */
@@ -10,30 +11,14 @@ const NOTICEABLE_MS = 50;
 const ROUNDS = 5;
 const ROWS = 100_000;
 
-/** The longest time between two turns of the main thread while the work goes on. */
-async function longestBlock(work: () => Promise<unknown>): Promise<number> {
-  let last = performance.now();
-  let longest = 0;
-  let running = true;
-  const turn = () => {
-    const now = performance.now();
-    longest = Math.max(longest, now - last);
-    last = now;
-    if (running) setImmediate(turn);
-  };
-  setImmediate(turn);
-  await work();
-  running = false;
-  turn();
-  return longest;
-}
-
 export default async function measure(): Promise<Measurement[]> {
   const worker = builtWorker();
   const input = { bytes: largeTrialBalance(ROWS), fileName: 'mizan.xlsx', hints: {} };
   const blocks: number[] = [];
   for (let round = 0; round < ROUNDS; round++)
-    blocks.push(await longestBlock(async () => fromLongWire(await worker.run('parseFile', input), nextTurn)));
+    blocks.push(
+      await longestStretch(async () => fromLongWire(await worker.run('parseFile', input), nextTurn)),
+    );
   const ratio = Math.min(...blocks) / NOTICEABLE_MS;
   return [{ name: 'büyük mizan okunurken en uzun duraklama, fark edilene göre', ratio, goal: 1 }];
 }

@@ -31,7 +31,7 @@ async function loaded() {
   };
   const type = async (accountCode: string, debit: string, credit = '') =>
     owner.call('analizYukleme.satirKaydet', { trialBalanceId, ...(await line(accountCode)), debit, credit });
-  return { core, owner, place, trialBalanceId, view, line, type };
+  return { books, owner, place, trialBalanceId, view, line, type };
 }
 
 test('typed balances become a draft whose result closes by itself until the user changes that line', async () => {
@@ -85,18 +85,19 @@ test('amounts that nobody can have meant are refused at their fields, and nothin
   expect(await owner.call('analizYukleme.liste', place)).toHaveLength(1);
 });
 
-test('a wizard has one draft: a further one takes the place of the last', async () => {
-  const { owner, place } = await loaded();
-  const typed = (amount: string) =>
+test('a wizard has one draft for a period: a further one takes the place of the last', async () => {
+  const { books, owner, place } = await loaded();
+  const typed = (amount: string, periodId = place.periodId) =>
     owner.call('analizYukleme.elleGiris', {
       ...place,
+      periodId,
       wizardId: 'w',
       scale: '1000',
       rows: [row('100', amount), row('500', '', amount)],
     });
   await typed('1');
-  await typed('2');
-  const listed = await owner.call('analizYukleme.liste', place);
+  await typed('2', books.period(place.companyId, 2024).id);
+  const listed = await owner.call('analizYukleme.liste', { companyId: place.companyId });
   expect(listed.map(({ status, totalDebitMinor }) => [status, totalDebitMinor])).toEqual([
     ['taslak', 200_000],
     ['reddedildi', 100_000],

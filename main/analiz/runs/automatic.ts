@@ -76,7 +76,7 @@ export async function otomatikAnalizBaslat(
     return upToDate('Bu mizan için analiz zaten yapılmış; yeni çalıştırma üretilmedi.');
   if (trialBalance.status !== 'taslak') return upToDate('Bu mizan analiz edilecek durumda değil.');
   if (automatic.has(trialBalanceId)) return upToDate('Bu mizan için analiz zaten sürüyor.');
-  if (wizards.shows(trialBalanceId))
+  if ([...wizards.values()].includes(trialBalanceId))
     return failed('mizan yükleme sihirbazında açık; analiz sihirbaz kapanınca yapılır.');
 
   const pending = analyse(runtime, trialBalance, start).finally(() => automatic.delete(trialBalanceId));

@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { toWire } from '#shared/wire/worker-wire.ts';
 import type { AnalyzeAnswer } from '#workers/parse/analyze.ts';
@@ -9,12 +10,16 @@ import type { PreparedAnalysis } from './prepare.ts';
 type BlockedAnswer = Extract<AnalyzeAnswer, { blocked: true }>;
 
 /** Runs the prepared analysis on its thread. */
-export const compute = (
+export async function compute(
   { worker }: AnalizRuntime,
   { input, context }: PreparedAnalysis,
   options?: ParseOptions,
-): Promise<AnalyzeAnswer> =>
-  worker.run('analyze', { input: toWire(input), context: toWire(context) }, options);
+): Promise<AnalyzeAnswer> {
+  const answer = await worker.run('analyze', { input: toWire(input), context: toWire(context) }, options);
+  // What follows stores the answer: the window is served before that.
+  await setImmediate();
+  return answer;
+}
 
 /** As a job that its user watches and cancels. */
 export const computeAsJob = (

@@ -108,13 +108,7 @@ function insertStatement(db: Db, runId: string, statement: StatementRecord): voi
       figureJson: JSON.stringify(figure),
     })),
   );
-  for (const { id, sources } of lines)
-    if (sources.length)
-      insertLineSources(
-        db,
-        id,
-        sources.map(({ lineId, amount }) => [lineId, decimalToMinor(D(amount))]),
-      );
+  for (const { id, sources } of lines) if (sources.length) insertLineSources(db, id, sources);
 }
 
 const insertRatios = (db: Db, runId: string, ratios: AnalysisRecords['ratios']) =>

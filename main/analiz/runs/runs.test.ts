@@ -3,6 +3,8 @@ import type { OperationInput } from '#shared/contracts/registry.ts';
 import { listStatements } from '../../db/stores/analyses/run-results.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore } from '../../testing/test-core.ts';
+import { analizRuntimeOf } from '../runtime.ts';
+import { otomatikAnalizBekle } from './automatic.ts';
 
 const row = (accountCode: string, debit: string, credit = '') => ({ accountCode, debit, credit });
 
@@ -84,4 +86,9 @@ test('a draft is analysed by itself once its wizard is closed; a start that wait
   });
   expect(await statusOf(trialBalanceId)).toBe('analiz_edildi');
   expect(await start('b')).toMatchObject({ runNo: 2 });
+
+  const left = await load({ wizardId: 'x' });
+  core.sessions.end('cikis');
+  const runtime = analizRuntimeOf(core.router);
+  expect(runtime && (await otomatikAnalizBekle(runtime, left))).toMatchObject({ durum: 'yenilendi' });
 });

@@ -3,15 +3,23 @@ import { D, Decimal, type DecimalInput } from './decimal.ts';
 
 const MONEY_PLACES = 2;
 
-const scaleOf = (decimals: number) => new Decimal(10).pow(decimals);
+/** A power of ten, kept ready: long trial balances convert tens of thousands of amounts at once. */
+const powers = new Map<number, Decimal>();
+function powerOfTen(exponent: number): Decimal {
+  const known = powers.get(exponent);
+  if (known) return known;
+  const power = new Decimal(10).pow(exponent);
+  powers.set(exponent, power);
+  return power;
+}
 
 export const toMinor = (value: DecimalInput, decimals = MONEY_PLACES): bigint =>
-  BigInt(D(value).times(scaleOf(decimals)).toFixed(0));
+  BigInt(D(value).times(powerOfTen(decimals)).toFixed(0));
 
 export function fromMinor(minor: DecimalInput, decimals = MONEY_PLACES): Decimal {
   const amount = D(minor);
   if (!amount.isInteger()) throw new RangeError('Kuruş değeri tam sayı olmalıdır.');
-  return amount.dividedBy(scaleOf(decimals));
+  return amount.times(powerOfTen(-decimals));
 }
 
 export const minorToDecimal = (minor: number | bigint): Decimal => fromMinor(minor);

@@ -76,15 +76,16 @@ export const listStatementLines = (db: Db, statementIds: readonly string[]): Sta
 export const listStatementLineSources = (db: Db, lineIds: readonly string[]): StatementLineSourceRow[] =>
   db.select().from(statementLineSources).where(inList(statementLineSources.statementLineId, lineIds)).all();
 
-/** In one statement: the longest trial balances have thousands of accounts behind a line. */
+/** In one statement: in the longest trial balances thousands of accounts stand behind a line. */
 export const insertLineSources = (
   db: Db,
   statementLineId: string,
-  sources: readonly (readonly [trialBalanceLineId: string, amountMinor: number])[],
+  sources: readonly { lineId: string; amount: string }[],
 ): void =>
   void db.run(sql`
     INSERT INTO ${statementLineSources} (statement_line_id, trial_balance_line_id, amount_minor)
-    SELECT ${statementLineId}, value ->> 0, value ->> 1 FROM json_each(${JSON.stringify(sources)})`);
+    SELECT ${statementLineId}, value ->> 'lineId', CAST(round((value ->> 'amount') * 100) AS INTEGER)
+    FROM json_each(${JSON.stringify(sources)})`);
 
 export const listRatioResultsForRuns = (db: Db, runIds: readonly string[]): RatioResultRow[] =>
   db
