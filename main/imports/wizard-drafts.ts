@@ -5,6 +5,7 @@ import type {
   veriAkisiTaslakSakla,
 } from '#shared/contracts/veri-akisi.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { requireCompany } from '../companies/company.ts';
 import {
   closeWizardDraft,
   findActiveDraft,
@@ -27,6 +28,7 @@ export function keepDraft(
   { step, payloadJson, ...place }: InputOf<typeof veriAkisiTaslakSakla>,
   ctx: HandlerContext,
 ) {
+  if (place.companyId) requireCompany(ctx.db, place.companyId);
   return keepWizardDraft(ctx.repo, { ...place, userId: userOf(ctx) }, { step, payloadJson });
 }
 

@@ -1,6 +1,6 @@
 import type { ProcedureContract } from '#shared/contracts/define.ts';
 import type { Db } from '../db/connection.ts';
-import { getTrialBalance } from '../db/stores/analyses/trial-balances.ts';
+import { companyIdsOfRecords } from '../db/stores/linkage.ts';
 import { getFiscalPeriod } from '../db/stores/periods.ts';
 
 const isRecord = (value: unknown): value is Record<string, unknown> =>
@@ -21,20 +21,21 @@ export function companyOfPeriod(contract: ProcedureContract, input: unknown, db:
   return (periodId && getFiscalPeriod(db, periodId)?.companyId) || null;
 }
 
-/** The company of the trial balance that a call names: its drafts and analyses are named by nothing else. */
-function companyOfTrialBalance(input: unknown, db: Db): string | null {
-  const trialBalanceId = textOf(input, 'trialBalanceId');
-  return (trialBalanceId && getTrialBalance(db, trialBalanceId)?.companyId) || null;
-}
+/** The ids of the records that a call names, each in a field of its own. */
+const namedRecords = (input: unknown): string[] =>
+  isRecord(input)
+    ? Object.entries(input).flatMap(([field, value]) =>
+        /^id$|Id$/.test(field) && typeof value === 'string' ? value : [],
+      )
+    : [];
 
-/** Every company that a call touches, each once. */
+/** Every company that a call touches, each once; a call may name no more than the record that it changes. */
 export function targetCompanyIds(contract: ProcedureContract, input: unknown, db: Db): string[] {
   const ids = [
     companyOfCall(contract, input),
-    textOf(input, 'companyId'),
     contract.period?.(input)?.companyId ?? null,
     companyOfPeriod(contract, input, db),
-    companyOfTrialBalance(input, db),
+    ...companyIdsOfRecords(db, namedRecords(input)),
   ];
   return [...new Set(ids)].filter((id) => id !== null);
 }

@@ -6,41 +6,50 @@ import { companyPurgePlan } from '../db/purge/plan.ts';
 import { allTables } from '../db/schema/initial-step.ts';
 import { COMPANY_COLUMN_PATTERN } from '../db/stores/linkage.ts';
 
-/** Gives the company one row in every table that holds data of companies, also in tomorrow's; their ids by table. */
-export function fillEveryTable(db: Db, companyId: string): ReadonlyMap<string, string> {
-  const ids = new Map([['companies', companyId]]);
-  const idIn = (table: string) => ids.get(table) ?? insertRow(table);
+/** Stands in the texts of the rows that `fillEveryTable` makes. */
+export const FILLED_TEXT = 'Gizli metin';
 
-  function insertRow(name: string): string {
-    const table = allTables.find((candidate) => getTableConfig(candidate).name === name);
-    if (!table) throw new Error(`Böyle bir tablo yok: ${name}`);
-    const { columns, foreignKeys } = getTableConfig(table);
+const tables = new Map(
+  allTables.map((table) => {
+    const { name, columns, foreignKeys } = getTableConfig(table);
     const parents = new Map(
       foreignKeys.map((key) => {
         const { columns: own, foreignTable } = key.reference();
-        return [own[0]?.name, getTableConfig(foreignTable).name];
+        return [own[0], getTableConfig(foreignTable).name];
       }),
     );
-    const id = newId();
+    return [name, { columns, parents }];
+  }),
+);
+
+/**
+ * Gives the company one row in every table that holds data of companies, also in tomorrow's. Each of them has the
+ * company's own id, so that one id names a record of every kind.
+ */
+export function fillEveryTable(db: Db, companyId: string): void {
+  const members = companyPurgePlan().tables;
+  const ids = new Map([['companies', companyId]]);
+
+  function insertRow(table: string): string {
+    const { columns = [], parents } = tables.get(table) ?? {};
+    const id = members.includes(table) ? companyId : newId();
     const fill = (column: SQLiteColumn): SQLInputValue => {
-      const parent = parents.get(column.name);
-      if (parent) return parent === name ? null : idIn(parent);
+      const parent = parents?.get(column);
+      if (parent) return parent === table ? null : (ids.get(parent) ?? insertRow(parent));
       if (COMPANY_COLUMN_PATTERN.test(column.name)) return companyId;
       if (column.name.endsWith('_json')) return '{}';
-      if (column.getSQLType() === 'text') return id;
-      // SQLite numbers the rows of append-only tables by itself.
-      return column.primary ? null : 1;
+      if (column.getSQLType() !== 'text') return column.primary ? null : 1;
+      return /(^|_)id$/.test(column.name) ? id : `${FILLED_TEXT} ${id}`;
     };
     const filled = columns.filter(
       (column) => (column.notNull && !column.hasDefault) || /(^|_)id$/.test(column.name),
     );
     const names = filled.map((column) => `"${column.name}"`).join(', ');
     const places = filled.map(() => '?').join(', ');
-    db.statements.prepare(`INSERT INTO "${name}" (${names}) VALUES (${places})`).run(...filled.map(fill));
-    ids.set(name, id);
+    db.statements.prepare(`INSERT INTO "${table}" (${names}) VALUES (${places})`).run(...filled.map(fill));
+    ids.set(table, id);
     return id;
   }
 
-  for (const table of companyPurgePlan().tables) idIn(table);
-  return ids;
+  for (const table of members) if (!ids.has(table)) insertRow(table);
 }

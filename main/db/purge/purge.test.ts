@@ -85,9 +85,9 @@ test('every row of the company goes, in every table, and none of another one', (
 test('a company on which a record of another one hangs stays as it is, guards included', () => {
   const { db, company, contents, purge } = purgeableBooks();
   const ada = company('ADA', 'arsiv');
-  const product = fillEveryTable(db, ada.id).get('products') ?? '';
-  fillEveryTable(db, company('BORA').id);
-  db.statements.prepare('UPDATE bank_costs SET linked_product_id = ?').run(product);
+  const bora = company('BORA');
+  for (const { id } of [ada, bora]) fillEveryTable(db, id);
+  db.statements.prepare('UPDATE bank_costs SET linked_product_id = ? WHERE id = ?').run(ada.id, bora.id);
   const before = contents();
   expect(() => purge(ada.id)).toThrow('FOREIGN KEY constraint failed');
   expect(contents()).toEqual(before);

@@ -62,6 +62,31 @@ const periodLinks: readonly LinkedColumn[] = allTables
 export const companyLinkedColumns = () => companyLinks;
 export const periodLinkedColumns = () => periodLinks;
 
+const recordsWithCompany = allTables
+  .filter((table) => {
+    const names = getTableConfig(table).columns.map(({ name }) => name);
+    return names.includes('id') && names.includes('company_id');
+  })
+  .map(getTableName);
+
+/** The tables whose records name their company themselves. */
+export const recordCompanyColumns = (): readonly string[] => recordsWithCompany;
+
+const companiesOfRecordsSql = [
+  'SELECT id AS company_id FROM companies WHERE id IN (SELECT value FROM json_each(?1))',
+  ...recordsWithCompany.map(
+    (table) => `SELECT company_id FROM "${table}" WHERE id IN (SELECT value FROM json_each(?1))`,
+  ),
+].join(' UNION ALL ');
+
+/** The companies that the records are or to which they belong, whatever their tables. */
+export function companyIdsOfRecords(db: Db, ids: readonly string[]): string[] {
+  if (!ids.length) return [];
+  const rows = db.statements.prepare(companiesOfRecordsSql).all(JSON.stringify(ids));
+  const found = rows.flatMap(({ company_id }) => (typeof company_id === 'string' ? company_id : []));
+  return [...new Set(found)];
+}
+
 /** What hangs on each company, the fullest table first; an empty list for one that may be removed. */
 export function countCompanyRecords(db: Db, ids: readonly string[]): Map<string, RecordCount[]> {
   const leftOut = [...COMPANY_TRAIL_TABLES, ...COMPANY_SCOPE_TABLES, ...COMPANY_TECHNICAL_TABLES];
