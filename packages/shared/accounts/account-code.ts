@@ -12,3 +12,11 @@ export function rangeLabel(accountCodes: readonly string[]): string {
   const last = codes.at(-1) ?? '';
   return first === last ? first : `${first}–${last}`;
 }
+
+/** An account code in the one form in which codes are compared: "120 01-a." gives "120.01.A". */
+export const canonicalCode = (accountCode: string): string =>
+  accountCode
+    .toUpperCase()
+    .split(/[\s\-._/]+/)
+    .filter(Boolean)
+    .join('.');

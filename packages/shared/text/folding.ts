@@ -23,6 +23,10 @@ export const foldChars = (text: string): string =>
 /** Folds a text for searching; the searched text and the search term are folded alike. */
 export const normalizeForSearch = (text: string | null | undefined): string => foldChars(text ?? '');
 
+/** By it values of a source's column are compared, however they are written; empty for an empty value. */
+export const valueKey = (value: string | null | undefined): string =>
+  foldChars((value ?? '').trim().replace(/\s+/g, ' '));
+
 export const toTurkishUpper = (text: string): string => text.toLocaleUpperCase('tr');
 
 /** With its first letter in upper case. */

@@ -43,7 +43,8 @@ function candidatesOf(period: FiscalPeriodRow, ledgers: readonly LedgerBatchDeta
   return [...ofSource('yevmiye'), ...ofSource('excel')];
 }
 
-const activeLedgers = (db: Db, companyId: string) =>
+/** The newest first. */
+export const activeLedgers = (db: Db, companyId: string) =>
   listLedgerBatches(db, { companyIds: null, companyId, kind: 'muavin' });
 
 /** The period, when it is the company's. */

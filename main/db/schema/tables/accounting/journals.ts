@@ -1,5 +1,6 @@
 import { eq } from 'drizzle-orm';
 import { index, integer, primaryKey, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import type { JournalLineClass } from '#shared/yevmiye/line-class.ts';
 import { flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { removableTable, table } from '../../table.ts';
 import { companyPeriodColumns } from '../periods.ts';
@@ -44,8 +45,6 @@ export const journalImports = table(
     index('journal_imports_status_idx').on(t.status, t.importedAt),
   ],
 );
-
-export type JournalLineClass = 'normal' | 'acilis' | 'kapanis';
 
 /** Written once with their import. A number for a key: there may be millions. */
 export const journalLines = table(
