@@ -1,7 +1,6 @@
 import { Building2Icon, FileUpIcon, PencilIcon } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { notifyError } from '#kit/messages/toasts.ts';
-import { eskiOzettenGirdi } from '#kit/ozet/eski-ozet.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
@@ -16,7 +15,7 @@ import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { AdimSeridi } from './adim-seridi.tsx';
 import { baslangicTuru, turErisilebilir, turSecenekleri } from './document-types.ts';
 import { BelgeAkisi } from './flows.tsx';
-import { type BelgeYukleDurumu, belgeYukleOzeti } from './page-summary.ts';
+import { type BelgeYukleDurumu, belgeYukleSeridi } from './page-summary.ts';
 import { TypeChoice } from './type-choice.tsx';
 
 const STEP_OF: Readonly<Record<BelgeYukleDurumu, number>> = { 'dosya-yok': 0, 'tur-secimi': 1, akis: 2 };
@@ -66,7 +65,7 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
   };
 
   const durum = flow ? 'akis' : secim ? 'tur-secimi' : 'dosya-yok';
-  const ozet = belgeYukleOzeti({
+  const girdi = belgeYukleSeridi({
     sirket: companyId && company?.name,
     donem: period?.label,
     durum,
@@ -92,7 +91,7 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
             ? undefined
             : 'Mizan, bilanço, gelir tablosu ya da beyanname dosyasını seçin; program tanır, siz denetleyip analiz edersiniz.'
         }
-        ozet={{ girdi: { ...eskiOzettenGirdi(ozet, 'belge-yukle', durum), kompakt: flow !== null } }}
+        ozet={{ girdi }}
         actions={durum !== 'dosya-yok' && pickButton('Başka dosya seç', 'outline')}
       />
       {companyId ? (

@@ -1,4 +1,5 @@
-import type { EskiOzet } from '#kit/ozet/eski-ozet.ts';
+import { type EskiOzet, eskiOzettenGirdi } from '#kit/ozet/eski-ozet.ts';
+import type { OzetGirdisi } from '#kit/ozet/ozet-girdisi.ts';
 
 /** How far the upload is: no file yet, its type to be confirmed, or in the flow of that type. */
 export type BelgeYukleDurumu = 'dosya-yok' | 'tur-secimi' | 'akis';
@@ -42,4 +43,13 @@ export function belgeYukleOzeti({ sirket, donem, durum, turAdi }: Context): Eski
         'Uygulamadan sonra analiz ve karşılaştırmalar kendiliğinden yenilenir; sonucu Veri Sağlığı sayfasında görebilirsiniz.',
       );
   }
+}
+
+/** The strip of the page. In a flow the work needs the room: all but the next step waits behind the details. */
+export function belgeYukleSeridi(context: Context): OzetGirdisi {
+  const ozet = belgeYukleOzeti(context);
+  const girdi = eskiOzettenGirdi(ozet, 'belge-yukle', context.durum);
+  if (context.durum !== 'akis') return girdi;
+  const [next = '', ...later] = ozet.next;
+  return { ...girdi, kompakt: true, bekliyor: [next], ayrintiBekliyor: later, bilgi: [], ayrinti: BILGI };
 }

@@ -1,10 +1,11 @@
 import { useId } from 'react';
 import { Card } from '#kit/fields/card.tsx';
+import { Notice } from '#kit/form/notice.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { RadioGroup, RadioGroupItem } from '#kit/primitives/choice.tsx';
 import { Label } from '#kit/primitives/input.tsx';
-import type { BelgeTuru } from '#shared/belge/turler.ts';
+import { BELGE_TURU_TANIMLARI, type BelgeTuru } from '#shared/belge/turler.ts';
 import type { BelgeSecimi } from '#shared/contracts/veri-belge.ts';
 import { type TurSecenegi, taniCumlesi } from './document-types.ts';
 
@@ -22,6 +23,12 @@ export function TypeChoice({ secim, secenekler, tur, onTur, busy, onContinue }: 
   const id = useId();
   return (
     <Card title="Belgenin türü" description={taniCumlesi(secim)}>
+      {secim.oneri && !secenekler.some(({ onerilen }) => onerilen) && (
+        <Notice tone="warning">
+          “{BELGE_TURU_TANIMLARI[secim.oneri].ad}” türü burada açık değil. Dosya aşağıdakilerden biriyse onu
+          seçin.
+        </Notice>
+      )}
       {secenekler.length ? (
         <RadioGroup
           aria-label="Belgenin türü"
@@ -46,13 +53,14 @@ export function TypeChoice({ secim, secenekler, tur, onTur, busy, onContinue }: 
       ) : (
         <p className="text-muted">Bu uzantıdaki dosyalar buradan yüklenemiyor. Başka bir dosya seçin.</p>
       )}
-      <ActionButton
-        className="justify-self-end"
-        disabledReason={busy ? 'İşlem sürüyor…' : tur ? null : 'Önce belgenin türünü seçin.'}
-        onClick={onContinue}
-      >
-        Devam et
-      </ActionButton>
+      <div className="flex justify-end">
+        <ActionButton
+          disabledReason={busy ? 'İşlem sürüyor…' : tur ? null : 'Önce belgenin türünü seçin.'}
+          onClick={onContinue}
+        >
+          Devam et
+        </ActionButton>
+      </div>
     </Card>
   );
 }

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { ImportWizard } from '#kit/steps/import-wizard.tsx';
 import { SummaryList } from '#kit/steps/summary-list.tsx';
+import type { UploadSessionDto } from '#shared/contracts/yukleme-oturumu.ts';
 import { DETECTED_KIND_LABELS } from '#shared/taninma/detected-kind.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { JobPanel } from '../../analiz/jobs/job-panel.tsx';
@@ -123,7 +124,7 @@ function Summary({ upload: { session, selection, periods, draft } }: { upload: T
     <SummaryList
       items={{
         Dosya: session?.fileName,
-        'Tanınan içerik': session && kindLabel(session.detectedKind),
+        'Tanınan içerik': session && contentLabel(session),
         'Kaynak program': session?.kaynakProgram,
         Dönem: draft?.periodLabel ?? period?.label,
         'Tutarların birimi': SCALE_LABELS[selection.scale],
@@ -133,5 +134,7 @@ function Summary({ upload: { session, selection, periods, draft } }: { upload: T
   );
 }
 
-const kindLabel = (kind: string): string =>
-  Object.entries(DETECTED_KIND_LABELS).find(([known]) => known === kind)?.[1] ?? kind;
+const contentLabel = ({ kind, detectedKind }: UploadSessionDto): string =>
+  kind === 'spread'
+    ? 'Spread şablonu'
+    : (Object.entries(DETECTED_KIND_LABELS).find(([known]) => known === detectedKind)?.[1] ?? detectedKind);
