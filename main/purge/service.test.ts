@@ -1,5 +1,5 @@
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
 import { COMPANY_DELETE_CONFIRM_TEXT } from '#shared/contracts/archiving.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
@@ -13,12 +13,15 @@ import { writeLeftovers } from './leftovers.ts';
 import { registerLocalCopyDropper } from './local-copies.ts';
 
 const REASON = 'Şirket devredildi';
+/** Nothing that users write may become part of a path or a statement. */
+const CODE = '../../ADA';
+const NAME = `Ada "Tekstil'; DROP TABLE companies; --`;
 
 async function coreWithArchivedCompany(options?: Parameters<typeof testCore>[0]) {
   const core = await testCore(options);
   const owner = await core.signedIn('sahip');
   const repo = systemContext(core.database.db, TEST_TIME);
-  const { id } = await owner.call('companies.create', { code: 'ADA', name: 'Ada Tekstil A.Ş.' });
+  const { id } = await owner.call('companies.create', { code: CODE, name: NAME });
   await owner.call('periods.create', { companyId: id, year: 2025, interimMonths: 12 });
   await owner.call('companies.archive', { id, version: 1, reason: REASON });
   return { core, owner, repo, id };
@@ -66,7 +69,8 @@ test('an archived company goes with its data after a backup that brings back eve
     disk: { storedFiles: 1 },
   });
   const purged = await owner.call('companies.veriliSil', await orderFor(owner, id));
-  expect(purged).toMatchObject({ code: 'ADA', deletedRecords: 2, pendingCleanup: 1 });
+  expect(purged).toMatchObject({ code: CODE, deletedRecords: 2, pendingCleanup: 1 });
+  expect(dirname(purged.backup.path)).toBe(core.paths.backupDir);
   expect(await owner.call('companies.list', { includeArchived: true })).toEqual([]);
   expect(existsSync(stored)).toBe(true);
   const cleaned = await owner.call('companies.veriliSilTemizlik', { dismissIds: [] });
@@ -88,7 +92,7 @@ test('whatever speaks against it is told before any backup, and again once the b
   const { core, owner, id } = await coreWithArchivedCompany();
   const order = await orderFor(owner, id);
   const purge = (change: Partial<PurgeOrder>) => owner.call('companies.veriliSil', { ...order, ...change });
-  await expect(purge({ confirmName: 'ADA TEKSTİL A.Ş.' })).rejects.toMatchObject({
+  await expect(purge({ confirmName: NAME.toUpperCase() })).rejects.toMatchObject({
     details: { issues: [{ path: 'confirmName', message: 'Unvan eşleşmiyor.' }] },
   });
   const changed = { message: expect.stringContaining('Önizlemeden sonra') };
@@ -98,7 +102,7 @@ test('whatever speaks against it is told before any backup, and again once the b
   await owner.call('companies.restore', { id, version: 2, reason: REASON });
   expect(await previewOf(owner, id)).toMatchObject({ eligible: false });
   await expect(purge({ version: 3 })).rejects.toMatchObject({
-    message: expect.stringMatching(/^ADA arşivde değil\./),
+    message: expect.stringContaining(`${CODE} arşivde değil.`),
   });
   await owner.call('companies.archive', { id, version: 3, reason: REASON });
   expect(listBackupLogs(core.database.db, 1)).toEqual([]);
@@ -121,7 +125,7 @@ test('without a backup nothing is deleted', async () => {
   });
   expect(await owner.call('companies.list', { includeArchived: true })).toHaveLength(1);
   expect(listBackupLogs(core.database.db, 9)).toMatchObject([
-    { status: 'hata', path: core.paths.backupDir, message: expect.stringContaining('Şirket (ADA)') },
+    { status: 'hata', path: core.paths.backupDir, message: expect.stringContaining(`Şirket (${CODE})`) },
   ]);
 });
 

@@ -24,6 +24,10 @@ test('the wizard resumes where it was left; the later of postponing and completi
       status,
     });
   }
+
+  const reason = 'Yanlış açıldı';
+  await owner.call('companies.sil', { id: companyId, version: 1, reason, confirm: 'SİL' });
+  expect(await owner.call('kaynak.kurulum', {})).toMatchObject({ status: 'atlandi', companyId: null });
 });
 
 test('nobody saves a period of a company out of his reach', async () => {

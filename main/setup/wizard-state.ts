@@ -1,7 +1,10 @@
 import { z } from 'zod';
 import { type SetupWizardState, setupWizardStateSchema } from '#shared/contracts/kurulum.ts';
 import type { Db } from '../db/connection.ts';
+import { getCompany } from '../db/stores/companies.ts';
+import { getFiscalPeriod } from '../db/stores/periods.ts';
 import { getSetting, getSettingRow } from '../db/stores/settings.ts';
+import { getDataSource } from '../db/stores/sources/data-sources.ts';
 
 export const SETUP_WIZARD_KEYS = {
   lastStep: 'kurulum.sonAdim',
@@ -14,7 +17,7 @@ const storedProgress = setupWizardStateSchema
   .extend({ at: z.string() });
 const storedMoment = z.object({ at: z.string() });
 
-/** Where the wizard stands. What can't be read counts as not saved. */
+/** Where the wizard stands. What can't be read counts as not saved, and what was deleted since as not chosen. */
 export function wizardState(db: Db): SetupWizardState {
   const { lastStep, skipped, completed } = SETUP_WIZARD_KEYS;
   const momentOf = (key: string) => storedMoment.safeParse(getSetting(db, key)).data?.at ?? null;
@@ -30,9 +33,13 @@ export function wizardState(db: Db): SetupWizardState {
   let status: SetupWizardState['status'] = updatedAt ? 'devam' : 'yeni';
   if (completedAt && completedAt >= (skippedAt ?? '')) status = 'tamamlandi';
   else if (skippedAt) status = 'atlandi';
+  const { companyId, periodId, sourceIds } = progress;
   return {
     status,
     ...progress,
+    companyId: companyId && (getCompany(db, companyId)?.id ?? null),
+    periodId: periodId && (getFiscalPeriod(db, periodId)?.id ?? null),
+    sourceIds: sourceIds.filter((id) => getDataSource(db, id)),
     completedAt,
     skippedAt,
     updatedAt,
