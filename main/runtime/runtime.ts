@@ -12,6 +12,7 @@ import type { Logger } from '../log/logger.ts';
 import { createNetworkClient } from '../net/network-client.ts';
 import type { Emit } from '../router/context.ts';
 import { UpdateService } from '../updates/update-service.ts';
+import type { ParameterFeed, ParameterHook } from './jobs/parameter-check.ts';
 import { JobScheduler } from './jobs/scheduler.ts';
 import type { PlatformAdapters } from './platform/platform.ts';
 
@@ -35,6 +36,10 @@ export interface YonetimRuntime {
   alerts: AlertService;
   updates: UpdateService;
   scheduler: JobScheduler;
+  /** Set by the service that keeps the legal parameters. */
+  paramsFeed?: ParameterFeed;
+  /** Services add the checks that follow the parameters' own. */
+  paramsHooks: ParameterHook[];
   clock: () => Date;
 }
 
@@ -65,6 +70,7 @@ export function createYonetimRuntime(options: RuntimeOptions): YonetimRuntime {
     alerts: yonetimBaglamDisi(alerts),
     updates: yonetimBaglamDisi(updates),
     scheduler: yonetimBaglamDisi(new JobScheduler(handle, logger, clock)),
+    paramsHooks: [],
     clock,
   };
 }

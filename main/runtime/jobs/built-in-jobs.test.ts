@@ -3,6 +3,7 @@ import { systemContext } from '../../db/history/save.ts';
 import { raiseAlert, resolveAlerts } from '../../db/stores/alerts.ts';
 import { insertBackupLog } from '../../db/stores/backup-log.ts';
 import { startJobLog } from '../../db/stores/jobs-log.ts';
+import { insertParameterPackage } from '../../db/stores/parameters/parameter-packages.ts';
 import { recordLoginAttempt } from '../../db/stores/sign-in.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { monthsBefore, retentionCutoffs, runRetentionPrune } from './retention.ts';
@@ -63,4 +64,30 @@ test('the audit trail that someone changed fails its weekly check', async () => 
   expect(await verify()).toMatchObject({ status: 'basarili' });
   core.database.sqlite.exec("UPDATE audit_log SET username = 'veli'");
   expect(await verify()).toMatchObject({ status: 'hata', message: expect.stringContaining('özet') });
+});
+
+test('the parameter check tells of the last package until a feed stands, and of every further check', async () => {
+  const { yonetim, database } = await testCore();
+  const check = async () => (await yonetim.scheduler.runNow('params.weekly')).message;
+  expect(await check()).toBe('Henüz parametre paketi içe aktarılmadı.');
+  const about = { publishedAt: '2026-01-01', summaryJson: '{}' };
+  for (const [at, version, signatureOk] of [
+    ['2026-01-02T09:00:00.000Z', '2026.1', true],
+    ['2026-01-09T09:00:00.000Z', '2026.2', false],
+  ] as const)
+    insertParameterPackage(systemContext(database.db, at), { ...about, version, signatureOk });
+  yonetim.paramsHooks.push(
+    async () => {
+      throw new Error('takvim yok');
+    },
+    async () => null,
+    async () => 'Takvim güncel.',
+  );
+  expect(await check()).toBe(
+    'Son parametre paketi 2026.2 (imzası doğrulanamamış), 09.01.2026 tarihinde içe aktarıldı. Ek denetim tamamlanamadı: takvim yok Takvim güncel.',
+  );
+  yonetim.paramsFeed = {
+    run: async (trigger) => ({ ran: trigger !== 'elle', message: 'Denetim günü değil.' }),
+  };
+  expect(await check()).toBe('Denetim günü değil.');
 });

@@ -5,6 +5,7 @@ import type { DatabaseHandle } from '../../db/connection.ts';
 import type { Logger } from '../../log/logger.ts';
 import type { YonetimRuntime } from '../runtime.ts';
 import { type JobDefinition, jobPartial } from './job.ts';
+import { checkParameters } from './parameter-check.ts';
 import { runRetentionPrune } from './retention.ts';
 
 const MINUTES_PER_HOUR = 60;
@@ -16,6 +17,12 @@ export const JOBS = {
     id: 'alerts.scan',
     title: 'Alarm taraması ve bildirimler',
     intervalMinutes: MINUTES_PER_HOUR,
+  },
+  paramsWeekly: {
+    id: 'params.weekly',
+    title: 'Yasal parametre paketi denetimi',
+    intervalMinutes: MINUTES_PER_DAY,
+    runAtStartup: true,
   },
   retentionPrune: {
     id: 'retention.prune',
@@ -37,6 +44,11 @@ export function registerYonetimJobs(runtime: YonetimRuntime, handle: DatabaseHan
       const { message, failed } = await alerts.scan();
       return failed.length ? jobPartial(message) : message;
     },
+  });
+  scheduler.register({
+    ...JOBS.paramsWeekly,
+    run: (trigger) =>
+      checkParameters({ db: handle.db, feed: runtime.paramsFeed, hooks: runtime.paramsHooks }, trigger),
   });
   scheduler.register({
     ...JOBS.retentionPrune,

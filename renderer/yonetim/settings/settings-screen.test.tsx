@@ -75,3 +75,21 @@ test('a kind of notification without a place is off, a locked one stays on, quie
     version: 1,
   });
 });
+
+test('a mail account is asked for whole, saved without showing its password, and tested', async () => {
+  const core = await settings('paylasim');
+  const field = (label: string) => screen.findByLabelText<HTMLInputElement>(label);
+  await screen.findByRole('status', { name: 'Ayarlı değil' });
+  await user.type(await field('SMTP sunucusu'), 'posta.ada.com.tr');
+  await user.click(screen.getByRole('button', { name: 'Kaydet' }));
+  await screen.findByText('Gönderen e-posta adresini yazın.');
+  await user.type(await field('Gönderen e-posta adresi'), 'ada@ada.com.tr');
+  await user.type(await field('Yeni parola'), 'gizli');
+  await user.click(screen.getByRole('button', { name: 'Kaydet' }));
+  await screen.findByText('Paylaşım ayarları kaydedildi.');
+  await waitFor(() => expect(screen.queryByRole('status', { name: 'Ayarlı değil' })).toBeNull());
+  expect((await field('Yeni parola')).value).toBe('');
+  expect((await core.request('paylasim.ayarlar', {})).smtp).toMatchObject({ port: 587, passwordSet: true });
+  await user.click(screen.getByRole('button', { name: 'Bağlantıyı test et' }));
+  await screen.findByText(/^Son deneme .*Dış bağlantı bu oturumda kapalı/);
+});

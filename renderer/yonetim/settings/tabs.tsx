@@ -5,6 +5,7 @@ import {
   KeyRoundIcon,
   type LucideIcon,
   RefreshCwIcon,
+  Share2Icon,
   SlidersHorizontalIcon,
   UserRoundIcon,
 } from 'lucide-react';
@@ -17,6 +18,7 @@ import { DataTab } from './factory-reset/data-tab.tsx';
 import { GeneralTab } from './general-tab.tsx';
 import { ReportsLinkCard } from './link-cards.tsx';
 import { BildirimTercihleriIcerik } from './notifications/preferences-tab.tsx';
+import { AyarlarPaylasim } from './sharing/sharing-tab.tsx';
 
 export interface SettingsTabDefinition {
   /** Also the value of the address parameter `sekme`. */
@@ -65,6 +67,14 @@ export const AYARLAR_SEKME_TANIMLARI: readonly SettingsTabDefinition[] = [
     helpTopic: 'yonetim-ayarlar--marka-ve-raporlar',
     content: ReportsLinkCard,
     leadsTo: '/rapor/sablon',
+  },
+  {
+    value: 'paylasim',
+    label: 'Paylaşım',
+    description: 'Raporların e-posta ve WhatsApp ile nasıl paylaşılacağı ve paylaşım geçmişi.',
+    icon: Share2Icon,
+    helpTopic: 'yonetim-ayarlar-paylasim',
+    content: AyarlarPaylasim,
   },
   {
     value: 'bildirimler',

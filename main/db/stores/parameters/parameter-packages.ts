@@ -1,3 +1,5 @@
+import { desc } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
 import type { RepoContext } from '../../history/save.ts';
 import { newId } from '../../ids.ts';
 import { insertRows } from '../../record-table.ts';
@@ -13,3 +15,12 @@ export function insertParameterPackage(repo: RepoContext, imported: ImportedPack
   insertRows(repo.db, parameterPackages, [row]);
   return row;
 }
+
+/** The package that was imported last. */
+export const latestParameterPackage = (db: Db): ParameterPackageRow | undefined =>
+  db
+    .select()
+    .from(parameterPackages)
+    .orderBy(desc(parameterPackages.importedAt), desc(parameterPackages.id))
+    .limit(1)
+    .get();

@@ -1,0 +1,55 @@
+import type { ShareSettingsView } from '#shared/contracts/paylasim.ts';
+import type { OperationInput } from '#shared/contracts/registry.ts';
+import type { EmailChannel, WhatsappMode } from '#shared/sharing/channels.ts';
+import { SMTP_DEFAULT_PORTS, type SmtpSecurity } from '#shared/sharing/smtp.ts';
+
+/** The settings as they are typed: a missing text is empty. */
+export interface SharingState {
+  emailChannel: EmailChannel | null;
+  whatsappMode: WhatsappMode;
+  fromName: string;
+  fromAddress: string;
+  host: string;
+  port: string;
+  security: SmtpSecurity;
+  username: string;
+  /** Empty unless a new one is typed. */
+  password: string;
+  clearPassword: boolean;
+}
+
+export const stateOf = ({ emailChannel, whatsappMode, smtp }: ShareSettingsView): SharingState => ({
+  emailChannel,
+  whatsappMode,
+  fromName: smtp.fromName ?? '',
+  fromAddress: smtp.fromAddress ?? '',
+  host: smtp.host ?? '',
+  port: String(smtp.port ?? SMTP_DEFAULT_PORTS[smtp.security]),
+  security: smtp.security,
+  username: smtp.username ?? '',
+  password: '',
+  clearPassword: false,
+});
+
+/** The port follows the security mode until the user types one of his own. */
+export function withSecurity(state: SharingState, security: SmtpSecurity): SharingState {
+  const follows = !state.port.trim() || state.port.trim() === String(SMTP_DEFAULT_PORTS[state.security]);
+  return { ...state, security, port: follows ? String(SMTP_DEFAULT_PORTS[security]) : state.port };
+}
+
+function portOf(typed: string): number | null {
+  const port = typed.trim() ? Number(typed) : Number.NaN;
+  return Number.isFinite(port) ? port : null;
+}
+
+export function settingsInput(
+  { emailChannel, whatsappMode, port, password, ...smtp }: SharingState,
+  version: number | null,
+): OperationInput<'paylasim.ayarlarKaydet'> {
+  return {
+    version,
+    emailChannel,
+    whatsappMode,
+    smtp: { ...smtp, port: portOf(port), ...(password && { password }) },
+  };
+}
