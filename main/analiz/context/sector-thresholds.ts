@@ -13,6 +13,8 @@ export interface SectorThresholds {
   overrides: Record<string, ThresholdOverride>;
 }
 
+type StoredBand = Omit<RatioBand, 'meaning'> & { meaning?: string };
+
 const bound = z.string().nullable();
 const bandList = z
   .array(
@@ -21,14 +23,17 @@ const bandList = z
       label: z.string(),
       min: bound,
       max: bound,
-      meaning: z.string().default(''),
+      meaning: z.string().optional(),
     }),
   )
   .min(1);
 
+export const isBandList = (value: unknown): value is StoredBand[] => bandList.safeParse(value).success;
+
 /** The bands of a stored list; none when somebody wrote something else. */
 export function bandsOf(json: string): RatioBand[] | undefined {
-  return bandList.safeParse(parseJson(json)).data;
+  const stored = parseJson(json);
+  return isBandList(stored) ? stored.map((band) => ({ ...band, meaning: band.meaning ?? '' })) : undefined;
 }
 
 /** The bands of the company's sector that were valid at the end of the period. */

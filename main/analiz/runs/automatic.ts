@@ -79,12 +79,14 @@ export async function otomatikAnalizBaslat(
   if ([...wizards.values()].includes(trialBalanceId))
     return failed('mizan yükleme sihirbazında açık; analiz sihirbaz kapanınca yapılır.');
 
-  const pending = analyse(runtime, trialBalance, start).finally(() => automatic.delete(trialBalanceId));
+  const pending = otomatikAnalizCalistir(runtime, trialBalance, start).finally(() =>
+    automatic.delete(trialBalanceId),
+  );
   automatic.set(trialBalanceId, pending);
   return pending;
 }
 
-async function analyse(
+async function otomatikAnalizCalistir(
   runtime: AnalizRuntime,
   trialBalance: TrialBalanceRow,
   { user = null, clock }: AutomaticStart,
