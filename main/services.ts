@@ -104,7 +104,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerIslerService(router, deps);
   registerAnalizService(router, deps);
   registerPaylasimService(router, deps);
-  registerDefterService(router);
+  registerDefterService(router, deps);
 
   const missing = router.unhandledContracts();
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);

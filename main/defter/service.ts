@@ -10,7 +10,9 @@ import {
 } from '#shared/contracts/defter.ts';
 import { listBookEntries } from '../db/stores/books.ts';
 import type { Router } from '../router/router.ts';
+import type { ServiceDeps } from '../services.ts';
 import { addEntries, cancelEntry } from './entries.ts';
+import { registerBookImportHandlers } from './import/service.ts';
 import { savePeriodSummary } from './period-summary.ts';
 import { discoverBookTables } from './program-tables.ts';
 import { toBookEntryDto } from './records.ts';
@@ -18,7 +20,8 @@ import { listRunsOfPeriod } from './run-list.ts';
 import { saveRun } from './runs.ts';
 import { computeView } from './view.ts';
 
-export function registerDefterService(router: Router): void {
+export function registerDefterService(router: Router, deps: ServiceDeps): void {
+  registerBookImportHandlers(router, deps);
   router.handle(defterOzet, ({ companyId, periodId, span }, { db }) =>
     computeView(db, companyId, periodId, span),
   );

@@ -14,6 +14,7 @@ import { companyContracts } from './companies.ts';
 import { companyPurgeContracts } from './company-purge.ts';
 import type { ProcedureContract } from './define.ts';
 import { defterContracts } from './defter.ts';
+import { defterIceAktarContracts } from './defter-ice-aktar.ts';
 import { fabrikaSifirlaContracts } from './fabrika-sifirla.ts';
 import { geciciContracts } from './gecici.ts';
 import { genelbakisContracts } from './genelbakis.ts';
@@ -75,6 +76,7 @@ export const allContracts = [
   ...oranBilgiContracts,
   ...paylasimContracts,
   ...defterContracts,
+  ...defterIceAktarContracts,
 ] as const;
 
 export function buildRegistry<C extends ProcedureContract>(list: readonly C[]): Readonly<Record<string, C>> {

@@ -10,7 +10,7 @@ export function bookHeadline({ summary, lastRun, periodLabel }: BookView): EskiO
     return {
       headline: `${periodLabel} döneminde defter kaydı yok.`,
       attention: [],
-      next: ['Kayıtları elle girin ya da dönem özetini doldurun.'],
+      next: ['Defter-Beyan Sistemi dosyasını içe aktarın ya da kayıtları elle girin.'],
     };
   const { profit, warnings, spanLabel, entryCount, kind } = summary;
   const profitName = kind === 'isletme' ? 'Dönem kârı / zararı' : 'Serbest meslek kazancı';

@@ -9,6 +9,7 @@ import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { bookHeadline } from './book-headline.ts';
 import { KayitlarPaneli } from './entries/kayitlar-paneli.tsx';
+import { DbsIceAktarma } from './import/dbs-ice-aktarma.tsx';
 import { OzetGirisi } from './period/ozet-girisi.tsx';
 import { OzetSekmesi } from './summary/ozet-sekmesi.tsx';
 
@@ -16,6 +17,7 @@ const TABS = [
   { value: 'ozet', label: 'Özet' },
   { value: 'kayitlar', label: 'Kayıtlar' },
   { value: 'ozet-girisi', label: 'Dönem özeti girişi' },
+  { value: 'iceaktar', label: 'İçe aktar' },
 ] as const;
 
 interface Props {
@@ -45,6 +47,7 @@ export function BookPage({ company, period }: Props) {
         {tab === 'kayitlar' && (
           <KayitlarPaneli period={period} defaultKind={freelance ? 'gelir' : 'emtia_satis'} />
         )}
+        {tab === 'iceaktar' && <DbsIceAktarma {...place} onImported={() => openTab('kayitlar')} />}
         {tab === 'ozet-girisi' && <OzetGirisi view={view} onSpanChange={chooseSpan} />}
       </TabBar>
     </div>

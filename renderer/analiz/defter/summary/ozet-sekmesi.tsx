@@ -47,7 +47,10 @@ export function OzetSekmesi({ view: { data: view, error, refetch }, onSpanChange
           description="Özet, gelir ve gider kayıtlarından hesaplanır. Kayıtlar yoksa dönem toplamlarını da girebilirsiniz."
           action={
             <div className="flex flex-wrap justify-center gap-2">
-              <Button onClick={() => onOpenTab('kayitlar')}>Elle gir</Button>
+              <Button onClick={() => onOpenTab('iceaktar')}>Defter-Beyan Sistemi dosyası</Button>
+              <Button variant="outline" onClick={() => onOpenTab('kayitlar')}>
+                Elle gir
+              </Button>
               <Button variant="outline" onClick={() => onOpenTab('ozet-girisi')}>
                 Dönem özeti gir
               </Button>

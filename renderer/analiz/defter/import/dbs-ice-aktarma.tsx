@@ -1,0 +1,139 @@
+import { useState } from 'react';
+import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
+import { ActionButton } from '#kit/page/action-button.tsx';
+import { ImportWizard } from '#kit/steps/import-wizard.tsx';
+import type { PickedBookFile } from '#shared/contracts/defter-ice-aktar.ts';
+import { validateBookImportMapping } from '#shared/defter/import/layout.ts';
+import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
+import { asksForConfirmation } from '../confirmation.ts';
+import type { Choices } from './choices.ts';
+import { DuplicatesStep } from './duplicates-step.tsx';
+import { MappingStep } from './mapping-step.tsx';
+import { PreviewStep } from './preview-step.tsx';
+import { ProgramKesfi } from './program-kesfi.tsx';
+
+const STEPS = ['Dosya', 'Eşleme', 'Önizleme', 'Tekrarlar ve uygulama'];
+const [FILE, MAPPING, PREVIEW, DUPLICATES] = [0, 1, 2, 3];
+
+interface Props {
+  companyId: string;
+  periodId: string;
+  onImported(): void;
+}
+
+/** Brings the tax authority's list of income and expenses into the book. */
+export function DbsIceAktarma({ companyId, periodId, onImported }: Props) {
+  const place = { companyId, periodId };
+  const [step, setStep] = useState(FILE);
+  const [file, setFile] = useState<PickedBookFile | null>(null);
+  const [choices, setChoices] = useState<Choices>({
+    sheetIndex: 0,
+    headerRow: 0,
+    mapping: {},
+    defaultKind: '',
+  });
+  const [accepted, setAccepted] = useState(false);
+  const input = { ...place, ...choices, defaultKind: choices.defaultKind || null, token: file?.token ?? '' };
+  const preview = useApiQuery('defter.onizle', input, { enabled: file !== null && step >= PREVIEW });
+
+  const pick = useApiMutation('defter.dosyaSec', {
+    onSuccess(picked) {
+      if (picked.status !== 'ok') return notifyInfo('Dosya seçilmedi.');
+      setFile(picked);
+      setChoices({ sheetIndex: 0, headerRow: 0, mapping: {}, ...picked.suggestion, defaultKind: '' });
+      setAccepted(false);
+    },
+    onError: notifyError,
+  });
+  const apply = useApiMutation('defter.iceAktar', {
+    invalidate: ['defter.kayitlar', 'defter.ozet', 'veriSagligi.matris'],
+    onSuccess({ created, skipped }) {
+      notifySuccess(`${created} defter kaydı içe aktarıldı${skipped ? `; ${skipped} satır atlandı` : ''}.`);
+      setStep(FILE);
+      setFile(null);
+      onImported();
+    },
+    onError(error) {
+      if (asksForConfirmation(error)) {
+        setStep(DUPLICATES);
+        void preview.refetch();
+      }
+      notifyError(error);
+    },
+  });
+
+  const blocked = (): string | null => {
+    if (!file) return 'Önce bir dosya seçin.';
+    if (step === FILE) return null;
+    const [mappingError = null] = validateBookImportMapping(choices.mapping, input.defaultKind);
+    if (step === MAPPING || mappingError) return mappingError;
+    if (preview.error) return 'Önizleme hazırlanamadı; dosyayı yeniden seçin.';
+    if (!preview.data) return 'Önizleme hazırlanıyor.';
+    if (!preview.data.entryCount)
+      return 'İçe aktarılacak geçerli kayıt yok; eşlemeyi ve dönemi kontrol edin.';
+    return step === DUPLICATES && preview.data.duplicates.length && !accepted
+      ? 'Tekrarlı belge numaralarını onaylayın veya dosyayı düzeltin.'
+      : null;
+  };
+
+  return (
+    <div className="grid gap-4">
+      <ImportWizard
+        steps={STEPS}
+        step={step}
+        onStepChange={setStep}
+        nextDisabledReason={blocked()}
+        applying={apply.isPending}
+        onApply={() => apply.mutate({ ...input, acceptDuplicates: accepted })}
+        summary={file && <FileSummary file={file} entryCount={preview.data?.entryCount} />}
+      >
+        {step === FILE && (
+          <div className="grid justify-items-start gap-3">
+            <p className="max-w-prose text-muted">
+              Defter-Beyan Sistemi’nden indirdiğiniz gelir veya gider kayıt listesini seçin (Excel, CSV ya da
+              TXT).
+            </p>
+            <ActionButton
+              permission="import"
+              module="analiz"
+              variant={file ? 'outline' : 'default'}
+              disabled={pick.isPending}
+              onClick={() => pick.mutate(place)}
+            >
+              {pick.isPending ? 'Dosya okunuyor…' : 'Dosya seç'}
+            </ActionButton>
+            {file && <p className="break-all font-medium">{file.fileName}</p>}
+          </div>
+        )}
+        {step === MAPPING && file && <MappingStep file={file} choices={choices} onChange={setChoices} />}
+        {step === PREVIEW && <PreviewStep preview={preview} />}
+        {step === DUPLICATES && preview.data && (
+          <DuplicatesStep
+            duplicates={preview.data.duplicates}
+            entryCount={preview.data.entryCount}
+            accepted={accepted}
+            onAccept={setAccepted}
+          />
+        )}
+      </ImportWizard>
+      <ProgramKesfi companyId={companyId} />
+    </div>
+  );
+}
+
+function FileSummary({ file, entryCount }: { file: PickedBookFile; entryCount: number | undefined }) {
+  return (
+    <dl className="grid gap-2 text-sm">
+      <div>
+        <dt className="text-muted">Dosya</dt>
+        <dd className="break-all">{file.fileName}</dd>
+      </div>
+      {entryCount !== undefined && (
+        <div>
+          <dt className="text-muted">Okunabilen kayıt</dt>
+          <dd>{entryCount}</dd>
+        </div>
+      )}
+    </dl>
+  );
+}

@@ -1,0 +1,64 @@
+import type { UseQueryResult } from '@tanstack/react-query';
+import { Notice } from '#kit/fields/notice.tsx';
+import { MoneyCell } from '#kit/figures/money-cell.tsx';
+import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
+import { Ayrinti } from '#kit/page/ayrinti.tsx';
+import { PlainTable } from '#kit/table/plain-table.tsx';
+import type { OperationOutput } from '#shared/contracts/registry.ts';
+import { BOOK_ENTRY_KIND_DEFS } from '#shared/defter/entries.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { LoadingContent } from '../../frame/analysis-page.tsx';
+
+type Preview = OperationOutput<'defter.onizle'>;
+
+export function PreviewStep({ preview: { data, error, refetch } }: { preview: UseQueryResult<Preview> }) {
+  if (error) return <QueryErrorNotice error={error} what="Önizleme" onRetry={() => void refetch()} />;
+  if (!data) return <LoadingContent />;
+  const { entries, entryCount, skipped, skippedCount, warnings, assumptions } = data;
+  return (
+    <div className="grid gap-4">
+      <p className="font-medium">
+        {entryCount} kayıt okunabildi{skippedCount > 0 && `; ${skippedCount} satır atlanacak`}.
+      </p>
+      {warnings.length > 0 && <Notice tone="warning">{warnings.join(' ')}</Notice>}
+      {assumptions.length > 0 && <Notice>{assumptions.join(' ')}</Notice>}
+      {skippedCount > 0 && (
+        <Ayrinti baslik={`Atlanan satırlar (${skippedCount})`}>
+          <ul className="grid gap-1 text-sm">
+            {skipped.map(({ rowNo, reason }) => (
+              <li key={rowNo}>
+                {rowNo}. satır: {reason}
+              </li>
+            ))}
+          </ul>
+        </Ayrinti>
+      )}
+      {entries.length > 0 && (
+        <PlainTable
+          caption="Okunan kayıtlar"
+          headers={['Satır', 'Tarih', 'Tür', 'Belge no', 'Açıklama', 'Tutar', 'KDV']}
+        >
+          {entries.map((entry) => (
+            <tr key={entry.rowNo}>
+              <td className="text-muted tabular-nums">{entry.rowNo}</td>
+              <td className="whitespace-nowrap">{formatDate(entry.entryDate)}</td>
+              <td className="whitespace-nowrap">{BOOK_ENTRY_KIND_DEFS[entry.kind].label}</td>
+              <td>{entry.documentNo ?? EMPTY_VALUE}</td>
+              <td>{entry.description}</td>
+              <td>
+                <MoneyCell minor={entry.amountMinor} />
+              </td>
+              <td>
+                <MoneyCell minor={entry.vatMinor} />
+              </td>
+            </tr>
+          ))}
+        </PlainTable>
+      )}
+      {entryCount > entries.length && (
+        <p className="text-muted text-sm">İlk {entries.length} kayıt gösteriliyor.</p>
+      )}
+    </div>
+  );
+}
