@@ -1,7 +1,11 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { MainWindow, Shell, WindowCrash } from '#shell/types.ts';
+import { eskiProfilYanitlariniTasi } from '../companies/old-profile-answers.ts';
 import { type Core, createCore } from '../core.ts';
+import { withTransaction } from '../db/connection.ts';
+import { systemContext } from '../db/history/save.ts';
+import { nowIso } from '../db/ids.ts';
 import { initializeDatabase } from '../db/initialize.ts';
 import { resetAtStart } from '../factory-reset/at-start.ts';
 import { komutSatiriSifirlamaAkisi } from '../factory-reset/command-line/flow.ts';
@@ -156,6 +160,7 @@ export class Program {
     const { shell, paths, logger, appVersion, development, platform } = this.#parts;
     mkdirSync(paths.dataDir, { recursive: true });
     const { handle } = initializeDatabase(paths.dbPath, { backupDir: paths.backupDir, appVersion });
+    withTransaction(handle, () => eskiProfilYanitlariniTasi(systemContext(handle.db, nowIso())));
     return createCore({
       database: handle,
       paths,

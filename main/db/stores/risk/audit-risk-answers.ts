@@ -1,4 +1,4 @@
-import { and, desc, eq } from 'drizzle-orm';
+import { and, asc, desc, eq } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { auditRiskAnswers } from '../../schema/index.ts';
 import { same } from '../conditions.ts';
@@ -36,3 +36,18 @@ export const findActiveAuditRiskAnswer = (
   periodLabel: string,
   kind: string,
 ): AuditRiskAnswerRow | undefined => listAuditRiskAnswers(db, { companyId, periodLabel, kind })[0];
+
+/** What companies answered about themselves before they had profiles, the oldest first. */
+export const listOldProfileAnswers = (db: Db): AuditRiskAnswerRow[] =>
+  db
+    .select()
+    .from(auditRiskAnswers)
+    .where(
+      and(
+        eq(auditRiskAnswers.kind, 'profil'),
+        eq(auditRiskAnswers.periodLabel, 'genel'),
+        eq(auditRiskAnswers.status, 'aktif'),
+      ),
+    )
+    .orderBy(asc(auditRiskAnswers.createdAt), asc(auditRiskAnswers.id))
+    .all();
