@@ -134,6 +134,22 @@ describe('texts', () => {
     expect(decodeTextBytes(file)).toBe('Hesap;Borç');
     expect(await rowsOf(file)).toEqual([['Hesap', 'Borç']]);
   });
+
+  test.each([
+    [
+      'a page',
+      '<html><table><TR><TD colspan=2><b>Hesap</b> Kodu<td>Bor&#231;&nbsp;</TR><tr><td>100</td><td/><td>1.234,50</td></tr></table>',
+    ],
+    [
+      'an XML text',
+      `<?xml version="1.0"?><Workbook><Row><Cell ss:MergeAcross="1"><Data ss:Type="String">Hesap Kodu</Data></Cell>
+       <Cell><Data>Borç</Data></Cell></Row><Row><Cell><Data>100</Data></Cell><Cell ss:Index="3"><Data>1.234,50</Data></Cell></Row></Workbook>`,
+    ],
+  ])('%s that is called a spreadsheet', async (_, markup) => {
+    const [headings, row] = (await rowsOf(Buffer.from(markup))) ?? [];
+    expect(headings).toEqual(['Hesap Kodu', null, 'Borç']);
+    expect([row?.[0], row?.[2]]).toEqual(['100', '1.234,50']);
+  });
 });
 
 test('callers get as many sheets and rows as they ask for, and hear how many there are', async () => {

@@ -3,6 +3,7 @@ import { csvTextToMatrix } from '#shared/sheets/csv.ts';
 import type { Row, SheetData } from '#shared/sheets/sheet.ts';
 import { decodeTextBytes } from './decode-text.ts';
 import { detectFileFormat, type FileFormat } from './file-format.ts';
+import { markupRows } from './markup-rows.ts';
 import { xlsToSheets } from './xls/workbook.ts';
 import { xlsxToSheets } from './xlsx/workbook.ts';
 
@@ -40,9 +41,11 @@ export async function readMatrixSheets({
     case 'xls':
       return xlsToSheets(bytes);
     case 'csv':
-      return [{ name: csvSheetName, rows: csvTextToMatrix(decodeTextBytes(bytes)) }];
+      return [{ name: csvSheetName, rows: textRows(decodeTextBytes(bytes)) }];
   }
 }
+
+const textRows = (text: string): Row[] => (/^\s*</.test(text) ? markupRows(text) : csvTextToMatrix(text));
 
 export function limitSheetsResult(
   sheets: readonly SheetData[],

@@ -1,0 +1,60 @@
+import type { Cell } from '#shared/sheets/sheet.ts';
+import { attribute, decodeEntities, xmlScanner } from './xlsx/xml.ts';
+
+const WIDEST_CELL = 100;
+
+interface OpenCell {
+  text: string;
+  span: number;
+  isNumber: boolean;
+}
+
+const plainText = (markup: string) =>
+  decodeEntities(markup.replaceAll('&nbsp;', ' ')).replace(/\s+/g, ' ').trim();
+
+/**
+ * The rows of the tables in a page or an XML text: what many portals and accounting programs offer as ".xls". Cells
+ * need not be closed.
+ */
+export function markupRows(markup: string): Cell[][] {
+  const rows: Cell[][] = [];
+  let cell: OpenCell | undefined;
+
+  function endCell(): void {
+    const row = rows.at(-1);
+    if (!cell || !row) return;
+    const text = plainText(cell.text);
+    row.push(cell.isNumber && text ? Number(text) : text);
+    for (let covered = 1; covered < cell.span; covered++) row.push(null);
+    cell = undefined;
+  }
+
+  function beginCell(attributes: string): void {
+    endCell();
+    const row = rows.at(-1);
+    const column = Number(attribute(attributes, 'Index') ?? 0);
+    while (row && row.length < Math.min(column, WIDEST_CELL) - 1) row.push(null);
+    const merged = Number(attribute(attributes, 'MergeAcross') ?? 0) + 1;
+    const span = Number(/colspan\s*=\s*["']?(\d+)/i.exec(attributes)?.[1] ?? merged);
+    cell = { text: '', span: Math.min(span, WIDEST_CELL), isNumber: false };
+  }
+
+  const scan = xmlScanner({
+    open(name, attributes) {
+      const tag = name.toLowerCase();
+      if (tag === 'tr' || tag === 'row') {
+        endCell();
+        rows.push([]);
+      } else if (tag === 'td' || tag === 'th' || tag === 'cell') beginCell(attributes);
+      else if (tag === 'data' && cell) cell.isNumber = attribute(attributes, 'Type') === 'Number';
+    },
+    text(text) {
+      if (cell) cell.text += `${text} `;
+    },
+    close(name) {
+      if (/^(t[dhr]|cell|row)$/i.test(name)) endCell();
+    },
+  });
+  scan(markup);
+  return rows;
+}
