@@ -1,4 +1,4 @@
-import { D, decimalText, isDecimal } from '../money/decimal.ts';
+import { D, decimalText, isDecimal, ZERO } from '../money/decimal.ts';
 
 /** An exact decimal inside a worker's result and in some stored JSON columns. */
 export interface WireDecimal {
@@ -26,7 +26,9 @@ const isWireDecimal = (value: object): value is WireDecimal =>
 function decode(value: unknown): unknown {
   if (typeof value !== 'object' || value === null) return value;
   if (Array.isArray(value)) return value.map(decode);
-  return isWireDecimal(value) ? D(value.$d) : mapFields(value, decode);
+  if (!isWireDecimal(value)) return mapFields(value, decode);
+  // Half of the amounts in a trial balance.
+  return value.$d === '0' ? ZERO : D(value.$d);
 }
 
 declare const carried: unique symbol;

@@ -51,10 +51,11 @@ export function excelCellValue({ type, style }: OpenCell, written: string, parts
 }
 
 /** Control characters stand as "_x000D_". */
-export const plainText = (written: string): string =>
-  decodeEntities(written).replace(/_x([\dA-F]{4})_/gi, (_, code) =>
-    String.fromCharCode(Number.parseInt(code, 16)),
-  );
+export function plainText(written: string): string {
+  const text = decodeEntities(written);
+  if (!text.includes('_x')) return text;
+  return text.replace(/_x([\dA-F]{4})_/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)));
+}
 
 /** Puts the cells of a worksheet's XML into the builder. Writers may leave out the places of rows and cells. */
 export function worksheetReader(builder: SheetBuilder, parts: WorkbookParts): XmlReader {

@@ -24,7 +24,7 @@ const LONGEST_COMMENT = 0xffff;
 
 /** A workbook of 20 MB holds a fifth of this; more is only packed to fill the memory. */
 const MOST_BYTES = 1_000_000_000;
-const CHUNK_BYTES = 256 * 1024;
+const CHUNK_BYTES = 2 * 1024 * 1024;
 
 /** The parts of a workbook, unpacked while they are read. */
 export class ZipFile {

@@ -6,10 +6,14 @@ import { mizanRef } from './source-refs.ts';
 
 type Balances = Pick<ParsedMizanLine, 'debitBalance' | 'creditBalance'>;
 
+/** Most accounts have a balance on one side only; large trial balances are summed many times. */
+const difference = (amount: Decimal, other: Decimal): Decimal =>
+  other.isZero() ? amount : amount.minus(other);
+
 export const debitNetOf = ({ debitBalance, creditBalance }: Balances): Decimal =>
-  debitBalance.minus(creditBalance);
+  difference(debitBalance, creditBalance);
 export const creditNetOf = ({ debitBalance, creditBalance }: Balances): Decimal =>
-  creditBalance.minus(debitBalance);
+  difference(creditBalance, debitBalance);
 
 export const isUnder = (accountCode: string, prefixes: readonly string[]): boolean => {
   const code = accountCode.trim();
@@ -22,7 +26,10 @@ export const linesUnder = <Line extends { accountCode: string }>(
 ): Line[] => lines.filter(({ accountCode }) => isUnder(accountCode, prefixes));
 
 export const sumOf = <Item>(items: readonly Item[], amountOf: (item: Item) => Decimal): Decimal =>
-  items.reduce<Decimal>((sum, item) => sum.plus(amountOf(item)), ZERO);
+  items.reduce<Decimal>((sum, item) => {
+    const amount = amountOf(item);
+    return amount.isZero() ? sum : sum.plus(amount);
+  }, ZERO);
 
 /** The balance of accounts on the given side, rounded to money. */
 export const accountSum = (

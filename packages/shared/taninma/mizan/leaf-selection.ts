@@ -1,6 +1,7 @@
 import { D, type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import type { ParsedMizan, ParsedMizanLine } from '../../tablolar/lines/parsed-mizan.ts';
+import { debitNetOf } from '../../tablolar/lines/sums.ts';
 import { recomputeTotals } from './totals.ts';
 
 export const SUBTOTAL_TOLERANCE = defined(
@@ -54,8 +55,6 @@ function forEachParent(sortedCodes: readonly string[], visit: (parent: string, c
   }
 }
 
-const netOf = (line: ParsedMizanLine) => line.debitBalance.minus(line.creditBalance);
-
 /** Parents whose own balance is compared with the sum of their leaves. */
 function compareParents(
   lines: readonly ParsedMizanLine[],
@@ -67,8 +66,8 @@ function compareParents(
     const code = line.accountCode.trim();
     const known = netByCode.get(code);
     // A parent that is printed twice (as heading and as subtotal) counts once.
-    if (!known) netByCode.set(code, netOf(line));
-    else if (!parents.has(code)) netByCode.set(code, known.plus(netOf(line)));
+    if (!known) netByCode.set(code, debitNetOf(line));
+    else if (!parents.has(code)) netByCode.set(code, known.plus(debitNetOf(line)));
   }
   const leafSums = new Map<string, Decimal>();
   forEachParent(sortedCodes, (parent, child) => {

@@ -1,5 +1,6 @@
 import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import type { ParsedMizan, ParsedMizanLine } from '../../tablolar/lines/parsed-mizan.ts';
+import { sumOf } from '../../tablolar/lines/sums.ts';
 
 export type MizanTotals = Pick<
   ParsedMizan,
@@ -7,7 +8,7 @@ export type MizanTotals = Pick<
 >;
 
 const sum = (lines: readonly ParsedMizanLine[], amountOf: (line: ParsedMizanLine) => Decimal | undefined) =>
-  toMoney(lines.reduce((total, line) => total.plus(amountOf(line) ?? ZERO), ZERO));
+  toMoney(sumOf(lines, (line) => amountOf(line) ?? ZERO));
 
 export const totalsOf = (lines: readonly ParsedMizanLine[]): MizanTotals => ({
   totalDebit: sum(lines, (line) => line.debitTotal),
