@@ -5,3 +5,7 @@ export const UYUM_DISCLAIMER =
 /** Stands below every score and every judgement of a ratio. */
 export const RATING_DISCLAIMER =
   'Puanlar ve değerlendirmeler bilgi içindir; kredi notu ya da yatırım tavsiyesi yerine geçmez. Yüklenen mizandan genel ve sektörel eşiklerle hesaplanır; karar vermeden önce kaynak kayıtlarla karşılaştırın.';
+
+/** Closes every report. */
+export const REPORT_DISCLAIMER =
+  'Bu rapor, hazırlandığı anda programda kayıtlı verilerden üretilmiştir ve bilgi içindir. Resmî belge ya da denetim raporu yerine geçmez; beyan ve karar öncesinde kaynak kayıtlarla karşılaştırın.';

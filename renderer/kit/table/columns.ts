@@ -1,12 +1,9 @@
 import type { ReactNode } from 'react';
 import type { Decimal } from '#shared/money/decimal.ts';
+import type { ReportColumnType } from '#shared/reports/document.ts';
 
 /** What a column knows of a row: sorted by, shown when there is no cell of its own, and exported. */
 export type ColumnValue = string | number | bigint | boolean | Date | Decimal | null | undefined;
-
-/** Column types of the report document. Money is whole kuruş. */
-export type ExportColumnType =
-  'metin' | 'para' | 'sayi' | 'tamsayi' | 'yuzde' | 'oran' | 'gun' | 'tarih' | 'tarihsaat' | 'ay';
 
 export type ExportScalar = string | number | boolean | null;
 /** A plain value, or one that tells how sure it is. */
@@ -22,7 +19,7 @@ export interface ColumnMeta<Row> {
   exportable?: boolean;
   /** The user can't put the column away. */
   alwaysShown?: boolean;
-  exportType?: ExportColumnType;
+  exportType?: ReportColumnType;
   exportValue?(row: Row): ExportCell | undefined;
   exportCurrency?: string;
   exportDecimals?: number;

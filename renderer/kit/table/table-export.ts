@@ -1,6 +1,7 @@
 import { createContext } from 'react';
+import type { ReportColumnType } from '#shared/reports/document.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
-import type { DataColumn, ExportCell, ExportColumnType, ExportScalar } from './columns.ts';
+import type { DataColumn, ExportCell, ExportScalar } from './columns.ts';
 
 /** At most so many companies are named by one exported table. */
 export const EXPORT_COMPANY_IDS_MAX = 500;
@@ -9,7 +10,7 @@ const ULID_PATTERN = /^[0-9A-HJKMNP-TV-Z]{26}$/;
 export interface TableExportColumn {
   key: string;
   label: string;
-  type: ExportColumnType;
+  type: ReportColumnType;
   currency?: string;
   decimals?: number;
 }
@@ -64,7 +65,7 @@ function displayedText(cell: Element | undefined): string | null {
   return text && text !== EMPTY_VALUE ? text : null;
 }
 
-function inferType(values: readonly ExportCell[]): ExportColumnType {
+function inferType(values: readonly ExportCell[]): ReportColumnType {
   const known = values.filter((value) => value !== null);
   if (!known.length || !known.every((value) => typeof value === 'number')) return 'metin';
   return known.every(Number.isInteger) ? 'tamsayi' : 'sayi';

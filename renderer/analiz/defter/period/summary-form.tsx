@@ -39,8 +39,8 @@ export function SummaryForm({ view }: { view: BookView }) {
       }
     setErrors(found);
     if (Object.keys(found).length) return;
-    const { id, version } = record ?? {};
-    save.mutate({ companyId, periodId, span, id, version, note, ...typed });
+    // Amounts that this kind of book doesn't show stay as they are.
+    save.mutate({ ...record, companyId, periodId, span, note, source: 'elle', ...typed });
   };
   return (
     <form noValidate onSubmit={submit} className="grid gap-4">
