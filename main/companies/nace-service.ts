@@ -4,9 +4,10 @@ import { type NaceSourceView, naceSourceView } from '#shared/companies/nace-sour
 import { priorityConflictOf } from '#shared/companies/nace-suggestion.ts';
 import type { Company } from '#shared/contracts/companies.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
-import { sektorNaceListesi, sektorNaceOnayla } from '#shared/contracts/sektor.ts';
+import { sektorBeyannameNaceOnerisi, sektorNaceListesi, sektorNaceOnayla } from '#shared/contracts/sektor.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { beyannameNaceSuggestion } from '../analiz/runs/declared-nace.ts';
 import type { Db } from '../db/connection.ts';
 import { saveWithHistory } from '../db/history/save.ts';
 import { companies } from '../db/schema/index.ts';
@@ -21,6 +22,7 @@ import { requireCompany, toCompany } from './company.ts';
 export function registerNaceService(router: Router): void {
   router.handle(sektorNaceListesi, () => ({ sections: NACE_REV2_SECTIONS }));
   router.handle(sektorNaceOnayla, confirmNace);
+  router.handle(sektorBeyannameNaceOnerisi, ({ runId }, ctx) => beyannameNaceSuggestion(ctx, runId));
 }
 
 /** Writes a suggested code onto the company card, with its source and the user who vouches for it. */

@@ -12,13 +12,18 @@ export type MenuAction =
   | { kind: 'hakkinda' };
 
 export const FILE_MENU_BACKUP_LABEL = 'Şimdi yedek al';
-export const HELP_MENU_ROUTES = { kitapcik: '/yonetim/yardim', surumNotlari: RELEASE_NOTES_ROUTE } as const;
+export const HELP_MENU_ROUTES = {
+  kitapcik: '/yonetim/yardim',
+  surumNotlari: RELEASE_NOTES_ROUTE,
+  kurulumSihirbazi: '/analiz/kurulum-sihirbazi',
+} as const;
 
 const HELP_ENTRIES = [
   { label: 'Bu ekranın yardımı', accelerator: 'F1', action: { kind: 'yardim-baglam' } },
   { label: 'Kullanım kitapçığı', action: { kind: 'git', route: HELP_MENU_ROUTES.kitapcik } },
   { label: 'Kullanım kitapçığı (PDF)', action: { kind: 'kitapcik-pdf' } },
   { label: 'Sürüm notları', action: { kind: 'git', route: HELP_MENU_ROUTES.surumNotlari } },
+  { label: 'Kurulum sihirbazı', action: { kind: 'git', route: HELP_MENU_ROUTES.kurulumSihirbazi } },
   'separator',
   { label: 'Güncellemeleri denetle', action: { kind: 'guncelleme-denetle' } },
   'separator',

@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { NACE_EDITIONS, NACE_SOURCES } from '../companies/nace.ts';
 import { companySchema, naceCodeSchema } from './companies.ts';
 import { defineProcedure } from './define.ts';
-import { idSchema, versionSchema } from './fields.ts';
+import { idSchema, nullableText, versionSchema } from './fields.ts';
 
 const named = { code: z.string(), name: z.string() };
 
@@ -38,4 +38,40 @@ export const sektorNaceOnayla = defineProcedure({
   periodExempt: 'Şirket kartı bir tanımdır; muhasebe tutarını değiştirmez.',
 });
 
-export const sektorContracts = [sektorNaceListesi, sektorNaceOnayla] as const;
+const naceSuggestionSchema = z.object({
+  code: z.string(),
+  name: nullableText,
+  divisionName: nullableText,
+  evidence: nullableText,
+  source: z.enum(NACE_SOURCES),
+  sourceLabel: z.string(),
+  detail: z.string(),
+  classification: z.enum(NACE_EDITIONS).nullable(),
+  classificationLabel: z.string(),
+  confidence: z.enum(['yuksek', 'orta', 'dusuk']),
+  confidenceLabel: z.string(),
+  warnings: z.array(z.string()).readonly(),
+  fileId: nullableText,
+  mapping: z
+    .object({ status: z.enum(['eslesti', 'birden_cok', 'eslesme_yok']), message: z.string() })
+    .nullable(),
+  /** Why the card's present code should not give way without a further confirmation. */
+  priorityConflict: nullableText,
+});
+
+export const sektorBeyannameNaceOnerisi = defineProcedure({
+  name: 'sektor.beyannameNaceOnerisi',
+  description:
+    'Bir analiz çalıştırmasının beyannamesinde okunan faaliyet kodunu şirket kartı için önerir. Hiçbir kaydı değiştirmez.',
+  input: z.object({ runId: idSchema }),
+  output: z.object({
+    available: z.boolean(),
+    /** Why there is no suggestion. */
+    reason: nullableText,
+    companyId: z.string(),
+    suggestion: naceSuggestionSchema.nullable(),
+  }),
+  permission: 'read',
+});
+
+export const sektorContracts = [sektorNaceListesi, sektorNaceOnayla, sektorBeyannameNaceOnerisi] as const;
