@@ -39,6 +39,7 @@ import { registerGuncellemeService } from './updates/service.ts';
 import { registerSurumService } from './updates/whats-new.ts';
 import { registerProfilService } from './users/profile-service.ts';
 import { registerUserService } from './users/service.ts';
+import { registerYevmiyeService } from './yevmiye/service.ts';
 
 /** The program's identity and folders. */
 export interface AppInfo extends DataPaths {
@@ -105,6 +106,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerAnalizService(router, deps);
   registerPaylasimService(router, deps);
   registerDefterService(router, deps);
+  registerYevmiyeService(router);
 
   const missing = router.unhandledContracts();
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);

@@ -20,3 +20,12 @@ export const canonicalCode = (accountCode: string): string =>
     .split(/[\s\-._/]+/)
     .filter(Boolean)
     .join('.');
+
+/** The codes above an account, the shortest first: "10001.05" belongs to "10001" and to "100". */
+export function accountAncestors(accountCode: string): string[] {
+  const code = canonicalCode(accountCode);
+  const main = extractMainAccountCode(code);
+  const segments = code.split('.');
+  const prefixes = segments.slice(1).map((_, index) => segments.slice(0, index + 1).join('.'));
+  return [...new Set([...(main && main !== code ? [main] : []), ...prefixes])];
+}

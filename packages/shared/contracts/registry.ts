@@ -36,6 +36,7 @@ import { userContracts } from './users.ts';
 import { veriAkisiContracts } from './veri-akisi.ts';
 import { veriSagligiContracts } from './veri-sagligi.ts';
 import { yedekContracts } from './yedek.ts';
+import { yevmiyeContracts } from './yevmiye.ts';
 import { yuklemeOturumuContracts } from './yukleme-oturumu.ts';
 
 /** Every operation of the program, group by group. The order is fixed: start-up checks walk it. */
@@ -77,6 +78,7 @@ export const allContracts = [
   ...paylasimContracts,
   ...defterContracts,
   ...defterIceAktarContracts,
+  ...yevmiyeContracts,
 ] as const;
 
 export function buildRegistry<C extends ProcedureContract>(list: readonly C[]): Readonly<Record<string, C>> {

@@ -29,6 +29,24 @@ export const listTrialBalanceLines = (
     .orderBy(...inRowOrder)
     .all();
 
+/** The names that the accounts have in the trial balance. */
+export function accountNames(
+  db: Db,
+  trialBalanceId: string | null,
+  accountCodes: readonly string[],
+): Map<string, string> {
+  if (!trialBalanceId) return new Map();
+  const { accountCode, accountName } = trialBalanceLines;
+  const named = db
+    .select({ accountCode, accountName })
+    .from(trialBalanceLines)
+    .where(
+      and(eq(trialBalanceLines.trialBalanceId, trialBalanceId), inList(accountCode, accountCodes), isActive),
+    )
+    .all();
+  return new Map(named.map((line) => [line.accountCode, line.accountName]));
+}
+
 /** 0 without lines. */
 export const maxTrialBalanceRowNo = (db: Db, trialBalanceId: string): number =>
   db

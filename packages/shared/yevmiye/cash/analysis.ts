@@ -1,107 +1,153 @@
-import type { Decimal } from '../../money/decimal.ts';
+// The daily walk of the cash account (100 Kasa) through a stored journal.
+import type { CashRecord } from '../../contracts/yevmiye-denetim.ts';
+import { toRatio } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
-import type { SourceRef } from '../../money/source-ref.ts';
+import { toFigureDto } from '../../wire/figure-dto.ts';
+import { journalFigures, moneyText } from '../figures.ts';
+import type { Movements, TrialBalanceTotals } from '../trial-balance-totals.ts';
+import {
+  type CashDay,
+  type DayBalance,
+  extremeDay,
+  isNegativeDay,
+  monthsOf,
+  walkBalance,
+} from './balance-walk.ts';
+import { cashFindings } from './findings.ts';
 
-export interface CashMovement {
-  date: string;
+interface CashMovement extends Movements {
+  txDate: string;
   voucherNo: string | null;
   description: string | null;
-  debit: Decimal;
-  credit: Decimal;
 }
 
-/** What the journal and the trial balance tell of the cash account. */
 export interface CashInput {
-  kasaSatirSayisi: number;
-  /** Days with movements, in order. */
-  gunler: readonly { date: string; debit: Decimal; credit: Decimal; lineCount: number }[];
+  importId: string;
+  gunler: readonly CashDay[];
+  /** The largest first. */
   enYuksek: readonly CashMovement[];
-  /** None where there is no trial balance or it has no such account. */
-  mizanKasaBakiyesi: Decimal | null;
-  aktifToplami: Decimal | null;
-  mizanOrtakAlacak: Decimal | null;
+  mizan: Pick<TrialBalanceTotals, 'kasaBakiyesi' | 'aktifToplami' | 'ortakAlacak'> | null;
   /** Debits of partner accounts on vouchers that also touch the cash account. */
-  kasaIleOrtakFis: { adet: number; tutar: Decimal };
-  sources: readonly SourceRef[];
+  kasaIleOrtakFis: { lines: number; debitMinor: number };
+  /** Opening lines are not part of the journal, so no balance can be told. */
+  acilisHaric: boolean;
 }
 
-export const SEVERITIES = ['bilgi', 'dikkat', 'yuksek', 'kritik'] as const;
-export type Severity = (typeof SEVERITIES)[number];
+const HAREKET_YOK = 'Yevmiyede kasa (100) hesabının hareketi yok.';
+const ACILIS_YOK =
+  'Açılış kayıtları aktarım dışında bırakıldığı için kasanın günlük bakiyesi hesaplanamadı. Yevmiyeyi açılış kayıtlarıyla yeniden alın.';
+const LISTED_NEGATIVE_DAYS = 100;
+const LIMITS = [
+  'Bakiye gün sonunda hesaplanır; gün içindeki eksi bakiye görünmez.',
+  'Yalnız hareket olan günler sayılır.',
+];
 
-export interface CashFinding {
-  kod: string;
-  ciddiyet: Severity;
-  baslik: string;
-  aciklama: string;
-  dayanak: string;
-}
-
-export interface CashMonth {
-  /** Year-month. */
-  ay: string;
-  borc: Decimal;
-  alacak: Decimal;
-  hareketSayisi: number;
-  aySonuBakiye: Decimal;
-  enDusukBakiye: Decimal;
-  eksiGunSayisi: number;
-}
-
-export const CASH_FIGURES = [
-  'hareketGunSayisi',
-  'eksiBakiyeGunSayisi',
-  'enDusukBakiye',
-  'enYuksekBakiye',
-  'yilSonuBakiyesi',
-  'yevmiyeMizanFarki',
-  'aktifOrani',
-  'ortakAlacakBakiyesi',
-  'kasaIleOrtakFisTutari',
-  'kasaIleOrtakFisAdedi',
-] as const;
-
-export interface CashAnalysis extends Record<'kasaSatirSayisi' | (typeof CASH_FIGURES)[number], Figure> {
-  uygulanabilir: boolean;
-  neden: string | null;
-  enDusukBakiyeTarihi: string | null;
-  enYuksekBakiyeTarihi: string | null;
-  eksiGunler: readonly { tarih: string; bakiye: Decimal }[];
-  /** There are more negative days than are listed. */
-  eksiGunlerKesildi: boolean;
-  aylar: readonly CashMonth[];
-  enYuksek: readonly CashMovement[];
-  bulgular: readonly CashFinding[];
-  /** What the analysis can't tell. */
-  sinirlar: readonly string[];
-}
+const lineCount = (days: readonly CashDay[]) => days.reduce((sum, { lines }) => sum + lines, 0);
 
 /** The analysis of a journal on which it can't run: its figures wait for information and are never zero. */
-export function uygulanamazKasa(
-  neden: string,
-  { kasaSatirSayisi, sources }: Pick<CashInput, 'kasaSatirSayisi' | 'sources'>,
-): CashAnalysis {
-  const unknown = missing(neden, sources);
+export function uygulanamazKasa(neden: string, { importId, gunler }: CashInput): CashRecord {
+  const { sources, count } = journalFigures(importId);
+  const unknown = toFigureDto(missing(neden, sources));
   return {
     uygulanabilir: false,
     neden,
-    kasaSatirSayisi: figure(kasaSatirSayisi, sources, { unit: 'adet' }),
+    kasaSatirSayisi: toFigureDto(count(lineCount(gunler))),
     hareketGunSayisi: unknown,
     eksiBakiyeGunSayisi: unknown,
     enDusukBakiye: unknown,
+    enDusukBakiyeTarihi: null,
     enYuksekBakiye: unknown,
+    enYuksekBakiyeTarihi: null,
     yilSonuBakiyesi: unknown,
     yevmiyeMizanFarki: unknown,
     aktifOrani: unknown,
     ortakAlacakBakiyesi: unknown,
     kasaIleOrtakFisTutari: unknown,
     kasaIleOrtakFisAdedi: unknown,
-    enDusukBakiyeTarihi: null,
-    enYuksekBakiyeTarihi: null,
     eksiGunler: [],
     eksiGunlerKesildi: false,
     aylar: [],
     enYuksek: [],
     bulgular: [],
     sinirlar: [],
+  };
+}
+
+export function analizeKasa(input: CashInput): CashRecord {
+  const days = walkBalance(input.gunler);
+  const [lowest, highest, last] = [extremeDay(days, 1), extremeDay(days, -1), days.at(-1)];
+  if (!lowest || !highest || !last) return uygulanamazKasa(HAREKET_YOK, input);
+  if (input.acilisHaric) return uygulanamazKasa(ACILIS_YOK, input);
+  return cashRecord(input, days, { lowest, highest, closing: last.balance });
+}
+
+interface Turns {
+  lowest: DayBalance;
+  highest: DayBalance;
+  closing: number;
+}
+
+function cashRecord(input: CashInput, days: readonly DayBalance[], turns: Turns): CashRecord {
+  const { importId, enYuksek, mizan, kasaIleOrtakFis } = input;
+  const { lowest, highest, closing } = turns;
+  const { sources, amount, count } = journalFigures(importId);
+  const ofMizan = (value: number | null, show: (known: number) => Figure, what: string) =>
+    toFigureDto(value === null ? missing(`Mizanda ${what} bulunamadı.`, sources, [what]) : show(value));
+  const cash = mizan?.kasaBakiyesi ?? null;
+  const assets = mizan?.aktifToplami ?? 0;
+  const difference = cash === null ? null : closing - cash;
+  const share = assets > 0 ? closing / assets : null;
+  const negative = days.filter(isNegativeDay);
+  const [top] = enYuksek;
+  return {
+    uygulanabilir: true,
+    neden: null,
+    kasaSatirSayisi: toFigureDto(count(lineCount(days))),
+    hareketGunSayisi: toFigureDto(count(days.length)),
+    eksiBakiyeGunSayisi: toFigureDto(count(negative.length)),
+    enDusukBakiye: toFigureDto(amount(lowest.balance)),
+    enDusukBakiyeTarihi: lowest.txDate,
+    enYuksekBakiye: toFigureDto(amount(highest.balance)),
+    enYuksekBakiyeTarihi: highest.txDate,
+    yilSonuBakiyesi: toFigureDto(amount(closing)),
+    yevmiyeMizanFarki: ofMizan(difference, amount, 'kasa hesabı'),
+    aktifOrani: ofMizan(
+      share,
+      (known) => figure(toRatio(known), sources, { unit: 'yuzde' }),
+      'aktif toplamı',
+    ),
+    ortakAlacakBakiyesi: ofMizan(mizan?.ortakAlacak ?? null, amount, 'ortaklardan alacak hesabı'),
+    kasaIleOrtakFisTutari: toFigureDto(amount(kasaIleOrtakFis.debitMinor)),
+    kasaIleOrtakFisAdedi: toFigureDto(count(kasaIleOrtakFis.lines)),
+    eksiGunler: negative
+      .slice(0, LISTED_NEGATIVE_DAYS)
+      .map(({ txDate, balance }) => ({ tarih: txDate, bakiye: moneyText(balance) })),
+    eksiGunlerKesildi: negative.length > LISTED_NEGATIVE_DAYS,
+    aylar: monthsOf(days).map(({ month, lines, ...sums }) => ({
+      ay: month,
+      borc: moneyText(sums.debitMinor),
+      alacak: moneyText(sums.creditMinor),
+      hareketSayisi: lines,
+      aySonuBakiye: moneyText(sums.closing),
+      enDusukBakiye: moneyText(sums.lowest),
+      eksiGunSayisi: sums.negativeDays,
+    })),
+    enYuksek: enYuksek.map(({ txDate, voucherNo, description, debitMinor, creditMinor }) => ({
+      tarih: txDate,
+      fisNo: voucherNo,
+      aciklama: description,
+      borc: moneyText(debitMinor),
+      alacak: moneyText(creditMinor),
+    })),
+    bulgular: cashFindings({
+      negativeDays: negative.length,
+      lowest,
+      closing,
+      difference,
+      shareInAssets: share,
+      largest: top ? { txDate: top.txDate, amount: Math.max(top.debitMinor, top.creditMinor) } : null,
+      partnerVouchers: kasaIleOrtakFis,
+    }),
+    sinirlar: LIMITS,
   };
 }
