@@ -9,6 +9,7 @@ import {
   companiesArchive,
   companiesCreate,
   companiesGet,
+  companiesKaynaktanGuncelle,
   companiesList,
   companiesRestore,
   companiesSetStatus,
@@ -31,6 +32,7 @@ import { closedCompanyGuard } from './closed-company.ts';
 import { requireCompany, toCompany } from './company.ts';
 import { listDeletability } from './deletability.ts';
 import { deleteCompany } from './removal.ts';
+import { updateFromSource } from './source-update.ts';
 import { saveStatus } from './status.ts';
 
 export function registerCompanyService(router: Router): void {
@@ -42,6 +44,7 @@ export function registerCompanyService(router: Router): void {
   router.handle(companiesSetStatus, setStatus);
   router.handle(companiesArchive, archive);
   router.handle(companiesRestore, restore);
+  router.handle(companiesKaynaktanGuncelle, (input, ctx) => updateFromSource(router, input, ctx));
   router.handle(companiesDeletability, listDeletability);
   router.handle(companiesSil, deleteCompany);
   router.handle(companiesBulkArchive, archiveCompanies);

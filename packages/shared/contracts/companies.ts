@@ -8,6 +8,7 @@ import {
   SECTOR_SCALES,
 } from '../companies/company-types.ts';
 import { NACE_EDITIONS, NACE_SOURCES } from '../companies/nace.ts';
+import { COMPANY_SOURCE_FIELDS } from '../companies/source-fields.ts';
 import { defineProcedure } from './define.ts';
 import {
   currencySchema,
@@ -197,6 +198,20 @@ export const companiesRestore = defineProcedure({
   ...cardChange,
 });
 
+export const companiesKaynaktanGuncelle = defineProcedure({
+  name: 'companies.kaynaktanGuncelle',
+  description:
+    'Muhasebe programından az önce okunan firma bilgilerinden seçilenleri şirket kartına yazar. Yalnız farklı ve geçerli değerler yazılır.',
+  input: z.object({
+    id: idSchema,
+    version: versionSchema,
+    previewId: z.string().min(1).max(100),
+    fields: z.array(z.enum(COMPANY_SOURCE_FIELDS)).min(1, 'Güncellenecek en az bir alan seçin.'),
+  }),
+  permission: 'edit',
+  ...cardChange,
+});
+
 export const companyContracts = [
   companiesList,
   companiesGet,
@@ -205,4 +220,5 @@ export const companyContracts = [
   companiesSetStatus,
   companiesArchive,
   companiesRestore,
+  companiesKaynaktanGuncelle,
 ] as const;

@@ -28,6 +28,7 @@ const STALE_AFTER: Readonly<Partial<Record<OperationName, readonly OperationName
   'companies.bulkDelete': [...COMPANY_LISTS, 'auth.status'],
   'companies.bulkRestore': COMPANY_LISTS,
   'companies.create': [...COMPANY_LISTS, 'auth.status'],
+  'companies.kaynaktanGuncelle': COMPANY_LISTS,
   'companies.restore': COMPANY_LISTS,
   'companies.setStatus': COMPANY_LISTS,
   'companies.sil': [...COMPANY_LISTS, 'auth.status'],

@@ -5,32 +5,21 @@ import {
   NEW_COMPANY,
   type SectorScale,
 } from '#shared/companies/company-types.ts';
+import { COMPANY_SOURCE_FIELD_LABELS } from '#shared/companies/source-fields.ts';
 import type { Company } from '#shared/contracts/companies.ts';
 
-const CONTACT_LABELS = {
-  taxOffice: 'Vergi dairesi',
-  address: 'Adres',
-  district: 'İlçe',
-  city: 'İl',
-  postalCode: 'Posta kodu',
-  phone: 'Telefon',
-  email: 'E-posta',
-  website: 'Web sitesi',
-  contactPerson: 'İlgili kişi',
-  tradeRegistryNo: 'Ticaret sicil no',
-  mersisNo: 'MERSİS no',
-} as const;
+const { name, taxNo, ...CONTACT_LABELS } = COMPANY_SOURCE_FIELD_LABELS;
 
 type ContactField = keyof typeof CONTACT_LABELS;
 
 /** The fields of the form in the order in which a conflict lists them. */
 export const COMPANY_FIELD_LABELS = {
   code: 'Kısa kod',
-  name: 'Unvan',
+  name,
   companyType: 'Şirket türü',
   bookType: 'Defter türü',
   bookTypeReason: 'Defter türü değişikliğinin gerekçesi',
-  taxNo: 'Vergi veya T.C. kimlik no',
+  taxNo,
   naceCode: 'NACE kodu',
   groupRole: 'Gruptaki rolü',
   sectorScale: 'Sektör kıyası ölçeği',
