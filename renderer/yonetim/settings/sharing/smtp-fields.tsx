@@ -23,6 +23,11 @@ interface Props {
   onChange(state: SharingState): void;
 }
 
+function passwordHint({ keychainAvailable, passwordSet }: Props['stored']): string | undefined {
+  if (!keychainAvailable) return 'Windows anahtar deposu kullanılamıyor; parola şu anda saklanamaz.';
+  return passwordSet ? 'Kayıtlı parola var; boş bırakırsanız değişmez.' : undefined;
+}
+
 export function SmtpFields({ state, stored, errors, disabled, onChange }: Props) {
   const text = (name: SmtpText) => ({
     value: state[name],
@@ -46,12 +51,7 @@ export function SmtpFields({ state, stored, errors, disabled, onChange }: Props)
         <TextField label="Gönderen e-posta adresi" {...text('fromAddress')} />
         <TextField label="SMTP sunucusu" placeholder="smtp.sirketiniz.com.tr" {...text('host')} />
         <TextField label="Kullanıcı adı" {...text('username')} />
-        <TextField
-          label="Yeni parola"
-          type="password"
-          hint={stored.passwordSet ? 'Kayıtlı parola var; boş bırakırsanız değişmez.' : undefined}
-          {...text('password')}
-        />
+        <TextField label="Yeni parola" type="password" hint={passwordHint(stored)} {...text('password')} />
         {stored.passwordSet && (
           <CheckField
             label="Kayıtlı parolayı sil"
