@@ -30,6 +30,14 @@ export const analizModule: ModuleDefinition = {
       component: lazyScreen(() => import('./statements/mali-tablolar-screen.tsx'), 'MaliTablolarPage'),
     },
     {
+      path: '/analiz/yevmiye-kasa',
+      title: 'Yevmiye ve Kasa Analizi',
+      section: 'mali-tablolar',
+      description: 'Aktarılan yevmiyenin fişleri, kasanın günlük bakiyesi ve mizanla tutarlılık.',
+      permission: 'read',
+      component: lazyScreen(() => import('./yevmiye/yevmiye-kasa-screen.tsx'), 'YevmiyeKasaPage'),
+    },
+    {
       path: '/analiz/defter-ozeti',
       title: 'Defter Özeti',
       section: 'mali-tablolar',

@@ -1,8 +1,12 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { extname } from 'node:path';
 import { json } from 'node:stream/consumers';
+import { getTrialBalance } from '#main/db/stores/analyses/trial-balances.ts';
+import { insertJournalLines } from '#main/db/stores/ledgers/journal-lines.ts';
+import { getFiscalPeriod } from '#main/db/stores/periods.ts';
 import type { Emit } from '#main/router/context.ts';
 import { atlasOpenPeriodLines, atlasPreviousOpenPeriodLines } from '#main/samples/atlas-lines.ts';
+import { testBooks } from '#main/testing/test-books.ts';
 import { type TestCore, testCore } from '#main/testing/test-core.ts';
 import type { CallContext } from '#shared/contracts/result.ts';
 import type { BookEntryKind } from '#shared/defter/entries.ts';
@@ -76,6 +80,45 @@ async function addBookCompanies({ request }: TestCore): Promise<void> {
   }
 }
 
+/** A short journal for a period: the cash account is overdrawn in March. */
+function addJournal({ database }: TestCore, trialBalanceId: string): void {
+  const books = testBooks(database);
+  const mizan = getTrialBalance(database.db, trialBalanceId);
+  const period = mizan && getFiscalPeriod(database.db, mizan.periodId);
+  if (!period) throw new Error('Önizleme dönemi yok.');
+  const vouchers = [
+    ['2025-01-01', '100.01', '500.01', 250_000_00, 'Açılış'],
+    ['2025-02-14', '770.04', '100.01', 90_000_00, 'Büro kirası ve ortak giderler'],
+    ['2025-03-03', '131.01', '100.01', 185_500_50, 'Ortağa kasadan ödeme'],
+    ['2025-03-28', '100.01', '120.01', 12_345_678_90, 'Müşteriden nakit tahsilat'],
+  ] as const;
+  const lines = vouchers.flatMap(([txDate, debit, credit, amount, description], index) =>
+    [debit, credit].map((accountCode) => ({
+      txDate,
+      accountCode,
+      description,
+      rowNo: index * 2 + (accountCode === debit ? 1 : 2),
+      voucherNo: String(index + 1),
+      voucherType: index ? 'Mahsup' : 'Açılış',
+      lineClass: index ? ('normal' as const) : ('acilis' as const),
+      mainCode: accountCode.slice(0, 3),
+      debitMinor: accountCode === debit ? amount : 0,
+      creditMinor: accountCode === credit ? amount : 0,
+      inTrialBalance: true,
+    })),
+  );
+  const { id } = books.journalImport(period, 0, {
+    trialBalanceId,
+    lineCount: lines.length,
+    mizanLineCount: lines.length,
+    voucherCount: vouchers.length,
+    openingCount: 2,
+    firstDate: '2025-01-01',
+    lastDate: '2025-03-28',
+  });
+  insertJournalLines(database.db, id, lines);
+}
+
 /** The test core with a sample company and the analyses of two years, its owner signed in. */
 async function sampleCore(emit: Emit) {
   const core = await testCore({ emit, onDisk: true });
@@ -98,10 +141,9 @@ async function sampleCore(emit: Emit) {
   ];
   for (const { year, lines } of books) {
     const period = await core.request('periods.create', { companyId: id, year, interimMonths: 12 });
-    await core.request('analiz.baslat', {
-      trialBalanceId: (await core.request('analizYukleme.elleGiris', mizanOf(id, period.id, lines))).id,
-      jobId: `onizleme-${year}`,
-    });
+    const mizan = await core.request('analizYukleme.elleGiris', mizanOf(id, period.id, lines));
+    await core.request('analiz.baslat', { trialBalanceId: mizan.id, jobId: `onizleme-${year}` });
+    if (year === 2025) addJournal(core, mizan.id);
   }
   await core.request('companies.create', { code: 'DENIZ', name: 'Deniz Gıda Sanayi Ltd. Şti.' });
   await addBookCompanies(core);

@@ -10,6 +10,7 @@ import { selectionColumn } from '#kit/selection/selection-column.tsx';
 import { SelectionStore } from '#kit/selection/selection-store.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
+import { Pager } from '#kit/table/pager.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { formatDate } from '#shared/text/dates.ts';
@@ -105,6 +106,9 @@ export function TableSamples() {
               </tr>
             ))}
           </PlainTable>
+        </Demo>
+        <Demo title="Pager">
+          <Pager offset={100} shown={100} total={1234} pageSize={100} onOffset={() => {}} />
         </Demo>
         <Demo title="DataTable: yükleniyor">
           <DataTable {...table} data={undefined} loading />

@@ -1,18 +1,16 @@
-import { ChevronLeftIcon, ChevronRightIcon } from 'lucide-react';
 import { useState } from 'react';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar, type FilterDefinition } from '#kit/page/filter-bar.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
-import { Button } from '#kit/primitives/button.tsx';
 import { Input } from '#kit/primitives/input.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
+import { Pager } from '#kit/table/pager.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { type FilterValues, useUrlFilters } from '#renderer/app/context/url-filters.ts';
 import type { AuditEntryView } from '#shared/contracts/audit-trail.ts';
 import { tableLabel } from '#shared/data/table-labels.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
-import { formatInteger } from '#shared/text/display.ts';
 import { KodluHucre } from './coded-cell.tsx';
 import { AuditDetailPanel } from './detail-panel.tsx';
 
@@ -143,7 +141,13 @@ export function AuditTrailPage() {
               onRowOpen={(entry) => setSelected(entry)}
               emptyState={<EmptyState compact title="Süzgeçlere uyan kayıt yok" />}
             />
-            <Pager offset={offset} shown={rows.length} total={total} onOffset={setOffset} />
+            <Pager
+              offset={offset}
+              shown={rows.length}
+              total={total}
+              pageSize={PAGE_SIZE}
+              onOffset={setOffset}
+            />
           </div>
           {selected ? (
             <AuditDetailPanel key={selected.id} entry={selected} />
@@ -157,42 +161,5 @@ export function AuditTrailPage() {
         </div>
       </div>
     </div>
-  );
-}
-
-interface PagerProps {
-  offset: number;
-  shown: number;
-  total: number;
-  onOffset(offset: number): void;
-}
-
-function Pager({ offset, shown, total, onOffset }: PagerProps) {
-  if (!total) return null;
-  return (
-    <nav
-      aria-label="Sayfalar"
-      className="flex items-center justify-end gap-2 text-muted text-sm tabular-nums"
-    >
-      {formatInteger(offset + 1)}–{formatInteger(offset + shown)} / {formatInteger(total)} kayıt
-      <Button
-        variant="outline"
-        size="icon-sm"
-        aria-label="Daha yeni kayıtlar"
-        disabled={offset === 0}
-        onClick={() => onOffset(Math.max(0, offset - PAGE_SIZE))}
-      >
-        <ChevronLeftIcon />
-      </Button>
-      <Button
-        variant="outline"
-        size="icon-sm"
-        aria-label="Daha eski kayıtlar"
-        disabled={offset + shown >= total}
-        onClick={() => onOffset(offset + PAGE_SIZE)}
-      >
-        <ChevronRightIcon />
-      </Button>
-    </nav>
   );
 }

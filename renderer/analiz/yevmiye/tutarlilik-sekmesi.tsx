@@ -1,0 +1,69 @@
+import { BulletList } from '#kit/fields/bullet-list.tsx';
+import { MoneyCell } from '#kit/figures/money-cell.tsx';
+import { Notice } from '#kit/form/notice.tsx';
+import { StatusBadge } from '#kit/page/status-badge.tsx';
+import type { Tone } from '#kit/page/tones.ts';
+import type { DataColumn } from '#kit/table/columns.ts';
+import { DataTable } from '#kit/table/data-table.tsx';
+import type { ConsistencyRecord, ConsistencyState } from '#shared/contracts/yevmiye-denetim.ts';
+import { FigureRows } from '../defter/figure-rows.tsx';
+
+const STATE_LOOK: Readonly<Record<ConsistencyState, { label: string; tone: Tone }>> = {
+  tutarli: { label: 'Tutarlı', tone: 'success' },
+  fark_var: { label: 'Fark var', tone: 'danger' },
+  denetlenemedi: { label: 'Denetlenemedi', tone: 'warning' },
+};
+
+type Account = ConsistencyRecord['farkliHesaplar'][number];
+
+const money = (id: Exclude<keyof Account, 'kod'>, header: string): DataColumn<Account> => ({
+  id,
+  header,
+  accessorFn: (account) => Number(account[id]),
+  cell: (account) => <MoneyCell amount={account[id]} />,
+  meta: { align: 'right' },
+});
+
+const COLUMNS: readonly DataColumn<Account>[] = [
+  { id: 'kod', header: 'Ana hesap', accessorFn: ({ kod }) => kod },
+  money('yevmiyeBorc', 'Yevmiye borç'),
+  money('mizanBorc', 'Mizan borç'),
+  money('yevmiyeAlacak', 'Yevmiye alacak'),
+  money('mizanAlacak', 'Mizan alacak'),
+  money('fark', 'Fark'),
+];
+
+export function TutarlilikSekmesi({ tutarlilik }: { tutarlilik: ConsistencyRecord }) {
+  const { durum, uyarilar, farkliHesaplar } = tutarlilik;
+  return (
+    <div className="grid min-w-0 gap-4">
+      <div>
+        <StatusBadge {...STATE_LOOK[durum]} />
+      </div>
+      {uyarilar.length > 0 && (
+        <Notice tone="warning">
+          <BulletList items={uyarilar} emptyText="" />
+        </Notice>
+      )}
+      <FigureRows
+        title="Yevmiye ile mizanın karşılaştırması"
+        rows={[
+          { label: 'Borç toplamı farkı', value: tutarlilik.borcFarki },
+          { label: 'Alacak toplamı farkı', value: tutarlilik.alacakFarki },
+          { label: 'Kaynak satır farkı', value: tutarlilik.kaynakSatirFarki },
+          { label: 'Dengesiz fiş', value: tutarlilik.dengesizFisSayisi },
+          { label: 'Farklı ana hesap', value: tutarlilik.farkliHesapSayisi },
+        ]}
+      />
+      {farkliHesaplar.length > 0 && (
+        <DataTable
+          caption="Toplamı farklı ana hesaplar"
+          storageKey="analiz.yevmiye-farkli-hesaplar"
+          data={farkliHesaplar}
+          columns={COLUMNS}
+          getRowId={({ kod }) => kod}
+        />
+      )}
+    </div>
+  );
+}

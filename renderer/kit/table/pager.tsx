@@ -1,0 +1,44 @@
+import { ChevronLeftIcon, ChevronRightIcon } from 'lucide-react';
+import { formatInteger } from '#shared/text/display.ts';
+import { Button } from '../primitives/button.tsx';
+
+interface Props {
+  /** Rows before the page. */
+  offset: number;
+  /** Rows of the page. */
+  shown: number;
+  total: number;
+  pageSize: number;
+  onOffset(offset: number): void;
+}
+
+/** Below a list that comes in pages. */
+export function Pager({ offset, shown, total, pageSize, onOffset }: Props) {
+  if (!total) return null;
+  return (
+    <nav
+      aria-label="Sayfalar"
+      className="flex items-center justify-end gap-2 text-muted text-sm tabular-nums"
+    >
+      {formatInteger(offset + 1)}–{formatInteger(offset + shown)} / {formatInteger(total)} kayıt
+      <Button
+        variant="outline"
+        size="icon-sm"
+        aria-label="Önceki sayfa"
+        disabled={offset === 0}
+        onClick={() => onOffset(Math.max(0, offset - pageSize))}
+      >
+        <ChevronLeftIcon />
+      </Button>
+      <Button
+        variant="outline"
+        size="icon-sm"
+        aria-label="Sonraki sayfa"
+        disabled={offset + shown >= total}
+        onClick={() => onOffset(offset + pageSize)}
+      >
+        <ChevronRightIcon />
+      </Button>
+    </nav>
+  );
+}
