@@ -1,5 +1,6 @@
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../services.ts';
+import { registerNakitAkimHandlers } from './cash-flow/service.ts';
 import { registerDraftHandlers } from './drafts/service.ts';
 import { registerOranBilgiHandlers } from './ratios/service.ts';
 import { registerRunHandlers } from './runs/service.ts';
@@ -13,5 +14,6 @@ export function registerAnalizService(router: Router, deps: ServiceDeps): void {
   registerDraftHandlers(runtime);
   registerRunHandlers(runtime);
   registerViewHandlers(router);
+  registerNakitAkimHandlers(router);
   registerOranBilgiHandlers(router);
 }

@@ -3,6 +3,7 @@ import { aktarimContracts } from './aktarim.ts';
 import { analizContracts } from './analiz.ts';
 import { analizGorunumContracts } from './analiz-gorunum.ts';
 import { analizIsContracts } from './analiz-is.ts';
+import { analizNakitContracts } from './analiz-nakit.ts';
 import { analizResmiContracts } from './analiz-resmi.ts';
 import { analizYuklemeContracts } from './analiz-yukleme.ts';
 import { archivingContracts } from './archiving.ts';
@@ -73,6 +74,7 @@ export const allContracts = [
   ...analizIsContracts,
   ...kriptoContracts,
   ...analizGorunumContracts,
+  ...analizNakitContracts,
   ...analizResmiContracts,
   ...oranBilgiContracts,
   ...paylasimContracts,

@@ -39,6 +39,15 @@ export const listBankStatementLines = (db: Db, statementId: string): StatementLi
     .orderBy(asc(bankStatementLines.rowNo), asc(bankStatementLines.id))
     .all();
 
+/** The movements of several statements, each in the order of its file. */
+export const listLinesOfStatements = (db: Db, statementIds: readonly string[]): StatementLineRow[] =>
+  db
+    .select()
+    .from(bankStatementLines)
+    .where(and(inList(bankStatementLines.statementId, statementIds), eq(bankStatementLines.status, 'aktif')))
+    .orderBy(asc(bankStatementLines.statementId), asc(bankStatementLines.rowNo), asc(bankStatementLines.id))
+    .all();
+
 export interface StatementLineCounts {
   total: number;
   unmatched: number;

@@ -80,7 +80,26 @@ export const listUnmatchedCounts = (db: Db) =>
     .orderBy(asc(bankStatements.id))
     .all();
 
-/** What the statements of each account cover that touch the range; one without a date is open on that side. */
+/** One without a date is open on that side. */
+const touches = ({ from, to }: { from: string; to: string }) =>
+  and(
+    or(isNull(bankStatements.periodEnd), gte(bankStatements.periodEnd, from)),
+    or(isNull(bankStatements.periodStart), lte(bankStatements.periodStart, to)),
+  );
+
+export const listStatementsTouching = (
+  db: Db,
+  companyId: string,
+  range: { from: string; to: string },
+): BankStatementRow[] =>
+  db
+    .select()
+    .from(bankStatements)
+    .where(and(eq(bankStatements.companyId, companyId), isActiveStatement, touches(range)))
+    .orderBy(asc(bankStatements.periodStart), asc(bankStatements.id))
+    .all();
+
+/** What the statements of each account cover that touch the range. */
 export const ekstreHesapOzetleri = (
   db: Db,
   companyId: string,
@@ -99,8 +118,7 @@ export const ekstreHesapOzetleri = (
       and(
         eq(bankStatements.companyId, companyId),
         isActiveStatement,
-        or(isNull(bankStatements.periodEnd), gte(bankStatements.periodEnd, baslangic)),
-        or(isNull(bankStatements.periodStart), lte(bankStatements.periodStart, bitis)),
+        touches({ from: baslangic, to: bitis }),
       ),
     )
     .groupBy(bankStatements.bankAccountId)

@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { bankAccounts, bankStatements, banks, uploadedFiles } from '../../db/schema/index.ts';
+import { insertStatementLines } from '../../db/stores/banking/bank-statement-lines.ts';
+import { testAnalyses } from '../../testing/test-analyses.ts';
+
+test('the direct cash flow reads the statements of the run’s period, with the classes that users set', async () => {
+  const { owner, run, books, companyId } = await testAnalyses();
+  const { repo } = books;
+  await run(2024, [
+    ['102', '100'],
+    ['500', '', '100'],
+  ]);
+  const { id: runId } = await run(2025, [
+    ['102', '160'],
+    ['500', '', '100'],
+    ['600', '', '60'],
+  ]);
+  expect(await owner.call('analiz.nakitAkimDogrudan', { runId })).toMatchObject({
+    available: false,
+    statementCount: 0,
+    cash: { ledgerOpening: { value: '100' }, ledgerClosing: { value: '160' } },
+  });
+
+  const bankId = saveWithHistory(banks, { name: 'Banka', shortName: 'Banka' }, repo).id;
+  const account = { companyId, bankId, label: 'Vadesiz', currency: 'TRY' };
+  const bankAccountId = saveWithHistory(bankAccounts, account, repo).id;
+  const file = {
+    purpose: 'ekstre',
+    originalName: 'a.csv',
+    storageKey: '',
+    sha256: '',
+    sizeBytes: 1,
+    mime: '',
+  };
+  const fileId = saveWithHistory(uploadedFiles, file, repo).id;
+  const statement = {
+    ...{ companyId, bankAccountId, fileId, format: 'csv' as const, sha256: '', currency: 'TRY' },
+    ...{ periodStart: '2025-01-01', periodEnd: '2025-12-30', openingMinor: 100_00, closingMinor: 160_00 },
+  };
+  const { id: statementId } = saveWithHistory(bankStatements, statement, repo);
+  insertStatementLines(repo, statementId, [
+    { rowNo: 1, txDate: '2025-03-01', description: 'GELEN EFT', amountMinor: 90_00 },
+    { rowNo: 2, txDate: '2025-03-02', description: 'Ofis kirası', amountMinor: -20_00 },
+    { rowNo: 3, txDate: '2025-03-03', description: 'Kira', amountMinor: -7_00, flowClass: 'ORTAK' },
+    { rowNo: 4, txDate: '2025-03-04', description: '?', amountMinor: -3_00 },
+  ]);
+
+  const view = await owner.call('analiz.nakitAkimDogrudan', { runId });
+  expect(view).toMatchObject({
+    available: true,
+    status: 'kesin',
+    statementCount: 1,
+    unclassifiedCount: 1,
+    overriddenCount: 1,
+    activities: { isletme: { value: '67' }, finansman: { value: '-7' }, netDegisim: { value: '60' } },
+    cash: { outsideOpening: { value: '0' }, outsideClosing: { value: '0' } },
+    bridge: { available: true, rows: [{ indirect: { value: '60' }, difference: { value: '7' } }, {}, {}] },
+  });
+  expect(view.lines.find(({ flowClass }) => flowClass === 'KIRA')).toMatchObject({
+    outflow: '-20',
+    lineCount: 1,
+  });
+});

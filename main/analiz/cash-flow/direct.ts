@@ -1,0 +1,95 @@
+import type { DirectCashflowDto } from '#shared/contracts/analiz-nakit.ts';
+import { minorToDecimal } from '#shared/money/minor.ts';
+import { keywordRule } from '#shared/nakit/flow-class-keywords.ts';
+import { CASH_FLOW_CLASS_CODES } from '#shared/tablolar/cash-flow-classes.ts';
+import type { BankMovement, BankStatement } from '#shared/tablolar/direct-cash-flow/bank-statement.ts';
+import { buildDirectCashflow } from '#shared/tablolar/direct-cash-flow/build.ts';
+import type { StatementAccount } from '#shared/tablolar/direct-cash-flow/coverage.ts';
+import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analyses/analysis-runs.ts';
+import { trialBalanceLinesOf } from '../../db/stores/analyses/trial-balance-lines.ts';
+import {
+  listLinesOfStatements,
+  type StatementLineRow,
+} from '../../db/stores/banking/bank-statement-lines.ts';
+import { type BankStatementRow, listStatementsTouching } from '../../db/stores/banking/bank-statements.ts';
+import { listBankAccounts } from '../../db/stores/banking/banks.ts';
+import { periodOf } from '../context/records.ts';
+import { openingLinesOfRun } from '../context/related-lines.ts';
+import { resultOf } from '../runs/result.ts';
+import { directCashflowToDto } from './transfer.ts';
+
+/** The cash flow of the run's period by the direct method. */
+export function directCashflowView(db: Db, run: AnalysisRunRow): DirectCashflowDto {
+  const { companyId } = run;
+  const { startDate, endDate } = periodOf(db, run.periodId);
+  const result = resultOf(run);
+  const statements = listStatementsTouching(db, companyId, { from: startDate, to: endDate });
+  const lines = listLinesOfStatements(
+    db,
+    statements.map(({ id }) => id),
+  );
+  const table = buildDirectCashflow({
+    periodLabel: run.periodLabel,
+    periodStart: startDate,
+    periodEnd: endDate,
+    accounts: accountsWith(db, companyId, statements, lines),
+    currentLines: trialBalanceLinesOf(db, run.trialBalanceId) ?? [],
+    openingLines: openingLinesOfRun(db, run, result)?.lines ?? [],
+    indirect: result.cashflow ?? null,
+  });
+  return directCashflowToDto(table, {
+    runId: run.id,
+    companyId,
+    statementCount: statements.length,
+    overriddenCount: lines.filter(
+      ({ txDate, flowClass }) => isClass(flowClass) && txDate >= startDate && txDate <= endDate,
+    ).length,
+  });
+}
+
+/** Accounts in use, and closed ones that still have statements of the period. */
+function accountsWith(
+  db: Db,
+  companyId: string,
+  statements: readonly BankStatementRow[],
+  lines: readonly StatementLineRow[],
+): StatementAccount[] {
+  const linesOf = Map.groupBy(lines, ({ statementId }) => statementId);
+  const statementsOf = Map.groupBy(statements, ({ bankAccountId }) => bankAccountId);
+  return listBankAccounts(db, { companyIds: [companyId] })
+    .filter(({ id, status }) => status === 'aktif' || statementsOf.has(id))
+    .map(({ id, label, currency }) => ({
+      ...{ id, label, currency },
+      statements: (statementsOf.get(id) ?? []).map((statement) =>
+        statementOf(statement, label, linesOf.get(statement.id) ?? []),
+      ),
+    }));
+}
+
+const amountOrNone = (minor: number | null) => (minor === null ? null : minorToDecimal(minor));
+
+const statementOf = (
+  { id, periodStart, periodEnd, openingMinor, closingMinor }: BankStatementRow,
+  label: string,
+  lines: readonly StatementLineRow[],
+): BankStatement => ({
+  ...{ id, label, periodStart, periodEnd },
+  opening: amountOrNone(openingMinor),
+  closing: amountOrNone(closingMinor),
+  lines: lines.map(movementOf),
+});
+
+const isClass = (code: StatementLineRow['flowClass']) =>
+  code !== null && CASH_FLOW_CLASS_CODES.includes(code);
+
+/** A user's correction comes before the words of the movement; a class of another version counts as none. */
+const movementOf = (line: StatementLineRow): BankMovement => ({
+  txDate: line.txDate,
+  amount: minorToDecimal(line.amountMinor),
+  balanceAfter: amountOrNone(line.balanceAfterMinor),
+  flowClass:
+    (isClass(line.flowClass) ? line.flowClass : null) ??
+    keywordRule(line.amountMinor, line.description, line.counterparty)?.flowClass ??
+    'DIGER',
+});

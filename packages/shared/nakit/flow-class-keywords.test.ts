@@ -1,0 +1,16 @@
+import { expect, test } from 'vitest';
+import { keywordRule } from './flow-class-keywords.ts';
+
+test.each([
+  [-1, 'KREDİ KARTI ÖDEME', 'TEDARIKCI_ODEME'],
+  [1, 'KREDİ KARTI ÖDEME', 'KREDI_ANAPARA'],
+  [-1, 'Kredi faizi', 'FAIZ'],
+  [-1, 'KÂR PAYI DAĞITIMI', 'ORTAK'],
+  [-1, 'Vergi/BSMV kesintisi', 'DIGER'],
+  [1, 'GELEN  EFT ABC LTD', 'MUSTERI_TAHSILAT'],
+  [-1, 'GELEN EFT', undefined],
+  [-1, 'Şikira', undefined],
+  [1, '', undefined],
+])('%d "%s" is %s', (amount, description, flowClass) => {
+  expect(keywordRule(amount, description, null)?.flowClass).toBe(flowClass);
+});

@@ -1,0 +1,88 @@
+import { defined } from '../money/defined.ts';
+import type { CashFlowClassCode } from '../tablolar/cash-flow-classes.ts';
+import { valueKey } from '../text/folding.ts';
+
+type MoneyDirection = 'giris' | 'cikis';
+
+interface KeywordRule {
+  flowClass: CashFlowClassCode;
+  direction: MoneyDirection | 'her';
+  /** Folded, as the texts are with which they are compared. */
+  keywords: readonly string[];
+}
+
+const row = (
+  flowClass: CashFlowClassCode,
+  direction: KeywordRule['direction'],
+  keywords: string,
+): KeywordRule => ({ flowClass, direction, keywords: keywords.split(', ') });
+
+/** The first row that fits decides: a bank's charge on a tax payment is a charge, interest on a loan is interest. */
+export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
+  [
+    row('ORTAK', 'her', 'kar payi dagitim, temettu, sermaye, ortak, hissedar'),
+    row(
+      'DIGER',
+      'her',
+      'masraf, komisyon, eft ucret, havale ucret, hesap isletim, bsmv, kart aidat, virman, hesaplar arasi',
+    ),
+    row(
+      'VERGI_SGK',
+      'her',
+      'vergi, kdv, muhtasar, stopaj, gelir idaresi, sgk, ssk, sosyal guvenlik, bagkur, damga, mtv',
+    ),
+    row('PERSONEL', 'her', 'maas, personel, bordro, ikramiye, kidem, ihbar tazminat'),
+    row('TEDARIKCI_ODEME', 'cikis', 'kredi karti, kart odeme'),
+    row('FAIZ', 'her', 'faiz, kar payi, temerrut, repo getiri'),
+    row(
+      'KREDI_ANAPARA',
+      'her',
+      'kredi, taksit, kmh, rotatif, spot kredi, anapara, leasing, finansal kiralama',
+    ),
+    row('KIRA', 'her', 'kira'),
+    row(
+      'YATIRIM',
+      'her',
+      'arac alim, arac satis, tasit, makine, demirbas, gayrimenkul, arsa, tapu, sabit kiymet, yatirim harcama',
+    ),
+    row(
+      'MUSTERI_TAHSILAT',
+      'giris',
+      'tahsilat, pos, musteri, fatura bedel, satis bedel, cek tahsil, senet tahsil, gelen eft, gelen havale, eft gelen, havale gelen, fast gelen',
+    ),
+    row(
+      'TEDARIKCI_ODEME',
+      'cikis',
+      'tedarik, satici, fatura odeme, cek odeme, senet odeme, elektrik, dogalgaz, dogal gaz, su fatura, telefon, internet, akaryakit, yakit, nakliye, kargo, giden eft, giden havale, eft giden, havale giden, fast giden',
+    ),
+  ],
+  'Zevra kural tabanı (DOĞRULANMALI): Türk bankalarının ekstre açıklamalarında yaygın işlem adları. Anahtar sözcük yalnız eşleşen kayıt ve muavin karşı hesabı yoksa uygulanır; kullanıcı düzeltmesi tek satıra kaydedilir ve kural tabanını değiştirmez.',
+  '2026-10-21',
+);
+
+export interface FlowClassEvidence {
+  flowClass: CashFlowClassCode;
+  source: 'anahtar';
+  basis: string;
+}
+
+/** What the words of a bank movement say of its class; a keyword may go on into a longer word. */
+export function keywordRule(
+  amountMinor: number,
+  description: string,
+  counterparty: string | null,
+): FlowClassEvidence | null {
+  const words = ` ${valueKey(`${description} ${counterparty ?? ''}`).replace(/[^a-z0-9]+/g, ' ')}`;
+  const direction: MoneyDirection = amountMinor < 0 ? 'cikis' : 'giris';
+  for (const rule of FLOW_CLASS_KEYWORD_RULES.value) {
+    if (rule.direction !== 'her' && rule.direction !== direction) continue;
+    const keyword = rule.keywords.find((one) => words.includes(` ${one}`));
+    if (keyword)
+      return {
+        flowClass: rule.flowClass,
+        source: 'anahtar',
+        basis: `Açıklamada "${keyword}" sözcüğü geçiyor.`,
+      };
+  }
+  return null;
+}
