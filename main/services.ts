@@ -17,6 +17,7 @@ import { registerMenuService } from './interface/menu-service.ts';
 import { registerSettingsService } from './interface/settings-service.ts';
 import { registerKriptoService } from './kur/kripto/service.ts';
 import { registerKurService } from './kur/service.ts';
+import { registerLevhaOturumService } from './levha/service.ts';
 import type { Logger } from './log/logger.ts';
 import { registerGenelBakisService } from './overview/service.ts';
 import { registerPeriodService } from './periods/service.ts';
@@ -107,6 +108,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerPaylasimService(router, deps);
   registerDefterService(router, deps);
   registerYevmiyeService(router);
+  registerLevhaOturumService(router, deps);
 
   const missing = router.unhandledContracts();
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);

@@ -6,6 +6,15 @@ interface AllowedHost {
 /** The maker's own service; a reserved name that no one can register until the real one is entered. */
 export const MAKER_HOST = 'servis.zevra.example';
 
+/** The user signs in to these himself, in the window for the tax plates; the program requests none. */
+export const LEVHA_PORTAL_ALANLARI: readonly AllowedHost[] = [
+  { host: 'ivd.gib.gov.tr', purpose: 'Vergi levhası: İnteraktif Vergi Dairesi girişi' },
+  { host: 'dijital.gib.gov.tr', purpose: 'Vergi levhası: Dijital Vergi Dairesi girişi' },
+  { host: 'intvrg.gib.gov.tr', purpose: 'Vergi levhası: İnteraktif Vergi Dairesi sayfaları' },
+  { host: 'giris.turkiye.gov.tr', purpose: 'Vergi levhası: e-Devlet girişi' },
+  { host: 'www.turkiye.gov.tr', purpose: 'Vergi levhası: e-Devlet sayfası' },
+];
+
 /** Every host that the program may talk to. "www" and the bare name are two hosts. */
 export const NETWORK_ALLOWLIST: readonly AllowedHost[] = [
   { host: 'www.tcmb.gov.tr', purpose: 'TCMB günlük kur bülteni' },
@@ -15,12 +24,7 @@ export const NETWORK_ALLOWLIST: readonly AllowedHost[] = [
   { host: 'gib.gov.tr', purpose: 'GİB vergi takvimi ve özelge listesi' },
   { host: 'www.mevzuat.gov.tr', purpose: 'Mevzuat deposu: konsolide metinler' },
   { host: 'www.resmigazete.gov.tr', purpose: 'Mevzuat deposu: Resmî Gazete fihristi ve sayıları' },
-  // The user signs in to these five himself, in the window for the tax plate; the program requests none.
-  { host: 'ivd.gib.gov.tr', purpose: 'Vergi levhası: İnteraktif Vergi Dairesi girişi' },
-  { host: 'dijital.gib.gov.tr', purpose: 'Vergi levhası: Dijital Vergi Dairesi girişi' },
-  { host: 'intvrg.gib.gov.tr', purpose: 'Vergi levhası: İnteraktif Vergi Dairesi sayfaları' },
-  { host: 'giris.turkiye.gov.tr', purpose: 'Vergi levhası: e-Devlet girişi' },
-  { host: 'www.turkiye.gov.tr', purpose: 'Vergi levhası: e-Devlet sayfası' },
+  ...LEVHA_PORTAL_ALANLARI,
   {
     host: MAKER_HOST,
     purpose: 'Program güncellemeleri, parola sıfırlama kodları ve yasal parametre paketleri',

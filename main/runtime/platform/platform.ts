@@ -28,6 +28,8 @@ export interface PlatformAdapters {
   copyToClipboard(text: string): Promise<void>;
   /** Opens an address in the default browser. */
   openExternal?(url: string): Promise<void>;
+  /** Absent where no window can be opened for the user's own browsing. */
+  openBrowsingWindow?: Shell['openBrowsingWindow'];
   /** null for bytes that are no picture. */
   decodeImage(bytes: Uint8Array): Promise<ShellImage | null>;
   isAppFocused?(): boolean;
@@ -60,6 +62,7 @@ export const createShellPlatform = (shell: Shell, fields: Partial<PlatformAdapte
     notify: (notice) => shell.notify(notice),
     copyToClipboard: (text) => shell.copyText(text),
     openExternal: (url) => shell.openExternal(url),
+    openBrowsingWindow: (options) => shell.openBrowsingWindow(options),
     decodeImage: (bytes) => shell.decodeImage(bytes),
     ...fields,
   });

@@ -27,6 +27,7 @@ import { kriptoContracts } from './kripto.ts';
 import { kurContracts } from './kur.ts';
 import { kurtarmaContracts } from './kurtarma.ts';
 import { kurulumContracts } from './kurulum.ts';
+import { levhaOturumContracts } from './levha-oturum.ts';
 import { oranBilgiContracts } from './oran-bilgi.ts';
 import { ornekContracts } from './ornek.ts';
 import { paylasimContracts } from './paylasim.ts';
@@ -81,6 +82,7 @@ export const allContracts = [
   ...defterContracts,
   ...defterIceAktarContracts,
   ...yevmiyeContracts,
+  ...levhaOturumContracts,
 ] as const;
 
 export function buildRegistry<C extends ProcedureContract>(list: readonly C[]): Readonly<Record<string, C>> {

@@ -38,7 +38,7 @@ export const sektorNaceOnayla = defineProcedure({
   periodExempt: 'Şirket kartı bir tanımdır; muhasebe tutarını değiştirmez.',
 });
 
-const naceSuggestionSchema = z.object({
+export const naceSuggestionSchema = z.object({
   code: z.string(),
   name: nullableText,
   divisionName: nullableText,

@@ -1,0 +1,123 @@
+import type { NaceSuggestion } from '../../companies/nace-suggestion.ts';
+import { parseFaaliyetBelgesi } from '../vergi/oku.ts';
+import { evaluateLevha, type LevhaSirketi, type OkunanLevha } from './sirket-onerisi.ts';
+
+/** The digits of a tax or identity number; none for a text of another length. */
+export function vknBicimiOf(text: string | null): { deger: string; tur: 'VKN' | 'TCKN' } | null {
+  const deger = (text ?? '').replace(/\D/g, '');
+  if (deger.length === 10) return { deger, tur: 'VKN' };
+  return deger.length === 11 ? { deger, tur: 'TCKN' } : null;
+}
+
+export const LEVHA_SONUCLARI = ['eslesti', 'eslesmedi', 'okunamadi'] as const;
+
+export interface LevhaEslesmesi {
+  sonuc: (typeof LEVHA_SONUCLARI)[number];
+  /** The `anahtar` of the target. */
+  hedef: string | null;
+  neden: string | null;
+  uyari: string | null;
+}
+
+/** Finds whose plate it is by the tax number. */
+export function levhaEsle(
+  { vkn, okunamamaNedeni }: { vkn: string | null; okunamamaNedeni: string | null },
+  targets: readonly { anahtar: string; vkn: string | null }[],
+): LevhaEslesmesi {
+  const none = { hedef: null, uyari: null };
+  if (okunamamaNedeni) return { ...none, sonuc: 'okunamadi', neden: okunamamaNedeni };
+  const number = vknBicimiOf(vkn)?.deger;
+  if (!number)
+    return {
+      ...none,
+      sonuc: 'okunamadi',
+      neden:
+        'Levhadan 10 haneli vergi kimlik numarası (ya da 11 haneli TCKN) okunamadı; eşleştirme yapılamadı.',
+    };
+  const [first, ...others] = targets.filter((target) => vknBicimiOf(target.vkn)?.deger === number);
+  if (!first)
+    return {
+      ...none,
+      sonuc: 'eslesmedi',
+      neden: 'Bu vergi kimlik numarasıyla kayıtlı şirket ya da Zirve firması bulunamadı.',
+    };
+  const uyari = others.length
+    ? 'Aynı vergi kimlik numarası birden çok kayıtta var; ilk kayıtla eşleştirildi, kontrol edin.'
+    : null;
+  return { sonuc: 'eslesti', hedef: first.anahtar, neden: null, uyari };
+}
+
+export interface LevhaSatiri extends Omit<LevhaEslesmesi, 'hedef'> {
+  key: string;
+  dosyaAdi: string;
+  vkn: string | null;
+  unvan: string | null;
+  hedef: { tur: 'sirket'; ad: string; companyId: string } | null;
+  oneri: NaceSuggestion | null;
+  onaylanabilir: boolean;
+  onayEngeli: string | null;
+  oncelikCelismesi: string | null;
+}
+
+const companyKey = ({ id }: LevhaSirketi) => `c:${id}`;
+
+/** A plate as the table shows it: matched to a company, with the activity code that it proposes. */
+export function levhaSatiri(
+  key: string,
+  plate: OkunanLevha,
+  companies: readonly LevhaSirketi[],
+  time: Date,
+): LevhaSatiri {
+  const reading = plate.failure === null ? parseFaaliyetBelgesi(plate.text) : null;
+  const nothingRead =
+    reading?.vkn || reading?.activity
+      ? null
+      : 'Dosya bir vergi levhası gibi görünmüyor; vergi kimlik numarası ve faaliyet kodu okunamadı.';
+  const { hedef, ...match } = levhaEsle(
+    { vkn: reading?.vkn ?? null, okunamamaNedeni: plate.failure ?? nothingRead },
+    companies.map((company) => ({ anahtar: companyKey(company), vkn: company.taxNo })),
+  );
+  const company = companies.find((candidate) => companyKey(candidate) === hedef);
+  const found = company && evaluateLevha(company, plate, null, time);
+  const oneri = found?.suggestion ?? null;
+  return {
+    key,
+    dosyaAdi: plate.fileName,
+    ...match,
+    vkn: reading?.vkn ?? null,
+    unvan: reading?.title ?? null,
+    hedef: company ? { tur: 'sirket', ad: company.name, companyId: company.id } : null,
+    oneri,
+    onaylanabilir: oneri !== null,
+    onayEngeli: found && !oneri ? (found.reason ?? 'Levhadan faaliyet kodu okunamadı.') : null,
+    oncelikCelismesi: oneri?.priorityConflict ?? null,
+  };
+}
+
+export interface LevhaTablosu {
+  kalemler: LevhaSatiri[];
+  sayilar: { toplam: number; eslesti: number; eslesmedi: number; okunamadi: number };
+  eksikLevhali: { key: string; ad: string; vkn: string }[];
+  vknYokFirmaSayisi: number;
+}
+
+/** Counts the rows and tells which companies have no plate among them. */
+export function levhaTablosu(kalemler: LevhaSatiri[], companies: readonly LevhaSirketi[]): LevhaTablosu {
+  const count = (sonuc: LevhaSatiri['sonuc']) => kalemler.filter((row) => row.sonuc === sonuc).length;
+  const read = new Set(kalemler.map(({ vkn }) => vknBicimiOf(vkn)?.deger));
+  const numbered = companies.flatMap((company) => {
+    const vkn = vknBicimiOf(company.taxNo)?.deger;
+    return vkn ? [{ key: companyKey(company), ad: company.name, vkn }] : [];
+  });
+  return {
+    kalemler,
+    sayilar: {
+      toplam: kalemler.length,
+      eslesti: count('eslesti'),
+      eslesmedi: count('eslesmedi'),
+      okunamadi: count('okunamadi'),
+    },
+    eksikLevhali: numbered.filter(({ vkn }) => !read.has(vkn)),
+    vknYokFirmaSayisi: companies.length - numbered.length,
+  };
+}
