@@ -1,15 +1,12 @@
-import type { ReactNode } from 'react';
 import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { Card } from '#kit/fields/card.tsx';
-import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { Notice } from '#kit/form/notice.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
-import { PlainTable } from '#kit/table/plain-table.tsx';
 import type { CashRecord, Severity } from '#shared/contracts/yevmiye-denetim.ts';
-import { formatDate, formatMonth } from '#shared/text/dates.ts';
-import { formatInteger } from '#shared/text/display.ts';
+import { formatDate } from '#shared/text/dates.ts';
 import { FigureRows } from '../defter/figure-rows.tsx';
+import { LargestMovements, Months, NegativeDays } from './kasa-tablolari.tsx';
 
 const SEVERITY_LOOK: Readonly<Record<Severity, { label: string; tone: Tone }>> = {
   bilgi: { label: 'Bilgi', tone: 'info' },
@@ -83,83 +80,5 @@ function CashFigures({ kasa }: { kasa: CashRecord }) {
         ]}
       />
     </div>
-  );
-}
-
-function Section({ title, children }: { title: string; children: ReactNode }) {
-  return (
-    <section className="grid min-w-0 gap-2">
-      <h2 className="font-semibold">{title}</h2>
-      {children}
-    </section>
-  );
-}
-
-const Amount = ({ amount }: { amount: string }) => (
-  <td>
-    <MoneyCell amount={amount} className="text-left" />
-  </td>
-);
-
-function Months({ months }: { months: CashRecord['aylar'] }) {
-  return (
-    <Section title="Aylara göre">
-      <PlainTable
-        caption="Aylara göre kasa"
-        headers={['Ay', 'Borç', 'Alacak', 'Ay sonu bakiyesi', 'En düşük bakiye', 'Satır', 'Eksi gün']}
-      >
-        {months.map((month) => (
-          <tr key={month.ay}>
-            <th scope="row">{formatMonth(month.ay)}</th>
-            <Amount amount={month.borc} />
-            <Amount amount={month.alacak} />
-            <Amount amount={month.aySonuBakiye} />
-            <Amount amount={month.enDusukBakiye} />
-            <td>{formatInteger(month.hareketSayisi)}</td>
-            <td>{formatInteger(month.eksiGunSayisi)}</td>
-          </tr>
-        ))}
-      </PlainTable>
-    </Section>
-  );
-}
-
-function NegativeDays({ kasa: { eksiGunler, eksiGunlerKesildi } }: { kasa: CashRecord }) {
-  return (
-    <Section title="Eksi bakiyeli günler">
-      <PlainTable caption="Eksi bakiyeli günler" headers={['Gün', 'Gün sonu bakiyesi']}>
-        {eksiGunler.map(({ tarih, bakiye }) => (
-          <tr key={tarih}>
-            <th scope="row">{formatDate(tarih)}</th>
-            <Amount amount={bakiye} />
-          </tr>
-        ))}
-      </PlainTable>
-      {eksiGunlerKesildi && (
-        <p className="text-muted text-sm">Yalnız ilk {formatInteger(eksiGunler.length)} gün gösteriliyor.</p>
-      )}
-    </Section>
-  );
-}
-
-function LargestMovements({ movements }: { movements: CashRecord['enYuksek'] }) {
-  return (
-    <Section title="En yüksek hareketler">
-      <PlainTable
-        caption="En yüksek kasa hareketleri"
-        headers={['Gün', 'Fiş no', 'Açıklama', 'Borç', 'Alacak']}
-      >
-        {movements.map(({ tarih, fisNo, aciklama, borc, alacak }, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: equal movements are told apart by their rank alone
-          <tr key={index}>
-            <th scope="row">{formatDate(tarih)}</th>
-            <td>{fisNo}</td>
-            <td>{aciklama}</td>
-            <Amount amount={borc} />
-            <Amount amount={alacak} />
-          </tr>
-        ))}
-      </PlainTable>
-    </Section>
   );
 }

@@ -1,5 +1,4 @@
 import { BulletList } from '#kit/fields/bullet-list.tsx';
-import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { Notice } from '#kit/form/notice.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
@@ -7,6 +6,7 @@ import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import type { ConsistencyRecord, ConsistencyState } from '#shared/contracts/yevmiye-denetim.ts';
 import { FigureRows } from '../defter/figure-rows.tsx';
+import { moneyColumn } from './money-column.tsx';
 
 const STATE_LOOK: Readonly<Record<ConsistencyState, { label: string; tone: Tone }>> = {
   tutarli: { label: 'Tutarlı', tone: 'success' },
@@ -16,21 +16,13 @@ const STATE_LOOK: Readonly<Record<ConsistencyState, { label: string; tone: Tone 
 
 type Account = ConsistencyRecord['farkliHesaplar'][number];
 
-const money = (id: Exclude<keyof Account, 'kod'>, header: string): DataColumn<Account> => ({
-  id,
-  header,
-  accessorFn: (account) => Number(account[id]),
-  cell: (account) => <MoneyCell amount={account[id]} />,
-  meta: { align: 'right' },
-});
-
 const COLUMNS: readonly DataColumn<Account>[] = [
   { id: 'kod', header: 'Ana hesap', accessorFn: ({ kod }) => kod },
-  money('yevmiyeBorc', 'Yevmiye borç'),
-  money('mizanBorc', 'Mizan borç'),
-  money('yevmiyeAlacak', 'Yevmiye alacak'),
-  money('mizanAlacak', 'Mizan alacak'),
-  money('fark', 'Fark'),
+  moneyColumn('yevmiyeBorc', 'Yevmiye borç', ({ yevmiyeBorc }) => yevmiyeBorc),
+  moneyColumn('mizanBorc', 'Mizan borç', ({ mizanBorc }) => mizanBorc),
+  moneyColumn('yevmiyeAlacak', 'Yevmiye alacak', ({ yevmiyeAlacak }) => yevmiyeAlacak),
+  moneyColumn('mizanAlacak', 'Mizan alacak', ({ mizanAlacak }) => mizanAlacak),
+  moneyColumn('fark', 'Fark', ({ fark }) => fark),
 ];
 
 export function TutarlilikSekmesi({ tutarlilik }: { tutarlilik: ConsistencyRecord }) {
