@@ -70,7 +70,7 @@ function pictureOf(
   const isDct = filter.includes('DCTDecode');
   if (isDct && !isFlate)
     return isJpeg(raw) ? { data: new Uint8Array(raw), format: 'jpeg' } : 'görüntü verisi okunamadı.';
-  if (filter && !(isFlate && !isDct)) return `${filter} görüntü biçimi desteklenmiyor.`;
+  if (filter && isFlate === isDct) return `${filter} görüntü biçimi desteklenmiyor.`;
   const components = componentsOf(dictionary, objects);
   if (!components) return 'renk uzayı desteklenmiyor.';
   const bitsPerComponent = numberAfter(dictionary, '/BitsPerComponent', objects) ?? 8;

@@ -80,65 +80,55 @@ function continuationsAfter(records: readonly BiffRecord[], index: number): Buff
   return records.slice(index + 1, end).map(({ data }) => data);
 }
 
-/** Reads the records of one sheet into the builder. */
-function readSheet(
-  records: readonly BiffRecord[],
-  begin: number,
-  globals: Globals,
-  builder: SheetBuilder,
-): void {
-  const { isBiff8, codePage, texts } = globals;
+/** The records of a sheet. Charts lie within it, between marks of their own. */
+function* recordsOfSheet(records: readonly BiffRecord[], begin: number): Generator<BiffRecord> {
+  let depth = 0;
+  for (let index = begin; index < records.length; index++) {
+    const record = records[index];
+    if (record?.type === BEGIN) depth++;
+    else if (record?.type === EOF && --depth === 0) return;
+    else if (record && depth === 1) yield record;
+  }
+}
+
+/** Puts the cells of a sheet's records into the builder. */
+function cellReader(globals: Globals, builder: SheetBuilder): (record: BiffRecord) => void {
+  const { isBiff8, codePage, texts, from1904 } = globals;
   const dateStyles = globals.styles.map((format) => isDateFormat(format, globals.formats.get(format)));
   const numberOf = (number: number, style: number): Cell =>
-    dateStyles[style] ? dateOfDay(number, globals.from1904) : number;
+    dateStyles[style] ? dateOfDay(number, from1904) : number;
   const set = (data: Buffer, value: Cell) => builder.set(data.readUInt16LE(0), data.readUInt16LE(2), value);
   const setNumber = (data: Buffer, number: number) => set(data, numberOf(number, data.readUInt16LE(4)));
-  /** Charts lie within their sheet, between marks of their own. */
-  let depth = 0;
   /** The formula whose text follows. */
   let formula: Buffer | undefined;
 
-  for (let index = begin; index < records.length; index++) {
-    const { type, data } = records[index] ?? { type: EOF, data: Buffer.alloc(0) };
-    if (type === BEGIN) depth++;
-    else if (type === EOF && --depth === 0) return;
-    if (depth !== 1) continue;
-    switch (type) {
-      case NUMBER:
-        setNumber(data, data.readDoubleLE(6));
-        break;
-      case RK:
-        setNumber(data, decodeRk(data.readInt32LE(6)));
-        break;
-      case MANY_RK:
-        for (let at = 4, column = data.readUInt16LE(2); at + 6 <= data.length - 2; at += 6, column++)
-          builder.set(
-            data.readUInt16LE(0),
-            column,
-            numberOf(decodeRk(data.readInt32LE(at + 2)), data.readUInt16LE(at)),
-          );
-        break;
-      case SHARED_TEXT:
-        set(data, texts[data.readUInt32LE(6)]);
-        break;
-      case TEXT:
-      case RICH_TEXT:
-        set(data, shortString(data, 6, 2, isBiff8, codePage));
-        break;
-      case BOOLEAN_OR_ERROR:
-        if (data.readUInt8(7) === 0) set(data, data.readUInt8(6) === 1);
-        break;
-      case FORMULA:
-        if (data.readUInt16LE(12) !== 0xffff) setNumber(data, data.readDoubleLE(6));
-        else if (data.readUInt8(6) === 0) formula = data;
-        else if (data.readUInt8(6) === 1) set(data, data.readUInt8(8) === 1);
-        break;
-      case FORMULA_TEXT:
-        if (formula) set(formula, shortString(data, 0, 2, isBiff8, codePage));
-        formula = undefined;
-        break;
-    }
+  function setRow(data: Buffer): void {
+    const row = data.readUInt16LE(0);
+    let column = data.readUInt16LE(2);
+    for (let at = 4; at + 6 <= data.length - 2; at += 6)
+      builder.set(row, column++, numberOf(decodeRk(data.readInt32LE(at + 2)), data.readUInt16LE(at)));
   }
+
+  function setResult(data: Buffer): void {
+    const kind = data.readUInt8(6);
+    if (data.readUInt16LE(12) !== 0xffff) setNumber(data, data.readDoubleLE(6));
+    else if (kind === 0) formula = data;
+    else if (kind === 1) set(data, data.readUInt8(8) === 1);
+  }
+
+  return ({ type, data }) => {
+    if (type === NUMBER) setNumber(data, data.readDoubleLE(6));
+    else if (type === RK) setNumber(data, decodeRk(data.readInt32LE(6)));
+    else if (type === MANY_RK) setRow(data);
+    else if (type === SHARED_TEXT) set(data, texts[data.readUInt32LE(6)]);
+    else if (type === TEXT || type === RICH_TEXT) set(data, shortString(data, 6, 2, isBiff8, codePage));
+    else if (type === BOOLEAN_OR_ERROR && data.readUInt8(7) === 0) set(data, data.readUInt8(6) === 1);
+    else if (type === FORMULA) setResult(data);
+    else if (type === FORMULA_TEXT && formula) {
+      set(formula, shortString(data, 0, 2, isBiff8, codePage));
+      formula = undefined;
+    }
+  };
 }
 
 /** The worksheets of an Excel 97-2003 workbook in its order. */
@@ -150,7 +140,9 @@ export function xlsToSheets(bytes: Uint8Array): SheetData[] {
     const globals = readGlobals(records);
     return globals.sheets.map(({ name, offset }) => {
       const builder = new SheetBuilder(name, room);
-      readSheet(records, indexByOffset.get(offset) ?? records.length, globals, builder);
+      const readCell = cellReader(globals, builder);
+      for (const record of recordsOfSheet(records, indexByOffset.get(offset) ?? records.length))
+        readCell(record);
       return builder.sheet;
     });
   } catch (error) {

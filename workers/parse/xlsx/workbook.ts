@@ -82,6 +82,24 @@ async function readDateStyles(zip: ZipFile, part: string): Promise<boolean[]> {
   return styles;
 }
 
+interface SheetList {
+  sheets: { name: string; id: string | undefined }[];
+  from1904: boolean;
+}
+
+async function readSheetList(zip: ZipFile, workbook: string): Promise<SheetList> {
+  const list: SheetList = { sheets: [], from1904: false };
+  await read(zip, workbook, {
+    open(tag, attributes) {
+      const name = decodeEntities(attribute(attributes, 'name') ?? '');
+      if (tag === 'sheet') list.sheets.push({ name, id: attribute(attributes, 'id') });
+      else if (tag === 'workbookPr')
+        list.from1904 = /^(1|true)$/.test(attribute(attributes, 'date1904') ?? '');
+    },
+  });
+  return list;
+}
+
 /** The worksheets of a workbook in its order, hidden ones included. */
 export async function xlsxToSheets(bytes: Uint8Array): Promise<SheetData[]> {
   const zip = new ZipFile(bytes);
@@ -91,19 +109,7 @@ export async function xlsxToSheets(bytes: Uint8Array): Promise<SheetData[]> {
 
   const relations = await relationsOf(zip, workbook.replace(/^\//, ''));
   const partOf = (kind: string) => relations.find((relation) => relation.kind === kind)?.target ?? '';
-  const listed: { name: string; id: string | undefined }[] = [];
-  let from1904 = false;
-  await read(zip, workbook, {
-    open(name, attributes) {
-      if (name === 'sheet')
-        listed.push({
-          name: decodeEntities(attribute(attributes, 'name') ?? ''),
-          id: attribute(attributes, 'id'),
-        });
-      else if (name === 'workbookPr')
-        from1904 = ['1', 'true'].includes(attribute(attributes, 'date1904') ?? '');
-    },
-  });
+  const { sheets, from1904 } = await readSheetList(zip, workbook);
   const parts: WorkbookParts = {
     strings: await readStrings(zip, partOf('sharedStrings')),
     dateStyles: await readDateStyles(zip, partOf('styles')),
@@ -111,14 +117,14 @@ export async function xlsxToSheets(bytes: Uint8Array): Promise<SheetData[]> {
   };
 
   const room = { cells: 0 };
-  const sheets: SheetData[] = [];
-  for (const { name, id } of listed) {
+  const found: SheetData[] = [];
+  for (const { name, id } of sheets) {
     const relation = relations.find((candidate) => candidate.id === id);
     if (relation?.kind !== 'worksheet') continue;
     if (!zip.has(relation.target)) throw new UnreadableFileError(DAMAGED_MESSAGE);
     const builder = new SheetBuilder(name, room);
     await read(zip, relation.target, worksheetReader(builder, parts));
-    sheets.push(builder.sheet);
+    found.push(builder.sheet);
   }
-  return sheets;
+  return found;
 }
