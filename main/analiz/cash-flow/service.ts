@@ -1,5 +1,11 @@
+import { analizBeneish } from '#shared/contracts/analiz-beneish.ts';
 import { analizNakitAkimDogrudan } from '#shared/contracts/analiz-nakit.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import { bulgulariYazIzinli } from '../../findings/write.ts';
+import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
+import { beneishBulgusu } from '../beneish/finding.ts';
+import { beneishView } from '../beneish/view.ts';
 import { requireRun } from '../context/records.ts';
 import { directCashflowView } from './direct.ts';
 
@@ -7,4 +13,19 @@ export function registerNakitAkimHandlers(router: Router): void {
   router.handle(analizNakitAkimDogrudan, ({ runId }, ctx) =>
     directCashflowView(ctx.db, requireRun(ctx, runId)),
   );
+  router.handle(analizBeneish, beneishOfRun);
+}
+
+function beneishOfRun({ runId }: InputOf<typeof analizBeneish>, ctx: HandlerContext) {
+  const run = requireRun(ctx, runId);
+  const view = beneishView(ctx.db, run);
+  const items = beneishBulgusu(view);
+  const { companyId, periodId } = run;
+  if (items)
+    bulgulariYazIzinli(ctx, {
+      ...{ companyId, periodId, runId, items },
+      sourceType: 'beneish_benford',
+      scopeKey: 'beneish',
+    });
+  return view;
 }

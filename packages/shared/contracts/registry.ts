@@ -1,6 +1,7 @@
 import type { z } from 'zod';
 import { aktarimContracts } from './aktarim.ts';
 import { analizContracts } from './analiz.ts';
+import { analizBeneishContracts } from './analiz-beneish.ts';
 import { analizGorunumContracts } from './analiz-gorunum.ts';
 import { analizIsContracts } from './analiz-is.ts';
 import { analizNakitContracts } from './analiz-nakit.ts';
@@ -75,6 +76,7 @@ export const allContracts = [
   ...analizIsContracts,
   ...kriptoContracts,
   ...analizGorunumContracts,
+  ...analizBeneishContracts,
   ...analizNakitContracts,
   ...analizResmiContracts,
   ...oranBilgiContracts,
