@@ -8,6 +8,7 @@ import { FieldSamples } from './bolumler/fields.tsx';
 import { FigureSamples } from './bolumler/figures.tsx';
 import { FormSamples } from './bolumler/forms.tsx';
 import { PageSamples } from './bolumler/page.tsx';
+import { SourceSamples } from './bolumler/sources.tsx';
 import { StepSamples } from './bolumler/steps.tsx';
 import { TableSamples } from './bolumler/tables.tsx';
 import { WizardSamples } from './bolumler/wizard.tsx';
@@ -23,6 +24,7 @@ const PARTS: readonly (Tab & { samples: ComponentType })[] = [
   { value: 'adim', label: 'Adımlar', samples: StepSamples },
   { value: 'sihirbaz', label: 'Sihirbaz', samples: WizardSamples },
   { value: 'ice-aktarma', label: 'İçe aktarma', samples: StandartIceAktarmaDemo },
+  { value: 'kaynak', label: 'Veri kaynakları', samples: SourceSamples },
 ];
 
 /** Shows every component of the kit in its states, with made-up data. */

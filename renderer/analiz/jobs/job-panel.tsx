@@ -2,8 +2,7 @@ import { useEffect, useState } from 'react';
 import { ProgressLine } from '#kit/fields/progress-line.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { Card } from '#kit/primitives/surface.tsx';
-import { call } from '../../app/api/call.ts';
-import { useJobStatus } from './use-job-status.ts';
+import { ANALYSIS_JOBS, type JobRunner, useJobStatus } from './use-job-status.ts';
 
 /** Shorter jobs end before a panel would be read. */
 const SHOW_AFTER_MS = 300;
@@ -12,15 +11,16 @@ interface Props {
   jobId: string | null;
   active: boolean;
   title: string;
+  runner?: JobRunner;
 }
 
 /** How far a long operation is, with the way to stop it. */
-export function JobPanel({ jobId, active, title }: Props) {
-  return jobId && active ? <ActivePanel key={jobId} jobId={jobId} title={title} /> : null;
+export function JobPanel({ jobId, active, title, runner = ANALYSIS_JOBS }: Props) {
+  return jobId && active ? <ActivePanel jobId={jobId} title={title} runner={runner} /> : null;
 }
 
-function ActivePanel({ jobId, title }: { jobId: string; title: string }) {
-  const status = useJobStatus(jobId, true);
+function ActivePanel({ jobId, title, runner }: { jobId: string; title: string; runner: JobRunner }) {
+  const status = useJobStatus(jobId, true, runner);
   const [shown, setShown] = useState(false);
   useEffect(() => {
     const timer = setTimeout(() => setShown(true), SHOW_AFTER_MS);
@@ -33,7 +33,7 @@ function ActivePanel({ jobId, title }: { jobId: string; title: string }) {
         <p className="font-semibold">{title}</p>
         <ProgressLine value={status?.progress ?? null} label={status?.step ?? 'Başlatılıyor…'} />
       </div>
-      <Button variant="outline" size="sm" onClick={() => void call('analizIs.iptal', { jobId })}>
+      <Button variant="outline" size="sm" onClick={() => void runner.cancel(jobId)}>
         İptal et
       </Button>
     </Card>

@@ -1,20 +1,34 @@
 import { useEffect, useState } from 'react';
-import type { OperationOutput } from '#shared/contracts/registry.ts';
+import type { LongJobStatus } from '#shared/contracts/long-job.ts';
 import { call } from '../../app/api/call.ts';
-
-type JobStatus = OperationOutput<'analizIs.durum'>;
 
 const POLL_EVERY_MS = 500;
 
+/** Whoever runs long operations can tell how far one is, and stop it. */
+export interface JobRunner {
+  status(jobId: string): Promise<LongJobStatus>;
+  cancel(jobId: string): Promise<unknown>;
+}
+
+export const ANALYSIS_JOBS: JobRunner = {
+  status: (jobId) => call('analizIs.durum', { jobId }),
+  cancel: (jobId) => call('analizIs.iptal', { jobId }),
+};
+
 /** How far a running operation is; null while none runs. */
-export function useJobStatus(jobId: string | null, active: boolean): JobStatus | null {
-  const [status, setStatus] = useState<JobStatus | null>(null);
+export function useJobStatus(
+  jobId: string | null,
+  active: boolean,
+  runner: JobRunner = ANALYSIS_JOBS,
+): LongJobStatus | null {
+  const [status, setStatus] = useState<LongJobStatus | null>(null);
+  useEffect(() => (active ? () => setStatus(null) : undefined), [active]);
   useEffect(() => {
     if (!jobId || !active) return;
     let watching = true;
     const poll = async () => {
       // A poll that fails says nothing: the last answer stays.
-      const answer = await call('analizIs.durum', { jobId }).catch(() => null);
+      const answer = await runner.status(jobId).catch(() => null);
       if (watching && answer) setStatus(answer);
     };
     void poll();
@@ -22,8 +36,7 @@ export function useJobStatus(jobId: string | null, active: boolean): JobStatus |
     return () => {
       watching = false;
       clearInterval(timer);
-      setStatus(null);
     };
-  }, [jobId, active]);
+  }, [jobId, active, runner]);
   return status;
 }

@@ -1,0 +1,11 @@
+import { JobPanel } from '../../analiz/jobs/job-panel.tsx';
+import { useSourceService } from './source-service.ts';
+
+interface Props {
+  jobId: string | null;
+  active: boolean;
+  title: string;
+}
+
+/** How far the reading of a data source is, with the way to stop it. */
+export const KaynakJobPanel = (props: Props) => <JobPanel {...props} runner={useSourceService().jobs} />;

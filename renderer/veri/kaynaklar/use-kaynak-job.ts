@@ -1,0 +1,36 @@
+import { useState } from 'react';
+import type { LongJobStatus } from '#shared/contracts/long-job.ts';
+import { newJobId } from '../../analiz/jobs/job-id.ts';
+import { useJobStatus } from '../../analiz/jobs/use-job-status.ts';
+import { useSourceService } from './source-service.ts';
+
+interface KaynakJob {
+  /** The latest run's; null before the first. */
+  jobId: string | null;
+  active: boolean;
+  /** Does the work under a new id that begins with the prefix; one run at a time. */
+  run<Result>(prefix: string, work: (jobId: string) => Promise<Result>): Promise<Result>;
+}
+
+/** Runs the long work of a data-source screen, so that a panel can watch it. */
+export function useKaynakJob(): KaynakJob {
+  const [jobId, setJobId] = useState<string | null>(null);
+  const [active, setActive] = useState(false);
+  return {
+    jobId,
+    active,
+    async run(prefix, work) {
+      const id = newJobId(prefix);
+      setJobId(id);
+      setActive(true);
+      try {
+        return await work(id);
+      } finally {
+        setActive(false);
+      }
+    },
+  };
+}
+
+export const useKaynakJobStatus = (jobId: string | null, active: boolean): LongJobStatus | null =>
+  useJobStatus(jobId, active, useSourceService().jobs);
