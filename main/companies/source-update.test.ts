@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { evaluateFirmInfo } from '#shared/companies/firm-info.ts';
+import { listAuditEntries } from '../db/stores/audit-log.ts';
 import { testCore } from '../testing/test-core.ts';
 import { keepFirmInfoPreview } from './firm-info-previews.ts';
 
@@ -44,6 +45,14 @@ test('the chosen fields of a firm card are written once, by the user who read it
     name: 'Ada Gıda A.Ş.',
     phone: null,
     version: 2,
+  });
+  const { rows } = listAuditEntries(core.database.db, { action: 'companies.kaynaktanGuncelle' });
+  const written = rows.find(({ afterJson }) => afterJson);
+  expect(JSON.parse(written?.beforeJson ?? '')).toEqual({ name: 'Ada' });
+  expect(JSON.parse(written?.afterJson ?? '')).toEqual({
+    name: 'Ada Gıda A.Ş.',
+    kaynak: preview.origin,
+    kaynakBaglantisi: 'kaynak-1',
   });
   await expect(update('gecerli', ['name'])).rejects.toThrow(EXPIRED);
 });
