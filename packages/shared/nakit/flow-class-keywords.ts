@@ -60,6 +60,12 @@ export const FLOW_CLASS_KEYWORD_RULES = defined<readonly KeywordRule[]>(
   '2026-10-21',
 );
 
+/** Most rows don't fit: one search tells so, and only the row that does looks for its keyword. */
+const ROWS = FLOW_CLASS_KEYWORD_RULES.value.map((rule) => ({
+  ...rule,
+  pattern: new RegExp(` (?:${rule.keywords.join('|')})`),
+}));
+
 export interface FlowClassEvidence {
   flowClass: CashFlowClassCode;
   source: 'anahtar';
@@ -74,8 +80,9 @@ export function keywordRule(
 ): FlowClassEvidence | null {
   const words = ` ${valueKey(`${description} ${counterparty ?? ''}`).replace(/[^a-z0-9]+/g, ' ')}`;
   const direction: MoneyDirection = amountMinor < 0 ? 'cikis' : 'giris';
-  for (const rule of FLOW_CLASS_KEYWORD_RULES.value) {
+  for (const rule of ROWS) {
     if (rule.direction !== 'her' && rule.direction !== direction) continue;
+    if (!rule.pattern.test(words)) continue;
     const keyword = rule.keywords.find((one) => words.includes(` ${one}`));
     if (keyword)
       return {

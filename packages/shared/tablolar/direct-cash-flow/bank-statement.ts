@@ -30,7 +30,9 @@ export interface DateRange {
 
 /** Movements of one day keep the order in which they happened; many banks list the newest first. */
 export function inDateOrder(lines: readonly BankMovement[]): BankMovement[] {
-  const readable = lines.filter(({ txDate }) => isValidIsoDate(txDate));
+  // A year's movements share some hundred days: each day is read once.
+  const days = new Set([...new Set(lines.map(({ txDate }) => txDate))].filter(isValidIsoDate));
+  const readable = lines.filter(({ txDate }) => days.has(txDate));
   const [first, last] = [readable.at(0), readable.at(-1)];
   if (first && last && first.txDate > last.txDate) readable.reverse();
   return readable.sort((a, b) => Number(a.txDate > b.txDate) - Number(a.txDate < b.txDate));

@@ -1,5 +1,5 @@
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
-import type { Decimal } from '../../money/decimal.ts';
+import { type Decimal, moneyEquals } from '../../money/decimal.ts';
 import {
   type BankMovement,
   type BankStatement,
@@ -95,7 +95,7 @@ export function coverageOf(
   const first = covering[0];
   if (!first) return uncovered('yok', 'Bu döneme ait ekstre yok.');
 
-  const last = covering.reduce((latest, one) => (one.range.to > latest.range.to ? one : latest), first);
+  const last = covering.reduce((latest, one) => (one.range.to >= latest.range.to ? one : latest), first);
   const coveredFrom = later(first.range.from, period.from);
   const coveredTo = earlier(last.range.to, period.to);
   const coveredDays = daysCovered(covering, { from: coveredFrom, to: coveredTo });
@@ -118,14 +118,24 @@ export function coverageOf(
 function daysCovered(covering: readonly CoveringStatement[], { from, to }: DateRange): number {
   let days = 0;
   let next = from;
-  for (const { range } of covering) {
-    const start = later(range.from, next);
-    const end = earlier(range.to, to);
+  let previous: CoveringStatement | null = null;
+  for (const one of covering) {
+    const isGap = one.range.from > next;
+    const start = isGap && !(previous && continues(previous, one)) ? one.range.from : next;
+    const end = earlier(one.range.to, to);
     if (start > end) continue;
     days += daysOf({ from: start, to: end });
     next = addDays(end, 1);
+    previous = one;
   }
   return days;
+}
+
+/** A statement's period runs from its first to its last movement: nothing moved between two with the same balance. */
+function continues(previous: CoveringStatement, { statement, range }: CoveringStatement): boolean {
+  const closing = reportedBalanceAtEndOf(previous.statement, previous.range, previous.range.to);
+  const opening = balanceAtStartOf(statement, range, range.from);
+  return closing !== null && opening !== null && moneyEquals(closing, opening);
 }
 
 const movementKey = ({ txDate, amount, balanceAfter }: BankMovement) =>

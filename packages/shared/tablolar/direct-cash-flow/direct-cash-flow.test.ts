@@ -108,6 +108,15 @@ test('movements in overlapping statements count once, and a missing one shows be
   expect(result.warnings.at(-1)).toContain('1,00');
 });
 
+test.each([
+  ['the same balance', 15, 31],
+  ['another balance', 16, 21],
+])('days between two statements with %s', (_, opening, coveredAccountDays) => {
+  const first = statement([move(1, 5, 5), move(10, 10, 15)]);
+  const second = statement([move(21, 1), move(31, 1)], { id: 't', opening: D(opening) });
+  expect(table([account('A', [first, second])]).coverage).toMatchObject({ coveredAccountDays });
+});
+
 test('accounts without a balance, without statements or in another currency make the table partial', () => {
   const half = { periodStart: '2025-01-01', periodEnd: '2025-01-15' };
   const result = table([
