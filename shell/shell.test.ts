@@ -1,4 +1,4 @@
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -9,6 +9,7 @@ import { createDialogs } from './dialogs.ts';
 import { startEngine } from './engine/engine.ts';
 import { decodePicture } from './pictures.ts';
 import { createSecretStore } from './secrets.ts';
+import { createShell } from './shell.ts';
 import { lockSingleInstance } from './single-instance.ts';
 import type { Dialogs, Download } from './types.ts';
 import { openBrowsingWindow } from './window/browsing-window.ts';
@@ -181,6 +182,22 @@ test('downloads of a browsing window tell where they come from, and only the wan
   });
   await page.close();
   server.close();
+});
+
+test('a browsing window ends with the program, and nothing of it stays on the disk', async () => {
+  const temporary = join(folder, 'gecici');
+  mkdirSync(temporary);
+  vi.stubEnv(process.platform === 'win32' ? 'TEMP' : 'TMPDIR', temporary);
+  const kept = () => readdirSync(temporary).filter((name) => name.startsWith('zevra-pencere-'));
+  const shell = createShell({ name: 'Zevra', stateDir: join(folder, 'durum') });
+  const page = await shell.openBrowsingWindow({
+    ...{ url: 'about:blank', title: 'Vergi levhası', size: LOOK.size, show: false },
+    onDownload() {},
+  });
+  expect(kept()).toHaveLength(1);
+  await shell.close();
+  expect([page.closed, kept()]).toEqual([true, []]);
+  vi.unstubAllEnvs();
 });
 
 test('a second start hands its arguments over; the lock of a killed instance is taken', async () => {

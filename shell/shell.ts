@@ -7,7 +7,7 @@ import { findDocumentsDir } from './folders.ts';
 import { decodePicture } from './pictures.ts';
 import { createSecretStore } from './secrets.ts';
 import { lockSingleInstance } from './single-instance.ts';
-import type { MainWindowOptions, Shell, ShellOptions, WindowLook } from './types.ts';
+import type { MainWindowOptions, Shell, ShellOptions, ShellPage, WindowLook } from './types.ts';
 import { openBrowsingWindow } from './window/browsing-window.ts';
 import { openIsolatedPage } from './window/isolated-page.ts';
 import { openMainWindow, type ProgramWindow } from './window/main-window.ts';
@@ -19,6 +19,7 @@ export function createShell({ name, stateDir }: ShellOptions): Shell {
   let unlock = () => {};
   let engine: Promise<Engine> | undefined;
   let mainWindow: ProgramWindow | undefined;
+  const browsing = new Set<ShellPage>();
 
   const startMainEngine = (look: WindowLook) => {
     const network = look.developerTools ? 'yerel' : 'yok';
@@ -48,7 +49,12 @@ export function createShell({ name, stateDir }: ShellOptions): Shell {
       return mainWindow;
     },
     openIsolatedPage,
-    openBrowsingWindow,
+    async openBrowsingWindow(options) {
+      const page = await openBrowsingWindow(options);
+      browsing.add(page);
+      page.onClosed(() => browsing.delete(page));
+      return page;
+    },
     notify(notice) {
       // A system without notices is no failure of what is told: the window's own list has it too.
       desktop.notify(name, notice).catch(() => {});
@@ -66,7 +72,8 @@ export function createShell({ name, stateDir }: ShellOptions): Shell {
     },
     async close() {
       const started = await engine?.catch(() => undefined);
-      await started?.close();
+      // What the user signed in to there must not outlive the program.
+      await Promise.all([started, ...browsing].map((window) => window?.close()));
       unlock();
     },
   };

@@ -150,8 +150,11 @@ async function tryStart(browser: string, options: EngineOptions): Promise<Engine
   prepareProfile(profileDir, options.network === 'acik');
   const { connection, exited, kill } = launch(browser, engineArguments(options, profileDir));
   const { root } = connection;
-  if (!options.profileDir)
-    exited.then(() => rm(profileDir, { recursive: true, force: true, maxRetries: 5 })).catch(() => {});
+  const forgotten = exited
+    .then(async () => {
+      if (!options.profileDir) await rm(profileDir, { recursive: true, force: true, maxRetries: 5 });
+    })
+    .catch(() => {});
 
   const page = await Promise.race([findPage(connection, options), exited.then(() => null)]).catch((error) => {
     if (error instanceof EngineClosedError) return null;
@@ -174,7 +177,7 @@ async function tryStart(browser: string, options: EngineOptions): Promise<Engine
         wait(CLOSE_TIMEOUT_MS, false, { ref: false }),
       ]);
       if (!ended) kill();
-      await exited;
+      await forgotten;
     },
   };
 }
