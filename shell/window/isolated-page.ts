@@ -21,6 +21,10 @@ export async function openIsolatedPage(
   await page.session.send('Page.navigate', { url });
   await loaded;
   await page.comeIntoView();
-  await page.run(`document.title = ${JSON.stringify(title)}`);
+  // What has just stopped loading may have been the window's blank start: a title set too early is lost.
+  await page.run(`(async () => {
+    if (document.readyState !== 'complete') await new Promise((done) => addEventListener('load', done));
+    document.title = ${JSON.stringify(title)};
+  })()`);
   return page;
 }
