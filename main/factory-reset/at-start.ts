@@ -4,7 +4,6 @@ import type { Logger } from '../log/logger.ts';
 import type { CommandLine } from '../start/command-line.ts';
 import { fabrikaSifirlamayiUygula, kalanOzeti, type SifirlamaSonucu } from './apply.ts';
 import { durumSayfasiHtml } from './command-line/confirmation-page.ts';
-import { tamYedekAl, yedekHedefiBelirle } from './full-backup.ts';
 import type { SifirlamaOrtami } from './roots.ts';
 
 const TITLE = 'Fabrika ayarlarına sıfırlama';
@@ -63,6 +62,7 @@ async function wantsToFinish(
 
 /** What was entered since the reset began is in no backup yet. Gives the folder, or null when there is none. */
 async function backUpAgain({ shell, logger, ortam, surum }: ResetAtStart): Promise<string | null> {
+  const { tamYedekAl, yedekHedefiBelirle } = await import('./full-backup.ts');
   const simdi = new Date();
   const hedef = yedekHedefiBelirle(shell.documentsDir, simdi);
   const status = await shell.openIsolatedPage({

@@ -1,26 +1,13 @@
-import { mkdirSync } from 'node:fs';
-import { join } from 'node:path';
 import type { MainWindow, Shell, WindowCrash } from '#shell/types.ts';
-import { eskiProfilYanitlariniTasi } from '../companies/old-profile-answers.ts';
-import { type Core, createCore } from '../core.ts';
-import { withTransaction } from '../db/connection.ts';
-import { systemContext } from '../db/history/save.ts';
-import { nowIso } from '../db/ids.ts';
-import { initializeDatabase } from '../db/initialize.ts';
+import type { Core } from '../core.ts';
 import { resetAtStart } from '../factory-reset/at-start.ts';
-import { komutSatiriSifirlamaAkisi } from '../factory-reset/command-line/flow.ts';
-import { GUNCELLEME_KLASORU } from '../factory-reset/own-items.ts';
 import { korunanYollariTopla, type SifirlamaOrtami } from '../factory-reset/roots.ts';
-import { createFileDialogs } from '../files/dialogs.ts';
 import { resolveHelpDir } from '../help/booklet-folder.ts';
 import { respondHelp } from '../help/booklet-route.ts';
 import type { Logger } from '../log/logger.ts';
 import { registerIpc } from '../router/ipc.ts';
-import { installationIdIn } from '../runtime/platform/installation-id.ts';
 import type { PlatformAdapters } from '../runtime/platform/platform.ts';
-import { createFeedUpdater } from '../updates/feed-updater.ts';
 import { checkUpdatesFromMenu } from '../updates/menu-check.ts';
-import { disabledUpdater, type Updater } from '../updates/updater.ts';
 import { createMainWindow, warmUpWindow } from '../window/main-window.ts';
 import { buildAppMenu } from '../window/menu/app-menu.ts';
 import { type ResetRestart, restartForReset, restartWithInstaller, shutdown } from './closing.ts';
@@ -34,7 +21,6 @@ import type { DataPaths } from './data-paths.ts';
 import { navigateWhenReady } from './navigate.ts';
 import { createOpenFileQueue, findOpenFileRequest, type OpenFileRequest } from './open-file.ts';
 import { createReloadOffer } from './reload-offer.ts';
-import { logStartFailure, showStartFailure } from './start-failure.ts';
 
 /** Leaves the user time to read where his backup is. */
 const RESET_NOTICE_MS = 5000;
@@ -96,6 +82,7 @@ export class Program {
     } catch (error) {
       // When the user closes the window before it stands, the program ends as it was asked to.
       if (this.#end) return;
+      const { logStartFailure, showStartFailure } = await import('./start-failure.ts');
       logStartFailure(error, logger);
       if (!this.#inSmoke) await showStartFailure(error, { shell, paths, logger });
       await shell.close();
@@ -115,12 +102,13 @@ export class Program {
     const reset = { shell, logger, options, surum, ortam: this.#resetEnvironment };
     const startAgain = (wish: RestartWish) => this.#startAgain(wish);
     let exitCode = 0;
-    if (options.fabrikaSifirla)
+    if (options.fabrikaSifirla) {
+      const { komutSatiriSifirlamaAkisi } = await import('../factory-reset/command-line/flow.ts');
       exitCode = await komutSatiriSifirlamaAkisi({
         ...reset,
         yenidenBaslat: (token) => startAgain({ token }),
       });
-    else if (
+    } else if (
       await resetAtStart({ ...reset, devamIcinYenidenBaslat: () => startAgain({ devamOnayli: true }) })
     )
       return !this.#end;
@@ -137,7 +125,8 @@ export class Program {
 
   async #start(): Promise<void> {
     const { shell, options, argv, logger, development, rendererDir } = this.#parts;
-    const core = this.#openCore();
+    const core = await this.#openCore();
+    if (!core) return;
     this.#core = core;
     const helpDir = resolveHelpDir();
     const window = await createMainWindow(shell, {
@@ -156,47 +145,23 @@ export class Program {
     if (options.smoke !== 'off') await this.#runSmoke({ mode: options.smoke, window, core, consoleErrors });
   }
 
-  #openCore(): Core {
-    const { shell, paths, logger, appVersion, development, platform } = this.#parts;
-    mkdirSync(paths.dataDir, { recursive: true });
-    const { handle } = initializeDatabase(paths.dbPath, { backupDir: paths.backupDir, appVersion });
-    withTransaction(handle, () => eskiProfilYanitlariniTasi(systemContext(handle.db, nowIso())));
-    return createCore({
-      database: handle,
-      paths,
-      shell,
-      dialogs: createFileDialogs(shell, {
-        openFiles: this.#openFiles,
-        smokeDir: this.#inSmoke ? paths.dataDir : undefined,
-      }),
-      logger,
+  async #openCore(): Promise<Core | null> {
+    // The largest part of the program is read while the window comes up.
+    const { openCore } = await import('./open-core.ts');
+    if (this.#end) return null;
+    return openCore({
+      ...this.#parts,
+      inSmoke: this.#inSmoke,
+      openFiles: this.#openFiles,
       emit: (event, payload) => this.#window?.send(event, payload),
-      platform: {
-        installationId: installationIdIn(paths.windowDir),
-        networkEnabled: !this.#inSmoke,
-        isAppFocused: () => this.#window?.focused ?? false,
-        updater: this.#createUpdater(),
-        ...platform,
-      },
-      appVersion,
-      development,
+      isAppFocused: () => this.#window?.focused ?? false,
+      installAfterExit: (installer) =>
+        void this.#endWith(() => restartWithInstaller(installer, { ...this.#parts, core: this.#core })),
       fabrikaSifirla: {
         ...this.#resetEnvironment,
         yenidenBaslat: (reset) =>
           void setTimeout(() => this.sifirlamaIcinDurdurVeYenidenBaslat(reset), RESET_NOTICE_MS),
       },
-    });
-  }
-
-  #createUpdater(): Updater {
-    const { logger, appVersion, paths, development } = this.#parts;
-    if (development || this.#inSmoke) return disabledUpdater;
-    return createFeedUpdater({
-      logger,
-      appVersion,
-      folder: join(paths.windowDir, GUNCELLEME_KLASORU),
-      installAfterExit: (installer) =>
-        void this.#endWith(() => restartWithInstaller(installer, { ...this.#parts, core: this.#core })),
     });
   }
 

@@ -1,0 +1,69 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Shell } from '#shell/types.ts';
+import { eskiProfilYanitlariniTasi } from '../companies/old-profile-answers.ts';
+import { type Core, type CoreOptions, createCore } from '../core.ts';
+import { withTransaction } from '../db/connection.ts';
+import { systemContext } from '../db/history/save.ts';
+import { nowIso } from '../db/ids.ts';
+import { initializeDatabase } from '../db/initialize.ts';
+import { GUNCELLEME_KLASORU } from '../factory-reset/own-items.ts';
+import { createFileDialogs } from '../files/dialogs.ts';
+import type { Logger } from '../log/logger.ts';
+import { installationIdIn } from '../runtime/platform/installation-id.ts';
+import type { PlatformAdapters } from '../runtime/platform/platform.ts';
+import { createFeedUpdater, type FeedUpdaterOptions } from '../updates/feed-updater.ts';
+import { disabledUpdater, type Updater } from '../updates/updater.ts';
+import type { DataPaths } from './data-paths.ts';
+import type { OpenFileQueue } from './open-file.ts';
+
+export interface OpenCoreParts extends Pick<CoreOptions, 'emit' | 'fabrikaSifirla'> {
+  shell: Shell;
+  paths: DataPaths;
+  logger: Logger;
+  appVersion: string;
+  /** Running from its sources. */
+  development: boolean;
+  inSmoke: boolean;
+  openFiles: OpenFileQueue;
+  isAppFocused(): boolean;
+  installAfterExit: FeedUpdaterOptions['installAfterExit'];
+  /** Replaces what the run really has. */
+  platform?: Partial<PlatformAdapters>;
+}
+
+/** Opens the user's data and everything that works on it. */
+export function openCore(parts: OpenCoreParts): Core {
+  const { shell, paths, inSmoke, openFiles, isAppFocused, installAfterExit, platform, ...core } = parts;
+  mkdirSync(paths.dataDir, { recursive: true });
+  const { handle } = initializeDatabase(paths.dbPath, {
+    backupDir: paths.backupDir,
+    appVersion: parts.appVersion,
+  });
+  withTransaction(handle, () => eskiProfilYanitlariniTasi(systemContext(handle.db, nowIso())));
+  return createCore({
+    ...core,
+    database: handle,
+    paths,
+    shell,
+    dialogs: createFileDialogs(shell, { openFiles, smokeDir: inSmoke ? paths.dataDir : undefined }),
+    platform: {
+      installationId: installationIdIn(paths.windowDir),
+      networkEnabled: !inSmoke,
+      isAppFocused,
+      updater: createUpdater(parts),
+      ...platform,
+    },
+  });
+}
+
+function createUpdater(parts: OpenCoreParts): Updater {
+  const { logger, appVersion, paths, development, inSmoke, installAfterExit } = parts;
+  if (development || inSmoke) return disabledUpdater;
+  return createFeedUpdater({
+    logger,
+    appVersion,
+    folder: join(paths.windowDir, GUNCELLEME_KLASORU),
+    installAfterExit,
+  });
+}
