@@ -141,7 +141,13 @@ export function saveShareSettings(repo: RepoContext, protector: KeyProtector, ch
     before,
     after,
     smtpDefined: endpointChanged && smtp.host !== null && port !== null,
-    credentialChanged: savePassword(repo, protector, password, clearPassword || !smtp.host),
+    // A stored password is never sent to a server that it wasn't typed for.
+    credentialChanged: savePassword(
+      repo,
+      protector,
+      password,
+      clearPassword || smtp.host !== before.smtp.host,
+    ),
   };
 }
 

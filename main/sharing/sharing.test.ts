@@ -81,7 +81,7 @@ test('an account is saved whole or not at all, and only over the version that wa
   await expect(save(null, ACCOUNT)).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
 });
 
-test('the password stays sealed, out of history and trail, until its server is removed', async () => {
+test('the password stays sealed, out of history and trail, until its server changes', async () => {
   const { core, save } = await office();
   const { db } = core.database;
   await save(null, { ...ACCOUNT, password: 'cok-gizli' });
@@ -92,7 +92,10 @@ test('the password stays sealed, out of history and trail, until its server is r
   ];
   expect(written.length).toBeGreaterThan(3);
   expect(JSON.stringify(written)).not.toContain('cok-gizli');
-  expect(await save(2, NO_ACCOUNT, 'istemci')).toMatchObject({
+  const elsewhere = { ...ACCOUNT, host: 'posta.baska.com.tr' };
+  expect(await save(2, elsewhere)).toMatchObject({ smtp: { passwordSet: false } });
+  expect(await save(3, { ...ACCOUNT, password: 'cok-gizli' })).toMatchObject({ smtp: { passwordSet: true } });
+  expect(await save(4, NO_ACCOUNT, 'istemci')).toMatchObject({
     smtp: { passwordSet: false, definedAt: null },
   });
 
