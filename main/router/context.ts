@@ -76,10 +76,7 @@ export function createContext(parts: ContextParts): HandlerContext {
       return user;
     },
     hasPermission: (permission) => user !== null && holdsPermission(user, permission),
-    assertCompanyAccess(companyId) {
-      if (!scope.all && !scope.ids.has(companyId))
-        throw new ZvError('YETKI_YOK', 'Bu şirketin kayıtlarına erişim yetkiniz yok.');
-    },
+    assertCompanyAccess: (companyId) => assertInScope(scope, companyId),
     assertMonthOpen: (companyId, monthOrDate) => assertMonthOpen(db, companyId, monthOrDate),
     audit: (entry) => void auditRequests.push(entry),
     afterCommit: (step) => queue.add(step),
@@ -95,3 +92,8 @@ export const scopeOf = (user: SessionUser | null): CompanyScope => ({
   all: user?.allCompanies ?? false,
   ids: new Set(user?.companyIds),
 });
+
+export function assertInScope(scope: CompanyScope, companyId: string): void {
+  if (!scope.all && !scope.ids.has(companyId))
+    throw new ZvError('YETKI_YOK', 'Bu şirketin kayıtlarına erişim yetkiniz yok.');
+}

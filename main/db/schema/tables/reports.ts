@@ -1,12 +1,11 @@
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
+import type { ReportFormat } from '#shared/reports/formats.ts';
 import type { SHARE_CHANNELS, SHARE_RESULTS } from '#shared/sharing/channels.ts';
 import { createdColumns, idColumn, recordColumns } from '../columns.ts';
 import { table } from '../table.ts';
 import { companies } from './companies.ts';
 import { fiscalPeriods } from './periods.ts';
 import { users } from './users.ts';
-
-export type ReportFormat = 'pdf' | 'xlsx' | 'html' | 'docx';
 
 /** Reports that are produced by themselves. */
 export const scheduledReports = table('scheduled_reports', {

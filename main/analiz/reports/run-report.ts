@@ -1,0 +1,64 @@
+import { companyLabel } from '#shared/companies/company-label.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import type { ExecutiveSummary } from '#shared/ozet/degerlendirme/summary.ts';
+import type { ReportDocument } from '#shared/reports/document.ts';
+import {
+  COMPANY_PARAM,
+  RAPOR_CALISTIRMA_PARAMLARI,
+  type ReportParams,
+  type RunChoice,
+  raporBaglami,
+  textParam,
+  YORUM_PARAM,
+} from '#shared/reports/params.ts';
+import { requireCompany } from '../../companies/company.ts';
+import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
+import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
+import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { calistirmaZorunlu } from '../../rapor/definitions/run-choice.ts';
+
+export function reportRun(ctx: ReportBuildContext, companyId: string, choice: RunChoice) {
+  const company = requireCompany(ctx.db, companyId);
+  ctx.assertCompanyAccess(companyId);
+  return { run: calistirmaZorunlu(ctx.db, companyId, choice), companyLabel: companyLabel(company) };
+}
+
+/** Reads what a report shows, so that the report knows nothing of how it is read. */
+export type ReportLoader<View> = (
+  companyId: string,
+  choice: RunChoice,
+  ctx: ReportBuildContext,
+) => { view: View; companyLabel: string };
+
+interface RunReport<View> extends Pick<ReportDefinition, 'code' | 'title' | 'description'> {
+  document(view: View, companyLabel: string): ReportDocument;
+  /** A report that judges also lets its reader leave the comments out. */
+  summary?(view: View, companyLabel: string): ExecutiveSummary;
+}
+
+/** The definition of a report on one analysis run; its summary is registered along with it. */
+export function createRunReport<View>(report: RunReport<View>, loader: ReportLoader<View>): ReportDefinition {
+  const { code, title, description, document, summary } = report;
+  const load = (params: ReportParams, ctx: ReportBuildContext) => {
+    const companyId = textParam(params, COMPANY_PARAM.key);
+    if (!companyId) throw new ZvError('DOGRULAMA', `${title} için şirket seçin.`);
+    return loader(companyId, raporBaglami(params), ctx);
+  };
+  if (summary)
+    registerOzetSaglayici(code, ({ params, ctx }) => {
+      const { view, companyLabel } = load(params, ctx);
+      return summary(view, companyLabel);
+    });
+  return {
+    code,
+    moduleId: 'analiz',
+    title,
+    description,
+    permission: 'export',
+    params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI, ...(summary ? [YORUM_PARAM] : [])],
+    build(params, ctx) {
+      const { view, companyLabel } = load(params, ctx);
+      return document(view, companyLabel);
+    },
+  };
+}

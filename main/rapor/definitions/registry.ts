@@ -1,0 +1,74 @@
+import { MODULE_LABELS, type ModuleId } from '#shared/access/modules.ts';
+import { PERMISSION_LABELS, type Permission } from '#shared/access/permissions.ts';
+import type { SessionUser } from '#shared/access/session-user.ts';
+import type { ReportDocument } from '#shared/reports/document.ts';
+import { REPORT_FORMATS, type ReportFormat } from '#shared/reports/formats.ts';
+import type { ReportParamSpec, ReportParams } from '#shared/reports/params.ts';
+import { holdsPermission } from '../../router/context.ts';
+import type { ReportBuildContext } from './build-context.ts';
+
+export interface ReportDefinition {
+  code: string;
+  moduleId: ModuleId;
+  /** Its name in lists; the document has a title of its own. */
+  title: string;
+  description: string;
+  permission: Permission;
+  requires?: readonly Permission[];
+  /** All of them when absent. */
+  formats?: readonly ReportFormat[];
+  params?: readonly ReportParamSpec[];
+  build(params: ReportParams, ctx: ReportBuildContext): ReportDocument | Promise<ReportDocument>;
+}
+
+const CODE_PATTERN = /^[a-z0-9][a-z0-9.-]*$/;
+
+export class ReportRegistry {
+  readonly #definitions = new Map<string, ReportDefinition>();
+
+  register(definition: ReportDefinition): void {
+    const { code } = definition;
+    if (!CODE_PATTERN.test(code))
+      throw new Error(`Rapor kodu geçersiz: "${code}". Küçük harf, rakam, nokta ve tire kullanın.`);
+    if (this.has(code)) throw new Error(`Rapor iki kez kaydedildi: ${code}`);
+    this.#definitions.set(code, definition);
+  }
+
+  has(code: string): boolean {
+    return this.#definitions.has(code);
+  }
+
+  get(code: string): ReportDefinition | undefined {
+    return this.#definitions.get(code);
+  }
+
+  /** In the order of their registration. */
+  list(): ReportDefinition[] {
+    return [...this.#definitions.values()];
+  }
+}
+
+export const reportRegistry = new ReportRegistry();
+
+/**
+ * How a service names its reports. One process may register its services more than once, so a definition
+ * holds on to nothing of one core: what it reads comes through its build context.
+ */
+export function offerReports(...definitions: ReportDefinition[]): void {
+  for (const definition of definitions)
+    if (!reportRegistry.has(definition.code)) reportRegistry.register(definition);
+}
+
+/** Why the user may not produce the report. A module that is switched off holds for the owner too. */
+export function reportLockedReason(
+  { moduleId, permission, requires = [] }: ReportDefinition,
+  user: SessionUser,
+): string | null {
+  if (!user.modules.includes(moduleId))
+    return `Bu rapor için ${MODULE_LABELS[moduleId]} modülünün açık olması gerekir.`;
+  const lacking = [permission, ...requires].find((needed) => !holdsPermission(user, needed));
+  return lacking ? `Bu rapor için '${PERMISSION_LABELS[lacking]}' yetkisi gerekir.` : null;
+}
+
+export const reportFormats = ({ formats }: ReportDefinition): readonly ReportFormat[] =>
+  formats ?? REPORT_FORMATS;

@@ -1,0 +1,15 @@
+import type { ReportBrand, ReportSignature, TemplateLayout } from '#shared/reports/appearance.ts';
+
+/** All that a writer knows besides the document. */
+export interface ReportRenderContext {
+  brand: ReportBrand;
+  layout: TemplateLayout;
+  generatedAt: Date;
+  /** The user's display name. */
+  generatedBy: string;
+  appVersion: string;
+  engineVersion: string;
+  excelFormulas: boolean;
+  signature: ReportSignature;
+  fontsDir?: string;
+}

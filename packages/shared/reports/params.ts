@@ -1,0 +1,81 @@
+export const REPORT_PARAM_TYPES = [
+  'sirket',
+  'donem',
+  'banka',
+  'paraBirimi',
+  'tarih',
+  'metin',
+  'secim',
+  'evetHayir',
+] as const;
+export type ReportParamType = (typeof REPORT_PARAM_TYPES)[number];
+
+export type ReportParamValue = string | boolean | null;
+
+/** A report's parameters once they are checked: one entry for each that its definition names. */
+export type ReportParams = Readonly<Record<string, ReportParamValue>>;
+
+export interface ReportParamSpec {
+  key: string;
+  /** Also the subject of what is said about a wrong value. */
+  label: string;
+  type: ReportParamType;
+  required?: boolean;
+  options?: readonly { value: string; label: string }[];
+  defaultValue?: ReportParamValue;
+  hint?: string;
+}
+
+/** With "hayir" a report leaves out the program's comments. */
+export const REPORT_COMMENTS_PARAM = 'yorumlar';
+
+export const YORUM_PARAM: ReportParamSpec = {
+  key: REPORT_COMMENTS_PARAM,
+  label: 'Program yorumlarını dahil et',
+  type: 'secim',
+  options: [
+    { value: 'evet', label: 'Evet' },
+    { value: 'hayir', label: 'Hayır' },
+  ],
+  defaultValue: 'evet',
+};
+
+export const COMPANY_PARAM: ReportParamSpec = {
+  key: 'sirket',
+  label: 'Şirket',
+  type: 'sirket',
+  required: true,
+};
+
+export const PERIOD_PARAM: ReportParamSpec = {
+  key: 'donem',
+  label: 'Dönem',
+  type: 'donem',
+  hint: 'Seçilmezse şirketin son analizi alınır.',
+};
+
+export const RUN_PARAM: ReportParamSpec = {
+  key: 'calistirma',
+  label: 'Analiz çalıştırması',
+  type: 'metin',
+  hint: 'Boş bırakılırsa dönemin son analizi alınır.',
+};
+
+export const RAPOR_CALISTIRMA_PARAMLARI: readonly ReportParamSpec[] = [RUN_PARAM, PERIOD_PARAM];
+
+/** A parameter's text; none for one that is empty or no text. */
+export function textParam(params: ReportParams, key: string): string | null {
+  const value = params[key];
+  return (typeof value === 'string' && value.trim()) || null;
+}
+
+/** What chooses the analysis run of a report. */
+export interface RunChoice {
+  runId?: string | null;
+  periodId?: string | null;
+}
+
+export const raporBaglami = (params: ReportParams): Required<RunChoice> => ({
+  runId: textParam(params, RUN_PARAM.key),
+  periodId: textParam(params, PERIOD_PARAM.key),
+});
