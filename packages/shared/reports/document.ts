@@ -22,7 +22,7 @@ export type ReportCell = ReportValue | undefined | ReportCellRecord;
 export type ReportColumnType =
   'para' | 'sayi' | 'tamsayi' | 'yuzde' | 'oran' | 'gun' | 'tarih' | 'tarihsaat' | 'ay' | 'metin';
 
-interface ValueFormat {
+export interface ValueFormat {
   type?: ReportColumnType;
   currency?: string;
   decimals?: number;
