@@ -1,8 +1,9 @@
 // Builds what is shipped: the window with Vite, the main process and its workers as one bundle each, the booklet.
-import { existsSync, readdirSync, statSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { cpSync, existsSync, readdirSync, statSync, writeFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
 import { rolldown } from 'rolldown';
 import { build as buildWindow } from 'vite';
+import { FONT_FILES, packagedFontsDir } from '#main/rapor/writers/pdf/fonts.ts';
 import { buildBooklet } from './help/booklet.ts';
 
 const ROOT = join(import.meta.dirname, '..');
@@ -50,6 +51,12 @@ async function buildMain(): Promise<void> {
   await bundle.write({ dir: 'dist/main', format: 'esm', entryFileNames: '[name].js', minify: false });
 }
 
+/** The fonts that PDF reports embed stand beside the code, with their licence. */
+function copyFonts(): void {
+  for (const file of [...Object.values(FONT_FILES), '../LICENSE'])
+    cpSync(join(packagedFontsDir(), file), join(ROOT, 'dist', 'main', 'fonts', basename(file)));
+}
+
 function newestChange(path: string): number {
   const stats = statSync(path);
   if (!stats.isDirectory()) return stats.mtimeMs;
@@ -71,6 +78,7 @@ export async function build(): Promise<void> {
     buildWindow({ configFile: join(ROOT, 'vite.config.ts'), logLevel: 'error' }),
     buildBooklet(),
   ]);
+  copyFonts();
   writeFileSync(STAMP, started.toISOString());
 }
 

@@ -1,0 +1,95 @@
+import type { ITableCellOptions, TableRow } from 'docx';
+import type { TableSection } from '#shared/reports/document.ts';
+import type { FormattedCell } from '#shared/reports/print/cell-format.ts';
+import { eachWithBreaks } from '../layout/breaks.ts';
+import { COLORS } from '../layout/style.ts';
+import { fitTable, INDENT_STEP_PT, isSlanted, printedTable, TABLE_CELL_PADDING } from '../layout/tables.ts';
+import { EMPTY_TABLE_TEXT, sourceLine } from '../layout/wording.ts';
+import {
+  type Block,
+  type Docx,
+  fixedTable,
+  line,
+  MUTED,
+  type RunLook,
+  shaded,
+  TEXT,
+  TWIPS_PER_POINT,
+  textParagraph,
+  twips,
+} from './units.ts';
+
+/** Calibri's digits are half as wide as they are high; its capitals need the rest. */
+const AVERAGE_CHAR_EM = 0.56;
+
+export const cellLook = (cell: FormattedCell, size: number): RunLook => ({
+  size,
+  color: cell.missing ? MUTED : TEXT,
+  ...(isSlanted(cell) && { italics: true }),
+  ...(cell.bold && { bold: true }),
+});
+
+export async function tableBlocks(docx: Docx, section: TableSection, width: number): Promise<Block[]> {
+  const table = printedTable(section);
+  const { columns, totals } = table;
+  if (!columns.length) return [];
+  const leastEms = table.minChars.map((chars) => chars * AVERAGE_CHAR_EM);
+  const { fontSize: size, widths } = fitTable(table, leastEms, width / TWIPS_PER_POINT);
+  const columnWidths = widths.map((points) => Math.floor(points * TWIPS_PER_POINT));
+
+  const cell = (
+    index: number,
+    text: string,
+    look: RunLook,
+    {
+      indent = 0,
+      keepNext = false,
+      ...options
+    }: Partial<ITableCellOptions> & { indent?: number; keepNext?: boolean },
+  ) =>
+    new docx.TableCell({
+      ...options,
+      width: twips(columnWidths[index] ?? 0),
+      children: [
+        textParagraph(docx, text, look, {
+          alignment: table.aligns[index] ?? 'left',
+          ...(keepNext && { keepNext }),
+          ...(indent && { indent: { left: indent * INDENT_STEP_PT * TWIPS_PER_POINT } }),
+        }),
+      ],
+    });
+
+  const headLook = { shading: shaded(COLORS.headerFill), borders: { bottom: line(6) }, keepNext: true };
+  const labels = columns.map(({ label }, index) => cell(index, label, { size, bold: true }, headLook));
+  const rows: TableRow[] = [new docx.TableRow({ children: labels, tableHeader: true, cantSplit: true })];
+
+  await eachWithBreaks(table.rows, (cells, at) => {
+    const keepNext = at === table.rows.length - 1 && !!(totals || section.source);
+    const children = cells.map((value, index) =>
+      cell(index, value.text, cellLook(value, size), { indent: value.indent ?? 0, keepNext }),
+    );
+    rows.push(new docx.TableRow({ children, cantSplit: true }));
+  });
+  if (!table.rows.length) {
+    const children = [textParagraph(docx, EMPTY_TABLE_TEXT, { size, color: MUTED, italics: true })];
+    rows.push(
+      new docx.TableRow({ children: [new docx.TableCell({ columnSpan: columns.length, children })] }),
+    );
+  }
+  if (totals) {
+    const look = { shading: shaded(COLORS.totalFill), keepNext: !!section.source };
+    const children = totals.map((value, index) =>
+      cell(index, value.text, { ...cellLook(value, size), bold: true, italics: false }, look),
+    );
+    rows.push(new docx.TableRow({ children, cantSplit: true }));
+  }
+
+  const padding = TABLE_CELL_PADDING * TWIPS_PER_POINT;
+  const grid = fixedTable(docx, columnWidths, rows, {
+    borders: { top: line(4), bottom: line(4), insideHorizontal: line(2) },
+    margins: { top: 45, bottom: 45, left: padding, right: padding },
+  });
+  if (!section.source) return [grid];
+  const source = sourceLine(section.source);
+  return [grid, textParagraph(docx, source, { size: 7.5, color: MUTED }, { spacing: { before: 60 } })];
+}

@@ -1,0 +1,35 @@
+import type { CellAlign, FormattedCell } from '#shared/reports/print/cell-format.ts';
+import { ESTIMATED_FOOTNOTE, PARTIAL_FOOTNOTE } from '#shared/reports/print/footnotes.ts';
+import { MINUS_SIGN } from '#shared/text/display.ts';
+import { attribute, escapeHtml, joined, textElement } from './markup.ts';
+
+export const ALIGN_CLASSES: Readonly<Record<CellAlign, string>> = { left: '', right: 'sag', center: 'orta' };
+
+const cellClasses = ({ status, text }: FormattedCell, align: CellAlign, numeric: boolean): string =>
+  joined(
+    [
+      ALIGN_CLASSES[align],
+      numeric && 'sayi',
+      (status === 'tahmini' || status === 'kismi') && status,
+      text.startsWith(MINUS_SIGN) && 'negatif',
+    ],
+    ' ',
+  );
+
+function cellContent({ status, text }: FormattedCell): string {
+  if (status === 'kesin') return escapeHtml(text);
+  if (status === 'eksik') return textElement('span', text, 'eksik');
+  const explanation = status === 'kismi' ? PARTIAL_FOOTNOTE : ESTIMATED_FOOTNOTE;
+  return `<span${attribute('title', explanation)}>${escapeHtml(text)}</span>`;
+}
+
+export function valueElement(
+  tag: 'td' | 'dd',
+  cell: FormattedCell,
+  align: CellAlign,
+  numeric: boolean,
+): string {
+  const look = joined([cell.bold && 'font-weight:600', !!cell.indent && `--girinti:${cell.indent}`], ';');
+  const attributes = attribute('class', cellClasses(cell, align, numeric)) + attribute('style', look);
+  return `<${tag}${attributes}>${cellContent(cell)}</${tag}>`;
+}

@@ -1,0 +1,100 @@
+import type { TableSection } from '#shared/reports/document.ts';
+import { type FormattedCell, isNumericType } from '#shared/reports/print/cell-format.ts';
+import type { PreparedTable } from '#shared/reports/print/table-measure.ts';
+import { eachWithBreaks } from '../layout/breaks.ts';
+import { COLORS } from '../layout/style.ts';
+import { fitTable, INDENT_STEP_PT, isSlanted, printedTable, TABLE_CELL_PADDING } from '../layout/tables.ts';
+import { EMPTY_TABLE_TEXT, sourceLine } from '../layout/wording.ts';
+import type { Pen, Run } from './pen.ts';
+import { type Area, type Cell, type RowLook, row, type Strip, text } from './strips.ts';
+
+const AVERAGE_CHAR_EM = 0.56;
+/** A longer word is no word but a code, and may be broken. */
+const LONGEST_WORD_EM = 16;
+const PADDING = { padTop: 3, padBottom: 3 };
+const RULES = { edge: 0.5, belowHead: 0.8, between: 0.25 };
+
+export const cellRun = (cell: FormattedCell, size: number): Run => ({
+  text: cell.text,
+  size,
+  color: cell.missing ? COLORS.muted : COLORS.text,
+  italics: isSlanted(cell),
+  bold: cell.bold ?? false,
+});
+
+/** Counting characters is a guess that capitals and bold digits exceed, so the texts are also measured. */
+function leastEms(pen: Pen, { columns, rows, totals, minChars }: PreparedTable): number[] {
+  const widestWord = (words: string, bold: boolean) =>
+    Math.min(
+      LONGEST_WORD_EM,
+      words.split(/\s/).reduce((most, word) => Math.max(most, pen.width(word, { size: 1, bold })), 0),
+    );
+  return columns.map(({ label, type }, index) => {
+    let least = Math.max((minChars[index] ?? 0) * AVERAGE_CHAR_EM, widestWord(label, true));
+    const widen = (cell: FormattedCell | undefined, bold = cell?.bold ?? false) => {
+      if (!cell) return;
+      const whole = pen.width(cell.text, { size: 1, bold });
+      if (whole > least) least = Math.max(least, isNumericType(type) ? whole : widestWord(cell.text, bold));
+    };
+    for (const cells of rows) widen(cells[index]);
+    widen(totals?.[index], true);
+    return least;
+  });
+}
+
+export async function tableNode(section: TableSection, area: Area): Promise<Strip[]> {
+  const table = printedTable(section);
+  const { rows, totals } = table;
+  const { fontSize: size, widths } = fitTable(table, leastEms(area.pen, table), area.width);
+  let edge = 0;
+  const lefts = widths.map((width) => {
+    edge += width;
+    return edge - width;
+  });
+  const placed = (run: Run, index: number, indent = 0): Cell => ({
+    runs: [run],
+    left: (lefts[index] ?? 0) + TABLE_CELL_PADDING + indent * INDENT_STEP_PT,
+    width: (widths[index] ?? 0) - 2 * TABLE_CELL_PADDING - indent * INDENT_STEP_PT,
+    align: table.aligns[index],
+  });
+
+  const head = row(
+    area,
+    table.columns.map(({ label }, index) => placed({ text: label, size, bold: true }, index)),
+    {
+      ...PADDING,
+      before: section.heading ? 0 : 10,
+      fill: COLORS.headerFill,
+      ruleTop: RULES.edge,
+      ruleBottom: RULES.belowHead,
+      keep: true,
+    },
+  );
+  const strips = [...head];
+  const closing: RowLook = { ...PADDING, head, ruleBottom: RULES.edge, keep: !!section.source };
+
+  await eachWithBreaks(rows, (cells, at) => {
+    const isLast = at === rows.length - 1;
+    // The totals never stand alone on a page.
+    const inner: RowLook = { ...PADDING, head, ruleBottom: RULES.between, keep: isLast };
+    const look = { ...(isLast && !totals ? closing : inner), fill: at % 2 ? COLORS.zebra : undefined };
+    const set = cells.map((cell, index) => placed(cellRun(cell, size), index, cell.indent));
+    strips.push(...row(area, set, look));
+  });
+  if (!rows.length) {
+    const runs = [{ text: EMPTY_TABLE_TEXT, size, italics: true, color: COLORS.muted }];
+    const width = area.width - 2 * TABLE_CELL_PADDING;
+    strips.push(...row(area, [{ runs, left: TABLE_CELL_PADDING, width }], closing));
+  }
+  if (totals) {
+    const set = totals.map((cell, index) =>
+      placed({ ...cellRun(cell, size), bold: true, italics: false }, index),
+    );
+    strips.push(...row(area, set, { ...closing, fill: COLORS.totalFill }));
+  }
+  if (section.source)
+    strips.push(
+      ...text(area, [{ text: sourceLine(section.source), size: 7.5, color: COLORS.muted }], { before: 3 }),
+    );
+  return strips;
+}

@@ -1,0 +1,21 @@
+import type { ReportDocument } from '#shared/reports/document.ts';
+import type { ReportFormat } from '#shared/reports/formats.ts';
+import type { ReportRenderContext } from './render-context.ts';
+
+/** The bytes of the report's file. A writer is loaded, with its library, when its format is first asked for. */
+export async function renderReport(
+  document: ReportDocument,
+  format: ReportFormat,
+  rc: ReportRenderContext,
+): Promise<Buffer> {
+  switch (format) {
+    case 'pdf':
+      return (await import('./pdf/render-pdf.ts')).renderPdf(document, rc);
+    case 'docx':
+      return (await import('./docx/render-docx.ts')).renderDocx(document, rc);
+    case 'xlsx':
+      return (await import('./xlsx/render-xlsx.ts')).renderXlsx(document, rc);
+    case 'html':
+      return Buffer.from((await import('./html/build-html.ts')).buildHtml(document, rc), 'utf8');
+  }
+}

@@ -1,0 +1,99 @@
+import type { Workbook } from 'exceljs';
+import type { ReportColumn, TableSection } from '#shared/reports/document.ts';
+import { columnAlign, normalizeCell } from '#shared/reports/print/cell-format.ts';
+import { prepareTable } from '#shared/reports/print/table-measure.ts';
+import { eachWithBreaks } from '../layout/breaks.ts';
+import { isWideTable } from '../layout/orientation.ts';
+import { EMPTY_TABLE_TEXT, sourceLine, totalsLabelOf } from '../layout/wording.ts';
+import type { ReportRenderContext } from '../render-context.ts';
+import { NOTE_FONT, styleHeaderCell, styleMissing, styleTotalCell, writeValueCell } from './cells.ts';
+import { applyPageSetup, edgeText, freezeFirstRow } from './page-setup.ts';
+import { RATIO_UNIT } from './values.ts';
+
+export interface TableSheetInfo {
+  sheetName: string;
+  heading: string;
+  columns: readonly ReportColumn[];
+  columnLetters: string[];
+  /** The rows of data, without the totals. */
+  firstRow: number;
+  lastRow: number;
+  section: TableSection;
+}
+
+const FIRST_ROW = 2;
+const HEADER_HEIGHT = 22;
+const LINE_HEIGHT = 15;
+const WIDTH = { least: 9, most: 60, spare: 3, unknown: 8 };
+
+/** Excel shows a number that doesn't fit as "####", so the unit that only its format adds is counted too. */
+function columnWidth({ weight, type }: ReportColumn, preferred: number | undefined): number {
+  const chars = preferred ? preferred / (weight ?? 1) : WIDTH.unknown;
+  const unit = type === 'oran' ? RATIO_UNIT.length : 0;
+  return Math.min(WIDTH.most, Math.max(WIDTH.least, chars + unit + WIDTH.spare));
+}
+
+export async function writeTableSheet(
+  workbook: Workbook,
+  section: TableSection,
+  sheetName: string,
+  heading: string,
+  rc: ReportRenderContext,
+): Promise<TableSheetInfo> {
+  const { columns, rows } = section;
+  const table = prepareTable(section);
+  const sheet = workbook.addWorksheet(sheetName);
+
+  let labelLines = 1;
+  for (const [index, column] of columns.entries()) {
+    const width = columnWidth(column, table.charWidths[index]);
+    sheet.getColumn(index + 1).width = width;
+    labelLines = Math.max(labelLines, Math.ceil(column.label.length / (width - WIDTH.spare)));
+    const cell = sheet.getCell(1, index + 1);
+    cell.value = column.label;
+    styleHeaderCell(cell, columnAlign(column));
+  }
+  sheet.getRow(1).height = HEADER_HEIGHT + (labelLines - 1) * LINE_HEIGHT;
+
+  await eachWithBreaks(rows, (row, at) => {
+    for (const [index, column] of columns.entries())
+      writeValueCell(
+        sheet.getCell(FIRST_ROW + at, index + 1),
+        row[column.key],
+        column,
+        table.rows[at]?.[index],
+      );
+  });
+  const lastRow = rows.length + 1;
+  const totals = rows.length ? section.totals : undefined;
+  if (totals)
+    for (const [index, column] of columns.entries()) {
+      const cell = sheet.getCell(lastRow + 1, index + 1);
+      const { value, status } = normalizeCell(totals[column.key]);
+      if (index === 0 && value === null && status !== 'eksik') {
+        cell.value = totalsLabelOf(section);
+        cell.alignment = { horizontal: 'left', vertical: 'top', wrapText: true };
+      } else writeValueCell(cell, totals[column.key], column);
+      styleTotalCell(cell);
+    }
+  if (!rows.length) {
+    const cell = sheet.getCell(FIRST_ROW, 1);
+    cell.value = EMPTY_TABLE_TEXT;
+    styleMissing(cell);
+  }
+  if (section.source) {
+    const cell = sheet.getCell(lastRow + (totals ? 1 : 0) + 2, 1);
+    cell.value = sourceLine(section.source);
+    cell.font = NOTE_FONT;
+  }
+
+  freezeFirstRow(sheet);
+  if (rows.length && columns.length)
+    sheet.autoFilter = { from: { row: 1, column: 1 }, to: { row: 1, column: columns.length } };
+  applyPageSetup(sheet, isWideTable(section), rc);
+  sheet.pageSetup.printTitlesRow = '1:1';
+  sheet.headerFooter.oddHeader = `&L${edgeText(section.heading || section.sheetName || heading)}`;
+
+  const columnLetters = columns.map((_, index) => sheet.getColumn(index + 1).letter);
+  return { sheetName, heading, columns, columnLetters, firstRow: FIRST_ROW, lastRow, section };
+}

@@ -1,0 +1,91 @@
+// Amounts and dates go into cells as numbers; how they read is the business of the cell's format.
+import { isIsoDate } from '#shared/dates/iso-date.ts';
+import type { Decimal } from '#shared/money/decimal.ts';
+import { minorToDecimal } from '#shared/money/minor.ts';
+import type { ReportColumnType, ValueFormat } from '#shared/reports/document.ts';
+import {
+  type CellMark,
+  cellDecimal,
+  DEFAULT_REPORT_CURRENCY,
+  ESTIMATED_MARK,
+  type NormalizedCell,
+  toMinorBigInt,
+} from '#shared/reports/print/cell-format.ts';
+
+const CURRENCY_FORMATS: ReadonlyMap<string, string> = new Map([
+  ['TRY', '#,##0.00\\ "₺"'],
+  ['EUR', '#,##0.00\\ "€"'],
+  ['GBP', '#,##0.00\\ "£"'],
+]);
+export const RATIO_UNIT = ' kat';
+const MS_PER_MINUTE = 60_000;
+
+const places = (decimals: number) => (decimals > 0 ? `.${'0'.repeat(decimals)}` : '');
+const decimalsFormat = (decimals: number) => `#,##0${places(decimals)}`;
+
+/** Of a code only letters and signs remain: a quote or a semicolon would end its part of the format. */
+export const currencyOf = (cell: Pick<NormalizedCell, 'currency'>, column: ValueFormat): string =>
+  (cell.currency ?? column.currency ?? '').toUpperCase().replace(/[^\p{L}\p{Sc}]/gu, '') ||
+  DEFAULT_REPORT_CURRENCY;
+
+export function numberFormatFor({ type, decimals }: ValueFormat, currency: string): string {
+  switch (type) {
+    case 'para': {
+      const amount = CURRENCY_FORMATS.get(currency) ?? `#,##0.00\\ "${currency}"`;
+      return `${amount};[Red]\\-${amount}`;
+    }
+    case 'sayi':
+      return decimalsFormat(decimals ?? 2);
+    case 'tamsayi':
+      return '#,##0';
+    case 'yuzde':
+      return `0${places(decimals ?? 1)}%`;
+    case 'oran':
+      return `${decimalsFormat(decimals ?? 2)}"${RATIO_UNIT}"`;
+    case 'gun':
+      return '#,##0" gün"';
+    case 'tarih':
+      return 'dd.mm.yyyy';
+    case 'tarihsaat':
+      return 'dd.mm.yyyy hh:mm';
+    case 'ay':
+    case 'metin':
+    case undefined:
+      return 'General';
+  }
+}
+
+/** Marks every part of a format; a part's colour has to stay in front. */
+export function withMark(format: string, mark: CellMark): string {
+  if (!mark) return format;
+  const marked = (part: string) =>
+    mark === ESTIMATED_MARK ? part.replace(/^(\[\w+\])?/, `$1"${mark}"`) : `${part}"${mark}"`;
+  return format.split(';').map(marked).join(';');
+}
+
+export function withParens(format: string): string {
+  const [positive] = format.split(';');
+  return `${positive};(${positive})`;
+}
+
+/** The exact value of a cell in a numeric column, money in lira; none is never zero. */
+export function exactValue(
+  { value, status }: NormalizedCell,
+  type: ReportColumnType | undefined,
+): Decimal | null {
+  if (value === null || value === '' || status === 'eksik') return null;
+  return type === 'para' ? minorToDecimal(toMinorBigInt(value)) : cellDecimal(value);
+}
+
+export const excelNumber = (cell: NormalizedCell, type: ReportColumnType | undefined): number | null =>
+  exactValue(cell, type)?.toNumber() ?? null;
+
+/** A sheet's dates know no time zone: the local time that the program shows is written as if it were UTC. */
+export function excelDate(text: string, withTime: boolean): Date | null {
+  const moment = new Date(text);
+  if (Number.isNaN(moment.getTime())) return null;
+  if (!withTime && isIsoDate(text)) return moment;
+  const wallClock = new Date(moment.getTime() - moment.getTimezoneOffset() * MS_PER_MINUTE);
+  if (!withTime) wallClock.setUTCHours(0, 0, 0, 0);
+  return wallClock;
+}
