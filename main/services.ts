@@ -22,6 +22,7 @@ import type { Logger } from './log/logger.ts';
 import { registerGenelBakisService } from './overview/service.ts';
 import { registerPeriodService } from './periods/service.ts';
 import { registerCompanyPurgeService } from './purge/service.ts';
+import { registerDegerlendirmeService } from './rapor/assessment/service.ts';
 import type { Emit } from './router/context.ts';
 import type { Router } from './router/router.ts';
 import { registerIslerService } from './runtime/jobs/service.ts';
@@ -109,6 +110,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerDefterService(router, deps);
   registerYevmiyeService(router);
   registerLevhaOturumService(router, deps);
+  registerDegerlendirmeService(router, deps);
 
   const missing = router.unhandledContracts();
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);

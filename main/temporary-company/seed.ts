@@ -6,7 +6,7 @@ import {
   GECICI_SIRKET_KOD,
 } from '#shared/contracts/temporary-company.ts';
 import { FULL_YEAR_MONTHS, formatPeriod, periodRange } from '#shared/periods/periods.ts';
-import { SETTING_KEYS, YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
+import { REPORT_SETTINGS_KEY, SETTING_KEYS, YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import type { DatabaseHandle, Db } from '../db/connection.ts';
 import { saveWithHistory, systemContext } from '../db/history/save.ts';
 import {
@@ -17,6 +17,7 @@ import {
   legalParameters,
   parameterPackages,
   ratioThresholds,
+  reportTemplates,
   rolePermissions,
   sectorDatasets,
   settings,
@@ -39,13 +40,18 @@ const GECICI_KOPYALANAN_TABLOLAR: readonly SQLiteTable[] = [
   taxCalendar,
   ratioThresholds,
   sectorDatasets,
+  reportTemplates,
 ];
 
 /** The rights of the users, who are copied without their secrets. */
 const GECICI_KULLANICI_TABLOLARI: readonly SQLiteTable[] = [userPermissions, userModuleAccess];
 
 /** Settings that shape figures and reports. */
-const GECICI_KOPYALANAN_AYARLAR: readonly string[] = [SETTING_KEYS.brand, YONETIM_SETTING_KEYS.fx];
+const GECICI_KOPYALANAN_AYARLAR: readonly string[] = [
+  SETTING_KEYS.brand,
+  REPORT_SETTINGS_KEY,
+  YONETIM_SETTING_KEYS.fx,
+];
 
 const USER_WITHOUT_SECRETS = {
   // No password has this hash.

@@ -27,6 +27,7 @@ export const COMPANY_PURGE_KEY_TABLES: ReadonlySet<string> = new Set([
   'ratio_thresholds',
   'recovery_keys',
   'remember_tokens',
+  'report_templates',
   'role_permissions',
   'sector_datasets',
   'settings',

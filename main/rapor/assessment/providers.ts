@@ -1,7 +1,11 @@
+import { applyCommentGate } from '#shared/ozet/degerlendirme/comment-gate.ts';
+import { KAPI_KODLARI, temelTutarlilikUygula } from '#shared/ozet/degerlendirme/consistency.ts';
 import type { ExecutiveSummary } from '#shared/ozet/degerlendirme/summary.ts';
+import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/reports/codes.ts';
 import type { ReportDocument } from '#shared/reports/document.ts';
-import type { ReportParams } from '#shared/reports/params.ts';
+import { commentsOpenOf, type ReportParams } from '#shared/reports/params.ts';
 import type { ReportBuildContext } from '../definitions/build-context.ts';
+import { temelTutarlilikMaddeleri } from './consistency-items.ts';
 
 export interface ProviderInput {
   params: ReportParams;
@@ -14,8 +18,19 @@ export type SummaryProvider = (input: ProviderInput) => ExecutiveSummary | Promi
 
 const providers = new Map<string, SummaryProvider>();
 
+const behindGate =
+  (code: string, provider: SummaryProvider): SummaryProvider =>
+  async (input) =>
+    temelTutarlilikUygula(await provider(input), temelTutarlilikMaddeleri(input), {
+      bilancoUyarisiniDus: code === FINANCIAL_STATEMENTS_REPORT_CODE,
+    });
+
 export function registerOzetSaglayici(code: string, provider: SummaryProvider): void {
-  providers.set(code, provider);
+  providers.set(code, KAPI_KODLARI.has(code) ? behindGate(code, provider) : provider);
 }
 
 export const getOzetSaglayici = (code: string): SummaryProvider | undefined => providers.get(code);
+
+/** A provider's summary as its reader asked for it, with or without the program's comments. */
+export const evaluate = async (provider: SummaryProvider, input: ProviderInput): Promise<ExecutiveSummary> =>
+  applyCommentGate(await provider(input), commentsOpenOf(input.params));

@@ -17,6 +17,7 @@ import { companyPurgeContracts } from './company-purge.ts';
 import type { ProcedureContract } from './define.ts';
 import { defterContracts } from './defter.ts';
 import { defterIceAktarContracts } from './defter-ice-aktar.ts';
+import { degerlendirmeContracts } from './degerlendirme.ts';
 import { fabrikaSifirlaContracts } from './fabrika-sifirla.ts';
 import { geciciContracts } from './gecici.ts';
 import { genelbakisContracts } from './genelbakis.ts';
@@ -85,6 +86,7 @@ export const allContracts = [
   ...defterIceAktarContracts,
   ...yevmiyeContracts,
   ...levhaOturumContracts,
+  ...degerlendirmeContracts,
 ] as const;
 
 export function buildRegistry<C extends ProcedureContract>(list: readonly C[]): Readonly<Record<string, C>> {

@@ -22,6 +22,10 @@ export function fieldIssuesOf(failure: unknown): FieldIssue[] {
   return Array.isArray(details.issues) ? details.issues.filter(isFieldIssue) : [];
 }
 
+/** One refusal for all fields that are wrong, so that the form marks them at once. */
+export const fieldErrors = (issues: readonly FieldIssue[]): ZvError =>
+  new ZvError('DOGRULAMA', issues.map(({ message }) => message).join(' '), { issues });
+
 interface FieldRefusal {
   /** The sentence at the field when it says less than the message. */
   issue?: string;

@@ -15,6 +15,9 @@ export const DEFAULT_TEMPLATE_LAYOUT: TemplateLayout = {
   footerText: '',
 };
 
+/** The template that is not stored and lays out a report for which there is no other. */
+export const BUILTIN_TEMPLATE_ID = 'varsayilan';
+
 /** The firm that issues the reports. */
 export interface ReportBrand {
   name: string;

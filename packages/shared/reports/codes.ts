@@ -3,3 +3,8 @@ export const FINANCIAL_STATEMENTS_REPORT_CODE = 'analiz.mali-tablolar';
 export const SEKTOR_KIYAS_REPORT_CODE = 'analiz.sektor-kiyas';
 export const KAPANIS_KONTROL_REPORT_CODE = 'analiz.kapanis-kontrol';
 export const ENFLASYON_ETKI_REPORT_CODE = 'analiz.enflasyon-etkisi';
+
+/** A table as a screen shows it. */
+export const TABLE_REPORT_CODE = 'tablo';
+/** A template for every report; no report's code has this form. */
+export const ALL_REPORTS_CODE = '*';

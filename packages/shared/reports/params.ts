@@ -28,6 +28,12 @@ export interface ReportParamSpec {
 
 /** With "hayir" a report leaves out the program's comments. */
 export const REPORT_COMMENTS_PARAM = 'yorumlar';
+export const REPORT_COMMENTS_EXCLUDED_TEXT = 'Program yorumları dahil edilmedi.';
+
+export const commentsOpenOf = (params: ReportParams): boolean => params[REPORT_COMMENTS_PARAM] !== 'hayir';
+
+/** Stands between the codes in a parameter that names several companies. */
+export const REPORT_COMPANY_CODES_SEPARATOR = ',';
 
 export const YORUM_PARAM: ReportParamSpec = {
   key: REPORT_COMMENTS_PARAM,
@@ -78,4 +84,10 @@ export interface RunChoice {
 export const raporBaglami = (params: ReportParams): Required<RunChoice> => ({
   runId: textParam(params, RUN_PARAM.key),
   periodId: textParam(params, PERIOD_PARAM.key),
+});
+
+/** The parameters of a report on the run that a screen shows. */
+export const runReportParams = (run: { id: string; companyId: string }) => ({
+  [COMPANY_PARAM.key]: run.companyId,
+  [RUN_PARAM.key]: run.id,
 });

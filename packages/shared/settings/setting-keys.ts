@@ -12,6 +12,9 @@ export const SETTING_KEYS = {
   jobLastRun: (jobId: string) => `job.last.${jobId}`,
 } as const;
 
+/** Format, file name, folder and signature block of reports. */
+export const REPORT_SETTINGS_KEY = 'rapor';
+
 export const KRIPTO_SETTING_KEYS = {
   settings: 'kripto',
   state: 'kripto.state',

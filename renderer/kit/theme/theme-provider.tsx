@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useLayoutEffect, useMemo, useSyncExternalStore } from 'react';
 import {
   CLASSIC_PALETTE,
+  DEFAULT_BRAND,
   DEFAULT_PALETTE,
   isPalette,
   isTheme,
@@ -8,7 +9,7 @@ import {
   type Theme,
 } from '#shared/interface/appearance.ts';
 import { readStored, writeStored } from '../stored.ts';
-import { DEFAULT_BRAND_COLOR, DEFAULT_BRAND_NAME, ThemeContext, type ThemeValue } from './theme.ts';
+import { ThemeContext, type ThemeValue } from './theme.ts';
 
 export const THEME_KEY = 'zv.tema';
 export const PALETTE_KEY = 'zv.palet';
@@ -52,8 +53,8 @@ export function ThemeProvider({ settings, logoDataUrl = null, children }: Props)
   const theme = settings?.theme ?? storedTheme();
   const palette = settings?.palette ?? storedPalette();
   const isDark = theme === 'koyu' || (theme === 'sistem' && prefersDark);
-  const brandName = settings?.brand.name || DEFAULT_BRAND_NAME;
-  const brandColor = settings?.brand.color || DEFAULT_BRAND_COLOR;
+  const brandName = settings?.brand.name || DEFAULT_BRAND.name;
+  const brandColor = settings?.brand.color || DEFAULT_BRAND.color;
   const value = useMemo(
     () => ({ theme, isDark, palette, brandName, brandColor, logoDataUrl }),
     [theme, isDark, palette, brandName, brandColor, logoDataUrl],

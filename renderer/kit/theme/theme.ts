@@ -1,9 +1,6 @@
 import { createContext, useContext } from 'react';
 import type { Palette, Theme } from '#shared/interface/appearance.ts';
 
-export const DEFAULT_BRAND_NAME = 'Zevra';
-export const DEFAULT_BRAND_COLOR = '#0F2A47';
-
 export interface ThemeValue {
   theme: Theme;
   isDark: boolean;

@@ -1,11 +1,27 @@
-import { index, integer, text } from 'drizzle-orm/sqlite-core';
+import { eq } from 'drizzle-orm';
+import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import type { ReportFormat } from '#shared/reports/formats.ts';
 import type { SHARE_CHANNELS, SHARE_RESULTS } from '#shared/sharing/channels.ts';
-import { createdColumns, idColumn, recordColumns } from '../columns.ts';
+import { createdColumns, flagColumn, idColumn, recordColumns } from '../columns.ts';
 import { table } from '../table.ts';
 import { companies } from './companies.ts';
 import { fiscalPeriods } from './periods.ts';
 import { users } from './users.ts';
+
+/** How the reports of one code, or all of them, are laid out. */
+export const reportTemplates = table(
+  'report_templates',
+  {
+    id: idColumn(),
+    name: text().notNull(),
+    moduleId: text().notNull(),
+    reportCode: text().notNull(),
+    layoutJson: text().notNull(),
+    isDefault: flagColumn().notNull().default(false),
+    ...recordColumns(),
+  },
+  (t) => [uniqueIndex('report_templates_default_uq').on(t.reportCode).where(eq(t.isDefault, true))],
+);
 
 /** Reports that are produced by themselves. */
 export const scheduledReports = table('scheduled_reports', {

@@ -1,0 +1,18 @@
+import { randomUUID } from 'node:crypto';
+import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+
+/** Writes beside the path and then takes its place: after a failure the path holds what it held before. */
+export function replaceFile(path: string, bytes: Uint8Array): void {
+  const folder = dirname(path);
+  // Windows refuses to create a drive's root although it is there.
+  if (dirname(folder) !== folder) mkdirSync(folder, { recursive: true });
+  const partial = join(folder, `~${randomUUID().slice(0, 8)}.tmp`);
+  try {
+    writeFileSync(partial, bytes, { flag: 'wx', flush: true });
+    renameSync(partial, path);
+  } catch (failure) {
+    rmSync(partial, { force: true });
+    throw failure;
+  }
+}

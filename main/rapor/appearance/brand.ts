@@ -1,0 +1,44 @@
+import { z } from 'zod';
+import { DEFAULT_BRAND } from '#shared/interface/appearance.ts';
+import type { ReportBrand } from '#shared/reports/appearance.ts';
+import { SETTING_KEYS } from '#shared/settings/setting-keys.ts';
+import type { Db } from '../../db/connection.ts';
+import { getSetting } from '../../db/stores/settings.ts';
+import { getUploadedFile, type UploadedFileRow } from '../../db/stores/uploaded-files.ts';
+import type { FileStore } from '../../files/file-store.ts';
+import { readStored, storedColor, storedText } from './stored-fields.ts';
+
+const storedBrand = z.object({
+  name: storedText,
+  color: storedColor,
+  footer: storedText,
+  logoFileId: storedText,
+});
+
+const LOGO_FORMATS: ReadonlyMap<string | null, 'png' | 'jpeg'> = new Map([
+  ['image/png', 'png'],
+  ['image/jpeg', 'jpeg'],
+]);
+
+export function readReportBrand(db: Db, files: FileStore): ReportBrand {
+  const { name, color, footer, logoFileId } = readStored(storedBrand, getSetting(db, SETTING_KEYS.brand));
+  const file = getUploadedFile(db, logoFileId);
+  return {
+    name: name || DEFAULT_BRAND.name,
+    color: color ?? DEFAULT_BRAND.color,
+    footer,
+    logo: file ? readLogo(file, files) : null,
+    logoUnsupported: file !== undefined && !LOGO_FORMATS.has(file.mime),
+  };
+}
+
+function readLogo(file: UploadedFileRow, files: FileStore): ReportBrand['logo'] {
+  const format = LOGO_FORMATS.get(file.mime);
+  if (!format) return null;
+  try {
+    return { data: files.read(file), format };
+  } catch {
+    // A lost logo must not keep anybody from his report.
+    return null;
+  }
+}

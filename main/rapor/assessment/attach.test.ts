@@ -1,0 +1,180 @@
+import { expect, test } from 'vitest';
+import { estimated, missing } from '#shared/money/figure.ts';
+import {
+  BILANCO_DENKLIK_UYARI_BASLIGI,
+  consistencyItems,
+  temelTutarlilikUygula,
+} from '#shared/ozet/degerlendirme/consistency.ts';
+import type { AttentionItem } from '#shared/ozet/degerlendirme/summary.ts';
+import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/reports/codes.ts';
+import type { ReportParams } from '#shared/reports/params.ts';
+import { insertChecks } from '../../db/stores/analyses/run-results.ts';
+import { testBooks } from '../../testing/test-books.ts';
+import { TEST_TIME, testCore } from '../../testing/test-core.ts';
+import { testDocument, testSummary } from '../../testing/test-reports.ts';
+import { createBuildContext } from '../definitions/build-context.ts';
+import { attachAssessment } from './attach.ts';
+import { temelTutarlilikMaddeleri } from './consistency-items.ts';
+import { registerOzetSaglayici, type SummaryProvider } from './providers.ts';
+
+const UNBALANCED = { checkCode: 'BILANCO_DENKLIGI', passed: false, message: 'Bilanço denk değil: fark 5 ₺.' };
+const OWN_ITEM: AttentionItem = {
+  oncelik: 'kritik',
+  metin: 'Denk değil',
+  hedef: { rota: '/', referans: BILANCO_DENKLIK_UYARI_BASLIGI },
+};
+
+async function setting() {
+  const core = await testCore();
+  const books = testBooks(core.database);
+  const { user } = await core.signedIn('sahip');
+  const ctx = createBuildContext(core.database.db, user, new Date(TEST_TIME), '1.0.0');
+  const companyWith = (code: string, ...checks: (typeof UNBALANCED)[]) => {
+    const { id } = books.company(code);
+    const run = books.run(books.mizan(books.period(id, 2025)));
+    const rows = checks.map((check) => ({ ...check, severity: 'WARNING' as const, detailJson: null }));
+    insertChecks(books.repo, { trialBalanceId: run.trialBalanceId, runId: run.id }, rows);
+    return id;
+  };
+  const assessed = (code: string, provider: SummaryProvider, params: ReportParams = {}) => {
+    registerOzetSaglayici(code, provider);
+    const document = testDocument({
+      type: 'warning',
+      level: 'kritik',
+      title: BILANCO_DENKLIK_UYARI_BASLIGI,
+      messages: ['Denk değil'],
+    });
+    return attachAssessment({ code, params, ctx, document });
+  };
+  return { core, ctx, companyWith, assessed };
+}
+
+test('a report opens with its evaluation, and figures keep their status in it', async () => {
+  const { assessed } = await setting();
+  const summary = testSummary({
+    puan: missing('Mizan yok'),
+    dikkat: [
+      {
+        oncelik: 'yuksek',
+        metin: 'Sayım sürüyor',
+        kullaniciAciklamasi: true,
+        etki: estimated('12.5', [], 'Oranla'),
+        sorumlu: 'Depo',
+      },
+    ],
+    toplamDikkat: 9,
+    yol: [{ adim: 'Sayın' }],
+    uyarilar: ['Taslak mizan'],
+  });
+  const { sections } = await assessed('deneme', () => summary);
+  expect(sections).toMatchObject([
+    {
+      items: expect.arrayContaining([
+        { label: 'Puan', value: expect.objectContaining({ value: null, status: 'eksik' }) },
+      ]),
+    },
+    {
+      heading: 'Dikkat edilecek noktalar (en önemli 1 / 9)',
+      rows: [
+        {
+          metin: 'Kullanıcı açıklaması: Sayım sürüyor',
+          yer: '—',
+          etki: { value: 1250, status: 'tahmini', note: 'Oranla' },
+          sure: 'Depo',
+        },
+      ],
+    },
+    { rows: [{ no: 1, adim: 'Sayın' }] },
+    { title: 'Bilmeniz gerekenler', messages: ['Taslak mizan'] },
+    { title: BILANCO_DENKLIK_UYARI_BASLIGI },
+  ]);
+  const silent = await assessed('deneme', () => summary, { yorumlar: 'hayir' });
+  expect(silent.sections[2]).toMatchObject({
+    type: 'paragraph',
+    text: expect.stringContaining('dahil edilmedi'),
+  });
+});
+
+test.each([
+  [new Error('Oranlar okunamadı'), 'Oranlar okunamadı'],
+  [42, 'bilinmeyen neden'],
+])('a provider that fails with %s does not stop the report', async (failure, reason) => {
+  const { core, assessed } = await setting();
+  const { scope, sections } = await assessed('deneme', () => Promise.reject(failure));
+  expect(scope).toEqual([{ label: 'Genel değerlendirme', value: `Bu raporda hazırlanamadı (${reason}).` }]);
+  expect(sections).toHaveLength(1);
+  expect(core.log).toContainEqual(expect.objectContaining({ level: 'warn', detail: failure }));
+});
+
+test('statements that failed a basic check say so at the top, in place of their own warning', async () => {
+  const { companyWith, assessed } = await setting();
+  const sirket = companyWith(
+    'ADA',
+    { checkCode: 'GT_BILANCO_UYUMU', passed: false, message: 'Fark var. Bakılacak yer: 590.' },
+    { checkCode: 'MIZAN_DENKLIGI', passed: true, message: 'Denk.' },
+    { checkCode: 'NEGATIF_OZKAYNAK', passed: false, message: 'Eksi.' },
+    UNBALANCED,
+  );
+  const provider = () => testSummary({ dikkat: [OWN_ITEM] });
+  const { sections } = await assessed(FINANCIAL_STATEMENTS_REPORT_CODE, provider, { sirket });
+  const yargi =
+    'Temel tutarlılık kontrolü geçmedi: Bilanço denk değil; Gelir tablosu bilançoyla uyuşmuyor. Durum iyi.';
+  expect(sections).toMatchObject([
+    {
+      level: 'kritik',
+      messages: [
+        expect.stringMatching(/^Temel tutarsızlık: Bilanço denk değil: fark 5 ₺\. Bakılacak yer: .+\.$/),
+        expect.stringMatching(/^Temel tutarsızlık: Gelir tablosu .+\)\. Fark var\. Bakılacak yer: 590\.$/),
+      ],
+    },
+    {
+      items: expect.arrayContaining([
+        { label: 'Düzey', value: 'Kritik' },
+        { label: 'Yargı', value: yargi },
+      ]),
+    },
+    { heading: 'Dikkat edilecek noktalar', rows: [{ yer: 'Bilanço denk değil' }, { no: 2 }] },
+  ]);
+
+  const failing = await assessed(FINANCIAL_STATEMENTS_REPORT_CODE, () => Promise.reject(1), { sirket });
+  expect(failing.sections).toEqual([sections[0]]);
+  const ungated = await assessed('deneme', provider, { sirket });
+  expect(ungated.sections[0]).toMatchObject({
+    items: expect.arrayContaining([{ label: 'Düzey', value: 'İyi' }]),
+  });
+});
+
+test('among several companies each failed check names its own and takes nothing from the summary', async () => {
+  const { ctx, companyWith } = await setting();
+  const ids = [companyWith('ADA', UNBALANCED), companyWith('BORA', UNBALANCED)];
+  const params = { sirket: ids[0] ?? '', sirketler: 'BORA, ADA,,YOK,BORA', yil: '2025' };
+  const items = temelTutarlilikMaddeleri({ params, ctx });
+  expect(items.map(({ hedef }) => hedef?.referans)).toEqual(
+    ids.map((id) => `temel-tutarlilik:BILANCO_DENKLIGI@${id}`),
+  );
+  expect(items[1]?.metin).toMatch(/^Temel tutarsızlık: BORA: Bilanço/);
+  const gated = temelTutarlilikUygula(testSummary({ dikkat: [OWN_ITEM] }), items, {
+    bilancoUyarisiniDus: true,
+  });
+  expect(gated).toMatchObject({ dikkat: [...items, OWN_ITEM], toplamDikkat: 3 });
+  expect(temelTutarlilikUygula(gated, items)).toBe(gated);
+  expect(temelTutarlilikMaddeleri({ params: { ...params, donemUzunlugu: '6' }, ctx })).toHaveLength(1);
+});
+
+test('no failed check is cut off, however many there are', () => {
+  const items = Array.from({ length: 12 }, (_, id) =>
+    consistencyItems({ runId: 'r', checks: [UNBALANCED], company: { id: `${id}`, name: 'A' } }),
+  ).flat();
+  expect(temelTutarlilikUygula(testSummary({ dikkat: [OWN_ITEM] }), items)).toMatchObject({
+    dikkat: items,
+    toplamDikkat: 13,
+  });
+});
+
+test('a gate that fails is logged and lets the report through', async () => {
+  const { core, ctx, companyWith } = await setting();
+  const sirket = companyWith('ADA', UNBALANCED);
+  core.database.sqlite.exec('DROP TABLE data_quality_checks');
+  expect(temelTutarlilikMaddeleri({ params: { sirket }, ctx })).toEqual([]);
+  expect(core.log.at(-1)?.message).toMatch(/^Temel tutarlılık kapısı çalıştırılamadı/);
+});

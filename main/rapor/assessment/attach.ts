@@ -1,0 +1,75 @@
+import {
+  BILANCO_DENKLIK_UYARI_BASLIGI,
+  FINANSAL_TABLO_KODLARI,
+  tellsOfImbalance,
+} from '#shared/ozet/degerlendirme/consistency.ts';
+import type { AttentionItem } from '#shared/ozet/degerlendirme/summary.ts';
+import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/reports/codes.ts';
+import type { ReportDocument, ReportSection } from '#shared/reports/document.ts';
+import { temelTutarlilikMaddeleri } from './consistency-items.ts';
+import { evaluate, getOzetSaglayici, type ProviderInput } from './providers.ts';
+import { ozetBolumleri } from './summary-sections.ts';
+import { ucSoruBolumleri } from './three-questions/sections.ts';
+import { kapsamSatiri } from './three-questions/tables.ts';
+import { warn } from './warnings.ts';
+
+/** What opens a report, and the line by which its scope grows. */
+interface Opening {
+  sections: readonly ReportSection[];
+  scopeLine?: ReportDocument['scope'][number];
+}
+
+/** No report goes out as bare tables: it opens with its provider's evaluation, or with one from its own tables. */
+export async function attachAssessment({
+  code,
+  ...input
+}: ProviderInput & { code: string }): Promise<ReportDocument> {
+  const failed = FINANSAL_TABLO_KODLARI.has(code) ? temelTutarlilikMaddeleri(input) : [];
+  const saidByBand = code === FINANCIAL_STATEMENTS_REPORT_CODE && tellsOfImbalance(failed);
+  const shown = saidByBand ? withoutBalanceWarning(input.document) : input.document;
+  const { sections, scopeLine } = (await providedOpening(code, input)) ?? ownOpening(shown);
+  return {
+    ...shown,
+    scope: scopeLine ? [...shown.scope, scopeLine] : shown.scope,
+    sections: [...tutarlilikBandi(failed), ...sections, ...shown.sections],
+  };
+}
+
+const tutarlilikBandi = (failed: readonly AttentionItem[]): ReportSection[] =>
+  failed.length
+    ? [
+        {
+          type: 'warning',
+          level: 'kritik',
+          title: 'Temel tutarlılık kontrolü geçmedi',
+          messages: failed.map(({ metin }) => metin),
+        },
+      ]
+    : [];
+
+const withoutBalanceWarning = (document: ReportDocument): ReportDocument => ({
+  ...document,
+  sections: document.sections.filter(
+    (section) => section.type !== 'warning' || section.title !== BILANCO_DENKLIK_UYARI_BASLIGI,
+  ),
+});
+
+async function providedOpening(code: string, input: ProviderInput): Promise<Opening | null> {
+  const provider = getOzetSaglayici(code);
+  if (!provider) return null;
+  try {
+    return { sections: ozetBolumleri(await evaluate(provider, input), input.ctx) };
+  } catch (failure) {
+    warn(`Raporun genel değerlendirmesi hazırlanamadı: ${code}`, failure);
+    const reason = failure instanceof Error ? failure.message : 'bilinmeyen neden';
+    return {
+      sections: [],
+      scopeLine: { label: 'Genel değerlendirme', value: `Bu raporda hazırlanamadı (${reason}).` },
+    };
+  }
+}
+
+function ownOpening(document: ReportDocument): Opening {
+  const value = kapsamSatiri(document);
+  return { sections: ucSoruBolumleri(document), ...(value && { scopeLine: { label: 'Kapsam', value } }) };
+}

@@ -1,0 +1,65 @@
+import type { SessionUser } from '#shared/access/session-user.ts';
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import { degerlendirmeGetir } from '#shared/contracts/degerlendirme.ts';
+import { kullaniciIletisi } from '#shared/errors/user-message.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { ozetDto } from '#shared/ozet/degerlendirme/dto.ts';
+import { normalizeReportParams } from '#shared/reports/normalize-params.ts';
+import { type HandlerContext, holdsPermission } from '../../router/context.ts';
+import type { Router } from '../../router/router.ts';
+import type { ServiceDeps } from '../../services.ts';
+import { createBuildContext } from '../definitions/build-context.ts';
+import { type ReportDefinition, reportRegistry } from '../definitions/registry.ts';
+import { requireSubject } from '../definitions/subject.ts';
+import { evaluate, getOzetSaglayici } from './providers.ts';
+import { temelTutarlilikGunlugu } from './warnings.ts';
+
+type Answer = ResultOf<typeof degerlendirmeGetir>;
+
+export function registerDegerlendirmeService(router: Router, { logger, app }: ServiceDeps): void {
+  temelTutarlilikGunlugu((message, detail) => logger.warn(message, detail));
+  router.handle(degerlendirmeGetir, (_input, _ctx, answer: Answer) => answer, {
+    prepare: (input, ctx) => screenEvaluation(input, ctx, app.appVersion),
+  });
+}
+
+const unavailable = (reason: string): Answer => ({ available: false, reason, degerlendirme: null });
+
+/** Who sees a screen sees its evaluation: the right to take the report away isn't asked for. */
+function lockReason({ moduleId, requires = [] }: ReportDefinition, user: SessionUser): string | null {
+  if (!user.modules.includes(moduleId)) return 'Bu değerlendirme için ilgili modülün açık olması gerekir.';
+  return requires.every((permission) => holdsPermission(user, permission))
+    ? null
+    : 'Bu değerlendirmeyi görmek için gereken yetkiniz yok.';
+}
+
+/** The evaluation with which the screen's report would open. */
+async function screenEvaluation(
+  input: InputOf<typeof degerlendirmeGetir>,
+  call: HandlerContext,
+  appVersion: string,
+): Promise<Answer> {
+  const user = call.requireUser();
+  const definition = reportRegistry.get(input.code);
+  const provider = getOzetSaglayici(input.code);
+  if (!definition || !provider) return unavailable('Bu ekran için genel değerlendirme tanımlı değil.');
+  const locked = lockReason(definition, user);
+  if (locked) return unavailable(locked);
+
+  const ctx = createBuildContext(call.db, user, call.nowDate, appVersion);
+  const { params: specs = [] } = definition;
+  try {
+    const params = normalizeReportParams(specs, input.params, { today: call.nowDate });
+    requireSubject(specs, params, ctx);
+    const summary = await evaluate(provider, { params, ctx, document: await definition.build(params, ctx) });
+    return { available: true, reason: null, degerlendirme: ozetDto(summary) };
+  } catch (failure) {
+    if (failure instanceof ZvError && failure.code === 'YETKI_YOK') throw failure;
+    return unavailable(
+      kullaniciIletisi(failure, 'Genel değerlendirme hazırlanamadı; ayrıntı günlük dosyasına yazıldı.', {
+        gunluk: (line) => call.logger.error(line),
+        baglam: 'Genel değerlendirme',
+      }),
+    );
+  }
+}

@@ -1,0 +1,49 @@
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { type ReportParamSpec, type ReportParams, textParam } from '#shared/reports/params.ts';
+import { getCompany } from '../../db/stores/companies.ts';
+import { type FiscalPeriodRow, getFiscalPeriod } from '../../db/stores/periods.ts';
+import type { ReportBuildContext } from './build-context.ts';
+
+/** The first company and the first period that a report's parameters name. */
+export interface ReportSubject {
+  companyId: string | null;
+  periodId: string | null;
+}
+
+/** Refuses companies and periods that aren't there, aren't the user's or don't belong together. */
+export function requireSubject(
+  specs: readonly ReportParamSpec[],
+  params: ReportParams,
+  ctx: ReportBuildContext,
+): ReportSubject {
+  const companyIds: string[] = [];
+  const periods: { key: string; period: FiscalPeriodRow }[] = [];
+  for (const { key, type } of specs) {
+    const id = textParam(params, key);
+    if (id && type === 'sirket') companyIds.push(namedCompany(ctx, id));
+    if (id && type === 'donem') periods.push({ key, period: namedPeriod(ctx, id) });
+  }
+  // The report would bear one company's name above another's period.
+  const foreign =
+    companyIds.length > 0 && periods.find(({ period }) => !companyIds.includes(period.companyId));
+  if (foreign)
+    throw fieldError(
+      foreign.key,
+      'Seçilen mali dönem bu şirkete ait değil. Şirketin dönemlerinden birini seçin.',
+    );
+  return { companyId: companyIds[0] ?? null, periodId: periods[0]?.period.id ?? null };
+}
+
+function namedCompany(ctx: ReportBuildContext, id: string): string {
+  ctx.assertCompanyAccess(id);
+  if (!getCompany(ctx.db, id)) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Seçilen şirket'));
+  return id;
+}
+
+function namedPeriod(ctx: ReportBuildContext, id: string): FiscalPeriodRow {
+  const period = getFiscalPeriod(ctx.db, id);
+  if (!period) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Seçilen mali dönem'));
+  ctx.assertCompanyAccess(period.companyId);
+  return period;
+}

@@ -1,0 +1,101 @@
+import type { SessionUser } from '#shared/access/session-user.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import type { ReportDocument } from '#shared/reports/document.ts';
+import { normalizeReportParams, type RawReportParams } from '#shared/reports/normalize-params.ts';
+import {
+  commentsOpenOf,
+  REPORT_COMMENTS_EXCLUDED_TEXT,
+  type ReportParams,
+  RUN_PARAM,
+  raporBaglami,
+} from '#shared/reports/params.ts';
+import type { Db } from '../../db/connection.ts';
+import { resolveTemplate } from '../appearance/templates.ts';
+import { attachAssessment } from '../assessment/attach.ts';
+import { createBuildContext } from '../definitions/build-context.ts';
+import { type ReportDefinition, reportLockedReason } from '../definitions/registry.ts';
+import { calistirmaCoz } from '../definitions/run-choice.ts';
+import { type ReportSubject, requireSubject } from '../definitions/subject.ts';
+import type { ReportRenderContext } from '../writers/render-context.ts';
+import { turetilmisVeriDipnotu } from './derived-data.ts';
+import { createRenderContext, type ReportEnv } from './environment.ts';
+import { buildKunye } from './kunye.ts';
+
+export interface ReportRequest {
+  env: ReportEnv;
+  user: SessionUser;
+  now: Date;
+  /** It needn't be registered. */
+  definition: ReportDefinition;
+  params: RawReportParams;
+  templateId?: string | null;
+  /** Only a scheduled run may say "@bugun". */
+  allowRelativeDates?: boolean;
+}
+
+/** What is recorded of how a report came about. */
+export interface ReportOrigin extends ReportSubject {
+  params: ReportParams;
+  /** Every company of which the report tells anything. */
+  companyIds: readonly string[];
+  templateId: string;
+}
+
+export interface BuiltReport extends ReportOrigin {
+  document: ReportDocument;
+  rc: ReportRenderContext;
+}
+
+export function assertMayProduce(definition: ReportDefinition, user: SessionUser): void {
+  const locked = reportLockedReason(definition, user);
+  if (locked) throw new ZvError('YETKI_YOK', locked);
+}
+
+/** The road of every report up to its finished document. It only reads, outside any transaction. */
+export async function buildReportDocument(request: ReportRequest): Promise<BuiltReport> {
+  const { env, user, now, definition, allowRelativeDates } = request;
+  const { db } = env;
+  const { code, moduleId, params: specs = [] } = definition;
+  assertMayProduce(definition, user);
+  const params = normalizeReportParams(specs, request.params, { allowRelativeDates, today: now });
+  const ctx = createBuildContext(db, user, now, env.appVersion);
+  const subject = requireSubject(specs, params, ctx);
+  const template = resolveTemplate(db, code, request.templateId);
+
+  const built = applyCommentsOption(await definition.build(params, ctx), params);
+  const document = await attachAssessment({ code, params, ctx, document: built });
+
+  const companyIds = ctx.touchedCompanyIds();
+  const periodId = periodShown(db, subject, params);
+  const footnote = turetilmisVeriDipnotu(db, moduleId, companyIds, periodId);
+  const kunye = buildKunye({ db, companyIds, periodId, params, specs });
+  return {
+    document: {
+      ...document,
+      ...(footnote && { footnotes: [...(document.footnotes ?? []), footnote] }),
+      ...(kunye && { kunye }),
+    },
+    params,
+    companyId: subject.companyId,
+    companyIds,
+    periodId: subject.periodId && periodId,
+    templateId: template.id,
+    rc: createRenderContext(env, user, now, template.layout),
+  };
+}
+
+/** A report on an analysis run shows that run's period, whichever was named beside it. */
+function periodShown(db: Db, { companyId, periodId }: ReportSubject, params: ReportParams): string | null {
+  if (!companyId || !(RUN_PARAM.key in params)) return periodId;
+  const found = calistirmaCoz(db, companyId, raporBaglami(params));
+  return found.ok ? found.period.id : periodId;
+}
+
+export const applyCommentsOption = (document: ReportDocument, params: ReportParams): ReportDocument =>
+  commentsOpenOf(params)
+    ? document
+    : {
+        ...document,
+        scope: [...document.scope, { label: 'Yorumlar', value: REPORT_COMMENTS_EXCLUDED_TEXT }],
+        sections: document.sections.filter(({ tag }) => tag !== 'yorum'),
+      };

@@ -1,0 +1,44 @@
+import type { SessionUser } from '#shared/access/session-user.ts';
+import { ENGINE_VERSION } from '#shared/analysis/versions.ts';
+import type { TemplateLayout } from '#shared/reports/appearance.ts';
+import type { Db } from '../../db/connection.ts';
+import type { FileStore } from '../../files/file-store.ts';
+import type { ServiceDeps } from '../../services.ts';
+import { readReportBrand } from '../appearance/brand.ts';
+import { readReportSettings } from '../appearance/settings.ts';
+import type { ReportRenderContext } from '../writers/render-context.ts';
+
+/** What building and rendering need of the running program. */
+export interface ReportEnv {
+  db: Db;
+  files: FileStore;
+  appVersion: string;
+  fontsDir?: string;
+}
+
+/** The database is the call's: the temporary company has one of its own. */
+export const envOf = ({ db }: { db: Db }, { files, app }: Pick<ServiceDeps, 'files' | 'app'>): ReportEnv => ({
+  db,
+  files,
+  appVersion: app.appVersion,
+});
+
+export function createRenderContext(
+  { db, files, appVersion, fontsDir }: ReportEnv,
+  user: SessionUser,
+  now: Date,
+  layout: TemplateLayout,
+): ReportRenderContext {
+  const { excelFormulas, signatureBlock } = readReportSettings(db);
+  return {
+    brand: readReportBrand(db, files),
+    layout,
+    generatedAt: now,
+    generatedBy: user.displayName,
+    appVersion,
+    engineVersion: ENGINE_VERSION,
+    excelFormulas,
+    signature: signatureBlock,
+    ...(fontsDir && { fontsDir }),
+  };
+}

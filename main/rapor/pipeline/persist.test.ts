@@ -1,0 +1,65 @@
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test, vi } from 'vitest';
+import { withTransaction } from '../../db/connection.ts';
+import { listGeneratedReports } from '../../db/stores/reports/generated-reports.ts';
+import { testBooks } from '../../testing/test-books.ts';
+import { testDatabase, testFolder } from '../../testing/test-core.ts';
+import { type ProducedReport, persistReport } from './persist.ts';
+
+vi.mock('node:fs', async (original) => {
+  const fs = await original<typeof import('node:fs')>();
+  return { ...fs, writeFileSync: vi.fn(fs.writeFileSync) };
+});
+
+function setting() {
+  const database = testDatabase();
+  const books = testBooks(database);
+  const [ada, bora] = [books.company('ADA').id, books.company('BORA').id];
+  const save = (filePath: string, content: string) => {
+    const produced: ProducedReport = {
+      code: 'deneme',
+      moduleId: 'analiz',
+      title: 'Deneme',
+      format: 'html',
+      buffer: Buffer.from(content),
+      sha256: 'a'.repeat(64),
+      fileName: 'Deneme.html',
+      params: { sirket: ada },
+      companyId: ada,
+      companyIds: [bora],
+      periodId: null,
+      templateId: 'varsayilan',
+    };
+    return withTransaction(database, () => persistReport(books.repo, { produced, filePath }));
+  };
+  return { ada, bora, save, saved: () => listGeneratedReports(books.db, { limit: 9 }) };
+}
+
+test('a report is recorded and written, into a new folder or over an older file', () => {
+  const { ada, bora, save } = setting();
+  const path = join(testFolder(), '2025', 'Ocak', 'Özet.html');
+  save(path, 'eski rapor');
+  expect(save(path, 'özet')).toMatchObject({
+    fileName: 'Özet.html',
+    sizeBytes: 5,
+    companyIdsJson: JSON.stringify([ada, bora]),
+    filtersJson: JSON.stringify({ sirket: ada }),
+  });
+  expect(readFileSync(path, 'utf8')).toBe('özet');
+});
+
+test('a write that breaks off leaves the older file, no piece of the new one and no record', () => {
+  const { save, saved } = setting();
+  const folder = testFolder();
+  const path = join(folder, 'Özet.html');
+  writeFileSync(path, 'imzalı rapor');
+  vi.mocked(writeFileSync).mockImplementationOnce((target) => {
+    writeFileSync(target, 'ye');
+    throw new Error('ENOSPC');
+  });
+  expect(() => save(path, 'yeni')).toThrow(/^Rapor dosyası yazılamadı \(ENOSPC\)\. Aynı adlı dosya/);
+  expect(readdirSync(folder)).toEqual(['Özet.html']);
+  expect(readFileSync(path, 'utf8')).toBe('imzalı rapor');
+  expect(saved()).toEqual([]);
+});

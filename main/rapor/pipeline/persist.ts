@@ -1,0 +1,62 @@
+import type { ModuleId } from '#shared/access/modules.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import type { ReportFormat } from '#shared/reports/formats.ts';
+import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
+import { generatedReports } from '../../db/schema/index.ts';
+import type { GeneratedReportRow } from '../../db/stores/reports/generated-reports.ts';
+import { replaceFile } from '../../files/replace-file.ts';
+import type { ReportOrigin } from './build.ts';
+
+/** A report's file before it is saved. */
+export interface ProducedReport extends ReportOrigin {
+  code: string;
+  moduleId: ModuleId;
+  title: string;
+  format: ReportFormat;
+  buffer: Uint8Array;
+  sha256: string;
+  fileName: string;
+}
+
+interface ReportToSave {
+  produced: ProducedReport;
+  filePath: string;
+  scheduledReportId?: string | null;
+}
+
+/** Records a report and writes its file, within the caller's transaction: no file, no record. */
+export function persistReport(
+  repo: RepoContext,
+  { produced, filePath, scheduledReportId = null }: ReportToSave,
+): GeneratedReportRow {
+  const { moduleId, code, title, companyId, companyIds, periodId, format, buffer, sha256, templateId } =
+    produced;
+  const record = {
+    moduleId,
+    reportCode: code,
+    title,
+    companyId,
+    companyIdsJson: JSON.stringify([...new Set(companyId ? [companyId, ...companyIds] : companyIds)]),
+    periodId,
+    filtersJson: canonicalJson(produced.params),
+    format,
+    filePath,
+    fileName: filePath.split(/[\\/]/).at(-1) || produced.fileName,
+    sizeBytes: buffer.byteLength,
+    sha256,
+    templateId,
+    scheduledReportId,
+  };
+  const row = saveWithHistory(generatedReports, record, repo);
+  try {
+    replaceFile(filePath, buffer);
+  } catch (failure) {
+    const detail = failure instanceof Error && failure.message ? ` (${failure.message})` : '';
+    throw new ZvError(
+      'IC_HATA',
+      `Rapor dosyası yazılamadı${detail}. Aynı adlı dosya başka bir programda açık olabilir veya klasöre yazma izni yoktur.`,
+    );
+  }
+  return row;
+}
