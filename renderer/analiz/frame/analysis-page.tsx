@@ -2,6 +2,8 @@ import { Building2Icon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { OptionSelect } from '#kit/form/option-select.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
+import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
+import type { DegerlendirmeIstegi } from '#kit/ozet/ozet-kaydi.ts';
 import { Disclaimer } from '#kit/page/disclaimer.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
@@ -9,6 +11,7 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import type { AnalysisRunSummary } from '#shared/contracts/analiz.ts';
 import type { OrnekEkran } from '#shared/ornek/screens.ts';
+import { runReportParams } from '#shared/reports/params.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { DefterTuruUyarisi } from './book-type-warning.tsx';
 import { YeniMizanRozeti } from './new-draft-badge.tsx';
@@ -21,12 +24,22 @@ interface Props {
   actions?(run: AnalysisRunSummary): ReactNode;
   /** Another note than the usual one; null for a screen that judges nothing. */
   disclaimer?: ReactNode;
+  /** The report whose general evaluation stands above the screen; its code alone asks about the run that is shown. */
+  degerlendirme?: string | ((run: AnalysisRunSummary) => DegerlendirmeIstegi);
   ornek?: OrnekEkran;
   children(run: AnalysisRunSummary, selection: RunSelection): ReactNode;
 }
 
 /** The frame of every screen that shows one analysis run. */
-export function AnalysisPage({ title, description, actions, disclaimer, ornek, children }: Props) {
+export function AnalysisPage({
+  title,
+  description,
+  actions,
+  disclaimer,
+  degerlendirme,
+  ornek,
+  children,
+}: Props) {
   const { companyId, periodId, allCompanies } = useAnalizScope();
   const selection = useRunSelection();
   const { run, loading, error, retry, neden, mevcutDonemler } = selection;
@@ -63,6 +76,7 @@ export function AnalysisPage({ title, description, actions, disclaimer, ornek, c
         <>
           <YeniMizanRozeti companyId={run.companyId} periodId={run.periodId} />
           <RunBar run={run} selection={selection} />
+          {degerlendirme && <GenelDegerlendirmeNotu {...evaluationOf(run, degerlendirme)} />}
           {disclaimer === undefined ? <Disclaimer text={RATING_DISCLAIMER} /> : disclaimer}
           {children(run, selection)}
         </>
@@ -70,6 +84,12 @@ export function AnalysisPage({ title, description, actions, disclaimer, ornek, c
     </div>
   );
 }
+
+const evaluationOf = (
+  run: AnalysisRunSummary,
+  asked: NonNullable<Props['degerlendirme']>,
+): DegerlendirmeIstegi =>
+  typeof asked === 'string' ? { code: asked, params: runReportParams(run) } : asked(run);
 
 export function LoadingContent() {
   return (

@@ -134,3 +134,24 @@ export function normalizeOzet(girdi: OzetGirdisi): NormalOzet {
     bosBasliklar,
   };
 }
+
+/** An evaluation followed by what the screen itself has to say; badges and scope lines are the evaluation's alone. */
+export function ozetleriBirlestir(ana: OzetGirdisi, ek: OzetGirdisi): OzetGirdisi {
+  const joined = <Item>(first: readonly Item[] = [], second: readonly Item[] = []) => [...first, ...second];
+  const kritik = joined(ana.kritik, ek.kritik);
+  const ayrinti = joined(ana.ayrinti, ek.ayrinti);
+  const bilgi = joined(ana.bilgi, ek.bilgi);
+  const veri = { ...ek.veri, ...ana.veri };
+  return {
+    ...ana,
+    neOluyor: joined(ana.neOluyor, ek.neOluyor),
+    dikkat: joined(ana.dikkat, ek.dikkat),
+    bekliyor: joined(ana.bekliyor, ek.bekliyor),
+    ...(kritik.length > 0 && { kritik }),
+    ...(ayrinti.length > 0 && { ayrinti }),
+    ...(bilgi.length > 0 && { bilgi }),
+    ...(Object.keys(veri).length > 0 && { veri }),
+    kritikFazla: ana.kritikFazla ?? ek.kritikFazla,
+    kritikUyari: ana.kritikUyari ?? ek.kritikUyari,
+  };
+}

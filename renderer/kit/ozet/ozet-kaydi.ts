@@ -1,8 +1,18 @@
 import { useEffectEvent, useLayoutEffect, useSyncExternalStore } from 'react';
+import type { ReportParams } from '#shared/reports/params.ts';
 import type { OzetGirdisi } from './ozet-girdisi.ts';
 
+/** Asks for the general evaluation with which a report would open. */
+export interface DegerlendirmeIstegi {
+  code: string;
+  params?: ReportParams;
+  /** With false it isn't asked for. */
+  enabled?: boolean;
+}
+
 /** Where the strip of a screen gets its summary from. */
-export type OzetKaynagi = { girdi: OzetGirdisi } | { yukleniyor: true };
+export type OzetKaynagi =
+  { girdi: OzetGirdisi } | { degerlendirme: DegerlendirmeIstegi } | { yukleniyor: true };
 
 /** What the parts of the open screen have published, oldest first, and how many headers can show it. */
 let kaynaklar: readonly OzetKaynagi[] = [];
@@ -19,9 +29,8 @@ const subscribe = (listener: () => void) => {
   return () => listeners.delete(listener);
 };
 
-/** The last summary that a part of the screen has published. */
-export const useKayitliOzet = (): OzetKaynagi | undefined =>
-  useSyncExternalStore(subscribe, () => kaynaklar.at(-1));
+export const useKayitliOzetler = (): readonly OzetKaynagi[] =>
+  useSyncExternalStore(subscribe, () => kaynaklar);
 
 /** Publishes a summary for the strip below the screen's title while the calling element is shown. */
 export function useOzetKaydi(kaynak: OzetKaynagi | null): void {

@@ -1,0 +1,58 @@
+import type { ExecutiveSummaryDto } from '#shared/ozet/degerlendirme/dto.ts';
+import { ASSESSMENT_LEVEL_LABELS, type GuidanceStep } from '#shared/ozet/degerlendirme/summary.ts';
+import { attentionText, whenAndWho, YOL_KAPALI_NOTU } from '#shared/ozet/degerlendirme/wording.ts';
+import { formatInteger } from '#shared/text/display.ts';
+import type { OzetDikkati, OzetGirdisi, OzetMaddesi, OzetRozeti } from './ozet-girdisi.ts';
+
+/** A general evaluation as the strip shows it. */
+export const degerlendirmedenOzet = (summary: ExecutiveSummaryDto): OzetGirdisi => ({
+  neOluyor: [{ metin: summary.yargi, testId: 'genel-degerlendirme-yargi' }],
+  dikkat: attentionOf(summary),
+  bekliyor: summary.yorumKapali
+    ? [YOL_KAPALI_NOTU]
+    : summary.yol.map((step) => itemOf(step.adim, 'genel-degerlendirme-yol', step)),
+  rozetler: [...scoreBadge(summary), { metin: ASSESSMENT_LEVEL_LABELS[summary.duzey] }],
+  kapsam: scopeLines(summary),
+  kapsamTestKimligi: 'genel-degerlendirme-kapsam',
+  eskiTestKimligi: 'genel-degerlendirme',
+});
+
+function itemOf(metin: string, testId: string, followUp: Omit<GuidanceStep, 'adim'>): OzetMaddesi {
+  const { hedef } = followUp;
+  const not = whenAndWho(followUp);
+  return {
+    metin,
+    testId,
+    ...(hedef && { hedef: { rota: hedef.rota, arama: hedef.parametreler } }),
+    ...(not && { not }),
+  };
+}
+
+function attentionOf({ dikkat, duzey }: ExecutiveSummaryDto): OzetDikkati[] {
+  if (!dikkat.length && duzey === 'eksik')
+    return [{ metin: 'Değerlendirme için gerekli veri henüz yok.', onem: 'bilgi' }];
+  return dikkat.map((item) => ({
+    ...itemOf(attentionText(item), 'genel-degerlendirme-madde', item),
+    onem: item.oncelik,
+  }));
+}
+
+const scoreBadge = ({ puan, puanEtiketi }: ExecutiveSummaryDto): OzetRozeti[] =>
+  puan?.value
+    ? [
+        {
+          metin: `${formatInteger(puan.value)} / 100`,
+          testId: 'genel-degerlendirme-puan',
+          ipucu: puanEtiketi,
+        },
+      ]
+    : [];
+
+const scopeLines = ({ kapsam, dikkat, toplamDikkat, dayanak, uyarilar }: ExecutiveSummaryDto): string[] => [
+  `Kapsam: ${kapsam}`,
+  ...(toplamDikkat > dikkat.length
+    ? [`Dikkat maddelerinin en önemli ${dikkat.length} tanesi gösteriliyor (toplam ${toplamDikkat}).`]
+    : []),
+  ...(dayanak.length ? [`Dayanak: ${dayanak.join(' · ')}`] : []),
+  ...uyarilar,
+];
