@@ -1,0 +1,61 @@
+import { createHash } from 'node:crypto';
+import type { ModuleId } from '#shared/access/modules.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import type { ReportDocument } from '#shared/reports/document.ts';
+import { reportFileName } from '#shared/reports/file-name.ts';
+import type { ReportFormat } from '#shared/reports/formats.ts';
+import type { ReportFileNamePattern } from '#shared/reports/settings.ts';
+import { readReportSettings } from '../appearance/settings.ts';
+import { reportFormats } from '../definitions/registry.ts';
+import { renderReport } from '../writers/render.ts';
+import type { ReportRenderContext } from '../writers/render-context.ts';
+import { assertMayProduce, buildReportDocument, type ReportRequest } from './build.ts';
+import type { ProducedReport } from './persist.ts';
+
+export async function produceReport(
+  request: ReportRequest & { format: ReportFormat },
+): Promise<ProducedReport> {
+  const { env, user, definition, format } = request;
+  if (!reportFormats(definition).includes(format)) {
+    assertMayProduce(definition, user);
+    throw new ZvError('DOGRULAMA', 'Bu rapor seçilen biçimde üretilemez.');
+  }
+  const { document, rc, ...origin } = await buildReportDocument(request);
+  const rendered = await renderDocument(document, format, rc, {
+    moduleId: definition.moduleId,
+    templateId: origin.templateId,
+    fileNamePattern: readReportSettings(env.db).fileNamePattern,
+  });
+  return { ...rendered, ...origin, code: definition.code };
+}
+
+interface DocumentOrigin {
+  moduleId: ModuleId;
+  templateId: string;
+  fileNamePattern?: ReportFileNamePattern;
+}
+
+/** For a document that no definition built; the caller adds the parameters, companies and period that it has. */
+export async function renderDocument(
+  document: ReportDocument,
+  format: ReportFormat,
+  rc: ReportRenderContext,
+  { moduleId, templateId, fileNamePattern }: DocumentOrigin,
+): Promise<ProducedReport> {
+  const { code, title } = document;
+  const buffer = await renderReport(document, format, rc);
+  return {
+    code,
+    moduleId,
+    title,
+    format,
+    buffer,
+    sha256: createHash('sha256').update(buffer).digest('hex'),
+    fileName: reportFileName(title, format, rc.generatedAt, fileNamePattern),
+    params: {},
+    companyId: null,
+    companyIds: [],
+    periodId: null,
+    templateId,
+  };
+}
