@@ -4,7 +4,8 @@ import { join } from 'node:path';
 import type { Core } from '#main/core.ts';
 import type { OperationInput, OperationName, OperationOutput } from '#shared/contracts/registry.ts';
 import type { MainWindow } from '#shell/types.ts';
-import { settle } from './probes.ts';
+import { firstScreenPainted } from './page-scripts.ts';
+import { inPage, settle } from './probes.ts';
 import { RESULT_FILE, removeStaleResults, SmokeProgress, stepOk, withoutFailing } from './progress.ts';
 import { visitProblems, visitRoutes } from './visit-routes.ts';
 
@@ -81,6 +82,7 @@ export async function runSmokeTest(options: SmokeRunOptions): Promise<void> {
     return { ok: failed === 0 };
   }
 
+  await inPage(window, firstScreenPainted);
   progress.write('start', {
     mode: options.mode,
     routeCount: routes.length,

@@ -13,9 +13,10 @@ import { expect, test } from 'vitest';
 import { computeDataPaths } from '../start/data-paths.ts';
 import { testFolder } from '../testing/test-core.ts';
 import { fabrikaSifirlamayiUygula, kalanOzeti, type SifirlamaGirdisi } from './apply.ts';
+import { devamDosyaYolu } from './due.ts';
 import { icerigiSil } from './empty-folder.ts';
 import { gercekYoluCoz } from './folders.ts';
-import { belirtecUret, belirtecYaz, devamDosyaYolu, RED_NEDENLERI } from './record.ts';
+import { belirtecUret, belirtecYaz, RED_NEDENLERI } from './record.ts';
 import { korunanYollariTopla, silinecekKokleriDogrula } from './roots.ts';
 
 const NOW = new Date('2026-01-15T09:00:00.000Z');

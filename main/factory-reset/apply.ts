@@ -1,6 +1,7 @@
 import { existsSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import type { DataPaths } from '../start/data-paths.ts';
+import { devamDosyaYolu } from './due.ts';
 import { icerigiSil, type KalanOge, type SilmeSecenekleri } from './empty-folder.ts';
 import { icindeMi } from './folders.ts';
 import { GUNCELLEME_KLASORU, izinliMi } from './own-items.ts';
@@ -8,7 +9,6 @@ import {
   belirtecDogrula,
   belirtecTuket,
   devamBitirildiIsaretle,
-  devamDosyaYolu,
   devamKaydiOku,
   RED_NEDENLERI,
   type SifirlamaKaydi,

@@ -3,6 +3,7 @@ import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { z } from 'zod';
 import type { DataPaths } from '../start/data-paths.ts';
+import { devamDosyaYolu } from './due.ts';
 import { ayniYolMu } from './folders.ts';
 import { BELIRTEC_DOSYASI, DEVAM_DOSYASI } from './own-items.ts';
 
@@ -47,7 +48,6 @@ type RecordCheck = { ok: true; kayit: SifirlamaKaydi } | { ok: false; neden: key
 const refused = (neden: keyof typeof RED_NEDENLERI) => ({ ok: false, neden }) as const;
 
 export const belirtecDosyaYolu = ({ dataDir }: Pick<DataPaths, 'dataDir'>) => join(dataDir, BELIRTEC_DOSYASI);
-export const devamDosyaYolu = ({ dataDir }: Pick<DataPaths, 'dataDir'>) => join(dataDir, DEVAM_DOSYASI);
 
 export const belirtecUret = (): string => randomBytes(TOKEN_BYTES).toString('hex');
 

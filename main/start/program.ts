@@ -1,6 +1,6 @@
 import type { MainWindow, Shell, WindowCrash } from '#shell/types.ts';
 import type { Core } from '../core.ts';
-import { resetAtStart } from '../factory-reset/at-start.ts';
+import { resetIsDue } from '../factory-reset/due.ts';
 import { korunanYollariTopla, type SifirlamaOrtami } from '../factory-reset/roots.ts';
 import { resolveHelpDir } from '../help/booklet-folder.ts';
 import { respondHelp } from '../help/booklet-route.ts';
@@ -24,6 +24,8 @@ import { createReloadOffer } from './reload-offer.ts';
 
 /** Leaves the user time to read where his backup is. */
 const RESET_NOTICE_MS = 5000;
+/** The first screen gets its answers before the jobs that are due take the main thread. */
+const FIRST_JOBS_AFTER_MS = 1000;
 
 /** What a self-check drives the program with. */
 export interface SmokeRun {
@@ -73,10 +75,10 @@ export class Program {
   }
 
   async run(): Promise<void> {
-    const { shell, paths, logger, development, exit } = this.#parts;
+    const { shell, paths, options, logger, development, exit } = this.#parts;
     try {
       if (!(await shell.lockSingleInstance((args) => this.#receiveSecondStart(args)))) return exit(0);
-      if (!this.#inSmoke && !(await this.#passReset())) return;
+      if (!this.#inSmoke && resetIsDue(options, paths) && !(await this.#passReset())) return;
       warmUpWindow(shell, { show: !this.#inSmoke, isDev: development });
       await this.#start();
     } catch (error) {
@@ -108,10 +110,11 @@ export class Program {
         ...reset,
         yenidenBaslat: (token) => startAgain({ token }),
       });
-    } else if (
-      await resetAtStart({ ...reset, devamIcinYenidenBaslat: () => startAgain({ devamOnayli: true }) })
-    )
-      return !this.#end;
+    } else {
+      const { resetAtStart } = await import('../factory-reset/at-start.ts');
+      const devamIcinYenidenBaslat = () => startAgain({ devamOnayli: true });
+      if (await resetAtStart({ ...reset, devamIcinYenidenBaslat })) return !this.#end;
+    }
     if (this.#end) return false;
     await shell.close();
     exit(exitCode);
@@ -141,7 +144,7 @@ export class Program {
     this.#installMenu(window, core, helpDir);
     const consoleErrors = this.#watch(window);
     this.#handleOpenFile(findOpenFileRequest(argv.slice(1)));
-    core.yonetim.scheduler.start();
+    setTimeout(() => this.#end ?? core.yonetim.scheduler.start(), FIRST_JOBS_AFTER_MS).unref();
     if (options.smoke !== 'off') await this.#runSmoke({ mode: options.smoke, window, core, consoleErrors });
   }
 

@@ -8,8 +8,10 @@ import { AuthGate } from '../giris/auth-gate.tsx';
 import { KurtarmaHatirlatici } from '../yonetim/recovery/recovery-reminder.tsx';
 import { useApiQuery } from './api/hooks.ts';
 import { createQueryCache } from './api/query-cache.ts';
-import { AppShell } from './app-shell.tsx';
+import { deferred } from './deferred.tsx';
 import { AuthProvider } from './session-provider.tsx';
+
+const AppShell = deferred(async () => (await import('./app-shell.tsx')).AppShell);
 
 const TOOLTIP_DELAY_MS = 300;
 

@@ -7,12 +7,16 @@ import { useAuth } from '#kit/session/auth.ts';
 import { usePermission } from '#kit/session/permission.ts';
 import { useTheme } from '#kit/theme/theme.ts';
 import { call } from '#renderer/app/api/call.ts';
+import { deferred } from '#renderer/app/deferred.tsx';
 import type { AuthStatus } from '#shared/contracts/auth.ts';
 import { AuthHeading, AuthLayout } from './auth-layout.tsx';
-import { ChangePasswordScreen } from './change-password-screen.tsx';
 import { LockScreen } from './lock-screen.tsx';
 import { LoginScreen } from './login-screen.tsx';
 import { SetupWizard } from './setup-wizard.tsx';
+
+const ChangePasswordScreen = deferred(
+  async () => (await import('./change-password-screen.tsx')).ChangePasswordScreen,
+);
 
 type Screen = 'yukleniyor' | 'kurulum' | 'giris' | 'parola' | 'sirket' | 'ana';
 

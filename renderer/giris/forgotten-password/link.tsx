@@ -1,7 +1,11 @@
 import { Dialog } from 'radix-ui';
 import { useEffect, useState } from 'react';
 import { Button } from '#kit/primitives/button.tsx';
-import { ParolaKurtarmaScreen } from './recovery-screen.tsx';
+import { deferred } from '#renderer/app/deferred.tsx';
+
+const ParolaKurtarmaScreen = deferred(
+  async () => (await import('./recovery-screen.tsx')).ParolaKurtarmaScreen,
+);
 
 const OVERLAY = 'parola-kurtarma';
 

@@ -1,14 +1,21 @@
 import { useEffect, useState } from 'react';
 import { useAuth } from '#kit/session/auth.ts';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
+import { deferred } from '#renderer/app/deferred.tsx';
 import {
   ACCOUNT_RECOVERY_SIGNAL,
   RECOVERY_KEY_SIGNAL,
   shouldOfferSetupKey,
   shouldPromptNewKey,
 } from '#renderer/giris/recovery-signals.tsx';
-import { HesapKurtarmaDialog } from './account-recovery-dialog.tsx';
-import { type KeyDialogMode, KurtarmaAnahtariDialog } from './recovery-key-dialog.tsx';
+import type { KeyDialogMode } from './recovery-key-dialog.tsx';
+
+const HesapKurtarmaDialog = deferred(
+  async () => (await import('./account-recovery-dialog.tsx')).HesapKurtarmaDialog,
+);
+const KurtarmaAnahtariDialog = deferred(
+  async () => (await import('./recovery-key-dialog.tsx')).KurtarmaAnahtariDialog,
+);
 
 /** Stands beside the whole window: offers a recovery key when one is due and opens the recovery dialogs on a signal. */
 export function KurtarmaHatirlatici() {
