@@ -8,6 +8,7 @@ import { CoachPanel } from '#kit/help/coach-panel.tsx';
 import { HelpBubble } from '#kit/help/help-bubble.tsx';
 import { HelpTopicLink } from '#kit/help/help-button.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
+import { degerlendirmedenOzet } from '#kit/ozet/degerlendirme-ozeti.ts';
 import type { OzetGirdisi } from '#kit/ozet/ozet-girdisi.ts';
 import { OzetSeridi, OzetYukleniyor } from '#kit/ozet/ozet-seridi.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -23,9 +24,26 @@ import { PageHeader } from '#kit/page/page-header.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import type { ExecutiveSummaryDto } from '#shared/ozet/degerlendirme/dto.ts';
 import { Demo } from '../demo.tsx';
 
 const RATES = 'Oranlar TCMB bülteninden okunur; istenirse elle yazılır ve o günün bülteninin yerine geçer.';
+
+const EVALUATION: ExecutiveSummaryDto = {
+  kod: 'ornek',
+  puan: { value: '64', status: 'kesin', sources: [] },
+  duzey: 'orta',
+  yargi: 'Likidite puanı 64 / 100: düzey izlenmeli.',
+  dikkat: [
+    { oncelik: 'orta', metin: 'Cari oran 1,10’a geriledi.', sure: 'Bu ay', sorumlu: 'Finans sorumlusu' },
+  ],
+  yol: [{ adim: 'Kısa vadeli kredilerin vadesini uzatmayı görüşün.' }],
+  dayanak: ['2025 mizanı'],
+  kapsam: 'Örnek A.Ş., 2025',
+  asama: 'on',
+  uyarilar: [],
+  toplamDikkat: 1,
+};
 
 const SUMMARY: OzetGirdisi = {
   neOluyor: ['Bu ay 12 kredinin 3 taksiti ödendi; kalan borç 48,2 mn ₺.'],
@@ -62,6 +80,9 @@ export function PageSamples() {
           <OzetYukleniyor />
         </Demo>
       </div>
+      <Demo title="GenelDegerlendirmeNotu (degerlendirmedenOzet)">
+        <OzetSeridi girdi={degerlendirmedenOzet(EVALUATION)} />
+      </Demo>
       <Demo title="PageHeader (GomuluEkran), ActionButton">
         <GomuluEkran>
           <PageHeader

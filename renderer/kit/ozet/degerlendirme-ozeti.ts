@@ -4,6 +4,9 @@ import { attentionText, whenAndWho, YOL_KAPALI_NOTU } from '#shared/ozet/degerle
 import { formatInteger } from '#shared/text/display.ts';
 import type { OzetDikkati, OzetGirdisi, OzetMaddesi, OzetRozeti } from './ozet-girdisi.ts';
 
+/** Beside a score a bare "Yüksek" would read as praise. */
+const ASSESSMENT_LEVEL_TEXTS = { ...ASSESSMENT_LEVEL_LABELS, yuksek: 'Yüksek öncelikli' };
+
 /** A general evaluation as the strip shows it. */
 export const degerlendirmedenOzet = (summary: ExecutiveSummaryDto): OzetGirdisi => ({
   neOluyor: [{ metin: summary.yargi, testId: 'genel-degerlendirme-yargi' }],
@@ -11,7 +14,7 @@ export const degerlendirmedenOzet = (summary: ExecutiveSummaryDto): OzetGirdisi 
   bekliyor: summary.yorumKapali
     ? [YOL_KAPALI_NOTU]
     : summary.yol.map((step) => itemOf(step.adim, 'genel-degerlendirme-yol', step)),
-  rozetler: [...scoreBadge(summary), { metin: ASSESSMENT_LEVEL_LABELS[summary.duzey] }],
+  rozetler: [...scoreBadge(summary), { metin: ASSESSMENT_LEVEL_TEXTS[summary.duzey] }],
   kapsam: scopeLines(summary),
   kapsamTestKimligi: 'genel-degerlendirme-kapsam',
   eskiTestKimligi: 'genel-degerlendirme',

@@ -52,7 +52,7 @@ test('the header shows the evaluation before what the screen says itself, and th
   const { rerender } = renderInKit(page('hazir'));
   expect(strip().dataset.ozetDurum).toBe('yukleniyor');
   expect((await screen.findByTestId('genel-degerlendirme-puan')).textContent).toContain('0 / 100');
-  expect(happening()).toBe('Durum iyi.3 depo');
+  expect(happening()).toMatch(/^Durum iyi\.3 depo/);
   expect(strip().closest('main')).toBeNull();
   expect(screen.getByRole('button', { name: 'Stok şişti' }).dataset.hedefRota).toBe('/stok');
   screen.getByText('Bu ay · Depo');
@@ -68,7 +68,7 @@ test('below a header without a strip the note draws its own', async () => {
   await connect();
   renderInKit(page('hazir', { strip: false }));
   expect((await screen.findByTestId('ozet-seridi')).closest('main')).not.toBeNull();
-  expect(happening()).toBe('Durum iyi.');
+  expect(happening()).toMatch(/^Durum iyi\./);
 });
 
 test('an evaluation that does not come gives way to what the screen says itself', async () => {

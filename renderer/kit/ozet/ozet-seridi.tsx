@@ -31,8 +31,10 @@ const ONEM: Readonly<Record<OzetOnemi, { ad: string; ton: Tone; serit: string }>
   bilgi: { ad: 'Bilgi', ton: 'neutral', serit: 'border-border' },
 };
 
-const frame = 'grid gap-4 rounded-lg border bg-surface px-4 py-3 shadow-raised';
-const columns = 'grid gap-x-6 gap-y-4 lg:grid-cols-3';
+const frame = 'grid gap-3 rounded-lg border bg-surface px-4 py-3 shadow-raised';
+/** The points to watch are the longest texts, and each has a badge before it. */
+const columns = (watching: boolean) =>
+  classes('grid gap-x-6 gap-y-4', watching ? 'lg:grid-cols-[3fr_5fr_3fr]' : 'lg:grid-cols-3');
 
 /** A screen's summary: what is happening, what to watch, what to do. */
 export function OzetSeridi({ girdi, className }: { girdi: OzetGirdisi; className?: string }) {
@@ -43,24 +45,24 @@ export function OzetSeridi({ girdi, className }: { girdi: OzetGirdisi; className
       aria-label="Ekran özeti"
       data-testid="ozet-seridi"
       data-ozet-durum="hazir"
-      className={classes(frame, girdi.kompakt && 'gap-3 text-sm', className)}
+      className={classes(frame, girdi.kompakt && 'gap-2 text-sm', className)}
       {...girdi.veri}
     >
       <KritikBolgesi maddeler={ozet.kritik} fazla={ozet.kritikFazla} uyari={ozet.kritikUyari} />
-      {ozet.rozetler.length > 0 && (
-        <div data-testid={girdi.eskiTestKimligi} className="flex flex-wrap gap-2">
-          {ozet.rozetler.map(({ metin, testId, ipucu }) => (
-            <span key={metin} data-testid={testId}>
-              <StatusBadge label={metin} description={ipucu} hideSymbol />
-            </span>
-          ))}
-        </div>
-      )}
-      <div className={columns}>
+      <div className={columns(!ozet.bosBasliklar.includes('dikkat'))}>
         <Bolum baslik="neOluyor">
           {ozet.neOluyor.map((madde) => (
             <Madde key={madde.metin} madde={madde} />
           ))}
+          {ozet.rozetler.length > 0 && (
+            <li data-testid={girdi.eskiTestKimligi} className="flex flex-wrap gap-2">
+              {ozet.rozetler.map(({ metin, testId, ipucu }) => (
+                <span key={metin} data-testid={testId}>
+                  <StatusBadge label={metin} description={ipucu} hideSymbol />
+                </span>
+              ))}
+            </li>
+          )}
         </Bolum>
         <Bolum baslik="dikkat">
           {ozet.dikkat.map((madde) => (
@@ -74,7 +76,7 @@ export function OzetSeridi({ girdi, className }: { girdi: OzetGirdisi; className
         </Bolum>
       </div>
       {ozet.kapsam.length + ozet.bilgi.length > 0 && (
-        <div data-testid={girdi.kapsamTestKimligi} className="text-muted text-xs">
+        <div data-testid={girdi.kapsamTestKimligi} className="flex flex-wrap gap-x-4 text-muted text-xs">
           {[...ozet.kapsam, ...ozet.bilgi].map((metin) => (
             <p key={metin}>{metin}</p>
           ))}
@@ -110,7 +112,7 @@ export function OzetYukleniyor() {
       data-ozet-durum="yukleniyor"
       className={frame}
     >
-      <div className={columns}>
+      <div className={columns(false)}>
         <Bolum baslik="neOluyor">
           <li>Özet hazırlanıyor.</li>
         </Bolum>
