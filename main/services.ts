@@ -31,6 +31,7 @@ import { registerOrnekService } from './samples/service.ts';
 import { registerAuthService } from './security/auth-service.ts';
 import { registerKurtarmaService } from './security/recovery/service.ts';
 import { registerIkiFaktorService } from './security/second-factor/service.ts';
+import { registerSektorService } from './sektor/service.ts';
 import { registerKurulumService } from './setup/service.ts';
 import { registerPaylasimService } from './sharing/service.ts';
 import type { DataPaths } from './start/data-paths.ts';
@@ -106,6 +107,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerBildirimService(router);
   registerIslerService(router, deps);
   registerAnalizService(router, deps);
+  registerSektorService(router, deps);
   registerPaylasimService(router, deps);
   registerDefterService(router, deps);
   registerYevmiyeService(router);

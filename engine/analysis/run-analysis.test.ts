@@ -14,6 +14,7 @@ const LAST_YEAR = { 100: 200, 500: -200, 600: -80, 621: 80 };
 
 const CONTEXT: AnalysisContext = {
   sectorRatios: ['CARI_ORAN'],
+  sectorSet: null,
   naceCode: '62.01.01',
   previousRunId: null,
   previousLabel: '2024',

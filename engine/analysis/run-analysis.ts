@@ -28,7 +28,7 @@ import { type AnalysisSource, type ConfidenceRecord, computeConfidence } from '.
 import type { BeyannameAnalysis } from './declaration/analysis.ts';
 import { buildBeyannameAnalysisFromStatements } from './declaration/from-statements.ts';
 import { type PeriodBasis, type RelatedPeriods, resolvePeriodBasis } from './period-basis.ts';
-import { type PeriodStatements, statementsOf } from './statements.ts';
+import { type PeriodStatements, restsOnEstimates, statementsOf } from './statements.ts';
 
 export interface AnalysisInput extends RelatedPeriods {
   lines: readonly ParsedMizanLine[];
@@ -163,7 +163,7 @@ function ratiosOf(
       current: snapshot,
       previous: previous?.snapshot ?? null,
       incomeAvailable: income.available,
-      estimated: sheet.hasSyntheticPnl || income.estimated || income.periodicInventory,
+      estimated: restsOnEstimates({ sheet, income }),
       netProfitReliable: income.netProfitReliable,
       operatingCashflow: cashflow?.faaliyetNakit && {
         value: cashflow.faaliyetNakit,

@@ -52,6 +52,10 @@ export function statementsOf(
   };
 }
 
+/** Whether the statements hold derived amounts, so that the ratios made of them are estimates. */
+export const restsOnEstimates = ({ sheet, income }: Pick<PeriodStatements, 'sheet' | 'income'>): boolean =>
+  sheet.hasSyntheticPnl || income.estimated || income.periodicInventory;
+
 const resultFigure = ({ value, figure }: NetResult, income: IncomeStatement): Figure =>
   value ? figure : (incomeLine(income, NET_PROFIT_ITEM_CODE)?.figure ?? figure);
 

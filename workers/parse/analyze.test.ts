@@ -6,6 +6,7 @@ import { analyze } from './analyze.ts';
 
 const context: AnalysisContext = {
   sectorRatios: [],
+  sectorSet: null,
   naceCode: null,
   previousRunId: null,
   previousLabel: null,

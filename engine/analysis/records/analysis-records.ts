@@ -1,9 +1,11 @@
 import type { RatioComment } from '#shared/oranlar/commentary/comment.ts';
 import type { HealthScore } from '#shared/oranlar/health/health-score.ts';
+import type { SectorSetRef } from '#shared/sektor/dataset.ts';
 import type { DataQualityCheck } from '#shared/taninma/kontroller/check.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { toWire } from '#shared/wire/worker-wire.ts';
 import type { AnalysisResult } from '../run-analysis.ts';
+import { restsOnEstimates } from '../statements.ts';
 import { type RatioRecord, ratioRecord, type SectorContext } from './ratios.ts';
 import {
   balanceSheetRecord,
@@ -14,6 +16,7 @@ import {
 
 /** What the caller of an analysis knows and its records keep. */
 export interface AnalysisContext extends SectorContext {
+  sectorSet: SectorSetRef | null;
   /** The run with which this one is compared. */
   previousRunId: string | null;
   previousLabel: string | null;
@@ -112,6 +115,7 @@ function storedResult(analysis: AnalysisResult, context: AnalysisContext) {
     comparison: analysis.comparison,
     naceCode: context.naceCode,
     sectorRatios: context.sectorRatios,
+    sectorSet: context.sectorSet,
     parameters: {
       source: context.parameterSource,
       count: context.parameterCount,
@@ -122,6 +126,7 @@ function storedResult(analysis: AnalysisResult, context: AnalysisContext) {
     balanceSheetWarnings: sheet.warnings,
     incomeReason: income.reason ?? null,
     incomeEstimated: income.estimated,
+    estimated: restsOnEstimates(analysis),
     netProfitReliable: income.netProfitReliable,
     // The lines are a statement of their own.
     cashflow: cashflow && { ...cashflow, lines: [] },

@@ -1,16 +1,22 @@
 import { z } from 'zod';
 import { BAND_CODES, type RatioBand } from '#shared/oranlar/definitions/bands.ts';
 import type { ThresholdOverride } from '#shared/oranlar/definitions/overrides.ts';
+import { sectorThresholdOverrides } from '#shared/sektor/bands.ts';
+import { type SectorSetRef, sectorSetLabel } from '#shared/sektor/dataset.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
+import { naceSourceViewOf } from '../../companies/nace-service.ts';
 import type { Db } from '../../db/connection.ts';
 import type { CompanyRow } from '../../db/stores/companies.ts';
 import { listSectorThresholds, type RatioThresholdRow } from '../../db/stores/planning/sector-thresholds.ts';
+import { sectorSelectionFor } from '../../sektor/company-set.ts';
 
 export interface SectorThresholds {
   naceCode: string | null;
   /** Codes of the ratios that the sector measures otherwise. */
   sectorRatios: string[];
   overrides: Record<string, ThresholdOverride>;
+  /** The set whose quartiles gave bands. */
+  sectorSet: SectorSetRef | null;
 }
 
 type StoredBand = Omit<RatioBand, 'meaning'> & { meaning?: string };
@@ -36,16 +42,40 @@ export function bandsOf(json: string): RatioBand[] | undefined {
   return isBandList(stored) ? stored.map((band) => ({ ...band, meaning: band.meaning ?? '' })) : undefined;
 }
 
-/** The bands of the company's sector that were valid at the end of the period. */
-export function sectorThresholds(db: Db, { naceCode }: CompanyRow, periodEnd: string): SectorThresholds {
+/** The bands of the company's sector at the end of the period: stored thresholds before those of a data set. */
+export function sectorThresholds(db: Db, company: CompanyRow, periodEnd: string): SectorThresholds {
+  const { naceCode } = company;
+  if (!naceCode) return { naceCode, sectorRatios: [], overrides: {}, sectorSet: null };
+  const derived = derivedBands(db, company, Number(periodEnd.slice(0, 4)));
+  const overrides = { ...derived?.overrides, ...storedOverrides(db, naceCode, periodEnd) };
+  return {
+    naceCode,
+    sectorRatios: Object.keys(overrides).sort(),
+    overrides,
+    sectorSet: derived?.set ?? null,
+  };
+}
+
+function storedOverrides(db: Db, naceCode: string, periodEnd: string): Record<string, ThresholdOverride> {
   const overrides: Record<string, ThresholdOverride> = {};
-  if (!naceCode) return { naceCode, sectorRatios: [], overrides };
   for (const row of listSectorThresholds(db, naceCode)) {
     const bands =
       row.ratioCode in overrides || !isValidOn(row, periodEnd) ? undefined : bandsOf(row.bandsJson);
     if (bands) overrides[row.ratioCode] = overrideOf(row, bands);
   }
-  return { naceCode, sectorRatios: Object.keys(overrides).sort(), overrides };
+  return overrides;
+}
+
+function derivedBands(db: Db, company: CompanyRow, periodYear: number) {
+  const selection = sectorSelectionFor(db, company, periodYear);
+  if (selection.kind !== 'var' || !selection.match.bandEligible) return null;
+  const { set, note } = selection.match;
+  const overrides = sectorThresholdOverrides(set);
+  if (!Object.keys(overrides).length) return null;
+  return {
+    overrides,
+    set: { id: set.id, label: sectorSetLabel(set), note: `${note} ${naceSourceViewOf(db, company).text}` },
+  };
 }
 
 const isValidOn = ({ validFrom, validTo }: RatioThresholdRow, date: string) =>

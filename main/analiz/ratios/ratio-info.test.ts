@@ -32,7 +32,7 @@ test('a ratio tells its value, its terms, the year before and what to do', async
   );
 });
 
-test('without a run, and for a ratio that runs do not keep, only the definition is told', async () => {
+test('without a run only the definition is told; a ratio that runs do not keep is computed', async () => {
   const { owner, run, companyId } = await testAnalyses();
   const catalogue = await owner.call('analiz.oranKatalog', {});
   expect([catalogue.at(0)?.scope, catalogue.at(-1)?.scope]).toEqual(['temel', 'ek']);
@@ -42,8 +42,14 @@ test('without a run, and for a ratio that runs do not keep, only the definition 
   expect(general.whatToDo[0]?.source).toBe('genel');
 
   const { id: runId } = await run(2025, shop('550', '500'));
-  const extended = await owner.call('analiz.oranBilgi', { code: 'DSCR', runId });
-  expect(extended).toMatchObject({ current: null, missingReason: expect.stringContaining('"Ek oranlar"') });
+  const lacking = await owner.call('analiz.oranBilgi', { code: 'DSCR', runId });
+  expect(lacking).toMatchObject({
+    current: null,
+    missingReason: expect.stringMatching(/hesaplanamadı: .*\. Ek oranlar/),
+  });
+  const selling = await run(2026, [...shop('550', '500'), ['600', '', '200'], ['621', '190'], ['660', '10']]);
+  const extended = await owner.call('analiz.oranBilgi', { code: 'FIN_GIDER_SATIS', runId: selling.id });
+  expect(extended).toMatchObject({ current: { valueText: '%5,0', band: 'KABUL' }, missingReason: null });
   // Nothing is held in stock.
   const stock = await owner.call('analiz.oranBilgi', { code: 'DIO', runId });
   expect(stock).toMatchObject({

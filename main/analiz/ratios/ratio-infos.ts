@@ -14,7 +14,7 @@ import { listFindings, listRatioResults, type RatioResultRow } from '../../db/st
 import { previousRunOf } from '../views/compare-run.ts';
 import { termFigure } from '../views/ratio-cards.ts';
 import { planOf } from './action-plan.ts';
-import { detailOf, ratioComments, ratioFigure, ratioFromRow } from './stored-ratio.ts';
+import { detailOf, ratioComments, ratioFigure, ratioFromRow, sectorOf } from './stored-ratio.ts';
 
 export interface RatioInfoEntry {
   info: RatioInfo;
@@ -46,7 +46,7 @@ export function ratioInfosForRun(db: Db, run: AnalysisRunRow, codes?: readonly s
       previous: before ? ratioFromRow(before) : null,
       periodLabel: run.periodLabel,
       previousPeriodLabel: previousRun?.periodLabel,
-      sector: { sector: detail.sector ?? false, naceCode: detail.naceCode ?? null },
+      sector: sectorOf(detail),
       comment: comments.get(row.ratioCode),
       plan,
     });

@@ -3,33 +3,34 @@ import { analizOranBilgi, analizOranKatalog, type RatioInfoDto } from '#shared/c
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { RATIO_GROUP_LABELS } from '#shared/oranlar/definitions/definition.ts';
 import { buildRatioInfo } from '#shared/oranlar/info/ratio-info.ts';
-import { ALL_RATIO_DEFS, EXTENDED_RATIO_DEFS, findRatioDefinition } from '#shared/oranlar/library/library.ts';
+import {
+  ALL_RATIO_DEFS,
+  CORE_CODES,
+  EXTENDED_RATIO_DEFS,
+  findRatioDefinition,
+} from '#shared/oranlar/library/library.ts';
+import { toFigureDto } from '#shared/wire/figure-dto.ts';
+import type { AnalysisRunRow } from '../../db/stores/analyses/analysis-runs.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { requireRun } from '../context/records.ts';
-import { ratioInfosForRun, ratioInfoToDto } from './ratio-infos.ts';
+import { extendedRatiosOfRun } from './extended-ratios.ts';
+import { type RatioInfoEntry, ratioInfosForRun, ratioInfoToDto } from './ratio-infos.ts';
 
 export function registerOranBilgiHandlers(router: Router): void {
   router.handle(analizOranKatalog, ratioCatalog);
   router.handle(analizOranBilgi, ratioInfoForRun);
 }
 
-const ratioCatalog = (): ResultOf<typeof analizOranKatalog> => [
-  ...ALL_RATIO_DEFS.map((def) => catalogEntry(def, 'temel')),
-  ...EXTENDED_RATIO_DEFS.map((def) => catalogEntry(def, 'ek')),
-];
-
-const catalogEntry = (
-  { code, name, group, unit }: (typeof ALL_RATIO_DEFS)[number],
-  scope: 'temel' | 'ek',
-) => ({
-  code,
-  name,
-  group,
-  groupLabel: RATIO_GROUP_LABELS[group],
-  unit,
-  scope,
-});
+const ratioCatalog = (): ResultOf<typeof analizOranKatalog> =>
+  [...ALL_RATIO_DEFS, ...EXTENDED_RATIO_DEFS].map(({ code, name, group, unit }) => ({
+    code,
+    name,
+    group,
+    groupLabel: RATIO_GROUP_LABELS[group],
+    unit,
+    scope: CORE_CODES.has(code) ? 'temel' : 'ek',
+  }));
 
 function ratioInfoForRun(
   { code, runId, companyId }: InputOf<typeof analizOranBilgi>,
@@ -52,5 +53,23 @@ function ratioInfoForRun(
     throw new ZvError('DOGRULAMA', 'Seçilen analiz çalıştırması bu şirkete ait değil.');
   const [entry] = ratioInfosForRun(ctx.db, run, [code]);
   if (!entry) throw unknown();
-  return ratioInfoToDto(entry, { run, companyId });
+  return ratioInfoToDto(withExtendedValue(ctx, run, entry), { run, companyId });
+}
+
+const EXTENDED_VALUE_NOTE = 'Ek oranlar çalıştırmada saklanmaz; çalıştırmanın mali tablolarından hesaplanır.';
+
+/** Gives a ratio that runs don't store its value. Should that fail, its definition is still worth telling. */
+function withExtendedValue(ctx: HandlerContext, run: AnalysisRunRow, entry: RatioInfoEntry): RatioInfoEntry {
+  const { code } = entry.info.definition;
+  if (CORE_CODES.has(code) || entry.info.current) return entry;
+  try {
+    const result = extendedRatiosOfRun(ctx.db, run).find((ratio) => ratio.code === code);
+    if (!result) return entry;
+    const info = buildRatioInfo({ definition: result.def, result, periodLabel: run.periodLabel });
+    const missingReason = info.missingReason && `${result.figure.note} ${EXTENDED_VALUE_NOTE}`;
+    return { info: { ...info, missingReason }, storedFigure: result.value && toFigureDto(result.figure) };
+  } catch (error) {
+    ctx.logger.error(`Ek oran hesaplanamadı: ${code}`, error);
+    return entry;
+  }
 }

@@ -10,6 +10,7 @@ import {
 } from '#shared/oranlar/definitions/bands.ts';
 import { generalThresholds, type RatioDefinition } from '#shared/oranlar/definitions/definition.ts';
 import type { RatioResult, RatioTerm } from '#shared/oranlar/evaluation/result.ts';
+import type { RatioSector } from '#shared/oranlar/info/ratio-info.ts';
 import { findRatioDefinition } from '#shared/oranlar/library/library.ts';
 import { capitalized } from '#shared/text/folding.ts';
 import {
@@ -25,6 +26,12 @@ import { bandsOf } from '../context/sector-thresholds.ts';
 /** What a run keeps of a ratio beside its value; older runs lack some of it. */
 export const detailOf = ({ detailJson }: RatioResultRow): Partial<RatioRecordDetail> =>
   storedJson<RatioRecordDetail>(detailJson) ?? {};
+
+/** Whether the run measured the ratio by the bands of a sector, and of which. */
+export const sectorOf = ({ sector = false, naceCode = null }: Partial<RatioRecordDetail>): RatioSector => ({
+  sector,
+  naceCode,
+});
 
 /** The bands as they stood for the run. */
 export const storedBands = ({ thresholdsJson }: RatioResultRow): RatioBand[] => bandsOf(thresholdsJson) ?? [];

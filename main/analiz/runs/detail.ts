@@ -38,7 +38,11 @@ export function runDetail({ db }: Pick<HandlerContext, 'db'>, run: AnalysisRunRo
       template: run.templateVersion,
       ...(run.taxriskPackVersion && { taxRisk: run.taxriskPackVersion }),
     },
-    thresholds: { naceCode: result.naceCode ?? null, sectorRatios: [...(result.sectorRatios ?? [])] },
+    thresholds: {
+      naceCode: result.naceCode ?? null,
+      sectorRatios: [...(result.sectorRatios ?? [])],
+      sectorSet: result.sectorSet ?? null,
+    },
     parameters: result.parameters ?? { source: 'varsayilan', count: 0, unverified: 0 },
     netProfitSource: result.netProfitSource ?? 'YOK',
     disclaimer: RATING_DISCLAIMER,

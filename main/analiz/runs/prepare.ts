@@ -22,7 +22,7 @@ export interface PreparedAnalysis {
   context: AnalysisContext;
   /** The run with which it will be compared. */
   previousRun: AnalysisRunRow | null;
-  thresholds: Pick<SectorThresholds, 'naceCode' | 'sectorRatios'>;
+  thresholds: Omit<SectorThresholds, 'overrides'>;
   parameters: Omit<LegalParameterSet, 'set'>;
 }
 

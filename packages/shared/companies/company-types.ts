@@ -54,9 +54,9 @@ export type SectorScale = (typeof SECTOR_SCALES)[number];
 
 export const SECTOR_SCALE_LABELS: Readonly<Record<SectorScale, string>> = {
   tum: 'Tüm ölçekler',
-  kucuk: 'Küçük ölçek',
-  orta: 'Orta ölçek',
-  buyuk: 'Büyük ölçek',
+  kucuk: 'Küçük ölçekli',
+  orta: 'Orta ölçekli',
+  buyuk: 'Büyük ölçekli',
 };
 
 /** What a company card holds until somebody says otherwise. */

@@ -134,5 +134,9 @@ const divisionNames = new Map(
   NACE_REV2_SECTIONS.flatMap(({ divisions }) => divisions.map(({ code, name }) => [code, name] as const)),
 );
 
+/** The letter of the section under which a division stands. */
+export const naceSectionOf = (division: string): string | null =>
+  NACE_REV2_SECTIONS.find(({ divisions }) => divisions.some(({ code }) => code === division))?.code ?? null;
+
 /** The name of the division to which a code belongs. */
 export const naceNameOf = (code: string): string | null => divisionNames.get(code.slice(0, 2)) ?? null;

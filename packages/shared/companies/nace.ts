@@ -28,6 +28,9 @@ export function formatNaceDigits(text: string): string | null {
   return /^\d{2,6}$/.test(digits) ? (digits.match(/\d{1,2}/g)?.join('.') ?? null) : null;
 }
 
+/** The division to which a code belongs, whether or not the classification knows it. */
+export const naceDivisionOf = (code: string): string | null => /^\d{2}/.exec(code)?.[0] ?? null;
+
 /** What a company card knows of its code. */
 export interface NaceOnCard {
   naceCode: string | null;

@@ -49,6 +49,8 @@ export type AnalysisRunSummary = z.output<typeof analysisRunSummarySchema>;
 export const sectorThresholdsSchema = z.object({
   naceCode: z.string().nullable(),
   sectorRatios: z.array(z.string()),
+  /** The data set whose quartiles gave bands, and why it fits the company. */
+  sectorSet: z.object({ id: z.string(), label: z.string(), note: z.string() }).nullable(),
 });
 
 /** The legal parameters that an analysis uses; "varsayilan": nobody has entered any. */

@@ -35,6 +35,7 @@ import { ornekContracts } from './ornek.ts';
 import { paylasimContracts } from './paylasim.ts';
 import { periodContracts } from './periods.ts';
 import { sektorContracts } from './sektor.ts';
+import { sektorKiyasContracts } from './sektor-kiyas.ts';
 import { systemContracts } from './system.ts';
 import { userContracts } from './users.ts';
 import { veriAkisiContracts } from './veri-akisi.ts';
@@ -81,6 +82,7 @@ export const allContracts = [
   ...analizNakitContracts,
   ...analizResmiContracts,
   ...oranBilgiContracts,
+  ...sektorKiyasContracts,
   ...paylasimContracts,
   ...defterContracts,
   ...defterIceAktarContracts,

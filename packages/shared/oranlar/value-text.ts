@@ -1,4 +1,4 @@
-import type { DecimalInput } from '../money/decimal.ts';
+import { D, type DecimalInput, HUNDRED } from '../money/decimal.ts';
 import { formatTRY } from '../text/display.ts';
 import { formatFraction, formatNumberTR, formatRatio } from '../text/numbers.ts';
 
@@ -8,4 +8,12 @@ export function formatRatioValue(unit: string, value: DecimalInput): string {
   if (unit === 'gün') return `${formatNumberTR(value, 0)} gün`;
   if (unit === 'TL') return formatTRY(value);
   return `${formatRatio(value)} kat`;
+}
+
+/** A difference between two values of a ratio, with its sign; percentages differ by points. */
+export function formatRatioChange(unit: string, value: DecimalInput): string {
+  const change = D(value);
+  const text =
+    unit === '%' ? `${formatNumberTR(change.times(HUNDRED), 1)} puan` : formatRatioValue(unit, change);
+  return change.greaterThan(0) ? `+${text}` : text;
 }

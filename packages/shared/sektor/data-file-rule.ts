@@ -1,10 +1,11 @@
 import type { z } from 'zod';
 import { issueAt } from '../contracts/rules/issue-at.ts';
+import type { NaceLevel } from './dataset.ts';
 import { SECTOR_METRIC_CODES, type SectorStatsText, statOrder } from './metrics.ts';
 
 interface SectorSet {
   nace: string;
-  duzey: 'kisim' | 'bolum';
+  duzey: NaceLevel;
   yil: number;
   olcek: string;
   oranlar: Record<string, SectorStatsText>;
@@ -36,20 +37,24 @@ export function checkSectorData({ kaynak, setler }: SectorData, issues: z.Refine
     );
   const seen = new Set<string>();
   for (const [i, set] of setler.entries()) {
-    checkSet(set, i, issues);
+    checkLevel(set, i, issues);
     const { nace, yil, olcek } = set;
     const key = [nace, yil, olcek].join('|');
     if (seen.has(key))
       issueAt(issues, ['setler', i], `NACE ${nace}, ${yil}, ${olcek} seti iki kez yazılmış.`);
     seen.add(key);
+    checkMetrics(set, i, issues);
   }
 }
 
-function checkSet({ nace, duzey, oranlar }: SectorSet, i: number, issues: z.RefinementCtx): void {
+function checkLevel({ nace, duzey }: SectorSet, i: number, issues: z.RefinementCtx): void {
   // Sections of NACE Rev. 2 are single letters, its divisions two digits.
   const expected = /^[A-U]$/.test(nace) ? 'kisim' : 'bolum';
   if (duzey !== expected)
     issueAt(issues, ['setler', i, 'duzey'], `NACE ${nace} için düzey ${expected} olmalıdır.`);
+}
+
+function checkMetrics({ oranlar }: SectorSet, i: number, issues: z.RefinementCtx): void {
   for (const [code, stats] of Object.entries(oranlar)) {
     const path = ['setler', i, 'oranlar', code];
     if (!SECTOR_METRIC_CODES.includes(code)) issueAt(issues, path, `Tanımsız oran kodu: ${code}.`);

@@ -55,5 +55,5 @@ export function targetOf({ band }: RatioResult, gap: TargetEvidence): string {
   if (!gap.hedef_metin)
     return band ? 'Hedef: bulunduğu bandı korumak.' : 'Hedef: önceki dönemle karşılaştırarak izlemek.';
   const distance = gap.hedef_fark ?? (gap.hedef_fark_gun && `${gap.hedef_fark_gun} gün`);
-  return `Hedef: ${gap.hedef_metin}${distance ? ` (aradaki fark ${distance})` : ''}.`;
+  return `Hedef: ${gap.hedef_sektor ?? gap.hedef_metin}${distance ? ` (aradaki fark ${distance})` : ''}.`;
 }

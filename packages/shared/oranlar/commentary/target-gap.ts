@@ -1,5 +1,6 @@
 import { D, ONE, toMoney, ZERO } from '../../money/decimal.ts';
 import { DAYS_IN_YEAR } from '../../periods/period-length.ts';
+import { sectorTargetText } from '../../sektor/bands.ts';
 import { formatTRY } from '../../text/display.ts';
 import type { RatioDefinition } from '../definitions/definition.ts';
 import type { RatioResult } from '../evaluation/result.ts';
@@ -11,6 +12,8 @@ import { DPO_FAST_PAYMENT_DAYS } from './notes.ts';
 export interface TargetEvidence {
   hedef?: string;
   hedef_metin?: string;
+  /** The target as the quartile of the sector that it is. */
+  hedef_sektor?: string;
   /** In money. */
   hedef_fark?: string;
   hedef_fark_gun?: string;
@@ -27,7 +30,13 @@ export function targetGap(
 ): TargetEvidence {
   const target = value && band && pickTargetBand(def.bands, band.band, def.direction, value);
   if (!target) return {};
-  const evidence = { hedef: withComma(target.value), hedef_metin: formatRatioValue(def.unit, target.value) };
+  const text = formatRatioValue(def.unit, target.value);
+  const ofSector = sectorTargetText(def, text, target.value);
+  const evidence = {
+    hedef: withComma(target.value),
+    hedef_metin: text,
+    ...(ofSector && { hedef_sektor: ofSector }),
+  };
   if (target.neutral || isFastPayment(def.code, value)) return evidence;
   if (def.code === 'NAKIT_DONUSUM')
     return { ...evidence, hedef_fark_gun: D(target.value).minus(value).abs().toFixed(0) };

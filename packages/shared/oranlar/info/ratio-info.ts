@@ -1,5 +1,4 @@
-import { type Decimal, HUNDRED } from '../../money/decimal.ts';
-import { formatNumberTR } from '../../text/numbers.ts';
+import type { Decimal } from '../../money/decimal.ts';
 import { bandRangeText } from '../commentary/bands.ts';
 import type { RatioComment } from '../commentary/comment.ts';
 import { generalActions, type RatioAction, type RatioInfoBand } from '../commentary/general-actions.ts';
@@ -12,7 +11,7 @@ import {
   thresholdSourceText,
 } from '../definitions/threshold-source.ts';
 import type { RatioResult, RatioStatus, RatioTerm } from '../evaluation/result.ts';
-import { formatRatioValue } from '../value-text.ts';
+import { formatRatioChange, formatRatioValue } from '../value-text.ts';
 
 /** Whether the bands of a stored ratio are those of the company's sector. */
 export interface RatioSector {
@@ -139,13 +138,6 @@ function previousOf({ result, previous, previousPeriodLabel }: RatioInfoInput): 
     bandLabel: band?.label ?? null,
     periodLabel: previousPeriodLabel ?? '',
     change,
-    changeText: change && changeTextOf(def.unit, change),
+    changeText: change && formatRatioChange(def.unit, change),
   };
-}
-
-/** Percentages change by points. */
-function changeTextOf(unit: string, change: Decimal): string {
-  const text =
-    unit === '%' ? `${formatNumberTR(change.times(HUNDRED), 1)} puan` : formatRatioValue(unit, change);
-  return change.greaterThan(0) ? `+${text}` : text;
 }

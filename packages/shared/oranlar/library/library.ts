@@ -27,6 +27,7 @@ const CORE_RATIOS = [
 export const RATIO_LIBRARY: readonly RatioDefinition[] = CORE_RATIOS.map(({ def }) => def);
 /** The ratios that every run stores, in their order. */
 export const ALL_RATIO_DEFS: readonly RatioDefinition[] = [CURRENT_RATIO_DEF, ...RATIO_LIBRARY];
+export const CORE_CODES: ReadonlySet<string> = new Set(ALL_RATIO_DEFS.map(({ code }) => code));
 export const EXTENDED_RATIO_DEFS: readonly RatioDefinition[] = EXTENDED_RATIOS.map(({ def }) => def);
 
 export const findRatioDefinition = (code: string): RatioDefinition | undefined =>

@@ -1,5 +1,6 @@
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
 import type { SectorScale } from '#shared/companies/company-types.ts';
+import type { NaceLevel } from '#shared/sektor/dataset.ts';
 import { idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 
@@ -27,7 +28,7 @@ export const sectorDatasets = table(
     id: idColumn(),
     /** A section's letter or a division's two digits. */
     naceCode: text().notNull(),
-    naceLevel: text().$type<'kisim' | 'bolum'>().notNull(),
+    naceLevel: text().$type<NaceLevel>().notNull(),
     naceName: text().notNull(),
     dataYear: integer().notNull(),
     scale: text().$type<SectorScale>().notNull(),
