@@ -22,3 +22,7 @@ export function numberExport({ value, status, note }: FigureRecord): ExportCell 
   const number = readDecimal(value);
   return number ? { value: number.toNumber(), status } : missingCell(note);
 }
+
+/** For a figure whose value is already written with its unit. */
+export const textExport = ({ value, status, note }: FigureRecord): ExportCell =>
+  value === null ? missingCell(note) : { value: String(value), status };

@@ -1,6 +1,6 @@
 import { useId } from 'react';
-import { Button } from '#kit/primitives/button.tsx';
 import { Switch } from '#kit/primitives/choice.tsx';
+import { ViewButtons } from '../frame/view-buttons.tsx';
 import type { StatementPrefs, ViewChoice } from './preferences.ts';
 
 interface Props {
@@ -17,22 +17,7 @@ interface Props {
 export function TabloGorunumSecici({ views, view, onView, switches, prefs, onPrefs }: Props) {
   return (
     <div className="flex flex-wrap items-center gap-x-4 gap-y-2 text-sm">
-      {views.length > 0 && (
-        <fieldset className="flex items-center gap-1">
-          <legend className="float-left mr-2 text-muted">Görünüm</legend>
-          {views.map(({ value, label }) => (
-            <Button
-              key={value}
-              size="sm"
-              variant="outline"
-              aria-pressed={value === view}
-              onClick={() => onView(value)}
-            >
-              {label}
-            </Button>
-          ))}
-        </fieldset>
-      )}
+      {views.length > 0 && <ViewButtons legend="Görünüm" views={views} view={view} onView={onView} />}
       {switches && (
         <>
           <LabelledSwitch

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { exactCount } from '#kit/figures/format-figure.ts';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { Notice } from '#kit/form/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
@@ -56,9 +57,6 @@ export function YevmiyeIcerik({ companyId, periodId }: Props) {
     </div>
   );
 }
-
-const exactCount = (count: number) =>
-  ({ value: String(count), status: 'kesin', sources: [], unit: 'adet' }) as const;
 
 function KeyFigures({ journal }: { journal: JournalRecord }) {
   const { ilkTarih, sonTarih, kaynakAdi } = journal;

@@ -13,6 +13,7 @@ const COMPANY_LISTS = [
   'veriSagligi.matris',
 ] as const;
 const PERIOD_LISTS = ['periods.list', 'companies.deletability', 'arsiv.liste', 'veriSagligi.matris'] as const;
+const SECTOR_READS = ['sektor.veriSetleri', 'sektor.kiyas'] as const;
 /** What shows exchange rates. */
 export const KUR_READS = ['kur.latest', 'kur.latestAll', 'kur.list'] as const;
 
@@ -53,6 +54,8 @@ const STALE_AFTER: Readonly<Partial<Record<OperationName, readonly OperationName
   'periods.bulkRestore': PERIOD_LISTS,
   'periods.create': PERIOD_LISTS,
   'periods.setStatus': PERIOD_LISTS,
+  'sektor.veriPasifeAl': SECTOR_READS,
+  'sektor.veriYukle': SECTOR_READS,
   'settings.updatePalette': ['settings.get'],
   'settings.updateTheme': ['settings.get'],
   'settings.updateUi': ['settings.get'],

@@ -33,6 +33,14 @@ export interface FigureRecord {
   missing?: readonly string[];
 }
 
+/** A number of things, which needs no sources. */
+export const exactCount = (count: number): FigureRecord => ({
+  value: count,
+  status: 'kesin',
+  sources: [],
+  unit: 'adet',
+});
+
 const UNIT_FORMATS: Readonly<Record<FigureUnit, FigureFormat>> = {
   para: 'money',
   yuzde: 'percent',

@@ -5,14 +5,16 @@ import { Label } from '../primitives/input.tsx';
 interface Props {
   checked: boolean;
   onChange(checked: boolean): void;
+  /** For records that are put away under another name. */
+  label?: string;
   className?: string;
 }
 
-export function ArchiveToggle({ checked, onChange, className }: Props) {
+export function ArchiveToggle({ checked, onChange, label = 'Arşivdekileri göster', className }: Props) {
   return (
     <Label className={classes('flex shrink-0 items-center gap-2 font-normal', className)}>
       <Switch checked={checked} onCheckedChange={onChange} />
-      Arşivdekileri göster
+      {label}
     </Label>
   );
 }

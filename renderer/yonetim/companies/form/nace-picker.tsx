@@ -1,4 +1,5 @@
 import { Input } from '#kit/primitives/input.tsx';
+import { naceDivisionOf } from '#shared/companies/nace.ts';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 
@@ -8,7 +9,7 @@ type NaceList = OperationOutput<'sektor.naceListesi'>;
 const CODE_WITH_NAME = /^(\d{2}(?:\.\d{1,2}){0,2})\s+—/;
 
 function divisionOf(value: string, list: NaceList | undefined) {
-  const code = /^\d{2}/.exec(value)?.[0];
+  const code = naceDivisionOf(value);
   for (const section of list?.sections ?? []) {
     const division = section.divisions.find((candidate) => candidate.code === code);
     if (division) return { section, division };

@@ -1,0 +1,13 @@
+import { AnalysisPage } from '../frame/analysis-page.tsx';
+import { ComparisonContent } from './comparison-content.tsx';
+
+const DESCRIPTION =
+  'Şirketin oranları ile TCMB Sektör Bilançoları medyan ve çeyreklikleri yan yana: sapma, çeyrek konumu, sektör bandı ve VDK sektör sapması işareti. Sektör verisi yoksa genel bant kullanılır.';
+
+export function SektorKiyasPage() {
+  return (
+    <AnalysisPage title="Sektör Kıyası" description={DESCRIPTION}>
+      {(run) => <ComparisonContent key={run.id} runId={run.id} />}
+    </AnalysisPage>
+  );
+}

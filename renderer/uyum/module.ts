@@ -1,0 +1,24 @@
+import { ClipboardCheck } from 'lucide-react';
+import type { ModuleDefinition } from '../app/routes/definitions.ts';
+import { lazyScreen } from '../app/routes/lazy-screen.ts';
+
+export const uyumModule: ModuleDefinition = {
+  id: 'uyum',
+  title: 'Vergi ve Uyum',
+  group: 'risk-uyum',
+  order: 4,
+  icon: ClipboardCheck,
+  helpTopics: ['uyum'],
+  reports: [],
+  routes: [
+    {
+      path: '/uyum/yasal-parametreler',
+      title: 'Parametreler',
+      group: 'mevzuat',
+      section: 'hesaplayicilar',
+      description: 'Sektör kıyasında ve sektör bantlarında kullanılan sektör veri setleri.',
+      permission: 'read',
+      component: lazyScreen(() => import('./parametreler/parametreler-screen.tsx'), 'YasalParametrelerPage'),
+    },
+  ],
+};
