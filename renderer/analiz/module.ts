@@ -1,4 +1,5 @@
 import { ChartColumn } from 'lucide-react';
+import { SEKTOR_KIYAS_REPORT_CODE } from '#shared/reports/codes.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
 
@@ -19,7 +20,7 @@ export const analizModule: ModuleDefinition = {
   order: 3,
   icon: ChartColumn,
   helpTopics: ['analiz'],
-  reports: [],
+  reports: [SEKTOR_KIYAS_REPORT_CODE],
   routes: [
     {
       path: '/analiz/mali-tablolar',

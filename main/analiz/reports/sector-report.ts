@@ -1,5 +1,4 @@
 import type { SectorComparisonRow, SectorComparisonView } from '#shared/contracts/sektor-kiyas.ts';
-import { formatRatioChange } from '#shared/oranlar/value-text.ts';
 import { SEKTOR_KIYAS_REPORT_CODE } from '#shared/reports/codes.ts';
 import type {
   ReportCellRecord,
@@ -9,6 +8,7 @@ import type {
 } from '#shared/reports/document.ts';
 import { sektorKiyasOzeti } from '#shared/sektor/executive-summary.ts';
 import {
+  deviationText,
   SECTOR_COUNT_LABELS,
   SECTOR_RERUN_NOTE,
   sectorValueText,
@@ -56,20 +56,20 @@ function sectorDocument(view: SectorComparisonView, companyLabel: string): Repor
   };
 }
 
-const number = (key: string, label: string): ReportColumn => ({ key, label, align: 'right' });
+const number = (key: string, label: string): ReportColumn => ({ key, label, align: 'right', weight: 1.2 });
 
 const columnsOf = (rows: readonly SectorComparisonRow[]): ReportColumn[] => [
-  { key: 'oran', label: 'Oran', weight: 2.2 },
+  { key: 'oran', label: 'Oran', weight: 2.6 },
   number('sirket', 'Şirket'),
   number('altCeyrek', 'Alt çeyrek'),
   number('medyan', 'Medyan'),
   number('ustCeyrek', 'Üst çeyrek'),
   ...(rows.some(usesAggregate) ? [number('genel', 'Sektör geneli')] : []),
   number('sapma', 'Sapma'),
-  { key: 'konum', label: 'Çeyrek konumu', weight: 2 },
-  { key: 'bant', label: 'Sektör bandı', weight: 1.2 },
-  { key: 'degerlendirme', label: 'Değerlendirme', weight: 1.3 },
-  { key: 'vdk', label: 'VDK işareti' },
+  { key: 'konum', label: 'Çeyrek konumu', weight: 2.4 },
+  { key: 'bant', label: 'Sektör bandı', weight: 1.5 },
+  { key: 'degerlendirme', label: 'Değerlendirme', weight: 1.4 },
+  { key: 'vdk', label: 'VDK işareti', weight: 0.8 },
 ];
 
 const cellsOf = (row: SectorComparisonRow) => ({
@@ -79,11 +79,7 @@ const cellsOf = (row: SectorComparisonRow) => ({
   medyan: sectorValueCell(row.unit, row.median),
   ustCeyrek: sectorValueCell(row.unit, row.upperQuartile),
   ...(row.aggregate.value !== null && { genel: sectorValueCell(row.unit, row.aggregate) }),
-  // The cells before it have said what is missing.
-  sapma:
-    row.deviation.value === null
-      ? EMPTY_VALUE
-      : textCell(row.deviation, (value) => formatRatioChange(row.unit, value)),
+  sapma: deviationText(row),
   konum: row.quartileLabel ?? row.positionLabel,
   bant: row.sectorBandLabel ?? EMPTY_VALUE,
   degerlendirme: row.assessmentLabel,

@@ -1,13 +1,17 @@
 // What the screen, the summary and the report share in reading the rows of a comparison.
 import type { SectorComparisonRow, SectorComparisonView } from '../contracts/sektor-kiyas.ts';
 import type { DecimalInput } from '../money/decimal.ts';
-import { formatRatioValue } from '../oranlar/value-text.ts';
-import { BILGI_BEKLENIYOR } from '../text/display.ts';
+import { formatRatioChange, formatRatioValue } from '../oranlar/value-text.ts';
+import { BILGI_BEKLENIYOR, EMPTY_VALUE } from '../text/display.ts';
 import type { FigureDto } from '../wire/figure-dto.ts';
 import { SECTOR_ASSESSMENT_LABELS, type SectorAssessment } from './positions.ts';
 
 export const sectorValueText = (unit: string, value: DecimalInput | null): string =>
   value === null ? BILGI_BEKLENIYOR : formatRatioValue(unit, value);
+
+/** Bare text: the values beside it tell what is missing or estimated, and one more mark would hide its sign. */
+export const deviationText = ({ unit, deviation: { value } }: SectorComparisonRow): string =>
+  value === null ? EMPTY_VALUE : formatRatioChange(unit, value);
 
 /** The judgement of a row that can't be set against the sector; the figure says why. */
 export const notCompared = (deviation: FigureDto) =>

@@ -3,9 +3,14 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
 import type { SectorComparisonRow as Row } from '#shared/contracts/sektor-kiyas.ts';
-import { formatRatioChange } from '#shared/oranlar/value-text.ts';
 import type { SectorAssessment, SectorQuartile } from '#shared/sektor/positions.ts';
-import { isVdkFlagged, sectorValueText, usesAggregate, vdkFlagText } from '#shared/sektor/rows.ts';
+import {
+  deviationText,
+  isVdkFlagged,
+  sectorValueText,
+  usesAggregate,
+  vdkFlagText,
+} from '#shared/sektor/rows.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { BandBadge } from '../frame/band-badge.tsx';
@@ -25,17 +30,13 @@ const QUARTERS: Readonly<Record<SectorQuartile, string>> = {
   ust_ceyrek_ustu: 'En üst %25',
 };
 
-type FigureKey = 'firm' | 'lowerQuartile' | 'median' | 'upperQuartile' | 'aggregate' | 'deviation';
+type FigureKey = 'firm' | 'lowerQuartile' | 'median' | 'upperQuartile' | 'aggregate';
 
 /** Each row has a unit of its own, so values are written here and their column can't be sorted. */
-function figureColumn(
-  key: FigureKey,
-  header: string,
-  write: (unit: string, value: string) => string = sectorValueText,
-): DataColumn<Row> {
+function figureColumn(key: FigureKey, header: string): DataColumn<Row> {
   const written = (row: Row): FigureDto => {
     const { value } = row[key];
-    return { ...row[key], unit: 'metin', value: value && write(row.unit, value) };
+    return { ...row[key], unit: 'metin', value: value && sectorValueText(row.unit, value) };
   };
   return {
     id: key,
@@ -80,11 +81,10 @@ export const comparisonColumns = (rows: readonly Row[], pointed: unknown): DataC
   // The sector as a whole is shown where it stands in for a median.
   ...(rows.some(usesAggregate) ? [figureColumn('aggregate', 'Sektör geneli')] : []),
   {
-    ...figureColumn('deviation', 'Sapma', formatRatioChange),
-    // The company's value has said whether it is an estimate; a second mark would hide the sign.
-    cell: ({ unit, deviation: { value, note } }) => (
-      <span title={note}>{value === null ? EMPTY_VALUE : formatRatioChange(unit, value)}</span>
-    ),
+    id: 'sapma',
+    header: 'Sapma',
+    cell: (row) => <span title={row.deviation.note}>{deviationText(row)}</span>,
+    meta: { align: 'right', exportValue: deviationText },
   },
   {
     id: 'degerlendirme',

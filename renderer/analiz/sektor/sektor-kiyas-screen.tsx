@@ -1,3 +1,4 @@
+import { SEKTOR_KIYAS_REPORT_CODE } from '#shared/reports/codes.ts';
 import { AnalysisPage } from '../frame/analysis-page.tsx';
 import { ComparisonContent } from './comparison-content.tsx';
 
@@ -6,7 +7,7 @@ const DESCRIPTION =
 
 export function SektorKiyasPage() {
   return (
-    <AnalysisPage title="Sektör Kıyası" description={DESCRIPTION}>
+    <AnalysisPage title="Sektör Kıyası" description={DESCRIPTION} degerlendirme={SEKTOR_KIYAS_REPORT_CODE}>
       {(run) => <ComparisonContent key={run.id} runId={run.id} />}
     </AnalysisPage>
   );

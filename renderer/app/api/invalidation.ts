@@ -13,7 +13,8 @@ const COMPANY_LISTS = [
   'veriSagligi.matris',
 ] as const;
 const PERIOD_LISTS = ['periods.list', 'companies.deletability', 'arsiv.liste', 'veriSagligi.matris'] as const;
-const SECTOR_READS = ['sektor.veriSetleri', 'sektor.kiyas'] as const;
+/** What follows from the sector sets and from the sector on a company's card. */
+const SECTOR_READS = ['sektor.veriSetleri', 'sektor.kiyas', 'degerlendirme.getir'] as const;
 /** What shows exchange rates. */
 export const KUR_READS = ['kur.latest', 'kur.latestAll', 'kur.list'] as const;
 
@@ -29,7 +30,7 @@ const STALE_AFTER: Readonly<Partial<Record<OperationName, readonly OperationName
   'companies.bulkDelete': [...COMPANY_LISTS, 'auth.status'],
   'companies.bulkRestore': COMPANY_LISTS,
   'companies.create': [...COMPANY_LISTS, 'auth.status'],
-  'companies.kaynaktanGuncelle': COMPANY_LISTS,
+  'companies.kaynaktanGuncelle': [...COMPANY_LISTS, ...SECTOR_READS],
   'companies.restore': COMPANY_LISTS,
   'companies.setStatus': COMPANY_LISTS,
   'companies.sil': [...COMPANY_LISTS, 'auth.status'],
@@ -42,7 +43,7 @@ const STALE_AFTER: Readonly<Partial<Record<OperationName, readonly OperationName
   'ikifaktor.confirm': ['bildirim.list'],
   'ikifaktor.disable': ['bildirim.list'],
   'isler.run': ['isler.list', 'system.status'],
-  'companies.update': COMPANY_LISTS,
+  'companies.update': [...COMPANY_LISTS, ...SECTOR_READS],
   'kripto.refresh': ['kripto.latest', 'kripto.liste'],
   'kripto.updateSettings': ['kripto.latest', 'kripto.liste'],
   'kur.manualEntry': KUR_READS,
@@ -54,6 +55,7 @@ const STALE_AFTER: Readonly<Partial<Record<OperationName, readonly OperationName
   'periods.bulkRestore': PERIOD_LISTS,
   'periods.create': PERIOD_LISTS,
   'periods.setStatus': PERIOD_LISTS,
+  'sektor.naceOnayla': SECTOR_READS,
   'sektor.veriPasifeAl': SECTOR_READS,
   'sektor.veriYukle': SECTOR_READS,
   'settings.updatePalette': ['settings.get'],

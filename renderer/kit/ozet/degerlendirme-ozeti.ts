@@ -26,7 +26,12 @@ function itemOf(metin: string, testId: string, followUp: Omit<GuidanceStep, 'adi
   return {
     metin,
     testId,
-    ...(hedef && { hedef: { rota: hedef.rota, arama: hedef.parametreler } }),
+    ...(hedef && {
+      hedef: {
+        rota: hedef.rota,
+        arama: { ...hedef.parametreler, ...(hedef.satir && { satir: hedef.satir }) },
+      },
+    }),
     ...(not && { not }),
   };
 }
