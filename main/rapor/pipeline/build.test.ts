@@ -123,7 +123,7 @@ test('comments that are left out leave no trace in the assessment', async () => 
     { type: 'warning', level: 'uyari', messages: ['Programın görüşü'], tag: 'yorum' },
   );
   const shown = async (yorumlar: string) =>
-    (await build({ sirket: ada, yorumlar }, { build: () => document })).document;
+    (await build({ sirket: ada, yorumlar }, { code: 'yorumlu', build: () => document })).document;
   expect(JSON.stringify(await shown('evet'))).toContain('Uyarıyı gözden geçirin. Uyarı: Programın görüşü');
   const silent = await shown('hayir');
   expect(JSON.stringify(silent)).not.toContain('Programın görüşü');
