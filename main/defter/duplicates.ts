@@ -1,7 +1,7 @@
 import type { DuplicateDocumentNote } from '#shared/contracts/defter.ts';
 import { findDuplicateDocuments, type NumberedDocument } from '#shared/defter/import/duplicates.ts';
-import { normalizeImportText } from '#shared/defter/import/normalize.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { normalizeImportText } from '#shared/sheets/list-cells.ts';
 import type { Db } from '../db/connection.ts';
 import { findBookEntriesByDocument } from '../db/stores/books.ts';
 

@@ -12,7 +12,10 @@ import {
 } from '#shared/defter/import/layout.ts';
 import { NOTHING_IMPORTED, parseBookImportRows } from '#shared/defter/import/parse-rows.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { bestSheetLayout } from '#shared/sheets/best-sheet.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
+import { type PickedList, PickedLists } from '../../files/lists/picked-lists.ts';
+import { LIST_FILTERS, type ReadList, readListFile, requireSheet } from '../../files/lists/read-list.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
@@ -20,26 +23,26 @@ import type { ServiceDeps } from '../../services.ts';
 import { requireBookContext } from '../book-context.ts';
 import { duplicateError, duplicateNotes } from '../duplicates.ts';
 import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
-import { readBookFile } from './read-file.ts';
-import { type BookImportSession, BookImportSessions, type ReadBookFile } from './sessions.ts';
 
 const PREVIEWED_ROWS = 50;
+/** A year's list of a small business has a few thousand rows. */
+export const DEFTER_IMPORT_LIMITS = { maxBytes: 10 * 1_048_576 };
 
 const DIALOG = {
   title: 'Defter-Beyan Sistemi gelir / gider kayıt listesini seçin',
-  filters: [
-    { name: 'Excel ve CSV dosyaları', extensions: ['xlsx', 'xls', 'csv', 'txt'] },
-    { name: 'Tüm dosyalar', extensions: ['*'] },
-  ],
+  filters: LIST_FILTERS,
   akis: defterDosyaSec.name,
 };
 
 export function registerBookImportHandlers(router: Router, deps: ServiceDeps): void {
-  const sessions = new BookImportSessions();
+  const sessions = new PickedLists({
+    ended: 'İçe aktarma oturumu sona erdi. Dosyayı yeniden seçin.',
+    elsewhere: 'Dosya başka bir şirket veya dönem için seçilmiş. Dosyayı yeniden seçin.',
+  });
   const worker = new ParseWorkerClient(deps.logger);
   router.handle(
     defterDosyaSec,
-    (place, ctx, file: ReadBookFile | null) =>
+    (place, ctx, file: ReadList | null) =>
       file
         ? pickedFile(sessions.open({ ...file, ...place, userId: ctx.requireUser().id }))
         : { status: 'iptal' as const },
@@ -47,7 +50,7 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
       async prepare({ companyId, periodId }, ctx) {
         requireBookContext(ctx, companyId, periodId);
         const path = await deps.pickFile(DIALOG);
-        return path ? readBookFile(path, worker) : null;
+        return path ? readListFile(path, worker, { ...DEFTER_IMPORT_LIMITS, csvSheetName: 'CSV' }) : null;
       },
     },
   );
@@ -60,12 +63,7 @@ export function registerBookImportHandlers(router: Router, deps: ServiceDeps): v
   });
 }
 
-function pickedFile({ token, fileName, format, sheets }: BookImportSession): PickedBookFile {
-  const layouts = sheets.flatMap(({ rows }, sheetIndex) => {
-    const layout = detectBookImportLayout(rows);
-    return layout ? [{ sheetIndex, ...layout }] : [];
-  });
-  const [suggestion = null] = layouts.sort((a, b) => b.matchedCount - a.matchedCount);
+function pickedFile({ token, fileName, format, sheets }: PickedList): PickedBookFile {
   return {
     status: 'ok',
     token,
@@ -76,23 +74,18 @@ function pickedFile({ token, fileName, format, sheets }: BookImportSession): Pic
       name,
       head: rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).map((row) => row.map(cellText)),
     })),
-    suggestion,
+    suggestion: bestSheetLayout(sheets, detectBookImportLayout),
   };
 }
 
 type Parsed = ReturnType<typeof parseSession>;
 
 /** The entries that the chosen columns of the user's file hold. */
-function parseSession(
-  sessions: BookImportSessions,
-  input: InputOf<typeof defterOnizle>,
-  ctx: HandlerContext,
-) {
+function parseSession(sessions: PickedLists, input: InputOf<typeof defterOnizle>, ctx: HandlerContext) {
   const { companyId, periodId, token, sheetIndex, headerRow, mapping, defaultKind } = input;
   const { company, period } = requireBookContext(ctx, companyId, periodId);
   const session = sessions.requireSession(token, { companyId, periodId, userId: ctx.requireUser().id });
-  const sheet = session.sheets[sheetIndex];
-  if (!sheet) throw new ZvError('DOGRULAMA', 'Seçilen sayfa dosyada bulunamadı.');
+  const sheet = requireSheet(session, sheetIndex);
   const mappingErrors = validateBookImportMapping(mapping, defaultKind);
   const { startDate, endDate } = period;
   const { bookType } = company;

@@ -1,5 +1,5 @@
+import { normalizeImportText } from '../sheets/list-cells.ts';
 import type { AccountingProgram } from '../sources/programs.ts';
-import { normalizeImportText } from './import/normalize.ts';
 
 export type BookTableRole = 'isletme' | 'serbestMeslek' | 'belirsiz';
 

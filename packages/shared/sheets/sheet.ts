@@ -18,3 +18,11 @@ export const normalizeText = (cell: unknown): string => cellText(cell).replace(/
 
 /** A heading as it is compared: plain lower-case letters, words apart by one space. */
 export const normalizeHeader = (cell: unknown): string => foldChars(normalizeText(cell));
+
+export const isEmptyRow = (row: Row): boolean => row.every((cell) => !cellText(cell));
+
+/** "A" for 0, "AA" for 26. */
+export function columnLetter(index: number): string {
+  const last = String.fromCharCode(65 + (index % 26));
+  return index < 26 ? last : columnLetter(Math.floor(index / 26) - 1) + last;
+}

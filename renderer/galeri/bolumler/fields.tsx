@@ -9,6 +9,7 @@ import {
   TextField,
 } from '#kit/fields/controlled-fields.tsx';
 import { ProgressLine } from '#kit/fields/progress-line.tsx';
+import { ColumnField, HeaderRowField, SheetField } from '#kit/fields/sheet-fields.tsx';
 import { DateField, MoneyField, NumberField, PercentField } from '#kit/fields/typed-fields.tsx';
 import { FormBolumu, SayisalGiris, TarihAlani } from '#kit/fields/uyum-fields.tsx';
 import {
@@ -24,6 +25,21 @@ import { Button } from '#kit/primitives/button.tsx';
 import { Demo } from '../demo.tsx';
 
 const CURRENCIES = ['TRY', 'USD', 'EUR'].map((value) => ({ value, label: value }));
+
+const SHEETS = [{ index: 0, name: 'Sayfa1' }];
+const HEAD = [['Ocak faturaları'], ['Tarih', 'Fatura no', 'Tutar']];
+
+function SheetSample() {
+  const [headerRow, setHeaderRow] = useState(1);
+  const [column, setColumn] = useState<number | null>(2);
+  return (
+    <div className="grid gap-4 sm:grid-cols-3">
+      <SheetField sheets={SHEETS} value={0} onChange={() => {}} />
+      <HeaderRowField head={HEAD} value={headerRow} onChange={setHeaderRow} />
+      <ColumnField label="Toplam" head={HEAD} headerRow={headerRow} value={column} onChange={setColumn} />
+    </div>
+  );
+}
 
 export function FieldSamples() {
   const [text, setText] = useState('Ada Ticaret A.Ş.');
@@ -66,6 +82,9 @@ export function FieldSamples() {
             hint="Her gün 09.00’da."
           />
         </div>
+      </Demo>
+      <Demo title="SheetField, HeaderRowField, ColumnField">
+        <SheetSample />
       </Demo>
       <Demo title="FormBolumu, SayisalGiris, TarihAlani">
         <form className="grid gap-5">

@@ -1,9 +1,8 @@
-import { isIsoDate } from '../../dates/iso-date.ts';
 import { HUNDRED, ONE } from '../../money/decimal.ts';
+import { normalizeImportText, readNumber } from '../../sheets/list-cells.ts';
 import { type Cell, cellText } from '../../sheets/sheet.ts';
-import { type NumberCell, parseNumberTR } from '../../text/number-cell.ts';
+import type { NumberCell } from '../../text/number-cell.ts';
 import type { BookDocumentType, BookEntryKind, ExpenseCategory } from '../entries.ts';
-import { normalizeImportText } from './normalize.ts';
 
 export type SynonymTable<Code extends string> = readonly (readonly [Code, readonly string[]])[];
 
@@ -72,27 +71,14 @@ export function readCollected(cell: Cell): boolean | null {
   return answer && answer === 'evet';
 }
 
-export const readAmount = (cell: Cell): NumberCell =>
-  parseNumberTR(typeof cell === 'boolean' ? String(cell) : cell);
-
 /** A fraction. As where users type a rate, only a value below one without a percent sign is one already. */
 export function readRate(cell: Cell): NumberCell {
   const text = typeof cell === 'string' ? cell.replace('%', '').trim() : cell;
-  const { value, error } = readAmount(text);
+  const { value, error } = readNumber(text);
   if (!value) return error === undefined ? { value } : { value, error };
   const isPercentage = text !== cell && cellText(cell).includes('%');
   const rate = isPercentage || value.gte(ONE) ? value.div(HUNDRED) : value;
   return rate.isNegative() || rate.gt(ONE)
     ? { value: null, error: 'Oran 0 ile 100 arasında olmalıdır.' }
     : { value: rate };
-}
-
-const TURKISH_DATE = /^(\d{1,2})[./-](\d{1,2})[./-](\d{4})(?!\d)/;
-
-/** The day in a cell, "2025-03-07" or "7.3.2025", with or without a time behind it. */
-export function readDate(cell: Cell): string | null {
-  const text = cellText(cell);
-  const [, day, month, year] = TURKISH_DATE.exec(text) ?? [];
-  const date = day && month ? `${year}-${month.padStart(2, '0')}-${day.padStart(2, '0')}` : text.slice(0, 10);
-  return isIsoDate(date) ? date : null;
 }

@@ -78,9 +78,3 @@ export const BOOK_IMPORT_HEADER_SYNONYMS: Readonly<Record<BookImportColumn, read
   vat: ['kdv', 'kdv tutari', 'hesaplanan kdv', 'indirilecek kdv'],
   collected: ['tahsil', 'tahsilat', 'tahsil edildi', 'tahsil durumu'],
 };
-
-/** "A" for 0, "AA" for 26. */
-export function columnLetter(index: number): string {
-  const last = String.fromCharCode(65 + (index % 26));
-  return index < 26 ? last : columnLetter(Math.floor(index / 26) - 1) + last;
-}

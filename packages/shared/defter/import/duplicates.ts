@@ -1,5 +1,5 @@
+import { normalizeImportText } from '../../sheets/list-cells.ts';
 import type { BookEntryKind } from '../entries.ts';
-import { normalizeImportText } from './normalize.ts';
 
 export interface NumberedDocument {
   rowNo: number;

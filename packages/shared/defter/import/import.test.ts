@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import { readAmount, readDate, readRate } from './cells.ts';
-import { columnLetter } from './columns.ts';
+import { readDate, readNumber } from '../../sheets/list-cells.ts';
+import { columnLetter } from '../../sheets/sheet.ts';
+import { readRate } from './cells.ts';
 import { detectBookImportLayout, validateBookImportMapping } from './layout.ts';
 import { type ImportRules, parseBookImportRows } from './parse-rows.ts';
 
@@ -38,7 +39,7 @@ test.each([
 });
 
 test('amounts in parentheses are negative; dates may be written in the Turkish way', () => {
-  expect(readAmount('(1.234,50)').value?.toNumber()).toBe(-1234.5);
+  expect(readNumber('(1.234,50)').value?.toNumber()).toBe(-1234.5);
   expect(['7.3.2025 14:05', '2025-03-07', '31.02.2025', 'Toplam'].map(readDate)).toEqual([
     '2025-03-07',
     '2025-03-07',

@@ -1,3 +1,4 @@
+import { normalizeImportText } from '../../sheets/list-cells.ts';
 import type { Row } from '../../sheets/sheet.ts';
 import type { BookEntryKind } from '../entries.ts';
 import {
@@ -7,7 +8,6 @@ import {
   type BookImportColumn,
   type BookImportMapping,
 } from './columns.ts';
-import { normalizeImportText } from './normalize.ts';
 
 /** Titles and filters stand above the headings of an exported list; fewer matches are chance. */
 export const BOOK_IMPORT_DETECTION = { maxScanRows: 20, minMatchedColumns: 3 };

@@ -1,7 +1,8 @@
 import type { BookType } from '../../companies/book-types.ts';
 import { D, type Decimal, ZERO } from '../../money/decimal.ts';
 import { decimalToMinor } from '../../money/minor.ts';
-import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
+import { readDate, readNumber } from '../../sheets/list-cells.ts';
+import { type Cell, cellText, isEmptyRow, type Row } from '../../sheets/sheet.ts';
 import type { NumberCell } from '../../text/number-cell.ts';
 import {
   BOOK_ENTRY_KIND_DEFS,
@@ -13,9 +14,7 @@ import {
   CATEGORY_SYNONYMS,
   DOCUMENT_SYNONYMS,
   KIND_SYNONYMS,
-  readAmount,
   readCollected,
-  readDate,
   readRate,
   synonymLookup,
 } from './cells.ts';
@@ -61,13 +60,11 @@ export const NOTHING_IMPORTED: ImportedRows = { entries: [], skipped: [], warnin
 /** Why a row can't be an entry. */
 class Unreadable extends Error {}
 
-const isEmpty = (row: Row) => row.every((cell) => !cellText(cell));
-
 /** The rows below the headings as entries; one with anything unreadable is left out and named. */
 export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): ImportedRows {
   const result: ImportedRows = { entries: [], skipped: [], warnings: [], assumptions: assumptionsOf(rules) };
   for (const [index, row] of rows.entries()) {
-    if (index <= rules.headerRow || isEmpty(row)) continue;
+    if (index <= rules.headerRow || isEmptyRow(row)) continue;
     const rowNo = index + 1;
     try {
       result.entries.push({ rowNo, ...entryOf(row, rules) });
@@ -105,10 +102,10 @@ function entryOf(row: Row, rules: ImportRules): Omit<ImportedEntry, 'rowNo'> {
     return value;
   };
   const entryDate = dateOf(cell('date'), rules);
-  const amount = number('amount', readAmount);
+  const amount = number('amount', readNumber);
   if (!amount) throw new Unreadable('Tutar boş.');
   const kind = kindOf(cell('kind'), rules);
-  const typedVat = number('vat', readAmount);
+  const typedVat = number('vat', readNumber);
   const vatRate = number('vatRate', readRate) ?? impliedRate(typedVat, amount);
   const counterparty = cellText(cell('counterparty')) || null;
   return {
@@ -122,8 +119,8 @@ function entryOf(row: Row, rules: ImportRules): Omit<ImportedEntry, 'rowNo'> {
     amountMinor: minorOf(amount),
     vatRate: vatRate.toFixed(6),
     vatMinor: minorOf(typedVat ?? amount.times(vatRate)),
-    vatWithheldMinor: minorOf(number('vatWithheld', readAmount) ?? ZERO),
-    withholdingMinor: minorOf(number('withholding', readAmount) ?? ZERO),
+    vatWithheldMinor: minorOf(number('vatWithheld', readNumber) ?? ZERO),
+    withholdingMinor: minorOf(number('withholding', readNumber) ?? ZERO),
     collected: kind !== 'gelir' || (readCollected(cell('collected')) ?? true),
   };
 }

@@ -1,16 +1,15 @@
 import { readFile, stat } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import type { SheetData } from '#shared/sheets/sheet.ts';
+import type { FileFilter } from '#shell/types.ts';
 import { detectFileFormat, sha256Hex } from '#workers/parse/file-format.ts';
 import type { SheetFormat } from '#workers/parse/read-sheets.ts';
-import { sniffFile } from '../../files/sniff.ts';
 import type { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
 import { TaskFailedError } from '../../runtime/threads/task-errors.ts';
-import type { ReadBookFile } from './sessions.ts';
+import { sniffFile } from '../sniff.ts';
 
 const BYTES_PER_MB = 1_048_576;
-/** A year's list of a small business has a few thousand rows. */
-export const DEFTER_IMPORT_LIMITS = { maxBytes: 10 * BYTES_PER_MB };
 
 const FORMATS: Readonly<Partial<Record<string, SheetFormat>>> = {
   '.xlsx': 'xlsx',
@@ -18,13 +17,35 @@ const FORMATS: Readonly<Partial<Record<string, SheetFormat>>> = {
   '.csv': 'csv',
   '.txt': 'csv',
 };
+export const LIST_FILTERS: readonly FileFilter[] = [
+  { name: 'Excel ve CSV dosyaları', extensions: ['xlsx', 'xls', 'csv', 'txt'] },
+  { name: 'Tüm dosyalar', extensions: ['*'] },
+];
 const CHOOSE_A_LIST = 'Excel (xlsx, xls) veya CSV / TXT dosyası seçin.';
+
+/** A picked list as it was read. */
+export interface ReadList {
+  fileName: string;
+  sha256: string;
+  format: SheetFormat;
+  sheets: readonly SheetData[];
+}
+
+export interface ListRules {
+  maxBytes: number;
+  csvSheetName: string;
+  /** Follows the reason why a file can't be read. */
+  advice?: string;
+}
 
 const refusal = (message: string) => new ZvError('DOGRULAMA', message);
 
 /** Reads a picked list; its content has to be what its name says. */
-export async function readBookFile(path: string, worker: ParseWorkerClient): Promise<ReadBookFile> {
-  const { maxBytes } = DEFTER_IMPORT_LIMITS;
+export async function readListFile(
+  path: string,
+  worker: ParseWorkerClient,
+  { maxBytes, csvSheetName, advice = CHOOSE_A_LIST }: ListRules,
+): Promise<ReadList> {
   if ((await stat(path)).size > maxBytes)
     throw refusal(`Dosya boyutu ${maxBytes / BYTES_PER_MB} MB sınırını aşıyor.`);
   const format = FORMATS[extname(path).toLowerCase()];
@@ -36,9 +57,15 @@ export async function readBookFile(path: string, worker: ParseWorkerClient): Pro
     );
   const sha256 = sha256Hex(bytes);
   try {
-    const { sheets } = await worker.run('sheets', { bytes, format, csvSheetName: 'CSV' });
+    const { sheets } = await worker.run('sheets', { bytes, format, csvSheetName });
     return { fileName: basename(path), sha256, format, sheets };
   } catch (error) {
-    throw error instanceof TaskFailedError ? refusal(`${error.message} ${CHOOSE_A_LIST}`) : error;
+    throw error instanceof TaskFailedError ? refusal(`${error.message} ${advice}`) : error;
   }
+}
+
+export function requireSheet({ sheets }: ReadList, sheetIndex: number): SheetData {
+  const sheet = sheets[sheetIndex];
+  if (!sheet) throw refusal('Seçilen sayfa dosyada bulunamadı.');
+  return sheet;
 }
