@@ -1,5 +1,6 @@
 import type { OkunanLevha } from '#shared/belge/levha/sirket-onerisi.ts';
 import { type LevhaTablosu, levhaSatiri, levhaTablosu } from '#shared/belge/levha/tablo.ts';
+import type { Company } from '#shared/contracts/companies.ts';
 import { toCompany } from '../companies/company.ts';
 import { listCompanies } from '../db/stores/companies.ts';
 import type { HandlerContext } from '../router/context.ts';
@@ -8,10 +9,12 @@ import type { Router } from '../router/router.ts';
 export interface LevhaKalemi extends OkunanLevha {
   /** Empty for a downloaded plate. */
   path: string;
-  /** The file of a downloaded plate, which stands nowhere on disk. */
-  tampon?: Uint8Array;
+  /** The file, which stands nowhere on disk until its code is confirmed. */
+  tampon: Uint8Array;
   /** By which a second download of the same file is known. */
   sha256?: string;
+  /** The company whose card it has been written to. Such a plate has left the table; its key is never given again. */
+  yazildigiSirket?: string;
 }
 
 /** Plates that wait for their user to confirm them; never written to disk. */
@@ -33,11 +36,16 @@ export function levhaOturumlari(router: Router): Map<string, LevhaOturumu> {
 /** The key of the table that a user's downloads fill. */
 export const levhaOturumAnahtari = (userId: string): string => `indirilen:${userId}`;
 
-export const levhaOturumuSayisi = (router: Router, key: string): number =>
-  levhaOturumlari(router).get(key)?.kalemler.size ?? 0;
+const platesOf = (router: Router, key: string) => [...(levhaOturumlari(router).get(key)?.kalemler ?? [])];
+
+/** The plates that wait to be confirmed, by their keys. */
+export const bekleyenLevhalar = (router: Router, key: string): Map<string, LevhaKalemi> =>
+  new Map(platesOf(router, key).filter(([, plate]) => !plate.yazildigiSirket));
+
+export const levhaOturumuSayisi = (router: Router, key: string): number => bekleyenLevhalar(router, key).size;
 
 export const levhaTablodaMi = (router: Router, key: string, sha256: string): boolean =>
-  [...(levhaOturumlari(router).get(key)?.kalemler.values() ?? [])].some((plate) => plate.sha256 === sha256);
+  platesOf(router, key).some(([, plate]) => plate.sha256 === sha256);
 
 /** Adds a downloaded plate to the user's table; gives its key there. */
 export function levhaOturumunaEkle(
@@ -57,14 +65,17 @@ export function levhaOturumunaEkle(
   return `D${number}`;
 }
 
+export const companiesOfUser = ({ db, scope }: HandlerContext): Company[] =>
+  listCompanies(db, scope.all ? {} : { companyIds: [...scope.ids] }).map(toCompany);
+
 /** The table's plates matched to the companies that the user may reach. */
-export function levhaOturumuSonucu(
-  router: Router,
-  { db, scope, nowDate }: HandlerContext,
-  key: string,
-): LevhaTablosu {
-  const companies = listCompanies(db, scope.all ? {} : { companyIds: [...scope.ids] }).map(toCompany);
-  const plates = [...(levhaOturumlari(router).get(key)?.kalemler ?? [])];
-  const rows = plates.map(([plateKey, plate]) => levhaSatiri(plateKey, plate, companies, nowDate));
-  return levhaTablosu(rows, companies);
+export function levhaOturumuSonucu(router: Router, ctx: HandlerContext, key: string): LevhaTablosu {
+  const companies = companiesOfUser(ctx);
+  const plates = [...bekleyenLevhalar(router, key)];
+  const rows = plates.map(([plateKey, plate]) => levhaSatiri(plateKey, plate, companies, ctx.nowDate));
+  const written = new Set(platesOf(router, key).map(([, plate]) => plate.yazildigiSirket));
+  return levhaTablosu(
+    rows,
+    companies.filter(({ id }) => !written.has(id)),
+  );
 }

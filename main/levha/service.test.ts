@@ -1,63 +1,13 @@
-import { existsSync, readdirSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import type { BrowsingWindowOptions, Download, ShellPage } from '#shell/types.ts';
-import { textPdf } from '#workers/parse/testing/sample-files.ts';
-import { testCore } from '../testing/test-core.ts';
-import { levhaOturumKaydi } from './window-record.ts';
+import { getUploadedFile } from '../db/stores/uploaded-files.ts';
+import { coreWithWindow, plateOf } from '../testing/plate-window.ts';
+import { TEST_TIME, testCore } from '../testing/test-core.ts';
+import { levhaOturumAnahtari, levhaOturumlari, levhaOturumunaEkle } from './plate-tables.ts';
 
 const VKN = '1234567890';
-const plateOf = (vkn: string) =>
-  textPdf([
-    [50, 700, 'VERGI LEVHASI'],
-    [50, 680, `VERGI KIMLIK NO: ${vkn}`],
-    [50, 660, 'ANA FAALIYET KODU VE ADI: 47.11.01 - Bakkal ve market'],
-  ]);
-
-async function coreWithWindow() {
-  const windows: (BrowsingWindowOptions & { page: ShellPage })[] = [];
-  const core = await testCore({
-    platform: {
-      networkEnabled: true,
-      async openBrowsingWindow(options) {
-        let closed = false;
-        const page: ShellPage = {
-          get closed() {
-            return closed;
-          },
-          async focus() {},
-          run: () => Promise.reject(new Error('Sayfa yok.')),
-          async reload() {},
-          capturePng: async () => new Uint8Array(),
-          async close() {
-            closed = true;
-          },
-          onClosed() {},
-        };
-        windows.push({ ...options, page });
-        return page;
-      },
-    },
-  });
-  /** The window's server sends these bytes as a PDF. */
-  const download = (
-    content: Uint8Array | string,
-    fields: Partial<Download> = {},
-    result: 'tamam' | 'iptal' = 'tamam',
-  ) =>
-    windows.at(-1)?.onDownload({
-      addresses: ['https://dijital.gib.gov.tr/levha'],
-      mimeType: 'application/pdf',
-      fileName: '../gizli/levha.pdf',
-      totalBytes: 0,
-      cancel() {},
-      saveTo: (path) => writeFileSync(path, content),
-      onDone: (listener) => listener(result),
-      ...fields,
-    });
-  const settled = async (userId: string) => levhaOturumKaydi(core.router).isleyiciler.get(userId)?.bekle();
-  return { core, windows, download, settled };
-}
+const OTHER_VKN = '9876543217';
 
 test('downloads become plates of the user’s companies once, or refusals with their reason', async () => {
   const { core, download, settled } = await coreWithWindow();
@@ -125,4 +75,96 @@ test('without a network no window opens', async () => {
   const core = await testCore();
   const owner = await core.signedIn('sahip');
   await expect(owner.call('levhaOturum.ac', {})).rejects.toMatchObject({ code: 'DOGRULAMA' });
+});
+
+/** The owner has downloaded these files for Ada and Bora. */
+async function downloaded(...files: Uint8Array[]) {
+  const { core, download, settled } = await coreWithWindow();
+  const owner = await core.signedIn('sahip');
+  const ada = await owner.call('companies.create', { code: 'ADA', name: 'Ada', taxNo: VKN });
+  const bora = await owner.call('companies.create', { code: 'BORA', name: 'Bora', taxNo: OTHER_VKN });
+  await owner.call('levhaOturum.ac', {});
+  const add = async (...more: Uint8Array[]) => {
+    for (const file of more) download(file);
+    await settled('sahip');
+    return owner.call('levhaOturum.tablo', {});
+  };
+  const { oturum } = await add(...files);
+  const confirm = (keys: string[], oncelikliKaynagiDegistir = false, user = owner) =>
+    user.call('zirveKls.levhaOnayla', {
+      oturum,
+      kalemler: keys.map((key) => ({ key, oncelikliKaynagiDegistir })),
+    });
+  const card = ({ id }: { id: string }) => owner.call('companies.get', { id });
+  return { core, owner, ada, bora, add, confirm, card };
+}
+
+test('a chosen plate is written onto its card with its file and leaves the table; no other is', async () => {
+  const { core, ada, bora, add, confirm, card } = await downloaded(plateOf(VKN), plateOf(OTHER_VKN));
+  expect(await confirm(['D1', 'D1'])).toEqual({ yazilan: 1, yazilamayan: [] });
+
+  const written = await card(ada);
+  expect(written).toMatchObject({
+    naceCode: '47.11.01',
+    naceSource: 'vergi_levhasi',
+    naceConfirmedAt: TEST_TIME,
+  });
+  const file = getUploadedFile(core.database.db, written.naceSourceFileId ?? '');
+  expect(file).toMatchObject({ companyId: ada.id, purpose: 'belge' });
+  expect(readFileSync(join(core.paths.filesDir, file?.storageKey ?? ''))).toEqual(Buffer.from(plateOf(VKN)));
+  expect(await card(bora)).toMatchObject({ naceCode: null });
+
+  expect(await add(plateOf(VKN))).toMatchObject({ kalemler: [{ key: 'D2' }], eksikLevhali: [] });
+  await confirm(['D2']);
+  expect(await add(plateOf(VKN, '62.01.01'))).toMatchObject({ kalemler: [{ key: 'D3' }] });
+  expect(await confirm(['D1'])).toMatchObject({ yazilan: 0, yazilamayan: [{ key: 'D1' }] });
+});
+
+test('what can’t be written is told and stays, and stops no other plate', async () => {
+  const { owner, ada, bora, add, confirm, card } = await downloaded(
+    plateOf(VKN),
+    plateOf(VKN, '62.01.01'),
+    plateOf(OTHER_VKN),
+    plateOf('1111111114'),
+  );
+  const reasons = async (keys: string[]) => (await confirm(keys)).yazilamayan.map(({ neden }) => neden);
+  await owner.call('companies.setStatus', {
+    id: bora.id,
+    version: 1,
+    status: 'kapali',
+    reason: 'Faaliyeti bitti',
+  });
+  expect(await reasons(['D1', 'D2'])).toEqual(Array(2).fill(expect.stringContaining('birden çok levha')));
+  expect(await reasons(['D3', 'D4', 'D2'])).toEqual([
+    expect.stringContaining('Bora kapalı'),
+    expect.stringContaining('kayıtlı şirket ya da Zirve firması bulunamadı'),
+  ]);
+  expect([(await card(ada)).naceCode, (await card(bora)).naceCode]).toEqual(['62.01.01', null]);
+  expect((await add()).kalemler.map(({ key }) => key)).toEqual(['D1', 'D3', 'D4']);
+});
+
+test('a weaker document replaces a plate’s code only with consent', async () => {
+  const { ada, confirm, card } = await downloaded(plateOf(VKN), plateOf(VKN, '62.01.01', 'FAALIYET BELGESI'));
+  await confirm(['D1']);
+  expect(await confirm(['D2'])).toMatchObject({
+    yazilan: 0,
+    yazilamayan: [{ neden: expect.stringContaining('daha düşük öncelikli') }],
+  });
+  expect(await confirm(['D2'], true)).toMatchObject({ yazilan: 1 });
+  expect(await card(ada)).toMatchObject({ naceCode: '62.01.01', naceSource: 'beyanname' });
+});
+
+test('nobody confirms another user’s plates, nor his own for a company out of his reach', async () => {
+  const { core, ada, bora, confirm, card } = await downloaded(plateOf(VKN));
+  const other = await core.signedIn('yonetici', { allCompanies: false, companyIds: [bora.id] });
+  await expect(confirm(['D1'], false, other)).rejects.toMatchObject({ code: 'DOGRULAMA' });
+
+  const oturum = levhaOturumAnahtari(other.user.id);
+  const plate = levhaOturumlari(core.router).get(levhaOturumAnahtari('sahip'))?.kalemler.get('D1');
+  const key = plate ? levhaOturumunaEkle(core.router, oturum, other.user.id, plate, 0) : '';
+  expect(await other.call('zirveKls.levhaOnayla', { oturum, kalemler: [{ key }] })).toMatchObject({
+    yazilan: 0,
+    yazilamayan: [{ dosyaAdi: 'levha.pdf' }],
+  });
+  expect(await card(ada)).toMatchObject({ naceCode: null });
 });

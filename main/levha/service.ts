@@ -17,12 +17,14 @@ import {
   levhaOturumRedleriTemizle,
   levhaOturumTablo,
   levhaOturumTabloyuTemizle,
+  zirveKlsLevhaOnayla,
 } from '#shared/contracts/levha-oturum.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { HandlerContext } from '../router/context.ts';
 import type { Router } from '../router/router.ts';
 import { ParseWorkerClient } from '../runtime/threads/parse-worker-client.ts';
 import type { ServiceDeps } from '../services.ts';
+import { confirmPlates } from './confirm-plates.ts';
 import { LevhaIndirmeIsleyici } from './download-handler.ts';
 import { LEVHA_OTURUM_ALANLARI } from './download-rules.ts';
 import { levhaOturumAnahtari, levhaOturumlari, levhaOturumuSonucu } from './plate-tables.ts';
@@ -63,6 +65,7 @@ export function registerLevhaOturumService(router: Router, deps: ServiceDeps): v
     levhaOturumlari(router).delete(levhaOturumAnahtari(ctx.requireUser().id));
     return status(input, ctx);
   });
+  router.handle(zirveKlsLevhaOnayla, (input, ctx) => confirmPlates(router, deps.files, input, ctx));
 
   function handlerOf(userId: string): LevhaIndirmeIsleyici {
     const anahtar = levhaOturumAnahtari(userId);

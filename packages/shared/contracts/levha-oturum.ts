@@ -109,6 +109,29 @@ export const levhaOturumTabloyuTemizle = defineProcedure({
   module: 'yonetim',
 });
 
+export const zirveKlsLevhaOnayla = defineProcedure({
+  name: 'zirveKls.levhaOnayla',
+  description:
+    'Seçilen levhaların NACE kodlarını, levhalarıyla birlikte şirket kartlarına yazar. Yazılamayanları nedeniyle bildirir; öbürlerini yine de yazar.',
+  input: z.object({
+    oturum: z.string().max(100),
+    kalemler: z
+      .array(z.object({ key: z.string().max(20), oncelikliKaynagiDegistir: z.boolean().default(false) }))
+      .min(1, 'En az bir levha seçin.')
+      .max(1000),
+  }),
+  output: z.object({
+    /** Companies whose card was written. */
+    yazilan: z.int(),
+    /** These plates stay in the table. */
+    yazilamayan: z.array(z.object({ key: z.string(), dosyaAdi: nullableText, neden: z.string() })),
+  }),
+  permission: 'edit',
+  module: 'yonetim',
+  audit: true,
+  periodExempt: 'Şirket kartı bir tanımdır; muhasebe tutarını değiştirmez.',
+});
+
 export const levhaOturumContracts = [
   levhaOturumDurum,
   levhaOturumTablo,
@@ -116,4 +139,5 @@ export const levhaOturumContracts = [
   levhaOturumKapat,
   levhaOturumRedleriTemizle,
   levhaOturumTabloyuTemizle,
+  zirveKlsLevhaOnayla,
 ] as const;

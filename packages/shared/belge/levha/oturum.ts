@@ -40,7 +40,7 @@ export function levhaOturumDegerlendirmesi(durum: OturumDurumu): LevhaOturumYarg
   ];
   const dikkat = warnings.flatMap(([count, text]) => (count ? [text] : []));
   const yolGosterme = [nextStep(durum)];
-  if (!toplam) return { duzey: 'eksik', yargi: 'Henüz levha indirilmedi.', dikkat, yolGosterme };
+  if (!toplam) return { duzey: 'eksik', yargi: 'Onay bekleyen levha yok.', dikkat, yolGosterme };
   const yargi = `${toplam} levha indirildi: ${eslesti} eşleşti, ${eslesmedi} eşleşmedi, ${okunamadi} okunamadı.`;
   return { duzey: dikkat.length ? 'dikkat' : 'iyi', yargi, dikkat, yolGosterme };
 }

@@ -9,6 +9,7 @@ import { DataTable } from '#kit/table/data-table.tsx';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 import { useAppContext } from '../../../app/context/app-context.ts';
 import { useUrlFilters } from '../../../app/context/url-filters.ts';
+import { LevhaDugmesi } from '../../../veri/levha/levha-dugmesi.tsx';
 import { useOpened } from '../../opened.ts';
 import { optionsOf } from '../options.ts';
 import { SirketKarti } from './company-card.tsx';
@@ -64,7 +65,12 @@ export function SirketlerPage() {
       <PageHeader
         title="Şirketler"
         description="Şirketleriniz, dönemleri ve dönemlerin hangi verisinin hazır olduğu."
-        actions={addButton}
+        actions={
+          <>
+            <LevhaDugmesi />
+            {addButton}
+          </>
+        }
         ozet={matrix.data ? eskiOzetKaynagi(ozet, 'sirketler') : false}
       />
       <DataTable
