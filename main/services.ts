@@ -19,6 +19,7 @@ import { registerKriptoService } from './kur/kripto/service.ts';
 import { registerKurService } from './kur/service.ts';
 import { registerLevhaOturumService } from './levha/service.ts';
 import type { Logger } from './log/logger.ts';
+import { registerMutabakatService } from './mutabakat/service.ts';
 import { registerGenelBakisService } from './overview/service.ts';
 import { registerPeriodService } from './periods/service.ts';
 import { registerCompanyPurgeService } from './purge/service.ts';
@@ -113,6 +114,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerYevmiyeService(router);
   registerLevhaOturumService(router, deps);
   registerDegerlendirmeService(router, deps);
+  registerMutabakatService(router, deps);
 
   const missing = router.unhandledContracts();
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);

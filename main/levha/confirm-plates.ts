@@ -30,7 +30,7 @@ export function confirmPlates(
 ): Outcome {
   const session = levhaOturumlari(router).get(oturum);
   if (session?.userId !== ctx.requireUser().id)
-    throw new ZvError('DOGRULAMA', 'Levha okuma oturumu bulunamadı. Levhaları yeniden indirin.');
+    throw new ZvError('DOGRULAMA', 'Levha okuma oturumu bulunamadı. Klasörü yeniden seçin.');
   const plates = bekleyenLevhalar(router, oturum);
   const companies = companiesOfUser(ctx);
   const judged = [...new Map(kalemler.map((choice) => [choice.key, choice])).values()].map((choice) => ({

@@ -30,6 +30,7 @@ import { kurContracts } from './kur.ts';
 import { kurtarmaContracts } from './kurtarma.ts';
 import { kurulumContracts } from './kurulum.ts';
 import { levhaOturumContracts } from './levha-oturum.ts';
+import { mutabakatContracts } from './mutabakat.ts';
 import { oranBilgiContracts } from './oran-bilgi.ts';
 import { ornekContracts } from './ornek.ts';
 import { paylasimContracts } from './paylasim.ts';
@@ -89,6 +90,7 @@ export const allContracts = [
   ...yevmiyeContracts,
   ...levhaOturumContracts,
   ...degerlendirmeContracts,
+  ...mutabakatContracts,
 ] as const;
 
 export function buildRegistry<C extends ProcedureContract>(list: readonly C[]): Readonly<Record<string, C>> {

@@ -49,7 +49,13 @@ const STALE_AFTER: Readonly<Partial<Record<OperationName, readonly OperationName
   'kur.manualEntry': KUR_READS,
   'kur.refresh': KUR_READS,
   'kur.updateSettings': KUR_READS,
+  'levhaOturum.ac': ['levhaOturum.durum'],
+  'levhaOturum.kapat': ['levhaOturum.durum'],
+  'levhaOturum.redleriTemizle': ['levhaOturum.durum'],
+  'levhaOturum.tabloyuTemizle': ['levhaOturum.durum', 'levhaOturum.tablo'],
   'menu.update': ['menu.get'],
+  'mutabakat.dosyaArsivle': ['mutabakat.dosyalar'],
+  'mutabakat.dosyaKaydet': ['mutabakat.dosyalar', 'companies.deletability'],
   'periods.bulkArchive': PERIOD_LISTS,
   'periods.bulkDelete': PERIOD_LISTS,
   'periods.bulkRestore': PERIOD_LISTS,
@@ -63,6 +69,7 @@ const STALE_AFTER: Readonly<Partial<Record<OperationName, readonly OperationName
   'settings.updateUi': ['settings.get'],
   'surum.markSeen': ['surum.whatsNew'],
   'yedek.createNow': ['yedek.status'],
+  'zirveKls.levhaOnayla': [...COMPANY_LISTS, 'levhaOturum.durum', 'levhaOturum.tablo'],
 };
 
 export const gecersizKilinacaklar = (

@@ -4,6 +4,9 @@ import { SelectField } from './controlled-fields.tsx';
 /** The first rows of a sheet as texts, among them its headings. */
 type Head = readonly (readonly string[])[];
 
+/** A long heading is cut instead of widening its field. */
+const WITHIN_CELL = 'min-w-0 grid-cols-1';
+
 interface Choice<Value> {
   /** Counted from 0. */
   value: Value;
@@ -17,6 +20,7 @@ export function SheetField({
 }: Choice<number> & { sheets: readonly { index: number; name: string }[] }) {
   return (
     <SelectField
+      className={WITHIN_CELL}
       label="Sayfa"
       value={String(value)}
       options={sheets.map(({ index, name }) => ({ value: String(index), label: name }))}
@@ -28,6 +32,7 @@ export function SheetField({
 export function HeaderRowField({ head, value, onChange }: Choice<number> & { head: Head }) {
   return (
     <SelectField
+      className={WITHIN_CELL}
       label="Başlık satırı"
       value={String(value)}
       options={head.map((row, index) => ({
@@ -51,6 +56,7 @@ export function ColumnField({ head, headerRow, value, onChange, ...row }: Column
   const width = Math.max(0, ...head.map(({ length }) => length));
   return (
     <SelectField
+      className={WITHIN_CELL}
       {...row}
       emptyLabel="Sütun yok"
       value={String(value ?? '')}

@@ -14,7 +14,7 @@ import { useBaglam } from '../../app/context/screen-context.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { AdimSeridi } from './adim-seridi.tsx';
 import { baslangicTuru, turErisilebilir, turSecenekleri } from './document-types.ts';
-import { BelgeAkisi } from './flows.tsx';
+import { BelgeAkisi, KayitliBelgeler } from './flows.tsx';
 import { type BelgeYukleDurumu, belgeYukleSeridi } from './page-summary.ts';
 import { TypeChoice } from './type-choice.tsx';
 
@@ -89,7 +89,7 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
         description={
           flow
             ? undefined
-            : 'Mizan, bilanço, gelir tablosu ya da beyanname dosyasını seçin; program tanır, siz denetleyip analiz edersiniz.'
+            : 'Mizan, bilanço, gelir tablosu, beyanname ya da e-Fatura listesini seçin; program tanır, siz denetlersiniz.'
         }
         ozet={{ girdi }}
         actions={durum !== 'dosya-yok' && pickButton('Başka dosya seç', 'outline')}
@@ -113,6 +113,7 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
               }
             />
           )}
+          {durum === 'dosya-yok' && <KayitliBelgeler companyId={companyId} />}
           {durum === 'tur-secimi' && secim && (
             <TypeChoice
               secim={secim}

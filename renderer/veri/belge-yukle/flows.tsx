@@ -1,5 +1,6 @@
 import { type ComponentType, lazy, Suspense } from 'react';
 import { Skeleton } from '#kit/primitives/surface.tsx';
+import { usePermission } from '#kit/session/permission.ts';
 import { type BelgeTuru, belgeTuruAkisKimligi } from '#shared/belge/turler.ts';
 
 export interface BelgeAkisiProps {
@@ -16,7 +17,20 @@ export const BELGE_AKIS_BILESENLERI: Readonly<Record<string, ComponentType<Belge
   'analizYukleme.dosyaAc': lazy(async () => ({
     default: (await import('../mizan/upload-wizard.tsx')).UploadWizard,
   })),
+  'mutabakat.dosyaSec': lazy(async () => ({
+    default: (await import('../efatura/efatura.tsx')).Efatura,
+  })),
 };
+
+const KayitliListeler = lazy(async () => ({
+  default: (await import('../efatura/kayitli-listeler.tsx')).KayitliListeler,
+}));
+
+/** What a finished flow has saved and no other screen shows. */
+export function KayitliBelgeler({ companyId }: { companyId: string }) {
+  const { canModule } = usePermission();
+  return <Suspense>{canModule('uyum') && <KayitliListeler companyId={companyId} />}</Suspense>;
+}
 
 export function BelgeAkisi(props: BelgeAkisiProps) {
   const Flow = BELGE_AKIS_BILESENLERI[belgeTuruAkisKimligi(props.tur)];

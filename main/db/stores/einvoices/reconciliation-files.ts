@@ -1,21 +1,26 @@
-import { and, eq } from 'drizzle-orm';
+import { and, eq, getTableColumns } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { reconciliationFiles } from '../../schema/index.ts';
 import { newestFirst, ofKinds } from '../conditions.ts';
 
 export type ReconciliationFileRow = typeof reconciliationFiles.$inferSelect;
 
+/** A list without its invoices, which may take megabytes. */
+export type ReconciliationFileHead = Omit<ReconciliationFileRow, 'rowsJson'>;
+
+const { rowsJson: _invoices, ...head } = getTableColumns(reconciliationFiles);
+
 interface FileFilter {
   companyId: string;
-  statuses?: readonly ReconciliationFileRow['status'][];
+  statuses?: readonly ReconciliationFileRow['status'][] | undefined;
 }
 
 export const listReconciliationFiles = (
   db: Db,
   { companyId, statuses }: FileFilter,
-): ReconciliationFileRow[] =>
+): ReconciliationFileHead[] =>
   db
-    .select()
+    .select(head)
     .from(reconciliationFiles)
     .where(and(eq(reconciliationFiles.companyId, companyId), ofKinds(reconciliationFiles.status, statuses)))
     .orderBy(...newestFirst(reconciliationFiles))
@@ -26,9 +31,9 @@ export const findReconciliationFileBySha = (
   db: Db,
   companyId: string,
   sha256: string,
-): ReconciliationFileRow | undefined =>
+): ReconciliationFileHead | undefined =>
   db
-    .select()
+    .select(head)
     .from(reconciliationFiles)
     .where(
       and(
