@@ -24,6 +24,7 @@ import { registerGenelBakisService } from './overview/service.ts';
 import { registerPeriodService } from './periods/service.ts';
 import { registerCompanyPurgeService } from './purge/service.ts';
 import { registerDegerlendirmeService } from './rapor/assessment/service.ts';
+import { registerRaporService } from './rapor/service.ts';
 import type { Emit } from './router/context.ts';
 import type { Router } from './router/router.ts';
 import { registerIslerService } from './runtime/jobs/service.ts';
@@ -98,6 +99,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerVeriSagligiService(router, deps);
   registerGeciciService(router, deps.gecici);
   registerVeriAkisiService(router);
+  registerRaporService(router, deps);
   registerYedekService(router, deps);
   registerKurService(router, deps);
   registerAktarimService(router, deps);

@@ -3,6 +3,7 @@ import type { ServiceDeps } from '../services.ts';
 import { registerNakitAkimHandlers } from './cash-flow/service.ts';
 import { registerDraftHandlers } from './drafts/service.ts';
 import { registerOranBilgiHandlers } from './ratios/service.ts';
+import { registerAnalizCoreReports } from './reports/core-reports.ts';
 import { registerReports } from './reports/register.ts';
 import { registerRunHandlers } from './runs/service.ts';
 import { createAnalizRuntime } from './runtime.ts';
@@ -18,4 +19,5 @@ export function registerAnalizService(router: Router, deps: ServiceDeps): void {
   registerNakitAkimHandlers(router);
   registerOranBilgiHandlers(router);
   registerReports();
+  registerAnalizCoreReports();
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { BookEntryInput } from '#shared/contracts/defter.ts';
 import { buildDefterDocument } from '#shared/defter/report/book-document.ts';
+import { DEFTER_REPORT_CODE } from '#shared/reports/codes.ts';
 import type { ReportSection } from '#shared/reports/document.ts';
 import { testCore } from '../testing/test-core.ts';
 
@@ -82,4 +83,20 @@ test('a self-employed person’s report tells the earnings in one list', async (
 test('balance-sheet books have no such report', async () => {
   const { documentOf } = await bookOf('AS');
   await expect(documentOf()).rejects.toThrow('hesap özeti düzenlenmez');
+});
+
+test('the report is of the span that was asked for, and of no other company’s period', async () => {
+  const { owner, place } = await bookOf('SAHIS');
+  const { companyId } = place;
+  const year = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const preview = (sirket: string, aralik: string) =>
+    owner.call('rapor.preview', {
+      tur: 'rapor',
+      code: DEFTER_REPORT_CODE,
+      params: { sirket, donem: year.id, aralik },
+    });
+  expect((await preview(companyId, '6ay')).html).toContain('Ocak–Haziran');
+
+  const other = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
+  await expect(preview(other.id, 'yil')).rejects.toThrow(/dönem/);
 });

@@ -9,6 +9,7 @@ import {
   defterProgramKesfi,
 } from '#shared/contracts/defter.ts';
 import { listBookEntries } from '../db/stores/books.ts';
+import { offerReports } from '../rapor/definitions/registry.ts';
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../services.ts';
 import { addEntries, cancelEntry } from './entries.ts';
@@ -16,11 +17,13 @@ import { registerBookImportHandlers } from './import/service.ts';
 import { savePeriodSummary } from './period-summary.ts';
 import { discoverBookTables } from './program-tables.ts';
 import { toBookEntryDto } from './records.ts';
+import { bookSummaryReport } from './report.ts';
 import { listRunsOfPeriod } from './run-list.ts';
 import { saveRun } from './runs.ts';
 import { computeView } from './view.ts';
 
 export function registerDefterService(router: Router, deps: ServiceDeps): void {
+  offerReports(bookSummaryReport);
   registerBookImportHandlers(router, deps);
   router.handle(defterOzet, ({ companyId, periodId, span }, { db }) =>
     computeView(db, companyId, periodId, span),

@@ -8,6 +8,7 @@ import { FieldSamples } from './bolumler/fields.tsx';
 import { FigureSamples } from './bolumler/figures.tsx';
 import { FormSamples } from './bolumler/forms.tsx';
 import { PageSamples } from './bolumler/page.tsx';
+import { ReportSamples } from './bolumler/reports.tsx';
 import { SourceSamples } from './bolumler/sources.tsx';
 import { StepSamples } from './bolumler/steps.tsx';
 import { TableSamples } from './bolumler/tables.tsx';
@@ -21,6 +22,7 @@ const PARTS: readonly (Tab & { samples: ComponentType })[] = [
   { value: 'form', label: 'Formlar ve pencereler', samples: FormSamples },
   { value: 'rakam', label: 'Rakamlar', samples: FigureSamples },
   { value: 'tablo', label: 'Tablolar', samples: TableSamples },
+  { value: 'rapor', label: 'Raporlar', samples: ReportSamples },
   { value: 'adim', label: 'Adımlar', samples: StepSamples },
   { value: 'sihirbaz', label: 'Sihirbaz', samples: WizardSamples },
   { value: 'ice-aktarma', label: 'İçe aktarma', samples: StandartIceAktarmaDemo },

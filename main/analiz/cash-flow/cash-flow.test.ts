@@ -1,12 +1,9 @@
 import { expect, test } from 'vitest';
-import { saveWithHistory } from '../../db/history/save.ts';
-import { bankAccounts, bankStatements, banks, uploadedFiles } from '../../db/schema/index.ts';
-import { insertStatementLines } from '../../db/stores/banking/bank-statement-lines.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
+import { addBankStatement } from '../../testing/test-bank-statement.ts';
 
 test('the direct cash flow reads the statements of the run’s period, with the classes that users set', async () => {
   const { owner, run, books, companyId } = await testAnalyses();
-  const { repo } = books;
   await run(2024, [
     ['102', '100'],
     ['500', '', '100'],
@@ -22,24 +19,7 @@ test('the direct cash flow reads the statements of the run’s period, with the 
     cash: { ledgerOpening: { value: '100' }, ledgerClosing: { value: '160' } },
   });
 
-  const bankId = saveWithHistory(banks, { name: 'Banka', shortName: 'Banka' }, repo).id;
-  const account = { companyId, bankId, label: 'Vadesiz', currency: 'TRY' };
-  const bankAccountId = saveWithHistory(bankAccounts, account, repo).id;
-  const file = {
-    purpose: 'ekstre',
-    originalName: 'a.csv',
-    storageKey: '',
-    sha256: '',
-    sizeBytes: 1,
-    mime: '',
-  };
-  const fileId = saveWithHistory(uploadedFiles, file, repo).id;
-  const statement = {
-    ...{ companyId, bankAccountId, fileId, format: 'csv' as const, sha256: '', currency: 'TRY' },
-    ...{ periodStart: '2025-01-01', periodEnd: '2025-12-30', openingMinor: 100_00, closingMinor: 160_00 },
-  };
-  const { id: statementId } = saveWithHistory(bankStatements, statement, repo);
-  insertStatementLines(repo, statementId, [
+  addBankStatement(books.repo, companyId, 100_00, [
     { rowNo: 1, txDate: '2025-03-01', description: 'GELEN EFT', amountMinor: 90_00 },
     { rowNo: 2, txDate: '2025-03-02', description: 'Ofis kirası', amountMinor: -20_00 },
     { rowNo: 3, txDate: '2025-03-03', description: 'Kira', amountMinor: -7_00, flowClass: 'ORTAK' },

@@ -12,7 +12,7 @@ import { runSummary } from '../context/summaries.ts';
 import { periodBasisOf } from '../runs/period-basis.ts';
 import { resultOf } from '../runs/result.ts';
 import { spreadFigures } from './snapshot-figures.ts';
-import { type StoredLine, storedLines, withPrevious } from './stored-lines.ts';
+import { storedLines, withPrevious } from './stored-lines.ts';
 
 const NO_CASHFLOW_REASON =
   'Açılış bilançosu (önceki yıl sonu mizanı) yok; dolaylı nakit akış tablosu açılış ve cari bilançoyu gerektirir. Önceki yılın yıllık dönemini analiz edip bu dönemi yeniden çalıştırın.';
@@ -38,17 +38,24 @@ export function statementsView(db: Db, run: AnalysisRunRow, compare: AnalysisRun
       estimated: result.incomeEstimated ?? false,
       lines: income,
     },
-    cashflow: cashflowView(result, storedLines(db, run.id, 'nakit_akim') ?? []),
+    cashflow: cashflowView(db, run.id, result),
     spread: spreadFigures(result.snapshot, compare && resultOf(compare).snapshot, compare !== null),
     disclaimer: RATING_DISCLAIMER,
     periodBasis: periodBasisOf(db, run, result),
   };
 }
 
-function cashflowView({ cashflow }: RunResult, lines: readonly StoredLine[]): StatementsView['cashflow'] {
+/** The run's cash flow by the indirect method. */
+export function cashflowView(
+  db: Db,
+  runId: string,
+  { cashflow }: RunResult,
+  reasonWithout = NO_CASHFLOW_REASON,
+): StatementsView['cashflow'] {
+  const lines = storedLines(db, runId, 'nakit_akim') ?? [];
   return {
     available: cashflow?.available ?? false,
-    reason: cashflow ? cashflow.reason : NO_CASHFLOW_REASON,
+    reason: cashflow ? cashflow.reason : reasonWithout,
     lines: lines.map(({ label, sourceGroup, figure: current }) => ({
       label,
       kind: sourceGroup === 'BASLIK' || sourceGroup === 'TOPLAM' ? sourceGroup : 'KALEM',

@@ -35,6 +35,7 @@ import { oranBilgiContracts } from './oran-bilgi.ts';
 import { ornekContracts } from './ornek.ts';
 import { paylasimContracts } from './paylasim.ts';
 import { periodContracts } from './periods.ts';
+import { raporContracts } from './rapor.ts';
 import { sektorContracts } from './sektor.ts';
 import { sektorKiyasContracts } from './sektor-kiyas.ts';
 import { systemContracts } from './system.ts';
@@ -84,6 +85,7 @@ export const allContracts = [
   ...analizResmiContracts,
   ...oranBilgiContracts,
   ...sektorKiyasContracts,
+  ...raporContracts,
   ...paylasimContracts,
   ...defterContracts,
   ...defterIceAktarContracts,

@@ -1,5 +1,7 @@
 // A report's code is stored with every produced file, template and schedule: it never changes.
 export const FINANCIAL_STATEMENTS_REPORT_CODE = 'analiz.mali-tablolar';
+export const DIRECT_CASHFLOW_REPORT_CODE = 'analiz.nakit-akis-dogrudan';
+export const DEFTER_REPORT_CODE = 'defter.hesap-ozeti';
 export const SEKTOR_KIYAS_REPORT_CODE = 'analiz.sektor-kiyas';
 export const KAPANIS_KONTROL_REPORT_CODE = 'analiz.kapanis-kontrol';
 export const ENFLASYON_ETKI_REPORT_CODE = 'analiz.enflasyon-etkisi';

@@ -18,9 +18,20 @@ export interface ReportCellRecord {
 
 export type ReportCell = ReportValue | undefined | ReportCellRecord;
 
+export const REPORT_COLUMN_TYPES = [
+  'para',
+  'sayi',
+  'tamsayi',
+  'yuzde',
+  'oran',
+  'gun',
+  'tarih',
+  'tarihsaat',
+  'ay',
+  'metin',
+] as const;
 /** "metin" where nothing is said. */
-export type ReportColumnType =
-  'para' | 'sayi' | 'tamsayi' | 'yuzde' | 'oran' | 'gun' | 'tarih' | 'tarihsaat' | 'ay' | 'metin';
+export type ReportColumnType = (typeof REPORT_COLUMN_TYPES)[number];
 
 export interface ValueFormat {
   type?: ReportColumnType;

@@ -5,6 +5,7 @@ import { DataTable } from '#kit/table/data-table.tsx';
 import type { ComparedLine } from '#shared/contracts/analiz-gorunum.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { moneyExport } from '../frame/export-cells.ts';
+import { useExportScope } from '../frame/export-scope.ts';
 
 interface Props {
   caption: string;
@@ -64,7 +65,7 @@ export function StatementTable({ caption, lines, currentLabel, previousLabel, st
         ...(previousLabel === undefined ? [] : [amountColumn('previous', previousLabel)]),
       ]}
       getRowId={({ itemCode, isSynthetic }) => `${itemCode}${isSynthetic ? '.turetilen' : ''}`}
-      exportScope={currentLabel}
+      {...useExportScope()}
       maxHeight={SURROUNDINGS}
     />
   );

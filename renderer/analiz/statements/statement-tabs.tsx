@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { Notice } from '#kit/fields/notice.tsx';
 import { errorMessage } from '#kit/messages/error-text.ts';
-import type { AnalysisRunSummary } from '#shared/contracts/analiz.ts';
 import type { StatementsView } from '#shared/contracts/analiz-gorunum.ts';
 import type { FormalStatementsView } from '#shared/contracts/analiz-resmi.ts';
+import { columnLabels } from '#shared/tablolar/report/column-labels.ts';
 import { LoadingContent } from '../frame/analysis-page.tsx';
 import { MsugtTablo, TBilanco, TekduzenGelirTablosu } from './formal-views.tsx';
 import { DolayliNakitAkim } from './indirect-cashflow.tsx';
@@ -26,14 +26,6 @@ export function FormalPart({
 }) {
   if (error) return <Notice tone="warning">Tekdüzen tablolar okunamadı: {errorMessage(error)}</Notice>;
   return data ? children(data) : <LoadingContent />;
-}
-
-/** Two runs of one period are told apart by their numbers. */
-function columnLabels({ run, compare }: Pick<StatementsView, 'run' | 'compare'>) {
-  if (!compare) return { currentLabel: run.periodLabel };
-  const labelOf = (one: AnalysisRunSummary) =>
-    run.periodId === compare.periodId ? `${one.periodLabel} · sürüm ${one.runNo}` : one.periodLabel;
-  return { currentLabel: labelOf(run), previousLabel: labelOf(compare) };
 }
 
 interface TabProps<Data> {

@@ -18,6 +18,7 @@ import {
   storePrefs,
   withView,
 } from './preferences.ts';
+import { StatementsReportButton } from './report-button.tsx';
 import { FormalPart, FormalTab, PlainTab } from './statement-tabs.tsx';
 import { TabloGorunumSecici } from './view-bar.tsx';
 
@@ -64,7 +65,7 @@ export function StatementsContent({ run, runs }: Props) {
         onChange={(sekme) => setFilters({ ...filters, sekme, gorunum: undefined })}
       >
         <div className="grid min-w-0 gap-3">
-          <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2 empty:hidden">
+          <div className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
             {STATEMENT_VIEWS[tab].length > 0 && (
               <TabloGorunumSecici
                 views={STATEMENT_VIEWS[tab]}
@@ -75,14 +76,17 @@ export function StatementsContent({ run, runs }: Props) {
                 onPrefs={(changed) => change({ ...prefs, ...changed })}
               />
             )}
-            {tab !== 'nakit' && tab !== 'diger' && (
-              <CompareChoice
-                run={run}
-                runs={runs}
-                chosen={compareRunId}
-                onChoose={(karsilastir) => setFilters({ ...filters, karsilastir })}
-              />
-            )}
+            <div className="ml-auto flex items-center gap-2">
+              {tab !== 'nakit' && tab !== 'diger' && (
+                <CompareChoice
+                  run={run}
+                  runs={runs}
+                  chosen={compareRunId}
+                  onChoose={(karsilastir) => setFilters({ ...filters, karsilastir })}
+                />
+              )}
+              <StatementsReportButton run={run} compareRunId={compareRunId} tab={tab} prefs={prefs} />
+            </div>
           </div>
           {showsFormal ? (
             <FormalPart query={formal}>

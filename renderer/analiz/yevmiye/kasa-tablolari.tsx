@@ -3,6 +3,7 @@ import { DataTable } from '#kit/table/data-table.tsx';
 import type { CashRecord } from '#shared/contracts/yevmiye-denetim.ts';
 import { formatDate, formatMonth } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
+import { useExportScope } from '../frame/export-scope.ts';
 import { moneyColumn } from './money-column.tsx';
 
 const count = <Row,>(id: string, header: string, countOf: (row: Row) => number): DataColumn<Row> => ({
@@ -36,6 +37,7 @@ export const Months = ({ months }: { months: readonly Month[] }) => (
   <DataTable
     caption="Aylara göre kasa"
     storageKey="analiz.kasa-aylar"
+    {...useExportScope()}
     maxHeight="none"
     data={months}
     columns={MONTH_COLUMNS}
@@ -54,6 +56,7 @@ export const NegativeDays = ({ kasa: { eksiGunler, eksiGunlerKesildi } }: { kasa
     <DataTable
       caption="Eksi bakiyeli günler"
       storageKey="analiz.kasa-eksi-gunler"
+      {...useExportScope()}
       data={eksiGunler}
       columns={NEGATIVE_DAY_COLUMNS}
       getRowId={({ tarih }) => tarih}
@@ -77,6 +80,7 @@ export const LargestMovements = ({ movements }: { movements: readonly Movement[]
   <DataTable
     caption="En yüksek kasa hareketleri"
     storageKey="analiz.kasa-en-yuksek"
+    {...useExportScope()}
     maxHeight="none"
     data={movements}
     columns={MOVEMENT_COLUMNS}

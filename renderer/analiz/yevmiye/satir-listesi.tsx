@@ -3,11 +3,12 @@ import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar, type FilterDefinition, type FilterValues } from '#kit/page/filter-bar.tsx';
 import { Input } from '#kit/primitives/input.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
-import { Pager } from '#kit/table/pager.tsx';
+import { Pager, pageRange } from '#kit/table/pager.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { isIsoDate } from '#shared/dates/iso-date.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
+import { useExportScope } from '../frame/export-scope.ts';
 import { JOURNAL_COLUMNS, LEDGER_COLUMNS } from './satir-kolonlari.tsx';
 
 const YEVMIYE_SAYFA_BOYUTU = 100;
@@ -54,6 +55,7 @@ export function SatirListesi({ companyId, periodId, mode }: Props) {
     { placeholderData: (last) => last },
   );
   const { satirlar, toplam = 0, borcMinor, alacakMinor } = lines.data ?? {};
+  const scope = useExportScope(pageRange(offset, satirlar?.length ?? 0, toplam));
   const change = (next: FilterValues) => {
     setOffset(0);
     setFilters(next);
@@ -78,6 +80,7 @@ export function SatirListesi({ companyId, periodId, mode }: Props) {
       <DataTable
         caption={mode === 'kebir' ? 'Defteri kebir' : 'Yevmiye'}
         storageKey={`analiz.yevmiye-${mode}`}
+        {...scope}
         data={satirlar}
         columns={mode === 'kebir' ? LEDGER_COLUMNS : JOURNAL_COLUMNS}
         getRowId={({ id }) => String(id)}

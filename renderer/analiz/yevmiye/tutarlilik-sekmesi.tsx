@@ -6,6 +6,7 @@ import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import type { ConsistencyRecord, ConsistencyState } from '#shared/contracts/yevmiye-denetim.ts';
 import { FigureRows } from '../defter/figure-rows.tsx';
+import { useExportScope } from '../frame/export-scope.ts';
 import { moneyColumn } from './money-column.tsx';
 
 const STATE_LOOK: Readonly<Record<ConsistencyState, { label: string; tone: Tone }>> = {
@@ -26,6 +27,7 @@ const COLUMNS: readonly DataColumn<Account>[] = [
 ];
 
 export function TutarlilikSekmesi({ tutarlilik }: { tutarlilik: ConsistencyRecord }) {
+  const scope = useExportScope();
   const { durum, uyarilar, farkliHesaplar } = tutarlilik;
   return (
     <div className="grid min-w-0 gap-4">
@@ -51,6 +53,7 @@ export function TutarlilikSekmesi({ tutarlilik }: { tutarlilik: ConsistencyRecor
         <DataTable
           caption="Toplamı farklı ana hesaplar"
           storageKey="analiz.yevmiye-farkli-hesaplar"
+          {...scope}
           data={farkliHesaplar}
           columns={COLUMNS}
           getRowId={({ kod }) => kod}

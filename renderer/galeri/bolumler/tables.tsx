@@ -14,6 +14,7 @@ import { Pager } from '#kit/table/pager.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { formatDate } from '#shared/text/dates.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import { Demo, type DemoRow, demoRows } from '../demo.tsx';
 
 const COLUMNS: readonly DataColumn<DemoRow>[] = [
@@ -31,7 +32,11 @@ const COLUMNS: readonly DataColumn<DemoRow>[] = [
     header: 'Tutar',
     accessorFn: ({ amountMinor }) => amountMinor,
     cell: ({ amountMinor, currency }) => <MoneyCell minor={amountMinor} currency={currency} />,
-    meta: { align: 'right', exportType: 'para' },
+    // Amounts of one currency are exported with `exportType: 'para'`.
+    meta: {
+      align: 'right',
+      exportValue: ({ amountMinor, currency }) => formatMoneyMinor(amountMinor, currency),
+    },
   },
   {
     id: 'status',

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import type { Decimal } from '#shared/money/decimal.ts';
+import type { FigureStatus } from '#shared/money/figure.ts';
 import type { ReportColumnType } from '#shared/reports/document.ts';
 
 /** What a column knows of a row: sorted by, shown when there is no cell of its own, and exported. */
@@ -7,7 +8,7 @@ export type ColumnValue = string | number | bigint | boolean | Date | Decimal | 
 
 export type ExportScalar = string | number | boolean | null;
 /** A plain value, or one that tells how sure it is. */
-export type ExportCell = ExportScalar | { value: ExportScalar; status: string; note?: string };
+export type ExportCell = ExportScalar | { value: ExportScalar; status: FigureStatus; note?: string };
 
 export interface ColumnMeta<Row> {
   /** Figures stand at the right. */

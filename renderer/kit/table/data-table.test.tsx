@@ -1,10 +1,11 @@
 import { screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { connectPage } from '../../app/testing/bridge.ts';
 import { renderInKit } from '../testing/kit-frame.tsx';
 import type { DataColumn } from './columns.ts';
 import { DataTable } from './data-table.tsx';
-import { exportCompanyIds, rawCell, TableReportContext } from './table-export.ts';
+import { exportCompanyIds, rawCell } from './table-export.ts';
 
 interface Loan {
   id: string;
@@ -80,18 +81,22 @@ test('the arrow keys move between rows and Enter opens one, but not from a contr
 });
 
 test('the export holds what the table shows', async () => {
-  const openReport = vi.fn();
+  const dispatch = vi.fn(async (name: string) => ({
+    ok: true as const,
+    data: name === 'rapor.preview' ? { title: 'Tablo', html: '' } : { status: 'iptal' },
+  }));
+  connectPage(dispatch);
   renderInKit(
-    <TableReportContext value={openReport}>
-      <DataTable
-        data={LOANS.slice(0, 2)}
-        columns={COLUMNS}
-        getRowId={({ id }) => id}
-        storageKey="banka.kredi"
-      />
-    </TableReportContext>,
+    <DataTable
+      data={LOANS.slice(0, 2)}
+      columns={COLUMNS}
+      getRowId={({ id }) => id}
+      storageKey="banka.kredi"
+    />,
+    { modules: ['rapor'] },
   );
-  await user.click(screen.getByRole('button', { name: 'PDF olarak dışa aktar' }));
+  await user.click(screen.getByRole('button', { name: 'Excel olarak dışa aktar' }));
+  await user.click(await screen.findByRole('button', { name: 'Excel olarak kaydet' }));
   const report = {
     title: 'Tablo',
     source: 'banka.kredi',
@@ -105,7 +110,10 @@ test('the export holds what the table shows', async () => {
       { banka: 'Çankaya Bankası', tutar: null, not: null },
     ],
   };
-  expect(openReport).toHaveBeenCalledExactlyOnceWith(expect.objectContaining(report), 'pdf');
+  expect(dispatch.mock.calls).toEqual([
+    ['rapor.preview', { tur: 'tablo', ...report, tam: false }, undefined],
+    ['rapor.exportTable', { ...report, format: 'xlsx', openAfter: true }, undefined],
+  ]);
 });
 
 test('only plain values and real company ids leave the window', () => {

@@ -1,12 +1,13 @@
 import { useVirtualizer } from '@tanstack/react-virtual';
-import { type ReactNode, useContext, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { classes } from '../classes.ts';
 import { QueryErrorNotice } from '../messages/query-error-notice.tsx';
 import { EmptyState } from '../page/empty-state.tsx';
 import { Skeleton } from '../primitives/surface.tsx';
+import { useRaporPenceresi } from '../report/use-rapor-penceresi.tsx';
 import { type DataColumn, isRightAligned } from './columns.ts';
 import type { RowAction } from './row-actions-menu.tsx';
-import { buildTableExport, type TableExportFormat, TableReportContext } from './table-export.ts';
+import { buildTableExport, TABLE_EXPORT_FORMATS, type TableExportFormat } from './table-export.ts';
 import { TableHead } from './table-head.tsx';
 import { TableRow } from './table-row.tsx';
 import { useTableState } from './table-state.ts';
@@ -69,7 +70,7 @@ export function DataTable<Row>({
   className,
 }: Props<Row>) {
   const [scroller, setScroller] = useState<HTMLElement | null>(null);
-  const openReport = useContext(TableReportContext);
+  const { ac, pencere } = useRaporPenceresi();
   const { rows, visibleColumns, hiddenColumnIds, toggleColumn, sort, sortBy } = useTableState(
     data ?? [],
     columns,
@@ -84,10 +85,13 @@ export function DataTable<Row>({
       container: virtual ? null : scroller,
       companyIds: exportCompanyIds,
     });
-    openReport?.(
-      { title: exportTitle ?? caption ?? 'Tablo', scope: exportScope, source: storageKey, ...table },
-      format,
-    );
+    const title = exportTitle ?? caption ?? 'Tablo';
+    ac({
+      baslik: title,
+      kaynak: { tur: 'tablo', title, scope: exportScope, source: storageKey, ...table },
+      formats: TABLE_EXPORT_FORMATS,
+      varsayilanBicim: format,
+    });
   };
 
   const hasActions = rowActions !== undefined;
@@ -101,7 +105,7 @@ export function DataTable<Row>({
         columns={columns}
         hiddenColumnIds={hiddenColumnIds}
         onToggleColumn={toggleColumn}
-        onExport={exportable && openReport ? runExport : undefined}
+        onExport={exportable ? runExport : undefined}
         exportDisabledReason={rows.length ? null : 'Dışa aktarılacak satır yok.'}
       />
       {rows.length > 0 && bulkBar}
@@ -135,6 +139,7 @@ export function DataTable<Row>({
           </table>
         </div>
       )}
+      {pencere}
     </section>
   );
 }

@@ -12,6 +12,10 @@ interface Props {
   onOffset(offset: number): void;
 }
 
+/** Which rows of the whole list a page holds; an export of the page says so too. */
+export const pageRange = (offset: number, shown: number, total: number): string =>
+  `${formatInteger(offset + 1)}–${formatInteger(offset + shown)} / ${formatInteger(total)} kayıt`;
+
 /** Below a list that comes in pages. */
 export function Pager({ offset, shown, total, pageSize, onOffset }: Props) {
   if (!total) return null;
@@ -20,7 +24,7 @@ export function Pager({ offset, shown, total, pageSize, onOffset }: Props) {
       aria-label="Sayfalar"
       className="flex items-center justify-end gap-2 text-muted text-sm tabular-nums"
     >
-      {formatInteger(offset + 1)}–{formatInteger(offset + shown)} / {formatInteger(total)} kayıt
+      {pageRange(offset, shown, total)}
       <Button
         variant="outline"
         size="icon-sm"

@@ -1,10 +1,8 @@
-import { createContext } from 'react';
 import type { ReportColumnType } from '#shared/reports/document.ts';
+import { EXPORT_COMPANY_IDS_MAX } from '#shared/reports/limits.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import type { DataColumn, ExportCell, ExportScalar } from './columns.ts';
 
-/** At most so many companies are named by one exported table. */
-export const EXPORT_COMPANY_IDS_MAX = 500;
 const ULID_PATTERN = /^[0-9A-HJKMNP-TV-Z]{26}$/;
 
 export interface TableExportColumn {
@@ -21,7 +19,8 @@ export interface TableExport {
   rows: Record<string, ExportCell>[];
 }
 
-export type TableExportFormat = 'pdf' | 'xlsx' | 'html';
+export const TABLE_EXPORT_FORMATS = ['pdf', 'xlsx', 'html'] as const;
+export type TableExportFormat = (typeof TABLE_EXPORT_FORMATS)[number];
 
 /** What the report window previews and saves. */
 export interface TableReport extends TableExport {
@@ -29,11 +28,6 @@ export interface TableReport extends TableExport {
   scope?: string;
   source?: string;
 }
-
-/** Opens the report window on a table. Without one the tables offer no export. */
-export const TableReportContext = createContext<
-  ((report: TableReport, format: TableExportFormat) => void) | null
->(null);
 
 /** A value as the report document takes it; a decimal or a record needs the column's own `exportValue`. */
 export function rawCell(value: unknown): ExportScalar {
@@ -58,9 +52,14 @@ export function exportCompanyIds(
 
 /** What a reader sees of a cell: without the words meant for screen readers. */
 function displayedText(cell: Element | undefined): string | null {
-  if (!cell) return null;
-  const visible = cell.cloneNode(true);
-  if (visible instanceof Element) for (const hidden of visible.querySelectorAll('.sr-only')) hidden.remove();
+  const visible = cell?.cloneNode(true);
+  if (!(visible instanceof Element)) return null;
+  for (const hidden of visible.querySelectorAll('.sr-only')) hidden.remove();
+  // A badge or a second line is set apart by the layout, not by a space.
+  for (const part of visible.querySelectorAll('*')) {
+    part.before(' ');
+    part.after(' ');
+  }
   const text = visible.textContent?.replace(/\s+/g, ' ').trim();
   return text && text !== EMPTY_VALUE ? text : null;
 }

@@ -1,5 +1,6 @@
 import { Columns3Icon } from 'lucide-react';
 import type { ReactNode } from 'react';
+import { REPORT_FORMAT_LABELS } from '#shared/reports/formats.ts';
 import { ActionButton } from '../page/action-button.tsx';
 import { Button } from '../primitives/button.tsx';
 import {
@@ -10,13 +11,7 @@ import {
   DropdownMenuTrigger,
 } from '../primitives/dropdown-menu.tsx';
 import type { DataColumn } from './columns.ts';
-import type { TableExportFormat } from './table-export.ts';
-
-const FORMATS: readonly (readonly [format: TableExportFormat, label: string])[] = [
-  ['pdf', 'PDF'],
-  ['xlsx', 'Excel'],
-  ['html', 'HTML'],
-];
+import { TABLE_EXPORT_FORMATS, type TableExportFormat } from './table-export.ts';
 
 interface Props<Row> {
   caption?: string;
@@ -45,18 +40,20 @@ export function TableToolbar<Row>({
       {toolbar}
       <div className="ml-auto flex items-center gap-1">
         {onExport &&
-          FORMATS.map(([format, label]) => (
+          TABLE_EXPORT_FORMATS.map((format) => (
             <ActionButton
               key={format}
               variant="ghost"
               size="sm"
               permission="export"
+              module="rapor"
+              aria-haspopup="dialog"
               disabledReason={exportDisabledReason}
-              aria-label={`${label} olarak dışa aktar`}
+              aria-label={`${REPORT_FORMAT_LABELS[format]} olarak dışa aktar`}
               className="px-2 text-muted"
               onClick={() => onExport(format)}
             >
-              {label}
+              {REPORT_FORMAT_LABELS[format]}
             </ActionButton>
           ))}
         <DropdownMenu>

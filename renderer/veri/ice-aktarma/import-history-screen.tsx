@@ -11,7 +11,7 @@ import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { ImportIslem } from '#shared/contracts/veri-akisi-islem.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
-import { formatInteger } from '#shared/text/display.ts';
+import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { useBaglam } from '../../app/context/screen-context.ts';
 
@@ -41,7 +41,11 @@ const COLUMNS: readonly DataColumn<ImportIslem>[] = [
     header: 'Toplam',
     accessorFn: ({ totalMinor }) => totalMinor,
     cell: ({ totalMinor, currency }) => <MoneyCell minor={totalMinor} currency={currency} />,
-    meta: { align: 'right', exportType: 'para' },
+    // As text: an exported money column has one currency, and these rows have their own.
+    meta: {
+      align: 'right',
+      exportValue: ({ totalMinor, currency }) => formatMoneyMinor(totalMinor, currency ?? undefined),
+    },
   },
   {
     id: 'status',

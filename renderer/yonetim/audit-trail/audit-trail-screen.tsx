@@ -5,7 +5,7 @@ import { PageHeader } from '#kit/page/page-header.tsx';
 import { Input } from '#kit/primitives/input.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
-import { Pager } from '#kit/table/pager.tsx';
+import { Pager, pageRange } from '#kit/table/pager.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { type FilterValues, useUrlFilters } from '#renderer/app/context/url-filters.ts';
 import type { AuditEntryView } from '#shared/contracts/audit-trail.ts';
@@ -132,6 +132,8 @@ export function AuditTrailPage() {
             <DataTable
               caption="Kayıtlar"
               storageKey="yonetim.denetim-izi"
+              exportTitle="Denetim izi"
+              exportScope={pageRange(offset, rows.length, total)}
               data={entries.data && rows}
               columns={COLUMNS}
               getRowId={({ id }) => id}

@@ -1,5 +1,6 @@
 import { and, eq, or, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
+import { findById } from '../../history/save.ts';
 import { generatedReports } from '../../schema/index.ts';
 import { inList, newestFirst, same, unlessArchived } from '../conditions.ts';
 
@@ -52,3 +53,17 @@ export const listGeneratedReports = (db: Db, filter: GeneratedReportFilter): Gen
     .orderBy(...newestFirst(generatedReports))
     .limit(filter.limit)
     .all();
+
+export const getGeneratedReport = (db: Db, id: string): GeneratedReportRow | undefined =>
+  findById({ db }, generatedReports, id);
+
+export const isGeneratedReportVisible = (
+  db: Db,
+  id: string,
+  { scope, viewerId }: Pick<GeneratedReportFilter, 'scope' | 'viewerId'>,
+): boolean =>
+  db
+    .select({ id: generatedReports.id })
+    .from(generatedReports)
+    .where(and(eq(generatedReports.id, id), generatedReportVisibility(scope, viewerId)))
+    .get() !== undefined;

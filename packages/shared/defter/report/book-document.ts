@@ -5,6 +5,7 @@ import type {
   FreelanceBookSummaryDto,
 } from '../../contracts/defter-ozeti.ts';
 import { ZvError } from '../../errors/zv-error.ts';
+import { DEFTER_REPORT_CODE } from '../../reports/codes.ts';
 import type {
   KeyValueSection,
   ReportDocument,
@@ -16,8 +17,6 @@ import { figureCell } from '../../reports/figure-cell.ts';
 import { REPORT_DISCLAIMER } from '../../text/disclaimers.ts';
 import type { FigureDto } from '../../wire/figure-dto.ts';
 import { commonSections } from './common-sections.ts';
-
-export const DEFTER_REPORT_CODE = 'defter.hesap-ozeti';
 
 /** The summary of a single-entry book as a report. */
 export function buildDefterDocument(view: BookView): ReportDocument {

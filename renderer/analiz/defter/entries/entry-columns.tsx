@@ -22,6 +22,13 @@ const money = (
   meta: { align: 'right', exportType: 'para' },
 });
 
+/** An entry that doesn't count must not read like one that does. */
+function kindWithState({ kind, status, collected }: BookEntryDto): string {
+  const { label } = BOOK_ENTRY_KIND_DEFS[kind];
+  if (status === 'iptal') return `${label} (iptal)`;
+  return collected ? label : `${label} (tahsil edilmedi)`;
+}
+
 export const ENTRY_COLUMNS: readonly DataColumn<BookEntryDto>[] = [
   {
     id: 'tarih',
@@ -41,6 +48,7 @@ export const ENTRY_COLUMNS: readonly DataColumn<BookEntryDto>[] = [
         {status === 'aktif' && !collected && <StatusBadge tone="warning" label="Tahsil edilmedi" />}
       </span>
     ),
+    meta: { exportValue: kindWithState },
   },
   {
     id: 'aciklama',

@@ -7,6 +7,7 @@ import type { BookEntryDto } from '#shared/contracts/defter.ts';
 import type { FiscalPeriod } from '#shared/contracts/periods.ts';
 import type { BookEntryKind } from '#shared/defter/entries.ts';
 import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
+import { useExportScope } from '../../frame/export-scope.ts';
 import { ENTRY_COLUMNS } from './entry-columns.tsx';
 import { QuickEntry } from './quick-entry.tsx';
 
@@ -17,6 +18,7 @@ interface Props {
 
 /** The entries of the book: typed in, listed and cancelled. */
 export function KayitlarPaneli({ period, defaultKind }: Props) {
+  const scope = useExportScope();
   const entries = useApiQuery('defter.kayitlar', { companyId: period.companyId, periodId: period.id });
   const cancel = useApiMutation('defter.kayitIptal', {
     invalidate: ['defter.kayitlar', 'defter.ozet', 'veriSagligi.matris'],
@@ -36,6 +38,7 @@ export function KayitlarPaneli({ period, defaultKind }: Props) {
       <DataTable
         caption="Defter kayıtları"
         storageKey="analiz.defter-kayitlari"
+        {...scope}
         data={entries.data}
         columns={ENTRY_COLUMNS}
         getRowId={({ id }) => id}

@@ -10,6 +10,8 @@ import { formatDateTime } from '#shared/text/dates.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { toTurkishUpper } from '#shared/text/folding.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
+import { moneyExport } from '../../frame/export-cells.ts';
+import { useExportScope } from '../../frame/export-scope.ts';
 
 const spanName = (span: BookSpan) => (span === 'yil' ? BOOK_SPAN_DEFS.yil.label : toTurkishUpper(span));
 
@@ -33,7 +35,7 @@ const COLUMNS: readonly DataColumn<BookRunDto>[] = [
     header: 'Kâr / kazanç',
     accessorFn: ({ profit }) => (profit.value === null ? null : Number(profit.value)),
     cell: ({ profit }) => <Figure value={profit} provenance={false} />,
-    meta: { align: 'right', exportType: 'sayi' },
+    meta: { align: 'right', exportType: 'para', exportValue: ({ profit }) => moneyExport(profit) },
   },
   {
     id: 'zaman',
@@ -48,6 +50,7 @@ const COLUMNS: readonly DataColumn<BookRunDto>[] = [
 /** The summaries of the period that were kept. */
 export function Calistirmalar(place: { companyId: string; periodId: string }) {
   const runs = useApiQuery('defter.calistirmalar', place);
+  const scope = useExportScope();
   if (runs.data?.length === 0)
     return (
       <EmptyState
@@ -64,6 +67,7 @@ export function Calistirmalar(place: { companyId: string; periodId: string }) {
       <DataTable
         caption="Defter özeti çalıştırmaları"
         storageKey="analiz.defter-calistirmalari"
+        {...scope}
         data={runs.data}
         columns={COLUMNS}
         getRowId={({ id }) => id}

@@ -9,6 +9,7 @@ import { useApiMutation } from '../../../app/api/hooks.ts';
 import { LoadingContent } from '../../frame/analysis-page.tsx';
 import { SpanSelect } from '../span-select.tsx';
 import { Calistirmalar } from './calistirmalar.tsx';
+import { DefterRaporDugmeleri } from './defter-rapor-dugmeleri.tsx';
 import { OzetGorunumu } from './ozet-gorunumu.tsx';
 
 interface Props {
@@ -27,19 +28,23 @@ export function OzetSekmesi({ view: { data: view, error, refetch }, onSpanChange
   if (!view) return <LoadingContent />;
   const { companyId, periodId, span, summary } = view;
   const empty = !summary || summary.basedOn === 'yok';
+  const disabledReason = empty ? 'Önce kayıt girin ya da dönem özetini doldurun.' : null;
   return (
     <div className="grid gap-4">
       <div className="flex flex-wrap items-center justify-between gap-3">
         <SpanSelect view={view} onChange={onSpanChange} />
-        <ActionButton
-          permission="create"
-          module="analiz"
-          disabled={save.isPending}
-          disabledReason={empty ? 'Önce kayıt girin ya da dönem özetini doldurun.' : null}
-          onClick={() => save.mutate({ companyId, periodId, span })}
-        >
-          Analizi kaydet
-        </ActionButton>
+        <div className="flex items-center gap-2">
+          <DefterRaporDugmeleri view={view} disabledReason={disabledReason} />
+          <ActionButton
+            permission="create"
+            module="analiz"
+            disabled={save.isPending}
+            disabledReason={disabledReason}
+            onClick={() => save.mutate({ companyId, periodId, span })}
+          >
+            Analizi kaydet
+          </ActionButton>
+        </div>
       </div>
       {empty ? (
         <EmptyState

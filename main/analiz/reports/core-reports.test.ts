@@ -1,0 +1,151 @@
+import { expect, test } from 'vitest';
+import { DIRECT_CASHFLOW_REPORT_CODE, FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/reports/codes.ts';
+import type { ReportDocument } from '#shared/reports/document.ts';
+import type { ReportParams } from '#shared/reports/params.ts';
+import { prepareTable } from '#shared/reports/print/table-measure.ts';
+import { createBuildContext } from '../../rapor/definitions/build-context.ts';
+import { reportRegistry } from '../../rapor/definitions/registry.ts';
+import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
+import { addBankStatement } from '../../testing/test-bank-statement.ts';
+import { TEST_TIME } from '../../testing/test-core.ts';
+
+const OPENING: readonly TestBalance[] = [
+  ['102', '100'],
+  ['500', '', '100'],
+];
+const CLOSING: readonly TestBalance[] = [
+  ['102', '160'],
+  ['255', '50'],
+  ['257', '', '10'],
+  ['500', '', '100'],
+  ['600', '', '130'],
+  ['632', '30'],
+];
+
+async function company() {
+  const analyses = await testAnalyses();
+  const { books, owner, companyId } = analyses;
+  const build = async (params: ReportParams, code = FINANCIAL_STATEMENTS_REPORT_CODE) => {
+    const ctx = createBuildContext(books.db, owner.user, new Date(TEST_TIME), '1.0.0');
+    const document = await reportRegistry.get(code)?.build({ sirket: companyId, ...params }, ctx);
+    if (!document) throw new Error('Rapor kayıtlı değil.');
+    return document;
+  };
+  return { ...analyses, build };
+}
+
+/** The document's tables as they are printed, one text for each row. */
+const tablesOf = ({ sections }: ReportDocument) =>
+  sections
+    .filter((section) => section.type === 'table')
+    .map((table) => {
+      const { columns, rows, totals } = prepareTable(table);
+      const line = (cells: readonly { text: string }[]) => cells.map(({ text }) => text).join(' | ');
+      return {
+        ...table,
+        head: columns.map(({ label }) => label),
+        lines: rows.map(line),
+        foot: totals && line(totals),
+      };
+    });
+
+const boxesOf = ({ sections }: ReportDocument) => sections.filter((section) => section.type === 'warning');
+
+test('the T form pairs the two sides beside the year before and ends with both totals', async () => {
+  const { run, build } = await company();
+  await run(2024, OPENING);
+  await run(2025, CLOSING);
+  const document = await build({ tablo: 'bilanco', sifirGizle: true });
+  const [sheet, ...others] = tablesOf(document);
+  expect(others).toEqual([]);
+  expect(document.scope.map(({ label }) => label).join()).toContain('Dönem,Dönem esası');
+  expect(sheet).toMatchObject({ heading: expect.stringContaining('(T biçimi)'), landscape: true });
+  expect(sheet?.foot).toBe(
+    'Aktif (Varlıklar) Toplamı | 200,00 ₺ | 100,00 ₺ | Pasif (Kaynaklar) Toplamı | ~200,00 ₺ | 100,00 ₺',
+  );
+  const lines = sheet?.lines ?? [];
+  expect(lines).toContainEqual(expect.stringMatching(/^257 .* \| \(10,00 ₺\) \| — /));
+  expect(lines.join()).not.toContain('Toplamı');
+  expect(lines[0]).toMatch(/^I\. Dönen Varlıklar .* III\. Kısa Vadeli/);
+
+  const [groups] = tablesOf(
+    await build({ tablo: 'bilanco', sifirGizle: true, altHesaplar: false, sayfa: 'dikey' }),
+  );
+  expect(groups?.landscape).toBe(false);
+  expect(groups?.lines.at(-1)).toBe(' |  |  | F. Dönem Net Kârı (Zararı) | ~100,00 ₺ | —');
+});
+
+test('the switches decide which rows a list has', async () => {
+  const { run, build } = await company();
+  await run(2025, CLOSING);
+  const listOf = async (params: ReportParams) =>
+    tablesOf(await build({ tablo: 'bilanco', gorunum: 'liste', ...params }))[0];
+  const whole = await listOf({});
+  expect(whole).toMatchObject({ landscape: false, head: ['Kalem', expect.stringContaining('2025')] });
+  const has = (table: typeof whole) =>
+    [/^102 /, /Stoklar/, /Hazır Değerler/].map((row) => table?.lines.some((line) => row.test(line)));
+  expect(has(whole)).toEqual([true, true, true]);
+  expect(has(await listOf({ altHesaplar: false }))).toEqual([false, true, true]);
+  expect(has(await listOf({ sifirGizle: true }))).toEqual([true, false, true]);
+});
+
+test('the whole report has every table; what a trial balance can’t give is explained and is no zero', async () => {
+  const { run, build } = await company();
+  await run(2025, CLOSING);
+  const first = await build({});
+  expect(tablesOf(first).map(({ sheetName }) => sheetName)).toEqual([
+    'Bilanço',
+    'Gelir tablosu',
+    'Nakit akım (MSUGT)',
+    'Satışların maliyeti',
+    'Kâr dağıtım',
+    'Fon akım',
+  ]);
+  expect(boxesOf(first)[0]?.messages).toEqual([
+    'Önceki dönem mizanı olmadığı için dolaylı yöntem nakit akış tablosu üretilmedi.',
+  ]);
+  expect(tablesOf(first).at(-1)?.lines.join()).toMatch(/^(?!.*0,00).*Bilgi bekleniyor/);
+
+  await run(2024, OPENING);
+  await run(2025, CLOSING);
+  const [indirect] = tablesOf(await build({ tablo: 'nakit' }));
+  expect(indirect?.lines.at(-1)).toBe('Nakitteki net değişim | ~60,00 ₺');
+});
+
+test('a comparison is a run of the same company; one of the same period is told by its number', async () => {
+  const { run, build, books, owner } = await company();
+  const first = await run(2025, OPENING);
+  await run(2025, CLOSING);
+  const [income] = tablesOf(await build({ tablo: 'gelir', karsilastirma: first.id }));
+  expect(income?.head.slice(1)).toEqual([2, 1].map((no) => `${first.periodLabel} · sürüm ${no}`));
+
+  await expect(build({ karsilastirma: 'yok' })).rejects.toThrow('Karşılaştırma çalıştırması bulunamadı.');
+  const companyId = books.company('BORA').id;
+  const rows = OPENING.map(([accountCode, debit, credit = '']) => ({ accountCode, debit, credit }));
+  const periodId = books.period(companyId, 2025, 12).id;
+  const draft = await owner.call('analizYukleme.elleGiris', { companyId, periodId, rows });
+  const foreign = await owner.call('analiz.baslat', { trialBalanceId: draft.id, jobId: 'b' });
+  await expect(build({ karsilastirma: foreign.id })).rejects.toThrow('aynı şirkete ait olmalıdır');
+});
+
+test('the direct cash flow says why it is empty, and shows receipts and payments once there is a statement', async () => {
+  const { run, build, books, companyId } = await company();
+  await run(2024, OPENING);
+  await run(2025, CLOSING);
+  const empty = await build({}, DIRECT_CASHFLOW_REPORT_CODE);
+  expect(tablesOf(empty)).toEqual([]);
+  expect(boxesOf(empty)).toMatchObject([{ title: 'Tablo üretilemedi' }]);
+
+  addBankStatement(books.repo, companyId, 100_00, [
+    { rowNo: 1, txDate: '2025-03-01', description: 'GELEN EFT', amountMinor: 80_00 },
+    { rowNo: 2, txDate: '2025-03-02', description: 'Ofis kirası', amountMinor: -20_00 },
+  ]);
+  const [flows] = tablesOf(await build({}, DIRECT_CASHFLOW_REPORT_CODE));
+  expect(flows?.lines).toEqual(
+    expect.arrayContaining([
+      'Müşterilerden tahsilatlar | 80,00 ₺ | 0,00 ₺ | 80,00 ₺ | 1',
+      'Kira ödemeleri | 0,00 ₺ | −20,00 ₺ | −20,00 ₺ | 1',
+      'Net nakit değişimi |  |  | 60,00 ₺ | ',
+    ]),
+  );
+});

@@ -1,0 +1,82 @@
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { DIRECT_CASHFLOW_REPORT_CODE, FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/reports/codes.ts';
+import {
+  COMPANY_PARAM,
+  RAPOR_CALISTIRMA_PARAMLARI,
+  type ReportParams,
+  raporBaglami,
+  textParam,
+  YORUM_PARAM,
+} from '#shared/reports/params.ts';
+import { directCashflowDocument } from '#shared/tablolar/report/direct-cashflow-document.ts';
+import { STATEMENT_REPORT_PARAMS, statementOptions } from '#shared/tablolar/report/options.ts';
+import { financialStatementsDocument } from '#shared/tablolar/report/statements-document.ts';
+import type { Db } from '../../db/connection.ts';
+import { getAnalysisRun } from '../../db/stores/analyses/analysis-runs.ts';
+import { getCompany } from '../../db/stores/companies.ts';
+import { offerReports, type ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { raporCalistirmasi } from '../../rapor/definitions/run-choice.ts';
+import { directCashflowView } from '../cash-flow/direct.ts';
+import { withPeriodBasis } from '../runs/period-basis.ts';
+import { resultOf } from '../runs/result.ts';
+import { resolveCompareRun } from '../views/compare-run.ts';
+import { resmiTablolarView } from '../views/formal.ts';
+import { cashflowView } from '../views/statements.ts';
+import { reportRun } from './run-report.ts';
+
+const NO_CASHFLOW_REASON = 'Önceki dönem mizanı olmadığı için dolaylı yöntem nakit akış tablosu üretilmedi.';
+
+const companyIdOf = (params: ReportParams) => textParam(params, COMPANY_PARAM.key) ?? '';
+
+function chosenComparison(db: Db, params: ReportParams) {
+  const id = textParam(params, 'karsilastirma');
+  if (!id) return null;
+  const run = getAnalysisRun(db, id);
+  if (!run) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Karşılaştırma çalıştırması'));
+  return run;
+}
+
+const financialStatementsReport: ReportDefinition = {
+  code: FINANCIAL_STATEMENTS_REPORT_CODE,
+  moduleId: 'analiz',
+  title: 'Mali tablolar',
+  description:
+    'Tekdüzen bilanço, gelir tablosu, nakit akım ve diğer MSUGT tabloları; önceki dönemle birlikte.',
+  permission: 'export',
+  params: STATEMENT_REPORT_PARAMS,
+  build(params, ctx) {
+    const { db } = ctx;
+    const { run, companyLabel } = reportRun(ctx, companyIdOf(params), raporBaglami(params));
+    const compare = resolveCompareRun(db, run, chosenComparison(db, params));
+    const indirect = cashflowView(db, run.id, resultOf(run), NO_CASHFLOW_REASON);
+    const document = financialStatementsDocument({
+      companyLabel,
+      view: resmiTablolarView(db, run, compare),
+      indirect: { ...indirect, available: indirect.available && indirect.lines.length > 0 },
+      options: statementOptions(params),
+    });
+    return withPeriodBasis(document, db, run);
+  },
+};
+
+const directCashflowReport: ReportDefinition = {
+  code: DIRECT_CASHFLOW_REPORT_CODE,
+  moduleId: 'analiz',
+  title: 'Nakit akış (doğrudan yöntem)',
+  description: 'Banka ekstrelerinden nakit giriş ve çıkışları; mizanla ve dolaylı yöntemle karşılaştırması.',
+  permission: 'export',
+  params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI, YORUM_PARAM],
+  build(params, ctx) {
+    const { db } = ctx;
+    const company = getCompany(db, companyIdOf(params));
+    if (!company) throw new ZvError('DOGRULAMA', 'Doğrudan nakit akış raporu için şirket seçin.');
+    ctx.assertCompanyAccess(company.id);
+    const run = raporCalistirmasi(db, company.id, params);
+    const view = directCashflowView(db, run);
+    return withPeriodBasis(directCashflowDocument({ company, runNo: run.runNo, view }), db, run);
+  },
+};
+
+export function registerAnalizCoreReports(): void {
+  offerReports(financialStatementsReport, directCashflowReport);
+}

@@ -1,0 +1,23 @@
+import type { ReportPreview } from '#shared/contracts/rapor.ts';
+import type { ReportDocument } from '#shared/reports/document.ts';
+import { REPORT_PREVIEW_ROW_LIMIT } from '#shared/reports/limits.ts';
+import { limitPreviewRows } from '../writers/html/preview-rows.ts';
+import { renderReport } from '../writers/render.ts';
+import type { ReportRenderContext } from '../writers/render-context.ts';
+
+/** The page that the HTML file would hold; its tables are cut unless `tam` asks for every row. */
+export async function toPreview(
+  whole: ReportDocument,
+  rc: ReportRenderContext,
+  tam: boolean,
+): Promise<ReportPreview> {
+  const limit = tam ? Number.POSITIVE_INFINITY : REPORT_PREVIEW_ROW_LIMIT;
+  const { document, truncated, shownRows, totalRows } = limitPreviewRows(whole, limit);
+  return {
+    title: document.title,
+    html: (await renderReport(document, 'html', rc)).toString(),
+    kesildi: truncated,
+    gosterilenSatir: shownRows,
+    toplamSatir: totalRows,
+  };
+}

@@ -1,0 +1,60 @@
+import { existsSync } from 'node:fs';
+import { extname } from 'node:path';
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { GeneratedReport, raporHistory } from '#shared/contracts/rapor.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { REPORT_FORMAT_EXTENSIONS } from '#shared/reports/formats.ts';
+import { storedJson } from '#shared/wire/parse-json.ts';
+import {
+  type GeneratedReportRow,
+  getGeneratedReport,
+  isGeneratedReportVisible,
+  listGeneratedReports,
+} from '../../db/stores/reports/generated-reports.ts';
+import { listUserDisplayNames } from '../../db/stores/users.ts';
+import type { HandlerContext } from '../../router/context.ts';
+
+/** A stored path may have come with a backup: the program reaches only for what it writes itself. */
+const OPENABLE_EXTENSIONS: readonly string[] = Object.values(REPORT_FORMAT_EXTENSIONS);
+
+export function toGeneratedReport(row: GeneratedReportRow, createdByName: string | null): GeneratedReport {
+  const { id, moduleId, reportCode, title, format, fileName, sizeBytes, sha256 } = row;
+  const { companyId, periodId, templateId, scheduledReportId, createdAt, createdBy } = row;
+  return {
+    ...{ id, moduleId, reportCode, title, format, fileName, sizeBytes, sha256 },
+    ...{ companyId, periodId, templateId, scheduledReportId, createdAt, createdBy, createdByName },
+    filters: storedJson<GeneratedReport['filters']>(row.filtersJson) ?? {},
+    fileExists: existsSync(row.filePath),
+  };
+}
+
+const viewerOf = ({ scope, requireUser }: HandlerContext) => ({
+  scope: scope.all ? null : [...scope.ids],
+  viewerId: requireUser().id,
+});
+
+export function listSavedReports(filter: InputOf<typeof raporHistory>, ctx: HandlerContext) {
+  const rows = listGeneratedReports(ctx.db, { ...filter, ...viewerOf(ctx) });
+  const names = listUserDisplayNames(ctx.db, [...new Set(rows.flatMap(({ createdBy }) => createdBy ?? []))]);
+  return rows.map((row) => toGeneratedReport(row, names.get(row.createdBy ?? '') ?? null));
+}
+
+export function assertReportVisible(ctx: HandlerContext, { id }: GeneratedReportRow): void {
+  if (!isGeneratedReportVisible(ctx.db, id, viewerOf(ctx)))
+    throw new ZvError('YETKI_YOK', 'Bu rapora erişim yetkiniz yok.');
+}
+
+/** Where the file of a saved report lies. */
+export function locateFile(ctx: HandlerContext, id: string): string {
+  const row = getGeneratedReport(ctx.db, id);
+  if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Rapor kaydı'));
+  assertReportVisible(ctx, row);
+  if (!OPENABLE_EXTENSIONS.includes(extname(row.filePath).slice(1).toLowerCase()))
+    throw new ZvError('DOGRULAMA', 'Bu dosya türü programdan açılamaz.');
+  if (!existsSync(row.filePath))
+    throw new ZvError(
+      'BULUNAMADI',
+      'Rapor dosyası kaydedildiği yerde bulunamadı. Taşınmış veya silinmiş olabilir; raporu yeniden üretin.',
+    );
+  return row.filePath;
+}

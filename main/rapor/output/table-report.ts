@@ -1,0 +1,60 @@
+import { MODULE_IDS, type ModuleId } from '#shared/access/modules.ts';
+import type { TableSource } from '#shared/contracts/rapor.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { TABLE_REPORT_CODE } from '#shared/reports/codes.ts';
+import type { ReportFormat } from '#shared/reports/formats.ts';
+import { listCompanies } from '../../db/stores/companies.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { readReportSettings } from '../appearance/settings.ts';
+import { resolveTemplate } from '../appearance/templates.ts';
+import { createRenderContext, type ReportEnv } from '../pipeline/environment.ts';
+import type { ProducedReport } from '../pipeline/persist.ts';
+import { renderDocument } from '../pipeline/produce.ts';
+import { tableToDocument } from './table-document.ts';
+
+type Table = TableSource & { format: ReportFormat };
+
+/** A screen's table with all that its writer needs. */
+export function buildTableReport(table: Table, ctx: HandlerContext, env: ReportEnv) {
+  const document = tableToDocument(table);
+  const companyIds = requireCompanies(ctx, table.companyIds ?? []);
+  const { id: templateId, layout } = resolveTemplate(ctx.db, TABLE_REPORT_CODE);
+  const rc = createRenderContext(env, ctx.requireUser(), ctx.nowDate, layout);
+  return { document, rc, templateId, companyIds };
+}
+
+export async function produceTableReport(
+  table: Table,
+  ctx: HandlerContext,
+  env: ReportEnv,
+): Promise<ProducedReport> {
+  const { source, scope, format } = table;
+  const { document, rc, templateId, companyIds } = buildTableReport(table, ctx, env);
+  const { fileNamePattern } = readReportSettings(ctx.db);
+  const rendered = await renderDocument(document, format, rc, {
+    moduleId: moduleOf(source),
+    templateId,
+    fileNamePattern,
+  });
+  const [first = null, ...others] = companyIds;
+  return {
+    ...rendered,
+    params: { kaynak: source, kapsam: scope },
+    companyId: others.length ? null : first,
+    companyIds,
+  };
+}
+
+const moduleOf = (source: string | null): ModuleId =>
+  MODULE_IDS.find((id) => id === source?.split('.', 1)[0]) ?? 'rapor';
+
+/** Each once, sorted. */
+function requireCompanies({ db, assertCompanyAccess }: HandlerContext, given: readonly string[]): string[] {
+  const companyIds = [...new Set(given)].sort();
+  const known = new Set(listCompanies(db, { companyIds, includeArchived: true }).map(({ id }) => id));
+  for (const id of companyIds) {
+    if (!known.has(id)) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Tablodaki şirketlerden biri'));
+    assertCompanyAccess(id);
+  }
+  return companyIds;
+}

@@ -1,0 +1,39 @@
+import type { OperationInput } from '#shared/contracts/registry.ts';
+import { REPORT_FORMATS, type ReportFormat } from '#shared/reports/formats.ts';
+import { REPORT_COMMENTS_PARAM } from '#shared/reports/params.ts';
+import type { RaporKaynagi, RaporPenceresiAyarlari, RaporSecenegi } from './settings.ts';
+
+export const onizlemeIstegi = (kaynak: RaporKaynagi, tam: boolean): OperationInput<'rapor.preview'> => ({
+  ...kaynak,
+  tam,
+});
+
+export type UretimIstegi =
+  | { name: 'rapor.generate'; input: OperationInput<'rapor.generate'> }
+  | { name: 'rapor.exportTable'; input: OperationInput<'rapor.exportTable'> };
+
+export function uretimIstegi(kaynak: RaporKaynagi, format: ReportFormat, openAfter: boolean): UretimIstegi {
+  if (kaynak.tur === 'rapor') {
+    const { tur: _, ...report } = kaynak;
+    return { name: 'rapor.generate', input: { ...report, format, openAfter } };
+  }
+  const { tur: _, ...table } = kaynak;
+  return { name: 'rapor.exportTable', input: { ...table, format, openAfter } };
+}
+
+/** What the window shows and saves after the user's choices. */
+export function chosenReport(
+  settings: RaporPenceresiAyarlari,
+  option: RaporSecenegi | undefined,
+  withComments: boolean,
+): { kaynak: RaporKaynagi; formats: readonly ReportFormat[]; offersComments: boolean } {
+  const { kaynak } = settings;
+  const formats = option?.formats ?? settings.formats ?? REPORT_FORMATS;
+  if (kaynak.tur !== 'rapor') return { kaynak, formats, offersComments: false };
+  const offersComments = option?.yorumSecenegi ?? settings.yorumSecenegi ?? false;
+  const params = {
+    ...(option?.params ?? kaynak.params),
+    ...(offersComments && !withComments && { [REPORT_COMMENTS_PARAM]: 'hayir' }),
+  };
+  return { kaynak: { ...kaynak, code: option?.code ?? kaynak.code, params }, formats, offersComments };
+}

@@ -1,0 +1,35 @@
+import type { ModuleId } from '#shared/access/modules.ts';
+import type { GeneratedReport } from '#shared/contracts/rapor.ts';
+import type { ReportFormat } from '#shared/reports/formats.ts';
+import type { ReportParams } from '#shared/reports/params.ts';
+import type { TableReport } from '../table/table-export.ts';
+
+/** What the report window previews and saves. */
+export type RaporKaynagi =
+  | { tur: 'rapor'; code: string; params: ReportParams; templateId?: string }
+  | ({ tur: 'tablo' } & TableReport);
+
+/** One of several reports that a window offers; what it leaves out is the window's own. */
+export interface RaporSecenegi {
+  code: string;
+  baslik: string;
+  aciklama?: string;
+  params?: ReportParams;
+  yorumSecenegi?: boolean;
+  formats?: readonly ReportFormat[];
+}
+
+export interface RaporPenceresiAyarlari {
+  baslik: string;
+  kaynak: RaporKaynagi;
+  /** All of them when absent. */
+  formats?: readonly ReportFormat[];
+  varsayilanBicim?: ReportFormat;
+  /** The saved file is opened unless this is false. */
+  openAfter?: boolean;
+  modul?: ModuleId;
+  /** Only for a report that has the comments parameter. */
+  yorumSecenegi?: boolean;
+  secenekler?: readonly RaporSecenegi[];
+  onKaydedildi?(report: GeneratedReport, format: ReportFormat): void;
+}
