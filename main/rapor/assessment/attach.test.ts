@@ -66,7 +66,7 @@ test('a report opens with its evaluation, and figures keep their status in it', 
     yol: [{ adim: 'Sayın' }],
     uyarilar: ['Taslak mizan'],
   });
-  const { sections } = await assessed('deneme', () => summary);
+  const { sections } = await assessed('deneme.ozetli', () => summary);
   expect(sections).toMatchObject([
     {
       items: expect.arrayContaining([
@@ -88,7 +88,7 @@ test('a report opens with its evaluation, and figures keep their status in it', 
     { title: 'Bilmeniz gerekenler', messages: ['Taslak mizan'] },
     { title: BILANCO_DENKLIK_UYARI_BASLIGI },
   ]);
-  const silent = await assessed('deneme', () => summary, { yorumlar: 'hayir' });
+  const silent = await assessed('deneme.ozetli', () => summary, { yorumlar: 'hayir' });
   expect(silent.sections[2]).toMatchObject({
     type: 'paragraph',
     text: expect.stringContaining('dahil edilmedi'),
@@ -100,7 +100,7 @@ test.each([
   [42, 'bilinmeyen neden'],
 ])('a provider that fails with %s does not stop the report', async (failure, reason) => {
   const { core, assessed } = await setting();
-  const { scope, sections } = await assessed('deneme', () => Promise.reject(failure));
+  const { scope, sections } = await assessed('deneme.ozetli', () => Promise.reject(failure));
   expect(scope).toEqual([{ label: 'Genel değerlendirme', value: `Bu raporda hazırlanamadı (${reason}).` }]);
   expect(sections).toHaveLength(1);
   expect(core.log).toContainEqual(expect.objectContaining({ level: 'warn', detail: failure }));
@@ -138,7 +138,7 @@ test('statements that failed a basic check say so at the top, in place of their 
 
   const failing = await assessed(FINANCIAL_STATEMENTS_REPORT_CODE, () => Promise.reject(1), { sirket });
   expect(failing.sections).toEqual([sections[0]]);
-  const ungated = await assessed('deneme', provider, { sirket });
+  const ungated = await assessed('deneme.ozetli', provider, { sirket });
   expect(ungated.sections[0]).toMatchObject({
     items: expect.arrayContaining([{ label: 'Düzey', value: 'İyi' }]),
   });

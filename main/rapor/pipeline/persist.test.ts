@@ -1,16 +1,12 @@
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import fs, { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { withTransaction } from '../../db/connection.ts';
 import { listGeneratedReports } from '../../db/stores/reports/generated-reports.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testDatabase, testFolder } from '../../testing/test-core.ts';
 import { type ProducedReport, persistReport } from './persist.ts';
-
-vi.mock('node:fs', async (original) => {
-  const fs = await original<typeof import('node:fs')>();
-  return { ...fs, writeFileSync: vi.fn(fs.writeFileSync) };
-});
 
 function setting() {
   const database = testDatabase();
@@ -54,9 +50,15 @@ test('a write that breaks off leaves the older file, no piece of the new one and
   const folder = testFolder();
   const path = join(folder, 'Özet.html');
   writeFileSync(path, 'imzalı rapor');
-  vi.mocked(writeFileSync).mockImplementationOnce((target) => {
+  // Test files share their modules, so the writer may hold the real function already.
+  const write = vi.spyOn(fs, 'writeFileSync').mockImplementationOnce((target) => {
     writeFileSync(target, 'ye');
     throw new Error('ENOSPC');
+  });
+  syncBuiltinESMExports();
+  onTestFinished(() => {
+    write.mockRestore();
+    syncBuiltinESMExports();
   });
   expect(() => save(path, 'yeni')).toThrow(/^Rapor dosyası yazılamadı \(ENOSPC\)\. Aynı adlı dosya/);
   expect(readdirSync(folder)).toEqual(['Özet.html']);
