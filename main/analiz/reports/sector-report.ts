@@ -56,20 +56,21 @@ function sectorDocument(view: SectorComparisonView, companyLabel: string): Repor
   };
 }
 
-const number = (key: string, label: string): ReportColumn => ({ key, label, align: 'right', weight: 1.2 });
+/** A little wider than its text, so that no value is parted from its unit. */
+const number = (key: string, label: string): ReportColumn => ({ key, label, align: 'right', weight: 1.25 });
 
 const columnsOf = (rows: readonly SectorComparisonRow[]): ReportColumn[] => [
-  { key: 'oran', label: 'Oran', weight: 2.6 },
+  { key: 'oran', label: 'Oran', weight: 0.9 },
   number('sirket', 'Şirket'),
   number('altCeyrek', 'Alt çeyrek'),
   number('medyan', 'Medyan'),
   number('ustCeyrek', 'Üst çeyrek'),
   ...(rows.some(usesAggregate) ? [number('genel', 'Sektör geneli')] : []),
   number('sapma', 'Sapma'),
-  { key: 'konum', label: 'Çeyrek konumu', weight: 2.4 },
-  { key: 'bant', label: 'Sektör bandı', weight: 1.5 },
-  { key: 'degerlendirme', label: 'Değerlendirme', weight: 1.4 },
-  { key: 'vdk', label: 'VDK işareti', weight: 0.8 },
+  { key: 'konum', label: 'Çeyrek konumu', weight: 0.95 },
+  { key: 'bant', label: 'Sektör bandı' },
+  { key: 'degerlendirme', label: 'Değerlendirme' },
+  { key: 'vdk', label: 'VDK işareti', weight: 0.7 },
 ];
 
 const cellsOf = (row: SectorComparisonRow) => ({
@@ -119,7 +120,7 @@ const comparisonSections = ({
     heading: 'Yorumlar',
     columns: [
       { key: 'oran', label: 'Oran' },
-      { key: 'yorum', label: 'Yorum', weight: 3 },
+      { key: 'yorum', label: 'Yorum', weight: 2 },
     ],
     rows: rows.map(({ name, comment }) => ({ oran: name, yorum: comment })),
     landscape: true,

@@ -128,7 +128,6 @@ function judge(
   const assessment = assessmentOf(metric, position, band?.band ?? null);
   const vdk = vdkOf(metric, (adverse) => isAdverseDeviation(adverse, value, position, stats));
   const text = (number: Decimal) => sectorValueText(metric.unit, number);
-  const place = (quartileLabel ?? positionLabel).toLocaleLowerCase('tr');
   const reading = vdk?.adverseDeviation ? VDK_READING : READINGS[assessment];
   return {
     deviation: toFigureDto(
@@ -147,26 +146,26 @@ function judge(
     assessment,
     assessmentLabel: SECTOR_ASSESSMENT_LABELS[assessment],
     vdk,
-    comment: `Şirket ${text(value)}, ${reference.name} ${text(reference.value)}; oran ${place}${reading}.`,
+    comment: `Şirket ${text(value)}, ${reference.name} ${text(reference.value)}; ${reading}.`,
   };
 }
 
 const READINGS: Readonly<Record<SectorAssessment, string>> = {
-  olumlu: ' ve sektöre göre olumlu',
-  olumsuz: ' olduğu için farkın nedeni incelenmelidir',
-  notr: '',
-  bilinmiyor: '',
+  olumlu: 'sektöre göre olumlu',
+  olumsuz: 'farkın nedenini inceleyin',
+  notr: 'olumlu ya da olumsuz sayılmaz',
+  bilinmiyor: 'kıyaslanamadı',
 };
-const VDK_READING = ' olduğu için farkın nedeni vergi incelemesinde sorulabilir, belgeleriyle açıklanmalıdır';
+const VDK_READING = 'incelemede sorulabilir, farkın nedenini belgeleyin';
 
 const vdkOf = (
-  { vdk, label }: SectorMetric,
+  { vdk }: SectorMetric,
   isAdverse: (side: 'alt' | 'ust') => boolean | null,
 ): SectorComparisonRow['vdk'] =>
   vdk
     ? {
         ...vdk,
-        indicatorTitle: `${label} sektörün ${vdk.adverse === 'alt' ? 'altında' : 'üstünde'}`,
+        indicatorTitle: vdk.adverse === 'alt' ? 'Düşük kârlılık' : 'Yüksek finansman gideri',
         adverseDeviation: isAdverse(vdk.adverse),
       }
     : null;

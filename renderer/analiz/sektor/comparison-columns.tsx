@@ -56,7 +56,10 @@ function VdkFlag({ row }: { row: Row }) {
   );
 }
 
-const showRow = (name: HTMLElement | null) => name?.scrollIntoView({ block: 'center' });
+/** Waits a frame: the router scrolls to the top once a new address is drawn. */
+function showRow(name: HTMLElement | null): void {
+  if (name) requestAnimationFrame(() => name.scrollIntoView({ block: 'center' }));
+}
 
 /** `pointed` is the code of the row to which a link has led. */
 export const comparisonColumns = (rows: readonly Row[], pointed: unknown): DataColumn<Row>[] => [
