@@ -1,4 +1,4 @@
-import { render, screen, within } from '@testing-library/react';
+import { cleanup, render, screen, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { testCore } from '#main/testing/test-core.ts';
@@ -55,4 +55,11 @@ test('the empty screen leads to the upload; then an interim ratio is scored only
   expect(row(/^Aktif Kârlılığı/).queryByText('İyi')).toBeNull();
   row(/^Aktif Kârlılığı/).getByText('Puanlanmaz');
   row(/^Cari Oran/).getByText('Olumlu');
+
+  const again = await core.request('analiz.baslat', { trialBalanceId: mizan.id, jobId: 'b' });
+  cleanup();
+  window.location.hash = `/analiz/sektor-kiyas?calistirma=${again.id}`;
+  render(<App />);
+  await screen.findByText(/^Bu çalıştırmada 2 oranın bandı .* \(NACE 46\.51\);/, {}, SLOW);
+  expect(screen.queryByText(/analizi yeniden çalıştırın/)).toBeNull();
 });

@@ -1,4 +1,6 @@
+import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { SEKTOR_KIYAS_REPORT_CODE } from '#shared/reports/codes.ts';
+import { runReportParams } from '#shared/reports/params.ts';
 import { AnalysisPage } from '../frame/analysis-page.tsx';
 import { ComparisonContent } from './comparison-content.tsx';
 
@@ -7,7 +9,18 @@ const DESCRIPTION =
 
 export function SektorKiyasPage() {
   return (
-    <AnalysisPage title="Sektör Kıyası" description={DESCRIPTION} degerlendirme={SEKTOR_KIYAS_REPORT_CODE}>
+    <AnalysisPage
+      title="Sektör Kıyası"
+      description={DESCRIPTION}
+      degerlendirme={SEKTOR_KIYAS_REPORT_CODE}
+      actions={(run) => (
+        <RaporAlDugmesi
+          code={SEKTOR_KIYAS_REPORT_CODE}
+          baslik="Sektör Kıyası raporu"
+          params={runReportParams(run)}
+        />
+      )}
+    >
       {(run) => <ComparisonContent key={run.id} runId={run.id} />}
     </AnalysisPage>
   );
