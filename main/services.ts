@@ -15,6 +15,7 @@ import type { FileStore } from './files/file-store.ts';
 import { registerVeriAkisiService } from './imports/service.ts';
 import { registerMenuService } from './interface/menu-service.ts';
 import { registerSettingsService } from './interface/settings-service.ts';
+import { registerKaynakService } from './kaynak/service.ts';
 import { registerKriptoService } from './kur/kripto/service.ts';
 import { registerKurService } from './kur/service.ts';
 import { registerLevhaOturumService } from './levha/service.ts';
@@ -112,6 +113,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerAnalizService(router, deps);
   registerSektorService(router, deps);
   registerPaylasimService(router, deps);
+  registerKaynakService(router, deps);
   registerDefterService(router, deps);
   registerYevmiyeService(router);
   registerLevhaOturumService(router, deps);

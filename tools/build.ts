@@ -27,6 +27,7 @@ const ENTRIES = {
   'ocr-worker': 'workers/ocr/thread.ts',
   'parse-worker': 'workers/parse/thread.ts',
   'restore-worker': 'main/backup/restore/thread.ts',
+  'sql-worker': 'workers/sql/thread.ts',
 };
 /** Variables of the build's environment whose values the program carries as written text. */
 const MAKER_SETTINGS = ['ZEVRA_SIFIRLAMA_ANAHTARI', 'ZEVRA_YAYIN_ANAHTARI'];
@@ -36,8 +37,12 @@ async function buildMain(): Promise<void> {
     cwd: ROOT,
     platform: 'node',
     input: ENTRIES,
-    // Starts files of its own, which it finds beside itself.
-    external: ['tesseract.js'],
+    external: [
+      // Starts files of its own, which it finds beside itself.
+      'tesseract.js',
+      // Would bring megabytes of cloud sign-in code that is never called.
+      'tedious',
+    ],
     transform: {
       define: Object.fromEntries(
         MAKER_SETTINGS.map((name) => [`process.env.${name}`, JSON.stringify(process.env[name] ?? '')]),

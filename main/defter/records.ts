@@ -2,10 +2,8 @@ import type { BookBalances, BookEngineEntry } from '#engine/books/records.ts';
 import type { BookEntryDto, BookSummaryAmounts, BookSummaryRecord } from '#shared/contracts/defter.ts';
 import { expenseCategoryOf } from '#shared/defter/entries.ts';
 import { spanOf } from '#shared/defter/spans.ts';
-import { D, type Decimal, isDecimal } from '#shared/money/decimal.ts';
-import type { Figure } from '#shared/money/figure.ts';
+import { D, type Decimal } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
-import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { BookEntryRow, BookSummaryRow } from '../db/stores/books.ts';
 
 export const toBookEntryDto = (row: BookEntryRow): BookEntryDto => ({
@@ -65,15 +63,4 @@ export function balancesFromMinor(
     payables: entered(amounts.payablesMinor),
     totals: Object.values(totals).some(Boolean) ? totals : null,
   };
-}
-
-const isFigure = (value: object): value is Figure =>
-  'value' in value && 'status' in value && 'sources' in value;
-
-/** A result with its figures in the form in which they cross to the window and are stored. */
-export function figuresToDto(value: unknown): unknown {
-  if (Array.isArray(value)) return value.map(figuresToDto);
-  if (typeof value !== 'object' || value === null || isDecimal(value)) return value;
-  if (isFigure(value)) return toFigureDto(value);
-  return Object.fromEntries(Object.entries(value).map(([name, field]) => [name, figuresToDto(field)]));
 }

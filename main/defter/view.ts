@@ -4,12 +4,13 @@ import type { BookView } from '#shared/contracts/defter.ts';
 import { bookSummarySchema } from '#shared/contracts/defter-ozeti.ts';
 import { BOOK_TYPE_DEFS } from '#shared/defter/book-type-defs.ts';
 import { BOOK_SPAN_DEFS, type BookSpan, defaultSpan, offeredSpans } from '#shared/defter/spans.ts';
+import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import { periodOf } from '../analiz/context/records.ts';
 import { requireCompany, toCompany } from '../companies/company.ts';
 import type { Db } from '../db/connection.ts';
 import { findActiveBookSummary, listBookEntries } from '../db/stores/books.ts';
 import { legalParameterSet } from '../parameters/parameter-set.ts';
-import { balancesFromMinor, figuresToDto, toBookSummaryRecord, toEngineEntry } from './records.ts';
+import { balancesFromMinor, toBookSummaryRecord, toEngineEntry } from './records.ts';
 import { listRunsOfPeriod } from './run-list.ts';
 
 /** The book of a period summed up for one of its spans, with everything that a screen or report tells of it. */

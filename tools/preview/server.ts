@@ -4,8 +4,11 @@ import { json } from 'node:stream/consumers';
 import { getTrialBalance } from '#main/db/stores/analyses/trial-balances.ts';
 import { insertJournalLines } from '#main/db/stores/ledgers/journal-lines.ts';
 import { getFiscalPeriod } from '#main/db/stores/periods.ts';
+import { setKaynakTestHooks } from '#main/kaynak/runtime.ts';
 import type { Emit } from '#main/router/context.ts';
 import { atlasOpenPeriodLines, atlasPreviousOpenPeriodLines } from '#main/samples/atlas-lines.ts';
+import { expenseTable, incomeTable, testCopies } from '#main/testing/sql/book-copy.ts';
+import { FakeSqlDriver } from '#main/testing/sql/fake-server.ts';
 import { testBooks } from '#main/testing/test-books.ts';
 import { type TestCore, testCore } from '#main/testing/test-core.ts';
 import type { CallContext } from '#shared/contracts/result.ts';
@@ -40,7 +43,8 @@ const mizanOf = (companyId: string, periodId: string, lines: readonly ParsedMiza
 });
 
 /** Two companies without a trial balance: a shop and a self-employed adviser, each with a year's entries. */
-async function addBookCompanies({ request }: TestCore): Promise<void> {
+async function addBookCompanies(core: TestCore): Promise<void> {
+  const { request } = core;
   const shop = {
     code: 'KIRTASIYE',
     name: 'Işık Kırtasiye',
@@ -77,7 +81,25 @@ async function addBookCompanies({ request }: TestCore): Promise<void> {
       ...(company === shop ? [entry(month, 'emtia_alis', 'Toptan alış', 40_000_00)] : []),
     ]);
     await request('defter.kayitEkle', { companyId, periodId: period.id, rows });
+    if (company === adviser) addProgramCopy(core, companyId, months);
   }
+}
+
+/** The book as an accounting program has it, in a restored copy. */
+function addProgramCopy({ database, router }: TestCore, companyId: string, months: readonly string[]): void {
+  const record = (month: string, net: number, rate: number, withheld: number | null) => {
+    const vat = (net * rate) / 100;
+    return [`2025-${month}-15`, Number(month), net, vat, net + vat, rate, withheld];
+  };
+  const fees = months.map((month) => record(month, 90_000 + Number(month) * 5_000, 20, 18_000));
+  const rents = months.map((month) => record(month, 25_000, 20, null));
+  const tables = [
+    incomeTable([...fees, ['2025-06-30', 6, 12_345_678.9, 0, 12_345_000]]),
+    expenseTable([...rents, record('02', 130_000, 10, null)]),
+  ];
+  setKaynakTestHooks(router, { driver: new FakeSqlDriver({ tables }) });
+  const { source, restore } = testCopies(database);
+  restore(source(companyId), 'onizleme');
 }
 
 /** A short journal for a period: the cash account is overdrawn in March. */

@@ -1,6 +1,6 @@
 import { z } from 'zod';
-import { LEVHA_DUZEYLERI } from '../belge/levha/oturum.ts';
 import { LEVHA_SONUCLARI } from '../belge/levha/tablo.ts';
+import { verdictSchema } from '../sources/verdict.ts';
 import { defineProcedure } from './define.ts';
 import { nullableText } from './fields.ts';
 import { naceSuggestionSchema } from './sektor.ts';
@@ -22,12 +22,7 @@ const levhaOturumDurumuSchema = z.object({
   guvence: z.string(),
   gercekPortalSinandi: z.literal(false),
   sinamaNotu: z.string(),
-  degerlendirme: z.object({
-    duzey: z.enum(LEVHA_DUZEYLERI),
-    yargi: z.string(),
-    dikkat: z.array(z.string()),
-    yolGosterme: z.array(z.string()),
-  }),
+  degerlendirme: verdictSchema,
 });
 export type LevhaOturumDurumu = z.output<typeof levhaOturumDurumuSchema>;
 

@@ -20,11 +20,13 @@ import { defterIceAktarContracts } from './defter-ice-aktar.ts';
 import { degerlendirmeContracts } from './degerlendirme.ts';
 import { fabrikaSifirlaContracts } from './fabrika-sifirla.ts';
 import { geciciContracts } from './gecici.ts';
+import { gelirGiderContracts } from './gelir-gider.ts';
 import { genelbakisContracts } from './genelbakis.ts';
 import { guncellemeContracts } from './guncelleme.ts';
 import { ikifaktorContracts } from './ikifaktor.ts';
 import { interfaceContracts } from './interface.ts';
 import { islerContracts } from './isler.ts';
+import { kaynakContracts } from './kaynak.ts';
 import { kriptoContracts } from './kripto.ts';
 import { kurContracts } from './kur.ts';
 import { kurtarmaContracts } from './kurtarma.ts';
@@ -87,6 +89,8 @@ export const allContracts = [
   ...sektorKiyasContracts,
   ...raporContracts,
   ...paylasimContracts,
+  ...kaynakContracts,
+  ...gelirGiderContracts,
   ...defterContracts,
   ...defterIceAktarContracts,
   ...yevmiyeContracts,

@@ -1,5 +1,6 @@
 /** Accounting programs from which a company's books can be read. */
-export type AccountingProgram = 'zirve' | 'gms' | 'genel_sql' | 'edefter_xml';
+export const ACCOUNTING_PROGRAMS = ['zirve', 'gms', 'genel_sql', 'edefter_xml'] as const;
+export type AccountingProgram = (typeof ACCOUNTING_PROGRAMS)[number];
 
 export const KAYNAK_PROGRAM_LABELS: Readonly<Record<AccountingProgram, string>> = {
   zirve: 'Zirve',
@@ -7,3 +8,7 @@ export const KAYNAK_PROGRAM_LABELS: Readonly<Record<AccountingProgram, string>> 
   genel_sql: 'Diğer program (SQL Server)',
   edefter_xml: 'e-Defter (XML)',
 };
+
+/** The program's live database, or a restored copy: in Zevra's own LocalDB instance or on the program's server. */
+export const ACCESS_MODES = ['canli', 'yedek_yerel', 'yedek_ornek'] as const;
+export type AccessMode = (typeof ACCESS_MODES)[number];

@@ -1,7 +1,7 @@
 import { isIsoDate, localDateIso } from '../dates/iso-date.ts';
 import { EMPTY_VALUE } from './display.ts';
 
-const MONTH_NAMES = [
+export const MONTH_NAMES = [
   'Ocak',
   'Şubat',
   'Mart',

@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { D, decimalText } from '../money/decimal.ts';
+import { D, decimalText, isDecimal } from '../money/decimal.ts';
 import { FIGURE_STATUSES, FIGURE_UNITS, type Figure } from '../money/figure.ts';
 import type { SourceRef } from '../money/source-ref.ts';
 
@@ -59,3 +59,14 @@ export const fromFigureDto = ({ value, status, sources, unit, note, missing }: F
   ...(note && { note }),
   ...(missing && { missing: [...missing] }),
 });
+
+const isFigure = (value: object): value is Figure =>
+  'value' in value && 'status' in value && 'sources' in value;
+
+/** A result with its figures in the form in which they cross to the window and are stored. */
+export function figuresToDto(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(figuresToDto);
+  if (typeof value !== 'object' || value === null || isDecimal(value)) return value;
+  if (isFigure(value)) return toFigureDto(value);
+  return Object.fromEntries(Object.entries(value).map(([name, field]) => [name, figuresToDto(field)]));
+}

@@ -9,6 +9,7 @@ import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { bookHeadline } from './book-headline.ts';
 import { KayitlarPaneli } from './entries/kayitlar-paneli.tsx';
+import { GelirGiderOzetiKarti } from './gelir-gider/gelir-gider-ozeti-karti.tsx';
 import { DbsIceAktarma } from './import/dbs-ice-aktarma.tsx';
 import { OzetGirisi } from './period/ozet-girisi.tsx';
 import { OzetSekmesi } from './summary/ozet-sekmesi.tsx';
@@ -42,6 +43,7 @@ export function BookPage({ company, period }: Props) {
         description="Gelir, gider, kazanç ve vergiler; defter kayıtlarından veya elle girilen dönem özetinden."
         ozet={view.data ? eskiOzetKaynagi(bookHeadline(view.data), 'defter') : { yukleniyor: true }}
       />
+      <GelirGiderOzetiKarti period={period} automatic />
       <TabBar tabs={TABS} value={tab} onChange={openTab}>
         {tab === 'ozet' && <OzetSekmesi view={view} onSpanChange={chooseSpan} onOpenTab={openTab} />}
         {tab === 'kayitlar' && (

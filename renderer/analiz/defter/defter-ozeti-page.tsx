@@ -6,6 +6,7 @@ import { Button } from '#kit/primitives/button.tsx';
 import { ISLETME_OZETI } from '#shared/defter/book-type-defs.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { BookPage } from './book-page.tsx';
+import { GelirGiderOzetiKarti } from './gelir-gider/gelir-gider-ozeti-karti.tsx';
 
 /** The summary of the selected company's single-entry book: a business book's or that of a self-employed person. */
 export function DefterOzetiPage() {
@@ -19,6 +20,7 @@ export function DefterOzetiPage() {
         description="Bilanço esasına göre defter tutmayan mükelleflerin gelir, gider ve kazanç özeti."
         ozet={false}
       />
+      {period && <GelirGiderOzetiKarti period={period} automatic={false} />}
       <WhyNoBook />
     </div>
   );

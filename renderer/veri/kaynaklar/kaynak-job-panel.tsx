@@ -1,5 +1,5 @@
 import { JobPanel } from '../../analiz/jobs/job-panel.tsx';
-import { useSourceService } from './source-service.ts';
+import { useSourceJobs } from './source-service.ts';
 
 interface Props {
   jobId: string | null;
@@ -8,4 +8,4 @@ interface Props {
 }
 
 /** How far the reading of a data source is, with the way to stop it. */
-export const KaynakJobPanel = (props: Props) => <JobPanel {...props} runner={useSourceService().jobs} />;
+export const KaynakJobPanel = (props: Props) => <JobPanel {...props} runner={useSourceJobs()} />;

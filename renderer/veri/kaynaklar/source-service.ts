@@ -1,6 +1,7 @@
 import { createContext, useContext } from 'react';
 import type { FirmFieldJudgement } from '#shared/companies/firm-info.ts';
 import type { JobRunner } from '../../analiz/jobs/use-job-status.ts';
+import { call } from '../../app/api/call.ts';
 
 export interface FirmInfoAnswer {
   previewId: string;
@@ -20,3 +21,11 @@ export function useSourceService(): SourceService {
   if (!service) throw new Error('No SourceServiceContext around this screen');
   return service;
 }
+
+const SOURCE_JOBS: JobRunner = {
+  status: (jobId) => call('kaynakIs.durum', { jobId }),
+  cancel: (jobId) => call('kaynakIs.iptal', { jobId }),
+};
+
+/** The main process's jobs, unless a service around the screen has its own. */
+export const useSourceJobs = (): JobRunner => useContext(SourceServiceContext)?.jobs ?? SOURCE_JOBS;

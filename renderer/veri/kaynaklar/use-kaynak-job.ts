@@ -2,7 +2,7 @@ import { useState } from 'react';
 import type { LongJobStatus } from '#shared/contracts/long-job.ts';
 import { newJobId } from '../../analiz/jobs/job-id.ts';
 import { useJobStatus } from '../../analiz/jobs/use-job-status.ts';
-import { useSourceService } from './source-service.ts';
+import { useSourceJobs } from './source-service.ts';
 
 interface KaynakJob {
   /** The latest run's; null before the first. */
@@ -33,4 +33,4 @@ export function useKaynakJob(): KaynakJob {
 }
 
 export const useKaynakJobStatus = (jobId: string | null, active: boolean): LongJobStatus | null =>
-  useJobStatus(jobId, active, useSourceService().jobs);
+  useJobStatus(jobId, active, useSourceJobs());

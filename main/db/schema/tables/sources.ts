@@ -1,5 +1,5 @@
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
-import type { AccountingProgram } from '#shared/sources/programs.ts';
+import type { AccessMode, AccountingProgram } from '#shared/sources/programs.ts';
 import { createdColumns, flagColumn, idColumn, recordColumns } from '../columns.ts';
 import { table } from '../table.ts';
 import { companyColumn } from './companies.ts';
@@ -37,7 +37,7 @@ export const dataSources = table(
     name: text().notNull(),
     program: text().$type<AccountingProgram>().notNull(),
     kind: text().$type<'sql' | 'dosya'>().notNull().default('sql'),
-    accessMode: text().$type<'canli' | 'yedek_yerel' | 'yedek_ornek'>().notNull().default('canli'),
+    accessMode: text().$type<AccessMode>().notNull().default('canli'),
     /** Without the instance name. */
     host: text().notNull(),
     instance: text(),

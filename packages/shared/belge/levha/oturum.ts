@@ -1,3 +1,4 @@
+import type { Verdict } from '../../sources/verdict.ts';
 import type { LevhaTablosu } from './tablo.ts';
 
 export const LEVHA_OTURUM_GUVENCE =
@@ -16,14 +17,7 @@ interface OturumDurumu {
   reddedilen: number;
 }
 
-export const LEVHA_DUZEYLERI = ['eksik', 'dikkat', 'iyi'] as const;
-
-export interface LevhaOturumYargisi {
-  duzey: (typeof LEVHA_DUZEYLERI)[number];
-  yargi: string;
-  dikkat: string[];
-  yolGosterme: string[];
-}
+export type LevhaOturumYargisi = Verdict;
 
 /** Says how the user's downloads stand and what to do next. */
 export function levhaOturumDegerlendirmesi(durum: OturumDurumu): LevhaOturumYargisi {

@@ -1,0 +1,109 @@
+// A summary is kept with the digest of the backup that it was read from: that tells later whether it still holds.
+import type { GelirGiderSonucu, KaliciBilgi } from '#shared/contracts/gelir-gider.ts';
+import { satirOf } from '#shared/sources/gelir-gider/rows.ts';
+import {
+  type GelirGiderOzeti,
+  type GelirGiderOzetiDto,
+  gelirGiderOzetiSchema,
+} from '#shared/sources/gelir-gider/schema.ts';
+import { formatDateTime } from '#shared/text/dates.ts';
+import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import type { Db } from '../../db/connection.ts';
+import type { RepoContext } from '../../db/history/save.ts';
+import { type DataSourceRow, getDataSource } from '../../db/stores/sources/data-sources.ts';
+import { getGelirGiderYillik, saveGelirGiderOzeti, YEAR_ROW } from '../../db/stores/sources/gelir-gider.ts';
+import { backupOf } from '../sources/source.ts';
+
+type Guncellik = KaliciBilgi['guncellik'];
+
+export interface CopyIdentity {
+  backupId: string | null;
+  sourceSha256: string | null;
+}
+
+export function kaynakSha(db: Db, source: DataSourceRow | undefined): CopyIdentity {
+  const backup = source && backupOf(db, source);
+  return { backupId: backup?.id ?? null, sourceSha256: backup?.sha256 ?? null };
+}
+
+/** Compares the digest of the copy that was read with that of the source's copy now. */
+export function guncellikOf(db: Db, read: string | null, source: DataSourceRow | undefined): Guncellik {
+  const now = kaynakSha(db, source).sourceSha256;
+  if (!read || !now) return 'dogrulanamadi';
+  return read === now ? 'guncel' : 'guncel_degil';
+}
+
+/** None also for a summary that this version of the program can't read: the copy is then read anew. */
+export function kaliciOzetOku(
+  db: Db,
+  companyId: string,
+  periodId: string,
+): (GelirGiderSonucu & { sourceId: string }) | null {
+  const row = getGelirGiderYillik(db, companyId, periodId);
+  const ozet = gelirGiderOzetiSchema.safeParse(parseJson(row?.ozetJson ?? '')).data;
+  if (!row || !ozet) return null;
+  const source = getDataSource(db, row.dataSourceId);
+  return {
+    sourceId: row.dataSourceId,
+    kaynakAdi: source?.name ?? 'Silinmiş kaynak',
+    okunma: row.calculatedAt,
+    ozet,
+    kalici: kaliciBilgi({
+      kaynak: 'kalici_kayit',
+      guncellik: guncellikOf(db, row.sourceSha256, source),
+      hesaplanma: row.calculatedAt,
+      kaynakSha256: row.sourceSha256,
+      yazilan: null,
+    }),
+  };
+}
+
+interface Written {
+  source: DataSourceRow;
+  periodId: string;
+  copy: CopyIdentity;
+  ozet: GelirGiderOzeti;
+  dto: GelirGiderOzetiDto;
+}
+
+export function kaliciYaz(repo: RepoContext, { source, periodId, copy, ozet, dto }: Written) {
+  const { companyId, id: dataSourceId } = source;
+  const rows = [...ozet.aylar, ozet.yillik]
+    .map(satirOf)
+    .map(({ ay, gelirSatir, giderSatir, ...amounts }) => ({
+      ...amounts,
+      month: ay,
+      gelirRows: gelirSatir,
+      giderRows: giderSatir,
+      ozetJson: ay === YEAR_ROW ? canonicalJson(dto) : null,
+    }));
+  const counts = saveGelirGiderOzeti(repo, {
+    companyId,
+    periodId,
+    dataSourceId,
+    ...copy,
+    year: ozet.yil,
+    rows,
+  });
+  return { ...counts, yillikId: getGelirGiderYillik(repo.db, companyId, periodId)?.id };
+}
+
+export function kaliciBilgi(facts: Omit<KaliciBilgi, 'mesaj'>): KaliciBilgi {
+  const { kaynak, guncellik } = facts;
+  const time = formatDateTime(facts.hesaplanma);
+  if (kaynak === 'kalici_kayit' || guncellik === 'guncel_degil')
+    return { ...facts, mesaj: guncellikMesaji(guncellik, time) };
+  const later =
+    guncellik === 'guncel'
+      ? 'Kaynak dosya değişmediği sürece sonraki açılışlarda yeniden okunmaz.'
+      : 'Kaynak dosyanın özeti (SHA-256) bilinmediği için sonraki açılışta değişip değişmediği doğrulanamayacak.';
+  return { ...facts, mesaj: `Kopya şimdi okundu ve özet kaydedildi (${time}). ${later}` };
+}
+
+const guncellikMesaji = (guncellik: Guncellik, time: string): string =>
+  ({
+    guncel: `Bu özet ${time} tarihinde programın kopyasından hesaplanıp kaydedildi; kaynak dosya o günden beri değişmedi, bu yüzden yeniden okunmadı.`,
+    guncel_degil: `Kaynak dosya, bu özet ${time} tarihinde hesaplandıktan sonra değişti; gösterilen rakamlar güncel olmayabilir. Güncel rakamlar için “Özeti yeniden oku” düğmesine basın.`,
+    dogrulanamadi: `Bu özet ${time} tarihinde kaydedildi, ancak kaynak dosyanın özeti (SHA-256) bilinmediği için değişip değişmediği doğrulanamadı. Emin olmak için “Özeti yeniden oku” düğmesine basın.`,
+  })[guncellik];

@@ -1,0 +1,14 @@
+import { kaynakIsDurum, kaynakIsIptal } from '#shared/contracts/kaynak.ts';
+import type { Router } from '../router/router.ts';
+import type { ServiceDeps } from '../services.ts';
+import { registerIsletmeDefteriHandlers } from './gelir-gider/service.ts';
+import { createKaynakRuntime } from './runtime.ts';
+import { registerSourceHandlers } from './sources/service.ts';
+
+export function registerKaynakService(router: Router, deps: ServiceDeps): void {
+  const runtime = createKaynakRuntime(router, deps);
+  registerSourceHandlers(runtime);
+  registerIsletmeDefteriHandlers(runtime);
+  router.handle(kaynakIsDurum, ({ jobId }, ctx) => runtime.jobs.status(jobId, ctx.requireUser().id));
+  router.handle(kaynakIsIptal, ({ jobId }, ctx) => runtime.jobs.cancel(jobId, ctx.requireUser().id));
+}

@@ -1,0 +1,56 @@
+import { win32 } from 'node:path';
+import { z } from 'zod';
+import { type DataSource, dataSourceSchema, programGroupSchema } from '#shared/contracts/kaynak.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { connectionTestResultSchema } from '#shared/sources/sql/permissions.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import type { Db } from '../../db/connection.ts';
+import { type DataSourceRow, getDataSource } from '../../db/stores/sources/data-sources.ts';
+import { getSourceBackup, type SourceBackupRow } from '../../db/stores/sources/source-backups.ts';
+import { getSourceProfile } from '../../db/stores/sources/source-profiles.ts';
+import { listSourceSyncs } from '../../db/stores/sources/source-syncs.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { hasSecret } from '../../security/sealed-secrets.ts';
+import { classifySqlHost } from '../sql/host-scope.ts';
+
+export function requireSource(ctx: HandlerContext, id: string): DataSourceRow {
+  const source = getDataSource(ctx.db, id);
+  if (!source) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Veri kaynağı'));
+  ctx.assertCompanyAccess(source.companyId);
+  if (source.status === 'arsiv') throw new ZvError('DOGRULAMA', 'Veri kaynağı arşivde; işlem yapılamaz.');
+  return source;
+}
+
+/** The restored backup that the source reads now. */
+export const backupOf = (db: Db, { backupId }: DataSourceRow): SourceBackupRow | undefined =>
+  backupId ? getSourceBackup(db, backupId) : undefined;
+
+/** Several writers share the column, each with its own keys. */
+const optionsSchema = z.object({
+  schedulePeriodId: z.string().nullish(),
+  watchFolder: z.string().nullish(),
+  programGroup: programGroupSchema.nullish(),
+});
+
+/** The schema drops the columns that the view doesn't name. */
+export function sourceDto(db: Db, row: DataSourceRow): DataSource {
+  const { secretRef, optionsJson, lastTestResult, databaseName, ...columns } = row;
+  const options = optionsSchema.safeParse(parseJson(optionsJson)).data;
+  const profile = row.profileId ? getSourceProfile(db, row.profileId) : undefined;
+  const [sync] = listSourceSyncs(db, row.id, 1);
+  const folder = options?.watchFolder;
+  return dataSourceSchema.parse({
+    ...columns,
+    database: databaseName,
+    hasSecret: hasSecret(db, secretRef ?? ''),
+    addressScope: row.accessMode === 'yedek_yerel' ? 'yerel' : classifySqlHost(row.host),
+    profileName: profile?.name ?? null,
+    profileVerified: profile?.verified ?? null,
+    lastTest: connectionTestResultSchema.safeParse(parseJson(lastTestResult ?? '')).data ?? null,
+    schedulePeriodId: options?.schedulePeriodId ?? null,
+    watchFolderLabel: folder ? win32.basename(folder) || folder : null,
+    lastSync: sync ? { ...sync, at: sync.startedAt } : null,
+    backup: backupOf(db, row) ?? null,
+    programGroup: options?.programGroup ?? null,
+  } satisfies DataSource);
+}

@@ -1,0 +1,82 @@
+// The SQL client that every Windows has, kept in one PowerShell process for each task.
+import { spawn } from 'node:child_process';
+import { SqlDriverError } from '#shared/sources/sql/errors.ts';
+import type { PowerShellTarget, SqlRow } from '#shared/sources/sql/task.ts';
+import {
+  DATABASE_NOT_OPENED,
+  LOGIN_REFUSED,
+  READ_SESSION_PREFIX,
+  type SqlDriver,
+  type SqlSession,
+  serverError,
+  wholeSeconds,
+  wrongDriver,
+} from '../driver.ts';
+import { type Answer, PowerShellChannel } from './channel.ts';
+import { POWERSHELL_LOOP } from './loop.ts';
+
+const ARGUMENTS = ['-NoLogo', '-NoProfile', '-NonInteractive', '-ExecutionPolicy', 'Bypass', '-Command'];
+/** PowerShell's own start on a slow computer. */
+const START_MS = 20_000;
+const CLOSE_MS = 10_000;
+const INSTANCE_NOT_REACHED = [-1, 2, 53];
+
+export const createPowerShellDriver = (requestTimeoutMs: number): SqlDriver => ({
+  async open(target, { connectTimeoutMs }) {
+    if (target.driver !== 'powershell') throw wrongDriver();
+    if (process.platform !== 'win32')
+      throw new SqlDriverError('Windows kimliğiyle bağlantı yalnız Windows’ta kullanılabilir.', 'platform');
+    const shell = spawn('powershell.exe', [...ARGUMENTS, POWERSHELL_LOOP], { windowsHide: true });
+    return openSession(new PowerShellChannel(shell), target, connectTimeoutMs, requestTimeoutMs);
+  },
+});
+
+export async function openSession(
+  channel: PowerShellChannel,
+  { server, database, encrypt, trustCert }: PowerShellTarget,
+  connectTimeoutMs: number,
+  requestTimeoutMs: number,
+): Promise<SqlSession> {
+  const ask = async (request: object, limitMs: number) => rowsOf(await channel.send(request, limitMs));
+  try {
+    const connectTimeout = wholeSeconds(connectTimeoutMs);
+    await ask(
+      { op: 'open', server, database, encrypt, trustCert, connectTimeout },
+      connectTimeoutMs + START_MS,
+    );
+  } catch (error) {
+    channel.kill();
+    throw error;
+  }
+  return {
+    query(sql, params, { timeoutMs, maxRows }) {
+      const limitMs = Math.min(timeoutMs, requestTimeoutMs);
+      const timeout = wholeSeconds(limitMs);
+      return ask({ op: 'query', sql: READ_SESSION_PREFIX + sql, params, timeout, maxRows }, limitMs);
+    },
+    async close() {
+      await ask({ op: 'close' }, CLOSE_MS).finally(() => channel.kill());
+    },
+  };
+}
+
+function rowsOf(answer: Answer): SqlRow[] {
+  if (!answer.ok) throw describe(answer);
+  return [answer.rows ?? []].flat();
+}
+
+function describe({ number, message }: Extract<Answer, { ok: false }>): SqlDriverError {
+  if (number === LOGIN_REFUSED)
+    return new SqlDriverError(
+      'SQL Server Windows kimliğiyle oturum açmayı reddetti. Bu Windows kullanıcısının sunucuda girişi yok; okuyucu kullanıcı oluşturun veya SQL kimliği kullanın.',
+      'giris',
+    );
+  if (number === DATABASE_NOT_OPENED)
+    return new SqlDriverError('Veri tabanı açılamadı: ad hatalı veya bu kimliğin erişimi yok.', 'veritabani');
+  if (INSTANCE_NOT_REACHED.includes(number) || /network-related|instance-specific/i.test(message))
+    return new SqlDriverError(
+      'SQL Server örneğine ulaşılamadı. Örnek adını (ör. .\\ZIRVE) ve SQL Server hizmetinin çalıştığını kontrol edin.',
+      'ornek',
+    );
+  return serverError(message);
+}

@@ -1,0 +1,53 @@
+// The command-line tool takes no parameters and prints only text: values go into the statement, rows come as JSON.
+
+import { SqlDriverError } from '#shared/sources/sql/errors.ts';
+import { hasControlCharacter, QUOTED, quoteText } from '#shared/sources/sql/quoting.ts';
+import type { SqlParams, SqlRow, SqlValue } from '#shared/sources/sql/task.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+
+const QUOTED_OR_PARAMETER = new RegExp(`${QUOTED.source}|@@|@([A-Za-z_]\\w*)`, 'g');
+const QUOTED_OR_STRUCTURE = new RegExp(`${QUOTED.source}|[()]|\\bSELECT\\b`, 'gi');
+
+export const bindLiterals = (sql: string, params: SqlParams): string =>
+  sql.replace(QUOTED_OR_PARAMETER, (part, name?: string) => {
+    if (!name) return part;
+    if (Object.hasOwn(params, name)) return sqlLiteral(params[name]);
+    throw new SqlDriverError(`Sorgu parametresi verilmedi: @${name}.`, 'parametre');
+  });
+
+function sqlLiteral(value: SqlValue = null): string {
+  if (value === null) return 'NULL';
+  if (typeof value === 'string') {
+    if (!hasControlCharacter(value)) return quoteText(value);
+    throw new SqlDriverError('Parametre denetim karakteri içeriyor.', 'parametre');
+  }
+  if (Number.isFinite(Number(value))) return String(Number(value));
+  throw new SqlDriverError('Geçersiz sayısal parametre.', 'parametre');
+}
+
+/** The server then answers with one cell that holds all rows. */
+export function wrapForJson(sql: string): string {
+  const text = sql.trim().replace(/;$/, '');
+  const at = mainSelectIndex(text);
+  return `${text.slice(0, at)}SELECT (${text.slice(at)} FOR JSON PATH, INCLUDE_NULL_VALUES) AS j`;
+}
+
+/** Common table expressions hold theirs in parentheses. */
+function mainSelectIndex(sql: string): number {
+  let depth = 0;
+  for (const { 0: part, index } of sql.matchAll(QUOTED_OR_STRUCTURE)) {
+    if (part === '(') depth++;
+    else if (part === ')') depth--;
+    else if (depth === 0 && part.toUpperCase() === 'SELECT') return index;
+  }
+  throw new SqlDriverError('Sorgunun ana SELECT bölümü bulunamadı.', 'sorgu');
+}
+
+/** The tool breaks long lines, and may print the server's warnings around them. */
+export function parseJsonOutput(output: string): SqlRow[] {
+  const text = output.replace(/[\r\n]/g, '').trim();
+  if (/^(?:NULL)?$/i.test(text)) return [];
+  const rows = parseJson(text.slice(text.indexOf('['), text.lastIndexOf(']') + 1));
+  if (Array.isArray(rows)) return rows;
+  throw new SqlDriverError(`sqlcmd çıktısı okunamadı: ${text.slice(0, 200)}`, 'cikti');
+}

@@ -1,0 +1,4 @@
+import { serveTask } from '../serve-task.ts';
+import { sqlTasks } from './tasks.ts';
+
+await serveTask(sqlTasks);
