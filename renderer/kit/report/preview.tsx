@@ -47,9 +47,9 @@ export function Preview({ kaynak, onEscape }: Props) {
           // The shell lets no frame go from one written page to the next: each page gets a frame of its own.
           key={data.html}
           title={`${data.title} ön izlemesi`}
+          // The page's own content policy and the window's forbid its scripts. A sandbox would also stop the
+          // shell's, which keep the browser's shortcuts away.
           srcDoc={data.html}
-          // The page runs no script; it shares the origin only so that its keys can be heard.
-          sandbox="allow-same-origin"
           onLoad={passEscapeOn}
           className="min-h-0 w-full flex-1"
         />
