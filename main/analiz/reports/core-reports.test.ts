@@ -3,6 +3,8 @@ import { DIRECT_CASHFLOW_REPORT_CODE, FINANCIAL_STATEMENTS_REPORT_CODE } from '#
 import type { ReportDocument } from '#shared/reports/document.ts';
 import type { ReportParams } from '#shared/reports/params.ts';
 import { prepareTable } from '#shared/reports/print/table-measure.ts';
+import { statementOptions } from '#shared/tablolar/report/options.ts';
+import { financialStatementsDocument } from '#shared/tablolar/report/statements-document.ts';
 import { createBuildContext } from '../../rapor/definitions/build-context.ts';
 import { reportRegistry } from '../../rapor/definitions/registry.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
@@ -129,7 +131,7 @@ test('a comparison is a run of the same company; one of the same period is told 
 });
 
 test('the direct cash flow says why it is empty, and shows receipts and payments once there is a statement', async () => {
-  const { run, build, books, companyId } = await company();
+  const { run, build, books, owner, companyId } = await company();
   await run(2024, OPENING);
   await run(2025, CLOSING);
   const empty = await build({}, DIRECT_CASHFLOW_REPORT_CODE);
@@ -148,4 +150,20 @@ test('the direct cash flow says why it is empty, and shows receipts and payments
       'Net nakit değişimi |  |  | 60,00 ₺ | ',
     ]),
   );
+  const report = { code: DIRECT_CASHFLOW_REPORT_CODE, params: { sirket: companyId } };
+  const { html } = await owner.call('rapor.preview', { tur: 'rapor', ...report });
+  expect(html).toMatch(/Dolaylı yöntemle karşılaştırma.*Vadesiz \(TRY\)/s);
+});
+
+test('sides that differ are the first thing that any of the statements says', async () => {
+  const { run, owner } = await company();
+  const asked = { runId: (await run(2025, OPENING)).id };
+  const view = await owner.call('analiz.resmiTablolar', asked);
+  const { sections } = financialStatementsDocument({
+    companyLabel: 'Ada',
+    view: { ...view, bilanco: { ...view.bilanco, balanced: false, denklikAciklamasi: 'Aktif fazla.' } },
+    indirect: (await owner.call('analiz.tablolar', asked)).cashflow,
+    options: statementOptions({ tablo: 'gelir' }),
+  });
+  expect(sections[0]).toMatchObject({ level: 'kritik', messages: ['Aktif fazla.'] });
 });

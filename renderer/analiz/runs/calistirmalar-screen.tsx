@@ -71,6 +71,7 @@ function CompanyRuns({ companyId }: { companyId: string }) {
       <DataTable
         caption={TITLE}
         storageKey="veri.calistirmalar"
+        exportScope={company?.name}
         data={runs}
         columns={[selectionColumn({ store, visibleIds, labelOf: runLabel }), ...RUN_COLUMNS]}
         getRowId={({ id }) => id}

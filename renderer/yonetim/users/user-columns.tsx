@@ -36,17 +36,20 @@ function TwoLines({ first, second }: { first: string; second: string }) {
   );
 }
 
+const nameOf = ({ displayName, username }: UserSummary) => `${displayName} (${username})`;
+
 export const USER_COLUMNS: readonly DataColumn<UserSummary>[] = [
   {
     id: 'user',
     header: 'Kullanıcı',
-    accessorFn: ({ displayName, username }) => `${displayName} (${username})`,
+    accessorFn: nameOf,
     cell: ({ id, displayName, username, avatarUpdatedAt }) => (
       <span className="flex items-center gap-2.5 py-1">
         <Avatar decorative name={displayName} userId={id} avatarUpdatedAt={avatarUpdatedAt} />
         <TwoLines first={displayName} second={username} />
       </span>
     ),
+    meta: { exportValue: nameOf },
   },
   {
     id: 'role',
