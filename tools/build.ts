@@ -7,6 +7,7 @@ import { FONT_FILES, packagedFontsDir } from '#main/rapor/writers/pdf/fonts.ts';
 import { buildBooklet } from './help/booklet.ts';
 
 const ROOT = join(import.meta.dirname, '..');
+const CODE = join(ROOT, 'dist', 'main');
 const STAMP = join(ROOT, 'dist', '.yapildi');
 const SOURCES = [
   'packages',
@@ -32,11 +33,11 @@ const ENTRIES = {
 /** Variables of the build's environment whose values the program carries as written text. */
 const MAKER_SETTINGS = ['ZEVRA_SIFIRLAMA_ANAHTARI', 'ZEVRA_YAYIN_ANAHTARI'];
 
-async function buildMain(): Promise<void> {
+export async function bundleCode(entries: Record<string, string>, folder: string): Promise<void> {
   const bundle = await rolldown({
     cwd: ROOT,
     platform: 'node',
-    input: ENTRIES,
+    input: entries,
     external: [
       // Starts files of its own, which it finds beside itself.
       'tesseract.js',
@@ -53,13 +54,13 @@ async function buildMain(): Promise<void> {
     // `new URL('./file', import.meta.url)` brings the file along.
     experimental: { resolveNewUrlToAsset: true },
   });
-  await bundle.write({ dir: 'dist/main', format: 'esm', entryFileNames: '[name].js', minify: false });
+  await bundle.write({ dir: folder, format: 'esm', entryFileNames: '[name].js', minify: false });
 }
 
 /** The fonts that PDF reports embed stand beside the code, with their licence. */
-function copyFonts(): void {
+export function copyFonts(codeFolder: string): void {
   for (const file of [...Object.values(FONT_FILES), '../LICENSE'])
-    cpSync(join(packagedFontsDir(), file), join(ROOT, 'dist', 'main', 'fonts', basename(file)));
+    cpSync(join(packagedFontsDir(), file), join(codeFolder, 'fonts', basename(file)));
 }
 
 function newestChange(path: string): number {
@@ -79,11 +80,11 @@ export function isBuilt(): boolean {
 export async function build(): Promise<void> {
   const started = new Date();
   await Promise.all([
-    buildMain(),
+    bundleCode(ENTRIES, CODE),
     buildWindow({ configFile: join(ROOT, 'vite.config.ts'), logLevel: 'error' }),
     buildBooklet(),
   ]);
-  copyFonts();
+  copyFonts(CODE);
   writeFileSync(STAMP, started.toISOString());
 }
 

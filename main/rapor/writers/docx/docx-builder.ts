@@ -9,7 +9,14 @@ import type {
 } from '#shared/reports/document.ts';
 import { formatReportCell } from '#shared/reports/print/cell-format.ts';
 import { collectFootnotes } from '#shared/reports/print/footnotes.ts';
-import { fitInto, type ImageSize, LOGO_BOX, pictureSize, readImageSize } from '../layout/image-size.ts';
+import {
+  fitInto,
+  type ImageSize,
+  LOGO_BOX,
+  PIXELS_PER_INCH,
+  pictureSize,
+  readImageSize,
+} from '../layout/image-size.ts';
 import { bareColor, COLORS, type ReportStyle, shownLogo } from '../layout/style.ts';
 import { LABEL_COLUMN_SHARE } from '../layout/tables.ts';
 import {
@@ -32,7 +39,6 @@ import {
   fixedTable,
   line,
   MUTED,
-  PIXELS_PER_INCH,
   type RunLook,
   runs,
   shaded,

@@ -1,6 +1,6 @@
 import type { ITableCellOptions, TableRow } from 'docx';
 import type { TableSection } from '#shared/reports/document.ts';
-import type { FormattedCell } from '#shared/reports/print/cell-format.ts';
+import { type FormattedCell, isNumericType } from '#shared/reports/print/cell-format.ts';
 import { eachWithBreaks } from '../layout/breaks.ts';
 import { COLORS } from '../layout/style.ts';
 import { fitTable, INDENT_STEP_PT, isSlanted, printedTable, TABLE_CELL_PADDING } from '../layout/tables.ts';
@@ -19,8 +19,9 @@ import {
   twips,
 } from './units.ts';
 
-/** Calibri's digits are half as wide as they are high; its capitals need the rest. */
-const AVERAGE_CHAR_EM = 0.56;
+/** Word sets the text itself, so widths are estimated: Calibri's digits are half an em wide, its capitals more. */
+const CHAR_EM = { number: 0.48, text: 0.56 };
+const SPARE_EM = 0.6;
 
 export const cellLook = (cell: FormattedCell, size: number): RunLook => ({
   size,
@@ -33,7 +34,9 @@ export async function tableBlocks(docx: Docx, section: TableSection, width: numb
   const table = printedTable(section);
   const { columns, totals } = table;
   if (!columns.length) return [];
-  const leastEms = table.minChars.map((chars) => chars * AVERAGE_CHAR_EM);
+  const leastEms = table.minChars.map(
+    (chars, index) => chars * CHAR_EM[isNumericType(columns[index]?.type) ? 'number' : 'text'] + SPARE_EM,
+  );
   const { fontSize: size, widths } = fitTable(table, leastEms, width / TWIPS_PER_POINT);
   const columnWidths = widths.map((points) => Math.floor(points * TWIPS_PER_POINT));
 

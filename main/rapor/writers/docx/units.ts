@@ -8,7 +8,6 @@ export type Docx = typeof DocxModule;
 export type Block = DocxModule.Paragraph | DocxModule.Table;
 
 export const TWIPS_PER_POINT = 20;
-export const PIXELS_PER_INCH = 96;
 export const TWIPS_PER_PIXEL = 15;
 
 /** A4, upright. */

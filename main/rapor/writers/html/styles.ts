@@ -52,7 +52,7 @@ li { margin-top: 2px; white-space: pre-line; }
 .gorsel img { max-width: 100%; }
 figcaption { color: ${muted}; font-size: 11px; }
 .dipnot h2, .imza h2 { margin-bottom: 4px; color: ${text}; font-size: 12px; }
-.dipnot ul { padding-left: 18px; color: ${muted}; font-size: 11px; }
+.dipnot ul { padding: 0; list-style: none; color: ${muted}; font-size: 11px; }
 .imza-satir { display: flex; gap: 16px; font-size: 12px; }
 .imza-kutu { flex: 1; min-width: 0; padding: 12px; border: 1px solid ${border}; }
 .imza-kutu p { display: flex; gap: 4px; margin-top: 12px; }

@@ -7,7 +7,8 @@ export interface ImageSize {
 
 /** The room for a logo beside the name. */
 export const LOGO_BOX: ImageSize = { width: 120, height: 40 };
-export const MM_PER_INCH = 25.4;
+export const PIXELS_PER_INCH = 96;
+const MM_PER_INCH = 25.4;
 
 const PNG_SIGNATURE = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a];
 const PNG_HEADER_BYTES = 24;

@@ -30,7 +30,8 @@ const muted = (words: string, size: number): Run => ({ text: words, size, color:
 /** None also for a file that is no picture: a spoilt logo must not stop every report. */
 function fittedLogo(style: ReportStyle) {
   const logo = shownLogo(style);
-  const size = logo && readImageSize(logo.data, logo.format);
+  // A picture's file name may tell the wrong kind; the library goes by the bytes.
+  const size = logo && (readImageSize(logo.data, 'png') ?? readImageSize(logo.data, 'jpeg'));
   if (!logo || !size?.width || !size.height) return null;
   const scale = Math.min(LOGO_BOX.width / size.width, LOGO_BOX.height / size.height);
   return { data: logo.data, width: size.width * scale, height: size.height * scale };
@@ -57,12 +58,22 @@ function headerBand(style: ReportStyle, area: Area): Strip {
   };
 }
 
-const entryRuns = (entries: TitleEntries): Run[] =>
-  entries.flatMap(({ label, value }, index) => [
-    ...(index ? [muted(SEPARATOR, 9)] : []),
-    { text: `${label}: `, size: 9, bold: true },
-    { text: value, size: 9 },
-  ]);
+/** An entry that would be torn apart begins a new line. */
+function entryRuns(entries: TitleEntries, { pen, width }: Area): Run[] {
+  const separator = muted(SEPARATOR, 9);
+  const gap = pen.width(SEPARATOR, separator);
+  let used = 0;
+  return entries.flatMap(({ label, value }, index) => {
+    const runs = [
+      { text: `${label}: `, size: 9, bold: true },
+      { text: value, size: 9 },
+    ];
+    const length = runs.reduce((sum, run) => sum + pen.width(run.text, run), 0);
+    const follows = index > 0 && used + gap + length <= width;
+    used = follows ? used + gap + length : length;
+    return index ? [follows ? separator : muted('\n', 9), ...runs] : runs;
+  });
+}
 
 export const titleBlock = (
   document: ReportDocument,
@@ -74,7 +85,7 @@ export const titleBlock = (
   ...text(area, [{ text: document.title, size: 17, bold: true }], { before: 10 }),
   ...(document.subtitle ? text(area, [muted(document.subtitle, 10)], { before: 2 }) : []),
   ...titleLines(document).flatMap((entries, index) =>
-    text(area, entryRuns(entries), { before: index ? 2 : 6 }),
+    text(area, entryRuns(entries, area), { before: index ? 2 : 6 }),
   ),
   ...text(area, [muted(metaLine(rc), 7.5)], { before: 4, padBottom: 6 }),
 ];

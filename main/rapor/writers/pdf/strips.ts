@@ -11,10 +11,12 @@ export interface Strip {
   keep?: boolean;
   /** What stands above it when it opens a page: the head of its table. */
   head?: readonly Strip[] | undefined;
+  /** Its background, painted before any strip of the page is drawn. */
+  paint?(x: number, y: number): void;
   draw(x: number, y: number): void;
 }
 
-/** Where strips are set: with which pen, how wide, and the colour of headings. */
+/** Where strips are set, and with what. */
 export interface Area {
   pen: Pen;
   width: number;
@@ -48,9 +50,9 @@ export interface RowLook {
   head?: readonly Strip[];
 }
 
-export const LINE_HEIGHT = 1.3;
+const LINE_HEIGHT = 1.3;
 /** Where the letters stand in their line, in font sizes from its top. */
-export const BASELINE = 1;
+const BASELINE = 1;
 const BAR_WIDTH = 3;
 /** Fills that merely touch show a seam on screens. */
 const FILL_OVERLAP = 0.5;
@@ -78,10 +80,12 @@ export function row({ pen, width }: Area, cells: readonly Cell[], look: RowLook 
       before: first ? (look.before ?? 0) : 0,
       keep: last ? (look.keep ?? false) : keepsNextLine,
       head: look.head,
-      draw(x, y) {
+      paint(x, y) {
         const filled = height + (last && ruleBottom ? 0 : FILL_OVERLAP);
         if (fill) pen.fill(x, y, width, filled, fill);
         if (bar) pen.fill(x, y, BAR_WIDTH, filled, bar);
+      },
+      draw(x, y) {
         if (first && ruleTop) pen.rule(x, y + ruleTop / 2, width, ruleTop);
         if (last && ruleBottom) pen.rule(x, y + height - ruleBottom / 2, width, ruleBottom);
         for (const { cell, lines } of set) {
@@ -100,11 +104,13 @@ export const text = (area: Area, runs: readonly Run[], look: RowLook & Pick<Cell
   row(area, [{ runs, left: 0, width: area.width, align: look.align }], { flows: true, ...look });
 
 export function drawStrips(strips: readonly Strip[], x: number, top: number): void {
-  let y = top;
-  for (const strip of strips) {
-    y += strip.before ?? 0;
-    strip.draw(x, y);
-    y += strip.height;
+  for (const layer of ['paint', 'draw'] as const) {
+    let y = top;
+    for (const strip of strips) {
+      y += strip.before ?? 0;
+      strip[layer]?.(x, y);
+      y += strip.height;
+    }
   }
 }
 

@@ -12,18 +12,22 @@ import {
 import { bareColor, COLORS } from '../layout/style.ts';
 import { currencyOf, excelDate, excelNumber, numberFormatFor, withMark, withParens } from './values.ts';
 
+/** In points. */
+export const LINE_HEIGHT = 15;
+export const MAX_ROW_HEIGHT = 409;
+
 export const argb = (color: string): string => `FF${bareColor(color)}`;
 
 const HEADER_TEXT = 'FF13213A';
 const HEADER_FILL = argb(COLORS.headerFill);
 const TOTAL_FILL = argb(COLORS.totalFill);
-export const BORDER = argb(COLORS.border);
+const BORDER = argb(COLORS.border);
 export const GRAY = argb(COLORS.muted);
 
 /** A font that names no family or size doesn't get the workbook's. */
 export const font = (look: Partial<Font>): Partial<Font> => ({ name: 'Calibri', size: 11, ...look });
 export const NOTE_FONT = font({ italic: true, size: 9, color: { argb: GRAY } });
-export const THIN_LINE = { style: 'thin', color: { argb: BORDER } } as const;
+const THIN_LINE = { style: 'thin', color: { argb: BORDER } } as const;
 
 const solid = (color: string): Fill => ({ type: 'pattern', pattern: 'solid', fgColor: { argb: color } });
 

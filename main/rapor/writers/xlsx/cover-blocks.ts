@@ -2,17 +2,14 @@
 import type { Font, Workbook, Worksheet } from 'exceljs';
 import type { ImageSection, KeyValueSection, WarningSection } from '#shared/reports/document.ts';
 import { formatReportCell } from '#shared/reports/print/cell-format.ts';
-import { type ImageSize, pictureSize } from '../layout/image-size.ts';
+import { type ImageSize, PIXELS_PER_INCH, pictureSize } from '../layout/image-size.ts';
 import { printableLines, warningTitle } from '../layout/wording.ts';
-import { font, GRAY, NOTE_FONT, writeValueCell } from './cells.ts';
+import { font, GRAY, LINE_HEIGHT, MAX_ROW_HEIGHT, NOTE_FONT, writeValueCell } from './cells.ts';
 
 /** In characters. */
 export const COVER_WIDTHS = [38, 28, 22, 22] as const;
-export const LINE_HEIGHT = 15;
 export const POINTS_PER_PIXEL = 0.75;
-const PIXELS_PER_INCH = 96;
 const PICTURE_ROOM: ImageSize = { width: 760, height: 900 };
-const MAX_ROW_HEIGHT = 409;
 /** Of the usual font: across the page, in a label's column and in the columns beside it. */
 const LINE_CHARS = { page: 105, label: 38, value: 70 };
 const USUAL_SIZE = 11;

@@ -16,10 +16,9 @@ import {
   titleLines,
 } from '../layout/wording.ts';
 import type { ReportRenderContext } from '../render-context.ts';
-import { argb, font, GRAY } from './cells.ts';
+import { argb, font, GRAY, LINE_HEIGHT } from './cells.ts';
 import {
   COVER_WIDTHS,
-  LINE_HEIGHT,
   POINTS_PER_PIXEL,
   placePicture,
   writeHeading,

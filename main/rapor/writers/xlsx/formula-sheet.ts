@@ -72,7 +72,8 @@ function writeColumnRow(row: Row, table: TableSheetInfo, column: ReportColumn, l
     row.getCell('H').font = NOTE_FONT;
   }
   row.eachCell((cell) => {
-    cell.alignment = { vertical: 'top', wrapText: typeof cell.value === 'string' };
+    const isText = typeof cell.value === 'string';
+    cell.alignment = { vertical: 'top', wrapText: isText, shrinkToFit: !isText };
   });
 }
 

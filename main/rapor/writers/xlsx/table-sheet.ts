@@ -1,12 +1,20 @@
 import type { Workbook } from 'exceljs';
 import type { ReportColumn, TableSection } from '#shared/reports/document.ts';
-import { columnAlign, normalizeCell } from '#shared/reports/print/cell-format.ts';
+import { columnAlign, type FormattedCell, normalizeCell } from '#shared/reports/print/cell-format.ts';
 import { prepareTable } from '#shared/reports/print/table-measure.ts';
 import { eachWithBreaks } from '../layout/breaks.ts';
 import { isWideTable } from '../layout/orientation.ts';
 import { EMPTY_TABLE_TEXT, sourceLine, totalsLabelOf } from '../layout/wording.ts';
 import type { ReportRenderContext } from '../render-context.ts';
-import { NOTE_FONT, styleHeaderCell, styleMissing, styleTotalCell, writeValueCell } from './cells.ts';
+import {
+  LINE_HEIGHT,
+  MAX_ROW_HEIGHT,
+  NOTE_FONT,
+  styleHeaderCell,
+  styleMissing,
+  styleTotalCell,
+  writeValueCell,
+} from './cells.ts';
 import { applyPageSetup, edgeText, freezeFirstRow } from './page-setup.ts';
 import { RATIO_UNIT } from './values.ts';
 
@@ -23,7 +31,7 @@ export interface TableSheetInfo {
 
 const FIRST_ROW = 2;
 const HEADER_HEIGHT = 22;
-const LINE_HEIGHT = 15;
+const INDENT_CHARS = 1.5;
 const WIDTH = { least: 9, most: 60, spare: 3, unknown: 8 };
 
 /** Excel shows a number that doesn't fit as "####", so the unit that only its format adds is counted too. */
@@ -31,6 +39,17 @@ function columnWidth({ weight, type }: ReportColumn, preferred: number | undefin
   const chars = preferred ? preferred / (weight ?? 1) : WIDTH.unknown;
   const unit = type === 'oran' ? RATIO_UNIT.length : 0;
   return Math.min(WIDTH.most, Math.max(WIDTH.least, chars + unit + WIDTH.spare));
+}
+
+/** Rows fit their texts by themselves, but not every program counts the indentation when it does so. */
+function indentedRowHeight(cells: readonly FormattedCell[], widths: readonly number[]): number | null {
+  if (!cells.some(({ indent }) => indent)) return null;
+  const lines = Math.max(
+    ...cells.map(({ text, indent = 0 }, index) =>
+      Math.ceil((text.length + indent * INDENT_CHARS) / (widths[index] ?? WIDTH.least)),
+    ),
+  );
+  return lines > 1 ? Math.min(MAX_ROW_HEIGHT, lines * LINE_HEIGHT) : null;
 }
 
 export async function writeTableSheet(
@@ -44,9 +63,10 @@ export async function writeTableSheet(
   const table = prepareTable(section);
   const sheet = workbook.addWorksheet(sheetName);
 
+  const widths = columns.map((column, index) => columnWidth(column, table.charWidths[index]));
   let labelLines = 1;
   for (const [index, column] of columns.entries()) {
-    const width = columnWidth(column, table.charWidths[index]);
+    const width = widths[index] ?? WIDTH.least;
     sheet.getColumn(index + 1).width = width;
     labelLines = Math.max(labelLines, Math.ceil(column.label.length / (width - WIDTH.spare)));
     const cell = sheet.getCell(1, index + 1);
@@ -56,13 +76,11 @@ export async function writeTableSheet(
   sheet.getRow(1).height = HEADER_HEIGHT + (labelLines - 1) * LINE_HEIGHT;
 
   await eachWithBreaks(rows, (row, at) => {
+    const shown = table.rows[at] ?? [];
+    const height = indentedRowHeight(shown, widths);
+    if (height) sheet.getRow(FIRST_ROW + at).height = height;
     for (const [index, column] of columns.entries())
-      writeValueCell(
-        sheet.getCell(FIRST_ROW + at, index + 1),
-        row[column.key],
-        column,
-        table.rows[at]?.[index],
-      );
+      writeValueCell(sheet.getCell(FIRST_ROW + at, index + 1), row[column.key], column, shown[index]);
   });
   const lastRow = rows.length + 1;
   const totals = rows.length ? section.totals : undefined;
