@@ -10,6 +10,7 @@ import {
   normalizeCell,
 } from '#shared/reports/print/cell-format.ts';
 import { bareColor, COLORS } from '../layout/style.ts';
+import { printableLines } from '../layout/wording.ts';
 import { currencyOf, excelDate, excelNumber, numberFormatFor, withMark, withParens } from './values.ts';
 
 /** In points. */
@@ -48,6 +49,8 @@ export function styleMissing(cell: Cell): void {
   cell.font = font({ italic: true, color: { argb: GRAY } });
 }
 
+export const cellText = (text: string): string => printableLines(text).join('\n');
+
 type CellColumn = ValueFormat & Pick<ReportColumn, 'align'>;
 
 function typedValue(source: NormalizedCell, { type }: CellColumn): Date | number | null {
@@ -66,7 +69,7 @@ function writePlainValueCell(
   const wrapText = (column.type ?? 'metin') === 'metin';
   cell.alignment = { horizontal: columnAlign(column), vertical: 'top', wrapText };
   const value = typedValue(source, column);
-  cell.value = value ?? (shown.text || null);
+  cell.value = value ?? (cellText(shown.text) || null);
   if (shown.missing) styleMissing(cell);
   if (value === null) return;
   cell.numFmt = withMark(numberFormatFor(column, currencyOf(source, column)), shown.mark);

@@ -4,7 +4,7 @@ import type { ImageSection, KeyValueSection, WarningSection } from '#shared/repo
 import { formatReportCell } from '#shared/reports/print/cell-format.ts';
 import { type ImageSize, PIXELS_PER_INCH, pictureSize } from '../layout/image-size.ts';
 import { printableLines, warningTitle } from '../layout/wording.ts';
-import { font, GRAY, LINE_HEIGHT, MAX_ROW_HEIGHT, NOTE_FONT, writeValueCell } from './cells.ts';
+import { cellText, font, GRAY, LINE_HEIGHT, MAX_ROW_HEIGHT, NOTE_FONT, writeValueCell } from './cells.ts';
 
 /** In characters. */
 export const COVER_WIDTHS = [38, 28, 22, 22] as const;
@@ -31,7 +31,7 @@ function heightFor(text: string, lineChars: number, size = USUAL_SIZE): number {
 export function writeText(sheet: Worksheet, row: number, text: string, look: Partial<Font> = {}): number {
   sheet.mergeCells(row, 1, row, COVER_WIDTHS.length);
   const cell = sheet.getCell(row, 1);
-  cell.value = text;
+  cell.value = cellText(text);
   cell.font = font(look);
   cell.alignment = WRAPPED;
   sheet.getRow(row).height = heightFor(text, LINE_CHARS.page, look.size);
@@ -62,7 +62,7 @@ export function writeKeyValue(
   let row = writeHeading(sheet, firstRow, section.heading, accent);
   for (const item of section.items) {
     const label = sheet.getCell(row, 1);
-    label.value = item.label;
+    label.value = cellText(item.label);
     label.font = font({ color: { argb: GRAY } });
     label.alignment = WRAPPED;
     sheet.mergeCells(row, 2, row, COVER_WIDTHS.length);

@@ -45,6 +45,7 @@ test.each<[ReportCell, ValueFormat, number | string, string]>([
   ['dün', { type: 'tarih' }, '—', '—'],
   ['=HYPERLINK("x")', {}, '=HYPERLINK("x")', '=HYPERLINK("x")'],
   ['0012', {}, '0012', '0012'],
+  ['a\ufffeb', {}, 'a b', 'a b'],
 ])('%o as %o is stored as %o and reads "%s"', async (value, format, stored, shown) => {
   const cell = await cellOf(value, format);
   expect(cell).toMatchObject({ v: stored, w: shown });
