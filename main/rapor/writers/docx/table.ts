@@ -1,10 +1,17 @@
-import type { ITableCellOptions, TableRow } from 'docx';
+import type { IParagraphOptions, ITableCellOptions, TableRow } from 'docx';
 import type { TableSection } from '#shared/reports/document.ts';
 import { type FormattedCell, isNumericType } from '#shared/reports/print/cell-format.ts';
 import { eachWithBreaks } from '../layout/breaks.ts';
 import { COLORS } from '../layout/style.ts';
-import { fitTable, INDENT_STEP_PT, isSlanted, printedTable, TABLE_CELL_PADDING } from '../layout/tables.ts';
-import { EMPTY_TABLE_TEXT, sourceLine } from '../layout/wording.ts';
+import {
+  fitTable,
+  INDENT_STEP_PT,
+  isSlanted,
+  printedTable,
+  TABLE_CELL_PADDING,
+  type TablePart,
+} from '../layout/tables.ts';
+import { continuationLine, EMPTY_TABLE_TEXT, sourceLine } from '../layout/wording.ts';
 import {
   type Block,
   type Docx,
@@ -30,14 +37,9 @@ export const cellLook = (cell: FormattedCell, size: number): RunLook => ({
   ...(cell.bold && { bold: true }),
 });
 
-export async function tableBlocks(docx: Docx, section: TableSection, width: number): Promise<Block[]> {
-  const table = printedTable(section);
-  const { columns, totals } = table;
-  if (!columns.length) return [];
-  const leastEms = table.minChars.map(
-    (chars, index) => chars * CHAR_EM[isNumericType(columns[index]?.type) ? 'number' : 'text'] + SPARE_EM,
-  );
-  const { fontSize: size, widths } = fitTable(table, leastEms, width / TWIPS_PER_POINT);
+/** `keep`: its last row stays with what follows. */
+async function partTable(docx: Docx, part: TablePart, keep: boolean): Promise<Block> {
+  const { columns, totals, widths, fontSize: size } = part;
   const columnWidths = widths.map((points) => Math.floor(points * TWIPS_PER_POINT));
 
   const cell = (
@@ -55,7 +57,7 @@ export async function tableBlocks(docx: Docx, section: TableSection, width: numb
       width: twips(columnWidths[index] ?? 0),
       children: [
         textParagraph(docx, text, look, {
-          alignment: table.aligns[index] ?? 'left',
+          alignment: part.aligns[index] ?? 'left',
           ...(keepNext && { keepNext }),
           ...(indent && { indent: { left: indent * INDENT_STEP_PT * TWIPS_PER_POINT } }),
         }),
@@ -66,21 +68,21 @@ export async function tableBlocks(docx: Docx, section: TableSection, width: numb
   const labels = columns.map(({ label }, index) => cell(index, label, { size, bold: true }, headLook));
   const rows: TableRow[] = [new docx.TableRow({ children: labels, tableHeader: true, cantSplit: true })];
 
-  await eachWithBreaks(table.rows, (cells, at) => {
-    const keepNext = at === table.rows.length - 1 && !!(totals || section.source);
+  await eachWithBreaks(part.rows, (cells, at) => {
+    const keepNext = at === part.rows.length - 1 && (!!totals || keep);
     const children = cells.map((value, index) =>
       cell(index, value.text, cellLook(value, size), { indent: value.indent ?? 0, keepNext }),
     );
     rows.push(new docx.TableRow({ children, cantSplit: true }));
   });
-  if (!table.rows.length) {
+  if (!part.rows.length) {
     const children = [textParagraph(docx, EMPTY_TABLE_TEXT, { size, color: MUTED, italics: true })];
     rows.push(
       new docx.TableRow({ children: [new docx.TableCell({ columnSpan: columns.length, children })] }),
     );
   }
   if (totals) {
-    const look = { shading: shaded(COLORS.totalFill), keepNext: !!section.source };
+    const look = { shading: shaded(COLORS.totalFill), keepNext: keep };
     const children = totals.map((value, index) =>
       cell(index, value.text, { ...cellLook(value, size), bold: true, italics: false }, look),
     );
@@ -88,11 +90,33 @@ export async function tableBlocks(docx: Docx, section: TableSection, width: numb
   }
 
   const padding = TABLE_CELL_PADDING * TWIPS_PER_POINT;
-  const grid = fixedTable(docx, columnWidths, rows, {
+  return fixedTable(docx, columnWidths, rows, {
     borders: { top: line(4), bottom: line(4), insideHorizontal: line(2) },
     margins: { top: 45, bottom: 45, left: padding, right: padding },
   });
-  if (!section.source) return [grid];
-  const source = sourceLine(section.source);
-  return [grid, textParagraph(docx, source, { size: 7.5, color: MUTED }, { spacing: { before: 60 } })];
+}
+
+export async function tableBlocks(docx: Docx, section: TableSection, width: number): Promise<Block[]> {
+  const { source } = section;
+  const table = printedTable(section);
+  const leastEms = table.minChars.map(
+    (chars, index) =>
+      chars * CHAR_EM[isNumericType(table.columns[index]?.type) ? 'number' : 'text'] + SPARE_EM,
+  );
+  const parts = fitTable(table, leastEms, width / TWIPS_PER_POINT);
+  const note = (text: string, options: IParagraphOptions) =>
+    textParagraph(docx, text, { size: 7.5, color: MUTED }, options);
+  const blocks: Block[] = [];
+  for (const [index, part] of parts.entries()) {
+    if (index)
+      blocks.push(
+        note(continuationLine(index + 1, parts.length), {
+          spacing: { before: 200, after: 60 },
+          keepNext: true,
+        }),
+      );
+    blocks.push(await partTable(docx, part, !!source && part === parts.at(-1)));
+  }
+  if (source) blocks.push(note(sourceLine(source), { spacing: { before: 60 } }));
+  return blocks;
 }

@@ -32,6 +32,8 @@ export const warningTitle = ({ level, title }: WarningSection): string =>
   title ? `${WARNING_LABELS[level]}: ${title}` : WARNING_LABELS[level];
 
 export const sourceLine = (source: string): string => `Kaynak: ${source}`;
+export const continuationLine = (part: number, parts: number): string =>
+  `Tablonun diğer sütunları (${part} / ${parts})`;
 export const totalsLabelOf = ({ totalsLabel }: TableSection): string => totalsLabel ?? 'Toplam';
 export const disclaimerOf = ({ disclaimer }: ReportDocument): string => disclaimer ?? REPORT_DISCLAIMER;
 export const programName = ({ appVersion }: ReportRenderContext): string => `Zevra ${appVersion}`;

@@ -27,7 +27,7 @@ const COLUMN_GAP = 16;
 
 const muted = (words: string, size: number): Run => ({ text: words, size, color: COLORS.muted });
 
-/** None also for a file that is no picture: a spoilt logo must not stop every report. */
+/** None also for a file that is no picture at all. */
 function fittedLogo(style: ReportStyle) {
   const logo = shownLogo(style);
   // A picture's file name may tell the wrong kind; the library goes by the bytes.

@@ -117,6 +117,22 @@ test('a wide table turns its page and keeps eleven-digit amounts whole, apart an
   expect(edges).toEqual(edges.toSorted((a, b) => a - b));
 });
 
+test('columns that no page holds side by side continue below, led by the first; no amount is broken', async () => {
+  const months = Array.from(
+    { length: 13 },
+    (_, month) => ({ key: `${month}`, label: 'Ay', type: 'para' }) as const,
+  );
+  const amounts = Object.fromEntries(months.map(({ key }, month) => [key, 12_345_678_901_10 + month]));
+  const table = amountTable([{ ad: 'Satışlar', ...amounts }], {
+    columns: [{ key: 'ad', label: 'Kalem' }, ...months],
+  });
+  const [page] = await pagesOf(testDocument(table));
+  expect(page?.text).toMatch(/Satışlar .* Tablonun diğer sütunları \(2 \/ 2\) Kalem .* Satışlar /);
+  expect(page?.text.match(/(?<=12\.345\.678\.901,)\d\d(?= ₺)/g)).toEqual(
+    months.map((_, month) => `${10 + month}`),
+  );
+});
+
 test('a cell taller than a page and a word longer than a line are printed whole', async () => {
   const words = Array.from({ length: 1500 }, (_, index) => `söz${index}`);
   const pages = await pagesOf(testDocument(amountTable([{ ad: words.join(' ') }, { ad: 'W'.repeat(300) }])));

@@ -3,8 +3,15 @@ import { type FormattedCell, isNumericType } from '#shared/reports/print/cell-fo
 import type { PreparedTable } from '#shared/reports/print/table-measure.ts';
 import { eachWithBreaks } from '../layout/breaks.ts';
 import { COLORS } from '../layout/style.ts';
-import { fitTable, INDENT_STEP_PT, isSlanted, printedTable, TABLE_CELL_PADDING } from '../layout/tables.ts';
-import { EMPTY_TABLE_TEXT, sourceLine } from '../layout/wording.ts';
+import {
+  fitTable,
+  INDENT_STEP_PT,
+  isSlanted,
+  printedTable,
+  TABLE_CELL_PADDING,
+  type TablePart,
+} from '../layout/tables.ts';
+import { continuationLine, EMPTY_TABLE_TEXT, sourceLine } from '../layout/wording.ts';
 import type { Pen, Run } from './pen.ts';
 import { type Area, type Cell, type RowLook, row, type Strip, text } from './strips.ts';
 
@@ -42,10 +49,9 @@ function leastEms(pen: Pen, { columns, rows, totals, minChars }: PreparedTable):
   });
 }
 
-export async function tableNode(section: TableSection, area: Area): Promise<Strip[]> {
-  const table = printedTable(section);
-  const { rows, totals } = table;
-  const { fontSize: size, widths } = fitTable(table, leastEms(area.pen, table), area.width);
+/** `keep`: its last row stays with what follows. */
+async function partStrips(part: TablePart, area: Area, before: number, keep: boolean): Promise<Strip[]> {
+  const { rows, totals, widths, fontSize: size } = part;
   let edge = 0;
   const lefts = widths.map((width) => {
     edge += width;
@@ -55,15 +61,15 @@ export async function tableNode(section: TableSection, area: Area): Promise<Stri
     runs: [run],
     left: (lefts[index] ?? 0) + TABLE_CELL_PADDING + indent * INDENT_STEP_PT,
     width: (widths[index] ?? 0) - 2 * TABLE_CELL_PADDING - indent * INDENT_STEP_PT,
-    align: table.aligns[index],
+    align: part.aligns[index],
   });
 
   const head = row(
     area,
-    table.columns.map(({ label }, index) => placed({ text: label, size, bold: true }, index)),
+    part.columns.map(({ label }, index) => placed({ text: label, size, bold: true }, index)),
     {
       ...PADDING,
-      before: section.heading ? 0 : 10,
+      before,
       fill: COLORS.headerFill,
       ruleTop: RULES.edge,
       ruleBottom: RULES.belowHead,
@@ -71,7 +77,7 @@ export async function tableNode(section: TableSection, area: Area): Promise<Stri
     },
   );
   const strips = [...head];
-  const closing: RowLook = { ...PADDING, head, ruleBottom: RULES.edge, keep: !!section.source };
+  const closing: RowLook = { ...PADDING, head, ruleBottom: RULES.edge, keep };
 
   await eachWithBreaks(rows, (cells, at) => {
     const isLast = at === rows.length - 1;
@@ -92,9 +98,21 @@ export async function tableNode(section: TableSection, area: Area): Promise<Stri
     );
     strips.push(...row(area, set, { ...closing, fill: COLORS.totalFill }));
   }
-  if (section.source)
-    strips.push(
-      ...text(area, [{ text: sourceLine(section.source), size: 7.5, color: COLORS.muted }], { before: 3 }),
-    );
   return strips;
+}
+
+export async function tableNode(section: TableSection, area: Area): Promise<Strip[]> {
+  const { heading, source } = section;
+  const table = printedTable(section);
+  const parts = fitTable(table, leastEms(area.pen, table), area.width);
+  const note = (words: string, look: RowLook) =>
+    text(area, [{ text: words, size: 7.5, color: COLORS.muted }], look);
+  const blocks: Strip[][] = [];
+  for (const [index, part] of parts.entries()) {
+    if (index)
+      blocks.push(note(continuationLine(index + 1, parts.length), { before: 10, padBottom: 3, keep: true }));
+    blocks.push(await partStrips(part, area, index || heading ? 0 : 10, !!source && part === parts.at(-1)));
+  }
+  if (source) blocks.push(note(sourceLine(source), { before: 3 }));
+  return blocks.flat();
 }
