@@ -37,6 +37,8 @@ export const cellLook = (cell: FormattedCell, size: number): RunLook => ({
   ...(cell.bold && { bold: true }),
 });
 
+const indented = (points: number) => (points ? { indent: { left: points * TWIPS_PER_POINT } } : {});
+
 /** `keep`: its last row stays with what follows. */
 async function partTable(docx: Docx, part: TablePart, keep: boolean): Promise<Block> {
   const { columns, totals, widths, fontSize: size } = part;
@@ -59,7 +61,7 @@ async function partTable(docx: Docx, part: TablePart, keep: boolean): Promise<Bl
         textParagraph(docx, text, look, {
           alignment: part.aligns[index] ?? 'left',
           ...(keepNext && { keepNext }),
-          ...(indent && { indent: { left: indent * INDENT_STEP_PT * TWIPS_PER_POINT } }),
+          ...indented((part.insets[index] ?? 0) + indent * INDENT_STEP_PT),
         }),
       ],
     });

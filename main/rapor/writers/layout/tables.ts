@@ -12,6 +12,7 @@ export const LABEL_COLUMN_SHARE = 0.34;
 const SMALLEST_FONT = 5.5;
 /** A table that has to be parted anyway is parted until it reads well. */
 const PARTED_FONT = 7;
+const INSET = 8;
 const FONT_STEP = 0.5;
 
 /** The table as it is printed: totals only below rows, and named where their first cell is empty. */
@@ -38,6 +39,8 @@ export interface TablePart extends Pick<PreparedTable, 'columns' | 'aligns' | 'r
   fontSize: number;
   /** With their padding. */
   widths: number[];
+  /** What a column keeps free on its left, so that its texts don't run into the amounts before them. */
+  insets: number[];
 }
 
 /** `count` runs of nearly equal length, each led by the first column, which names the rows. */
@@ -58,9 +61,12 @@ export function fitTable(table: PreparedTable, leastEms: readonly number[], widt
     (_, index) =>
       table.rows.reduce((most, row) => Math.max(most, row[index]?.indent ?? 0), 0) * INDENT_STEP_PT,
   );
+  const insets = table.aligns.map((align, index) =>
+    align === 'left' && table.aligns[index - 1] === 'right' ? INSET : 0,
+  );
   const textWidth = (run: readonly number[]) => width - run.length * 2 * TABLE_CELL_PADDING;
   const minimums = (run: readonly number[], size: number) =>
-    run.map((index) => (leastEms[index] ?? 0) * size + (indents[index] ?? 0));
+    run.map((index) => (leastEms[index] ?? 0) * size + (indents[index] ?? 0) + (insets[index] ?? 0));
   const allFit = (runs: readonly number[][], size: number) =>
     runs.every((run) => minimums(run, size).reduce((sum, least) => sum + least, 0) <= textWidth(run));
 
@@ -80,6 +86,7 @@ export function fitTable(table: PreparedTable, leastEms: readonly number[], widt
       rows: table.rows.map(pick),
       totals: table.totals && pick(table.totals),
       fontSize,
+      insets: pick(insets),
       widths: inner.map((text) => text + 2 * TABLE_CELL_PADDING),
     };
   });

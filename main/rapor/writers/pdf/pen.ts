@@ -1,3 +1,4 @@
+import { ESTIMATED_MARK } from '#shared/reports/print/cell-format.ts';
 import { COLORS } from '../layout/style.ts';
 import type { FontStyle, Fonts } from './fonts.ts';
 
@@ -12,8 +13,10 @@ export interface Run extends TextLook {
   text: string;
 }
 
-/** Joined to an "f", an "i" loses its dot and reads as "ı". */
-const LIGATURE = /(?<=f)(?=[fil])/;
+/** Joined to an "f", an "i" loses its dot and reads as "ı"; the mark of an estimate is drawn by itself. */
+const PIECE_EDGE = /(?<=f)(?=[fil])|(?<=~)|(?=~)/;
+/** The font's "~" is so flat that before an amount it reads as a minus sign. Its middle is in font sizes above the line. */
+const WAVE = { stretch: 2, middle: 0.31 };
 
 function styleOf({ bold, italics }: Omit<TextLook, 'size'>): FontStyle {
   if (bold) return italics ? 'bolditalics' : 'bold';
@@ -61,8 +64,12 @@ export class Pen {
         .font(styleOf(run))
         .fontSize(run.size)
         .fillColor(run.color ?? COLORS.text);
-      for (const piece of run.text.split(LIGATURE)) {
+      for (const piece of run.text.split(PIECE_EDGE)) {
+        const isWave = piece === ESTIMATED_MARK;
+        if (isWave)
+          this.#pdf.save().scale(1, WAVE.stretch, { origin: [x, baseline - WAVE.middle * run.size] });
         this.#pdf.text(piece, x, baseline, { lineBreak: false, baseline: 'alphabetic' });
+        if (isWave) this.#pdf.restore();
         x += this.#pdf.widthOfString(piece);
       }
     }

@@ -57,12 +57,15 @@ async function partStrips(part: TablePart, area: Area, before: number, keep: boo
     edge += width;
     return edge - width;
   });
-  const placed = (run: Run, index: number, indent = 0): Cell => ({
-    runs: [run],
-    left: (lefts[index] ?? 0) + TABLE_CELL_PADDING + indent * INDENT_STEP_PT,
-    width: (widths[index] ?? 0) - 2 * TABLE_CELL_PADDING - indent * INDENT_STEP_PT,
-    align: part.aligns[index],
-  });
+  const placed = (run: Run, index: number, indent = 0): Cell => {
+    const inset = (part.insets[index] ?? 0) + indent * INDENT_STEP_PT;
+    return {
+      runs: [run],
+      left: (lefts[index] ?? 0) + TABLE_CELL_PADDING + inset,
+      width: (widths[index] ?? 0) - 2 * TABLE_CELL_PADDING - inset,
+      align: part.aligns[index],
+    };
+  };
 
   const head = row(
     area,
@@ -81,8 +84,13 @@ async function partStrips(part: TablePart, area: Area, before: number, keep: boo
 
   await eachWithBreaks(rows, (cells, at) => {
     const isLast = at === rows.length - 1;
-    // The totals never stand alone on a page.
-    const inner: RowLook = { ...PADDING, head, ruleBottom: RULES.between, keep: isLast };
+    // Neither the first row nor the last, nor the totals, stand alone on a page.
+    const inner: RowLook = {
+      ...PADDING,
+      head,
+      ruleBottom: RULES.between,
+      keep: at === 0 || at >= rows.length - 2,
+    };
     const look = { ...(isLast && !totals ? closing : inner), fill: at % 2 ? COLORS.zebra : undefined };
     const set = cells.map((cell, index) => placed(cellRun(cell, size), index, cell.indent));
     strips.push(...row(area, set, look));
