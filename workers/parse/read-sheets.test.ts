@@ -166,3 +166,10 @@ test('callers get as many sheets and rows as they ask for, and hear how many the
   const named = await readMatrixSheets({ bytes: Buffer.from('1;2'), format: 'csv', csvSheetName: 'CSV' });
   expect(named).toEqual([{ name: 'CSV', rows: [['1', '2']] }]);
 });
+
+test.each([';'.repeat(20_000), '1\n'.repeat(1_100_000)])(
+  'a text larger than any worksheet is refused: %#',
+  async (text) => {
+    await expect(sheetsOf(Buffer.from(text))).rejects.toThrow('okunamayacak kadar büyük');
+  },
+);

@@ -4,6 +4,8 @@ import type { Row, SheetData } from '#shared/sheets/sheet.ts';
 import { decodeTextBytes } from './decode-text.ts';
 import { detectFileFormat, type FileFormat } from './file-format.ts';
 import { markupRows } from './markup-rows.ts';
+import { MOST_ROWS } from './sheet-builder.ts';
+import { TOO_LARGE_MESSAGE, UnreadableFileError } from './unreadable-file.ts';
 import { xlsToSheets } from './xls/workbook.ts';
 import { xlsxToSheets } from './xlsx/workbook.ts';
 
@@ -45,7 +47,18 @@ export async function readMatrixSheets({
   }
 }
 
-const textRows = (text: string): Row[] => (/^\s*</.test(text) ? markupRows(text) : csvTextToMatrix(text));
+/** As wide as a worksheet can be. */
+const MOST_COLUMNS = 16_384;
+
+/** A text gets no more room than a worksheet has. */
+function textRows(text: string): Row[] {
+  const isMarkup = /^\s*</.test(text);
+  if (!isMarkup && text.split(/\r\n?|\n/, MOST_ROWS + 1).length > MOST_ROWS)
+    throw new UnreadableFileError(TOO_LARGE_MESSAGE);
+  const rows = isMarkup ? markupRows(text) : csvTextToMatrix(text);
+  if (rows.some((row) => row.length > MOST_COLUMNS)) throw new UnreadableFileError(TOO_LARGE_MESSAGE);
+  return rows;
+}
 
 export function limitSheetsResult(
   sheets: readonly SheetData[],

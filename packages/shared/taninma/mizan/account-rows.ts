@@ -1,12 +1,13 @@
 import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import type { ParsedMizanLine } from '../../tablolar/lines/parsed-mizan.ts';
-import { parseNumberTR } from '../../text/number-cell.ts';
+import { foldChars } from '../../text/folding.ts';
+import { type NumberCell, parseNumberTR } from '../../text/number-cell.ts';
 import type { MizanColumns } from './header.ts';
 
 /** A row below the headings: an account, one without readable amounts, or none at all. */
 export type AccountRow =
-  | { kind: 'hesap'; line: ParsedMizanLine; hasAmounts: boolean }
+  | { kind: 'hesap'; line: ParsedMizanLine; hasAmounts: boolean; opening: Decimal }
   | { kind: 'okunamadi'; message: string }
   | { kind: 'atlandi'; reason: string }
   | { kind: 'bos' };
@@ -16,9 +17,13 @@ const AMOUNT_LABELS = {
   credit: 'Alacak',
   debitBalance: 'Borç bakiyesi',
   creditBalance: 'Alacak bakiyesi',
+  openingDebit: 'Devir',
+  openingCredit: 'Devir',
 } as const;
 type AmountColumn = keyof typeof AMOUNT_LABELS;
-const AMOUNT_COLUMNS = ['debit', 'credit', 'debitBalance', 'creditBalance'] as const;
+const WITH_BALANCES = ['debit', 'credit', 'debitBalance', 'creditBalance'] as const;
+/** Opening balances matter only where the closing ones must be worked out. */
+const WITHOUT_BALANCES = ['debit', 'credit', 'openingDebit', 'openingCredit'] as const;
 
 type Amounts = { [column in AmountColumn]?: Decimal };
 
@@ -28,18 +33,34 @@ const quote = (text: string) =>
 
 const cellOf = (row: Row, column: number | undefined): Cell => (column === undefined ? null : row[column]);
 
+/** "1.500,00 (A)": a balance with the letter of its side. */
+const SIDE_MARK = /(?<=\d) ?\(?([AB])\)?$/;
+
+/** A sheet with one column for all balances may name the side behind the amount or in a column of its own. */
+function signedBalance(row: Row, columns: MizanColumns): NumberCell {
+  const cell = cellOf(row, columns.debitBalance);
+  const mark = SIDE_MARK.exec(cellText(cell));
+  const read = parseNumberTR(mark ? cellText(cell).slice(0, mark.index) : cell);
+  const side = mark?.[1] ?? cellText(cellOf(row, columns.side));
+  return read.value && /^a/i.test(side) ? { value: read.value.abs().negated() } : read;
+}
+
 function readAmounts(row: Row, columns: MizanColumns): { amounts: Amounts; errors: string[] } {
   const amounts: Amounts = {};
   const errors: string[] = [];
-  for (const column of AMOUNT_COLUMNS) {
-    const { value, error } = parseNumberTR(cellOf(row, columns[column]));
+  const hasBalances = columns.debitBalance !== undefined || columns.creditBalance !== undefined;
+  for (const column of hasBalances ? WITH_BALANCES : WITHOUT_BALANCES) {
+    const isOnlyBalance = column === 'debitBalance' && columns.creditBalance === undefined;
+    const { value, error } = isOnlyBalance
+      ? signedBalance(row, columns)
+      : parseNumberTR(cellOf(row, columns[column]));
     if (value) amounts[column] = toMoney(value);
     if (error) errors.push(`${AMOUNT_LABELS[column]}: ${error}`);
   }
   return { amounts, errors };
 }
 
-const onItsSide = (net: Decimal) => ({
+export const onItsSide = (net: Decimal) => ({
   debitBalance: net.isNegative() ? ZERO : net,
   creditBalance: net.isNegative() ? net.abs() : ZERO,
 });
@@ -65,24 +86,32 @@ function splitCodeAndName(text: string): { code: string; name: string } {
   return { code, name };
 }
 
+/** "100 Kasa Toplamı" below the accounts that it sums. */
+const isSubtotal = (codeText: string) =>
+  /\D$/.test(codeText) && /\b(toplami?|yekunu?)\W*$/.test(foldChars(codeText));
+
 export function readAccountRow(row: Row, rowNo: number, columns: MizanColumns): AccountRow {
   const codeText = cellText(cellOf(row, columns.code));
   if (!codeText)
     return row.some((cell) => cellText(cell) !== '')
       ? { kind: 'atlandi', reason: 'Hesap kodu yok.' }
       : { kind: 'bos' };
-  if (!/^\d/.test(codeText)) return { kind: 'atlandi', reason: `Hesap satırı değil: ${quote(codeText)}.` };
+  if (!/^\d/.test(codeText) || isSubtotal(codeText))
+    return { kind: 'atlandi', reason: `Hesap satırı değil: ${quote(codeText)}.` };
 
   const ownName = cellText(cellOf(row, columns.name));
   const { code, name } = ownName ? { code: codeText, name: ownName } : splitCodeAndName(codeText);
   const { amounts, errors } = readAmounts(row, columns);
-  if (errors.length) return { kind: 'okunamadi', message: errors.join('; ') };
+  if (errors.length) return { kind: 'okunamadi', message: `${quote(code)} hesabı, ${errors.join('; ')}` };
   const hasAmounts = Object.keys(amounts).length > 0;
   if (!name && !hasAmounts)
     return { kind: 'atlandi', reason: `Adı ve tutarı olmayan satır: ${quote(codeText)}.` };
   return {
     kind: 'hesap',
     hasAmounts,
+    opening: amounts.openingCredit
+      ? (amounts.openingDebit ?? ZERO).minus(amounts.openingCredit)
+      : (amounts.openingDebit ?? ZERO),
     line: {
       rowNo,
       accountCode: code,

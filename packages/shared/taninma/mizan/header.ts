@@ -2,7 +2,17 @@ import { type Cell, cellText, type Row } from '../../sheets/sheet.ts';
 import { foldChars } from '../../text/folding.ts';
 
 /** In the order in which a heading is offered to them. */
-export const MIZAN_COLUMNS = ['code', 'name', 'debitBalance', 'creditBalance', 'debit', 'credit'] as const;
+export const MIZAN_COLUMNS = [
+  'code',
+  'name',
+  'side',
+  'openingDebit',
+  'openingCredit',
+  'debitBalance',
+  'creditBalance',
+  'debit',
+  'credit',
+] as const;
 export type MizanColumn = (typeof MIZAN_COLUMNS)[number];
 /** Column indexes from 0. */
 export type MizanColumns = { [column in MizanColumn]?: number };
@@ -25,6 +35,9 @@ export const HEADER_PATTERNS: Readonly<Record<MizanColumn, readonly RegExp[]>> =
     /^(adi?|isim|ismi)$/,
     /^(aciklama|tanim|unvan)/,
   ],
+  side: [/^(bakiye )?b a$/, /^bakiye (turu|tipi|yonu)$/],
+  openingDebit: [/\bborc/, /^\S+( bakiye(si)?)?$/],
+  openingCredit: [/\balacak/],
   debitBalance: [/\bborc.* (bakiye|kalan)/, /\b(bakiye|kalan).* (borc|b$)/, /^b (bakiye|kalan)/, /^bakiye$/],
   creditBalance: [/\balacak.* (bakiye|kalan)/, /\b(bakiye|kalan).* (alacak|a$)/, /^a (bakiye|kalan)/],
   debit: [/^(?!.*\b(bakiye|kalan|alacak)).*\bborc/],
@@ -32,7 +45,9 @@ export const HEADER_PATTERNS: Readonly<Record<MizanColumn, readonly RegExp[]>> =
 };
 
 /** Amounts of another period or in another unit. */
-const OTHER_AMOUNTS = /\b(devir|devreden|acilis|onceki|doviz|dovizli|usd|eur|miktar)\b/;
+const OTHER_AMOUNTS = /\b(onceki|doviz|dovizli|usd|eur|miktar)\b/;
+/** Such a heading names an opening balance or nothing. */
+const OPENING = /\b(devir|devreden|acilis)\b/;
 
 function headingText(cell: Cell): string {
   const text = cellText(cell);
@@ -48,9 +63,12 @@ export function detectHeaderInRow(row: Row): MizanColumns {
   for (const [index, cell] of row.entries()) {
     const text = headingText(cell);
     if (!text || OTHER_AMOUNTS.test(text)) continue;
+    const isOpening = OPENING.test(text);
     const key = MIZAN_COLUMNS.find(
       (column) =>
-        columns[column] === undefined && HEADER_PATTERNS[column].some((pattern) => pattern.test(text)),
+        column.startsWith('opening') === isOpening &&
+        columns[column] === undefined &&
+        HEADER_PATTERNS[column].some((pattern) => pattern.test(text)),
     );
     if (key) columns[key] = index;
   }

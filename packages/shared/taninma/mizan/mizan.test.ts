@@ -47,6 +47,30 @@ describe('headings', () => {
       '320 Satıcılar 400/1900 0/1600',
     ],
     [
+      'one balance with its side in a column of its own',
+      [['Hesap Kodu', 'Hesap Adı', 'Bakiye', 'B/A']],
+      [cells.kod, cells.ad, cells.ab, 'A'],
+      '320 Satıcılar 0/0 0/1500',
+    ],
+    [
+      'one balance with its side behind it',
+      [['Hesap Kodu', 'Hesap Adı', 'Bakiye']],
+      [cells.kod, cells.ad, '1.500,00 (A)'],
+      '320 Satıcılar 0/0 0/1500',
+    ],
+    [
+      'no balances, the opening balance beside the turnovers',
+      [['Hesap Kodu', 'Hesap Adı', 'Devir Borç', 'Devir Alacak', 'Dönem Borç', 'Dönem Alacak']],
+      [cells.kod, cells.ad, '', '5.000,00', cells.b, cells.a],
+      '320 Satıcılar 400/1900 0/6500',
+    ],
+    [
+      'no balances, the opening balance among the turnovers',
+      [['Hesap Kodu', 'Hesap Adı', 'Devir Borç', 'Devir Alacak', 'Toplam Borç', 'Toplam Alacak']],
+      [cells.kod, cells.ad, '', '1.000,00', cells.b, cells.a],
+      '320 Satıcılar 400/1900 0/1500',
+    ],
+    [
       'merged over two rows, the amounts in the second of the merged columns',
       [
         ['Hesap Kodu', 'Hesap Adı', 'Tutar', null, null, null, 'Bakiye', null, null],
@@ -92,6 +116,16 @@ describe('headings', () => {
   });
 });
 
+test('a minus before every credit balance is dropped, that of a single one kept', () => {
+  const credits = (...amounts: number[]) =>
+    read([
+      ['Hesap Kodu', 'Borç Bakiye', 'Alacak Bakiye'],
+      ...amounts.map((amount) => ['320', 0, amount]),
+    ]).totalCreditBalance.toNumber();
+  expect(credits(-5, -7)).toBe(12);
+  expect(credits(-5, 7)).toBe(2);
+});
+
 test('rows that are no accounts are listed, amounts that cannot be read are never guessed', () => {
   const mizan = read([
     ['Hesap Kodu', 'Hesap Adı', 'Borç', 'Alacak'],
@@ -103,11 +137,14 @@ test('rows that are no accounts are listed, amounts that cannot be read are neve
     ['Hesap Kodu', 'Hesap Adı', 'Borç', 'Alacak'],
     ['102', 'BANKALAR', '12x', '0,00'],
     [null, 'GENEL TOPLAM', '900,00', '0,00'],
+    ['100 KASA TOPLAMI', null, '900,00', '0,00'],
   ]);
   expect(textsOf(mizan)).toEqual(['100.01 Merkez Kasa 900/0 900/0']);
   expect(mizan.lines[0]?.rowNo).toBe(5);
-  expect(mizan.skippedRows.map(({ rowNo }) => rowNo)).toEqual([2, 3, 4, 7, 9]);
-  expect(mizan.parseErrors).toEqual([{ rowNo: 8, message: 'Borç: Sayı olarak okunamadı: "12x"' }]);
+  expect(mizan.skippedRows.map(({ rowNo }) => rowNo)).toEqual([2, 3, 4, 7, 9, 10]);
+  expect(mizan.parseErrors).toEqual([
+    { rowNo: 8, message: '"102" hesabı, Borç: Sayı olarak okunamadı: "12x"' },
+  ]);
   expect(mizan.totalDebit).toEqual(D(900));
 });
 

@@ -1,6 +1,8 @@
+import type { Decimal } from '../../money/decimal.ts';
 import { cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
 import type { ParsedMizan, ParsedMizanLine } from '../../tablolar/lines/parsed-mizan.ts';
 import { readAccountRow } from './account-rows.ts';
+import { withOpeningBalances, withPlainCredits } from './balances.ts';
 import { detectMizanHeader, MIZAN_COLUMNS, type MizanColumns, type MizanHeader } from './header.ts';
 import { isParentOf } from './leaf-selection.ts';
 import { detectProgram } from './program.ts';
@@ -62,6 +64,7 @@ function readSheet(sheet: SheetData, header: MizanHeader, kaynakProgram: string 
   const accounts: ParsedMizanLine[] = [];
   const skippedRows: RowNote[] = [];
   const parseErrors: ParsedMizan['parseErrors'] = [];
+  const openings = new Map<number, Decimal>();
   let lastWithoutAmounts: ParsedMizanLine | undefined;
   for (const [index, cells] of body.entries()) {
     const rowNo = header.rowNo + index + 1;
@@ -74,9 +77,10 @@ function readSheet(sheet: SheetData, header: MizanHeader, kaynakProgram: string 
       skippedRows.push({ rowNo: lastWithoutAmounts.rowNo, reason: 'Tutarı olmayan üst hesap başlığı.' });
     }
     accounts.push(row.line);
+    if (!row.opening.isZero()) openings.set(rowNo, row.opening);
     lastWithoutAmounts = row.hasAmounts ? undefined : row.line;
   }
-  const lines = withoutGroupTotals(accounts, skippedRows);
+  const lines = withPlainCredits(withOpeningBalances(withoutGroupTotals(accounts, skippedRows), openings));
   return {
     lines,
     ...totalsOf(lines),
