@@ -8,29 +8,36 @@ import type { ParsedMizanLine } from '#shared/tablolar/lines/parsed-mizan.ts';
 import { sumBalances, sumOf } from '#shared/tablolar/lines/sums.ts';
 import { runBalanceSheetChecks } from '#shared/taninma/kontroller/balance-sheet.ts';
 import type { DataQualityCheck } from '#shared/taninma/kontroller/check.ts';
+import { openReadingChecks } from '#shared/taninma/kontroller/source.ts';
 import { applyStatementSourceRules } from '#shared/taninma/kontroller/statement-source.ts';
 import { runTrialBalanceChecks } from '#shared/taninma/kontroller/trial-balance.ts';
+import type { SourceInfo } from '#shared/taninma/outcome.ts';
 
 export interface CheckedStatements {
   lines: readonly ParsedMizanLine[];
   sheet: BalanceSheet;
   income: IncomeStatement;
   netResult: NetResult;
-  /** The lines were read from statements, which needn't agree to the kuruş. */
-  statementSource: boolean;
+  /** Absent for lines that were never a file. */
+  sourceInfo?: SourceInfo | null | undefined;
 }
 
 /** What may be wrong with the data of an analysis. */
 export function analysisChecks(statements: CheckedStatements): DataQualityCheck[] {
-  const { lines, sheet, income, statementSource } = statements;
+  const { lines, sheet, income, sourceInfo } = statements;
+  const ofReading = sourceInfo ? openReadingChecks(sourceInfo) : [];
   const checks = [
-    ...runTrialBalanceChecks(summaryOf(lines)),
+    ...runTrialBalanceChecks(summaryOf(lines)).filter(
+      ({ checkCode }) => !ofReading.some((open) => open.checkCode === checkCode),
+    ),
+    ...ofReading,
     ...runBalanceSheetChecks(sheet),
     ...resultCheck(statements),
     ...costChainCheck(lines),
     ...income.warnings.map(({ code, message, detail }) => information(code, message, detail)),
   ];
-  return statementSource ? applyStatementSourceRules(checks) : checks;
+  // Statements needn't agree to the kuruş.
+  return sourceInfo?.statementSource ? applyStatementSourceRules(checks) : checks;
 }
 
 function summaryOf(lines: readonly ParsedMizanLine[]) {

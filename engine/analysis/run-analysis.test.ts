@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
-import { D } from '#shared/money/decimal.ts';
+import { D, ZERO } from '#shared/money/decimal.ts';
 import type { ParameterSet } from '#shared/parameters/versions.ts';
 import { trialBalance } from '#shared/tablolar/testing/trial-balance.ts';
 import type { BeyannameMeta } from '#shared/taninma/beyanname/meta.ts';
+import type { SourceInfo } from '#shared/taninma/outcome.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { markIncomeNotComparable } from './comparison.ts';
 import { type AnalysisContext, buildAnalysisRecords, checkRecords } from './records/analysis-records.ts';
@@ -45,6 +46,26 @@ function analysed(input: AnalysisInput): AnalysisResult {
   return result;
 }
 
+const readWith = (found: Partial<SourceInfo>): { sourceInfo: SourceInfo } => ({
+  sourceInfo: {
+    kind: 'MIZAN',
+    statementSource: false,
+    docNote: null,
+    kaynakProgram: null,
+    skippedRowCount: 0,
+    skippedRows: [],
+    unmatchedLabels: [],
+    checksumWarnings: [],
+    hierarchyApplied: false,
+    hierarchyNote: null,
+    totalDebit: ZERO,
+    totalCredit: ZERO,
+    parseErrors: [],
+    ocr: false,
+    ...found,
+  },
+});
+
 test.each<[string, AnalysisInput, { requiresAcceptance: boolean; reason: RegExp } | null]>([
   ['data that is in order', inputOf(OPEN), null],
   [
@@ -61,8 +82,18 @@ test.each<[string, AnalysisInput, { requiresAcceptance: boolean; reason: RegExp 
   ],
   [
     'a declaration that differs by an unread item',
-    inputOf({ 100: 5, 500: -4 }, { sourceInfo: { statementSource: true, skippedRowCount: 0, ocr: false } }),
+    inputOf({ 100: 5, 500: -4 }, readWith({ statementSource: true })),
     { requiresAcceptance: true, reason: /Beyanname/ },
+  ],
+  [
+    'a file that balances without its unreadable rows',
+    inputOf({ 100: 5, 500: -5 }, readWith({ parseErrors: [{ rowNo: 7, message: '#REF!' }] })),
+    { requiresAcceptance: true, reason: /satır 7: #REF!/ },
+  ],
+  [
+    'a file whose main accounts may count twice',
+    inputOf({ 100: 5, 500: -5 }, readWith({ hierarchyNote: 'Tutarlar tekrar sayılıyor olabilir.' })),
+    { requiresAcceptance: true, reason: /tekrar/ },
   ],
 ])('%s', (_, input, expected) => {
   const result = runAnalysis(input);

@@ -37,7 +37,7 @@ export interface AnalysisInput extends RelatedPeriods {
   periodYear: number;
   sourceType: AnalysisSource;
   /** What was read from the source; absent for lines that were never a file. */
-  sourceInfo?: Pick<SourceInfo, 'statementSource' | 'skippedRowCount' | 'ocr'> | null;
+  sourceInfo?: SourceInfo | null;
   parameters?: ParameterSet | null;
   /** Bands of the company's sector. */
   overrides?: ThresholdOverrides | null;
@@ -83,11 +83,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
   const periodMonths = periodMonthsOf(input.interimMonths);
   const statements = statementsOf(lines, periodMonths);
   const { sheet, income } = statements;
-  const checks = analysisChecks({
-    ...statements,
-    lines,
-    statementSource: input.sourceInfo?.statementSource ?? false,
-  });
+  const checks = analysisChecks({ ...statements, lines, sourceInfo: input.sourceInfo });
   const obstacle = obstacleIn(checks, input.options.acceptWarnings);
   if (obstacle) return obstacle;
 

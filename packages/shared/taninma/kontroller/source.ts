@@ -58,7 +58,7 @@ function declaredResultCheck({ incomeStatement, beyannameMeta }: CheckedSource):
   ];
 }
 
-function readingWarnings({ sourceInfo }: CheckedSource): DataQualityCheck[] {
+function readingWarnings(sourceInfo: SourceInfo): DataQualityCheck[] {
   const { checksumWarnings, unmatchedLabels, skippedRows, statementSource } = sourceInfo;
   const checks: DataQualityCheck[] = [];
   if (checksumWarnings.length)
@@ -90,10 +90,32 @@ function readingWarnings({ sourceInfo }: CheckedSource): DataQualityCheck[] {
   return checks;
 }
 
-function hierarchyCheck({ sourceInfo }: CheckedSource): DataQualityCheck[] {
+function hierarchyCheck(sourceInfo: SourceInfo): DataQualityCheck[] {
   const { hierarchyApplied: passed, hierarchyNote: message } = sourceInfo;
   if (!message) return [];
   return [{ checkCode: 'HESAP_HIYERARSISI', severity: passed ? 'INFO' : 'WARNING', passed, message }];
+}
+
+/**
+ * What the reading left open, for the analysis: its lines no longer show it. Rows that were lost or may count twice
+ * need the user's word, who may have mended them in the preview; the rest is only told.
+ */
+export function openReadingChecks(sourceInfo: SourceInfo): DataQualityCheck[] {
+  const { parseErrors } = sourceInfo;
+  const unread: DataQualityCheck = {
+    checkCode: 'TUTAR_OKUMA',
+    severity: 'WARNING',
+    passed: false,
+    message: `Dosyanın ${parseErrors.length} satırında tutar okunamadı ve bu satırlar mizana alınmadı: ${listed(
+      parseErrors.map(({ rowNo, message }) => `satır ${rowNo}: ${message}`),
+      '; ',
+    )}. Önizlemede eklemediyseniz tablolar eksik çıkar.`,
+  };
+  return [
+    ...(parseErrors.length ? [unread] : []),
+    ...hierarchyCheck(sourceInfo),
+    ...readingWarnings(sourceInfo).map((check) => ({ ...check, severity: 'INFO' as const })),
+  ].filter(({ passed }) => !passed);
 }
 
 function activityCheck({ beyannameMeta, companyNaceCode }: CheckedSource): DataQualityCheck[] {
@@ -123,6 +145,10 @@ export function sourceChecks(source: CheckedSource): { front: DataQualityCheck[]
   ];
   return {
     front: source.sourceInfo.statementSource ? applyStatementSourceRules(statements) : statements,
-    back: [...readingWarnings(source), ...hierarchyCheck(source), ...activityCheck(source)],
+    back: [
+      ...readingWarnings(source.sourceInfo),
+      ...hierarchyCheck(source.sourceInfo),
+      ...activityCheck(source),
+    ],
   };
 }
