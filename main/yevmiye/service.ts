@@ -19,12 +19,12 @@ import { journalChecks } from './checks.ts';
 const YOK_MESAJI = 'Bu dönem için saklı yevmiye yok. Muhasebe programından yevmiye aktarın.';
 
 export function registerYevmiyeService(router: Router): void {
-  router.handle(yevmiyeOzet, summary);
+  router.handle(yevmiyeOzet, ozetOf);
   router.handle(yevmiyeHesaplar, mainAccounts);
   router.handle(yevmiyeSatirlar, linePage);
 }
 
-function summary(
+function ozetOf(
   { companyId, periodId }: InputOf<typeof yevmiyeOzet>,
   { db }: HandlerContext,
 ): ResultOf<typeof yevmiyeOzet> {

@@ -1,4 +1,4 @@
-import { Building2Icon } from 'lucide-react';
+import { Building2Icon, ListChecksIcon } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { OptionSelect } from '#kit/form/option-select.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
@@ -8,11 +8,13 @@ import { Disclaimer } from '#kit/page/disclaimer.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
+import { Button } from '#kit/primitives/button.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import type { AnalysisRunSummary } from '#shared/contracts/analiz.ts';
 import type { OrnekEkran } from '#shared/ornek/screens.ts';
 import { runReportParams } from '#shared/reports/params.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
+import { RUN_DETAIL_TITLE, useRunDetail } from '../runs/detail/use-run-detail.tsx';
 import { DefterTuruUyarisi } from './book-type-warning.tsx';
 import { YeniMizanRozeti } from './new-draft-badge.tsx';
 import { DonemdeAnalizYok } from './no-analysis.tsx';
@@ -102,6 +104,7 @@ export function LoadingContent() {
 
 /** Which run is shown, and how it came about. */
 function RunBar({ run, selection }: { run: AnalysisRunSummary; selection: RunSelection }) {
+  const detail = useRunDetail();
   return (
     <div className="flex flex-wrap items-center gap-2 text-sm">
       <div className="w-68">
@@ -123,6 +126,11 @@ function RunBar({ run, selection }: { run: AnalysisRunSummary; selection: RunSel
         />
       )}
       {run.prevRunLabel && <span className="text-muted text-xs">Karşılaştırma: {run.prevRunLabel}</span>}
+      <Button variant="outline" size="sm" className="ml-auto" onClick={() => detail.show(run)}>
+        <ListChecksIcon />
+        {RUN_DETAIL_TITLE}
+      </Button>
+      {detail.sheet}
     </div>
   );
 }

@@ -17,6 +17,7 @@ import { useAppContext } from '../../app/context/app-context.ts';
 import { useBaglam } from '../../app/context/screen-context.ts';
 import { runLabel } from '../frame/run-selection.ts';
 import { useReanalysis } from '../jobs/use-reanalysis.tsx';
+import { RUN_DETAIL_TITLE, useRunDetail } from './detail/use-run-detail.tsx';
 import { type ListedRun, RUN_COLUMNS } from './run-columns.tsx';
 import { calistirmalarOzeti } from './runs-summary.ts';
 
@@ -46,6 +47,7 @@ function CompanyRuns({ companyId }: { companyId: string }) {
   const list = useApiQuery('analiz.calistirmalar', { companyId });
   const drafts = useApiQuery('analizYukleme.liste', { companyId });
   const { busy, start, panel } = useReanalysis();
+  const detail = useRunDetail();
   const [store] = useState(() => new SelectionStore());
 
   const draftOf = (periodId: string) => newerDraft(drafts.data ?? [], list.data ?? [], periodId);
@@ -68,6 +70,7 @@ function CompanyRuns({ companyId }: { companyId: string }) {
         ozet={runs ? eskiOzetKaynagi(ozet, 'calistirmalar') : { yukleniyor: true }}
       />
       {panel}
+      {detail.sheet}
       <DataTable
         caption={TITLE}
         storageKey="veri.calistirmalar"
@@ -80,6 +83,7 @@ function CompanyRuns({ companyId }: { companyId: string }) {
         onRowOpen={({ id }) => open(id)}
         rowActions={(run) => [
           { label: 'Mali tabloları aç', onSelect: ({ id }) => open(id) },
+          { label: RUN_DETAIL_TITLE, onSelect: detail.show },
           {
             label: 'Yeniden analiz et',
             disabled: busy,

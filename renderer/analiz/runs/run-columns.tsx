@@ -24,6 +24,12 @@ export const RUN_COLUMNS: readonly DataColumn<ListedRun>[] = [
     cell: (run) => <RunStatus run={run} />,
   },
   {
+    id: 'kaynak',
+    header: 'Kaynak',
+    accessorFn: ({ sourceLabel }) => sourceLabel,
+    meta: { maxWidth: 'max(9rem, 100vw - 72rem)' },
+  },
+  {
     id: 'tamamlandi',
     header: 'Tamamlandı',
     accessorFn: ({ finishedAt, startedAt }) => finishedAt ?? startedAt,
@@ -53,12 +59,6 @@ export const RUN_COLUMNS: readonly DataColumn<ListedRun>[] = [
     id: 'karsilastirma',
     header: 'Karşılaştırma',
     accessorFn: ({ prevRunLabel }) => prevRunLabel,
-  },
-  {
-    id: 'kaynak',
-    header: 'Kaynak',
-    accessorFn: ({ sourceLabel }) => sourceLabel,
-    meta: { maxWidth: '14rem' },
   },
   { id: 'baslatan', header: 'Başlatan', accessorFn: ({ startedByName }) => startedByName },
 ];

@@ -1,5 +1,6 @@
 import { classes } from '#kit/classes.ts';
 import type { FormalRowDto } from '#shared/contracts/analiz-resmi.ts';
+import { OfComparedRun } from '../frame/statement-trace.tsx';
 import { ResmiTutar, RowNote } from './formal-amount.tsx';
 import type { StatementPrefs } from './preferences.ts';
 import { gorunenSatirlar } from './visible-rows.ts';
@@ -94,7 +95,13 @@ function Row({ row, hasPrevious }: { row: FormalRowDto; hasPrevious: boolean }) 
       </th>
       <td className={AMOUNT}>{!header && <ResmiTutar figure={current} deduction={deduction} />}</td>
       {hasPrevious && (
-        <td className={AMOUNT}>{!header && <ResmiTutar figure={previous} deduction={deduction} />}</td>
+        <td className={AMOUNT}>
+          {!header && (
+            <OfComparedRun>
+              <ResmiTutar figure={previous} deduction={deduction} />
+            </OfComparedRun>
+          )}
+        </td>
       )}
     </tr>
   );

@@ -60,18 +60,21 @@ const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
 
 const flag = (value: unknown, fallback: boolean) => (typeof value === 'boolean' ? value : fallback);
 
-/** What the user chose last, key by key; an address may name the view of the tab on which the screen opens. */
-export function initialPrefs(tab: StatementTab, addressView: unknown): StatementPrefs {
+/** What the user chose last, key by key. */
+function readPrefs(): StatementPrefs {
   const stored = readStored<Readonly<Record<string, unknown>>>(PREFS_KEY, {}, isRecord);
-  const prefs = {
+  return {
     bilanco: pick('bilanco', stored.bilanco, DEFAULT_PREFS.bilanco),
     gelir: pick('gelir', stored.gelir, DEFAULT_PREFS.gelir),
     nakit: pick('nakit', stored.nakit, DEFAULT_PREFS.nakit),
     altHesaplar: flag(stored.altHesaplar, DEFAULT_PREFS.altHesaplar),
     sifirGizle: flag(stored.sifirGizle, DEFAULT_PREFS.sifirGizle),
   };
-  return withView(prefs, tab, addressView);
 }
+
+/** An address may name the view of the tab on which the screen opens. */
+export const initialPrefs = (tab: StatementTab, addressView: unknown): StatementPrefs =>
+  withView(readPrefs(), tab, addressView);
 
 export const withView = (prefs: StatementPrefs, tab: StatementTab, view: unknown): StatementPrefs =>
   tab === 'bilanco' || tab === 'gelir' || tab === 'nakit'

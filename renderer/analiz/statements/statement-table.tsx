@@ -6,6 +6,7 @@ import type { ComparedLine } from '#shared/contracts/analiz-gorunum.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { moneyExport } from '../frame/export-cells.ts';
 import { useExportScope } from '../frame/export-scope.ts';
+import { OfComparedRun } from '../frame/statement-trace.tsx';
 
 interface Props {
   caption: string;
@@ -24,11 +25,9 @@ const amountColumn = (id: 'current' | 'previous', header: string): DataColumn<Co
   header,
   cell: (line) => {
     const figure = line[id];
-    return figure ? (
-      <MoneyCell figure={figure} className={line.isTotal ? 'font-semibold' : undefined} />
-    ) : (
-      EMPTY_VALUE
-    );
+    if (!figure) return EMPTY_VALUE;
+    const amount = <MoneyCell figure={figure} className={line.isTotal ? 'font-semibold' : undefined} />;
+    return id === 'previous' ? <OfComparedRun>{amount}</OfComparedRun> : amount;
   },
   meta: {
     align: 'right',

@@ -9,6 +9,7 @@ import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { LoadingContent } from '../frame/analysis-page.tsx';
 import { DonemBilgisi } from '../frame/period-basis-notice.tsx';
 import { runLabel } from '../frame/run-selection.ts';
+import { StatementTrace } from '../frame/statement-trace.tsx';
 import {
   initialPrefs,
   STATEMENT_TABS,
@@ -49,6 +50,7 @@ export function StatementsContent({ run, runs }: Props) {
     setPrefs(next);
     storePrefs(next);
   };
+  const changeView = (chosen: string) => change(withView(prefs, tab, chosen));
   if (plain.error)
     return <QueryErrorNotice error={plain.error} what="Mali tablolar" onRetry={() => void plain.refetch()} />;
   if (!plain.data) return <LoadingContent />;
@@ -70,7 +72,7 @@ export function StatementsContent({ run, runs }: Props) {
               <TabloGorunumSecici
                 views={STATEMENT_VIEWS[tab]}
                 view={view}
-                onView={(chosen) => change(withView(prefs, tab, chosen))}
+                onView={changeView}
                 switches={view === 't-bilanco' || view === 'tekduzen-gelir'}
                 prefs={prefs}
                 onPrefs={(changed) => change({ ...prefs, ...changed })}
@@ -88,13 +90,15 @@ export function StatementsContent({ run, runs }: Props) {
               <StatementsReportButton run={run} compareRunId={compareRunId} tab={tab} prefs={prefs} />
             </div>
           </div>
-          {showsFormal ? (
-            <FormalPart query={formal}>
-              {(data) => <FormalTab tab={tab} data={data} prefs={prefs} />}
-            </FormalPart>
-          ) : (
-            <PlainTab tab={tab} data={plain.data} prefs={prefs} />
-          )}
+          <StatementTrace view={plain.data}>
+            {showsFormal ? (
+              <FormalPart query={formal}>
+                {(data) => <FormalTab tab={tab} data={data} prefs={prefs} />}
+              </FormalPart>
+            ) : (
+              <PlainTab tab={tab} data={plain.data} prefs={prefs} />
+            )}
+          </StatementTrace>
         </div>
       </TabBar>
     </div>

@@ -51,7 +51,8 @@ const DESCRIPTION: Column = {
   id: 'aciklama',
   header: 'Açıklama',
   accessorFn: ({ aciklama }) => aciklama,
-  meta: { maxWidth: '18rem' },
+  // In a narrow window it gives way to the amounts.
+  meta: { maxWidth: 'clamp(8rem, 100vw - 61rem, 18rem)' },
   ...inOrder,
 };
 const DEBIT = money('borc', 'Borç', ({ borcMinor }) => borcMinor);

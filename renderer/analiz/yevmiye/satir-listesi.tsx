@@ -72,8 +72,11 @@ export function SatirListesi({ companyId, periodId, mode }: Props) {
   );
   return (
     <div className="grid min-w-0 gap-3">
-      <div className="flex flex-wrap items-center gap-3">
+      <div className="flex flex-wrap items-center gap-3 [&>[data-slot=filter-bar]]:contents">
         {day('tarihBas', 'Başlangıç günü')}
+        <span aria-hidden className="-mx-1.5 text-muted">
+          –
+        </span>
         {day('tarihSon', 'Bitiş günü')}
         <FilterBar filters={FILTERS} values={filters} onChange={change} />
       </div>

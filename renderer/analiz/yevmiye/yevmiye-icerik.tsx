@@ -62,7 +62,7 @@ function KeyFigures({ journal }: { journal: JournalRecord }) {
   const { ilkTarih, sonTarih, kaynakAdi } = journal;
   const range = ilkTarih ? `${formatDate(ilkTarih)} – ${formatDate(sonTarih)}` : EMPTY_VALUE;
   return (
-    <KpiGrid>
+    <KpiGrid className="grid-cols-[1fr_1fr_minmax(19rem,1fr)]">
       <KpiCard
         title="Yevmiye satırı"
         value={exactCount(journal.satir)}

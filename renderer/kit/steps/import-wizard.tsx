@@ -1,5 +1,5 @@
 import { CheckIcon } from 'lucide-react';
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { classes } from '../classes.ts';
 import { Button } from '../primitives/button.tsx';
 
@@ -20,6 +20,10 @@ interface Props {
   /** The last step's button. */
   applyLabel?: string;
   steps?: readonly string[];
+  /** How far a long step is; stays in sight with the buttons. */
+  progress?: ReactNode;
+  /** The wizard has taken the place of the button that opened it. */
+  takesFocus?: boolean;
 }
 
 /** The frame of every import of tables: choose, match, look, check, apply. */
@@ -33,25 +37,34 @@ export function ImportWizard({
   applying,
   applyLabel = 'Uygula',
   steps = IMPORT_STEPS,
+  progress,
+  takesFocus = false,
 }: Props) {
   const refused = Boolean(nextDisabledReason);
+  const { frame, content } = useStepStart(step, takesFocus);
   return (
-    <div className="grid gap-5">
+    <div ref={frame} className="grid scroll-mt-4 gap-4">
       <StepStrip steps={steps} current={step} />
       <div className="grid gap-4 xl:grid-cols-[minmax(0,1fr)_280px]">
-        <div className="min-h-60 min-w-0 rounded-lg border bg-surface p-4 shadow-raised">{children}</div>
+        <section
+          ref={content}
+          tabIndex={-1}
+          aria-label={`${step + 1}. adım: ${steps[step]}`}
+          className="min-h-40 min-w-0 rounded-lg border bg-surface p-4 shadow-raised outline-none [&_*]:scroll-mb-20"
+        >
+          {children}
+        </section>
         <aside aria-label="Özet" className="grid content-start gap-2 rounded-lg border bg-sunken p-4">
           <h3 className="font-semibold">Özet</h3>
           {summary ?? <p className="text-muted text-sm">Adımlar ilerledikçe özet burada görünür.</p>}
         </aside>
       </div>
-      <footer className="flex items-center gap-3">
+      {/* The buttons keep to the left: messages come up in the right corner. */}
+      <footer className="sticky -bottom-5 z-20 flex flex-wrap items-center gap-3 bg-page py-3">
+        <div className="w-full empty:hidden">{progress}</div>
         <Button variant="outline" disabled={step === 0 || applying} onClick={() => onStepChange(step - 1)}>
           Geri
         </Button>
-        <p role="status" className="min-w-0 flex-1 text-right text-muted text-sm">
-          {nextDisabledReason}
-        </p>
         {step === steps.length - 1 ? (
           <Button disabled={refused || applying} onClick={onApply}>
             {applying ? 'Uygulanıyor…' : applyLabel}
@@ -61,9 +74,26 @@ export function ImportWizard({
             İleri
           </Button>
         )}
+        <p role="status" className="min-w-0 flex-1 text-muted text-sm">
+          {nextDisabledReason}
+        </p>
       </footer>
     </div>
   );
+}
+
+/** A new step is read from its beginning, with the eyes and with the keyboard. */
+function useStepStart(step: number, takesFocus: boolean) {
+  const frame = useRef<HTMLDivElement>(null);
+  const content = useRef<HTMLElement>(null);
+  const shown = useRef(takesFocus ? null : step);
+  useEffect(() => {
+    if (shown.current === step) return;
+    if (shown.current !== null) frame.current?.scrollIntoView({ block: 'start' });
+    shown.current = step;
+    content.current?.focus({ preventScroll: true });
+  }, [step]);
+  return { frame, content };
 }
 
 function StepStrip({ steps, current }: { steps: readonly string[]; current: number }) {

@@ -1,5 +1,5 @@
 import { EllipsisVerticalIcon } from 'lucide-react';
-import { Fragment, type SyntheticEvent } from 'react';
+import { Fragment, type SyntheticEvent, useRef } from 'react';
 import { Button } from '../primitives/button.tsx';
 import {
   DropdownMenu,
@@ -16,6 +16,8 @@ export interface RowAction<Row> {
   disabledReason?: string | null;
   destructive?: boolean;
   separatorBefore?: boolean;
+  /** The action leads to a field of the screen: it runs once the menu is gone, which doesn't take the focus back. */
+  movesFocus?: boolean;
 }
 
 interface Props<Row> {
@@ -26,6 +28,17 @@ interface Props<Row> {
 const keepFromRow = (event: SyntheticEvent) => event.stopPropagation();
 
 export function RowActionsMenu<Row>({ row, actions }: Props<Row>) {
+  const waiting = useRef<RowAction<Row> | null>(null);
+  const choose = (action: RowAction<Row>) => {
+    if (action.movesFocus) waiting.current = action;
+    else action.onSelect(row);
+  };
+  const afterClose = (event: Event) => {
+    if (!waiting.current) return;
+    event.preventDefault();
+    waiting.current.onSelect(row);
+    waiting.current = null;
+  };
   if (!actions.length) return null;
   return (
     <DropdownMenu>
@@ -41,7 +54,12 @@ export function RowActionsMenu<Row>({ row, actions }: Props<Row>) {
           <EllipsisVerticalIcon />
         </Button>
       </DropdownMenuTrigger>
-      <DropdownMenuContent align="end" onClick={keepFromRow} onKeyDown={keepFromRow}>
+      <DropdownMenuContent
+        align="end"
+        onCloseAutoFocus={afterClose}
+        onClick={keepFromRow}
+        onKeyDown={keepFromRow}
+      >
         {actions.map((action) => (
           <Fragment key={action.label}>
             {action.separatorBefore && <DropdownMenuSeparator />}
@@ -49,7 +67,7 @@ export function RowActionsMenu<Row>({ row, actions }: Props<Row>) {
               variant={action.destructive ? 'destructive' : 'default'}
               disabled={action.disabled || Boolean(action.disabledReason)}
               title={action.disabledReason ?? undefined}
-              onSelect={() => action.onSelect(row)}
+              onSelect={() => choose(action)}
             >
               <span className="grid max-w-64">
                 {action.label}

@@ -71,13 +71,33 @@ test('a typed draft waits while its wizard is open and is analysed once the user
   await vi.waitFor(async () => expect(await statuses()).toEqual(['analiz_edildi']), 20_000);
 });
 
+test('a wrong draft is rejected from its preview and never analysed', async () => {
+  const { core, statuses } = await open();
+  const path = join(testFolder(), 'mizan.csv');
+  writeFileSync(
+    path,
+    'Hesap Kodu;Hesap Adı;Borç;Alacak\n100;Kasa;900;0\n102;Banka;#REF!;0\n500;Sermaye;0;900',
+  );
+  core.shell.picks.push([path]);
+  await click('Dosya seç');
+  await click('Devam et');
+  await screen.findByText(/^Satır 3: "102" hesabı/);
+  await click('İleri');
+  await click('İleri');
+  await click('Taslağı reddet');
+  await user.type(await screen.findByLabelText(/^Gerekçe/), 'Yanlış dosya');
+  await click('Reddet');
+  await screen.findByRole('button', { name: 'Dosya seç' });
+  expect(await statuses()).toEqual(['reddedildi']);
+});
+
 const everything = () => true;
 
 test('the types offered are those that the file can have and the user may load, the suggested one first', () => {
   const codes = (uzanti: string, oneri: 'mali_tablo' | 'banka_ekstresi' | null, canModule = everything) =>
     turSecenekleri({ uzanti, oneri }, canModule).map(({ kod, onerilen }) => (onerilen ? `${kod}*` : kod));
-  expect(codes('xlsx', 'mali_tablo')).toEqual(['mali_tablo*', 'mizan', 'efatura_listesi']);
-  expect(codes('xlsx', 'banka_ekstresi')).toEqual(['mizan', 'mali_tablo', 'efatura_listesi']);
+  expect(codes('xlsx', 'mali_tablo')).toEqual(['mali_tablo*', 'mizan', 'efatura_listesi', 'defter']);
+  expect(codes('xlsx', 'banka_ekstresi')).toEqual(['mizan', 'mali_tablo', 'efatura_listesi', 'defter']);
   expect(codes('docx', null)).toEqual([]);
   expect(codes('xlsx', 'mali_tablo', () => false)).toEqual([]);
   expect(baslangicTuru({ uzanti: 'xml', oneri: 'beyanname' }, 'mizan')).toBe('beyanname');

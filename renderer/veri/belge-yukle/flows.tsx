@@ -14,6 +14,9 @@ export interface BelgeAkisiProps {
 
 /** The flows of this screen, by the operation that opens their files. */
 export const BELGE_AKIS_BILESENLERI: Readonly<Record<string, ComponentType<BelgeAkisiProps>>> = {
+  'defter.dosyaSec': lazy(async () => ({
+    default: (await import('../../analiz/defter/import/defter-akisi.tsx')).DefterAkisi,
+  })),
   'analizYukleme.dosyaAc': lazy(async () => ({
     default: (await import('../mizan/upload-wizard.tsx')).UploadWizard,
   })),

@@ -1,4 +1,4 @@
-import { useId } from 'react';
+import { useEffect, useId, useRef } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { Notice } from '#kit/form/notice.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -21,16 +21,25 @@ interface Props {
 /** Says what the picked file is taken for and lets the user confirm or change it. */
 export function TypeChoice({ secim, secenekler, tur, onTur, busy, onContinue }: Props) {
   const id = useId();
+  const choice = useRef<HTMLDivElement>(null);
+  // The button that picked the file is gone.
+  useEffect(
+    () => choice.current?.querySelector<HTMLElement>('[aria-checked="true"], [role="radio"]')?.focus(),
+    [],
+  );
   return (
     <Card title="Belgenin türü" description={taniCumlesi(secim)}>
       {secim.oneri && !secenekler.some(({ onerilen }) => onerilen) && (
         <Notice tone="warning">
           “{BELGE_TURU_TANIMLARI[secim.oneri].ad}” türü burada açık değil. Dosya aşağıdakilerden biriyse onu
           seçin.
+          {secim.oneri === 'beyanname' &&
+            ` Kurumlar ya da geçici vergi beyannamesinin tabloları “${BELGE_TURU_TANIMLARI.mali_tablo.ad}” olarak okunur.`}
         </Notice>
       )}
       {secenekler.length ? (
         <RadioGroup
+          ref={choice}
           aria-label="Belgenin türü"
           value={tur ?? ''}
           onValueChange={(value) => {

@@ -57,6 +57,7 @@ export function FinishedRun({ run, onFinish }: { run: AnalysisRunSummary; onFini
       action={
         <div className="flex flex-wrap justify-center gap-2">
           <Button
+            autoFocus
             onClick={() => void navigate({ to: '/analiz/mali-tablolar', search: { calistirma: run.id } })}
           >
             Mali tabloları aç

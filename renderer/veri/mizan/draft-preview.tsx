@@ -1,21 +1,39 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
+import { ActionButton } from '#kit/page/action-button.tsx';
+import { FilterBar, type FilterValues } from '#kit/page/filter-bar.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
-import type { DraftLine } from '#shared/contracts/analiz-yukleme.ts';
+import type { DraftLine, TrialBalanceSummary } from '#shared/contracts/analiz-yukleme.ts';
+import { normalizeForSearch } from '#shared/text/folding.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { CheckList } from './check-list.tsx';
 import { inputOfLine, LineForm, type LineInput, NEW_LINE } from './line-form.tsx';
+import { UnreadRows } from './unread-rows.tsx';
 
 const ORIGIN_LABELS: Readonly<Partial<Record<DraftLine['origin'], string>>> = {
   elle: 'Elle',
   duzenlendi: 'Düzeltildi',
   dengeleme: 'Otomatik',
 };
+
+/** The empty side stays empty, so that the eye finds the balance. */
+const balance = (minor: number) => (minor ? <MoneyCell minor={minor} /> : null);
+
+const SEARCH = [{ kind: 'search', key: 'ara', label: 'Hesap kodu veya adı' }] as const;
+
+function matching(lines: readonly DraftLine[] | undefined, typed: FilterValues[string]) {
+  const wanted = typeof typed === 'string' && normalizeForSearch(typed.trim());
+  if (!wanted) return lines;
+  return lines?.filter(
+    ({ accountCode, accountName }) =>
+      accountCode.startsWith(wanted) || normalizeForSearch(accountName).includes(wanted),
+  );
+}
 
 const COLUMNS: readonly DataColumn<DraftLine>[] = [
   {
@@ -32,38 +50,52 @@ const COLUMNS: readonly DataColumn<DraftLine>[] = [
       const label = ORIGIN_LABELS[origin];
       return (
         <span className="flex items-center gap-2">
-          <span className="truncate">{accountName}</span>
+          <span title={accountName} className="truncate">
+            {accountName}
+          </span>
           {label && <StatusBadge label={label} hideSymbol />}
         </span>
       );
     },
-    meta: { maxWidth: '22rem' },
+    // The name gives way to two amounts of eleven digits.
+    meta: { maxWidth: 'max(7rem, 100cqw - 34rem)' },
   },
   {
     id: 'debit',
     header: 'Borç bakiyesi',
     accessorFn: ({ debitBalanceMinor }) => debitBalanceMinor,
-    cell: ({ debitBalanceMinor }) => <MoneyCell minor={debitBalanceMinor} />,
+    cell: ({ debitBalanceMinor }) => balance(debitBalanceMinor),
     meta: { align: 'right', exportType: 'para' },
   },
   {
     id: 'credit',
     header: 'Alacak bakiyesi',
     accessorFn: ({ creditBalanceMinor }) => creditBalanceMinor,
-    cell: ({ creditBalanceMinor }) => <MoneyCell minor={creditBalanceMinor} />,
+    cell: ({ creditBalanceMinor }) => balance(creditBalanceMinor),
     meta: { align: 'right', exportType: 'para' },
   },
 ];
 
+interface Props {
+  trialBalanceId: string;
+  onRejected(): void;
+}
+
 /** The lines of a draft trial balance, which the user corrects before the analysis. */
-export function DraftPreview({ trialBalanceId }: { trialBalanceId: string }) {
+export function DraftPreview({ trialBalanceId, onRejected }: Props) {
   const view = useApiQuery('analizYukleme.taslak', { trialBalanceId });
   const [input, setInput] = useState<LineInput>(NEW_LINE);
+  const [filters, setFilters] = useState<FilterValues>({});
+  const form = useRef<HTMLFormElement>(null);
+  const fillForm = (next: LineInput) => {
+    setInput(next);
+    form.current?.querySelector('input')?.focus();
+  };
   const save = useApiMutation('analizYukleme.satirKaydet', {
     invalidate: ['analizYukleme.taslak'],
     onSuccess(_line, { id }) {
       notifySuccess(id ? 'Satır güncellendi.' : 'Satır eklendi.');
-      setInput(NEW_LINE);
+      fillForm(NEW_LINE);
     },
     onError: notifyError,
   });
@@ -76,11 +108,22 @@ export function DraftPreview({ trialBalanceId }: { trialBalanceId: string }) {
     success: 'Satır kaldırıldı.',
     run: ({ id, version }, reason) => remove.mutateAsync({ trialBalanceId, id, version, reason }),
   });
-  const { editable = false, balancing, totals, checks = [], editReason } = view.data ?? {};
+  const {
+    editable = false,
+    balancing,
+    totals,
+    checks = [],
+    uploadChecks = [],
+    editReason,
+    trialBalance,
+  } = view.data ?? {};
   return (
-    <div className="grid gap-4">
+    <div className="@container grid gap-4">
+      <CheckList checks={checks} />
+      <UnreadRows checks={uploadChecks} />
       {editable ? (
         <LineForm
+          ref={form}
           input={input}
           onChange={setInput}
           busy={save.isPending}
@@ -94,16 +137,17 @@ export function DraftPreview({ trialBalanceId }: { trialBalanceId: string }) {
       )}
       <DataTable
         caption="Mizan satırları"
-        data={view.data?.lines}
+        data={matching(view.data?.lines, filters.ara)}
+        toolbar={<FilterBar filters={SEARCH} values={filters} onChange={setFilters} />}
         columns={COLUMNS.map((column) => ({ ...column, footer: footerOf(column.id, totals) }))}
         getRowId={({ id }) => id}
         {...tabloDurumu(view)}
-        maxHeight="24rem"
+        maxHeight="max(18rem, 100vh - 27rem)"
         exportable={false}
         rowActions={
           editable
             ? (line) => [
-                { label: 'Düzelt', onSelect: () => setInput(inputOfLine(line)) },
+                { label: 'Düzelt', movesFocus: true, onSelect: () => fillForm(inputOfLine(line)) },
                 {
                   label: 'Kaldır',
                   destructive: true,
@@ -115,9 +159,37 @@ export function DraftPreview({ trialBalanceId }: { trialBalanceId: string }) {
             : undefined
         }
       />
-      <CheckList checks={checks} />
       {balancing?.present && <p className="text-muted text-sm">{balancing.note}</p>}
+      {editable && trialBalance && <RejectDraft draft={trialBalance} onRejected={onRejected} />}
       {removal.dialog}
+    </div>
+  );
+}
+
+/** The way out for a wrong file: a draft that is only left is analysed by the program. */
+function RejectDraft({ draft, onRejected }: { draft: TrialBalanceSummary; onRejected(): void }) {
+  const reject = useApiMutation('analizYukleme.reddet', { onSuccess: onRejected });
+  const rejection = useReasonAction<TrialBalanceSummary>({
+    title: () => 'Taslak mizanı reddet',
+    description: () => 'Reddedilen taslak analiz edilmez; dönemin önceki analizleri olduğu gibi kalır.',
+    confirmLabel: 'Reddet',
+    destructive: true,
+    success: 'Taslak reddedildi.',
+    run: ({ id, version }, reason) => reject.mutateAsync({ trialBalanceId: id, version, reason }),
+  });
+  return (
+    <div className="flex items-center justify-between gap-4">
+      <p className="text-muted text-sm">Ekrandan ayrılırsanız program bu taslağı kendisi analiz eder.</p>
+      <ActionButton
+        variant="outline"
+        size="sm"
+        permission="import"
+        module="analiz"
+        onClick={() => rejection.ask(draft)}
+      >
+        Taslağı reddet
+      </ActionButton>
+      {rejection.dialog}
     </div>
   );
 }
@@ -126,7 +198,7 @@ function footerOf(columnId: string, totals: { debitMinor: number; creditMinor: n
   if (!totals) return undefined;
   switch (columnId) {
     case 'accountCode':
-      return 'Toplam';
+      return 'Genel toplam';
     case 'debit':
       return <MoneyCell minor={totals.debitMinor} />;
     case 'credit':

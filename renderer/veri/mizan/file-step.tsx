@@ -6,6 +6,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { UPLOAD_KINDS, type UploadKind, type UploadSessionDto } from '#shared/contracts/yukleme-oturumu.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { CheckList } from './check-list.tsx';
+import { UnreadRows } from './unread-rows.tsx';
 import type { TrialBalanceUpload } from './use-trial-balance-upload.ts';
 
 const KIND_LABELS: Readonly<Record<UploadKind, string>> = {
@@ -22,7 +23,7 @@ const STATUS_TEXTS: Readonly<Record<UploadSessionDto['duplicates'][number]['stat
 
 /** Opens the file and says what was found in it. */
 export function FileStep({ upload }: { upload: TrialBalanceUpload }) {
-  const { session, busy, openFile } = upload;
+  const { session, busy, openFile, readFailure } = upload;
   const [kind, setKind] = useState<UploadKind>('dosya');
   return (
     <div className="grid gap-5">
@@ -43,20 +44,26 @@ export function FileStep({ upload }: { upload: TrialBalanceUpload }) {
           onClick={() => void openFile(kind)}
         >
           <FileSearchIcon />
-          {session ? 'Başka dosya oku' : 'Seçtiğim dosyayı oku'}
+          {session || readFailure ? 'Başka dosya oku' : 'Seçtiğim dosyayı oku'}
         </ActionButton>
       </div>
+      {readFailure && <Notice tone="danger">{readFailure}</Notice>}
       {session && <ReadFile session={session} />}
     </div>
   );
 }
 
 function ReadFile({ session }: { session: UploadSessionDto }) {
-  const { ok, message, docNote, warnings, checks, duplicates } = session;
+  const { ok, message, fileFormat, warnings, checks, duplicates } = session;
   return (
     <section aria-label="Okunan dosya" className="grid gap-3">
       {message && <Notice tone={ok ? 'info' : 'danger'}>{message}</Notice>}
-      {docNote && <p className="text-muted text-sm">{docNote}</p>}
+      {!ok && fileFormat === 'pdf' && (
+        <p className="text-muted text-sm">
+          PDF’ten bilanço ve beyanname okunur. Elinizdeki bir mizansa muhasebe programından Excel ya da CSV
+          olarak alın.
+        </p>
+      )}
       {warnings.map((text) => (
         <Notice key={text} tone="warning">
           {text}
@@ -75,6 +82,7 @@ function ReadFile({ session }: { session: UploadSessionDto }) {
         </Notice>
       )}
       <CheckList checks={checks} />
+      <UnreadRows checks={checks} />
     </section>
   );
 }

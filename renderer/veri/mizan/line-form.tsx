@@ -1,4 +1,4 @@
-import type { FormEvent } from 'react';
+import type { FormEvent, Ref } from 'react';
 import { TextField } from '#kit/fields/controlled-fields.tsx';
 import { MoneyField } from '#kit/fields/typed-fields.tsx';
 import { Button } from '#kit/primitives/button.tsx';
@@ -27,6 +27,7 @@ export const inputOfLine = (line: DraftLine): LineInput => ({
 });
 
 interface Props {
+  ref: Ref<HTMLFormElement>;
   input: LineInput;
   onChange(input: LineInput): void;
   busy: boolean;
@@ -34,7 +35,7 @@ interface Props {
 }
 
 /** Adds a line to the draft or corrects one. */
-export function LineForm({ input, onChange, busy, onSave }: Props) {
+export function LineForm({ ref, input, onChange, busy, onSave }: Props) {
   const submit = (event: FormEvent) => {
     event.preventDefault();
     onSave();
@@ -43,6 +44,7 @@ export function LineForm({ input, onChange, busy, onSave }: Props) {
     onChange({ ...input, [field]: value });
   return (
     <form
+      ref={ref}
       aria-label={input.line ? 'Satırı düzelt' : 'Satır ekle'}
       onSubmit={submit}
       className="flex flex-wrap items-end gap-3"
@@ -55,14 +57,14 @@ export function LineForm({ input, onChange, busy, onSave }: Props) {
         onChange={set('accountCode')}
       />
       <TextField
-        className="min-w-40 flex-1"
+        className="min-w-28 flex-1"
         label="Hesap adı"
         value={input.accountName}
         maxLength={160}
         onChange={set('accountName')}
       />
-      <MoneyField className="w-36" label="Borç" value={input.debit} onChange={set('debit')} />
-      <MoneyField className="w-36" label="Alacak" value={input.credit} onChange={set('credit')} />
+      <MoneyField className="w-40" label="Borç" value={input.debit} onChange={set('debit')} />
+      <MoneyField className="w-40" label="Alacak" value={input.credit} onChange={set('credit')} />
       <div className="flex gap-2">
         <Button type="submit" variant="outline" disabled={busy || !input.accountCode.trim()}>
           {input.line ? 'Kaydet' : 'Ekle'}

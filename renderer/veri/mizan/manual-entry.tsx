@@ -1,11 +1,15 @@
 import { PlusIcon } from 'lucide-react';
 import { useState } from 'react';
 import { CellInput } from '#kit/fields/controlled-fields.tsx';
+import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import type { TrialBalanceSummary } from '#shared/contracts/analiz-yukleme.ts';
+import { ZERO } from '#shared/money/decimal.ts';
+import { sumOf } from '#shared/tablolar/lines/sums.ts';
+import { parseAmount } from '#shared/text/number-cell.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 import { PlaceFields } from './place-fields.tsx';
 import type { TrialBalanceUpload } from './use-trial-balance-upload.ts';
@@ -26,6 +30,13 @@ const LONGEST: Readonly<Record<Field, number>> = {
   accountName: 160,
   debit: 60,
   credit: 60,
+};
+
+const WIDTHS: Readonly<Record<Field, string>> = {
+  accountCode: 'w-28',
+  accountName: '',
+  debit: 'w-44',
+  credit: 'w-44',
 };
 
 const blankRows = (from: number): TypedRow[] =>
@@ -90,12 +101,12 @@ export function ManualEntry({ companyId, upload, onCreated }: Props) {
       <PlainTable
         caption="Hesap bakiyeleri"
         headers={FIELDS.map((field) => LABELS[field])}
-        className="[&_th:nth-child(n+3)]:text-right"
+        className="[&_td]:py-1! [&_th:nth-child(n+3)]:text-right"
       >
         {rows.map((row, index) => (
           <tr key={row.key}>
             {FIELDS.map((field) => (
-              <td key={field} className={field === 'accountName' ? 'w-1/2' : 'min-w-32'}>
+              <td key={field} className={WIDTHS[field]}>
                 <CellInput
                   label={`${index + 1}. satır, ${LABELS[field]}`}
                   value={row[field]}
@@ -108,6 +119,17 @@ export function ManualEntry({ companyId, upload, onCreated }: Props) {
             ))}
           </tr>
         ))}
+        <tr className="bg-sunken font-semibold">
+          <td colSpan={2}>Toplam</td>
+          {(['debit', 'credit'] as const).map((side) => (
+            <td key={side}>
+              <MoneyCell
+                amount={sumOf(rows, (row) => parseAmount(row[side]) ?? ZERO)}
+                className="py-1 pr-2"
+              />
+            </td>
+          ))}
+        </tr>
       </PlainTable>
       <div className="flex flex-wrap justify-between gap-2">
         <Button variant="outline" onClick={() => setRows([...rows, ...blankRows(rows.length)])}>

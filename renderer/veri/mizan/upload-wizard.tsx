@@ -50,7 +50,7 @@ export function UploadWizard({ companyId, tur, elle, onFinish }: BelgeAkisiProps
 
   const go = async (index: number) => {
     const next = steps[index];
-    if (!next) return;
+    if (!next || busy) return;
     const forward = index > steps.indexOf(step);
     if (forward && step === 'donem' && !(await upload.makeDraft())) return;
     if (next === 'analiz' && !(await upload.check())) return;
@@ -71,25 +71,27 @@ export function UploadWizard({ companyId, tur, elle, onFinish }: BelgeAkisiProps
         }}
       />
     ),
-    onizleme: () => draft && <DraftPreview trialBalanceId={draft.id} />,
+    onizleme: () => draft && <DraftPreview trialBalanceId={draft.id} onRejected={onFinish} />,
     analiz: () => <AnalysisStep control={control} reason={reason} onReason={setReason} />,
   };
   return (
-    <div className="grid gap-4">
-      {busy && <JobPanel jobId={upload.jobId} active title={JOB_TITLES[busy]} />}
-      <ImportWizard
-        steps={steps.map((known) => STEP_LABELS[known])}
-        step={steps.indexOf(step)}
-        onStepChange={(index) => void go(index)}
-        nextDisabledReason={busy ? `${JOB_TITLES[busy]}…` : missingFor(step, upload, reason)}
-        applyLabel="Analizi başlat"
-        applying={busy === 'analiz'}
-        onApply={() => void upload.analyse(reason)}
-        summary={<Summary upload={upload} />}
-      >
-        {contents[step]()}
-      </ImportWizard>
-    </div>
+    <ImportWizard
+      takesFocus
+      // A draft is written in one go: there is nothing to watch or to stop.
+      progress={
+        busy && busy !== 'taslak' && <JobPanel jobId={upload.jobId} active title={JOB_TITLES[busy]} />
+      }
+      steps={steps.map((known) => STEP_LABELS[known])}
+      step={steps.indexOf(step)}
+      onStepChange={(index) => void go(index)}
+      nextDisabledReason={busy ? `${JOB_TITLES[busy]}…` : missingFor(step, upload, reason)}
+      applyLabel="Analizi başlat"
+      applying={busy === 'analiz'}
+      onApply={() => void upload.analyse(reason)}
+      summary={<Summary upload={upload} />}
+    >
+      {contents[step]()}
+    </ImportWizard>
   );
 }
 

@@ -1,5 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
+import { errorMessage } from '#kit/messages/error-text.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import type { AnalysisRunSummary } from '#shared/contracts/analiz.ts';
 import type { TrialBalanceSummary } from '#shared/contracts/analiz-yukleme.ts';
@@ -41,6 +42,8 @@ export function useTrialBalanceUpload(companyId: string) {
   const [draft, setDraft] = useState<Draft | null>(null);
   const [control, setControl] = useState<Control | null>(null);
   const [run, setRun] = useState<AnalysisRunSummary | null>(null);
+  /** Why the last file could not be read; it stays in sight when the message in the corner is gone. */
+  const [readFailure, setReadFailure] = useState<string | null>(null);
   const { wizardId, openToken } = useOpenWizard();
   const selectionKey = JSON.stringify([session?.token, selection]);
 
@@ -57,6 +60,7 @@ export function useTrialBalanceUpload(companyId: string) {
       return await step(id);
     } catch (error) {
       notifyError(error);
+      if (marker === 'dosya' && !session) setReadFailure(errorMessage(error));
       return false;
     } finally {
       setBusy(null);
@@ -79,6 +83,7 @@ export function useTrialBalanceUpload(companyId: string) {
       if (openToken.current) closeSession(openToken.current);
       openToken.current = opened.token;
       setSession(opened);
+      setReadFailure(null);
       setSelection((last) => ({
         ...last,
         periodId: proposedPeriod(periods, opened.suggestedYear, periodId),
@@ -134,6 +139,7 @@ export function useTrialBalanceUpload(companyId: string) {
     busy,
     jobId,
     session,
+    readFailure,
     selection,
     setSelection,
     draft: draft?.summary ?? null,

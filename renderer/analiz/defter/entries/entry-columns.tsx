@@ -42,23 +42,24 @@ export const ENTRY_COLUMNS: readonly DataColumn<BookEntryDto>[] = [
     header: 'Tür',
     accessorFn: ({ kind }) => BOOK_ENTRY_KIND_DEFS[kind].label,
     cell: ({ kind, status, collected }) => (
-      <span className="flex items-center gap-2">
+      <span className="flex flex-wrap items-center gap-x-2">
         {BOOK_ENTRY_KIND_DEFS[kind].label}
         {status === 'iptal' && <StatusBadge label="İptal" />}
         {status === 'aktif' && !collected && <StatusBadge tone="warning" label="Tahsil edilmedi" />}
       </span>
     ),
-    meta: { exportValue: kindWithState },
+    meta: { exportValue: kindWithState, maxWidth: 'clamp(7.5rem, 100vw - 64rem, 16rem)' },
   },
   {
     id: 'aciklama',
     header: 'Açıklama',
     accessorFn: ({ description }) => description,
-    meta: { maxWidth: '16rem' },
+    // In a narrow window it gives way to the amounts.
+    meta: { maxWidth: 'clamp(9rem, 100vw - 60rem, 16rem)' },
   },
-  { id: 'belgeNo', header: 'Belge no', accessorFn: ({ documentNo }) => documentNo },
   money('tutar', 'Tutar', ({ amountMinor }) => amountMinor),
   money('kdv', 'KDV', ({ vatMinor }) => vatMinor),
+  { id: 'belgeNo', header: 'Belge no', accessorFn: ({ documentNo }) => documentNo },
   money('stopaj', 'Stopaj', ({ withholdingMinor }) => withholdingMinor),
   {
     id: 'giderTuru',

@@ -2,8 +2,10 @@ import { useState } from 'react';
 import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { ImportWizard } from '#kit/steps/import-wizard.tsx';
+import { SummaryList } from '#kit/steps/summary-list.tsx';
 import type { PickedBookFile } from '#shared/contracts/defter-ice-aktar.ts';
 import { validateBookImportMapping } from '#shared/defter/import/layout.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
 import { asksForConfirmation } from '../confirmation.ts';
 import type { Choices } from './choices.ts';
@@ -18,11 +20,13 @@ const [FILE, MAPPING, PREVIEW, DUPLICATES] = [0, 1, 2, 3];
 interface Props {
   companyId: string;
   periodId: string;
+  /** The file waits in the main process: no dialog is needed to read it. */
+  filePicked?: boolean;
   onImported(): void;
 }
 
 /** Brings the tax authority's list of income and expenses into the book. */
-export function DbsIceAktarma({ companyId, periodId, onImported }: Props) {
+export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImported }: Props) {
   const place = { companyId, periodId };
   const [step, setStep] = useState(FILE);
   const [file, setFile] = useState<PickedBookFile | null>(null);
@@ -80,17 +84,27 @@ export function DbsIceAktarma({ companyId, periodId, onImported }: Props) {
     <div className="grid gap-4">
       <ImportWizard
         steps={STEPS}
+        takesFocus={filePicked}
         step={step}
         onStepChange={setStep}
         nextDisabledReason={blocked()}
         applying={apply.isPending}
         onApply={() => apply.mutate({ ...input, acceptDuplicates: accepted })}
-        summary={file && <FileSummary file={file} entryCount={preview.data?.entryCount} />}
+        summary={
+          file && (
+            <SummaryList
+              items={{
+                Dosya: file.fileName,
+                'Okunabilen kayıt': preview.data && formatInteger(preview.data.entryCount),
+              }}
+            />
+          )
+        }
       >
         {step === FILE && (
           <div className="grid justify-items-start gap-3">
             <p className="max-w-prose text-muted">
-              Defter-Beyan Sistemi’nden indirdiğiniz gelir veya gider kayıt listesini seçin (Excel, CSV ya da
+              Defter-Beyan Sistemi’nden indirdiğiniz gelir veya gider kayıt listesi okunur (Excel, CSV ya da
               TXT).
             </p>
             <ActionButton
@@ -100,7 +114,11 @@ export function DbsIceAktarma({ companyId, periodId, onImported }: Props) {
               disabled={pick.isPending}
               onClick={() => pick.mutate(place)}
             >
-              {pick.isPending ? 'Dosya okunuyor…' : 'Dosya seç'}
+              {pick.isPending
+                ? 'Dosya okunuyor…'
+                : filePicked && pick.isIdle
+                  ? 'Seçtiğim dosyayı oku'
+                  : 'Dosya seç'}
             </ActionButton>
             {file && <p className="break-all font-medium">{file.fileName}</p>}
           </div>
@@ -118,22 +136,5 @@ export function DbsIceAktarma({ companyId, periodId, onImported }: Props) {
       </ImportWizard>
       <ProgramKesfi companyId={companyId} />
     </div>
-  );
-}
-
-function FileSummary({ file, entryCount }: { file: PickedBookFile; entryCount: number | undefined }) {
-  return (
-    <dl className="grid gap-2 text-sm">
-      <div>
-        <dt className="text-muted">Dosya</dt>
-        <dd className="break-all">{file.fileName}</dd>
-      </div>
-      {entryCount !== undefined && (
-        <div>
-          <dt className="text-muted">Okunabilen kayıt</dt>
-          <dd>{entryCount}</dd>
-        </div>
-      )}
-    </dl>
   );
 }

@@ -37,6 +37,7 @@ export function PreviewStep({ preview: { data, error, refetch } }: { preview: Us
       {entries.length > 0 && (
         <PlainTable
           caption="Okunan kayıtlar"
+          className="[&_th:nth-child(n+6)]:text-right"
           headers={['Satır', 'Tarih', 'Tür', 'Belge no', 'Açıklama', 'Tutar', 'KDV']}
         >
           {entries.map((entry) => (

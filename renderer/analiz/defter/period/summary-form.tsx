@@ -2,7 +2,6 @@ import { type FormEvent, useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { TextField } from '#kit/fields/controlled-fields.tsx';
 import { convertField, type FieldErrorMap } from '#kit/fields/field-conversion.ts';
-import { MoneyField } from '#kit/fields/typed-fields.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import type { BookSummaryAmounts, BookView } from '#shared/contracts/defter.ts';
@@ -48,7 +47,9 @@ export function SummaryForm({ view }: { view: BookView }) {
         <Card key={title} title={title} description={description}>
           <div className="grid gap-3 sm:grid-cols-2 xl:grid-cols-4">
             {fields.map(({ name, label }) => (
-              <MoneyField
+              // Empty is unknown, not zero: no "0,00" stands in for it.
+              <TextField
+                numeric
                 key={name}
                 label={label}
                 error={errors[name]}
