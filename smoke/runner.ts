@@ -2,12 +2,13 @@ import { randomBytes } from 'node:crypto';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Core } from '#main/core.ts';
-import type { OperationInput, OperationName, OperationOutput } from '#shared/contracts/registry.ts';
 import type { MainWindow } from '#shell/types.ts';
+import { call } from './call.ts';
 import { firstScreenPainted } from './page-scripts.ts';
 import { inPage, settle } from './probes.ts';
 import { RESULT_FILE, removeStaleResults, SmokeProgress, stepOk, withoutFailing } from './progress.ts';
 import { visitProblems, visitRoutes } from './visit-routes.ts';
+import { openBooks, walkToStatements } from './walk/to-statements.ts';
 
 const PARTIAL_RESULT_EVERY = 10;
 const VIEW_LABELS = { acik: 'Açık tema', koyu: 'Koyu tema' } as const;
@@ -89,8 +90,11 @@ export async function runSmokeTest(options: SmokeRunOptions): Promise<void> {
     version: options.appVersion,
     packaged: options.packaged,
   });
-  await step('ilk kurulum', () => createSmokeOwnerAndCompany(core));
+  const { companyId } = await step('ilk kurulum', () => createSmokeOwnerAndCompany(core));
+  await step('açılış bilançosu', () => openBooks(core, companyId));
   await step('ana ekran', () => reloadAndWait(window, 'ana'));
+  // Before the screens, which are then seen with figures.
+  await walkToStatements({ window, core, dataDir, companyId, consoleErrors }, step);
   await step('ekranlar', () => visit('', 'acik'));
   if (options.mode === 'full')
     await step('ekranlar, koyu tema', async () => {
@@ -103,17 +107,6 @@ export async function runSmokeTest(options: SmokeRunOptions): Promise<void> {
   result.ok = verdicts.every(Boolean);
   result.partial = false;
   writeResult();
-}
-
-async function call<Name extends OperationName>(
-  core: Core,
-  failure: string,
-  name: Name,
-  input: OperationInput<Name>,
-): Promise<OperationOutput<Name>> {
-  const result = await core.router.dispatch(name, input);
-  if (!result.ok) throw new Error(`${failure}: ${result.error.message}`);
-  return result.data as OperationOutput<Name>;
 }
 
 /** The owner's password lives only in memory. Success signs the owner in. */

@@ -1,9 +1,10 @@
-// Starts the built program once in the real browser on an empty data folder, signs in and looks at every screen.
+// Starts the built program once in the real browser on an empty data folder, signs in, walks from a file to its statements
+// and looks at every screen.
 import { spawn } from 'node:child_process';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { RESULT_FILE } from '#smoke/progress.ts';
+import { PROGRESS_FILE, RESULT_FILE } from '#smoke/progress.ts';
 import { type RouteVisit, visitProblems } from '#smoke/visit-routes.ts';
 import { screenPaths } from './screen-paths.ts';
 
@@ -33,6 +34,16 @@ function readOutcome(): Outcome {
   }
 }
 
+function readSteps(): { step: string; durationMs: number; error?: string }[] {
+  const file = join(dataDir, PROGRESS_FILE);
+  const lines = existsSync(file) ? readFileSync(file, 'utf8').split('\n').filter(Boolean) : [];
+  return lines.map((line) => JSON.parse(line)).filter(({ kind }) => kind === 'step');
+}
+
+for (const { step, durationMs, error } of readSteps()) {
+  if (error) console.error(`✗ ${step}: ${error}`);
+  else if (step.startsWith('yürüyüş')) console.log(`✓ ${step} (${durationMs} ms)`);
+}
 const outcome = readOutcome();
 for (const visit of outcome.acik ?? []) {
   const problems = visitProblems(visit);

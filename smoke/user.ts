@@ -1,0 +1,77 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { isDeepStrictEqual } from 'node:util';
+import type { ShellPage } from '#shell/types.ts';
+
+/** Only a fault takes this long, however busy the machine is. */
+const PATIENCE_MS = 60_000;
+const POLL_MS = 25;
+
+// These two run in the page: they cross to it as text.
+
+/** Presses the first usable control within `scope` whose name begins so. */
+function pressInPage(scope: string, name: string): boolean {
+  const controls = document.querySelectorAll<HTMLElement>(`:is(${scope}) :is(a, button):not(:disabled)`);
+  const control = [...controls].find((one) =>
+    (one.getAttribute('aria-label') ?? one.innerText).replace(/\s+/g, ' ').trim().startsWith(name),
+  );
+  for (const type of ['mousedown', 'mouseup', 'click'])
+    control?.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true }));
+  return control !== undefined;
+}
+
+/** The amounts in the table row with that heading, as they are printed. */
+function amountsInPage(heading: string): string[] | null {
+  const row = [...document.querySelectorAll<HTMLElement>('main th[scope="row"]')]
+    .find((cell) => cell.innerText.split('\n').some((line) => line.trim() === heading))
+    ?.closest('tr');
+  if (!row) return null;
+  return [...row.querySelectorAll('td')].map(
+    (cell) => /[−(]?[\d.]+,\d\d/.exec(cell.innerText)?.[0].replace('(', '−') ?? '',
+  );
+}
+
+/** Works the window by the words on it, and waits for what he wants to see. */
+export class User {
+  readonly #page: ShellPage;
+
+  constructor(page: ShellPage) {
+    this.#page = page;
+  }
+
+  async opens(route: string): Promise<void> {
+    await this.#page.run(`location.hash = ${JSON.stringify(`#${route}`)}`);
+  }
+
+  presses(name: string, scope = 'main'): Promise<void> {
+    return this.#until(`“${name}” düğmesi bulunamadı`, true, `(${pressInPage})(${argumentsOf(scope, name)})`);
+  }
+
+  sees(text: string, scope = 'body'): Promise<void> {
+    const script = `[...document.querySelectorAll(${argumentsOf(scope)})]
+      .some((part) => part.innerText.replace(/\\s+/g, ' ').includes(${argumentsOf(text)}))`;
+    return this.#until(`“${text}” görünmedi`, true, script);
+  }
+
+  /** Every given row of the statement on the screen has these amounts, from left to right. */
+  async reads(rows: Readonly<Record<string, readonly string[]>>): Promise<void> {
+    for (const [heading, amounts] of Object.entries(rows))
+      await this.#until(
+        `“${heading}” satırı ${amounts.join(' | ')} olmalıydı`,
+        amounts,
+        `(${amountsInPage})(${argumentsOf(heading)})`,
+      );
+  }
+
+  async #until(failure: string, wanted: unknown, script: string): Promise<void> {
+    const deadline = Date.now() + PATIENCE_MS;
+    for (;;) {
+      const found = await this.#page.run(script);
+      if (isDeepStrictEqual(found, wanted)) return;
+      if (Date.now() > deadline)
+        throw new Error(found ? `${failure}; görülen: ${JSON.stringify(found)}.` : `${failure}.`);
+      await sleep(POLL_MS);
+    }
+  }
+}
+
+const argumentsOf = (...values: string[]) => values.map((value) => JSON.stringify(value)).join(', ');

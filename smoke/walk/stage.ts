@@ -1,0 +1,49 @@
+// What the walk does behind the window, where a user has a file dialog and a slow computer.
+import { once } from 'node:events';
+import { analizRuntimeOf } from '#main/analiz/runtime.ts';
+import type { Core } from '#main/core.ts';
+
+/** The next file dialog, and only that one, is answered with this file. */
+export function setNextPickedFile({ deps }: Core, path: string): void {
+  const { pickFile } = deps;
+  deps.pickFile = async () => {
+    deps.pickFile = pickFile;
+    return path;
+  };
+}
+
+/**
+ * The next job runs on its thread as ever, but its answer is held back until the user cancels: no computer is too fast
+ * for that. Completes when the answer is there.
+ */
+export function holdNextAnswer({ router }: Core): Promise<void> {
+  const runtime = analizRuntimeOf(router);
+  if (!runtime?.worker.threaded) throw new Error('Analiz kendi iş parçacığında çalışmıyor.');
+  const { jobs } = runtime;
+  const { run } = jobs;
+  return new Promise((answered) => {
+    jobs.run = (jobId, userId, work) => {
+      jobs.run = run;
+      return jobs.run(jobId, userId, async (job) => {
+        const answer = await work(job).finally(answered);
+        if (!job.signal.aborted) await once(job.signal, 'abort');
+        return answer;
+      });
+    };
+  });
+}
+
+const TABLES_OF_A_RUN = [
+  'analysis_runs',
+  'financial_statements',
+  'ratio_results',
+  'financial_scores',
+  'analysis_findings',
+  'data_quality_checks',
+];
+
+export const rowsOfRuns = ({ database }: Core): number =>
+  TABLES_OF_A_RUN.reduce(
+    (rows, table) => rows + Number(database.sqlite.prepare(`SELECT count(*) AS n FROM ${table}`).get()?.n),
+    0,
+  );
