@@ -9,7 +9,7 @@ const mizan = (amount: number) => `Hesap Kodu;Hesap Adı;Borç;Alacak
 500;Sermaye;0;${amount}
 `;
 
-test('an opened file gives drafts for several periods; a wizard only replaces what it read from the same file', async () => {
+test('an opened file gives drafts for several periods; a wizard replaces its draft of the same file or period', async () => {
   const core = await testCore();
   const books = testBooks(core.database);
   const companyId = books.company('ADA').id;

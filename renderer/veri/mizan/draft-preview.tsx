@@ -10,6 +10,7 @@ import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { DraftLine, TrialBalanceSummary } from '#shared/contracts/analiz-yukleme.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
+import { LoadingContent } from '../../analiz/frame/analysis-page.tsx';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { CheckList } from './check-list.tsx';
 import { inputOfLine, LineForm, type LineInput, NEW_LINE } from './line-form.tsx';
@@ -108,6 +109,7 @@ export function DraftPreview({ trialBalanceId, onRejected }: Props) {
     success: 'Satır kaldırıldı.',
     run: ({ id, version }, reason) => remove.mutateAsync({ trialBalanceId, id, version, reason }),
   });
+  if (view.isLoading) return <LoadingContent />;
   const {
     editable = false,
     balancing,
