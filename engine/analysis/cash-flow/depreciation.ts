@@ -3,7 +3,7 @@ import type { SourceRef } from '#shared/money/source-ref.ts';
 import type { ParsedMizanLine } from '#shared/tablolar/lines/parsed-mizan.ts';
 import { creditNet } from '#shared/tablolar/lines/sums.ts';
 
-const ACCUMULATED_DEPRECIATION = ['257', '268', '278'];
+export const ACCUMULATED_DEPRECIATION = ['257', '268', '278'];
 
 export interface PeriodDepreciation {
   value: Decimal;

@@ -15,6 +15,9 @@ export const VUK_177_BIRLESIK_CARPANI = defined(
   '1961-01-01',
 );
 
+/** The central bank's yearly rate for advances, as a fraction: the usual arm's-length rate of an adat. */
+export const TCMB_AVANS_FAIZ_KODU = 'TCMB_AVANS_FAIZ_YILLIK';
+
 export const CAPITAL_PARAM_CODES = [
   'TTK376_YARI_ESIK',
   'TTK376_UCTEIKI_ESIK',

@@ -1,8 +1,14 @@
 import type { Decimal } from '../money/decimal.ts';
 import { defined } from '../money/defined.ts';
-import { type SourceRef, src } from '../money/source-ref.ts';
+import type { SourceRef } from '../money/source-ref.ts';
 import { formatFraction } from '../text/numbers.ts';
-import { type ParameterSet, parameterDecimal, resolveParameter } from './versions.ts';
+import {
+  approvalWord,
+  type ParameterSet,
+  parameterDecimal,
+  parameterSource,
+  resolveParameter,
+} from './versions.ts';
 
 export const INFLATION_PARAMETER_CODE = defined<string>(
   'TUFE_YILLIK',
@@ -24,11 +30,11 @@ export function inflationFromParameters(parameters: ParameterSet | null, asOf: s
   const value = parameterDecimal(version);
   if (!version || !value) return null;
   const month = version.validFrom.slice(0, 7);
-  const verified = version.status === 'ONAYLI' ? 'onaylı' : 'doğrulanmalı';
+  const verified = approvalWord(version);
   const sourceLabel = `Yıllık TÜFE ${formatFraction(value)} (${month}, ${verified} parametre)`;
   return {
     value,
-    sources: [src('parametre', code, sourceLabel, { table: 'legal_parameters', date: version.validFrom })],
+    sources: [parameterSource(version, sourceLabel)],
     label: `${code} — ${month} TÜİK (${verified})`,
   };
 }

@@ -1,4 +1,5 @@
 import { D, type Decimal } from '../money/decimal.ts';
+import { type SourceRef, src } from '../money/source-ref.ts';
 import { compareText } from '../text/folding.ts';
 
 export type ParameterStatus = 'ONAYLI' | 'DOGRULANMALI' | 'PASIF';
@@ -134,6 +135,14 @@ export function resolveParameter(
   const contested = next?.validFrom === winner.validFrom;
   return contested && findParameterConflicts(candidates).length ? null : winner;
 }
+
+/** What a text says of the version that it rests on. */
+export const approvalWord = ({ status }: Pick<ParameterVersion, 'status'>): string =>
+  status === 'ONAYLI' ? 'onaylı' : 'doğrulanmalı';
+
+/** A version as the source of a figure. */
+export const parameterSource = ({ code, validFrom }: ParameterVersion, label: string): SourceRef =>
+  src('parametre', code, label, { table: 'legal_parameters', date: validFrom });
 
 export function paramRef(version: ParameterVersion | null | undefined, code: string): ParameterRef {
   if (!version) return { code, value: null, status: 'YOK', basis: null, validFrom: null };

@@ -1,0 +1,148 @@
+import { expect, test } from 'vitest';
+import type { ClosingCode, ClosingStatus } from '#shared/analysis/closing-checklist.ts';
+import { D } from '#shared/money/decimal.ts';
+import type { ParsedMizanLine } from '#shared/tablolar/lines/parsed-mizan.ts';
+import { trialBalance } from '#shared/tablolar/testing/trial-balance.ts';
+import { kapanisKontrolListesi } from './checklist.ts';
+import { foreignCurrencyCodesInLines } from './currencies.ts';
+import type { ChecklistInput } from './records.ts';
+
+/** A key is an account's code, followed by its name where that matters. */
+type Balances = Record<string, number>;
+
+const linesOf = (balances: Balances): ParsedMizanLine[] =>
+  trialBalance(balances).map((line) => {
+    const [accountCode = '', ...name] = line.accountCode.split(' ');
+    return { ...line, accountCode, accountName: name.join(' ') };
+  });
+
+const checklist = (balances: Balances, input: Partial<ChecklistInput> = {}) =>
+  kapanisKontrolListesi({
+    lines: linesOf(balances),
+    period: { year: 2025, months: 12, endDate: '2025-12-31' },
+    openingLines: null,
+    fxRates: [],
+    parameters: [],
+    ...input,
+  });
+
+const itemOf = (code: ClosingCode, balances: Balances, input?: Partial<ChecklistInput>) =>
+  checklist(balances, input).items.find((item) => item.code === code);
+
+const HALF_YEAR = { period: { year: 2025, months: 6, endDate: '2025-06-30' } };
+const opening = (balances: Balances) => ({ openingLines: linesOf(balances) });
+const SALES = { 600: -1000 };
+
+/** The impact is an amount, "?" when it is unknown, "~" before an estimate, and null when there is none. */
+const CASES: [ClosingCode, Balances, ClosingStatus, impact: string | null, Partial<ChecklistInput>?][] = [
+  ['AMORTISMAN', { 250: 900, 258: 100 }, 'uygulanmaz', null],
+  ['AMORTISMAN', { 253: 900, 796: 90 }, 'yapilmis', '90'],
+  ['AMORTISMAN', { 253: 900 }, 'yapilmamis', '?'],
+  ['AMORTISMAN', { 253: 900, 257: -300 }, 'belirlenemedi', null],
+  ['AMORTISMAN', { 253: 900, 257: -300 }, 'yapilmis', '~100', opening({ 257: -200 })],
+  ['AMORTISMAN', { 253: 900, 257: -300 }, 'yapilmamis', '?', opening({ 257: -300 })],
+  ['AMORTISMAN', { 253: 900, 257: -300 }, 'belirlenemedi', null, opening({ 257: -400 })],
+  ['AMORTISMAN', { 253: 300, 257: -300 }, 'uygulanmaz', null, opening({ 257: -300 })],
+  ['KIDEM', { 472: -50, 335: -10 }, 'yapilmis', '50'],
+  ['KIDEM', { 372: 0, 361: -10 }, 'yapilmamis', '?'],
+  ['KIDEM', { 372: 5, 791: 0 }, 'belirlenemedi', null],
+  ['REESKONT', { 647: -5, 657: 8 }, 'uygulanmaz', null],
+  ['REESKONT', { 121: 100, 122: -8 }, 'yapilmis', null],
+  ['REESKONT', { 121: 100, 122: -8, 647: -5, 657: 8 }, 'yapilmis', '3'],
+  ['REESKONT', { 221: 100 }, 'yapilmamis', '?'],
+  ['KUR_DEGERLEME', { 102: 100, '253 Makine (EUR)': 50, ...SALES }, 'uygulanmaz', null],
+  ['KUR_DEGERLEME', { 102: 100, 601: -100 }, 'belirlenemedi', null],
+  ['KUR_DEGERLEME', { '100.02 Döviz kasası': 100, ...SALES }, 'yapilmamis', '?'],
+  ['KUR_DEGERLEME', { '102.02 USD': 100 }, 'belirlenemedi', '?'],
+  ['KUR_DEGERLEME', { '102.02 USD': 100, 646: -5 }, 'belirlenemedi', '?'],
+  ['KUR_DEGERLEME', { '300.02 EUR kredi': -100, 660: 5 }, 'belirlenemedi', '?'],
+  [
+    'KUR_DEGERLEME',
+    { '102.02 USD': 100, '646.01 Tahsilat': -2, '646.02 KUR DEĞERLEME': -5 },
+    'yapilmis',
+    '5',
+  ],
+  ['STOK_SMM', { 153: 100 }, 'uygulanmaz', null],
+  ['STOK_SMM', { ...SALES, 621: 700 }, 'yapilmis', '700'],
+  ['STOK_SMM', { ...SALES, 153: 100 }, 'yapilmamis', '?'],
+  ['STOK_SMM', { ...SALES, 159: 100 }, 'belirlenemedi', null],
+  ['YANSITMA', { 770: 0 }, 'uygulanmaz', null],
+  ['YANSITMA', { 770: 1000, 771: -1000 }, 'yapilmis', null],
+  ['YANSITMA', { 770: 1000, 771: -1100, 794: 500, 798: -400 }, 'yapilmamis', '200'],
+  ['DONEM_AYIRICI', {}, 'belirlenemedi', null],
+  ['DONEM_AYIRICI', { 280: 60 }, 'yapilmis', null, HALF_YEAR],
+  ['DONEM_AYIRICI', { 280: 60, 380: -5, 480: -30 }, 'yapilmamis', '~60'],
+  ['GECICI_VERGI', { 371: 40 }, 'yapilmis', '40'],
+  ['GECICI_VERGI', { 370: -70 }, 'uygulanmaz', null],
+  ['GECICI_VERGI', { 193: 90 }, 'belirlenemedi', null],
+  ['GECICI_VERGI', { 193: 90, 370: -70 }, 'belirlenemedi', null, HALF_YEAR],
+  ['GECICI_VERGI', { 193: 90, 370: -70 }, 'yapilmamis', '70'],
+  ['ORTAK_CARI', { 331: -500, ...SALES }, 'uygulanmaz', null],
+  ['ORTAK_CARI', { '331.01': -500, '331.02': 200, ...SALES }, 'yapilmamis', '?'],
+  ['ORTAK_CARI', { 131: 200 }, 'belirlenemedi', '?'],
+  ['ORTAK_CARI', { 131: 200, '642.01 Mevduat faizi': -9 }, 'belirlenemedi', '?'],
+  ['ORTAK_CARI', { 131: 200, '642.02 ORTAKLARDAN ALINAN FAİZ': -9 }, 'yapilmis', '9'],
+];
+
+test.each(
+  CASES.map(([code, balances, status, impact, input]) => ({ code, balances, status, impact, input })),
+)('$code of $balances is $status', ({ code, balances, status, impact, input }) => {
+  const item = itemOf(code, balances, input);
+  const found = item?.impact;
+  const shown = found && `${found.status === 'tahmini' ? '~' : ''}${found.value ?? '?'}`;
+  expect([item?.status, shown]).toEqual([status, impact]);
+});
+
+test('a finding names only the missing side, and an interim period adds its reservation', () => {
+  const balances = { 121: 100, 122: -8, 321: -1250.5 };
+  const finding = 'borç senetleri 1.250,50 ₺ için reeskont (322 / 422) yok.';
+  expect(itemOf('REESKONT', balances)?.message).toBe(finding);
+  expect(itemOf('REESKONT', balances, HALF_YEAR)?.message).toBe(
+    `${finding} Ara dönemde bu kayıt yıl sonuna bırakılmış olabilir.`,
+  );
+});
+
+test("a partner's interest is estimated for the months of the period, and a repaid loan is no reason to skip it", () => {
+  const rate = {
+    code: 'TCMB_AVANS_FAIZ_YILLIK',
+    value: '0,40',
+    validFrom: '2025-01-01',
+    basis: '',
+    status: 'ONAYLI',
+  } as const;
+  expect(
+    itemOf('ORTAK_CARI', { 131: 1000, ...SALES }, { ...HALF_YEAR, parameters: [rate] })?.impact,
+  ).toMatchObject({
+    value: D(200),
+    status: 'tahmini',
+    sources: [{ id: '131' }, { id: rate.code }],
+  });
+  const repaid = linesOf({ 131: 0 }).map((line) => ({ ...line, debitTotal: D(900), creditTotal: D(900) }));
+  expect(itemOf('ORTAK_CARI', {}, { lines: repaid })?.status).toBe('belirlenemedi');
+});
+
+test('currencies are recognised as whole words in the names of accounts that have a balance', () => {
+  const named = (...names: string[]) =>
+    foreignCurrencyCodesInLines(
+      linesOf(Object.fromEntries(names.map((name, index) => [`102.${index} ${name}`, 1]))),
+    );
+  expect(named('Banka (USD)', 'AVRO HESABI', 'İNGİLİZ STERLİNİ', 'ABD Doları')).toEqual([
+    'EUR',
+    'GBP',
+    'USD',
+  ]);
+  expect(named('Kanada Doları')).toEqual(['CAD']);
+  expect(named('Eurotek A.Ş.', 'Bağdat Cad. Şubesi', 'Doğan Grubu')).toEqual([]);
+  expect(foreignCurrencyCodesInLines(linesOf({ '102 USD': 0 }))).toEqual([]);
+});
+
+test('one missing entry outweighs any doubts, and only a list without either is good', () => {
+  const settled = { 472: -5, 180: 5 };
+  expect(checklist(settled).quality.level).toBe('iyi');
+  expect(checklist({}).quality.level).toBe('belirsiz');
+  expect(checklist({ 121: 5 }).quality).toEqual({
+    level: 'dikkat',
+    headline: '9 maddeden 0 yapılmış, 1 yapılmamış görünüyor, 2 belirlenemedi, 6 uygulanmaz.',
+    openItems: ['Senet reeskontu'],
+  });
+});

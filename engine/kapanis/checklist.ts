@@ -1,0 +1,64 @@
+import {
+  CLOSING_CHECKLIST_CODES,
+  type ClosingCode,
+  type ClosingQualityLevel,
+} from '#shared/analysis/closing-checklist.ts';
+import { FULL_YEAR_MONTHS } from '#shared/periods/periods.ts';
+import { accrualItem } from './items/accruals.ts';
+import { depreciationItem } from './items/depreciation.ts';
+import { discountItem } from './items/discount.ts';
+import { fxItem } from './items/fx.ts';
+import { inventoryItem } from './items/inventory.ts';
+import { partnerItem } from './items/partners.ts';
+import { provisionalTaxItem } from './items/provisional-tax.ts';
+import { reflectionItem } from './items/reflection.ts';
+import { severanceItem } from './items/severance.ts';
+import type {
+  Checklist,
+  ChecklistCounts,
+  ChecklistInput,
+  ChecklistItem,
+  ChecklistQuality,
+} from './records.ts';
+import { CLOSING_CHECKLIST_NOTE } from './texts.ts';
+
+const RULES: Readonly<Record<ClosingCode, (input: ChecklistInput, interim: boolean) => ChecklistItem>> = {
+  AMORTISMAN: depreciationItem,
+  KIDEM: severanceItem,
+  REESKONT: discountItem,
+  KUR_DEGERLEME: fxItem,
+  STOK_SMM: inventoryItem,
+  YANSITMA: reflectionItem,
+  DONEM_AYIRICI: accrualItem,
+  GECICI_VERGI: provisionalTaxItem,
+  ORTAK_CARI: partnerItem,
+};
+
+/** Which of the entries that close a period the trial balance shows as made. */
+export function kapanisKontrolListesi(input: ChecklistInput): Checklist {
+  const { months } = input.period;
+  const interim = months < FULL_YEAR_MONTHS;
+  const items = CLOSING_CHECKLIST_CODES.map((code) => RULES[code](input, interim));
+  const counts = countsOf(items);
+  return { interim, months, items, counts, quality: qualityOf(counts, items), note: CLOSING_CHECKLIST_NOTE };
+}
+
+export function countsOf(items: readonly ChecklistItem[]): ChecklistCounts {
+  const counts = { yapilmis: 0, yapilmamis: 0, belirlenemedi: 0, uygulanmaz: 0 };
+  for (const { status } of items) counts[status] += 1;
+  return counts;
+}
+
+export function qualityOf(counts: ChecklistCounts, items: readonly ChecklistItem[]): ChecklistQuality {
+  const { yapilmis, yapilmamis, belirlenemedi, uygulanmaz } = counts;
+  return {
+    level: levelOf(counts),
+    headline: `${items.length} maddeden ${yapilmis} yapılmış, ${yapilmamis} yapılmamış görünüyor, ${belirlenemedi} belirlenemedi, ${uygulanmaz} uygulanmaz.`,
+    openItems: items.filter(({ status }) => status === 'yapilmamis').map(({ title }) => title),
+  };
+}
+
+function levelOf({ yapilmamis, belirlenemedi }: ChecklistCounts): ClosingQualityLevel {
+  if (yapilmamis) return 'dikkat';
+  return belirlenemedi ? 'belirsiz' : 'iyi';
+}

@@ -1,0 +1,66 @@
+import { figure } from '#shared/money/figure.ts';
+import { creditSum, debitSum, groupFigure, isPositive } from '#shared/tablolar/lines/group-sum.ts';
+import { formatTRY } from '#shared/text/display.ts';
+import { CLOSING_CHECK_ACCOUNTS, CLOSING_CHECKLIST_ACCOUNTS } from '../accounts.ts';
+import { type Impact, itemOf, unknownAmount } from '../item.ts';
+import type { ChecklistInput, ChecklistItem } from '../records.ts';
+import { withInterim } from '../texts.ts';
+
+const accounts = { ...CLOSING_CHECK_ACCOUNTS.value, ...CLOSING_CHECKLIST_ACCOUNTS.value };
+const item = itemOf('REESKONT');
+
+export function discountItem({ lines }: ChecklistInput, interim: boolean): ChecklistItem {
+  const receivable = debitSum(lines, accounts.notesReceivable);
+  const payable = creditSum(lines, accounts.notesPayable);
+  const evidence = groupFigure(receivable, payable);
+  if (!isPositive(receivable) && !isPositive(payable))
+    return item('uygulanmaz', {
+      message: 'Mizanda alacak veya borç senedi (121, 221, 321, 421) bakiyesi yok.',
+      recommendation: 'Senetli alacak veya borç oluştuğunda dönem sonunda reeskontu değerlendirin.',
+      evidence,
+    });
+
+  const lacking: string[] = [];
+  if (isPositive(receivable) && !isPositive(creditSum(lines, accounts.notesReceivableDiscount)))
+    lacking.push(`alacak senetleri ${formatTRY(receivable.value)} için reeskont (122 / 222) yok`);
+  if (isPositive(payable) && !isPositive(debitSum(lines, accounts.notesPayableDiscount)))
+    lacking.push(`borç senetleri ${formatTRY(payable.value)} için reeskont (322 / 422) yok`);
+  if (lacking.length)
+    return item('yapilmamis', {
+      message: withInterim(`${lacking.join('; ')}.`, interim),
+      recommendation:
+        'Vadesi dönem sonundan sonraki senetler için reeskont hesaplayın (iskonto oranı ve kalan gün); alacak senedi reeskontu yapılırsa borç senedi reeskontu da zorunludur (VUK md. 285).',
+      evidence,
+      impact: {
+        label: 'Reeskont farkı (alacak senedi: kârı azaltır; borç senedi: kârı artırır)',
+        figure: unknownAmount(
+          'Reeskont tutarı senet vadeleri ve iskonto oranıyla hesaplanır; mizanda vade bilgisi yoktur.',
+          evidence.sources,
+          'senet vadeleri',
+        ),
+      },
+    });
+
+  const impact = netExpense(lines);
+  const booked = impact
+    ? `; reeskont faiz gideri − geliri (657 − 647) ${formatTRY(impact.figure.value)}`
+    : '';
+  return item('yapilmis', {
+    message: `Senet bakiyeleri için reeskont hesapları kullanılmış${booked}.`,
+    recommendation: 'Reeskont hesabını senet vadeleri ve dönem sonu iskonto oranıyla kontrol edin.',
+    evidence,
+    impact,
+  });
+}
+
+function netExpense(lines: ChecklistInput['lines']): Impact | undefined {
+  const expense = debitSum(lines, accounts.discountExpense);
+  const income = creditSum(lines, accounts.discountIncome);
+  if (!expense.found && !income.found) return undefined;
+  return {
+    label: 'Reeskont net gideri (657 − 647)',
+    figure: figure(expense.value.minus(income.value), [...expense.sources, ...income.sources], {
+      unit: 'para',
+    }),
+  };
+}

@@ -1,0 +1,122 @@
+import { toMoney } from '#shared/money/decimal.ts';
+import { type SourceRef, src } from '#shared/money/source-ref.ts';
+import {
+  creditSum,
+  debitSum,
+  groupFigure,
+  hasBalance,
+  incomeAccountsOpen,
+  wasUsed,
+} from '#shared/tablolar/lines/group-sum.ts';
+import type { ParsedMizanLine } from '#shared/tablolar/lines/parsed-mizan.ts';
+import { debitNetOf, isUnder, linesUnder, sumOf } from '#shared/tablolar/lines/sums.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { formatNumber, formatTRY } from '#shared/text/display.ts';
+import { foldChars } from '#shared/text/folding.ts';
+import { CLOSING_CHECKLIST_ACCOUNTS } from '../accounts.ts';
+import { currenciesNamedBy, foreignCurrencyCodesInLines, isForeignCurrencyAccount } from '../currencies.ts';
+import { itemOf, unknownAmount } from '../item.ts';
+import type { ChecklistInput, ChecklistItem, ClosingFxRate } from '../records.ts';
+
+const accounts = CLOSING_CHECKLIST_ACCOUNTS.value;
+const item = itemOf('KUR_DEGERLEME');
+
+const RATE_PLACES = 4;
+const REVALUE =
+  'Dövizli hesapların döviz bakiyesini dönem sonu kuruyla çarpıp mizandaki TL bakiyeyle karşılaştırın; farkı 646 / 656 hesaplarına, kredilerde finansman giderine kaydedin.';
+
+/** A trial balance has no foreign amounts: it can show that differences were booked, never that they are right. */
+export function fxItem({ lines, fxRates }: ChecklistInput): ChecklistItem {
+  const held = linesUnder(lines, accounts.fxValued).filter(
+    (line) => hasBalance(line) && isForeignCurrencyAccount(line),
+  );
+  if (!held.length) return withoutNamedAccounts(lines);
+
+  // Assets and debts are both revalued: one doesn't cancel the other.
+  const evidence = groupFigure(debitSum(held, ['1', '2']), creditSum(held, ['3', '4']));
+  const subject = `Adında döviz geçen ${held.length} hesap`;
+  const positions = foreignCurrencyCodesInLines(held).map((code) => positionText(held, code, fxRates));
+  const finding = (conclusion: string) => ({
+    message: [conclusion, ...positions].join(' '),
+    recommendation: REVALUE,
+    evidence,
+  });
+
+  const revalued = creditSum(lines.filter(namesRevaluation), accounts.fxDifferences);
+  if (revalued.found)
+    return item('yapilmis', {
+      ...finding(`${subject} var; kur farkı hesaplarında (646 / 656) değerleme kaydı görünüyor.`),
+      impact: { label: 'Kaydedilen değerleme farkı (646 − 656)', figure: groupFigure(revalued) },
+    });
+
+  const impact = {
+    label: 'Değerleme farkı (kambiyo kârı veya zararı)',
+    figure: unknownAmount(
+      'Değerleme farkı hesapların döviz tutarı ve dönem sonu kuruyla hesaplanır; mizanda döviz tutarı yoktur.',
+      [...evidence.sources, ...fxRates.map(rateRef)],
+      'hesapların döviz tutarları',
+    ),
+  };
+  const doubt = whyUnclear(lines, held);
+  return doubt
+    ? item('belirlenemedi', { ...finding(`${subject} var; ${doubt}.`), impact })
+    : item('yapilmamis', {
+        ...finding(`${subject} bakiye verdiği hâlde kur farkı (646 / 656) kaydı yok.`),
+        impact,
+      });
+}
+
+function withoutNamedAccounts(lines: readonly ParsedMizanLine[]): ChecklistItem {
+  const evidence = groupFigure(creditSum(lines, accounts.fxDifferences));
+  return wasUsed(lines, [...accounts.fxDifferences, ...accounts.exports])
+    ? item('belirlenemedi', {
+        message:
+          'Kur farkı (646 / 656) veya yurt dışı satış (601) kaydı var, ancak hesap adlarından dövizli bakiye tanınamadı.',
+        recommendation: `Alt hesapları gösteren mizanı yükleyin. ${REVALUE}`,
+        evidence,
+      })
+    : item('uygulanmaz', {
+        message:
+          'Mizanda adında döviz geçen bakiye, kur farkı (646 / 656) ve yurt dışı satış (601) yok; adından anlaşılmayan dövizli hesaplar bu kontrolde görünmez.',
+        recommendation: 'Dövizli hesap açıldığında dönem sonunda kur değerlemesini yapın.',
+        evidence,
+      });
+}
+
+const namesRevaluation = ({ accountName }: ParsedMizanLine) => foldChars(accountName).includes('degerleme');
+
+function whyUnclear(lines: readonly ParsedMizanLine[], held: readonly ParsedMizanLine[]): string | null {
+  if (wasUsed(lines, accounts.fxDifferences))
+    return 'kur farkı (646 / 656) kaydedilmiş, ancak dönem sonu değerlemesinden mi, tahsilat ve ödemelerden mi doğduğu anlaşılamıyor';
+  if (!incomeAccountsOpen(lines)) return 'gelir hesapları bakiye vermediği için kur farkı kaydı görülemiyor';
+  if (
+    held.every(({ accountCode }) => isUnder(accountCode, accounts.loans)) &&
+    wasUsed(lines, accounts.financeCosts)
+  )
+    return 'kredilerin kur farkı finansman giderlerinin içinde izleniyor olabilir';
+  return null;
+}
+
+/** What the books would hold in the currency if they were revalued: the reader compares it with the statements. */
+function positionText(
+  held: readonly ParsedMizanLine[],
+  currency: string,
+  rates: readonly ClosingFxRate[],
+): string {
+  const net = sumOf(
+    held.filter((line) => currenciesNamedBy(line).includes(currency)),
+    debitNetOf,
+  );
+  const position = `${currency} hesaplarının net bakiyesi ${formatTRY(net)}`;
+  const found = rates.find((rate) => rate.currency === currency);
+  if (!found) return `${position} (dönem sonu kuru kayıtlı değil).`;
+  const { rate, rateDate } = found;
+  return `${position} (${formatDateTR(rateDate)} tarihli ${formatNumber(rate, RATE_PLACES)} kuruyla ${formatNumber(toMoney(net.dividedBy(rate)))} ${currency}).`;
+}
+
+const rateRef = ({ id, currency, source, rate, rateDate }: ClosingFxRate): SourceRef =>
+  src('kur', id, `${currency} · ${source} döviz alış · ${rateDate}`, {
+    table: 'fx_rates',
+    date: rateDate,
+    amount: rate,
+  });

@@ -1,0 +1,53 @@
+import { creditSum, debitSum, groupFigure, isPositive } from '#shared/tablolar/lines/group-sum.ts';
+import { formatTRY } from '#shared/text/display.ts';
+import { CLOSING_CHECK_ACCOUNTS } from '../accounts.ts';
+import { itemOf, unknownAmount } from '../item.ts';
+import type { ChecklistInput, ChecklistItem } from '../records.ts';
+import { withInterim } from '../texts.ts';
+
+const accounts = CLOSING_CHECK_ACCOUNTS.value;
+const item = itemOf('STOK_SMM');
+
+export function inventoryItem({ lines }: ChecklistInput, interim: boolean): ChecklistItem {
+  const sales = creditSum(lines, accounts.sales);
+  const inventory = debitSum(lines, accounts.inventory);
+  const cost = debitSum(lines, accounts.costOfSales);
+  if (!isPositive(sales))
+    return item('uygulanmaz', {
+      message: 'Mizanda brüt satış (600–602) bakiyesi yok.',
+      recommendation: 'Satış oluştuğunda dönem sonunda satılan malın maliyetini kaydedin.',
+      evidence: groupFigure(sales),
+    });
+  if (isPositive(cost))
+    return item('yapilmis', {
+      message: `Satışların maliyeti (62x) ${formatTRY(cost.value)} kaydedilmiş.`,
+      recommendation:
+        'Dönem sonu stok sayım tutanağını 15x bakiyeleriyle karşılaştırın; sayım farklarını 197 / 397 ile izleyin.',
+      evidence: groupFigure(inventory),
+      impact: { label: 'Kaydedilen satışların maliyeti', figure: groupFigure(cost) },
+    });
+  if (isPositive(inventory))
+    return item('yapilmamis', {
+      message: withInterim(
+        `Satış ${formatTRY(sales.value)} ve stok ${formatTRY(inventory.value)} varken satışların maliyeti (62x) kaydı yok; dönem sonu stok sayımı ve SMM aktarımı yapılmamış görünüyor. Dönem kârı bu kayıt yapılmadan güvenilir değildir.`,
+        interim,
+      ),
+      recommendation:
+        'Dönem sonu stok sayımı yapın; satılan malın maliyetini (açılış stoku + alışlar − kapanış stoku) 621 / 620 hesabına aktarın.',
+      evidence: groupFigure(inventory),
+      impact: {
+        label: 'Kaydedilmeyen satışların maliyeti (dönem kârını artırır)',
+        figure: unknownAmount(
+          'Satılan malın maliyeti dönem sonu stok sayımıyla hesaplanır; sayım yapılmadan tutar belirlenemez. Brüt kâr bu tutar kadar yüksek görünür.',
+          inventory.sources,
+          'dönem sonu stok sayımı',
+        ),
+      },
+    });
+  return item('belirlenemedi', {
+    message:
+      'Satış var, stok ve 62x maliyet kaydı yok; hizmet işletmesinde maliyetler başka gider hesaplarında izleniyor olabilir.',
+    recommendation: 'Hizmet maliyetlerinin 622 veya 7’li hesaplarda izlendiğini kontrol edin.',
+    evidence: groupFigure(sales),
+  });
+}

@@ -1,0 +1,60 @@
+import { Decimal } from '#shared/money/decimal.ts';
+import { figure } from '#shared/money/figure.ts';
+import { creditSum, debitSum, groupFigure, isPositive } from '#shared/tablolar/lines/group-sum.ts';
+import { formatTRY } from '#shared/text/display.ts';
+import { CLOSING_CHECKLIST_ACCOUNTS } from '../accounts.ts';
+import { itemOf } from '../item.ts';
+import type { ChecklistInput, ChecklistItem } from '../records.ts';
+
+const accounts = CLOSING_CHECKLIST_ACCOUNTS.value;
+const item = itemOf('GECICI_VERGI');
+
+export function provisionalTaxItem({ lines }: ChecklistInput, interim: boolean): ChecklistItem {
+  const prepaid = debitSum(lines, accounts.prepaidTax);
+  const provision = creditSum(lines, accounts.taxProvision);
+  const offset = debitSum(lines, accounts.prepaidTaxOffset);
+  const evidence = groupFigure(prepaid, provision);
+  if (isPositive(offset))
+    return item('yapilmis', {
+      message: `371 Dönem Kârının Peşin Ödenen Vergi ve Diğer Yükümlülükleri ${formatTRY(offset.value)}; peşin ödenen geçici vergiler vergi karşılığıyla mahsup edilmiş görünüyor.`,
+      recommendation: 'Mahsup tutarını geçici vergi beyannameleri ve tahakkuk fişleriyle karşılaştırın.',
+      evidence,
+      impact: { label: 'Mahsup edilen peşin vergi (371)', figure: groupFigure(offset) },
+    });
+  if (!isPositive(prepaid))
+    return item('uygulanmaz', {
+      message: 'Mizanda peşin ödenen vergi (193) bakiyesi yok; mahsup edilecek geçici vergi görünmüyor.',
+      recommendation: 'Geçici vergi ödendiyse 193 hesabında izlendiğini kontrol edin.',
+      evidence,
+    });
+
+  const paid = formatTRY(prepaid.value);
+  if (interim)
+    return item('belirlenemedi', {
+      message: `193 Peşin Ödenen Vergiler ve Fonlar ${paid}; ara dönemde geçici vergiler 193’te birikir, 370 ile mahsup yıl sonunda yapılır.`,
+      recommendation:
+        'Yıl sonunda 193’teki geçici vergileri 371’e aktarıp 370 ile mahsup edin; mahsup edilemeyen kısım iade veya diğer vergi borçlarına mahsup için izlenir.',
+      evidence,
+    });
+  if (!isPositive(provision))
+    return item('belirlenemedi', {
+      message: `193 Peşin Ödenen Vergiler ${paid} iken dönem kârı vergi karşılığı (370) yok; zarar dönemi olabilir veya vergi karşılığı ayrılmamış olabilir.`,
+      recommendation:
+        'Kurumlar vergisi karşılığını hesaplayıp 370’e kaydedin; zarar varsa 193’teki geçici vergileri iade veya mahsup için izleyin.',
+      evidence,
+    });
+
+  const amount = Decimal.min(prepaid.value, provision.value);
+  return item('yapilmamis', {
+    message: `Yıl sonunda 193’te ${paid} peşin ödenen vergi ve 370’te ${formatTRY(provision.value)} vergi karşılığı varken 371 kullanılmamış; mahsup yapılmamış görünüyor. Aktif ve pasif ${formatTRY(amount)} kadar şişkin görünür.`,
+    recommendation: '193’teki geçici vergileri 371’e aktararak 370 ile mahsup edin.',
+    evidence,
+    impact: {
+      label: 'Mahsup edilmesi gereken tutar (bilanço büyüklüğünü şişirir)',
+      figure: figure(amount, evidence.sources, {
+        unit: 'para',
+        note: 'Mahsup edilmesi gereken tutar = en küçük (193, 370).',
+      }),
+    },
+  });
+}

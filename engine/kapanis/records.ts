@@ -1,0 +1,58 @@
+import type { ClosingCode, ClosingQualityLevel, ClosingStatus } from '#shared/analysis/closing-checklist.ts';
+import type { Decimal } from '#shared/money/decimal.ts';
+import type { Figure } from '#shared/money/figure.ts';
+import type { ParameterSet } from '#shared/parameters/versions.ts';
+import type { ParsedMizanLine } from '#shared/tablolar/lines/parsed-mizan.ts';
+
+/** The buying rate that counts at the end of the period. */
+export interface ClosingFxRate {
+  id: string;
+  currency: string;
+  /** Lira for one unit. */
+  rate: Decimal;
+  rateDate: string;
+  source: string;
+}
+
+export interface ChecklistInput {
+  /** One level of accounts: no line holds another's amount. */
+  lines: readonly ParsedMizanLine[];
+  period: { year: number; months: number; endDate: string };
+  /** The end of the year before. */
+  openingLines: readonly ParsedMizanLine[] | null;
+  fxRates: readonly ClosingFxRate[];
+  parameters: ParameterSet;
+}
+
+export interface ChecklistItem {
+  code: ClosingCode;
+  title: string;
+  status: ClosingStatus;
+  statusLabel: string;
+  message: string;
+  basis: string;
+  recommendation: string;
+  /** The amount on which the check rests. */
+  evidence: Figure;
+  /** What the entry does to the statements. */
+  impact: Figure | null;
+  impactLabel: string | null;
+}
+
+export type ChecklistCounts = Record<ClosingStatus, number>;
+
+export interface ChecklistQuality {
+  level: ClosingQualityLevel;
+  headline: string;
+  /** Titles of the entries that are missing. */
+  openItems: string[];
+}
+
+export interface Checklist {
+  interim: boolean;
+  months: number;
+  items: ChecklistItem[];
+  counts: ChecklistCounts;
+  quality: ChecklistQuality;
+  note: string;
+}
