@@ -2,6 +2,7 @@ import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../services.ts';
 import { registerNakitAkimHandlers } from './cash-flow/service.ts';
 import { registerDraftHandlers } from './drafts/service.ts';
+import { registerKapanisHandlers } from './kapanis/service.ts';
 import { registerOranBilgiHandlers } from './ratios/service.ts';
 import { registerAnalizCoreReports } from './reports/core-reports.ts';
 import { registerReports } from './reports/register.ts';
@@ -18,6 +19,7 @@ export function registerAnalizService(router: Router, deps: ServiceDeps): void {
   registerViewHandlers(router);
   registerNakitAkimHandlers(router);
   registerOranBilgiHandlers(router);
+  registerKapanisHandlers(router);
   registerReports();
   registerAnalizCoreReports();
 }

@@ -1,6 +1,8 @@
 import type { ExecutiveSummary } from '#shared/ozet/degerlendirme/summary.ts';
 import type { ReportDocument, ReportSection } from '#shared/reports/document.ts';
+import type { ReportParams } from '#shared/reports/params.ts';
 import type { ReportDefinition } from '../rapor/definitions/registry.ts';
+import type { TestUser } from './test-core.ts';
 
 export const testDocument = (...sections: ReportSection[]): ReportDocument => ({
   code: 'deneme',
@@ -33,3 +35,9 @@ export const testSummary = (fields: Partial<ExecutiveSummary> = {}): ExecutiveSu
   toplamDikkat: fields.dikkat?.length ?? 0,
   ...fields,
 });
+
+/** The words of a report's preview as a reader meets them, cell after cell. */
+export async function reportText(user: TestUser, code: string, params: ReportParams): Promise<string> {
+  const { html } = await user.call('rapor.preview', { tur: 'rapor', code, params });
+  return html.replace(/<[^>]+>/g, ' ').replace(/\s+/g, ' ');
+}

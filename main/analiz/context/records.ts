@@ -5,7 +5,7 @@ import { getTrialBalance, type TrialBalanceRow } from '../../db/stores/analyses/
 import { type FiscalPeriodRow, getFiscalPeriod } from '../../db/stores/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 
-type Access = Pick<HandlerContext, 'db' | 'assertCompanyAccess'>;
+export type Access = Pick<HandlerContext, 'db' | 'assertCompanyAccess'>;
 
 /** The fiscal period, of that company when one is named. */
 export function periodOf(db: Db, periodId: string, companyId?: string): FiscalPeriodRow {
@@ -33,4 +33,10 @@ export function requireRun(ctx: Access, id: string): AnalysisRunRow {
   if (!run) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Analiz çalıştırması'));
   ctx.assertCompanyAccess(run.companyId);
   return run;
+}
+
+export function periodOfStoredRun(db: Db, run: AnalysisRunRow): FiscalPeriodRow {
+  const period = getFiscalPeriod(db, run.periodId);
+  if (!period) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Çalıştırmanın dönemi'));
+  return period;
 }

@@ -5,7 +5,11 @@ import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { Db } from '../../db/connection.ts';
 import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analyses/analysis-runs.ts';
 import { findOpeningRun } from '../../db/stores/analyses/related-runs.ts';
-import { packedLinesOf, trialBalanceLinesOf } from '../../db/stores/analyses/trial-balance-lines.ts';
+import {
+  type MizanLine,
+  packedLinesOf,
+  trialBalanceLinesOf,
+} from '../../db/stores/analyses/trial-balance-lines.ts';
 import { getTrialBalance, type TrialBalanceRow } from '../../db/stores/analyses/trial-balances.ts';
 import { type FiscalPeriodRow, getFiscalPeriod } from '../../db/stores/periods.ts';
 
@@ -100,3 +104,16 @@ export function comparativeLinesOfRun(
   const previous = runOf(db, previousRunId);
   return withLines(db, trialBalance, comparativePeriod(db, trialBalance, period, previous, previousLabel));
 }
+
+/** The lines of the run with which the year before closed; none when there is no such run or it has no lines. */
+export function openingLinesForRun(
+  db: Db,
+  { periodId }: Pick<AnalysisRunRow, 'periodId'>,
+): MizanLine[] | null {
+  const period = getFiscalPeriod(db, periodId);
+  const opening = period && findOpeningRun(db, period);
+  return (opening && trialBalanceLinesOf(db, opening.run.trialBalanceId)) ?? null;
+}
+
+export const runLinesWithMovements = (db: Db, run: AnalysisRunRow): MizanLine[] =>
+  trialBalanceLinesOf(db, run.trialBalanceId) ?? [];

@@ -1,14 +1,26 @@
+import type { AnalysisRunRow } from '../../db/stores/analyses/analysis-runs.ts';
+import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import { buildSektorKiyas } from '../../sektor/comparison-view.ts';
-import { reportRun } from './run-report.ts';
+import { buildEnflasyonView } from '../enflasyon/view.ts';
+import { buildKapanisView } from '../kapanis/view.ts';
+import { createKapanisKontrolReport } from './closing-report.ts';
+import { createEnflasyonEtkiReport } from './inflation-report.ts';
+import { type ReportLoader, reportRun } from './run-report.ts';
 import { createSektorKiyasReport } from './sector-report.ts';
+
+const loaderOf =
+  <View>(viewOf: (ctx: ReportBuildContext, run: AnalysisRunRow) => View): ReportLoader<View> =>
+  (companyId, choice, ctx) => {
+    const { run, companyLabel } = reportRun(ctx, companyId, choice);
+    return { view: viewOf(ctx, run), companyLabel };
+  };
 
 /** The reports that are built on one analysis run. */
 export function registerReports(): void {
   offerReports(
-    createSektorKiyasReport((companyId, choice, ctx) => {
-      const { run, companyLabel } = reportRun(ctx, companyId, choice);
-      return { view: buildSektorKiyas(ctx, run), companyLabel };
-    }),
+    createSektorKiyasReport(loaderOf(buildSektorKiyas)),
+    createKapanisKontrolReport(loaderOf((ctx, { id }) => buildKapanisView(ctx, { runId: id }))),
+    createEnflasyonEtkiReport(loaderOf((ctx, { id }) => buildEnflasyonView(ctx, id))),
   );
 }

@@ -4,6 +4,7 @@ import { analizContracts } from './analiz.ts';
 import { analizBeneishContracts } from './analiz-beneish.ts';
 import { analizGorunumContracts } from './analiz-gorunum.ts';
 import { analizIsContracts } from './analiz-is.ts';
+import { analizKapanisContracts } from './analiz-kapanis.ts';
 import { analizNakitContracts } from './analiz-nakit.ts';
 import { analizResmiContracts } from './analiz-resmi.ts';
 import { analizYuklemeContracts } from './analiz-yukleme.ts';
@@ -84,6 +85,7 @@ export const allContracts = [
   ...analizGorunumContracts,
   ...analizBeneishContracts,
   ...analizNakitContracts,
+  ...analizKapanisContracts,
   ...analizResmiContracts,
   ...oranBilgiContracts,
   ...sektorKiyasContracts,
