@@ -1,5 +1,9 @@
 import { ChartColumn } from 'lucide-react';
-import { SEKTOR_KIYAS_REPORT_CODE } from '#shared/reports/codes.ts';
+import {
+  ENFLASYON_ETKI_REPORT_CODE,
+  KAPANIS_KONTROL_REPORT_CODE,
+  SEKTOR_KIYAS_REPORT_CODE,
+} from '#shared/reports/codes.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
 
@@ -20,7 +24,7 @@ export const analizModule: ModuleDefinition = {
   order: 3,
   icon: ChartColumn,
   helpTopics: ['analiz'],
-  reports: [SEKTOR_KIYAS_REPORT_CODE],
+  reports: [SEKTOR_KIYAS_REPORT_CODE, KAPANIS_KONTROL_REPORT_CODE, ENFLASYON_ETKI_REPORT_CODE],
   routes: [
     {
       path: '/analiz/mali-tablolar',
@@ -57,6 +61,25 @@ export const analizModule: ModuleDefinition = {
     { path: '/analiz/isletme-ozeti', title: 'İşletme Hesabı Özeti', ...ofBookType },
     { path: '/analiz/serbest-meslek-ozeti', title: 'Serbest Meslek Kazanç Özeti', ...ofBookType },
     { path: '/analiz/bilanco', title: 'Bilanço', redirect: { to: '/analiz/mali-tablolar' } },
+    {
+      path: '/analiz/kapanis-kontrol',
+      title: 'Kapanış Kontrol Listesi',
+      group: 'risk-uyum',
+      section: 'kontroller',
+      description: 'Amortisman, karşılık, reeskont ve diğer kapanış kayıtları mizanda görünüyor mu?',
+      permission: 'read',
+      component: lazyScreen(() => import('./kapanis/kapanis-kontrol-screen.tsx'), 'KapanisKontrolPage'),
+    },
+    {
+      path: '/analiz/enflasyon-etkisi',
+      title: 'Enflasyon Muhasebesi Etkisi',
+      group: 'risk-uyum',
+      section: 'kontroller',
+      description:
+        'Enflasyon düzeltmesinin mizandaki izleri, parasal kalemler ve düzeltmenin tahmini etkisi.',
+      permission: 'read',
+      component: lazyScreen(() => import('./enflasyon/enflasyon-etkisi-screen.tsx'), 'EnflasyonEtkisiPage'),
+    },
     {
       path: '/veri/belge-yukle',
       title: 'Belge yükle',

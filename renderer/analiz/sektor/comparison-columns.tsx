@@ -15,6 +15,7 @@ import { EMPTY_VALUE } from '#shared/text/display.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { BandBadge } from '../frame/band-badge.tsx';
 import { textExport } from '../frame/export-cells.ts';
+import { PointedName } from '../frame/pointed-name.tsx';
 
 const TONES: Readonly<Record<SectorAssessment, Tone>> = {
   olumlu: 'success',
@@ -56,25 +57,13 @@ function VdkFlag({ row }: { row: Row }) {
   );
 }
 
-/** Waits a frame: the router scrolls to the top once a new address is drawn. */
-function showRow(name: HTMLElement | null): void {
-  if (name) requestAnimationFrame(() => name.scrollIntoView({ block: 'center' }));
-}
-
 /** `pointed` is the code of the row to which a link has led. */
 export const comparisonColumns = (rows: readonly Row[], pointed: unknown): DataColumn<Row>[] => [
   {
     id: 'oran',
     header: 'Oran',
     accessorFn: ({ name }) => name,
-    cell: ({ code, name }) =>
-      code === pointed ? (
-        <mark ref={showRow} className="rounded-sm bg-accent-soft px-1 font-semibold text-inherit">
-          {name}
-        </mark>
-      ) : (
-        name
-      ),
+    cell: ({ code, name }) => <PointedName name={name} pointed={code === pointed} />,
     meta: { alwaysShown: true },
   },
   figureColumn('firm', 'Şirket'),

@@ -16,7 +16,13 @@ const PERIOD_LISTS = ['periods.list', 'companies.deletability', 'arsiv.liste', '
 /** What follows from the sector sets and from the sector on a company's card. */
 const SECTOR_READS = ['sektor.veriSetleri', 'sektor.kiyas', 'degerlendirme.getir'] as const;
 /** What shows exchange rates. */
-export const KUR_READS = ['kur.latest', 'kur.latestAll', 'kur.list'] as const;
+export const KUR_READS = [
+  'kur.latest',
+  'kur.latestAll',
+  'kur.list',
+  'analiz.kapanisKontrol',
+  'degerlendirme.getir',
+] as const;
 
 /** The reads that a write makes stale wherever it is called from. */
 const STALE_AFTER: Readonly<Partial<Record<OperationName, readonly OperationName[]>>> = {

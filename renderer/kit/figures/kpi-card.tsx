@@ -10,6 +10,7 @@ interface Props {
   value: FigureRecord;
   format?: FigureFormat;
   currency?: string;
+  decimals?: number;
   subtitle?: ReactNode;
   /** Earlier values, oldest first. */
   sparkline?: readonly number[];
@@ -37,6 +38,7 @@ export function KpiCard({
   value,
   format,
   currency,
+  decimals,
   subtitle,
   sparkline = [],
   icon,
@@ -64,6 +66,7 @@ export function KpiCard({
             value={value}
             format={format}
             currency={currency}
+            decimals={decimals}
             align="left"
             onOpenSource={onOpenSource}
           />
