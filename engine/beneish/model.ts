@@ -26,6 +26,8 @@ interface IndexDefinition extends VariableDefinition {
   missingText: string;
   /** What an index above 1 says. */
   growth: string;
+  /** What one below 1 says, where the coefficient is negative and so that raises the score. */
+  decline?: string;
 }
 
 /** None when an amount is unknown or the divisor isn't positive. */
@@ -111,6 +113,7 @@ export const BENEISH_INDICES: readonly IndexDefinition[] = [
     text: percent,
     missingText: 'İki dönemin faaliyet giderleri ve net satışları gerekir.',
     growth: 'faaliyet giderleri satışlardan hızlı büyüdü',
+    decline: 'faaliyet giderlerinin satışlardaki payı azaldı; modelde bu azalış skoru yükseltir',
   },
   {
     code: 'LVGI',
@@ -124,6 +127,7 @@ export const BENEISH_INDICES: readonly IndexDefinition[] = [
     text: percent,
     missingText: 'İki dönemin aktif toplamı pozitif olmalıdır.',
     growth: 'borçların aktifteki payı arttı',
+    decline: 'borçların aktifteki payı azaldı; modelde bu azalış skoru yükseltir',
   },
 ];
 

@@ -63,7 +63,7 @@ export function indexOf(
 }
 
 export const indexVariables = (current: BeneishPeriod, comparative: BeneishPeriod): BeneishVariable[] =>
-  BENEISH_INDICES.map(({ code, name, fields, ratio, text, missingText, growth }) => {
+  BENEISH_INDICES.map(({ code, name, fields, ratio, text, missingText, growth, decline }) => {
     const [now, before] = [ratio(current), ratio(comparative)];
     const lackingNote = fields.includes('depreciation')
       ? [current, comparative].flatMap(({ depreciation, depreciationNote }) =>
@@ -79,10 +79,10 @@ export const indexVariables = (current: BeneishPeriod, comparative: BeneishPerio
         fields.flatMap((field) => sources[field] ?? []),
       ),
       estimated: current.estimated || comparative.estimated,
-      reasonOf: (value) =>
-        value.greaterThan(ONE)
-          ? `${name} ${formatRatio(value)}: ${growth}.`
-          : `${name} ${formatRatio(value)}: önceki döneme göre artış yok.`,
+      reasonOf: (value) => {
+        const change = value.greaterThan(ONE) ? growth : value.lessThan(ONE) && decline;
+        return `${name} ${formatRatio(value)}: ${change || 'önceki döneme göre artış yok'}.`;
+      },
     });
   });
 

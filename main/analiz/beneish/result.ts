@@ -53,6 +53,8 @@ function periodData(
     ...{ label, months },
     netProfit: result?.snapshot?.netProfit,
     depreciation: depreciation?.value ?? null,
+    // It is always derived from the change in the accumulated one.
+    depreciationEstimated: Boolean(depreciation),
     depreciationNote: depreciation ? null : missingNote,
     depreciationSources: depreciation?.sources ?? [],
   });

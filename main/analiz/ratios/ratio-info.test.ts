@@ -27,9 +27,7 @@ test('a ratio tells its value, its terms, the year before and what to do', async
   });
   expect(info.current?.value.sources).not.toHaveLength(0);
   expect(info.whatToDo.map(({ source }) => source)).toContain('plan');
-  expect(info.whatToDo.find(({ horizon }) => horizon === '60 gün')?.text).toContain(
-    info.evidence.donen_artis,
-  );
+  expect(info.whatToDo.find(({ horizon }) => horizon === '60')?.text).toContain(info.evidence.donen_artis);
 });
 
 test('without a run only the definition is told; a ratio that runs do not keep is computed', async () => {
@@ -57,6 +55,43 @@ test('without a run only the definition is told; a ratio that runs do not keep i
     missingReason: null,
     notApplicable: expect.stringMatching(/^\p{Lu}.*\.$/u),
   });
+});
+
+test('a ratio is told as the run judged it: its tier, its terms in their unit, its own numbers', async () => {
+  const { owner, run } = await testAnalyses();
+  const trader = (receivables: number, cost: number): TestBalance[] => [
+    ['120', `${receivables}`],
+    ['153', '60'],
+    ['320', '', '30'],
+    ['500', '', `${receivables + 30 - (730 - cost - 10)}`],
+    ['600', '', '730'],
+    ['621', `${cost}`],
+    ['660', '10'],
+  ];
+  const first = await run(2024, trader(400, 365));
+  const { id: runId } = await run(2025, trader(400, 600));
+  const info = (code: string, id = runId) => owner.call('analiz.oranBilgi', { code, runId: id });
+
+  expect(await info('NET_MARJ')).toMatchObject({
+    current: { valueText: '%16,4', band: 'ZAYIF', bandLabel: 'Zayıf' },
+    previous: { valueText: '%48,6', band: 'KABUL' },
+    comment: {
+      aksiyon: '"Dönem net kârı" tarafını artıran adımlar planlayın.',
+      hedef: 'Hedef: önceki dönemin düzeyine dönmek.',
+    },
+  });
+  expect((await info('NAKIT_DONUSUM', first.id)).current).toMatchObject({
+    valueText: '230 gün',
+    numerator: { valueText: '260 gün', value: { unit: 'gun' } },
+    denominator: { valueText: '30 gün', value: { unit: 'gun' } },
+  });
+  const collection = await info('DSO');
+  expect(collection.whatToDo.map(({ source }) => source)).toContain('plan');
+  expect(collection.evidence).not.toHaveProperty('finansman_gideri');
+  expect(JSON.stringify((await info('FIN_GIDER_SATIS')).whatToDo)).not.toContain('seçilmelidir');
+  expect((await info('SATIS_BUYUME', first.id)).missingReason).toMatch(
+    /^Satış Büyümesi hesaplanamadı: .+\.$/,
+  );
 });
 
 test('the value in a company is for those who may see its analyses', async () => {

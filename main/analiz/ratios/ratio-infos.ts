@@ -1,12 +1,13 @@
 import type { RatioInfoDto } from '#shared/contracts/oran-bilgi.ts';
 import { decimalText } from '#shared/money/decimal.ts';
 import { figure } from '#shared/money/figure.ts';
+import { termText } from '#shared/oranlar/commentary/comment.ts';
 import { figureUnitOf, RATIO_GROUP_LABELS } from '#shared/oranlar/definitions/definition.ts';
 import type { RatioTerm } from '#shared/oranlar/evaluation/result.ts';
 import { buildRatioInfo, type RatioInfo } from '#shared/oranlar/info/ratio-info.ts';
 import { findRatioDefinition } from '#shared/oranlar/library/library.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
-import { formatTRY } from '#shared/text/display.ts';
+import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { type FigureDto, toFigureDto, toSourceRefDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analyses/analysis-runs.ts';
@@ -62,10 +63,10 @@ export function ratioInfosForRun(db: Db, run: AnalysisRunRow, codes?: readonly s
   });
 }
 
-const termDto = ({ label, value, sources }: RatioTerm) => ({
-  label,
-  valueText: formatTRY(value),
-  value: termFigure(label, decimalText(value), sources.map(toSourceRefDto)),
+const termDto = (ratioCode: string, term: RatioTerm) => ({
+  label: term.label,
+  valueText: termText(term, ratioCode) ?? EMPTY_VALUE,
+  value: termFigure(ratioCode, term.label, decimalText(term.value), term.sources.map(toSourceRefDto)),
 });
 
 interface Described {
@@ -104,8 +105,8 @@ export function ratioInfoToDto(
     current: current && {
       ...current,
       value: storedFigure ?? toFigureDto(figure(current.value, [], { unit: figureUnitOf(unit) })),
-      numerator: termDto(current.numerator),
-      denominator: termDto(current.denominator),
+      numerator: termDto(code, current.numerator),
+      denominator: termDto(code, current.denominator),
     },
     previous: previous && {
       ...previous,
@@ -115,7 +116,7 @@ export function ratioInfoToDto(
     comment: comment && { ...comment, evidence: { ...comment.evidence } },
     whatToDo: whatToDo.map(({ horizon, ...step }) => ({
       ...step,
-      horizon: horizon === undefined ? null : `${horizon} gün`,
+      horizon: horizon === undefined ? null : String(horizon),
     })),
     disclaimer: RATING_DISCLAIMER,
   };

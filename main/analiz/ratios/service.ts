@@ -66,7 +66,7 @@ function withExtendedValue(ctx: HandlerContext, run: AnalysisRunRow, entry: Rati
     const result = extendedRatiosOfRun(ctx.db, run).find((ratio) => ratio.code === code);
     if (!result) return entry;
     const info = buildRatioInfo({ definition: result.def, result, periodLabel: run.periodLabel });
-    const missingReason = info.missingReason && `${result.figure.note} ${EXTENDED_VALUE_NOTE}`;
+    const missingReason = info.missingReason && `${info.missingReason} ${EXTENDED_VALUE_NOTE}`;
     return { info: { ...info, missingReason }, storedFigure: result.value && toFigureDto(result.figure) };
   } catch (error) {
     ctx.logger.error(`Ek oran hesaplanamadı: ${code}`, error);

@@ -9,6 +9,7 @@ import {
   storedBandCodeOf,
 } from '#shared/oranlar/definitions/bands.ts';
 import { generalThresholds, type RatioDefinition } from '#shared/oranlar/definitions/definition.ts';
+import { isTiered, storedTier } from '#shared/oranlar/evaluation/profitability-tier.ts';
 import type { RatioResult, RatioTerm } from '#shared/oranlar/evaluation/result.ts';
 import type { RatioSector } from '#shared/oranlar/info/ratio-info.ts';
 import { findRatioDefinition } from '#shared/oranlar/library/library.ts';
@@ -85,7 +86,7 @@ export function ratioFromRow(row: RatioResultRow): RatioResult {
     code: row.ratioCode,
     status: row.status,
     value: decimalOrNull(row.value),
-    band: (row.band && findBand(def, row.band)) || null,
+    band: isTiered(def) ? storedTier(row.band) : (row.band && findBand(def, row.band)) || null,
     numerator: termOf(row.numeratorLabel, row.numeratorValue, detail.numeratorSources),
     denominator: termOf(row.denominatorLabel, row.denominatorValue, detail.denominatorSources),
     prevValue: decimalOrNull(detail.prevValue),

@@ -4,7 +4,9 @@ import {
   NOT_APPLICABLE_BAND_CODE,
   storedBandCodeOf,
 } from '#shared/oranlar/definitions/bands.ts';
+import { figureUnitOf } from '#shared/oranlar/definitions/definition.ts';
 import { thresholdOrigin, thresholdSourceText } from '#shared/oranlar/definitions/threshold-source.ts';
+import { termUnitOf } from '#shared/oranlar/value-text.ts';
 import type { FigureDto, SourceRefDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { listFindings, listRatioResults, type RatioResultRow } from '../../db/stores/analyses/run-results.ts';
@@ -37,8 +39,13 @@ function cardOf(row: RatioResultRow, comment: RatioCard['comment']): RatioCard {
     thresholdSourceText: thresholdSourceText(detail),
     verificationStatus: detail.verificationStatus ?? 'DOGRULANMALI',
     naceCode: detail.naceCode ?? null,
-    numerator: termCard(row.numeratorLabel, row.numeratorValue, detail.numeratorSources),
-    denominator: termCard(row.denominatorLabel, row.denominatorValue, detail.denominatorSources),
+    numerator: termCard(row.ratioCode, row.numeratorLabel, row.numeratorValue, detail.numeratorSources),
+    denominator: termCard(
+      row.ratioCode,
+      row.denominatorLabel,
+      row.denominatorValue,
+      detail.denominatorSources,
+    ),
     prevValue: detail.prevValue ?? null,
     change: detail.change ?? null,
     missing: detail.missing ?? null,
@@ -50,16 +57,21 @@ function cardOf(row: RatioResultRow, comment: RatioCard['comment']): RatioCard {
 const bandLabelOf = (band: NonNullable<RatioCard['band']>): string =>
   band === NOT_APPLICABLE_BAND_CODE ? 'Uygulanmaz' : BAND_CODE_LABELS[band];
 
-const termCard = (label: string, value: string | null, sources: SourceRefDto[] = []) => ({
+const termCard = (code: string, label: string, value: string | null, sources: SourceRefDto[] = []) => ({
   label,
-  value: termFigure(label, value, sources),
+  value: termFigure(code, label, value, sources),
 });
 
-/** One side of a ratio as an amount. */
-export const termFigure = (label: string, value: string | null, sources: SourceRefDto[]): FigureDto => ({
+/** One side of a ratio. */
+export const termFigure = (
+  ratioCode: string,
+  label: string,
+  value: string | null,
+  sources: SourceRefDto[],
+): FigureDto => ({
   value,
   status: value === null ? 'eksik' : 'kesin',
   sources,
-  unit: 'para',
+  unit: figureUnitOf(termUnitOf(ratioCode)),
   ...(value === null && { note: `${label} hesaplanamadı.` }),
 });

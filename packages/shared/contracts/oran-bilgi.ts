@@ -57,7 +57,12 @@ export const ratioInfoSchema = z.object({
     .nullable(),
   comment: ratioCommentSchema.nullable(),
   whatToDo: z.array(
-    z.object({ text: z.string(), source: z.enum(['genel', 'yorum', 'plan']), horizon: text }),
+    z.object({
+      text: z.string(),
+      source: z.enum(['genel', 'yorum', 'plan']),
+      /** In days. */
+      horizon: text,
+    }),
   ),
   /** The text of each number that the comment and the steps quote. */
   evidence: z.record(z.string(), z.string()),

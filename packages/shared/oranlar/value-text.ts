@@ -17,3 +17,6 @@ export function formatRatioChange(unit: string, value: DecimalInput): string {
     unit === '%' ? `${formatNumberTR(change.times(HUNDRED), 1)} puan` : formatRatioValue(unit, change);
   return change.greaterThan(0) ? `+${text}` : text;
 }
+
+/** Numerators and denominators are amounts, but those of the cash conversion cycle are days themselves. */
+export const termUnitOf = (ratioCode: string): 'gün' | 'TL' => (ratioCode === 'NAKIT_DONUSUM' ? 'gün' : 'TL');

@@ -1,5 +1,6 @@
 import type { RatioGroup } from '../definitions/definition.ts';
 import type { RatioResult } from '../evaluation/result.ts';
+import { pickTargetBand } from './bands.ts';
 import type { TargetEvidence } from './target-gap.ts';
 
 const EFFECTS: Readonly<Record<RatioGroup, { good: string; weak: string }>> = {
@@ -40,20 +41,27 @@ export function effectOf(result: RatioResult): string {
 }
 
 export function actionOf(result: RatioResult): string {
-  const { band, def, numerator, denominator } = result;
-  if (band?.band === 'ASIRI')
+  const { band, def, value, numerator, denominator } = result;
+  // Too long a payment period is no surplus of means.
+  if (band?.band === 'ASIRI' && def.unit !== 'gün')
     return 'Fazlalığın hangi kalemden geldiğini inceleyin ve kaynağı daha verimli kullanın.';
-  if (!band || !isWeak(result)) return 'Mevcut düzeyi koruyun ve gelecek dönem yeniden bakın.';
-  const [raise, lower] =
-    def.direction === 'dusuk_iyi'
-      ? [denominator.label, numerator.label]
-      : [numerator.label, denominator.label];
-  return `"${raise}" tarafını artıran ya da "${lower}" tarafını azaltan adımlar planlayın.`;
+  const target = band && pickTargetBand(def.bands, band.band, def.direction, value);
+  if (!isWeak(result) && (!target || target.neutral))
+    return 'Mevcut düzeyi koruyun ve gelecek dönem yeniden bakın.';
+  if (target?.side === 'ust') return `"${numerator.label}" tarafını azaltan adımlar planlayın.`;
+  // Short-term debt is worth reducing; sales, profit or equity are not, though the ratio would rise.
+  const orLess = def.group === 'LIKIDITE' ? ` ya da "${denominator.label}" tarafını azaltan` : '';
+  return `"${numerator.label}" tarafını artıran${orLess} adımlar planlayın.`;
 }
 
-export function targetOf({ band }: RatioResult, gap: TargetEvidence): string {
-  if (!gap.hedef_metin)
-    return band ? 'Hedef: bulunduğu bandı korumak.' : 'Hedef: önceki dönemle karşılaştırarak izlemek.';
+export function targetOf(result: RatioResult, gap: TargetEvidence): string {
+  if (!gap.hedef_metin) return targetWithoutBound(result);
   const distance = gap.hedef_fark ?? (gap.hedef_fark_gun && `${gap.hedef_fark_gun} gün`);
   return `Hedef: ${gap.hedef_sektor ?? gap.hedef_metin}${distance ? ` (aradaki fark ${distance})` : ''}.`;
+}
+
+function targetWithoutBound(result: RatioResult): string {
+  if (!result.band) return 'Hedef: önceki dönemle karşılaştırarak izlemek.';
+  if (!isWeak(result)) return 'Hedef: bulunduğu bandı korumak.';
+  return result.value?.lessThan(0) ? 'Hedef: kâra geçmek.' : 'Hedef: önceki dönemin düzeyine dönmek.';
 }

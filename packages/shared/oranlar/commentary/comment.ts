@@ -1,8 +1,7 @@
 import type { Decimal } from '../../money/decimal.ts';
-import { formatTRY } from '../../text/display.ts';
 import { NOT_APPLICABLE_BAND_CODE, type StoredBandCode } from '../definitions/bands.ts';
 import { type RatioResult, type RatioTerm, resultBandCode } from '../evaluation/result.ts';
-import { formatRatioValue } from '../value-text.ts';
+import { formatRatioValue, termUnitOf } from '../value-text.ts';
 import { actionOf, effectOf, targetOf } from './advice.ts';
 import { daysNote, trendOf, trendSentence } from './notes.ts';
 import { targetGap } from './target-gap.ts';
@@ -38,18 +37,14 @@ export const commentRatios = (ratios: readonly RatioResult[], period: CommentedP
 
 /** "Dönen Varlıklar: 1.200,00 ₺, Kısa Vadeli Yabancı Kaynaklar: yok" */
 const termsText = ({ def, numerator, denominator }: RatioResult): string =>
-  [numerator, denominator].map((term) => `${term.label}: ${termText(term, def.unit) ?? 'yok'}`).join(', ');
+  [numerator, denominator].map((term) => `${term.label}: ${termText(term, def.code) ?? 'yok'}`).join(', ');
 
-/** The cash conversion cycle is the one ratio whose terms are days themselves. */
-const termText = ({ value, label }: RatioTerm, unit: string): string | null =>
-  value &&
-  (unit === 'gün' && label.toLocaleLowerCase('tr').includes('süresi')
-    ? formatRatioValue(unit, value)
-    : formatTRY(value));
+export const termText = ({ value }: RatioTerm, ratioCode: string): string | null =>
+  value && formatRatioValue(termUnitOf(ratioCode), value);
 
 function termEvidence({ def, numerator, denominator }: RatioResult): Record<string, string> {
-  const pay = termText(numerator, def.unit);
-  const payda = termText(denominator, def.unit);
+  const pay = termText(numerator, def.code);
+  const payda = termText(denominator, def.code);
   return { ...(pay && { pay }), ...(payda && { payda }) };
 }
 

@@ -4,6 +4,7 @@ import { bandScale, findBand, resolveBand } from '../definitions/bands.ts';
 import { notApplicableResult } from '../evaluation/not-applicable.ts';
 import { type RatioResult, valuedFigure } from '../evaluation/result.ts';
 import { findRatioDefinition } from '../library/library.ts';
+import { actionOf } from './advice.ts';
 import { bandRangeText, bandScaleText, bandSummaryText, pickTargetBand } from './bands.ts';
 import { commentRatios } from './comment.ts';
 import { generalActions } from './general-actions.ts';
@@ -107,6 +108,16 @@ test('general advice follows the direction of the ratio', () => {
   expect(textsOf('DPO')).toHaveLength(4);
   expect(textsOf('SATIS_BUYUME')).toHaveLength(1);
   expect(textsOf('ROE')).toHaveLength(2);
+});
+
+test.each([
+  ['CARI_ORAN', '1.4', '"Pay" tarafını artıran ya da "Payda" tarafını azaltan adımlar planlayın.'],
+  ['CARI_ORAN', '2', 'Mevcut düzeyi koruyun ve gelecek dönem yeniden bakın.'],
+  ['DPO', '100', '"Pay" tarafını azaltan adımlar planlayın.'],
+  ['DPO', '150', '"Pay" tarafını azaltan adımlar planlayın.'],
+  ['NAKIT_KALITESI', '0.2', '"Pay" tarafını artıran adımlar planlayın.'],
+])('the advice on a %s of %s leads toward the good band', (code, value, advice) => {
+  expect(actionOf(resultOf(code, value))).toBe(advice);
 });
 
 test('notes on the period and on the trend', () => {

@@ -26,6 +26,13 @@ export interface RatioAction {
 const RUN_NEEDED =
   'Şirkete özel değer ve eylemler için Oranlar ve Yorumlar ekranında bir analiz çalıştırması seçilmelidir.';
 
+const RUN_NEEDED_FOR_TIER =
+  'Şirkete özel değer ve kademe için Oranlar ve Yorumlar ekranında bir analiz çalıştırması seçilmelidir.';
+
+/** The step makes no sense to someone who has chosen a run. */
+export const asksForRun = ({ text }: RatioAction): boolean =>
+  text === RUN_NEEDED || text === RUN_NEEDED_FOR_TIER;
+
 /** What to do about a ratio in any company. */
 export const generalActions = (
   def: RatioDefinition,
@@ -55,10 +62,7 @@ function actionTexts(
 
 const unbandedTexts = ({ group }: RatioDefinition): string[] =>
   group === 'KARLILIK'
-    ? [
-        profitabilityTierRuleText(),
-        'Şirkete özel değer ve kademe için Oranlar ve Yorumlar ekranında bir analiz çalıştırması seçilmelidir.',
-      ]
+    ? [profitabilityTierRuleText(), RUN_NEEDED_FOR_TIER]
     : [
         'Bu gösterge bantsızdır; sektör kıyası bağlanana kadar önceki dönemle karşılaştırılarak izlenmelidir.',
       ];

@@ -7,7 +7,7 @@ import { AMOUNT_LABELS, type AmountKey } from '../snapshot/amounts.ts';
 import { type PeriodAmounts, partsOf, type RatioFormula, type Term } from './formula.ts';
 import { notApplicableResult } from './not-applicable.ts';
 import { annualizeParts, evaluate } from './parts.ts';
-import { profitabilityTier } from './profitability-tier.ts';
+import { isTiered, profitabilityTier } from './profitability-tier.ts';
 import {
   changeFrom,
   ESTIMATED_INPUT_NOTE,
@@ -96,7 +96,7 @@ function bandOf(
   previous: Decimal | null,
   inflation: Decimal | null | undefined,
 ): RatioBand | null {
-  if (def.bands.length || def.group !== 'KARLILIK') return resolveBand(def, value);
+  if (!isTiered(def)) return resolveBand(def, value);
   const beaten = def.code === 'ROE' ? inflation : null;
   return beaten
     ? profitabilityTier(value.minus(beaten), previous?.minus(beaten) ?? null)

@@ -1,6 +1,7 @@
 import { D, type Decimal } from '../../money/decimal.ts';
 import { defined } from '../../money/defined.ts';
 import { BAND_CODE_LABELS, type BandCode, type RatioBand } from '../definitions/bands.ts';
+import type { RatioDefinition } from '../definitions/definition.ts';
 
 export const PROFITABILITY_TIER_RULES = defined<{ flatTolerance: Decimal }>(
   { flatTolerance: D('0.005') },
@@ -25,7 +26,23 @@ function tierOf(value: Decimal, previous: Decimal | null): Tier {
 }
 
 /** The band of a profitability ratio without bands of its own: how it stands against the previous period. */
-export function profitabilityTier(value: Decimal, previous: Decimal | null): RatioBand {
-  const band = tierOf(value, previous);
-  return { band, label: BAND_CODE_LABELS[band], min: null, max: null, meaning: MEANINGS[band] };
-}
+export const profitabilityTier = (value: Decimal, previous: Decimal | null): RatioBand =>
+  tierBand(tierOf(value, previous));
+
+/** The tier that a run has stored by its code. */
+export const storedTier = (band: string | null): RatioBand | null =>
+  band && isTier(band) ? tierBand(band) : null;
+
+/** Profitability has no general thresholds: until a sector gives it bands, it is judged by its trend. */
+export const isTiered = ({ bands, group }: Pick<RatioDefinition, 'bands' | 'group'>): boolean =>
+  !bands.length && group === 'KARLILIK';
+
+const isTier = (band: string): band is Tier => Object.hasOwn(MEANINGS, band);
+
+const tierBand = (band: Tier): RatioBand => ({
+  band,
+  label: BAND_CODE_LABELS[band],
+  min: null,
+  max: null,
+  meaning: MEANINGS[band],
+});

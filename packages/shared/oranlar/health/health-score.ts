@@ -194,7 +194,8 @@ function moveOf({ def, value, band }: RatioResult): string | null {
   if (!value || !band || band.band === 'IYI' || band.info) return null;
   const good = findBand(def, 'IYI');
   const now = formatRatioValue(def.unit, value);
-  if (!good) return `${now} olan değeri önceki dönemin üstüne çıkarın`;
+  if (!good)
+    return `${now} olan değeri ${value.lessThan(0) ? 'sıfırın ve ' : ''}önceki dönemin üstüne çıkarın`;
   if (good.min !== null && value.lessThan(good.min))
     return `${now} olan değeri en az ${formatRatioValue(def.unit, good.min)} düzeyine çıkarın`;
   return good.max && `${now} olan değeri ${formatRatioValue(def.unit, good.max)} altına indirin`;

@@ -1,7 +1,12 @@
 import type { Decimal } from '../../money/decimal.ts';
 import { bandRangeText } from '../commentary/bands.ts';
 import type { RatioComment } from '../commentary/comment.ts';
-import { generalActions, type RatioAction, type RatioInfoBand } from '../commentary/general-actions.ts';
+import {
+  asksForRun,
+  generalActions,
+  type RatioAction,
+  type RatioInfoBand,
+} from '../commentary/general-actions.ts';
 import { targetGap } from '../commentary/target-gap.ts';
 import type { BandCode } from '../definitions/bands.ts';
 import type { RatioDefinition } from '../definitions/definition.ts';
@@ -95,21 +100,33 @@ export function buildRatioInfo(input: RatioInfoInput): RatioInfo {
     naceCode: sector?.naceCode ?? null,
     periodLabel,
     current: currentOf(result),
-    missingReason: result?.value || result?.notApplicable ? null : (result?.missing ?? NO_RUN_REASON),
+    missingReason: missingReasonOf(result),
     notApplicable: result?.notApplicable?.reason ?? null,
     previous: previousOf(input),
     comment,
     whatToDo: [
       ...(comment ? [{ text: comment.aksiyon, source: 'yorum' } as const] : []),
       ...steps.map(({ text, horizon }) => ({ text, horizon, source: 'plan' }) as const),
-      ...(comment ? [] : generalActions(definition, ideal, bands)),
+      ...(comment
+        ? []
+        : generalActions(definition, ideal, bands).filter((step) => !(result && asksForRun(step)))),
     ],
     evidence: {
       ...comment?.evidence,
       ...(result && targetGap(definition, result)),
-      ...Object.assign({}, ...steps.map(({ evidence }) => evidence)),
+      ...Object.fromEntries(steps.flatMap(quotedBy)),
     },
   };
+}
+
+/** The steps of a plan share one list of numbers, most of which belong to other ratios. */
+const quotedBy = ({ text, evidence }: PlannedAction) =>
+  Object.entries(evidence).filter(([, number]) => text.includes(number));
+
+function missingReasonOf(result: RatioResult | null): string | null {
+  if (!result) return NO_RUN_REASON;
+  if (result.value || result.notApplicable) return null;
+  return result.figure.note ?? `${result.def.name} hesaplanamadı.`;
 }
 
 function currentOf(result: RatioResult | null): RatioInfo['current'] {
