@@ -51,6 +51,14 @@ export const analizModule: ModuleDefinition = {
       component: defterOzeti,
     },
     {
+      path: '/analiz/saglik-skoru',
+      title: 'Sağlık ve Güven Skoru',
+      section: 'oranlar',
+      description: 'Finansal sağlık puanı, en etkili hamleler, veri güven skoru ve Beneish M-skoru.',
+      permission: 'read',
+      component: lazyScreen(() => import('./skor/saglik-skoru-screen.tsx'), 'SaglikSkoruPage'),
+    },
+    {
       path: '/analiz/sektor-kiyas',
       title: 'Sektör Kıyası',
       section: 'oranlar',

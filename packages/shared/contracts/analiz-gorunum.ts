@@ -188,6 +188,7 @@ export const analizSkor = defineProcedure({
     disclaimer: z.string(),
   }),
 });
+export type ScoreView = z.output<(typeof analizSkor)['output']>;
 
 const labelledFigure = z.object({ label: z.string(), figure: figureDtoSchema });
 

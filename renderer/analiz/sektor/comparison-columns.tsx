@@ -2,6 +2,7 @@ import { Figure } from '#kit/figures/figure.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
+import type { AnalysisRunSummary } from '#shared/contracts/analiz.ts';
 import type { SectorComparisonRow as Row } from '#shared/contracts/sektor-kiyas.ts';
 import type { SectorAssessment, SectorQuartile } from '#shared/sektor/positions.ts';
 import {
@@ -16,6 +17,7 @@ import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { BandBadge } from '../frame/band-badge.tsx';
 import { textExport } from '../frame/export-cells.ts';
 import { PointedName } from '../frame/pointed-name.tsx';
+import { OranAdi } from '../oran/oran-adi.tsx';
 
 const TONES: Readonly<Record<SectorAssessment, Tone>> = {
   olumlu: 'success',
@@ -58,12 +60,20 @@ function VdkFlag({ row }: { row: Row }) {
 }
 
 /** `pointed` is the code of the row to which a link has led. */
-export const comparisonColumns = (rows: readonly Row[], pointed: unknown): DataColumn<Row>[] => [
+export const comparisonColumns = (
+  run: AnalysisRunSummary,
+  rows: readonly Row[],
+  pointed: unknown,
+): DataColumn<Row>[] => [
   {
     id: 'oran',
     header: 'Oran',
     accessorFn: ({ name }) => name,
-    cell: ({ code, name }) => <PointedName name={name} pointed={code === pointed} />,
+    cell: ({ code, name }) => (
+      <OranAdi code={code} runId={run.id} companyId={run.companyId}>
+        <PointedName name={name} pointed={code === pointed} />
+      </OranAdi>
+    ),
     meta: { alwaysShown: true },
   },
   figureColumn('firm', 'Şirket'),

@@ -71,7 +71,7 @@ function Comparison({ view }: { view: SectorComparisonView }) {
         storageKey="analiz.sektor-kiyas"
         maxHeight="none"
         data={rows}
-        columns={comparisonColumns(rows, satir)}
+        columns={comparisonColumns(run, rows, satir)}
         getRowId={({ code }) => code}
         exportScope={`${companyLabel} · ${run.periodLabel} · ${setLabel}`}
         exportCompanyIds={[run.companyId]}

@@ -62,4 +62,7 @@ test('the empty screen leads to the upload; then an interim ratio is scored only
   render(<App />);
   await screen.findByText(/^Bu çalıştırmada 2 oranın bandı .* \(NACE 46\.51\);/, {}, SLOW);
   expect(screen.queryByText(/analizi yeniden çalıştırın/)).toBeNull();
+
+  await user.click(screen.getByRole('button', { name: 'Cari Oran' }));
+  await within(await screen.findByRole('dialog')).findByText(/^Cari Oran 2,00 kat/);
 });

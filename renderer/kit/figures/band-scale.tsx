@@ -16,6 +16,8 @@ interface Props {
   /** In the order in which they are drawn. */
   segments: readonly BandSegment[];
   formatValue?(value: DecimalInput): string;
+  /** For a scale whose values aren't plain numbers, such as percentages. */
+  formatThreshold?(value: DecimalInput): string;
   /** Whose thresholds these are: everyone's or the sector's. */
   thresholdSource: 'genel' | 'sektor';
   naceCode?: string;
@@ -28,6 +30,7 @@ export function BandScale({
   value,
   segments,
   formatValue = (known) => formatNumber(known),
+  formatThreshold = (bound) => formatNumber(bound),
   thresholdSource,
   naceCode,
   missingText = BILGI_BEKLENIYOR,
@@ -67,7 +70,7 @@ export function BandScale({
             className="-translate-x-1/2 absolute bottom-0 whitespace-nowrap"
             style={{ left: `${place(threshold)}%` }}
           >
-            {formatNumber(threshold)}
+            {formatThreshold(threshold)}
           </span>
         ))}
       </div>

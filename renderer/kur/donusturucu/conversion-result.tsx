@@ -3,12 +3,12 @@ import type { ReactNode, RefObject } from 'react';
 import { MissingChip } from '#kit/figures/missing-chip.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { Button } from '#kit/primitives/button.tsx';
+import { copyWithTextarea } from '#kit/window/copy-with-textarea.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ConverterResult } from '#shared/kur/converter.ts';
 import { D } from '#shared/money/decimal.ts';
 import { formatPrice, formatTrimmed } from '../price-text.ts';
 import type { AmountInput } from './amount-input.ts';
-import { copyWithTextarea } from './copy-with-textarea.ts';
 import { legText } from './leg-text.ts';
 
 /** Crypto assets are counted in hundred millionths. */

@@ -1,0 +1,46 @@
+import { Figure } from '#kit/figures/figure.tsx';
+import { StatusBadge } from '#kit/page/status-badge.tsx';
+import { PlainTable } from '#kit/table/plain-table.tsx';
+import type { BeneishDto } from '#shared/contracts/analiz-beneish.ts';
+import { number } from './score-texts.ts';
+
+const STATE_LABELS = {
+  hesaplandi: { label: 'Hesaplandı', tone: 'neutral' },
+  notr: { label: 'Nötr kabul', tone: 'warning' },
+  eksik: { label: 'Hesaplanamadı', tone: 'danger' },
+} as const;
+
+export function BeneishVariables({ variables }: Pick<BeneishDto, 'variables'>) {
+  return (
+    <PlainTable
+      caption="Beneish değişkenleri"
+      headers={['Değişken', 'Durum', 'Değer', 'Katsayı', 'Katkı', 'Nötrden fark']}
+      className="tabular-nums [&_tr>:nth-child(n+3)]:whitespace-nowrap [&_tr>:nth-child(n+3)]:text-right"
+    >
+      {variables.map(
+        ({ code, name, formula, state, value, currentText, previousText, reason, ...weights }) => (
+          <tr key={code}>
+            <th scope="row">
+              <span className="font-medium">{name}</span>{' '}
+              <span className="text-muted text-xs">
+                {code} = {formula}
+              </span>
+              <p className="text-muted text-xs">
+                {state === 'hesaplandi' ? `Cari: ${currentText} · Önceki: ${previousText}` : reason}
+              </p>
+            </th>
+            <td>
+              <StatusBadge {...STATE_LABELS[state]} className="max-w-none" />
+            </td>
+            <td>
+              <Figure value={value} format="number" decimals={3} className="[&_.text-danger]:text-ink" />
+            </td>
+            <td>{number(weights.coefficient)}</td>
+            <td>{number(weights.contribution)}</td>
+            <td>{number(weights.deviation)}</td>
+          </tr>
+        ),
+      )}
+    </PlainTable>
+  );
+}

@@ -1,0 +1,20 @@
+import type { ScoreView } from '#shared/contracts/analiz-gorunum.ts';
+import { NOT_APPLICABLE_BAND_CODE } from '#shared/oranlar/definitions/bands.ts';
+import { EMPTY_VALUE, formatInteger, formatNumber } from '#shared/text/display.ts';
+
+export type HealthComponent = ScoreView['health']['components'][number];
+
+export function pointsText({
+  points,
+  band,
+}: Pick<HealthComponent['ratios'][number], 'points' | 'band'>): string {
+  if (points !== null) return formatInteger(points);
+  return band && band !== NOT_APPLICABLE_BAND_CODE ? 'Puanlanmaz' : EMPTY_VALUE;
+}
+
+/** "+15 puan", "−10 puan" */
+export const gainText = (points: number): string => `${points > 0 ? '+' : ''}${formatInteger(points)} puan`;
+
+/** The model's coefficients have three decimals. */
+export const number = (value: string | null, decimals = 3): string =>
+  value === null ? EMPTY_VALUE : formatNumber(value, decimals);
