@@ -1,6 +1,9 @@
 import { cleanup, configure } from '@testing-library/react';
+import { toast } from 'sonner';
 import { afterEach } from 'vitest';
 
 // A busy machine is no fault of the code.
 configure({ asyncUtilTimeout: 20_000 });
 afterEach(cleanup);
+// Messages outlive the page that showed them and would stand in the next test's.
+afterEach(() => void toast.dismiss());
