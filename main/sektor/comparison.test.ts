@@ -71,6 +71,7 @@ test('an analysis takes its bands from the set, stored thresholds first, and kee
   expect(await ratio('CARI_ORAN')).toMatchObject({
     current: { band: 'ZAYIF' },
     thresholdSource: 'dogrulanmali',
+    thresholdBadge: 'Sektör eşiği (doğrulanmalı) — Deneme 2024, NACE 46, tüm ölçekler',
     naceCode: '46.51',
     basis: { text: expect.stringContaining('dosya deneme.xlsx, erişim 2026-01-05: Cari Oran bantları') },
     comment: { hedef: expect.stringContaining('sektör hedefi 1,90 kat — Deneme 2024, NACE 46') },

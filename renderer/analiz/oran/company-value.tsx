@@ -26,7 +26,9 @@ export function CompanyValue({ info }: { info: RatioInfoDto }) {
             </Entry>
           )}
           {previous && (
-            <Entry label={`Önceki dönem: ${previous.periodLabel}`}>
+            <Entry
+              label={`Önceki dönem: ${previous.periodLabel}${previous.band ? ' (kendi analizindeki bandıyla)' : ''}`}
+            >
               <span className="text-lg tabular-nums">{formatUnitValue(unit, previous.value)}</span>
               <BandBadge band={previous.band} label={previous.bandLabel} />
               {previous.changeText && (

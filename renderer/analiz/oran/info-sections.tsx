@@ -5,6 +5,7 @@ import { Disclaimer } from '#kit/page/disclaimer.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { RatioInfoDto } from '#shared/contracts/oran-bilgi.ts';
 import { formatDate } from '#shared/text/dates.ts';
+import { capitalized } from '#shared/text/folding.ts';
 import { BandBadge } from '../frame/band-badge.tsx';
 import { CompanyValue } from './company-value.tsx';
 import { InfoSection } from './info-section.tsx';
@@ -86,7 +87,7 @@ function Expected({ info }: Props) {
                 >
                   {rangeText}
                 </span>
-                <span className="text-muted">{meaning}</span>
+                <span className="text-muted">{capitalized(meaning)}</span>
               </li>
             ))}
           </ul>

@@ -1,4 +1,5 @@
 import type { Decimal } from '../../money/decimal.ts';
+import { capitalized } from '../../text/folding.ts';
 import { NOT_APPLICABLE_BAND_CODE, type StoredBandCode } from '../definitions/bands.ts';
 import { type RatioResult, type RatioTerm, resultBandCode } from '../evaluation/result.ts';
 import { formatRatioValue, termUnitOf } from '../value-text.ts';
@@ -68,7 +69,7 @@ function valueComment(result: RatioResult, value: Decimal, period: CommentedPeri
 }
 
 function causeOf({ def, band, prevValue }: RatioResult, value: Decimal, months: number): string {
-  const meaning = band ? `${band.meaning}.` : `Bu oran ${def.meaning} ölçer.`;
+  const meaning = band ? `${capitalized(band.meaning)}.` : `Bu oran ${def.meaning} ölçer.`;
   if (def.group === 'KARLILIK')
     return `${meaning} ${trendSentence(value, prevValue, trendOf(value, prevValue))}`;
   const note = def.unit === 'gün' && daysNote(months, true);

@@ -1,3 +1,4 @@
+import { isSectorBandSource } from '../../sektor/dataset.ts';
 import type { VerificationStatus } from './definition.ts';
 
 /** Where the bands of a run's ratio come from: general ones, or those of the company's sector. */
@@ -13,6 +14,7 @@ interface Bands {
   /** The bands are those of the company's sector. */
   sector?: boolean | undefined;
   verificationStatus?: VerificationStatus | undefined;
+  thresholdSource?: string | undefined;
   naceCode?: string | null | undefined;
 }
 
@@ -25,5 +27,7 @@ export function thresholdSourceText(bands: Bands): string {
   const origin = thresholdOrigin(bands);
   const label = THRESHOLD_SOURCE_LABELS[origin];
   if (origin === 'genel') return `${label} — sektör verisi bulunmuyor (doğrulanmalı)`;
+  if (bands.thresholdSource && isSectorBandSource(bands.thresholdSource))
+    return `${label} — ${bands.thresholdSource}`;
   return bands.naceCode ? `${label} — NACE ${bands.naceCode}` : label;
 }
