@@ -22,7 +22,9 @@ if (!route || !file?.endsWith('.png') || !width || !height) {
   process.exit(1);
 }
 
-const settled = (page: Page) => page.waitForNetworkIdle({ idleTime: 150 });
+/** Longer than the 300 ms for which React keeps back a part whose code has just come. */
+const QUIET_MS = 450;
+const settled = (page: Page) => page.waitForNetworkIdle({ idleTime: QUIET_MS });
 
 async function act(page: Page, step: string): Promise<void> {
   const [action, ...rest] = step.split(':');

@@ -1,4 +1,5 @@
 import { InfoIcon } from 'lucide-react';
+import { EstimateMark } from '#kit/figures/estimate-mark.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
 import { ProvenancePopover } from '#kit/figures/provenance-popover.tsx';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#kit/primitives/popover.tsx';
@@ -26,7 +27,7 @@ export function ResmiTutar({ figure, deduction }: Props) {
   const text = (
     <span className={isEstimated ? 'italic' : undefined}>
       <span aria-hidden>
-        {isEstimated && '~'}({formatMoney(value.abs())})
+        {isEstimated && <EstimateMark />}({formatMoney(value.abs())})
       </span>
       <span className="sr-only">
         {formatMoney(value.abs())} indirim kalemi, eksi tutar{isEstimated && ', tahmini'}

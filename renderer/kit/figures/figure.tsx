@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { classes } from '../classes.ts';
 import { Tooltip, TooltipContent, TooltipTrigger } from '../primitives/popover.tsx';
+import { EstimateMark } from './estimate-mark.tsx';
 import {
   type FigureFormat,
   type FigureRecord,
@@ -60,7 +61,11 @@ function KnownFigure({ figure, format, currency, decimals, provenance, onOpenSou
         status === 'tahmini' && 'pr-0.5 italic',
       )}
     >
-      {status === 'tahmini' && <span aria-hidden>~</span>}
+      {status === 'tahmini' && (
+        <span aria-hidden>
+          <EstimateMark />
+        </span>
+      )}
       {text}
       {status === 'kismi' && (
         <span aria-hidden>

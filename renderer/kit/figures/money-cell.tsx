@@ -3,6 +3,7 @@ import type { FigureStatus } from '#shared/money/figure.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import { formatMoney } from '#shared/text/display.ts';
 import { classes } from '../classes.ts';
+import { EstimateMark } from './estimate-mark.tsx';
 import { Figure } from './figure.tsx';
 import { type FigureRecord, type FigureSource, isNegative } from './format-figure.ts';
 import { MissingChip } from './missing-chip.tsx';
@@ -49,7 +50,7 @@ export function MoneyCell({
   const value = minor === null || minor === undefined ? amount : minorToDecimal(minor);
   return (
     <span className={classes(cell, isNegative(value) && 'text-danger')}>
-      {status === 'tahmini' && '~'}
+      {status === 'tahmini' && <EstimateMark />}
       {formatMoney(value, currency)}
       {status === 'kismi' && '*'}
     </span>
