@@ -3,7 +3,7 @@ import { cpSync, existsSync, readdirSync, statSync, writeFileSync } from 'node:f
 import { basename, join } from 'node:path';
 import { rolldown } from 'rolldown';
 import { build as buildWindow } from 'vite';
-import { FONT_FILES, packagedFontsDir } from '#main/rapor/writers/pdf/fonts.ts';
+import { FONT_FILES, packagedFontsDir } from '#workers/report/pdf/fonts.ts';
 import { buildBooklet } from './help/booklet.ts';
 
 const ROOT = join(import.meta.dirname, '..');
@@ -21,12 +21,13 @@ const SOURCES = [
   'package-lock.json',
 ];
 /** What runs outside the window: the main process and one entry for each worker. */
-const ENTRIES = {
+export const ENTRIES = {
   main: 'main/main.ts',
   'backup-worker': 'workers/backup/thread.ts',
   'database-worker': 'main/db/check/thread.ts',
   'ocr-worker': 'workers/ocr/thread.ts',
   'parse-worker': 'workers/parse/thread.ts',
+  'report-worker': 'workers/report/thread.ts',
   'restore-worker': 'main/backup/restore/thread.ts',
   'sql-worker': 'workers/sql/thread.ts',
 };

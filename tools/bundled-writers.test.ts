@@ -3,11 +3,11 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import type { renderReport } from '#main/rapor/writers/render.ts';
+import type { renderReport } from '#main/rapor/pipeline/render.ts';
 import { testDocument } from '#main/testing/test-reports.ts';
-import { amountTable, renderContext } from '#main/testing/test-writers.ts';
 import { REPORT_FORMATS } from '#shared/reports/formats.ts';
-import { bundleCode, copyFonts } from './build.ts';
+import { amountTable, renderContext } from '#workers/report/testing/samples.ts';
+import { bundleCode, copyFonts, ENTRIES } from './build.ts';
 
 test('bundled and away from all packages, the writers need only the fonts, and say where they looked for them', async () => {
   const root = mkdtempSync(join(tmpdir(), 'zevra-writers-'));
@@ -16,7 +16,10 @@ test('bundled and away from all packages, the writers need only the fonts, and s
     rmSync(root, { recursive: true });
   });
   const code = join(root, 'program', 'dist', 'main');
-  await bundleCode({ render: 'main/rapor/writers/render.ts' }, code);
+  await bundleCode(
+    { render: 'main/rapor/pipeline/render.ts', 'report-worker': ENTRIES['report-worker'] },
+    code,
+  );
   writeFileSync(join(root, 'package.json'), '{ "type": "module" }');
   const bundled: { renderReport: typeof renderReport } = await import(
     pathToFileURL(join(code, 'render.js')).href
@@ -26,8 +29,11 @@ test('bundled and away from all packages, the writers need only the fonts, and s
   mkdirSync(join(root, 'given'));
   vi.stubEnv('ZV_FONTS_DIR', join(root, 'named'));
 
-  await expect(bundled.renderReport(document, 'pdf', rc)).rejects.toThrow(
-    /^PDF yazı tipleri bulunamadı \(DejaVu Sans\)\. Aranan klasörler: \S.*given; .*named; .*main.fonts; /,
+  await expect(bundled.renderReport(document, 'pdf', rc)).rejects.toHaveProperty(
+    'cause.message',
+    expect.stringMatching(
+      /^PDF yazı tipleri bulunamadı \(DejaVu Sans\)\. Aranan klasörler: \S.*given; .*named; .*main.fonts; /,
+    ),
   );
 
   copyFonts(code);

@@ -10,7 +10,11 @@ export function mapError(
   operation: string,
   { database, logger }: { database: DatabaseHandle; logger: Logger },
 ): ZvError {
-  if (error instanceof ZvError) return error;
+  if (error instanceof ZvError) {
+    // Its sentence stands in for a failure that users wouldn't understand.
+    if (error.cause) logger.error(`IPC çağrısı başarısız: ${operation}`, error.cause);
+    return error;
+  }
   if (error instanceof ZodError) {
     const issues = error.issues.map(({ path, message }) => ({ path: path.join('.'), message }));
     return new ZvError('DOGRULAMA', null, { issues });

@@ -1,15 +1,10 @@
 import type { ExecutiveSummary } from '#shared/ozet/degerlendirme/summary.ts';
-import type { ReportDocument, ReportSection } from '#shared/reports/document.ts';
 import type { ReportParams } from '#shared/reports/params.ts';
+import { testDocument } from '#workers/report/testing/test-document.ts';
 import type { ReportDefinition } from '../rapor/definitions/registry.ts';
 import type { TestUser } from './test-core.ts';
 
-export const testDocument = (...sections: ReportSection[]): ReportDocument => ({
-  code: 'deneme',
-  title: 'Deneme',
-  scope: [],
-  sections,
-});
+export { testDocument };
 
 /** A report that shows nothing unless the test says so. */
 export const testReport = (fields: Partial<ReportDefinition> = {}): ReportDefinition => ({

@@ -1,9 +1,9 @@
 import type { ReportPreview } from '#shared/contracts/rapor.ts';
 import type { ReportDocument } from '#shared/reports/document.ts';
 import { REPORT_PREVIEW_ROW_LIMIT } from '#shared/reports/limits.ts';
-import { limitPreviewRows } from '../writers/html/preview-rows.ts';
-import { renderReport } from '../writers/render.ts';
-import type { ReportRenderContext } from '../writers/render-context.ts';
+import type { ReportRenderContext } from '#workers/report/render-context.ts';
+import { renderReport } from '../pipeline/render.ts';
+import { limitPreviewRows } from './preview-rows.ts';
 
 /** The page that the HTML file would hold; its tables are cut unless `tam` asks for every row. */
 export async function toPreview(

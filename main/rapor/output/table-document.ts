@@ -7,7 +7,7 @@ import { formatInteger } from '#shared/text/display.ts';
 
 const limitOf = (format: ReportFormat, limit: number) => ({ limit, label: REPORT_FORMAT_LABELS[format] });
 
-/** Pages are laid out while everything else waits, and nobody reads more than a hundred of them. */
+/** Laying out pages takes long, and nobody reads more than a hundred of them. */
 export const FORMAT_ROW_LIMITS: Readonly<Partial<Record<ReportFormat, { limit: number; label: string }>>> = {
   pdf: limitOf('pdf', 5_000),
   docx: limitOf('docx', 5_000),

@@ -9,6 +9,7 @@ import {
   RUN_PARAM,
   raporBaglami,
 } from '#shared/reports/params.ts';
+import type { ReportRenderContext } from '#workers/report/render-context.ts';
 import type { Db } from '../../db/connection.ts';
 import { resolveTemplate } from '../appearance/templates.ts';
 import { attachAssessment } from '../assessment/attach.ts';
@@ -16,7 +17,6 @@ import { createBuildContext } from '../definitions/build-context.ts';
 import { type ReportDefinition, reportLockedReason } from '../definitions/registry.ts';
 import { calistirmaCoz } from '../definitions/run-choice.ts';
 import { type ReportSubject, requireSubject } from '../definitions/subject.ts';
-import type { ReportRenderContext } from '../writers/render-context.ts';
 import { turetilmisVeriDipnotu } from './derived-data.ts';
 import { createRenderContext, type ReportEnv } from './environment.ts';
 import { buildKunye } from './kunye.ts';

@@ -1,12 +1,12 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { ENGINE_VERSION } from '#shared/analysis/versions.ts';
 import type { TemplateLayout } from '#shared/reports/appearance.ts';
+import type { ReportRenderContext } from '#workers/report/render-context.ts';
 import type { Db } from '../../db/connection.ts';
 import type { FileStore } from '../../files/file-store.ts';
 import type { ServiceDeps } from '../../services.ts';
 import { readReportBrand } from '../appearance/brand.ts';
 import { readReportSettings } from '../appearance/settings.ts';
-import type { ReportRenderContext } from '../writers/render-context.ts';
 
 /** What building and rendering need of the running program. */
 export interface ReportEnv {

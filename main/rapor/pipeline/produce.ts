@@ -5,12 +5,12 @@ import type { ReportDocument } from '#shared/reports/document.ts';
 import { reportFileName } from '#shared/reports/file-name.ts';
 import type { ReportFormat } from '#shared/reports/formats.ts';
 import type { ReportFileNamePattern } from '#shared/reports/settings.ts';
+import type { ReportRenderContext } from '#workers/report/render-context.ts';
 import { readReportSettings } from '../appearance/settings.ts';
 import { reportFormats } from '../definitions/registry.ts';
-import { renderReport } from '../writers/render.ts';
-import type { ReportRenderContext } from '../writers/render-context.ts';
 import { assertMayProduce, buildReportDocument, type ReportRequest } from './build.ts';
 import type { ProducedReport } from './persist.ts';
+import { renderReport } from './render.ts';
 
 export async function produceReport(
   request: ReportRequest & { format: ReportFormat },

@@ -63,7 +63,7 @@ const BYTES_AT_ONCE = 4_000_000;
 /** The input with its large byte arrays copied bit by bit: the copies can be given to the thread in no time. */
 async function ownBytes(input: unknown, buffers: ArrayBuffer[]): Promise<unknown> {
   if (input instanceof Uint8Array) return input.length > BYTES_AT_ONCE ? copyOf(input, buffers) : input;
-  if (typeof input !== 'object' || input === null) return input;
+  if (typeof input !== 'object' || input === null || input instanceof Date) return input;
   if (Array.isArray(input)) {
     if (!(input[0] instanceof Uint8Array)) return input;
     const files: unknown[] = [];

@@ -27,7 +27,7 @@ export async function renderDocx(document: ReportDocument, rc: ReportRenderConte
   for (const [index, { orientation, sections }] of groups.entries()) {
     const width = contentWidth(orientation);
     const parts = index === 0 ? [builder.titleBlock(width)] : [];
-    for (const section of sections) parts.push(await builder.section(section, width));
+    for (const section of sections) parts.push(builder.section(section, width));
     if (index === groups.length - 1) parts.push(builder.footnotes(), signatureBlock(docx, rc, width));
     const size = { ...PAGE_TWIPS, orientation: orientation === 'yatay' ? 'landscape' : 'portrait' } as const;
     pageSections.push({

@@ -3,7 +3,7 @@ import type { ReportFormat } from '#shared/reports/formats.ts';
 import type { ReportRenderContext } from './render-context.ts';
 
 /** The bytes of the report's file. A writer is loaded, with its library, when its format is first asked for. */
-export async function renderReport(
+export async function writeReport(
   document: ReportDocument,
   format: ReportFormat,
   rc: ReportRenderContext,

@@ -1,7 +1,7 @@
 import { createCanvas } from '@napi-rs/canvas';
 import { DEFAULT_REPORT_SIGNATURE, DEFAULT_TEMPLATE_LAYOUT } from '#shared/reports/appearance.ts';
 import type { ImageSection, TableSection } from '#shared/reports/document.ts';
-import type { ReportRenderContext } from '../rapor/writers/render-context.ts';
+import type { ReportRenderContext } from '../render-context.ts';
 
 export const renderContext = (changes: Partial<ReportRenderContext> = {}): ReportRenderContext => ({
   brand: {

@@ -2,7 +2,6 @@ import type { Workbook } from 'exceljs';
 import type { ReportColumn, TableSection } from '#shared/reports/document.ts';
 import { columnAlign, type FormattedCell, normalizeCell } from '#shared/reports/print/cell-format.ts';
 import { prepareTable } from '#shared/reports/print/table-measure.ts';
-import { eachWithBreaks } from '../layout/breaks.ts';
 import { isWideTable } from '../layout/orientation.ts';
 import { EMPTY_TABLE_TEXT, sourceLine, totalsLabelOf } from '../layout/wording.ts';
 import type { ReportRenderContext } from '../render-context.ts';
@@ -52,13 +51,13 @@ function indentedRowHeight(cells: readonly FormattedCell[], widths: readonly num
   return lines > 1 ? Math.min(MAX_ROW_HEIGHT, lines * LINE_HEIGHT) : null;
 }
 
-export async function writeTableSheet(
+export function writeTableSheet(
   workbook: Workbook,
   section: TableSection,
   sheetName: string,
   heading: string,
   rc: ReportRenderContext,
-): Promise<TableSheetInfo> {
+): TableSheetInfo {
   const { columns, rows } = section;
   const table = prepareTable(section);
   const sheet = workbook.addWorksheet(sheetName);
@@ -75,13 +74,13 @@ export async function writeTableSheet(
   }
   sheet.getRow(1).height = HEADER_HEIGHT + (labelLines - 1) * LINE_HEIGHT;
 
-  await eachWithBreaks(rows, (row, at) => {
+  for (const [at, row] of rows.entries()) {
     const shown = table.rows[at] ?? [];
     const height = indentedRowHeight(shown, widths);
     if (height) sheet.getRow(FIRST_ROW + at).height = height;
     for (const [index, column] of columns.entries())
       writeValueCell(sheet.getCell(FIRST_ROW + at, index + 1), row[column.key], column, shown[index]);
-  });
+  }
   const lastRow = rows.length + 1;
   const totals = rows.length ? section.totals : undefined;
   if (totals)

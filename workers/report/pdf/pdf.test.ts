@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { testDocument } from '#main/testing/test-reports.ts';
-import { amountTable, pictureOf, pngOf, renderContext } from '#main/testing/test-writers.ts';
 import type { ReportDocument } from '#shared/reports/document.ts';
-import { pdfJsYukle } from '#workers/parse/pdf/text-layer.ts';
-import { renderReport } from '../render.ts';
+import { pdfJsYukle } from '../../parse/pdf/text-layer.ts';
+import { amountTable, pictureOf, pngOf, renderContext } from '../testing/samples.ts';
+import { testDocument } from '../testing/test-document.ts';
+import { writeReport } from '../write-report.ts';
 
 const MARGIN = 40;
 
@@ -11,7 +11,7 @@ const MARGIN = 40;
 async function pagesOf(document: ReportDocument, rc = renderContext()) {
   const { getDocument, OPS } = await pdfJsYukle();
   const loading = getDocument({
-    data: new Uint8Array(await renderReport(document, 'pdf', rc)),
+    data: new Uint8Array(await writeReport(document, 'pdf', rc)),
     verbosity: 0,
   });
   const pdf = await loading.promise;

@@ -1,14 +1,14 @@
 import { strFromU8, unzipSync } from 'fflate';
 import { expect, test } from 'vitest';
-import { testDocument } from '#main/testing/test-reports.ts';
-import { amountTable, pictureOf, pngOf, renderContext } from '#main/testing/test-writers.ts';
 import type { ReportDocument } from '#shared/reports/document.ts';
-import { renderReport } from '../render.ts';
+import { amountTable, pictureOf, pngOf, renderContext } from '../testing/samples.ts';
+import { testDocument } from '../testing/test-document.ts';
+import { writeReport } from '../write-report.ts';
 
 const EMU_PER_PIXEL = 9525;
 
 async function partsOf(document: ReportDocument, rc = renderContext()) {
-  const files = unzipSync(await renderReport(document, 'docx', rc));
+  const files = unzipSync(await writeReport(document, 'docx', rc));
   const part = (name: string) => strFromU8(files[name] ?? new Uint8Array());
   return {
     body: part('word/document.xml'),

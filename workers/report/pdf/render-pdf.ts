@@ -1,6 +1,5 @@
 import { buffer } from 'node:stream/consumers';
 import type { ReportDocument } from '#shared/reports/document.ts';
-import { eachWithBreaks } from '../layout/breaks.ts';
 import { orientationGroups, type PageOrientation } from '../layout/orientation.ts';
 import { resolveStyle } from '../layout/style.ts';
 import { programName } from '../layout/wording.ts';
@@ -61,18 +60,18 @@ export async function renderPdf(document: ReportDocument, rc: ReportRenderContex
   for (const [index, { orientation, sections }] of groups.entries()) {
     const area = areaOf(orientation);
     const parts = index === 0 ? [titleBlock(document, style, rc, area)] : [];
-    for (const section of sections) parts.push(await renderSection(section, area));
+    for (const section of sections) parts.push(renderSection(section, area));
     if (index === groups.length - 1) parts.push(footnotes(document, area), signatureBlock(rc, area));
     for (const strips of paginate(parts.flat(), area.height)) pages.push({ orientation, area, strips });
   }
 
-  await eachWithBreaks(pages, ({ orientation, area, strips }, index) => {
+  for (const [index, { orientation, area, strips }] of pages.entries()) {
     pdf.addPage({ size: PAPER[orientation], margin: 0 });
     if (index) drawStrips(runningHeader(document, style, area), MARGIN.side, MARGIN.header);
     drawStrips(strips, MARGIN.side, MARGIN.top);
     const footer = pageFooter(document, style, area, `Sayfa ${index + 1} / ${pages.length}`);
     drawStrips(footer, MARGIN.side, MARGIN.top + area.height + MARGIN.aboveFooter);
-  });
+  }
   pdf.end();
   return buffer(pdf);
 }

@@ -1,7 +1,6 @@
 import type { TableSection } from '#shared/reports/document.ts';
 import { type FormattedCell, isNumericType } from '#shared/reports/print/cell-format.ts';
 import type { PreparedTable } from '#shared/reports/print/table-measure.ts';
-import { eachWithBreaks } from '../layout/breaks.ts';
 import { COLORS } from '../layout/style.ts';
 import {
   fitTable,
@@ -50,7 +49,7 @@ function leastEms(pen: Pen, { columns, rows, totals, minChars }: PreparedTable):
 }
 
 /** `keep`: its last row stays with what follows. */
-async function partStrips(part: TablePart, area: Area, before: number, keep: boolean): Promise<Strip[]> {
+function partStrips(part: TablePart, area: Area, before: number, keep: boolean): Strip[] {
   const { rows, totals, widths, fontSize: size } = part;
   let edge = 0;
   const lefts = widths.map((width) => {
@@ -82,7 +81,7 @@ async function partStrips(part: TablePart, area: Area, before: number, keep: boo
   const strips = [...head];
   const closing: RowLook = { ...PADDING, head, ruleBottom: RULES.edge, keep };
 
-  await eachWithBreaks(rows, (cells, at) => {
+  for (const [at, cells] of rows.entries()) {
     const isLast = at === rows.length - 1;
     // Neither the first row nor the last, nor the totals, stand alone on a page.
     const inner: RowLook = {
@@ -94,7 +93,7 @@ async function partStrips(part: TablePart, area: Area, before: number, keep: boo
     const look = { ...(isLast && !totals ? closing : inner), fill: at % 2 ? COLORS.zebra : undefined };
     const set = cells.map((cell, index) => placed(cellRun(cell, size), index, cell.indent));
     strips.push(...row(area, set, look));
-  });
+  }
   if (!rows.length) {
     const runs = [{ text: EMPTY_TABLE_TEXT, size, italics: true, color: COLORS.muted }];
     const width = area.width - 2 * TABLE_CELL_PADDING;
@@ -109,7 +108,7 @@ async function partStrips(part: TablePart, area: Area, before: number, keep: boo
   return strips;
 }
 
-export async function tableNode(section: TableSection, area: Area): Promise<Strip[]> {
+export function tableNode(section: TableSection, area: Area): Strip[] {
   const { heading, source } = section;
   const table = printedTable(section);
   const parts = fitTable(table, leastEms(area.pen, table), area.width);
@@ -119,7 +118,7 @@ export async function tableNode(section: TableSection, area: Area): Promise<Stri
   for (const [index, part] of parts.entries()) {
     if (index)
       blocks.push(note(continuationLine(index + 1, parts.length), { before: 10, padBottom: 3, keep: true }));
-    blocks.push(await partStrips(part, area, index || heading ? 0 : 10, !!source && part === parts.at(-1)));
+    blocks.push(partStrips(part, area, index || heading ? 0 : 10, !!source && part === parts.at(-1)));
   }
   if (source) blocks.push(note(sourceLine(source), { before: 3 }));
   return blocks.flat();

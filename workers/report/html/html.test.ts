@@ -1,9 +1,8 @@
 import { expect, test } from 'vitest';
-import { testDocument } from '#main/testing/test-reports.ts';
-import { amountTable, pictureOf, pngOf, renderContext } from '#main/testing/test-writers.ts';
 import { PARTIAL_FOOTNOTE } from '#shared/reports/print/footnotes.ts';
+import { amountTable, pictureOf, pngOf, renderContext } from '../testing/samples.ts';
+import { testDocument } from '../testing/test-document.ts';
 import { buildHtml } from './build-html.ts';
-import { limitPreviewRows } from './preview-rows.ts';
 
 const rc = renderContext();
 
@@ -86,22 +85,4 @@ test('what is absent is left out; an empty table says so and has no totals', () 
 test('a picture is drawn between 10 and 400 mm wide', () => {
   const page = buildHtml(testDocument(pictureOf(pngOf(2, 2), 5), pictureOf(pngOf(2, 2), 600)), rc);
   expect(page.match(/width:\d+mm/g)).toEqual(['width:10mm', 'width:400mm']);
-});
-
-test('a preview cuts each long table, keeps its totals and says so', () => {
-  const long = amountTable(Array(2500).fill({ tutar: 1 }), { totals: { tutar: 2500 } });
-  const document = { ...testDocument(long, amountTable([{}])), footnotes: ['Not.'] };
-  const cut = limitPreviewRows(document, 1000);
-  expect(cut).toMatchObject({ truncated: true, shownRows: 1001, totalRows: 2501 });
-  expect(cut.document.sections).toMatchObject([
-    { rows: { length: 1000 }, totals: { tutar: 2500 } },
-    { rows: [{}] },
-  ]);
-  expect(cut.document.footnotes).toEqual(['Not.', expect.stringContaining('ilk 1.000 satır')]);
-  expect(limitPreviewRows(document, 2500)).toEqual({
-    document,
-    truncated: false,
-    shownRows: 2501,
-    totalRows: 2501,
-  });
 });

@@ -142,7 +142,7 @@ export class DocxBuilder {
     ];
   }
 
-  async section(section: ReportSection, width: number): Promise<Block[]> {
+  section(section: ReportSection, width: number): Block[] {
     switch (section.type) {
       case 'table':
         return this.table(section, width);
@@ -157,8 +157,8 @@ export class DocxBuilder {
     }
   }
 
-  async table(section: TableSection, width: number): Promise<Block[]> {
-    return [...this.#aboveTable(section.heading), ...(await tableBlocks(this.#docx, section, width))];
+  table(section: TableSection, width: number): Block[] {
+    return [...this.#aboveTable(section.heading), ...tableBlocks(this.#docx, section, width)];
   }
 
   keyValue({ heading, items }: KeyValueSection, width: number): Block[] {

@@ -31,7 +31,7 @@ export async function renderXlsx(document: ReportDocument, rc: ReportRenderConte
     const heading = section.heading || `Tablo ${tables.length + 1}`;
     // The library quotes a name for the rows that repeat in print without doubling its apostrophes, which spoils the file.
     const wished = (section.sheetName || heading).replaceAll("'", '’');
-    tables.push(await writeTableSheet(workbook, section, sheetName(wished, used), heading, rc));
+    tables.push(writeTableSheet(workbook, section, sheetName(wished, used), heading, rc));
   }
   const bySection = new Map<TableSection, TableSheetInfo>(tables.map((table) => [table.section, table]));
   writeCover(workbook, cover, document, bySection, rc);

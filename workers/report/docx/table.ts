@@ -1,7 +1,6 @@
 import type { IParagraphOptions, ITableCellOptions, TableRow } from 'docx';
 import type { TableSection } from '#shared/reports/document.ts';
 import { type FormattedCell, isNumericType } from '#shared/reports/print/cell-format.ts';
-import { eachWithBreaks } from '../layout/breaks.ts';
 import { COLORS } from '../layout/style.ts';
 import {
   fitTable,
@@ -40,7 +39,7 @@ export const cellLook = (cell: FormattedCell, size: number): RunLook => ({
 const indented = (points: number) => (points ? { indent: { left: points * TWIPS_PER_POINT } } : {});
 
 /** `keep`: its last row stays with what follows. */
-async function partTable(docx: Docx, part: TablePart, keep: boolean): Promise<Block> {
+function partTable(docx: Docx, part: TablePart, keep: boolean): Block {
   const { columns, totals, widths, fontSize: size } = part;
   const columnWidths = widths.map((points) => Math.floor(points * TWIPS_PER_POINT));
 
@@ -70,13 +69,13 @@ async function partTable(docx: Docx, part: TablePart, keep: boolean): Promise<Bl
   const labels = columns.map(({ label }, index) => cell(index, label, { size, bold: true }, headLook));
   const rows: TableRow[] = [new docx.TableRow({ children: labels, tableHeader: true, cantSplit: true })];
 
-  await eachWithBreaks(part.rows, (cells, at) => {
+  for (const [at, cells] of part.rows.entries()) {
     const keepNext = at === part.rows.length - 1 && (!!totals || keep);
     const children = cells.map((value, index) =>
       cell(index, value.text, cellLook(value, size), { indent: value.indent ?? 0, keepNext }),
     );
     rows.push(new docx.TableRow({ children, cantSplit: true }));
-  });
+  }
   if (!part.rows.length) {
     const children = [textParagraph(docx, EMPTY_TABLE_TEXT, { size, color: MUTED, italics: true })];
     rows.push(
@@ -98,7 +97,7 @@ async function partTable(docx: Docx, part: TablePart, keep: boolean): Promise<Bl
   });
 }
 
-export async function tableBlocks(docx: Docx, section: TableSection, width: number): Promise<Block[]> {
+export function tableBlocks(docx: Docx, section: TableSection, width: number): Block[] {
   const { source } = section;
   const table = printedTable(section);
   const leastEms = table.minChars.map(
@@ -117,7 +116,7 @@ export async function tableBlocks(docx: Docx, section: TableSection, width: numb
           keepNext: true,
         }),
       );
-    blocks.push(await partTable(docx, part, !!source && part === parts.at(-1)));
+    blocks.push(partTable(docx, part, !!source && part === parts.at(-1)));
   }
   if (source) blocks.push(note(sourceLine(source), { spacing: { before: 60 } }));
   return blocks;

@@ -1,16 +1,16 @@
 import * as XLSX from '@e965/xlsx';
 import { strFromU8, unzipSync } from 'fflate';
 import { afterEach, expect, test, vi } from 'vitest';
-import { testDocument } from '#main/testing/test-reports.ts';
-import { amountTable, renderContext } from '#main/testing/test-writers.ts';
 import type { ReportCell, ReportDocument, ValueFormat } from '#shared/reports/document.ts';
-import { renderReport } from '../render.ts';
+import { amountTable, renderContext } from '../testing/samples.ts';
+import { testDocument } from '../testing/test-document.ts';
+import { writeReport } from '../write-report.ts';
 
 const WITH_FORMULAS = renderContext({ excelFormulas: true });
 
 /** Read by another library than the one that wrote it. */
 async function workbookOf(document: ReportDocument, rc = renderContext()) {
-  const bytes = await renderReport(document, 'xlsx', rc);
+  const bytes = await writeReport(document, 'xlsx', rc);
   const { Sheets, SheetNames } = XLSX.read(bytes, { cellNF: true, cellStyles: true });
   const sheet = (name: string) => Sheets[name] ?? {};
   return {

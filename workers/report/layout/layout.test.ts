@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { testDocument } from '#main/testing/test-reports.ts';
-import { amountTable, pngOf, renderContext } from '#main/testing/test-writers.ts';
 import type { ReportDocument, ReportSection } from '#shared/reports/document.ts';
+import { amountTable, pngOf, renderContext } from '../testing/samples.ts';
+import { testDocument } from '../testing/test-document.ts';
 import { fitInto, readImageSize } from './image-size.ts';
 import { sectionOrientation } from './orientation.ts';
 import { COLORS, resolveStyle } from './style.ts';

@@ -104,10 +104,10 @@ function imageNode(section: ImageSection, area: Area): Strip[] {
   return [...heading, { height, before, keep: caption.length > 0, draw }, ...caption];
 }
 
-export async function renderSection(section: ReportSection, area: Area): Promise<Strip[]> {
+export function renderSection(section: ReportSection, area: Area): Strip[] {
   switch (section.type) {
     case 'table':
-      return sectionHeading(section.heading, area).concat(await tableNode(section, area));
+      return sectionHeading(section.heading, area).concat(tableNode(section, area));
     case 'keyValue':
       return keyValueNode(section, area);
     case 'warning':

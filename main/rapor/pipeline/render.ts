@@ -1,0 +1,50 @@
+import { hataKodu } from '#shared/errors/system-errors.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import type { ReportDocument } from '#shared/reports/document.ts';
+import { REPORT_FORMAT_LABELS, type ReportFormat } from '#shared/reports/formats.ts';
+import { packDocument } from '#workers/report/packed-document.ts';
+import type { ReportRenderContext } from '#workers/report/render-context.ts';
+import type { WriteInput } from '#workers/report/tasks.ts';
+import { writeReport } from '#workers/report/write-report.ts';
+import { runThread, threadFile } from '../../runtime/threads/run-thread.ts';
+
+const WORKER_FILE = threadFile('workers/report/thread.ts', 'report-worker');
+/** A workbook of half a million cells takes a third of it. */
+const HEAP_MB = 3072;
+/** A page of so many cells is written within a frame, sooner than a thread has started: most previews are. */
+const SHORT_PAGE_CELLS = 3_000;
+
+const cellCount = ({ sections }: ReportDocument): number =>
+  sections.reduce(
+    (count, section) => count + (section.type === 'table' ? section.rows.length * section.columns.length : 0),
+    0,
+  );
+
+/** The bytes of the report's file, written on a thread of its own. */
+export async function renderReport(
+  document: ReportDocument,
+  format: ReportFormat,
+  rc: ReportRenderContext,
+  heapMb = HEAP_MB,
+): Promise<Buffer> {
+  try {
+    if (format === 'html' && cellCount(document) <= SHORT_PAGE_CELLS)
+      return await writeReport(document, format, rc);
+    const input: WriteInput = { document: await packDocument(document), format, rc };
+    const lostMessage = 'Rapor iş parçacığı beklenmedik biçimde sonlandı (kod ';
+    const bytes = await runThread({ file: WORKER_FILE, task: 'write', input, heapMb, lostMessage });
+    if (!(bytes instanceof Uint8Array)) throw new Error('Rapor iş parçacığı dosya vermedi.');
+    return Buffer.from(bytes.buffer, bytes.byteOffset, bytes.byteLength);
+  } catch (failure) {
+    throw failure instanceof ZvError ? failure : writerError(failure, format);
+  }
+}
+
+function writerError(cause: unknown, format: ReportFormat): ZvError {
+  const label = REPORT_FORMAT_LABELS[format];
+  const message =
+    hataKodu(cause) === 'ERR_WORKER_OUT_OF_MEMORY'
+      ? `Rapor, ${label} dosyası olarak yazılamayacak kadar büyük; dönemi daraltıp veya süzgeçle satır sayısını azaltıp yeniden deneyin.`
+      : `Raporun ${label} dosyası oluşturulamadı; başka bir biçimi deneyin, sorun sürerse günlük dosyasını destek ekibine iletin.`;
+  return Object.assign(new ZvError('IC_HATA', message), { cause });
+}
