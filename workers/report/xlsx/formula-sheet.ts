@@ -1,6 +1,6 @@
 import type { Row, Workbook } from 'exceljs';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
-import type { ReportColumn, ReportColumnType } from '#shared/reports/document.ts';
+import type { ReportColumn, ReportColumnType, TableSection } from '#shared/reports/document.ts';
 import { isNumericType, type NormalizedCell, normalizeCell } from '#shared/reports/print/cell-format.ts';
 import type { ReportRenderContext } from '../render-context.ts';
 import { NOTE_FONT, styleHeaderCell, styleMissing } from './cells.ts';
@@ -26,6 +26,17 @@ const UNCERTAIN_NOTE =
   'Kısmi, tahmini veya eksik değer içeriyor: formül yalnız sayı olan hücreleri kapsar; eksik değerler sıfır sayılmaz, hesaba girmez.';
 const MIXED_CURRENCIES_NOTE =
   'Farklı para birimlerinde tutarlar içeriyor: birbiriyle toplanmaz ve karşılaştırılmaz.';
+const SUBTOTALS_NOTE =
+  'Ara toplam veya alt kalem satırları içeriyor: aynı tutar birden çok kez sayılacağı için satırlar toplanmaz ve karşılaştırılmaz.';
+
+/** A statement sets its sums in bold and their parts further in; both stand among its rows. */
+const hasSubtotals = ({ rows, columns }: TableSection) =>
+  rows.some((row) =>
+    columns.some(({ key }) => {
+      const { bold, indent } = normalizeCell(row[key]);
+      return bold || indent > 0;
+    }),
+  );
 
 const hasUncertainValues = (cells: readonly NormalizedCell[]) =>
   cells.some(({ status }) => status !== 'kesin');
@@ -33,7 +44,13 @@ const hasUncertainValues = (cells: readonly NormalizedCell[]) =>
 const numericValues = (cells: readonly NormalizedCell[], { type }: ReportColumn): Decimal[] =>
   cells.flatMap((cell) => (typeof cell.value === 'boolean' ? [] : (exactValue(cell, type) ?? [])));
 
-function writeColumnRow(row: Row, table: TableSheetInfo, column: ReportColumn, letter: string): void {
+function writeColumnRow(
+  row: Row,
+  table: TableSheetInfo,
+  column: ReportColumn,
+  letter: string,
+  subtotals: boolean,
+): void {
   const range = `'${table.sheetName.replaceAll("'", "''")}'!${letter}${table.firstRow}:${letter}${table.lastRow}`;
   const cells = table.section.rows.map((source) => normalizeCell(source[column.key]));
   const values = numericValues(cells, column);
@@ -50,7 +67,8 @@ function writeColumnRow(row: Row, table: TableSheetInfo, column: ReportColumn, l
   row.getCell('A').value = table.heading;
   row.getCell('B').value = column.label;
   formula('C', 'COUNT', values.length, '#,##0');
-  if (!otherCurrency) {
+  const whyNot = subtotals ? SUBTOTALS_NOTE : otherCurrency && MIXED_CURRENCIES_NOTE;
+  if (!whyNot) {
     const sum = values.reduce((total, value) => total.plus(value), ZERO);
     if (SUMMED_TYPES.includes(column.type)) formula('D', 'SUM', sum.toNumber());
     if (values.length) {
@@ -67,8 +85,8 @@ function writeColumnRow(row: Row, table: TableSheetInfo, column: ReportColumn, l
       );
     }
   }
-  if (otherCurrency || hasUncertainValues(cells)) {
-    row.getCell('H').value = otherCurrency ? MIXED_CURRENCIES_NOTE : UNCERTAIN_NOTE;
+  if (whyNot || hasUncertainValues(cells)) {
+    row.getCell('H').value = whyNot || UNCERTAIN_NOTE;
     row.getCell('H').font = NOTE_FONT;
   }
   row.eachCell((cell) => {
@@ -90,10 +108,12 @@ export function writeFormulaSheet(
     sheet.getCell(1, index + 1).value = label;
     styleHeaderCell(sheet.getCell(1, index + 1), align);
   }
-  for (const table of tables.filter(({ section }) => section.rows.length))
+  for (const table of tables.filter(({ section }) => section.rows.length)) {
+    const subtotals = hasSubtotals(table.section);
     for (const [index, column] of table.columns.entries())
       if (isNumericType(column.type))
-        writeColumnRow(sheet.addRow([]), table, column, table.columnLetters[index] ?? '');
+        writeColumnRow(sheet.addRow([]), table, column, table.columnLetters[index] ?? '', subtotals);
+  }
   if (sheet.rowCount === 1) {
     sheet.getCell('A2').value = 'Bu raporda formül hesaplanacak sayısal sütun yok.';
     styleMissing(sheet.getCell('A2'));

@@ -170,3 +170,19 @@ test('formulas cover the rows without the totals, count nothing missing as zero 
   expect(book.sheet('Hesap').D2.f).toBe("SUM('Aktif'!B2:B4)");
   expect(book.xml('workbook')).toContain('fullCalcOnLoad="1"');
 });
+
+test.each([
+  ['a sum in bold', { ad: { value: 'Toplam', bold: true }, tutar: 100 }],
+  ['a part set further in', { ad: { value: 'Merkez kasa', indent: 1 }, tutar: 100 }],
+])('rows with %s among them are counted but not added', async (_name, row) => {
+  const kasa = { ad: 'Kasa', tutar: 100 };
+  const book = await workbookOf(
+    testDocument(amountTable([kasa, row]), amountTable([kasa, kasa])),
+    WITH_FORMULAS,
+  );
+  const none = undefined;
+  expect(book.rows('Hesap').slice(1)).toEqual([
+    ['Tablo 1', 'Tutar', 2, none, none, none, none, expect.stringMatching(/^Ara toplam/)],
+    ['Tablo 2', 'Tutar', 2, 2, 1, 1, 1],
+  ]);
+});
