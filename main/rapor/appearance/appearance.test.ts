@@ -1,8 +1,10 @@
 import { rmSync } from 'node:fs';
+import { createCanvas } from '@napi-rs/canvas';
 import { expect, test } from 'vitest';
 import { BUILTIN_TEMPLATE_ID, DEFAULT_TEMPLATE_LAYOUT } from '#shared/reports/appearance.ts';
 import { ALL_REPORTS_CODE } from '#shared/reports/codes.ts';
 import { REPORT_SETTINGS_KEY, SETTING_KEYS } from '#shared/settings/setting-keys.ts';
+import { pngOf } from '#workers/report/testing/samples.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { reportTemplates, uploadedFiles } from '../../db/schema/index.ts';
 import { putSetting } from '../../db/stores/settings.ts';
@@ -69,13 +71,13 @@ test('a setting that is malformed falls back by itself and leaves the others', (
 test('a logo that is lost or of another format is left out, and the latter is flagged', () => {
   const { db, repo } = testBooks();
   const files = new FileStore(testFolder());
-  const buffer = Buffer.from('89504e470d0a1a0a0000000d49484452', 'hex');
+  const buffer = pngOf(4, 4);
   const logo = files.save(repo, {
     buffer,
     originalName: 'a.png',
     purpose: 'logo',
     allowedKinds: ['png'],
-    maxBytes: 99,
+    maxBytes: 9_999,
   });
   putSetting(repo, SETTING_KEYS.brand, {
     name: ' ',
@@ -90,4 +92,28 @@ test('a logo that is lost or of another format is left out, and the latter is fl
   expect(readReportBrand(db, files)).toEqual(brand);
   saveWithHistory(uploadedFiles, { id: logo.id, version: 1, mime: 'image/webp' }, repo);
   expect(readReportBrand(db, files)).toEqual({ ...brand, logoUnsupported: true });
+});
+
+const png = pngOf(300, 100);
+const jpeg = createCanvas(300, 100).toBuffer('image/jpeg');
+const inPixels = png.indexOf('IDAT') + 10;
+
+test.each([
+  ['a whole JPEG', jpeg, true],
+  ['a JPEG cut within its pixels', jpeg.subarray(0, -20), false],
+  ['a PNG cut after its header', png.subarray(0, 33), false],
+  ['a PNG cut within its pixels', png.subarray(0, inPixels), false],
+  ['a PNG with spoiled pixels', Buffer.from(png).fill('x', inPixels, inPixels + 4), false],
+])('%s as the logo', (_name, buffer, isShown) => {
+  const { db, repo } = testBooks();
+  const files = new FileStore(testFolder());
+  const { id: logoFileId } = files.save(repo, {
+    buffer,
+    originalName: png[0] === buffer[0] ? 'a.png' : 'a.jpg',
+    purpose: 'logo',
+    allowedKinds: ['png', 'jpeg'],
+    maxBytes: 9_999,
+  });
+  putSetting(repo, SETTING_KEYS.brand, { logoFileId });
+  expect(readReportBrand(db, files).logo !== null).toBe(isShown);
 });

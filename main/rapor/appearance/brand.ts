@@ -7,6 +7,7 @@ import { getSetting } from '../../db/stores/settings.ts';
 import { getUploadedFile, type UploadedFileRow } from '../../db/stores/uploaded-files.ts';
 import type { FileStore } from '../../files/file-store.ts';
 import { readStored, storedColor, storedText } from './stored-fields.ts';
+import { isWholePicture } from './whole-picture.ts';
 
 const storedBrand = z.object({
   name: storedText,
@@ -36,7 +37,8 @@ function readLogo(file: UploadedFileRow, files: FileStore): ReportBrand['logo'] 
   const format = LOGO_FORMATS.get(file.mime);
   if (!format) return null;
   try {
-    return { data: files.read(file), format };
+    const data = files.read(file);
+    return isWholePicture(data) ? { data, format } : null;
   } catch {
     // A lost logo must not keep anybody from his report.
     return null;
