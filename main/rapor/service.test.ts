@@ -150,6 +150,8 @@ test.each<[string, Partial<Table>, string]>([
 test('a table’s file has its columns only, and tells how sure each amount is', async () => {
   const { exported, folder } = await office();
   const { fileName } = await exported({
+    title: 'Krediler',
+    source: 'banka.kredi',
     scope: '2025 yılı',
     rows: [
       { tutar: '-1250', gizli: 'sır' },
@@ -161,7 +163,8 @@ test('a table’s file has its columns only, and tells how sure each amount is',
   const page = readFileSync(join(folder, fileName), 'utf8');
   for (const text of [/−\D*12,50/, /~\D*7,00/, /Bilgi bekleniyor/, /Ekstre gelmedi\./, /2025 yılı/])
     expect(page).toMatch(text);
-  expect(page).not.toContain('sır<');
+  expect(page).toContain('Kaynak: Krediler tablosu; ekranda');
+  expect(page).not.toMatch(/sır<|banka\.kredi/);
 });
 
 test('a saved table belongs to its module and its companies, and shows only to who reaches them all', async () => {

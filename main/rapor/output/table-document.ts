@@ -26,8 +26,10 @@ export function tableToDocument(table: TableSource & { format: ReportFormat }): 
     ),
   );
   assertCellsMatchColumns(columns, rows);
+  // The source is a key of the window's; readers know the table by its title, which may say "tablo" itself.
+  const name = /tablo(su)?$/i.test(title) ? title : `${title} tablosu`;
   const sourceLine = source
-    ? `${source} tablosu; ekranda görünen satırlar ve sütunlar, uygulanan süzgeçlerle.`
+    ? `${name}; ekranda görünen satırlar ve sütunlar, uygulanan süzgeçlerle.`
     : 'Ekranda görünen satırlar ve sütunlar, uygulanan süzgeçlerle.';
   return {
     code: TABLE_REPORT_CODE,

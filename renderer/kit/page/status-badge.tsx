@@ -29,7 +29,11 @@ export function StatusBadge({ label, tone = 'neutral', band, description, hideSy
       )}
     >
       {!hideSymbol && tone === 'system' && !meta && <ShieldAlertIcon aria-hidden className="size-3.5" />}
-      {!hideSymbol && symbol && <span aria-hidden>{symbol}</span>}
+      {!hideSymbol && symbol && (
+        <span aria-hidden data-ornament>
+          {symbol}
+        </span>
+      )}
       <span className="truncate">{text}</span>
     </span>
   );

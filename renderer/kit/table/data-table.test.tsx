@@ -2,6 +2,7 @@ import { screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { connectPage } from '../../app/testing/bridge.ts';
+import { StatusBadge } from '../page/status-badge.tsx';
 import { renderInKit } from '../testing/kit-frame.tsx';
 import type { DataColumn } from './columns.ts';
 import { DataTable } from './data-table.tsx';
@@ -26,7 +27,7 @@ const COLUMNS: DataColumn<Loan>[] = [
     accessorFn: ({ minor }) => minor,
     meta: { align: 'right', exportType: 'para', exportCurrency: 'TRY' },
   },
-  { id: 'not', header: 'Not', cell: () => '—' },
+  { id: 'not', header: 'Not', cell: ({ minor }) => (minor ? <StatusBadge band="iyi" /> : '—') },
   { id: 'gizli', header: 'Gizli', cell: () => 'x', meta: { exportable: false } },
 ];
 
@@ -106,7 +107,7 @@ test('the export holds what the table shows', async () => {
       { key: 'not', label: 'Not', type: 'metin' },
     ],
     rows: [
-      { banka: 'Ziraat Bankası', tutar: 500, not: null },
+      { banka: 'Ziraat Bankası', tutar: 500, not: 'İyi' },
       { banka: 'Çankaya Bankası', tutar: null, not: null },
     ],
   };

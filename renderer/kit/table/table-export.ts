@@ -50,11 +50,14 @@ export function exportCompanyIds(
   return ids.length ? [...new Set(ids)].slice(0, EXPORT_COMPANY_IDS_MAX) : undefined;
 }
 
-/** What a reader sees of a cell: without the words meant for screen readers. */
+/**
+ * What a reader sees of a cell, without the words meant for screen readers and the symbols that only repeat a word.
+ * Not all that screen readers skip is such a symbol: the marks of estimated and partial figures must stay.
+ */
 function displayedText(cell: Element | undefined): string | null {
   const visible = cell?.cloneNode(true);
   if (!(visible instanceof Element)) return null;
-  for (const hidden of visible.querySelectorAll('.sr-only')) hidden.remove();
+  for (const hidden of visible.querySelectorAll('.sr-only, [data-ornament]')) hidden.remove();
   // A badge or a second line is set apart by the layout, not by a space.
   for (const part of visible.querySelectorAll('*')) {
     part.before(' ');
