@@ -57,9 +57,16 @@ const FLAGS = [
   '--lang=tr',
   DATES_OF_PAGE,
 ];
+/** Without it the engine warns of host rules, and of a missing sandbox, in a bar above the page. */
+const NO_WARNING_BAR = '--test-type';
+const noHosts = (exceptions = '') => [
+  '--no-proxy-server',
+  `--host-resolver-rules=MAP * ~NOTFOUND${exceptions}`,
+  NO_WARNING_BAR,
+];
 const NETWORK_FLAGS = {
-  yok: ['--no-proxy-server', '--host-resolver-rules=MAP * ~NOTFOUND'],
-  yerel: ['--no-proxy-server', '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE localhost, EXCLUDE 127.0.0.1'],
+  yok: noHosts(),
+  yerel: noHosts(', EXCLUDE localhost, EXCLUDE 127.0.0.1'),
   acik: [],
 };
 /** An engine that still ends holds its folder for a moment, and a new one then gives up at once. */
@@ -87,8 +94,8 @@ function engineArguments(options: EngineOptions, profileDir: string): string[] {
     `--class=${title}`,
     ...(offScreen ? [`--window-position=${OFF_SCREEN},${OFF_SCREEN}`] : []),
     ...(show ? [] : ['--headless=new']),
-    // The engine refuses to run its sandbox for root, and would warn about that in the window.
-    ...(process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : []),
+    // The engine refuses to run its sandbox for root.
+    ...(process.getuid?.() === 0 ? ['--no-sandbox', NO_WARNING_BAR] : []),
     `--app=data:text/html;charset=utf-8,${encodeURIComponent(blank)}`,
   ];
 }
