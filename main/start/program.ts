@@ -131,6 +131,8 @@ export class Program {
     const core = await this.#openCore();
     if (!core) return;
     this.#core = core;
+    // The first screen asks for the key store, which some systems take half a second to open.
+    shell.secrets.available();
     const helpDir = resolveHelpDir();
     const window = await createMainWindow(shell, {
       rendererDir,

@@ -1,4 +1,4 @@
-import { type QueryClient, useQuery, useQueryClient } from '@tanstack/react-query';
+import { type QueryClient, usePrefetchQuery, useQuery, useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useCallback, useMemo } from 'react';
 import { AuthContext } from '#kit/session/auth.ts';
 import type { AuthStatus } from '#shared/contracts/auth.ts';
@@ -20,12 +20,15 @@ async function readStatus(cache: QueryClient): Promise<AuthStatus> {
 /** Keeps for the whole window who is signed in. */
 export function AuthProvider({ children }: { children: ReactNode }) {
   const cache = useQueryClient();
-  const { data, isPending, error } = useQuery({
+  const query = {
     queryKey: STATUS_KEY,
     queryFn: () => readStatus(cache),
     staleTime: Number.POSITIVE_INFINITY,
     retry: 1,
-  });
+  };
+  // Asked before the first drawing, not after it: the answer is on its way meanwhile.
+  usePrefetchQuery(query);
+  const { data, isPending, error } = useQuery(query);
   const refresh = useCallback(() => cache.invalidateQueries({ queryKey: STATUS_KEY }), [cache]);
   useZvEvent('session.locked', refresh);
   useZvEvent('session.ended', refresh);

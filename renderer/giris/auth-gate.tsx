@@ -12,11 +12,11 @@ import type { AuthStatus } from '#shared/contracts/auth.ts';
 import { AuthHeading, AuthLayout } from './auth-layout.tsx';
 import { LockScreen } from './lock-screen.tsx';
 import { LoginScreen } from './login-screen.tsx';
-import { SetupWizard } from './setup-wizard.tsx';
 
 const ChangePasswordScreen = deferred(
   async () => (await import('./change-password-screen.tsx')).ChangePasswordScreen,
 );
+const SetupWizard = deferred(async () => (await import('./setup-wizard.tsx')).SetupWizard);
 
 type Screen = 'yukleniyor' | 'kurulum' | 'giris' | 'parola' | 'sirket' | 'ana';
 

@@ -1,11 +1,9 @@
 import { useState } from 'react';
 import { Stepper } from '#kit/steps/stepper.tsx';
-import { deferred } from '#renderer/app/deferred.tsx';
 import { AuthLayout } from './auth-layout.tsx';
+import { CompanyStep } from './company-step.tsx';
 import { OwnerStep } from './owner-step.tsx';
-
-const CompanyStep = deferred(async () => (await import('./company-step.tsx')).CompanyStep);
-const SetupDone = deferred(async () => (await import('./setup-done.tsx')).SetupDone);
+import { SetupDone } from './setup-done.tsx';
 
 const STEPS = ['Sahip hesabı', 'İlk şirket', 'Hazır'];
 

@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -13,7 +14,9 @@ import { PROGRESS_FILE } from '#smoke/progress.ts';
 import type { Measurement } from './run.ts';
 
 const PROGRAM = join(import.meta.dirname, '..', '..', 'dist', 'main', 'main.js');
-const STARTS = 3;
+const STARTS = 5;
+/** The browser of a killed program holds its folder for a moment. */
+const BROWSER_END_MS = 500;
 const CALLS = 300;
 const LOOK = {
   title: 'Zevra',
@@ -48,19 +51,21 @@ async function openEmptyPage(profileDir: string): Promise<number> {
   return took;
 }
 
-/** A self-check begins when the window has drawn its first page. */
+const selfCheck = (dataDir: string) =>
+  spawn(process.execPath, [PROGRAM, `--data-dir=${dataDir}`, '--smoke-test'], { stdio: 'ignore' });
+
+/** A self-check begins when the window has painted its first screen. */
 async function startProgram(dataDir: string): Promise<number> {
   const progress = join(dataDir, PROGRESS_FILE);
   rmSync(progress, { force: true });
   const begin = performance.now();
-  const program = spawn(process.execPath, [PROGRAM, `--data-dir=${dataDir}`, '--smoke-test'], {
-    stdio: 'ignore',
-  });
-  const ended = new Promise((resolve) => program.on('exit', resolve));
+  const program = selfCheck(dataDir);
+  const ended = once(program, 'exit');
   while (!hasBegun(progress)) await wait(5);
   const took = performance.now() - begin;
   program.kill('SIGKILL');
   await ended;
+  await wait(BROWSER_END_MS);
   return took;
 }
 
@@ -75,12 +80,12 @@ function hasBegun(progress: string): boolean {
 async function measureStart(folder: string): Promise<Measurement> {
   const profileDir = join(folder, 'bos');
   const dataDir = join(folder, 'veri');
-  // The first start of both lays their folders.
+  // The first start of both lays their folders; the program's leaves an owner, so that it opens as on any morning.
   await openEmptyPage(profileDir);
-  await startProgram(dataDir);
+  await once(selfCheck(dataDir), 'exit');
   const empty = await fastest(STARTS, () => openEmptyPage(profileDir));
   const program = await fastest(STARTS, () => startProgram(dataDir));
-  return { name: 'açılıştan ilk ekrana, boş sayfaya göre', ratio: program / empty, goal: 1.5 };
+  return { name: 'açılıştan giriş ekranına, boş sayfaya göre', ratio: program / empty, goal: 1.5 };
 }
 
 /** How long the calls take in the page, one after the other. */

@@ -6,7 +6,7 @@ import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
 import { useUrlFilters } from '#renderer/app/context/url-filters.ts';
 import { ChangePasswordForm } from '#renderer/giris/change-password-form.tsx';
-import { openAccountRecovery, openRecoveryKeyDialog } from '#renderer/giris/recovery-signals.tsx';
+import { openAccountRecovery, openRecoveryKeyDialog } from '#renderer/giris/recovery-signals.ts';
 import { RECOVERY_KEY_STATUS_LABELS } from '#shared/access/sign-in.ts';
 import type { UserProfile } from '#shared/contracts/users.ts';
 import { formatDate } from '#shared/text/dates.ts';

@@ -1,6 +1,6 @@
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
-import { KEY_STATUS_TONES } from '#renderer/giris/recovery-signals.tsx';
+import { KEY_STATUS_TONES } from '#renderer/giris/recovery-signals.ts';
 import { RECOVERY_KEY_STATUS_LABELS } from '#shared/access/sign-in.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 

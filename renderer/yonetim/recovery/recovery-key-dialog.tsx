@@ -13,7 +13,7 @@ import {
 } from '#kit/primitives/dialog.tsx';
 import { Input } from '#kit/primitives/input.tsx';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
-import { RECOVERY_QUERIES } from '#renderer/giris/recovery-signals.tsx';
+import { RECOVERY_QUERIES } from '#renderer/giris/recovery-signals.ts';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
 import { fieldIssuesOf } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';

@@ -7,7 +7,7 @@ import {
   RECOVERY_KEY_SIGNAL,
   shouldOfferSetupKey,
   shouldPromptNewKey,
-} from '#renderer/giris/recovery-signals.tsx';
+} from '#renderer/giris/recovery-signals.ts';
 import type { KeyDialogMode } from './recovery-key-dialog.tsx';
 
 const HesapKurtarmaDialog = deferred(

@@ -9,7 +9,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
-import { KEY_STATUS_TONES, RECOVERY_QUERIES } from '#renderer/giris/recovery-signals.tsx';
+import { KEY_STATUS_TONES, RECOVERY_QUERIES } from '#renderer/giris/recovery-signals.ts';
 import { RECOVERY_KEY_STATUS_LABELS } from '#shared/access/sign-in.ts';
 import type { UserSummary } from '#shared/contracts/users.ts';
 import { recoveryEmailSaved } from './account-recovery-dialog.tsx';

@@ -7,7 +7,7 @@ import { usePermission } from '#kit/session/permission.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
-import { openAccountRecovery } from '#renderer/giris/recovery-signals.tsx';
+import { openAccountRecovery } from '#renderer/giris/recovery-signals.ts';
 import type { UserSummary } from '#shared/contracts/users.ts';
 import { useOpened } from '../opened.ts';
 import { KurtarmaKullaniciDrawer } from '../recovery/user-recovery-drawer.tsx';

@@ -1,6 +1,4 @@
-import { LifeBuoyIcon } from 'lucide-react';
 import type { Tone } from '#kit/page/tones.ts';
-import { DropdownMenuItem } from '#kit/primitives/dropdown-menu.tsx';
 import type { Role } from '#shared/access/roles.ts';
 
 // The account-recovery dialogs stand beside the whole window and are opened from anywhere by a signal.
@@ -9,16 +7,6 @@ export const RECOVERY_KEY_SIGNAL = 'zv:kurtarma-anahtari';
 
 export const openAccountRecovery = (): void => void window.dispatchEvent(new Event(ACCOUNT_RECOVERY_SIGNAL));
 export const openRecoveryKeyDialog = (): void => void window.dispatchEvent(new Event(RECOVERY_KEY_SIGNAL));
-
-/** The entry of the user menu. */
-export function KurtarmaMenuOgesi() {
-  return (
-    <DropdownMenuItem onSelect={openAccountRecovery}>
-      <LifeBuoyIcon />
-      Hesap kurtarma
-    </DropdownMenuItem>
-  );
-}
 
 /** Right after the first run its owner is offered a key. */
 export const shouldOfferSetupKey = (
