@@ -89,6 +89,21 @@ test('a saved report holds what its preview showed; it is recorded, audited and 
   ]);
 });
 
+test('a name that only with its extension is that of an existing file is asked about again', async () => {
+  const { core, owner, folder, choose } = await office();
+  const signed = join(folder, 'imzalı.html');
+  writeFileSync(signed, 'eski');
+  choose('imzalı');
+  expect(await owner.call('rapor.exportTable', TABLE)).toEqual({ status: 'iptal' });
+  expect(core.shell.asked.files[1]).toMatchObject({ defaultPath: signed });
+  expect(readFileSync(signed, 'utf8')).toBe('eski');
+
+  choose('imzalı');
+  choose('imzalı.html');
+  expect(await owner.call('rapor.exportTable', TABLE)).toMatchObject({ status: 'ok' });
+  expect(readFileSync(signed, 'utf8')).toContain('Krediler');
+});
+
 test('a cancelled dialog and a file that can’t be written leave no report behind', async () => {
   const { core, owner, folder, choose } = await office();
   expect(await owner.call('rapor.exportTable', TABLE)).toEqual({ status: 'iptal' });
