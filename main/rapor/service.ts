@@ -12,6 +12,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { HandlerContext } from '../router/context.ts';
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../services.ts';
+import { readerOf } from './definitions/build-context.ts';
 import { reportRegistry } from './definitions/registry.ts';
 import { toPreview } from './output/preview.ts';
 import { chooseOutput, finishOutput, type OutputChoice } from './output/save.ts';
@@ -61,7 +62,5 @@ function requestOf(
   const definition = reportRegistry.get(code);
   if (!definition)
     throw new ZvError('BULUNAMADI', 'Rapor bulunamadı. Raporu sağlayan modül kaldırılmış olabilir.');
-  // The call's reach, not the user's own: whoever opened the temporary company reaches it.
-  const user = { ...ctx.requireUser(), allCompanies: ctx.scope.all };
-  return { env, user, now: ctx.nowDate, definition, params, templateId };
+  return { env, user: readerOf(ctx), now: ctx.nowDate, definition, params, templateId };
 }

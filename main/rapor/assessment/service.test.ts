@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { GECICI_SIRKET_ID } from '#shared/contracts/temporary-company.ts';
 import { figure } from '#shared/money/figure.ts';
 import { COMPANY_PARAM, YORUM_PARAM } from '#shared/reports/params.ts';
 import { testBooks } from '../../testing/test-books.ts';
@@ -45,6 +46,17 @@ test('who may see the screen gets its evaluation, without the right to take repo
     params: { sirket, yorumlar: 'hayir' },
   });
   expect(silent.degerlendirme).toMatchObject({ yorumKapali: true, yol: [] });
+});
+
+test('a user of few companies gets the evaluation of the temporary company', async () => {
+  const core = await testCore();
+  const clerk = await core.signedIn('yonetici', { allCompanies: false });
+  await clerk.call('gecici.ac', {});
+  const answer = await clerk.call('degerlendirme.getir', {
+    code: 'stok',
+    params: { sirket: GECICI_SIRKET_ID },
+  });
+  expect(answer.available).toBe(true);
 });
 
 test('a company of others is refused, also by a report that forgets to ask', async () => {

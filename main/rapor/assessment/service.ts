@@ -8,7 +8,7 @@ import { normalizeReportParams } from '#shared/reports/normalize-params.ts';
 import { type HandlerContext, holdsPermission } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../services.ts';
-import { createBuildContext } from '../definitions/build-context.ts';
+import { createBuildContext, readerOf } from '../definitions/build-context.ts';
 import { type ReportDefinition, reportRegistry } from '../definitions/registry.ts';
 import { requireSubject } from '../definitions/subject.ts';
 import { evaluate, getOzetSaglayici } from './providers.ts';
@@ -39,7 +39,7 @@ async function screenEvaluation(
   call: HandlerContext,
   appVersion: string,
 ): Promise<Answer> {
-  const user = call.requireUser();
+  const user = readerOf(call);
   const definition = reportRegistry.get(input.code);
   const provider = getOzetSaglayici(input.code);
   if (!definition || !provider) return unavailable('Bu ekran için genel değerlendirme tanımlı değil.');

@@ -1,7 +1,13 @@
 import type { Permission } from '#shared/access/permissions.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import type { Db } from '../../db/connection.ts';
-import { assertInScope, type CompanyScope, holdsPermission, scopeOf } from '../../router/context.ts';
+import {
+  assertInScope,
+  type CompanyScope,
+  type HandlerContext,
+  holdsPermission,
+  scopeOf,
+} from '../../router/context.ts';
 
 /** What a report is built from. It is built outside any transaction and only reads. */
 export interface ReportBuildContext {
@@ -15,6 +21,12 @@ export interface ReportBuildContext {
   assertCompanyAccess(companyId: string): void;
   touchedCompanyIds(): string[];
 }
+
+/** The user with the reach of his call: whoever opened the temporary company reaches it, whatever his own are. */
+export const readerOf = (call: HandlerContext): SessionUser => ({
+  ...call.requireUser(),
+  allCompanies: call.scope.all,
+});
 
 export function createBuildContext(
   db: Db,
