@@ -5,13 +5,11 @@ import { REPORT_FORMATS } from '../reports/formats.ts';
 import { EXPORT_COMPANY_IDS_MAX } from '../reports/limits.ts';
 import { defineProcedure } from './define.ts';
 import { currencySchema, idSchema, nullableText, orNone } from './fields.ts';
-
-const codeSchema = z.string().min(1).max(100);
-const paramsSchema = z.record(z.string(), z.union([z.string(), z.boolean(), z.null()]));
+import { reportCodeSchema, reportParamsSchema } from './report-params.ts';
 
 const reportSourceSchema = z.object({
-  code: codeSchema,
-  params: paramsSchema,
+  code: reportCodeSchema,
+  params: reportParamsSchema,
   templateId: orNone(z.string().max(100)),
 });
 
@@ -136,7 +134,7 @@ export const raporHistory = defineProcedure({
   name: 'rapor.history',
   description: 'Kullanıcının görebildiği kaydedilmiş raporları en yenisi başta olmak üzere listeler.',
   input: z.object({
-    reportCode: codeSchema.optional(),
+    reportCode: reportCodeSchema.optional(),
     companyId: idSchema.optional(),
     limit: z.int().min(1).max(500).default(100),
   }),
