@@ -39,10 +39,16 @@ interface RunReport<View> extends Pick<ReportDefinition, 'code' | 'title' | 'des
 /** The definition of a report on one analysis run; its summary is registered along with it. */
 export function createRunReport<View>(report: RunReport<View>, loader: ReportLoader<View>): ReportDefinition {
   const { code, title, description, document, summary } = report;
+  // One request asks for the document and then for its summary; the run's lines are read and judged once.
+  const loaded = new WeakMap<ReportBuildContext, { params: ReportParams } & ReturnType<typeof loader>>();
   const load = (params: ReportParams, ctx: ReportBuildContext) => {
     const companyId = textParam(params, COMPANY_PARAM.key);
     if (!companyId) throw new ZvError('DOGRULAMA', `${title} için şirket seçin.`);
-    return loader(companyId, raporBaglami(params), ctx);
+    const known = loaded.get(ctx);
+    if (known?.params === params) return known;
+    const found = { params, ...loader(companyId, raporBaglami(params), ctx) };
+    loaded.set(ctx, found);
+    return found;
   };
   if (summary)
     registerOzetSaglayici(code, ({ params, ctx }) => {
