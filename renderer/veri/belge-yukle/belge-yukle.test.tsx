@@ -13,12 +13,12 @@ import { baslangicTuru, taniCumlesi, turSecenekleri } from './document-types.ts'
 const user = userEvent.setup();
 const click = async (name: string) => user.click(await screen.findByRole('button', { name }));
 
-async function open() {
+async function open({ withPeriod = true } = {}) {
   const core = await testCore();
   addUser(core, 'ada', { role: 'sahip', allCompanies: true });
   const owner = await core.signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', { code: 'A', name: 'A Ltd.' });
-  await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  if (withPeriod) await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
   await core.call('auth.login', { username: 'ada', password: TEST_PASSWORD });
   connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
   window.location.hash = '/veri/belge-yukle';
@@ -54,6 +54,26 @@ test('a picked trial balance is read, corrected and analysed', async () => {
   await screen.findByRole('heading', { name: 'Analiz tamamlandı: 2025, sürüm 1' });
   expect(await statuses()).toEqual(['analiz_edildi']);
   expect(await core.request('analiz.calistirmalar', { companyId })).toHaveLength(1);
+});
+
+test('a company without a period gets it in the wizard, which keeps the file that it has read', async () => {
+  const { core, companyId } = await open({ withPeriod: false });
+  const path = join(testFolder(), 'mizan.csv');
+  writeFileSync(path, 'Hesap Kodu;Hesap Adı;Borç;Alacak\n100;Kasa;900;0\n500;Sermaye;0;900');
+  core.shell.picks.push([path]);
+  await click('Dosya seç');
+  await click('Devam et');
+  await screen.findByText('mizan.csv');
+  await click('İleri');
+  await click('Dönem ekle');
+  const year = await screen.findByLabelText(/^Yıl/);
+  await user.clear(year);
+  await user.type(year, '2024');
+  await click('Dönemi ekle');
+  await screen.findByText('Dönem eklendi.');
+  await click('İleri');
+  await screen.findByRole('form', { name: 'Satır ekle' });
+  expect(await core.request('analizYukleme.liste', { companyId })).toMatchObject([{ periodLabel: '2024' }]);
 });
 
 test('a typed draft waits while its wizard is open and is analysed once the user leaves', async () => {

@@ -1,5 +1,11 @@
+import { PlusIcon } from 'lucide-react';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
+import { ActionButton } from '#kit/page/action-button.tsx';
 import { AMOUNT_SCALES } from '#shared/analysis/trial-balance.ts';
+import type { Company } from '#shared/contracts/companies.ts';
+import { useAppContext } from '../../app/context/app-context.ts';
+import { useOpened } from '../../yonetim/opened.ts';
+import { PeriodForm } from '../../yonetim/periods/period-form.tsx';
 import { SCALE_LABELS } from './selection.ts';
 import type { TrialBalanceUpload } from './use-trial-balance-upload.ts';
 
@@ -11,18 +17,20 @@ export function PlaceFields({
 }: {
   upload: Pick<TrialBalanceUpload, 'periods' | 'selection' | 'setSelection'>;
 }) {
+  const choosePeriod = (periodId: string) => setSelection({ ...selection, periodId });
   return (
     <div className="grid gap-4 sm:grid-cols-2">
-      <SelectField
-        label="Dönem"
-        required
-        value={selection.periodId ?? ''}
-        options={periods.map(({ id, label }) => ({ value: id, label }))}
-        hint={
-          periods.length ? undefined : 'Bu şirkette dönem yok. Veri > Şirketler ekranından dönem ekleyin.'
-        }
-        onChange={(periodId) => setSelection({ ...selection, periodId })}
-      />
+      <div className="grid content-start gap-1">
+        <SelectField
+          label="Dönem"
+          required
+          value={selection.periodId ?? ''}
+          options={periods.map(({ id, label }) => ({ value: id, label }))}
+          hint={periods.length ? undefined : 'Bu şirkette dönem yok; önce mizanın dönemini ekleyin.'}
+          onChange={choosePeriod}
+        />
+        <AddPeriod onAdded={choosePeriod} />
+      </div>
       <SelectField
         label="Tutarların birimi"
         value={selection.scale}
@@ -33,6 +41,36 @@ export function PlaceFields({
           if (scale) setSelection({ ...selection, scale });
         }}
       />
+    </div>
+  );
+}
+
+/** Whoever left the wizard to add the period would lose the file that was read, or the rows that were typed. */
+function AddPeriod({ onAdded }: { onAdded(periodId: string): void }) {
+  const { company } = useAppContext();
+  const form = useOpened<Company>();
+  if (!company) return null;
+  return (
+    <div>
+      <ActionButton
+        variant="outline"
+        size="sm"
+        permission="create"
+        module="yonetim"
+        onClick={() => form.show(company)}
+      >
+        <PlusIcon />
+        Dönem ekle
+      </ActionButton>
+      {form.opened && (
+        <PeriodForm
+          key={form.opened.key}
+          company={form.opened.item}
+          open={form.opened.open}
+          onOpenChange={form.hide}
+          onSaved={({ id }) => onAdded(id)}
+        />
+      )}
     </div>
   );
 }
