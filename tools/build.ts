@@ -1,5 +1,5 @@
 // Builds what is shipped: the window with Vite, the main process and its workers as one bundle each, the booklet.
-import { cpSync, existsSync, readdirSync, statSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, readdirSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { rolldown } from 'rolldown';
 import { build as buildWindow } from 'vite';
@@ -80,6 +80,8 @@ export function isBuilt(): boolean {
 
 export async function build(): Promise<void> {
   const started = new Date();
+  // The pieces are named for their content: those of earlier builds would stay for good.
+  for (const old of [STAMP, CODE]) rmSync(old, { recursive: true, force: true });
   await Promise.all([
     bundleCode(ENTRIES, CODE),
     buildWindow({ configFile: join(ROOT, 'vite.config.ts'), logLevel: 'error' }),
