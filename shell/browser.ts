@@ -46,8 +46,8 @@ function isProgram(path: string): boolean {
   }
 }
 
-/** Makes date fields read as the page's language has them, 31.12.2025, whatever the browser's own is. */
-export const DATES_OF_PAGE = '--enable-features=LangAttributeAwareFormControlUI';
+/** The feature that makes date fields read as the page's language has them, 31.12.2025, whatever the browser's own is. */
+export const DATES_OF_PAGE = 'LangAttributeAwareFormControlUI';
 
 /** The installed browser that draws the program's windows; `ZV_TARAYICI` names one by its path. */
 export function findBrowser(

@@ -41,7 +41,7 @@ const [browser, preview] = await Promise.all([
   puppeteer.launch({
     executablePath: findBrowser(),
     defaultViewport: { width, height },
-    args: [DATES_OF_PAGE, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])],
+    args: [`--enable-features=${DATES_OF_PAGE}`, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])],
   }),
   import('./preview/server.ts').then(({ startPreview }) => startPreview(0, values.pick)),
 ]);

@@ -50,13 +50,21 @@ const FLAGS = [
   '--disable-breakpad',
   '--disable-search-engine-choice-screen',
   '--hide-crash-restore-bubble',
-  '--disable-features=Translate,MediaRouter,OptimizationHints,CalculateNativeWinOcclusion',
   // The program's own pages keep no passwords, so the system's key ring need not be asked for.
   '--password-store=basic',
   '--use-mock-keychain',
   '--lang=tr',
-  DATES_OF_PAGE,
 ];
+const FEATURES_OFF = [
+  'Translate',
+  'MediaRouter',
+  'OptimizationHints',
+  'CalculateNativeWinOcclusion',
+  // A process kept ready for a next page, which a window of the program doesn't open.
+  'SpareRendererForSitePerProcess',
+];
+/** Every request waits for the engine's network part. Where no host is reached it needs no process of its own. */
+const NO_NETWORK_PROCESS = 'NetworkServiceInProcess2';
 /** Without it the engine warns of host rules, and of a missing sandbox, in a bar above the page. */
 const NO_WARNING_BAR = '--test-type';
 const noHosts = (exceptions = '') => [
@@ -84,8 +92,11 @@ function engineArguments(options: EngineOptions, profileDir: string): string[] {
     offScreen = show && process.platform !== 'linux',
   } = options;
   const blank = `<title>${title}</title><body style="background:${backgroundColor}">`;
+  const features = [DATES_OF_PAGE, ...(network === 'acik' ? [] : [NO_NETWORK_PROCESS])];
   return [
     ...FLAGS,
+    `--enable-features=${features.join()}`,
+    `--disable-features=${FEATURES_OFF.join()}`,
     ...NETWORK_FLAGS[network],
     `--user-data-dir=${profileDir}`,
     // Otherwise Linux and macOS keep it elsewhere, out of reach of whoever deletes the profile.
