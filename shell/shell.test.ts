@@ -1,12 +1,13 @@
+import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
 import { currentDesktop } from './desktop/desktop.ts';
 import { createDialogs } from './dialogs.ts';
-import { startEngine } from './engine/engine.ts';
+import { type Engine, startEngine } from './engine/engine.ts';
 import { decodePicture } from './pictures.ts';
 import { createSecretStore } from './secrets.ts';
 import { createShell } from './shell.ts';
@@ -21,10 +22,10 @@ const LOOK = { title: 'Zevra', size: { width: 1200, height: 800 }, backgroundCol
 let window: ProgramWindow;
 let dialogs: Dialogs;
 
-beforeAll(async () => {
-  const look = { ...LOOK, developerTools: false };
-  window = await openMainWindow(await startEngine({ ...look, network: 'yok', offScreen: true }), {
-    ...look,
+const openWindowOn = (engine: Engine) =>
+  openMainWindow(engine, {
+    ...LOOK,
+    developerTools: false,
     url: 'zv://app/',
     minSize: { width: 1100, height: 700 },
     policy: {
@@ -32,9 +33,12 @@ beforeAll(async () => {
       allowNavigation: () => true,
       onNewWindow() {},
     },
-    bridgeScript: '',
-    onBridgeCall: async () => null,
+    bridgeScript: 'globalThis.ask = channel.call;',
+    onBridgeCall: async () => 'yanıt',
   });
+
+beforeAll(async () => {
+  window = await openWindowOn(await startEngine({ ...LOOK, network: 'yok', offScreen: true }));
   dialogs = createDialogs({ ...currentDesktop(), chooseFiles: undefined }, () => window, folder);
 }, 60_000);
 
@@ -69,6 +73,41 @@ test('the window keeps its least size and runs the menu by its shortcuts, unless
   await vi.waitUntil(() => click.mock.calls.length > 0);
   expect(click).toHaveBeenCalledOnce();
 });
+
+test('the window opens, bridge and all, on an engine that takes no script while a page is on its way', async () => {
+  const engine = await startEngine({ ...LOOK, network: 'yok' });
+  onTestFinished(() => engine.close());
+  const { session } = engine.page;
+  const send = session.send.bind(session);
+  const navigationEnded = Promise.withResolvers<void>();
+  session.send = async (method, ...params) => {
+    if (method === 'Page.addScriptToEvaluateOnNewDocument') await navigationEnded.promise;
+    const answer = await send(method, ...params);
+    if (method === 'Page.navigate') navigationEnded.resolve();
+    return answer;
+  };
+  const slow = await openWindowOn(engine);
+  expect(await slow.run('ask({})')).toBe('yanıt');
+  expect(await slow.callShell('shellContentArea')).toMatchObject({ x: 0 });
+}, 60_000);
+
+test.each([
+  ['yok', false],
+  ['yerel', true],
+] as const)(
+  'whether an engine with the network "%s" reaches a server on this computer: %s',
+  async (network, reaches) => {
+    const server = createServer((_, response) => response.end('sayfa'));
+    await once(server.listen(0, '127.0.0.1'), 'listening');
+    onTestFinished(() => void server.close());
+    const engine = await startEngine({ ...LOOK, network });
+    onTestFinished(() => engine.close());
+    const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
+    const { errorText } = await engine.page.session.send('Page.navigate', { url });
+    expect(errorText).toBe(reaches ? undefined : 'net::ERR_NAME_NOT_RESOLVED');
+  },
+  60_000,
+);
 
 test('a message box gives the pressed button', async () => {
   const asked = dialogs.messageBox({

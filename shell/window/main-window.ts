@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
 import { EngineClosedError } from '../engine/connection.ts';
 import type { Engine } from '../engine/engine.ts';
@@ -11,6 +12,9 @@ import { answerRequests, toPage, toProgram } from './requests.ts';
 const FRAME_PATH = '/.pencere';
 /** A longer answer is fetched by the page: that takes a third of the time of handing it over in a script. */
 const LONGEST_HANDED_ANSWER = 50_000;
+
+/** An engine may keep its answers back while a page is on its way, and would then never get ready for it. */
+const LONGEST_WAIT_FOR_SET_UP_MS = 1000;
 
 const viewOf = ({ label, items }: Menu): MenuView => ({
   label,
@@ -30,6 +34,8 @@ export class ProgramWindow extends Page implements MainWindow {
   readonly #longAnswers = new Map<string, string>();
   readonly #onLoaded: (() => void)[] = [];
   readonly #errors: PageErrors;
+  /** No document is shown before the shell's scripts and refusals are in place. */
+  #setUp: Promise<unknown> = Promise.resolve();
   #programFrame = '';
   #loaded = false;
   #menu: readonly Menu[] = [];
@@ -58,21 +64,26 @@ export class ProgramWindow extends Page implements MainWindow {
     session.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
       this.#receive(JSON.parse(toProgram(payload)), executionContextId);
     });
-    await Promise.all([
+    this.#setUp = Promise.all([
       this.watch(mainWindowScripts(this.#options.bridgeScript)),
       session.send('Log.enable'),
-      answerRequests(session, (request) => this.#answer(request)),
       // An empty list refuses every permission to every page.
       this.engine.root.send('Browser.grantPermissions', { permissions: [] }),
       this.engine.root.send('Target.setDiscoverTargets', { discover: true, filter: [{ type: 'page' }] }),
     ]);
-    await this.#load();
+    // The page is asked for before the set-up is through: its process then starts beside that of the blank page.
+    await Promise.all([
+      this.#setUp,
+      answerRequests(session, (request) => this.#answer(request)).then(() => this.#load()),
+    ]);
     await this.comeIntoView();
   }
 
   async #load(): Promise<void> {
     const loaded = new Promise<void>((resolve) => this.#onLoaded.push(resolve));
-    await this.session.send('Page.navigate', { url: this.#frameUrl });
+    const navigate = () => this.session.send('Page.navigate', { url: this.#frameUrl });
+    const { errorText: cancelled } = await navigate();
+    if (cancelled) await this.#setUp.then(navigate);
     await Promise.race([loaded, this.engine.pageClosed]);
     this.#drawMenu();
   }
@@ -87,7 +98,7 @@ export class ProgramWindow extends Page implements MainWindow {
     frameId,
   }: Protocol.Fetch.RequestPausedEvent): Promise<SchemeResponse | null> {
     const { policy } = this.#options;
-    if (frameId === this.targetId) return url === this.#frameUrl ? framePage(this.#options) : null;
+    if (frameId === this.targetId) return url === this.#frameUrl ? this.#framePage() : null;
     const answer = frameId === this.#programFrame && this.#longAnswers.get(url);
     if (answer) {
       this.#longAnswers.delete(url);
@@ -96,6 +107,11 @@ export class ProgramWindow extends Page implements MainWindow {
     const address = toProgram(url);
     if (resourceType === 'Document' && !policy.allowNavigation(address)) return null;
     return policy.answer({ url: address, method, headers });
+  }
+
+  async #framePage(): Promise<SchemeResponse | null> {
+    const tooLate = wait(LONGEST_WAIT_FOR_SET_UP_MS, null, { ref: false });
+    return Promise.race([this.#setUp.then(() => framePage(this.#options)), tooLate]);
   }
 
   #receive(message: PageMessage, contextId: number): void {
