@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test, vi } from 'vitest';
-import { testCore, testFolder } from '#main/testing/test-core.ts';
+import { type TestCore, testCore, testFolder } from '#main/testing/test-core.ts';
 import { addUser, TEST_PASSWORD } from '#main/testing/test-users.ts';
 import { App } from '../../app/app.tsx';
 import { connectPage } from '../../app/testing/bridge.ts';
@@ -28,8 +28,7 @@ async function open({ withPeriod = true } = {}) {
   return { core, companyId, statuses };
 }
 
-test('a picked trial balance is read, corrected and analysed', async () => {
-  const { core, companyId, statuses } = await open();
+async function readTrialBalance(core: TestCore): Promise<void> {
   const path = join(testFolder(), 'mizan.csv');
   writeFileSync(path, 'Hesap Kodu;Hesap Adı;Borç;Alacak\n100;Kasa;900;0\n500;Sermaye;0;900');
   core.shell.picks.push([path]);
@@ -37,6 +36,11 @@ test('a picked trial balance is read, corrected and analysed', async () => {
   await click('Devam et');
   await screen.findByText('mizan.csv');
   await click('İleri');
+}
+
+test('a picked trial balance is read, corrected and analysed', async () => {
+  const { core, companyId, statuses } = await open();
+  await readTrialBalance(core);
   await click('İleri');
 
   await user.type(await screen.findByLabelText('Hesap kodu'), '102');
@@ -58,13 +62,7 @@ test('a picked trial balance is read, corrected and analysed', async () => {
 
 test('a company without a period gets it in the wizard, which keeps the file that it has read', async () => {
   const { core, companyId } = await open({ withPeriod: false });
-  const path = join(testFolder(), 'mizan.csv');
-  writeFileSync(path, 'Hesap Kodu;Hesap Adı;Borç;Alacak\n100;Kasa;900;0\n500;Sermaye;0;900');
-  core.shell.picks.push([path]);
-  await click('Dosya seç');
-  await click('Devam et');
-  await screen.findByText('mizan.csv');
-  await click('İleri');
+  await readTrialBalance(core);
   await click('Dönem ekle');
   const year = await screen.findByLabelText(/^Yıl/);
   await user.clear(year);
