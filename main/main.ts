@@ -2,9 +2,9 @@ import { join } from 'node:path';
 import { appDataDir } from '#shell/folders.ts';
 import { createShell } from '#shell/shell.ts';
 import packageJson from '../package.json' with { type: 'json' };
-import { createFileLogger } from './log/logger.ts';
+import { computeDataPaths } from './runtime/data-paths.ts';
+import { createFileLogger } from './runtime/log/logger.ts';
 import { parseArgs } from './start/command-line.ts';
-import { computeDataPaths } from './start/data-paths.ts';
 import { Program, type SmokeRun } from './start/program.ts';
 
 const { version: appVersion } = packageJson;

@@ -1,4 +1,4 @@
-import type { Core } from '#main/core.ts';
+import type { Core } from '#main/start/core.ts';
 import type { OperationInput, OperationName, OperationOutput } from '#shared/contracts/registry.ts';
 
 /** Calls an operation as the window would; a refusal ends the step with `failure` and its reason. */

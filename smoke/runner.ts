@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Core } from '#main/core.ts';
+import type { Core } from '#main/start/core.ts';
 import type { MainWindow } from '#shell/types.ts';
 import { call } from './call.ts';
 import { firstScreenPainted } from './page-scripts.ts';

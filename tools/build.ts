@@ -28,7 +28,7 @@ export const ENTRIES = {
   'ocr-worker': 'workers/ocr/thread.ts',
   'parse-worker': 'workers/parse/thread.ts',
   'report-worker': 'workers/report/thread.ts',
-  'restore-worker': 'main/backup/restore/thread.ts',
+  'restore-worker': 'main/yedek/restore/thread.ts',
   'sql-worker': 'workers/sql/thread.ts',
 };
 /** Variables of the build's environment whose values the program carries as written text. */

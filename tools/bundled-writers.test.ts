@@ -5,7 +5,7 @@ import { pathToFileURL } from 'node:url';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import type { renderReport } from '#main/rapor/pipeline/render.ts';
 import { testDocument } from '#main/testing/test-reports.ts';
-import { REPORT_FORMATS } from '#shared/reports/formats.ts';
+import { REPORT_FORMATS } from '#shared/rapor/formats.ts';
 import { amountTable, renderContext } from '#workers/report/testing/samples.ts';
 import { bundleCode, copyFonts, ENTRIES } from './build.ts';
 

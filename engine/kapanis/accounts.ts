@@ -1,5 +1,5 @@
+import { TEKDUZEN_VALID_FROM } from '#shared/analiz/tablolar/templates/basis.ts';
 import { defined } from '#shared/money/defined.ts';
-import { TEKDUZEN_VALID_FROM } from '#shared/tablolar/templates/basis.ts';
 
 export const CLOSING_CHECK_ACCOUNTS = defined(
   {

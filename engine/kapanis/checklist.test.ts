@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
-import type { ClosingCode, ClosingStatus } from '#shared/analysis/closing-checklist.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { trialBalance } from '#shared/analiz/tablolar/testing/trial-balance.ts';
+import type { ClosingCode, ClosingStatus } from '#shared/kapanis/closing-checklist.ts';
 import { D } from '#shared/money/decimal.ts';
-import type { ParsedMizanLine } from '#shared/tablolar/lines/parsed-mizan.ts';
-import { trialBalance } from '#shared/tablolar/testing/trial-balance.ts';
 import { kapanisKontrolListesi } from './checklist.ts';
 import { foreignCurrencyCodesInLines } from './currencies.ts';
 import type { ChecklistInput } from './records.ts';

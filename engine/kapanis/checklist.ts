@@ -2,8 +2,8 @@ import {
   CLOSING_CHECKLIST_CODES,
   type ClosingCode,
   type ClosingQualityLevel,
-} from '#shared/analysis/closing-checklist.ts';
-import { FULL_YEAR_MONTHS } from '#shared/periods/periods.ts';
+} from '#shared/kapanis/closing-checklist.ts';
+import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { accrualItem } from './items/accruals.ts';
 import { depreciationItem } from './items/depreciation.ts';
 import { discountItem } from './items/discount.ts';

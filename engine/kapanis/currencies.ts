@@ -1,7 +1,7 @@
+import { hasBalance } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { TEKDUZEN_VALID_FROM } from '#shared/analiz/tablolar/templates/basis.ts';
 import { defined } from '#shared/money/defined.ts';
-import { hasBalance } from '#shared/tablolar/lines/group-sum.ts';
-import type { ParsedMizanLine } from '#shared/tablolar/lines/parsed-mizan.ts';
-import { TEKDUZEN_VALID_FROM } from '#shared/tablolar/templates/basis.ts';
 import { foldChars } from '#shared/text/folding.ts';
 
 /** The patterns read folded names. Only whole words count: "Eurotek" holds no euros, and "Cad." is a street. */

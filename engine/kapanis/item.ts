@@ -2,7 +2,7 @@ import {
   CLOSING_CHECKLIST_STATUS_LABELS,
   type ClosingCode,
   type ClosingStatus,
-} from '#shared/analysis/closing-checklist.ts';
+} from '#shared/kapanis/closing-checklist.ts';
 import { type Figure, missing } from '#shared/money/figure.ts';
 import type { SourceRef } from '#shared/money/source-ref.ts';
 import type { ChecklistItem } from './records.ts';

@@ -1,8 +1,8 @@
-import type { ClosingCode, ClosingQualityLevel, ClosingStatus } from '#shared/analysis/closing-checklist.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import type { ClosingCode, ClosingQualityLevel, ClosingStatus } from '#shared/kapanis/closing-checklist.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
-import type { ParameterSet } from '#shared/parameters/versions.ts';
-import type { ParsedMizanLine } from '#shared/tablolar/lines/parsed-mizan.ts';
+import type { ParameterSet } from '#shared/parametre/versions.ts';
 
 /** The buying rate that counts at the end of the period. */
 export interface ClosingFxRate {

@@ -1,4 +1,4 @@
-import type { ClosingCode } from '#shared/analysis/closing-checklist.ts';
+import type { ClosingCode } from '#shared/kapanis/closing-checklist.ts';
 
 export const CLOSING_CHECKLIST_TITLES: Readonly<Record<ClosingCode, string>> = {
   AMORTISMAN: 'Amortisman',

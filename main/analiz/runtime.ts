@@ -1,10 +1,10 @@
+import { UploadSessions } from '../belge/uploads/sessions.ts';
 import { addCompanyActivityProbe } from '../router/company-activity.ts';
 import type { Router } from '../router/router.ts';
 import { JobRegistry } from '../runtime/threads/job-registry.ts';
 import { ParseWorkerClient } from '../runtime/threads/parse-worker-client.ts';
-import type { ServiceDeps } from '../services.ts';
+import type { ServiceDeps } from '../service-deps.ts';
 import type { OtomatikAnalizSonucu } from './runs/automatic.ts';
-import { UploadSessions } from './uploads/sessions.ts';
 
 /** What uploads, drafts and analyses share in memory; it ends with the program. */
 export interface AnalizRuntime {

@@ -1,14 +1,14 @@
+import { registerDraftHandlers } from '../belge/drafts/service.ts';
+import { registerUploadHandlers } from '../belge/uploads/service.ts';
+import { registerKapanisHandlers } from '../kapanis/checklist/service.ts';
+import { registerOranBilgiHandlers } from '../oran/ratios/service.ts';
 import type { Router } from '../router/router.ts';
-import type { ServiceDeps } from '../services.ts';
+import type { ServiceDeps } from '../service-deps.ts';
 import { registerNakitAkimHandlers } from './cash-flow/service.ts';
-import { registerDraftHandlers } from './drafts/service.ts';
-import { registerKapanisHandlers } from './kapanis/service.ts';
-import { registerOranBilgiHandlers } from './ratios/service.ts';
 import { registerAnalizCoreReports } from './reports/core-reports.ts';
 import { registerReports } from './reports/register.ts';
 import { registerRunHandlers } from './runs/service.ts';
 import { createAnalizRuntime } from './runtime.ts';
-import { registerUploadHandlers } from './uploads/service.ts';
 import { registerViewHandlers } from './views/service.ts';
 
 export function registerAnalizService(router: Router, deps: ServiceDeps): void {

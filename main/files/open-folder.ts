@@ -1,6 +1,6 @@
 import { mkdirSync } from 'node:fs';
 import type { Shell } from '#shell/types.ts';
-import type { Logger } from '../log/logger.ts';
+import type { Logger } from '../runtime/log/logger.ts';
 
 /** Shows a folder of the program in the system's file browser; one that was never needed so far is made first. */
 export async function openFolder(

@@ -3,7 +3,7 @@ import { type ProgramLog, setProgramLogSink } from '#workers/sql/program-log.ts'
 import { addCompanyActivityProbe } from '../router/company-activity.ts';
 import type { Router } from '../router/router.ts';
 import { JobRegistry } from '../runtime/threads/job-registry.ts';
-import type { ServiceDeps } from '../services.ts';
+import type { ServiceDeps } from '../service-deps.ts';
 import { SqlWorkerClient } from './sql/worker-client.ts';
 import { createToolEnvironment, type ToolEnvironment } from './tools.ts';
 

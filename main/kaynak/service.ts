@@ -1,6 +1,6 @@
-import { kaynakIsDurum, kaynakIsIptal } from '#shared/contracts/kaynak.ts';
+import { kaynakIsDurum, kaynakIsIptal } from '#shared/contracts/kaynak/kaynak.ts';
 import type { Router } from '../router/router.ts';
-import type { ServiceDeps } from '../services.ts';
+import type { ServiceDeps } from '../service-deps.ts';
 import { registerIsletmeDefteriHandlers } from './gelir-gider/service.ts';
 import { createKaynakRuntime } from './runtime.ts';
 import { registerSourceHandlers } from './sources/service.ts';

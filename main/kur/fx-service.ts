@@ -1,5 +1,10 @@
 import { z } from 'zod';
-import { FX_FETCH_STATUSES, type FxFetchStatus, type FxRate, type FxSummary } from '#shared/contracts/kur.ts';
+import {
+  FX_FETCH_STATUSES,
+  type FxFetchStatus,
+  type FxRate,
+  type FxSummary,
+} from '#shared/contracts/kur/kur.ts';
 import { localDateIso, previousBusinessDay } from '#shared/dates/iso-date.ts';
 import { kullaniciIletisi, teknikAyrinti } from '#shared/errors/user-message.ts';
 import { FX_STRIP_CURRENCIES } from '#shared/kur/currencies.ts';
@@ -20,12 +25,12 @@ import {
   latestFxRates,
   listFxRates,
   upsertFxRates,
-} from '../db/stores/rates/fx-rates.ts';
+} from '../db/stores/kur/fx-rates.ts';
 import { getSetting, putSetting } from '../db/stores/settings.ts';
-import type { Logger } from '../log/logger.ts';
-import { NetworkNotAllowedError } from '../net/allowlist.ts';
-import { ResponseTooLargeError } from '../net/exchange.ts';
-import type { NetworkClient } from '../net/network-client.ts';
+import type { Logger } from '../runtime/log/logger.ts';
+import { NetworkNotAllowedError } from '../runtime/net/allowlist.ts';
+import { ResponseTooLargeError } from '../runtime/net/exchange.ts';
+import type { NetworkClient } from '../runtime/net/network-client.ts';
 
 const fxSettings = z.object({ autoUpdate: z.boolean() });
 

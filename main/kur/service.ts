@@ -7,7 +7,7 @@ import {
   kurManualEntry,
   kurRefresh,
   kurUpdateSettings,
-} from '#shared/contracts/kur.ts';
+} from '#shared/contracts/kur/kur.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -20,12 +20,12 @@ import {
   listFxCurrencies,
   listFxRates,
   upsertFxRates,
-} from '../db/stores/rates/fx-rates.ts';
+} from '../db/stores/kur/fx-rates.ts';
+import { type JobOutcome, jobSkipped } from '../jobs/job.ts';
 import type { Emit, HandlerContext } from '../router/context.ts';
 import { auditRecord } from '../router/guards.ts';
 import type { Router } from '../router/router.ts';
-import { type JobOutcome, jobSkipped } from '../runtime/jobs/job.ts';
-import type { ServiceDeps } from '../services.ts';
+import type { ServiceDeps } from '../service-deps.ts';
 import { type FxFetchResult, type FxService, newestDate, toFxRate } from './fx-service.ts';
 
 const MINUTES_PER_DAY = 24 * 60;

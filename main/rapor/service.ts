@@ -7,11 +7,11 @@ import {
   raporHistory,
   raporPreview,
   raporShowInFolder,
-} from '#shared/contracts/rapor.ts';
+} from '#shared/contracts/rapor/rapor.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { HandlerContext } from '../router/context.ts';
 import type { Router } from '../router/router.ts';
-import type { ServiceDeps } from '../services.ts';
+import type { ServiceDeps } from '../service-deps.ts';
 import { readerOf } from './definitions/build-context.ts';
 import { reportRegistry } from './definitions/registry.ts';
 import { toPreview } from './output/preview.ts';

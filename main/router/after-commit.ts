@@ -1,5 +1,5 @@
 import { runOutsideGeciciKimlik } from '../db/ids.ts';
-import type { Logger } from '../log/logger.ts';
+import type { Logger } from '../runtime/log/logger.ts';
 
 /** A step that waits for the commit. Nobody awaits it, but its failure reaches the log. It never makes ids of the temporary company. */
 export type AfterCommitStep = () => void | Promise<void>;

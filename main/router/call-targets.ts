@@ -1,7 +1,7 @@
 import type { ProcedureContract } from '#shared/contracts/define.ts';
 import type { Db } from '../db/connection.ts';
 import { companyIdsOfRecords } from '../db/stores/linkage.ts';
-import { getFiscalPeriod } from '../db/stores/periods.ts';
+import { getFiscalPeriod } from '../db/stores/sirket/periods.ts';
 
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null;

@@ -4,7 +4,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { AuditEntry } from '../db/audit/log.ts';
 import type { DatabaseHandle, Db } from '../db/connection.ts';
 import type { RepoContext } from '../db/history/save.ts';
-import type { Logger } from '../log/logger.ts';
+import type { Logger } from '../runtime/log/logger.ts';
 import type { SessionManager } from '../security/session-manager.ts';
 import type { AfterCommitQueue, AfterCommitStep } from './after-commit.ts';
 import { assertMonthOpen } from './month-check.ts';

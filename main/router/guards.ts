@@ -1,8 +1,8 @@
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, sirketBulunamadi, ZvError } from '#shared/errors/zv-error.ts';
 import { type StatusOf, saveWithHistory, type VersionedTable } from '../db/history/save.ts';
-import { type BankRow, getBank } from '../db/stores/banking/banks.ts';
-import { type CompanyRow, getCompany } from '../db/stores/companies.ts';
+import { type BankRow, getBank } from '../db/stores/banka/banks.ts';
+import { type CompanyRow, getCompany } from '../db/stores/sirket/companies.ts';
 import type { HandlerContext } from './context.ts';
 
 /** The bank chosen for a record that is created or changes its bank; `path` names the form's field. */

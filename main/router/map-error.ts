@@ -2,7 +2,7 @@ import { ZodError } from 'zod';
 import { bilinenHataIletisi, hataKodu } from '#shared/errors/system-errors.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { type DatabaseHandle, writesClosedReason } from '../db/connection.ts';
-import type { Logger } from '../log/logger.ts';
+import type { Logger } from '../runtime/log/logger.ts';
 
 /** Makes of any failure the error that its caller is told; what nobody foresaw goes to the log. */
 export function mapError(

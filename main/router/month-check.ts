@@ -1,7 +1,7 @@
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import type { Db } from '../db/connection.ts';
-import { closedFiscalPeriodOf, getPeriodLock } from '../db/stores/periods.ts';
+import { closedFiscalPeriodOf, getPeriodLock } from '../db/stores/sirket/periods.ts';
 
 /** Refuses a write into a month that is closed, by itself or with its fiscal period, and says who may reopen it. */
 export function assertMonthOpen(db: Db, companyId: string, monthOrDate: string): void {

@@ -8,7 +8,7 @@ import type { CallContext, IpcResult } from '#shared/contracts/result.ts';
 import { TANIMSIZ_ISLEM_MESAJI, ZvError } from '#shared/errors/zv-error.ts';
 import { appendAudit, defaultAuditPayload } from '../db/audit/log.ts';
 import { type DatabaseHandle, withTransaction, writesClosedReason } from '../db/connection.ts';
-import type { Logger } from '../log/logger.ts';
+import type { Logger } from '../runtime/log/logger.ts';
 import { settledWithin } from '../runtime/settled-within.ts';
 import type { SessionManager } from '../security/session-manager.ts';
 import { AfterCommitQueue } from './after-commit.ts';

@@ -1,6 +1,6 @@
 import { LOGIN_MAX_FAILURES } from '#shared/access/sign-in.ts';
-import { recordLoginAttempt } from '../db/stores/sign-in.ts';
-import { type UserRow, updateLoginState } from '../db/stores/users.ts';
+import { recordLoginAttempt } from '../db/stores/users/sign-in.ts';
+import { type UserRow, updateLoginState } from '../db/stores/users/users.ts';
 import type { HandlerContext } from '../router/context.ts';
 import { auditSubject } from './sign-in.ts';
 

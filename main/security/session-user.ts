@@ -11,8 +11,8 @@ import {
   type ModuleOverride,
   moduleOverridesOf,
   permissionsOf,
-} from '../db/stores/user-access.ts';
-import type { UserRow } from '../db/stores/users.ts';
+} from '../db/stores/users/user-access.ts';
+import type { UserRow } from '../db/stores/users/users.ts';
 import type { HandlerContext } from '../router/context.ts';
 
 /** The modules that are on for a user. The owner never loses the administration. */

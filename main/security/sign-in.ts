@@ -1,8 +1,8 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { SECOND_FACTOR_TTL_MINUTES } from '#shared/access/sign-in.ts';
 import type { RepoContext } from '../db/history/save.ts';
-import { recordLoginAttempt } from '../db/stores/sign-in.ts';
-import { type UserRow, updateLoginState } from '../db/stores/users.ts';
+import { recordLoginAttempt } from '../db/stores/users/sign-in.ts';
+import { type UserRow, updateLoginState } from '../db/stores/users/users.ts';
 import type { HandlerContext } from '../router/context.ts';
 import type { Challenge, PendingSecondStep } from './session-manager.ts';
 import { buildSessionUser, startSession } from './session-user.ts';

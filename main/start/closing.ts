@@ -1,8 +1,8 @@
 import { rmSync } from 'node:fs';
 import type { Shell } from '#shell/types.ts';
-import type { Core } from '../core.ts';
-import type { Logger } from '../log/logger.ts';
+import type { Logger } from '../runtime/log/logger.ts';
 import { yenidenBaslatSecenekleri } from './command-line.ts';
+import type { Core } from './core.ts';
 
 /** How long running work may take before a factory reset closes the data under it. */
 const RESET_WAIT_MS = 10_000;

@@ -2,11 +2,11 @@ import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { ShellPage } from '#shell/types.ts';
-import { belirtecTuket, belirtecUret, belirtecYaz, kayitOku } from '../factory-reset/record.ts';
+import { computeDataPaths } from '../runtime/data-paths.ts';
 import { testFolder } from '../testing/test-core.ts';
 import { testShell } from '../testing/test-shell.ts';
+import { belirtecTuket, belirtecUret, belirtecYaz, kayitOku } from '../yonetim/factory-reset/record.ts';
 import { parseArgs } from './command-line.ts';
-import { computeDataPaths } from './data-paths.ts';
 import { Program } from './program.ts';
 
 /** Starts the program over the same folders as often as it is told to. */

@@ -1,8 +1,8 @@
 import type { Shell } from '#shell/types.ts';
 import type { MigrationError } from '../db/migrations/run.ts';
 import { openFolder } from '../files/open-folder.ts';
-import type { Logger } from '../log/logger.ts';
-import type { DataPaths } from './data-paths.ts';
+import type { DataPaths } from '../runtime/data-paths.ts';
+import type { Logger } from '../runtime/log/logger.ts';
 
 interface DialogParts {
   shell: Pick<Shell, 'dialogs' | 'openPath'>;

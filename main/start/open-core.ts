@@ -1,20 +1,20 @@
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Shell } from '#shell/types.ts';
-import { eskiProfilYanitlariniTasi } from '../companies/old-profile-answers.ts';
-import { type Core, type CoreOptions, createCore } from '../core.ts';
 import { withTransaction } from '../db/connection.ts';
 import { systemContext } from '../db/history/save.ts';
 import { nowIso } from '../db/ids.ts';
 import { initializeDatabase } from '../db/initialize.ts';
-import { GUNCELLEME_KLASORU } from '../factory-reset/own-items.ts';
 import { createFileDialogs } from '../files/dialogs.ts';
-import type { Logger } from '../log/logger.ts';
+import type { DataPaths } from '../runtime/data-paths.ts';
+import type { Logger } from '../runtime/log/logger.ts';
 import { installationIdIn } from '../runtime/platform/installation-id.ts';
 import type { PlatformAdapters } from '../runtime/platform/platform.ts';
-import { createFeedUpdater, type FeedUpdaterOptions } from '../updates/feed-updater.ts';
-import { disabledUpdater, type Updater } from '../updates/updater.ts';
-import type { DataPaths } from './data-paths.ts';
+import { disabledUpdater, type Updater } from '../runtime/platform/updater.ts';
+import { eskiProfilYanitlariniTasi } from '../sirket/companies/old-profile-answers.ts';
+import { GUNCELLEME_KLASORU } from '../yonetim/factory-reset/own-items.ts';
+import { createFeedUpdater, type FeedUpdaterOptions } from '../yonetim/updates/feed-updater.ts';
+import { type Core, type CoreOptions, createCore } from './core.ts';
 import type { OpenFileQueue } from './open-file.ts';
 
 export interface OpenCoreParts extends Pick<CoreOptions, 'emit' | 'fabrikaSifirla'> {

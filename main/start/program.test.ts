@@ -2,12 +2,12 @@ import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { openDatabase } from '../db/connection.ts';
+import { computeDataPaths } from '../runtime/data-paths.ts';
+import { disabledUpdater } from '../runtime/platform/updater.ts';
 import { testFolder } from '../testing/test-core.ts';
 import { testShell } from '../testing/test-shell.ts';
-import { disabledUpdater } from '../updates/updater.ts';
 import { restartForReset, restartWithInstaller } from './closing.ts';
 import { parseArgs } from './command-line.ts';
-import { computeDataPaths } from './data-paths.ts';
 import { Program } from './program.ts';
 
 function scene(args: string[] = []) {

@@ -1,15 +1,13 @@
 import type { MainWindow, Shell, WindowCrash } from '#shell/types.ts';
-import type { Core } from '../core.ts';
-import { resetIsDue } from '../factory-reset/due.ts';
-import { korunanYollariTopla, type SifirlamaOrtami } from '../factory-reset/roots.ts';
-import { resolveHelpDir } from '../help/booklet-folder.ts';
-import { respondHelp } from '../help/booklet-route.ts';
-import type { Logger } from '../log/logger.ts';
 import { registerIpc } from '../router/ipc.ts';
+import type { DataPaths } from '../runtime/data-paths.ts';
+import type { Logger } from '../runtime/log/logger.ts';
 import type { PlatformAdapters } from '../runtime/platform/platform.ts';
-import { checkUpdatesFromMenu } from '../updates/menu-check.ts';
-import { createMainWindow, warmUpWindow } from '../window/main-window.ts';
-import { buildAppMenu } from '../window/menu/app-menu.ts';
+import { resetIsDue } from '../yonetim/factory-reset/due.ts';
+import { korunanYollariTopla, type SifirlamaOrtami } from '../yonetim/factory-reset/roots.ts';
+import { resolveHelpDir } from '../yonetim/help/booklet-folder.ts';
+import { respondHelp } from '../yonetim/help/booklet-route.ts';
+import { checkUpdatesFromMenu } from '../yonetim/updates/menu-check.ts';
 import { type ResetRestart, restartForReset, restartWithInstaller, shutdown } from './closing.ts';
 import {
   type CommandLine,
@@ -17,10 +15,12 @@ import {
   type SmokeMode,
   yenidenBaslatSecenekleri,
 } from './command-line.ts';
-import type { DataPaths } from './data-paths.ts';
+import type { Core } from './core.ts';
 import { navigateWhenReady } from './navigate.ts';
 import { createOpenFileQueue, findOpenFileRequest, type OpenFileRequest } from './open-file.ts';
 import { createReloadOffer } from './reload-offer.ts';
+import { createMainWindow, warmUpWindow } from './window/main-window.ts';
+import { buildAppMenu } from './window/menu/app-menu.ts';
 
 /** Leaves the user time to read where his backup is. */
 const RESET_NOTICE_MS = 5000;
@@ -105,13 +105,13 @@ export class Program {
     const startAgain = (wish: RestartWish) => this.#startAgain(wish);
     let exitCode = 0;
     if (options.fabrikaSifirla) {
-      const { komutSatiriSifirlamaAkisi } = await import('../factory-reset/command-line/flow.ts');
+      const { komutSatiriSifirlamaAkisi } = await import('../yonetim/factory-reset/command-line/flow.ts');
       exitCode = await komutSatiriSifirlamaAkisi({
         ...reset,
         yenidenBaslat: (token) => startAgain({ token }),
       });
     } else {
-      const { resetAtStart } = await import('../factory-reset/at-start.ts');
+      const { resetAtStart } = await import('../yonetim/factory-reset/at-start.ts');
       const devamIcinYenidenBaslat = () => startAgain({ devamOnayli: true });
       if (await resetAtStart({ ...reset, devamIcinYenidenBaslat })) return !this.#end;
     }

@@ -1,5 +1,5 @@
 import type { Dialogs, MainWindow } from '#shell/types.ts';
-import type { Logger } from '../log/logger.ts';
+import type { Logger } from '../runtime/log/logger.ts';
 
 const UNEXPECTED_ERROR = 'Programda beklenmeyen bir hata oluştu.';
 

@@ -1,7 +1,7 @@
 import type { Shell } from '#shell/types.ts';
 import { MigrationError } from '../db/migrations/run.ts';
-import type { Logger } from '../log/logger.ts';
-import type { DataPaths } from './data-paths.ts';
+import type { DataPaths } from '../runtime/data-paths.ts';
+import type { Logger } from '../runtime/log/logger.ts';
 import { showMigrationFailure } from './migration-dialog.ts';
 
 export function logStartFailure(error: unknown, logger: Logger): void {

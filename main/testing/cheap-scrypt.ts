@@ -4,7 +4,7 @@ const crypto = process.getBuiltinModule('node:crypto');
  * Stands in for `node:crypto` where a test hashes passwords but isn't about that: at full cost each takes half a
  * second of every core.
  *
- *     vi.mock('node:crypto', async () => (await import('../testing/cheap-scrypt.ts')).cheapCrypto);
+ *     vi.mock('node:crypto', async () => (await import('./cheap-scrypt.ts')).cheapCrypto);
  */
 export const cheapCrypto = {
   ...crypto,

@@ -1,10 +1,10 @@
 // Run by itself: without end puts one of two databases in the place of the data file, then backs that up.
 import { copyFileSync, mkdirSync, rmSync, writeSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { BackupManager } from '../backup/manager.ts';
-import { placeBackup } from '../backup/restore/place.ts';
 import { openDatabase } from '../db/connection.ts';
 import { newId, nowIso } from '../db/ids.ts';
+import { BackupManager } from '../yedek/manager.ts';
+import { placeBackup } from '../yedek/restore/place.ts';
 import { openKeyProtector } from './test-core.ts';
 
 const [live = '', ...sources] = process.argv.slice(2);

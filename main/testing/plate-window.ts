@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs';
 import type { BrowsingWindowOptions, Download, ShellPage } from '#shell/types.ts';
 import { textPdf } from '#workers/parse/testing/sample-files.ts';
-import { levhaOturumKaydi } from '../levha/window-record.ts';
+import { levhaOturumKaydi } from '../belge/levha/window-record.ts';
 import { testCore } from './test-core.ts';
 
 export const plateOf = (vkn: string, code = '47.11.01', title = 'VERGI LEVHASI') =>

@@ -11,10 +11,10 @@ import {
   trialBalanceLines,
   trialBalances,
 } from '../db/schema/index.ts';
-import { nextRunNo } from '../db/stores/analyses/analysis-runs.ts';
-import type { CompanyRow } from '../db/stores/companies.ts';
-import { createJournalImport } from '../db/stores/ledgers/journal-imports.ts';
-import type { FiscalPeriodRow } from '../db/stores/periods.ts';
+import { nextRunNo } from '../db/stores/analiz/analysis-runs.ts';
+import { createJournalImport } from '../db/stores/belge/journal-imports.ts';
+import type { CompanyRow } from '../db/stores/sirket/companies.ts';
+import type { FiscalPeriodRow } from '../db/stores/sirket/periods.ts';
 import { TEST_TIME, testDatabase } from './test-core.ts';
 
 type Row<Table extends { $inferInsert: object }> = Partial<Table['$inferInsert']>;

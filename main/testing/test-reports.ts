@@ -1,5 +1,5 @@
-import type { ExecutiveSummary } from '#shared/ozet/degerlendirme/summary.ts';
-import type { ReportParams } from '#shared/reports/params.ts';
+import type { ExecutiveSummary } from '#shared/oran/ozet/degerlendirme/summary.ts';
+import type { ReportParams } from '#shared/rapor/params.ts';
 import { testDocument } from '#workers/report/testing/test-document.ts';
 import type { ReportDefinition } from '../rapor/definitions/registry.ts';
 import type { TestUser } from './test-core.ts';

@@ -2,15 +2,15 @@ import { scryptSync } from 'node:crypto';
 import { MODULE_IDS, type ModuleId } from '#shared/access/modules.ts';
 import type { Permission } from '#shared/access/permissions.ts';
 import { ROLE_DEFAULT_PERMISSIONS } from '#shared/access/roles.ts';
-import type { Core } from '../core.ts';
 import { saveWithHistory, systemContext } from '../db/history/save.ts';
 import { users } from '../db/schema/index.ts';
 import {
   replaceUserCompanyScope,
   replaceUserModuleOverrides,
   replaceUserPermissions,
-} from '../db/stores/user-access.ts';
-import type { UserRow } from '../db/stores/users.ts';
+} from '../db/stores/users/user-access.ts';
+import type { UserRow } from '../db/stores/users/users.ts';
+import type { Core } from '../start/core.ts';
 
 export const TEST_PASSWORD = 'dogru parola 1';
 

@@ -6,15 +6,15 @@ import {
   usersProfil,
   usersRemoveAvatar,
   usersUpdateProfil,
-} from '#shared/contracts/users.ts';
+} from '#shared/contracts/users/users.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { DEFAULT_COUNTRY_CODE, normalizePhone } from '#shared/text/phone.ts';
 import { saveWithHistory } from '../db/history/save.ts';
 import { users } from '../db/schema/index.ts';
-import { getAvatarPng, getUser, type UserRow } from '../db/stores/users.ts';
+import { getAvatarPng, getUser, type UserRow } from '../db/stores/users/users.ts';
 import type { HandlerContext } from '../router/context.ts';
 import type { Router } from '../router/router.ts';
-import type { ServiceDeps } from '../services.ts';
+import type { ServiceDeps } from '../service-deps.ts';
 import { AVATAR_EXTENSIONS, type PreparedAvatar, prepareAvatar, readAvatarSource } from './avatar.ts';
 import { invalidateSession } from './service.ts';
 

@@ -3,9 +3,9 @@ import type { Role } from '#shared/access/roles.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { listCompanies } from '../db/stores/companies.ts';
-import type { ModuleOverride } from '../db/stores/user-access.ts';
-import { countActiveOwners, type UserRow } from '../db/stores/users.ts';
+import { listCompanies } from '../db/stores/sirket/companies.ts';
+import type { ModuleOverride } from '../db/stores/users/user-access.ts';
+import { countActiveOwners, type UserRow } from '../db/stores/users/users.ts';
 import type { HandlerContext } from '../router/context.ts';
 
 // What one user may hand on to another. Who may manage whom at all: target.ts.

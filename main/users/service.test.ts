@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { PERMISSIONS } from '#shared/access/permissions.ts';
 import { ROLE_DEFAULT_PERMISSIONS } from '#shared/access/roles.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
-import { listAlerts } from '../db/stores/alerts.ts';
+import { listAlerts } from '../db/stores/bildirim/alerts.ts';
 import { type TestCore, type TestUser, testCore } from '../testing/test-core.ts';
 import { addUser, TEST_PASSWORD } from '../testing/test-users.ts';
 

@@ -10,7 +10,7 @@ import {
   usersSetPermissions,
   usersSetStatus,
   usersUpdate,
-} from '#shared/contracts/users.ts';
+} from '#shared/contracts/users/users.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { saveWithHistory } from '../db/history/save.ts';
@@ -22,15 +22,15 @@ import {
   replaceUserCompanyScope,
   replaceUserModuleOverrides,
   replaceUserPermissions,
-} from '../db/stores/user-access.ts';
-import { getUser, getUserByUsername, listUsers } from '../db/stores/users.ts';
+} from '../db/stores/users/user-access.ts';
+import { getUser, getUserByUsername, listUsers } from '../db/stores/users/users.ts';
 import type { HandlerContext } from '../router/context.ts';
 import type { Router } from '../router/router.ts';
 import { hashPassword, type PasswordHashString } from '../security/passwords.ts';
-import { applyNewPassword } from '../security/recovery/password-reset.ts';
-import { revokeUserRememberTokens } from '../security/remember/device-token.ts';
 import { buildSessionUser } from '../security/session-user.ts';
 import { normalizeUsername } from '../security/sign-in.ts';
+import { applyNewPassword } from './recovery/password-reset.ts';
+import { revokeUserRememberTokens } from './remember/device-token.ts';
 import {
   assertCanAssignRole,
   assertCanGrant,

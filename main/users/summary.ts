@@ -1,7 +1,7 @@
-import type { UserSummary } from '#shared/contracts/users.ts';
-import { countActiveTokensByUser } from '../db/stores/sign-in.ts';
-import { accessOfUsers } from '../db/stores/user-access.ts';
-import type { UserRow } from '../db/stores/users.ts';
+import type { UserSummary } from '#shared/contracts/users/users.ts';
+import { countActiveTokensByUser } from '../db/stores/users/sign-in.ts';
+import { accessOfUsers } from '../db/stores/users/user-access.ts';
+import type { UserRow } from '../db/stores/users/users.ts';
 import type { HandlerContext } from '../router/context.ts';
 import { effectiveModules } from '../security/session-user.ts';
 

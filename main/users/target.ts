@@ -1,9 +1,9 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
-import { raiseAlert, resolveAlerts } from '../db/stores/alerts.ts';
-import { getUserCompanyIds } from '../db/stores/user-access.ts';
-import { getUser, type UserRow } from '../db/stores/users.ts';
+import { raiseAlert, resolveAlerts } from '../db/stores/bildirim/alerts.ts';
+import { getUserCompanyIds } from '../db/stores/users/user-access.ts';
+import { getUser, type UserRow } from '../db/stores/users/users.ts';
 import type { HandlerContext } from '../router/context.ts';
 
 const OWNER_ONLY = 'Sahip rolündeki kullanıcıyı yalnız bir sahip yönetebilir.';

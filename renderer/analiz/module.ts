@@ -3,7 +3,7 @@ import {
   ENFLASYON_ETKI_REPORT_CODE,
   KAPANIS_KONTROL_REPORT_CODE,
   SEKTOR_KIYAS_REPORT_CODE,
-} from '#shared/reports/codes.ts';
+} from '#shared/rapor/codes.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
 

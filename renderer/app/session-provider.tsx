@@ -1,7 +1,7 @@
 import { type QueryClient, usePrefetchQuery, useQuery, useQueryClient } from '@tanstack/react-query';
 import { type ReactNode, useCallback, useMemo } from 'react';
 import { AuthContext } from '#kit/session/auth.ts';
-import type { AuthStatus } from '#shared/contracts/auth.ts';
+import type { AuthStatus } from '#shared/contracts/users/auth.ts';
 import { call } from './api/call.ts';
 import { queryKeyOf, useZvEvent } from './api/hooks.ts';
 import { forgetUser, refreshAnswers } from './api/query-cache.ts';

@@ -8,7 +8,7 @@ import { usePermission } from '#kit/session/permission.ts';
 import { useTheme } from '#kit/theme/theme.ts';
 import { call } from '#renderer/app/api/call.ts';
 import { deferred } from '#renderer/app/deferred.tsx';
-import type { AuthStatus } from '#shared/contracts/auth.ts';
+import type { AuthStatus } from '#shared/contracts/users/auth.ts';
 import { AuthHeading, AuthLayout } from './auth-layout.tsx';
 import { LockScreen } from './lock-screen.tsx';
 import { LoginScreen } from './login-screen.tsx';

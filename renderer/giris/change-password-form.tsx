@@ -6,7 +6,7 @@ import { Button } from '#kit/primitives/button.tsx';
 import { Input } from '#kit/primitives/input.tsx';
 import { useAuth } from '#kit/session/auth.ts';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
-import { PASSWORDS_DIFFER } from '#shared/contracts/auth.ts';
+import { PASSWORDS_DIFFER } from '#shared/contracts/users/auth.ts';
 import { NEW_PASSWORD_HINT, newPasswordRule } from './new-password.ts';
 
 interface Props {

@@ -8,7 +8,7 @@ import {
   COMPANY_TYPE_CODES,
   COMPANY_TYPE_LABELS,
   type CompanyType,
-} from '#shared/companies/company-types.ts';
+} from '#shared/sirket/companies/company-types.ts';
 import { AuthHeading } from './auth-layout.tsx';
 
 interface Values {

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { AuthStatus } from '#shared/contracts/auth.ts';
+import type { AuthStatus } from '#shared/contracts/users/auth.ts';
 import { AuthLayout } from './auth-layout.tsx';
 import { type Feedback, feedbackOf } from './feedback.tsx';
 import { IkiFaktorLoginStep } from './iki-faktor-login-step.tsx';

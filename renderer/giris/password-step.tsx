@@ -4,7 +4,7 @@ import { errorMessage } from '#kit/messages/error-text.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import { Input } from '#kit/primitives/input.tsx';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
-import type { AuthStatus } from '#shared/contracts/auth.ts';
+import type { AuthStatus } from '#shared/contracts/users/auth.ts';
 import { AuthHeading } from './auth-layout.tsx';
 import { type Feedback, FeedbackNote, feedbackOf, useNow } from './feedback.tsx';
 import { ParolamiUnuttumBaglantisi } from './forgotten-password/link.tsx';

@@ -1,4 +1,4 @@
-import type { CryptoQuote } from '#shared/contracts/kripto.ts';
+import type { CryptoQuote } from '#shared/contracts/kur/kripto.ts';
 import type { CryptoStripCurrency } from '#shared/kur/kripto.ts';
 import type { Decimal, DecimalInput } from '#shared/money/decimal.ts';
 import { EMPTY_VALUE, formatNumber, MINUS_SIGN, readDecimal } from '#shared/text/display.ts';

@@ -1,8 +1,8 @@
 import { CalendarPlusIcon, PlusIcon } from 'lucide-react';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
-import type { Company } from '#shared/contracts/companies.ts';
-import type { FiscalPeriod } from '#shared/contracts/periods.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
+import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 import { useApiQuery } from '../app/api/hooks.ts';
 import { NewCompanyDialog } from '../yonetim/companies/health/new-company-dialog.tsx';
 import { useOpened } from '../yonetim/opened.ts';

@@ -1,6 +1,6 @@
 import { CheckIcon, MinusIcon } from 'lucide-react';
 import { Button } from '#kit/primitives/button.tsx';
-import { SETUP_DATA_ORIGIN_LABELS, type SetupDataOrigin } from '#shared/setup/wizard.ts';
+import { SETUP_DATA_ORIGIN_LABELS, type SetupDataOrigin } from '#shared/sirket/setup/wizard.ts';
 import { ORIGIN_CARDS } from './origins.ts';
 import type { SummaryItem } from './progress.ts';
 

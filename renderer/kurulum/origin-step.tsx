@@ -1,5 +1,5 @@
 import { classes } from '#kit/classes.ts';
-import { SETUP_DATA_ORIGIN_LABELS, type SetupDataOrigin } from '#shared/setup/wizard.ts';
+import { SETUP_DATA_ORIGIN_LABELS, type SetupDataOrigin } from '#shared/sirket/setup/wizard.ts';
 import { availableOrigins, ORIGIN_CARDS } from './origins.ts';
 
 interface Props {

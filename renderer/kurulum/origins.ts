@@ -6,7 +6,7 @@ import {
   PencilIcon,
   ServerIcon,
 } from 'lucide-react';
-import { SETUP_DATA_ORIGINS, type SetupDataOrigin } from '#shared/setup/wizard.ts';
+import { SETUP_DATA_ORIGINS, type SetupDataOrigin } from '#shared/sirket/setup/wizard.ts';
 import { ROUTES } from '../app/routes/registry.ts';
 
 interface OriginCard {

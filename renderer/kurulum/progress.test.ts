@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { STEP } from '#shared/setup/wizard.ts';
+import { STEP } from '#shared/sirket/setup/wizard.ts';
 import { EMPTY_WIZARD, nextReason, resume, summaryOf } from './progress.ts';
 
 const saved = {

@@ -1,12 +1,12 @@
-import type { Company } from '#shared/contracts/companies.ts';
-import type { SetupWizardState } from '#shared/contracts/kurulum.ts';
-import type { FiscalPeriod } from '#shared/contracts/periods.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
+import type { SetupWizardState } from '#shared/contracts/sirket/kurulum.ts';
+import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 import {
   SETUP_DATA_ORIGIN_LABELS,
   type SetupDataOrigin,
   type SetupStep,
   STEP,
-} from '#shared/setup/wizard.ts';
+} from '#shared/sirket/setup/wizard.ts';
 
 const STEPS = Object.values(STEP);
 

@@ -1,4 +1,4 @@
-import { compareVersions } from '#shared/surum/versions.ts';
+import { compareVersions } from '#shared/yonetim/surum/versions.ts';
 
 /** Stands in a section whose notes are yet to be written. */
 const NOTES_PLACEHOLDER = '(Notlar hazırlanıyor.)';

@@ -11,7 +11,7 @@ import {
   DialogTitle,
 } from '#kit/primitives/dialog.tsx';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
-import type { UpdateOffer, UpdateStatus } from '#shared/contracts/guncelleme.ts';
+import type { UpdateOffer, UpdateStatus } from '#shared/contracts/yonetim/guncelleme.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatFileSize } from '#shared/text/display.ts';
 import { ReleaseNoteBlocks } from './note-blocks.tsx';

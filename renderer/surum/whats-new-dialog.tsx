@@ -11,8 +11,8 @@ import {
   DialogTitle,
 } from '#kit/primitives/dialog.tsx';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
-import { RELEASE_NOTES_ROUTE } from '#shared/surum/release-notes-route.ts';
 import { formatDate } from '#shared/text/dates.ts';
+import { RELEASE_NOTES_ROUTE } from '#shared/yonetim/surum/release-notes-route.ts';
 import { ReleaseNoteBlocks } from './note-blocks.tsx';
 import { notesToShow, parseReleaseNotes } from './release-notes.ts';
 import { RELEASE_NOTES_MARKDOWN } from './surum-notlari.ts';

@@ -1,5 +1,5 @@
 import { Settings } from 'lucide-react';
-import { RELEASE_NOTES_ROUTE } from '#shared/surum/release-notes-route.ts';
+import { RELEASE_NOTES_ROUTE } from '#shared/yonetim/surum/release-notes-route.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
 

@@ -5,7 +5,7 @@ import { expect, test } from 'vitest';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { renderInKit } from '#kit/testing/kit-frame.tsx';
 import { testCore } from '#main/testing/test-core.ts';
-import type { Company } from '#shared/contracts/companies.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
 import { connectPage } from '../app/testing/bridge.ts';
 import { useBulkActions } from './use-bulk-actions.tsx';
 

@@ -8,7 +8,11 @@ import { selectionColumn } from '#kit/selection/selection-column.tsx';
 import { SelectionStore } from '#kit/selection/selection-store.ts';
 import { usePermission } from '#kit/session/permission.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
-import { BULK_DELETE_CONFIRM_TEXT, type BulkItem, type BulkOutcome } from '#shared/contracts/archiving.ts';
+import {
+  BULK_DELETE_CONFIRM_TEXT,
+  type BulkItem,
+  type BulkOutcome,
+} from '#shared/contracts/sirket/archiving.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { useApiMutation } from '../app/api/hooks.ts';
 

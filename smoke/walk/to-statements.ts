@@ -1,7 +1,7 @@
 // The program's main road as a user walks it: from a picked file to the statements of two versions side by side.
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import type { Core } from '#main/core.ts';
+import type { Core } from '#main/start/core.ts';
 import type { MainWindow } from '#shell/types.ts';
 import { call } from '../call.ts';
 import { capturePng } from '../probes.ts';

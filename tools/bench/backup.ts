@@ -5,10 +5,10 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
 import { createGzip } from 'node:zlib';
-import { BackupManager } from '#main/backup/manager.ts';
 import { type DatabaseHandle, withTransaction } from '#main/db/connection.ts';
 import { initializeDatabase } from '#main/db/initialize.ts';
 import { openKeyProtector } from '#main/testing/test-core.ts';
+import { BackupManager } from '#main/yedek/manager.ts';
 import type { Measurement } from './run.ts';
 
 const MB = 1024 * 1024;

@@ -5,12 +5,12 @@ import { saveWithHistory, systemContext } from '#main/db/history/save.ts';
 import { nowIso } from '#main/db/ids.ts';
 import { initializeDatabase } from '#main/db/initialize.ts';
 import { companies, dataSources, fiscalPeriods, journalLines } from '#main/db/schema/index.ts';
-import { createJournalImport } from '#main/db/stores/ledgers/journal-imports.ts';
+import { createJournalImport } from '#main/db/stores/belge/journal-imports.ts';
 import {
   type JournalLineFilter,
   listJournalLines,
   markJournalLines,
-} from '#main/db/stores/ledgers/journal-lines.ts';
+} from '#main/db/stores/belge/journal-lines.ts';
 import type { Measurement } from './run.ts';
 
 const [SHORT, LONG] = [20_000, 2_000_000];

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import puppeteer from 'puppeteer-core';
 import { build } from 'rolldown';
-import { HELP_HTML_FILE, HELP_INDEX_FILE, HELP_PDF_FILE } from '#main/help/booklet-folder.ts';
+import { HELP_HTML_FILE, HELP_INDEX_FILE, HELP_PDF_FILE } from '#main/yonetim/help/booklet-folder.ts';
 import { findBrowser } from '#shell/browser.ts';
 import { readTopics, type Section, type Topic } from './topics.ts';
 

@@ -1,19 +1,19 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
 import { extname } from 'node:path';
 import { json } from 'node:stream/consumers';
-import { getTrialBalance } from '#main/db/stores/analyses/trial-balances.ts';
-import { insertJournalLines } from '#main/db/stores/ledgers/journal-lines.ts';
-import { getFiscalPeriod } from '#main/db/stores/periods.ts';
+import { getTrialBalance } from '#main/db/stores/analiz/trial-balances.ts';
+import { insertJournalLines } from '#main/db/stores/belge/journal-lines.ts';
+import { getFiscalPeriod } from '#main/db/stores/sirket/periods.ts';
 import { setKaynakTestHooks } from '#main/kaynak/runtime.ts';
 import type { Emit } from '#main/router/context.ts';
-import { atlasOpenPeriodLines, atlasPreviousOpenPeriodLines } from '#main/samples/atlas-lines.ts';
+import { atlasOpenPeriodLines, atlasPreviousOpenPeriodLines } from '#main/sirket/samples/atlas-lines.ts';
 import { expenseTable, incomeTable, testCopies } from '#main/testing/sql/book-copy.ts';
 import { FakeSqlDriver } from '#main/testing/sql/fake-server.ts';
 import { testBooks } from '#main/testing/test-books.ts';
 import { type TestCore, testCore } from '#main/testing/test-core.ts';
+import type { BookEntryKind } from '#shared/analiz/defter/entries.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { CallContext } from '#shared/contracts/result.ts';
-import type { BookEntryKind } from '#shared/defter/entries.ts';
-import type { ParsedMizanLine } from '#shared/tablolar/lines/parsed-mizan.ts';
 import { formatNumber } from '#shared/text/display.ts';
 import { buildWindow } from './window.ts';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { AnalysisContext } from '#engine/analysis/records/analysis-records.ts';
-import { trialBalance } from '#shared/tablolar/testing/trial-balance.ts';
+import type { AnalysisContext } from '#engine/analiz/records/analysis-records.ts';
+import { trialBalance } from '#shared/analiz/tablolar/testing/trial-balance.ts';
 import { toWire } from '#shared/wire/worker-wire.ts';
 import { analyze } from './analyze.ts';
 

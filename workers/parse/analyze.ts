@@ -4,9 +4,9 @@ import {
   buildAnalysisRecords,
   type CheckRecord,
   checkRecords,
-} from '#engine/analysis/records/analysis-records.ts';
-import { type AnalysisInput, type BlockedAnalysis, runAnalysis } from '#engine/analysis/run-analysis.ts';
-import { unpackLines } from '#shared/tablolar/lines/packed-lines.ts';
+} from '#engine/analiz/records/analysis-records.ts';
+import { type AnalysisInput, type BlockedAnalysis, runAnalysis } from '#engine/analiz/run-analysis.ts';
+import { unpackLines } from '#shared/analiz/tablolar/lines/packed-lines.ts';
 import { fromWire, type Wire } from '#shared/wire/worker-wire.ts';
 import type { ReportStep } from './tasks.ts';
 

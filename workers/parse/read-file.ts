@@ -1,6 +1,6 @@
-import type { ParseHints, ParseOutcome } from '#shared/taninma/outcome.ts';
-import { parseRows } from '#shared/taninma/parse-rows.ts';
-import { parseText } from '#shared/taninma/parse-text.ts';
+import type { ParseHints, ParseOutcome } from '#shared/belge/taninma/outcome.ts';
+import { parseRows } from '#shared/belge/taninma/parse-rows.ts';
+import { parseText } from '#shared/belge/taninma/parse-text.ts';
 import { detectFileFormat, type FileFormat, sha256Hex } from './file-format.ts';
 import { extractPdfText } from './pdf/text-layer.ts';
 import { readMatrixSheets } from './read-sheets.ts';

@@ -1,6 +1,6 @@
-import type { ParseHints, ParseOutcome } from '#shared/taninma/outcome.ts';
-import { parseText } from '#shared/taninma/parse-text.ts';
-import { readSpreadTemplate, type SpreadReading } from '#shared/taninma/spread/read-template.ts';
+import type { ParseHints, ParseOutcome } from '#shared/belge/taninma/outcome.ts';
+import { parseText } from '#shared/belge/taninma/parse-text.ts';
+import { readSpreadTemplate, type SpreadReading } from '#shared/belge/taninma/spread/read-template.ts';
 import { toWire, type Wire } from '#shared/wire/worker-wire.ts';
 import type { Tasks } from '../serve-task.ts';
 import { analyze } from './analyze.ts';

@@ -1,7 +1,7 @@
 // Handing a long table to a thread in one go would hold up the main process: its rows are packed bit by bit.
 import { setImmediate } from 'node:timers/promises';
 import { deserialize, serialize } from 'node:v8';
-import type { ReportDocument, ReportSection, TableSection } from '#shared/reports/document.ts';
+import type { ReportDocument, ReportSection, TableSection } from '#shared/rapor/document.ts';
 
 const ROWS_AT_ONCE = 500;
 

@@ -1,4 +1,4 @@
-import type { ReportBrand, ReportSignature, TemplateLayout } from '#shared/reports/appearance.ts';
+import type { ReportBrand, ReportSignature, TemplateLayout } from '#shared/rapor/appearance.ts';
 
 /** All that a writer knows besides the document. */
 export interface ReportRenderContext {

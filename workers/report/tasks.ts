@@ -1,4 +1,4 @@
-import type { ReportFormat } from '#shared/reports/formats.ts';
+import type { ReportFormat } from '#shared/rapor/formats.ts';
 import type { Tasks } from '../serve-task.ts';
 import { type PackedDocument, unpackDocument } from './packed-document.ts';
 import type { ReportRenderContext } from './render-context.ts';

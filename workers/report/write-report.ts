@@ -1,5 +1,5 @@
-import type { ReportDocument } from '#shared/reports/document.ts';
-import type { ReportFormat } from '#shared/reports/formats.ts';
+import type { ReportDocument } from '#shared/rapor/document.ts';
+import type { ReportFormat } from '#shared/rapor/formats.ts';
 import type { ReportRenderContext } from './render-context.ts';
 
 /** The bytes of the report's file. A writer is loaded, with its library, when its format is first asked for. */

@@ -1,4 +1,4 @@
-import type { SqlTarget } from '#shared/sources/sql/task.ts';
+import type { SqlTarget } from '#shared/kaynak/sql/task.ts';
 import type { SqlDriver } from './driver.ts';
 import { createPowerShellDriver } from './powershell/driver.ts';
 import { createSqlcmdDriver } from './sqlcmd/driver.ts';

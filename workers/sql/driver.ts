@@ -1,5 +1,5 @@
-import { SqlDriverError } from '#shared/sources/sql/errors.ts';
-import type { SqlParams, SqlRow, SqlTarget } from '#shared/sources/sql/task.ts';
+import { SqlDriverError } from '#shared/kaynak/sql/errors.ts';
+import type { SqlParams, SqlRow, SqlTarget } from '#shared/kaynak/sql/task.ts';
 
 export interface QueryOptions {
   /** The step's. */

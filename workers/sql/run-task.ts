@@ -1,6 +1,6 @@
-import { SqlTaskCancelledError } from '#shared/sources/sql/errors.ts';
-import { assertReadOnlySql } from '#shared/sources/sql/guard.ts';
-import type { SqlRow, SqlTask, SqlTaskResult } from '#shared/sources/sql/task.ts';
+import { SqlTaskCancelledError } from '#shared/kaynak/sql/errors.ts';
+import { assertReadOnlySql } from '#shared/kaynak/sql/guard.ts';
+import type { SqlRow, SqlTask, SqlTaskResult } from '#shared/kaynak/sql/task.ts';
 import type { SqlDriver } from './driver.ts';
 
 export type SqlProgress = (step: string, progress: number | null) => void;

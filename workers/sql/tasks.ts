@@ -1,4 +1,4 @@
-import type { SqlTask } from '#shared/sources/sql/task.ts';
+import type { SqlTask } from '#shared/kaynak/sql/task.ts';
 import { createSqlDriver } from './create-driver.ts';
 import { type ProgramLog, setProgramLogSink } from './program-log.ts';
 import { runSqlTask, type SqlProgress } from './run-task.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { TdsTarget } from '#shared/sources/sql/task.ts';
+import type { TdsTarget } from '#shared/kaynak/sql/task.ts';
 import { createTdsDriver, describeTdsError, normalizeCell } from './tds-driver.ts';
 import { loopbackTarget } from './testing/loopback-target.ts';
 

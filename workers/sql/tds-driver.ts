@@ -1,8 +1,8 @@
 // A SQL Server over the network, with a user name and password.
 import type { Connection, ConnectionConfiguration } from 'tedious';
 import { hataKodu } from '#shared/errors/system-errors.ts';
-import { SqlDriverError } from '#shared/sources/sql/errors.ts';
-import type { SqlParams, SqlRow, SqlValue, TdsTarget } from '#shared/sources/sql/task.ts';
+import { SqlDriverError } from '#shared/kaynak/sql/errors.ts';
+import type { SqlParams, SqlRow, SqlValue, TdsTarget } from '#shared/kaynak/sql/task.ts';
 import {
   APPLICATION_NAME,
   DATABASE_NOT_OPENED,

@@ -1,7 +1,7 @@
+import { creditSum, debitSum, groupFigure, isPositive } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { estimated } from '#shared/money/figure.ts';
-import { creditSum, debitSum, groupFigure, isPositive } from '#shared/tablolar/lines/group-sum.ts';
 import { formatTRY } from '#shared/text/display.ts';
-import { ACCUMULATED_DEPRECIATION, periodDepreciation } from '../../analysis/cash-flow/depreciation.ts';
+import { ACCUMULATED_DEPRECIATION, periodDepreciation } from '../../analiz/cash-flow/depreciation.ts';
 import { CLOSING_CHECK_ACCOUNTS } from '../accounts.ts';
 import { itemOf, unknownAmount } from '../item.ts';
 import type { ChecklistInput, ChecklistItem } from '../records.ts';

@@ -1,5 +1,3 @@
-import { toMoney } from '#shared/money/decimal.ts';
-import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import {
   creditSum,
   debitSum,
@@ -7,9 +5,11 @@ import {
   hasBalance,
   incomeAccountsOpen,
   wasUsed,
-} from '#shared/tablolar/lines/group-sum.ts';
-import type { ParsedMizanLine } from '#shared/tablolar/lines/parsed-mizan.ts';
-import { debitNetOf, isUnder, linesUnder, sumOf } from '#shared/tablolar/lines/sums.ts';
+} from '#shared/analiz/tablolar/lines/group-sum.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { debitNetOf, isUnder, linesUnder, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { toMoney } from '#shared/money/decimal.ts';
+import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatNumber, formatTRY } from '#shared/text/display.ts';
 import { foldChars } from '#shared/text/folding.ts';

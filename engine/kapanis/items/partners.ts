@@ -1,13 +1,3 @@
-import { toMoney } from '#shared/money/decimal.ts';
-import { estimated, type Figure } from '#shared/money/figure.ts';
-import { TCMB_AVANS_FAIZ_KODU } from '#shared/parameters/codes.ts';
-import {
-  approvalWord,
-  parameterDecimal,
-  parameterSource,
-  resolveParameter,
-} from '#shared/parameters/versions.ts';
-import { FULL_YEAR_MONTHS } from '#shared/periods/periods.ts';
 import {
   creditSum,
   debitSum,
@@ -16,9 +6,19 @@ import {
   incomeAccountsOpen,
   isPositive,
   wasUsed,
-} from '#shared/tablolar/lines/group-sum.ts';
-import type { ParsedMizanLine } from '#shared/tablolar/lines/parsed-mizan.ts';
-import { debitNetOf } from '#shared/tablolar/lines/sums.ts';
+} from '#shared/analiz/tablolar/lines/group-sum.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { debitNetOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { toMoney } from '#shared/money/decimal.ts';
+import { estimated, type Figure } from '#shared/money/figure.ts';
+import { TCMB_AVANS_FAIZ_KODU } from '#shared/parametre/codes.ts';
+import {
+  approvalWord,
+  parameterDecimal,
+  parameterSource,
+  resolveParameter,
+} from '#shared/parametre/versions.ts';
+import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import { formatFraction } from '#shared/text/numbers.ts';

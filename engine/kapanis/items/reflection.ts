@@ -1,5 +1,5 @@
+import { creditSum, debitSum, groupFigure } from '#shared/analiz/tablolar/lines/group-sum.ts';
 import { figure } from '#shared/money/figure.ts';
-import { creditSum, debitSum, groupFigure } from '#shared/tablolar/lines/group-sum.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { CLOSING_CHECK_ACCOUNTS } from '../accounts.ts';
 import { itemOf } from '../item.ts';

@@ -1,19 +1,16 @@
-import type { DirectCashflowDto } from '#shared/contracts/analiz-nakit.ts';
+import { CASH_FLOW_CLASS_CODES } from '#shared/analiz/tablolar/cash-flow-classes.ts';
+import type { BankMovement, BankStatement } from '#shared/analiz/tablolar/direct-cash-flow/bank-statement.ts';
+import { buildDirectCashflow } from '#shared/analiz/tablolar/direct-cash-flow/build.ts';
+import type { StatementAccount } from '#shared/analiz/tablolar/direct-cash-flow/coverage.ts';
+import type { DirectCashflowDto } from '#shared/contracts/analiz/analiz-nakit.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import { keywordRule } from '#shared/nakit/flow-class-keywords.ts';
-import { CASH_FLOW_CLASS_CODES } from '#shared/tablolar/cash-flow-classes.ts';
-import type { BankMovement, BankStatement } from '#shared/tablolar/direct-cash-flow/bank-statement.ts';
-import { buildDirectCashflow } from '#shared/tablolar/direct-cash-flow/build.ts';
-import type { StatementAccount } from '#shared/tablolar/direct-cash-flow/coverage.ts';
 import type { Db } from '../../db/connection.ts';
-import type { AnalysisRunRow } from '../../db/stores/analyses/analysis-runs.ts';
-import { trialBalanceLinesOf } from '../../db/stores/analyses/trial-balance-lines.ts';
-import {
-  listLinesOfStatements,
-  type StatementLineRow,
-} from '../../db/stores/banking/bank-statement-lines.ts';
-import { type BankStatementRow, listStatementsTouching } from '../../db/stores/banking/bank-statements.ts';
-import { listBankAccounts } from '../../db/stores/banking/banks.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { trialBalanceLinesOf } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { listLinesOfStatements, type StatementLineRow } from '../../db/stores/banka/bank-statement-lines.ts';
+import { type BankStatementRow, listStatementsTouching } from '../../db/stores/banka/bank-statements.ts';
+import { listBankAccounts } from '../../db/stores/banka/banks.ts';
 import { periodOf } from '../context/records.ts';
 import { openingLinesOfRun } from '../context/related-lines.ts';
 import { resultOf } from '../runs/result.ts';

@@ -1,11 +1,11 @@
-import { analizBeneish } from '#shared/contracts/analiz-beneish.ts';
-import { analizNakitAkimDogrudan } from '#shared/contracts/analiz-nakit.ts';
+import { analizNakitAkimDogrudan } from '#shared/contracts/analiz/analiz-nakit.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
-import { bulgulariYazIzinli } from '../../findings/write.ts';
+import { analizBeneish } from '#shared/contracts/denetim/analiz-beneish.ts';
+import { beneishBulgusu } from '../../denetim/beneish/finding.ts';
+import { beneishView } from '../../denetim/beneish/view.ts';
+import { bulgulariYazIzinli } from '../../denetim/findings/write.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
-import { beneishBulgusu } from '../beneish/finding.ts';
-import { beneishView } from '../beneish/view.ts';
 import { requireRun } from '../context/records.ts';
 import { directCashflowView } from './direct.ts';
 

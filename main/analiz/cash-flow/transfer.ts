@@ -1,9 +1,9 @@
-import type { DirectCashflowDto } from '#shared/contracts/analiz-nakit.ts';
-import { decimalText } from '#shared/money/decimal.ts';
 import type {
   DirectCashflow,
   DirectCashflowLine,
-} from '#shared/tablolar/direct-cash-flow/direct-cash-flow.ts';
+} from '#shared/analiz/tablolar/direct-cash-flow/direct-cash-flow.ts';
+import type { DirectCashflowDto } from '#shared/contracts/analiz/analiz-nakit.ts';
+import { decimalText } from '#shared/money/decimal.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 
 type Origin = Pick<DirectCashflowDto, 'runId' | 'companyId' | 'statementCount' | 'overriddenCount'>;

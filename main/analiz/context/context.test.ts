@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { companies, ratioThresholds } from '../../db/schema/index.ts';
-import { findComparativeRun, findOpeningRun } from '../../db/stores/analyses/related-runs.ts';
+import { findComparativeRun, findOpeningRun } from '../../db/stores/analiz/related-runs.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { comparativeLinesOfRun, openingLinesOfRun } from './related-lines.ts';
 import { sectorThresholds } from './sector-thresholds.ts';

@@ -1,8 +1,8 @@
-import type { BeyannameMeta } from '#shared/taninma/beyanname/meta.ts';
+import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { Db } from '../../db/connection.ts';
-import { kurumlarDeclarationOf } from '../../db/stores/declarations/declarations.ts';
-import { getFiscalPeriod } from '../../db/stores/periods.ts';
+import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
+import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 
 /** What the corporate tax return of a period says outside its statements, and where that was read. */
 export interface BeyannameHeader {

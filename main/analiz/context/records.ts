@@ -1,8 +1,8 @@
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import type { Db } from '../../db/connection.ts';
-import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analyses/analysis-runs.ts';
-import { getTrialBalance, type TrialBalanceRow } from '../../db/stores/analyses/trial-balances.ts';
-import { type FiscalPeriodRow, getFiscalPeriod } from '../../db/stores/periods.ts';
+import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
+import { getTrialBalance, type TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { type FiscalPeriodRow, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 
 export type Access = Pick<HandlerContext, 'db' | 'assertCompanyAccess'>;

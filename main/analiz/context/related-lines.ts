@@ -1,17 +1,17 @@
-import type { StoredRunResult } from '#engine/analysis/records/analysis-records.ts';
-import { FULL_YEAR_MONTHS } from '#shared/periods/periods.ts';
-import type { ParsedMizanLine } from '#shared/tablolar/lines/parsed-mizan.ts';
+import type { StoredRunResult } from '#engine/analiz/records/analysis-records.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { Db } from '../../db/connection.ts';
-import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analyses/analysis-runs.ts';
-import { findOpeningRun } from '../../db/stores/analyses/related-runs.ts';
+import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
+import { findOpeningRun } from '../../db/stores/analiz/related-runs.ts';
 import {
   type MizanLine,
   packedLinesOf,
   trialBalanceLinesOf,
-} from '../../db/stores/analyses/trial-balance-lines.ts';
-import { getTrialBalance, type TrialBalanceRow } from '../../db/stores/analyses/trial-balances.ts';
-import { type FiscalPeriodRow, getFiscalPeriod } from '../../db/stores/periods.ts';
+} from '../../db/stores/analiz/trial-balance-lines.ts';
+import { getTrialBalance, type TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { type FiscalPeriodRow, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 
 /** Another period by which a run is measured. */
 export interface RelatedPeriod {

@@ -1,14 +1,14 @@
 import { z } from 'zod';
-import { BAND_CODES, type RatioBand } from '#shared/oranlar/definitions/bands.ts';
-import type { ThresholdOverride } from '#shared/oranlar/definitions/overrides.ts';
-import { sectorThresholdOverrides } from '#shared/sektor/bands.ts';
-import { type SectorSetRef, sectorSetLabel } from '#shared/sektor/dataset.ts';
+import { BAND_CODES, type RatioBand } from '#shared/oran/definitions/bands.ts';
+import type { ThresholdOverride } from '#shared/oran/definitions/overrides.ts';
+import { sectorThresholdOverrides } from '#shared/oran/sektor/bands.ts';
+import { type SectorSetRef, sectorSetLabel } from '#shared/oran/sektor/dataset.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
-import { naceSourceViewOf } from '../../companies/nace-service.ts';
 import type { Db } from '../../db/connection.ts';
-import type { CompanyRow } from '../../db/stores/companies.ts';
-import { listSectorThresholds, type RatioThresholdRow } from '../../db/stores/planning/sector-thresholds.ts';
-import { sectorSelectionFor } from '../../sektor/company-set.ts';
+import { listSectorThresholds, type RatioThresholdRow } from '../../db/stores/oran/sector-thresholds.ts';
+import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
+import { sectorSelectionFor } from '../../oran/sektor/company-set.ts';
+import { naceSourceViewOf } from '../../sirket/companies/nace-service.ts';
 
 export interface SectorThresholds {
   naceCode: string | null;

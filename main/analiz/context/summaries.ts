@@ -1,17 +1,13 @@
-import { sourceTypeOf } from '#shared/analysis/trial-balance.ts';
-import type { AnalysisRunSummary } from '#shared/contracts/analiz.ts';
-import type { TrialBalanceSummary } from '#shared/contracts/analiz-yukleme.ts';
+import { sourceTypeOf } from '#shared/analiz/trial-balance.ts';
+import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
+import type { TrialBalanceSummary } from '#shared/contracts/belge/analiz-yukleme.ts';
 import type { Db } from '../../db/connection.ts';
-import {
-  getRunSummary,
-  listRunSummaries,
-  type RunSummaryRow,
-} from '../../db/stores/analyses/run-summaries.ts';
+import { getRunSummary, listRunSummaries, type RunSummaryRow } from '../../db/stores/analiz/run-summaries.ts';
 import {
   getTrialBalanceSummary,
   listTrialBalanceSummaries,
   type TrialBalanceSummaryRow,
-} from '../../db/stores/analyses/trial-balance-summaries.ts';
+} from '../../db/stores/analiz/trial-balance-summaries.ts';
 import { onlyRow } from '../../db/stores/totals.ts';
 
 const runSummaryOf = (row: RunSummaryRow): AnalysisRunSummary => ({

@@ -2,7 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { textPdf } from '#workers/parse/testing/sample-files.ts';
-import { listDeclarations } from '../../db/stores/declarations/declarations.ts';
+import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 import { getUploadedFile } from '../../db/stores/uploaded-files.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';

@@ -1,14 +1,18 @@
+import {
+  type BeyannameMeta,
+  beyannameTicariSonuc,
+  declarationSlot,
+} from '#shared/belge/taninma/beyanname/meta.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
-import { type BeyannameMeta, beyannameTicariSonuc, declarationSlot } from '#shared/taninma/beyanname/meta.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import {
   linkTrialBalanceToDeclaration,
   type TrialBalanceRow,
-} from '../../db/stores/analyses/trial-balances.ts';
-import { type DeclarationRow, getDeclaration } from '../../db/stores/declarations/declarations.ts';
-import { createDeclaration, setDeclarationStatus } from '../../db/stores/declarations/filing.ts';
-import { getFiscalPeriod } from '../../db/stores/periods.ts';
+} from '../../db/stores/analiz/trial-balances.ts';
+import { type DeclarationRow, getDeclaration } from '../../db/stores/beyanname/declarations.ts';
+import { createDeclaration, setDeclarationStatus } from '../../db/stores/beyanname/filing.ts';
+import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { getUploadedFile } from '../../db/stores/uploaded-files.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';

@@ -1,18 +1,18 @@
+import type { KapanisView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
 import {
   CLOSING_QUALITY_LABELS,
   interimClosingText,
   NO_OPENING_BALANCE_TEXT,
   needsAttention,
-} from '#shared/analysis/closing-checklist.ts';
-import type { KapanisView } from '#shared/contracts/analiz-kapanis.ts';
-import { KAPANIS_KONTROL_REPORT_CODE } from '#shared/reports/codes.ts';
-import type { ReportCell, ReportDocument, ReportSection } from '#shared/reports/document.ts';
-import { figureCell } from '#shared/reports/figure-cell.ts';
+} from '#shared/kapanis/closing-checklist.ts';
+import { KAPANIS_KONTROL_REPORT_CODE } from '#shared/rapor/codes.ts';
+import type { ReportCell, ReportDocument, ReportSection } from '#shared/rapor/document.ts';
+import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { UYUM_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { EMPTY_VALUE, formatMoney } from '#shared/text/display.ts';
 import { capitalized } from '#shared/text/folding.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
-import { kapanisKontrolOzeti } from '../kapanis/summary.ts';
+import { kapanisKontrolOzeti } from '../../kapanis/checklist/summary.ts';
 import { createRunReport, type ReportLoader } from './run-report.ts';
 import { textCell } from './text-cell.ts';
 

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
-import { DIRECT_CASHFLOW_REPORT_CODE, FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/reports/codes.ts';
-import type { ReportDocument } from '#shared/reports/document.ts';
-import type { ReportParams } from '#shared/reports/params.ts';
-import { prepareTable } from '#shared/reports/print/table-measure.ts';
-import { statementOptions } from '#shared/tablolar/report/options.ts';
-import { financialStatementsDocument } from '#shared/tablolar/report/statements-document.ts';
+import { statementOptions } from '#shared/analiz/tablolar/report/options.ts';
+import { financialStatementsDocument } from '#shared/analiz/tablolar/report/statements-document.ts';
+import { DIRECT_CASHFLOW_REPORT_CODE, FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
+import type { ReportDocument } from '#shared/rapor/document.ts';
+import type { ReportParams } from '#shared/rapor/params.ts';
+import { prepareTable } from '#shared/rapor/print/table-measure.ts';
 import { createBuildContext } from '../../rapor/definitions/build-context.ts';
 import { reportRegistry } from '../../rapor/definitions/registry.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';

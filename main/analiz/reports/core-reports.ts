@@ -1,5 +1,8 @@
+import { directCashflowDocument } from '#shared/analiz/tablolar/report/direct-cashflow-document.ts';
+import { STATEMENT_REPORT_PARAMS, statementOptions } from '#shared/analiz/tablolar/report/options.ts';
+import { financialStatementsDocument } from '#shared/analiz/tablolar/report/statements-document.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { DIRECT_CASHFLOW_REPORT_CODE, FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/reports/codes.ts';
+import { DIRECT_CASHFLOW_REPORT_CODE, FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import {
   COMPANY_PARAM,
   RAPOR_CALISTIRMA_PARAMLARI,
@@ -7,13 +10,10 @@ import {
   raporBaglami,
   textParam,
   YORUM_PARAM,
-} from '#shared/reports/params.ts';
-import { directCashflowDocument } from '#shared/tablolar/report/direct-cashflow-document.ts';
-import { STATEMENT_REPORT_PARAMS, statementOptions } from '#shared/tablolar/report/options.ts';
-import { financialStatementsDocument } from '#shared/tablolar/report/statements-document.ts';
+} from '#shared/rapor/params.ts';
 import type { Db } from '../../db/connection.ts';
-import { getAnalysisRun } from '../../db/stores/analyses/analysis-runs.ts';
-import { getCompany } from '../../db/stores/companies.ts';
+import { getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { offerReports, type ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { raporCalistirmasi } from '../../rapor/definitions/run-choice.ts';
 import { directCashflowView } from '../cash-flow/direct.ts';

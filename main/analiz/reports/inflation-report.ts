@@ -1,4 +1,6 @@
-import { anaHesapKodu } from '#shared/accounts/account-code.ts';
+import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
+import { tekduzenAccount } from '#shared/analiz/tablolar/chart/accounts.ts';
+import type { EnflasyonView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
 import {
   ALREADY_ADJUSTED_TEXT,
   CLASS_VERIFICATION_LABELS,
@@ -6,13 +8,11 @@ import {
   INFLATION_FIGURE_LABELS,
   missingIndexText,
   unverifiedClassesText,
-} from '#shared/analysis/inflation-effect.ts';
-import type { EnflasyonView } from '#shared/contracts/analiz-kapanis.ts';
+} from '#shared/kapanis/inflation-effect.ts';
 import { sumMinor, toMinor } from '#shared/money/minor.ts';
-import { ENFLASYON_ETKI_REPORT_CODE } from '#shared/reports/codes.ts';
-import type { ReportCell, ReportDocument, ReportItem, ReportSection } from '#shared/reports/document.ts';
-import { figureCell } from '#shared/reports/figure-cell.ts';
-import { tekduzenAccount } from '#shared/tablolar/chart/accounts.ts';
+import { ENFLASYON_ETKI_REPORT_CODE } from '#shared/rapor/codes.ts';
+import type { ReportCell, ReportDocument, ReportItem, ReportSection } from '#shared/rapor/document.ts';
+import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { EMPTY_VALUE, formatPercent, formatRatio } from '#shared/text/display.ts';
 import { compareText } from '#shared/text/folding.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';

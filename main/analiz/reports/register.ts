@@ -1,9 +1,9 @@
-import type { AnalysisRunRow } from '../../db/stores/analyses/analysis-runs.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { buildKapanisView } from '../../kapanis/checklist/view.ts';
+import { buildEnflasyonView } from '../../kapanis/enflasyon/view.ts';
+import { buildSektorKiyas } from '../../oran/sektor/comparison-view.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
-import { buildSektorKiyas } from '../../sektor/comparison-view.ts';
-import { buildEnflasyonView } from '../enflasyon/view.ts';
-import { buildKapanisView } from '../kapanis/view.ts';
 import { createKapanisKontrolReport } from './closing-report.ts';
 import { createEnflasyonEtkiReport } from './inflation-report.ts';
 import { type ReportLoader, reportRun } from './run-report.ts';

@@ -1,7 +1,6 @@
-import { companyLabel } from '#shared/companies/company-label.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import type { ExecutiveSummary } from '#shared/ozet/degerlendirme/summary.ts';
-import type { ReportDocument } from '#shared/reports/document.ts';
+import type { ExecutiveSummary } from '#shared/oran/ozet/degerlendirme/summary.ts';
+import type { ReportDocument } from '#shared/rapor/document.ts';
 import {
   COMPANY_PARAM,
   RAPOR_CALISTIRMA_PARAMLARI,
@@ -10,12 +9,13 @@ import {
   raporBaglami,
   textParam,
   YORUM_PARAM,
-} from '#shared/reports/params.ts';
-import { requireCompany } from '../../companies/company.ts';
+} from '#shared/rapor/params.ts';
+import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { calistirmaZorunlu } from '../../rapor/definitions/run-choice.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
 
 export function reportRun(ctx: ReportBuildContext, companyId: string, choice: RunChoice) {
   const company = requireCompany(ctx.db, companyId);

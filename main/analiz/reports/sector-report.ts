@@ -1,12 +1,5 @@
-import type { SectorComparisonRow, SectorComparisonView } from '#shared/contracts/sektor-kiyas.ts';
-import { SEKTOR_KIYAS_REPORT_CODE } from '#shared/reports/codes.ts';
-import type {
-  ReportCellRecord,
-  ReportColumn,
-  ReportDocument,
-  ReportSection,
-} from '#shared/reports/document.ts';
-import { sektorKiyasOzeti } from '#shared/sektor/executive-summary.ts';
+import type { SectorComparisonRow, SectorComparisonView } from '#shared/contracts/oran/sektor-kiyas.ts';
+import { sektorKiyasOzeti } from '#shared/oran/sektor/executive-summary.ts';
 import {
   deviationText,
   SECTOR_COUNT_LABELS,
@@ -14,7 +7,14 @@ import {
   sectorValueText,
   usesAggregate,
   vdkFlagText,
-} from '#shared/sektor/rows.ts';
+} from '#shared/oran/sektor/rows.ts';
+import { SEKTOR_KIYAS_REPORT_CODE } from '#shared/rapor/codes.ts';
+import type {
+  ReportCellRecord,
+  ReportColumn,
+  ReportDocument,
+  ReportSection,
+} from '#shared/rapor/document.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';

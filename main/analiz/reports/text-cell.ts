@@ -1,4 +1,4 @@
-import type { ReportCellRecord } from '#shared/reports/document.ts';
+import type { ReportCellRecord } from '#shared/rapor/document.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 
 const NOTE_LENGTH = 280;

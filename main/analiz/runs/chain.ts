@@ -1,7 +1,7 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
 import type { Db } from '../../db/connection.ts';
-import { latestRunForPeriod } from '../../db/stores/analyses/analysis-runs.ts';
-import { getTrialBalance } from '../../db/stores/analyses/trial-balances.ts';
+import { latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
+import { getTrialBalance } from '../../db/stores/analiz/trial-balances.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { type ChangeQueue, kuyrukOf } from '../../runtime/data-changed.ts';

@@ -2,9 +2,9 @@ import { setImmediate } from 'node:timers/promises';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { toWire } from '#shared/wire/worker-wire.ts';
 import type { AnalyzeAnswer } from '#workers/parse/analyze.ts';
+import { taskError } from '../../belge/uploads/read-upload.ts';
 import type { ParseOptions } from '../../runtime/threads/parse-worker-client.ts';
 import type { AnalizRuntime } from '../runtime.ts';
-import { taskError } from '../uploads/read-upload.ts';
 import type { PreparedAnalysis } from './prepare.ts';
 
 type BlockedAnswer = Extract<AnalyzeAnswer, { blocked: true }>;

@@ -1,13 +1,13 @@
-import { formatNaceDigits } from '#shared/companies/nace.ts';
-import { buildNaceSuggestion } from '#shared/companies/nace-suggestion.ts';
 import type { ResultOf } from '#shared/contracts/define.ts';
-import type { sektorBeyannameNaceOnerisi } from '#shared/contracts/sektor.ts';
+import type { sektorBeyannameNaceOnerisi } from '#shared/contracts/oran/sektor.ts';
+import { formatNaceDigits } from '#shared/sirket/companies/nace.ts';
+import { buildNaceSuggestion } from '#shared/sirket/companies/nace-suggestion.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
-import { requireCompany, toCompany } from '../../companies/company.ts';
 import type { Db } from '../../db/connection.ts';
-import { listChecks } from '../../db/stores/analyses/run-results.ts';
-import { getTrialBalance } from '../../db/stores/analyses/trial-balances.ts';
+import { listChecks } from '../../db/stores/analiz/run-results.ts';
+import { getTrialBalance } from '../../db/stores/analiz/trial-balances.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { requireCompany, toCompany } from '../../sirket/companies/company.ts';
 import { requireRun } from '../context/records.ts';
 
 type Answer = ResultOf<typeof sektorBeyannameNaceOnerisi>;

@@ -1,11 +1,11 @@
-import type { ConfidenceRecord } from '#engine/analysis/confidence.ts';
-import type { AnalysisRunDetail } from '#shared/contracts/analiz.ts';
+import type { ConfidenceRecord } from '#engine/analiz/confidence.ts';
+import type { AnalysisRunDetail } from '#shared/contracts/analiz/analiz.ts';
 import { missing } from '#shared/money/figure.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
-import type { AnalysisRunRow } from '../../db/stores/analyses/analysis-runs.ts';
-import { listChecks } from '../../db/stores/analyses/run-results.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { listChecks } from '../../db/stores/analiz/run-results.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { runSummary } from '../context/summaries.ts';
 import { periodBasisOf } from './period-basis.ts';

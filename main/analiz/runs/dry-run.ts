@@ -1,6 +1,6 @@
-import type { yuklemeKontrol } from '#shared/contracts/analiz-yukleme.ts';
+import { checkDto } from '#shared/belge/taninma/kontroller/check.ts';
+import type { yuklemeKontrol } from '#shared/contracts/belge/analiz-yukleme.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import { checkDto } from '#shared/taninma/kontroller/check.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireTrialBalance } from '../context/records.ts';
 import type { AnalizRuntime } from '../runtime.ts';

@@ -5,9 +5,9 @@ import {
   type RunPeriods,
   type ScopeEntry,
   scopeWithBasis,
-} from '#shared/analysis/period-basis.ts';
+} from '#shared/analiz/period-basis.ts';
 import type { Db } from '../../db/connection.ts';
-import type { AnalysisRunRow } from '../../db/stores/analyses/analysis-runs.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { periodOf } from '../context/records.ts';
 import { resultOf } from './result.ts';
 

@@ -1,11 +1,11 @@
-import type { AnalysisRecords } from '#engine/analysis/records/analysis-records.ts';
-import type { StatementRecord } from '#engine/analysis/records/statements.ts';
+import type { AnalysisRecords } from '#engine/analiz/records/analysis-records.ts';
+import type { StatementRecord } from '#engine/analiz/records/statements.ts';
 import {
   ENGINE_VERSION,
   FORMULA_PACK_VERSION,
   TEMPLATE_VERSION,
   THRESHOLD_SET_VERSION,
-} from '#shared/analysis/versions.ts';
+} from '#shared/analiz/versions.ts';
 import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import type { Db } from '../../db/connection.ts';
@@ -21,9 +21,9 @@ import {
   ratioResults,
   trialBalances,
 } from '../../db/schema/index.ts';
-import { type AnalysisRunRow, nextRunNo } from '../../db/stores/analyses/analysis-runs.ts';
-import { insertChecks, insertLineSources } from '../../db/stores/analyses/run-results.ts';
-import type { TrialBalanceRow } from '../../db/stores/analyses/trial-balances.ts';
+import { type AnalysisRunRow, nextRunNo } from '../../db/stores/analiz/analysis-runs.ts';
+import { insertChecks, insertLineSources } from '../../db/stores/analiz/run-results.ts';
+import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import type { PreparedAnalysis } from './prepare.ts';
 
 export interface FinishedAnalysis {

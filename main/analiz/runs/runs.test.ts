@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { OperationInput } from '#shared/contracts/registry.ts';
-import { listStatements } from '../../db/stores/analyses/run-results.ts';
+import { listStatements } from '../../db/stores/analiz/run-results.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { analizRuntimeOf } from '../runtime.ts';

@@ -1,6 +1,6 @@
-import { analizBaslat, analizCalistirmalar, analizOzet } from '#shared/contracts/analiz.ts';
-import { analizIsDurum, analizIsIptal } from '#shared/contracts/analiz-is.ts';
-import { yuklemeKontrol } from '#shared/contracts/analiz-yukleme.ts';
+import { analizBaslat, analizCalistirmalar, analizOzet } from '#shared/contracts/analiz/analiz.ts';
+import { analizIsDurum, analizIsIptal } from '#shared/contracts/analiz/analiz-is.ts';
+import { yuklemeKontrol } from '#shared/contracts/belge/analiz-yukleme.ts';
 import { requireRun } from '../context/records.ts';
 import { runSummaries } from '../context/summaries.ts';
 import type { AnalizRuntime } from '../runtime.ts';

@@ -1,9 +1,9 @@
-import type { AnalysisRecords } from '#engine/analysis/records/analysis-records.ts';
-import type { analizBaslat } from '#shared/contracts/analiz.ts';
+import type { AnalysisRecords } from '#engine/analiz/records/analysis-records.ts';
+import type { analizBaslat } from '#shared/contracts/analiz/analiz.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { type AnalysisRunRow, latestRunForPeriod } from '../../db/stores/analyses/analysis-runs.ts';
-import type { TrialBalanceRow } from '../../db/stores/analyses/trial-balances.ts';
+import { type AnalysisRunRow, latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
+import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';

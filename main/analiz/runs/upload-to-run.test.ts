@@ -1,8 +1,8 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
-import { listStatements } from '../../db/stores/analyses/run-results.ts';
-import { listTrialBalanceLines } from '../../db/stores/analyses/trial-balance-lines.ts';
+import { listStatements } from '../../db/stores/analiz/run-results.ts';
+import { listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
 

@@ -1,4 +1,4 @@
-import type { CfoCard, RatioCard } from '#shared/contracts/analiz-gorunum.ts';
+import type { CfoCard, RatioCard } from '#shared/contracts/analiz/analiz-gorunum.ts';
 
 interface CardSpec extends Pick<CfoCard, 'code' | 'title'> {
   ratio: string;

@@ -1,6 +1,6 @@
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Db } from '../../db/connection.ts';
-import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analyses/analysis-runs.ts';
+import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireRun } from '../context/records.ts';
 

@@ -1,20 +1,24 @@
-import { balanceSheetRecord } from '#engine/analysis/records/statements.ts';
-import type { FormalRowDto, FormalStatementsView, FormalTableDto } from '#shared/contracts/analiz-resmi.ts';
-import { buildBalanceSheet } from '#shared/tablolar/balance/build.ts';
-import { buildTekduzenBalanceSheet } from '#shared/tablolar/formal/balance-sheet.ts';
-import { buildTekduzenIncomeStatement } from '#shared/tablolar/formal/income-statement.ts';
+import { balanceSheetRecord } from '#engine/analiz/records/statements.ts';
+import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
+import { buildTekduzenBalanceSheet } from '#shared/analiz/tablolar/formal/balance-sheet.ts';
+import { buildTekduzenIncomeStatement } from '#shared/analiz/tablolar/formal/income-statement.ts';
 import {
   buildMsugtCashflow,
   buildMsugtCostOfSales,
   buildMsugtFundFlow,
   buildMsugtProfitDistribution,
-} from '#shared/tablolar/formal/msugt-tables.ts';
-import { NO_INCOME_REASON } from '#shared/tablolar/formal/reasons.ts';
-import type { FormalTable, FormalTableRow, StoredLines } from '#shared/tablolar/formal/row.ts';
+} from '#shared/analiz/tablolar/formal/msugt-tables.ts';
+import { NO_INCOME_REASON } from '#shared/analiz/tablolar/formal/reasons.ts';
+import type { FormalTable, FormalTableRow, StoredLines } from '#shared/analiz/tablolar/formal/row.ts';
+import type {
+  FormalRowDto,
+  FormalStatementsView,
+  FormalTableDto,
+} from '#shared/contracts/analiz/analiz-resmi.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
-import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analyses/analysis-runs.ts';
+import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import { openingLinesOfRun } from '../context/related-lines.ts';
 import { runSummary } from '../context/summaries.ts';
 import { resultOf } from '../runs/result.ts';

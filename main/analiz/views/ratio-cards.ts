@@ -1,16 +1,16 @@
-import type { RatioCard } from '#shared/contracts/analiz-gorunum.ts';
+import type { RatioCard } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import {
   BAND_CODE_LABELS,
   NOT_APPLICABLE_BAND_CODE,
   storedBandCodeOf,
-} from '#shared/oranlar/definitions/bands.ts';
-import { figureUnitOf } from '#shared/oranlar/definitions/definition.ts';
-import { thresholdOrigin, thresholdSourceText } from '#shared/oranlar/definitions/threshold-source.ts';
-import { termUnitOf } from '#shared/oranlar/value-text.ts';
+} from '#shared/oran/definitions/bands.ts';
+import { figureUnitOf } from '#shared/oran/definitions/definition.ts';
+import { thresholdOrigin, thresholdSourceText } from '#shared/oran/definitions/threshold-source.ts';
+import { termUnitOf } from '#shared/oran/value-text.ts';
 import type { FigureDto, SourceRefDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
-import { listFindings, listRatioResults, type RatioResultRow } from '../../db/stores/analyses/run-results.ts';
-import { detailOf, ratioComments, ratioFigure, storedBands } from '../ratios/stored-ratio.ts';
+import { listFindings, listRatioResults, type RatioResultRow } from '../../db/stores/analiz/run-results.ts';
+import { detailOf, ratioComments, ratioFigure, storedBands } from '../../oran/ratios/stored-ratio.ts';
 
 /** The ratios of a run as cards, in their stored order. */
 export function ratioCards(db: Db, runId: string): RatioCard[] {

@@ -5,11 +5,11 @@ import {
   analizSkor,
   analizTablolar,
   analizTrend,
-} from '#shared/contracts/analiz-gorunum.ts';
-import { analizResmiTablolar } from '#shared/contracts/analiz-resmi.ts';
+} from '#shared/contracts/analiz/analiz-gorunum.ts';
+import { analizResmiTablolar } from '#shared/contracts/analiz/analiz-resmi.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import type { Db } from '../../db/connection.ts';
-import type { AnalysisRunRow } from '../../db/stores/analyses/analysis-runs.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { requireRun } from '../context/records.ts';

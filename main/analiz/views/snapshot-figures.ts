@@ -1,6 +1,6 @@
 import { toMoney } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing } from '#shared/money/figure.ts';
-import { BASE_AMOUNTS, type BaseKey, type RatioSnapshot } from '#shared/oranlar/snapshot/amounts.ts';
+import { BASE_AMOUNTS, type BaseKey, type RatioSnapshot } from '#shared/oran/snapshot/amounts.ts';
 import { capitalized } from '#shared/text/folding.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 

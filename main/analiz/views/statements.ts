@@ -1,13 +1,13 @@
-import type { StatementsView } from '#shared/contracts/analiz-gorunum.ts';
+import { NO_INCOME_REASON } from '#shared/analiz/tablolar/formal/reasons.ts';
+import type { StatementsView } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import { figure, missing } from '#shared/money/figure.ts';
-import { NO_INCOME_REASON } from '#shared/tablolar/formal/reasons.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
-import type { AnalysisRunRow } from '../../db/stores/analyses/analysis-runs.ts';
-import { listStatements } from '../../db/stores/analyses/run-results.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { listStatements } from '../../db/stores/analiz/run-results.ts';
 import { runSummary } from '../context/summaries.ts';
 import { periodBasisOf } from '../runs/period-basis.ts';
 import { resultOf } from '../runs/result.ts';

@@ -1,8 +1,8 @@
-import type { ComparedLine } from '#shared/contracts/analiz-gorunum.ts';
+import type { StoredStatementLine } from '#shared/analiz/tablolar/formal/row.ts';
+import { mergeFigures } from '#shared/analiz/tablolar/lines/account-slices.ts';
+import type { ComparedLine } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import { decimalText } from '#shared/money/decimal.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
-import type { StoredStatementLine } from '#shared/tablolar/formal/row.ts';
-import { mergeFigures } from '#shared/tablolar/lines/account-slices.ts';
 import { type FigureDto, fromFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { storedJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
@@ -11,7 +11,7 @@ import {
   listStatements,
   type StatementLineRow,
   type StatementRow,
-} from '../../db/stores/analyses/run-results.ts';
+} from '../../db/stores/analiz/run-results.ts';
 
 export type StoredLine = Omit<StoredStatementLine, 'figure'> & { figure: FigureDto };
 

@@ -1,7 +1,7 @@
-import type { RatioTrend } from '#shared/contracts/analiz-gorunum.ts';
-import { storedBandCodeOf } from '#shared/oranlar/definitions/bands.ts';
+import type { RatioTrend } from '#shared/contracts/analiz/analiz-gorunum.ts';
+import { storedBandCodeOf } from '#shared/oran/definitions/bands.ts';
 import type { Db } from '../../db/connection.ts';
-import { listRatioValuesForRuns } from '../../db/stores/analyses/run-results.ts';
+import { listRatioValuesForRuns } from '../../db/stores/analiz/run-results.ts';
 import { runSummaries } from '../context/summaries.ts';
 
 /** The company's ratios over its periods, each period by its latest run. */

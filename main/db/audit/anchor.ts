@@ -1,12 +1,12 @@
 // The chain proves that no row was changed alone, not that the whole log wasn't made anew. So its head is kept
 // sealed by the operating system's key store, where someone who edits the data file can't reach it.
-import type { Logger } from '../../log/logger.ts';
+import type { Logger } from '../../runtime/log/logger.ts';
 import type { KeyProtector } from '../../security/key-protector.ts';
 
 import { type DatabaseHandle, type Db, withTransaction } from '../connection.ts';
 import { systemContext } from '../history/save.ts';
 import { nowIso } from '../ids.ts';
-import { raiseAlert, resolveAlerts } from '../stores/alerts.ts';
+import { raiseAlert, resolveAlerts } from '../stores/bildirim/alerts.ts';
 import { getSetting, putSetting, type SealedSecretSetting } from '../stores/settings.ts';
 import { type AuditChainHead, auditChainHead, compareAuditAnchor } from './verify.ts';
 

@@ -3,7 +3,7 @@ import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { newId } from '../ids.ts';
 import { initializeDatabase } from '../initialize.ts';
 import { auditLog } from '../schema/index.ts';
-import { findActiveAlert } from '../stores/alerts.ts';
+import { findActiveAlert } from '../stores/bildirim/alerts.ts';
 import { getSetting, getSettingRow } from '../stores/settings.ts';
 import { AUDIT_ANCHOR, type AuditAnchorDeps, checkAuditAnchor, pinAuditAnchor } from './anchor.ts';
 import { AUDIT_IMPORT_ACTION, type AuditRow, computeAuditHash, GENESIS_HASH } from './chain.ts';

@@ -2,10 +2,10 @@ import { createHash } from 'node:crypto';
 import { asc, eq, min, sql } from 'drizzle-orm';
 import type { Db } from '../connection.ts';
 import { dataSources, generatedReports, settings, uploadedFiles } from '../schema/index.ts';
+import { listSourceBackups, type SourceBackupRow } from '../stores/kaynak/source-backups.ts';
 import type { RecordCount } from '../stores/linkage.ts';
-import { closedMonthsOf, listFiscalPeriods } from '../stores/periods.ts';
 import { listCompanySettings } from '../stores/settings.ts';
-import { listSourceBackups, type SourceBackupRow } from '../stores/sources/source-backups.ts';
+import { closedMonthsOf, listFiscalPeriods } from '../stores/sirket/periods.ts';
 import { collectKeys, isCollected, keysOf, PURGE_KEYS } from './keys.ts';
 import { type CompanyPurgePlan, companyPurgePlan } from './plan.ts';
 

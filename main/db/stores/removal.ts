@@ -8,7 +8,6 @@ import {
   writeHistory,
 } from '../history/save.ts';
 import { companies, fiscalPeriods, settings, userCompanyScope } from '../schema/index.ts';
-import { getCompany } from './companies.ts';
 import {
   COMPANY_SCOPE_TABLES,
   COMPANY_TECHNICAL_TABLES,
@@ -18,8 +17,9 @@ import {
   deleteLinkedRows,
   periodLinkedColumns,
 } from './linkage.ts';
-import { type FiscalPeriodRow, getFiscalPeriod, listFiscalPeriods } from './periods.ts';
 import { listCompanySettings } from './settings.ts';
+import { getCompany } from './sirket/companies.ts';
+import { type FiscalPeriodRow, getFiscalPeriod, listFiscalPeriods } from './sirket/periods.ts';
 
 /** Removes a period that nothing refers to; its last state stays in the record history. */
 export function deleteEmptyPeriod(

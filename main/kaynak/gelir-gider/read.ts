@@ -1,6 +1,6 @@
-import { gelirGiderPlanla } from '#shared/sources/gelir-gider/plan.ts';
-import { stepsOf } from '#shared/sources/gelir-gider/queries.ts';
-import { type GelirGiderOkumasi, readingOf } from '#shared/sources/gelir-gider/reading.ts';
+import { gelirGiderPlanla } from '#shared/kaynak/gelir-gider/plan.ts';
+import { stepsOf } from '#shared/kaynak/gelir-gider/queries.ts';
+import { type GelirGiderOkumasi, readingOf } from '#shared/kaynak/gelir-gider/reading.ts';
 import { kopyaKatalogu } from '../sql/discovery.ts';
 import { type ReadContext, runRead, sqlError } from '../sql/read.ts';
 import type { SqlConnectionSpec } from '../sql/target.ts';

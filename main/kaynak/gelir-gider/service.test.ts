@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
-import { SqlDriverError } from '#shared/sources/sql/errors.ts';
+import { SqlDriverError } from '#shared/kaynak/sql/errors.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { gelirGiderOzeti } from '../../db/schema/index.ts';
-import { listGelirGiderOzeti } from '../../db/stores/sources/gelir-gider.ts';
+import { listGelirGiderOzeti } from '../../db/stores/kaynak/gelir-gider.ts';
 import { storeSecret } from '../../security/sealed-secrets.ts';
 import { COPY_NAME, expenseTable, incomeTable, sampleBook, testCopies } from '../../testing/sql/book-copy.ts';
 import { type FakeDatabase, FakeSqlDriver, type FakeTable } from '../../testing/sql/fake-server.ts';

@@ -1,13 +1,17 @@
 import type { InputOf } from '#shared/contracts/define.ts';
-import { type GelirGiderSonucu, gelirGiderKayitli, gelirGiderOzetle } from '#shared/contracts/gelir-gider.ts';
+import {
+  type GelirGiderSonucu,
+  gelirGiderKayitli,
+  gelirGiderOzetle,
+} from '#shared/contracts/kaynak/gelir-gider.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import type { GelirGiderOkumasi } from '#shared/sources/gelir-gider/reading.ts';
-import { figurlariCevir } from '#shared/sources/gelir-gider/schema.ts';
-import { gelirGiderOzetiOlustur } from '#shared/sources/gelir-gider/summary.ts';
-import { isReadyZirveCopy } from '#shared/sources/zirve-copies.ts';
+import type { GelirGiderOkumasi } from '#shared/kaynak/gelir-gider/reading.ts';
+import { figurlariCevir } from '#shared/kaynak/gelir-gider/schema.ts';
+import { gelirGiderOzetiOlustur } from '#shared/kaynak/gelir-gider/summary.ts';
+import { isReadyZirveCopy } from '#shared/kaynak/zirve-copies.ts';
 import { periodOf } from '../../analiz/context/records.ts';
-import { requireCompany, toCompany } from '../../companies/company.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { requireCompany, toCompany } from '../../sirket/companies/company.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { requireSource } from '../sources/source.ts';
 import { auditRead } from '../sql/read.ts';

@@ -1,18 +1,18 @@
 // A summary is kept with the digest of the backup that it was read from: that tells later whether it still holds.
-import type { GelirGiderSonucu, KaliciBilgi } from '#shared/contracts/gelir-gider.ts';
-import { satirOf } from '#shared/sources/gelir-gider/rows.ts';
+import type { GelirGiderSonucu, KaliciBilgi } from '#shared/contracts/kaynak/gelir-gider.ts';
+import { satirOf } from '#shared/kaynak/gelir-gider/rows.ts';
 import {
   type GelirGiderOzeti,
   type GelirGiderOzetiDto,
   gelirGiderOzetiSchema,
-} from '#shared/sources/gelir-gider/schema.ts';
+} from '#shared/kaynak/gelir-gider/schema.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
-import { type DataSourceRow, getDataSource } from '../../db/stores/sources/data-sources.ts';
-import { getGelirGiderYillik, saveGelirGiderOzeti, YEAR_ROW } from '../../db/stores/sources/gelir-gider.ts';
+import { type DataSourceRow, getDataSource } from '../../db/stores/kaynak/data-sources.ts';
+import { getGelirGiderYillik, saveGelirGiderOzeti, YEAR_ROW } from '../../db/stores/kaynak/gelir-gider.ts';
 import { backupOf } from '../sources/source.ts';
 
 type Guncellik = KaliciBilgi['guncellik'];

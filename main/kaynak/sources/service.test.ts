@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import { zirveKopyaKaynaklari } from '#shared/sources/zirve-copies.ts';
-import { insertSourceSync } from '../../db/stores/sources/source-syncs.ts';
+import { zirveKopyaKaynaklari } from '#shared/kaynak/zirve-copies.ts';
+import { insertSourceSync } from '../../db/stores/kaynak/source-syncs.ts';
 import { storeSecret } from '../../security/sealed-secrets.ts';
 import { testCopies } from '../../testing/sql/book-copy.ts';
 import { openKeyProtector, TEST_TIME, testCore } from '../../testing/test-core.ts';

@@ -1,5 +1,5 @@
-import { kaynakListe } from '#shared/contracts/kaynak.ts';
-import { listDataSources } from '../../db/stores/sources/data-sources.ts';
+import { kaynakListe } from '#shared/contracts/kaynak/kaynak.ts';
+import { listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { sourceDto } from './source.ts';
 

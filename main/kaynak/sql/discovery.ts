@@ -1,9 +1,9 @@
 // The tables and columns of a database, read only over a connection that can't write.
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { type CatalogueTable, isSensitiveColumn } from '#shared/kaynak/catalogue.ts';
+import { type ConnectionTestResult, permissionStep, testResultOf } from '#shared/kaynak/sql/permissions.ts';
+import { numberOf, QUERY_IDS, type ReadStep, type SqlRow, textOf } from '#shared/kaynak/sql/task.ts';
 import { defined } from '#shared/money/defined.ts';
-import { type CatalogueTable, isSensitiveColumn } from '#shared/sources/catalogue.ts';
-import { type ConnectionTestResult, permissionStep, testResultOf } from '#shared/sources/sql/permissions.ts';
-import { numberOf, QUERY_IDS, type ReadStep, type SqlRow, textOf } from '#shared/sources/sql/task.ts';
 import { type ReadContext, runRead } from './read.ts';
 import type { SqlConnectionSpec } from './target.ts';
 

@@ -1,6 +1,6 @@
 // A company's books and the password to them go beyond its own network only when the user has said so.
 import { isIPv4, isIPv6 } from 'node:net';
-import type { DataSource } from '#shared/contracts/kaynak.ts';
+import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 
 type HostScope = DataSource['addressScope'];

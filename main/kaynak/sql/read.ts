@@ -1,8 +1,8 @@
 // The one way from an operation to an accounting program's database.
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { SqlDriverError, UnsafeSqlError } from '#shared/sources/sql/errors.ts';
-import type { ReadStep, SqlTaskResult } from '#shared/sources/sql/task.ts';
-import type { DataSourceRow } from '../../db/stores/sources/data-sources.ts';
+import { SqlDriverError, UnsafeSqlError } from '#shared/kaynak/sql/errors.ts';
+import type { ReadStep, SqlTaskResult } from '#shared/kaynak/sql/task.ts';
+import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { type SqlConnectionSpec, targetOf } from './target.ts';

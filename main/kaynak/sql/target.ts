@@ -1,9 +1,9 @@
 // From what a source says of its database to the driver and address that reach it.
 import { fieldError } from '#shared/errors/field-issues.ts';
-import type { AccessMode } from '#shared/sources/programs.ts';
-import type { SqlTarget } from '#shared/sources/sql/task.ts';
+import type { AccessMode } from '#shared/kaynak/programs.ts';
+import type { SqlTarget } from '#shared/kaynak/sql/task.ts';
 import type { Db } from '../../db/connection.ts';
-import type { DataSourceRow } from '../../db/stores/sources/data-sources.ts';
+import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import type { KeyProtector } from '../../security/key-protector.ts';
 import { readSecret } from '../../security/sealed-secrets.ts';
 import type { ToolEnvironment } from '../tools.ts';

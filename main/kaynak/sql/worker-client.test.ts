@@ -1,7 +1,7 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { afterEach, expect, test, vi } from 'vitest';
-import type { SqlTarget, SqlTask } from '#shared/sources/sql/task.ts';
+import type { SqlTarget, SqlTask } from '#shared/kaynak/sql/task.ts';
 import { loopbackTarget } from '#workers/sql/testing/loopback-target.ts';
 import { COPY_NAME, sampleBook, testCopies } from '../../testing/sql/book-copy.ts';
 import { FakeSqlDriver } from '../../testing/sql/fake-server.ts';

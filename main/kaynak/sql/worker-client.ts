@@ -4,8 +4,8 @@ import {
   SqlDriverError,
   SqlTaskCancelledError,
   UnsafeSqlError,
-} from '#shared/sources/sql/errors.ts';
-import type { SqlTask, SqlTaskResult } from '#shared/sources/sql/task.ts';
+} from '#shared/kaynak/sql/errors.ts';
+import type { SqlTask, SqlTaskResult } from '#shared/kaynak/sql/task.ts';
 import { type RawFailure, rawFailure } from '#workers/serve-task.ts';
 import type { SqlDriver } from '#workers/sql/driver.ts';
 import type { ProgramLog } from '#workers/sql/program-log.ts';

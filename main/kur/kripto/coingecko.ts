@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import type { CryptoCoin } from '#shared/contracts/kripto.ts';
+import type { CryptoCoin } from '#shared/contracts/kur/kripto.ts';
 import { D, decimalText } from '#shared/money/decimal.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 

@@ -4,20 +4,20 @@ import {
   type CryptoFetchStatus,
   type CryptoView,
   cryptoCoinSchema,
-} from '#shared/contracts/kripto.ts';
+} from '#shared/contracts/kur/kripto.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { teknikAyrinti } from '#shared/errors/user-message.ts';
 import { CRYPTO_SOURCE, CRYPTO_STRIP_CURRENCIES, sanitizeWatchlist } from '#shared/kur/kripto.ts';
 import { KRIPTO_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import { type DatabaseHandle, type Db, withTransaction } from '../../db/connection.ts';
 import { type RepoContext, systemContext } from '../../db/history/save.ts';
-import { insertCryptoRates, pruneCryptoRates } from '../../db/stores/rates/crypto-rates.ts';
+import { insertCryptoRates, pruneCryptoRates } from '../../db/stores/kur/crypto-rates.ts';
 import { getSetting, getSettingRow, putSetting } from '../../db/stores/settings.ts';
-import type { Logger } from '../../log/logger.ts';
-import { NetworkNotAllowedError } from '../../net/allowlist.ts';
-import { ResponseTooLargeError } from '../../net/exchange.ts';
-import type { NetworkClient } from '../../net/network-client.ts';
-import { type JobOutcome, jobSkipped } from '../../runtime/jobs/job.ts';
+import { type JobOutcome, jobSkipped } from '../../jobs/job.ts';
+import type { Logger } from '../../runtime/log/logger.ts';
+import { NetworkNotAllowedError } from '../../runtime/net/allowlist.ts';
+import { ResponseTooLargeError } from '../../runtime/net/exchange.ts';
+import type { NetworkClient } from '../../runtime/net/network-client.ts';
 import { dollarPricesUrl, MARKETS_URL, parseMarkets, parseSimplePrice } from './coingecko.ts';
 
 const MS_PER_MINUTE = 60_000;

@@ -1,8 +1,13 @@
-import { kriptoLatest, kriptoListe, kriptoRefresh, kriptoUpdateSettings } from '#shared/contracts/kripto.ts';
-import { createNetworkClient } from '../../net/network-client.ts';
+import {
+  kriptoLatest,
+  kriptoListe,
+  kriptoRefresh,
+  kriptoUpdateSettings,
+} from '#shared/contracts/kur/kripto.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
-import type { ServiceDeps } from '../../services.ts';
+import { createNetworkClient } from '../../runtime/net/network-client.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
 import { type CryptoFetchResult, KriptoService } from './kripto-service.ts';
 
 const KRIPTO_JOB = { id: 'kripto.refresh', title: 'Kripto fiyatlarının yenilenmesi', intervalMinutes: 5 };

@@ -1,8 +1,8 @@
 import { rmSync } from 'node:fs';
 import { createCanvas } from '@napi-rs/canvas';
 import { expect, test } from 'vitest';
-import { BUILTIN_TEMPLATE_ID, DEFAULT_TEMPLATE_LAYOUT } from '#shared/reports/appearance.ts';
-import { ALL_REPORTS_CODE } from '#shared/reports/codes.ts';
+import { BUILTIN_TEMPLATE_ID, DEFAULT_TEMPLATE_LAYOUT } from '#shared/rapor/appearance.ts';
+import { ALL_REPORTS_CODE } from '#shared/rapor/codes.ts';
 import { REPORT_SETTINGS_KEY, SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import { pngOf } from '#workers/report/testing/samples.ts';
 import { saveWithHistory } from '../../db/history/save.ts';

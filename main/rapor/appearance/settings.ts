@@ -1,11 +1,11 @@
 import { z } from 'zod';
-import { DEFAULT_REPORT_SIGNATURE, type ReportSignature } from '#shared/reports/appearance.ts';
-import { REPORT_FORMATS } from '#shared/reports/formats.ts';
+import { DEFAULT_REPORT_SIGNATURE, type ReportSignature } from '#shared/rapor/appearance.ts';
+import { REPORT_FORMATS } from '#shared/rapor/formats.ts';
 import {
   DEFAULT_FILE_NAME_PATTERN,
   REPORT_FILE_NAME_PATTERNS,
   type ReportSettings,
-} from '#shared/reports/settings.ts';
+} from '#shared/rapor/settings.ts';
 import { REPORT_SETTINGS_KEY } from '#shared/settings/setting-keys.ts';
 import type { Db } from '../../db/connection.ts';
 import { getSetting } from '../../db/stores/settings.ts';

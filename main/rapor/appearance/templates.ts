@@ -5,15 +5,15 @@ import {
   DEFAULT_TEMPLATE_LAYOUT,
   LOGO_POSITIONS,
   type TemplateLayout,
-} from '#shared/reports/appearance.ts';
-import { ALL_REPORTS_CODE } from '#shared/reports/codes.ts';
+} from '#shared/rapor/appearance.ts';
+import { ALL_REPORTS_CODE } from '#shared/rapor/codes.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import {
   getReportTemplate,
   listDefaultReportTemplates,
   type ReportTemplateRow,
-} from '../../db/stores/reports/report-templates.ts';
+} from '../../db/stores/rapor/report-templates.ts';
 import { readStored, storedColor, storedText } from './stored-fields.ts';
 
 export interface ResolvedTemplate {

@@ -4,11 +4,11 @@ import {
   BILANCO_DENKLIK_UYARI_BASLIGI,
   consistencyItems,
   temelTutarlilikUygula,
-} from '#shared/ozet/degerlendirme/consistency.ts';
-import type { AttentionItem } from '#shared/ozet/degerlendirme/summary.ts';
-import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/reports/codes.ts';
-import type { ReportParams } from '#shared/reports/params.ts';
-import { insertChecks } from '../../db/stores/analyses/run-results.ts';
+} from '#shared/oran/ozet/degerlendirme/consistency.ts';
+import type { AttentionItem } from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
+import type { ReportParams } from '#shared/rapor/params.ts';
+import { insertChecks } from '../../db/stores/analiz/run-results.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
 import { testDocument, testSummary } from '../../testing/test-reports.ts';

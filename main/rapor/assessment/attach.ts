@@ -2,10 +2,10 @@ import {
   BILANCO_DENKLIK_UYARI_BASLIGI,
   FINANSAL_TABLO_KODLARI,
   tellsOfImbalance,
-} from '#shared/ozet/degerlendirme/consistency.ts';
-import type { AttentionItem } from '#shared/ozet/degerlendirme/summary.ts';
-import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/reports/codes.ts';
-import type { ReportDocument, ReportSection } from '#shared/reports/document.ts';
+} from '#shared/oran/ozet/degerlendirme/consistency.ts';
+import type { AttentionItem } from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
+import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { temelTutarlilikMaddeleri } from './consistency-items.ts';
 import { evaluate, getOzetSaglayici, type ProviderInput } from './providers.ts';
 import { ozetBolumleri } from './summary-sections.ts';

@@ -1,17 +1,17 @@
-import { consistencyItems } from '#shared/ozet/degerlendirme/consistency.ts';
-import type { AttentionItem } from '#shared/ozet/degerlendirme/summary.ts';
-import { FULL_YEAR_MONTHS } from '#shared/periods/periods.ts';
+import { consistencyItems } from '#shared/oran/ozet/degerlendirme/consistency.ts';
+import type { AttentionItem } from '#shared/oran/ozet/degerlendirme/summary.ts';
 import {
   COMPANY_PARAM,
   REPORT_COMPANY_CODES_SEPARATOR,
   type ReportParams,
   raporBaglami,
   textParam,
-} from '#shared/reports/params.ts';
+} from '#shared/rapor/params.ts';
+import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
 import type { Db } from '../../db/connection.ts';
-import { listChecks } from '../../db/stores/analyses/run-results.ts';
-import { type CompanyRow, findCompanyByCode, getCompany } from '../../db/stores/companies.ts';
-import { findFiscalPeriod } from '../../db/stores/periods.ts';
+import { listChecks } from '../../db/stores/analiz/run-results.ts';
+import { type CompanyRow, findCompanyByCode, getCompany } from '../../db/stores/sirket/companies.ts';
+import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { calistirmaCoz } from '../definitions/run-choice.ts';
 import { warn } from './warnings.ts';
 

@@ -1,4 +1,4 @@
-import type { TableSection } from '#shared/reports/document.ts';
+import type { TableSection } from '#shared/rapor/document.ts';
 
 /** A table whose rows are counted from 1 in a column of their own. */
 export const numberedTable = ({ columns, rows, ...table }: Omit<TableSection, 'type'>): TableSection => ({

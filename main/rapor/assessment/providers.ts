@@ -1,9 +1,9 @@
-import { applyCommentGate } from '#shared/ozet/degerlendirme/comment-gate.ts';
-import { KAPI_KODLARI, temelTutarlilikUygula } from '#shared/ozet/degerlendirme/consistency.ts';
-import type { ExecutiveSummary } from '#shared/ozet/degerlendirme/summary.ts';
-import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/reports/codes.ts';
-import type { ReportDocument } from '#shared/reports/document.ts';
-import { commentsOpenOf, type ReportParams } from '#shared/reports/params.ts';
+import { applyCommentGate } from '#shared/oran/ozet/degerlendirme/comment-gate.ts';
+import { KAPI_KODLARI, temelTutarlilikUygula } from '#shared/oran/ozet/degerlendirme/consistency.ts';
+import type { ExecutiveSummary } from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
+import type { ReportDocument } from '#shared/rapor/document.ts';
+import { commentsOpenOf, type ReportParams } from '#shared/rapor/params.ts';
 import type { ReportBuildContext } from '../definitions/build-context.ts';
 import { temelTutarlilikMaddeleri } from './consistency-items.ts';
 

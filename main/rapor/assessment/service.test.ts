@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { GECICI_SIRKET_ID } from '#shared/contracts/temporary-company.ts';
 import { figure } from '#shared/money/figure.ts';
-import { COMPANY_PARAM, YORUM_PARAM } from '#shared/reports/params.ts';
+import { COMPANY_PARAM, YORUM_PARAM } from '#shared/rapor/params.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { testReport, testSummary } from '../../testing/test-reports.ts';

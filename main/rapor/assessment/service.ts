@@ -1,13 +1,13 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import { degerlendirmeGetir } from '#shared/contracts/degerlendirme.ts';
+import { degerlendirmeGetir } from '#shared/contracts/oran/degerlendirme.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { ozetDto } from '#shared/ozet/degerlendirme/dto.ts';
-import { normalizeReportParams } from '#shared/reports/normalize-params.ts';
+import { ozetDto } from '#shared/oran/ozet/degerlendirme/dto.ts';
+import { normalizeReportParams } from '#shared/rapor/normalize-params.ts';
 import { type HandlerContext, holdsPermission } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
-import type { ServiceDeps } from '../../services.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
 import { createBuildContext, readerOf } from '../definitions/build-context.ts';
 import { type ReportDefinition, reportRegistry } from '../definitions/registry.ts';
 import { requireSubject } from '../definitions/subject.ts';

@@ -1,18 +1,18 @@
-import { ENGINE_VERSION } from '#shared/analysis/versions.ts';
+import { ENGINE_VERSION } from '#shared/analiz/versions.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
-import { puanMetni } from '#shared/ozet/degerlendirme/build.ts';
-import { readableReference } from '#shared/ozet/degerlendirme/consistency.ts';
+import { puanMetni } from '#shared/oran/ozet/degerlendirme/build.ts';
+import { readableReference } from '#shared/oran/ozet/degerlendirme/consistency.ts';
 import {
   ASSESSMENT_LEVEL_LABELS,
   ASSESSMENT_STAGE_LABELS,
   type AttentionPriority,
   type ExecutiveSummary,
-} from '#shared/ozet/degerlendirme/summary.ts';
-import { attentionText, whenAndWho, YOL_KAPALI_NOTU } from '#shared/ozet/degerlendirme/wording.ts';
-import { SUMMARY_SEVERITY_LABELS } from '#shared/ozet/labels.ts';
-import type { ReportCell, ReportColumn, ReportSection } from '#shared/reports/document.ts';
-import { figureNote } from '#shared/reports/figure-cell.ts';
+} from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { attentionText, whenAndWho, YOL_KAPALI_NOTU } from '#shared/oran/ozet/degerlendirme/wording.ts';
+import { SUMMARY_SEVERITY_LABELS } from '#shared/oran/ozet/labels.ts';
+import type { ReportCell, ReportColumn, ReportSection } from '#shared/rapor/document.ts';
+import { figureNote } from '#shared/rapor/figure-cell.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { numberedTable } from './numbered-table.ts';

@@ -1,9 +1,9 @@
 import { MODULE_LABELS, type ModuleId } from '#shared/access/modules.ts';
 import { PERMISSION_LABELS, type Permission } from '#shared/access/permissions.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
-import type { ReportDocument } from '#shared/reports/document.ts';
-import { REPORT_FORMATS, type ReportFormat } from '#shared/reports/formats.ts';
-import type { ReportParamSpec, ReportParams } from '#shared/reports/params.ts';
+import type { ReportDocument } from '#shared/rapor/document.ts';
+import { REPORT_FORMATS, type ReportFormat } from '#shared/rapor/formats.ts';
+import type { ReportParamSpec, ReportParams } from '#shared/rapor/params.ts';
 import { holdsPermission } from '../../router/context.ts';
 import type { ReportBuildContext } from './build-context.ts';
 

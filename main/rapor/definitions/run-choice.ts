@@ -1,8 +1,8 @@
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { type ReportParams, type RunChoice, raporBaglami } from '#shared/reports/params.ts';
+import { type ReportParams, type RunChoice, raporBaglami } from '#shared/rapor/params.ts';
 import type { Db } from '../../db/connection.ts';
-import type { RunOfPeriod } from '../../db/stores/analyses/analysis-runs.ts';
-import { type RunContext, runForContext } from '../../db/stores/analyses/run-context.ts';
+import type { RunOfPeriod } from '../../db/stores/analiz/analysis-runs.ts';
+import { type RunContext, runForContext } from '../../db/stores/analiz/run-context.ts';
 
 type Found = Extract<RunContext, { status: 'tamam' }>;
 

@@ -1,8 +1,8 @@
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { type ReportParamSpec, type ReportParams, textParam } from '#shared/reports/params.ts';
-import { getCompany } from '../../db/stores/companies.ts';
-import { type FiscalPeriodRow, getFiscalPeriod } from '../../db/stores/periods.ts';
+import { type ReportParamSpec, type ReportParams, textParam } from '#shared/rapor/params.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
+import { type FiscalPeriodRow, getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import type { ReportBuildContext } from './build-context.ts';
 
 /** The first company and the first period that a report's parameters name. */

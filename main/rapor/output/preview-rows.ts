@@ -1,4 +1,4 @@
-import type { ReportDocument } from '#shared/reports/document.ts';
+import type { ReportDocument } from '#shared/rapor/document.ts';
 import { formatInteger } from '#shared/text/display.ts';
 
 export interface PreviewRows {

@@ -1,6 +1,6 @@
-import type { ReportPreview } from '#shared/contracts/rapor.ts';
-import type { ReportDocument } from '#shared/reports/document.ts';
-import { REPORT_PREVIEW_ROW_LIMIT } from '#shared/reports/limits.ts';
+import type { ReportPreview } from '#shared/contracts/rapor/rapor.ts';
+import type { ReportDocument } from '#shared/rapor/document.ts';
+import { REPORT_PREVIEW_ROW_LIMIT } from '#shared/rapor/limits.ts';
 import type { ReportRenderContext } from '#workers/report/render-context.ts';
 import { renderReport } from '../pipeline/render.ts';
 import { limitPreviewRows } from './preview-rows.ts';

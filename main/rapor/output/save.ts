@@ -1,11 +1,11 @@
 import { existsSync } from 'node:fs';
 import { basename, dirname } from 'node:path';
-import type { ReportOutput } from '#shared/contracts/rapor.ts';
-import { REPORT_FORMAT_EXTENSIONS, REPORT_FORMAT_LABELS } from '#shared/reports/formats.ts';
+import type { ReportOutput } from '#shared/contracts/rapor/rapor.ts';
+import { REPORT_FORMAT_EXTENSIONS, REPORT_FORMAT_LABELS } from '#shared/rapor/formats.ts';
 import type { Db } from '../../db/connection.ts';
 import type { SaveOptions } from '../../files/dialogs.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import type { ServiceDeps } from '../../services.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
 import { readReportSettings } from '../appearance/settings.ts';
 import { type ProducedReport, persistReport } from '../pipeline/persist.ts';
 import { toGeneratedReport } from './saved-reports.ts';

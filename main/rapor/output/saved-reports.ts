@@ -1,17 +1,17 @@
 import { existsSync } from 'node:fs';
 import { extname } from 'node:path';
 import type { InputOf } from '#shared/contracts/define.ts';
-import type { GeneratedReport, raporHistory } from '#shared/contracts/rapor.ts';
+import type { GeneratedReport, raporHistory } from '#shared/contracts/rapor/rapor.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { REPORT_FORMAT_EXTENSIONS } from '#shared/reports/formats.ts';
+import { REPORT_FORMAT_EXTENSIONS } from '#shared/rapor/formats.ts';
 import { storedJson } from '#shared/wire/parse-json.ts';
 import {
   type GeneratedReportRow,
   getGeneratedReport,
   isGeneratedReportVisible,
   listGeneratedReports,
-} from '../../db/stores/reports/generated-reports.ts';
-import { listUserDisplayNames } from '../../db/stores/users.ts';
+} from '../../db/stores/rapor/generated-reports.ts';
+import { listUserDisplayNames } from '../../db/stores/users/users.ts';
 import type { HandlerContext } from '../../router/context.ts';
 
 /** A stored path may have come with a backup: the program reaches only for what it writes itself. */

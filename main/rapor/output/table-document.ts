@@ -1,8 +1,8 @@
-import type { TableSource } from '#shared/contracts/rapor.ts';
+import type { TableSource } from '#shared/contracts/rapor/rapor.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { TABLE_REPORT_CODE } from '#shared/reports/codes.ts';
-import type { ReportCell, ReportColumn, ReportDocument, TableSection } from '#shared/reports/document.ts';
-import { REPORT_FORMAT_LABELS, type ReportFormat } from '#shared/reports/formats.ts';
+import { TABLE_REPORT_CODE } from '#shared/rapor/codes.ts';
+import type { ReportCell, ReportColumn, ReportDocument, TableSection } from '#shared/rapor/document.ts';
+import { REPORT_FORMAT_LABELS, type ReportFormat } from '#shared/rapor/formats.ts';
 import { formatInteger } from '#shared/text/display.ts';
 
 const limitOf = (format: ReportFormat, limit: number) => ({ limit, label: REPORT_FORMAT_LABELS[format] });

@@ -1,9 +1,9 @@
 import { MODULE_IDS, type ModuleId } from '#shared/access/modules.ts';
-import type { TableSource } from '#shared/contracts/rapor.ts';
+import type { TableSource } from '#shared/contracts/rapor/rapor.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { TABLE_REPORT_CODE } from '#shared/reports/codes.ts';
-import type { ReportFormat } from '#shared/reports/formats.ts';
-import { listCompanies } from '../../db/stores/companies.ts';
+import { TABLE_REPORT_CODE } from '#shared/rapor/codes.ts';
+import type { ReportFormat } from '#shared/rapor/formats.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { readReportSettings } from '../appearance/settings.ts';
 import { resolveTemplate } from '../appearance/templates.ts';

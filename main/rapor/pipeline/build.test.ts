@@ -1,16 +1,16 @@
 import { expect, test } from 'vitest';
-import type { RawReportParams } from '#shared/reports/normalize-params.ts';
+import type { RawReportParams } from '#shared/rapor/normalize-params.ts';
 import {
   COMPANY_PARAM,
   PERIOD_PARAM,
   type ReportParamSpec,
   RUN_PARAM,
   YORUM_PARAM,
-} from '#shared/reports/params.ts';
+} from '#shared/rapor/params.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { newId } from '../../db/ids.ts';
 import { companies, declarations } from '../../db/schema/index.ts';
-import { finishDerivationRun, startDerivationRun } from '../../db/stores/derivation-runs.ts';
+import { finishDerivationRun, startDerivationRun } from '../../db/stores/beyanname/derivation-runs.ts';
 import { FileStore } from '../../files/file-store.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';

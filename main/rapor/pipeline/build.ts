@@ -1,14 +1,14 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import type { ReportDocument } from '#shared/reports/document.ts';
-import { normalizeReportParams, type RawReportParams } from '#shared/reports/normalize-params.ts';
+import type { ReportDocument } from '#shared/rapor/document.ts';
+import { normalizeReportParams, type RawReportParams } from '#shared/rapor/normalize-params.ts';
 import {
   commentsOpenOf,
   REPORT_COMMENTS_EXCLUDED_TEXT,
   type ReportParams,
   RUN_PARAM,
   raporBaglami,
-} from '#shared/reports/params.ts';
+} from '#shared/rapor/params.ts';
 import type { ReportRenderContext } from '#workers/report/render-context.ts';
 import type { Db } from '../../db/connection.ts';
 import { resolveTemplate } from '../appearance/templates.ts';

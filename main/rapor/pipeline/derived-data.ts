@@ -1,7 +1,7 @@
 import type { ModuleId } from '#shared/access/modules.ts';
 import type { Db } from '../../db/connection.ts';
-import { listDeclarations } from '../../db/stores/declarations/declarations.ts';
-import { listDerivationRuns } from '../../db/stores/derivation-runs.ts';
+import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
+import { listDerivationRuns } from '../../db/stores/beyanname/derivation-runs.ts';
 
 const ANALIZE_DAYANAN: readonly ModuleId[] = ['analiz', 'uyum', 'banka', 'karar'];
 const BEYANNAMEYE_DAYANAN: readonly ModuleId[] = ['uyum'];

@@ -1,10 +1,10 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
-import { ENGINE_VERSION } from '#shared/analysis/versions.ts';
-import type { TemplateLayout } from '#shared/reports/appearance.ts';
+import { ENGINE_VERSION } from '#shared/analiz/versions.ts';
+import type { TemplateLayout } from '#shared/rapor/appearance.ts';
 import type { ReportRenderContext } from '#workers/report/render-context.ts';
 import type { Db } from '../../db/connection.ts';
 import type { FileStore } from '../../files/file-store.ts';
-import type { ServiceDeps } from '../../services.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
 import { readReportBrand } from '../appearance/brand.ts';
 import { readReportSettings } from '../appearance/settings.ts';
 

@@ -1,12 +1,12 @@
 import { isIsoDate } from '#shared/dates/iso-date.ts';
-import type { ReportDocument } from '#shared/reports/document.ts';
-import type { ReportParamSpec, ReportParams } from '#shared/reports/params.ts';
-import { KUNYE_BELIRTILMEDI } from '#shared/reports/print/kunye.ts';
+import type { ReportDocument } from '#shared/rapor/document.ts';
+import type { ReportParamSpec, ReportParams } from '#shared/rapor/params.ts';
+import { KUNYE_BELIRTILMEDI } from '#shared/rapor/print/kunye.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
-import { type CompanyRow, listCompanies } from '../../db/stores/companies.ts';
-import { getFiscalPeriod } from '../../db/stores/periods.ts';
+import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
+import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 
 type ReportKunye = NonNullable<ReportDocument['kunye']>;
 

@@ -3,7 +3,7 @@ import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { withTransaction } from '../../db/connection.ts';
-import { listGeneratedReports } from '../../db/stores/reports/generated-reports.ts';
+import { listGeneratedReports } from '../../db/stores/rapor/generated-reports.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testDatabase, testFolder } from '../../testing/test-core.ts';
 import { type ProducedReport, persistReport } from './persist.ts';

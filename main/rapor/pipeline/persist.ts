@@ -1,10 +1,10 @@
 import type { ModuleId } from '#shared/access/modules.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import type { ReportFormat } from '#shared/reports/formats.ts';
+import type { ReportFormat } from '#shared/rapor/formats.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
 import { generatedReports } from '../../db/schema/index.ts';
-import type { GeneratedReportRow } from '../../db/stores/reports/generated-reports.ts';
+import type { GeneratedReportRow } from '../../db/stores/rapor/generated-reports.ts';
 import { replaceFile } from '../../files/replace-file.ts';
 import type { ReportOrigin } from './build.ts';
 

@@ -1,8 +1,8 @@
 import { createHash } from 'node:crypto';
 import { expect, test } from 'vitest';
-import { ALL_REPORTS_CODE } from '#shared/reports/codes.ts';
-import type { ReportFormat } from '#shared/reports/formats.ts';
-import { COMPANY_PARAM } from '#shared/reports/params.ts';
+import { ALL_REPORTS_CODE } from '#shared/rapor/codes.ts';
+import type { ReportFormat } from '#shared/rapor/formats.ts';
+import { COMPANY_PARAM } from '#shared/rapor/params.ts';
 import { REPORT_SETTINGS_KEY } from '#shared/settings/setting-keys.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { reportTemplates } from '../../db/schema/index.ts';

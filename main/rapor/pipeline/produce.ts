@@ -1,10 +1,10 @@
 import { createHash } from 'node:crypto';
 import type { ModuleId } from '#shared/access/modules.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import type { ReportDocument } from '#shared/reports/document.ts';
-import { reportFileName } from '#shared/reports/file-name.ts';
-import type { ReportFormat } from '#shared/reports/formats.ts';
-import type { ReportFileNamePattern } from '#shared/reports/settings.ts';
+import type { ReportDocument } from '#shared/rapor/document.ts';
+import { reportFileName } from '#shared/rapor/file-name.ts';
+import type { ReportFormat } from '#shared/rapor/formats.ts';
+import type { ReportFileNamePattern } from '#shared/rapor/settings.ts';
 import type { ReportRenderContext } from '#workers/report/render-context.ts';
 import { readReportSettings } from '../appearance/settings.ts';
 import { reportFormats } from '../definitions/registry.ts';

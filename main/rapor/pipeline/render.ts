@@ -1,7 +1,7 @@
 import { hataKodu } from '#shared/errors/system-errors.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import type { ReportDocument } from '#shared/reports/document.ts';
-import { REPORT_FORMAT_LABELS, type ReportFormat } from '#shared/reports/formats.ts';
+import type { ReportDocument } from '#shared/rapor/document.ts';
+import { REPORT_FORMAT_LABELS, type ReportFormat } from '#shared/rapor/formats.ts';
 import { packDocument } from '#workers/report/packed-document.ts';
 import type { ReportRenderContext } from '#workers/report/render-context.ts';
 import type { WriteInput } from '#workers/report/tasks.ts';

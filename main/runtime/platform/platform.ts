@@ -7,8 +7,8 @@ import {
   type SignInKeys,
 } from '../../security/key-protector.ts';
 import { MAKER_KEYS } from '../../security/maker-keys.ts';
-import { disabledUpdater, type Updater } from '../../updates/updater.ts';
 import { createInertShareSystem, createNodeShareSystem, type ShareSystem } from './share-system.ts';
+import { disabledUpdater, type Updater } from './updater.ts';
 
 /** What services reach of the computer around the program. */
 export interface PlatformAdapters {

@@ -1,4 +1,4 @@
-import type { SmtpSecurity } from '#shared/sharing/smtp.ts';
+import type { SmtpSecurity } from '#shared/rapor/sharing/smtp.ts';
 
 export interface SmtpConfig {
   host: string;

@@ -1,7 +1,7 @@
 import { existsSync } from 'node:fs';
 import type { ParseTasks, ReportStep } from '#workers/parse/tasks.ts';
 import { rawFailure, runTask, type Tasks } from '#workers/serve-task.ts';
-import type { Logger } from '../../log/logger.ts';
+import type { Logger } from '../log/logger.ts';
 import { runThread, threadFile } from './run-thread.ts';
 import { normalizeTaskError, TaskCancelledError, TaskFailedError } from './task-errors.ts';
 

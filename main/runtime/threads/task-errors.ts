@@ -2,7 +2,7 @@ import { ZV_ERROR_CODES, ZvError } from '#shared/errors/zv-error.ts';
 import { TASK_FAILED_MESSAGE, USER_FACING_TASK_ERRORS } from '#workers/parse/failures.ts';
 import { TOO_LARGE_MESSAGE } from '#workers/parse/unreadable-file.ts';
 import type { RawFailure } from '#workers/serve-task.ts';
-import type { Logger } from '../../log/logger.ts';
+import type { Logger } from '../log/logger.ts';
 
 export class TaskCancelledError extends Error {
   override readonly name = 'TaskCancelledError';

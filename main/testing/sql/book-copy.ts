@@ -2,7 +2,7 @@
 import type { DatabaseHandle } from '../../db/connection.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { dataSources, sourceBackups } from '../../db/schema/index.ts';
-import type { DataSourceRow } from '../../db/stores/sources/data-sources.ts';
+import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import { TEST_TIME } from '../test-core.ts';
 import type { FakeDatabase, FakeTable } from './fake-server.ts';
 

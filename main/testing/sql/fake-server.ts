@@ -1,7 +1,7 @@
 // Stands in for a SQL Server with one database: SQLite runs the program's queries, put into its own dialect.
 import { DatabaseSync } from 'node:sqlite';
-import { QUOTED } from '#shared/sources/sql/quoting.ts';
-import type { SqlParams, SqlRow, SqlTarget } from '#shared/sources/sql/task.ts';
+import { QUOTED } from '#shared/kaynak/sql/quoting.ts';
+import type { SqlParams, SqlRow, SqlTarget } from '#shared/kaynak/sql/task.ts';
 import type { SqlDriver, SqlSession } from '#workers/sql/driver.ts';
 
 export interface FakeTable {

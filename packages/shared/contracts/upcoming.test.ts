@@ -1,13 +1,13 @@
 import { expect, test } from 'vitest';
 import type { z } from 'zod';
-import { gorevDonustur } from './gorev.ts';
-import { argeIndDonemKaydet } from './supports/arge-donem.ts';
-import { argeIndMerkezKaydet } from './supports/arge-merkez.ts';
-import { destekDestekKaydet } from './supports/destek-destek.ts';
-import { destekKatalogEkKaydet } from './supports/destek-katalog.ts';
-import { destekSurumKaydet } from './supports/destek-surum.ts';
-import { tahsilatSozuEkle } from './tahsilat-sozu.ts';
-import { veriAkisiIslemKaydet } from './veri-akisi-islem.ts';
+import { veriAkisiIslemKaydet } from './belge/veri-akisi-islem.ts';
+import { tahsilatSozuEkle } from './musteri/tahsilat-sozu.ts';
+import { gorevDonustur } from './takvim/gorev.ts';
+import { argeIndDonemKaydet } from './tesvik/arge-donem.ts';
+import { argeIndMerkezKaydet } from './tesvik/arge-merkez.ts';
+import { destekDestekKaydet } from './tesvik/destek-destek.ts';
+import { destekKatalogEkKaydet } from './tesvik/destek-katalog.ts';
+import { destekSurumKaydet } from './tesvik/destek-surum.ts';
 
 const id = '01JNQ0000AXXXXXXXXXXXXXXX8';
 const companyId = id;

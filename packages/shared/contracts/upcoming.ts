@@ -1,13 +1,17 @@
+import {
+  statementRulesPreview,
+  statementRulesSave,
+  statementRulesSetStatus,
+} from './banka/statement-rules.ts';
 import type { ProcedureContract } from './define.ts';
-import { gorevDonustur } from './gorev.ts';
-import { statementRulesPreview, statementRulesSave, statementRulesSetStatus } from './statement-rules.ts';
-import { argeIndDonemKaydet } from './supports/arge-donem.ts';
-import { argeIndMerkezKaydet } from './supports/arge-merkez.ts';
-import { destekDestekKaydet } from './supports/destek-destek.ts';
-import { destekKatalogEkKaydet } from './supports/destek-katalog.ts';
-import { destekSurumKaydet } from './supports/destek-surum.ts';
-import { tahsilatSozuEkle } from './tahsilat-sozu.ts';
-import { vergiHesapOneriler } from './vergi-hesap.ts';
+import { tahsilatSozuEkle } from './musteri/tahsilat-sozu.ts';
+import { gorevDonustur } from './takvim/gorev.ts';
+import { argeIndDonemKaydet } from './tesvik/arge-donem.ts';
+import { argeIndMerkezKaydet } from './tesvik/arge-merkez.ts';
+import { destekDestekKaydet } from './tesvik/destek-destek.ts';
+import { destekKatalogEkKaydet } from './tesvik/destek-katalog.ts';
+import { destekSurumKaydet } from './tesvik/destek-surum.ts';
+import { vergiHesapOneriler } from './vergi/vergi-hesap.ts';
 
 /** Contracts without a handler so far. Each moves to the registry with the service that binds it. */
 export const upcomingContracts: readonly ProcedureContract[] = [

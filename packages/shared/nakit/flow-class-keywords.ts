@@ -1,5 +1,5 @@
+import type { CashFlowClassCode } from '../analiz/tablolar/cash-flow-classes.ts';
 import { defined } from '../money/defined.ts';
-import type { CashFlowClassCode } from '../tablolar/cash-flow-classes.ts';
 import { valueKey } from '../text/folding.ts';
 
 type MoneyDirection = 'giris' | 'cikis';

@@ -1,5 +1,5 @@
 import type { EskiOzet } from '#kit/ozet/eski-ozet.ts';
-import type { BookView } from '#shared/contracts/defter.ts';
+import type { BookView } from '#shared/contracts/analiz/defter.ts';
 import { formatMoney } from '#shared/text/display.ts';
 
 const OUTDATED_RUN = 'Kayıt sayısı son saklanan sürümden sonra değişti; güncel özeti yeniden kaydedin.';

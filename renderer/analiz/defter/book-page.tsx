@@ -1,10 +1,10 @@
 import { eskiOzetKaynagi } from '#kit/ozet/eski-ozet.ts';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
-import type { Company } from '#shared/contracts/companies.ts';
-import type { FiscalPeriod } from '#shared/contracts/periods.ts';
-import { BOOK_TYPE_DEFS, ISLETME_OZETI } from '#shared/defter/book-type-defs.ts';
-import { BOOK_SPANS } from '#shared/defter/spans.ts';
+import { BOOK_TYPE_DEFS, ISLETME_OZETI } from '#shared/analiz/defter/book-type-defs.ts';
+import { BOOK_SPANS } from '#shared/analiz/defter/spans.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
+import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { bookHeadline } from './book-headline.ts';

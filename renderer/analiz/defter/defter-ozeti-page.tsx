@@ -3,7 +3,7 @@ import { Building2Icon, CalendarIcon, ScaleIcon } from 'lucide-react';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Button } from '#kit/primitives/button.tsx';
-import { ISLETME_OZETI } from '#shared/defter/book-type-defs.ts';
+import { ISLETME_OZETI } from '#shared/analiz/defter/book-type-defs.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { BookPage } from './book-page.tsx';
 import { GelirGiderOzetiKarti } from './gelir-gider/gelir-gider-ozeti-karti.tsx';

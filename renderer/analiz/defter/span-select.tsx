@@ -1,6 +1,6 @@
 import { useId } from 'react';
 import { OptionSelect } from '#kit/form/option-select.tsx';
-import type { BookView } from '#shared/contracts/defter.ts';
+import type { BookView } from '#shared/contracts/analiz/defter.ts';
 
 interface Props {
   view: BookView;

@@ -1,6 +1,6 @@
 import { useMemo, useSyncExternalStore } from 'react';
-import type { RatioCard } from '#shared/contracts/analiz-gorunum.ts';
-import { ESTIMATED_INPUT_NOTE } from '#shared/oranlar/evaluation/result.ts';
+import type { RatioCard } from '#shared/contracts/analiz/analiz-gorunum.ts';
+import { ESTIMATED_INPUT_NOTE } from '#shared/oran/evaluation/result.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 

@@ -3,8 +3,8 @@ import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
-import { CLASS_VERIFICATION_LABELS } from '#shared/analysis/inflation-effect.ts';
-import type { EnflasyonView } from '#shared/contracts/analiz-kapanis.ts';
+import type { EnflasyonView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
+import { CLASS_VERIFICATION_LABELS } from '#shared/kapanis/inflation-effect.ts';
 import { EMPTY_VALUE, readDecimal } from '#shared/text/display.ts';
 import { moneyExport } from '../frame/export-cells.ts';
 

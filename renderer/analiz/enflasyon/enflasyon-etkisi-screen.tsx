@@ -10,9 +10,9 @@ import {
   type InflationCheckStatus,
   missingIndexText,
   unverifiedClassesText,
-} from '#shared/analysis/inflation-effect.ts';
-import { ENFLASYON_ETKI_REPORT_CODE } from '#shared/reports/codes.ts';
-import { runReportParams } from '#shared/reports/params.ts';
+} from '#shared/kapanis/inflation-effect.ts';
+import { ENFLASYON_ETKI_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { runReportParams } from '#shared/rapor/params.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { AnalysisPage, LoadingContent } from '../frame/analysis-page.tsx';
 import { CheckRow } from '../kapanis/check-row.tsx';

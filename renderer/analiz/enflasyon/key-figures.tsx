@@ -2,8 +2,8 @@ import { Card } from '#kit/fields/card.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
-import { COEFFICIENT_PLACES, INFLATION_FIGURE_LABELS } from '#shared/analysis/inflation-effect.ts';
-import type { EnflasyonView } from '#shared/contracts/analiz-kapanis.ts';
+import type { EnflasyonView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
+import { COEFFICIENT_PLACES, INFLATION_FIGURE_LABELS } from '#shared/kapanis/inflation-effect.ts';
 import { FigureRows } from '../defter/figure-rows.tsx';
 
 interface Props {

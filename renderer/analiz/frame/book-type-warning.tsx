@@ -1,5 +1,5 @@
 import { Notice } from '#kit/fields/notice.tsx';
-import { bookTypeSentence } from '#shared/companies/book-types.ts';
+import { bookTypeSentence } from '#shared/sirket/companies/book-types.ts';
 import { useBookType } from '../../app/context/book-type.ts';
 
 /** Said above the analyses of a company whose books have no trial balance. */

@@ -1,4 +1,4 @@
-import { companyLabel } from '#shared/companies/company-label.ts';
+import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 
 /** For a table of the selected company and period: its file has no top bar to say whose figures these are. */

@@ -1,6 +1,6 @@
 import { Notice } from '#kit/fields/notice.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
-import { newerDraft } from '#shared/analysis/newer-draft.ts';
+import { newerDraft } from '#shared/analiz/newer-draft.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useReanalysis } from '../jobs/use-reanalysis.tsx';

@@ -1,7 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
 import { Notice } from '#kit/fields/notice.tsx';
 import { Button } from '#kit/primitives/button.tsx';
-import type { PeriodBasisView } from '#shared/analysis/period-basis.ts';
+import type { PeriodBasisView } from '#shared/analiz/period-basis.ts';
 
 /** By which periods a run is measured, and what that leaves out. */
 export function DonemBilgisi({ basis }: { basis: PeriodBasisView | undefined }) {

@@ -1,4 +1,4 @@
-import type { AnalysisRunSummary } from '#shared/contracts/analiz.ts';
+import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { ALL_COMPANIES, useAppContext } from '../../app/context/app-context.ts';

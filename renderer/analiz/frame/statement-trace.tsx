@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, useContext, useMemo } from 'react';
 import type { FigureSource } from '#kit/figures/format-figure.ts';
 import { SourcePartsContext } from '#kit/figures/provenance-popover.tsx';
-import type { StatementsView } from '#shared/contracts/analiz-gorunum.ts';
+import type { StatementsView } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import { readDecimal } from '#shared/text/display.ts';
 
 type PartsOf = (source: FigureSource) => readonly FigureSource[];

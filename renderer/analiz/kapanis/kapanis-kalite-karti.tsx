@@ -7,13 +7,13 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
+import type { KapanisView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
 import {
   CLOSING_CHECKLIST_ROUTE,
   CLOSING_QUALITY_LABELS,
   type ClosingQualityLevel,
   interimClosingText,
-} from '#shared/analysis/closing-checklist.ts';
-import type { KapanisView } from '#shared/contracts/analiz-kapanis.ts';
+} from '#shared/kapanis/closing-checklist.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 
 const DESCRIPTION =

@@ -4,16 +4,16 @@ import { exactCount } from '#kit/figures/format-figure.ts';
 import { KpiCard } from '#kit/figures/kpi-card.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
+import type { KapanisView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
 import {
   CLOSING_CHECKLIST_STATUS_LABELS,
   CLOSING_CHECKLIST_STATUSES,
   type ClosingStatus,
   NO_OPENING_BALANCE_TEXT,
   needsAttention,
-} from '#shared/analysis/closing-checklist.ts';
-import type { KapanisView } from '#shared/contracts/analiz-kapanis.ts';
-import { KAPANIS_KONTROL_REPORT_CODE } from '#shared/reports/codes.ts';
-import { runReportParams } from '#shared/reports/params.ts';
+} from '#shared/kapanis/closing-checklist.ts';
+import { KAPANIS_KONTROL_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { runReportParams } from '#shared/rapor/params.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { AnalysisPage, LoadingContent } from '../frame/analysis-page.tsx';

@@ -1,5 +1,5 @@
 import type { Tone } from '#kit/page/tones.ts';
-import type { ClosingStatus } from '#shared/analysis/closing-checklist.ts';
+import type { ClosingStatus } from '#shared/kapanis/closing-checklist.ts';
 
 export const KAPANIS_STATUS_TONE: Readonly<Record<ClosingStatus, Tone>> = {
   yapilmis: 'success',

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { Figure } from '#kit/figures/figure.tsx';
-import type { RatioInfoDto } from '#shared/contracts/oran-bilgi.ts';
+import type { RatioInfoDto } from '#shared/contracts/oran/oran-bilgi.ts';
 import { BandBadge } from '../frame/band-badge.tsx';
 import { formatUnitValue, ratioFormat } from '../frame/unit-format.ts';
 import { missingText } from './info-text.ts';

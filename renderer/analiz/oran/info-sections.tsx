@@ -3,7 +3,7 @@ import { HelpBubble } from '#kit/help/help-bubble.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { Disclaimer } from '#kit/page/disclaimer.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
-import type { RatioInfoDto } from '#shared/contracts/oran-bilgi.ts';
+import type { RatioInfoDto } from '#shared/contracts/oran/oran-bilgi.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { capitalized } from '#shared/text/folding.ts';
 import { BandBadge } from '../frame/band-badge.tsx';

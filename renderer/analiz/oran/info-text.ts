@@ -1,4 +1,4 @@
-import type { RatioInfoDto } from '#shared/contracts/oran-bilgi.ts';
+import type { RatioInfoDto } from '#shared/contracts/oran/oran-bilgi.ts';
 
 type Action = RatioInfoDto['whatToDo'][number];
 

@@ -1,7 +1,7 @@
 import type { BandSegment } from '#kit/figures/band-positions.ts';
 import { BandScale } from '#kit/figures/band-scale.tsx';
 import { bandKey } from '#kit/figures/bands.ts';
-import type { RatioInfoDto } from '#shared/contracts/oran-bilgi.ts';
+import type { RatioInfoDto } from '#shared/contracts/oran/oran-bilgi.ts';
 import type { DecimalInput } from '#shared/money/decimal.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { formatUnitValue } from '../frame/unit-format.ts';

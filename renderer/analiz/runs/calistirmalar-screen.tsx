@@ -11,7 +11,7 @@ import { SelectionStore, useSelectionVersion } from '#kit/selection/selection-st
 import { usePermission } from '#kit/session/permission.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
-import { newerDraft } from '#shared/analysis/newer-draft.ts';
+import { newerDraft } from '#shared/analiz/newer-draft.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { useBaglam } from '../../app/context/screen-context.ts';

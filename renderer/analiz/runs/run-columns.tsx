@@ -1,6 +1,6 @@
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
-import type { AnalysisRunSummary } from '#shared/contracts/analiz.ts';
+import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 
 export interface ListedRun extends AnalysisRunSummary {

@@ -1,7 +1,7 @@
 import { useLocation, useNavigate } from '@tanstack/react-router';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Button } from '#kit/primitives/button.tsx';
-import type { ThresholdOrigin } from '#shared/oranlar/definitions/threshold-source.ts';
+import type { ThresholdOrigin } from '#shared/oran/definitions/threshold-source.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 
 const BADGES = {

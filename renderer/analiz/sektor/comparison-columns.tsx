@@ -2,16 +2,16 @@ import { Figure } from '#kit/figures/figure.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
-import type { AnalysisRunSummary } from '#shared/contracts/analiz.ts';
-import type { SectorComparisonRow as Row } from '#shared/contracts/sektor-kiyas.ts';
-import type { SectorAssessment, SectorQuartile } from '#shared/sektor/positions.ts';
+import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
+import type { SectorComparisonRow as Row } from '#shared/contracts/oran/sektor-kiyas.ts';
+import type { SectorAssessment, SectorQuartile } from '#shared/oran/sektor/positions.ts';
 import {
   deviationText,
   isVdkFlagged,
   sectorValueText,
   usesAggregate,
   vdkFlagText,
-} from '#shared/sektor/rows.ts';
+} from '#shared/oran/sektor/rows.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { BandBadge } from '../frame/band-badge.tsx';

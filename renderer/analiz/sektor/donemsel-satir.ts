@@ -1,6 +1,6 @@
-import type { RatioCard } from '#shared/contracts/analiz-gorunum.ts';
-import type { SectorComparisonRow } from '#shared/contracts/sektor-kiyas.ts';
-import { notCompared } from '#shared/sektor/rows.ts';
+import type { RatioCard } from '#shared/contracts/analiz/analiz-gorunum.ts';
+import type { SectorComparisonRow } from '#shared/contracts/oran/sektor-kiyas.ts';
+import { notCompared } from '#shared/oran/sektor/rows.ts';
 import { DONEMSEL_PUANLANMAZ_NEDENI, donemselDeger } from '../donem-gorunumu/donem-gorunumu.ts';
 
 /** A row with the interim period's own value, which the sector's yearly figures can't judge. */

@@ -1,7 +1,7 @@
 import { useNavigate } from '@tanstack/react-router';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { Button } from '#kit/primitives/button.tsx';
-import type { SectorComparisonView } from '#shared/contracts/sektor-kiyas.ts';
+import type { SectorComparisonView } from '#shared/contracts/oran/sektor-kiyas.ts';
 
 const TO_COMPANIES = { label: 'Şirketler’e git', to: '/veri/sirketler', search: {} };
 const TO_DATA = {

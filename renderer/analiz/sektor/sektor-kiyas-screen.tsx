@@ -1,6 +1,6 @@
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
-import { SEKTOR_KIYAS_REPORT_CODE } from '#shared/reports/codes.ts';
-import { runReportParams } from '#shared/reports/params.ts';
+import { SEKTOR_KIYAS_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { runReportParams } from '#shared/rapor/params.ts';
 import { AnalysisPage } from '../frame/analysis-page.tsx';
 import { ComparisonContent } from './comparison-content.tsx';
 

@@ -6,7 +6,7 @@ import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { Skeleton } from '#kit/primitives/surface.tsx';
-import type { BeneishDto } from '#shared/contracts/analiz-beneish.ts';
+import type { BeneishDto } from '#shared/contracts/denetim/analiz-beneish.ts';
 import type { BeneishZone } from '#shared/denetim/beneish-zones.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { BeneishVariables } from './beneish-variables.tsx';

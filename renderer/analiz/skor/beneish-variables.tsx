@@ -1,7 +1,7 @@
 import { Figure } from '#kit/figures/figure.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
-import type { BeneishDto } from '#shared/contracts/analiz-beneish.ts';
+import type { BeneishDto } from '#shared/contracts/denetim/analiz-beneish.ts';
 import { number } from './score-texts.ts';
 
 const STATE_LABELS = {

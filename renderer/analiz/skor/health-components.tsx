@@ -4,7 +4,7 @@ import { classes } from '#kit/classes.ts';
 import { Card } from '#kit/fields/card.tsx';
 import { Progress } from '#kit/primitives/progress.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
-import { NOT_APPLICABLE_BAND_CODE } from '#shared/oranlar/definitions/bands.ts';
+import { NOT_APPLICABLE_BAND_CODE } from '#shared/oran/definitions/bands.ts';
 import { BILGI_BEKLENIYOR, EMPTY_VALUE } from '#shared/text/display.ts';
 import { BandBadge } from '../frame/band-badge.tsx';
 import type { RatioScope } from '../oran/info-window.tsx';

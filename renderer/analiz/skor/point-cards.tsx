@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { classes } from '#kit/classes.ts';
 import { Card } from '#kit/fields/card.tsx';
-import type { ScoreView } from '#shared/contracts/analiz-gorunum.ts';
+import type { ScoreView } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import type { RatioScope } from '../oran/info-window.tsx';
 import { OranAdi } from '../oran/oran-adi.tsx';
 import { gainText } from './score-texts.ts';

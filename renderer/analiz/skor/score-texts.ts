@@ -1,5 +1,5 @@
-import type { ScoreView } from '#shared/contracts/analiz-gorunum.ts';
-import { NOT_APPLICABLE_BAND_CODE } from '#shared/oranlar/definitions/bands.ts';
+import type { ScoreView } from '#shared/contracts/analiz/analiz-gorunum.ts';
+import { NOT_APPLICABLE_BAND_CODE } from '#shared/oran/definitions/bands.ts';
 import { EMPTY_VALUE, formatInteger, formatNumber } from '#shared/text/display.ts';
 
 export type HealthComponent = ScoreView['health']['components'][number];

@@ -1,5 +1,5 @@
 import { classes } from '#kit/classes.ts';
-import type { FormalRowDto } from '#shared/contracts/analiz-resmi.ts';
+import type { FormalRowDto } from '#shared/contracts/analiz/analiz-resmi.ts';
 import { OfComparedRun } from '../frame/statement-trace.tsx';
 import { ResmiTutar, RowNote } from './formal-amount.tsx';
 import type { StatementPrefs } from './preferences.ts';

@@ -1,6 +1,6 @@
 import { classes } from '#kit/classes.ts';
 import { Notice } from '#kit/fields/notice.tsx';
-import type { FormalStatementsView, FormalTableDto } from '#shared/contracts/analiz-resmi.ts';
+import type { FormalStatementsView, FormalTableDto } from '#shared/contracts/analiz/analiz-resmi.ts';
 import { ResmiTablo } from './formal-table.tsx';
 import type { StatementPrefs } from './preferences.ts';
 

@@ -1,7 +1,7 @@
 import { Notice } from '#kit/fields/notice.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
-import type { StatementsView } from '#shared/contracts/analiz-gorunum.ts';
-import type { FormalRowDto } from '#shared/contracts/analiz-resmi.ts';
+import type { StatementsView } from '#shared/contracts/analiz/analiz-gorunum.ts';
+import type { FormalRowDto } from '#shared/contracts/analiz/analiz-resmi.ts';
 import { ResmiTablo } from './formal-table.tsx';
 import type { StatementPrefs } from './preferences.ts';
 

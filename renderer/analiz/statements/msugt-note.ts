@@ -1,4 +1,4 @@
-import type { FormalRowDto, FormalTableDto } from '#shared/contracts/analiz-resmi.ts';
+import type { FormalRowDto, FormalTableDto } from '#shared/contracts/analiz/analiz-resmi.ts';
 
 const isEmpty = (row: FormalRowDto | undefined) => !row?.current || row.current.value === null;
 

@@ -1,8 +1,8 @@
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import type { RaporSecenegi } from '#kit/report/settings.ts';
-import type { AnalysisRunSummary } from '#shared/contracts/analiz.ts';
-import { DIRECT_CASHFLOW_REPORT_CODE, FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/reports/codes.ts';
-import { STATEMENT_REPORT_TITLES } from '#shared/tablolar/report/options.ts';
+import { STATEMENT_REPORT_TITLES } from '#shared/analiz/tablolar/report/options.ts';
+import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
+import { DIRECT_CASHFLOW_REPORT_CODE, FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { StatementPrefs, StatementTab } from './preferences.ts';
 
 interface Props {

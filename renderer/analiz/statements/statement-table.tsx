@@ -2,7 +2,7 @@ import { classes } from '#kit/classes.ts';
 import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
-import type { ComparedLine } from '#shared/contracts/analiz-gorunum.ts';
+import type { ComparedLine } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { moneyExport } from '../frame/export-cells.ts';
 import { useExportScope } from '../frame/export-scope.ts';

@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react';
 import { Notice } from '#kit/fields/notice.tsx';
 import { errorMessage } from '#kit/messages/error-text.ts';
-import type { StatementsView } from '#shared/contracts/analiz-gorunum.ts';
-import type { FormalStatementsView } from '#shared/contracts/analiz-resmi.ts';
-import { columnLabels } from '#shared/tablolar/report/column-labels.ts';
+import { columnLabels } from '#shared/analiz/tablolar/report/column-labels.ts';
+import type { StatementsView } from '#shared/contracts/analiz/analiz-gorunum.ts';
+import type { FormalStatementsView } from '#shared/contracts/analiz/analiz-resmi.ts';
 import { LoadingContent } from '../frame/analysis-page.tsx';
 import { MsugtTablo, TBilanco, TekduzenGelirTablosu } from './formal-views.tsx';
 import { DolayliNakitAkim } from './indirect-cashflow.tsx';

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { FormalTableDto } from '#shared/contracts/analiz-resmi.ts';
+import type { FormalTableDto } from '#shared/contracts/analiz/analiz-resmi.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { msugtCashflowNote } from './msugt-note.ts';
 import { initialPrefs, storePrefs } from './preferences.ts';

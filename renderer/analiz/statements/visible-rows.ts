@@ -1,4 +1,4 @@
-import { type FoldableRow, visibleRows } from '#shared/tablolar/formal/visible-rows.ts';
+import { type FoldableRow, visibleRows } from '#shared/analiz/tablolar/formal/visible-rows.ts';
 import type { StatementPrefs } from './preferences.ts';
 
 export const gorunenSatirlar = <Row extends FoldableRow>(

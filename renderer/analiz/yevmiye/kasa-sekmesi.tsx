@@ -3,7 +3,7 @@ import { Card } from '#kit/fields/card.tsx';
 import { Notice } from '#kit/form/notice.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
-import type { CashRecord, Severity } from '#shared/contracts/yevmiye-denetim.ts';
+import type { CashRecord, Severity } from '#shared/contracts/belge/yevmiye-denetim.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { FigureRows } from '../defter/figure-rows.tsx';
 import { LargestMovements, Months, NegativeDays } from './kasa-tablolari.tsx';

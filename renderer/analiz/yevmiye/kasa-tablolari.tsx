@@ -1,6 +1,6 @@
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
-import type { CashRecord } from '#shared/contracts/yevmiye-denetim.ts';
+import type { CashRecord } from '#shared/contracts/belge/yevmiye-denetim.ts';
 import { formatDate, formatMonth } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { useExportScope } from '../frame/export-scope.ts';

@@ -1,9 +1,9 @@
 import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
-import type { JournalLine } from '#shared/contracts/yevmiye.ts';
+import type { JournalLineClass } from '#shared/belge/yevmiye/line-class.ts';
+import type { JournalLine } from '#shared/contracts/belge/yevmiye.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import type { JournalLineClass } from '#shared/yevmiye/line-class.ts';
 
 type Column = DataColumn<JournalLine>;
 

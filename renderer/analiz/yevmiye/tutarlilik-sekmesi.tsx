@@ -4,7 +4,7 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
-import type { ConsistencyRecord, ConsistencyState } from '#shared/contracts/yevmiye-denetim.ts';
+import type { ConsistencyRecord, ConsistencyState } from '#shared/contracts/belge/yevmiye-denetim.ts';
 import { FigureRows } from '../defter/figure-rows.tsx';
 import { useExportScope } from '../frame/export-scope.ts';
 import { moneyColumn } from './money-column.tsx';

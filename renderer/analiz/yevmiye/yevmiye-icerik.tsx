@@ -4,7 +4,7 @@ import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { Notice } from '#kit/form/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
-import type { JournalRecord } from '#shared/contracts/yevmiye.ts';
+import type { JournalRecord } from '#shared/contracts/belge/yevmiye.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { EMPTY_VALUE, formatInteger } from '#shared/text/display.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';

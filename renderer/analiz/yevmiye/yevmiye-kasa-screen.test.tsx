@@ -1,8 +1,8 @@
 import { render, screen, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
-import { insertJournalLines } from '#main/db/stores/ledgers/journal-lines.ts';
-import { getFiscalPeriod } from '#main/db/stores/periods.ts';
+import { insertJournalLines } from '#main/db/stores/belge/journal-lines.ts';
+import { getFiscalPeriod } from '#main/db/stores/sirket/periods.ts';
 import { testBooks } from '#main/testing/test-books.ts';
 import { testCore } from '#main/testing/test-core.ts';
 import { addUser, TEST_PASSWORD } from '#main/testing/test-users.ts';

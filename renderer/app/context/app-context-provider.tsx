@@ -5,7 +5,7 @@ import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifyInfo } from '#kit/messages/toasts.ts';
 import { useAuth } from '#kit/session/auth.ts';
 import { readStored, writeStored } from '#kit/stored.ts';
-import type { FiscalPeriod } from '#shared/contracts/periods.ts';
+import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 import { GECICI_SIRKET_ID } from '#shared/contracts/temporary-company.ts';
 import { call, markTemporaryCompany } from '../api/call.ts';
 import { queryOf, useApiQuery } from '../api/hooks.ts';

@@ -1,6 +1,6 @@
 import { createContext, useContext } from 'react';
-import type { Company } from '#shared/contracts/companies.ts';
-import type { FiscalPeriod } from '#shared/contracts/periods.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
+import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 
 /** The selection "Tüm şirketler". */
 export const ALL_COMPANIES = 'tumu';

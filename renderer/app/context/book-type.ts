@@ -1,5 +1,5 @@
-import { type ApplicabilityResult, applicabilityTag } from '#shared/applicability/applicability.ts';
-import type { BookType } from '#shared/companies/book-types.ts';
+import type { BookType } from '#shared/sirket/companies/book-types.ts';
+import { type ApplicabilityResult, applicabilityTag } from '#shared/uyum/applicability/applicability.ts';
 import { useAppContext } from './app-context.ts';
 
 /** The kind of books of the selected company; none while no single company is selected. */

@@ -1,4 +1,4 @@
-import { calistirmaYokNedeni } from '#shared/analysis/no-run-reason.ts';
+import { calistirmaYokNedeni } from '#shared/analiz/no-run-reason.ts';
 import { ALL_COMPANIES, useAppContext } from './app-context.ts';
 import { useUrlFilters } from './url-filters.ts';
 

@@ -3,7 +3,7 @@ import { classes } from '#kit/classes.ts';
 import { Tooltip, TooltipContent, TooltipTrigger } from '#kit/primitives/popover.tsx';
 import { useAuth } from '#kit/session/auth.ts';
 import { ROLE_LABELS } from '#shared/access/roles.ts';
-import { FISCAL_PERIOD_STATUS_LABELS } from '#shared/periods/periods.ts';
+import { FISCAL_PERIOD_STATUS_LABELS } from '#shared/sirket/periods/periods.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { useApiQuery, useZvEvent } from '../api/hooks.ts';
 import { useAppContext } from '../context/app-context.ts';

@@ -1,4 +1,8 @@
-import { isMenuGroupEnabled, isMenuSectionEnabled, type MenuOverrides } from '#shared/interface/menu.ts';
+import {
+  isMenuGroupEnabled,
+  isMenuSectionEnabled,
+  type MenuOverrides,
+} from '#shared/yonetim/interface/menu.ts';
 import type { ModuleDefinition, RouteDefinition } from '../routes/definitions.ts';
 import { type MenuPosition, routePlacement } from './places.ts';
 

@@ -1,6 +1,6 @@
 import type { LucideIcon } from 'lucide-react';
 import type { SessionUser } from '#shared/access/session-user.ts';
-import { DEFAULT_MENU_PRESET, type MenuPreset, presetShowsSection } from '#shared/interface/menu.ts';
+import { DEFAULT_MENU_PRESET, type MenuPreset, presetShowsSection } from '#shared/yonetim/interface/menu.ts';
 import type { ModuleDefinition, WindowModuleId } from '../routes/definitions.ts';
 import { isRouteMenuClosed, type MenuAvailability } from './availability.ts';
 import { lockedReasonFor } from './locked-reason.ts';

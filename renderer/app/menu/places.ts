@@ -17,7 +17,7 @@ import {
   MENU_GROUPS,
   type MenuGroupId,
   type MenuSectionDefinition,
-} from '#shared/interface/menu.ts';
+} from '#shared/yonetim/interface/menu.ts';
 import type { ModuleDefinition, RouteDefinition } from '../routes/definitions.ts';
 
 /** The overview: its screen stands alone at the top, without a heading. */

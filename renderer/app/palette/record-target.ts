@@ -1,4 +1,4 @@
-import type { RecordResult } from '#shared/contracts/genelbakis.ts';
+import type { RecordResult } from '#shared/contracts/oran/genelbakis.ts';
 import type { SearchParams } from '../routes/definitions.ts';
 
 /** The screen that shows a found record: its list, narrowed to it, or a customer's own file. */

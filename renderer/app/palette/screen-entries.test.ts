@@ -1,7 +1,7 @@
 import { FileText } from 'lucide-react';
 import { expect, test } from 'vitest';
 import type { SessionUser } from '#shared/access/session-user.ts';
-import { parseMenuOverrides } from '#shared/interface/menu.ts';
+import { parseMenuOverrides } from '#shared/yonetim/interface/menu.ts';
 import { menuAvailability } from '../menu/availability.ts';
 import type { ModuleDefinition } from '../routes/definitions.ts';
 import { buildScreenEntries, searchScreens } from './screen-entries.ts';

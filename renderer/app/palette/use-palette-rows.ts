@@ -1,7 +1,7 @@
 import { keepPreviousData } from '@tanstack/react-query';
 import { useEffect, useMemo, useState } from 'react';
 import { useAuth } from '#kit/session/auth.ts';
-import type { HelpResult, RecordResult } from '#shared/contracts/genelbakis.ts';
+import type { HelpResult, RecordResult } from '#shared/contracts/oran/genelbakis.ts';
 import { useApiQuery } from '../api/hooks.ts';
 import { useMenuAvailability } from '../menu/menu-state.ts';
 import { MODULES } from '../routes/modules.ts';

@@ -1,7 +1,7 @@
 import { Button } from '#kit/primitives/button.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { useRaporPenceresi } from '#kit/report/use-rapor-penceresi.tsx';
-import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/reports/codes.ts';
+import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { Demo, demoRows } from '../demo.tsx';
 

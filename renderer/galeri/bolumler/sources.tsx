@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { Button } from '#kit/primitives/button.tsx';
-import { evaluateFirmInfo } from '#shared/companies/firm-info.ts';
-import type { Company } from '#shared/contracts/companies.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { evaluateFirmInfo } from '#shared/sirket/companies/firm-info.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { KaynakJobPanel } from '../../veri/kaynaklar/kaynak-job-panel.tsx';
 import { ProfileBadge } from '../../veri/kaynaklar/profile-badge.tsx';

@@ -1,7 +1,7 @@
 import { FormField } from '#kit/form/form-field.tsx';
 import { Input } from '#kit/primitives/input.tsx';
 import { PASSWORD_MIN_LENGTH } from '#shared/access/sign-in.ts';
-import { PASSWORDS_DIFFER } from '#shared/contracts/auth.ts';
+import { PASSWORDS_DIFFER } from '#shared/contracts/users/auth.ts';
 import { NEW_PASSWORD_HINT, newPasswordRule } from '../new-password.ts';
 
 export interface NewPasswords {

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { errorMessage } from '#kit/messages/error-text.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import { call } from '#renderer/app/api/call.ts';
-import type { PasswordResetResult } from '#shared/contracts/kurtarma.ts';
+import type { PasswordResetResult } from '#shared/contracts/users/kurtarma.ts';
 import { AuthHeading, AuthLayout } from '../auth-layout.tsx';
 import { type Feedback, feedbackOf } from '../feedback.tsx';
 import { ChoiceStep, type RecoveryOptions } from './choice-step.tsx';

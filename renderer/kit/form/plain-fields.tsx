@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { RECIPIENT_SOURCE_LABELS, type RecipientSource } from '#shared/sharing/recipients.ts';
+import { RECIPIENT_SOURCE_LABELS, type RecipientSource } from '#shared/rapor/sharing/recipients.ts';
 import { Input } from '../primitives/input.tsx';
 import { FormField } from './form-field.tsx';
 

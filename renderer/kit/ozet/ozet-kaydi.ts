@@ -1,5 +1,5 @@
 import { useEffectEvent, useLayoutEffect, useSyncExternalStore } from 'react';
-import type { ReportParams } from '#shared/reports/params.ts';
+import type { ReportParams } from '#shared/rapor/params.ts';
 import type { OzetGirdisi } from './ozet-girdisi.ts';
 
 /** Asks for the general evaluation with which a report would open. */

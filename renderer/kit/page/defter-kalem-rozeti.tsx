@@ -2,7 +2,7 @@ import {
   APPLICABILITY_STATUS_LABELS,
   APPLICABILITY_TONES,
   type ApplicabilityStatus,
-} from '#shared/applicability/status.ts';
+} from '#shared/uyum/applicability/status.ts';
 import { StatusBadge } from './status-badge.tsx';
 
 interface Props {

@@ -1,6 +1,6 @@
 import { ChevronRightIcon } from 'lucide-react';
 import { Fragment, type ReactNode, useContext } from 'react';
-import type { OrnekEkran } from '#shared/ornek/screens.ts';
+import type { OrnekEkran } from '#shared/sirket/ornek/screens.ts';
 import { classes } from '../classes.ts';
 import { HelpButton } from '../help/help-button.tsx';
 import { EkranOzeti } from '../ozet/ekran-ozeti.tsx';

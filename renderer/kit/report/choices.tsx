@@ -1,7 +1,7 @@
 import { DownloadIcon, LoaderCircleIcon } from 'lucide-react';
 import type { ComponentProps, ReactNode } from 'react';
 import type { ModuleId } from '#shared/access/modules.ts';
-import { REPORT_FORMAT_LABELS, type ReportFormat } from '#shared/reports/formats.ts';
+import { REPORT_FORMAT_LABELS, type ReportFormat } from '#shared/rapor/formats.ts';
 import { ActionButton } from '../page/action-button.tsx';
 import { RadioGroup, RadioGroupItem } from '../primitives/choice.tsx';
 import { Label } from '../primitives/input.tsx';

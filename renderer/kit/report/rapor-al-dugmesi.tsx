@@ -1,6 +1,6 @@
 import { DownloadIcon } from 'lucide-react';
 import type { ComponentProps } from 'react';
-import type { ReportParams } from '#shared/reports/params.ts';
+import type { ReportParams } from '#shared/rapor/params.ts';
 import { ActionButton } from '../page/action-button.tsx';
 import type { RaporPenceresiAyarlari } from './settings.ts';
 import { useRaporPenceresi } from './use-rapor-penceresi.tsx';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { REPORT_FORMAT_LABELS } from '#shared/reports/formats.ts';
-import { YORUM_PARAM } from '#shared/reports/params.ts';
+import { REPORT_FORMAT_LABELS } from '#shared/rapor/formats.ts';
+import { YORUM_PARAM } from '#shared/rapor/params.ts';
 import { ActionButton } from '../page/action-button.tsx';
 import { Checkbox } from '../primitives/choice.tsx';
 import {

@@ -1,6 +1,6 @@
 import type { OperationInput } from '#shared/contracts/registry.ts';
-import { REPORT_FORMATS, type ReportFormat } from '#shared/reports/formats.ts';
-import { REPORT_COMMENTS_PARAM } from '#shared/reports/params.ts';
+import { REPORT_FORMATS, type ReportFormat } from '#shared/rapor/formats.ts';
+import { REPORT_COMMENTS_PARAM } from '#shared/rapor/params.ts';
 import type { RaporKaynagi, RaporPenceresiAyarlari, RaporSecenegi } from './settings.ts';
 
 export const onizlemeIstegi = (kaynak: RaporKaynagi, tam: boolean): OperationInput<'rapor.preview'> => ({

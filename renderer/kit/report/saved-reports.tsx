@@ -1,7 +1,7 @@
 import { CircleCheckIcon, FolderOpenIcon } from 'lucide-react';
-import type { GeneratedReport } from '#shared/contracts/rapor.ts';
-import { REPORT_FORMAT_LABELS } from '#shared/reports/formats.ts';
-import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/reports/params.ts';
+import type { GeneratedReport } from '#shared/contracts/rapor/rapor.ts';
+import { REPORT_FORMAT_LABELS } from '#shared/rapor/formats.ts';
+import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { QueryErrorNotice } from '../messages/query-error-notice.tsx';

@@ -1,7 +1,7 @@
 import type { ModuleId } from '#shared/access/modules.ts';
-import type { GeneratedReport } from '#shared/contracts/rapor.ts';
-import type { ReportFormat } from '#shared/reports/formats.ts';
-import type { ReportParams } from '#shared/reports/params.ts';
+import type { GeneratedReport } from '#shared/contracts/rapor/rapor.ts';
+import type { ReportFormat } from '#shared/rapor/formats.ts';
+import type { ReportParams } from '#shared/rapor/params.ts';
 import type { TableReport } from '../table/table-export.ts';
 
 /** What the report window previews and saves. */

@@ -1,7 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import type { GeneratedReport } from '#shared/contracts/rapor.ts';
-import type { ReportFormat } from '#shared/reports/formats.ts';
+import type { GeneratedReport } from '#shared/contracts/rapor/rapor.ts';
+import type { ReportFormat } from '#shared/rapor/formats.ts';
 import { call } from '../../app/api/call.ts';
 import { notifyError, notifyInfo, notifySuccess } from '../messages/toasts.ts';
 import { uretimIstegi } from './requests.ts';

@@ -1,5 +1,5 @@
 import { EyeIcon } from 'lucide-react';
-import { ORNEK_EKRAN_ETIKETLERI, ORNEK_SERIT_METNI, type OrnekEkran } from '#shared/ornek/screens.ts';
+import { ORNEK_EKRAN_ETIKETLERI, ORNEK_SERIT_METNI, type OrnekEkran } from '#shared/sirket/ornek/screens.ts';
 import { Button } from '../primitives/button.tsx';
 import {
   Dialog,

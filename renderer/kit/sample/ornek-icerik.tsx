@@ -1,5 +1,5 @@
-import type { OrnekGorunum } from '#shared/contracts/ornek.ts';
-import type { OrnekEkran } from '#shared/ornek/screens.ts';
+import type { OrnekGorunum } from '#shared/contracts/sirket/ornek.ts';
+import type { OrnekEkran } from '#shared/sirket/ornek/screens.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { BulletList } from '../fields/bullet-list.tsx';
 import { QueryErrorNotice } from '../messages/query-error-notice.tsx';

@@ -1,4 +1,4 @@
-import type { BulkItemResult, BulkOutcome } from '#shared/contracts/archiving.ts';
+import type { BulkItemResult, BulkOutcome } from '#shared/contracts/sirket/archiving.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { Button } from '../primitives/button.tsx';
 import {

@@ -1,6 +1,6 @@
 import { createContext, useContext } from 'react';
 import type { SessionUser } from '#shared/access/session-user.ts';
-import type { AuthStatus } from '#shared/contracts/auth.ts';
+import type { AuthStatus } from '#shared/contracts/users/auth.ts';
 
 /** Who sits at the window, as the main process last answered. */
 export interface AuthState {

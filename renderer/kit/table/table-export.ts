@@ -1,5 +1,5 @@
-import type { ReportColumnType } from '#shared/reports/document.ts';
-import { EXPORT_COMPANY_IDS_MAX } from '#shared/reports/limits.ts';
+import type { ReportColumnType } from '#shared/rapor/document.ts';
+import { EXPORT_COMPANY_IDS_MAX } from '#shared/rapor/limits.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import type { DataColumn, ExportCell, ExportScalar } from './columns.ts';
 

@@ -1,6 +1,6 @@
 import { Columns3Icon } from 'lucide-react';
 import type { ReactNode } from 'react';
-import { REPORT_FORMAT_LABELS } from '#shared/reports/formats.ts';
+import { REPORT_FORMAT_LABELS } from '#shared/rapor/formats.ts';
 import { ActionButton } from '../page/action-button.tsx';
 import { Button } from '../primitives/button.tsx';
 import {

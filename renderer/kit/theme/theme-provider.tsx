@@ -7,7 +7,7 @@ import {
   isTheme,
   type Palette,
   type Theme,
-} from '#shared/interface/appearance.ts';
+} from '#shared/yonetim/interface/appearance.ts';
 import { readStored, writeStored } from '../stored.ts';
 import { ThemeContext, type ThemeValue } from './theme.ts';
 

@@ -1,5 +1,5 @@
 import { createContext, useContext } from 'react';
-import type { Palette, Theme } from '#shared/interface/appearance.ts';
+import type { Palette, Theme } from '#shared/yonetim/interface/appearance.ts';
 
 export interface ThemeValue {
   theme: Theme;

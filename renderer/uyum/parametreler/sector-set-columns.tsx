@@ -1,6 +1,6 @@
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
-import type { SectorDatasetDto } from '#shared/contracts/sektor-kiyas.ts';
+import type { SectorDatasetDto } from '#shared/contracts/oran/sektor-kiyas.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 

@@ -8,7 +8,7 @@ import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
-import type { SectorDatasetDto } from '#shared/contracts/sektor-kiyas.ts';
+import type { SectorDatasetDto } from '#shared/contracts/oran/sektor-kiyas.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { SECTOR_SET_COLUMNS } from './sector-set-columns.tsx';
 

@@ -6,7 +6,7 @@ import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { BELGE_TURLERI, BELGE_TURU_TANIMLARI, type BelgeTuru } from '#shared/belge/turler.ts';
-import type { BelgeSecimi } from '#shared/contracts/veri-belge.ts';
+import type { BelgeSecimi } from '#shared/contracts/belge/veri-belge.ts';
 import { call } from '../../app/api/call.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';

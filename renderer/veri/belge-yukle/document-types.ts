@@ -5,7 +5,7 @@ import {
   type BelgeTuru,
   belgeTuruAkisKimligi,
 } from '#shared/belge/turler.ts';
-import type { BelgeSecimi } from '#shared/contracts/veri-belge.ts';
+import type { BelgeSecimi } from '#shared/contracts/belge/veri-belge.ts';
 import { BELGE_AKIS_BILESENLERI } from './flows.tsx';
 
 /** The user may bring in documents of the type here. */

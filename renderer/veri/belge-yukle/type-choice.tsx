@@ -6,7 +6,7 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { RadioGroup, RadioGroupItem } from '#kit/primitives/choice.tsx';
 import { Label } from '#kit/primitives/input.tsx';
 import { BELGE_TURU_TANIMLARI, type BelgeTuru } from '#shared/belge/turler.ts';
-import type { BelgeSecimi } from '#shared/contracts/veri-belge.ts';
+import type { BelgeSecimi } from '#shared/contracts/belge/veri-belge.ts';
 import { type TurSecenegi, taniCumlesi } from './document-types.ts';
 
 interface Props {

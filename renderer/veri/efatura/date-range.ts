@@ -1,4 +1,4 @@
-import type { ListTotals } from '#shared/mutabakat/invoice-list.ts';
+import type { ListTotals } from '#shared/beyanname/mutabakat/invoice-list.ts';
 import { formatDate } from '#shared/text/dates.ts';
 
 /** From the first invoice of a list to its last. */

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { Notice } from '#kit/fields/notice.tsx';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
-import type { MutabakatSecimi } from '#shared/contracts/mutabakat.ts';
+import type { MutabakatSecimi } from '#shared/contracts/beyanname/mutabakat.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 import type { BelgeAkisiProps } from '../belge-yukle/flows.tsx';
 import { KayitliListeler } from './kayitli-listeler.tsx';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { notifyError } from '#kit/messages/toasts.ts';
-import type { MutabakatSecimi } from '#shared/contracts/mutabakat.ts';
-import type { MutabakatSutunu } from '#shared/mutabakat/columns.ts';
-import { detectMutabakatLayout, mappingOfHeadings } from '#shared/mutabakat/layout.ts';
+import type { MutabakatSutunu } from '#shared/beyanname/mutabakat/columns.ts';
+import { detectMutabakatLayout, mappingOfHeadings } from '#shared/beyanname/mutabakat/layout.ts';
+import type { MutabakatSecimi } from '#shared/contracts/beyanname/mutabakat.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 
 type Head = MutabakatSecimi['sampleRows'];

@@ -8,15 +8,15 @@ import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
-import { MUTABAKAT_NOT_UZUNLUGU, type MutabakatSecimi } from '#shared/contracts/mutabakat.ts';
-import { fieldIssuesOf } from '#shared/errors/field-issues.ts';
-import { MUTABAKAT_SUTUN_ADLARI, MUTABAKAT_SUTUNLARI } from '#shared/mutabakat/columns.ts';
+import { MUTABAKAT_SUTUN_ADLARI, MUTABAKAT_SUTUNLARI } from '#shared/beyanname/mutabakat/columns.ts';
 import {
   MUTABAKAT_DOSYA_TURLERI,
   MUTABAKAT_DOSYA_TURU_ADLARI,
   type MutabakatDosyaTuru,
-} from '#shared/mutabakat/invoice-list.ts';
-import { validateMutabakatMapping } from '#shared/mutabakat/layout.ts';
+} from '#shared/beyanname/mutabakat/invoice-list.ts';
+import { validateMutabakatMapping } from '#shared/beyanname/mutabakat/layout.ts';
+import { MUTABAKAT_NOT_UZUNLUGU, type MutabakatSecimi } from '#shared/contracts/beyanname/mutabakat.ts';
+import { fieldIssuesOf } from '#shared/errors/field-issues.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { ListRows, ListSummary, SampleRows } from './list-preview.tsx';

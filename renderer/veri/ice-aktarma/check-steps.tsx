@@ -4,7 +4,7 @@ import { Notice } from '#kit/form/notice.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
-import type { ImportIssue } from '#shared/imports/import-spec.ts';
+import type { ImportIssue } from '#shared/belge/imports/import-spec.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import type { Import } from './use-import.ts';
 

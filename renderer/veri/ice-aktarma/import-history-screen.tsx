@@ -9,7 +9,7 @@ import { usePermission } from '#kit/session/permission.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
-import type { ImportIslem } from '#shared/contracts/veri-akisi-islem.ts';
+import type { ImportIslem } from '#shared/contracts/belge/veri-akisi-islem.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';

@@ -1,5 +1,5 @@
+import type { ImportCells } from '#shared/belge/imports/import-spec.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import type { ImportCells } from '#shared/imports/import-spec.ts';
 import { csvTextToMatrix } from '#shared/sheets/csv.ts';
 
 /** A file of which the import is made. */

@@ -7,7 +7,7 @@ import { OptionSelect } from '#kit/form/option-select.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
-import type { MappingConfidence } from '#shared/imports/mapping.ts';
+import type { MappingConfidence } from '#shared/belge/imports/mapping.ts';
 import { cellText } from '#shared/sheets/sheet.ts';
 import type { Import } from './use-import.ts';
 

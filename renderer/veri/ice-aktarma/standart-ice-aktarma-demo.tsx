@@ -1,4 +1,4 @@
-import type { ImportSpec } from '#shared/imports/import-spec.ts';
+import type { ImportSpec } from '#shared/belge/imports/import-spec.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { useBaglam } from '../../app/context/screen-context.ts';
 import { StandartIceAktarma } from './standart-ice-aktarma.tsx';

@@ -1,23 +1,23 @@
 import { useMemo, useState } from 'react';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
-import type { OperationInput } from '#shared/contracts/registry.ts';
-import type { ImportSummary } from '#shared/imports/import-runs.ts';
+import type { ImportSummary } from '#shared/belge/imports/import-runs.ts';
 import type {
   ImportIssue,
   ImportMapping,
   ImportSpec,
   ParsedImport,
   ParsedImportRow,
-} from '#shared/imports/import-spec.ts';
+} from '#shared/belge/imports/import-spec.ts';
 import {
   guessHeaderRow,
   type MappingConfidence,
   suggestMapping,
   validateMapping,
-} from '#shared/imports/mapping.ts';
-import { excludeKnownIdentities, parseImportRows } from '#shared/imports/rows.ts';
-import { summarizeImport } from '#shared/imports/summary.ts';
-import { canApplyImport, checkTotals } from '#shared/imports/totals.ts';
+} from '#shared/belge/imports/mapping.ts';
+import { excludeKnownIdentities, parseImportRows } from '#shared/belge/imports/rows.ts';
+import { summarizeImport } from '#shared/belge/imports/summary.ts';
+import { canApplyImport, checkTotals } from '#shared/belge/imports/totals.ts';
+import type { OperationInput } from '#shared/contracts/registry.ts';
 import { call } from '../../app/api/call.ts';
 import { type PickedFile, readCsvFile } from './read-file.ts';
 

@@ -1,5 +1,5 @@
 import { StatusBadge } from '#kit/page/status-badge.tsx';
-import { PROFILE_VERIFIED_LABELS, type ProfileVerification } from '#shared/sources/profile-verification.ts';
+import { PROFILE_VERIFIED_LABELS, type ProfileVerification } from '#shared/kaynak/profile-verification.ts';
 
 const LOOKS = {
   dogrulandi: {

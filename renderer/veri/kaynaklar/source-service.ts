@@ -1,5 +1,5 @@
 import { createContext, useContext } from 'react';
-import type { FirmFieldJudgement } from '#shared/companies/firm-info.ts';
+import type { FirmFieldJudgement } from '#shared/sirket/companies/firm-info.ts';
 import type { JobRunner } from '../../analiz/jobs/use-job-status.ts';
 import { call } from '../../app/api/call.ts';
 

@@ -8,7 +8,7 @@ import { Button } from '#kit/primitives/button.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import { ConfirmDialog } from '#kit/record/alert-dialog.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
-import type { LevhaOturumDurumu } from '#shared/contracts/levha-oturum.ts';
+import type { LevhaOturumDurumu } from '#shared/contracts/belge/levha-oturum.ts';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
-import { LEVHA_PORTALLARI, type LevhaOturumDurumu } from '#shared/contracts/levha-oturum.ts';
+import { LEVHA_PORTALLARI, type LevhaOturumDurumu } from '#shared/contracts/belge/levha-oturum.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 
 type Portal = (typeof LEVHA_PORTALLARI)[number];

@@ -4,8 +4,8 @@ import { TextAreaField } from '#kit/fields/controlled-fields.tsx';
 import { Notice } from '#kit/form/notice.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { Button } from '#kit/primitives/button.tsx';
-import type { AnalysisRunSummary } from '#shared/contracts/analiz.ts';
-import { ratioCountSentence } from '#shared/oranlar/count-sentence.ts';
+import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
+import { ratioCountSentence } from '#shared/oran/count-sentence.ts';
 import { CheckList } from './check-list.tsx';
 import type { Control } from './use-trial-balance-upload.ts';
 

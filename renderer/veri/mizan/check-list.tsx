@@ -1,7 +1,7 @@
 import { CircleCheckIcon, InfoIcon, OctagonAlertIcon, TriangleAlertIcon } from 'lucide-react';
 import { classes } from '#kit/classes.ts';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
-import type { CheckDto, CheckSeverity } from '#shared/taninma/kontroller/check.ts';
+import type { CheckDto, CheckSeverity } from '#shared/belge/taninma/kontroller/check.ts';
 
 type Check = Omit<CheckDto, 'detail'>;
 

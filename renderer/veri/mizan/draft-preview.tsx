@@ -8,7 +8,7 @@ import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
-import type { DraftLine, TrialBalanceSummary } from '#shared/contracts/analiz-yukleme.ts';
+import type { DraftLine, TrialBalanceSummary } from '#shared/contracts/belge/analiz-yukleme.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { LoadingContent } from '../../analiz/frame/analysis-page.tsx';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';

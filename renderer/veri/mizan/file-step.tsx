@@ -3,7 +3,11 @@ import { useState } from 'react';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { Notice } from '#kit/form/notice.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
-import { UPLOAD_KINDS, type UploadKind, type UploadSessionDto } from '#shared/contracts/yukleme-oturumu.ts';
+import {
+  UPLOAD_KINDS,
+  type UploadKind,
+  type UploadSessionDto,
+} from '#shared/contracts/belge/yukleme-oturumu.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { CheckList } from './check-list.tsx';
 import { UnreadRows } from './unread-rows.tsx';

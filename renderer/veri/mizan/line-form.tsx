@@ -2,7 +2,7 @@ import type { FormEvent, Ref } from 'react';
 import { TextField } from '#kit/fields/controlled-fields.tsx';
 import { MoneyField } from '#kit/fields/typed-fields.tsx';
 import { Button } from '#kit/primitives/button.tsx';
-import type { DraftLine } from '#shared/contracts/analiz-yukleme.ts';
+import type { DraftLine } from '#shared/contracts/belge/analiz-yukleme.ts';
 import { minorToMoneyText } from '#shared/text/money-input.ts';
 
 export interface LineInput {

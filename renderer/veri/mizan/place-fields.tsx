@@ -1,8 +1,8 @@
 import { PlusIcon } from 'lucide-react';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
-import { AMOUNT_SCALES } from '#shared/analysis/trial-balance.ts';
-import type { Company } from '#shared/contracts/companies.ts';
+import { AMOUNT_SCALES } from '#shared/analiz/trial-balance.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { useOpened } from '../../yonetim/opened.ts';
 import { PeriodForm } from '../../yonetim/periods/period-form.tsx';

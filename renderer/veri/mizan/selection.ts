@@ -1,6 +1,6 @@
-import type { AmountScale } from '#shared/analysis/trial-balance.ts';
-import type { FiscalPeriod } from '#shared/contracts/periods.ts';
-import type { UploadSessionDto } from '#shared/contracts/yukleme-oturumu.ts';
+import type { AmountScale } from '#shared/analiz/trial-balance.ts';
+import type { UploadSessionDto } from '#shared/contracts/belge/yukleme-oturumu.ts';
+import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 
 const FULL_YEAR_MONTHS = 12;
 

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { Notice } from '#kit/form/notice.tsx';
-import type { CheckDto } from '#shared/taninma/kontroller/check.ts';
+import type { CheckDto } from '#shared/belge/taninma/kontroller/check.ts';
 
 const unreadSchema = z.object({ errors: z.array(z.object({ rowNo: z.int(), message: z.string() })) });
 

@@ -1,8 +1,8 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { ImportWizard } from '#kit/steps/import-wizard.tsx';
 import { SummaryList } from '#kit/steps/summary-list.tsx';
-import type { UploadSessionDto } from '#shared/contracts/yukleme-oturumu.ts';
-import { DETECTED_KIND_LABELS } from '#shared/taninma/detected-kind.ts';
+import { DETECTED_KIND_LABELS } from '#shared/belge/taninma/detected-kind.ts';
+import type { UploadSessionDto } from '#shared/contracts/belge/yukleme-oturumu.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { JobPanel } from '../../analiz/jobs/job-panel.tsx';
 import type { BelgeAkisiProps } from '../belge-yukle/flows.tsx';

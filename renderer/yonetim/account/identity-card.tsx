@@ -4,7 +4,7 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { ROLE_LABELS } from '#shared/access/roles.ts';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
-import type { UserProfile } from '#shared/contracts/users.ts';
+import type { UserProfile } from '#shared/contracts/users/users.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { formatFileSize } from '#shared/text/display.ts';
 

@@ -6,7 +6,7 @@ import { Button } from '#kit/primitives/button.tsx';
 import { Input } from '#kit/primitives/input.tsx';
 import { useAuth } from '#kit/session/auth.ts';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
-import type { UserProfile } from '#shared/contracts/users.ts';
+import type { UserProfile } from '#shared/contracts/users/users.ts';
 import { useAyarlarDegisiklik } from '../settings/unsaved.ts';
 import { Card } from './card.tsx';
 

@@ -8,7 +8,7 @@ import { useUrlFilters } from '#renderer/app/context/url-filters.ts';
 import { ChangePasswordForm } from '#renderer/giris/change-password-form.tsx';
 import { openAccountRecovery, openRecoveryKeyDialog } from '#renderer/giris/recovery-signals.ts';
 import { RECOVERY_KEY_STATUS_LABELS } from '#shared/access/sign-in.ts';
-import type { UserProfile } from '#shared/contracts/users.ts';
+import type { UserProfile } from '#shared/contracts/users/users.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { Card, ShortcutRow } from './card.tsx';
 

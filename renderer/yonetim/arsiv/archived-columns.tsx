@@ -1,6 +1,6 @@
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
-import type { ArchivedCompanyRow, ArchivedPeriodRow } from '#shared/contracts/arsiv.ts';
+import type { ArchivedCompanyRow, ArchivedPeriodRow } from '#shared/contracts/yonetim/arsiv.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { type ArchivedRow, deleteRefusal, linkedSummary } from './archived-rows.ts';
 import { NO_INFORMATION } from './arsiv-ozeti.ts';

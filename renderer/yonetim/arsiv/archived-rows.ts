@@ -1,5 +1,5 @@
 import type { FilterValues } from '#kit/page/filter-bar.tsx';
-import type { ArchivedCompanyRow, ArchivedPeriodRow } from '#shared/contracts/arsiv.ts';
+import type { ArchivedCompanyRow, ArchivedPeriodRow } from '#shared/contracts/yonetim/arsiv.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 

@@ -4,7 +4,7 @@ import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { renderInKit } from '#kit/testing/kit-frame.tsx';
 import { testCore } from '#main/testing/test-core.ts';
-import type { ArchivedCompanyRow } from '#shared/contracts/arsiv.ts';
+import type { ArchivedCompanyRow } from '#shared/contracts/yonetim/arsiv.ts';
 import { connectPage } from '../../app/testing/bridge.ts';
 import { ArchiveTable } from './archive-table.tsx';
 import { ARCHIVED_COMPANY_COLUMNS } from './archived-columns.tsx';

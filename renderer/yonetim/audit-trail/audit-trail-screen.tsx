@@ -8,7 +8,7 @@ import { DataTable } from '#kit/table/data-table.tsx';
 import { Pager, pageRange } from '#kit/table/pager.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { type FilterValues, useUrlFilters } from '#renderer/app/context/url-filters.ts';
-import type { AuditEntryView } from '#shared/contracts/audit-trail.ts';
+import type { AuditEntryView } from '#shared/contracts/yonetim/audit-trail.ts';
 import { tableLabel } from '#shared/data/table-labels.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { KodluHucre } from './coded-cell.tsx';

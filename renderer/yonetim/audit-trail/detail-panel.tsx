@@ -1,5 +1,5 @@
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
-import type { AuditEntryView } from '#shared/contracts/audit-trail.ts';
+import type { AuditEntryView } from '#shared/contracts/yonetim/audit-trail.ts';
 import { tableLabel } from '#shared/data/table-labels.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { DiffTable } from './diff-table.tsx';

@@ -1,14 +1,14 @@
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
-import { BOOK_TYPE_LABELS } from '#shared/companies/book-types.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
+import { BOOK_TYPE_LABELS } from '#shared/sirket/companies/book-types.ts';
 import {
   COMPANY_STATUS_LABELS,
   COMPANY_TYPE_LABELS,
   type CompanyStatus,
   GROUP_ROLE_LABELS,
-} from '#shared/companies/company-types.ts';
-import type { Company } from '#shared/contracts/companies.ts';
+} from '#shared/sirket/companies/company-types.ts';
 
 export const COMPANY_STATUS_TONES: Readonly<Record<CompanyStatus, Tone>> = {
   aktif: 'success',

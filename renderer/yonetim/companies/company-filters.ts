@@ -1,12 +1,12 @@
 import type { FilterDefinition, FilterValues } from '#kit/page/filter-bar.tsx';
-import { BOOK_TYPE_CODES, BOOK_TYPE_LABELS } from '#shared/companies/book-types.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
+import { BOOK_TYPE_CODES, BOOK_TYPE_LABELS } from '#shared/sirket/companies/book-types.ts';
 import {
   COMPANY_STATUS_LABELS,
   COMPANY_STATUSES,
   GROUP_ROLE_LABELS,
   GROUP_ROLES,
-} from '#shared/companies/company-types.ts';
-import type { Company } from '#shared/contracts/companies.ts';
+} from '#shared/sirket/companies/company-types.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { optionsOf } from './options.ts';
 

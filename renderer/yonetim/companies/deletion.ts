@@ -1,5 +1,5 @@
-import type { CompanyDeletability } from '#shared/contracts/archiving.ts';
-import type { Company } from '#shared/contracts/companies.ts';
+import type { CompanyDeletability } from '#shared/contracts/sirket/archiving.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
 
 const NOT_COUNTED = 'Bağlı kayıtlar henüz sayılmadı; birazdan yeniden deneyin.';
 

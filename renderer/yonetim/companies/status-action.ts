@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
-import type { Company } from '#shared/contracts/companies.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 
 type Kind = 'kapat' | 'etkinlestir' | 'arsivle' | 'arsivden';

@@ -1,6 +1,6 @@
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
-import { COMPANY_DELETE_CONFIRM_TEXT, type CompanyDeletability } from '#shared/contracts/archiving.ts';
-import type { Company } from '#shared/contracts/companies.ts';
+import { COMPANY_DELETE_CONFIRM_TEXT, type CompanyDeletability } from '#shared/contracts/sirket/archiving.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 

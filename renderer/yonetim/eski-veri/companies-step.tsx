@@ -2,7 +2,7 @@ import { CellInput } from '#kit/fields/controlled-fields.tsx';
 import { OptionSelect } from '#kit/form/option-select.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
-import type { LegacyCompanyTarget, LegacyImportOptions } from '#shared/contracts/aktarim.ts';
+import type { LegacyCompanyTarget, LegacyImportOptions } from '#shared/contracts/yedek/aktarim.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { ChoiceList } from '../settings/choice-list.tsx';
 import type { OpenedLegacyBackup } from './use-legacy-backup.ts';

@@ -11,7 +11,7 @@ import type {
   LegacyCompanyTarget,
   LegacyImportOptions,
   StoredLegacyReport,
-} from '#shared/contracts/aktarim.ts';
+} from '#shared/contracts/yedek/aktarim.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { CompaniesStep } from './companies-step.tsx';

@@ -1,6 +1,6 @@
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
-import type { LegacyImportOptions } from '#shared/contracts/aktarim.ts';
+import type { LegacyImportOptions } from '#shared/contracts/yedek/aktarim.ts';
 import { ReportView } from './report-view.tsx';
 
 export function PreviewStep({ fileToken, options }: { fileToken: string; options: LegacyImportOptions }) {

@@ -10,7 +10,7 @@ import type {
   LegacyImportCounts,
   LegacyImportReport,
   StoredLegacyReport,
-} from '#shared/contracts/aktarim.ts';
+} from '#shared/contracts/yedek/aktarim.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 

@@ -14,7 +14,7 @@ import {
   type MenuOverrides,
   menuSectionKey,
   showsWasOpenBadge,
-} from '#shared/interface/menu.ts';
+} from '#shared/yonetim/interface/menu.ts';
 import type { SectionPlace } from './use-menu-change.ts';
 
 interface Props {

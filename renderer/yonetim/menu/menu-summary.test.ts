@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { parseMenuOverrides } from '#shared/interface/menu.ts';
+import { parseMenuOverrides } from '#shared/yonetim/interface/menu.ts';
 import { menuOzeti } from './menu-summary.ts';
 
 const places = [

@@ -3,7 +3,7 @@ import {
   isMenuSectionEnabled,
   type MenuOverrides,
   showsWasOpenBadge,
-} from '#shared/interface/menu.ts';
+} from '#shared/yonetim/interface/menu.ts';
 
 interface Place {
   id: string;

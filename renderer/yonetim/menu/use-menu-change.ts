@@ -4,7 +4,7 @@ import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import { useMenuState } from '#renderer/app/menu/menu-state.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { MENU_CAKISMA_MESAJI, type MenuGroupId } from '#shared/interface/menu.ts';
+import { MENU_CAKISMA_MESAJI, type MenuGroupId } from '#shared/yonetim/interface/menu.ts';
 
 export interface SectionPlace {
   groupId: MenuGroupId;

@@ -1,4 +1,4 @@
-import type { FiscalPeriod } from '#shared/contracts/periods.ts';
+import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 
 /** Warns before an action that leaves a company without any period in use. */
 export function lastPeriodWarning(

@@ -6,9 +6,9 @@ import {
   TextInputField,
 } from '#kit/form/bound-fields.tsx';
 import { useRecordSubmit } from '#kit/record/use-record-submit.tsx';
-import type { Company } from '#shared/contracts/companies.ts';
-import type { FiscalPeriod } from '#shared/contracts/periods.ts';
-import { FULL_YEAR_MONTHS, formatPeriod, periodRange } from '#shared/periods/periods.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
+import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
+import { FULL_YEAR_MONTHS, formatPeriod, periodRange } from '#shared/sirket/periods/periods.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 import { FormFrame } from '../form-frame.tsx';

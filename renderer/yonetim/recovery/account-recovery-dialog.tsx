@@ -18,7 +18,7 @@ import { Skeleton } from '#kit/primitives/surface.tsx';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
 import { KEY_STATUS_TONES, RECOVERY_QUERIES } from '#renderer/giris/recovery-signals.ts';
 import { RECOVERY_KEY_STATUS_LABELS } from '#shared/access/sign-in.ts';
-import type { RecoveryKeyInfo } from '#shared/contracts/kurtarma.ts';
+import type { RecoveryKeyInfo } from '#shared/contracts/users/kurtarma.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 
 interface Props {

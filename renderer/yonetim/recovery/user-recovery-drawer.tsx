@@ -11,7 +11,7 @@ import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import { KEY_STATUS_TONES, RECOVERY_QUERIES } from '#renderer/giris/recovery-signals.ts';
 import { RECOVERY_KEY_STATUS_LABELS } from '#shared/access/sign-in.ts';
-import type { UserSummary } from '#shared/contracts/users.ts';
+import type { UserSummary } from '#shared/contracts/users/users.ts';
 import { recoveryEmailSaved } from './account-recovery-dialog.tsx';
 import { useRecoveryList } from './recovery-cell.tsx';
 

@@ -1,6 +1,6 @@
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
-import type { UiSettings } from '#shared/contracts/interface.ts';
+import type { UiSettings } from '#shared/contracts/yonetim/interface.ts';
 import {
   PALETTE_LABELS,
   PALETTE_SWATCHES,
@@ -8,7 +8,7 @@ import {
   type Palette,
   THEME_LABELS,
   THEMES,
-} from '#shared/interface/appearance.ts';
+} from '#shared/yonetim/interface/appearance.ts';
 import { ChoiceList } from './choice-list.tsx';
 import { AyarlarKart } from './settings-card.tsx';
 

@@ -7,7 +7,7 @@ import { Button } from '#kit/primitives/button.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
-import type { CryptoView } from '#shared/contracts/kripto.ts';
+import type { CryptoView } from '#shared/contracts/kur/kripto.ts';
 import type { OperationInput, OperationOutput } from '#shared/contracts/registry.ts';
 import { fieldIssuesOf } from '#shared/errors/field-issues.ts';
 import { CRYPTO_STRIP_CURRENCIES, CRYPTO_WATCHLIST_MAX } from '#shared/kur/kripto.ts';

@@ -1,7 +1,11 @@
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
-import type { UiSettings } from '#shared/contracts/interface.ts';
-import { MENU_PRESET_DESCRIPTIONS, MENU_PRESET_LABELS, MENU_PRESETS } from '#shared/interface/menu.ts';
+import type { UiSettings } from '#shared/contracts/yonetim/interface.ts';
+import {
+  MENU_PRESET_DESCRIPTIONS,
+  MENU_PRESET_LABELS,
+  MENU_PRESETS,
+} from '#shared/yonetim/interface/menu.ts';
 import { ChoiceList } from './choice-list.tsx';
 import { AyarlarKart } from './settings-card.tsx';
 

@@ -5,7 +5,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { Input } from '#kit/primitives/input.tsx';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import { IDLE_LOCK_MAX_MINUTES, IDLE_LOCK_MIN_MINUTES } from '#shared/access/sign-in.ts';
-import type { UiSettings } from '#shared/contracts/interface.ts';
+import type { UiSettings } from '#shared/contracts/yonetim/interface.ts';
 import { fieldIssuesOf } from '#shared/errors/field-issues.ts';
 import { AyarlarKart } from './settings-card.tsx';
 import { useAyarlarDegisiklik } from './unsaved.ts';

@@ -1,5 +1,5 @@
 import type { Tone } from '#kit/page/tones.ts';
-import type { ScheduledJob } from '#shared/contracts/system.ts';
+import type { ScheduledJob } from '#shared/contracts/yonetim/system.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 
 export const RETENTION_JOB_ID = 'retention.prune';

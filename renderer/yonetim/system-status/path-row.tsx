@@ -2,7 +2,7 @@ import { CopyIcon } from 'lucide-react';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
-import type { SystemPath } from '#shared/contracts/system.ts';
+import type { SystemPath } from '#shared/contracts/yonetim/system.ts';
 import { splitPathForDisplay } from './split-path.ts';
 
 interface Props {

@@ -5,7 +5,7 @@ import type { Tone } from '#kit/page/tones.ts';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
-import type { SystemPath, SystemStatus } from '#shared/contracts/system.ts';
+import type { SystemPath, SystemStatus } from '#shared/contracts/yonetim/system.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { InfoCard, Row } from './info-card.tsx';

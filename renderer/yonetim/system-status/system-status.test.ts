@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ScheduledJob } from '#shared/contracts/system.ts';
+import type { ScheduledJob } from '#shared/contracts/yonetim/system.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { lastPruneText } from './job-texts.ts';
 import { splitPathForDisplay } from './split-path.ts';

@@ -1,5 +1,5 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
-import type { UserSummary } from '#shared/contracts/users.ts';
+import type { UserSummary } from '#shared/contracts/users/users.ts';
 
 /** Why the signed-in user may not manage this one, or null; the operations refuse for the same reasons. */
 export function manageReason(

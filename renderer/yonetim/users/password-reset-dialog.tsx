@@ -16,7 +16,7 @@ import {
 import { Input } from '#kit/primitives/input.tsx';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import { NEW_PASSWORD_HINT } from '#renderer/giris/new-password.ts';
-import type { UserSummary } from '#shared/contracts/users.ts';
+import type { UserSummary } from '#shared/contracts/users/users.ts';
 
 const FIELDS = ['password', 'passwordConfirm'] as const;
 

@@ -8,7 +8,7 @@ import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import { defaultModuleEnabled, MODULE_IDS, MODULE_LABELS, type ModuleId } from '#shared/access/modules.ts';
 import { PERMISSION_LABELS, PERMISSIONS, type Permission } from '#shared/access/permissions.ts';
 import { ROLE_LABELS, type Role } from '#shared/access/roles.ts';
-import type { UserSummary } from '#shared/contracts/users.ts';
+import type { UserSummary } from '#shared/contracts/users/users.ts';
 
 const LABELS = { permissions: 'Yetkiler', modules: 'Açık modüller' };
 

@@ -2,7 +2,7 @@ import { Avatar } from '#kit/page/avatar.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { ROLE_LABELS } from '#shared/access/roles.ts';
-import type { UserSummary } from '#shared/contracts/users.ts';
+import type { UserSummary } from '#shared/contracts/users/users.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { RecoveryCell } from '../recovery/recovery-cell.tsx';
 

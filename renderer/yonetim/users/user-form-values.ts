@@ -1,5 +1,5 @@
 import type { Role } from '#shared/access/roles.ts';
-import type { UserSummary } from '#shared/contracts/users.ts';
+import type { UserSummary } from '#shared/contracts/users/users.ts';
 
 export const USER_FIELD_LABELS = {
   username: 'Kullanıcı adı',

@@ -8,7 +8,7 @@ import { useRecordSubmit } from '#kit/record/use-record-submit.tsx';
 import { useAuth } from '#kit/session/auth.ts';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import { ROLE_LABELS, ROLES } from '#shared/access/roles.ts';
-import type { UserSummary } from '#shared/contracts/users.ts';
+import type { UserSummary } from '#shared/contracts/users/users.ts';
 import { optionsOf } from '../companies/options.ts';
 import { CompanyScope } from './company-scope.tsx';
 import {

@@ -1,7 +1,7 @@
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
-import type { UserSummary } from '#shared/contracts/users.ts';
+import type { UserSummary } from '#shared/contracts/users/users.ts';
 
 const STALE = { invalidate: ['users.list'] } as const;
 

@@ -2,7 +2,7 @@ import { render, screen, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { systemContext } from '#main/db/history/save.ts';
-import { createRememberToken } from '#main/db/stores/sign-in.ts';
+import { createRememberToken } from '#main/db/stores/users/sign-in.ts';
 import { TEST_TIME, type TestCore, testCore } from '#main/testing/test-core.ts';
 import { addUser, TEST_PASSWORD } from '#main/testing/test-users.ts';
 import { App } from '../../app/app.tsx';

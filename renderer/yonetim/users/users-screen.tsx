@@ -8,7 +8,7 @@ import { DataTable } from '#kit/table/data-table.tsx';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { openAccountRecovery } from '#renderer/giris/recovery-signals.ts';
-import type { UserSummary } from '#shared/contracts/users.ts';
+import type { UserSummary } from '#shared/contracts/users/users.ts';
 import { useOpened } from '../opened.ts';
 import { KurtarmaKullaniciDrawer } from '../recovery/user-recovery-drawer.tsx';
 import { manageReason } from './manage-reason.ts';

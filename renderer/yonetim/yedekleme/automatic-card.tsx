@@ -6,8 +6,8 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
-import { BACKUP_KEEP_MINIMUM } from '#shared/backup/settings.ts';
-import type { BackupOverview } from '#shared/contracts/yedek.ts';
+import type { BackupOverview } from '#shared/contracts/yedek/yedek.ts';
+import { BACKUP_KEEP_MINIMUM } from '#shared/yedek/settings.ts';
 import { AyarlarKart } from '../settings/settings-card.tsx';
 import { SwitchRow } from '../settings/switch-row.tsx';
 

@@ -1,9 +1,9 @@
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
-import { BACKUP_KIND_LABELS, KEY_WRAP_LABELS } from '#shared/backup/kinds.ts';
-import type { BackupEntry } from '#shared/contracts/yedek.ts';
+import type { BackupEntry } from '#shared/contracts/yedek/yedek.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { formatFileSize } from '#shared/text/display.ts';
+import { BACKUP_KIND_LABELS, KEY_WRAP_LABELS } from '#shared/yedek/kinds.ts';
 
 const kindOf = ({ kind }: BackupEntry) =>
   kind === 'geri_yukleme' ? 'Geri yükleme' : BACKUP_KIND_LABELS[kind];

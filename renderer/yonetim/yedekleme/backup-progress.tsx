@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { ProgressLine } from '#kit/fields/progress-line.tsx';
 import { useZvEvent } from '#renderer/app/api/hooks.ts';
-import { BACKUP_STAGE_LABELS, type BackupProgress } from '#shared/backup/stages.ts';
+import { BACKUP_STAGE_LABELS, type BackupProgress } from '#shared/yedek/stages.ts';
 
 /** How far the running backup or restore is; drawn while one runs. */
 export function BackupProgressLine() {

@@ -8,7 +8,7 @@ import { Button } from '#kit/primitives/button.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { useApiMutation, useApiQuery, useZvEvent } from '#renderer/app/api/hooks.ts';
-import type { BackupEntry } from '#shared/contracts/yedek.ts';
+import type { BackupEntry } from '#shared/contracts/yedek/yedek.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { formatFileSize } from '#shared/text/display.ts';
 import { CardColumns } from '../settings/card-columns.tsx';

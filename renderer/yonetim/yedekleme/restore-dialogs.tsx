@@ -10,7 +10,7 @@ import {
   DialogTitle,
 } from '#kit/primitives/dialog.tsx';
 import { ReasonDialog } from '#kit/record/reason-dialog.tsx';
-import type { OpenedBackupSummary } from '#shared/contracts/yedek.ts';
+import type { OpenedBackupSummary } from '#shared/contracts/yedek/yedek.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { BackupProgressLine } from './backup-progress.tsx';

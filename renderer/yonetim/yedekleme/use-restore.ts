@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
-import type { OpenedBackupSummary } from '#shared/contracts/yedek.ts';
+import type { OpenedBackupSummary } from '#shared/contracts/yedek/yedek.ts';
 
 type Source = OperationInput<'yedek.open'>['source'];
 

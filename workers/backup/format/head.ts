@@ -8,8 +8,8 @@
 // What follows is sealed under a key made for this one file; the header holds that key in one or more wraps.
 // sealed-body.ts tells how the two versions seal it, content.ts what is inside.
 import { z } from 'zod';
-import { BACKUP_KINDS } from '#shared/backup/kinds.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { BACKUP_KINDS } from '#shared/yedek/kinds.ts';
 import type { ByteReader } from './byte-reader.ts';
 
 export const BACKUP_MAGIC = Buffer.from('ZARIVUR\0', 'latin1');

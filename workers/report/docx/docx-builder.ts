@@ -6,9 +6,9 @@ import type {
   ReportSection,
   TableSection,
   WarningSection,
-} from '#shared/reports/document.ts';
-import { formatReportCell } from '#shared/reports/print/cell-format.ts';
-import { collectFootnotes } from '#shared/reports/print/footnotes.ts';
+} from '#shared/rapor/document.ts';
+import { formatReportCell } from '#shared/rapor/print/cell-format.ts';
+import { collectFootnotes } from '#shared/rapor/print/footnotes.ts';
 import {
   fitInto,
   type ImageSize,

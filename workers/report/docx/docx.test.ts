@@ -1,6 +1,6 @@
 import { strFromU8, unzipSync } from 'fflate';
 import { expect, test } from 'vitest';
-import type { ReportDocument } from '#shared/reports/document.ts';
+import type { ReportDocument } from '#shared/rapor/document.ts';
 import { amountTable, pictureOf, pngOf, renderContext } from '../testing/samples.ts';
 import { testDocument } from '../testing/test-document.ts';
 import { writeReport } from '../write-report.ts';

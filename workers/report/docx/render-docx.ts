@@ -1,5 +1,5 @@
 import type { ISectionOptions } from 'docx';
-import type { ReportDocument } from '#shared/reports/document.ts';
+import type { ReportDocument } from '#shared/rapor/document.ts';
 import { orientationGroups } from '../layout/orientation.ts';
 import { resolveStyle } from '../layout/style.ts';
 import { programName, singleLine } from '../layout/wording.ts';

@@ -1,6 +1,6 @@
 import type { IParagraphOptions, ITableCellOptions, TableRow } from 'docx';
-import type { TableSection } from '#shared/reports/document.ts';
-import { type FormattedCell, isNumericType } from '#shared/reports/print/cell-format.ts';
+import type { TableSection } from '#shared/rapor/document.ts';
+import { type FormattedCell, isNumericType } from '#shared/rapor/print/cell-format.ts';
 import { COLORS } from '../layout/style.ts';
 import {
   fitTable,

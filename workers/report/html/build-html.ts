@@ -1,4 +1,4 @@
-import type { ReportDocument } from '#shared/reports/document.ts';
+import type { ReportDocument } from '#shared/rapor/document.ts';
 import { resolveStyle } from '../layout/style.ts';
 import { programName } from '../layout/wording.ts';
 import type { ReportRenderContext } from '../render-context.ts';

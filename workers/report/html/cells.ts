@@ -1,5 +1,5 @@
-import type { CellAlign, FormattedCell } from '#shared/reports/print/cell-format.ts';
-import { ESTIMATED_FOOTNOTE, PARTIAL_FOOTNOTE } from '#shared/reports/print/footnotes.ts';
+import type { CellAlign, FormattedCell } from '#shared/rapor/print/cell-format.ts';
+import { ESTIMATED_FOOTNOTE, PARTIAL_FOOTNOTE } from '#shared/rapor/print/footnotes.ts';
 import { MINUS_SIGN } from '#shared/text/display.ts';
 import { attribute, escapeHtml, joined, textElement } from './markup.ts';
 

@@ -5,10 +5,10 @@ import type {
   ReportSection,
   TableSection,
   WarningSection,
-} from '#shared/reports/document.ts';
-import { type FormattedCell, formatReportCell, isNumericType } from '#shared/reports/print/cell-format.ts';
-import { collectFootnotes } from '#shared/reports/print/footnotes.ts';
-import { kunyeEntries } from '#shared/reports/print/kunye.ts';
+} from '#shared/rapor/document.ts';
+import { type FormattedCell, formatReportCell, isNumericType } from '#shared/rapor/print/cell-format.ts';
+import { collectFootnotes } from '#shared/rapor/print/footnotes.ts';
+import { kunyeEntries } from '#shared/rapor/print/kunye.ts';
 import { isWideTable } from '../layout/orientation.ts';
 import { type ReportStyle, shownLogo } from '../layout/style.ts';
 import { printedTable } from '../layout/tables.ts';

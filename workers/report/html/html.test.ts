@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { PARTIAL_FOOTNOTE } from '#shared/reports/print/footnotes.ts';
+import { PARTIAL_FOOTNOTE } from '#shared/rapor/print/footnotes.ts';
 import { amountTable, pictureOf, pngOf, renderContext } from '../testing/samples.ts';
 import { testDocument } from '../testing/test-document.ts';
 import { buildHtml } from './build-html.ts';

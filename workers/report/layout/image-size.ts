@@ -1,4 +1,4 @@
-import type { ImageSection } from '#shared/reports/document.ts';
+import type { ImageSection } from '#shared/rapor/document.ts';
 
 export interface ImageSize {
   width: number;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ReportDocument, ReportSection } from '#shared/reports/document.ts';
+import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { amountTable, pngOf, renderContext } from '../testing/samples.ts';
 import { testDocument } from '../testing/test-document.ts';
 import { fitInto, readImageSize } from './image-size.ts';

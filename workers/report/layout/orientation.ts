@@ -1,5 +1,5 @@
-import type { ReportDocument, ReportSection, TableSection } from '#shared/reports/document.ts';
-import { prepareTable } from '#shared/reports/print/table-measure.ts';
+import type { ReportDocument, ReportSection, TableSection } from '#shared/rapor/document.ts';
+import { prepareTable } from '#shared/rapor/print/table-measure.ts';
 
 export type PageOrientation = 'dikey' | 'yatay';
 

@@ -1,4 +1,4 @@
-import type { LogoPosition, ReportBrand, TemplateLayout } from '#shared/reports/appearance.ts';
+import type { LogoPosition, ReportBrand, TemplateLayout } from '#shared/rapor/appearance.ts';
 
 export interface ReportStyle {
   headerName: string;

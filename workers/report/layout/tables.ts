@@ -1,6 +1,6 @@
-import type { TableSection } from '#shared/reports/document.ts';
-import type { FormattedCell } from '#shared/reports/print/cell-format.ts';
-import { distributeWidths, type PreparedTable, prepareTable } from '#shared/reports/print/table-measure.ts';
+import type { TableSection } from '#shared/rapor/document.ts';
+import type { FormattedCell } from '#shared/rapor/print/cell-format.ts';
+import { distributeWidths, type PreparedTable, prepareTable } from '#shared/rapor/print/table-measure.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { totalsLabelOf } from './wording.ts';
 

@@ -1,7 +1,7 @@
 // What every format says in the same words.
-import { REPORT_SIGNATURE_ROLE_LABELS, REPORT_SIGNATURE_ROLES } from '#shared/reports/appearance.ts';
-import type { ReportDocument, TableSection, WarningSection } from '#shared/reports/document.ts';
-import { kunyeEntries } from '#shared/reports/print/kunye.ts';
+import { REPORT_SIGNATURE_ROLE_LABELS, REPORT_SIGNATURE_ROLES } from '#shared/rapor/appearance.ts';
+import type { ReportDocument, TableSection, WarningSection } from '#shared/rapor/document.ts';
+import { kunyeEntries } from '#shared/rapor/print/kunye.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { REPORT_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import type { ReportRenderContext } from '../render-context.ts';

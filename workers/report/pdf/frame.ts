@@ -1,6 +1,6 @@
 // What stands around the sections: the title, the end of the report, and the edges of each page.
-import type { ReportDocument } from '#shared/reports/document.ts';
-import { collectFootnotes } from '#shared/reports/print/footnotes.ts';
+import type { ReportDocument } from '#shared/rapor/document.ts';
+import { collectFootnotes } from '#shared/rapor/print/footnotes.ts';
 import { LOGO_BOX, readImageSize } from '../layout/image-size.ts';
 import { COLORS, type ReportStyle, shownLogo } from '../layout/style.ts';
 import {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ReportDocument } from '#shared/reports/document.ts';
+import type { ReportDocument } from '#shared/rapor/document.ts';
 import { pdfJsYukle } from '../../parse/pdf/text-layer.ts';
 import { amountTable, pictureOf, pngOf, renderContext } from '../testing/samples.ts';
 import { testDocument } from '../testing/test-document.ts';

@@ -1,4 +1,4 @@
-import { ESTIMATED_MARK } from '#shared/reports/print/cell-format.ts';
+import { ESTIMATED_MARK } from '#shared/rapor/print/cell-format.ts';
 import { COLORS } from '../layout/style.ts';
 import type { FontStyle, Fonts } from './fonts.ts';
 

@@ -1,5 +1,5 @@
 import { buffer } from 'node:stream/consumers';
-import type { ReportDocument } from '#shared/reports/document.ts';
+import type { ReportDocument } from '#shared/rapor/document.ts';
 import { orientationGroups, type PageOrientation } from '../layout/orientation.ts';
 import { resolveStyle } from '../layout/style.ts';
 import { programName } from '../layout/wording.ts';

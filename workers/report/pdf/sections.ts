@@ -4,8 +4,8 @@ import type {
   ParagraphSection,
   ReportSection,
   WarningSection,
-} from '#shared/reports/document.ts';
-import { formatReportCell } from '#shared/reports/print/cell-format.ts';
+} from '#shared/rapor/document.ts';
+import { formatReportCell } from '#shared/rapor/print/cell-format.ts';
 import { pictureSize } from '../layout/image-size.ts';
 import { COLORS } from '../layout/style.ts';
 import { LABEL_COLUMN_SHARE } from '../layout/tables.ts';

@@ -1,5 +1,5 @@
 // A report is set as a column of strips, one for each line; pages are cut between them afterwards.
-import type { CellAlign } from '#shared/reports/print/cell-format.ts';
+import type { CellAlign } from '#shared/rapor/print/cell-format.ts';
 import { breakLines } from './lines.ts';
 import type { Pen, Run } from './pen.ts';
 

@@ -1,6 +1,6 @@
-import type { TableSection } from '#shared/reports/document.ts';
-import { type FormattedCell, isNumericType } from '#shared/reports/print/cell-format.ts';
-import type { PreparedTable } from '#shared/reports/print/table-measure.ts';
+import type { TableSection } from '#shared/rapor/document.ts';
+import { type FormattedCell, isNumericType } from '#shared/rapor/print/cell-format.ts';
+import type { PreparedTable } from '#shared/rapor/print/table-measure.ts';
 import { COLORS } from '../layout/style.ts';
 import {
   fitTable,

@@ -1,6 +1,6 @@
 import { createCanvas } from '@napi-rs/canvas';
-import { DEFAULT_REPORT_SIGNATURE, DEFAULT_TEMPLATE_LAYOUT } from '#shared/reports/appearance.ts';
-import type { ImageSection, TableSection } from '#shared/reports/document.ts';
+import { DEFAULT_REPORT_SIGNATURE, DEFAULT_TEMPLATE_LAYOUT } from '#shared/rapor/appearance.ts';
+import type { ImageSection, TableSection } from '#shared/rapor/document.ts';
 import type { ReportRenderContext } from '../render-context.ts';
 
 export const renderContext = (changes: Partial<ReportRenderContext> = {}): ReportRenderContext => ({

@@ -1,4 +1,4 @@
-import type { ReportDocument, ReportSection } from '#shared/reports/document.ts';
+import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 
 export const testDocument = (...sections: ReportSection[]): ReportDocument => ({
   code: 'deneme',

@@ -1,5 +1,5 @@
 import type { Cell, Fill, Font } from 'exceljs';
-import type { ReportCell, ReportColumn, ValueFormat } from '#shared/reports/document.ts';
+import type { ReportCell, ReportColumn, ValueFormat } from '#shared/rapor/document.ts';
 import {
   type CellAlign,
   columnAlign,
@@ -8,7 +8,7 @@ import {
   isNumericType,
   type NormalizedCell,
   normalizeCell,
-} from '#shared/reports/print/cell-format.ts';
+} from '#shared/rapor/print/cell-format.ts';
 import { bareColor, COLORS } from '../layout/style.ts';
 import { printableLines } from '../layout/wording.ts';
 import { currencyOf, excelDate, excelNumber, numberFormatFor, withMark, withParens } from './values.ts';

@@ -1,7 +1,7 @@
 // Each block is written from the row it is given and answers with the next free one.
 import type { Font, Workbook, Worksheet } from 'exceljs';
-import type { ImageSection, KeyValueSection, WarningSection } from '#shared/reports/document.ts';
-import { formatReportCell } from '#shared/reports/print/cell-format.ts';
+import type { ImageSection, KeyValueSection, WarningSection } from '#shared/rapor/document.ts';
+import { formatReportCell } from '#shared/rapor/print/cell-format.ts';
 import { type ImageSize, PIXELS_PER_INCH, pictureSize } from '../layout/image-size.ts';
 import { printableLines, warningTitle } from '../layout/wording.ts';
 import { cellText, font, GRAY, LINE_HEIGHT, MAX_ROW_HEIGHT, NOTE_FONT, writeValueCell } from './cells.ts';

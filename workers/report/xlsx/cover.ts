@@ -1,6 +1,6 @@
 import type { Workbook, Worksheet } from 'exceljs';
-import type { ReportDocument, ReportSection, TableSection } from '#shared/reports/document.ts';
-import { collectFootnotes } from '#shared/reports/print/footnotes.ts';
+import type { ReportDocument, ReportSection, TableSection } from '#shared/rapor/document.ts';
+import { collectFootnotes } from '#shared/rapor/print/footnotes.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { fitInto, LOGO_BOX, readImageSize } from '../layout/image-size.ts';
 import { type ReportStyle, resolveStyle, shownLogo } from '../layout/style.ts';

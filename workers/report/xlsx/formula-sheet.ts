@@ -1,7 +1,7 @@
 import type { Row, Workbook } from 'exceljs';
 import { type Decimal, ZERO } from '#shared/money/decimal.ts';
-import type { ReportColumn, ReportColumnType, TableSection } from '#shared/reports/document.ts';
-import { isNumericType, type NormalizedCell, normalizeCell } from '#shared/reports/print/cell-format.ts';
+import type { ReportColumn, ReportColumnType, TableSection } from '#shared/rapor/document.ts';
+import { isNumericType, type NormalizedCell, normalizeCell } from '#shared/rapor/print/cell-format.ts';
 import type { ReportRenderContext } from '../render-context.ts';
 import { NOTE_FONT, styleHeaderCell, styleMissing } from './cells.ts';
 import { applyPageSetup, freezeFirstRow } from './page-setup.ts';

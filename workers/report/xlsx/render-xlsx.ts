@@ -1,5 +1,5 @@
-import type { ReportDocument, TableSection } from '#shared/reports/document.ts';
-import { sheetName } from '#shared/reports/print/sheet-name.ts';
+import type { ReportDocument, TableSection } from '#shared/rapor/document.ts';
+import { sheetName } from '#shared/rapor/print/sheet-name.ts';
 import { resolveStyle } from '../layout/style.ts';
 import type { ReportRenderContext } from '../render-context.ts';
 import { writeCover } from './cover.ts';

@@ -1,7 +1,7 @@
 import type { Workbook } from 'exceljs';
-import type { ReportColumn, TableSection } from '#shared/reports/document.ts';
-import { columnAlign, type FormattedCell, normalizeCell } from '#shared/reports/print/cell-format.ts';
-import { prepareTable } from '#shared/reports/print/table-measure.ts';
+import type { ReportColumn, TableSection } from '#shared/rapor/document.ts';
+import { columnAlign, type FormattedCell, normalizeCell } from '#shared/rapor/print/cell-format.ts';
+import { prepareTable } from '#shared/rapor/print/table-measure.ts';
 import { isWideTable } from '../layout/orientation.ts';
 import { EMPTY_TABLE_TEXT, sourceLine, totalsLabelOf } from '../layout/wording.ts';
 import type { ReportRenderContext } from '../render-context.ts';

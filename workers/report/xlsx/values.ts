@@ -2,7 +2,7 @@
 import { isIsoDate } from '#shared/dates/iso-date.ts';
 import type { Decimal } from '#shared/money/decimal.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
-import type { ReportColumnType, ValueFormat } from '#shared/reports/document.ts';
+import type { ReportColumnType, ValueFormat } from '#shared/rapor/document.ts';
 import {
   type CellMark,
   cellDecimal,
@@ -10,7 +10,7 @@ import {
   ESTIMATED_MARK,
   type NormalizedCell,
   toMinorBigInt,
-} from '#shared/reports/print/cell-format.ts';
+} from '#shared/rapor/print/cell-format.ts';
 
 const CURRENCY_FORMATS: ReadonlyMap<string, string> = new Map([
   ['TRY', '#,##0.00\\ "₺"'],

@@ -1,7 +1,7 @@
 import * as XLSX from '@e965/xlsx';
 import { strFromU8, unzipSync } from 'fflate';
 import { afterEach, expect, test, vi } from 'vitest';
-import type { ReportCell, ReportDocument, ValueFormat } from '#shared/reports/document.ts';
+import type { ReportCell, ReportDocument, ValueFormat } from '#shared/rapor/document.ts';
 import { amountTable, renderContext } from '../testing/samples.ts';
 import { testDocument } from '../testing/test-document.ts';
 import { writeReport } from '../write-report.ts';

@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest';
-import { SqlDriverError } from '#shared/sources/sql/errors.ts';
+import { SqlDriverError } from '#shared/kaynak/sql/errors.ts';
 import { setProgramLogSink } from '../program-log.ts';
 import { type LocalDbControl, parseLocalDbInfo } from './control.ts';
 import { runWithLocalDbRecovery } from './recovery.ts';

@@ -1,4 +1,4 @@
-import { SqlDriverError } from '#shared/sources/sql/errors.ts';
+import { SqlDriverError } from '#shared/kaynak/sql/errors.ts';
 import { programLog } from '../program-log.ts';
 import type { LocalDbControl } from './control.ts';
 import { LocalDbKapaliError, localDbKapaliIletisi, resolveLocalDbServer } from './resolve.ts';

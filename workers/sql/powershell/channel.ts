@@ -1,7 +1,7 @@
 import type { ChildProcessWithoutNullStreams } from 'node:child_process';
 import { createInterface } from 'node:readline';
-import { SqlDriverError } from '#shared/sources/sql/errors.ts';
-import type { SqlRow } from '#shared/sources/sql/task.ts';
+import { SqlDriverError } from '#shared/kaynak/sql/errors.ts';
+import type { SqlRow } from '#shared/kaynak/sql/task.ts';
 
 export type Answer =
   /** PowerShell writes a list of one as that one. */

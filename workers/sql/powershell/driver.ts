@@ -1,7 +1,7 @@
 // The SQL client that every Windows has, kept in one PowerShell process for each task.
 import { spawn } from 'node:child_process';
-import { SqlDriverError } from '#shared/sources/sql/errors.ts';
-import type { PowerShellTarget, SqlRow } from '#shared/sources/sql/task.ts';
+import { SqlDriverError } from '#shared/kaynak/sql/errors.ts';
+import type { PowerShellTarget, SqlRow } from '#shared/kaynak/sql/task.ts';
 import {
   DATABASE_NOT_OPENED,
   LOGIN_REFUSED,

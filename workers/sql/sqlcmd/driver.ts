@@ -3,7 +3,7 @@ import { randomBytes } from 'node:crypto';
 import { rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { SqlDriverError } from '#shared/sources/sql/errors.ts';
+import { SqlDriverError } from '#shared/kaynak/sql/errors.ts';
 import { READ_SESSION_PREFIX, type SqlDriver, wholeSeconds, wrongDriver } from '../driver.ts';
 import { createLocalDbControl } from '../localdb/control.ts';
 import { runWithLocalDbRecovery } from '../localdb/recovery.ts';

@@ -1,8 +1,8 @@
 // The command-line tool takes no parameters and prints only text: values go into the statement, rows come as JSON.
 
-import { SqlDriverError } from '#shared/sources/sql/errors.ts';
-import { hasControlCharacter, QUOTED, quoteText } from '#shared/sources/sql/quoting.ts';
-import type { SqlParams, SqlRow, SqlValue } from '#shared/sources/sql/task.ts';
+import { SqlDriverError } from '#shared/kaynak/sql/errors.ts';
+import { hasControlCharacter, QUOTED, quoteText } from '#shared/kaynak/sql/quoting.ts';
+import type { SqlParams, SqlRow, SqlValue } from '#shared/kaynak/sql/task.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 
 const QUOTED_OR_PARAMETER = new RegExp(`${QUOTED.source}|@@|@([A-Za-z_]\\w*)`, 'g');

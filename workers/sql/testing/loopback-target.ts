@@ -1,6 +1,6 @@
 import { createServer, type Socket } from 'node:net';
 import { onTestFinished } from 'vitest';
-import type { TdsTarget } from '#shared/sources/sql/task.ts';
+import type { TdsTarget } from '#shared/kaynak/sql/task.ts';
 
 /** A server on this computer for the length of a test, and the target that leads to it. */
 export async function loopbackTarget(onSocket: (socket: Socket) => void) {

@@ -1,8 +1,8 @@
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
 import { idColumn, recordColumns } from '../columns.ts';
 import { removableTable } from '../table.ts';
-import { companies } from './companies.ts';
-import { fiscalPeriods } from './periods.ts';
+import { companies } from './sirket/companies.ts';
+import { fiscalPeriods } from './sirket/periods.ts';
 
 /** The files that users handed to the program and that it keeps. */
 export const uploadedFiles = removableTable(

@@ -5,8 +5,8 @@ import type {
   ReportColumnType,
   ReportSection,
   TableSection,
-} from '#shared/reports/document.ts';
-import { DEFAULT_REPORT_CURRENCY, normalizeCell } from '#shared/reports/print/cell-format.ts';
+} from '#shared/rapor/document.ts';
+import { DEFAULT_REPORT_CURRENCY, normalizeCell } from '#shared/rapor/print/cell-format.ts';
 import { compareText, foldChars } from '#shared/text/folding.ts';
 import { numberedTable } from '../numbered-table.ts';
 import { kaynakMetni, type TableReference, UC_SORU_BASLIKLARI } from './tables.ts';

@@ -1,5 +1,5 @@
-import type { ReportDocument, ReportSection } from '#shared/reports/document.ts';
-import { MISSING_TEXT, normalizeCell } from '#shared/reports/print/cell-format.ts';
+import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
+import { MISSING_TEXT, normalizeCell } from '#shared/rapor/print/cell-format.ts';
 import { numberedTable } from '../numbered-table.ts';
 import { neOluyor } from './changes.ts';
 import { EN_COK_SATIR, kaynakMetni, type TableReference, tablesOf, UC_SORU_BASLIKLARI } from './tables.ts';

@@ -1,4 +1,4 @@
-import type { ReportDocument, TableSection } from '#shared/reports/document.ts';
+import type { ReportDocument, TableSection } from '#shared/rapor/document.ts';
 
 export const UC_SORU_BASLIKLARI = {
   ne: 'Ne oluyor?',

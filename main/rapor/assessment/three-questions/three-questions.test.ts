@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { ReportCell, ReportColumn, ReportSection, TableSection } from '#shared/reports/document.ts';
+import type { ReportCell, ReportColumn, ReportSection, TableSection } from '#shared/rapor/document.ts';
 import { testDocument } from '../../../testing/test-reports.ts';
 import { ucSoruBolumleri } from './sections.ts';
 import { kapsamSatiri } from './tables.ts';

@@ -1,9 +1,9 @@
-import type { NaceOnCard, NaceSource } from '../../companies/nace.ts';
+import type { NaceOnCard, NaceSource } from '../../sirket/companies/nace.ts';
 import {
   buildNaceSuggestion,
   type NaceSuggestion,
   readingConfidence,
-} from '../../companies/nace-suggestion.ts';
+} from '../../sirket/companies/nace-suggestion.ts';
 import { formatDate } from '../../text/dates.ts';
 import { parseFaaliyetBelgesi, type VergiBelgesi } from '../vergi/oku.ts';
 import type { VergiBelgesiTuru } from '../vergi/satirlar.ts';

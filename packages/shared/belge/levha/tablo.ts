@@ -1,4 +1,4 @@
-import type { NaceSuggestion } from '../../companies/nace-suggestion.ts';
+import type { NaceSuggestion } from '../../sirket/companies/nace-suggestion.ts';
 import { parseFaaliyetBelgesi } from '../vergi/oku.ts';
 import { evaluateLevha, type LevhaSirketi, type OkunanLevha } from './sirket-onerisi.ts';
 

@@ -1,5 +1,5 @@
-import type { NaceEdition } from '../../companies/nace.ts';
-import { isValidTckn, isValidVkn } from '../../companies/tax-number.ts';
+import type { NaceEdition } from '../../sirket/companies/nace.ts';
+import { isValidTckn, isValidVkn } from '../../sirket/companies/tax-number.ts';
 import {
   activityFromLabel,
   type BelgeFaaliyeti,

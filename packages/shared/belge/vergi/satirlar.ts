@@ -1,4 +1,4 @@
-import { formatNaceDigits } from '../../companies/nace.ts';
+import { formatNaceDigits } from '../../sirket/companies/nace.ts';
 import { foldChars } from '../../text/folding.ts';
 
 /** Upper case with the Turkish letters as plain ones, place by place. */

@@ -1,10 +1,10 @@
 import { expect, test } from 'vitest';
 import { z } from 'zod';
-import { checkSectorData } from '../../sektor/data-file-rule.ts';
-import { checkExpenseClass } from './arge-expense-class.ts';
-import { checkForecastBase } from './forecast-base.ts';
-import { reportStatusRule } from './report-status.ts';
-import { requireKeyForShared } from './shared-expense-key.ts';
+import { checkSectorData } from '../../oran/sektor/data-file-rule.ts';
+import { checkForecastBase } from '../karar/rules/forecast-base.ts';
+import { checkExpenseClass } from '../tesvik/rules/arge-expense-class.ts';
+import { reportStatusRule } from '../tesvik/rules/report-status.ts';
+import { requireKeyForShared } from '../tesvik/rules/shared-expense-key.ts';
 
 /** The places at which a rule finds something wrong. */
 function pathsOf<Value>(rule: (value: Value, issues: z.RefinementCtx) => void, value: Value): string[] {

@@ -9,7 +9,7 @@ import {
   BOOK_ENTRY_KINDS,
   EXPENSE_CATEGORIES,
   EXPENSE_CATEGORY_LABELS,
-} from '#shared/defter/entries.ts';
+} from '#shared/analiz/defter/entries.ts';
 import type { DraftRow } from './draft-row.ts';
 
 const KINDS = BOOK_ENTRY_KINDS.map((value) => ({ value, label: BOOK_ENTRY_KIND_DEFS[value].label }));

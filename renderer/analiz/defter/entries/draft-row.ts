@@ -1,6 +1,6 @@
 import { rateFromText } from '#kit/fields/rate-from-text.ts';
-import type { BookEntryInput } from '#shared/contracts/defter.ts';
-import type { BookDocumentType, BookEntryKind, ExpenseCategory } from '#shared/defter/entries.ts';
+import type { BookDocumentType, BookEntryKind, ExpenseCategory } from '#shared/analiz/defter/entries.ts';
+import type { BookEntryInput } from '#shared/contracts/analiz/defter.ts';
 import { bigIntToMinor } from '#shared/money/minor.ts';
 import { BOS_ALAN_KURALI, tryParseMoneyText } from '#shared/text/money-input.ts';
 

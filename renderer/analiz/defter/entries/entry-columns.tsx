@@ -1,13 +1,13 @@
 import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
-import type { BookEntryDto } from '#shared/contracts/defter.ts';
 import {
   BOOK_DOCUMENT_TYPE_LABELS,
   BOOK_ENTRY_KIND_DEFS,
   BOOK_ENTRY_SOURCE_LABELS,
   EXPENSE_CATEGORY_LABELS,
-} from '#shared/defter/entries.ts';
+} from '#shared/analiz/defter/entries.ts';
+import type { BookEntryDto } from '#shared/contracts/analiz/defter.ts';
 import { formatDate } from '#shared/text/dates.ts';
 
 const money = (

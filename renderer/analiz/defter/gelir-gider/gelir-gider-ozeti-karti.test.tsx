@@ -8,7 +8,7 @@ import { setKaynakTestHooks } from '#main/kaynak/runtime.ts';
 import { sampleBook, testCopies } from '#main/testing/sql/book-copy.ts';
 import { FakeSqlDriver } from '#main/testing/sql/fake-server.ts';
 import { testCore } from '#main/testing/test-core.ts';
-import { SqlDriverError } from '#shared/sources/sql/errors.ts';
+import { SqlDriverError } from '#shared/kaynak/sql/errors.ts';
 import { connectPage } from '../../../app/testing/bridge.ts';
 import { GelirGiderOzetiKarti } from './gelir-gider-ozeti-karti.tsx';
 

@@ -4,9 +4,9 @@ import { Figure } from '#kit/figures/figure.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
-import { BOOK_TYPE_LABELS } from '#shared/companies/book-types.ts';
-import type { GelirGiderSonucu, KaliciBilgi } from '#shared/contracts/gelir-gider.ts';
-import type { GelirGiderKontrolu, GelirGiderOzetiDto } from '#shared/sources/gelir-gider/schema.ts';
+import type { GelirGiderSonucu, KaliciBilgi } from '#shared/contracts/kaynak/gelir-gider.ts';
+import type { GelirGiderKontrolu, GelirGiderOzetiDto } from '#shared/kaynak/gelir-gider/schema.ts';
+import { BOOK_TYPE_LABELS } from '#shared/sirket/companies/book-types.ts';
 import { ZirveDegerlendirmeKutusu } from '../../../veri/kaynaklar/zirve-degerlendirme-kutusu.tsx';
 import { AylikTablo, OranTablosu } from './tablolar.tsx';
 

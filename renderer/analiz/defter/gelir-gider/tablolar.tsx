@@ -1,8 +1,8 @@
 import { Figure } from '#kit/figures/figure.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
-import type { GelirGiderOzetiDto } from '#shared/sources/gelir-gider/schema.ts';
-import { SIDE_NAMES } from '#shared/sources/gelir-gider/tables.ts';
+import type { GelirGiderOzetiDto } from '#shared/kaynak/gelir-gider/schema.ts';
+import { SIDE_NAMES } from '#shared/kaynak/gelir-gider/tables.ts';
 
 const MONTHLY_COLUMNS = [
   ['gelirNet', 'Gelir (KDV hariç)'],

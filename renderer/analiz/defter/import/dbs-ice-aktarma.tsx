@@ -3,8 +3,8 @@ import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts'
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { ImportWizard } from '#kit/steps/import-wizard.tsx';
 import { SummaryList } from '#kit/steps/summary-list.tsx';
-import type { PickedBookFile } from '#shared/contracts/defter-ice-aktar.ts';
-import { validateBookImportMapping } from '#shared/defter/import/layout.ts';
+import { validateBookImportMapping } from '#shared/analiz/defter/import/layout.ts';
+import type { PickedBookFile } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
 import { asksForConfirmation } from '../confirmation.ts';

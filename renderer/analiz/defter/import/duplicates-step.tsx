@@ -1,6 +1,6 @@
 import { CheckField } from '#kit/fields/controlled-fields.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
-import type { DuplicateDocumentNote } from '#shared/contracts/defter.ts';
+import type { DuplicateDocumentNote } from '#shared/contracts/analiz/defter.ts';
 
 interface Props {
   duplicates: readonly DuplicateDocumentNote[];

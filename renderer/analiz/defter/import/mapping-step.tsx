@@ -1,12 +1,12 @@
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { ColumnField, HeaderRowField, SheetField } from '#kit/fields/sheet-fields.tsx';
-import type { PickedBookFile } from '#shared/contracts/defter-ice-aktar.ts';
-import { BOOK_ENTRY_KIND_DEFS, BOOK_ENTRY_KINDS } from '#shared/defter/entries.ts';
+import { BOOK_ENTRY_KIND_DEFS, BOOK_ENTRY_KINDS } from '#shared/analiz/defter/entries.ts';
 import {
   BOOK_IMPORT_COLUMN_LABELS,
   BOOK_IMPORT_COLUMNS,
   type BookImportColumn,
-} from '#shared/defter/import/columns.ts';
+} from '#shared/analiz/defter/import/columns.ts';
+import type { PickedBookFile } from '#shared/contracts/analiz/defter-ice-aktar.ts';
 import type { Choices } from './choices.ts';
 
 const KINDS = BOOK_ENTRY_KINDS.map((value) => ({ value, label: BOOK_ENTRY_KIND_DEFS[value].label }));

@@ -1,6 +1,6 @@
 import type { UseQueryResult } from '@tanstack/react-query';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
-import type { BookView } from '#shared/contracts/defter.ts';
+import type { BookView } from '#shared/contracts/analiz/defter.ts';
 import { LoadingContent } from '../../frame/analysis-page.tsx';
 import { SpanSelect } from '../span-select.tsx';
 import { SummaryForm } from './summary-form.tsx';

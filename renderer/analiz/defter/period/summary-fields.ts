@@ -1,5 +1,5 @@
-import type { BookType } from '#shared/companies/book-types.ts';
-import type { BookSummaryAmounts } from '#shared/contracts/defter.ts';
+import type { BookSummaryAmounts } from '#shared/contracts/analiz/defter.ts';
+import type { BookType } from '#shared/sirket/companies/book-types.ts';
 
 export type AmountName = keyof BookSummaryAmounts;
 

@@ -4,7 +4,7 @@ import { TextField } from '#kit/fields/controlled-fields.tsx';
 import { convertField, type FieldErrorMap } from '#kit/fields/field-conversion.ts';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
-import type { BookSummaryAmounts, BookView } from '#shared/contracts/defter.ts';
+import type { BookSummaryAmounts, BookView } from '#shared/contracts/analiz/defter.ts';
 import { minorToMoneyText, moneyTextToMinor } from '#shared/text/money-input.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
 import { type AmountName, sectionsFor } from './summary-fields.ts';

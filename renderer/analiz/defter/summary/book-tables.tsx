@@ -1,4 +1,7 @@
-import type { BusinessBookSummaryDto, FreelanceBookSummaryDto } from '#shared/contracts/defter-ozeti.ts';
+import type {
+  BusinessBookSummaryDto,
+  FreelanceBookSummaryDto,
+} from '#shared/contracts/analiz/defter-ozeti.ts';
 import { FigureRows } from '../figure-rows.tsx';
 
 const fixedAssetRow = ({ fixedAssetPurchases }: BusinessBookSummaryDto | FreelanceBookSummaryDto) => ({

@@ -1,6 +1,6 @@
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
-import type { BookView } from '#shared/contracts/defter.ts';
-import { DEFTER_REPORT_CODE } from '#shared/reports/codes.ts';
+import type { BookView } from '#shared/contracts/analiz/defter.ts';
+import { DEFTER_REPORT_CODE } from '#shared/rapor/codes.ts';
 
 interface Props {
   view: Pick<BookView, 'companyId' | 'periodId' | 'span'>;

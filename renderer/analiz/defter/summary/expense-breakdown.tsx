@@ -1,6 +1,6 @@
 import { Card } from '#kit/fields/card.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
-import type { BookSummaryDto } from '#shared/contracts/defter-ozeti.ts';
+import type { BookSummaryDto } from '#shared/contracts/analiz/defter-ozeti.ts';
 import { EMPTY_VALUE, formatPercent } from '#shared/text/display.ts';
 
 const NARROWEST_BAR = 2;

@@ -1,5 +1,5 @@
 import { ChartCard } from '#kit/charts/chart-card.tsx';
-import type { BookSummaryDto } from '#shared/contracts/defter-ozeti.ts';
+import type { BookSummaryDto } from '#shared/contracts/analiz/defter-ozeti.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 

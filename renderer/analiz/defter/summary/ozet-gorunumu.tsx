@@ -1,8 +1,8 @@
 import { Card } from '#kit/fields/card.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { KpiCard } from '#kit/figures/kpi-card.tsx';
-import type { BookView } from '#shared/contracts/defter.ts';
-import type { BookSummaryDto } from '#shared/contracts/defter-ozeti.ts';
+import type { BookView } from '#shared/contracts/analiz/defter.ts';
+import type { BookSummaryDto } from '#shared/contracts/analiz/defter-ozeti.ts';
 import { FreelanceTables, IsletmeTables } from './book-tables.tsx';
 import { ExpenseBreakdown } from './expense-breakdown.tsx';
 import { MonthlyChart } from './monthly-chart.tsx';

@@ -4,7 +4,7 @@ import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { Button } from '#kit/primitives/button.tsx';
-import type { BookView } from '#shared/contracts/defter.ts';
+import type { BookView } from '#shared/contracts/analiz/defter.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
 import { LoadingContent } from '../../frame/analysis-page.tsx';
 import { SpanSelect } from '../span-select.tsx';

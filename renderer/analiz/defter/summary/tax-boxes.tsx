@@ -1,4 +1,4 @@
-import type { BookSummaryDto } from '#shared/contracts/defter-ozeti.ts';
+import type { BookSummaryDto } from '#shared/contracts/analiz/defter-ozeti.ts';
 import { formatPercent } from '#shared/text/display.ts';
 import { FigureRows } from '../figure-rows.tsx';
 

@@ -1,5 +1,5 @@
 import { Figure } from '#kit/figures/figure.tsx';
-import type { RatioCard } from '#shared/contracts/analiz-gorunum.ts';
+import type { RatioCard } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import { BandBadge } from '../../frame/band-badge.tsx';
 
 /** The gravest first. */

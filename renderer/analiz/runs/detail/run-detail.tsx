@@ -3,7 +3,7 @@ import { Notice } from '#kit/fields/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { Disclaimer } from '#kit/page/disclaimer.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
-import type { AnalysisRunDetail } from '#shared/contracts/analiz.ts';
+import type { AnalysisRunDetail } from '#shared/contracts/analiz/analiz.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 import { CheckList } from '../../../veri/mizan/check-list.tsx';

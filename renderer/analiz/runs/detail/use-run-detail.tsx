@@ -1,7 +1,7 @@
 import { lazy, type ReactNode, Suspense, useState } from 'react';
 import { SideSheet } from '#kit/form/side-sheet.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
-import type { AnalysisRunSummary } from '#shared/contracts/analiz.ts';
+import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
 import { runLabel } from '../../frame/run-selection.ts';
 
 export const RUN_DETAIL_TITLE = 'Bulgular ve kontroller';

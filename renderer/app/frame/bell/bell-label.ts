@@ -1,4 +1,4 @@
-import { NOTIFICATION_KLASS_LABELS, type NotificationKlass } from '#shared/notifications/badge.ts';
+import { NOTIFICATION_KLASS_LABELS, type NotificationKlass } from '#shared/bildirim/badge.ts';
 
 /** What the bell says to those who don't see its badge. */
 export function bellLabel(count: number, klass: NotificationKlass | null, pinnedSystem: number): string {

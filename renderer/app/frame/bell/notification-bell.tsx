@@ -3,8 +3,8 @@ import { useState } from 'react';
 import { classes } from '#kit/classes.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import { Popover, PopoverContent, PopoverTrigger } from '#kit/primitives/popover.tsx';
-import type { NotificationItem } from '#shared/contracts/bildirim.ts';
-import { type NotificationKlass, notificationBadge } from '#shared/notifications/badge.ts';
+import { type NotificationKlass, notificationBadge } from '#shared/bildirim/badge.ts';
+import type { NotificationItem } from '#shared/contracts/bildirim/bildirim.ts';
 import { bellLabel } from './bell-label.ts';
 import { type NotificationActions, NotificationRow } from './notification-row.tsx';
 

@@ -11,8 +11,8 @@ import { classes } from '#kit/classes.ts';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { Button } from '#kit/primitives/button.tsx';
-import type { NotificationItem } from '#shared/contracts/bildirim.ts';
-import { NOTIFICATION_KLASS_LABELS, type NotificationKlass } from '#shared/notifications/badge.ts';
+import { NOTIFICATION_KLASS_LABELS, type NotificationKlass } from '#shared/bildirim/badge.ts';
+import type { NotificationItem } from '#shared/contracts/bildirim/bildirim.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 
 interface Look {

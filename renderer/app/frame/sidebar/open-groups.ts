@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import type { SidebarMode } from '#shared/interface/menu.ts';
+import type { SidebarMode } from '#shared/yonetim/interface/menu.ts';
 
 /** Which headings stand open. The one of the open screen opens by itself when the user gets there. */
 export function useOpenGroups(activeGroup: string | undefined, mode: SidebarMode) {

@@ -21,7 +21,7 @@ import {
   SIDEBAR_MODE_LABELS,
   SIDEBAR_MODES,
   type SidebarMode,
-} from '#shared/interface/menu.ts';
+} from '#shared/yonetim/interface/menu.ts';
 import { useApiMutation, useApiQuery } from '../../api/hooks.ts';
 import { useMenuState } from '../../menu/menu-state.ts';
 import { applyMenuPreset } from '../../menu/nav-groups.ts';

@@ -9,12 +9,13 @@ import {
 } from '#kit/form/bound-fields.tsx';
 import { FormField } from '#kit/form/form-field.tsx';
 import { FormSection } from '#kit/form/plain-fields.tsx';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
 import {
   BOOK_TYPE_CODES,
   BOOK_TYPE_LABELS,
   mustKeepBalanceSheet,
   suggestedBookTypeFor,
-} from '#shared/companies/book-types.ts';
+} from '#shared/sirket/companies/book-types.ts';
 import {
   COMPANY_TYPE_CODES,
   COMPANY_TYPE_LABELS,
@@ -23,9 +24,8 @@ import {
   GROUP_ROLES,
   SECTOR_SCALE_LABELS,
   SECTOR_SCALES,
-} from '#shared/companies/company-types.ts';
-import { vknSaglamaUyarisi } from '#shared/companies/tax-number.ts';
-import type { Company } from '#shared/contracts/companies.ts';
+} from '#shared/sirket/companies/company-types.ts';
+import { vknSaglamaUyarisi } from '#shared/sirket/companies/tax-number.ts';
 import { optionsOf } from '../options.ts';
 import { type CompanyFormValues, COMPANY_FIELD_LABELS as LABELS } from './company-form-values.ts';
 import { NaceSecici } from './nace-picker.tsx';

@@ -1,12 +1,12 @@
-import { type BookType, initialBookType } from '#shared/companies/book-types.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
+import { type BookType, initialBookType } from '#shared/sirket/companies/book-types.ts';
 import {
   type CompanyType,
   type GroupRole,
   NEW_COMPANY,
   type SectorScale,
-} from '#shared/companies/company-types.ts';
-import { COMPANY_SOURCE_FIELD_LABELS } from '#shared/companies/source-fields.ts';
-import type { Company } from '#shared/contracts/companies.ts';
+} from '#shared/sirket/companies/company-types.ts';
+import { COMPANY_SOURCE_FIELD_LABELS } from '#shared/sirket/companies/source-fields.ts';
 
 const { name, taxNo, ...CONTACT_LABELS } = COMPANY_SOURCE_FIELD_LABELS;
 

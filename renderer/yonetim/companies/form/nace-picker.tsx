@@ -1,6 +1,6 @@
 import { Input } from '#kit/primitives/input.tsx';
-import { naceDivisionOf } from '#shared/companies/nace.ts';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
+import { naceDivisionOf } from '#shared/sirket/companies/nace.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 
 type NaceList = OperationOutput<'sektor.naceListesi'>;

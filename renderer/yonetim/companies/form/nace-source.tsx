@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { Notice } from '#kit/fields/notice.tsx';
 import { Button } from '#kit/primitives/button.tsx';
-import { NACE_SOURCE_LABELS } from '#shared/companies/nace.ts';
-import { naceSourceView } from '#shared/companies/nace-source.ts';
-import { buildNaceSuggestion } from '#shared/companies/nace-suggestion.ts';
-import type { Company } from '#shared/contracts/companies.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
+import { NACE_SOURCE_LABELS } from '#shared/sirket/companies/nace.ts';
+import { naceSourceView } from '#shared/sirket/companies/nace-source.ts';
+import { buildNaceSuggestion } from '#shared/sirket/companies/nace-suggestion.ts';
 import { NaceOnerisi } from './nace-suggestion-box.tsx';
 
 interface Props {

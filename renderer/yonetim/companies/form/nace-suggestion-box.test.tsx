@@ -3,7 +3,7 @@ import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test, vi } from 'vitest';
 import { testCore } from '#main/testing/test-core.ts';
-import { buildNaceSuggestion } from '#shared/companies/nace-suggestion.ts';
+import { buildNaceSuggestion } from '#shared/sirket/companies/nace-suggestion.ts';
 import { connectPage } from '../../../app/testing/bridge.ts';
 import { NaceOnerisi } from './nace-suggestion-box.tsx';
 

@@ -4,9 +4,9 @@ import { CheckField, SelectField } from '#kit/fields/controlled-fields.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { Button } from '#kit/primitives/button.tsx';
-import { NACE_EDITION_LABELS, NACE_EDITIONS, type NaceEdition } from '#shared/companies/nace.ts';
-import type { NaceSuggestion } from '#shared/companies/nace-suggestion.ts';
-import type { Company } from '#shared/contracts/companies.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
+import { NACE_EDITION_LABELS, NACE_EDITIONS, type NaceEdition } from '#shared/sirket/companies/nace.ts';
+import type { NaceSuggestion } from '#shared/sirket/companies/nace-suggestion.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
 import { optionsOf } from '../options.ts';
 

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { PencereCercevesi } from '#kit/window/pencere-cercevesi.tsx';
-import type { Company } from '#shared/contracts/companies.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
 import { useAppContext } from '../../../app/context/app-context.ts';
 import { PeriodForm } from '../../periods/period-form.tsx';
 import { CompanyForm } from './company-form.tsx';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { Company } from '#shared/contracts/companies.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
 import { uretSirketKodu } from './company-code.ts';
 import { benzerSirketUyarilari, bookTypeError, yeniSirketGirdisi } from './new-company.ts';
 

@@ -1,13 +1,13 @@
+import { type Company, type CompanyInput, companyInputSchema } from '#shared/contracts/sirket/companies.ts';
 import {
   BALANCE_SHEET_REQUIRED_MESSAGE,
   BOOK_TYPE_LABELS,
   type BookType,
   mustKeepBalanceSheet,
   suggestedBookTypeFor,
-} from '#shared/companies/book-types.ts';
-import { type CompanyType, NEW_COMPANY } from '#shared/companies/company-types.ts';
-import { taxNumberKind, vergiKimlikSaglamasiGecerli } from '#shared/companies/tax-number.ts';
-import { type Company, type CompanyInput, companyInputSchema } from '#shared/contracts/companies.ts';
+} from '#shared/sirket/companies/book-types.ts';
+import { type CompanyType, NEW_COMPANY } from '#shared/sirket/companies/company-types.ts';
+import { taxNumberKind, vergiKimlikSaglamasiGecerli } from '#shared/sirket/companies/tax-number.ts';
 import { foldChars } from '#shared/text/folding.ts';
 import { uretSirketKodu } from './company-code.ts';
 

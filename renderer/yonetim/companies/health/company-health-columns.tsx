@@ -1,7 +1,7 @@
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
-import { COMPANY_STATUS_LABELS, COMPANY_TYPE_LABELS } from '#shared/companies/company-types.ts';
-import type { SirketSagligi } from '#shared/contracts/veri-sagligi.ts';
+import type { SirketSagligi } from '#shared/contracts/kaynak/veri-sagligi.ts';
+import { COMPANY_STATUS_LABELS, COMPANY_TYPE_LABELS } from '#shared/sirket/companies/company-types.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { COMPANY_STATUS_TONES } from '../company-columns.tsx';
 import { kaynakRozetleri, saglikHucresi } from './company-health.ts';

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { SirketSagligi } from '#shared/contracts/veri-sagligi.ts';
+import type { SirketSagligi } from '#shared/contracts/kaynak/veri-sagligi.ts';
 import { kaynakRozetleri, saglikHucresi, sirketlerOzeti, suzSirketler } from './company-health.ts';
 
 const donem = { periodId: '', etiket: '2025', hazir: true } as SirketSagligi['donemler'][number];

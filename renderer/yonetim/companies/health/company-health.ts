@@ -1,5 +1,5 @@
 import type { Tone } from '#kit/page/tones.ts';
-import type { SirketSagligi } from '#shared/contracts/veri-sagligi.ts';
+import type { SirketSagligi } from '#shared/contracts/kaynak/veri-sagligi.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 

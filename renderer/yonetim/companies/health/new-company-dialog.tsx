@@ -11,14 +11,14 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#kit/primitives/dialog.tsx';
+import type { Company, CompanyInput } from '#shared/contracts/sirket/companies.ts';
+import { fieldIssuesOf } from '#shared/errors/field-issues.ts';
 import {
   COMPANY_TYPE_CODES,
   COMPANY_TYPE_LABELS,
   type GroupRole,
   NEW_COMPANY,
-} from '#shared/companies/company-types.ts';
-import type { Company, CompanyInput } from '#shared/contracts/companies.ts';
-import { fieldIssuesOf } from '#shared/errors/field-issues.ts';
+} from '#shared/sirket/companies/company-types.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
 import { BOS_YENI_SIRKET, benzerSirketUyarilari, yeniSirketGirdisi } from '../form/new-company.ts';
 import { optionsOf } from '../options.ts';

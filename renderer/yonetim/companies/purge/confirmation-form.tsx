@@ -1,6 +1,6 @@
 import { CheckField, TextAreaField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { Notice } from '#kit/form/notice.tsx';
-import { COMPANY_DELETE_CONFIRM_TEXT } from '#shared/contracts/archiving.ts';
+import { COMPANY_DELETE_CONFIRM_TEXT } from '#shared/contracts/sirket/archiving.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import type { PurgeConfirmation, purgeConfirmErrors } from './confirmation.ts';
 

@@ -1,6 +1,6 @@
-import { COMPANY_DELETE_CONFIRM_TEXT } from '#shared/contracts/archiving.ts';
-import type { Company } from '#shared/contracts/companies.ts';
-import { COMPANY_PURGE_MAX_BATCH } from '#shared/contracts/company-purge.ts';
+import { COMPANY_DELETE_CONFIRM_TEXT } from '#shared/contracts/sirket/archiving.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
+import { COMPANY_PURGE_MAX_BATCH } from '#shared/contracts/sirket/company-purge.ts';
 
 const REASON_MIN_LENGTH = 5;
 

@@ -1,6 +1,6 @@
 import { Notice } from '#kit/form/notice.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
-import type { PurgePreview } from '#shared/contracts/company-purge.ts';
+import type { PurgePreview } from '#shared/contracts/sirket/company-purge.ts';
 import { formatInteger } from '#shared/text/display.ts';
 
 /** What goes with one company, and what stands in the way. */

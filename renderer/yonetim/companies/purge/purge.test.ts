@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import type { PurgePreview } from '#shared/contracts/company-purge.ts';
+import type { PurgePreview } from '#shared/contracts/sirket/company-purge.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { type PurgeConfirmation, purgeConfirmErrors, purgeUnavailableReason } from './confirmation.ts';
 import { runPurge } from './run-purge.ts';

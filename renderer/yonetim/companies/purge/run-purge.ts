@@ -1,8 +1,8 @@
 import { errorMessage } from '#kit/messages/error-text.ts';
-import { companyLabel } from '#shared/companies/company-label.ts';
-import { COMPANY_DELETE_CONFIRM_TEXT } from '#shared/contracts/archiving.ts';
-import type { PurgePreview } from '#shared/contracts/company-purge.ts';
 import type { OperationInput, OperationOutput } from '#shared/contracts/registry.ts';
+import { COMPANY_DELETE_CONFIRM_TEXT } from '#shared/contracts/sirket/archiving.ts';
+import type { PurgePreview } from '#shared/contracts/sirket/company-purge.ts';
+import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 
 export interface FinishedPurge {
   id: string;

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { notifyInfo } from '#kit/messages/toasts.ts';
 import { usePermission } from '#kit/session/permission.ts';
-import type { Company } from '#shared/contracts/companies.ts';
-import { ALL_COMPANIES_REQUIRED } from '#shared/contracts/company-purge.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
+import { ALL_COMPANIES_REQUIRED } from '#shared/contracts/sirket/company-purge.ts';
 import { useOpened } from '../../opened.ts';
 import { purgeUnavailableReason } from './confirmation.ts';
 import { LeftoversNotice } from './leftovers-notice.tsx';

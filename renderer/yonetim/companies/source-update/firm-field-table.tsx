@@ -2,8 +2,8 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { Checkbox } from '#kit/primitives/choice.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
-import type { FirmFieldJudgement, FirmFieldStatus } from '#shared/companies/firm-info.ts';
-import type { CompanySourceField } from '#shared/companies/source-fields.ts';
+import type { FirmFieldJudgement, FirmFieldStatus } from '#shared/sirket/companies/firm-info.ts';
+import type { CompanySourceField } from '#shared/sirket/companies/source-fields.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 
 const STATUS_LOOKS: Readonly<Record<FirmFieldStatus, { label: string; tone: Tone }>> = {

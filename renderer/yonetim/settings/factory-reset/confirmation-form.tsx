@@ -5,8 +5,8 @@ import { Notice } from '#kit/form/notice.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { DialogFooter } from '#kit/primitives/dialog.tsx';
 import { Input } from '#kit/primitives/input.tsx';
-import { FABRIKA_SIFIRLA_ONAY_METNI } from '#shared/factory-reset/confirmation.ts';
 import { formatInteger } from '#shared/text/display.ts';
+import { FABRIKA_SIFIRLA_ONAY_METNI } from '#shared/yonetim/factory-reset/confirmation.ts';
 import { SwitchRow } from '../switch-row.tsx';
 import { boyutMetni, type SifirlaFormu, type SifirlaOnizlemesi, type SifirlaSonucu } from './form-state.ts';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { bulutOnayiGerekli } from '#shared/factory-reset/confirmation.ts';
+import { bulutOnayiGerekli } from '#shared/yonetim/factory-reset/confirmation.ts';
 import { boyutMetni, SIFIRLA_BASLANGIC_FORMU, sifirlaEngeli } from './form-state.ts';
 
 test('the reset waits for the password, the exact word and the consent to a cloud folder', () => {

@@ -3,7 +3,7 @@ import {
   BULUT_ONAY_ENGELI,
   FABRIKA_SIFIRLA_ONAY_METNI,
   KULLANILAMIYOR,
-} from '#shared/factory-reset/confirmation.ts';
+} from '#shared/yonetim/factory-reset/confirmation.ts';
 
 export type SifirlaOnizlemesi = OperationOutput<'fabrikaSifirla.onizleme'>;
 export type SifirlaSonucu = OperationOutput<'fabrikaSifirla.baslat'>;

@@ -2,7 +2,7 @@ import { TriangleAlertIcon } from 'lucide-react';
 import { useState } from 'react';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { useAuth } from '#kit/session/auth.ts';
-import { sifirlamaYetkiEngeli } from '#shared/factory-reset/confirmation.ts';
+import { sifirlamaYetkiEngeli } from '#shared/yonetim/factory-reset/confirmation.ts';
 import { AyarlarKart } from '../settings-card.tsx';
 import { FabrikaSifirlaPenceresi } from './reset-window.tsx';
 

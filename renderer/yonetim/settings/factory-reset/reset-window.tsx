@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { WideDialog } from '#kit/form/wide-dialog.tsx';
 import { errorMessage, queryErrorText } from '#kit/messages/error-text.ts';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
-import { bulutOnayiGerekli, FABRIKA_SIFIRLA_ONAY_METNI } from '#shared/factory-reset/confirmation.ts';
+import { bulutOnayiGerekli, FABRIKA_SIFIRLA_ONAY_METNI } from '#shared/yonetim/factory-reset/confirmation.ts';
 import { FabrikaSifirlaOnayFormu } from './confirmation-form.tsx';
 import { SIFIRLA_BASLANGIC_FORMU, sifirlaEngeli } from './form-state.ts';
 

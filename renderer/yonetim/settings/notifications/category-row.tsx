@@ -2,8 +2,8 @@ import { LockIcon } from 'lucide-react';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Switch } from '#kit/primitives/choice.tsx';
 import { KLASS_LOOK } from '#renderer/app/frame/bell/notification-row.tsx';
-import type { NotificationCategoryDto, NotificationPreference } from '#shared/contracts/bildirim.ts';
-import { NOTIFICATION_KLASS_LABELS } from '#shared/notifications/badge.ts';
+import { NOTIFICATION_KLASS_LABELS } from '#shared/bildirim/badge.ts';
+import type { NotificationCategoryDto, NotificationPreference } from '#shared/contracts/bildirim/bildirim.ts';
 
 type Channels = Pick<NotificationPreference, 'channelInapp' | 'channelDesktop'>;
 

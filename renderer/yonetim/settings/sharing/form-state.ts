@@ -1,7 +1,7 @@
-import type { ShareSettingsView } from '#shared/contracts/paylasim.ts';
+import type { ShareSettingsView } from '#shared/contracts/rapor/paylasim.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
-import type { EmailChannel, WhatsappMode } from '#shared/sharing/channels.ts';
-import { SMTP_DEFAULT_PORTS, type SmtpSecurity } from '#shared/sharing/smtp.ts';
+import type { EmailChannel, WhatsappMode } from '#shared/rapor/sharing/channels.ts';
+import { SMTP_DEFAULT_PORTS, type SmtpSecurity } from '#shared/rapor/sharing/smtp.ts';
 
 /** The settings as they are typed: a missing text is empty. */
 export interface SharingState {

@@ -4,7 +4,7 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
-import type { ShareLogView } from '#shared/contracts/paylasim.ts';
+import type { ShareLogView } from '#shared/contracts/rapor/paylasim.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { AyarlarKart } from '../settings-card.tsx';
 

@@ -5,7 +5,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
-import type { ShareSettingsView } from '#shared/contracts/paylasim.ts';
+import type { ShareSettingsView } from '#shared/contracts/rapor/paylasim.ts';
 import { fieldIssuesOf } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { ChoiceList } from '../choice-list.tsx';

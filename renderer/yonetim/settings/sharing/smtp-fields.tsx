@@ -1,8 +1,8 @@
 import { CheckField, SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
-import type { ShareSettingsView } from '#shared/contracts/paylasim.ts';
-import { SMTP_SECURITY_MODES, type SmtpSecurity } from '#shared/sharing/smtp.ts';
+import type { ShareSettingsView } from '#shared/contracts/rapor/paylasim.ts';
+import { SMTP_SECURITY_MODES, type SmtpSecurity } from '#shared/rapor/sharing/smtp.ts';
 import { type SharingState, withSecurity } from './form-state.ts';
 
 const SECURITY_LABELS: Readonly<Record<SmtpSecurity, string>> = {

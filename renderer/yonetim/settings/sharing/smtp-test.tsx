@@ -1,7 +1,7 @@
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
-import type { ShareSettingsView } from '#shared/contracts/paylasim.ts';
+import type { ShareSettingsView } from '#shared/contracts/rapor/paylasim.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 

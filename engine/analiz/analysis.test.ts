@@ -1,0 +1,156 @@
+import { expect, test } from 'vitest';
+import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
+import { netResultFromBalance } from '#shared/analiz/tablolar/balance/net-result.ts';
+import { buildIncomeStatement } from '#shared/analiz/tablolar/income/build.ts';
+import { trialBalance } from '#shared/analiz/tablolar/testing/trial-balance.ts';
+import { D } from '#shared/money/decimal.ts';
+import { planAssessmentActions } from './action-plan.ts';
+import { buildIndirectCashflow } from './cash-flow/build.ts';
+import { periodDepreciation } from './cash-flow/depreciation.ts';
+import { type ConfidenceInput, computeConfidence } from './confidence.ts';
+import { resolvePeriodBasis } from './period-basis.ts';
+import { statementTotals } from './totals.ts';
+
+type Balances = Readonly<Record<string, number>>;
+
+/** Cash 100; machines 500, a fifth of them written off; loan 200, capital 300. */
+const OPENING = { 100: 100, 253: 500, 257: -100, 300: -200, 500: -300 };
+
+function cashflowOf(closing: Balances, opening: Balances = OPENING) {
+  const lines = trialBalance(closing);
+  const openingLines = trialBalance(opening);
+  const sheet = buildBalanceSheet(lines);
+  return buildIndirectCashflow({
+    sheet,
+    opening: buildBalanceSheet(openingLines),
+    netProfit: netResultFromBalance(sheet, lines).figure,
+    depreciation: periodDepreciation(lines, openingLines),
+  });
+}
+
+test.each<[string, Balances, { flows: number[]; cash: number; status?: string }]>([
+  [
+    // Profit 70 + depreciation 50 − receivables 80; machines for 100; loan +60, capital +20, dividend −10.
+    'a year of business',
+    { 100: 110, 120: 80, 253: 600, 257: -150, 300: -260, 500: -320, 570: 10, 590: -70 },
+    { flows: [40, -100, 70], cash: 10 },
+  ],
+  ['a year without any movement', OPENING, { flows: [0, 0, 0], cash: 0 }],
+  [
+    // The machines were sold with their depreciation: neither flow can tell it apart.
+    'assets that left with their depreciation',
+    { 100: 500, 300: -200, 500: -300 },
+    { flows: [0, 400, 0], cash: 400, status: 'kismi' },
+  ],
+])('the cash flow of %s', (_, closing, { flows, cash, status = 'tahmini' }) => {
+  const cashflow = cashflowOf({ 590: 0, ...closing });
+  expect([cashflow.faaliyetNakit, cashflow.yatirimNakit, cashflow.finansmanNakit].map(Number)).toEqual(flows);
+  expect(cashflow.bilancoNakitDegisimi).toEqual(D(cash));
+  expect(cashflow.fark).toEqual(D(0));
+  expect(cashflow.figures.yatirim.status).toBe(status);
+});
+
+test('a cash flow tells from which groups it comes, and that a sheet behind it does not balance', () => {
+  const cashflow = cashflowOf({ 100: 150, 253: 500, 257: -100, 300: -200, 500: -300, 590: 0 });
+  expect(cashflow.fark).toEqual(D(-50));
+  expect(cashflow.yorum.at(-1)).toContain('50,00 ₺ fark var');
+  expect(cashflow.figures.finansman.sources).toMatchObject([
+    { id: 'GRUP.30', label: '30 grubu (açılışa göre fark)', amount: D(0) },
+    { id: 'GRUP.40' },
+    { id: 'GRUP.50' },
+  ]);
+  expect(cashflowOf({ 100: 5, 500: -5 }).available).toBe(false);
+});
+
+test('profits are hidden while costs are missing from them, whatever the balance sheet says', () => {
+  const totalsOf = (balances: Balances, result: number | null) => {
+    const lines = trialBalance(balances);
+    return statementTotals(
+      buildBalanceSheet(lines),
+      buildIncomeStatement(lines),
+      result === null ? null : D(result),
+    );
+  };
+  const broken = { 100: 200, 600: -1000, 710: 800 };
+  expect(totalsOf(broken, 200)).toMatchObject({
+    netSatis: D(1000),
+    brutKar: null,
+    faaliyetKari: null,
+    netKar: null,
+  });
+  expect(totalsOf({ 100: 250, 590: -250 }, 250)).toMatchObject({ netSatis: null, netKar: D(250) });
+  expect(totalsOf({ 100: 10, 600: -10 }, null)).toMatchObject({ brutKar: D(10), netKar: D(10) });
+});
+
+const PLAIN: ConfidenceInput = {
+  sourceType: 'XLSX',
+  hasIncomeStatement: true,
+  hasPreviousPeriod: true,
+  hasSyntheticPnl: false,
+  warningCount: 0,
+  skippedRowCount: 5,
+  ocr: false,
+};
+
+test.each<[string, Partial<ConfidenceInput>, { score: number; deltas: number[]; boosts?: number[] }]>([
+  ['a plain workbook', {}, { score: 95, deltas: [60, 20, 15] }],
+  ['many warnings', { warningCount: 9, skippedRowCount: 6 }, { score: 75, deltas: [60, 20, 15, -15, -5] }],
+  [
+    'a scan without income statement or past',
+    { sourceType: 'PDF', ocr: true, hasIncomeStatement: false, hasPreviousPeriod: false },
+    { score: 35, deltas: [50, -15], boosts: [20, 15, 15] },
+  ],
+])('the confidence in %s', (_, input, { score, deltas, boosts = [] }) => {
+  const confidence = computeConfidence({ ...PLAIN, ...input });
+  expect(confidence.score).toBe(score);
+  expect(confidence.breakdown.map(({ delta }) => delta)).toEqual(deltas);
+  expect(confidence.boosts.map(({ gain }) => gain)).toEqual(boosts);
+});
+
+test('the action plan has something for every horizon', () => {
+  const nothing = {
+    topMoves: [],
+    currentRatioTargets: {},
+    dso: null,
+    financeExpense: D(0),
+    coverageNote: 'Eksik yok.',
+  };
+  expect(planAssessmentActions(nothing).items.map(({ code, horizon }) => [code, horizon])).toEqual([
+    ['SEKTOR_KALIBRASYON', 90],
+    ['VERI_GUVEN', 30],
+    ['IZLEME', 60],
+  ]);
+  const plan = planAssessmentActions({
+    ...nothing,
+    topMoves: [{ ratioCode: 'ROA', ratioName: 'ROA', move: 'artırın', estimatedGain: 4 }],
+    currentRatioTargets: { goodBandFloor: '1.5', assetIncreaseToGood: '30', liabilityDecreaseToGood: '20' },
+    dso: { value: D('80.4'), band: 'ZAYIF', unit: 'gün' },
+    financeExpense: D(5),
+  });
+  expect(plan.actions30).toEqual(['ROA: artırın — tahmini sağlık puanı katkısı +4 puan.']);
+  expect(plan.actions60).toEqual([
+    "Cari oranı 1,5 bandına taşımak: dönen varlıklarda 30,00 ₺ artış veya KVYK'de 20,00 ₺ azalış planlayın.",
+    'Tahsilat süresini (80 gün) kısaltmak için vade ve tahsilat politikasını gözden geçirin.',
+  ]);
+  expect(plan.items.map(({ healthGain }) => healthGain)).toEqual([4, null, null, null, null]);
+});
+
+test('an interim period opens with the end of last year, never with the previous interim period', () => {
+  const previousLines = trialBalance({ 100: 1 });
+  const old = { previousLines, previousPeriodLabel: '2024' };
+  expect(resolvePeriodBasis({ ...old, interimMonths: 12 })).toMatchObject({
+    openingLabel: '2024',
+    comparativeLabel: '2024',
+  });
+  expect(resolvePeriodBasis({ ...old, interimMonths: 6 })).toMatchObject({
+    openingLines: null,
+    comparativeMonths: 6,
+  });
+  expect(resolvePeriodBasis({ ...old, openingLines: [] })).toEqual({
+    openingLines: null,
+    openingLabel: null,
+    comparativeLines: null,
+    comparativeLabel: null,
+    comparativeMonths: null,
+  });
+});

@@ -1,0 +1,201 @@
+import { expect, test } from 'vitest';
+import { D } from '#shared/money/decimal.ts';
+import type { Figure } from '#shared/money/figure.ts';
+import type { ParameterSet } from '#shared/parametre/versions.ts';
+import type { BookBalances, BookEngineEntry, BookIndicator } from './records.ts';
+import { type BookSummaryInput, buildBookAccountSummary } from './summary.ts';
+import { BOOK_FIGURE_SOURCE_LIMIT } from './totals.ts';
+
+const parameter = (code: string, value: string) =>
+  ({ code, value, validFrom: '2020-01-01', basis: '', status: 'ONAYLI' }) as const;
+
+const RATES: ParameterSet = [
+  parameter('STOPAJ_SERBEST_MESLEK_ORANI', '0,20'),
+  parameter('GV_TARIFE_ORAN_1', '0.15'),
+];
+
+type Amounts = Partial<Record<'amount' | 'vatRate' | 'vat' | 'vatWithheld' | 'withholding', number>>;
+
+const entry = (
+  date: string,
+  kind: BookEngineEntry['kind'],
+  { amount = 0, vatRate = 0, vat = 0, vatWithheld = 0, withholding = 0 }: Amounts,
+  fields: Partial<BookEngineEntry> = {},
+): BookEngineEntry => ({
+  id: `${date} ${kind}`,
+  date: `2025-${date}`,
+  documentNo: null,
+  documentType: 'fatura',
+  kind,
+  expenseCategory: null,
+  counterparty: null,
+  description: 'Kayıt',
+  amount: D(amount),
+  vatRate: D(vatRate),
+  vat: D(vat),
+  vatWithheld: D(vatWithheld),
+  withholding: D(withholding),
+  collected: true,
+  source: 'elle',
+  ...fields,
+});
+
+const NOTHING_ENTERED: BookBalances = {
+  summaryId: null,
+  source: 'elle',
+  openingStock: null,
+  closingStock: null,
+  cash: null,
+  bank: null,
+  receivables: null,
+  payables: null,
+  totals: null,
+};
+
+function summaryOf(entries: BookEngineEntry[], input: Partial<BookSummaryInput> = {}) {
+  const summary = buildBookAccountSummary({
+    bookType: 'isletme',
+    year: 2025,
+    span: 'yil',
+    entries,
+    balances: null,
+    parameters: RATES,
+    ...input,
+  });
+  if (!summary) throw new Error('Özet yok.');
+  return summary;
+}
+
+const business = (...args: Parameters<typeof summaryOf>) => {
+  const summary = summaryOf(...args);
+  if (summary.kind !== 'isletme') throw new Error('İşletme özeti değil.');
+  return summary;
+};
+
+const freelance = (entries: BookEngineEntry[], input: Partial<BookSummaryInput> = {}) => {
+  const summary = summaryOf(entries, { bookType: 'serbest_meslek', ...input });
+  if (summary.kind !== 'serbest_meslek') throw new Error('Serbest meslek özeti değil.');
+  return summary;
+};
+
+const said = ({ value, status }: Figure) => [value?.toNumber() ?? null, status];
+const indicator = ({ indicators }: { indicators: BookIndicator[] }, code: string) => {
+  const found = indicators.find((one) => one.code === code);
+  if (!found) throw new Error(`Gösterge yok: ${code}`);
+  return found.value;
+};
+
+test('a business book: the stock adjusts the profit, a fixed asset only gives its VAT', () => {
+  const entries = [
+    entry('01-05', 'emtia_satis', { amount: 1000, vatRate: 0.2, vat: 200, vatWithheld: 50 }),
+    entry('02-05', 'gelir', { amount: 100, vatRate: 0.01, vat: 1 }),
+    entry('02-06', 'emtia_satis', { amount: 100, vatRate: 0.1, vat: 10 }),
+    entry('03-05', 'emtia_alis', { amount: 600, vat: 120 }),
+    entry('03-06', 'gider', { amount: 100, vat: 20 }, { expenseCategory: 'kira' }),
+    entry('03-07', 'gider', { amount: 300 }),
+    entry('03-08', 'demirbas', { amount: 5000, vat: 500 }),
+  ];
+  const balances = { ...NOTHING_ENTERED, openingStock: D(200), closingStock: D(400) };
+  const summary = business(entries, { balances });
+  expect(said(summary.profit)).toEqual([400, 'kesin']);
+  expect(said(summary.costOfGoodsSold)).toEqual([400, 'kesin']);
+  expect(said(summary.grossProfit)).toEqual([700, 'kesin']);
+  expect(said(summary.fixedAssetPurchases)).toEqual([5000, 'kesin']);
+  expect(said(summary.vat.payable)).toEqual([0, 'kesin']);
+  expect(said(summary.vat.carriedForward)).toEqual([479, 'kesin']);
+  expect(summary.vat.byRate.map(({ rate }) => rate)).toEqual(['0.20', '0.10', '0.01']);
+  expect(summary.expenseBreakdown.map(({ category, share }) => [category, share.value?.toNumber()])).toEqual([
+    ['diger', 0.75],
+    ['kira', 0.25],
+  ]);
+
+  const withoutInventory = business(entries);
+  expect(said(withoutInventory.profit)).toEqual([200, 'kismi']);
+  expect(indicator(withoutInventory, 'NAKIT').status).toBe('eksik');
+  expect(business(entries, { span: '3ay' }).entryCount).toBe(7);
+  expect(buildBookAccountSummary({ bookType: 'bilanco', year: 2025, span: 'yil', entries, balances })).toBe(
+    null,
+  );
+});
+
+test('without entries the entered totals count, and what they lack makes the rest partial or missing', () => {
+  const totals = {
+    purchases: D(500),
+    expenses: D(0),
+    sales: D(1000),
+    otherIncome: null,
+    collectedIncome: null,
+    vatCalculated: D(200),
+    vatDeductible: D(50),
+    withholding: null,
+  };
+  const summary = business([], {
+    balances: { ...NOTHING_ENTERED, totals, cash: D(0), bank: D(5), receivables: D(5), payables: D(20) },
+  });
+  expect([summary.basedOn, summary.monthly, summary.expenseBreakdown]).toEqual(['ozet', [], []]);
+  expect(said(summary.expenseSide.expenses)).toEqual([0, 'kesin']);
+  expect(summary.incomeSide.otherIncome.note).toBe('Dönem özetinde diğer hasılat girilmedi.');
+  expect(said(summary.vat.payable)).toEqual([150, 'kismi']);
+  expect(indicator(summary, 'KDV_YUKU').note).toBe('KDV yükü hesaplanamadı: tevkif edilen KDV eksik.');
+  expect(said(indicator(summary, 'TECIL_LIKIDITE'))).toEqual([0.5, 'kesin']);
+
+  const nothing = business([]);
+  expect(nothing.basedOn).toBe('yok');
+  expect(nothing.profit.value).toBe(null);
+});
+
+test('a self-employed person earns what was collected; more withheld than that allows is pointed out', () => {
+  const entries = [
+    entry('01-05', 'gelir', { amount: 8000, withholding: 2000 }),
+    entry('02-05', 'gelir', { amount: 500 }, { collected: false }),
+    entry('02-06', 'gider', { amount: 3000 }),
+  ];
+  const summary = freelance(entries, { span: '3ay' });
+  expect(said(summary.profit)).toEqual([5000, 'kesin']);
+  expect(said(summary.grossIncome)).toEqual([8500, 'kesin']);
+  expect(said(summary.netCollection)).toEqual([6000, 'kesin']);
+  expect(summary.withholding.impliedBase && said(summary.withholding.impliedBase)).toEqual([
+    10_000,
+    'tahmini',
+  ]);
+  expect(summary.warnings).toEqual([summary.withholding.warning]);
+  // 15 % of 5.000 less the 2.000 withheld: nothing is left to pay.
+  expect(summary.provisionalTax && said(summary.provisionalTax.computed)).toEqual([750, 'tahmini']);
+  expect(said(indicator(summary, 'GECICI_VERGI_TAHMINI'))).toEqual([0, 'tahmini']);
+
+  const unknownRate = freelance(entries, { parameters: [], span: '3ay' });
+  expect(unknownRate.withholding.impliedBase?.note).toContain(
+    '(STOPAJ_SERBEST_MESLEK_ORANI) 31.03.2025 tarihinde yasal',
+  );
+  expect(unknownRate.warnings).toEqual([]);
+});
+
+test.each([
+  ['a year with four provisional periods', '4', 'isletme', true],
+  ['a year with three', '3', 'isletme', undefined],
+  ['the simple method, which bears none', '4', 'basit_usul', false],
+] as const)('provisional tax of the whole year: %s', (_, periods, bookType, applicable) => {
+  const parameters = [...RATES, parameter('GECICI_VERGI_DONEM_SAYISI', periods)];
+  expect(business([], { parameters, bookType }).provisionalTax?.applicable).toBe(applicable);
+});
+
+test('the monthly change compares months with entries; one with expenses only had no income', () => {
+  const january = entry('01-05', 'emtia_satis', { amount: 100 });
+  const march = entry('03-05', 'emtia_satis', { amount: 150 });
+  const change = (entries: BookEngineEntry[]) => indicator(business(entries), 'AYLIK_DEGISIM');
+  expect(said(change([january, march]))).toEqual([0.5, 'kesin']);
+  expect(change([january, entry('02-05', 'gider', { amount: 1 }), march]).note).toBe(
+    'Önceki ayın hasılatı sıfır olduğu için aylık değişim hesaplanmadı.',
+  );
+  expect(business([january]).monthly[1]?.income.note).toBe('Bu ayda defter kaydı yok.');
+});
+
+test('a figure lists a limited number of entries and counts the others', () => {
+  const entries = Array.from({ length: BOOK_FIGURE_SOURCE_LIMIT + 2 }, () =>
+    entry('01-05', 'gider', { amount: 1 }),
+  );
+  const { sources, value } = business(entries).expenseSide.expenses;
+  expect(value?.toNumber()).toBe(entries.length);
+  expect(sources).toHaveLength(BOOK_FIGURE_SOURCE_LIMIT + 1);
+  expect(sources.at(-1)?.label).toBe('Listede gösterilmeyen 2 kayıt daha toplama dahildir.');
+});

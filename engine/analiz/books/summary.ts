@@ -1,0 +1,185 @@
+import { BOOK_SPAN_DEFS, type BookSpan, spanMonths } from '#shared/analiz/defter/spans.ts';
+import { combineDiff, combineSum } from '#shared/money/combine.ts';
+import type { Figure } from '#shared/money/figure.ts';
+import type { ParameterSet } from '#shared/parametre/versions.ts';
+import type { BookType } from '#shared/sirket/companies/book-types.ts';
+import { buildIndicators } from './indicators.ts';
+import type {
+  BookAccountSummary,
+  BookBalances,
+  BookBasis,
+  BookEngineEntry,
+  BusinessBookSummary,
+  FreelanceBookSummary,
+  MonthlyPoint,
+} from './records.ts';
+import { expenseBreakdown, monthlySeries } from './series.ts';
+import { buildVatSummary, buildWithholdingSummary, estimateProvisionalTax, revenueOf } from './taxes.ts';
+import {
+  type BookData,
+  balanceFigure,
+  fromEntriesOnly,
+  ofKinds,
+  sumAmounts,
+  sumEntries,
+  totalOrMissing,
+} from './totals.ts';
+
+export interface BookSummaryInput {
+  bookType: BookType;
+  year: number;
+  span: BookSpan;
+  /** All active ones of the fiscal period. */
+  entries: readonly BookEngineEntry[];
+  balances: BookBalances | null;
+  parameters?: ParameterSet;
+}
+
+/** Sums up a single-entry book; none for balance-sheet books, whose statements come from their trial balance. */
+export function buildBookAccountSummary(input: BookSummaryInput): BookAccountSummary | null {
+  const { bookType, year, span, balances } = input;
+  if (bookType === 'bilanco') return null;
+  const { months } = spanMonths(year, span);
+  const inSpan = new Set(months);
+  const entries = input.entries.filter(({ date }) => inSpan.has(date.slice(0, 7)));
+  const data: BookData = { entries, balances, basis: basisOf(entries, balances) };
+  return bookType === 'serbest_meslek'
+    ? freelanceSummary(data, months, input)
+    : businessSummary(data, months, input);
+}
+
+function basisOf(entries: readonly BookEngineEntry[], balances: BookBalances | null): BookBasis {
+  if (entries.length) return 'kayit';
+  return balances ? 'ozet' : 'yok';
+}
+
+const fixedAssets = (data: BookData) =>
+  fromEntriesOnly(data, 'Demirbaş alımları', () => sumAmounts(data.entries, 'demirbas'));
+
+function businessSummary(
+  data: BookData,
+  months: readonly string[],
+  input: BookSummaryInput,
+): BusinessBookSummary {
+  const { balances } = data;
+  const stock = (value: 'openingStock' | 'closingStock', label: string) =>
+    balanceFigure(balances, balances?.[value], label, `Dönem özetinde ${label} girilmedi.`);
+  const openingStock = stock('openingStock', 'dönem başı emtia mevcudu');
+  const closingStock = stock('closingStock', 'dönem sonu emtia mevcudu');
+  const purchases = totalOrMissing(data, ['emtia_alis'], 'purchases', 'dönem içi emtia alışları');
+  const expenses = totalOrMissing(data, ['gider'], 'expenses', 'giderler');
+  const sales = totalOrMissing(data, ['emtia_satis'], 'sales', 'satışlar');
+  const otherIncome = totalOrMissing(data, ['gelir'], 'otherIncome', 'diğer hasılat');
+  const expenseTotal = combineSum([openingStock, purchases, expenses], 'para', 'Gider tarafı toplamı');
+  const incomeTotal = combineSum([sales, otherIncome, closingStock], 'para', 'Gelir tarafı toplamı');
+  const costOfGoodsSold = combineDiff(
+    combineSum([openingStock, purchases], 'para'),
+    closingStock,
+    'para',
+    'Satılan emtia maliyeti',
+  );
+  const revenue = revenueOf(sales, otherIncome);
+  const profit = combineDiff(incomeTotal, expenseTotal, 'para', 'Dönem kârı');
+  const monthly = monthlyOf(
+    data,
+    months,
+    ({ kind }) => kind === 'emtia_satis' || kind === 'gelir',
+    ({ kind }) => kind === 'emtia_alis' || kind === 'gider',
+  );
+  return {
+    kind: 'isletme',
+    expenseSide: { openingStock, purchases, expenses, total: expenseTotal },
+    incomeSide: { sales, otherIncome, closingStock, total: incomeTotal },
+    costOfGoodsSold,
+    grossProfit: combineDiff(sales, costOfGoodsSold, 'para', 'Brüt kâr'),
+    revenue,
+    profit,
+    ...commonParts(data, input, { profit, expenses, revenue, monthly, collectedIncome: null }),
+  };
+}
+
+function freelanceSummary(
+  data: BookData,
+  months: readonly string[],
+  input: BookSummaryInput,
+): FreelanceBookSummary {
+  const fees = ofKinds(data.entries, ['gelir']);
+  const feesThat = (collected: boolean) =>
+    sumEntries(
+      fees.filter((fee) => fee.collected === collected),
+      ({ amount }) => amount,
+    );
+  const collectedIncome =
+    data.basis === 'kayit'
+      ? feesThat(true)
+      : totalOrMissing(data, ['gelir'], 'collectedIncome', 'tahsil edilen hasılat');
+  const uncollectedIncome = fromEntriesOnly(data, 'Tahsil edilmemiş hasılat', () => feesThat(false));
+  const expenses = totalOrMissing(data, ['gider'], 'expenses', 'giderler');
+  const profit = combineDiff(collectedIncome, expenses, 'para', 'Serbest meslek kazancı');
+  const monthly = monthlyOf(
+    data,
+    months,
+    ({ kind, collected }) => kind === 'gelir' && collected,
+    ({ kind }) => kind === 'gider',
+  );
+  const common = commonParts(data, input, {
+    profit,
+    expenses,
+    revenue: collectedIncome,
+    monthly,
+    collectedIncome,
+  });
+  return {
+    kind: 'serbest_meslek',
+    collectedIncome,
+    uncollectedIncome,
+    grossIncome: combineSum([collectedIncome, uncollectedIncome], 'para', 'Kayıtlı toplam hasılat'),
+    expenses,
+    profit,
+    netCollection: combineDiff(
+      collectedIncome,
+      common.withholding.onIncome,
+      'para',
+      'Stopaj sonrası tahsilat',
+    ),
+    ...common,
+  };
+}
+
+const monthlyOf = (
+  { basis, entries }: BookData,
+  ...series: [months: readonly string[], isIncome: EntryTest, isExpense: EntryTest]
+): MonthlyPoint[] => (basis === 'kayit' ? monthlySeries(entries, ...series) : []);
+
+type EntryTest = Parameters<typeof monthlySeries>[2];
+
+interface OwnParts {
+  profit: Figure;
+  expenses: Figure;
+  revenue: Figure;
+  monthly: MonthlyPoint[];
+  /** Only of a self-employed person. */
+  collectedIncome: Figure | null;
+}
+
+/** What both kinds of books tell. */
+function commonParts(data: BookData, input: BookSummaryInput, own: OwnParts) {
+  const { bookType, span, year, parameters } = input;
+  const context = { bookType, span, year, parameters };
+  const vat = buildVatSummary(data);
+  const withholding = buildWithholdingSummary(data, own.collectedIncome, context);
+  const provisionalTax = estimateProvisionalTax(own.profit, withholding.onIncome, context);
+  return {
+    basedOn: data.basis,
+    spanLabel: BOOK_SPAN_DEFS[span].label,
+    entryCount: data.entries.length,
+    fixedAssetPurchases: fixedAssets(data),
+    vat,
+    withholding,
+    provisionalTax,
+    indicators: buildIndicators({ ...own, vat, withholding, provisionalTax, balances: data.balances }),
+    warnings: withholding.warning ? [withholding.warning] : [],
+    monthly: own.monthly,
+    expenseBreakdown: expenseBreakdown(ofKinds(data.entries, ['gider']), own.expenses),
+  };
+}

@@ -1,0 +1,244 @@
+import { PURCHASE_KINDS, SALES_KINDS } from '#shared/analiz/defter/entries.ts';
+import {
+  FREELANCE_WITHHOLDING_RATE_CODE,
+  GV_TARIFE_ORAN_1,
+  PROVISIONAL_PERIOD_COUNT_CODE,
+} from '#shared/analiz/defter/parameters.ts';
+import { BOOK_SPAN_DEFS, type BookSpan } from '#shared/analiz/defter/spans.ts';
+import { combineDiff, combineSum } from '#shared/money/combine.ts';
+import { type Decimal, ZERO } from '#shared/money/decimal.ts';
+import { estimated, type Figure, figure, missing } from '#shared/money/figure.ts';
+import { src } from '#shared/money/source-ref.ts';
+import { type ParameterSet, parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
+import type { BookType } from '#shared/sirket/companies/book-types.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { formatFraction } from '#shared/text/numbers.ts';
+import type {
+  BookEngineEntry,
+  ProvisionalTaxEstimate,
+  VatRateSlice,
+  VatSummary,
+  WithholdingSummary,
+} from './records.ts';
+import { type BookData, ofKinds, sumEntries, totalsFigure } from './totals.ts';
+
+const vatOf = ({ vat }: BookEngineEntry) => vat;
+const withheldVatOf = ({ vatWithheld }: BookEngineEntry) => vatWithheld;
+const withholdingOf = ({ withholding }: BookEngineEntry) => withholding;
+const amountOf = ({ amount }: BookEngineEntry) => amount;
+
+/** What is left above zero; status and sources stay those of the value. */
+const clipped = (value: Decimal | null, from: Figure, note: string): Figure =>
+  value ? { ...from, value: value.lt(0) ? ZERO : value, note } : from;
+
+/** Highest rate first. */
+export function vatByRate(sales: readonly BookEngineEntry[]): VatRateSlice[] {
+  const groups = Map.groupBy(sales, ({ vatRate }) => vatRate.toFixed(2));
+  return Array.from(groups, ([rate, entries]) => ({
+    rate,
+    base: sumEntries(entries, amountOf),
+    vat: sumEntries(entries, vatOf),
+  })).sort((a, b) => Number(b.rate) - Number(a.rate));
+}
+
+export function buildVatSummary(data: BookData): VatSummary {
+  const parts = data.basis === 'kayit' ? vatFromEntries(data.entries) : vatFromSummary(data);
+  const { net } = parts;
+  return {
+    ...parts,
+    payable: clipped(net.value, net, 'Hesaplanan KDV indirilecek KDV’yi aştığı kadar ödenir.'),
+    carriedForward: clipped(
+      net.value?.neg() ?? null,
+      net,
+      'İndirilecek KDV hesaplanan KDV’yi aştığı kadar sonraki döneme devreder.',
+    ),
+  };
+}
+
+type VatParts = Omit<VatSummary, 'payable' | 'carriedForward'>;
+
+function vatFromEntries(entries: readonly BookEngineEntry[]): VatParts {
+  const sales = ofKinds(entries, SALES_KINDS);
+  const purchases = ofKinds(entries, PURCHASE_KINDS);
+  const calculated = sumEntries(sales, vatOf);
+  const deductible = sumEntries(purchases, vatOf);
+  const withheldOnSales = sumEntries(sales, withheldVatOf);
+  return {
+    calculated,
+    deductible,
+    withheldOnSales,
+    withheldOnPurchases: sumEntries(purchases, withheldVatOf),
+    net: combineDiff(combineDiff(calculated, withheldOnSales, 'para'), deductible, 'para'),
+    salesBase: sumEntries(sales, amountOf),
+    byRate: vatByRate(sales),
+  };
+}
+
+const WITHHELD_VAT = 'tevkif edilen KDV';
+
+function vatFromSummary({ balances, basis }: BookData): VatParts {
+  const totals = basis === 'ozet' ? balances?.totals : null;
+  const calculated = totalsFigure(balances, totals?.vatCalculated, 'hesaplanan KDV');
+  const deductible = totalsFigure(balances, totals?.vatDeductible, 'indirilecek KDV');
+  const withheld = missing(
+    'Dönem özetinde tevkif edilen KDV ayrıca girilmez; defter kayıtları yüklendiğinde hesaplanır.',
+    [],
+    [WITHHELD_VAT],
+    'para',
+  );
+  const net = combineDiff(calculated, deductible, 'para');
+  const { sales, otherIncome } = totals ?? {};
+  return {
+    calculated,
+    deductible,
+    withheldOnSales: withheld,
+    withheldOnPurchases: withheld,
+    net: net.value
+      ? {
+          ...net,
+          status: 'kismi',
+          missing: [WITHHELD_VAT],
+          note: 'Tevkif edilen KDV bilinmediği için sonuç kısmidir.',
+        }
+      : net,
+    salesBase: totalsFigure(
+      balances,
+      sales && otherIncome ? sales.plus(otherIncome) : sales,
+      'satış hasılatı',
+    ),
+    byRate: [],
+  };
+}
+
+const lastDay = (year: number, month: number) =>
+  new Date(Date.UTC(year, month, 0)).toISOString().slice(0, 10);
+
+export interface TaxContext {
+  bookType: BookType;
+  span: BookSpan | null;
+  year: number | null;
+  parameters: ParameterSet | undefined;
+}
+
+const endOfSpan = ({ span, year }: Pick<TaxContext, 'span' | 'year'>): string | null =>
+  year === null ? null : lastDay(year, BOOK_SPAN_DEFS[span ?? 'yil'].toMonth);
+
+/** A rate above zero that held on the day. */
+function rateOn(parameters: ParameterSet | undefined, code: string, date: string | null): Decimal | null {
+  const rate = date === null ? null : parameterDecimal(resolveParameter(parameters, code, date));
+  return rate?.gt(0) ? rate : null;
+}
+
+const EXCESSIVE_WITHHOLDING =
+  'Kesilen stopaj, tahsil edilen hasılatın tevkifat oranıyla bulunabilecek tutarını aşıyor; tahsilat kaydı eksik veya stopaj tutarı hatalı olabilir.';
+
+export function buildWithholdingSummary(
+  { entries, basis, balances }: BookData,
+  collectedIncome: Figure | null,
+  context: TaxContext,
+): WithholdingSummary {
+  const known = basis === 'kayit';
+  const onIncome = known
+    ? sumEntries(ofKinds(entries, SALES_KINDS), withholdingOf)
+    : totalsFigure(balances, basis === 'ozet' ? balances?.totals?.withholding : null, 'kesilen stopaj');
+  const onExpenses = known
+    ? sumEntries(ofKinds(entries, PURCHASE_KINDS), withholdingOf)
+    : missing(
+        'Giderlerde kesilen stopaj yalnız defter kayıtlarından hesaplanır.',
+        [],
+        ['gider stopajı'],
+        'para',
+      );
+  if (context.bookType !== 'serbest_meslek' || !onIncome.value)
+    return { onIncome, onExpenses, impliedBase: null, warning: null };
+  const impliedBase = impliedIncome(onIncome, onIncome.value, context);
+  const exceeds = collectedIncome?.value && impliedBase.value?.gt(collectedIncome.value);
+  return { onIncome, onExpenses, impliedBase, warning: exceeds ? EXCESSIVE_WITHHOLDING : null };
+}
+
+function impliedIncome({ sources }: Figure, withheld: Decimal, context: TaxContext): Figure {
+  const date = endOfSpan(context);
+  const code = FREELANCE_WITHHOLDING_RATE_CODE;
+  const rate = rateOn(context.parameters, code, date);
+  if (!rate)
+    return missing(
+      `Serbest meslek tevkifat oranı (${code}) ${date ? `${formatDateTR(date)} tarihinde ` : ''}yasal parametre defterinde bulunamadığı için stopaja tabi tahmini hasılat hesaplanmadı; Parametreler ekranından oranı ekleyin.`,
+      sources,
+      [code],
+      'para',
+    );
+  const shown = formatFraction(rate, 0);
+  return estimated(
+    withheld.div(rate),
+    [...sources, src('parametre', code, `Serbest meslek tevkifat oranı ${shown}`)],
+    `Kesilen stopajın tevkifat oranına (${shown}) bölünmesiyle bulunan, stopaja tabi tahmini hasılattır.`,
+    'para',
+  );
+}
+
+/** Whether provisional tax is declared for the span; for the fourth quarter the law has changed its mind twice. */
+export function isProvisionalSpan(
+  span: BookSpan,
+  year: number,
+  parameters: ParameterSet | undefined,
+): boolean {
+  const { provisionalPeriod } = BOOK_SPAN_DEFS[span];
+  if (provisionalPeriod === null) return false;
+  if (provisionalPeriod < 4) return true;
+  const periods = rateOn(parameters, PROVISIONAL_PERIOD_COUNT_CODE, lastDay(year, 12));
+  return periods?.gte(provisionalPeriod) ?? false;
+}
+
+const PROVISIONAL_NOTE =
+  'Dönem kazancına gelir vergisi tarifesinin ilk dilim oranı uygulanır, hasılattan kesilen stopaj düşülür; önceki dönemlerde ödenen geçici vergi düşülmez.';
+
+const notComputed = (note: string, names: readonly string[] = []) => missing(note, [], names, 'para');
+
+/** The year's provisional tax up to the end of the span. A loss bears none, and what was withheld beyond it is not paid back here. */
+export function estimateProvisionalTax(
+  profit: Figure,
+  withheld: Figure,
+  context: TaxContext & { span: BookSpan; year: number },
+): ProvisionalTaxEstimate | null {
+  const { bookType, span, year, parameters } = context;
+  if (!isProvisionalSpan(span, year, parameters)) return null;
+  if (bookType === 'basit_usul') {
+    const note = 'Basit usulde vergilendirilenler geçici vergi ödemez (GVK mük. md. 120).';
+    const none = notComputed(note);
+    return { applicable: false, base: profit, computed: none, estimate: none, note };
+  }
+  const date = lastDay(year, BOOK_SPAN_DEFS[span].toMonth);
+  const rate = rateOn(parameters, GV_TARIFE_ORAN_1, date);
+  if (!rate) {
+    const note = `Gelir vergisi ilk dilim oranı (${GV_TARIFE_ORAN_1}) ${formatDateTR(date)} tarihinde yasal parametre defterinde bulunamadığı için geçici vergi hesaplanmadı; Parametreler ekranından oranı ekleyin.`;
+    const none = notComputed(note, [GV_TARIFE_ORAN_1]);
+    return { applicable: true, base: profit, computed: none, estimate: none, note };
+  }
+  const computed = taxOn(profit, rate);
+  const due = combineDiff(computed, withheld, 'para', 'Geçici vergi');
+  return {
+    applicable: true,
+    base: profit,
+    computed,
+    estimate: clipped(due.value, due, PROVISIONAL_NOTE),
+    note: PROVISIONAL_NOTE,
+  };
+}
+
+function taxOn(profit: Figure, rate: Decimal): Figure {
+  const { value, sources, status, missing: names } = profit;
+  if (!value) return missing('Kazanç bilinmediği için geçici vergi hesaplanmadı.', sources, names, 'para');
+  const source = src(
+    'parametre',
+    GV_TARIFE_ORAN_1,
+    `Gelir vergisi ilk dilim oranı ${formatFraction(rate, 0)}`,
+  );
+  return figure(value.gt(0) ? value.times(rate) : ZERO, [...sources, source], {
+    status: status === 'kismi' ? 'kismi' : 'tahmini',
+    unit: 'para',
+    missing: names,
+  });
+}
+
+export const revenueOf = (sales: Figure, otherIncome: Figure): Figure =>
+  combineSum([sales, otherIncome], 'para', 'Hasılat');

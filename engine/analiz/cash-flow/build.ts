@@ -1,0 +1,209 @@
+import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
+import { isAssetSection, sectionForClass } from '#shared/analiz/tablolar/chart/sections.ts';
+import { groupChangeItemCode } from '#shared/analiz/tablolar/item-codes.ts';
+import { tabloRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
+import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { combineSum } from '#shared/money/combine.ts';
+import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { estimated, type Figure, missing, partial } from '#shared/money/figure.ts';
+import type { CashflowLine, IndirectCashflow } from './cash-flow.ts';
+import { commentsOf } from './comments.ts';
+import type { PeriodDepreciation } from './depreciation.ts';
+
+const DERIVED_NOTE = 'Açılış ve dönem sonu bilançosu arasındaki değişimden türetildi.';
+const DEPRECIATION_NOTE = 'Dönem amortismanı bulunamadı.';
+const DEPRECIATION = 'dönem amortismanı';
+
+interface ItemSpec {
+  label: string;
+  groups: readonly string[];
+}
+
+const OPERATING: readonly ItemSpec[] = [
+  { label: 'Ticari alacaklardaki değişim', groups: ['12', '22'] },
+  { label: 'Stoklardaki ve inşaat maliyetlerindeki değişim', groups: ['15', '17'] },
+  { label: 'Ticari borçlardaki değişim', groups: ['32', '42'] },
+  { label: 'Alınan avanslardaki ve hakedişlerdeki değişim', groups: ['34', '35', '44'] },
+  { label: 'Ödenecek vergi ve karşılıklardaki değişim', groups: ['36', '37', '47'] },
+];
+const SECURITIES: ItemSpec = {
+  label: 'Menkul kıymet ve mali duran varlık hareketleri',
+  groups: ['11', '24'],
+};
+const FIXED_ASSETS: ItemSpec = { label: 'Duran varlık yatırımları (net)', groups: ['25', '26', '27'] };
+const DEBTS: ItemSpec = { label: 'Mali borçlardaki değişim', groups: ['30', '40'] };
+
+const CASH_GROUP = '10';
+const NAMED_GROUPS = [
+  CASH_GROUP,
+  ...[...OPERATING, SECURITIES, FIXED_ASSETS, DEBTS].flatMap(({ groups }) => groups),
+];
+
+export interface CashflowInput {
+  sheet: BalanceSheet;
+  opening: BalanceSheet;
+  /** The period's net result. */
+  netProfit: Figure;
+  depreciation: PeriodDepreciation | null;
+}
+
+interface Item {
+  label: string;
+  figure: Figure;
+}
+
+/** The cash that the period's result and the changes of the balance sheet brought or took. */
+export function buildIndirectCashflow({
+  sheet,
+  opening,
+  netProfit,
+  depreciation,
+}: CashflowInput): IndirectCashflow {
+  if (!netProfit.value)
+    return noCashflow('Dönem net sonucu bilinmediği için dolaylı nakit akış tablosu üretilemedi.');
+  const changes = groupChanges(sheet, opening);
+  const derive = (spec: ItemSpec) => derivedItem(spec, changes);
+  const equityGroups = [...changes.keys()].filter((code) => code.startsWith('5'));
+  const otherGroups = [...changes.keys()].filter(
+    (code) => !NAMED_GROUPS.includes(code) && !code.startsWith('5'),
+  );
+
+  const operating: Item[] = [
+    { label: 'Dönem net kârı (zararı)', figure: netProfit },
+    depreciationItem(depreciation),
+    ...OPERATING.map(derive),
+    derive({ label: 'Diğer varlık ve borçlardaki değişim', groups: otherGroups }),
+  ];
+  const investing: Item[] = [derive(SECURITIES), investmentItem(derive(FIXED_ASSETS), depreciation)];
+  const financing: Item[] = [
+    derive(DEBTS),
+    withoutResult(
+      derive({ label: 'Sermaye, kâr payı ve diğer özkaynak hareketleri', groups: equityGroups }),
+      netProfit.value,
+    ),
+  ];
+  const figures = {
+    faaliyet: totalOf(operating, 'İşletme faaliyetlerinden nakit akışı'),
+    yatirim: totalOf(investing, 'Yatırım faaliyetlerinden nakit akışı'),
+    finansman: totalOf(financing, 'Finansman faaliyetlerinden nakit akışı'),
+  };
+  const flow = sumOf(Object.values(figures), ({ value }) => value ?? ZERO);
+  const balanceChange = changes.get(CASH_GROUP) ?? ZERO;
+  const difference = toMoney(flow.minus(balanceChange));
+  return {
+    available: true,
+    reason: null,
+    lines: [
+      ...partLines('İşletme faaliyetleri', operating, 'İşletme faaliyetlerinden net nakit', figures.faaliyet),
+      ...partLines('Yatırım faaliyetleri', investing, 'Yatırım faaliyetlerinden net nakit', figures.yatirim),
+      ...partLines(
+        'Finansman faaliyetleri',
+        financing,
+        'Finansman faaliyetlerinden net nakit',
+        figures.finansman,
+      ),
+      { kind: 'TOPLAM', label: 'Nakitteki net değişim', amount: toMoney(flow), note: null, sources: [] },
+    ],
+    faaliyetNakit: figures.faaliyet.value,
+    yatirimNakit: figures.yatirim.value,
+    finansmanNakit: figures.finansman.value,
+    figures,
+    bilancoNakitDegisimi: balanceChange,
+    fark: difference,
+    yorum: commentsOf(figures, netProfit.value, difference),
+  };
+}
+
+export function noCashflow(reason: string): IndirectCashflow {
+  const none = missing(reason, [], [], 'para');
+  return {
+    available: false,
+    reason,
+    lines: [],
+    faaliyetNakit: null,
+    yatirimNakit: null,
+    finansmanNakit: null,
+    figures: { faaliyet: none, yatirim: none, finansman: none },
+    bilancoNakitDegisimi: null,
+    fark: null,
+    yorum: [],
+  };
+}
+
+/** By how much each group grew, those that only one of the two sheets has included. */
+function groupChanges(sheet: BalanceSheet, opening: BalanceSheet): Map<string, Decimal> {
+  const changes = new Map<string, Decimal>();
+  const add = ({ sections }: BalanceSheet, amountOf: (amount: Decimal) => Decimal) => {
+    for (const { groupCode, amount } of sections.flatMap(({ groups }) => groups))
+      changes.set(groupCode, (changes.get(groupCode) ?? ZERO).plus(amountOf(amount)));
+  };
+  add(sheet, (amount) => amount);
+  add(opening, (amount) => ZERO.minus(amount));
+  return changes;
+}
+
+/** More assets cost cash, more debts and equity bring it. */
+function cashEffect(groupCode: string, change: Decimal): Decimal {
+  const section = sectionForClass(groupCode.charAt(0));
+  return section && isAssetSection(section) ? ZERO.minus(change) : change;
+}
+
+function derivedItem({ label, groups }: ItemSpec, changes: ReadonlyMap<string, Decimal>): Item {
+  const known = groups.map((code) => ({ code, change: changes.get(code) ?? ZERO }));
+  const value = toMoney(sumOf(known, ({ code, change }) => cashEffect(code, change)));
+  const sources = known.map(({ code, change }) =>
+    tabloRef(groupChangeItemCode(code), `${code} grubu (açılışa göre fark)`, change),
+  );
+  return { label, figure: estimated(value, sources, `${label}: ${DERIVED_NOTE}`, 'para') };
+}
+
+const depreciationItem = (depreciation: PeriodDepreciation | null): Item => {
+  const label = 'Dönem amortismanı';
+  const figure = depreciation
+    ? estimated(depreciation.value, depreciation.sources, `${label}: ${DERIVED_NOTE}`, 'para')
+    : missing(DEPRECIATION_NOTE, [], [DEPRECIATION], 'para');
+  return { label, figure };
+};
+
+/** Fixed assets stand net of depreciation: what was bought is their growth and what was written off. */
+function investmentItem({ label, figure }: Item, depreciation: PeriodDepreciation | null): Item {
+  const { value, sources } = figure;
+  if (!value || !depreciation) {
+    const note = `${label}: ${DEPRECIATION_NOTE} ${DERIVED_NOTE}`;
+    return { label, figure: partial(value ?? ZERO, sources, [DEPRECIATION], 'para', note) };
+  }
+  const bought = toMoney(value.minus(depreciation.value));
+  return { label, figure: { ...figure, value: bought, sources: [...sources, ...depreciation.sources] } };
+}
+
+/** The period's result stands in equity too, but is no payment of the owners. */
+const withoutResult = ({ label, figure }: Item, netProfit: Decimal): Item => ({
+  label,
+  figure: { ...figure, value: figure.value && toMoney(figure.value.minus(netProfit)) },
+});
+
+const totalOf = (items: readonly Item[], label: string): Figure =>
+  combineSum(
+    items.map(({ figure }) => figure),
+    'para',
+    label,
+  );
+
+const lineOf = (kind: CashflowLine['kind'], { label, figure }: Item): CashflowLine => ({
+  kind,
+  label,
+  amount: figure.value,
+  note: figure.note ?? null,
+  sources: figure.sources,
+});
+
+const partLines = (
+  heading: string,
+  items: readonly Item[],
+  totalLabel: string,
+  total: Figure,
+): CashflowLine[] => [
+  { kind: 'BASLIK', label: heading, amount: null, note: null, sources: [] },
+  ...items.map((item) => lineOf('KALEM', item)),
+  lineOf('TOPLAM', { label: totalLabel, figure: total }),
+];

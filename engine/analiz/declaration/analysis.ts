@@ -1,0 +1,204 @@
+import { type BeyannameMeta, beyannameTicariSonuc } from '#shared/belge/taninma/beyanname/meta.ts';
+import { type Decimal, toMoney, toRatio, ZERO } from '#shared/money/decimal.ts';
+import { formatTRY } from '#shared/text/display.ts';
+import { formatFraction, formatNumberTR } from '#shared/text/numbers.ts';
+
+/** What a corporate tax return and the statements say together. */
+export interface BeyannameAnalysis {
+  bolumler: BeyannameSection[];
+  uyarilar: string[];
+}
+
+export interface BeyannameSection {
+  kod: string;
+  baslik: string;
+  durum: 'BILGI' | 'DIKKAT' | 'RISK';
+  satirlar: { etiket: string; deger: string; not?: string }[];
+  yorum: string[];
+}
+
+export interface BeyannameAnalysisInput {
+  meta: BeyannameMeta;
+  ozkaynakToplam: Decimal;
+  ortaklaraBorcBakiye: Decimal;
+  ortuluKatsayi: Decimal | null;
+  ortuluKatsayiKaynak: string | null;
+  kvOrani: Decimal | null;
+  kvOraniKaynak: string | null;
+  akvOrani: Decimal | null;
+  akvOraniKaynak: string | null;
+  vergiKarsiligi: Decimal | null;
+  vergiOncesiKar: Decimal | null;
+}
+
+export function buildBeyannameAnalysis(input: BeyannameAnalysisInput): BeyannameAnalysis {
+  const bolumler = [
+    profitDistribution(input),
+    taxBurden(input),
+    thinCapitalisation(input),
+    foreignCurrency(input),
+    nonDeductible(input),
+    reducedTax(input),
+  ].filter((section) => section !== null);
+  const uyarilar = bolumler
+    .filter(({ durum }) => durum === 'RISK')
+    .map(({ baslik, yorum }) => `${baslik}: ${yorum[0] ?? 'Beyan öncesi kontrol edin.'}`);
+  return { bolumler, uyarilar };
+}
+
+const row = (etiket: string, deger: string, not?: string | null) => ({ etiket, deger, ...(not && { not }) });
+
+const amounts = (pairs: readonly (readonly [label: string, amount: Decimal | null])[]) =>
+  pairs.flatMap(([label, amount]) => (amount ? [row(label, formatTRY(amount))] : []));
+
+function profitDistribution({
+  meta,
+  vergiOncesiKar,
+  vergiKarsiligi,
+}: BeyannameAnalysisInput): BeyannameSection | null {
+  const declared = beyannameTicariSonuc(meta);
+  const net = vergiOncesiKar && vergiKarsiligi && vergiOncesiKar.minus(vergiKarsiligi);
+  const satirlar = amounts([
+    ['Beyan edilen ticari bilanço sonucu', declared],
+    ['Gelir tablosunda dönem kârı', vergiOncesiKar],
+    ['Ayrılan vergi karşılığı', vergiKarsiligi],
+    ['Dağıtıma esas net dönem kârı', net],
+    ['Mahsup edilen geçmiş yıl zararı', meta.gecmisYilZarariMahsup],
+  ]);
+  if (!satirlar.length) return null;
+  const yorum = net?.greaterThan(0)
+    ? ['Kâr dağıtılacaksa önce geçmiş yıl zararları ve yasal yedekler ayrılır (TTK md. 509 ve 519).']
+    : ['Dağıtılabilir dönem kârı görünmüyor.'];
+  return { kod: 'KAR_DAGITIM', baslik: 'Kâr dağıtım tablosu', durum: 'BILGI', satirlar, yorum };
+}
+
+/** Whether the provision is what the rates ask of the profit. */
+function taxBurden(input: BeyannameAnalysisInput): BeyannameSection | null {
+  const { vergiOncesiKar, vergiKarsiligi, kvOrani, kvOraniKaynak, akvOrani, akvOraniKaynak } = input;
+  if (!vergiOncesiKar?.greaterThan(0) || !vergiKarsiligi) return null;
+  const burden = toRatio(vergiKarsiligi.dividedBy(vergiOncesiKar));
+  const minimum = akvOrani && toMoney(vergiOncesiKar.times(akvOrani));
+  const belowMinimum = minimum?.greaterThan(vergiKarsiligi) ?? false;
+  return {
+    kod: 'VERGI_YUKU',
+    baslik: 'Kurumlar vergisi yükü',
+    durum: belowMinimum ? 'DIKKAT' : 'BILGI',
+    satirlar: [
+      row('Vergi karşılığı / dönem kârı', formatFraction(burden)),
+      ...(kvOrani ? [row('Kurumlar vergisi oranı', formatFraction(kvOrani), kvOraniKaynak)] : []),
+      ...(akvOrani ? [row('Asgari kurumlar vergisi oranı', formatFraction(akvOrani), akvOraniKaynak)] : []),
+    ],
+    yorum: belowMinimum
+      ? [
+          `Vergi karşılığı, dönem kârı üzerinden asgari kurumlar vergisinin (${formatTRY(minimum)}) altında; indirim ve istisnaların asgari vergiye etkisini kontrol edin.`,
+        ]
+      : [],
+  };
+}
+
+function thinCapitalisation(input: BeyannameAnalysisInput): BeyannameSection {
+  const declared = input.meta.ortuluSermaye;
+  const equity = declared?.ozSermaye ?? input.ozkaynakToplam;
+  const debt = declared?.ortakBorcEnYuksek ?? input.ortaklaraBorcBakiye;
+  const expense = (declared?.faizGideri ?? ZERO).plus(declared?.kurFarkiGideri ?? ZERO);
+  const limit =
+    input.ortuluKatsayi && (equity.greaterThan(0) ? toMoney(equity.times(input.ortuluKatsayi)) : ZERO);
+  const excess = limit && debt.greaterThan(limit) ? debt.minus(limit) : ZERO;
+  const section = {
+    kod: 'ORTULU_SERMAYE',
+    baslik: 'Örtülü sermaye',
+    satirlar: [
+      ...amounts([
+        ['Öz sermaye', equity],
+        ['Ortaklara borçlar (en yüksek)', debt],
+        ['Ortak borçlarının faiz ve kur farkı gideri', declared && expense],
+      ]),
+      ...(input.ortuluKatsayi
+        ? [row('Yasal kat', formatNumberTR(input.ortuluKatsayi, 0), input.ortuluKatsayiKaynak)]
+        : []),
+    ],
+  };
+  if (!limit)
+    return {
+      ...section,
+      durum: 'DIKKAT',
+      yorum: ['Örtülü sermaye katı yasal parametrelerde bulunamadı; sınır hesaplanmadı.'],
+    };
+  if (excess.isZero())
+    return {
+      ...section,
+      durum: 'BILGI',
+      yorum: [`Ortaklara borçlar yasal sınırın (${formatTRY(limit)}) içinde.`],
+    };
+  const share = toMoney(expense.times(excess).dividedBy(debt));
+  return {
+    ...section,
+    durum: 'RISK',
+    yorum: [
+      `Ortaklara borçlar yasal sınırı ${formatTRY(excess)} aşıyor; aşan kısım örtülü sermaye sayılır (KVK md. 12).`,
+      ...(share.greaterThan(0)
+        ? [`KKEG: Aşan kısma düşen ${formatTRY(share)} faiz ve kur farkı gider yazılamaz (KVK md. 11/1-b).`]
+        : []),
+    ],
+  };
+}
+
+/** The change of the exchange rates whose effect is shown. */
+const RATE_SHOCK = '0.1';
+
+function foreignCurrency({ meta }: BeyannameAnalysisInput): BeyannameSection | null {
+  const positions = meta.yabanciPara;
+  if (!positions) return null;
+  const satirlar = amounts([
+    ['ABD doları pozisyonu', positions.usdTl],
+    ['Avro pozisyonu', positions.eurTl],
+    ['Diğer döviz pozisyonu', positions.digerTl],
+  ]);
+  const net = [positions.usdTl, positions.eurTl, positions.digerTl].reduce<Decimal>(
+    (sum, position) => sum.plus(position ?? ZERO),
+    ZERO,
+  );
+  const effect = toMoney(net.abs().times(RATE_SHOCK));
+  return {
+    kod: 'YABANCI_PARA',
+    baslik: 'Yabancı para duyarlılığı',
+    durum: net.lessThan(0) ? 'DIKKAT' : 'BILGI',
+    satirlar,
+    yorum: net.isZero()
+      ? []
+      : [
+          `Kur ${formatFraction(RATE_SHOCK, 0)} yükselirse ${formatTRY(effect)} kur farkı ${net.lessThan(0) ? 'gideri' : 'geliri'} doğar.`,
+        ],
+  };
+}
+
+function nonDeductible({ meta, kvOrani }: BeyannameAnalysisInput): BeyannameSection | null {
+  const { kkeg, kkegKalemleri } = meta;
+  if (!kkeg) return null;
+  return {
+    kod: 'KKEG',
+    baslik: 'Kanunen kabul edilmeyen giderler',
+    durum: 'BILGI',
+    satirlar: [
+      row('Toplam', formatTRY(kkeg)),
+      ...kkegKalemleri.map(({ ad, tutar }) => row(ad, formatTRY(tutar))),
+    ],
+    yorum: kvOrani
+      ? [`Bu giderler ${formatTRY(toMoney(kkeg.times(kvOrani)))} ek kurumlar vergisi doğurur.`]
+      : [],
+  };
+}
+
+function reducedTax({ meta }: BeyannameAnalysisInput): BeyannameSection | null {
+  const { matrahIndirimeEsas } = meta;
+  if (!matrahIndirimeEsas) return null;
+  return {
+    kod: 'INDIRIMLI_KV',
+    baslik: 'İndirimli kurumlar vergisi',
+    durum: 'BILGI',
+    satirlar: [row('İndirime esas tutar', formatTRY(matrahIndirimeEsas))],
+    yorum: [
+      'İndirimli oranın dayandığı teşvik belgesini ve yatırım tamamlama durumunu beyan öncesi kontrol edin.',
+    ],
+  };
+}

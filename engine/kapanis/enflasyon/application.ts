@@ -1,0 +1,78 @@
+import {
+  INFLATION_APPLICATION_LABELS,
+  type InflationApplicationStatus,
+} from '#shared/kapanis/inflation-effect.ts';
+import { approvalWord, type ParameterSet, resolveParameter } from '#shared/parametre/versions.ts';
+import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
+import {
+  INFLATION_ADJUSTMENT_FIRST_YEAR,
+  INFLATION_ADJUSTMENT_SUSPENDED_YEARS,
+  INFLATION_PARAMETER_CODES,
+} from './law.ts';
+import type { InflationPeriod } from './records.ts';
+
+export interface InflationApplication {
+  status: InflationApplicationStatus;
+  label: string;
+  message: string;
+  suspendedYears: number[];
+  basis: string;
+}
+
+/** A smaller number in the list is no year of this law. */
+const YEARS_AFTER = 2000;
+
+export function suspendedYearsOf(parameters: ParameterSet, date: string): { years: number[]; basis: string } {
+  const code = INFLATION_PARAMETER_CODES.value.suspendedYears;
+  const version = resolveParameter(parameters, code, date);
+  const years = (version?.value ?? '')
+    .split(/[,;\s]+/)
+    .map(Number)
+    .filter((year) => Number.isInteger(year) && year > YEARS_AFTER);
+  if (version && years.length)
+    return { years, basis: `${version.basis} (yasal parametre ${code}, ${approvalWord(version)})` };
+  const { value, basis } = INFLATION_ADJUSTMENT_SUSPENDED_YEARS;
+  return { years: [...value], basis };
+}
+
+/** Whether the law has the period's statements adjusted. */
+export function applicationOf(
+  { year, months, endDate }: Pick<InflationPeriod, 'year' | 'months' | 'endDate'>,
+  parameters: ParameterSet,
+): InflationApplication {
+  const suspended = suspendedYearsOf(parameters, endDate);
+  const { value: first, basis: firstBasis } = INFLATION_ADJUSTMENT_FIRST_YEAR;
+  const state = (status: InflationApplicationStatus, message: string, basis = firstBasis) => ({
+    status,
+    label: INFLATION_APPLICATION_LABELS[status],
+    message,
+    suspendedYears: suspended.years,
+    basis,
+  });
+
+  if (suspended.years.includes(year))
+    return state(
+      'aski',
+      `${year} hesap dönemi enflasyon düzeltmesinin yapılmadığı dönemdir (askı yılları: ${suspended.years.join(', ')}); mali tablolar düzeltilmez, analiz "düzeltme yapılsaydı" bilgisi verir.`,
+      suspended.basis,
+    );
+  if (year === first)
+    return state(
+      'uygulama',
+      `${year} hesap dönemi (geçici vergi dönemleri dahil) enflasyon düzeltmesi dönemidir (VUK mük. md. 298/A); düzeltme farkları 648 / 658’de, sermaye düzeltmesi 502 / 503’te görünmelidir.`,
+    );
+  if (year === first - 1 && months === FULL_YEAR_MONTHS)
+    return state(
+      'uygulama',
+      `31.12.${year} tarihli bilanço enflasyon düzeltmesine tabidir (VUK geçici md. 33); düzeltme farkları geçmiş yıllar kâr / zarar hesaplarına aktarılır, vergi matrahını etkilemez.`,
+    );
+  if (year < first)
+    return state(
+      'kapsam_disi',
+      `${year} dönemi VUK enflasyon düzeltmesi kapsamında değildir (ilk düzeltme 31.12.${first - 1} bilançosudur); analiz bilgi amaçlıdır.`,
+    );
+  return state(
+    'kapsam_disi',
+    `${year} dönemi için düzeltme kuralı (uygulama veya askı) yasal parametrelerde tanımlı değil; mük. md. 298/A şartlarını ayrıca değerlendirin.`,
+  );
+}

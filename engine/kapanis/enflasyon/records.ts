@@ -1,0 +1,28 @@
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import type { Decimal } from '#shared/money/decimal.ts';
+import type { ParameterSet } from '#shared/parametre/versions.ts';
+
+export interface InflationPeriod {
+  year: number;
+  months: number;
+  startDate: string;
+  endDate: string;
+}
+
+export interface BalanceTotals {
+  donen: Decimal;
+  aktif: Decimal;
+  kvyk: Decimal;
+  uvyk: Decimal;
+  ozkaynak: Decimal;
+}
+
+export interface InflationInput {
+  lines: readonly ParsedMizanLine[];
+  /** The end of the year before: it tells this period's adjustment of the capital from an earlier one. */
+  openingLines: readonly ParsedMizanLine[] | null;
+  period: InflationPeriod;
+  parameters: ParameterSet;
+  /** Those of the run's balance sheet; without them the lines are summed. */
+  totals: BalanceTotals | null;
+}

@@ -1,0 +1,29 @@
+import { ZvError } from '#shared/errors/zv-error.ts';
+import type { BookType } from '#shared/sirket/companies/book-types.ts';
+import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { requireCompany, toCompany } from '../../sirket/companies/company.ts';
+import { periodOf } from '../context/records.ts';
+
+export interface BookContext {
+  company: ReturnType<typeof toCompany>;
+  period: FiscalPeriodRow;
+}
+
+const BALANCE_SHEET_COMPANY =
+  'Bu şirket bilanço esasına göre defter tutar; gelir ve gider kaydı yerine mizan yükleyin. Defter türünü Veri > Şirketler ekranından değiştirebilirsiniz.';
+
+export const keepsSingleEntryBook = (bookType: BookType): boolean => bookType !== 'bilanco';
+
+/** The company and period of a write to a single-entry book. */
+export function requireBookContext(
+  { db, assertCompanyAccess }: Pick<HandlerContext, 'db' | 'assertCompanyAccess'>,
+  companyId: string,
+  periodId: string,
+): BookContext {
+  assertCompanyAccess(companyId);
+  const company = toCompany(requireCompany(db, companyId));
+  const period = periodOf(db, periodId, companyId);
+  if (!keepsSingleEntryBook(company.bookType)) throw new ZvError('DOGRULAMA', BALANCE_SHEET_COMPANY);
+  return { company, period };
+}

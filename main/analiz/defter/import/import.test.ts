@@ -1,0 +1,92 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { pdfFile, type SampleRows, workbookFile } from '#workers/parse/testing/sample-files.ts';
+import { testCore, testFolder } from '../../../testing/test-core.ts';
+
+const LIST: SampleRows = [
+  ['Gelir listesi'],
+  ['Tarih', 'Belge No', 'Kayıt Türü', 'Tutar', 'KDV Oranı (%)'],
+  ['05.01.2025', 'A1', 'Satış', '1.000,00', 20],
+  ['06.01.2025', 'A2', 'Gider', 50, 1],
+  ['06.01.2024', 'A3', 'Gider', 50, 1],
+];
+
+async function scene() {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', {
+    code: 'ADA',
+    name: 'Ada',
+    companyType: 'SAHIS',
+    bookType: 'isletme',
+  });
+  const periodOf = async (year: number) => {
+    const { id } = await owner.call('periods.create', { companyId, year, interimMonths: 12 });
+    return { companyId, periodId: id };
+  };
+  const place = await periodOf(2025);
+  const folder = testFolder();
+  async function pick(name: string, content: Uint8Array | string) {
+    const path = join(folder, name);
+    writeFileSync(path, content);
+    core.shell.picks.push([path]);
+    const picked = await owner.call('defter.dosyaSec', place);
+    if (picked.status !== 'ok') throw new Error(picked.status);
+    const { token, suggestion } = picked;
+    if (!suggestion) throw new Error('Başlık satırı bulunamadı.');
+    return { picked, input: { ...place, token, ...suggestion } };
+  }
+  return { core, owner, place, periodOf, pick };
+}
+
+test('a list is recognised, previewed and imported once; repeated document numbers need consent', async () => {
+  const { owner, place, pick } = await scene();
+  const { picked, input } = await pick('liste.xlsx', workbookFile({ Boş: [], Liste: LIST }));
+  expect(picked.suggestion).toEqual({
+    sheetIndex: 1,
+    headerRow: 1,
+    mapping: { date: 0, documentNo: 1, kind: 2, amount: 3, vatRate: 4 },
+  });
+  expect(await owner.call('defter.onizle', input)).toMatchObject({
+    mappingErrors: [],
+    entryCount: 2,
+    skipped: [{ rowNo: 5, reason: 'Tarih mali dönemin dışında.' }],
+  });
+  expect(await owner.call('defter.iceAktar', input)).toEqual({ created: 2, skipped: 1 });
+  expect(await owner.call('defter.kayitlar', place)).toMatchObject([
+    { kind: 'emtia_satis', vatMinor: 200_00, source: 'dbs_excel', sourceRef: 'liste.xlsx, satır 3' },
+    { kind: 'gider', vatRate: '0.010000', vatMinor: 50 },
+  ]);
+  await expect(owner.call('defter.iceAktar', input)).rejects.toMatchObject({ code: 'BULUNAMADI' });
+
+  const again = await pick(
+    'liste.csv',
+    'Tarih;Belge No;Kayıt Türü;Tutar\n07.01.2025;a1;Satış;5\n07.01.2025;A1;Satış;5',
+  );
+  await expect(owner.call('defter.iceAktar', again.input)).rejects.toMatchObject({
+    details: { requiresConfirmation: true },
+  });
+  const accepted = { ...again.input, acceptDuplicates: true };
+  expect(await owner.call('defter.iceAktar', accepted)).toEqual({ created: 2, skipped: 0 });
+});
+
+test('an opened list serves its own user, company and period only', async () => {
+  const { core, owner, periodOf, pick } = await scene();
+  const { input } = await pick('liste.xlsx', workbookFile({ Liste: LIST }));
+  const next = await periodOf(2026);
+  await expect(owner.call('defter.onizle', { ...input, ...next })).rejects.toThrow('başka bir şirket');
+  await expect(owner.call('defter.onizle', { ...input, sheetIndex: 1 })).rejects.toThrow('sayfa');
+  const manager = await core.signedIn('yonetici', { allCompanies: true });
+  await expect(manager.call('defter.onizle', input)).rejects.toMatchObject({ code: 'BULUNAMADI' });
+});
+
+test.each([
+  ['liste.xlsx', 'Tarih;Tutar', 'içeriği uzantısıyla uyuşmuyor'],
+  ['liste.csv', pdfFile(), 'içeriği uzantısıyla uyuşmuyor'],
+  ['liste.docx', 'Tarih;Tutar', 'Excel (xlsx, xls) veya CSV / TXT dosyası seçin.'],
+  ['liste.csv', 'a'.repeat(10 * 1_048_576 + 1), '10 MB sınırını aşıyor'],
+])('%s is refused when it isn’t a list', async (name, content, message) => {
+  const { pick } = await scene();
+  await expect(pick(name, content)).rejects.toThrow(message);
+});

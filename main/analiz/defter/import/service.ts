@@ -1,0 +1,125 @@
+import {
+  BOOK_IMPORT_DETECTION,
+  detectBookImportLayout,
+  validateBookImportMapping,
+} from '#shared/analiz/defter/import/layout.ts';
+import { NOTHING_IMPORTED, parseBookImportRows } from '#shared/analiz/defter/import/parse-rows.ts';
+import {
+  defterDosyaSec,
+  defterIceAktar,
+  defterOnizle,
+  type PickedBookFile,
+} from '#shared/contracts/analiz/defter-ice-aktar.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { bestSheetLayout } from '#shared/sheets/best-sheet.ts';
+import { cellText } from '#shared/sheets/sheet.ts';
+import { type PickedList, PickedLists } from '../../../files/lists/picked-lists.ts';
+import { LIST_FILTERS, type ReadList, readListFile, requireSheet } from '../../../files/lists/read-list.ts';
+import type { HandlerContext } from '../../../router/context.ts';
+import type { Router } from '../../../router/router.ts';
+import { ParseWorkerClient } from '../../../runtime/threads/parse-worker-client.ts';
+import type { ServiceDeps } from '../../../service-deps.ts';
+import { requireBookContext } from '../book-context.ts';
+import { duplicateError, duplicateNotes } from '../duplicates.ts';
+import { assertMonthsOpen, auditNewEntries, storeEntry } from '../entries.ts';
+
+const PREVIEWED_ROWS = 50;
+/** A year's list of a small business has a few thousand rows. */
+export const DEFTER_IMPORT_LIMITS = { maxBytes: 10 * 1_048_576 };
+
+const DIALOG = {
+  title: 'Defter-Beyan Sistemi gelir / gider kayıt listesini seçin',
+  filters: LIST_FILTERS,
+  akis: defterDosyaSec.name,
+};
+
+export function registerBookImportHandlers(router: Router, deps: ServiceDeps): void {
+  const sessions = new PickedLists({
+    ended: 'İçe aktarma oturumu sona erdi. Dosyayı yeniden seçin.',
+    elsewhere: 'Dosya başka bir şirket veya dönem için seçilmiş. Dosyayı yeniden seçin.',
+  });
+  const worker = new ParseWorkerClient(deps.logger);
+  router.handle(
+    defterDosyaSec,
+    (place, ctx, file: ReadList | null) =>
+      file
+        ? pickedFile(sessions.open({ ...file, ...place, userId: ctx.requireUser().id }))
+        : { status: 'iptal' as const },
+    {
+      async prepare({ companyId, periodId }, ctx) {
+        requireBookContext(ctx, companyId, periodId);
+        const path = await deps.pickFile(DIALOG);
+        return path ? readListFile(path, worker, { ...DEFTER_IMPORT_LIMITS, csvSheetName: 'CSV' }) : null;
+      },
+    },
+  );
+  router.handle(defterOnizle, (input, ctx) => preview(parseSession(sessions, input, ctx)));
+  router.handle(defterIceAktar, (input, ctx) => {
+    const parsed = parseSession(sessions, input, ctx);
+    const outcome = store(parsed, input.acceptDuplicates, ctx);
+    ctx.afterCommit(() => sessions.close(parsed.session));
+    return outcome;
+  });
+}
+
+function pickedFile({ token, fileName, format, sheets }: PickedList): PickedBookFile {
+  return {
+    status: 'ok',
+    token,
+    fileName,
+    format,
+    sheets: sheets.map(({ name, rows }, index) => ({
+      index,
+      name,
+      head: rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).map((row) => row.map(cellText)),
+    })),
+    suggestion: bestSheetLayout(sheets, detectBookImportLayout),
+  };
+}
+
+type Parsed = ReturnType<typeof parseSession>;
+
+/** The entries that the chosen columns of the user's file hold. */
+function parseSession(sessions: PickedLists, input: InputOf<typeof defterOnizle>, ctx: HandlerContext) {
+  const { companyId, periodId, token, sheetIndex, headerRow, mapping, defaultKind } = input;
+  const { company, period } = requireBookContext(ctx, companyId, periodId);
+  const session = sessions.requireSession(token, { companyId, periodId, userId: ctx.requireUser().id });
+  const sheet = requireSheet(session, sheetIndex);
+  const mappingErrors = validateBookImportMapping(mapping, defaultKind);
+  const { startDate, endDate } = period;
+  const { bookType } = company;
+  const rules = { headerRow, mapping, defaultKind, bookType, startDate, endDate };
+  const rows = mappingErrors.length ? NOTHING_IMPORTED : parseBookImportRows(sheet.rows, rules);
+  const duplicates = duplicateNotes(ctx.db, companyId, periodId, rows.entries);
+  return { ...rows, session, period, mappingErrors, duplicates };
+}
+
+const preview = ({ entries, skipped, ...parsed }: Parsed) => ({
+  ...parsed,
+  entryCount: entries.length,
+  entries: entries.slice(0, PREVIEWED_ROWS),
+  skippedCount: skipped.length,
+  skipped: skipped.slice(0, PREVIEWED_ROWS),
+});
+
+function store(parsed: Parsed, acceptDuplicates: boolean, ctx: HandlerContext) {
+  const { entries, skipped, session, period, mappingErrors, duplicates } = parsed;
+  const [mappingError] = mappingErrors;
+  if (mappingError) throw new ZvError('DOGRULAMA', mappingError);
+  if (!entries.length)
+    throw new ZvError('DOGRULAMA', 'İçe aktarılacak geçerli kayıt yok; eşlemeyi ve dönemi kontrol edin.');
+  if (duplicates.length && !acceptDuplicates) throw duplicateError(duplicates);
+  assertMonthsOpen(ctx, period.companyId, entries);
+  const { fileName, sha256 } = session;
+  const created = entries.map(({ rowNo, ...entry }) =>
+    storeEntry(ctx, period, entry, 'dbs_excel', `${fileName}, satır ${rowNo}`),
+  );
+  auditNewEntries(ctx, period, created, {
+    acceptedDuplicates: duplicates.length,
+    skipped: skipped.length,
+    fileName,
+    sha256,
+  });
+  return { created: created.length, skipped: skipped.length };
+}

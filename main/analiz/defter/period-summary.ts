@@ -1,0 +1,72 @@
+import { buildBookAccountSummary } from '#engine/analiz/books/summary.ts';
+import { offeredSpans, spanMonths } from '#shared/analiz/defter/spans.ts';
+import type { BookSummaryRecord, defterOzetKaydet } from '#shared/contracts/analiz/defter.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { bookSummaries } from '../../db/schema/index.ts';
+import { type BookSummaryRow, findActiveBookSummary, listBookEntries } from '../../db/stores/analiz/books.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { auditRecord } from '../../router/guards.ts';
+import { type BookContext, requireBookContext } from './book-context.ts';
+import { balancesFromMinor, toBookSummaryRecord, toEngineEntry } from './records.ts';
+
+type SummaryInput = InputOf<typeof defterOzetKaydet>;
+
+export function savePeriodSummary(input: SummaryInput, ctx: HandlerContext): BookSummaryRecord {
+  const { companyId, periodId, span, id, version, ...values } = input;
+  const context = requireBookContext(ctx, companyId, periodId);
+  const { year, interimMonths } = context.period;
+  if (!offeredSpans(interimMonths).includes(span))
+    throw new ZvError('DOGRULAMA', 'Seçilen özet aralığı bu mali dönemin ayları içinde değil.');
+  ctx.assertMonthOpen(companyId, spanMonths(year, span).last);
+  const before = findActiveBookSummary(ctx.db, companyId, periodId, span);
+  assertKnown(before, id);
+  const entries = listBookEntries(ctx.db, { companyId, periodId }).map(toEngineEntry);
+  const source = entries.length ? 'hesap' : input.source;
+  const profitMinor = profitOf(context, input, entries, before?.id ?? null);
+  const saved = saveWithHistory(
+    bookSummaries,
+    {
+      ...values,
+      // Without the version that the user saw, the history writer refuses the update.
+      ...(before && { id: before.id, version: version ?? undefined }),
+      companyId,
+      periodId,
+      span,
+      source,
+      profitMinor,
+    },
+    ctx.repo,
+  );
+  auditRecord(ctx, { table: 'book_summaries', id: saved.id, companyId, before, after: saved });
+  return toBookSummaryRecord(saved);
+}
+
+function assertKnown(before: BookSummaryRow | undefined, id: string | null): void {
+  if (before && !id)
+    throw new ZvError(
+      'SURUM_CAKISMASI',
+      'Bu dönem ve aralık için özet başka bir oturumda kaydedilmiş. Ekranı yenileyip yeniden kaydedin.',
+    );
+  if (id && before?.id !== id) throw new ZvError('BULUNAMADI', 'Dönem özeti bulunamadı; ekranı yenileyin.');
+}
+
+/** In kuruş; none while a part of it is unknown. */
+function profitOf(
+  { company, period }: BookContext,
+  input: SummaryInput,
+  entries: ReturnType<typeof toEngineEntry>[],
+  summaryId: string | null,
+): number | null {
+  const { profit } =
+    buildBookAccountSummary({
+      bookType: company.bookType,
+      year: period.year,
+      span: input.span,
+      entries,
+      balances: balancesFromMinor(input, summaryId, input.source),
+    }) ?? {};
+  return profit?.value && profit.status !== 'kismi' ? decimalToMinor(profit.value) : null;
+}

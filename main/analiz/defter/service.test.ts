@@ -1,0 +1,157 @@
+import { expect, test } from 'vitest';
+import type { BookEntryInput } from '#shared/contracts/analiz/defter.ts';
+import { saveWithHistory, systemContext } from '../../db/history/save.ts';
+import { dataSources } from '../../db/schema/index.ts';
+import { replaceTablesCache } from '../../db/stores/kaynak/source-tables.ts';
+import { TEST_TIME, testCore } from '../../testing/test-core.ts';
+
+const sale = (documentNo: string | null, values: Partial<BookEntryInput> = {}): BookEntryInput => ({
+  entryDate: '2025-02-10',
+  documentNo,
+  documentType: 'fatura',
+  kind: 'emtia_satis',
+  description: 'Satış',
+  amountMinor: 100_00,
+  vatRate: '0.2',
+  vatMinor: 20_00,
+  withholdingMinor: 0,
+  collected: true,
+  ...values,
+});
+
+async function book(interimMonths = 12) {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', {
+    code: 'ADA',
+    name: 'Ada',
+    companyType: 'SAHIS',
+    bookType: 'isletme',
+  });
+  const period = await owner.call('periods.create', { companyId, year: 2025, interimMonths });
+  const place = { companyId, periodId: period.id };
+  const add = (rows: BookEntryInput[], acceptDuplicates = false) =>
+    owner.call('defter.kayitEkle', { ...place, rows, acceptDuplicates });
+  return { core, owner, place, add };
+}
+
+test('a repeated document number of a kind is stored only with consent, however it is written', async () => {
+  const { owner, place, add } = await book();
+  const rows = [sale('A-1'), sale('a 1'), sale('A-1', { kind: 'gelir', expenseCategory: 'kira' })];
+  await expect(add(rows)).rejects.toMatchObject({
+    message: expect.stringContaining('(A-1).'),
+    details: {
+      requiresConfirmation: true,
+      duplicates: [{ documentNo: 'A-1', rowNos: [1, 2], existing: false }],
+    },
+  });
+  expect(await owner.call('defter.kayitlar', place)).toEqual([]);
+
+  const { created, duplicates } = await add(rows, true);
+  expect(duplicates).toHaveLength(1);
+  expect(created[2]).toMatchObject({ expenseCategory: null, vatRate: '0.200000', source: 'elle' });
+  await expect(add([sale('A-1')])).rejects.toMatchObject({
+    details: { duplicates: [{ rowNos: [1], existing: true }] },
+  });
+  await add([sale('A-1', { kind: 'gider' })]);
+  const seven = Array.from({ length: 14 }, (_, index) => sale(`B${index % 7}`));
+  await expect(add(seven)).rejects.toThrow('(B0, B1, B2, B3, B4, …).');
+});
+
+test('entries keep to their period and to open months; a cancelled one no longer counts', async () => {
+  const { owner, place, add } = await book();
+  await expect(add([sale('1'), sale('2', { entryDate: '2026-01-01' })])).rejects.toMatchObject({
+    details: { issues: [{ path: 'rows.1.entryDate' }] },
+  });
+  const { created } = await add([sale('1')]);
+  const [entry] = created;
+  if (!entry) throw new Error('Kayıt yok.');
+  const cancel = { id: entry.id, version: 1, reason: 'Mükerrer kayıt' };
+  const month = { companyId: place.companyId, month: '2025-02', reason: 'Beyanname verildi' };
+  await owner.call('periods.closeMonth', month);
+  await expect(add([sale('2', { entryDate: '2025-03-01' }), sale('3')])).rejects.toMatchObject({
+    code: 'AY_KAPALI',
+  });
+  await expect(owner.call('defter.kayitIptal', cancel)).rejects.toMatchObject({ code: 'AY_KAPALI' });
+  await owner.call('periods.reopenMonth', month);
+  expect(await owner.call('defter.kayitIptal', cancel)).toMatchObject({ status: 'iptal', version: 2 });
+  expect((await owner.call('defter.ozet', place)).summary).toMatchObject({ basedOn: 'yok', entryCount: 0 });
+  await add([sale('1')]);
+});
+
+test('a period summary is changed only by who has seen it; its profit is kept once nothing is missing', async () => {
+  const { owner, place, add } = await book(6);
+  const half = { ...place, span: '6ay' } as const;
+  await expect(owner.call('defter.ozetKaydet', { ...place, span: 'yil' })).rejects.toThrow(
+    'Seçilen özet aralığı bu mali dönemin ayları içinde değil.',
+  );
+  const first = await owner.call('defter.ozetKaydet', { ...half, cashMinor: 5 });
+  expect(first).toMatchObject({ source: 'elle', profitMinor: null, cashMinor: 5, bankMinor: null });
+  await expect(owner.call('defter.ozetKaydet', half)).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
+  await expect(owner.call('defter.ozetKaydet', { ...half, id: first.id })).rejects.toMatchObject({
+    code: 'DOGRULAMA',
+  });
+  await add([sale('1')]);
+  const stocks = { openingStockMinor: 30_00, closingStockMinor: 10_00 };
+  const saved = await owner.call('defter.ozetKaydet', { ...half, ...stocks, id: first.id, version: 1 });
+  expect(saved).toMatchObject({ source: 'hesap', profitMinor: 80_00, version: 2 });
+});
+
+test('a run keeps the summary of its moment and stays out of the lists of analyses', async () => {
+  const { core, owner, place, add } = await book();
+  const year = { ...place, span: 'yil' } as const;
+  await expect(owner.call('defter.calistir', year)).rejects.toThrow('Önce kayıt girin');
+  await add([sale('1')]);
+  const run = await owner.call('defter.calistir', year);
+  await add([sale('2')]);
+  expect(run).toMatchObject({ runNo: 1, span: 'yil', entryCount: 1, startedByName: expect.any(String) });
+  expect(await owner.call('defter.calistirmalar', place)).toEqual([run]);
+  const view = await owner.call('defter.ozet', place);
+  expect(view).toMatchObject({ lastRun: { id: run.id }, summary: { entryCount: 2 } });
+  expect(await owner.call('analiz.calistirmalar', { companyId: place.companyId })).toEqual([]);
+
+  core.database.sqlite.exec("UPDATE analysis_runs SET result_json = '{'");
+  const [unreadable] = await owner.call('defter.calistirmalar', place);
+  expect(unreadable?.profit.note).toBe('Çalıştırmanın kâr bilgisi okunamadı.');
+});
+
+test('a company with balance-sheet books has no summary and takes no entries', async () => {
+  const { owner } = await book();
+  const { id: companyId } = await owner.call('companies.create', { code: 'BLN', name: 'Bilanço A.Ş.' });
+  const period = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
+  const place = { companyId, periodId: period.id };
+  expect((await owner.call('defter.ozet', place)).summary).toBe(null);
+  await expect(owner.call('defter.kayitEkle', { ...place, rows: [sale('1')] })).rejects.toThrow(
+    'Bu şirket bilanço esasına göre defter tutar',
+  );
+});
+
+test('tables of an accounting program are offered by name alone and never read', async () => {
+  const { core, owner, place } = await book();
+  const { companyId } = place;
+  const discover = () => owner.call('defter.programKesfi', { companyId });
+  expect((await discover()).message).toContain('muhasebe programı bağlantısı yok');
+  const { db } = core.database;
+  const source = saveWithHistory(
+    dataSources,
+    { companyId, name: 'Program', program: 'genel_sql', host: 'localhost' },
+    systemContext(db, TEST_TIME),
+  );
+  expect((await discover()).message).toContain('tabloları bulunamadı');
+  const tables = ['CARI', 'GELIR_GIDER_DEFTERI', 'GelirGider', 'İşletmeKayıt', 'SMK_2025'];
+  const seen = tables.map((tableName) => ({
+    schemaName: 'dbo',
+    tableName,
+    columnsJson: '[]',
+    rowEstimate: 1,
+  }));
+  replaceTablesCache(db, source.id, seen, TEST_TIME);
+  const { candidates, message } = await discover();
+  expect(Object.fromEntries(candidates.map(({ table, role }) => [table, role]))).toEqual({
+    GELIR_GIDER_DEFTERI: 'isletme',
+    GelirGider: 'belirsiz',
+    İşletmeKayıt: 'isletme',
+    SMK_2025: 'serbestMeslek',
+  });
+  expect(message).toMatch(/^4 aday tablo/);
+});

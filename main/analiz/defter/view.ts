@@ -1,0 +1,54 @@
+import { buildBookAccountSummary } from '#engine/analiz/books/summary.ts';
+import { isProvisionalSpan } from '#engine/analiz/books/taxes.ts';
+import { BOOK_TYPE_DEFS } from '#shared/analiz/defter/book-type-defs.ts';
+import { BOOK_SPAN_DEFS, type BookSpan, defaultSpan, offeredSpans } from '#shared/analiz/defter/spans.ts';
+import type { BookView } from '#shared/contracts/analiz/defter.ts';
+import { bookSummarySchema } from '#shared/contracts/analiz/defter-ozeti.ts';
+import { figuresToDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import { findActiveBookSummary, listBookEntries } from '../../db/stores/analiz/books.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { requireCompany, toCompany } from '../../sirket/companies/company.ts';
+import { periodOf } from '../context/records.ts';
+import { balancesFromMinor, toBookSummaryRecord, toEngineEntry } from './records.ts';
+import { listRunsOfPeriod } from './run-list.ts';
+
+/** The book of a period summed up for one of its spans, with everything that a screen or report tells of it. */
+export function computeView(db: Db, companyId: string, periodId: string, requested?: BookSpan): BookView {
+  const { name, bookType } = toCompany(requireCompany(db, companyId));
+  const { label, year, interimMonths } = periodOf(db, periodId, companyId);
+  const spans = offeredSpans(interimMonths);
+  const span = requested && spans.includes(requested) ? requested : defaultSpan(interimMonths);
+  const saved = findActiveBookSummary(db, companyId, periodId, span);
+  const { set: parameters } = legalParameterSet(db);
+  const summary = buildBookAccountSummary({
+    bookType,
+    year,
+    span,
+    entries: listBookEntries(db, { companyId, periodId }).map(toEngineEntry),
+    balances: saved ? balancesFromMinor(saved, saved.id, saved.source) : null,
+    parameters,
+  });
+  const { label: bookTypeLabel, profit: profitRule, ...def } = BOOK_TYPE_DEFS[bookType];
+  return {
+    ...def,
+    companyId,
+    companyName: name,
+    bookType,
+    bookTypeLabel,
+    profitRule,
+    periodId,
+    periodLabel: label,
+    year,
+    span,
+    spans: spans.map((code) => ({
+      code,
+      label: BOOK_SPAN_DEFS[code].label,
+      provisional: isProvisionalSpan(code, year, parameters),
+      note: BOOK_SPAN_DEFS[code].note,
+    })),
+    summary: summary && bookSummarySchema.parse(figuresToDto(summary)),
+    record: saved ? toBookSummaryRecord(saved) : null,
+    lastRun: listRunsOfPeriod(db, companyId, periodId).find((run) => run.span === span) ?? null,
+  };
+}

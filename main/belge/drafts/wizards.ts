@@ -1,0 +1,47 @@
+// Upload wizards that stand open in the window: their drafts wait with the automatic analysis until the user is done.
+
+import { mizanAnalizZinciri } from '../../analiz/runs/chain.ts';
+import type { AnalizRuntime } from '../../analiz/runtime.ts';
+import { getTrialBalance, type TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { rejectDraft } from './edit.ts';
+
+/** Once it is stored the wizard shows this draft. Whoever signs out leaves his wizards. */
+export function keepInWizard(
+  runtime: AnalizRuntime,
+  ctx: HandlerContext,
+  wizardId: string,
+  draftId: string,
+): void {
+  ctx.afterCommit(() => {
+    runtime.wizards.set(wizardId, draftId);
+    ctx.sessions.afterSession(() => ctx.afterCommit(() => leaveWizard(runtime, ctx, wizardId)));
+  });
+}
+
+/** The same file read otherwise, or another one for the same period, takes the place of the wizard's last draft. */
+export function dropPrevious(
+  runtime: AnalizRuntime,
+  ctx: HandlerContext,
+  wizardId: string,
+  next: Pick<TrialBalanceRow, 'periodId' | 'fileId'>,
+): void {
+  const previous = getTrialBalance(ctx.db, runtime.wizards.get(wizardId) ?? '');
+  if (previous?.status !== 'taslak') return;
+  if (previous.periodId === next.periodId || previous.fileId === next.fileId)
+    rejectDraft(ctx, previous, previous.version, 'Yükleme sihirbazında yerine yeni taslak oluşturuldu');
+  else ctx.afterCommit(() => leaveWizard(runtime, ctx, wizardId));
+}
+
+/** The draft that is left behind is analysed like any other. */
+export async function leaveWizard(
+  { router, wizards, deps }: AnalizRuntime,
+  ctx: HandlerContext,
+  wizardId: string,
+): Promise<void> {
+  const trialBalanceId = wizards.get(wizardId);
+  wizards.delete(wizardId);
+  const { db, user } = ctx;
+  if (trialBalanceId && getTrialBalance(db, trialBalanceId)?.status === 'taslak')
+    await mizanAnalizZinciri({ router, db, trialBalanceId, ctx, user, clock: deps.yonetim.clock });
+}

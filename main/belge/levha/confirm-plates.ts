@@ -1,0 +1,103 @@
+import { levhaSatiri } from '#shared/belge/levha/tablo.ts';
+import type { zirveKlsLevhaOnayla } from '#shared/contracts/belge/levha-oturum.ts';
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import type { Company } from '#shared/contracts/sirket/companies.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import type { NaceSuggestion } from '#shared/sirket/companies/nace-suggestion.ts';
+import type { FileStore } from '../../files/file-store.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import type { Router } from '../../router/router.ts';
+import { confirmNace } from '../../sirket/companies/nace-service.ts';
+import { bekleyenLevhalar, companiesOfUser, type LevhaKalemi, levhaOturumlari } from './plate-tables.ts';
+import { LEVHA_ALLOWED_KINDS, LEVHA_MAX_BYTES } from './read-plate.ts';
+
+type Input = InputOf<typeof zirveKlsLevhaOnayla>;
+type Outcome = ResultOf<typeof zirveKlsLevhaOnayla>;
+type Choice = Input['kalemler'][number];
+
+interface Confirmation extends Choice {
+  plate: LevhaKalemi;
+  company: Company;
+  oneri: NaceSuggestion;
+}
+
+/** Writes the codes of the chosen plates onto their companies' cards; one that can't be written stops no other. */
+export function confirmPlates(
+  router: Router,
+  files: FileStore,
+  { oturum, kalemler }: Input,
+  ctx: HandlerContext,
+): Outcome {
+  const session = levhaOturumlari(router).get(oturum);
+  if (session?.userId !== ctx.requireUser().id)
+    throw new ZvError('DOGRULAMA', 'Levha okuma oturumu bulunamadı. Klasörü yeniden seçin.');
+  const plates = bekleyenLevhalar(router, oturum);
+  const companies = companiesOfUser(ctx);
+  const judged = [...new Map(kalemler.map((choice) => [choice.key, choice])).values()].map((choice) => ({
+    key: choice.key,
+    verdict: judge(choice, plates.get(choice.key), companies, ctx.nowDate),
+  }));
+  const sound = judged.flatMap(({ verdict }) => (typeof verdict === 'string' ? [] : verdict));
+
+  const written = new Set<string>();
+  const yazilamayan: Outcome['yazilamayan'] = [];
+  const refuse = (key: string, neden: string) =>
+    yazilamayan.push({ key, dosyaAdi: plates.get(key)?.fileName ?? null, neden });
+  for (const { key, verdict } of judged) {
+    if (typeof verdict === 'string') refuse(key, verdict);
+    // Which of two plates is the newer one, only the user knows.
+    else if (sound.some((other) => other !== verdict && other.company === verdict.company))
+      refuse(key, 'Aynı şirket için birden çok levha seçildi; yalnız güncel olanı seçip yeniden onaylayın.');
+    else {
+      write(verdict, files, ctx);
+      written.add(verdict.company.id);
+      const gone = { ...verdict.plate, tampon: new Uint8Array(), yazildigiSirket: verdict.company.id };
+      ctx.afterCommit(() => void session.kalemler.set(key, gone));
+    }
+  }
+  return { yazilan: written.size, yazilamayan };
+}
+
+/** What a chosen plate would write, or why it can't: by the cards as they stand now, not as the window saw them. */
+function judge(
+  choice: Choice,
+  plate: LevhaKalemi | undefined,
+  companies: readonly Company[],
+  time: Date,
+): Confirmation | string {
+  if (!plate) return 'Levha artık tabloda değil.';
+  const { hedef, oneri, neden, onayEngeli, oncelikCelismesi } = levhaSatiri(
+    choice.key,
+    plate,
+    companies,
+    time,
+  );
+  const company = companies.find(({ id }) => id === hedef?.companyId);
+  if (!company || !oneri) return neden ?? onayEngeli ?? 'Levhadan faaliyet kodu okunamadı.';
+  // The call names no company, so the guard of closed ones doesn't see it.
+  if (company.status === 'kapali')
+    return `${company.name} kapalı olduğu için kartı değiştirilmedi; önce şirketi yeniden etkinleştirin.`;
+  if (oncelikCelismesi && !choice.oncelikliKaynagiDegistir) return oncelikCelismesi;
+  return { ...choice, plate, company, oneri };
+}
+
+function write(
+  { plate, company, oneri, oncelikliKaynagiDegistir }: Confirmation,
+  files: FileStore,
+  ctx: HandlerContext,
+): void {
+  const { id: companyId, version } = company;
+  const { id: fileId } = files.save(ctx.repo, {
+    buffer: plate.tampon,
+    originalName: plate.fileName,
+    purpose: 'belge',
+    allowedKinds: LEVHA_ALLOWED_KINDS,
+    maxBytes: LEVHA_MAX_BYTES.value,
+    companyId,
+  });
+  const { code: naceCode, source, detail, classification } = oneri;
+  confirmNace(
+    { companyId, version, naceCode, source, detail, classification, fileId, oncelikliKaynagiDegistir },
+    ctx,
+  );
+}

@@ -1,0 +1,43 @@
+import { type UploadKind, yuklemeDosyaAc, yuklemeKapat } from '#shared/contracts/belge/yukleme-oturumu.ts';
+import type { FileFilter } from '#shell/types.ts';
+import type { AnalizRuntime } from '../../analiz/runtime.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
+import { readUpload } from './read-upload.ts';
+import { sessionDto } from './session-dto.ts';
+import type { ReadUpload } from './sessions.ts';
+
+const DIALOGS: Readonly<Record<UploadKind, { title: string; filters: readonly FileFilter[] }>> = {
+  dosya: {
+    title: 'Mizan, mali tablo veya beyanname dosyasını seçin',
+    filters: [{ name: 'Excel, CSV ve PDF dosyaları', extensions: ['xlsx', 'xls', 'csv', 'txt', 'pdf'] }],
+  },
+  spread: {
+    title: 'Spread şablonunu seçin',
+    filters: [{ name: 'Excel dosyaları', extensions: ['xlsx', 'xls'] }],
+  },
+};
+
+export function registerUploadHandlers(runtime: AnalizRuntime): void {
+  const { router, deps, sessions, jobs } = runtime;
+  router.handle(
+    yuklemeDosyaAc,
+    ({ companyId, kind }, ctx, read: ReadUpload | null) => {
+      if (!read) return { status: 'iptal' } as const;
+      const openedAtMs = ctx.nowDate.getTime();
+      const session = sessions.open({ ...read, companyId, kind, userId: ctx.requireUser().id, openedAtMs });
+      return { status: 'ok', session: sessionDto(ctx.db, session) } as const;
+    },
+    {
+      async prepare({ companyId, kind, jobId }, ctx) {
+        const { naceCode } = requireCompany(ctx.db, companyId);
+        const path = await deps.pickFile({ ...DIALOGS[kind], akis: yuklemeDosyaAc.name });
+        if (!path) return null;
+        return jobs.run(jobId, ctx.requireUser().id, (job) => readUpload(runtime, path, kind, naceCode, job));
+      },
+    },
+  );
+  router.handle(yuklemeKapat, ({ token }, ctx) => {
+    sessions.close(token, ctx.requireUser().id);
+    return { ok: true } as const;
+  });
+}

@@ -1,0 +1,107 @@
+import { amountText, checkDto } from '#shared/belge/taninma/kontroller/check.ts';
+import type { SpreadReading } from '#shared/belge/taninma/spread/read-template.ts';
+import type { UploadSessionDto } from '#shared/contracts/belge/yukleme-oturumu.ts';
+import { ZERO } from '#shared/money/decimal.ts';
+import type { Db } from '../../db/connection.ts';
+import { listTrialBalancesByFile } from '../../db/stores/analiz/trial-balances.ts';
+import { findFiscalPeriods } from '../../db/stores/sirket/periods.ts';
+import { findUploadedFileBySha } from '../../db/stores/uploaded-files.ts';
+import { UPLOAD_PREVIEW_LINES } from './limits.ts';
+import type { UploadSession } from './sessions.ts';
+
+/** What the file is kept for once it becomes a trial balance. */
+export const purposeOf = ({ kind }: Pick<UploadSession, 'kind'>): string =>
+  kind === 'spread' ? 'spread' : 'mizan';
+
+type Reading = Pick<
+  UploadSessionDto,
+  'ok' | 'detectedKind' | 'message' | 'sheetName' | 'suggestedYear' | 'spreadPeriods'
+>;
+
+const UNREAD: Reading = {
+  ok: false,
+  detectedKind: 'BILINMIYOR',
+  message: '',
+  sheetName: null,
+  suggestedYear: null,
+  spreadPeriods: [],
+};
+
+const readingOfSpread = ({ ok, message, sheetName, periods }: SpreadReading): Reading => ({
+  ok,
+  detectedKind: 'ELLE',
+  message,
+  sheetName,
+  suggestedYear: latestFilledYear(periods),
+  spreadPeriods: periods,
+});
+
+const latestFilledYear = (periods: SpreadReading['periods']): number | null =>
+  periods.reduce<number | null>(
+    (latest, { year, filledCount }) => (year && filledCount && year > (latest ?? 0) ? year : latest),
+    null,
+  );
+
+function readingOf({ spread, outcome }: UploadSession): Reading {
+  if (spread) return readingOfSpread(spread);
+  if (!outcome) return UNREAD;
+  const { ok, detectedKind, message, result, beyannameMeta } = outcome;
+  return {
+    ok,
+    detectedKind,
+    message,
+    sheetName: result?.sheetName ?? null,
+    suggestedYear: beyannameMeta?.usedYear ?? null,
+    spreadPeriods: [],
+  };
+}
+
+/** The opened file as the upload wizard shows it, with its first lines. */
+export function sessionDto(db: Db, session: UploadSession): UploadSessionDto {
+  const { outcome, spread, buffer } = session;
+  const result = outcome?.result;
+  const lines = result?.lines ?? [];
+  return {
+    ...session,
+    ...readingOf(session),
+    sizeBytes: buffer.byteLength,
+    headerRowNo: result?.headerRowNo ?? null,
+    columns: Object.entries(result?.columns ?? {}).flatMap(([key, index]) =>
+      index >= 0 ? [{ key, column: index + 1 }] : [],
+    ),
+    kaynakProgram: result?.kaynakProgram ?? null,
+    docNote: outcome?.sourceInfo?.docNote ?? null,
+    lineCount: lines.length,
+    totalDebitBalance: amountText(result?.totalDebitBalance ?? ZERO),
+    totalCreditBalance: amountText(result?.totalCreditBalance ?? ZERO),
+    previewLines: lines.slice(0, UPLOAD_PREVIEW_LINES.value).map((line) => ({
+      ...line,
+      debitBalance: amountText(line.debitBalance),
+      creditBalance: amountText(line.creditBalance),
+    })),
+    checks: outcome?.checks.map(checkDto) ?? [],
+    hints: outcome?.hints ?? [],
+    warnings: [...session.warnings, ...(spread?.warnings ?? [])],
+    hasPreviousColumn: Boolean(outcome?.previousLines?.length),
+    previousLabel: outcome?.previousLabel ?? null,
+    duplicates: duplicatesOf(db, session),
+  };
+}
+
+function duplicatesOf(db: Db, session: UploadSession): UploadSessionDto['duplicates'] {
+  const file = findUploadedFileBySha(db, purposeOf(session), session.sha256, session.companyId);
+  if (!file) return [];
+  const trialBalances = listTrialBalancesByFile(db, file.id).filter(
+    ({ companyId }) => companyId === session.companyId,
+  );
+  const periods = findFiscalPeriods(
+    db,
+    trialBalances.map(({ periodId }) => periodId),
+  );
+  return trialBalances.map(({ id, periodId, createdAt, status }) => ({
+    trialBalanceId: id,
+    periodLabel: periods.find((period) => period.id === periodId)?.label ?? '—',
+    createdAt,
+    status,
+  }));
+}

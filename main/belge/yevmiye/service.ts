@@ -1,0 +1,125 @@
+import {
+  type JournalRecord,
+  yevmiyeHesaplar,
+  yevmiyeOzet,
+  yevmiyeSatirlar,
+} from '#shared/contracts/belge/yevmiye.ts';
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import { formatInteger } from '#shared/text/display.ts';
+import type { Db } from '../../db/connection.ts';
+import { accountNames } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { getActiveJournalImport, type JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
+import { listJournalLines } from '../../db/stores/belge/journal-lines.ts';
+import { journalMainTotals } from '../../db/stores/belge/journal-totals.ts';
+import { getDataSource } from '../../db/stores/kaynak/data-sources.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import type { Router } from '../../router/router.ts';
+import { journalChecks } from './checks.ts';
+
+const YOK_MESAJI = 'Bu dönem için saklı yevmiye yok. Muhasebe programından yevmiye aktarın.';
+
+export function registerYevmiyeService(router: Router): void {
+  router.handle(yevmiyeOzet, ozetOf);
+  router.handle(yevmiyeHesaplar, mainAccounts);
+  router.handle(yevmiyeSatirlar, linePage);
+}
+
+function ozetOf(
+  { companyId, periodId }: InputOf<typeof yevmiyeOzet>,
+  { db }: HandlerContext,
+): ResultOf<typeof yevmiyeOzet> {
+  const journal = getActiveJournalImport(db, companyId, periodId);
+  if (!journal) return { durum: 'yok', mesaj: YOK_MESAJI, kayit: null, tutarlilik: null, kasa: null };
+  return {
+    durum: 'var',
+    mesaj: `${formatInteger(journal.lineCount)} yevmiye satırı saklı (${formatInteger(journal.voucherCount)} fiş).`,
+    kayit: toJournalRecord(db, journal),
+    ...journalChecks(db, journal),
+  };
+}
+
+const toJournalRecord = (db: Db, journal: JournalImportRow): JournalRecord => ({
+  id: journal.id,
+  kaynakAdi: getDataSource(db, journal.dataSourceId)?.name ?? null,
+  aktarildi: journal.importedAt,
+  satir: journal.lineCount,
+  mizanSatiri: journal.mizanLineCount,
+  fis: journal.voucherCount,
+  acilisSatiri: journal.openingCount,
+  kapanisSatiri: journal.closingCount,
+  borcMinor: journal.totalDebitMinor,
+  alacakMinor: journal.totalCreditMinor,
+  ilkTarih: journal.firstDate,
+  sonTarih: journal.lastDate,
+  sha256: journal.sourceSha256,
+});
+
+function mainAccounts(
+  { companyId, periodId }: InputOf<typeof yevmiyeHesaplar>,
+  { db }: HandlerContext,
+): ResultOf<typeof yevmiyeHesaplar> {
+  const journal = getActiveJournalImport(db, companyId, periodId);
+  if (!journal) return { hesaplar: [] };
+  const accounts = journalMainTotals(db, journal.id);
+  const names = accountNames(
+    db,
+    journal.trialBalanceId,
+    accounts.map(({ mainCode }) => mainCode),
+  );
+  return {
+    hesaplar: accounts.map(({ mainCode, lines, debitMinor, creditMinor }) => ({
+      kod: mainCode,
+      ad: names.get(mainCode) ?? null,
+      satir: lines,
+      borcMinor: debitMinor,
+      alacakMinor: creditMinor,
+    })),
+  };
+}
+
+function linePage(
+  { companyId, periodId, sayfa, boyut, ...filter }: InputOf<typeof yevmiyeSatirlar>,
+  { db }: HandlerContext,
+): ResultOf<typeof yevmiyeSatirlar> {
+  const journal = getActiveJournalImport(db, companyId, periodId);
+  if (!journal) return { toplam: 0, sayfa, boyut, borcMinor: 0, alacakMinor: 0, satirlar: [] };
+  const { total, debitMinor, creditMinor, rows } = listJournalLines(
+    db,
+    journal.id,
+    {
+      accountPrefix: filter.hesap,
+      dateFrom: filter.tarihBas,
+      dateTo: filter.tarihSon,
+      voucherNo: filter.fisNo,
+      search: filter.ara,
+      onlyTrialBalance: filter.sadeceMizan,
+    },
+    (sayfa - 1) * boyut,
+    boyut,
+  );
+  const codes = new Set(rows.flatMap(({ accountCode, mainCode }) => [accountCode, mainCode]));
+  const names = accountNames(db, journal.trialBalanceId, [...codes]);
+  return {
+    toplam: total,
+    sayfa,
+    boyut,
+    borcMinor: debitMinor,
+    alacakMinor: creditMinor,
+    satirlar: rows.map((line) => ({
+      id: line.id,
+      sira: line.rowNo,
+      tarih: line.txDate,
+      fisNo: line.voucherNo,
+      fisTuru: line.voucherType,
+      sinif: line.lineClass,
+      hesap: line.accountCode,
+      hesapAdi: names.get(line.accountCode) ?? names.get(line.mainCode) ?? null,
+      borcMinor: line.debitMinor,
+      alacakMinor: line.creditMinor,
+      bakiyeMinor: line.runningMinor,
+      aciklama: line.description,
+      belgeNo: line.documentNo,
+      mizandaMi: line.inTrialBalance,
+    })),
+  };
+}

@@ -1,0 +1,87 @@
+import { totalsOf } from '#shared/beyanname/mutabakat/invoice-list.ts';
+import {
+  type MutabakatDosyasi,
+  type mutabakatDosyaArsivle,
+  type mutabakatDosyaKaydet,
+  mutabakatDosyasiSchema,
+} from '#shared/contracts/beyanname/mutabakat.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
+import { reconciliationFiles } from '../../db/schema/index.ts';
+import {
+  findReconciliationFileBySha,
+  type ReconciliationFileHead,
+} from '../../db/stores/beyanname/reconciliation-files.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { auditRecord, changeStatus } from '../../router/guards.ts';
+import type { ParsedPick } from './picked-list.ts';
+
+const TABLE = 'reconciliation_files';
+
+/** The window gets a list without its rows. */
+export const toDosyaDto = (row: ReconciliationFileHead): MutabakatDosyasi =>
+  mutabakatDosyasiSchema.parse(row);
+
+export function saveList(
+  ctx: HandlerContext,
+  { session, satirlar, warnings, mappingErrors }: ParsedPick,
+  { companyId, kind, note, sheetIndex, headerRow, mapping }: InputOf<typeof mutabakatDosyaKaydet>,
+): MutabakatDosyasi {
+  const { fileName, sha256, format } = session;
+  if (mappingErrors.length) throw fieldError('mapping', mappingErrors.join(' '));
+  if (!satirlar.length)
+    throw fieldError(
+      'mapping',
+      'Dosyada okunabilen fatura satırı bulunamadı. Sayfayı, başlık satırını ve eşlemeyi kontrol edin.',
+    );
+  const same = findReconciliationFileBySha(ctx.db, companyId, sha256);
+  if (same)
+    throw new ZvError(
+      'DOGRULAMA',
+      `Bu dosya ${same.fileName} adıyla zaten kayıtlı. Aynı listeyi ikinci kez kaydetmek yerine kayıtlı listeyi kullanın veya önce arşive alın.`,
+    );
+  const file = { kind, fileName, sha256, rowCount: satirlar.length };
+  const record = {
+    ...file,
+    ...totalsOf(satirlar),
+    companyId,
+    format,
+    rowsJson: canonicalJson(satirlar),
+    mappingJson: canonicalJson({ sheetIndex, headerRow, mapping }),
+    warningsJson: canonicalJson(warnings),
+    note,
+  };
+  const reason = 'e-Fatura listesi mutabakat için kaydedildi';
+  const saved = saveWithHistory(reconciliationFiles, record, ctx.repo, reason);
+  auditRecord(ctx, {
+    table: TABLE,
+    id: saved.id,
+    companyId,
+    after: { ...file, totalMinor: saved.totalMinor },
+  });
+  return toDosyaDto(saved);
+}
+
+export function archiveList(
+  change: InputOf<typeof mutabakatDosyaArsivle>,
+  ctx: HandlerContext,
+): MutabakatDosyasi {
+  const { id, status, reason } = change;
+  const before = findById(ctx, reconciliationFiles, id);
+  if (!before) throw new ZvError('BULUNAMADI', bulunamadiIletisi('e-Fatura listesi'));
+  const { companyId } = before;
+  ctx.assertCompanyAccess(companyId);
+  const archived = changeStatus(ctx, reconciliationFiles, before, change, ['aktif']);
+  auditRecord(ctx, {
+    table: TABLE,
+    id,
+    companyId,
+    before: { status: before.status },
+    after: { status },
+    reason,
+  });
+  return toDosyaDto(archived);
+}

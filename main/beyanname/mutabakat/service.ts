@@ -1,0 +1,75 @@
+import {
+  mutabakatDosyaArsivle,
+  mutabakatDosyaKaydet,
+  mutabakatDosyalar,
+  mutabakatDosyaSec,
+  mutabakatOnizle,
+  mutabakatSayfa,
+} from '#shared/contracts/beyanname/mutabakat.ts';
+import { listReconciliationFiles } from '../../db/stores/beyanname/reconciliation-files.ts';
+import { PickedLists } from '../../files/lists/picked-lists.ts';
+import { LIST_FILTERS, type ReadList } from '../../files/lists/read-list.ts';
+import { requireActiveCompany } from '../../router/guards.ts';
+import type { Router } from '../../router/router.ts';
+import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
+import { archiveList, saveList, toDosyaDto } from './list-files.ts';
+import {
+  type ParsedPick,
+  parseSession,
+  pickOf,
+  previewOf,
+  readMutabakatFile,
+  requireSession,
+  sampleRowsOf,
+} from './picked-list.ts';
+
+const DIALOG = {
+  title: 'GİB portalından indirilen e-Fatura / e-Arşiv listesini seçin',
+  filters: LIST_FILTERS,
+  akis: mutabakatDosyaSec.name,
+};
+
+export function registerMutabakatService(router: Router, deps: ServiceDeps): void {
+  const worker = new ParseWorkerClient(deps.logger);
+  const sessions = new PickedLists({
+    ended: 'Dosya seçimi oturumu sona erdi. Dosyayı yeniden seçin.',
+    elsewhere: 'Dosya başka bir şirket için seçilmiş. Dosyayı yeniden seçin.',
+  });
+
+  router.handle(
+    mutabakatDosyaSec,
+    ({ companyId }, ctx, file: ReadList | null) =>
+      file
+        ? pickOf(ctx.db, sessions.open({ ...file, companyId, userId: ctx.requireUser().id }))
+        : { status: 'iptal' as const },
+    {
+      async prepare() {
+        const path = await deps.pickFile(DIALOG);
+        return path ? readMutabakatFile(path, worker) : null;
+      },
+    },
+  );
+  router.handle(mutabakatSayfa, (input, ctx) => ({
+    sampleRows: sampleRowsOf(requireSession(sessions, input, ctx), input.sheetIndex),
+  }));
+  router.handle(mutabakatOnizle, (_input, _ctx, parsed: ParsedPick) => previewOf(parsed), {
+    prepare: (input, ctx) => parseSession(sessions, input, ctx),
+  });
+  router.handle(
+    mutabakatDosyaKaydet,
+    (input, ctx, parsed: ParsedPick) => {
+      requireActiveCompany(ctx, input.companyId);
+      const saved = saveList(ctx, parsed, input);
+      ctx.afterCommit(() => sessions.close(parsed.session));
+      return saved;
+    },
+    { prepare: (input, ctx) => parseSession(sessions, input, ctx) },
+  );
+  router.handle(mutabakatDosyalar, ({ companyId, includeArchived }, { db }) =>
+    listReconciliationFiles(db, { companyId, statuses: includeArchived ? undefined : ['aktif'] }).map(
+      toDosyaDto,
+    ),
+  );
+  router.handle(mutabakatDosyaArsivle, archiveList);
+}

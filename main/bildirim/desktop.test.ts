@@ -1,0 +1,79 @@
+import { expect, test, vi } from 'vitest';
+import { isQuietAt } from '#shared/bildirim/quiet-hours.ts';
+import { systemContext } from '../db/history/save.ts';
+import { listAlerts, raiseAlert } from '../db/stores/bildirim/alerts.ts';
+import { TEST_TIME, testCore } from '../testing/test-core.ts';
+
+test.each([
+  ['22:00', '07:00', { '23:30': true, '06:30': true, '12:00': false, '07:00': false }],
+  ['09:00', '17:00', { '12:00': true, '23:30': false }],
+])('quiet hours from %s to %s', (start, end, times) => {
+  for (const [time, quiet] of Object.entries(times))
+    expect(isQuietAt({ enabled: true, start, end }, time), time).toBe(quiet);
+});
+
+async function desktop() {
+  const notify = vi.fn();
+  const core = await testCore({ platform: { notify } });
+  const shown = () => {
+    core.yonetim.alerts.notifyNew();
+    const titles = notify.mock.calls.map(([notice]) => notice.title);
+    notify.mockClear();
+    return titles;
+  };
+  const raise = (title: string, severity: 'kritik' | 'uyari' = 'uyari') =>
+    raiseAlert(systemContext(core.database.db, TEST_TIME), {
+      kind: 'vade',
+      entityTable: 'installments',
+      entityId: title,
+      severity,
+      title,
+    });
+  return { core, raise, shown };
+}
+
+test('new alerts are shown once, the three most urgent ones, to whoever is signed in', async () => {
+  const { core, raise, shown } = await desktop();
+  for (const title of ['taksit 1', 'taksit 2', 'taksit 3']) raise(title);
+  raise('geciken taksit', 'kritik');
+  expect(shown()).toEqual([]);
+  await core.signedIn('personel');
+  expect(shown()).toEqual(['geciken taksit', expect.any(String), expect.any(String)]);
+  expect(shown()).toEqual([]);
+});
+
+test('quiet hours and the switch of the installation keep the desktop silent', async () => {
+  const { core, raise, shown } = await desktop();
+  const owner = await core.signedIn('sahip');
+  await owner.call('bildirim.sessizSaatlerGuncelle', {
+    enabled: true,
+    start: '00:00',
+    end: '23:59',
+    version: null,
+  });
+  raise('sessiz');
+  expect(shown()).toEqual([]);
+  await owner.call('bildirim.sessizSaatlerGuncelle', {
+    enabled: false,
+    start: '00:00',
+    end: '23:59',
+    version: 1,
+  });
+  await owner.call('bildirim.updateSettings', { windows: false });
+  raise('kapalı');
+  expect(shown()).toEqual([]);
+  await owner.call('bildirim.updateSettings', { windows: true });
+  raise('açık');
+  expect(shown()).toEqual(['açık']);
+});
+
+test('one notice tells of the newest version until it is installed', async () => {
+  const { core } = await desktop();
+  const { alerts } = core.yonetim;
+  const versions = () => listAlerts(core.database.db).map(({ entityId }) => entityId);
+  for (const version of ['1.1.0', '1.2.0', '1.2.0']) alerts.raiseUpdateAvailable(version);
+  expect(versions()).toEqual(['1.2.0']);
+  expect(core.events).toHaveLength(2);
+  alerts.resolveUpdates('Program güncellendi.');
+  expect(versions()).toEqual([]);
+});

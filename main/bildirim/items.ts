@@ -1,0 +1,67 @@
+import { NOTIFICATION_KLASSES } from '#shared/bildirim/badge.ts';
+import { categoryCodeOf, NOTIFICATION_CATEGORIES } from '#shared/bildirim/categories.ts';
+import type { NotificationItem } from '#shared/contracts/bildirim/bildirim.ts';
+import type { AlertRow } from '../db/stores/bildirim/alerts.ts';
+
+export function toNotificationItem(alert: AlertRow): NotificationItem {
+  const { id, kind, severity, status, title, body, createdAt, companyId, dueDate, version } = alert;
+  const code = categoryCodeOf(alert);
+  const { label, system, link } = NOTIFICATION_CATEGORIES[code];
+  return {
+    id,
+    kind,
+    category: code,
+    categoryLabel: label,
+    klass: system ? 'sistem' : severity,
+    severity,
+    status,
+    title,
+    body,
+    createdAt,
+    companyId,
+    dueDate,
+    version,
+    pinned: system,
+    closable: !system,
+    suggestion: false,
+    link: link?.path ?? null,
+    linkSearch: link?.search ?? null,
+    actionLabel: link?.label ?? null,
+    action: link ? 'link' : null,
+  };
+}
+
+export const twoFactorSuggestion = (now: string): NotificationItem => ({
+  id: 'oneri:ikifaktor',
+  kind: 'guvenlik',
+  category: 'oneri',
+  categoryLabel: NOTIFICATION_CATEGORIES.oneri.label,
+  klass: 'bilgi',
+  severity: 'bilgi',
+  status: 'acik',
+  title: 'İki faktörlü doğrulama önerilir',
+  body: 'Sahip hesabı tüm verilere erişir. Parolanın ele geçirilmesine karşı iki faktörlü doğrulamayı açmanız önerilir.',
+  createdAt: now,
+  companyId: null,
+  dueDate: null,
+  version: 0,
+  pinned: false,
+  closable: false,
+  suggestion: true,
+  link: '/yonetim/ayarlar',
+  linkSearch: { sekme: 'iki-faktor' },
+  actionLabel: 'İki faktörlü doğrulamayı aç',
+  action: 'link',
+});
+
+/** Sorts after every date. */
+const NO_DATE = '~';
+
+/** The most urgent class first, within it the nearest due date, then the newest. */
+export function byUrgency(a: NotificationItem, b: NotificationItem): number {
+  const rank = NOTIFICATION_KLASSES.indexOf(a.klass) - NOTIFICATION_KLASSES.indexOf(b.klass);
+  if (rank) return rank;
+  const [dueA, dueB] = [a.dueDate ?? NO_DATE, b.dueDate ?? NO_DATE];
+  if (dueA !== dueB) return dueA < dueB ? -1 : 1;
+  return a.createdAt > b.createdAt ? -1 : 1;
+}

@@ -1,0 +1,46 @@
+import type { RepoContext } from '../db/history/save.ts';
+import { saveWithHistory } from '../db/history/save.ts';
+import { alerts } from '../db/schema/index.ts';
+import {
+  type AlertRow,
+  findActiveAlert,
+  type NewAlert,
+  raiseAlert,
+  resolveAlerts,
+} from '../db/stores/bildirim/alerts.ts';
+import { shouldRecordAlert } from './preferences.ts';
+
+/** Opens the alert unless nobody wants its category, its source has one already or its company is archived. */
+export const raiseAlertIfWanted = (repo: RepoContext, alert: NewAlert): AlertRow | null =>
+  shouldRecordAlert(repo.db, alert) ? raiseAlert(repo, alert) : null;
+
+/** Opens the alert or brings the open one of its source up to date; gives the number of new ones. */
+export function upsertAlert(
+  repo: RepoContext,
+  alert: NewAlert,
+  updateReason = 'Alarm taraması: ayrıntı güncellendi',
+): 0 | 1 {
+  const open = findActiveAlert(repo.db, alert);
+  if (!open) return raiseAlertIfWanted(repo, alert) ? 1 : 0;
+  const { title, severity, body = null } = alert;
+  if (open.title !== title || open.body !== body || open.severity !== severity)
+    saveWithHistory(
+      alerts,
+      { id: open.id, version: open.version, title, body, severity },
+      repo,
+      updateReason,
+    );
+  return 0;
+}
+
+/** Keeps the alert open while its condition holds; gives the number of new ones. */
+export function toggleAlert(
+  repo: RepoContext,
+  holds: boolean,
+  alert: NewAlert,
+  closingReason: string,
+): number {
+  if (holds) return upsertAlert(repo, alert);
+  resolveAlerts(repo, alert, closingReason);
+  return 0;
+}

@@ -1,0 +1,57 @@
+import type { Db } from '../../db/connection.ts';
+import { type BackupLogRow, listBackupLogs } from '../../db/stores/yedek/backup-log.ts';
+import type { BackupManager } from '../../yedek/manager.ts';
+import type { AlertScanner } from '../alert-service.ts';
+import { toggleAlert } from '../raise.ts';
+import { asClause, hoursBefore } from './texts.ts';
+
+/** Automatic backups come every two hours: after a day without one something is wrong. */
+export const BACKUP_STALE_CRITICAL_HOURS = 24;
+const RECENT_LOG_ROWS = 50;
+
+/** Watches the automatic backups and the time of the next portable one. */
+export const backupAlertScanner = (
+  backups: Pick<BackupManager, 'settings' | 'lastSuccessful' | 'reminderDue'>,
+): AlertScanner => ({
+  id: 'yedek',
+  title: 'Yedek denetimi',
+  scan(repo, now) {
+    const { autoEnabled, reminderDays } = backups.settings();
+    const last = backups.lastSuccessful();
+    const attempt = latestAutomaticAttempt(repo.db);
+    const attemptFailed = attempt?.status === 'hata';
+    const isStale = last !== undefined && last.at < hoursBefore(now, BACKUP_STALE_CRITICAL_HOURS);
+    const failing = toggleAlert(
+      repo,
+      autoEnabled && (attemptFailed || isStale),
+      {
+        kind: 'yedek',
+        entityTable: 'backup_log',
+        entityId: 'otomatik',
+        severity: 'kritik',
+        title: 'Otomatik yedek alınamıyor',
+        body: attemptFailed
+          ? `Son otomatik yedek denemesi başarısız oldu: ${asClause(attempt.message)}. Yedekleme ekranından "Şimdi yedekle" ile yeniden deneyin.`
+          : `Son başarılı otomatik yedek ${BACKUP_STALE_CRITICAL_HOURS} saatten eski. Yedekleme ekranından durumu kontrol edin.`,
+      },
+      'Otomatik yedek yeniden alındı.',
+    );
+    const reminder = toggleAlert(
+      repo,
+      backups.reminderDue(),
+      {
+        kind: 'yedek',
+        entityTable: 'backup_log',
+        entityId: 'parolali',
+        severity: 'uyari',
+        title: 'Parolalı yedek hatırlatması',
+        body: `Son ${reminderDays} günde parolalı (taşınabilir) yedek alınmadı. Bilgisayar arızasına karşı Yedekleme ekranından parolalı yedeği USB belleğe veya harici diske alın.`,
+      },
+      'Parolalı yedek alındı.',
+    );
+    return failing + reminder;
+  },
+});
+
+const latestAutomaticAttempt = (db: Db): BackupLogRow | undefined =>
+  listBackupLogs(db, RECENT_LOG_ROWS).find(({ kind }) => kind === 'otomatik' || kind === 'kapanis');

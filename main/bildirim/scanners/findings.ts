@@ -1,0 +1,55 @@
+import type { RepoContext } from '../../db/history/save.ts';
+import type { FindingSeverity } from '../../db/schema/index.ts';
+import { listUnresolvedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
+import { countAttentionByCompany } from '../../db/stores/denetim/findings.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
+import type { AlertScanner } from '../alert-service.ts';
+import { upsertAlert } from '../raise.ts';
+
+const BODY =
+  'Risk Masası bulguları önem sırasıyla listeler; her bulgunun yanında ne yapılacağı, dayanağı ve kaynağı yazar. Bulguyu çözdüğünüzde ya da gerekçesiyle kabul ettiğinizde bu uyarı kendiliğinden kapanır.';
+
+type Counts = Partial<Record<FindingSeverity, number>>;
+
+function countsByCompany(repo: RepoContext): Map<string, Counts> {
+  const companies = new Map<string, Counts>();
+  for (const { companyId, severity, count } of countAttentionByCompany(repo.db))
+    companies.set(companyId, { ...companies.get(companyId), [severity]: count });
+  return companies;
+}
+
+function summary({ kritik, yuksek }: Counts): string {
+  const parts = [kritik && `${kritik} kritik`, yuksek && `${yuksek} yüksek önemli`];
+  return parts.filter(Boolean).join(' ve ');
+}
+
+/** Keeps one alert for each company with open findings that need attention; gives the number of new ones. */
+export function bulguAlarmlariniTara(repo: RepoContext): number {
+  let opened = 0;
+  const concerned = new Set<string | null>();
+  for (const [companyId, counts] of countsByCompany(repo)) {
+    const company = getCompany(repo.db, companyId);
+    if (!company) continue;
+    concerned.add(companyId);
+    const alert = {
+      kind: 'bulgu',
+      entityTable: 'findings',
+      entityId: companyId,
+      companyId,
+      severity: counts.kritik ? 'kritik' : 'uyari',
+      title: `${company.code} · açık ${summary(counts)} bulgu var`,
+      body: BODY,
+    } as const;
+    opened += upsertAlert(repo, alert, 'Alarm taraması: bulgu sayıları güncellendi');
+  }
+  for (const alert of listUnresolvedAlerts(repo.db, ['bulgu']))
+    if (!concerned.has(alert.entityId))
+      resolveAlerts(repo, alert, 'Şirketin açık kritik ve yüksek bulgusu kalmadı');
+  return opened;
+}
+
+export const findingsAlertScanner = (): AlertScanner => ({
+  id: 'bulgu',
+  title: 'Denetim bulguları taraması',
+  scan: bulguAlarmlariniTara,
+});

@@ -1,0 +1,153 @@
+import { expect, test } from 'vitest';
+import { LOGIN_MAX_FAILURES } from '#shared/access/sign-in.ts';
+import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
+import { saveWithHistory, systemContext } from '../../db/history/save.ts';
+import { companies, dataSources, users } from '../../db/schema/index.ts';
+import { listAlerts } from '../../db/stores/bildirim/alerts.ts';
+import { upsertFindings } from '../../db/stores/denetim/write-findings.ts';
+import { insertSourceSync } from '../../db/stores/kaynak/source-syncs.ts';
+import { putSetting } from '../../db/stores/settings.ts';
+import { recordLoginAttempt } from '../../db/stores/users/sign-in.ts';
+import { getUser } from '../../db/stores/users/users.ts';
+import { insertBackupLog } from '../../db/stores/yedek/backup-log.ts';
+import { TEST_TIME, testCore } from '../../testing/test-core.ts';
+import { upsertAlert } from '../raise.ts';
+
+/** A core whose clock is moved by hours, with the alerts that a scan leaves open. */
+async function scene() {
+  const core = await testCore();
+  const { db } = core.database;
+  const time = (hours: number) => new Date(Date.parse(TEST_TIME) + hours * 3_600_000).toISOString();
+  return {
+    core,
+    db,
+    time,
+    repoAt: (hours: number) => systemContext(db, time(hours)),
+    async alertsAt(hours: number) {
+      core.setNow(time(hours));
+      await core.yonetim.alerts.scan();
+      return listAlerts(db).map(({ title, body }) => `${title}: ${body}`);
+    },
+  };
+}
+
+test('automatic backups that fail or stay away are told until one succeeds', async () => {
+  const { db, time, repoAt, alertsAt } = await scene();
+  const log = (hours: number, status: 'tamam' | 'hata', message: string | null = null) =>
+    insertBackupLog(db, { at: time(hours), kind: 'otomatik', status, message });
+  expect(await alertsAt(0)).toEqual([]);
+  log(0, 'tamam');
+  expect(await alertsAt(23)).toEqual([]);
+  expect(await alertsAt(25)).toEqual([expect.stringContaining('24 saatten eski')]);
+  log(25, 'hata', 'Diskte yer yok.');
+  expect(await alertsAt(25)).toEqual([expect.stringContaining('başarısız oldu: Diskte yer yok. Yedekleme')]);
+  putSetting(repoAt(25), YONETIM_SETTING_KEYS.backup, { autoEnabled: false });
+  expect(await alertsAt(26)).toEqual([]);
+});
+
+test('failed sign-ins are told from the number that locks a user out', async () => {
+  const { db, alertsAt } = await scene();
+  const fail = () => recordLoginAttempt(db, { username: 'ayse', at: TEST_TIME, ok: false, reason: 'parola' });
+  for (let n = 1; n < LOGIN_MAX_FAILURES; n++) fail();
+  expect(await alertsAt(1)).toEqual([]);
+  fail();
+  expect(await alertsAt(1)).toEqual([expect.stringContaining(`${LOGIN_MAX_FAILURES} başarısız giriş`)]);
+  expect(await alertsAt(25)).toEqual([]);
+});
+
+test('a changed password is told for a day; the first one of a new user is no change', async () => {
+  const { core, db, time, repoAt, alertsAt } = await scene();
+  await core.signedIn('personel', { id: 'ayse', passwordChangedAt: TEST_TIME });
+  expect(await alertsAt(1)).toEqual([]);
+  const { id = '', version = 0 } = getUser(db, 'ayse') ?? {};
+  saveWithHistory(users, { id, version, passwordChangedAt: time(2) }, repoAt(2));
+  expect(await alertsAt(3)).toEqual([expect.stringContaining('AYSE kullanıcısının parolası değişti')]);
+  expect(await alertsAt(27)).toEqual([]);
+});
+
+test('a source whose last reading failed is told until it is read again or no longer scheduled', async () => {
+  const { time, repoAt, alertsAt } = await scene();
+  const repo = repoAt(0);
+  const { id: companyId } = saveWithHistory(companies, { code: 'ADA', name: 'Ada' }, repo);
+  const source = saveWithHistory(
+    dataSources,
+    { companyId, name: 'Zirve', program: 'zirve', host: 'sunucu', schedule: 'gunluk' },
+    repo,
+  );
+  const sync = (hours: number, status: 'basarili' | 'hata') =>
+    insertSourceSync(repo, {
+      companyId,
+      dataSourceId: source.id,
+      startedAt: time(hours),
+      status,
+      triggeredBy: 'zamanlayici',
+      message: status === 'hata' ? 'Sunucu yanıt vermedi.' : null,
+    });
+  sync(1, 'hata');
+  expect(await alertsAt(2)).toEqual([expect.stringContaining('tamamlanamadı: Sunucu yanıt vermedi. Veri >')]);
+  sync(3, 'basarili');
+  expect(await alertsAt(4)).toEqual([]);
+  sync(5, 'hata');
+  expect(await alertsAt(6)).toHaveLength(1);
+  saveWithHistory(dataSources, { id: source.id, version: source.version, schedule: 'kapali' }, repo);
+  expect(await alertsAt(7)).toEqual([]);
+});
+
+test('a damaged data file is told until a later check is clean; the file is read once a day', async () => {
+  const { repoAt, alertsAt } = await scene();
+  const found = { at: repoAt(0).now, problems: ['Tree 3 page 6 is broken'] };
+  putSetting(repoAt(0), 'notifications.integrity', found);
+  expect(await alertsAt(23)).toEqual([expect.stringContaining('ilki: Tree 3 page 6 is broken')]);
+  expect(await alertsAt(24)).toEqual([]);
+});
+
+test('a scanner that fails keeps no other from running', async () => {
+  const { core, alertsAt } = await scene();
+  const { alerts, scheduler } = core.yonetim;
+  alerts.registerScanner({
+    id: 'bozuk',
+    title: 'Bozuk tarama',
+    scan() {
+      throw new Error('kopuk');
+    },
+  });
+  alerts.registerScanner({
+    id: 'vade',
+    title: 'Vade taraması',
+    scan: (repo) => upsertAlert(repo, { kind: 'vade', severity: 'uyari', title: 'Vadesi geldi' }),
+  });
+  expect(await alertsAt(0)).toHaveLength(1);
+  expect(core.events).toContainEqual({ event: 'alert.raised', payload: { count: 1 } });
+  expect(await scheduler.runNow('alerts.scan')).toMatchObject({
+    status: 'kismen',
+    message: 'Yeni uyarı yok. Tamamlanamayan taramalar: Bozuk tarama.',
+  });
+});
+
+test('a company with severe open findings has one alert that follows their number', async () => {
+  const { db, repoAt, alertsAt } = await scene();
+  const ada = saveWithHistory(companies, { code: 'ADA', name: 'Ada' }, repoAt(0));
+  const find = (hours: number, counts: Partial<Record<'kritik' | 'yuksek' | 'orta', number>>) => {
+    const source = { companyId: ada.id, periodId: null, sourceType: 'veri_kalitesi', scopeKey: '' } as const;
+    const texts = { title: '', description: '', action: '', figuresJson: '[]', groupCode: 'veri' };
+    const none = { runId: `${hours}`, subType: null, sourceRef: null, basis: null };
+    const items = (['kritik', 'yuksek', 'orta'] as const).flatMap((severity) =>
+      Array.from({ length: counts[severity] ?? 0 }, (_, n) => ({
+        ...{ ...source, ...texts, ...none },
+        ...{ severity, fingerprint: `${severity}-${n}` },
+      })),
+    );
+    upsertFindings(repoAt(hours), { ...source, resolveMissing: true, items });
+  };
+  const severities = () => listAlerts(db).map(({ severity }) => severity);
+  find(0, { kritik: 2, yuksek: 3, orta: 1 });
+  expect(await alertsAt(1)).toEqual([
+    expect.stringContaining('ADA · açık 2 kritik ve 3 yüksek önemli bulgu var: Risk Masası'),
+  ]);
+  expect(severities()).toEqual(['kritik']);
+  find(2, { yuksek: 1, orta: 1 });
+  expect(await alertsAt(3)).toEqual([expect.stringContaining('açık 1 yüksek önemli bulgu var')]);
+  expect(severities()).toEqual(['uyari']);
+  saveWithHistory(companies, { id: ada.id, version: ada.version, status: 'arsiv' }, repoAt(4));
+  expect(await alertsAt(5)).toEqual([]);
+});

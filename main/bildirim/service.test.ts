@@ -1,0 +1,101 @@
+import { expect, test } from 'vitest';
+import { systemContext } from '../db/history/save.ts';
+import { type NewAlert, raiseAlert } from '../db/stores/bildirim/alerts.ts';
+import { TEST_TIME, type TestCore, testCore } from '../testing/test-core.ts';
+import { raiseAlertIfWanted, upsertAlert } from './raise.ts';
+
+const PROMISE: NewAlert = {
+  kind: 'vade',
+  entityTable: 'collection_promises',
+  entityId: 'soz-1',
+  severity: 'uyari',
+  title: 'Ödeme sözünün günü geldi',
+};
+
+const repoOf = (core: TestCore) => systemContext(core.database.db, TEST_TIME);
+
+test('a user sees the alerts that concern him, the most urgent first', async () => {
+  const core = await testCore();
+  const ayse = await core.signedIn('personel', { id: 'ayse', allCompanies: false });
+  const repo = repoOf(core);
+  const raise = (alert: Partial<NewAlert>) => raiseAlert(repo, { ...PROMISE, ...alert });
+  raise({ entityId: 'gec', dueDate: '2026-02-01' });
+  raise({ entityId: 'yakin', dueDate: '2026-01-16' });
+  raise({ entityId: 'acil', severity: 'kritik' });
+  raise({ kind: 'butunluk', entityTable: 'database', severity: 'kritik' });
+  raise({ kind: 'hesap_parola', entityTable: 'users', entityId: 'ayse' });
+  raise({ kind: 'yedek', entityTable: 'backup_log', entityId: 'parolali', title: 'yalnız yöneticiye' });
+  raise({ companyId: 'baskasinin' });
+  const foreign = raise({ kind: 'hesap_parola', entityTable: 'users', entityId: 'veli' });
+
+  const { items } = await ayse.call('bildirim.list', {});
+  expect(items.map(({ category, klass, dueDate }) => [category, klass, dueDate])).toEqual([
+    ['butunluk', 'sistem', null],
+    ['tahsilat_sozu', 'kritik', null],
+    ['tahsilat_sozu', 'uyari', '2026-01-16'],
+    ['tahsilat_sozu', 'uyari', '2026-02-01'],
+    ['hesap_guvenlik', 'uyari', null],
+  ]);
+  await expect(ayse.call('bildirim.close', { id: foreign?.id ?? '', version: 1 })).rejects.toMatchObject({
+    code: 'BULUNAMADI',
+  });
+});
+
+test('an alert is read, then closed; a system alert stays until its cause is gone', async () => {
+  const core = await testCore();
+  const user = await core.signedIn('personel');
+  const { id = '' } = raiseAlert(repoOf(core), PROMISE) ?? {};
+  const read = await user.call('bildirim.markRead', { id, version: 1 });
+  expect(read.item).toMatchObject({ status: 'okundu', version: 2 });
+  await expect(user.call('bildirim.close', { id, version: 1 })).rejects.toMatchObject({
+    code: 'SURUM_CAKISMASI',
+  });
+  await user.call('bildirim.close', { id, version: 2 });
+  expect(await user.call('bildirim.list', {})).toEqual({ items: [] });
+
+  const system = raiseAlert(repoOf(core), { ...PROMISE, kind: 'guvenlik' });
+  await expect(user.call('bildirim.close', { id: system?.id ?? '', version: 1 })).rejects.toMatchObject({
+    code: 'DOGRULAMA',
+  });
+});
+
+test('whoever switches a category off no longer sees it; once nobody wants it, it is not recorded', async () => {
+  const core = await testCore();
+  const [ayse, veli] = [
+    await core.signedIn('personel', { id: 'ayse' }),
+    await core.signedIn('personel', { id: 'veli' }),
+  ];
+  const off = {
+    category: 'tahsilat_sozu',
+    enabled: true,
+    channelInapp: false,
+    channelDesktop: false,
+  } as const;
+  expect(upsertAlert(repoOf(core), PROMISE)).toBe(1);
+  expect(upsertAlert(repoOf(core), { ...PROMISE, title: 'Ödeme sözü iki gün gecikti' })).toBe(0);
+
+  await ayse.call('bildirim.tercihGuncelle', { ...off, version: null });
+  expect((await ayse.call('bildirim.list', {})).items).toEqual([]);
+  expect((await veli.call('bildirim.list', {})).items).toMatchObject([
+    { title: 'Ödeme sözü iki gün gecikti' },
+  ]);
+  const next = { ...PROMISE, entityId: 'soz-2' };
+  expect(raiseAlertIfWanted(repoOf(core), next)).not.toBeNull();
+
+  await veli.call('bildirim.tercihGuncelle', { ...off, version: null });
+  expect(raiseAlertIfWanted(repoOf(core), { ...PROMISE, entityId: 'soz-3' })).toBeNull();
+  expect(raiseAlertIfWanted(repoOf(core), { ...PROMISE, kind: 'guvenlik' })).not.toBeNull();
+  await expect(
+    veli.call('bildirim.tercihGuncelle', { ...off, category: 'guvenlik', version: null }),
+  ).rejects.toMatchObject({ code: 'DOGRULAMA' });
+});
+
+test('the owner is advised to protect his account until he does', async () => {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  expect((await owner.call('bildirim.list', {})).items).toMatchObject([
+    { id: 'oneri:ikifaktor', suggestion: true },
+  ]);
+  core.database.sqlite.exec('UPDATE users SET totp_enabled = 1');
+  expect((await owner.call('bildirim.list', {})).items).toEqual([]);
+});

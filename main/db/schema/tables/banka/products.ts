@@ -1,0 +1,75 @@
+import { isNotNull } from 'drizzle-orm';
+import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
+import { table } from '../../table.ts';
+import { companyColumn } from '../sirket/companies.ts';
+import { uploadedFiles } from '../uploaded-files.ts';
+import { bankColumn } from './banks.ts';
+
+/** Credit products: loans, letters of guarantee, DBS lines, letters of credit. Rates are fractions as text. */
+export const products = table(
+  'products',
+  {
+    id: idColumn(),
+    companyId: companyColumn(),
+    bankId: bankColumn(),
+    productType: text().notNull(),
+    cashNoncash: text().$type<'nakit' | 'gayrinakdi'>(),
+    contractNo: text(),
+    currency: text().notNull(),
+    usedAmountMinor: minorColumn(),
+    usedDate: text(),
+    currentRiskMinor: minorColumn(),
+    riskDate: text(),
+    maturityDate: text(),
+    interestRate: text(),
+    ratePeriod: text().$type<'aylik' | 'yillik'>(),
+    dayBasis: integer().$type<360 | 365>(),
+    interestStartDate: text(),
+    /** Never beside a commission amount. */
+    commissionRate: text(),
+    commissionAmountMinor: minorColumn(),
+    commissionPeriod: text().$type<'tek_sefer' | 'aylik' | 'yillik'>(),
+    commissionDate: text(),
+    commissionStartDate: text(),
+    /** Without instalments: the day to which its follow-up was put off. The maturity stays. */
+    followupDate: text(),
+    installmentFrequency: text().$type<'yok' | 'aylik' | 'uc_aylik' | 'ozel'>().notNull().default('yok'),
+    principalMethod: text().$type<'esit_taksit' | 'esit_anapara' | 'balon'>(),
+    counterparty: text(),
+    /** Tells the spreadsheet row from which it was imported, so that no row is imported twice. */
+    importKey: text(),
+    importFileId: text().references(() => uploadedFiles.id),
+    ...recordColumns<'aktif' | 'kapali' | 'arsiv'>(),
+  },
+  (t) => [
+    index('products_company_status_idx').on(t.companyId, t.status),
+    index('products_bank_idx').on(t.bankId),
+    index('products_maturity_idx').on(t.maturityDate),
+    uniqueIndex('products_import_key_uq').on(t.companyId, t.importKey).where(isNotNull(t.importKey)),
+  ],
+);
+
+/** "iptal": left behind by a plan that was replaced. */
+export type InstallmentStatus = 'bekliyor' | 'kismi' | 'odendi' | 'iptal';
+
+export const installments = table(
+  'installments',
+  {
+    id: idColumn(),
+    productId: text()
+      .notNull()
+      .references(() => products.id),
+    seqNo: integer().notNull(),
+    dueDate: text().notNull(),
+    totalMinor: minorColumn().notNull(),
+    principalMinor: minorColumn(),
+    interestMinor: minorColumn(),
+    commissionMinor: minorColumn(),
+    otherMinor: minorColumn(),
+    paidMinor: minorColumn().notNull().default(0),
+    followupDate: text(),
+    ...recordColumns<InstallmentStatus>('bekliyor'),
+  },
+  (t) => [index('installments_product_idx').on(t.productId, t.dueDate, t.seqNo)],
+);

@@ -1,0 +1,26 @@
+import { index, text } from 'drizzle-orm/sqlite-core';
+import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
+import { table } from '../../table.ts';
+import { companyColumn } from '../sirket/companies.ts';
+
+export type ChequeDirection = 'alinan' | 'yazilan';
+
+export const cheques = table(
+  'cheques',
+  {
+    id: idColumn(),
+    companyId: companyColumn(),
+    direction: text().$type<ChequeDirection>().notNull(),
+    chequeNo: text().notNull(),
+    /** The drawee as it stands on the cheque, not one of the banks that the company works with. */
+    bankName: text().notNull(),
+    counterparty: text(),
+    issueDate: text(),
+    dueDate: text().notNull(),
+    amountMinor: minorColumn().notNull(),
+    currency: text().notNull(),
+    /** In the portfolio, archived, or what became of it. */
+    ...recordColumns<string>('portfoy'),
+  },
+  (t) => [index('cheques_company_idx').on(t.companyId, t.direction, t.status, t.dueDate)],
+);

@@ -1,0 +1,28 @@
+import { index, text } from 'drizzle-orm/sqlite-core';
+import { flagColumn, idColumn, recordColumns } from '../../columns.ts';
+import { table } from '../../table.ts';
+import { companies } from '../sirket/companies.ts';
+
+/** Saved results of the tax calculators. */
+export const taxCalculations = table(
+  'tax_calculations',
+  {
+    id: idColumn(),
+    /** Empty when it was calculated for no company. */
+    companyId: text().references(() => companies.id),
+    /** The calculator. */
+    kind: text().notNull(),
+    title: text().notNull(),
+    periodLabel: text().notNull(),
+    asOf: text().notNull(),
+    inputJson: text().notNull(),
+    resultJson: text().notNull(),
+    /** The legal parameters that it read or missed. */
+    sourcesJson: text().notNull(),
+    summary: text().notNull(),
+    /** It used a parameter that nobody has approved yet. */
+    unverified: flagColumn().notNull().default(false),
+    ...recordColumns(),
+  },
+  (t) => [index('tax_calculations_company_idx').on(t.companyId, t.kind, t.periodLabel, t.status)],
+);

@@ -1,0 +1,143 @@
+import { and, count, desc, eq, isNull, max, type SQL, sql } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { findById } from '../../history/save.ts';
+import { analysisRuns, companies, fiscalPeriods, trialBalances } from '../../schema/index.ts';
+import { inList, ofCompanies, ofPeriod, same, unlessArchived } from '../conditions.ts';
+import type { FiscalPeriodRow } from '../sirket/periods.ts';
+import { isBookAnchor, isNoBookAnchor, listTrialBalances, type TrialBalanceRow } from './trial-balances.ts';
+
+export type AnalysisRunRow = typeof analysisRuns.$inferSelect;
+
+export interface RunOfPeriod {
+  run: AnalysisRunRow;
+  period: FiscalPeriodRow;
+}
+
+const isLive = isNull(analysisRuns.archivedAt);
+
+/** What screens show as a period's analysis: finished, not archived and not made from single-entry books. */
+const isCompleted = and(eq(analysisRuns.status, 'tamamlandi'), isLive, isNoBookAnchor);
+
+const latestFirst = [desc(fiscalPeriods.endDate), desc(analysisRuns.runNo)];
+
+const runsOfPeriods = (db: Db) =>
+  db
+    .select({ run: analysisRuns, period: fiscalPeriods })
+    .from(analysisRuns)
+    .innerJoin(fiscalPeriods, eq(fiscalPeriods.id, analysisRuns.periodId))
+    .innerJoin(trialBalances, eq(trialBalances.id, analysisRuns.trialBalanceId));
+
+export const getAnalysisRun = (db: Db, id: string): AnalysisRunRow | undefined =>
+  findById({ db }, analysisRuns, id);
+
+export const findRunForCompany = (db: Db, companyId: string, id: string): AnalysisRunRow | undefined =>
+  db
+    .select()
+    .from(analysisRuns)
+    .where(and(eq(analysisRuns.id, id), eq(analysisRuns.companyId, companyId)))
+    .get();
+
+export const nextRunNo = (db: Db, companyId: string, periodId: string): number =>
+  1 +
+  (db
+    .select({ last: max(analysisRuns.runNo) })
+    .from(analysisRuns)
+    .where(ofPeriod(analysisRuns, companyId, periodId))
+    .get()?.last ?? 0);
+
+export interface AnalysisRunFilter {
+  companyIds?: readonly string[];
+  periodId?: string;
+  includeArchived?: boolean;
+  includeBookRuns?: boolean;
+}
+
+/** Runs of every status. */
+export const listAnalysisRuns = (
+  db: Db,
+  { companyIds, periodId, includeArchived, includeBookRuns }: AnalysisRunFilter = {},
+): RunOfPeriod[] =>
+  runsOfPeriods(db)
+    .where(
+      and(
+        ofCompanies(analysisRuns.companyId, companyIds),
+        same(analysisRuns.periodId, periodId),
+        includeArchived ? undefined : isLive,
+        includeBookRuns ? undefined : isNoBookAnchor,
+      ),
+    )
+    .orderBy(...latestFirst)
+    .all();
+
+/** The runs of a company's single-entry books, archived ones too. */
+export const listBookRuns = (db: Db, companyId: string, periodId?: string): RunOfPeriod[] =>
+  runsOfPeriods(db)
+    .where(and(ofPeriod(analysisRuns, companyId, periodId), isBookAnchor))
+    .orderBy(...latestFirst)
+    .all();
+
+/** The latest completed run that meets the condition; an order that is given goes before the usual one. */
+export const latestCompletedRun = (
+  db: Db,
+  condition: SQL | undefined,
+  ...order: SQL[]
+): RunOfPeriod | undefined =>
+  runsOfPeriods(db)
+    .where(and(condition, isCompleted))
+    .orderBy(...order, ...latestFirst)
+    .limit(1)
+    .get();
+
+export const latestRunForPeriod = (db: Db, companyId: string, periodId: string): AnalysisRunRow | undefined =>
+  latestCompletedRun(db, ofPeriod(analysisRuns, companyId, periodId))?.run;
+
+/** Each company's latest completed run; a company without one is absent. */
+export function latestRunsForCompanies(db: Db, companyIds: readonly string[]): Map<string, RunOfPeriod> {
+  const order = sql`${fiscalPeriods.endDate} DESC, ${analysisRuns.runNo} DESC, ${analysisRuns.id} DESC`;
+  const ranked = db
+    .select({
+      id: analysisRuns.id,
+      place: sql<number>`row_number() OVER (PARTITION BY ${analysisRuns.companyId} ORDER BY ${order})`.as(
+        'place',
+      ),
+    })
+    .from(analysisRuns)
+    .innerJoin(fiscalPeriods, eq(fiscalPeriods.id, analysisRuns.periodId))
+    .innerJoin(trialBalances, eq(trialBalances.id, analysisRuns.trialBalanceId))
+    .where(and(inList(analysisRuns.companyId, companyIds), isCompleted))
+    .as('ranked');
+  const latest = db.select({ id: ranked.id }).from(ranked).where(eq(ranked.place, 1));
+  const rows = runsOfPeriods(db).where(sql`${analysisRuns.id} IN ${latest}`).all();
+  return new Map(rows.map((row) => [row.run.companyId, row]));
+}
+
+/** Of companies that are not archived. */
+export const countCompletedAnalysisRuns = (
+  db: Db,
+  { companyIds, periodId }: { companyIds: readonly string[] | null; periodId: string | null },
+): number =>
+  db
+    .select({ runs: count() })
+    .from(companies)
+    .innerJoin(analysisRuns, eq(analysisRuns.companyId, companies.id))
+    .where(
+      and(
+        unlessArchived(companies.status),
+        ofCompanies(companies.id, companyIds),
+        same(analysisRuns.periodId, periodId ?? undefined),
+        eq(analysisRuns.status, 'tamamlandi'),
+        isLive,
+      ),
+    )
+    .get()?.runs ?? 0;
+
+/** The newest draft that came after the period's latest run: the analysis no longer shows what was read last. */
+export function newerDraftTrialBalance(
+  db: Db,
+  companyId: string,
+  periodId: string,
+): TrialBalanceRow | undefined {
+  const run = latestRunForPeriod(db, companyId, periodId);
+  const [newest] = listTrialBalances(db, { companyIds: [companyId], periodId, statuses: ['taslak'] });
+  return newest && (!run || newest.createdAt > run.createdAt) ? newest : undefined;
+}

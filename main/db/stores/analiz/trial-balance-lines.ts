@@ -1,0 +1,221 @@
+import { and, asc, count, eq, max, ne, sql } from 'drizzle-orm';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { minorToDecimal } from '#shared/money/minor.ts';
+import type { Db } from '../../connection.ts';
+import { fiscalPeriods, trialBalanceLines, trialBalances } from '../../schema/index.ts';
+import { inList, onlyActive, startsWith, startsWithAny } from '../conditions.ts';
+import { onlyRow, total } from '../totals.ts';
+import { isUsableMizan } from './trial-balances.ts';
+
+export type TrialBalanceLineRow = typeof trialBalanceLines.$inferSelect;
+
+const isActive = onlyActive(trialBalanceLines.status);
+const inRowOrder = [asc(trialBalanceLines.rowNo), asc(trialBalanceLines.id)];
+
+export const listTrialBalanceLines = (
+  db: Db,
+  trialBalanceId: string,
+  { includeRemoved }: { includeRemoved?: boolean } = {},
+): TrialBalanceLineRow[] =>
+  db
+    .select()
+    .from(trialBalanceLines)
+    .where(
+      and(
+        eq(trialBalanceLines.trialBalanceId, trialBalanceId),
+        onlyActive(trialBalanceLines.status, includeRemoved),
+      ),
+    )
+    .orderBy(...inRowOrder)
+    .all();
+
+/** The names that the accounts have in the trial balance. */
+export function accountNames(
+  db: Db,
+  trialBalanceId: string | null,
+  accountCodes: readonly string[],
+): Map<string, string> {
+  if (!trialBalanceId) return new Map();
+  const { accountCode, accountName } = trialBalanceLines;
+  const named = db
+    .select({ accountCode, accountName })
+    .from(trialBalanceLines)
+    .where(
+      and(eq(trialBalanceLines.trialBalanceId, trialBalanceId), inList(accountCode, accountCodes), isActive),
+    )
+    .all();
+  return new Map(named.map((line) => [line.accountCode, line.accountName]));
+}
+
+/** 0 without lines. */
+export const maxTrialBalanceRowNo = (db: Db, trialBalanceId: string): number =>
+  db
+    .select({ rowNo: max(trialBalanceLines.rowNo) })
+    .from(trialBalanceLines)
+    .where(eq(trialBalanceLines.trialBalanceId, trialBalanceId))
+    .get()?.rowNo ?? 0;
+
+/** Changes whenever an active line is added, removed or edited. */
+export function mizanIcerikIzi(db: Db, trialBalanceId: string): string {
+  const lines = db
+    .select({ count: count(), changedAt: max(trialBalanceLines.updatedAt) })
+    .from(trialBalanceLines)
+    .where(and(eq(trialBalanceLines.trialBalanceId, trialBalanceId), isActive))
+    .get();
+  return `${lines?.count ?? 0}:${lines?.changedAt ?? '-'}`;
+}
+
+/** The count and the balances of the active lines. */
+export const activeLineTotals = (
+  db: Db,
+  trialBalanceId: string,
+): { rowCount: number; totalDebitMinor: number; totalCreditMinor: number } =>
+  onlyRow(
+    db
+      .select({
+        rowCount: count(),
+        totalDebitMinor: total(trialBalanceLines.debitBalanceMinor),
+        totalCreditMinor: total(trialBalanceLines.creditBalanceMinor),
+      })
+      .from(trialBalanceLines)
+      .where(and(eq(trialBalanceLines.trialBalanceId, trialBalanceId), isActive))
+      .get(),
+  );
+
+/** The automatic line that closes the income accounts; none once a user has changed it. */
+export const findBalancingLine = (db: Db, trialBalanceId: string): TrialBalanceLineRow | undefined =>
+  db
+    .select()
+    .from(trialBalanceLines)
+    .where(
+      and(
+        eq(trialBalanceLines.trialBalanceId, trialBalanceId),
+        eq(trialBalanceLines.origin, 'dengeleme'),
+        isActive,
+      ),
+    )
+    .get();
+
+/** What the income accounts carry without the line that closes them: a profit is positive. */
+export const incomeNetMinor = (db: Db, trialBalanceId: string): number =>
+  onlyRow(
+    db
+      .select({
+        net: total(sql`${trialBalanceLines.creditBalanceMinor} - ${trialBalanceLines.debitBalanceMinor}`),
+      })
+      .from(trialBalanceLines)
+      .where(
+        and(
+          eq(trialBalanceLines.trialBalanceId, trialBalanceId),
+          ne(trialBalanceLines.origin, 'dengeleme'),
+          startsWith(trialBalanceLines.accountCode, '6'),
+          isActive,
+        ),
+      )
+      .get(),
+  ).net;
+
+/** A line as the analysis engine computes with it. */
+export type MizanLine = Required<ParsedMizanLine>;
+
+export const linesWithMovements = (rows: readonly TrialBalanceLineRow[]): MizanLine[] =>
+  rows.map((line) => ({
+    id: line.id,
+    rowNo: line.rowNo,
+    accountCode: line.accountCode,
+    accountName: line.accountName,
+    debitTotal: minorToDecimal(line.debitTotalMinor),
+    creditTotal: minorToDecimal(line.creditTotalMinor),
+    debitBalance: minorToDecimal(line.debitBalanceMinor),
+    creditBalance: minorToDecimal(line.creditBalanceMinor),
+  }));
+
+/** None when the trial balance has no lines. */
+export function trialBalanceLinesOf(db: Db, trialBalanceId: string): MizanLine[] | undefined {
+  const lines = linesWithMovements(listTrialBalanceLines(db, trialBalanceId));
+  return lines.length ? lines : undefined;
+}
+
+/** The same lines in the form in which they go to a thread. */
+export function packedLinesOf(db: Db, trialBalanceId: string): string | undefined {
+  const { id, rowNo, accountCode, accountName } = trialBalanceLines;
+  const { debitTotalMinor, creditTotalMinor, debitBalanceMinor, creditBalanceMinor } = trialBalanceLines;
+  const rows = db
+    .select({
+      line: sql<string>`json_array(${id}, ${rowNo}, ${accountCode}, ${accountName}, ${debitTotalMinor}, ${creditTotalMinor}, ${debitBalanceMinor}, ${creditBalanceMinor})`.as(
+        'line',
+      ),
+    })
+    .from(trialBalanceLines)
+    .where(and(eq(trialBalanceLines.trialBalanceId, trialBalanceId), isActive))
+    .orderBy(...inRowOrder)
+    .as('rows');
+  const packed = db
+    .select({ lines: sql<string | null>`group_concat(${rows.line})` })
+    .from(rows)
+    .get();
+  return packed?.lines ? `[${packed.lines}]` : undefined;
+}
+
+/** The account names of the trial balance that was derived together with a journal. */
+export function mizanAdlari(db: Db, journal: { trialBalanceId: string | null }): Map<string, string> {
+  const lines = journal.trialBalanceId ? listTrialBalanceLines(db, journal.trialBalanceId) : [];
+  return new Map(lines.map(({ accountCode, accountName }) => [accountCode, accountName]));
+}
+
+export interface LatestMizan {
+  companyId: string;
+  periodLabel: string;
+  periodEnd: string;
+  trialBalanceId: string;
+  lines: Pick<
+    TrialBalanceLineRow,
+    'accountCode' | 'accountName' | 'debitBalanceMinor' | 'creditBalanceMinor'
+  >[];
+}
+
+/** Each company's trial balance of its latest period, with the lines of the accounts under the prefixes. */
+export function sonMizanSatirlari(
+  db: Db,
+  companyIds: readonly string[],
+  onekler: readonly string[],
+): LatestMizan[] {
+  if (!companyIds.length || !onekler.length) return [];
+  const latest = latestMizanOfEach(db, companyIds).map((mizan): LatestMizan => ({ ...mizan, lines: [] }));
+  const byId = new Map(latest.map((mizan) => [mizan.trialBalanceId, mizan]));
+  const { trialBalanceId, accountCode, accountName, debitBalanceMinor, creditBalanceMinor } =
+    trialBalanceLines;
+  const rows = db
+    .select({ trialBalanceId, accountCode, accountName, debitBalanceMinor, creditBalanceMinor })
+    .from(trialBalanceLines)
+    .where(and(inList(trialBalanceId, [...byId.keys()]), isActive, startsWithAny(accountCode, onekler)))
+    .orderBy(...inRowOrder)
+    .all();
+  for (const { trialBalanceId: id, ...line } of rows) byId.get(id)?.lines.push(line);
+  return latest;
+}
+
+function latestMizanOfEach(db: Db, companyIds: readonly string[]): Omit<LatestMizan, 'lines'>[] {
+  const latestFirst = sql`${fiscalPeriods.endDate} DESC, ${trialBalances.createdAt} DESC, ${trialBalances.id}`;
+  const ranked = db
+    .select({
+      companyId: trialBalances.companyId,
+      periodLabel: fiscalPeriods.label,
+      periodEnd: fiscalPeriods.endDate,
+      trialBalanceId: trialBalances.id,
+      place:
+        sql<number>`row_number() OVER (PARTITION BY ${trialBalances.companyId} ORDER BY ${latestFirst})`.as(
+          'place',
+        ),
+    })
+    .from(trialBalances)
+    .innerJoin(fiscalPeriods, eq(fiscalPeriods.id, trialBalances.periodId))
+    .where(and(inList(trialBalances.companyId, companyIds), isUsableMizan))
+    .as('ranked');
+  const { companyId, periodLabel, periodEnd, trialBalanceId } = ranked;
+  return db
+    .select({ companyId, periodLabel, periodEnd, trialBalanceId })
+    .from(ranked)
+    .where(eq(ranked.place, 1))
+    .all();
+}

@@ -1,0 +1,103 @@
+// Which ledger (muavin) stands for a fiscal period: one derived from a journal goes before a spreadsheet.
+import type { Db } from '../../connection.ts';
+import type { LedgerSource } from '../../schema/index.ts';
+import { type FiscalPeriodRow, getFiscalPeriod, listFiscalPeriods } from '../sirket/periods.ts';
+import { type LedgerBatchDetail, listLedgerBatches } from './ledger-batches.ts';
+
+export const MUAVIN_DONEM_YOK_NEDENI =
+  'Muavin için bir dönem seçilmedi. Üst çubuktan şirketi ve dönemi seçin; seçili dönemin muavini başka dönemden alınmaz.';
+export const MUAVIN_YOK_NEDENI =
+  'Seçili dönem için muavin yok. Muhasebe programından yevmiye aktarın (muavin yevmiyeden türetilir) ya da yedek yol olarak muavin Excel dosyası yükleyin.';
+const YEVMIYE_KULLANILIYOR = 'Excel muavini yerine programdan gelen yevmiye kullanılıyor.';
+
+export type GuncelMuavin =
+  | {
+      durum: 'var';
+      kaynak: LedgerSource;
+      parti: LedgerBatchDetail;
+      /** There is a spreadsheet too, which is not used. */
+      excelYerineYevmiye: boolean;
+      not: string | null;
+    }
+  | { durum: 'eksik'; neden: string };
+
+type DateRange = Pick<FiscalPeriodRow, 'startDate' | 'endDate'>;
+
+const overlaps = ({ batch }: LedgerBatchDetail, { startDate, endDate }: DateRange) =>
+  batch.periodStart !== null &&
+  batch.periodEnd !== null &&
+  batch.periodStart <= endDate &&
+  batch.periodEnd >= startDate;
+
+/** A batch that names its period belongs to no other, whatever its dates. */
+function belongsTo(period: FiscalPeriodRow, detail: LedgerBatchDetail): boolean {
+  const { periodId } = detail.batch;
+  if (periodId !== null || detail.kaynak === 'yevmiye') return periodId === period.id;
+  return overlaps(detail, period);
+}
+
+/** The ledgers among which a period's is chosen, the derived ones first. */
+function candidatesOf(period: FiscalPeriodRow, ledgers: readonly LedgerBatchDetail[]): LedgerBatchDetail[] {
+  const own = ledgers.filter((ledger) => belongsTo(period, ledger));
+  const ofSource = (source: LedgerSource) => own.filter(({ kaynak }) => kaynak === source);
+  return [...ofSource('yevmiye'), ...ofSource('excel')];
+}
+
+/** The newest first. */
+export const activeLedgers = (db: Db, companyId: string) =>
+  listLedgerBatches(db, { companyIds: null, companyId, kind: 'muavin' });
+
+/** The period, when it is the company's. */
+export function donemOf(db: Db, companyId: string, periodId: string): FiscalPeriodRow | undefined {
+  const period = getFiscalPeriod(db, periodId);
+  return period?.companyId === companyId ? period : undefined;
+}
+
+export function listDonemMuavinleri(db: Db, companyId: string, periodId: string): LedgerBatchDetail[] {
+  const period = donemOf(db, companyId, periodId);
+  return period ? candidatesOf(period, activeLedgers(db, companyId)) : [];
+}
+
+export function guncelMuavin(db: Db, companyId: string, periodId: string | null): GuncelMuavin {
+  if (!periodId) return { durum: 'eksik', neden: MUAVIN_DONEM_YOK_NEDENI };
+  const candidates = listDonemMuavinleri(db, companyId, periodId);
+  const [parti] = candidates;
+  if (!parti) return { durum: 'eksik', neden: MUAVIN_YOK_NEDENI };
+  const { kaynak } = parti;
+  const excelYerineYevmiye = kaynak === 'yevmiye' && candidates.some((other) => other.kaynak === 'excel');
+  return {
+    durum: 'var',
+    kaynak,
+    parti,
+    excelYerineYevmiye,
+    not: excelYerineYevmiye ? YEVMIYE_KULLANILIYOR : null,
+  };
+}
+
+/**
+ * The current ledgers of all periods that overlap the range, each once; where there is no such period, the newest
+ * spreadsheet of the range that belongs to none.
+ */
+export function guncelMuavinlerAraliktaki(
+  db: Db,
+  companyId: string,
+  from: string,
+  to: string,
+): LedgerBatchDetail[] {
+  const periods = listFiscalPeriods(db, companyId, { includeArchived: true }).filter(
+    ({ startDate, endDate }) => startDate <= to && endDate >= from,
+  );
+  const ledgers = activeLedgers(db, companyId);
+  const current = periods.length
+    ? periods.map((period) => candidatesOf(period, ledgers)[0])
+    : [
+        ledgers.find(
+          (ledger) => !ledger.batch.periodId && overlaps(ledger, { startDate: from, endDate: to }),
+        ),
+      ];
+  return [...new Set(current.filter((ledger) => ledger !== undefined))];
+}
+
+/** A ledger in a list from which users choose. */
+export const etiketOf = ({ kaynak, fileName }: LedgerBatchDetail): string =>
+  kaynak === 'yevmiye' ? `Programdan · ${fileName}` : fileName;

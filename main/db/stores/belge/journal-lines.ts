@@ -1,0 +1,148 @@
+import { and, asc, count, desc, eq, getTableColumns, gte, lte, or, type SQL, sql } from 'drizzle-orm';
+import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
+import type { Db } from '../../connection.ts';
+import { insertRows } from '../../record-table.ts';
+import { journalLines, journalMarks } from '../../schema/index.ts';
+import { contains, startsWith } from '../conditions.ts';
+import { onlyRow, total } from '../totals.ts';
+
+export type JournalLineRow = typeof journalLines.$inferSelect;
+
+const PAGE_LIMIT = 500;
+
+/** Gives the number of lines. */
+export function insertJournalLines(
+  db: Db,
+  importId: string,
+  lines: readonly Omit<typeof journalLines.$inferInsert, 'id' | 'importId'>[],
+): number {
+  insertRows(
+    db,
+    journalLines,
+    lines.map((line) => ({ ...line, importId })),
+  );
+  markJournalLines(db, importId);
+  return lines.length;
+}
+
+/** Notes the sums before every so many lines; to be called whenever an import has received lines. */
+export function markJournalLines(db: Db, importId: string): void {
+  const before = (sum: SQL) =>
+    sql`coalesce(${sum} OVER (ORDER BY ${journalLines.rowNo} ROWS BETWEEN UNBOUNDED PRECEDING AND 1 PRECEDING), 0)`;
+  db.delete(journalMarks).where(eq(journalMarks.importId, importId)).run();
+  db.run(sql`
+    INSERT INTO ${journalMarks}
+    SELECT * FROM (
+      SELECT
+        ${journalLines.importId},
+        ${before(sql`count(*)`)} AS lines_before,
+        ${journalLines.rowNo},
+        ${before(sql`sum(${journalLines.debitMinor})`)},
+        ${before(sql`sum(${journalLines.creditMinor})`)}
+      FROM ${journalLines}
+      WHERE ${journalLines.importId} = ${importId}
+    )
+    WHERE lines_before % ${PAGE_LIMIT} = 0`);
+}
+
+export interface JournalLineFilter {
+  /** An account with its sub-accounts, or a whole main account; not any code that begins so. */
+  accountPrefix?: string;
+  dateFrom?: string;
+  dateTo?: string;
+  voucherNo?: string;
+  /** Stands in the description or in the document's number. */
+  search?: string;
+  onlyTrialBalance?: boolean;
+}
+
+/** The line's account belongs to the one that is asked for. */
+function underAccount(code: string): SQL | undefined {
+  const { accountCode, mainCode } = journalLines;
+  const main = anaHesapKodu(code);
+  return and(
+    or(eq(accountCode, code), startsWith(accountCode, `${code}.`), eq(mainCode, code)),
+    // Says nothing new, but lets the index find the lines.
+    main.length < 3 ? undefined : eq(mainCode, main),
+  );
+}
+
+function filterConditions(filter: JournalLineFilter): SQL | undefined {
+  const { txDate, voucherNo, description, documentNo, inTrialBalance } = journalLines;
+  const { dateFrom, dateTo, onlyTrialBalance } = filter;
+  const [account, voucher, search] = [filter.accountPrefix, filter.voucherNo, filter.search].map((text) =>
+    text?.trim(),
+  );
+  return and(
+    account ? underAccount(account) : undefined,
+    dateFrom ? gte(txDate, dateFrom) : undefined,
+    dateTo ? lte(txDate, dateTo) : undefined,
+    voucher ? eq(voucherNo, voucher) : undefined,
+    search ? or(contains(description, search), contains(documentNo, search)) : undefined,
+    onlyTrialBalance ? eq(inTrialBalance, true) : undefined,
+  );
+}
+
+type Mark = Omit<typeof journalMarks.$inferSelect, 'importId'>;
+
+const START: Mark = { linesBefore: 0, rowNo: 0, debitMinor: 0, creditMinor: 0 };
+
+/** The last mark before which stand at most so many lines. */
+const lastMark = (db: Db, importId: string, lines: number): Mark =>
+  db
+    .select()
+    .from(journalMarks)
+    .where(and(eq(journalMarks.importId, importId), lte(journalMarks.linesBefore, lines)))
+    .orderBy(desc(journalMarks.linesBefore))
+    .limit(1)
+    .get() ?? START;
+
+export interface JournalLinePage {
+  /** Of all lines that match, not only of the page. */
+  total: number;
+  debitMinor: number;
+  creditMinor: number;
+  /** Each with the debit less credit of all matching lines up to it. */
+  rows: (JournalLineRow & { runningMinor: number })[];
+}
+
+export function listJournalLines(
+  db: Db,
+  importId: string,
+  filter: JournalLineFilter,
+  offset: number,
+  limit: number,
+): JournalLinePage {
+  const { rowNo, debitMinor, creditMinor } = journalLines;
+  const start = Math.max(0, Math.trunc(offset));
+  const size = Math.min(PAGE_LIMIT, Math.max(1, Math.trunc(limit)));
+  const matches = filterConditions(filter);
+  // The marks count every line, so a filtered list is summed from its first one.
+  const markBefore = (lines: number) => (matches ? START : lastMark(db, importId, lines));
+  const since = (mark: Mark) => and(eq(journalLines.importId, importId), gte(rowNo, mark.rowNo), matches);
+
+  const last = markBefore(Number.MAX_SAFE_INTEGER);
+  const sums = onlyRow(
+    db
+      .select({
+        total: sql<number>`${last.linesBefore} + ${count()}`,
+        debitMinor: sql<number>`${last.debitMinor} + ${total(debitMinor)}`,
+        creditMinor: sql<number>`${last.creditMinor} + ${total(creditMinor)}`,
+      })
+      .from(journalLines)
+      .where(since(last))
+      .get(),
+  );
+  const near = markBefore(start);
+  const balance = near.debitMinor - near.creditMinor;
+  const runningMinor = sql<number>`${balance} + sum(${debitMinor} - ${creditMinor}) OVER (ORDER BY ${rowNo})`;
+  const rows = db
+    .select({ ...getTableColumns(journalLines), runningMinor })
+    .from(journalLines)
+    .where(since(near))
+    .orderBy(asc(rowNo))
+    .limit(size)
+    .offset(start - near.linesBefore)
+    .all();
+  return { ...sums, rows };
+}

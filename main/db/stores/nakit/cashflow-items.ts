@@ -1,0 +1,51 @@
+import { and, asc, eq, ne } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { type CashflowKind, cashflowItems } from '../../schema/index.ts';
+import { matching, type RecordFilter } from '../banka/record-filter.ts';
+import { inList, ofCompanies, same, within } from '../conditions.ts';
+
+export type CashflowItemRow = typeof cashflowItems.$inferSelect;
+
+export interface CashflowFilter extends RecordFilter<CashflowItemRow['status']> {
+  kind?: CashflowKind;
+  from?: string;
+  to?: string;
+}
+
+const earliestFirst = [asc(cashflowItems.dueDate), asc(cashflowItems.id)];
+
+export const listCashflowItems = (
+  db: Db,
+  { kind, from, to, ...filter }: CashflowFilter = {},
+): CashflowItemRow[] =>
+  db
+    .select()
+    .from(cashflowItems)
+    .where(
+      and(
+        matching(cashflowItems, filter),
+        same(cashflowItems.kind, kind),
+        within(cashflowItems.dueDate, from, to),
+      ),
+    )
+    .orderBy(...earliestFirst)
+    .all();
+
+/** Payments that were planned from rows of the tax calendar and not cancelled. */
+export const listPlannedTaxItems = (
+  db: Db,
+  { companyIds, calendarIds }: { companyIds?: readonly string[] | null; calendarIds?: readonly string[] },
+): CashflowItemRow[] =>
+  db
+    .select()
+    .from(cashflowItems)
+    .where(
+      and(
+        eq(cashflowItems.linkedTable, 'tax_calendar'),
+        calendarIds && inList(cashflowItems.linkedId, calendarIds),
+        ofCompanies(cashflowItems.companyId, companyIds),
+        ne(cashflowItems.status, 'iptal'),
+      ),
+    )
+    .orderBy(...earliestFirst)
+    .all();

@@ -1,0 +1,46 @@
+import { and, asc, eq } from 'drizzle-orm';
+import { normalizeForSearch } from '#shared/text/folding.ts';
+import type { Db } from '../../connection.ts';
+import { type ChequeDirection, cheques } from '../../schema/index.ts';
+import { matching, type RecordFilter } from '../banka/record-filter.ts';
+import { same, unlessArchived } from '../conditions.ts';
+
+export type ChequeRow = typeof cheques.$inferSelect;
+
+export interface ChequeFilter extends RecordFilter<ChequeRow['status']> {
+  direction?: ChequeDirection;
+}
+
+export const listCheques = (db: Db, { direction, ...filter }: ChequeFilter = {}): ChequeRow[] =>
+  db
+    .select()
+    .from(cheques)
+    .where(and(matching(cheques, filter), same(cheques.direction, direction)))
+    .orderBy(asc(cheques.dueDate), asc(cheques.id))
+    .all();
+
+type ChequeIdentity = Pick<ChequeRow, 'companyId' | 'direction' | 'bankName' | 'chequeNo'>;
+
+const identityOf = ({ bankName, chequeNo }: ChequeIdentity) =>
+  JSON.stringify([normalizeForSearch(bankName), normalizeForSearch(chequeNo)]);
+
+/** Another cheque that is the same piece of paper, however its bank and number are spelt. */
+export function findActiveCheque(
+  db: Db,
+  cheque: ChequeIdentity,
+  editedId?: string | null,
+): ChequeRow | undefined {
+  const identity = identityOf(cheque);
+  return db
+    .select()
+    .from(cheques)
+    .where(
+      and(
+        eq(cheques.companyId, cheque.companyId),
+        eq(cheques.direction, cheque.direction),
+        unlessArchived(cheques.status),
+      ),
+    )
+    .all()
+    .find((other) => other.id !== editedId && identityOf(other) === identity);
+}

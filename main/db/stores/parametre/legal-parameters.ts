@@ -1,0 +1,68 @@
+import { and, asc, desc, eq, gte, isNull, lte, ne, or, sql } from 'drizzle-orm';
+import type {
+  LegalParameterStatus,
+  ParameterSourceKind,
+  ParameterVerification,
+} from '#shared/parametre/record-values.ts';
+import type { Db } from '../../connection.ts';
+import { legalParameters } from '../../schema/index.ts';
+import { inList, ofKinds, same } from '../conditions.ts';
+import { type HistoryRow, listHistoryOfTable } from '../history.ts';
+
+export type LegalParameterRow = typeof legalParameters.$inferSelect;
+
+/** The version in force on the date. Of versions that start on one day an approved one goes first, then the latest entry. */
+export const findLegalParameter = (db: Db, code: string, date: string): LegalParameterRow | undefined =>
+  db
+    .select()
+    .from(legalParameters)
+    .where(
+      and(
+        eq(legalParameters.code, code),
+        ne(legalParameters.status, 'pasif'),
+        lte(legalParameters.validFrom, date),
+        or(isNull(legalParameters.validTo), gte(legalParameters.validTo, date)),
+      ),
+    )
+    .orderBy(
+      desc(legalParameters.validFrom),
+      desc(sql`${legalParameters.status} = 'onayli'`),
+      desc(legalParameters.createdAt),
+    )
+    .get();
+
+export interface ParameterVersionFilter {
+  code?: string;
+  codes?: readonly string[];
+  category?: string;
+  /** Without any, withdrawn versions too. */
+  statuses?: readonly LegalParameterStatus[];
+  packageVersion?: string;
+  sourceKinds?: readonly ParameterSourceKind[];
+  verifications?: readonly ParameterVerification[];
+}
+
+export const listLegalParameterVersions = (
+  db: Db,
+  filter: ParameterVersionFilter = {},
+): LegalParameterRow[] =>
+  db
+    .select()
+    .from(legalParameters)
+    .where(
+      and(
+        same(legalParameters.code, filter.code),
+        filter.codes && inList(legalParameters.code, filter.codes),
+        same(legalParameters.category, filter.category),
+        ofKinds(legalParameters.status, filter.statuses),
+        same(legalParameters.packageVersion, filter.packageVersion),
+        ofKinds(legalParameters.sourceKind, filter.sourceKinds),
+        ofKinds(legalParameters.verification, filter.verifications),
+      ),
+    )
+    .orderBy(asc(legalParameters.code), desc(legalParameters.validFrom), desc(legalParameters.createdAt))
+    .all();
+
+/** What happened to the versions, oldest first. */
+export const listLegalParameterHistory = (db: Db, ids: readonly string[]): HistoryRow[] =>
+  listHistoryOfTable(db, 'legal_parameters', ids);

@@ -1,0 +1,27 @@
+import { and, asc, eq } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { companies } from '../../schema/index.ts';
+import { ofCompanies, unlessArchived } from '../conditions.ts';
+
+export type CompanyRow = typeof companies.$inferSelect;
+
+interface CompanyFilter {
+  includeArchived?: boolean;
+  /** Without a list every company, with an empty one none. */
+  companyIds?: readonly string[];
+}
+
+export const listCompanies = (db: Db, { includeArchived, companyIds }: CompanyFilter = {}): CompanyRow[] =>
+  db
+    .select()
+    .from(companies)
+    .where(and(unlessArchived(companies.status, includeArchived), ofCompanies(companies.id, companyIds)))
+    .orderBy(asc(companies.sortOrder), asc(companies.name))
+    .all();
+
+export const getCompany = (db: Db, id: string): CompanyRow | undefined =>
+  db.select().from(companies).where(eq(companies.id, id)).get();
+
+/** The company of an upper-cased code, an archived one too. */
+export const findCompanyByCode = (db: Db, code: string): CompanyRow | undefined =>
+  db.select().from(companies).where(eq(companies.code, code)).get();

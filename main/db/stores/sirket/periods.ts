@@ -1,0 +1,142 @@
+import { and, asc, between, desc, eq, gte, lte, or, type SQL, sql } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { fiscalPeriods, periodLocks } from '../../schema/index.ts';
+import { inList, ofCompanies, unlessArchived } from '../conditions.ts';
+
+export type FiscalPeriodRow = typeof fiscalPeriods.$inferSelect;
+export type PeriodLockRow = typeof periodLocks.$inferSelect;
+
+const monthOf = (monthOrDate: string) => monthOrDate.slice(0, 7);
+const longestFirst = [desc(fiscalPeriods.year), desc(fiscalPeriods.interimMonths)];
+
+export const listFiscalPeriods = (
+  db: Db,
+  companyId: string,
+  { includeArchived }: { includeArchived?: boolean } = {},
+): FiscalPeriodRow[] =>
+  db
+    .select()
+    .from(fiscalPeriods)
+    .where(and(eq(fiscalPeriods.companyId, companyId), unlessArchived(fiscalPeriods.status, includeArchived)))
+    .orderBy(...longestFirst)
+    .all();
+
+/** Archived periods of the given companies; of all companies without a list. */
+export const listArchivedPeriods = (db: Db, companyIds?: readonly string[]): FiscalPeriodRow[] =>
+  db
+    .select()
+    .from(fiscalPeriods)
+    .where(and(eq(fiscalPeriods.status, 'arsiv'), ofCompanies(fiscalPeriods.companyId, companyIds)))
+    .orderBy(asc(fiscalPeriods.companyId), ...longestFirst)
+    .all();
+
+/** Every period of the given companies, archived ones too. */
+export const listPeriodsOfCompanies = (db: Db, companyIds: readonly string[]): FiscalPeriodRow[] =>
+  db
+    .select()
+    .from(fiscalPeriods)
+    .where(inList(fiscalPeriods.companyId, companyIds))
+    .orderBy(...longestFirst)
+    .all();
+
+export const findFiscalPeriods = (db: Db, ids: readonly string[]): FiscalPeriodRow[] =>
+  db.select().from(fiscalPeriods).where(inList(fiscalPeriods.id, ids)).all();
+
+export const getFiscalPeriod = (db: Db, id: string): FiscalPeriodRow | undefined =>
+  db.select().from(fiscalPeriods).where(eq(fiscalPeriods.id, id)).get();
+
+/** The company's period of a year and length, whatever its status: there is at most one. */
+export const findFiscalPeriod = (
+  db: Db,
+  companyId: string,
+  year: number,
+  interimMonths: number,
+): FiscalPeriodRow | undefined =>
+  db
+    .select()
+    .from(fiscalPeriods)
+    .where(
+      and(
+        eq(fiscalPeriods.companyId, companyId),
+        eq(fiscalPeriods.year, year),
+        eq(fiscalPeriods.interimMonths, interimMonths),
+      ),
+    )
+    .get();
+
+const longestPeriodId = (db: Db, companyId: string, within: SQL | undefined): string | undefined =>
+  db
+    .select({ id: fiscalPeriods.id })
+    .from(fiscalPeriods)
+    .where(and(eq(fiscalPeriods.companyId, companyId), within))
+    .orderBy(desc(fiscalPeriods.interimMonths))
+    .limit(1)
+    .get()?.id;
+
+/** The company's period that contains the day: a full year before an interim period. */
+export const tarihinDonemKimligi = (db: Db, companyId: string, date: string): string | undefined =>
+  longestPeriodId(db, companyId, and(lte(fiscalPeriods.startDate, date), gte(fiscalPeriods.endDate, date)));
+
+export const yilinDonemKimligi = (db: Db, companyId: string, year: number): string | undefined =>
+  longestPeriodId(db, companyId, eq(fiscalPeriods.year, year));
+
+/** The closed fiscal period in which a month lies, also when it was archived closed; the longest when several do. */
+export function closedFiscalPeriodOf(
+  db: Db,
+  companyId: string,
+  monthOrDate: string,
+): FiscalPeriodRow | undefined {
+  const month = monthOf(monthOrDate);
+  return db
+    .select()
+    .from(fiscalPeriods)
+    .where(
+      and(
+        eq(fiscalPeriods.companyId, companyId),
+        or(eq(fiscalPeriods.status, 'kapali'), eq(fiscalPeriods.archivedFrom, 'kapali')),
+        sql`substr(${fiscalPeriods.startDate}, 1, 7) <= ${month}`,
+        sql`substr(${fiscalPeriods.endDate}, 1, 7) >= ${month}`,
+      ),
+    )
+    .orderBy(...longestFirst)
+    .limit(1)
+    .get();
+}
+
+export const getPeriodLock = (db: Db, companyId: string, monthOrDate: string): PeriodLockRow | undefined =>
+  db
+    .select()
+    .from(periodLocks)
+    .where(and(eq(periodLocks.companyId, companyId), eq(periodLocks.month, monthOf(monthOrDate))))
+    .get();
+
+export const listPeriodLocks = (db: Db, year: number, companyIds?: readonly string[]): PeriodLockRow[] =>
+  db
+    .select()
+    .from(periodLocks)
+    .where(
+      and(
+        between(periodLocks.month, `${year}-01`, `${year}-12`),
+        ofCompanies(periodLocks.companyId, companyIds),
+      ),
+    )
+    .orderBy(asc(periodLocks.companyId), asc(periodLocks.month))
+    .all();
+
+/** The months that each company closed one by one, oldest first. */
+export function closedMonthsOf(db: Db, companyIds: readonly string[]): Map<string, string[]> {
+  const locks = db
+    .select({ companyId: periodLocks.companyId, month: periodLocks.month })
+    .from(periodLocks)
+    .where(and(inList(periodLocks.companyId, companyIds), eq(periodLocks.closed, true)))
+    .orderBy(asc(periodLocks.month))
+    .all();
+  const months = new Map(companyIds.map((id): [string, string[]] => [id, []]));
+  for (const { companyId, month } of locks) months.get(companyId)?.push(month);
+  return months;
+}
+
+/** Closed by its own lock, or because it lies in a closed fiscal period. */
+export const isMonthClosed = (db: Db, companyId: string, monthOrDate: string): boolean =>
+  getPeriodLock(db, companyId, monthOrDate)?.closed === true ||
+  closedFiscalPeriodOf(db, companyId, monthOrDate) !== undefined;

@@ -1,0 +1,130 @@
+import { bulguParmakIzi, type FindingSource, turGrubuOf } from '#shared/denetim/findings/sources.ts';
+import type { FigureDto } from '#shared/wire/figure-dto.ts';
+import { appendAudit } from '../../db/audit/log.ts';
+import type { RepoContext } from '../../db/history/save.ts';
+import { savepointIcinde } from '../../db/history/savepoint.ts';
+import { FINDING_SEVERITIES, type FindingSeverity } from '../../db/schema/index.ts';
+import {
+  type FindingCounts,
+  type FindingInput,
+  upsertFindings,
+} from '../../db/stores/denetim/write-findings.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { veriDegisti } from '../../runtime/data-changed.ts';
+
+/** Something that a user should look at, as its source hands it in. */
+export interface FindingItem {
+  /** The same for the same matter each time it is found. */
+  anahtar: string;
+  severity: FindingSeverity;
+  title: string;
+  description: string;
+  action: string;
+  basis: string | null;
+  figures?: readonly { label: string; figure: FigureDto }[];
+  /** Table and id of the record behind it, with a colon between. */
+  sourceRef: string | null;
+  subType?: string;
+}
+
+export interface FindingsRequest {
+  companyId: string | null;
+  periodId: string | null;
+  runId: string | null;
+  sourceType: FindingSource;
+  /** The part of the source that is written anew. */
+  scopeKey?: string;
+  items: readonly FindingItem[];
+  resolveMissing?: boolean;
+  reopenResolved?: boolean;
+}
+
+export type FindingsOutcome =
+  | { durum: 'ok'; sonuc: FindingCounts }
+  | { durum: 'hata'; hata: string }
+  | { durum: 'atlandi'; neden: string };
+
+const TITLE_MAX = 300;
+const TEXT_MAX = 4000;
+
+const clip = (text: string, length: number) =>
+  text.length > length ? `${text.slice(0, length - 1)}…` : text;
+
+/** One for each key: the most severe, the first among equals. */
+export function tekillestir(items: readonly FindingItem[]): FindingItem[] {
+  const kept = new Map<string, FindingItem>();
+  const rank = ({ severity }: FindingItem) => FINDING_SEVERITIES.indexOf(severity);
+  for (const item of items) {
+    const known = kept.get(item.anahtar);
+    if (!known || rank(item) < rank(known)) kept.set(item.anahtar, item);
+  }
+  return [...kept.values()];
+}
+
+const toInput = (
+  { companyId, periodId, runId, sourceType, scopeKey = '' }: FindingsRequest,
+  { anahtar, severity, title, description, action, basis, figures = [], sourceRef, subType }: FindingItem,
+): FindingInput => ({
+  ...{ companyId, periodId, runId, sourceType, scopeKey, sourceRef, severity },
+  subType: subType ?? null,
+  groupCode: turGrubuOf(sourceType),
+  fingerprint: bulguParmakIzi({ companyId, periodId, kaynakTuru: sourceType, anahtar }),
+  title: clip(title, TITLE_MAX),
+  description: clip(description, TEXT_MAX),
+  action: clip(action, TEXT_MAX),
+  basis: basis ? clip(basis, TEXT_MAX) : null,
+  figuresJson: JSON.stringify(figures.map(({ label, figure }) => ({ label, figure }))),
+});
+
+const changes = ({ created, updated, reopened, resolved }: FindingCounts) =>
+  created + updated + reopened + resolved;
+
+/** Writes what a source found; what it no longer finds in the scope is resolved. */
+export function bulgulariYaz(repo: RepoContext, request: FindingsRequest): FindingCounts {
+  const { companyId, periodId, runId, sourceType, scopeKey = '', resolveMissing = true } = request;
+  const items = tekillestir(request.items).map((item) => toInput(request, item));
+  const { reopenResolved = true } = request;
+  const scope = { companyId, periodId, sourceType, scopeKey };
+  const counts = upsertFindings(repo, { ...scope, items, resolveMissing, reopenResolved });
+  if (changes(counts))
+    appendAudit(repo.db, {
+      ...{ at: repo.now, userId: repo.userId, username: repo.username, companyId },
+      action: 'bulgu.yaz',
+      entityTable: 'findings',
+      after: {
+        ...{ kaynakTuru: sourceType, periodId, runId },
+        yeni: counts.created,
+        guncellenen: counts.updated,
+        yenidenAcilan: counts.reopened,
+        cozulen: counts.resolved,
+        kabulKorunan: counts.keptAccepted,
+      },
+    });
+  return counts;
+}
+
+/** A failure undoes only the findings; the caller's own work goes on. */
+export function bulgulariYazCtx(ctx: HandlerContext, request: FindingsRequest): FindingsOutcome {
+  const written = savepointIcinde(ctx.db, 'bulgu_yaz', () => bulgulariYaz(ctx.repo, request));
+  if (!written.ok) {
+    const message = written.error instanceof Error ? written.error.message : '';
+    return { durum: 'hata', hata: message || 'Bulgu yazılamadı.' };
+  }
+  const { companyId, periodId } = request;
+  if (changes(written.value)) veriDegisti(ctx, { companyId, periodId, turler: ['bulgu'] });
+  return { durum: 'ok', sonuc: written.value };
+}
+
+/** For views that anyone may read: who may not edit sees the result, but leaves no finding. */
+export function bulgulariYazIzinli(ctx: HandlerContext, request: FindingsRequest): FindingsOutcome {
+  if (!ctx.hasPermission('edit'))
+    return {
+      durum: 'atlandi',
+      neden: 'Bulgu yazmak için düzenleme yetkisi gerekir; sonuç yalnız gösterildi.',
+    };
+  const company = request.companyId === null ? null : getCompany(ctx.db, request.companyId);
+  if (company === undefined || company?.status === 'arsiv')
+    return { durum: 'atlandi', neden: 'Şirket arşivde olduğu için bulgu yazılmadı.' };
+  return bulgulariYazCtx(ctx, request);
+}

@@ -1,0 +1,70 @@
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { type AuditAnchorDeps, checkAuditAnchor } from '../db/audit/anchor.ts';
+import { verifyAuditChain } from '../db/audit/verify.ts';
+import type { DatabaseHandle } from '../db/connection.ts';
+import type { Logger } from '../runtime/log/logger.ts';
+import type { YonetimRuntime } from '../start/runtime.ts';
+import { type JobDefinition, jobPartial } from './job.ts';
+import { checkParameters } from './parameter-check.ts';
+import { runRetentionPrune } from './retention.ts';
+
+const MINUTES_PER_HOUR = 60;
+const MINUTES_PER_DAY = 24 * MINUTES_PER_HOUR;
+
+/** The jobs that belong to no service of their own. */
+export const JOBS = {
+  alertsScan: {
+    id: 'alerts.scan',
+    title: 'Alarm taraması ve bildirimler',
+    intervalMinutes: MINUTES_PER_HOUR,
+  },
+  paramsWeekly: {
+    id: 'params.weekly',
+    title: 'Yasal parametre paketi denetimi',
+    intervalMinutes: MINUTES_PER_DAY,
+    runAtStartup: true,
+  },
+  retentionPrune: {
+    id: 'retention.prune',
+    title: 'Günlük saklama budaması',
+    intervalMinutes: MINUTES_PER_DAY,
+  },
+  auditVerify: {
+    id: 'audit.verify',
+    title: 'Denetim izi zinciri doğrulaması',
+    intervalMinutes: 7 * MINUTES_PER_DAY,
+  },
+} as const satisfies Record<string, Omit<JobDefinition, 'run'>>;
+
+export function registerYonetimJobs(runtime: YonetimRuntime, handle: DatabaseHandle, logger: Logger): void {
+  const { scheduler, alerts, platform, clock } = runtime;
+  scheduler.register({
+    ...JOBS.alertsScan,
+    async run() {
+      const { message, failed } = await alerts.scan();
+      return failed.length ? jobPartial(message) : message;
+    },
+  });
+  scheduler.register({
+    ...JOBS.paramsWeekly,
+    run: (trigger) =>
+      checkParameters({ db: handle.db, feed: runtime.paramsFeed, hooks: runtime.paramsHooks }, trigger),
+  });
+  scheduler.register({
+    ...JOBS.retentionPrune,
+    run: () => runRetentionPrune(handle, clock()).message,
+  });
+  scheduler.register({
+    ...JOBS.auditVerify,
+    run: () => verifyAuditTrail({ handle, logger, clock, keyProtector: platform.keyProtector }),
+  });
+}
+
+/** Walks the whole chain and compares it with its sealed head; fails when the trail was changed. */
+async function verifyAuditTrail(deps: AuditAnchorDeps): Promise<string> {
+  const chain = await verifyAuditChain(deps.handle.db);
+  const anchor = checkAuditAnchor(deps);
+  const message = `${chain.message} ${anchor.message}`;
+  if (!chain.ok || anchor.status === 'uyusmazlik') throw new ZvError('IC_HATA', message);
+  return message;
+}

@@ -1,0 +1,123 @@
+import { expect, test } from 'vitest';
+import { KAPANIS_KONTROL_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
+import { reportText } from '../../testing/test-reports.ts';
+
+const machines = (depreciated: number): TestBalance[] => [
+  ['253', '900'],
+  ['257', '', `${depreciated}`],
+  ['500', '', `${900 - depreciated}`],
+];
+
+/** Every entry that it could show as missing is missing, but those of foreign currency. */
+const UNCLOSED: TestBalance[] = [
+  ['121', '100'],
+  ['131', '100'],
+  ['153', '100'],
+  ['193', '100'],
+  ['253', '100'],
+  ['280', '100'],
+  ['770', '100'],
+  ['335', '', '50'],
+  ['370', '', '50'],
+  ['500', '', '300'],
+  ['600', '', '300'],
+];
+
+test("a period's latest run is checked against the end of the year before; a run that is named goes first", async () => {
+  const { owner, run } = await testAnalyses();
+  const opening = await run(2024, machines(100));
+  await run(2025, machines(100), 6);
+  const { id, periodId } = await run(2025, machines(150), 6);
+
+  const view = await owner.call('analiz.kapanisKontrol', { periodId });
+  expect(view).toMatchObject({ state: 'var', run: { id }, interim: true, months: 6, openingLabel: '2024' });
+  expect(view.items[0]).toMatchObject({ code: 'AMORTISMAN', status: 'yapilmis', impact: { value: '50' } });
+  expect(await owner.call('analiz.kapanisKontrol', { periodId, runId: opening.id })).toMatchObject({
+    periodLabel: '2024',
+    openingLabel: null,
+  });
+});
+
+test('without a run or without lines there is a reason in place of the list; strangers get neither', async () => {
+  const { core, books, owner, companyId } = await testAnalyses();
+  const period = books.period(companyId, 2025, 6);
+  const periodId = period.id;
+  const empty = await owner.call('analiz.kapanisKontrol', { periodId });
+  expect(empty).toMatchObject({ state: 'calistirma_yok', run: null, interim: false, items: [] });
+  expect(empty.quality).toEqual({ level: 'belirsiz', headline: empty.message, openItems: [] });
+
+  const stranger = await core.signedIn('izleyici', { permissions: ['read'], allCompanies: false });
+  await expect(stranger.call('analiz.kapanisKontrol', { periodId })).rejects.toMatchObject({
+    code: 'YETKI_YOK',
+  });
+  await expect(owner.call('analiz.kapanisKontrol', {})).rejects.toMatchObject({ code: 'DOGRULAMA' });
+
+  const { id: runId } = books.run(books.mizan(period));
+  expect(await owner.call('analiz.kapanisKontrol', { runId })).toMatchObject({
+    state: 'satir_yok',
+    run: { id: runId },
+    interim: true,
+  });
+  const params = { sirket: companyId, calistirma: runId };
+  expect(
+    await owner.call('degerlendirme.getir', { code: KAPANIS_KONTROL_REPORT_CODE, params }),
+  ).toMatchObject({
+    degerlendirme: { duzey: 'eksik', yargi: expect.stringContaining('mizanında satır yok') },
+  });
+});
+
+test("foreign accounts are shown at the buying rate for one unit that was known at the period's end", async () => {
+  const { books, owner, companyId } = await testAnalyses();
+  const mizan = books.mizan(books.period(companyId, 2025));
+  books.lines(mizan.id, [['102.01', 2500_00]], { accountName: 'Banka JPY' });
+  books.lines(mizan.id, [['102.02', 900_00]], { accountName: 'Banka USD', rowNo: 2 });
+  const yen = { currency: 'JPY', unit: 100, forexSelling: '31' };
+  await owner.call('kur.manualEntry', { ...yen, rateDate: '2025-12-29', forexBuying: '25' });
+  await owner.call('kur.manualEntry', { ...yen, rateDate: '2026-01-05', forexBuying: '30' });
+  await owner.call('kur.manualEntry', { currency: 'USD', rateDate: '2025-12-29', forexSelling: '42' });
+
+  const { items } = await owner.call('analiz.kapanisKontrol', { runId: books.run(mizan).id });
+  expect(items.find(({ code }) => code === 'KUR_DEGERLEME')?.message).toContain(
+    '(29.12.2025 tarihli 0,2500 kuruyla 10.000,00 JPY). USD hesaplarının net bakiyesi 900,00 ₺ (dönem sonu kuru kayıtlı değil).',
+  );
+});
+
+test('the evaluation counts every missing entry, gives five steps and an amount only where one is known', async () => {
+  const { owner, run, companyId } = await testAnalyses();
+  const { id } = await run(2025, UNCLOSED);
+  const { degerlendirme } = await owner.call('degerlendirme.getir', {
+    code: KAPANIS_KONTROL_REPORT_CODE,
+    params: { sirket: companyId },
+  });
+  expect(degerlendirme).toMatchObject({
+    duzey: 'yuksek',
+    toplamDikkat: 8,
+    yol: { length: 5 },
+    dayanak: { length: 4 },
+  });
+  expect(
+    degerlendirme?.dikkat.flatMap(({ hedef, etki }) => (etki ? [[hedef?.satir, etki.value]] : [])),
+  ).toEqual([
+    ['YANSITMA', '100'],
+    ['DONEM_AYIRICI', '100'],
+    ['GECICI_VERGI', '50'],
+  ]);
+  expect(degerlendirme?.yol[0]?.hedef).toMatchObject({
+    rota: '/analiz/kapanis-kontrol',
+    parametreler: { calistirma: id },
+  });
+});
+
+test('the report marks what is estimated or unknown, and leaves its advice out when asked to', async () => {
+  const { owner, run, companyId: sirket } = await testAnalyses();
+  await run(2025, UNCLOSED);
+  const text = await reportText(owner, KAPANIS_KONTROL_REPORT_CODE, { sirket });
+  expect(text).toMatch(/100,00 ₺ ~100,00 ₺ Kısa vadeye aktarılacak/);
+  expect(text).toMatch(/Bilgi bekleniyor Ayrılmayan karşılık/);
+  const advice = '193’teki geçici vergileri 371’e aktararak';
+  expect(text).toContain(advice);
+  expect(await reportText(owner, KAPANIS_KONTROL_REPORT_CODE, { sirket, yorumlar: 'hayir' })).not.toContain(
+    advice,
+  );
+});

@@ -1,0 +1,84 @@
+import { countsOf, kapanisKontrolListesi } from '#engine/kapanis/checklist.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { analizKapanisKontrol, KapanisView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { FULL_YEAR_MONTHS, formatPeriod } from '#shared/sirket/periods/periods.ts';
+import { toFigureDto } from '#shared/wire/figure-dto.ts';
+import { type Access, periodOfStoredRun, requireRun } from '../../analiz/context/records.ts';
+import { openingLinesForRun, runLinesWithMovements } from '../../analiz/context/related-lines.ts';
+import { runSummary } from '../../analiz/context/summaries.ts';
+import type { Db } from '../../db/connection.ts';
+import { type AnalysisRunRow, latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
+import { findOpeningRun } from '../../db/stores/analiz/related-runs.ts';
+import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { fxRatesFor } from './fx-rates.ts';
+
+const NO_RUN =
+  'Bu dönem için analiz çalıştırması yok; kapanış kontrol listesi mizandan çıkarılır. Veri > Belgeler > Belge yükle ekranından mizan yükleyip analizi çalıştırın.';
+const NO_LINES = 'Çalıştırmanın mizanında satır yok; kapanış kontrolleri yapılamadı.';
+
+/** The checklist of a run, or of the latest run of a period. */
+export function buildKapanisView(
+  ctx: Access,
+  { runId, periodId }: InputOf<typeof analizKapanisKontrol>,
+): KapanisView {
+  if (runId) return viewOfRun(ctx.db, requireRun(ctx, runId));
+  if (!periodId) throw new ZvError('DOGRULAMA', 'Analiz çalıştırması veya dönem seçin.');
+  const period = getFiscalPeriod(ctx.db, periodId);
+  if (!period) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Dönem'));
+  ctx.assertCompanyAccess(period.companyId);
+  const run = latestRunForPeriod(ctx.db, period.companyId, period.id);
+  if (run) return viewOfRun(ctx.db, run);
+  return {
+    ...emptyView('calistirma_yok', NO_RUN, FULL_YEAR_MONTHS),
+    run: null,
+    periodLabel: formatPeriod(period),
+  };
+}
+
+function viewOfRun(db: Db, run: AnalysisRunRow): KapanisView {
+  const period = periodOfStoredRun(db, run);
+  const { year, interimMonths: months, endDate } = period;
+  const subject = { run: runSummary(db, run), periodLabel: formatPeriod(period) };
+  const lines = runLinesWithMovements(db, run);
+  if (!lines.length) return { ...emptyView('satir_yok', NO_LINES, months), ...subject };
+
+  const openingLines = openingLinesForRun(db, run);
+  const opening = openingLines && findOpeningRun(db, period);
+  const { items, ...checklist } = kapanisKontrolListesi({
+    lines,
+    period: { year, months, endDate },
+    openingLines,
+    fxRates: fxRatesFor(db, lines, endDate),
+    parameters: legalParameterSet(db).set,
+  });
+  return {
+    ...subject,
+    ...checklist,
+    state: 'var',
+    message: null,
+    openingLabel: opening ? formatPeriod(opening.period) : null,
+    items: items.map(({ evidence, impact, ...item }) => ({
+      ...item,
+      evidence: toFigureDto(evidence),
+      impact: impact && toFigureDto(impact),
+    })),
+  };
+}
+
+const emptyView = (
+  state: KapanisView['state'],
+  message: string,
+  months: number,
+): Omit<KapanisView, 'run' | 'periodLabel'> => ({
+  state,
+  message,
+  months,
+  interim: months < FULL_YEAR_MONTHS,
+  openingLabel: null,
+  items: [],
+  counts: countsOf([]),
+  quality: { level: 'belirsiz', headline: message, openItems: [] },
+  note: '',
+});

@@ -1,0 +1,56 @@
+import { readFile, stat } from 'node:fs/promises';
+import { basename, extname } from 'node:path';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { defined } from '#shared/money/defined.ts';
+import { cellText } from '#shared/sheets/sheet.ts';
+import { decodeTextBytes } from '#workers/parse/decode-text.ts';
+import { detectFileFormat } from '#workers/parse/file-format.ts';
+import type { ParseWorkerClient } from '../../../runtime/threads/parse-worker-client.ts';
+
+export const TANI_AZAMI_BAYT = defined(
+  20 * 1024 * 1024,
+  'Teknik sınır: daha büyük dosyanın türü yalnız adından önerilir.',
+  '2026-01-01',
+);
+const ORNEK_KARAKTER = 4000;
+const ORNEK_SATIR = 20;
+
+/** What a picked file shows of itself before anybody has said what it is. */
+export interface DosyaOrnegi {
+  ad: string;
+  uzanti: string;
+  boyutBayt: number;
+  /** The beginning of its text; empty when it can't be read. */
+  ornekMetin: string;
+  icerikOkundu: boolean;
+}
+
+export async function dosyaOrnegi(path: string, worker: ParseWorkerClient): Promise<DosyaOrnegi> {
+  const ad = basename(path);
+  const uzanti = extname(path).slice(1).toLowerCase();
+  const boyutBayt = await sizeOf(path, ad);
+  const readable = boyutBayt > 0 && boyutBayt <= TANI_AZAMI_BAYT.value;
+  // The type is only a proposal: a file that can't be read keeps the one that its name suggests.
+  const text = readable ? await textOf(path, uzanti, worker).catch(() => '') : '';
+  const ornekMetin = text.slice(0, ORNEK_KARAKTER);
+  return { ad, uzanti, boyutBayt, ornekMetin, icerikOkundu: ornekMetin.trim() !== '' };
+}
+
+async function sizeOf(path: string, name: string): Promise<number> {
+  try {
+    return (await stat(path)).size;
+  } catch {
+    throw new ZvError('BULUNAMADI', `“${name}” dosyası bulunamadı ya da okunamıyor. Dosyayı yeniden seçin.`);
+  }
+}
+
+async function textOf(path: string, extension: string, worker: ParseWorkerClient): Promise<string> {
+  const bytes = await readFile(path);
+  if (extension === 'xml') return decodeTextBytes(bytes);
+  const format = detectFileFormat(bytes);
+  if (format === 'pdf') return worker.run('pdfText', { bytes });
+  const shape = { csvSheetName: 'Sayfa1', maxSheets: 1, maxRows: ORNEK_SATIR };
+  const { sheets } = await worker.run('sheets', { bytes, format, ...shape });
+  const rows = sheets[0]?.rows ?? [];
+  return rows.map((row) => row.map(cellText).join(' ')).join('\n');
+}

@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { bookEntries, companies } from '../../db/schema/index.ts';
+import { insertSourceSync } from '../../db/stores/kaynak/source-syncs.ts';
+import { testBooks } from '../../testing/test-books.ts';
+import { testCore } from '../../testing/test-core.ts';
+
+test('a period is ready with an analysis of its newest trial balance, or with books where there is none', async () => {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const books = testBooks(core.database);
+  const ada = books.company('ADA');
+  const [ready, stale] = [books.period(ada.id, 2025), books.period(ada.id, 2024)];
+  books.period(ada.id, 2023);
+  books.run(books.mizan(ready, 1), 2);
+  books.run(books.mizan(stale, 1), 2);
+  books.mizan(stale, 3);
+  books.journalImport(ready);
+  const shop = saveWithHistory(companies, { code: 'CAN', name: 'Can', bookType: 'isletme' }, books.repo);
+  const year = books.period(shop.id, 2025);
+  const entry = { companyId: shop.id, periodId: year.id, entryDate: '2025-01-05', description: 'Satış' };
+  saveWithHistory(
+    bookEntries,
+    { ...entry, documentType: 'fatura', kind: 'gelir', amountMinor: 100, source: 'elle' },
+    books.repo,
+  );
+
+  const { sirketler } = await owner.call('veriSagligi.matris', {});
+  expect(sirketler).toMatchObject([
+    {
+      code: 'ADA',
+      ozet: '3 dönemden 1 tanesi hazır; 1 hücredeki analiz eski; 1 dönemde zorunlu veri (mizan, analiz ya da defter kaydı) eksik.',
+      donemler: [
+        {
+          etiket: '2025',
+          hazir: true,
+          hucreler: { yevmiye: { durum: 'var' }, defter: { durum: 'gerekmez' } },
+        },
+        { etiket: '2024', hazir: false, hucreler: { analiz: { durum: 'bayat' } } },
+        { etiket: '2023', hazir: false, hucreler: { mizan: { durum: 'yok' } } },
+      ],
+      kaynaklar: [{ programAdi: 'Zirve' }],
+      sonAktarim: null,
+    },
+    {
+      donemler: [{ hazir: false, hucreler: { mizan: { durum: 'gerekmez' }, defter: { durum: 'var' } } }],
+    },
+  ]);
+
+  const [source] = sirketler[0]?.kaynaklar ?? [];
+  if (!source) throw new Error('Kaynak yok.');
+  const sync = { companyId: ada.id, dataSourceId: source.id, kind: 'mizan' } as const;
+  insertSourceSync(books.repo, {
+    ...sync,
+    status: 'basarili',
+    startedAt: '2026-01-02',
+    finishedAt: '2026-01-03',
+  });
+  insertSourceSync(books.repo, { ...sync, status: 'hata', startedAt: '2026-01-05' });
+  const again = await owner.call('veriSagligi.matris', { companyId: ada.id });
+  expect(again.sirketler).toMatchObject([{ code: 'ADA', sonAktarim: '2026-01-03' }]);
+
+  const clerk = await core.signedIn('personel', { allCompanies: false, companyIds: [shop.id] });
+  expect((await clerk.call('veriSagligi.matris', {})).sirketler).toMatchObject([{ code: 'CAN' }]);
+});

@@ -1,0 +1,41 @@
+import { type ActionPlanInput, planAssessmentActions } from '#engine/analiz/action-plan.ts';
+import { D } from '#shared/money/decimal.ts';
+import type { PlannedAction } from '#shared/oran/info/ratio-info.ts';
+import { formatTRY } from '#shared/text/display.ts';
+import { resultOf } from '../../analiz/runs/result.ts';
+import { storedHealth } from '../../analiz/views/scores.ts';
+import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import type { RatioResultRow } from '../../db/stores/analiz/run-results.ts';
+
+/** What a stored run advises to do within 30, 60 and 90 days. */
+export function planOf(db: Db, run: AnalysisRunRow, ratios: readonly RatioResultRow[]): PlannedAction[] {
+  const { topMoves = [], detail } = storedHealth(db, run.id);
+  const { currentRatio, snapshot } = resultOf(run);
+  const dso = ratios.find(({ ratioCode }) => ratioCode === 'DSO');
+  const input: ActionPlanInput = {
+    topMoves,
+    coverageNote: detail?.coverageNote ?? '',
+    currentRatioTargets: currentRatio?.targets ?? {},
+    dso: dso ? { value: dso.value === null ? null : D(dso.value), band: dso.band, unit: 'gün' } : null,
+    financeExpense: snapshot?.financeExpense ?? null,
+  };
+  const evidence = evidenceOf(input);
+  return planAssessmentActions(input).items.map(({ text, horizon, ratioCode }) => ({
+    text,
+    horizon,
+    ratioCode,
+    evidence,
+  }));
+}
+
+/** The numbers that the steps quote. */
+function evidenceOf({ currentRatioTargets, financeExpense }: ActionPlanInput): Record<string, string> {
+  const { assetIncreaseToGood, liabilityDecreaseToGood, goodBandFloor } = currentRatioTargets;
+  return {
+    ...(assetIncreaseToGood && { donen_artis: formatTRY(assetIncreaseToGood) }),
+    ...(liabilityDecreaseToGood && { kvyk_azalis: formatTRY(liabilityDecreaseToGood) }),
+    ...(goodBandFloor && { iyi_taban: goodBandFloor.replace('.', ',') }),
+    ...(financeExpense && { finansman_gideri: formatTRY(financeExpense) }),
+  };
+}

@@ -1,0 +1,36 @@
+import type { RatioResult } from '#shared/oran/evaluation/result.ts';
+import { computeExtendedRatios } from '#shared/oran/library/library.ts';
+import { buildExtendedSnapshot, type StatementLineValue } from '#shared/oran/snapshot/extended-snapshot.ts';
+import { resultOf } from '../../analiz/runs/result.ts';
+import { formalLines, storedLines } from '../../analiz/views/stored-lines.ts';
+import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+
+/** The ratios that a run doesn't store, computed from what it does. Statements tell nothing of debt service. */
+export function extendedRatiosOfRun(db: Db, run: AnalysisRunRow): RatioResult[] {
+  const { snapshot, depreciation, cashflow, netProfitReliable = true, estimated = false } = resultOf(run);
+  if (!snapshot) return [];
+  const linesOf = (type: 'bilanco' | 'gelir_tablosu'): StatementLineValue[] =>
+    formalLines(storedLines(db, run.id, type)).map(({ itemCode, label, figure: { value, sources } }) => ({
+      itemCode,
+      label,
+      amount: value,
+      sources,
+    }));
+  const incomeLines = linesOf('gelir_tablosu');
+  return computeExtendedRatios({
+    current: buildExtendedSnapshot({
+      base: snapshot,
+      incomeLines,
+      balanceLines: linesOf('bilanco'),
+      incomeReliable: netProfitReliable,
+      depreciation,
+      cashflow,
+    }),
+    previous: null,
+    incomeAvailable: incomeLines.length > 0,
+    estimated,
+    netProfitReliable,
+    debtService: null,
+  });
+}

@@ -1,0 +1,36 @@
+import type { ProcedureContract } from '#shared/contracts/define.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { defined } from '#shared/money/defined.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
+import { targetCompanyIds } from '../../router/call-targets.ts';
+import type { HandlerContext } from '../../router/context.ts';
+
+const BASIS =
+  'Kapalı şirketin kayıtları korunur: yeni kayıt girilmez, kayıtlar değiştirilmez; raporlar ve analizler okunur.';
+const VALID_FROM = '2026-10-18';
+
+/** The company service itself must stay able to open, archive or remove a closed company. */
+export const CLOSED_COMPANY_EXEMPT_NAMESPACES = defined<readonly string[]>(['companies'], BASIS, VALID_FROM);
+
+/** Entering and changing records; what reads or exports them stays open. */
+export const CLOSED_COMPANY_BLOCKED_PERMISSIONS = defined<readonly ProcedureContract['permission'][]>(
+  ['create', 'edit', 'delete', 'import', 'approvePayment'],
+  BASIS,
+  VALID_FROM,
+);
+
+/** Keeps the records of a closed company as they are, whichever service would change them. */
+export function closedCompanyGuard(contract: ProcedureContract, input: unknown, ctx: HandlerContext): void {
+  const [namespace = ''] = contract.name.split('.');
+  if (CLOSED_COMPANY_EXEMPT_NAMESPACES.value.includes(namespace)) return;
+  if (!CLOSED_COMPANY_BLOCKED_PERMISSIONS.value.includes(contract.permission)) return;
+  for (const companyId of targetCompanyIds(contract, input, ctx.db)) {
+    const company = getCompany(ctx.db, companyId);
+    if (company?.status === 'kapali')
+      throw new ZvError(
+        'DOGRULAMA',
+        `${company.name} kapalı olduğu için yeni kayıt girilemez ve kayıtlar değiştirilemez; raporlar ve analizler okunabilir. Kayıt girmek için şirketi Veri > Şirketler ekranından yeniden etkinleştirin.`,
+        { companyId, companyStatus: company.status },
+      );
+  }
+}

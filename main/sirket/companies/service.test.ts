@@ -1,0 +1,108 @@
+import { eq } from 'drizzle-orm';
+import { expect, test } from 'vitest';
+import { companies, recordHistory } from '../../db/schema/index.ts';
+import { testBooks } from '../../testing/test-books.ts';
+import { testCore } from '../../testing/test-core.ts';
+
+const REASON = 'Ortaklar kararı';
+
+async function coreWithCompany() {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const company = await owner.call('companies.create', { code: 'çınar', name: 'Çınar Tekstil A.Ş.' });
+  return { core, owner, company };
+}
+
+test('a code is kept in Turkish capitals and stays taken, also by an archived company', async () => {
+  const { owner, company } = await coreWithCompany();
+  expect(company).toMatchObject({ code: 'ÇINAR', companyType: 'AS', bookType: 'bilanco', status: 'aktif' });
+  await owner.call('companies.archive', { id: company.id, version: 1, reason: REASON });
+  expect(await owner.call('companies.list', {})).toEqual([]);
+  expect(await owner.call('companies.list', { includeArchived: true })).toHaveLength(1);
+  await expect(owner.call('companies.create', { code: 'Çınar', name: 'Başka' })).rejects.toMatchObject({
+    message: 'Bu şirket kodu başka bir şirkette kullanılıyor.',
+    details: { issues: [{ path: 'code' }] },
+  });
+});
+
+test('a user who reaches only some companies reaches the one that he opens', async () => {
+  const { core, company } = await coreWithCompany();
+  const clerk = await core.signedIn('personel', { allCompanies: false });
+  expect(await clerk.call('companies.list', {})).toEqual([]);
+  await expect(clerk.call('companies.get', { id: company.id })).rejects.toMatchObject({ code: 'YETKI_YOK' });
+  const opened = await clerk.call('companies.create', { code: 'ADA', name: 'Ada' });
+  expect(core.sessions.current()?.companyIds).toEqual([opened.id]);
+});
+
+test('the book type follows the kind of company; its change needs a reason once there are records', async () => {
+  const { core, owner, company } = await coreWithCompany();
+  const card = { ...company, bookTypeReason: 'Gerekçe burada' };
+  await expect(owner.call('companies.update', { ...card, bookType: 'isletme' })).rejects.toMatchObject({
+    details: { issues: [{ path: 'bookType' }] },
+  });
+  await owner.call('companies.update', { ...card, companyType: 'SAHIS' });
+  const changed = { ...card, version: 2, companyType: 'SAHIS', bookType: 'isletme' } as const;
+  expect(await owner.call('companies.update', { ...changed, bookTypeReason: null })).toMatchObject({
+    bookType: 'isletme',
+  });
+
+  const { mizan, period } = testBooks(core.database);
+  mizan(period(company.id, 2025));
+  const back = { ...changed, version: 3, bookType: 'basit_usul' } as const;
+  await expect(owner.call('companies.update', { ...back, bookTypeReason: null })).rejects.toMatchObject({
+    details: { requiresReason: true, issues: [{ path: 'bookTypeReason' }] },
+  });
+  expect(await owner.call('companies.update', back)).toMatchObject({ bookType: 'basit_usul' });
+});
+
+test('a NACE code keeps its source until somebody types another code', async () => {
+  const { owner } = await coreWithCompany();
+  const naceOnerisi = { source: 'vergi_levhasi', detail: 'levha.pdf' } as const;
+  const card = { code: 'ADA', name: 'Ada', naceOnerisi };
+  await expect(owner.call('companies.create', card)).rejects.toMatchObject({
+    details: { issues: [{ path: 'naceCode', message: 'NACE kodunu yazın.' }] },
+  });
+  const created = await owner.call('companies.create', { ...card, naceCode: '62.01' });
+  expect(created).toMatchObject({ naceSource: 'vergi_levhasi', naceConfirmedBy: 'sahip' });
+  const renamed = await owner.call('companies.update', { ...created, name: 'Ada Yazılım' });
+  expect(renamed).toMatchObject({ naceSource: 'vergi_levhasi', naceSourceDetail: 'levha.pdf' });
+  expect(await owner.call('companies.update', { ...renamed, naceCode: '62.02' })).toMatchObject({
+    naceSource: null,
+    naceSourceDetail: null,
+    naceConfirmedAt: null,
+  });
+});
+
+test('a closed company refuses writes of every service until it is opened again; the reasons stay', async () => {
+  const { core, owner, company } = await coreWithCompany();
+  const { id } = company;
+  const year = { companyId: id, year: 2025, interimMonths: 12 };
+  const period = await owner.call('periods.create', year);
+  await owner.call('companies.setStatus', { id, version: 1, status: 'kapali', reason: REASON });
+
+  const refused = { message: expect.stringContaining('Çınar Tekstil A.Ş. kapalı olduğu için') };
+  await expect(owner.call('periods.create', { ...year, year: 2024 })).rejects.toMatchObject(refused);
+  const close = { id: period.id, version: 1, status: 'kapali', reason: REASON } as const;
+  await expect(owner.call('periods.setStatus', close)).rejects.toMatchObject(refused);
+  expect(await owner.call('periods.list', { companyId: id })).toHaveLength(1);
+
+  await owner.call('companies.setStatus', { id, version: 2, status: 'aktif', reason: 'Yeniden açıldı' });
+  await owner.call('periods.setStatus', close);
+  const history = core.database.db.select().from(recordHistory).where(eq(recordHistory.recordId, id)).all();
+  expect(history.map(({ action, reason }) => [action, reason])).toEqual([
+    ['create', null],
+    ['status', REASON],
+    ['status', 'Yeniden açıldı'],
+  ]);
+});
+
+test('what an older program left in a card is served as something callers know', async () => {
+  const { core, owner, company } = await coreWithCompany();
+  const stored = { bookType: 'eski', naceSource: 'fax', naceClassification: '1990' };
+  core.database.db.update(companies).set(stored).run();
+  expect(await owner.call('companies.get', { id: company.id })).toMatchObject({
+    bookType: 'bilanco',
+    naceSource: null,
+    naceClassification: null,
+  });
+});

@@ -1,0 +1,108 @@
+import type { SQLInputValue } from 'node:sqlite';
+import type { SQLiteTable } from 'drizzle-orm/sqlite-core';
+import {
+  GECICI_SIRKET_AD,
+  GECICI_SIRKET_ID,
+  GECICI_SIRKET_KOD,
+} from '#shared/contracts/temporary-company.ts';
+import { REPORT_SETTINGS_KEY, SETTING_KEYS, YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
+import { FULL_YEAR_MONTHS, formatPeriod, periodRange } from '#shared/sirket/periods/periods.ts';
+import type { DatabaseHandle, Db } from '../../db/connection.ts';
+import { saveWithHistory, systemContext } from '../../db/history/save.ts';
+import {
+  companies,
+  cryptoRates,
+  fiscalPeriods,
+  fxRates,
+  legalParameters,
+  parameterPackages,
+  ratioThresholds,
+  reportTemplates,
+  rolePermissions,
+  sectorDatasets,
+  settings,
+  sourceProfiles,
+  taxCalendar,
+  userModuleAccess,
+  userPermissions,
+  users,
+} from '../../db/schema/index.ts';
+import { copyTablesInto } from './copy-table.ts';
+
+/** Reference data on which a company's screens rest; none of it belongs to a company. */
+const GECICI_KOPYALANAN_TABLOLAR: readonly SQLiteTable[] = [
+  rolePermissions,
+  fxRates,
+  cryptoRates,
+  sourceProfiles,
+  legalParameters,
+  parameterPackages,
+  taxCalendar,
+  ratioThresholds,
+  sectorDatasets,
+  reportTemplates,
+];
+
+/** The rights of the users, who are copied without their secrets. */
+const GECICI_KULLANICI_TABLOLARI: readonly SQLiteTable[] = [userPermissions, userModuleAccess];
+
+/** Settings that shape figures and reports. */
+const GECICI_KOPYALANAN_AYARLAR: readonly string[] = [
+  SETTING_KEYS.brand,
+  REPORT_SETTINGS_KEY,
+  YONETIM_SETTING_KEYS.fx,
+];
+
+const USER_WITHOUT_SECRETS = {
+  // No password has this hash.
+  passwordHash: '!',
+  totpSecretEnc: null,
+  totpEnabled: 0,
+  recoveryCodesJson: null,
+  email: null,
+  phone: null,
+  recoveryEmail: null,
+  birthDate: null,
+  avatarPng: null,
+  avatarUpdatedAt: null,
+  failedLogins: 0,
+  lockedUntil: null,
+} satisfies Partial<Record<keyof typeof users.$inferSelect, SQLInputValue>>;
+
+export function copyReferenceData(main: DatabaseHandle, file: string): void {
+  copyTablesInto(main, file, (tabloyuKopyala) => {
+    for (const table of GECICI_KOPYALANAN_TABLOLAR) tabloyuKopyala(table);
+    tabloyuKopyala(users, { degistir: USER_WITHOUT_SECRETS });
+    for (const table of GECICI_KULLANICI_TABLOLARI) tabloyuKopyala(table);
+    tabloyuKopyala(settings, { where: { column: settings.key, values: GECICI_KOPYALANAN_AYARLAR } });
+  });
+}
+
+/** Writes the company with a period for the current year; gives the period's id. */
+export function createTemporaryCompany(db: Db, userId: string, openedAt: string): string {
+  const repo = { ...systemContext(db, openedAt), userId };
+  saveWithHistory(
+    companies,
+    {
+      code: GECICI_SIRKET_KOD,
+      name: GECICI_SIRKET_AD,
+      companyType: 'DIGER',
+      groupRole: 'bagimsiz',
+      defaultCurrency: 'TRY',
+      sortOrder: 0,
+      bookType: 'bilanco',
+      note: 'Geçici şirket: hızlı analiz alanı; kayıt tutmaz.',
+    },
+    repo,
+    'Geçici şirket açıldı',
+    { createId: GECICI_SIRKET_ID },
+  );
+  const length = { year: Number(openedAt.slice(0, 4)), interimMonths: FULL_YEAR_MONTHS };
+  const period = { ...length, ...periodRange(length), label: formatPeriod(length) };
+  return saveWithHistory(
+    fiscalPeriods,
+    { ...period, companyId: GECICI_SIRKET_ID },
+    repo,
+    'Geçici şirket için bulunulan yıl dönemi açıldı',
+  ).id;
+}

@@ -1,0 +1,111 @@
+import { join } from 'node:path';
+import type { Shell } from '#shell/types.ts';
+import type { DatabaseHandle } from '../db/connection.ts';
+import { createFileDialogs, type FileDialogs } from '../files/dialogs.ts';
+import { FileStore } from '../files/file-store.ts';
+import type { Emit } from '../router/context.ts';
+import { Router } from '../router/router.ts';
+import type { DataPaths } from '../runtime/data-paths.ts';
+import type { Logger } from '../runtime/log/logger.ts';
+import { createShellPlatform, type PlatformAdapters } from '../runtime/platform/platform.ts';
+import { SessionManager } from '../security/session-manager.ts';
+import type { ServiceDeps } from '../service-deps.ts';
+import { registerServices } from '../services.ts';
+import { GeciciStore } from '../sirket/temporary-company/store.ts';
+import type { FabrikaSifirlama } from '../yonetim/factory-reset/service.ts';
+import { createYonetimRuntime, type YonetimRuntime } from './runtime.ts';
+
+export interface CoreOptions {
+  /** Opened and migrated; the core closes it. */
+  database: DatabaseHandle;
+  paths: DataPaths;
+  shell: Shell;
+  dialogs?: FileDialogs;
+  logger: Logger;
+  clock?: () => Date;
+  emit?: Emit;
+  /** What the run has beyond the desktop: its identity, the network. */
+  platform?: Partial<PlatformAdapters>;
+  appVersion: string;
+  development?: boolean;
+  seedReferenceData?: boolean;
+  /** Lets users reset the program; without it the reset is not offered. */
+  fabrikaSifirla?: FabrikaSifirlama;
+}
+
+/** The running program without its window. */
+export interface Core {
+  router: Router;
+  sessions: SessionManager;
+  database: DatabaseHandle;
+  yonetim: YonetimRuntime;
+  deps: ServiceDeps;
+  /** Closes the data once running work has ended or the time is up. */
+  close(waitMs: number): Promise<void>;
+}
+
+export function createCore(options: CoreOptions): Core {
+  const { database, paths, shell, logger, appVersion } = options;
+  const { clock = () => new Date(), emit = () => {}, platform = {} } = options;
+  const files = new FileStore(paths.filesDir);
+  const gecici = new GeciciStore({
+    dir: join(paths.windowDir, 'gecici'),
+    main: database,
+    logger,
+    clock,
+    files,
+  });
+  gecici.cleanStale();
+  const sessions = new SessionManager({
+    clock,
+    emit,
+    onStart: (userId) => void gecici.resetIfOwnerDiffers(userId),
+  });
+  const router = new Router({ database, sessions, logger, clock, emit, gecici });
+  const yonetim = createYonetimRuntime({
+    handle: database,
+    logger,
+    clock,
+    emit,
+    platform: createShellPlatform(shell, platform),
+    viewer: () => (sessions.isLocked() ? null : sessions.current()),
+    backupDir: paths.backupDir,
+    filesDir: paths.filesDir,
+    appVersion,
+  });
+  const deps: ServiceDeps = {
+    ...(options.dialogs ?? createFileDialogs(shell)),
+    yonetim,
+    database,
+    logger,
+    app: {
+      ...paths,
+      appName: 'Zevra',
+      appVersion,
+      versions: { node: process.versions.node },
+      platform: process.platform,
+      development: options.development ?? false,
+      startedAt: clock(),
+    },
+    emit,
+    files,
+    gecici,
+    openPath: (path) => shell.openPath(path),
+    documentsDir: shell.documentsDir,
+    fabrikaSifirla: options.fabrikaSifirla,
+    seedReferenceData: options.seedReferenceData ?? true,
+  };
+  registerServices(router, deps);
+  return {
+    router,
+    sessions,
+    database,
+    yonetim,
+    deps,
+    async close(waitMs) {
+      yonetim.scheduler.halt();
+      await Promise.all([yonetim.scheduler.drain(waitMs), router.drain(waitMs)]);
+      database.close();
+    },
+  };
+}

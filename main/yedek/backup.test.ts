@@ -1,0 +1,63 @@
+import { existsSync, mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
+import { systemContext } from '../db/history/save.ts';
+import { putSetting } from '../db/stores/settings.ts';
+import { listBackupLogs } from '../db/stores/yedek/backup-log.ts';
+import { TEST_TIME, type TestCore, testCore } from '../testing/test-core.ts';
+
+const setSettings = ({ database: { db } }: TestCore, settings: object) =>
+  putSetting(systemContext(db, TEST_TIME), YONETIM_SETTING_KEYS.backup, settings);
+
+test('a backup by hand is verified, logged and followed by the window', async () => {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const { entry } = await owner.call('yedek.createNow', {});
+  expect(entry).toMatchObject({ fileName: 'zevra-yedek-20260115-090000.zvyedek', keyWrap: 'anahtarlik' });
+  expect(readdirSync(core.paths.backupDir)).toEqual(['gecici', entry.fileName]);
+  expect(core.events.at(-2)?.payload).toEqual({ stage: 'dogrulama', percent: 100 });
+  expect(core.events.at(-1)).toEqual({ event: 'backup.completed', payload: { kind: 'elle', at: TEST_TIME } });
+  expect(await owner.call('yedek.status', {})).toEqual({
+    last: entry,
+    autoEnabled: true,
+    reminderDue: false,
+  });
+  core.setNow('2026-03-01T09:00:00.000Z');
+  expect(await owner.call('yedek.status', {})).toMatchObject({ reminderDue: true });
+});
+
+test('automatic backups also go to the second folder; old ones are removed, but never the newest five', async () => {
+  const core = await testCore();
+  const { backups } = core.yonetim;
+  const secondaryDir = join(core.paths.dataDir, 'usb');
+  setSettings(core, { secondaryDir });
+  const { row } = await backups.runAutomaticAsync('otomatik');
+  const [copy = ''] = readdirSync(secondaryDir);
+  expect(row).toMatchObject({ path: join(core.paths.backupDir, copy), message: null });
+
+  const older = Array.from({ length: 6 }, (_, day) => `zevra-otomatik-2025010${day + 1}-120000.zvyedek`);
+  const keptNames = ['zevra-yedek-20240101-120000.zvyedek', 'notlar.txt'];
+  for (const name of [...older, ...keptNames]) writeFileSync(join(secondaryDir, name), '');
+  core.setNow('2026-06-15T09:00:00.000Z');
+  expect(backups.applyRetention().removed).toBe(2);
+  expect(readdirSync(secondaryDir).sort()).toEqual([...older.slice(2), copy, ...keptNames].sort());
+
+  rmSync(secondaryDir, { recursive: true });
+  writeFileSync(secondaryDir, 'klasör değil');
+  const second = await backups.runAutomaticAsync('kapanis');
+  expect(second.row).toMatchObject({ status: 'tamam', message: expect.stringContaining('ikinci konuma') });
+  setSettings(core, { autoEnabled: false });
+  expect(await backups.runAutomaticAsync('kapanis')).toMatchObject({ row: null });
+});
+
+test('a backup that fails leaves no file, stands in the log and is told to the user', async () => {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  // A folder where a file should be: reading it fails.
+  mkdirSync(join(core.paths.filesDir, '01JAAAAAAAAAAAAAAAAAAAAAAA.pdf'), { recursive: true });
+  await expect(owner.call('yedek.createNow', {})).rejects.toMatchObject({ code: 'IC_HATA' });
+  expect(readdirSync(core.paths.backupDir)).toEqual(['gecici']);
+  expect(listBackupLogs(core.database.db, 5)).toMatchObject([{ kind: 'elle', status: 'hata', path: null }]);
+  expect(existsSync(join(core.paths.backupDir, 'gecici', 'anlik.sqlite'))).toBe(false);
+});

@@ -1,0 +1,231 @@
+import { existsSync, readdirSync, rmSync } from 'node:fs';
+import { mkdir, rename, rm } from 'node:fs/promises';
+import { basename, join } from 'node:path';
+import { kullaniciIletisi } from '#shared/errors/user-message.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
+import { formatDateTime } from '#shared/text/dates.ts';
+import { formatInteger } from '#shared/text/display.ts';
+import { BACKUP_DEFAULTS, type BackupSettings, backupSettingsSchema } from '#shared/yedek/settings.ts';
+import { checkAuditAnchor, pinAuditAnchor } from '../db/audit/anchor.ts';
+import type { DatabaseHandle } from '../db/connection.ts';
+import { getSetting } from '../db/stores/settings.ts';
+import {
+  type BackupLogRow,
+  insertBackupLog,
+  lastSuccessfulBackup,
+  markBackupFilesRemoved,
+  oldestBackupLog,
+} from '../db/stores/yedek/backup-log.ts';
+import { freePath } from '../files/free-path.ts';
+import type { Emit } from '../router/context.ts';
+import type { Logger } from '../runtime/log/logger.ts';
+import type { KeyProtector } from '../security/key-protector.ts';
+import { BACKUP_PLAN, OPEN_PLAN, RESTORE_PLAN, reportTo } from './progress.ts';
+import { closeBackup, type OpenedBackup, openBackup } from './restore/open.ts';
+import { type RestoredBackup, restoreBackup } from './restore/restore.ts';
+import { AUTOMATIC_PREFIX, removeOldBackups } from './retention.ts';
+import { runBackupTask } from './worker-client.ts';
+import { type BackupOrder, PARTIAL_SUFFIX, type WrittenBackup, writeBackupFile } from './write-file.ts';
+
+const DAY_MS = 86_400_000;
+const NOT_LOGGED = 'Yedek günlüğüne yazılamadı.';
+const NOT_PINNED = 'Denetim izi zincir başı yedekten sonra sabitlenemedi.';
+const DETAIL_IN_LOG = 'Ayrıntı günlük dosyasına yazıldı.';
+
+export interface BackupManagerOptions {
+  handle: DatabaseHandle;
+  logger: Logger;
+  clock(): Date;
+  backupDir: string;
+  filesDir: string;
+  appVersion: string;
+  keyProtector: KeyProtector;
+  emit: Emit;
+}
+
+/** Takes the program's backups, one after another, and keeps their log. */
+export class BackupManager {
+  readonly backupDir: string;
+  readonly #options: BackupManagerOptions;
+  /** Ends when the last backup that was asked for is done. */
+  #last: Promise<unknown> = Promise.resolve();
+
+  constructor(options: BackupManagerOptions) {
+    this.#options = options;
+    this.backupDir = options.backupDir;
+    this.#removeLeftovers();
+  }
+
+  /** For unfinished work: copies, unpacked backups. Emptied at every start. */
+  get tempDir(): string {
+    return join(this.backupDir, 'gecici');
+  }
+
+  settings(): BackupSettings {
+    const stored = getSetting(this.#options.handle.db, YONETIM_SETTING_KEYS.backup);
+    return backupSettingsSchema.safeParse({ ...BACKUP_DEFAULTS, ...Object(stored) }).data ?? BACKUP_DEFAULTS;
+  }
+
+  lastSuccessful(): BackupLogRow | undefined {
+    return lastSuccessfulBackup(this.#options.handle.db);
+  }
+
+  /** Whether it is time for a backup that opens on any computer. */
+  reminderDue(): boolean {
+    const { handle, clock } = this.#options;
+    const since = lastSuccessfulBackup(handle.db, [], 'parolali') ?? oldestBackupLog(handle.db);
+    return (
+      since !== undefined && clock().getTime() - Date.parse(since.at) > this.settings().reminderDays * DAY_MS
+    );
+  }
+
+  /** Writes a verified backup file once every earlier one is done; the log is the caller's. */
+  writeBackupFileAsync(
+    order: BackupOrder,
+    report = reportTo(this.#options.emit, BACKUP_PLAN),
+  ): Promise<WrittenBackup> {
+    const write = () => writeBackupFile(order, { ...this.#options, tempDir: this.tempDir }, report);
+    const written = this.#last.then(write, write);
+    this.#last = written;
+    return written;
+  }
+
+  /** Takes a backup and logs it; a failure is logged and raised. */
+  async takeBackup(order: BackupOrder): Promise<BackupLogRow> {
+    try {
+      const written = await this.writeBackupFileAsync(order);
+      const message = order.path ? null : await this.#copyToSecondLocation(written);
+      return await this.#logSuccess(written, message);
+    } catch (error) {
+      throw await this.#logFailure(order.kind, error, 'Yedek alınamadı.');
+    }
+  }
+
+  /** `row` is null while automatic backups are switched off. */
+  async runAutomaticAsync(
+    kind: 'otomatik' | 'kapanis',
+  ): Promise<{ row: BackupLogRow | null; message: string }> {
+    if (!this.settings().autoEnabled)
+      return { row: null, message: 'Otomatik yedek ayarlardan kapalı olduğu için yedek alınmadı.' };
+    const row = await this.takeBackup({ kind, prefix: AUTOMATIC_PREFIX });
+    const name = basename(row.path ?? '');
+    return { row, message: row.message ?? `Şifreli yedek alındı ve doğrulandı: ${name}.` };
+  }
+
+  /** Opens a backup file for a look and for `restore`; null when it needs a password. */
+  open(path: string, password?: string): Promise<OpenedBackup | null> {
+    const parts = { ...this.#options, tempDir: this.tempDir };
+    return openBackup({ path, password }, parts, reportTo(this.#options.emit, OPEN_PLAN));
+  }
+
+  /** Puts the opened backup in the place of the data; a failure leaves the data as it was. */
+  async restore(opened: OpenedBackup): Promise<RestoredBackup> {
+    const { handle, clock, emit } = this.#options;
+    const report = reportTo(emit, RESTORE_PLAN);
+    const { password, manifest } = opened;
+    const order = { kind: 'guvenlik', prefix: 'zevra-geri-yukleme-oncesi', password } as const;
+    let safetyCopy: WrittenBackup | undefined;
+    const takeSafetyCopy = async () => {
+      safetyCopy = await this.writeBackupFileAsync(order, report);
+      return safetyCopy;
+    };
+    let restored: RestoredBackup;
+    try {
+      restored = await restoreBackup(opened, { ...this.#options, takeSafetyCopy }, report);
+    } catch (error) {
+      throw await this.#logFailure(
+        'geri_yukleme',
+        error,
+        'Yedek geri yüklenemedi; kayıtlarınız olduğu gibi duruyor.',
+      );
+    } finally {
+      await this.#attempt('Açılan yedek silinemedi.', () => closeBackup(opened));
+      // While the restore ran, nothing could be written into the log.
+      const written = safetyCopy;
+      if (written) await this.#attempt(NOT_LOGGED, () => this.#logSuccess(written, null));
+    }
+    // The data is in place: what fails from here on doesn't fail the restore.
+    await this.#attempt(NOT_PINNED, () => pinAuditAnchor(this.#options));
+    const message = `${formatDateTime(manifest.createdAt)} tarihli yedek geri yüklendi.`;
+    const row = { at: clock().toISOString(), kind: 'geri_yukleme', status: 'tamam', message } as const;
+    await this.#attempt(NOT_LOGGED, () => insertBackupLog(handle.db, row));
+    return restored;
+  }
+
+  applyRetention(): { removed: number; message: string } {
+    const { handle, clock, logger } = this.#options;
+    const { retentionLocalDays, retentionSecondaryDays, secondaryDir } = this.settings();
+    const now = clock();
+    const removed = removeOldBackups(this.backupDir, retentionLocalDays, now, logger);
+    markBackupFilesRemoved(handle.db, removed, now.toISOString());
+    if (secondaryDir) removed.push(...removeOldBackups(secondaryDir, retentionSecondaryDays, now, logger));
+    const message = removed.length
+      ? `${formatInteger(removed.length)} eski otomatik yedek silindi.`
+      : 'Silinecek eski otomatik yedek yok.';
+    return { removed: removed.length, message };
+  }
+
+  /** After a backup: compares the audit trail with its pinned end and pins the new one. Never fails the backup. */
+  async repinAuditAnchor(): Promise<void> {
+    await this.#attempt(NOT_PINNED, () => checkAuditAnchor(this.#options));
+  }
+
+  async #logSuccess(written: WrittenBackup, message: string | null): Promise<BackupLogRow> {
+    const { handle, emit } = this.#options;
+    const { backupId: _, createdAt: at, ...file } = written;
+    const row = insertBackupLog(handle.db, { ...file, at, verifiedAt: at, status: 'tamam', message });
+    await this.repinAuditAnchor();
+    emit('backup.completed', { kind: row.kind, at });
+    return row;
+  }
+
+  async #logFailure(kind: BackupLogRow['kind'], error: unknown, failure: string): Promise<ZvError> {
+    const { handle, logger, clock } = this.#options;
+    logger.error(failure, error);
+    const message = `${failure} ${kullaniciIletisi(error, DETAIL_IN_LOG)}`;
+    const row = { at: clock().toISOString(), kind, status: 'hata', message } as const;
+    await this.#attempt(NOT_LOGGED, () => insertBackupLog(handle.db, row));
+    return new ZvError('IC_HATA', message);
+  }
+
+  /** Takes a step whose failure only the log needs to know. */
+  async #attempt(failure: string, step: () => unknown): Promise<void> {
+    try {
+      await step();
+    } catch (error) {
+      this.#options.logger.warn(failure, error);
+    }
+  }
+
+  /** Gives what the user must know when there is no copy. The backup itself stands. */
+  async #copyToSecondLocation({ path, sha256 }: WrittenBackup): Promise<string | null> {
+    const { secondaryDir } = this.settings();
+    if (!secondaryDir) return null;
+    // Another computer may keep its backups there too.
+    const copy = freePath(join(secondaryDir, basename(path)));
+    const partial = copy + PARTIAL_SUFFIX;
+    try {
+      await mkdir(secondaryDir, { recursive: true });
+      await rm(partial, { force: true });
+      await runBackupTask('kopyala', { from: path, to: partial, sha256 });
+      await rename(partial, copy);
+      return null;
+    } catch (error) {
+      this.#options.logger.warn('Yedek ikinci konuma kopyalanamadı.', error);
+      await rm(partial, { force: true }).catch(() => {});
+      return `Yedek alındı ama ikinci konuma kopyalanamadı. ${kullaniciIletisi(error, DETAIL_IN_LOG)}`;
+    }
+  }
+
+  #removeLeftovers(): void {
+    try {
+      rmSync(this.tempDir, { recursive: true, force: true });
+      const names = existsSync(this.backupDir) ? readdirSync(this.backupDir) : [];
+      for (const name of names.filter((candidate) => candidate.endsWith(PARTIAL_SUFFIX)))
+        rmSync(join(this.backupDir, name), { force: true });
+    } catch (error) {
+      this.#options.logger.warn('Yedek geçici klasörü temizlenemedi.', error);
+    }
+  }
+}

@@ -1,0 +1,132 @@
+import { existsSync } from 'node:fs';
+import { basename } from 'node:path';
+import type { InputOf } from '#shared/contracts/define.ts';
+import {
+  type BackupEntry,
+  type BackupOverview,
+  yedekClearRecoveryPassword,
+  yedekCreateNow,
+  yedekCreatePortable,
+  yedekOpenFolder,
+  yedekOverview,
+  yedekPickFolder,
+  yedekSaveSettings,
+  yedekSetRecoveryPassword,
+  yedekStatus,
+} from '#shared/contracts/yedek/yedek.ts';
+import { fileStamp } from '#shared/dates/iso-date.ts';
+import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
+import { putSetting } from '../db/stores/settings.ts';
+import { type BackupLogRow, listBackupLogs } from '../db/stores/yedek/backup-log.ts';
+import type { HandlerContext } from '../router/context.ts';
+import type { Router } from '../router/router.ts';
+import type { ServiceDeps } from '../service-deps.ts';
+import { assertAllCompanies } from './all-companies.ts';
+import { AUTOMATIC_BACKUP_MINUTES, registerBackupJobs } from './jobs.ts';
+import {
+  clearRecoveryKey,
+  deriveRecoveryKey,
+  RECOVERY_PASSWORD_KEY,
+  type RecoveryKey,
+  readRecoveryKey,
+  storeRecoveryKey,
+} from './keys.ts';
+import type { BackupManager } from './manager.ts';
+import { registerRestore } from './restore/service.ts';
+import { BACKUP_EXTENSION } from './write-file.ts';
+
+const SHOWN_ENTRIES = 50;
+const MANUAL_PREFIX = 'zevra-yedek';
+export const BACKUP_FILE_FILTERS = [{ name: 'Zevra yedeği', extensions: [BACKUP_EXTENSION] }];
+
+export function registerYedekService(router: Router, deps: ServiceDeps): void {
+  const { backups, scheduler, platform } = deps.yonetim;
+  registerBackupJobs(scheduler, backups);
+  router.handle(yedekStatus, () => statusOf(backups));
+  router.handle(yedekOverview, (_input, { db }) => ({
+    settings: backups.settings(),
+    intervalMinutes: AUTOMATIC_BACKUP_MINUTES,
+    backupDir: backups.backupDir,
+    recoveryPasswordSetAt: readRecoveryKey(db, platform.keyProtector)?.setAt ?? null,
+    entries: listBackupLogs(db, SHOWN_ENTRIES).map(entryOf),
+  }));
+  router.handle(yedekOpenFolder, () => ({ ok: true }) as const, {
+    prepare: () => deps.openPath(backups.backupDir),
+  });
+
+  router.handle(yedekCreateNow, (_input, ctx, row: BackupLogRow) => ({ entry: auditedEntry(ctx, row) }), {
+    prepare: () => backups.takeBackup({ kind: 'elle', prefix: MANUAL_PREFIX }),
+  });
+  router.handle(
+    yedekCreatePortable,
+    (_input, ctx, row: BackupLogRow | null) => ({ entry: row && auditedEntry(ctx, row) }),
+    { prepare: ({ password }, ctx) => createPortable(password, ctx, deps) },
+  );
+
+  router.handle(yedekSaveSettings, saveSettings);
+  router.handle(yedekPickFolder, (_input, _ctx, folder: string | null) => ({ folder }), {
+    prepare: () => deps.pickFolder({ title: 'Yedeklerin ikinci konumunu seçin' }),
+  });
+  router.handle(yedekSetRecoveryPassword, setRecoveryPassword, {
+    prepare: ({ password }) => deriveRecoveryKey(platform.keyProtector, password),
+  });
+  router.handle(yedekClearRecoveryPassword, clearRecoveryPassword);
+  registerRestore(router, deps);
+}
+
+export const entryOf = ({ path, fileRemovedAt, ...row }: BackupLogRow): BackupEntry => ({
+  ...row,
+  fileName: path && basename(path),
+  available: path !== null && fileRemovedAt === null && existsSync(path),
+});
+
+function statusOf(backups: BackupManager) {
+  const last = backups.lastSuccessful();
+  return {
+    last: last ? entryOf(last) : null,
+    autoEnabled: backups.settings().autoEnabled,
+    reminderDue: backups.reminderDue(),
+  };
+}
+
+function auditedEntry(ctx: HandlerContext, row: BackupLogRow): BackupEntry {
+  const entry = entryOf(row);
+  const { fileName: dosya, keyWrap: anahtar } = entry;
+  ctx.audit({ entityTable: 'backup_log', entityId: row.id, after: { dosya, anahtar } });
+  return entry;
+}
+
+async function createPortable(
+  password: string,
+  ctx: HandlerContext,
+  { saveFile, yonetim }: ServiceDeps,
+): Promise<BackupLogRow | null> {
+  assertAllCompanies(ctx);
+  const path = await saveFile({
+    title: 'Parolalı yedeğin yerini seçin',
+    filters: BACKUP_FILE_FILTERS,
+    defaultFileName: `${MANUAL_PREFIX}-parolali-${fileStamp(ctx.nowDate)}.${BACKUP_EXTENSION}`,
+  });
+  return path ? yonetim.backups.takeBackup({ kind: 'elle', prefix: MANUAL_PREFIX, password, path }) : null;
+}
+
+function saveSettings(
+  settings: InputOf<typeof yedekSaveSettings>,
+  ctx: HandlerContext,
+): BackupOverview['settings'] {
+  putSetting(ctx.repo, YONETIM_SETTING_KEYS.backup, settings);
+  ctx.audit({ entityTable: 'settings', entityId: YONETIM_SETTING_KEYS.backup, after: settings });
+  return settings;
+}
+
+function setRecoveryPassword(_input: unknown, ctx: HandlerContext, key: RecoveryKey) {
+  storeRecoveryKey(ctx.repo, key);
+  ctx.audit({ entityTable: 'settings', entityId: RECOVERY_PASSWORD_KEY, after: { tanimli: true } });
+  return { enabled: true, setAt: ctx.now } as const;
+}
+
+function clearRecoveryPassword(_input: unknown, ctx: HandlerContext) {
+  clearRecoveryKey(ctx.repo);
+  ctx.audit({ entityTable: 'settings', entityId: RECOVERY_PASSWORD_KEY, after: { tanimli: false } });
+  return { ok: true } as const;
+}

@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import { appendAudit } from '../../db/audit/log.ts';
+import { testCore } from '../../testing/test-core.ts';
+
+test('the trail is narrowed by local days, filters and the companies of its reader', async () => {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const companies = await Promise.all(
+    ['A', 'B'].map((code) => owner.call('companies.create', { code, name: code })),
+  );
+  const [a = '', b = ''] = companies.map(({ id }) => id);
+  const note = (at: Date, companyId: string | null, action = 'deneme') =>
+    appendAudit(core.database.db, {
+      at: at.toISOString(),
+      userId: 'u',
+      username: 'can',
+      action,
+      companyId,
+      before: { kod: 1 },
+    }).id;
+  const lastMinute = note(new Date(2025, 5, 10, 23, 59, 30), a);
+  const hidden = note(new Date(2025, 5, 10, 12), b);
+  const ofNobody = note(new Date(2025, 5, 10), null, 'baska');
+  note(new Date(2025, 5, 11), a);
+
+  const day = { from: '2025-06-10', to: '2025-06-10' };
+  const ids = async (caller: typeof owner, filter: object) => {
+    const { rows, total } = await caller.call('denetim.list', { ...day, ...filter });
+    return [rows.map(({ id }) => id), total];
+  };
+  expect(await ids(owner, {})).toEqual([[ofNobody, hidden, lastMinute], 3]);
+  expect(await ids(owner, { action: 'deneme', userId: '' })).toEqual([[hidden, lastMinute], 2]);
+  expect(await ids(owner, { offset: 5 })).toEqual([[], 3]);
+
+  const reader = await core.signedIn('yonetici', { companyIds: [a] });
+  expect(await ids(reader, {})).toEqual([[ofNobody, lastMinute], 2]);
+  expect(await reader.call('denetim.get', { id: lastMinute })).toMatchObject({
+    hasAfter: false,
+    before: { kod: 1 },
+    after: null,
+  });
+  const outside = { code: 'YETKI_YOK', message: 'Bu şirketin kayıtlarına erişim yetkiniz yok.' };
+  await expect(reader.call('denetim.get', { id: hidden })).rejects.toMatchObject(outside);
+  await expect(ids(reader, { companyId: b })).rejects.toMatchObject(outside);
+  await expect(reader.call('denetim.get', { id: 'yok' })).rejects.toMatchObject({ code: 'BULUNAMADI' });
+  expect((await reader.call('denetim.facets', {})).actions).toContain('baska');
+});

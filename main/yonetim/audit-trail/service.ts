@@ -1,0 +1,52 @@
+import type { InputOf } from '#shared/contracts/define.ts';
+import { denetimFacets, denetimGet, denetimList } from '#shared/contracts/yonetim/audit-trail.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import type { AuditRow } from '../../db/audit/chain.ts';
+import { auditFacets, getAuditEntry, listAuditEntries } from '../../db/stores/audit-log.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import type { Router } from '../../router/router.ts';
+
+export function registerDenetimService(router: Router): void {
+  router.handle(denetimList, list);
+  router.handle(denetimGet, get);
+  router.handle(denetimFacets, (_input, ctx) => auditFacets(ctx.db));
+}
+
+/** A day of the user's own calendar begins and ends by his computer's clock. */
+const localTime = (day: string | undefined, clock: string) =>
+  day ? new Date(`${day}T${clock}`).toISOString() : undefined;
+
+const toView = (row: AuditRow) => ({
+  ...row,
+  hasBefore: row.beforeJson !== null,
+  hasAfter: row.afterJson !== null,
+});
+
+function list(
+  { from, to, limit, offset, ...equal }: InputOf<typeof denetimList>,
+  { db, scope }: HandlerContext,
+) {
+  const given = Object.fromEntries(Object.entries(equal).filter(([, value]) => value));
+  const { rows, total } = listAuditEntries(db, {
+    ...given,
+    from: localTime(from, '00:00:00.000'),
+    to: localTime(to, '23:59:59.999'),
+    companyScope: scope.all ? undefined : [...scope.ids],
+    limit,
+    offset,
+  });
+  return { rows: rows.map(toView), total };
+}
+
+function get({ id }: InputOf<typeof denetimGet>, ctx: HandlerContext) {
+  const row = getAuditEntry(ctx.db, id);
+  if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Denetim izi kaydı'));
+  if (row.companyId) ctx.assertCompanyAccess(row.companyId);
+  const { beforeJson, afterJson } = row;
+  return {
+    ...toView(row),
+    before: beforeJson === null ? null : parseJson(beforeJson),
+    after: afterJson === null ? null : parseJson(afterJson),
+  };
+}

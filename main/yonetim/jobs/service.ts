@@ -1,0 +1,35 @@
+import { islerList, islerRun } from '#shared/contracts/yonetim/isler.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { jobLogStatusOf, listJobLogs } from '../../db/stores/jobs-log.ts';
+import { registerYonetimJobs } from '../../jobs/built-in-jobs.ts';
+import type { JobRunResult } from '../../jobs/job.ts';
+import { auditRecord } from '../../router/guards.ts';
+import type { Router } from '../../router/router.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
+
+const SHOWN_RUNS = 50;
+
+export function registerIslerService(router: Router, { yonetim, database, logger }: ServiceDeps): void {
+  const { scheduler } = yonetim;
+  registerYonetimJobs(yonetim, database, logger);
+  const notFound = () => new ZvError('BULUNAMADI', bulunamadiIletisi('İş'));
+  router.handle(islerList, (_input, { db }) => ({
+    jobs: scheduler.list(),
+    runs: listJobLogs(db, SHOWN_RUNS).map((run) => ({ ...run, status: jobLogStatusOf(run) })),
+  }));
+  router.handle(
+    islerRun,
+    ({ jobId }, ctx, { ok, status, message }: JobRunResult) => {
+      const job = scheduler.list().find(({ id }) => id === jobId);
+      if (!job) throw notFound();
+      auditRecord(ctx, { table: 'jobs_log', id: jobId, after: { ok, status, message } });
+      return { ok, status, message, job };
+    },
+    {
+      async prepare({ jobId }) {
+        if (!scheduler.has(jobId)) throw notFound();
+        return scheduler.runNow(jobId);
+      },
+    },
+  );
+}

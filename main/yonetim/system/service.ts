@@ -1,0 +1,29 @@
+import {
+  auditChainStatus,
+  systemCopyPath,
+  systemPing,
+  systemStatus,
+} from '#shared/contracts/yonetim/system.ts';
+import { AUDIT_ANCHOR } from '../../db/audit/anchor.ts';
+import type { Db } from '../../db/connection.ts';
+import { getSetting } from '../../db/stores/settings.ts';
+import type { Router } from '../../router/router.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
+
+export function registerSystemService(router: Router, { app, yonetim }: ServiceDeps): void {
+  router.handle(systemPing, () => ({ version: app.appVersion }));
+  router.handle(systemStatus, (_input, ctx) => ({
+    version: app.appVersion,
+    startedAt: app.startedAt.toISOString(),
+    paths: app,
+    auditChain: auditChainOf(ctx.db),
+    jobs: yonetim.scheduler.list(),
+  }));
+  router.handle(systemCopyPath, () => ({ ok: true }) as const, {
+    // The window names the path; it never sends one.
+    prepare: ({ target }) => yonetim.platform.copyToClipboard(app[target]),
+  });
+}
+
+const auditChainOf = (db: Db) =>
+  auditChainStatus.safeParse(getSetting(db, AUDIT_ANCHOR.statusKey)).data ?? null;

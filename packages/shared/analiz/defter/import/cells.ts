@@ -1,0 +1,84 @@
+import { HUNDRED, ONE } from '../../../money/decimal.ts';
+import { normalizeImportText, readNumber } from '../../../sheets/list-cells.ts';
+import { type Cell, cellText } from '../../../sheets/sheet.ts';
+import type { NumberCell } from '../../../text/number-cell.ts';
+import type { BookDocumentType, BookEntryKind, ExpenseCategory } from '../entries.ts';
+
+export type SynonymTable<Code extends string> = readonly (readonly [Code, readonly string[]])[];
+
+/** Shorter ones occur within other words. */
+const LONGEST_EXACT_ONLY = 2;
+
+/** The code that a cell names; a more special one stands before the one whose word it contains. */
+export function synonymLookup<Code extends string>(table: SynonymTable<Code>, cell: Cell): Code | null {
+  const text = normalizeImportText(cell);
+  if (!text) return null;
+  const codeWith = (test: (synonym: string) => boolean) =>
+    table.find(([, synonyms]) => synonyms.some(test))?.[0];
+  return (
+    codeWith((synonym) => synonym === text) ??
+    codeWith((synonym) => synonym.length > LONGEST_EXACT_ONLY && text.includes(synonym)) ??
+    null
+  );
+}
+
+export const KIND_SYNONYMS: SynonymTable<BookEntryKind> = [
+  ['demirbas', ['demirbas', 'sabit kiymet', 'duran varlik']],
+  ['emtia_satis', ['satis', 'emtia satis', 'mal satis']],
+  ['emtia_alis', ['alis', 'emtia alis', 'mal alis']],
+  ['gider', ['gider', 'masraf']],
+  ['gelir', ['gelir', 'hasilat']],
+];
+
+export const DOCUMENT_SYNONYMS: SynonymTable<BookDocumentType> = [
+  ['e_fatura', ['e fatura', 'efatura']],
+  ['e_arsiv', ['e arsiv', 'earsiv']],
+  ['e_smm', ['e smm', 'esmm', 'e serbest meslek makbuzu']],
+  ['smm', ['smm', 'serbest meslek makbuzu']],
+  ['gider_pusulasi', ['gider pusulasi']],
+  ['mustahsil_makbuzu', ['mustahsil makbuzu', 'mustahsil']],
+  ['perakende_fis', ['perakende', 'yazar kasa', 'okc', 'fis']],
+  ['banka_dekontu', ['dekont']],
+  ['fatura', ['fatura']],
+  ['diger', ['diger']],
+];
+
+export const CATEGORY_SYNONYMS: SynonymTable<ExpenseCategory> = [
+  ['kira', ['kira']],
+  ['sgk', ['sgk', 'sigorta primi', 'bagkur', 'bag kur']],
+  ['personel', ['personel', 'ucret', 'maas']],
+  ['enerji_iletisim', ['elektrik', 'su', 'dogalgaz', 'isinma', 'telefon', 'internet', 'iletisim', 'enerji']],
+  ['tasit', ['tasit', 'akaryakit', 'yakit', 'arac']],
+  ['seyahat', ['seyahat', 'konaklama', 'yol gideri']],
+  ['malzeme', ['malzeme', 'kirtasiye']],
+  ['bakim_onarim', ['bakim', 'onarim', 'tamir']],
+  ['danismanlik', ['musavir', 'danisman', 'muhasebe']],
+  ['sigorta', ['sigorta']],
+  ['vergi_harc', ['vergi', 'harc', 'resim']],
+  ['finansman', ['faiz', 'banka', 'komisyon', 'finansman']],
+  ['amortisman', ['amortisman']],
+  ['diger', ['diger']],
+];
+
+const COLLECTED_SYNONYMS: SynonymTable<'evet' | 'hayir'> = [
+  ['hayir', ['hayir', 'h', '0', 'false', 'edilmedi', 'odenmedi', 'bekliyor']],
+  ['evet', ['evet', 'e', 'x', '1', 'true', 'edildi', 'odendi']],
+];
+
+/** Whether a fee was received; none when the cell doesn't tell. */
+export function readCollected(cell: Cell): boolean | null {
+  const answer = synonymLookup(COLLECTED_SYNONYMS, cell);
+  return answer && answer === 'evet';
+}
+
+/** A fraction. As where users type a rate, only a value below one without a percent sign is one already. */
+export function readRate(cell: Cell): NumberCell {
+  const text = typeof cell === 'string' ? cell.replace('%', '').trim() : cell;
+  const { value, error } = readNumber(text);
+  if (!value) return error === undefined ? { value } : { value, error };
+  const isPercentage = text !== cell && cellText(cell).includes('%');
+  const rate = isPercentage || value.gte(ONE) ? value.div(HUNDRED) : value;
+  return rate.isNegative() || rate.gt(ONE)
+    ? { value: null, error: 'Oran 0 ile 100 arasında olmalıdır.' }
+    : { value: rate };
+}

@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest';
+import { readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { columnLetter } from '../../../sheets/sheet.ts';
+import { readRate } from './cells.ts';
+import { detectBookImportLayout, validateBookImportMapping } from './layout.ts';
+import { type ImportRules, parseBookImportRows } from './parse-rows.ts';
+
+test('the heading row is the one that names the most fields, the upper one of equals', () => {
+  const heading = ['BELGE TARİHİ', 'Toplam KDV Tutarı', 'KDV', 'Tevkif edilen KDV tutarı', 'TUTAR'];
+  const less = ['Tarih', 'Tutar', 'Açıklama'];
+  expect(detectBookImportLayout([['2025 listesi'], less, heading, heading])).toEqual({
+    headerRow: 2,
+    // The exact "KDV" goes before the longer heading, which then stays free.
+    mapping: { date: 0, vat: 2, vatWithheld: 3, amount: 4 },
+    matchedCount: 4,
+  });
+  expect(detectBookImportLayout([['Tarih', 'Tutar']])).toBe(null);
+});
+
+test('a mapping needs a date, an amount and a kind, each from a column of its own', () => {
+  expect(validateBookImportMapping({}, null)).toHaveLength(3);
+  expect(validateBookImportMapping({ date: 0, amount: 0 }, 'gelir')).toEqual([
+    'Aynı sütun iki alana eşlenemez.',
+  ]);
+  expect([0, 25, 26, 27, 702].map(columnLetter)).toEqual(['A', 'Z', 'AA', 'AB', 'AAA']);
+});
+
+test.each([
+  ['%18', 0.18],
+  ['18', 0.18],
+  [18, 0.18],
+  ['0,18', 0.18],
+  ['1', 0.01],
+  ['%0,5', 0.005],
+  ['', undefined],
+  ['120', undefined],
+])('the rate %o reads as %o', (cell, rate) => {
+  expect(readRate(cell).value?.toNumber()).toBe(rate);
+});
+
+test('amounts in parentheses are negative; dates may be written in the Turkish way', () => {
+  expect(readNumber('(1.234,50)').value?.toNumber()).toBe(-1234.5);
+  expect(['7.3.2025 14:05', '2025-03-07', '31.02.2025', 'Toplam'].map(readDate)).toEqual([
+    '2025-03-07',
+    '2025-03-07',
+    null,
+    null,
+  ]);
+});
+
+const RULES: ImportRules = {
+  headerRow: 0,
+  mapping: { date: 0, kind: 1, amount: 2, vat: 3, collected: 4 },
+  defaultKind: null,
+  bookType: 'isletme',
+  startDate: '2025-01-01',
+  endDate: '2025-12-31',
+};
+
+test('rows become entries; whatever can’t be read is left out with its reason', () => {
+  const rows = [
+    ['Tarih', 'Tür', 'Tutar', 'KDV', 'Tahsil'],
+    ['2025-01-05', 'Demirbaş alışı', '1.000,00', 200, ''],
+    [null, '', null, null, ''],
+    ['2024-12-31', 'Gider', 1, 0, ''],
+    ['2025-01-06', 'Bilinmez', 1, 0, ''],
+    ['2025-01-07', 'Gider', 100, 'yok', ''],
+    ['Toplam', '', 1100, 200, ''],
+    ['2025-01-08', 'Mal satışı', 100, 20, 'Hayır'],
+  ];
+  const { entries, skipped } = parseBookImportRows(rows, RULES);
+  expect(entries).toMatchObject([
+    { rowNo: 2, kind: 'demirbas', amountMinor: 100_000, vatRate: '0.200000', vatMinor: 20_000 },
+    { rowNo: 8, kind: 'emtia_satis', collected: true },
+  ]);
+  expect(skipped).toEqual([
+    { rowNo: 4, reason: 'Tarih mali dönemin dışında.' },
+    { rowNo: 5, reason: 'Kayıt türü okunamadı.' },
+    { rowNo: 6, reason: 'KDV tutarı: Sayı olarak okunamadı: "yok"' },
+    { rowNo: 7, reason: 'Tarih okunamadı.' },
+  ]);
+  const freelance = parseBookImportRows(rows, { ...RULES, bookType: 'serbest_meslek' });
+  expect(freelance.entries[1]).toMatchObject({ kind: 'gelir', collected: false });
+});

@@ -1,0 +1,75 @@
+import { normalizeImportText } from '../../../sheets/list-cells.ts';
+import type { Row } from '../../../sheets/sheet.ts';
+import type { BookEntryKind } from '../entries.ts';
+import {
+  BOOK_IMPORT_COLUMN_LABELS,
+  BOOK_IMPORT_COLUMNS,
+  BOOK_IMPORT_HEADER_SYNONYMS,
+  type BookImportColumn,
+  type BookImportMapping,
+} from './columns.ts';
+
+/** Titles and filters stand above the headings of an exported list; fewer matches are chance. */
+export const BOOK_IMPORT_DETECTION = { maxScanRows: 20, minMatchedColumns: 3 };
+
+export interface BookImportLayout {
+  /** From 0. */
+  headerRow: number;
+  mapping: BookImportMapping;
+  matchedCount: number;
+}
+
+const fieldWith = (test: (synonym: string) => boolean): BookImportColumn | undefined =>
+  BOOK_IMPORT_COLUMNS.find((field) => BOOK_IMPORT_HEADER_SYNONYMS[field].some(test));
+
+/** The field that a folded heading names. */
+export function matchColumn(text: string, exactOnly: boolean): BookImportColumn | undefined {
+  if (!text) return undefined;
+  const exact = fieldWith((synonym) => synonym === text);
+  if (exact || exactOnly) return exact;
+  return fieldWith((synonym) => synonym.includes(' ') && text.includes(synonym));
+}
+
+/** Exact headings choose their columns first, so that a longer one can't take their field. */
+function layoutOf(row: Row, headerRow: number): BookImportLayout {
+  const texts = row.map(normalizeImportText);
+  const mapping: BookImportMapping = {};
+  const used = new Set<number>();
+  for (const exactOnly of [true, false])
+    for (const [column, text] of texts.entries()) {
+      const field = used.has(column) ? undefined : matchColumn(text, exactOnly);
+      if (!field || mapping[field] !== undefined) continue;
+      mapping[field] = column;
+      used.add(column);
+    }
+  return { headerRow, mapping, matchedCount: used.size };
+}
+
+/** The row of headings: the one that names the most fields, the upper one of equals. */
+export function detectBookImportLayout(rows: readonly Row[]): BookImportLayout | null {
+  let best: BookImportLayout | null = null;
+  for (const [index, row] of rows.slice(0, BOOK_IMPORT_DETECTION.maxScanRows).entries()) {
+    const layout = layoutOf(row, index);
+    if (layout.matchedCount < BOOK_IMPORT_DETECTION.minMatchedColumns) continue;
+    if (!best || layout.matchedCount > best.matchedCount) best = layout;
+  }
+  return best;
+}
+
+/** What keeps a mapping from being read. */
+export function validateBookImportMapping(
+  mapping: BookImportMapping,
+  defaultKind: BookEntryKind | null,
+): string[] {
+  const missing = (['date', 'amount'] as const)
+    .filter((field) => mapping[field] === undefined)
+    .map((field) => `${BOOK_IMPORT_COLUMN_LABELS[field]} sütununu seçin.`);
+  const columns = Object.values(mapping);
+  return [
+    ...missing,
+    ...(mapping.kind === undefined && !defaultKind
+      ? ['Kayıt türü sütunu yoksa dosyadaki kayıtların türünü (gelir, gider, alış, satış) seçin.']
+      : []),
+    ...(new Set(columns).size < columns.length ? ['Aynı sütun iki alana eşlenemez.'] : []),
+  ];
+}

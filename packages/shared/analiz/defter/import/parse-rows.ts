@@ -1,0 +1,161 @@
+import { D, type Decimal, ZERO } from '../../../money/decimal.ts';
+import { decimalToMinor } from '../../../money/minor.ts';
+import { readDate, readNumber } from '../../../sheets/list-cells.ts';
+import { type Cell, cellText, isEmptyRow, type Row } from '../../../sheets/sheet.ts';
+import type { BookType } from '../../../sirket/companies/book-types.ts';
+import type { NumberCell } from '../../../text/number-cell.ts';
+import {
+  BOOK_ENTRY_KIND_DEFS,
+  type BookDocumentType,
+  type BookEntryKind,
+  type ExpenseCategory,
+} from '../entries.ts';
+import {
+  CATEGORY_SYNONYMS,
+  DOCUMENT_SYNONYMS,
+  KIND_SYNONYMS,
+  readCollected,
+  readRate,
+  synonymLookup,
+} from './cells.ts';
+import { BOOK_IMPORT_COLUMN_LABELS, type BookImportColumn, type BookImportMapping } from './columns.ts';
+
+export interface ImportedEntry {
+  /** As the spreadsheet counts, from 1. */
+  rowNo: number;
+  entryDate: string;
+  documentNo: string | null;
+  documentType: BookDocumentType;
+  kind: BookEntryKind;
+  expenseCategory: ExpenseCategory | null;
+  counterparty: string | null;
+  description: string;
+  amountMinor: number;
+  vatRate: string;
+  vatMinor: number;
+  vatWithheldMinor: number;
+  withholdingMinor: number;
+  collected: boolean;
+}
+
+export interface ImportedRows {
+  entries: ImportedEntry[];
+  skipped: { rowNo: number; reason: string }[];
+  warnings: string[];
+  /** What was taken for values that the file doesn't have. */
+  assumptions: string[];
+}
+
+export interface ImportRules {
+  headerRow: number;
+  mapping: BookImportMapping;
+  defaultKind: BookEntryKind | null;
+  bookType: BookType;
+  startDate: string;
+  endDate: string;
+}
+
+export const NOTHING_IMPORTED: ImportedRows = { entries: [], skipped: [], warnings: [], assumptions: [] };
+
+/** Why a row can't be an entry. */
+class Unreadable extends Error {}
+
+/** The rows below the headings as entries; one with anything unreadable is left out and named. */
+export function parseBookImportRows(rows: readonly Row[], rules: ImportRules): ImportedRows {
+  const result: ImportedRows = { entries: [], skipped: [], warnings: [], assumptions: assumptionsOf(rules) };
+  for (const [index, row] of rows.entries()) {
+    if (index <= rules.headerRow || isEmptyRow(row)) continue;
+    const rowNo = index + 1;
+    try {
+      result.entries.push({ rowNo, ...entryOf(row, rules) });
+    } catch (error) {
+      if (!(error instanceof Unreadable)) throw error;
+      result.skipped.push({ rowNo, reason: error.message });
+    }
+  }
+  const odd = result.entries.filter(hasOddVat).length;
+  if (odd) result.warnings.push(`${odd} satırda KDV tutarı, tutar ile KDV oranının çarpımına uymuyor.`);
+  return result;
+}
+
+function assumptionsOf({ mapping, bookType }: ImportRules): string[] {
+  const { vat, vatRate, withholding, collected } = mapping;
+  const freelance = bookType === 'serbest_meslek';
+  return [
+    vat === undefined && vatRate === undefined && 'KDV sütunu yok; kayıtlar KDV’siz alınır.',
+    vat === undefined && vatRate !== undefined && 'KDV tutarı, tutar ile KDV oranından hesaplanır.',
+    vat !== undefined && vatRate === undefined && 'KDV oranı, KDV ile tutardan hesaplanır.',
+    withholding === undefined && 'Stopaj sütunu yok; stopaj 0 alınır.',
+    freelance && collected === undefined && 'Tahsil sütunu yok; gelirler tahsil edilmiş sayılır.',
+    freelance && 'Serbest meslekte emtia olmaz: satışlar gelir, alışlar gider olarak alınır.',
+  ].filter((assumption) => assumption !== false);
+}
+
+function entryOf(row: Row, rules: ImportRules): Omit<ImportedEntry, 'rowNo'> {
+  const cell = (field: BookImportColumn): Cell => {
+    const column = rules.mapping[field];
+    return column === undefined ? null : row[column];
+  };
+  const number = (field: BookImportColumn, read: (cell: Cell) => NumberCell): Decimal | null => {
+    const { value, error } = read(cell(field));
+    if (error) throw new Unreadable(`${BOOK_IMPORT_COLUMN_LABELS[field]}: ${error}`);
+    return value;
+  };
+  const entryDate = dateOf(cell('date'), rules);
+  const amount = number('amount', readNumber);
+  if (!amount) throw new Unreadable('Tutar boş.');
+  const kind = kindOf(cell('kind'), rules);
+  const typedVat = number('vat', readNumber);
+  const vatRate = number('vatRate', readRate) ?? impliedRate(typedVat, amount);
+  const counterparty = cellText(cell('counterparty')) || null;
+  return {
+    entryDate,
+    documentNo: cellText(cell('documentNo')) || null,
+    documentType: synonymLookup(DOCUMENT_SYNONYMS, cell('documentType')) ?? 'diger',
+    kind,
+    expenseCategory: kind === 'gider' ? synonymLookup(CATEGORY_SYNONYMS, cell('expenseCategory')) : null,
+    counterparty,
+    description: cellText(cell('description')) || counterparty || BOOK_ENTRY_KIND_DEFS[kind].label,
+    amountMinor: minorOf(amount),
+    vatRate: vatRate.toFixed(6),
+    vatMinor: minorOf(typedVat ?? amount.times(vatRate)),
+    vatWithheldMinor: minorOf(number('vatWithheld', readNumber) ?? ZERO),
+    withholdingMinor: minorOf(number('withholding', readNumber) ?? ZERO),
+    collected: kind !== 'gelir' || (readCollected(cell('collected')) ?? true),
+  };
+}
+
+function dateOf(cell: Cell, { startDate, endDate }: ImportRules): string {
+  const date = readDate(cell);
+  if (!date) throw new Unreadable('Tarih okunamadı.');
+  if (date < startDate || date > endDate) throw new Unreadable('Tarih mali dönemin dışında.');
+  return date;
+}
+
+function kindOf(cell: Cell, { defaultKind, bookType }: ImportRules): BookEntryKind {
+  const kind = synonymLookup(KIND_SYNONYMS, cell) ?? defaultKind;
+  if (!kind) throw new Unreadable('Kayıt türü okunamadı.');
+  if (bookType !== 'serbest_meslek') return kind;
+  if (kind === 'emtia_satis') return 'gelir';
+  return kind === 'emtia_alis' ? 'gider' : kind;
+}
+
+/** Rates are whole percents; the kuruş of the amounts would make others of them. */
+function impliedRate(vat: Decimal | null, amount: Decimal): Decimal {
+  if (!vat || amount.isZero()) return ZERO;
+  const rate = vat.div(amount).toDecimalPlaces(2);
+  return rate.isNegative() || rate.gt(1) ? ZERO : rate;
+}
+
+function minorOf(amount: Decimal): number {
+  try {
+    return decimalToMinor(amount);
+  } catch {
+    throw new Unreadable('Tutar çok büyük.');
+  }
+}
+
+const TOLERATED_MINOR = 100;
+
+const hasOddVat = ({ amountMinor, vatRate, vatMinor }: ImportedEntry) =>
+  D(vatRate).times(amountMinor).minus(vatMinor).abs().gt(TOLERATED_MINOR);

@@ -1,0 +1,102 @@
+import { expect, test } from 'vitest';
+import { D } from '../../../money/decimal.ts';
+import { trialBalance } from '../testing/trial-balance.ts';
+import { buildBalanceSheet } from './build.ts';
+import { netResultFromBalance } from './net-result.ts';
+import { groupAmount, sectionTotal } from './read.ts';
+
+type Balances = Readonly<Record<string, number>>;
+
+const CLOSED = { 100: 300, 255: 200, 257: -50, 320: -250, 500: -200, 501: 100, 590: -100 };
+const LOSS = { 100: 100, 500: -140, 591: 40 };
+const OPEN = { 100: 240, 500: -200, 600: -100, 770: 60 };
+/** Last year's profit was not yet carried to 570 when this year's accounts were opened. */
+const OPEN_WITH_LAST_YEARS_RESULT = { 100: 340, 500: -200, 590: -100, 600: -100, 770: 60 };
+/** A declaration: the result stands in equity, and the income statement is closed by an entry of its own. */
+const DECLARATION = { 100: 300, 500: -200, 590: -100, 600: -500, 621: 400, 690: 100 };
+const ONE_SIDED_OFF_BALANCE = { ...OPEN, 900: 75 };
+const ENTRY_AGAINST_OFF_BALANCE = { 100: 250, 500: -200, 590: -40, 900: -10 };
+const OPEN_AGAINST_OFF_BALANCE = { 100: 250, 500: -200, 600: -40, 900: -10 };
+const INCOMPLETE = { 100: 240, 500: -190, 600: -100, 770: 60 };
+
+test.each<
+  [string, Balances, { assets: number; sources: number; result: number | null; from: string; off?: boolean }]
+>([
+  ['a closed trial balance', CLOSED, { assets: 450, sources: 450, result: 100, from: 'KESIN_MIZAN' }],
+  ['a loss', LOSS, { assets: 100, sources: 100, result: -40, from: 'KESIN_MIZAN' }],
+  [
+    'no profit at all',
+    { 100: 5, 500: -5, 590: 0 },
+    { assets: 5, sources: 5, result: 0, from: 'KESIN_MIZAN' },
+  ],
+  ['no result accounts', { 100: 5, 500: -5 }, { assets: 5, sources: 5, result: null, from: 'YOK' }],
+  ['an empty one', {}, { assets: 0, sources: 0, result: null, from: 'YOK' }],
+  ['open income accounts', OPEN, { assets: 240, sources: 240, result: 40, from: 'ACIK_HESAPLAR' }],
+  [
+    'open income accounts beside the result of last year',
+    OPEN_WITH_LAST_YEARS_RESULT,
+    { assets: 340, sources: 340, result: 40, from: 'ACIK_HESAPLAR' },
+  ],
+  ['a declaration', DECLARATION, { assets: 300, sources: 300, result: 100, from: 'KESIN_MIZAN' }],
+  [
+    'off-balance accounts kept on one side',
+    ONE_SIDED_OFF_BALANCE,
+    { assets: 240, sources: 240, result: 40, from: 'ACIK_HESAPLAR' },
+  ],
+  [
+    'an entry between the balance and the off-balance accounts',
+    ENTRY_AGAINST_OFF_BALANCE,
+    { assets: 250, sources: 240, result: 40, from: 'KESIN_MIZAN', off: true },
+  ],
+  [
+    'the same with open accounts',
+    OPEN_AGAINST_OFF_BALANCE,
+    { assets: 250, sources: 240, result: 40, from: 'ACIK_HESAPLAR', off: true },
+  ],
+  ['a trial balance that lacks a line', INCOMPLETE, { assets: 240, sources: 190, result: null, from: 'YOK' }],
+])('%s', (_, balances, { assets, sources, result, from, off = false }) => {
+  const lines = trialBalance(balances);
+  const sheet = buildBalanceSheet(lines);
+  expect(sheet).toMatchObject({
+    totalAssets: D(assets),
+    totalLiabilitiesEquity: D(sources),
+    balanced: assets === sources,
+    imbalanceFromOffBalance: off,
+    hasSyntheticPnl: from === 'ACIK_HESAPLAR',
+    warnings: [],
+  });
+  const net = netResultFromBalance(sheet, lines);
+  expect(net).toMatchObject({ value: result === null ? null : D(result), source: from });
+  expect(net.figure.value).toEqual(net.value);
+});
+
+test('every amount names what it is made of, and an estimate stays one up to the total', () => {
+  const sheet = buildBalanceSheet(trialBalance(CLOSED));
+  const fixedAssets = sheet.sections[1]?.groups[0];
+  expect(fixedAssets).toMatchObject({ itemCode: 'AKTIF.DURAN.25', amount: D(150) });
+  expect(fixedAssets?.figure.sources).toMatchObject([
+    { kind: 'mizan', id: '255', label: '255 Demirbaşlar', amount: D(200) },
+    { kind: 'mizan', id: '257', amount: D(-50) },
+  ]);
+  expect(sectionTotal(sheet, 'OZKAYNAK')).toEqual(D(200));
+
+  const open = buildBalanceSheet(trialBalance(OPEN_WITH_LAST_YEARS_RESULT));
+  expect(groupAmount(open, 'OZKAYNAK', '59')).toEqual(D(140));
+  expect(open.sections[4]?.groups.map(({ isSynthetic, figure }) => [isSynthetic, figure.status])).toEqual([
+    [false, 'kesin'],
+    [false, 'kesin'],
+    [true, 'tahmini'],
+  ]);
+  expect(open.totalLiabilitiesEquityFigure.status).toBe('tahmini');
+  expect(open.totalAssetsFigure).toMatchObject({ status: 'kesin', value: D(340) });
+});
+
+test('an account that the chart does not know stays in its class, one without a class is named', () => {
+  const sheet = buildBalanceSheet(trialBalance({ 141: 30, 500: -50, X1: 15, 8: 5, 850: 0 }));
+  expect(sheet.sections[0]?.groups).toMatchObject([{ itemCode: 'AKTIF.DONEN.14', amount: D(30) }]);
+  expect(sheet.balanced).toBe(false);
+  expect(sheet.warnings).toMatchObject([
+    { code: 'BILANCO_DISI_SATIR', detail: { codes: ['8', 'X1'] } },
+    { code: 'TANIMSIZ_GRUP', detail: { codes: ['14'] } },
+  ]);
+});

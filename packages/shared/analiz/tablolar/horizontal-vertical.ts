@@ -1,0 +1,122 @@
+import { type Decimal, toMoney, toRatio } from '../../money/decimal.ts';
+import { indexLines, lineFigure, type StoredLines, type StoredStatementLine } from './formal/row.ts';
+import { TOTAL_ITEM_CODES } from './item-codes.ts';
+
+type StatementName = 'bilanco' | 'gelir';
+
+/** An item in two periods: its change, and its share in the total against which it is measured. */
+export interface AnalysisRow extends Pick<StoredStatementLine, 'itemCode' | 'label' | 'level' | 'isTotal'> {
+  statement: StatementName;
+  previous: Decimal | null;
+  current: Decimal | null;
+  difference: Decimal | null;
+  /** As a fraction of the previous amount without its sign. */
+  changePct: Decimal | null;
+  sharePrev: Decimal | null;
+  shareCurr: Decimal | null;
+  sharePts: Decimal | null;
+}
+
+export interface HorizontalVertical {
+  hasPrevious: boolean;
+  balance: AnalysisRow[];
+  income: AnalysisRow[];
+  notes: string[];
+}
+
+export interface HorizontalVerticalInput {
+  currentBalance: StoredLines;
+  currentIncome: StoredLines;
+  previousBalance: StoredLines | null;
+  previousIncome: StoredLines | null;
+}
+
+const { assets: ASSETS, liabilitiesEquity: SOURCES } = TOTAL_ITEM_CODES;
+
+export function buildHorizontalVertical(input: HorizontalVerticalInput): HorizontalVertical {
+  const previousBalance = input.previousBalance?.length ? input.previousBalance : null;
+  const previousIncome = previousBalance && input.previousIncome?.length ? input.previousIncome : null;
+  const baseOf = (itemCode: string) => (itemCode.startsWith(SOURCES) ? SOURCES : ASSETS);
+  return {
+    hasPrevious: previousBalance !== null,
+    balance: buildRows('bilanco', input.currentBalance, previousBalance, baseOf),
+    income: buildRows('gelir', input.currentIncome, previousIncome, () => 'GT.NET_SATIS'),
+    notes: [
+      ...(previousBalance
+        ? []
+        : [
+            'Önceki dönem verisi olmadığı için yatay analiz sütunları (fark ve değişim) boştur; dikey paylar yalnız cari dönem için gösterilir.',
+          ]),
+      ...incomeNotes(input.currentIncome, previousBalance, previousIncome),
+      'Yatay değişim önceki dönemin mutlak değerine bölünür; önceki değer sıfırsa yüzde hesaplanmaz. Dikey pay bilançoda aktif (pasif tarafında pasif) toplamına, gelir tablosunda net satışlara göredir.',
+    ],
+  };
+}
+
+function incomeNotes(
+  income: StoredLines,
+  previousBalance: StoredLines | null,
+  previousIncome: StoredLines | null,
+): string[] {
+  if (!income.length) return ['Gelir tablosu üretilmediği için (kesin mizan) gelir tablosu görünümü boştur.'];
+  return previousBalance && !previousIncome
+    ? ['Önceki dönemde gelir tablosu üretilmediği için gelir tablosunun yatay sütunları boştur.']
+    : [];
+}
+
+export function buildRows(
+  statement: StatementName,
+  current: StoredLines,
+  previous: StoredLines | null,
+  baseOf: (itemCode: string) => string,
+): AnalysisRow[] {
+  const now = amountsOf(current);
+  const before = amountsOf(previous);
+  return mergeOrder(current, previous ?? []).map(({ itemCode, label, level, isTotal }) => {
+    const base = baseOf(itemCode);
+    const amount = now(itemCode);
+    const earlier = before(itemCode);
+    const difference = amount && earlier && toMoney(amount.minus(earlier));
+    const shareCurr = share(amount, now(base));
+    const sharePrev = share(earlier, before(base));
+    return {
+      statement,
+      itemCode,
+      label,
+      level,
+      isTotal,
+      previous: earlier,
+      current: amount,
+      difference,
+      changePct: share(difference, earlier?.abs() ?? null),
+      sharePrev,
+      shareCurr,
+      sharePts: shareCurr && sharePrev && toRatio(shareCurr.minus(sharePrev)),
+    };
+  });
+}
+
+const amountsOf = (lines: StoredLines | null) => {
+  const index = indexLines(lines);
+  return (itemCode: string): Decimal | null => lineFigure(index, itemCode)?.value ?? null;
+};
+
+const share = (part: Decimal | null, whole: Decimal | null): Decimal | null =>
+  part && whole && !whole.isZero() ? toRatio(part.dividedBy(whole)) : null;
+
+/** Every item once; one that only the previous period has stands where it stood there, groups by their codes. */
+function mergeOrder(current: StoredLines, previous: StoredLines): StoredStatementLine[] {
+  const merged: StoredStatementLine[] = [];
+  const placeOf = (code: string) => merged.findIndex(({ itemCode }) => itemCode === code);
+  for (const line of current) if (placeOf(line.itemCode) < 0) merged.push(line);
+  for (const [index, line] of previous.entries()) {
+    if (placeOf(line.itemCode) >= 0) continue;
+    let place = placeOf(previous[index - 1]?.itemCode ?? '') + 1;
+    while (isEarlierGroup(merged[place], line)) place++;
+    merged.splice(place, 0, line);
+  }
+  return merged;
+}
+
+const isEarlierGroup = (line: StoredStatementLine | undefined, other: StoredStatementLine): boolean =>
+  Boolean(line?.sourceGroup && other.sourceGroup && line.sourceGroup < other.sourceGroup);

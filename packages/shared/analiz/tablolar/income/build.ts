@@ -1,0 +1,104 @@
+import { type Decimal, toMoney, ZERO } from '../../../money/decimal.ts';
+import type { StatementWarning } from '../balance/balance-sheet.ts';
+import { UNREFLECTED_COSTS_ITEM_CODE } from '../item-codes.ts';
+import type { ParsedMizanLine } from '../lines/parsed-mizan.ts';
+import { accountSum, debitNetOf, isUnder, linesUnder } from '../lines/sums.ts';
+import { maliyetZinciriKontrol } from './cost-chain.ts';
+import type { IncomeLine, IncomeStatement } from './income-statement.ts';
+import { GROUPS, type IncomeLineCode } from './items.ts';
+import { incomeLines, isEstimate } from './lines.ts';
+import { allocateUnreflected } from './unreflected-costs.ts';
+
+/** Income accounts that no line of the statement takes. */
+export const UNPLACED_INCOME_WARNING = 'GELIR_TABLOSU_DISI_HESAP';
+
+const STATEMENT_ACCOUNTS = Object.values(GROUPS).flat();
+const CLOSING_ACCOUNTS = ['690', '692'];
+
+/** Lays the income and expense accounts out as a statement; open cost accounts count where they belong. */
+export function buildIncomeStatement(lines: readonly ParsedMizanLine[]): IncomeStatement {
+  const classSix = linesUnder(lines, ['6']);
+  const open = classSix.filter((line) => !debitNetOf(line).isZero());
+  if (!linesUnder(open, STATEMENT_ACCOUNTS).length) return unavailable(reasonWithout(classSix));
+
+  const chain = maliyetZinciriKontrol(lines);
+  const unreflectedAllocation = allocateUnreflected(lines);
+  const statement = incomeLines(lines, unreflectedAllocation, chain);
+  const amountOf = (code: IncomeLineCode) =>
+    statement.find(({ itemCode }) => itemCode === code)?.amount ?? ZERO;
+  const costOf = (code: IncomeLineCode): Decimal => ZERO.minus(amountOf(code));
+  return {
+    available: true,
+    lines: statement,
+    netSales: amountOf('GT.NET_SATIS'),
+    grossProfit: amountOf('GT.BRUT_KAR'),
+    operatingProfit: amountOf('GT.FAAL_KAR'),
+    financeExpense: costOf('GT.FIN_GIDER'),
+    profitBeforeTax: amountOf('GT.DONEM_KARI'),
+    taxProvision: costOf('GT.VERGI'),
+    netProfit: amountOf('GT.NET_KAR'),
+    unreflectedCosts: costOf(UNREFLECTED_COSTS_ITEM_CODE),
+    unreflectedAllocation,
+    estimated: statement.some(isEstimate),
+    netProfitReliable: !chain.kopuk,
+    maliyetZinciriKopuk: chain.kopuk,
+    periodicInventory: chain.aralikliEnvanter,
+    profitEstimateNote: chain.aralikliEnvanterAciklama,
+    warnings: unplacedWarning(open),
+  };
+}
+
+const reasonWithout = (classSix: readonly ParsedMizanLine[]): string =>
+  classSix.length
+    ? 'Gelir tablosu üretilemedi: mizandaki gelir ve gider hesapları (6. sınıf) kapatılmış. Kapanış kayıtlarından önceki mizanı yükleyin.'
+    : 'Gelir tablosu üretilemedi: mizanda gelir ve gider hesabı (6. sınıf) yok.';
+
+export const unavailable = (reason: string): IncomeStatement => ({
+  available: false,
+  reason,
+  lines: [],
+  netSales: ZERO,
+  grossProfit: ZERO,
+  operatingProfit: ZERO,
+  financeExpense: ZERO,
+  profitBeforeTax: ZERO,
+  taxProvision: ZERO,
+  netProfit: ZERO,
+  unreflectedCosts: ZERO,
+  unreflectedAllocation: [],
+  estimated: false,
+  netProfitReliable: true,
+  maliyetZinciriKopuk: false,
+  periodicInventory: false,
+  profitEstimateNote: null,
+  warnings: [],
+});
+
+export const incomeLine = (statement: IncomeStatement, itemCode: string): IncomeLine | undefined =>
+  statement.lines.find((line) => line.itemCode === itemCode);
+
+/** Net sales and cost of sales straight from the accounts, open production costs included. */
+export function salesAndCostOfSales(lines: readonly ParsedMizanLine[]): {
+  netSales: Decimal;
+  costOfSales: Decimal;
+} {
+  const unreflected = allocateUnreflected(lines).find(({ target }) => target === 'SMM')?.amount ?? ZERO;
+  return {
+    netSales: accountSum(lines, [...GROUPS['GT.BRUT_SATIS'], ...GROUPS['GT.SATIS_IND']], 'alacak'),
+    costOfSales: toMoney(accountSum(lines, GROUPS['GT.SMM'], 'borc').plus(unreflected)),
+  };
+}
+
+function unplacedWarning(open: readonly ParsedMizanLine[]): StatementWarning[] {
+  const codes = open
+    .map(({ accountCode }) => accountCode.trim())
+    .filter((code) => !isUnder(code, [...STATEMENT_ACCOUNTS, ...CLOSING_ACCOUNTS]));
+  if (!codes.length) return [];
+  return [
+    {
+      code: UNPLACED_INCOME_WARNING,
+      message: `Gelir tablosunun hiçbir kalemine girmeyen hesaplar bakiye veriyor: ${codes.join(', ')}. Tutarları gelir tablosunda yer almaz.`,
+      detail: { codes },
+    },
+  ];
+}

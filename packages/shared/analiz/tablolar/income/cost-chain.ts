@@ -1,0 +1,51 @@
+import { type Decimal, toMoney } from '../../../money/decimal.ts';
+import { defined } from '../../../money/defined.ts';
+import { formatTRY } from '../../../text/display.ts';
+import type { ParsedMizanLine } from '../lines/parsed-mizan.ts';
+import { accountSum } from '../lines/sums.ts';
+import { TEKDUZEN_VALID_FROM } from '../templates/basis.ts';
+
+export const PERIODIC_INVENTORY_STOCK_ACCOUNTS = defined<readonly string[]>(
+  ['150', '151', '152', '153'],
+  '1 Sıra No.lu MSUGT, Tekdüzen Hesap Planı: aralıklı envanterde satışların maliyeti dönem sonunda bu stok hesaplarından ayrılır.',
+  TEKDUZEN_VALID_FROM,
+);
+
+export interface CostChain {
+  /** Sales without cost of sales while costs wait on class 7: the result is no result. */
+  kopuk: boolean;
+  yansitilmamis: Decimal;
+  netSatis: Decimal;
+  smm: Decimal;
+  aciklama: string | null;
+  /** Periodic inventory whose closing entry (cost of sales out of stock) is missing. */
+  aralikliEnvanter: boolean;
+  stok: Decimal;
+  aralikliEnvanterAciklama: string | null;
+}
+
+export function maliyetZinciriKontrol(lines: readonly ParsedMizanLine[]): CostChain {
+  const yansitilmamis = accountSum(lines, ['7'], 'borc');
+  const grossSales = accountSum(lines, ['600', '601', '602'], 'alacak');
+  const netSatis = toMoney(grossSales.minus(accountSum(lines, ['610', '611', '612'], 'borc')));
+  const smm = accountSum(lines, ['620', '621', '622', '623'], 'borc');
+  const stok = accountSum(lines, PERIODIC_INVENTORY_STOCK_ACCOUNTS.value, 'borc');
+  const kopuk = netSatis.greaterThan(0) && smm.lessThanOrEqualTo(0) && yansitilmamis.greaterThan(0);
+  const aralikliEnvanter = !kopuk && netSatis.greaterThan(0) && smm.isZero() && stok.greaterThan(0);
+  return {
+    kopuk,
+    yansitilmamis,
+    netSatis,
+    smm,
+    aciklama: kopuk ? brokenChainText(netSatis, yansitilmamis) : null,
+    aralikliEnvanter,
+    stok,
+    aralikliEnvanterAciklama: aralikliEnvanter ? periodicInventoryText(netSatis, stok) : null,
+  };
+}
+
+const brokenChainText = (netSales: Decimal, unreflected: Decimal) =>
+  `Mizanda ${formatTRY(netSales)} net satış var ancak satılan malın maliyeti (620-623) hiç kaydedilmemiş; 7'li sınıfta ${formatTRY(unreflected)} yansıtılmamış maliyet duruyor. Dönem sonu maliyet aktarımları (710 → 151/152 → 620 yansıtma zinciri) tamamlanmadığı için mizandan türetilen dönem sonucu gerçeği yansıtmaz. Kârlılık oranları bu nedenle hesaplanmadı. Yansıtma kayıtları tamamlanmış mizanı ya da kurumlar/geçici vergi beyannamesi PDF'ini yükleyerek doğru sonucu alabilirsiniz.`;
+
+const periodicInventoryText = (netSales: Decimal, stock: Decimal) =>
+  `Mizanda ${formatTRY(netSales)} net satış ve stok hesaplarında (150–153) ${formatTRY(stock)} bakiye var ancak satışların maliyeti (620–623) hiç kaydedilmemiş: dönem sonu satışların maliyeti kaydı yapılmamış, dönem sonucu güvenilir değil. Aralıklı envanter yönteminde satışların maliyeti dönem sonunda (dönem başı stok + alışlar − dönem sonu stok) kaydedilir; kayıt yapılmadan brüt kâr ve kârlılık oranları olduğundan yüksek görünür. Kârlılık oranları tahmini işaretlendi; dönem sonu maliyet kaydı yapılmış mizanı ya da beyannameyi yükleyin.`;

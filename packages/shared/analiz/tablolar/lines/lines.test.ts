@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest';
+import { D, ZERO } from '../../../money/decimal.ts';
+import { estimated, type Figure, figure, missing, partial } from '../../../money/figure.ts';
+import { trialBalance } from '../testing/trial-balance.ts';
+import { accountSlices, mergeFigures } from './account-slices.ts';
+import type { ParsedMizanLine } from './parsed-mizan.ts';
+import { mizanRef } from './source-refs.ts';
+import { movementTotals } from './sums.ts';
+
+/** Debit and credit turnover, then the balance. */
+type Turnover = readonly [debit: number, credit: number, balance: number];
+
+const withTurnover = (turnovers: readonly Turnover[]): ParsedMizanLine[] =>
+  trialBalance(Object.fromEntries(turnovers.map(([, , balance], index) => [`120.${index}`, balance]))).map(
+    (line, index) => ({
+      ...line,
+      debitTotal: D(turnovers[index]?.[0] ?? 0),
+      creditTotal: D(turnovers[index]?.[1] ?? 0),
+    }),
+  );
+
+test.each<[string, readonly Turnover[], boolean]>([
+  ['real ones', [[500, 300, 200]], true],
+  ['repeated balances', [[200, 0, 200]], false],
+  [
+    'none on an account with a balance',
+    [
+      [500, 300, 200],
+      [0, 0, 10],
+    ],
+    false,
+  ],
+  ['no accounts', [], false],
+])('turnovers are complete: %s', (_, turnovers, complete) => {
+  expect(movementTotals(withTurnover(turnovers), ['120']).complete).toBe(complete);
+});
+
+const of = (accountCode: string, accountName: string, amount: number): Figure =>
+  figure(amount, [mizanRef({ accountCode, accountName }, D(amount))]);
+
+test('figures are told apart by main account, under the name that can be relied on', () => {
+  const slices = accountSlices([
+    of('257.02', 'Makine', -5),
+    of('141.1', 'Özel', 10),
+    of('141.2', 'Özel', 20),
+    of('142.1', 'Biri', 1),
+    of('142.2', 'Öbürü', 2),
+    of('143.1', 'Alt', 1),
+    of('143', 'Kesinti (-)', 2),
+    figure(1, [{ kind: 'mizan', id: '143', label: '143 Kesinti (-)' }]),
+  ]);
+  expect(
+    [...slices.values()].map(({ code, label, deduction, figure }) => [code, label, deduction, figure.value]),
+  ).toEqual([
+    ['141', 'Özel', false, D(30)],
+    ['142', 'Tanımsız hesap', false, D(3)],
+    ['143', 'Kesinti (-)', true, D(3)],
+    ['257', 'Birikmiş Amortismanlar (-)', true, D(-5)],
+  ]);
+  expect(slices.get('143')?.figure.sources).toHaveLength(3);
+});
+
+test('merged figures are as sure as the least sure of them', () => {
+  expect(mergeFigures([])).toBeUndefined();
+  expect(mergeFigures([of('100', 'Kasa', 1), estimated(2, [], 'Türetildi.')])).toMatchObject({
+    value: D(3),
+    status: 'tahmini',
+    sources: [{ id: '100' }],
+    note: 'Türetildi.',
+  });
+  expect(mergeFigures([partial(1, [], ['stok']), estimated(2)])).toMatchObject({ status: 'kismi' });
+  expect(mergeFigures([figure(ZERO), missing('Kur yok.')])).toMatchObject({ value: null, note: 'Kur yok.' });
+});

@@ -1,0 +1,31 @@
+import { minorToDecimal } from '../../../money/minor.ts';
+import type { ParsedMizanLine } from './parsed-mizan.ts';
+
+type PackedLine = [
+  id: string,
+  rowNo: number,
+  accountCode: string,
+  accountName: string,
+  debitTotalMinor: number,
+  creditTotalMinor: number,
+  debitBalanceMinor: number,
+  creditBalanceMinor: number,
+];
+
+/** Stored lines in one text: as records, twenty thousand accounts on their way to a thread would hold up the window. */
+export const unpackLines = (packed: string): Required<ParsedMizanLine>[] => {
+  const lines: PackedLine[] = JSON.parse(packed);
+  return lines.map(([id, rowNo, accountCode, accountName, ...amounts]) => {
+    const [debitTotal, creditTotal, debitBalance, creditBalance] = amounts;
+    return {
+      id,
+      rowNo,
+      accountCode,
+      accountName,
+      debitTotal: minorToDecimal(debitTotal),
+      creditTotal: minorToDecimal(creditTotal),
+      debitBalance: minorToDecimal(debitBalance),
+      creditBalance: minorToDecimal(creditBalance),
+    };
+  });
+};

@@ -1,0 +1,54 @@
+import type { Cell } from '../../sheets/sheet.ts';
+
+/** A field that an import fills from a column of the file. */
+export interface ImportColumnSpec {
+  key: string;
+  label: string;
+  /** Further headings under which files carry the field. */
+  synonyms: readonly string[];
+  kind: 'money' | 'date' | 'currency' | 'integer' | 'text';
+  /** Every row must have a value. */
+  required: boolean;
+  /** Takes part in telling whether two rows are the same. */
+  identity: boolean;
+  /** What to fill in, as the object of a sentence: "fatura numarasını". */
+  hint?: string;
+}
+
+/** What one kind of import brings in. */
+export interface ImportSpec {
+  /** Its runs are stored under it, and so are the identities of their rows. */
+  kind: string;
+  columns: readonly ImportColumnSpec[];
+  /** The money field whose sum is compared with the total of the source document. */
+  totalColumn?: string;
+}
+
+export type ImportCells = readonly Cell[];
+
+/** Each field's column in the file, counted from 0; null for none. */
+export type ImportMapping = Readonly<Record<string, number | null>>;
+
+export interface ImportIssue {
+  rowNo: number;
+  kind: 'hatali' | 'mukerrer-dosya' | 'mukerrer-gecmis';
+  /** The field that can't be read. */
+  column: string | null;
+  reason: string;
+  fix: string;
+}
+
+export interface ParsedImportRow {
+  /** As the user sees it in the file. */
+  rowNo: number;
+  raw: Readonly<Record<string, string>>;
+  /** Money as whole kuruş, dates as year-month-day. */
+  typed: Readonly<Record<string, string>>;
+  identity: string;
+}
+
+export interface ParsedImport {
+  rows: readonly ParsedImportRow[];
+  issues: readonly ImportIssue[];
+  blankRowNos: readonly number[];
+}

@@ -1,0 +1,79 @@
+import { normalizeHeader } from '../../sheets/sheet.ts';
+import type { ImportCells, ImportColumnSpec, ImportMapping, ImportSpec } from './import-spec.ts';
+
+/** How a heading was recognised: it is one of the field's names, or resembles one. */
+export type MappingConfidence = 'tam' | 'benzer';
+
+const SHORTEST_RESEMBLANCE = 4;
+const HEADER_SEARCH_ROWS = 20;
+
+const namesOf = ({ key, label, synonyms }: ImportColumnSpec): string[] =>
+  [key, label, ...synonyms].map(normalizeHeader).filter(Boolean);
+
+const MATCHES: Readonly<Record<MappingConfidence, (header: string, name: string) => boolean>> = {
+  tam: (header, name) => header === name,
+  benzer: (header, name) =>
+    (name.length >= SHORTEST_RESEMBLANCE && header.includes(name)) ||
+    (header.length >= SHORTEST_RESEMBLANCE && name.includes(header)),
+};
+
+/** Proposes a column for every field. An exact heading goes before any resemblance, an earlier field before a later. */
+export function suggestMapping(headerCells: ImportCells, { columns }: ImportSpec) {
+  const headers = headerCells.map(normalizeHeader);
+  const taken = new Set<number>();
+  const mapping: Record<string, number | null> = noneOf(columns);
+  const confidence: Record<string, MappingConfidence | null> = noneOf(columns);
+  for (const pass of ['tam', 'benzer'] as const)
+    for (const column of columns) {
+      if (mapping[column.key] !== null) continue;
+      const names = namesOf(column);
+      const found = headers.findIndex(
+        (header, index) => header && !taken.has(index) && names.some((name) => MATCHES[pass](header, name)),
+      );
+      if (found < 0) continue;
+      taken.add(found);
+      mapping[column.key] = found;
+      confidence[column.key] = pass;
+    }
+  return { mapping, confidence };
+}
+
+const noneOf = (columns: readonly ImportColumnSpec[]): Record<string, null> =>
+  Object.fromEntries(columns.map(({ key }) => [key, null]));
+
+export interface MappingIssue {
+  /** The field's key. */
+  column: string;
+  message: string;
+}
+
+export function validateMapping(mapping: ImportMapping, { columns }: ImportSpec): MappingIssue[] {
+  const users = new Map<number, string>();
+  return columns.flatMap(({ key, label, required }) => {
+    const index = mapping[key] ?? null;
+    if (index === null)
+      return required
+        ? {
+            column: key,
+            message: `"${label}" sütunu eşlenmedi. Dosyadaki ilgili başlığı seçin; dosyada bu bilgi yoksa dosyayı bu sütunu içerecek biçimde yeniden hazırlayın.`,
+          }
+        : [];
+    const earlier = users.get(index);
+    if (earlier === undefined) {
+      users.set(index, label);
+      return [];
+    }
+    return {
+      column: key,
+      message: `Aynı başlık hem "${earlier}" hem "${label}" sütununa eşlenmiş. Her başlık yalnız bir sütuna eşlenebilir.`,
+    };
+  });
+}
+
+/** The first of the upper rows with the most words: titles above it have fewer, the figures below it are no words. */
+export function guessHeaderRow(rows: readonly ImportCells[]): number {
+  const words = rows
+    .slice(0, HEADER_SEARCH_ROWS)
+    .map((row) => row.filter((cell) => /[a-z]/.test(normalizeHeader(cell))).length);
+  return Math.max(0, words.indexOf(Math.max(...words)));
+}

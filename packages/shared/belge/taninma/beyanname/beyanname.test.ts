@@ -1,0 +1,110 @@
+import { describe, expect, test } from 'vitest';
+import type { ParsedMizanLine } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
+import { D } from '../../../money/decimal.ts';
+import { statementLine } from '../kalemler/statement-line.ts';
+import { withBalancingEntry } from './balancing-entry.ts';
+import { declarationSlot } from './meta.ts';
+import { parseBeyannameText } from './parse-text.ts';
+
+const textsOf = (lines: readonly ParsedMizanLine[]) =>
+  lines.map((line) => `${line.accountCode} ${line.accountName} ${line.debitBalance}/${line.creditBalance}`);
+
+const CORPORATE_RETURN = `KURUMLAR VERGİSİ BEYANNAMESİ
+Vergilendirme Dönemi 01.01.2025 - 31.12.2025
+Faaliyet Kodu 620101
+Ticari Bilanço Karı 0,00
+Ticari Bilanço Zararı 50,00
+Kanunen Kabul Edilmeyen Giderler 30,00
+KANUNEN KABUL EDİLMEYEN GİDERLER
+Vergi cezaları 10,00
+Kıdem tazminatı karşılığı 20,00
+Toplam 30,00
+BİLANÇO (AYRINTILI) Önceki Dönem (2024) Cari Dönem (2025)
+I. DÖNEN VARLIKLAR 900,00 1.200,00
+A. Hazır Değerler 400,00 500,00
+1. Kasa 100,00 100,00
+2. Verilen Çekler ve Ödeme Emirleri (-) 10,00 20,00
+3. Bankalar 310,00 420,00
+C. Ticari Alacaklar 500,00 700,00
+1. Alıcılar 500,00 600,00
+2. Kooperatif Alacakları 0,00 98,50
+G. Gelecek Aylara Ait Giderler ve
+Gelir Tahakkukları 0,00 3,00
+1. Gelecek Aylara Ait Giderler 0,00 3,00
+AKTİF TOPLAMI 900,00 1.200,00
+III. KISA VADELİ YABANCI KAYNAKLAR 300,00 400,00
+A. Mali Borçlar
+300,00 400,00
+IV. UZUN VADELİ YABANCI KAYNAKLAR 100,00 150,00
+A. Mali Borçlar 100,00 150,00
+V. ÖZ KAYNAKLAR 500,00 650,00
+F. Dönem Net Karı (Zararı) 0,00 -50,00
+PASİF TOPLAMI 900,00 1.200,00
+GELİR TABLOSU
+A. Brüt Satışlar 800,00 900,00
+1. Yurtiçi Satışlar 800,00 900,00
+D. Satışların Maliyeti (-) 800,00 950,00
+DÖNEM NET KARI VEYA ZARARI 0,00 -50,00
+KAR DAĞITIM TABLOSU
+Geçmiş Yıllar Zararları (-) 5,00 7,00`;
+
+test('a corporate return: items stand for their groups, contra items lower theirs, later tables are left out', () => {
+  const reading = parseBeyannameText(CORPORATE_RETURN, null);
+  expect(textsOf(reading.linesCol2)).toEqual([
+    '100 Kasa 100/0',
+    '103 Verilen Çekler ve Ödeme Emirleri (-) 0/20',
+    '102 Bankalar 420/0',
+    '120 Alıcılar 600/0',
+    '12 Kooperatif Alacakları 98.5/0',
+    '180 Gelecek Aylara Ait Giderler 3/0',
+    '30 Mali Borçlar 0/400',
+    '40 Mali Borçlar 0/150',
+    '591 Dönem Net Karı (Zararı) 50/0',
+    '600 Yurtiçi Satışlar 0/900',
+    '620 Satışların Maliyeti (-) 950/0',
+  ]);
+  expect(reading.linesCol1).toHaveLength(10);
+  expect(reading).toMatchObject({ singleColumn: false, docTypes: ['BILANCO', 'GELIR_TABLOSU'] });
+  const [before, current] = reading.checksumWarnings;
+  expect(before).toEqual([]);
+  expect(current).toEqual([expect.stringContaining('"Ticari Alacaklar" grubu')]);
+  expect(current[0]).toContain('fark 1,50');
+});
+
+test('the fields outside the statements', () => {
+  expect(parseBeyannameText(CORPORATE_RETURN, 2020).meta).toMatchObject({
+    tur: 'kurumlar',
+    years: [2024, 2025],
+    usedYear: 2025,
+    ticariKar: null,
+    ticariZarar: D(50),
+    kkeg: D(30),
+    kkegKalemleri: [
+      { ad: 'Vergi cezaları', tutar: D(10) },
+      { ad: 'Kıdem tazminatı karşılığı', tutar: D(20) },
+    ],
+    ortuluSermaye: null,
+    faaliyetKodu: '62.01.01',
+  });
+});
+
+describe('the place among the declarations', () => {
+  test.each([
+    ['KURUMLAR VERGİSİ BEYANNAMESİ\nDönem 2025', { kind: 'kurumlar', periodLabel: '2025' }],
+    ['KURUM GEÇİCİ VERGİ BEYANNAMESİ\n01.01.2025 - 30.06.2025', { kind: 'gecici', periodLabel: '2025-Q2' }],
+    ['GEÇİCİ VERGİ BEYANNAMESİ\nYıl 2025 Dönem: 3', { kind: 'gecici', periodLabel: '2025-Q3' }],
+    ['GEÇİCİ VERGİ BEYANNAMESİ\nDönem Ocak-Şubat-Mart 2025', { kind: 'gecici', periodLabel: '2025-Q1' }],
+    ['GEÇİCİ VERGİ BEYANNAMESİ\n2025', null],
+    ['BEYANNAME\nDönem 2025', null],
+  ])('%j', (text, expected) => {
+    expect(declarationSlot(parseBeyannameText(text, null).meta, 2025)).toEqual(expected);
+  });
+});
+
+test('the balancing entry closes the income accounts on the side that they lack', () => {
+  const sales = statementLine(1, '600', 'Satışlar', 'alacak', D(900));
+  const cost = (amount: number) => statementLine(2, '620', 'Maliyet', 'borc', D(amount));
+  expect(textsOf(withBalancingEntry([sales, cost(700)], 'Sonuç')).at(-1)).toBe('690 Sonuç 200/0');
+  expect(textsOf(withBalancingEntry([sales, cost(950)], 'Sonuç')).at(-1)).toBe('690 Sonuç 0/50');
+  expect(withBalancingEntry([sales, cost(900)], 'Sonuç')).toHaveLength(2);
+});

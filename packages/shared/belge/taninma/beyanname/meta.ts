@@ -1,0 +1,58 @@
+import type { Decimal } from '../../../money/decimal.ts';
+
+export interface ThinCapitalisation {
+  ozSermaye: Decimal | null;
+  ortakBorcEnYuksek: Decimal | null;
+  faizGideri: Decimal | null;
+  kurFarkiGideri: Decimal | null;
+}
+
+export interface ForeignCurrencyPositions {
+  usdTl: Decimal | null;
+  eurTl: Decimal | null;
+  digerTl: Decimal | null;
+}
+
+/** What a corporate or provisional tax return says outside its statements; none is what it doesn't show. */
+export interface BeyannameMeta {
+  /** The return that the title names. */
+  tur: 'kurumlar' | 'gecici' | null;
+  /** The quarter (1 to 4) of a provisional return. */
+  ceyrek: number | null;
+  /** The years of the return and of its columns, in ascending order. */
+  years: number[];
+  /** The year for which it is filed. */
+  usedYear: number | null;
+  ticariKar: Decimal | null;
+  /** A positive amount. */
+  ticariZarar: Decimal | null;
+  matrahIndirimeEsas: Decimal | null;
+  /** Non-deductible expenses: their total and the listed items. */
+  kkeg: Decimal | null;
+  kkegKalemleri: { ad: string; tutar: Decimal }[];
+  gecmisYilZarariMahsup: Decimal | null;
+  ortuluSermaye: ThinCapitalisation | null;
+  yabanciPara: ForeignCurrencyPositions | null;
+  /** In dotted form: "62.01.01". */
+  faaliyetKodu: string | null;
+}
+
+/** The declared commercial result: a profit is positive, a loss negative. */
+export const beyannameTicariSonuc = ({ ticariKar, ticariZarar }: BeyannameMeta): Decimal | null =>
+  ticariKar ?? ticariZarar?.negated() ?? null;
+
+export interface DeclarationSlot {
+  kind: 'kurumlar' | 'gecici';
+  /** "2025" or "2025-Q2" */
+  periodLabel: string;
+}
+
+/**
+ * The place of the return among a company's declarations; none when its title or a provisional return's quarter
+ * could not be read, because a wrong record would count as a filed return.
+ */
+export function declarationSlot({ tur, ceyrek }: BeyannameMeta, fiscalYear: number): DeclarationSlot | null {
+  if (tur === 'kurumlar') return { kind: tur, periodLabel: String(fiscalYear) };
+  if (tur === 'gecici' && ceyrek) return { kind: tur, periodLabel: `${fiscalYear}-Q${ceyrek}` };
+  return null;
+}

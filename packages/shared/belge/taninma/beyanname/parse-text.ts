@@ -1,0 +1,41 @@
+import type { ParsedMizanLine } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
+import { textLines } from '../../../beyanname/text-lines.ts';
+import { type ColumnLines, checksumWarning, columnLines } from '../kalemler/column-lines.ts';
+import { docTypesOf, type StatementDocType } from '../kalemler/doc-types.ts';
+import { renumbered } from '../mizan/totals.ts';
+import { readAnnexes } from './annex-rows.ts';
+import type { BeyannameMeta } from './meta.ts';
+import { readBeyannameMeta } from './read-meta.ts';
+
+export interface BeyannameReading {
+  linesCol1: ParsedMizanLine[];
+  linesCol2: ParsedMizanLine[];
+  /** Provisional returns print the current period alone. */
+  singleColumn: boolean;
+  meta: BeyannameMeta;
+  docTypes: StatementDocType[];
+  /** Of the first and of the second column. */
+  checksumWarnings: readonly [string[], string[]];
+  unmatchedLabels: string[];
+}
+
+/** Income statements print results among their groups, so only the balance sheet's groups are compared. */
+const warningsOf = ({ mismatches }: ColumnLines) =>
+  [...mismatches].filter(([group]) => !group.startsWith('6')).map(([, total]) => checksumWarning(total));
+
+/** Reads a corporate or provisional tax return from the text of its PDF. */
+export function parseBeyannameText(text: string, periodYear: number | null): BeyannameReading {
+  const lines = textLines(text.split(/\r\n|\r|\n/));
+  const { rows, singleColumn, unmatchedLabels } = readAnnexes(lines);
+  const first = columnLines(rows, 0);
+  const second = columnLines(singleColumn ? [] : rows, 1);
+  return {
+    linesCol1: renumbered(first.lines),
+    linesCol2: renumbered(second.lines),
+    singleColumn,
+    meta: readBeyannameMeta(lines, periodYear),
+    docTypes: docTypesOf(rows.map(({ code }) => code)),
+    checksumWarnings: [warningsOf(first), warningsOf(second)],
+    unmatchedLabels,
+  };
+}

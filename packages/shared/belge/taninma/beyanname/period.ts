@@ -1,0 +1,59 @@
+import type { TextLine } from '../../../beyanname/text-lines.ts';
+
+/** The year of a return and the quarter to which a provisional one belongs. */
+export interface DeclaredPeriod {
+  year: number | null;
+  quarter: number | null;
+}
+
+const HEAD_LINES = 80;
+const MONTHS_OF_QUARTER = 3;
+
+/** "01.01.2025 - 30.06.2025": a provisional return covers the year up to the end of its quarter. */
+const DATE_RANGE = /\d{2}[./-]\d{2}[./-]20\d{2} ?[-–] ?\d{2}[./-](\d{2})[./-](20\d{2})/;
+const YEAR = /\b20\d{2}\b/;
+const NUMBERED_QUARTER =
+  /\b([1-4]|i{1,3}|iv)\b ?\.? ?(?:uc aylik |gecici vergi )?donem|\bdonem(?:i|no)? ?:? ?([1-4]|i{1,3}|iv)\b/;
+const ROMAN = ['i', 'ii', 'iii', 'iv'];
+const MONTHS = [
+  'ocak',
+  'subat',
+  'mart',
+  'nisan',
+  'mayis',
+  'haziran',
+  'temmuz',
+  'agustos',
+  'eylul',
+  'ekim',
+  'kasim',
+  'aralik',
+];
+
+const quarterOfMonth = (month: number) => Math.ceil(month / MONTHS_OF_QUARTER);
+
+function namedQuarter(text: string): number | null {
+  const [, before, after] = NUMBERED_QUARTER.exec(text) ?? [];
+  const number = before ?? after;
+  if (number) return ROMAN.includes(number) ? ROMAN.indexOf(number) + 1 : Number(number);
+  const words = new Set(text.split(/[^a-z]+/));
+  const lastMonth = MONTHS.findLastIndex((month) => words.has(month));
+  return lastMonth < 0 ? null : quarterOfMonth(lastMonth + 1);
+}
+
+export function declaredPeriod(lines: readonly TextLine[]): DeclaredPeriod {
+  const head = lines.slice(0, HEAD_LINES);
+  for (const { text } of head) {
+    const [, month, year] = DATE_RANGE.exec(text) ?? [];
+    if (month && year) return { year: Number(year), quarter: quarterOfMonth(Number(month)) };
+  }
+  const period: DeclaredPeriod = { year: null, quarter: null };
+  for (const [index, { text }] of head.entries()) {
+    if (!/donem|\byil/.test(text)) continue;
+    const withNext = `${text} ${head[index + 1]?.text ?? ''}`;
+    const year = YEAR.exec(withNext)?.[0];
+    period.year ??= year ? Number(year) : null;
+    period.quarter ??= namedQuarter(withNext);
+  }
+  return period;
+}

@@ -1,0 +1,66 @@
+import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
+import { foldChars } from '../../../text/folding.ts';
+import { parseAmount } from '../../../text/number-cell.ts';
+import { type PrintedItem, type PrintoutReading, readItems } from './reading.ts';
+
+const FEWEST_ROWS = 5;
+const TITLE_ROWS = 6;
+/** Account codes that stand alone in a cell are told from amounts by their column. */
+const CODE_COLUMNS = 2;
+
+/** "1-100 Kasa", "100.01 Merkez Kasa" or "100": the group, the account with its sub-accounts, the name. */
+const CODE_CELL = /^(?:\d{1,2}\s*[-.]\s*)?(\d{3}(?!\d)(?:[.\-/]\d+)*)\s*(.*)$/s;
+
+interface CodeCell {
+  code: string;
+  name: string;
+}
+
+/** A cell that names an account; an amount doesn't. */
+function codeCell(cell: Cell): CodeCell | null {
+  const text = cellText(cell);
+  if (!text || parseAmount(cell)) return null;
+  const [, code, name = ''] = CODE_CELL.exec(text) ?? [];
+  return code === undefined ? null : { code, name };
+}
+
+/** Looks to the right, up to the next account. */
+function findRight<Found>(row: Row, from: number, read: (cell: Cell) => Found | null) {
+  for (let column = from; column < row.length && !codeCell(row[column]); column++) {
+    const found = read(row[column]);
+    if (found !== null) return { found, column };
+  }
+  return null;
+}
+
+const readName = (cell: Cell) => (parseAmount(cell) ? null : cellText(cell) || null);
+
+/** A bare number is a code only where no name stands before it: "Toplam 350" holds an amount. */
+function codeAt(row: Row, column: number): CodeCell | null {
+  const text = cellText(row[column]);
+  const isBareCode = column < CODE_COLUMNS && /^\d{3}$/.test(text) && !row.slice(0, column).some(readName);
+  return isBareCode ? { code: text, name: '' } : codeCell(row[column]);
+}
+
+/** Assets often stand on the left of a row and liabilities on its right. */
+function* itemsOfRow(row: Row): Generator<PrintedItem> {
+  for (let column = 0; column < row.length; column++) {
+    const account = codeAt(row, column);
+    if (!account) continue;
+    const name = account.name ? { found: account.name, column } : findRight(row, column + 1, readName);
+    const amount = name && findRight(row, name.column + 1, parseAmount);
+    if (!amount) continue;
+    yield { code: account.code, name: name.found, amount: amount.found };
+    column = amount.column;
+  }
+}
+
+function* itemsOf(rows: readonly Row[]): Generator<PrintedItem> {
+  for (const row of rows) yield* itemsOfRow(row);
+}
+
+export function parseBilancoCiktisiMatris(rows: readonly Row[]): PrintoutReading | null {
+  if (rows.length < FEWEST_ROWS) return null;
+  const title = foldChars(rows.slice(0, TITLE_ROWS).flat().map(cellText).join(' '));
+  return title.includes('aktif') && title.includes('pasif') ? readItems(itemsOf(rows)) : null;
+}

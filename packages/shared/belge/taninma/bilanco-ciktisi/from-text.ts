@@ -1,0 +1,20 @@
+import { foldChars } from '../../../text/folding.ts';
+import { parseAmount } from '../../../text/number-cell.ts';
+import { type PrintedItem, type PrintoutReading, readItems } from './reading.ts';
+
+const TITLE = /isletme\s*bilancosu|aktif\s*\(\s*varliklar/;
+
+/** "1-100 Kasa 1.234,56": group, account, name and amount. */
+const ITEM_RE = /\d{1,2}-(\d{3})(\D+?)(\(?-?\d[\d.]*,\d{0,2}\)?)/g;
+
+function itemsOf(text: string): PrintedItem[] {
+  return [...text.matchAll(ITEM_RE)].flatMap(([, code = '', name = '', amountText]) => {
+    const amount = parseAmount(amountText);
+    return amount && name.trim() ? [{ code, name, amount }] : [];
+  });
+}
+
+export const bilancoCiktisiMi = (text: string): boolean => TITLE.test(foldChars(text));
+
+export const parseBilancoCiktisi = (text: string): PrintoutReading | null =>
+  bilancoCiktisiMi(text) ? readItems(itemsOf(text)) : null;

@@ -1,0 +1,84 @@
+import { buildBalanceSheet } from '../../analiz/tablolar/balance/build.ts';
+import { buildIncomeStatement } from '../../analiz/tablolar/income/build.ts';
+import type { ParsedMizan } from '../../analiz/tablolar/lines/parsed-mizan.ts';
+import { formatTRY } from '../../text/display.ts';
+import { DETECTED_KIND_LABELS, type MizanKind } from './detected-kind.ts';
+import { sourceChecks } from './kontroller/source.ts';
+import { applyStatementSourceRules } from './kontroller/statement-source.ts';
+import { runTrialBalanceChecks } from './kontroller/trial-balance.ts';
+import { applyLeafSelection, type LeafSelection } from './mizan/leaf-selection.ts';
+import { emptyOutcome, type ParseOutcome, type SourceInfo } from './outcome.ts';
+
+type OutcomeExtras = Partial<
+  Pick<ParseOutcome, 'beyannameMeta' | 'previousLines' | 'previousLabel' | 'calibration' | 'hints'>
+>;
+
+/** What the reader knows beside the lines. */
+export interface ReadingExtras
+  extends OutcomeExtras,
+    Partial<Pick<SourceInfo, 'unmatchedLabels' | 'checksumWarnings' | 'ocr'>> {
+  docNote: string | null;
+  companyNaceCode?: string | null | undefined;
+}
+
+function sourceInfoOf(
+  kind: MizanKind,
+  mizan: ParsedMizan,
+  { hiyerarsikMi, aciklama }: LeafSelection,
+  { docNote, unmatchedLabels = [], checksumWarnings = [], ocr = false }: ReadingExtras,
+): SourceInfo {
+  return {
+    kind,
+    statementSource: kind !== 'MIZAN',
+    docNote,
+    kaynakProgram: mizan.kaynakProgram,
+    skippedRowCount: mizan.skippedRows.length,
+    skippedRows: mizan.skippedRows,
+    unmatchedLabels,
+    checksumWarnings,
+    hierarchyApplied: hiyerarsikMi,
+    hierarchyNote: aciklama,
+    totalDebit: mizan.totalDebit,
+    totalCredit: mizan.totalCredit,
+    parseErrors: mizan.parseErrors,
+    ocr,
+  };
+}
+
+function summary(kind: MizanKind, mizan: ParsedMizan, docNote: string | null): string {
+  const { lines, totalDebitBalance, totalCreditBalance } = mizan;
+  const note = docNote ? ` (${docNote})` : '';
+  return `${DETECTED_KIND_LABELS[kind]} olarak okundu: ${lines.length} satır; borç bakiyeleri ${formatTRY(totalDebitBalance)}, alacak bakiyeleri ${formatTRY(totalCreditBalance)}.${note}`;
+}
+
+/** Selects the lines that count, checks them and tells the user what was read. */
+export function finalize(raw: ParsedMizan, kind: MizanKind, extras: ReadingExtras): ParseOutcome {
+  const { mizan, selection } = applyLeafSelection(raw);
+  const { lines } = mizan;
+  const sourceInfo = sourceInfoOf(kind, mizan, selection, extras);
+  const { beyannameMeta = null, previousLines = null, previousLabel = null, calibration = null } = extras;
+  const mizanChecks = runTrialBalanceChecks({ ...mizan, lineCount: lines.length });
+  const { front, back } = sourceChecks({
+    sourceInfo,
+    lines,
+    balanceSheet: buildBalanceSheet(lines),
+    incomeStatement: buildIncomeStatement(lines),
+    beyannameMeta,
+    companyNaceCode: extras.companyNaceCode ?? null,
+  });
+  return emptyOutcome(kind, summary(kind, mizan, extras.docNote), {
+    ok: lines.length > 0,
+    result: mizan,
+    sourceInfo,
+    checks: [
+      ...front,
+      ...(sourceInfo.statementSource ? applyStatementSourceRules(mizanChecks) : mizanChecks),
+      ...back,
+    ],
+    beyannameMeta,
+    previousLines,
+    previousLabel,
+    calibration,
+    hints: extras.hints ?? [],
+  });
+}

@@ -1,0 +1,24 @@
+import { foldChars } from '../../../text/folding.ts';
+
+/** "A- Hazır Değerler", "1. Kasa", "IV) …" */
+const NUMBERING = /^(?:[ivx]+|[a-z]|\d{1,2})\s*[-–.·)]\s*/i;
+
+export const isNumbered = (label: string): boolean => NUMBERING.test(label);
+
+/** The name of an item as it is printed behind its number. */
+export const withoutNumber = (label: string): string => label.replace(NUMBERING, '');
+
+/** Longer texts are notes, no items. */
+const LONGEST_LABEL = 200;
+
+/** The words of a printed label without its number and marks, folded. */
+export const foldLabel = (label: string): string =>
+  label.length > LONGEST_LABEL
+    ? ''
+    : foldChars(label.trim())
+        .replace(NUMBERING, '')
+        .replace(/[^a-z]+/g, ' ')
+        .trim();
+
+/** "Yurtiçi Satışlar" and "Yurt İçi Satışlar" are the same item. */
+export const labelKey = (foldedLabel: string): string => foldedLabel.replaceAll(' ', '');

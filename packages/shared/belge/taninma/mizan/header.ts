@@ -1,0 +1,114 @@
+import { type Cell, cellText, type Row } from '../../../sheets/sheet.ts';
+import { foldChars } from '../../../text/folding.ts';
+
+/** In the order in which a heading is offered to them. */
+export const MIZAN_COLUMNS = [
+  'code',
+  'name',
+  'side',
+  'openingDebit',
+  'openingCredit',
+  'debitBalance',
+  'creditBalance',
+  'debit',
+  'credit',
+] as const;
+export type MizanColumn = (typeof MIZAN_COLUMNS)[number];
+/** Column indexes from 0. */
+export type MizanColumns = { [column in MizanColumn]?: number };
+
+export interface MizanHeader {
+  /** From 1; of a heading written over two rows the lower one. */
+  rowNo: number;
+  columns: MizanColumns;
+}
+
+const HEADER_SEARCH_ROWS = 15;
+/** Longer texts are titles and notes; they would also make the patterns slow. */
+const LONGEST_HEADING = 80;
+
+/** The texts are folded and hold letters, digits and single spaces only. */
+export const HEADER_PATTERNS: Readonly<Record<MizanColumn, readonly RegExp[]>> = {
+  code: [/\b(hesap|hes|muhasebe|muh) (kod|no|num)/, /^(kod|kodu|hesap)$/],
+  name: [
+    /\b(hesap|hesabin|hes|muhasebe|muh) (adi?\b|isi?m|aciklama|tanim|unvan)/,
+    /^(adi?|isim|ismi)$/,
+    /^(aciklama|tanim|unvan)/,
+  ],
+  side: [/^(bakiye )?b a$/, /^bakiye (turu|tipi|yonu)$/],
+  openingDebit: [/\bborc/, /^\S+( bakiye(si)?)?$/],
+  openingCredit: [/\balacak/],
+  debitBalance: [/\bborc.* (bakiye|kalan)/, /\b(bakiye|kalan).* (borc|b$)/, /^b (bakiye|kalan)/, /^bakiye$/],
+  creditBalance: [/\balacak.* (bakiye|kalan)/, /\b(bakiye|kalan).* (alacak|a$)/, /^a (bakiye|kalan)/],
+  debit: [/^(?!.*\b(bakiye|kalan|alacak)).*\bborc/],
+  credit: [/^(?!.*\b(bakiye|kalan|borc)).*\balacak/],
+};
+
+/** Amounts of another period or in another unit. */
+const OTHER_AMOUNTS = /\b(onceki|doviz|dovizli|usd|eur|miktar)\b/;
+/** Such a heading names an opening balance or nothing. */
+const OPENING = /\b(devir|devreden|acilis)\b/;
+
+function headingText(cell: Cell): string {
+  const text = cellText(cell);
+  if (text.length > LONGEST_HEADING) return '';
+  return foldChars(text)
+    .replace(/[^a-z0-9]+/g, ' ')
+    .trim();
+}
+
+/** Each heading takes the first free column key that it matches. */
+export function detectHeaderInRow(row: Row): MizanColumns {
+  const columns: MizanColumns = {};
+  for (const [index, cell] of row.entries()) {
+    const text = headingText(cell);
+    if (!text || OTHER_AMOUNTS.test(text)) continue;
+    const isOpening = OPENING.test(text);
+    const key = MIZAN_COLUMNS.find(
+      (column) =>
+        column.startsWith('opening') === isOpening &&
+        columns[column] === undefined &&
+        HEADER_PATTERNS[column].some((pattern) => pattern.test(text)),
+    );
+    if (key) columns[key] = index;
+  }
+  return columns;
+}
+
+/** "Bakiye" merged above "Borç" and "Alacak" reads as "Bakiye Borç" and "Bakiye Alacak". */
+function stackedHeadings(upper: Row, lower: Row): Row {
+  let group = '';
+  return Array.from({ length: Math.max(upper.length, lower.length) }, (_, index) => {
+    const above = cellText(upper[index]);
+    const own = cellText(lower[index]);
+    group = above || group;
+    return own ? `${group} ${own}` : above;
+  });
+}
+
+const keyCount = (columns: MizanColumns) => Object.keys(columns).length;
+
+const isMizanHeader = ({ code, debit, debitBalance }: MizanColumns) =>
+  code !== undefined && (debit !== undefined || debitBalance !== undefined);
+
+function headerAt(rows: readonly Row[], index: number): MizanColumns {
+  const row = rows[index] ?? [];
+  const own = detectHeaderInRow(row);
+  const above = rows[index - 1];
+  if (!above) return own;
+  const stacked = detectHeaderInRow(stackedHeadings(above, row));
+  return keyCount(stacked) > keyCount(own) ? stacked : own;
+}
+
+export function detectMizanHeader(rows: readonly Row[]): MizanHeader | undefined {
+  const last = Math.min(rows.length, HEADER_SEARCH_ROWS);
+  for (let index = 0; index < last; index++) {
+    const columns = headerAt(rows, index);
+    if (!isMizanHeader(columns)) continue;
+    const below = index + 1 < last ? headerAt(rows, index + 1) : {};
+    return isMizanHeader(below) && keyCount(below) > keyCount(columns)
+      ? { rowNo: index + 2, columns: below }
+      : { rowNo: index + 1, columns };
+  }
+  return undefined;
+}

@@ -1,0 +1,198 @@
+import { describe, expect, test } from 'vitest';
+import type { ParsedMizan, ParsedMizanLine } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
+import { D } from '../../../money/decimal.ts';
+import type { Row } from '../../../sheets/sheet.ts';
+import { applyLeafSelection, isParentOf, yaprakHesaplariSec } from './leaf-selection.ts';
+import { MizanFormatError, parseMizanMatrix } from './parse-matrix.ts';
+
+const read = (rows: Row[], name = 'Mizan') => parseMizanMatrix([{ name, rows }], { detectProgram: true });
+
+/** "100 Kasa 900/400 500/0": turnovers, then balances. */
+const textOf = (line: ParsedMizanLine) =>
+  `${line.accountCode} ${line.accountName} ${line.debitTotal}/${line.creditTotal} ${line.debitBalance}/${line.creditBalance}`;
+const textsOf = ({ lines }: ParsedMizan) => lines.map(textOf);
+
+describe('headings', () => {
+  const cells = { kod: '320', ad: 'Satıcılar', b: '400,00', a: '1.900,00', bb: '', ab: '1.500,00' };
+
+  test.each<[string, Row[], Row, string]>([
+    [
+      'balances before turnovers',
+      [['HESAP KODU', 'HESAP ADI', 'BORÇ BAKİYE', 'ALACAK BAKİYE', 'BORÇ', 'ALACAK']],
+      [cells.kod, cells.ad, cells.bb, cells.ab, cells.b, cells.a],
+      '320 Satıcılar 400/1900 0/1500',
+    ],
+    [
+      'credit before debit, the code last',
+      [['Alacak Toplamı', 'Borç Toplamı', 'Alacak Kalanı', 'Borç Kalanı', 'Açıklama', 'Hesap No']],
+      [cells.a, cells.b, cells.ab, cells.bb, cells.ad, cells.kod],
+      '320 Satıcılar 400/1900 0/1500',
+    ],
+    [
+      'turnovers only',
+      [['Hesap Kodu', 'Hesap Adı', 'Borç', 'Alacak']],
+      [cells.kod, cells.ad, cells.b, cells.a],
+      '320 Satıcılar 400/1900 0/1500',
+    ],
+    [
+      'one balance without a sign beside the turnovers',
+      [['Hesap Kodu', 'Hesap Adı', 'Borç', 'Alacak', 'Bakiye']],
+      [cells.kod, cells.ad, cells.b, cells.a, cells.ab],
+      '320 Satıcılar 400/1900 0/1500',
+    ],
+    [
+      'one signed balance that holds the opening balance',
+      [['Hesap Kodu', 'Hesap Adı', 'Devir', 'Borç', 'Alacak', 'Bakiye']],
+      [cells.kod, cells.ad, '-100,00', cells.b, cells.a, '(1.600,00)'],
+      '320 Satıcılar 400/1900 0/1600',
+    ],
+    [
+      'one balance with its side in a column of its own',
+      [['Hesap Kodu', 'Hesap Adı', 'Bakiye', 'B/A']],
+      [cells.kod, cells.ad, cells.ab, 'A'],
+      '320 Satıcılar 0/0 0/1500',
+    ],
+    [
+      'one balance with its side behind it',
+      [['Hesap Kodu', 'Hesap Adı', 'Bakiye']],
+      [cells.kod, cells.ad, '1.500,00 (A)'],
+      '320 Satıcılar 0/0 0/1500',
+    ],
+    [
+      'no balances, the opening balance beside the turnovers',
+      [['Hesap Kodu', 'Hesap Adı', 'Devir Borç', 'Devir Alacak', 'Dönem Borç', 'Dönem Alacak']],
+      [cells.kod, cells.ad, '', '5.000,00', cells.b, cells.a],
+      '320 Satıcılar 400/1900 0/6500',
+    ],
+    [
+      'no balances, the opening balance among the turnovers',
+      [['Hesap Kodu', 'Hesap Adı', 'Devir Borç', 'Devir Alacak', 'Toplam Borç', 'Toplam Alacak']],
+      [cells.kod, cells.ad, '', '1.000,00', cells.b, cells.a],
+      '320 Satıcılar 400/1900 0/1500',
+    ],
+    [
+      'merged over two rows, the amounts in the second of the merged columns',
+      [
+        ['Hesap Kodu', 'Hesap Adı', 'Tutar', null, null, null, 'Bakiye', null, null],
+        [null, null, 'Borç', null, 'Alacak', null, 'Borç', 'Alacak', null],
+      ],
+      [cells.kod, cells.ad, null, 400, null, 1900, null, null, 1500],
+      '320 Satıcılar 400/1900 0/1500',
+    ],
+    [
+      'merged headings repeated in every cell',
+      [
+        ['Hesap Kodu', 'Hesap Adı', 'Bakiye', 'Bakiye', 'Hareket', 'Hareket'],
+        ['Hesap Kodu', 'Hesap Adı', 'Borç', 'Alacak', 'Borç', 'Alacak'],
+      ],
+      [cells.kod, cells.ad, 0, 1500, 400, 1900],
+      '320 Satıcılar 400/1900 0/1500',
+    ],
+    [
+      'code and name in one cell',
+      [['Hesap', 'Borç', 'Alacak']],
+      ['320 - Satıcılar', cells.b, cells.a],
+      '320 Satıcılar 400/1900 0/1500',
+    ],
+  ])('%s', (_, headings, row, expected) => {
+    expect(textsOf(read([['ÖRNEK A.Ş. MİZAN'], ...headings, row]))).toEqual([expected]);
+  });
+
+  const heading = ['Hesap Kodu', 'Borç Bakiyesi'];
+
+  test('are sought in the first 15 rows of each sheet', () => {
+    const below = (count: number) => [...Array.from({ length: count }, () => []), heading, ['100', 5]];
+    expect(read(below(14)).headerRowNo).toBe(15);
+    expect(() => read(below(15))).toThrow(MizanFormatError);
+    const second = parseMizanMatrix(
+      [
+        { name: 'Kapak', rows: [['Mizan raporu']] },
+        { name: 'Zirve Müşavir', rows: below(0) },
+      ],
+      { detectProgram: true },
+    );
+    expect(second).toMatchObject({ sheetName: 'Zirve Müşavir', kaynakProgram: 'Zirve' });
+    expect(textsOf(second)).toEqual(['100  0/0 5/0']);
+  });
+});
+
+test('a minus before every credit balance is dropped, that of a single one kept', () => {
+  const credits = (...amounts: number[]) =>
+    read([
+      ['Hesap Kodu', 'Borç Bakiye', 'Alacak Bakiye'],
+      ...amounts.map((amount) => ['320', 0, amount]),
+    ]).totalCreditBalance.toNumber();
+  expect(credits(-5, -7)).toBe(12);
+  expect(credits(-5, 7)).toBe(2);
+});
+
+test('rows that are no accounts are listed, amounts that cannot be read are never guessed', () => {
+  const mizan = read([
+    ['Hesap Kodu', 'Hesap Adı', 'Borç', 'Alacak'],
+    ['1', 'DÖNEN VARLIKLAR', '900,00', '0,00'],
+    ['10', 'HAZIR DEĞERLER', '900,00', '0,00'],
+    ['100', 'KASA', null, null],
+    [100.01, 'Merkez Kasa', 900, 0],
+    [],
+    ['Hesap Kodu', 'Hesap Adı', 'Borç', 'Alacak'],
+    ['102', 'BANKALAR', '12x', '0,00'],
+    [null, 'GENEL TOPLAM', '900,00', '0,00'],
+    ['100 KASA TOPLAMI', null, '900,00', '0,00'],
+  ]);
+  expect(textsOf(mizan)).toEqual(['100.01 Merkez Kasa 900/0 900/0']);
+  expect(mizan.lines[0]?.rowNo).toBe(5);
+  expect(mizan.skippedRows.map(({ rowNo }) => rowNo)).toEqual([2, 3, 4, 7, 9, 10]);
+  expect(mizan.parseErrors).toEqual([
+    { rowNo: 8, message: '"102" hesabı, Borç: Sayı olarak okunamadı: "12x"' },
+  ]);
+  expect(mizan.totalDebit).toEqual(D(900));
+});
+
+describe('sub-accounts', () => {
+  test.each([
+    ['100', '100.01', true],
+    ['100', '100 01', true],
+    ['100', '10001', true],
+    ['1', '1.2', true],
+    ['10', '100', false],
+    ['120', '120A', false],
+    ['100', '100', false],
+    ['', '100', false],
+  ])('%s is the parent of %s: %s', (parent, child, expected) => {
+    expect(isParentOf(parent, child)).toBe(expected);
+  });
+
+  const mizan = (...balances: [code: string, balance: number][]) =>
+    read([['Hesap Kodu', 'Borç Bakiyesi'], ...balances]);
+
+  test('parents are left out when they repeat their sub-accounts, to one lira', () => {
+    const { mizan: leaves, selection } = applyLeafSelection(
+      mizan(['100', 1501], ['100.01', 1000], ['100.02', 500], ['102', 2000], ['320.01', -7]),
+    );
+    expect(leaves.lines.map(({ rowNo, accountCode }) => `${rowNo} ${accountCode}`)).toEqual([
+      '1 100.01',
+      '2 100.02',
+      '3 102',
+      '4 320.01',
+    ]);
+    expect(leaves.totalDebitBalance).toEqual(D(3500));
+    expect(selection).toMatchObject({ hiyerarsikMi: true, atlananSayisi: 1 });
+    expect(selection.aciklama).toContain('1 üst düzey');
+
+    const odd = yaprakHesaplariSec(mizan(['100', 1502], ['100.01', 1000], ['100.02', 500]).lines);
+    expect(odd).toMatchObject({ hiyerarsikMi: false, atlananSayisi: 0 });
+    expect(odd.secilen).toHaveLength(3);
+    expect(odd.aciklama).toContain('1/1 üst hesabın');
+  });
+
+  test.each([
+    [1, true],
+    [2, false],
+  ])('of ten parents %i may differ: %s', (wrong, expected) => {
+    const balances = Array.from({ length: 10 }, (_, index): [string, number][] => [
+      [`${120 + index}`, index < wrong ? 90 : 5],
+      [`${120 + index}.01`, 5],
+    ]);
+    expect(yaprakHesaplariSec(mizan(...balances.flat()).lines).hiyerarsikMi).toBe(expected);
+  });
+});

@@ -1,0 +1,80 @@
+import type { ParsedMizan, ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
+import type { Decimal } from '../../money/decimal.ts';
+import type { ColumnCalibration } from './beyanname/calibration.ts';
+import type { BeyannameMeta } from './beyanname/meta.ts';
+import type { DetectedKind, MizanKind } from './detected-kind.ts';
+import type { DataQualityCheck } from './kontroller/check.ts';
+import type { CashTable } from './tablo/cash-table.ts';
+
+/** What the caller knows of the input. */
+export interface ParseHints {
+  /** Of a table; a text has none. */
+  format?: 'csv' | 'xlsx' | 'xls';
+  filename?: string;
+  companyNaceCode?: string | null;
+  periodYear?: number | null;
+  /** The text was read from page images. */
+  ocr?: boolean;
+}
+
+/** Where the lines come from and what the reading left out; stored with the trial balance. */
+export interface SourceInfo {
+  kind: MizanKind;
+  /** The lines were read from a statement, not from a trial balance. */
+  statementSource: boolean;
+  docNote: string | null;
+  kaynakProgram: string | null;
+  skippedRowCount: number;
+  skippedRows: ParsedMizan['skippedRows'];
+  unmatchedLabels: string[];
+  checksumWarnings: string[];
+  hierarchyApplied: boolean;
+  hierarchyNote: string | null;
+  totalDebit: Decimal;
+  totalCredit: Decimal;
+  parseErrors: ParsedMizan['parseErrors'];
+  ocr: boolean;
+}
+
+/** What an input was recognised as and read into. */
+export interface ParseOutcome {
+  /** There are lines, which may become a draft trial balance. */
+  ok: boolean;
+  detectedKind: DetectedKind;
+  result: ParsedMizan | null;
+  sourceInfo: SourceInfo | null;
+  checks: DataQualityCheck[];
+  beyannameMeta: BeyannameMeta | null;
+  /** The previous period of a declaration. */
+  previousLines: ParsedMizanLine[] | null;
+  previousLabel: string | null;
+  calibration: ColumnCalibration | null;
+  cashflowTable: CashTable | null;
+  /** One sentence for the user. */
+  message: string;
+  /** The PDF holds page images only. */
+  needsOcr: boolean;
+  /** Why a table was taken for what it is. */
+  hints: string[];
+}
+
+export const emptyOutcome = (
+  detectedKind: DetectedKind,
+  message: string,
+  extra: Partial<ParseOutcome> = {},
+): ParseOutcome => ({
+  ok: false,
+  detectedKind,
+  result: null,
+  sourceInfo: null,
+  checks: [],
+  beyannameMeta: null,
+  previousLines: null,
+  previousLabel: null,
+  calibration: null,
+  cashflowTable: null,
+  message,
+  needsOcr: false,
+  hints: [],
+  ...extra,
+});

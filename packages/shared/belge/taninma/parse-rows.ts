@@ -1,0 +1,74 @@
+import type { Row, SheetData } from '../../sheets/sheet.ts';
+import { parseBilancoCiktisiMatris } from './bilanco-ciktisi/from-cells.ts';
+import { beyannameLinesToParseResult, joinedDocTypes, statementToParseResult } from './converters.ts';
+import { finalize } from './finalize.ts';
+import { MizanFormatError, parseMizanMatrix } from './mizan/parse-matrix.ts';
+import { emptyOutcome, type ParseHints, type ParseOutcome } from './outcome.ts';
+import { parseNakitTablosu } from './tablo/cash-table.ts';
+import { tryParseStatementMatrix } from './tablo/direct-table.ts';
+import { detectTableType } from './tablo/table-type.ts';
+
+export const PRINTOUT_NOTE = 'BİLANÇO (muhasebe programı çıktısı)';
+
+const isSheets = (input: readonly SheetData[] | readonly Row[]): input is readonly SheetData[] =>
+  input.length > 0 && !Array.isArray(input[0]);
+
+const joined = (hints: readonly string[]) => hints.join('; ');
+
+function parseMizan(sheets: readonly SheetData[], hints: ParseHints): ParseOutcome | null {
+  try {
+    const mizan = parseMizanMatrix(sheets, { detectProgram: hints.format !== 'csv' });
+    return finalize(mizan, 'MIZAN', { docNote: null, companyNaceCode: hints.companyNaceCode });
+  } catch (error) {
+    if (error instanceof MizanFormatError) return null;
+    throw error;
+  }
+}
+
+function cashOutcome(rows: readonly Row[], hints: string[]): ParseOutcome {
+  const cashflowTable = parseNakitTablosu(rows);
+  const { faaliyet, yatirim, finansman, uyarilar } = cashflowTable;
+  const warnings = uyarilar.join(' ');
+  const message =
+    faaliyet || yatirim || finansman
+      ? `Nakit akış tablosu tanındı (${joined(hints)}). Mizana yazılmaz; analiz raporundaki nakit akışı mutabakatında motor tablosuyla karşılaştırılır.${warnings && ` Uyarılar: ${warnings}`}`
+      : `Nakit akış tablosu tanındı ama bölüm tutarları okunamadı: ${warnings}`;
+  return emptyOutcome('NAKIT', message, { cashflowTable, hints });
+}
+
+/** Recognises the sheets of a workbook, or the rows of a CSV file, and reads them. */
+export function parseRows(input: readonly SheetData[] | readonly Row[], hints: ParseHints): ParseOutcome {
+  const sheets = isSheets(input) ? input : [{ name: hints.format === 'csv' ? 'CSV' : 'Sayfa1', rows: input }];
+  const mizan = parseMizan(sheets, hints);
+  if (mizan) return mizan;
+
+  const rows = sheets.flatMap((sheet) => sheet.rows);
+  const { tur, ipuclari } = detectTableType(rows);
+  if (tur === 'NAKIT') return cashOutcome(rows, ipuclari);
+  if (tur === 'SMM')
+    return emptyOutcome(
+      'SMM',
+      'Satışların maliyeti tablosu tanındı. Bu tablo mizana doğrudan yazılmaz: 620/621/622 toplamları gelir tablosu/mizan yüklemesinden okunur; ayrıntılı SMM için elle giriş kullanılmalıdır.',
+      { hints: ipuclari },
+    );
+
+  const extras = { companyNaceCode: hints.companyNaceCode, hints: ipuclari };
+  const printout = parseBilancoCiktisiMatris(rows);
+  if (printout)
+    return finalize(
+      beyannameLinesToParseResult(printout.lines, ['BILANCO'], 'Bilanço çıktısı'),
+      'BILANCO_CIKTISI',
+      { ...extras, docNote: PRINTOUT_NOTE, checksumWarnings: printout.uyarilar },
+    );
+  const table = tryParseStatementMatrix(rows);
+  if (table)
+    return finalize(statementToParseResult(table), 'DOGRUDAN_TABLO', {
+      ...extras,
+      docNote: joinedDocTypes(table.docTypes),
+    });
+  return emptyOutcome(
+    'BILINMIYOR',
+    `Dosya mizan, bilanço/gelir tablosu veya nakit akış tablosu olarak tanınamadı (${joined(ipuclari)}). Mizan için "Hesap Kodu" ile "Borç/Alacak" (veya bakiye) kolonları gereklidir.`,
+    { hints: ipuclari },
+  );
+}

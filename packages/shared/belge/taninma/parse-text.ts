@@ -1,0 +1,93 @@
+import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
+import { defined } from '../../money/defined.ts';
+import { withBalancingEntry } from './beyanname/balancing-entry.ts';
+import { calibrateBeyannameColumns } from './beyanname/calibration.ts';
+import type { BeyannameMeta } from './beyanname/meta.ts';
+import { parseBeyannameText } from './beyanname/parse-text.ts';
+import { parseBilancoCiktisi } from './bilanco-ciktisi/from-text.ts';
+import { beyannameLinesToParseResult, joinedDocTypes } from './converters.ts';
+import { finalize } from './finalize.ts';
+import { renumbered } from './mizan/totals.ts';
+import { emptyOutcome, type ParseHints, type ParseOutcome } from './outcome.ts';
+import { PRINTOUT_NOTE } from './parse-rows.ts';
+
+export const OCR_MIN_TEXT_CHARS = defined(
+  200,
+  'Teknik eşik: metin katmanı olmayan (taranmış) PDF tespiti — Zevra 1.0 uygulaması.',
+  '2026-01-01',
+);
+
+const OCR_NOTE = 'Taranmış PDF: OCR ile okundu; tutarları önizlemede mutlaka kontrol edin';
+const FEWEST_LINES = 4;
+
+/** The column before the declared year; the heading of a single year is that of the declared one. */
+function previousLabelOf({ years, usedYear }: BeyannameMeta): string {
+  const [earliest] = years;
+  return earliest && earliest !== usedYear
+    ? `${earliest} (beyannamedeki önceki dönem kolonu)`
+    : 'Beyannamedeki önceki dönem kolonu';
+}
+
+function previousPeriod(lines: readonly ParsedMizanLine[], meta: BeyannameMeta) {
+  if (lines.length < FEWEST_LINES) return {};
+  const label = 'Dönem sonucu (dengeleme kaydı — beyanname önceki dönem kolonu)';
+  return {
+    previousLines: withBalancingEntry(renumbered(lines), label),
+    previousLabel: previousLabelOf(meta),
+  };
+}
+
+function parseDeclaration(
+  text: string,
+  hints: ParseHints,
+  withOcrNote: (note: string) => string,
+): ParseOutcome {
+  const reading = parseBeyannameText(text, hints.periodYear ?? null);
+  const { linesCol1, linesCol2, meta, docTypes } = reading;
+  if (Math.max(linesCol1.length, linesCol2.length) < FEWEST_LINES)
+    return emptyOutcome(
+      'BILINMIYOR',
+      hints.ocr
+        ? 'Taranmış PDF OCR ile okundu ancak bilanço/gelir tablosu kalemleri tanınamadı. Daha net bir tarama deneyin ya da tutarları elle girin.'
+        : 'PDF metin katmanından bilanço/gelir tablosu kalemleri çıkarılamadı. Metin katmanlı e-beyanname PDF çıktısı yükleyin.',
+      { beyannameMeta: meta },
+    );
+  const calibration = calibrateBeyannameColumns(reading);
+  return finalize(beyannameLinesToParseResult(calibration.current, docTypes), 'BEYANNAME', {
+    docNote: withOcrNote(
+      `Kurumlar/Geçici Vergi Beyannamesi eki — ${joinedDocTypes(docTypes)}; alt kalem çözünürlüğü; ${calibration.note}`,
+    ),
+    beyannameMeta: meta,
+    checksumWarnings: reading.checksumWarnings[calibration.currentColumn - 1] ?? [],
+    unmatchedLabels: reading.unmatchedLabels,
+    ocr: hints.ocr ?? false,
+    companyNaceCode: hints.companyNaceCode,
+    ...previousPeriod(calibration.previous, meta),
+    calibration,
+  });
+}
+
+/** Recognises the text of a PDF, from its text layer or from OCR, and reads it. */
+export function parseText(pdfText: string, hints: ParseHints): ParseOutcome {
+  // Text layers often hold "ç" as two characters.
+  const text = pdfText.normalize('NFC');
+  if (!hints.ocr && text.length < OCR_MIN_TEXT_CHARS.value)
+    return emptyOutcome(
+      'BILINMIYOR',
+      'PDF’te okunabilir metin katmanı yok (taranmış belge). OCR ile metin üretilip yeniden ayrıştırılmalıdır.',
+      { needsOcr: true },
+    );
+  const withOcrNote = (note: string) => (hints.ocr ? `${note}; ${OCR_NOTE}` : note);
+  const printout = parseBilancoCiktisi(text);
+  if (!printout) return parseDeclaration(text, hints, withOcrNote);
+  return finalize(
+    beyannameLinesToParseResult(printout.lines, ['BILANCO'], 'Bilanço çıktısı (PDF)'),
+    'BILANCO_CIKTISI',
+    {
+      docNote: withOcrNote(PRINTOUT_NOTE),
+      checksumWarnings: printout.uyarilar,
+      ocr: hints.ocr ?? false,
+      companyNaceCode: hints.companyNaceCode,
+    },
+  );
+}

@@ -1,0 +1,134 @@
+import type { ParsedMizanLine } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
+import type { Decimal } from '../../../money/decimal.ts';
+import { type Cell, cellText, normalizeHeader, type Row } from '../../../sheets/sheet.ts';
+import { parseAmount } from '../../../text/number-cell.ts';
+import { columnLines, type StatementRow } from '../kalemler/column-lines.ts';
+import { docTypesOf, type StatementDocType } from '../kalemler/doc-types.ts';
+import { codeInPart, groupOfCode, partOfCode } from '../kalemler/groups.ts';
+import { foldLabel } from '../kalemler/item-label.ts';
+import { type PlacedLabel, placeLabel, type StatementPlace } from '../kalemler/place-label.ts';
+import { totalsOf } from '../mizan/totals.ts';
+import { ITEMS } from './direct-items.ts';
+
+/** A balance sheet or income statement written as rows of label and amount. */
+export interface DirectTable {
+  lines: ParsedMizanLine[];
+  docTypes: StatementDocType[];
+  matched: number;
+  unmatchedLabels: string[];
+  totalDebitBalance: Decimal;
+  totalCreditBalance: Decimal;
+}
+
+const FEWEST_LINES = 4;
+const MOST_UNMATCHED = 25;
+const HEADING_ROWS = 15;
+
+/** Headings and results, of which other lines say the same. */
+const SECTION_HEADER = [
+  /^([ivx]+|[a-fh-z]) ?[-–.·]/,
+  /(donen|duran) ?varliklar$|oz ?kaynaklar$|toplami?$/,
+  /(kisa|uzun) ?vadeli ?yabanci|aktif|pasif|varliklar ?toplam|kari? veya zarar|zarari? veya kar/,
+  /^\d{6}/,
+];
+
+const isSectionHeader = (label: string) =>
+  SECTION_HEADER.some((pattern) => pattern.test(normalizeHeader(label)));
+
+export interface LabelledRow {
+  rowNo: number;
+  label: string;
+  /** One for each period; empty for a heading. */
+  amounts: readonly Decimal[];
+}
+
+/** Audited statements number their notes in a column of its own. */
+const isNoteHeading = (cell: Cell) => /^(dipnot|not(lar)?$)/.test(normalizeHeader(cell));
+
+function labelledRows(rows: readonly Row[]): LabelledRow[] {
+  const noteColumns = new Set(
+    rows
+      .slice(0, HEADING_ROWS)
+      .flatMap((row) => [...row.keys()].filter((index) => isNoteHeading(row[index]))),
+  );
+  return rows.flatMap((row, index) => {
+    const labelColumn = row.findIndex((cell) => cellText(cell) && !parseAmount(cell));
+    if (labelColumn < 0) return [];
+    const amounts = row.filter((_, column) => column > labelColumn && !noteColumns.has(column));
+    const amount = amounts.map(parseAmount).find((value) => value !== null);
+    return [{ rowNo: index + 1, label: cellText(row[labelColumn]), amounts: amount ? [amount] : [] }];
+  });
+}
+
+/** In the words of the chart of accounts, first where the reading stands, then anywhere; else in other words. */
+function placeItem(label: string, place: StatementPlace): PlacedLabel | null {
+  const placed = placeLabel(label, place) ?? (place.part && placeLabel(label, { ...place, part: null }));
+  if (placed) return placed;
+  const text = foldLabel(label);
+  const code = ITEMS.find(([pattern]) => pattern.test(text))?.[1];
+  if (!code) return null;
+  const kind = code.length === 2 ? 'grup' : 'kalem';
+  return { kind, code: (place.part && codeInPart(code, place.part)) ?? code };
+}
+
+function nextPlace(place: StatementPlace, placed: PlacedLabel | null): StatementPlace {
+  if (!placed || placed.kind === 'toplam') return place;
+  if (placed.kind === 'bolum') return { part: placed.part, group: null };
+  const isIncome = partOfCode(placed.code) === 'GELIR';
+  const part = isIncome ? 'GELIR' : place.part === 'GELIR' ? null : place.part;
+  return { part, group: groupOfCode(placed.code) };
+}
+
+/** Net sales follow from gross sales; they stand for them in a table that prints no others. */
+const isNetSales = (label: string) => foldLabel(label).startsWith('net satis');
+
+interface PlacedRows {
+  found: StatementRow[];
+  unmatched: Set<string>;
+}
+
+/** Finds the items of a balance sheet and an income statement by their labels. */
+export function placeRows(rows: readonly LabelledRow[]): PlacedRows {
+  const found: StatementRow[] = [];
+  const netSales: StatementRow[] = [];
+  const unmatched = new Set<string>();
+  const incomeItems = new Set<string>();
+  let place: StatementPlace = { part: null, group: null };
+  for (const { rowNo, label, amounts } of rows) {
+    const placed = placeItem(label, place);
+    place = nextPlace(place, placed);
+    if (!amounts.length) continue;
+    if (isNetSales(label)) netSales.push({ rowNo, code: '600', label, kind: 'GRUP', amounts });
+    else if (!placed && !isSectionHeader(label)) unmatched.add(label);
+    if (placed?.kind !== 'grup' && placed?.kind !== 'kalem') continue;
+    const { kind, code } = placed;
+    const incomeItem = `${code} ${label}`;
+    if (partOfCode(code) === 'GELIR' && incomeItems.has(incomeItem)) continue;
+    incomeItems.add(incomeItem);
+    found.push({ rowNo, code, label, kind: kind === 'grup' ? 'GRUP' : 'KALEM', amounts });
+  }
+  if (!found.some(({ code }) => code.startsWith('60'))) found.push(...netSales.slice(0, 1));
+  return { found, unmatched };
+}
+
+/** A group whose items were not all recognised counts through its printed total. */
+export function linesOf(rows: readonly StatementRow[], column = 0): ParsedMizanLine[] {
+  const { mismatches } = columnLines(rows, column);
+  const complete = rows.filter(({ kind, code }) => kind === 'GRUP' || !mismatches.has(groupOfCode(code)));
+  return columnLines(complete, column).lines;
+}
+
+export function tryParseStatementMatrix(rows: readonly Row[]): DirectTable | null {
+  const { found, unmatched } = placeRows(labelledRows(rows));
+  const lines = linesOf(found);
+  if (lines.length < FEWEST_LINES) return null;
+  const { totalDebitBalance, totalCreditBalance } = totalsOf(lines);
+  return {
+    lines,
+    docTypes: docTypesOf(lines.map(({ accountCode }) => accountCode)),
+    matched: lines.length,
+    unmatchedLabels: [...unmatched].slice(0, MOST_UNMATCHED),
+    totalDebitBalance,
+    totalCreditBalance,
+  };
+}

@@ -1,0 +1,133 @@
+import { describe, expect, test } from 'vitest';
+import { D } from '../../../money/decimal.ts';
+import type { Row } from '../../../sheets/sheet.ts';
+import { parseNakitTablosu } from './cash-table.ts';
+import { tryParseStatementMatrix } from './direct-table.ts';
+import { detectTableType } from './table-type.ts';
+
+const column = (...texts: string[]): Row[] => texts.map((text) => [text]);
+const CODED = column('100 Kasa', '102', '120.01', '320 Satıcılar', '500 Sermaye');
+
+test.each<[string, Row[], string]>([
+  [
+    'cash flow before anything else',
+    [...column('İŞLETME FAALİYETLERİ', 'Yatırım Faaliyetleri', 'Borç Alacak'), ...CODED],
+    'NAKIT',
+  ],
+  ['a heading of both sides and codes', [['Borç', 'Alacak'], ...CODED], 'MIZAN'],
+  ['codes alone', [...Array.from({ length: 60 }, () => []), ['Borç', 'Alacak'], ...CODED], 'MIZAN'],
+  ['cost phrases without a cost', column('Direkt İlk Madde', 'Direkt İşçilik', 'Genel Üretim'), 'BILINMIYOR'],
+  ['a cost table', column('Direkt İlk Madde', 'Direkt İşçilik', 'Genel Üretim', 'MALİYET'), 'SMM'],
+  ['a balance sheet', column('DÖNEN VARLIKLAR', 'Duran Varlıklar'), 'BILANCO_GT'],
+  ['codes of another length', column('1000', '10', '100A', '1001', '99'), 'BILINMIYOR'],
+])('table type: %s', (_, rows, expected) => {
+  expect(detectTableType(rows).tur).toBe(expected);
+});
+
+test('cash table: the first matching row with a number gives the amount, else a sentence says what is missing', () => {
+  const table = parseNakitTablosu([
+    ['A. İşletme Faaliyetlerinden Nakit Akışları'],
+    ['İşletme faaliyetlerinden sağlanan net nakit', 10, '1.250,50'],
+    ['Yatırım Faaliyetleri', '(300)'],
+    ['Nakit (dönem başı)', 5],
+    ['Dönem sonu nakit mevcudu', '-'],
+  ]);
+  expect(table).toMatchObject({
+    faaliyet: D('1250.5'),
+    yatirim: D(-300),
+    finansman: null,
+    donemBasiNakit: D(5),
+    donemSonuNakit: null,
+  });
+  expect(table.uyarilar).toEqual([
+    'Finansman faaliyetleri satırı bulunamadı.',
+    'Dönem sonu nakit satırı bulunamadı.',
+  ]);
+});
+
+describe('statement of labels and amounts', () => {
+  const linesOf = (rows: Row[]) =>
+    tryParseStatementMatrix(rows)?.lines.map(
+      (line) => `${line.rowNo} ${line.accountCode} ${line.debitBalance}/${line.creditBalance}`,
+    );
+
+  test('a detailed balance sheet counts its groups once and keeps long terms apart', () => {
+    const reading = tryParseStatementMatrix([
+      ['ÖRNEK A.Ş. BİLANÇO', 2025],
+      ['I- DÖNEN VARLIKLAR', 900],
+      ['A- Hazır Değerler', 400],
+      [null, '1- Kasa', 100],
+      [null, '2- Bankalar', 300],
+      ['B- Ticari Alacaklar', 500],
+      ['Kefalet karşılığı', 7],
+      ['II- DURAN VARLIKLAR', 600],
+      ['Ticari Alacaklar', 50],
+      ['Demirbaşlar', 700],
+      ['Birikmiş Amortismanlar (-)', 150],
+      ['III- KISA VADELİ YABANCI KAYNAKLAR'],
+      ['Banka Kredileri', 200],
+      ['IV- UZUN VADELİ YABANCI KAYNAKLAR'],
+      ['Banka Kredileri', 300],
+      ['V- ÖZ KAYNAKLAR'],
+      ['Sermaye', '1.050,00'],
+      ['Dönem Net Karı (Zararı)', '(50,00)'],
+      ['PASİF TOPLAMI', 1500],
+    ]);
+    expect(
+      reading?.lines.map((line) => `${line.accountCode} ${line.debitBalance}/${line.creditBalance}`),
+    ).toEqual([
+      '100 100/0',
+      '102 300/0',
+      '12 500/0',
+      '22 50/0',
+      '255 700/0',
+      '257 0/150',
+      '300 0/200',
+      '400 0/300',
+      '500 0/1050',
+      '591 50/0',
+    ]);
+    expect(reading).toMatchObject({ docTypes: ['BILANCO'], matched: 10, totalDebitBalance: D(1700) });
+    expect(reading?.unmatchedLabels).toEqual(['ÖRNEK A.Ş. BİLANÇO', 'Kefalet karşılığı']);
+  });
+
+  test('an income statement: signs follow the item, repeated rows and results count once', () => {
+    const rows: Row[] = [
+      ['Gelir Tablosu', 'Dipnot', '2025', '2024'],
+      ['Yurtiçi Satışlar', 18, '1.000,00', '800,00'],
+      ['Yurtiçi Satışlar', 18, '1.000,00', '800,00'],
+      ['Satılan malın maliyeti', 19, '(600,00)', 0],
+      ['BRÜT SATIŞ KARI VEYA ZARARI', null, '400,00', 0],
+      ['Genel Yönetim Giderleri (-)', null, '100,00', 0],
+    ];
+    expect(linesOf(rows)).toBeUndefined();
+    expect(linesOf([...rows, ['Finansman Giderleri', 20, 50], ['DÖNEM NET KARI', null, 250]])).toEqual([
+      '2 600 0/1000',
+      '4 621 600/0',
+      '6 632 100/0',
+      '7 660 50/0',
+    ]);
+  });
+
+  test('a group of which an item is not recognised counts through its total', () => {
+    const table: Row[] = [
+      ['Ticari Alacaklar', 500],
+      ['Alıcılar', 400],
+      ['Kooperatif alacakları', 100],
+      ['Demirbaşlar', 100],
+      ['Satıcılar', 300],
+      ['Sermaye', 300],
+    ];
+    expect(linesOf(table)).toEqual(['1 12 500/0', '4 255 100/0', '5 320 0/300', '6 500 0/300']);
+  });
+
+  test('net sales stand for gross sales that are not printed', () => {
+    const rest: Row[] = [
+      ['Satışların Maliyeti', 600],
+      ['Faaliyet Giderleri', 100],
+      ['Finansman Giderleri', 50],
+    ];
+    expect(linesOf([['Net Satışlar', 900], ...rest])).toContain('1 600 0/900');
+    expect(linesOf([['Brüt Satışlar', 1000], ['Net Satışlar', 900], ...rest])).toHaveLength(4);
+  });
+});

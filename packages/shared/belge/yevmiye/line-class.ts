@@ -1,0 +1,57 @@
+import { canonicalCode } from '../../analiz/accounts/account-code.ts';
+import { valueKey } from '../../text/folding.ts';
+
+export const JOURNAL_LINE_CLASSES = ['normal', 'acilis', 'kapanis'] as const;
+export type JournalLineClass = (typeof JOURNAL_LINE_CLASSES)[number];
+
+/** How opening and closing lines of a journal are told apart, and which of them enter the trial balance. */
+export interface ClassificationRule {
+  periodStart: string;
+  periodEnd: string;
+  /** "devir": balances are carried forward, also from lines dated before the period. */
+  openingRule: 'devir' | 'haric';
+  closingRule: 'dahil' | 'haric';
+  /** Voucher types. */
+  openingValues: readonly string[];
+  closingValues: readonly string[];
+}
+
+export interface ClassifiedLine {
+  accountCode: string | null;
+  voucherType: string | null;
+  date: string | null;
+}
+
+export interface LineClass {
+  sinif: JournalLineClass;
+  /** Has an account and a date; other lines are not stored. */
+  gecerli: boolean;
+  /** Counts into the trial balance that is derived from the journal. */
+  mizandaMi: boolean;
+}
+
+const ISO_DATE_FORM = /^\d{4}-\d{2}-\d{2}$/;
+
+export function satirSiniflandirici(rule: ClassificationRule): (line: ClassifiedLine) => LineClass {
+  const opening = new Set(rule.openingValues.map(valueKey));
+  const closing = new Set(rule.closingValues.map(valueKey));
+
+  const classOf = (voucherType: string | null): JournalLineClass => {
+    const key = valueKey(voucherType);
+    if (!key) return 'normal';
+    if (closing.has(key)) return 'kapanis';
+    return opening.has(key) ? 'acilis' : 'normal';
+  };
+
+  const counts = (sinif: JournalLineClass, date: string): boolean => {
+    if (date > rule.periodEnd) return false;
+    if (sinif === 'kapanis' && rule.closingRule === 'haric') return false;
+    return rule.openingRule !== 'haric' || (sinif !== 'acilis' && date >= rule.periodStart);
+  };
+
+  return ({ accountCode, voucherType, date }) => {
+    const sinif = classOf(voucherType);
+    const valid = canonicalCode(accountCode ?? '') !== '' && date !== null && ISO_DATE_FORM.test(date);
+    return { sinif, gecerli: valid, mizandaMi: valid && counts(sinif, date) };
+  };
+}

@@ -1,0 +1,100 @@
+import { defined } from '../../money/defined.ts';
+
+const VALID_FROM = '2026-01-01';
+
+export const MUTABAKAT_LIMITLERI = {
+  headerSearchRows: defined(
+    25,
+    'Teknik sınır: başlık satırının üstünde yalnız listenin adı ve süzgeçleri bulunur.',
+    VALID_FROM,
+  ),
+  maxBytes: defined(
+    10 * 1024 * 1024,
+    'Teknik sınır: on binlerce faturalık liste birkaç MB tutar; satırları tek kayıtta saklanır.',
+    VALID_FROM,
+  ),
+};
+
+/** What a column of a list can tell of an invoice, in the order in which headings are matched. */
+export const MUTABAKAT_SUTUNLARI = [
+  'tarih',
+  'belgeNo',
+  'karsiVkn',
+  'karsiUnvan',
+  'matrah',
+  'kdv',
+  'toplam',
+  'ettn',
+  'tip',
+  'durum',
+  'paraBirimi',
+  'kur',
+] as const;
+export type MutabakatSutunu = (typeof MUTABAKAT_SUTUNLARI)[number];
+
+/** Columns by their index from 0. */
+export type MutabakatEslemesi = Readonly<Record<MutabakatSutunu, number | null>>;
+
+export const BOS_ESLEME: MutabakatEslemesi = {
+  tarih: null,
+  belgeNo: null,
+  ettn: null,
+  karsiVkn: null,
+  karsiUnvan: null,
+  tip: null,
+  matrah: null,
+  kdv: null,
+  toplam: null,
+  paraBirimi: null,
+  kur: null,
+  durum: null,
+};
+
+export const MUTABAKAT_SUTUN_ADLARI: Readonly<Record<MutabakatSutunu, string>> = {
+  tarih: 'Fatura tarihi',
+  belgeNo: 'Fatura no',
+  ettn: 'ETTN',
+  karsiVkn: 'Karşı taraf VKN / TCKN',
+  karsiUnvan: 'Karşı taraf unvanı',
+  tip: 'Fatura tipi',
+  matrah: 'Matrah',
+  kdv: 'KDV tutarı',
+  toplam: 'Toplam tutar',
+  paraBirimi: 'Para birimi',
+  kur: 'Döviz kuru',
+  durum: 'Durum',
+};
+
+/** A base may stand for the total. */
+export const MUTABAKAT_ZORUNLU_SUTUNLAR: readonly MutabakatSutunu[] = ['tarih', 'toplam'];
+
+/** Folded headings. Within a longer heading the longest counts: "KDV hariç toplam" is a base. */
+export const MUTABAKAT_BASLIK_ESANLAMLILARI: Readonly<Record<MutabakatSutunu, readonly string[]>> = {
+  tarih: ['fatura tarihi', 'belge tarihi', 'duzenleme tarihi', 'duzenlenme tarihi', 'tarih'],
+  belgeNo: ['fatura no', 'fatura numarasi', 'belge no', 'belge numarasi', 'evrak no', 'fatura id'],
+  ettn: ['ettn', 'uuid', 'evrensel tekil'],
+  karsiVkn: ['vkn', 'tckn', 'vergi no', 'vergi numarasi', 'kimlik no', 'kimlik numarasi'],
+  karsiUnvan: ['unvan', 'ad soyad', 'adi soyadi', 'firma adi', 'musteri adi', 'alici adi', 'kurum adi'],
+  tip: ['fatura tipi', 'fatura turu', 'belge tipi', 'tip', 'iade'],
+  matrah: [
+    'matrah',
+    'kdv haric',
+    'vergi haric',
+    'vergiler haric',
+    'mal hizmet toplam',
+    'mal hizmet tutar',
+    'ara toplam',
+    'net tutar',
+  ],
+  kdv: ['kdv', 'kdv tutar', 'toplam kdv', 'kdv toplam', 'hesaplanan kdv', 'vergi tutar', 'vergiler toplam'],
+  toplam: ['odenecek', 'genel toplam', 'kdv dahil', 'vergi dahil', 'vergiler dahil', 'toplam', 'tutar'],
+  paraBirimi: ['para birimi', 'doviz cinsi', 'doviz turu', 'doviz kodu'],
+  kur: ['doviz kuru', 'kur'],
+  durum: ['durum', 'statu'],
+};
+
+/**
+ * Headings that hold a synonym and mean something else: a rate or the share of one rate, another day than the
+ * invoice's, a part of its amount, or its envelope.
+ */
+export const OTHER_HEADINGS = /%|oran|vade|gonderim|gelis|alinma|odeme|iskonto|indirim|tevkifat|otv|zarf/;

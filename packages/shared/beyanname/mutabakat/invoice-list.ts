@@ -1,0 +1,57 @@
+import { ZvError } from '../../errors/zv-error.ts';
+import { sumMinor } from '../../money/minor.ts';
+
+/** What a list holds. Only purchases are compared with the suppliers' side of the ledger. */
+export const MUTABAKAT_DOSYA_TURLERI = ['efatura_satis', 'efatura_alis', 'earsiv_satis'] as const;
+export type MutabakatDosyaTuru = (typeof MUTABAKAT_DOSYA_TURLERI)[number];
+
+export const MUTABAKAT_DOSYA_TURU_ADLARI: Readonly<Record<MutabakatDosyaTuru, string>> = {
+  efatura_satis: 'Satış: giden e-Faturalar',
+  efatura_alis: 'Alış: gelen e-Fatura ve e-Arşiv',
+  earsiv_satis: 'Satış: e-Arşiv faturaları',
+};
+
+/** One invoice of a list, in lira. Stored lists hold their rows in this form. */
+export interface FaturaSatiri {
+  /** As its source counts, from 1. */
+  rowNo: number;
+  belgeNo: string | null;
+  ettn: string | null;
+  tarih: string;
+  karsiVkn: string | null;
+  karsiUnvan: string | null;
+  matrahMinor: number | null;
+  kdvMinor: number | null;
+  toplamMinor: number;
+  /** The amounts of a return are negative. */
+  iade: boolean;
+}
+
+export interface ListTotals {
+  periodStart: string | null;
+  periodEnd: string | null;
+  /** None when any row lacks it: a part of the sum would pass for the whole. */
+  baseMinor: number | null;
+  vatMinor: number | null;
+  totalMinor: number;
+}
+
+function sumOf(amounts: readonly (number | null)[]): number {
+  const sum = Number(sumMinor(amounts));
+  if (Number.isSafeInteger(sum)) return sum;
+  // Long numbers of another column, such as the invoices' own, were taken for amounts.
+  throw new ZvError('DOGRULAMA', 'Tutarların toplamı çok büyük. Tutar sütunlarının eşlemesini kontrol edin.');
+}
+
+const wholeSumOf = (amounts: readonly (number | null)[]) => (amounts.includes(null) ? null : sumOf(amounts));
+
+export function totalsOf(rows: readonly FaturaSatiri[]): ListTotals {
+  const dates = [...new Set(rows.map(({ tarih }) => tarih))].sort();
+  return {
+    periodStart: dates[0] ?? null,
+    periodEnd: dates.at(-1) ?? null,
+    baseMinor: wholeSumOf(rows.map(({ matrahMinor }) => matrahMinor)),
+    vatMinor: wholeSumOf(rows.map(({ kdvMinor }) => kdvMinor)),
+    totalMinor: sumOf(rows.map(({ toplamMinor }) => toplamMinor)),
+  };
+}

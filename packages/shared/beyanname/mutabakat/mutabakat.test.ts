@@ -1,0 +1,123 @@
+import { expect, test } from 'vitest';
+import type { Row } from '../../sheets/sheet.ts';
+import { BOS_ESLEME } from './columns.ts';
+import { totalsOf } from './invoice-list.ts';
+import {
+  classifyMutabakatHeader,
+  detectMutabakatLayout,
+  mappingOfHeadings,
+  validateMutabakatMapping,
+} from './layout.ts';
+import { parseMutabakatRows } from './parse-rows.ts';
+
+test.each([
+  ['FATURA TARİHİ', 'tarih'],
+  ['Gönderici VKN/TCKN', 'karsiVkn'],
+  ['KDV Tutarı', 'kdv'],
+  ['Toplam KDV', 'kdv'],
+  ['KDV Matrahı', 'matrah'],
+  ['KDV Hariç Toplam Tutar', 'matrah'],
+  ['Mal/Hizmet Toplam Tutarı', 'matrah'],
+  ['KDV Dahil Tutar', 'toplam'],
+  ['Ödenecek Tutar', 'toplam'],
+  ['KDV Oranı', null],
+  ['KDV (%10)', null],
+  ['Vade Tarihi', null],
+  ['Toplam İskonto', null],
+  ['', null],
+])('the heading "%s" names %s', (heading, key) => expect(classifyMutabakatHeader(heading)).toBe(key));
+
+test('the headings are the row with a date and an amount that names the most, the upper of equals', () => {
+  const headings = ['Tarih', 'Belge Tarihi', 'Matrah', 'ETTN'];
+  const noAmount = ['Tarih', 'ETTN', 'Unvan', 'VKN'];
+  expect(detectMutabakatLayout([noAmount, ['Tarih', 'Tutar'], headings, headings])).toEqual({
+    headerRow: 2,
+    mapping: { ...BOS_ESLEME, tarih: 0, matrah: 2, ettn: 3 },
+    matchedCount: 3,
+  });
+  expect(detectMutabakatLayout([...Array(25).fill([]), headings])).toBeNull();
+});
+
+test.each([
+  [{ tarih: 0, matrah: 1 }, []],
+  [{}, ['"Fatura tarihi" sütununu seçin.', '"Toplam tutar" veya "Matrah" sütununu seçin.']],
+  [
+    { tarih: 0, matrah: 0, toplam: 0 },
+    ['"Fatura tarihi" ve "Matrah" aynı sütuna eşlendi.', '"Matrah" ve "Toplam tutar" aynı sütuna eşlendi.'],
+  ],
+])('the mapping %j is told %j', (mapping, messages) =>
+  expect(validateMutabakatMapping({ ...BOS_ESLEME, ...mapping })).toEqual(messages),
+);
+
+const parse = (headings: Row, ...rows: Row[]) =>
+  parseMutabakatRows([headings, ...rows], { headerRow: 0, mapping: mappingOfHeadings(headings) });
+
+/** A list of one invoice of 120 lira, with these cells changed or added. */
+function parseOne(cells: Record<string, Row[number]>) {
+  const row = { Tarih: '7.3.2025 14:05', Matrah: '100,00', KDV: 20, Toplam: '120 TL', ...cells };
+  return parse(Object.keys(row), Object.values(row));
+}
+
+test.each([
+  [
+    {},
+    { rowNo: 2, tarih: '2025-03-07', matrahMinor: 100_00, kdvMinor: 20_00, toplamMinor: 120_00, iade: false },
+    0,
+  ],
+  [{ Tarih: 45723 }, { tarih: '2025-03-07' }, 0],
+  [{ VKN: 123456789, ETTN: 'AB-1' }, { karsiVkn: '0123456789', ettn: 'ab-1' }, 0],
+  [{ Toplam: null, KDV: '20,005' }, { toplamMinor: 120_01 }, 0],
+  [{ Toplam: null, KDV: null }, { toplamMinor: 100_00, kdvMinor: null }, 1],
+  [
+    { Tip: 'TEVKIFATIADE', KDV: 0 },
+    { matrahMinor: -100_00, kdvMinor: 0, toplamMinor: -120_00, iade: true },
+    0,
+  ],
+  [{ Toplam: '(120)' }, { matrahMinor: -100_00, toplamMinor: -120_00, iade: true }, 0],
+  [{ 'Para birimi': 'USD', Kur: '34.125' }, { kdvMinor: 682_50, toplamMinor: 4095_00 }, 1],
+  [{ 'Para birimi': 'TRY', Kur: 34 }, { toplamMinor: 120_00 }, 0],
+  [{ Durum: 'İptal talebi reddedildi' }, { toplamMinor: 120_00 }, 1],
+])('%j is read as %j', async (cells, invoice, warningCount) => {
+  const { satirlar, warnings } = await parseOne(cells);
+  expect(satirlar).toMatchObject([invoice]);
+  expect(warnings).toHaveLength(warningCount);
+});
+
+test.each([
+  [{ Tarih: '31.02.2025' }, 'Tarih okunamadı: "31.02.2025"'],
+  [{ Tarih: 12, Unvan: 'GENEL TOPLAM' }, 'Toplam satırı'],
+  [{ KDV: 'yok' }, 'KDV tutarı: Sayı olarak okunamadı: "yok"'],
+  [{ Toplam: 1e15 }, 'Toplam tutar: Tutar çok büyük'],
+  [{ Toplam: '', Matrah: '-' }, 'Tutar boş'],
+  [{ 'Para birimi': 'EUR' }, 'Fatura EUR cinsinden ve TL kuru yok'],
+  [{ 'Para birimi': '$' }, 'Fatura $ cinsinden ve TL kuru yok'],
+  [{ Durum: 'İptal Edildi' }, 'Faturanın durumu "İptal Edildi"'],
+  [{ Durum: 'Reddedildi' }, 'Faturanın durumu "Reddedildi"'],
+])('%j is left out', async (cells, reason) =>
+  expect(await parseOne(cells)).toMatchObject({
+    satirlar: [],
+    skipped: 1,
+    warnings: [{ rowNo: 2, message: `${reason}; listeye alınmadı.` }],
+  }),
+);
+
+test('a row that was left out is listed however many repeated invoices stand before it', async () => {
+  const repeated = Array(150).fill(['2025-03-07', 'A1', 1]);
+  const parsed = await parse(['Tarih', 'Fatura no', 'Tutar'], ...repeated, [], ['dün', 'A2', 1]);
+  expect(parsed).toMatchObject({ satirlar: { length: 150 }, skipped: 1, hiddenWarningCount: 50 });
+  expect(parsed.warnings.slice(0, 2).map(({ rowNo }) => rowNo)).toEqual([153, 3]);
+});
+
+test('a sum that a row lacks is none, and one beyond counting is refused', async () => {
+  const headings = ['Tarih', 'Matrah', 'KDV', 'Toplam'];
+  const { satirlar } = await parse(headings, ['2025-03-07', 10, 2, 12], ['2025-01-09', 5, null, 6]);
+  expect(totalsOf(satirlar)).toEqual({
+    periodStart: '2025-01-09',
+    periodEnd: '2025-03-07',
+    baseMinor: 15_00,
+    vatMinor: null,
+    totalMinor: 18_00,
+  });
+  const huge = await parse(headings, ...Array(2).fill(['2025-03-07', 1, 1, 8e13]));
+  expect(() => totalsOf(huge.satirlar)).toThrow('Tutarların toplamı çok büyük');
+});

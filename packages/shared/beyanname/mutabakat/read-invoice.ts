@@ -1,0 +1,118 @@
+import { parseImportCellDate } from '../../belge/imports/cells.ts';
+import type { Decimal } from '../../money/decimal.ts';
+import { minorToDecimal, toMinor } from '../../money/minor.ts';
+import { normalizeImportText, readDate, readNumber } from '../../sheets/list-cells.ts';
+import { type Cell, cellText, normalizeHeader, normalizeText, type Row } from '../../sheets/sheet.ts';
+import { formatNumber } from '../../text/display.ts';
+import { MUTABAKAT_SUTUN_ADLARI, type MutabakatEslemesi, type MutabakatSutunu } from './columns.ts';
+import type { FaturaSatiri } from './invoice-list.ts';
+
+export type AmountCell =
+  { kind: 'bos' } | { kind: 'hata'; message: string } | { kind: 'deger'; minor: number };
+
+function inMinor(amount: Decimal): AmountCell {
+  const minor = Number(toMinor(amount));
+  return Number.isSafeInteger(minor)
+    ? { kind: 'deger', minor }
+    : { kind: 'hata', message: 'Tutar çok büyük' };
+}
+
+export function readAmount(cell: Cell): AmountCell {
+  const { value, error } = readNumber(cell);
+  if (error) return { kind: 'hata', message: error };
+  return value ? inMinor(value) : { kind: 'bos' };
+}
+
+/** Day numbers before it are counts and sums, not the dates of electronic invoices. */
+const FIRST_DAY = '2010-01-01';
+
+function dayOf(cell: Cell): string | null {
+  if (typeof cell !== 'number') return readDate(cell);
+  const date = parseImportCellDate(cell);
+  return date && date >= FIRST_DAY ? date : null;
+}
+
+/** A spreadsheet drops the zeros with which a tax number begins. */
+const taxNoOf = (cell: Cell): string | null =>
+  cellText(cell)
+    .replace(/\s/g, '')
+    .replace(/^\d{8,9}$/, (digits) => digits.padStart(10, '0')) || null;
+
+/** The dot of "34.125" parts no thousands in an exchange rate. */
+const rateOf = (cell: Cell): Decimal | null =>
+  readNumber(typeof cell === 'string' ? cell.trim().replace(/^(\d+)\.(\d+)$/, '$1,$2') : cell).value;
+
+/** Folded, like the patterns below. */
+const LIRA = ['', '₺', 'try', 'tl', 'trl', '-', 'turk lirasi'];
+/** The invoice types IADE and TEVKIFATIADE, or a yes in a column of its own. */
+const RETURN = /iade|^(evet|true)$/;
+const VOID = /^(iptal|redd?|ret)( ?edil(di|mis))?$|^iptal (talebi )?(onaylandi|kabul edildi)$/;
+/** A request to cancel may be waiting, or may itself have been refused. */
+const DISPUTED = /iptal|itiraz|\bred|\bret\b/;
+
+export type RowReading =
+  | { skipped: string }
+  | {
+      invoice: Omit<FaturaSatiri, 'rowNo'>;
+      remarks: string[];
+      /** The row tells neither its total nor its VAT. */
+      baseAsTotal: boolean;
+    };
+
+/** A row as an invoice in lira, or why it is none. */
+export function readInvoice(row: Row, mapping: MutabakatEslemesi): RowReading {
+  const cell = (key: MutabakatSutunu): Cell => {
+    const column = mapping[key];
+    return column === null ? null : row[column];
+  };
+  const text = (key: MutabakatSutunu) => normalizeText(cell(key));
+  const remarks: string[] = [];
+
+  const tarih = dayOf(cell('tarih'));
+  if (!tarih) return { skipped: whyNoDate(row, text('tarih')) };
+  const status = normalizeImportText(cell('durum'));
+  if (VOID.test(status)) return { skipped: `Faturanın durumu "${text('durum')}"` };
+  if (DISPUTED.test(status)) remarks.push(`Faturanın durumu "${text('durum')}"; geçerli sayıldı.`);
+
+  let rate: Decimal | null = null;
+  if (!LIRA.includes(normalizeHeader(cell('paraBirimi')))) {
+    rate = rateOf(cell('kur'));
+    if (!rate?.gt(0)) return { skipped: `Fatura ${text('paraBirimi')} cinsinden ve TL kuru yok` };
+    remarks.push(`${text('paraBirimi')} tutarları ${formatNumber(rate, 4)} kuruyla TL’ye çevrildi.`);
+  }
+
+  const amounts: Partial<Record<MutabakatSutunu, number>> = {};
+  for (const key of ['matrah', 'kdv', 'toplam'] as const) {
+    const read = readAmount(cell(key));
+    const amount = rate && read.kind === 'deger' ? inMinor(minorToDecimal(read.minor).times(rate)) : read;
+    if (amount.kind === 'hata') return { skipped: `${MUTABAKAT_SUTUN_ADLARI[key]}: ${amount.message}` };
+    if (amount.kind === 'deger') amounts[key] = amount.minor;
+  }
+  const { matrah, kdv } = amounts;
+  const toplam = amounts.toplam ?? (matrah === undefined ? undefined : matrah + (kdv ?? 0));
+  if (toplam === undefined) return { skipped: 'Tutar boş' };
+
+  const iade = toplam < 0 || RETURN.test(normalizeImportText(cell('tip')));
+  const signed = (minor: number) => (iade && minor > 0 ? -minor : minor);
+  return {
+    invoice: {
+      belgeNo: text('belgeNo') || null,
+      ettn: text('ettn').toLowerCase() || null,
+      tarih,
+      karsiVkn: taxNoOf(cell('karsiVkn')),
+      karsiUnvan: text('karsiUnvan') || null,
+      matrahMinor: matrah === undefined ? null : signed(matrah),
+      kdvMinor: kdv === undefined ? null : signed(kdv),
+      toplamMinor: signed(toplam),
+      iade,
+    },
+    remarks,
+    baseAsTotal: amounts.toplam === undefined && kdv === undefined,
+  };
+}
+
+function whyNoDate(row: Row, written: string): string {
+  if (row.some((cell) => /^(genel |ara )?toplam(lar)?$/.test(normalizeImportText(cell))))
+    return 'Toplam satırı';
+  return written ? `Tarih okunamadı: "${written}"` : 'Tarih boş';
+}

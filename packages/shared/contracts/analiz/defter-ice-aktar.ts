@@ -1,0 +1,94 @@
+import { z } from 'zod';
+import { BOOK_ENTRY_KINDS } from '../../analiz/defter/entries.ts';
+import { BOOK_IMPORT_COLUMNS } from '../../analiz/defter/import/columns.ts';
+import { signedMinor } from '../amounts.ts';
+import { defineProcedure } from '../define.ts';
+import { idSchema, nullableText, orNone } from '../fields.ts';
+import { duplicateDocumentSchema } from './defter.ts';
+
+const columnIndex = z.int().min(0).max(16_383);
+const mappingSchema = z.partialRecord(z.enum(BOOK_IMPORT_COLUMNS), columnIndex);
+
+const ofPeriod = { companyId: idSchema, periodId: idSchema };
+const importing = { permission: 'import', module: 'analiz' } as const;
+
+const pickedFileSchema = z.object({
+  status: z.literal('ok'),
+  token: z.string(),
+  fileName: z.string(),
+  format: z.enum(['xlsx', 'xls', 'csv']),
+  sheets: z.array(
+    z.object({
+      index: z.int(),
+      name: z.string(),
+      /** The first rows as texts, among them the headings. */
+      head: z.array(z.array(z.string())),
+    }),
+  ),
+  /** None when no row looks like headings. */
+  suggestion: z.object({ sheetIndex: z.int(), headerRow: z.int(), mapping: mappingSchema }).nullable(),
+});
+export type PickedBookFile = z.output<typeof pickedFileSchema>;
+
+export const defterDosyaSec = defineProcedure({
+  name: 'defter.dosyaSec',
+  description:
+    'Defter-Beyan Sistemi’nin gelir ve gider listesini açıp sütunlarını tanır. Kayıt yazmaz: okunan dosya içe aktarılana kadar bellekte bekler.',
+  input: z.object(ofPeriod),
+  output: z.discriminatedUnion('status', [pickedFileSchema, z.object({ status: z.literal('iptal') })]),
+  ...importing,
+});
+
+const previewInput = {
+  ...ofPeriod,
+  token: z.string().max(100),
+  sheetIndex: z.int().min(0),
+  /** From 0. */
+  headerRow: z.int().min(0),
+  mapping: mappingSchema,
+  /** Of rows whose own kind can't be read. */
+  defaultKind: orNone(z.enum(BOOK_ENTRY_KINDS)),
+};
+
+export const defterOnizle = defineProcedure({
+  name: 'defter.onizle',
+  description:
+    'Açılmış dosyanın eşlenen sütunlarından okunabilen kayıtları, atlanan satırları ve tekrar eden belge numaralarını gösterir. Hiçbir kaydı değiştirmez.',
+  input: z.object(previewInput),
+  output: z.object({
+    mappingErrors: z.array(z.string()),
+    entryCount: z.int(),
+    duplicates: z.array(duplicateDocumentSchema),
+    /** The first of them. */
+    entries: z.array(
+      z.object({
+        rowNo: z.int(),
+        entryDate: z.string(),
+        kind: z.enum(BOOK_ENTRY_KINDS),
+        documentNo: nullableText,
+        description: z.string(),
+        amountMinor: signedMinor,
+        vatMinor: signedMinor,
+      }),
+    ),
+    skippedCount: z.int(),
+    /** The first of them. */
+    skipped: z.array(z.object({ rowNo: z.int(), reason: z.string() })),
+    warnings: z.array(z.string()),
+    assumptions: z.array(z.string()),
+  }),
+  ...importing,
+});
+
+export const defterIceAktar = defineProcedure({
+  name: 'defter.iceAktar',
+  description:
+    'Önizlenen kayıtları deftere ekler. Tekrar eden belge numarası onaylanmadıkça ya da bir kaydın ayı kapalıysa hiçbirini yazmaz.',
+  input: z.object({ ...previewInput, acceptDuplicates: z.boolean().default(false) }),
+  output: z.object({ created: z.int(), skipped: z.int() }),
+  ...importing,
+  audit: true,
+  periodExempt: 'Kayıtlar birden çok aya yayılabilir; her birinin ayı yazılmadan önce ayrı denetlenir.',
+});
+
+export const defterIceAktarContracts = [defterDosyaSec, defterOnizle, defterIceAktar] as const;

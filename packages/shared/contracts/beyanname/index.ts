@@ -1,0 +1,3 @@
+import { mutabakatContracts } from './mutabakat.ts';
+
+export const beyannameOperations = [...mutabakatContracts] as const;

@@ -1,0 +1,3 @@
+import { bildirimContracts } from './bildirim.ts';
+
+export const bildirimOperations = [...bildirimContracts] as const;

@@ -1,0 +1,3 @@
+import { analizBeneishContracts } from './analiz-beneish.ts';
+
+export const denetimOperations = [...analizBeneishContracts] as const;

@@ -1,0 +1,3 @@
+import { analizKapanisContracts } from './analiz-kapanis.ts';
+
+export const kapanisOperations = [...analizKapanisContracts] as const;

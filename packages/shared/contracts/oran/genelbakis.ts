@@ -1,0 +1,47 @@
+import { z } from 'zod';
+import { SEARCH_KINDS } from '../../oran/search/record-kinds.ts';
+import { defineProcedure } from '../define.ts';
+
+export const recordResultSchema = z.object({
+  kind: z.enum(SEARCH_KINDS),
+  id: z.string(),
+  /** The text by which the record's list finds it. */
+  reference: z.string(),
+  /** Of a cheque. */
+  direction: z.enum(['yazilan', 'alinan']).optional(),
+  companyId: z.string().optional(),
+  companyName: z.string().optional(),
+  title: z.string(),
+  subtitle: z.string().optional(),
+  statusLabel: z.string().optional(),
+});
+export type RecordResult = z.output<typeof recordResultSchema>;
+
+export const helpResultSchema = z.object({
+  /** The section's id in the booklet. */
+  id: z.string(),
+  title: z.string(),
+  path: z.string(),
+  snippet: z.string(),
+});
+export type HelpResult = z.output<typeof helpResultSchema>;
+
+export const helpSearchSchema = z.object({
+  query: z.string(),
+  available: z.boolean(),
+  /** Why the booklet could not be searched. */
+  note: z.string().nullable(),
+  results: z.array(helpResultSchema),
+});
+export type HelpSearch = z.output<typeof helpSearchSchema>;
+
+export const genelbakisAra = defineProcedure({
+  name: 'genelbakis.ara',
+  description:
+    'Kullanıcının şirketlerindeki kayıtlarda ve kullanım kitapçığında arar. Hiçbir kaydı değiştirmez.',
+  input: z.object({ q: z.string().max(200) }),
+  output: z.object({ records: z.array(recordResultSchema), help: helpSearchSchema }),
+  permission: 'read',
+});
+
+export const genelbakisContracts = [genelbakisAra] as const;

@@ -1,0 +1,13 @@
+import { degerlendirmeContracts } from './degerlendirme.ts';
+import { genelbakisContracts } from './genelbakis.ts';
+import { oranBilgiContracts } from './oran-bilgi.ts';
+import { sektorContracts } from './sektor.ts';
+import { sektorKiyasContracts } from './sektor-kiyas.ts';
+
+export const oranOperations = [
+  ...sektorContracts,
+  ...genelbakisContracts,
+  ...oranBilgiContracts,
+  ...sektorKiyasContracts,
+  ...degerlendirmeContracts,
+] as const;

@@ -1,0 +1,27 @@
+// What the contracts of incentives and supports share.
+import { z } from 'zod';
+import { VERIFICATION_STATES } from '../../tesvik/destek/support-records.ts';
+import { idSchema, nullableText, orNone, recordMetaSchema, versionSchema } from '../fields.ts';
+
+export const companyInput = { companyId: idSchema };
+
+/** Without an id a record is added; an update names the version that was read. */
+export const updateFields = { id: idSchema.optional(), version: versionSchema.optional() };
+
+export const idOrNull = orNone(idSchema);
+
+export const verificationInput = z.enum(VERIFICATION_STATES).default('dogrulanmali');
+
+/** Writes that touch no month. */
+export const PERIOD_EXEMPT =
+  'Destek ve teşvik kaydıdır; muhasebe tutarı oluşturmaz ve ay kapanışından etkilenmez.';
+export const CATALOG_EXEMPT =
+  'Katalog kaydıdır; şirkete ve iş tarihine bağlı değildir, ay kapanışından etkilenmez.';
+
+export const supportRecordSchema = recordMetaSchema.extend({
+  id: z.string(),
+  status: z.enum(['aktif', 'arsiv']),
+  note: nullableText,
+});
+
+export const nullableInt = z.int().nullable();

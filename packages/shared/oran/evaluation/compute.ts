@@ -1,0 +1,136 @@
+import type { Decimal } from '../../money/decimal.ts';
+import { annualizationText } from '../../sirket/periods/period-length.ts';
+import { type RatioBand, resolveBand } from '../definitions/bands.ts';
+import type { RatioDefinition } from '../definitions/definition.ts';
+import { applyOverride, type ThresholdOverride } from '../definitions/overrides.ts';
+import { AMOUNT_LABELS, type AmountKey } from '../snapshot/amounts.ts';
+import { type PeriodAmounts, partsOf, type RatioFormula, type Term } from './formula.ts';
+import { notApplicableResult } from './not-applicable.ts';
+import { annualizeParts, evaluate } from './parts.ts';
+import { isTiered, profitabilityTier } from './profitability-tier.ts';
+import {
+  changeFrom,
+  ESTIMATED_INPUT_NOTE,
+  noValue,
+  type RatioResult,
+  type RatioTerm,
+  termSources,
+  valuedFigure,
+} from './result.ts';
+
+export interface RatioContext {
+  current: PeriodAmounts;
+  previous: PeriodAmounts | null;
+  overrides: ReadonlyMap<string, ThresholdOverride>;
+  incomeAvailable: boolean;
+  netProfitReliable: boolean;
+  /** The statements themselves rest on estimates. */
+  estimated: boolean;
+  /** Why the ratio means nothing for this business, or null. */
+  notApplicable(code: string): string | null;
+  /** A year's consumer-price inflation, which the return on equity has to beat. */
+  inflation?: Decimal | null | undefined;
+}
+
+export function computeRatio(formula: RatioFormula, context: RatioContext): RatioResult {
+  const { current, previous, estimated: allEstimated, inflation } = context;
+  const def = applyOverride(formula.def, context.overrides.get(formula.def.code));
+  const { parts, annualized, periodValue } = annualizeParts(
+    partsOf(formula, current, previous),
+    current.months,
+  );
+  const numerator = termOf(formula.num, parts.numLabel, parts.num, current);
+  const denominator = termOf(formula.den, parts.denLabel, parts.den, current);
+  const prevValue =
+    previous && evaluate(annualizeParts(partsOf(formula, previous, null), previous.months).parts);
+
+  const reason = context.notApplicable(def.code);
+  if (reason) return notApplicableResult(def, reason, numerator, denominator, prevValue);
+  const missingInput = missingInputOf(formula, context);
+  if (missingInput) return noValue(def, 'INSUFFICIENT_DATA', missingInput, numerator, denominator, prevValue);
+  const value = evaluate(parts);
+  if (!value) {
+    const unknown = [formula.num, formula.den].find((_, side) => !(side ? parts.den : parts.num));
+    const obstacle = unknown
+      ? `${lowered(unknown.label)} hesaplanamadı`
+      : `${lowered(formula.den.label)} sıfır veya negatif`;
+    return noValue(def, 'NOT_CALCULABLE', obstacle, numerator, denominator, prevValue);
+  }
+
+  const estimated = allEstimated || keysOf(formula).some((key) => current.estimatedKeys.includes(key));
+  const notes = [
+    ...(estimated ? [ESTIMATED_INPUT_NOTE] : []),
+    ...(annualized ? [`Ara dönem değeri yıllıklandırıldı (${annualizationText(current.months)}).`] : []),
+  ];
+  return {
+    def,
+    code: def.code,
+    status: estimated ? 'ESTIMATED' : 'CALCULATED',
+    value,
+    band: bandOf(def, value, prevValue, inflation),
+    numerator,
+    denominator,
+    prevValue,
+    change: changeFrom(value, prevValue),
+    figure: valuedFigure(def, value, termSources(numerator, denominator), notes.length > 0, notes.join(' ')),
+    ...(annualized && { annualized, periodValue }),
+  };
+}
+
+const keysOf = ({ num, den }: RatioFormula): AmountKey[] => [...num.keys, ...den.keys];
+
+const termOf = (
+  term: Term,
+  label: string,
+  value: Decimal | null,
+  { sourcesOf }: PeriodAmounts,
+): RatioTerm => ({
+  label,
+  value,
+  sources: sourcesOf(term.keys),
+});
+
+function bandOf(
+  def: RatioDefinition,
+  value: Decimal,
+  previous: Decimal | null,
+  inflation: Decimal | null | undefined,
+): RatioBand | null {
+  if (!isTiered(def)) return resolveBand(def, value);
+  const beaten = def.code === 'ROE' ? inflation : null;
+  return beaten
+    ? profitabilityTier(value.minus(beaten), previous?.minus(beaten) ?? null)
+    : profitabilityTier(value, previous);
+}
+
+const INCOME_KEYS: readonly AmountKey[] = [
+  'netSales',
+  'smm',
+  'operatingProfit',
+  'profitBeforeTax',
+  'financeExpense',
+  'grossSales',
+  'salesDeductions',
+  'operatingExpenses',
+  'taxProvision',
+];
+const PROFIT_KEYS: readonly AmountKey[] = ['operatingProfit', 'profitBeforeTax', 'netProfit', 'taxProvision'];
+
+/** What stands between the formula and a value: an input that the period doesn't give. */
+function missingInputOf(formula: RatioFormula, context: RatioContext): string | null {
+  const { current, previous, incomeAvailable, netProfitReliable } = context;
+  const keys = keysOf(formula);
+  const needs = (some: readonly AmountKey[]) => keys.some((key) => some.includes(key));
+  if (!netProfitReliable && (formula.def.group === 'KARLILIK' || needs(PROFIT_KEYS)))
+    return 'dönem sonu maliyet aktarımı yapılmadığı için dönem kârı güvenilir değil';
+  if (!incomeAvailable && needs(INCOME_KEYS)) return 'gelir tablosu yok';
+  const missing = keys.filter((key) => !current.values[key]).map((key) => AMOUNT_LABELS[key]);
+  if (missing.length) return `${missing.join(', ')} eksik`;
+  if (!formula.growth) return null;
+  if (!previous || keys.some((key) => !previous.values[key])) return 'önceki dönem verisi yok';
+  return needs(INCOME_KEYS) && previous.months !== current.months
+    ? 'önceki dönemin uzunluğu bu dönemden farklı'
+    : null;
+}
+
+const lowered = (text: string) => text.charAt(0).toLocaleLowerCase('tr') + text.slice(1);

@@ -1,0 +1,77 @@
+import type { SectorComparisonRow, SectorComparisonView } from '../../contracts/oran/sektor-kiyas.ts';
+import { SEKTOR_KIYAS_REPORT_CODE } from '../../rapor/codes.ts';
+import { buildExecutiveSummary } from '../ozet/degerlendirme/build.ts';
+import { adimOlustur, hedef, kisalt, maddeOlustur, surumMetni } from '../ozet/degerlendirme/items.ts';
+import {
+  type AttentionItem,
+  type ExecutiveSummary,
+  FINANS,
+  MALI_MUSAVIR,
+  type SummaryTarget,
+} from '../ozet/degerlendirme/summary.ts';
+import { isVdkFlagged, sectorValueText } from './rows.ts';
+
+const MOST_STEPS = 3;
+
+export function sektorKiyasOzeti(view: SectorComparisonView, companyLabel: string): ExecutiveSummary {
+  const { run, setLabel, summary } = view;
+  const about = {
+    kod: SEKTOR_KIYAS_REPORT_CODE,
+    konu: 'Sektör kıyası',
+    kapsam: `${companyLabel}; dönem ${run.periodLabel}, sürüm ${run.runNo}; sektör seti: ${setLabel ?? 'yok'}; ${surumMetni(run)}.`,
+  };
+  const target = (place: Pick<SummaryTarget, 'satir' | 'referans'>) =>
+    hedef('/analiz/sektor-kiyas', { parametreler: { calistirma: run.id }, ...place });
+  if (view.state !== 'var')
+    return buildExecutiveSummary({
+      ...about,
+      eksikNeden: view.message ?? 'Sektör verisi yüklenmemiş.',
+      bulgular: [],
+      yol: [
+        adimOlustur('Şirket kartına NACE kodunu girin ve sektör verisini yükleyin.', {
+          hedef: target({ referans: 'Sektör verisi durumu' }),
+          sorumlu: FINANS,
+        }),
+      ],
+      dayanak: ['TCMB Sektör Bilançoları'],
+    });
+
+  const targetOf = ({ code, name }: SectorComparisonRow) => target({ satir: code, referans: name });
+  const notable = view.rows.filter((row) => isVdkFlagged(row) || row.assessment === 'olumsuz');
+  const flagged = summary.vdkAdverse ? `, ${summary.vdkAdverse} oranda VDK sektör sapması işareti var` : '';
+  return buildExecutiveSummary({
+    ...about,
+    bulgular: notable.filter(({ firm }) => firm.value !== null).map((row) => itemOf(row, targetOf(row))),
+    yol: notable
+      .slice(0, MOST_STEPS)
+      .map((row) =>
+        adimOlustur(`${row.name}: ${kisalt(row.comment)}`, { hedef: targetOf(row), sorumlu: MALI_MUSAVIR }),
+      ),
+    // Without a single comparison, "nothing stands out" would read as good news.
+    ...(!summary.compared && { eksikNeden: 'sektör setindeki oranların hiçbiri şirketle kıyaslanamadı.' }),
+    yargiEk: `${summary.compared} oran sektörle kıyaslandı: ${summary.olumlu} olumlu, ${summary.olumsuz} olumsuz${flagged}.`,
+    dayanak: [setLabel ?? 'Sektör seti', 'Medyan ve çeyrek sınırları'],
+    uyarilar: [view.disclaimer],
+  });
+}
+
+const lowered = (text: string) => text.toLocaleLowerCase('tr');
+
+function itemOf(row: SectorComparisonRow, target: SummaryTarget): AttentionItem {
+  const { name, unit, firm, vdk, positionLabel, quartileLabel } = row;
+  const head = `${name}: şirket ${sectorValueText(unit, firm.value)};`;
+  if (vdk?.adverseDeviation)
+    return maddeOlustur(
+      'yuksek',
+      `${head} ${lowered(positionLabel)} ve VDK sektör sapması işareti var (${vdk.indicatorTitle}).`,
+      { hedef: target, sorumlu: MALI_MUSAVIR },
+    );
+  const quartile = quartileLabel ? ` (${lowered(quartileLabel)})` : '';
+  return maddeOlustur(
+    'orta',
+    `${head} sektöre göre ${lowered(positionLabel)}${quartile}, değerlendirme olumsuz.`,
+    {
+      hedef: target,
+    },
+  );
+}

@@ -1,0 +1,144 @@
+import { type Decimal, ZERO } from '../../money/decimal.ts';
+import { VUK_177_BIRLESIK_CARPANI, YASAL_HAD_KODLARI } from '../../parametre/codes.ts';
+import {
+  type ParameterRef,
+  type ParameterSet,
+  parameterDecimal,
+  paramRef,
+  resolveParameter,
+} from '../../parametre/versions.ts';
+import { formatTRY } from '../../text/display.ts';
+
+type LimitCode = (typeof YASAL_HAD_KODLARI)[keyof typeof YASAL_HAD_KODLARI];
+
+const LIMIT_LABELS: Readonly<Record<LimitCode, string>> = {
+  VUK_177_ALIS_HADDI: 'Yıllık alış haddi',
+  VUK_177_SATIS_HADDI: 'Yıllık satış haddi',
+  VUK_177_HASILAT_HADDI: 'Yıllık iş hasılatı haddi',
+  VUK_177_BIRLESIK_HADDI: 'Alım satım ve diğer iş birlikte: birleşik had',
+};
+
+export const IS_TURLERI = ['alim_satim', 'diger', 'birlikte'] as const;
+
+export interface BookTypeFigures {
+  /** Buying and selling goods, other business, or both together. */
+  isTuru: (typeof IS_TURLERI)[number];
+  yillikAlis: Decimal | null;
+  yillikSatis: Decimal | null;
+  isHasilati: Decimal | null;
+}
+
+interface Limit {
+  code: LimitCode;
+  label: string;
+  value: Decimal;
+}
+
+export interface BookTypeSuggestion {
+  durum: 'asiyor' | 'asmiyor' | 'hesaplanamadi';
+  onerilenDefter: 'bilanco' | 'isletme' | null;
+  /** The limits that the ledger holds for the date. */
+  hadler: Limit[];
+  gerekce: string;
+  parameterRefs: ParameterRef[];
+}
+
+export function vuk177Hadleri(
+  parameters: ParameterSet,
+  date: string,
+): { hadler: Limit[]; refs: ParameterRef[] } {
+  const found = Object.values(YASAL_HAD_KODLARI).map((code) => ({
+    code,
+    version: resolveParameter(parameters, code, date),
+  }));
+  return {
+    refs: found.map(({ code, version }) => paramRef(version, code)),
+    hadler: found.flatMap(({ code, version }) => {
+      const value = parameterDecimal(version);
+      return value ? { code, label: LIMIT_LABELS[code], value } : [];
+    }),
+  };
+}
+
+/** What is compared with a limit; no amount when the user gave none. */
+interface Comparison {
+  text: string;
+  amount: Decimal | null;
+  limit: LimitCode;
+}
+
+/** What the kind of business has to be measured by, and what to say when no figure was given. */
+function comparisonsOf(figures: BookTypeFigures): { comparisons: Comparison[]; missingFigures: string } {
+  const { yillikAlis, yillikSatis, isHasilati } = figures;
+  const { vuk177Alis, vuk177Satis, vuk177Hasilat, vuk177Birlesik } = YASAL_HAD_KODLARI;
+  switch (figures.isTuru) {
+    case 'alim_satim':
+      return {
+        comparisons: [
+          { text: 'yıllık alış', amount: yillikAlis, limit: vuk177Alis },
+          { text: 'yıllık satış', amount: yillikSatis, limit: vuk177Satis },
+        ],
+        missingFigures: 'Yıllık alış veya satış tutarı girilmediği için değerlendirme yapılamadı.',
+      };
+    case 'diger':
+      return {
+        comparisons: [{ text: 'iş hasılatı', amount: isHasilati, limit: vuk177Hasilat }],
+        missingFigures: 'Yıllık iş hasılatı girilmediği için değerlendirme yapılamadı.',
+      };
+    case 'birlikte': {
+      const { value: multiplier } = VUK_177_BIRLESIK_CARPANI;
+      const known = isHasilati !== null || yillikSatis !== null;
+      const total = (isHasilati ?? ZERO).times(multiplier).plus(yillikSatis ?? ZERO);
+      const text = `iş hasılatı × ${multiplier} + satış`;
+      return {
+        comparisons: [{ text, amount: known ? total : null, limit: vuk177Birlesik }],
+        missingFigures: 'İş hasılatı ve yıllık satış girilmediği için değerlendirme yapılamadı.',
+      };
+    }
+  }
+}
+
+/** Compares a business's year with the limits of VUK md. 177 in force on the date. */
+export function defterTuruOnerisi177(
+  figures: BookTypeFigures,
+  parameters: ParameterSet,
+  date: string,
+): BookTypeSuggestion {
+  const { hadler, refs: parameterRefs } = vuk177Hadleri(parameters, date);
+  const limitOf = (code: LimitCode) => hadler.find((limit) => limit.code === code)?.value;
+  const { comparisons, missingFigures } = comparisonsOf(figures);
+  const notComputable = (gerekce: string): BookTypeSuggestion => ({
+    durum: 'hesaplanamadi',
+    onerilenDefter: null,
+    hadler,
+    gerekce,
+    parameterRefs,
+  });
+  const codes = comparisons.map(({ limit }) => limit);
+  if (codes.some((code) => !limitOf(code)))
+    return notComputable(
+      `Gerekli VUK md. 177 hadleri (${codes.join(', ')}) ${date.slice(0, 4)} yılı için tanımlı değil; Parametreler ekranından ekleyin.`,
+    );
+  if (comparisons.every(({ amount }) => amount === null)) return notComputable(missingFigures);
+
+  const exceeded = comparisons.flatMap(({ text, amount, limit: code }) => {
+    const limit = limitOf(code);
+    return limit && amount?.gt(limit) ? `${text} ${formatTRY(amount)} > ${formatTRY(limit)}` : [];
+  });
+  return exceeded.length
+    ? {
+        durum: 'asiyor',
+        onerilenDefter: 'bilanco',
+        hadler,
+        gerekce: `VUK md. 177 haddi aşıldı (${exceeded.join('; ')}); birinci sınıf tüccar olarak bilanço esasına göre defter tutulur.`,
+        parameterRefs,
+      }
+    : {
+        durum: 'asmiyor',
+        onerilenDefter: 'isletme',
+        hadler,
+        gerekce:
+          'VUK md. 177 hadleri aşılmadı; işletme hesabı esası seçilebilir (isteyen bilanço esasını seçebilir).',
+        parameterRefs,
+      };
+}
