@@ -8,6 +8,13 @@ test.each([
   ['renderer/yonetim/a.tsx', "import { x } from '#kit/x.tsx';", 0],
   ['main/a.ts', "const x = await import('#renderer/x.ts');", 1],
   ['main/a.ts', "import { x } from '#shared/x.ts';\nimport { y } from './y.ts';", 0],
+  ['main/router/a.ts', "import { x } from '../banka/x.ts';", 1],
+  ['main/jobs/a.ts', "import type { X } from '../service-deps.ts';", 1],
+  ['packages/shared/money/a.ts', "import { x } from '../vergi/x.ts';", 1],
+  ['main/router/a.ts', "import { x } from '../db/stores/sirket/x.ts';", 0],
+  ['main/banka/a.ts', "import { x } from '../nakit/x.ts';", 0],
+  ['main/banking/a.ts', '', 1],
+  ['main/db/stores/cash/a.ts', '', 1],
 ])('%s with %s', (file, source, refused) => {
   expect(upwardImports(file, source)).toHaveLength(refused);
 });

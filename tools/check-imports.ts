@@ -1,4 +1,4 @@
-// Refuses an import that goes up: each room may only use those named beside it.
+// Refuses an import that goes up: each room may only use those named beside it, and the machinery no domain.
 import { execFileSync } from 'node:child_process';
 import { readFileSync } from 'node:fs';
 import { dirname, join, normalize } from 'node:path';
@@ -29,6 +29,66 @@ const ALIASES: Readonly<Record<string, string>> = {
   '#shared/': 'packages/shared/',
   '#kit/': 'renderer/kit/',
 };
+const DOMAINS = [
+  'users',
+  'yonetim',
+  'bildirim',
+  'kur',
+  'sirket',
+  'belge',
+  'analiz',
+  'oran',
+  'rapor',
+  'parametre',
+  'vergi',
+  'yedek',
+  'kaynak',
+  'beyanname',
+  'denetim',
+  'kapanis',
+  'banka',
+  'nakit',
+  'nakitplan',
+  'musteri',
+  'karar',
+  'bordro',
+  'uyum',
+  'takvim',
+  'tesvik',
+  'mevzuat',
+];
+/** The folders that are divided by domain, each with the sub-folders that serve all domains. */
+const MACHINERY: Readonly<Record<string, readonly string[]>> = {
+  main: ['db', 'files', 'jobs', 'router', 'runtime', 'security'],
+  'main/db/schema/tables': [],
+  'main/db/stores': [],
+  'packages/shared': [
+    'access',
+    'contracts',
+    'data',
+    'dates',
+    'errors',
+    'money',
+    'settings',
+    'sheets',
+    'text',
+    'wire',
+  ],
+  'packages/shared/contracts': ['rules'],
+  engine: [],
+};
+/** What puts the domains together, and so knows them all. */
+const ASSEMBLY = [
+  'main/start/',
+  'main/testing/',
+  'main/main.ts',
+  'main/services.ts',
+  'main/service-deps.ts',
+  'packages/shared/contracts/registry.ts',
+  'packages/shared/contracts/upcoming.ts',
+  'engine/bulgu/',
+  'engine/karsilastirma/',
+];
 const PURE = ['packages/shared', 'engine', 'renderer/kit', 'renderer'];
 const IMPORT = /(?:\bfrom\s*|\bimport\s*\(?\s*)(['"])([^'"\n]+)\1/g;
 
@@ -44,15 +104,39 @@ function targetOf(file: string, specifier: string): string | undefined {
   return specifier.startsWith('#') ? specifier.slice(1) : undefined;
 }
 
+/** What a file is by its folder; none outside the folders that are divided by domain. */
+function standingOf(file: string): 'domain' | 'machinery' | 'assembly' | 'stray' | undefined {
+  if (ASSEMBLY.some((place) => file.startsWith(place))) return 'assembly';
+  const parent = Object.keys(MACHINERY).findLast((folder) => file.startsWith(`${folder}/`));
+  if (!parent) return undefined;
+  const [folder = '', ...rest] = file.slice(parent.length + 1).split('/');
+  if (!rest.length || MACHINERY[parent]?.includes(folder)) return 'machinery';
+  return DOMAINS.includes(folder) ? 'domain' : 'stray';
+}
+
+/** The database is one piece: the machinery may read any table and store, but none of a domain's logic. */
+const isAboveMachinery = (target: string) =>
+  !target.startsWith('main/db/') && ['domain', 'assembly'].includes(standingOf(target) ?? '');
+
 export function upwardImports(file: string, source: string): string[] {
   const room = roomOf(file);
   if (!room) return [];
   const isTest = /\.test\.tsx?$/.test(file);
   const found: string[] = [];
+  const standing = standingOf(file);
+  if (standing === 'stray') found.push(`${file}: its folder is neither a domain nor machinery`);
   for (const [, , specifier = ''] of source.matchAll(IMPORT)) {
     if (specifier.startsWith('node:') && PURE.includes(room) && !isTest)
       found.push(`${file}: ${room} is pure and may not use ${specifier}`);
     const target = targetOf(file, specifier);
+    if (
+      standing === 'machinery' &&
+      !isTest &&
+      target &&
+      !target.endsWith('/registry.ts') &&
+      isAboveMachinery(target)
+    )
+      found.push(`${file}: the machinery may not import ${specifier}`);
     const targetRoom = target && roomOf(target);
     // A screen's test draws it against the real services.
     if (!targetRoom || targetRoom === room || (isTest && room.startsWith('renderer'))) continue;

@@ -1,10 +1,10 @@
 import { existsSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { expect, test } from 'vitest';
-import { createOpenFileQueue } from '../start/open-file.ts';
 import { testFolder } from '../testing/test-core.ts';
 import { testShell } from '../testing/test-shell.ts';
 import { createFileDialogs } from './dialogs.ts';
+import { createOpenFileQueue } from './open-file-queue.ts';
 
 const filters = [{ name: 'Excel', extensions: ['xlsx'] }];
 

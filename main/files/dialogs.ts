@@ -1,7 +1,7 @@
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { FileFilter, Shell } from '#shell/types.ts';
-import type { OpenFileQueue } from '../start/open-file.ts';
+import type { OpenFileQueue } from './open-file-queue.ts';
 
 export interface OpenOptions {
   title: string;

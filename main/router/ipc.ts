@@ -1,7 +1,7 @@
 import type { IpcResult } from '#shared/contracts/result.ts';
 import type { BridgeHandler } from '#shell/types.ts';
 import type { Logger } from '../runtime/log/logger.ts';
-import { isTrustedAppUrl } from '../start/window/app-url.ts';
+import { isTrustedAppUrl } from '../security/app-url.ts';
 import type { Router } from './router.ts';
 
 const UNTRUSTED: IpcResult = {

@@ -1,6 +1,6 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
-import type { TuretmeDugumu, TuretmeTetikleyeni } from '#shared/beyanname/derivation/nodes.ts';
 import type { VeriTuru } from '#shared/data/data-kinds.ts';
+import type { TuretmeDugumu, TuretmeTetikleyeni } from '#shared/data/derivation-nodes.ts';
 import type { Db } from '../db/connection.ts';
 import type { HandlerContext } from '../router/context.ts';
 

@@ -6,6 +6,7 @@ import { systemContext } from '../db/history/save.ts';
 import { nowIso } from '../db/ids.ts';
 import { initializeDatabase } from '../db/initialize.ts';
 import { createFileDialogs } from '../files/dialogs.ts';
+import type { OpenFileQueue } from '../files/open-file-queue.ts';
 import type { DataPaths } from '../runtime/data-paths.ts';
 import type { Logger } from '../runtime/log/logger.ts';
 import { installationIdIn } from '../runtime/platform/installation-id.ts';
@@ -15,7 +16,6 @@ import { eskiProfilYanitlariniTasi } from '../sirket/companies/old-profile-answe
 import { GUNCELLEME_KLASORU } from '../yonetim/factory-reset/own-items.ts';
 import { createFeedUpdater, type FeedUpdaterOptions } from '../yonetim/updates/feed-updater.ts';
 import { type Core, type CoreOptions, createCore } from './core.ts';
-import type { OpenFileQueue } from './open-file.ts';
 
 export interface OpenCoreParts extends Pick<CoreOptions, 'emit' | 'fabrikaSifirla'> {
   shell: Shell;

@@ -1,7 +1,8 @@
 import { resolve } from 'node:path';
 import { expect, test } from 'vitest';
+import { createOpenFileQueue } from '../files/open-file-queue.ts';
 import { navigateWhenReady } from './navigate.ts';
-import { createOpenFileQueue, findOpenFileRequest } from './open-file.ts';
+import { findOpenFileRequest } from './open-file.ts';
 
 test('the first argument that is an existing file of a known kind is the one to open', () => {
   const existing = [resolve('klasör/Mizan 2025.XLSX'), resolve('notlar.md')];

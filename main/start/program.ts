@@ -1,4 +1,5 @@
 import type { MainWindow, Shell, WindowCrash } from '#shell/types.ts';
+import { createOpenFileQueue, type OpenFileRequest } from '../files/open-file-queue.ts';
 import { registerIpc } from '../router/ipc.ts';
 import type { DataPaths } from '../runtime/data-paths.ts';
 import type { Logger } from '../runtime/log/logger.ts';
@@ -17,7 +18,7 @@ import {
 } from './command-line.ts';
 import type { Core } from './core.ts';
 import { navigateWhenReady } from './navigate.ts';
-import { createOpenFileQueue, findOpenFileRequest, type OpenFileRequest } from './open-file.ts';
+import { findOpenFileRequest } from './open-file.ts';
 import { createReloadOffer } from './reload-offer.ts';
 import { createMainWindow, warmUpWindow } from './window/main-window.ts';
 import { buildAppMenu } from './window/menu/app-menu.ts';

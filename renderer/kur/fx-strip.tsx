@@ -3,7 +3,8 @@ import { lazy, Suspense, useState } from 'react';
 import { classes } from '#kit/classes.ts';
 import { Popover, PopoverContent, PopoverTrigger } from '#kit/primitives/popover.tsx';
 import { useApiQuery, useZvEvent } from '#renderer/app/api/hooks.ts';
-import { KUR_READS } from '#renderer/app/api/invalidation.ts';
+import { markStale } from '#renderer/app/api/invalidation.ts';
+import { KUR_READS } from '#renderer/app/api/stale/kur.ts';
 import type { CryptoView } from '#shared/contracts/kur/kripto.ts';
 import type { FxSummary } from '#shared/contracts/kur/kur.ts';
 import { formatNumber } from '#shared/text/display.ts';
@@ -49,9 +50,7 @@ export function FxStrip() {
   const [open, setOpen] = useState(false);
   const [entering, setEntering] = useState(false);
   const [wanted, setWanted] = useState<StripGroup['id']>('doviz');
-  useZvEvent('fx.updated', () => {
-    for (const read of KUR_READS) void cache.invalidateQueries({ queryKey: [read] });
-  });
+  useZvEvent('fx.updated', () => void markStale(cache, KUR_READS));
   if (!fx) return null;
   const groups = groupsOf(fx, crypto);
   const shown = groups.find(({ id }) => id === wanted) ?? groups[0];

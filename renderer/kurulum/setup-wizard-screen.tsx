@@ -67,7 +67,6 @@ function Wizard({ saved }: { saved: SetupWizardState }) {
   const { companies, companyId, periodId, setCompanyId } = useAppContext();
   const navigate = useNavigate();
   const [data, setData] = useState(() => resume(saved) ?? { ...EMPTY_WIZARD, companyId, periodId });
-  const [version, setVersion] = useState(saved.version);
   const save = useApiMutation('kaynak.kurulumKaydet');
   const company = companies.find(({ id }) => id === data.companyId);
   const periods = useApiQuery(
@@ -83,17 +82,16 @@ function Wizard({ saved }: { saved: SetupWizardState }) {
   /** Goes to the step once it is saved that the user is there. */
   async function go(next: SetupStep, action?: 'ertele' | 'tamamla'): Promise<boolean> {
     try {
-      const after = await save.mutateAsync({
+      await save.mutateAsync({
         step: next,
         origins: [...origins],
         companyId: company?.id,
         periodId: period?.id,
         sourceIds: [],
-        version,
+        version: saved.version,
         action,
         summary: action === 'tamamla' ? summary.map((item) => `${item.title}: ${item.text}`) : [],
       });
-      setVersion(after.version);
       setData({ ...data, step: next });
       return true;
     } catch (error) {

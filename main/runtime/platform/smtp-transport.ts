@@ -1,9 +1,7 @@
-import type { SmtpSecurity } from '#shared/rapor/sharing/smtp.ts';
-
 export interface SmtpConfig {
   host: string;
   port: number;
-  security: SmtpSecurity;
+  security: 'ssl' | 'starttls' | 'yok';
   /** Without a name there is no login. */
   username: string | null;
   password: string | null;

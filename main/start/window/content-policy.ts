@@ -1,4 +1,4 @@
-import { APP_ORIGIN } from './app-url.ts';
+import { APP_ORIGIN } from '../../security/app-url.ts';
 
 /** Sent with every file of the window: all that it shows and runs comes from the program itself. */
 export const PRODUCTION_CSP = [

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import type { MainWindow, MainWindowOptions, Shell } from '#shell/types.ts';
-import { APP_ENTRY_URL } from './app-url.ts';
+import { APP_ENTRY_URL } from '../../security/app-url.ts';
 import { type DynamicRoute, serveRenderer } from './scheme.ts';
 import { applySessionPolicy, hardenWebContents } from './security.ts';
 

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { extname, join, relative, sep } from 'node:path';
 import type { SchemeRequest, SchemeResponse } from '#shell/types.ts';
-import { isTrustedAppUrl } from './app-url.ts';
+import { isTrustedAppUrl } from '../../security/app-url.ts';
 import { PRODUCTION_CSP } from './content-policy.ts';
 
 export const MIME_TYPES: Readonly<Record<string, string>> = {

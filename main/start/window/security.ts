@@ -1,6 +1,6 @@
 import type { PagePolicy, SchemeRequest, SchemeResponse } from '#shell/types.ts';
 import { isAllowedExternalUrl } from '../../runtime/net/allowlist.ts';
-import { APP_SCHEME, isTrustedAppUrl } from './app-url.ts';
+import { APP_SCHEME, isTrustedAppUrl } from '../../security/app-url.ts';
 import { developmentCsp } from './content-policy.ts';
 
 type Answer = PagePolicy['answer'];

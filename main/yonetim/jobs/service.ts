@@ -1,11 +1,11 @@
 import { islerList, islerRun } from '#shared/contracts/yonetim/isler.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { jobLogStatusOf, listJobLogs } from '../../db/stores/jobs-log.ts';
-import { registerYonetimJobs } from '../../jobs/built-in-jobs.ts';
 import type { JobRunResult } from '../../jobs/job.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
+import { registerYonetimJobs } from '../../start/built-in-jobs.ts';
 
 const SHOWN_RUNS = 50;
 

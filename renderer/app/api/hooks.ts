@@ -8,8 +8,10 @@ import {
 } from '@tanstack/react-query';
 import { useEffect, useEffectEvent } from 'react';
 import type { OperationInput, OperationName, OperationOutput } from '#shared/contracts/registry.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
 import { call } from './call.ts';
-import { gecersizKilinacaklar } from './invalidation.ts';
+import { gecersizKilinacaklar, markStale } from './invalidation.ts';
+import type { Operations } from './stale/rules.ts';
 
 type QueryOptions<Name extends OperationName> = Omit<
   UseQueryOptions<OperationOutput<Name>>,
@@ -34,8 +36,8 @@ export function useApiQuery<Name extends OperationName>(
 }
 
 interface MutationOptions<Name extends OperationName> {
-  /** The reads whose cached results the write makes stale. */
-  invalidate?: readonly OperationName[];
+  /** Reads of other namespaces that the write makes stale on this screen only. */
+  invalidate?: readonly Operations[];
   onSuccess?(data: OperationOutput<Name>, input: OperationInput<Name>): void;
   onError?(error: Error, input: OperationInput<Name>): void;
 }
@@ -45,14 +47,18 @@ export function useApiMutation<Name extends OperationName>(
   { invalidate, onSuccess, onError }: MutationOptions<Name> = {},
 ): UseMutationResult<OperationOutput<Name>, Error, OperationInput<Name>> {
   const cache = useQueryClient();
+  const refresh = () => markStale(cache, gecersizKilinacaklar(name, invalidate));
   return useMutation({
     mutationFn: (input: OperationInput<Name>) => call(name, input),
     onSuccess: async (data, input) => {
-      const stale = gecersizKilinacaklar(name, invalidate);
-      await Promise.all(stale.map((read) => cache.invalidateQueries({ queryKey: [read] })));
+      await refresh();
       onSuccess?.(data, input);
     },
-    onError,
+    onError: async (error, input) => {
+      // Someone else has written: what is cached would run into the same conflict again.
+      if (error instanceof ZvError && error.code === 'SURUM_CAKISMASI') await refresh();
+      onError?.(error, input);
+    },
   });
 }
 

@@ -2,86 +2,28 @@ import type { Query, QueryClient } from '@tanstack/react-query';
 import type { OperationName } from '#shared/contracts/registry.ts';
 import type { VeriTuru } from '#shared/data/data-kinds.ts';
 import { operationOf } from './query-cache.ts';
+import * as staleRules from './stale/index.ts';
+import type { Namespace, Operations } from './stale/rules.ts';
 
-type Namespace = OperationName extends `${infer Space}.${string}` ? Space : never;
+const namespaceOf = (name: string) => name.split('.', 1)[0] ?? '';
 
-const COMPANY_LISTS = [
-  'companies.list',
-  'companies.get',
-  'companies.deletability',
-  'arsiv.liste',
-  'veriSagligi.matris',
-] as const;
-const PERIOD_LISTS = ['periods.list', 'companies.deletability', 'arsiv.liste', 'veriSagligi.matris'] as const;
-/** What follows from the sector sets and from the sector on a company's card. */
-const SECTOR_READS = ['sektor.veriSetleri', 'sektor.kiyas', 'degerlendirme.getir'] as const;
-/** What shows exchange rates. */
-export const KUR_READS = [
-  'kur.latest',
-  'kur.latestAll',
-  'kur.list',
-  'analiz.kapanisKontrol',
-  'degerlendirme.getir',
-] as const;
+const CROSSINGS = Object.values(staleRules).flatMap((rules) => Object.entries(rules));
 
-/** The reads that a write makes stale wherever it is called from. */
-const STALE_AFTER: Readonly<Partial<Record<OperationName, readonly OperationName[]>>> = {
-  'bildirim.close': ['bildirim.list'],
-  'bildirim.markRead': ['bildirim.list'],
-  'bildirim.sessizSaatlerGuncelle': ['bildirim.tercihler'],
-  'bildirim.tercihGuncelle': ['bildirim.tercihler', 'bildirim.list'],
-  'bildirim.updateSettings': ['bildirim.settings'],
-  'companies.archive': COMPANY_LISTS,
-  'companies.bulkArchive': COMPANY_LISTS,
-  'companies.bulkDelete': [...COMPANY_LISTS, 'auth.status'],
-  'companies.bulkRestore': COMPANY_LISTS,
-  'companies.create': [...COMPANY_LISTS, 'auth.status'],
-  'companies.kaynaktanGuncelle': [...COMPANY_LISTS, ...SECTOR_READS],
-  'companies.restore': COMPANY_LISTS,
-  'companies.setStatus': COMPANY_LISTS,
-  'companies.sil': [...COMPANY_LISTS, 'auth.status'],
-  'companies.veriliSil': [...COMPANY_LISTS, 'auth.status', 'companies.veriliSilTemizlikDurumu'],
-  'companies.veriliSilTemizlik': ['companies.veriliSilTemizlikDurumu'],
-  'guncelleme.cancel': ['guncelleme.status'],
-  'guncelleme.check': ['guncelleme.status', 'bildirim.list'],
-  'guncelleme.download': ['guncelleme.status'],
-  'guncelleme.updateSettings': ['guncelleme.status'],
-  'ikifaktor.confirm': ['bildirim.list'],
-  'ikifaktor.disable': ['bildirim.list'],
-  'isler.run': ['isler.list', 'system.status'],
-  'companies.update': [...COMPANY_LISTS, ...SECTOR_READS],
-  'kripto.refresh': ['kripto.latest', 'kripto.liste'],
-  'kripto.updateSettings': ['kripto.latest', 'kripto.liste'],
-  'kur.manualEntry': KUR_READS,
-  'kur.refresh': KUR_READS,
-  'kur.updateSettings': KUR_READS,
-  'levhaOturum.ac': ['levhaOturum.durum'],
-  'levhaOturum.kapat': ['levhaOturum.durum'],
-  'levhaOturum.redleriTemizle': ['levhaOturum.durum'],
-  'levhaOturum.tabloyuTemizle': ['levhaOturum.durum', 'levhaOturum.tablo'],
-  'menu.update': ['menu.get'],
-  'mutabakat.dosyaArsivle': ['mutabakat.dosyalar'],
-  'mutabakat.dosyaKaydet': ['mutabakat.dosyalar', 'companies.deletability'],
-  'periods.bulkArchive': PERIOD_LISTS,
-  'periods.bulkDelete': PERIOD_LISTS,
-  'periods.bulkRestore': PERIOD_LISTS,
-  'periods.create': PERIOD_LISTS,
-  'periods.setStatus': PERIOD_LISTS,
-  'sektor.naceOnayla': SECTOR_READS,
-  'sektor.veriPasifeAl': SECTOR_READS,
-  'sektor.veriYukle': SECTOR_READS,
-  'settings.updatePalette': ['settings.get'],
-  'settings.updateTheme': ['settings.get'],
-  'settings.updateUi': ['settings.get'],
-  'surum.markSeen': ['surum.whatsNew'],
-  'yedek.createNow': ['yedek.status'],
-  'zirveKls.levhaOnayla': [...COMPANY_LISTS, 'levhaOturum.durum', 'levhaOturum.tablo'],
-};
+/** The reads that a write makes stale: those of its own namespace, those listed for it, and the caller's. */
+export function gecersizKilinacaklar(name: OperationName, invalidate: readonly Operations[] = []): string[] {
+  const own = namespaceOf(name);
+  const listed = CROSSINGS.flatMap(([write, reads]) => (write === name || write === own ? reads : []));
+  return [...new Set([own, ...invalidate, ...listed])];
+}
 
-export const gecersizKilinacaklar = (
-  name: OperationName,
-  invalidate: readonly OperationName[] = [],
-): OperationName[] => [...new Set([...invalidate, ...(STALE_AFTER[name] ?? [])])];
+/** Asks anew for the named operations and namespaces. */
+export const markStale = (cache: QueryClient, reads: readonly string[]): Promise<void> =>
+  cache.invalidateQueries({
+    predicate: (query) => {
+      const name = operationOf(query);
+      return name !== undefined && (reads.includes(name) || reads.includes(namespaceOf(name)));
+    },
+  });
 
 /**
  * The kinds of data on which a namespace's reads depend. One that isn't listed depends on all of them: an answer
@@ -108,9 +50,7 @@ const KINDS_READ: Readonly<Partial<Record<Namespace, readonly VeriTuru[]>>> = {
 };
 
 export function sorguVeriTurunde(name: string, kinds: readonly unknown[]): boolean {
-  const read = new Map<string, readonly unknown[]>(Object.entries(KINDS_READ)).get(
-    name.split('.', 1)[0] ?? '',
-  );
+  const read = new Map<string, readonly unknown[]>(Object.entries(KINDS_READ)).get(namespaceOf(name));
   return read ? read.some((kind) => kinds.includes(kind)) : kinds.length > 0;
 }
 

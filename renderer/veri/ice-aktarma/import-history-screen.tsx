@@ -80,7 +80,7 @@ export function IceAktarmaGecmisiPage() {
 function CompanyImports({ companyId }: { companyId: string }) {
   const { reasonFor } = usePermission();
   const runs = useApiQuery('veriAkisi.islemler', { companyId });
-  const cancel = useApiMutation('veriAkisi.islemIptal', { invalidate: ['veriAkisi.islemler'] });
+  const cancel = useApiMutation('veriAkisi.islemIptal');
   const cancelling = useReasonAction<ImportIslem>({
     title: ({ fileName }) => `${fileName} işlemini iptal et`,
     description: () => 'Aktarılmış kayıtlar silinmez; yalnız dosyanın yeniden aktarılmasına izin verilir.',

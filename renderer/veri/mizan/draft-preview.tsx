@@ -93,14 +93,13 @@ export function DraftPreview({ trialBalanceId, onRejected }: Props) {
     form.current?.querySelector('input')?.focus();
   };
   const save = useApiMutation('analizYukleme.satirKaydet', {
-    invalidate: ['analizYukleme.taslak'],
     onSuccess(_line, { id }) {
       notifySuccess(id ? 'Satır güncellendi.' : 'Satır eklendi.');
       fillForm(NEW_LINE);
     },
     onError: notifyError,
   });
-  const remove = useApiMutation('analizYukleme.satirKaldir', { invalidate: ['analizYukleme.taslak'] });
+  const remove = useApiMutation('analizYukleme.satirKaldir');
   const removal = useReasonAction<DraftLine>({
     title: ({ accountCode }) => `${accountCode} satırını kaldır`,
     description: ({ accountName }) => accountName,

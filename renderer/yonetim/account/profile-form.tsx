@@ -25,7 +25,7 @@ export function ProfileForm({ profile }: { profile: UserProfile }) {
   });
   const { errors, isDirty, isSubmitting } = formState;
   useAyarlarDegisiklik('profil', isDirty);
-  const update = useApiMutation('users.updateProfil', { invalidate: ['users.profil', 'users.list'] });
+  const update = useApiMutation('users.updateProfil');
   const submit = handleSubmit(async (values) => {
     try {
       await update.mutateAsync({ ...values, birthDate: values.birthDate || null });

@@ -114,7 +114,7 @@ function Import({ backup, onRestart, onApplied }: ImportProps) {
     ),
   }));
   const apply = useApiMutation('aktarim.uygula', {
-    invalidate: ['aktarim.raporlar', 'companies.list'],
+    invalidate: ['companies.list'],
     onSuccess: ({ report }) => {
       notifySuccess(`${formatInteger(report.totals.created + report.totals.updated)} kayıt aktarıldı.`);
       onApplied(report);

@@ -48,7 +48,6 @@ function LoginSettingsForm({ settings: { activeRememberTokens, ...stored } }: { 
   const dirty = JSON.stringify(edited) !== JSON.stringify(initial);
   useAyarlarDegisiklik('giris-guvenligi', dirty);
   const update = useApiMutation('auth.updateLoginSettings', {
-    invalidate: ['auth.loginSettings', 'auth.rememberTokens', 'auth.status'],
     onSuccess: (answer) => notifySuccess(savedMessage(activeRememberTokens - answer.activeRememberTokens)),
     onError(error) {
       const issue = fieldIssuesOf(error).find(({ path }) => path === 'rememberMaxDays');

@@ -7,7 +7,7 @@ import { SwitchRow } from './switch-row.tsx';
 export function PasswordRecoverySettingsSection() {
   const { data } = useApiQuery('settings.passwordRecovery', {});
   const update = useApiMutation('settings.updatePasswordRecovery', {
-    invalidate: ['settings.passwordRecovery', 'users.recoveryStatus'],
+    invalidate: ['users.recoveryStatus'],
     onSuccess: ({ emailResetEnabled }) =>
       notifySuccess(
         emailResetEnabled

@@ -31,7 +31,7 @@ function LockForm({ stored }: { stored: string }) {
   const dirty = minutes !== stored;
   useAyarlarDegisiklik('oturum', dirty);
   const update = useApiMutation('settings.updateSession', {
-    invalidate: ['settings.get', 'auth.status'],
+    invalidate: ['auth.status'],
     onSuccess: () => notifySuccess('Kilit süresi kaydedildi.'),
     onError(failure) {
       const issue = fieldIssuesOf(failure).find(({ path }) => path === 'idleLockMinutes');

@@ -33,7 +33,7 @@ const COLUMNS: readonly DataColumn<FactorState>[] = [
 /** For administrators: who uses a second factor, and the way out for who has lost his. */
 export function UsersSection() {
   const users = useApiQuery('ikifaktor.users', {});
-  const reset = useApiMutation('ikifaktor.reset', { invalidate: ['ikifaktor.users', 'users.list'] });
+  const reset = useApiMutation('ikifaktor.reset');
   const resetting = useReasonAction<FactorState>({
     title: ({ displayName }) => `${displayName} için iki faktörlü doğrulama sıfırlansın mı?`,
     description: () =>

@@ -30,7 +30,7 @@ interface Props {
 export function PasswordResetDialog({ user: { id, version, displayName }, open, onOpenChange }: Props) {
   const form = useForm({ defaultValues: { password: '', passwordConfirm: '' } });
   const { isSubmitting } = form.formState;
-  const reset = useApiMutation('users.resetPassword', { invalidate: ['users.list'] });
+  const reset = useApiMutation('users.resetPassword');
   const submit = form.handleSubmit(async (values) => {
     try {
       await reset.mutateAsync({ id, version, ...values });

@@ -33,9 +33,7 @@ export function PermissionsDrawer({ user, open, onOpenChange }: Props) {
     defaultValues: { permissions: user.permissions, modules: user.modules },
   });
   const [permissions, modules] = form.watch(['permissions', 'modules']);
-  const setPermissions = useApiMutation('users.setPermissions', {
-    invalidate: ['users.list', 'auth.status'],
-  });
+  const setPermissions = useApiMutation('users.setPermissions');
   const { onSubmit, conflictDialog } = useRecordSubmit({
     form,
     fields: ['permissions', 'modules'],

@@ -23,7 +23,6 @@ export function AutomaticBackupCard({
   const { reasonFor } = usePermission();
   const refusal = reasonFor('manageUsers', 'yonetim');
   const save = useApiMutation('yedek.saveSettings', {
-    invalidate: ['yedek.status', 'yedek.overview'],
     onSuccess: () => notifySuccess('Yedek ayarları kaydedildi.'),
   });
   const pickFolder = useApiMutation('yedek.pickFolder', {

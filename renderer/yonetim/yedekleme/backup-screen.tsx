@@ -24,7 +24,6 @@ export function BackupScreen() {
   const { reasonFor } = usePermission();
   const restore = useRestore();
   const createNow = useApiMutation('yedek.createNow', {
-    invalidate: ['yedek.status', 'yedek.overview'],
     onSuccess: ({ entry }) => notifySuccess(`Şifreli yedek alındı ve doğrulandı: ${entry.fileName}.`),
     onError: notifyError,
   });

@@ -10,7 +10,6 @@ import { PasswordPairForm } from './password-pair-form.tsx';
 /** A backup to carry away. */
 export function PortableBackupCard() {
   const create = useApiMutation('yedek.createPortable', {
-    invalidate: ['yedek.status', 'yedek.overview'],
     onSuccess: ({ entry }) =>
       entry && notifySuccess(`Parolalı yedek alındı ve doğrulandı: ${entry.fileName}.`),
   });

@@ -27,7 +27,7 @@ export function useRestore(): Restore {
   const [step, setStep] = useState<Step>({ kind: 'yok' });
   const pick = useApiMutation('yedek.pickFile');
   const openBackup = useApiMutation('yedek.open');
-  const restore = useApiMutation('yedek.restore', { invalidate: ['yedek.status', 'yedek.overview'] });
+  const restore = useApiMutation('yedek.restore');
   const closeBackup = useApiMutation('yedek.close');
   const finish = () => setStep({ kind: 'yok' });
 

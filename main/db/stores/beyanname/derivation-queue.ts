@@ -1,5 +1,5 @@
 import { and, asc, eq, sql } from 'drizzle-orm';
-import type { TuretmeTetikleyeni } from '#shared/beyanname/derivation/nodes.ts';
+import type { TuretmeTetikleyeni } from '#shared/data/derivation-nodes.ts';
 import type { Db } from '../../connection.ts';
 import type { RepoContext } from '../../history/save.ts';
 import { newId } from '../../ids.ts';

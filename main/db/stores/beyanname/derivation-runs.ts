@@ -1,5 +1,5 @@
 import { and, desc, eq } from 'drizzle-orm';
-import type { TuretmeDugumu, TuretmeTetikleyeni } from '#shared/beyanname/derivation/nodes.ts';
+import type { TuretmeDugumu, TuretmeTetikleyeni } from '#shared/data/derivation-nodes.ts';
 import type { Db } from '../../connection.ts';
 import type { RepoContext } from '../../history/save.ts';
 import { saveWithHistory } from '../../history/save.ts';

@@ -20,9 +20,7 @@ interface Props {
 export function KayitlarPaneli({ period, defaultKind }: Props) {
   const scope = useExportScope();
   const entries = useApiQuery('defter.kayitlar', { companyId: period.companyId, periodId: period.id });
-  const cancel = useApiMutation('defter.kayitIptal', {
-    invalidate: ['defter.kayitlar', 'defter.ozet', 'veriSagligi.matris'],
-  });
+  const cancel = useApiMutation('defter.kayitIptal');
   const { reasonFor } = usePermission();
   const { ask, dialog } = useReasonAction<BookEntryDto>({
     title: ({ description }) => `“${description}” kaydını iptal et`,

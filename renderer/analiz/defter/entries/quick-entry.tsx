@@ -36,7 +36,6 @@ export function QuickEntry({ period, defaultKind }: Props) {
   const [rows, setRows] = useState(() => [freshRow()]);
   const [repeated, setRepeated] = useState<{ rows: BookEntryInput[]; message: string } | null>(null);
   const add = useApiMutation('defter.kayitEkle', {
-    invalidate: ['defter.kayitlar', 'defter.ozet', 'veriSagligi.matris'],
     onSuccess({ created }) {
       notifySuccess(`${created.length} defter kaydı eklendi.`);
       setRows([freshRow()]);

@@ -23,7 +23,7 @@ export const GelirGiderOzetiKarti = (props: Props) => <PeriodCard key={props.per
 function PeriodCard({ period: { id: periodId, companyId, year }, automatic }: Props) {
   const sources = useApiQuery('kaynak.liste', { companyId, includeArchived: false });
   const stored = useApiQuery('gelirGider.kayitli', { companyId, periodId });
-  const reading = useApiMutation('gelirGider.ozetle', { invalidate: ['gelirGider.kayitli'] });
+  const reading = useApiMutation('gelirGider.ozetle');
   const job = useKaynakJob();
   const [source] = zirveKopyaKaynaklari(sources.data ?? [], year);
   const shown = reading.data ?? stored.data;

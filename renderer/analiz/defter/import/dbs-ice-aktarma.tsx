@@ -50,7 +50,6 @@ export function DbsIceAktarma({ companyId, periodId, filePicked = false, onImpor
     onError: notifyError,
   });
   const apply = useApiMutation('defter.iceAktar', {
-    invalidate: ['defter.kayitlar', 'defter.ozet', 'veriSagligi.matris'],
     onSuccess({ created, skipped }) {
       notifySuccess(`${created} defter kaydı içe aktarıldı${skipped ? `; ${skipped} satır atlandı` : ''}.`);
       setStep(FILE);

@@ -20,7 +20,6 @@ export function SummaryForm({ view }: { view: BookView }) {
   const [note, setNote] = useState(record?.note ?? '');
   const [errors, setErrors] = useState<FieldErrorMap>({});
   const save = useApiMutation('defter.ozetKaydet', {
-    invalidate: ['defter.ozet'],
     onSuccess: () => notifySuccess('Dönem özeti kaydedildi.'),
     onError: notifyError,
   });

@@ -20,7 +20,6 @@ interface Props {
 
 export function OzetSekmesi({ view: { data: view, error, refetch }, onSpanChange, onOpenTab }: Props) {
   const save = useApiMutation('defter.calistir', {
-    invalidate: ['defter.ozet', 'defter.calistirmalar'],
     onSuccess: ({ runNo }) => notifySuccess(`Hesap özeti ${runNo}. sürüm olarak saklandı.`),
     onError: notifyError,
   });

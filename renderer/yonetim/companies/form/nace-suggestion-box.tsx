@@ -23,7 +23,7 @@ export function NaceOnerisi({ companyId, companyVersion, suggestion, onConfirmed
   const { code, name, divisionName, source, sourceLabel, detail, warnings, priorityConflict } = suggestion;
   const [edition, setEdition] = useState<NaceEdition | ''>(suggestion.classification ?? '');
   const [replaces, setReplaces] = useState(false);
-  const confirm = useApiMutation('sektor.naceOnayla', { invalidate: ['companies.list', 'companies.get'] });
+  const confirm = useApiMutation('sektor.naceOnayla');
 
   const save = async () => {
     try {

@@ -34,7 +34,6 @@ export function PaylasimFormu({ stored }: { stored: ShareSettingsView }) {
   const dirty = JSON.stringify(state) !== JSON.stringify(stateOf(stored));
   useAyarlarDegisiklik('paylasim', dirty);
   const save = useApiMutation('paylasim.ayarlarKaydet', {
-    invalidate: ['paylasim.ayarlar'],
     onSuccess(saved) {
       setState(stateOf(saved));
       notifySuccess('Paylaşım ayarları kaydedildi.');

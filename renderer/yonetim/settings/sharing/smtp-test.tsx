@@ -18,7 +18,6 @@ function reasonAgainst({ smtp, dirty }: Props): string | null {
 
 export function SmtpTest({ smtp, dirty }: Props) {
   const test = useApiMutation('paylasim.smtpTest', {
-    invalidate: ['paylasim.ayarlar'],
     onSuccess: ({ ok, message }) =>
       ok ? notifySuccess(message) : notifyError(new ZvError('IC_HATA', message)),
     onError: notifyError,

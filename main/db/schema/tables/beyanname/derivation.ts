@@ -1,5 +1,5 @@
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
-import type { TuretmeDugumu, TuretmeTetikleyeni } from '#shared/beyanname/derivation/nodes.ts';
+import type { TuretmeDugumu, TuretmeTetikleyeni } from '#shared/data/derivation-nodes.ts';
 import { flagColumn, idColumn, recordColumns } from '../../columns.ts';
 import { removableTable, table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';

@@ -1,0 +1,3 @@
+import type { StaleRules } from './rules.ts';
+
+export const analiz: StaleRules = { defter: ['veriSagligi.matris'] };

@@ -1,0 +1,9 @@
+// What crosses namespaces: one line for each domain, in alphabetical order.
+export { analiz } from './analiz.ts';
+export { belge } from './belge.ts';
+export { beyanname } from './beyanname.ts';
+export { kur } from './kur.ts';
+export { oran } from './oran.ts';
+export { sirket } from './sirket.ts';
+export { users } from './users.ts';
+export { yonetim } from './yonetim.ts';

@@ -1,0 +1,6 @@
+import type { StaleRules } from './rules.ts';
+
+export const oran: StaleRules = {
+  sektor: ['degerlendirme'],
+  'sektor.naceOnayla': ['companies'],
+};
