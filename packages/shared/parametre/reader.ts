@@ -1,0 +1,104 @@
+import type { Decimal } from '../money/decimal.ts';
+import { type SourceRef, src } from '../money/source-ref.ts';
+import { formatDateTR } from '../text/dates.ts';
+import {
+  type MissingParameter,
+  type ParameterUse,
+  type ParameterUseSummary,
+  sortedMissing,
+  sortedUses,
+  useOf,
+} from './uses.ts';
+import {
+  type ParameterSet,
+  type ParameterVersion,
+  parameterDecimal,
+  parameterSource,
+  resolveParameter,
+} from './versions.ts';
+
+/** What one calculation asks for its legal values; it remembers what was used and what was missed. */
+export class ParameterReader {
+  readonly #set: ParameterSet;
+  /** A payroll asks for the same code and day once for each employee. */
+  readonly #resolved = new Map<string, ParameterVersion | null>();
+  readonly #uses = new Map<string, ParameterUse>();
+  readonly #missing = new Map<string, MissingParameter>();
+
+  constructor(set: ParameterSet) {
+    this.#set = set;
+  }
+
+  version(code: string, asOf: string): ParameterVersion | null {
+    const version = this.#resolve(code, asOf);
+    if (version) this.markUsed(version);
+    else this.#markMissing(code, asOf);
+    return version;
+  }
+
+  /** A version that holds no number is both used and missing: it was found, but can't be applied. */
+  decimal(code: string, asOf: string): Decimal | null {
+    const value = parameterDecimal(this.version(code, asOf));
+    if (!value) this.#markMissing(code, asOf);
+    return value;
+  }
+
+  /** The versions that touch the closed range, oldest first. The caller marks those that it applies. */
+  versionsBetween(code: string, from: string, to: string): ParameterVersion[] {
+    return this.#set
+      .filter(
+        (version) =>
+          version.code === code &&
+          version.status !== 'PASIF' &&
+          version.validFrom <= to &&
+          (!version.validTo || version.validTo >= from),
+      )
+      .sort((a, b) => a.validFrom.localeCompare(b.validFrom));
+  }
+
+  markUsed(version: ParameterVersion): void {
+    this.#uses.set(`${version.code} ${version.validFrom}`, useOf(version));
+  }
+
+  /** The code as the source of a figure; records nothing. */
+  source(code: string, asOf: string): SourceRef {
+    const version = this.#resolve(code, asOf);
+    if (!version) return src('parametre', code, `${code} (defterde yok)`, { table: 'legal_parameters' });
+    const since = formatDateTR(version.validFrom);
+    return parameterSource(version, `${version.name ?? code} (${code}, ${since} yürürlüklü sürüm)`);
+  }
+
+  uses(): ParameterUse[] {
+    return sortedUses(this.#uses.values());
+  }
+
+  missing(): MissingParameter[] {
+    return sortedMissing(this.#missing.values());
+  }
+
+  missingCodes(): string[] {
+    return [...new Set(this.missing().map(({ code }) => code))];
+  }
+
+  unverified(): boolean {
+    return [...this.#uses.values()].some(({ status }) => status !== 'ONAYLI');
+  }
+
+  /** The parameter part of the calculation's result. */
+  summary(): ParameterUseSummary {
+    return { parameters: this.uses(), missingParameters: this.missing(), unverified: this.unverified() };
+  }
+
+  #resolve(code: string, asOf: string): ParameterVersion | null {
+    const key = `${code} ${asOf}`;
+    const known = this.#resolved.get(key);
+    if (known !== undefined) return known;
+    const version = resolveParameter(this.#set, code, asOf);
+    this.#resolved.set(key, version);
+    return version;
+  }
+
+  #markMissing(code: string, asOf: string): void {
+    this.#missing.set(`${code} ${asOf}`, { code, asOf });
+  }
+}

@@ -1,0 +1,60 @@
+// What a result tells of the legal values behind it.
+import { z } from 'zod';
+import { compareText } from '../text/folding.ts';
+import type { ParameterVersion } from './versions.ts';
+
+export const parameterUseSchema = z.object({
+  code: z.string(),
+  name: z.string().nullable(),
+  value: z.string(),
+  validFrom: z.string(),
+  validTo: z.string().nullable(),
+  basis: z.string(),
+  status: z.enum(['ONAYLI', 'DOGRULANMALI']),
+  officialSource: z.string().nullable(),
+});
+export type ParameterUse = z.output<typeof parameterUseSchema>;
+
+/** On `asOf` the code had no usable version, or none that holds a number. */
+export const missingParameterSchema = z.object({ code: z.string(), asOf: z.string() });
+export type MissingParameter = z.output<typeof missingParameterSchema>;
+
+export const parameterUseSummarySchema = z.object({
+  parameters: z.array(parameterUseSchema),
+  missingParameters: z.array(missingParameterSchema),
+  /** At least one used version is not approved. */
+  unverified: z.boolean(),
+});
+export type ParameterUseSummary = z.output<typeof parameterUseSummarySchema>;
+
+export const useOf = (version: ParameterVersion): ParameterUse => ({
+  code: version.code,
+  name: version.name ?? null,
+  value: version.value,
+  validFrom: version.validFrom,
+  validTo: version.validTo ?? null,
+  basis: version.basis,
+  status: version.status === 'ONAYLI' ? 'ONAYLI' : 'DOGRULANMALI',
+  officialSource: version.officialSource ?? null,
+});
+
+/** Each code and date once, the last one given, by code and then by date. */
+function distinctSorted<T extends { code: string }>(items: Iterable<T>, dateOf: (item: T) => string): T[] {
+  const distinct = new Map([...items].map((item) => [`${item.code} ${dateOf(item)}`, item]));
+  return [...distinct.values()].sort(
+    (a, b) => compareText(a.code, b.code) || dateOf(a).localeCompare(dateOf(b)),
+  );
+}
+
+export const sortedUses = (uses: Iterable<ParameterUse>): ParameterUse[] =>
+  distinctSorted(uses, ({ validFrom }) => validFrom);
+
+export const sortedMissing = (missing: Iterable<MissingParameter>): MissingParameter[] =>
+  distinctSorted(missing, ({ asOf }) => asOf);
+
+/** The parameter part of a result that is made of several calculations. */
+export const mergeSummaries = (...summaries: readonly ParameterUseSummary[]): ParameterUseSummary => ({
+  parameters: sortedUses(summaries.flatMap(({ parameters }) => parameters)),
+  missingParameters: sortedMissing(summaries.flatMap(({ missingParameters }) => missingParameters)),
+  unverified: summaries.some(({ unverified }) => unverified),
+});
