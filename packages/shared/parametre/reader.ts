@@ -22,7 +22,7 @@ export class ParameterReader {
   readonly #set: ParameterSet;
   /** A payroll asks for the same code and day once for each employee. */
   readonly #resolved = new Map<string, ParameterVersion | null>();
-  readonly #uses = new Map<string, ParameterUse>();
+  readonly #uses = new Map<string, ParameterVersion>();
   readonly #missing = new Map<string, MissingParameter>();
 
   constructor(set: ParameterSet) {
@@ -57,7 +57,7 @@ export class ParameterReader {
   }
 
   markUsed(version: ParameterVersion): void {
-    this.#uses.set(`${version.code} ${version.validFrom}`, useOf(version));
+    this.#uses.set(`${version.code} ${version.validFrom}`, version);
   }
 
   /** The code as the source of a figure; records nothing. */
@@ -69,7 +69,7 @@ export class ParameterReader {
   }
 
   uses(): ParameterUse[] {
-    return sortedUses(this.#uses.values());
+    return sortedUses([...this.#uses.values()].map(useOf));
   }
 
   missing(): MissingParameter[] {
