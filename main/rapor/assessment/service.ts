@@ -11,12 +11,14 @@ import type { ServiceDeps } from '../../service-deps.ts';
 import { createBuildContext, readerOf } from '../definitions/build-context.ts';
 import { type ReportDefinition, reportRegistry } from '../definitions/registry.ts';
 import { requireSubject } from '../definitions/subject.ts';
+import { startScreenReports } from '../screens/read-context.ts';
 import { evaluate, getOzetSaglayici } from './providers.ts';
 import { temelTutarlilikGunlugu } from './warnings.ts';
 
 type Answer = ResultOf<typeof degerlendirmeGetir>;
 
-export function registerDegerlendirmeService(router: Router, { logger, app }: ServiceDeps): void {
+export function registerDegerlendirmeService(router: Router, { logger, app, database }: ServiceDeps): void {
+  startScreenReports({ handle: database, logger });
   temelTutarlilikGunlugu((message, detail) => logger.warn(message, detail));
   router.handle(degerlendirmeGetir, (_input, _ctx, answer: Answer) => answer, {
     prepare: (input, ctx) => screenEvaluation(input, ctx, app.appVersion),

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest';
+import { testBooks } from '../../testing/test-books.ts';
+import { testCore } from '../../testing/test-core.ts';
+import { createBuildContext } from '../definitions/build-context.ts';
+import { readContext } from './read-context.ts';
+import { companiesByCodes } from './screen-document.ts';
+
+async function setUp() {
+  const core = await testCore();
+  const books = testBooks(core.database);
+  const { user } = await core.signedIn('sahip');
+  return { books, ctx: createBuildContext(core.database.db, user, new Date(0), '1.0.0') };
+}
+
+test('a report reads as its user does, but may not edit or leave a trace', async () => {
+  const read = readContext((await setUp()).ctx);
+  expect([read.hasPermission('export'), read.hasPermission('edit')]).toEqual([true, false]);
+  for (const write of [() => read.audit({}), () => read.emit('x', {}), () => read.afterCommit(() => {})])
+    expect(write).toThrow('Analizler raporları salt okunurdur; kayıt değiştiremez.');
+});
+
+test('companies are named by their codes, each once, and are noted as touched', async () => {
+  const { books, ctx } = await setUp();
+  const ids = [books.company('BRK').id, books.company('ATL').id];
+  expect(companiesByCodes(ctx, 'ATL, BRK,ATL,', 'Konsolidasyon').map(({ code }) => code)).toEqual([
+    'ATL',
+    'BRK',
+  ]);
+  expect(ctx.touchedCompanyIds()).toEqual(ids.sort());
+  expect(() => companiesByCodes(ctx, 'ATL,YOK', 'Konsolidasyon')).toThrow(
+    'Konsolidasyon: "YOK" kodlu şirket bulunamadı.',
+  );
+});

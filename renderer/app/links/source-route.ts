@@ -1,0 +1,37 @@
+export interface ScreenTarget {
+  to: string;
+  search?: Readonly<Record<string, string>>;
+}
+
+/** Of a source reference, what tells its screen. */
+export interface LinkedSource {
+  table?: string | undefined;
+  id?: string;
+  label?: string | undefined;
+}
+
+const DAILY_FINANCE = '/nakit/gunluk-finans';
+
+const SCREENS: ReadonlyMap<string, ScreenTarget> = new Map([
+  ['products', { to: '/banka/urun-riskleri' }],
+  ['installments', { to: '/banka/urun-riskleri' }],
+  ['bank_limits', { to: '/banka/limit-ve-findeks' }],
+  ['banks', { to: '/banka/bankalar' }],
+  ['insurances', { to: '/banka/sigortalar' }],
+  ['renewals', { to: '/banka/yenileme-takvimi' }],
+  ['collaterals', { to: '/banka/teminatlar' }],
+  ['account_balances', { to: '/nakit/bakiye-ve-bloke' }],
+  ['payments', { to: DAILY_FINANCE, search: { sekme: 'gerceklesen' } }],
+  ['cashflow_items', { to: DAILY_FINANCE, search: { sekme: 'bakiye' } }],
+  ['payment_approvals', { to: '/nakit/odeme-onaylari' }],
+  ['manual_commissions', { to: '/nakit/faiz-ve-komisyonlar' }],
+  ['companies', { to: '/veri/sirketler' }],
+]);
+
+/** The screen that keeps the records of a source's table. */
+export function sourceRoute({ table = '', label }: LinkedSource): ScreenTarget | null {
+  // Both kinds of cheques share a table; the label tells them apart.
+  if (table === 'cheques')
+    return { to: label?.startsWith('Yazılan') ? '/nakit/yazilan-cekler' : '/nakit/alinan-cekler' };
+  return SCREENS.get(table) ?? null;
+}
