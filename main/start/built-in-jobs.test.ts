@@ -5,8 +5,8 @@ import { startJobLog } from '../db/stores/jobs-log.ts';
 import { insertParameterPackage } from '../db/stores/parametre/parameter-packages.ts';
 import { recordLoginAttempt } from '../db/stores/users/sign-in.ts';
 import { insertBackupLog } from '../db/stores/yedek/backup-log.ts';
+import { monthsBefore, retentionCutoffs, runRetentionPrune } from '../jobs/retention.ts';
 import { testCore } from '../testing/test-core.ts';
-import { monthsBefore, retentionCutoffs, runRetentionPrune } from './retention.ts';
 
 test.each([
   ['2025-03-31T10:00:00.000Z', 1, '2025-02-28T10:00:00.000Z'],

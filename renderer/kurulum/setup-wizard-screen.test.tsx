@@ -1,0 +1,46 @@
+import { render, screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { expect, test } from 'vitest';
+import { testCore } from '#main/testing/test-core.ts';
+import { addUser, TEST_PASSWORD } from '#main/testing/test-users.ts';
+import { App } from '../app/app.tsx';
+import { connectPage } from '../app/testing/bridge.ts';
+
+const user = userEvent.setup();
+const press = async (name: string) => user.click(await screen.findByRole('button', { name }));
+const WIZARD = '/analiz/kurulum-sihirbazi';
+
+async function openWizard() {
+  const core = await testCore();
+  addUser(core, 'ada');
+  await core.call('auth.login', { username: 'ada', password: TEST_PASSWORD });
+  await core.request('companies.create', { code: 'A', name: 'A Ltd.' });
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  window.location.hash = WIZARD;
+  render(<App />);
+  return core;
+}
+
+test('a wizard that was put off opens where it was left, and goes on saving', async () => {
+  await openWizard();
+  await press('Başlayalım');
+  await screen.findAllByText('Şirket ve dönem');
+  await press('Daha sonra');
+  await waitFor(() => expect(screen.queryByRole('button', { name: 'Daha sonra' })).toBeNull());
+
+  window.location.hash = WIZARD;
+  await press('Geri');
+  await screen.findByRole('button', { name: 'Başlayalım' });
+});
+
+test('after a conflict the record is read anew, so the second try is saved', async () => {
+  const core = await openWizard();
+  await screen.findByRole('button', { name: 'Başlayalım' });
+  const { step, version } = await core.request('kaynak.kurulum', {});
+  await core.request('kaynak.kurulumKaydet', { step, version, origins: [], sourceIds: [], summary: [] });
+
+  await press('Başlayalım');
+  await screen.findByText(/başka bir oturum/);
+  await press('Başlayalım');
+  await screen.findByRole('button', { name: 'Geri' });
+});
