@@ -97,3 +97,9 @@ export function assertInScope(scope: CompanyScope, companyId: string): void {
   if (!scope.all && !scope.ids.has(companyId))
     throw new ZvError('YETKI_YOK', 'Bu şirketin kayıtlarına erişim yetkiniz yok.');
 }
+
+/** The companies of a view: the named one, else the user's own; no list stands for all. */
+export const companyIdsInReach = (scope: CompanyScope, companyId?: string | null): string[] | undefined => {
+  if (companyId) return [companyId];
+  return scope.all ? undefined : [...scope.ids];
+};

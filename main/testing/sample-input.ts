@@ -15,6 +15,7 @@ const LEAVES: readonly unknown[] = [
   '1',
   'a'.repeat(64),
   '{}',
+  '/ornek',
   1,
   2025,
   0,

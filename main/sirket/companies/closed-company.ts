@@ -1,6 +1,7 @@
 import type { ProcedureContract } from '#shared/contracts/define.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { defined } from '#shared/money/defined.ts';
+import type { Db } from '../../db/connection.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { targetCompanyIds } from '../../router/call-targets.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -24,13 +25,17 @@ export function closedCompanyGuard(contract: ProcedureContract, input: unknown, 
   const [namespace = ''] = contract.name.split('.');
   if (CLOSED_COMPANY_EXEMPT_NAMESPACES.value.includes(namespace)) return;
   if (!CLOSED_COMPANY_BLOCKED_PERMISSIONS.value.includes(contract.permission)) return;
-  for (const companyId of targetCompanyIds(contract, input, ctx.db)) {
-    const company = getCompany(ctx.db, companyId);
-    if (company?.status === 'kapali')
-      throw new ZvError(
-        'DOGRULAMA',
-        `${company.name} kapalı olduğu için yeni kayıt girilemez ve kayıtlar değiştirilemez; raporlar ve analizler okunabilir. Kayıt girmek için şirketi Veri > Şirketler ekranından yeniden etkinleştirin.`,
-        { companyId, companyStatus: company.status },
-      );
-  }
+  for (const companyId of targetCompanyIds(contract, input, ctx.db))
+    assertCompanyNotClosed(ctx.db, companyId);
+}
+
+/** Also for a handler whose record's company the call doesn't name. */
+export function assertCompanyNotClosed(db: Db, companyId: string): void {
+  const company = getCompany(db, companyId);
+  if (company?.status === 'kapali')
+    throw new ZvError(
+      'DOGRULAMA',
+      `${company.name} kapalı olduğu için yeni kayıt girilemez ve kayıtlar değiştirilemez; raporlar ve analizler okunabilir. Kayıt girmek için şirketi Veri > Şirketler ekranından yeniden etkinleştirin.`,
+      { companyId, companyStatus: company.status },
+    );
 }

@@ -8,9 +8,11 @@ import { denetimOperations } from './denetim/index.ts';
 import { kapanisOperations } from './kapanis/index.ts';
 import { kaynakOperations } from './kaynak/index.ts';
 import { kurOperations } from './kur/index.ts';
+import { nakitOperations } from './nakit/index.ts';
 import { oranOperations } from './oran/index.ts';
 import { raporOperations } from './rapor/index.ts';
 import { sirketOperations } from './sirket/index.ts';
+import { takvimOperations } from './takvim/index.ts';
 import { usersOperations } from './users/index.ts';
 import { yedekOperations } from './yedek/index.ts';
 import { yonetimOperations } from './yonetim/index.ts';
@@ -25,9 +27,11 @@ export const allContracts = [
   ...kapanisOperations,
   ...kaynakOperations,
   ...kurOperations,
+  ...nakitOperations,
   ...oranOperations,
   ...raporOperations,
   ...sirketOperations,
+  ...takvimOperations,
   ...usersOperations,
   ...yedekOperations,
   ...yonetimOperations,

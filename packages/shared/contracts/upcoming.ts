@@ -5,7 +5,6 @@ import {
 } from './banka/statement-rules.ts';
 import type { ProcedureContract } from './define.ts';
 import { tahsilatSozuEkle } from './musteri/tahsilat-sozu.ts';
-import { gorevDonustur } from './takvim/gorev.ts';
 import { argeIndDonemKaydet } from './tesvik/arge-donem.ts';
 import { argeIndMerkezKaydet } from './tesvik/arge-merkez.ts';
 import { destekDestekKaydet } from './tesvik/destek-destek.ts';
@@ -15,7 +14,6 @@ import { vergiHesapOneriler } from './vergi/vergi-hesap.ts';
 
 /** Contracts without a handler so far. Each moves to the registry with the service that binds it. */
 export const upcomingContracts: readonly ProcedureContract[] = [
-  gorevDonustur,
   statementRulesSave,
   statementRulesSetStatus,
   statementRulesPreview,

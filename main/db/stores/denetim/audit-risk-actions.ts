@@ -1,13 +1,14 @@
 import { and, eq } from 'drizzle-orm';
+import type { AuditActionStatus } from '#shared/denetim/audit-actions.ts';
 import type { Db } from '../../connection.ts';
-import { type AuditRiskActionStatus, auditRiskActions } from '../../schema/index.ts';
+import { auditRiskActions } from '../../schema/index.ts';
 import { emptyLast, newestFirst, ofKinds } from '../conditions.ts';
 
 export type AuditRiskActionRow = typeof auditRiskActions.$inferSelect;
 
 interface ActionFilter {
   companyId: string;
-  statuses?: readonly AuditRiskActionStatus[];
+  statuses?: readonly AuditActionStatus[];
 }
 
 /** What is due first, then what has no date. */

@@ -1,7 +1,8 @@
 import { and, asc, eq } from 'drizzle-orm';
+import type { ChequeDirection } from '#shared/nakit/records/cheques.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import type { Db } from '../../connection.ts';
-import { type ChequeDirection, cheques } from '../../schema/index.ts';
+import { cheques } from '../../schema/index.ts';
 import { matching, type RecordFilter } from '../banka/record-filter.ts';
 import { same, unlessArchived } from '../conditions.ts';
 

@@ -1,7 +1,12 @@
 import { z } from 'zod';
-import { GOREV_KAYNAKLARI, TASK_PRIORITIES, TASK_STATUSES } from '../../takvim/gorev/tasks.ts';
+import {
+  GOREV_KAYNAKLARI,
+  TASK_LIST_STATES,
+  TASK_PRIORITIES,
+  TASK_STATUSES,
+} from '../../takvim/gorev/tasks.ts';
 import { defineProcedure } from '../define.ts';
-import { idSchema, optionalDate, optionalText, orNone, recordMetaSchema } from '../fields.ts';
+import { idSchema, nullableText, optionalDate, optionalText, orNone, recordMetaSchema } from '../fields.ts';
 
 export const taskSchema = recordMetaSchema.extend({
   id: z.string(),
@@ -61,3 +66,78 @@ export const gorevDonustur = defineProcedure({
   periodExempt: 'Görev, not ya da takip kaydıdır; muhasebe tutarını değiştirmez.',
   auditFields: ['companyId', 'kaynak', 'baslik', 'ufukGun', 'vade', 'sorumluRol', 'oncelik'],
 });
+
+/** A task, or an action of the audit-risk plan. */
+export const taskEntrySchema = z.object({
+  key: z.string(),
+  tur: z.enum(['gorev', 'denetim']),
+  id: z.string(),
+  companyId: nullableText,
+  companyName: nullableText,
+  title: z.string(),
+  dueDate: nullableText,
+  overdue: z.boolean(),
+  open: z.boolean(),
+  status: z.string(),
+  statusLabel: z.string(),
+  assigneeName: nullableText,
+  priority: z.enum(TASK_PRIORITIES).nullable(),
+  responsibleRole: nullableText,
+  source: z.object({ screen: z.string(), label: z.string(), route: nullableText }).nullable(),
+  detail: nullableText,
+  task: taskSchema.nullable(),
+  action: recordMetaSchema
+    .extend({
+      id: z.string(),
+      runId: nullableText,
+      findingCode: z.string(),
+      findingTitle: z.string(),
+      assigneeUserId: nullableText,
+      closedAt: nullableText,
+      note: nullableText,
+    })
+    .nullable(),
+});
+export type TaskEntry = z.output<typeof taskEntrySchema>;
+
+export const gorevListe = defineProcedure({
+  name: 'gorev.liste',
+  description:
+    'Görevleri ve denetim riski aksiyonlarını tek listede, açık ve vadesi yakın olanlar önde verir.',
+  input: z.object({
+    companyId: idSchema.optional(),
+    /** "gorev" or "denetim"; anything else lists both. */
+    tur: z.string().max(20).optional(),
+    durum: z.enum(TASK_LIST_STATES).default('acik'),
+  }),
+  output: z.object({
+    items: z.array(taskEntrySchema),
+    counts: z.object({ gorev: z.int(), denetim: z.int(), gecikmis: z.int() }),
+    denetimDahil: z.boolean(),
+    note: nullableText,
+  }),
+  permission: 'read',
+  module: 'nakit',
+});
+
+const stepStateSchema = z.object({
+  anahtar: z.string(),
+  taskId: z.string(),
+  status: z.enum(TASK_STATUSES),
+  dueDate: nullableText,
+});
+export type StepTaskState = z.output<typeof stepStateSchema>;
+
+export const gorevKaynakDurumu = defineProcedure({
+  name: 'gorev.kaynakDurumu',
+  description: 'Bir ekranın adımlarından hangilerinin görevi olduğunu söyler; iptal edilen görev sayılmaz.',
+  input: z.object({
+    companyId: idSchema,
+    kaynak: z.enum(GOREV_KAYNAKLARI),
+    anahtarlar: z.array(z.string().trim().max(200)).max(2000),
+  }),
+  output: z.object({ items: z.array(stepStateSchema) }),
+  permission: 'read',
+});
+
+export const gorevContracts = [gorevListe, gorevDonustur, gorevKaynakDurumu] as const;

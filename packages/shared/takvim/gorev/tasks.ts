@@ -36,3 +36,31 @@ export const GOREV_VARSAYILAN_UFUK_GUN: Readonly<Record<TaskSourceScreen, number
   'cari-mutabakat': 15,
   'doviz-donusum': 7,
 };
+
+export const isTaskSource = (screen: string): screen is TaskSourceScreen =>
+  Object.hasOwn(GOREV_KAYNAK_ETIKETLERI, screen);
+
+export const TASK_STATUS_LABELS: Readonly<Record<TaskStatus, string>> = {
+  acik: 'Açık',
+  tamamlandi: 'Tamamlandı',
+  iptal: 'İptal edildi',
+};
+
+export const TASK_PRIORITY_LABELS: Readonly<Record<TaskPriority, string>> = {
+  dusuk: 'Düşük',
+  normal: 'Normal',
+  yuksek: 'Yüksek',
+};
+
+export const LONGEST_TASK_TITLE = 160;
+export const LONGEST_TASK_NOTE = 1000;
+
+/** Which entries the task list shows. */
+export const TASK_LIST_STATES = ['acik', 'kapali', 'tumu'] as const;
+export type TaskListState = (typeof TASK_LIST_STATES)[number];
+
+export const TASK_LIST_STATE_LABELS: Readonly<Record<TaskListState, string>> = {
+  acik: 'Açık',
+  kapali: 'Sonuçlanmış',
+  tumu: 'Tüm durumlar',
+};

@@ -1,12 +1,10 @@
 import { sql } from 'drizzle-orm';
 import { index, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import type { AuditActionStatus } from '#shared/denetim/audit-actions.ts';
 import { idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
 import { users } from '../users/users.ts';
-
-/** "kabul": the risk is accepted as it is. */
-export type AuditRiskActionStatus = 'acik' | 'suruyor' | 'kapandi' | 'kabul';
 
 /** What a company does about the risks that a tax audit would find. */
 export const auditRiskActions = table(
@@ -22,7 +20,7 @@ export const auditRiskActions = table(
     assigneeUserId: text().references(() => users.id),
     dueDate: text(),
     closedAt: text(),
-    ...recordColumns<AuditRiskActionStatus>('acik'),
+    ...recordColumns<AuditActionStatus>('acik'),
   },
   (t) => [index('audit_risk_actions_company_idx').on(t.companyId, t.status)],
 );

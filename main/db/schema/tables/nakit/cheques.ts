@@ -1,9 +1,8 @@
 import { index, text } from 'drizzle-orm/sqlite-core';
+import type { ChequeDirection, ChequeStatus } from '#shared/nakit/records/cheques.ts';
 import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
-
-export type ChequeDirection = 'alinan' | 'yazilan';
 
 export const cheques = table(
   'cheques',
@@ -20,7 +19,7 @@ export const cheques = table(
     amountMinor: minorColumn().notNull(),
     currency: text().notNull(),
     /** In the portfolio, archived, or what became of it. */
-    ...recordColumns<string>('portfoy'),
+    ...recordColumns<ChequeStatus>('portfoy'),
   },
   (t) => [index('cheques_company_idx').on(t.companyId, t.direction, t.status, t.dueDate)],
 );

@@ -1,0 +1,72 @@
+import type { Task } from '#shared/contracts/takvim/gorev.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import { CHEQUE_DIRECTION_LABELS } from '#shared/nakit/records/cheques.ts';
+import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { cashflowItems, cheques, paymentApprovals } from '../../db/schema/index.ts';
+import type { TaskRow } from '../../db/stores/takvim/tasks.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { joinLabels, makeNameLookups, type NameLookups } from '../records/name-lookups.ts';
+
+interface LinkedRecord {
+  companyId: string | null;
+  label: string;
+}
+
+/** The company and label of a record that a task may be about. */
+export function resolveLink(
+  ctx: { db: Db },
+  names: NameLookups,
+  table: string,
+  id: string,
+): LinkedRecord | undefined {
+  const sourceLabel = (productId: string | null, installmentId: string | null = null) =>
+    joinLabels(names.productLabel(productId), names.installmentLabel(installmentId));
+  switch (table) {
+    case 'installments': {
+      const row = names.installment(id);
+      return (
+        row && {
+          companyId: names.product(row.productId)?.companyId ?? null,
+          label: sourceLabel(row.productId, id),
+        }
+      );
+    }
+    case 'products': {
+      const row = names.product(id);
+      return row && { companyId: row.companyId, label: sourceLabel(id) };
+    }
+    case 'cheques': {
+      const row = findById(ctx, cheques, id);
+      if (!row) return undefined;
+      const cheque = `${CHEQUE_DIRECTION_LABELS[row.direction] ?? 'Çek'} ${row.chequeNo}`;
+      return { companyId: row.companyId, label: joinLabels(cheque, row.counterparty) };
+    }
+    case 'payment_approvals': {
+      const row = findById(ctx, paymentApprovals, id);
+      return row && { companyId: row.companyId, label: sourceLabel(row.productId, row.installmentId) };
+    }
+    case 'cashflow_items': {
+      const row = findById(ctx, cashflowItems, id);
+      return row && { companyId: row.companyId, label: row.title };
+    }
+    default:
+      return undefined;
+  }
+}
+
+export function taskToDto(ctx: { db: Db }, row: TaskRow, names: NameLookups, asOf: string): Task {
+  const link =
+    row.linkedTable && row.linkedId ? resolveLink(ctx, names, row.linkedTable, row.linkedId) : undefined;
+  return {
+    ...row,
+    assigneeName: names.userName(row.assigneeUserId),
+    priority: row.priority ?? 'normal',
+    linkedLabel: link?.label ?? null,
+    overdue: row.status === 'acik' && row.dueDate !== null && row.dueDate < asOf,
+  };
+}
+
+/** The answer of an operation that has written one task. */
+export const savedTask = (ctx: HandlerContext, row: TaskRow): Task =>
+  taskToDto(ctx, row, makeNameLookups(ctx.db), localDateIso(ctx.nowDate));

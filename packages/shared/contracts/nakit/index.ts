@@ -1,0 +1,3 @@
+import { taskContracts } from './tasks.ts';
+
+export const nakitOperations = [...taskContracts] as const;

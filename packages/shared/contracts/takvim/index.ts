@@ -1,0 +1,3 @@
+import { gorevContracts } from './gorev.ts';
+
+export const takvimOperations = [...gorevContracts] as const;

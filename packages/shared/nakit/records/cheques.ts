@@ -1,0 +1,35 @@
+export const CHEQUE_DIRECTIONS = ['alinan', 'yazilan'] as const;
+export type ChequeDirection = (typeof CHEQUE_DIRECTIONS)[number];
+
+export const CHEQUE_DIRECTION_LABELS: Readonly<Record<ChequeDirection, string>> = {
+  alinan: 'Alınan çek',
+  yazilan: 'Yazılan çek',
+};
+
+export const CHEQUE_STATUSES = [
+  'portfoy',
+  'tahsil_edildi',
+  'odendi',
+  'ciro_edildi',
+  'karsiliksiz',
+  'iade',
+  'iptal',
+  'arsiv',
+] as const;
+export type ChequeStatus = (typeof CHEQUE_STATUSES)[number];
+
+export const CHEQUE_STATUS_LABELS: Readonly<Record<ChequeStatus, string>> = {
+  portfoy: 'Portföyde',
+  tahsil_edildi: 'Tahsil edildi',
+  odendi: 'Ödendi',
+  ciro_edildi: 'Ciro edildi',
+  karsiliksiz: 'Karşılıksız',
+  iade: 'İade edildi',
+  iptal: 'İptal edildi',
+  arsiv: 'Arşivde',
+};
+
+export const CHEQUE_STATUSES_BY_DIRECTION: Readonly<Record<ChequeDirection, readonly ChequeStatus[]>> = {
+  alinan: ['portfoy', 'tahsil_edildi', 'ciro_edildi', 'karsiliksiz', 'iade', 'arsiv'],
+  yazilan: ['portfoy', 'odendi', 'iade', 'iptal', 'arsiv'],
+};

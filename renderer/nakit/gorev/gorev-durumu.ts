@@ -1,0 +1,25 @@
+import { useMemo } from 'react';
+import { openScreen } from '#kit/page/open-screen.ts';
+import type { StepTaskState } from '#shared/contracts/takvim/gorev.ts';
+import type { TaskSourceScreen } from '#shared/takvim/gorev/tasks.ts';
+import { useApiQuery } from '../../app/api/hooks.ts';
+
+/** The tasks that a screen's steps have, by the steps' keys. */
+export function useGorevDurumu(
+  kaynak: TaskSourceScreen,
+  companyId: string | null | undefined,
+  keys: readonly string[],
+): ReadonlyMap<string, StepTaskState> {
+  const anahtarlar = [...new Set(keys)].sort();
+  const { data } = useApiQuery(
+    'gorev.kaynakDurumu',
+    { companyId: companyId ?? '', kaynak, anahtarlar },
+    { enabled: Boolean(companyId) && anahtarlar.length > 0 },
+  );
+  return useMemo(() => new Map(data?.items.map((state) => [state.anahtar, state])), [data]);
+}
+
+/** What shows tasks. */
+export const TASK_QUERIES = ['gorev.liste', 'gorev.kaynakDurumu'] as const;
+
+export const openTaskList = () => openScreen('/nakit/gunluk-finans', { sekme: 'bugun' });
