@@ -1,0 +1,3 @@
+import { muhasebeContracts } from './muhasebe.ts';
+
+export const vergiOperations = [...muhasebeContracts] as const;
