@@ -30,6 +30,7 @@ import { registerKurtarmaService } from './users/recovery/service.ts';
 import { registerIkiFaktorService } from './users/second-factor/service.ts';
 import { registerUserService } from './users/service.ts';
 import { registerAuthService } from './users/sign-in/auth-service.ts';
+import { registerMuhasebeService } from './vergi/muhasebe/service.ts';
 import { registerAktarimService } from './yedek/legacy/service.ts';
 import { registerYedekService } from './yedek/service.ts';
 import { registerArsivService } from './yonetim/archive/service.ts';
@@ -79,6 +80,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerSektorService(router, deps);
   registerPaylasimService(router, deps);
   registerKaynakService(router, deps);
+  registerMuhasebeService(router);
   registerDefterService(router, deps);
   registerGorevService(router);
   registerYevmiyeService(router);

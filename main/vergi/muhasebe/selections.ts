@@ -1,4 +1,8 @@
-import { type JournalSelections, journalPreferenceKey, parseSelections } from '#shared/vergi/yevmiye/choices.ts';
+import {
+  type JournalSelections,
+  journalPreferenceKey,
+  parseSelections,
+} from '#shared/vergi/yevmiye/choices.ts';
 import type { Db } from '../../db/connection.ts';
 import { getSettingRow } from '../../db/stores/settings.ts';
 

@@ -8,7 +8,9 @@ test('a company keeps its choices, each saved on the version that was read', asy
     owner.call('muhasebe.tercihKaydet', { companyId, key, value, version });
 
   await expect(save('giderYeri', '760', 1)).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
-  await expect(save('giderYeri', '600', null)).rejects.toMatchObject({ details: { issues: [{ path: 'value' }] } });
+  await expect(save('giderYeri', '600', null)).rejects.toMatchObject({
+    details: { issues: [{ path: 'value' }] },
+  });
   await save('giderYeri', '760', null);
   await expect(save('kkegIzleme', 'nazim', null)).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
   await save('kkegIzleme', 'nazim', 1);

@@ -20,12 +20,21 @@ function readPreferences({ companyId }: InputOf<typeof muhasebeTercihler>, ctx: 
   return journalPreferences(ctx.db, companyId);
 }
 
-function saveChoice({ companyId, key, value, version }: InputOf<typeof muhasebeTercihKaydet>, ctx: HandlerContext) {
+function saveChoice(
+  { companyId, key, value, version }: InputOf<typeof muhasebeTercihKaydet>,
+  ctx: HandlerContext,
+) {
   const { secimler: before, version: currentVersion } = readPreferences({ companyId }, ctx);
-  if (!isJournalOption(key, value)) throw fieldError('value', 'Seçilen seçenek bu tercih için geçerli değil.');
+  if (!isJournalOption(key, value))
+    throw fieldError('value', 'Seçilen seçenek bu tercih için geçerli değil.');
   const id = journalPreferenceKey(companyId);
   if (version !== currentVersion)
-    throw new ZvError('SURUM_CAKISMASI', null, { table: 'settings', id, expectedVersion: version, currentVersion });
+    throw new ZvError('SURUM_CAKISMASI', null, {
+      table: 'settings',
+      id,
+      expectedVersion: version,
+      currentVersion,
+    });
   const after = { ...before, [key]: value };
   putSetting(ctx.repo, id, after, {
     expectedVersion: version ?? undefined,

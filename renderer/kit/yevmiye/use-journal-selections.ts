@@ -6,9 +6,12 @@ import { usePermission } from '../session/permission.ts';
 /** The company's saved choices, overlaid with what was chosen on this screen. */
 export function useJournalSelections(companyId: string | null | undefined) {
   const remembers = usePermission().can('edit') && Boolean(companyId);
-  const saved = useApiQuery('muhasebe.tercihler', { companyId: companyId ?? '' }, { enabled: Boolean(companyId) });
+  const saved = useApiQuery(
+    'muhasebe.tercihler',
+    { companyId: companyId ?? '' },
+    { enabled: Boolean(companyId) },
+  );
   const save = useApiMutation('muhasebe.tercihKaydet', {
-    invalidate: ['muhasebe.tercihler'],
     // Someone else may have saved meanwhile; the next choice then carries that version.
     onError: () => void saved.refetch(),
   });

@@ -1,6 +1,10 @@
 import { resolveChoiceValue, selectJournalEntries } from '#shared/vergi/yevmiye/choices.ts';
 import { entryTotals, type JournalEntryProposal } from '#shared/vergi/yevmiye/proposal.ts';
-import { JOURNAL_DISCLAIMER, JOURNAL_INTRODUCTION, JOURNAL_SECTION_TITLE } from '#shared/vergi/yevmiye/texts.ts';
+import {
+  JOURNAL_DISCLAIMER,
+  JOURNAL_INTRODUCTION,
+  JOURNAL_SECTION_TITLE,
+} from '#shared/vergi/yevmiye/texts.ts';
 import { Card } from '../fields/card.tsx';
 import { SelectField } from '../fields/controlled-fields.tsx';
 import { Notice } from '../fields/notice.tsx';
@@ -30,7 +34,9 @@ function JournalCard({ journal, ...exported }: Props) {
   const entries = selectJournalEntries(journal, selections);
   // A choice under which no entry remains must stay in reach, or there would be no way back.
   const asking = entries.length ? entries : (journal ?? []);
-  const choices = new Map(asking.flatMap((entry) => entry.choices ?? []).map((choice) => [choice.key, choice]));
+  const choices = new Map(
+    asking.flatMap((entry) => entry.choices ?? []).map((choice) => [choice.key, choice]),
+  );
   return (
     <div
       data-yevmiye="kart"

@@ -65,7 +65,9 @@ export function YevmiyeMaddesi({
 }
 
 const Amount = ({ minor }: { minor: number | null }) => (
-  <td className="w-44 whitespace-nowrap text-right tabular-nums">{minor !== null && formatMoneyMinor(minor)}</td>
+  <td className="w-44 whitespace-nowrap text-right tabular-nums">
+    {minor !== null && formatMoneyMinor(minor)}
+  </td>
 );
 
 function Entry({ entry, heading }: { entry: JournalEntryProposal; heading: string }) {

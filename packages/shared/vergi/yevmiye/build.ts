@@ -28,7 +28,12 @@ export interface JournalEntryDefinition {
 
 const lineOn =
   (side: JournalLineSpec['side']) =>
-  (account: string, amount: JournalAmount, note?: string): JournalLineSpec => ({ side, account, amount, note });
+  (account: string, amount: JournalAmount, note?: string): JournalLineSpec => ({
+    side,
+    account,
+    amount,
+    note,
+  });
 
 export const borc = lineOn('borc');
 export const alacak = lineOn('alacak');
@@ -57,11 +62,17 @@ export const buildJournal = (definitions: readonly JournalEntryDefinition[]): Jo
     combinations(definition.choices ?? []).flatMap((selection) => variantOf(definition, selection) ?? []),
   );
 
-function variantOf(definition: JournalEntryDefinition, selection: JournalSelections): JournalEntryProposal | null {
+function variantOf(
+  definition: JournalEntryDefinition,
+  selection: JournalSelections,
+): JournalEntryProposal | null {
   const { key, title, description, date, basis, assumptions, choices, info } = definition;
   const specs = definition.lines(selection).filter(({ amount }) => !amount.value?.isZero());
   const lacking = new Set(specs.flatMap(({ amount }) => (amount.value ? [] : missingAmountText(amount))));
-  const warnings = [...(definition.warnings ?? []), ...Array.from(lacking, (text) => `Tutar eksik — ${text}`)];
+  const warnings = [
+    ...(definition.warnings ?? []),
+    ...Array.from(lacking, (text) => `Tutar eksik — ${text}`),
+  ];
   const note: JournalEntryProposal = {
     key,
     title,

@@ -53,7 +53,10 @@ export function entryTotals({ lines }: Pick<JournalEntryProposal, 'lines'>) {
   return { debit: Number(debit), credit: Number(credit), balanced: debit === credit };
 }
 
-export function lineIssues({ account, name, debit, credit }: JournalProposalLine, line: number): JournalIssue[] {
+export function lineIssues(
+  { account, name, debit, credit }: JournalProposalLine,
+  line: number,
+): JournalIssue[] {
   const n = line + 1;
   const amount = debit ?? credit ?? 0;
   const oneSide = (debit === null) !== (credit === null);

@@ -45,7 +45,12 @@ function entrySections(entry: JournalEntryProposal, index: number): ReportSectio
     heading,
     sheetName: `Yevmiye ${index + 1}`,
     columns: COLUMNS,
-    rows: lines.map((line) => ({ account: line.account, name: lineName(line), debit: line.debit, credit: line.credit })),
+    rows: lines.map((line) => ({
+      account: line.account,
+      name: lineName(line),
+      debit: line.debit,
+      credit: line.credit,
+    })),
     totals: { debit, credit },
     totalsLabel: 'Toplam',
     source: notes.join(' '),

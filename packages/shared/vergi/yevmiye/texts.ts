@@ -23,9 +23,11 @@ export const JOURNAL_BASIS = {
   makbuz: 'GVK md. 94/2, KDVK md. 9 ve 29; MSUGT: gider hesapları, 191 ve 360 hesapları.',
   adat: 'KVK md. 13, KDVK md. 1; MSUGT: 131, 331, 642, 780, 391 ve 191 hesapları.',
   binekOto: 'GVK md. 40/1, 5 ve 7; VUK md. 320 ve 328; MSUGT: 254, 257, 689 ve gider hesapları.',
-  bordro: 'GVK md. 61 ve 94, 5510 sayılı Kanun md. 80 ve 81; MSUGT: gider hesapları, 335, 360 ve 361 hesapları.',
+  bordro:
+    'GVK md. 61 ve 94, 5510 sayılı Kanun md. 80 ve 81; MSUGT: gider hesapları, 335, 360 ve 361 hesapları.',
   sgkTesvik: '5510 sayılı Kanun md. 81; MSUGT: 361 ve 602 hesapları.',
-  kidemIhbar: '1475 sayılı Kanun md. 14, 4857 sayılı Kanun md. 17, GVK md. 25/7; MSUGT: 335, 360, 372 ve 472 hesapları.',
+  kidemIhbar:
+    '1475 sayılı Kanun md. 14, 4857 sayılı Kanun md. 17, GVK md. 25/7; MSUGT: 335, 360, 372 ve 472 hesapları.',
   iscilik: '4857 sayılı İş Kanunu md. 41, 46, 47 ve 59; MSUGT: gider hesapları ve 335 hesabı.',
   taksit: 'KDVK md. 24; MSUGT: 120, 320, 600, 642 ve 780 hesapları.',
   erkenKapama: 'Kredi sözleşmesi ve bankanın kapama dekontu; MSUGT: 300, 400, 780 ve 102 hesapları.',
@@ -39,10 +41,16 @@ export const entryHeading = ({ title, date }: JournalEntryProposal, index: numbe
 
 export const lineName = ({ name, note }: JournalProposalLine): string => (note ? `${name} (${note})` : name);
 
-export const entryNotes = ({ description, choices = [], assumptions = [], basis }: JournalEntryProposal): string[] => [
+export const entryNotes = ({
+  description,
+  choices = [],
+  assumptions = [],
+  basis,
+}: JournalEntryProposal): string[] => [
   `Açıklama: ${description}`,
   ...choices.map(
-    ({ label, options, value }) => `${label}: ${options.find((option) => option.value === value)?.label ?? value}`,
+    ({ label, options, value }) =>
+      `${label}: ${options.find((option) => option.value === value)?.label ?? value}`,
   ),
   ...assumptions,
   `Dayanak: ${basis}`,

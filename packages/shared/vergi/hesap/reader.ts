@@ -1,0 +1,107 @@
+import type { Decimal } from '../../money/decimal.ts';
+import type { SourceRef } from '../../money/source-ref.ts';
+import { ParameterReader } from '../../parametre/reader.ts';
+import type { ParameterUse } from '../../parametre/uses.ts';
+import {
+  type ParameterSet,
+  type ParameterVersion,
+  parameterDecimal,
+  resolveParameter,
+} from '../../parametre/versions.ts';
+import { formatDateTR } from '../../text/dates.ts';
+import { compareText } from '../../text/folding.ts';
+
+export interface VergiParametreSeti {
+  defter: ParameterSet;
+  /** The incentives' built-in start values; one counts only where the ledger has none. */
+  baslangic?: ParameterSet;
+}
+
+export interface ParametreOkumasi<Value = Decimal> {
+  value: Value;
+  source: SourceRef;
+  parameter: ParameterVersion;
+}
+
+export interface EksikParametre {
+  code: string;
+  label: string;
+  note: string;
+}
+
+export type KullanilanParametre = ParameterUse & { source?: 'baslangic' };
+
+/** The legal values of one tax calculation, at its date unless a call names another. */
+export class ParametreOkuyucu {
+  readonly #set: Required<VergiParametreSeti>;
+  readonly #asOf: string;
+  readonly #ledger: ParameterReader;
+  readonly #start: ParameterReader;
+  readonly #missing = new Map<string, EksikParametre>();
+
+  constructor({ defter, baslangic = [] }: VergiParametreSeti, asOf: string) {
+    this.#set = { defter, baslangic };
+    this.#asOf = asOf;
+    this.#ledger = new ParameterReader(defter);
+    this.#start = new ParameterReader(baslangic);
+  }
+
+  sayi(code: string, label: string, date = this.#asOf): ParametreOkumasi | null {
+    const reading = this.metin(code, label, date);
+    const value = parameterDecimal(reading?.parameter);
+    if (reading && !value) this.bicimHatasi(code, label, date);
+    return reading && value && { ...reading, value };
+  }
+
+  metin(code: string, label: string, date = this.#asOf): ParametreOkumasi<string> | null {
+    const reader = resolveParameter(this.#set.defter, code, date) ? this.#ledger : this.#start;
+    const parameter = reader.version(code, date);
+    if (parameter) return { value: parameter.value, source: reader.source(code, date), parameter };
+    this.#lacks(
+      code,
+      label,
+      `için ${formatDateTR(date)} tarihinde yürürlükte bir değer yok. Parametreler'e ekleyin.`,
+    );
+    return null;
+  }
+
+  /** Only looks: the version counts neither as used nor as missing. */
+  bul(code: string, date = this.#asOf): { parameter: ParameterVersion } | null {
+    const parameter =
+      resolveParameter(this.#set.defter, code, date) ?? resolveParameter(this.#set.baslangic, code, date);
+    return parameter && { parameter };
+  }
+
+  /** The rule had not come into force yet, as against a value that the ledger lacks. */
+  yururlukOncesi(code: string, date = this.#asOf): boolean {
+    const versions = this.#set.defter.filter(
+      (version) => version.code === code && version.status !== 'PASIF',
+    );
+    return versions.length > 0 && versions.every(({ validFrom }) => validFrom > date);
+  }
+
+  bicimHatasi(code: string, label: string, date = this.#asOf): void {
+    this.#lacks(
+      code,
+      label,
+      `için ${formatDateTR(date)} tarihindeki değer kullanılamıyor. Parametreler'de düzeltin.`,
+    );
+  }
+
+  eksikListesi(): EksikParametre[] {
+    return [...this.#missing.values()].sort((a, b) => compareText(a.code, b.code));
+  }
+
+  kullanilanlar(): KullanilanParametre[] {
+    const started = this.#start
+      .uses()
+      .map((use): KullanilanParametre => ({ ...use, status: 'DOGRULANMALI', source: 'baslangic' }));
+    return [...this.#ledger.uses(), ...started].sort(
+      (a, b) => compareText(a.code, b.code) || compareText(a.validFrom, b.validFrom),
+    );
+  }
+
+  #lacks(code: string, label: string, what: string): void {
+    if (!this.#missing.has(code)) this.#missing.set(code, { code, label, note: `${label}: ${code} ${what}` });
+  }
+}
