@@ -4,6 +4,7 @@ import { registerVeriAkisiService } from './belge/imports/service.ts';
 import { registerLevhaOturumService } from './belge/levha/service.ts';
 import { registerYevmiyeService } from './belge/yevmiye/service.ts';
 import { registerMutabakatService } from './beyanname/mutabakat/service.ts';
+import { registerBeyannameService } from './beyanname/records/service.ts';
 import { registerBildirimService } from './bildirim/service.ts';
 import { registerVeriSagligiService } from './kaynak/data-health/service.ts';
 import { registerKaynakService } from './kaynak/service.ts';
@@ -87,6 +88,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerLevhaOturumService(router, deps);
   registerDegerlendirmeService(router, deps);
   registerMutabakatService(router, deps);
+  registerBeyannameService(router, deps);
 
   const missing = router.unhandledContracts();
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);

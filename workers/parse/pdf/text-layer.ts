@@ -1,5 +1,5 @@
 import type { PDFDocumentProxy } from 'pdfjs-dist';
-import { ogelerdenSatirlar } from '#shared/beyanname/page-lines.ts';
+import { ogelerdenSatirlar } from '#shared/beyanname/reading/page-lines.ts';
 import { DAMAGED_MESSAGE, PASSWORD_MESSAGE, UnreadableFileError } from '../unreadable-file.ts';
 
 /** Loaded when a PDF comes: it takes half a second. It runs in this thread and evaluates no code of the file. */

@@ -57,6 +57,17 @@ export const listTrialBalancesByFile = (db: Db, fileId: string): TrialBalanceRow
 export const trialBalancesOfDeclaration = (db: Db, declarationId: string): TrialBalanceRow[] =>
   listNewestFirst(db, eq(trialBalances.declarationId, declarationId));
 
+/** Those of the declarations with which tables were read. */
+export const declarationsWithTables = (db: Db, declarationIds: readonly string[]): Set<string | null> =>
+  new Set(
+    db
+      .select({ id: trialBalances.declarationId })
+      .from(trialBalances)
+      .where(inList(trialBalances.declarationId, declarationIds))
+      .all()
+      .map(({ id }) => id),
+  );
+
 /** The rows on which the analysis runs of a company's single-entry books hang. */
 export const listBookAnchors = (db: Db, companyId: string, periodId?: string): TrialBalanceRow[] =>
   listNewestFirst(db, and(ofPeriod(trialBalances, companyId, periodId), isBookAnchor));

@@ -2,7 +2,7 @@ import { and, asc, eq } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { declarationLines } from '../../schema/index.ts';
-import { onlyActive } from '../conditions.ts';
+import { inList, onlyActive } from '../conditions.ts';
 
 export type DeclarationLineRow = typeof declarationLines.$inferSelect;
 
@@ -21,6 +21,15 @@ export const listDeclarationLines = (
       ),
     )
     .orderBy(asc(declarationLines.rowNo), asc(declarationLines.id))
+    .all();
+
+/** The active lines of all the declarations, each one's in their order. */
+export const linesOfDeclarations = (db: Db, declarationIds: readonly string[]): DeclarationLineRow[] =>
+  db
+    .select()
+    .from(declarationLines)
+    .where(and(inList(declarationLines.declarationId, declarationIds), onlyActive(declarationLines.status)))
+    .orderBy(asc(declarationLines.rowNo))
     .all();
 
 type NewLine = Pick<DeclarationLineRow, 'code' | 'description' | 'amountMinor'>;

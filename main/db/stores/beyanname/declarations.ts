@@ -1,7 +1,8 @@
 import { and, asc, desc, eq, ne, or, type SQL } from 'drizzle-orm';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
+import type { DeclarationStatus } from '#shared/beyanname/records/statuses.ts';
 import type { Db } from '../../connection.ts';
-import { type DeclarationStatus, declarations } from '../../schema/index.ts';
+import { declarations } from '../../schema/index.ts';
 import { inList, newestFirst, ofCompanies, ofKinds, same, startsWith } from '../conditions.ts';
 import { getFiscalPeriod } from '../sirket/periods.ts';
 

@@ -1,3 +1,4 @@
+import { beyannameContracts } from './beyanname.ts';
 import { mutabakatContracts } from './mutabakat.ts';
 
-export const beyannameOperations = [...mutabakatContracts] as const;
+export const beyannameOperations = [...beyannameContracts, ...mutabakatContracts] as const;

@@ -1,17 +1,13 @@
 import { inArray } from 'drizzle-orm';
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
+import type { DeclarationSource, DeclarationStatus } from '#shared/beyanname/records/statuses.ts';
 import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
 import { fiscalPeriods } from '../sirket/periods.ts';
 import { uploadedFiles } from '../uploaded-files.ts';
 import { taxCalculations } from '../vergi/tax-calculations.ts';
-
-export type DeclarationSource = 'pdf' | 'xml' | 'elle' | 'hesaplayici' | 'aktarim' | 'turetilmis';
-
-/** "turetilmis" is an estimate from the books; "yerini_aldi" one that gave way to a real declaration. */
-export type DeclarationStatus = 'taslak' | 'verildi' | 'duzeltme' | 'arsiv' | 'turetilmis' | 'yerini_aldi';
 
 export const declarations = table(
   'declarations',

@@ -1,4 +1,4 @@
-import { PRINTED_AMOUNT, type TextLine } from '../../../beyanname/text-lines.ts';
+import { PRINTED_AMOUNT, type TextLine } from '../../../beyanname/reading/text-lines.ts';
 import type { Decimal } from '../../../money/decimal.ts';
 import { parseAmount } from '../../../text/number-cell.ts';
 import type { StatementRow } from '../kalemler/column-lines.ts';

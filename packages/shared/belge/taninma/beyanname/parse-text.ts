@@ -1,5 +1,5 @@
 import type { ParsedMizanLine } from '../../../analiz/tablolar/lines/parsed-mizan.ts';
-import { textLines } from '../../../beyanname/text-lines.ts';
+import { textLines } from '../../../beyanname/reading/text-lines.ts';
 import { type ColumnLines, checksumWarning, columnLines } from '../kalemler/column-lines.ts';
 import { docTypesOf, type StatementDocType } from '../kalemler/doc-types.ts';
 import { renumbered } from '../mizan/totals.ts';

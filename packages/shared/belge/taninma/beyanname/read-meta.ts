@@ -1,10 +1,10 @@
-import { beyannameTuruTani } from '../../../beyanname/declaration-kind.ts';
+import { beyannameTuruTani } from '../../../beyanname/reading/declaration-kind.ts';
 import {
   etiketliTutar,
   PRINTED_AMOUNT,
   type TextLine,
   tutarSatirdan,
-} from '../../../beyanname/text-lines.ts';
+} from '../../../beyanname/reading/text-lines.ts';
 import type { Decimal } from '../../../money/decimal.ts';
 import { formatNaceDigits } from '../../../sirket/companies/nace.ts';
 import type { BeyannameMeta, ForeignCurrencyPositions, ThinCapitalisation } from './meta.ts';

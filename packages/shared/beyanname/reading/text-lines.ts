@@ -1,6 +1,6 @@
-import type { Decimal } from '../money/decimal.ts';
-import { foldChars } from '../text/folding.ts';
-import { parseAmount } from '../text/number-cell.ts';
+import type { Decimal } from '../../money/decimal.ts';
+import { foldChars } from '../../text/folding.ts';
+import { parseAmount } from '../../text/number-cell.ts';
 
 /** A line of a declaration's PDF, as printed and as it is searched. */
 export interface TextLine {

@@ -1,0 +1,99 @@
+// Which periods a company has declared. Estimates and replaced or archived records never count.
+import {
+  DECLARATION_KIND_LABELS,
+  DECLARATION_KINDS,
+  type DeclarationKind,
+  KINDS_COUNTED_BY_MONTH,
+  YILLIK_BEKLENEN,
+} from '#shared/beyanname/kinds.ts';
+import { granularityOf, monthsOfPeriod } from '#shared/beyanname/records/period-label.ts';
+import { type DeclarationTotals, storedTotals } from '#shared/beyanname/records/totals.ts';
+import { compareText } from '#shared/text/folding.ts';
+import type { Db } from '../../db/connection.ts';
+import { type DeclarationRow, listDeclarations } from '../../db/stores/beyanname/declarations.ts';
+
+export interface DeclaredMonth {
+  ay: string;
+  row: DeclarationRow;
+  totals: DeclarationTotals;
+}
+
+/** The months' own VAT returns, and the months that only a quarterly one covers. */
+export function aylikKdv1(
+  db: Db,
+  companyId: string,
+  months: readonly string[],
+  { includeDraft = false }: { includeDraft?: boolean } = {},
+): { aylar: Map<string, DeclaredMonth>; ucAylik: Set<string> } {
+  const statuses = includeDraft ? (['verildi', 'taslak'] as const) : (['verildi'] as const);
+  const years = [...new Set(months.map((month) => Number(month.slice(0, 4))))];
+  const rows = years.flatMap((year) => listDeclarations(db, { companyId, kinds: ['kdv1'], year, statuses }));
+  const byLabel = Map.groupBy(rows, ({ periodLabel }) => periodLabel);
+  const aylar = new Map<string, DeclaredMonth>();
+  for (const ay of months) {
+    const own = byLabel.get(ay) ?? [];
+    const row = own.find(({ status }) => status === 'verildi') ?? own[0];
+    if (row) aylar.set(ay, { ay, row, totals: storedTotals(row) });
+  }
+  const inQuarters = [...byLabel.keys()]
+    .filter((label) => granularityOf(label) === 'ceyrek')
+    .flatMap(monthsOfPeriod);
+  return {
+    aylar,
+    ucAylik: new Set(months.filter((month) => !aylar.has(month) && inQuarters.includes(month))),
+  };
+}
+
+export interface YearSummaryLine {
+  kind: DeclarationKind;
+  label: string;
+  verilen: number;
+  beklenen: number | null;
+  /** Periods that have only a draft. */
+  taslak: number;
+}
+
+export function yilOzeti(db: Db, companyId: string, year: number): YearSummaryLine[] {
+  const rows = listDeclarations(db, { companyId, year, statuses: ['verildi', 'taslak'] });
+  return DECLARATION_KINDS.flatMap((kind) => {
+    const periodsOf = (status: DeclarationRow['status']) =>
+      new Set(
+        rows
+          .filter((row) => row.kind === kind && row.status === status)
+          .flatMap(({ periodLabel }) =>
+            KINDS_COUNTED_BY_MONTH.includes(kind) ? monthsOfPeriod(periodLabel) : periodLabel,
+          ),
+      );
+    const filed = periodsOf('verildi');
+    const taslak = [...periodsOf('taslak')].filter((period) => !filed.has(period)).length;
+    const line = { kind, label: DECLARATION_KIND_LABELS[kind], verilen: filed.size, taslak };
+    return filed.size || taslak ? { ...line, beklenen: YILLIK_BEKLENEN[kind] } : [];
+  }).sort((a, b) => compareText(a.label, b.label));
+}
+
+/** The filed monthly VAT returns of the year and of the one before, in kuruş and in the order of their months. */
+export function denetimKdvAylari(db: Db, companyId: string, year: number) {
+  const rows = [year - 1, year].flatMap((filedFor) =>
+    listDeclarations(db, { companyId, kinds: ['kdv1', 'kdv2'], year: filedFor, statuses: ['verildi'] }),
+  );
+  const withKdv2 = new Set(
+    rows.flatMap(({ kind, periodLabel }) => (kind === 'kdv2' ? monthsOfPeriod(periodLabel) : [])),
+  );
+  return rows
+    .filter(({ kind, periodLabel }) => kind === 'kdv1' && granularityOf(periodLabel) === 'ay')
+    .map((row) => ({ month: row.periodLabel, rowId: row.id, totals: storedTotals(row) }))
+    .filter(({ totals }) => Object.keys(totals).length)
+    .map(({ totals, ...month }) => ({
+      ...month,
+      matrah: totals.matrahMinor ?? null,
+      hesaplanan: totals.hesaplananMinor ?? null,
+      indirilecek: totals.indirilecekMinor ?? null,
+      devreden: totals.devredenMinor ?? null,
+      odenecek: totals.odenecekMinor ?? null,
+      iade: totals.iadeMinor ?? null,
+      tevkifatliAlim: totals.tevkifatliAlimMinor ?? null,
+      // A KDV-2 that isn't recorded may have been filed all the same.
+      kdv2: withKdv2.has(month.month) || null,
+    }))
+    .sort((a, b) => compareText(a.month, b.month));
+}

@@ -1,0 +1,145 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import type { OperationInput } from '#shared/contracts/registry.ts';
+import { textPdf } from '#workers/parse/testing/sample-files.ts';
+import { saveDerivedDeclaration } from '../../db/stores/beyanname/estimates.ts';
+import { testBooks } from '../../testing/test-books.ts';
+import { testCore, testFolder } from '../../testing/test-core.ts';
+import { aylikKdv1, denetimKdvAylari, yilOzeti } from './coverage.ts';
+
+const reason = 'Yanlış girildi';
+
+async function office() {
+  const core = await testCore();
+  const books = testBooks(core.database);
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', {
+    code: 'ADA',
+    name: 'Ada',
+    taxNo: '1234567890',
+  });
+  const save = (periodLabel: string, fields: Partial<OperationInput<'beyanname.kaydet'>> = {}) =>
+    owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'kdv1',
+      periodLabel,
+      status: 'verildi',
+      totals: { matrahMinor: 5 },
+      ...fields,
+    });
+  const statuses = async () =>
+    (await owner.call('beyanname.liste', { companyId })).map(({ status }) => status);
+  return { core, books, owner, companyId, save, statuses };
+}
+
+test('a second filed return corrects the first, which comes back only when its place is free', async () => {
+  const { owner, save, statuses } = await office();
+  const lines = [{ code: 'a', description: 'Satış', amountMinor: 7 }];
+  const first = await save('Eylül 2025', { lines });
+  const second = await save('09/2025');
+  expect([first.lines, second.replacesId, await statuses()]).toEqual([
+    lines,
+    first.id,
+    ['verildi', 'duzeltme'],
+  ]);
+  const back = () => owner.call('beyanname.sil', { id: first.id, version: 2, status: 'verildi', reason });
+  await expect(back()).rejects.toThrow('zaten verilmiş durumda');
+  await owner.call('beyanname.sil', { id: second.id, version: 1, status: 'arsiv', reason });
+  await back();
+  expect(await statuses()).toEqual(['verildi']);
+});
+
+test('what is wrong with a record is told at its field', async () => {
+  const { books, companyId, save } = await office();
+  const { id } = await save('2025-09', { filedAt: '2026-01-15' });
+  for (const [fields, message] of [
+    [{ totals: { odenecekMinor: -1 } }, 'Ödenecek KDV eksi olamaz'],
+    [{ totals: { ticariKarMinor: 1 } }, 'KDV-1 beyannamesinde bu alan yok'],
+    [{ filedAt: '2026-01-16' }, 'bugünden sonra olamaz'],
+    [{ id, version: 1 }, 'türü ve dönemi sonradan değiştirilemez'],
+    [{ id }, 'sürüm bilgisi'],
+  ] as const)
+    await expect(save('2025-10', fields)).rejects.toThrow(message);
+  const year = books.period(companyId, 2025);
+  expect(await save('2025', { kind: 'kurumlar', totals: { ticariKarMinor: -9 } })).toMatchObject({
+    periodId: year.id,
+  });
+});
+
+test('an estimate never counts as filed, and gives way to a record that comes back', async () => {
+  const { books, owner, companyId, save, statuses } = await office();
+  const real = await save('2025-09');
+  await owner.call('beyanname.sil', { id: real.id, version: 1, status: 'arsiv', reason });
+  const { row } = saveDerivedDeclaration(
+    books.at(1),
+    {
+      ...{ companyId, periodId: null, kind: 'kdv1', periodLabel: '2025-09', periodEnd: '2025-09-30' },
+      ...{ sourceLabel: null, totalsJson: '{}', detailJson: '{', derivedFromJson: null },
+    },
+    '',
+  );
+  await expect(
+    owner.call('beyanname.sil', { id: row.id, version: 1, status: 'verildi', reason }),
+  ).rejects.toThrow('Tahmin,');
+  await owner.call('beyanname.sil', { id: real.id, version: 2, status: 'verildi', reason });
+  expect(await statuses()).toEqual(['yerini_aldi', 'verildi']);
+  await expect(save('2025-09', { id: row.id, version: 2 })).rejects.toThrow(
+    'yerini gerçek beyannameye bıraktı',
+  );
+});
+
+test('coverage counts a quarter as its months and a draft only where nothing is filed', async () => {
+  const {
+    books: { db },
+    companyId,
+    save,
+  } = await office();
+  for (const label of ['2025-Q1', '2025-02', '2024-12']) await save(label);
+  for (const label of ['2025-02', '2025-04']) await save(label, { status: 'taslak' });
+  await save('2025-Q1', { kind: 'kdv2' });
+  const months = ['2025-01', '2025-02', '2025-04'];
+  const filed = aylikKdv1(db, companyId, months);
+  expect([[...filed.aylar.keys()], [...filed.ucAylik]]).toEqual([['2025-02'], ['2025-01']]);
+  const withDrafts = aylikKdv1(db, companyId, months, { includeDraft: true }).aylar;
+  expect([...withDrafts.values()].map(({ row }) => row.status)).toEqual(['verildi', 'taslak']);
+  expect(yilOzeti(db, companyId, 2025)[0]).toMatchObject({
+    kind: 'kdv1',
+    verilen: 3,
+    taslak: 1,
+    beklenen: 12,
+  });
+  expect(denetimKdvAylari(db, companyId, 2025)).toMatchObject([
+    { month: '2024-12', matrah: 5, iade: null, kdv2: null },
+    { month: '2025-02', kdv2: true },
+  ]);
+});
+
+test('a file is read for the user to check; what is no readable declaration is refused', async () => {
+  const { core, owner, companyId } = await office();
+  const read = (name: string, content: string | Uint8Array) => {
+    const path = join(testFolder(), name);
+    writeFileSync(path, content);
+    core.shell.picks.push([path]);
+    return owner.call('beyanname.ayristir', { companyId });
+  };
+  expect(await owner.call('beyanname.ayristir', { companyId })).toEqual({ status: 'iptal' });
+  expect(
+    await read(
+      'a.pdf',
+      textPdf([
+        [50, 700, 'MUHTASAR BEYANNAME'],
+        [50, 680, 'Donem 2025/5'],
+        [50, 660, 'VKN 9876543210'],
+      ]),
+    ),
+  ).toMatchObject({
+    okuma: { kind: 'muhtasar', donem: '2025-05' },
+    kimlikUyarisi: expect.stringContaining('farklı'),
+  });
+  expect(await read('BEYAN.XML', 'x')).toMatchObject({ format: 'xml', okuma: { guven: 'dusuk' } });
+  await expect(read('a.pdf', '')).rejects.toThrow('boş');
+  await expect(read('a.pdf', 'metin')).rejects.toThrow('PDF değil');
+  await expect(read('a.pdf', '%PDF-1.4 yarım')).rejects.toThrow('PDF okunamadı. ');
+  await expect(read('a.pdf', textPdf([]))).rejects.toThrow('metin bulunamadı');
+});

@@ -1,0 +1,31 @@
+import { DECLARATION_STATUSES } from '#shared/beyanname/records/statuses.ts';
+import {
+  beyannameDosyaOku,
+  beyannameKaydet,
+  beyannameListe,
+  beyannameSil,
+} from '#shared/contracts/beyanname/beyanname.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import type { Router } from '../../router/router.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
+import { dosyaHazirla, dosyaOkumaSonucu } from './read-file.ts';
+import { changeDeclarationStatus, saveDeclaration } from './save.ts';
+import { declarationViewer } from './view.ts';
+
+export function registerBeyannameService(router: Router, deps: ServiceDeps): void {
+  router.handle(beyannameListe, listOfCompany);
+  router.handle(beyannameKaydet, saveDeclaration);
+  router.handle(beyannameSil, changeDeclarationStatus);
+  router.handle(beyannameDosyaOku, dosyaOkumaSonucu, { prepare: () => dosyaHazirla(deps) });
+}
+
+function listOfCompany(
+  { includeArchived, ...filter }: InputOf<typeof beyannameListe>,
+  { db }: HandlerContext,
+) {
+  const statuses = DECLARATION_STATUSES.filter((status) => includeArchived || status !== 'arsiv');
+  const rows = listDeclarations(db, { ...filter, statuses });
+  return rows.map(declarationViewer(db, filter.companyId, rows));
+}

@@ -1,0 +1,70 @@
+import { z } from 'zod';
+import { DECLARATION_KIND_LABELS, isDeclarationKind } from '#shared/beyanname/kinds.ts';
+import { DECLARATION_SOURCE_LABELS, DECLARATION_STATUS_LABELS } from '#shared/beyanname/records/statuses.ts';
+import { storedTotals } from '#shared/beyanname/records/totals.ts';
+import type { Declaration } from '#shared/contracts/beyanname/beyanname.ts';
+import { FIGURE_STATUSES, type FigureStatus } from '#shared/money/figure.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import type { Db } from '../../db/connection.ts';
+import { declarationsWithTables } from '../../db/stores/analiz/trial-balances.ts';
+import { linesOfDeclarations } from '../../db/stores/beyanname/declaration-lines.ts';
+import type { DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
+
+const members = z.record(z.string(), z.unknown()).catch({});
+const text = z.string().nullable().catch(null);
+
+/** The members of a stored object that are what they should be. */
+const valuesThatAre = <Value>(schema: z.ZodType<Value>, stored: unknown): Record<string, Value> =>
+  Object.fromEntries(
+    Object.entries(members.parse(stored)).flatMap(([key, value]) => {
+      const read = schema.safeParse(value);
+      return read.success ? [[key, read.data]] : [];
+    }),
+  );
+
+const objectOf = (json: string | null) => members.parse(parseJson(json ?? ''));
+
+export const turetilmisAlanDurumlari = ({ detailJson }: DeclarationRow): Record<string, FigureStatus> =>
+  valuesThatAre(z.enum(FIGURE_STATUSES), objectOf(detailJson).alanDurumlari);
+
+export function turetmeBilgisi(row: DeclarationRow): Declaration['turetme'] {
+  if (row.source !== 'turetilmis') return null;
+  const from = objectOf(row.derivedFromJson);
+  const { kapsam, notlar, alanNotlari } = objectOf(row.detailJson);
+  return {
+    trialBalanceId: text.parse(from.trialBalanceId),
+    ledgerBatchId: text.parse(from.ledgerBatchId),
+    version: typeof from.version === 'number' ? from.version : null,
+    kapsam: text.parse(kapsam),
+    notlar: Array.isArray(notlar) ? notlar.filter((note) => typeof note === 'string') : [],
+    alanNotlari: valuesThatAre(z.string(), alanNotlari),
+    alanDurumlari: turetilmisAlanDurumlari(row),
+  };
+}
+
+/** Reads what the records of one company need beside themselves, once for all of them. */
+export function declarationViewer(db: Db, companyId: string, rows: readonly DeclarationRow[]) {
+  const ids = rows.map(({ id }) => id);
+  const companyName = getCompany(db, companyId)?.name ?? 'Bilinmeyen şirket';
+  const lines = Map.groupBy(linesOfDeclarations(db, ids), ({ declarationId }) => declarationId);
+  const withTables = declarationsWithTables(db, ids);
+  return (row: DeclarationRow): Declaration => {
+    const kind = isDeclarationKind(row.kind) ? row.kind : 'diger';
+    return {
+      ...row,
+      companyName,
+      kind,
+      kindLabel: DECLARATION_KIND_LABELS[kind],
+      sourceText: DECLARATION_SOURCE_LABELS[row.source] ?? row.source,
+      statusText: DECLARATION_STATUS_LABELS[row.status] ?? row.status,
+      totals: storedTotals(row),
+      lines: lines.get(row.id) ?? [],
+      hasTables: withTables.has(row.id),
+      turetme: turetmeBilgisi(row),
+    };
+  };
+}
+
+export const toDeclarationDto = (db: Db, row: DeclarationRow): Declaration =>
+  declarationViewer(db, row.companyId, [row])(row);

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { beyannameAyristir } from './read-declaration.ts';
+
+test.each([
+  [['01.07.2026 - 30.09.2026'], '2026-Q3'],
+  [['01.02.2026 - 30.04.2026', '01.01.2026 – 31.12.2026'], '2026'],
+  [['Vergilendirme Dönemi', '2026 / 9'], '2026-09'],
+  [['Yıl 2026 Ay Eylül'], null],
+  [['Onay Zamanı: 26.10.2026 - 11:02', 'Vergi dairesi', 'Dönem Eylül 2026'], '2026-09'],
+])('the period of %j is %s', (lines, donem) => {
+  expect(beyannameAyristir(lines).donem).toBe(donem);
+});
+
+test('a VAT return gives its totals, with the VAT that goes to the next period', () => {
+  const reading = beyannameAyristir([
+    'KATMA DEĞER VERGİSİ BEYANNAMESİ',
+    'Dönem Mayıs 2026',
+    'Vergi Kimlik Numarası 1234567890',
+    'Soyadı (Unvanı) ADA TEKSTİL A.Ş.',
+    'Matrah Toplamı 100.000,00',
+    'Hesaplanan Katma Değer Vergisi 20.000,00',
+    'Önceki Dönemden Devreden İndirilecek KDV 3.000,00',
+    'İndirimler Toplamı',
+    '26.500,50',
+    'Sonraki Döneme Devreden Katma Değer Vergisi 6.500,50',
+  ]);
+  expect(reading).toMatchObject({
+    kind: 'kdv1',
+    vkn: '1234567890',
+    unvan: 'ADA TEKSTİL A.Ş.',
+    guven: 'yuksek',
+  });
+  expect(reading.totals).toEqual({
+    matrahMinor: 100_000_00,
+    hesaplananMinor: 20_000_00,
+    indirilecekMinor: 26_500_50,
+    devredenMinor: 6_500_50,
+  });
+});
+
+test('a loss is a negative result, and earlier periods’ tax is not this one’s', () => {
+  const { totals, guven } = beyannameAyristir([
+    'GEÇİCİ VERGİ BEYANNAMESİ',
+    'Ticari Bilanço Karı 0,00',
+    'Ticari Bilanço Zararı 1.250,00',
+    'Önceki Dönemlerde Hesaplanan Geçici Vergi 70,00',
+  ]);
+  expect([totals, guven]).toEqual([{ ticariKarMinor: -1_250_00 }, 'orta']);
+});
