@@ -13,7 +13,10 @@ import { assertMonthOpen } from './month-check.ts';
 export type Emit = (event: string, payload: Record<string, unknown>) => void;
 
 /** One audit row as a handler asks for it. What it leaves out, the router fills from the call. */
-export type AuditRequest = Partial<Omit<AuditEntry, 'at'>>;
+export type AuditRequest = Partial<Omit<AuditEntry, 'at'>> & {
+  /** The row was committed with work that has a transaction of its own. */
+  alreadyWritten?: true;
+};
 
 /** The companies that a user may reach. */
 export interface CompanyScope {

@@ -228,6 +228,9 @@ function writeAudit(
   requests: readonly AuditRequest[],
 ): void {
   const { userId, username, now: at } = repo;
-  const rows = requests.length ? requests : [{ after: defaultAuditPayload(input, auditFields) }];
-  for (const row of rows) appendAudit(db, { userId, username, action: name, ...row, at });
+  const rows: readonly AuditRequest[] = requests.length
+    ? requests
+    : [{ after: defaultAuditPayload(input, auditFields) }];
+  for (const row of rows)
+    if (!row.alreadyWritten) appendAudit(db, { userId, username, action: name, ...row, at });
 }

@@ -1,6 +1,6 @@
 // Run by itself: without end puts one of two databases in the place of the data file, then backs that up.
 import { copyFileSync, mkdirSync, rmSync, writeSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { openDatabase } from '../db/connection.ts';
 import { newId, nowIso } from '../db/ids.ts';
 import { BackupManager } from '../yedek/manager.ts';
@@ -26,10 +26,13 @@ for (let round = 0; ; round++) {
   const folder = join(root, 'acilan');
   rmSync(folder, { recursive: true, force: true });
   mkdirSync(join(folder, 'Dosyalar'), { recursive: true });
-  copyFileSync(sources[round % sources.length] ?? '', join(folder, 'zevra.sqlite'));
+  const source = sources[round % sources.length] ?? '';
+  copyFileSync(source, join(folder, 'zevra.sqlite'));
   writeSync(1, 'geri yükleme\n');
   const input = { folder, live, filesDir: join(root, 'Dosyalar'), restoreId: newId(), now: nowIso() };
-  await placeBackup(input, silent);
+  const order = { userId: null, username: null, action: 'yedek.restore', reason: basename(source) };
+  const former = { fileName: '', damaged: false };
+  await placeBackup({ ...input, order, former, backupCreatedAt: input.now }, silent);
   writeSync(1, 'yedek\n');
   await backups.writeBackupFileAsync({ kind: 'elle', prefix: 'yedek' });
 }

@@ -1,22 +1,51 @@
+import { MODULE_LABELS, type ModuleId } from '#shared/access/modules.ts';
 import { PERMISSION_LABELS, PERMISSIONS, type Permission } from '#shared/access/permissions.ts';
 import type { Role } from '#shared/access/roles.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { listCompanies } from '../db/stores/sirket/companies.ts';
-import type { ModuleOverride } from '../db/stores/users/user-access.ts';
+import { type ModuleOverride, permissionsOf } from '../db/stores/users/user-access.ts';
 import { countActiveOwners, type UserRow } from '../db/stores/users/users.ts';
 import type { HandlerContext } from '../router/context.ts';
 
 // What one user may hand on to another. Who may manage whom at all: target.ts.
 
-/** Nobody gives away a permission that he lacks; taking one away is allowed. */
-export function assertCanGrant(actor: SessionUser, permissions: readonly Permission[]): void {
+function assertHolds(actor: SessionUser, permissions: readonly Permission[], refusal: string): void {
   if (actor.role === 'sahip') return;
   const missing = permissions.filter((permission) => !actor.permissions.includes(permission));
   if (!missing.length) return;
   const labels = missing.map((permission) => `'${PERMISSION_LABELS[permission]}'`).join(', ');
-  throw new ZvError('YETKI_YOK', `Kendinizde olmayan yetkileri başka kullanıcıya veremezsiniz: ${labels}.`);
+  throw new ZvError('YETKI_YOK', `${refusal}: ${labels}.`);
+}
+
+/** Nobody gives away a permission that he lacks; taking one away is allowed. */
+export function assertCanGrant(actor: SessionUser, permissions: readonly Permission[]): void {
+  assertHolds(actor, permissions, 'Kendinizde olmayan yetkileri başka kullanıcıya veremezsiniz');
+}
+
+/** Whoever sets an account's password, or the address that resets it, can sign in with that account's rights. */
+export function assertCanEnterAccount(ctx: HandlerContext, actor: SessionUser, target: UserRow): void {
+  assertHolds(
+    actor,
+    permissionsOf(ctx.db, target),
+    'Bu kullanıcının parolasını ve kurtarma e-postasını bir sahip değiştirmelidir; sizde olmayan yetkileri var',
+  );
+}
+
+/** Those of the modules that the actor may not switch on: an owner decides on all, others only on their own. */
+export const modulesBeyond = (actor: SessionUser, modules: readonly ModuleId[]): ModuleId[] =>
+  actor.role === 'sahip' ? [] : modules.filter((id) => !actor.modules.includes(id));
+
+export function assertCanSwitchOn(
+  actor: SessionUser,
+  before: readonly ModuleId[],
+  after: readonly ModuleId[],
+): void {
+  const refused = modulesBeyond(actor, after).filter((id) => !before.includes(id));
+  if (!refused.length) return;
+  const labels = refused.map((id) => MODULE_LABELS[id]).join(', ');
+  throw new ZvError('YETKI_YOK', `Sizde açık olmayan modülleri yalnız bir sahip açabilir: ${labels}.`);
 }
 
 export function assertCanAssignRole(actor: SessionUser, role: Role): void {

@@ -91,6 +91,29 @@ test('a limited manager reaches only users within his companies', async () => {
   });
 });
 
+test('a manager gets what he was denied neither by a switch nor through another account', async () => {
+  const core = await testCore();
+  const ece = addUser(core, 'ece', { role: 'yonetici', allCompanies: true });
+  const approver = addUser(core, 'onayci', { role: 'finans' });
+  const owner = await core.signedIn('sahip');
+  const permissions = [...ROLE_DEFAULT_PERMISSIONS.yonetici];
+  const closed = [{ moduleId: 'banka', enabled: false }] as const;
+  const own = { id: ece.id, version: 2, permissions };
+  await owner.call('users.setPermissions', { ...own, version: 1, moduleOverrides: [...closed] });
+  const strong = { id: approver.id, version: 1, permissions: [...PERMISSIONS], moduleOverrides: [] };
+  await owner.call('users.setPermissions', strong);
+  await login(core, 'ece');
+
+  await expect(core.request('users.setPermissions', { ...own, moduleOverrides: [] })).rejects.toThrow(
+    'yalnız bir sahip açabilir: Banka ve Kredi.',
+  );
+  const { password, passwordConfirm } = can;
+  await expect(
+    core.request('users.resetPassword', { id: approver.id, version: 2, password, passwordConfirm }),
+  ).rejects.toThrow("sizde olmayan yetkileri var: 'Ödeme onaylama'.");
+  expect(await core.request('users.create', can)).toMatchObject({ moduleOverrides: closed });
+});
+
 test('the last active owner stays owner', async () => {
   const core = await testCore();
   // Closed meanwhile, so that Ada is the only active owner.

@@ -27,17 +27,20 @@ import { getUser, getUserByUsername, listUsers } from '../db/stores/users/users.
 import type { HandlerContext } from '../router/context.ts';
 import type { Router } from '../router/router.ts';
 import { hashPassword, type PasswordHashString } from '../security/passwords.ts';
-import { buildSessionUser } from '../security/session-user.ts';
+import { buildSessionUser, effectiveModules } from '../security/session-user.ts';
 import { normalizeUsername } from '../security/sign-in.ts';
 import { applyNewPassword } from './recovery/password-reset.ts';
 import { revokeUserRememberTokens } from './remember/device-token.ts';
 import {
   assertCanAssignRole,
+  assertCanEnterAccount,
   assertCanGrant,
   assertCanScope,
+  assertCanSwitchOn,
   assertModuleOverrides,
   assertOwnerKeepsAll,
   assertOwnerRemains,
+  modulesBeyond,
 } from './rights.ts';
 import { besideUsers, toUserSummary } from './summary.ts';
 import { assertCanManageTarget, assertManagesUsers, notifyAccountChange, requireTarget } from './target.ts';
@@ -84,6 +87,12 @@ function create(input: InputOf<typeof usersCreate>, ctx: HandlerContext, passwor
   const { allCompanies, companyIds } = scopeOf(input);
   assertCanScope(ctx, actor, allCompanies, companyIds);
 
+  // Its maker knows the new account's password: what is closed to him starts closed.
+  const moduleOverrides = modulesBeyond(actor, effectiveModules(role, [])).map((moduleId) => ({
+    moduleId,
+    enabled: false,
+  }));
+
   const user = saveWithHistory(
     users,
     {
@@ -103,6 +112,7 @@ function create(input: InputOf<typeof usersCreate>, ctx: HandlerContext, passwor
   );
   replaceUserPermissions(ctx.db, user.id, permissions);
   replaceUserCompanyScope(ctx.db, user.id, companyIds);
+  replaceUserModuleOverrides(ctx.db, user.id, moduleOverrides);
   ctx.audit({
     entityTable: 'users',
     entityId: user.id,
@@ -161,6 +171,11 @@ function setPermissions(input: InputOf<typeof usersSetPermissions>, ctx: Handler
     permissions: permissionsOf(ctx.db, target),
     moduleOverrides: moduleOverridesOf(ctx.db, id),
   };
+  assertCanSwitchOn(
+    actor,
+    effectiveModules(target.role, before.moduleOverrides),
+    effectiveModules(target.role, moduleOverrides),
+  );
 
   replaceUserPermissions(ctx.db, id, permissions);
   replaceUserModuleOverrides(ctx.db, id, moduleOverrides);
@@ -218,6 +233,7 @@ function resetPassword(
   assertCanManageTarget(ctx, actor, target);
   if (id === actor.id)
     throw new ZvError('DOGRULAMA', 'Kendi parolanızı Parolayı değiştir komutuyla değiştirin.');
+  assertCanEnterAccount(ctx, actor, target);
   const user = applyNewPassword(ctx, { ...target, version }, passwordHash, 'Yönetici geçici parola verdi', {
     repo: ctx.repo,
     mustChangePassword: true,

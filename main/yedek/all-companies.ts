@@ -9,3 +9,7 @@ export function assertAllCompanies({ scope }: HandlerContext): void {
       'Yedek bütün şirketlerin verisini içerir; bu işlemi yalnız tüm şirketlere erişimi olan kullanıcılar yapabilir.',
     );
 }
+
+/** The log's note on a deleted company, as those may read it who never had that company. */
+export const withoutCompanyCode = (message: string | null): string | null =>
+  message?.replace(/^Şirket \(.*\) verileriyle/, 'Bir şirket verileriyle') ?? null;

@@ -50,6 +50,10 @@ test.concurrent.for([300, 900, 1500])(
     expect(STATES).toContainEqual(found.map((row) => ({ ...row })));
     expect(runQuickCheck(db)).toEqual([]);
     expect(await verifyAuditChain(db)).toMatchObject({ ok: true });
+    const restores = sqlite.prepare(
+      "SELECT reason FROM audit_log WHERE action = 'yedek.restore' ORDER BY rowid DESC",
+    );
+    expect(restores.get()?.reason ?? 'az').toBe(found[0]?.name);
     close();
 
     const backupDir = join(root, 'Yedekler');

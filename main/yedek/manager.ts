@@ -23,7 +23,8 @@ import type { Logger } from '../runtime/log/logger.ts';
 import type { KeyProtector } from '../security/key-protector.ts';
 import { BACKUP_PLAN, OPEN_PLAN, RESTORE_PLAN, reportTo } from './progress.ts';
 import { closeBackup, type OpenedBackup, openBackup } from './restore/open.ts';
-import { type RestoredBackup, restoreBackup } from './restore/restore.ts';
+import type { FormerData, RestoreOrder } from './restore/place.ts';
+import { restoreBackup } from './restore/restore.ts';
 import { AUTOMATIC_PREFIX, removeOldBackups } from './retention.ts';
 import { runBackupTask } from './worker-client.ts';
 import { type BackupOrder, PARTIAL_SUFFIX, type WrittenBackup, writeBackupFile } from './write-file.ts';
@@ -69,6 +70,11 @@ export class BackupManager {
 
   lastSuccessful(): BackupLogRow | undefined {
     return lastSuccessfulBackup(this.#options.handle.db);
+  }
+
+  /** Without the system's key store a backup needs a password, so none is taken by itself. */
+  worksWithoutPassword(): boolean {
+    return this.#options.keyProtector.available();
   }
 
   /** Whether it is time for a backup that opens on any computer. */
@@ -120,19 +126,19 @@ export class BackupManager {
   }
 
   /** Puts the opened backup in the place of the data; a failure leaves the data as it was. */
-  async restore(opened: OpenedBackup): Promise<RestoredBackup> {
+  async restore(opened: OpenedBackup, order: RestoreOrder): Promise<FormerData> {
     const { handle, clock, emit } = this.#options;
     const report = reportTo(emit, RESTORE_PLAN);
     const { password, manifest } = opened;
-    const order = { kind: 'guvenlik', prefix: 'zevra-geri-yukleme-oncesi', password } as const;
+    const safetyOrder = { kind: 'guvenlik', prefix: 'zevra-geri-yukleme-oncesi', password } as const;
     let safetyCopy: WrittenBackup | undefined;
     const takeSafetyCopy = async () => {
-      safetyCopy = await this.writeBackupFileAsync(order, report);
+      safetyCopy = await this.writeBackupFileAsync(safetyOrder, report);
       return safetyCopy;
     };
-    let restored: RestoredBackup;
+    let former: FormerData;
     try {
-      restored = await restoreBackup(opened, { ...this.#options, takeSafetyCopy }, report);
+      former = await restoreBackup(opened, order, { ...this.#options, takeSafetyCopy }, report);
     } catch (error) {
       throw await this.#logFailure(
         'geri_yukleme',
@@ -147,10 +153,11 @@ export class BackupManager {
     }
     // The data is in place: what fails from here on doesn't fail the restore.
     await this.#attempt(NOT_PINNED, () => pinAuditAnchor(this.#options));
-    const message = `${formatDateTime(manifest.createdAt)} tarihli yedek geri yüklendi.`;
+    const kept = former.damaged ? ` Bozuk veri dosyası yedek klasöründe saklandı: ${former.fileName}.` : '';
+    const message = `${formatDateTime(manifest.createdAt)} tarihli yedek geri yüklendi.${kept}`;
     const row = { at: clock().toISOString(), kind: 'geri_yukleme', status: 'tamam', message } as const;
     await this.#attempt(NOT_LOGGED, () => insertBackupLog(handle.db, row));
-    return restored;
+    return former;
   }
 
   applyRetention(): { removed: number; message: string } {

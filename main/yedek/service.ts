@@ -18,10 +18,10 @@ import { fileStamp } from '#shared/dates/iso-date.ts';
 import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import { putSetting } from '../db/stores/settings.ts';
 import { type BackupLogRow, listBackupLogs } from '../db/stores/yedek/backup-log.ts';
-import type { HandlerContext } from '../router/context.ts';
+import type { CompanyScope, HandlerContext } from '../router/context.ts';
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
-import { assertAllCompanies } from './all-companies.ts';
+import { assertAllCompanies, withoutCompanyCode } from './all-companies.ts';
 import { AUTOMATIC_BACKUP_MINUTES, registerBackupJobs } from './jobs.ts';
 import {
   clearRecoveryKey,
@@ -42,13 +42,13 @@ export const BACKUP_FILE_FILTERS = [{ name: 'Zevra yedeği', extensions: [BACKUP
 export function registerYedekService(router: Router, deps: ServiceDeps): void {
   const { backups, scheduler, platform } = deps.yonetim;
   registerBackupJobs(scheduler, backups);
-  router.handle(yedekStatus, () => statusOf(backups));
-  router.handle(yedekOverview, (_input, { db }) => ({
+  router.handle(yedekStatus, (_input, { scope }) => statusOf(backups, scope));
+  router.handle(yedekOverview, (_input, { db, scope }) => ({
     settings: backups.settings(),
     intervalMinutes: AUTOMATIC_BACKUP_MINUTES,
     backupDir: backups.backupDir,
     recoveryPasswordSetAt: readRecoveryKey(db, platform.keyProtector)?.setAt ?? null,
-    entries: listBackupLogs(db, SHOWN_ENTRIES).map(entryOf),
+    entries: listBackupLogs(db, SHOWN_ENTRIES).map((row) => entryOf(row, scope)),
   }));
   router.handle(yedekOpenFolder, () => ({ ok: true }) as const, {
     prepare: () => deps.openPath(backups.backupDir),
@@ -68,29 +68,33 @@ export function registerYedekService(router: Router, deps: ServiceDeps): void {
     prepare: () => deps.pickFolder({ title: 'Yedeklerin ikinci konumunu seçin' }),
   });
   router.handle(yedekSetRecoveryPassword, setRecoveryPassword, {
-    prepare: ({ password }) => deriveRecoveryKey(platform.keyProtector, password),
+    prepare({ password }, ctx) {
+      assertAllCompanies(ctx);
+      return deriveRecoveryKey(platform.keyProtector, password);
+    },
   });
   router.handle(yedekClearRecoveryPassword, clearRecoveryPassword);
   registerRestore(router, deps);
 }
 
-export const entryOf = ({ path, fileRemovedAt, ...row }: BackupLogRow): BackupEntry => ({
+const entryOf = ({ path, fileRemovedAt, ...row }: BackupLogRow, scope: CompanyScope): BackupEntry => ({
   ...row,
+  message: scope.all ? row.message : withoutCompanyCode(row.message),
   fileName: path && basename(path),
   available: path !== null && fileRemovedAt === null && existsSync(path),
 });
 
-function statusOf(backups: BackupManager) {
+function statusOf(backups: BackupManager, scope: CompanyScope) {
   const last = backups.lastSuccessful();
   return {
-    last: last ? entryOf(last) : null,
+    last: last ? entryOf(last, scope) : null,
     autoEnabled: backups.settings().autoEnabled,
     reminderDue: backups.reminderDue(),
   };
 }
 
 function auditedEntry(ctx: HandlerContext, row: BackupLogRow): BackupEntry {
-  const entry = entryOf(row);
+  const entry = entryOf(row, ctx.scope);
   const { fileName: dosya, keyWrap: anahtar } = entry;
   ctx.audit({ entityTable: 'backup_log', entityId: row.id, after: { dosya, anahtar } });
   return entry;
@@ -114,6 +118,7 @@ function saveSettings(
   settings: InputOf<typeof yedekSaveSettings>,
   ctx: HandlerContext,
 ): BackupOverview['settings'] {
+  assertAllCompanies(ctx);
   putSetting(ctx.repo, YONETIM_SETTING_KEYS.backup, settings);
   ctx.audit({ entityTable: 'settings', entityId: YONETIM_SETTING_KEYS.backup, after: settings });
   return settings;
@@ -126,6 +131,7 @@ function setRecoveryPassword(_input: unknown, ctx: HandlerContext, key: Recovery
 }
 
 function clearRecoveryPassword(_input: unknown, ctx: HandlerContext) {
+  assertAllCompanies(ctx);
   clearRecoveryKey(ctx.repo);
   ctx.audit({ entityTable: 'settings', entityId: RECOVERY_PASSWORD_KEY, after: { tanimli: false } });
   return { ok: true } as const;

@@ -54,7 +54,7 @@ function assertSound(database: string): void {
     );
 }
 
-function isSound(database: string): boolean {
+export function isSound(database: string): boolean {
   const sqlite = new DatabaseSync(database, { readOnly: true });
   try {
     return sqlite.prepare('PRAGMA quick_check(1)').get()?.quick_check === 'ok';

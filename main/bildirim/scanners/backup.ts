@@ -1,5 +1,6 @@
 import type { Db } from '../../db/connection.ts';
 import { type BackupLogRow, listBackupLogs } from '../../db/stores/yedek/backup-log.ts';
+import { withoutCompanyCode } from '../../yedek/all-companies.ts';
 import type { BackupManager } from '../../yedek/manager.ts';
 import type { AlertScanner } from '../alert-service.ts';
 import { toggleAlert } from '../raise.ts';
@@ -8,10 +9,16 @@ import { asClause, hoursBefore } from './texts.ts';
 /** Automatic backups come every two hours: after a day without one something is wrong. */
 export const BACKUP_STALE_CRITICAL_HOURS = 24;
 const RECENT_LOG_ROWS = 50;
+const NO_KEY_STORE =
+  'İşletim sisteminin anahtar deposu kullanılamadığı için bu bilgisayarda otomatik yedek şifrelenemiyor. Yedekleme ekranındaki "Parolalı yedek" ile düzenli yedek alın.';
+const STALE = `Son başarılı otomatik yedek ${BACKUP_STALE_CRITICAL_HOURS} saatten eski. Yedekleme ekranından durumu kontrol edin.`;
+
+const failureText = ({ message }: BackupLogRow) =>
+  `Son otomatik yedek denemesi başarısız oldu: ${asClause(withoutCompanyCode(message))}. Yedekleme ekranından "Şimdi yedekle" ile yeniden deneyin.`;
 
 /** Watches the automatic backups and the time of the next portable one. */
 export const backupAlertScanner = (
-  backups: Pick<BackupManager, 'settings' | 'lastSuccessful' | 'reminderDue'>,
+  backups: Pick<BackupManager, 'settings' | 'lastSuccessful' | 'reminderDue' | 'worksWithoutPassword'>,
 ): AlertScanner => ({
   id: 'yedek',
   title: 'Yedek denetimi',
@@ -21,6 +28,7 @@ export const backupAlertScanner = (
     const attempt = latestAutomaticAttempt(repo.db);
     const attemptFailed = attempt?.status === 'hata';
     const isStale = last !== undefined && last.at < hoursBefore(now, BACKUP_STALE_CRITICAL_HOURS);
+    const cause = attemptFailed ? failureText(attempt) : STALE;
     const failing = toggleAlert(
       repo,
       autoEnabled && (attemptFailed || isStale),
@@ -30,9 +38,7 @@ export const backupAlertScanner = (
         entityId: 'otomatik',
         severity: 'kritik',
         title: 'Otomatik yedek alınamıyor',
-        body: attemptFailed
-          ? `Son otomatik yedek denemesi başarısız oldu: ${asClause(attempt.message)}. Yedekleme ekranından "Şimdi yedekle" ile yeniden deneyin.`
-          : `Son başarılı otomatik yedek ${BACKUP_STALE_CRITICAL_HOURS} saatten eski. Yedekleme ekranından durumu kontrol edin.`,
+        body: backups.worksWithoutPassword() ? cause : NO_KEY_STORE,
       },
       'Otomatik yedek yeniden alındı.',
     );

@@ -28,6 +28,7 @@ import { waitSecondsUntil } from '../../security/lockout.ts';
 import { hashPassword, type PasswordHashString, type ProvenHash } from '../../security/passwords.ts';
 import { actingAs, normalizeUsername } from '../../security/sign-in.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
+import { assertCanEnterAccount } from '../rights.ts';
 import { assertCanManageTarget, assertManagesUsers, notifyAccountChange, requireTarget } from '../target.ts';
 import { assertPasswordOrRecentLogin, proveOwnPassword } from './confirm-identity.ts';
 import { registerEmailReset } from './email-reset.ts';
@@ -173,6 +174,7 @@ function setRecoveryEmail(
       `Başka kullanıcının kurtarma e-postasını değiştirmek için '${PERMISSION_LABELS.manageUsers}' yetkisi gerekir.`,
     );
     assertCanManageTarget(ctx, actor, target);
+    assertCanEnterAccount(ctx, actor, target);
   }
   const changed = { id: target.id, version: version ?? target.version, recoveryEmail: email };
   const reason = own ? 'Kurtarma e-postası güncellendi' : 'Yönetici kurtarma e-postasını güncelledi';

@@ -13,7 +13,7 @@ import { auditLog } from '../../db/schema/index.ts';
 import { columnList } from './columns.ts';
 
 export interface AuditMerge {
-  /** The backup's rows that the live log lacked. */
+  /** The rows that only the other log had. */
   added: number;
   segments: number;
   /** Runs of rows that don't verify: they were changed outside the program and stay out. */
@@ -25,8 +25,22 @@ export interface AuditMerge {
  * to its end, each run of them chained anew behind a marker that keeps where it stood in the backup's chain.
  */
 export function mergeAuditLog(handle: DatabaseHandle, restoreId: string, now: string): AuditMerge {
+  takeLiveLog(handle.sqlite);
+  return appendRuns(handle, 'yedekteki', restoreId, now);
+}
+
+/** A damaged trail has gaps and can't be the chain: the restored one stays, and the live rows that it lacks follow it. */
+export function mergeSalvagedAuditLog(handle: DatabaseHandle, restoreId: string, now: string): AuditMerge {
+  handle.sqlite.exec(`
+    CREATE TEMP TABLE yedek_izi AS SELECT rowid AS sira, * FROM canli.audit_log
+      WHERE id NOT IN (SELECT id FROM main.audit_log);
+    CREATE UNIQUE INDEX temp.yedek_izi_sira ON yedek_izi (sira);`);
+  return appendRuns(handle, 'bozuk veri dosyasından okunabilen', restoreId, now);
+}
+
+/** `origin` tells, in the marker's sentence, where the waiting rows come from. */
+function appendRuns(handle: DatabaseHandle, origin: string, restoreId: string, now: string): AuditMerge {
   const { sqlite } = handle;
-  takeLiveLog(sqlite);
   const result: AuditMerge = { added: 0, segments: 0, skipped: 0 };
   const runs = sqlite
     .prepare(
@@ -39,7 +53,7 @@ export function mergeAuditLog(handle: DatabaseHandle, restoreId: string, now: st
     const rows = () => backupRows(sqlite, Number(first), Number(last));
     const segment = verifiedSegment(rows());
     if (segment) {
-      appendSegment(handle, rows(), segment, restoreId, now);
+      appendSegment(handle, rows(), segment, { origin, restoreId, now });
       result.added += segment.count;
       result.segments++;
     } else result.skipped++;
@@ -92,8 +106,7 @@ function appendSegment(
   { db }: DatabaseHandle,
   rows: ReturnType<typeof backupRows>,
   parca: VerifiedSegment,
-  restoreId: string,
-  now: string,
+  { origin, restoreId, now }: { origin: string; restoreId: string; now: string },
 ): void {
   const marker = appendAudit(db, {
     at: now,
@@ -103,7 +116,7 @@ function appendSegment(
     entityTable: 'audit_log',
     entityId: restoreId,
     after: { parca, geriYukleme: restoreId },
-    reason: `Geri yükleme: yedekteki ${parca.count} denetim izi kaydı zincirin sonuna eklendi.`,
+    reason: `Geri yükleme: ${origin} ${parca.count} denetim izi kaydı zincirin sonuna eklendi.`,
   });
   let prevHash = marker.hash;
   for (const row of rows) {

@@ -4,15 +4,27 @@ import { DatabaseSync } from 'node:sqlite';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { DATABASE_ENTRY, FILES_ENTRY_FOLDER } from '#workers/backup/format/content.ts';
 import type { ReportProgress } from '#workers/serve-task.ts';
+import { type AuditEntry, appendAudit } from '../../db/audit/log.ts';
 import { type DatabaseHandle, runQuickCheck, withTransaction } from '../../db/connection.ts';
 import { initializeDatabase } from '../../db/initialize.ts';
 import { nameSqliteError } from '../../db/sqlite-error.ts';
 import { copyPages } from '../snapshot.ts';
 import { columnList } from './columns.ts';
 import { KEPT_SETTINGS_SQL, KEPT_TABLES } from './kept-data.ts';
-import { type AuditMerge, mergeAuditLog } from './merge-audit.ts';
-import { type HistoryMerge, mergeRecordHistory } from './merge-history.ts';
+import { mergeAuditLog, mergeSalvagedAuditLog } from './merge-audit.ts';
+import { mergeRecordHistory } from './merge-history.ts';
 import { placeFiles } from './place-files.ts';
+import { salvageLiveData } from './salvage.ts';
+
+/** Who restores and why, as the audit trail keeps it. */
+export type RestoreOrder = Pick<AuditEntry, 'userId' | 'username' | 'action' | 'reason'>;
+
+/** The file in the backups folder that holds the data as it was before. */
+export interface FormerData {
+  fileName: string;
+  /** It is the damaged data file itself, not a backup. */
+  damaged: boolean;
+}
 
 export interface PlaceInput {
   /** What came out of the backup; it is used up. */
@@ -22,11 +34,9 @@ export interface PlaceInput {
   filesDir: string;
   restoreId: string;
   now: string;
-}
-
-export interface PlacedBackup {
-  history: HistoryMerge;
-  audit: AuditMerge;
+  order: RestoreOrder;
+  backupCreatedAt: string;
+  former: FormerData;
 }
 
 /** More pages than SQLite allows. */
@@ -36,18 +46,18 @@ const WHOLE_DATABASE = 2 ** 31 - 1;
  * Makes of the restored database what the program is to go on with, then writes it over the live one in one
  * transaction: until that is committed, the live data stays what it was.
  */
-export async function placeBackup(
-  { folder, live, filesDir, restoreId, now }: PlaceInput,
-  report: ReportProgress,
-): Promise<PlacedBackup> {
+export async function placeBackup(input: PlaceInput, report: ReportProgress): Promise<void> {
+  const { folder, live, filesDir, now, former } = input;
   report('birlestirme', 0, 1);
   const { handle } = initializeDatabase(join(folder, DATABASE_ENTRY), { clock: () => new Date(now) });
   let addedFiles: string[] = [];
   try {
     // A copy that a power cut damages is thrown away.
     handle.sqlite.exec('PRAGMA synchronous = OFF');
-    handle.sqlite.prepare('ATTACH ? AS canli').run(live);
-    const merged = withTransaction(handle, () => mergeLiveData(handle, restoreId, now));
+    const readable = former.damaged ? join(folder, 'okunabilen.sqlite') : live;
+    const incomplete = former.damaged ? salvageLiveData(live, readable, handle.sqlite) : [];
+    handle.sqlite.prepare('ATTACH ? AS canli').run(readable);
+    withTransaction(handle, () => mergeLiveData(handle, input, incomplete));
     handle.sqlite.exec('DETACH canli');
     if (runQuickCheck(handle.db).length)
       throw new ZvError(
@@ -58,7 +68,6 @@ export async function placeBackup(
     addedFiles = await placeFiles(join(folder, FILES_ENTRY_FOLDER), filesDir, handle.db);
     await copyPages(handle.sqlite, live, WHOLE_DATABASE);
     shortenLog(live);
-    return merged;
   } catch (error) {
     for (const path of addedFiles) await rm(path, { force: true });
     throw nameSqliteError(error);
@@ -67,13 +76,31 @@ export async function placeBackup(
   }
 }
 
-function mergeLiveData(handle: DatabaseHandle, restoreId: string, now: string): PlacedBackup {
-  const { sqlite } = handle;
+const DAMAGE_NOTE =
+  'Veri dosyası bozuk olduğu için doğrulanmış güvenlik kopyası alınamadı; dosya olduğu gibi saklandı. Kayıt geçmişi ve denetim izi okunabildiği kadar birleştirildi.';
+
+/** Ends with the restore's own audit row, which so comes into place with the data or not at all. */
+function mergeLiveData(handle: DatabaseHandle, input: PlaceInput, incomplete: readonly string[]): void {
+  const { restoreId, now, order, former } = input;
+  const { sqlite, db } = handle;
   const history = mergeRecordHistory(sqlite, restoreId);
-  const audit = mergeAuditLog(handle, restoreId, now);
+  const mergeAudit = incomplete.includes('audit_log') ? mergeSalvagedAuditLog : mergeAuditLog;
+  const audit = mergeAudit(handle, restoreId, now);
   for (const table of KEPT_TABLES) replaceRows(sqlite, table);
   replaceRows(sqlite, 'settings', `WHERE key IN (${KEPT_SETTINGS_SQL})`);
-  return { history, audit };
+  appendAudit(db, {
+    ...order,
+    at: now,
+    entityTable: 'backup_log',
+    entityId: restoreId,
+    after: {
+      yedekTarihi: input.backupCreatedAt,
+      guvenlikKopyasi: former.fileName,
+      gecmis: history,
+      denetimIzi: audit,
+      ...(former.damaged && { bozukVeri: DAMAGE_NOTE, eksikOkunanlar: incomplete }),
+    },
+  });
 }
 
 function replaceRows(sqlite: DatabaseSync, table: string, where = ''): void {

@@ -1,10 +1,13 @@
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { closeSync, openSync, readdirSync, readFileSync, writeFileSync, writeSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test, vi } from 'vitest';
+import { appendAudit } from '../../db/audit/log.ts';
 import { verifyAuditChain } from '../../db/audit/verify.ts';
+import { runQuickCheck } from '../../db/connection.ts';
 import { listRecordHistory } from '../../db/stores/history.ts';
+import { insertBackupLog } from '../../db/stores/yedek/backup-log.ts';
 import { createMemoryKeyProtector } from '../../security/key-protector.ts';
-import { type TestCore, testCore } from '../../testing/test-core.ts';
+import { TEST_TIME, type TestCore, testCore } from '../../testing/test-core.ts';
 
 vi.mock('node:crypto', async () => (await import('../../testing/cheap-scrypt.ts')).cheapCrypto);
 
@@ -111,10 +114,55 @@ test('a restore that fails leaves the data as it was and open for writing', asyn
   expect(await companyNames(core)).toEqual(['Ada', 'Deniz', 'Yeni']);
 });
 
+test('damaged data is restored: its file is kept, and of its trail what can be read', async () => {
+  const core = await newCore();
+  const { db, sqlite, file } = core.database;
+  const owner = await core.signedIn('sahip');
+  await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { entry } = await owner.call('yedek.createNow', {});
+  await owner.call('companies.create', { code: 'DENIZ', name: 'Deniz' });
+  for (let number = 0; number < 200; number++)
+    appendAudit(db, {
+      at: TEST_TIME,
+      userId: null,
+      username: null,
+      action: 'sonra',
+      reason: `satır ${number}.`,
+    });
+  sqlite.exec('PRAGMA wal_checkpoint(TRUNCATE)');
+  const PAGE = 4096;
+  const descriptor = openSync(file, 'r+');
+  const page = Math.floor(readFileSync(file).lastIndexOf('satır 100.') / PAGE);
+  writeSync(descriptor, Buffer.alloc(PAGE, 0xff), 0, PAGE, page * PAGE);
+  closeSync(descriptor);
+
+  const { safetyCopy } = await restore(core, join(core.paths.backupDir, entry.fileName ?? ''));
+  expect(await companyNames(core)).toEqual(['Ada']);
+  expect(runQuickCheck(db)).toEqual([]);
+  expect(await verifyAuditChain(db)).toMatchObject({ ok: true });
+  expect(readFileSync(join(core.paths.backupDir, safetyCopy)).includes('satır 199.')).toBe(true);
+  const trail = sqlite.prepare('SELECT action, reason, after_json FROM audit_log').all();
+  const read = [0, 100, 199].map((number) => trail.some((row) => row.reason === `satır ${number}.`));
+  expect(read).toEqual([true, false, true]);
+  expect(trail.filter(({ action }) => action === 'yedek.restore')).toMatchObject([
+    { reason, after_json: expect.stringContaining('"eksikOkunanlar":["audit_log"]') },
+  ]);
+});
+
 test('only who reaches every company may carry a backup away or put one in place', async () => {
   const core = await newCore();
   const manager = await core.signedIn('yonetici', { allCompanies: false });
   await expect(manager.call('yedek.createPortable', PASSWORD)).rejects.toMatchObject({ code: 'YETKI_YOK' });
+  const note = 'Şirket (GIZLI) verileriyle birlikte silinmeden önce alınan zorunlu yedek.';
+  insertBackupLog(core.database.db, { at: TEST_TIME, kind: 'otomatik', status: 'tamam', message: note });
+  const overview = await manager.call('yedek.overview', {});
+  expect(JSON.stringify([overview, await manager.call('yedek.status', {})])).not.toContain('GIZLI');
+  for (const refused of [
+    () => manager.call('yedek.setRecoveryPassword', PASSWORD),
+    () => manager.call('yedek.clearRecoveryPassword', {}),
+    () => manager.call('yedek.saveSettings', overview.settings),
+  ])
+    await expect(refused()).rejects.toThrow('tüm şirketlere erişimi olan');
   await expect(
     manager.call('yedek.open', { source: { entryId: '01JAAAAAAAAAAAAAAAAAAAAAAA' } }),
   ).rejects.toMatchObject({ code: 'YETKI_YOK' });

@@ -10,7 +10,6 @@ import type { ServiceDeps } from '../../service-deps.ts';
 import { assertAllCompanies } from '../all-companies.ts';
 import { BACKUP_EXTENSION } from '../write-file.ts';
 import { closeBackup, type OpenedBackup } from './open.ts';
-import type { RestoredBackup } from './restore.ts';
 
 const PASSWORD_NEEDED =
   'Bu yedek bu bilgisayarın anahtarıyla açılamıyor. Yedeğin parolasını ya da kurtarma parolasını yazın.';
@@ -63,7 +62,7 @@ export function registerRestore(router: Router, deps: ServiceDeps): void {
   });
 
   router.handle(yedekRestore, finishRestore, {
-    async prepare({ token }, ctx) {
+    async prepare({ token, reason }, ctx) {
       assertAllCompanies(ctx);
       if (!(await scheduler.drain(JOB_WAIT_MS)))
         throw new ZvError(
@@ -71,25 +70,17 @@ export function registerRestore(router: Router, deps: ServiceDeps): void {
           'Zamanlanmış bir iş sürüyor. Bitince geri yüklemeyi yeniden başlatın.',
         );
       const backup = opened.take(token);
-      return { ...(await backups.restore(backup)), createdAt: backup.manifest.createdAt };
+      const { userId, username } = ctx.repo;
+      const former = await backups.restore(backup, { userId, username, action: yedekRestore.name, reason });
+      return { createdAt: backup.manifest.createdAt, safetyCopy: former.fileName };
     },
   });
 }
 
-function finishRestore(
-  { reason }: InputOf<typeof yedekRestore>,
-  ctx: HandlerContext,
-  { restoreId, safetyCopy, history, audit, createdAt }: RestoredBackup & { createdAt: string },
-) {
-  const safetyFile = basename(safetyCopy.path);
-  ctx.audit({
-    entityTable: 'backup_log',
-    entityId: restoreId,
-    after: { yedekTarihi: createdAt, guvenlikKopyasi: safetyFile, gecmis: history, denetimIzi: audit },
-    reason,
-  });
+function finishRestore(_input: unknown, ctx: HandlerContext, restored: ResultOf<typeof yedekRestore>) {
+  ctx.audit({ alreadyWritten: true });
   ctx.emit('settings.changed', { key: 'geri_yukleme' });
   // The users are those of the backup now.
   ctx.afterCommit(() => ctx.sessions.end('geri_yukleme'));
-  return { createdAt, safetyCopy: safetyFile };
+  return restored;
 }

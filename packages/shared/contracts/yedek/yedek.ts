@@ -83,7 +83,8 @@ export const yedekCreatePortable = defineProcedure({
 
 export const yedekSaveSettings = defineProcedure({
   name: 'yedek.saveSettings',
-  description: 'Otomatik yedek, ikinci konum, saklama ve hatırlatma ayarlarını kaydeder.',
+  description:
+    'Otomatik yedek, ikinci konum, saklama ve hatırlatma ayarlarını kaydeder. Bütün şirketlere erişim ister.',
   input: backupSettingsSchema,
   output: backupSettingsSchema,
   ...writing,
@@ -109,7 +110,7 @@ export const yedekOpenFolder = defineProcedure({
 export const yedekSetRecoveryPassword = defineProcedure({
   name: 'yedek.setRecoveryPassword',
   description:
-    'Bundan sonraki yedeklerin başka bilgisayarda da açılmasını sağlayan kurtarma parolasını belirler. Parola saklanmaz.',
+    'Bundan sonraki yedeklerin başka bilgisayarda da açılmasını sağlayan kurtarma parolasını belirler. Parola saklanmaz. Bütün şirketlere erişim ister.',
   input: newPasswordPair,
   output: z.object({ enabled: z.literal(true), setAt: z.string() }),
   ...writing,
@@ -117,7 +118,8 @@ export const yedekSetRecoveryPassword = defineProcedure({
 
 export const yedekClearRecoveryPassword = defineProcedure({
   name: 'yedek.clearRecoveryPassword',
-  description: 'Kurtarma parolasını kaldırır; önceki yedekler onunla açılmaya devam eder.',
+  description:
+    'Kurtarma parolasını kaldırır; önceki yedekler onunla açılmaya devam eder. Bütün şirketlere erişim ister.',
   input: z.object({}),
   output: z.object({ ok: z.literal(true) }),
   ...writing,
