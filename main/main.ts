@@ -27,7 +27,11 @@ async function runSmoke({ mode, ...run }: SmokeRun): Promise<void> {
 }
 
 const program = new Program({
-  shell: createShell({ name: 'Zevra', stateDir: paths.windowDir }),
+  shell: createShell({
+    name: 'Zevra',
+    stateDir: paths.windowDir,
+    warn: (...failure) => logger.warn(...failure),
+  }),
   argv: process.argv,
   options,
   paths,

@@ -1,4 +1,4 @@
-import { accessSync, constants, statSync } from 'node:fs';
+import { accessSync, constants, realpathSync, statSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
 const COMMANDS = [
@@ -49,10 +49,15 @@ function isProgram(path: string): boolean {
 /** The feature that makes date fields read as the page's language has them, 31.12.2025, whatever the browser's own is. */
 export const DATES_OF_PAGE = 'LangAttributeAwareFormControlUI';
 
-/** The installed browser that draws the program's windows; `ZV_TARAYICI` names one by its path. */
-export function findBrowser(
+/** The installed browsers that may draw the program's windows, each once; `ZV_TARAYICI` names the first by its path. */
+export function findBrowsers(
   env: Environment = process.env,
   platform: NodeJS.Platform = process.platform,
-): string | undefined {
-  return [env.ZV_TARAYICI ?? '', ...candidates(platform, env)].find(isProgram);
+): string[] {
+  const found = [env.ZV_TARAYICI ?? '', ...candidates(platform, env)].filter(isProgram);
+  const files = found.map((path) => realpathSync(path));
+  return found.filter((path, index) => files.indexOf(realpathSync(path)) === index);
 }
+
+export const findBrowser = (...where: Parameters<typeof findBrowsers>): string | undefined =>
+  findBrowsers(...where)[0];

@@ -1,8 +1,9 @@
 import { basename, dirname } from 'node:path';
 import type { Desktop, FileQuestion } from './desktop/desktop.ts';
 import { EngineClosedError } from './engine/connection.ts';
+import { NoBrowserError } from './engine/engine.ts';
 import { browseFiles } from './file-browser.ts';
-import type { Dialogs, Size } from './types.ts';
+import type { Dialogs, ShellOptions, Size } from './types.ts';
 import { openIsolatedPage } from './window/isolated-page.ts';
 import type { Page } from './window/page.ts';
 import { dialogPage, dialogsScript } from './window/page-scripts.ts';
@@ -30,7 +31,12 @@ function answerOf<Answer>(
   return Promise.race([answer, closed]);
 }
 
-export function createDialogs(desktop: Desktop, mainPage: () => Page | undefined, startDir: string): Dialogs {
+export function createDialogs(
+  desktop: Desktop,
+  mainPage: () => Page | undefined,
+  startDir: string,
+  warn: ShellOptions['warn'] = () => {},
+): Dialogs {
   /** Asks over the main window, or in a window of its own when there is none. */
   async function ask<Answer>(title: string, draw: (page: Page) => Promise<Answer>, cancelled: Answer) {
     const main = mainPage();
@@ -41,13 +47,33 @@ export function createDialogs(desktop: Desktop, mainPage: () => Page | undefined
     return answer.finally(() => page.close());
   }
   async function choose(question: FileQuestion): Promise<string[]> {
-    if (!desktop.chooseFiles) return ask(question.title, (page) => browseFiles(page, question), []);
+    const browse = () => ask(question.title, (page) => browseFiles(page, question), []);
+    if (!desktop.chooseFiles) return browse();
     const cover = (isCovered: boolean) =>
       mainPage()
         ?.callShell('shellCover', isCovered)
         .catch(() => {});
     await cover(true);
-    return desktop.chooseFiles(question).finally(() => cover(false));
+    try {
+      return await desktop.chooseFiles(question).finally(() => cover(false));
+    } catch (error) {
+      warn('Sistemin dosya penceresi açılamadı; programın kendi penceresi kullanılıyor.', error);
+      return browse();
+    }
+  }
+  async function messageBox(options: Parameters<Dialogs['messageBox']>[0]): Promise<number> {
+    const { title, message, detail, cancelButton = options.buttons.length - 1 } = options;
+    try {
+      return await ask(title, (page) => page.callShell<number>('shellMessage', options), cancelButton);
+    } catch (error) {
+      if (!(error instanceof NoBrowserError)) throw error;
+      const body = detail ? `${message}\n\n${detail}` : message;
+      process.stderr.write(`${title}\n${body}\n`);
+      await desktop
+        .alert({ title, body })
+        .catch((failure) => warn('Sistemin ileti kutusu açılamadı.', failure));
+      return cancelButton;
+    }
   }
 
   return {
@@ -67,11 +93,6 @@ export function createDialogs(desktop: Desktop, mainPage: () => Page | undefined
       const [path] = await choose({ kind: 'folder', title, filters: [], folder: startDir, name: '' });
       return path ?? null;
     },
-    messageBox: (options) =>
-      ask(
-        options.title,
-        (page) => page.callShell<number>('shellMessage', options),
-        options.cancelButton ?? options.buttons.length - 1,
-      ),
+    messageBox,
   };
 }

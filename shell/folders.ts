@@ -1,7 +1,7 @@
-import { execFileSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { join } from 'node:path';
+import { readRegistryText } from './desktop/registry.ts';
 
 function findAppDataDir(): string {
   switch (process.platform) {
@@ -22,16 +22,11 @@ const WINDOWS_FOLDERS = 'HKCU\\Software\\Microsoft\\Windows\\CurrentVersion\\Exp
 /** Windows and Linux let the user move the folder, to a cloud drive for instance. */
 function movedDocumentsDir(): string | undefined {
   if (process.platform === 'darwin') return undefined;
-  if (process.platform === 'win32') {
-    const answer = execFileSync('reg', ['query', WINDOWS_FOLDERS, '/v', 'Personal'], {
-      encoding: 'utf8',
-      windowsHide: true,
-    });
-    return /REG_(?:EXPAND_)?SZ\s+(.+)/
-      .exec(answer)?.[1]
-      ?.trim()
-      .replace(/%([^%]+)%/g, (whole, name: string) => process.env[name] ?? whole);
-  }
+  if (process.platform === 'win32')
+    return readRegistryText(WINDOWS_FOLDERS, 'Personal')?.replace(
+      /%([^%]+)%/g,
+      (whole, name: string) => process.env[name] ?? whole,
+    );
   const settings = readFileSync(join(appDataDir, 'user-dirs.dirs'), 'utf8');
   return /^XDG_DOCUMENTS_DIR="(.+)"$/m.exec(settings)?.[1]?.replace(/^\$HOME/, homedir());
 }

@@ -1,25 +1,28 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto';
-import type { SecretStore } from './types.ts';
+import type { SecretStore, ShellOptions } from './types.ts';
 
 const CIPHER = 'aes-256-gcm';
 const NONCE_BYTES = 12;
 const TAG_BYTES = 16;
+const UNAVAILABLE = 'İşletim sisteminin anahtar deposu kullanılamıyor.';
 
 /** Seals with a key that the system keeps for the user; it's asked for once, since some systems take half a second. */
-export function createSecretStore(readKey: () => Uint8Array): SecretStore {
+export function createSecretStore(readKey: () => Uint8Array, warn?: ShellOptions['warn']): SecretStore {
   let known: Uint8Array | null | undefined;
   function key(): Uint8Array | null {
     if (known !== undefined) return known;
     try {
       known = readKey();
-    } catch {
+    } catch (error) {
+      // Only its words: the failure of a program also holds that program's output, which may be the key.
+      warn?.(UNAVAILABLE, error instanceof Error ? error.message : String(error));
       known = null;
     }
     return known;
   }
   function requireKey(): Uint8Array {
     const found = key();
-    if (!found) throw new Error('İşletim sisteminin anahtar deposu kullanılamıyor.');
+    if (!found) throw new Error(UNAVAILABLE);
     return found;
   }
 

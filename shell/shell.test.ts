@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from 'vitest';
@@ -11,7 +12,7 @@ import { type Engine, startEngine } from './engine/engine.ts';
 import { decodePicture } from './pictures.ts';
 import { createSecretStore } from './secrets.ts';
 import { createShell } from './shell.ts';
-import { lockSingleInstance } from './single-instance.ts';
+import { lockAddress, lockSingleInstance } from './single-instance.ts';
 import type { Dialogs, Download } from './types.ts';
 import { openBrowsingWindow } from './window/browsing-window.ts';
 import { openIsolatedPage } from './window/isolated-page.ts';
@@ -157,6 +158,15 @@ test('the window waits while a dialog of the system asks', async () => {
   expect(await covered()).toBe(false);
 });
 
+test('where the system’s dialog is blocked, the shell draws its own', async () => {
+  const chooseFiles = () => Promise.reject(new Error('engellendi'));
+  const warn = vi.fn();
+  const blocked = createDialogs({ ...currentDesktop(), chooseFiles }, () => window, folder, warn);
+  const chosen = blocked.openFolder({ title: 'Klasör' });
+  await press('Vazgeç');
+  expect([await chosen, warn.mock.calls.length]).toEqual([null, 1]);
+});
+
 test('a picture is cut, scaled and written anew; other bytes are none', async () => {
   const source = await decodePicture(window, await window.capturePng());
   const picture = source?.crop({ x: 10, y: 10, width: 100, height: 100 }).resize({ width: 40, height: 40 });
@@ -242,6 +252,8 @@ test('a browsing window ends with the program, and nothing of it stays on the di
 test('a second start hands its arguments over; the lock of a killed instance is taken', async () => {
   const started: string[][] = [];
   const unlock = await lockSingleInstance(folder, (args) => started.push(args));
+  for (const noise of ['GET / HTTP/1.1', '[1]'])
+    await new Promise((closed) => connect(lockAddress(folder)).end(noise).on('close', closed));
   expect(await lockSingleInstance(folder, () => {}, ['zevra', '/a/mizan.xlsx'])).toBeNull();
   await vi.waitUntil(() => started.length > 0);
   expect(started).toEqual([['zevra', '/a/mizan.xlsx']]);

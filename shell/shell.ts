@@ -13,7 +13,7 @@ import { openIsolatedPage } from './window/isolated-page.ts';
 import { openMainWindow, type ProgramWindow } from './window/main-window.ts';
 
 /** The desktop as the program meets it: the windows are the installed browser's, the rest is the system's own. */
-export function createShell({ name, stateDir }: ShellOptions): Shell {
+export function createShell({ name, stateDir, warn }: ShellOptions): Shell {
   const desktop = currentDesktop();
   const documentsDir = findDocumentsDir();
   let unlock = () => {};
@@ -33,8 +33,8 @@ export function createShell({ name, stateDir }: ShellOptions): Shell {
 
   return {
     documentsDir,
-    dialogs: createDialogs(desktop, () => mainWindow, documentsDir),
-    secrets: createSecretStore(() => desktop.secretKey(name)),
+    dialogs: createDialogs(desktop, () => mainWindow, documentsDir, warn),
+    secrets: createSecretStore(() => desktop.secretKey(name), warn),
     async lockSingleInstance(onSecondStart) {
       const free = await lockSingleInstance(stateDir, onSecondStart);
       if (free) unlock = free;

@@ -5,7 +5,7 @@ import { tmpdir, userInfo } from 'node:os';
 import { join, resolve } from 'node:path';
 
 /** One address for each user and state folder. A path inside that folder may be too long for a socket. */
-function lockAddress(stateDir: string): string {
+export function lockAddress(stateDir: string): string {
   const id = createHash('sha256')
     .update(`${userInfo().username}\n${resolve(stateDir)}`)
     .digest('hex')
@@ -15,12 +15,25 @@ function lockAddress(stateDir: string): string {
     : join(process.env.XDG_RUNTIME_DIR || tmpdir(), `zevra-${id}.kilit`);
 }
 
+/** null for whatever is no list of arguments: any program of the user can write to the address. */
+function argumentsIn(text: string): string[] | null {
+  try {
+    const sent: unknown = JSON.parse(text);
+    return Array.isArray(sent) && sent.every((arg) => typeof arg === 'string') ? sent : null;
+  } catch {
+    return null;
+  }
+}
+
 function listen(address: string, onSecondStart: (args: string[]) => void): Promise<Server | null> {
   const server = createServer((socket) => {
     let text = '';
     socket.setEncoding('utf8');
     socket.on('data', (chunk) => (text += chunk));
-    socket.on('end', () => text && onSecondStart(JSON.parse(text)));
+    socket.on('end', () => {
+      const args = argumentsIn(text);
+      if (args) onSecondStart(args);
+    });
     socket.on('error', () => {});
   });
   return new Promise((resolve, reject) => {

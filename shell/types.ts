@@ -188,6 +188,8 @@ export interface ShellOptions {
   name: string;
   /** Holds what the windows keep between runs, the lock of the single instance and the sealed key. */
   stateDir: string;
+  /** Hears of what the system refused and the shell did without. */
+  warn?(message: string, cause: unknown): void;
 }
 
 export interface Shell {

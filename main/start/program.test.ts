@@ -95,6 +95,17 @@ test('a data file of a newer version stays as it is, and the user is told where 
   expect([log, exits]).toEqual([['Program başlatılamadı.', 'Veri tabanı yükseltme ayrıntısı.'], [1]]);
 });
 
+test('a damaged data file is told in Turkish, with the way back and the place of the backups', async () => {
+  const { program, shell, paths, exits } = scene();
+  mkdirSync(paths.dataDir, { recursive: true });
+  writeFileSync(paths.dbPath, 'bozuk '.repeat(1000));
+  await program.run();
+  expect(shell.asked.messages).toMatchObject([
+    { title: 'Veri dosyası bozulmuş', detail: expect.stringContaining(paths.backupDir) },
+  ]);
+  expect(exits).toEqual([1]);
+});
+
 test('what fails in the window is logged; after a crash the page can be loaded anew', async () => {
   const { program, shell, log } = scene();
   await program.run();

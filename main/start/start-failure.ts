@@ -1,8 +1,9 @@
 import type { Shell } from '#shell/types.ts';
 import { MigrationError } from '../db/migrations/run.ts';
+import { openFolder } from '../files/open-folder.ts';
 import type { DataPaths } from '../runtime/data-paths.ts';
 import type { Logger } from '../runtime/log/logger.ts';
-import { showMigrationFailure } from './migration-dialog.ts';
+import { describeDataFailure } from './data-failure.ts';
 
 export function logStartFailure(error: unknown, logger: Logger): void {
   logger.error('Program başlatılamadı.', error);
@@ -14,11 +15,24 @@ export function logStartFailure(error: unknown, logger: Logger): void {
 /** Tells the user why the program doesn't open; completes when he closes the box. */
 export async function showStartFailure(
   error: unknown,
-  parts: { shell: Pick<Shell, 'dialogs' | 'openPath'>; paths: DataPaths; logger: Logger },
+  { shell, paths, logger }: { shell: Pick<Shell, 'dialogs' | 'openPath'>; paths: DataPaths; logger: Logger },
 ): Promise<void> {
-  if (error instanceof MigrationError) return showMigrationFailure(error, parts);
+  const dataFailure = describeDataFailure(error, paths);
+  if (dataFailure) {
+    const buttons = ['Yedekler klasörünü aç', 'Günlük klasörünü aç', 'Kapat'];
+    const chosen = await shell.dialogs.messageBox({
+      ...dataFailure,
+      kind: 'error',
+      buttons,
+      defaultButton: 0,
+      cancelButton: 2,
+    });
+    const folder = [paths.backupDir, paths.logDir][chosen];
+    if (folder) await openFolder(folder, { shell, logger });
+    return;
+  }
   const reason = error instanceof Error ? error.message : String(error);
-  await parts.shell.dialogs.messageBox({
+  await shell.dialogs.messageBox({
     kind: 'error',
     title: 'Zevra başlatılamadı',
     message: `${reason}\n\nMevcut kayıtlar silinmedi. Ayrıntı günlük dosyasındadır.`,

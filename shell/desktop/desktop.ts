@@ -19,6 +19,8 @@ export interface Desktop {
   openPath(path: string): Promise<void>;
   hasProtocolHandler(scheme: string): Promise<boolean>;
   notify(program: string, notice: { title: string; body: string }): Promise<void>;
+  /** A message box of the system, for when no window of ours can be drawn. Completes when it is closed. */
+  alert(notice: { title: string; body: string }): Promise<unknown>;
   /** The chosen paths, none when cancelled. Missing where the system brings no dialog: the shell then draws its own. */
   chooseFiles?(question: FileQuestion): Promise<string[]>;
   /** The 32 bytes that the system keeps for the signed-in user, made at the first call. Fails when it keeps none. */

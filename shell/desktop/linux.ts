@@ -36,6 +36,12 @@ function kdialogArguments({ kind, title, filters, folder, name }: FileQuestion):
 
 const DIALOG_PROGRAMS = { zenity: zenityArguments, kdialog: kdialogArguments };
 
+const ALERT_ARGUMENTS = {
+  zenity: (title: string, body: string) => ['--error', '--no-markup', `--title=${title}`, `--text=${body}`],
+  kdialog: (title: string, body: string) => ['--title', title, '--error', body],
+  xmessage: (title: string, body: string) => ['-center', `${title}\n\n${body}`],
+};
+
 async function chooseWith(program: keyof typeof DIALOG_PROGRAMS, question: FileQuestion): Promise<string[]> {
   try {
     const chosen = await run(program, DIALOG_PROGRAMS[program](question));
@@ -69,6 +75,8 @@ export function linux(): Desktop {
     notify: async (program, { title, body }) => {
       await run('notify-send', [`--app-name=${program}`, '--', title, body]);
     },
+    alert: ({ title, body }) =>
+      run(dialogs ?? 'xmessage', ALERT_ARGUMENTS[dialogs ?? 'xmessage'](title, body)),
     chooseFiles: dialogs && ((question) => chooseWith(dialogs, question)),
     secretKey,
   };

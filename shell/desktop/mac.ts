@@ -63,6 +63,7 @@ export const mac: Desktop = {
   notify: async (_program, { title, body }) => {
     await ask('app.displayNotification(q.body, { withTitle: q.title });', { title, body });
   },
+  alert: (notice) => ask("app.displayAlert(q.title, { message: q.body, as: 'critical' });", notice),
   chooseFiles,
   secretKey,
 };

@@ -1,12 +1,10 @@
 import { execFileSync } from 'node:child_process';
-import { join } from 'node:path';
+import { userInfo } from 'node:os';
 import type { Desktop, FileQuestion } from './desktop.ts';
 import { open, run } from './run.ts';
+import { windowsProgram } from './windows-programs.ts';
 
-const POWERSHELL = join(
-  process.env.SystemRoot ?? 'C:\\Windows',
-  'System32\\WindowsPowerShell\\v1.0\\powershell.exe',
-);
+const POWERSHELL = windowsProgram('WindowsPowerShell\\v1.0\\powershell.exe');
 /** The question reaches the script as data in a variable, never as a part of its text. */
 const PREAMBLE = `
 $ErrorActionPreference = 'Stop'
@@ -55,6 +53,11 @@ $notice.LoadXml("<toast><visual><binding template='ToastText02'><text id='1'>$ti
 $manager::CreateToastNotifier($q.program).Show((New-Object Windows.UI.Notifications.ToastNotification $notice))
 `;
 
+const ALERT = `
+Add-Type -AssemblyName System.Windows.Forms
+[Windows.Forms.MessageBox]::Show($q.body, $q.title, 'OK', 'Error')
+`;
+
 const SECRET_KEY = `
 Add-Type -AssemblyName System.Security
 $path = "HKCU:\\Software\\$($q.program)"
@@ -80,18 +83,23 @@ async function chooseFiles({ filters, ...question }: FileQuestion): Promise<stri
 }
 
 export const windows: Desktop = {
-  openExternal: (url) => open('rundll32.exe', ['url.dll,FileProtocolHandler', url]),
+  openExternal: (url) => open(windowsProgram('rundll32.exe'), ['url.dll,FileProtocolHandler', url]),
   openPath: async (path) => {
     await ask('Invoke-Item -LiteralPath $q', path);
   },
   hasProtocolHandler: (scheme) =>
-    run('reg.exe', ['query', `HKCR\\${scheme}`, '/v', 'URL Protocol']).then(
+    run(windowsProgram('reg.exe'), ['query', `HKCR\\${scheme}`, '/v', 'URL Protocol']).then(
       () => true,
       () => false,
     ),
   notify: async (program, notice) => {
     await ask(NOTIFY, { program, ...notice });
   },
+  // Offices that restrict the browser often block PowerShell too.
+  alert: (notice) =>
+    ask(ALERT, notice).catch(() =>
+      run(windowsProgram('msg.exe'), [userInfo().username, `${notice.title}: ${notice.body}`]),
+    ),
   chooseFiles,
   secretKey: (program) =>
     Buffer.from(

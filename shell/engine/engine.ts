@@ -5,7 +5,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { Duplex } from 'node:stream';
 import { setTimeout as wait } from 'node:timers/promises';
-import { DATES_OF_PAGE, findBrowser } from '../browser.ts';
+import { DATES_OF_PAGE, findBrowsers } from '../browser.ts';
 import type { Size } from '../types.ts';
 import { Connection, EngineClosedError, type Session } from './connection.ts';
 import { prepareProfile } from './profile.ts';
@@ -81,6 +81,14 @@ const NETWORK_FLAGS = {
 const START_TRIES = 10;
 const START_PAUSE_MS = 300;
 const CLOSE_TIMEOUT_MS = 3000;
+/** Under a policy against remote debugging a browser starts and never answers; a slow computer needs half of this. */
+const START_WAIT_MS = 30_000;
+const SILENT = Symbol('the browser runs and gives no answer');
+const POLICY_ADVICE =
+  'Tarayıcı programa yanıt vermedi; kurumunuzun tarayıcı ilkesi uzaktan hata ayıklamayı ya da geliştirici araçlarını kapatmış olabilir. Bilgi işlem sorumlunuzdan RemoteDebuggingAllowed ve DeveloperToolsAvailability ilkelerinde izin vermesini isteyin ya da bu ilkelere bağlı olmayan bir Chromium, Chrome veya Edge kurun.';
+
+/** No window can be drawn, so the reason must be told in another way. */
+export class NoBrowserError extends Error {}
 
 function engineArguments(options: EngineOptions, profileDir: string): string[] {
   const {
@@ -163,7 +171,12 @@ function findPage(
   });
 }
 
-async function tryStart(browser: string, options: EngineOptions): Promise<Engine | null> {
+/** null when the browser ended at once. */
+async function tryStart(
+  browser: string,
+  options: EngineOptions,
+  waitMs: number,
+): Promise<Engine | typeof SILENT | null> {
   const profileDir = options.profileDir ?? mkdtempSync(join(tmpdir(), 'zevra-pencere-'));
   prepareProfile(profileDir, options.network === 'acik');
   const { connection, exited, kill } = launch(browser, engineArguments(options, profileDir));
@@ -174,11 +187,20 @@ async function tryStart(browser: string, options: EngineOptions): Promise<Engine
     })
     .catch(() => {});
 
-  const page = await Promise.race([findPage(connection, options), exited.then(() => null)]).catch((error) => {
+  const page = await Promise.race([
+    findPage(connection, options),
+    exited.then(() => null),
+    wait<typeof SILENT>(waitMs, SILENT, { ref: false }),
+  ]).catch((error) => {
     if (error instanceof EngineClosedError) return null;
     throw error;
   });
   if (!page) return null;
+  if (page === SILENT) {
+    kill();
+    await forgotten;
+    return SILENT;
+  }
   const detached = new Promise<void>((resolve) => {
     root.on('Target.detachedFromTarget', ({ sessionId }) => sessionId === page.session.id && resolve());
   });
@@ -200,14 +222,30 @@ async function tryStart(browser: string, options: EngineOptions): Promise<Engine
   };
 }
 
-export async function startEngine(options: EngineOptions): Promise<Engine> {
-  const browser = findBrowser();
-  if (!browser)
-    throw new Error('Pencereyi çizecek bir tarayıcı bulunamadı. Chromium, Chrome ya da Edge kurun.');
-  for (let tries = 0; tries < START_TRIES; tries++) {
-    const engine = await tryStart(browser, options);
-    if (engine) return engine;
-    await wait(START_PAUSE_MS);
+/** Browsers that never answered are not waited for a second time. */
+const silentBrowsers = new Set<string>();
+
+async function startWith(browser: string, options: EngineOptions, waitMs: number): Promise<Engine | null> {
+  for (let tries = 0; tries < START_TRIES && !silentBrowsers.has(browser); tries++) {
+    const engine = await tryStart(browser, options, waitMs);
+    if (engine === SILENT) silentBrowsers.add(browser);
+    else if (engine) return engine;
+    else await wait(START_PAUSE_MS);
   }
-  throw new Error(`Pencere açılamadı: ${browser}`);
+  return null;
+}
+
+/** Takes the first of the browsers that lets itself be steered. */
+export async function startEngine(
+  options: EngineOptions,
+  { browsers = findBrowsers(), waitMs = START_WAIT_MS } = {},
+): Promise<Engine> {
+  if (!browsers.length)
+    throw new NoBrowserError('Pencereyi çizecek bir tarayıcı bulunamadı. Chromium, Chrome ya da Edge kurun.');
+  for (const browser of browsers) {
+    const engine = await startWith(browser, options, waitMs);
+    if (engine) return engine;
+  }
+  const advice = browsers.some((browser) => silentBrowsers.has(browser)) ? ` ${POLICY_ADVICE}` : '';
+  throw new NoBrowserError(`Pencere açılamadı: ${browsers.join(', ')}.${advice}`);
 }

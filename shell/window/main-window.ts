@@ -62,7 +62,7 @@ export class ProgramWindow extends Page implements MainWindow {
       for (const listener of this.#onLoaded) listener();
     });
     session.on('Runtime.bindingCalled', ({ payload, executionContextId }) => {
-      this.#receive(JSON.parse(toProgram(payload)), executionContextId);
+      this.#receive(JSON.parse(payload), executionContextId);
     });
     this.#setUp = Promise.all([
       this.watch(mainWindowScripts(this.#options.bridgeScript)),
@@ -121,7 +121,7 @@ export class ProgramWindow extends Page implements MainWindow {
           this.#answerCall(message.id, message.message, contextId);
         return;
       case 'open':
-        this.#options.policy.onNewWindow(message.url);
+        this.#options.policy.onNewWindow(toProgram(message.url));
         return;
       case 'menu': {
         const item = this.#menu[message.menu]?.items[message.item];
@@ -146,7 +146,7 @@ export class ProgramWindow extends Page implements MainWindow {
   async #answerCall(id: number, message: unknown, contextId: number): Promise<void> {
     const answer = await this.#options
       .onBridgeCall(message, toProgram(this.addressOf(this.#programFrame)))
-      .then((result) => toPage(JSON.stringify(result) ?? 'null'))
+      .then((result) => JSON.stringify(result) ?? 'null')
       .catch(() => null);
     // The answer goes to the very document that asked: one loaded meanwhile counts its own calls from the start.
     await this.#handAnswer(contextId, id, answer).catch(() => {});
@@ -256,7 +256,7 @@ export class ProgramWindow extends Page implements MainWindow {
   }
 
   send(event: string, payload: Record<string, unknown>): void {
-    const json = toPage(JSON.stringify({ event, payload }));
+    const json = JSON.stringify({ event, payload });
     const contextId = this.contextOf(this.#programFrame, true);
     if (contextId) this.tellShell(contextId, 'shellEvent', json).catch(() => {});
   }

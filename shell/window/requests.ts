@@ -4,7 +4,7 @@ import type { SchemeResponse } from '../types.ts';
 
 /**
  * The engine knows no scheme but the web's, so the program's own pages stand at a web address that no server can
- * have (RFC 6761 keeps ".invalid" free). Every text that crosses to the page or back has its addresses changed.
+ * have (RFC 6761 keeps ".invalid" free). The page's own files have their addresses changed; users' data never.
  */
 const PROGRAM_ORIGIN = 'zv://app';
 const PAGE_ORIGIN = 'https://app.zv.invalid';

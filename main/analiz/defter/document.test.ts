@@ -64,8 +64,15 @@ test('a shop’s report has both sides of its book; what isn’t known is no zer
       { gelirTutar: { value: 500_00n, status: 'kismi', bold: true } },
     ],
   });
-  await owner.call('defter.kayitEkle', { ...place, rows: [income('emtia_satis')] });
-  expect(headings((await documentOf()).sections)).toContain('Aylık hasılat ve gider');
+  await owner.call('defter.kayitEkle', {
+    ...place,
+    rows: [{ ...income('emtia_satis'), vatRate: '0.2', vatMinor: 20_00 }],
+  });
+  const { sections } = await documentOf();
+  expect(headings(sections)).toContain('Aylık hasılat ve gider');
+  expect(sections[headings(sections).indexOf('KDV özeti')]).toMatchObject({
+    items: [{}, {}, {}, { label: 'Ödenecek KDV', value: { value: 20_00n } }, { value: { value: 0n } }, {}],
+  });
 });
 
 test('a self-employed person’s report tells the earnings in one list', async () => {

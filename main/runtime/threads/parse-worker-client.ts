@@ -6,7 +6,7 @@ import { runThread, threadFile } from './run-thread.ts';
 import { normalizeTaskError, TaskCancelledError, TaskFailedError } from './task-errors.ts';
 
 /** What one task may take. The largest files need half of the memory and, on a slow computer, a few minutes. */
-const TASK_LIMITS = { heapMb: 3072, ms: 5 * 60_000 };
+const TASK_LIMITS = { heapMb: 3072, bytesMb: 640, ms: 5 * 60_000 };
 const TOO_LONG_MESSAGE = 'İşlem çok uzun sürdüğü için durduruldu. Dosyayı dönemlere bölüp yeniden deneyin.';
 
 /** Where the parse worker is; none when its file is missing. */
@@ -61,11 +61,11 @@ export class ParseWorkerClient<Known extends Tasks = ParseTasks> {
 
   async #runOnThread(file: URL, task: string, input: unknown, options: ParseOptions): Promise<unknown> {
     const lostMessage = 'İş parçacığı beklenmedik biçimde sonlandı (kod ';
-    const { heapMb, ms } = this.#limits;
+    const { ms, ...memory } = this.#limits;
     const timeUp = AbortSignal.timeout(ms);
     const signal = options.signal ? AbortSignal.any([options.signal, timeUp]) : timeUp;
     try {
-      return await runThread({ ...options, file, task, input, lostMessage, signal, heapMb });
+      return await runThread({ ...options, file, task, input, lostMessage, signal, ...memory });
     } catch (error) {
       if (timeUp.aborted && !options.signal?.aborted)
         throw new TaskFailedError(TOO_LONG_MESSAGE, 'TimeoutError');

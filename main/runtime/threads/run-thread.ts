@@ -20,6 +20,8 @@ export interface ThreadTask<Progress extends unknown[]> {
   signal?: AbortSignal | undefined;
   /** The most memory that the task's own data may take. */
   heapMb?: number;
+  /** The same for its byte arrays, which lie outside the heap: a small file can unpack to gigabytes of them. */
+  bytesMb?: number;
   /** What to say of a thread that ends without an answer, up to its exit code. */
   lostMessage: string;
 }
@@ -49,13 +51,29 @@ export async function runThread<Progress extends unknown[]>(task: ThreadTask<Pro
   });
   thread.on('error', reject);
   thread.on('exit', (code) => reject(errorOf({ name: 'Exit', message: `${task.lostMessage}${code}).` })));
+  const watch = task.bytesMb ? watchBytes(thread, task.bytesMb, reject) : undefined;
   try {
     return await promise;
   } finally {
+    clearInterval(watch);
     signal?.removeEventListener('abort', cancel);
     pieces.close();
     void thread.terminate();
   }
+}
+
+const WATCH_EVERY_MS = 100;
+const BYTES_PER_MB = 2 ** 20;
+
+/** Fails the task as the engine does for a full heap. A busy thread answers too. */
+function watchBytes(thread: Worker, mostMb: number, fail: (error: Error) => void): NodeJS.Timeout {
+  const code = 'ERR_WORKER_OUT_OF_MEMORY';
+  return setInterval(async () => {
+    // A thread that has ended says so by its exit.
+    const statistics = await thread.getHeapStatistics().catch(() => null);
+    if (statistics && statistics.external_memory > mostMb * BYTES_PER_MB)
+      fail(errorOf({ name: 'Error', message: `Bayt dizileri ${mostMb} MB sınırını aştı.`, code }));
+  }, WATCH_EVERY_MS);
 }
 
 const BYTES_AT_ONCE = 4_000_000;

@@ -1,4 +1,6 @@
+import { deflateSync } from 'node:zlib';
 import { expect, test, vi } from 'vitest';
+import { pdfFile } from '#workers/parse/testing/sample-files.ts';
 import type { TestTasks } from '../../testing/task-thread.ts';
 import { ParseWorkerClient } from './parse-worker-client.ts';
 import { threadFile } from './run-thread.ts';
@@ -53,10 +55,22 @@ test('cancelling ends a task that hangs', async () => {
 
 test('a task that takes too long or too much memory ends with a sentence', async () => {
   const file = threadFile('main/testing/task-thread.ts', '');
-  const impatient = new ParseWorkerClient<TestTasks>({ warn }, file, { heapMb: 100, ms: 100 });
+  const impatient = new ParseWorkerClient<TestTasks>({ warn }, file, { heapMb: 100, bytesMb: 100, ms: 100 });
   await expect(impatient.run('hang', null)).rejects.toMatchObject({ causeName: 'TimeoutError' });
-  const poor = new ParseWorkerClient<TestTasks>({ warn }, file, { heapMb: 100, ms: 60_000 });
+  const poor = new ParseWorkerClient<TestTasks>({ warn }, file, { heapMb: 100, bytesMb: 100, ms: 60_000 });
   await expect(poor.run('hoard', null)).rejects.toThrow('okunamayacak kadar büyük');
+});
+
+test('a small PDF that unpacks to far more is refused', async () => {
+  const content = deflateSync(Buffer.alloc(200 * 2 ** 20, ' '), { level: 1 }).toString('latin1');
+  const bytes = pdfFile(
+    '<</Type/Catalog /Pages 2 0 R>>',
+    '<</Type/Pages /Kids [3 0 R] /Count 1>>',
+    '<</Type/Page /Parent 2 0 R /MediaBox [0 0 600 800] /Contents 4 0 R>>',
+    `<</Filter/FlateDecode /Length ${content.length}>>\nstream\n${content}\nendstream`,
+  );
+  const reader = new ParseWorkerClient({ warn }, undefined, { heapMb: 3072, bytesMb: 100, ms: 60_000 });
+  await expect(reader.run('pdfText', { bytes })).rejects.toThrow('okunamayacak kadar büyük');
 });
 
 test('without a worker file the tasks run in the main process', async () => {

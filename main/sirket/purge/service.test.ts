@@ -83,7 +83,7 @@ test('an archived company goes with its data after a backup that brings back eve
   expect(listBackupLogs(db, 1)).toMatchObject([{ status: 'tamam', path: purged.backup.path }]);
   const opened = await core.yonetim.backups.open(purged.backup.path);
   if (!opened) throw new Error('Yedek açılamadı.');
-  await core.yonetim.backups.restore(opened);
+  await core.yonetim.backups.restore(opened, { userId: null, username: null, action: 'yedek.restore' });
   expect(existsSync(stored)).toBe(true);
   expect(await owner.call('companies.list', { includeArchived: true })).toMatchObject([{ id }]);
 });

@@ -70,13 +70,13 @@ test('the page runs from the private scheme, its frame from a dynamic route, and
   expect(await window.run("fetch('/yok.js').then((r) => r.status)")).toBe(404);
 });
 
-test('a call crosses with its context and comes back; a name that is too long never leaves the page', async () => {
+test('a call crosses with its context and comes back, its addresses untouched; a name that is too long never leaves the page', async () => {
   const script =
-    "zv.invoke('kur.latest', { a: 'ğ' }, { gecici: true }).then((r) => r.data.url === location.origin + '/belge')";
+    "zv.invoke('kur.latest', { a: 'ğ' + location.origin }, { gecici: true }).then((r) => r.data.url === 'zv:' + '//app/belge')";
   expect(await window.run(script)).toBe(true);
   expect(calls).toEqual([
     {
-      message: { name: 'kur.latest', payload: { a: 'ğ' }, context: { gecici: true } },
+      message: { name: 'kur.latest', payload: { a: 'ğhttps://app.zv.invalid' }, context: { gecici: true } },
       senderUrl: 'zv://app/index.html',
     },
   ]);

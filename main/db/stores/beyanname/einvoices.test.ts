@@ -19,7 +19,7 @@ test('an invoice is known by its ETTN in any spelling, until it is archived', ()
   invoice(bor, 'ab-1', '2025-03-02');
   invoice(ada, 'ab-2', '2025-03-03', 'arsiv');
   expect(() => invoice(ada, 'ab-1', '2025-03-04')).toThrow('UNIQUE');
-  const found = findActiveEinvoicesByEttn(db, ada, ['AB-1', 'ab-1', 'AB-2']);
+  const found = findActiveEinvoicesByEttn(db, ada, ['AB-1', 'Ab-1', 'AB-2']);
   expect([...found].map(([ettn, { id }]) => [ettn, id])).toEqual([['ab-1', current]]);
 
   const day = { from: '2025-03-01', to: '2025-03-02' };

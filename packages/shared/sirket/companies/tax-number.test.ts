@@ -4,6 +4,8 @@ import { vergiKimlikSaglamasiGecerli, vknSaglamaUyarisi } from './tax-number.ts'
 test.each([
   ['1234567890', true],
   ['1234567891', false],
+  // Its first digit weighs a multiple of nine, which counts as nine.
+  ['0234567891', true],
   ['10000000146', true],
   ['10000000147', false],
   ['01234567890', false],

@@ -155,8 +155,8 @@ test('the supplementary tables take what the statements give and say what the re
 });
 
 test('items change against the previous period and share in the total of their side', () => {
-  const now = storedOf({ 100: 50, 120: 150, 320: -100, 500: -100 });
-  const before = storedOf({ 100: 200, 153: 200, 500: -400, 600: 0 });
+  const now = storedOf({ 100: 50, 120: 150, 320: -100, 500: -250, 580: 150 });
+  const before = storedOf({ 100: 200, 153: 200, 500: -500, 580: 100, 600: 0 });
   const input = {
     currentBalance: now.balance,
     currentIncome: [],
@@ -172,6 +172,8 @@ test('items change against the previous period and share in the total of their s
     sharePrev: D('0.5'),
     sharePts: D('-0.25'),
   });
+  const loss = analysis.balance.find(({ itemCode }) => itemCode.endsWith('.58'));
+  expect(loss).toMatchObject({ previous: D(-100), difference: D(-50), changePct: D('-0.5') });
   expect(rowOf('PASIF.KVYK.32')).toMatchObject({ shareCurr: D('0.5'), previous: null, difference: null });
   expect(analysis.balance.map(({ itemCode }) => itemCode).slice(3, 6)).toEqual([
     'AKTIF.DONEN.10',
@@ -179,9 +181,17 @@ test('items change against the previous period and share in the total of their s
     'AKTIF.DONEN.15',
   ]);
   expect(analysis.notes).toHaveLength(2);
-  const alone = buildHorizontalVertical({ ...input, previousBalance: [], previousIncome: now.income });
+  const { income } = storedOf({ 100: 70, 600: -70 });
+  const alone = buildHorizontalVertical({
+    ...input,
+    currentIncome: income,
+    previousBalance: [],
+    previousIncome: income,
+  });
   expect(alone).toMatchObject({ hasPrevious: false });
-  expect(alone.balance.every(({ previous, sharePrev }) => previous === null && sharePrev === null)).toBe(
-    true,
-  );
+  expect(
+    [...alone.balance, ...alone.income].every(
+      ({ previous, sharePrev }) => previous === null && sharePrev === null,
+    ),
+  ).toBe(true);
 });

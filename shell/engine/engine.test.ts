@@ -1,0 +1,26 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { findBrowsers } from '../browser.ts';
+import { startEngine } from './engine.ts';
+
+const size = { width: 300, height: 200 };
+const OPTIONS = { title: 'Deneme', size, backgroundColor: 'white', show: false, network: 'yok' } as const;
+
+test.skipIf(process.platform === 'win32')(
+  'a browser that never answers is ended, and the next one is taken',
+  async () => {
+    const folder = mkdtempSync(join(tmpdir(), 'zevra-tarayici-'));
+    onTestFinished(() => rmSync(folder, { recursive: true }));
+    const silent = join(folder, 'sessiz');
+    writeFileSync(silent, `#!/bin/sh\necho $$ > "$0.pid"\nexec sleep 600\n`, { mode: 0o755 });
+
+    await expect(startEngine(OPTIONS, { browsers: [silent], waitMs: 1000 })).rejects.toThrow(
+      'tarayıcı ilkesi',
+    );
+    expect(() => process.kill(Number(readFileSync(`${silent}.pid`, 'utf8')), 0)).toThrow('ESRCH');
+    const engine = await startEngine(OPTIONS, { browsers: [silent, ...findBrowsers()] });
+    await engine.close();
+  },
+);
