@@ -8,6 +8,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { Stepper } from '#kit/steps/stepper.tsx';
+import { WizardFooter } from '#kit/steps/wizard-footer.tsx';
 import type { SetupWizardState } from '#shared/contracts/sirket/kurulum.ts';
 import { type SetupStep, STEP } from '#shared/sirket/setup/wizard.ts';
 import { useApiMutation, useApiQuery } from '../app/api/hooks.ts';
@@ -133,39 +134,35 @@ function Wizard({ saved }: { saved: SetupWizardState }) {
     <>
       <Stepper steps={STEPS.map((known) => STEP_TEXTS[known].phase)} current={STEPS.indexOf(step)} />
       <div className="grid grid-cols-[minmax(0,1fr)_18rem] items-start gap-6">
-        <Card title={title}>
-          {contents[step]}
-          <footer className="flex items-center gap-2 border-t pt-4">
-            {step !== STEP.finish && (
-              <Button variant="ghost" disabled={save.isPending} onClick={() => leave('ertele')}>
-                Daha sonra
-              </Button>
-            )}
-            <div className="ml-auto flex gap-2">
-              {step !== STEP.welcome && (
-                <Button variant="outline" disabled={save.isPending} onClick={() => go(stepBefore(step))}>
-                  Geri
-                </Button>
-              )}
-              {step === STEP.finish ? (
-                <Button disabled={save.isPending} onClick={() => leave('tamamla')}>
-                  Sihirbazı bitir
-                </Button>
-              ) : (
-                <ActionButton
-                  disabledReason={save.isPending ? 'İşlem sürüyor…' : nextReason(data)}
-                  onClick={() => go(stepAfter(step))}
-                >
-                  {step === STEP.welcome ? 'Başlayalım' : 'İleri'}
-                </ActionButton>
-              )}
-            </div>
-          </footer>
-        </Card>
+        <Card title={title}>{contents[step]}</Card>
         <CoachPanel title={title} stepLabel={`${STEPS.indexOf(step) + 1} / ${STEPS.length}`}>
           {coach}
         </CoachPanel>
       </div>
+      <WizardFooter>
+        {step !== STEP.welcome && (
+          <Button variant="outline" disabled={save.isPending} onClick={() => go(stepBefore(step))}>
+            Geri
+          </Button>
+        )}
+        {step === STEP.finish ? (
+          <Button disabled={save.isPending} onClick={() => leave('tamamla')}>
+            Sihirbazı bitir
+          </Button>
+        ) : (
+          <ActionButton
+            disabledReason={save.isPending ? 'İşlem sürüyor…' : nextReason(data)}
+            onClick={() => go(stepAfter(step))}
+          >
+            {step === STEP.welcome ? 'Başlayalım' : 'İleri'}
+          </ActionButton>
+        )}
+        {step !== STEP.finish && (
+          <Button variant="ghost" disabled={save.isPending} onClick={() => leave('ertele')}>
+            Daha sonra
+          </Button>
+        )}
+      </WizardFooter>
     </>
   );
 }

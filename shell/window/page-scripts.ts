@@ -46,8 +46,7 @@ export function framePage({
   url,
   iconPath,
   backgroundColor,
-  minSize,
-}: MainWindowOptions): SchemeResponse {
+}: Pick<MainWindowOptions, 'title' | 'url' | 'iconPath' | 'backgroundColor'>): SchemeResponse {
   const policy = "default-src 'none'; style-src 'unsafe-inline'; img-src data:; frame-src http: https:";
   return {
     status: 200,
@@ -59,7 +58,7 @@ export function framePage({
 <link rel="icon" href="${iconPath ? pictureAddress(iconPath) : 'data:,'}">
 <style>${THEME_STYLE}${MENU_BAR_STYLE}${DIALOGS_STYLE}</style>
 <div role="menubar" aria-label="Program menüsü"></div>
-<iframe src="${url}" title="${title}" style="min-width: ${minSize.width}px; min-height: ${minSize.height}px"></iframe>
+<iframe src="${url}" title="${title}"></iframe>
 `,
   };
 }

@@ -15,6 +15,7 @@ import type { BookEntryKind } from '#shared/analiz/defter/entries.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { CallContext } from '#shared/contracts/result.ts';
 import { formatNumber } from '#shared/text/display.ts';
+import { framePage } from '#shell/window/page-scripts.ts';
 import { buildWindow } from './window.ts';
 
 const MIME_TYPES: Readonly<Record<string, string>> = {
@@ -24,6 +25,9 @@ const MIME_TYPES: Readonly<Record<string, string>> = {
   '.woff2': 'font/woff2',
   '.svg': 'image/svg+xml',
 };
+
+/** Followed by a route, it shows the screen in the program's own frame, below the menu bar. */
+const FRAME_PATH = '/.pencere?';
 
 interface BridgeCall {
   name: string;
@@ -179,7 +183,7 @@ async function sampleCore(emit: Emit) {
 export async function startPreview(
   port = 0,
   picks: readonly string[] = [],
-): Promise<{ url: string; close(): void }> {
+): Promise<{ url: string; frameUrl(route: string): string; close(): void }> {
   const pages = new Set<ServerResponse>();
   const core = sampleCore((event, payload) => {
     for (const page of pages) page.write(`event: ${event}\ndata: ${JSON.stringify(payload)}\n\n`);
@@ -193,6 +197,14 @@ export async function startPreview(
     if (path === '/zv/invoke') {
       const { name, payload, context } = (await json(request)) as BridgeCall;
       response.end(JSON.stringify(await (await core).router.dispatch(name, payload, context)));
+    } else if (path.startsWith(FRAME_PATH)) {
+      const route = decodeURIComponent(path.slice(FRAME_PATH.length));
+      const { headers, body } = framePage({
+        title: 'Zevra',
+        url: `/#${encodeURI(decodeURI(route))}`,
+        backgroundColor: 'transparent',
+      });
+      response.writeHead(200, headers).end(body);
     } else if (path === '/zv/events') {
       response.writeHead(200, { 'Content-Type': 'text/event-stream' }).flushHeaders();
       pages.add(response);
@@ -215,6 +227,7 @@ export async function startPreview(
   if (!address || typeof address === 'string') throw new Error('Önizleme açılamadı.');
   return {
     url: `http://127.0.0.1:${address.port}/`,
+    frameUrl: (route) => `http://127.0.0.1:${address.port}${FRAME_PATH}${encodeURIComponent(route)}`,
     close() {
       server.close();
       server.closeAllConnections();

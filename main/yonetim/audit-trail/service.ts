@@ -6,11 +6,12 @@ import type { AuditRow } from '../../db/audit/chain.ts';
 import { auditFacets, getAuditEntry, listAuditEntries } from '../../db/stores/audit-log.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
+import { auditActionLabel } from './action-label.ts';
 
 export function registerDenetimService(router: Router): void {
   router.handle(denetimList, list);
   router.handle(denetimGet, get);
-  router.handle(denetimFacets, (_input, ctx) => auditFacets(ctx.db));
+  router.handle(denetimFacets, (_input, ctx) => facets(ctx));
 }
 
 /** A day of the user's own calendar begins and ends by his computer's clock. */
@@ -19,6 +20,7 @@ const localTime = (day: string | undefined, clock: string) =>
 
 const toView = (row: AuditRow) => ({
   ...row,
+  actionLabel: auditActionLabel(row.action),
   hasBefore: row.beforeJson !== null,
   hasAfter: row.afterJson !== null,
 });
@@ -49,4 +51,10 @@ function get({ id }: InputOf<typeof denetimGet>, ctx: HandlerContext) {
     before: beforeJson === null ? null : parseJson(beforeJson),
     after: afterJson === null ? null : parseJson(afterJson),
   };
+}
+
+function facets({ db }: HandlerContext) {
+  const found = auditFacets(db);
+  const labels = found.actions.map((action) => [action, auditActionLabel(action)]);
+  return { ...found, actionLabels: Object.fromEntries(labels) };
 }

@@ -1,12 +1,12 @@
 // What users read on screens and in reports. An absent or unreadable value shows as a dash, never as zero.
 import { D, type Decimal, type DecimalInput, HUNDRED } from '../money/decimal.ts';
 import { fromMinor } from '../money/minor.ts';
-import { formatDecimal } from './numbers.ts';
+import { formatNumberTR } from './numbers.ts';
 
 export const EMPTY_VALUE = '—';
 /** Stands for a value that can't be told until an input arrives. */
 export const BILGI_BEKLENIYOR = 'Bilgi bekleniyor';
-export const MINUS_SIGN = '−';
+export { MINUS_SIGN } from './numbers.ts';
 
 export type DisplayValue = DecimalInput | null | undefined;
 
@@ -32,11 +32,6 @@ export function readDecimal(value: DisplayValue): Decimal | null {
   }
 }
 
-function signed(value: Decimal, decimals: number): string {
-  const { text, negative } = formatDecimal(value, decimals);
-  return negative ? MINUS_SIGN + text : text;
-}
-
 /** Writes a readable value; anything else is a dash. */
 function display(value: DisplayValue, write: (decimal: Decimal) => string): string {
   const decimal = readDecimal(value);
@@ -44,7 +39,7 @@ function display(value: DisplayValue, write: (decimal: Decimal) => string): stri
 }
 
 export const formatNumber = (value: DisplayValue, decimals = 2): string =>
-  display(value, (decimal) => signed(decimal, decimals));
+  display(value, (decimal) => formatNumberTR(decimal, decimals));
 
 export const formatInteger = (value: DisplayValue): string => formatNumber(value, 0);
 
@@ -53,10 +48,10 @@ export const formatRatio = (value: DisplayValue, decimals = 2): string => format
 
 /** 0.125 gives "%12,5". */
 export const formatPercent = (fraction: DisplayValue, decimals = 1): string =>
-  display(fraction, (decimal) => `%${signed(decimal.times(HUNDRED), decimals)}`);
+  display(fraction, (decimal) => `%${formatNumberTR(decimal.times(HUNDRED), decimals)}`);
 
 export const formatDays = (value: DisplayValue): string =>
-  display(value, (decimal) => `${signed(decimal, 0)} gün`);
+  display(value, (decimal) => `${formatNumberTR(decimal, 0)} gün`);
 
 interface MoneyOptions {
   decimals?: number;
@@ -72,7 +67,7 @@ export const formatMoney = (
   display(
     value,
     (decimal) =>
-      `${signed(decimal, decimals)} ${showCode ? currencyCode(currency) : currencySymbol(currency)}`,
+      `${formatNumberTR(decimal, decimals)} ${showCode ? currencyCode(currency) : currencySymbol(currency)}`,
   );
 
 export const formatMoneyMinor = (minor: number | bigint | null | undefined, currency?: string): string =>
@@ -93,7 +88,7 @@ export const formatCompactMoney = (value: DisplayValue, currency = DEFAULT_CURRE
     const step = MONEY_STEPS.find(([size]) => decimal.abs().greaterThanOrEqualTo(size));
     if (!step) return formatMoney(decimal, currency, { decimals: 0 });
     const [size, unit] = step;
-    return `${signed(decimal.dividedBy(size), 1)} ${unit} ${currencySymbol(currency)}`;
+    return `${formatNumberTR(decimal.dividedBy(size), 1)} ${unit} ${currencySymbol(currency)}`;
   });
 
 const SIZE_UNITS = ['bayt', 'KB', 'MB', 'GB', 'TB'] as const;

@@ -1,6 +1,8 @@
 import { D, type Decimal, type DecimalInput, HUNDRED } from '../money/decimal.ts';
 
 const TWO_PLACES = 2;
+/** As wide as a digit; a hyphen is easily overlooked. */
+export const MINUS_SIGN = '−';
 
 /** "1234567" gives "1.234.567". */
 export const groupThousands = (digits: string): string => digits.replace(/\B(?=(\d{3})+$)/g, '.') || '0';
@@ -15,7 +17,7 @@ export function formatDecimal(value: Decimal, decimals: number): { text: string;
 
 export function formatNumberTR(value: DecimalInput, decimals: number): string {
   const { text, negative } = formatDecimal(D(value), decimals);
-  return negative ? `-${text}` : text;
+  return negative ? MINUS_SIGN + text : text;
 }
 
 export const formatRatio = (value: DecimalInput): string => formatNumberTR(value, TWO_PLACES);

@@ -18,7 +18,14 @@ import { RUN_DETAIL_TITLE, useRunDetail } from '../runs/detail/use-run-detail.ts
 import { DefterTuruUyarisi } from './book-type-warning.tsx';
 import { YeniMizanRozeti } from './new-draft-badge.tsx';
 import { DonemdeAnalizYok } from './no-analysis.tsx';
-import { type RunSelection, runLabel, useAnalizScope, useRunSelection } from './run-selection.ts';
+import {
+  isSuperseded,
+  type RunSelection,
+  runOptions,
+  SUPERSEDED_LABEL,
+  useAnalizScope,
+  useRunSelection,
+} from './run-selection.ts';
 
 interface Props {
   title: string;
@@ -29,6 +36,8 @@ interface Props {
   /** The report whose general evaluation stands above the screen; its code alone asks about the run that is shown. */
   degerlendirme?: string | ((run: AnalysisRunSummary) => DegerlendirmeIstegi);
   ornek?: OrnekEkran;
+  /** The choice of the run to compare with, beside that of the run. */
+  comparison?(run: AnalysisRunSummary, selection: RunSelection): ReactNode;
   children(run: AnalysisRunSummary, selection: RunSelection): ReactNode;
 }
 
@@ -40,19 +49,21 @@ export function AnalysisPage({
   disclaimer,
   degerlendirme,
   ornek,
+  comparison,
   children,
 }: Props) {
   const { companyId, periodId, allCompanies } = useAnalizScope();
   const selection = useRunSelection();
   const { run, loading, error, retry, neden, mevcutDonemler } = selection;
   return (
-    <div className="grid min-w-0 gap-4">
+    <div className="grid min-w-0 grid-cols-1 gap-3">
       <PageHeader
         eyebrow="Analiz"
         title={title}
         description={description}
         ornek={ornek}
         actions={run && actions?.(run)}
+        choice={run && <RunBar run={run} selection={selection} comparison={comparison?.(run, selection)} />}
       />
       <DefterTuruUyarisi />
       <QueryErrorNotice error={error} what="Çalıştırma listesi" onRetry={retry} />
@@ -77,10 +88,9 @@ export function AnalysisPage({
       {run && (
         <>
           <YeniMizanRozeti companyId={run.companyId} periodId={run.periodId} />
-          <RunBar run={run} selection={selection} />
           {degerlendirme && <GenelDegerlendirmeNotu {...evaluationOf(run, degerlendirme)} />}
-          {disclaimer === undefined ? <Disclaimer text={RATING_DISCLAIMER} /> : disclaimer}
           {children(run, selection)}
+          {disclaimer === undefined ? <Disclaimer text={RATING_DISCLAIMER} /> : disclaimer}
         </>
       )}
     </div>
@@ -102,8 +112,14 @@ export function LoadingContent() {
   );
 }
 
+interface RunBarProps {
+  run: AnalysisRunSummary;
+  selection: RunSelection;
+  comparison: ReactNode;
+}
+
 /** Which run is shown, and how it came about. */
-function RunBar({ run, selection }: { run: AnalysisRunSummary; selection: RunSelection }) {
+function RunBar({ run, selection, comparison }: RunBarProps) {
   const detail = useRunDetail();
   return (
     <div className="flex flex-wrap items-center gap-2 text-sm">
@@ -114,10 +130,21 @@ function RunBar({ run, selection }: { run: AnalysisRunSummary; selection: RunSel
           size="sm"
           value={run.id}
           onChange={selection.setRunId}
-          options={selection.runs.map((one) => ({ value: one.id, label: runLabel(one) }))}
+          options={runOptions(selection.runs)}
         />
       </div>
-      <StatusBadge label={run.sourceLabel ?? 'Kaynak'} />
+      {isSuperseded(run, selection.runs) && (
+        <StatusBadge
+          tone="warning"
+          label={SUPERSEDED_LABEL}
+          description="Bu dönemin daha yeni bir analizi var."
+        />
+      )}
+      <StatusBadge
+        label={run.sourceLabel ?? 'Kaynak'}
+        description={run.sourceLabel ?? undefined}
+        className="max-w-32 xl:max-w-64"
+      />
       {run.warningsAccepted && (
         <StatusBadge
           tone="warning"
@@ -125,7 +152,8 @@ function RunBar({ run, selection }: { run: AnalysisRunSummary; selection: RunSel
           description={run.warningReason ?? undefined}
         />
       )}
-      {run.prevRunLabel && <span className="text-muted text-xs">Karşılaştırma: {run.prevRunLabel}</span>}
+      {comparison ??
+        (run.prevRunLabel && <span className="text-muted text-xs">Karşılaştırma: {run.prevRunLabel}</span>)}
       <Button variant="outline" size="sm" className="ml-auto" onClick={() => detail.show(run)}>
         <ListChecksIcon />
         {RUN_DETAIL_TITLE}

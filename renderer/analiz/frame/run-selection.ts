@@ -20,6 +20,19 @@ export function useAnalizScope() {
 export const runLabel = ({ periodLabel, runNo, startedAt, finishedAt }: AnalysisRunSummary): string =>
   `${periodLabel} · sürüm ${runNo} · ${formatDateTime(finishedAt ?? startedAt)}`;
 
+export const SUPERSEDED_LABEL = 'Eski sürüm';
+
+/** A later run of its period has taken its place. */
+export const isSuperseded = (run: AnalysisRunSummary, runs: readonly AnalysisRunSummary[]): boolean =>
+  runs.some(({ periodId, runNo }) => periodId === run.periodId && runNo > run.runNo);
+
+/** The mark comes first, where a narrow field doesn't cut it off. */
+export const runOptions = (runs: readonly AnalysisRunSummary[]) =>
+  runs.map((run) => ({
+    value: run.id,
+    label: isSuperseded(run, runs) ? `${SUPERSEDED_LABEL} · ${runLabel(run)}` : runLabel(run),
+  }));
+
 export interface RunSelection {
   /** The company's runs, the latest period first. */
   runs: readonly AnalysisRunSummary[];

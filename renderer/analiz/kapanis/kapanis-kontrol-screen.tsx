@@ -3,6 +3,7 @@ import { Notice } from '#kit/fields/notice.tsx';
 import { exactCount } from '#kit/figures/format-figure.ts';
 import { KpiCard } from '#kit/figures/kpi-card.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
+import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import type { KapanisView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
 import {
@@ -56,7 +57,7 @@ function KapanisContent({ runId }: { runId: string }) {
   if (view.state !== 'var') return <Notice>{view.message}</Notice>;
   return (
     <>
-      <div className="grid grid-cols-4 gap-4">
+      <div className="grid grid-cols-4 gap-3">
         {CLOSING_CHECKLIST_STATUSES.map((status) => (
           <KpiCard
             key={status}
@@ -66,12 +67,7 @@ function KapanisContent({ runId }: { runId: string }) {
           />
         ))}
       </div>
-      <KapanisKaliteKarti runId={runId} showLink={false} />
-      {view.openingLabel ? (
-        <p className="text-muted text-sm">Açılış bilançosu: {view.openingLabel}.</p>
-      ) : (
-        <Notice>{NO_OPENING_BALANCE_TEXT}</Notice>
-      )}
+      {!view.openingLabel && <Notice collapsible>{NO_OPENING_BALANCE_TEXT}</Notice>}
       <Card
         title="Kontrol listesi"
         description="Dokuz madde; durum, bulgu, kontrol tutarı, etki tahmini, öneri ve dayanak."
@@ -82,6 +78,10 @@ function KapanisContent({ runId }: { runId: string }) {
           ))}
         </ul>
       </Card>
+      <Ayrinti baslik="Kapanış kalitesi">
+        <KapanisKaliteKarti runId={runId} showLink={false} />
+      </Ayrinti>
+      {view.openingLabel && <p className="text-muted text-xs">Açılış bilançosu: {view.openingLabel}.</p>}
       <p className="text-muted text-xs">{view.note}</p>
     </>
   );

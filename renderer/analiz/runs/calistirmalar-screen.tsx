@@ -6,6 +6,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Button } from '#kit/primitives/button.tsx';
+import { SelectionBar } from '#kit/selection/bulk-bar.tsx';
 import { selectionColumn } from '#kit/selection/selection-column.tsx';
 import { SelectionStore, useSelectionVersion } from '#kit/selection/selection-store.ts';
 import { usePermission } from '#kit/session/permission.ts';
@@ -15,7 +16,7 @@ import { newerDraft } from '#shared/analiz/newer-draft.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { useBaglam } from '../../app/context/screen-context.ts';
-import { runLabel } from '../frame/run-selection.ts';
+import { isSuperseded, runLabel } from '../frame/run-selection.ts';
 import { useReanalysis } from '../jobs/use-reanalysis.tsx';
 import { RUN_DETAIL_TITLE, useRunDetail } from './detail/use-run-detail.tsx';
 import { type ListedRun, RUN_COLUMNS } from './run-columns.tsx';
@@ -52,10 +53,10 @@ function CompanyRuns({ companyId }: { companyId: string }) {
 
   const draftOf = (periodId: string) => newerDraft(drafts.data ?? [], list.data ?? [], periodId);
   const runs = list.data?.map(
-    (run, index, all): ListedRun => ({
+    (run, _, all): ListedRun => ({
       ...run,
       yeniMizanVar: Boolean(draftOf(run.periodId)),
-      eskiSurum: all.findIndex(({ periodId }) => periodId === run.periodId) < index,
+      eskiSurum: isSuperseded(run, all),
     }),
   );
   const visibleIds = runs?.map(({ id }) => id) ?? [];
@@ -118,7 +119,11 @@ function CompareBar({ store, visibleIds, onCompare }: CompareProps) {
   const [later, earlier, ...others] = visibleIds.filter((id) => store.has(id));
   const pair = later && earlier && !others.length ? { later, earlier } : null;
   return (
-    <div className="flex items-center gap-3 text-muted text-sm">
+    <SelectionBar
+      label="Çalıştırmaları karşılaştırma"
+      status={`${store.size} çalıştırma seçili`}
+      shown={store.size > 0}
+    >
       <ActionButton
         size="sm"
         variant="outline"
@@ -127,9 +132,6 @@ function CompareBar({ store, visibleIds, onCompare }: CompareProps) {
       >
         Seçilenleri karşılaştır
       </ActionButton>
-      <span>
-        {store.size ? `${store.size} çalıştırma seçili` : 'Farkları görmek için iki çalıştırma seçin.'}
-      </span>
-    </div>
+    </SelectionBar>
   );
 }

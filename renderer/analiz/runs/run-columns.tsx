@@ -27,7 +27,7 @@ export const RUN_COLUMNS: readonly DataColumn<ListedRun>[] = [
     id: 'kaynak',
     header: 'Kaynak',
     accessorFn: ({ sourceLabel }) => sourceLabel,
-    meta: { maxWidth: 'max(9rem, 100vw - 72rem)' },
+    meta: { givesWay: true },
   },
   {
     id: 'tamamlandi',

@@ -17,13 +17,13 @@ interface Props {
 }
 
 /** The screen's scroll area keeps its padding free of what sticks; the head and the total go to its very edge. */
-const HEAD = 'sticky -top-5 z-10 h-9 border-b bg-sunken px-3 font-medium text-muted text-xs';
+const HEAD = 'sticky top-(--sticky-edge,0px) z-10 h-9 border-b bg-sunken px-3 font-medium text-muted text-xs';
 
 const ROW_LOOK: Readonly<Record<FormalRowDto['kind'], string>> = {
   bolum: 'font-semibold [&>*]:bg-sunken/60',
   grup: '',
   aratoplam: 'font-semibold [&>*]:border-t [&>*]:border-t-field-border/50',
-  toplam: 'font-semibold [&>*]:sticky [&>*]:-bottom-5 [&>*]:border-t [&>*]:bg-sunken',
+  toplam: 'font-semibold [&>*]:sticky [&>*]:bottom-(--sticky-edge,0px) [&>*]:border-t [&>*]:bg-sunken',
   kalem: '',
   hesap: 'text-muted text-[0.8125rem]',
 };

@@ -1,5 +1,5 @@
 import { AnalysisPage } from '../frame/analysis-page.tsx';
-import { StatementsContent } from './statements-content.tsx';
+import { CompareChoice, StatementsContent } from './statements-content.tsx';
 
 const DESCRIPTION =
   'Tekdüzen ayrıntılı bilanço (T görünümünde solda aktif, sağda pasif), gelir tablosu (A–K), nakit akım (MSUGT veya dolaylı yöntem), diğer tablolar ve spread görünümü. Tutara tıklayınca kaynak mizan satırları açılır.';
@@ -7,7 +7,12 @@ const DESCRIPTION =
 /** The statements of the selected period. They judge nothing, so there is no disclaimer. */
 export function MaliTablolarPage() {
   return (
-    <AnalysisPage title="Bilanço, Gelir ve Nakit Akım" description={DESCRIPTION} disclaimer={null}>
+    <AnalysisPage
+      comparison={(run, { runs }) => <CompareChoice run={run} runs={runs} />}
+      title="Bilanço, Gelir ve Nakit Akım"
+      description={DESCRIPTION}
+      disclaimer={null}
+    >
       {(run, { runs }) => <StatementsContent key={run.id} run={run} runs={runs} />}
     </AnalysisPage>
   );

@@ -17,8 +17,6 @@ interface Props {
 }
 
 const LEVEL_INDENT_PX = 16;
-/** What stands above and below the table in the window. */
-const SURROUNDINGS = 'max(20rem, calc(100vh - 360px))';
 
 const amountColumn = (id: 'current' | 'previous', header: string): DataColumn<ComparedLine> => ({
   id,
@@ -65,7 +63,6 @@ export function StatementTable({ caption, lines, currentLabel, previousLabel, st
       ]}
       getRowId={({ itemCode, isSynthetic }) => `${itemCode}${isSynthetic ? '.turetilen' : ''}`}
       {...useExportScope()}
-      maxHeight={SURROUNDINGS}
     />
   );
 }

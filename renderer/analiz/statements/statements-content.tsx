@@ -8,7 +8,7 @@ import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { LoadingContent } from '../frame/analysis-page.tsx';
 import { DonemBilgisi } from '../frame/period-basis-notice.tsx';
-import { runLabel } from '../frame/run-selection.ts';
+import { runOptions } from '../frame/run-selection.ts';
 import { StatementTrace } from '../frame/statement-trace.tsx';
 import {
   initialPrefs,
@@ -36,12 +36,15 @@ interface Props {
   runs: readonly AnalysisRunSummary[];
 }
 
+const comparedId = ({ run, runs }: Props, asked: unknown) =>
+  runs.find(({ id }) => id === asked && id !== run.id)?.id ?? null;
+
 /** The statements of a run, tab by tab. */
 export function StatementsContent({ run, runs }: Props) {
   const [filters, setFilters] = useUrlFilters();
   const tab = STATEMENT_TABS.find((one) => one === filters.sekme) ?? 'bilanco';
   const [prefs, setPrefs] = useState(() => initialPrefs(tab, filters.gorunum));
-  const compareRunId = runs.find(({ id }) => id === filters.karsilastir && id !== run.id)?.id ?? null;
+  const compareRunId = comparedId({ run, runs }, filters.karsilastir);
   const input = { runId: run.id, compareRunId };
   const plain = useApiQuery('analiz.tablolar', input, { placeholderData: (last) => last });
   const formal = useApiQuery('analiz.resmiTablolar', input, { placeholderData: (last) => last });
@@ -79,14 +82,6 @@ export function StatementsContent({ run, runs }: Props) {
               />
             )}
             <div className="ml-auto flex items-center gap-2">
-              {tab !== 'nakit' && tab !== 'diger' && (
-                <CompareChoice
-                  run={run}
-                  runs={runs}
-                  chosen={compareRunId}
-                  onChoose={(karsilastir) => setFilters({ ...filters, karsilastir })}
-                />
-              )}
               <StatementsReportButton run={run} compareRunId={compareRunId} tab={tab} prefs={prefs} />
             </div>
           </div>
@@ -111,24 +106,20 @@ function viewOf(tab: StatementTab, prefs: StatementPrefs, { cashflow }: Statemen
   return prefs[tab] ?? (cashflow.available ? 'dolayli' : 'msugt');
 }
 
-interface CompareProps extends Props {
-  chosen: string | null;
-  /** An empty text for the run's own comparison. */
-  onChoose(runId: string): void;
-}
-
-function CompareChoice({ run, runs, chosen, onChoose }: CompareProps) {
-  const others = runs.filter(({ id }) => id !== run.id);
+/** The run that the statements are compared with, on the tabs that compare. */
+export function CompareChoice({ run, runs }: Props) {
+  const [filters, setFilters] = useUrlFilters();
+  if (filters.sekme === 'nakit' || filters.sekme === 'diger') return null;
   return (
-    <div className="w-44 xl:w-68">
+    <div className="min-w-40 max-w-80 flex-1 basis-40">
       <OptionSelect
         id="karsilastirma-calistirmasi"
         label="Karşılaştırma çalıştırması"
         size="sm"
-        value={chosen ?? ''}
-        emptyLabel={run.prevRunLabel ? 'Önceki dönem' : 'Karşılaştırma yok'}
-        options={others.map((one) => ({ value: one.id, label: runLabel(one) }))}
-        onChange={onChoose}
+        value={comparedId({ run, runs }, filters.karsilastir) ?? ''}
+        emptyLabel={run.prevRunLabel ? `Karşılaştırma: ${run.prevRunLabel}` : 'Karşılaştırma yok'}
+        options={runOptions(runs).filter(({ value }) => value !== run.id)}
+        onChange={(karsilastir) => setFilters({ ...filters, karsilastir })}
       />
     </div>
   );

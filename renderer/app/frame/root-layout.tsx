@@ -1,12 +1,13 @@
-import { Outlet } from '@tanstack/react-router';
+import { Outlet, useLocation } from '@tanstack/react-router';
 import { useMemo, useRef } from 'react';
 import { ClosedScreenContext } from '#kit/form/guarded-link.tsx';
+import { GenelOzetContext, genelOzetOlustur } from '#kit/ozet/ozet-tanimi.ts';
 import { ScreenTrailContext } from '#kit/page/screen-trail.ts';
-import { useAppContext } from '../context/app-context.ts';
+import { ALL_COMPANIES, useAppContext } from '../context/app-context.ts';
 import { MenuYenilendiNotu } from '../menu/menu-renewed-note.tsx';
 import { useRouteClosed, useScreenTrail } from '../menu/menu-state.ts';
 import { sameMenuName } from '../menu/places.ts';
-import type { ScreenTrail } from '../routes/registry.ts';
+import { findRoute, hasScreen, type ScreenTrail } from '../routes/registry.ts';
 import { AppNotices } from './app-notices.tsx';
 import { Sidebar } from './sidebar/sidebar.tsx';
 import { StatusBar } from './status-bar.tsx';
@@ -20,6 +21,19 @@ function trailNames(trail: ScreenTrail | undefined): string[] {
   return [groupTitle, section, screenTitle].filter((name) => name !== undefined);
 }
 
+const NO_SUCH_SCREEN = 'Bu ekran bu sürümde yok.';
+
+function useRouteSummary() {
+  const { companyId, company, period } = useAppContext();
+  const tanim = findRoute(useLocation({ select: ({ pathname }) => pathname }))?.ozet;
+  const baglam = {
+    tumSirketler: companyId === ALL_COMPANIES,
+    sirketAdi: company?.name ?? null,
+    donemEtiketi: period?.label ?? null,
+  };
+  return tanim ? genelOzetOlustur({ tanim, baglam }) : null;
+}
+
 /** The window's frame around every screen. */
 export function RootLayout() {
   const content = useRef<HTMLElement>(null);
@@ -27,7 +41,11 @@ export function RootLayout() {
   const trail = useScreenTrail();
   const names = useMemo(() => trailNames(trail), [trail]);
   const { isClosed, hint } = useRouteClosed();
-  const closedReason = useMemo(() => (path: string) => (isClosed(path) ? hint : null), [isClosed, hint]);
+  const closedReason = useMemo(
+    () => (path: string) => (isClosed(path) ? hint : hasScreen(path) ? null : NO_SUCH_SCREEN),
+    [isClosed, hint],
+  );
+  const summary = useRouteSummary();
   return (
     <ClosedScreenContext value={closedReason}>
       <ScreenTrailContext value={names}>
@@ -48,11 +66,13 @@ export function RootLayout() {
               id="icerik"
               tabIndex={-1}
               data-scroll-restoration-id="icerik"
-              className="relative min-w-0 flex-1 overflow-y-auto px-6 py-5 outline-none"
+              className="relative min-w-0 flex-1 overflow-y-auto px-6 py-4 outline-none [--sticky-edge:-1rem] [--sticky-ground:var(--zv-page)]"
             >
               <MenuYenilendiNotu />
               {/* What a screen holds from the real data ends where the temporary company begins. */}
-              <Outlet key={String(geciciSecili)} />
+              <GenelOzetContext value={summary}>
+                <Outlet key={String(geciciSecili)} />
+              </GenelOzetContext>
             </main>
           </div>
           <StatusBar />

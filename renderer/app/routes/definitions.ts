@@ -1,4 +1,5 @@
 import type { LucideIcon } from 'lucide-react';
+import type { EkranOzetTanimi } from '#kit/ozet/ozet-tanimi.ts';
 import type { ModuleId } from '#shared/access/modules.ts';
 import type { Permission } from '#shared/access/permissions.ts';
 import type { Screen } from './lazy-screen.ts';
@@ -28,6 +29,8 @@ export interface RouteDefinition {
   section?: string;
   /** One sentence on what the screen does; the search finds it. */
   description?: string;
+  /** What the strip says while the screen publishes no summary of its own. */
+  ozet?: EkranOzetTanimi;
   icon?: LucideIcon;
   /** Made with `lazyScreen`. */
   component?: Screen;

@@ -1,4 +1,8 @@
-/** Stands before an estimate. In the size of a table a plain "~" reads as a minus, so it is drawn taller and apart. */
+/** Stands before an estimate. In the size and colour of its amount a "~" reads as a minus. */
 export function EstimateMark() {
-  return <span className="mr-0.5 inline-block scale-y-175 font-normal text-muted not-italic">~</span>;
+  return (
+    <span className="mr-1.5 inline-block scale-y-150 font-bold text-[1.25em] text-info not-italic leading-[0]">
+      ~
+    </span>
+  );
 }

@@ -3,6 +3,7 @@ import { ASSESSMENT_LEVEL_LABELS, type GuidanceStep } from '#shared/oran/ozet/de
 import { attentionText, whenAndWho, YOL_KAPALI_NOTU } from '#shared/oran/ozet/degerlendirme/wording.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import type { OzetDikkati, OzetGirdisi, OzetMaddesi, OzetRozeti } from './ozet-girdisi.ts';
+import { denetimOzetiniSadelestir } from './sade-ozet.ts';
 
 /** Beside a score a bare "Yüksek" would read as praise. */
 const ASSESSMENT_LEVEL_TEXTS = { ...ASSESSMENT_LEVEL_LABELS, yuksek: 'Yüksek öncelikli' };
@@ -19,6 +20,11 @@ export const degerlendirmedenOzet = (summary: ExecutiveSummaryDto): OzetGirdisi 
   kapsamTestKimligi: 'genel-degerlendirme-kapsam',
   eskiTestKimligi: 'genel-degerlendirme',
 });
+
+/** An evaluation is written for a report's first page; above a screen it is compact, whatever its report. */
+export function degerlendirmeOzetiKoda(summary: ExecutiveSummaryDto, code: string): OzetGirdisi {
+  return { ...denetimOzetiniSadelestir(degerlendirmedenOzet(summary)), veri: { 'data-degerlendirme': code } };
+}
 
 function itemOf(metin: string, testId: string, followUp: Omit<GuidanceStep, 'adim'>): OzetMaddesi {
   const { hedef } = followUp;

@@ -1,7 +1,8 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useContext, useEffect, useState } from 'react';
 import { type OzetGirdisi, ozetleriBirlestir } from './ozet-girdisi.ts';
 import { type DegerlendirmeIstegi, type OzetKaynagi, useKayitliOzetler, useSeritVar } from './ozet-kaydi.ts';
 import { OzetSeridi, OzetYukleniyor } from './ozet-seridi.tsx';
+import { GenelOzetContext } from './ozet-tanimi.ts';
 import { useDegerlendirme } from './use-degerlendirme.ts';
 
 export const YUKLEME_ZAMAN_ASIMI_MS = 10_000;
@@ -11,19 +12,33 @@ const FRESH_MS = 15_000;
 export function EkranOzeti({ kaynak }: { kaynak?: OzetKaynagi | false }) {
   const kayitli = useKayitliOzetler();
   useSeritVar(kaynak !== false);
+  if (kaynak === false) return null;
   const secilen = kaynak ?? kayitli.findLast((one) => 'degerlendirme' in one) ?? kayitli.at(-1);
-  if (!secilen) return null;
-  if ('girdi' in secilen) return <OzetSeridi girdi={secilen.girdi} />;
-  if ('yukleniyor' in secilen) return <Waiting />;
   const ek = kaynak ? undefined : kayitli.findLast((one) => 'girdi' in one)?.girdi;
-  return <Evaluation request={secilen.degerlendirme} ek={ek} />;
+  return <EkranOzetiIci kaynak={secilen} ek={ek} />;
 }
 
-/** `ek` is what the screen says itself: it follows the evaluation, or stands alone where there is none. */
-function Evaluation({ request, ek }: { request: DegerlendirmeIstegi; ek?: OzetGirdisi }) {
+/** Where the screen's sources yield nothing, its route's summary stands in. */
+function EkranOzetiIci({ kaynak, ek }: { kaynak?: OzetKaynagi; ek?: OzetGirdisi }) {
+  const genel = useContext(GenelOzetContext);
+  const fallback = genel && <OzetSeridi girdi={genel} />;
+  if (!kaynak) return fallback;
+  if ('girdi' in kaynak) return <OzetSeridi girdi={kaynak.girdi} />;
+  if ('yukleniyor' in kaynak) return <Waiting fallback={fallback} />;
+  return <Evaluation request={kaynak.degerlendirme} ek={ek} fallback={fallback} />;
+}
+
+interface EvaluationProps {
+  request: DegerlendirmeIstegi;
+  /** What the screen says itself: it follows the evaluation, or stands alone where there is none. */
+  ek?: OzetGirdisi;
+  fallback: ReactNode;
+}
+
+function Evaluation({ request, ek, fallback }: EvaluationProps) {
   const { girdi, waiting } = useDegerlendirme(request, FRESH_MS);
   if (girdi) return <OzetSeridi girdi={ek ? ozetleriBirlestir(girdi, ek) : girdi} />;
-  const own = ek && <OzetSeridi girdi={ek} />;
+  const own = ek ? <OzetSeridi girdi={ek} /> : fallback;
   return waiting ? <Waiting fallback={own} /> : own;
 }
 

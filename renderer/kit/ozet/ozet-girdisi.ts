@@ -95,13 +95,15 @@ export const OZET_BOS_METINLER = {
   bekliyor: 'Sizi bekleyen bir işlem yok.',
 } as const;
 
-const maddeOf = (madde: string | OzetMaddesi): OzetMaddesi =>
+export const maddeOf = (madde: string | OzetMaddesi): OzetMaddesi =>
   typeof madde === 'string' ? { metin: madde } : madde;
 const temiz = <M extends OzetMaddesi>(maddeler: readonly M[]): M[] =>
   maddeler.filter(({ metin }) => metin.trim());
 const doluMetinler = (metinler: readonly string[]): string[] =>
   metinler.map((metin) => metin.trim()).filter(Boolean);
 const onemSirasi = ({ onem }: OzetDikkati): number => OZET_ONEMLERI.indexOf(onem);
+export const onemeGore = (maddeler: readonly OzetDikkati[]): OzetDikkati[] =>
+  [...maddeler].sort((a, b) => onemSirasi(a) - onemSirasi(b));
 
 /** Brings a summary into the form in which every section has something to say and none too much. */
 export function normalizeOzet(girdi: OzetGirdisi): NormalOzet {
@@ -117,7 +119,7 @@ export function normalizeOzet(girdi: OzetGirdisi): NormalOzet {
     return [bos];
   };
   const bosDikkat = kritik.length ? 'dikkatKritikVar' : kritikUyari ? 'dikkatOkunamadi' : 'dikkat';
-  const sirali = [...(girdi.dikkat ?? [])].sort((a, b) => onemSirasi(a) - onemSirasi(b));
+  const sirali = onemeGore(girdi.dikkat ?? []);
   return {
     kritik,
     kritikFazla,

@@ -1,5 +1,5 @@
 import { useApiQuery } from '../../app/api/hooks.ts';
-import { degerlendirmedenOzet } from './degerlendirme-ozeti.ts';
+import { degerlendirmeOzetiKoda } from './degerlendirme-ozeti.ts';
 import type { OzetGirdisi } from './ozet-girdisi.ts';
 import type { DegerlendirmeIstegi } from './ozet-kaydi.ts';
 
@@ -15,5 +15,5 @@ export function useDegerlendirme(
   );
   // The cache keeps its last answer also for a query that is off or has failed since.
   const summary = enabled && !isError && data?.degerlendirme;
-  return { girdi: summary ? degerlendirmedenOzet(summary) : null, waiting: enabled && isPending };
+  return { girdi: summary ? degerlendirmeOzetiKoda(summary, code) : null, waiting: enabled && isPending };
 }

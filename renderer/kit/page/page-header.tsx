@@ -13,6 +13,8 @@ interface Props {
   title: string;
   description?: ReactNode;
   actions?: ReactNode;
+  /** What the screen is about, to be chosen: a run, an account. It stands between the title and the strip. */
+  choice?: ReactNode;
   /** Stands above the title where the menu knows no place for the screen. */
   eyebrow?: string;
   /** A booklet topic other than the screen's own; null leaves the help button out. */
@@ -28,6 +30,7 @@ export function PageHeader({
   title,
   description,
   actions,
+  choice,
   eyebrow,
   helpTopic,
   ornek,
@@ -37,9 +40,9 @@ export function PageHeader({
   const embedded = useGomuluEkran();
   const Title = embedded ? 'h2' : 'h1';
   const content = (
-    <div className="flex flex-wrap items-start justify-between gap-x-6 gap-y-3">
-      <div className="grid min-w-0 max-w-3xl flex-1 basis-80 gap-1">
-        <div className="flex items-center gap-1.5">
+    <div className="grid grid-cols-1">
+      <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2">
+        <div className="flex min-w-0 items-center gap-1.5">
           <Title
             className={classes(
               'min-w-0 break-words font-semibold',
@@ -50,14 +53,15 @@ export function PageHeader({
           </Title>
           {helpTopic !== null && <HelpButton topic={helpTopic} />}
         </div>
-        {description && <div className="text-muted">{description}</div>}
+        {(ornek || actions) && (
+          <div className="ml-auto flex flex-wrap items-center justify-end gap-2">
+            {ornek && <OrnekGorunumDugmesi ekran={ornek} />}
+            {actions}
+          </div>
+        )}
       </div>
-      {(ornek || actions) && (
-        <div className="ml-auto flex flex-wrap items-center justify-end gap-2">
-          {ornek && <OrnekGorunumDugmesi ekran={ornek} />}
-          {actions}
-        </div>
-      )}
+      {description && <Description>{description}</Description>}
+      {choice && <div className="mt-2">{choice}</div>}
     </div>
   );
   if (embedded)
@@ -67,13 +71,23 @@ export function PageHeader({
       </div>
     );
   return (
-    <>
-      <header data-sayfa-hazir="1" className={classes('grid gap-1', className)}>
+    <div className="grid min-w-0 grid-cols-1 gap-2">
+      <header data-sayfa-hazir="1" className={classes('grid grid-cols-1', className)}>
         <Eyebrow eyebrow={eyebrow} />
         {content}
       </header>
       <EkranOzeti kaynak={ozet} />
-    </>
+    </div>
+  );
+}
+
+/** A text keeps to one line; the pointer and the screen's help tell the rest. */
+function Description({ children }: { children: ReactNode }) {
+  const text = typeof children === 'string' ? children : undefined;
+  return (
+    <div title={text} className={classes('text-muted text-sm', text && 'truncate')}>
+      {children}
+    </div>
   );
 }
 

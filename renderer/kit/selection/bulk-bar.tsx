@@ -1,5 +1,5 @@
 import type { LucideIcon } from 'lucide-react';
-import { useEffect } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { formatInteger } from '#shared/text/display.ts';
 import { ActionButton } from '../page/action-button.tsx';
 import { Button } from '../primitives/button.tsx';
@@ -31,52 +31,77 @@ export function BulkBar({ store, visibleIds, noun, actions, extraSelection }: Pr
   useSelectionVersion(store);
   useEffect(() => store.retain(visibleIds), [store, visibleIds]);
   const { size } = store;
-  return (
-    <section
-      aria-label={`Toplu ${noun} işlemleri`}
-      className="flex flex-wrap items-center gap-1 [&_button]:gap-1.5 [&_button]:px-1.5 [&_button]:font-normal"
+  const extra = extraSelection && (
+    <Button
+      variant="ghost"
+      size="sm"
+      className="justify-self-start"
+      disabled={!extraSelection.ids.length}
+      onClick={() => store.setMany(extraSelection.ids, true)}
     >
-      <p role="status" className="mr-1 text-muted text-xs">
-        {size
-          ? `${formatInteger(size)} ${noun} seçili (görünen ${formatInteger(visibleIds.length)} ${noun})`
-          : `Hiç ${noun} seçili değil`}
-      </p>
-      <Button
-        variant="ghost"
-        size="sm"
-        disabled={!visibleIds.length}
-        onClick={() => store.setMany(visibleIds, true)}
+      {extraSelection.label}
+    </Button>
+  );
+  return (
+    <>
+      <SelectionBar
+        label={`Toplu ${noun} işlemleri`}
+        status={
+          size
+            ? `${formatInteger(size)} ${noun} seçili (görünen ${formatInteger(visibleIds.length)} ${noun})`
+            : `Hiç ${noun} seçili değil`
+        }
+        shown={size > 0}
       >
-        Görünenlerin tümünü seç
-      </Button>
-      {extraSelection && (
-        <Button
-          variant="ghost"
-          size="sm"
-          disabled={!extraSelection.ids.length}
-          onClick={() => store.setMany(extraSelection.ids, true)}
-        >
-          {extraSelection.label}
+        <Button variant="ghost" size="sm" onClick={() => store.setMany(visibleIds, true)}>
+          Görünenlerin tümünü seç
         </Button>
-      )}
-      <Button variant="ghost" size="sm" disabled={!size} onClick={() => store.clear()}>
-        Seçimi temizle
-      </Button>
-      <div className="ml-auto flex flex-wrap items-center gap-1">
+        {extra}
+        <Button variant="ghost" size="sm" className="mr-auto" onClick={() => store.clear()}>
+          Seçimi temizle
+        </Button>
         {actions.map(({ kind, label, icon: Icon, disabledReason, run }) => (
           <ActionButton
             key={label}
             size="sm"
             variant="ghost"
             className={kind === 'sil' ? 'text-danger' : undefined}
-            disabledReason={disabledReason ?? (size ? null : `Önce tablodan ${noun} seçin.`)}
+            disabledReason={disabledReason}
             onClick={run}
           >
             <Icon />
             {label}
           </ActionButton>
         ))}
-      </div>
+      </SelectionBar>
+      {!size && extra}
+    </>
+  );
+}
+
+interface BarProps {
+  label: string;
+  /** How many rows are ticked; screen readers hear it also while the bar is away. */
+  status: string;
+  shown: boolean;
+  children: ReactNode;
+}
+
+/** Comes up below the table with the first tick, so that no row moves under the pointer. */
+export function SelectionBar({ label, status, shown, children }: BarProps) {
+  return (
+    <section
+      aria-label={label}
+      className={
+        shown
+          ? 'sticky bottom-0 z-20 flex flex-wrap items-center gap-1 rounded-lg border bg-surface px-3 py-1 shadow-floating [&_button]:gap-1.5 [&_button]:px-2 [&_button]:font-normal'
+          : 'sr-only'
+      }
+    >
+      <p role="status" className="mr-2 font-medium text-sm">
+        {status}
+      </p>
+      {shown && children}
     </section>
   );
 }

@@ -1,7 +1,7 @@
-import { CheckIcon } from 'lucide-react';
 import { type ReactNode, useEffect, useRef } from 'react';
-import { classes } from '../classes.ts';
 import { Button } from '../primitives/button.tsx';
+import { Stepper } from './stepper.tsx';
+import { WizardFooter } from './wizard-footer.tsx';
 
 const IMPORT_STEPS = ['Dosya', 'Eşleme', 'Önizleme', 'Kontrol', 'Uygula'] as const;
 
@@ -15,6 +15,8 @@ interface Props {
   summary?: ReactNode;
   /** Why the user can't go on yet. */
   nextDisabledReason?: string | null;
+  /** What leaving the step will do; it stands beside the button. */
+  nextNote?: ReactNode;
   onApply(): void;
   applying: boolean;
   /** The last step's button. */
@@ -33,6 +35,7 @@ export function ImportWizard({
   children,
   summary,
   nextDisabledReason,
+  nextNote,
   onApply,
   applying,
   applyLabel = 'Uygula',
@@ -44,7 +47,7 @@ export function ImportWizard({
   const { frame, content } = useStepStart(step, takesFocus);
   return (
     <div ref={frame} className="grid scroll-mt-4 gap-4">
-      <StepStrip steps={steps} current={step} />
+      <Stepper steps={steps} current={step} label="Sihirbaz adımları" />
       <div className="grid gap-4 xl:grid-cols-[minmax(0,1fr)_280px]">
         <section
           ref={content}
@@ -59,9 +62,7 @@ export function ImportWizard({
           {summary ?? <p className="text-muted text-sm">Adımlar ilerledikçe özet burada görünür.</p>}
         </aside>
       </div>
-      {/* The buttons keep to the left: messages come up in the right corner. */}
-      <footer className="sticky -bottom-5 z-20 flex flex-wrap items-center gap-3 bg-page py-3">
-        <div className="w-full empty:hidden">{progress}</div>
+      <WizardFooter progress={progress} note={nextDisabledReason || nextNote}>
         <Button variant="outline" disabled={step === 0 || applying} onClick={() => onStepChange(step - 1)}>
           Geri
         </Button>
@@ -74,10 +75,7 @@ export function ImportWizard({
             İleri
           </Button>
         )}
-        <p role="status" className="min-w-0 flex-1 text-muted text-sm">
-          {nextDisabledReason}
-        </p>
-      </footer>
+      </WizardFooter>
     </div>
   );
 }
@@ -94,32 +92,4 @@ function useStepStart(step: number, takesFocus: boolean) {
     content.current?.focus({ preventScroll: true });
   }, [step]);
   return { frame, content };
-}
-
-function StepStrip({ steps, current }: { steps: readonly string[]; current: number }) {
-  return (
-    <ol aria-label="Sihirbaz adımları" className="flex">
-      {steps.map((title, index) => (
-        <li
-          key={title}
-          aria-current={index === current ? 'step' : undefined}
-          className="flex min-w-0 flex-1 items-center gap-2 last:flex-none"
-        >
-          <span
-            className={classes(
-              'grid size-6 shrink-0 place-content-center rounded-full border font-medium text-muted text-xs tabular-nums',
-              index === current && 'border-accent text-accent',
-              index < current && 'border-accent bg-accent text-on-accent',
-            )}
-          >
-            {index < current ? <CheckIcon aria-hidden className="size-3.5" /> : index + 1}
-          </span>
-          <span className={classes('truncate', index === current ? 'font-semibold' : 'text-muted')}>
-            {title}
-          </span>
-          {index < steps.length - 1 && <span aria-hidden className="mr-3 h-px min-w-4 flex-1 bg-border" />}
-        </li>
-      ))}
-    </ol>
-  );
 }

@@ -27,12 +27,36 @@ const SPOKEN: Readonly<Record<StepState, string>> = {
   ahead: '',
 };
 
+const DURUM: Readonly<Record<StepState, string>> = {
+  active: 'simdi',
+  done: 'tamam',
+  skipped: 'atlandi',
+  ahead: 'bekliyor',
+};
+
 function stateOf(index: number, current: number, skipped: readonly number[]): StepState {
   if (index === current) return 'active';
   if (skipped.includes(index)) return 'skipped';
   return index < current ? 'done' : 'ahead';
 }
 
+export function StepBadge({ state, number, title }: { state: StepState; number: number; title?: string }) {
+  return (
+    <span
+      title={title}
+      className={classes(
+        'grid size-6 shrink-0 place-content-center rounded-full border font-medium text-xs tabular-nums',
+        BADGE[state],
+      )}
+    >
+      {state === 'done' && <CheckIcon className="size-3.5" aria-hidden />}
+      {state === 'skipped' && <MinusIcon className="size-3.5" aria-hidden />}
+      {(state === 'active' || state === 'ahead') && number}
+    </span>
+  );
+}
+
+/** The one row of steps of a screen. */
 export function Stepper({
   steps,
   current,
@@ -51,23 +75,14 @@ export function Stepper({
         return (
           <li
             key={title}
+            data-durum={DURUM[state]}
             aria-current={state === 'active' ? 'step' : undefined}
             className={classes(
               'flex items-center gap-2',
               hidden ? 'min-w-0 flex-1 last:flex-none' : 'shrink-0',
             )}
           >
-            <span
-              title={title}
-              className={classes(
-                'grid size-6 shrink-0 place-content-center rounded-full border font-medium text-xs tabular-nums',
-                BADGE[state],
-              )}
-            >
-              {state === 'done' && <CheckIcon className="size-3.5" aria-hidden />}
-              {state === 'skipped' && <MinusIcon className="size-3.5" aria-hidden />}
-              {(state === 'active' || state === 'ahead') && index + 1}
-            </span>
+            <StepBadge state={state} number={index + 1} title={title} />
             <span
               className={classes(
                 state === 'active' ? 'font-semibold' : 'text-muted',

@@ -20,6 +20,8 @@ export interface ColumnMeta<Row> {
   exportable?: boolean;
   /** The user can't put the column away. */
   alwaysShown?: boolean;
+  /** In a narrow window it makes room for the others. Unless set, the plain texts after the third column do. */
+  givesWay?: boolean;
   exportType?: ReportColumnType;
   exportValue?(row: Row): ExportCell | undefined;
   exportCurrency?: string;
@@ -39,7 +41,18 @@ export interface DataColumn<Row> {
   meta?: ColumnMeta<Row>;
 }
 
+/** A column as the room of its table lets it be drawn. */
+export interface DrawnColumn<Row> extends DataColumn<Row> {
+  tight?: boolean;
+  /** Out of sight, but still exported. */
+  folded?: boolean;
+}
+
 export const CELL_MAX_WIDTH = '28rem';
+export const TIGHT_CELL_MAX_WIDTH = '11rem';
+
+export const roomClass = ({ tight, folded }: { tight?: boolean; folded?: boolean }): string =>
+  folded ? 'hidden' : tight ? 'px-2' : 'px-3';
 
 export const isRightAligned = ({ meta }: { meta?: { align?: string } }): boolean =>
   meta?.align === 'right' || meta?.align === 'end';

@@ -7,6 +7,7 @@ import { renderInKit } from '../testing/kit-frame.tsx';
 import type { DataColumn } from './columns.ts';
 import { DataTable } from './data-table.tsx';
 import { exportCompanyIds, rawCell } from './table-export.ts';
+import { columnsToFold } from './use-fitting-columns.ts';
 
 interface Loan {
   id: string;
@@ -96,7 +97,7 @@ test('the export holds what the table shows', async () => {
     />,
     { modules: ['rapor'] },
   );
-  await user.click(screen.getByRole('button', { name: 'Excel olarak dışa aktar' }));
+  await user.click(screen.getByRole('button', { name: 'PDF olarak dışa aktar' }));
   await user.click(await screen.findByRole('button', { name: 'Excel olarak kaydet' }));
   const report = {
     title: 'Tablo',
@@ -130,4 +131,15 @@ test('only plain values and real company ids leave the window', () => {
   expect(exportCompanyIds(rows, undefined)).toEqual([second, first]);
   expect(exportCompanyIds(rows, [first])).toEqual([first]);
   expect(exportCompanyIds([null, 1], undefined)).toBeUndefined();
+});
+
+test.each([
+  [90, ['e']],
+  [150, ['e', 'd']],
+  [250, []],
+])('for %i pixels the last plain texts give way, never a figure or the first columns', (excess, folded) => {
+  const columns = [...'abcdef'].map(
+    (id): DataColumn<Loan> => ({ id, header: id, meta: { align: id === 'f' ? 'right' : 'left' } }),
+  );
+  expect(columnsToFold(columns, [100, 100, 100, 100, 100, 100], excess)).toEqual(folded);
 });

@@ -1,23 +1,21 @@
-import { useVirtualizer } from '@tanstack/react-virtual';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useMemo, useState } from 'react';
 import { classes } from '../classes.ts';
 import { QueryErrorNotice } from '../messages/query-error-notice.tsx';
 import { EmptyState } from '../page/empty-state.tsx';
 import { Skeleton } from '../primitives/surface.tsx';
 import { useRaporPenceresi } from '../report/use-rapor-penceresi.tsx';
-import { type DataColumn, isRightAligned } from './columns.ts';
+import { type DataColumn, type DrawnColumn, isRightAligned, roomClass } from './columns.ts';
 import type { RowAction } from './row-actions-menu.tsx';
+import { scrollerAround, TableBody, VirtualBody } from './table-body.tsx';
 import { buildTableExport, TABLE_EXPORT_FORMATS, type TableExportFormat } from './table-export.ts';
 import { TableHead } from './table-head.tsx';
-import { TableRow } from './table-row.tsx';
 import { useTableState } from './table-state.ts';
 import { TableToolbar } from './table-toolbar.tsx';
-import { useSteadyColumns } from './use-steady-columns.ts';
+import { useFittingColumns } from './use-fitting-columns.ts';
 
-/** With the line below it. */
-const ROW_HEIGHT = 37;
 const LOADING_ROWS = [1, 2, 3, 4, 5, 6, 7, 8];
-const DEFAULT_MAX_HEIGHT = 'max(20rem, calc(100vh - 18rem))';
+/** A table that scrolls sideways keeps that scrollbar in sight. */
+const WIDE_MAX_HEIGHT = 'max(20rem, calc(100vh - 18rem))';
 
 interface Props<Row> {
   data: readonly Row[] | undefined;
@@ -26,7 +24,7 @@ interface Props<Row> {
   caption?: string;
   /** The module first: "uyum.parametre-paketleri". Under it the table remembers its columns. */
   storageKey?: string;
-  /** Pixels, a length, or "none" for a table as long as its rows. */
+  /** Pixels or a length for a table with a scrollbar of its own; without it the screen scrolls. "none" draws every row. */
   maxHeight?: number | string;
   exportTitle?: string;
   exportScope?: string;
@@ -38,7 +36,7 @@ interface Props<Row> {
   onRetry?(): void;
   rowActions?(row: Row): readonly RowAction<Row>[];
   toolbar?: ReactNode;
-  /** What can be done with ticked rows; stands above them. */
+  /** What can be done with ticked rows; stays in sight below them. */
   bulkBar?: ReactNode;
   /** Above so many rows only those in view are drawn. */
   virtualizeAfter?: number;
@@ -53,7 +51,7 @@ export function DataTable<Row>({
   getRowId,
   caption,
   storageKey,
-  maxHeight = DEFAULT_MAX_HEIGHT,
+  maxHeight,
   exportTitle,
   exportScope,
   exportable = true,
@@ -69,7 +67,8 @@ export function DataTable<Row>({
   onRowOpen,
   className,
 }: Props<Row>) {
-  const [scroller, setScroller] = useState<HTMLElement | null>(null);
+  const [box, setBox] = useState<HTMLElement | null>(null);
+  const [unfolded, setUnfolded] = useState(false);
   const { ac, pencere } = useRaporPenceresi();
   const { rows, visibleColumns, hiddenColumnIds, toggleColumn, sort, sortBy } = useTableState(
     data ?? [],
@@ -77,12 +76,24 @@ export function DataTable<Row>({
     storageKey,
   );
   const virtual = maxHeight !== 'none' && rows.length > virtualizeAfter;
+  const content = `${rows.length}:${rows[0] === undefined ? '' : getRowId(rows[0])}`;
+  const { tight, folded, scrolls } = useFittingColumns(box, visibleColumns, content, !unfolded);
+  const drawn = useMemo(
+    () =>
+      visibleColumns.map(
+        (column): DrawnColumn<Row> => ({ ...column, tight, folded: folded.includes(column.id) }),
+      ),
+    [visibleColumns, tight, folded],
+  );
+  const around = useMemo(() => scrollerAround(box), [box]);
+  const height = maxHeight ?? (scrolls || (virtual && box && !around) ? WIDE_MAX_HEIGHT : 'none');
+  const bounded = height !== 'none';
 
   const runExport = (format: TableExportFormat) => {
     const table = buildTableExport({
       columns: visibleColumns,
       rows,
-      container: virtual ? null : scroller,
+      container: virtual ? null : box,
       companyIds: exportCompanyIds,
     });
     const title = exportTitle ?? caption ?? 'Tablo';
@@ -95,28 +106,37 @@ export function DataTable<Row>({
   };
 
   const hasActions = rowActions !== undefined;
+  const body = { rows, columns: drawn, getRowId, rowActions, onRowOpen };
   const waiting = loading && !data;
   const empty = !waiting && !error && !rows.length;
   return (
-    <section aria-label={caption} className={classes('grid min-w-0 gap-3', className)}>
+    <section
+      aria-label={caption}
+      className={classes('grid min-w-0 grid-cols-1 content-start gap-2', className)}
+    >
       <TableToolbar
         caption={caption}
         toolbar={toolbar}
         columns={columns}
         hiddenColumnIds={hiddenColumnIds}
         onToggleColumn={toggleColumn}
+        foldedCount={folded.length}
+        unfolded={unfolded}
+        onUnfold={setUnfolded}
         onExport={exportable ? runExport : undefined}
         exportDisabledReason={rows.length ? null : 'Dışa aktarılacak satır yok.'}
       />
-      {rows.length > 0 && bulkBar}
       <QueryErrorNotice error={error} what={caption ?? 'Tablo'} onRetry={onRetry} />
       {empty && (emptyState ?? <EmptyState compact title="Gösterilecek kayıt yok" />)}
       {(waiting || rows.length > 0) && (
         <div
-          ref={setScroller}
+          ref={setBox}
           aria-busy={loading}
-          className="overflow-auto rounded-lg border bg-surface [contain:content]"
-          style={{ maxHeight: maxHeight === 'none' ? undefined : maxHeight }}
+          className={classes(
+            'rounded-lg border bg-surface [contain:content]',
+            bounded || scrolls ? 'overflow-auto [--sticky-edge:0px]' : 'overflow-clip',
+          )}
+          style={{ maxHeight: bounded ? height : undefined }}
         >
           <table
             aria-rowcount={virtual ? rows.length + 1 : undefined}
@@ -126,26 +146,38 @@ export function DataTable<Row>({
               !virtual && '[&_tbody>tr:last-child>td]:border-b-0',
             )}
           >
-            <TableHead columns={visibleColumns} sort={sort} onSort={sortBy} hasActions={hasActions} />
+            {/* Drawn anew with the room, so that it forgets the widths which the columns had. */}
+            <TableHead
+              key={String(tight)}
+              columns={drawn}
+              sort={sort}
+              onSort={sortBy}
+              hasActions={hasActions}
+            />
             {waiting ? (
-              <LoadingRows columns={visibleColumns} hasActions={hasActions} />
-            ) : (
-              <TableBody
-                {...{ rows, getRowId, rowActions, onRowOpen, scroller, virtual }}
-                columns={visibleColumns}
+              <LoadingRows columns={drawn} hasActions={hasActions} />
+            ) : virtual ? (
+              <VirtualBody
+                key={`${bounded}:${Boolean(box)}`}
+                {...body}
+                box={box}
+                scroller={bounded ? box : around}
               />
+            ) : (
+              <TableBody {...body} />
             )}
-            <TableFoot columns={visibleColumns} hasActions={hasActions} />
+            <TableFoot columns={drawn} hasActions={hasActions} />
           </table>
         </div>
       )}
+      {rows.length > 0 && bulkBar}
       {pencere}
     </section>
   );
 }
 
 interface FrameProps<Row> {
-  columns: readonly DataColumn<Row>[];
+  columns: readonly DrawnColumn<Row>[];
   hasActions: boolean;
 }
 
@@ -155,65 +187,13 @@ function LoadingRows<Row>({ columns, hasActions }: FrameProps<Row>) {
       {LOADING_ROWS.map((number) => (
         <tr key={number} className="h-9">
           {columns.map((column) => (
-            <td key={column.id} className="border-b px-3">
+            <td key={column.id} className={classes('border-b', roomClass(column))}>
               <Skeleton className={classes('h-3.5 w-full max-w-40', isRightAligned(column) && 'ml-auto')} />
             </td>
           ))}
           {hasActions && <td className="border-b" />}
         </tr>
       ))}
-    </tbody>
-  );
-}
-
-type BodyProps<Row> = Pick<Props<Row>, 'columns' | 'getRowId' | 'rowActions' | 'onRowOpen'> & {
-  rows: readonly Row[];
-  scroller: HTMLElement | null;
-  virtual: boolean;
-};
-
-function TableBody<Row>({ rows, getRowId, scroller, virtual, ...row }: BodyProps<Row>) {
-  if (virtual) return <VirtualBody {...{ rows, getRowId, scroller }} {...row} />;
-  return (
-    <tbody>
-      {rows.map((record, index) => (
-        <TableRow key={getRowId(record)} row={record} index={index} tabStop={index === 0} {...row} />
-      ))}
-    </tbody>
-  );
-}
-
-/** Draws the rows in view; two empty rows take the room of the others. */
-function VirtualBody<Row>({ rows, getRowId, scroller, ...row }: Omit<BodyProps<Row>, 'virtual'>) {
-  const virtualizer = useVirtualizer({
-    count: rows.length,
-    getScrollElement: () => scroller,
-    estimateSize: () => ROW_HEIGHT,
-    overscan: 6,
-  });
-  const drawn = virtualizer.getVirtualItems();
-  useSteadyColumns(scroller, drawn.at(0)?.index);
-  const above = drawn.at(0)?.start ?? 0;
-  const below = virtualizer.getTotalSize() - (drawn.at(-1)?.end ?? 0);
-  return (
-    <tbody>
-      <tr aria-hidden style={{ height: above }} />
-      {drawn.map(({ index }) => {
-        const record = rows[index];
-        return (
-          record !== undefined && (
-            <TableRow
-              key={getRowId(record)}
-              row={record}
-              index={index}
-              tabStop={index === drawn[0]?.index}
-              measureRef={virtualizer.measureElement}
-              {...row}
-            />
-          )
-        );
-      })}
-      <tr aria-hidden style={{ height: below }} />
     </tbody>
   );
 }
@@ -227,14 +207,15 @@ function TableFoot<Row>({ columns, hasActions }: FrameProps<Row>) {
           <td
             key={column.id}
             className={classes(
-              'sticky bottom-0 h-9 whitespace-nowrap border-t bg-sunken px-3 font-semibold',
+              'sticky bottom-(--sticky-edge,0px) h-9 whitespace-nowrap border-t bg-sunken font-semibold',
+              roomClass(column),
               isRightAligned(column) && 'text-right tabular-nums',
             )}
           >
             {column.footer}
           </td>
         ))}
-        {hasActions && <td className="sticky right-0 bottom-0 border-t bg-sunken" />}
+        {hasActions && <td className="sticky right-0 bottom-(--sticky-edge,0px) border-t bg-sunken" />}
       </tr>
     </tfoot>
   );

@@ -1,13 +1,12 @@
 import { ArrowDownIcon, ArrowUpIcon, ChevronsUpDownIcon } from 'lucide-react';
 import { classes } from '../classes.ts';
-import { type DataColumn, isRightAligned, isSortable } from './columns.ts';
+import { type DrawnColumn, isRightAligned, isSortable, roomClass } from './columns.ts';
 import type { SortState } from './sorting.ts';
 
-const heading =
-  'sticky top-0 z-10 h-9 whitespace-nowrap border-b bg-sunken px-3 font-medium text-muted text-xs';
+const heading = 'sticky top-(--sticky-edge,0px) z-10 h-9 border-b bg-sunken font-medium text-muted text-xs';
 
 interface Props<Row> {
-  columns: readonly DataColumn<Row>[];
+  columns: readonly DrawnColumn<Row>[];
   sort: SortState | null;
   onSort(columnId: string): void;
   hasActions: boolean;
@@ -26,13 +25,18 @@ export function TableHead<Row>({ columns, sort, onSort, hasActions }: Props<Row>
               key={column.id}
               scope="col"
               aria-sort={direction}
-              className={classes(heading, right ? 'text-right' : 'text-left')}
+              className={classes(
+                heading,
+                roomClass(column),
+                !column.tight && 'whitespace-nowrap',
+                right ? 'text-right' : 'text-left',
+              )}
             >
               {isSortable(column) ? (
                 <button
                   type="button"
                   className={classes(
-                    '-mx-1 inline-flex items-center align-middle gap-1 rounded-sm px-1 py-0.5 hover:text-ink',
+                    '-mx-1 inline-flex items-center align-middle gap-1 rounded-sm px-1 py-0.5 [text-align:inherit] hover:text-ink',
                     right && 'flex-row-reverse',
                     direction && 'text-ink',
                   )}

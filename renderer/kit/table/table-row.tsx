@@ -2,7 +2,14 @@ import { type FocusEvent, type KeyboardEvent, type MouseEvent, memo, type ReactN
 import { isDecimal } from '#shared/money/decimal.ts';
 import { formatNumber } from '#shared/text/display.ts';
 import { classes } from '../classes.ts';
-import { CELL_MAX_WIDTH, type ColumnValue, type DataColumn, isRightAligned } from './columns.ts';
+import {
+  CELL_MAX_WIDTH,
+  type ColumnValue,
+  type DrawnColumn,
+  isRightAligned,
+  roomClass,
+  TIGHT_CELL_MAX_WIDTH,
+} from './columns.ts';
 import { type RowAction, RowActionsMenu } from './row-actions-menu.tsx';
 
 const CONTROLS = 'a, button, input, select, textarea, label, summary, [role="menuitem"]';
@@ -30,7 +37,7 @@ function becomeTabStop({ target, currentTarget }: FocusEvent<HTMLTableRowElement
 
 interface Props<Row> {
   row: Row;
-  columns: readonly DataColumn<Row>[];
+  columns: readonly DrawnColumn<Row>[];
   /** Its place among all rows, for the table that draws only some. */
   index: number;
   /** The row at which the Tab key enters the table; the arrow keys lead on from there. */
@@ -64,17 +71,19 @@ function DrawnRow<Row>({ row, columns, index, tabStop, measureRef, rowActions, o
       onFocus={becomeTabStop}
       onKeyDown={onKeyDown}
       onClick={onRowOpen && onClick}
-      className="group/row h-9 hover:bg-hover focus-visible:-outline-offset-2"
+      className="group/row h-9 scroll-my-10 hover:bg-hover focus-visible:-outline-offset-2"
     >
       {columns.map((column) => {
         const { wrap = false, maxWidth = CELL_MAX_WIDTH } = column.meta ?? {};
         const right = isRightAligned(column);
         const content = column.cell ? column.cell(row) : defaultCell(column.accessorFn?.(row));
+        const shrinks = column.tight && !right && !wrap && column.accessorFn !== undefined;
         return (
           <td
             key={column.id}
             className={classes(
-              'border-b px-3 py-1.5',
+              'border-b py-1.5',
+              roomClass(column),
               right && 'text-right tabular-nums',
               !wrap && 'whitespace-nowrap',
             )}
@@ -86,9 +95,9 @@ function DrawnRow<Row>({ row, columns, index, tabStop, measureRef, rowActions, o
                 wrap && 'whitespace-normal break-words',
                 right && 'ml-auto',
                 // Its width then tells how much room the content needs.
-                measureRef && 'w-fit',
+                measureRef ? 'w-fit' : shrinks && 'min-w-full',
               )}
-              style={{ maxWidth }}
+              style={{ maxWidth: shrinks ? TIGHT_CELL_MAX_WIDTH : maxWidth }}
             >
               {content}
             </div>

@@ -1,7 +1,8 @@
-import { Columns3Icon } from 'lucide-react';
-import type { ReactNode } from 'react';
-import { REPORT_FORMAT_LABELS } from '#shared/rapor/formats.ts';
+import { Columns3Icon, DownloadIcon } from 'lucide-react';
+import { type ReactNode, useContext } from 'react';
+import { classes } from '../classes.ts';
 import { ActionButton } from '../page/action-button.tsx';
+import { ScreenTrailContext } from '../page/screen-trail.ts';
 import { Button } from '../primitives/button.tsx';
 import {
   DropdownMenu,
@@ -11,7 +12,7 @@ import {
   DropdownMenuTrigger,
 } from '../primitives/dropdown-menu.tsx';
 import type { DataColumn } from './columns.ts';
-import { TABLE_EXPORT_FORMATS, type TableExportFormat } from './table-export.ts';
+import type { TableExportFormat } from './table-export.ts';
 
 interface Props<Row> {
   caption?: string;
@@ -19,6 +20,10 @@ interface Props<Row> {
   columns: readonly DataColumn<Row>[];
   hiddenColumnIds: readonly string[];
   onToggleColumn(id: string): void;
+  /** How many columns have given way for want of room. */
+  foldedCount: number;
+  unfolded: boolean;
+  onUnfold(unfolded: boolean): void;
   onExport?(format: TableExportFormat): void;
   exportDisabledReason?: string | null;
 }
@@ -29,33 +34,42 @@ export function TableToolbar<Row>({
   columns,
   hiddenColumnIds,
   onToggleColumn,
+  foldedCount,
+  unfolded,
+  onUnfold,
   onExport,
   exportDisabledReason,
 }: Props<Row>) {
+  const repeatsTitle = useContext(ScreenTrailContext).at(-1) === caption;
   const choices = columns.filter(({ meta }) => !meta?.alwaysShown);
   const lastVisible = choices.length - hiddenColumnIds.length === 1;
   return (
     <div className="flex flex-wrap items-center gap-x-3 gap-y-2 *:data-[slot=filter-bar]:contents">
-      {caption && <h2 className="min-w-0 font-semibold">{caption}</h2>}
+      {caption && <h2 className={classes('min-w-0 font-semibold', repeatsTitle && 'sr-only')}>{caption}</h2>}
       {toolbar}
       <div className="ml-auto flex items-center gap-1">
-        {onExport &&
-          TABLE_EXPORT_FORMATS.map((format) => (
-            <ActionButton
-              key={format}
-              variant="ghost"
-              size="sm"
-              permission="export"
-              module="rapor"
-              aria-haspopup="dialog"
-              disabledReason={exportDisabledReason}
-              aria-label={`${REPORT_FORMAT_LABELS[format]} olarak dışa aktar`}
-              className="px-2 text-muted"
-              onClick={() => onExport(format)}
-            >
-              {REPORT_FORMAT_LABELS[format]}
-            </ActionButton>
-          ))}
+        {(foldedCount > 0 || unfolded) && (
+          <Button variant="ghost" size="sm" className="px-2 text-muted" onClick={() => onUnfold(!unfolded)}>
+            {unfolded ? 'Sütunları sığdır' : `${foldedCount} sütun daha`}
+          </Button>
+        )}
+        {/* The report window that it opens offers the other formats. */}
+        {onExport && (
+          <ActionButton
+            variant="ghost"
+            size="sm"
+            permission="export"
+            module="rapor"
+            aria-haspopup="dialog"
+            disabledReason={exportDisabledReason}
+            aria-label="PDF olarak dışa aktar"
+            className="px-2 text-muted"
+            onClick={() => onExport('pdf')}
+          >
+            <DownloadIcon />
+            Dışa aktar
+          </ActionButton>
+        )}
         <DropdownMenu>
           <DropdownMenuTrigger asChild>
             <Button

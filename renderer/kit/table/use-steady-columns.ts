@@ -1,8 +1,5 @@
 import { useLayoutEffect } from 'react';
 
-/** Left and right together, in pixels. */
-const CELL_PADDING = 24;
-
 /**
  * Keeps the columns of a table that draws only some of its rows from shrinking when the widest cell scrolls out of
  * view. It only reads what has been laid out, and writes when a wider cell turns up: a scroll must not cost a second
@@ -13,10 +10,11 @@ export function useSteadyColumns(scroller: HTMLElement | null, firstRow: number 
     if (!scroller || firstRow === undefined) return;
     const headings = [...scroller.querySelectorAll<HTMLElement>('thead th')];
     const widest = headings.map((heading) => Number.parseFloat(heading.style.minWidth) || 0);
+    const padding = 2 * (Number.parseFloat(getComputedStyle(headings[0] ?? scroller).paddingLeft) || 0);
     for (const row of scroller.querySelectorAll('tbody tr[tabindex]'))
       for (const [index, { firstElementChild: content }] of [...row.children].entries())
         if (content instanceof HTMLElement)
-          widest[index] = Math.max(widest[index] ?? 0, content.offsetWidth + CELL_PADDING);
+          widest[index] = Math.max(widest[index] ?? 0, content.offsetWidth + padding);
     for (const [index, heading] of headings.entries()) {
       const width = `${widest[index]}px`;
       if (heading.style.minWidth !== width) heading.style.minWidth = width;

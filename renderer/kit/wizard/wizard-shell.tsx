@@ -1,6 +1,7 @@
 import { type FormEvent, useRef, useState } from 'react';
 import { notifyError } from '../messages/toasts.ts';
 import { Button } from '../primitives/button.tsx';
+import { WizardFooter } from '../steps/wizard-footer.tsx';
 import {
   findField,
   isDataStep,
@@ -120,7 +121,7 @@ export function WizardShell({
         onQuickChange={(next) => change({ ...state, quick: next })}
         disabled={locked}
       />
-      <div className="grid gap-6 lg:grid-cols-[15rem_minmax(0,1fr)]">
+      <div className="grid gap-6 lg:grid-cols-[17rem_minmax(0,1fr)]">
         <StepList
           steps={stepSummaries(definition, state)}
           current={quick ? null : step}
@@ -152,19 +153,16 @@ export function WizardShell({
           {!quick && id === 'kontrol' && <CheckStep definition={definition} state={state} onJump={jump} />}
           {!quick && id === 'sonuc' && <ResultView result={result} />}
           {issues.length > 0 && <Issues issues={issues} onJump={jump} />}
-          <footer className="flex items-center gap-3">
+          <WizardFooter note={refusal} noteRole="alert">
             {back !== null && !quick && (
               <Button variant="outline" disabled={locked} onClick={() => go(back)}>
                 Geri
               </Button>
             )}
-            <p role="alert" className="min-w-0 flex-1 text-right text-muted text-sm">
-              {refusal}
-            </p>
             <Button type="submit" disabled={locked}>
               {calculating ? 'Hesaplanıyor…' : quick ? 'Hesapla' : SUBMIT_LABELS[id]}
             </Button>
-          </footer>
+          </WizardFooter>
           {quick && result.calcSteps.length > 0 && <ResultView result={result} />}
         </form>
       </div>

@@ -15,10 +15,8 @@ import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { AdimSeridi } from './adim-seridi.tsx';
 import { baslangicTuru, turErisilebilir, turSecenekleri } from './document-types.ts';
 import { BelgeAkisi, KayitliBelgeler } from './flows.tsx';
-import { type BelgeYukleDurumu, belgeYukleSeridi } from './page-summary.ts';
+import { belgeYukleSeridi } from './page-summary.ts';
 import { TypeChoice } from './type-choice.tsx';
-
-const STEP_OF: Readonly<Record<BelgeYukleDurumu, number>> = { 'dosya-yok': 0, 'tur-secimi': 1, akis: 2 };
 
 /** The one door through which documents of a company come into the program. */
 export function BelgeYuklePage() {
@@ -96,7 +94,8 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
       />
       {companyId ? (
         <>
-          <AdimSeridi etkin={STEP_OF[durum]} />
+          {/* A flow shows its own steps. */}
+          {!flow && <AdimSeridi etkin={secim ? 1 : 0} />}
           {durum === 'dosya-yok' && (
             <EmptyState
               icon={FileUpIcon}

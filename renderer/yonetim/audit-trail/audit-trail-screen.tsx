@@ -1,8 +1,9 @@
 import { useState } from 'react';
+import { classes } from '#kit/classes.ts';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar, type FilterDefinition } from '#kit/page/filter-bar.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
-import { Input } from '#kit/primitives/input.tsx';
+import { Input, Label } from '#kit/primitives/input.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { Pager, pageRange } from '#kit/table/pager.tsx';
@@ -35,8 +36,7 @@ const COLUMNS: readonly DataColumn<AuditEntryView>[] = [
   {
     id: 'action',
     header: 'İşlem',
-    accessorFn: ({ action }) => action,
-    cell: ({ action }) => <span className="font-mono text-xs">{action}</span>,
+    accessorFn: ({ actionLabel }) => actionLabel,
     enableSorting: false,
   },
   {
@@ -60,7 +60,7 @@ const filtersOf = (values: FilterValues) =>
 
 function useFilterDefinitions(): readonly FilterDefinition[] {
   const { data } = useApiQuery('denetim.facets', {});
-  const { actions = [], tables = [], users = [] } = data ?? {};
+  const { actionLabels = {}, tables = [], users = [] } = data ?? {};
   const names = new Map(users.map(({ userId, username }) => [userId, username]));
   return [
     {
@@ -75,7 +75,9 @@ function useFilterDefinitions(): readonly FilterDefinition[] {
       key: 'action',
       label: 'İşlem',
       emptyLabel: 'Tüm işlemler',
-      options: actions.map((action) => ({ value: action, label: action })),
+      options: Object.entries(actionLabels)
+        .map(([value, label]) => ({ value, label }))
+        .sort((a, b) => a.label.localeCompare(b.label, 'tr')),
     },
     {
       kind: 'select',
@@ -106,14 +108,15 @@ export function AuditTrailPage() {
     setValues(next);
   };
   const day = (key: 'from' | 'to', label: string) => (
-    <Input
-      type="date"
-      aria-label={label}
-      title={label}
-      value={filters[key] ?? ''}
-      onChange={(event) => change({ ...values, [key]: event.target.value })}
-      className="h-8 w-36 text-sm tabular-nums"
-    />
+    <Label className="flex items-center gap-2 font-normal text-muted">
+      {label}
+      <Input
+        type="date"
+        value={filters[key] ?? ''}
+        onChange={(event) => change({ ...values, [key]: event.target.value })}
+        className="h-8 w-36 text-sm text-ink tabular-nums"
+      />
+    </Label>
   );
   return (
     <div className="grid gap-5">
@@ -127,7 +130,9 @@ export function AuditTrailPage() {
         <FilterBar filters={definitions} values={values} onChange={change} />
       </div>
       <div className="@container">
-        <div className="grid items-start gap-4 @5xl:grid-cols-[minmax(0,1fr)_28rem]">
+        <div
+          className={classes('grid items-start gap-4', selected && '@5xl:grid-cols-[minmax(0,1fr)_28rem]')}
+        >
           <div className="grid min-w-0 gap-3">
             <DataTable
               caption="Kayıtlar"
@@ -151,14 +156,8 @@ export function AuditTrailPage() {
               onOffset={setOffset}
             />
           </div>
-          {selected ? (
-            <AuditDetailPanel key={selected.id} entry={selected} />
-          ) : (
-            <EmptyState
-              compact
-              title="Kayıt seçin"
-              description="Bir satırı açınca kaydın önceki ve sonraki değerleri burada görünür."
-            />
+          {selected && (
+            <AuditDetailPanel key={selected.id} entry={selected} onClose={() => setSelected(null)} />
           )}
         </div>
       </div>

@@ -1,14 +1,13 @@
+import { XIcon } from 'lucide-react';
+import { Button } from '#kit/primitives/button.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import type { AuditEntryView } from '#shared/contracts/yonetim/audit-trail.ts';
 import { tableLabel } from '#shared/data/table-labels.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { DiffTable } from './diff-table.tsx';
 
-/** In a narrow window the panel stands below the list. */
-const bringIntoSight = (end: HTMLElement | null) => end?.scrollIntoView({ block: 'nearest' });
-
-export function AuditDetailPanel({ entry }: { entry: AuditEntryView }) {
-  const { id, action, at, username, entityTable, entityId, reason } = entry;
+export function AuditDetailPanel({ entry, onClose }: { entry: AuditEntryView; onClose(): void }) {
+  const { id, actionLabel, at, username, entityTable, entityId, reason } = entry;
   const { data } = useApiQuery('denetim.get', { id });
   const place = [
     username ?? 'sistem',
@@ -18,11 +17,20 @@ export function AuditDetailPanel({ entry }: { entry: AuditEntryView }) {
   return (
     <aside
       aria-label="Kayıt ayrıntısı"
-      className="grid content-start gap-3 rounded-lg border bg-surface p-4 shadow-raised"
+      className="sticky bottom-0 z-20 grid @5xl:max-h-[75vh] max-h-[45vh] content-start gap-3 overflow-y-auto rounded-lg border bg-surface p-4 shadow-floating @5xl:top-0"
     >
-      <header className="grid gap-0.5">
+      <Button
+        variant="ghost"
+        size="icon-xs"
+        aria-label="Ayrıntıyı kapat"
+        className="absolute top-3 right-3"
+        onClick={onClose}
+      >
+        <XIcon />
+      </Button>
+      <header className="grid gap-0.5 pr-6">
         <h2 className="break-words font-semibold">
-          {action} · {formatDateTime(at)}
+          {actionLabel} · {formatDateTime(at)}
         </h2>
         <p className="break-words text-muted text-sm">{place.join(' · ')}</p>
         {reason && <p className="text-sm">Gerekçe: {reason}</p>}
@@ -30,7 +38,7 @@ export function AuditDetailPanel({ entry }: { entry: AuditEntryView }) {
       {data ? (
         <>
           <DiffTable before={data.before} after={data.after} />
-          <p ref={bringIntoSight} className="break-all text-muted text-xs">
+          <p className="break-all text-muted text-xs">
             Özet: <span className="font-mono">{data.hash}</span>
           </p>
         </>

@@ -12,6 +12,7 @@ const auditEntryView = z.object({
   username: z.string().nullable(),
   /** By default the name of the operation. */
   action: z.string(),
+  actionLabel: z.string(),
   entityTable: z.string().nullable(),
   entityId: z.string().nullable(),
   companyId: z.string().nullable(),
@@ -70,6 +71,7 @@ export const denetimFacets = defineProcedure({
   input: z.object({}),
   output: z.object({
     actions: z.array(z.string()),
+    actionLabels: z.record(z.string(), z.string()),
     tables: z.array(z.string()),
     users: z.array(z.object({ userId: z.string().nullable(), username: z.string().nullable() })),
   }),

@@ -1,10 +1,11 @@
 import { D, type Decimal } from '../../money/decimal.ts';
 import { formatTRY } from '../../text/display.ts';
-import { formatFraction, formatNumberTR, formatRatio } from '../../text/numbers.ts';
+import { formatFraction, formatNumberTR, formatRatio, MINUS_SIGN } from '../../text/numbers.ts';
 import type { RatioBand } from '../definitions/bands.ts';
 import type { RatioDefinition, RatioDirection, RatioUnit } from '../definitions/definition.ts';
 
-export const withComma = (decimalText: string): string => decimalText.replace('.', ',');
+export const withComma = (decimalText: string): string =>
+  decimalText.replace('.', ',').replace(/^-/, MINUS_SIGN);
 
 /** "Kritik <1 · Zayıf 1–1,5 · İyi >1,5" */
 export const bandSummaryText = ({ bands }: Pick<RatioDefinition, 'bands'>): string =>
@@ -12,7 +13,7 @@ export const bandSummaryText = ({ bands }: Pick<RatioDefinition, 'bands'>): stri
 
 /** The same with two decimals, days as they are: "Kritik <1,00 · Zayıf 1,00–1,50 · İyi >1,50" */
 export const bandScaleText = ({ bands, unit }: Pick<RatioDefinition, 'bands' | 'unit'>): string =>
-  scaleText(bands, unit === 'gün' ? withComma : (bound) => D(bound).toFixed(2).replace('.', ','));
+  scaleText(bands, unit === 'gün' ? withComma : (bound) => withComma(D(bound).toFixed(2)));
 
 const scaleText = (bands: readonly RatioBand[], textOf: (bound: string) => string): string =>
   bands

@@ -1,6 +1,7 @@
 import { classes } from '../../classes.ts';
 import { StatusBadge } from '../../page/status-badge.tsx';
 import type { Tone } from '../../page/tones.ts';
+import { StepBadge } from '../../steps/stepper.tsx';
 import type { StepStatus, StepSummary } from '../engine/progress.ts';
 
 const STATUS_VIEW: Readonly<Record<StepStatus, { tone: Tone; label: string }>> = {
@@ -28,22 +29,23 @@ export function StepList({ steps, current, disabled, onSelect }: Props) {
           key={id}
           data-wizard-step-summary={id}
           aria-current={index === current ? 'step' : undefined}
-          className={classes(
-            'grid gap-1 border-l-2 pl-3',
-            index === current ? 'border-accent' : 'border-border',
-          )}
+          className="grid grid-cols-1 gap-1"
         >
-          <div className="flex items-center justify-between gap-2">
+          <div className="flex items-center gap-2">
+            <StepBadge
+              number={index + 1}
+              state={index === current ? 'active' : status === 'tamam' ? 'done' : 'ahead'}
+            />
             <button
               type="button"
               disabled={disabled || current === null}
               onClick={() => onSelect(index)}
               className={classes(
-                'min-w-0 rounded-sm text-left enabled:hover:text-accent',
+                'min-w-0 flex-1 rounded-sm text-left enabled:hover:text-accent',
                 index === current && 'font-semibold',
               )}
             >
-              {index + 1}. {title}
+              <span className="sr-only">{index + 1}.</span> {title}
             </button>
             <StatusBadge {...STATUS_VIEW[status]} />
           </div>
@@ -57,7 +59,7 @@ export function StepList({ steps, current, disabled, onSelect }: Props) {
 function SummaryLines({ lines }: { lines: readonly string[] }) {
   if (!lines.length) return null;
   return (
-    <ul className="grid text-muted text-xs">
+    <ul className="grid pl-8 text-muted text-xs">
       {lines.slice(0, MOST_LINES).map((line) => (
         <li key={line} title={line} className="truncate">
           {line}

@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { denetimOzetiniSadelestir, kisalt } from './sade-ozet.ts';
+
+const LONG = 'çok '.repeat(35).trim();
+
+test.each([
+  ['Tek cümle; kısa.', 'Tek cümle; kısa.', null],
+  ['Bir. İki. Üç.', 'Bir. İki.', 'Üç.'],
+  [
+    '3. hafta 1.234,56 ₺ (md. 32) açık. Ada A.Ş. Kasası boş. Son.',
+    '3. hafta 1.234,56 ₺ (md. 32) açık. Ada A.Ş. Kasası boş.',
+    'Son.',
+  ],
+  [`Kısa. 9 madde ${LONG}.`, 'Kısa.', `9 madde ${LONG}.`],
+  [`${LONG} uzun; devamı. Sonraki cümle.`, `${LONG} uzun.`, 'devamı. Sonraki cümle.'],
+  [`Erken; ${LONG}.`, `Erken; ${LONG}.`, null],
+])('the short form of "%s"', (metin, kisa, kalan) => {
+  expect(kisalt(metin)).toEqual({ kisa, kalan });
+});
+
+test('urgent points stay in the strip, and a step does not repeat their subject', () => {
+  const sade = denetimOzetiniSadelestir({
+    neOluyor: ['Durum zayıf (2 madde).'],
+    dikkat: [
+      { onem: 'orta', metin: 'Cari oran (CARI_ORAN) düşük.' },
+      { onem: 'yuksek', metin: 'Ortak cari hesabı faizi yok (KVK md. 13).' },
+      { onem: 'kritik', metin: 'Kasa eksi.' },
+    ],
+    bekliyor: ['Ortak cari hesabı faizi: ilk iş adat hesaplayın.', 'Sonra kasayı sayın.'],
+  });
+  expect(sade).toEqual({
+    neOluyor: [{ metin: 'Durum zayıf (2 madde).' }],
+    dikkat: [
+      { onem: 'kritik', metin: 'Kasa eksi.' },
+      { onem: 'yuksek', metin: 'Ortak cari hesabı faizi yok.' },
+    ],
+    bekliyor: [{ metin: 'İlk iş adat hesaplayın.' }],
+    ayrinti: ['Teknik dayanak (Ortak cari hesabı faizi yok.…): KVK md. 13'],
+    ayrintiDikkat: [{ onem: 'orta', metin: 'Cari oran düşük.' }],
+    ayrintiBekliyor: [{ metin: 'Sonra kasayı sayın.' }],
+    kompakt: true,
+  });
+});
