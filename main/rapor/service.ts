@@ -2,32 +2,50 @@ import { dirname } from 'node:path';
 import type { InputOf } from '#shared/contracts/define.ts';
 import {
   type ReportPreview,
+  raporBanks,
+  raporCatalog,
   raporExportTable,
   raporGenerate,
+  raporGenerateSample,
   raporHistory,
   raporPreview,
   raporShowInFolder,
 } from '#shared/contracts/rapor/rapor.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
+import { SAMPLE_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { listBanks } from '../db/stores/banka/banks.ts';
 import type { HandlerContext } from '../router/context.ts';
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
+import { readReportSettings } from './appearance/settings.ts';
 import { readerOf } from './definitions/build-context.ts';
-import { reportRegistry } from './definitions/registry.ts';
+import { companiesReport } from './definitions/companies-report.ts';
+import { ownSource } from './definitions/own-documents.ts';
+import {
+  offerReports,
+  reportFormats,
+  reportLockedReason,
+  reportRegistry,
+  requireReport,
+} from './definitions/registry.ts';
 import { toPreview } from './output/preview.ts';
+import { buildSampleDocument } from './output/sample-document.ts';
 import { chooseOutput, finishOutput, type OutputChoice } from './output/save.ts';
 import { listSavedReports, locateFile } from './output/saved-reports.ts';
 import { buildTableReport, produceTableReport } from './output/table-report.ts';
 import { buildReportDocument, type ReportRequest } from './pipeline/build.ts';
-import { envOf, type ReportEnv } from './pipeline/environment.ts';
-import { produceReport } from './pipeline/produce.ts';
+import { defaultLook, envOf, type ReportEnv } from './pipeline/environment.ts';
+import { produceReport, renderDocument } from './pipeline/produce.ts';
 
 export function registerRaporService(router: Router, deps: ServiceDeps): void {
   const save = (_: unknown, ctx: HandlerContext, choice: OutputChoice | null) =>
     finishOutput(ctx, deps, choice);
+  offerReports(companiesReport);
 
   router.handle(raporPreview, (_input, _ctx, page: ReportPreview) => page, {
-    prepare: (input, ctx) => preview(input, ctx, envOf(ctx, deps)),
+    async prepare(input, ctx) {
+      const { document, rc } = await previewSource(input, router, ctx, envOf(ctx, deps));
+      return toPreview(document, rc, input.tam);
+    },
   });
   router.handle(raporGenerate, save, {
     async prepare({ format, openAfter, ...report }, ctx) {
@@ -40,18 +58,47 @@ export function registerRaporService(router: Router, deps: ServiceDeps): void {
       return chooseOutput(deps, await produceTableReport(table, ctx, envOf(ctx, deps)), openAfter, ctx.db);
     },
   });
+  router.handle(raporGenerateSample, save, {
+    async prepare({ format, openAfter }, ctx) {
+      const { rc, templateId } = defaultLook(envOf(ctx, deps), ctx, SAMPLE_REPORT_CODE);
+      const { fileNamePattern } = readReportSettings(ctx.db);
+      const origin = { moduleId: 'rapor', templateId, fileNamePattern } as const;
+      const produced = await renderDocument(buildSampleDocument(rc), format, rc, origin);
+      return chooseOutput(deps, produced, openAfter, ctx.db);
+    },
+  });
+  router.handle(raporCatalog, listCatalog);
+  router.handle(raporBanks, (_input, { db }) => listBanks(db));
   router.handle(raporHistory, listSavedReports);
   router.handle(raporShowInFolder, () => ({}), {
     prepare: ({ id }, ctx) => deps.openPath(dirname(locateFile(ctx, id))),
   });
 }
 
-async function preview(input: InputOf<typeof raporPreview>, ctx: HandlerContext, env: ReportEnv) {
-  const { document, rc } =
-    input.tur === 'rapor'
-      ? await buildReportDocument(requestOf(input, ctx, env))
-      : buildTableReport({ ...input, format: 'html' }, ctx, env);
-  return toPreview(document, rc, input.tam);
+const listCatalog = (_input: unknown, ctx: HandlerContext) =>
+  reportRegistry.list().map((definition) => ({
+    ...definition,
+    formats: reportFormats(definition),
+    params: definition.params ?? [],
+    lockedReason: reportLockedReason(definition, ctx.requireUser()),
+  }));
+
+async function previewSource(
+  input: InputOf<typeof raporPreview>,
+  router: Router,
+  ctx: HandlerContext,
+  env: ReportEnv,
+) {
+  switch (input.tur) {
+    case 'rapor':
+      return buildReportDocument(requestOf(input, ctx, env));
+    case 'tablo':
+      return buildTableReport({ ...input, format: 'html' }, ctx, env);
+    case 'ozel': {
+      const document = await ownSource(router, input, ctx);
+      return { document, ...defaultLook(env, ctx, document.code) };
+    }
+  }
 }
 
 function requestOf(
@@ -59,8 +106,5 @@ function requestOf(
   ctx: HandlerContext,
   env: ReportEnv,
 ): ReportRequest {
-  const definition = reportRegistry.get(code);
-  if (!definition)
-    throw new ZvError('BULUNAMADI', 'Rapor bulunamadı. Raporu sağlayan modül kaldırılmış olabilir.');
-  return { env, user: readerOf(ctx), now: ctx.nowDate, definition, params, templateId };
+  return { env, user: readerOf(ctx), now: ctx.nowDate, definition: requireReport(code), params, templateId };
 }

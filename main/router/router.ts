@@ -1,4 +1,4 @@
-import type { z } from 'zod';
+import { z } from 'zod';
 import { MODULE_LABELS, type ModuleId } from '#shared/access/modules.ts';
 import { isPermission, PERMISSION_LABELS } from '#shared/access/permissions.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
@@ -97,6 +97,16 @@ export class Router {
       });
   }
 
+  /** For an operation that does another's reading: gives the other's input, after the checks of a call to it. */
+  admit<C extends ProcedureContract>(contract: C, payload: unknown, ctx: HandlerContext): InputOf<C> {
+    const user = ctx.requireUser();
+    if (contract.module) this.assertModuleOpen(contract.module, user);
+    assertPermission(contract, user);
+    const input = z.parse<C['input']>(contract.input, payload);
+    assertNamedCompanies(contract, input, ctx);
+    return input;
+  }
+
   /** What a service binds a short-lived choice of the signed-in user to. */
   sessionIdentity(): unknown {
     return this.#options.sessions.identity();
@@ -177,8 +187,7 @@ export class Router {
       queue,
       emit,
     });
-    const named = [companyOfCall(contract, input), companyOfPeriod(contract, input, handle.db)];
-    if (user) for (const companyId of named) if (companyId) ctx.assertCompanyAccess(companyId);
+    if (user) assertNamedCompanies(contract, input, ctx);
     if (contract.audit) assertWritesOpen(handle);
 
     const prepared = await steps.prepare?.(input, ctx);
@@ -213,6 +222,11 @@ function assertPermission({ permission }: ProcedureContract, user: SessionUser |
   throw new ZvError('YETKI_YOK', `Bu işlem için '${PERMISSION_LABELS[permission]}' yetkisi gerekir.`, {
     permission,
   });
+}
+
+function assertNamedCompanies(contract: ProcedureContract, input: unknown, ctx: HandlerContext): void {
+  const named = [companyOfCall(contract, input), companyOfPeriod(contract, input, ctx.db)];
+  for (const companyId of named) if (companyId) ctx.assertCompanyAccess(companyId);
 }
 
 function assertWritesOpen(handle: DatabaseHandle): void {

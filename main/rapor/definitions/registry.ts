@@ -1,6 +1,7 @@
 import { MODULE_LABELS, type ModuleId } from '#shared/access/modules.ts';
 import { PERMISSION_LABELS, type Permission } from '#shared/access/permissions.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ReportDocument } from '#shared/rapor/document.ts';
 import { REPORT_FORMATS, type ReportFormat } from '#shared/rapor/formats.ts';
 import type { ReportParamSpec, ReportParams } from '#shared/rapor/params.ts';
@@ -49,6 +50,15 @@ export class ReportRegistry {
 }
 
 export const reportRegistry = new ReportRegistry();
+
+export const reportNotFound = () =>
+  new ZvError('BULUNAMADI', 'Rapor bulunamadı. Raporu sağlayan modül kaldırılmış olabilir.');
+
+export function requireReport(code: string): ReportDefinition {
+  const definition = reportRegistry.get(code);
+  if (!definition) throw reportNotFound();
+  return definition;
+}
 
 /**
  * How a service names its reports. One process may register its services more than once, so a definition

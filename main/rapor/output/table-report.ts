@@ -6,8 +6,7 @@ import type { ReportFormat } from '#shared/rapor/formats.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { readReportSettings } from '../appearance/settings.ts';
-import { resolveTemplate } from '../appearance/templates.ts';
-import { createRenderContext, type ReportEnv } from '../pipeline/environment.ts';
+import { defaultLook, type ReportEnv } from '../pipeline/environment.ts';
 import type { ProducedReport } from '../pipeline/persist.ts';
 import { renderDocument } from '../pipeline/produce.ts';
 import { tableToDocument } from './table-document.ts';
@@ -18,9 +17,7 @@ type Table = TableSource & { format: ReportFormat };
 export function buildTableReport(table: Table, ctx: HandlerContext, env: ReportEnv) {
   const document = tableToDocument(table);
   const companyIds = requireCompanies(ctx, table.companyIds ?? []);
-  const { id: templateId, layout } = resolveTemplate(ctx.db, TABLE_REPORT_CODE);
-  const rc = createRenderContext(env, ctx.requireUser(), ctx.nowDate, layout);
-  return { document, rc, templateId, companyIds };
+  return { document, companyIds, ...defaultLook(env, ctx, TABLE_REPORT_CODE) };
 }
 
 export async function produceTableReport(

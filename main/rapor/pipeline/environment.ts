@@ -4,9 +4,11 @@ import type { TemplateLayout } from '#shared/rapor/appearance.ts';
 import type { ReportRenderContext } from '#workers/report/render-context.ts';
 import type { Db } from '../../db/connection.ts';
 import type { FileStore } from '../../files/file-store.ts';
+import type { HandlerContext } from '../../router/context.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { readReportBrand } from '../appearance/brand.ts';
 import { readReportSettings } from '../appearance/settings.ts';
+import { resolveTemplate } from '../appearance/templates.ts';
 
 /** What building and rendering need of the running program. */
 export interface ReportEnv {
@@ -41,4 +43,10 @@ export function createRenderContext(
     signature: signatureBlock,
     ...(fontsDir && { fontsDir }),
   };
+}
+
+/** For a document that no definition builds: the default template of its code, and what its writer needs. */
+export function defaultLook(env: ReportEnv, ctx: HandlerContext, code: string) {
+  const { id: templateId, layout } = resolveTemplate(env.db, code);
+  return { templateId, rc: createRenderContext(env, ctx.requireUser(), ctx.nowDate, layout) };
 }

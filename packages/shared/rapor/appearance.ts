@@ -1,6 +1,12 @@
 export const LOGO_POSITIONS = ['sol', 'sag', 'yok'] as const;
 export type LogoPosition = (typeof LOGO_POSITIONS)[number];
 
+export const LOGO_POSITION_LABELS: Readonly<Record<LogoPosition, string>> = {
+  sol: 'Solda',
+  sag: 'Sağda',
+  yok: 'Logo yok',
+};
+
 /** What a template says about the look of a report; what it leaves empty comes from the brand. */
 export interface TemplateLayout {
   headerText: string;

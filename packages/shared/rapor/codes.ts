@@ -6,6 +6,7 @@ export const SEKTOR_KIYAS_REPORT_CODE = 'analiz.sektor-kiyas';
 export const KAPANIS_KONTROL_REPORT_CODE = 'analiz.kapanis-kontrol';
 export const ENFLASYON_ETKI_REPORT_CODE = 'analiz.enflasyon-etkisi';
 
+export const SAMPLE_REPORT_CODE = 'ornek-rapor';
 /** A table as a screen shows it. */
 export const TABLE_REPORT_CODE = 'tablo';
 /** A template for every report; no report's code has this form. */

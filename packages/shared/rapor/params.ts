@@ -35,6 +35,24 @@ export const commentsOpenOf = (params: ReportParams): boolean => params[REPORT_C
 /** Stands between the codes in a parameter that names several companies. */
 export const REPORT_COMPANY_CODES_SEPARATOR = ',';
 
+/** As long as any text parameter may be. */
+export const REPORT_COMPANY_CODES_MAX_LENGTH = 200;
+
+/** The parameter that names these companies, or why there is none: a report button's `disabledReason`. */
+export function companyCodesParam(
+  ids: readonly string[],
+  companies: readonly { id: string; code: string | null }[],
+): { value: string | null; reason: string | null } {
+  const codes = ids.flatMap((id) => companies.find((company) => company.id === id)?.code || []);
+  const value = codes.join(REPORT_COMPANY_CODES_SEPARATOR);
+  if (value.length <= REPORT_COMPANY_CODES_MAX_LENGTH) return { value: value || null, reason: null };
+  return {
+    value: null,
+    reason:
+      'Seçilen şirket sayısı rapor için fazla; daha az şirketle yeniden deneyin veya Rapor Merkezi’ni kullanın.',
+  };
+}
+
 export const YORUM_PARAM: ReportParamSpec = {
   key: REPORT_COMMENTS_PARAM,
   label: 'Program yorumlarını dahil et',

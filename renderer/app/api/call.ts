@@ -20,11 +20,16 @@ export function markTemporaryCompany(selected: boolean): void {
 }
 
 /** Sends one request and gives its data; a refusal is raised as the `ZvError` that the main process meant. */
-export async function call<Name extends OperationName>(
+export async function callByName(name: string, input: unknown): Promise<unknown> {
+  const result = await window.zv.invoke(name, input, context);
+  if (!result.ok) throw ZvError.fromShape(result.error);
+  return result.data;
+}
+
+/** The same, typed from the operation's contract. */
+export function call<Name extends OperationName>(
   name: Name,
   input: OperationInput<Name>,
 ): Promise<OperationOutput<Name>> {
-  const result = await window.zv.invoke(name, input, context);
-  if (!result.ok) throw ZvError.fromShape(result.error);
-  return result.data as OperationOutput<Name>;
+  return callByName(name, input) as Promise<OperationOutput<Name>>;
 }

@@ -20,7 +20,7 @@ export function Preview({ kaynak, onEscape }: Props) {
   const opening = useId();
   const { data, error, isFetching, refetch } = useQuery({
     // A table's rows don't change while its window is open, and are too many for a key.
-    queryKey: queryKeyOf('rapor.preview', { opening, tam, ...(kaynak.tur === 'rapor' && kaynak) }),
+    queryKey: queryKeyOf('rapor.preview', { opening, tam, ...(kaynak.tur !== 'tablo' && kaynak) }),
     queryFn: () => call('rapor.preview', onizlemeIstegi(kaynak, tam)),
     gcTime: 0,
   });

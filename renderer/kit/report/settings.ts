@@ -1,13 +1,16 @@
 import type { ModuleId } from '#shared/access/modules.ts';
 import type { GeneratedReport } from '#shared/contracts/rapor/rapor.ts';
 import type { ReportFormat } from '#shared/rapor/formats.ts';
+import type { OwnDocument } from '#shared/rapor/own-documents.ts';
 import type { ReportParams } from '#shared/rapor/params.ts';
 import type { TableReport } from '../table/table-export.ts';
 
 /** What the report window previews and saves. */
 export type RaporKaynagi =
   | { tur: 'rapor'; code: string; params: ReportParams; templateId?: string }
-  | ({ tur: 'tablo' } & TableReport);
+  | ({ tur: 'tablo' } & TableReport)
+  /** `girdi` is the input of the operation that saves the document, without `openAfter` and `format`. */
+  | { tur: 'ozel'; kaynak: OwnDocument; girdi: Readonly<Record<string, unknown>> };
 
 /** One of several reports that a window offers; what it leaves out is the window's own. */
 export interface RaporSecenegi {

@@ -1,8 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
-import type { GeneratedReport } from '#shared/contracts/rapor/rapor.ts';
+import { type GeneratedReport, reportOutputSchema } from '#shared/contracts/rapor/rapor.ts';
 import type { ReportFormat } from '#shared/rapor/formats.ts';
-import { call } from '../../app/api/call.ts';
+import { callByName } from '../../app/api/call.ts';
 import { notifyError, notifyInfo, notifySuccess } from '../messages/toasts.ts';
 import { uretimIstegi } from './requests.ts';
 import type { RaporKaynagi, RaporPenceresiAyarlari } from './settings.ts';
@@ -18,7 +18,7 @@ export function useSaveReport({ baslik, openAfter = true, onKaydedildi }: RaporP
     setBusyFormat(format);
     try {
       const { name, input } = uretimIstegi(kaynak, format, openAfter);
-      const outcome = await call(name, input);
+      const outcome = reportOutputSchema.parse(await callByName(name, input));
       if (outcome.status !== 'ok') return notifyInfo('Kaydetme iptal edildi; dosya oluşturulmadı.');
       setLast(outcome.report);
       void cache.invalidateQueries({ queryKey: ['rapor.history'] });

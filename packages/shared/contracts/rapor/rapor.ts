@@ -1,8 +1,11 @@
 import { z } from 'zod';
+import { MODULE_IDS } from '../../access/modules.ts';
 import { FIGURE_STATUSES } from '../../money/figure.ts';
 import { REPORT_COLUMN_TYPES } from '../../rapor/document.ts';
 import { REPORT_FORMATS } from '../../rapor/formats.ts';
 import { EXPORT_COMPANY_IDS_MAX } from '../../rapor/limits.ts';
+import { OWN_DOCUMENTS } from '../../rapor/own-documents.ts';
+import { REPORT_PARAM_TYPES } from '../../rapor/params.ts';
 import { defineProcedure } from '../define.ts';
 import { currencySchema, idSchema, nullableText, orNone } from '../fields.ts';
 import { reportCodeSchema, reportParamsSchema } from '../report-params.ts';
@@ -89,10 +92,17 @@ const tam = z.boolean().default(false);
 export const raporPreview = defineProcedure({
   name: 'rapor.preview',
   description:
-    'Bir raporu ya da ekran tablosunu kaydedilecek dosyanın içeriğiyle HTML sayfası olarak verir; istenmedikçe tabloların yalnız ilk satırlarını gösterir. Hiçbir kaydı değiştirmez.',
+    'Bir raporu, ekran tablosunu ya da hesap belgesini kaydedilecek dosyanın içeriğiyle HTML sayfası olarak verir; istenmedikçe tabloların yalnız ilk satırlarını gösterir. Hiçbir kaydı değiştirmez.',
   input: z.discriminatedUnion('tur', [
     reportSourceSchema.extend({ tur: z.literal('rapor'), tam }),
     tableSourceSchema.extend({ tur: z.literal('tablo'), tam }),
+    /** `girdi` is the input of the operation that saves that document. */
+    z.object({
+      tur: z.literal('ozel'),
+      kaynak: z.enum(OWN_DOCUMENTS),
+      girdi: z.record(z.string(), z.unknown()),
+      tam,
+    }),
   ]),
   output: z.object({
     title: z.string(),
@@ -130,6 +140,62 @@ export const raporExportTable = defineProcedure({
   periodExempt: NO_MONTH,
 });
 
+export const raporGenerateSample = defineProcedure({
+  name: 'rapor.generateSample',
+  description: 'Marka ve şablon ayarlarını gösteren, gerçek veri içermeyen örnek bir rapor kaydeder.',
+  input: z.object(outputFields),
+  output: reportOutputSchema,
+  permission: 'export',
+  module: 'rapor',
+  audit: true,
+  periodExempt: NO_MONTH,
+});
+
+const catalogEntrySchema = z.object({
+  code: z.string(),
+  moduleId: z.enum(MODULE_IDS),
+  title: z.string(),
+  description: z.string(),
+  formats: z.array(z.enum(REPORT_FORMATS)).readonly(),
+  params: z
+    .array(
+      z.object({
+        key: z.string(),
+        label: z.string(),
+        type: z.enum(REPORT_PARAM_TYPES),
+        required: z.boolean().optional(),
+        options: z
+          .array(z.object({ value: z.string(), label: z.string() }))
+          .readonly()
+          .optional(),
+        defaultValue: z.union([z.string(), z.boolean()]).nullish(),
+        hint: z.string().optional(),
+      }),
+    )
+    .readonly(),
+  /** Why the user may not produce it. */
+  lockedReason: nullableText,
+});
+export type CatalogReport = z.output<typeof catalogEntrySchema>;
+
+export const raporCatalog = defineProcedure({
+  name: 'rapor.catalog',
+  description: 'Bütün raporları parametreleri ve, kullanıcı üretemiyorsa, nedeniyle listeler.',
+  input: z.object({}),
+  output: z.array(catalogEntrySchema),
+  permission: 'read',
+  module: 'rapor',
+});
+
+export const raporBanks = defineProcedure({
+  name: 'rapor.banks',
+  description: 'Bir raporun banka parametresi için seçilebilecek bankaları verir.',
+  input: z.object({}),
+  output: z.array(z.object({ id: z.string(), name: z.string() })),
+  permission: 'read',
+  module: 'rapor',
+});
+
 export const raporHistory = defineProcedure({
   name: 'rapor.history',
   description: 'Kullanıcının görebildiği kaydedilmiş raporları en yenisi başta olmak üzere listeler.',
@@ -156,6 +222,9 @@ export const raporContracts = [
   raporPreview,
   raporGenerate,
   raporExportTable,
+  raporGenerateSample,
+  raporCatalog,
+  raporBanks,
   raporHistory,
   raporShowInFolder,
 ] as const;
