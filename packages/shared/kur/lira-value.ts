@@ -2,7 +2,7 @@ import { type Decimal, toMoney, ZERO } from '../money/decimal.ts';
 import { estimated, type Figure, figure, missing, partial } from '../money/figure.ts';
 import { mergeSources } from '../money/merge-sources.ts';
 import type { SourceRef } from '../money/source-ref.ts';
-import { findRate, type RateOptions, type RateTableRow, rateSource } from './rate-lookup.ts';
+import { findRate, type RateLookup, type RateOptions, type RateTableRow, rateSource } from './rate-lookup.ts';
 
 /** The value of an amount in lira on a date. */
 export function convert(
@@ -12,8 +12,32 @@ export function convert(
   date: string,
   options: RateOptions = {},
 ): Figure {
-  if (currency === 'TRY') return figure(toMoney(amount), [], { unit: 'para' });
-  const lookup = findRate(table, currency, date, options);
+  return liraConverter(table, date, options)(amount, currency);
+}
+
+export type LiraConverter = (amount: Decimal, currency: string) => Figure;
+
+/** Converts many amounts on one date; each currency's rate is looked up once. */
+export function liraConverter(
+  table: readonly RateTableRow[],
+  date: string,
+  options: RateOptions = {},
+): LiraConverter {
+  const lookups = new Map<string, RateLookup | null>();
+  return (amount, currency) => {
+    if (currency === 'TRY') return figure(toMoney(amount), [], { unit: 'para' });
+    if (!lookups.has(currency)) lookups.set(currency, findRate(table, currency, date, options));
+    return atRate(amount, currency, lookups.get(currency), date, options);
+  };
+}
+
+function atRate(
+  amount: Decimal,
+  currency: string,
+  lookup: RateLookup | null | undefined,
+  date: string,
+  options: RateOptions,
+): Figure {
   if (!lookup)
     return missing(
       `${currency} için ${date} tarihinde kullanılabilir kur bulunamadı; TL karşılığı hesaplanmadı.`,
@@ -46,11 +70,10 @@ export function sumTry(
   options?: RateOptions,
 ): Figure {
   const unknown = items.filter((item) => item.unknown !== undefined);
-  const converted = convertItems(items, table, date, options);
+  const converted = convertItems(items, liraConverter(table, date, options));
   const sources = mergeSources([
     ...converted.flatMap(({ item }) => item.sources),
-    // A rate used for several items is one source: it is no amount that adds up.
-    ...new Map(converted.flatMap(({ lira }) => lira.sources).map((source) => [source.id, source])).values(),
+    ...converted.flatMap(({ lira }) => lira.sources),
     ...unknown.flatMap((item) => item.sources),
   ]);
 
@@ -80,10 +103,8 @@ export function sumTry(
 /** The items with a known amount, each with its value in lira; zero needs no rate. */
 const convertItems = (
   items: readonly ConversionItem[],
-  table: readonly RateTableRow[],
-  date: string,
-  options?: RateOptions,
+  toLira: LiraConverter,
 ): { item: ConversionItem; lira: Figure }[] =>
   items
     .filter(({ unknown, amount }) => unknown === undefined && !amount.isZero())
-    .map((item) => ({ item, lira: convert(item.amount, item.currency, table, date, options) }));
+    .map((item) => ({ item, lira: toLira(item.amount, item.currency) }));

@@ -1,5 +1,6 @@
 import { isNotNull } from 'drizzle-orm';
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import type { InstallmentStatus } from '#shared/banka/kredi/terms.ts';
 import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
@@ -49,9 +50,6 @@ export const products = table(
     uniqueIndex('products_import_key_uq').on(t.companyId, t.importKey).where(isNotNull(t.importKey)),
   ],
 );
-
-/** "iptal": left behind by a plan that was replaced. */
-export type InstallmentStatus = 'bekliyor' | 'kismi' | 'odendi' | 'iptal';
 
 export const installments = table(
   'installments',

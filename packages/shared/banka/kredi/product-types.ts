@@ -1,0 +1,54 @@
+import { defined } from '../../money/defined.ts';
+import { compareText, valueKey } from '../../text/folding.ts';
+import type { CashNoncash } from './terms.ts';
+
+const BASIS = 'Bankaların ticari kredi ürünleri; yasal bir sınıflama değildir.';
+const SINCE = '2000-01-01';
+
+export const INSTALLMENT_PRODUCT_TYPE = defined('Taksitli ticari kredi', BASIS, SINCE);
+export const DBS_PRODUCT_TYPE = defined('DBS', BASIS, SINCE);
+export const LC_PRODUCT_TYPE = defined('Akreditif', BASIS, SINCE);
+
+export interface ProductType {
+  name: string;
+  cashNoncash: CashNoncash;
+  /** Money leaves only if the bank is called on: the maturity is no payment. */
+  separatePayment?: true;
+}
+
+export const PRODUCT_TYPES = defined<readonly ProductType[]>(
+  [
+    { name: 'Spot kredi', cashNoncash: 'nakit' },
+    { name: 'Rotatif kredi', cashNoncash: 'nakit' },
+    { name: INSTALLMENT_PRODUCT_TYPE.value, cashNoncash: 'nakit' },
+    { name: 'Kredili mevduat hesabı', cashNoncash: 'nakit' },
+    { name: 'İhracat kredisi', cashNoncash: 'nakit' },
+    { name: 'Şirket kredi kartı', cashNoncash: 'nakit' },
+    { name: 'Çek kredisi', cashNoncash: 'gayrinakdi', separatePayment: true },
+    { name: DBS_PRODUCT_TYPE.value, cashNoncash: 'gayrinakdi' },
+    { name: 'Teminat mektubu', cashNoncash: 'gayrinakdi', separatePayment: true },
+    { name: LC_PRODUCT_TYPE.value, cashNoncash: 'gayrinakdi' },
+  ],
+  BASIS,
+  SINCE,
+);
+
+export const PRODUCT_TYPE_NAMES = PRODUCT_TYPES.value.map((type) => type.name);
+
+const TYPES_BY_KEY = new Map(PRODUCT_TYPES.value.map((type) => [valueKey(type.name), type]));
+
+/** Records that were imported spell the names in their own ways. */
+export const findProductType = (name: string): ProductType | undefined => TYPES_BY_KEY.get(valueKey(name));
+
+export const defaultCashNoncash = (productType: string): CashNoncash | null =>
+  findProductType(productType)?.cashNoncash ?? null;
+
+export const isSeparatePaymentProduct = ({ productType }: { productType: string }): boolean =>
+  findProductType(productType)?.separatePayment === true;
+
+/** Each name once: the defined types in their order, then the others alphabetically. */
+export function orderProductNames(names: readonly string[]): string[] {
+  const rank = (name: string) =>
+    PRODUCT_TYPE_NAMES.includes(name) ? PRODUCT_TYPE_NAMES.indexOf(name) : PRODUCT_TYPE_NAMES.length;
+  return [...new Set(names)].sort((a, b) => rank(a) - rank(b) || compareText(a, b));
+}

@@ -1,0 +1,81 @@
+// What every calculation needs to know of a credit product and its instalments.
+import { isIsoDate } from '../../dates/iso-date.ts';
+import type { Decimal } from '../../money/decimal.ts';
+import { fromMinor } from '../../money/minor.ts';
+import { type SourceRef, src } from '../../money/source-ref.ts';
+import { compareText } from '../../text/folding.ts';
+import type { Labeler } from './labeler.ts';
+import type { EngineInstallment, EngineProduct } from './records.ts';
+import type { RiskType } from './terms.ts';
+
+export const USED_AMOUNT_NOTE = 'Güncel risk girilmediği için kullanılan tutar esas alındı.';
+
+export const validDate = (date: string | null): string | null => (isIsoDate(date) ? date : null);
+
+/** What falls due on the valuation date itself isn't overdue yet. */
+export const isPastDue = (date: string | null, asOf: string): boolean => isIsoDate(date) && date < asOf;
+
+/** It is paid by its plan; any other product is paid at its maturity. */
+export const isInstallmentProduct = (product: Pick<EngineProduct, 'installmentFrequency'>): boolean =>
+  product.installmentFrequency !== 'yok';
+
+export const riskTypeOf = (product: Pick<EngineProduct, 'cashNoncash'>): RiskType =>
+  product.cashNoncash ?? 'belirtilmedi';
+
+export function productPrincipal({ currentRiskMinor, usedAmountMinor }: EngineProduct): {
+  value: Decimal | null;
+  fromUsedAmount: boolean;
+} {
+  if (currentRiskMinor !== null) return { value: fromMinor(currentRiskMinor), fromUsedAmount: false };
+  if (usedAmountMinor !== null) return { value: fromMinor(usedAmountMinor), fromUsedAmount: true };
+  return { value: null, fromUsedAmount: false };
+}
+
+type Named = Pick<EngineProduct, 'productType' | 'contractNo'>;
+
+/** "Spot kredi · 2025/17" */
+export const productTitle = ({ productType, contractNo }: Named): string =>
+  contractNo ? `${productType} · ${contractNo}` : productType;
+
+export const productLabel = (product: Named & { bankId: string }, labeler: Labeler): string =>
+  `${labeler.bank(product.bankId)} · ${productTitle(product)}`;
+
+export const installmentLabel = (seqNo: number, count: number | null): string =>
+  `${seqNo}. taksit / ${count ?? '?'}`;
+
+export const productSource = (
+  product: Named & Pick<EngineProduct, 'id' | 'bankId' | 'maturityDate'>,
+  labeler: Labeler,
+  amount?: Decimal | null,
+): SourceRef =>
+  src('kayit', product.id, productLabel(product, labeler), {
+    table: 'products',
+    ...(product.maturityDate && { date: product.maturityDate }),
+    ...(amount && { amount }),
+  });
+
+export const installmentSource = (
+  product: EngineProduct,
+  installment: EngineInstallment,
+  count: number,
+  labeler: Labeler,
+  amount?: Decimal,
+): SourceRef =>
+  src(
+    'taksit',
+    installment.id,
+    `${productLabel(product, labeler)} · ${installmentLabel(installment.seqNo, count)}`,
+    { table: 'installments', date: installment.dueDate, ...(amount && { amount }) },
+  );
+
+export const byDueDate = (a: EngineInstallment, b: EngineInstallment): number =>
+  a.dueDate === b.dueDate ? a.seqNo - b.seqNo : compareText(a.dueDate, b.dueDate);
+
+/** The plan of each product, in the order in which it falls due. */
+export function groupInstallments(
+  installments: readonly EngineInstallment[],
+): Map<string, EngineInstallment[]> {
+  const plans = Map.groupBy(installments, (installment) => installment.productId);
+  for (const plan of plans.values()) plan.sort(byDueDate);
+  return plans;
+}

@@ -1,0 +1,172 @@
+// What is still to be paid on a product. The lists may hold other products' records; whoever asks for many
+// products groups them first.
+import { sumItems } from '../../money/bucket.ts';
+import { Decimal, ZERO } from '../../money/decimal.ts';
+import { type Figure, figure, missing } from '../../money/figure.ts';
+import { fromMinor, sumMinor } from '../../money/minor.ts';
+import type { SourceRef } from '../../money/source-ref.ts';
+import type { Labeler } from './labeler.ts';
+import {
+  byDueDate,
+  installmentSource,
+  isInstallmentProduct,
+  productPrincipal,
+  productSource,
+  USED_AMOUNT_NOTE,
+  validDate,
+} from './product.ts';
+import type { EngineInstallment, EngineProduct, ProductPayment } from './records.ts';
+
+export interface RemainingPayment {
+  productId: string;
+  /** None for a product that is paid at its maturity. */
+  installmentId: string | null;
+  seqNo: number;
+  /** The size of the plan, paid instalments included. */
+  count: number;
+  dueDate: string | null;
+  followupDate: string | null;
+  planned: Decimal;
+  paid: Decimal;
+  remaining: Decimal;
+  partiallyPaid: boolean;
+  product: EngineProduct;
+  installment: EngineInstallment | null;
+  source: SourceRef;
+  amountUnknown?: true;
+}
+
+export const paidOfInstallment = (installment: EngineInstallment): Decimal =>
+  fromMinor(installment.paidMinor);
+
+export const remainingOfInstallment = ({ totalMinor, paidMinor }: EngineInstallment): Decimal =>
+  totalMinor > paidMinor ? fromMinor(totalMinor - paidMinor) : ZERO;
+
+/** An entered current risk has already been lowered by what was paid before its date. */
+export function paidOnProduct(product: EngineProduct, payments: readonly ProductPayment[]): Decimal {
+  const since = (product.currentRiskMinor !== null && validDate(product.riskDate)) || '';
+  const counted = payments.filter(
+    ({ productId, status, paidDate }) => productId === product.id && status !== 'iptal' && paidDate >= since,
+  );
+  return fromMinor(sumMinor(counted.map((payment) => payment.amountMinor)));
+}
+
+export function remainingOfProduct(
+  product: EngineProduct,
+  payments: readonly ProductPayment[],
+): Decimal | null {
+  const { value } = productPrincipal(product);
+  return value && Decimal.max(value.minus(paidOnProduct(product, payments)), ZERO);
+}
+
+export const planOf = (
+  product: EngineProduct,
+  installments: readonly EngineInstallment[],
+): EngineInstallment[] => installments.filter((installment) => installment.productId === product.id);
+
+/** The one payment of a product without a plan, with nothing known of its amount yet. */
+function atMaturity(product: EngineProduct, labeler: Labeler): RemainingPayment {
+  const dated = !isInstallmentProduct(product);
+  const dueDate = dated ? validDate(product.maturityDate) : null;
+  return {
+    productId: product.id,
+    installmentId: null,
+    seqNo: 0,
+    count: 1,
+    dueDate,
+    followupDate: (dated && validDate(product.followupDate)) || dueDate,
+    planned: ZERO,
+    paid: ZERO,
+    remaining: ZERO,
+    partiallyPaid: false,
+    product,
+    installment: null,
+    source: productSource(product, labeler),
+  };
+}
+
+function openInstallments(product: EngineProduct, plan: EngineInstallment[], labeler: Labeler) {
+  return plan
+    .filter((installment) => installment.totalMinor > installment.paidMinor)
+    .sort(byDueDate)
+    .map((installment): RemainingPayment => {
+      const rest = remainingOfInstallment(installment);
+      const dueDate = validDate(installment.dueDate);
+      return {
+        productId: product.id,
+        installmentId: installment.id,
+        seqNo: installment.seqNo,
+        count: plan.length,
+        dueDate,
+        followupDate: validDate(installment.followupDate) ?? dueDate,
+        planned: fromMinor(installment.totalMinor),
+        paid: paidOfInstallment(installment),
+        remaining: rest,
+        partiallyPaid: installment.paidMinor > 0n,
+        product,
+        installment,
+        source: installmentSource(product, installment, plan.length, labeler, rest),
+      };
+    });
+}
+
+export function remainingPayments(
+  product: EngineProduct,
+  installments: readonly EngineInstallment[],
+  payments: readonly ProductPayment[],
+  labeler: Labeler,
+): RemainingPayment[] {
+  if (isInstallmentProduct(product)) return openInstallments(product, planOf(product, installments), labeler);
+  const planned = productPrincipal(product).value;
+  const paid = paidOnProduct(product, payments);
+  if (!planned?.greaterThan(paid)) return [];
+  const rest = planned.minus(paid);
+  return [
+    {
+      ...atMaturity(product, labeler),
+      planned,
+      paid,
+      remaining: rest,
+      partiallyPaid: paid.greaterThan(0),
+      source: productSource(product, labeler, rest),
+    },
+  ];
+}
+
+const amountIsUnknown = (product: EngineProduct, installments: readonly EngineInstallment[]) =>
+  isInstallmentProduct(product)
+    ? !installments.some((installment) => installment.productId === product.id)
+    : productPrincipal(product).value === null;
+
+export function remaining(
+  product: EngineProduct,
+  installments: readonly EngineInstallment[],
+  payments: readonly ProductPayment[],
+  labeler: Labeler,
+): Figure {
+  const own = [productSource(product, labeler)];
+  const byPlan = isInstallmentProduct(product);
+  if (amountIsUnknown(product, installments))
+    return byPlan
+      ? missing('Taksit planı girilmediği için kalan ödeme hesaplanamadı.', own, ['Taksit planı'], 'para')
+      : missing(
+          'Güncel risk ve kullanılan tutar girilmediği için kalan ödeme hesaplanamadı.',
+          own,
+          ['Güncel risk'],
+          'para',
+        );
+  const items = remainingPayments(product, installments, payments, labeler);
+  if (!items.length) return figure(ZERO, own, { unit: 'para' });
+  const total = sumItems(items.map((item) => ({ amount: item.remaining, sources: [item.source] })));
+  return !byPlan && productPrincipal(product).fromUsedAmount
+    ? { ...total, status: 'tahmini', note: USED_AMOUNT_NOTE }
+    : total;
+}
+
+/** Keeps a product whose amount nobody entered in the lists of what falls due. */
+export const unknownPayment = (
+  product: EngineProduct,
+  installments: readonly EngineInstallment[],
+  labeler: Labeler,
+): RemainingPayment | null =>
+  amountIsUnknown(product, installments) ? { ...atMaturity(product, labeler), amountUnknown: true } : null;

@@ -1,0 +1,108 @@
+import { combineSum } from '../../money/combine.ts';
+import { type Decimal, ZERO } from '../../money/decimal.ts';
+import { estimated, type Figure, figure, missing } from '../../money/figure.ts';
+import { compareText } from '../../text/folding.ts';
+import { type Labeler, PLAIN_LABELER } from '../kredi/labeler.ts';
+import {
+  isInstallmentProduct,
+  isPastDue,
+  productPrincipal,
+  productSource,
+  riskTypeOf,
+  USED_AMOUNT_NOTE,
+} from '../kredi/product.ts';
+import type { EngineProduct, ProductPayment } from '../kredi/records.ts';
+import { remainingOfProduct } from '../kredi/remaining.ts';
+import { type BankScope, scopedActiveProducts } from '../kredi/scope.ts';
+import type { RiskType } from '../kredi/terms.ts';
+
+export interface CurrentRiskValue {
+  value: Decimal | null;
+  /** It rests on the used amount, for no current risk was entered. */
+  estimated: boolean;
+  /** What is left unpaid of a product past its maturity. */
+  expiredBalance: Decimal | null;
+  reason: 'pasif' | 'bilinmiyor' | 'taksitli' | 'vadesi_gecmis' | 'taksitsiz';
+}
+
+/** A follow-up date puts off the reminder, not the maturity. */
+export const expiredRisk = (product: EngineProduct, asOf: string): boolean =>
+  !isInstallmentProduct(product) && isPastDue(product.maturityDate, asOf);
+
+/** Paid instalments don't lower the risk: a plan's amounts include interest, the risk is principal. */
+export function currentRiskValue(
+  product: EngineProduct,
+  asOf: string,
+  payments: readonly ProductPayment[] = [],
+): CurrentRiskValue {
+  const plain = { estimated: false, expiredBalance: null };
+  if (product.status !== 'aktif') return { ...plain, value: ZERO, reason: 'pasif' };
+  const principal = productPrincipal(product);
+  const byPlan = isInstallmentProduct(product);
+  const value = byPlan ? principal.value : remainingOfProduct(product, payments);
+  if (!value) return { ...plain, value: null, reason: 'bilinmiyor' };
+  if (expiredRisk(product, asOf))
+    return { ...plain, value: ZERO, expiredBalance: value, reason: 'vadesi_gecmis' };
+  return { ...plain, value, estimated: principal.fromUsedAmount, reason: byPlan ? 'taksitli' : 'taksitsiz' };
+}
+
+const NOTES: Partial<Record<CurrentRiskValue['reason'], string>> = {
+  pasif: 'Kayıt aktif olmadığı için riske katılmaz.',
+  vadesi_gecmis:
+    'Vadesi geçmiş ürün güncel riskten çıkarıldı; ödenmemiş bakiye geçmiş vade olarak ayrıca raporlanır.',
+};
+
+export function currentRisk(
+  product: EngineProduct,
+  asOf: string,
+  payments: readonly ProductPayment[] = [],
+  labeler: Labeler = PLAIN_LABELER,
+): Figure {
+  const risk = currentRiskValue(product, asOf, payments);
+  const sources = [productSource(product, labeler, risk.value)];
+  if (!risk.value)
+    return missing(
+      'Güncel risk ve kullanılan tutar girilmediği için ürün riski hesaplanamadı.',
+      sources,
+      ['Güncel risk'],
+      'para',
+    );
+  if (risk.estimated) return estimated(risk.value, sources, USED_AMOUNT_NOTE, 'para');
+  return figure(risk.value, sources, { unit: 'para', note: NOTES[risk.reason] });
+}
+
+export type RiskTotals = Record<RiskType | 'total', Figure> & { currency: string; count: number };
+
+export function productRiskTotals(
+  products: readonly EngineProduct[],
+  asOf: string,
+  {
+    labeler,
+    payments = [],
+    ...scope
+  }: BankScope & { labeler?: Labeler; payments?: readonly ProductPayment[] } = {},
+): RiskTotals[] {
+  const paymentsOf = Map.groupBy(payments, (payment) => payment.productId);
+  return [...Map.groupBy(scopedActiveProducts({ products, ...scope }), (product) => product.currency)]
+    .sort(([a], [b]) => compareText(a, b))
+    .map(([currency, own]) => {
+      const risks = own.map((product) => ({
+        type: riskTypeOf(product),
+        risk: currentRisk(product, asOf, paymentsOf.get(product.id), labeler),
+      }));
+      const sum = (label: string, type?: RiskType) =>
+        combineSum(
+          risks.filter((one) => !type || one.type === type).map((one) => one.risk),
+          'para',
+          label,
+        );
+      return {
+        currency,
+        nakit: sum('Nakit ürün riski', 'nakit'),
+        gayrinakdi: sum('Gayrinakdi ürün riski', 'gayrinakdi'),
+        belirtilmedi: sum('Risk türü belirtilmemiş ürün riski', 'belirtilmedi'),
+        total: sum('Ürün riski'),
+        count: own.length,
+      };
+    });
+}
