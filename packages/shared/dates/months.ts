@@ -16,18 +16,18 @@ export function addMonths(month: string, count: number): string {
   return monthKey(Math.floor(index / MONTHS_IN_YEAR), (index % MONTHS_IN_YEAR) + 1);
 }
 
-/** The last day of a month, as a date. */
-export function monthEnd(month: string): string {
+function daysInMonth(month: string): number {
   const { year, number } = partsOf(month);
-  return `${month}-${new Date(Date.UTC(year, number, 0)).getUTCDate()}`;
+  return new Date(Date.UTC(year, number, 0)).getUTCDate();
 }
+
+/** The last day of a month, as a date. */
+export const monthEnd = (month: string): string => `${month}-${daysInMonth(month)}`;
 
 /** Keeps the day of the month, unless the month that it reaches is too short: 31 January gives 28 February. */
 export function addMonthsClamped(date: string, count: number): string {
   const month = addMonths(monthOf(date), count);
-  const sameDay = month + date.slice('yyyy-mm'.length);
-  const last = monthEnd(month);
-  return sameDay < last ? sameDay : last;
+  return `${month}-${twoDigits(Math.min(Number(date.slice(-2)), daysInMonth(month)))}`;
 }
 
 /** Every month from the first to the last, both included. */
