@@ -1,4 +1,4 @@
-import { byCurrency } from '../kur/currencies.ts';
+import { byCurrency } from './currency-order.ts';
 import { type Decimal, ZERO } from './decimal.ts';
 import { type Figure, figure, partial } from './figure.ts';
 import { mergeSources } from './merge-sources.ts';

@@ -1,4 +1,4 @@
-import { compareCurrency } from '../../kur/currencies.ts';
+import { compareCurrency } from '../../money/currency-order.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { estimated, type Figure, missing } from '../../money/figure.ts';
 import { fromMinor } from '../../money/minor.ts';
