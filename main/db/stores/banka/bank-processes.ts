@@ -1,7 +1,30 @@
-import { and, count } from 'drizzle-orm';
+import { and, asc, count, desc, eq } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { bankProcessNotes } from '../../schema/index.ts';
-import { inList, unlessArchived } from '../conditions.ts';
+import { bankProcesses, bankProcessNotes, renewals } from '../../schema/index.ts';
+import { emptyLast, inList, unlessArchived } from '../conditions.ts';
+import { matching, type RecordFilter } from './record-filter.ts';
+
+export type BankProcessRow = typeof bankProcesses.$inferSelect;
+
+export const listBankProcesses = (
+  db: Db,
+  filter: RecordFilter<BankProcessRow['status']> = {},
+): BankProcessRow[] =>
+  db
+    .select()
+    .from(bankProcesses)
+    .where(matching(bankProcesses, filter))
+    .orderBy(emptyLast(bankProcesses.nextActionDate), asc(bankProcesses.id))
+    .all();
+
+/** The newest first. */
+export const listProcessNotes = (db: Db, processId: string) =>
+  db
+    .select()
+    .from(bankProcessNotes)
+    .where(and(eq(bankProcessNotes.processId, processId), unlessArchived(bankProcessNotes.status)))
+    .orderBy(desc(bankProcessNotes.at), desc(bankProcessNotes.id))
+    .all();
 
 /** How many notes each process has; one without any is absent. */
 export const countProcessNotes = (db: Db, processIds: readonly string[]): Map<string, number> =>
@@ -14,3 +37,13 @@ export const countProcessNotes = (db: Db, processIds: readonly string[]): Map<st
       .all()
       .map(({ processId, notes }) => [processId, notes]),
   );
+
+export type RenewalRow = typeof renewals.$inferSelect;
+
+export const listRenewals = (db: Db, filter: RecordFilter<RenewalRow['status']> = {}): RenewalRow[] =>
+  db
+    .select()
+    .from(renewals)
+    .where(matching(renewals, filter))
+    .orderBy(asc(renewals.renewalDate), asc(renewals.id))
+    .all();

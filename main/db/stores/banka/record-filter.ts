@@ -4,18 +4,18 @@ import { ofCompanies, ofKinds, same } from '../conditions.ts';
 
 /** What the lists of bank and cash records can be narrowed to. Without statuses they hold records of every status. */
 export interface RecordFilter<Status extends string> {
-  companyIds?: readonly string[] | null;
-  /** Without effect on records that name no bank. */
-  bankId?: string;
-  currency?: string;
-  statuses?: readonly Status[];
+  companyIds?: readonly string[] | null | undefined;
+  /** Without effect on records that name no bank, or no currency. */
+  bankId?: string | undefined;
+  currency?: string | undefined;
+  statuses?: readonly Status[] | undefined;
 }
 
 interface MoneyTable {
   companyId: SQLiteColumn;
-  currency: SQLiteColumn;
   status: SQLiteColumn;
   bankId?: SQLiteColumn;
+  currency?: SQLiteColumn;
 }
 
 export const matching = (
@@ -25,6 +25,6 @@ export const matching = (
   and(
     ofCompanies(table.companyId, companyIds),
     table.bankId && same(table.bankId, bankId),
-    same(table.currency, currency),
+    table.currency && same(table.currency, currency),
     ofKinds(table.status, statuses),
   );

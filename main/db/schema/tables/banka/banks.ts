@@ -1,4 +1,5 @@
 import { index, text } from 'drizzle-orm/sqlite-core';
+import type { ClosableStatus } from '#shared/banka/kayit/vocabulary.ts';
 import { idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
@@ -13,7 +14,7 @@ export const banks = table('banks', {
   contactName: text(),
   contactPhone: text(),
   contactEmail: text(),
-  ...recordColumns(),
+  ...recordColumns<ClosableStatus>(),
 });
 
 /** The bank to which a record belongs. */
@@ -35,7 +36,7 @@ export const bankAccounts = table(
     accountType: text().notNull().default('vadesiz'),
     /** Its account below 102 in the company's books. */
     ledgerCode: text(),
-    ...recordColumns<'aktif' | 'kapali' | 'arsiv'>(),
+    ...recordColumns<ClosableStatus>(),
   },
   (t) => [index('bank_accounts_company_idx').on(t.companyId, t.status)],
 );

@@ -1,12 +1,10 @@
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import type { CovenantBasis, CovenantOperator, CovenantResult } from '#shared/banka/kayit/vocabulary.ts';
 import { createdColumns, idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { analysisRuns } from '../analiz/analysis-runs.ts';
 import { companyColumn } from '../sirket/companies.ts';
 import { banks } from './banks.ts';
-
-/** The ratios as reported, or with the balance sheet adjusted. */
-export type CovenantBasis = 'raporlanan' | 'duzeltilmis';
 
 /** Ratios that a company has promised its bank to keep. */
 export const covenants = table(
@@ -17,7 +15,7 @@ export const covenants = table(
     bankId: text().references(() => banks.id),
     name: text().notNull(),
     metricCode: text().notNull(),
-    operator: text().$type<'>=' | '<='>().notNull(),
+    operator: text().$type<CovenantOperator>().notNull(),
     threshold: text().notNull(),
     /** How near the threshold a warning begins, as a fraction of it. */
     warnBufferPct: text(),
@@ -41,7 +39,7 @@ export const covenantMeasurements = table(
       .references(() => analysisRuns.id),
     /** Decimal text with six places. */
     value: text(),
-    result: text().$type<'uygun' | 'sinirda' | 'ihlal' | 'olculemedi'>().notNull(),
+    result: text().$type<CovenantResult>().notNull(),
     threshold: text().notNull(),
     warnBufferPct: text(),
     basis: text().$type<CovenantBasis>().notNull(),

@@ -1,6 +1,15 @@
 import { isNotNull } from 'drizzle-orm';
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
-import type { InstallmentStatus } from '#shared/banka/kredi/terms.ts';
+import type { ClosableStatus } from '#shared/banka/kayit/vocabulary.ts';
+import type {
+  CashNoncash,
+  CommissionPeriod,
+  DayBasis,
+  InstallmentFrequency,
+  InstallmentStatus,
+  PrincipalMethod,
+  RatePeriod,
+} from '#shared/banka/kredi/terms.ts';
 import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
@@ -15,7 +24,7 @@ export const products = table(
     companyId: companyColumn(),
     bankId: bankColumn(),
     productType: text().notNull(),
-    cashNoncash: text().$type<'nakit' | 'gayrinakdi'>(),
+    cashNoncash: text().$type<CashNoncash>(),
     contractNo: text(),
     currency: text().notNull(),
     usedAmountMinor: minorColumn(),
@@ -24,24 +33,24 @@ export const products = table(
     riskDate: text(),
     maturityDate: text(),
     interestRate: text(),
-    ratePeriod: text().$type<'aylik' | 'yillik'>(),
-    dayBasis: integer().$type<360 | 365>(),
+    ratePeriod: text().$type<RatePeriod>(),
+    dayBasis: integer().$type<DayBasis>(),
     interestStartDate: text(),
     /** Never beside a commission amount. */
     commissionRate: text(),
     commissionAmountMinor: minorColumn(),
-    commissionPeriod: text().$type<'tek_sefer' | 'aylik' | 'yillik'>(),
+    commissionPeriod: text().$type<CommissionPeriod>(),
     commissionDate: text(),
     commissionStartDate: text(),
     /** Without instalments: the day to which its follow-up was put off. The maturity stays. */
     followupDate: text(),
-    installmentFrequency: text().$type<'yok' | 'aylik' | 'uc_aylik' | 'ozel'>().notNull().default('yok'),
-    principalMethod: text().$type<'esit_taksit' | 'esit_anapara' | 'balon'>(),
+    installmentFrequency: text().$type<InstallmentFrequency>().notNull().default('yok'),
+    principalMethod: text().$type<PrincipalMethod>(),
     counterparty: text(),
     /** Tells the spreadsheet row from which it was imported, so that no row is imported twice. */
     importKey: text(),
     importFileId: text().references(() => uploadedFiles.id),
-    ...recordColumns<'aktif' | 'kapali' | 'arsiv'>(),
+    ...recordColumns<ClosableStatus>(),
   },
   (t) => [
     index('products_company_status_idx').on(t.companyId, t.status),

@@ -1,0 +1,38 @@
+import { asc } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { collaterals, guaranteeReturns, insurances } from '../../schema/index.ts';
+import { emptyLast } from '../conditions.ts';
+import { matching, type RecordFilter } from './record-filter.ts';
+
+export type CollateralRow = typeof collaterals.$inferSelect;
+
+export const listCollaterals = (
+  db: Db,
+  filter: RecordFilter<CollateralRow['status']> = {},
+): CollateralRow[] =>
+  db
+    .select()
+    .from(collaterals)
+    .where(matching(collaterals, filter))
+    .orderBy(emptyLast(collaterals.maturityDate), asc(collaterals.id))
+    .all();
+
+export type InsuranceRow = typeof insurances.$inferSelect;
+
+export const listInsurances = (db: Db, filter: RecordFilter<InsuranceRow['status']> = {}): InsuranceRow[] =>
+  db
+    .select()
+    .from(insurances)
+    .where(matching(insurances, filter))
+    .orderBy(asc(insurances.endDate), asc(insurances.id))
+    .all();
+
+export type GuaranteeRow = typeof guaranteeReturns.$inferSelect;
+
+export const listGuarantees = (db: Db, filter: RecordFilter<GuaranteeRow['status']> = {}): GuaranteeRow[] =>
+  db
+    .select()
+    .from(guaranteeReturns)
+    .where(matching(guaranteeReturns, filter))
+    .orderBy(emptyLast(guaranteeReturns.reviewDate), asc(guaranteeReturns.id))
+    .all();

@@ -1,0 +1,159 @@
+// The products' risk month by month: a row for each product type, then the totals.
+import { monthRange } from '../../dates/months.ts';
+import { MoneyBucket } from '../../money/bucket.ts';
+import type { Decimal } from '../../money/decimal.ts';
+import { type Figure, partial } from '../../money/figure.ts';
+import type { Labeler } from '../kredi/labeler.ts';
+import { riskTypeOf } from '../kredi/product.ts';
+import { orderProductNames, PRODUCT_TYPE_NAMES } from '../kredi/product-types.ts';
+import type { EngineInstallment, EngineProduct, ProductPayment } from '../kredi/records.ts';
+import { type BankScope, scopedActiveProducts } from '../kredi/scope.ts';
+import { type Allocation, allocateRisk, type MonthWindow } from './allocation.ts';
+
+export const TOTAL_NAMES = {
+  gayrinakdi: 'Gayrinakdi toplam',
+  nakit: 'Nakit toplam',
+  belirtilmedi: 'Risk türü belirtilmedi',
+  all: 'Genel toplam',
+} as const;
+
+/** "scheduled" is all that isn't past due: before, the months, after and pending. */
+type Sum = 'before' | 'after' | 'pending' | 'scheduled' | 'expired' | 'current';
+
+export interface RiskGroup extends Record<Sum, Figure> {
+  name: string;
+  banks: number;
+  accounts: number;
+  /** Only the months in which something falls due. */
+  months: Record<string, Figure>;
+}
+
+/** Gives an amount in lira; none when there is no rate. */
+export type Converter = (allocation: Allocation, amount: Decimal) => Decimal | null;
+
+const SUM_OF_BUCKET = { gecmis: 'expired', vadesiz: 'pending', oncesi: 'before', sonrasi: 'after' } as const;
+
+export function aggregateAllocations(
+  name: string,
+  allocations: readonly Allocation[],
+  converter: Converter = (_, amount) => amount,
+): RiskGroup {
+  const buckets = new Map<string, MoneyBucket>();
+  const bucket = (key: string) => buckets.get(key) ?? newBucket(buckets, key);
+  const months = new Set<string>();
+  const unknown = new Set<string>();
+  const blocked = new Set<string>();
+
+  for (const allocation of allocations) {
+    const { product } = allocation;
+    const converted = (amount: Decimal) => {
+      const value = converter(allocation, amount);
+      if (!value) blocked.add(`${product.currency} kuru`);
+      return value;
+    };
+    if (allocation.unknownAmount) unknown.add(`${product.productType} tutarı`);
+    const current = converted(allocation.current);
+    if (current) bucket('current').add(current, [allocation.source], allocation.currentEstimated);
+    for (const line of allocation.lines) {
+      const amount = converted(line.amount);
+      if (!amount) continue;
+      const estimated = line.origin === 'urun' && allocation.currentEstimated;
+      const add = (key: string) => bucket(key).add(amount, [line.source], estimated);
+      if (line.bucket !== 'gecmis') add('scheduled');
+      if (line.bucket !== 'ay') add(SUM_OF_BUCKET[line.bucket]);
+      if (line.month) {
+        months.add(line.month);
+        add(line.month);
+      }
+    }
+  }
+
+  // What is unknown could fall into any column.
+  const lacking = [...unknown, ...[...blocked].sort()];
+  const finish = (key: string) => {
+    const sum = bucket(key);
+    return lacking.length ? partial(sum.value, sum.sources, lacking, 'para') : sum.figure();
+  };
+  return {
+    name,
+    banks: new Set(allocations.map(({ product }) => product.bankId)).size,
+    accounts: allocations.length,
+    months: Object.fromEntries([...months].sort().map((month) => [month, finish(month)])),
+    before: finish('before'),
+    after: finish('after'),
+    pending: finish('pending'),
+    scheduled: finish('scheduled'),
+    expired: finish('expired'),
+    current: finish('current'),
+  };
+}
+
+function newBucket(buckets: Map<string, MoneyBucket>, key: string): MoneyBucket {
+  const bucket = new MoneyBucket();
+  buckets.set(key, bucket);
+  return bucket;
+}
+
+export interface MonthlyReport {
+  months: string[];
+  groups: RiskGroup[];
+  totals: RiskGroup[];
+  total: RiskGroup;
+  allocations: readonly Allocation[];
+  issues: Allocation[];
+}
+
+export function buildMonthlyReport(
+  allocations: readonly Allocation[],
+  { startMonth, endMonth }: MonthWindow,
+  converter?: Converter,
+): MonthlyReport {
+  const row = (name: string, own: readonly Allocation[] = []) => aggregateAllocations(name, own, converter);
+  const ofType = Map.groupBy(allocations, ({ product }) => product.productType || 'Ürün belirtilmedi');
+  const { nakit, gayrinakdi, belirtilmedi } = Object.groupBy(allocations, ({ product }) =>
+    riskTypeOf(product),
+  );
+  const total = row(TOTAL_NAMES.all, allocations);
+  return {
+    months: endMonth ? monthRange(startMonth, endMonth) : [],
+    groups: orderProductNames([...PRODUCT_TYPE_NAMES, ...ofType.keys()]).map((name) =>
+      row(name, ofType.get(name)),
+    ),
+    totals: [
+      row(TOTAL_NAMES.gayrinakdi, gayrinakdi),
+      row(TOTAL_NAMES.nakit, nakit),
+      ...(belirtilmedi ? [row(TOTAL_NAMES.belirtilmedi, belirtilmedi)] : []),
+      total,
+    ],
+    total,
+    allocations,
+    issues: allocations.filter((allocation) => allocation.reason),
+  };
+}
+
+export interface MonthlyRiskInput extends BankScope, MonthWindow {
+  products: readonly EngineProduct[];
+  installments: readonly EngineInstallment[];
+  payments?: readonly ProductPayment[];
+  currency: string;
+  asOf: string;
+  labeler?: Labeler;
+}
+
+export function allocateProducts(input: MonthlyRiskInput): Allocation[] {
+  const plans = Map.groupBy(input.installments, (installment) => installment.productId);
+  const payments = Map.groupBy(input.payments ?? [], (payment) => payment.productId);
+  return scopedActiveProducts(input).map((product) =>
+    allocateRisk(
+      product,
+      plans.get(product.id) ?? [],
+      payments.get(product.id) ?? [],
+      input,
+      input.asOf,
+      input.labeler,
+    ),
+  );
+}
+
+export const monthlyRiskReport = (input: MonthlyRiskInput): MonthlyReport =>
+  buildMonthlyReport(allocateProducts(input), input);
