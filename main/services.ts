@@ -31,6 +31,7 @@ import { registerKurtarmaService } from './users/recovery/service.ts';
 import { registerIkiFaktorService } from './users/second-factor/service.ts';
 import { registerUserService } from './users/service.ts';
 import { registerAuthService } from './users/sign-in/auth-service.ts';
+import { registerUyumService } from './uyum/service.ts';
 import { registerMuhasebeService } from './vergi/muhasebe/service.ts';
 import { registerAktarimService } from './yedek/legacy/service.ts';
 import { registerYedekService } from './yedek/service.ts';
@@ -69,6 +70,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerRaporService(router, deps);
   registerYedekService(router, deps);
   registerKurService(router, deps);
+  registerUyumService(router, deps);
   registerAktarimService(router, deps);
   registerFabrikaSifirlaService(router, deps);
   registerGuncellemeService(router, deps);

@@ -1,37 +1,42 @@
-import type { LegalParameterStatus } from '#shared/parametre/record-values.ts';
-import type { ParameterSet, ParameterStatus } from '#shared/parametre/versions.ts';
+import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
+import { parameterStateKind, STATUS_OF_ROW } from '#shared/parametre/state.ts';
+import type { ParameterSet, ParameterVersion } from '#shared/parametre/versions.ts';
 import type { Db } from '../db/connection.ts';
-import { listLegalParameterVersions } from '../db/stores/parametre/legal-parameters.ts';
+import {
+  listUsableLegalParameters,
+  type UsableParameterRow,
+} from '../db/stores/parametre/legal-parameters.ts';
 
 /** The legal parameters that a calculation gets, and what it tells of them. */
 export interface LegalParameterSet {
-  /** "varsayilan": nobody has entered any. */
+  /** "varsayilan": the ledger holds none, so the built-in values stand in. */
   source: 'tablo' | 'varsayilan';
   count: number;
   unverified: number;
   set: ParameterSet;
 }
 
-const STATUSES: Readonly<Record<LegalParameterStatus, ParameterStatus>> = {
-  onayli: 'ONAYLI',
-  dogrulanmali: 'DOGRULANMALI',
-  pasif: 'PASIF',
-};
+const versionOf = (row: UsableParameterRow): ParameterVersion => ({
+  code: row.code,
+  name: row.name,
+  value: row.value,
+  validFrom: row.validFrom,
+  validTo: row.validTo,
+  basis: row.basis,
+  status: STATUS_OF_ROW[row.status],
+  officialSource: row.officialSource,
+  state: parameterStateKind(row),
+  packageVersion: row.packageVersion,
+});
+
+/** A stored version as calculators read it, with its row's id. */
+export const toEngineRow = (row: UsableParameterRow): ParameterVersion => ({ id: row.id, ...versionOf(row) });
 
 export function legalParameterSet(db: Db): LegalParameterSet {
-  const rows = listLegalParameterVersions(db, { statuses: ['onayli', 'dogrulanmali'] });
-  const set = rows.map(({ code, name, value, validFrom, validTo, basis, status, officialSource }) => ({
-    code,
-    name,
-    value,
-    validFrom,
-    validTo,
-    basis,
-    status: STATUSES[status],
-    officialSource,
-  }));
+  const rows = listUsableLegalParameters(db);
+  const set = rows.length ? rows.map(versionOf) : DEFAULT_LEGAL_PARAMETERS;
   return {
-    source: set.length ? 'tablo' : 'varsayilan',
+    source: rows.length ? 'tablo' : 'varsayilan',
     count: set.length,
     unverified: set.filter(({ status }) => status !== 'ONAYLI').length,
     set,

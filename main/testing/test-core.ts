@@ -79,6 +79,8 @@ export async function testCore(
     platform?: Partial<PlatformAdapters>;
     /** The data lies in a file, as in the program. */
     onDisk?: boolean;
+    /** The ledger and the tax calendar hold what a fresh installation seeds. */
+    seeded?: boolean;
   } = {},
 ) {
   let now = new Date(options.now ?? TEST_TIME);
@@ -105,7 +107,7 @@ export async function testCore(
     },
     platform: options.platform,
     appVersion: '1.0.0',
-    seedReferenceData: false,
+    seedReferenceData: options.seeded ?? false,
     fabrikaSifirla: {
       paths,
       appDataDir: folder,

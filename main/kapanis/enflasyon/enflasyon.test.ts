@@ -5,7 +5,7 @@ import { legalParameters } from '../../db/schema/index.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
-test("the effect waits for the ledger's indices; the report then shows it with sub-accounts summed", async () => {
+test('the effect follows the built-in indices until the ledger has its own; the report shows it with sub-accounts summed', async () => {
   const { books, owner, run, companyId } = await testAnalyses();
   const { id: runId } = await run(2025, [
     ['1201', '150'],
@@ -17,7 +17,7 @@ test("the effect waits for the ledger's indices; the report then shows it with s
   expect(await owner.call('analiz.enflasyonEtkisi', { runId })).toMatchObject({
     application: { status: 'aski' },
     netMonetaryPosition: { value: '-200' },
-    estimatedEffect: { value: null, missing: ['YI_UFE Aralık 2024', 'YI_UFE Aralık 2025'] },
+    estimatedEffect: { value: '55.33' },
   });
 
   const index = {

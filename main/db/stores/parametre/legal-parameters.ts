@@ -42,6 +42,13 @@ export interface ParameterVersionFilter {
   verifications?: readonly ParameterVerification[];
 }
 
+const LEDGER_ORDER = [
+  asc(legalParameters.code),
+  desc(legalParameters.validFrom),
+  desc(legalParameters.createdAt),
+  desc(legalParameters.id),
+];
+
 export const listLegalParameterVersions = (
   db: Db,
   filter: ParameterVersionFilter = {},
@@ -60,7 +67,47 @@ export const listLegalParameterVersions = (
         ofKinds(legalParameters.verification, filter.verifications),
       ),
     )
-    .orderBy(asc(legalParameters.code), desc(legalParameters.validFrom), desc(legalParameters.createdAt))
+    .orderBy(...LEDGER_ORDER)
+    .all();
+
+const {
+  id,
+  code,
+  name,
+  value,
+  validFrom,
+  validTo,
+  basis,
+  officialSource,
+  packageVersion,
+  status,
+  sourceKind,
+  verification,
+} = legalParameters;
+const CALCULATION_COLUMNS = {
+  id,
+  code,
+  name,
+  value,
+  validFrom,
+  validTo,
+  basis,
+  officialSource,
+  packageVersion,
+  status,
+  sourceKind,
+  verification,
+};
+
+export type UsableParameterRow = Pick<LegalParameterRow, keyof typeof CALCULATION_COLUMNS>;
+
+/** What calculations read of the versions that are not withdrawn. */
+export const listUsableLegalParameters = (db: Db): UsableParameterRow[] =>
+  db
+    .select(CALCULATION_COLUMNS)
+    .from(legalParameters)
+    .where(ne(status, 'pasif'))
+    .orderBy(...LEDGER_ORDER)
     .all();
 
 /** What happened to the versions, oldest first. */

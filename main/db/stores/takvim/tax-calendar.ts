@@ -32,6 +32,25 @@ export const listTaxCalendar = (
     .orderBy(asc(taxCalendar.dueDate), asc(taxCalendar.taxType), asc(taxCalendar.title), asc(taxCalendar.id))
     .all();
 
+export type NewTaxCalendarRow = Omit<TaxCalendarRow, 'id'>;
+
+const calendarKey = ({ source, dueDate, taxType, title, periodLabel }: NewTaxCalendarRow) =>
+  JSON.stringify([source, dueDate, taxType, title, periodLabel]);
+
+/** Those of the rows that the calendar doesn't hold yet, each once. */
+export function newTaxCalendarRows(db: Db, rows: readonly NewTaxCalendarRow[]): NewTaxCalendarRow[] {
+  const fresh = new Map(rows.map((row) => [calendarKey(row), row]));
+  for (const held of listTaxCalendar(db)) fresh.delete(calendarKey(held));
+  return [...fresh.values()];
+}
+
+/** Adds the rows that are new and tells how many they were. */
+export function insertTaxCalendarRows(db: Db, rows: readonly NewTaxCalendarRow[]): number {
+  const fresh = newTaxCalendarRows(db, rows).map((row) => ({ ...row, id: newId() }));
+  insertRows(db, taxCalendar, fresh);
+  return fresh.length;
+}
+
 type ManualRow = Omit<TaxCalendarRow, 'id' | 'source' | 'packageVersion'>;
 
 /** Adds a deadline by a user's hand; `yeni` is false when the same one stood there already. */

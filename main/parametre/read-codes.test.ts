@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { INFLATION_PARAMETER_CODES } from '#engine/kapanis/enflasyon/law.ts';
+import * as bookCodes from '#shared/analiz/defter/parameters.ts';
+import { COMPLIANCE_PARAM_CODES, TCMB_AVANS_FAIZ_KODU, YASAL_HAD_KODLARI } from '#shared/parametre/codes.ts';
+import { INFLATION_PARAMETER_CODE } from '#shared/parametre/inflation.ts';
+import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
+import { USER_ENTERED_PARAMETERS } from '#shared/parametre/seeds/user-entered.ts';
+import { resolveParameter } from '#shared/parametre/versions.ts';
+
+/** Every domain that reads the ledger names its codes here. */
+const READ_CODES: readonly string[] = [
+  'AKV_ORANI',
+  ...Object.values(bookCodes),
+  ...COMPLIANCE_PARAM_CODES,
+  INFLATION_PARAMETER_CODE.value,
+  ...Object.values(INFLATION_PARAMETER_CODES.value),
+  TCMB_AVANS_FAIZ_KODU,
+  ...Object.values(YASAL_HAD_KODLARI),
+];
+
+test.each(['2025-10-01', '2026-10-01'])(
+  'on %s every code that is read has a value, or is the user’s to enter',
+  (day) => {
+    const lacking = READ_CODES.filter(
+      (code) => !resolveParameter(DEFAULT_LEGAL_PARAMETERS, code, day) && !USER_ENTERED_PARAMETERS[code],
+    );
+    expect(lacking).toEqual([]);
+  },
+);

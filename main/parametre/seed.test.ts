@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest';
+import { DEFAULT_LEGAL_PARAMETERS, SEED_PARAMETERS } from '#shared/parametre/seeds/index.ts';
+import { category, confirmed, rate, unconfirmed } from '#shared/parametre/seeds/series.ts';
+import { saveWithHistory, systemContext } from '../db/history/save.ts';
+import { legalParameters } from '../db/schema/index.ts';
+import { listLegalParameterVersions } from '../db/stores/parametre/legal-parameters.ts';
+import { TEST_TIME, testCore, testDatabase } from '../testing/test-core.ts';
+import { legalParameterSet } from './parameter-set.ts';
+import { seedUyum } from './seed.ts';
+
+const NOTHING = { parametersAdded: 0, calendarAdded: 0, sourceFieldsFilled: 0, correctionsApplied: 0 };
+
+test('a fresh installation holds the built-in values, and a second start adds nothing', async () => {
+  expect(legalParameterSet(testDatabase().db)).toMatchObject({
+    source: 'varsayilan',
+    set: DEFAULT_LEGAL_PARAMETERS,
+  });
+
+  const { database } = await testCore({ seeded: true });
+  const { source, count, set } = legalParameterSet(database.db);
+  expect([source, count]).toEqual(['tablo', SEED_PARAMETERS.parametreler.length]);
+  const ofCode = (versions: typeof set) => versions.filter(({ code }) => code === 'BINEK_AYLIK_KIRA_HADDI');
+  expect(ofCode(set).toReversed()).toEqual(ofCode(DEFAULT_LEGAL_PARAMETERS));
+  expect(ofCode(set).slice(1, 3)).toMatchObject([
+    { value: '37000', state: 'yerlesik' },
+    { value: '26000', status: 'DOGRULANMALI' },
+  ]);
+  expect(seedUyum(database)).toEqual(NOTHING);
+});
+
+test('a later release fills and corrects its own versions, and leaves those of users and approved ones', () => {
+  const database = testDatabase();
+  const release = (basis: string) =>
+    category('kdv', [
+      rate('ORAN', 'Oran', basis, unconfirmed('0.1', 2024), confirmed('0.2', 2025), confirmed('0.3', 2026)),
+    ]);
+  const [first, second] = [release('Eski dayanak'), release('KDVK md. 28')];
+  for (const item of first.slice(2))
+    saveWithHistory(
+      legalParameters,
+      { ...item, value: '0.9', enteredBy: 'ayse', status: 'pasif' },
+      systemContext(database.db, TEST_TIME),
+    );
+  expect(seedUyum(database, TEST_TIME, { items: first }).parametersAdded).toBe(2);
+
+  const corrections = first.map(({ code, validFrom, basis }) => ({
+    code,
+    validFrom,
+    eski: { basis },
+    gerekce: 'Madde eksikti',
+  }));
+  const upgrade = () => seedUyum(database, TEST_TIME, { items: second, corrections });
+  expect(upgrade()).toEqual({ ...NOTHING, sourceFieldsFilled: 2, correctionsApplied: 1 });
+  expect(listLegalParameterVersions(database.db)).toMatchObject([
+    { value: '0.9', article: null, basis: 'Eski dayanak' },
+    { value: '0.2', article: 'md. 28', basis: 'Eski dayanak' },
+    { value: '0.1', article: 'md. 28', basis: expect.stringMatching(/^KDVK md. 28/), status: 'dogrulanmali' },
+  ]);
+  expect(upgrade()).toEqual(NOTHING);
+});

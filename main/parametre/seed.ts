@@ -1,0 +1,129 @@
+// Puts the built-in values and deadlines into the ledger at every start. It never overwrites what a user or a package put there.
+import { AUTO_APPROVER, SEED_ENTERED_BY } from '#shared/parametre/ledger/authors.ts';
+import { expandTaxCalendar, SEED_CALENDAR } from '#shared/parametre/seeds/calendar.ts';
+import { SEED_DUZELTMELERI, SEED_PARAMETERS, type SeedCorrection } from '#shared/parametre/seeds/index.ts';
+import type { SeedItem } from '#shared/parametre/seeds/series.ts';
+import { deriveVerification } from '#shared/parametre/verification.ts';
+import { appendAudit } from '../db/audit/log.ts';
+import { type DatabaseHandle, withTransaction } from '../db/connection.ts';
+import { type RepoContext, saveWithHistory, systemContext } from '../db/history/save.ts';
+import { legalParameters } from '../db/schema/index.ts';
+import {
+  type LegalParameterRow,
+  listLegalParameterVersions,
+} from '../db/stores/parametre/legal-parameters.ts';
+import { insertTaxCalendarRows } from '../db/stores/takvim/tax-calendar.ts';
+
+const keyOf = ({ code, validFrom }: { code: string; validFrom: string }) => `${code} ${validFrom}`;
+
+/** The stored built-in versions by code and first day. */
+type BuiltIn = Map<string, LegalParameterRow>;
+
+export function seedUyum(
+  handle: DatabaseHandle,
+  now = new Date().toISOString(),
+  { items = SEED_PARAMETERS.parametreler, corrections = SEED_DUZELTMELERI } = {},
+) {
+  return withTransaction(handle, () => {
+    const repo = systemContext(handle.db, now);
+    const stored = listLegalParameterVersions(repo.db);
+    const held = new Set(stored.map(keyOf));
+    const added = items.filter((item) => !held.has(keyOf(item))).map((item) => addVersion(repo, item));
+    const builtIn: BuiltIn = new Map(
+      stored.filter(({ enteredBy }) => enteredBy === SEED_ENTERED_BY).map((row) => [keyOf(row), row]),
+    );
+    return {
+      parametersAdded: added.length,
+      sourceFieldsFilled: fillSourceFields(repo, builtIn, items),
+      correctionsApplied: uygulaSeedDuzeltmeleri(repo, builtIn, items, corrections),
+      calendarAdded: insertTaxCalendarRows(repo.db, expandTaxCalendar(SEED_CALENDAR)),
+    };
+  });
+}
+
+function addVersion(repo: RepoContext, item: SeedItem) {
+  const verification = deriveVerification(item);
+  const state =
+    verification === 'kaynakli'
+      ? ({
+          status: 'onayli',
+          approvedBy: AUTO_APPROVER.yerlesik,
+          approvedAt: repo.now,
+          note: 'Yerleşik başlangıç seti; resmî kaynağı yazılıdır, programla yürürlüktedir.',
+        } as const)
+      : ({
+          status: 'dogrulanmali',
+          note: 'Yerleşik başlangıç seti; kaynağı belirsiz olduğu için Doğrulanmalı: dayanağıyla karşılaştırıp onaylayın.',
+        } as const);
+  const origin = {
+    enteredBy: SEED_ENTERED_BY,
+    packageVersion: SEED_PARAMETERS.paketSurumu,
+    sourceKind: 'yerlesik',
+  } as const;
+  return saveWithHistory(
+    legalParameters,
+    { ...item, ...origin, verification, ...state },
+    repo,
+    'Yerleşik başlangıç parametresi',
+  );
+}
+
+const SOURCE_FIELDS = ['documentType', 'article', 'accessedAt', 'sourceVersion', 'institution'] as const;
+
+/** Gives built-in versions the source fields that a later release knows; what a version has, it keeps. */
+function fillSourceFields(repo: RepoContext, builtIn: BuiltIn, items: readonly SeedItem[]): number {
+  let filled = 0;
+  for (const item of items) {
+    const row = builtIn.get(keyOf(item));
+    const gaps = SOURCE_FIELDS.filter((field) => item[field] && !row?.[field]);
+    if (!row || !gaps.length) continue;
+    const change = {
+      id: row.id,
+      version: row.version,
+      ...Object.fromEntries(gaps.map((field) => [field, item[field]])),
+    };
+    builtIn.set(
+      keyOf(item),
+      saveWithHistory(legalParameters, change, repo, 'kaynak kaydı alanları tamamlandı'),
+    );
+    filled++;
+  }
+  return filled;
+}
+
+const CORRECTION_GUARDS = ['value', 'validTo', 'basis', 'officialSource'] as const;
+const correctable = ({ basis, validTo, officialSource }: SeedItem | LegalParameterRow) => ({
+  basis,
+  validTo,
+  officialSource,
+});
+
+function uygulaSeedDuzeltmeleri(
+  repo: RepoContext,
+  builtIn: BuiltIn,
+  items: readonly SeedItem[],
+  corrections: readonly SeedCorrection[],
+): number {
+  let applied = 0;
+  for (const { eski, gerekce, ...target } of corrections) {
+    const key = keyOf(target);
+    const row = builtIn.get(key);
+    const item = items.find((candidate) => keyOf(candidate) === key);
+    if (!row || !item || row.status === 'onayli') continue;
+    if (CORRECTION_GUARDS.some((field) => field in eski && row[field] !== (eski[field] ?? null))) continue;
+    const change = { id: row.id, version: row.version, ...correctable(item) };
+    builtIn.set(key, saveWithHistory(legalParameters, change, repo, gerekce));
+    appendAudit(repo.db, {
+      at: repo.now,
+      userId: repo.userId,
+      username: repo.username,
+      action: 'parametre.yerlesikDuzeltme',
+      entityTable: 'legal_parameters',
+      entityId: row.id,
+      before: correctable(row),
+      after: { ...correctable(item), gerekce },
+    });
+    applied++;
+  }
+  return applied;
+}
