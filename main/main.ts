@@ -13,9 +13,9 @@ const paths = computeDataPaths(appDataDir, options.dataDir);
 const logger = createFileLogger(paths.logDir);
 const runsFromSource = import.meta.filename.endsWith('.ts');
 
-async function runSmoke({ mode, ...run }: SmokeRun): Promise<void> {
+async function runSmoke({ mode, ...run }: SmokeRun): Promise<boolean> {
   const { runSmokeTest } = await import('#smoke/runner.ts');
-  await runSmokeTest({
+  return runSmokeTest({
     ...run,
     mode,
     dataDir: paths.dataDir,

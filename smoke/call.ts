@@ -3,7 +3,7 @@ import type { OperationInput, OperationName, OperationOutput } from '#shared/con
 
 /** Calls an operation as the window would; a refusal ends the step with `failure` and its reason. */
 export async function call<Name extends OperationName>(
-  core: Core,
+  core: Pick<Core, 'router'>,
   failure: string,
   name: Name,
   input: OperationInput<Name>,

@@ -3,6 +3,7 @@ import { writeFileSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { ShellPage } from '#shell/types.ts';
 import { type PageProbe, type ReadyProbe, readPage, readReadiness, readSignature } from './page-scripts.ts';
+import { scanBadText } from './text/bad-text.ts';
 
 const READY_TIMEOUT_MS = 15_000;
 const READY_POLL_MS = 50;
@@ -20,6 +21,42 @@ export const inPage = <T>(page: ShellPage, script: () => T) => page.run<T>(`(${s
 
 export const probePage = (page: ShellPage): Promise<PageProbe> => inPage(page, readPage);
 export const probeReady = (page: ShellPage): Promise<ReadyProbe> => inPage(page, readReadiness);
+
+/** What a scenario judges of a screen. */
+export async function probeScreen(page: ShellPage) {
+  const { text, values, title: _title, fxStrip: _fxStrip, ...judged } = await probePage(page);
+  return { ...judged, badText: scanBadText(`${text}\n${values}`) };
+}
+
+/** Whether the script came true in time. */
+export async function waitUntil(
+  page: ShellPage,
+  script: string,
+  timeoutMs = READY_TIMEOUT_MS,
+): Promise<boolean> {
+  const deadline = Date.now() + timeoutMs;
+  while (!(await page.run(script))) {
+    if (Date.now() > deadline) return false;
+    await sleep(READY_POLL_MS);
+  }
+  return true;
+}
+
+export const afterPaint = (page: ShellPage): Promise<unknown> =>
+  page.run(
+    'new Promise((painted) => requestAnimationFrame(() => requestAnimationFrame(() => painted(true))))',
+  );
+
+export async function reloadAndWait(
+  page: ShellPage,
+  wanted: string,
+): Promise<{ ok: boolean; screen: string }> {
+  await page.reload();
+  await waitUntil(page, `document.body?.dataset.zvScreen === ${JSON.stringify(wanted)}`);
+  const readiness = await settle(page);
+  const { screen } = await probeScreen(page);
+  return { ok: screen === wanted && readiness !== 'zaman-asimi', screen: screen ?? '' };
+}
 
 export async function waitForReady(
   page: ShellPage,

@@ -4,10 +4,9 @@ import { join } from 'node:path';
 export const PROGRESS_FILE = 'smoke-ilerleme.jsonl';
 export const RESULT_FILE = 'smoke-sonuc.json';
 
-/** The verdict of a step's value: what carries no `ok` only sets something up. */
-export function stepOk(value: unknown): boolean {
-  return !(value !== null && typeof value === 'object' && 'ok' in value && value.ok !== true);
-}
+/** Only `ok: true` passes: a check that forgot its verdict has checked nothing. */
+export const stepOk = (value: unknown): boolean =>
+  value !== null && typeof value === 'object' && 'ok' in value && value.ok === true;
 
 export function removeStaleResults(dataDir: string): void {
   for (const file of [PROGRESS_FILE, RESULT_FILE]) rmSync(join(dataDir, file), { force: true });
@@ -38,12 +37,12 @@ export class SmokeProgress {
     withoutFailing(() => appendFileSync(this.#file, `${JSON.stringify(line)}\n`));
   }
 
-  async step<T>(step: string, run: () => Promise<T>): Promise<T> {
+  async step<T>(step: string, run: () => Promise<T>, judge: (value: T) => boolean = stepOk): Promise<T> {
     const startedAt = Date.now();
     this.write('step-start', { step });
     try {
       const value = await run();
-      this.write('step', { step, ok: stepOk(value), durationMs: Date.now() - startedAt });
+      this.write('step', { step, ok: judge(value), durationMs: Date.now() - startedAt });
       return value;
     } catch (error) {
       const message = error instanceof Error ? error.message : String(error);

@@ -1,8 +1,13 @@
 import { join } from 'node:path';
 import type { MainWindow } from '#shell/types.ts';
-import { scanBadText, type TextFinding } from './bad-text.ts';
+import { GECICI_SERIT, geciciSirketiBirak, geciciSirketSec } from './company-picker.ts';
 import type { PageProbe } from './page-scripts.ts';
-import { capturePng, probePage, settle } from './probes.ts';
+import { afterPaint, capturePng, probePage, type Readiness, settle, waitUntil } from './probes.ts';
+import { scanBadText, type TextFinding } from './text/bad-text.ts';
+import { type TechnicalNames, type TermFinding, teknikMetinBul, yasakliTerimBul } from './text/terms.ts';
+
+const TEMPORARY = 'gecici:';
+const LOADED = `!document.querySelector('#icerik [aria-busy="true"]')`;
 
 export interface RouteVisit extends Omit<PageProbe, 'values'> {
   route: string;
@@ -14,6 +19,10 @@ export interface RouteVisit extends Omit<PageProbe, 'values'> {
   badText: TextFinding[];
   windowSize: { width: number; height: number };
   hash: string;
+  readiness: Readiness;
+  terms: TermFinding[];
+  /** Only for a screen of the temporary company. */
+  geciciSerit?: boolean;
 }
 
 interface VisitOptions {
@@ -21,6 +30,8 @@ interface VisitOptions {
   /** Grows while the window reports errors. */
   consoleErrors: readonly string[];
   filePrefix: string;
+  /** What no screen may show. */
+  names?: TechnicalNames;
   onVisit(visit: RouteVisit, position: number, visits: readonly RouteVisit[]): void;
 }
 
@@ -30,6 +41,10 @@ export function visitProblems(visit: RouteVisit): string[] {
   if (visit.notFound) problems.push('ekran bulunamadı');
   if (visit.consoleErrors.length) problems.push(`${visit.consoleErrors.length} konsol hatası`);
   if (visit.badText.length) problems.push(`${visit.badText.length} metin bulgusu`);
+  if (visit.terms.length) problems.push(`${visit.terms.length} terim bulgusu`);
+  if (visit.readiness === 'zaman-asimi') problems.push('yükleme bitmedi');
+  if (visit.overflowX) problems.push(`ekran yana taşıyor (${visit.scrollWidth} > ${visit.clientWidth})`);
+  if (visit.geciciSerit === false) problems.push('geçici şirket şeridi görünmedi');
   return problems;
 }
 
@@ -37,39 +52,67 @@ export function visitProblems(visit: RouteVisit): string[] {
 const routeFileName = (item: string) =>
   item.replace(/[^\w-]/g, (char) => (char === '/' ? '.' : `~${char.charCodeAt(0).toString(36)}`));
 
-/** Walks a list of screens ("/yonetim/sirketler", "/analiz@300" scrolled down) and notes what each shows. */
+const goTo = (window: MainWindow, route: string) =>
+  window.run(`location.hash = ${JSON.stringify(`#${route}`)}`);
+
+/**
+ * Walks a list of screens and notes what each shows: "/yonetim/sirketler", "/analiz@300" scrolled down,
+ * "gecici:/veri" in the temporary company.
+ */
 export async function visitRoutes(
   window: MainWindow,
   items: readonly string[],
-  { dataDir, consoleErrors, filePrefix, onVisit }: VisitOptions,
+  options: VisitOptions,
 ): Promise<RouteVisit[]> {
   const visits: RouteVisit[] = [];
+  let inTemporary = false;
   for (const [position, item] of items.entries()) {
-    const [route = '/', scroll = ''] = item.split('@');
-    const errorsBefore = consoleErrors.length;
-    await window.run(`location.hash = ${JSON.stringify(`#${route}`)}`);
-    await settle(window);
-    if (Number(scroll) > 0)
-      await window.run(
-        `document.getElementById('icerik')?.scrollTo(0, ${Number(scroll)});
-         new Promise((painted) => requestAnimationFrame(() => requestAnimationFrame(() => painted(true))))`,
-      );
-    const { values, ...probe } = await probePage(window);
-    const file = `${filePrefix}${routeFileName(item)}.png`;
-    const visit: RouteVisit = {
-      route: item,
-      ...probe,
-      file,
-      ...(await capturePng(window, join(dataDir, file))),
-      text: probe.text.slice(0, 300),
-      notFound: probe.text.includes('Ekran bulunamadı'),
-      badText: scanBadText(`${probe.text}\n${values}`),
-      windowSize: await window.contentSize(),
-      hash: await window.run<string>('location.hash'),
-      consoleErrors: consoleErrors.slice(errorsBefore),
-    };
+    const temporary = item.startsWith(TEMPORARY);
+    if (temporary && !inTemporary) {
+      await goTo(window, '/');
+      await settle(window, 300, 4000);
+      inTemporary = await geciciSirketSec(window);
+    } else if (!temporary && inTemporary) inTemporary = !(await geciciSirketiBirak(window));
+    const visit = await visitRoute(window, item, options);
+    if (temporary) visit.geciciSerit = await window.run<boolean>(GECICI_SERIT);
     visits.push(visit);
-    onVisit(visit, position, visits);
+    options.onVisit(visit, position, visits);
   }
+  if (inTemporary) await geciciSirketiBirak(window);
   return visits;
+}
+
+async function visitRoute(
+  window: MainWindow,
+  item: string,
+  { dataDir, consoleErrors, filePrefix, names }: VisitOptions,
+): Promise<RouteVisit> {
+  const [route = '/', scroll = ''] = item.replace(TEMPORARY, '').split('@');
+  const errorsBefore = consoleErrors.length;
+  await goTo(window, route);
+  const settled = await settle(window);
+  // A header is ready at once, and a skeleton that stays is as steady as a finished screen.
+  const readiness = (await waitUntil(window, LOADED)) ? settled : 'zaman-asimi';
+  if (Number(scroll) > 0) {
+    await window.run(`document.getElementById('icerik')?.scrollTo(0, ${Number(scroll)})`);
+    await afterPaint(window);
+  }
+  const { values, ...probe } = await probePage(window);
+  const shown = `${probe.text}\n${values}`;
+  const file = `${filePrefix}${routeFileName(item)}.png`;
+  return {
+    route: item,
+    ...probe,
+    file,
+    ...(await capturePng(window, join(dataDir, file))),
+    text: probe.text.slice(0, 300),
+    notFound: probe.text.includes('Ekran bulunamadı'),
+    badText: scanBadText(shown),
+    // Form values hold what the user doesn't see, such as the id behind a choice.
+    terms: [...teknikMetinBul(probe.text, names), ...yasakliTerimBul(probe.text)],
+    readiness,
+    windowSize: await window.contentSize(),
+    hash: await window.run<string>('location.hash'),
+    consoleErrors: consoleErrors.slice(errorsBefore),
+  };
 }

@@ -40,7 +40,7 @@ function computer(decisions: string[] = []) {
       appVersion: '1.0.0',
       development: false,
       rendererDir: appDataDir,
-      runSmoke: async () => {},
+      runSmoke: async () => true,
       exit: (code) => void exits.push(code),
     });
     await program.run();

@@ -12,6 +12,7 @@ import type { Logger } from '../runtime/log/logger.ts';
 import { installationIdIn } from '../runtime/platform/installation-id.ts';
 import type { PlatformAdapters } from '../runtime/platform/platform.ts';
 import { disabledUpdater, type Updater } from '../runtime/platform/updater.ts';
+import { createMemoryKeyProtector } from '../security/key-protector.ts';
 import { eskiProfilYanitlariniTasi } from '../sirket/companies/old-profile-answers.ts';
 import { GUNCELLEME_KLASORU } from '../yonetim/factory-reset/own-items.ts';
 import { createFeedUpdater, type FeedUpdaterOptions } from '../yonetim/updates/feed-updater.ts';
@@ -50,6 +51,8 @@ export function openCore(parts: OpenCoreParts): Core {
     platform: {
       installationId: installationIdIn(paths.windowDir),
       networkEnabled: !inSmoke,
+      // Without a key store no backup is written, and the self-check could not look at one.
+      ...(inSmoke && !shell.secrets.available() && { keyProtector: createMemoryKeyProtector() }),
       isAppFocused,
       updater: createUpdater(parts),
       ...platform,

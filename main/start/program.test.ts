@@ -35,7 +35,7 @@ function scene(args: string[] = []) {
     development: false,
     rendererDir: folder,
     platform: { networkEnabled: false, updater: disabledUpdater },
-    runSmoke: async () => {},
+    runSmoke: async () => true,
     exit: (code) => void exits.push(code),
   });
   const secondStartWith = (...more: string[]) => secondStart(['main.js', ...more]);

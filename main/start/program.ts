@@ -52,7 +52,8 @@ export interface ProgramParts {
   rendererDir: string;
   /** Replaces what the run really has. */
   platform?: Partial<PlatformAdapters>;
-  runSmoke(run: SmokeRun): Promise<void>;
+  /** Gives the self-check's verdict. */
+  runSmoke(run: SmokeRun): Promise<boolean>;
   exit(code: number): void;
 }
 
@@ -60,6 +61,7 @@ export interface ProgramParts {
 export class Program {
   readonly #parts: ProgramParts;
   readonly #openFiles = createOpenFileQueue();
+  #smokePassed = false;
   readonly #offerReload: (detail: string) => Promise<void>;
   #core: Core | null = null;
   #window: MainWindow | null = null;
@@ -218,7 +220,7 @@ export class Program {
 
   async #runSmoke(run: SmokeRun): Promise<void> {
     try {
-      await this.#parts.runSmoke(run);
+      this.#smokePassed = await this.#parts.runSmoke(run);
     } catch (error) {
       this.#parts.logger.error('Smoke testi başlatılamadı.', error);
     }
@@ -271,7 +273,7 @@ export class Program {
       this.#window?.close().catch(() => {});
       await closing();
       await this.#parts.shell.close();
-      this.#parts.exit(0);
+      this.#parts.exit(this.#inSmoke && !this.#smokePassed ? 1 : 0);
     });
     return this.#end;
   }

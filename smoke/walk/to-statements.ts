@@ -1,10 +1,12 @@
 // The program's main road as a user walks it: from a picked file to the statements of two versions side by side.
+
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Core } from '#main/start/core.ts';
 import type { MainWindow } from '#shell/types.ts';
 import { call } from '../call.ts';
 import { capturePng } from '../probes.ts';
+import type { SmokeRecord } from '../record.ts';
 import { User } from '../user.ts';
 import { CORRECTED_FILE, FIRST_FILE, OPENING_ROWS } from './books.ts';
 import { holdNextAnswer, rowsOfRuns, setNextPickedFile } from './stage.ts';
@@ -21,9 +23,15 @@ type Walk = Surroundings & { user: User };
 const SOURCES = '[data-slot="popover-content"]';
 const CURRENT_STEP = '[aria-label="Sihirbaz adımları"] [aria-current="step"]';
 
-/** The year before is analysed already; the cash flow starts from it. */
-export async function openBooks(core: Core, companyId: string): Promise<void> {
+/** Gives the walk's own company. Its year before is analysed already; the cash flow starts from it. */
+export async function openBooks(core: Core): Promise<string> {
   const failure = 'Açılış bilançosu hazırlanamadı';
+  const { id: companyId } = await call(core, failure, 'companies.create', {
+    code: 'YOL',
+    name: 'Yol Ticaret A.Ş.',
+    companyType: 'AS',
+    naceCode: '46.90',
+  });
   const periodOf = (year: number) =>
     call(core, failure, 'periods.create', { companyId, year, interimMonths: 12 });
   const { id: periodId } = await periodOf(2024);
@@ -35,6 +43,7 @@ export async function openBooks(core: Core, companyId: string): Promise<void> {
     wizardId: 'smoke-acilis',
   });
   await call(core, failure, 'analiz.baslat', { trialBalanceId: draft.id, jobId: 'smoke-acilis' });
+  return companyId;
 }
 
 const STRETCHES: Readonly<Record<string, (walk: Walk) => Promise<void>>> = {
@@ -51,24 +60,19 @@ const STRETCHES: Readonly<Record<string, (walk: Walk) => Promise<void>>> = {
 };
 
 /** Each stretch is a step of the run; the first that fails ends it and leaves a picture of the window. */
-export async function walkToStatements(
-  surroundings: Surroundings,
-  step: (name: string, run: () => Promise<void>) => Promise<void>,
-): Promise<void> {
+export async function walkToStatements(surroundings: Surroundings, record: SmokeRecord): Promise<void> {
   const { window, dataDir, consoleErrors } = surroundings;
   const walk = { ...surroundings, user: new User(window) };
-  for (const [name, stretch] of Object.entries(STRETCHES))
-    await step(`yürüyüş: ${name}`, async () => {
+  for (const [name, stretch] of Object.entries(STRETCHES)) {
+    const passed = await record.step(`yürüyüş: ${name}`, async () => {
       const errorsBefore = consoleErrors.length;
-      try {
-        await stretch(walk);
-        if (consoleErrors.length > errorsBefore)
-          throw new Error(`Konsol hatası: ${consoleErrors[errorsBefore]}`);
-      } catch (error) {
-        await capturePng(window, join(dataDir, 'yuruyus-hatasi.png'));
-        throw error;
-      }
+      await stretch(walk);
+      return { ok: consoleErrors.length === errorsBefore, consoleErrors: consoleErrors.slice(errorsBefore) };
     });
+    if (passed) continue;
+    await capturePng(window, join(dataDir, 'yuruyus-hatasi.png'));
+    return;
+  }
 }
 
 async function upload({ user, core, dataDir }: Walk, file: typeof FIRST_FILE, total: string): Promise<void> {

@@ -21,7 +21,7 @@ test('a ratio tells its value, its terms, the year before and what to do', async
       band: 'ZAYIF',
       numerator: { valueText: '550,00 ₺', value: { value: '550', status: 'kesin' } },
     },
-    previous: { valueText: '1,80 kat', periodLabel: '2024', changeText: '-0,70 kat' },
+    previous: { valueText: '1,80 kat', periodLabel: '2024', changeText: '−0,70 kat' },
     comment: { code: 'CARI_ORAN' },
     missingReason: null,
   });

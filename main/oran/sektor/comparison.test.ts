@@ -146,7 +146,7 @@ test('the report writes each value in its unit and never a missing one as a numb
         medyan: { value: '45 gün' },
         sapma: '—',
       },
-      { sirket: { value: '%10,0' }, sapma: '-10,0 puan', bant: 'Zayıf', vdk: 'Var' },
+      { sirket: { value: '%10,0' }, sapma: '−10,0 puan', bant: 'Zayıf', vdk: 'Var' },
     ],
   });
 });

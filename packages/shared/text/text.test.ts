@@ -12,11 +12,11 @@ import { possessiveSuffix, withPossessive } from './suffixes.ts';
 
 test.each([
   [formatNumberTR('1234567.891', 2), '1.234.567,89'],
-  [formatNumberTR('-0.005', 2), '-0,01'],
+  [formatNumberTR('-0.005', 2), '−0,01'],
   [formatNumberTR('-0.004', 2), '0,00'],
   [formatNumberTR('999.995', 2), '1.000,00'],
   [formatNumberTR(12, 0), '12'],
-  [formatFraction('-0.1234'), '%-12,3'],
+  [formatFraction('-0.1234'), '%−12,3'],
   [formatMoney('1234.5'), '1.234,50 ₺'],
   [formatMoney('-0.004'), '0,00 ₺'],
   [formatMoney(-50, 'USD'), '−50,00 $'],

@@ -77,13 +77,13 @@ export function CompanyPicker() {
               </>
             )}
             {companies.map(({ id, code, name }) => (
-              <DropdownMenuRadioItem key={id} value={id} textValue={name}>
+              <DropdownMenuRadioItem key={id} value={id} textValue={name} data-sirket-ogesi={id}>
                 <span className="truncate">{name}</span>
                 <span className="ml-auto shrink-0 text-muted text-xs">{code}</span>
               </DropdownMenuRadioItem>
             ))}
             <DropdownMenuSeparator />
-            <DropdownMenuRadioItem value={GECICI_SIRKET_ID}>
+            <DropdownMenuRadioItem value={GECICI_SIRKET_ID} data-sirket-ogesi={GECICI_SIRKET_ID}>
               {GECICI_SIRKET_AD}
               <span className="ml-auto text-muted text-xs">kayıt tutmaz</span>
             </DropdownMenuRadioItem>

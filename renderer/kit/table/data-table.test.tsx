@@ -98,7 +98,7 @@ test('the export holds what the table shows', async () => {
     { modules: ['rapor'] },
   );
   await user.click(screen.getByRole('button', { name: 'PDF olarak dışa aktar' }));
-  await user.click(await screen.findByRole('button', { name: 'Excel olarak kaydet' }));
+  await user.click(await screen.findByRole('button', { name: 'Excel dosyasını kaydet' }));
   const report = {
     title: 'Tablo',
     source: 'banka.kredi',

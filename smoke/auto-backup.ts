@@ -1,0 +1,36 @@
+import { createHash } from 'node:crypto';
+import { readFile } from 'node:fs/promises';
+import { basename } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { lastSuccessfulBackup } from '#main/db/stores/yedek/backup-log.ts';
+import type { Core } from '#main/start/core.ts';
+import { closeBackup } from '#main/yedek/restore/open.ts';
+
+const POLL_MS = 250;
+
+/** Waits for an automatic backup, later than `after`, and opens it without a password. */
+export async function verifyAutoBackup({ database, yonetim }: Core, after = '', timeoutMs = 20_000) {
+  const deadline = Date.now() + timeoutMs;
+  const newest = () => {
+    const row = lastSuccessfulBackup(database.db, ['otomatik']);
+    return row && row.at > after ? row : undefined;
+  };
+  while (!newest() && Date.now() < deadline) await sleep(POLL_MS);
+  const row = newest();
+  if (!row?.path) return { verified: false, error: 'Otomatik yedek kaydı oluşmadı.' };
+  const opened = await yonetim.backups.open(row.path);
+  if (!opened) return { verified: false, error: 'Otomatik yedek parolasız açılamadı.' };
+  await closeBackup(opened);
+  const sha256 = createHash('sha256')
+    .update(await readFile(row.path))
+    .digest('hex');
+  return {
+    verified: opened.manifest.backupId !== '' && sha256 === row.sha256,
+    fileName: basename(row.path),
+    sizeBytes: row.sizeBytes,
+    keyWrap: row.keyWrap,
+    tables: opened.summary.tables.length,
+    totalRows: opened.summary.totalRows,
+    at: row.at,
+  };
+}

@@ -1,0 +1,75 @@
+import { contracts } from '#shared/contracts/registry.ts';
+import type { Size } from '#shell/types.ts';
+import type { SmokeRecord } from './record.ts';
+import type { SmokeRunOptions } from './runner.ts';
+import { visitProblems, visitRoutes } from './visit-routes.ts';
+
+const PARTIAL_RESULT_EVERY = 10;
+export const MIN_WINDOW: Size = { width: 1100, height: 700 };
+
+export const VIEW_LABELS = {
+  dar: 'En küçük pencere',
+  acik: 'Açık tema',
+  koyu: 'Koyu tema',
+  bos: 'Verisiz şirket',
+} as const;
+export type View = keyof typeof VIEW_LABELS;
+
+/** One pass over the run's screens; the window is left as it was found. */
+export async function passOverScreens(
+  options: SmokeRunOptions,
+  record: SmokeRecord,
+  view: View,
+): Promise<{ ok: boolean }> {
+  const { window } = options;
+  const size = await window.size();
+  const setDark = (dark: boolean) => window.run(`document.documentElement.classList.toggle('dark', ${dark})`);
+  if (view === 'dar') await window.setSize(MIN_WINDOW);
+  if (view === 'koyu') await setDark(true);
+  try {
+    return await visit(options, record, view);
+  } finally {
+    if (view === 'dar') await window.setSize(size);
+    if (view === 'koyu') await setDark(false);
+  }
+}
+
+async function visit(
+  { window, core, routes, dataDir, consoleErrors }: SmokeRunOptions,
+  record: SmokeRecord,
+  view: View,
+) {
+  const { progress } = record;
+  const label = VIEW_LABELS[view];
+  const total = routes.length;
+  const startedAt = Date.now();
+  const tables = core.database.sqlite.prepare("SELECT name FROM sqlite_schema WHERE type = 'table'").all();
+  progress.write('view-start', { view, label, total });
+  const visits = await visitRoutes(window, routes, {
+    dataDir,
+    consoleErrors,
+    filePrefix: view,
+    names: { ipcAdlari: Object.keys(contracts), tabloAdlari: tables.map(({ name }) => String(name)) },
+    onVisit(seen, position, soFar) {
+      const problems = visitProblems(seen);
+      const index = position + 1;
+      progress.write('route', {
+        view,
+        label,
+        route: seen.route,
+        index,
+        total,
+        ok: !problems.length,
+        problems,
+      });
+      if (index % PARTIAL_RESULT_EVERY !== 0) return;
+      record.set(view, soFar);
+      record.writePartial(`${label}: ${index}/${total} rota`);
+    },
+  });
+  const failed = visits.filter((seen) => visitProblems(seen).length > 0).length;
+  record.set(view, visits);
+  progress.write('view', { view, label, count: visits.length, failed, durationMs: Date.now() - startedAt });
+  record.writePartial(`${label} bitti`);
+  return { ok: failed === 0, count: visits.length, failed };
+}
