@@ -1,4 +1,4 @@
-import { render, screen, waitFor } from '@testing-library/react';
+import { render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { testCore } from '#main/testing/test-core.ts';
@@ -26,9 +26,10 @@ test('a wizard that was put off opens where it was left, and goes on saving', as
   await press('Başlayalım');
   await screen.findAllByText('Şirket ve dönem');
   await press('Daha sonra');
-  await waitFor(() => expect(screen.queryByRole('button', { name: 'Daha sonra' })).toBeNull());
+  await screen.findByRole('heading', { level: 1, name: /Şirketler/ });
 
   window.location.hash = WIZARD;
+  window.dispatchEvent(new PopStateEvent('popstate'));
   await press('Geri');
   await screen.findByRole('button', { name: 'Başlayalım' });
 });
