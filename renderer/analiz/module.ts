@@ -37,6 +37,11 @@ export const analizModule: ModuleDefinition = {
     {
       path: '/analiz/yevmiye-kasa',
       title: 'Yevmiye ve Kasa Analizi',
+      ozet: {
+        neOluyor: 'Dönemin yevmiye satırları mizanla karşılaştırılır, kasa gün gün izlenir.',
+        bekliyor: 'Farkı olan hesapları ve kasanın eksiye düştüğü günleri inceleyin.',
+        secimeBagli: true,
+      },
       section: 'mali-tablolar',
       description: 'Aktarılan yevmiyenin fişleri, kasanın günlük bakiyesi ve mizanla tutarlılık.',
       permission: 'read',
@@ -81,6 +86,11 @@ export const analizModule: ModuleDefinition = {
     {
       path: '/analiz/enflasyon-etkisi',
       title: 'Enflasyon Muhasebesi Etkisi',
+      ozet: {
+        neOluyor: 'Düzeltmenin etkisi mizandan tahmin edilir; kayıt yerine geçmez.',
+        bekliyor: 'Tahmini etkiyi yapılan düzeltme kayıtlarıyla karşılaştırın.',
+        secimeBagli: true,
+      },
       group: 'risk-uyum',
       section: 'kontroller',
       description:
@@ -99,6 +109,10 @@ export const analizModule: ModuleDefinition = {
     {
       path: '/analiz/kurulum-sihirbazi',
       title: 'Kurulum Sihirbazı',
+      ozet: {
+        neOluyor: 'Kaldığınız adım saklanır.',
+        bekliyor: 'Adımları izleyin; sonunda verinizi getireceğiniz ekran açılır.',
+      },
       group: 'veri',
       description: 'Şirketi ve dönemi seçer, verinin nereden geleceğini belirler.',
       permission: 'read',
@@ -107,6 +121,11 @@ export const analizModule: ModuleDefinition = {
     {
       path: '/veri/ice-aktarma-gecmisi',
       title: 'İçe Aktarma Geçmişi',
+      ozet: {
+        neOluyor: 'Aynı dosya ya da aynı satır ikinci kez aktarılmaz.',
+        bekliyor: 'Bir dosyayı yeniden aktarmak için önceki işlemini iptal edin.',
+        secimeBagli: true,
+      },
       group: 'veri',
       description: 'Tablolardan aktarılan dosyalar; iptal edilenin dosyası yeniden aktarılabilir.',
       permission: 'read',

@@ -1,4 +1,5 @@
 import { Settings } from 'lucide-react';
+import { AUDIT_ACTIONS_REPORT_CODE, AUDIT_USERS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { RELEASE_NOTES_ROUTE } from '#shared/yonetim/surum/release-notes-route.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
@@ -10,11 +11,15 @@ export const yonetimModule: ModuleDefinition = {
   order: 10,
   icon: Settings,
   helpTopics: ['yonetim'],
-  reports: [],
+  reports: [AUDIT_ACTIONS_REPORT_CODE, AUDIT_USERS_REPORT_CODE],
   routes: [
     {
       path: '/yonetim/sirketler',
       title: 'Şirketler ve dönemler',
+      ozet: {
+        neOluyor: 'Her kayıt bir şirkete ve onun bir dönemine yazılır.',
+        bekliyor: 'Şirketi ekleyin, sonra veri yükleyeceğiniz dönemi açın.',
+      },
       section: 'tanimlar',
       permission: 'read',
       component: lazyScreen(() => import('./companies/companies-screen.tsx'), 'CompaniesPage'),
@@ -22,6 +27,10 @@ export const yonetimModule: ModuleDefinition = {
     {
       path: '/yonetim/kullanicilar',
       title: 'Kullanıcılar ve Yetkiler',
+      ozet: {
+        neOluyor: 'Kimin hangi şirkette neyi yapabileceği burada belirlenir.',
+        bekliyor: 'Programı kullanan herkese kendi hesabını açın; ayrılanın hesabını kapatın.',
+      },
       section: 'tanimlar',
       description: 'Kullanıcılar, rolleri, yetkileri, modülleri ve gördükleri şirketler.',
       permission: 'manageUsers',
@@ -38,6 +47,10 @@ export const yonetimModule: ModuleDefinition = {
     {
       path: '/yonetim/ayarlar',
       title: 'Ayarlar ve Hesabım',
+      ozet: {
+        neOluyor: 'Hesabınıza ve bu kuruluma ait ayarlar sekmelere ayrılmıştır.',
+        bekliyor: 'Değiştirmek istediğiniz ayarın sekmesini açın.',
+      },
       section: 'tanimlar',
       description: 'Görünüm, giriş güvenliği, profil ve iki faktörlü doğrulama.',
       component: lazyScreen(() => import('./settings/settings-screen.tsx'), 'SettingsScreen'),
@@ -45,6 +58,10 @@ export const yonetimModule: ModuleDefinition = {
     {
       path: '/yonetim/moduller-ve-menu',
       title: 'Modüller ve menü',
+      ozet: {
+        neOluyor: 'Kapatılan başlık bütün kullanıcıların menüsünden kalkar; verisi silinmez.',
+        bekliyor: 'Kullanmadığınız başlıkları kapatın.',
+      },
       section: 'menu',
       description: 'Menüdeki başlıkları ve sekmeleri bütün kullanıcılar için açar ve kapatır.',
       component: lazyScreen(() => import('./menu/menu-screen.tsx'), 'MenuScreen'),
@@ -52,6 +69,10 @@ export const yonetimModule: ModuleDefinition = {
     {
       path: '/yonetim/yedekleme',
       title: 'Yedekleme',
+      ozet: {
+        neOluyor: 'Yedekler bütün şirketleri kapsar ve şifreli saklanır.',
+        bekliyor: 'Bilgisayar arızasına karşı ikinci bir konum ve kurtarma parolası belirleyin.',
+      },
       section: 'kayitlar',
       description: 'Yedek alma, otomatik yedek ayarları ve yedekten geri yükleme.',
       permission: 'read',
@@ -60,6 +81,10 @@ export const yonetimModule: ModuleDefinition = {
     {
       path: '/yonetim/eski-veri-aktarimi',
       title: 'Eski Veri Aktarımı',
+      ozet: {
+        neOluyor: 'Aktarımdan önce bugünkü verinin güvenlik kopyası alınır.',
+        bekliyor: 'Eski yedeği seçin, önizlemeyi inceleyip uygulayın.',
+      },
       section: 'kayitlar',
       description: 'Eski Orvane programının yedeğindeki kayıtları şirketlerinize aktarır.',
       permission: 'manageUsers',
@@ -76,6 +101,10 @@ export const yonetimModule: ModuleDefinition = {
     {
       path: '/yonetim/denetim-izi',
       title: 'Denetim izi',
+      ozet: {
+        neOluyor: 'Erişebildiğiniz şirketlerin kayıtları, en yenisi üstte.',
+        bekliyor: 'Önceki ve sonraki değerleri görmek için bir satırı açın.',
+      },
       section: 'kayitlar',
       description: 'Kimin neyi ne zaman değiştirdiği, önceki ve sonraki değerleriyle.',
       permission: 'history',
@@ -84,6 +113,10 @@ export const yonetimModule: ModuleDefinition = {
     {
       path: '/yonetim/sistem-durumu',
       title: 'Sistem Durumu',
+      ozet: {
+        neOluyor: 'Veri dosyasının ve programın kendiliğinden yaptığı işlerin son durumu.',
+        bekliyor: 'Başarısız görünen işin iletisini okuyun, nedenini giderip yeniden çalıştırın.',
+      },
       section: 'kayitlar',
       description: 'Sürüm, klasörler, denetim izi zinciri ve zamanlanmış işler.',
       component: lazyScreen(() => import('./system-status/system-status-screen.tsx'), 'SystemStatusPage'),

@@ -167,3 +167,37 @@ test('sides that differ are the first thing that any of the statements says', as
   });
   expect(sections[0]).toMatchObject({ level: 'kritik', messages: ['Aktif fazla.'] });
 });
+
+test('the statements open with the result and the largest changes, and the result is an estimate everywhere', async () => {
+  const { run, owner, companyId } = await company();
+  await run(2024, [
+    ['102', '130'],
+    ['500', '', '100'],
+    ['600', '', '70'],
+    ['632', '40'],
+  ]);
+  await run(2025, [
+    ['102', '45'],
+    ['153', '20'],
+    ['320', '', '155'],
+    ['500', '', '100'],
+    ['600', '', '60'],
+    ['632', '250'],
+  ]);
+  const { degerlendirme } = await owner.call('degerlendirme.getir', {
+    code: FINANCIAL_STATEMENTS_REPORT_CODE,
+    params: { sirket: companyId },
+  });
+  expect(degerlendirme?.yargi).toBe(
+    '2025 dönemi net sonucu tahmini 190,00 ₺ zarar (2024: tahmini 30,00 ₺ kâr); aktif toplamı 65,00 ₺. ' +
+      'Bilançoda en büyük değişimler: Ticari Borçlar 155,00 ₺ arttı; Hazır Değerler 85,00 ₺ azaldı; Stoklar 20,00 ₺ arttı. ' +
+      'Gelir tablosunda en büyük değişimler: Faaliyet Giderleri 210,00 ₺ arttı; Brüt Satışlar 10,00 ₺ azaldı. ' +
+      '2 dikkat maddesi var (1 kritik, 1 yüksek).',
+  );
+  const [latest] = await owner.call('analiz.calistirmalar', { companyId });
+  const { spread, cashflow } = await owner.call('analiz.tablolar', { runId: latest?.id ?? '' });
+  expect(spread.filter(({ current }) => current.status === 'tahmini').map(({ key }) => key)).toEqual(
+    expect.arrayContaining(['ozkaynak', 'netProfit']),
+  );
+  expect(cashflow.lines.find(({ label }) => label.startsWith('Dönem net'))?.current.status).toBe('tahmini');
+});

@@ -1,6 +1,10 @@
 import { directCashflowDocument } from '#shared/analiz/tablolar/report/direct-cashflow-document.ts';
 import { STATEMENT_REPORT_PARAMS, statementOptions } from '#shared/analiz/tablolar/report/options.ts';
 import { financialStatementsDocument } from '#shared/analiz/tablolar/report/statements-document.ts';
+import {
+  directCashflowSummary,
+  financialStatementsSummary,
+} from '#shared/analiz/tablolar/report/statements-summary.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { DIRECT_CASHFLOW_REPORT_CODE, FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import {
@@ -11,9 +15,12 @@ import {
   textParam,
   YORUM_PARAM,
 } from '#shared/rapor/params.ts';
+import { companyLabel as labelOf } from '#shared/sirket/companies/company-label.ts';
 import type { Db } from '../../db/connection.ts';
 import { getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
+import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
+import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import { offerReports, type ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { raporCalistirmasi } from '../../rapor/definitions/run-choice.ts';
 import { directCashflowView } from '../cash-flow/direct.ts';
@@ -22,7 +29,7 @@ import { resultOf } from '../runs/result.ts';
 import { resolveCompareRun } from '../views/compare-run.ts';
 import { resmiTablolarView } from '../views/formal.ts';
 import { cashflowView } from '../views/statements.ts';
-import { reportRun } from './run-report.ts';
+import { oncePerRequest, reportRun } from './run-report.ts';
 
 const NO_CASHFLOW_REASON = 'Önceki dönem mizanı olmadığı için dolaylı yöntem nakit akış tablosu üretilmedi.';
 
@@ -36,6 +43,20 @@ function chosenComparison(db: Db, params: ReportParams) {
   return run;
 }
 
+const loadStatements = oncePerRequest((params: ReportParams, ctx: ReportBuildContext) => {
+  const { run, companyLabel } = reportRun(ctx, companyIdOf(params), raporBaglami(params));
+  const compare = resolveCompareRun(ctx.db, run, chosenComparison(ctx.db, params));
+  return { run, companyLabel, view: resmiTablolarView(ctx.db, run, compare) };
+});
+
+const loadDirectCashflow = oncePerRequest((params: ReportParams, ctx: ReportBuildContext) => {
+  const company = getCompany(ctx.db, companyIdOf(params));
+  if (!company) throw new ZvError('DOGRULAMA', 'Doğrudan nakit akış raporu için şirket seçin.');
+  ctx.assertCompanyAccess(company.id);
+  const run = raporCalistirmasi(ctx.db, company.id, params);
+  return { company, run, view: directCashflowView(ctx.db, run) };
+});
+
 const financialStatementsReport: ReportDefinition = {
   code: FINANCIAL_STATEMENTS_REPORT_CODE,
   moduleId: 'analiz',
@@ -46,12 +67,11 @@ const financialStatementsReport: ReportDefinition = {
   params: STATEMENT_REPORT_PARAMS,
   build(params, ctx) {
     const { db } = ctx;
-    const { run, companyLabel } = reportRun(ctx, companyIdOf(params), raporBaglami(params));
-    const compare = resolveCompareRun(db, run, chosenComparison(db, params));
+    const { run, companyLabel, view } = loadStatements(params, ctx);
     const indirect = cashflowView(db, run.id, resultOf(run), NO_CASHFLOW_REASON);
     const document = financialStatementsDocument({
       companyLabel,
-      view: resmiTablolarView(db, run, compare),
+      view,
       indirect: { ...indirect, available: indirect.available && indirect.lines.length > 0 },
       options: statementOptions(params),
     });
@@ -68,15 +88,19 @@ const directCashflowReport: ReportDefinition = {
   params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI, YORUM_PARAM],
   build(params, ctx) {
     const { db } = ctx;
-    const company = getCompany(db, companyIdOf(params));
-    if (!company) throw new ZvError('DOGRULAMA', 'Doğrudan nakit akış raporu için şirket seçin.');
-    ctx.assertCompanyAccess(company.id);
-    const run = raporCalistirmasi(db, company.id, params);
-    const view = directCashflowView(db, run);
+    const { company, run, view } = loadDirectCashflow(params, ctx);
     return withPeriodBasis(directCashflowDocument({ company, runNo: run.runNo, view }), db, run);
   },
 };
 
 export function registerAnalizCoreReports(): void {
   offerReports(financialStatementsReport, directCashflowReport);
+  registerOzetSaglayici(FINANCIAL_STATEMENTS_REPORT_CODE, ({ params, ctx }) => {
+    const { view, companyLabel } = loadStatements(params, ctx);
+    return financialStatementsSummary(view, companyLabel, statementOptions(params).tables);
+  });
+  registerOzetSaglayici(DIRECT_CASHFLOW_REPORT_CODE, ({ params, ctx }) => {
+    const { view, company } = loadDirectCashflow(params, ctx);
+    return directCashflowSummary(view, labelOf(company));
+  });
 }

@@ -23,6 +23,20 @@ export function reportRun(ctx: ReportBuildContext, companyId: string, choice: Ru
   return { run: calistirmaZorunlu(ctx.db, companyId, choice), companyLabel: companyLabel(company) };
 }
 
+/** One request asks for the document and then for its summary; the run's lines are read and judged once. */
+export function oncePerRequest<Found>(
+  load: (params: ReportParams, ctx: ReportBuildContext) => Found,
+): typeof load {
+  const loaded = new WeakMap<ReportBuildContext, { params: ReportParams; found: Found }>();
+  return (params, ctx) => {
+    const known = loaded.get(ctx);
+    if (known?.params === params) return known.found;
+    const found = load(params, ctx);
+    loaded.set(ctx, { params, found });
+    return found;
+  };
+}
+
 /** Reads what a report shows, so that the report knows nothing of how it is read. */
 export type ReportLoader<View> = (
   companyId: string,
@@ -39,17 +53,11 @@ interface RunReport<View> extends Pick<ReportDefinition, 'code' | 'title' | 'des
 /** The definition of a report on one analysis run; its summary is registered along with it. */
 export function createRunReport<View>(report: RunReport<View>, loader: ReportLoader<View>): ReportDefinition {
   const { code, title, description, document, summary } = report;
-  // One request asks for the document and then for its summary; the run's lines are read and judged once.
-  const loaded = new WeakMap<ReportBuildContext, { params: ReportParams } & ReturnType<typeof loader>>();
-  const load = (params: ReportParams, ctx: ReportBuildContext) => {
+  const load = oncePerRequest((params, ctx) => {
     const companyId = textParam(params, COMPANY_PARAM.key);
     if (!companyId) throw new ZvError('DOGRULAMA', `${title} için şirket seçin.`);
-    const known = loaded.get(ctx);
-    if (known?.params === params) return known;
-    const found = { params, ...loader(companyId, raporBaglami(params), ctx) };
-    loaded.set(ctx, found);
-    return found;
-  };
+    return loader(companyId, raporBaglami(params), ctx);
+  });
   if (summary)
     registerOzetSaglayici(code, ({ params, ctx }) => {
       const { view, companyLabel } = load(params, ctx);

@@ -1,3 +1,10 @@
+import {
+  COST_OF_SALES_ITEM_CODE,
+  EQUITY_ITEM_CODE,
+  NET_PROFIT_ITEM_CODE,
+  PROFIT_BEFORE_TAX_ITEM_CODE,
+} from '#shared/analiz/tablolar/item-codes.ts';
+import type { ComparedLine } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import { toMoney } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing } from '#shared/money/figure.ts';
 import { BASE_AMOUNTS, type BaseKey, type RatioSnapshot } from '#shared/oran/snapshot/amounts.ts';
@@ -54,14 +61,37 @@ const SPREAD_KEYS = [
   'netProfit',
 ] as const satisfies readonly BaseKey[];
 
+/** The statement lines that may be estimates, by the amount that repeats them. */
+const SPREAD_LINES: Partial<Record<BaseKey, string>> = {
+  ozkaynak: EQUITY_ITEM_CODE,
+  smm: COST_OF_SALES_ITEM_CODE,
+  operatingProfit: 'GT.FAAL_KAR',
+  financeExpense: 'GT.FIN_GIDER',
+  profitBeforeTax: PROFIT_BEFORE_TAX_ITEM_CODE,
+  netProfit: NET_PROFIT_ITEM_CODE,
+};
+
+const asSureAs = (line: FigureDto | null | undefined, amount: FigureDto): FigureDto =>
+  line?.status === 'tahmini' && amount.status === 'kesin'
+    ? { ...amount, status: 'tahmini', note: line.note }
+    : amount;
+
 /** The amounts that a bank writes into its own form; those of the run beside it when there is one. */
-export const spreadFigures = (current: StoredSnapshot, previous: StoredSnapshot, compared: boolean) =>
-  SPREAD_KEYS.map((key) => ({
-    key,
-    label: amountLabel(key),
-    current: snapshotFigure(current, key),
-    previous: compared ? previousFigure(previous, key) : null,
-  }));
+export const spreadFigures = (
+  current: StoredSnapshot,
+  previous: StoredSnapshot,
+  compared: boolean,
+  lines: readonly ComparedLine[],
+) =>
+  SPREAD_KEYS.map((key) => {
+    const line = lines.find(({ itemCode }) => itemCode === SPREAD_LINES[key]);
+    return {
+      key,
+      label: amountLabel(key),
+      current: asSureAs(line?.current, snapshotFigure(current, key)),
+      previous: compared ? asSureAs(line?.previous, previousFigure(previous, key)) : null,
+    };
+  });
 
 const previousFigure = (snapshot: StoredSnapshot, key: BaseKey): FigureDto =>
   snapshot?.[key]

@@ -23,12 +23,13 @@ export function statementsView(db: Db, run: AnalysisRunRow, compare: AnalysisRun
   const result = resultOf(run);
   const comparedLines = (type: 'bilanco' | 'gelir_tablosu') =>
     withPrevious(storedLines(db, run.id, type) ?? [], compare && storedLines(db, compare.id, type));
+  const balance = comparedLines('bilanco');
   const income = comparedLines('gelir_tablosu');
   return {
     run: runSummary(db, run),
     compare: compare && runSummary(db, compare),
     balanceSheet: {
-      lines: comparedLines('bilanco'),
+      lines: balance,
       ...balanceFacts(db, run.id, result),
       warnings: [...(result.balanceSheetWarnings ?? [])],
     },
@@ -39,7 +40,10 @@ export function statementsView(db: Db, run: AnalysisRunRow, compare: AnalysisRun
       lines: income,
     },
     cashflow: cashflowView(db, run.id, result),
-    spread: spreadFigures(result.snapshot, compare && resultOf(compare).snapshot, compare !== null),
+    spread: spreadFigures(result.snapshot, compare && resultOf(compare).snapshot, compare !== null, [
+      ...balance,
+      ...income,
+    ]),
     disclaimer: RATING_DISCLAIMER,
     periodBasis: periodBasisOf(db, run, result),
   };

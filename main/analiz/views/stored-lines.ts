@@ -1,4 +1,6 @@
+import { SYNTHETIC_NOTE } from '#shared/analiz/tablolar/formal/reasons.ts';
 import type { StoredStatementLine } from '#shared/analiz/tablolar/formal/row.ts';
+import { NET_PROFIT_ITEM_CODE } from '#shared/analiz/tablolar/item-codes.ts';
 import { mergeFigures } from '#shared/analiz/tablolar/lines/account-slices.ts';
 import type { ComparedLine } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import { decimalText } from '#shared/money/decimal.ts';
@@ -33,9 +35,18 @@ const lineOf = ({ figureJson, amountMinor, ...line }: StatementLineRow): StoredL
 
 /** The lines of a run's statement; none when the run has no such statement. */
 export function storedLines(db: Db, runId: string, type: StatementRow['type']): StoredLine[] | null {
-  const statement = listStatements(db, runId).find((stored) => stored.type === type);
-  return statement ? listStatementLines(db, [statement.id]).map(lineOf) : null;
+  const statements = listStatements(db, runId);
+  const statement = statements.find((stored) => stored.type === type);
+  if (!statement) return null;
+  const lines = listStatementLines(db, [statement.id]).map(lineOf);
+  return statements.some(({ hasSyntheticPnl }) => hasSyntheticPnl) ? lines.map(withDerivedResult) : lines;
 }
+
+/** A result that the balance sheet derives from open accounts is the same estimate in the income statement. */
+const withDerivedResult = (line: StoredLine): StoredLine =>
+  line.itemCode === NET_PROFIT_ITEM_CODE && line.figure.status === 'kesin'
+    ? { ...line, figure: { ...line.figure, status: 'tahmini', note: SYNTHETIC_NOTE } }
+    : line;
 
 /**
  * Sets each line beside what the other run has for the same item. A result booked in 59 and one derived into it share

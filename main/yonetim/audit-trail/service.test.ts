@@ -1,6 +1,10 @@
 import { expect, test } from 'vitest';
+import { AUDIT_ACTIONS_REPORT_CODE, AUDIT_USERS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { appendAudit } from '../../db/audit/log.ts';
+import { createBuildContext } from '../../rapor/definitions/build-context.ts';
+import { reportRegistry } from '../../rapor/definitions/registry.ts';
 import { testCore } from '../../testing/test-core.ts';
+import { auditActionLabel } from './action-label.ts';
 
 test('the trail is narrowed by local days, filters and the companies of its reader', async () => {
   const core = await testCore();
@@ -44,4 +48,26 @@ test('the trail is narrowed by local days, filters and the companies of its read
   await expect(ids(reader, { companyId: b })).rejects.toMatchObject(outside);
   await expect(reader.call('denetim.get', { id: 'yok' })).rejects.toMatchObject({ code: 'BULUNAMADI' });
   expect((await reader.call('denetim.facets', {})).actions).toContain('baska');
+
+  const report = (code: string, sirket: string | null = null) =>
+    reportRegistry
+      .get(code)
+      ?.build(
+        { baslangic: day.from, bitis: day.to, sirket },
+        createBuildContext(core.database.db, reader.user, new Date(0), '1.0.0'),
+      );
+  expect(await report(AUDIT_USERS_REPORT_CODE)).toMatchObject({
+    sections: [{ rows: [{ kullanici: 'can', total: 2 }] }],
+  });
+  expect(await report(AUDIT_ACTIONS_REPORT_CODE, a)).toMatchObject({ sections: [{ totals: { total: 1 } }] });
+  expect(() => report(AUDIT_ACTIONS_REPORT_CODE, b)).toThrow(outside.message);
+});
+
+test.each([
+  ['analizYukleme.taslakOlustur', 'Açılan dosyadan taslak mizan oluşturur ve dosyayı saklar'],
+  ['bildirim.markRead', 'Bir bildirimi okundu olarak işaretler'],
+  ['auth.login.hata', 'Kullanıcı adı ve parolayla oturum açar (başarısız)'],
+  ['kalkmis.islem', 'Programın kendi işlemi'],
+])('%s is told as "%s"', (action, label) => {
+  expect(auditActionLabel(action)).toBe(label);
 });

@@ -4,19 +4,19 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { AuditRow } from '../../db/audit/chain.ts';
 import { auditFacets, getAuditEntry, listAuditEntries } from '../../db/stores/audit-log.ts';
+import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { auditActionLabel } from './action-label.ts';
+import { AUDIT_TRAIL_REPORTS } from './reports.ts';
+import { wholeDays } from './whole-days.ts';
 
 export function registerDenetimService(router: Router): void {
+  offerReports(...AUDIT_TRAIL_REPORTS);
   router.handle(denetimList, list);
   router.handle(denetimGet, get);
   router.handle(denetimFacets, (_input, ctx) => facets(ctx));
 }
-
-/** A day of the user's own calendar begins and ends by his computer's clock. */
-const localTime = (day: string | undefined, clock: string) =>
-  day ? new Date(`${day}T${clock}`).toISOString() : undefined;
 
 const toView = (row: AuditRow) => ({
   ...row,
@@ -32,8 +32,7 @@ function list(
   const given = Object.fromEntries(Object.entries(equal).filter(([, value]) => value));
   const { rows, total } = listAuditEntries(db, {
     ...given,
-    from: localTime(from, '00:00:00.000'),
-    to: localTime(to, '23:59:59.999'),
+    ...wholeDays(from, to),
     companyScope: scope.all ? undefined : [...scope.ids],
     limit,
     offset,

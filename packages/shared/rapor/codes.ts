@@ -1,4 +1,6 @@
 // A report's code is stored with every produced file, template and schedule: it never changes.
+export const AUDIT_ACTIONS_REPORT_CODE = 'yonetim.denetim-izi-islemler';
+export const AUDIT_USERS_REPORT_CODE = 'yonetim.denetim-izi-kullanicilar';
 export const FINANCIAL_STATEMENTS_REPORT_CODE = 'analiz.mali-tablolar';
 export const DIRECT_CASHFLOW_REPORT_CODE = 'analiz.nakit-akis-dogrudan';
 export const DEFTER_REPORT_CODE = 'defter.hesap-ozeti';

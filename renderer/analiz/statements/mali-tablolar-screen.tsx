@@ -1,3 +1,6 @@
+import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { runReportParams } from '#shared/rapor/params.ts';
+import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { AnalysisPage } from '../frame/analysis-page.tsx';
 import { CompareChoice, StatementsContent } from './statements-content.tsx';
 
@@ -6,12 +9,20 @@ const DESCRIPTION =
 
 /** The statements of the selected period. They judge nothing, so there is no disclaimer. */
 export function MaliTablolarPage() {
+  const [{ karsilastir }] = useUrlFilters();
   return (
     <AnalysisPage
       comparison={(run, { runs }) => <CompareChoice run={run} runs={runs} />}
       title="Bilanço, Gelir ve Nakit Akım"
       description={DESCRIPTION}
       disclaimer={null}
+      degerlendirme={(run) => ({
+        code: FINANCIAL_STATEMENTS_REPORT_CODE,
+        params: {
+          ...runReportParams(run),
+          karsilastirma: typeof karsilastir === 'string' && karsilastir !== run.id ? karsilastir : null,
+        },
+      })}
     >
       {(run, { runs }) => <StatementsContent key={run.id} run={run} runs={runs} />}
     </AnalysisPage>

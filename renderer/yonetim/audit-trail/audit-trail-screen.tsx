@@ -4,6 +4,7 @@ import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar, type FilterDefinition } from '#kit/page/filter-bar.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Input, Label } from '#kit/primitives/input.tsx';
+import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { Pager, pageRange } from '#kit/table/pager.tsx';
@@ -11,6 +12,7 @@ import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { type FilterValues, useUrlFilters } from '#renderer/app/context/url-filters.ts';
 import type { AuditEntryView } from '#shared/contracts/yonetim/audit-trail.ts';
 import { tableLabel } from '#shared/data/table-labels.ts';
+import { AUDIT_ACTIONS_REPORT_CODE, AUDIT_USERS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { KodluHucre } from './coded-cell.tsx';
 import { AuditDetailPanel } from './detail-panel.tsx';
@@ -123,6 +125,18 @@ export function AuditTrailPage() {
       <PageHeader
         title="Denetim izi"
         description="Kimin neyi ne zaman değiştirdiği. Kayıtlar birbirine zincirlidir; silinemez ve değiştirilemez."
+        actions={
+          <RaporAlDugmesi
+            code={AUDIT_ACTIONS_REPORT_CODE}
+            baslik="Denetim izi özeti"
+            params={{ baslangic: filters.from ?? null, bitis: filters.to ?? null }}
+            yorumSecenegi={false}
+            secenekler={[
+              { code: AUDIT_ACTIONS_REPORT_CODE, baslik: 'İşlem özeti' },
+              { code: AUDIT_USERS_REPORT_CODE, baslik: 'Kullanıcı özeti' },
+            ]}
+          />
+        }
       />
       <div className="flex flex-wrap items-center gap-3">
         {day('from', 'Başlangıç günü')}

@@ -25,8 +25,11 @@ import {
   twips,
 } from './units.ts';
 
-/** Word sets the text itself, so widths are estimated: Calibri's digits are half an em wide, its capitals more. */
-const CHAR_EM = { number: 0.48, text: 0.56 };
+/**
+ * Word sets the text itself, so widths are estimated. An amount gets the room of the widest font that stands in for
+ * a missing Calibri, in bold: one that broke between its digits would read as two.
+ */
+const CHAR_EM = { number: 0.63, text: 0.56 };
 const SPARE_EM = 0.6;
 
 export const cellLook = (cell: FormattedCell, size: number): RunLook => ({

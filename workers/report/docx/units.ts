@@ -1,11 +1,15 @@
 // Word counts lengths in twips (1/20 point), text sizes in half points, lines in eighths of a point, pictures in pixels.
+
 import type * as DocxModule from 'docx';
+import { ESTIMATED_MARK } from '#shared/rapor/print/cell-format.ts';
 import type { PageOrientation } from '../layout/orientation.ts';
-import { bareColor, COLORS } from '../layout/style.ts';
+import { bareColor, COLORS, ESTIMATE_MARK_LOOK } from '../layout/style.ts';
 import { printableLines } from '../layout/wording.ts';
 
 export type Docx = typeof DocxModule;
 export type Block = DocxModule.Paragraph | DocxModule.Table;
+
+const NO_BREAK_SPACE = '\u00A0';
 
 export const TWIPS_PER_POINT = 20;
 export const TWIPS_PER_PIXEL = 15;
@@ -51,10 +55,20 @@ export const runs = (
   text: string,
   { size, color = TEXT, ...weight }: RunLook,
 ): DocxModule.TextRun[] =>
-  printableLines(text).map(
-    (part, index) =>
-      new docx.TextRun({ text: part, size: size * 2, color, ...weight, ...(index && { break: 1 }) }),
-  );
+  text.startsWith(ESTIMATED_MARK)
+    ? [estimateMark(docx, size), ...runs(docx, text.slice(ESTIMATED_MARK.length), { size, color, ...weight })]
+    : printableLines(text).map(
+        (part, index) =>
+          new docx.TextRun({ text: part, size: size * 2, color, ...weight, ...(index && { break: 1 }) }),
+      );
+
+const estimateMark = (docx: Docx, size: number) =>
+  new docx.TextRun({
+    text: ESTIMATED_MARK + NO_BREAK_SPACE,
+    size: Math.round(size * ESTIMATE_MARK_LOOK.scale * 2),
+    color: bareColor(COLORS.estimate),
+    bold: true,
+  });
 
 export const textParagraph = (
   docx: Docx,

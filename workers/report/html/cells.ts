@@ -1,4 +1,4 @@
-import type { CellAlign, FormattedCell } from '#shared/rapor/print/cell-format.ts';
+import { type CellAlign, ESTIMATED_MARK, type FormattedCell } from '#shared/rapor/print/cell-format.ts';
 import { ESTIMATED_FOOTNOTE, PARTIAL_FOOTNOTE } from '#shared/rapor/print/footnotes.ts';
 import { MINUS_SIGN } from '#shared/text/display.ts';
 import { attribute, escapeHtml, joined, textElement } from './markup.ts';
@@ -11,16 +11,20 @@ const cellClasses = ({ status, text }: FormattedCell, align: CellAlign, numeric:
       ALIGN_CLASSES[align],
       numeric && 'sayi',
       (status === 'tahmini' || status === 'kismi') && status,
-      text.startsWith(MINUS_SIGN) && 'negatif',
+      text.replace(ESTIMATED_MARK, '').startsWith(MINUS_SIGN) && 'negatif',
     ],
     ' ',
   );
 
-function cellContent({ status, text }: FormattedCell): string {
+function cellContent({ status, text, mark }: FormattedCell): string {
   if (status === 'kesin') return escapeHtml(text);
   if (status === 'eksik') return textElement('span', text, 'eksik');
   const explanation = status === 'kismi' ? PARTIAL_FOOTNOTE : ESTIMATED_FOOTNOTE;
-  return `<span${attribute('title', explanation)}>${escapeHtml(text)}</span>`;
+  const shown =
+    mark === ESTIMATED_MARK
+      ? textElement('span', mark, 'yaklasik') + escapeHtml(text.slice(mark.length))
+      : escapeHtml(text);
+  return `<span${attribute('title', explanation)}>${shown}</span>`;
 }
 
 export function valueElement(

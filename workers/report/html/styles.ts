@@ -1,4 +1,4 @@
-import { COLORS, safeColor } from '../layout/style.ts';
+import { COLORS, ESTIMATE_MARK_LOOK, safeColor } from '../layout/style.ts';
 
 const { text, muted, border, headerFill, totalFill, zebra, negative, warning } = COLORS;
 
@@ -39,6 +39,7 @@ dt { color: ${muted}; }
 .sayi { font-variant-numeric: tabular-nums; white-space: nowrap; }
 .negatif { color: ${negative}; }
 .tahmini, .eksik, .bos { font-style: italic; }
+.yaklasik { margin-right: ${ESTIMATE_MARK_LOOK.gap}em; color: ${COLORS.estimate}; font: 700 ${ESTIMATE_MARK_LOOK.scale}em/0 sans-serif; }
 .eksik, .bos { color: ${muted}; }
 .tahmini span, .kismi span { cursor: help; }
 .uyari { margin-top: 16px; padding: 8px 12px; border-left: 4px solid; font-size: 12px; }

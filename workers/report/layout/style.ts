@@ -17,6 +17,7 @@ export const COLORS = {
   headerFill: '#E7ECF1',
   totalFill: '#EEF1F5',
   zebra: '#F7F9FA',
+  estimate: '#1F62B0',
   negative: '#B3261E',
   warning: {
     bilgi: { fill: '#EDF3FA', border: '#2A6DB8' },
@@ -24,6 +25,9 @@ export const COLORS = {
     kritik: { fill: '#FBECEB', border: '#B3261E' },
   },
 } as const;
+
+/** The mark of an estimate is larger than its amount and stands apart, or it reads as a minus; in font sizes. */
+export const ESTIMATE_MARK_LOOK = { scale: 1.3, gap: 0.35 } as const;
 
 /** A stored colour ends up inside markup and style sheets: anything but a plain one gives way to the text's. */
 export const safeColor = (color: string): string => (/^#[0-9a-f]{6}$/i.test(color) ? color : COLORS.text);

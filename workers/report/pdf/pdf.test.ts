@@ -63,7 +63,7 @@ test('a report carries its title block, sections, footnotes, signatures and foot
     'Üretim: 05.03.2026 14:07',
     'Kritik: Özkaynak',
     'ğüşıöç ĞÜŞİÖÇ fiş',
-    'Kâr ~−1,50 ₺',
+    'Kâr ~ −1,50 ₺',
     'Kalem Tutar Bu tabloda gösterilecek kayıt yok. Kaynak: Mizan Dipnotlar ~ Tahmini değer',
     'Onay ve imza Hazırlayan Kontrol eden Onaylayan Ad soyad: Can Işık Ad soyad: ___',
     'Şişli / İstanbul Sayfa 1 / 1 Bu rapor',

@@ -1,5 +1,5 @@
 import { ESTIMATED_MARK } from '#shared/rapor/print/cell-format.ts';
-import { COLORS } from '../layout/style.ts';
+import { COLORS, ESTIMATE_MARK_LOOK } from '../layout/style.ts';
 import type { FontStyle, Fonts } from './fonts.ts';
 
 export interface TextLook {
@@ -52,7 +52,7 @@ export class Pen {
         em = this.#pdf.font(style).fontSize(1).widthOfString(letter);
         known.set(letter, em);
       }
-      ems += em;
+      ems += letter === ESTIMATED_MARK ? em + ESTIMATE_MARK_LOOK.gap : em;
     }
     return ems * look.size;
   }
@@ -60,17 +60,15 @@ export class Pen {
   write(runs: readonly Run[], left: number, baseline: number): void {
     let x = left;
     for (const run of runs) {
-      this.#pdf
-        .font(styleOf(run))
-        .fontSize(run.size)
-        .fillColor(run.color ?? COLORS.text);
+      this.#pdf.font(styleOf(run)).fontSize(run.size);
       for (const piece of run.text.split(PIECE_EDGE)) {
         const isWave = piece === ESTIMATED_MARK;
         if (isWave)
           this.#pdf.save().scale(1, WAVE.stretch, { origin: [x, baseline - WAVE.middle * run.size] });
+        this.#pdf.fillColor(isWave ? COLORS.estimate : (run.color ?? COLORS.text));
         this.#pdf.text(piece, x, baseline, { lineBreak: false, baseline: 'alphabetic' });
         if (isWave) this.#pdf.restore();
-        x += this.#pdf.widthOfString(piece);
+        x += this.#pdf.widthOfString(piece) + (isWave ? ESTIMATE_MARK_LOOK.gap * run.size : 0);
       }
     }
   }

@@ -73,7 +73,8 @@ function writePlainValueCell(
   if (shown.missing) styleMissing(cell);
   if (value === null) return;
   cell.numFmt = withMark(numberFormatFor(column, currencyOf(source, column)), shown.mark);
-  if (typeof value === 'number' && source.status === 'tahmini') cell.font = font({ italic: true });
+  if (typeof value === 'number' && source.status === 'tahmini')
+    cell.font = font({ italic: true, color: { argb: argb(COLORS.estimate) } });
 }
 
 /** `shown` spares a long table from being formatted twice. */

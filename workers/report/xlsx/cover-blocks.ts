@@ -18,7 +18,7 @@ const WARNING_COLORS = { bilgi: 'FF1565C0', uyari: 'FFB26A00', kritik: 'FFC62828
 const WRAPPED = { vertical: 'top', wrapText: true } as const;
 
 /** Excel doesn't fit the height of merged cells by itself. */
-function heightFor(text: string, lineChars: number, size = USUAL_SIZE): number {
+export function heightFor(text: string, lineChars: number, size = USUAL_SIZE): number {
   const scale = size / USUAL_SIZE;
   const lines = printableLines(text).reduce(
     (sum, line) => sum + Math.max(1, Math.ceil((line.length * scale) / lineChars)),

@@ -4,6 +4,7 @@ import { resolveStyle } from '../layout/style.ts';
 import type { ReportRenderContext } from '../render-context.ts';
 import { writeCover } from './cover.ts';
 import { writeFormulaSheet } from './formula-sheet.ts';
+import { nameSubject } from './page-setup.ts';
 import { type TableSheetInfo, writeTableSheet } from './table-sheet.ts';
 
 /** Excel keeps this name for its list of changes. */
@@ -36,5 +37,6 @@ export async function renderXlsx(document: ReportDocument, rc: ReportRenderConte
   const bySection = new Map<TableSection, TableSheetInfo>(tables.map((table) => [table.section, table]));
   writeCover(workbook, cover, document, bySection, rc);
   if (rc.excelFormulas) writeFormulaSheet(workbook, tables, sheetName('Hesap', used), rc);
+  for (const sheet of workbook.worksheets) nameSubject(sheet, document);
   return Buffer.from(await workbook.xlsx.writeBuffer());
 }

@@ -14,7 +14,8 @@ import {
   styleTotalCell,
   writeValueCell,
 } from './cells.ts';
-import { applyPageSetup, edgeText, freezeFirstRow } from './page-setup.ts';
+import { heightFor } from './cover-blocks.ts';
+import { applyPageSetup, freezeFirstRow, headerLeft } from './page-setup.ts';
 import { RATIO_UNIT } from './values.ts';
 
 export interface TableSheetInfo {
@@ -99,9 +100,19 @@ export function writeTableSheet(
     styleMissing(cell);
   }
   if (section.source) {
-    const cell = sheet.getCell(lastRow + (totals ? 1 : 0) + 2, 1);
-    cell.value = sourceLine(section.source);
+    // Unwrapped, the line would set the width of the printed page and shrink the table with it.
+    const row = lastRow + (totals ? 1 : 0) + 2;
+    const text = sourceLine(section.source);
+    if (columns.length > 1) sheet.mergeCells(row, 1, row, columns.length);
+    const cell = sheet.getCell(row, 1);
+    cell.value = text;
     cell.font = NOTE_FONT;
+    cell.alignment = { vertical: 'top', wrapText: true };
+    sheet.getRow(row).height = heightFor(
+      text,
+      widths.reduce((sum, width) => sum + width, 0) || WIDTH.least,
+      NOTE_FONT.size,
+    );
   }
 
   freezeFirstRow(sheet);
@@ -109,7 +120,7 @@ export function writeTableSheet(
     sheet.autoFilter = { from: { row: 1, column: 1 }, to: { row: 1, column: columns.length } };
   applyPageSetup(sheet, isWideTable(section), rc);
   sheet.pageSetup.printTitlesRow = '1:1';
-  sheet.headerFooter.oddHeader = `&L${edgeText(section.heading || section.sheetName || heading)}`;
+  sheet.headerFooter.oddHeader = headerLeft(section.heading || section.sheetName || heading);
 
   const columnLetters = columns.map((_, index) => sheet.getColumn(index + 1).letter);
   return { sheetName, heading, columns, columnLetters, firstRow: FIRST_ROW, lastRow, section };

@@ -59,7 +59,7 @@ export function numberFormatFor({ type, decimals }: ValueFormat, currency: strin
 export function withMark(format: string, mark: CellMark): string {
   if (!mark) return format;
   const marked = (part: string) =>
-    mark === ESTIMATED_MARK ? part.replace(/^(\[\w+\])?/, `$1"${mark}"`) : `${part}"${mark}"`;
+    mark === ESTIMATED_MARK ? part.replace(/^(\[\w+\])?/, `$1"${mark}  "`) : `${part}"${mark}"`;
   return format.split(';').map(marked).join(';');
 }
 

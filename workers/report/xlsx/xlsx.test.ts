@@ -32,7 +32,7 @@ const MONEY: ValueFormat = { type: 'para' };
 
 test.each<[ReportCell, ValueFormat, number | string, string]>([
   [98_765_432_109_87n, MONEY, 98_765_432_109.87, '98,765,432,109.87 ₺'],
-  [{ value: -150, status: 'tahmini' }, MONEY, -1.5, '~-1.50 ₺'],
+  [{ value: -150, status: 'tahmini' }, MONEY, -1.5, '~  -1.50 ₺'],
   [{ value: '150', status: 'kismi', currency: 'USD' }, MONEY, 1.5, '1.50 USD*'],
   [{ value: -150, parens: true }, MONEY, -1.5, '(1.50 ₺)'],
   [{ value: -150, currency: 'C";H' }, MONEY, -1.5, '-1.50 CH'],

@@ -3,6 +3,7 @@
 export const TOTAL_ITEM_CODES = { assets: 'AKTIF', liabilitiesEquity: 'PASIF' } as const;
 
 export const CASH_GROUP_ITEM_CODE = 'AKTIF.DONEN.10';
+export const EQUITY_ITEM_CODE = 'PASIF.OZKAYNAK';
 export const BALANCE_NET_PROFIT_ITEM_CODE = 'PASIF.OZKAYNAK.59';
 
 export const COST_OF_SALES_ITEM_CODE = 'GT.SMM';

@@ -24,15 +24,17 @@ export function* documentCells(document: ReportDocument): Generator<ReportCell> 
 /** The document's own footnotes, then what the marks in it mean, then why each marked value isn't exact. */
 export function collectFootnotes(document: ReportDocument): string[] {
   const found = new Set<string>();
-  const notes = new Set<string>();
+  /** Each with the mark of the first value that has it. */
+  const notes = new Map<string, string>();
   for (const cell of documentCells(document)) {
     const { status, note } = normalizeCell(cell);
     if (status === 'kesin') continue;
     found.add(status);
-    if (note) notes.add(UNCERTAIN[status].prefix + note);
+    if (note && !notes.has(note)) notes.set(note, UNCERTAIN[status].prefix + note);
   }
   const legend = Object.entries(UNCERTAIN).flatMap(([status, { footnote }]) =>
     found.has(status) ? [footnote] : [],
   );
-  return [...new Set([...(document.footnotes ?? []), ...legend, ...notes])];
+  const own = (document.footnotes ?? []).filter((footnote) => !notes.has(footnote));
+  return [...new Set([...own, ...legend, ...notes.values()])];
 }

@@ -1,0 +1,157 @@
+import type { DirectCashflowDto } from '../../../contracts/analiz/analiz-nakit.ts';
+import type { FormalRowDto, FormalStatementsView } from '../../../contracts/analiz/analiz-resmi.ts';
+import { D, type Decimal } from '../../../money/decimal.ts';
+import { buildExecutiveSummary, countText } from '../../../oran/ozet/degerlendirme/build.ts';
+import { BILANCO_DENKLIK_UYARI_BASLIGI } from '../../../oran/ozet/degerlendirme/consistency.ts';
+import {
+  type AttentionItem,
+  type ExecutiveSummary,
+  FINANS,
+  type GuidanceStep,
+  MALI_MUSAVIR,
+} from '../../../oran/ozet/degerlendirme/summary.ts';
+import { DIRECT_CASHFLOW_REPORT_CODE, FINANCIAL_STATEMENTS_REPORT_CODE } from '../../../rapor/codes.ts';
+import { formatTRY, readDecimal } from '../../../text/display.ts';
+import { type FigureDto, fromFigureDto } from '../../../wire/figure-dto.ts';
+import { BALANCE_NET_PROFIT_ITEM_CODE, EQUITY_ITEM_CODE, NET_PROFIT_ITEM_CODE } from '../item-codes.ts';
+import { columnLabels } from './column-labels.ts';
+import type { StatementReportTable } from './options.ts';
+
+const ROUTE = '/analiz/mali-tablolar';
+const MOST_CHANGES = 3;
+
+const amountOf = (figure: FigureDto | null | undefined) => readDecimal(figure?.value);
+
+function resultText(figure: FigureDto | null | undefined): string | null {
+  const amount = amountOf(figure);
+  if (!amount) return null;
+  const estimate = figure?.status === 'tahmini' ? 'tahmini ' : '';
+  return `${estimate}${formatTRY(amount.abs())} ${amount.isNegative() ? 'zarar' : 'kâr'}`;
+}
+
+/** An item that one period lacks stood at zero there; one whose amount is awaited has no change. */
+function changeOf({ current, previous, deduction }: FormalRowDto): Decimal | null {
+  if (current?.status === 'eksik' || previous?.status === 'eksik') return null;
+  const change = (amountOf(current) ?? D(0)).minus(amountOf(previous) ?? 0);
+  // An expense is kept as a negative amount, and is said to grow when more was spent.
+  return deduction ? change.negated() : change;
+}
+
+function largestChanges(rows: readonly FormalRowDto[]): string[] {
+  return rows
+    .flatMap((row) => {
+      const change = row.kind === 'grup' ? changeOf(row) : null;
+      return change && !change.isZero() ? [{ label: row.label.replace(' (-)', ''), change }] : [];
+    })
+    .sort((a, b) => b.change.abs().comparedTo(a.change.abs()))
+    .slice(0, MOST_CHANGES)
+    .map(
+      ({ label, change }) =>
+        `${label} ${formatTRY(change.abs())} ${change.isNegative() ? 'azaldı' : 'arttı'}`,
+    );
+}
+
+function verdictOf(
+  view: FormalStatementsView,
+  net: FormalRowDto | undefined,
+  tables: StatementReportTable,
+): string {
+  const { bilanco, gelir, compare } = view;
+  const { currentLabel, previousLabel } = columnLabels(view);
+  const now = resultText(net?.current);
+  const before = resultText(net?.previous);
+  const assets = amountOf(bilanco.aktif.find(({ kind }) => kind === 'toplam')?.current);
+  const result = now
+    ? `${currentLabel} dönemi net sonucu ${now}${before ? ` (${previousLabel}: ${before})` : ''}`
+    : `${currentLabel} dönemi net sonucu mizandan belirlenemedi`;
+  const head = `${result}${assets ? `; aktif toplamı ${formatTRY(assets)}` : ''}.`;
+  if (!compare) return `${head} Karşılaştırılacak önceki dönem yok.`;
+  // A change of the period's result is told already.
+  const balanceRows = [...bilanco.aktif, ...bilanco.pasif].filter(
+    ({ bridge }) => bridge !== BALANCE_NET_PROFIT_ITEM_CODE,
+  );
+  const parts = [
+    { place: 'Bilançoda', changes: tables === 'gelir' ? [] : largestChanges(balanceRows) },
+    {
+      place: 'Gelir tablosunda',
+      changes: tables === 'gelir' || tables === 'tumu' ? largestChanges(gelir.rows) : [],
+    },
+  ].flatMap(({ place, changes }) =>
+    changes.length ? `${place} en büyük değişimler: ${changes.join('; ')}.` : [],
+  );
+  return [head, ...parts].join(' ');
+}
+
+type Finding = AttentionItem & Pick<GuidanceStep, 'adim'>;
+
+function findingsOf({ bilanco, run }: FormalStatementsView, net: FormalRowDto | undefined): Finding[] {
+  const at = (sekme: string, referans: string) => ({
+    rota: ROUTE,
+    parametreler: { calistirma: run.id, sekme },
+    referans,
+  });
+  const equity = bilanco.pasif.find(({ bridge }) => bridge === EQUITY_ITEM_CODE)?.current;
+  const findings: Finding[] = [];
+  if (!bilanco.balanced)
+    findings.push({
+      oncelik: 'kritik',
+      metin: bilanco.denklikAciklamasi,
+      adim: 'Mizanı düzeltip analizi yenileyin.',
+      hedef: at('bilanco', BILANCO_DENKLIK_UYARI_BASLIGI),
+      sorumlu: MALI_MUSAVIR,
+    });
+  if (equity && amountOf(equity)?.lessThan(0))
+    findings.push({
+      oncelik: 'kritik',
+      metin: 'Özkaynaklar eksi: borçlar varlıkları aşıyor.',
+      adim: 'Sermaye kaybını ve borca batıklığı değerlendirin (TTK md. 376).',
+      etki: fromFigureDto(equity),
+      hedef: at('bilanco', 'Özkaynaklar'),
+      sorumlu: MALI_MUSAVIR,
+    });
+  if (net?.current && amountOf(net.current)?.lessThan(0))
+    findings.push({
+      oncelik: 'yuksek',
+      metin: amountOf(net.previous)?.greaterThan(0) ? 'Kârdan zarara geçildi.' : 'Dönem sonucu zarar.',
+      adim: 'Zararın hangi gelir ve gider kalemlerinden doğduğunu gelir tablosunda inceleyin.',
+      etki: fromFigureDto(net.current),
+      hedef: at('gelir', net.label),
+      sorumlu: FINANS,
+    });
+  return findings;
+}
+
+/** Opens the statements with the period's result and the items that changed most. */
+export function financialStatementsSummary(
+  view: FormalStatementsView,
+  companyLabel: string,
+  tables: StatementReportTable,
+): ExecutiveSummary {
+  const net = view.gelir.rows.find(({ key }) => key === NET_PROFIT_ITEM_CODE);
+  const findings = findingsOf(view, net);
+  const summary = buildExecutiveSummary({
+    kod: FINANCIAL_STATEMENTS_REPORT_CODE,
+    konu: 'Mali tablolar',
+    bulgular: findings.map(({ adim: _, ...item }) => item),
+    yol: findings.map(({ adim, hedef, sorumlu }) => ({ adim, hedef, sorumlu })),
+    dayanak: [view.bilanco.basis],
+    kapsam: `${companyLabel}; dönem ${view.run.periodLabel}, sürüm ${view.run.runNo}.`,
+  });
+  return { ...summary, yargi: [verdictOf(view, net, tables), countText(findings)].filter(Boolean).join(' ') };
+}
+
+/** Opens the direct cash flow with what each activity brought in or cost. */
+export function directCashflowSummary(view: DirectCashflowDto, companyLabel: string): ExecutiveSummary {
+  const totals = view.lines.flatMap(({ label, kind, figure }) =>
+    kind !== 'KALEM' && figure?.value ? `${label} ${formatTRY(figure.value)}` : [],
+  );
+  return buildExecutiveSummary({
+    kod: DIRECT_CASHFLOW_REPORT_CODE,
+    konu: 'Doğrudan nakit akışı',
+    ...(!view.available && { eksikNeden: view.reason ?? 'dönemin banka ekstresi yok.' }),
+    yargiEk: `${totals.join('; ')}.`,
+    bulgular: view.warnings.map((metin) => ({ oncelik: 'orta', metin, sorumlu: FINANS })),
+    dayanak: ['Döneme düşen Türk lirası banka ekstresi hareketleri.'],
+    kapsam: `${companyLabel}; dönem ${view.periodLabel}.`,
+  });
+}
