@@ -45,16 +45,27 @@ const latestFilledYear = (periods: SpreadReading['periods']): number | null =>
 function readingOf({ spread, outcome }: UploadSession): Reading {
   if (spread) return readingOfSpread(spread);
   if (!outcome) return UNREAD;
-  const { ok, detectedKind, message, result, beyannameMeta } = outcome;
+  const { ok, detectedKind, message, result, beyannameMeta, titleDates } = outcome;
   return {
     ok,
     detectedKind,
     message,
     sheetName: result?.sheetName ?? null,
-    suggestedYear: beyannameMeta?.usedYear ?? null,
+    suggestedYear: beyannameMeta?.usedYear ?? (titleDates ? Number(titleDates.to.slice(0, 4)) : null),
     spreadPeriods: [],
   };
 }
+
+const CLOSED_BOOKS =
+  'Bu mizanda gelir ve gider hesaplarının bakiyesi yok (kapanış sonrası mizan): bilanço çıkar, gelir tablosu ve ona dayanan oranlar çıkmaz. Gelir tablosu için kapanış öncesi mizanı yükleyin.';
+
+const isClosed = (outcome: UploadSession['outcome']): boolean =>
+  outcome?.detectedKind === 'MIZAN' &&
+  outcome.ok &&
+  !outcome.result?.lines.some(
+    ({ accountCode, debitBalance, creditBalance }) =>
+      /^6[0-8]/.test(accountCode) && !debitBalance.equals(creditBalance),
+  );
 
 /** The opened file as the upload wizard shows it, with its first lines. */
 export function sessionDto(db: Db, session: UploadSession): UploadSessionDto {
@@ -81,7 +92,12 @@ export function sessionDto(db: Db, session: UploadSession): UploadSessionDto {
     })),
     checks: outcome?.checks.map(checkDto) ?? [],
     hints: outcome?.hints ?? [],
-    warnings: [...session.warnings, ...(spread?.warnings ?? [])],
+    warnings: [
+      ...session.warnings,
+      ...(spread?.warnings ?? []),
+      ...(isClosed(outcome) ? [CLOSED_BOOKS] : []),
+    ],
+    titleDates: outcome?.titleDates ?? null,
     hasPreviousColumn: Boolean(outcome?.previousLines?.length),
     previousLabel: outcome?.previousLabel ?? null,
     duplicates: duplicatesOf(db, session),

@@ -25,7 +25,10 @@ export function registerGuncellemeService(
     runAtStartup: true,
     async run() {
       if (!updates.enabled()) return jobSkipped('Otomatik güncelleme kapalı.');
-      return (await updates.check({ manual: false })).message;
+      const { status, message } = await updates.check({ manual: false });
+      if (status === 'hata') throw new ZvError('DOGRULAMA', message);
+      // Without an answer nothing was checked.
+      return status === 'guncel' || status === 'yeni_surum' ? message : jobSkipped(message);
     },
   });
   const answer = (_input: object, _ctx: object, result: UpdateCheckResult) => result;

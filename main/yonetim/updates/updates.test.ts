@@ -154,6 +154,8 @@ test('a new version stands in the notifications until it is installed', async ()
   await owner.call('guncelleme.check', {});
   expect(await notices()).not.toContain('Zevra 1.4.0 sürümü yayımlandı');
   await expect(owner.call('guncelleme.install', {})).rejects.toMatchObject({ code: 'DOGRULAMA' });
+  web.answer(LATEST, 'bozuk');
+  expect(await scheduler.runNow('update.check')).toMatchObject({ status: 'hata' });
   await owner.call('guncelleme.updateSettings', { autoCheck: false });
   expect(await scheduler.runNow('update.check')).toMatchObject({ message: 'Otomatik güncelleme kapalı.' });
 });

@@ -26,6 +26,8 @@ export interface Figure {
   readonly note?: string;
   /** Names of the missing inputs. */
   readonly missing?: readonly string[];
+  /** Nothing is missing: the inputs allow no value, as a loss allows no share of the profit. */
+  readonly notCalculable?: true;
 }
 
 interface FigureOptions {

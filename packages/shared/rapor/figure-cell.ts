@@ -15,6 +15,7 @@ export function figureNote({ status, note, missing }: Figure | FigureDto): { not
 export function figureCell(figure: Figure | FigureDto, currency?: string): ReportCellRecord {
   const { value, unit, status } = figure;
   const shared = { ...figureNote(figure), ...(currency !== undefined && { currency }) };
+  if (figure.notCalculable) return { value: null };
   if (value === null) return { value, status: 'eksik', ...shared };
   if (unit === 'metin') return { value: String(value), status };
   return { value: unit === 'para' ? toMinor(value) : decimalText(D(value)), status, ...shared };

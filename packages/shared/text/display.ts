@@ -6,6 +6,8 @@ import { formatNumberTR } from './numbers.ts';
 export const EMPTY_VALUE = '—';
 /** Stands for a value that can't be told until an input arrives. */
 export const BILGI_BEKLENIYOR = 'Bilgi bekleniyor';
+/** Stands for a value that its inputs don't allow, although all are there. */
+export const HESAPLANAMAZ = 'Hesaplanamaz';
 export { MINUS_SIGN } from './numbers.ts';
 
 export type DisplayValue = DecimalInput | null | undefined;

@@ -21,6 +21,7 @@ export const figureDtoSchema = z.object({
   unit: z.enum(FIGURE_UNITS).optional(),
   note: z.string().optional(),
   missing: z.array(z.string()).optional(),
+  notCalculable: z.literal(true).optional(),
 });
 export type FigureDto = z.output<typeof figureDtoSchema>;
 
@@ -42,22 +43,40 @@ export const fromSourceRefDto = ({ kind, id, label, amount, date, table }: Sourc
   ...(table && { table }),
 });
 
-export const toFigureDto = ({ value, status, sources, unit, note, missing }: Figure): FigureDto => ({
+export const toFigureDto = ({
+  value,
+  status,
+  sources,
+  unit,
+  note,
+  missing,
+  notCalculable,
+}: Figure): FigureDto => ({
   value: decimalText(value),
   status,
   sources: sources.map(toSourceRefDto),
   ...(unit && { unit }),
   ...(note && { note }),
   ...(missing && { missing: [...missing] }),
+  ...(notCalculable && { notCalculable }),
 });
 
-export const fromFigureDto = ({ value, status, sources, unit, note, missing }: FigureDto): Figure => ({
+export const fromFigureDto = ({
+  value,
+  status,
+  sources,
+  unit,
+  note,
+  missing,
+  notCalculable,
+}: FigureDto): Figure => ({
   value: value === null ? null : D(value),
   status,
   sources: sources.map(fromSourceRefDto),
   ...(unit && { unit }),
   ...(note && { note }),
   ...(missing && { missing: [...missing] }),
+  ...(notCalculable && { notCalculable }),
 });
 
 const isFigure = (value: object): value is Figure =>

@@ -5,7 +5,8 @@ import { Card } from '#kit/fields/card.tsx';
 import { Progress } from '#kit/primitives/progress.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import { NOT_APPLICABLE_BAND_CODE } from '#shared/oran/definitions/bands.ts';
-import { BILGI_BEKLENIYOR, EMPTY_VALUE } from '#shared/text/display.ts';
+import { HEALTH_BAND_POINTS } from '#shared/oran/health/components.ts';
+import { BILGI_BEKLENIYOR, EMPTY_VALUE, HESAPLANAMAZ } from '#shared/text/display.ts';
 import { BandBadge } from '../frame/band-badge.tsx';
 import type { RatioScope } from '../oran/info-window.tsx';
 import { OranAdi } from '../oran/oran-adi.tsx';
@@ -42,6 +43,14 @@ export function HealthComponents({
 const weakestOf = (components: readonly HealthComponent[]): HealthComponent | undefined =>
   components.filter(({ score }) => score !== null).sort((a, b) => Number(a.score) - Number(b.score))[0];
 
+/** The colour of the band whose points are nearest. */
+function barColor(score: number): string {
+  const { KRITIK, ZAYIF, KABUL, IYI } = HEALTH_BAND_POINTS.value;
+  if (score < (KRITIK + ZAYIF) / 2) return 'bg-band-kritik';
+  if (score < (ZAYIF + KABUL) / 2) return 'bg-band-zayif';
+  return score < (KABUL + IYI) / 2 ? 'bg-band-kabul' : 'bg-band-iyi';
+}
+
 interface RowProps extends RatioScope {
   component: HealthComponent;
   startsOpen: boolean;
@@ -68,7 +77,7 @@ function ComponentRow({ component, startsOpen, ...scope }: RowProps) {
           <span className="col-span-2 text-right text-muted text-sm">{BILGI_BEKLENIYOR}</span>
         ) : (
           <>
-            <Progress aria-hidden value={score} />
+            <Progress aria-hidden value={score} barClassName={barColor(score)} />
             <span className="text-right font-semibold">{score} puan</span>
           </>
         )}
@@ -104,7 +113,7 @@ function ComponentRatios({ component: { label, score, ratios }, ...scope }: Omit
                 (ratio.band === NOT_APPLICABLE_BAND_CODE ? (
                   EMPTY_VALUE
                 ) : (
-                  <span className="text-muted">{BILGI_BEKLENIYOR}</span>
+                  <span className="text-muted">{ratio.notCalculable ? HESAPLANAMAZ : BILGI_BEKLENIYOR}</span>
                 ))}
             </td>
             <td className="w-40">

@@ -38,7 +38,11 @@ export function Figure({ value: figure, align = 'right', className, ...display }
       {known && !unreadable ? (
         <KnownFigure figure={figure} {...display} />
       ) : (
-        <MissingChip note={figure.note ?? (known ? UNREADABLE : undefined)} missing={figure.missing} />
+        <MissingChip
+          note={figure.note ?? (known ? UNREADABLE : undefined)}
+          missing={figure.missing}
+          notCalculable={figure.notCalculable}
+        />
       )}
     </span>
   );

@@ -31,6 +31,7 @@ export interface FigureRecord {
   unit?: FigureUnit;
   note?: string;
   missing?: readonly string[];
+  notCalculable?: boolean;
 }
 
 /** A number of things, which needs no sources. */

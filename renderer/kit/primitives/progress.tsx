@@ -4,9 +4,11 @@ import { classes } from '../classes.ts';
 interface Props extends ComponentProps<'div'> {
   /** 0 to 100. */
   value?: number | null;
+  /** For a bar that tells a status by its colour. */
+  barClassName?: string;
 }
 
-export function Progress({ value, className, ...props }: Props) {
+export function Progress({ value, className, barClassName, ...props }: Props) {
   return (
     <div
       role="progressbar"
@@ -18,7 +20,7 @@ export function Progress({ value, className, ...props }: Props) {
       {...props}
     >
       <div
-        className="size-full rounded-full bg-accent transition-transform"
+        className={classes('size-full rounded-full bg-accent transition-transform', barClassName)}
         style={{ transform: `translateX(-${100 - (value ?? 0)}%)` }}
       />
     </div>

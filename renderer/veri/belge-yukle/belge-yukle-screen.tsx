@@ -31,6 +31,7 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
   const [secim, setSecim] = useState<BelgeSecimi | null>(null);
   const [tur, setTur] = useState<BelgeTuru | null>(null);
   const [flow, setFlow] = useState<'dosya' | 'elle' | null>(null);
+  const [flowPeriod, setFlowPeriod] = useState<string>();
   const held = useHeldFile();
 
   const pick = useApiMutation('veriBelge.sec', {
@@ -42,6 +43,7 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
         BELGE_TURLERI.find((known) => known === requested),
       );
       setSecim(answer);
+      setFlowPeriod(undefined);
       setTur(first && turErisilebilir(first, canModule) ? first : null);
       setFlow(null);
     },
@@ -54,6 +56,7 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
 
   const startOver = () => {
     setSecim(null);
+    setFlowPeriod(undefined);
     setTur(null);
     setFlow(null);
   };
@@ -65,7 +68,7 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
   const durum = flow ? 'akis' : secim ? 'tur-secimi' : 'dosya-yok';
   const girdi = belgeYukleSeridi({
     sirket: companyId && company?.name,
-    donem: period?.label,
+    donem: (flow && flowPeriod) || period?.label,
     durum,
     turAdi: tur ? BELGE_TURU_TANIMLARI[tur].ad : undefined,
   });
@@ -124,7 +127,13 @@ function DocumentUpload({ companyId }: { companyId: string | undefined }) {
             />
           )}
           {flow && tur && (
-            <BelgeAkisi companyId={companyId} tur={tur} elle={flow === 'elle'} onFinish={startOver} />
+            <BelgeAkisi
+              companyId={companyId}
+              tur={tur}
+              elle={flow === 'elle'}
+              onFinish={startOver}
+              onDonem={setFlowPeriod}
+            />
           )}
         </>
       ) : (

@@ -28,9 +28,9 @@ async function open({ withPeriod = true } = {}) {
   return { core, companyId, statuses };
 }
 
-async function readTrialBalance(core: TestCore): Promise<void> {
+async function readTrialBalance(core: TestCore, title = ''): Promise<void> {
   const path = join(testFolder(), 'mizan.csv');
-  writeFileSync(path, 'Hesap Kodu;Hesap Adı;Borç;Alacak\n100;Kasa;900;0\n500;Sermaye;0;900');
+  writeFileSync(path, `${title}Hesap Kodu;Hesap Adı;Borç;Alacak\n100;Kasa;900;0\n500;Sermaye;0;900`);
   core.shell.picks.push([path]);
   await click('Dosya seç');
   await click('Devam et');
@@ -58,6 +58,28 @@ test('a picked trial balance is read, corrected and analysed', async () => {
   await screen.findByRole('heading', { name: 'Analiz tamamlandı: 2025, sürüm 1' });
   expect(await statuses()).toEqual(['analiz_edildi']);
   expect(await core.request('analiz.calistirmalar', { companyId })).toHaveLength(1);
+});
+
+test('the period step warns of a file of another year, and of the analysis that it would replace', async () => {
+  const { core, companyId } = await open();
+  const [period] = await core.request('periods.list', { companyId });
+  const rows = [
+    { accountCode: '100', accountName: 'Kasa', debit: '5', credit: '' },
+    { accountCode: '500', accountName: 'Sermaye', debit: '', credit: '5' },
+  ];
+  const draft = await core.request('analizYukleme.elleGiris', {
+    companyId,
+    periodId: period?.id ?? '',
+    rows,
+    wizardId: 'eski',
+  });
+  await core.request('analiz.baslat', { trialBalanceId: draft.id, jobId: 'eski-analiz' });
+  await readTrialBalance(core, 'Mizan 01.01.2026 - 31.12.2026;;;\n');
+  await screen.findByText(/\(01.01.2026 – 31.12.2026\) 2025 döneminin .* dışında/);
+  await screen.findByText(/güncel analizinin \(2025 · sürüm 1 /);
+  screen.getByText(/ayrılırsanız program bu taslağı 2025 dönemi için/);
+  await click('Geri');
+  await screen.findByText(/kapanış sonrası mizan/);
 });
 
 test('a company without a period gets it in the wizard, which keeps the file that it has read', async () => {

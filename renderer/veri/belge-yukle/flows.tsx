@@ -10,6 +10,8 @@ export interface BelgeAkisiProps {
   elle: boolean;
   /** The user is through and may bring in the next document. */
   onFinish(): void;
+  /** A flow that chooses its own period tells which, for the screen's strip. */
+  onDonem?(label: string | undefined): void;
 }
 
 /** The flows of this screen, by the operation that opens their files. */

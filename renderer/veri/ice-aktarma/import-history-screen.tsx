@@ -1,9 +1,11 @@
 import { Building2Icon } from 'lucide-react';
 import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
+import { openScreen } from '#kit/page/open-screen.ts';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
+import { Button } from '#kit/primitives/button.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
@@ -62,7 +64,7 @@ export function IceAktarmaGecmisiPage() {
     <div className="grid gap-6">
       <PageHeader
         title="İçe Aktarma Geçmişi"
-        description="Tablolardan aktarılan dosyalar. İptal edilen işlemin dosyası yeniden aktarılabilir."
+        description="Sütunları eşlenerek aktarılan kayıt listeleri. Mizan ve beyanname yüklemeleri burada listelenmez."
       />
       {companyId ? (
         <CompanyImports companyId={companyId} />
@@ -98,7 +100,18 @@ function CompanyImports({ companyId }: { companyId: string }) {
         columns={COLUMNS}
         getRowId={({ id }) => id}
         {...tabloDurumu(runs)}
-        emptyState={<EmptyState compact title="Henüz içe aktarma yapılmadı" />}
+        emptyState={
+          <EmptyState
+            compact
+            title="Henüz içe aktarma yapılmadı"
+            description="Burada yalnız sütunları eşlenerek aktarılan kayıt listeleri görünür. Mizanlar Çalıştırmalar’da, e-Fatura listeleri Belge yükle’de, defter kayıtları kendi ekranındadır."
+            action={
+              <Button variant="outline" onClick={() => openScreen('/veri/calistirmalar')}>
+                Çalıştırmalar’ı aç
+              </Button>
+            }
+          />
+        }
         rowActions={(run) =>
           run.status === 'iptal'
             ? []

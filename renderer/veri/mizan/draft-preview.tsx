@@ -136,6 +136,7 @@ export function DraftPreview({ trialBalanceId, onRejected }: Props) {
       ) : (
         editReason && <p className="text-muted">{editReason}</p>
       )}
+      {editable && trialBalance && <RejectDraft draft={trialBalance} onRejected={onRejected} />}
       <DataTable
         caption="Mizan satırları"
         data={matching(view.data?.lines, filters.ara)}
@@ -143,7 +144,6 @@ export function DraftPreview({ trialBalanceId, onRejected }: Props) {
         columns={COLUMNS.map((column) => ({ ...column, footer: footerOf(column.id, totals) }))}
         getRowId={({ id }) => id}
         {...tabloDurumu(view)}
-        maxHeight="max(18rem, 100vh - 27rem)"
         exportable={false}
         rowActions={
           editable
@@ -161,7 +161,6 @@ export function DraftPreview({ trialBalanceId, onRejected }: Props) {
         }
       />
       {balancing?.present && <p className="text-muted text-sm">{balancing.note}</p>}
-      {editable && trialBalance && <RejectDraft draft={trialBalance} onRejected={onRejected} />}
       {removal.dialog}
     </div>
   );
@@ -180,7 +179,7 @@ function RejectDraft({ draft, onRejected }: { draft: TrialBalanceSummary; onReje
   });
   return (
     <div className="flex items-center justify-between gap-4">
-      <p className="text-muted text-sm">Ekrandan ayrılırsanız program bu taslağı kendisi analiz eder.</p>
+      <p className="text-muted text-sm">Yanlış dosya ya da dönem mi? Reddedilen taslak analiz edilmez.</p>
       <ActionButton
         variant="outline"
         size="sm"

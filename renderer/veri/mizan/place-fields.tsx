@@ -6,6 +6,7 @@ import type { Company } from '#shared/contracts/sirket/companies.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { useOpened } from '../../yonetim/opened.ts';
 import { PeriodForm } from '../../yonetim/periods/period-form.tsx';
+import { PeriodNotices } from './period-notices.tsx';
 import { SCALE_LABELS } from './selection.ts';
 import type { TrialBalanceUpload } from './use-trial-balance-upload.ts';
 
@@ -13,11 +14,12 @@ const SCALES = AMOUNT_SCALES.map((value) => ({ value, label: SCALE_LABELS[value]
 
 /** The period to which a trial balance belongs, and the unit of its amounts. */
 export function PlaceFields({
-  upload: { periods, selection, setSelection },
+  upload: { periods, selection, setSelection, session },
 }: {
-  upload: Pick<TrialBalanceUpload, 'periods' | 'selection' | 'setSelection'>;
+  upload: Pick<TrialBalanceUpload, 'periods' | 'selection' | 'setSelection' | 'session'>;
 }) {
   const choosePeriod = (periodId: string) => setSelection({ ...selection, periodId });
+  const period = periods.find(({ id }) => id === selection.periodId);
   return (
     <div className="grid gap-4 sm:grid-cols-2">
       <div className="grid content-start gap-1">
@@ -41,6 +43,9 @@ export function PlaceFields({
           if (scale) setSelection({ ...selection, scale });
         }}
       />
+      <div className="col-span-full grid gap-2 empty:hidden">
+        {period && <PeriodNotices period={period} titleDates={session?.titleDates} />}
+      </div>
     </div>
   );
 }

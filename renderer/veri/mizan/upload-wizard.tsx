@@ -35,7 +35,7 @@ const JOB_TITLES = {
 } as const;
 
 /** Opens a trial balance, lets the user correct it and starts its analysis. */
-export function UploadWizard({ companyId, tur, elle, onFinish }: BelgeAkisiProps) {
+export function UploadWizard({ companyId, tur, elle, onFinish, onDonem }: BelgeAkisiProps) {
   const upload = useTrialBalanceUpload(companyId);
   const { busy, draft, control, run } = upload;
   const steps = elle ? TYPED_STEPS : FILE_STEPS;
@@ -47,6 +47,9 @@ export function UploadWizard({ companyId, tur, elle, onFinish }: BelgeAkisiProps
     if (!elle && tur === 'mizan') void upload.openFile('dosya');
   });
   useEffect(() => openPicked(), []);
+
+  const periodLabel = upload.periods.find(({ id }) => id === upload.selection.periodId)?.label;
+  useEffect(() => onDonem?.(periodLabel), [onDonem, periodLabel]);
 
   const go = async (index: number) => {
     const next = steps[index];
@@ -85,6 +88,7 @@ export function UploadWizard({ companyId, tur, elle, onFinish }: BelgeAkisiProps
       step={steps.indexOf(step)}
       onStepChange={(index) => void go(index)}
       nextDisabledReason={busy ? `${JOB_TITLES[busy]}…` : missingFor(step, upload, reason)}
+      nextNote={leavingNote(step, draft?.periodLabel ?? periodLabel, draft !== null)}
       applyLabel="Analizi başlat"
       applying={busy === 'analiz'}
       onApply={() => void upload.analyse(reason)}
@@ -93,6 +97,13 @@ export function UploadWizard({ companyId, tur, elle, onFinish }: BelgeAkisiProps
       {contents[step]()}
     </ImportWizard>
   );
+}
+
+/** A draft that is only left becomes the period's books. */
+function leavingNote(step: Step, period: string | undefined, hasDraft: boolean): string | null {
+  const note = `ekrandan ayrılırsanız program bu taslağı ${period} dönemi için kendisi analiz eder.`;
+  if (hasDraft) return `Taslak hazır; ${note}`;
+  return step === 'donem' ? `İleri taslağı oluşturur; ondan sonra ${note}` : null;
 }
 
 /** Why the user can't go on from the step. */

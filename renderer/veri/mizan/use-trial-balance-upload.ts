@@ -86,7 +86,9 @@ export function useTrialBalanceUpload(companyId: string) {
       setReadFailure(null);
       setSelection((last) => ({
         ...last,
-        periodId: proposedPeriod(periods, opened.suggestedYear, periodId),
+        periodId:
+          periods.find(({ endDate }) => endDate === opened.titleDates?.to)?.id ??
+          proposedPeriod(periods, opened.suggestedYear, periodId),
         spreadColumn: proposedColumn(opened.spreadPeriods),
       }));
       setDraft(null);

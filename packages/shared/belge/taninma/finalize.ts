@@ -32,7 +32,7 @@ function sourceInfoOf(
     statementSource: kind !== 'MIZAN',
     docNote,
     kaynakProgram: mizan.kaynakProgram,
-    skippedRowCount: mizan.skippedRows.length,
+    skippedRowCount: mizan.skippedRows.filter(({ total }) => !total).length,
     skippedRows: mizan.skippedRows,
     unmatchedLabels,
     checksumWarnings,

@@ -5,6 +5,7 @@ import type { BeyannameMeta } from './beyanname/meta.ts';
 import type { DetectedKind, MizanKind } from './detected-kind.ts';
 import type { DataQualityCheck } from './kontroller/check.ts';
 import type { CashTable } from './tablo/cash-table.ts';
+import type { TitleDates } from './title-dates.ts';
 
 /** What the caller knows of the input. */
 export interface ParseHints {
@@ -56,6 +57,8 @@ export interface ParseOutcome {
   needsOcr: boolean;
   /** Why a table was taken for what it is. */
   hints: string[];
+  /** Read from the title rows of a table. */
+  titleDates?: TitleDates;
 }
 
 export const emptyOutcome = (

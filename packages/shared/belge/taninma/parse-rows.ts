@@ -7,8 +7,12 @@ import { emptyOutcome, type ParseHints, type ParseOutcome } from './outcome.ts';
 import { parseNakitTablosu } from './tablo/cash-table.ts';
 import { tryParseStatementMatrix } from './tablo/direct-table.ts';
 import { detectTableType } from './tablo/table-type.ts';
+import { readTitleDates } from './title-dates.ts';
 
 export const PRINTOUT_NOTE = 'BİLANÇO (muhasebe programı çıktısı)';
+
+/** Of a table whose heading row isn't known. */
+const TITLE_ROWS = 6;
 
 const isSheets = (input: readonly SheetData[] | readonly Row[]): input is readonly SheetData[] =>
   input.length > 0 && !Array.isArray(input[0]);
@@ -39,6 +43,14 @@ function cashOutcome(rows: readonly Row[], hints: string[]): ParseOutcome {
 /** Recognises the sheets of a workbook, or the rows of a CSV file, and reads them. */
 export function parseRows(input: readonly SheetData[] | readonly Row[], hints: ParseHints): ParseOutcome {
   const sheets = isSheets(input) ? input : [{ name: hints.format === 'csv' ? 'CSV' : 'Sayfa1', rows: input }];
+  const outcome = recognise(sheets, hints);
+  const { sheetName, headerRowNo } = outcome.result ?? {};
+  const sheet = sheets.find(({ name }) => name === sheetName) ?? sheets[0];
+  const titleDates = readTitleDates(sheet?.rows.slice(0, headerRowNo ? headerRowNo - 1 : TITLE_ROWS) ?? []);
+  return titleDates ? { ...outcome, titleDates } : outcome;
+}
+
+function recognise(sheets: readonly SheetData[], hints: ParseHints): ParseOutcome {
   const mizan = parseMizan(sheets, hints);
   if (mizan) return mizan;
 

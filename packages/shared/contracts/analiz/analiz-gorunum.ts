@@ -171,6 +171,7 @@ export const analizSkor = defineProcedure({
               band: storedBandCode.nullable(),
               value: z.string().nullable(),
               points: z.number().nullable(),
+              notCalculable: z.literal(true).optional(),
             }),
           ),
         }),

@@ -48,6 +48,8 @@ export const uploadSessionSchema = z.object({
   /** A declaration also shows the period before. */
   hasPreviousColumn: z.boolean(),
   previousLabel: z.string().nullable(),
+  /** The days that the file's title names. */
+  titleDates: z.object({ from: z.string(), to: z.string() }).nullable(),
   suggestedYear: z.int().nullable(),
   ocr: z.boolean(),
   ocrConfidence: z.int().nullable(),

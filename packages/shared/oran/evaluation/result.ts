@@ -81,7 +81,10 @@ export function noValue(
     prevValue,
     change: null,
     missing: reason,
-    figure: missing(note, termSources(numerator, denominator), [reason], figureUnitOf(def.unit)),
+    figure: {
+      ...missing(note, termSources(numerator, denominator), [reason], figureUnitOf(def.unit)),
+      ...(status === 'NOT_CALCULABLE' && { notCalculable: true }),
+    },
   };
 }
 

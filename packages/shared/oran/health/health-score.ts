@@ -24,6 +24,7 @@ export interface HealthComponentRatio {
   band: StoredBandCode | null;
   value: string | null;
   points: number | null;
+  notCalculable?: true;
 }
 
 export interface HealthComponent {
@@ -127,6 +128,7 @@ function componentRatio(spec: HealthComponentSpec, result: RatioResult): HealthC
     band,
     value: value && formatRatioValue(def.unit, value),
     points: ratioPoints(spec, code, { band, bandDef: result.band, bands: def.bands }),
+    ...(result.status === 'NOT_CALCULABLE' && { notCalculable: true }),
   };
 }
 

@@ -26,7 +26,8 @@ export interface ParsedMizan {
   totalDebitBalance: Decimal;
   totalCreditBalance: Decimal;
   zeroBalanceLines: number;
-  skippedRows: { rowNo: number; reason: string }[];
+  /** `total`: the row only repeats accounts that were read, so nothing is lost with it. */
+  skippedRows: { rowNo: number; reason: string; total?: true }[];
   parseErrors: { rowNo: number; message: string }[];
   sheetName: string | null;
   /** From 1. */

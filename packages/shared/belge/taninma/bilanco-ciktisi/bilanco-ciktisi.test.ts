@@ -30,6 +30,22 @@ describe('cells', () => {
     ['code, name and an amount that looks like a code', [100, 'Kasa', 350], ['100 Kasa 350/0']],
     ['an amount that looks like a code in the second column', ['1-100 Kasa', 350, 'Not'], ['100 Kasa 350/0']],
     ['no amount of its own', ['1-100 Kasa', null, '3-320 Satıcılar', 350], ['320 Satıcılar 0/350']],
+    [
+      'bare codes, the first without an amount',
+      [101, 'Çekler', null, 300, 'Krediler', 500],
+      ['300 Krediler 0/500'],
+    ],
+    [
+      'bare codes on both sides',
+      [101, 'Çekler', 250, 300, 'Krediler', 500],
+      ['101 Çekler 250/0', '300 Krediler 0/500'],
+    ],
+    [
+      'bare codes without any amount',
+      [101, 'Çekler', null, 300, 'Krediler', null, '5-570 Kârlar', 1],
+      ['570 Kârlar 0/1'],
+    ],
+    ['an amount like a code before a total', [101, 'Çekler', 250, 'Toplam', 500], ['101 Çekler 250/0']],
     ['a total before other text', ['Toplam', 350, 'Borçlar', 700, '5-570 Kârlar', 1], ['570 Kârlar 0/1']],
     [
       'a minus, parentheses',

@@ -11,6 +11,8 @@ const CODE_COLUMNS = 2;
 /** "1-100 Kasa", "100.01 Merkez Kasa" or "100": the group, the account with its sub-accounts, the name. */
 const CODE_CELL = /^(?:\d{1,2}\s*[-.]\s*)?(\d{3}(?!\d)(?:[.\-/]\d+)*)\s*(.*)$/s;
 
+const TOTAL = /toplam/;
+
 interface CodeCell {
   code: string;
   name: string;
@@ -24,22 +26,39 @@ function codeCell(cell: Cell): CodeCell | null {
   return code === undefined ? null : { code, name };
 }
 
+const readName = (cell: Cell) => (parseAmount(cell) ? null : cellText(cell) || null);
+const isThreeDigits = (cell: Cell) => /^\d{3}$/.test(cellText(cell));
+
+/** "300 | Krediler | 500": three digits followed by a name. */
+function beginsItem(row: Row, column: number): boolean {
+  if (!isThreeDigits(row[column])) return false;
+  const [name, next] = row.slice(column + 1).filter((cell) => cellText(cell));
+  if (!readName(name) || codeCell(name) || TOTAL.test(foldChars(cellText(name)))) return false;
+  // In "Kasa | 350 | Not" they are an amount: neither one of their own follows, nor does an empty cell come before.
+  return parseAmount(next) !== null || !cellText(row[column - 1]);
+}
+
 /** Looks to the right, up to the next account. */
 function findRight<Found>(row: Row, from: number, read: (cell: Cell) => Found | null) {
-  for (let column = from; column < row.length && !codeCell(row[column]); column++) {
+  for (
+    let column = from;
+    column < row.length && !codeCell(row[column]) && !beginsItem(row, column);
+    column++
+  ) {
     const found = read(row[column]);
     if (found !== null) return { found, column };
   }
   return null;
 }
 
-const readName = (cell: Cell) => (parseAmount(cell) ? null : cellText(cell) || null);
-
-/** A bare number is a code only where no name stands before it: "Toplam 350" holds an amount. */
+/** A bare number is a code where no name stands before it, or an account does: "Toplam 350" holds an amount. */
 function codeAt(row: Row, column: number): CodeCell | null {
-  const text = cellText(row[column]);
-  const isBareCode = column < CODE_COLUMNS && /^\d{3}$/.test(text) && !row.slice(0, column).some(readName);
-  return isBareCode ? { code: text, name: '' } : codeCell(row[column]);
+  const before = row.slice(0, column);
+  const isFirst = column < CODE_COLUMNS && !before.some(readName);
+  const isAmountOfLabel =
+    readName(row[column - 1]) !== null && !before.some((cell) => isThreeDigits(cell) || codeCell(cell));
+  const isBareCode = isFirst ? isThreeDigits(row[column]) : !isAmountOfLabel && beginsItem(row, column);
+  return isBareCode ? { code: cellText(row[column]), name: '' } : codeCell(row[column]);
 }
 
 /** Assets often stand on the left of a row and liabilities on its right. */

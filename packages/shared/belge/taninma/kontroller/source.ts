@@ -59,7 +59,9 @@ function declaredResultCheck({ incomeStatement, beyannameMeta }: CheckedSource):
 }
 
 function readingWarnings(sourceInfo: SourceInfo): DataQualityCheck[] {
-  const { checksumWarnings, unmatchedLabels, skippedRows, statementSource } = sourceInfo;
+  const { checksumWarnings, unmatchedLabels, statementSource } = sourceInfo;
+  const skippedRows = sourceInfo.skippedRows.filter(({ total }) => !total);
+  const totals = sourceInfo.skippedRows.length - skippedRows.length;
   const checks: DataQualityCheck[] = [];
   if (checksumWarnings.length)
     checks.push({
@@ -76,6 +78,13 @@ function readingWarnings(sourceInfo: SourceInfo): DataQualityCheck[] {
       passed: false,
       message: `${unmatchedLabels.length} kalem tanınamadı ve dışarıda kaldı: ${listed(unmatchedLabels, ', ')}. Gerekirse önizlemede elle ekleyin.`,
       detail: { unmatchedLabels },
+    });
+  if (totals)
+    checks.push({
+      checkCode: 'GRUP_TOPLAMLARI',
+      severity: 'INFO',
+      passed: true,
+      message: `${totals} sınıf ve grup toplamı satırı tanındı; hesaplar ikinci kez sayılmadı.`,
     });
   if (skippedRows.length)
     checks.push({

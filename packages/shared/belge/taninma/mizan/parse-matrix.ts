@@ -53,7 +53,7 @@ function withoutGroupTotals(lines: readonly ParsedMizanLine[], skippedRows: RowN
     if (/^\d{3}/.test(accountCode)) groups.add(accountCode.slice(0, 1)).add(accountCode.slice(0, 2));
   return lines.filter(({ accountCode, rowNo }) => {
     if (!groups.has(accountCode)) return true;
-    skippedRows.push({ rowNo, reason: 'Hesap sınıfı ya da grubu toplamı.' });
+    skippedRows.push({ rowNo, reason: 'Hesap sınıfı ya da grubu toplamı.', total: true });
     return false;
   });
 }
