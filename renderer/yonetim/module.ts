@@ -17,7 +17,7 @@ export const yonetimModule: ModuleDefinition = {
       path: '/yonetim/sirketler',
       title: 'Şirketler ve dönemler',
       ozet: {
-        neOluyor: 'Her kayıt bir şirkete ve onun bir dönemine yazılır.',
+        neOluyor: 'Seçili şirketin dönemleri listenin altındadır.',
         bekliyor: 'Şirketi ekleyin, sonra veri yükleyeceğiniz dönemi açın.',
       },
       section: 'tanimlar',

@@ -125,7 +125,7 @@ test.each<[string, string, Balances, Partial<LibraryInput>, object]>([
     'ROE',
     { 100: 5, 320: -20, 580: 20, 600: -5 },
     {},
-    { status: 'NOT_CALCULABLE', missing: 'özkaynaklar sıfır veya negatif' },
+    { status: 'NOT_CALCULABLE', missing: 'özkaynaklar sıfır veya negatif', figure: { notCalculable: true } },
   ],
   [
     'no stock',

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { denetimOzetiniSadelestir, kisalt } from './sade-ozet.ts';
 
-const LONG = 'çok '.repeat(35).trim();
+const LONG = 'çok '.repeat(80).trim();
 
 test.each([
   ['Tek cümle; kısa.', 'Tek cümle; kısa.', null],

@@ -1,8 +1,8 @@
 import { maddeOf, type OzetGirdisi, type OzetMaddesi, onemeGore } from './ozet-girdisi.ts';
 
 const SERIT_MADDE_SAYISI = 1;
-/** About what one line of the strip holds in a wide window. */
-const KISA_SINIR = 140;
+/** The strip cuts its lines itself and unfolds them in place, so only a paragraph is parted from its end. */
+const KISA_SINIR = 320;
 const SHORTEST_CLAUSE = 40;
 const QUOTED_CHARS = 60;
 /** A step that begins like a point to watch only repeats its subject. */

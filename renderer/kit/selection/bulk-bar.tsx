@@ -94,11 +94,11 @@ export function SelectionBar({ label, status, shown, children }: BarProps) {
       aria-label={label}
       className={
         shown
-          ? 'sticky bottom-0 z-20 flex flex-wrap items-center gap-1 rounded-lg border bg-surface px-3 py-1 shadow-floating [&_button]:gap-1.5 [&_button]:px-2 [&_button]:font-normal'
+          ? 'sticky bottom-0 z-20 flex flex-wrap items-center gap-0.5 rounded-lg border bg-surface px-3 py-1 shadow-floating [&_button]:gap-1 [&_button]:px-1.5 [&_button]:font-normal'
           : 'sr-only'
       }
     >
-      <p role="status" className="mr-2 font-medium text-sm">
+      <p role="status" className="mr-1 font-medium text-xs">
         {status}
       </p>
       {shown && children}

@@ -102,6 +102,8 @@ test('a table’s sheet has its totals and source, and prints with its head and 
     [],
     ['Kaynak: Mizan'],
   ]);
+  expect(book.xml('worksheets/sheet2')).toContain('<mergeCell ref="A5:B5"/>');
+  expect(book.xml('worksheets/sheet2')).toMatch(/<oddHeader>.*&amp;R&amp;8 \S/);
   expect(book.xml('workbook')).toMatch(/Print_Titles[^>]*>&apos;Tablo 1&apos;!\$1:\$1</);
   for (const setting of [
     'state="frozen"',

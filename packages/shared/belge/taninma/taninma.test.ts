@@ -176,3 +176,18 @@ describe('typed rows', () => {
     ]);
   });
 });
+
+test('class and group totals are told in one sentence and are no lost rows', () => {
+  const rows = [
+    ['Hesap Kodu', 'Hesap Adı', 'Borç', 'Alacak'],
+    ['1', 'Dönen Varlıklar', 900, 0],
+    ['10', 'Hazır Değerler', 900, 0],
+    ['100', 'Kasa', 900, 0],
+    ['500', 'Sermaye', 0, 900],
+  ];
+  const { sourceInfo, checks } = parseRows(rows, { format: 'csv' });
+  expect(sourceInfo?.skippedRowCount).toBe(0);
+  expect(checks.filter(({ severity }) => severity === 'INFO').map(({ message }) => message)).toEqual([
+    '2 sınıf ve grup toplamı satırı tanındı; hesaplar ikinci kez sayılmadı.',
+  ]);
+});
