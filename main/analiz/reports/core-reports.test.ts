@@ -192,7 +192,7 @@ test('the statements open with the result and the largest changes, and the resul
     '2025 dönemi net sonucu tahmini 190,00 ₺ zarar (2024: tahmini 30,00 ₺ kâr); aktif toplamı 65,00 ₺. ' +
       'Bilançoda en büyük değişimler: Ticari Borçlar 155,00 ₺ arttı; Hazır Değerler 85,00 ₺ azaldı; Stoklar 20,00 ₺ arttı. ' +
       'Gelir tablosunda en büyük değişimler: Faaliyet Giderleri 210,00 ₺ arttı; Brüt Satışlar 10,00 ₺ azaldı. ' +
-      '2 dikkat maddesi var (1 kritik, 1 yüksek).',
+      '3 dikkat maddesi var (1 kritik, 1 yüksek, 1 orta).',
   );
   const [latest] = await owner.call('analiz.calistirmalar', { companyId });
   const { spread, cashflow } = await owner.call('analiz.tablolar', { runId: latest?.id ?? '' });

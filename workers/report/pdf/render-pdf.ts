@@ -8,7 +8,7 @@ import { loadFonts, resolveFontsDir } from './fonts.ts';
 import { footnotes, pageFooter, runningHeader, signatureBlock, titleBlock } from './frame.ts';
 import { Pen } from './pen.ts';
 import { renderSection } from './sections.ts';
-import { type Area, drawStrips, heightOf, paginate, type Strip } from './strips.ts';
+import { type Area, drawStrips, heightOf, paginate, type Strip, withNext } from './strips.ts';
 
 /** A4, in points. */
 const PAPER: Readonly<Record<PageOrientation, [width: number, height: number]>> = {
@@ -60,8 +60,15 @@ export async function renderPdf(document: ReportDocument, rc: ReportRenderContex
   for (const [index, { orientation, sections }] of groups.entries()) {
     const area = areaOf(orientation);
     const parts = index === 0 ? [titleBlock(document, style, rc, area)] : [];
-    for (const section of sections) parts.push(renderSection(section, area));
-    if (index === groups.length - 1) parts.push(footnotes(document, area), signatureBlock(rc, area));
+    const notes = index === groups.length - 1 ? footnotes(document, area) : [];
+    for (const [at, section] of sections.entries()) {
+      const strips = renderSection(section, area);
+      const next = sections[at + 1];
+      // A note stays on its table's page: the box before the table, and the footnotes behind the last one.
+      const keeps = next ? section.type === 'warning' && next.type === 'table' : notes.length > 0;
+      parts.push(keeps ? withNext(strips) : strips);
+    }
+    if (index === groups.length - 1) parts.push(notes, signatureBlock(rc, area));
     for (const strips of paginate(parts.flat(), area.height)) pages.push({ orientation, area, strips });
   }
 

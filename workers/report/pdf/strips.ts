@@ -61,6 +61,10 @@ const ALIGN_SHARES: Readonly<Record<CellAlign, number>> = { left: 0, center: 0.5
 export const heightOf = (strips: readonly Strip[]): number =>
   strips.reduce((sum, { height, before = 0 }) => sum + before + height, 0);
 
+/** The same strips, their last on one page with what follows. */
+export const withNext = (strips: readonly Strip[]): Strip[] =>
+  strips.map((strip, index) => (index === strips.length - 1 ? { ...strip, keep: true } : strip));
+
 /** Cells side by side across the area. */
 export function row({ pen, width }: Area, cells: readonly Cell[], look: RowLook = {}): Strip[] {
   const { padTop = 0, padBottom = 0, fill, bar, ruleTop, ruleBottom } = look;

@@ -41,6 +41,22 @@ function columnWidth({ weight, type }: ReportColumn, preferred: number | undefin
   return Math.min(WIDTH.most, Math.max(WIDTH.least, chars + unit + WIDTH.spare));
 }
 
+/** In characters: what a page holds when it is printed at no less than about 8 points. */
+const PAGE_CHARS = { upright: 115, turned: 175 };
+const NARROWEST_TEXT = 24;
+
+const sumOf = (widths: readonly number[]) => widths.reduce((sum, width) => sum + width, 0);
+
+/** Texts wrap before the whole print shrinks. */
+function printableWidths(columns: readonly ReportColumn[], wanted: readonly number[]): number[] {
+  const spare = wanted.map((width, index) =>
+    (columns[index]?.type ?? 'metin') === 'metin' ? Math.max(0, width - NARROWEST_TEXT) : 0,
+  );
+  const excess = sumOf(wanted) - PAGE_CHARS.turned;
+  const share = excess > 0 ? Math.min(1, excess / (sumOf(spare) || 1)) : 0;
+  return wanted.map((width, index) => width - (spare[index] ?? 0) * share);
+}
+
 /** Rows fit their texts by themselves, but not every program counts the indentation when it does so. */
 function indentedRowHeight(cells: readonly FormattedCell[], widths: readonly number[]): number | null {
   if (!cells.some(({ indent }) => indent)) return null;
@@ -63,7 +79,10 @@ export function writeTableSheet(
   const table = prepareTable(section);
   const sheet = workbook.addWorksheet(sheetName);
 
-  const widths = columns.map((column, index) => columnWidth(column, table.charWidths[index]));
+  const widths = printableWidths(
+    columns,
+    columns.map((column, index) => columnWidth(column, table.charWidths[index])),
+  );
   let labelLines = 1;
   for (const [index, column] of columns.entries()) {
     const width = widths[index] ?? WIDTH.least;
@@ -108,17 +127,13 @@ export function writeTableSheet(
     cell.value = text;
     cell.font = NOTE_FONT;
     cell.alignment = { vertical: 'top', wrapText: true };
-    sheet.getRow(row).height = heightFor(
-      text,
-      widths.reduce((sum, width) => sum + width, 0) || WIDTH.least,
-      NOTE_FONT.size,
-    );
+    sheet.getRow(row).height = heightFor(text, sumOf(widths) || WIDTH.least, NOTE_FONT.size);
   }
 
   freezeFirstRow(sheet);
   if (rows.length && columns.length)
     sheet.autoFilter = { from: { row: 1, column: 1 }, to: { row: 1, column: columns.length } };
-  applyPageSetup(sheet, isWideTable(section), rc);
+  applyPageSetup(sheet, isWideTable(section) || sumOf(widths) > PAGE_CHARS.upright, rc);
   sheet.pageSetup.printTitlesRow = '1:1';
   sheet.headerFooter.oddHeader = headerLeft(section.heading || section.sheetName || heading);
 

@@ -27,6 +27,8 @@ const SYNTHETIC_LABEL = 'Dönem Net Kârı (Zararı) – açık hesaplardan (tah
 const SYNTHETIC_NOTE =
   'Dönem sonucu mizandaki açık gelir/gider hesaplarından türetildi; kesin mizanla doğrulanmalıdır.';
 const SYNTHETIC_SECTION_NOTE = 'Toplam, açık hesaplardan türetilen dönem sonucunu içerir (tahmini).';
+/** What the sheet says of a derived result, on its line and on the totals above it. */
+export const DERIVED_RESULT_NOTES: readonly string[] = [SYNTHETIC_NOTE, SYNTHETIC_SECTION_NOTE];
 
 /** Lines whose code tells no place in the sheet: their amounts are missing from it. */
 export const LEFT_OUT_WARNING = 'BILANCO_DISI_SATIR';

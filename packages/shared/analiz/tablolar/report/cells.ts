@@ -2,17 +2,23 @@ import type { FormalRowDto } from '../../../contracts/analiz/analiz-resmi.ts';
 import type { ReportCellRecord } from '../../../rapor/document.ts';
 import { figureCell } from '../../../rapor/figure-cell.ts';
 import type { FigureDto } from '../../../wire/figure-dto.ts';
+import { DERIVED_RESULT_NOTES } from '../balance/build.ts';
+import { SYNTHETIC_NOTE } from '../formal/reasons.ts';
 
 type Style = Pick<ReportCellRecord, 'bold' | 'parens'>;
 
 /** Stays white, where a cell without a value prints a dash. */
 export const BLANK = '';
 
+/** On paper all that is said of a derived result becomes one footnote. */
+export const withCommonNote = (figure: FigureDto): FigureDto =>
+  DERIVED_RESULT_NOTES.includes(figure.note ?? '') ? { ...figure, note: SYNTHETIC_NOTE } : figure;
+
 export function moneyCell(figure: FigureDto | null, { bold, parens }: Style = {}): ReportCellRecord {
   if (!figure) return { value: null, bold };
   if (figure.value === null || figure.status === 'eksik')
     return { value: null, status: 'eksik', note: figure.note ?? 'Bilgi bekleniyor.' };
-  return { ...figureCell(figure, 'TRY'), bold, parens };
+  return { ...figureCell(withCommonNote(figure), 'TRY'), bold, parens };
 }
 
 const isBold = ({ kind, header }: FormalRowDto) =>

@@ -13,7 +13,9 @@ import {
 import { DIRECT_CASHFLOW_REPORT_CODE, FINANCIAL_STATEMENTS_REPORT_CODE } from '../../../rapor/codes.ts';
 import { formatTRY, readDecimal } from '../../../text/display.ts';
 import { type FigureDto, fromFigureDto } from '../../../wire/figure-dto.ts';
+import { SYNTHETIC_NOTE } from '../formal/reasons.ts';
 import { BALANCE_NET_PROFIT_ITEM_CODE, EQUITY_ITEM_CODE, NET_PROFIT_ITEM_CODE } from '../item-codes.ts';
+import { withCommonNote } from './cells.ts';
 import { columnLabels } from './column-labels.ts';
 import type { StatementReportTable } from './options.ts';
 
@@ -105,7 +107,7 @@ function findingsOf({ bilanco, run }: FormalStatementsView, net: FormalRowDto | 
       oncelik: 'kritik',
       metin: 'Özkaynaklar eksi: borçlar varlıkları aşıyor.',
       adim: 'Sermaye kaybını ve borca batıklığı değerlendirin (TTK md. 376).',
-      etki: fromFigureDto(equity),
+      etki: fromFigureDto(withCommonNote(equity)),
       hedef: at('bilanco', 'Özkaynaklar'),
       sorumlu: MALI_MUSAVIR,
     });
@@ -114,9 +116,19 @@ function findingsOf({ bilanco, run }: FormalStatementsView, net: FormalRowDto | 
       oncelik: 'yuksek',
       metin: amountOf(net.previous)?.greaterThan(0) ? 'Kârdan zarara geçildi.' : 'Dönem sonucu zarar.',
       adim: 'Zararın hangi gelir ve gider kalemlerinden doğduğunu gelir tablosunda inceleyin.',
-      etki: fromFigureDto(net.current),
+      etki: fromFigureDto(withCommonNote(net.current)),
       hedef: at('gelir', net.label),
       sorumlu: FINANS,
+    });
+  const doubt = net?.current?.status === 'tahmini' ? withCommonNote(net.current).note : undefined;
+  // An open result is the usual case; any other reason for an estimate puts the result itself in doubt.
+  if (doubt && doubt !== SYNTHETIC_NOTE)
+    findings.push({
+      oncelik: 'orta',
+      metin: doubt,
+      adim: 'Dönem sonu maliyet ve yansıtma kayıtları yapılmış mizanı yükleyin.',
+      hedef: at('gelir', 'Gelir tablosu'),
+      sorumlu: MALI_MUSAVIR,
     });
   return findings;
 }
