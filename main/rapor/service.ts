@@ -16,7 +16,9 @@ import { listBanks } from '../db/stores/banka/banks.ts';
 import type { HandlerContext } from '../router/context.ts';
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
+import { registerAppearance } from './appearance/service.ts';
 import { readReportSettings } from './appearance/settings.ts';
+import { registerTemplates } from './appearance/template-service.ts';
 import { readerOf } from './definitions/build-context.ts';
 import { companiesReport } from './definitions/companies-report.ts';
 import { ownSource } from './definitions/own-documents.ts';
@@ -35,11 +37,15 @@ import { buildTableReport, produceTableReport } from './output/table-report.ts';
 import { buildReportDocument, type ReportRequest } from './pipeline/build.ts';
 import { defaultLook, envOf, type ReportEnv } from './pipeline/environment.ts';
 import { produceReport, renderDocument } from './pipeline/produce.ts';
+import { registerSchedules } from './schedules/service.ts';
 
 export function registerRaporService(router: Router, deps: ServiceDeps): void {
   const save = (_: unknown, ctx: HandlerContext, choice: OutputChoice | null) =>
     finishOutput(ctx, deps, choice);
   offerReports(companiesReport);
+  registerAppearance(router, deps);
+  registerTemplates(router, deps);
+  registerSchedules(router, deps);
 
   router.handle(raporPreview, (_input, _ctx, page: ReportPreview) => page, {
     async prepare(input, ctx) {

@@ -18,8 +18,14 @@ const TOOLTIP_DELAY_MS = 300;
 /** Dresses the window in what the signed-in user has chosen; a lock changes nothing. */
 function UserTheme({ children }: { children: ReactNode }) {
   const { status, user } = useAuth();
-  const { data: settings } = useApiQuery('settings.get', {}, { enabled: user !== null && !status?.locked });
-  return <ThemeProvider settings={settings}>{children}</ThemeProvider>;
+  const enabled = user !== null && !status?.locked;
+  const { data: settings } = useApiQuery('settings.get', {}, { enabled });
+  const { data: logo } = useApiQuery('settings.getLogo', {}, { enabled });
+  return (
+    <ThemeProvider settings={settings} logoDataUrl={logo?.dataUrl}>
+      {children}
+    </ThemeProvider>
+  );
 }
 
 export function App() {

@@ -6,6 +6,7 @@ Zevra'nın ilk sürümü.
 - **Mali tablolar:** muhasebe programından alınan mizandan bilanço, gelir tablosu, nakit akım ve oranlar; her tutar hesaplarına kadar izlenir.
 - **Değerlendirme:** sağlık ve güven skoru, sektör kıyası, kapanış kontrol listesi ve enflasyon muhasebesi etkisi.
 - **Raporlar:** mali tablolar, değerlendirmeler ve ekrandaki tablolar PDF, Excel, Word ya da HTML olarak kaydedilir.
+- **Rapor Merkezi:** bütün raporlar tek yerde; marka ve şablonlar, zamanlanmış raporlar, e-posta ve WhatsApp ile paylaşım.
 - **Şirketler ve dönemler:** şirket kartları, mali dönemler, ay kilitleri ve kayıt tutmayan geçici şirket.
 - **Kurlar:** TCMB'nin günlük bülteni, elle girilen kurlar ve üst çubukta hızlı dönüştürücü.
 - **Yedekleme:** şifreli otomatik yedekler, taşınabilir yedek ve geri yükleme.

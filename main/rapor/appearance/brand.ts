@@ -21,8 +21,10 @@ const LOGO_FORMATS: ReadonlyMap<string | null, 'png' | 'jpeg'> = new Map([
   ['image/jpeg', 'jpeg'],
 ]);
 
+export const readStoredBrand = (db: Db) => readStored(storedBrand, getSetting(db, SETTING_KEYS.brand));
+
 export function readReportBrand(db: Db, files: FileStore): ReportBrand {
-  const { name, color, footer, logoFileId } = readStored(storedBrand, getSetting(db, SETTING_KEYS.brand));
+  const { name, color, footer, logoFileId } = readStoredBrand(db);
   const file = getUploadedFile(db, logoFileId);
   return {
     name: name || DEFAULT_BRAND.name,

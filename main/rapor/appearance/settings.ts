@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { DEFAULT_REPORT_SIGNATURE, type ReportSignature } from '#shared/rapor/appearance.ts';
+import { DEFAULT_REPORT_SIGNATURE, LONGEST_SIGNER, type ReportSignature } from '#shared/rapor/appearance.ts';
 import { REPORT_FORMATS } from '#shared/rapor/formats.ts';
 import {
   DEFAULT_FILE_NAME_PATTERN,
@@ -10,8 +10,6 @@ import { REPORT_SETTINGS_KEY } from '#shared/settings/setting-keys.ts';
 import type { Db } from '../../db/connection.ts';
 import { getSetting } from '../../db/stores/settings.ts';
 import { readStored, storedText } from './stored-fields.ts';
-
-const LONGEST_SIGNER = 80;
 
 const storedSwitch = z.boolean().catch(false);
 const signer = (fallback: string) =>

@@ -47,6 +47,8 @@ test('a document of another operation is previewed under that operation’s chec
   });
   const stranger = await core.signedIn('finans', { allCompanies: false });
   await expect(stranger.call('rapor.preview', request)).rejects.toThrow('Bu şirketin kayıtlarına');
-  offerOwnDocument('teblig49', { ...contract, module: 'tesvik' }, build);
-  await expect(owner.call('rapor.preview', request)).rejects.toThrow('modülü kullanıcınız için açık değil');
+  offerOwnDocument('teblig49', { ...contract, module: 'yonetim' }, build);
+  await expect(stranger.call('rapor.preview', request)).rejects.toThrow(
+    'modülü kullanıcınız için açık değil',
+  );
 });

@@ -44,7 +44,7 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
   const ids = companies.map(({ id }) => id);
   // The saved file tells of them all, so only who reaches them all may see it.
   for (const id of ids) ctx.assertCompanyAccess(id);
-  const periods = listPeriodsOfCompanies(db, ids);
+  const periods = listPeriodsOfCompanies(db, ids).filter(({ status }) => status !== 'arsiv');
   return {
     code: CODE,
     title: TITLE,

@@ -6,6 +6,7 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { REPORT_FORMAT_EXTENSIONS } from '#shared/rapor/formats.ts';
 import { storedJson } from '#shared/wire/parse-json.ts';
 import {
+  findReplacedReports,
   type GeneratedReportRow,
   getGeneratedReport,
   isGeneratedReportVisible,
@@ -28,7 +29,7 @@ export function toGeneratedReport(row: GeneratedReportRow, createdByName: string
   };
 }
 
-const viewerOf = ({ scope, requireUser }: HandlerContext) => ({
+export const viewerOf = ({ scope, requireUser }: HandlerContext) => ({
   scope: scope.all ? null : [...scope.ids],
   viewerId: requireUser().id,
 });
@@ -36,7 +37,14 @@ const viewerOf = ({ scope, requireUser }: HandlerContext) => ({
 export function listSavedReports(filter: InputOf<typeof raporHistory>, ctx: HandlerContext) {
   const rows = listGeneratedReports(ctx.db, { ...filter, ...viewerOf(ctx) });
   const names = listUserDisplayNames(ctx.db, [...new Set(rows.flatMap(({ createdBy }) => createdBy ?? []))]);
-  return rows.map((row) => toGeneratedReport(row, names.get(row.createdBy ?? '') ?? null));
+  const replaced = findReplacedReports(
+    ctx.db,
+    rows.map(({ id }) => id),
+  );
+  return rows.map((row) => ({
+    ...toGeneratedReport(row, names.get(row.createdBy ?? '') ?? null),
+    ...(replaced.has(row.id) && { fileExists: false }),
+  }));
 }
 
 export function assertReportVisible(ctx: HandlerContext, { id }: GeneratedReportRow): void {
@@ -49,12 +57,34 @@ export function locateFile(ctx: HandlerContext, id: string): string {
   const row = getGeneratedReport(ctx.db, id);
   if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Rapor kaydı'));
   assertReportVisible(ctx, row);
-  if (!OPENABLE_EXTENSIONS.includes(extname(row.filePath).slice(1).toLowerCase()))
-    throw new ZvError('DOGRULAMA', 'Bu dosya türü programdan açılamaz.');
-  if (!existsSync(row.filePath))
-    throw new ZvError(
-      'BULUNAMADI',
-      'Rapor dosyası kaydedildiği yerde bulunamadı. Taşınmış veya silinmiş olabilir; raporu yeniden üretin.',
-    );
+  assertOwnFile(
+    ctx,
+    row,
+    'Rapor dosyası kaydedildiği yerde bulunamadı. Taşınmış veya silinmiş olabilir; raporu yeniden üretin.',
+  );
   return row.filePath;
+}
+
+/** A file over which a later report was saved is that one's, and may hold another company's figures. */
+function assertOwnFile({ db }: HandlerContext, { id, filePath }: GeneratedReportRow, missing: string): void {
+  if (!OPENABLE_EXTENSIONS.includes(extname(filePath).slice(1).toLowerCase()))
+    throw new ZvError('DOGRULAMA', 'Bu dosya türü programdan açılamaz.');
+  if (!existsSync(filePath) || findReplacedReports(db, [id]).size) throw new ZvError('BULUNAMADI', missing);
+}
+
+export function requireShareableReport(
+  ctx: HandlerContext,
+  id: string,
+  { requireFile }: { requireFile: boolean },
+): GeneratedReportRow {
+  const row = getGeneratedReport(ctx.db, id);
+  if (!row || row.status === 'arsiv') throw new ZvError('BULUNAMADI', bulunamadiIletisi('Rapor kaydı'));
+  assertReportVisible(ctx, row);
+  if (requireFile)
+    assertOwnFile(
+      ctx,
+      row,
+      'Rapor dosyası kaydedildiği yerde bulunamadı. Taşınmış veya silinmiş olabilir; raporu yeniden üretip paylaşın.',
+    );
+  return row;
 }

@@ -13,6 +13,8 @@ import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import type { PlatformAdapters } from '../../runtime/platform/platform.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
+import { viewerOf } from '../output/saved-reports.ts';
+import { registerChannels } from './channels/service.ts';
 import {
   auditView,
   keepLastTest,
@@ -29,7 +31,8 @@ const TEST_BODY =
   'Bu ileti Zevra’nın paylaşım ayarlarındaki SMTP hesabını denemek için gönderildi. Size ulaştıysa hesap çalışıyor; yanıtlamanız gerekmez.';
 const SHOWN_SHARES = 100;
 
-export function registerPaylasimService(router: Router, { yonetim: { platform } }: ServiceDeps): void {
+export function registerPaylasimService(router: Router, deps: ServiceDeps): void {
+  const { platform } = deps.yonetim;
   const { keyProtector } = platform;
   router.handle(paylasimAyarlar, (_input, { db }) => toShareSettingsDto(db, keyProtector));
   router.handle(paylasimAyarlarKaydet, (input, ctx) => {
@@ -43,13 +46,10 @@ export function registerPaylasimService(router: Router, { yonetim: { platform } 
     return toShareSettingsDto(ctx.db, keyProtector);
   });
   router.handle(paylasimSmtpTest, keepTest, { prepare: (_input, ctx) => testAccount(ctx, platform) });
-  router.handle(paylasimGecmis, (_input, { db, scope, user }) => ({
-    shares: listShareLog(db, {
-      scope: scope.all ? null : [...scope.ids],
-      viewerId: user?.id,
-      limit: SHOWN_SHARES,
-    }),
+  router.handle(paylasimGecmis, (filter, ctx) => ({
+    shares: listShareLog(ctx.db, { ...filter, ...viewerOf(ctx), limit: SHOWN_SHARES }),
   }));
+  registerChannels(router, deps);
 }
 
 async function testAccount(

@@ -42,7 +42,7 @@ export function readSettings({ db, user }: HandlerContext): UiSettings {
   const defaults = fieldsOf(db, SETTING_KEYS.uiDefaults);
   const brand = fieldsOf(db, SETTING_KEYS.brand);
   return {
-    brand: { name: textOf(brand.name), color: textOf(brand.color) },
+    brand: { name: textOf(brand.name), color: textOf(brand.color), footer: textOf(brand.footer) },
     theme: [own.theme, defaults.theme].find(isTheme) ?? 'sistem',
     palette: [own.palette, defaults.palette].find(isPalette) ?? DEFAULT_PALETTE,
     sidebarMode: isSidebarMode(own.sidebarMode) ? own.sidebarMode : DEFAULT_SIDEBAR_MODE,

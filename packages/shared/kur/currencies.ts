@@ -32,3 +32,5 @@ export const currencyName = (code: string): string => CURRENCY_NAMES[code] ?? co
 
 /** The currencies of which the top bar tells the rate, in its order. */
 export const FX_STRIP_CURRENCIES: readonly string[] = ['USD', 'EUR', 'GBP'];
+
+export const KNOWN_CURRENCIES: readonly string[] = Object.keys(CURRENCY_NAMES);

@@ -54,3 +54,6 @@ export const DEFAULT_REPORT_SIGNATURE: ReportSignature = {
   reviewedBy: '',
   approvedBy: '',
 };
+
+/** A name fits below its place to sign. */
+export const LONGEST_SIGNER = 80;

@@ -15,3 +15,9 @@ export interface ReportSettings {
   defaultFolder: string | null;
   signatureBlock: ReportSignature;
 }
+
+export const REPORT_FILE_NAME_PATTERN_LABELS: Readonly<Record<ReportFileNamePattern, string>> = {
+  ad_tarih_saat: 'Ad, tarih ve saat',
+  ad_tarih: 'Ad ve tarih',
+  tarih_ad: 'Tarih, saat ve ad',
+};

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { REPORT_FORMAT_LABELS } from '#shared/rapor/formats.ts';
 import { YORUM_PARAM } from '#shared/rapor/params.ts';
+import { useApiQuery } from '../../app/api/hooks.ts';
 import { ActionButton } from '../page/action-button.tsx';
 import { Checkbox } from '../primitives/choice.tsx';
 import {
@@ -28,11 +29,13 @@ export function RaporPenceresi({ open, onOpenChange, ...settings }: Props) {
   const { baslik, secenekler, varsayilanBicim, modul = 'rapor' } = settings;
   const [optionIndex, setOptionIndex] = useState(0);
   const [wantedFormat, setWantedFormat] = useState(varsayilanBicim);
+  const defaults = useApiQuery('rapor.settingsGet', {}, { enabled: !varsayilanBicim });
   const [withComments, setWithComments] = useState(true);
   const { uret, busyFormat, last } = useSaveReport(settings);
 
   const { kaynak, formats, offersComments } = chosenReport(settings, secenekler?.[optionIndex], withComments);
-  const format = formats.find((one) => one === wantedFormat) ?? formats[0] ?? 'pdf';
+  const format =
+    formats.find((one) => one === (wantedFormat ?? defaults.data?.defaultFormat)) ?? formats[0] ?? 'pdf';
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent

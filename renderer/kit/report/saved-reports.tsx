@@ -8,8 +8,17 @@ import { QueryErrorNotice } from '../messages/query-error-notice.tsx';
 import { notifyError } from '../messages/toasts.ts';
 import { ActionButton } from '../page/action-button.tsx';
 import { PanelSection } from './choices.tsx';
+import { ShareMenu } from './share/share-menu.tsx';
 
 const RECENT_COUNT = 3;
+
+/** What can be done with a saved file. */
+export const SavedReportActions = ({ report }: { report: GeneratedReport }) => (
+  <span className="flex shrink-0">
+    <ShowInFolder report={report} />
+    <ShareMenu report={report} />
+  </span>
+);
 
 function ShowInFolder({ report: { id, fileExists } }: { report: GeneratedReport }) {
   const show = useApiMutation('rapor.showInFolder', { onError: notifyError });
@@ -36,7 +45,7 @@ export function LastReport({ report }: { report: GeneratedReport }) {
       <span className="flex-1 truncate" title={report.fileName}>
         Kaydedildi: {report.fileName}
       </span>
-      <ShowInFolder report={report} />
+      <SavedReportActions report={report} />
     </p>
   );
 }
@@ -63,7 +72,7 @@ export function RecentReports({ code, params }: { code: string; params: ReportPa
                 {formatDateTime(report.createdAt)} · {REPORT_FORMAT_LABELS[report.format]}
               </span>
             </span>
-            <ShowInFolder report={report} />
+            <SavedReportActions report={report} />
           </li>
         ))}
       </ul>

@@ -67,3 +67,20 @@ export const isGeneratedReportVisible = (
     .from(generatedReports)
     .where(and(eq(generatedReports.id, id), generatedReportVisibility(scope, viewerId)))
     .get() !== undefined;
+
+/** Those of the reports over whose file a later one was saved. */
+export const findReplacedReports = (db: Db, ids: readonly string[]): Set<string> =>
+  new Set(
+    db
+      .select({ id: generatedReports.id })
+      .from(generatedReports)
+      .where(
+        and(
+          inList(generatedReports.id, ids),
+          sql`EXISTS (SELECT 1 FROM generated_reports AS later
+            WHERE later.file_path = generated_reports.file_path AND later.rowid > generated_reports.rowid)`,
+        ),
+      )
+      .all()
+      .map(({ id }) => id),
+  );

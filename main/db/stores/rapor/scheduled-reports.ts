@@ -1,5 +1,6 @@
-import { and, asc } from 'drizzle-orm';
+import { and, asc, eq } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
+import { findById } from '../../history/save.ts';
 import { scheduledReports } from '../../schema/index.ts';
 import { ofCompaniesOrNone, unlessArchived } from '../conditions.ts';
 
@@ -26,3 +27,18 @@ export const listScheduledReports = (
     )
     .orderBy(asc(scheduledReports.name))
     .all();
+
+export const listActiveScheduledReports = (db: Db): ScheduledReportRow[] =>
+  listScheduledReports(db).filter(({ status }) => status === 'aktif');
+
+export const getScheduledReport = (db: Db, id: string): ScheduledReportRow | undefined =>
+  findById({ db }, scheduledReports, id);
+
+/** A run is no change of the record: a form that is open meanwhile can still be saved. */
+export const markScheduledReportRun = (
+  db: Db,
+  id: string,
+  mark: Pick<ScheduledReportRow, 'lastRunAt' | 'lastResult' | 'lastMessage'>,
+): void => {
+  db.update(scheduledReports).set(mark).where(eq(scheduledReports.id, id)).run();
+};

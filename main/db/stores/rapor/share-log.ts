@@ -1,5 +1,6 @@
 import { and, eq, getTableColumns, gte, lt, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
+import { newId } from '../../ids.ts';
 import {
   generatedReports,
   type ShareChannel,
@@ -11,6 +12,13 @@ import { inList, newestFirst, same, unlessArchived } from '../conditions.ts';
 import { generatedReportVisibility } from './generated-reports.ts';
 
 export type ShareLogRow = typeof shareLog.$inferSelect;
+
+export const insertShareLog = (db: Db, row: Omit<typeof shareLog.$inferInsert, 'id'>): ShareLogRow =>
+  db
+    .insert(shareLog)
+    .values({ ...row, id: newId() })
+    .returning()
+    .get();
 
 export interface ShareLogFilter {
   userId?: string;

@@ -1,4 +1,13 @@
+import { appearanceContracts } from './appearance.ts';
 import { paylasimContracts } from './paylasim.ts';
 import { raporContracts } from './rapor.ts';
+import { scheduleContracts } from './schedules.ts';
+import { shareContracts } from './share.ts';
 
-export const raporOperations = [...raporContracts, ...paylasimContracts] as const;
+export const raporOperations = [
+  ...raporContracts,
+  ...appearanceContracts,
+  ...scheduleContracts,
+  ...paylasimContracts,
+  ...shareContracts,
+] as const;

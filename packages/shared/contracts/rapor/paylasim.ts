@@ -7,7 +7,7 @@ import {
 } from '../../rapor/sharing/channels.ts';
 import { isValidSmtpHost, isValidSmtpPort, SMTP_SECURITY_MODES } from '../../rapor/sharing/smtp.ts';
 import { defineProcedure } from '../define.ts';
-import { nullableText, optionalEmail, optionalText, versionSchema } from '../fields.ts';
+import { idSchema, nullableText, optionalEmail, optionalText, versionSchema } from '../fields.ts';
 
 const smtpTestSchema = z.object({
   ok: z.boolean(),
@@ -102,7 +102,13 @@ export const paylasimSmtpTest = defineProcedure({
 export const paylasimGecmis = defineProcedure({
   name: 'paylasim.gecmis',
   description: 'Kullanıcının görebildiği son paylaşımları en yenisi başta olmak üzere listeler.',
-  input: z.object({}),
+  input: z.object({
+    userId: idSchema.optional(),
+    channel: z.enum(SHARE_CHANNELS).optional(),
+    result: z.enum(SHARE_RESULTS).optional(),
+    fromIso: z.iso.datetime().optional(),
+    toIso: z.iso.datetime().optional(),
+  }),
   output: z.object({
     shares: z.array(
       z.object({

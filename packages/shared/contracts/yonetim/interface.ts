@@ -46,7 +46,11 @@ export const menuUpdate = defineProcedure({
 });
 
 export const uiSettingsSchema = z.object({
-  brand: z.object({ name: z.string().nullable(), color: z.string().nullable() }),
+  brand: z.object({
+    name: z.string().nullable(),
+    color: z.string().nullable(),
+    footer: z.string().nullable(),
+  }),
   theme: z.enum(THEMES),
   palette: z.enum(PALETTES),
   sidebarMode: z.enum(SIDEBAR_MODES),

@@ -1,6 +1,7 @@
 import { eq } from 'drizzle-orm';
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import type { ReportFormat } from '#shared/rapor/formats.ts';
+import type { ReportSchedule } from '#shared/rapor/schedule.ts';
 import type { SHARE_CHANNELS, SHARE_RESULTS } from '#shared/rapor/sharing/channels.ts';
 import { createdColumns, flagColumn, idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
@@ -30,7 +31,7 @@ export const scheduledReports = table('scheduled_reports', {
   reportCode: text().notNull(),
   moduleId: text().notNull(),
   format: text().$type<ReportFormat>().notNull(),
-  schedule: text().$type<'gunluk' | 'haftalik' | 'aylik'>().notNull(),
+  schedule: text().$type<ReportSchedule>().notNull(),
   /** The weekday from Monday, or the day of the month; a day beyond its end means its last. */
   dayOf: integer().notNull().default(1),
   /** Local time, "08:30". */
@@ -68,7 +69,10 @@ export const generatedReports = table(
     scheduledReportId: text().references(() => scheduledReports.id),
     ...recordColumns(),
   },
-  (t) => [index('generated_reports_created_idx').on(t.createdAt, t.id)],
+  (t) => [
+    index('generated_reports_created_idx').on(t.createdAt, t.id),
+    index('generated_reports_path_idx').on(t.filePath),
+  ],
 );
 
 export type ShareChannel = (typeof SHARE_CHANNELS)[number];

@@ -1,0 +1,93 @@
+import type { SessionUser } from '#shared/access/session-user.ts';
+import { kullaniciIletisi } from '#shared/errors/user-message.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { appendAudit } from '../../db/audit/log.ts';
+import { type Db, withTransaction } from '../../db/connection.ts';
+import {
+  getScheduledReport,
+  listActiveScheduledReports,
+  type ScheduledReportRow,
+} from '../../db/stores/rapor/scheduled-reports.ts';
+import { getUser } from '../../db/stores/users/users.ts';
+import { type JobDefinition, jobPartial } from '../../jobs/job.ts';
+import { buildSessionUser } from '../../security/session-user.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
+import { envOf } from '../pipeline/environment.ts';
+import { shareDepsOf } from '../sharing/outcome.ts';
+import { runScheduledEmailStep, type SavedRun } from './email-step.ts';
+import { commitScheduledRun, markRun, prepareScheduledRun, runAudit } from './run.ts';
+import { isDue } from './view.ts';
+
+export const SCHEDULED_REPORT_JOB_ID = 'rapor.zamanlanmis';
+/** A report comes at most this late. */
+const SCHEDULED_REPORT_CHECK_MINUTES = 5;
+
+export const createScheduledReportsJob = (deps: ServiceDeps): JobDefinition => ({
+  id: SCHEDULED_REPORT_JOB_ID,
+  title: 'Zamanlanmış raporlar',
+  intervalMinutes: SCHEDULED_REPORT_CHECK_MINUTES,
+  async run() {
+    const { succeeded, failed, partial } = await runDueScheduledReports(deps);
+    if (!succeeded && !failed) return 'Çalışacak zamanlanmış rapor yok.';
+    if (!partial) return `${succeeded} rapor üretildi, ${failed} rapor hata verdi.`;
+    return jobPartial(
+      `${succeeded} rapor üretildi; ${partial} raporun e-postası gönderilemedi, ${failed} rapor hata verdi. Ayrıntı Raporlar > Zamanlanmış Raporlar listesindedir.`,
+    );
+  },
+});
+
+/** One pass; the partial runs are among the succeeded ones. */
+async function runDueScheduledReports(deps: ServiceDeps) {
+  const { db } = deps.database;
+  const now = deps.yonetim.clock();
+  const counts = { succeeded: 0, failed: 0, partial: 0 };
+  for (const { id } of listActiveScheduledReports(db)) {
+    // Read anew: it may have been paused, changed or run by hand while the earlier ones were produced.
+    const schedule = getScheduledReport(db, id);
+    if (schedule?.status !== 'aktif' || !isDue(schedule, now)) continue;
+    const saved = await produceAndSave(schedule, now, deps);
+    counts[saved ? 'succeeded' : 'failed']++;
+    if (saved && !(await runScheduledEmailStep(saved, shareDepsOf(deps)))) counts.partial++;
+  }
+  return counts;
+}
+
+const failureMessage = (error: unknown) =>
+  kullaniciIletisi(error, 'Rapor üretilemedi. Ayrıntı günlük dosyasındadır.');
+
+/** A failure is marked on the schedule, which then waits for its next occurrence, and gives null. */
+async function produceAndSave(
+  schedule: ScheduledReportRow,
+  now: Date,
+  deps: ServiceDeps,
+): Promise<SavedRun | null> {
+  const { database, logger } = deps;
+  const { db } = database;
+  const at = now.toISOString();
+  try {
+    const owner = scheduleOwner(db, schedule);
+    const produced = await prepareScheduledRun(schedule, envOf(database, deps), owner, now);
+    const actor = { userId: owner.id, username: owner.username };
+    const repo = { ...actor, db, now: at };
+    return withTransaction(database, () => {
+      const report = commitScheduledRun(repo, schedule, produced);
+      appendAudit(db, { ...actor, ...runAudit(report), at, action: 'rapor.scheduled.run' });
+      return { database, repo, schedule, report };
+    });
+  } catch (error) {
+    logger.warn(`Zamanlanmış rapor üretilemedi: ${schedule.name}`, error);
+    withTransaction(database, () => markRun({ db, now: at }, schedule, 'hata', failureMessage(error)));
+    return null;
+  }
+}
+
+/** The creator with the rights that he has now. */
+function scheduleOwner(db: Db, { createdBy }: ScheduledReportRow): SessionUser {
+  const user = createdBy ? getUser(db, createdBy) : undefined;
+  if (user?.status !== 'aktif')
+    throw new ZvError(
+      'YETKI_YOK',
+      'Zamanlanmış raporu oluşturan kullanıcı bulunamadığı veya kapatıldığı için rapor üretilemedi.',
+    );
+  return buildSessionUser(db, user, null);
+}

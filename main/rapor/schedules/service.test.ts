@@ -1,0 +1,120 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import type { OperationInput } from '#shared/contracts/registry.ts';
+import { COMPANY_PARAM } from '#shared/rapor/params.ts';
+import { createInertShareSystem } from '../../runtime/platform/share-system.ts';
+import { testCore, testFolder } from '../../testing/test-core.ts';
+import { saveMailAccount, testMailServer } from '../../testing/test-mail.ts';
+import { testDocument, testReport } from '../../testing/test-reports.ts';
+import { offerReports } from '../definitions/registry.ts';
+import { SCHEDULED_REPORT_JOB_ID } from './job.ts';
+
+offerReports(
+  testReport({
+    code: 'zamanli-deneme',
+    params: [COMPANY_PARAM, { key: 'gun', label: 'Gün', type: 'tarih' }],
+    build: ({ sirket, gun }) => ({ ...testDocument(), title: 'Durum', subtitle: `${sirket} ${gun}` }),
+  }),
+);
+
+async function office() {
+  const { mails, createSmtpTransport } = testMailServer();
+  const core = await testCore({
+    platform: { share: createInertShareSystem({ createSmtpTransport }), networkEnabled: true },
+  });
+  const owner = await core.signedIn('sahip');
+  const company = async (code: string) => (await owner.call('companies.create', { code, name: code })).id;
+  const [ada, bora] = [await company('ADA'), await company('BORA')];
+  const outputFolder = testFolder();
+  const schedule = (sirket: string, fields: Partial<OperationInput<'rapor.scheduleSave'>> = {}, by = owner) =>
+    by.call('rapor.scheduleSave', {
+      name: sirket === ada ? 'Ada' : 'Bora',
+      reportCode: 'zamanli-deneme',
+      format: 'html',
+      schedule: 'gunluk',
+      dayOf: 1,
+      timeOfDay: '07:00',
+      params: { sirket, gun: '@bugun' },
+      outputFolder,
+      emailTo: [],
+      ...fields,
+    });
+  const passOn = (day: string) => {
+    core.setNow(new Date(`${day}T08:00`).toISOString());
+    return core.yonetim.scheduler.runNow(SCHEDULED_REPORT_JOB_ID);
+  };
+  const list = async () => (await core.signedIn('sahip')).call('rapor.scheduleList', {});
+  return { core, owner, ada, bora, outputFolder, mails, schedule, passOn, list };
+}
+
+test('missed days make one run; two companies share a folder, and each recipient gets his own file', async () => {
+  const { owner, ada, bora, outputFolder, mails, schedule, passOn } = await office();
+  await saveMailAccount(owner);
+  await schedule(ada, { emailTo: ['ada@ornek.com'] });
+  await schedule(bora, { emailTo: ['bora@ornek.com'] });
+  expect(await passOn('2026-01-19')).toMatchObject({ message: '2 rapor üretildi, 0 rapor hata verdi.' });
+  expect(await passOn('2026-01-19')).toMatchObject({ message: 'Çalışacak zamanlanmış rapor yok.' });
+
+  const names = ['Durum_2026-01-19_0800.html', 'Durum_2026-01-19_0800 (2).html'];
+  expect(readdirSync(outputFolder).sort()).toEqual(names.toSorted());
+  const files = names.map((name) => readFileSync(join(outputFolder, name)));
+  expect(files.map(String)).toEqual([ada, bora].map((id) => expect.stringContaining(`${id} 2026-01-19`)));
+  expect(mails.map(({ to, attachments }) => [to, attachments[0]?.content])).toEqual([
+    [['ada@ornek.com'], files[0]],
+    [['bora@ornek.com'], files[1]],
+  ]);
+});
+
+test('a failed mail keeps the file, a closed creator fails only his own run, and neither is tried again that day', async () => {
+  const { core, ada, bora, outputFolder, schedule, passOn, list } = await office();
+  const clerk = await core.signedIn('finans', { allCompanies: true });
+  await schedule(ada, {}, clerk);
+  await schedule(bora, { emailTo: ['bora@ornek.com'] });
+  core.database.sqlite.prepare("UPDATE users SET status = 'kapali' WHERE id = ?").run(clerk.user.id);
+  expect(await passOn('2026-01-16')).toMatchObject({
+    status: 'kismen',
+    message: expect.stringContaining(
+      '1 rapor üretildi; 1 raporun e-postası gönderilemedi, 1 rapor hata verdi.',
+    ),
+  });
+  const nextRunAt = new Date('2026-01-17T07:00').toISOString();
+  expect(await list()).toMatchObject([
+    { lastResult: 'hata', lastMessage: expect.stringContaining('kapatıldığı için'), nextRunAt, version: 1 },
+    {
+      lastResult: 'kismen',
+      lastMessage: expect.stringContaining('e-posta gönderilemedi: SMTP hesabı'),
+      nextRunAt,
+    },
+  ]);
+  expect(readdirSync(outputFolder)).toHaveLength(1);
+});
+
+test('a paused schedule runs by hand only, an archived one not at all', async () => {
+  const { owner, ada, mails, schedule, passOn } = await office();
+  await saveMailAccount(owner);
+  const { id } = await schedule(ada, { emailTo: ['ada@ornek.com'] });
+  const reason = 'Müşteri istemiyor';
+  await owner.call('rapor.scheduleStatus', { id, version: 1, status: 'kapali', reason });
+  expect(await passOn('2026-01-16')).toMatchObject({ message: 'Çalışacak zamanlanmış rapor yok.' });
+  expect((await owner.call('rapor.scheduleRun', { id })).schedule).toMatchObject({
+    lastMessage: 'Durum_2026-01-16_0800.html · E-posta 1 alıcıya gönderildi.',
+    nextRunAt: null,
+  });
+  expect(mails).toHaveLength(1);
+  await owner.call('rapor.scheduleStatus', { id, version: 2, status: 'arsiv', reason });
+  await expect(owner.call('rapor.scheduleRun', { id })).rejects.toThrow('Arşivdeki');
+});
+
+test('nobody gets a closed company through the schedule of somebody who sees it', async () => {
+  const { core, ada, bora, schedule } = await office();
+  const { id, version } = await schedule(ada);
+  const clerk = await core.signedIn('finans', { allCompanies: true });
+  await expect(schedule(ada, { id, version }, clerk)).rejects.toThrow('yalnız oluşturan kullanıcı');
+  const manager = await core.signedIn('yonetici', { allCompanies: false, companyIds: [ada] });
+  await expect(schedule(bora, { id, version }, manager)).rejects.toThrow('erişim yetkiniz yok');
+  const everything = { id, version, reportCode: 'sirketler-ve-donemler', params: {} };
+  await expect(schedule(ada, everything, manager)).rejects.toThrow('tüm şirketlere erişimi olan');
+  await expect(schedule(ada, { outputFolder: 'goreli' })).rejects.toThrow('Çıktı klasörü');
+  expect(await schedule(ada, { id, version, timeOfDay: '09:30' }, manager)).toMatchObject({ version: 2 });
+});

@@ -1,0 +1,161 @@
+import type { InputOf } from '#shared/contracts/define.ts';
+import {
+  raporScheduleList,
+  raporScheduleRun,
+  raporScheduleSave,
+  raporScheduleStatus,
+} from '#shared/contracts/rapor/schedules.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { validateReportParams } from '#shared/rapor/normalize-params.ts';
+import { isTimeOfDay, validateScheduleSpec } from '#shared/rapor/schedule.ts';
+import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { scheduledReports } from '../../db/schema/index.ts';
+import { getGeneratedReport } from '../../db/stores/rapor/generated-reports.ts';
+import {
+  getScheduledReport,
+  listScheduledReports,
+  type ScheduledReportRow,
+} from '../../db/stores/rapor/scheduled-reports.ts';
+import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { auditRecord, changeStatus } from '../../router/guards.ts';
+import type { Router } from '../../router/router.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
+import { resolveTemplate } from '../appearance/templates.ts';
+import { createBuildContext } from '../definitions/build-context.ts';
+import { reportFormats, requireReport } from '../definitions/registry.ts';
+import { requireSubject } from '../definitions/subject.ts';
+import { assertLasting } from '../lasting.ts';
+import { viewerOf } from '../output/saved-reports.ts';
+import { assertWritableFolder } from '../output/writable-folder.ts';
+import { assertMayProduce } from '../pipeline/build.ts';
+import { envOf } from '../pipeline/environment.ts';
+import type { ProducedReport } from '../pipeline/persist.ts';
+import { shareDepsOf } from '../sharing/outcome.ts';
+import { runScheduledEmailStep } from './email-step.ts';
+import { createScheduledReportsJob } from './job.ts';
+import { commitScheduledRun, prepareScheduledRun, runAudit } from './run.ts';
+import { EMAIL_SEPARATOR, toScheduledReport } from './view.ts';
+
+const TABLE = 'scheduled_reports';
+
+export function registerSchedules(router: Router, deps: ServiceDeps): void {
+  deps.yonetim.scheduler.register(createScheduledReportsJob(deps));
+  router.handle(raporScheduleList, ({ includeArchived }, ctx) =>
+    listScheduledReports(ctx.db, { includeArchived, ...viewerOf(ctx) }).map((row) =>
+      toScheduledReport(row, ctx.nowDate),
+    ),
+  );
+  router.handle(raporScheduleSave, (input, ctx) => {
+    assertLasting(ctx, deps);
+    return save(input, ctx, deps.app.appVersion);
+  });
+  router.handle(raporScheduleStatus, setStatus);
+  router.handle(raporScheduleRun, saveRun, {
+    prepare: ({ id }, ctx) => produceNow(id, ctx, deps),
+    async finish({ id }, ctx, { reportId }) {
+      const run = { database: ctx.handle, repo: ctx.repo, schedule: requireSchedule(ctx, id) };
+      const report = getGeneratedReport(ctx.db, reportId);
+      if (report) await runScheduledEmailStep({ ...run, report }, shareDepsOf(deps));
+      return { reportId, schedule: toScheduledReport(requireSchedule(ctx, id), ctx.nowDate) };
+    },
+  });
+}
+
+function requireSchedule(ctx: HandlerContext, id: string): ScheduledReportRow {
+  const row = getScheduledReport(ctx.db, id);
+  if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Zamanlanmış rapor'));
+  if (row.companyId) ctx.assertCompanyAccess(row.companyId);
+  return row;
+}
+
+function assertCanManage(ctx: HandlerContext, { createdBy }: ScheduledReportRow): void {
+  if (createdBy !== ctx.requireUser().id && !ctx.hasPermission('manageUsers'))
+    throw new ZvError(
+      'YETKI_YOK',
+      'Bu zamanlanmış raporu yalnız oluşturan kullanıcı veya kullanıcı yönetimi yetkisi olan biri değiştirebilir.',
+    );
+}
+
+type SaveInput = InputOf<typeof raporScheduleSave>;
+
+function save(input: SaveInput, ctx: HandlerContext, appVersion: string) {
+  const { id, version, params: _, emailTo, ...fields } = input;
+  const before = id && version ? requireSchedule(ctx, id) : undefined;
+  if (before) assertCanManage(ctx, before);
+  const refusal = validateScheduleSpec(input);
+  if (refusal) throw fieldError(isTimeOfDay(input.timeOfDay) ? 'dayOf' : 'timeOfDay', refusal);
+  const report = checkedReport(input, ctx, appVersion);
+  // Without a company in its parameters a run tells of all that its creator sees.
+  if (before && before.createdBy !== ctx.requireUser().id && !report.companyId && !ctx.scope.all)
+    throw new ZvError(
+      'YETKI_YOK',
+      'Şirket seçilmeyen rapor, oluşturan kullanıcının bütün şirketlerini kapsar; başkasının böyle bir raporunu yalnız tüm şirketlere erişimi olan biri değiştirebilir.',
+    );
+  assertWritableFolder(input.outputFolder);
+  const values = {
+    ...fields,
+    ...report,
+    emailTo: emailTo.join(EMAIL_SEPARATOR) || null,
+    ...(before && { id, version }),
+  };
+  const after = saveWithHistory(scheduledReports, values, ctx.repo);
+  auditRecord(ctx, { table: TABLE, id: after.id, companyId: after.companyId, before, after });
+  return toScheduledReport(after, ctx.nowDate);
+}
+
+/** Runs use the creator's rights, so whoever saves must be able to produce the same report himself. */
+function checkedReport(
+  { reportCode, format, templateId, params: raw }: SaveInput,
+  ctx: HandlerContext,
+  appVersion: string,
+) {
+  const user = ctx.requireUser();
+  const definition = requireReport(reportCode);
+  const { moduleId, params: specs = [] } = definition;
+  assertMayProduce(definition, user);
+  if (!reportFormats(definition).includes(format))
+    throw fieldError('format', 'Bu rapor seçilen biçimde üretilemez.');
+  const params = validateReportParams(specs, raw);
+  const { companyId, periodId } = requireSubject(
+    specs,
+    params,
+    createBuildContext(ctx.db, user, ctx.nowDate, appVersion),
+  );
+  resolveTemplate(ctx.db, reportCode, templateId);
+  const period = periodId ? getFiscalPeriod(ctx.db, periodId) : undefined;
+  return { moduleId, filtersJson: canonicalJson(params), companyId: companyId ?? period?.companyId ?? null };
+}
+
+function setStatus({ id, ...change }: InputOf<typeof raporScheduleStatus>, ctx: HandlerContext) {
+  const current = requireSchedule(ctx, id);
+  assertCanManage(ctx, current);
+  const row = changeStatus(ctx, scheduledReports, current, change, ['aktif', 'kapali']);
+  const { companyId, status } = row;
+  auditRecord(ctx, {
+    table: TABLE,
+    id,
+    companyId,
+    before: { status: current.status },
+    after: { status },
+    reason: change.reason,
+  });
+  return toScheduledReport(row, ctx.nowDate);
+}
+
+async function produceNow(id: string, ctx: HandlerContext, deps: ServiceDeps): Promise<ProducedReport> {
+  const schedule = requireSchedule(ctx, id);
+  if (schedule.status === 'arsiv')
+    throw new ZvError('DOGRULAMA', 'Arşivdeki zamanlanmış rapor çalıştırılamaz.');
+  assertWritableFolder(schedule.outputFolder);
+  return prepareScheduledRun(schedule, envOf(ctx, deps), ctx.requireUser(), ctx.nowDate);
+}
+
+function saveRun({ id }: { id: string }, ctx: HandlerContext, produced: ProducedReport) {
+  const schedule = requireSchedule(ctx, id);
+  const report = commitScheduledRun(ctx.repo, schedule, produced);
+  ctx.audit(runAudit(report));
+  return { reportId: report.id, schedule: toScheduledReport(schedule, ctx.nowDate) };
+}

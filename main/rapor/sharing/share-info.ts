@@ -1,0 +1,23 @@
+import { type ReportParams, textParam } from '#shared/rapor/params.ts';
+import type { ShareInfo } from '#shared/rapor/sharing/texts.ts';
+import { formatPeriod } from '#shared/sirket/periods/periods.ts';
+import { storedJson } from '#shared/wire/parse-json.ts';
+import type { Db } from '../../db/connection.ts';
+import type { GeneratedReportRow } from '../../db/stores/rapor/generated-reports.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
+import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { getUser } from '../../db/stores/users/users.ts';
+import { reportRegistry } from '../definitions/registry.ts';
+
+export function shareInfoOf(db: Db, report: GeneratedReportRow): ShareInfo {
+  const { companyId, periodId, createdBy, reportCode, filtersJson } = report;
+  const period = periodId ? getFiscalPeriod(db, periodId) : undefined;
+  return {
+    ...report,
+    companyName: (companyId && getCompany(db, companyId)?.name) ?? null,
+    periodLabel: period ? formatPeriod(period) : null,
+    scope: textParam(storedJson<ReportParams>(filtersJson) ?? {}, 'kapsam'),
+    description: reportRegistry.get(reportCode)?.description ?? null,
+    createdByName: (createdBy && getUser(db, createdBy)?.displayName) ?? null,
+  };
+}
