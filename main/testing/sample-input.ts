@@ -16,6 +16,7 @@ const LEAVES: readonly unknown[] = [
   'a'.repeat(64),
   '{}',
   '/ornek',
+  '#0F2A47',
   1,
   2025,
   0,

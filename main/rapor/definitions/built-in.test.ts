@@ -45,7 +45,7 @@ test('a document of another operation is previewed under that operation’s chec
   await expect(owner.call('rapor.preview', { ...request, girdi: {} })).rejects.toMatchObject({
     code: 'DOGRULAMA',
   });
-  const stranger = await core.signedIn('finans', { allCompanies: false });
+  const stranger = await core.signedIn('finans', { allCompanies: false, modules: ['rapor'] });
   await expect(stranger.call('rapor.preview', request)).rejects.toThrow('Bu şirketin kayıtlarına');
   offerOwnDocument('teblig49', { ...contract, module: 'yonetim' }, build);
   await expect(stranger.call('rapor.preview', request)).rejects.toThrow(

@@ -10,6 +10,11 @@ interface Props extends RatioScope {
   className?: string;
 }
 
+/** For a code that may be no ratio's: its content leads somewhere only when the catalogue knows it. */
+export function KatalogOranAdi(props: Props & { children: ReactNode }) {
+  return useOranKatalogu().has(props.code) ? <OranAdi {...props} /> : props.children;
+}
+
 /** The name of a ratio; it opens what there is to know of it, without leaving the screen. */
 export function OranAdi({ code, children, className, ...scope }: Props) {
   const [open, setOpen] = useState(false);

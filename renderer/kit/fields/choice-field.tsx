@@ -6,7 +6,7 @@ interface Props<Value extends string>
   values: readonly Value[];
   labels: Readonly<Record<Value, string>>;
   value: Value;
-  onChange(value: Value): void;
+  onChange(value: NoInfer<Value>): void;
 }
 
 /** A select among the members of a union, which keeps their type. */

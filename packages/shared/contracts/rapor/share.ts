@@ -7,12 +7,14 @@ import { idSchema, nullableText, optionalText } from '../fields.ts';
 const MOST_ADDRESSES = 50;
 
 export const addressesSchema = z
-  .array(z.string().trim().max(200))
-  .max(MOST_ADDRESSES, `En fazla ${MOST_ADDRESSES} adres yazılabilir.`)
-  .refine(
-    (addresses) => addresses.every((address) => z.regexes.email.test(address)),
-    'E-posta adreslerini ad@ornek.com biçiminde, virgülle ayırarak yazın.',
-  );
+  .array(
+    z
+      .string()
+      .trim()
+      .max(200)
+      .regex(z.regexes.email, 'E-posta adreslerini ad@ornek.com biçiminde, virgülle ayırarak yazın.'),
+  )
+  .max(MOST_ADDRESSES, `En fazla ${MOST_ADDRESSES} adres yazılabilir.`);
 
 const contactsSchema = z.array(
   z.object({ value: z.string(), label: z.string(), source: z.enum(RECIPIENT_SOURCES) }),

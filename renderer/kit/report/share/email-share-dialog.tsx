@@ -14,7 +14,10 @@ import { usePermission } from '../../session/permission.ts';
 import { AddressField, addressesOf } from './address-field.tsx';
 import { ShareDialog, ShareForm, type ShareProposal } from './share-dialog.tsx';
 
-const CHANNEL_LABELS = { smtp: 'Programdan gönder (SMTP)', istemci: 'Posta programım' };
+const CHANNEL_LABELS: Readonly<Record<EmailChannel, string>> = {
+  smtp: 'Programdan gönder (SMTP)',
+  istemci: 'Posta programım',
+};
 
 /** Without a password field, so that the stored one stays. */
 function settingsInputWithChannel(
