@@ -62,6 +62,8 @@ test('the window keeps its least size and runs the menu by its shortcuts, unless
   expect((await window.window()).bounds.left).toBeGreaterThanOrEqual(0);
   await window.setSize({ width: 300, height: 300 });
   expect(await window.size()).toEqual({ width: 1100, height: 700 });
+  // The page fills what the menu bar leaves, and nothing scrolls around it.
+  await vi.waitFor(async () => expect((await window.contentSize()).height).toBeLessThan(700));
   const click = vi.fn();
   window.setMenu([
     { label: 'Dosya', items: [{ label: 'Yedek al', accelerator: 'CmdOrCtrl+Shift+B', click }] },

@@ -7,7 +7,7 @@ import { ALL_COMPANIES, useAppContext } from '../context/app-context.ts';
 import { MenuYenilendiNotu } from '../menu/menu-renewed-note.tsx';
 import { useRouteClosed, useScreenTrail } from '../menu/menu-state.ts';
 import { sameMenuName } from '../menu/places.ts';
-import { findRoute, hasScreen, type ScreenTrail } from '../routes/registry.ts';
+import { hasScreen, ozetTanimi, type ScreenTrail } from '../routes/registry.ts';
 import { AppNotices } from './app-notices.tsx';
 import { Sidebar } from './sidebar/sidebar.tsx';
 import { StatusBar } from './status-bar.tsx';
@@ -25,7 +25,7 @@ const NO_SUCH_SCREEN = 'Bu ekran bu sürümde yok.';
 
 function useRouteSummary() {
   const { companyId, company, period } = useAppContext();
-  const tanim = findRoute(useLocation({ select: ({ pathname }) => pathname }))?.ozet;
+  const tanim = ozetTanimi(useLocation({ select: ({ pathname }) => pathname }));
   const baglam = {
     tumSirketler: companyId === ALL_COMPANIES,
     sirketAdi: company?.name ?? null,

@@ -47,6 +47,8 @@ export const REDIRECT_ROUTES = released.filter(
 export const findRoute = (path: string): RegisteredRoute | undefined =>
   ROUTES.find((route) => route.path === path);
 
+export const ozetTanimi = (path: string): RegisteredRoute['ozet'] => findRoute(path)?.ozet;
+
 /** The address opens something: a screen, or the one that took its place. */
 export const hasScreen = (path: string): boolean =>
   findRoute(path) !== undefined || REDIRECT_ROUTES.some((route) => route.path === path);
