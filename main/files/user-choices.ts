@@ -17,16 +17,21 @@ export class UserChoices<Value> {
   readonly #sessionIdentity: () => unknown;
   readonly #clock: () => Date;
   readonly #onDropped: (value: Value) => void;
+  readonly #expired: string;
   readonly #choices = new Map<string, Choice<Value>>();
 
   constructor(
     sessionIdentity: () => unknown,
     clock: () => Date,
-    { onDropped = () => {} }: { onDropped?: (value: Value) => void } = {},
+    {
+      onDropped = () => {},
+      expired = 'Seçiminizin süresi doldu. Dosyayı yeniden seçin.',
+    }: { onDropped?: (value: Value) => void; expired?: string } = {},
   ) {
     this.#sessionIdentity = sessionIdentity;
     this.#clock = clock;
     this.#onDropped = onDropped;
+    this.#expired = expired;
   }
 
   add(value: Value): string {
@@ -40,7 +45,7 @@ export class UserChoices<Value> {
   get(token: string): Value {
     this.#dropEnded();
     const choice = this.#choices.get(token);
-    if (!choice) throw new ZvError('DOGRULAMA', 'Seçiminizin süresi doldu. Dosyayı yeniden seçin.');
+    if (!choice) throw new ZvError('DOGRULAMA', this.#expired);
     return choice.value;
   }
 

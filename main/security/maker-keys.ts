@@ -9,6 +9,9 @@ export const MAKER_KEYS = {
   yayin: process.env.ZEVRA_YAYIN_ANAHTARI ?? '',
   /** Approvals of a password reset. */
   sifirlama: process.env.ZEVRA_SIFIRLAMA_ANAHTARI ?? '',
+  /** Packages of legal parameters, and the feed that announces them. */
+  paket: process.env.ZEVRA_PAKET_ANAHTARI ?? '',
+  besleme: process.env.ZEVRA_PAKET_ANAHTARI ?? '',
 } as const;
 
 export type SigningPurpose = keyof typeof MAKER_KEYS;

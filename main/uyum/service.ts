@@ -1,8 +1,17 @@
+import { parameterFeedAlertScanner } from '../parametre/feed/alerts.ts';
+import { registerFeedHandlers } from '../parametre/feed/service.ts';
+import { registerParameterHandlers } from '../parametre/ledger/service.ts';
+import { registerPackageHandlers } from '../parametre/packages/service.ts';
 import { seedUyum } from '../parametre/seed.ts';
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
 
 /** The legal values, and the operations of the namespace `uyum`. */
-export function registerUyumService(_router: Router, deps: ServiceDeps): void {
-  if (deps.seedReferenceData) seedUyum(deps.database, deps.yonetim.clock().toISOString());
+export function registerUyumService(router: Router, deps: ServiceDeps): void {
+  const { database, yonetim } = deps;
+  if (deps.seedReferenceData) seedUyum(database, yonetim.clock().toISOString());
+  registerParameterHandlers(router);
+  registerPackageHandlers(router, deps);
+  yonetim.paramsFeed = registerFeedHandlers(router, deps);
+  yonetim.alerts.registerScanner(parameterFeedAlertScanner);
 }

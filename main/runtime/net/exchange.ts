@@ -40,25 +40,25 @@ function whenAborted(signal: AbortSignal): { failure: Promise<never>; forget(): 
   return { failure: promise, forget: () => signal.removeEventListener('abort', onAbort) };
 }
 
-/** Reads a body as UTF-8 text while it stays under the cap and the controller isn't aborted. */
-export async function readLimitedText(
+/** Reads a body while it stays under the cap and the controller isn't aborted. */
+export async function readLimited(
   response: Response,
   maxBytes: number,
   controller: AbortController,
-): Promise<string> {
-  if (!response.body) return '';
+): Promise<Uint8Array> {
+  if (!response.body) return new Uint8Array();
   const reader = response.body.getReader();
   const { failure, forget } = whenAborted(controller.signal);
-  const decoder = new TextDecoder();
-  let text = '';
+  const chunks: Uint8Array[] = [];
   let size = 0;
   try {
+    if (Number(response.headers.get('Content-Length')) > maxBytes) throw new ResponseTooLargeError();
     for (;;) {
       const { done, value } = await Promise.race([reader.read(), failure]);
-      if (done) return text + decoder.decode();
+      if (done) return Buffer.concat(chunks);
       size += value.byteLength;
       if (size > maxBytes) throw new ResponseTooLargeError();
-      text += decoder.decode(value, { stream: true });
+      chunks.push(value);
     }
   } catch (error) {
     const timedOut = controller.signal.aborted;
@@ -69,3 +69,9 @@ export async function readLimitedText(
     forget();
   }
 }
+
+export const readLimitedText = async (
+  response: Response,
+  maxBytes: number,
+  controller: AbortController,
+): Promise<string> => new TextDecoder().decode(await readLimited(response, maxBytes, controller));

@@ -19,6 +19,8 @@ export interface PlatformAdapters {
   installationId: string;
   /** The public key of the maker's password-reset service (Ed25519, PEM); empty for none. */
   resetServiceKey: string;
+  /** The public key that signs parameter packages and their feed; empty for none. */
+  packageKey: string;
   /** Whether the program may use the network in this run. */
   networkEnabled: boolean;
   /** Stands in for the web requests of the whole program. */
@@ -45,6 +47,7 @@ export const createDefaultPlatform = ({
   signInKeys: createSignInKeys(keyProtector),
   installationId: '00000000-0000-0000-0000-000000000000',
   resetServiceKey: MAKER_KEYS.sifirlama,
+  packageKey: MAKER_KEYS.paket,
   networkEnabled: false,
   share: createInertShareSystem(),
   updater: disabledUpdater,

@@ -10,6 +10,7 @@ import { kaynakOperations } from './kaynak/index.ts';
 import { kurOperations } from './kur/index.ts';
 import { nakitOperations } from './nakit/index.ts';
 import { oranOperations } from './oran/index.ts';
+import { parametreOperations } from './parametre/index.ts';
 import { raporOperations } from './rapor/index.ts';
 import { sirketOperations } from './sirket/index.ts';
 import { takvimOperations } from './takvim/index.ts';
@@ -30,6 +31,7 @@ export const allContracts = [
   ...kurOperations,
   ...nakitOperations,
   ...oranOperations,
+  ...parametreOperations,
   ...raporOperations,
   ...sirketOperations,
   ...takvimOperations,

@@ -34,3 +34,36 @@ export type ParameterProgramStatus = (typeof PROGRAM_STATUSES)[number];
 
 export const CALL_STATUSES = ['yaklasan', 'acik', 'kapanmis', 'sonucu_beklenen'] as const;
 export type ParameterCallStatus = (typeof CALL_STATUSES)[number];
+
+export const PARAMETER_VALUE_TYPE_LABELS: Readonly<Record<LegalValueType, string>> = {
+  oran: 'Oran',
+  tutar: 'Tutar',
+  tarih: 'Tarih',
+  metin: 'Metin',
+  katsayi: 'Katsayı',
+};
+
+export const DOCUMENT_TYPE_LABELS: Readonly<Record<LegalDocumentType, string>> = {
+  kanun: 'Kanun',
+  khk: 'Kanun hükmünde kararname',
+  cb_karari: 'Cumhurbaşkanı kararı',
+  yonetmelik: 'Yönetmelik',
+  teblig: 'Tebliğ',
+  sirkuler: 'Sirküler',
+  kurum_karari: 'Kurum kararı',
+  cagri_rehberi: 'Çağrı rehberi',
+  diger: 'Diğer',
+};
+
+export const PROGRAM_STATUS_LABELS: Readonly<Record<ParameterProgramStatus, string>> = {
+  yururlukte: 'Yürürlükte',
+  yeni_basvuruya_kapali: 'Yeni başvuruya kapalı',
+  kaldirilmis: 'Kaldırılmış',
+};
+
+export const CALL_STATUS_LABELS: Readonly<Record<ParameterCallStatus, string>> = {
+  yaklasan: 'Yaklaşan',
+  acik: 'Açık',
+  kapanmis: 'Kapanmış',
+  sonucu_beklenen: 'Sonucu beklenen',
+};

@@ -1,4 +1,4 @@
-import { desc } from 'drizzle-orm';
+import { desc, eq } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import type { RepoContext } from '../../history/save.ts';
 import { newId } from '../../ids.ts';
@@ -24,3 +24,14 @@ export const latestParameterPackage = (db: Db): ParameterPackageRow | undefined 
     .orderBy(desc(parameterPackages.importedAt), desc(parameterPackages.id))
     .limit(1)
     .get();
+
+/** The latest publication first. */
+export const listParameterPackages = (db: Db): ParameterPackageRow[] =>
+  db
+    .select()
+    .from(parameterPackages)
+    .orderBy(desc(parameterPackages.publishedAt), desc(parameterPackages.id))
+    .all();
+
+export const getParameterPackageByVersion = (db: Db, version: string): ParameterPackageRow | undefined =>
+  db.select().from(parameterPackages).where(eq(parameterPackages.version, version)).get();

@@ -1,0 +1,205 @@
+// An import only adds: it never changes, approves or withdraws a version that the ledger holds.
+import { z } from 'zod';
+import type {
+  PackageImportResult,
+  PackagePreview,
+  PackageRecord,
+} from '#shared/contracts/parametre/paket.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import {
+  AUTO_APPROVER,
+  PACKAGE_ENTERED_BY_PREFIX,
+  UNKNOWN_USER_LABEL,
+} from '#shared/parametre/ledger/authors.ts';
+import { deriveVerification } from '#shared/parametre/verification.ts';
+import { sameValue } from '#shared/parametre/versions.ts';
+import type { Db } from '../../db/connection.ts';
+import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
+import { legalParameters } from '../../db/schema/index.ts';
+import {
+  type LegalParameterRow,
+  listLegalParameterVersions,
+} from '../../db/stores/parametre/legal-parameters.ts';
+import {
+  getParameterPackageByVersion,
+  insertParameterPackage,
+  type ParameterPackageRow,
+} from '../../db/stores/parametre/parameter-packages.ts';
+import {
+  insertTaxCalendarRows,
+  type NewTaxCalendarRow,
+  newTaxCalendarRows,
+} from '../../db/stores/takvim/tax-calendar.ts';
+import { userNames } from '../../db/stores/users/users.ts';
+import type { PackageEntry, PackagePayload } from './package-file.ts';
+
+/** A verified package and the file that it came in. */
+export interface VerifiedPackage {
+  payload: PackagePayload;
+  fileName: string;
+  sha256: string;
+  /** Where the file lies, or a kept copy of it. */
+  sourceFile: string | null;
+}
+
+type Comparison = Pick<PackagePreview['parameters'][number], 'action' | 'existingValue'>;
+
+function compareWithLedger(
+  { valueType, value, validFrom }: PackageEntry,
+  versions: readonly LegalParameterRow[],
+): Comparison {
+  const sameDay = versions.find((version) => version.validFrom === validFrom);
+  if (sameDay) {
+    const isNumber = valueType !== 'tarih' && valueType !== 'metin';
+    const same =
+      sameDay.valueType === valueType &&
+      (isNumber ? sameValue(sameDay.value, value) : sameDay.value === value);
+    return { action: same ? 'zaten_var' : 'cakisma', existingValue: sameDay.value };
+  }
+  const [newest] = versions;
+  return newest && newest.valueType !== valueType
+    ? { action: 'cakisma', existingValue: `tür: ${newest.valueType}` }
+    : { action: 'eklenecek', existingValue: null };
+}
+
+function planParameters(db: Db, { parameters }: PackagePayload): (Comparison & { item: PackageEntry })[] {
+  const held = listLegalParameterVersions(db, { codes: parameters.map(({ code }) => code) });
+  const byCode = Map.groupBy(held, ({ code }) => code);
+  return parameters.map((item) => ({ item, ...compareWithLedger(item, byCode.get(item.code) ?? []) }));
+}
+
+const calendarRows = ({ taxCalendar, version }: PackagePayload): NewTaxCalendarRow[] =>
+  taxCalendar.map((entry) => ({
+    ...entry,
+    periodLabel: entry.periodLabel ?? '',
+    basis: entry.basis ?? `Parametre paketi ${version}`,
+    source: 'paket',
+    packageVersion: version,
+    fetchedAt: null,
+  }));
+
+export function previewOf(
+  db: Db,
+  { payload, fileName, sha256 }: VerifiedPackage,
+  token: string,
+): PackagePreview {
+  const { version, publishedAt, notes, taxCalendar } = payload;
+  return {
+    token,
+    version,
+    publishedAt,
+    notes,
+    fileName,
+    sha256,
+    signatureOk: true,
+    alreadyImported: getParameterPackageByVersion(db, version) !== undefined,
+    parameters: planParameters(db, payload).map(({ item, ...comparison }) => ({ ...item, ...comparison })),
+    calendar: { total: taxCalendar.length, toAdd: newTaxCalendarRows(db, calendarRows(payload)).length },
+  };
+}
+
+function packageRowState(entry: PackageEntry, version: string, now: string) {
+  const verification = deriveVerification({ ...entry, explicit: entry.verification });
+  const origin = {
+    enteredBy: PACKAGE_ENTERED_BY_PREFIX + version,
+    packageVersion: version,
+    sourceKind: 'paket',
+    verification,
+  } as const;
+  const came = `Paket ${version} resmî kaynak beslemesi ile geldi`;
+  return verification === 'kaynakli'
+    ? ({
+        ...origin,
+        status: 'onayli',
+        approvedBy: AUTO_APPROVER.paket,
+        approvedAt: now,
+        note: `${came}; imzası doğrulandı ve resmî kaynağı yazılı olduğu için yürürlüğe alındı.`,
+      } as const)
+    : ({
+        ...origin,
+        status: 'dogrulanmali',
+        note: `${came}; kaynağı belirsiz olduğu için Doğrulanmalı: dayanağıyla karşılaştırıp onaylayın.`,
+      } as const);
+}
+
+/** A request's context, or that of the import which the program makes by itself. */
+export interface ImportContext {
+  repo: RepoContext;
+  audit(entry: { entityTable: string; entityId: string; after: unknown }): void;
+}
+
+/** Runs inside the caller's transaction, so that a package is written whole or not at all. */
+export function applyParameterPackage(
+  { repo, audit }: ImportContext,
+  { payload, sha256, fileName, sourceFile }: VerifiedPackage,
+  origin: 'dosya' | 'besleme' | 'besleme-otomatik',
+): PackageImportResult {
+  const { db } = repo;
+  const { version, publishedAt, notes } = payload;
+  if (getParameterPackageByVersion(db, version))
+    throw new ZvError('DOGRULAMA', `${version} sürümlü paket daha önce içe aktarılmış.`);
+  const {
+    eklenecek = [],
+    zaten_var = [],
+    cakisma = [],
+  } = Object.groupBy(planParameters(db, payload), ({ action }) => action);
+  for (const { item } of eklenecek) {
+    const { id, code, validFrom, value } = saveWithHistory(
+      legalParameters,
+      { ...item, ...packageRowState(item, version, repo.now) },
+      repo,
+      `Parametre paketi ${version} resmî kaynak beslemesinden içe aktarıldı`,
+    );
+    audit({
+      entityTable: 'legal_parameters',
+      entityId: id,
+      after: { code, validFrom, value, package: version, origin },
+    });
+  }
+  const addedCalendar = insertTaxCalendarRows(db, calendarRows(payload));
+  const [addedParameters, skipped, conflicts] = [eklenecek.length, zaten_var.length, cakisma.length];
+  const summary = {
+    parameters: addedParameters,
+    calendar: addedCalendar,
+    skipped,
+    conflicts,
+    notes,
+    sha256,
+    fileName,
+    sourceFile,
+    origin,
+  };
+  const row = insertParameterPackage(repo, {
+    version,
+    publishedAt,
+    signatureOk: true,
+    summaryJson: JSON.stringify(summary),
+  });
+  audit({
+    entityTable: 'parameter_packages',
+    entityId: row.id,
+    after: { version, addedParameters, skipped, conflicts, addedCalendar, sha256, origin },
+  });
+  return {
+    package: packageDto(row, userNames(db)),
+    addedParameters,
+    skippedParameters: skipped,
+    conflicts,
+    addedCalendar,
+  };
+}
+
+const AUTOMATIC_IMPORT_LABEL = 'Otomatik içe aktarma';
+
+const summarySchema = z.object({
+  parameters: z.int().catch(0),
+  calendar: z.int().catch(0),
+  notes: z.string().nullable().catch(null),
+});
+
+export function packageDto(row: ParameterPackageRow, users: ReadonlyMap<string, string>): PackageRecord {
+  const { parameters, calendar, notes } = summarySchema.parse(JSON.parse(row.summaryJson));
+  const importedByName =
+    row.importedBy === 'sistem' ? AUTOMATIC_IMPORT_LABEL : (users.get(row.importedBy) ?? UNKNOWN_USER_LABEL);
+  return { ...row, importedByName, parameterCount: parameters, calendarCount: calendar, notes };
+}
