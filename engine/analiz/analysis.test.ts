@@ -4,7 +4,7 @@ import { netResultFromBalance } from '#shared/analiz/tablolar/balance/net-result
 import { buildIncomeStatement } from '#shared/analiz/tablolar/income/build.ts';
 import { trialBalance } from '#shared/analiz/tablolar/testing/trial-balance.ts';
 import { D } from '#shared/money/decimal.ts';
-import { planAssessmentActions } from './action-plan.ts';
+import { planAssessmentActions } from '#shared/oran/health/action-plan.ts';
 import { buildIndirectCashflow } from './cash-flow/build.ts';
 import { periodDepreciation } from './cash-flow/depreciation.ts';
 import { type ConfidenceInput, computeConfidence } from './confidence.ts';

@@ -11,13 +11,13 @@ import {
 } from '#shared/oran/current-ratio.ts';
 import type { ThresholdOverrides } from '#shared/oran/definitions/overrides.ts';
 import type { RatioResult } from '#shared/oran/evaluation/result.ts';
+import { type ActionPlan, planAssessmentActions } from '#shared/oran/health/action-plan.ts';
 import { computeHealthScore, type HealthScore } from '#shared/oran/health/health-score.ts';
 import { computeRatioLibrary } from '#shared/oran/library/library.ts';
 import { inflationFromParameters } from '#shared/parametre/inflation.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { isInterimPeriod, periodMonthsOf } from '#shared/sirket/periods/period-length.ts';
 import { periodRange } from '#shared/sirket/periods/periods.ts';
-import { type ActionPlan, planAssessmentActions } from './action-plan.ts';
 import { type Assessment, assess } from './assessment.ts';
 import { buildIndirectCashflow, noCashflow } from './cash-flow/build.ts';
 import type { IndirectCashflow } from './cash-flow/cash-flow.ts';

@@ -23,7 +23,7 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { YONETIM_SETTING_KEYS } from '#shared/settings/setting-keys.ts';
 import { assertExpectedVersion, saveWithHistory } from '../db/history/save.ts';
 import { alerts } from '../db/schema/index.ts';
-import { type AlertRow, getAlert, listAlerts } from '../db/stores/bildirim/alerts.ts';
+import { type AlertRow, getAlert } from '../db/stores/bildirim/alerts.ts';
 import {
   saveNotificationPreference,
   saveQuietHours,
@@ -33,12 +33,12 @@ import { getUser } from '../db/stores/users/users.ts';
 import type { HandlerContext } from '../router/context.ts';
 import { auditRecord } from '../router/guards.ts';
 import type { Router } from '../router/router.ts';
-import { isHeardOn, isPersonal } from './audience.ts';
+import { isPersonal } from './audience.ts';
+import { heardAlerts } from './heard-alerts.ts';
 import { byUrgency, toNotificationItem, twoFactorSuggestion } from './items.ts';
 import { effectivePreference, preferencesOf, quietHoursOf } from './preferences.ts';
 import { notificationSettingsOf } from './settings.ts';
 
-const NOTIFICATION_FETCH_LIMIT = 500;
 const NOTIFICATION_LIST_LIMIT = 100;
 
 export function registerBildirimService(router: Router): void {
@@ -57,12 +57,7 @@ export function registerBildirimService(router: Router): void {
 }
 
 function list(_input: unknown, ctx: HandlerContext) {
-  const user = ctx.requireUser();
-  const wanted = preferencesOf(ctx.db, user);
-  const companyScope = ctx.scope.all ? undefined : [...ctx.scope.ids];
-  const items = listAlerts(ctx.db, { companyScope, limit: NOTIFICATION_FETCH_LIMIT })
-    .filter((alert) => isHeardOn('channelInapp', alert, user, wanted))
-    .map(toNotificationItem);
+  const items = heardAlerts(ctx, ctx.scope.all ? undefined : [...ctx.scope.ids]).map(toNotificationItem);
   return { items: [...items, ...suggestions(ctx)].sort(byUrgency).slice(0, NOTIFICATION_LIST_LIMIT) };
 }
 

@@ -1,7 +1,10 @@
 import { ChartColumn } from 'lucide-react';
 import {
   ENFLASYON_ETKI_REPORT_CODE,
+  GENEL_DEGERLENDIRME_REPORT_CODE,
   KAPANIS_KONTROL_REPORT_CODE,
+  ORANLAR_REPORT_CODE,
+  SAGLIK_SKORU_REPORT_CODE,
   SEKTOR_KIYAS_REPORT_CODE,
 } from '#shared/rapor/codes.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
@@ -24,7 +27,14 @@ export const analizModule: ModuleDefinition = {
   order: 3,
   icon: ChartColumn,
   helpTopics: ['analiz'],
-  reports: [SEKTOR_KIYAS_REPORT_CODE, KAPANIS_KONTROL_REPORT_CODE, ENFLASYON_ETKI_REPORT_CODE],
+  reports: [
+    ORANLAR_REPORT_CODE,
+    SAGLIK_SKORU_REPORT_CODE,
+    GENEL_DEGERLENDIRME_REPORT_CODE,
+    SEKTOR_KIYAS_REPORT_CODE,
+    KAPANIS_KONTROL_REPORT_CODE,
+    ENFLASYON_ETKI_REPORT_CODE,
+  ],
   routes: [
     {
       path: '/analiz/mali-tablolar',
@@ -54,6 +64,15 @@ export const analizModule: ModuleDefinition = {
       description: 'Bilanço esasına göre defter tutmayan mükellefin gelir, gider, kazanç ve vergi özeti.',
       permission: 'read',
       component: defterOzeti,
+    },
+    {
+      path: '/analiz/oranlar',
+      title: 'Oranlar ve Yorumlar',
+      section: 'oranlar',
+      description:
+        '28 oran, bantları ve yorumları; DuPont, çalışma sermayesi, ek oranlar ve sektör kayıtları.',
+      permission: 'read',
+      component: lazyScreen(() => import('./oranlar/oranlar-screen.tsx'), 'OranlarPage'),
     },
     {
       path: '/analiz/saglik-skoru',

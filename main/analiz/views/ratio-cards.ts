@@ -54,7 +54,7 @@ function cardOf(row: RatioResultRow, comment: RatioCard['comment']): RatioCard {
   };
 }
 
-const bandLabelOf = (band: NonNullable<RatioCard['band']>): string =>
+export const bandLabelOf = (band: NonNullable<RatioCard['band']>): string =>
   band === NOT_APPLICABLE_BAND_CODE ? 'Uygulanmaz' : BAND_CODE_LABELS[band];
 
 const termCard = (code: string, label: string, value: string | null, sources: SourceRefDto[] = []) => ({

@@ -1,7 +1,6 @@
 import type { Assessment } from '#engine/analiz/assessment.ts';
 import type { HealthRecord } from '#engine/analiz/records/analysis-records.ts';
-import type { analizDegerlendirme, analizSkor } from '#shared/contracts/analiz/analiz-gorunum.ts';
-import type { ResultOf } from '#shared/contracts/define.ts';
+import type { AssessmentView, ScoreView } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import { missing } from '#shared/money/figure.ts';
 import { DAYS_IN_YEAR, isInterimPeriod } from '#shared/sirket/periods/period-length.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
@@ -27,7 +26,7 @@ export function storedHealth(db: Db, runId: string): Partial<HealthRecord> {
   };
 }
 
-export function scoreView(db: Db, run: AnalysisRunRow): ResultOf<typeof analizSkor> {
+export function scoreView(db: Db, run: AnalysisRunRow): ScoreView {
   const { total = null, detail, components = [], topMoves = [] } = storedHealth(db, run.id);
   const { run: summary, confidence, disclaimer } = runDetail({ db }, run);
   return {
@@ -44,7 +43,7 @@ export function scoreView(db: Db, run: AnalysisRunRow): ResultOf<typeof analizSk
   };
 }
 
-export function assessmentView(db: Db, run: AnalysisRunRow): ResultOf<typeof analizDegerlendirme> {
+export function assessmentView(db: Db, run: AnalysisRunRow): AssessmentView {
   const assessment = parseWireJson<Assessment>(run.assessmentJson);
   const summary = runSummary(db, run);
   return {

@@ -1,5 +1,5 @@
-import { type ActionPlanInput, planAssessmentActions } from '#engine/analiz/action-plan.ts';
-import { D } from '#shared/money/decimal.ts';
+import type { RatioResult } from '#shared/oran/evaluation/result.ts';
+import { type ActionPlanInput, planAssessmentActions } from '#shared/oran/health/action-plan.ts';
 import type { PlannedAction } from '#shared/oran/info/ratio-info.ts';
 import { formatTRY } from '#shared/text/display.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
@@ -7,19 +7,24 @@ import { storedHealth } from '../../analiz/views/scores.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import type { RatioResultRow } from '../../db/stores/analiz/run-results.ts';
+import { ratioFromRow } from './stored-ratio.ts';
 
-/** What a stored run advises to do within 30, 60 and 90 days. */
-export function planOf(db: Db, run: AnalysisRunRow, ratios: readonly RatioResultRow[]): PlannedAction[] {
+export function planInputOf(db: Db, run: AnalysisRunRow, dso: RatioResult | undefined): ActionPlanInput {
   const { topMoves = [], detail } = storedHealth(db, run.id);
   const { currentRatio, snapshot } = resultOf(run);
-  const dso = ratios.find(({ ratioCode }) => ratioCode === 'DSO');
-  const input: ActionPlanInput = {
+  return {
     topMoves,
     coverageNote: detail?.coverageNote ?? '',
     currentRatioTargets: currentRatio?.targets ?? {},
-    dso: dso ? { value: dso.value === null ? null : D(dso.value), band: dso.band, unit: 'gün' } : null,
+    dso: dso ? { value: dso.value, band: dso.band?.band ?? null, unit: 'gün' } : null,
     financeExpense: snapshot?.financeExpense ?? null,
   };
+}
+
+/** What a stored run advises to do within 30, 60 and 90 days. */
+export function planOf(db: Db, run: AnalysisRunRow, ratios: readonly RatioResultRow[]): PlannedAction[] {
+  const dso = ratios.find(({ ratioCode }) => ratioCode === 'DSO');
+  const input = planInputOf(db, run, dso && ratioFromRow(dso));
   const evidence = evidenceOf(input);
   return planAssessmentActions(input).items.map(({ text, horizon, ratioCode }) => ({
     text,

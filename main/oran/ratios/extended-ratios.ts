@@ -6,10 +6,10 @@ import { formalLines, storedLines } from '../../analiz/views/stored-lines.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 
-/** The ratios that a run doesn't store, computed from what it does. Statements tell nothing of debt service. */
-export function extendedRatiosOfRun(db: Db, run: AnalysisRunRow): RatioResult[] {
+/** The amounts of a run from which the extended ratios are made; none for a run that kept no snapshot. */
+export function statementsOfRun(db: Db, run: AnalysisRunRow) {
   const { snapshot, depreciation, cashflow, netProfitReliable = true, estimated = false } = resultOf(run);
-  if (!snapshot) return [];
+  if (!snapshot) return null;
   const linesOf = (type: 'bilanco' | 'gelir_tablosu'): StatementLineValue[] =>
     formalLines(storedLines(db, run.id, type)).map(({ itemCode, label, figure: { value, sources } }) => ({
       itemCode,
@@ -18,19 +18,19 @@ export function extendedRatiosOfRun(db: Db, run: AnalysisRunRow): RatioResult[] 
       sources,
     }));
   const incomeLines = linesOf('gelir_tablosu');
-  return computeExtendedRatios({
-    current: buildExtendedSnapshot({
-      base: snapshot,
-      incomeLines,
-      balanceLines: linesOf('bilanco'),
-      incomeReliable: netProfitReliable,
-      depreciation,
-      cashflow,
-    }),
-    previous: null,
-    incomeAvailable: incomeLines.length > 0,
-    estimated,
-    netProfitReliable,
-    debtService: null,
+  const current = buildExtendedSnapshot({
+    base: snapshot,
+    incomeLines,
+    balanceLines: linesOf('bilanco'),
+    incomeReliable: netProfitReliable,
+    depreciation,
+    cashflow,
   });
+  return { current, incomeAvailable: incomeLines.length > 0, estimated, netProfitReliable };
+}
+
+/** The ratios that a run doesn't store, computed from what it does. Statements tell nothing of debt service. */
+export function extendedRatiosOfRun(db: Db, run: AnalysisRunRow): RatioResult[] {
+  const statements = statementsOfRun(db, run);
+  return statements ? computeExtendedRatios({ ...statements, previous: null, debtService: null }) : [];
 }

@@ -9,6 +9,7 @@ import { findRatioDefinition } from '#shared/oran/library/library.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { type FigureDto, toFigureDto, toSourceRefDto } from '#shared/wire/figure-dto.ts';
+import { periodOf } from '../../analiz/context/records.ts';
 import { previousRunOf } from '../../analiz/views/compare-run.ts';
 import { termFigure } from '../../analiz/views/ratio-cards.ts';
 import type { Db } from '../../db/connection.ts';
@@ -36,10 +37,11 @@ export function ratioInfosForRun(db: Db, run: AnalysisRunRow, codes?: readonly s
     (previousRun ? listRatioResults(db, previousRun.id) : []).map((row) => [row.ratioCode, row]),
   );
   const plan = planOf(db, run, rows);
+  const periodMonths = periodOf(db, run.periodId).interimMonths;
 
   const storedEntry = (row: RatioResultRow): RatioInfoEntry => {
     const detail = detailOf(row);
-    const result = ratioFromRow(row);
+    const result = { ...ratioFromRow(row), periodMonths };
     const before = earlier.get(row.ratioCode);
     const info = buildRatioInfo({
       definition: result.def,

@@ -14,7 +14,7 @@ import { requireRun } from '../../analiz/context/records.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
-import { extendedRatiosOfRun } from './extended-ratios.ts';
+import { loadExtended } from '../advanced/debt-service.ts';
 import { type RatioInfoEntry, ratioInfosForRun, ratioInfoToDto } from './ratio-infos.ts';
 
 export function registerOranBilgiHandlers(router: Router): void {
@@ -63,7 +63,7 @@ function withExtendedValue(ctx: HandlerContext, run: AnalysisRunRow, entry: Rati
   const { code } = entry.info.definition;
   if (CORE_CODES.has(code) || entry.info.current) return entry;
   try {
-    const result = extendedRatiosOfRun(ctx.db, run).find((ratio) => ratio.code === code);
+    const result = loadExtended(ctx, run.id).extended.find((ratio) => ratio.code === code);
     if (!result) return entry;
     const info = buildRatioInfo({ definition: result.def, result, periodLabel: run.periodLabel });
     const missingReason = info.missingReason && `${info.missingReason} ${EXTENDED_VALUE_NOTE}`;

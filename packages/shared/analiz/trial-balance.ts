@@ -25,3 +25,14 @@ export type AmountScale = (typeof AMOUNT_SCALES)[number];
 
 export const TRIAL_BALANCE_STATUSES = ['taslak', 'analiz_edildi', 'reddedildi'] as const;
 export type TrialBalanceStatus = (typeof TRIAL_BALANCE_STATUSES)[number];
+
+export const TRIAL_BALANCE_SOURCE_LABELS: Readonly<Record<TrialBalanceSource, string>> = {
+  xlsx: 'Excel dosyası',
+  xls: 'Excel dosyası',
+  csv: 'CSV dosyası',
+  pdf: 'PDF dosyası',
+  spread: 'Spread şablonu',
+  elle: 'Elle giriş',
+  sql: 'Muhasebe programı',
+  defter: 'Defter kayıtları',
+};

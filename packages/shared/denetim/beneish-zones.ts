@@ -48,3 +48,9 @@ export const BENEISH_ZONE_TEXT = beneishZoneText(BENEISH_M_SCORE.value);
 
 /** The screen on which the signs of a tax audit stand. */
 export const TAX_RISK_ROUTE = '/uyum/denetim-riski';
+
+export const BENEISH_STATE_LABELS = {
+  hesaplandi: 'Hesaplandı',
+  notr: 'Nötr kabul',
+  eksik: 'Hesaplanamadı',
+} as const;

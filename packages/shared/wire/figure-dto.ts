@@ -1,5 +1,5 @@
 import { z } from 'zod';
-import { D, decimalText, isDecimal } from '../money/decimal.ts';
+import { D, type Decimal, decimalText, isDecimal } from '../money/decimal.ts';
 import { FIGURE_STATUSES, FIGURE_UNITS, type Figure } from '../money/figure.ts';
 import type { SourceRef } from '../money/source-ref.ts';
 
@@ -82,7 +82,16 @@ export const fromFigureDto = ({
 const isFigure = (value: object): value is Figure =>
   'value' in value && 'status' in value && 'sources' in value;
 
+export type WithFigureDtos<T> = T extends Figure
+  ? FigureDto
+  : T extends Decimal
+    ? T
+    : T extends object
+      ? { -readonly [Key in keyof T]: WithFigureDtos<T[Key]> }
+      : T;
+
 /** A result with its figures in the form in which they cross to the window and are stored. */
+export function figuresToDto<T>(value: T): WithFigureDtos<T>;
 export function figuresToDto(value: unknown): unknown {
   if (Array.isArray(value)) return value.map(figuresToDto);
   if (typeof value !== 'object' || value === null || isDecimal(value)) return value;

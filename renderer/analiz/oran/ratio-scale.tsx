@@ -1,13 +1,14 @@
 import type { BandSegment } from '#kit/figures/band-positions.ts';
 import { BandScale } from '#kit/figures/band-scale.tsx';
 import { bandKey } from '#kit/figures/bands.ts';
+import type { RatioCard } from '#shared/contracts/analiz/analiz-gorunum.ts';
 import type { RatioInfoDto } from '#shared/contracts/oran/oran-bilgi.ts';
 import type { DecimalInput } from '#shared/money/decimal.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { formatUnitValue } from '../frame/unit-format.ts';
 import { missingText } from './info-text.ts';
 
-const segmentsOf = ({ bands }: RatioInfoDto): BandSegment[] =>
+export const segmentsOf = ({ bands }: Pick<RatioCard, 'bands'>): BandSegment[] =>
   bands.flatMap(({ band, min, max }) => {
     const key = bandKey(band);
     return key

@@ -8,9 +8,9 @@ import type { Tone } from '#kit/page/tones.ts';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import type { BeneishDto } from '#shared/contracts/denetim/analiz-beneish.ts';
 import type { BeneishZone } from '#shared/denetim/beneish-zones.ts';
+import { number } from '#shared/oran/health/score-texts.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { BeneishVariables } from './beneish-variables.tsx';
-import { number } from './score-texts.ts';
 
 const TITLE = 'Beneish M-skoru';
 const ZONE_TONE: Readonly<Record<BeneishZone, Tone>> = {

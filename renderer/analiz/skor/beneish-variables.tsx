@@ -2,12 +2,13 @@ import { Figure } from '#kit/figures/figure.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import type { BeneishDto } from '#shared/contracts/denetim/analiz-beneish.ts';
-import { number } from './score-texts.ts';
+import { BENEISH_STATE_LABELS } from '#shared/denetim/beneish-zones.ts';
+import { number } from '#shared/oran/health/score-texts.ts';
 
 const STATE_LABELS = {
-  hesaplandi: { label: 'Hesaplandı', tone: 'neutral' },
-  notr: { label: 'Nötr kabul', tone: 'warning' },
-  eksik: { label: 'Hesaplanamadı', tone: 'danger' },
+  hesaplandi: { label: BENEISH_STATE_LABELS.hesaplandi, tone: 'neutral' },
+  notr: { label: BENEISH_STATE_LABELS.notr, tone: 'warning' },
+  eksik: { label: BENEISH_STATE_LABELS.eksik, tone: 'danger' },
 } as const;
 
 export function BeneishVariables({ variables }: Pick<BeneishDto, 'variables'>) {

@@ -5,12 +5,14 @@ import { Card } from '#kit/fields/card.tsx';
 import { Progress } from '#kit/primitives/progress.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import { NOT_APPLICABLE_BAND_CODE } from '#shared/oran/definitions/bands.ts';
+
 import { HEALTH_BAND_POINTS } from '#shared/oran/health/components.ts';
+import { type HealthComponent, pointsText } from '#shared/oran/health/score-texts.ts';
 import { BILGI_BEKLENIYOR, EMPTY_VALUE, HESAPLANAMAZ } from '#shared/text/display.ts';
+
 import { BandBadge } from '../frame/band-badge.tsx';
 import type { RatioScope } from '../oran/info-window.tsx';
 import { OranAdi } from '../oran/oran-adi.tsx';
-import { type HealthComponent, pointsText } from './score-texts.ts';
 
 export function HealthComponents({
   components,

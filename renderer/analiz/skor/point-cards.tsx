@@ -2,9 +2,9 @@ import type { ReactNode } from 'react';
 import { classes } from '#kit/classes.ts';
 import { Card } from '#kit/fields/card.tsx';
 import type { ScoreView } from '#shared/contracts/analiz/analiz-gorunum.ts';
+import { gainText } from '#shared/oran/health/score-texts.ts';
 import type { RatioScope } from '../oran/info-window.tsx';
 import { OranAdi } from '../oran/oran-adi.tsx';
-import { gainText } from './score-texts.ts';
 
 export function TopMoves({ health: { total, topMoves }, ...scope }: RatioScope & Pick<ScoreView, 'health'>) {
   return (

@@ -87,6 +87,8 @@ export const ratioBandSchema = z.object({
   min: z.string().nullable(),
   max: z.string().nullable(),
   meaning: z.string(),
+  /** Information only: not a weakness. */
+  info: z.literal(true).optional(),
 });
 
 /** What a ratio says of the company, in six steps. */
@@ -224,6 +226,8 @@ export const analizDegerlendirme = defineProcedure({
     disclaimer: z.string(),
   }),
 });
+
+export type AssessmentView = z.output<(typeof analizDegerlendirme)['output']>;
 
 const comparedFigures = {
   current: figureDtoSchema,

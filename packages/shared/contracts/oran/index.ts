@@ -1,6 +1,8 @@
+import { analizGelismisContracts } from './analiz-gelismis.ts';
 import { degerlendirmeContracts } from './degerlendirme.ts';
 import { genelbakisContracts } from './genelbakis.ts';
 import { oranBilgiContracts } from './oran-bilgi.ts';
+import { ozetContracts } from './ozet.ts';
 import { sektorContracts } from './sektor.ts';
 import { sektorKiyasContracts } from './sektor-kiyas.ts';
 
@@ -10,4 +12,6 @@ export const oranOperations = [
   ...oranBilgiContracts,
   ...sektorKiyasContracts,
   ...degerlendirmeContracts,
+  ...analizGelismisContracts,
+  ...ozetContracts,
 ] as const;

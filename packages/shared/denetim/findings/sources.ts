@@ -1,5 +1,5 @@
 /** The groups by which the findings desk filters. */
-export const BULGU_TUR_GRUPLARI = ['mali_durum', 'denetim', 'kayit', 'uyum', 'nakit'] as const;
+export const BULGU_TUR_GRUPLARI = ['mali_durum', 'denetim', 'hata_tutarsizlik', 'uyum', 'nakit'] as const;
 type FindingGroup = (typeof BULGU_TUR_GRUPLARI)[number];
 
 const GROUP_OF_SOURCE = {
@@ -7,13 +7,13 @@ const GROUP_OF_SOURCE = {
   genel: 'mali_durum',
   uyum: 'uyum',
   vergi_riski: 'denetim',
-  veri_kalitesi: 'kayit',
+  veri_kalitesi: 'hata_tutarsizlik',
   kovenant: 'mali_durum',
   denetim_vdk: 'denetim',
   denetim_gib: 'denetim',
   beneish_benford: 'denetim',
-  karsilastirma: 'kayit',
-  mizan_yevmiye: 'kayit',
+  karsilastirma: 'hata_tutarsizlik',
+  mizan_yevmiye: 'hata_tutarsizlik',
   hesap_risk: 'denetim',
   risk_kurali: 'denetim',
   nakit_kontrol: 'nakit',
@@ -22,8 +22,8 @@ const GROUP_OF_SOURCE = {
   mevzuat_etkisi: 'uyum',
   parametre_izleme: 'uyum',
   sgk: 'uyum',
-  kapanis: 'kayit',
-  enflasyon: 'kayit',
+  kapanis: 'hata_tutarsizlik',
+  enflasyon: 'hata_tutarsizlik',
   tesvik: 'uyum',
 } as const satisfies Record<string, FindingGroup>;
 

@@ -1,5 +1,5 @@
 import { D, ONE, toMoney, ZERO } from '../../money/decimal.ts';
-import { DAYS_IN_YEAR } from '../../sirket/periods/period-length.ts';
+import { periodDaysOf } from '../../sirket/periods/period-length.ts';
 import { formatTRY } from '../../text/display.ts';
 import type { RatioDefinition } from '../definitions/definition.ts';
 import type { RatioResult } from '../evaluation/result.ts';
@@ -19,14 +19,14 @@ export interface TargetEvidence {
   hedef_fark_gun?: string;
 }
 
-type Valued = Pick<RatioResult, 'value' | 'band' | 'numerator' | 'denominator'>;
+type Valued = Pick<RatioResult, 'value' | 'band' | 'numerator' | 'denominator' | 'periodMonths'>;
 
 const isFastPayment = (code: string, value: RatioResult['value']): boolean =>
   code === 'DPO' && (value?.lessThan(DPO_FAST_PAYMENT_DAYS.value) ?? false);
 
 export function targetGap(
   def: RatioDefinition,
-  { value, band, numerator, denominator }: Valued,
+  { value, band, numerator, denominator, periodMonths }: Valued,
 ): TargetEvidence {
   const target = value && band && pickTargetBand(def.bands, band.band, def.direction, value);
   if (!target) return {};
@@ -41,7 +41,7 @@ export function targetGap(
   if (def.code === 'NAKIT_DONUSUM')
     return { ...evidence, hedef_fark_gun: D(target.value).minus(value).abs().toFixed(0) };
   if (!denominator.value?.greaterThan(0) || def.unit === 'TL') return evidence;
-  const days = def.unit === 'gün' ? D(DAYS_IN_YEAR.value) : ONE;
+  const days = def.unit === 'gün' ? periodDaysOf(periodMonths) : ONE;
   const needed = toMoney(D(target.value).times(denominator.value).dividedBy(days));
   return { ...evidence, hedef_fark: formatTRY(needed.minus(numerator.value ?? ZERO).abs()) };
 }

@@ -38,6 +38,10 @@ export interface RatioDefinition extends ThresholdBasis {
   /** "genel" for the general thresholds, else a text that names the source. */
   thresholdSource: string;
   requires: readonly string[];
+  /** A value below zero is critical, with or without bands. */
+  negativeIsCritical?: true;
+  /** The formula as the Duvenka library writes it, for a ratio that was taken from there. */
+  libraryFormula?: string;
 }
 
 const FIGURE_UNITS: Readonly<Record<string, FigureUnit>> = { '%': 'yuzde', gün: 'gun', TL: 'para' };

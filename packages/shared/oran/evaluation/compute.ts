@@ -74,6 +74,7 @@ export function computeRatio(formula: RatioFormula, context: RatioContext): Rati
     change: changeFrom(value, prevValue),
     figure: valuedFigure(def, value, termSources(numerator, denominator), notes.length > 0, notes.join(' ')),
     ...(annualized && { annualized, periodValue }),
+    ...(parts.mode === 'DAYS' && { periodMonths: current.months }),
   };
 }
 

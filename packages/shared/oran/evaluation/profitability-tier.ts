@@ -33,9 +33,16 @@ export const profitabilityTier = (value: Decimal, previous: Decimal | null): Rat
 export const storedTier = (band: string | null): RatioBand | null =>
   band && isTier(band) ? tierBand(band) : null;
 
-/** Profitability has no general thresholds: until a sector gives it bands, it is judged by its trend. */
-export const isTiered = ({ bands, group }: Pick<RatioDefinition, 'bands' | 'group'>): boolean =>
-  !bands.length && group === 'KARLILIK';
+/**
+ * Profitability has no general thresholds: until a sector gives it bands, it is judged by its trend. The tax rate
+ * isn't, for more of it is not better.
+ */
+export const isTiered = ({
+  bands,
+  group,
+  direction,
+}: Pick<RatioDefinition, 'bands' | 'group' | 'direction'>): boolean =>
+  !bands.length && group === 'KARLILIK' && direction === 'yuksek_iyi';
 
 const isTier = (band: string): band is Tier => Object.hasOwn(MEANINGS, band);
 

@@ -38,6 +38,8 @@ export interface RatioResult {
   annualized?: true;
   /** The value of the interim period itself, beside the annualised one. */
   periodValue?: Decimal | null;
+  /** The length of the period whose days a ratio in days counts; a year when absent. */
+  periodMonths?: number;
 }
 
 export const termSources = (...terms: readonly RatioTerm[]): SourceRef[] =>

@@ -18,6 +18,7 @@ const extGeneral = (thresholdSource: string, basis: string) =>
 
 const fromFormulaLibrary = (formula: string) => ({
   bands: [],
+  libraryFormula: formula,
   ...extGeneral(
     EXT_INFO_SOURCE,
     `Duvenka formül kütüphanesi (formula_registry v1, ${formula}); Zevra 28 oranında karşılığı yoktur (DOĞRULANMALI).`,

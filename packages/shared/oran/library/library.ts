@@ -30,6 +30,21 @@ export const ALL_RATIO_DEFS: readonly RatioDefinition[] = [CURRENT_RATIO_DEF, ..
 export const CORE_CODES: ReadonlySet<string> = new Set(ALL_RATIO_DEFS.map(({ code }) => code));
 export const EXTENDED_RATIO_DEFS: readonly RatioDefinition[] = EXTENDED_RATIOS.map(({ def }) => def);
 
+/** Each formula of the Duvenka library that a definition cites, with the ratio that stands for it. */
+export const DUVENKA_FORMULA_MAP = [...ALL_RATIO_DEFS, ...EXTENDED_RATIO_DEFS].flatMap(
+  ({ code, libraryFormula }) => {
+    if (!libraryFormula) return [];
+    return CORE_CODES.has(code)
+      ? { duvenka: libraryFormula, zv: code, ext: null, note: null }
+      : {
+          duvenka: libraryFormula,
+          zv: null,
+          ext: code,
+          note: '28 oranda karşılığı yoktur; bantsız ek oran olarak eklendi.',
+        };
+  },
+);
+
 export const findRatioDefinition = (code: string): RatioDefinition | undefined =>
   [...ALL_RATIO_DEFS, ...EXTENDED_RATIO_DEFS].find((def) => def.code === code);
 

@@ -85,6 +85,7 @@ export const LIQUIDITY_RATIOS: readonly RatioFormula[] = [
     def: {
       ...LIQUIDITY,
       code: 'NIS',
+      negativeIsCritical: true,
       name: 'Net İşletme Sermayesi',
       shortDescription: 'Kısa vadeli borçlar ödendikten sonra dönen varlıklardan kalan tutardır.',
       formulaText: 'Dönen Varlıklar − Kısa Vadeli Yabancı Kaynaklar',

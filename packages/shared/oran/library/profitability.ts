@@ -6,6 +6,7 @@ const PROFITABILITY = {
   unit: '%',
   direction: 'yuksek_iyi',
   bands: [],
+  negativeIsCritical: true,
   ...generalThresholds(
     'Kârlılığın genel geçer eşiği yoktur; sektör verisi bağlanana kadar önceki dönemle karşılaştırılır.',
   ),

@@ -27,3 +27,13 @@ export const SUMMARY_ROLE_LABELS = {
   yonetim: 'Yönetim kurulu / genel müdür',
 } as const;
 export type SummaryRole = keyof typeof SUMMARY_ROLE_LABELS;
+
+/** How a kind of data or a section of the summary stands. */
+export const SUMMARY_DATA_STATUS_LABELS = {
+  var: 'Var',
+  kismi: 'Güncel değil',
+  eksik: 'Yok',
+  bekliyor: BILGI_BEKLENIYOR,
+  kilitli: 'Kapalı',
+  hata: 'Okunamadı',
+} as const;

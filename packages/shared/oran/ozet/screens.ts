@@ -1,3 +1,5 @@
+import type { SummaryTarget } from './degerlendirme/summary.ts';
+
 interface SummaryScreen {
   group: string;
   title: string;
@@ -56,4 +58,24 @@ export const SUMMARY_SCREENS: readonly SummaryScreenKey[] = Object.keys(OZET_SCR
 export function ozetScreenLabel(key: SummaryScreenKey): string {
   const { group, title } = OZET_SCREENS[key];
   return group === title ? title : `${group} > ${title}`;
+}
+
+/** The address of a summary's screen; one that shows a run gets it. */
+export function screenTarget(
+  key: SummaryScreenKey,
+  runId: string,
+  params?: Readonly<Record<string, string>> | null,
+) {
+  const { path, search, runScoped }: SummaryScreen = OZET_SCREENS[key];
+  return { path, search: { ...search, ...(runScoped && { calistirma: runId }), ...params } };
+}
+
+export function ozetHedef(
+  key: SummaryScreenKey,
+  runId: string,
+  referans: string,
+  params?: Readonly<Record<string, string>> | null,
+): SummaryTarget {
+  const { path, search } = screenTarget(key, runId, params);
+  return { rota: path, ...(Object.keys(search).length > 0 && { parametreler: search }), referans };
 }

@@ -73,7 +73,7 @@ function jsonOf(text: string): unknown {
     return JSON.parse(text.replace(/^\uFEFF/, ''));
   } catch {
     throw refuse(
-      'Seçilen dosya JSON biçiminde değil; tools/sektor/tcmb-ice-aktar ile üretilen sektor-verisi.json dosyasını seçin.',
+      'Seçilen dosya JSON biçiminde değil; sektör verisi biçiminde hazırlanmış bir .json dosyası seçin.',
     );
   }
 }
@@ -86,10 +86,10 @@ export function parseSectorFile(text: string): SectorFile {
       .slice(0, FINDINGS_TOLD)
       .map(({ path, message }) => `${path.join('.') || 'dosya'}: ${message}`);
     throw refuse(
-      `Sektör veri seti dosyası şemaya uymuyor (${findings.join('; ')}). Dosyayı içe aktarıcıyla yeniden üretin.`,
+      `Sektör veri seti dosyası şemaya uymuyor (${findings.join('; ')}). Dosyayı düzeltip yeniden yükleyin.`,
     );
   }
   if (!data.setler.length)
-    throw refuse('Seçilen dosyada sektör seti yok; önce TCMB Excel dosyasını içe aktarıcıyla dönüştürün.');
+    throw refuse('Seçilen dosyada sektör seti yok; dosyaya en az bir set ekleyip yeniden yükleyin.');
   return data;
 }

@@ -6,6 +6,7 @@ export type TaskPriority = (typeof TASK_PRIORITIES)[number];
 
 /** The screens that turn their steps into tasks. */
 export const GOREV_KAYNAKLARI = [
+  'genel-ozet',
   'risk-masasi',
   'vergi-riski',
   'hesap-risk',
@@ -17,6 +18,7 @@ export const GOREV_KAYNAKLARI = [
 export type TaskSourceScreen = (typeof GOREV_KAYNAKLARI)[number];
 
 export const GOREV_KAYNAK_ETIKETLERI: Readonly<Record<TaskSourceScreen, string>> = {
+  'genel-ozet': 'Genel Özet',
   'risk-masasi': 'Risk Masası',
   'vergi-riski': 'Vergi inceleme riski',
   'hesap-risk': 'Hesap risk taraması',
@@ -28,6 +30,7 @@ export const GOREV_KAYNAK_ETIKETLERI: Readonly<Record<TaskSourceScreen, string>>
 
 /** In how many days a task falls due whose step names no day. */
 export const GOREV_VARSAYILAN_UFUK_GUN: Readonly<Record<TaskSourceScreen, number>> = {
+  'genel-ozet': 30,
   'risk-masasi': 15,
   'vergi-riski': 30,
   'hesap-risk': 30,

@@ -1,7 +1,11 @@
 import {
   ENFLASYON_ETKI_REPORT_CODE,
   FINANCIAL_STATEMENTS_REPORT_CODE,
+  GENEL_DEGERLENDIRME_REPORT_CODE,
+  GENEL_OZET_REPORT_CODE,
   KAPANIS_KONTROL_REPORT_CODE,
+  ORANLAR_REPORT_CODE,
+  SAGLIK_SKORU_REPORT_CODE,
   SEKTOR_KIYAS_REPORT_CODE,
 } from '../../../rapor/codes.ts';
 import { ASSESSMENT_LIMITS, type AttentionItem, type ExecutiveSummary, MALI_MUSAVIR } from './summary.ts';
@@ -9,6 +13,10 @@ import { ASSESSMENT_LIMITS, type AttentionItem, type ExecutiveSummary, MALI_MUSA
 /** Reports that judge an analysis run: no verdict of theirs is better than the run's basic checks. */
 export const KAPI_KODLARI: ReadonlySet<string> = new Set([
   FINANCIAL_STATEMENTS_REPORT_CODE,
+  ORANLAR_REPORT_CODE,
+  SAGLIK_SKORU_REPORT_CODE,
+  GENEL_OZET_REPORT_CODE,
+  GENEL_DEGERLENDIRME_REPORT_CODE,
   SEKTOR_KIYAS_REPORT_CODE,
   KAPANIS_KONTROL_REPORT_CODE,
   ENFLASYON_ETKI_REPORT_CODE,

@@ -28,3 +28,7 @@ export function kisalt(text: string, max = ITEM_LENGTH): string {
 /** Which rules made a run's figures. */
 export const surumMetni = (run: { engineVersion: string; formulaPackVersion: string }): string =>
   `motor ${run.engineVersion}, formül paketi ${run.formulaPackVersion}`;
+
+/** The first names of a list: "A, B ve 3 diğeri". */
+export const listeMetni = (names: readonly string[], shown: number): string =>
+  names.slice(0, shown).join(', ') + (names.length > shown ? ` ve ${names.length - shown} diğeri` : '');

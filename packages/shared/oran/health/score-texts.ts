@@ -1,6 +1,6 @@
-import type { ScoreView } from '#shared/contracts/analiz/analiz-gorunum.ts';
-import { NOT_APPLICABLE_BAND_CODE } from '#shared/oran/definitions/bands.ts';
-import { EMPTY_VALUE, formatInteger, formatNumber } from '#shared/text/display.ts';
+import type { ScoreView } from '../../contracts/analiz/analiz-gorunum.ts';
+import { EMPTY_VALUE, formatInteger, formatNumber } from '../../text/display.ts';
+import { NOT_APPLICABLE_BAND_CODE } from '../definitions/bands.ts';
 
 export type HealthComponent = ScoreView['health']['components'][number];
 

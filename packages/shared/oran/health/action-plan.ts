@@ -1,9 +1,9 @@
-import type { Decimal } from '#shared/money/decimal.ts';
-import { defined } from '#shared/money/defined.ts';
-import type { CurrentRatioTargets } from '#shared/oran/current-ratio.ts';
-import type { HealthMove } from '#shared/oran/health/health-score.ts';
-import { formatRatioValue } from '#shared/oran/value-text.ts';
-import { formatTRY } from '#shared/text/display.ts';
+import type { Decimal } from '../../money/decimal.ts';
+import { defined } from '../../money/defined.ts';
+import { formatTRY } from '../../text/display.ts';
+import type { CurrentRatioTargets } from '../current-ratio.ts';
+import { formatRatioValue } from '../value-text.ts';
+import type { HealthMove } from './health-score.ts';
 
 export const ACTION_PLAN_RULES = defined<{ dsoBands: readonly string[] }>(
   { dsoBands: ['ZAYIF', 'KRITIK'] },

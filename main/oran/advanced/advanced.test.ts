@@ -1,0 +1,132 @@
+import { expect, test } from 'vitest';
+import {
+  GENEL_DEGERLENDIRME_REPORT_CODE,
+  ORANLAR_REPORT_CODE,
+  SAGLIK_SKORU_REPORT_CODE,
+} from '#shared/rapor/codes.ts';
+import type { FigureDto } from '#shared/wire/figure-dto.ts';
+import { testAnalyses } from '../../testing/test-analyses.ts';
+import { testTwoYears } from '../../testing/two-years.ts';
+
+const valuesOf = (figures: readonly (FigureDto | null | undefined)[]) => figures.map((one) => one?.value);
+
+test('DuPont multiplies up to the stored return on equity, and both bridges add up to its change', async () => {
+  const { owner, runId } = await testTwoYears();
+  const { dupont, workingCapital, ratios } = await owner.call('analizGelismis.oranlar', { runId });
+  const stored = (await owner.call('analiz.oranlar', { runId })).ratios.find(({ code }) => code === 'ROE');
+  expect(valuesOf([dupont.current3.roe, dupont.current5.roe, stored?.value])).toEqual([
+    '0.130435',
+    '0.130435',
+    '0.130435',
+  ]);
+  expect(valuesOf(dupont.current5.factors.map(({ value }) => value))).toEqual([
+    '0.8',
+    '0.416667',
+    '0.12',
+    '1.086957',
+    '3',
+  ]);
+  // 0,09 × 1,25 × 2 becomes 0,04 × 1,086957 × 3, factor by factor.
+  expect(valuesOf(dupont.bridge3?.steps.map(({ effect }) => effect) ?? [])).toEqual([
+    '-0.125',
+    '-0.013043',
+    '0.043478',
+  ]);
+  expect(valuesOf(dupont.bridge5?.steps.map(({ effect }) => effect) ?? [])).toEqual([
+    '0.015',
+    '-0.106667',
+    '-0.033333',
+    '-0.013043',
+    '0.043478',
+  ]);
+  expect(dupont.comments[1]).toBe(
+    'ROE önceki döneme göre 9,5 puan geriledi; en büyük etki net kâr marjı bileşeninden geldi (−12,5 puan).',
+  );
+
+  const added = workingCapital.items.filter(({ reused }) => !reused);
+  expect(valuesOf(added.map(({ value }) => value))).toEqual(['605000', '4109.59', '3013.7', '3013.7']);
+  expect(added[0]?.change?.value).toBe('475000');
+  // A tax rate that falls from 25 % to 20 % is no weakness.
+  expect(ratios.find(({ code }) => code === 'EFEKTIF_VERGI')).toMatchObject({
+    prevValue: '0.25',
+    band: null,
+  });
+});
+
+test('a half year counts its own days, and negative equity has no DuPont', async () => {
+  const { owner, run } = await testAnalyses();
+  const { id: runId } = await run(
+    2025,
+    [
+      ['120', '400000'],
+      ['320', '', '450000'],
+      ['580', '150000'],
+      ['600', '', '1000000'],
+      ['621', '900000'],
+    ],
+    6,
+  );
+  const { evidence } = await owner.call('analiz.oranBilgi', { code: 'DSO', runId });
+  expect(evidence).toMatchObject({ hedef: '45', hedef_fark: '153.424,66 ₺' });
+  const { dupont } = await owner.call('analizGelismis.oranlar', { runId });
+  expect(dupont.current3).toMatchObject({
+    available: false,
+    reason: expect.stringMatching(/^Özkaynak sıfır veya negatif/),
+  });
+});
+
+test('without instalments the coverage of debt service is missing with its reason; profit that used cash is a warning', async () => {
+  const { owner, runId } = await testTwoYears();
+  const { debtService, cashQuality } = await owner.call('analizGelismis.borcNakit', { runId });
+  expect(debtService.ebitda.value).toBe('230000');
+  expect(debtService.dscr.value).toMatchObject({
+    value: null,
+    note: expect.stringContaining('480.000,00 ₺ mali borç var'),
+  });
+  expect(cashQuality.warnings).toContainEqual(expect.stringMatching(/^Dönem kârlı olduğu hâlde/));
+});
+
+test("a ratio is compared with the latest active entry that isn't of a later year", async () => {
+  const { owner, companyId, runId } = await testTwoYears();
+  const fields = { companyId, metricCode: 'DSO', source: 'Oda raporu' };
+  const add = (year: number, values: object) =>
+    owner.call('analizGelismis.sektorEkle', { ...fields, year, ...values });
+  const compared = async () =>
+    (await owner.call('analizGelismis.sektor', { runId })).rows.map((row) => [
+      row.year,
+      row.difference.value,
+      row.assessment,
+    ]);
+  await add(2023, { average: '200' });
+  await add(2026, { median: '10' });
+  const { id, version } = await add(2024, { median: '60', average: '300' });
+  expect(await compared()).toEqual([[2024, '115.2', 'olumsuz']]);
+
+  await owner.call('analizGelismis.sektorDurum', {
+    companyId,
+    id,
+    version,
+    status: 'arsiv',
+    reason: 'Eski rapor',
+  });
+  expect(await compared()).toEqual([[2023, '-24.8', 'olumlu']]);
+  const update = (seen: number) =>
+    owner.call('analizGelismis.sektorGuncelle', { ...fields, year: 2024, id, version: seen });
+  await expect(update(version)).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
+  await expect(update(version + 1)).rejects.toThrow('Arşivdeki sektör kaydı düzenlenemez');
+  await expect(add(2025, { lowerQuartile: '0.3', upperQuartile: '0.2' })).rejects.toThrow(
+    'Alt çeyrek üst çeyrekten büyük olamaz.',
+  );
+  await expect(add(2025, { source: ' a ' })).rejects.toThrow('kaynaksız sektör verisi');
+});
+
+test('very late payment is critical in the evaluations of ratios, health and the whole', async () => {
+  const { owner, companyId, runId } = await testTwoYears();
+  for (const code of [ORANLAR_REPORT_CODE, SAGLIK_SKORU_REPORT_CODE, GENEL_DEGERLENDIRME_REPORT_CODE]) {
+    const { degerlendirme } = await owner.call('degerlendirme.getir', {
+      code,
+      params: { sirket: companyId, calistirma: runId },
+    });
+    expect(degerlendirme?.dikkat.find(({ hedef }) => hedef?.satir === 'DPO')?.oncelik, code).toBe('kritik');
+  }
+});

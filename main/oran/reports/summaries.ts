@@ -1,0 +1,210 @@
+// The general evaluations of the reports on a run's ratios.
+import type { AssessmentView, ScoreView } from '#shared/contracts/analiz/analiz-gorunum.ts';
+import type { DebtAndCashView } from '#shared/contracts/oran/analiz-gelismis.ts';
+import type { RatioInfoDto } from '#shared/contracts/oran/oran-bilgi.ts';
+import type { BandCode } from '#shared/oran/definitions/bands.ts';
+import { HEALTH_BAND_POINTS } from '#shared/oran/health/components.ts';
+import { judgedBand } from '#shared/oran/health/judged-band.ts';
+import { buildExecutiveSummary, puanMetni } from '#shared/oran/ozet/degerlendirme/build.ts';
+import {
+  adimOlustur,
+  hedef,
+  kisalt,
+  listeMetni,
+  maddeOlustur,
+} from '#shared/oran/ozet/degerlendirme/items.ts';
+import {
+  type AttentionItem,
+  type AttentionPriority,
+  type ExecutiveSummary,
+  FINANS,
+} from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { OZET_SCREENS, ozetHedef } from '#shared/oran/ozet/screens.ts';
+import { figureText } from '#shared/oran/ozet/unit-text.ts';
+import {
+  GENEL_DEGERLENDIRME_REPORT_CODE,
+  ORANLAR_REPORT_CODE,
+  SAGLIK_SKORU_REPORT_CODE,
+} from '#shared/rapor/codes.ts';
+import { fromFigureDto } from '#shared/wire/figure-dto.ts';
+import { kapsamOf, type LoadedRun } from './run-document.ts';
+
+const STEP_COUNT = 3;
+const NAMED_RATIOS = 4;
+const PRIORITIES: Readonly<Partial<Record<string, AttentionPriority>>> = {
+  KRITIK: 'kritik',
+  ZAYIF: 'yuksek',
+};
+
+const ratioTarget = ({ run }: LoadedRun, referans: string, satir?: string) =>
+  hedef(OZET_SCREENS.oranlar.path, {
+    parametreler: { calistirma: run.id },
+    referans,
+    ...(satir && { satir }),
+  });
+
+export const infoBand = ({ group, current, bands }: RatioInfoDto): BandCode | null =>
+  judgedBand({ group, bands, band: current?.band ?? null });
+
+/** The critical ones first. */
+const badRatios = (infos: readonly RatioInfoDto[]): RatioInfoDto[] =>
+  ['KRITIK', 'ZAYIF'].flatMap((band) => infos.filter((info) => infoBand(info) === band));
+
+const badRatioItems = (infos: readonly RatioInfoDto[], loaded: LoadedRun): AttentionItem[] =>
+  badRatios(infos).map((info) => {
+    const { code, name, groupLabel, current } = info;
+    return maddeOlustur(
+      infoBand(info) === 'KRITIK' ? 'kritik' : 'yuksek',
+      `${name} ${current?.bandLabel?.toLocaleLowerCase('tr')} bantta: ${current?.valueText}.`,
+      { hedef: ratioTarget(loaded, `${groupLabel} · ${name}`, code) },
+    );
+  });
+
+export function oranlarOzeti(infos: readonly RatioInfoDto[], loaded: LoadedRun): ExecutiveSummary {
+  const bad = badRatios(infos);
+  const calculated = infos.filter(({ current }) => current);
+  const lacking = infos
+    .filter(({ current, notApplicable }) => !current && !notApplicable)
+    .map(({ name }) => name);
+  const gap = maddeOlustur(
+    'orta',
+    `${lacking.length} oran hesaplanamadı (veri eksik): ${listeMetni(lacking, NAMED_RATIOS)}.`,
+    {
+      hedef: ratioTarget(loaded, 'Oran tabloları'),
+      zorunlu: true,
+    },
+  );
+  return buildExecutiveSummary({
+    kod: ORANLAR_REPORT_CODE,
+    konu: 'Oran analizi',
+    bulgular: [...badRatioItems(infos, loaded), ...(lacking.length ? [gap] : [])],
+    yol: bad.slice(0, STEP_COUNT).flatMap(({ code, name, whatToDo: [action] }) =>
+      action
+        ? adimOlustur(`${name}: ${kisalt(action.text)}`, {
+            hedef: ratioTarget(loaded, name, code),
+            ...(action.horizon && { sure: `${action.horizon} gün içinde` }),
+            sorumlu: FINANS,
+          })
+        : [],
+    ),
+    yargiEk: `${calculated.length} oran hesaplandı: ${calculated.filter((info) => infoBand(info) === 'IYI').length} tanesi iyi bantta, ${bad.length} tanesi zayıf veya kritik.`,
+    dayanak: ['Oran formülleri ve eşik paketi bantları', 'Sektör eşiği varsa sektör seti'],
+    kapsam: kapsamOf(loaded),
+  });
+}
+
+function componentItems(
+  { label, score, ratios }: ScoreView['health']['components'][number],
+  loaded: LoadedRun,
+): AttentionItem[] {
+  const items = ratios.flatMap(({ code, name, band, value, points }) => {
+    // An excess that the score counts as critical is critical here too.
+    const priority = points === HEALTH_BAND_POINTS.value.KRITIK ? 'kritik' : PRIORITIES[band ?? ''];
+    if (!priority) return [];
+    const state = `${name} ${priority === 'kritik' ? 'kritik' : 'zayıf'} bantta${value ? ` (${value})` : ''}`;
+    const weighs = priority === 'kritik' && points !== null;
+    return maddeOlustur(
+      priority,
+      weighs ? `${state}; ${label} puanını en çok bu oran aşağı çekiyor.` : `${state}.`,
+      {
+        hedef: ratioTarget(loaded, `${label} · ${name}`, code),
+      },
+    );
+  });
+  if (score !== null) return items;
+  const target = hedef(OZET_SCREENS.saglik.path, {
+    parametreler: { calistirma: loaded.run.id },
+    referans: `Bileşen: ${label}`,
+  });
+  return [
+    ...items,
+    maddeOlustur(
+      'orta',
+      `${label} bileşeninde puanlanabilir oran yok; bu bileşenin ağırlığı diğerlerine dağıtıldı.`,
+      { hedef: target, zorunlu: true },
+    ),
+  ];
+}
+
+export function saglikSkoruOzeti(
+  { health, confidence, disclaimer }: ScoreView,
+  loaded: LoadedRun,
+): ExecutiveSummary {
+  return buildExecutiveSummary({
+    kod: SAGLIK_SKORU_REPORT_CODE,
+    konu: 'Finansal sağlık',
+    ...(health.figure.value === null
+      ? { eksikNeden: health.coverageNote || 'Puanlanabilir oran bulunamadı.' }
+      : { puan: fromFigureDto(health.figure), puanEtiketi: 'Finansal sağlık puanı' }),
+    bulgular: health.components.flatMap((component) => componentItems(component, loaded)),
+    yol: health.topMoves.slice(0, STEP_COUNT).map(({ ratioCode, ratioName, move, estimatedGain }) =>
+      adimOlustur(`${ratioName}: ${kisalt(move)} (tahmini kazanç +${estimatedGain} puan)`, {
+        hedef: ratioTarget(loaded, ratioName, ratioCode),
+        sorumlu: FINANS,
+      }),
+    ),
+    yargiEk: `Veri güven skoru ${puanMetni(fromFigureDto(confidence.figure)) ?? 'hesaplanamadı'}.`,
+    dayanak: ['Sağlık puanı bileşenleri ve oran bantları', 'Veri güven skoru kuralları'],
+    kapsam: kapsamOf(loaded),
+    uyarilar: [disclaimer],
+  });
+}
+
+export const plannedSteps = ({ actions30, actions60, actions90 }: AssessmentView) => [
+  ...actions30.map((text) => ({ days: 30, text })),
+  ...actions60.map((text) => ({ days: 60, text })),
+  ...actions90.map((text) => ({ days: 90, text })),
+];
+
+export function genelDegerlendirmeOzeti(
+  {
+    assessment,
+    ratios,
+    debtService,
+    cashQuality,
+  }: DebtAndCashView & { assessment: AssessmentView; ratios: readonly RatioInfoDto[] },
+  loaded: LoadedRun,
+): ExecutiveSummary {
+  const at = (referans: string) => ({ hedef: ozetHedef('degerlendirme', loaded.run.id, referans) });
+  const { dscr, excluded } = debtService;
+  const coverage = PRIORITIES[dscr.band ?? ''];
+  return buildExecutiveSummary({
+    kod: GENEL_DEGERLENDIRME_REPORT_CODE,
+    konu: 'Mali değerlendirme',
+    bulgular: [
+      ...(coverage
+        ? [
+            maddeOlustur(
+              coverage,
+              `${dscr.name} ${dscr.bandLabel?.toLocaleLowerCase('tr')} bantta: ${figureText(dscr.value)}.`,
+              at('Borç servisi'),
+            ),
+          ]
+        : []),
+      ...badRatioItems(ratios, loaded),
+      ...cashQuality.warnings.map((text) => maddeOlustur('orta', kisalt(text), at('Nakit akışı kalitesi'))),
+      ...assessment.contradictions.map((text) =>
+        maddeOlustur('orta', kisalt(text), { ...at('Çelişkiler'), zorunlu: true }),
+      ),
+      ...(excluded.length
+        ? [
+            maddeOlustur(
+              'orta',
+              `${excluded.length} taksit, kuru bulunmadığı için borç servisine katılamadı.`,
+              { ...at('Borç servisi'), zorunlu: true },
+            ),
+          ]
+        : []),
+    ],
+    yol: plannedSteps(assessment).map(({ days, text }) =>
+      adimOlustur(kisalt(text), { sure: `${days} gün içinde`, sorumlu: FINANS }),
+    ),
+    yargiEk: assessment.healthLine,
+    dayanak: [
+      'Analiz çalıştırmasının güçlü yön ve risk kuralları',
+      'Kredi taksit planları ve dolaylı nakit akışı',
+    ],
+    kapsam: kapsamOf(loaded),
+    uyarilar: [assessment.disclaimer],
+  });
+}

@@ -1,0 +1,79 @@
+import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
+import { hedef, kisalt, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
+import type {
+  AttentionItem,
+  AttentionPriority,
+  ExecutiveSummary,
+  GuidanceStep,
+} from '#shared/oran/ozet/degerlendirme/summary.ts';
+import type { ReportCell, ReportDocument } from '#shared/rapor/document.ts';
+import { textParam } from '#shared/rapor/params.ts';
+import { type ProviderInput, registerOzetSaglayici } from './providers.ts';
+
+/** For a report that has no judgement of its own: its evaluation tells of its warnings and its missing values. */
+export interface DocumentSummaryDefinition {
+  kod: string;
+  konu: string;
+  /** The screen to which every item leads. */
+  rota: string;
+  /** The report's parameter that holds the run. */
+  calistirmaParam?: string;
+  sabitParametreler?: Readonly<Record<string, string>>;
+  dayanak: readonly string[];
+  uyari?: string;
+  ekBulgular?(input: ProviderInput): readonly AttentionItem[];
+  yol?(input: ProviderInput): readonly GuidanceStep[];
+}
+
+const isMissingCell = (cell: ReportCell): boolean => typeof cell === 'object' && cell?.status === 'eksik';
+
+export const eksikHucreSayisi = ({ sections }: ReportDocument): number =>
+  sections
+    .flatMap((section) => {
+      if (section.type === 'table') return section.rows.flatMap((row) => Object.values(row));
+      return section.type === 'keyValue' ? section.items.map(({ value }) => value) : [];
+    })
+    .filter(isMissingCell).length;
+
+export function belgedenOzet(definition: DocumentSummaryDefinition, input: ProviderInput): ExecutiveSummary {
+  const { kod, konu, rota, calistirmaParam, sabitParametreler, dayanak, uyari } = definition;
+  const { params, document } = input;
+  const runId = calistirmaParam && textParam(params, calistirmaParam);
+  const parametreler = runId ? { ...sabitParametreler, calistirma: runId } : sabitParametreler;
+  const item = (priority: AttentionPriority, text: string, referans: string) =>
+    maddeOlustur(priority, text, {
+      hedef: hedef(rota, { ...(parametreler && { parametreler }), referans }),
+      zorunlu: true,
+    });
+  const warnings = document.sections.flatMap((section) =>
+    section.type === 'warning' && section.level !== 'bilgi'
+      ? section.messages.map((text) =>
+          item(
+            section.level === 'kritik' ? 'yuksek' : 'orta',
+            kisalt(text),
+            section.title ?? 'Raporun uyarıları',
+          ),
+        )
+      : [],
+  );
+  const awaited = eksikHucreSayisi(document);
+  const gap = `${awaited} değer için bilgi bekleniyor; bu değerler hesaplanamadığı için raporda boş bırakıldı.`;
+  return buildExecutiveSummary({
+    kod,
+    konu,
+    bulgular: [
+      ...warnings,
+      ...(awaited ? [item('orta', gap, 'Bilgi bekleniyor işaretli değerler')] : []),
+      ...(definition.ekBulgular?.(input) ?? []),
+    ],
+    yol: definition.yol?.(input) ?? [],
+    yargiEk:
+      'Bu özet raporun uyarı bölümlerinden ve eksik veri işaretlerinden derlendi; ayrıntı tablolardadır.',
+    dayanak,
+    kapsam: `${document.scope.map(({ label, value }) => `${label}: ${value}`).join('; ') || document.title}.`,
+    uyarilar: uyari ? [uyari] : [],
+  });
+}
+
+export const registerBelgeOzeti = (definition: DocumentSummaryDefinition): void =>
+  registerOzetSaglayici(definition.kod, (input) => belgedenOzet(definition, input));

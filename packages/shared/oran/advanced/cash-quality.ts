@@ -1,0 +1,80 @@
+import { estimated, type Figure, figure, missing } from '../../money/figure.ts';
+import { formatTRY } from '../../text/display.ts';
+import type { RatioResult } from '../evaluation/result.ts';
+import type { ExtendedRatioSnapshot, RatioSnapshot } from '../snapshot/amounts.ts';
+import { extendedSources } from '../snapshot/extended-snapshot.ts';
+
+const NO_CASHFLOW =
+  'Nakit akışı göstergeleri için açılış bilançosu (önceki yıl sonu mizanı) gerekir; bu analizde dolaylı nakit akışı üretilmedi.';
+
+interface CashQualityInput {
+  current: ExtendedRatioSnapshot;
+  previous: ExtendedRatioSnapshot | null;
+  extended: readonly RatioResult[];
+  /** The run's stored ratio of cash to profit. */
+  existingCashToProfit: Figure | null;
+}
+
+/** The figure of one of the ratios; a missing one where there is no such ratio. */
+export const ratioFigureOf = (ratios: readonly RatioResult[], code: string, reason: string): Figure =>
+  ratios.find((ratio) => ratio.code === code)?.figure ?? missing(reason);
+
+/** Whether the profit became cash. */
+export function buildCashQuality({ current, previous, extended, existingCashToProfit }: CashQualityInput) {
+  const cash = current.extras.operatingCashflow;
+  const profit = current.base.netProfit;
+  const ratio = (code: string) => ratioFigureOf(extended, code, NO_CASHFLOW);
+  const freeCashflow = ratio('SERBEST_NAKIT_AKISI');
+
+  const warnings = previous ? profitUpCashDown(current.base, previous.base) : [];
+  if (freeCashflow.value?.lt(0))
+    warnings.push(
+      `Serbest nakit akışı negatiftir (${formatTRY(freeCashflow.value)}): faaliyet nakdi yatırım harcamalarını karşılamıyor; açık borç veya özkaynakla finanse edilmiş olabilir.`,
+    );
+  if (profit?.gt(0) && cash?.lt(0))
+    warnings.push(
+      'Dönem kârlı olduğu hâlde faaliyetler nakit tüketiyor; işletme sermayesindeki artış kârı aşıyor.',
+    );
+
+  return {
+    available: cash !== null,
+    reason: cash ? null : NO_CASHFLOW,
+    operatingCashflow: operatingCashflowOf(current),
+    netProfit: profit
+      ? figure(profit, extendedSources(current, ['netProfit']), { unit: 'para' })
+      : missing('Dönem net kârı bu analizde bulunamadı.', [], ['dönem net kârı'], 'para'),
+    cashToProfit:
+      existingCashToProfit ??
+      missing('Kâr kalitesi oranı bu analizde bulunamadı.', [], ['NAKIT_KALITESI'], 'kat'),
+    accrualRatio: ratio('TAHAKKUK_ORANI'),
+    freeCashflow,
+    fcfToFinancialDebt: ratio('SNA_FIN_BORC'),
+    ocfToDebt: ratio('FAAL_NAKIT_BORC'),
+    warnings,
+    comments: [
+      ...(profit?.gt(0) && cash?.gte(profit)
+        ? ['Faaliyet nakdi dönem kârına eşit veya daha yüksek: kâr nakitle destekleniyor.']
+        : []),
+      cash
+        ? 'Nakit akışı göstergeleri dolaylı yöntemle türetildiği için tahminidir; banka ekstresi veya nakit akış tablosuyla karşılaştırılmalıdır.'
+        : NO_CASHFLOW,
+    ],
+  };
+}
+
+export const operatingCashflowOf = (snapshot: ExtendedRatioSnapshot): Figure =>
+  snapshot.extras.operatingCashflow
+    ? estimated(
+        snapshot.extras.operatingCashflow,
+        extendedSources(snapshot, ['operatingCashflow']),
+        'İki dönemin bilanço grup değişimlerinden dolaylı yöntemle türetildi.',
+        'para',
+      )
+    : missing(NO_CASHFLOW, [], ['faaliyetlerden nakit akışı'], 'para');
+
+const profitUpCashDown = (now: RatioSnapshot, before: RatioSnapshot): string[] =>
+  before.netProfit && now.netProfit?.gt(before.netProfit) && now.hazirDegerler.lt(before.hazirDegerler)
+    ? [
+        `Dönem net kârı önceki döneme göre arttı (${formatTRY(before.netProfit)} → ${formatTRY(now.netProfit)}) ancak hazır değerler azaldı (${formatTRY(before.hazirDegerler)} → ${formatTRY(now.hazirDegerler)}). Kârın nakde dönüşmediği alacak, stok veya yatırım kalemleri ayrıca kontrol edilmelidir.`,
+      ]
+    : [];

@@ -1,0 +1,15 @@
+import { BAND_CODES, type BandCode } from '../definitions/bands.ts';
+import { HEALTH_COMPONENT_BAND_SUBSTITUTES } from './components.ts';
+
+interface Banded {
+  group: string;
+  band: string | null;
+  bands: readonly { band: string; info?: true | undefined }[];
+}
+
+/** The band by which a ratio is judged: paying suppliers very late is no excess but, as in the health score, critical. */
+export function judgedBand({ group, band, bands }: Banded): BandCode | null {
+  const code = BAND_CODES.find((known) => known === band);
+  if (!code || bands.some((record) => record.band === code && record.info)) return code ?? null;
+  return HEALTH_COMPONENT_BAND_SUBSTITUTES.value[group]?.[code] ?? code;
+}
