@@ -14,6 +14,7 @@ export const CHAPTERS = [
   'Nakit',
   'Banka',
   'Müşteri',
+  'Raporlar',
   'Yönetim',
 ] as const;
 type Chapter = (typeof CHAPTERS)[number];
