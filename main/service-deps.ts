@@ -37,4 +37,6 @@ export interface ServiceDeps extends FileDialogs {
   fabrikaSifirla?: FabrikaSifirlama;
   /** false leaves out the reference data that services seed at start-up. */
   seedReferenceData: boolean;
+  /** false: nothing is derived from changed data. */
+  turetme: boolean;
 }

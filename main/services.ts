@@ -3,6 +3,7 @@ import { registerAnalizService } from './analiz/service.ts';
 import { registerVeriAkisiService } from './belge/imports/service.ts';
 import { registerLevhaOturumService } from './belge/levha/service.ts';
 import { registerYevmiyeService } from './belge/yevmiye/service.ts';
+import { registerTuretmeService } from './beyanname/derivation/service.ts';
 import { registerMutabakatService } from './beyanname/mutabakat/service.ts';
 import { registerBeyannameService } from './beyanname/records/service.ts';
 import { registerBildirimService } from './bildirim/service.ts';
@@ -95,6 +96,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerDegerlendirmeService(router, deps);
   registerMutabakatService(router, deps);
   registerBeyannameService(router, deps);
+  registerTuretmeService(router, deps);
 
   const missing = router.unhandledContracts();
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);

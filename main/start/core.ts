@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { Shell } from '#shell/types.ts';
+import { turetmeKuyruguOf } from '../beyanname/derivation/queue/queue.ts';
 import type { DatabaseHandle } from '../db/connection.ts';
 import { createFileDialogs, type FileDialogs } from '../files/dialogs.ts';
 import { FileStore } from '../files/file-store.ts';
@@ -29,6 +30,7 @@ export interface CoreOptions {
   appVersion: string;
   development?: boolean;
   seedReferenceData?: boolean;
+  turetme?: boolean;
   /** Lets users reset the program; without it the reset is not offered. */
   fabrikaSifirla?: FabrikaSifirlama;
 }
@@ -94,6 +96,7 @@ export function createCore(options: CoreOptions): Core {
     documentsDir: shell.documentsDir,
     fabrikaSifirla: options.fabrikaSifirla,
     seedReferenceData: options.seedReferenceData ?? true,
+    turetme: options.turetme ?? true,
   };
   registerServices(router, deps);
   return {
@@ -104,7 +107,11 @@ export function createCore(options: CoreOptions): Core {
     deps,
     async close(waitMs) {
       yonetim.scheduler.halt();
-      await Promise.all([yonetim.scheduler.drain(waitMs), router.drain(waitMs)]);
+      await Promise.all([
+        yonetim.scheduler.drain(waitMs),
+        router.drain(waitMs),
+        turetmeKuyruguOf(database.db)?.durdur(waitMs),
+      ]);
       database.close();
     },
   };

@@ -79,6 +79,8 @@ export async function testCore(
     platform?: Partial<PlatformAdapters>;
     /** The data lies in a file, as in the program. */
     onDisk?: boolean;
+    /** Changed data is analysed and estimated by itself, as in the program. */
+    turetme?: boolean;
     /** The ledger and the tax calendar hold what a fresh installation seeds. */
     seeded?: boolean;
   } = {},
@@ -108,6 +110,7 @@ export async function testCore(
     platform: options.platform,
     appVersion: '1.0.0',
     seedReferenceData: options.seeded ?? false,
+    turetme: options.turetme ?? false,
     fabrikaSifirla: {
       paths,
       appDataDir: folder,

@@ -1,4 +1,4 @@
-import { and, asc, count, eq, max, ne, sql } from 'drizzle-orm';
+import { and, asc, count, eq, max, ne, notInArray, or, sql } from 'drizzle-orm';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import type { Db } from '../../connection.ts';
@@ -28,6 +28,41 @@ export const listTrialBalanceLines = (
     )
     .orderBy(...inRowOrder)
     .all();
+
+/** The active lines of the accounts under the prefixes. */
+export const linesOfAccounts = (
+  db: Db,
+  trialBalanceId: string,
+  prefixes: readonly string[],
+): TrialBalanceLineRow[] =>
+  db
+    .select()
+    .from(trialBalanceLines)
+    .where(
+      and(
+        eq(trialBalanceLines.trialBalanceId, trialBalanceId),
+        isActive,
+        startsWithAny(trialBalanceLines.accountCode, prefixes),
+      ),
+    )
+    .orderBy(...inRowOrder)
+    .all();
+
+/** false for a source that has balances only. Lines that were added here have movements whatever the source. */
+export const hasMovementTotals = (db: Db, trialBalanceId: string): boolean =>
+  db
+    .select({ id: trialBalanceLines.id })
+    .from(trialBalanceLines)
+    .where(
+      and(
+        eq(trialBalanceLines.trialBalanceId, trialBalanceId),
+        isActive,
+        notInArray(trialBalanceLines.origin, ['elle', 'dengeleme']),
+        or(ne(trialBalanceLines.debitTotalMinor, 0), ne(trialBalanceLines.creditTotalMinor, 0)),
+      ),
+    )
+    .limit(1)
+    .get() !== undefined;
 
 /** The names that the accounts have in the trial balance. */
 export function accountNames(

@@ -1,8 +1,8 @@
-import { and, asc, eq, lte, or, type SQL, sql } from 'drizzle-orm';
+import { and, asc, eq, lt, lte, or, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { insertRows } from '../../record-table.ts';
 import { ledgerEntries } from '../../schema/index.ts';
-import { startsWith, startsWithAny } from '../conditions.ts';
+import { startsWith, startsWithAny, within } from '../conditions.ts';
 
 export type LedgerEntryRow = typeof ledgerEntries.$inferSelect;
 
@@ -61,3 +61,46 @@ export const muavinHareketleri = (db: Db, batchId: string, anaKodlar: readonly s
     .where(and(eq(ledgerEntries.batchId, batchId), startsWithAny(ledgerEntries.accountCode, anaKodlar)))
     .orderBy(asc(ledgerEntries.txDate), asc(ledgerEntries.rowNo))
     .all();
+
+export const hasLedgerEntries = (db: Db, batchId: string, anaKodlar: readonly string[]): boolean =>
+  db
+    .select({ id: ledgerEntries.id })
+    .from(ledgerEntries)
+    .where(and(eq(ledgerEntries.batchId, batchId), startsWithAny(ledgerEntries.accountCode, anaKodlar)))
+    .limit(1)
+    .get() !== undefined;
+
+/** The entries of the accounts under a prefix, both dates included. */
+export interface LedgerSlice {
+  batchId: string;
+  accountPrefix: string;
+  from: string;
+  to: string;
+}
+
+/** About as many as are read within two frames. */
+const PAGE_ROWS = 4000;
+
+/** By account and date. Each page is a statement of its own, which begins where the last one ended. */
+export function* ledgerEntryPages(
+  db: Db,
+  { batchId, accountPrefix, from, to }: LedgerSlice,
+): Generator<LedgerEntryRow[]> {
+  const { accountCode, txDate, id } = ledgerEntries;
+  const pageAfter = (last?: LedgerEntryRow) =>
+    db
+      .select()
+      .from(ledgerEntries)
+      .where(
+        and(
+          eq(ledgerEntries.batchId, batchId),
+          sql`(${accountCode}, ${txDate}, ${id}) > (${last?.accountCode ?? accountPrefix}, ${last?.txDate ?? ''}, ${last?.id ?? 0})`,
+          lt(accountCode, `${accountPrefix}\uffff`),
+          within(txDate, from, to),
+        ),
+      )
+      .orderBy(asc(accountCode), asc(txDate), asc(id))
+      .limit(PAGE_ROWS)
+      .all();
+  for (let page = pageAfter(); page.length; page = pageAfter(page.at(-1))) yield page;
+}

@@ -42,7 +42,7 @@ export function pendingDerivationQueue(db: Db): DerivationQueueRow[] {
 interface DerivationScope {
   /** The kinds of data that changed. */
   turler: string[];
-  /** The nodes asked for by name; null lets them follow from the kinds of data. */
+  /** The nodes asked for by name, beside those that follow from the kinds of data. */
   dugumler: string[] | null;
 }
 
@@ -108,7 +108,7 @@ function mergedScope(request: DerivationRequest, waiting: DerivationQueueRow | u
   const { turler, dugumler } = derivationQueueScope(waiting);
   return {
     turler: sortedUnion(turler, asked.turler),
-    dugumler: dugumler && asked.dugumler && sortedUnion(dugumler, asked.dugumler),
+    dugumler: dugumler ? sortedUnion(dugumler, asked.dugumler ?? []) : asked.dugumler,
   };
 }
 

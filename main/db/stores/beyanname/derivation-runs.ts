@@ -9,7 +9,7 @@ import { ofKinds } from '../conditions.ts';
 
 export type DerivationRunRow = typeof derivationRuns.$inferSelect;
 
-const INTERRUPTED =
+const DERIVATION_STALE_REASON =
   'Program kapandığı için türetme yarım kaldı; program açılınca kendiliğinden yeniden denenir.';
 
 const ofNode = (companyId: string, periodId: string, node: TuretmeDugumu) =>
@@ -87,7 +87,10 @@ interface DerivationStart {
 
 export function startDerivationRun(repo: RepoContext, start: DerivationStart): DerivationRunRow {
   const { companyId, periodId, node, fingerprint, trigger } = start;
-  const started = { status: 'suruyor', trigger, startedAt: repo.now } as const;
+  // The latest run is known by its start, also when the clock stands still or was set back.
+  const last = lastDerivationRun(repo.db, companyId, periodId, node)?.startedAt ?? '';
+  const startedAt = repo.now > last ? repo.now : new Date(Date.parse(last) + 1).toISOString();
+  const started = { status: 'suruyor', trigger, startedAt } as const;
   const known = getDerivationRun(repo.db, companyId, periodId, node, fingerprint);
   if (!known) {
     const run = { companyId, periodId, node, inputFingerprint: fingerprint, ...started };
@@ -115,7 +118,7 @@ export function finishDerivationRun(
 
 /** Ends the runs that the program's closing cut off, so that their input is tried again. */
 export function failInterruptedDerivations(repo: RepoContext): DerivationRunRow[] {
-  const result = { status: 'basarisiz', reason: INTERRUPTED, detail: { kalici: false } } as const;
+  const result = { status: 'basarisiz', reason: DERIVATION_STALE_REASON, detail: { kalici: false } } as const;
   return listDerivationRuns(repo.db, { statuses: ['suruyor'] }).map((run) =>
     finish(repo, run, result, 'Program kapandı; türetme yarım kaldı'),
   );

@@ -53,7 +53,7 @@ test('requests merge into waiting work; one that comes in while it runs keeps th
   const started = startDerivationQueueAttempt(repo, companyId, periodId);
   expect(started).toMatchObject({ attempts: 1, version: both.version });
   const open = enqueueDerivation(repo, { ...scope, turler: ['mizan'], zorla: true });
-  expect(derivationQueueScope(open).dugumler).toBeNull();
+  expect(derivationQueueScope(open).dugumler).toEqual(['analiz', 'karsilastirma']);
   expect(completeDerivationQueue(repo, both)).toBe(false);
   expect(completeDerivationQueue(repo, open)).toBe(true);
   expect(startDerivationQueueAttempt(repo, companyId, periodId)).toBeUndefined();

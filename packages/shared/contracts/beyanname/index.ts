@@ -1,4 +1,9 @@
 import { beyannameContracts } from './beyanname.ts';
 import { mutabakatContracts } from './mutabakat.ts';
+import { turetmeContracts } from './turetme.ts';
 
-export const beyannameOperations = [...beyannameContracts, ...mutabakatContracts] as const;
+export const beyannameOperations = [
+  ...beyannameContracts,
+  ...turetmeContracts,
+  ...mutabakatContracts,
+] as const;

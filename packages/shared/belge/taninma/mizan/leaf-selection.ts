@@ -90,11 +90,23 @@ const untouched = (lines: readonly ParsedMizanLine[], aciklama: string | null = 
   aciklama,
 });
 
-/** Leaves out the parent accounts of a detailed trial balance: their amounts stand in their sub-accounts again. */
-export function yaprakHesaplariSec(lines: readonly ParsedMizanLine[]): LeafSelection {
-  const sortedCodes = [...new Set(lines.map((line) => line.accountCode.trim()))].filter(Boolean).sort();
+const sortedCodesOf = (lines: readonly ParsedMizanLine[]) =>
+  [...new Set(lines.map((line) => line.accountCode.trim()))].filter(Boolean).sort();
+
+/** The codes that have a sub-account among the lines. */
+export function parentCodesOf(
+  lines: readonly ParsedMizanLine[],
+  sortedCodes = sortedCodesOf(lines),
+): Set<string> {
   const parents = new Set<string>();
   forEachParent(sortedCodes, (parent) => parents.add(parent));
+  return parents;
+}
+
+/** Leaves out the parent accounts of a detailed trial balance: their amounts stand in their sub-accounts again. */
+export function yaprakHesaplariSec(lines: readonly ParsedMizanLine[]): LeafSelection {
+  const sortedCodes = sortedCodesOf(lines);
+  const parents = parentCodesOf(lines, sortedCodes);
   if (!parents.size) return untouched(lines);
 
   const { tested, mismatching } = compareParents(lines, sortedCodes, parents);

@@ -1,0 +1,103 @@
+// The declarations that a trial balance suggests.
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { TURETME_GRAFI } from '#shared/beyanname/derivation-graph.ts';
+import type { Estimate } from '#shared/beyanname/estimates/estimate.ts';
+import { parameterTrace, provisionalRateOn } from '#shared/beyanname/estimates/parameters.ts';
+import { turetGecici } from '#shared/beyanname/estimates/provisional-tax.ts';
+import { turetKdv } from '#shared/beyanname/estimates/vat.ts';
+import { oncekiDevredenKdv } from '#shared/beyanname/estimates/vat-netting.ts';
+import { turetMuhtasar } from '#shared/beyanname/estimates/withholding.ts';
+import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
+import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
+import { legalParameterSet } from '../../../parametre/parameter-set.ts';
+import type { DerivationContext, DerivationNode, NodeOutput, PeriodBooks } from '../node.ts';
+import { currentMizan, MIZAN_GEREKIR, mizanIzi, mizanLines, oncekiDonem } from './trial-balance.ts';
+import {
+  beyannameGuncelMi,
+  noEstimateOutput,
+  replaceEstimates,
+  type WrittenEstimate,
+  withdrawEstimates,
+} from './write-estimate.ts';
+
+const MIZANSIZ = 'Dönemin mizanı yok ya da satırları okunamadı.';
+
+interface Estimator {
+  dugum: TuretmeDugumu;
+  kind: DeclarationKind;
+  /** Of what it reads beside the trial balance. */
+  trace?(books: PeriodBooks): string;
+  estimate(lines: readonly ParsedMizanLine[], books: PeriodBooks): Estimate;
+}
+
+function tahminMesaji(
+  name: string,
+  { durum, periodLabel, kismiAlanlar, eksikAlanlar }: WrittenEstimate,
+): string {
+  if (durum === 'gercek_var')
+    return `${name}: ${periodLabel} için gerçek beyanname kaydı var; tahmin yazılmadı.`;
+  if (durum === 'baska_donem')
+    return `${name}: ${periodLabel} etiketli tahmin başka bir döneme ait (daha geç biten dönem kalır); tahmin yazılmadı.`;
+  const partial = kismiAlanlar ? `; ${kismiAlanlar} tutar kısmi (alt sınır)` : '';
+  const missing = eksikAlanlar ? `; ${eksikAlanlar} tutar için bilgi bekleniyor` : '';
+  return `${name} mizandan hesaplandı (${periodLabel}, tahmini${partial}${missing}).`;
+}
+
+function beyannameSonucu(ctx: DerivationContext, { dugum, kind, estimate }: Estimator): NodeOutput {
+  const name = TURETME_GRAFI[dugum].ad;
+  const mizan = currentMizan(ctx);
+  if (!mizan) return { durum: 'basarisiz', mesaj: MIZANSIZ, kalici: true };
+  const result = estimate(mizanLines(ctx.db, mizan), ctx);
+  if (result.durum !== 'tamam') {
+    withdrawEstimates(ctx, [kind]);
+    return noEstimateOutput(name, result);
+  }
+  const beyannameler = replaceEstimates(ctx, [kind], { trialBalanceId: mizan.id, version: mizan.version }, [
+    result,
+  ]);
+  const mesaj = beyannameler.map((written) => tahminMesaji(name, written)).join(' ');
+  return { durum: 'basarili', mesaj, detay: { beyannameler } };
+}
+
+const estimateNode = (estimator: Estimator): DerivationNode => ({
+  modul: 'uyum',
+  kaynak: MIZAN_GEREKIR,
+  parmakIzi(books) {
+    const { startDate, endDate } = books.period;
+    const mizan = currentMizan(books);
+    return mizan ? [mizanIzi(books.db, mizan), startDate, endDate, estimator.trace?.(books)].join('|') : null;
+  },
+  uret: async (ctx) => beyannameSonucu(ctx, estimator),
+  guncelMi: beyannameGuncelMi,
+  geriAl: (ctx) => withdrawEstimates(ctx, [estimator.kind]),
+});
+
+export const vatNode = estimateNode({
+  dugum: 'beyanname_kdv',
+  kind: 'kdv1',
+  trace(books) {
+    const previous = oncekiDonem(books);
+    return previous ? mizanIzi(books.db, previous.mizan) : '-';
+  },
+  estimate(lines, books) {
+    const previous = oncekiDonem(books);
+    const opening = previous ? oncekiDevredenKdv(mizanLines(books.db, previous.mizan), previous.label) : null;
+    return turetKdv(lines, books.period, opening);
+  },
+});
+
+const kvIzi = ({ db, period }: PeriodBooks) =>
+  parameterTrace(provisionalRateOn(legalParameterSet(db).set, period.endDate));
+
+export const provisionalTaxNode = estimateNode({
+  dugum: 'beyanname_gecici',
+  kind: 'gecici',
+  trace: kvIzi,
+  estimate: (lines, { db, period }) => turetGecici(lines, period, legalParameterSet(db).set),
+});
+
+export const withholdingNode = estimateNode({
+  dugum: 'beyanname_muhtasar',
+  kind: 'muhtasar',
+  estimate: (lines, { period }) => turetMuhtasar(lines, period),
+});

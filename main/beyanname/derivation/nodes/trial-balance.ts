@@ -1,0 +1,42 @@
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { ESTIMATE_ACCOUNTS } from '#shared/beyanname/estimates/accounts.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
+import type { Db } from '../../../db/connection.ts';
+import {
+  hasMovementTotals,
+  linesOfAccounts,
+  linesWithMovements,
+  mizanIcerikIzi,
+} from '../../../db/stores/analiz/trial-balance-lines.ts';
+import { guncelMizan, type TrialBalanceRow } from '../../../db/stores/analiz/trial-balances.ts';
+import { listFiscalPeriods } from '../../../db/stores/sirket/periods.ts';
+import type { PeriodBooks } from '../node.ts';
+
+export const MIZAN_GEREKIR = 'dönemin mizanını Veri > Belge yükle ile yükleyin.';
+
+export const currentMizan = ({ db, company, period }: PeriodBooks): TrialBalanceRow | undefined =>
+  guncelMizan(db, company.id, period.id);
+
+/** Of its content, not of its version: that also rises when it is analysed. */
+export const mizanIzi = (db: Db, { id, totalDebitMinor, totalCreditMinor }: TrialBalanceRow): string =>
+  [id, mizanIcerikIzi(db, id), totalDebitMinor, totalCreditMinor].join(':');
+
+/** The lines that estimates read. A trial balance of balances alone has unknown movements, not none. */
+export function mizanLines(db: Db, { id }: TrialBalanceRow): ParsedMizanLine[] {
+  const lines = linesWithMovements(linesOfAccounts(db, id, ESTIMATE_ACCOUNTS));
+  return hasMovementTotals(db, id) ? lines : lines.map(({ debitTotal: _, creditTotal: __, ...line }) => line);
+}
+
+/**
+ * The period that ends the day before this one starts, with its trial balance. Periods of one year are cumulative, so
+ * the first quarter doesn't precede the half year.
+ */
+export function oncekiDonem(books: PeriodBooks): { label: string; mizan: TrialBalanceRow } | undefined {
+  const dayBefore = addDays(books.period.startDate, -1);
+  return listFiscalPeriods(books.db, books.company.id)
+    .filter(({ endDate }) => endDate === dayBefore)
+    .flatMap((period) => {
+      const mizan = currentMizan({ ...books, period });
+      return mizan ? { label: period.label || 'önceki dönem', mizan } : [];
+    })[0];
+}

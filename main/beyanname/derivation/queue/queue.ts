@@ -1,0 +1,191 @@
+import { setImmediate } from 'node:timers/promises';
+import { etkilenenDugumler } from '#shared/beyanname/derivation-graph.ts';
+import {
+  TURETME_DUGUMLERI,
+  type TuretmeDugumu,
+  type TuretmeTetikleyeni,
+} from '#shared/data/derivation-nodes.ts';
+import type { Db } from '../../../db/connection.ts';
+import { listFiscalPeriods } from '../../../db/stores/sirket/periods.ts';
+import {
+  type ChangeQueue,
+  type ChangingUser,
+  type DataChange,
+  type DerivationResult,
+  kuyrukOf,
+} from '../../../runtime/data-changed.ts';
+import { genelSiradaCalistir } from '../../../runtime/serial-lane.ts';
+import { settledWithin } from '../../../runtime/settled-within.ts';
+import { type DerivationBag, failureText } from '../node.ts';
+import { donemiUret, nodesOf, type Wish } from '../period-run.ts';
+import { type JobScope, kalicilastir, kayitKapat, type QueueRequest, startAttempt } from './rows.ts';
+
+/** Gathers the signals of one load into one job. */
+const START_DELAY_MS = 40;
+const CLOSING_WAIT_MS = 10_000;
+
+interface Job extends JobScope {
+  tetikleyen: TuretmeTetikleyeni;
+  /** Of all the requests that were merged into it. */
+  wishes: Wish[];
+  done: PromiseWithResolvers<DerivationResult[]>;
+}
+
+/** Derives what depends on changed data: one job for each company and period, one job at a time. */
+export class TuretmeKuyrugu implements ChangeQueue {
+  readonly #bag: DerivationBag;
+  readonly #gecikmeMs: number;
+  /** In the order in which they were opened. */
+  readonly #bekleyenler = new Map<string, Job>();
+  readonly #bostaBekleyenler: (() => void)[] = [];
+  #calisan: { companyId: string; periodId: string; kalan: Set<TuretmeDugumu> } | null = null;
+  #zamanlayici: NodeJS.Timeout | null = null;
+  #calisiyor = false;
+  #duraklatildi = false;
+  #acik = true;
+
+  constructor(bag: DerivationBag, gecikmeMs = START_DELAY_MS) {
+    this.#bag = bag;
+    this.#gecikmeMs = gecikmeMs;
+  }
+
+  get acik(): boolean {
+    return this.#acik;
+  }
+
+  olayKaydet(change: DataChange, user: ChangingUser | null): void {
+    const request = this.#olayIsAcar(change, user);
+    if (request) kalicilastir(this.#bag, request);
+  }
+
+  olayAl(change: DataChange, user: ChangingUser | null): void {
+    const request = this.#olayIsAcar(change, user);
+    if (request) void this.ekle(request);
+  }
+
+  /** Gives the results of the job that takes the request; none when the queue closes before. */
+  ekle(request: QueueRequest): Promise<DerivationResult[]> {
+    if (!this.#acik) return Promise.resolve([]);
+    const { companyId, periodId, tetikleyen = 'veri', kalici = true } = request;
+    if (kalici) kalicilastir(this.#bag, request);
+    const key = `${companyId}|${periodId ?? '*'}`;
+    const job = this.#bekleyenler.get(key) ?? {
+      companyId,
+      periodId,
+      tetikleyen,
+      wishes: [],
+      done: Promise.withResolvers(),
+    };
+    job.wishes.push(request);
+    this.#bekleyenler.set(key, job);
+    this.#zamanla();
+    return job.done.promise;
+  }
+
+  /** What waits or runs for the period. */
+  durum(companyId: string, periodId: string): { kuyrukta: boolean; dugumler: TuretmeDugumu[] } {
+    const waiting = [...this.#bekleyenler.values()].filter(
+      (job) => job.companyId === companyId && (job.periodId ?? periodId) === periodId,
+    );
+    const running =
+      this.#calisan?.companyId === companyId && this.#calisan.periodId === periodId ? this.#calisan : null;
+    const asked = nodesOf(waiting.flatMap(({ wishes }) => wishes));
+    return {
+      kuyrukta: waiting.length > 0 || running !== null,
+      dugumler: TURETME_DUGUMLERI.filter((node) => asked.includes(node) || running?.kalan.has(node)),
+    };
+  }
+
+  isDeriving(companyId: string): boolean {
+    return this.#calisan?.companyId === companyId;
+  }
+
+  /** For bulk work: requests are taken and merged, but no further job starts. */
+  duraklat(): void {
+    this.#duraklatildi = true;
+  }
+
+  devam(): void {
+    this.#duraklatildi = false;
+    this.#zamanla();
+  }
+
+  /** Resolves when no job waits or runs. */
+  bosta(): Promise<void> {
+    const { promise, resolve } = Promise.withResolvers<void>();
+    this.#bostaBekleyenler.push(resolve);
+    this.#tellIfIdle();
+    return promise;
+  }
+
+  /** Closes the queue for good. The rows of the jobs that it drops wait for the next start. */
+  async durdur(waitMs = CLOSING_WAIT_MS): Promise<void> {
+    this.#acik = false;
+    if (this.#zamanlayici) clearTimeout(this.#zamanlayici);
+    for (const { done } of this.#bekleyenler.values()) done.resolve([]);
+    this.#bekleyenler.clear();
+    await settledWithin([this.bosta()], waitMs);
+  }
+
+  #olayIsAcar(
+    { companyId, periodId, turler }: DataChange,
+    kullanici: ChangingUser | null,
+  ): QueueRequest | null {
+    if (!this.#acik || !companyId || !etkilenenDugumler(turler).length) return null;
+    return { companyId, periodId, turler, kullanici, tetikleyen: kullanici ? 'veri' : 'zamanlayici' };
+  }
+
+  #tellIfIdle(): void {
+    if (this.#calisiyor || this.#bekleyenler.size) return;
+    for (const resolve of this.#bostaBekleyenler.splice(0)) resolve();
+  }
+
+  #zamanla(): void {
+    if (this.#zamanlayici || this.#calisiyor || this.#duraklatildi || !this.#bekleyenler.size) return;
+    this.#zamanlayici = setTimeout(() => {
+      this.#zamanlayici = null;
+      void this.#dongu();
+    }, this.#gecikmeMs).unref();
+  }
+
+  async #dongu(): Promise<void> {
+    this.#calisiyor = true;
+    // A map's iterator also meets the jobs that are opened meanwhile.
+    for (const [key, job] of this.#bekleyenler) {
+      if (this.#duraklatildi) break;
+      this.#bekleyenler.delete(key);
+      const row = startAttempt(this.#bag, job);
+      const results = await this.#run(job);
+      if (row) kayitKapat(this.#bag, row, results);
+      job.done.resolve(results);
+      await setImmediate();
+    }
+    this.#calisiyor = false;
+    this.#tellIfIdle();
+  }
+
+  async #run(job: Job): Promise<DerivationResult[]> {
+    const { companyId, periodId: only } = job;
+    const results: DerivationResult[] = [];
+    try {
+      for (const periodId of only ? [only] : listFiscalPeriods(this.#bag.db, companyId).map(({ id }) => id)) {
+        const kalan = new Set(nodesOf(job.wishes));
+        this.#calisan = { companyId, periodId, kalan };
+        const derive = () => donemiUret(this.#bag, { ...job, periodId }, (node) => kalan.delete(node));
+        results.push(...(await genelSiradaCalistir(derive)));
+        await setImmediate();
+      }
+    } catch (error) {
+      const mesaj = `Türetilemedi: ${failureText(this.#bag, error)}`;
+      results.push({ dugum: 'analiz', periodId: only ?? '', durum: 'basarisiz', mesaj });
+    }
+    this.#calisan = null;
+    return results;
+  }
+}
+
+/** The database's queue; none where derivation is switched off. */
+export function turetmeKuyruguOf(db: Db): TuretmeKuyrugu | undefined {
+  const queue = kuyrukOf(db);
+  return queue instanceof TuretmeKuyrugu ? queue : undefined;
+}

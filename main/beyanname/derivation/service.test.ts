@@ -1,0 +1,161 @@
+import { expect, test } from 'vitest';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { ledgerBatches, legalParameters, trialBalances } from '../../db/schema/index.ts';
+import { insertLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
+import {
+  getDerivationQueueRow,
+  startDerivationQueueAttempt,
+} from '../../db/stores/beyanname/derivation-queue.ts';
+import { startDerivationRun } from '../../db/stores/beyanname/derivation-runs.ts';
+import { listUnresolvedAlerts } from '../../db/stores/bildirim/alerts.ts';
+import { veriDegisti } from '../../runtime/data-changed.ts';
+import { testBooks } from '../../testing/test-books.ts';
+import { TEST_TIME, testCore } from '../../testing/test-core.ts';
+import { TuretmeKuyrugu, turetmeKuyruguOf } from './queue/queue.ts';
+import { resumeDerivation, TURETME_DENEME_SINIRI } from './queue/recovery.ts';
+import { kalicilastir } from './queue/rows.ts';
+
+async function office(year = 2025) {
+  const core = await testCore({ turetme: true });
+  const books = testBooks(core.database);
+  const { db } = books;
+  const owner = await core.signedIn('sahip');
+  const companyId = books.company('ADA').id;
+  const period = books.period(companyId, year, 6);
+  const scope = { companyId, periodId: period.id };
+  const queue = turetmeKuyruguOf(db);
+  if (!queue) throw new Error('Kuyruk yok.');
+  /** A trial balance that counts as analysed, with this much calculated VAT against 1 lira deductible. */
+  const load = (minute: number, calculatedMinor: number | null) => {
+    const mizan = books.mizan(period, minute, { status: 'analiz_edildi' });
+    books.lines(mizan.id, [['191', 0]], { debitTotalMinor: 100 });
+    if (calculatedMinor) books.lines(mizan.id, [['391', 0]], { creditTotalMinor: calculatedMinor });
+    return mizan;
+  };
+  const changed = (turler: ['mizan' | 'muavin'] = ['mizan']) => {
+    veriDegisti({ db }, { ...scope, turler });
+    return queue.bosta();
+  };
+  const listed = async () =>
+    (await owner.call('beyanname.liste', { companyId })).map(({ status, totals }) => [
+      status,
+      totals.odenecekMinor ?? totals.toplamMinor,
+    ]);
+  const states = async () => (await owner.call('turetme.durum', scope)).dugumler.map(({ durum }) => durum);
+  const bag = {
+    db,
+    handle: core.database,
+    emit: () => {},
+    logger: core.deps.logger,
+    clock: () => new Date(TEST_TIME),
+    runtime: () => undefined,
+  };
+  return { core, books, owner, scope, queue, bag, load, changed, listed, states };
+}
+
+test('estimates follow the period’s current trial balance, back to an earlier one and to none', async () => {
+  const { books, load, changed, listed, states } = await office();
+  const reject = ({ id, version }: { id: string; version: number }) => {
+    saveWithHistory(trialBalances, { id, version, status: 'reddedildi' }, books.repo);
+    return changed();
+  };
+  const first = load(1, 500);
+  await changed();
+  expect(await listed()).toEqual([['turetilmis', 400]]);
+  expect((await states()).slice(0, 3)).toEqual(['turetildi', 'turetildi', 'kaynak_gerekir']);
+  for (const [calculated, shown] of [
+    [900, [['turetilmis', 800]]],
+    [null, []],
+  ] as const) {
+    const later = load(2, calculated);
+    await changed();
+    expect(await listed()).toEqual(shown);
+    await reject(later);
+    expect(await listed()).toEqual([['turetilmis', 400]]);
+  }
+  await reject(first);
+  expect(await listed()).toEqual([]);
+});
+
+test('a loaded draft is analysed by itself, and the same input isn’t derived twice', async () => {
+  const { owner, scope, queue } = await office();
+  const rows = [
+    { accountCode: '100', debit: '5' },
+    { accountCode: '500', credit: '5' },
+  ];
+  await owner.call('analizYukleme.elleGiris', { ...scope, rows });
+  expect(await owner.call('turetme.durum', scope)).toMatchObject({ kuyrukta: true });
+  await queue.bosta();
+  expect(await owner.call('analiz.calistirmalar', { companyId: scope.companyId })).toHaveLength(1);
+  const again = await queue.ekle({ ...scope, periodId: null, turler: ['mizan'] });
+  expect(new Set(again.map(({ durum }) => durum))).toEqual(new Set(['atlandi']));
+});
+
+test('a merged job derives what each of its requests may and would', async () => {
+  const { core, scope, queue, load, books } = await office();
+  load(1, 500);
+  const { user } = await core.signedIn('izleyici', { modules: ['analiz'] });
+  const kullanici = { user, izin: () => true };
+  void queue.ekle({ ...scope, turler: ['mizan'], kullanici });
+  const results = queue.ekle({ ...scope, dugumler: ['beyanname_kdv'], zorla: true });
+  expect(getDerivationQueueRow(books.db, scope.companyId, scope.periodId)).toMatchObject({
+    turlerJson: '["mizan"]',
+    dugumlerJson: '["beyanname_kdv"]',
+  });
+  expect((await results).map(({ durum }) => durum)).toEqual([
+    'basarili',
+    'basarili',
+    'basarisiz',
+    'basarisiz',
+    'atlandi',
+  ]);
+  await queue.durdur();
+  expect(await queue.ekle(scope)).toEqual([]);
+});
+
+test('Ba-Bs is estimated from the ledger’s customers and suppliers, and goes with it', async () => {
+  const { books, scope, changed, listed } = await office(2023);
+  const limit = {
+    code: 'BA_BS_BILDIRIM_HADDI',
+    category: 'vuk',
+    name: 'Had',
+    valueType: 'tutar',
+    value: '5',
+  } as const;
+  saveWithHistory(
+    legalParameters,
+    { ...limit, validFrom: '2020-01-01', basis: '', status: 'onayli', enteredBy: 'sistem' },
+    books.repo,
+  );
+  const { id, version } = books.ledger(scope.companyId, 0, { periodId: scope.periodId });
+  const entry = { txDate: '2023-02-01', accountCode: '120.01', debitMinor: 1, creditMinor: 0 };
+  insertLedgerEntries(
+    books.db,
+    id,
+    Array.from({ length: 4001 }, (_, rowNo) => ({ ...entry, rowNo })),
+  );
+  await changed(['muavin']);
+  expect(await listed()).toEqual([['turetilmis', 4001]]);
+  saveWithHistory(ledgerBatches, { id, version, status: 'arsiv' }, books.repo);
+  await changed(['muavin']);
+  expect(await listed()).toEqual([]);
+});
+
+test('interrupted work is taken up at the next start, unless it was cut off too often', async () => {
+  const { books, owner, scope, queue, bag, load, listed } = await office();
+  load(1, 500);
+  const restartAfter = async (crashes: number) => {
+    kalicilastir(bag, { ...scope, dugumler: ['analiz'] });
+    for (let crash = 0; crash < crashes; crash++)
+      startDerivationQueueAttempt(books.repo, scope.companyId, scope.periodId);
+    startDerivationRun(books.repo, { ...scope, node: 'beyanname_kdv', fingerprint: 'x', trigger: 'veri' });
+    const next = new TuretmeKuyrugu(bag, 0);
+    resumeDerivation(bag, next);
+    await next.bosta();
+    return [await listed(), listUnresolvedAlerts(books.db, ['veri']).map(({ title }) => title)];
+  };
+  expect(await restartAfter(TURETME_DENEME_SINIRI)).toEqual([[], ['Türetme durduruldu: ADA · 2025/6']]);
+  await owner.call('turetme.yenidenDene', { ...scope, dugum: 'beyanname_muhtasar' });
+  await queue.bosta();
+  expect(await restartAfter(1)).toEqual([[['turetilmis', 400]], []]);
+});

@@ -1,0 +1,61 @@
+import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
+import { linesUnder } from '../../analiz/tablolar/lines/sums.ts';
+import { parentCodesOf } from '../../belge/taninma/mizan/leaf-selection.ts';
+import { type Decimal, ZERO } from '../../money/decimal.ts';
+import { defined } from '../../money/defined.ts';
+import { type SourceRef, src } from '../../money/source-ref.ts';
+
+export const TURET_HESAPLAR = defined(
+  {
+    devredenKdv: '190',
+    indirilecekKdv: '191',
+    hesaplananKdv: '391',
+    odenecekVergi: '360',
+    alicilar: '120',
+    saticilar: '320',
+    brutSatislar: '60',
+  },
+  '1 Sıra No.lu MSUGT, Tekdüzen Hesap Planı.',
+  '1994-01-01',
+);
+
+/** All that the estimates read of a trial balance: the tax accounts, and those of the income statement with the stocks. */
+export const ESTIMATE_ACCOUNTS = ['15', '190', '191', '360', '391', '6', '7'];
+
+/** Without the lines that repeat their sub-accounts' amounts. */
+export function turetYaprakSatirlari(lines: readonly ParsedMizanLine[]): readonly ParsedMizanLine[] {
+  const parents = parentCodesOf(lines);
+  return parents.size ? lines.filter(({ accountCode }) => !parents.has(accountCode.trim())) : lines;
+}
+
+export interface AccountTotal {
+  /** The trial balance has such an account. */
+  var: boolean;
+  /** false when no amount is known; the sum then says nothing. */
+  okundu: boolean;
+  tutar: Decimal;
+  kaynaklar: SourceRef[];
+}
+
+type AmountOf = (line: ParsedMizanLine) => Decimal | undefined;
+
+export const debitMovement: AmountOf = (line) => line.debitTotal;
+export const creditMovement: AmountOf = (line) => line.creditTotal;
+
+export function topla(
+  lines: readonly ParsedMizanLine[],
+  codes: readonly string[],
+  amountOf: AmountOf,
+): AccountTotal {
+  const own = linesUnder(lines, codes);
+  const total: AccountTotal = { var: own.length > 0, okundu: false, tutar: ZERO, kaynaklar: [] };
+  for (const line of own) {
+    const amount = amountOf(line);
+    if (!amount) continue;
+    total.okundu = true;
+    total.tutar = total.tutar.plus(amount);
+    const code = line.accountCode.trim();
+    if (!amount.isZero()) total.kaynaklar.push(src('mizan', code, `${code} ${line.accountName}`, { amount }));
+  }
+  return total;
+}

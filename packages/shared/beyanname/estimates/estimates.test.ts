@@ -1,0 +1,134 @@
+import { expect, test } from 'vitest';
+import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
+import { D, Decimal } from '../../money/decimal.ts';
+import type { ParameterVersion } from '../../parametre/versions.ts';
+import { turetBaBs } from './ba-bs.ts';
+import { type Estimate, turetEtiketi } from './estimate.ts';
+import { turetGecici } from './provisional-tax.ts';
+import { turetKdv } from './vat.ts';
+import { oncekiDevredenKdv } from './vat-netting.ts';
+import { turetMuhtasar } from './withholding.ts';
+
+const line = (accountCode: string, debit: number, credit: number, accountName = ''): ParsedMizanLine => ({
+  ...{ rowNo: 1, accountCode, accountName, debitTotal: D(debit), creditTotal: D(credit) },
+  debitBalance: Decimal.max(debit - credit, 0),
+  creditBalance: Decimal.max(credit - debit, 0),
+});
+const period = (start: string, end: string) => ({ startDate: `2025-${start}`, endDate: `2025-${end}` });
+const Q1 = period('01-01', '03-31');
+const parameter = (code: string, value: string): ParameterVersion => ({
+  code,
+  value,
+  validFrom: '2020-01-01',
+  basis: '',
+  status: 'ONAYLI',
+});
+
+/** Each amount with its status, or why there is none. */
+const told = (estimate: Estimate | undefined, ...keys: string[]) =>
+  estimate?.durum === 'tamam'
+    ? keys
+        .map(
+          (key) => `${estimate.tutarlar[`${key}Minor`]?.value} ${estimate.tutarlar[`${key}Minor`]?.status}`,
+        )
+        .join(', ')
+    : `${estimate?.durum}: ${estimate?.neden}`;
+
+test.each([
+  [period('04-01', '06-30'), '2025-Q2'],
+  [period('02-01', '02-28'), '2025-02'],
+  [period('02-01', '04-30'), '2025'],
+  [period('01-01', '03-30'), '2025'],
+])('%j is labelled %s', (span, label) => expect(turetEtiketi(span).label).toBe(label));
+
+test.each([
+  [
+    'parents don’t count',
+    [line('191', 150, 0), line('191.01', 110, 0), line('191.02', 40, 0), line('391', 0, 100)],
+    '0 kismi, 70 kismi',
+  ],
+  [
+    'monthly closings that carried nothing',
+    [line('191', 30, 30), line('391', 100, 100)],
+    '50 tahmini, 0 tahmini',
+  ],
+  [
+    'a month that carried something',
+    [line('190', 45, 0), line('191', 30, 30), line('391', 100, 100)],
+    '50 kismi, 0 kismi',
+  ],
+  ['no calculated VAT', [line('191', 30, 0)], 'eksik: mizanda 391 Hesaplanan KDV hesabı yok.'],
+])('VAT of a quarter: %s', (_, lines, expected) => {
+  const opening = oncekiDevredenKdv([line('190', 27, 7)], '2024');
+  expect(told(turetKdv(lines, Q1, opening), 'odenecek', 'devreden')).toBe(expected);
+});
+
+test('VAT is netted month by month when the months are known, and says what it doesn’t know', () => {
+  const months = [
+    { donem: period('02-01', '02-28'), lines: [line('191', 150, 0), line('391', 0, 110)] },
+    { donem: period('01-01', '01-31'), lines: [line('191', 50, 0), line('391', 0, 200)] },
+  ];
+  const lines = [line('190', 0, 5), line('191', 200, 0), line('391', 0, 310)];
+  const estimate = turetKdv(lines, period('01-01', '02-28'), null, months);
+  expect(told(estimate, 'odenecek', 'devreden', 'matrah')).toBe('150 tahmini, 40 tahmini, null eksik');
+  expect(JSON.stringify(estimate)).toMatch(/devreden KDV bilinmiyor.*iki kez düşülmüş/);
+  expect(told(turetKdv(lines, Q1, null, months), 'odenecek')).toBe('110 kismi');
+});
+
+const RATE = [parameter('KV_ORANI', '0.25')];
+test.each([
+  [Q1, 400, RATE, '600 tahmini, 150 tahmini, 150 tahmini'],
+  [Q1, 400, [...RATE, parameter('KV_ORANI_GECICI_VERGI', '0.2')], '600 tahmini, 120 tahmini, 120 tahmini'],
+  [Q1, 1300, [], '-300 tahmini, 0 tahmini, 0 tahmini'],
+  [Q1, 400, [], '600 tahmini, null eksik, null eksik'],
+  [period('01-01', '06-30'), 400, RATE, '600 tahmini, 150 tahmini, null eksik'],
+  [period('01-01', '12-31'), 400, RATE, expect.stringContaining('uygulanmaz: 12 aylık')],
+  [period('01-01', '04-30'), 400, RATE, expect.stringContaining('çeyrek sonları')],
+])('provisional tax of %j with costs of %d', (span, costs, parameters, expected) => {
+  const lines = [line('600', 0, 1000), line('621', costs, 0), line('691', 77, 0)];
+  expect(told(turetGecici(lines, span, parameters), 'ticariKar', 'hesaplanan', 'odenecek')).toEqual(expected);
+});
+
+test('withholding is known by its accounts’ names, however they are written', () => {
+  const names = [
+    'ÜCRET GELİR VERGİSİ',
+    'KİRA STOPAJI',
+    'Ücret damga vergisi',
+    'KİRA KDV TEVKİFATI',
+    'GELİR GEÇİCİ VERGİSİ',
+  ];
+  const lines = names.map((name, index) => line(`360.0${index}`, 0, 10 ** index, name));
+  const estimate = turetMuhtasar(lines, Q1);
+  expect(told(estimate, 'toplam', 'matrah')).toBe('11 tahmini, null eksik');
+  expect(estimate).toMatchObject({ ayrinti: { damgaMinor: 100_00 } });
+  expect(told(turetMuhtasar([line('360', 0, 9, 'Ödenecek Vergi ve Fonlar')], Q1))).toMatch(
+    /^uygulanmaz.*hareketi 9,00/,
+  );
+});
+
+test('Ba and Bs take the counterparties that reach the limit, until the forms were abolished', () => {
+  const entry = (
+    txDate: string,
+    accountCode: string,
+    debitMinor: number,
+    creditMinor: number,
+    description = '',
+  ) => ({
+    ...{ txDate, accountCode, debitMinor, creditMinor, description },
+    ...{ accountName: null, counterpartyCode: null, counterpartyName: null },
+  });
+  const movements = [
+    entry('2024-09-01', '120.01', 90_000, 0),
+    entry('2024-08-02', '120.01', 3000, 0),
+    entry('2024-08-20', '120.01', 2000, 800),
+    entry('2024-08-03', '120.02', 4999, 0),
+    entry('2024-08-01', '320.01', 0, 70_000, 'AÇILIŞ FİŞİ'),
+  ];
+  const [august, september] = turetBaBs(movements, [parameter('BA_BS_BILDIRIM_HADDI', '50')]);
+  expect([told(august?.bs, 'toplam'), told(august?.ba)]).toEqual([
+    '50 tahmini',
+    'uygulanmaz: sınırı aşan bildirim yok.',
+  ]);
+  expect(told(september?.bs)).toContain('kaldırıldı');
+  expect(told(turetBaBs(movements, [])[0]?.bs)).toMatch(/^eksik/);
+});

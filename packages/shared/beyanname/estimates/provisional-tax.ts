@@ -1,0 +1,90 @@
+import { buildIncomeStatement } from '../../analiz/tablolar/income/build.ts';
+import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
+import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import { estimated, missing } from '../../money/figure.ts';
+import { type SourceRef, src } from '../../money/source-ref.ts';
+import { type ParameterSet, parameterDecimal, parameterSource } from '../../parametre/versions.ts';
+import { formatPercent } from '../../text/display.ts';
+import { turetYaprakSatirlari } from './accounts.ts';
+import {
+  doesNotApply,
+  type Estimate,
+  type EstimatePeriod,
+  endsMonth,
+  lacksSource,
+  turetEtiketi,
+} from './estimate.ts';
+import { provisionalRateOn } from './parameters.ts';
+
+/** Provisional periods are cumulative: January to June is the second. */
+export function geciciEtiketi({ startDate, endDate }: EstimatePeriod): { label: string } | { neden: string } {
+  const year = endDate.slice(0, 4);
+  const month = Number(endDate.slice(5, 7));
+  if (startDate !== `${year}-01-01`)
+    return {
+      neden: 'geçici vergi yalnız takvim yılı başlangıçlı dönemlerde (1 Ocak’tan başlayan) hesaplanır.',
+    };
+  if (!endsMonth(endDate)) return { neden: 'dönem bir ayın sonunda bitmiyor.' };
+  if (month === 12)
+    return {
+      neden:
+        '12 aylık dönemde geçici vergi beyannamesi verilmez; yıllık sonuç kurumlar vergisi beyannamesindedir ve tahmini yerine gerçek beyanname belgesi gerekir.',
+    };
+  if (month % 3)
+    return { neden: 'geçici vergi yalnız çeyrek sonları (Mart, Haziran, Eylül) için hesaplanır.' };
+  return { label: `${year}-Q${month / 3}` };
+}
+
+const NO_RATE = 'Dönem sonunda geçerli kurumlar vergisi oranı yasal parametrelerde yok.';
+const NO_ADJUSTMENTS =
+  'Kanunen kabul edilmeyen giderler (KKEG), istisnalar ve geçmiş yıl zararları mizandan bilinmez; matrah, vergi öncesi sonuca eşit sayıldı.';
+
+function taxOn(base: Decimal, parameters: ParameterSet, date: string, sources: SourceRef[]) {
+  if (base.isZero()) return estimated(ZERO, sources, 'Dönem kârı olmadığı için geçici vergi çıkmaz.', 'para');
+  const version = provisionalRateOn(parameters, date);
+  const rate = parameterDecimal(version);
+  if (!version || !rate) return missing(NO_RATE, sources, ['Kurumlar vergisi oranı'], 'para');
+  const used = [...sources, parameterSource(version, 'Kurumlar vergisi oranı')];
+  return estimated(toMoney(base.times(rate)), used, `Matrah × ${formatPercent(rate)} (genel oran).`, 'para');
+}
+
+/** The provisional tax on the result before tax. */
+export function turetGecici(
+  lines: readonly ParsedMizanLine[],
+  period: EstimatePeriod,
+  parameters: ParameterSet,
+): Estimate {
+  const quarter = geciciEtiketi(period);
+  if ('neden' in quarter) return doesNotApply(quarter.neden);
+  const statement = buildIncomeStatement(turetYaprakSatirlari(lines));
+  if (!statement.available) return lacksSource('mizanda gelir tablosu hesaplarının (6) bakiyesi yok.');
+  const { profitBeforeTax: result, profitEstimateNote } = statement;
+  const sources = [src('tablo', 'vergiOncesiKar', 'Gelir tablosu: vergi öncesi sonuç', { amount: result })];
+  const base = Decimal.max(result, ZERO);
+  const tax = taxOn(base, parameters, period.endDate, sources);
+  return {
+    durum: 'tamam',
+    kind: 'gecici',
+    periodLabel: quarter.label,
+    tutarlar: {
+      ticariKarMinor: estimated(
+        result,
+        sources,
+        'Mizandan kurulan gelir tablosunun vergi öncesi sonucudur.',
+        'para',
+      ),
+      matrahMinor: estimated(base, sources, NO_ADJUSTMENTS, 'para'),
+      hesaplananMinor: tax,
+      odenecekMinor: quarter.label.endsWith('Q1')
+        ? tax
+        : missing(
+            'Önceki çeyreklerde hesaplanan geçici vergi mizandan bilinmez.',
+            [],
+            ['Önceki dönemlerin geçici vergisi'],
+            'para',
+          ),
+    },
+    ayrinti: { kapsam: turetEtiketi(period).kapsam },
+    notlar: [NO_ADJUSTMENTS, ...(profitEstimateNote ? [profitEstimateNote] : [])],
+  };
+}

@@ -1,0 +1,117 @@
+// VAT is netted month by month: what one month carries forward never reduces what an earlier one had to pay.
+import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
+import { debitNetOf } from '../../analiz/tablolar/lines/sums.ts';
+import { addDays } from '../../dates/iso-date.ts';
+import { Decimal, ZERO } from '../../money/decimal.ts';
+import { type SourceRef, src } from '../../money/source-ref.ts';
+import { formatTRY } from '../../text/display.ts';
+import { compareText } from '../../text/folding.ts';
+import { creditMovement, debitMovement, TURET_HESAPLAR, topla, turetYaprakSatirlari } from './accounts.ts';
+import { type EstimatePeriod, turetEtiketi } from './estimate.ts';
+
+const { devredenKdv, indirilecekKdv, hesaplananKdv } = TURET_HESAPLAR.value;
+
+export interface CarriedVat {
+  tutar: Decimal;
+  kaynak: SourceRef;
+}
+
+/** What the previous period's trial balance carries forward at its end. */
+export function oncekiDevredenKdv(lines: readonly ParsedMizanLine[], label: string): CarriedVat {
+  const { tutar } = topla(turetYaprakSatirlari(lines), [devredenKdv], debitNetOf);
+  return {
+    tutar,
+    kaynak: src('mizan', devredenKdv, `${devredenKdv} Devreden KDV (${label} sonu)`, { amount: tutar }),
+  };
+}
+
+export interface Netted {
+  odenecek: Decimal;
+  devreden: Decimal;
+}
+
+export function netVat(calculated: Decimal, deductible: Decimal, carried: Decimal): Netted {
+  const difference = calculated.minus(deductible).minus(carried);
+  return { odenecek: Decimal.max(difference, ZERO), devreden: Decimal.max(ZERO.minus(difference), ZERO) };
+}
+
+export interface MonthlyTrialBalance {
+  donem: EstimatePeriod;
+  lines: readonly ParsedMizanLine[];
+}
+
+/** Why the months can't be netted one by one: a clause that ends in "için". */
+type Obstacle = { neden: string };
+
+export function aylikKapsam(
+  period: EstimatePeriod,
+  monthly: readonly MonthlyTrialBalance[],
+): MonthlyTrialBalance[] | Obstacle {
+  if (!monthly.length) return { neden: 'dönemin aylık mizanları bulunmadığı için' };
+  const months = monthly.toSorted((a, b) => compareText(a.donem.startDate, b.donem.startDate));
+  let expected = period.startDate;
+  for (const { donem } of months) {
+    if (donem.startDate !== expected || turetEtiketi(donem).kapsam !== 'ay')
+      return { neden: 'aylık mizanlar dönemi ay ay ve boşluksuz kapsamadığı için' };
+    expected = addDays(donem.endDate, 1);
+  }
+  return months.at(-1)?.donem.endDate === period.endDate
+    ? months
+    : { neden: 'aylık mizanlar dönemin son ayına kadar ulaşmadığı için' };
+}
+
+interface MonthlyNetting extends Netted {
+  kaynaklar: SourceRef[];
+  hesaplananToplam: Decimal;
+  aySayisi: number;
+}
+
+export function aylikNetlestir(
+  months: readonly MonthlyTrialBalance[],
+  opening: CarriedVat | null,
+): MonthlyNetting | Obstacle {
+  const result: MonthlyNetting = {
+    odenecek: ZERO,
+    devreden: opening?.tutar ?? ZERO,
+    kaynaklar: opening ? [opening.kaynak] : [],
+    hesaplananToplam: ZERO,
+    aySayisi: months.length,
+  };
+  for (const { donem, lines } of months) {
+    const leaves = turetYaprakSatirlari(lines);
+    const calculated = topla(leaves, [hesaplananKdv], creditMovement);
+    const deductible = topla(leaves, [indirilecekKdv], debitMovement);
+    if (!calculated.okundu || !deductible.okundu)
+      return { neden: `${turetEtiketi(donem).label} mizanında 391 ya da 191 hareketi okunamadığı için` };
+    const { odenecek, devreden } = netVat(calculated.tutar, deductible.tutar, result.devreden);
+    result.odenecek = result.odenecek.plus(odenecek);
+    result.devreden = devreden;
+    result.hesaplananToplam = result.hesaplananToplam.plus(calculated.tutar);
+    result.kaynaklar.push(...calculated.kaynaklar, ...deductible.kaynaklar);
+  }
+  return result;
+}
+
+/** Whether netting several months at once gives what netting each of them would, by the traces of their closings. */
+export function donemNetlestir(
+  leaves: readonly ParsedMizanLine[],
+  { devreden }: Netted,
+): { yontem: 'ceyrek_kesin' | 'ceyrek_alt_sinir'; note: string } {
+  const hasDebits = (code: string) => !topla(leaves, [code], debitMovement).tutar.isZero();
+  const closedMonthly = hasDebits(hesaplananKdv);
+  if (closedMonthly && !hasDebits(devredenKdv))
+    return {
+      yontem: 'ceyrek_kesin',
+      note: 'Dönem tek seferde netleştirildi: 391’de aylık kapanış hareketi var ve 190’a dönem içinde devreden yazılmamış; her ay hesaplanan ≥ indirilecek; çeyrek netleştirme aylıkla aynıdır.',
+    };
+  const closing = topla(leaves, [devredenKdv], debitNetOf).tutar;
+  const excess = closing.minus(devreden);
+  const hint =
+    closedMonthly && excess.gt(0)
+      ? ` 190 dönem sonu bakiyesi (${formatTRY(closing)}) ile hesaplanan devreden (${formatTRY(devreden)}) arasındaki ${formatTRY(excess)} fark, dönem içinde oluşan devredenin tahminidir; ödenecek ve devreden KDV yaklaşık bu tutar kadar daha yüksek olabilir.`
+      : '';
+  return {
+    yontem: 'ceyrek_alt_sinir',
+    note: `Aylık netleştirme yapılamadı; çeyrek içinde devreden oluştuysa ödenecek ve devreden KDV aynı tutar kadar daha yüksektir (bu tutarlar alt sınırdır).${hint}`,
+  };
+}

@@ -1,0 +1,118 @@
+import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
+import { type Decimal, ZERO } from '../../money/decimal.ts';
+import { estimated, type Figure, missing, partial } from '../../money/figure.ts';
+import { creditMovement, debitMovement, TURET_HESAPLAR, topla, turetYaprakSatirlari } from './accounts.ts';
+import { type Estimate, type EstimatePeriod, kapsamNotu, lacksSource, turetEtiketi } from './estimate.ts';
+import {
+  aylikKapsam,
+  aylikNetlestir,
+  type CarriedVat,
+  donemNetlestir,
+  type MonthlyTrialBalance,
+  type Netted,
+  netVat,
+} from './vat-netting.ts';
+
+const { devredenKdv, indirilecekKdv, hesaplananKdv, brutSatislar } = TURET_HESAPLAR.value;
+
+export const CIFT_DUSME_NOTU =
+  '190 Devreden KDV hesabında alacak hareketi var; devreden KDV 191’e aktarıldıysa iki kez düşülmüş, ödenecek KDV de o kadar düşük görünmüş olabilir.';
+const OPENING_UNKNOWN =
+  'Dönem başındaki devreden KDV bilinmiyor (önceki dönemin mizanı yok); hesaba katılmadı. Devreden varsa ödenecek KDV daha düşük, devreden KDV daha yüksektir.';
+const LOWER_BOUND =
+  'KDV her ay ayrı netleştirilir. Bu mizan tek bir ayı kapsamadığı için dönem tek seferde netleştirildi; ödenecek ve devreden KDV alt sınırdır (kısmi). Kesin tutar için beyannameyi kaydedin.';
+
+function baseOf(leaves: readonly ParsedMizanLine[]): Figure {
+  const sales = topla(leaves, [brutSatislar], creditMovement);
+  return sales.okundu
+    ? estimated(
+        sales.tutar,
+        sales.kaynaklar,
+        'Brüt satış hesaplarının (60) alacak hareketidir; istisna satışları da içerir, duran varlık satışı gibi diğer teslimleri içermez.',
+        'para',
+      )
+    : missing('Mizanda brüt satış hesaplarının (60) hareketi yok.', [], ['Satış hesapları'], 'para');
+}
+
+interface Netting extends Netted {
+  yontem: 'tek_ay' | 'aylik' | 'ceyrek_kesin' | 'ceyrek_alt_sinir';
+  note: string;
+}
+
+function nettingOf(
+  leaves: readonly ParsedMizanLine[],
+  period: EstimatePeriod,
+  atOnce: Netted,
+  opening: CarriedVat | null,
+  monthly: readonly MonthlyTrialBalance[],
+): Netting {
+  if (turetEtiketi(period).kapsam === 'ay')
+    return { ...atOnce, yontem: 'tek_ay', note: 'Hesaplanan KDV’den indirilecek ve devreden KDV düşüldü.' };
+  const months = aylikKapsam(period, monthly);
+  const byMonth = 'neden' in months ? months : aylikNetlestir(months, opening);
+  return 'neden' in byMonth
+    ? { ...atOnce, ...donemNetlestir(leaves, atOnce) }
+    : {
+        ...byMonth,
+        yontem: 'aylik',
+        note: `${byMonth.aySayisi} ayın her biri kendi mizanıyla netleştirildi.`,
+      };
+}
+
+/** The VAT return that the movements of 391 and 191 suggest. */
+export function turetKdv(
+  lines: readonly ParsedMizanLine[],
+  period: EstimatePeriod,
+  opening: CarriedVat | null,
+  monthly: readonly MonthlyTrialBalance[] = [],
+): Estimate {
+  const leaves = turetYaprakSatirlari(lines);
+  const calculated = topla(leaves, [hesaplananKdv], creditMovement);
+  const deductible = topla(leaves, [indirilecekKdv], debitMovement);
+  if (!calculated.var) return lacksSource('mizanda 391 Hesaplanan KDV hesabı yok.');
+  if (!deductible.var) return lacksSource('mizanda 191 İndirilecek KDV hesabı yok.');
+  if (!calculated.okundu || !deductible.okundu)
+    return lacksSource('391 ve 191 hesaplarının hareket toplamları mizanda yok; yalnız bakiyeler var.');
+
+  const carried = opening?.tutar ?? ZERO;
+  const deductions = [...deductible.kaynaklar, ...(opening ? [opening.kaynak] : [])];
+  const sources = [...calculated.kaynaklar, ...deductions];
+  const atOnce = netVat(calculated.tutar, deductible.tutar, carried);
+  const { odenecek, devreden, yontem, note } = nettingOf(leaves, period, atOnce, opening, monthly);
+  const isLowerBound = yontem === 'ceyrek_alt_sinir';
+  const netted = (amount: Decimal, remark: string) =>
+    isLowerBound
+      ? partial(amount, sources, ['Aylık netleştirme (aylık mizanlar)'], 'para', remark)
+      : estimated(amount, sources, remark, 'para');
+  const transferRisk = topla(leaves, [devredenKdv], creditMovement).tutar.gt(0);
+  const { label, kapsam } = turetEtiketi(period);
+  return {
+    durum: 'tamam',
+    kind: 'kdv1',
+    periodLabel: label,
+    tutarlar: {
+      matrahMinor: baseOf(leaves),
+      hesaplananMinor: estimated(
+        calculated.tutar,
+        calculated.kaynaklar,
+        '391 hesabının alacak hareketidir.',
+        'para',
+      ),
+      indirilecekMinor: estimated(
+        deductible.tutar.plus(carried),
+        deductions,
+        `191 hesabının borç hareketi${opening ? ' ile önceki dönemden devreden KDV’nin toplamıdır' : 'dir'}.`,
+        'para',
+      ),
+      odenecekMinor: netted(odenecek, transferRisk ? `${note} ${CIFT_DUSME_NOTU}` : note),
+      devredenMinor: netted(devreden, note),
+    },
+    ayrinti: { kapsam, netlestirme: yontem, aktarimRiski: transferRisk },
+    notlar: [
+      ...kapsamNotu(kapsam),
+      ...(opening ? [] : [OPENING_UNKNOWN]),
+      ...(isLowerBound ? [LOWER_BOUND] : []),
+      ...(transferRisk ? [CIFT_DUSME_NOTU] : []),
+    ],
+  };
+}

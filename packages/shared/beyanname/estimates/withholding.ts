@@ -1,0 +1,65 @@
+import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
+import { linesUnder } from '../../analiz/tablolar/lines/sums.ts';
+import { defined } from '../../money/defined.ts';
+import { estimated, missing } from '../../money/figure.ts';
+import { decimalToMinor } from '../../money/minor.ts';
+import { formatTRY } from '../../text/display.ts';
+import { foldChars } from '../../text/folding.ts';
+import { creditMovement, TURET_HESAPLAR, topla, turetYaprakSatirlari } from './accounts.ts';
+import {
+  doesNotApply,
+  type Estimate,
+  type EstimatePeriod,
+  kapsamNotu,
+  lacksSource,
+  turetEtiketi,
+} from './estimate.ts';
+
+/** Matched against folded account names. */
+export const TURET_AD_ESLEME = defined(
+  {
+    damga: /damga/,
+    stopaj:
+      /^(?!.*(\bk\.?d\.?v|katma deger|kurumlar|gecici))(?=.*(stopaj|muhtasar|gelir ver|\bg\.?v\b|ucret|serbest meslek|kira))/,
+  },
+  '360 hesabının alt hesaplarına uygulamada verilen adlar; yasal bir tanım değildir.',
+  '2026-01-01',
+);
+
+const ACCOUNT = [TURET_HESAPLAR.value.odenecekVergi];
+const credits = (lines: readonly ParsedMizanLine[]) => topla(lines, ACCOUNT, creditMovement);
+const isNamed = (name: 'damga' | 'stopaj', { accountName }: ParsedMizanLine) =>
+  TURET_AD_ESLEME.value[name].test(foldChars(accountName));
+
+/** The withholding return that the sub-accounts of 360 suggest. */
+export function turetMuhtasar(lines: readonly ParsedMizanLine[], period: EstimatePeriod): Estimate {
+  const taxes = linesUnder(turetYaprakSatirlari(lines), ACCOUNT);
+  if (!taxes.length) return lacksSource('mizanda 360 Ödenecek Vergi ve Fonlar hesabı yok.');
+  const stamp = credits(taxes.filter((line) => isNamed('damga', line)));
+  const withheld = credits(taxes.filter((line) => !isNamed('damga', line) && isNamed('stopaj', line)));
+  if (!withheld.var) {
+    const all = credits(taxes);
+    const total = all.okundu ? ` (360 toplam alacak hareketi ${formatTRY(all.tutar)})` : '';
+    return doesNotApply(`360 altında alt hesap ayrımı yok; stopaj toplamı hesaplanamaz${total}.`);
+  }
+  if (!withheld.okundu) return lacksSource('360 alt hesaplarının alacak hareketi mizanda yok.');
+  const { label, kapsam } = turetEtiketi(period);
+  const amount = (note: string) => estimated(withheld.tutar, withheld.kaynaklar, note, 'para');
+  return {
+    durum: 'tamam',
+    kind: 'muhtasar',
+    periodLabel: label,
+    tutarlar: {
+      toplamMinor: amount(
+        'Gelir vergisi, ücret, serbest meslek ve kira stopajı alt hesaplarının alacak hareketi toplamıdır.',
+      ),
+      odenecekMinor: amount('Kesilen vergi toplamı kadar ödeme varsayıldı; mahsup mizandan bilinmez.'),
+      matrahMinor: missing('Ödemelerin toplamı mizandan bilinmez.', [], ['Ödeme tutarları'], 'para'),
+    },
+    ayrinti: { kapsam, ayrimYok: false, damgaMinor: stamp.var ? decimalToMinor(stamp.tutar) : null },
+    notlar: [
+      ...kapsamNotu(kapsam),
+      '360’ın alacak hareketi, önceki dönemden gelen açılış bakiyesini de içerebilir; tutar o kadar yüksek görünebilir.',
+    ],
+  };
+}
