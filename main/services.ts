@@ -4,6 +4,7 @@ import { registerVeriAkisiService } from './belge/imports/service.ts';
 import { registerLevhaOturumService } from './belge/levha/service.ts';
 import { registerYevmiyeService } from './belge/yevmiye/service.ts';
 import { registerTuretmeService } from './beyanname/derivation/service.ts';
+import { registerEfaturaXmlService } from './beyanname/efatura/service.ts';
 import { registerMutabakatService } from './beyanname/mutabakat/service.ts';
 import { registerBeyannameService } from './beyanname/records/service.ts';
 import { registerBildirimService } from './bildirim/service.ts';
@@ -82,6 +83,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerBildirimService(router);
   registerIslerService(router, deps);
   registerNakitService(router);
+  registerEfaturaXmlService(router, deps);
   registerAnalizService(router, deps);
   registerAnalizGelismisService(router);
   registerGenelOzetService(router);

@@ -15,6 +15,7 @@ import {
   type SheetsResult,
   sheetsOf,
 } from './read-sheets.ts';
+import { readInvoiceFiles } from './ubl/read-files.ts';
 
 /** How far a task is; the fraction is null when it can't tell. */
 export type ReportStep = (step: string, progress: number | null) => void;
@@ -66,6 +67,7 @@ export const parseTasks = {
     report('Sayfalar hazırlanıyor', 0.9);
     return limitSheetsResult(sheets, input);
   },
+  readInvoiceFiles,
   analyze,
 } satisfies Tasks;
 export type ParseTasks = typeof parseTasks;

@@ -1,6 +1,7 @@
-import { and, asc, eq } from 'drizzle-orm';
+import { and, asc, eq, getTableColumns } from 'drizzle-orm';
+import type { InvoiceDirection } from '#shared/beyanname/efatura/invoice.ts';
 import type { Db } from '../../connection.ts';
-import { type InvoiceDirection, reconciliationEinvoices } from '../../schema/index.ts';
+import { reconciliationEinvoices } from '../../schema/index.ts';
 import { inList, onlyActive, same, within } from '../conditions.ts';
 
 export type EinvoiceRow = typeof reconciliationEinvoices.$inferSelect;
@@ -18,27 +19,40 @@ export interface EinvoiceFilter {
   onlyNeedsReview?: boolean;
 }
 
-export const listEinvoices = (
-  db: Db,
-  { companyId, direction, from, to, includeArchived, onlyNeedsReview }: EinvoiceFilter,
-): EinvoiceRow[] =>
+const matching = ({ companyId, direction, from, to, includeArchived, onlyNeedsReview }: EinvoiceFilter) =>
+  and(
+    eq(reconciliationEinvoices.companyId, companyId),
+    same(reconciliationEinvoices.direction, direction),
+    within(reconciliationEinvoices.issueDate, from, to),
+    onlyActive(reconciliationEinvoices.status, includeArchived),
+    onlyNeedsReview ? eq(reconciliationEinvoices.needsReview, true) : undefined,
+  );
+
+const inOrder = [
+  asc(reconciliationEinvoices.issueDate),
+  asc(reconciliationEinvoices.invoiceNo),
+  asc(reconciliationEinvoices.id),
+];
+
+export const listEinvoices = (db: Db, filter: EinvoiceFilter): EinvoiceRow[] =>
   db
     .select()
     .from(reconciliationEinvoices)
-    .where(
-      and(
-        eq(reconciliationEinvoices.companyId, companyId),
-        same(reconciliationEinvoices.direction, direction),
-        within(reconciliationEinvoices.issueDate, from, to),
-        onlyActive(reconciliationEinvoices.status, includeArchived),
-        onlyNeedsReview ? eq(reconciliationEinvoices.needsReview, true) : undefined,
-      ),
-    )
-    .orderBy(
-      asc(reconciliationEinvoices.issueDate),
-      asc(reconciliationEinvoices.invoiceNo),
-      asc(reconciliationEinvoices.id),
-    )
+    .where(matching(filter))
+    .orderBy(...inOrder)
+    .all();
+
+/** An invoice without its lines and taxes. */
+export type EinvoiceHead = Omit<EinvoiceRow, 'linesJson' | 'taxJson'>;
+
+const { linesJson: _lines, taxJson: _taxes, ...head } = getTableColumns(reconciliationEinvoices);
+
+export const listEinvoiceHeads = (db: Db, filter: EinvoiceFilter): EinvoiceHead[] =>
+  db
+    .select(head)
+    .from(reconciliationEinvoices)
+    .where(matching(filter))
+    .orderBy(...inOrder)
     .all();
 
 /** The company's active invoices by their ETTN in lower case, however the given ones are written. */
@@ -46,10 +60,10 @@ export const findActiveEinvoicesByEttn = (
   db: Db,
   companyId: string,
   ettns: readonly string[],
-): Map<string, EinvoiceRow> =>
+): Map<string, EinvoiceHead> =>
   new Map(
     db
-      .select()
+      .select(head)
       .from(reconciliationEinvoices)
       .where(
         and(

@@ -1,10 +1,9 @@
 import { eq } from 'drizzle-orm';
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import type { InvoiceDirection } from '#shared/beyanname/efatura/invoice.ts';
 import { flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
-
-export type InvoiceDirection = 'satis' | 'alis';
 
 /** E-invoices that were imported from XML files. */
 export const reconciliationEinvoices = table(
