@@ -38,7 +38,6 @@ export function ReportCentrePage() {
       <PageHeader
         title="Rapor Merkezi"
         description="Raporu seçin, parametrelerini verin ve ön izleyip kaydedin."
-        ozet={false}
       />
       <QueryErrorNotice error={catalog.error} what="Rapor listesi" onRetry={() => void catalog.refetch()} />
       {catalog.isPending && <Skeleton className="h-96" />}

@@ -97,24 +97,21 @@ export function SavedReportsTable({ history, screenTitles }: Props) {
     );
   return (
     <DataTable
-      caption="Kaydedilen raporlar"
+      caption="Son kaydedilen raporlar"
       storageKey="rapor.kaydedilenler"
       data={rows}
       columns={COLUMNS}
       getRowId={({ id }) => id}
       exportable={false}
       toolbar={
-        <div className="flex items-center gap-4">
-          <h2 className="shrink-0 font-semibold">Son kaydedilen raporlar</h2>
-          <Input
-            type="search"
-            aria-label="Kaydedilenlerde ara"
-            placeholder="Rapor, dosya ya da şirket ara"
-            className="w-64"
-            value={search}
-            onChange={(event) => setSearch(event.target.value)}
-          />
-        </div>
+        <Input
+          type="search"
+          aria-label="Kaydedilenlerde ara"
+          placeholder="Rapor, dosya ya da şirket ara"
+          className="w-64"
+          value={search}
+          onChange={(event) => setSearch(event.target.value)}
+        />
       }
       emptyState={
         search ? (

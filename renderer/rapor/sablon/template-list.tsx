@@ -84,12 +84,7 @@ export function TemplateList({ onEdit }: { onEdit(draft: TemplateDraft): void })
         getRowId={({ id }) => id}
         exportable={false}
         rowActions={actionsOf}
-        toolbar={
-          <div className="flex items-center gap-4">
-            <h2 className="font-semibold">Rapor şablonları</h2>
-            <ArchiveToggle checked={includeArchived} onChange={setIncludeArchived} />
-          </div>
-        }
+        toolbar={<ArchiveToggle checked={includeArchived} onChange={setIncludeArchived} />}
         {...tabloDurumu(list)}
       />
       {move.dialog}

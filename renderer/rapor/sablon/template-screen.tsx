@@ -18,7 +18,6 @@ export function TemplatesPage() {
       <PageHeader
         title="Şablon ve Marka"
         description="Rapor dosyalarının görünümünü ve nereye kaydedileceğini buradan belirlersiniz."
-        ozet={false}
         actions={
           <ActionButton
             permission="edit"

@@ -146,7 +146,7 @@ export function ScheduleForm({
               hint={state.schedule === 'aylik' ? 'Ay daha kısaysa son günü.' : undefined}
             />
           )}
-          <TextField label="Saat" type="time" required {...bound('timeOfDay')} />
+          <TextField label="Saat" placeholder="SS:DD" maxLength={5} required {...bound('timeOfDay')} />
         </div>
       </FormSection>
       <FormSection title="Nereye">

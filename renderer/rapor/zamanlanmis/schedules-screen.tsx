@@ -89,7 +89,6 @@ export function ScheduledReportsPage() {
         title="Zamanlanmış Raporlar"
         description="Program açıkken kendiliğinden üretilir; kapalıyken kaçan rapor ilk açılışta bir kez üretilir."
         actions={addButton}
-        ozet={false}
       />
       <DataTable
         caption="Zamanlanmış raporlar"

@@ -52,7 +52,7 @@ test('a wrong address is told at its field, a failed mail keeps the dialog, a se
 test('the way of mailing and the wish to see no guide are remembered', async () => {
   const { owner } = await drawMenu();
   await choose(/E-posta/);
-  await user.click(await screen.findByLabelText('Bu seçimi hatırla'));
+  await user.click(await screen.findByRole('checkbox', { name: 'Bu seçimi hatırla' }));
   await press('Posta programında aç');
   await screen.findByText(/Posta programınızda yeni ileti açıldı/);
   expect(await owner.call('paylasim.ayarlar', {})).toMatchObject({ emailChannel: 'istemci' });
