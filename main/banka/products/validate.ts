@@ -1,0 +1,63 @@
+import { costsError } from '#shared/banka/kredi/cost-terms.ts';
+import { defaultCashNoncash, findProductType, INSTALLMENT_PRODUCT_TYPE } from '#shared/banka/kredi/product-types.ts';
+import { toEngineProduct } from '#shared/banka/kredi/records.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import type { NewRecord } from '../../db/history/save.ts';
+import type { products } from '../../db/schema/index.ts';
+import { listInstallments } from '../../db/stores/banka/installments.ts';
+import type { ProductRow } from '../../db/stores/banka/products.ts';
+import { listPayments } from '../../db/stores/nakit/payments.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { assertBank } from '../records/references.ts';
+
+type ProductValues = NewRecord<typeof products>;
+
+function assertCostTerms(values: ProductValues): void {
+  const message = costsError(
+    toEngineProduct({
+      ...{ id: 'yeni', status: 'aktif', version: 1, note: null, cashNoncash: null, contractNo: null },
+      ...{ usedAmountMinor: null, currentRiskMinor: null, riskDate: null, followupDate: null, principalMethod: null },
+      companyId: values.companyId,
+      bankId: values.bankId,
+      productType: values.productType,
+      currency: values.currency,
+      installmentFrequency: values.installmentFrequency ?? 'yok',
+      usedDate: values.usedDate ?? null,
+      maturityDate: values.maturityDate ?? null,
+      interestRate: values.interestRate ?? null,
+      ratePeriod: values.ratePeriod ?? null,
+      dayBasis: values.dayBasis ?? null,
+      interestStartDate: values.interestStartDate ?? null,
+      commissionRate: values.commissionRate ?? null,
+      commissionAmountMinor: values.commissionAmountMinor ?? null,
+      commissionPeriod: values.commissionPeriod ?? null,
+      commissionDate: values.commissionDate ?? null,
+      commissionStartDate: values.commissionStartDate ?? null,
+    }),
+  );
+  if (message) throw fieldError(!/faiz/i.test(message) && /komisyon/i.test(message) ? 'commissionRate' : 'interestRate', message);
+}
+
+/** What was planned and paid must keep its meaning. */
+function assertPlanKept({ db }: HandlerContext, values: ProductValues, stored: ProductRow): void {
+  const productIds = [stored.id];
+  if (values.installmentFrequency === 'yok' && listInstallments(db, { productIds }).length)
+    throw fieldError(
+      'installmentFrequency',
+      'Taksit planı olan ürünün taksit sıklığı "Taksitsiz" yapılamaz. Önce taksit planını yeniden oluşturun veya ürünü kapatın.',
+    );
+  if (values.currency !== stored.currency && listPayments(db, { productIds, statuses: ['gecerli'] }).length)
+    throw fieldError('currency', 'Ödeme kaydı olan ürünün para birimi değiştirilemez. Önce ödemeleri geri alın.');
+}
+
+export function validateProduct(ctx: HandlerContext, values: ProductValues, stored?: ProductRow): Partial<ProductValues> {
+  const { productType, usedDate, maturityDate, installmentFrequency = 'yok' } = values;
+  assertBank(ctx, values, stored);
+  if (usedDate && maturityDate && maturityDate < usedDate)
+    throw fieldError('maturityDate', 'Vade, kullanım tarihinden önce olamaz.');
+  if (findProductType(productType)?.name === INSTALLMENT_PRODUCT_TYPE.value && installmentFrequency === 'yok')
+    throw fieldError('installmentFrequency', 'Taksitli ticari kredi için taksit sıklığını (aylık, 3 ayda bir veya özel) seçin.');
+  assertCostTerms(values);
+  if (stored) assertPlanKept(ctx, values, stored);
+  return { cashNoncash: values.cashNoncash ?? defaultCashNoncash(productType) };
+}

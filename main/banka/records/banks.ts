@@ -1,0 +1,80 @@
+import { BANK_EDITOR_REASON, mayEditBanks, ONLY_ACTIVE_ACCOUNT } from '#shared/banka/kayit/rules.ts';
+import { CLOSABLE_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
+import { bankAccountContracts, banksCreate, banksList, banksSetStatus, banksUpdate, bankUsersList } from '#shared/contracts/banka/banks.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { bankAccounts, banks } from '../../db/schema/index.ts';
+import { listBankStatements } from '../../db/stores/banka/bank-statements.ts';
+import { type BankAccountRow, getBank, listBankAccounts, listBanks } from '../../db/stores/banka/banks.ts';
+import { listAccountBalances } from '../../db/stores/nakit/account-balances.ts';
+import { listUsers } from '../../db/stores/users/users.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { changeStatus } from '../../router/guards.ts';
+import type { Router } from '../../router/router.ts';
+import { assertBank } from './references.ts';
+import { announce, listFilter, recordWriter } from './writer.ts';
+
+export function registerBankService(router: Router): void {
+  router.handle(banksList, (input, { db }) => listBanks(db, input));
+  router.handle(banksCreate, createBank);
+  router.handle(banksUpdate, updateBank);
+  router.handle(banksSetStatus, setBankStatus);
+  router.handle(bankAccountContracts.list, (input, ctx) => listBankAccounts(ctx.db, listFilter(ctx, input, CLOSABLE_STATUSES)));
+  router.handle(bankAccountContracts.create, accounts.create);
+  router.handle(bankAccountContracts.update, accounts.update);
+  router.handle(bankAccountContracts.setStatus, accounts.setStatus);
+  router.handle(bankUsersList, (_, { db }) => listUsers(db).filter(({ status }) => status === 'aktif'));
+}
+
+function assertBankEditor(ctx: HandlerContext): void {
+  if (!mayEditBanks(ctx.requireUser().role)) throw new ZvError('YETKI_YOK', BANK_EDITOR_REASON);
+}
+
+function requireBank(ctx: HandlerContext, id: string) {
+  assertBankEditor(ctx);
+  const bank = getBank(ctx.db, id);
+  if (!bank) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Banka'));
+  return bank;
+}
+
+function createBank(input: InputOf<typeof banksCreate>, ctx: HandlerContext) {
+  assertBankEditor(ctx);
+  const after = saveWithHistory(banks, input, ctx.repo);
+  announce(ctx, { table: 'banks', id: after.id, after });
+  return after;
+}
+
+function updateBank(input: InputOf<typeof banksUpdate>, ctx: HandlerContext) {
+  const before = requireBank(ctx, input.id);
+  if (before.status === 'arsiv') throw new ZvError('DOGRULAMA', 'Arşivdeki banka düzenlenemez. Önce yeniden etkinleştirin.');
+  const after = saveWithHistory(banks, input, ctx.repo);
+  announce(ctx, { table: 'banks', id: after.id, before, after });
+  return after;
+}
+
+function setBankStatus(input: InputOf<typeof banksSetStatus>, ctx: HandlerContext) {
+  const bank = requireBank(ctx, input.id);
+  const saved = changeStatus(ctx, banks, bank, input, ['aktif']);
+  announce(ctx, { table: 'banks', id: bank.id, before: { status: bank.status }, after: { status: saved.status }, reason: input.reason });
+  return saved;
+}
+
+/** Its balances and statements are amounts of that currency at that bank. */
+function assertUnused({ db }: HandlerContext, { id: bankAccountId }: BankAccountRow, field: string): void {
+  if (listAccountBalances(db, { bankAccountId }).length || listBankStatements(db, { bankAccountId }).length)
+    throw fieldError(field, 'Bakiye veya ekstre kaydı olan hesabın bankası ve para birimi değiştirilemez. Yeni bir hesap açın.');
+}
+
+const accounts = recordWriter({
+  table: bankAccounts,
+  subject: 'Banka hesabı',
+  open: ['aktif'],
+  locked: ({ status }) => status !== 'aktif' && ONLY_ACTIVE_ACCOUNT,
+  check(ctx, values, stored): undefined {
+    assertBank(ctx, values, stored);
+    for (const field of ['bankId', 'currency'] as const)
+      if (stored && stored[field] !== values[field]) assertUnused(ctx, stored, field);
+  },
+});

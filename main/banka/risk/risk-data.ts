@@ -1,0 +1,30 @@
+import { type Labeler, makeLabeler } from '#shared/banka/kredi/labeler.ts';
+import { toEngineInstallment, toEngineLimit, toEngineProduct } from '#shared/banka/kredi/records.ts';
+import type { Db } from '../../db/connection.ts';
+import { listBankLimits } from '../../db/stores/banka/bank-limits.ts';
+import { listBanks } from '../../db/stores/banka/banks.ts';
+import { listInstallments } from '../../db/stores/banka/installments.ts';
+import { listProducts } from '../../db/stores/banka/products.ts';
+import { listPayments } from '../../db/stores/nakit/payments.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
+
+/** Archived banks and companies keep their names. */
+export const loadLabeler = (db: Db): Labeler =>
+  makeLabeler({ banks: listBanks(db, { includeArchived: true }), companies: listCompanies(db, { includeArchived: true }) });
+
+/** The active products and limits of the companies; without a list, of all. */
+export function loadRiskData(db: Db, companyIds: readonly string[] | undefined) {
+  const products = listProducts(db, { companyIds, statuses: ['aktif'] }).map(toEngineProduct);
+  const productIds = products.map((product) => product.id);
+  return {
+    products,
+    installments: listInstallments(db, { productIds }).map(toEngineInstallment),
+    // An instalment knows what was paid on it; a product without a plan doesn't.
+    payments: listPayments(db, {
+      productIds: products.filter((product) => product.installmentFrequency === 'yok').map((product) => product.id),
+      statuses: ['gecerli'],
+    }),
+    limits: listBankLimits(db, { companyIds, statuses: ['aktif'] }).map(toEngineLimit),
+    labeler: loadLabeler(db),
+  };
+}

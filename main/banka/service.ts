@@ -1,0 +1,27 @@
+import type { Router } from '../router/router.ts';
+import type { ServiceDeps } from '../service-deps.ts';
+import { bankAlertScanner } from './alerts.ts';
+import { registerCovenantService } from './covenants/service.ts';
+import { registerHistoryService } from './history/service.ts';
+import { registerProductService } from './products/service.ts';
+import { registerBankService } from './records/banks.ts';
+import { registerCollateralServices } from './records/collaterals.ts';
+import { registerCostService } from './records/costs.ts';
+import { registerLimitService } from './records/limits.ts';
+import { registerOfferService } from './records/offers.ts';
+import { registerProcessService } from './records/processes.ts';
+import { registerAnalysisService } from './risk/service.ts';
+
+export function registerBankaService(router: Router, deps: ServiceDeps): void {
+  registerBankService(router);
+  registerLimitService(router);
+  registerProductService(router);
+  registerCollateralServices(router);
+  registerCovenantService(router);
+  registerProcessService(router);
+  registerOfferService(router);
+  registerCostService(router);
+  registerAnalysisService(router);
+  registerHistoryService(router);
+  deps.yonetim.alerts.registerScanner(bankAlertScanner);
+}

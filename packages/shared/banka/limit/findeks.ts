@@ -1,0 +1,196 @@
+// The limits and risks that banks report, for one company or for the group.
+import { daysBetween, isIsoDate } from '../../dates/iso-date.ts';
+import { combineDiff, combineSum } from '../../money/combine.ts';
+import type { Decimal } from '../../money/decimal.ts';
+import { type Figure, figure, missing } from '../../money/figure.ts';
+import { mergeSources } from '../../money/merge-sources.ts';
+import { fromMinor } from '../../money/minor.ts';
+import { type SourceRef, src } from '../../money/source-ref.ts';
+import { formatDateTR } from '../../text/dates.ts';
+import { compareText } from '../../text/folding.ts';
+import { type Labeler, PLAIN_LABELER } from '../kredi/labeler.ts';
+import type { EngineLimit } from '../kredi/records.ts';
+import { inScopeWord } from '../kredi/scope.ts';
+import {
+  FINDEKS_MAX_AGE_DAYS,
+  LIMIT_USAGE_BREACH_RATIO,
+  LIMIT_USAGE_WARN_RATIO,
+  type LimitAmount,
+  type UsageBand,
+} from './thresholds.ts';
+
+type Pair = Record<'limit' | 'risk', Figure>;
+
+export interface LimitUsage extends Pair {
+  available: Figure;
+  usage: Figure;
+  band: UsageBand | null;
+}
+
+export interface FindeksBank extends LimitUsage {
+  bankId: string;
+  cash: Pair;
+  noncash: Pair;
+  reportDates: string[];
+  /** The notes of the figures whose records disagree. */
+  conflicts: string[];
+  sources: SourceRef[];
+}
+
+export interface FindeksBalances extends LimitUsage {
+  scope: 'grup' | 'sirket';
+  currency: string;
+  banks: FindeksBank[];
+}
+
+export function usageBand(usage: Decimal): UsageBand {
+  if (usage.gte(LIMIT_USAGE_BREACH_RATIO.value)) return 'asim';
+  return usage.gte(LIMIT_USAGE_WARN_RATIO.value) ? 'uyari' : 'normal';
+}
+
+function usageFigure({ limit, risk }: Pair, sources: readonly SourceRef[]): Figure {
+  if (!limit.value || !risk.value)
+    return missing('Limit veya risk bilgisi eksik olduğu için kullanım oranı hesaplanmadı.', sources, [], 'yuzde');
+  if (!limit.value.greaterThan(0))
+    return missing('Limit sıfır olduğu için kullanım oranı hesaplanmadı.', sources, [], 'yuzde');
+  return figure(risk.value.dividedBy(limit.value), sources, { unit: 'yuzde' });
+}
+
+function usageOf(pair: Pair): LimitUsage {
+  const sources = mergeSources([...pair.limit.sources, ...pair.risk.sources]);
+  const usage = usageFigure(pair, sources);
+  const available = { ...combineDiff(pair.limit, pair.risk, 'para', 'Kullanılabilir limit'), sources };
+  return { ...pair, available, usage, band: usage.value && usageBand(usage.value) };
+}
+
+/** The active records of each bank, the banks in the order of their ids. */
+function recordsByBank(records: readonly EngineLimit[], companyId?: string | null, currency?: string) {
+  const kept = records.filter(
+    (record) =>
+      record.status === 'aktif' && inScopeWord(companyId, record.companyId) && inScopeWord(currency, record.currency),
+  );
+  return [...Map.groupBy(kept, (record) => record.bankId)].sort(([a], [b]) => compareText(a, b));
+}
+
+const reportDatesOf = (records: readonly EngineLimit[]) => records.map((record) => record.reportDate).filter(isIsoDate).sort();
+
+const latestPerCompany = (records: readonly EngineLimit[]) =>
+  [...Map.groupBy(records, (record) => record.companyId).values()].flatMap((own) => {
+    const latest = reportDatesOf(own).at(-1);
+    return own.filter((record) => !latest || record.reportDate === latest);
+  });
+
+export const limitSource = ({ id, bankId, companyId, reportDate }: EngineLimit, labeler: Labeler): SourceRef =>
+  src(
+    'kayit',
+    id,
+    [labeler.bank(bankId), labeler.company(companyId), `limit kaydı ${formatDateTR(reportDate ?? '')}`].join(' · '),
+    { table: 'bank_limits', ...(reportDate && { date: reportDate }) },
+  );
+
+const notInGroup = (label: string) =>
+  missing(
+    `Tüm şirketler görünümünde ${label} gösterilmez: ortak grup rakamı yalnız toplam limit ve risk içindir.`,
+    [],
+    [],
+    'para',
+  );
+
+function bankOf(bankId: string, records: readonly EngineLimit[], group: boolean, labeler: Labeler): FindeksBank {
+  const name = labeler.bank(bankId);
+  const sources = records.map((record) => limitSource(record, labeler));
+  const conflicts: string[] = [];
+
+  // A group's figure is one number that each company's report repeats: it is never added up.
+  const pickValue = (field: LimitAmount, label: string): Figure => {
+    const [value, other] = new Set(records.flatMap((record) => record[field] ?? []));
+    if (value === undefined)
+      return missing(`${name} için ${label} girilmemiş; bilgi eksik.`, sources, [`${name} ${label}`], 'para');
+    if (other === undefined) return figure(fromMinor(value), sources, { unit: 'para' });
+    const note = `${name} için ${label} kayıtları birbirini tutmuyor; kesin tutar gösterilmez. Findeks kayıtlarını kontrol edin.`;
+    conflicts.push(note);
+    return missing(note, sources, [`${name} ${label}`], 'para');
+  };
+  const pair = (kind: 'group' | 'total' | 'cash' | 'noncash', word: string): Pair =>
+    group && kind !== 'group'
+      ? { limit: notInGroup(`${word} limiti`), risk: notInGroup(`${word} riski`) }
+      : { limit: pickValue(`${kind}LimitMinor`, `${word} limiti`), risk: pickValue(`${kind}RiskMinor`, `${word} riski`) };
+
+  return {
+    bankId,
+    ...usageOf(group ? pair('group', 'grup') : pair('total', 'toplam')),
+    cash: pair('cash', 'nakit'),
+    noncash: pair('noncash', 'gayrinakdi'),
+    reportDates: [...new Set(reportDatesOf(records))],
+    conflicts,
+    sources,
+  };
+}
+
+/** Never partial: with one bank's figure unknown, the free limit could be anything. */
+function totalOf(banks: readonly FindeksBank[], label: keyof Pair, labeler: Labeler): Figure {
+  if (!banks.length)
+    return missing(`Bu para biriminde ${label} kaydı bulunmuyor; bilgi bekleniyor.`, [], [`${label} kaydı`], 'para');
+  const total = combineSum(banks.map((bank) => bank[label]), 'para');
+  const unknown = banks.filter((bank) => !bank[label].value).map((bank) => labeler.bank(bank.bankId));
+  if (!unknown.length) return total;
+  const note = `${label} toplamı hesaplanamadı: ${unknown.join(', ')} için tutar eksik veya çelişkili.`;
+  return missing(note, total.sources, unknown, 'para');
+}
+
+/** `companyId` is "all" for the group's own figures. */
+export function findeksBalances(
+  records: readonly EngineLimit[],
+  companyId: string,
+  currency: string,
+  labeler: Labeler = PLAIN_LABELER,
+): FindeksBalances {
+  const group = companyId === 'all';
+  const banks = recordsByBank(records, companyId, currency).map(([bankId, own]) =>
+    bankOf(bankId, latestPerCompany(own), group, labeler),
+  );
+  const totals = usageOf({ limit: totalOf(banks, 'limit', labeler), risk: totalOf(banks, 'risk', labeler) });
+  return { scope: group ? 'grup' : 'sirket', currency, banks, ...totals };
+}
+
+export interface FindeksAge {
+  bankId: string;
+  oldest: string | null;
+  newest: string | null;
+  oldestAgeDays: number | null;
+  /** One company's report that is too old makes the bank's data so. */
+  stale: boolean;
+  missingDates: number;
+  futureDates: number;
+}
+
+export const findeksAge = (
+  records: readonly EngineLimit[],
+  asOf: string,
+  { maxAgeDays = FINDEKS_MAX_AGE_DAYS.value, currency, companyId }: { maxAgeDays?: number; currency?: string; companyId?: string } = {},
+): FindeksAge[] =>
+  recordsByBank(records, companyId, currency).map(([bankId, own]) => {
+    const dates = reportDatesOf(own);
+    const [oldest = null] = dates;
+    const oldestAgeDays = oldest === null ? null : daysBetween(oldest, asOf);
+    return {
+      bankId,
+      oldest,
+      newest: dates.at(-1) ?? null,
+      oldestAgeDays,
+      stale: oldestAgeDays !== null && oldestAgeDays > maxAgeDays,
+      missingDates: own.length - dates.length,
+      futureDates: dates.filter((date) => date > asOf).length,
+    };
+  });
+
+/** The largest limit first, unknown ones last. */
+export function banksByLimit<Bank extends { bankId: string; limit: Figure }>(
+  banks: readonly Bank[],
+  labeler: Labeler = PLAIN_LABELER,
+): Bank[] {
+  const larger = (a: Decimal | null, b: Decimal | null) => (a && b ? b.comparedTo(a) : Number(!a) - Number(!b));
+  return banks.toSorted(
+    (a, b) => larger(a.limit.value, b.limit.value) || compareText(labeler.bank(a.bankId), labeler.bank(b.bankId)),
+  );
+}

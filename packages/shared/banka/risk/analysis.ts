@@ -1,0 +1,146 @@
+// Where a company stands with its banks in one currency.
+import { addDays } from '../../dates/iso-date.ts';
+import { monthOf } from '../../dates/months.ts';
+import { sumItems } from '../../money/bucket.ts';
+import { combineSum } from '../../money/combine.ts';
+import type { Figure } from '../../money/figure.ts';
+import { type Issue, issue } from '../../money/issue.ts';
+import { formatDateTR } from '../../text/dates.ts';
+import { formatMoney } from '../../text/display.ts';
+import type { Labeler } from '../kredi/labeler.ts';
+import { isInstallmentProduct, productLabel } from '../kredi/product.ts';
+import type { EngineInstallment, EngineLimit, EngineProduct, ProductPayment } from '../kredi/records.ts';
+import { type Concentration, type CrossCheck, concentration, crossCheckOf } from '../limit/concentration.ts';
+import { banksByLimit, type FindeksBalances, type FindeksBank, findeksAge, findeksBalances } from '../limit/findeks.ts';
+import { FINDEKS_MAX_AGE_DAYS } from '../limit/thresholds.ts';
+import type { Allocation, AllocationLine } from './allocation.ts';
+import { currentRisk } from './current-risk.ts';
+import { allocateProducts } from './monthly-report.ts';
+
+/** From the day of the analysis to this many days after it, both included. */
+const NEAR_DAYS = 30;
+
+export interface RiskAnalysisInput {
+  products: readonly EngineProduct[];
+  installments: readonly EngineInstallment[];
+  payments: readonly ProductPayment[];
+  limits: readonly EngineLimit[];
+  labeler: Labeler;
+  /** "all" for the group. */
+  companyId: string;
+  currency: string;
+  asOf: string;
+}
+
+type AnalysedBank = FindeksBank & { name: string; crossCheck: CrossCheck };
+
+export interface RiskAnalysis {
+  productCount: number;
+  findeks: Omit<FindeksBalances, 'banks'> & { banks: AnalysedBank[] };
+  crossCheck: CrossCheck;
+  concentration: Record<'findeks' | 'product', Concentration>;
+  near: Record<'installments' | 'products', Figure>;
+  /** The count is of instalments and of products past their maturity. */
+  overdue: { installments: Figure; count: number };
+  issues: Issue[];
+}
+
+/** The lines of one origin that `keeps` takes; a product that couldn't be spread may hold more of them. */
+function dueSum(allocations: readonly Allocation[], origin: AllocationLine['origin'], keeps: (dueDate: string) => boolean) {
+  const own = allocations.filter(({ product }) => isInstallmentProduct(product) === (origin === 'taksit'));
+  return sumItems(
+    own.flatMap(({ product, lines, reason, source, current, currentEstimated }) => [
+      ...lines
+        .filter(({ dueDate }) => dueDate && keeps(dueDate))
+        .map((line) => ({ amount: line.amount, sources: [line.source], estimated: origin === 'urun' && currentEstimated })),
+      ...(reason ? [{ amount: current, sources: [source], unknown: `${product.productType} vadesi veya tutarı` }] : []),
+    ]),
+  );
+}
+
+function bankIssues(bank: AnalysedBank, currency: string): Issue[] {
+  const { bankId, name, sources, crossCheck } = bank;
+  const about = { bankId, sources };
+  const gaps = [bank.limit, bank.risk].flatMap(({ value, note }) => (value || !note || bank.conflicts.includes(note) ? [] : note));
+  const issues = [
+    ...bank.conflicts.map((note) => issue('findeks_celiski', 'hata', note, about)),
+    ...gaps.map((note) => issue('findeks_eksik', 'uyari', note, about)),
+  ];
+  if (bank.available.value?.lessThan(0))
+    issues.push(issue('limit_asimi', 'hata', `${name}: kayıtlı risk limiti ${formatMoney(bank.available.value.abs(), currency)} aşıyor.`, about));
+  if (crossCheck.status === 'farkli') {
+    const difference = formatMoney(crossCheck.difference.value?.abs(), currency);
+    const message = `${name}: Findeks riski ile ürün kayıtlarındaki risk arasında ${difference} fark var. Eksik ürünü girin ya da raporu güncelleyin.`;
+    issues.push(issue('findeks_urun_farki', 'uyari', message, about));
+  }
+  return issues;
+}
+
+function ageIssues(input: RiskAnalysisInput, banks: readonly AnalysedBank[]): Issue[] {
+  return findeksAge(input.limits, input.asOf, input).flatMap(({ bankId, oldest, oldestAgeDays, stale, futureDates }) => {
+    const name = input.labeler.bank(bankId);
+    const about = { bankId, sources: banks.find((bank) => bank.bankId === bankId)?.sources ?? [] };
+    const old = `${name}: ${formatDateTR(oldest ?? '')} tarihli Findeks verisi ${oldestAgeDays} günlük; ${FINDEKS_MAX_AGE_DAYS.value} günden eski veri güncel sayılmaz.`;
+    const early = `${name}: rapor tarihi bugünden sonra görünüyor; tarihi kontrol edin.`;
+    return [
+      ...(stale ? [issue('findeks_eski', 'uyari', old, about)] : []),
+      ...(futureDates ? [issue('findeks_ileri_tarih', 'uyari', early, about)] : []),
+    ];
+  });
+}
+
+function productIssues({ product, source, reason, unknownAmount, lines }: Allocation, labeler: Labeler): Issue[] {
+  const about = { subjectId: product.id, bankId: product.bankId, companyId: product.companyId, sources: [source] };
+  const label = productLabel(product, labeler);
+  const gap = reason || (unknownAmount && 'Güncel risk ve kullanılan tutar girilmemiş.');
+  const overdue = lines.filter((line) => line.bucket === 'gecmis').length;
+  return [
+    ...(overdue ? [issue('vadesi_gecmis', 'hata', `${label}: vadesi geçmiş ${overdue} ödenmemiş kalem var.`, about)] : []),
+    ...(gap ? [issue('urun_eksik', 'uyari', `${label}: ${gap}`, about)] : []),
+  ];
+}
+
+export function analyzeBankRisk(input: RiskAnalysisInput): RiskAnalysis {
+  const { asOf, currency, labeler } = input;
+  const allocations = allocateProducts({ ...input, startMonth: monthOf(asOf) });
+  const paymentsOf = Map.groupBy(input.payments, (payment) => payment.productId);
+  const ofBank = Map.groupBy(allocations, ({ product }) => product.bankId);
+  const riskOf = (own: readonly Allocation[] = []) =>
+    combineSum(own.map(({ product }) => currentRisk(product, asOf, paymentsOf.get(product.id), labeler)), 'para', 'Ürün riski');
+
+  const findeks = findeksBalances(input.limits, input.companyId, currency, labeler);
+  const banks = banksByLimit(findeks.banks, labeler).map((bank) => ({
+    ...bank,
+    name: labeler.bank(bank.bankId),
+    crossCheck: crossCheckOf(bank.risk, riskOf(ofBank.get(bank.bankId))),
+  }));
+  const unreported = [...ofBank.keys()].filter((bankId) => !banks.some((bank) => bank.bankId === bankId));
+  const lastNearDay = addDays(asOf, NEAR_DAYS);
+  const isNear = (dueDate: string) => dueDate >= asOf && dueDate <= lastNearDay;
+
+  return {
+    productCount: allocations.length,
+    findeks: { ...findeks, banks },
+    crossCheck: crossCheckOf(findeks.risk, riskOf(allocations)),
+    concentration: {
+      findeks: concentration(banks.map(({ bankId, name, risk }) => ({ bankId, name, value: risk }))),
+      product: concentration([...ofBank].map(([bankId, own]) => ({ bankId, name: labeler.bank(bankId), value: riskOf(own) }))),
+    },
+    near: { installments: dueSum(allocations, 'taksit', isNear), products: dueSum(allocations, 'urun', isNear) },
+    overdue: {
+      installments: dueSum(allocations, 'taksit', (dueDate) => dueDate < asOf),
+      count: allocations.flatMap(({ lines }) => lines).filter((line) => line.bucket === 'gecmis').length,
+    },
+    issues: [
+      ...banks.flatMap((bank) => bankIssues(bank, currency)),
+      ...ageIssues(input, banks),
+      ...unreported.map((bankId) =>
+        issue('limit_kaydi_yok', 'bilgi', `${labeler.bank(bankId)}: ${currency} ürünü var ancak limit kaydı yok.`, {
+          bankId,
+          sources: [{ kind: 'kayit', id: bankId, label: labeler.bank(bankId), table: 'bank_limits' }],
+        }),
+      ),
+      ...allocations.flatMap((allocation) => productIssues(allocation, labeler)),
+    ],
+  };
+}
