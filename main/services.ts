@@ -1,5 +1,6 @@
 import { registerDefterService } from './analiz/defter/service.ts';
 import { registerAnalizService } from './analiz/service.ts';
+import { registerBankaService } from './banka/service.ts';
 import { registerVeriAkisiService } from './belge/imports/service.ts';
 import { registerLevhaOturumService } from './belge/levha/service.ts';
 import { registerYevmiyeService } from './belge/yevmiye/service.ts';
@@ -82,6 +83,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerKriptoService(router, deps);
   registerBildirimService(router);
   registerIslerService(router, deps);
+  registerBankaService(router, deps);
   registerNakitService(router);
   registerEfaturaXmlService(router, deps);
   registerAnalizService(router, deps);

@@ -5,7 +5,10 @@ import { computeRatioLibrary } from '#shared/oran/library/library.ts';
 import { restsOnEstimates, statementsOf } from '../analiz/statements.ts';
 
 /** The current ratio and the ratio library on the adjusted balance sheet. */
-export function duzeltilmisTabanOranlari({ lines }: AdjustedBalance, periodMonths?: number | null): RatioResult[] {
+export function duzeltilmisTabanOranlari(
+  { lines }: AdjustedBalance,
+  periodMonths?: number | null,
+): RatioResult[] {
   const { sheet, income, snapshot } = statementsOf(lines, periodMonths);
   return [
     currentRatioAsLibraryResult(computeCurrentRatio(sheet)),

@@ -22,11 +22,11 @@ export function upsertAlert(
 ): 0 | 1 {
   const open = findActiveAlert(repo.db, alert);
   if (!open) return raiseAlertIfWanted(repo, alert) ? 1 : 0;
-  const { title, severity, body = null } = alert;
-  if (open.title !== title || open.body !== body || open.severity !== severity)
+  const { title, severity, body = null, dueDate = null } = alert;
+  if (open.title !== title || open.body !== body || open.severity !== severity || open.dueDate !== dueDate)
     saveWithHistory(
       alerts,
-      { id: open.id, version: open.version, title, body, severity },
+      { id: open.id, version: open.version, title, body, severity, dueDate },
       repo,
       updateReason,
     );

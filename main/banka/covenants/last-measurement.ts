@@ -12,7 +12,11 @@ import { listHistoryOfTable } from '../../db/stores/history.ts';
 const sameNumber = (a: string | null, b: string | null) => String(readDecimal(a)) === String(readDecimal(b));
 
 /** `then` is the covenant as it stood when it was measured; the measurement itself tells only the base that was used. */
-function lastMeasurementOf(now: CovenantRow, then: Partial<CovenantRow>, measured: DatedMeasurement): LastMeasurement {
+function lastMeasurementOf(
+  now: CovenantRow,
+  then: Partial<CovenantRow>,
+  measured: DatedMeasurement,
+): LastMeasurement {
   const { metricCode = now.metricCode, operator = now.operator, basis: askedBasis = measured.basis } = then;
   const { value, threshold, warnBufferPct } = measured;
   return {
@@ -33,7 +37,12 @@ function lastMeasurementOf(now: CovenantRow, then: Partial<CovenantRow>, measure
 export function covenantListItems(db: Db, rows: readonly CovenantRow[]): Covenant[] {
   const ids = rows.map((row) => row.id);
   const last = listLastMeasurements(db, ids);
-  const versions = new Map(listHistoryOfTable(db, 'covenants', ids).map((row) => [`${row.recordId}:${row.version}`, row.payloadJson]));
+  const versions = new Map(
+    listHistoryOfTable(db, 'covenants', ids).map((row) => [
+      `${row.recordId}:${row.version}`,
+      row.payloadJson,
+    ]),
+  );
   return rows.map((row) => {
     const measured = last.get(row.id);
     if (!measured) return { ...row, lastMeasurement: null };

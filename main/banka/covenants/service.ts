@@ -16,4 +16,9 @@ export function registerCovenantService(router: Router): void {
   router.handle(covenantContracts.setStatus, covenantWriter.setStatus);
 }
 
-const covenantWriter = recordWriter({ table: covenants, subject: 'Kovenant', open: ['aktif'], check: assertBank });
+const covenantWriter = recordWriter({
+  table: covenants,
+  subject: 'Kovenant',
+  open: ['aktif'],
+  check: assertBank,
+});

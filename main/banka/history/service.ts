@@ -17,22 +17,27 @@ export function registerHistoryService(router: Router): void {
 }
 
 /** Whose a record is; an instalment's amounts are in its product's currency. */
-type Owner = { companyId?: string; currency?: string };
+type Owner = { companyId?: string; currency?: string | null };
 type Resolver = (ctx: HandlerContext, id: string) => Owner | undefined;
 
-const own = (table: CompanyTable): Resolver => (ctx, id) => findById(ctx, table, id);
+const own =
+  (table: CompanyTable): Resolver =>
+  (ctx, id) =>
+    findById(ctx, table, id);
 
 const RESOLVERS: Readonly<Record<BankHistoryTable, Resolver>> = {
   banks: (ctx, id) => findById(ctx, schema.banks, id) && {},
   bank_accounts: own(schema.bankAccounts),
   bank_limits: own(schema.bankLimits),
   products: own(schema.products),
-  installments: (ctx, id) => findById(ctx, schema.products, findById(ctx, schema.installments, id)?.productId ?? ''),
+  installments: (ctx, id) =>
+    findById(ctx, schema.products, findById(ctx, schema.installments, id)?.productId ?? ''),
   collaterals: own(schema.collaterals),
   insurances: own(schema.insurances),
   merchants: own(schema.merchants),
   bank_processes: own(schema.bankProcesses),
-  bank_process_notes: (ctx, id) => findById(ctx, schema.bankProcesses, findById(ctx, schema.bankProcessNotes, id)?.processId ?? ''),
+  bank_process_notes: (ctx, id) =>
+    findById(ctx, schema.bankProcesses, findById(ctx, schema.bankProcessNotes, id)?.processId ?? ''),
   offers: own(schema.offers),
   bank_costs: own(schema.bankCosts),
   renewals: own(schema.renewals),
@@ -54,6 +59,13 @@ function listHistory({ table, recordId }: InputOf<typeof bankHistoryList>, ctx: 
   return rows.map(({ version, action, changedAt, changedBy, reason }, index) => {
     const [after = {}, before] = versions.slice(index, index + 2);
     const changes = before ? historyChanges(before, after, names) : [];
-    return { version, action, at: changedAt, byName: names.users.get(changedBy ?? '') ?? null, reason, changes };
+    return {
+      version,
+      action,
+      at: changedAt,
+      byName: names.users.get(changedBy ?? '') ?? null,
+      reason,
+      changes,
+    };
   });
 }

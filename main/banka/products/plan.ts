@@ -18,8 +18,13 @@ import { announce } from '../records/writer.ts';
 
 const refusal = (message: string) => new ZvError('DOGRULAMA', message);
 
-function assertPlanOpen(ctx: HandlerContext, product: ProductRow, touched: readonly { dueDate: string }[]): void {
-  for (const month of new Set(touched.map(({ dueDate }) => monthOf(dueDate)))) ctx.assertMonthOpen(product.companyId, month);
+function assertPlanOpen(
+  ctx: HandlerContext,
+  product: ProductRow,
+  touched: readonly { dueDate: string }[],
+): void {
+  for (const month of new Set(touched.map(({ dueDate }) => monthOf(dueDate))))
+    ctx.assertMonthOpen(product.companyId, month);
 }
 
 function assertActive({ status }: ProductRow): void {
@@ -36,10 +41,14 @@ export function replaceInstallmentPlan(
 ): { product: ProductRow; installments: InstallmentRow[] } {
   assertActive(product);
   if (!isInstallmentProduct(product))
-    throw refusal('Bu ürün taksitli değil. Önce ürünün taksit sıklığını (aylık, 3 ayda bir veya özel) seçin.');
+    throw refusal(
+      'Bu ürün taksitli değil. Önce ürünün taksit sıklığını (aylık, 3 ayda bir veya özel) seçin.',
+    );
   const current = listInstallments(ctx.db, { productIds: [product.id] });
   if (current.some(({ paidMinor, status }) => paidMinor > 0 || status !== 'bekliyor'))
-    throw refusal('Bu planda ödeme kaydı olan taksitler var. Planı yeniden oluşturmak yerine taksitleri tek tek düzenleyin.');
+    throw refusal(
+      'Bu planda ödeme kaydı olan taksitler var. Planı yeniden oluşturmak yerine taksitleri tek tek düzenleyin.',
+    );
   const overfull = lines.findIndex(partsExceedTotal);
   if (overfull >= 0) throw refusal(`${overfull + 1}. taksit: ${PARTS_ABOVE_TOTAL}`);
   assertPlanOpen(ctx, product, [...current, ...lines]);
@@ -51,7 +60,12 @@ export function replaceInstallmentPlan(
     .map(({ paid, ...line }, index) => {
       const paidMinor = paid ? line.totalMinor : 0;
       const status = installmentStatusOf(paidMinor, line.totalMinor);
-      return saveWithHistory(installments, { ...line, productId: product.id, seqNo: index + 1, paidMinor, status }, ctx.repo, reason);
+      return saveWithHistory(
+        installments,
+        { ...line, productId: product.id, seqNo: index + 1, paidMinor, status },
+        ctx.repo,
+        reason,
+      );
     });
   const matured = { id: product.id, version: productVersion, maturityDate: written.at(-1)?.dueDate ?? null };
   return { product: saveWithHistory(products, matured, ctx.repo, reason), installments: written };
@@ -64,7 +78,10 @@ export function syncProductMaturity(ctx: HandlerContext, productId: string, reas
     saveWithHistory(products, { id: productId, version: product.version, maturityDate }, ctx.repo, reason);
 }
 
-export function correctInstallment({ companyId, ...input }: InputOf<typeof installmentsUpdate>, ctx: HandlerContext) {
+export function correctInstallment(
+  { companyId, ...input }: InputOf<typeof installmentsUpdate>,
+  ctx: HandlerContext,
+) {
   const before = findById(ctx, installments, input.id);
   const product = before && findById(ctx, products, before.productId);
   if (!before || before.status === 'iptal' || product?.companyId !== companyId)

@@ -14,7 +14,7 @@ import {
 import type { InputOf } from '#shared/contracts/define.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
-import { figureDtos } from '#shared/wire/figure-dto.ts';
+import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
 import { products } from '../../db/schema/index.ts';
 import { listInstallments } from '../../db/stores/banka/installments.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
@@ -37,10 +37,17 @@ export function registerProductService(router: Router): void {
   router.handle(installmentsUpdate, correctInstallment);
 }
 
-export const productWriter = recordWriter({ table: products, subject: 'Ürün', open: ['aktif'], check: validateProduct });
+export const productWriter = recordWriter({
+  table: products,
+  subject: 'Ürün',
+  open: ['aktif'],
+  check: validateProduct,
+});
 
-export const requireProduct = (ctx: HandlerContext, { productId, companyId }: Record<'productId' | 'companyId', string>) =>
-  requireOwned(ctx, products, { id: productId, companyId }, 'Ürün');
+export const requireProduct = (
+  ctx: HandlerContext,
+  { productId, companyId }: Record<'productId' | 'companyId', string>,
+) => requireOwned(ctx, products, { id: productId, companyId }, 'Ürün');
 
 function listWithFigures(input: InputOf<typeof productContracts.list>, ctx: HandlerContext) {
   const { db } = ctx;
@@ -48,15 +55,21 @@ function listWithFigures(input: InputOf<typeof productContracts.list>, ctx: Hand
   const rows = listProducts(db, listFilter(ctx, input, CLOSABLE_STATUSES));
   const productIds = rows.map((row) => row.id);
   const plans = groupInstallments(listInstallments(db, { productIds }).map(toEngineInstallment));
-  const paid = Map.groupBy(listPayments(db, { productIds, statuses: ['gecerli'] }), (payment) => payment.productId);
+  const paid = Map.groupBy(
+    listPayments(db, { productIds, statuses: ['gecerli'] }),
+    (payment) => payment.productId,
+  );
   const labeler = loadLabeler(db);
   return rows.map((row) => {
     const product = toEngineProduct(row);
     const [plan, payments] = [plans.get(row.id) ?? [], paid.get(row.id) ?? []];
     const open = row.status === 'aktif' ? remainingPayments(product, plan, payments, labeler) : [];
     const nextDueDate = open.find(({ dueDate }) => dueDate)?.dueDate ?? null;
-    const figures = { risk: currentRisk(product, asOf, payments, labeler), remaining: remaining(product, plan, payments, labeler) };
-    return { ...row, ...figureDtos(figures), nextDueDate, overdue: isPastDue(nextDueDate, asOf) };
+    const figures = {
+      risk: currentRisk(product, asOf, payments, labeler),
+      remaining: remaining(product, plan, payments, labeler),
+    };
+    return { ...row, ...figuresToCappedDto(figures), nextDueDate, overdue: isPastDue(nextDueDate, asOf) };
   });
 }
 
@@ -66,13 +79,25 @@ function readPlan(input: InputOf<typeof installmentsList>, ctx: HandlerContext) 
 }
 
 function proposePlan({ installmentAmountMinor, ...request }: InputOf<typeof installmentsGenerate>) {
-  const { errors, installments } = generateFixedPlan({ ...request, installmentAmount: fromMinor(installmentAmountMinor) });
-  return { errors, lines: installments.map(({ dueDate, total }) => ({ dueDate, totalMinor: decimalToMinor(total) })) };
+  const { errors, installments } = generateFixedPlan({
+    ...request,
+    installmentAmount: fromMinor(installmentAmountMinor),
+  });
+  return {
+    errors,
+    lines: installments.map(({ dueDate, total }) => ({ dueDate, totalMinor: decimalToMinor(total) })),
+  };
 }
 
 function replacePlan(input: InputOf<typeof installmentsReplacePlan>, ctx: HandlerContext) {
   const { companyId, productId: id, productVersion, lines } = input;
-  const plan = replaceInstallmentPlan(ctx, requireProduct(ctx, input), productVersion, lines, 'Taksit planı kaydedildi');
+  const plan = replaceInstallmentPlan(
+    ctx,
+    requireProduct(ctx, input),
+    productVersion,
+    lines,
+    'Taksit planı kaydedildi',
+  );
   const after = { installmentCount: lines.length, maturityDate: plan.product.maturityDate };
   announce(ctx, { table: 'products', id, companyId, after });
   return plan;

@@ -1,5 +1,9 @@
 import { costsError } from '#shared/banka/kredi/cost-terms.ts';
-import { defaultCashNoncash, findProductType, INSTALLMENT_PRODUCT_TYPE } from '#shared/banka/kredi/product-types.ts';
+import {
+  defaultCashNoncash,
+  findProductType,
+  INSTALLMENT_PRODUCT_TYPE,
+} from '#shared/banka/kredi/product-types.ts';
 import { toEngineProduct } from '#shared/banka/kredi/records.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import type { NewRecord } from '../../db/history/save.ts';
@@ -16,7 +20,13 @@ function assertCostTerms(values: ProductValues): void {
   const message = costsError(
     toEngineProduct({
       ...{ id: 'yeni', status: 'aktif', version: 1, note: null, cashNoncash: null, contractNo: null },
-      ...{ usedAmountMinor: null, currentRiskMinor: null, riskDate: null, followupDate: null, principalMethod: null },
+      ...{
+        usedAmountMinor: null,
+        currentRiskMinor: null,
+        riskDate: null,
+        followupDate: null,
+        principalMethod: null,
+      },
       companyId: values.companyId,
       bankId: values.bankId,
       productType: values.productType,
@@ -35,7 +45,11 @@ function assertCostTerms(values: ProductValues): void {
       commissionStartDate: values.commissionStartDate ?? null,
     }),
   );
-  if (message) throw fieldError(!/faiz/i.test(message) && /komisyon/i.test(message) ? 'commissionRate' : 'interestRate', message);
+  if (message)
+    throw fieldError(
+      !/faiz/i.test(message) && /komisyon/i.test(message) ? 'commissionRate' : 'interestRate',
+      message,
+    );
 }
 
 /** What was planned and paid must keep its meaning. */
@@ -47,16 +61,26 @@ function assertPlanKept({ db }: HandlerContext, values: ProductValues, stored: P
       'Taksit planı olan ürünün taksit sıklığı "Taksitsiz" yapılamaz. Önce taksit planını yeniden oluşturun veya ürünü kapatın.',
     );
   if (values.currency !== stored.currency && listPayments(db, { productIds, statuses: ['gecerli'] }).length)
-    throw fieldError('currency', 'Ödeme kaydı olan ürünün para birimi değiştirilemez. Önce ödemeleri geri alın.');
+    throw fieldError(
+      'currency',
+      'Ödeme kaydı olan ürünün para birimi değiştirilemez. Önce ödemeleri geri alın.',
+    );
 }
 
-export function validateProduct(ctx: HandlerContext, values: ProductValues, stored?: ProductRow): Partial<ProductValues> {
+export function validateProduct(
+  ctx: HandlerContext,
+  values: ProductValues,
+  stored?: ProductRow,
+): Partial<ProductValues> {
   const { productType, usedDate, maturityDate, installmentFrequency = 'yok' } = values;
   assertBank(ctx, values, stored);
   if (usedDate && maturityDate && maturityDate < usedDate)
     throw fieldError('maturityDate', 'Vade, kullanım tarihinden önce olamaz.');
   if (findProductType(productType)?.name === INSTALLMENT_PRODUCT_TYPE.value && installmentFrequency === 'yok')
-    throw fieldError('installmentFrequency', 'Taksitli ticari kredi için taksit sıklığını (aylık, 3 ayda bir veya özel) seçin.');
+    throw fieldError(
+      'installmentFrequency',
+      'Taksitli ticari kredi için taksit sıklığını (aylık, 3 ayda bir veya özel) seçin.',
+    );
   assertCostTerms(values);
   if (stored) assertPlanKept(ctx, values, stored);
   return { cashNoncash: values.cashNoncash ?? defaultCashNoncash(productType) };

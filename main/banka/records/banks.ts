@@ -1,6 +1,13 @@
 import { BANK_EDITOR_REASON, mayEditBanks, ONLY_ACTIVE_ACCOUNT } from '#shared/banka/kayit/rules.ts';
 import { CLOSABLE_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
-import { bankAccountContracts, banksCreate, banksList, banksSetStatus, banksUpdate, bankUsersList } from '#shared/contracts/banka/banks.ts';
+import {
+  bankAccountContracts,
+  banksCreate,
+  banksList,
+  banksSetStatus,
+  banksUpdate,
+  bankUsersList,
+} from '#shared/contracts/banka/banks.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
@@ -21,7 +28,9 @@ export function registerBankService(router: Router): void {
   router.handle(banksCreate, createBank);
   router.handle(banksUpdate, updateBank);
   router.handle(banksSetStatus, setBankStatus);
-  router.handle(bankAccountContracts.list, (input, ctx) => listBankAccounts(ctx.db, listFilter(ctx, input, CLOSABLE_STATUSES)));
+  router.handle(bankAccountContracts.list, (input, ctx) =>
+    listBankAccounts(ctx.db, listFilter(ctx, input, CLOSABLE_STATUSES)),
+  );
   router.handle(bankAccountContracts.create, accounts.create);
   router.handle(bankAccountContracts.update, accounts.update);
   router.handle(bankAccountContracts.setStatus, accounts.setStatus);
@@ -48,7 +57,8 @@ function createBank(input: InputOf<typeof banksCreate>, ctx: HandlerContext) {
 
 function updateBank(input: InputOf<typeof banksUpdate>, ctx: HandlerContext) {
   const before = requireBank(ctx, input.id);
-  if (before.status === 'arsiv') throw new ZvError('DOGRULAMA', 'Arşivdeki banka düzenlenemez. Önce yeniden etkinleştirin.');
+  if (before.status === 'arsiv')
+    throw new ZvError('DOGRULAMA', 'Arşivdeki banka düzenlenemez. Önce yeniden etkinleştirin.');
   const after = saveWithHistory(banks, input, ctx.repo);
   announce(ctx, { table: 'banks', id: after.id, before, after });
   return after;
@@ -57,14 +67,23 @@ function updateBank(input: InputOf<typeof banksUpdate>, ctx: HandlerContext) {
 function setBankStatus(input: InputOf<typeof banksSetStatus>, ctx: HandlerContext) {
   const bank = requireBank(ctx, input.id);
   const saved = changeStatus(ctx, banks, bank, input, ['aktif']);
-  announce(ctx, { table: 'banks', id: bank.id, before: { status: bank.status }, after: { status: saved.status }, reason: input.reason });
+  announce(ctx, {
+    table: 'banks',
+    id: bank.id,
+    before: { status: bank.status },
+    after: { status: saved.status },
+    reason: input.reason,
+  });
   return saved;
 }
 
 /** Its balances and statements are amounts of that currency at that bank. */
 function assertUnused({ db }: HandlerContext, { id: bankAccountId }: BankAccountRow, field: string): void {
   if (listAccountBalances(db, { bankAccountId }).length || listBankStatements(db, { bankAccountId }).length)
-    throw fieldError(field, 'Bakiye veya ekstre kaydı olan hesabın bankası ve para birimi değiştirilemez. Yeni bir hesap açın.');
+    throw fieldError(
+      field,
+      'Bakiye veya ekstre kaydı olan hesabın bankası ve para birimi değiştirilemez. Yeni bir hesap açın.',
+    );
 }
 
 const accounts = recordWriter({

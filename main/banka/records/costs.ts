@@ -2,10 +2,15 @@
 import { PLAIN_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
 import { toEngineBankCost } from '#shared/banka/kredi/records.ts';
 import { bankCostReport, bankCostTotals } from '#shared/banka/maliyet/bank-costs.ts';
-import { type BankCostReport, bankCostsReport, costContracts, merchantContracts } from '#shared/contracts/banka/costs.ts';
+import {
+  type BankCostReport,
+  bankCostsReport,
+  costContracts,
+  merchantContracts,
+} from '#shared/contracts/banka/costs.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
-import { figureDtos } from '#shared/wire/figure-dto.ts';
+import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
 import type { NewRecord } from '../../db/history/save.ts';
 import { bankCosts, merchants, products } from '../../db/schema/index.ts';
 import { listBankCosts } from '../../db/stores/banka/bank-costs.ts';
@@ -17,18 +22,25 @@ import { assertBank, assertLink } from './references.ts';
 import { listFilter, recordWriter } from './writer.ts';
 
 export function registerCostService(router: Router): void {
-  router.handle(costContracts.list, (input, ctx) => listBankCosts(ctx.db, listFilter(ctx, input, PLAIN_STATUSES)));
+  router.handle(costContracts.list, (input, ctx) =>
+    listBankCosts(ctx.db, listFilter(ctx, input, PLAIN_STATUSES)),
+  );
   router.handle(costContracts.create, (input, ctx) => costWriter.create(withYear(input), ctx));
   router.handle(costContracts.update, (input, ctx) => costWriter.update(withYear(input), ctx));
   router.handle(costContracts.setStatus, costWriter.setStatus);
   router.handle(bankCostsReport, computeBankCostReport);
-  router.handle(merchantContracts.list, (input, ctx) => listMerchants(ctx.db, listFilter(ctx, input, PLAIN_STATUSES)));
+  router.handle(merchantContracts.list, (input, ctx) =>
+    listMerchants(ctx.db, listFilter(ctx, input, PLAIN_STATUSES)),
+  );
   router.handle(merchantContracts.create, merchantWriter.create);
   router.handle(merchantContracts.update, merchantWriter.update);
   router.handle(merchantContracts.setStatus, merchantWriter.setStatus);
 }
 
-const withYear = <Cost extends { costDate: string }>(cost: Cost) => ({ ...cost, year: Number.parseInt(cost.costDate, 10) });
+const withYear = <Cost extends { costDate: string }>(cost: Cost) => ({
+  ...cost,
+  year: Number.parseInt(cost.costDate, 10),
+});
 
 const costWriter = recordWriter({
   table: bankCosts,
@@ -53,20 +65,28 @@ export function computeBankCostReport(
   return {
     lines: lines.flatMap(({ row: { id, bankId }, ...line }) => {
       const row = stored.get(id);
-      return row ? [{ ...figureDtos(line), row, bankName: labeler.bank(bankId) }] : [];
+      return row ? [{ ...figuresToCappedDto(line), row, bankName: labeler.bank(bankId) }] : [];
     }),
-    summaries: figureDtos(summaries),
-    bankTotals: figureDtos(bankCostTotals(lines, labeler)),
+    summaries: figuresToCappedDto(summaries),
+    bankTotals: figuresToCappedDto(bankCostTotals(lines, labeler)),
     years: [...new Set(rows.map((row) => row.year))].sort((a, b) => b - a),
   };
 }
 
-function assertMerchantFree(ctx: HandlerContext, values: NewRecord<typeof merchants>, exceptId?: string): void {
+function assertMerchantFree(
+  ctx: HandlerContext,
+  values: NewRecord<typeof merchants>,
+  exceptId?: string,
+): void {
   const { companyId, bankId, merchantNo, terminalNo } = values;
   const taken = listMerchants(ctx.db, { companyIds: [companyId], bankId, statuses: ['aktif'] }).some(
-    (other) => other.id !== exceptId && other.merchantNo === merchantNo && (other.terminalNo ?? '') === (terminalNo ?? ''),
+    (other) =>
+      other.id !== exceptId &&
+      other.merchantNo === merchantNo &&
+      (other.terminalNo ?? '') === (terminalNo ?? ''),
   );
-  if (taken) throw fieldError('merchantNo', 'Bu banka için aynı üye işyeri ve terminal numarası zaten kayıtlı.');
+  if (taken)
+    throw fieldError('merchantNo', 'Bu banka için aynı üye işyeri ve terminal numarası zaten kayıtlı.');
 }
 
 const merchantWriter = recordWriter({

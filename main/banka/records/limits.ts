@@ -9,14 +9,20 @@ import { assertBank } from './references.ts';
 import { listFilter, recordWriter } from './writer.ts';
 
 export function registerLimitService(router: Router): void {
-  router.handle(limitContracts.list, (input, ctx) => listBankLimits(ctx.db, listFilter(ctx, input, PLAIN_STATUSES)));
+  router.handle(limitContracts.list, (input, ctx) =>
+    listBankLimits(ctx.db, listFilter(ctx, input, PLAIN_STATUSES)),
+  );
   router.handle(limitContracts.create, limitWriter.create);
   router.handle(limitContracts.update, limitWriter.update);
   router.handle(limitContracts.setStatus, limitWriter.setStatus);
 }
 
 /** A newer report corrects the one record of its bank, company and currency; the history keeps the earlier figures. */
-function assertScopeFree(ctx: HandlerContext, scope: Parameters<typeof findActiveBankLimit>[1], exceptId?: string): void {
+function assertScopeFree(
+  ctx: HandlerContext,
+  scope: Parameters<typeof findActiveBankLimit>[1],
+  exceptId?: string,
+): void {
   const active = findActiveBankLimit(ctx.db, scope);
   if (active && active.id !== exceptId)
     throw fieldError(
@@ -29,7 +35,8 @@ export const limitWriter = recordWriter({
   table: bankLimits,
   subject: 'Limit kaydı',
   open: ['aktif'],
-  locked: ({ status }) => status !== 'aktif' && 'Arşivdeki limit kaydı düzenlenemez. Önce kaydı yeniden etkinleştirin.',
+  locked: ({ status }) =>
+    status !== 'aktif' && 'Arşivdeki limit kaydı düzenlenemez. Önce kaydı yeniden etkinleştirin.',
   check(ctx, values, stored): undefined {
     assertBank(ctx, values, stored);
     assertScopeFree(ctx, values, stored?.id);

@@ -8,7 +8,7 @@ import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
-import { figureDtos, toFigureDto } from '#shared/wire/figure-dto.ts';
+import { figuresToCappedDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { NewRecord } from '../../db/history/save.ts';
 import { offers } from '../../db/schema/index.ts';
 import { listOffers } from '../../db/stores/banka/offers.ts';
@@ -19,7 +19,9 @@ import { assertBank } from './references.ts';
 import { listFilter, recordWriter } from './writer.ts';
 
 export function registerOfferService(router: Router): void {
-  router.handle(offerContracts.list, (input, ctx) => listOffers(ctx.db, listFilter(ctx, input, PLAIN_STATUSES)));
+  router.handle(offerContracts.list, (input, ctx) =>
+    listOffers(ctx.db, listFilter(ctx, input, PLAIN_STATUSES)),
+  );
   router.handle(offerContracts.create, offerWriter.create);
   router.handle(offerContracts.update, offerWriter.update);
   router.handle(offerContracts.setStatus, offerWriter.setStatus);
@@ -30,7 +32,14 @@ export function registerOfferService(router: Router): void {
 export function planSummary(ctx: HandlerContext, values: NewRecord<typeof offers>): string {
   const { upfrontFeeMinor = 0, taxRate = '0' } = values;
   const startDate = localDateIso(ctx.nowDate);
-  const offer = toEngineOffer({ ...values, upfrontFeeMinor, taxRate, id: 'yeni', version: 1, collateralRequirement: null });
+  const offer = toEngineOffer({
+    ...values,
+    upfrontFeeMinor,
+    taxRate,
+    id: 'yeni',
+    version: 1,
+    collateralRequirement: null,
+  });
   const { plan } = offerPlan(offer, startDate);
   if (plan.errors.length) throw fieldError('nominalRate', plan.errors.join(' '));
   const totals = PLAN_FIGURES.map((name) => [name, plan[name].value?.toFixed(2) ?? null]);
@@ -75,8 +84,10 @@ export function compareStoredOffers(
       amountMinor: decimalToMinor(amount),
       offers: plans.flatMap(({ offer: { id, bankId }, costRatio, plan: { rows: payments, ...totals } }) => {
         const offer = stored.get(id);
-        const plan = { ...figureDtos(totals), rows: payments.map(rowDto) };
-        return offer ? [{ offer, bankName: labeler.bank(bankId), costRatio: toFigureDto(costRatio), plan }] : [];
+        const plan = { ...figuresToCappedDto(totals), rows: payments.map(rowDto) };
+        return offer
+          ? [{ offer, bankName: labeler.bank(bankId), costRatio: toFigureDto(costRatio), plan }]
+          : [];
       }),
     })),
   };

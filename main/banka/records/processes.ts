@@ -1,6 +1,11 @@
 // Talks with banks, their notes, and renewals.
 import { CLOSABLE_STATUSES, RENEWAL_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
-import { processAddNote, processContracts, processNotes, renewalContracts } from '#shared/contracts/banka/processes.ts';
+import {
+  processAddNote,
+  processContracts,
+  processNotes,
+  renewalContracts,
+} from '#shared/contracts/banka/processes.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import type { Db } from '../../db/connection.ts';
@@ -42,7 +47,10 @@ function withOwners<Row extends { ownerUserId: string | null }>(db: Db, rows: re
 }
 
 function processDto(db: Db, rows: readonly BankProcessRow[]) {
-  const counts = countProcessNotes(db, rows.map((row) => row.id));
+  const counts = countProcessNotes(
+    db,
+    rows.map((row) => row.id),
+  );
   return withOwners(db, rows).map((row) => ({ ...row, noteCount: counts.get(row.id) ?? 0 }));
 }
 
@@ -73,7 +81,8 @@ function listNotes({ processId }: InputOf<typeof processNotes>, ctx: HandlerCont
 
 function addNote(input: InputOf<typeof processAddNote>, ctx: HandlerContext) {
   const { companyId, status } = requireProcess(ctx, input.processId);
-  if (status === 'arsiv') throw new ZvError('DOGRULAMA', 'Arşivdeki sürece not eklenemez. Önce süreci yeniden etkinleştirin.');
+  if (status === 'arsiv')
+    throw new ZvError('DOGRULAMA', 'Arşivdeki sürece not eklenemez. Önce süreci yeniden etkinleştirin.');
   const after = saveWithHistory(bankProcessNotes, { ...input, at: ctx.now }, ctx.repo);
   announce(ctx, { table: 'bank_process_notes', id: after.id, companyId, after });
   return { ...after, byName: ctx.requireUser().displayName };

@@ -12,11 +12,19 @@ const CHOOSE_AGAIN = 'Listeden geçerli bir kayıt seçin.';
 type Optional<Field extends string> = { [Key in Field]?: string | null | undefined };
 
 /** A record whose bank was closed later can still be edited, as long as it keeps that bank. */
-export function assertBank(ctx: HandlerContext, { bankId }: Optional<'bankId'>, stored?: Optional<'bankId'>): undefined {
+export function assertBank(
+  ctx: HandlerContext,
+  { bankId }: Optional<'bankId'>,
+  stored?: Optional<'bankId'>,
+): undefined {
   if (bankId && bankId !== stored?.bankId) requireActiveBank(ctx, bankId);
 }
 
-export function assertOwner(ctx: HandlerContext, { ownerUserId }: Optional<'ownerUserId'>, stored?: Optional<'ownerUserId'>): void {
+export function assertOwner(
+  ctx: HandlerContext,
+  { ownerUserId }: Optional<'ownerUserId'>,
+  stored?: Optional<'ownerUserId'>,
+): void {
   if (ownerUserId && ownerUserId !== stored?.ownerUserId && !getUser(ctx.db, ownerUserId))
     throw fieldError('ownerUserId', bulunamadiIletisi('Sorumlu kullanıcı', CHOOSE_AGAIN));
 }

@@ -3,7 +3,13 @@ import { getTableName } from 'drizzle-orm';
 import type { z } from 'zod';
 import type { scopeFilter } from '#shared/contracts/banka/record.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import { findById, type NewRecord, type StatusOf, saveWithHistory, type VersionedTable } from '../../db/history/save.ts';
+import {
+  findById,
+  type NewRecord,
+  type StatusOf,
+  saveWithHistory,
+  type VersionedTable,
+} from '../../db/history/save.ts';
 import type { RecordFilter } from '../../db/stores/banka/record-filter.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany, type StatusChange } from '../../router/guards.ts';
@@ -14,7 +20,13 @@ export type CompanyTable = VersionedTable & { $inferSelect: { companyId: string;
 /** The named status, else all of them but, unless it is asked for, the archive. */
 export const listFilter = <Status extends string>(
   ctx: Pick<HandlerContext, 'scope'>,
-  { companyId, bankId, currency, status, includeArchived }: z.output<typeof scopeFilter> & { status?: Status | undefined },
+  {
+    companyId,
+    bankId,
+    currency,
+    status,
+    includeArchived,
+  }: z.output<typeof scopeFilter> & { status?: Status | undefined },
   statuses: readonly Status[],
 ): RecordFilter<Status> => ({
   companyIds: companyIdsInReach(ctx.scope, companyId),
@@ -50,7 +62,11 @@ interface RecordKind<T extends CompanyTable> {
   /** Why the record can't be edited as it stands; by default only the archive keeps it from that. */
   locked?(row: T['$inferSelect']): string | false;
   /** Refuses values that don't hold; what it gives is saved in the place of what was sent. */
-  check(ctx: HandlerContext, values: NewRecord<T>, stored?: T['$inferSelect']): Partial<NewRecord<T>> | undefined;
+  check(
+    ctx: HandlerContext,
+    values: NewRecord<T>,
+    stored?: T['$inferSelect'],
+  ): Partial<NewRecord<T>> | undefined;
   /** Refuses a status that the record can't take now. */
   checkStatus?(ctx: HandlerContext, row: T['$inferSelect'], status: StatusOf<T>): void;
 }
@@ -60,7 +76,14 @@ const inArchive = ({ status }: { status: string }) =>
 
 type Named = { id: string; version: number; companyId: string };
 
-export function recordWriter<T extends CompanyTable>({ table, subject, open, locked = inArchive, check, checkStatus }: RecordKind<T>) {
+export function recordWriter<T extends CompanyTable>({
+  table,
+  subject,
+  open,
+  locked = inArchive,
+  check,
+  checkStatus,
+}: RecordKind<T>) {
   const about = ({ id, companyId }: T['$inferSelect']) => ({ table: getTableName(table), id, companyId });
   return {
     create(input: NewRecord<T> & { companyId: string }, ctx: HandlerContext): T['$inferSelect'] {

@@ -10,7 +10,10 @@ import { listCompanies } from '../../db/stores/sirket/companies.ts';
 
 /** Archived banks and companies keep their names. */
 export const loadLabeler = (db: Db): Labeler =>
-  makeLabeler({ banks: listBanks(db, { includeArchived: true }), companies: listCompanies(db, { includeArchived: true }) });
+  makeLabeler({
+    banks: listBanks(db, { includeArchived: true }),
+    companies: listCompanies(db, { includeArchived: true }),
+  });
 
 /** The active products and limits of the companies; without a list, of all. */
 export function loadRiskData(db: Db, companyIds: readonly string[] | undefined) {
@@ -21,7 +24,9 @@ export function loadRiskData(db: Db, companyIds: readonly string[] | undefined) 
     installments: listInstallments(db, { productIds }).map(toEngineInstallment),
     // An instalment knows what was paid on it; a product without a plan doesn't.
     payments: listPayments(db, {
-      productIds: products.filter((product) => product.installmentFrequency === 'yok').map((product) => product.id),
+      productIds: products
+        .filter((product) => product.installmentFrequency === 'yok')
+        .map((product) => product.id),
       statuses: ['gecerli'],
     }),
     limits: listBankLimits(db, { companyIds, statuses: ['aktif'] }).map(toEngineLimit),

@@ -1,10 +1,20 @@
+import { scopedActiveProducts } from '#shared/banka/kredi/scope.ts';
 import { LIMIT_USAGE_BREACH_RATIO, LIMIT_USAGE_WARN_RATIO } from '#shared/banka/limit/thresholds.ts';
 import type { Allocation } from '#shared/banka/risk/allocation.ts';
 import { analyzeBankRisk } from '#shared/banka/risk/analysis.ts';
 import { dependencyCard, flexibilityCard, foreignCard, serviceCard } from '#shared/banka/risk/cfo-cards.ts';
-import { allocateProducts, buildMonthlyReport, type Converter, type MonthlyReport } from '#shared/banka/risk/monthly-report.ts';
-import { scopedActiveProducts } from '#shared/banka/kredi/scope.ts';
-import { type BankRiskAnalysis, bankRiskAnalysis, bankRiskMonthly, type MonthlyRisks } from '#shared/contracts/banka/risk.ts';
+import {
+  allocateProducts,
+  buildMonthlyReport,
+  type Converter,
+  type MonthlyReport,
+} from '#shared/banka/risk/monthly-report.ts';
+import {
+  type BankRiskAnalysis,
+  bankRiskAnalysis,
+  bankRiskMonthly,
+  type MonthlyRisks,
+} from '#shared/contracts/banka/risk.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { addMonths, monthOf, monthRange } from '#shared/dates/months.ts';
@@ -12,7 +22,7 @@ import { liraConverter } from '#shared/kur/lira-value.ts';
 import { orderedCurrencies } from '#shared/money/currency-order.ts';
 import { ONE } from '#shared/money/decimal.ts';
 import type { Issue } from '#shared/money/issue.ts';
-import { figureDtos } from '#shared/wire/figure-dto.ts';
+import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
 import { loadRateTable } from '../../kur/rate-table.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
@@ -25,7 +35,15 @@ export function registerAnalysisService(router: Router): void {
   router.handle(bankRiskMonthly, computeMonthlyRisks);
 }
 
-const issueDto = ({ code, severity, message, subjectId, bankId, companyId, sources: [source] = [] }: Issue) => ({
+const issueDto = ({
+  code,
+  severity,
+  message,
+  subjectId,
+  bankId,
+  companyId,
+  sources: [source] = [],
+}: Issue) => ({
   code,
   severity,
   message,
@@ -36,9 +54,17 @@ const issueDto = ({ code, severity, message, subjectId, bankId, companyId, sourc
   sourceId: source?.id ?? null,
 });
 
-export function computeBankRiskAnalysis(input: InputOf<typeof bankRiskAnalysis>, ctx: Reader): BankRiskAnalysis {
+export function computeBankRiskAnalysis(
+  input: InputOf<typeof bankRiskAnalysis>,
+  ctx: Reader,
+): BankRiskAnalysis {
   const { companyId, currency, asOf = localDateIso(ctx.nowDate) } = input;
-  const data = { ...loadRiskData(ctx.db, companyIdsInReach(ctx.scope, companyId)), companyId: companyId ?? 'all', currency, asOf };
+  const data = {
+    ...loadRiskData(ctx.db, companyIdsInReach(ctx.scope, companyId)),
+    companyId: companyId ?? 'all',
+    currency,
+    asOf,
+  };
   const analysis = analyzeBankRisk(data);
   const { issues, findeks, ...figures } = analysis;
   const { banks, ...totals } = findeks;
@@ -46,15 +72,23 @@ export function computeBankRiskAnalysis(input: InputOf<typeof bankRiskAnalysis>,
     asOf,
     currency,
     limitCount: banks.length,
-    ...figureDtos(figures),
-    findeks: { ...figureDtos(totals), banks: banks.map(({ sources: _, ...bank }) => figureDtos(bank)) },
+    ...figuresToCappedDto(figures),
+    findeks: {
+      ...figuresToCappedDto(totals),
+      banks: banks.map(({ sources: _, ...bank }) => figuresToCappedDto(bank)),
+    },
     thresholds: { warn: LIMIT_USAGE_WARN_RATIO.value, breach: LIMIT_USAGE_BREACH_RATIO.value },
     issues: issues.map(issueDto),
-    cards: [flexibilityCard(analysis), dependencyCard(analysis), serviceCard(analysis), foreignCard(data, loadRateTable(ctx.db, asOf))],
+    cards: [
+      flexibilityCard(analysis),
+      dependencyCard(analysis),
+      serviceCard(analysis),
+      foreignCard(data, loadRateTable(ctx.db, asOf)),
+    ],
   };
 }
 
-const tableDto = ({ groups, totals }: MonthlyReport) => figureDtos({ groups, totals });
+const tableDto = ({ groups, totals }: MonthlyReport) => figuresToCappedDto({ groups, totals });
 
 const carriesMoney = ({ current, lines }: Allocation) => current.greaterThan(0) || lines.length > 0;
 
@@ -63,20 +97,23 @@ export function computeMonthlyRisks(input: InputOf<typeof bankRiskMonthly>, ctx:
   const window = { startMonth, endMonth: addMonths(startMonth, input.months - 1) };
   const data = { ...loadRiskData(ctx.db, companyIdsInReach(ctx.scope, companyId)), ...window, bankId, asOf };
   const toLira = liraConverter(loadRateTable(ctx.db, asOf), asOf);
-  const converter: Converter = ({ product }, amount) => toLira(amount, amount.isZero() ? 'TRY' : product.currency);
+  const converter: Converter = ({ product }, amount) =>
+    toLira(amount, amount.isZero() ? 'TRY' : product.currency);
 
-  const reports = orderedCurrencies(scopedActiveProducts(data).map((product) => product.currency)).map((currency) => {
-    const allocations = allocateProducts({ ...data, currency });
-    const missingRate = allocations.some(carriesMoney) && !toLira(ONE, currency).value;
-    const converted = currency !== 'TRY' && !missingRate;
-    return {
-      currency,
-      allocations,
-      native: tableDto(buildMonthlyReport(allocations, window)),
-      tryEquivalent: converted ? tableDto(buildMonthlyReport(allocations, window, converter)) : null,
-      missingRate,
-    };
-  });
+  const reports = orderedCurrencies(scopedActiveProducts(data).map((product) => product.currency)).map(
+    (currency) => {
+      const allocations = allocateProducts({ ...data, currency });
+      const missingRate = allocations.some(carriesMoney) && !toLira(ONE, currency).value;
+      const converted = currency !== 'TRY' && !missingRate;
+      return {
+        currency,
+        allocations,
+        native: tableDto(buildMonthlyReport(allocations, window)),
+        tryEquivalent: converted ? tableDto(buildMonthlyReport(allocations, window, converter)) : null,
+        missingRate,
+      };
+    },
+  );
   const issues = reports
     .flatMap(({ allocations }) => allocations.filter(({ reason }) => reason))
     .map(({ product, reason }) => ({
@@ -89,9 +126,14 @@ export function computeMonthlyRisks(input: InputOf<typeof bankRiskMonthly>, ctx:
     }));
   const warnings = reports
     .filter(({ missingRate }) => missingRate)
-    .map(({ currency }) => `${currency} için kur tablosunda kullanılabilir kur yok; TL karşılığı hesaplanmadı. Kur bekleniyor.`);
+    .map(
+      ({ currency }) =>
+        `${currency} için kur tablosunda kullanılabilir kur yok; TL karşılığı hesaplanmadı. Kur bekleniyor.`,
+    );
   if (issues.length)
-    warnings.push(`${issues.length} üründe vade, plan veya tutar bilgisi eksik; bu ürünler aylara dağıtılamadı veya eksik dağıtıldı.`);
+    warnings.push(
+      `${issues.length} üründe vade, plan veya tutar bilgisi eksik; bu ürünler aylara dağıtılamadı veya eksik dağıtıldı.`,
+    );
   const currencies = reports.map(({ allocations: _, ...report }) => report);
   return { asOf, ...window, months: monthRange(startMonth, window.endMonth), currencies, issues, warnings };
 }

@@ -1,5 +1,6 @@
 import type { z } from 'zod';
 import { analizOperations } from './analiz/index.ts';
+import { bankaOperations } from './banka/index.ts';
 import { belgeOperations } from './belge/index.ts';
 import { beyannameOperations } from './beyanname/index.ts';
 import { bildirimOperations } from './bildirim/index.ts';
@@ -22,6 +23,7 @@ import { yonetimOperations } from './yonetim/index.ts';
 /** Every operation of the program, one line for each domain, in alphabetical order. */
 export const allContracts = [
   ...analizOperations,
+  ...bankaOperations,
   ...belgeOperations,
   ...beyannameOperations,
   ...bildirimOperations,

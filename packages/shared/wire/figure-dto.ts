@@ -90,11 +90,26 @@ export type WithFigureDtos<T> = T extends Figure
       ? { -readonly [Key in keyof T]: WithFigureDtos<T[Key]> }
       : T;
 
-/** A result with its figures in the form in which they cross to the window and are stored. */
-export function figuresToDto<T>(value: T): WithFigureDtos<T>;
-export function figuresToDto(value: unknown): unknown {
-  if (Array.isArray(value)) return value.map(figuresToDto);
+function mapFigures<T>(value: T, toDto: (figure: Figure) => FigureDto): WithFigureDtos<T>;
+function mapFigures(value: unknown, toDto: (figure: Figure) => FigureDto): unknown {
+  if (Array.isArray(value)) return value.map((item) => mapFigures(item, toDto));
   if (typeof value !== 'object' || value === null || isDecimal(value)) return value;
-  if (isFigure(value)) return toFigureDto(value);
-  return Object.fromEntries(Object.entries(value).map(([name, field]) => [name, figuresToDto(field)]));
+  if (isFigure(value)) return toDto(value);
+  return Object.fromEntries(Object.entries(value).map(([name, field]) => [name, mapFigures(field, toDto)]));
 }
+
+/** A result with its figures in the form in which they cross to the window and are stored. */
+export const figuresToDto = <T>(value: T): WithFigureDtos<T> => mapFigures(value, toFigureDto);
+
+/** Nobody reads further down a figure's list of sources. */
+const MOST_SOURCES = 50;
+
+/** For a total of any number of records: its first sources, then one line that counts the rest. */
+export function toCappedFigureDto(figure: Figure): FigureDto {
+  const rest = figure.sources.length - MOST_SOURCES;
+  if (rest <= 1) return toFigureDto(figure);
+  const others = { kind: 'hesap', id: 'diger-kaynaklar', label: `${rest} kaynak daha` };
+  return toFigureDto({ ...figure, sources: [...figure.sources.slice(0, MOST_SOURCES), others] });
+}
+
+export const figuresToCappedDto = <T>(value: T): WithFigureDtos<T> => mapFigures(value, toCappedFigureDto);

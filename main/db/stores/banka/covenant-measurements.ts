@@ -1,6 +1,8 @@
-import { and, desc, eq } from 'drizzle-orm';
+import { and, asc, desc, eq, getTableColumns, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { covenantMeasurements } from '../../schema/index.ts';
+import type { RepoContext } from '../../history/save.ts';
+import { newId } from '../../ids.ts';
+import { analysisRuns, covenantMeasurements } from '../../schema/index.ts';
 import { inList, same } from '../conditions.ts';
 
 export type CovenantMeasurementRow = typeof covenantMeasurements.$inferSelect;
@@ -45,3 +47,37 @@ export const listCovenantMeasurements = (
     )
     .orderBy(desc(covenantMeasurements.createdAt))
     .all();
+
+export function addCovenantMeasurement(
+  { db, now, userId }: RepoContext,
+  values: Omit<CovenantMeasurementRow, 'id' | 'createdAt' | 'createdBy'>,
+): void {
+  db.insert(covenantMeasurements)
+    .values({ ...values, id: newId(), createdAt: now, createdBy: userId })
+    .run();
+}
+
+export type DatedMeasurement = CovenantMeasurementRow & {
+  runNo: number;
+  periodLabel: string;
+  measuredAt: string;
+};
+
+/** Each covenant's measurement of the run that finished last. */
+export function listLastMeasurements(db: Db, covenantIds: readonly string[]): Map<string, DatedMeasurement> {
+  const { runNo, periodLabel, finishedAt } = analysisRuns;
+  const measuredAt = sql<string>`coalesce(${finishedAt}, ${covenantMeasurements.createdAt})`;
+  const oldestFirst = db
+    .select({ ...getTableColumns(covenantMeasurements), runNo, periodLabel, measuredAt })
+    .from(covenantMeasurements)
+    .innerJoin(analysisRuns, eq(analysisRuns.id, covenantMeasurements.runId))
+    .where(inList(covenantMeasurements.covenantId, covenantIds))
+    .orderBy(
+      measuredAt,
+      asc(covenantMeasurements.createdAt),
+      asc(runNo),
+      asc(covenantMeasurements.covenantVersion),
+    )
+    .all();
+  return new Map(oldestFirst.map((row) => [row.covenantId, row]));
+}

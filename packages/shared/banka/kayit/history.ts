@@ -13,7 +13,14 @@ export interface HistoryNames {
   users: ReadonlyMap<string, string>;
 }
 
-const RATE_FIELDS = new Set(['interestRate', 'commissionRate', 'commissionPct', 'nominalRate', 'taxRate', 'warnBufferPct']);
+const RATE_FIELDS = new Set([
+  'interestRate',
+  'commissionRate',
+  'commissionPct',
+  'nominalRate',
+  'taxRate',
+  'warnBufferPct',
+]);
 const LINK_FIELDS = new Set(['linkedProductId', 'linkedCollateralId', 'processId', 'productId']);
 
 const WORDS: Readonly<Record<string, Readonly<Record<string, string>>>> = {
@@ -57,7 +64,16 @@ function display(field: string, record: Version, names: HistoryNames): string | 
 }
 
 /** A change that leaves the text as it was isn't told. */
-export const historyChanges = (older: Version, newer: Version, names: HistoryNames): BankHistoryEntry['changes'] =>
+export const historyChanges = (
+  older: Version,
+  newer: Version,
+  names: HistoryNames,
+): BankHistoryEntry['changes'] =>
   Object.entries(HISTORY_FIELD_LABELS)
-    .map(([field, label]) => ({ field, label, before: display(field, older, names), after: display(field, newer, names) }))
+    .map(([field, label]) => ({
+      field,
+      label,
+      before: display(field, older, names),
+      after: display(field, newer, names),
+    }))
     .filter(({ before, after }) => before !== after);

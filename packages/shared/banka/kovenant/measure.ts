@@ -26,7 +26,8 @@ export interface CovenantTerms {
   note: string | null;
 }
 
-export interface CovenantMeasurement extends Pick<CovenantTerms, 'id' | 'name' | 'bankName' | 'metricCode' | 'operator' | 'note'> {
+export interface CovenantMeasurement
+  extends Pick<CovenantTerms, 'id' | 'name' | 'bankName' | 'metricCode' | 'operator' | 'note'> {
   threshold: Decimal;
   warnBuffer: Decimal;
   value: Decimal | null;
@@ -44,7 +45,12 @@ export interface CovenantMeasurement extends Pick<CovenantTerms, 'id' | 'name' |
 export const marginOf = (value: Decimal, operator: CovenantOperator, threshold: Decimal): Decimal =>
   operator === '<=' ? threshold.minus(value) : value.minus(threshold);
 
-export function statusOf(value: Decimal | null, operator: CovenantOperator, threshold: Decimal, buffer: Decimal): CovenantResult {
+export function statusOf(
+  value: Decimal | null,
+  operator: CovenantOperator,
+  threshold: Decimal,
+  buffer: Decimal,
+): CovenantResult {
   if (!value) return 'olculemedi';
   const margin = marginOf(value, operator, threshold);
   if (margin.lessThan(0)) return 'ihlal';
@@ -57,7 +63,11 @@ const FALLBACK_NOTE = 'Düzeltilmiş bilanço tabanı hesaplanamadığı için r
 function reportedFigure({ name, metricCode }: CovenantTerms, ratio: RatioResult | undefined): Figure {
   if (ratio?.value) return ratio.figure;
   const why = ratio ? 'oranı bu analizde hesaplanamadı' : 'kodu 28 oran ve ek oranlar arasında bulunamadı';
-  return missing(`${name} ölçülemedi: ${metricCode} ${why}${ratio?.missing ? ` (${ratio.missing})` : ''}.`, [], [metricCode]);
+  return missing(
+    `${name} ölçülemedi: ${metricCode} ${why}${ratio?.missing ? ` (${ratio.missing})` : ''}.`,
+    [],
+    [metricCode],
+  );
 }
 
 export function measureCovenant(
@@ -90,7 +100,9 @@ export function measureCovenant(
 }
 
 /** The covenants that are breached or nearly so, each in a line. */
-export const covenantIssues = (measurements: readonly CovenantMeasurement[]): { name: string; fark: string }[] =>
+export const covenantIssues = (
+  measurements: readonly CovenantMeasurement[],
+): { name: string; fark: string }[] =>
   measurements
     .filter(({ result }) => result === 'ihlal' || result === 'sinirda')
     .map(({ name, bankName, result, value, operator, threshold }) => ({

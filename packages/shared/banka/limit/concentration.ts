@@ -13,7 +13,12 @@ export interface CrossCheck extends Record<'findeksRisk' | 'productRisk' | 'diff
 
 export function crossCheckOf(findeksRisk: Figure, productRisk: Figure): CrossCheck {
   if (!findeksRisk.value || !productRisk.value || productRisk.status === 'kismi') {
-    const difference = missing('Findeks ve ürün riski birlikte bilinmediği için fark hesaplanmadı.', [], [], 'para');
+    const difference = missing(
+      'Findeks ve ürün riski birlikte bilinmediği için fark hesaplanmadı.',
+      [],
+      [],
+      'para',
+    );
     return { findeksRisk, productRisk, difference, status: 'karsilastirilamadi' };
   }
   return {
@@ -37,8 +42,15 @@ export interface Concentration {
 }
 
 /** A partial total still gives shares, of the known amounts only; they are then partial too. */
-export function concentration(items: readonly BankAmount[], count: number = CONCENTRATION_TOP_N.value): Concentration {
-  const total = combineSum(items.map((item) => item.value), 'para', 'Toplam');
+export function concentration(
+  items: readonly BankAmount[],
+  count: number = CONCENTRATION_TOP_N.value,
+): Concentration {
+  const total = combineSum(
+    items.map((item) => item.value),
+    'para',
+    'Toplam',
+  );
   const shareOf = ({ value, sources }: Figure, what: string) =>
     value && total.value?.greaterThan(0)
       ? figure(value.dividedBy(total.value), sources, { ...total, unit: 'yuzde' })

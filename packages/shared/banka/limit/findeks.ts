@@ -50,7 +50,12 @@ export function usageBand(usage: Decimal): UsageBand {
 
 function usageFigure({ limit, risk }: Pair, sources: readonly SourceRef[]): Figure {
   if (!limit.value || !risk.value)
-    return missing('Limit veya risk bilgisi eksik olduğu için kullanım oranı hesaplanmadı.', sources, [], 'yuzde');
+    return missing(
+      'Limit veya risk bilgisi eksik olduğu için kullanım oranı hesaplanmadı.',
+      sources,
+      [],
+      'yuzde',
+    );
   if (!limit.value.greaterThan(0))
     return missing('Limit sıfır olduğu için kullanım oranı hesaplanmadı.', sources, [], 'yuzde');
   return figure(risk.value.dividedBy(limit.value), sources, { unit: 'yuzde' });
@@ -67,12 +72,18 @@ function usageOf(pair: Pair): LimitUsage {
 function recordsByBank(records: readonly EngineLimit[], companyId?: string | null, currency?: string) {
   const kept = records.filter(
     (record) =>
-      record.status === 'aktif' && inScopeWord(companyId, record.companyId) && inScopeWord(currency, record.currency),
+      record.status === 'aktif' &&
+      inScopeWord(companyId, record.companyId) &&
+      inScopeWord(currency, record.currency),
   );
   return [...Map.groupBy(kept, (record) => record.bankId)].sort(([a], [b]) => compareText(a, b));
 }
 
-const reportDatesOf = (records: readonly EngineLimit[]) => records.map((record) => record.reportDate).filter(isIsoDate).sort();
+const reportDatesOf = (records: readonly EngineLimit[]) =>
+  records
+    .map((record) => record.reportDate)
+    .filter(isIsoDate)
+    .sort();
 
 const latestPerCompany = (records: readonly EngineLimit[]) =>
   [...Map.groupBy(records, (record) => record.companyId).values()].flatMap((own) => {
@@ -80,11 +91,16 @@ const latestPerCompany = (records: readonly EngineLimit[]) =>
     return own.filter((record) => !latest || record.reportDate === latest);
   });
 
-export const limitSource = ({ id, bankId, companyId, reportDate }: EngineLimit, labeler: Labeler): SourceRef =>
+export const limitSource = (
+  { id, bankId, companyId, reportDate }: EngineLimit,
+  labeler: Labeler,
+): SourceRef =>
   src(
     'kayit',
     id,
-    [labeler.bank(bankId), labeler.company(companyId), `limit kaydı ${formatDateTR(reportDate ?? '')}`].join(' · '),
+    [labeler.bank(bankId), labeler.company(companyId), `limit kaydı ${formatDateTR(reportDate ?? '')}`].join(
+      ' · ',
+    ),
     { table: 'bank_limits', ...(reportDate && { date: reportDate }) },
   );
 
@@ -96,7 +112,12 @@ const notInGroup = (label: string) =>
     'para',
   );
 
-function bankOf(bankId: string, records: readonly EngineLimit[], group: boolean, labeler: Labeler): FindeksBank {
+function bankOf(
+  bankId: string,
+  records: readonly EngineLimit[],
+  group: boolean,
+  labeler: Labeler,
+): FindeksBank {
   const name = labeler.bank(bankId);
   const sources = records.map((record) => limitSource(record, labeler));
   const conflicts: string[] = [];
@@ -114,7 +135,10 @@ function bankOf(bankId: string, records: readonly EngineLimit[], group: boolean,
   const pair = (kind: 'group' | 'total' | 'cash' | 'noncash', word: string): Pair =>
     group && kind !== 'group'
       ? { limit: notInGroup(`${word} limiti`), risk: notInGroup(`${word} riski`) }
-      : { limit: pickValue(`${kind}LimitMinor`, `${word} limiti`), risk: pickValue(`${kind}RiskMinor`, `${word} riski`) };
+      : {
+          limit: pickValue(`${kind}LimitMinor`, `${word} limiti`),
+          risk: pickValue(`${kind}RiskMinor`, `${word} riski`),
+        };
 
   return {
     bankId,
@@ -130,8 +154,16 @@ function bankOf(bankId: string, records: readonly EngineLimit[], group: boolean,
 /** Never partial: with one bank's figure unknown, the free limit could be anything. */
 function totalOf(banks: readonly FindeksBank[], label: keyof Pair, labeler: Labeler): Figure {
   if (!banks.length)
-    return missing(`Bu para biriminde ${label} kaydı bulunmuyor; bilgi bekleniyor.`, [], [`${label} kaydı`], 'para');
-  const total = combineSum(banks.map((bank) => bank[label]), 'para');
+    return missing(
+      `Bu para biriminde ${label} kaydı bulunmuyor; bilgi bekleniyor.`,
+      [],
+      [`${label} kaydı`],
+      'para',
+    );
+  const total = combineSum(
+    banks.map((bank) => bank[label]),
+    'para',
+  );
   const unknown = banks.filter((bank) => !bank[label].value).map((bank) => labeler.bank(bank.bankId));
   if (!unknown.length) return total;
   const note = `${label} toplamı hesaplanamadı: ${unknown.join(', ')} için tutar eksik veya çelişkili.`;
@@ -167,7 +199,11 @@ export interface FindeksAge {
 export const findeksAge = (
   records: readonly EngineLimit[],
   asOf: string,
-  { maxAgeDays = FINDEKS_MAX_AGE_DAYS.value, currency, companyId }: { maxAgeDays?: number; currency?: string; companyId?: string } = {},
+  {
+    maxAgeDays = FINDEKS_MAX_AGE_DAYS.value,
+    currency,
+    companyId,
+  }: { maxAgeDays?: number; currency?: string; companyId?: string } = {},
 ): FindeksAge[] =>
   recordsByBank(records, companyId, currency).map(([bankId, own]) => {
     const dates = reportDatesOf(own);
@@ -189,8 +225,10 @@ export function banksByLimit<Bank extends { bankId: string; limit: Figure }>(
   banks: readonly Bank[],
   labeler: Labeler = PLAIN_LABELER,
 ): Bank[] {
-  const larger = (a: Decimal | null, b: Decimal | null) => (a && b ? b.comparedTo(a) : Number(!a) - Number(!b));
+  const larger = (a: Decimal | null, b: Decimal | null) =>
+    a && b ? b.comparedTo(a) : Number(!a) - Number(!b);
   return banks.toSorted(
-    (a, b) => larger(a.limit.value, b.limit.value) || compareText(labeler.bank(a.bankId), labeler.bank(b.bankId)),
+    (a, b) =>
+      larger(a.limit.value, b.limit.value) || compareText(labeler.bank(a.bankId), labeler.bank(b.bankId)),
   );
 }

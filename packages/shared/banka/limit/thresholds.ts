@@ -13,9 +13,21 @@ export const LIMIT_USAGE_WARN_RATIO = defined(
   SINCE,
 );
 export const LIMIT_USAGE_BREACH_RATIO = defined('1', 'Risk limite ulaştığında limit dolmuş sayılır.', SINCE);
-export const CONCENTRATION_TOP_N = defined(3, 'Yoğunlaşma, riski en büyük üç bankanın payıyla ölçülür.', SINCE);
-export const POLICY_ALERT_DAYS = defined(30, 'Poliçeyi yenilemeye yetecek süre; programın kendi ölçütüdür.', SINCE);
-export const RENEWAL_ALERT_DAYS = defined(30, 'Bankayla görüşmeye yetecek süre; programın kendi ölçütüdür.', SINCE);
+export const CONCENTRATION_TOP_N = defined(
+  3,
+  'Yoğunlaşma, riski en büyük üç bankanın payıyla ölçülür.',
+  SINCE,
+);
+export const POLICY_ALERT_DAYS = defined(
+  30,
+  'Poliçeyi yenilemeye yetecek süre; programın kendi ölçütüdür.',
+  SINCE,
+);
+export const RENEWAL_ALERT_DAYS = defined(
+  30,
+  'Bankayla görüşmeye yetecek süre; programın kendi ölçütüdür.',
+  SINCE,
+);
 
 export const USAGE_BANDS = ['normal', 'uyari', 'asim'] as const;
 export type UsageBand = (typeof USAGE_BANDS)[number];

@@ -11,7 +11,13 @@ import type { Labeler } from '../kredi/labeler.ts';
 import { isInstallmentProduct, productLabel } from '../kredi/product.ts';
 import type { EngineInstallment, EngineLimit, EngineProduct, ProductPayment } from '../kredi/records.ts';
 import { type Concentration, type CrossCheck, concentration, crossCheckOf } from '../limit/concentration.ts';
-import { banksByLimit, type FindeksBalances, type FindeksBank, findeksAge, findeksBalances } from '../limit/findeks.ts';
+import {
+  banksByLimit,
+  type FindeksBalances,
+  type FindeksBank,
+  findeksAge,
+  findeksBalances,
+} from '../limit/findeks.ts';
 import { FINDEKS_MAX_AGE_DAYS } from '../limit/thresholds.ts';
 import type { Allocation, AllocationLine } from './allocation.ts';
 import { currentRisk } from './current-risk.ts';
@@ -46,14 +52,24 @@ export interface RiskAnalysis {
 }
 
 /** The lines of one origin that `keeps` takes; a product that couldn't be spread may hold more of them. */
-function dueSum(allocations: readonly Allocation[], origin: AllocationLine['origin'], keeps: (dueDate: string) => boolean) {
+function dueSum(
+  allocations: readonly Allocation[],
+  origin: AllocationLine['origin'],
+  keeps: (dueDate: string) => boolean,
+) {
   const own = allocations.filter(({ product }) => isInstallmentProduct(product) === (origin === 'taksit'));
   return sumItems(
     own.flatMap(({ product, lines, reason, source, current, currentEstimated }) => [
       ...lines
         .filter(({ dueDate }) => dueDate && keeps(dueDate))
-        .map((line) => ({ amount: line.amount, sources: [line.source], estimated: origin === 'urun' && currentEstimated })),
-      ...(reason ? [{ amount: current, sources: [source], unknown: `${product.productType} vadesi veya tutarı` }] : []),
+        .map((line) => ({
+          amount: line.amount,
+          sources: [line.source],
+          estimated: origin === 'urun' && currentEstimated,
+        })),
+      ...(reason
+        ? [{ amount: current, sources: [source], unknown: `${product.productType} vadesi veya tutarı` }]
+        : []),
     ]),
   );
 }
@@ -61,13 +77,22 @@ function dueSum(allocations: readonly Allocation[], origin: AllocationLine['orig
 function bankIssues(bank: AnalysedBank, currency: string): Issue[] {
   const { bankId, name, sources, crossCheck } = bank;
   const about = { bankId, sources };
-  const gaps = [bank.limit, bank.risk].flatMap(({ value, note }) => (value || !note || bank.conflicts.includes(note) ? [] : note));
+  const gaps = [bank.limit, bank.risk].flatMap(({ value, note }) =>
+    value || !note || bank.conflicts.includes(note) ? [] : note,
+  );
   const issues = [
     ...bank.conflicts.map((note) => issue('findeks_celiski', 'hata', note, about)),
     ...gaps.map((note) => issue('findeks_eksik', 'uyari', note, about)),
   ];
   if (bank.available.value?.lessThan(0))
-    issues.push(issue('limit_asimi', 'hata', `${name}: kayıtlı risk limiti ${formatMoney(bank.available.value.abs(), currency)} aşıyor.`, about));
+    issues.push(
+      issue(
+        'limit_asimi',
+        'hata',
+        `${name}: kayıtlı risk limiti ${formatMoney(bank.available.value.abs(), currency)} aşıyor.`,
+        about,
+      ),
+    );
   if (crossCheck.status === 'farkli') {
     const difference = formatMoney(crossCheck.difference.value?.abs(), currency);
     const message = `${name}: Findeks riski ile ürün kayıtlarındaki risk arasında ${difference} fark var. Eksik ürünü girin ya da raporu güncelleyin.`;
@@ -77,25 +102,37 @@ function bankIssues(bank: AnalysedBank, currency: string): Issue[] {
 }
 
 function ageIssues(input: RiskAnalysisInput, banks: readonly AnalysedBank[]): Issue[] {
-  return findeksAge(input.limits, input.asOf, input).flatMap(({ bankId, oldest, oldestAgeDays, stale, futureDates }) => {
-    const name = input.labeler.bank(bankId);
-    const about = { bankId, sources: banks.find((bank) => bank.bankId === bankId)?.sources ?? [] };
-    const old = `${name}: ${formatDateTR(oldest ?? '')} tarihli Findeks verisi ${oldestAgeDays} günlük; ${FINDEKS_MAX_AGE_DAYS.value} günden eski veri güncel sayılmaz.`;
-    const early = `${name}: rapor tarihi bugünden sonra görünüyor; tarihi kontrol edin.`;
-    return [
-      ...(stale ? [issue('findeks_eski', 'uyari', old, about)] : []),
-      ...(futureDates ? [issue('findeks_ileri_tarih', 'uyari', early, about)] : []),
-    ];
-  });
+  return findeksAge(input.limits, input.asOf, input).flatMap(
+    ({ bankId, oldest, oldestAgeDays, stale, futureDates }) => {
+      const name = input.labeler.bank(bankId);
+      const about = { bankId, sources: banks.find((bank) => bank.bankId === bankId)?.sources ?? [] };
+      const old = `${name}: ${formatDateTR(oldest ?? '')} tarihli Findeks verisi ${oldestAgeDays} günlük; ${FINDEKS_MAX_AGE_DAYS.value} günden eski veri güncel sayılmaz.`;
+      const early = `${name}: rapor tarihi bugünden sonra görünüyor; tarihi kontrol edin.`;
+      return [
+        ...(stale ? [issue('findeks_eski', 'uyari', old, about)] : []),
+        ...(futureDates ? [issue('findeks_ileri_tarih', 'uyari', early, about)] : []),
+      ];
+    },
+  );
 }
 
-function productIssues({ product, source, reason, unknownAmount, lines }: Allocation, labeler: Labeler): Issue[] {
-  const about = { subjectId: product.id, bankId: product.bankId, companyId: product.companyId, sources: [source] };
+function productIssues(
+  { product, source, reason, unknownAmount, lines }: Allocation,
+  labeler: Labeler,
+): Issue[] {
+  const about = {
+    subjectId: product.id,
+    bankId: product.bankId,
+    companyId: product.companyId,
+    sources: [source],
+  };
   const label = productLabel(product, labeler);
   const gap = reason || (unknownAmount && 'Güncel risk ve kullanılan tutar girilmemiş.');
   const overdue = lines.filter((line) => line.bucket === 'gecmis').length;
   return [
-    ...(overdue ? [issue('vadesi_gecmis', 'hata', `${label}: vadesi geçmiş ${overdue} ödenmemiş kalem var.`, about)] : []),
+    ...(overdue
+      ? [issue('vadesi_gecmis', 'hata', `${label}: vadesi geçmiş ${overdue} ödenmemiş kalem var.`, about)]
+      : []),
     ...(gap ? [issue('urun_eksik', 'uyari', `${label}: ${gap}`, about)] : []),
   ];
 }
@@ -106,7 +143,11 @@ export function analyzeBankRisk(input: RiskAnalysisInput): RiskAnalysis {
   const paymentsOf = Map.groupBy(input.payments, (payment) => payment.productId);
   const ofBank = Map.groupBy(allocations, ({ product }) => product.bankId);
   const riskOf = (own: readonly Allocation[] = []) =>
-    combineSum(own.map(({ product }) => currentRisk(product, asOf, paymentsOf.get(product.id), labeler)), 'para', 'Ürün riski');
+    combineSum(
+      own.map(({ product }) => currentRisk(product, asOf, paymentsOf.get(product.id), labeler)),
+      'para',
+      'Ürün riski',
+    );
 
   const findeks = findeksBalances(input.limits, input.companyId, currency, labeler);
   const banks = banksByLimit(findeks.banks, labeler).map((bank) => ({
@@ -124,9 +165,14 @@ export function analyzeBankRisk(input: RiskAnalysisInput): RiskAnalysis {
     crossCheck: crossCheckOf(findeks.risk, riskOf(allocations)),
     concentration: {
       findeks: concentration(banks.map(({ bankId, name, risk }) => ({ bankId, name, value: risk }))),
-      product: concentration([...ofBank].map(([bankId, own]) => ({ bankId, name: labeler.bank(bankId), value: riskOf(own) }))),
+      product: concentration(
+        [...ofBank].map(([bankId, own]) => ({ bankId, name: labeler.bank(bankId), value: riskOf(own) })),
+      ),
     },
-    near: { installments: dueSum(allocations, 'taksit', isNear), products: dueSum(allocations, 'urun', isNear) },
+    near: {
+      installments: dueSum(allocations, 'taksit', isNear),
+      products: dueSum(allocations, 'urun', isNear),
+    },
     overdue: {
       installments: dueSum(allocations, 'taksit', (dueDate) => dueDate < asOf),
       count: allocations.flatMap(({ lines }) => lines).filter((line) => line.bucket === 'gecmis').length,
@@ -135,10 +181,15 @@ export function analyzeBankRisk(input: RiskAnalysisInput): RiskAnalysis {
       ...banks.flatMap((bank) => bankIssues(bank, currency)),
       ...ageIssues(input, banks),
       ...unreported.map((bankId) =>
-        issue('limit_kaydi_yok', 'bilgi', `${labeler.bank(bankId)}: ${currency} ürünü var ancak limit kaydı yok.`, {
-          bankId,
-          sources: [{ kind: 'kayit', id: bankId, label: labeler.bank(bankId), table: 'bank_limits' }],
-        }),
+        issue(
+          'limit_kaydi_yok',
+          'bilgi',
+          `${labeler.bank(bankId)}: ${currency} ürünü var ancak limit kaydı yok.`,
+          {
+            bankId,
+            sources: [{ kind: 'kayit', id: bankId, label: labeler.bank(bankId), table: 'bank_limits' }],
+          },
+        ),
       ),
       ...allocations.flatMap((allocation) => productIssues(allocation, labeler)),
     ],

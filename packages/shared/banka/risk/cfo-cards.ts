@@ -6,7 +6,7 @@ import { combineRatio, combineSum } from '../../money/combine.ts';
 import { ZERO } from '../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { formatDateTR } from '../../text/dates.ts';
-import { toFigureDto } from '../../wire/figure-dto.ts';
+import { toCappedFigureDto } from '../../wire/figure-dto.ts';
 import { LIMIT_USAGE_BREACH_RATIO, LIMIT_USAGE_WARN_RATIO, type UsageBand } from '../limit/thresholds.ts';
 import type { RiskAnalysis, RiskAnalysisInput } from './analysis.ts';
 import { productRiskTotals } from './current-risk.ts';
@@ -15,7 +15,7 @@ type Advice = Pick<BankCfoCard, 'comment' | 'action'>;
 
 const extra = (label: string, value: Figure, currency?: string) => ({
   label,
-  figure: toFigureDto(value),
+  figure: toCappedFigureDto(value),
   ...(currency && { currency }),
 });
 
@@ -26,7 +26,8 @@ const FLEXIBILITY: Readonly<Record<UsageBand | 'unknown', Advice>> = {
     action: 'Limit ve Findeks ekranından eksik banka kayıtlarını tamamlayın.',
   },
   asim: {
-    comment: 'Kayıtlı risk, kayıtlı limiti doldurmuş veya aşmış görünüyor; yeni finansman için boş limit kalmamış olabilir.',
+    comment:
+      'Kayıtlı risk, kayıtlı limiti doldurmuş veya aşmış görünüyor; yeni finansman için boş limit kalmamış olabilir.',
     action: 'Limit artışı veya yeni banka için Banka Süreçleri ekranında bir süreç başlatın.',
   },
   uyari: {
@@ -44,7 +45,7 @@ export function flexibilityCard({ findeks }: RiskAnalysis): BankCfoCard {
   return {
     code: 'finansman_esnekligi',
     title: 'Finansman esnekliği',
-    figure: toFigureDto(findeks.available),
+    figure: toCappedFigureDto(findeks.available),
     extras: [
       extra('Kayıtlı limit', findeks.limit),
       extra('Kayıtlı risk (Findeks)', findeks.risk),
@@ -54,7 +55,9 @@ export function flexibilityCard({ findeks }: RiskAnalysis): BankCfoCard {
     basis: [
       `Uyarı eşiği: ${LIMIT_USAGE_WARN_RATIO.basis}`,
       `Aşım eşiği: ${LIMIT_USAGE_BREACH_RATIO.basis}`,
-      dates.length ? `Kullanılan rapor tarihleri: ${dates.join(', ')}.` : 'Bu para biriminde limit raporu yok.',
+      dates.length
+        ? `Kullanılan rapor tarihleri: ${dates.join(', ')}.`
+        : 'Bu para biriminde limit raporu yok.',
     ],
   };
 }
@@ -65,12 +68,13 @@ export function dependencyCard({ concentration }: RiskAnalysis): BankCfoCard {
   return {
     code: 'banka_bagimliligi',
     title: 'Banka bağımlılığı',
-    figure: toFigureDto(topShare),
+    figure: toCappedFigureDto(topShare),
     extras: top.map((bank) => extra(bank.name, bank.share)),
     comment: topShare.value
       ? 'Riskin ilk üç bankada toplanma payı gösterilir; payın yüksekliği bankalarla pazarlık gücünü ve yeniden finansman seçeneklerini etkiler.'
       : 'Banka bazında risk bilgisi eksik olduğu için yoğunlaşma hesaplanamadı.',
-    action: 'Yeni finansman ihtiyacında payı düşük bankalarla görüşme planlayın ve banka dağılımını düzenli izleyin.',
+    action:
+      'Yeni finansman ihtiyacında payı düşük bankalarla görüşme planlayın ve banka dağılımını düzenli izleyin.',
     basis: [
       reported
         ? 'Pay, Findeks riski üzerinden hesaplanmıştır; ürün riski ayrıca izlenir.'
@@ -83,12 +87,17 @@ export function dependencyCard({ concentration }: RiskAnalysis): BankCfoCard {
 export const serviceCard = ({ near, overdue }: RiskAnalysis): BankCfoCard => ({
   code: 'borc_servisi',
   title: 'Borç servisi (önümüzdeki 30 gün)',
-  figure: toFigureDto(near.installments),
-  extras: [extra('Vadeye gelen ürün riski (taksitsiz)', near.products), extra('Vadesi geçmiş taksit', overdue.installments)],
+  figure: toCappedFigureDto(near.installments),
+  extras: [
+    extra('Vadeye gelen ürün riski (taksitsiz)', near.products),
+    extra('Vadesi geçmiş taksit', overdue.installments),
+  ],
   ...(overdue.count
     ? {
-        comment: 'Vadesi geçmiş ödenmemiş kalemler görünüyor; tutarlar banka ekstresiyle kontrol edilmelidir.',
-        action: 'Vadesi geçmiş kalemleri Ürün Bazlı Riskler ekranında inceleyin ve ödeme kayıtlarını güncelleyin.',
+        comment:
+          'Vadesi geçmiş ödenmemiş kalemler görünüyor; tutarlar banka ekstresiyle kontrol edilmelidir.',
+        action:
+          'Vadesi geçmiş kalemleri Ürün Bazlı Riskler ekranında inceleyin ve ödeme kayıtlarını güncelleyin.',
       }
     : {
         comment:
@@ -104,7 +113,7 @@ export const serviceCard = ({ near, overdue }: RiskAnalysis): BankCfoCard => ({
 const foreign = (share: Figure, advice: Advice, extras: BankCfoCard['extras'] = []): BankCfoCard => ({
   code: 'doviz',
   title: 'Döviz',
-  figure: toFigureDto(share),
+  figure: toCappedFigureDto(share),
   extras,
   ...advice,
   basis: [
@@ -117,10 +126,13 @@ const foreign = (share: Figure, advice: Advice, extras: BankCfoCard['extras'] = 
 export function foreignCard(input: RiskAnalysisInput, rateTable: readonly RateTableRow[]): BankCfoCard {
   const totals = productRiskTotals(input.products, input.asOf, input);
   if (!totals.length)
-    return foreign(missing('Ürün riski kaydı olmadığı için döviz payı hesaplanamadı.', [], ['Ürün riski'], 'yuzde'), {
-      comment: 'Ürün riski kaydı olmadığı için dövizli risk payı hesaplanamadı.',
-      action: 'Ürün Bazlı Riskler ekranından ürünleri girin.',
-    });
+    return foreign(
+      missing('Ürün riski kaydı olmadığı için döviz payı hesaplanamadı.', [], ['Ürün riski'], 'yuzde'),
+      {
+        comment: 'Ürün riski kaydı olmadığı için dövizli risk payı hesaplanamadı.',
+        action: 'Ürün Bazlı Riskler ekranından ürünleri girin.',
+      },
+    );
   const others = totals.filter(({ currency }) => currency !== 'TRY');
   if (!others.length)
     return foreign(figure(ZERO, [], { unit: 'yuzde', note: 'Dövizli ürün riski kaydı yok.' }), {
@@ -130,7 +142,9 @@ export function foreignCard(input: RiskAnalysisInput, rateTable: readonly RateTa
 
   const items = others.flatMap(({ currency, total: { value, status, sources } }) => [
     { currency, amount: value ?? ZERO, sources, estimated: status === 'tahmini' },
-    ...(!value || status === 'kismi' ? [{ currency, amount: ZERO, sources: value ? [] : sources, unknown: `${currency} ürün riski` }] : []),
+    ...(!value || status === 'kismi'
+      ? [{ currency, amount: ZERO, sources: value ? [] : sources, unknown: `${currency} ürün riski` }]
+      : []),
   ]);
   const inLira = sumTry(items, rateTable, input.asOf);
   const lira = totals.filter(({ currency }) => currency === 'TRY').map(({ total }) => total);
@@ -139,11 +153,13 @@ export function foreignCard(input: RiskAnalysisInput, rateTable: readonly RateTa
     { ...combineRatio(inLira, whole, 'yuzde', 'Dövizli ürün payı'), sources: whole.sources },
     inLira.value
       ? {
-          comment: 'Dövizli ürün riskinin toplam içindeki payı gösterilir; pay arttıkça kur hareketi borç yükünü daha fazla etkiler.',
+          comment:
+            'Dövizli ürün riskinin toplam içindeki payı gösterilir; pay arttıkça kur hareketi borç yükünü daha fazla etkiler.',
           action: 'Dövizli ürünlerin vadelerini döviz gelirleriyle birlikte izleyin.',
         }
       : {
-          comment: 'Kur tablosunda gerekli kur olmadığı için dövizli riskin TL karşılığı ve payı hesaplanamadı; kur bekleniyor.',
+          comment:
+            'Kur tablosunda gerekli kur olmadığı için dövizli riskin TL karşılığı ve payı hesaplanamadı; kur bekleniyor.',
           action: 'Kur bilgisi geldiğinde bu kart kendiliğinden hesaplanır.',
         },
     [

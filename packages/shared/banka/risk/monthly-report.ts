@@ -2,13 +2,13 @@
 import { monthRange } from '../../dates/months.ts';
 import { MoneyBucket } from '../../money/bucket.ts';
 import type { Decimal } from '../../money/decimal.ts';
-import { type Figure, partial } from '../../money/figure.ts';
+import { type Figure, figure, partial } from '../../money/figure.ts';
 import type { Labeler } from '../kredi/labeler.ts';
 import { riskTypeOf } from '../kredi/product.ts';
 import { orderProductNames, PRODUCT_TYPE_NAMES } from '../kredi/product-types.ts';
 import type { EngineInstallment, EngineProduct, ProductPayment } from '../kredi/records.ts';
 import { type BankScope, scopedActiveProducts } from '../kredi/scope.ts';
-import { type Allocation, allocateRisk, type MonthWindow } from './allocation.ts';
+import { type Allocation, type AllocationLine, allocateRisk, type MonthWindow } from './allocation.ts';
 
 export const TOTAL_NAMES = {
   gayrinakdi: 'Gayrinakdi toplam',
@@ -28,46 +28,47 @@ export interface RiskGroup extends Record<Sum, Figure> {
   months: Record<string, Figure>;
 }
 
-/** Gives an amount in lira; none when there is no rate. */
-export type Converter = (allocation: Allocation, amount: Decimal) => Decimal | null;
+/** Gives an amount in lira; without a rate it is missing. */
+export type Converter = (allocation: Allocation, amount: Decimal) => Figure;
 
 const SUM_OF_BUCKET = { gecmis: 'expired', vadesiz: 'pending', oncesi: 'before', sonrasi: 'after' } as const;
+
+const MONTH_KEY = /^\d/;
+
+/** With the sums into which the line goes; those of months go by their keys. */
+function withSums(line: AllocationLine) {
+  const place = line.bucket === 'ay' ? String(line.month) : SUM_OF_BUCKET[line.bucket];
+  return { ...line, sums: line.bucket === 'gecmis' ? [place] : [place, 'scheduled'] };
+}
 
 export function aggregateAllocations(
   name: string,
   allocations: readonly Allocation[],
-  converter: Converter = (_, amount) => amount,
+  converter: Converter = (_, amount) => figure(amount),
 ): RiskGroup {
   const buckets = new Map<string, MoneyBucket>();
   const bucket = (key: string) => buckets.get(key) ?? newBucket(buckets, key);
-  const months = new Set<string>();
   const unknown = new Set<string>();
   const blocked = new Set<string>();
 
   for (const allocation of allocations) {
     const { product } = allocation;
-    const converted = (amount: Decimal) => {
-      const value = converter(allocation, amount);
-      if (!value) blocked.add(`${product.currency} kuru`);
-      return value;
-    };
     if (allocation.unknownAmount) unknown.add(`${product.productType} tutarı`);
-    const current = converted(allocation.current);
-    if (current) bucket('current').add(current, [allocation.source], allocation.currentEstimated);
-    for (const line of allocation.lines) {
-      const amount = converted(line.amount);
-      if (!amount) continue;
-      const estimated = line.origin === 'urun' && allocation.currentEstimated;
-      const add = (key: string) => bucket(key).add(amount, [line.source], estimated);
-      if (line.bucket !== 'gecmis') add('scheduled');
-      if (line.bucket !== 'ay') add(SUM_OF_BUCKET[line.bucket]);
-      if (line.month) {
-        months.add(line.month);
-        add(line.month);
-      }
+    const current = {
+      sums: ['current'],
+      amount: allocation.current,
+      source: allocation.source,
+      origin: 'urun',
+    };
+    for (const { sums, amount, source, origin } of [current, ...allocation.lines.map(withSums)]) {
+      const { value, status, sources } = converter(allocation, amount);
+      const estimated = status === 'tahmini' || (origin === 'urun' && allocation.currentEstimated);
+      if (value) for (const key of sums) bucket(key).add(value, [source, ...sources], estimated);
+      else blocked.add(`${product.currency} kuru`);
     }
   }
 
+  const months = [...buckets.keys()].filter((key) => MONTH_KEY.test(key));
   // What is unknown could fall into any column.
   const lacking = [...unknown, ...[...blocked].sort()];
   const finish = (key: string) => {
@@ -78,7 +79,7 @@ export function aggregateAllocations(
     name,
     banks: new Set(allocations.map(({ product }) => product.bankId)).size,
     accounts: allocations.length,
-    months: Object.fromEntries([...months].sort().map((month) => [month, finish(month)])),
+    months: Object.fromEntries(months.sort().map((month) => [month, finish(month)])),
     before: finish('before'),
     after: finish('after'),
     pending: finish('pending'),

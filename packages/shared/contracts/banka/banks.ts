@@ -2,7 +2,16 @@ import { z } from 'zod';
 import { ACCOUNT_TYPES, CLOSABLE_STATUSES } from '../../banka/kayit/vocabulary.ts';
 import { defineProcedure } from '../define.ts';
 import { currencySchema, nullableText, optionalEmail, optionalText, reasonSchema } from '../fields.ts';
-import { chosenBank, editedRecord, noteField, READ, recordContracts, recordSchema, requiredText, WRITE } from './record.ts';
+import {
+  chosenBank,
+  editedRecord,
+  noteField,
+  READ,
+  recordContracts,
+  recordSchema,
+  requiredText,
+  WRITE,
+} from './record.ts';
 
 const bankSchema = recordSchema(CLOSABLE_STATUSES, {
   name: z.string(),
@@ -57,7 +66,8 @@ export const banksUpdate = defineProcedure({
 
 export const banksSetStatus = defineProcedure({
   name: 'banks.setStatus',
-  description: 'Bankayı kapatır, arşive alır ya da yeniden etkinleştirir. Yalnız sahip veya yönetici yapabilir.',
+  description:
+    'Bankayı kapatır, arşive alır ya da yeniden etkinleştirir. Yalnız sahip veya yönetici yapabilir.',
   input: z.object({ ...editedRecord, status: z.enum(CLOSABLE_STATUSES), reason: reasonSchema }),
   permission: 'edit',
   ...write,

@@ -8,8 +8,23 @@ import {
   PUBLIC_PRIVATE,
 } from '../../banka/kayit/vocabulary.ts';
 import { nullableMinor } from '../amounts.ts';
-import { currencySchema, idSchema, nullableText, optionalDate, optionalText, orNone, requiredDate } from '../fields.ts';
-import { chosenId, recordContracts, recordSchema, requiredMinor, requiredText, storedMinor } from './record.ts';
+import {
+  currencySchema,
+  idSchema,
+  nullableText,
+  optionalDate,
+  optionalText,
+  orNone,
+  requiredDate,
+} from '../fields.ts';
+import {
+  chosenId,
+  recordContracts,
+  recordSchema,
+  requiredMinor,
+  requiredText,
+  storedMinor,
+} from './record.ts';
 
 const collateralSchema = recordSchema(COLLATERAL_STATUSES, {
   collateralType: z.enum(COLLATERAL_TYPES),
@@ -94,7 +109,10 @@ const guaranteeSchema = recordSchema(GUARANTEE_STATUSES, {
   reviewDate: nullableText,
   documentRef: nullableText,
 });
-const listedGuaranteeSchema = guaranteeSchema.extend({ productLabel: nullableText, productStatus: nullableText });
+const listedGuaranteeSchema = guaranteeSchema.extend({
+  productLabel: nullableText,
+  productStatus: nullableText,
+});
 export type Guarantee = z.output<typeof listedGuaranteeSchema>;
 
 export const guaranteeContracts = recordContracts('guarantees', {

@@ -3,8 +3,25 @@ import { z } from 'zod';
 import { COST_TYPES, PLAIN_STATUSES } from '../../banka/kayit/vocabulary.ts';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
 import { defineProcedure } from '../define.ts';
-import { currencySchema, idSchema, nullableText, optionalText, orNone, requiredDate, yilSchema } from '../fields.ts';
-import { chosenBank, fractionText, READ, recordContracts, recordSchema, requiredMinor, requiredText, scopeFilter } from './record.ts';
+import {
+  currencySchema,
+  idSchema,
+  nullableText,
+  optionalText,
+  orNone,
+  requiredDate,
+  yilSchema,
+} from '../fields.ts';
+import {
+  chosenBank,
+  fractionText,
+  READ,
+  recordContracts,
+  recordSchema,
+  requiredMinor,
+  requiredText,
+  scopeFilter,
+} from './record.ts';
 
 const costSchema = recordSchema(PLAIN_STATUSES, {
   bankId: z.string(),
@@ -41,7 +58,8 @@ const amounts = z.object({ agreed: figureDtoSchema, charged: figureDtoSchema, di
 
 export const bankCostsReport = defineProcedure({
   name: 'bankCosts.report',
-  description: 'Bankaların tahsil ettiği tutarları anlaşılanla karşılaştırır; yıl, tür ve banka bazında toplar.',
+  description:
+    'Bankaların tahsil ettiği tutarları anlaşılanla karşılaştırır; yıl, tür ve banka bazında toplar.',
   input: scopeFilter.extend({ year: yilSchema.optional() }),
   output: z.object({
     lines: z.array(amounts.extend({ row: costSchema, bankName: z.string(), overcharged: z.boolean() })),

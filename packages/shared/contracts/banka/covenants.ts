@@ -1,5 +1,10 @@
 import { z } from 'zod';
-import { COVENANT_BASES, COVENANT_OPERATORS, COVENANT_RESULTS, PLAIN_STATUSES } from '../../banka/kayit/vocabulary.ts';
+import {
+  COVENANT_BASES,
+  COVENANT_OPERATORS,
+  COVENANT_RESULTS,
+  PLAIN_STATUSES,
+} from '../../banka/kayit/vocabulary.ts';
 import { idSchema, nullableText, orNone } from '../fields.ts';
 import { fractionText, recordContracts, recordSchema, requiredText } from './record.ts';
 

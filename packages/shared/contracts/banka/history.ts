@@ -27,13 +27,16 @@ const entrySchema = z.object({
   at: z.string(),
   byName: nullableText,
   reason: nullableText,
-  changes: z.array(z.object({ field: z.string(), label: z.string(), before: nullableText, after: nullableText })),
+  changes: z.array(
+    z.object({ field: z.string(), label: z.string(), before: nullableText, after: nullableText }),
+  ),
 });
 export type BankHistoryEntry = z.output<typeof entrySchema>;
 
 export const bankHistoryList = defineProcedure({
   name: 'bankHistory.list',
-  description: 'Bir banka kaydının sürümlerini, her birinde değişen alanlarla birlikte en yenisinden başlayarak verir.',
+  description:
+    'Bir banka kaydının sürümlerini, her birinde değişen alanlarla birlikte en yenisinden başlayarak verir.',
   input: z.object({ table: z.enum(BANK_HISTORY_TABLES), recordId: idSchema }),
   output: z.array(entrySchema),
   permission: 'history',

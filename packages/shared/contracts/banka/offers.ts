@@ -77,7 +77,8 @@ export type ComparedOffer = z.output<typeof comparedOfferSchema>;
 
 export const offersCompare = defineProcedure({
   name: 'offers.compare',
-  description: 'Para birimi, tutarı ve vadesi aynı olan teklifleri tahmini toplam maliyetlerine göre sıralar.',
+  description:
+    'Para birimi, tutarı ve vadesi aynı olan teklifleri tahmini toplam maliyetlerine göre sıralar.',
   input: scopeFilter.extend({ startDate: isoDateSchema.optional() }),
   output: z.object({
     startDate: z.string(),

@@ -8,8 +8,24 @@ import {
 } from '../../banka/kayit/vocabulary.ts';
 import { nullableMinor } from '../amounts.ts';
 import { defineProcedure } from '../define.ts';
-import { currencySchema, idSchema, nullableText, optionalDate, optionalText, orNone, requiredDate } from '../fields.ts';
-import { chosenBank, FOLLOW_UP_WRITE, READ, recordContracts, recordSchema, requiredText, storedMinor } from './record.ts';
+import {
+  currencySchema,
+  idSchema,
+  nullableText,
+  optionalDate,
+  optionalText,
+  orNone,
+  requiredDate,
+} from '../fields.ts';
+import {
+  chosenBank,
+  FOLLOW_UP_WRITE,
+  READ,
+  recordContracts,
+  recordSchema,
+  requiredText,
+  storedMinor,
+} from './record.ts';
 
 const processSchema = recordSchema(CLOSABLE_STATUSES, {
   bankId: z.string(),

@@ -13,7 +13,16 @@ import {
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
 import { nullableMinor, positiveMinor } from '../amounts.ts';
 import { defineProcedure } from '../define.ts';
-import { currencySchema, idSchema, nullableText, optionalDate, optionalText, orNone, requiredDate, versionSchema } from '../fields.ts';
+import {
+  currencySchema,
+  idSchema,
+  nullableText,
+  optionalDate,
+  optionalText,
+  orNone,
+  requiredDate,
+  versionSchema,
+} from '../fields.ts';
 import {
   chosenBank,
   editedRecord,
@@ -122,7 +131,10 @@ const planLineSchema = installmentFields.extend({ paid: z.boolean().default(fals
 export type PlanLine = z.output<typeof planLineSchema>;
 
 /** A product with the plan that is in force. */
-export const productPlanSchema = z.object({ product: productSchema, installments: z.array(installmentSchema) });
+export const productPlanSchema = z.object({
+  product: productSchema,
+  installments: z.array(installmentSchema),
+});
 
 const planWrite = {
   ...WRITE,

@@ -73,7 +73,10 @@ export function recordContracts<
   Status extends z.ZodType<string, string>,
   Stored extends z.ZodType,
   Listed extends z.ZodType,
->(namespace: Namespace, { noun, fields, status, stored, listed, periodExempt }: RecordKind<Fields, Status, Stored, Listed>) {
+>(
+  namespace: Namespace,
+  { noun, fields, status, stored, listed, periodExempt }: RecordKind<Fields, Status, Stored, Listed>,
+) {
   const write = { ...FOLLOW_UP_WRITE, ...(periodExempt && { periodExempt }), output: stored };
   const entered = { companyId: idSchema, note: noteField, ...fields };
   const list = defineProcedure({

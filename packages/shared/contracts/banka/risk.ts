@@ -53,7 +53,8 @@ export type BankCfoCard = z.output<typeof cardSchema>;
 
 export const bankRiskAnalysis = defineProcedure({
   name: 'bankRisk.analysis',
-  description: 'Bir para biriminde limit kullanımını, bankalara yoğunlaşmayı, yakın vadeleri ve eksik verileri hesaplar.',
+  description:
+    'Bir para biriminde limit kullanımını, bankalara yoğunlaşmayı, yakın vadeleri ve eksik verileri hesaplar.',
   input: scope.extend({ currency: currencySchema.default('TRY') }),
   output: z.object({
     asOf: z.string(),
