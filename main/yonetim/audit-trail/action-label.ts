@@ -7,6 +7,8 @@ const OWN_ACTIONS: Readonly<Record<string, string>> = {
   'auth.remember.olustur': 'Bilgisayarı hatırlar',
   'yedek.denetimIziBirlestirme': 'Yedekteki denetim izini birleştirir',
   'bulgu.yaz': 'Bulguları yeniler',
+  'rapor.scheduled.run': 'Zamanlanmış raporu üretir',
+  'paylasim.zamanlanmisEposta': 'Zamanlanmış raporu e-postayla gönderir',
 };
 /** An operation may add how it ended: "auth.login.hata". */
 const OUTCOMES: Readonly<Record<string, string>> = {
