@@ -2,6 +2,7 @@ import { ChartColumn } from 'lucide-react';
 import {
   ENFLASYON_ETKI_REPORT_CODE,
   GENEL_DEGERLENDIRME_REPORT_CODE,
+  GENEL_OZET_REPORT_CODE,
   KAPANIS_KONTROL_REPORT_CODE,
   ORANLAR_REPORT_CODE,
   SAGLIK_SKORU_REPORT_CODE,
@@ -28,6 +29,7 @@ export const analizModule: ModuleDefinition = {
   icon: ChartColumn,
   helpTopics: ['analiz'],
   reports: [
+    GENEL_OZET_REPORT_CODE,
     ORANLAR_REPORT_CODE,
     SAGLIK_SKORU_REPORT_CODE,
     GENEL_DEGERLENDIRME_REPORT_CODE,
@@ -36,6 +38,13 @@ export const analizModule: ModuleDefinition = {
     ENFLASYON_ETKI_REPORT_CODE,
   ],
   routes: [
+    {
+      path: '/analiz/genel-ozet',
+      title: 'Genel Özet',
+      description: 'Göstergeler, en önemli bulgular, teşhis ve tedavi planı tek sayfada.',
+      permission: 'read',
+      component: lazyScreen(() => import('./genel-ozet/genel-ozet-screen.tsx'), 'GenelOzetPage'),
+    },
     {
       path: '/analiz/mali-tablolar',
       title: 'Bilanço, Gelir ve Nakit Akım',

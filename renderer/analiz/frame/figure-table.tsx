@@ -25,3 +25,23 @@ export function FigureCell({
     </td>
   );
 }
+
+/** Labelled figures, one below the other. */
+export function FigureRows({
+  caption,
+  rows,
+}: {
+  caption: string;
+  rows: readonly { label: string; value: FigureRecord; format?: FigureFormat }[];
+}) {
+  return (
+    <FigureTable caption={caption} headers={['Gösterge', 'Değer']}>
+      {rows.map(({ label, ...cell }) => (
+        <tr key={label}>
+          <th scope="row">{label}</th>
+          <FigureCell {...cell} />
+        </tr>
+      ))}
+    </FigureTable>
+  );
+}

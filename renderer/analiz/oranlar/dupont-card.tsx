@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react';
 import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { Card } from '#kit/fields/card.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
@@ -10,6 +9,7 @@ import type {
 } from '#shared/contracts/oran/analiz-gelismis.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { FigureCell, FigureTable } from '../frame/figure-table.tsx';
+import { Headed } from '../frame/headed.tsx';
 import { OfComparedRun } from '../frame/statement-trace.tsx';
 
 export function DupontCard({ dupont }: Pick<AdvancedRatiosView, 'dupont'>) {
@@ -20,28 +20,28 @@ export function DupontCard({ dupont }: Pick<AdvancedRatiosView, 'dupont'>) {
       description="Özkaynak kârlılığının marj, verimlilik ve kaldıraçtan hangisinden geldiğini gösterir. Dönem sonu bakiyeleri kullanılır; çarpım 28 oranlık ROE ile aynıdır."
     >
       <div className="grid items-start gap-4 lg:grid-cols-2">
-        <Block title="3 aşamalı ayrıştırma">
+        <Headed title="3 aşamalı ayrıştırma">
           <DecompositionTable
             title="3 aşamalı ayrıştırma"
             current={dupont.current3}
             previous={dupont.previous3}
             previousLabel={previousLabel}
           />
-        </Block>
-        <Block title="5 aşamalı ayrıştırma">
+        </Headed>
+        <Headed title="5 aşamalı ayrıştırma">
           <DecompositionTable
             title="5 aşamalı ayrıştırma"
             current={dupont.current5}
             previous={dupont.previous5}
             previousLabel={previousLabel}
           />
-        </Block>
-        <Block title="Dönemler arası köprü (3 aşama)">
+        </Headed>
+        <Headed title="Dönemler arası köprü (3 aşama)">
           <BridgeTable title="3 aşamalı köprü" bridge={dupont.bridge3} />
-        </Block>
-        <Block title="Dönemler arası köprü (5 aşama)">
+        </Headed>
+        <Headed title="Dönemler arası köprü (5 aşama)">
           <BridgeTable title="5 aşamalı köprü" bridge={dupont.bridge5} />
-        </Block>
+        </Headed>
       </div>
       <p className="text-muted text-sm">
         Köprü sıralı ikame yöntemiyle kurulur: bileşenler sırasıyla önceki dönemden cari döneme taşınır;
@@ -51,13 +51,6 @@ export function DupontCard({ dupont }: Pick<AdvancedRatiosView, 'dupont'>) {
     </Card>
   );
 }
-
-const Block = ({ title, children }: { title: string; children: ReactNode }) => (
-  <div className="grid min-w-0 gap-2">
-    <h3 className="font-medium">{title}</h3>
-    {children}
-  </div>
-);
 
 interface DecompositionProps {
   title: string;

@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import { GENEL_OZET_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { createBuildContext } from '../../rapor/definitions/build-context.ts';
+import { reportRegistry } from '../../rapor/definitions/registry.ts';
+import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
+import { testTwoYears } from '../../testing/two-years.ts';
+
+test('a weak year gives ranked findings with what they cost, their causes and a step for each', async () => {
+  const { owner, runId } = await testTwoYears();
+  const { findings, findingCount, diagnosis, treatment, glance } = await owner.call('ozet.getir', { runId });
+  expect(findings).toHaveLength(10);
+  expect(findingCount).toBeGreaterThan(10);
+  // 175,2 days against the band's edge of 120, at 1.500.000 / 365 a day.
+  expect(findings.find(({ id }) => id === 'oran:DSO')).toMatchObject({
+    id: 'oran:DSO',
+    severity: 'kritik',
+    moneyImpact: { value: '230137.04' },
+    screenParams: { satir: 'DSO' },
+  });
+  expect(findings.find(({ id }) => id === 'oran:DPO')?.severity).toBe('kritik');
+
+  const area = (code: string) => diagnosis.find((one) => one.area === code);
+  expect(area('faaliyet')?.causes.map(({ text }) => text)).toContainEqual(
+    expect.stringContaining('200.000,00 ₺ iken 720.000,00 ₺ oldu'),
+  );
+  expect([area('faaliyet')?.status, area('vergi')?.status, area('banka')?.status]).toEqual([
+    'sorunlu',
+    'bilgi_bekleniyor',
+    'bilgi_bekleniyor',
+  ]);
+  expect(treatment.filter(({ solves }) => solves.includes('oran:DPO')).map(({ horizon }) => horizon)).toEqual(
+    [30],
+  );
+  expect(glance.filter(({ code }) => code.startsWith('NET_')).map(({ code, tone }) => [code, tone])).toEqual([
+    ['NET_SATIS', 'olumlu'],
+    ['NET_KAR', 'olumsuz'],
+    ['NET_BORC_FAVOK', null],
+  ]);
+});
+
+test('the summary names a few of many customers, and the report leaves out its advice on request', async () => {
+  const { core, owner, run, companyId } = await testAnalyses();
+  const customers = Array.from({ length: 30 }, (_, index): TestBalance => [`${1200 + index}`, '2000']);
+  const { id: runId } = await run(2025, [
+    ...customers,
+    ['500', '', '50000'],
+    ['600', '', '100000'],
+    ['621', '90000'],
+  ]);
+  const { findings } = await owner.call('ozet.getir', { runId });
+  const sources = findings.find(({ id }) => id === 'oran:DSO')?.sources;
+  expect([sources?.length, sources?.at(-1)?.label]).toEqual([26, '6 kaynak daha; tamamı ilgili ekrandadır']);
+
+  const ctx = createBuildContext(core.database.db, owner.user, new Date(0), '1.0.0');
+  const document = await reportRegistry
+    .get(GENEL_OZET_REPORT_CODE)
+    ?.build({ sirket: companyId, calistirma: runId }, ctx);
+  const headings = document?.sections.flatMap((section) =>
+    section.type === 'table' && section.tag !== 'yorum' ? section.heading : [],
+  );
+  expect(headings).toEqual(['Veri durumu', 'Tek bakışta', 'En önemli bulgular']);
+});
