@@ -11,8 +11,8 @@ import {
 import { shouldRecordAlert } from './preferences.ts';
 
 /** Opens the alert unless nobody wants its category, its source has one already or its company is archived. */
-export const raiseAlertIfWanted = (repo: RepoContext, alert: NewAlert): AlertRow | null =>
-  shouldRecordAlert(repo.db, alert) ? raiseAlert(repo, alert) : null;
+export const raiseAlertIfWanted = (repo: RepoContext, alert: NewAlert, reason?: string): AlertRow | null =>
+  shouldRecordAlert(repo.db, alert) ? raiseAlert(repo, alert, reason) : null;
 
 /** Opens the alert or brings the open one of its source up to date; gives the number of new ones. */
 export function upsertAlert(

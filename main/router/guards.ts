@@ -1,6 +1,6 @@
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, sirketBulunamadi, ZvError } from '#shared/errors/zv-error.ts';
-import { type StatusOf, saveWithHistory, type VersionedTable } from '../db/history/save.ts';
+import { findById, type StatusOf, saveWithHistory, type VersionedTable } from '../db/history/save.ts';
 import { type BankRow, getBank } from '../db/stores/banka/banks.ts';
 import { type CompanyRow, getCompany } from '../db/stores/sirket/companies.ts';
 import type { HandlerContext } from './context.ts';
@@ -64,4 +64,18 @@ interface RecordAudit {
 /** Queues the audit row of one changed record. */
 export function auditRecord(ctx: HandlerContext, { table, id, ...entry }: RecordAudit): void {
   ctx.audit({ ...entry, entityTable: table, entityId: id });
+}
+
+type CompanyTable = VersionedTable & { $inferSelect: { companyId: string } };
+
+/** The company's own record; another company's is as good as none. */
+export function requireOwned<T extends CompanyTable>(
+  ctx: Pick<HandlerContext, 'db'>,
+  table: T,
+  { id, companyId }: { id: string; companyId: string },
+  subject: string,
+): T['$inferSelect'] {
+  const row = findById(ctx, table, id);
+  if (!row || row.companyId !== companyId) throw new ZvError('BULUNAMADI', bulunamadiIletisi(subject));
+  return row;
 }

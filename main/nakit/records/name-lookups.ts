@@ -1,3 +1,4 @@
+import { installmentLabel } from '#shared/banka/kredi/product.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
@@ -50,7 +51,7 @@ export function makeNameLookups(db: Db): NameLookups {
     },
     installmentLabel(id) {
       const row = installment(id);
-      return row ? `${row.seqNo}. taksit / ${planSize(row.productId) || '?'}` : null;
+      return row ? installmentLabel(row.seqNo, planSize(row.productId) || null) : null;
     },
   };
 }

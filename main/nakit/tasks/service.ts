@@ -11,6 +11,7 @@ import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { assertCompanyNotClosed } from '../../sirket/companies/closed-company.ts';
 import { makeNameLookups } from '../records/name-lookups.ts';
+import { auditStatus } from '../records/record-writes.ts';
 import { resolveLink, savedTask } from './task-dto.ts';
 
 export function registerTaskService(router: Router): void {
@@ -79,13 +80,6 @@ function setStatus({ id, version, status, reason }: InputOf<typeof tasksSetStatu
   const after = saveWithHistory(tasks, { id, version, status, completedAt }, ctx.repo, reason, {
     action: 'status',
   });
-  auditRecord(ctx, {
-    table: 'tasks',
-    id,
-    companyId: after.companyId,
-    before: { status: before.status },
-    after: { status },
-    reason,
-  });
+  auditStatus(ctx, 'tasks', before, after, reason);
   return savedTask(ctx, after);
 }

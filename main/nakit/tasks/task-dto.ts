@@ -1,6 +1,6 @@
 import type { Task } from '#shared/contracts/takvim/gorev.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
-import { CHEQUE_DIRECTION_LABELS } from '#shared/nakit/records/cheques.ts';
+import { chequeTitle } from '#shared/nakit/records/sources.ts';
 import type { Db } from '../../db/connection.ts';
 import { findById } from '../../db/history/save.ts';
 import { cashflowItems, cheques, paymentApprovals } from '../../db/schema/index.ts';
@@ -38,9 +38,7 @@ export function resolveLink(
     }
     case 'cheques': {
       const row = findById(ctx, cheques, id);
-      if (!row) return undefined;
-      const cheque = `${CHEQUE_DIRECTION_LABELS[row.direction] ?? 'Çek'} ${row.chequeNo}`;
-      return { companyId: row.companyId, label: joinLabels(cheque, row.counterparty) };
+      return row && { companyId: row.companyId, label: chequeTitle(row) };
     }
     case 'payment_approvals': {
       const row = findById(ctx, paymentApprovals, id);

@@ -10,6 +10,7 @@ import { kapanisOperations } from './kapanis/index.ts';
 import { kaynakOperations } from './kaynak/index.ts';
 import { kurOperations } from './kur/index.ts';
 import { nakitOperations } from './nakit/index.ts';
+import { nakitplanOperations } from './nakitplan/index.ts';
 import { oranOperations } from './oran/index.ts';
 import { parametreOperations } from './parametre/index.ts';
 import { raporOperations } from './rapor/index.ts';
@@ -32,6 +33,7 @@ export const allContracts = [
   ...kaynakOperations,
   ...kurOperations,
   ...nakitOperations,
+  ...nakitplanOperations,
   ...oranOperations,
   ...parametreOperations,
   ...raporOperations,

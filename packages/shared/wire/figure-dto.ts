@@ -79,7 +79,7 @@ export const fromFigureDto = ({
   ...(notCalculable && { notCalculable }),
 });
 
-const isFigure = (value: object): value is Figure =>
+export const isFigure = (value: object): value is Figure =>
   'value' in value && 'status' in value && 'sources' in value;
 
 export type WithFigureDtos<T> = T extends Figure

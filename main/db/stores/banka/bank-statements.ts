@@ -63,7 +63,7 @@ export const findActiveStatementBySha = (db: Db, sha256: string): BankStatementR
     .get();
 
 /** How many lines of each statement still wait for a match. */
-export const listUnmatchedCounts = (db: Db) =>
+export const listUnmatchedCounts = (db: Db, companyId?: string) =>
   db
     .select({
       statementId: bankStatements.id,
@@ -75,7 +75,13 @@ export const listUnmatchedCounts = (db: Db) =>
     })
     .from(bankStatements)
     .innerJoin(bankStatementLines, eq(bankStatementLines.statementId, bankStatements.id))
-    .where(and(isActiveStatement, eq(bankStatementLines.matchStatus, 'eslesmedi')))
+    .where(
+      and(
+        isActiveStatement,
+        same(bankStatements.companyId, companyId),
+        eq(bankStatementLines.matchStatus, 'eslesmedi'),
+      ),
+    )
     .groupBy(bankStatements.id)
     .orderBy(asc(bankStatements.id))
     .all();

@@ -30,12 +30,12 @@ const ofSource = ({ kind, entityTable, entityId }: AlertSource) =>
   );
 
 /** Opens an alert, unless its source has one already or its company is archived. */
-export function raiseAlert(repo: RepoContext, alert: NewAlert): AlertRow | null {
+export function raiseAlert(repo: RepoContext, alert: NewAlert, reason = 'Alarm taraması'): AlertRow | null {
   const { kind, severity, title, body, companyId, entityTable, entityId, dueDate } = alert;
   if (companyId && findById(repo, companies, companyId)?.status === 'arsiv') return null;
   if (findActiveAlert(repo.db, alert)) return null;
   const row = { kind, severity, title, body, companyId, entityTable, entityId, dueDate };
-  return saveWithHistory(alerts, row, repo, 'Alarm taraması');
+  return saveWithHistory(alerts, row, repo, reason);
 }
 
 /** Closes the source's open alerts and tells how many there were. */

@@ -1,7 +1,6 @@
-import { and, desc, eq, ne } from 'drizzle-orm';
+import { and, desc, eq, getTableColumns, ne, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { accountBalances } from '../../schema/index.ts';
-import { listBankAccounts } from '../banka/banks.ts';
+import { accountBalances, bankAccounts } from '../../schema/index.ts';
 import { matching, type RecordFilter } from '../banka/record-filter.ts';
 import { same, sameOrEmpty, within } from '../conditions.ts';
 
@@ -11,35 +10,52 @@ export interface BalanceFilter extends RecordFilter<AccountBalanceRow['status']>
   bankAccountId?: string;
   from?: string;
   to?: string;
+  limit?: number;
 }
 
-/** Newest first: the first of an account is its latest balance. */
-export const listAccountBalances = (
-  db: Db,
-  { bankAccountId, from, to, ...filter }: BalanceFilter = {},
-): AccountBalanceRow[] =>
+const ofFilter = ({ bankAccountId, from, to, ...filter }: BalanceFilter) =>
+  and(
+    matching(accountBalances, filter),
+    same(accountBalances.bankAccountId, bankAccountId),
+    within(accountBalances.balanceDate, from, to),
+  );
+
+/** The balances of archived accounts don't count as cash. */
+const countsAsCash = sql`NOT EXISTS (SELECT 1 FROM ${bankAccounts} WHERE ${bankAccounts.id} = ${accountBalances.bankAccountId} AND ${bankAccounts.status} = 'arsiv')`;
+
+const NO_LIMIT = -1;
+
+const newestBalances = (db: Db, filter: BalanceFilter, condition?: SQL): AccountBalanceRow[] =>
   db
     .select()
     .from(accountBalances)
-    .where(
-      and(
-        matching(accountBalances, filter),
-        same(accountBalances.bankAccountId, bankAccountId),
-        within(accountBalances.balanceDate, from, to),
-      ),
-    )
+    .where(and(ofFilter(filter), condition))
     .orderBy(desc(accountBalances.balanceDate), desc(accountBalances.id))
+    .limit(filter.limit ?? NO_LIMIT)
     .all();
 
-/** The balances that count as cash: those of archived accounts don't. */
-export function listCashBalances(db: Db, filter: BalanceFilter = {}): AccountBalanceRow[] {
-  const archived = new Set(
-    listBankAccounts(db, { companyIds: filter.companyIds, statuses: ['arsiv'] }).map(({ id }) => id),
-  );
-  return listAccountBalances(db, filter).filter(
-    ({ bankAccountId }) => !bankAccountId || !archived.has(bankAccountId),
-  );
-}
+/** Newest first: the first of an account is its latest balance. */
+export const listAccountBalances = (db: Db, filter: BalanceFilter = {}) => newestBalances(db, filter);
+
+export const listCashBalances = (db: Db, filter: BalanceFilter = {}) =>
+  newestBalances(db, filter, countsAsCash);
+
+/** One for each account, however many years of balances it has: SQLite takes the columns from the row of the maximum. */
+export const latestCashBalances = (db: Db, filter: BalanceFilter): AccountBalanceRow[] =>
+  db
+    .select({
+      ...getTableColumns(accountBalances),
+      newest: sql`max(${accountBalances.balanceDate} || ${accountBalances.id})`,
+    })
+    .from(accountBalances)
+    .where(and(ofFilter({ ...filter, statuses: ['aktif'] }), countsAsCash))
+    .groupBy(
+      accountBalances.companyId,
+      accountBalances.bankId,
+      accountBalances.bankAccountId,
+      accountBalances.currency,
+    )
+    .all();
 
 type BalanceIdentity = Pick<
   AccountBalanceRow,

@@ -5,7 +5,7 @@ import { cashflowItems, installments, paymentApprovals } from '../../schema/inde
 import { findActiveBalance, listCashBalances } from './account-balances.ts';
 import { listCashflowItems, listPlannedTaxItems } from './cashflow-items.ts';
 import { findActiveCheque } from './cheques.ts';
-import { listOpenApprovalsFor, type PaymentSource } from './payment-approvals.ts';
+import { listOpenApprovalsFor, type PaidRecord } from './payment-approvals.ts';
 
 test('a cheque is known by company, direction, bank and number in any spelling, until it is archived', () => {
   const { db, company, cheque } = testMoney();
@@ -41,7 +41,7 @@ test('requests are reserved against the instalment that they name, or against th
   const productId = product(companyId).id;
   const plan = { productId, seqNo: 1, dueDate: '2025-06-30', totalMinor: 1 };
   const installmentId = saveWithHistory(installments, plan, repo).id;
-  const request = (source: PaymentSource, status?: 'onaylandi' | 'reddedildi') => {
+  const request = (source: PaidRecord, status?: 'onaylandi' | 'reddedildi') => {
     const prepared = {
       preparedBy: '',
       preparedAt: repo.now,
@@ -58,7 +58,7 @@ test('requests are reserved against the instalment that they name, or against th
   ];
   const [first, second, ofWhole] = [request(part), request(part, 'onaylandi'), request(whole)];
   request(part, 'reddedildi');
-  const open = (source: PaymentSource) => listOpenApprovalsFor(db, source).map(({ id }) => id);
+  const open = (source: PaidRecord) => listOpenApprovalsFor(db, source).map(({ id }) => id);
   expect([open(part), open(whole)]).toEqual([[first, second], [ofWhole]]);
   expect(open({ productId: null, installmentId: null })).toEqual([]);
 });

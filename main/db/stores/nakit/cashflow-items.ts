@@ -1,6 +1,7 @@
 import { and, asc, eq, ne } from 'drizzle-orm';
+import type { CashflowKind } from '#shared/nakit/records/statuses.ts';
 import type { Db } from '../../connection.ts';
-import { type CashflowKind, cashflowItems } from '../../schema/index.ts';
+import { cashflowItems } from '../../schema/index.ts';
 import { matching, type RecordFilter } from '../banka/record-filter.ts';
 import { inList, ofCompanies, same, within } from '../conditions.ts';
 

@@ -1,12 +1,13 @@
 import { and, asc, desc, eq, isNull, type SQL } from 'drizzle-orm';
+import { type ApprovalStatus, OPEN_APPROVAL_STATUSES } from '#shared/nakit/records/statuses.ts';
 import type { Db } from '../../connection.ts';
-import { type PaymentApprovalStatus, paymentApprovals } from '../../schema/index.ts';
+import { paymentApprovals } from '../../schema/index.ts';
 import { matching, type RecordFilter } from '../banka/record-filter.ts';
 import { inList, same } from '../conditions.ts';
 
 export type PaymentApprovalRow = typeof paymentApprovals.$inferSelect;
 
-export interface ApprovalFilter extends RecordFilter<PaymentApprovalStatus> {
+export interface ApprovalFilter extends RecordFilter<ApprovalStatus> {
   installmentId?: string;
   productId?: string;
 }
@@ -29,12 +30,12 @@ export const listPaymentApprovals = (
     .all();
 
 /** What is paid: an instalment, or a whole product at its maturity. */
-export interface PaymentSource {
+export interface PaidRecord {
   installmentId: string | null;
   productId: string | null;
 }
 
-function reservedFor({ installmentId, productId }: PaymentSource): SQL | undefined {
+function reservedFor({ installmentId, productId }: PaidRecord): SQL | undefined {
   if (installmentId) return eq(paymentApprovals.installmentId, installmentId);
   return productId
     ? and(eq(paymentApprovals.productId, productId), isNull(paymentApprovals.installmentId))
@@ -42,13 +43,13 @@ function reservedFor({ installmentId, productId }: PaymentSource): SQL | undefin
 }
 
 /** The open requests whose amounts are reserved against the source. */
-export function listOpenApprovalsFor(db: Db, source: PaymentSource): PaymentApprovalRow[] {
+export function listOpenApprovalsFor(db: Db, source: PaidRecord): PaymentApprovalRow[] {
   const reserved = reservedFor(source);
   if (!reserved) return [];
   return db
     .select()
     .from(paymentApprovals)
-    .where(and(reserved, inList(paymentApprovals.status, ['hazirlandi', 'onaylandi'])))
+    .where(and(reserved, inList(paymentApprovals.status, OPEN_APPROVAL_STATUSES)))
     .orderBy(asc(paymentApprovals.id))
     .all();
 }

@@ -1,10 +1,13 @@
 import { index, text } from 'drizzle-orm/sqlite-core';
+import type {
+  CashflowKind,
+  CashflowSource,
+  CashflowStatus,
+  Probability,
+} from '#shared/nakit/records/statuses.ts';
 import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
-
-/** An expected collection, or a planned payment. */
-export type CashflowKind = 'tahsilat' | 'odeme';
 
 /** Money that is expected to come or go, beside bank products and cheques. */
 export const cashflowItems = table(
@@ -13,18 +16,17 @@ export const cashflowItems = table(
     id: idColumn(),
     companyId: companyColumn(),
     kind: text().$type<CashflowKind>().notNull(),
-    /** Entered by a user, planned from the tax calendar, or by another module. */
-    source: text().$type<'manuel' | 'vergi' | 'diger'>().notNull().default('manuel'),
+    source: text().$type<CashflowSource>().notNull().default('manuel'),
     title: text().notNull(),
     counterparty: text(),
     dueDate: text().notNull(),
     amountMinor: minorColumn().notNull(),
     currency: text().notNull(),
-    probability: text().$type<'kesin' | 'olasi'>().notNull().default('kesin'),
+    probability: text().$type<Probability>().notNull().default('kesin'),
     /** The record for which it stands. */
     linkedTable: text(),
     linkedId: text(),
-    ...recordColumns<'bekliyor' | 'gerceklesti' | 'iptal'>('bekliyor'),
+    ...recordColumns<CashflowStatus>('bekliyor'),
   },
   (t) => [
     index('cashflow_items_company_idx').on(t.companyId, t.status, t.dueDate),

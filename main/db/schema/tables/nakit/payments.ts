@@ -1,11 +1,10 @@
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
+import type { ApprovalStatus, PaymentStatus } from '#shared/nakit/records/statuses.ts';
 import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { bankColumn } from '../banka/banks.ts';
 import { installments, products } from '../banka/products.ts';
 import { companyColumn } from '../sirket/companies.ts';
-
-export type PaymentApprovalStatus = 'hazirlandi' | 'onaylandi' | 'reddedildi' | 'gerceklesti' | 'iptal';
 
 /** Requests to pay, which another user than the one who prepared them has to approve. */
 export const paymentApprovals = table(
@@ -29,7 +28,7 @@ export const paymentApprovals = table(
     sourceVersion: integer().notNull(),
     /** The payment that carried it out. */
     paymentId: text(),
-    ...recordColumns<PaymentApprovalStatus>('hazirlandi'),
+    ...recordColumns<ApprovalStatus>('hazirlandi'),
   },
   (t) => [index('payment_approvals_company_idx').on(t.companyId, t.status, t.plannedDate)],
 );
@@ -54,7 +53,7 @@ export const payments = table(
     reversedAt: text(),
     reversedBy: text(),
     reverseReason: text(),
-    ...recordColumns<'gecerli' | 'iptal'>('gecerli'),
+    ...recordColumns<PaymentStatus>('gecerli'),
   },
   (t) => [index('payments_company_idx').on(t.companyId, t.status, t.paidDate)],
 );

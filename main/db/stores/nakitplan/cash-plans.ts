@@ -1,0 +1,24 @@
+import { and } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { findById } from '../../history/save.ts';
+import { cashPlans } from '../../schema/index.ts';
+import { newestFirst, ofCompanies, ofKinds } from '../conditions.ts';
+
+export type CashPlanRow = typeof cashPlans.$inferSelect;
+
+interface CashPlanFilter {
+  companyIds?: readonly string[] | null;
+  statuses?: readonly CashPlanRow['status'][];
+  limit: number;
+}
+
+export const getCashPlan = (db: Db, id: string): CashPlanRow | undefined => findById({ db }, cashPlans, id);
+
+export const listCashPlans = (db: Db, { companyIds, statuses, limit }: CashPlanFilter): CashPlanRow[] =>
+  db
+    .select()
+    .from(cashPlans)
+    .where(and(ofCompanies(cashPlans.companyId, companyIds), ofKinds(cashPlans.status, statuses)))
+    .orderBy(...newestFirst(cashPlans))
+    .limit(limit)
+    .all();

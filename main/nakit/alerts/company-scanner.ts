@@ -1,0 +1,95 @@
+import { setImmediate } from 'node:timers/promises';
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import type { AlertScanner } from '../../bildirim/alert-service.ts';
+import { raiseAlertIfWanted } from '../../bildirim/raise.ts';
+import type { DatabaseHandle, Db } from '../../db/connection.ts';
+import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
+import { alerts } from '../../db/schema/index.ts';
+import {
+  type AlertSource,
+  listUnresolvedAlerts,
+  type NewAlert,
+  resolveAlerts,
+} from '../../db/stores/bildirim/alerts.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
+
+/** An alert whose condition holds now. */
+export interface DesiredAlert extends NewAlert {
+  entityTable: string;
+  entityId: string;
+  body: string;
+  dueDate: string | null;
+  /** The condition keeps an open alert alive, but opens none. */
+  keepOnly?: boolean;
+}
+
+interface ScannerDefinition {
+  id: string;
+  /** Also the reason that the alerts' history gives. */
+  title: string;
+  /** Its own alerts are those of these kinds about these tables; other scanners share the kinds. */
+  kinds: readonly string[];
+  tables: readonly string[];
+  alertsOf(db: Db, companyId: string, asOf: string): DesiredAlert[];
+}
+
+const keyOf = ({ kind, entityTable, entityId }: AlertSource) => `${kind}:${entityTable}:${entityId}`;
+
+/** Opens what is new, refreshes what changed and closes what no longer holds; gives the number of new alerts. */
+function reconcile(
+  repo: RepoContext,
+  { title: reason, kinds, tables }: ScannerDefinition,
+  desired: readonly DesiredAlert[],
+): number {
+  const own = listUnresolvedAlerts(repo.db, kinds).filter(({ entityTable }) =>
+    tables.includes(entityTable ?? ''),
+  );
+  const unclaimed = new Map(own.map((alert) => [keyOf(alert), alert]));
+  let created = 0;
+  for (const alert of desired) {
+    const open = unclaimed.get(keyOf(alert));
+    unclaimed.delete(keyOf(alert));
+    const { title, body, severity, dueDate } = alert;
+    if (!open) created += Number(!alert.keepOnly && raiseAlertIfWanted(repo, alert, reason) !== null);
+    else if (
+      open.title !== title ||
+      open.body !== body ||
+      open.severity !== severity ||
+      open.dueDate !== dueDate
+    )
+      saveWithHistory(
+        alerts,
+        { id: open.id, version: open.version, title, body, severity, dueDate },
+        repo,
+        `${reason}: ayrıntı güncellendi`,
+      );
+  }
+  for (const alert of unclaimed.values()) resolveAlerts(repo, alert, `${reason}: koşul ortadan kalktı`);
+  return created;
+}
+
+/** A scanner that works out one company at a time, so that the window is answered in between. */
+export function companyScanner(handle: DatabaseHandle, definition: ScannerDefinition): AlertScanner {
+  let desired: DesiredAlert[] = [];
+  return {
+    id: definition.id,
+    title: definition.title,
+    async prepare(now) {
+      const found: DesiredAlert[] = [];
+      for (const { id } of listCompanies(handle.db)) {
+        found.push(...definition.alertsOf(handle.db, id, localDateIso(now)));
+        await setImmediate();
+      }
+      desired = found;
+    },
+    scan(repo) {
+      // A company may have been deleted meanwhile.
+      const companies = new Set<unknown>(listCompanies(repo.db).map(({ id }) => id));
+      return reconcile(
+        repo,
+        definition,
+        desired.filter(({ companyId }) => companies.has(companyId)),
+      );
+    },
+  };
+}

@@ -1,0 +1,65 @@
+import { daysBetween } from '#shared/dates/iso-date.ts';
+import { accountBalances } from '#shared/nakit/daily/balances.ts';
+import { duePayments } from '#shared/nakit/daily/due-payments.ts';
+import { balancePlaceText } from '#shared/nakit/texts.ts';
+import { BALANCE_ALERT_DAYS } from '#shared/nakit/thresholds.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { formatMoney } from '#shared/text/display.ts';
+import type { AlertScanner } from '../../bildirim/alert-service.ts';
+import type { DatabaseHandle } from '../../db/connection.ts';
+import { loadNakitData, type NakitData } from '../records/cash-data.ts';
+import { balanceViewDto } from '../records/dtos.ts';
+import { companyScanner, type DesiredAlert } from './company-scanner.ts';
+
+const dueAlerts = (data: NakitData): DesiredAlert[] =>
+  duePayments(data).flatMap((item) => {
+    const { asOf } = data;
+    const { dueDate, trackingDate, installmentId, productType } = item;
+    if (!dueDate || !trackingDate || trackingDate > asOf || dueDate > asOf) return [];
+    const daysLate = daysBetween(dueDate, asOf) ?? 0;
+    const what = installmentId ? `${productType} ${item.seqNo}. taksit` : `${productType} vadesi`;
+    const amount = item.amountKnown
+      ? `Kalan tutar ${formatMoney(item.amount, item.currency)}.`
+      : 'Tutar girilmediği için kalan tutar bilinmiyor.';
+    return {
+      kind: 'vade',
+      severity: 'uyari',
+      companyId: item.companyId,
+      entityTable: installmentId ? 'installments' : 'products',
+      entityId: installmentId ?? item.productId,
+      title: `${data.bankName(item.bankId)}: ${what} ${daysLate ? `${daysLate} gündür gecikmiş` : 'bugün vadeli'}`,
+      body: `${what} için vade ${formatDateTR(dueDate)}. ${amount} Ödeme yapıldığında Günlük Finans ekranından "Ödendi" olarak kaydedin; ertelemek için "Ertesi güne aktar" kullanın.`,
+      dueDate,
+      // An alert opens on the due day, and on the day to which the payment was carried over.
+      keepOnly: daysLate > 0 && item.followupDate !== asOf,
+    };
+  });
+
+const balanceAlerts = (data: NakitData): DesiredAlert[] =>
+  accountBalances(data.balances, data.asOf, { maxAgeDays: BALANCE_ALERT_DAYS.value })
+    .accounts.filter(({ stale }) => stale)
+    .map((account) => {
+      const view = balanceViewDto(account, data);
+      return {
+        kind: 'veri',
+        severity: 'uyari',
+        companyId: view.companyId,
+        entityTable: 'account_balances',
+        entityId: view.id,
+        title: `${data.labeler.company(view.companyId)}: ${balancePlaceText(view)} ${view.currency} bakiyesi ${view.ageDays} günlük`,
+        body: `Son bakiye kaydı ${formatDateTR(view.balanceDate)} tarihli. ${BALANCE_ALERT_DAYS.value} günden eski bakiyeyle Günlük Finans 30 gün sonu tahmini yapılmaz; Bakiye ve Bloke ekranından güncel bakiyeyi girin.`,
+        dueDate: view.balanceDate,
+      };
+    });
+
+export const nakitAlertScanner = (handle: DatabaseHandle): AlertScanner =>
+  companyScanner(handle, {
+    id: 'nakit',
+    title: 'Nakit uyarı taraması',
+    kinds: ['vade', 'veri'],
+    tables: ['installments', 'products', 'account_balances'],
+    alertsOf(db, companyId, asOf) {
+      const data = loadNakitData(db, asOf, [companyId]);
+      return [...dueAlerts(data), ...balanceAlerts(data)];
+    },
+  });

@@ -1,0 +1,122 @@
+import { expect, test } from 'vitest';
+import { testCash } from '../../testing/test-cash.ts';
+
+const TODAY = '2026-01-15';
+const reason = 'Yanlış girildi';
+
+test('a request goes through four eyes into a payment, and its reversal opens the debt again', async () => {
+  const { owner, second, companyId, installment } = await testCash();
+  const due = installment(TODAY, 100_00);
+  const { id } = await owner.call('paymentApprovals.prepare', {
+    ...due,
+    amountMinor: 60_00,
+    plannedDate: TODAY,
+  });
+  const decision = { companyId, id, version: 1, decision: 'onayla' } as const;
+  await expect(owner.call('paymentApprovals.decide', decision)).rejects.toThrow('dört göz');
+  await expect(
+    owner.call('paymentApprovals.realize', { companyId, id, version: 1, paidDate: TODAY }),
+  ).rejects.toThrow('onaylanması gerekir');
+  await second.call('paymentApprovals.decide', decision);
+  await expect(
+    owner.call('paymentApprovals.realize', { companyId, id, version: 2, paidDate: '2026-01-16' }),
+  ).rejects.toMatchObject({
+    details: { issues: [{ path: 'paidDate' }] },
+  });
+
+  const { payment } = await owner.call('paymentApprovals.realize', {
+    companyId,
+    id,
+    version: 2,
+    paidDate: TODAY,
+  });
+  const dueToday = async () => (await owner.call('attention.get', { companyId })).dueToday;
+  expect(await dueToday()).toMatchObject([{ paidMinor: 60_00, remainingMinor: 40_00, openApprovals: 0 }]);
+
+  await owner.call('payments.reverse', { companyId, id: payment.id, version: 1, reason });
+  await expect(
+    owner.call('payments.reverse', { companyId, id: payment.id, version: 2, reason }),
+  ).rejects.toThrow('zaten geri alınmış');
+  expect(await dueToday()).toMatchObject([{ paidMinor: 0, remainingMinor: 100_00 }]);
+  expect(await owner.call('paymentApprovals.list', {})).toMatchObject([
+    { status: 'gerceklesti', paymentReversed: true },
+  ]);
+});
+
+test('open requests reserve the remainder, and one whose instalment changed waits for a recheck', async () => {
+  const { owner, second, companyId, installment } = await testCash();
+  const due = installment(TODAY, 100_00);
+  const prepare = (amountMinor: number) =>
+    owner.call('paymentApprovals.prepare', { ...due, amountMinor, plannedDate: TODAY });
+  const { id } = await prepare(60_00);
+  await expect(prepare(40_01)).rejects.toThrow('bekleyen taleplerle birlikte');
+  await second.call('paymentApprovals.decide', { companyId, id, version: 1, decision: 'onayla' });
+  await expect(owner.call('paymentApprovals.recheck', { companyId, id, version: 2 })).rejects.toThrow(
+    'değişmedi',
+  );
+
+  await owner.call('payments.pay', { ...due, sourceVersion: 1, amountMinor: 30_00, paidDate: TODAY });
+  await expect(
+    owner.call('paymentApprovals.realize', { companyId, id, version: 2, paidDate: TODAY }),
+  ).rejects.toMatchObject({ details: { code: 'KAYIT_DEGISTI' } });
+  expect(await owner.call('paymentApprovals.recheck', { companyId, id, version: 2 })).toMatchObject({
+    status: 'hazirlandi',
+    approvedBy: null,
+    sourceChanged: false,
+  });
+
+  await owner.call('payments.pay', { ...due, sourceVersion: 2, amountMinor: 10_01, paidDate: TODAY });
+  await expect(owner.call('paymentApprovals.recheck', { companyId, id, version: 3 })).rejects.toThrow(
+    'talep tutarını karşılamıyor',
+  );
+});
+
+test('a payment is refused above the remainder, on an old version and in a closed month', async () => {
+  const { owner, companyId, product, installment, closeMonth } = await testCash();
+  const spot = {
+    companyId,
+    productId: product({ currentRiskMinor: 50_00, maturityDate: TODAY }).id,
+    sourceVersion: 1,
+    paidDate: '2025-12-31',
+  };
+  const { payment, remainingMinor } = await owner.call('payments.pay', { ...spot, amountMinor: 20_00 });
+  expect(remainingMinor).toBe(30_00);
+  await expect(owner.call('payments.pay', { ...spot, amountMinor: 30_01 })).rejects.toThrow(
+    'Ödeme, kalan tutardan büyük olamaz.',
+  );
+  await expect(
+    owner.call('payments.pay', { ...spot, ...installment(TODAY, 5), sourceVersion: 2, amountMinor: 1 }),
+  ).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
+
+  await closeMonth('2025-12');
+  await expect(owner.call('payments.pay', { ...spot, amountMinor: 1 })).rejects.toMatchObject({
+    code: 'AY_KAPALI',
+  });
+  await expect(
+    owner.call('payments.reverse', { companyId, id: payment.id, version: 1, reason }),
+  ).rejects.toMatchObject({ code: 'AY_KAPALI' });
+});
+
+test('a payment carried over keeps its due date, and its alert comes back with it', async () => {
+  const { core, owner, companyId, installment } = await testCash();
+  installment('2026-01-10', 7_00);
+  const due = installment(TODAY, 100_00);
+  const titlesOn = async (day: string) => {
+    core.setNow(`${day}T09:00:00.000Z`);
+    await core.yonetim.alerts.scan();
+    return (await owner.call('attention.get', { companyId })).alerts
+      .filter(({ kind }) => kind === 'vade')
+      .map(({ title }) => title);
+  };
+  expect(await titlesOn(TODAY)).toEqual(['Ziraat: Taksitli kredi 1. taksit bugün vadeli']);
+  expect(await titlesOn('2026-01-16')).toEqual(['Ziraat: Taksitli kredi 1. taksit 1 gündür gecikmiş']);
+
+  await owner.call('payments.carryOver', { ...due, sourceVersion: 1 });
+  await expect(owner.call('payments.carryOver', { ...due, sourceVersion: 2 })).rejects.toThrow(
+    'zaten ileri bir tarihte',
+  );
+  const { reminders } = await owner.call('dailyFinance.get', { companyId });
+  expect(reminders[1]).toMatchObject({ dueDate: TODAY, trackingDate: '2026-01-17', postponed: true });
+  expect(await titlesOn('2026-01-16')).toEqual([]);
+  expect(await titlesOn('2026-01-17')).toEqual(['Ziraat: Taksitli kredi 1. taksit 2 gündür gecikmiş']);
+});

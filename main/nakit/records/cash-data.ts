@@ -1,0 +1,138 @@
+import { makeLabeler } from '#shared/banka/kredi/labeler.ts';
+import { toEngineInstallment, toEngineLimit, toEngineProduct } from '#shared/banka/kredi/records.ts';
+import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
+import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
+import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
+import { isPromiseItem, mergePromises } from '#shared/musteri/promise-pool.ts';
+import {
+  type EngineCashflowItem,
+  toEngineBalance,
+  toEngineCashflowItem,
+  toEngineCheque,
+  toEngineCollateral,
+  toEngineInsurance,
+  toEnginePayment,
+  toEnginePromise,
+  toEngineRenewal,
+} from '#shared/nakit/records/engine-records.ts';
+import { OPEN_APPROVAL_STATUSES } from '#shared/nakit/records/statuses.ts';
+import type { Db } from '../../db/connection.ts';
+import { listBankLimits } from '../../db/stores/banka/bank-limits.ts';
+import { listRenewals } from '../../db/stores/banka/bank-processes.ts';
+import { listBankAccounts, listBanks } from '../../db/stores/banka/banks.ts';
+import { listCollaterals, listInsurances } from '../../db/stores/banka/collaterals.ts';
+import { listInstallments } from '../../db/stores/banka/installments.ts';
+import { listProducts } from '../../db/stores/banka/products.ts';
+import { listFxRates } from '../../db/stores/kur/fx-rates.ts';
+import {
+  type CollectionPromiseRow,
+  listCollectionPromises,
+} from '../../db/stores/musteri/collection-promises.ts';
+import { latestCashBalances } from '../../db/stores/nakit/account-balances.ts';
+import { type CashflowItemRow, listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
+import { listCheques } from '../../db/stores/nakit/cheques.ts';
+import { listManualCommissions } from '../../db/stores/nakit/manual-commissions.ts';
+import { listPaymentApprovals, type PaidRecord } from '../../db/stores/nakit/payment-approvals.ts';
+import { listPayments } from '../../db/stores/nakit/payments.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+
+/** A rate may be looked for from the last business day back: a weekend lies between at most. */
+const RATE_REACH_DAYS = FX_LOOKBACK_DAYS.value + 3;
+
+const ratesInReach = (db: Db, asOf: string): RateTableRow[] =>
+  listFxRates(db, { from: addDays(asOf, -RATE_REACH_DAYS), to: asOf, limit: Number.MAX_SAFE_INTEGER }).map(
+    toEngineFxRate,
+  );
+
+/** Under it the open requests of an instalment, or of a product that has none, are counted. */
+export const approvalKey = ({ installmentId, productId }: PaidRecord): string =>
+  installmentId ?? `p:${productId}`;
+
+const byId = <Row extends { id: string }>(rows: readonly Row[]): ReadonlyMap<string, Row> =>
+  new Map(rows.map((row) => [row.id, row]));
+
+/** A promise as the screens list it among the expected collections. */
+export const promiseAsCashflowRow = (
+  promise: CollectionPromiseRow,
+  { title, probability }: EngineCashflowItem,
+): CashflowItemRow => ({
+  ...promise,
+  kind: 'tahsilat',
+  source: 'manuel',
+  title,
+  probability,
+  counterparty: promise.counterpartyName,
+  dueDate: promise.promisedDate,
+  linkedTable: 'collection_promises',
+  linkedId: promise.id,
+  status: 'bekliyor',
+  note: 'Tahsilat sözü: durumunu Müşteri > Tahsilat planı ekranında işleyin.',
+});
+
+/** The names of banks, accounts and companies. */
+export function loadCashNames(db: Db, companyIds?: readonly string[]) {
+  const banks = listBanks(db, { includeArchived: true });
+  const companies = listCompanies(db, { companyIds, includeArchived: true });
+  const bankAccounts = listBankAccounts(db, { companyIds });
+  const labeler = makeLabeler({ banks, companies });
+  return { banks, companies, bankAccounts, accountById: byId(bankAccounts), labeler, bankName: labeler.bank };
+}
+export type CashNames = ReturnType<typeof loadCashNames>;
+
+function loadExpectations(db: Db, companyIds: readonly string[] | undefined) {
+  const dbCashflow = listCashflowItems(db, { companyIds, statuses: ['bekliyor', 'gerceklesti'] });
+  const cashflowItems = dbCashflow.map(toEngineCashflowItem);
+  const promises = byId(listCollectionPromises(db, { companyIds }));
+  const promiseMerge = mergePromises(cashflowItems, [...promises.values()].map(toEnginePromise));
+  const promiseRows = new Map(
+    promiseMerge.items.filter(isPromiseItem).flatMap((item) => {
+      const promise = promises.get(item.linkedId ?? '');
+      return promise ? [[item.id, promiseAsCashflowRow(promise, item)] as const] : [];
+    }),
+  );
+  return { dbCashflow, cashflowItems, cashflowWithPromises: promiseMerge.items, promiseMerge, promiseRows };
+}
+
+/**
+ * What all cash views share, for some companies or, without a list, for all. Of balances it holds each account's
+ * latest up to the day, of rates those that the day can use.
+ */
+export function loadNakitData(db: Db, asOf: string, companyIds?: readonly string[]) {
+  const active = { companyIds, statuses: ['aktif'] } as const;
+  const dbProducts = listProducts(db, { companyIds });
+  const productIds = dbProducts.filter(({ status }) => status === 'aktif').map(({ id }) => id);
+  const installments = listInstallments(db, { productIds }).map(toEngineInstallment);
+  const dbCheques = listCheques(db, { companyIds });
+  const requests = Map.groupBy(
+    listPaymentApprovals(db, { companyIds, statuses: OPEN_APPROVAL_STATUSES }),
+    approvalKey,
+  );
+  return {
+    asOf,
+    companyIds,
+    ...loadCashNames(db, companyIds),
+    ...loadExpectations(db, companyIds),
+    dbProducts,
+    productById: byId(dbProducts),
+    products: dbProducts.map(toEngineProduct),
+    installments,
+    installmentById: byId(installments),
+    payments: listPayments(db, { productIds, statuses: ['gecerli'] }).map(toEnginePayment),
+    balances: latestCashBalances(db, { companyIds, to: asOf }).map(toEngineBalance),
+    dbCheques,
+    cheques: dbCheques.map(toEngineCheque),
+    insurances: listInsurances(db, active).map(toEngineInsurance),
+    renewals: listRenewals(db, { companyIds, statuses: ['bekliyor'] }).map(toEngineRenewal),
+    collaterals: listCollaterals(db, active).map(toEngineCollateral),
+    manualCommissions: listManualCommissions(db, active),
+    limits: listBankLimits(db, active).map(toEngineLimit),
+    rateTable: ratesInReach(db, asOf),
+    openApprovals: new Map([...requests].map(([key, open]) => [key, open.length])),
+  };
+}
+export type NakitData = ReturnType<typeof loadNakitData>;
+
+/** The data of a request's company, or of all that its user may see, as of today. */
+export const requestData = (ctx: HandlerContext, companyId?: string): NakitData =>
+  loadNakitData(ctx.db, localDateIso(ctx.nowDate), companyIdsInReach(ctx.scope, companyId));

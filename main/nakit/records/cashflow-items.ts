@@ -1,0 +1,75 @@
+import type { InputOf } from '#shared/contracts/define.ts';
+import {
+  cashflowItemsCreate,
+  cashflowItemsList,
+  cashflowItemsSetStatus,
+  cashflowItemsUpdate,
+} from '#shared/contracts/nakit/cashflow-items.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { cashflowItems } from '../../db/schema/index.ts';
+import { listCollectionPromises } from '../../db/stores/musteri/collection-promises.ts';
+import { type CashflowItemRow, listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
+import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import type { Router } from '../../router/router.ts';
+import { auditSaved, auditStatus, changeRecordStatus } from './record-writes.ts';
+
+export function registerCashflowItemService(router: Router): void {
+  router.handle(cashflowItemsList, list);
+  router.handle(cashflowItemsCreate, create);
+  router.handle(cashflowItemsUpdate, update);
+  router.handle(cashflowItemsSetStatus, setCashflowItemStatus);
+}
+
+const TABLE = 'cashflow_items';
+
+const requireItem = (ctx: HandlerContext, named: { id: string; companyId: string }) =>
+  requireOwned(ctx, cashflowItems, named, 'Tahsilat ya da ödeme kalemi');
+
+function list({ companyId, kind, status }: InputOf<typeof cashflowItemsList>, ctx: HandlerContext) {
+  return listCashflowItems(ctx.db, {
+    companyIds: companyIdsInReach(ctx.scope, companyId),
+    kind,
+    statuses: status && [status],
+  });
+}
+
+function create(input: InputOf<typeof cashflowItemsCreate>, ctx: HandlerContext) {
+  requireActiveCompany(ctx, input.companyId);
+  const item = saveWithHistory(cashflowItems, input, ctx.repo);
+  auditSaved(ctx, TABLE, item);
+  return item;
+}
+
+function update(input: InputOf<typeof cashflowItemsUpdate>, ctx: HandlerContext) {
+  const before = requireItem(ctx, input);
+  if (before.status !== 'bekliyor')
+    throw new ZvError(
+      'DOGRULAMA',
+      'Yalnız bekleyen kalem düzeltilebilir. Sonuçlanan kalemi önce yeniden açın.',
+    );
+  ctx.assertMonthOpen(before.companyId, before.dueDate);
+  const promised = () =>
+    listCollectionPromises(ctx.db, { companyIds: [before.companyId] }).some(
+      (promise) => promise.linkedCashflowItemId === before.id,
+    );
+  // Their amounts are taken off the item's.
+  if (input.currency !== before.currency && promised())
+    throw fieldError('currency', 'Bu kaleme bağlı tahsilat sözü var; para birimi değiştirilemez.');
+  const after = saveWithHistory(cashflowItems, input, ctx.repo);
+  auditSaved(ctx, TABLE, after, before);
+  return after;
+}
+
+export function setCashflowItemStatus(
+  input: InputOf<typeof cashflowItemsSetStatus>,
+  ctx: HandlerContext,
+): CashflowItemRow {
+  const before = requireItem(ctx, input);
+  ctx.assertMonthOpen(before.companyId, before.dueDate);
+  const after = changeRecordStatus(ctx, cashflowItems, before, input, ['iptal']);
+  auditStatus(ctx, TABLE, before, after, input.reason);
+  return after;
+}

@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest';
+import { testCash } from '../../testing/test-cash.ts';
+
+const reason = 'Yanlış girildi';
+
+test('an account has one balance a day; archiving the latest brings back the one before', async () => {
+  const { owner, companyId, bankId, balance } = await testCash();
+  await balance(-5_000_00, { balanceDate: '2026-01-08' });
+  const latest = await balance(900_00, { blockedMinor: 900_00 });
+  await balance(70_00, { bankId, blockedMinor: 20_00 });
+  await expect(balance(1)).rejects.toThrow('zaten bakiye kaydı var');
+  await expect(balance(1, { balanceDate: '2026-01-16' })).rejects.toThrow('bugünden sonra');
+  await expect(balance(1, { balanceDate: '2026-01-14', blockedMinor: 2 })).rejects.toThrow('Bloke tutarı');
+  const overview = () => owner.call('accountBalances.overview', { companyId });
+  expect((await overview()).totals).toMatchObject([
+    { total: { value: '970' }, blocked: { value: '920' }, free: { value: '50' } },
+  ]);
+
+  await owner.call('accountBalances.setStatus', {
+    companyId,
+    id: latest.id,
+    version: 1,
+    status: 'arsiv',
+    reason,
+  });
+  expect(await overview()).toMatchObject({
+    totals: [{ free: { value: '-4950', status: 'kesin' } }],
+    issues: [],
+  });
+  await balance(1);
+  await expect(
+    owner.call('accountBalances.setStatus', {
+      companyId,
+      id: latest.id,
+      version: 2,
+      status: 'aktif',
+      reason,
+    }),
+  ).rejects.toThrow('yeniden etkinleştirilemez');
+});
+
+test('no correction moves a record into a closed month or out of one', async () => {
+  const { owner, companyId, bankId, balance, cheque, closeMonth } = await testCash();
+  const [current, old] = [await balance(1), await cheque({ dueDate: '2025-12-30' })];
+  const fee = await owner.call('manualCommissions.create', {
+    companyId,
+    bankId,
+    currency: 'TRY',
+    year: 2026,
+    month: 1,
+    amountMinor: 5,
+  });
+  await closeMonth('2025-12');
+  const closed = { code: 'AY_KAPALI' };
+  await expect(
+    owner.call('accountBalances.update', { ...current, balanceDate: '2025-12-31' }),
+  ).rejects.toMatchObject(closed);
+  await expect(owner.call('cheques.update', { ...old, dueDate: '2026-01-20' })).rejects.toMatchObject(closed);
+  await expect(
+    owner.call('manualCommissions.update', { ...fee, year: 2025, month: 12 }),
+  ).rejects.toMatchObject(closed);
+  await expect(owner.call('manualCommissions.create', fee)).rejects.toThrow('iki kez girmeyin');
+});
+
+test('a cheque is one piece of paper, however it is spelt, and takes only the statuses of its direction', async () => {
+  const { core, owner, companyId, cheque } = await testCash();
+  const { id } = await cheque();
+  await expect(cheque({ bankName: 'is bankasi' })).rejects.toThrow('zaten kayıtlı');
+  await cheque({ direction: 'yazilan' });
+  await expect(
+    owner.call('cheques.setStatus', { companyId, id, version: 1, status: 'odendi' }),
+  ).rejects.toThrow('Alınan çek "Ödendi" durumuna alınamaz.');
+
+  const clerk = await core.signedIn('yonetici', { allCompanies: true, permissions: ['read', 'edit'] });
+  await clerk.call('cheques.setStatus', { companyId, id, version: 1, status: 'tahsil_edildi' });
+  const archive = { companyId, id, version: 2, status: 'arsiv', reason } as const;
+  await expect(clerk.call('cheques.setStatus', archive)).rejects.toMatchObject({ code: 'YETKI_YOK' });
+  await owner.call('cheques.setStatus', archive);
+  await cheque();
+  await expect(
+    owner.call('cheques.setStatus', { ...archive, version: 3, status: 'portfoy' }),
+  ).rejects.toThrow('yeniden etkinleştirilemez');
+});

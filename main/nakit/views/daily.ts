@@ -1,0 +1,104 @@
+import type { SessionUser } from '#shared/access/session-user.ts';
+import { isPastDue } from '#shared/banka/kredi/product.ts';
+import type { CashIssue } from '#shared/contracts/nakit/common.ts';
+import type { AttentionView, DailyFinanceView } from '#shared/contracts/nakit/daily-views.ts';
+import { findRate } from '#shared/kur/rate-lookup.ts';
+import { orderedCurrencies } from '#shared/money/currency-order.ts';
+import { ISSUE_SEVERITIES, type Issue, issue } from '#shared/money/issue.ts';
+import { bigIntToMinor } from '#shared/money/minor.ts';
+import { src } from '#shared/money/source-ref.ts';
+import { accountBalances } from '#shared/nakit/daily/balances.ts';
+import { dailyFinance } from '#shared/nakit/daily/daily-finance.ts';
+import { compareKeys, duePayments, selectDailyPayments } from '#shared/nakit/daily/due-payments.ts';
+import { dataIssues } from '#shared/nakit/records/data-issues.ts';
+import { compareText } from '#shared/text/folding.ts';
+import { cappedFigures } from '#shared/wire/capped-figures.ts';
+import { heardAlerts } from '../../bildirim/heard-alerts.ts';
+import type { Db } from '../../db/connection.ts';
+import { listTasks } from '../../db/stores/takvim/tasks.ts';
+import type { NakitData } from '../records/cash-data.ts';
+import { balanceViewDto, dueItemDto, issueDto } from '../records/dtos.ts';
+import { makeNameLookups } from '../records/name-lookups.ts';
+import { taskToDto } from '../tasks/task-dto.ts';
+export const ATTENTION_ALERT_LIMIT = 20;
+export const ATTENTION_ISSUE_LIMIT = 20;
+
+export function dailyFinanceView(
+  data: NakitData,
+  { bankId, range }: { bankId?: string; range: string },
+): DailyFinanceView {
+  const day = dailyFinance({ ...data, cashflowItems: data.cashflowWithPromises, bankId });
+  const stored = new Map(data.dbCashflow.map((row) => [row.id, row]));
+  return {
+    asOf: data.asOf,
+    ...cappedFigures({ cards: day.cards, forecast: day.forecast }),
+    due: selectDailyPayments(day.due, data.asOf, range).map((item) => dueItemDto(item, data)),
+    reminders: day.reminders.map((item) => dueItemDto(item, data)),
+    balances: day.balances.accounts.map((account) => balanceViewDto(account, data)),
+    balanceIssues: day.balances.issues.map((found) => issueDto(found, data)),
+    // At what promises have left of them, so that the list adds up to the forecast's collections.
+    collections: day.collections.flatMap(({ id, amountMinor }) => {
+      const row = stored.get(id) ?? data.promiseRows.get(id);
+      return row ? { ...row, amountMinor: bigIntToMinor(amountMinor) } : [];
+    }),
+    undatedCount: day.undated.length,
+    hasPaymentData: data.dbProducts.length > 0,
+  };
+}
+
+/** What is wrong with the balances and promises, and which currencies in use have no rate. */
+function ownChecks(data: NakitData): Issue[] {
+  const inUse = [
+    ...data.products.filter(({ status }) => status === 'aktif'),
+    ...data.balances,
+    ...data.cheques.filter(({ status }) => status === 'portfoy'),
+    ...data.cashflowWithPromises.filter(({ status }) => status === 'bekliyor'),
+  ];
+  const unpriced = orderedCurrencies(inUse.map(({ currency }) => currency)).filter(
+    (currency) => currency !== 'TRY' && !findRate(data.rateTable, currency, data.asOf),
+  );
+  return [
+    ...accountBalances(data.balances, data.asOf, { labeler: data.labeler }).issues,
+    ...data.promiseMerge.issues,
+    ...unpriced.map((currency) =>
+      issue(
+        'kur_eksik',
+        'uyari',
+        `${currency} için güncel kur yok; TL karşılıkları hesaplanamıyor. Kurları güncelleyin ya da elle girin.`,
+        {
+          sources: [src('kur', currency, `${currency} kuru`, { table: 'fx_rates' })],
+        },
+      ),
+    ),
+  ];
+}
+
+/** Every data issue of the loaded companies, the gravest first. */
+export const collectIssues = (data: NakitData): CashIssue[] =>
+  [...dataIssues(data), ...ownChecks(data)]
+    .sort(
+      (a, b) =>
+        ISSUE_SEVERITIES.indexOf(a.severity) - ISSUE_SEVERITIES.indexOf(b.severity) ||
+        compareKeys(a.code, b.code) ||
+        compareText(a.message, b.message),
+    )
+    .map((found) => issueDto(found, data));
+
+export function attentionView(db: Db, data: NakitData, user: SessionUser): AttentionView {
+  const { asOf, companyIds } = data;
+  const due = duePayments(data);
+  const names = makeNameLookups(db);
+  return {
+    asOf,
+    dueToday: due.filter(({ dueDate }) => dueDate === asOf).map((item) => dueItemDto(item, data)),
+    overdue: due.filter(({ dueDate }) => isPastDue(dueDate, asOf)).map((item) => dueItemDto(item, data)),
+    tasks: listTasks(db, { companyScope: companyIds, statuses: ['acik'] }).map((row) =>
+      taskToDto({ db }, row, names, asOf),
+    ),
+    issues: collectIssues(data)
+      .filter(({ severity }) => severity !== 'bilgi')
+      .slice(0, ATTENTION_ISSUE_LIMIT),
+    alerts: heardAlerts({ db, requireUser: () => user }, companyIds).slice(0, ATTENTION_ALERT_LIMIT),
+    pendingApprovals: [...data.openApprovals.values()].reduce((sum, open) => sum + open, 0),
+  };
+}

@@ -1,0 +1,161 @@
+import { expect, test } from 'vitest';
+import {
+  BUGUN_DIKKAT_REPORT_CODE,
+  FAIZ_KOMISYON_REPORT_CODE,
+  GUNLUK_FINANS_REPORT_CODE,
+  ODEME_TALEPLERI_REPORT_CODE,
+  ODEME_YOGUNLUGU_REPORT_CODE,
+  VADE_TAKVIMI_REPORT_CODE,
+} from '#shared/nakit/report-codes.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { bankAccounts, bankLimits, installments } from '../../db/schema/index.ts';
+import { testCash } from '../../testing/test-cash.ts';
+import { reportText } from '../../testing/test-reports.ts';
+
+async function busyMonth() {
+  const cash = await testCash();
+  cash.loan({
+    '2026-01-05': 110_00,
+    '2026-01-15': 230_00,
+    '2026-01-21': 370_00,
+    '2026-01-22': 410_00,
+    '2026-02-14': 590_00,
+  });
+  cash.product({ currency: 'USD', currentRiskMinor: 13_00, maturityDate: '2026-01-21' });
+  cash.product({ currentRiskMinor: 9_999_00 });
+  cash.product({
+    productType: 'Teminat mektubu',
+    cashNoncash: 'gayrinakdi',
+    currentRiskMinor: 7_777_00,
+    maturityDate: '2026-01-16',
+  });
+  await cash.balance(1_000_00, { blockedMinor: 150_00 });
+  await cash.item('tahsilat', '2026-02-13', 67_00);
+  await cash.item('tahsilat', '2026-02-14', 5_000_00);
+  await cash.item('tahsilat', '2026-01-14', 3_000_00);
+  await cash.item('odeme', '2026-01-30', 19_00);
+  return cash;
+}
+
+test('the cards leave overdue payments out, the forecast counts them', async () => {
+  const { owner, companyId, rate } = await busyMonth();
+  rate('USD', '40');
+  const day = await owner.call('dailyFinance.get', { companyId, range: '7' });
+  expect(day.cards.map(({ count, tryEquivalent }) => [count, tryEquivalent.value])).toEqual([
+    [1, '230'],
+    [3, '1120'],
+    [4, '1530'],
+  ]);
+  expect(day.due.map(({ remainingMinor }) => remainingMinor)).toEqual([230_00, 13_00, 370_00]);
+  // 850 + 67 − (110 + 230 + 370 + 410 + 19); the dollars have no balance.
+  expect(day.forecast).toMatchObject({
+    byCurrency: [
+      { projected: { value: '-222', status: 'kesin' } },
+      { projected: { value: null, missing: ['Ada USD bakiyesi'] } },
+    ],
+    tryEquivalent: { payments: { value: '1659' }, projected: { value: null } },
+    undatedPayments: 1,
+  });
+});
+
+test('a balance of a week ago still serves, one a day older does not', async () => {
+  const { core, owner, balance } = await testCash();
+  await balance(100_00, { balanceDate: '2026-01-08' });
+  const projected = async () =>
+    (await owner.call('dailyFinance.get', {})).forecast.tryEquivalent.projected.value;
+  expect(await projected()).toBe('100');
+  core.setNow('2026-01-16T09:00:00.000Z');
+  expect(await projected()).toBeNull();
+  await core.yonetim.alerts.scan();
+  expect((await owner.call('attention.get', {})).alerts).toContainEqual(
+    expect.objectContaining({ title: 'Ada: Kasa TRY bakiyesi 8 günlük' }),
+  );
+});
+
+test('gaps, density and the calendar place each payment in its month and day', async () => {
+  const { owner, companyId, cheque } = await busyMonth();
+  await cheque({ direction: 'yazilan', dueDate: '2026-01-17' });
+  const { rows } = await owner.call('fxGap.get', { companyId, months: 2 });
+  expect(rows.map(({ month, currency, gap }) => [month, currency, gap.value])).toEqual([
+    ['2026-01', 'TRY', '-1880'],
+    ['2026-01', 'USD', '13'],
+    ['2026-02', 'TRY', '-4477'],
+  ]);
+
+  const { days, maxCount } = await owner.call('paymentDensity.get', { companyId });
+  expect([days.length, maxCount, days[20]?.tryEquivalent.missing]).toEqual([31, 2, ['USD kuru']]);
+
+  const { events } = await owner.call('maturityCalendar.get', { companyId, range: '30' });
+  expect(events.slice(0, 3).map(({ kind, cashOutflow }) => [kind, cashOutflow])).toEqual([
+    ['taksit', true],
+    ['urun_vade', false],
+    ['cek_yazilan', true],
+  ]);
+  expect(events).toHaveLength(6);
+});
+
+test('data issues come gravest first, and an instalment entered as paid is none', async () => {
+  const { owner, repo, companyId, bankId, product } = await testCash();
+  const { id: productId } = product({ installmentFrequency: 'aylik' });
+  const plan = [{ paidMinor: 100 }, { paidMinor: 40 }, { principalMinor: 101 }];
+  for (const [before, values] of plan.entries())
+    saveWithHistory(
+      installments,
+      { productId, seqNo: before + 1, dueDate: '2026-03-01', totalMinor: 100, ...values },
+      repo,
+    );
+  product({ installmentFrequency: 'aylik', currency: 'EUR' });
+  saveWithHistory(
+    bankLimits,
+    {
+      companyId,
+      bankId,
+      currency: 'TRY',
+      source: 'manuel',
+      reportDate: '2026-01-01',
+      cashLimitMinor: 5,
+      cashRiskMinor: 6,
+    },
+    repo,
+  );
+  const { issues } = await owner.call('attention.get', { companyId });
+  expect(issues.map(({ code }) => code)).toEqual([
+    'taksit_dagilimi_gecersiz',
+    'kur_eksik',
+    'odenen_uyusmuyor',
+    'plan_eksik',
+    'risk_limiti_asiyor',
+  ]);
+});
+
+test('a user is offered only the accounts of his companies', async () => {
+  const { core, repo, companyId, bankId } = await testCash();
+  saveWithHistory(bankAccounts, { companyId, bankId, label: 'Vadesiz', currency: 'TRY' }, repo);
+  const stranger = await core.signedIn('yonetici', { allCompanies: false, companyIds: [] });
+  expect((await stranger.call('nakitLookups.get', {})).accounts).toEqual([]);
+});
+
+test.each([
+  [GUNLUK_FINANS_REPORT_CODE, {}, 'TRY: 30 gün sonunda −222,00 ₺ açık bekleniyor'],
+  [BUGUN_DIKKAT_REPORT_CODE, {}, 'Geciken 1 ödeme var'],
+  [VADE_TAKVIMI_REPORT_CODE, { aralik: 'all' }, 'Ziraat · Taksitli kredi · 1. taksit / 5'],
+  [ODEME_YOGUNLUGU_REPORT_CODE, { ay: '2026-02' }, '590,00'],
+  [
+    ODEME_YOGUNLUGU_REPORT_CODE,
+    { ay: '2026-03' },
+    'Mart 2026 ayında seçilen süzgeçlerle vadesi gelen ödeme yok.',
+  ],
+  [FAIZ_KOMISYON_REPORT_CODE, {}, 'EUR manuel komisyon için güncel TCMB satış kuru bekleniyor'],
+  [ODEME_TALEPLERI_REPORT_CODE, {}, 'Seçilen durumda ödeme talebi yok.'],
+])('the report %s %o tells its figures', async (code, params, text) => {
+  const { owner, companyId, bankId } = await busyMonth();
+  await owner.call('manualCommissions.create', {
+    companyId,
+    bankId,
+    currency: 'EUR',
+    year: 2026,
+    month: 2,
+    amountMinor: 5_00,
+  });
+  expect(await reportText(owner, code, { sirket: companyId, ...params })).toContain(text);
+});

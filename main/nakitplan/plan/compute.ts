@@ -1,0 +1,148 @@
+import type { PlanDto, PlanRequest, PlanSeriesDto } from '#shared/contracts/nakitplan/plan.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
+import { isDueWithin } from '#shared/nakit/daily/due-payments.ts';
+import { zeroMoney } from '#shared/nakit/daily/totals.ts';
+import { buildCashPlan, type CashPlan } from '#shared/nakitplan/engine/build.ts';
+import type { CashPlanInput, PlanTaxDate } from '#shared/nakitplan/engine/plan-input.ts';
+import type { PlanSeries } from '#shared/nakitplan/engine/series.ts';
+import { type PlanOptions, planEndDate, TAX_COVER_WINDOW_DAYS } from '#shared/nakitplan/plan.ts';
+import type { PlanLoan } from '#shared/nakitplan/scenario.ts';
+import { loanFromTrial } from '#shared/nakitplan/trial-loan.ts';
+import { cappedFigures } from '#shared/wire/capped-figures.ts';
+import { toSourceRefDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { decisionTrials } from '../../db/schema/index.ts';
+import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
+import { type NakitData, requestData } from '../../nakit/records/cash-data.ts';
+import type { HandlerContext } from '../../router/context.ts';
+
+/** Who asks for a plan: a request, or a report. */
+export type PlanReader = Pick<HandlerContext, 'db' | 'scope' | 'assertCompanyAccess'>;
+
+export function resolveLoanScenario(
+  ctx: PlanReader,
+  trialId: string,
+  companyId: string | null | undefined,
+): PlanLoan {
+  const trial = findById(ctx, decisionTrials, trialId);
+  if (trial?.status !== 'aktif')
+    throw new ZvError('BULUNAMADI', 'Seçilen kredi denemesi bulunamadı veya arşivde.');
+  ctx.assertCompanyAccess(trial.companyId);
+  if (companyId && trial.companyId !== companyId)
+    throw new ZvError(
+      'DOGRULAMA',
+      'Seçilen kredi denemesi başka bir şirkete ait. Planın şirketine ait bir deneme seçin.',
+    );
+  const { loan, problem } = loanFromTrial(trial);
+  if (!loan) throw new ZvError('DOGRULAMA', problem ?? 'Kredi denemesi kullanılamıyor.');
+  return loan;
+}
+
+/** The deadlines near which some company has no tax payment. A cancelled payment covers none. */
+export function uncoveredTaxItems(db: Db, data: NakitData): PlanTaxDate[] {
+  const companies = data.companies.filter(({ status }) => status !== 'arsiv');
+  const taxPayments = Map.groupBy(
+    data.dbCashflow.filter(
+      ({ kind, source, status }) => kind === 'odeme' && source === 'vergi' && status !== 'iptal',
+    ),
+    ({ companyId }) => companyId,
+  );
+  return listTaxCalendar(db, { from: data.asOf, to: planEndDate(data.asOf) }).filter(({ dueDate }) => {
+    const [first, last] = [
+      addDays(dueDate, -TAX_COVER_WINDOW_DAYS.value),
+      addDays(dueDate, TAX_COVER_WINDOW_DAYS.value),
+    ];
+    return companies.some(
+      ({ id }) => !taxPayments.get(id)?.some((payment) => isDueWithin(payment, first, last)),
+    );
+  });
+}
+
+export const buildPlanInput = (
+  data: NakitData,
+  { includeProbable, includeFinancing }: PlanOptions,
+  scenario: CashPlanInput['scenario'],
+  taxCalendar: readonly PlanTaxDate[],
+): CashPlanInput => ({
+  ...data,
+  cashflowItems: data.cashflowWithPromises,
+  promiseIssues: data.promiseMerge.issues,
+  includeProbable,
+  includeFinancing,
+  scenario,
+  taxCalendar,
+});
+
+/** The plan of the loaded companies. */
+export const computePlan = (
+  db: Db,
+  data: NakitData,
+  options: PlanOptions,
+  scenario?: CashPlanInput['scenario'],
+): CashPlan =>
+  buildCashPlan(
+    buildPlanInput(data, options, scenario, options.includeTaxCalendar ? uncoveredTaxItems(db, data) : []),
+  );
+
+export function planFromRequest(
+  ctx: HandlerContext,
+  { companyId, scenario, ...options }: PlanRequest,
+): CashPlan {
+  // Within a comparison the router doesn't see the company.
+  if (companyId) ctx.assertCompanyAccess(companyId);
+  const newLoan = scenario.loanTrialId ? resolveLoanScenario(ctx, scenario.loanTrialId, companyId) : null;
+  return computePlan(ctx.db, requestData(ctx, companyId), options, { ...scenario, newLoan });
+}
+
+export const seriesDto = (series: PlanSeries): PlanSeriesDto =>
+  cappedFigures({
+    ...series,
+    weeks: series.weeks.map((week) => ({
+      ...week,
+      categories: series.categories.map((category) => ({
+        category,
+        figure: week.categories.get(category) ?? zeroMoney(),
+      })),
+    })),
+  });
+
+export function toPlanDto(plan: CashPlan, { companyId, includeTaxCalendar }: PlanRequest): PlanDto {
+  const { scenario, weekOneCheck } = plan;
+  const loan = scenario.newLoan;
+  return {
+    ...plan,
+    companyId: companyId ?? null,
+    options: { ...plan.options, includeTaxCalendar },
+    scenario: {
+      ...scenario,
+      newLoan: loan && {
+        id: loan.id,
+        label: loan.label,
+        currency: loan.currency,
+        disbursementDate: loan.disbursementDate,
+        installmentCount: loan.installments.length,
+      },
+    },
+    currencies: plan.currencies.map(seriesDto),
+    tryEquivalent: plan.tryEquivalent && seriesDto(plan.tryEquivalent),
+    lines: plan.lines.map(({ amount, sources, note, ...line }) => ({
+      ...line,
+      amountMinor: amount && decimalToMinor(amount),
+      sources: sources.map(toSourceRefDto),
+      note: note ?? null,
+    })),
+    weekOneCheck: {
+      ...weekOneCheck,
+      rows: weekOneCheck.rows.map(({ plan: planned, card, ...row }) => ({
+        ...row,
+        planMinor: decimalToMinor(planned),
+        cardMinor: decimalToMinor(card),
+      })),
+    },
+    issues: plan.issues.map(({ code, severity, message }) => ({ code, severity, message })),
+    taxCalendarCount: plan.lines.filter(({ category }) => category === 'vergi_takvimi').length,
+  };
+}

@@ -1,0 +1,177 @@
+import { expect, test } from 'vitest';
+import type { PlanSeriesDto } from '#shared/contracts/nakitplan/plan.ts';
+import type { OperationInput } from '#shared/contracts/registry.ts';
+import { NAKIT_PLANI_REPORT_CODE } from '#shared/nakit/report-codes.ts';
+import type { ReportParams } from '#shared/rapor/params.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { collectionPromises, decisionTrials } from '../../db/schema/index.ts';
+import { ekleVadeTakvimiSatiri } from '../../db/stores/takvim/tax-calendar.ts';
+import { testCash } from '../../testing/test-cash.ts';
+import { TEST_TIME } from '../../testing/test-core.ts';
+import { reportText } from '../../testing/test-reports.ts';
+
+const closings = (series: PlanSeriesDto | null | undefined, weeks: number) =>
+  series?.weeks.slice(0, weeks).map(({ closing }) => closing.value);
+
+/** Lira: 1.000 at the start, week 1 −110 −230 −7, week 2 +500 −370, week 3 −900, week 13 +61. */
+async function tightQuarter() {
+  const cash = await testCash();
+  await cash.balance(1_200_00, { blockedMinor: 200_00 });
+  cash.loan({ '2026-01-05': 110_00, '2026-01-21': 230_00, '2026-01-22': 370_00, '2026-04-16': 8_000_00 });
+  await cash.cheque({ direction: 'yazilan', dueDate: '2026-01-14', amountMinor: 7_00 });
+  await cash.cheque({ dueDate: '2026-01-14', amountMinor: 3_000_00 });
+  await cash.item('tahsilat', '2026-01-28', 500_00, { probability: 'olasi' });
+  await cash.item('odeme', '2026-01-29', 900_00);
+  await cash.item('tahsilat', '2026-04-15', 61_00);
+  const plan = (request: OperationInput<'cashPlan.get'> = {}) =>
+    cash.owner.call('cashPlan.get', { companyId: cash.companyId, ...request });
+  return { ...cash, plan };
+}
+
+test('overdue payments fall on today, overdue collections are left out, and the first negative week is found', async () => {
+  const { plan } = await tightQuarter();
+  const {
+    currencies: [lira],
+    ...rest
+  } = await plan();
+  expect(closings(lira, 3)).toEqual(['653', '783', '-117']);
+  expect(lira).toMatchObject({ firstNegativeWeek: 3, firstNegativeUncertain: false });
+  expect(lira?.weeks[12]?.closing).toMatchObject({ value: '-56', status: 'tahmini' });
+  expect(rest).toMatchObject({
+    tryEquivalent: null,
+    exclusions: { overdueReceivedCheques: 1 },
+    weekOneCheck: { planCount: 1, matches: true },
+  });
+  expect(closings((await plan({ includeProbable: false })).currencies[0], 2)).toEqual(['653', '283']);
+});
+
+test('a scenario delays and scales collections, shocks only the lira series and adds its loan', async () => {
+  const { plan, repo, companyId, balance, rate } = await tightQuarter();
+  await balance(10_00, { currency: 'USD' });
+  rate('USD', '40');
+  const trial = saveWithHistory(
+    decisionTrials,
+    {
+      ...{ companyId, tool: 'kredi_denemesi', title: 'Köprü' },
+      inputsJson: JSON.stringify({
+        currency: 'TRY',
+        amountMinor: 300_00,
+        startDate: '2026-01-22',
+        upfrontFeeMinor: 3_00,
+      }),
+      resultJson: JSON.stringify({ rows: [{ dueDate: '2026-01-29', total: '41.50' }] }),
+    },
+    repo,
+  );
+  const tried = await plan({
+    scenario: { collectionDelayDays: 1, collectionRate: '0.8', fxShock: '0.1', loanTrialId: trial.id },
+  });
+  expect(closings(tried.currencies[0], 3)).toEqual(['653', '580', '38.5']);
+  expect(closings(tried.currencies[1], 1)).toEqual(['10']);
+  expect(closings(tried.tryEquivalent, 1)).toEqual(['1093']);
+  expect(tried.exclusions.delayedBeyondHorizon).toBe(1);
+  expect((await plan({ scenario: { loanTrialId: trial.id } })).scenarioActive).toBe(true);
+});
+
+test('a tax date without a payment leaves the plan unjudged; a cancelled payment covers none', async () => {
+  const { owner, repo, companyId, balance, item } = await testCash();
+  await balance(1_000_00);
+  ekleVadeTakvimiSatiri(repo.db, {
+    dueDate: '2026-01-28',
+    title: 'KDV',
+    taxType: 'KDV',
+    periodLabel: '2025-12',
+    basis: null,
+    note: null,
+    fetchedAt: TEST_TIME,
+  });
+  const verdict = async () => (await owner.call('cashPlan.get', { companyId })).currencies[0]?.negativeStatus;
+  expect(await verdict()).toBe('bilinmiyor');
+  const { id } = await item('odeme', '2026-01-31', 10_00, { source: 'vergi' });
+  expect(await verdict()).toBe('yok');
+  await owner.call('cashflowItems.setStatus', { companyId, id, version: 1, status: 'iptal' });
+  expect(await verdict()).toBe('bilinmiyor');
+});
+
+test('promises take their amounts off their item, a broken one nothing, and a likely double is named', async () => {
+  const { owner, repo, companyId, item, cheque } = await testCash();
+  const { id } = await item('tahsilat', '2026-02-20', 1_000_00);
+  await cheque({ counterparty: 'EGE GIDA A.Ş.', amountMinor: 17_00 });
+  const promise = (amountMinor: number, values: Partial<typeof collectionPromises.$inferInsert>) =>
+    saveWithHistory(
+      collectionPromises,
+      {
+        companyId,
+        counterpartyName: 'Ege Gıda',
+        promisedDate: '2026-02-01',
+        originalPromisedDate: '2026-02-01',
+        linkedCashflowItemId: id,
+        amountMinor,
+        ...values,
+      },
+      repo,
+    );
+  promise(300_00, {});
+  promise(200_00, { stage: 'tahsil_edildi', collectedMinor: 150_00 });
+  promise(90_00, { stage: 'tutulmadi' });
+  promise(17_00, { linkedCashflowItemId: null, promisedDate: '2026-02-02' });
+  const { lines, issues } = await owner.call('cashPlan.get', { companyId });
+  expect(lines.map(({ category, amountMinor }) => [category, amountMinor])).toEqual([
+    ['alinan_cek', 17_00],
+    ['tahsilat_sozu', 300_00],
+    ['tahsilat_sozu', 17_00],
+    ['tahsilat', 550_00],
+  ]);
+  expect(issues).toMatchObject([{ code: 'tahsilat_sozu_olasi_cift' }]);
+});
+
+test('a snapshot stays as it was, and a total without some weeks is partial', async () => {
+  const { core, owner, companyId, item } = await tightQuarter();
+  const saved = await owner.call('cashPlans.save', { companyId, title: 'Önce' });
+  expect(saved.negatives).toMatchObject([{ status: 'var', firstNegativeWeek: 3 }]);
+  await item('odeme', '2026-01-22', 800_00);
+  const current = { kind: 'current', request: { companyId } } as const;
+  const { series } = await owner.call('cashPlans.compare', {
+    a: { kind: 'snapshot', id: saved.id },
+    b: current,
+  });
+  expect(series).toMatchObject([
+    { totals: { payments: { diff: { value: '800' } } }, firstNegativeWeek: { a: 3, b: 2, change: 'once' } },
+  ]);
+
+  await item('odeme', '2026-02-10', 5_00, { currency: 'EUR' });
+  const unpriced = await owner.call('cashPlans.compare', { a: current, b: current });
+  expect(unpriced.series[2]?.totals.payments.diff).toMatchObject({ status: 'kismi', missing: ['4. hafta'] });
+
+  const stranger = await core.signedIn('yonetici', { allCompanies: false, companyIds: [] });
+  await expect(stranger.call('cashPlans.compare', { a: current, b: current })).rejects.toMatchObject({
+    code: 'YETKI_YOK',
+  });
+});
+
+test('the alert of a negative week grows critical as it nears, and closes with it', async () => {
+  const { core, owner, item } = await tightQuarter();
+  const severities = async () => {
+    await core.yonetim.alerts.scan();
+    return (await owner.call('attention.get', {})).alerts
+      .filter(({ kind }) => kind === 'kpi')
+      .map(({ severity }) => severity);
+  };
+  expect(await severities()).toEqual(['uyari']);
+  await item('odeme', '2026-01-22', 800_00);
+  expect(await severities()).toEqual(['kritik']);
+  await item('tahsilat', '2026-01-15', 917_00);
+  expect(await severities()).toEqual([]);
+});
+
+test('the report and its summary tell the negative week; a wrong number stops them', async () => {
+  const { owner, companyId } = await tightQuarter();
+  const report = (params: ReportParams) =>
+    reportText(owner, NAKIT_PLANI_REPORT_CODE, { sirket: companyId, ...params });
+  const text = await report({ oran: '%80,5' });
+  expect(text).toContain(
+    'TL: nakit 3. haftada (29.01.2026 – 04.02.2026) eksiye düşüyor; hafta kapanışı −214,50 ₺.',
+  );
+  expect(text).toContain('gerçekleşme oranı');
+  await expect(report({ kur: '-60' })).rejects.toThrow('Kur şoku -50 ile 100 arasında olmalıdır.');
+});

@@ -1,0 +1,95 @@
+import { accountBalances } from '#shared/nakit/daily/balances.ts';
+import { buildCashPlan, type CashPlan } from '#shared/nakitplan/engine/build.ts';
+import {
+  CRITICAL_NEGATIVE_WEEK,
+  DEFAULT_PLAN_OPTIONS,
+  FIRST_NEGATIVE_WEEK_ALERT_WEEKS,
+  PLAN_BALANCE_ALERT_DAYS,
+  planCurrencyName,
+  UNMATCHED_LINES_ALERT_COUNT,
+  weekDatesSuffix,
+} from '#shared/nakitplan/plan.ts';
+import { formatDate, formatDateTR } from '#shared/text/dates.ts';
+import type { AlertScanner } from '../../bildirim/alert-service.ts';
+import type { DatabaseHandle, Db } from '../../db/connection.ts';
+import { listUnmatchedCounts } from '../../db/stores/banka/bank-statements.ts';
+import { companyScanner, type DesiredAlert } from '../../nakit/alerts/company-scanner.ts';
+import { type CashNames, loadNakitData, type NakitData } from '../../nakit/records/cash-data.ts';
+import { buildPlanInput } from './compute.ts';
+
+function negativeWeekAlerts(plan: CashPlan, companyId: string, company: string): DesiredAlert[] {
+  return plan.currencies.flatMap(({ currency, firstNegativeWeek: first }) => {
+    if (first === null || first > FIRST_NEGATIVE_WEEK_ALERT_WEEKS.value) return [];
+    const [name, week] = [planCurrencyName(currency), plan.weeks[first - 1]];
+    return {
+      kind: 'kpi',
+      severity: first <= CRITICAL_NEGATIVE_WEEK.value ? 'kritik' : 'uyari',
+      companyId,
+      entityTable: 'cash_plan',
+      entityId: `${companyId}:${currency}:eksi_hafta`,
+      title: `${company}: ${name} nakit planında ${first}. hafta bakiye eksiye düşüyor`,
+      body: `13 haftalık nakit planına göre ${name} kapanış bakiyesi ${first}. haftada${weekDatesSuffix(week)} eksiye düşüyor. 13 Haftalık Nakit Planı ekranından eksi haftayı, tahsilat vadelerini ve olası tahsilatları kontrol edin; gerekirse ödeme erteleme veya limit görüşmesi planlayın.`,
+      dueDate: week?.start ?? null,
+    };
+  });
+}
+
+/** One for the company, about its oldest balance. */
+const staleOpeningAlerts = (
+  { balances, asOf }: NakitData,
+  companyId: string,
+  company: string,
+): DesiredAlert[] =>
+  accountBalances(balances, asOf, { maxAgeDays: PLAN_BALANCE_ALERT_DAYS.value })
+    .accounts.filter(({ stale }) => stale)
+    .sort((a, b) => b.ageDays - a.ageDays)
+    .slice(0, 1)
+    .map(({ ageDays, currency, row }) => ({
+      kind: 'veri',
+      severity: 'uyari',
+      companyId,
+      entityTable: 'cash_plan',
+      entityId: `${companyId}:bakiye`,
+      title: `${company}: nakit planının açılış bakiyesi ${ageDays} günlük`,
+      body: `13 haftalık nakit planı ${PLAN_BALANCE_ALERT_DAYS.value} günden eski bakiyeyle güvenilir değildir; eski tarihli ${planCurrencyName(currency)} bakiyesi (${formatDateTR(row.balanceDate)}) nedeniyle plan "Bilgi bekleniyor" gösterir. Bakiye ve Bloke ekranından güncel bakiyeyi girin veya ekstre kapanışını bakiyeye aktarın.`,
+      dueDate: row.balanceDate,
+    }));
+
+function planAlerts(data: NakitData, companyId: string): DesiredAlert[] {
+  const plan = buildCashPlan(buildPlanInput(data, DEFAULT_PLAN_OPTIONS, null, []));
+  const company = data.labeler.company(companyId);
+  return [
+    ...negativeWeekAlerts(plan, companyId, company),
+    ...(plan.lines.length ? staleOpeningAlerts(data, companyId, company) : []),
+  ];
+}
+
+const statementAlerts = (db: Db, names: CashNames, companyId: string): DesiredAlert[] =>
+  listUnmatchedCounts(db, companyId)
+    .filter(({ unmatched }) => unmatched > UNMATCHED_LINES_ALERT_COUNT.value)
+    .map(({ statementId, bankAccountId, periodStart, periodEnd, unmatched }) => {
+      const place = names.accountById.get(bankAccountId)?.label ?? 'Banka hesabı';
+      const period = periodEnd ? ` (${formatDate(periodStart)} – ${formatDate(periodEnd)})` : '';
+      return {
+        kind: 'veri',
+        severity: 'uyari',
+        companyId,
+        entityTable: 'bank_statements',
+        entityId: statementId,
+        title: `${place}: ekstrede ${unmatched} eşleşmemiş satır var`,
+        body: `${place} ekstresinde${period} ${unmatched} satır hiçbir taksit, çek veya tahsilat kalemiyle eşleşmedi. Ekstre ve Mutabakat ekranında satırları elle eşleştirin ya da banka masrafı gibi karşılığı olmayanları "Eşleşme yok" olarak işaretleyin.`,
+        dueDate: periodEnd,
+      };
+    });
+
+export const nakitPlanAlertScanner = (handle: DatabaseHandle): AlertScanner =>
+  companyScanner(handle, {
+    id: 'nakit-plani',
+    title: 'Nakit planı uyarı taraması',
+    kinds: ['kpi', 'veri'],
+    tables: ['cash_plan', 'bank_statements'],
+    alertsOf(db, companyId, asOf) {
+      const data = loadNakitData(db, asOf, [companyId]);
+      return [...planAlerts(data, companyId), ...statementAlerts(db, data, companyId)];
+    },
+  });

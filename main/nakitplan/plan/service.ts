@@ -1,0 +1,21 @@
+import type { InputOf } from '#shared/contracts/define.ts';
+import { cashPlanGet, cashPlanLoanOptions } from '#shared/contracts/nakitplan/plan.ts';
+import { loanFromTrial } from '#shared/nakitplan/trial-loan.ts';
+import { listDecisionTrials } from '../../db/stores/karar/decision-trials.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import type { Router } from '../../router/router.ts';
+import { planFromRequest, toPlanDto } from './compute.ts';
+
+export function registerPlanService(router: Router): void {
+  router.handle(cashPlanGet, (request, ctx) => toPlanDto(planFromRequest(ctx, request), request));
+  router.handle(cashPlanLoanOptions, loanOptions);
+}
+
+function loanOptions({ companyId }: InputOf<typeof cashPlanLoanOptions>, { db }: HandlerContext) {
+  return listDecisionTrials(db, { companyIds: [companyId], tool: 'kredi_denemesi', statuses: ['aktif'] }).map(
+    (trial) => {
+      const { loan, ...conversion } = loanFromTrial(trial);
+      return { ...conversion, id: trial.id, usable: loan !== null };
+    },
+  );
+}

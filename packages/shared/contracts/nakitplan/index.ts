@@ -1,0 +1,4 @@
+import { cashPlanContracts } from './plan.ts';
+import { snapshotContracts } from './snapshots.ts';
+
+export const nakitplanOperations = [...cashPlanContracts, ...snapshotContracts] as const;

@@ -1,0 +1,168 @@
+import { type Labeler, PLAIN_LABELER } from '../../banka/kredi/labeler.ts';
+import { daysBetween } from '../../dates/iso-date.ts';
+import { MoneyBucket } from '../../money/bucket.ts';
+import { byCurrency } from '../../money/currency-order.ts';
+import { type Figure, figure, missing } from '../../money/figure.ts';
+import type { Issue } from '../../money/issue.ts';
+import { fromMinor } from '../../money/minor.ts';
+import { formatDateTR } from '../../text/dates.ts';
+import type { EngineBalance } from '../records/engine-records.ts';
+import { balanceSource } from '../records/sources.ts';
+import type { BalanceOrigin } from '../records/statuses.ts';
+import { BALANCE_MAX_AGE_DAYS } from '../thresholds.ts';
+import { compareKeys } from './due-payments.ts';
+import { type CashScope, inCashScope } from './scope.ts';
+
+/** An account with its latest balance. */
+export interface AccountView {
+  row: EngineBalance;
+  companyId: string;
+  bankId: string | null;
+  currency: string;
+  key: string;
+  total: Figure;
+  blocked: Figure;
+  free: Figure;
+  ageDays: number;
+  stale: boolean;
+  invalid: boolean;
+  source: BalanceOrigin;
+}
+
+export interface BalanceOptions extends CashScope {
+  maxAgeDays?: number;
+  labeler?: Labeler;
+}
+
+/** An overdrawn account with nothing blocked is sound. */
+export const blockedExceedsTotal = ({
+  totalMinor,
+  blockedMinor,
+}: {
+  totalMinor: bigint | number;
+  blockedMinor: bigint | number;
+}): boolean => blockedMinor > 0 && blockedMinor > totalMinor;
+
+const accountKey = ({ companyId, bankId, bankAccountId, currency }: EngineBalance) =>
+  [companyId, bankId ?? '-', bankAccountId ?? '-', currency].join(':');
+
+function viewOf(row: EngineBalance, asOf: string, maxAgeDays: number, labeler: Labeler): AccountView {
+  const money = (minor: bigint) =>
+    figure(fromMinor(minor), [balanceSource(row, labeler, fromMinor(minor))], { unit: 'para' });
+  const total = money(row.totalMinor);
+  const invalid = blockedExceedsTotal(row);
+  const ageDays = daysBetween(row.balanceDate, asOf) ?? 0;
+  return {
+    row,
+    companyId: row.companyId,
+    bankId: row.bankId,
+    currency: row.currency,
+    key: accountKey(row),
+    total,
+    blocked: money(row.blockedMinor),
+    free: invalid
+      ? missing(
+          'Bloke tutarı toplam bakiyeden büyük olduğu için serbest bakiye hesaplanmadı.',
+          total.sources,
+          ['Bloke tutarı'],
+          'para',
+        )
+      : money(row.totalMinor - row.blockedMinor),
+    ageDays,
+    stale: ageDays > maxAgeDays,
+    invalid,
+    source: row.source,
+  };
+}
+
+function issuesOf({ row, invalid, stale, total }: AccountView, labeler: Labeler): Issue[] {
+  const about = { subjectId: row.id, companyId: row.companyId, sources: total.sources };
+  const issues: Issue[] = [];
+  if (invalid)
+    issues.push({
+      ...about,
+      code: 'bloke_toplami_asiyor',
+      severity: 'hata',
+      message: 'Bloke tutarı toplam bakiyeden büyük olamaz; serbest bakiye hesaplanmadı.',
+    });
+  if (stale)
+    issues.push({
+      ...about,
+      code: 'bakiye_eski',
+      severity: 'uyari',
+      message: `${labeler.company(row.companyId)} ${row.currency} bakiyesi ${row.balanceDate} tarihlidir; güncel olmadığı için tahminlerde bilgi bekleniyor.`,
+    });
+  return issues;
+}
+
+/** The latest balance of each account up to the day. */
+export function accountBalances(
+  balances: readonly EngineBalance[],
+  asOf: string,
+  { maxAgeDays = BALANCE_MAX_AGE_DAYS.value, labeler = PLAIN_LABELER, ...scope }: BalanceOptions = {},
+): { accounts: AccountView[]; issues: Issue[] } {
+  const oldestFirst = balances
+    .filter((row) => row.balanceDate <= asOf && inCashScope(scope, row))
+    .sort((a, b) => compareKeys(a.balanceDate, b.balanceDate) || compareKeys(a.id, b.id));
+  const accounts = [...new Map(oldestFirst.map((row) => [accountKey(row), row])).values()]
+    .map((row) => viewOf(row, asOf, maxAgeDays, labeler))
+    .sort(
+      (a, b) =>
+        compareKeys(a.companyId, b.companyId) ||
+        compareKeys(a.currency, b.currency) ||
+        compareKeys(a.key, b.key),
+    );
+  return { accounts, issues: accounts.flatMap((account) => issuesOf(account, labeler)) };
+}
+
+/** Stale balances count here; an account whose free part is unknown makes that total partial. */
+export const balanceTotals = (accounts: readonly AccountView[]) =>
+  byCurrency(accounts).map(([currency, views]) => ({
+    currency,
+    total: sumOf(views, 'total'),
+    blocked: sumOf(views, 'blocked'),
+    free: sumOf(views, 'free'),
+  }));
+
+function sumOf(accounts: readonly AccountView[], field: 'total' | 'blocked' | 'free'): Figure {
+  const bucket = new MoneyBucket();
+  for (const { value, sources } of accounts.map((account) => account[field]))
+    if (value) bucket.add(value, sources);
+    else bucket.addUnknown('Bloke tutarı', sources);
+  return bucket.figure();
+}
+
+/** Total less blocked, or the whole total. */
+export type BalanceBasis = 'serbest' | 'toplam';
+
+/**
+ * The money of one currency from which a forecast starts. It is never taken as zero: one stale balance, or one
+ * company that has flows and no balance, leaves it unknown.
+ */
+export function openingFigure(
+  currency: string,
+  accounts: readonly AccountView[],
+  companiesWithFlows: Iterable<string>,
+  basis: BalanceBasis,
+  labeler: Labeler,
+): Figure {
+  const field = basis === 'serbest' ? 'free' : 'total';
+  const named = (companyId: string, what: string) => `${labeler.company(companyId)} ${currency} ${what}`;
+  const withAccount = new Set(accounts.map(({ companyId }) => companyId));
+  const lacking = new Set([
+    ...[...companiesWithFlows].filter((id) => !withAccount.has(id)).map((id) => named(id, 'bakiyesi')),
+    ...accounts.flatMap((account) => {
+      if (account.stale)
+        return named(account.companyId, `bakiyesi güncel değil (${formatDateTR(account.row.balanceDate)})`);
+      return account[field].value ? [] : named(account.companyId, 'bloke tutarı');
+    }),
+  ]);
+  if (accounts.length && !lacking.size) return sumOf(accounts, field);
+  const names = lacking.size ? [...lacking] : [`${currency} bakiyesi`];
+  return missing(
+    `${currency} için güncel bakiye girilmediği veya eski tarihli olduğu için açılış bakiyesi bilinmiyor: ${names.join('; ')}.`,
+    accounts.flatMap(({ total }) => total.sources),
+    names,
+    'para',
+  );
+}

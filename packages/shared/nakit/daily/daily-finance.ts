@@ -1,0 +1,46 @@
+import { isPastDue } from '../../banka/kredi/product.ts';
+import type { RateTableRow } from '../../kur/rate-lookup.ts';
+import type { EngineBalance, EngineCashflowItem } from '../records/engine-records.ts';
+import { accountBalances } from './balances.ts';
+import { compareKeys, type DueInput, duePayments, reminderList } from './due-payments.ts';
+import { cashForecast, expectedCollections, type ForecastSettings } from './forecast.ts';
+import { inCashScope } from './scope.ts';
+import { dailyCards } from './totals.ts';
+
+export interface DailyFinanceInput extends DueInput, ForecastSettings {
+  balances: readonly EngineBalance[];
+  /** With the open promises among them. */
+  cashflowItems: readonly EngineCashflowItem[];
+  rateTable: readonly RateTableRow[];
+}
+
+/** The treasurer's day. A bank filter narrows the payments, but neither the balances nor the forecast. */
+export function dailyFinance({ bankId, ...input }: DailyFinanceInput) {
+  const { asOf, companyId, labeler, payments = [] } = input;
+  const dueItems = duePayments(input);
+  const due = dueItems.filter((item) => inCashScope({ bankId }, item));
+  const forecast = cashForecast({ ...input, dueItems });
+  return {
+    asOf,
+    due,
+    overdue: due.filter((item) => isPastDue(item.dueDate, asOf)),
+    undated: due.filter(({ dueDate }) => !dueDate),
+    reminders: reminderList(due, asOf),
+    cards: dailyCards(due, asOf, input.rateTable),
+    balances: accountBalances(input.balances, asOf, {
+      companyId,
+      maxAgeDays: input.maxBalanceAgeDays,
+      labeler,
+    }),
+    collections: expectedCollections(input.cashflowItems, { companyId }, asOf, forecast.horizonEnd),
+    forecast,
+    receipts: payments
+      .filter(
+        (payment) =>
+          payment.status === 'gecerli' && !payment.reversedAt && inCashScope({ companyId }, payment),
+      )
+      .sort((a, b) => compareKeys(b.paidDate, a.paidDate) || compareKeys(b.id, a.id)),
+  };
+}
+
+export type DailyFinance = ReturnType<typeof dailyFinance>;

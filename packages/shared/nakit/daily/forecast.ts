@@ -1,0 +1,186 @@
+import { type Labeler, PLAIN_LABELER } from '../../banka/kredi/labeler.ts';
+import { addDays } from '../../dates/iso-date.ts';
+import type { ConversionItem } from '../../kur/lira-value.ts';
+import type { RateTableRow } from '../../kur/rate-lookup.ts';
+import { totalsByCurrency } from '../../money/bucket.ts';
+import { orderedCurrencies } from '../../money/currency-order.ts';
+import { type Figure, figure, missing, partial } from '../../money/figure.ts';
+import { mergeSources } from '../../money/merge-sources.ts';
+import { fromMinor } from '../../money/minor.ts';
+import type { EngineBalance, EngineCashflowItem } from '../records/engine-records.ts';
+import { cashflowSource } from '../records/sources.ts';
+import { FORECAST_HORIZON_DAYS } from '../thresholds.ts';
+import { accountBalances, type BalanceBasis, openingFigure } from './balances.ts';
+import { compareKeys, type DuePayment, isDueWithin, moneyItemOf } from './due-payments.ts';
+import { type CashScope, inCashScope } from './scope.ts';
+import { liraTotal, missingNamesOf, worstStatus, zeroMoney } from './totals.ts';
+
+export interface Projection {
+  balance: Figure;
+  collections: Figure;
+  payments: Figure;
+  projected: Figure;
+}
+
+export interface CashForecast {
+  asOf: string;
+  horizonEnd: string;
+  byCurrency: (Projection & { currency: string })[];
+  tryEquivalent: Projection;
+  undatedPayments: number;
+  notes: string[];
+}
+
+export interface ForecastSettings {
+  balanceBasis?: BalanceBasis;
+  /** Whether probable collections count too. */
+  collections?: 'tumu' | 'kesin';
+  /** Planned payments beside those of bank products; they count unless this is false. */
+  includeManualPayments?: boolean;
+  maxBalanceAgeDays?: number;
+}
+
+export interface ForecastInput extends ForecastSettings {
+  dueItems: readonly DuePayment[];
+  balances: readonly EngineBalance[];
+  cashflowItems: readonly EngineCashflowItem[];
+  rateTable: readonly RateTableRow[];
+  asOf: string;
+  companyId?: string;
+  horizonDays?: number;
+  labeler?: Labeler;
+}
+
+/** Balance plus collections less payments. */
+export function project(balance: Figure, collections: Figure, payments: Figure, waitingNote: string): Figure {
+  const parts = [balance, collections, payments];
+  const sources = mergeSources(parts.flatMap((part) => part.sources));
+  if (!balance.value || !collections.value || !payments.value)
+    return missing(`Bilgi bekleniyor: ${waitingNote}`, sources, missingNamesOf(parts), 'para');
+  const value = balance.value.plus(collections.value).minus(payments.value);
+  const status = worstStatus(parts);
+  if (status === 'kismi') return partial(value, sources, missingNamesOf(parts), 'para');
+  const note = [...new Set(parts.flatMap((part) => part.note ?? []))].join(' ');
+  return figure(value, sources, { status, unit: 'para', note });
+}
+
+/** The waiting collections from the day to the last one, earliest first. */
+export const expectedCollections = (
+  items: readonly EngineCashflowItem[],
+  scope: CashScope,
+  first: string,
+  last: string,
+): EngineCashflowItem[] =>
+  items
+    .filter(
+      (item) =>
+        item.kind === 'tahsilat' &&
+        item.status === 'bekliyor' &&
+        inCashScope(scope, item) &&
+        isDueWithin(item, first, last),
+    )
+    .sort((a, b) => compareKeys(a.dueDate, b.dueDate) || compareKeys(a.id, b.id));
+
+export const cashflowMoneyItem = (item: EngineCashflowItem, labeler: Labeler): ConversionItem => ({
+  currency: item.currency,
+  amount: fromMinor(item.amountMinor),
+  sources: [cashflowSource(item, labeler)],
+  estimated: item.kind === 'tahsilat' && item.probability === 'olasi',
+});
+
+function notesOf(input: ForecastInput, undated: number): string[] {
+  const { balanceBasis, collections, includeManualPayments = true } = input;
+  return [
+    balanceBasis === 'toplam'
+      ? 'Bakiye, bloke dahil toplam bakiyedir.'
+      : 'Bakiye, bloke düşülmüş serbest bakiyedir.',
+    `Ödemeler, vadesi geçmiş olanlarla birlikte taksit ve ürün vadelerini${includeManualPayments ? ' ve planlı ödemeleri' : ''} kapsar${includeManualPayments ? '' : '; planlı ödemeler katılmadı'}.`,
+    `Vadesi geçmiş tahsilatlar sayılmaz; olası tahsilatlar ${collections === 'kesin' ? 'da katılmadı' : 'tahmini olarak katılır'}.`,
+    'Çekler, çek kredileri, teminat mektupları ve işleyen faiz bu tahminde yoktur. Çekleri 13 Haftalık Nakit Planı gösterir.',
+    ...(undated ? [`Vadesi girilmemiş ${undated} ödeme tahmine katılmadı.`] : []),
+  ];
+}
+
+/** Where each currency's money will stand on the horizon's last day. */
+export function cashForecast(input: ForecastInput): CashForecast {
+  const {
+    asOf,
+    companyId,
+    rateTable,
+    horizonDays = FORECAST_HORIZON_DAYS.value,
+    labeler = PLAIN_LABELER,
+  } = input;
+  const scope = { companyId };
+  const horizonEnd = addDays(asOf, horizonDays - 1);
+  const dueItems = input.dueItems.filter((item) => inCashScope(scope, item));
+  const dues = dueItems.filter((item) => isDueWithin(item, '', horizonEnd));
+  const planned = input.cashflowItems.filter(
+    (item) =>
+      input.includeManualPayments !== false &&
+      item.kind === 'odeme' &&
+      item.status === 'bekliyor' &&
+      inCashScope(scope, item) &&
+      item.dueDate <= horizonEnd,
+  );
+  const expected = expectedCollections(input.cashflowItems, scope, asOf, horizonEnd).filter(
+    ({ probability }) => input.collections !== 'kesin' || probability === 'kesin',
+  );
+  const { accounts } = accountBalances(input.balances, asOf, {
+    companyId,
+    maxAgeDays: input.maxBalanceAgeDays,
+    labeler,
+  });
+
+  const flows = [...dues, ...planned, ...expected];
+  const incoming = totalsByCurrency(expected.map((item) => cashflowMoneyItem(item, labeler)));
+  const outgoing = totalsByCurrency([
+    ...dues.map(moneyItemOf),
+    ...planned.map((item) => cashflowMoneyItem(item, labeler)),
+  ]);
+  const currencies = orderedCurrencies([...accounts, ...flows].map(({ currency }) => currency));
+  const byCurrency = currencies.map((currency) => {
+    const inCurrency = (record: { currency: string }) => record.currency === currency;
+    const companies = new Set(flows.filter(inCurrency).map((flow) => flow.companyId));
+    const balance = openingFigure(
+      currency,
+      accounts.filter(inCurrency),
+      companies,
+      input.balanceBasis ?? 'serbest',
+      labeler,
+    );
+    const collections = incoming.find(inCurrency)?.figure ?? zeroMoney();
+    const payments = outgoing.find(inCurrency)?.figure ?? zeroMoney();
+    const waitingNote = `güncel ${currency} bakiyesini Bakiye ve Bloke ekranından girin.`;
+    return {
+      currency,
+      balance,
+      collections,
+      payments,
+      projected: project(balance, collections, payments, waitingNote),
+    };
+  });
+
+  const inLira = (field: keyof Projection) =>
+    liraTotal(
+      byCurrency.map((entry) => ({ currency: entry.currency, figure: entry[field] })),
+      rateTable,
+      asOf,
+    );
+  const lira = {
+    balance: inLira('balance'),
+    collections: inLira('collections'),
+    payments: inLira('payments'),
+  };
+  const undatedPayments = dueItems.filter(({ dueDate }) => !dueDate).length;
+  return {
+    asOf,
+    horizonEnd,
+    byCurrency,
+    tryEquivalent: {
+      ...lira,
+      projected: project(lira.balance, lira.collections, lira.payments, 'güncel bakiye veya kur eksik.'),
+    },
+    undatedPayments,
+    notes: notesOf(input, undatedPayments),
+  };
+}

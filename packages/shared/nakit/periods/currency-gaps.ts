@@ -1,0 +1,102 @@
+import { type Labeler, PLAIN_LABELER } from '../../banka/kredi/labeler.ts';
+import { monthEnd } from '../../dates/months.ts';
+import type { ConversionItem } from '../../kur/lira-value.ts';
+import { sumItems } from '../../money/bucket.ts';
+import { byCurrency, compareCurrency } from '../../money/currency-order.ts';
+import { ZERO } from '../../money/decimal.ts';
+import { type Figure, figure, partial } from '../../money/figure.ts';
+import { compareKeys, type DuePayment, isDueWithin, moneyItemOf } from '../daily/due-payments.ts';
+import { cashflowMoneyItem, expectedCollections } from '../daily/forecast.ts';
+import { type CashScope, inCashScope } from '../daily/scope.ts';
+import type { EngineCashflowItem } from '../records/engine-records.ts';
+
+interface Gap {
+  payments: Figure;
+  collections: Figure;
+  /** Payments less collections: below zero more comes in than goes out. */
+  gap: Figure;
+}
+
+export interface CurrencyGaps {
+  rows: (Gap & { companyId: string; month: string; currency: string; collectionEntered: boolean })[];
+  totals: (Gap & { currency: string })[];
+}
+
+interface GapInput extends CashScope {
+  dueItems: readonly DuePayment[];
+  cashflowItems: readonly EngineCashflowItem[];
+  fromMonth: string;
+  toMonth: string;
+  labeler?: Labeler;
+}
+
+interface Flow {
+  companyId: string;
+  month: string;
+  currency: string;
+  side: 'payments' | 'collections';
+  money: ConversionItem;
+}
+
+function gapOf(flows: readonly Flow[]): Gap {
+  const sum = (side: Flow['side']) =>
+    sumItems(flows.filter((flow) => flow.side === side).map(({ money }) => money));
+  const [payments, collections] = [sum('payments'), sum('collections')];
+  const value = (payments.value ?? ZERO).minus(collections.value ?? ZERO);
+  const sources = [...payments.sources, ...collections.sources];
+  const gap = payments.missing?.length
+    ? partial(value, sources, payments.missing, 'para')
+    : figure(value, sources, { unit: 'para' });
+  return { payments, collections, gap };
+}
+
+/** Each currency's payments against its own collections, month by month: no rate comes into it. */
+export function currencyGaps({
+  dueItems,
+  cashflowItems,
+  fromMonth,
+  toMonth,
+  labeler = PLAIN_LABELER,
+  ...scope
+}: GapInput): CurrencyGaps {
+  const [first, last] = [`${fromMonth}-01`, monthEnd(toMonth)];
+  const flow = (
+    { companyId, dueDate, currency }: DuePayment | EngineCashflowItem,
+    side: Flow['side'],
+    money: ConversionItem,
+  ): Flow => ({
+    companyId,
+    month: dueDate?.slice(0, 7) ?? '',
+    currency,
+    side,
+    money,
+  });
+  const flows = [
+    ...dueItems
+      .filter((item) => inCashScope(scope, item) && isDueWithin(item, first, last))
+      .map((item) => flow(item, 'payments', moneyItemOf(item))),
+    ...expectedCollections(cashflowItems, scope, first, last).map((item) =>
+      flow(item, 'collections', { ...cashflowMoneyItem(item, labeler), estimated: false }),
+    ),
+  ];
+  const rows = [
+    ...Map.groupBy(flows, ({ companyId, month, currency }) => `${month}:${companyId}:${currency}`).values(),
+  ]
+    .flatMap((cell) =>
+      cell.slice(0, 1).map(({ companyId, month, currency }) => ({
+        companyId,
+        month,
+        currency,
+        ...gapOf(cell),
+        collectionEntered: cell.some(({ side }) => side === 'collections'),
+      })),
+    )
+    .sort(
+      (a, b) =>
+        compareKeys(a.month, b.month) ||
+        compareKeys(a.companyId, b.companyId) ||
+        compareCurrency(a.currency, b.currency),
+    );
+  const totals = byCurrency(flows).map(([currency, all]) => ({ currency, ...gapOf(all) }));
+  return { rows, totals };
+}

@@ -1,0 +1,169 @@
+import { COLLATERAL_TYPE_LABELS } from '../../banka/kayit/vocabulary.ts';
+import type { Labeler } from '../../banka/kredi/labeler.ts';
+import { installmentLabel, riskTypeOf } from '../../banka/kredi/product.ts';
+import { isSeparatePaymentProduct } from '../../banka/kredi/product-types.ts';
+import { addDays, DATE_RANGE } from '../../dates/iso-date.ts';
+import { type Figure, figure } from '../../money/figure.ts';
+import { fromMinor } from '../../money/minor.ts';
+import { type SourceRef, src } from '../../money/source-ref.ts';
+import {
+  compareKeys,
+  type DueInput,
+  type DuePayment,
+  isDueWithin,
+  openPayments,
+} from '../daily/due-payments.ts';
+import { inCashScope } from '../daily/scope.ts';
+import type {
+  EngineCheque,
+  EngineCollateral,
+  EngineInsurance,
+  EngineRenewal,
+} from '../records/engine-records.ts';
+import { chequeTitle } from '../records/sources.ts';
+import type { MaturityKind, MaturityRange } from './maturity-kinds.ts';
+
+export interface MaturityEvent {
+  id: string;
+  kind: MaturityKind;
+  dueDate: string;
+  title: string;
+  companyId: string;
+  bankId: string | null;
+  currency: string | null;
+  amount: Figure | null;
+  /** Money leaves on that day. */
+  cashOutflow: boolean;
+  note: string | null;
+  /** The first one is the record itself. */
+  sources: readonly SourceRef[];
+}
+
+export interface MaturityInput extends DueInput {
+  cheques: readonly EngineCheque[];
+  insurances: readonly EngineInsurance[];
+  renewals: readonly EngineRenewal[];
+  collaterals: readonly EngineCollateral[];
+  range: MaturityRange;
+  labeler: Labeler;
+}
+
+/** "Ziraat · Spot kredi · 3. taksit / 12" */
+export const dueDescription = (item: DuePayment, labeler: Labeler): string =>
+  `${labeler.bank(item.bankId)} · ${item.productType}${item.installmentId ? ` · ${installmentLabel(item.seqNo, item.installmentCount)}` : ' vadesi'}`;
+
+function productEvents(input: MaturityInput): MaturityEvent[] {
+  const cashless = new Set(
+    input.products
+      .filter((product) => isSeparatePaymentProduct(product) || riskTypeOf(product) === 'gayrinakdi')
+      .map(({ id }) => id),
+  );
+  return openPayments(input, () => true).flatMap((item) => {
+    const { id, dueDate, companyId, bankId, currency, sources } = item;
+    if (!dueDate) return [];
+    const cashOutflow = !cashless.has(item.productId);
+    return {
+      ...{ id, dueDate, companyId, bankId, currency, sources, cashOutflow },
+      kind: item.installmentId ? 'taksit' : 'urun_vade',
+      title: dueDescription(item, input.labeler),
+      amount: item.remaining,
+      note: cashOutflow ? null : 'Gayrinakdi ürünün ya da çek kredisinin vadesi kesin nakit çıkışı değildir.',
+    };
+  });
+}
+
+interface Dated extends Pick<MaturityEvent, 'kind' | 'dueDate' | 'title' | 'note'> {
+  table: string;
+  amountMinor?: bigint;
+}
+
+function recordEvent(
+  {
+    id,
+    companyId,
+    bankId = null,
+    currency = null,
+  }: { id: string; companyId: string; bankId?: string | null; currency?: string | null },
+  { table, amountMinor, ...event }: Dated,
+): MaturityEvent {
+  const amount = amountMinor === undefined ? undefined : fromMinor(amountMinor);
+  const sources = [src('kayit', id, event.title, { table, date: event.dueDate, amount })];
+  return {
+    ...{ ...event, id, companyId, bankId, currency, sources },
+    amount: amount ? figure(amount, sources, { unit: 'para' }) : null,
+    cashOutflow: event.kind === 'cek_yazilan',
+  };
+}
+
+const recordEvents = ({
+  cheques,
+  insurances,
+  renewals,
+  collaterals,
+  labeler,
+}: MaturityInput): MaturityEvent[] => [
+  ...cheques
+    .filter(({ status }) => status === 'portfoy')
+    .map((cheque) =>
+      recordEvent(cheque, {
+        table: 'cheques',
+        kind: `cek_${cheque.direction}`,
+        dueDate: cheque.dueDate,
+        title: chequeTitle(cheque),
+        amountMinor: cheque.amountMinor,
+        note:
+          cheque.direction === 'alinan'
+            ? 'Tahsilat beklentisidir; tahsil edilene kadar bakiye değildir.'
+            : null,
+      }),
+    ),
+  ...insurances.map((policy) =>
+    recordEvent(policy, {
+      table: 'insurances',
+      kind: 'sigorta',
+      dueDate: policy.endDate,
+      title: `${policy.insurer} · poliçe ${policy.policyNo}`,
+      amountMinor: policy.premiumMinor,
+      note: 'Tutar biten poliçenin primidir; poliçenin bitmesi nakit çıkışı değildir.',
+    }),
+  ),
+  ...renewals
+    .filter(({ status }) => status === 'bekliyor')
+    .map((renewal) =>
+      recordEvent(renewal, {
+        table: 'renewals',
+        kind: 'yenileme',
+        dueDate: renewal.renewalDate,
+        title: renewal.title,
+        note: 'Takip tarihidir; tutarı yoktur.',
+      }),
+    ),
+  ...collaterals.flatMap((collateral) => {
+    const { status, maturityDate, bankId, bankNameText, documentNo, counterparty, amountMinor } = collateral;
+    if (status !== 'aktif' || !maturityDate) return [];
+    const bank = bankId ? labeler.bank(bankId) : bankNameText;
+    return recordEvent(collateral, {
+      table: 'collaterals',
+      kind: 'teminat',
+      dueDate: maturityDate,
+      title: [bank, COLLATERAL_TYPE_LABELS[collateral.collateralType], documentNo, counterparty]
+        .filter(Boolean)
+        .join(' · '),
+      amountMinor,
+      note: 'Teminatın vadesi nakit çıkışı değildir; iadesi ya da uzatılması izlenir.',
+    });
+  }),
+];
+
+/** Everything that falls due, by date, at what remains of it. With a bank chosen, records of no bank stay out. */
+export function maturityCalendar(input: MaturityInput): MaturityEvent[] {
+  const { asOf, range, companyId, bankId } = input;
+  const first = range === 'all' ? '' : asOf;
+  const last = range === '30' ? addDays(asOf, Number(range) - 1) : DATE_RANGE.value.to;
+  return [...productEvents(input), ...recordEvents(input)]
+    .filter((event) => inCashScope({ companyId, bankId }, event) && isDueWithin(event, first, last))
+    .sort(
+      (a, b) =>
+        compareKeys(a.dueDate, b.dueDate) || compareKeys(a.companyId, b.companyId) || compareKeys(a.id, b.id),
+    );
+}

@@ -1,0 +1,155 @@
+import type { Labeler } from '../../banka/kredi/labeler.ts';
+import {
+  groupInstallments,
+  installmentSource,
+  isInstallmentProduct,
+  productLabel,
+  productPrincipal,
+  productSource,
+  validDate,
+} from '../../banka/kredi/product.ts';
+import { isSeparatePaymentProduct } from '../../banka/kredi/product-types.ts';
+import type { EngineInstallment, EngineLimit, EngineProduct } from '../../banka/kredi/records.ts';
+import { scopedActiveProducts } from '../../banka/kredi/scope.ts';
+import { FINANCING_ISSUE_TITLES } from '../../banka/maliyet/financing-cost.ts';
+import { type Issue, type IssueSeverity, issue } from '../../money/issue.ts';
+import { sumMinor } from '../../money/minor.ts';
+import { src } from '../../money/source-ref.ts';
+import { formatMoneyMinor } from '../../text/display.ts';
+import { inCashScope } from '../daily/scope.ts';
+import type { EnginePayment } from './engine-records.ts';
+
+export const DATA_ISSUE_TITLES: Readonly<Record<string, string>> = {
+  ...FINANCING_ISSUE_TITLES,
+  vade_eksik: 'Vade girilmemiş',
+  tutar_eksik: 'Tutar girilmemiş',
+  plan_eksik: 'Taksit planı girilmemiş',
+  taksit_dagilimi_gecersiz: 'Taksitin parçaları tutarını aşıyor',
+  odenen_toplami_asiyor: 'Ödenen, taksit tutarını aşıyor',
+  odenen_uyusmuyor: 'Ödenen tutar ödeme kayıtlarıyla uyuşmuyor',
+  risk_limiti_asiyor: 'Risk limiti aşıyor',
+  bloke_toplami_asiyor: 'Bloke, toplam bakiyeyi aşıyor',
+  bakiye_eski: 'Bakiye güncel değil',
+  kur_eksik: 'Kur eksik',
+  tahsilat_sozu_kalem_kapali: 'Sözün bağlı olduğu kalem kapanmış',
+  tahsilat_sozu_cek_kalemi: 'Söz bir çek kalemine bağlı',
+  tahsilat_sozu_olasi_cift: 'Tahsilat iki kez sayılıyor olabilir',
+};
+
+interface IssueInput {
+  products: readonly EngineProduct[];
+  installments: readonly EngineInstallment[];
+  payments: readonly EnginePayment[];
+  limits: readonly EngineLimit[];
+  companyId?: string;
+  labeler: Labeler;
+}
+
+function productIssues(product: EngineProduct, planSize: number, labeler: Labeler): Issue[] {
+  const { id, companyId, bankId } = product;
+  // No payment is expected of the others, so no forecast suffers from their gaps.
+  const severity = isSeparatePaymentProduct(product) ? 'bilgi' : 'uyari';
+  const lacks = (code: string, what: string) =>
+    issue(code, severity, `${productLabel(product, labeler)}: ${what}`, {
+      subjectId: id,
+      companyId,
+      bankId,
+      sources: [productSource(product, labeler)],
+    });
+  if (isInstallmentProduct(product))
+    return planSize ? [] : [lacks('plan_eksik', 'taksit planı girilmemiş; ödemeleri bilinmiyor.')];
+  return [
+    ...(validDate(product.maturityDate)
+      ? []
+      : [lacks('vade_eksik', 'vade girilmemiş; ürün takvimde ve tahminlerde yer almıyor.')]),
+    ...(productPrincipal(product).value
+      ? []
+      : [lacks('tutar_eksik', 'güncel risk ve kullanılan tutar girilmemiş; kalan ödeme bilinmiyor.')]),
+  ];
+}
+
+function installmentFaults(
+  installment: EngineInstallment,
+  booked: bigint | undefined,
+  currency: string,
+): [code: string, IssueSeverity, text: string][] {
+  const { totalMinor, paidMinor, principalMinor, interestMinor, commissionMinor, otherMinor } = installment;
+  const money = (minor: bigint) => formatMoneyMinor(minor, currency);
+  const parts = sumMinor([principalMinor, interestMinor, commissionMinor, otherMinor]);
+  const faults: ReturnType<typeof installmentFaults> = [];
+  if (parts > totalMinor)
+    faults.push([
+      'taksit_dagilimi_gecersiz',
+      'hata',
+      `anapara, faiz, komisyon ve diğer toplamı (${money(parts)}) taksit tutarını (${money(totalMinor)}) aşıyor.`,
+    ]);
+  if (paidMinor > totalMinor)
+    faults.push([
+      'odenen_toplami_asiyor',
+      'hata',
+      `ödenen ${money(paidMinor)}, taksit tutarını (${money(totalMinor)}) aşıyor.`,
+    ]);
+  // A plan may be entered with its first instalments already paid in full: those have no payment records.
+  const enteredAsPaid = booked === undefined && paidMinor === totalMinor;
+  if ((booked ?? 0n) !== paidMinor && !enteredAsPaid)
+    faults.push([
+      'odenen_uyusmuyor',
+      'uyari',
+      `ödenen ${money(paidMinor)} görünüyor; geçerli ödeme kayıtlarının toplamı ${money(booked ?? 0n)}.`,
+    ]);
+  return faults;
+}
+
+function limitIssues(limit: EngineLimit, labeler: Labeler): Issue[] {
+  const { id, companyId, bankId, currency } = limit;
+  const label = `${labeler.bank(bankId)} · ${currency} limiti`;
+  const pairs = [
+    ['grup', limit.groupLimitMinor, limit.groupRiskMinor],
+    ['toplam', limit.totalLimitMinor, limit.totalRiskMinor],
+    ['nakit', limit.cashLimitMinor, limit.cashRiskMinor],
+    ['gayrinakdi', limit.noncashLimitMinor, limit.noncashRiskMinor],
+  ] as const;
+  return pairs.flatMap(([name, most, risk]) =>
+    most !== null && risk !== null && risk > most
+      ? issue(
+          'risk_limiti_asiyor',
+          'uyari',
+          `${label}: ${name} risk (${formatMoneyMinor(risk, currency)}) limiti (${formatMoneyMinor(most, currency)}) aşıyor.`,
+          {
+            ...{ subjectId: id, companyId, bankId },
+            sources: [src('kayit', id, label, { table: 'bank_limits' })],
+          },
+        )
+      : [],
+  );
+}
+
+/** What is lacking or doesn't add up in the active products, their plans and payments, and the limits. */
+export function dataIssues(input: IssueInput): Issue[] {
+  const { labeler } = input;
+  const plans = groupInstallments(input.installments);
+  const booked = new Map<string | null, bigint>();
+  for (const { installmentId, amountMinor, status } of input.payments)
+    if (status === 'gecerli') booked.set(installmentId, (booked.get(installmentId) ?? 0n) + amountMinor);
+
+  const ofProducts = scopedActiveProducts(input).flatMap((product) => {
+    const { companyId, bankId, currency } = product;
+    const plan = plans.get(product.id) ?? [];
+    const ofInstallments = plan.flatMap((installment) =>
+      installmentFaults(installment, booked.get(installment.id), currency).map(([code, severity, text]) => {
+        const source = installmentSource(product, installment, plan.length, labeler);
+        return issue(code, severity, `${source.label}: ${text}`, {
+          subjectId: installment.id,
+          companyId,
+          bankId,
+          sources: [source],
+        });
+      }),
+    );
+    return [...productIssues(product, plan.length, labeler), ...ofInstallments];
+  });
+  const limits = input.limits.filter(
+    (limit) => limit.status === 'aktif' && inCashScope({ companyId: input.companyId }, limit),
+  );
+  return [...ofProducts, ...limits.flatMap((limit) => limitIssues(limit, labeler))];
+}

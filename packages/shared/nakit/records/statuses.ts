@@ -1,0 +1,60 @@
+export const PAYMENT_STATUSES = ['gecerli', 'iptal'] as const;
+export type PaymentStatus = (typeof PAYMENT_STATUSES)[number];
+
+export const PAYMENT_STATUS_LABELS: Readonly<Record<PaymentStatus, string>> = {
+  gecerli: 'Geçerli',
+  iptal: 'Geri alındı',
+};
+
+export const APPROVAL_STATUSES = ['hazirlandi', 'onaylandi', 'reddedildi', 'gerceklesti', 'iptal'] as const;
+export type ApprovalStatus = (typeof APPROVAL_STATUSES)[number];
+
+export const APPROVAL_STATUS_LABELS: Readonly<Record<ApprovalStatus, string>> = {
+  hazirlandi: 'Hazırlandı',
+  onaylandi: 'Onaylandı',
+  reddedildi: 'Reddedildi',
+  gerceklesti: 'Gerçekleşti',
+  iptal: 'İptal edildi',
+};
+
+/** Such a request reserves its amount of what remains to be paid. */
+export const OPEN_APPROVAL_STATUSES: readonly ApprovalStatus[] = ['hazirlandi', 'onaylandi'];
+export const isOpenApproval = ({ status }: { status: ApprovalStatus }): boolean =>
+  OPEN_APPROVAL_STATUSES.includes(status);
+
+/** An expected collection, or a planned payment. */
+export const CASHFLOW_KINDS = ['tahsilat', 'odeme'] as const;
+export type CashflowKind = (typeof CASHFLOW_KINDS)[number];
+
+/** Entered by a user, a tax payment, or planned by another module. */
+export const CASHFLOW_SOURCES = ['manuel', 'vergi', 'diger'] as const;
+export type CashflowSource = (typeof CASHFLOW_SOURCES)[number];
+
+export const CASHFLOW_SOURCE_LABELS: Readonly<Record<CashflowSource, string>> = {
+  manuel: 'Planlı ödeme',
+  vergi: 'Vergi ödemesi',
+  diger: 'Diğer ödeme',
+};
+
+export const CASHFLOW_STATUSES = ['bekliyor', 'gerceklesti', 'iptal'] as const;
+export type CashflowStatus = (typeof CASHFLOW_STATUSES)[number];
+
+export const CASHFLOW_STATUS_LABELS: Readonly<Record<CashflowStatus, string>> = {
+  bekliyor: 'Bekliyor',
+  gerceklesti: 'Gerçekleşti',
+  iptal: 'İptal edildi',
+};
+
+export const PROBABILITIES = ['kesin', 'olasi'] as const;
+export type Probability = (typeof PROBABILITIES)[number];
+
+export const PROBABILITY_LABELS: Readonly<Record<Probability, string>> = { kesin: 'Kesin', olasi: 'Olası' };
+
+/** Entered by a user, or read from a bank statement. */
+export const BALANCE_SOURCES = ['manuel', 'ekstre'] as const;
+export type BalanceOrigin = (typeof BALANCE_SOURCES)[number];
+
+export const BALANCE_SOURCE_LABELS: Readonly<Record<BalanceOrigin, string>> = {
+  manuel: 'Elle girildi',
+  ekstre: 'Ekstre',
+};

@@ -1,0 +1,268 @@
+// An overdue payment still has to be made, so it moves to today. An overdue collection can't be counted on: it is
+// left out and counted. Nothing after the plan's last day enters.
+
+import type { Labeler } from '../../banka/kredi/labeler.ts';
+import { financingCostReport } from '../../banka/maliyet/financing-cost.ts';
+import { addDays } from '../../dates/iso-date.ts';
+import { monthEnd } from '../../dates/months.ts';
+import { D, toMoney } from '../../money/decimal.ts';
+import type { Issue } from '../../money/issue.ts';
+import { fromMinor } from '../../money/minor.ts';
+import { src } from '../../money/source-ref.ts';
+import { duplicateIssues, findPossibleDuplicates } from '../../musteri/promise-duplicates.ts';
+import { isPromiseItem } from '../../musteri/promise-pool.ts';
+import type { DuePayment } from '../../nakit/daily/due-payments.ts';
+import { inCashScope } from '../../nakit/daily/scope.ts';
+import { dueDescription } from '../../nakit/periods/maturity-calendar.ts';
+import type { EngineCashflowItem, EngineCheque } from '../../nakit/records/engine-records.ts';
+import { cashflowSource, cashflowTitle, chequeSource, chequeTitle } from '../../nakit/records/sources.ts';
+import type { CashflowSource } from '../../nakit/records/statuses.ts';
+import { PLAN_CATEGORY_DIRECTION, type PlanCategory } from '../plan.ts';
+import type { CashPlanScenario, PlanLoan } from '../scenario.ts';
+import type { CashPlanInput, PlanExclusions, PlanLine, PlanTaxDate } from './plan-input.ts';
+
+interface Placing {
+  asOf: string;
+  endDate: string;
+  labeler: Labeler;
+  exclusions: PlanExclusions;
+}
+
+type LineFields = Omit<PlanLine, 'direction' | 'probability' | 'estimated' | 'originalDate'> &
+  Partial<PlanLine>;
+
+const lineWithin = ({ endDate }: Pick<Placing, 'endDate'>, fields: LineFields): PlanLine[] =>
+  fields.date > endDate
+    ? []
+    : [
+        {
+          direction: PLAN_CATEGORY_DIRECTION[fields.category],
+          probability: 'kesin',
+          estimated: false,
+          originalDate: fields.date,
+          ...fields,
+        },
+      ];
+
+function leftOut({ exclusions }: Pick<Placing, 'exclusions'>, why: keyof PlanExclusions): PlanLine[] {
+  exclusions[why]++;
+  return [];
+}
+
+const OVERDUE_MARK = ' (vadesi geçmiş)';
+
+const MANUAL_PAYMENT_CATEGORY: Readonly<Partial<Record<CashflowSource, PlanCategory>>> = {
+  manuel: 'manuel',
+  vergi: 'vergi',
+  diger: 'diger',
+};
+
+const dueLines = (placing: Placing, dueItems: readonly DuePayment[]): PlanLine[] =>
+  dueItems.flatMap((item) => {
+    const { dueDate, currency, companyId, sources } = item;
+    if (!dueDate) return leftOut(placing, 'undatedPayments');
+    if (dueDate > placing.endDate) return [];
+    const description = dueDescription(item, placing.labeler);
+    const place: Pick<PlanLine, 'date' | 'category' | 'label'> =
+      dueDate < placing.asOf
+        ? {
+            date: item.trackingDate ?? placing.asOf,
+            category: 'gecikmis',
+            label: `Vadesi geçmiş: ${description}`,
+          }
+        : { date: dueDate, category: item.installmentId ? 'taksit' : 'urun_vade', label: description };
+    return lineWithin(placing, {
+      ...{ ...place, id: `odeme:${item.id}`, originalDate: dueDate, currency, companyId, sources },
+      amount: item.amountKnown ? item.amount : null,
+      ...(!item.amountKnown && { note: 'Ürün tutarı veya taksit planı girilmediği için tutar bilinmiyor.' }),
+    });
+  });
+
+const chequeLines = (placing: Placing, cheques: readonly EngineCheque[]): PlanLine[] =>
+  cheques.flatMap((cheque) => {
+    const { dueDate, direction, currency, companyId } = cheque;
+    if (cheque.status !== 'portfoy') return [];
+    const overdue = dueDate < placing.asOf;
+    if (overdue && direction === 'alinan') return leftOut(placing, 'overdueReceivedCheques');
+    return lineWithin(placing, {
+      ...{ id: `cek:${cheque.id}`, originalDate: dueDate, currency, companyId },
+      date: overdue ? placing.asOf : dueDate,
+      category: overdue ? 'gecikmis' : `${direction}_cek`,
+      amount: fromMinor(cheque.amountMinor),
+      label: chequeTitle(cheque) + (overdue ? OVERDUE_MARK : ''),
+      sources: [chequeSource(cheque)],
+    });
+  });
+
+function categoryOf(item: EngineCashflowItem, overdue: boolean): PlanCategory {
+  if (item.kind === 'tahsilat') return isPromiseItem(item) ? 'tahsilat_sozu' : 'tahsilat';
+  return overdue ? 'gecikmis' : (MANUAL_PAYMENT_CATEGORY[item.source] ?? 'manuel');
+}
+
+function cashflowLines(
+  placing: Placing,
+  items: readonly EngineCashflowItem[],
+  cheques: readonly EngineCheque[],
+): PlanLine[] {
+  const chequeIds = new Set<string | null>(cheques.map(({ id }) => id));
+  return items.flatMap((item) => {
+    const { dueDate, kind, currency, companyId } = item;
+    // The cheque itself is the line.
+    if (item.status !== 'bekliyor' || (item.linkedTable === 'cheques' && chequeIds.has(item.linkedId)))
+      return [];
+    const overdue = dueDate < placing.asOf;
+    if (overdue && kind === 'tahsilat')
+      return leftOut(placing, isPromiseItem(item) ? 'overduePromises' : 'overdueCollections');
+    return lineWithin(placing, {
+      ...{ id: `kalem:${item.id}`, originalDate: dueDate, currency, companyId },
+      date: overdue ? placing.asOf : dueDate,
+      category: categoryOf(item, overdue),
+      probability: kind === 'tahsilat' ? item.probability : 'kesin',
+      amount: fromMinor(item.amountMinor),
+      label: cashflowTitle(item) + (overdue ? OVERDUE_MARK : ''),
+      sources: [cashflowSource(item, placing.labeler)],
+    });
+  });
+}
+
+/** Without an amount such a line leaves its week partial, which leads the user to plan the payment. */
+const taxLines = (placing: Placing, dates: readonly PlanTaxDate[]): PlanLine[] =>
+  dates
+    .filter(({ dueDate }) => dueDate >= placing.asOf)
+    .flatMap(({ id, dueDate, title }) =>
+      lineWithin(placing, {
+        ...{ id: `vergi:${id}`, date: dueDate, currency: 'TRY', amount: null, label: title, companyId: null },
+        category: 'vergi_takvimi',
+        sources: [src('kayit', id, `Vergi takvimi · ${title}`, { table: 'tax_calendar', date: dueDate })],
+        note: 'Vergi takviminde yalnız tarih vardır; tutarı manuel ödeme kalemi olarak girin.',
+      }),
+    );
+
+function financingLines(
+  placing: Placing,
+  { products, companyId }: CashPlanInput,
+): { lines: PlanLine[]; issues: Issue[] } {
+  const { asOf, endDate, labeler } = placing;
+  const window = { startMonth: asOf.slice(0, 7), endMonth: endDate.slice(0, 7) };
+  const { entries, issues } = financingCostReport({
+    products,
+    asOf,
+    ...window,
+    interestTiming: 'ay_sonu',
+    companyId,
+    labeler,
+  });
+  const lines = entries.flatMap((entry) => {
+    const { productId, category, month, currency, amount, note } = entry;
+    const date = entry.dueDate ?? monthEnd(month);
+    if (date < asOf) return [];
+    return lineWithin(placing, {
+      ...{ id: `faiz:${productId}:${category}:${month}`, date, currency, amount, note, estimated: true },
+      category: 'faiz_komisyon',
+      companyId: entry.companyId,
+      label: `${category === 'interest' ? 'İşleyen faiz' : 'Komisyon'} tahmini · ${labeler.bank(entry.bankId)}`,
+      sources: entry.figure.sources,
+    });
+  });
+  return { lines, issues };
+}
+
+function loanLines(placing: Placing, loan: PlanLoan): PlanLine[] {
+  const line = (part: string, category: PlanCategory, date: string, minor: bigint, what: string) => {
+    if (date < placing.asOf) return leftOut(placing, 'pastLoanItems');
+    const [id, amount] = [`kredi:${loan.id}:${part}`, fromMinor(minor)];
+    return lineWithin(placing, {
+      ...{ id, date, category, amount, currency: loan.currency, estimated: true, companyId: null },
+      label: `${loan.label}: ${what}`,
+      sources: [src('girdi', id, `Senaryo · ${loan.label}`, { date, amount })],
+    });
+  };
+  return [
+    ...line(
+      'kullanim',
+      'kredi_kullanimi',
+      loan.disbursementDate,
+      loan.netProceedsMinor,
+      'kredi kullanımı (peşin masraf düşülmüş)',
+    ),
+    ...loan.installments.flatMap(({ dueDate, amountMinor }, index) =>
+      line(`taksit:${index + 1}`, 'kredi_taksidi', dueDate, amountMinor, `${index + 1}. taksit`),
+    ),
+  ];
+}
+
+/** Delays and scales the collections; payments stay as they are. */
+export function applyCollectionScenario(
+  lines: readonly PlanLine[],
+  { collectionDelayDays, collectionRate }: CashPlanScenario,
+  endDate: string,
+  exclusions: PlanExclusions,
+): PlanLine[] {
+  if (collectionDelayDays === 0 && D(collectionRate).equals(1)) return [...lines];
+  return lines.flatMap((line) => {
+    if (line.direction !== 'tahsilat') return line;
+    const date = addDays(line.date, collectionDelayDays);
+    if (date > endDate) return leftOut({ exclusions }, 'delayedBeyondHorizon');
+    return {
+      ...line,
+      date,
+      amount: line.amount && toMoney(line.amount.times(collectionRate)),
+      estimated: true,
+    };
+  });
+}
+
+export interface CollectedLines {
+  lines: PlanLine[];
+  exclusions: PlanExclusions;
+  issues: Issue[];
+  taxItemCount: number;
+  financingIncluded: boolean;
+}
+
+/** Every record that moves money within the plan, as one dated line. */
+export function collectLines(
+  input: CashPlanInput,
+  endDate: string,
+  scenario: CashPlanScenario,
+  dueItems: readonly DuePayment[],
+): CollectedLines {
+  const { asOf, labeler, companyId, includeFinancing } = input;
+  const exclusions = {
+    overdueCollections: 0,
+    overduePromises: 0,
+    overdueReceivedCheques: 0,
+    delayedBeyondHorizon: 0,
+    pastLoanItems: 0,
+    undatedPayments: 0,
+  };
+  const placing = { asOf, endDate, labeler, exclusions };
+  const cheques = input.cheques.filter((cheque) => inCashScope({ companyId }, cheque));
+  const items = input.cashflowItems.filter((item) => inCashScope({ companyId }, item));
+  const taxes = taxLines(placing, input.taxCalendar);
+  const financing = includeFinancing ? financingLines(placing, input) : { lines: [], issues: [] };
+  const recorded = [
+    ...dueLines(placing, dueItems),
+    ...chequeLines(placing, cheques),
+    ...cashflowLines(placing, items, input.cheques),
+    ...taxes,
+    ...financing.lines,
+  ];
+  const parties = new Map(
+    items.filter(isPromiseItem).map(({ linkedId, counterparty, title }) => [linkedId, counterparty ?? title]),
+  );
+  return {
+    lines: [
+      ...applyCollectionScenario(recorded, scenario, endDate, exclusions),
+      ...(scenario.newLoan ? loanLines(placing, scenario.newLoan) : []),
+    ],
+    exclusions,
+    issues: [
+      ...duplicateIssues(findPossibleDuplicates(items, cheques), (id) => parties.get(id) ?? 'Cari'),
+      ...input.promiseIssues,
+      ...financing.issues,
+    ],
+    taxItemCount: taxes.length,
+    financingIncluded: includeFinancing,
+  };
+}

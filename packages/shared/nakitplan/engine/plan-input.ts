@@ -1,0 +1,73 @@
+import type { Labeler } from '../../banka/kredi/labeler.ts';
+import type { EngineInstallment, EngineProduct } from '../../banka/kredi/records.ts';
+import type { RateTableRow } from '../../kur/rate-lookup.ts';
+import type { Decimal } from '../../money/decimal.ts';
+import type { Issue } from '../../money/issue.ts';
+import type { SourceRef } from '../../money/source-ref.ts';
+import type {
+  EngineBalance,
+  EngineCashflowItem,
+  EngineCheque,
+  EnginePayment,
+} from '../../nakit/records/engine-records.ts';
+import type { CashflowKind, Probability } from '../../nakit/records/statuses.ts';
+import type { PlanCategory } from '../plan.ts';
+import type { CashPlanScenario } from '../scenario.ts';
+
+/** A deadline of the tax calendar for which no payment is planned. */
+export interface PlanTaxDate {
+  id: string;
+  dueDate: string;
+  title: string;
+  taxType: string | null;
+}
+
+export interface CashPlanInput {
+  asOf: string;
+  companyId?: string;
+  products: readonly EngineProduct[];
+  installments: readonly EngineInstallment[];
+  payments: readonly EnginePayment[];
+  balances: readonly EngineBalance[];
+  /** With the open promises among them. */
+  cashflowItems: readonly EngineCashflowItem[];
+  cheques: readonly EngineCheque[];
+  taxCalendar: readonly PlanTaxDate[];
+  rateTable: readonly RateTableRow[];
+  includeProbable: boolean;
+  includeFinancing: boolean;
+  scenario?: Partial<CashPlanScenario> | null;
+  labeler: Labeler;
+  promiseIssues: readonly Issue[];
+}
+
+export interface PlanLine {
+  /** Its kind and its record: "cek:01H…". */
+  id: string;
+  /** The day on which it counts. */
+  date: string;
+  /** Its due date as recorded. */
+  originalDate: string;
+  category: PlanCategory;
+  direction: CashflowKind;
+  probability: Probability;
+  currency: string;
+  amount: Decimal | null;
+  estimated: boolean;
+  label: string;
+  companyId: string | null;
+  sources: readonly SourceRef[];
+  note?: string;
+}
+
+export type WeekLine = PlanLine & { week: number };
+
+/** How many records the plan leaves out, and why. */
+export interface PlanExclusions {
+  overdueCollections: number;
+  overduePromises: number;
+  overdueReceivedCheques: number;
+  delayedBeyondHorizon: number;
+  pastLoanItems: number;
+  undatedPayments: number;
+}
