@@ -16,7 +16,8 @@ export const uyumModule: ModuleDefinition = {
       title: 'Parametreler',
       group: 'mevzuat',
       section: 'hesaplayicilar',
-      description: 'Sektör kıyasında ve sektör bantlarında kullanılan sektör veri setleri.',
+      description:
+        'Yasal parametreler: oran, tutar ve hadlerin tarihli sürümleri, paketler ve sektör verisi.',
       permission: 'read',
       component: lazyScreen(() => import('./parametreler/parametreler-screen.tsx'), 'YasalParametrelerPage'),
     },

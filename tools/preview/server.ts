@@ -147,7 +147,7 @@ function addJournal({ database }: TestCore, trialBalanceId: string): void {
 
 /** The test core with a sample company and the analyses of two years, its owner signed in. */
 async function sampleCore(emit: Emit) {
-  const core = await testCore({ emit, onDisk: true });
+  const core = await testCore({ emit, onDisk: true, seeded: true });
   const password = 'onizleme-parolasi';
   await core.request('auth.setupOwner', {
     username: 'ayse',

@@ -125,7 +125,7 @@ export const NOTIFICATION_CATEGORIES: Readonly<Record<CategoryCode, Notification
     ...ordinary(['kritik', 'uyari', 'bilgi']),
     label: 'Yasal parametreler',
     description: 'Onay bekleyen ya da süresi dolan yasal oranlar ve tutarlar.',
-    link: { path: '/uyum/yasal-parametreler', label: 'Yasal parametreleri aç' },
+    link: { path: '/uyum/yasal-parametreler', label: 'Güncellemeyi aç' },
   },
   odeme_vade: {
     ...ordinary(['kritik', 'uyari'], true),

@@ -4,6 +4,7 @@ export { belge } from './belge.ts';
 export { beyanname } from './beyanname.ts';
 export { kur } from './kur.ts';
 export { oran } from './oran.ts';
+export { parametre } from './parametre.ts';
 export { sirket } from './sirket.ts';
 export { users } from './users.ts';
 export { yonetim } from './yonetim.ts';

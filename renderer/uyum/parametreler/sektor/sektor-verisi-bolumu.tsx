@@ -9,7 +9,7 @@ import { usePermission } from '#kit/session/permission.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { SectorDatasetDto } from '#shared/contracts/oran/sektor-kiyas.ts';
-import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
+import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
 import { SECTOR_SET_COLUMNS } from './sector-set-columns.tsx';
 
 /** Loads sector files and lists their sets. */

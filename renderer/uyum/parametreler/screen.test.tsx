@@ -1,0 +1,30 @@
+import { render, screen, within } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { expect, test } from 'vitest';
+import { testCore } from '#main/testing/test-core.ts';
+import { App } from '../../app/app.tsx';
+import { connectPage } from '../../app/testing/bridge.ts';
+
+test('a calculator’s link opens the entry of its missing code, which then stands in the list', async () => {
+  const core = await testCore();
+  await (await core.signedIn('sahip')).call('companies.create', { code: 'A', name: 'A Ltd.' });
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  window.location.hash = '/uyum/yasal-parametreler?kod=TCMB_TICARI_KREDI_FAIZ&yeni=evet';
+  render(<App />);
+  const user = userEvent.setup();
+  const form = within(await screen.findByRole('dialog', { name: 'Yeni sürüm' }, { timeout: 5000 }));
+  const save = () => user.click(form.getByRole('button', { name: 'Kaydet' }));
+
+  await user.type(form.getByRole('textbox', { name: /^Değer/ }), '%45');
+  await save();
+  await form.findByText('Dayanağı (mevzuat maddesi, karar numarası) yazın.');
+  await user.type(form.getByLabelText(/^Yürürlük başlangıcı/), '2026-01-01');
+  await user.type(form.getByLabelText(/^Dayanak/), 'KVK md. 10');
+  await save();
+  await form.findByText(/yüzde işareti kullanmayın/);
+
+  await user.clear(form.getByRole('textbox', { name: /^Değer/ }));
+  await user.type(form.getByRole('textbox', { name: /^Değer/ }), '0,45');
+  await save();
+  expect(await screen.findByText('0,45 (%45)')).toBeDefined();
+});
