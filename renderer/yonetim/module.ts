@@ -70,7 +70,7 @@ export const yonetimModule: ModuleDefinition = {
       path: '/yonetim/yedekleme',
       title: 'Yedekleme',
       ozet: {
-        neOluyor: 'Yedekler bütün şirketleri kapsar ve şifreli saklanır.',
+        neOluyor: 'Kurtarma parolası olmadan alınan yedek yalnız bu bilgisayarda açılır.',
         bekliyor: 'Bilgisayar arızasına karşı ikinci bir konum ve kurtarma parolası belirleyin.',
       },
       section: 'kayitlar',
