@@ -74,3 +74,10 @@ export const tesvikInputSchema = z
     }
   });
 export type TesvikInput = z.output<typeof tesvikInputSchema>;
+
+export const TESVIK_ORAN_KAYNAGI_ADLARI: Readonly<Record<TesvikInput['oranKaynagi'], string>> = {
+  program: '9903 sayılı Karar’ın programı',
+  bolge3305: '2012/3305 sayılı Karar’ın bölgesi',
+  belge: 'Kayıtlı teşvik belgesi',
+  elle: 'Belgeden elle yazılan oranlar',
+};

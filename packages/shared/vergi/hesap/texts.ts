@@ -34,3 +34,7 @@ export const oranHucre = (rate: Decimal | null | undefined): string | null =>
 
 export const VERGI_SORUMLULUK_NOTU =
   'Bu hesap karar desteği içindir; beyanname, tahakkuk ya da ödeme doğurmaz. Girilen tutarlardan ve Parametreler defterindeki değerlerden hesaplanır; beyandan önce güncel mevzuatla karşılaştırın.';
+
+/** The summary sentence, or that the tool's main figure is missing. */
+export const ozetCumlesi = (main: Decimal | null, what: string, sentence: string): string =>
+  main ? sentence : `Gerekli bilgi eksik olduğu için ${what} hesaplanamadı.`;

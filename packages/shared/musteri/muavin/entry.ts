@@ -1,0 +1,41 @@
+import { fromMinor } from '../../money/minor.ts';
+import { type SourceRef, src } from '../../money/source-ref.ts';
+
+/** A ledger movement as the aging, adat and reconciliation engines take it. */
+export interface EngineEntry {
+  id: string;
+  batchId: string;
+  rowNo?: number;
+  accountCode: string;
+  accountName?: string | null;
+  counterpartyCode: string | null;
+  counterpartyName?: string | null;
+  txDate: string;
+  debitMinor: bigint;
+  creditMinor: bigint;
+  description?: string | null;
+  documentNo?: string | null;
+}
+
+type StoredEntry = Omit<EngineEntry, 'debitMinor' | 'creditMinor'> & { debitMinor: number; creditMinor: number };
+
+export const toEngineEntry = (row: StoredEntry): EngineEntry => ({
+  ...row,
+  debitMinor: BigInt(row.debitMinor),
+  creditMinor: BigInt(row.creditMinor),
+});
+
+export const entryNet = ({ debitMinor, creditMinor }: EngineEntry): bigint => debitMinor - creditMinor;
+
+export const ledgerKeyOf = ({ counterpartyCode, accountCode }: EngineEntry): string => counterpartyCode?.trim() || accountCode;
+
+const DESCRIPTION_LENGTH = 60;
+
+export function entrySource(entry: EngineEntry): SourceRef {
+  const label = [entry.documentNo, entry.description?.slice(0, DESCRIPTION_LENGTH)].filter(Boolean).join(' · ');
+  return src('kayit', entry.id, label || 'Muavin hareketi', {
+    table: 'ledger_entries',
+    date: entry.txDate,
+    amount: fromMinor(entryNet(entry)),
+  });
+}

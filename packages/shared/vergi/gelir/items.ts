@@ -1,0 +1,76 @@
+// From each item's gross to what enters the return.
+import { type Decimal, ONE, ZERO } from '../../money/decimal.ts';
+import { carpim, enAz, fark, sifirAlti, topla } from '../hesap/arithmetic.ts';
+import type { VergiHesap } from '../hesap/context.ts';
+import type { InLira } from '../hesap/inputs.ts';
+import { tlMetni, yuzdeMetni } from '../hesap/texts.ts';
+import { GV_KODLARI } from '../parameter-codes.ts';
+import { GELIR_TURU_ADLARI, type GelirInput, isFaaliyetKazanci } from './input.ts';
+
+type Kalem = InLira<GelirInput>['kalemler'][number];
+
+export interface SafiKalem extends Kalem {
+  ad: string;
+  istisna: Decimal | null;
+  gider: Decimal | null;
+  safi: Decimal | null;
+}
+
+/** An exemption that a return gets once, however many items claim it; it is read when the first does. */
+function allowance(read: () => Decimal | null | undefined): (wanted: Decimal) => Decimal | null {
+  let left: Decimal | null | undefined;
+  return (wanted) => {
+    if (left === undefined) left = read() ?? null;
+    const taken = enAz(left, sifirAlti(wanted));
+    left = fark(left, taken);
+    return taken;
+  };
+}
+
+function meskenIstisnasi(h: VergiHesap, kalemler: readonly Kalem[]): Decimal | null | undefined {
+  if (kalemler.some(({ tur }) => isFaaliyetKazanci(tur))) {
+    h.uyari('Ticari, zirai veya mesleki kazancını beyan edenler mesken kira istisnasından yararlanamaz (GVK md. 21).');
+    return ZERO;
+  }
+  const limit = h.p.sayi(GV_KODLARI.meskenGelirSiniri, 'Mesken istisnasında gayrisafi gelir sınırı');
+  if (limit?.value.lessThan(topla(kalemler.map(({ brut }) => brut)))) {
+    h.uyari(`Gayrisafi gelirler toplamı ${tlMetni(limit.value)} sınırını aştığı için mesken kira istisnası uygulanmadı (GVK md. 21).`);
+    return ZERO;
+  }
+  return limit && h.p.sayi(GV_KODLARI.meskenIstisnasi, 'Mesken kira geliri istisnası')?.value;
+}
+
+export function safiKalemler(h: VergiHesap, kalemler: readonly Kalem[]): SafiKalem[] {
+  const mesken = allowance(() => meskenIstisnasi(h, kalemler));
+  const genc = allowance(() => h.p.sayi(GV_KODLARI.gencGirisimci, 'Genç girişimci kazanç istisnası')?.value);
+  return kalemler.map((kalem) => {
+    const { tur, brut, gercekGider, aciklama } = kalem;
+    const ad = GELIR_TURU_ADLARI[tur] + (aciklama ? ` — ${aciklama}` : '');
+    const young = kalem.gencGirisimci && isFaaliyetKazanci(tur);
+    if (kalem.gencGirisimci && !young)
+      h.uyari(`${ad}: genç girişimci istisnası yalnız ticari, zirai ve mesleki kazanca uygulanır.`);
+    if (tur !== 'kira' && (kalem.goturuGider || kalem.meskenKirasi))
+      h.uyari(`${ad}: götürü gider ve mesken istisnası yalnız kira gelirine uygulanır.`);
+
+    const dwelling = tur === 'kira' && kalem.meskenKirasi;
+    const istisna = young ? genc(brut.minus(gercekGider)) : dwelling ? mesken(brut) : ZERO;
+    const gider = tur === 'kira' ? kiraGideri(h, kalem, ad, istisna) : gercekGider;
+    const net = fark(brut, istisna, gider);
+    const unoffset = tur === 'diger' && net?.isNegative();
+    if (unoffset) h.uyari(`${ad}: bu türden doğan zarar öteki gelirlerden düşülemez (GVK md. 88).`);
+    const safi = unoffset ? ZERO : net;
+    h.adim(`${ad}: ${tlMetni(brut)} − istisna ${tlMetni(istisna)} − gider ${tlMetni(gider)} = ${tlMetni(safi)}.`);
+    return { ...kalem, ad, istisna, gider, safi };
+  });
+}
+
+/** Expenses that fall on the exempt part of a rent are not deducted (GVK md. 74). */
+function kiraGideri(h: VergiHesap, { brut, gercekGider, goturuGider }: Kalem, ad: string, istisna: Decimal | null) {
+  const taxable = fark(brut, istisna);
+  if (!goturuGider) return carpim(gercekGider, brut.isZero() ? ONE : taxable?.dividedBy(brut));
+  if (gercekGider.greaterThan(0)) h.uyari(`${ad}: götürü gider seçildiği için gerçek gider dikkate alınmadı.`);
+  const oran = h.p.sayi(GV_KODLARI.goturuGiderOrani, 'Kira gelirinde götürü gider oranı')?.value;
+  const gider = carpim(taxable, oran);
+  h.adim(`${ad}: götürü gider = ${tlMetni(taxable)} × ${yuzdeMetni(oran)} = ${tlMetni(gider)}.`);
+  return gider;
+}

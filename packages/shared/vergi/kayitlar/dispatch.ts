@@ -1,0 +1,49 @@
+import { inLira } from '../hesap/inputs.ts';
+import type { VergiSonuc } from '../hesap/result.ts';
+import type { VergiHesapIstegi } from '../requests.ts';
+import type { JournalEntryProposal } from '../yevmiye/proposal.ts';
+import { damgaYevmiyesi, mtvYevmiyesi } from './duties.ts';
+import { finansmanYevmiyesi, geciciVergiDonemYevmiyesi, gelirYevmiyesi, kurumlarYevmiyesi, tesvikYevmiyesi } from './income-taxes.ts';
+import { amortismanYevmiyesi, reeskontYevmiyesi, yenidenDegerlemeYevmiyesi } from './valuation.ts';
+import { adatYevmiyesi, kdvYevmiyesi, makbuzYevmiyesi } from './vat.ts';
+
+/** The suggested entries of a tool's result. */
+export function vergiYevmiyesi({ arac, girdi }: VergiHesapIstegi, sonuc: VergiSonuc): JournalEntryProposal[] {
+  const tarih = sonuc.asOf;
+  switch (arac) {
+    case 'kurumlar':
+      return kurumlarYevmiyesi(sonuc, inLira(girdi));
+    case 'gelir':
+      return gelirYevmiyesi(sonuc, { ...inLira(girdi), ticariKazancVar: girdi.kalemler.some(({ tur }) => tur === 'ticari') });
+    case 'kdv':
+      return kdvYevmiyesi(sonuc, girdi);
+    case 'damga':
+      return damgaYevmiyesi(sonuc, girdi);
+    case 'mtv':
+      return mtvYevmiyesi(sonuc, { binekTarife: girdi.tur === 'otomobil', tarih });
+    case 'yenidenDegerleme':
+      return yenidenDegerlemeYevmiyesi(sonuc, { ...girdi, gecici32: girdi.tur === 'gecici32' });
+    case 'finansman':
+      return finansmanYevmiyesi(sonuc, girdi);
+    case 'tesvik':
+      return tesvikYevmiyesi(sonuc, girdi);
+    case 'makbuz':
+      return makbuzYevmiyesi(sonuc, girdi);
+    case 'adat':
+      return adatYevmiyesi(sonuc, { yon: girdi.yon, tarih });
+    case 'geciciVergi':
+      return geciciVergiDonemYevmiyesi(sonuc, girdi);
+    case 'amortisman':
+      return amortismanYevmiyesi(sonuc, girdi);
+    case 'reeskont':
+      return reeskontYevmiyesi(sonuc, girdi);
+    case 'indirimliKv':
+      // A quarter's tax is booked by the provisional tax tool; it must not be proposed twice.
+      return girdi.donem === String(girdi.yil) ? kurumlarYevmiyesi(sonuc, { ...inLira(girdi.kurumlar), yil: girdi.yil }) : [];
+    // The passenger cars carry their entries each with its own car.
+    case 'binekOto':
+    case 'kdvIade':
+    case 'transferFiyat':
+      return [];
+  }
+}

@@ -1,0 +1,74 @@
+// The entries of the stamp duty and the motor-vehicle tax.
+import type { VergiSonuc } from '../hesap/result.ts';
+import { bilgiMaddesi, borcAlacak, buildJournal } from '../yevmiye/build.ts';
+import { chosen } from '../yevmiye/choices.ts';
+import { JOURNAL_BASIS } from '../yevmiye/texts.ts';
+import { kalem, ODENDIGINDE_360 } from './shared.ts';
+
+export const damgaYevmiyesi = (sonuc: VergiSonuc, { hesapTarihi }: { hesapTarihi: string }) =>
+  buildJournal([
+    {
+      key: 'damga-tahakkuk',
+      title: 'Damga vergisi tahakkuku',
+      description: 'Kâğıda ait damga vergisi gider olarak kaydedildi.',
+      date: hesapTarihi,
+      basis: JOURNAL_BASIS.damga,
+      assumptions: [
+        'Sözleşmede damga vergisi taraflar arasında paylaşılıyorsa yalnız işletmenin payını gider yazın; karşı tarafın payını ondan alınacak tutar olarak 136 hesabında izleyin.',
+        'Ücret bordrolarındaki damga vergisi çalışandan kesilir ve bordro kaydında yer alır.',
+        ODENDIGINDE_360,
+      ],
+      choices: ['giderYeri'],
+      lines: (selections) => borcAlacak(chosen(selections, 'giderYeri'), '360', kalem(sonuc, 'toplamVergi', 'Toplam damga vergisi')),
+    },
+  ]);
+
+const MTV_NOTES = ['MTV yılda iki eşit taksitte ödenir; her taksit ödeme ayında ayrı kaydedilebilir.', ODENDIGINDE_360];
+
+export function mtvYevmiyesi(sonuc: VergiSonuc, { binekTarife, tarih }: { binekTarife: boolean; tarih: string }) {
+  const vergi = kalem(sonuc, 'yillikVergi', 'Yıllık MTV');
+  const common = { date: tarih, basis: JOURNAL_BASIS.mtv };
+  if (vergi.value?.isZero())
+    return buildJournal([
+      bilgiMaddesi({
+        key: 'mtv-bilgi',
+        title: 'Kayıt gerekmez',
+        description: 'Taşıt bu hesap yılında motorlu taşıtlar vergisinden istisna olduğu için tahakkuk kaydı gerekmez.',
+        basis: common.basis,
+      }),
+    ]);
+  if (!binekTarife)
+    return buildJournal([
+      {
+        ...common,
+        key: 'mtv-tahakkuk',
+        title: 'Motorlu taşıtlar vergisi tahakkuku',
+        description: 'Yıllık motorlu taşıtlar vergisi gider olarak kaydedildi.',
+        assumptions: MTV_NOTES,
+        choices: ['giderYeri'],
+        lines: (selections) => borcAlacak(chosen(selections, 'giderYeri'), '360', vergi),
+      },
+    ]);
+  return buildJournal([
+    {
+      ...common,
+      key: 'mtv-tahakkuk',
+      title: 'Motorlu taşıtlar vergisi tahakkuku (kanunen kabul edilmeyen gider)',
+      description: 'Binek taşıtın yıllık motorlu taşıtlar vergisi kaydedildi; tutar kanunen kabul edilmeyen gider olarak izlenir.',
+      assumptions: [
+        '(I) sayılı tarifedeki taşıtlar için ödenen MTV gelir ve kurumlar vergisi matrahının tespitinde gider yazılamaz (MTVK md. 14); bu taşıtları kiralama veya satış konusu yapan işletmeler için ayrık hüküm vardır.',
+        ...MTV_NOTES,
+      ],
+      choices: ['kkegIzleme', 'giderYeri'],
+      lines: (selections) => borcAlacak(selections.kkegIzleme === 'nazim' ? chosen(selections, 'giderYeri') : '689', '360', vergi),
+    },
+    {
+      ...common,
+      key: 'mtv-nazim',
+      title: 'KKEG nazım hesap izlemesi',
+      description: 'Gider yazılamayan MTV nazım hesaplarda izlenmek üzere kaydedildi.',
+      choices: ['kkegIzleme'],
+      lines: ({ kkegIzleme }) => (kkegIzleme === 'nazim' ? borcAlacak('950', '951', vergi) : []),
+    },
+  ]);
+}

@@ -1,0 +1,130 @@
+import { type Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
+import type { SourceRef } from '../../money/source-ref.ts';
+import { formatMonth } from '../../text/dates.ts';
+import { carpim, fark, sifirAlti, topla, toplam } from '../hesap/arithmetic.ts';
+import { type KalemSecenekleri, VergiHesap } from '../hesap/context.ts';
+import type { InLira } from '../hesap/inputs.ts';
+import type { VergiParametreSeti } from '../hesap/reader.ts';
+import { sutunlar, type VergiSonuc } from '../hesap/result.ts';
+import { oranHucre, ozetCumlesi, paraHucre, tlMetni, yuzdeMetni } from '../hesap/texts.ts';
+import { ayinSonGunu } from '../yevmiye/build.ts';
+import type { KdvInput } from './inputs.ts';
+import { checkWithholdingLimit, kdvOrani, tevkifatOf } from './rates.ts';
+
+type IslemGirdisi = InLira<Extract<KdvInput, { mod: 'islem' }>>;
+type DonemGirdisi = InLira<Extract<KdvInput, { mod: 'donem' }>> & {
+  /** The saved calculation from which the carry-over was taken. */
+  oncekiDevredenKaynagi?: SourceRef | null;
+  /** That calculation lacked its own carry-over. */
+  oncekiDevredenKismi?: boolean;
+};
+
+export function hesaplaKdv(girdi: IslemGirdisi | DonemGirdisi, set: VergiParametreSeti): VergiSonuc {
+  return girdi.mod === 'islem'
+    ? islemKdvsi(new VergiHesap('kdv', set, girdi.hesapTarihi), girdi)
+    : donemKdvsi(new VergiHesap('kdv', set, ayinSonGunu(girdi.donem) ?? girdi.donem), girdi);
+}
+
+function islemKdvsi(h: VergiHesap, { tutar, oranTuru, kdvDahil, tevkifatKodu }: IslemGirdisi): VergiSonuc {
+  const oran = kdvOrani(h, oranTuru);
+  const matrah = kdvDahil ? oran.value && toMoney(tutar.dividedBy(ONE.plus(oran.value))) : tutar;
+  const kdv = kdvDahil ? fark(tutar, matrah) : carpim(tutar, oran.value);
+  h.adim(
+    kdvDahil
+      ? `Matrah = ${tlMetni(tutar)} ÷ (1 + ${yuzdeMetni(oran.value)}) = ${tlMetni(matrah)}; KDV = ${tlMetni(tutar)} − ${tlMetni(matrah)} = ${tlMetni(kdv)}.`
+      : `KDV = ${tlMetni(tutar)} × ${yuzdeMetni(oran.value)} = ${tlMetni(kdv)}.`,
+  );
+  const tevkifat = tevkifatOf(h, tevkifatKodu, kdv);
+  if (tevkifat.kesir) {
+    h.adim(`Tevkif edilen KDV = ${tlMetni(kdv)} × ${tevkifat.kesir} = ${tlMetni(tevkifat.tutar)}.`);
+    checkWithholdingLimit(h, 'İşlem', matrah, kdv);
+  }
+  const odenecek = fark(toplam(matrah, kdv), tevkifat.tutar);
+  h.adim(`Satıcıya ödenecek = ${tlMetni(matrah)} + ${tlMetni(kdv)} − ${tlMetni(tevkifat.tutar)} = ${tlMetni(odenecek)}.`);
+
+  const sources = [h.girdi('tutar', kdvDahil ? 'KDV dahil tutar' : 'KDV hariç tutar', tutar), oran.source];
+  const all = [...sources, tevkifat.source];
+  h.para('matrah', 'Matrah', matrah, sources, { vurgu: true });
+  h.oran('oran', 'KDV oranı', oran.value, [oran.source]);
+  h.para('hesaplananKdv', 'Hesaplanan KDV', kdv, sources, { vurgu: true });
+  h.para('tevkifEdilenKdv', 'Alıcının tevkif ettiği KDV', tevkifat.tutar, all);
+  h.para('beyanEdilenHesaplananKdv', 'Satıcının beyan edeceği KDV', fark(kdv, tevkifat.tutar), all);
+  h.para('kdvDahilTutar', 'KDV dahil tutar', toplam(matrah, kdv), sources);
+  h.para('saticiyaOdenecek', 'Satıcıya ödenecek', odenecek, all, { vurgu: true });
+  const sentence = `${tlMetni(matrah)} matrahın KDV’si ${tlMetni(kdv)}; satıcıya ${tlMetni(odenecek)} ödenir.`;
+  return h.bitir(ozetCumlesi(odenecek, 'KDV', sentence));
+}
+
+const DEVIR_YOK = 'Önceki dönemden devreden KDV bilinmiyor ve hesaba katılmadı; devir yoksa 0 yazın.';
+const DEVIR_KISMI = 'Devreden KDV’nin alındığı kayıtlı hesapta önceki devir bilinmiyordu; devreden tutarı beyannameden yazın.';
+
+function donemKdvsi(h: VergiHesap, girdi: DonemGirdisi): VergiSonuc {
+  const { donem, sorumluSifatiylaTevkif: sorumlu, oncekiDonemDevreden: devir, oncekiDevredenKaynagi } = girdi;
+  const { hesaplanan, tevkif, sources } = satislar(h, girdi);
+  const beyan = fark(hesaplanan, tevkif);
+  h.adim(`Beyan edilen KDV = ${tlMetni(hesaplanan)} − alıcıların tevkif ettiği ${tlMetni(tevkif)} = ${tlMetni(beyan)}.`);
+  const indirilecek = girdi.indirilecekKdv.plus(sorumlu);
+  const deducted = [
+    h.girdi('indirilecekKdv', 'Alışlardan indirilecek KDV', girdi.indirilecekKdv),
+    h.girdi('sorumluSifatiylaTevkif', 'Sorumlu sıfatıyla ödenen KDV', sorumlu),
+  ];
+  const carried = devir && (oncekiDevredenKaynagi ?? h.girdi('oncekiDonemDevreden', 'Önceki dönemden devreden KDV', devir));
+  const balance = fark(beyan, indirilecek, devir ?? ZERO);
+  const [odenecek, devreden] = [sifirAlti(balance), sifirAlti(balance?.negated())];
+  h.adim(`İndirilecek KDV = alışlar ${tlMetni(girdi.indirilecekKdv)} + sorumlu sıfatıyla ödenen ${tlMetni(sorumlu)} = ${tlMetni(indirilecek)}.`);
+  h.adim(
+    `${tlMetni(beyan)} − ${tlMetni(indirilecek)} − önceki dönemden devreden ${tlMetni(devir)} = ${tlMetni(balance)}; artı fark ödenir, eksi fark devreder.`,
+  );
+  const note = devir ? (girdi.oncekiDevredenKismi ? DEVIR_KISMI : undefined) : DEVIR_YOK;
+  if (note) h.uyari(note);
+  const partial: KalemSecenekleri = note ? { status: 'kismi', note } : {};
+
+  const all = [...sources, ...deducted, carried];
+  h.para('matrah', 'Matrah toplamı', topla(girdi.satislar.map(({ matrah }) => matrah)), sources);
+  h.para('hesaplananKdv', 'Hesaplanan KDV', hesaplanan, sources);
+  h.para('tevkifEdilenKdv', 'Alıcıların tevkif ettiği KDV', tevkif, sources);
+  h.para('beyanEdilenHesaplananKdv', 'Beyan edilen hesaplanan KDV', beyan, sources, { vurgu: true });
+  h.para('indirilecekKdv', 'Bu dönemin indirilecek KDV’si', indirilecek, deducted);
+  h.para('oncekiDonemDevreden', 'Önceki dönemden devreden KDV', devir, [carried], { ...partial, eksikNotu: DEVIR_YOK });
+  h.para('odenecekKdv', 'Ödenecek KDV', odenecek, all, { ...partial, vurgu: true });
+  h.para('sonrakiDonemeDevreden', 'Sonraki döneme devreden KDV', devreden, all, { ...partial, vurgu: true });
+  const outcome = devreden?.greaterThan(0) ? `sonraki döneme devreden KDV ${tlMetni(devreden)}` : `ödenecek KDV ${tlMetni(odenecek)}`;
+  const caveat = devir ? '' : ' (önceki dönemin devri hariç)';
+  return h.bitir(ozetCumlesi(balance, 'dönemin KDV’si', `${formatMonth(donem)}: ${outcome}${caveat}.`));
+}
+
+function satislar(h: VergiHesap, { satislar: lines }: DonemGirdisi) {
+  const rows = lines.map(({ oranTuru, matrah, tevkifatKodu, aciklama }, index) => {
+    const ad = aciklama ?? `${index + 1}. satış`;
+    const oran = kdvOrani(h, oranTuru);
+    const kdv: Decimal | null = carpim(matrah, oran.value);
+    const tevkifat = tevkifatOf(h, tevkifatKodu, kdv);
+    const withheld = tevkifat.kesir ? `; tevkifat ${tevkifat.kesir} = ${tlMetni(tevkifat.tutar)}` : '';
+    h.adim(`${ad}: ${tlMetni(matrah)} × ${yuzdeMetni(oran.value)} = ${tlMetni(kdv)}${withheld}.`);
+    const sources = [h.girdi(`satis${index + 1}`, ad, matrah), oran.source, tevkifat.source];
+    return { ad, matrah, oran: oran.value, kdv, tevkif: tevkifat.tutar, sources };
+  });
+  h.tablo({
+    key: 'satislar',
+    title: 'Satışlar',
+    columns: sutunlar({
+      kalem: ['Satış', 'metin'],
+      matrah: ['Matrah', 'para'],
+      oran: ['Oran', 'oran'],
+      kdv: ['KDV', 'para'],
+      tevkif: ['Tevkif edilen', 'para'],
+    }),
+    rows: rows.map(({ ad, matrah, oran, kdv, tevkif }) => ({
+      kalem: ad,
+      matrah: paraHucre(matrah),
+      oran: oranHucre(oran),
+      kdv: paraHucre(kdv),
+      tevkif: paraHucre(tevkif),
+    })),
+  });
+  return {
+    hesaplanan: toplam(...rows.map(({ kdv }) => kdv)),
+    tevkif: toplam(...rows.map(({ tevkif }) => tevkif)),
+    sources: rows.flatMap(({ sources }) => sources),
+  };
+}

@@ -1,0 +1,139 @@
+import { type Decimal, ZERO } from '../../money/decimal.ts';
+import type { SourceRef } from '../../money/source-ref.ts';
+import { formatDateTR } from '../../text/dates.ts';
+import { carpim, enAz, fark, sifirAlti, toplam } from '../hesap/arithmetic.ts';
+import { VergiHesap } from '../hesap/context.ts';
+import type { InLira } from '../hesap/inputs.ts';
+import type { VergiParametreSeti } from '../hesap/reader.ts';
+import { sutunlar, type VergiSonuc } from '../hesap/result.ts';
+import { oranHucre, ozetCumlesi, paraHucre, tlMetni, yuzdeMetni } from '../hesap/texts.ts';
+import { GECICI_VERGI_KODLARI } from '../parameter-codes.ts';
+import { asgariVergi, matrahAdimi, matrahOf } from './bases.ts';
+import { donemSonu, type GeciciVergiInput } from './inputs.ts';
+import { temelOranOf } from './rates.ts';
+
+type Input = InLira<GeciciVergiInput>;
+type Donem = Input['donemler'][number] & { karKaynaklari?: readonly SourceRef[] };
+
+export interface GeciciVergiGirdisi extends Omit<Input, 'donemler'> {
+  donemler: readonly Donem[];
+  /** Due dates by quarter. */
+  takvim?: ReadonlyMap<number, string>;
+}
+
+/** What the quarters before have taken; none when nobody told. */
+interface Onceki {
+  vergi: Decimal | null;
+  kesinti: Decimal | null;
+}
+
+const ONCEKI_EKSIK =
+  'Önceki dönemlerde hesaplanan geçici vergi ya da mahsup edilen kesinti girilmedi; tutar yoksa 0 yazın.';
+
+export function hesaplaGeciciVergi(girdi: GeciciVergiGirdisi, set: VergiParametreSeti): VergiSonuc {
+  const { yil, takvim } = girdi;
+  const donemler = girdi.donemler.toSorted((a, b) => a.donem - b.donem);
+  const sonDonem = donemler.at(-1)?.donem ?? 1;
+  const h = new VergiHesap('geciciVergi', set, donemSonu(yil, sonDonem));
+  checkQuarters(h, donemler, sonDonem);
+
+  const explained = { deger: false };
+  const start = openingOf(h, girdi, donemler);
+  let onceki = start;
+  const rows = donemler.map((donem) => {
+    const row = donemVergisi(h, girdi, donem, onceki, explained);
+    onceki = { vergi: toplam(onceki.vergi, row.donemVergisi), kesinti: toplam(onceki.kesinti, row.kesintiMahsubu) };
+    return row;
+  });
+  h.tablo({
+    key: 'donemler',
+    title: 'Dönemler (yılbaşından bu yana)',
+    columns: sutunlar({
+      donem: ['Dönem', 'metin'],
+      matrah: ['Matrah', 'para'],
+      oran: ['Oran', 'oran'],
+      hesaplanan: ['Hesaplanan', 'para'],
+      onceki: ['Önceki dönemler', 'para'],
+      kesintiMahsubu: ['Kesinti mahsubu', 'para'],
+      odenecek: ['Ödenecek', 'para'],
+      sonGun: ['Son gün', 'tarih'],
+    }),
+    rows: rows.map((row) => ({
+      donem: `${row.donem}. dönem${row.baglayici ? ' (asgari vergi)' : ''}`,
+      matrah: paraHucre(row.matrah),
+      oran: oranHucre(row.oran),
+      hesaplanan: paraHucre(row.hesaplanan),
+      onceki: paraHucre(row.onceki),
+      kesintiMahsubu: paraHucre(row.kesintiMahsubu),
+      odenecek: paraHucre(row.odenecek),
+      sonGun: takvim?.get(row.donem) ?? null,
+    })),
+  });
+
+  const last = rows.at(-1);
+  const [sources, odenecek] = [last?.sources, last?.odenecek ?? null];
+  const eksikNotu = start.vergi && start.kesinti ? undefined : ONCEKI_EKSIK;
+  h.para('matrah', 'Geçici vergi matrahı', last?.matrah ?? null, sources, { vurgu: true });
+  h.para('hesaplanan', 'Hesaplanan geçici vergi', last?.hesaplanan ?? null, sources, { vurgu: true });
+  h.para('oncekiHesaplanan', 'Önceki dönemlerde hesaplanan', last?.onceki ?? null, [], { eksikNotu });
+  h.para('kesintiMahsubu', 'Mahsup edilen kesinti', last?.kesintiMahsubu ?? null, sources, { eksikNotu });
+  h.para('odenecek', 'Ödenecek geçici vergi', odenecek, sources, { vurgu: true, eksikNotu });
+  const sonGun = takvim?.get(sonDonem) ?? null;
+  Object.assign(h.bilgiler, { sonDonem, sonGun, asgariKvBaglayici: last?.baglayici ?? false });
+  const due = sonGun ? `; son gün ${formatDateTR(sonGun)}` : '';
+  return h.bitir(
+    ozetCumlesi(odenecek, 'geçici vergi', `${yil} yılı ${sonDonem}. dönem ödenecek geçici vergi ${tlMetni(odenecek)}${due}.`),
+  );
+}
+
+function checkQuarters(h: VergiHesap, donemler: readonly Donem[], sonDonem: number): void {
+  if (sonDonem - (donemler[0]?.donem ?? sonDonem) >= donemler.length)
+    h.uyari('Aradaki bir dönem girilmedi; o dönemde hesaplanan vergi son dönemin vergisinden düşülmedi.');
+  const { donemSayisi } = GECICI_VERGI_KODLARI;
+  const count = h.p.bul(donemSayisi) && h.p.sayi(donemSayisi, 'Yıldaki geçici vergi dönemi sayısı');
+  if (count?.value.lessThan(sonDonem))
+    h.uyari(`Bu yılda ${count.value} geçici vergi dönemi vardır; ${sonDonem}. dönem için beyanname verilmez.`);
+}
+
+function openingOf(h: VergiHesap, girdi: GeciciVergiGirdisi, donemler: readonly Donem[]): Onceki {
+  const { oncekiHesaplanan, oncekiMahsupEdilenKesinti } = girdi;
+  if (donemler[0]?.donem === 1) {
+    if (oncekiHesaplanan?.greaterThan(0) || oncekiMahsupEdilenKesinti?.greaterThan(0))
+      h.uyari('Hesap 1. dönemden başladığı için önceki dönem tutarları dikkate alınmadı.');
+    return { vergi: ZERO, kesinti: ZERO };
+  }
+  const nothingWithheld = donemler.every(({ kesinti }) => kesinti.isZero());
+  const opening = { vergi: oncekiHesaplanan, kesinti: oncekiMahsupEdilenKesinti ?? (nothingWithheld ? ZERO : null) };
+  if (!opening.vergi || !opening.kesinti) h.uyari(ONCEKI_EKSIK);
+  return opening;
+}
+
+function donemVergisi(h: VergiHesap, girdi: GeciciVergiGirdisi, row: Donem, onceki: Onceki, explained: { deger: boolean }) {
+  const { donem, ticariKar: kar, kkeg, kesinti } = row;
+  const [prefix, date] = [`${donem}. dönem: `, donemSonu(girdi.yil, donem)];
+  const kazanc = {
+    kar,
+    kkeg,
+    dusulebilir: row.asgaridenDusulebilir,
+    dusulemeyen: row.asgaridenDusulemeyen,
+    zarar: row.gecmisYilZarari,
+  };
+  const matrah = matrahOf(kazanc);
+  const oran = temelOranOf(h, girdi.kurumTuru, date, explained);
+  const normalVergi = carpim(matrah, oran?.value);
+  h.adim(`${prefix}${matrahAdimi(kazanc)} Vergi = ${tlMetni(matrah)} × ${yuzdeMetni(oran?.value)} = ${tlMetni(normalVergi)}.`);
+  const minimum = asgariVergi(h, { kazanc, normalVergi, ilkHesapDonemleri: girdi.ilkHesapDonemleri, date, prefix });
+  const { odenecek: hesaplanan, baglayici } = minimum;
+
+  // Tax paid for earlier quarters is not refunded within the year.
+  const own = sifirAlti(fark(hesaplanan, onceki.vergi));
+  const kesintiMahsubu = enAz(own, sifirAlti(fark(kesinti, onceki.kesinti)));
+  const odenecek = fark(own, kesintiMahsubu);
+  h.adim(
+    `${prefix}Ödenecek = ${tlMetni(hesaplanan)} − önceki dönemler ${tlMetni(onceki.vergi)} − kesinti ${tlMetni(kesintiMahsubu)} = ${tlMetni(odenecek)} (eksi çıkarsa sıfır).`,
+  );
+  const profit = row.karKaynaklari ?? [h.girdi(`donem${donem}.ticariKar`, `${donem}. dönem ticari kârı`, kar)];
+  const sources = [...profit, oran?.source, minimum.source];
+  const taxes = { hesaplanan, onceki: onceki.vergi, donemVergisi: own, kesintiMahsubu, odenecek };
+  return { donem, matrah, oran: oran?.value, baglayici, sources, ...taxes };
+}

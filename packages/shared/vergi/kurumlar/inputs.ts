@@ -1,0 +1,67 @@
+import { z } from 'zod';
+import { nullableMinor, signedMinor, zeroMinor } from '../../contracts/amounts.ts';
+import { yilSchema } from '../../contracts/fields.ts';
+import { defined } from '../../money/defined.ts';
+import { KURUM_TURLERI } from '../corporation-kinds.ts';
+import { flag, kaynakRunId, rowsOf } from '../hesap/inputs.ts';
+
+const kurumTuru = z.enum(KURUM_TURLERI).default('genel');
+
+export const kurumlarInputSchema = z.object({
+  yil: yilSchema,
+  kurumTuru,
+  ticariBilancoKariMinor: signedMinor,
+  kkegMinor: zeroMinor,
+  asgaridenDusulebilirIstisnalarMinor: zeroMinor,
+  asgaridenDusulemeyenIstisnalarMinor: zeroMinor,
+  gecmisYilZararlariMinor: zeroMinor,
+  ihracatKazanciMinor: zeroMinor,
+  uretimKazanciMinor: zeroMinor,
+  eskiTesvikIndirimliKvAlinmayanVergiMinor: zeroMinor,
+  odenenGeciciVergiMinor: zeroMinor,
+  tevkifatMinor: zeroMinor,
+  halkaArzIndirimiVar: flag,
+  ilkHesapDonemleri: flag,
+  kaynakRunId,
+});
+export type KurumlarInput = z.output<typeof kurumlarInputSchema>;
+
+export const GECICI_VERGI_DONEMLERI = defined(
+  [
+    { donem: 1, sonAy: 3, sonGun: '03-31' },
+    { donem: 2, sonAy: 6, sonGun: '06-30' },
+    { donem: 3, sonAy: 9, sonGun: '09-30' },
+    { donem: 4, sonAy: 12, sonGun: '12-31' },
+  ],
+  'GVK mükerrer md. 120: geçici vergi üçer aylık dönemler itibarıyla, yılbaşından bu yana oluşan kazanç üzerinden hesaplanır.',
+  '1999-01-01',
+);
+
+export const donemSonu = (yil: number, donem: number): string =>
+  `${yil}-${GECICI_VERGI_DONEMLERI.value[donem - 1]?.sonGun}`;
+
+/** Every amount runs from the start of the year to the end of the quarter. */
+const geciciDonemSchema = z.object({
+  donem: z.int().min(1).max(4),
+  ticariKarMinor: signedMinor,
+  kkegMinor: zeroMinor,
+  asgaridenDusulebilirMinor: zeroMinor,
+  asgaridenDusulemeyenMinor: zeroMinor,
+  gecmisYilZarariMinor: zeroMinor,
+  kesintiMinor: zeroMinor,
+});
+
+export const geciciVergiInputSchema = z.object({
+  yil: yilSchema,
+  kurumTuru,
+  donemler: rowsOf(geciciDonemSchema, 'dönem', 4).refine(
+    (rows) => new Set(rows.map(({ donem }) => donem)).size === rows.length,
+    'Aynı dönem iki kez girilemez.',
+  ),
+  /** Of the quarters before the first one entered. */
+  oncekiHesaplananMinor: nullableMinor,
+  oncekiMahsupEdilenKesintiMinor: nullableMinor,
+  ilkHesapDonemleri: flag,
+  kaynakRunId,
+});
+export type GeciciVergiInput = z.output<typeof geciciVergiInputSchema>;

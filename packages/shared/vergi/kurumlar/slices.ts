@@ -1,0 +1,82 @@
+// The parts of the base that are taxed below the base rate (KVK md. 32/6, 7 and 8).
+import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import type { KurumTuru } from '../corporation-kinds.ts';
+import { fark, sifirAlti } from '../hesap/arithmetic.ts';
+import type { Kaynaklar, VergiHesap } from '../hesap/context.ts';
+import type { ParametreOkumasi } from '../hesap/reader.ts';
+import { tlMetni } from '../hesap/texts.ts';
+import { KV_KODLARI } from '../parameter-codes.ts';
+
+export interface OranDilimi {
+  etiket: string;
+  tutar: Decimal;
+  oran: Decimal;
+  vergi: Decimal;
+  /** The tax that the lower rate forgoes. */
+  alinmayan: Decimal;
+  kaynaklar: Kaynaklar;
+}
+
+export interface DilimGirdisi {
+  kurumTuru?: KurumTuru;
+  ihracatKazanci?: Decimal;
+  uretimKazanci?: Decimal;
+  halkaArzIndirimiVar?: boolean;
+}
+
+/** Together they never exceed the base; the export cut is given first. */
+export function matrahPaylari(matrah: Decimal, { ihracatKazanci = ZERO, uretimKazanci = ZERO }: DilimGirdisi) {
+  const ihracat = Decimal.min(ihracatKazanci, matrah);
+  const uretim = Decimal.min(uretimKazanci, matrah.minus(ihracat));
+  const kesilen = ihracatKazanci.plus(uretimKazanci).greaterThan(matrah);
+  return { ihracat, uretim, kalan: matrah.minus(ihracat).minus(uretim), kesilen };
+}
+
+/** The whole base in slices; none when one of them can't be priced. */
+export function oranDilimleri(
+  h: VergiHesap,
+  matrah: Decimal,
+  temel: ParametreOkumasi | null,
+  girdi: DilimGirdisi,
+): OranDilimi[] | null {
+  const dilimler: OranDilimi[] = [];
+  let priced = temel !== null;
+  const dilim = (etiket: string, tutar: Decimal, rateOf: () => Rate) => {
+    if (!tutar.greaterThan(0)) return;
+    const { value, sources: kaynaklar } = rateOf();
+    if (!value || !temel) priced = false;
+    else {
+      const [vergi, alinmayan] = [toMoney(tutar.times(value)), toMoney(tutar.times(temel.value.minus(value)))];
+      dilimler.push({ etiket, tutar, oran: value, vergi, alinmayan, kaynaklar });
+    }
+  };
+  const cut = (from: Rate, code: string, label: string): Rate => {
+    const points = h.p.sayi(code, label);
+    return { value: sifirAlti(fark(from.value, points?.value)), sources: [...from.sources, points?.source] };
+  };
+
+  const { halkaArzIndirimiVar = false, kurumTuru } = girdi;
+  const halkaArz = halkaArzIndirimiVar && kurumTuru !== 'finans';
+  if (halkaArzIndirimiVar && !halkaArz)
+    h.uyari('Halka arz indirimi banka ve finans kurumlarına uygulanmaz (KVK md. 32/6); dikkate alınmadı.');
+  const base: Rate = { value: temel?.value, sources: [temel?.source] };
+  // The other two cuts are taken off the rate that remains after this one.
+  const general = halkaArz ? cut(base, KV_KODLARI.halkaArzIndirimi, 'Halka arz indirimi') : base;
+
+  const { ihracat, uretim, kalan, kesilen } = matrahPaylari(matrah, girdi);
+  if (kesilen)
+    h.uyari(`İhracat ve üretim kazançları matrahı aşıyor; indirimli oran matrahla (${tlMetni(matrah)}) sınırlandı.`);
+  dilim('İhracat kazancı', ihracat, () => cut(general, KV_KODLARI.ihracatIndirimi, 'İhracat kazancı indirimi'));
+  dilim('Üretim kazancı', uretim, () => {
+    if (!h.p.bul(KV_KODLARI.uretimOrani)) return cut(general, KV_KODLARI.uretimIndirimi, 'Üretim kazancı indirimi');
+    const own = h.p.sayi(KV_KODLARI.uretimOrani, 'Üretim kazancına uygulanan oran');
+    return { value: own?.value, sources: [own?.source] };
+  });
+  dilim(halkaArz ? 'Diğer kazanç (halka arz indirimli)' : 'Genel orana tabi kazanç', kalan, () => general);
+  return priced ? dilimler : null;
+}
+
+interface Rate {
+  value: Decimal | null | undefined;
+  sources: Kaynaklar;
+}

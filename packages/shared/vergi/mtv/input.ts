@@ -1,0 +1,34 @@
+import { z } from 'zod';
+import { zeroMinor } from '../../contracts/amounts.ts';
+import { yilSchema } from '../../contracts/fields.ts';
+import { flag, kindSchema } from '../hesap/inputs.ts';
+import { MTV_SON_SATIR } from './tariffs.ts';
+
+export const TASIT_TURU_ADLARI = {
+  otomobil: 'Otomobil, kaptıkaçtı, arazi taşıtı',
+  motosiklet: 'Motosiklet',
+  karaTasiti: 'Minibüs, panel van, otobüs, kamyon',
+  havaTasiti: 'Uçak ve helikopter',
+} as const;
+
+export const mtvInputSchema = z
+  .object({
+    tur: kindSchema(TASIT_TURU_ADLARI),
+    hesapYili: yilSchema,
+    modelYili: yilSchema,
+    silindirHacmi: z.int().min(0).max(30_000).default(0),
+    tasitDegeriMinor: zeroMinor,
+    tescil2018Sonrasi: z.boolean().default(true),
+    satirNo: z.int().min(1).max(MTV_SON_SATIR).default(1),
+    elektrikli: flag,
+    motorGucuKw: z.number().min(0).max(5000).default(0),
+    /** In per cent. */
+    engellilikOrani: z.int().min(0).max(100).default(0),
+    ozelTertibatli: flag,
+  })
+  // Next year's models are sold from autumn on.
+  .refine(({ hesapYili, modelYili }) => modelYili <= hesapYili + 1, {
+    path: ['modelYili'],
+    message: 'Model yılı hesap yılından en çok bir yıl sonra olabilir.',
+  });
+export type MtvInput = z.output<typeof mtvInputSchema>;

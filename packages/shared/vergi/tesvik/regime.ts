@@ -1,0 +1,63 @@
+import { defined } from '../../money/defined.ts';
+import { INCENTIVE_DEFINITIONS_VALID_FROM, KVK_32A_7555_VALID_FROM } from '../../tesvik/yatirim/parameter-codes.ts';
+import { formatDateTR } from '../../text/dates.ts';
+
+const ASGARI_KV_BELGE_TARIHI = defined(
+  '2024-08-02',
+  'KVK md. 32/C-3: yalnız bu tarihten önce alınmış belgelerle alınmayan vergi asgari vergiden düşülür.',
+  '2025-01-01',
+);
+
+export interface RejimGirdisi {
+  basvuruTarihi?: string | null;
+  belgeTarihi?: string | null;
+  revizyonTarihi?: string | null;
+  yatirimBaslangicTarihi?: string | null;
+  kismiIsletmeTarihi?: string | null;
+  tamIsletmeTarihi?: string | null;
+  tamamlamaTarihi?: string | null;
+  /** Counts only with a reason. */
+  gecersizKilma?: { yeniRejim: boolean | null; asgariBelge: boolean | null; gerekce: string } | null;
+}
+
+export interface Rejim {
+  /** The limits of law 7555; none when the certificate's date isn't known. */
+  yeniRejim: boolean | null;
+  karar: '3305' | '9903' | null;
+  asgariKvdenDusulmez: boolean | null;
+  durum: 'turetildi' | 'gecersiz_kilindi';
+  notlar: string[];
+}
+
+/** Which rules a certificate is under, by its dates. The decree is that of the day of application. */
+export function rejimiTuret({ basvuruTarihi, belgeTarihi, revizyonTarihi, gecersizKilma }: RejimGirdisi): Rejim {
+  const applied = basvuruTarihi ?? belgeTarihi;
+  const karar = applied ? (applied >= INCENTIVE_DEFINITIONS_VALID_FROM ? '9903' : '3305') : null;
+  const cutOff = ASGARI_KV_BELGE_TARIHI.value;
+  const yeniRejim = belgeTarihi ? karar === '9903' && belgeTarihi >= KVK_32A_7555_VALID_FROM : null;
+  const asgariKvdenDusulmez = belgeTarihi ? belgeTarihi >= cutOff : null;
+  const notlar =
+    asgariKvdenDusulmez === false && revizyonTarihi && revizyonTarihi >= cutOff
+      ? [`Belge ${formatDateTR(revizyonTarihi)} tarihinde revize edildi; artırılan tutara düşen katkı asgari vergiden düşülmez, bu kısmı ayrıca değerlendirin.`]
+      : [];
+  const derived: Rejim = { yeniRejim, karar, asgariKvdenDusulmez, durum: 'turetildi', notlar };
+  if (!gecersizKilma) return derived;
+  if (!gecersizKilma.gerekce.trim()) return { ...derived, notlar: [...notlar, 'Gerekçe yazılmadığı için elle seçilen rejim uygulanmadı.'] };
+  return {
+    karar,
+    yeniRejim: gecersizKilma.yeniRejim ?? yeniRejim,
+    asgariKvdenDusulmez: gecersizKilma.asgariBelge ?? asgariKvdenDusulmez,
+    durum: 'gecersiz_kilindi',
+    notlar: [...notlar, `Rejim elle değiştirildi; gerekçe: ${gecersizKilma.gerekce}`],
+  };
+}
+
+export function rejimMetni({ yeniRejim, karar, asgariKvdenDusulmez, durum }: Rejim): string {
+  if (yeniRejim === null) return 'Belirlenemedi';
+  return [
+    karar === '3305' ? '2012/3305' : (karar ?? 'Karar bilinmiyor'),
+    yeniRejim ? 'yeni rejim (7555)' : 'eski rejim',
+    `asgari KV: ${asgariKvdenDusulmez === false ? 'alınmayan vergi düşülür' : 'alınmayan vergi düşülmez'}`,
+    ...(durum === 'gecersiz_kilindi' ? ['elle değiştirildi'] : []),
+  ].join(' · ');
+}

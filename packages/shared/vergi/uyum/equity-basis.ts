@@ -1,0 +1,44 @@
+import { buildBalanceSheet } from '../../analiz/tablolar/balance/build.ts';
+import { sectionOf, sectionTotal } from '../../analiz/tablolar/balance/read.ts';
+import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
+import type { Decimal } from '../../money/decimal.ts';
+import type { SourceRef } from '../../money/source-ref.ts';
+
+export interface EquityBasis {
+  basis: 'donem_basi' | 'beyanname' | 'donem_sonu_tahmini';
+  value: Decimal;
+  sources: readonly SourceRef[];
+  note: string;
+}
+
+interface Candidates {
+  openingLines?: readonly ParsedMizanLine[] | null;
+  declared?: { equity: Decimal | null } | null;
+  periodEndEquity: Decimal;
+}
+
+/** The thin-capitalisation limit rests on the equity at the period's start (KVK md. 12), or on the nearest thing to it. */
+export function chooseEquity({ openingLines, declared, periodEndEquity }: Candidates): EquityBasis {
+  if (openingLines?.length) {
+    const sheet = buildBalanceSheet(openingLines);
+    return {
+      basis: 'donem_basi',
+      value: sectionTotal(sheet, 'OZKAYNAK'),
+      sources: sectionOf(sheet, 'OZKAYNAK')?.figure.sources ?? [],
+      note: 'Dönem başı özkaynak açılış bilançosundan (önceki yıl sonu) alındı.',
+    };
+  }
+  if (declared?.equity)
+    return {
+      basis: 'beyanname',
+      value: declared.equity,
+      sources: [],
+      note: 'Dönem başı özkaynak beyannamenin örtülü sermaye tablosundaki öz sermaye tutarından alındı.',
+    };
+  return {
+    basis: 'donem_sonu_tahmini',
+    value: periodEndEquity,
+    sources: [],
+    note: 'Açılış bilançosu ve beyanname tutarı olmadığı için eşik dönem sonu özkaynakla tahmini hesaplandı; kanun dönem başı özkaynağı esas alır.',
+  };
+}
