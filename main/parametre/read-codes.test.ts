@@ -6,16 +6,20 @@ import { INFLATION_PARAMETER_CODE } from '#shared/parametre/inflation.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
 import { USER_ENTERED_PARAMETERS } from '#shared/parametre/seeds/user-entered.ts';
 import { resolveParameter } from '#shared/parametre/versions.ts';
+import { KV_KODLARI, VERGI_PARAMETRE_KODLARI } from '#shared/vergi/parameter-codes.ts';
 
 /** Every domain that reads the ledger names its codes here. */
 const READ_CODES: readonly string[] = [
-  'AKV_ORANI',
   ...Object.values(bookCodes),
   ...COMPLIANCE_PARAM_CODES,
   INFLATION_PARAMETER_CODE.value,
   ...Object.values(INFLATION_PARAMETER_CODES.value),
   TCMB_AVANS_FAIZ_KODU,
   ...Object.values(YASAL_HAD_KODLARI),
+  // The rate of manufacturing income starts in 2027.
+  ...Object.values(VERGI_PARAMETRE_KODLARI)
+    .flat()
+    .filter((code) => code !== KV_KODLARI.uretimOrani),
 ];
 
 test.each(['2025-10-01', '2026-10-01'])(

@@ -8,7 +8,8 @@ import { KDV_TEVKIFAT_TURLERI, kdvTevkifatKodu } from './kdv/withholding-kinds.t
 import { MTV_TARIFELERI, mtvSatirKodlari } from './mtv/tariffs.ts';
 import type { VergiAraci } from './tools.ts';
 
-const numbered = (stem: string, count: number) => Array.from({ length: count }, (_, index) => `${stem}${index + 1}`);
+const numbered = (stem: string, count: number) =>
+  Array.from({ length: count }, (_, index) => `${stem}${index + 1}`);
 
 export const KV_KODLARI = {
   genelOran: 'KV_ORANI',
@@ -71,9 +72,15 @@ export const KDV_KODLARI = {
   indirimliOranIadeSiniri: 'KDV_IADE_ALT_SINIRI',
 } as const;
 
-export const STOPAJ_KODLARI = { serbestMeslek: 'STOPAJ_SERBEST_MESLEK_ORANI', telif: 'STOPAJ_TELIF' } as const;
+export const STOPAJ_KODLARI = {
+  serbestMeslek: 'STOPAJ_SERBEST_MESLEK_ORANI',
+  telif: 'STOPAJ_TELIF',
+} as const;
 
-export const DAMGA_KODLARI = { azamiTutar: 'DAMGA_AZAMI_TUTAR', asgariUcretBrut: 'ASGARI_UCRET_BRUT' } as const;
+export const DAMGA_KODLARI = {
+  azamiTutar: 'DAMGA_AZAMI_TUTAR',
+  asgariUcretBrut: 'ASGARI_UCRET_BRUT',
+} as const;
 /** Of a paper's rate, or of its fixed amount. */
 export const damgaKodu = (kagit: string): string => `DAMGA_${kagit}`;
 
@@ -112,20 +119,34 @@ export const TESVIK_KODLARI = {
 type CodeTable = { readonly [name: string]: string | readonly string[] | CodeTable };
 
 const codesOf = (...tables: readonly (string | readonly string[] | CodeTable)[]): string[] => [
-  ...new Set(tables.flatMap((table) => (typeof table === 'string' ? table : codesOf(...Object.values(table))))),
+  ...new Set(
+    tables.flatMap((table) => (typeof table === 'string' ? table : codesOf(...Object.values(table)))),
+  ),
 ];
 
-export const TESVIK_BASLANGIC_KODLARI: readonly string[] = codesOf(INCENTIVE_PARAMETER_CODES, TESVIK_KODLARI.digerKazancDonemi);
+export const TESVIK_BASLANGIC_KODLARI: readonly string[] = codesOf(
+  INCENTIVE_PARAMETER_CODES,
+  TESVIK_KODLARI.digerKazancDonemi,
+);
 
-const WITHHOLDING = codesOf(KDV_TEVKIFAT_TURLERI.map(({ kod }) => kdvTevkifatKodu(kod)), KDV_KODLARI.tevkifatSiniri);
+const WITHHOLDING = codesOf(
+  KDV_TEVKIFAT_TURLERI.map(({ kod }) => kdvTevkifatKodu(kod)),
+  KDV_KODLARI.tevkifatSiniri,
+);
 
 /** A tool sees no other code of the ledger. */
 export const VERGI_PARAMETRE_KODLARI: Readonly<Record<VergiAraci, readonly string[]>> = {
   kurumlar: codesOf(KV_KODLARI),
   gelir: codesOf(GV_KODLARI),
   kdv: codesOf(KDV_ORAN_KODLARI, WITHHOLDING),
-  damga: codesOf(DAMGA_KODLARI, DAMGA_KAGITLARI.map(({ kod }) => damgaKodu(kod))),
-  mtv: codesOf(MTV_KODLARI, ...Object.values(MTV_TARIFELERI).flatMap((tarife) => [mtvSatirKodlari(tarife), tarife.kwKodu ?? []])),
+  damga: codesOf(
+    DAMGA_KODLARI,
+    DAMGA_KAGITLARI.map(({ kod }) => damgaKodu(kod)),
+  ),
+  mtv: codesOf(
+    MTV_KODLARI,
+    ...Object.values(MTV_TARIFELERI).flatMap((tarife) => [mtvSatirKodlari(tarife), tarife.kwKodu ?? []]),
+  ),
   yenidenDegerleme: codesOf(YENIDEN_DEGERLEME_KODLARI),
   finansman: [FGK_ORAN_KODU],
   binekOto: codesOf(BINEK_KODLARI, KDV_ORAN_KODLARI),
@@ -134,7 +155,10 @@ export const VERGI_PARAMETRE_KODLARI: Readonly<Record<VergiAraci, readonly strin
   adat: codesOf(TCMB_AVANS_FAIZ_KODU, KDV_ORAN_KODLARI),
   geciciVergi: codesOf(GECICI_VERGI_KODLARI),
   kdvIade: codesOf(KDV_ORAN_KODLARI, KDV_KODLARI.indirimliOranIadeSiniri),
-  amortisman: codesOf(DOGRUDAN_GIDER_KODU, FAYDALI_OMUR_LISTESI.flatMap(({ omurKodu }) => omurKodu ?? [])),
+  amortisman: codesOf(
+    DOGRUDAN_GIDER_KODU,
+    FAYDALI_OMUR_LISTESI.flatMap(({ omurKodu }) => omurKodu ?? []),
+  ),
   reeskont: [TCMB_AVANS_FAIZ_KODU],
   transferFiyat: [TRANSFER_GENEL_RAPOR_KODU],
   indirimliKv: codesOf(KV_KODLARI, TESVIK_BASLANGIC_KODLARI),

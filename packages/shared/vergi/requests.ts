@@ -1,16 +1,20 @@
 import { z } from 'zod';
-import { kurumlarInputSchema, geciciVergiInputSchema } from './kurumlar/inputs.ts';
-import { gelirInputSchema } from './gelir/input.ts';
-import { kdvInputSchema, makbuzInputSchema, kdvIadeInputSchema } from './kdv/inputs.ts';
-import { damgaInputSchema } from './damga/input.ts';
-import { mtvInputSchema } from './mtv/input.ts';
-import { yenidenDegerlemeInputSchema, amortismanInputSchema, reeskontInputSchema } from './degerleme/inputs.ts';
-import { finansmanInputSchema, transferFiyatInputSchema } from './uyum/inputs.ts';
-import { binekOtoInputSchema } from './binek/input.ts';
-import { tesvikInputSchema } from './tesvik-input.ts';
 import { adatInputSchema } from './adat/input.ts';
+import { binekOtoInputSchema } from './binek/input.ts';
+import { damgaInputSchema } from './damga/input.ts';
+import {
+  amortismanInputSchema,
+  reeskontInputSchema,
+  yenidenDegerlemeInputSchema,
+} from './degerleme/inputs.ts';
+import { gelirInputSchema } from './gelir/input.ts';
 import { indirimliKvInputSchema } from './indirimli-kv-input.ts';
+import { kdvIadeInputSchema, kdvInputSchema, makbuzInputSchema } from './kdv/inputs.ts';
+import { geciciVergiInputSchema, kurumlarInputSchema } from './kurumlar/inputs.ts';
+import { mtvInputSchema } from './mtv/input.ts';
+import { tesvikInputSchema } from './tesvik-input.ts';
 import type { VergiAraci } from './tools.ts';
+import { finansmanInputSchema, transferFiyatInputSchema } from './uyum/inputs.ts';
 
 export const VERGI_GIRDILERI = {
   kurumlar: kurumlarInputSchema,
@@ -36,7 +40,8 @@ export const VERGI_GIRDILERI = {
 export type VergiGirdisi<Arac extends VergiAraci> = z.output<(typeof VERGI_GIRDILERI)[Arac]>;
 export type YazilanGirdi<Arac extends VergiAraci> = z.input<(typeof VERGI_GIRDILERI)[Arac]>;
 
-const request = <Arac extends VergiAraci>(arac: Arac) => z.object({ arac: z.literal(arac), girdi: VERGI_GIRDILERI[arac] });
+const request = <Arac extends VergiAraci>(arac: Arac) =>
+  z.object({ arac: z.literal(arac), girdi: VERGI_GIRDILERI[arac] });
 
 export const vergiHesapIstegiSchema = z.discriminatedUnion('arac', [
   request('kurumlar'),

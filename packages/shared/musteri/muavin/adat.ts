@@ -29,9 +29,20 @@ export function adatForEntries(entries: readonly EngineEntry[], year: number): A
   const changes = new Map<string, bigint>();
   for (const entry of entries) {
     if (entry.txDate < first) opening += entryNet(entry);
-    else if (entry.txDate < next) changes.set(entry.txDate, (changes.get(entry.txDate) ?? 0n) + entryNet(entry));
+    else if (entry.txDate < next)
+      changes.set(entry.txDate, (changes.get(entry.txDate) ?? 0n) + entryNet(entry));
   }
-  const state: AdatState = { opening, adat: 0n, positiveAdat: 0n, negativeAdat: 0n, balanceDays: 0, highest: 0n, positiveDays: 0, negativeDays: 0, yearEnd: opening };
+  const state: AdatState = {
+    opening,
+    adat: 0n,
+    positiveAdat: 0n,
+    negativeAdat: 0n,
+    balanceDays: 0,
+    highest: 0n,
+    positiveDays: 0,
+    negativeDays: 0,
+    yearEnd: opening,
+  };
   let cursor = first;
   for (const date of [...changes.keys(), next].sort()) {
     accumulate(state, state.yearEnd, daysBetween(cursor, date) ?? 0);
@@ -78,8 +89,12 @@ export const adatInterest = (adat: Decimal, fraction: string, dayBasis: number):
 
 function coverageNotes({ year, coverageStart, coverageEnd }: AdatOptions): string[] {
   return [
-    coverageStart && coverageStart > `${year}-01-01` && `Muavin ${formatDateTR(coverageStart)} tarihinde başlıyor; yılın açılış bakiyesi eksik olabilir.`,
-    coverageEnd && coverageEnd < `${year}-12-31` && `Muavin ${formatDateTR(coverageEnd)} tarihinde bitiyor; son bakiye yıl sonuna kadar sürmüş sayıldı.`,
+    coverageStart &&
+      coverageStart > `${year}-01-01` &&
+      `Muavin ${formatDateTR(coverageStart)} tarihinde başlıyor; yılın açılış bakiyesi eksik olabilir.`,
+    coverageEnd &&
+      coverageEnd < `${year}-12-31` &&
+      `Muavin ${formatDateTR(coverageEnd)} tarihinde bitiyor; son bakiye yıl sonuna kadar sürmüş sayıldı.`,
   ].flatMap((note) => note || []);
 }
 
@@ -95,14 +110,20 @@ export function computeAdat(entries: readonly EngineEntry[], options: AdatOption
   const gaps = coverageNotes(options);
   const batch = batchSource ? [batchSource] : [];
   const amount = (value: Decimal, sources: readonly SourceRef[]) =>
-    figure(value, sources, { unit: 'para', ...(gaps.length > 0 && { status: 'tahmini', note: gaps.join(' ') }) });
+    figure(value, sources, {
+      unit: 'para',
+      ...(gaps.length > 0 && { status: 'tahmini', note: gaps.join(' ') }),
+    });
   const interest = (value: Decimal | null, sources: readonly SourceRef[]): Figure => {
     if (!value || !rate) return missing(NO_RATE, sources, ['emsal faiz oranı'], 'para');
     const own = amount(value, [...sources, src(rate.kind, rate.sourceId, rate.sourceLabel)]);
     return rate.confirmed ? own : { ...own, status: 'tahmini' };
   };
 
-  const byKey = Map.groupBy(entries.filter(({ accountCode }) => accountCode.startsWith(accountPrefix)), ledgerKeyOf);
+  const byKey = Map.groupBy(
+    entries.filter(({ accountCode }) => accountCode.startsWith(accountPrefix)),
+    ledgerKeyOf,
+  );
   const rows = Array.from(byKey, ([key, own]) => {
     const state = adatForEntries(own, year);
     const { balanceDays, positiveDays, negativeDays } = state;
@@ -120,13 +141,16 @@ export function computeAdat(entries: readonly EngineEntry[], options: AdatOption
       yearEndBalance: amount(fromMinor(state.yearEnd), sources),
       imputedInterest: interest(rate && adatInterest(adat, rate.fraction, dayBasis), sources),
       side: mixed ? ('karisik' as const) : negativeDays ? ('alacak' as const) : ('borc' as const),
-      notes: mixed ? [`Bakiye ${positiveDays} gün borç, ${negativeDays} gün alacak verdi; adat ikisini birlikte içerir.`] : [],
+      notes: mixed
+        ? [`Bakiye ${positiveDays} gün borç, ${negativeDays} gün alacak verdi; adat ikisini birlikte içerir.`]
+        : [],
     };
   })
     .filter(({ state }) => state.balanceDays > 0)
     .sort((a, b) => compareText(a.key, b.key));
 
-  const sum = (figures: readonly Figure[]) => figures.reduce((total, { value }) => total.plus(value ?? 0), D(0));
+  const sum = (figures: readonly Figure[]) =>
+    figures.reduce((total, { value }) => total.plus(value ?? 0), D(0));
   return {
     year,
     accountPrefix,

@@ -17,7 +17,10 @@ export interface EngineEntry {
   documentNo?: string | null;
 }
 
-type StoredEntry = Omit<EngineEntry, 'debitMinor' | 'creditMinor'> & { debitMinor: number; creditMinor: number };
+type StoredEntry = Omit<EngineEntry, 'debitMinor' | 'creditMinor'> & {
+  debitMinor: number;
+  creditMinor: number;
+};
 
 export const toEngineEntry = (row: StoredEntry): EngineEntry => ({
   ...row,
@@ -27,12 +30,15 @@ export const toEngineEntry = (row: StoredEntry): EngineEntry => ({
 
 export const entryNet = ({ debitMinor, creditMinor }: EngineEntry): bigint => debitMinor - creditMinor;
 
-export const ledgerKeyOf = ({ counterpartyCode, accountCode }: EngineEntry): string => counterpartyCode?.trim() || accountCode;
+export const ledgerKeyOf = ({ counterpartyCode, accountCode }: EngineEntry): string =>
+  counterpartyCode?.trim() || accountCode;
 
 const DESCRIPTION_LENGTH = 60;
 
 export function entrySource(entry: EngineEntry): SourceRef {
-  const label = [entry.documentNo, entry.description?.slice(0, DESCRIPTION_LENGTH)].filter(Boolean).join(' · ');
+  const label = [entry.documentNo, entry.description?.slice(0, DESCRIPTION_LENGTH)]
+    .filter(Boolean)
+    .join(' · ');
   return src('kayit', entry.id, label || 'Muavin hareketi', {
     table: 'ledger_entries',
     date: entry.txDate,

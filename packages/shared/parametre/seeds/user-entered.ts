@@ -1,3 +1,4 @@
+import { MTV_TARIFELERI, mtvSatirKodlari } from '../../vergi/mtv/tariffs.ts';
 import type { ParameterCategory } from '../categories.ts';
 import type { LegalValueType } from '../record-values.ts';
 
@@ -15,4 +16,22 @@ export const USER_ENTERED_PARAMETERS: Readonly<Record<string, Known>> = {
   TECIL_48A_LIKIDITE_DERECE: ['Çok zor durum — likidite dereceleri', 'tecil', 'metin'],
   TECIL_48A_KALDIRAC_DERECE: ['Çok zor durum — kaldıraç dereceleri', 'tecil', 'metin'],
   TECIL_48A_SURE_FAIZ_TABLOSU: ['Çok zor durum — süre ve faiz tablosu', 'tecil', 'metin'],
+  KV_ORANI_GECICI_VERGI: ['Geçici vergide geçiş oranı', 'kurumlar_vergisi', 'oran'],
+  KV_ORANI_FINANS_GECICI_VERGI: [
+    'Geçici vergide geçiş oranı — banka ve finans kurumları',
+    'kurumlar_vergisi',
+    'oran',
+  ],
+  TRANSFER_GENEL_RAPOR_SINIRI: [
+    'Transfer fiyatlandırması genel raporu için aktif ve net satış sınırı',
+    'kurumlar_vergisi',
+    'tutar',
+  ],
+  YENIDEN_DEGERLEME_GECICI_32_VERGISI: ['VUK geçici md. 32 değer artışı vergisi oranı', 'vergi_usul', 'oran'],
+  ...Object.fromEntries(
+    mtvSatirKodlari(MTV_TARIFELERI.IV).map((code, index): [string, Known] => [
+      code,
+      [`MTV (IV) sayılı tarife satır ${index + 1} (“-|tutar;tutar;tutar;tutar”)`, 'mtv', 'metin'],
+    ]),
+  ),
 };

@@ -18,11 +18,19 @@ export interface KatkiKullanimi {
   sinir: 'kalan_katki' | 'diger_siniri' | null;
 }
 
-export function hesaplaKatkiKullanimi({ matrah, oranFarki, kalanKatki, digerKalanSinir }: KatkiTalebi): KatkiKullanimi {
+export function hesaplaKatkiKullanimi({
+  matrah,
+  oranFarki,
+  kalanKatki,
+  digerKalanSinir,
+}: KatkiTalebi): KatkiKullanimi {
   const talep = sifirAlti(matrah).times(oranFarki);
   let kullanilan = talep;
   let sinir: KatkiKullanimi['sinir'] = null;
-  for (const [name, left] of [['kalan_katki', kalanKatki], ['diger_siniri', digerKalanSinir]] as const) {
+  for (const [name, left] of [
+    ['kalan_katki', kalanKatki],
+    ['diger_siniri', digerKalanSinir],
+  ] as const) {
     const cap = sifirAlti(left);
     if (cap?.lessThan(kullanilan)) [kullanilan, sinir] = [cap, name];
   }
@@ -38,7 +46,12 @@ export interface SureDurumu {
   risk: 'yok' | 'bilinmiyor' | 'yaklasiyor' | 'doldu';
 }
 
-export function hesaplaSureDurumu(hesapYili: number, ilkDonemYili: number | null, azami: number | null, uyariDonem: number): SureDurumu {
+export function hesaplaSureDurumu(
+  hesapYili: number,
+  ilkDonemYili: number | null,
+  azami: number | null,
+  uyariDonem: number,
+): SureDurumu {
   const sira = ilkDonemYili === null ? null : hesapYili - ilkDonemYili + 1;
   if (azami === null) return { sira, azami, kalanDonem: null, risk: 'yok' };
   if (sira === null) return { sira, azami, kalanDonem: null, risk: 'bilinmiyor' };

@@ -30,7 +30,12 @@ const ORAN_YOK = 'Yıllık emsal faiz oranını girin.';
 
 export function hesaplaAdat(girdi: Girdi, set: VergiParametreSeti): VergiSonuc {
   const { muavin, donemler, gunEsasi, yon } = girdi;
-  const lastDay = muavin ? `${muavin.year}-12-31` : (donemler.map(({ bitis }) => bitis).sort().at(-1) ?? '');
+  const lastDay = muavin
+    ? `${muavin.year}-12-31`
+    : (donemler
+        .map(({ bitis }) => bitis)
+        .sort()
+        .at(-1) ?? '');
   const h = new VergiHesap('adat', set, girdi.hesapTarihi ?? lastDay);
   const oran = emsalOran(h, girdi);
   const rate: AdatRate | null = oran && {
@@ -49,8 +54,12 @@ export function hesaplaAdat(girdi: Girdi, set: VergiParametreSeti): VergiSonuc {
   const kdvRate = kdvOrani(h, girdi.kdvOranTuru);
   const kdv = carpim(faiz, kdvRate.value);
   const fatura = toplam(faiz, kdv);
-  h.adim(`Faiz = ${formatKurus(adat)} adat × ${yuzdeMetni(oran?.value)} ÷ ${gunEsasi} = ${tlMetni(faiz)} (her satır kuruşa yuvarlanır).`);
-  h.adim(`KDV = ${tlMetni(faiz)} × ${yuzdeMetni(kdvRate.value)} = ${tlMetni(kdv)}; fatura toplamı ${tlMetni(fatura)}.`);
+  h.adim(
+    `Faiz = ${formatKurus(adat)} adat × ${yuzdeMetni(oran?.value)} ÷ ${gunEsasi} = ${tlMetni(faiz)} (her satır kuruşa yuvarlanır).`,
+  );
+  h.adim(
+    `KDV = ${tlMetni(faiz)} × ${yuzdeMetni(kdvRate.value)} = ${tlMetni(kdv)}; fatura toplamı ${tlMetni(fatura)}.`,
+  );
 
   const balances = rows.flatMap((row) => row.sources);
   const sources = [...balances, oran?.source];
@@ -59,10 +68,18 @@ export function hesaplaAdat(girdi: Girdi, set: VergiParametreSeti): VergiSonuc {
     eksikNotu: !oran && girdi.emsalKaynagi === 'elle' ? ORAN_YOK : undefined,
   };
   h.para('toplamAdat', 'Toplam adat (bakiye × gün)', adat, balances, options);
-  h.oran('faizOrani', 'Yıllık emsal faiz oranı', oran?.value ?? null, [oran?.source], { eksikNotu: options.eksikNotu });
+  h.oran('faizOrani', 'Yıllık emsal faiz oranı', oran?.value ?? null, [oran?.source], {
+    eksikNotu: options.eksikNotu,
+  });
   h.para('toplamFaiz', 'Emsal faiz', faiz, sources, { ...options, vurgu: true });
-  h.para('hesaplananKdv', 'Faiz üzerinden hesaplanan KDV', kdv, [...sources, kdvRate.source], { ...options, vurgu: true });
-  h.para('faturaToplami', 'Fatura toplamı', fatura, [...sources, kdvRate.source], { ...options, vurgu: true });
+  h.para('hesaplananKdv', 'Faiz üzerinden hesaplanan KDV', kdv, [...sources, kdvRate.source], {
+    ...options,
+    vurgu: true,
+  });
+  h.para('faturaToplami', 'Fatura toplamı', fatura, [...sources, kdvRate.source], {
+    ...options,
+    vurgu: true,
+  });
   h.tablo({
     key: 'adat',
     title: 'Adat dökümü',
@@ -91,8 +108,14 @@ function emsalOran(h: VergiHesap, { emsalKaynagi, yillikFaizOrani, emsalDayanagi
     return null;
   }
   if (emsalDayanagi) h.adim(`Emsal oranın dayanağı: ${emsalDayanagi}`);
-  else h.uyari('Elle girilen emsal oranın dayanağını (örneğin kullanılan kredinin faizi) yazın; incelemede sorulur.');
-  return { value: D(yillikFaizOrani), source: h.girdiOran('yillikFaizOrani', 'Yıllık emsal faiz oranı', D(yillikFaizOrani)) };
+  else
+    h.uyari(
+      'Elle girilen emsal oranın dayanağını (örneğin kullanılan kredinin faizi) yazın; incelemede sorulur.',
+    );
+  return {
+    value: D(yillikFaizOrani),
+    source: h.girdiOran('yillikFaizOrani', 'Yıllık emsal faiz oranı', D(yillikFaizOrani)),
+  };
 }
 
 /** A typed balance as the two movements between which it stands. */
@@ -113,40 +136,74 @@ export const donemHareketleri = (donemler: readonly Donem[], accountCode: string
     return [movement('giris', baslangic, debitSide), movement('cikis', bitis, !debitSide)];
   });
 
-function donemSatiri(h: VergiHesap, { yon, gunEsasi }: Girdi, donem: Donem, index: number, rate: AdatRate | null): Satir {
+function donemSatiri(
+  h: VergiHesap,
+  { yon, gunEsasi }: Girdi,
+  donem: Donem,
+  index: number,
+  rate: AdatRate | null,
+): Satir {
   const { baslangic, bitis, bakiye, aciklama } = donem;
   const cari = aciklama ?? `${index + 1}. dönem`;
   const accountPrefix = yon === 'ortaklardanAlacak' ? '131' : '331';
   const movements = donemHareketleri([donem], accountPrefix);
-  if (bitis <= baslangic) h.uyari(`${cari}: bitiş tarihi başlangıçtan sonra olmadığı için adat hesaplanmadı.`);
+  if (bitis <= baslangic)
+    h.uyari(`${cari}: bitiş tarihi başlangıçtan sonra olmadığı için adat hesaplanmadı.`);
   let [adat, faiz] = [ZERO, rate && ZERO];
   for (let year = Number(baslangic.slice(0, 4)); year <= Number(bitis.slice(0, 4)); year++) {
-    const { totalAdat, totalInterest } = computeAdat(movements, { year, accountPrefix, rate, dayBasis: gunEsasi });
+    const { totalAdat, totalInterest } = computeAdat(movements, {
+      year,
+      accountPrefix,
+      rate,
+      dayBasis: gunEsasi,
+    });
     [adat, faiz] = [adat.plus(totalAdat.value ?? 0), toplam(faiz, totalInterest.value)];
   }
   const gun = Math.max(0, daysBetween(baslangic, bitis) ?? 0);
   const [from, to] = [formatDateTR(baslangic), formatDateTR(bitis)];
   h.adim(`${from} → ${to} (${gun} gün) × ${tlMetni(bakiye)} = ${formatKurus(adat)} adat.`);
-  const source = src('girdi', `donem${index + 1}`, `${from} – ${to} bakiye ${tlMetni(bakiye)}`, { amount: bakiye, date: baslangic });
-  return { adat, faiz, sources: [source], cells: { cari, baslangic, bitis, gun: String(gun), bakiye: paraHucre(bakiye) } };
+  const source = src('girdi', `donem${index + 1}`, `${from} – ${to} bakiye ${tlMetni(bakiye)}`, {
+    amount: bakiye,
+    date: baslangic,
+  });
+  return {
+    adat,
+    faiz,
+    sources: [source],
+    cells: { cari, baslangic, bitis, gun: String(gun), bakiye: paraHucre(bakiye) },
+  };
 }
 
 /** Only the days on which the balance stood on the chosen side count: the others are the partner's claim, or his debt. */
-function muavinSatirlari(h: VergiHesap, { yon, gunEsasi }: Girdi, { entries, ...ledger }: AdatMuavini, rate: AdatRate | null) {
+function muavinSatirlari(
+  h: VergiHesap,
+  { yon, gunEsasi }: Girdi,
+  { entries, ...ledger }: AdatMuavini,
+  rate: AdatRate | null,
+) {
   const report = computeAdat(entries, { ...ledger, rate, dayBasis: gunEsasi });
-  const [side, other] = yon === 'ortaklardanAlacak' ? (['positive', 'negative'] as const) : (['negative', 'positive'] as const);
+  const [side, other] =
+    yon === 'ortaklardanAlacak' ? (['positive', 'negative'] as const) : (['negative', 'positive'] as const);
   const note = report.totalAdat.note ?? '';
   if (note) h.uyari(note);
-  if (!report.rows.length) h.uyari(`Muavinde ${ledger.accountPrefix} hesabının ${ledger.year} yılında bakiyesi yok.`);
+  if (!report.rows.length)
+    h.uyari(`Muavinde ${ledger.accountPrefix} hesabının ${ledger.year} yılında bakiyesi yok.`);
   const rows = report.rows.map(({ key, name, state, adat: whole }): Satir => {
     const cari = name === key ? key : `${key} ${name}`;
     const [adat, gun] = [fromMinor(state[`${side}Adat`]), state[`${side}Days`]];
     if (state[`${other}Days`])
-      h.uyari(`${cari}: bakiye ${state[`${other}Days`]} gün ters yöndeydi; bu günler hesaba katılmadı. Onlar için yönü değiştirip ayrıca hesaplayın.`);
+      h.uyari(
+        `${cari}: bakiye ${state[`${other}Days`]} gün ters yöndeydi; bu günler hesaba katılmadı. Onlar için yönü değiştirip ayrıca hesaplayın.`,
+      );
     const bakiye = gun ? adat.dividedBy(gun) : ZERO;
     h.adim(`${cari}: ${gun} gün × ortalama ${tlMetni(bakiye)} = ${formatKurus(adat)} adat.`);
     const faiz = rate && adatInterest(adat, rate.fraction, gunEsasi);
-    return { adat, faiz, sources: whole.sources, cells: { cari, gun: String(gun), bakiye: paraHucre(bakiye) } };
+    return {
+      adat,
+      faiz,
+      sources: whole.sources,
+      cells: { cari, gun: String(gun), bakiye: paraHucre(bakiye) },
+    };
   });
   return { rows, note };
 }

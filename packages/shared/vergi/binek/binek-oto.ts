@@ -36,12 +36,27 @@ export interface BinekEki {
   yevmiyeNotu: string;
 }
 
-const NOT_OWNED = { iktisapYili: null, iktisapAyi: null, itfaSuresi: null, sonYil: null, kistUygulandi: false, ozet: [], takvim: null, karsilastirma: null, satis: null };
+const NOT_OWNED = {
+  iktisapYili: null,
+  iktisapAyi: null,
+  itfaSuresi: null,
+  sonYil: null,
+  kistUygulandi: false,
+  ozet: [],
+  takvim: null,
+  karsilastirma: null,
+  satis: null,
+};
 
-export function hesaplaBinekOto(girdi: BinekGirdisi, set: VergiParametreSeti): VergiSonuc & { binekOto: BinekEki } {
+export function hesaplaBinekOto(
+  girdi: BinekGirdisi,
+  set: VergiParametreSeti,
+): VergiSonuc & { binekOto: BinekEki } {
   const { yil, yuvarlama, yevmiye: tercihler } = girdi;
   const h = new VergiHesap('binekOto', set, `${yil}-12-31`);
-  const cars = girdi.araclar.map((arac, index) => aracSonucu({ h, girdi, arac, index, prefix: `${arac.ad ?? `${index + 1}. araç`}:` }));
+  const cars = girdi.araclar.map((arac, index) =>
+    aracSonucu({ h, girdi, arac, index, prefix: `${arac.ad ?? `${index + 1}. araç`}:` }),
+  );
   const giderler = cars.flatMap((car) => car.giderler.map((gider) => ({ ...gider, ad: car.sonuc.ad })));
   const total = (key: string, label: string, part: 'indirilebilir' | 'kkeg', tur?: BinekGideri['tur']) => {
     const counted = giderler.filter((gider) => !tur || gider.tur === tur);
@@ -56,7 +71,12 @@ export function hesaplaBinekOto(girdi: BinekGirdisi, set: VergiParametreSeti): V
   h.tablo({
     key: 'giderler',
     title: `${yil} yılı giderleri`,
-    columns: sutunlar({ arac: ['Araç', 'metin'], kalem: ['Gider', 'metin'], indirilebilir: ['İndirilebilir', 'para'], kkeg: ['KKEG', 'para'] }),
+    columns: sutunlar({
+      arac: ['Araç', 'metin'],
+      kalem: ['Gider', 'metin'],
+      indirilebilir: ['İndirilebilir', 'para'],
+      kkeg: ['KKEG', 'para'],
+    }),
     rows: giderler.map((gider) => ({
       arac: gider.ad,
       kalem: BINEK_GIDER_ADLARI[gider.tur],
@@ -75,7 +95,9 @@ function aracSonucu(car: AracBaglami): { giderler: BinekGideri[]; sonuc: BinekAr
   const { h, arac, index, prefix } = car;
   const bought = arac.edinme !== 'kiralama' && arac.iktisapBedeliVergisiz.greaterThan(0);
   if (!bought && (arac.edinme !== 'kiralama' || arac.satis || arac.iktisapBedeliVergisiz.greaterThan(0)))
-    h.uyari(`${prefix} ${arac.edinme === 'kiralama' ? 'kiralanan araçta iktisap ve satış bilgileri dikkate alınmaz' : 'iktisap bedeli girilmedi'}; amortisman hesaplanmadı.`);
+    h.uyari(
+      `${prefix} ${arac.edinme === 'kiralama' ? 'kiralanan araçta iktisap ve satış bilgileri dikkate alınmaz' : 'iktisap bedeli girilmedi'}; amortisman hesaplanmadı.`,
+    );
   const owned = bought ? sahiplik(car) : null;
   const running = yillikGiderler(car);
   return {

@@ -44,10 +44,16 @@ export function giderVeKkeg(
   kkegNotu: string,
 ): JournalLineSpec[] {
   const barred = tutar(kkeg, 'Kanunen kabul edilmeyen kısım');
-  const note = kkeg?.greaterThan(ZERO) ? `Bunun ${formatKurus(kkeg)} TL'si KKEG; nazım hesapta izlenir.` : undefined;
+  const note = kkeg?.greaterThan(ZERO)
+    ? `Bunun ${formatKurus(kkeg)} TL'si KKEG; nazım hesapta izlenir.`
+    : undefined;
   const lines =
     kkegIzleme === 'nazim'
-      ? [borc(giderHesabi, tutar(toplam(gider, kkeg), 'Gider'), note), borc('950', barred, kkegNotu), alacak('951', barred)]
+      ? [
+          borc(giderHesabi, tutar(toplam(gider, kkeg), 'Gider'), note),
+          borc('950', barred, kkegNotu),
+          alacak('951', barred),
+        ]
       : [borc(giderHesabi, tutar(gider, 'İndirilebilir gider')), borc('689', barred, kkegNotu)];
   return lines.filter(({ amount }) => !amount.value?.isZero());
 }
@@ -58,4 +64,11 @@ export const binekMaddesi = (
   description: string,
   date: string | null,
   lines: readonly JournalLineSpec[],
-): JournalEntryDefinition => ({ key, title, description, date, basis: JOURNAL_BASIS.binekOto, lines: () => lines });
+): JournalEntryDefinition => ({
+  key,
+  title,
+  description,
+  date,
+  basis: JOURNAL_BASIS.binekOto,
+  lines: () => lines,
+});

@@ -4,10 +4,17 @@ import { isoDateSchema, optionalText, orNone, yilSchema } from '../../contracts/
 import { flag, type InLira, kindSchema, rowsOf } from '../hesap/inputs.ts';
 import { kdvOranTuruSchema } from '../kdv/inputs.ts';
 
-export const EDINME_ADLARI = { kiralama: 'Kiralama', sifir: 'Satın alma (sıfır)', ikinciEl: 'Satın alma (ikinci el)' } as const;
+export const EDINME_ADLARI = {
+  kiralama: 'Kiralama',
+  sifir: 'Satın alma (sıfır)',
+  ikinciEl: 'Satın alma (ikinci el)',
+} as const;
 export const YUVARLAMA_ADLARI = { kurus: 'Kuruşa', tl: 'Tam TL’ye' } as const;
 export type Yuvarlama = keyof typeof YUVARLAMA_ADLARI;
-export const SATIS_YILI_ADLARI = { donemler: 'Biten geçici vergi dönemleri için ayrılır', yok: 'Ayrılmaz' } as const;
+export const SATIS_YILI_ADLARI = {
+  donemler: 'Biten geçici vergi dönemleri için ayrılır',
+  yok: 'Ayrılmaz',
+} as const;
 export const BINEK_GIDER_HESAPLARI = ['770', '730', '760', '740'] as const;
 export const KKEG_IZLEME_YOLLARI = ['689', 'nazim'] as const;
 

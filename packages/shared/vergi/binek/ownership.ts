@@ -7,7 +7,13 @@ import { paraHucre, tlMetni } from '../hesap/texts.ts';
 import { BINEK_KODLARI } from '../parameter-codes.ts';
 import { alacak, ayinSonGunu, borc, yilSonuTarihi } from '../yevmiye/build.ts';
 import { type AracBaglami, type BinekGideri, binekMaddesi, giderVeKkeg, tutar } from './expense.ts';
-import { amortismanBasligi, type BinekPlanGirdisi, type BinekPlani, binekAmortismanPlani, donemMetni } from './plan.ts';
+import {
+  amortismanBasligi,
+  type BinekPlanGirdisi,
+  type BinekPlani,
+  binekAmortismanPlani,
+  donemMetni,
+} from './plan.ts';
 import { oranVeItfa, satisPlanGirdisi, takvimAdimlari } from './plan-inputs.ts';
 import { satisSonucu } from './sale.ts';
 
@@ -17,14 +23,24 @@ function otvKdvOf({ h, arac, prefix }: AracBaglami): Decimal {
   const apart = arac.otv.plus(arac.iktisapKdv);
   if (apart.isZero()) return arac.otvKdvToplami;
   if (!arac.otvKdvToplami.isZero() && !arac.otvKdvToplami.equals(apart))
-    h.uyari(`${prefix} ÖTV ile KDV’nin toplamı girilen toplamdan farklı; ayrı girilen tutarlar (${tlMetni(apart)}) alındı.`);
+    h.uyari(
+      `${prefix} ÖTV ile KDV’nin toplamı girilen toplamdan farklı; ayrı girilen tutarlar (${tlMetni(apart)}) alındı.`,
+    );
   return apart;
 }
 
 /** The purchase with its taxes added to the cost, or expensed; the limits are those of its year. */
-function iktisap({ h, arac }: AracBaglami, otvKdv: Decimal, added: boolean, date: string, terms: Terms | null) {
-  const limit = (code: string, label: string) => (arac.kiralamaIstisnasi ? undefined : h.p.sayi(code, label, date));
-  const within = (amount: Decimal, had: ReturnType<typeof limit>) => (had === undefined ? amount : enAz(amount, had?.value));
+function iktisap(
+  { h, arac }: AracBaglami,
+  otvKdv: Decimal,
+  added: boolean,
+  date: string,
+  terms: Terms | null,
+) {
+  const limit = (code: string, label: string) =>
+    arac.kiralamaIstisnasi ? undefined : h.p.sayi(code, label, date);
+  const within = (amount: Decimal, had: ReturnType<typeof limit>) =>
+    had === undefined ? amount : enAz(amount, had?.value);
   const maliyet = arac.iktisapBedeliVergisiz.plus(added ? otvKdv : ZERO);
   const yuksekHad = added || arac.edinme === 'ikinciEl';
   const had = yuksekHad
@@ -32,10 +48,22 @@ function iktisap({ h, arac }: AracBaglami, otvKdv: Decimal, added: boolean, date
     : limit(BINEK_KODLARI.vergisizHad, 'Binek otomobil amortisman haddi (ÖTV/KDV hariç)');
   const esasBedel = within(maliyet, had);
   const expensed = added ? ZERO : otvKdv;
-  const vergiHaddi = expensed.isZero() ? undefined : limit(BINEK_KODLARI.otvKdvHaddi, 'Binek otomobilde gider yazılabilecek ÖTV ve KDV haddi');
+  const vergiHaddi = expensed.isZero()
+    ? undefined
+    : limit(BINEK_KODLARI.otvKdvHaddi, 'Binek otomobilde gider yazılabilecek ÖTV ve KDV haddi');
   const vergiGideri = within(expensed, vergiHaddi);
   const plan = terms && esasBedel && binekAmortismanPlani({ ...terms, maliyet, esasBedel });
-  return { maliyet, yuksekHad, had, esasBedel, expensed, vergiHaddi, vergiGideri, vergiKkeg: fark(expensed, vergiGideri), plan };
+  return {
+    maliyet,
+    yuksekHad,
+    had,
+    esasBedel,
+    expensed,
+    vergiHaddi,
+    vergiGideri,
+    vergiKkeg: fark(expensed, vergiGideri),
+    plan,
+  };
 }
 
 export function sahiplik(car: AracBaglami) {
@@ -43,45 +71,96 @@ export function sahiplik(car: AracBaglami) {
   const { yil, yuvarlama, yevmiye } = girdi;
   const [iktisapYili, iktisapAyi] = [arac.iktisapYili ?? yil, arac.iktisapAyi];
   if (!arac.iktisapYili) h.uyari(`${prefix} iktisap yılı girilmedi; ${yil} alındı.`);
-  if (!iktisapAyi && !arac.kiralamaIstisnasi) h.uyari(`${prefix} iktisap ayı girilmedi; ilk yıl için tam amortisman ayrıldı.`);
-  if (arac.kiralamaIstisnasi) h.adim(`${prefix} araç kiralayan veya işleten işletmede had ve kıst amortisman uygulanmaz.`);
+  if (!iktisapAyi && !arac.kiralamaIstisnasi)
+    h.uyari(`${prefix} iktisap ayı girilmedi; ilk yıl için tam amortisman ayrıldı.`);
+  if (arac.kiralamaIstisnasi)
+    h.adim(`${prefix} araç kiralayan veya işleten işletmede had ve kıst amortisman uygulanmaz.`);
   if (arac.kiralamaIstisnasi && arac.iktisapKdv.greaterThan(0))
-    h.uyari(`${prefix} bu işletmeler alış KDV’sini indirebilir (KDVK md. 30/b); indirdiyseniz KDV’yi burada girmeyin.`);
+    h.uyari(
+      `${prefix} bu işletmeler alış KDV’sini indirebilir (KDVK md. 30/b); indirdiyseniz KDV’yi burada girmeyin.`,
+    );
   const date = yilSonuTarihi(iktisapYili);
   const ilkYilAy = arac.kiralamaIstisnasi ? YILIN_AYLARI : YILIN_AYLARI + 1 - (iktisapAyi ?? 1);
   const rate = oranVeItfa(h, arac, index, date, prefix);
   const satis = satisPlanGirdisi(h, arac, iktisapYili, iktisapAyi, prefix);
-  const terms = rate && { oran: rate.oran, itfaSuresi: rate.itfaSuresi, ilkYilAy, iktisapYili, satis, yuvarlama };
+  const terms = rate && {
+    oran: rate.oran,
+    itfaSuresi: rate.itfaSuresi,
+    ilkYilAy,
+    iktisapYili,
+    satis,
+    yuvarlama,
+  };
   const otvKdv = otvKdvOf(car);
   const bought = iktisap(car, otvKdv, arac.otvKdvMaliyeteEklendi, date, terms);
   const { maliyet, had, esasBedel, expensed, vergiHaddi, vergiGideri, vergiKkeg, plan } = bought;
 
   if (expensed.greaterThan(0))
-    h.adim(`${prefix} ${tlMetni(expensed)} ÖTV ve KDV’nin ${tlMetni(vergiGideri)} tutarı ${iktisapYili} yılında gider yazılır; kalan ${tlMetni(vergiKkeg)} KKEG’dir.`);
+    h.adim(
+      `${prefix} ${tlMetni(expensed)} ÖTV ve KDV’nin ${tlMetni(vergiGideri)} tutarı ${iktisapYili} yılında gider yazılır; kalan ${tlMetni(vergiKkeg)} KKEG’dir.`,
+    );
   if (plan && terms && rate && esasBedel)
-    takvimAdimlari(h, prefix, { ...terms, maliyet, esasBedel, plan, had: had ?? null, yuksekHad: bought.yuksekHad, oranKaynagi: rate.kaynak }, iktisapYili);
+    takvimAdimlari(
+      h,
+      prefix,
+      {
+        ...terms,
+        maliyet,
+        esasBedel,
+        plan,
+        had: had ?? null,
+        yuksekHad: bought.yuksekHad,
+        oranKaynagi: rate.kaynak,
+      },
+      iktisapYili,
+    );
 
   const cost = h.girdi(`arac${index + 1}.maliyet`, `${prefix} maliyet`, maliyet);
   const sources = [cost, had?.source, ...(rate?.sources ?? [])];
   const row = plan?.satirlar.find((year) => year.yil === yil);
-  if (plan && !row) h.adim(`${prefix} ${yil} yılı amortisman takviminin dışında; bu yıl amortisman ayrılmaz.`);
-  const giderler: BinekGideri[] = [{ tur: 'amortisman', indirilebilir: plan && (row?.gider ?? ZERO), kkeg: plan && (row?.kkeg ?? ZERO), sources }];
+  if (plan && !row)
+    h.adim(`${prefix} ${yil} yılı amortisman takviminin dışında; bu yıl amortisman ayrılmaz.`);
+  const giderler: BinekGideri[] = [
+    {
+      tur: 'amortisman',
+      indirilebilir: plan && (row?.gider ?? ZERO),
+      kkeg: plan && (row?.kkeg ?? ZERO),
+      sources,
+    },
+  ];
   if (expensed.greaterThan(0) && iktisapYili === yil)
-    giderler.unshift({ tur: 'otvKdv', indirilebilir: vergiGideri, kkeg: vergiKkeg, sources: [h.girdi(`arac${index + 1}.otvKdv`, `${prefix} ÖTV ve KDV`, otvKdv), vergiHaddi?.source] });
+    giderler.unshift({
+      tur: 'otvKdv',
+      indirilebilir: vergiGideri,
+      kkeg: vergiKkeg,
+      sources: [h.girdi(`arac${index + 1}.otvKdv`, `${prefix} ÖTV ve KDV`, otvKdv), vergiHaddi?.source],
+    });
 
   const item = (key: string, label: string, value: Decimal | null | undefined): VergiKalemi =>
     h.kalem(key, label, value ? toMoney(value) : null, sources, 'para');
   const sale = satis && plan && satisSonucu(car, maliyet, plan, item);
-  const purchase = binekMaddesi('iktisap', 'Aracın alınması', 'Binek otomobil aktife alındı.', ayinSonGunu(`${iktisapYili}-${String(iktisapAyi).padStart(2, '0')}`), [
-    borc('254', tutar(maliyet, 'Maliyet')),
-    ...giderVeKkeg(yevmiye, vergiGideri, vergiKkeg, 'Haddi aşan ÖTV ve KDV'),
-    alacak('320', tutar(maliyet.plus(expensed), 'Vergiler dahil bedel')),
-  ]);
+  const purchase = binekMaddesi(
+    'iktisap',
+    'Aracın alınması',
+    'Binek otomobil aktife alındı.',
+    ayinSonGunu(`${iktisapYili}-${String(iktisapAyi).padStart(2, '0')}`),
+    [
+      borc('254', tutar(maliyet, 'Maliyet')),
+      ...giderVeKkeg(yevmiye, vergiGideri, vergiKkeg, 'Haddi aşan ÖTV ve KDV'),
+      alacak('320', tutar(maliyet.plus(expensed), 'Vergiler dahil bedel')),
+    ],
+  );
   const yearly = (plan?.satirlar ?? []).map((year) =>
-    binekMaddesi(`amortisman-${year.yil}`, amortismanBasligi(year, ilkYilAy), `${year.yil} yılının amortismanı ayrıldı.`, (year.satisYili && arac.satis?.tarih) || yilSonuTarihi(year.yil), [
-      ...giderVeKkeg(yevmiye, year.gider, year.kkeg, 'Haddi aşan amortisman'),
-      alacak('257', tutar(year.ayrilan, 'Amortisman')),
-    ]),
+    binekMaddesi(
+      `amortisman-${year.yil}`,
+      amortismanBasligi(year, ilkYilAy),
+      `${year.yil} yılının amortismanı ayrıldı.`,
+      (year.satisYili && arac.satis?.tarih) || yilSonuTarihi(year.yil),
+      [
+        ...giderVeKkeg(yevmiye, year.gider, year.kkeg, 'Haddi aşan amortisman'),
+        alacak('257', tutar(year.ayrilan, 'Amortisman')),
+      ],
+    ),
   );
   const comparable = arac.edinme === 'sifir' && otvKdv.greaterThan(0) && !arac.kiralamaIstisnasi && terms;
   return {
@@ -142,7 +221,11 @@ function karsilastirma(car: AracBaglami, otvKdv: Decimal, date: string, terms: T
   const [expensed, added] = [outcome(false), outcome(true)];
   const gain = fark(expensed.gider, added.gider);
   if (!gain) return null;
-  const labels = [['ilkYil', 'İlk yıl indirilen'], ['gider', 'Faydalı ömür boyunca indirilen'], ['kkeg', 'Faydalı ömür boyunca KKEG']] as const;
+  const labels = [
+    ['ilkYil', 'İlk yıl indirilen'],
+    ['gider', 'Faydalı ömür boyunca indirilen'],
+    ['kkeg', 'Faydalı ömür boyunca KKEG'],
+  ] as const;
   return {
     cumle: gain.isZero()
       ? 'İki seçenekte de faydalı ömür boyunca aynı tutar indirilir; ÖTV ve KDV gider yazılırsa indirim öne çekilir.'
@@ -150,8 +233,16 @@ function karsilastirma(car: AracBaglami, otvKdv: Decimal, date: string, terms: T
     tablo: {
       key: 'karsilastirma',
       title: `${car.prefix} ÖTV ve KDV seçenekleri`,
-      columns: sutunlar({ kalem: ['Kalem', 'metin'], gider: ['Gider yazılırsa', 'para'], maliyet: ['Maliyete eklenirse', 'para'] }),
-      rows: labels.map(([key, kalem]) => ({ kalem, gider: paraHucre(expensed[key]), maliyet: paraHucre(added[key]) })),
+      columns: sutunlar({
+        kalem: ['Kalem', 'metin'],
+        gider: ['Gider yazılırsa', 'para'],
+        maliyet: ['Maliyete eklenirse', 'para'],
+      }),
+      rows: labels.map(([key, kalem]) => ({
+        kalem,
+        gider: paraHucre(expensed[key]),
+        maliyet: paraHucre(added[key]),
+      })),
     },
   };
 }

@@ -25,11 +25,25 @@ const RATE_LABEL = 'Binek otomobil normal amortisman oranı';
 const isRate = (rate: Decimal) => rate.greaterThan(0) && rate.lessThanOrEqualTo(ONE);
 const periodOf = (rate: Decimal) => ONE.dividedBy(rate).ceil().toNumber();
 
-export function oranVeItfa(h: VergiHesap, { amortismanOrani }: BinekArac, index: number, date: string, prefix: string): OranSecimi | null {
-  return amortismanOrani ? girilenOran(h, D(amortismanOrani), index, date, prefix) : defterOrani(h, date, prefix);
+export function oranVeItfa(
+  h: VergiHesap,
+  { amortismanOrani }: BinekArac,
+  index: number,
+  date: string,
+  prefix: string,
+): OranSecimi | null {
+  return amortismanOrani
+    ? girilenOran(h, D(amortismanOrani), index, date, prefix)
+    : defterOrani(h, date, prefix);
 }
 
-function girilenOran(h: VergiHesap, oran: Decimal, index: number, date: string, prefix: string): OranSecimi | null {
+function girilenOran(
+  h: VergiHesap,
+  oran: Decimal,
+  index: number,
+  date: string,
+  prefix: string,
+): OranSecimi | null {
   if (!isRate(oran)) {
     h.uyari(`${prefix} amortisman oranı %0'dan büyük ve en fazla %100 olmalıdır; amortisman hesaplanmadı.`);
     return null;
@@ -44,7 +58,11 @@ function girilenOran(h: VergiHesap, oran: Decimal, index: number, date: string, 
     h.uyari(
       `${prefix} girilen amortisman oranı (${yuzdeMetni(oran)}) Parametreler defterindeki binek otomobil oranından (${yuzdeMetni(usual)}) farklı; itfa süresi 1 / oran olarak ${itfaSuresi} yıl alındı. Farklı oranın dayanağını (faydalı ömür listesi veya izin) kontrol edin.`,
     );
-  const source = h.girdiOran(`arac${index + 1}.amortismanOrani`, `${prefix.slice(0, -1)} amortisman oranı`, oran);
+  const source = h.girdiOran(
+    `arac${index + 1}.amortismanOrani`,
+    `${prefix.slice(0, -1)} amortisman oranı`,
+    oran,
+  );
   return { oran, kaynak: 'girdi', itfaSuresi, sources: [source] };
 }
 
@@ -68,7 +86,13 @@ function defterOrani(h: VergiHesap, date: string, prefix: string): OranSecimi | 
 export const binekSatisYiliSonAy = (tarih: string): number =>
   GECICI_VERGI_DONEMLERI.value.findLast(({ sonGun }) => sonGun <= tarih.slice('YYYY-'.length))?.sonAy ?? 0;
 
-export function satisPlanGirdisi(h: VergiHesap, { satis }: BinekArac, iktisapYili: number, iktisapAyi: number | null, prefix: string): BinekPlanGirdisi['satis'] {
+export function satisPlanGirdisi(
+  h: VergiHesap,
+  { satis }: BinekArac,
+  iktisapYili: number,
+  iktisapAyi: number | null,
+  prefix: string,
+): BinekPlanGirdisi['satis'] {
   if (!satis) return null;
   if (satis.tarih < `${iktisapYili}-${String(iktisapAyi ?? 1).padStart(2, '0')}-01`) {
     h.uyari(`${prefix} satış tarihi iktisap tarihinden önce olamaz; satış hesaplanmadı.`);
@@ -86,7 +110,12 @@ interface TakvimBilgisi extends Omit<BinekPlanGirdisi, 'satis' | 'iktisapYili'> 
   plan: BinekPlani;
 }
 
-export function takvimAdimlari(h: VergiHesap, prefix: string, facts: TakvimBilgisi, iktisapYili: number): void {
+export function takvimAdimlari(
+  h: VergiHesap,
+  prefix: string,
+  facts: TakvimBilgisi,
+  iktisapYili: number,
+): void {
   const { had, maliyet, yuksekHad, esasBedel, oran, oranKaynagi, itfaSuresi, plan, ilkYilAy } = facts;
   const limit = had
     ? `en küçük (${tlMetni(maliyet)}; ${tlMetni(had.value)} — ${iktisapYili} ${yuksekHad ? 'ÖTV/KDV dahil veya ikinci el haddi' : 'ÖTV/KDV hariç haddi'})`
@@ -100,5 +129,7 @@ export function takvimAdimlari(h: VergiHesap, prefix: string, facts: TakvimBilgi
       `${prefix} kıst amortisman: ilk yıl ${ilkYilAy} ay (ay kesri tam ay); ayrılmayan ${tlMetni(plan.kistArtigi)} itfa süresinin son yılı ${plan.sonYil}'da o yılın amortismanına eklenir (VUK md. 320/2; 311 Seri No.lu GVGT md. 15).`,
     );
   if (facts.yuvarlama === 'tl')
-    h.adim(`${prefix} tutarlar tam TL'ye yuvarlandı: ayrılan amortisman yarım yukarı, gider yazılan kısım aşağı.`);
+    h.adim(
+      `${prefix} tutarlar tam TL'ye yuvarlandı: ayrılan amortisman yarım yukarı, gider yazılan kısım aşağı.`,
+    );
 }

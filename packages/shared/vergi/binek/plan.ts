@@ -86,7 +86,10 @@ export function binekAmortismanPlani(girdi: BinekPlanGirdisi) {
   };
 }
 
-export function amortismanBasligi({ sira, yil, ay, kistArtigi, sonYil, satisYili }: BinekPlanSatiri, ilkYilAy: number): string {
+export function amortismanBasligi(
+  { sira, yil, ay, kistArtigi, sonYil, satisYili }: BinekPlanSatiri,
+  ilkYilAy: number,
+): string {
   const parts = [
     sira === 1 && ilkYilAy < YILIN_AYLARI && `kıst, ${ay} ay`,
     kistArtigi.greaterThan(0) ? 'son yıl, kıst artığı dahil' : sonYil && !satisYili && 'son yıl',
@@ -95,7 +98,10 @@ export function amortismanBasligi({ sira, yil, ay, kistArtigi, sonYil, satisYili
   return `${sira}. yıl amortismanı — ${yil}${parts.length ? ` (${parts.join('; ')})` : ''}`;
 }
 
-export function donemMetni({ sira, ay, kistArtigi, sonYil, satisYili }: BinekPlanSatiri, ilkYilAy: number): string {
+export function donemMetni(
+  { sira, ay, kistArtigi, sonYil, satisYili }: BinekPlanSatiri,
+  ilkYilAy: number,
+): string {
   if (satisYili) return `${sira}. yıl · satış yılı, ${ay ? `${ay} ay` : 'amortisman ayrılmadı'}`;
   if (kistArtigi.greaterThan(0)) return `${sira}. yıl · 12 ay + kıst artığı ${tlMetni(kistArtigi)} (son yıl)`;
   if (sira === 1 && ilkYilAy < YILIN_AYLARI) return `${sira}. yıl · ${ay} ay (kıst)`;

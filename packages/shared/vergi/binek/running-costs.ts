@@ -12,7 +12,8 @@ type Booked = BinekGideri & { madde: JournalEntryDefinition };
 export function yillikGiderler(car: AracBaglami): Booked[] {
   const { h, arac, prefix } = car;
   const rented = arac.edinme === 'kiralama';
-  if (!rented && arac.aylikKira.greaterThan(0)) h.uyari(`${prefix} satın alınan araç için girilen kira dikkate alınmadı.`);
+  if (!rented && arac.aylikKira.greaterThan(0))
+    h.uyari(`${prefix} satın alınan araç için girilen kira dikkate alınmadı.`);
   return [
     ...(rented && arac.aylikKira.greaterThan(0) ? [kira(car)] : []),
     ...(arac.genelGiderler.plus(arac.genelGiderKdv).greaterThan(0) ? [cariGider(car)] : []),
@@ -23,7 +24,9 @@ export function yillikGiderler(car: AracBaglami): Booked[] {
 function kira({ h, girdi, arac, index, prefix }: AracBaglami): Booked {
   const { aylikKira, ayAdedi, kiraKdvOranTuru, kdvMukellefi, kiralamaIstisnasi } = arac;
   const oran = kiraKdvOranTuru ? kdvOrani(h, kiraKdvOranTuru) : SIFIR_ORAN;
-  const had = kiralamaIstisnasi ? undefined : h.p.sayi(BINEK_KODLARI.aylikKiraHaddi, 'Binek otomobil aylık kira haddi');
+  const had = kiralamaIstisnasi
+    ? undefined
+    : h.p.sayi(BINEK_KODLARI.aylikKiraHaddi, 'Binek otomobil aylık kira haddi');
   const months = D(ayAdedi);
   const kdv = carpim(carpim(aylikKira, oran.value), months);
   const total = toplam(aylikKira.times(months), kdv);
@@ -33,54 +36,90 @@ function kira({ h, girdi, arac, index, prefix }: AracBaglami): Booked {
   const indirilebilir = carpim(allowed, months);
   const deductedVat = kdvMukellefi ? carpim(carpim(allowed, oran.value), months) : ZERO;
   const kkeg = fark(total, indirilebilir, deductedVat);
-  const limit = had === undefined ? `${tlMetni(monthly)} (istisna: had uygulanmaz)` : `en küçük (${tlMetni(monthly)}; aylık had ${tlMetni(had?.value)})`;
-  h.adim(`${prefix} indirilebilir kira = ${limit} × ${ayAdedi} ay = ${tlMetni(indirilebilir)}; aşan kısım KDV’siyle birlikte KKEG: ${tlMetni(kkeg)}.`);
+  const limit =
+    had === undefined
+      ? `${tlMetni(monthly)} (istisna: had uygulanmaz)`
+      : `en küçük (${tlMetni(monthly)}; aylık had ${tlMetni(had?.value)})`;
+  h.adim(
+    `${prefix} indirilebilir kira = ${limit} × ${ayAdedi} ay = ${tlMetni(indirilebilir)}; aşan kısım KDV’siyle birlikte KKEG: ${tlMetni(kkeg)}.`,
+  );
   return {
     tur: 'kira',
     indirilebilir,
     kkeg,
-    sources: [h.girdi(`arac${index + 1}.aylikKira`, `${prefix} aylık kira`, aylikKira), had?.source, oran.source],
-    madde: binekMaddesi('kira', `Kira gideri (${ayAdedi} ayın toplamı)`, 'Aracın kirası gider yazıldı; haddi aşan kısım ayrıldı.', yilSonuTarihi(girdi.yil), [
-      ...giderVeKkeg(girdi.yevmiye, indirilebilir, kkeg, 'Haddi aşan kira ve KDV’si'),
-      borc('191', tutar(deductedVat, 'İndirilecek KDV')),
-      alacak('320', tutar(total, 'KDV dahil kira')),
-    ]),
+    sources: [
+      h.girdi(`arac${index + 1}.aylikKira`, `${prefix} aylık kira`, aylikKira),
+      had?.source,
+      oran.source,
+    ],
+    madde: binekMaddesi(
+      'kira',
+      `Kira gideri (${ayAdedi} ayın toplamı)`,
+      'Aracın kirası gider yazıldı; haddi aşan kısım ayrıldı.',
+      yilSonuTarihi(girdi.yil),
+      [
+        ...giderVeKkeg(girdi.yevmiye, indirilebilir, kkeg, 'Haddi aşan kira ve KDV’si'),
+        borc('191', tutar(deductedVat, 'İndirilecek KDV')),
+        alacak('320', tutar(total, 'KDV dahil kira')),
+      ],
+    ),
   };
 }
 
 function cariGider({ h, girdi, arac, index, prefix }: AracBaglami): Booked {
   const { genelGiderler, genelGiderKdv, kdvMukellefi, kiralamaIstisnasi } = arac;
-  const oran = kiralamaIstisnasi ? { value: ONE, source: null } : h.p.sayi(BINEK_KODLARI.giderIndirimOrani, 'Binek otomobil cari gider indirim oranı');
+  const oran = kiralamaIstisnasi
+    ? { value: ONE, source: null }
+    : h.p.sayi(BINEK_KODLARI.giderIndirimOrani, 'Binek otomobil cari gider indirim oranı');
   const total = genelGiderler.plus(genelGiderKdv);
   const expense = kdvMukellefi ? genelGiderler : total;
   const indirilebilir = carpim(expense, oran?.value);
   const deductedVat = kdvMukellefi ? carpim(genelGiderKdv, oran?.value) : ZERO;
   const kkeg = fark(total, indirilebilir, deductedVat);
-  h.adim(`${prefix} indirilebilir cari gider = ${tlMetni(expense)} × ${yuzdeMetni(oran?.value)} = ${tlMetni(indirilebilir)}; kalanı KDV’siyle birlikte KKEG: ${tlMetni(kkeg)}.`);
+  h.adim(
+    `${prefix} indirilebilir cari gider = ${tlMetni(expense)} × ${yuzdeMetni(oran?.value)} = ${tlMetni(indirilebilir)}; kalanı KDV’siyle birlikte KKEG: ${tlMetni(kkeg)}.`,
+  );
   return {
     tur: 'cariGider',
     indirilebilir,
     kkeg,
-    sources: [h.girdi(`arac${index + 1}.genelGiderler`, `${prefix} cari giderler`, genelGiderler), oran?.source],
-    madde: binekMaddesi('cari-gider', 'Cari giderler (yıl toplamı)', 'Yakıt, bakım ve sigorta gibi giderler indirilebilen ve indirilemeyen kısımlarına ayrıldı.', yilSonuTarihi(girdi.yil), [
-      ...giderVeKkeg(girdi.yevmiye, indirilebilir, kkeg, 'İndirilemeyen cari gider ve KDV’si'),
-      borc('191', tutar(deductedVat, 'İndirilecek KDV')),
-      alacak('320', tutar(total, 'KDV dahil cari giderler')),
-    ]),
+    sources: [
+      h.girdi(`arac${index + 1}.genelGiderler`, `${prefix} cari giderler`, genelGiderler),
+      oran?.source,
+    ],
+    madde: binekMaddesi(
+      'cari-gider',
+      'Cari giderler (yıl toplamı)',
+      'Yakıt, bakım ve sigorta gibi giderler indirilebilen ve indirilemeyen kısımlarına ayrıldı.',
+      yilSonuTarihi(girdi.yil),
+      [
+        ...giderVeKkeg(girdi.yevmiye, indirilebilir, kkeg, 'İndirilemeyen cari gider ve KDV’si'),
+        borc('191', tutar(deductedVat, 'İndirilecek KDV')),
+        alacak('320', tutar(total, 'KDV dahil cari giderler')),
+      ],
+    ),
   };
 }
 
 function mtv({ h, girdi, arac, index, prefix }: AracBaglami): Booked {
   const [indirilebilir, kkeg] = arac.kiralamaIstisnasi ? [arac.mtv, ZERO] : [ZERO, arac.mtv];
-  h.adim(`${prefix} ${tlMetni(arac.mtv)} MTV ${arac.kiralamaIstisnasi ? 'kiralama işletmesinde gider yazılır' : 'gider yazılamaz'} (MTVK md. 14).`);
+  h.adim(
+    `${prefix} ${tlMetni(arac.mtv)} MTV ${arac.kiralamaIstisnasi ? 'kiralama işletmesinde gider yazılır' : 'gider yazılamaz'} (MTVK md. 14).`,
+  );
   return {
     tur: 'mtv',
     indirilebilir,
     kkeg,
     sources: [h.girdi(`arac${index + 1}.mtv`, `${prefix} MTV`, arac.mtv)],
-    madde: binekMaddesi('mtv', 'Motorlu taşıtlar vergisi', 'Aracın yıllık vergisi tahakkuk ettirildi.', `${girdi.yil}-01-01`, [
-      ...giderVeKkeg(girdi.yevmiye, indirilebilir, kkeg, 'Binek otomobilin MTV’si'),
-      alacak('360', tutar(arac.mtv, 'MTV')),
-    ]),
+    madde: binekMaddesi(
+      'mtv',
+      'Motorlu taşıtlar vergisi',
+      'Aracın yıllık vergisi tahakkuk ettirildi.',
+      `${girdi.yil}-01-01`,
+      [
+        ...giderVeKkeg(girdi.yevmiye, indirilebilir, kkeg, 'Binek otomobilin MTV’si'),
+        alacak('360', tutar(arac.mtv, 'MTV')),
+      ],
+    ),
   };
 }

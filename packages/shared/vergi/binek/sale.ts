@@ -9,13 +9,20 @@ import type { BinekPlani } from './plan.ts';
 
 type Item = (key: string, label: string, value: Decimal | null) => VergiKalemi;
 
-export function satisSonucu({ h, arac: { satis }, prefix }: AracBaglami, maliyet: Decimal, plan: BinekPlani, item: Item) {
+export function satisSonucu(
+  { h, arac: { satis }, prefix }: AracBaglami,
+  maliyet: Decimal,
+  plan: BinekPlani,
+  item: Item,
+) {
   if (!satis) return null;
   const { tarih, bedel, kdvTuru, yenilemeFonu } = satis;
   const net = maliyet.minus(plan.toplamAyrilan);
   const kar = bedel.minus(net);
   const kdv = carpim(bedel, (kdvTuru ? kdvOrani(h, kdvTuru, tarih) : SIFIR_ORAN).value);
-  h.adim(`${prefix} satış kârı = ${tlMetni(bedel)} − (${tlMetni(maliyet)} − birikmiş amortisman ${tlMetni(plan.toplamAyrilan)}) = ${tlMetni(kar)}.`);
+  h.adim(
+    `${prefix} satış kârı = ${tlMetni(bedel)} − (${tlMetni(maliyet)} − birikmiş amortisman ${tlMetni(plan.toplamAyrilan)}) = ${tlMetni(kar)}.`,
+  );
   const notlar = [
     'Satış kârı, ayrılan amortismanın tamamı düşülerek bulunan net defter değerine göre hesaplandı (VUK md. 328).',
     plan.toplamKkeg.greaterThan(0) &&
@@ -34,13 +41,19 @@ export function satisSonucu({ h, arac: { satis }, prefix }: AracBaglami, maliyet
       item('satisKari', 'Satış kârı (zarar eksi)', kar),
       ...(kdvTuru ? [item('satisKdv', 'Hesaplanan KDV', kdv)] : []),
     ],
-    madde: binekMaddesi('satis', 'Aracın satılması', 'Araç ve birikmiş amortismanı kayıtlardan çıkarıldı.', tarih, [
-      borc('102', tutar(toplam(bedel, kdv), 'KDV dahil satış bedeli')),
-      borc('257', tutar(plan.toplamAyrilan, 'Birikmiş amortisman')),
-      borc('689', tutar(sifirAlti(kar.negated()), 'Satış zararı'), 'Satış zararı'),
-      alacak('254', tutar(maliyet, 'Maliyet')),
-      alacak('391', tutar(kdv, 'Hesaplanan KDV')),
-      alacak(yenilemeFonu ? '549' : '679', tutar(sifirAlti(kar), 'Satış kârı'), 'Satış kârı'),
-    ]),
+    madde: binekMaddesi(
+      'satis',
+      'Aracın satılması',
+      'Araç ve birikmiş amortismanı kayıtlardan çıkarıldı.',
+      tarih,
+      [
+        borc('102', tutar(toplam(bedel, kdv), 'KDV dahil satış bedeli')),
+        borc('257', tutar(plan.toplamAyrilan, 'Birikmiş amortisman')),
+        borc('689', tutar(sifirAlti(kar.negated()), 'Satış zararı'), 'Satış zararı'),
+        alacak('254', tutar(maliyet, 'Maliyet')),
+        alacak('391', tutar(kdv, 'Hesaplanan KDV')),
+        alacak(yenilemeFonu ? '549' : '679', tutar(sifirAlti(kar), 'Satış kârı'), 'Satış kârı'),
+      ],
+    ),
   };
 }

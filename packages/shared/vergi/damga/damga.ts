@@ -20,10 +20,17 @@ export function hesaplaDamgaVergisi(girdi: Girdi, set: VergiParametreSeti): Verg
   return h.bitir(ozetCumlesi(vergi, 'damga vergisi', `${kagit.ad}: damga vergisi ${tlMetni(vergi)}.`));
 }
 
-function maktuVergi(h: VergiHesap, { nushaSayisi, tutar, senaryoTutarlari }: Girdi, tarife: ParametreOkumasi | null) {
-  if (tutar.greaterThan(0) || senaryoTutarlari.length) h.uyari('Maktu vergi kâğıttaki tutara bağlı değildir; girilen tutarlar dikkate alınmadı.');
+function maktuVergi(
+  h: VergiHesap,
+  { nushaSayisi, tutar, senaryoTutarlari }: Girdi,
+  tarife: ParametreOkumasi | null,
+) {
+  if (tutar.greaterThan(0) || senaryoTutarlari.length)
+    h.uyari('Maktu vergi kâğıttaki tutara bağlı değildir; girilen tutarlar dikkate alınmadı.');
   const vergi = carpim(tarife?.value, D(nushaSayisi));
-  h.adim(`Maktu vergi her nüsha için ayrı alınır (488 sayılı Kanun md. 5): ${tlMetni(tarife?.value)} × ${nushaSayisi} = ${tlMetni(vergi)}.`);
+  h.adim(
+    `Maktu vergi her nüsha için ayrı alınır (488 sayılı Kanun md. 5): ${tlMetni(tarife?.value)} × ${nushaSayisi} = ${tlMetni(vergi)}.`,
+  );
   h.para('maktuTutar', 'Bir nüshanın vergisi', tarife?.value ?? null, [tarife?.source]);
   const copies = h.girdiMetin('nushaSayisi', 'Nüsha sayısı', String(nushaSayisi));
   h.para('toplamVergi', 'Toplam damga vergisi', vergi, [tarife?.source, copies], { vurgu: true });
@@ -41,20 +48,29 @@ function nispiVergi(h: VergiHesap, girdi: Girdi, oran: ParametreOkumasi | null) 
   };
   const { matrah, computed, vergi } = dutyOn(tutar);
   if (!exempt?.value.isZero())
-    h.adim(`Asgari ücrete isabet eden kısım istisnadır: ${tlMetni(tutar)} − ${tlMetni(exempt?.value)} = ${tlMetni(matrah)}.`);
+    h.adim(
+      `Asgari ücrete isabet eden kısım istisnadır: ${tlMetni(tutar)} − ${tlMetni(exempt?.value)} = ${tlMetni(matrah)}.`,
+    );
   h.adim(`Vergi = ${tlMetni(matrah)} × ${yuzdeMetni(oran?.value)} = ${tlMetni(computed)}.`);
   if (vergi && computed?.greaterThan(vergi))
     h.adim(`Bir kâğıttan alınacak vergi azami tutarı aşamaz (488 sayılı Kanun md. 14/1): ${tlMetni(vergi)}.`);
-  if (nushaSayisi > 1) h.adim(`Nispi vergi ${nushaSayisi} nüshadan yalnız biri için alınır (488 sayılı Kanun md. 5).`);
+  if (nushaSayisi > 1)
+    h.adim(`Nispi vergi ${nushaSayisi} nüshadan yalnız biri için alınır (488 sayılı Kanun md. 5).`);
 
   const sources = [h.girdi('tutar', 'Kâğıttaki tutar', tutar), exempt?.source];
   h.para('matrah', 'Vergiye esas tutar', matrah, sources, { vurgu: true });
   h.oran('oran', 'Damga vergisi oranı', oran?.value ?? null, [oran?.source]);
-  h.para('toplamVergi', 'Toplam damga vergisi', vergi, [...sources, oran?.source, cap?.source], { vurgu: true });
+  h.para('toplamVergi', 'Toplam damga vergisi', vergi, [...sources, oran?.source, cap?.source], {
+    vurgu: true,
+  });
   h.tablo({
     key: 'senaryolar',
     title: 'Başka tutarlarla vergi',
-    columns: sutunlar({ tutar: ['Kâğıttaki tutar', 'para'], vergi: ['Damga vergisi', 'para'], fark: ['Asıl hesaba göre fark', 'para'] }),
+    columns: sutunlar({
+      tutar: ['Kâğıttaki tutar', 'para'],
+      vergi: ['Damga vergisi', 'para'],
+      fark: ['Asıl hesaba göre fark', 'para'],
+    }),
     rows: senaryoTutarlari.map((amount) => {
       const other = dutyOn(amount).vergi;
       return { tutar: paraHucre(amount), vergi: paraHucre(other), fark: paraHucre(fark(other, vergi)) };
@@ -65,10 +81,14 @@ function nispiVergi(h: VergiHesap, girdi: Girdi, oran: ParametreOkumasi | null) 
 
 function ucretIstisnasi(h: VergiHesap, { kagitKodu, asgariUcretBrut }: Girdi) {
   if (kagitKodu !== 'UCRET') {
-    if (asgariUcretBrut) h.uyari('Asgari ücret istisnası yalnız ücret ödemelerine uygulanır; girilen tutar dikkate alınmadı.');
+    if (asgariUcretBrut)
+      h.uyari('Asgari ücret istisnası yalnız ücret ödemelerine uygulanır; girilen tutar dikkate alınmadı.');
     return { value: ZERO, source: null };
   }
   return asgariUcretBrut
-    ? { value: asgariUcretBrut, source: h.girdi('asgariUcretBrut', 'Aylık brüt asgari ücret', asgariUcretBrut) }
+    ? {
+        value: asgariUcretBrut,
+        source: h.girdi('asgariUcretBrut', 'Aylık brüt asgari ücret', asgariUcretBrut),
+      }
     : h.p.sayi(DAMGA_KODLARI.asgariUcretBrut, 'Aylık brüt asgari ücret');
 }

@@ -26,7 +26,10 @@ interface Kiymet {
 
 const LONGEST_LIFE = 100;
 
-export function hesaplaAmortisman({ yil, varliklar }: InLira<AmortismanInput>, set: VergiParametreSeti): VergiSonuc {
+export function hesaplaAmortisman(
+  { yil, varliklar }: InLira<AmortismanInput>,
+  set: VergiParametreSeti,
+): VergiSonuc {
   const h = new VergiHesap('amortisman', set, `${yil}-12-31`);
   const kiymetler = varliklar.map((varlik, index) => kiymetOf(h, varlik, yil, index));
   const lacking = kiymetler.filter(({ yilAmortismani }) => !yilAmortismani).map(({ ad }) => ad);
@@ -37,14 +40,30 @@ export function hesaplaAmortisman({ yil, varliklar }: InLira<AmortismanInput>, s
   h.bilgiler.turToplamlariEksik = lacking.length > 0;
 
   const note = `Amortismanı hesaplanamayan kıymetler: ${lacking.join(', ')}.`;
-  const options: KalemSecenekleri = { vurgu: true, ...(lacking.length > 0 && { status: 'kismi', note, eksikNotu: note }) };
+  const options: KalemSecenekleri = {
+    vurgu: true,
+    ...(lacking.length > 0 && { status: 'kismi', note, eksikNotu: note }),
+  };
   const sources = kiymetler.flatMap((asset) => asset.sources);
-  const { value } = h.para('yilAmortismani', `${yil} yılı amortismanı`, totalOf('yilAmortismani'), sources, options);
+  const { value } = h.para(
+    'yilAmortismani',
+    `${yil} yılı amortismanı`,
+    totalOf('yilAmortismani'),
+    sources,
+    options,
+  );
   h.para('donemSonuNet', 'Yıl sonu net defter değeri', totalOf('netDeger'), sources, options);
   const expensed = topla(kiymetler.map(({ gider }) => gider));
-  if (expensed.greaterThan(0)) h.para('dogrudanGider', 'Doğrudan gider yazılan', expensed, sources, { vurgu: true });
+  if (expensed.greaterThan(0))
+    h.para('dogrudanGider', 'Doğrudan gider yazılan', expensed, sources, { vurgu: true });
   showTables(h, kiymetler, yil);
-  return h.bitir(ozetCumlesi(value, 'amortisman', `${yil} yılı amortismanı ${tlMetni(value)}.${lacking.length ? ` ${note}` : ''}`));
+  return h.bitir(
+    ozetCumlesi(
+      value,
+      'amortisman',
+      `${yil} yılı amortismanı ${tlMetni(value)}.${lacking.length ? ` ${note}` : ''}`,
+    ),
+  );
 }
 
 function kiymetOf(h: VergiHesap, varlik: Varlik, yil: number, index: number): Kiymet {
@@ -52,23 +71,51 @@ function kiymetOf(h: VergiHesap, varlik: Varlik, yil: number, index: number): Ki
   const listed = faydaliOmurSatiri(varlik.listeSira);
   const [iktisapYili = yil, iktisapAyi = 1] = iktisapTarihi.split('-').map(Number);
   const cost = h.girdi(`varlik${index + 1}`, ad, maliyet);
-  const unknown: Kiymet = { ad, tur: listed?.tur ?? 'maddi', sources: [cost], yilAmortismani: null, netDeger: null, gider: ZERO, plan: [] };
+  const unknown: Kiymet = {
+    ad,
+    tur: listed?.tur ?? 'maddi',
+    sources: [cost],
+    yilAmortismani: null,
+    netDeger: null,
+    gider: ZERO,
+    plan: [],
+  };
 
   if (varlik.dogrudanGider) {
-    const limit = h.p.sayi(DOGRUDAN_GIDER_KODU, 'Doğrudan gider yazılabilecek kıymet sınırı', iktisapTarihi)?.value;
+    const limit = h.p.sayi(
+      DOGRUDAN_GIDER_KODU,
+      'Doğrudan gider yazılabilecek kıymet sınırı',
+      iktisapTarihi,
+    )?.value;
     if (!limit) return unknown;
     if (maliyet.lessThanOrEqualTo(limit)) {
-      h.adim(`${ad}: ${tlMetni(maliyet)}, ${tlMetni(limit)} sınırını aşmadığı için ${iktisapYili} yılında doğrudan gider yazıldı (VUK md. 313).`);
-      return { ...unknown, yilAmortismani: ZERO, netDeger: ZERO, gider: iktisapYili === yil ? maliyet : ZERO };
+      h.adim(
+        `${ad}: ${tlMetni(maliyet)}, ${tlMetni(limit)} sınırını aşmadığı için ${iktisapYili} yılında doğrudan gider yazıldı (VUK md. 313).`,
+      );
+      return {
+        ...unknown,
+        yilAmortismani: ZERO,
+        netDeger: ZERO,
+        gider: iktisapYili === yil ? maliyet : ZERO,
+      };
     }
-    h.uyari(`${ad}: maliyet ${tlMetni(limit)} sınırını aştığı için doğrudan gider yazılamaz; amortisman ayrıldı.`);
+    h.uyari(
+      `${ad}: maliyet ${tlMetni(limit)} sınırını aştığı için doğrudan gider yazılamaz; amortisman ayrıldı.`,
+    );
   }
   const life = omurOf(h, varlik);
   if (!life) return unknown;
   const straightOnly = unknown.tur === 'ozelMaliyet' && varlik.yontem === 'azalan';
-  if (straightOnly) h.uyari(`${ad}: özel maliyet kira süresine göre eşit paylarla itfa edilir (VUK md. 327); normal yöntem uygulandı.`);
-  if (varlik.binekKist && !listed?.binek) h.uyari(`${ad}: kıst amortisman yalnız binek otomobillere uygulanır; tam yıl alındı.`);
-  if (listed?.binek) h.uyari('Binek otomobilde gider yazılabilecek amortisman bir hadle sınırlıdır; KKEG için Binek Otomobil hesabını kullanın.');
+  if (straightOnly)
+    h.uyari(
+      `${ad}: özel maliyet kira süresine göre eşit paylarla itfa edilir (VUK md. 327); normal yöntem uygulandı.`,
+    );
+  if (varlik.binekKist && !listed?.binek)
+    h.uyari(`${ad}: kıst amortisman yalnız binek otomobillere uygulanır; tam yıl alındı.`);
+  if (listed?.binek)
+    h.uyari(
+      'Binek otomobilde gider yazılabilecek amortisman bir hadle sınırlıdır; KKEG için Binek Otomobil hesabını kullanın.',
+    );
 
   const yontem = straightOnly ? 'normal' : varlik.yontem;
   const kistAyi = listed?.binek && varlik.binekKist !== false ? iktisapAyi : null;
@@ -76,14 +123,24 @@ function kiymetOf(h: VergiHesap, varlik: Varlik, yil: number, index: number): Ki
   const plan = amortismanPlani({ maliyet, omur: life.omur, yontem, kistAyi, iktisapYili, duzeltme });
   const row = plan.find((year) => year.yil === yil);
   const head = `${ad}: ${AMORTISMAN_YONTEMI_ADLARI[yontem].toLocaleLowerCase('tr')} yöntem, ${life.omur} yıl`;
-  if (!row) h.adim(`${head}; ${yil} yılı itfa süresinin (${iktisapYili}–${plan.at(-1)?.yil}) dışında olduğu için amortisman ayrılmaz.`);
-  else if (row.sira === life.omur) h.adim(`${head}; son yılda kalan değerin tamamı ayrılır: ${tlMetni(row.amortisman)}.`);
+  if (!row)
+    h.adim(
+      `${head}; ${yil} yılı itfa süresinin (${iktisapYili}–${plan.at(-1)?.yil}) dışında olduğu için amortisman ayrılmaz.`,
+    );
+  else if (row.sira === life.omur)
+    h.adim(`${head}; son yılda kalan değerin tamamı ayrılır: ${tlMetni(row.amortisman)}.`);
   else {
     const base = yontem === 'normal' ? row.esasMaliyet : row.donemBasiNet;
     const months = row.ay < YILIN_AYLARI ? ` × ${row.ay} ÷ 12` : '';
     h.adim(`${head}; ${tlMetni(base)} × ${yuzdeMetni(row.oran)}${months} = ${tlMetni(row.amortisman)}.`);
   }
-  return { ...unknown, sources: [cost, life.source], yilAmortismani: row?.amortisman ?? ZERO, netDeger: row?.donemSonuNet ?? ZERO, plan };
+  return {
+    ...unknown,
+    sources: [cost, life.source],
+    yilAmortismani: row?.amortisman ?? ZERO,
+    netDeger: row?.donemSonuNet ?? ZERO,
+    plan,
+  };
 }
 
 /** A life that the user types goes before the list's. */
@@ -105,13 +162,21 @@ function omurOf(h: VergiHesap, { ad, listeSira, elleOmur }: Varlik) {
   return null;
 }
 
-function duzeltmeOf(h: VergiHesap, { ad, duzeltilmisMaliyet: maliyet, duzeltilmisBirikmis: birikmis }: Varlik, yil: number) {
+function duzeltmeOf(
+  h: VergiHesap,
+  { ad, duzeltilmisMaliyet: maliyet, duzeltilmisBirikmis: birikmis }: Varlik,
+  yil: number,
+) {
   if (maliyet && birikmis?.lessThanOrEqualTo(maliyet)) {
-    h.adim(`${ad}: ${yil} yılından itibaren düzeltilmiş maliyet ${tlMetni(maliyet)} ve birikmiş amortisman ${tlMetni(birikmis)} esas alındı.`);
+    h.adim(
+      `${ad}: ${yil} yılından itibaren düzeltilmiş maliyet ${tlMetni(maliyet)} ve birikmiş amortisman ${tlMetni(birikmis)} esas alındı.`,
+    );
     return { yil, maliyet, birikmis };
   }
   if (maliyet || birikmis)
-    h.uyari(`${ad}: düzeltilmiş maliyet ile onu aşmayan düzeltilmiş birikmiş amortisman birlikte girilmelidir; düzeltme uygulanmadı.`);
+    h.uyari(
+      `${ad}: düzeltilmiş maliyet ile onu aşmayan düzeltilmiş birikmiş amortisman birlikte girilmelidir; düzeltme uygulanmadı.`,
+    );
   return null;
 }
 
@@ -119,8 +184,16 @@ function showTables(h: VergiHesap, kiymetler: readonly Kiymet[], yil: number): v
   h.tablo({
     key: 'kiymetler',
     title: `${yil} yılı`,
-    columns: sutunlar({ kalem: ['Kıymet', 'metin'], amortisman: ['Yılın amortismanı', 'para'], net: ['Yıl sonu net değer', 'para'] }),
-    rows: kiymetler.map(({ ad, yilAmortismani, netDeger }) => ({ kalem: ad, amortisman: paraHucre(yilAmortismani), net: paraHucre(netDeger) })),
+    columns: sutunlar({
+      kalem: ['Kıymet', 'metin'],
+      amortisman: ['Yılın amortismanı', 'para'],
+      net: ['Yıl sonu net değer', 'para'],
+    }),
+    rows: kiymetler.map(({ ad, yilAmortismani, netDeger }) => ({
+      kalem: ad,
+      amortisman: paraHucre(yilAmortismani),
+      net: paraHucre(netDeger),
+    })),
   });
   h.tablo({
     key: 'plan',

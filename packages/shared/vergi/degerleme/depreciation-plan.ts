@@ -42,18 +42,37 @@ export interface AmortismanSatiri {
 }
 
 /** One row for each year of the life; the last takes all that is left. */
-export function amortismanPlani({ maliyet, omur, yontem, kistAyi, iktisapYili, duzeltme }: AmortismanPlanGirdisi): AmortismanSatiri[] {
+export function amortismanPlani({
+  maliyet,
+  omur,
+  yontem,
+  kistAyi,
+  iktisapYili,
+  duzeltme,
+}: AmortismanPlanGirdisi): AmortismanSatiri[] {
   const oran = amortismanOrani(omur, yontem);
   let [esasMaliyet, birikmis, duzeltilmis] = [maliyet, ZERO, false];
   return Array.from({ length: omur }, (_, index) => {
     const [sira, yil] = [index + 1, iktisapYili + index];
-    if (duzeltme?.yil === yil) [esasMaliyet, birikmis, duzeltilmis] = [duzeltme.maliyet, duzeltme.birikmis, true];
+    if (duzeltme?.yil === yil)
+      [esasMaliyet, birikmis, duzeltilmis] = [duzeltme.maliyet, duzeltme.birikmis, true];
     const donemBasiNet = esasMaliyet.minus(birikmis);
     const ay = sira === 1 && kistAyi ? YILIN_AYLARI + 1 - kistAyi : YILIN_AYLARI;
     const yearly = (yontem === 'normal' ? esasMaliyet : donemBasiNet).times(oran);
     const regular = Decimal.min(toMoney(yearly.times(ay).dividedBy(YILIN_AYLARI)), donemBasiNet);
     const amortisman = sifirAlti(sira === omur ? donemBasiNet : regular);
     birikmis = birikmis.plus(amortisman);
-    return { sira, yil, ay, donemBasiNet, oran, amortisman, birikmis, donemSonuNet: esasMaliyet.minus(birikmis), esasMaliyet, duzeltilmis };
+    return {
+      sira,
+      yil,
+      ay,
+      donemBasiNet,
+      oran,
+      amortisman,
+      birikmis,
+      donemSonuNet: esasMaliyet.minus(birikmis),
+      esasMaliyet,
+      duzeltilmis,
+    };
   });
 }

@@ -24,7 +24,10 @@ const varlikSchema = z.object({
   duzeltilmisBirikmisMinor: nullableMinor,
 });
 
-export const amortismanInputSchema = z.object({ yil: yilSchema, varliklar: rowsOf(varlikSchema, 'kıymet', 100) });
+export const amortismanInputSchema = z.object({
+  yil: yilSchema,
+  varliklar: rowsOf(varlikSchema, 'kıymet', 100),
+});
 export type AmortismanInput = z.output<typeof amortismanInputSchema>;
 
 export const YENIDEN_DEGERLEME_TURU_ADLARI = {
@@ -33,7 +36,12 @@ export const YENIDEN_DEGERLEME_TURU_ADLARI = {
 } as const;
 
 const kiymetSchema = z
-  .object({ ad: nameSchema, defterDegeriMinor: minorSchema, birikmisAmortismanMinor: zeroMinor, amortismanOrani: optionalRate })
+  .object({
+    ad: nameSchema,
+    defterDegeriMinor: minorSchema,
+    birikmisAmortismanMinor: zeroMinor,
+    amortismanOrani: optionalRate,
+  })
   .refine((row) => row.birikmisAmortismanMinor <= row.defterDegeriMinor, {
     path: ['birikmisAmortismanMinor'],
     message: 'Birikmiş amortisman defter değerini aşamaz.',

@@ -7,7 +7,12 @@ export type ReeskontHesabi = (typeof REESKONT_HESAPLARI)[number];
 export const REESKONT_HESAP_TANIMLARI = defined(
   {
     '121': { ad: '121 Alacak Senetleri', yon: 'alacak', reeskontHesabi: '122', karsiHesap: '657' },
-    '221': { ad: '221 Alacak Senetleri (uzun vadeli)', yon: 'alacak', reeskontHesabi: '222', karsiHesap: '657' },
+    '221': {
+      ad: '221 Alacak Senetleri (uzun vadeli)',
+      yon: 'alacak',
+      reeskontHesabi: '222',
+      karsiHesap: '657',
+    },
     '321': { ad: '321 Borç Senetleri', yon: 'borc', reeskontHesabi: '322', karsiHesap: '647' },
     '421': { ad: '421 Borç Senetleri (uzun vadeli)', yon: 'borc', reeskontHesabi: '422', karsiHesap: '647' },
   },

@@ -13,7 +13,11 @@ import type { ReeskontInput } from './inputs.ts';
 import { REESKONT_HESAP_TANIMLARI, type ReeskontHesabi } from './rediscount-accounts.ts';
 
 type Input = InLira<ReeskontInput>;
-type Senet = Partial<Input['satirlar'][number]> & { hesap: ReeskontHesabi; nominal: Decimal; kaynaklar?: readonly SourceRef[] };
+type Senet = Partial<Input['satirlar'][number]> & {
+  hesap: ReeskontHesabi;
+  nominal: Decimal;
+  kaynaklar?: readonly SourceRef[];
+};
 export type ReeskontGirdisi = Omit<Input, 'satirlar'> & { satirlar: readonly Senet[] };
 
 const EKSIK_SENET = 'Bazı senetlerin vadesi ya da faiz oranı bilinmiyor; uyarılara bakın.';
@@ -22,19 +26,33 @@ export function hesaplaReeskont(girdi: ReeskontGirdisi, set: VergiParametreSeti)
   const h = new VergiHesap('reeskont', set, girdi.degerlemeTarihi);
   const rows = girdi.satirlar.map((senet, index) => senetReeskontu(h, girdi, senet, index));
   const totalOf = (notes: typeof rows) => toplam(...notes.map(({ reeskont }) => reeskont));
-  for (const [hesap, notes] of Map.groupBy(rows, (row) => row.hesap)) h.bilgiler[`reeskont_${hesap}`] = paraHucre(totalOf(notes));
+  for (const [hesap, notes] of Map.groupBy(rows, (row) => row.hesap))
+    h.bilgiler[`reeskont_${hesap}`] = paraHucre(totalOf(notes));
 
   const options = { vurgu: true, eksikNotu: h.p.eksikListesi().length ? undefined : EKSIK_SENET };
   const side = (yon: 'alacak' | 'borc', label: string) => {
     const notes = rows.filter(({ hesap }) => REESKONT_HESAP_TANIMLARI.value[hesap].yon === yon);
-    return h.para(`${yon}Reeskontu`, label, totalOf(notes), notes.flatMap(({ sources }) => sources), options);
+    return h.para(
+      `${yon}Reeskontu`,
+      label,
+      totalOf(notes),
+      notes.flatMap(({ sources }) => sources),
+      options,
+    );
   };
-  const [alacak, borc] = [side('alacak', 'Alacak senetleri reeskontu (gider)'), side('borc', 'Borç senetleri reeskontu (gelir)')];
+  const [alacak, borc] = [
+    side('alacak', 'Alacak senetleri reeskontu (gider)'),
+    side('borc', 'Borç senetleri reeskontu (gelir)'),
+  ];
   const net = fark(borc.value, alacak.value);
-  h.adim(`Kâra etkisi = borç reeskontu ${tlMetni(borc.value)} − alacak reeskontu ${tlMetni(alacak.value)} = ${tlMetni(net)}.`);
+  h.adim(
+    `Kâra etkisi = borç reeskontu ${tlMetni(borc.value)} − alacak reeskontu ${tlMetni(alacak.value)} = ${tlMetni(net)}.`,
+  );
   h.para('netEtki', 'Dönem kârına etkisi', net, [...alacak.sources, ...borc.sources], options);
   if (alacak.value?.greaterThan(0) && borc.value?.isZero())
-    h.uyari('Alacak senetlerini reeskonta tabi tutan işletme borç senetlerini de tutmak zorundadır (VUK md. 285).');
+    h.uyari(
+      'Alacak senetlerini reeskonta tabi tutan işletme borç senetlerini de tutmak zorundadır (VUK md. 285).',
+    );
   h.tablo({
     key: 'senetler',
     title: 'Senetler',
@@ -62,15 +80,22 @@ export function hesaplaReeskont(girdi: ReeskontGirdisi, set: VergiParametreSeti)
 }
 
 /** A note that names no rate takes the central bank's (VUK md. 281). */
-function faizOrani(h: VergiHesap, { faizKaynagi, elleOran }: ReeskontGirdisi, { senetFaizi }: Senet, ad: string) {
+function faizOrani(
+  h: VergiHesap,
+  { faizKaynagi, elleOran }: ReeskontGirdisi,
+  { senetFaizi }: Senet,
+  ad: string,
+) {
   const typed = faizKaynagi === 'elle' ? elleOran : faizKaynagi === 'senet' && senetFaizi;
-  if (senetFaizi && faizKaynagi !== 'senet') h.uyari('Senetlerde yazılı oranlar kullanılmadı; kullanmak için faiz kaynağını değiştirin.');
+  if (senetFaizi && faizKaynagi !== 'senet')
+    h.uyari('Senetlerde yazılı oranlar kullanılmadı; kullanmak için faiz kaynağını değiştirin.');
   if (typed) return { value: D(typed), source: h.girdiOran(`faiz.${typed}`, 'Yıllık faiz oranı', D(typed)) };
   if (faizKaynagi === 'elle') {
     h.uyari('Yıllık faiz oranını girin.');
     return null;
   }
-  if (faizKaynagi === 'senet') h.adim(`${ad}: senette oran yazılı olmadığı için TCMB avans faiz oranı alındı.`);
+  if (faizKaynagi === 'senet')
+    h.adim(`${ad}: senette oran yazılı olmadığı için TCMB avans faiz oranı alındı.`);
   return h.p.sayi(TCMB_AVANS_FAIZ_KODU, 'TCMB avans faiz oranı');
 }
 
@@ -81,14 +106,22 @@ function senetReeskontu(h: VergiHesap, girdi: ReeskontGirdisi, senet: Senet, ind
   const days = byDate ?? kalanGun ?? null;
   if (days === null) h.uyari(`${ad}: vade ya da kalan gün girilmediği için reeskont hesaplanmadı.`);
   else if (days <= 0) h.uyari(`${ad}: vadesi değerleme gününde dolmuş olduğu için reeskonta tabi değildir.`);
-  else if (days !== (kalanGun ?? days)) h.uyari(`${ad}: kalan gün vadeden hesaplandı (${days} gün); yazılan gün kullanılmadı.`);
+  else if (days !== (kalanGun ?? days))
+    h.uyari(`${ad}: kalan gün vadeden hesaplandı (${days} gün); yazılan gün kullanılmadı.`);
   const gun = days === null ? null : Math.max(0, days);
   const oran = faizOrani(h, girdi, senet, ad);
   const accrued = gun === null ? null : oran?.value.times(gun);
-  const reeskont = gun === 0 ? ZERO : accrued ? toMoney(nominal.times(accrued).dividedBy(accrued.plus(girdi.gunEsasi))) : null;
+  const reeskont =
+    gun === 0
+      ? ZERO
+      : accrued
+        ? toMoney(nominal.times(accrued).dividedBy(accrued.plus(girdi.gunEsasi)))
+        : null;
   if (gun) {
     const factor = `${yuzdeMetni(oran?.value)} × ${gun}`;
-    h.adim(`${ad}: ${tlMetni(nominal)} × ${factor} ÷ (${girdi.gunEsasi} + ${factor}) = ${tlMetni(reeskont)}.`);
+    h.adim(
+      `${ad}: ${tlMetni(nominal)} × ${factor} ÷ (${girdi.gunEsasi} + ${factor}) = ${tlMetni(reeskont)}.`,
+    );
   }
   const own = kaynaklar.length ? kaynaklar : [h.girdi(`senet${index + 1}`, ad, nominal)];
   return { ad, hesap, nominal, gun, oran: oran?.value, reeskont, sources: [...own, oran?.source] };

@@ -44,7 +44,9 @@ export function hesaplaGelirVergisi(girdi: InLira<GelirInput>, set: VergiParamet
   h.oran('efektifOran', 'Ortalama vergi oranı', applied?.efektifOran ?? null, sources);
   h.para('uyumluMukellefIndirimi', 'Vergiye uyumlu mükellef indirimi', indirim);
   h.para('odenecekVergi', 'Ödenecek gelir vergisi', odenecek, sources, { vurgu: true });
-  h.para('toplamStopaj', 'Yıl içinde kesilen stopaj', stopaj, [h.girdi('stopaj', 'Kalemlerin stopajı', stopaj)]);
+  h.para('toplamStopaj', 'Yıl içinde kesilen stopaj', stopaj, [
+    h.girdi('stopaj', 'Kalemlerin stopajı', stopaj),
+  ]);
   h.para('mahsupSonrasi', 'Mahsuplar sonrası ödenecek', mahsupSonrasi, sources, {
     vurgu: true,
     aciklama: 'Eksi tutar iade veya mahsup alacağıdır.',
@@ -57,7 +59,9 @@ function engellilikIndirimi(h: VergiHesap, derece: number, kalemler: readonly Sa
   const code = GV_KODLARI.engellilikIndirimi[derece - 1];
   if (!code) return ZERO;
   if (!kalemler.some(({ tur }) => tur === 'serbestMeslek' || tur === 'ucret')) {
-    h.uyari('Engellilik indirimi beyannamede serbest meslek kazancı veya ücret varsa uygulanır (GVK md. 31 ve 89/3).');
+    h.uyari(
+      'Engellilik indirimi beyannamede serbest meslek kazancı veya ücret varsa uygulanır (GVK md. 31 ve 89/3).',
+    );
     return ZERO;
   }
   const monthly = h.p.sayi(code, `Aylık engellilik indirimi (${derece}. derece)`)?.value;
@@ -67,16 +71,27 @@ function engellilikIndirimi(h: VergiHesap, derece: number, kalemler: readonly Sa
 }
 
 /** GVK mükerrer md. 121: on the tax that falls on the taxpayer's own activity, under the cap of the year of filing. */
-function uyumIndirimi(h: VergiHesap, yil: number, vergi: Decimal | null, kalemler: readonly SafiKalem[]): Decimal | null {
+function uyumIndirimi(
+  h: VergiHesap,
+  yil: number,
+  vergi: Decimal | null,
+  kalemler: readonly SafiKalem[],
+): Decimal | null {
   const incomeOf = (items: readonly SafiKalem[]) => toplam(...items.map(({ safi }) => sifirAlti(safi)));
   const [own, all] = [incomeOf(kalemler.filter(({ tur }) => isFaaliyetKazanci(tur))), incomeOf(kalemler)];
   if (own?.isZero()) {
-    h.uyari('Uyumlu mükellef indirimi yalnız ticari, zirai veya mesleki kazanca isabet eden vergiye uygulanır.');
+    h.uyari(
+      'Uyumlu mükellef indirimi yalnız ticari, zirai veya mesleki kazanca isabet eden vergiye uygulanır.',
+    );
     return ZERO;
   }
   const share = own && all && enAz(ONE, own.dividedBy(all));
   const oran = h.p.sayi(GV_KODLARI.uyumIndirimOrani, 'Vergiye uyumlu mükellef indirimi oranı')?.value;
-  const cap = h.p.sayi(GV_KODLARI.uyumIndirimTavani, 'Vergiye uyumlu mükellef indirimi üst sınırı', `${yil + 1}-01-01`)?.value;
+  const cap = h.p.sayi(
+    GV_KODLARI.uyumIndirimTavani,
+    'Vergiye uyumlu mükellef indirimi üst sınırı',
+    `${yil + 1}-01-01`,
+  )?.value;
   const indirim = enAz(carpim(vergi, share, oran), cap);
   h.adim(
     `Uyumlu mükellef indirimi = ${tlMetni(vergi)} × faaliyet kazancının payı ${yuzdeMetni(share)} × ${yuzdeMetni(oran)}, en çok ${tlMetni(cap)}: ${tlMetni(indirim)}.`,
@@ -112,7 +127,12 @@ function showBrackets(h: VergiHesap, { dilimler }: TarifeSonucu): Decimal {
   h.tablo({
     key: 'dilimler',
     title: 'Tarife dilimleri',
-    columns: sutunlar({ dilim: ['Dilim', 'metin'], tutar: ['Matrah payı', 'para'], oran: ['Oran', 'oran'], vergi: ['Vergi', 'para'] }),
+    columns: sutunlar({
+      dilim: ['Dilim', 'metin'],
+      tutar: ['Matrah payı', 'para'],
+      oran: ['Oran', 'oran'],
+      vergi: ['Vergi', 'para'],
+    }),
     rows: dilimler.map(({ alt, ust, tutar, oran, vergi }) => ({
       dilim: ust ? `${tlMetni(alt)} – ${tlMetni(ust)}` : `${tlMetni(alt)} üzeri`,
       tutar: paraHucre(tutar),

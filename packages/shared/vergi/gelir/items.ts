@@ -29,12 +29,16 @@ function allowance(read: () => Decimal | null | undefined): (wanted: Decimal) =>
 
 function meskenIstisnasi(h: VergiHesap, kalemler: readonly Kalem[]): Decimal | null | undefined {
   if (kalemler.some(({ tur }) => isFaaliyetKazanci(tur))) {
-    h.uyari('Ticari, zirai veya mesleki kazancını beyan edenler mesken kira istisnasından yararlanamaz (GVK md. 21).');
+    h.uyari(
+      'Ticari, zirai veya mesleki kazancını beyan edenler mesken kira istisnasından yararlanamaz (GVK md. 21).',
+    );
     return ZERO;
   }
   const limit = h.p.sayi(GV_KODLARI.meskenGelirSiniri, 'Mesken istisnasında gayrisafi gelir sınırı');
   if (limit?.value.lessThan(topla(kalemler.map(({ brut }) => brut)))) {
-    h.uyari(`Gayrisafi gelirler toplamı ${tlMetni(limit.value)} sınırını aştığı için mesken kira istisnası uygulanmadı (GVK md. 21).`);
+    h.uyari(
+      `Gayrisafi gelirler toplamı ${tlMetni(limit.value)} sınırını aştığı için mesken kira istisnası uygulanmadı (GVK md. 21).`,
+    );
     return ZERO;
   }
   return limit && h.p.sayi(GV_KODLARI.meskenIstisnasi, 'Mesken kira geliri istisnası')?.value;
@@ -59,16 +63,24 @@ export function safiKalemler(h: VergiHesap, kalemler: readonly Kalem[]): SafiKal
     const unoffset = tur === 'diger' && net?.isNegative();
     if (unoffset) h.uyari(`${ad}: bu türden doğan zarar öteki gelirlerden düşülemez (GVK md. 88).`);
     const safi = unoffset ? ZERO : net;
-    h.adim(`${ad}: ${tlMetni(brut)} − istisna ${tlMetni(istisna)} − gider ${tlMetni(gider)} = ${tlMetni(safi)}.`);
+    h.adim(
+      `${ad}: ${tlMetni(brut)} − istisna ${tlMetni(istisna)} − gider ${tlMetni(gider)} = ${tlMetni(safi)}.`,
+    );
     return { ...kalem, ad, istisna, gider, safi };
   });
 }
 
 /** Expenses that fall on the exempt part of a rent are not deducted (GVK md. 74). */
-function kiraGideri(h: VergiHesap, { brut, gercekGider, goturuGider }: Kalem, ad: string, istisna: Decimal | null) {
+function kiraGideri(
+  h: VergiHesap,
+  { brut, gercekGider, goturuGider }: Kalem,
+  ad: string,
+  istisna: Decimal | null,
+) {
   const taxable = fark(brut, istisna);
   if (!goturuGider) return carpim(gercekGider, brut.isZero() ? ONE : taxable?.dividedBy(brut));
-  if (gercekGider.greaterThan(0)) h.uyari(`${ad}: götürü gider seçildiği için gerçek gider dikkate alınmadı.`);
+  if (gercekGider.greaterThan(0))
+    h.uyari(`${ad}: götürü gider seçildiği için gerçek gider dikkate alınmadı.`);
   const oran = h.p.sayi(GV_KODLARI.goturuGiderOrani, 'Kira gelirinde götürü gider oranı')?.value;
   const gider = carpim(taxable, oran);
   h.adim(`${ad}: götürü gider = ${tlMetni(taxable)} × ${yuzdeMetni(oran)} = ${tlMetni(gider)}.`);

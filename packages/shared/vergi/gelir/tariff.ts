@@ -17,8 +17,13 @@ export interface TarifeSonucu {
 }
 
 /** Reads every code before it judges any, so that all that are missing are named at once. */
-export function gvTarifesi({ p }: Pick<VergiHesap, 'p'>, tur: TarifeTuru): { tarife: Tarife; kaynaklar: SourceRef[] } | null {
-  const rates = GV_KODLARI.tarifeOranlari.map((code, index) => p.sayi(code, `Gelir vergisi tarifesi ${index + 1}. dilim oranı`));
+export function gvTarifesi(
+  { p }: Pick<VergiHesap, 'p'>,
+  tur: TarifeTuru,
+): { tarife: Tarife; kaynaklar: SourceRef[] } | null {
+  const rates = GV_KODLARI.tarifeOranlari.map((code, index) =>
+    p.sayi(code, `Gelir vergisi tarifesi ${index + 1}. dilim oranı`),
+  );
   const limits = [
     p.sayi(GV_KODLARI.dilim1, 'Gelir vergisi tarifesi 1. dilim üst sınırı'),
     p.sayi(GV_KODLARI.dilim2, 'Gelir vergisi tarifesi 2. dilim üst sınırı'),

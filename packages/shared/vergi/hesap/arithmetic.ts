@@ -3,7 +3,8 @@ import { Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 
 export type Belki = Decimal | null | undefined;
 
-export const topla = (amounts: readonly Decimal[]): Decimal => amounts.reduce((sum, amount) => sum.plus(amount), ZERO);
+export const topla = (amounts: readonly Decimal[]): Decimal =>
+  amounts.reduce((sum, amount) => sum.plus(amount), ZERO);
 
 const whenKnown =
   (compute: (amounts: Decimal[]) => Decimal) =>
@@ -16,7 +17,9 @@ export const toplam = whenKnown(topla);
 /** The first less all the others. */
 export const fark = whenKnown(([first = ZERO, ...others]) => first.minus(topla(others)));
 /** Rounded to kuruş, so that totals add up what is shown. */
-export const carpim = whenKnown((factors) => toMoney(factors.reduce((product, factor) => product.times(factor))));
+export const carpim = whenKnown((factors) =>
+  toMoney(factors.reduce((product, factor) => product.times(factor))),
+);
 export const enAz = whenKnown((amounts) => Decimal.min(...amounts));
 export const enCok = whenKnown((amounts) => Decimal.max(...amounts));
 

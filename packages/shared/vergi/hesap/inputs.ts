@@ -33,7 +33,9 @@ export type InLira<Input> = Input extends readonly (infer Row)[]
     ? {
         [Key in keyof Input as Key extends `${infer Name}Minor`
           ? Name
-          : Exclude<Key, 'kaynakRunId'>]: Key extends `${string}Minor` ? Lira<Input[Key]> : InLira<Input[Key]>;
+          : Exclude<Key, 'kaynakRunId'>]: Key extends `${string}Minor`
+          ? Lira<Input[Key]>
+          : InLira<Input[Key]>;
       }
     : Input;
 
@@ -46,6 +48,8 @@ export function inLira(input: unknown): unknown {
   if (typeof input !== 'object' || input === null) return input;
   const fields = Object.entries(input).filter(([key]) => key !== 'kaynakRunId');
   return Object.fromEntries(
-    fields.map(([key, value]) => (key.endsWith('Minor') ? [key.replace(/Minor$/, ''), lira(value)] : [key, inLira(value)])),
+    fields.map(([key, value]) =>
+      key.endsWith('Minor') ? [key.replace(/Minor$/, ''), lira(value)] : [key, inLira(value)],
+    ),
   );
 }

@@ -105,10 +105,17 @@ export type EkliSonuc = VergiSonuc & { binekOto?: BinekEki; indirimliKv?: Indiri
 const MOST_SOURCES = 60;
 
 function kalemDto({ figure, ...kalem }: VergiKalemi): VergiKalemiDto {
-  const distinct = [...new Map(figure.sources.map((source) => [`${source.kind} ${source.id} ${source.date}`, source])).values()];
+  const distinct = [
+    ...new Map(
+      figure.sources.map((source) => [`${source.kind} ${source.id} ${source.date}`, source]),
+    ).values(),
+  ];
   const more = distinct.length - MOST_SOURCES;
   const rest = more > 0 ? [{ kind: 'hesap', id: 'diger-kaynaklar', label: `… ve ${more} kaynak daha` }] : [];
-  return { ...kalem, figure: toFigureDto({ ...figure, sources: [...distinct.slice(0, MOST_SOURCES), ...rest] }) };
+  return {
+    ...kalem,
+    figure: toFigureDto({ ...figure, sources: [...distinct.slice(0, MOST_SOURCES), ...rest] }),
+  };
 }
 
 export const binekEkDto = (ek: BinekEki): BinekEkDto => ({
@@ -120,7 +127,10 @@ export const binekEkDto = (ek: BinekEki): BinekEkDto => ({
   })),
 });
 
-export const toSonucDto = ({ binekOto, ...sonuc }: EkliSonuc, journal: JournalEntryProposal[] = []): VergiSonucDto => ({
+export const toSonucDto = (
+  { binekOto, ...sonuc }: EkliSonuc,
+  journal: JournalEntryProposal[] = [],
+): VergiSonucDto => ({
   ...sonuc,
   kalemler: sonuc.kalemler.map(kalemDto),
   sorumlulukNotu: VERGI_SORUMLULUK_NOTU,
@@ -129,4 +139,5 @@ export const toSonucDto = ({ binekOto, ...sonuc }: EkliSonuc, journal: JournalEn
 });
 
 /** None when what was saved no longer has the form of a result. */
-export const storedSonuc = (json: string): VergiSonucDto | null => vergiSonucSchema.safeParse(parseJson(json)).data ?? null;
+export const storedSonuc = (json: string): VergiSonucDto | null =>
+  vergiSonucSchema.safeParse(parseJson(json)).data ?? null;

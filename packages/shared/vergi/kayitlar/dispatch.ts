@@ -3,7 +3,13 @@ import type { VergiSonuc } from '../hesap/result.ts';
 import type { VergiHesapIstegi } from '../requests.ts';
 import type { JournalEntryProposal } from '../yevmiye/proposal.ts';
 import { damgaYevmiyesi, mtvYevmiyesi } from './duties.ts';
-import { finansmanYevmiyesi, geciciVergiDonemYevmiyesi, gelirYevmiyesi, kurumlarYevmiyesi, tesvikYevmiyesi } from './income-taxes.ts';
+import {
+  finansmanYevmiyesi,
+  geciciVergiDonemYevmiyesi,
+  gelirYevmiyesi,
+  kurumlarYevmiyesi,
+  tesvikYevmiyesi,
+} from './income-taxes.ts';
 import { amortismanYevmiyesi, reeskontYevmiyesi, yenidenDegerlemeYevmiyesi } from './valuation.ts';
 import { adatYevmiyesi, kdvYevmiyesi, makbuzYevmiyesi } from './vat.ts';
 
@@ -14,7 +20,10 @@ export function vergiYevmiyesi({ arac, girdi }: VergiHesapIstegi, sonuc: VergiSo
     case 'kurumlar':
       return kurumlarYevmiyesi(sonuc, inLira(girdi));
     case 'gelir':
-      return gelirYevmiyesi(sonuc, { ...inLira(girdi), ticariKazancVar: girdi.kalemler.some(({ tur }) => tur === 'ticari') });
+      return gelirYevmiyesi(sonuc, {
+        ...inLira(girdi),
+        ticariKazancVar: girdi.kalemler.some(({ tur }) => tur === 'ticari'),
+      });
     case 'kdv':
       return kdvYevmiyesi(sonuc, girdi);
     case 'damga':
@@ -39,7 +48,9 @@ export function vergiYevmiyesi({ arac, girdi }: VergiHesapIstegi, sonuc: VergiSo
       return reeskontYevmiyesi(sonuc, girdi);
     case 'indirimliKv':
       // A quarter's tax is booked by the provisional tax tool; it must not be proposed twice.
-      return girdi.donem === String(girdi.yil) ? kurumlarYevmiyesi(sonuc, { ...inLira(girdi.kurumlar), yil: girdi.yil }) : [];
+      return girdi.donem === String(girdi.yil)
+        ? kurumlarYevmiyesi(sonuc, { ...inLira(girdi.kurumlar), yil: girdi.yil })
+        : [];
     // The passenger cars carry their entries each with its own car.
     case 'binekOto':
     case 'kdvIade':

@@ -19,13 +19,24 @@ export const damgaYevmiyesi = (sonuc: VergiSonuc, { hesapTarihi }: { hesapTarihi
         ODENDIGINDE_360,
       ],
       choices: ['giderYeri'],
-      lines: (selections) => borcAlacak(chosen(selections, 'giderYeri'), '360', kalem(sonuc, 'toplamVergi', 'Toplam damga vergisi')),
+      lines: (selections) =>
+        borcAlacak(
+          chosen(selections, 'giderYeri'),
+          '360',
+          kalem(sonuc, 'toplamVergi', 'Toplam damga vergisi'),
+        ),
     },
   ]);
 
-const MTV_NOTES = ['MTV yılda iki eşit taksitte ödenir; her taksit ödeme ayında ayrı kaydedilebilir.', ODENDIGINDE_360];
+const MTV_NOTES = [
+  'MTV yılda iki eşit taksitte ödenir; her taksit ödeme ayında ayrı kaydedilebilir.',
+  ODENDIGINDE_360,
+];
 
-export function mtvYevmiyesi(sonuc: VergiSonuc, { binekTarife, tarih }: { binekTarife: boolean; tarih: string }) {
+export function mtvYevmiyesi(
+  sonuc: VergiSonuc,
+  { binekTarife, tarih }: { binekTarife: boolean; tarih: string },
+) {
   const vergi = kalem(sonuc, 'yillikVergi', 'Yıllık MTV');
   const common = { date: tarih, basis: JOURNAL_BASIS.mtv };
   if (vergi.value?.isZero())
@@ -33,7 +44,8 @@ export function mtvYevmiyesi(sonuc: VergiSonuc, { binekTarife, tarih }: { binekT
       bilgiMaddesi({
         key: 'mtv-bilgi',
         title: 'Kayıt gerekmez',
-        description: 'Taşıt bu hesap yılında motorlu taşıtlar vergisinden istisna olduğu için tahakkuk kaydı gerekmez.',
+        description:
+          'Taşıt bu hesap yılında motorlu taşıtlar vergisinden istisna olduğu için tahakkuk kaydı gerekmez.',
         basis: common.basis,
       }),
     ]);
@@ -54,13 +66,15 @@ export function mtvYevmiyesi(sonuc: VergiSonuc, { binekTarife, tarih }: { binekT
       ...common,
       key: 'mtv-tahakkuk',
       title: 'Motorlu taşıtlar vergisi tahakkuku (kanunen kabul edilmeyen gider)',
-      description: 'Binek taşıtın yıllık motorlu taşıtlar vergisi kaydedildi; tutar kanunen kabul edilmeyen gider olarak izlenir.',
+      description:
+        'Binek taşıtın yıllık motorlu taşıtlar vergisi kaydedildi; tutar kanunen kabul edilmeyen gider olarak izlenir.',
       assumptions: [
         '(I) sayılı tarifedeki taşıtlar için ödenen MTV gelir ve kurumlar vergisi matrahının tespitinde gider yazılamaz (MTVK md. 14); bu taşıtları kiralama veya satış konusu yapan işletmeler için ayrık hüküm vardır.',
         ...MTV_NOTES,
       ],
       choices: ['kkegIzleme', 'giderYeri'],
-      lines: (selections) => borcAlacak(selections.kkegIzleme === 'nazim' ? chosen(selections, 'giderYeri') : '689', '360', vergi),
+      lines: (selections) =>
+        borcAlacak(selections.kkegIzleme === 'nazim' ? chosen(selections, 'giderYeri') : '689', '360', vergi),
     },
     {
       ...common,

@@ -2,8 +2,23 @@
 import type { Decimal } from '../../money/decimal.ts';
 import { capitalized } from '../../text/folding.ts';
 import type { VergiSonuc } from '../hesap/result.ts';
-import { type JournalAmount, missingOrPositive, negated, pozitif, toplamTutar, tutarDeger } from '../yevmiye/amounts.ts';
-import { alacak, bilgiMaddesi, borc, borcAlacak, buildJournal, type JournalEntryDefinition, yilSonuTarihi } from '../yevmiye/build.ts';
+import {
+  type JournalAmount,
+  missingOrPositive,
+  negated,
+  pozitif,
+  toplamTutar,
+  tutarDeger,
+} from '../yevmiye/amounts.ts';
+import {
+  alacak,
+  bilgiMaddesi,
+  borc,
+  borcAlacak,
+  buildJournal,
+  type JournalEntryDefinition,
+  yilSonuTarihi,
+} from '../yevmiye/build.ts';
 import { JOURNAL_BASIS } from '../yevmiye/texts.ts';
 import { kalem } from './shared.ts';
 
@@ -16,7 +31,9 @@ export function geciciVergiMaddeleri(tutar: JournalAmount, yil: number): Journal
       key: 'gecici-tahakkuk',
       title: 'Geçici vergi tahakkuku (yıl toplamı)',
       description: `${yil} yılı geçici vergi beyannameleriyle tahakkuk eden vergi peşin ödenen vergiler hesabına alındı.`,
-      assumptions: ['Geçici vergi her beyan döneminde ayrı tahakkuk ettirilip ödenir; burada yıl içinde ödenen toplam tek madde olarak gösterildi.'],
+      assumptions: [
+        'Geçici vergi her beyan döneminde ayrı tahakkuk ettirilip ödenir; burada yıl içinde ödenen toplam tek madde olarak gösterildi.',
+      ],
       lines: () => borcAlacak('193', '360', tutar),
     },
     {
@@ -40,13 +57,22 @@ interface Karsilik {
   karsilikNotlari: readonly string[];
 }
 
-export function karsilikMaddeleri({ yil, vergiAdi, basis, odenecek, pesin, mahsupSonrasi, karsilikNotlari }: Karsilik): JournalEntryDefinition[] {
+export function karsilikMaddeleri({
+  yil,
+  vergiAdi,
+  basis,
+  odenecek,
+  pesin,
+  mahsupSonrasi,
+  karsilikNotlari,
+}: Karsilik): JournalEntryDefinition[] {
   const date = yilSonuTarihi(yil);
   const refund = pozitif(negated(mahsupSonrasi));
   const transfer: JournalEntryDefinition = {
     key: 'vergi-pesin',
     title: 'Peşin ödenen vergilerin 371 hesabına aktarılması',
-    description: 'Yıl içinde ödenen geçici vergi ve kesinti yoluyla ödenen vergiler dönem sonunda 371 hesabına aktarıldı.',
+    description:
+      'Yıl içinde ödenen geçici vergi ve kesinti yoluyla ödenen vergiler dönem sonunda 371 hesabına aktarıldı.',
     date,
     basis,
     lines: () => borcAlacak('371', '193', pesin),
@@ -87,11 +113,19 @@ interface Yil {
   odenenGeciciVergi: Decimal;
 }
 
-function yilMaddeleri(sonuc: VergiSonuc, { yil, odenenGeciciVergi }: Yil, kesinti: JournalAmount, tax: Pick<Karsilik, 'vergiAdi' | 'basis' | 'odenecek' | 'karsilikNotlari'>) {
+function yilMaddeleri(
+  sonuc: VergiSonuc,
+  { yil, odenenGeciciVergi }: Yil,
+  kesinti: JournalAmount,
+  tax: Pick<Karsilik, 'vergiAdi' | 'basis' | 'odenecek' | 'karsilikNotlari'>,
+) {
   const gecici = tutarDeger(odenenGeciciVergi, 'Ödenen geçici vergi');
   const pesin = toplamTutar('Peşin ödenen vergiler', gecici, kesinti);
   const mahsupSonrasi = kalem(sonuc, 'mahsupSonrasi', 'Mahsuplar sonrası ödenecek');
-  return buildJournal([...geciciVergiMaddeleri(gecici, yil), ...karsilikMaddeleri({ ...tax, yil, pesin, mahsupSonrasi })]);
+  return buildJournal([
+    ...geciciVergiMaddeleri(gecici, yil),
+    ...karsilikMaddeleri({ ...tax, yil, pesin, mahsupSonrasi }),
+  ]);
 }
 
 export const kurumlarYevmiyesi = (sonuc: VergiSonuc, girdi: Yil & { tevkifat: Decimal }) =>
@@ -124,7 +158,11 @@ export function gelirYevmiyesi(sonuc: VergiSonuc, girdi: Yil & { ticariKazancVar
     odenecek: kalem(sonuc, 'odenecekVergi', 'Ödenecek gelir vergisi'),
     karsilikNotlari: [
       'Beyannamede ticari kazanç dışında kazanç da varsa vergi tutarının işletmeye ait kısmını ayırarak kaydedin.',
-      ...(reduced ? ['Vergiye uyumlu mükellef indirimi (GVK md. 121) ödenecek vergiden düşülmüş olarak karşılığa yansıtıldı.'] : []),
+      ...(reduced
+        ? [
+            'Vergiye uyumlu mükellef indirimi (GVK md. 121) ödenecek vergiden düşülmüş olarak karşılığa yansıtıldı.',
+          ]
+        : []),
     ],
   });
 }
@@ -141,7 +179,9 @@ export function geciciVergiDonemYevmiyesi(sonuc: VergiSonuc, { yil }: { yil: num
       key: 'gecici-donem-tahakkuk',
       title: `Geçici vergi tahakkuku (${label})`,
       description: `${label} geçici vergi beyannamesiyle tahakkuk eden vergi peşin ödenen vergiler hesabına alındı.`,
-      assumptions: ['Kesinti yoluyla ödenen vergiler kesinti anında 193 hesabına alınmış kabul edildi; burada yalnız beyannameyle ödenecek kısım kaydedilir.'],
+      assumptions: [
+        'Kesinti yoluyla ödenen vergiler kesinti anında 193 hesabına alınmış kabul edildi; burada yalnız beyannameyle ödenecek kısım kaydedilir.',
+      ],
       lines: () => borcAlacak('193', '360', tutar),
     },
     {
@@ -175,7 +215,8 @@ export function finansmanYevmiyesi(sonuc: VergiSonuc, { yil }: { yil: number }) 
         '689 yöntemi seçildiyse tutar 780 hesabından 689 hesabına aktarılır; gider toplamı değişmez.',
       ],
       choices: ['kkegIzleme'],
-      lines: ({ kkegIzleme }) => (kkegIzleme === 'nazim' ? borcAlacak('950', '951', kkeg) : borcAlacak('689', '780', kkeg)),
+      lines: ({ kkegIzleme }) =>
+        kkegIzleme === 'nazim' ? borcAlacak('950', '951', kkeg) : borcAlacak('689', '780', kkeg),
     },
   ]);
 }
@@ -183,14 +224,17 @@ export function finansmanYevmiyesi(sonuc: VergiSonuc, { yil }: { yil: number }) 
 export function tesvikYevmiyesi(sonuc: VergiSonuc, { hesapDonemiYili }: { hesapDonemiYili: number }) {
   const common = { date: yilSonuTarihi(hesapDonemiYili), basis: JOURNAL_BASIS.tesvik };
   const first = sonuc.tablolar.find(({ key }) => key === 'projeksiyon')?.rows[0];
-  const cell = (key: string, label: string) => tutarDeger(first?.[key], label, 'projeksiyonun ilk dönemi hesaplanamadı');
+  const cell = (key: string, label: string) =>
+    tutarDeger(first?.[key], label, 'projeksiyonun ilk dönemi hesaplanamadı');
   const firstPeriod: JournalEntryDefinition[] = [
     {
       ...common,
       key: 'tesvik-kv',
       title: 'İndirimli kurumlar vergisi karşılığı (1. dönem)',
       description: `${hesapDonemiYili} hesap dönemi indirimli oranla hesaplanan kurumlar vergisi karşılığı ayrıldı.`,
-      assumptions: ['Asgari kurumlar vergisi, geçici vergi mahsubu ve diğer kazançların vergisi bu tutara dahil değildir; Kurumlar Vergisi Hesabı ekranındaki öneriyle birlikte değerlendirin.'],
+      assumptions: [
+        'Asgari kurumlar vergisi, geçici vergi mahsubu ve diğer kazançların vergisi bu tutara dahil değildir; Kurumlar Vergisi Hesabı ekranındaki öneriyle birlikte değerlendirin.',
+      ],
       lines: () => borcAlacak('691', '370', cell('odenen', '1. dönem indirimli kurumlar vergisi')),
     },
     {
@@ -209,7 +253,11 @@ export function tesvikYevmiyesi(sonuc: VergiSonuc, { hesapDonemiYili }: { hesapD
       description: 'Teşvik belgesindeki yatırıma katkı tutarı izlenmek üzere nazım hesaplara alındı.',
       assumptions: [
         'Nazım hesaplar bilanço dışıdır; kodlar örnektir ve işletmenin hesap planına göre değiştirilebilir.',
-        ...(first ? [] : ['Dönem kazançlarını girerseniz indirimli kurumlar vergisi karşılığı ve kullanılan katkının nazım hesaptan düşülmesi de önerilir.']),
+        ...(first
+          ? []
+          : [
+              'Dönem kazançlarını girerseniz indirimli kurumlar vergisi karşılığı ve kullanılan katkının nazım hesaptan düşülmesi de önerilir.',
+            ]),
       ],
       lines: () => borcAlacak('900', '901', kalem(sonuc, 'yatirimaKatkiTutari', 'Yatırıma katkı tutarı')),
     },

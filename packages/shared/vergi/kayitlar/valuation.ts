@@ -15,14 +15,21 @@ interface Degerleme {
   enflasyonDuzeltmesiVar?: boolean;
 }
 
-export function yenidenDegerlemeYevmiyesi(sonuc: VergiSonuc, { yil, gecici32, enflasyonDuzeltmesiVar = false }: Degerleme) {
+export function yenidenDegerlemeYevmiyesi(
+  sonuc: VergiSonuc,
+  { yil, gecici32, enflasyonDuzeltmesiVar = false }: Degerleme,
+) {
   const common = { date: yilSonuTarihi(yil), basis: JOURNAL_BASIS.yenidenDegerleme };
   const eski = kalem(sonuc, 'toplamEskiDeger', 'Toplam defter değeri');
   const yeni = kalem(sonuc, 'toplamYeniDeger', 'Toplam yeniden değerlenmiş değer');
   const amortisman = farkTutar(
     'Birikmiş amortismandaki artış',
     farkTutar('Yeni birikmiş amortisman', yeni, kalem(sonuc, 'toplamYeniNetDeger', 'Toplam yeni net değer')),
-    farkTutar('Eski birikmiş amortisman', eski, kalem(sonuc, 'toplamEskiNetDeger', 'Toplam net defter değeri')),
+    farkTutar(
+      'Eski birikmiş amortisman',
+      eski,
+      kalem(sonuc, 'toplamEskiNetDeger', 'Toplam net defter değeri'),
+    ),
   );
   const vergi = kalem(sonuc, 'odenecekVergi', 'Ödenecek vergi');
   const tax: JournalEntryDefinition = {
@@ -45,10 +52,17 @@ export function yenidenDegerlemeYevmiyesi(sonuc: VergiSonuc, { yil, gecici32, en
         'Kıymet listesi farklı hesap gruplarından oluşuyorsa kaydı her grup için ayrı yapın.',
       ],
       warnings: enflasyonDuzeltmesiVar
-        ? ['Bu dönemde enflasyon düzeltmesi yapıldığı belirtildi. Enflasyon düzeltmesi yapılan hesap döneminde VUK mükerrer md. 298/Ç uyarınca yeniden değerleme yapılmaz; kaydı kullanmadan önce durumu meslek mensubunuzla değerlendirin.']
+        ? [
+            'Bu dönemde enflasyon düzeltmesi yapıldığı belirtildi. Enflasyon düzeltmesi yapılan hesap döneminde VUK mükerrer md. 298/Ç uyarınca yeniden değerleme yapılmaz; kaydı kullanmadan önce durumu meslek mensubunuzla değerlendirin.',
+          ]
         : [],
       choices: ['mdvHesabi'],
-      lines: (selections) => borcAlacak(chosen(selections, 'mdvHesabi'), '522', farkTutar('Maliyet bedelindeki değer artışı', yeni, eski)),
+      lines: (selections) =>
+        borcAlacak(
+          chosen(selections, 'mdvHesabi'),
+          '522',
+          farkTutar('Maliyet bedelindeki değer artışı', yeni, eski),
+        ),
     },
     {
       ...common,
@@ -105,8 +119,13 @@ export const reeskontYevmiyesi = (sonuc: VergiSonuc, { degerlemeTarihi }: { dege
             : 'Vadesi gelmemiş borç senetleri değerleme gününün değerine indirildi; reeskont faiz geliri yazıldı.',
         date: degerlemeTarihi,
         basis: REESKONT_HESAP_TANIMLARI.basis,
-        assumptions: ['Reeskont kaydı izleyen dönemin başında ters kayıtla kapatılır (122 / 657 veya 647 / 322).'],
-        lines: () => (yon === 'alacak' ? borcAlacak(karsiHesap, reeskontHesabi, tutar) : borcAlacak(reeskontHesabi, karsiHesap, tutar)),
+        assumptions: [
+          'Reeskont kaydı izleyen dönemin başında ters kayıtla kapatılır (122 / 657 veya 647 / 322).',
+        ],
+        lines: () =>
+          yon === 'alacak'
+            ? borcAlacak(karsiHesap, reeskontHesabi, tutar)
+            : borcAlacak(reeskontHesabi, karsiHesap, tutar),
       };
     }),
   );

@@ -3,12 +3,22 @@ import { formatMonth } from '../../text/dates.ts';
 import type { VergiSonuc } from '../hesap/result.ts';
 import { MAKBUZ_TUTARLARI, type MakbuzTutari } from '../kdv/makbuz.ts';
 import { missingOrPositive, pozitif } from '../yevmiye/amounts.ts';
-import { alacak, ayinSonGunu, borc, borcAlacak, buildJournal, type JournalEntryDefinition } from '../yevmiye/build.ts';
+import {
+  alacak,
+  ayinSonGunu,
+  borc,
+  borcAlacak,
+  buildJournal,
+  type JournalEntryDefinition,
+} from '../yevmiye/build.ts';
 import { chosen } from '../yevmiye/choices.ts';
 import { JOURNAL_BASIS } from '../yevmiye/texts.ts';
 import { bilgi, kalem } from './shared.ts';
 
-export function kdvYevmiyesi(sonuc: VergiSonuc, girdi: { mod: 'donem'; donem: string } | { mod: 'islem'; hesapTarihi: string }) {
+export function kdvYevmiyesi(
+  sonuc: VergiSonuc,
+  girdi: { mod: 'donem'; donem: string } | { mod: 'islem'; hesapTarihi: string },
+) {
   const basis = JOURNAL_BASIS.kdv;
   const beyan = kalem(sonuc, 'beyanEdilenHesaplananKdv', 'Beyan edilen hesaplanan KDV');
   if (girdi.mod === 'islem')
@@ -19,7 +29,9 @@ export function kdvYevmiyesi(sonuc: VergiSonuc, girdi: { mod: 'donem'; donem: st
         description: 'Satış ve satıcının beyan edeceği KDV kaydedildi.',
         date: girdi.hesapTarihi,
         basis,
-        assumptions: ['Kayıt satıcı içindir. Alıcı KDV’nin tamamını 191 hesabına, tevkif ettiği kısmı 360 hesabına yazar.'],
+        assumptions: [
+          'Kayıt satıcı içindir. Alıcı KDV’nin tamamını 191 hesabına, tevkif ettiği kısmı 360 hesabına yazar.',
+        ],
         lines: () => [
           borc('120', kalem(sonuc, 'saticiyaOdenecek', 'Satıcıya ödenecek')),
           alacak('600', kalem(sonuc, 'matrah', 'Matrah')),
@@ -44,7 +56,9 @@ export function kdvYevmiyesi(sonuc: VergiSonuc, girdi: { mod: 'donem'; donem: st
       description: `${month} döneminin hesaplanan ve indirilecek KDV hesapları kapatıldı.`,
       date: ayinSonGunu(girdi.donem),
       basis,
-      assumptions: ['391 hesabında alıcıların tevkif ettiği kısım düşülmüş KDV’nin, 191 hesabında sorumlu sıfatıyla ödenen KDV’nin de bulunduğu kabul edildi.'],
+      assumptions: [
+        '391 hesabında alıcıların tevkif ettiği kısım düşülmüş KDV’nin, 191 hesabında sorumlu sıfatıyla ödenen KDV’nin de bulunduğu kabul edildi.',
+      ],
       lines: () => [
         borc('391', beyan),
         borc('190', kalem(sonuc, 'sonrakiDonemeDevreden', 'Sonraki döneme devreden KDV'), 'Sonraki döneme'),
@@ -60,20 +74,26 @@ export function kdvYevmiyesi(sonuc: VergiSonuc, girdi: { mod: 'donem'; donem: st
 /** A receipt that the user issued is his fee, not his expense: only those that he received are booked. */
 export function makbuzYevmiyesi(sonuc: VergiSonuc, { hesapTarihi }: { hesapTarihi: string }) {
   if (!sonuc.bilgiler.alinanSayisi) return [];
-  const received = (key: MakbuzTutari) => bilgi(sonuc, `alinan_${key}`, MAKBUZ_TUTARLARI[key], 'gerekli oran Parametreler defterinde yok');
+  const received = (key: MakbuzTutari) =>
+    bilgi(sonuc, `alinan_${key}`, MAKBUZ_TUTARLARI[key], 'gerekli oran Parametreler defterinde yok');
   const withheld = received('tevkifEdilenKdv');
   return buildJournal([
     {
       key: 'makbuz',
       title: 'Serbest meslek makbuzunun kaydı',
-      description: 'Serbest meslek hizmeti gider yazıldı; stopaj ve varsa tevkif edilen KDV beyan edilmek üzere ayrıldı.',
+      description:
+        'Serbest meslek hizmeti gider yazıldı; stopaj ve varsa tevkif edilen KDV beyan edilmek üzere ayrıldı.',
       date: hesapTarihi,
       basis: JOURNAL_BASIS.makbuz,
       assumptions: [
         'Serbest meslek kazancında tahsil esası geçerlidir; kayıt makbuzun düzenlendiği ödeme tarihinde yapılır.',
         'Stopaj ve tevkif edilen KDV muhtasar ve 2 No.lu KDV beyannamesiyle beyan edilip ödenir.',
       ],
-      choices: ['giderYeri', 'smmKarsiHesap', ...(missingOrPositive(withheld) ? ['kdvTevkifatHesabi' as const] : [])],
+      choices: [
+        'giderYeri',
+        'smmKarsiHesap',
+        ...(missingOrPositive(withheld) ? ['kdvTevkifatHesabi' as const] : []),
+      ],
       lines: (selections) => [
         borc(chosen(selections, 'giderYeri'), received('brut')),
         borc('191', received('hesaplananKdv')),
@@ -97,7 +117,9 @@ export function adatYevmiyesi(sonuc: VergiSonuc, { yon, tarih }: { yon: string; 
           key: 'adat-alacak',
           title: 'Ortaklara faiz faturası',
           description: 'Ortaklardan alacak bakiyesi üzerinden hesaplanan emsal faiz ortağa faturalandı.',
-          assumptions: ['Faiz faturası ortağa düzenlenir; emsal faiz uygulanmazsa transfer fiyatlandırması yoluyla örtülü kazanç dağıtımı riski doğar.'],
+          assumptions: [
+            'Faiz faturası ortağa düzenlenir; emsal faiz uygulanmazsa transfer fiyatlandırması yoluyla örtülü kazanç dağıtımı riski doğar.',
+          ],
           lines: () => [borc('131', fatura), alacak('642', faiz), alacak('391', kdv)],
         }
       : {

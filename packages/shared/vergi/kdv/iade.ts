@@ -22,25 +22,43 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
   const { ad, sinir, belgeler, dayanak } = KDV_IADE_TURU_TANIMLARI.value[tur];
   const borne = yuklenilenKdv(h, girdi);
   const limit = iadeSiniri(h, girdi, sinir, borne.value);
-  h.para('azamiIade', 'İade türüne göre üst sınır', limit.azami, limit.sources, { eksikNotu: limit.eksikNotu });
+  h.para('azamiIade', 'İade türüne göre üst sınır', limit.azami, limit.sources, {
+    eksikNotu: limit.eksikNotu,
+  });
 
   // The VAT of deliveries for export is declared but not collected: what can't be deferred is refunded.
   const uncollected = sinir === 'islemOrani' ? limit.azami : ZERO;
   const devreden = sifirAlti(toplam(indirilecekKdv.minus(hesaplananKdv), uncollected));
-  const declared = [h.girdi('hesaplananKdv', 'Hesaplanan KDV', hesaplananKdv), h.girdi('indirilecekKdv', 'Toplam indirilecek KDV', indirilecekKdv)];
+  const declared = [
+    h.girdi('hesaplananKdv', 'Hesaplanan KDV', hesaplananKdv),
+    h.girdi('indirilecekKdv', 'Toplam indirilecek KDV', indirilecekKdv),
+  ];
   const added = sinir === 'islemOrani' ? ` + tahsil edilmeyen ${tlMetni(uncollected)}` : '';
-  h.adim(`İndirimle giderilemeyen KDV = ${tlMetni(indirilecekKdv)} − ${tlMetni(hesaplananKdv)}${added} = ${tlMetni(devreden)} (eksi çıkarsa sıfır).`);
+  h.adim(
+    `İndirimle giderilemeyen KDV = ${tlMetni(indirilecekKdv)} − ${tlMetni(hesaplananKdv)}${added} = ${tlMetni(devreden)} (eksi çıkarsa sıfır).`,
+  );
   h.para('devredenKdv', 'İndirimle giderilemeyen KDV', devreden, declared, { eksikNotu: limit.eksikNotu });
 
   const claim = enAz(limit.talep, limit.azami, devreden);
-  h.adim(`İadeye konu KDV = en küçük (${tlMetni(limit.talep)}; üst sınır ${tlMetni(limit.azami)}; ${tlMetni(devreden)}) = ${tlMetni(claim)}.`);
-  const floor = sinir === 'oranFarki' ? h.p.sayi(KDV_KODLARI.indirimliOranIadeSiniri, 'İndirimli oranda iade edilmeyecek tutar') : undefined;
+  h.adim(
+    `İadeye konu KDV = en küçük (${tlMetni(limit.talep)}; üst sınır ${tlMetni(limit.azami)}; ${tlMetni(devreden)}) = ${tlMetni(claim)}.`,
+  );
+  const floor =
+    sinir === 'oranFarki'
+      ? h.p.sayi(KDV_KODLARI.indirimliOranIadeSiniri, 'İndirimli oranda iade edilmeyecek tutar')
+      : undefined;
   const iade = floor === undefined ? claim : sifirAlti(fark(claim, floor?.value));
-  if (floor !== undefined) h.adim(`Yıllık sınırı aşan kısım iade edilir: ${tlMetni(claim)} − ${tlMetni(floor?.value)} = ${tlMetni(iade)}.`);
+  if (floor !== undefined)
+    h.adim(
+      `Yıllık sınırı aşan kısım iade edilir: ${tlMetni(claim)} − ${tlMetni(floor?.value)} = ${tlMetni(iade)}.`,
+    );
   const sources = [...borne.sources, ...limit.sources, ...declared, floor?.source];
   const eksikNotu = limit.eksikNotu ?? (limit.talep ? undefined : borne.eksikNotu);
   h.para('iadeEdilebilirKdv', 'İade edilebilir KDV', iade, sources, { vurgu: true, eksikNotu });
-  h.para('iadeSonrasiDevreden', 'İadeden sonra devreden KDV', fark(devreden, iade), sources, { vurgu: true, eksikNotu });
+  h.para('iadeSonrasiDevreden', 'İadeden sonra devreden KDV', fark(devreden, iade), sources, {
+    vurgu: true,
+    eksikNotu,
+  });
 
   h.adim(
     `İade yolu: ${KDV_IADE_YOLU_ADLARI[yol]}${sertifika ? '; iade sertifikası var' : ''}. Yol ve sertifika tutarı değiştirmez; aranacak rapor ve teminatı belirler. Dayanak: ${dayanak}.`,
@@ -55,17 +73,25 @@ export function hesaplaKdvIade(girdi: Girdi, set: VergiParametreSeti): VergiSonu
     columns: sutunlar({ kalem: ['Belge', 'metin'] }),
     rows: belgeler.map((kalem) => ({ kalem })),
   });
-  return h.bitir(ozetCumlesi(iade, 'iade tutarı', `${donem} dönemi, ${ad}: iade edilebilir KDV ${tlMetni(iade)}.`));
+  return h.bitir(
+    ozetCumlesi(iade, 'iade tutarı', `${donem} dönemi, ${ad}: iade edilebilir KDV ${tlMetni(iade)}.`),
+  );
 }
 
 /** General expenses and fixed assets serve all sales: the refundable ones bear their share of the turnover. */
-function yuklenilenKdv(h: VergiHesap, { islemBedeli, toplamCiro, dogrudanYuklenilen, genelGiderKdv, atikKdv }: Girdi) {
+function yuklenilenKdv(
+  h: VergiHesap,
+  { islemBedeli, toplamCiro, dogrudanYuklenilen, genelGiderKdv, atikKdv }: Girdi,
+) {
   const share = toplamCiro?.greaterThan(0) ? enAz(ONE, islemBedeli.dividedBy(toplamCiro)) : null;
-  if (share && toplamCiro?.lessThan(islemBedeli)) h.uyari('İşlem bedeli toplam cirodan büyük; pay %100 alındı. Toplam ciroyu kontrol edin.');
+  if (share && toplamCiro?.lessThan(islemBedeli))
+    h.uyari('İşlem bedeli toplam cirodan büyük; pay %100 alındı. Toplam ciroyu kontrol edin.');
   const shareOf = (amount: Decimal) => (amount.isZero() ? ZERO : carpim(amount, share));
   const [general, assets] = [shareOf(genelGiderKdv), shareOf(atikKdv)];
   const value = toplam(dogrudanYuklenilen, general, assets);
-  const eksikNotu = value ? undefined : 'Genel gider ve sabit kıymet KDV’sini paylaştırmak için dönemin toplam cirosunu girin.';
+  const eksikNotu = value
+    ? undefined
+    : 'Genel gider ve sabit kıymet KDV’sini paylaştırmak için dönemin toplam cirosunu girin.';
   if (eksikNotu) h.uyari(eksikNotu);
   if (share) h.adim(`Ciro payı = ${tlMetni(islemBedeli)} ÷ ${tlMetni(toplamCiro)} = ${yuzdeMetni(share)}.`);
   h.adim(
@@ -90,7 +116,12 @@ interface Sinir {
   eksikNotu?: string;
 }
 
-function iadeSiniri(h: VergiHesap, girdi: Girdi, sinir: KdvIadeTuruTanimi['sinir'], borne: Decimal | null): Sinir {
+function iadeSiniri(
+  h: VergiHesap,
+  girdi: Girdi,
+  sinir: KdvIadeTuruTanimi['sinir'],
+  borne: Decimal | null,
+): Sinir {
   const { islemBedeli, islemOranTuru, tevkifEdilenKdv } = girdi;
   const lacking = (eksikNotu: string): Sinir => {
     h.uyari(eksikNotu);
@@ -98,8 +129,14 @@ function iadeSiniri(h: VergiHesap, girdi: Girdi, sinir: KdvIadeTuruTanimi['sinir
   };
   if (sinir === 'tevkifEdilen') {
     if (!tevkifEdilenKdv) return lacking('Alıcıların tevkif ettiği KDV’yi girin.');
-    h.adim(`Tevkifatta iade yüklenilen KDV’ye değil, tevkif edilen ${tlMetni(tevkifEdilenKdv)} tutarına bağlıdır.`);
-    return { talep: tevkifEdilenKdv, azami: tevkifEdilenKdv, sources: [h.girdi('tevkifEdilenKdv', 'Tevkif edilen KDV', tevkifEdilenKdv)] };
+    h.adim(
+      `Tevkifatta iade yüklenilen KDV’ye değil, tevkif edilen ${tlMetni(tevkifEdilenKdv)} tutarına bağlıdır.`,
+    );
+    return {
+      talep: tevkifEdilenKdv,
+      azami: tevkifEdilenKdv,
+      sources: [h.girdi('tevkifEdilenKdv', 'Tevkif edilen KDV', tevkifEdilenKdv)],
+    };
   }
   const rateKind = sinir === 'genelOran' ? 'genel' : islemOranTuru;
   if (!rateKind) return lacking('İşleme uygulanan KDV oranını seçin.');
@@ -107,15 +144,21 @@ function iadeSiniri(h: VergiHesap, girdi: Girdi, sinir: KdvIadeTuruTanimi['sinir
   const general = sinir === 'oranFarki' ? kdvOrani(h, 'genel') : null;
   const rate = general ? sifirAlti(fark(general.value, own.value)) : own.value;
   const azami = carpim(islemBedeli, rate);
-  h.adim(`Üst sınır = ${tlMetni(islemBedeli)} × ${general ? 'oran farkı ' : ''}${yuzdeMetni(rate)} = ${tlMetni(azami)}.`);
+  h.adim(
+    `Üst sınır = ${tlMetni(islemBedeli)} × ${general ? 'oran farkı ' : ''}${yuzdeMetni(rate)} = ${tlMetni(azami)}.`,
+  );
   const sources = [h.girdi('islemBedeli', 'İşlem bedeli', islemBedeli), own.source, general?.source];
   if (sinir === 'genelOran') return { talep: borne, azami, sources };
   if (sinir === 'islemOrani') {
-    h.adim('İhraç kayıtlı teslimde iade yüklenilen KDV’ye değil, hesaplanıp tahsil edilmeyen KDV’ye bağlıdır.');
+    h.adim(
+      'İhraç kayıtlı teslimde iade yüklenilen KDV’ye değil, hesaplanıp tahsil edilmeyen KDV’ye bağlıdır.',
+    );
     return { talep: azami, azami, sources };
   }
   const collected = carpim(islemBedeli, own.value);
   const talep = sifirAlti(fark(borne, collected));
-  h.adim(`Yüklenilen ${tlMetni(borne)} − bu işlemlerde hesaplanan ${tlMetni(collected)} = ${tlMetni(talep)}.`);
+  h.adim(
+    `Yüklenilen ${tlMetni(borne)} − bu işlemlerde hesaplanan ${tlMetni(collected)} = ${tlMetni(talep)}.`,
+  );
   return { talep, azami, sources };
 }

@@ -15,7 +15,8 @@ export const KDV_ORAN_ADLARI = {
 export type KdvOranTuru = keyof typeof KDV_ORAN_ADLARI;
 export const kdvOranTuruSchema = kindSchema(KDV_ORAN_ADLARI);
 
-const withholdingOf = (kinds: readonly (typeof KDV_TEVKIFAT_TURLERI)[number][]) => orNone(z.enum(kinds.map(({ kod }) => kod)));
+const withholdingOf = (kinds: readonly (typeof KDV_TEVKIFAT_TURLERI)[number][]) =>
+  orNone(z.enum(kinds.map(({ kod }) => kod)));
 const tevkifatKodu = withholdingOf(KDV_TEVKIFAT_TURLERI);
 
 export const kdvInputSchema = z.discriminatedUnion('mod', [
@@ -31,7 +32,12 @@ export const kdvInputSchema = z.discriminatedUnion('mod', [
     mod: z.literal('donem'),
     donem: monthSchema,
     satislar: rowsOf(
-      z.object({ oranTuru: kdvOranTuruSchema, matrahMinor: minorSchema, tevkifatKodu, aciklama: optionalText(120) }),
+      z.object({
+        oranTuru: kdvOranTuruSchema,
+        matrahMinor: minorSchema,
+        tevkifatKodu,
+        aciklama: optionalText(120),
+      }),
       'satış satırı',
       100,
       0,
@@ -96,6 +102,10 @@ export const kdvIadeInputSchema = z
   .superRefine(({ tur, donem }, issues) => {
     const yearly = KDV_IADE_TURU_TANIMLARI.value[tur].donem === 'yil';
     if (yearly === donem.includes('-'))
-      issueAt(issues, ['donem'], yearly ? 'Bu iade yıllıktır; dönemi yıl olarak yazın.' : 'Bu iade aylıktır; ayı seçin.');
+      issueAt(
+        issues,
+        ['donem'],
+        yearly ? 'Bu iade yıllıktır; dönemi yıl olarak yazın.' : 'Bu iade aylıktır; ayı seçin.',
+      );
   });
 export type KdvIadeInput = z.output<typeof kdvIadeInputSchema>;

@@ -40,7 +40,9 @@ function islemKdvsi(h: VergiHesap, { tutar, oranTuru, kdvDahil, tevkifatKodu }: 
     checkWithholdingLimit(h, 'İşlem', matrah, kdv);
   }
   const odenecek = fark(toplam(matrah, kdv), tevkifat.tutar);
-  h.adim(`Satıcıya ödenecek = ${tlMetni(matrah)} + ${tlMetni(kdv)} − ${tlMetni(tevkifat.tutar)} = ${tlMetni(odenecek)}.`);
+  h.adim(
+    `Satıcıya ödenecek = ${tlMetni(matrah)} + ${tlMetni(kdv)} − ${tlMetni(tevkifat.tutar)} = ${tlMetni(odenecek)}.`,
+  );
 
   const sources = [h.girdi('tutar', kdvDahil ? 'KDV dahil tutar' : 'KDV hariç tutar', tutar), oran.source];
   const all = [...sources, tevkifat.source];
@@ -56,22 +58,28 @@ function islemKdvsi(h: VergiHesap, { tutar, oranTuru, kdvDahil, tevkifatKodu }: 
 }
 
 const DEVIR_YOK = 'Önceki dönemden devreden KDV bilinmiyor ve hesaba katılmadı; devir yoksa 0 yazın.';
-const DEVIR_KISMI = 'Devreden KDV’nin alındığı kayıtlı hesapta önceki devir bilinmiyordu; devreden tutarı beyannameden yazın.';
+const DEVIR_KISMI =
+  'Devreden KDV’nin alındığı kayıtlı hesapta önceki devir bilinmiyordu; devreden tutarı beyannameden yazın.';
 
 function donemKdvsi(h: VergiHesap, girdi: DonemGirdisi): VergiSonuc {
   const { donem, sorumluSifatiylaTevkif: sorumlu, oncekiDonemDevreden: devir, oncekiDevredenKaynagi } = girdi;
   const { hesaplanan, tevkif, sources } = satislar(h, girdi);
   const beyan = fark(hesaplanan, tevkif);
-  h.adim(`Beyan edilen KDV = ${tlMetni(hesaplanan)} − alıcıların tevkif ettiği ${tlMetni(tevkif)} = ${tlMetni(beyan)}.`);
+  h.adim(
+    `Beyan edilen KDV = ${tlMetni(hesaplanan)} − alıcıların tevkif ettiği ${tlMetni(tevkif)} = ${tlMetni(beyan)}.`,
+  );
   const indirilecek = girdi.indirilecekKdv.plus(sorumlu);
   const deducted = [
     h.girdi('indirilecekKdv', 'Alışlardan indirilecek KDV', girdi.indirilecekKdv),
     h.girdi('sorumluSifatiylaTevkif', 'Sorumlu sıfatıyla ödenen KDV', sorumlu),
   ];
-  const carried = devir && (oncekiDevredenKaynagi ?? h.girdi('oncekiDonemDevreden', 'Önceki dönemden devreden KDV', devir));
+  const carried =
+    devir && (oncekiDevredenKaynagi ?? h.girdi('oncekiDonemDevreden', 'Önceki dönemden devreden KDV', devir));
   const balance = fark(beyan, indirilecek, devir ?? ZERO);
   const [odenecek, devreden] = [sifirAlti(balance), sifirAlti(balance?.negated())];
-  h.adim(`İndirilecek KDV = alışlar ${tlMetni(girdi.indirilecekKdv)} + sorumlu sıfatıyla ödenen ${tlMetni(sorumlu)} = ${tlMetni(indirilecek)}.`);
+  h.adim(
+    `İndirilecek KDV = alışlar ${tlMetni(girdi.indirilecekKdv)} + sorumlu sıfatıyla ödenen ${tlMetni(sorumlu)} = ${tlMetni(indirilecek)}.`,
+  );
   h.adim(
     `${tlMetni(beyan)} − ${tlMetni(indirilecek)} − önceki dönemden devreden ${tlMetni(devir)} = ${tlMetni(balance)}; artı fark ödenir, eksi fark devreder.`,
   );
@@ -85,10 +93,15 @@ function donemKdvsi(h: VergiHesap, girdi: DonemGirdisi): VergiSonuc {
   h.para('tevkifEdilenKdv', 'Alıcıların tevkif ettiği KDV', tevkif, sources);
   h.para('beyanEdilenHesaplananKdv', 'Beyan edilen hesaplanan KDV', beyan, sources, { vurgu: true });
   h.para('indirilecekKdv', 'Bu dönemin indirilecek KDV’si', indirilecek, deducted);
-  h.para('oncekiDonemDevreden', 'Önceki dönemden devreden KDV', devir, [carried], { ...partial, eksikNotu: DEVIR_YOK });
+  h.para('oncekiDonemDevreden', 'Önceki dönemden devreden KDV', devir, [carried], {
+    ...partial,
+    eksikNotu: DEVIR_YOK,
+  });
   h.para('odenecekKdv', 'Ödenecek KDV', odenecek, all, { ...partial, vurgu: true });
   h.para('sonrakiDonemeDevreden', 'Sonraki döneme devreden KDV', devreden, all, { ...partial, vurgu: true });
-  const outcome = devreden?.greaterThan(0) ? `sonraki döneme devreden KDV ${tlMetni(devreden)}` : `ödenecek KDV ${tlMetni(odenecek)}`;
+  const outcome = devreden?.greaterThan(0)
+    ? `sonraki döneme devreden KDV ${tlMetni(devreden)}`
+    : `ödenecek KDV ${tlMetni(odenecek)}`;
   const caveat = devir ? '' : ' (önceki dönemin devri hariç)';
   return h.bitir(ozetCumlesi(balance, 'dönemin KDV’si', `${formatMonth(donem)}: ${outcome}${caveat}.`));
 }

@@ -23,7 +23,10 @@ const HEADLINES: readonly MakbuzTutari[] = ['brut', 'stopaj', 'odenecekToplam'];
 
 type Girdi = InLira<MakbuzInput>;
 
-export function hesaplaSerbestMeslekMakbuzu({ hesapTarihi, makbuzlar }: Girdi, set: VergiParametreSeti): VergiSonuc {
+export function hesaplaSerbestMeslekMakbuzu(
+  { hesapTarihi, makbuzlar }: Girdi,
+  set: VergiParametreSeti,
+): VergiSonuc {
   const h = new VergiHesap('makbuz', set, hesapTarihi);
   const rows = makbuzlar.map((makbuz, index) => makbuzTutarlari(h, makbuz, index));
   const total = (key: MakbuzTutari, of = rows) => toplam(...of.map((row) => row[key]));
@@ -31,7 +34,9 @@ export function hesaplaSerbestMeslekMakbuzu({ hesapTarihi, makbuzlar }: Girdi, s
   const received = rows.filter(({ yon }) => yon === 'alinan');
   h.bilgiler.alinanSayisi = received.length;
   if (received.length && received.length < rows.length)
-    h.uyari('Toplamlar alınan ve düzenlenen makbuzları birlikte içerir; kayıt önerisi yalnız alınan makbuzlar içindir.');
+    h.uyari(
+      'Toplamlar alınan ve düzenlenen makbuzları birlikte içerir; kayıt önerisi yalnız alınan makbuzlar içindir.',
+    );
   if (!received.length) h.adim('Düzenlenen makbuz işletmenin gideri olmadığı için yevmiye kaydı önerilmez.');
 
   const sources = rows.flatMap((row) => row.sources);
@@ -44,7 +49,11 @@ export function hesaplaSerbestMeslekMakbuzu({ hesapTarihi, makbuzlar }: Girdi, s
     title: 'Makbuzlar',
     columns: [
       { key: 'kalem', label: 'Makbuz', type: 'metin' },
-      ...AMOUNTS.map((key) => ({ key, label: key === 'odenecekToplam' ? 'Ödenecek' : MAKBUZ_TUTARLARI[key], type: 'para' as const })),
+      ...AMOUNTS.map((key) => ({
+        key,
+        label: key === 'odenecekToplam' ? 'Ödenecek' : MAKBUZ_TUTARLARI[key],
+        type: 'para' as const,
+      })),
     ],
     rows: rows.map((row) => ({
       kalem: `${row.ad} · ${MAKBUZ_YONU_ADLARI[row.yon]}`,
@@ -60,7 +69,9 @@ function makbuzTutarlari(h: VergiHesap, makbuz: Girdi['makbuzlar'][number], inde
   const { aciklama, yon, tutar: brut, stopajTuru, kdvOranTuru, tevkifatKodu } = makbuz;
   const ad = aciklama ?? `${index + 1}. makbuz`;
   const stopajOrani =
-    stopajTuru === 'yok' ? SIFIR_ORAN : h.p.sayi(STOPAJ_KODLARI[stopajTuru], `Stopaj oranı: ${STOPAJ_TURU_ADLARI[stopajTuru]}`);
+    stopajTuru === 'yok'
+      ? SIFIR_ORAN
+      : h.p.sayi(STOPAJ_KODLARI[stopajTuru], `Stopaj oranı: ${STOPAJ_TURU_ADLARI[stopajTuru]}`);
   const oran = kdvOrani(h, kdvOranTuru);
   const stopaj = carpim(brut, stopajOrani?.value);
   const net = fark(brut, stopaj);

@@ -28,8 +28,14 @@ export function tevkifatOf(h: VergiHesap, kod: string | null, kdv: Decimal | nul
 }
 
 /** One transaction may be too small for withholding; whether it is part of a larger one only the user knows. */
-export function checkWithholdingLimit(h: VergiHesap, what: string, matrah: Decimal | null, kdv: Decimal | null): void {
-  const limit = h.p.bul(KDV_KODLARI.tevkifatSiniri) && h.p.sayi(KDV_KODLARI.tevkifatSiniri, 'KDV tevkifatı alt sınırı');
+export function checkWithholdingLimit(
+  h: VergiHesap,
+  what: string,
+  matrah: Decimal | null,
+  kdv: Decimal | null,
+): void {
+  const limit =
+    h.p.bul(KDV_KODLARI.tevkifatSiniri) && h.p.sayi(KDV_KODLARI.tevkifatSiniri, 'KDV tevkifatı alt sınırı');
   if (limit && toplam(matrah, kdv)?.lessThanOrEqualTo(limit.value))
     h.uyari(
       `${what} KDV dahil ${tlMetni(limit.value)} sınırını aşmıyor; daha büyük bir işin parçası değilse tevkifat uygulanmaz. Hesapta seçiminize göre tevkifat yapıldı.`,

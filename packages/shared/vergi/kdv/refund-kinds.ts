@@ -1,6 +1,14 @@
 import { defined } from '../../money/defined.ts';
 
-export const KDV_IADE_TURLERI = ['ihracat', 'hizmetIhracati', 'ihracKayitli', 'uluslararasiTasimacilik', 'diplomatik', 'indirimliOran', 'tevkifat'] as const;
+export const KDV_IADE_TURLERI = [
+  'ihracat',
+  'hizmetIhracati',
+  'ihracKayitli',
+  'uluslararasiTasimacilik',
+  'diplomatik',
+  'indirimliOran',
+  'tevkifat',
+] as const;
 export type KdvIadeTuru = (typeof KDV_IADE_TURLERI)[number];
 
 export interface KdvIadeTuruTanimi {
@@ -18,19 +26,76 @@ const ORTAK_BELGELER = [
   'Yüklenilen KDV listesi (e-belge olarak)',
 ];
 
-export const KDV_IADE_TURU_TANIMLARI = defined<Readonly<Record<KdvIadeTuru, KdvIadeTuruTanimi>>>({
-ihracat: {
- ad: 'Mal ihracatı (KDVK md. 11/1-a)', dayanak: 'KDVK md. 11/1-a ve md. 32; KDV Genel Uygulama Tebliği mal ihracatı istisnası iade bölümü', sinir: 'genelOran', donem: 'ay', belgeler: [...ORTAK_BELGELER, "Satış faturaları listesi", "Gümrük beyannamesi listesi (GÇB)"] },
-hizmetIhracati: {
- ad: 'Hizmet ihracatı (KDVK md. 11/1-a)', dayanak: 'KDVK md. 11/1-a, md. 12/2 ve md. 32; KDV Genel Uygulama Tebliği hizmet ihracatı istisnası iade bölümü', sinir: 'genelOran', donem: 'ay', belgeler: [...ORTAK_BELGELER, "Hizmet ihracatı faturaları listesi", "Döviz alım belgesi veya banka dekontları"] },
-ihracKayitli: {
- ad: 'İhraç kaydıyla teslim (KDVK md. 11/1-c)', dayanak: 'KDVK md. 11/1-c ve md. 32; KDV Genel Uygulama Tebliği ihraç kayıtlı teslim iade bölümü', sinir: 'islemOrani', donem: 'ay', belgeler: [...ORTAK_BELGELER, "İhraç kayıtlı satış faturaları listesi", "İhracatçıya ait gümrük beyannamesi listesi (GÇB)"] },
-uluslararasiTasimacilik: {
- ad: 'Uluslararası taşımacılık (KDVK md. 14)', dayanak: 'KDVK md. 14 ve md. 32; KDV Genel Uygulama Tebliği taşımacılık istisnası iade bölümü', sinir: 'genelOran', donem: 'ay', belgeler: [...ORTAK_BELGELER, "Taşıma faturaları listesi", "Taşıma belgeleri (CMR, konşimento vb.) listesi"] },
-diplomatik: {
- ad: 'Diplomatik istisna (KDVK md. 15)', dayanak: 'KDVK md. 15 ve md. 32; KDV Genel Uygulama Tebliği diplomatik istisna iade bölümü', sinir: 'genelOran', donem: 'ay', belgeler: [...ORTAK_BELGELER, "İstisna kapsamında düzenlenen faturalar listesi", "Diplomatik istisna belgesi"] },
-indirimliOran: {
- ad: 'İndirimli orana tabi işlemler (KDVK md. 29/2)', dayanak: 'KDVK md. 29/2; 2007/13033 s. BKK; KDV Genel Uygulama Tebliği III/B-3 (yıl içinde indirim yoluyla giderilemeyen vergi, yıllık iade)', sinir: 'oranFarki', donem: 'yil', belgeler: [...ORTAK_BELGELER, "İndirimli orana tabi satış faturaları listesi"] },
-tevkifat: {
- ad: 'Kısmi tevkifat uygulanan işlemler (KDVK md. 9/1)', dayanak: 'KDVK md. 9/1 ve md. 29/2; KDV Genel Uygulama Tebliği I/C-2.1.5 (tevkifat uygulamasında iade)', sinir: 'tevkifEdilen', donem: 'ay', belgeler: [...ORTAK_BELGELER, "Tevkifatlı satış faturaları listesi"] },
-}, 'KDV Genel Uygulama Tebliği (RG 26.4.2014/28983) ve değişiklikleri; iade türleri, iade sınırı kuralı ve aranan belgeler tebliğin ilgili bölümlerinden özetlenmiştir. Belge listesi iade türüne ve mükellefin durumuna göre genişleyebilir.', '2014-05-01');
+export const KDV_IADE_TURU_TANIMLARI = defined<Readonly<Record<KdvIadeTuru, KdvIadeTuruTanimi>>>(
+  {
+    ihracat: {
+      ad: 'Mal ihracatı (KDVK md. 11/1-a)',
+      dayanak: 'KDVK md. 11/1-a ve md. 32; KDV Genel Uygulama Tebliği mal ihracatı istisnası iade bölümü',
+      sinir: 'genelOran',
+      donem: 'ay',
+      belgeler: [...ORTAK_BELGELER, 'Satış faturaları listesi', 'Gümrük beyannamesi listesi (GÇB)'],
+    },
+    hizmetIhracati: {
+      ad: 'Hizmet ihracatı (KDVK md. 11/1-a)',
+      dayanak:
+        'KDVK md. 11/1-a, md. 12/2 ve md. 32; KDV Genel Uygulama Tebliği hizmet ihracatı istisnası iade bölümü',
+      sinir: 'genelOran',
+      donem: 'ay',
+      belgeler: [
+        ...ORTAK_BELGELER,
+        'Hizmet ihracatı faturaları listesi',
+        'Döviz alım belgesi veya banka dekontları',
+      ],
+    },
+    ihracKayitli: {
+      ad: 'İhraç kaydıyla teslim (KDVK md. 11/1-c)',
+      dayanak: 'KDVK md. 11/1-c ve md. 32; KDV Genel Uygulama Tebliği ihraç kayıtlı teslim iade bölümü',
+      sinir: 'islemOrani',
+      donem: 'ay',
+      belgeler: [
+        ...ORTAK_BELGELER,
+        'İhraç kayıtlı satış faturaları listesi',
+        'İhracatçıya ait gümrük beyannamesi listesi (GÇB)',
+      ],
+    },
+    uluslararasiTasimacilik: {
+      ad: 'Uluslararası taşımacılık (KDVK md. 14)',
+      dayanak: 'KDVK md. 14 ve md. 32; KDV Genel Uygulama Tebliği taşımacılık istisnası iade bölümü',
+      sinir: 'genelOran',
+      donem: 'ay',
+      belgeler: [
+        ...ORTAK_BELGELER,
+        'Taşıma faturaları listesi',
+        'Taşıma belgeleri (CMR, konşimento vb.) listesi',
+      ],
+    },
+    diplomatik: {
+      ad: 'Diplomatik istisna (KDVK md. 15)',
+      dayanak: 'KDVK md. 15 ve md. 32; KDV Genel Uygulama Tebliği diplomatik istisna iade bölümü',
+      sinir: 'genelOran',
+      donem: 'ay',
+      belgeler: [
+        ...ORTAK_BELGELER,
+        'İstisna kapsamında düzenlenen faturalar listesi',
+        'Diplomatik istisna belgesi',
+      ],
+    },
+    indirimliOran: {
+      ad: 'İndirimli orana tabi işlemler (KDVK md. 29/2)',
+      dayanak:
+        'KDVK md. 29/2; 2007/13033 s. BKK; KDV Genel Uygulama Tebliği III/B-3 (yıl içinde indirim yoluyla giderilemeyen vergi, yıllık iade)',
+      sinir: 'oranFarki',
+      donem: 'yil',
+      belgeler: [...ORTAK_BELGELER, 'İndirimli orana tabi satış faturaları listesi'],
+    },
+    tevkifat: {
+      ad: 'Kısmi tevkifat uygulanan işlemler (KDVK md. 9/1)',
+      dayanak: 'KDVK md. 9/1 ve md. 29/2; KDV Genel Uygulama Tebliği I/C-2.1.5 (tevkifat uygulamasında iade)',
+      sinir: 'tevkifEdilen',
+      donem: 'ay',
+      belgeler: [...ORTAK_BELGELER, 'Tevkifatlı satış faturaları listesi'],
+    },
+  },
+  'KDV Genel Uygulama Tebliği (RG 26.4.2014/28983) ve değişiklikleri; iade türleri, iade sınırı kuralı ve aranan belgeler tebliğin ilgili bölümlerinden özetlenmiştir. Belge listesi iade türüne ve mükellefin durumuna göre genişleyebilir.',
+  '2014-05-01',
+);

@@ -47,7 +47,8 @@ export function asgariVergi(h: VergiHesap, girdi: AsgariGirdisi): AsgariSonucu {
   const { kazanc, normalVergi, alinmayan = ZERO, ilkHesapDonemleri, date, prefix = '' } = girdi;
   const note = ilkHesapDonemleri
     ? 'İlk hesap dönemlerindeki kurumlara asgari kurumlar vergisi uygulanmaz (KVK md. 32/C-5).'
-    : h.p.yururlukOncesi(KV_KODLARI.asgariOran, date) && 'Asgari kurumlar vergisi bu dönemde henüz yürürlükte değil.';
+    : h.p.yururlukOncesi(KV_KODLARI.asgariOran, date) &&
+      'Asgari kurumlar vergisi bu dönemde henüz yürürlükte değil.';
   if (note) {
     h.adim(prefix + note);
     return { matrah: null, asgari: ZERO, odenecek: normalVergi, baglayici: false, note };

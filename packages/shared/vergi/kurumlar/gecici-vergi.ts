@@ -42,7 +42,10 @@ export function hesaplaGeciciVergi(girdi: GeciciVergiGirdisi, set: VergiParametr
   let onceki = start;
   const rows = donemler.map((donem) => {
     const row = donemVergisi(h, girdi, donem, onceki, explained);
-    onceki = { vergi: toplam(onceki.vergi, row.donemVergisi), kesinti: toplam(onceki.kesinti, row.kesintiMahsubu) };
+    onceki = {
+      vergi: toplam(onceki.vergi, row.donemVergisi),
+      kesinti: toplam(onceki.kesinti, row.kesintiMahsubu),
+    };
     return row;
   });
   h.tablo({
@@ -82,7 +85,11 @@ export function hesaplaGeciciVergi(girdi: GeciciVergiGirdisi, set: VergiParametr
   Object.assign(h.bilgiler, { sonDonem, sonGun, asgariKvBaglayici: last?.baglayici ?? false });
   const due = sonGun ? `; son gün ${formatDateTR(sonGun)}` : '';
   return h.bitir(
-    ozetCumlesi(odenecek, 'geçici vergi', `${yil} yılı ${sonDonem}. dönem ödenecek geçici vergi ${tlMetni(odenecek)}${due}.`),
+    ozetCumlesi(
+      odenecek,
+      'geçici vergi',
+      `${yil} yılı ${sonDonem}. dönem ödenecek geçici vergi ${tlMetni(odenecek)}${due}.`,
+    ),
   );
 }
 
@@ -92,7 +99,9 @@ function checkQuarters(h: VergiHesap, donemler: readonly Donem[], sonDonem: numb
   const { donemSayisi } = GECICI_VERGI_KODLARI;
   const count = h.p.bul(donemSayisi) && h.p.sayi(donemSayisi, 'Yıldaki geçici vergi dönemi sayısı');
   if (count?.value.lessThan(sonDonem))
-    h.uyari(`Bu yılda ${count.value} geçici vergi dönemi vardır; ${sonDonem}. dönem için beyanname verilmez.`);
+    h.uyari(
+      `Bu yılda ${count.value} geçici vergi dönemi vardır; ${sonDonem}. dönem için beyanname verilmez.`,
+    );
 }
 
 function openingOf(h: VergiHesap, girdi: GeciciVergiGirdisi, donemler: readonly Donem[]): Onceki {
@@ -103,12 +112,21 @@ function openingOf(h: VergiHesap, girdi: GeciciVergiGirdisi, donemler: readonly 
     return { vergi: ZERO, kesinti: ZERO };
   }
   const nothingWithheld = donemler.every(({ kesinti }) => kesinti.isZero());
-  const opening = { vergi: oncekiHesaplanan, kesinti: oncekiMahsupEdilenKesinti ?? (nothingWithheld ? ZERO : null) };
+  const opening = {
+    vergi: oncekiHesaplanan,
+    kesinti: oncekiMahsupEdilenKesinti ?? (nothingWithheld ? ZERO : null),
+  };
   if (!opening.vergi || !opening.kesinti) h.uyari(ONCEKI_EKSIK);
   return opening;
 }
 
-function donemVergisi(h: VergiHesap, girdi: GeciciVergiGirdisi, row: Donem, onceki: Onceki, explained: { deger: boolean }) {
+function donemVergisi(
+  h: VergiHesap,
+  girdi: GeciciVergiGirdisi,
+  row: Donem,
+  onceki: Onceki,
+  explained: { deger: boolean },
+) {
   const { donem, ticariKar: kar, kkeg, kesinti } = row;
   const [prefix, date] = [`${donem}. dönem: `, donemSonu(girdi.yil, donem)];
   const kazanc = {
@@ -121,8 +139,16 @@ function donemVergisi(h: VergiHesap, girdi: GeciciVergiGirdisi, row: Donem, once
   const matrah = matrahOf(kazanc);
   const oran = temelOranOf(h, girdi.kurumTuru, date, explained);
   const normalVergi = carpim(matrah, oran?.value);
-  h.adim(`${prefix}${matrahAdimi(kazanc)} Vergi = ${tlMetni(matrah)} × ${yuzdeMetni(oran?.value)} = ${tlMetni(normalVergi)}.`);
-  const minimum = asgariVergi(h, { kazanc, normalVergi, ilkHesapDonemleri: girdi.ilkHesapDonemleri, date, prefix });
+  h.adim(
+    `${prefix}${matrahAdimi(kazanc)} Vergi = ${tlMetni(matrah)} × ${yuzdeMetni(oran?.value)} = ${tlMetni(normalVergi)}.`,
+  );
+  const minimum = asgariVergi(h, {
+    kazanc,
+    normalVergi,
+    ilkHesapDonemleri: girdi.ilkHesapDonemleri,
+    date,
+    prefix,
+  });
   const { odenecek: hesaplanan, baglayici } = minimum;
 
   // Tax paid for earlier quarters is not refunded within the year.
@@ -132,7 +158,9 @@ function donemVergisi(h: VergiHesap, girdi: GeciciVergiGirdisi, row: Donem, once
   h.adim(
     `${prefix}Ödenecek = ${tlMetni(hesaplanan)} − önceki dönemler ${tlMetni(onceki.vergi)} − kesinti ${tlMetni(kesintiMahsubu)} = ${tlMetni(odenecek)} (eksi çıkarsa sıfır).`,
   );
-  const profit = row.karKaynaklari ?? [h.girdi(`donem${donem}.ticariKar`, `${donem}. dönem ticari kârı`, kar)];
+  const profit = row.karKaynaklari ?? [
+    h.girdi(`donem${donem}.ticariKar`, `${donem}. dönem ticari kârı`, kar),
+  ];
   const sources = [...profit, oran?.source, minimum.source];
   const taxes = { hesaplanan, onceki: onceki.vergi, donemVergisi: own, kesintiMahsubu, odenecek };
   return { donem, matrah, oran: oran?.value, baglayici, sources, ...taxes };

@@ -33,7 +33,11 @@ export function hesaplaKurumlarVergisi(girdi: KurumlarGirdisi, set: VergiParamet
 }
 
 export function kazancOf(girdi: KurumlarGirdisi): Kazanc {
-  const { asgariKalemleri = [], asgaridenDusulebilirIstisnalar = ZERO, asgaridenDusulemeyenIstisnalar = ZERO } = girdi;
+  const {
+    asgariKalemleri = [],
+    asgaridenDusulebilirIstisnalar = ZERO,
+    asgaridenDusulemeyenIstisnalar = ZERO,
+  } = girdi;
   const items = (deductible: boolean) =>
     topla(
       asgariKalemleri
@@ -70,21 +74,30 @@ export function kurumlarVergisiHesabi(h: VergiHesap, girdi: KurumlarGirdisi) {
   if (claimed.greaterThan(0)) {
     sources.push(h.girdi('tesvikAlinmayanVergi', 'Teşvik belgeleri nedeniyle alınmayan vergi', claimed));
     h.para('tesvikSonrasiKv', 'Yatırıma katkı kullanıldıktan sonra vergi', normalVergi, sources);
-    h.adim(`Teşvik sonrası vergi = ${tlMetni(hesaplanan)} − alınmayan vergi ${tlMetni(tesvik)} = ${tlMetni(normalVergi)}.`);
-    if (tesvik?.lessThan(claimed)) h.uyari('Teşvik nedeniyle alınmayan vergi hesaplanan vergiyi aşıyor; onunla sınırlandı.');
+    h.adim(
+      `Teşvik sonrası vergi = ${tlMetni(hesaplanan)} − alınmayan vergi ${tlMetni(tesvik)} = ${tlMetni(normalVergi)}.`,
+    );
+    if (tesvik?.lessThan(claimed))
+      h.uyari('Teşvik nedeniyle alınmayan vergi hesaplanan vergiyi aşıyor; onunla sınırlandı.');
   }
 
-  const alinmayan = dilimler && toplam(...dilimler.map((dilim) => dilim.alinmayan), enAz(eskiTesvik, hesaplanan));
+  const alinmayan =
+    dilimler && toplam(...dilimler.map((dilim) => dilim.alinmayan), enAz(eskiTesvik, hesaplanan));
   const minimum = asgariVergi(h, { kazanc, normalVergi, alinmayan, ilkHesapDonemleri });
   const { asgari, odenecek, baglayici, note } = minimum;
   sources.push(minimum.source);
   if (minimum.matrah) h.para('asgariMatrah', 'Asgari kurumlar vergisi matrahı', minimum.matrah, baseSources);
-  h.para('odenecekAsgariKv', 'Asgari kurumlar vergisi', asgari, [...baseSources, minimum.source], { aciklama: note });
+  h.para('odenecekAsgariKv', 'Asgari kurumlar vergisi', asgari, [...baseSources, minimum.source], {
+    aciklama: note,
+  });
   h.para('odenecekKv', 'Ödenecek kurumlar vergisi', odenecek, sources, { vurgu: true });
   h.bilgiler.asgariKvBaglayici = baglayici;
 
   const mahsupSonrasi = fark(odenecek, odenenGeciciVergi, tevkifat);
-  const offsets = [h.girdi('odenenGeciciVergi', 'Ödenen geçici vergi', odenenGeciciVergi), h.girdi('tevkifat', 'Tevkifat', tevkifat)];
+  const offsets = [
+    h.girdi('odenenGeciciVergi', 'Ödenen geçici vergi', odenenGeciciVergi),
+    h.girdi('tevkifat', 'Tevkifat', tevkifat),
+  ];
   h.adim(
     `Mahsuplar sonrası = ${tlMetni(odenecek)} − geçici vergi ${tlMetni(odenenGeciciVergi)} − tevkifat ${tlMetni(tevkifat)} = ${tlMetni(mahsupSonrasi)}.`,
   );
@@ -95,8 +108,14 @@ export function kurumlarVergisiHesabi(h: VergiHesap, girdi: KurumlarGirdisi) {
   return { hesaplanan, normalVergi, asgari, odenecek, baglayici, mahsupSonrasi };
 }
 
-function matrahKalemleri(h: VergiHesap, { oneriKaynaklari, asgariKalemleri = [] }: KurumlarGirdisi, kazanc: Kazanc) {
-  const profit = oneriKaynaklari?.ticariBilancoKari ?? [h.girdi('ticariBilancoKari', 'Ticari bilanço kârı', kazanc.kar)];
+function matrahKalemleri(
+  h: VergiHesap,
+  { oneriKaynaklari, asgariKalemleri = [] }: KurumlarGirdisi,
+  kazanc: Kazanc,
+) {
+  const profit = oneriKaynaklari?.ticariBilancoKari ?? [
+    h.girdi('ticariBilancoKari', 'Ticari bilanço kârı', kazanc.kar),
+  ];
   for (const { kod, tutar, not } of asgariKalemleri) {
     const kalem = asgariKvKalemiOf(kod);
     if (!kalem) h.uyari(`${not ?? kod}: kalem listede yok; asgari vergi matrahından düşülmedi.`);

@@ -11,7 +11,11 @@ function rateCode(h: VergiHesap, kurumTuru: KurumTuru, date: string) {
   const general = kurumTuru === 'yidKoi' && h.p.yururlukOncesi(KV_KODLARI.yidKoiOran, date);
   return general
     ? { general, code: KV_KODLARI.genelOran, name: 'Kurumlar vergisi oranı' }
-    : { general, code: KV_TEMEL_ORAN_KODU[kurumTuru], name: `Kurumlar vergisi oranı (${KURUM_TURU_ADLARI[kurumTuru]})` };
+    : {
+        general,
+        code: KV_TEMEL_ORAN_KODU[kurumTuru],
+        name: `Kurumlar vergisi oranı (${KURUM_TURU_ADLARI[kurumTuru]})`,
+      };
 }
 
 /**
@@ -42,7 +46,10 @@ export function genelOranOf(
 ): Pick<ParametreOkumasi, 'value' | 'source'> | null {
   if (elleGenelOran) {
     const value = D(elleGenelOran);
-    return { value, source: h.girdiOran('elleGenelOran', 'Dönemin genel kurumlar vergisi oranı (elle)', value) };
+    return {
+      value,
+      source: h.girdiOran('elleGenelOran', 'Dönemin genel kurumlar vergisi oranı (elle)', value),
+    };
   }
   const { code, name } = rateCode(h, kurumTuru, h.asOf);
   return h.p.sayi(code, name);

@@ -25,7 +25,10 @@ export interface DilimGirdisi {
 }
 
 /** Together they never exceed the base; the export cut is given first. */
-export function matrahPaylari(matrah: Decimal, { ihracatKazanci = ZERO, uretimKazanci = ZERO }: DilimGirdisi) {
+export function matrahPaylari(
+  matrah: Decimal,
+  { ihracatKazanci = ZERO, uretimKazanci = ZERO }: DilimGirdisi,
+) {
   const ihracat = Decimal.min(ihracatKazanci, matrah);
   const uretim = Decimal.min(uretimKazanci, matrah.minus(ihracat));
   const kesilen = ihracatKazanci.plus(uretimKazanci).greaterThan(matrah);
@@ -46,7 +49,10 @@ export function oranDilimleri(
     const { value, sources: kaynaklar } = rateOf();
     if (!value || !temel) priced = false;
     else {
-      const [vergi, alinmayan] = [toMoney(tutar.times(value)), toMoney(tutar.times(temel.value.minus(value)))];
+      const [vergi, alinmayan] = [
+        toMoney(tutar.times(value)),
+        toMoney(tutar.times(temel.value.minus(value))),
+      ];
       dilimler.push({ etiket, tutar, oran: value, vergi, alinmayan, kaynaklar });
     }
   };
@@ -65,10 +71,15 @@ export function oranDilimleri(
 
   const { ihracat, uretim, kalan, kesilen } = matrahPaylari(matrah, girdi);
   if (kesilen)
-    h.uyari(`İhracat ve üretim kazançları matrahı aşıyor; indirimli oran matrahla (${tlMetni(matrah)}) sınırlandı.`);
-  dilim('İhracat kazancı', ihracat, () => cut(general, KV_KODLARI.ihracatIndirimi, 'İhracat kazancı indirimi'));
+    h.uyari(
+      `İhracat ve üretim kazançları matrahı aşıyor; indirimli oran matrahla (${tlMetni(matrah)}) sınırlandı.`,
+    );
+  dilim('İhracat kazancı', ihracat, () =>
+    cut(general, KV_KODLARI.ihracatIndirimi, 'İhracat kazancı indirimi'),
+  );
   dilim('Üretim kazancı', uretim, () => {
-    if (!h.p.bul(KV_KODLARI.uretimOrani)) return cut(general, KV_KODLARI.uretimIndirimi, 'Üretim kazancı indirimi');
+    if (!h.p.bul(KV_KODLARI.uretimOrani))
+      return cut(general, KV_KODLARI.uretimIndirimi, 'Üretim kazancı indirimi');
     const own = h.p.sayi(KV_KODLARI.uretimOrani, 'Üretim kazancına uygulanan oran');
     return { value: own?.value, sources: [own?.source] };
   });

@@ -8,12 +8,24 @@ import type { VergiSonuc } from '../hesap/result.ts';
 import { ozetCumlesi, tlMetni, yuzdeMetni } from '../hesap/texts.ts';
 import { MTV_KODLARI } from '../parameter-codes.ts';
 import type { MtvInput } from './input.ts';
-import { degerSatiri, kwOku, type MtvSatiri, otomobilSatiri, silindirEtiketi, tabloOku, tarifeSatiri } from './rows.ts';
+import {
+  degerSatiri,
+  kwOku,
+  type MtvSatiri,
+  otomobilSatiri,
+  silindirEtiketi,
+  tabloOku,
+  tarifeSatiri,
+} from './rows.ts';
 import { MTV_II_SATIRLARI, MTV_TARIFELERI, type MtvTarifesi } from './tariffs.ts';
 
 type Girdi = Omit<InLira<MtvInput>, 'tasitDegeri'> & { tasitDegeri: string };
 
-const MOTOSIKLET_ALT_SINIRI = defined(100, '197 sayılı Kanun md. 5: motosiklet tarifesi 100 cm³’ten başlar.', '2004-01-01');
+const MOTOSIKLET_ALT_SINIRI = defined(
+  100,
+  '197 sayılı Kanun md. 5: motosiklet tarifesi 100 cm³’ten başlar.',
+  '2004-01-01',
+);
 
 /** The row that applies, why no tax is due, or which input is lacking. */
 type Secim = { satir: MtvSatiri | null; etiket?: string } | { istisna: string } | { eksik: string };
@@ -32,7 +44,11 @@ export function hesaplaMtv(girdi: Girdi, set: VergiParametreSeti): VergiSonuc {
       : { vergi: note ? ZERO : null, sources: [] };
 
   const ocak = vergi && toMoney(vergi.dividedBy(TWO));
-  h.para('yillikVergi', 'Yıllık motorlu taşıtlar vergisi', vergi, sources, { vurgu: true, aciklama: note, eksikNotu });
+  h.para('yillikVergi', 'Yıllık motorlu taşıtlar vergisi', vergi, sources, {
+    vurgu: true,
+    aciklama: note,
+    eksikNotu,
+  });
   h.para('ocakTaksiti', 'Ocak taksiti', ocak, sources, { vurgu: true, eksikNotu });
   h.para('temmuzTaksiti', 'Temmuz taksiti', fark(vergi, ocak), sources, { vurgu: true, eksikNotu });
   const sentence = `${girdi.hesapYili} yılı motorlu taşıtlar vergisi ${tlMetni(vergi)}; ocak ve temmuzda iki eşit taksitle ödenir.`;
@@ -41,7 +57,9 @@ export function hesaplaMtv(girdi: Girdi, set: VergiParametreSeti): VergiSonuc {
 
 function tarifeOf({ tur, tescil2018Sonrasi }: Girdi): MtvTarifesi {
   const { I, IA, MOTOSIKLET, II, IV } = MTV_TARIFELERI;
-  return { otomobil: tescil2018Sonrasi ? I : IA, motosiklet: MOTOSIKLET, karaTasiti: II, havaTasiti: IV }[tur];
+  return { otomobil: tescil2018Sonrasi ? I : IA, motosiklet: MOTOSIKLET, karaTasiti: II, havaTasiti: IV }[
+    tur
+  ];
 }
 
 function engelliIstisnasi(h: VergiHesap, { engellilikOrani, ozelTertibatli }: Girdi): Secim | null {
@@ -49,38 +67,62 @@ function engelliIstisnasi(h: VergiHesap, { engellilikOrani, ozelTertibatli }: Gi
     if (ozelTertibatli) h.uyari('Özel tertibat istisnası için engellilik oranını da girin.');
     return null;
   }
-  if (ozelTertibatli) return { istisna: 'Engelli adına kayıtlı özel tertibatlı taşıt vergiden istisnadır (197 sayılı Kanun md. 4/c).' };
+  if (ozelTertibatli)
+    return {
+      istisna: 'Engelli adına kayıtlı özel tertibatlı taşıt vergiden istisnadır (197 sayılı Kanun md. 4/c).',
+    };
   const esik = h.p.sayi(MTV_KODLARI.engelliEsigi, 'İstisna için en az engellilik oranı')?.value;
   if (!esik) return { satir: null };
   if (esik.times(HUNDRED).lessThanOrEqualTo(engellilikOrani))
-    return { istisna: `Engellilik oranı ${yuzdeMetni(esik)} veya üzerinde olduğu için taşıt vergiden istisnadır (197 sayılı Kanun md. 4/c).` };
-  h.adim(`Engellilik oranı ${yuzdeMetni(esik)} eşiğinin altında ve taşıt özel tertibatlı değil; istisna uygulanmadı.`);
+    return {
+      istisna: `Engellilik oranı ${yuzdeMetni(esik)} veya üzerinde olduğu için taşıt vergiden istisnadır (197 sayılı Kanun md. 4/c).`,
+    };
+  h.adim(
+    `Engellilik oranı ${yuzdeMetni(esik)} eşiğinin altında ve taşıt özel tertibatlı değil; istisna uygulanmadı.`,
+  );
   return null;
 }
 
 function satirSecimi(h: VergiHesap, girdi: Girdi, tarife: MtvTarifesi): Secim {
   const { tur, satirNo, silindirHacmi, elektrikli } = girdi;
   if (!tarife.kwKodu)
-    return { satir: tarifeSatiri(h, tarife, satirNo), etiket: tur === 'karaTasiti' ? MTV_II_SATIRLARI[satirNo - 1] : undefined };
+    return {
+      satir: tarifeSatiri(h, tarife, satirNo),
+      etiket: tur === 'karaTasiti' ? MTV_II_SATIRLARI[satirNo - 1] : undefined,
+    };
   const deger = D(girdi.tasitDegeri);
-  if (tarife.degerli && deger.isZero()) return { eksik: '(I) sayılı tarifede satırı taşıt değeri belirler; değeri girin.' };
+  if (tarife.degerli && deger.isZero())
+    return { eksik: '(I) sayılı tarifede satırı taşıt değeri belirler; değeri girin.' };
   if (!tarife.degerli && !deger.isZero()) h.adim(`${tarife.ad} taşıt değerini dikkate almaz.`);
   if (elektrikli) return elektrikliSatir(h, girdi, tarife, tarife.kwKodu);
   if (!silindirHacmi) return { eksik: 'Motor silindir hacmini girin.' };
   if (tur === 'motosiklet' && silindirHacmi < MOTOSIKLET_ALT_SINIRI.value)
-    return { istisna: `Silindir hacmi ${MOTOSIKLET_ALT_SINIRI.value} cm³’ün altındaki motosiklet tarifeye girmez.` };
+    return {
+      istisna: `Silindir hacmi ${MOTOSIKLET_ALT_SINIRI.value} cm³’ün altındaki motosiklet tarifeye girmez.`,
+    };
   const rows = tabloOku(h, tarife);
   if (!rows) return { satir: null };
   const satir = otomobilSatiri(rows, silindirHacmi, deger);
-  return satir ? { satir, etiket: silindirEtiketi(rows, satir) } : { eksik: 'Tarifede bu silindir hacmine uyan satır yok.' };
+  return satir
+    ? { satir, etiket: silindirEtiketi(rows, satir) }
+    : { eksik: 'Tarifede bu silindir hacmine uyan satır yok.' };
 }
 
-function elektrikliSatir(h: VergiHesap, { tur, motorGucuKw, tasitDegeri }: Girdi, tarife: MtvTarifesi, kwKodu: string): Secim {
+function elektrikliSatir(
+  h: VergiHesap,
+  { tur, motorGucuKw, tasitDegeri }: Girdi,
+  tarife: MtvTarifesi,
+  kwKodu: string,
+): Secim {
   if (!motorGucuKw) return { eksik: 'Elektrikli taşıtın motor gücünü (kW) girin.' };
   if (tur === 'motosiklet') {
-    const least = h.p.sayi(MTV_KODLARI.motosikletAltKw, 'Elektrikli motosikletin tarifeye girmediği motor gücü')?.value;
+    const least = h.p.sayi(
+      MTV_KODLARI.motosikletAltKw,
+      'Elektrikli motosikletin tarifeye girmediği motor gücü',
+    )?.value;
     if (!least) return { satir: null };
-    if (least.greaterThanOrEqualTo(motorGucuKw)) return { istisna: `Motor gücü ${least} kW’ı geçmeyen elektrikli motosiklet tarifeye girmez.` };
+    if (least.greaterThanOrEqualTo(motorGucuKw))
+      return { istisna: `Motor gücü ${least} kW’ı geçmeyen elektrikli motosiklet tarifeye girmez.` };
   }
   const label = 'Elektrikli taşıtta motor gücü aralıkları';
   const text = h.p.metin(kwKodu, label);
@@ -90,7 +132,9 @@ function elektrikliSatir(h: VergiHesap, { tur, motorGucuKw, tasitDegeri }: Girdi
   if (!bands || !rows) return { satir: null };
   const band = bands.find(({ ust }) => !ust?.lessThan(motorGucuKw));
   const satir = band && degerSatiri(rows.slice(band.ilk - 1, band.son), D(tasitDegeri));
-  return satir ? { satir, etiket: `${String(motorGucuKw).replace('.', ',')} kW` } : { eksik: 'Tarifede bu motor gücüne uyan satır yok.' };
+  return satir
+    ? { satir, etiket: `${String(motorGucuKw).replace('.', ',')} kW` }
+    : { eksik: 'Tarifede bu motor gücüne uyan satır yok.' };
 }
 
 function satirVergisi(
@@ -111,8 +155,11 @@ function satirVergisi(
 
   const reduced = elektrikli && tur !== 'havaTasiti';
   if (elektrikli && !reduced) h.uyari('Hava taşıtlarında elektrikli taşıt oranı uygulanmaz.');
-  const share = reduced ? h.p.sayi(MTV_KODLARI.elektrikliOrani, 'Elektrikli taşıtın ödediği tarife payı') : { value: ONE, source: null };
+  const share = reduced
+    ? h.p.sayi(MTV_KODLARI.elektrikliOrani, 'Elektrikli taşıtın ödediği tarife payı')
+    : { value: ONE, source: null };
   const vergi = carpim(tutar, share?.value);
-  if (reduced) h.adim(`Elektrikli taşıt: ${tlMetni(tutar)} × ${yuzdeMetni(share?.value)} = ${tlMetni(vergi)}.`);
+  if (reduced)
+    h.adim(`Elektrikli taşıt: ${tlMetni(tutar)} × ${yuzdeMetni(share?.value)} = ${tlMetni(vergi)}.`);
   return { vergi, sources: [h.p.metin(satir.code, satir.label)?.source, share?.source] };
 }

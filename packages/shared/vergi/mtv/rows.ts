@@ -28,14 +28,19 @@ export function satirOku(
 ): MtvSatiri | null {
   const limits = fieldsOf(text, '|');
   const amounts = fieldsOf(limits.pop() ?? '', ';');
-  if (limits.length !== (degerli ? 2 : 1) || !limits.every((limit) => limit === OPEN || NUMBER.test(limit))) return null;
+  if (limits.length !== (degerli ? 2 : 1) || !limits.every((limit) => limit === OPEN || NUMBER.test(limit)))
+    return null;
   if (amounts.length !== tutarSayisi || !amounts.every((amount) => NUMBER.test(amount))) return null;
   const silindirUst = limitOf(limits[0])?.toNumber() ?? null;
   return { ...identity, silindirUst, degerUst: limitOf(limits[1]), tutarlar: amounts.map(D) };
 }
 
 /** The row counts as used only once it is the one applied. */
-export function tarifeSatiri(h: VergiHesap, { kod, ad, degerli, yasSinirlari }: MtvTarifesi, no: number): MtvSatiri | null {
+export function tarifeSatiri(
+  h: VergiHesap,
+  { kod, ad, degerli, yasSinirlari }: MtvTarifesi,
+  no: number,
+): MtvSatiri | null {
   const identity = { no, code: mtvSatirKodu(kod, no), label: `${ad} satır ${no}` };
   const found = h.p.bul(identity.code) ?? h.p.metin(identity.code, identity.label);
   const row = found && satirOku(found.parameter.value, identity, degerli, yasSinirlari.length + 1);
@@ -53,9 +58,16 @@ export function tabloOku(h: VergiHesap, tarife: MtvTarifesi): MtvSatiri[] | null
 export const degerSatiri = (rows: readonly MtvSatiri[], deger: Decimal): MtvSatiri | null =>
   rows.find(({ degerUst }) => !degerUst?.lessThan(deger)) ?? rows.at(-1) ?? null;
 
-export function otomobilSatiri(rows: readonly MtvSatiri[], silindir: number, deger: Decimal): MtvSatiri | null {
+export function otomobilSatiri(
+  rows: readonly MtvSatiri[],
+  silindir: number,
+  deger: Decimal,
+): MtvSatiri | null {
   const first = rows.find(({ silindirUst }) => silindirUst === null || silindirUst >= silindir);
-  return degerSatiri(rows.filter(({ silindirUst }) => silindirUst === first?.silindirUst), deger);
+  return degerSatiri(
+    rows.filter(({ silindirUst }) => silindirUst === first?.silindirUst),
+    deger,
+  );
 }
 
 export function silindirEtiketi(rows: readonly MtvSatiri[], { silindirUst: limit }: MtvSatiri): string {

@@ -33,14 +33,48 @@ export const MTV_II_SATIRLARI = [
 export const MTV_SON_SATIR = MTV_II_SATIRLARI.length;
 
 export const MTV_TARIFELERI: Readonly<Record<'I' | 'IA' | 'MOTOSIKLET' | 'II' | 'IV', MtvTarifesi>> = {
-  I: { kod: 'I', ad: '(I) sayılı tarife', satirSayisi: 20, degerli: true, yasSinirlari: CAR_AGES, kwKodu: 'MTV_ELEKTRIKLI_KW_I' },
-  IA: { kod: 'IA', ad: '(I/A) sayılı tarife', satirSayisi: 9, degerli: false, yasSinirlari: CAR_AGES, kwKodu: 'MTV_ELEKTRIKLI_KW_IA' },
-  MOTOSIKLET: { kod: 'MOTOSIKLET', ad: 'Motosiklet tarifesi', satirSayisi: 4, degerli: false, yasSinirlari: CAR_AGES, kwKodu: 'MTV_ELEKTRIKLI_KW_MOTOSIKLET' },
-  II: { kod: 'II', ad: '(II) sayılı tarife', satirSayisi: MTV_SON_SATIR, degerli: false, yasSinirlari: [6, 15] },
-  IV: { kod: 'IV', ad: '(IV) sayılı tarife', satirSayisi: MTV_SON_SATIR, degerli: false, yasSinirlari: [3, 5, 10] },
+  I: {
+    kod: 'I',
+    ad: '(I) sayılı tarife',
+    satirSayisi: 20,
+    degerli: true,
+    yasSinirlari: CAR_AGES,
+    kwKodu: 'MTV_ELEKTRIKLI_KW_I',
+  },
+  IA: {
+    kod: 'IA',
+    ad: '(I/A) sayılı tarife',
+    satirSayisi: 9,
+    degerli: false,
+    yasSinirlari: CAR_AGES,
+    kwKodu: 'MTV_ELEKTRIKLI_KW_IA',
+  },
+  MOTOSIKLET: {
+    kod: 'MOTOSIKLET',
+    ad: 'Motosiklet tarifesi',
+    satirSayisi: 4,
+    degerli: false,
+    yasSinirlari: CAR_AGES,
+    kwKodu: 'MTV_ELEKTRIKLI_KW_MOTOSIKLET',
+  },
+  II: {
+    kod: 'II',
+    ad: '(II) sayılı tarife',
+    satirSayisi: MTV_SON_SATIR,
+    degerli: false,
+    yasSinirlari: [6, 15],
+  },
+  IV: {
+    kod: 'IV',
+    ad: '(IV) sayılı tarife',
+    satirSayisi: MTV_SON_SATIR,
+    degerli: false,
+    yasSinirlari: [3, 5, 10],
+  },
 };
 
-export const mtvSatirKodu = (tarife: string, no: number): string => `MTV_${tarife}_${String(no).padStart(2, '0')}`;
+export const mtvSatirKodu = (tarife: string, no: number): string =>
+  `MTV_${tarife}_${String(no).padStart(2, '0')}`;
 
 export const mtvSatirKodlari = ({ kod, satirSayisi }: MtvTarifesi): string[] =>
   Array.from({ length: satirSayisi }, (_, index) => mtvSatirKodu(kod, index + 1));

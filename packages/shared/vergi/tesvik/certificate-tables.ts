@@ -17,7 +17,8 @@ const HAK_TURLERI = {
 const computed = (hesap: BelgeHesabi, blocked: boolean) => (blocked || hesap.neden ? null : hesap);
 
 /** What the contribution ledger still lacks of the year's use. */
-const defterFarki = ({ kullanim, belge }: BelgeHesabi, source: Kaynak) => kullanim[source].minus(belge.zincir[source]);
+const defterFarki = ({ kullanim, belge }: BelgeHesabi, source: Kaynak) =>
+  kullanim[source].minus(belge.zincir[source]);
 
 function sureMetni({ risk, sira, azami, kalanDonem }: SureDurumu): string {
   if (risk === 'bilinmiyor') return 'Hesaplanamadı (ilk kullanım dönemi bilinmiyor)';
@@ -25,7 +26,12 @@ function sureMetni({ risk, sira, azami, kalanDonem }: SureDurumu): string {
   return `${sira}. dönem / azami ${azami} (${risk === 'doldu' ? 'süre doldu' : `${kalanDonem} dönem kaldı`})`;
 }
 
-export const hareketTablosu = (belgeler: readonly BelgeHesabi[], blocked: boolean, senaryo: string, genel?: Decimal): VergiTablosu => ({
+export const hareketTablosu = (
+  belgeler: readonly BelgeHesabi[],
+  blocked: boolean,
+  senaryo: string,
+  genel?: Decimal,
+): VergiTablosu => ({
   key: 'belgeHareketi',
   title: `${senaryo}: belge bazlı katkı hareketi`,
   columns: sutunlar({

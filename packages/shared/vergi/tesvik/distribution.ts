@@ -60,32 +60,48 @@ export interface BelgeHesabi {
 export const toplamOf = ({ yatirim, diger }: BySource): Decimal => yatirim.plus(diger);
 
 /** A certificate before any earnings; what stops the whole calculation goes to `engeller`. */
-export function belgeHesabi(h: VergiHesap, yil: number, belge: IndirimliKvBelgesi, genel: Decimal, engeller: string[]): BelgeHesabi {
+export function belgeHesabi(
+  h: VergiHesap,
+  yil: number,
+  belge: IndirimliKvBelgesi,
+  genel: Decimal,
+  engeller: string[],
+): BelgeHesabi {
   const { girdi, no, havuz, oncekiYillar } = belge;
   const rejim = rejimiTuret(belge.rejim);
   const neden = excludedBecause(belge, h.asOf);
   const sinirlar = [...rejim.notlar];
   const kurallar = neden ? null : kullanimKurallari(h, rejim.yeniRejim ?? false, rejim.karar === '9903');
-  if (!neden && rejim.yeniRejim === null) engeller.push(`${no} belgesinin tarihi bilinmediği için rejimi belirlenemedi; belge tarihini girin.`);
+  if (!neden && rejim.yeniRejim === null)
+    engeller.push(`${no} belgesinin tarihi bilinmediği için rejimi belirlenemedi; belge tarihini girin.`);
   if (!neden && !kurallar) engeller.push(`${no} belgesinin kullanım sınırları Parametreler defterinde yok.`);
 
-  const firstYear = girdi.ilkDonemYili ?? belge.ilkKullanimYili ?? (toplamOf(oncekiYillar).isZero() ? yil : null);
+  const firstYear =
+    girdi.ilkDonemYili ?? belge.ilkKullanimYili ?? (toplamOf(oncekiYillar).isZero() ? yil : null);
   const sure = hesaplaSureDurumu(yil, firstYear, kurallar?.azamiDonem ?? null, SURE_UYARISI);
-  if (sure.risk === 'bilinmiyor') sinirlar.push('İlk kullanım dönemi bilinmediği için süre sınırı denetlenemedi.');
-  if (sure.risk === 'yaklasiyor') sinirlar.push(`Kullanım süresinin bitmesine ${sure.kalanDonem} dönem kaldı.`);
-  if (girdi.devirTarihi) sinirlar.push(`Belge ${formatDateTR(girdi.devirTarihi)} tarihinde devredildi; devirden önce kullanılan katkının önceki kullanıma dahil olduğunu kontrol edin.`);
+  if (sure.risk === 'bilinmiyor')
+    sinirlar.push('İlk kullanım dönemi bilinmediği için süre sınırı denetlenemedi.');
+  if (sure.risk === 'yaklasiyor')
+    sinirlar.push(`Kullanım süresinin bitmesine ${sure.kalanDonem} dönem kaldı.`);
+  if (girdi.devirTarihi)
+    sinirlar.push(
+      `Belge ${formatDateTR(girdi.devirTarihi)} tarihinde devredildi; devirden önce kullanılan katkının önceki kullanıma dahil olduğunu kontrol edin.`,
+    );
 
   let left = sifirAlti((havuz ?? ZERO).minus(toplamOf(oncekiYillar)));
   if (girdi.yenidenDegerlemeOrani && !girdi.yatirimDonemi) {
     const raised = toMoney(left.times(ONE.plus(girdi.yenidenDegerlemeOrani)));
-    h.adim(`${no}: devreden katkı ${tlMetni(left)} × (1 + ${yuzdeMetni(girdi.yenidenDegerlemeOrani)}) = ${tlMetni(raised)}.`);
+    h.adim(
+      `${no}: devreden katkı ${tlMetni(left)} × (1 + ${yuzdeMetni(girdi.yenidenDegerlemeOrani)}) = ${tlMetni(raised)}.`,
+    );
     left = raised;
   } else if (girdi.yenidenDegerlemeOrani) sinirlar.push('Yatırım sürdüğü için katkı yeniden değerlenmedi.');
 
   const expired = sure.risk === 'doldu';
   if (expired) sinirlar.push('Kullanım süresi doldu; kalan katkı kullanılamaz.');
   const periods = kurallar?.digerDonemi ?? null;
-  const otherAllowed = periods === null ? girdi.yatirimDonemi : (sure.sira ?? Number.POSITIVE_INFINITY) <= periods;
+  const otherAllowed =
+    periods === null ? girdi.yatirimDonemi : (sure.sira ?? Number.POSITIVE_INFINITY) <= periods;
   if (otherAllowed && kurallar?.digerOrani.isZero()) sinirlar.push(ESKI_BELGEDE_DIGER_KAZANC);
   const otherCap = toMoney((havuz ?? ZERO).times(kurallar?.digerOrani ?? ZERO)).minus(oncekiYillar.diger);
   return {
@@ -96,7 +112,10 @@ export function belgeHesabi(h: VergiHesap, yil: number, belge: IndirimliKvBelges
     fark: genel.times(belge.vergiIndirimOrani),
     kalan: expired ? ZERO : left,
     digerSiniri: otherAllowed ? sifirAlti(otherCap) : ZERO,
-    acik: { yatirim: girdi.yatirimKazanci ?? tevsiKazanci(h, girdi.tevsi, `${no}: `), diger: girdi.digerKazanci },
+    acik: {
+      yatirim: girdi.yatirimKazanci ?? tevsiKazanci(h, girdi.tevsi, `${no}: `),
+      diger: girdi.digerKazanci,
+    },
     kazanc: { ...NONE },
     kullanim: { ...NONE },
     kullanilamayan: ZERO,
@@ -113,31 +132,51 @@ function excludedBecause({ durum, havuz, rejim }: IndirimliKvBelgesi, periodEnd:
 }
 
 /** Whether the entered earnings can carry what the certificates claim. */
-export function ortakTavan(belgeler: readonly BelgeHesabi[], { donemKazanci }: IndirimliKvGirdisi, engeller: string[]) {
+export function ortakTavan(
+  belgeler: readonly BelgeHesabi[],
+  { donemKazanci }: IndirimliKvGirdisi,
+  engeller: string[],
+) {
   const exceeded = SOURCES.filter((source) => donemKazanci[source]?.lessThan(assigned(belgeler, source)));
-  for (const source of exceeded) engeller.push(`Belgelere yazılan ${SOURCE_NAMES[source]} dönemin toplamını aşıyor.`);
+  for (const source of exceeded)
+    engeller.push(`Belgelere yazılan ${SOURCE_NAMES[source]} dönemin toplamını aşıyor.`);
   if (donemKazanci.yatirim || donemKazanci.diger) return exceeded.length ? 'asildi' : 'uygun';
   for (const { belge, acik } of belgeler)
-    if (!acik.yatirim && !acik.diger) engeller.push(`${belge.no} belgesine dağıtılacak kazanç yok; dönem kazancını ya da belgenin kazancını girin.`);
+    if (!acik.yatirim && !acik.diger)
+      engeller.push(
+        `${belge.no} belgesine dağıtılacak kazanç yok; dönem kazancını ya da belgenin kazancını girin.`,
+      );
   return 'eksik';
 }
 
-const assigned = (belgeler: readonly BelgeHesabi[], source: Kaynak) => topla(belgeler.flatMap(({ acik }) => acik[source] ?? []));
+const assigned = (belgeler: readonly BelgeHesabi[], source: Kaynak) =>
+  topla(belgeler.flatMap(({ acik }) => acik[source] ?? []));
 
 /**
  * Assigned earnings go first; of the rest each certificate takes as much as it can use. `matrah` is the base that no
  * other reduced rate has taken, which all of them together never exceed.
  */
-export function dagit(belgeler: readonly BelgeHesabi[], { donemKazanci }: IndirimliKvGirdisi, matrah: Decimal): void {
+export function dagit(
+  belgeler: readonly BelgeHesabi[],
+  { donemKazanci }: IndirimliKvGirdisi,
+  matrah: Decimal,
+): void {
   let baseLeft = matrah;
   const give = (hesap: BelgeHesabi, source: Kaynak, offered: Decimal, isAssigned: boolean): Decimal => {
     const cap = source === 'diger' ? Decimal.min(hesap.kalan, hesap.digerSiniri) : hesap.kalan;
-    const usable = hesap.fark.greaterThan(0) ? cap.dividedBy(hesap.fark).toDecimalPlaces(2, Decimal.ROUND_UP) : ZERO;
+    const usable = hesap.fark.greaterThan(0)
+      ? cap.dividedBy(hesap.fark).toDecimalPlaces(2, Decimal.ROUND_UP)
+      : ZERO;
     const kazanc = Decimal.min(offered, baseLeft, isAssigned ? offered : usable);
-    if (kazanc.lessThan(offered) && kazanc.equals(baseLeft)) hesap.sinirlar.push(`İndirimli orana giren ${SOURCE_NAMES[source]} matrahla sınırlandı.`);
+    if (kazanc.lessThan(offered) && kazanc.equals(baseLeft))
+      hesap.sinirlar.push(`İndirimli orana giren ${SOURCE_NAMES[source]} matrahla sınırlandı.`);
     const use = kullanim(kazanc, hesap.fark, hesap.kalan, source === 'diger' ? hesap.digerSiniri : undefined);
     if (isAssigned && use.sinir) {
-      hesap.sinirlar.push(use.sinir === 'kalan_katki' ? 'Kullanım kalan katkıyla sınırlandı.' : 'Diğer faaliyet kazancındaki kullanım kendi sınırına ulaştı.');
+      hesap.sinirlar.push(
+        use.sinir === 'kalan_katki'
+          ? 'Kullanım kalan katkıyla sınırlandı.'
+          : 'Diğer faaliyet kazancındaki kullanım kendi sınırına ulaştı.',
+      );
       hesap.kullanilamayan = hesap.kullanilamayan.plus(use.kullanilamayan);
     }
     hesap.kazanc[source] = kazanc;
@@ -153,6 +192,7 @@ export function dagit(belgeler: readonly BelgeHesabi[], { donemKazanci }: Indiri
     }
   for (const source of SOURCES) {
     let free = sifirAlti((donemKazanci[source] ?? ZERO).minus(assigned(belgeler, source)));
-    for (const hesap of belgeler) if (!hesap.acik[source]) free = free.minus(give(hesap, source, free, false));
+    for (const hesap of belgeler)
+      if (!hesap.acik[source]) free = free.minus(give(hesap, source, free, false));
   }
 }

@@ -10,7 +10,14 @@ import { type KurumlarGirdisi, kazancOf, kurumlarVergisiHesabi } from '../kuruml
 import { genelOranOf } from '../kurumlar/rates.ts';
 import { matrahPaylari } from '../kurumlar/slices.ts';
 import { belgeEki, hareketTablosu, takipTablosu } from './certificate-tables.ts';
-import { type BelgeHesabi, belgeHesabi, dagit, type IndirimliKvGirdisi, ortakTavan, toplamOf } from './distribution.ts';
+import {
+  type BelgeHesabi,
+  belgeHesabi,
+  dagit,
+  type IndirimliKvGirdisi,
+  ortakTavan,
+  toplamOf,
+} from './distribution.ts';
 
 export const SENARYO_ADLARI = { projeksiyon: 'Projeksiyon', gerceklesen: 'Gerçekleşen' } as const;
 
@@ -20,18 +27,26 @@ export interface IndirimliKvEki {
   belgeler: ReturnType<typeof belgeEki>[];
 }
 
-const useOf = (belgeler: readonly BelgeHesabi[]) => topla(belgeler.map(({ kullanim }) => toplamOf(kullanim)));
+const katkiOf = (belgeler: readonly BelgeHesabi[]) =>
+  topla(belgeler.map(({ kullanim }) => toplamOf(kullanim)));
 
-export function hesaplaIndirimliKvDonemi(girdi: IndirimliKvGirdisi, set: VergiParametreSeti): VergiSonuc & { indirimliKv: IndirimliKvEki } {
+export function hesaplaIndirimliKvDonemi(
+  girdi: IndirimliKvGirdisi,
+  set: VergiParametreSeti,
+): VergiSonuc & { indirimliKv: IndirimliKvEki } {
   const { yil, donem, senaryo, kurumTuru, siraGerekcesi, bosOpsiyonelAlanlar } = girdi;
   const quarter = Number(donem.split('-Q')[1]);
   const h = new VergiHesap('indirimliKv', set, quarter ? donemSonu(yil, quarter) : `${yil}-12-31`);
-  const asgariKalemleri = girdi.kurumlar.asgariKalemleri.map(({ kalem, ...item }) => ({ ...item, kod: kalem }));
+  const asgariKalemleri = girdi.kurumlar.asgariKalemleri.map(({ kalem, ...item }) => ({
+    ...item,
+    kod: kalem,
+  }));
   const kurumlar: KurumlarGirdisi = { ...girdi.kurumlar, yil, kurumTuru, asgariKalemleri };
   const matrah = matrahOf(kazancOf(kurumlar));
   const genel = genelOranOf(h, girdi);
   if (siraGerekcesi) h.adim(`Belge sırasının gerekçesi: ${siraGerekcesi}`);
-  if (bosOpsiyonelAlanlar.length) h.adim(`Boş bırakıldığı için sıfır alınan alanlar: ${bosOpsiyonelAlanlar.join(', ')}.`);
+  if (bosOpsiyonelAlanlar.length)
+    h.adim(`Boş bırakıldığı için sıfır alınan alanlar: ${bosOpsiyonelAlanlar.join(', ')}.`);
 
   const engeller: string[] = [];
   const belgeler = girdi.belgeler
@@ -43,23 +58,37 @@ export function hesaplaIndirimliKvDonemi(girdi: IndirimliKvGirdisi, set: VergiPa
   if (!blocked) dagit(included, girdi, matrahPaylari(matrah, kurumlar).kalan);
   const using = included.filter(({ kullanim }) => toplamOf(kullanim).greaterThan(0));
   for (const { belge, kazanc, fark, kullanim } of using)
-    h.adim(`${belge.no}: ${tlMetni(toplamOf(kazanc))} kazanç × oran farkı ${yuzdeMetni(fark)}, sınırlar içinde ${tlMetni(toplamOf(kullanim))} katkı kullanıldı.`);
+    h.adim(
+      `${belge.no}: ${tlMetni(toplamOf(kazanc))} kazanç × oran farkı ${yuzdeMetni(fark)}, sınırlar içinde ${tlMetni(toplamOf(kullanim))} katkı kullanıldı.`,
+    );
   for (const text of engeller) h.uyari(text);
   for (const { belge, neden } of belgeler) if (neden) h.uyari(`${belge.no}: ${neden}; hesaba katılmadı.`);
   if (senaryo === 'gerceklesen' && using.some(({ belge }) => belge.havuzTuru === 'planlanan'))
-    h.uyari('Katkı havuzu belgedeki planlanan tutardan alındı; gerçekleşen harcama daha düşükse hak edilen katkı da düşüktür.');
+    h.uyari(
+      'Katkı havuzu belgedeki planlanan tutardan alındı; gerçekleşen harcama daha düşükse hak edilen katkı da düşüktür.',
+    );
 
-  const used = blocked ? null : useOf(using);
+  const used = blocked ? null : katkiOf(using);
   const eksikNotu = engeller[0];
-  h.para('kullanilanKatki', 'İndirimli oran nedeniyle azalan vergi', used, [genel?.source], { vurgu: true, eksikNotu });
-  const deductible = useOf(using.filter(({ rejim }) => rejim.asgariKvdenDusulmez === false));
-  const tax = used && kurumlarVergisiHesabi(h, { ...kurumlar, eskiTesvikIndirimliKvAlinmayanVergi: deductible, yeniTesvikAlinmayanVergi: used.minus(deductible) });
+  h.para('kullanilanKatki', 'İndirimli oran nedeniyle azalan vergi', used, [genel?.source], {
+    vurgu: true,
+    eksikNotu,
+  });
+  const deductible = katkiOf(using.filter(({ rejim }) => rejim.asgariKvdenDusulmez === false));
+  const tax =
+    used &&
+    kurumlarVergisiHesabi(h, {
+      ...kurumlar,
+      eskiTesvikIndirimliKvAlinmayanVergi: deductible,
+      yeniTesvikAlinmayanVergi: used.minus(deductible),
+    });
   if (!tax) {
     h.para('odenecekKv', 'Ödenecek kurumlar vergisi', null, [], { vurgu: true, eksikNotu });
     h.para('mahsupSonrasi', 'Mahsuplar sonrası ödenecek', null, [], { vurgu: true, eksikNotu });
   }
   const asgariKvBaglayici = tax?.baglayici ?? false;
-  if (asgariKvBaglayici && using.length) h.uyari('Asgari kurumlar vergisi bağlayıcı olduğu için kullanılan katkının bir kısmı vergiyi azaltmadı.');
+  if (asgariKvBaglayici && using.length)
+    h.uyari('Asgari kurumlar vergisi bağlayıcı olduğu için kullanılan katkının bir kısmı vergiyi azaltmadı.');
   Object.assign(h.bilgiler, {
     senaryo,
     donem,
@@ -81,7 +110,9 @@ export function hesaplaIndirimliKvDonemi(girdi: IndirimliKvGirdisi, set: VergiPa
     : tax?.odenecek
       ? `${period} dönemi (${SENARYO_ADLARI[senaryo].toLocaleLowerCase('tr')}): ödenecek kurumlar vergisi ${tlMetni(tax.odenecek)}; indirimli oran nedeniyle azalan vergi ${tlMetni(used)}${asgariKvBaglayici ? '; asgari kurumlar vergisi bağlayıcı' : ''}.`
       : 'Gerekli yasal parametre defterde olmadığı için ödenecek vergi hesaplanamadı.';
-  return h.bitir(ozet, { indirimliKv: { senaryo, donem, belgeler: belgeler.map((hesap) => belgeEki(hesap, blocked)) } });
+  return h.bitir(ozet, {
+    indirimliKv: { senaryo, donem, belgeler: belgeler.map((hesap) => belgeEki(hesap, blocked)) },
+  });
 }
 
 interface Beyan {
@@ -91,26 +122,71 @@ interface Beyan {
   using: readonly BelgeHesabi[];
 }
 
-function beyanHazirlik(h: VergiHesap, { donemKazanci }: IndirimliKvGirdisi, { matrah, used, tax, using }: Beyan): void {
-  const row = (kalem: string, tutar: Decimal | null | undefined, aciklama: string) => ({ kalem, tutar: paraHucre(tutar), aciklama });
+function beyanHazirlik(
+  h: VergiHesap,
+  { donemKazanci }: IndirimliKvGirdisi,
+  { matrah, used, tax, using }: Beyan,
+): void {
+  const row = (kalem: string, tutar: Decimal | null | undefined, aciklama: string) => ({
+    kalem,
+    tutar: paraHucre(tutar),
+    aciklama,
+  });
   const entered = (kalem: string, tutar: Decimal | null) =>
-    row(kalem, tutar, tutar ? 'Belgelere dağıtılan toplam bunu aşamaz.' : 'Girilmedi; ortak tavan doğrulanamadı.');
-  const reducedBase = used && toMoney(topla(using.map(({ kullanim, fark }) => toplamOf(kullanim).dividedBy(fark))));
+    row(
+      kalem,
+      tutar,
+      tutar ? 'Belgelere dağıtılan toplam bunu aşamaz.' : 'Girilmedi; ortak tavan doğrulanamadı.',
+    );
+  const reducedBase =
+    used && toMoney(topla(using.map(({ kullanim, fark }) => toplamOf(kullanim).dividedBy(fark))));
   h.tablo({
     key: 'beyanHazirlik',
     title: 'Beyan hazırlık dökümü',
-    columns: sutunlar({ kalem: ['Kalem', 'metin'], tutar: ['Tutar', 'para'], aciklama: ['Açıklama', 'metin'] }),
+    columns: sutunlar({
+      kalem: ['Kalem', 'metin'],
+      tutar: ['Tutar', 'para'],
+      aciklama: ['Açıklama', 'metin'],
+    }),
     rows: [
       entered('Dönem kazancı: yatırımdan elde edilen (girilen)', donemKazanci.yatirim),
       entered('Dönem kazancı: diğer faaliyetlerden elde edilen (girilen)', donemKazanci.diger),
-      row('İndirimli orana tabi matrah (katkı kullanımından)', reducedBase, 'Kullanılan katkı ÷ (genel oran − indirimli oran); beyannamede indirimli orana tabi matrah satırı.'),
+      row(
+        'İndirimli orana tabi matrah (katkı kullanımından)',
+        reducedBase,
+        'Kullanılan katkı ÷ (genel oran − indirimli oran); beyannamede indirimli orana tabi matrah satırı.',
+      ),
       row('Normal matrah', matrah, 'İİDÖKK − istisna ve indirimler − geçmiş yıl zararları.'),
-      row('İndirimli oran uygulanmasaydı hesaplanacak vergi', tax?.hesaplanan, 'Oran dilimlerinden hesaplanan vergi.'),
-      row('İndirimli oran nedeniyle azalan vergi (yatırıma katkı kullanımı)', used, 'Belgelerdeki kullanımların toplamı (kümülatif).'),
-      row('İndirimli oranla hesaplanan vergi', tax?.normalVergi, 'Rehberdeki "normal vergi" sütunu; asgari vergiyle bu tutar karşılaştırılır.'),
-      row('Asgari kurumlar vergisi (ödenecek)', tax?.asgari, 'Yurt içi asgari vergi, alınmayan vergi düşüldükten sonra (02.08.2024 öncesi belgeler).'),
-      row('Ödenecek kurumlar vergisi', tax?.odenecek, 'İndirimli oranla hesaplanan vergi ile asgari verginin büyüğü.'),
-      row('Mahsuplar sonrası bu dönem ödenecek', tax?.mahsupSonrasi, 'Ödenen geçici vergi ve tevkifat düşüldükten sonra; geçici vergide yalnız fark ödenir.'),
+      row(
+        'İndirimli oran uygulanmasaydı hesaplanacak vergi',
+        tax?.hesaplanan,
+        'Oran dilimlerinden hesaplanan vergi.',
+      ),
+      row(
+        'İndirimli oran nedeniyle azalan vergi (yatırıma katkı kullanımı)',
+        used,
+        'Belgelerdeki kullanımların toplamı (kümülatif).',
+      ),
+      row(
+        'İndirimli oranla hesaplanan vergi',
+        tax?.normalVergi,
+        'Rehberdeki "normal vergi" sütunu; asgari vergiyle bu tutar karşılaştırılır.',
+      ),
+      row(
+        'Asgari kurumlar vergisi (ödenecek)',
+        tax?.asgari,
+        'Yurt içi asgari vergi, alınmayan vergi düşüldükten sonra (02.08.2024 öncesi belgeler).',
+      ),
+      row(
+        'Ödenecek kurumlar vergisi',
+        tax?.odenecek,
+        'İndirimli oranla hesaplanan vergi ile asgari verginin büyüğü.',
+      ),
+      row(
+        'Mahsuplar sonrası bu dönem ödenecek',
+        tax?.mahsupSonrasi,
+        'Ödenen geçici vergi ve tevkifat düşüldükten sonra; geçici vergide yalnız fark ödenir.',
+      ),
       ...using.map(({ belge, kullanim, kalan }) =>
         row(
           `${belge.no}: 32/A tablosu — hak edilen / önceki / bu dönem / devreden`,

@@ -21,7 +21,12 @@ export const ESKI_BELGEDE_DIGER_KAZANC =
   'Diğer faaliyet kazancına uygulanacak katkı payı eski Karar belgesinde yazılıdır; bu oran bilinmediği için diğer kazançta katkı kullanılmadı.';
 
 /** None when the ledger lacks one of them. The share printed on a certificate goes before the decree's. */
-export function kullanimKurallari(h: VergiHesap, yeniRejim: boolean, decree9903: boolean, typedShare?: string | null): KullanimKurallari | null {
+export function kullanimKurallari(
+  h: VergiHesap,
+  yeniRejim: boolean,
+  decree9903: boolean,
+  typedShare?: string | null,
+): KullanimKurallari | null {
   const { otherIncomeCap, usagePeriodLimit } = INCENTIVE_PARAMETER_CODES;
   const digerOrani = typedShare
     ? D(typedShare)
@@ -30,18 +35,41 @@ export function kullanimKurallari(h: VergiHesap, yeniRejim: boolean, decree9903:
       : ZERO;
   if (!yeniRejim) return digerOrani ? { azamiDonem: null, digerOrani, digerDonemi: null } : null;
   const azami = h.p.sayi(usagePeriodLimit, 'İndirimli oranın uygulanabileceği dönem sayısı')?.value;
-  const periods = h.p.sayi(TESVIK_KODLARI.digerKazancDonemi, 'Katkının diğer kazançlarda kullanılabileceği dönem sayısı')?.value;
-  return digerOrani && azami && periods ? { azamiDonem: azami.toNumber(), digerOrani, digerDonemi: periods.toNumber() } : null;
+  const periods = h.p.sayi(
+    TESVIK_KODLARI.digerKazancDonemi,
+    'Katkının diğer kazançlarda kullanılabileceği dönem sayısı',
+  )?.value;
+  return digerOrani && azami && periods
+    ? { azamiDonem: azami.toNumber(), digerOrani, digerDonemi: periods.toNumber() }
+    : null;
 }
 
 /** One source's use, in kuruş. */
-export function kullanim(matrah: Decimal, oranFarki: Decimal, kalanKatki: Decimal, digerKalanSinir?: Decimal) {
-  const { talep, kullanilan, sinir } = hesaplaKatkiKullanimi({ matrah, oranFarki, kalanKatki, digerKalanSinir });
-  return { kullanilan: toMoney(kullanilan), kullanilamayan: toMoney(talep).minus(toMoney(kullanilan)), sinir };
+export function kullanim(
+  matrah: Decimal,
+  oranFarki: Decimal,
+  kalanKatki: Decimal,
+  digerKalanSinir?: Decimal,
+) {
+  const { talep, kullanilan, sinir } = hesaplaKatkiKullanimi({
+    matrah,
+    oranFarki,
+    kalanKatki,
+    digerKalanSinir,
+  });
+  return {
+    kullanilan: toMoney(kullanilan),
+    kullanilamayan: toMoney(talep).minus(toMoney(kullanilan)),
+    sinir,
+  };
 }
 
 /** An expansion's earnings, where they can't be told apart: its share of the fixed assets (KVK md. 32/A-4). */
-export function tevsiKazanci(h: VergiHesap, tevsi: InLira<TesvikInput>['tevsi'], prefix = ''): Decimal | null {
+export function tevsiKazanci(
+  h: VergiHesap,
+  tevsi: InLira<TesvikInput>['tevsi'],
+  prefix = '',
+): Decimal | null {
   if (!tevsi) return null;
   const { tevsiYatirim, donemSonuToplamSabitKiymet: assets, donemKazanci } = tevsi;
   if (assets.isZero()) {
@@ -50,6 +78,8 @@ export function tevsiKazanci(h: VergiHesap, tevsi: InLira<TesvikInput>['tevsi'],
   }
   const share = Decimal.min(ONE, tevsiYatirim.dividedBy(assets));
   const kazanc = toMoney(donemKazanci.times(share));
-  h.adim(`${prefix}Tevsi kazancı = ${tlMetni(donemKazanci)} × ${tlMetni(tevsiYatirim)} ÷ ${tlMetni(assets)} (pay en çok 1) = ${tlMetni(kazanc)}.`);
+  h.adim(
+    `${prefix}Tevsi kazancı = ${tlMetni(donemKazanci)} × ${tlMetni(tevsiYatirim)} ÷ ${tlMetni(assets)} (pay en çok 1) = ${tlMetni(kazanc)}.`,
+  );
   return kazanc;
 }

@@ -1,5 +1,8 @@
 import { defined } from '../../money/defined.ts';
-import { INCENTIVE_DEFINITIONS_VALID_FROM, KVK_32A_7555_VALID_FROM } from '../../tesvik/yatirim/parameter-codes.ts';
+import {
+  INCENTIVE_DEFINITIONS_VALID_FROM,
+  KVK_32A_7555_VALID_FROM,
+} from '../../tesvik/yatirim/parameter-codes.ts';
 import { formatDateTR } from '../../text/dates.ts';
 
 const ASGARI_KV_BELGE_TARIHI = defined(
@@ -30,7 +33,12 @@ export interface Rejim {
 }
 
 /** Which rules a certificate is under, by its dates. The decree is that of the day of application. */
-export function rejimiTuret({ basvuruTarihi, belgeTarihi, revizyonTarihi, gecersizKilma }: RejimGirdisi): Rejim {
+export function rejimiTuret({
+  basvuruTarihi,
+  belgeTarihi,
+  revizyonTarihi,
+  gecersizKilma,
+}: RejimGirdisi): Rejim {
   const applied = basvuruTarihi ?? belgeTarihi;
   const karar = applied ? (applied >= INCENTIVE_DEFINITIONS_VALID_FROM ? '9903' : '3305') : null;
   const cutOff = ASGARI_KV_BELGE_TARIHI.value;
@@ -38,11 +46,14 @@ export function rejimiTuret({ basvuruTarihi, belgeTarihi, revizyonTarihi, gecers
   const asgariKvdenDusulmez = belgeTarihi ? belgeTarihi >= cutOff : null;
   const notlar =
     asgariKvdenDusulmez === false && revizyonTarihi && revizyonTarihi >= cutOff
-      ? [`Belge ${formatDateTR(revizyonTarihi)} tarihinde revize edildi; artırılan tutara düşen katkı asgari vergiden düşülmez, bu kısmı ayrıca değerlendirin.`]
+      ? [
+          `Belge ${formatDateTR(revizyonTarihi)} tarihinde revize edildi; artırılan tutara düşen katkı asgari vergiden düşülmez, bu kısmı ayrıca değerlendirin.`,
+        ]
       : [];
   const derived: Rejim = { yeniRejim, karar, asgariKvdenDusulmez, durum: 'turetildi', notlar };
   if (!gecersizKilma) return derived;
-  if (!gecersizKilma.gerekce.trim()) return { ...derived, notlar: [...notlar, 'Gerekçe yazılmadığı için elle seçilen rejim uygulanmadı.'] };
+  if (!gecersizKilma.gerekce.trim())
+    return { ...derived, notlar: [...notlar, 'Gerekçe yazılmadığı için elle seçilen rejim uygulanmadı.'] };
   return {
     karar,
     yeniRejim: gecersizKilma.yeniRejim ?? yeniRejim,

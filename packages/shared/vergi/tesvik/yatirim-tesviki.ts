@@ -10,7 +10,13 @@ import { ozetCumlesi, paraHucre, tlMetni, yuzdeMetni } from '../hesap/texts.ts';
 import { genelOranOf } from '../kurumlar/rates.ts';
 import { TESVIK_KODLARI } from '../parameter-codes.ts';
 import type { TesvikInput } from '../tesvik-input.ts';
-import { ESKI_BELGEDE_DIGER_KAZANC, type KullanimKurallari, kullanim, kullanimKurallari, tevsiKazanci } from './limits.ts';
+import {
+  ESKI_BELGEDE_DIGER_KAZANC,
+  type KullanimKurallari,
+  kullanim,
+  kullanimKurallari,
+  tevsiKazanci,
+} from './limits.ts';
 import { type RejimGirdisi, rejimiTuret, rejimMetni } from './regime.ts';
 
 export interface TesvikGirdisi extends InLira<TesvikInput> {
@@ -22,7 +28,8 @@ export interface TesvikGirdisi extends InLira<TesvikInput> {
 
 type Oran = Pick<ParametreOkumasi, 'value' | 'source'> | null;
 
-const BUYUK_OLCEKLI = 'Büyük ölçekli yatırımların oranları programda yok; oran kaynağını değiştirip belgedeki oranları yazın.';
+const BUYUK_OLCEKLI =
+  'Büyük ölçekli yatırımların oranları programda yok; oran kaynağını değiştirip belgedeki oranları yazın.';
 /** Regions 1 and 2 share the higher minimum investment. */
 const LAST_UPPER_REGION = 2;
 
@@ -36,8 +43,12 @@ export function hesaplaYatirimTesviki(girdi: TesvikGirdisi, set: VergiParametreS
   const havuz = carpim(base, katki?.value);
   const oranFarki = genel && indirim && genel.value.times(indirim.value);
   const indirimli = fark(genel?.value, oranFarki);
-  h.adim(`Yatırıma katkı = (${tlMetni(sabitYatirim)} − faiz desteği ${tlMetni(faizDestegi)} − makine desteği ${tlMetni(makineDestegi)}) × ${yuzdeMetni(katki?.value)} = ${tlMetni(havuz)}.`);
-  h.adim(`İndirimli oran = ${yuzdeMetni(genel?.value)} × (1 − ${yuzdeMetni(indirim?.value)}) = ${yuzdeMetni(indirimli)}.`);
+  h.adim(
+    `Yatırıma katkı = (${tlMetni(sabitYatirim)} − faiz desteği ${tlMetni(faizDestegi)} − makine desteği ${tlMetni(makineDestegi)}) × ${yuzdeMetni(katki?.value)} = ${tlMetni(havuz)}.`,
+  );
+  h.adim(
+    `İndirimli oran = ${yuzdeMetni(genel?.value)} × (1 − ${yuzdeMetni(indirim?.value)}) = ${yuzdeMetni(indirimli)}.`,
+  );
 
   const pool = [h.girdi('sabitYatirim', 'Sabit yatırım tutarı', sabitYatirim), katki?.source];
   const rates = [genel?.source, indirim?.source];
@@ -45,18 +56,36 @@ export function hesaplaYatirimTesviki(girdi: TesvikGirdisi, set: VergiParametreS
   h.oran('yatirimaKatkiOrani', 'Yatırıma katkı oranı', katki?.value ?? null, [katki?.source], { eksikNotu });
   h.oran('indirimliOran', 'İndirimli kurumlar vergisi oranı', indirimli, rates, { vurgu: true, eksikNotu });
   if (!oranFarki?.isZero())
-    h.para('gerekliKazanc', 'Katkının tamamı için gereken kazanç', havuz && oranFarki && havuz.dividedBy(oranFarki), [...pool, ...rates], { eksikNotu });
+    h.para(
+      'gerekliKazanc',
+      'Katkının tamamı için gereken kazanç',
+      havuz && oranFarki && havuz.dividedBy(oranFarki),
+      [...pool, ...rates],
+      { eksikNotu },
+    );
 
   const tevsi = tevsiKazanci(h, girdi.tevsi);
   if (tevsi) h.para('tevsiKazanci', 'Tevsi yatırımına düşen kazanç (1. dönem)', tevsi);
-  const donemler = girdi.donemler.map((donem, index) => (index === 0 && tevsi ? { ...donem, yatirimKazanci: tevsi } : donem));
+  const donemler = girdi.donemler.map((donem, index) =>
+    index === 0 && tevsi ? { ...donem, yatirimKazanci: tevsi } : donem,
+  );
   if (donemler.length) {
     const kurallar = kullanimKurallari(h, yeniRejim, decree9903, girdi.elleDigerFaaliyetOrani);
-    const rows = havuz && genel && oranFarki && kurallar && projeksiyon(h, { ...girdi, donemler }, havuz, genel.value, oranFarki, kurallar);
+    const rows =
+      havuz &&
+      genel &&
+      oranFarki &&
+      kurallar &&
+      projeksiyon(h, { ...girdi, donemler }, havuz, genel.value, oranFarki, kurallar);
     showProjection(h, { ...girdi, donemler }, rows);
     const used = rows && topla(rows.map(({ kullanilan }) => kullanilan));
-    h.para('toplamKullanilan', 'Dönemlerde kullanılan katkı', used, [...pool, ...rates], { vurgu: true, eksikNotu });
-    h.para('kalanKatki', 'Son dönemden sonra kalan katkı', rows?.at(-1)?.kalan ?? null, [...pool, ...rates], { eksikNotu });
+    h.para('toplamKullanilan', 'Dönemlerde kullanılan katkı', used, [...pool, ...rates], {
+      vurgu: true,
+      eksikNotu,
+    });
+    h.para('kalanKatki', 'Son dönemden sonra kalan katkı', rows?.at(-1)?.kalan ?? null, [...pool, ...rates], {
+      eksikNotu,
+    });
   }
   const sentence = `Yatırıma katkı tutarı ${tlMetni(havuz)}; bu tutara ulaşılana kadar kurumlar vergisi ${yuzdeMetni(indirimli)} oranıyla ödenir.`;
   return h.bitir(ozetCumlesi(indirimli && havuz, 'yatırım teşviki', sentence));
@@ -67,33 +96,47 @@ function rejimOf(h: VergiHesap, girdi: TesvikGirdisi) {
   const derived = rejimiTuret({ ...girdi, gecersizKilma: girdi.rejimGecersizKilma });
   const oldDecree = girdi.oranKaynagi === 'bolge3305';
   const karar = oldDecree ? '3305' : (derived.karar ?? (girdi.oranKaynagi === 'program' ? '9903' : null));
-  const yeniRejim = oldDecree && derived.durum === 'turetildi' ? false : (derived.yeniRejim ?? girdi.yeniRejim);
+  const yeniRejim =
+    oldDecree && derived.durum === 'turetildi' ? false : (derived.yeniRejim ?? girdi.yeniRejim);
   const asgariKvdenDusulmez = derived.asgariKvdenDusulmez ?? girdi.belge2024SonrasiAlindi;
-  const basis = derived.yeniRejim === null ? 'Belge tarihi girilmediği için işaretlediğiniz rejim alındı' : 'Rejim (değiştirmek için gerekçe yazın)';
+  const basis =
+    derived.yeniRejim === null
+      ? 'Belge tarihi girilmediği için işaretlediğiniz rejim alındı'
+      : 'Rejim (değiştirmek için gerekçe yazın)';
   h.adim(`${basis}: ${rejimMetni({ ...derived, karar, yeniRejim, asgariKvdenDusulmez })}.`);
   for (const note of derived.notlar) h.uyari(note);
   if (asgariKvdenDusulmez)
-    h.uyari('Bu belgeyle alınmayan vergi asgari kurumlar vergisinden düşülmez; ödenecek vergi projeksiyondakinden yüksek çıkabilir. Dönemin vergisini İndirimli Kurumlar Vergisi hesabıyla bulun.');
+    h.uyari(
+      'Bu belgeyle alınmayan vergi asgari kurumlar vergisinden düşülmez; ödenecek vergi projeksiyondakinden yüksek çıkabilir. Dönemin vergisini İndirimli Kurumlar Vergisi hesabıyla bulun.',
+    );
   Object.assign(h.bilgiler, { yeniRejim, asgariKvdenDusulmez });
   return { yeniRejim, decree9903: karar === '9903' };
 }
 
 function oranlar(h: VergiHesap, girdi: TesvikGirdisi): { katki: Oran; indirim: Oran; eksikNotu?: string } {
   const { elleOranlar, oranKaynagi, program, bolge, buyukOlcekli } = girdi;
-  if (buyukOlcekli && oranKaynagi !== 'bolge3305') h.uyari('Büyük ölçekli yatırım ayrımı yalnız 2012/3305 sayılı Karar’da vardır; dikkate alınmadı.');
+  if (buyukOlcekli && oranKaynagi !== 'bolge3305')
+    h.uyari('Büyük ölçekli yatırım ayrımı yalnız 2012/3305 sayılı Karar’da vardır; dikkate alınmadı.');
   if (elleOranlar) {
     const typed = (key: 'yatirimaKatkiOrani' | 'vergiIndirimOrani', label: string) => {
       const value = D(elleOranlar[key]);
-      if (value.lessThanOrEqualTo(ONE)) return { value, source: elleOranlar.source ?? h.girdiOran(key, label, value) };
+      if (value.lessThanOrEqualTo(ONE))
+        return { value, source: elleOranlar.source ?? h.girdiOran(key, label, value) };
       h.uyari(`${label} en çok %100 olabilir.`);
       return null;
     };
-    return { katki: typed('yatirimaKatkiOrani', 'Yatırıma katkı oranı'), indirim: typed('vergiIndirimOrani', 'Vergi indirim oranı') };
+    return {
+      katki: typed('yatirimaKatkiOrani', 'Yatırıma katkı oranı'),
+      indirim: typed('vergiIndirimOrani', 'Vergi indirim oranı'),
+    };
   }
   if (oranKaynagi === 'program' && program) {
     checkMinimumInvestment(h, girdi);
     return {
-      katki: h.p.sayi(INCENTIVE_PARAMETER_CODES.contributionRate[program], `Yatırıma katkı oranı (${INCENTIVE_PROGRAM_NAMES[program]})`),
+      katki: h.p.sayi(
+        INCENTIVE_PARAMETER_CODES.contributionRate[program],
+        `Yatırıma katkı oranı (${INCENTIVE_PROGRAM_NAMES[program]})`,
+      ),
       indirim: h.p.sayi(INCENTIVE_PARAMETER_CODES.reductionRate, 'Vergi indirim oranı'),
     };
   }
@@ -111,16 +154,27 @@ function oranlar(h: VergiHesap, girdi: TesvikGirdisi): { katki: Oran; indirim: O
   };
 }
 
-function checkMinimumInvestment(h: VergiHesap, { bolge, sabitYatirim, basvuruTarihi, belgeTarihi }: TesvikGirdisi): void {
+function checkMinimumInvestment(
+  h: VergiHesap,
+  { bolge, sabitYatirim, basvuruTarihi, belgeTarihi }: TesvikGirdisi,
+): void {
   if (!bolge) return;
   const { minInvestmentUpperRegions, minInvestmentOtherRegions } = INCENTIVE_PARAMETER_CODES;
   const code = bolge <= LAST_UPPER_REGION ? minInvestmentUpperRegions : minInvestmentOtherRegions;
   const least = h.p.sayi(code, 'Asgari yatırım tutarı', basvuruTarihi ?? belgeTarihi ?? undefined)?.value;
   h.adim(`${bolge}. bölgede asgari yatırım tutarı ${tlMetni(least)}; oranlar bölgeye göre değişmez.`);
-  if (least?.greaterThan(sabitYatirim)) h.uyari(`Sabit yatırım ${bolge}. bölgenin asgari tutarının (${tlMetni(least)}) altında.`);
+  if (least?.greaterThan(sabitYatirim))
+    h.uyari(`Sabit yatırım ${bolge}. bölgenin asgari tutarının (${tlMetni(least)}) altında.`);
 }
 
-function projeksiyon(h: VergiHesap, { donemler }: TesvikGirdisi, havuz: Decimal, genel: Decimal, oranFarki: Decimal, kurallar: KullanimKurallari) {
+function projeksiyon(
+  h: VergiHesap,
+  { donemler }: TesvikGirdisi,
+  havuz: Decimal,
+  genel: Decimal,
+  oranFarki: Decimal,
+  kurallar: KullanimKurallari,
+) {
   const { azamiDonem, digerOrani, digerDonemi } = kurallar;
   let [kalan, digerKalan] = [havuz, toMoney(havuz.times(digerOrani))];
   return donemler.map(({ yatirimKazanci, digerKazanc, yatirimTamamlandi, yenidenDegerlemeOrani }, index) => {
@@ -132,13 +186,21 @@ function projeksiyon(h: VergiHesap, { donemler }: TesvikGirdisi, havuz: Decimal,
     // What is left is revalued only in the years after the investment's completion.
     if (yenidenDegerlemeOrani && donemler[index - 1]?.yatirimTamamlandi) {
       const raised = toMoney(kalan.times(ONE.plus(yenidenDegerlemeOrani)));
-      h.adim(`${prefix}devreden katkı ${tlMetni(kalan)} × (1 + ${yuzdeMetni(yenidenDegerlemeOrani)}) = ${tlMetni(raised)}.`);
+      h.adim(
+        `${prefix}devreden katkı ${tlMetni(kalan)} × (1 + ${yuzdeMetni(yenidenDegerlemeOrani)}) = ${tlMetni(raised)}.`,
+      );
       kalan = raised;
-    } else if (yenidenDegerlemeOrani) h.adim(`${prefix}yatırım önceki dönemde tamamlanmadığı için katkı yeniden değerlenmedi.`);
+    } else if (yenidenDegerlemeOrani)
+      h.adim(`${prefix}yatırım önceki dönemde tamamlanmadığı için katkı yeniden değerlenmedi.`);
 
     const own = kullanim(yatirimKazanci, oranFarki, kalan).kullanilan;
     const otherAllowed = digerDonemi === null ? !yatirimTamamlandi : index < digerDonemi;
-    const other = kullanim(digerKazanc, oranFarki, kalan.minus(own), otherAllowed ? digerKalan : ZERO).kullanilan;
+    const other = kullanim(
+      digerKazanc,
+      oranFarki,
+      kalan.minus(own),
+      otherAllowed ? digerKalan : ZERO,
+    ).kullanilan;
     if (digerKazanc.greaterThan(0) && digerOrani.isZero()) h.uyari(ESKI_BELGEDE_DIGER_KAZANC);
     const kullanilan = own.plus(other);
     const normal = toMoney(yatirimKazanci.plus(digerKazanc).times(genel));
@@ -150,7 +212,11 @@ function projeksiyon(h: VergiHesap, { donemler }: TesvikGirdisi, havuz: Decimal,
   });
 }
 
-function showProjection(h: VergiHesap, { donemler, hesapDonemiYili }: TesvikGirdisi, rows: ReturnType<typeof projeksiyon> | null): void {
+function showProjection(
+  h: VergiHesap,
+  { donemler, hesapDonemiYili }: TesvikGirdisi,
+  rows: ReturnType<typeof projeksiyon> | null,
+): void {
   h.tablo({
     key: 'projeksiyon',
     title: 'Dönemlere göre kullanım',

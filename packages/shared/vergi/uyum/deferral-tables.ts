@@ -24,7 +24,12 @@ const numberOf = (value: string) => parameterDecimal({ value });
 const countOf = (text: string) => (/^\d+$/.test(text) && Number(text)) || null;
 
 /** Reads a list whose parts have two halves. */
-function pairs<Row>(text: string, between: string, within: string, read: (left: string, right: string) => Row | null): Row[] | null {
+function pairs<Row>(
+  text: string,
+  between: string,
+  within: string,
+  read: (left: string, right: string) => Row | null,
+): Row[] | null {
   const parts = text.split(between).filter((part) => part.trim());
   const rows = parts.flatMap((part) => {
     const [left = '', right, ...more] = part.split(within).map((half) => half.trim());
@@ -60,7 +65,9 @@ export const parseSureFaizTablosu = (text: string): SureFaizBandi[] | null =>
   });
 
 export function kaldiracDerecesi(ratio: Decimal, rows: readonly DereceSatiri[]): number | null {
-  const reached = rows.flatMap(({ bound, degree }) => (bound?.greaterThanOrEqualTo(ratio) ? { bound, degree } : []));
+  const reached = rows.flatMap(({ bound, degree }) =>
+    bound?.greaterThanOrEqualTo(ratio) ? { bound, degree } : [],
+  );
   const [lowest] = reached.sort((a, b) => a.bound.comparedTo(b.bound));
   return (lowest ?? rows.find(({ bound }) => !bound))?.degree ?? null;
 }

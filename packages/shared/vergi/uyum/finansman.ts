@@ -14,11 +14,21 @@ type Girdi = InLira<FinansmanInput> & { oneriKaynaklari?: Record<Onerilen, reado
 
 /** KVK md. 11/1-i: a part of the financing cost that falls on debt beyond equity is not deductible. */
 export function hesaplaFinansmanGiderKisitlamasi(girdi: Girdi, set: VergiParametreSeti): VergiSonuc {
-  const { yil, toplamYabanciKaynak: borc, ozKaynak, finansmanGideri, kurFarkiGideri, yatirimMaliyetineEklenen } = girdi;
+  const {
+    yil,
+    toplamYabanciKaynak: borc,
+    ozKaynak,
+    finansmanGideri,
+    kurFarkiGideri,
+    yatirimMaliyetineEklenen,
+  } = girdi;
   const h = new VergiHesap('finansman', set, `${yil}-12-31`);
   const sourcesOf = (key: Onerilen, label: string, amount: Decimal) =>
     girdi.oneriKaynaklari?.[key].length ? girdi.oneriKaynaklari[key] : [h.girdi(key, label, amount)];
-  const balances = [...sourcesOf('yabanciKaynak', 'Toplam yabancı kaynak', borc), ...sourcesOf('ozKaynak', 'Öz kaynak', ozKaynak)];
+  const balances = [
+    ...sourcesOf('yabanciKaynak', 'Toplam yabancı kaynak', borc),
+    ...sourcesOf('ozKaynak', 'Öz kaynak', ozKaynak),
+  ];
   const costs = [
     ...sourcesOf('finansmanGideri', 'Finansman gideri', finansmanGideri),
     h.girdi('kurFarkiGideri', 'Kur farkı gideri', kurFarkiGideri),
@@ -26,19 +36,29 @@ export function hesaplaFinansmanGiderKisitlamasi(girdi: Girdi, set: VergiParamet
   ];
 
   const net = finansmanGideri.plus(kurFarkiGideri).minus(yatirimMaliyetineEklenen);
-  if (net.isNegative()) h.uyari('Yatırım maliyetine eklenen tutar giderler toplamını aşıyor; kapsamdaki gider sıfır alındı.');
+  if (net.isNegative())
+    h.uyari('Yatırım maliyetine eklenen tutar giderler toplamını aşıyor; kapsamdaki gider sıfır alındı.');
   const gider = sifirAlti(net);
   const asan = sifirAlti(borc.minus(ozKaynak));
   const pay = borc.isZero() ? ZERO : Decimal.min(ONE, asan.dividedBy(borc));
-  h.adim(`Kapsamdaki gider = ${tlMetni(finansmanGideri)} + kur farkı ${tlMetni(kurFarkiGideri)} − yatırım maliyetine eklenen ${tlMetni(yatirimMaliyetineEklenen)} = ${tlMetni(gider)}.`);
-  h.adim(`Aşan kısmın payı = (${tlMetni(borc)} − ${tlMetni(ozKaynak)}) ÷ ${tlMetni(borc)} = ${yuzdeMetni(pay)} (%0 ile %100 arasında).`);
+  h.adim(
+    `Kapsamdaki gider = ${tlMetni(finansmanGideri)} + kur farkı ${tlMetni(kurFarkiGideri)} − yatırım maliyetine eklenen ${tlMetni(yatirimMaliyetineEklenen)} = ${tlMetni(gider)}.`,
+  );
+  h.adim(
+    `Aşan kısmın payı = (${tlMetni(borc)} − ${tlMetni(ozKaynak)}) ÷ ${tlMetni(borc)} = ${yuzdeMetni(pay)} (%0 ile %100 arasında).`,
+  );
 
   const exempt = girdi.kapsamDisiMukellef
     ? 'Kredi kuruluşları, finansal kuruluşlar, finansal kiralama, faktoring ve finansman şirketleri kısıtlamanın dışındadır.'
     : pay.isZero() && 'Yabancı kaynaklar öz kaynağı aşmadığı için kısıtlama uygulanmaz.';
-  const oran = exempt ? { value: ZERO, source: null } : h.p.sayi(FGK_ORAN_KODU, 'Finansman gider kısıtlaması oranı');
+  const oran = exempt
+    ? { value: ZERO, source: null }
+    : h.p.sayi(FGK_ORAN_KODU, 'Finansman gider kısıtlaması oranı');
   const kkeg = carpim(gider, pay, oran?.value);
-  h.adim(exempt || `KKEG = ${tlMetni(gider)} × ${yuzdeMetni(pay)} × ${yuzdeMetni(oran?.value)} = ${tlMetni(kkeg)}.`);
+  h.adim(
+    exempt ||
+      `KKEG = ${tlMetni(gider)} × ${yuzdeMetni(pay)} × ${yuzdeMetni(oran?.value)} = ${tlMetni(kkeg)}.`,
+  );
   h.bilgiler.kapsamDisi = girdi.kapsamDisiMukellef;
 
   const all = [...balances, ...costs, oran?.source];
@@ -47,5 +67,12 @@ export function hesaplaFinansmanGiderKisitlamasi(girdi: Girdi, set: VergiParamet
   h.para('kapsamdakiGider', 'Kapsamdaki finansman gideri', gider, costs);
   h.para('kkeg', 'Kanunen kabul edilmeyen finansman gideri', kkeg, all, { vurgu: true });
   h.para('indirilebilirGider', 'İndirilebilir finansman gideri', fark(gider, kkeg), all, { vurgu: true });
-  return h.bitir(exempt || ozetCumlesi(kkeg, 'kısıtlanan gider', `${yil} yılında finansman giderinin ${tlMetni(kkeg)} tutarındaki kısmı gider yazılamaz.`));
+  return h.bitir(
+    exempt ||
+      ozetCumlesi(
+        kkeg,
+        'kısıtlanan gider',
+        `${yil} yılında finansman giderinin ${tlMetni(kkeg)} tutarındaki kısmı gider yazılamaz.`,
+      ),
+  );
 }

@@ -9,7 +9,9 @@ export const FGK_FX_LOSS_ACCOUNTS = ['656'] as const;
 
 export const FGK_KUR_FARKI_KAPSAMI = defined(FGK_FX_LOSS_ACCOUNTS, 'KVK md. 11/1-i', '2021-01-01');
 
-type Line = Pick<ParsedMizanLine, 'accountCode' | 'debitBalance' | 'creditBalance'> & { accountName?: string };
+type Line = Pick<ParsedMizanLine, 'accountCode' | 'debitBalance' | 'creditBalance'> & {
+  accountName?: string;
+};
 
 /** The exchange losses that the financing-expense restriction may cover; a trial balance can't tell how much of them. */
 export function fgkKurFarki(lines: readonly Line[]) {

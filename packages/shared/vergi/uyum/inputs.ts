@@ -24,7 +24,11 @@ export const ILISKI_TURU_ADLARI = {
   diger: 'Diğer ilişkili kişi',
 } as const;
 
-export const ILISKILI_KAYNAK_ADLARI = { elle: 'Elle girildi', sirketKarti: 'Şirket kartı', mizan: 'Mizan' } as const;
+export const ILISKILI_KAYNAK_ADLARI = {
+  elle: 'Elle girildi',
+  sirketKarti: 'Şirket kartı',
+  mizan: 'Mizan',
+} as const;
 
 export const TRANSFER_ISLEM_ADLARI = {
   malAlis: 'Mal alışı',

@@ -7,7 +7,13 @@ import type { VergiParametreSeti } from '../hesap/reader.ts';
 import { sutunlar, type VergiSonuc } from '../hesap/result.ts';
 import { paraHucre, tlMetni } from '../hesap/texts.ts';
 import { TRANSFER_GENEL_RAPOR_KODU } from '../parameter-codes.ts';
-import { ILISKI_TURU_ADLARI, ILISKILI_KAYNAK_ADLARI, TRANSFER_ISLEM_ADLARI, TRANSFER_YONTEMI_ADLARI, type TransferFiyatInput } from './inputs.ts';
+import {
+  ILISKI_TURU_ADLARI,
+  ILISKILI_KAYNAK_ADLARI,
+  TRANSFER_ISLEM_ADLARI,
+  TRANSFER_YONTEMI_ADLARI,
+  type TransferFiyatInput,
+} from './inputs.ts';
 
 type Girdi = InLira<TransferFiyatInput>;
 type Islem = Girdi['islemler'][number] & { kisi: Girdi['iliskiliKisiler'][number] };
@@ -24,17 +30,30 @@ export function hesaplaTransferFiyat(girdi: Girdi, set: VergiParametreSeti): Ver
   });
   const abroad = islemler.filter(({ kisi }) => kisi.yurtDisi);
   const domestic = islemler.filter(({ kisi }) => !kisi.yurtDisi);
-  const reported = islemler.filter(({ kisi }) => buyukMukellef || kisi.yurtDisi || kisi.serbestBolge || serbestBolgede);
+  const reported = islemler.filter(
+    ({ kisi }) => buyukMukellef || kisi.yurtDisi || kisi.serbestBolge || serbestBolgede,
+  );
   const withoutMethod = islemler.filter(({ yontem }) => !yontem);
   for (const { kisi, tur, tutar, yontem, gerekce } of islemler) {
     const name = `${kisi.ad}, ${TRANSFER_ISLEM_ADLARI[tur].toLocaleLowerCase('tr')} (${tlMetni(tutar)})`;
     if (!yontem) h.uyari(`${name}: fiyat belirleme yöntemi seçilmedi (KVK md. 13/4).`);
-    else h.adim(`${name}: ${TRANSFER_YONTEMI_ADLARI[yontem]}${gerekce ? `; gerekçe: ${gerekce}` : '; gerekçe yazılmadı.'}`);
+    else
+      h.adim(
+        `${name}: ${TRANSFER_YONTEMI_ADLARI[yontem]}${gerekce ? `; gerekçe: ${gerekce}` : '; gerekçe yazılmadı.'}`,
+      );
   }
-  h.adim(`Toplam = yurt içi ${tlMetni(totalOf(domestic))} + yurt dışı ${tlMetni(totalOf(abroad))} = ${tlMetni(totalOf(islemler))}.`);
+  h.adim(
+    `Toplam = yurt içi ${tlMetni(totalOf(domestic))} + yurt dışı ${tlMetni(totalOf(abroad))} = ${tlMetni(totalOf(islemler))}.`,
+  );
 
   const amount = (key: string, label: string, of: readonly Islem[], vurgu = false) =>
-    h.para(key, label, totalOf(of), of.map((islem) => h.girdi(`islem${islemler.indexOf(islem) + 1}`, islem.kisi.ad, islem.tutar)), { vurgu });
+    h.para(
+      key,
+      label,
+      totalOf(of),
+      of.map((islem) => h.girdi(`islem${islemler.indexOf(islem) + 1}`, islem.kisi.ad, islem.tutar)),
+      { vurgu },
+    );
   amount('toplamIslem', 'İlişkili kişilerle işlemler', islemler, true);
   amount('yurtIciIslem', 'Yurt içi işlemler', domestic);
   amount('yurtDisiIslem', 'Yurt dışı işlemler', abroad);
@@ -50,21 +69,38 @@ export function hesaplaTransferFiyat(girdi: Girdi, set: VergiParametreSeti): Ver
   h.tablo({
     key: 'yukumlulukler',
     title: 'Belgelendirme yükümlülükleri',
-    columns: sutunlar({ kalem: ['Belge', 'metin'], durum: ['Durum', 'metin'], aciklama: ['Açıklama', 'metin'] }),
+    columns: sutunlar({
+      kalem: ['Belge', 'metin'],
+      durum: ['Durum', 'metin'],
+      aciklama: ['Açıklama', 'metin'],
+    }),
     rows: [
-      { kalem: 'Transfer fiyatlandırması formu', durum: due(islemler.length > 0), aciklama: 'İlişkili kişilerle işlem varsa kurumlar vergisi beyannamesine eklenir.' },
-      { kalem: 'Yıllık transfer fiyatlandırması raporu', durum: due(reported.length > 0), aciklama: reportScope },
+      {
+        kalem: 'Transfer fiyatlandırması formu',
+        durum: due(islemler.length > 0),
+        aciklama: 'İlişkili kişilerle işlem varsa kurumlar vergisi beyannamesine eklenir.',
+      },
+      {
+        kalem: 'Yıllık transfer fiyatlandırması raporu',
+        durum: due(reported.length > 0),
+        aciklama: reportScope,
+      },
       { kalem: 'Genel rapor', ...genelRapor(h, girdi) },
     ],
   });
   showTotals(h, girdi, islemler);
   const duties = islemler.length ? `; form${reported.length ? ' ve yıllık rapor' : ''} gerekli` : '';
-  return h.bitir(`${yil} yılında ${iliskiliKisiler.length} ilişkili kişiyle ${tlMetni(totalOf(islemler))} işlem${duties}.`);
+  return h.bitir(
+    `${yil} yılında ${iliskiliKisiler.length} ilişkili kişiyle ${tlMetni(totalOf(islemler))} işlem${duties}.`,
+  );
 }
 
 function genelRapor(h: VergiHesap, { iliskiliKisiler, aktifToplami, netSatisHasilati }: Girdi) {
   if (!iliskiliKisiler.some(({ yurtDisi }) => yurtDisi))
-    return { durum: due(false), aciklama: 'Yalnız çok uluslu gruplara bağlı kurumlar hazırlar; yurt dışında ilişkili kişi girilmedi.' };
+    return {
+      durum: due(false),
+      aciklama: 'Yalnız çok uluslu gruplara bağlı kurumlar hazırlar; yurt dışında ilişkili kişi girilmedi.',
+    };
   if (!aktifToplami || !netSatisHasilati)
     return { durum: BILGI_BEKLENIYOR, aciklama: 'Önceki dönemin aktif toplamını ve net satışlarını girin.' };
   const limit = h.p.sayi(TRANSFER_GENEL_RAPOR_KODU, 'Genel rapor için aktif ve net satış sınırı')?.value;
@@ -99,10 +135,13 @@ function showTotals(h: VergiHesap, { iliskiliKisiler }: Girdi, islemler: readonl
     key: 'turler',
     title: 'İşlem türlerine göre',
     columns: sutunlar({ kalem: ['İşlem türü', 'metin'], adet: ['İşlem', 'sayi'], tutar: ['Toplam', 'para'] }),
-    rows: Array.from(Map.groupBy(islemler, ({ tur }) => tur), ([tur, ofKind]) => ({
-      kalem: TRANSFER_ISLEM_ADLARI[tur],
-      adet: String(ofKind.length),
-      tutar: paraHucre(totalOf(ofKind)),
-    })),
+    rows: Array.from(
+      Map.groupBy(islemler, ({ tur }) => tur),
+      ([tur, ofKind]) => ({
+        kalem: TRANSFER_ISLEM_ADLARI[tur],
+        adet: String(ofKind.length),
+        tutar: paraHucre(totalOf(ofKind)),
+      }),
+    ),
   });
 }

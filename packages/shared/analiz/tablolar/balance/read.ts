@@ -3,7 +3,7 @@ import type { Section } from '../chart/sections.ts';
 import { sumOf } from '../lines/sums.ts';
 import type { BalanceSheet } from './balance-sheet.ts';
 
-const sectionOf = (sheet: BalanceSheet, section: Section) =>
+export const sectionOf = (sheet: BalanceSheet, section: Section) =>
   sheet.sections.find((part) => part.section === section);
 
 export const sectionTotal = (sheet: BalanceSheet, section: Section): Decimal =>
