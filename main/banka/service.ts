@@ -10,9 +10,11 @@ import { registerCostService } from './records/costs.ts';
 import { registerLimitService } from './records/limits.ts';
 import { registerOfferService } from './records/offers.ts';
 import { registerProcessService } from './records/processes.ts';
+import { registerBankaReports } from './reports/register.ts';
 import { registerAnalysisService } from './risk/service.ts';
 
 export function registerBankaService(router: Router, deps: ServiceDeps): void {
+  registerBankaReports();
   registerBankService(router);
   registerLimitService(router);
   registerProductService(router);

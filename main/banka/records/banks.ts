@@ -2,6 +2,7 @@ import { BANK_EDITOR_REASON, mayEditBanks, ONLY_ACTIVE_ACCOUNT } from '#shared/b
 import { CLOSABLE_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
 import {
   bankAccountContracts,
+  bankAccountLinks,
   banksCreate,
   banksList,
   banksSetStatus,
@@ -21,7 +22,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { changeStatus } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { assertBank } from './references.ts';
-import { announce, listFilter, recordWriter } from './writer.ts';
+import { announce, listFilter, recordWriter, requireOwned } from './writer.ts';
 
 export function registerBankService(router: Router): void {
   router.handle(banksList, (input, { db }) => listBanks(db, input));
@@ -34,6 +35,7 @@ export function registerBankService(router: Router): void {
   router.handle(bankAccountContracts.create, accounts.create);
   router.handle(bankAccountContracts.update, accounts.update);
   router.handle(bankAccountContracts.setStatus, accounts.setStatus);
+  router.handle(bankAccountLinks, countLinks);
   router.handle(bankUsersList, (_, { db }) => listUsers(db).filter(({ status }) => status === 'aktif'));
 }
 
@@ -77,9 +79,19 @@ function setBankStatus(input: InputOf<typeof banksSetStatus>, ctx: HandlerContex
   return saved;
 }
 
+function countLinks(account: InputOf<typeof bankAccountLinks>, ctx: HandlerContext) {
+  const { id: bankAccountId } = requireOwned(ctx, bankAccounts, account, 'Banka hesabı');
+  const filter = { bankAccountId, statuses: ['aktif'] } as const;
+  return {
+    ekstre: listBankStatements(ctx.db, filter).length,
+    bakiye: listAccountBalances(ctx.db, filter).length,
+  };
+}
+
 /** Its balances and statements are amounts of that currency at that bank. */
-function assertUnused({ db }: HandlerContext, { id: bankAccountId }: BankAccountRow, field: string): void {
-  if (listAccountBalances(db, { bankAccountId }).length || listBankStatements(db, { bankAccountId }).length)
+function assertUnused(ctx: HandlerContext, account: BankAccountRow, field: string): void {
+  const { ekstre, bakiye } = countLinks(account, ctx);
+  if (ekstre || bakiye)
     throw fieldError(
       field,
       'Bakiye veya ekstre kaydı olan hesabın bankası ve para birimi değiştirilemez. Yeni bir hesap açın.',

@@ -12,6 +12,15 @@ export const SEKTOR_KIYAS_REPORT_CODE = 'analiz.sektor-kiyas';
 export const KAPANIS_KONTROL_REPORT_CODE = 'analiz.kapanis-kontrol';
 export const ENFLASYON_ETKI_REPORT_CODE = 'analiz.enflasyon-etkisi';
 
+export const BANK_RISK_REPORT_CODE = 'banka.risk-analizi';
+export const BANK_MONTHLY_REPORT_CODE = 'banka.aylik-riskler';
+export const BANK_LIMITS_REPORT_CODE = 'banka.limitler';
+export const BANK_COVENANTS_REPORT_CODE = 'banka.kovenantlar';
+export const BANK_OFFERS_REPORT_CODE = 'banka.teklifler';
+export const BANK_COSTS_REPORT_CODE = 'banka.maliyetler';
+export const BANK_FILE_REPORT_CODE = 'banka.gorusme-dosyasi';
+export const BANKA_RATING_REPORT_CODE = 'banka.derecelendirme';
+
 export const SAMPLE_REPORT_CODE = 'ornek-rapor';
 /** A table as a screen shows it. */
 export const TABLE_REPORT_CODE = 'tablo';

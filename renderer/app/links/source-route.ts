@@ -20,6 +20,8 @@ const SCREENS: ReadonlyMap<string, ScreenTarget> = new Map([
   ['insurances', { to: '/banka/sigortalar' }],
   ['renewals', { to: '/banka/yenileme-takvimi' }],
   ['collaterals', { to: '/banka/teminatlar' }],
+  ['bank_costs', { to: '/banka/maliyetler' }],
+  ['offers', { to: '/banka/teklifler' }],
   ['account_balances', { to: '/nakit/bakiye-ve-bloke' }],
   ['payments', { to: DAILY_FINANCE, search: { sekme: 'gerceklesen' } }],
   ['cashflow_items', { to: DAILY_FINANCE, search: { sekme: 'bakiye' } }],

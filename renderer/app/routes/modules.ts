@@ -1,10 +1,17 @@
 import { analizModule } from '../../analiz/module.ts';
+import { bankaModule } from '../../banka/module.ts';
 import { raporModule } from '../../rapor/module.ts';
 import { uyumModule } from '../../uyum/module.ts';
 import { yonetimModule } from '../../yonetim/module.ts';
 import type { ModuleDefinition } from './definitions.ts';
 
 /** Every module whose screens the window shows: one line each. */
-const definitions: readonly ModuleDefinition[] = [analizModule, uyumModule, raporModule, yonetimModule];
+const definitions: readonly ModuleDefinition[] = [
+  analizModule,
+  uyumModule,
+  bankaModule,
+  raporModule,
+  yonetimModule,
+];
 
 export const MODULES: readonly ModuleDefinition[] = [...definitions].sort((a, b) => a.order - b.order);

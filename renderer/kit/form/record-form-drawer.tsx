@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useEffectEvent } from 'react';
+import { Fragment, type ReactNode, useEffect, useEffectEvent } from 'react';
 import { type UseFormReturn, useForm } from 'react-hook-form';
 import { fieldIssuesOf } from '#shared/errors/field-issues.ts';
 import { classes } from '../classes.ts';
@@ -6,8 +6,10 @@ import { FieldErrors, throwIfErrors } from '../record/field-errors.ts';
 import { useRecordSubmit } from '../record/use-record-submit.tsx';
 import {
   CheckInputField,
+  ComboInputField,
   DateInputField,
   MoneyInputField,
+  PercentInputField,
   SelectInputField,
   TextAreaField,
   TextInputField,
@@ -22,13 +24,17 @@ export type RecordFormValues = Record<string, string | boolean>;
 export interface RecordFormField {
   key: string;
   label: string;
-  kind: 'text' | 'textarea' | 'select' | 'date' | 'money' | 'check';
+  kind: 'text' | 'textarea' | 'select' | 'combo' | 'date' | 'money' | 'percent' | 'check';
   required?: boolean;
-  /** Of a `select` field. */
+  /** Of a `select` field; a `combo` field offers them and takes any text. */
   options?: readonly Option[];
   /** Offers "none" under this name. */
   emptyLabel?: string;
   hint?: string;
+  placeholder?: string;
+  maxLength?: number;
+  /** Begins a group of fields under this heading. */
+  section?: string;
   /** Takes the whole width of the form. */
   wide?: boolean;
   visibleWhen?(values: RecordFormValues): boolean;
@@ -111,7 +117,12 @@ export function RecordFormDrawer<Payload>({
         {fields
           .filter(({ visibleWhen }) => visibleWhen?.(values) ?? true)
           .map((field) => (
-            <RecordField key={field.key} form={form} field={field} />
+            <Fragment key={field.key}>
+              {field.section && (
+                <h3 className="border-t pt-4 font-semibold sm:col-span-2">{field.section}</h3>
+              )}
+              <RecordField form={form} field={field} />
+            </Fragment>
           ))}
       </div>
       {conflictDialog}
@@ -129,7 +140,19 @@ function atFields(error: unknown, fields: readonly RecordFormField[]): unknown {
 }
 
 function RecordField({ form, field }: { form: UseFormReturn<RecordFormValues>; field: RecordFormField }) {
-  const { key, kind, label, required, hint, wide, disabled, options = [], emptyLabel } = field;
+  const {
+    key,
+    kind,
+    label,
+    required,
+    hint,
+    wide,
+    disabled,
+    options = [],
+    emptyLabel,
+    placeholder,
+    maxLength,
+  } = field;
   const row = {
     form,
     name: key,
@@ -141,7 +164,11 @@ function RecordField({ form, field }: { form: UseFormReturn<RecordFormValues>; f
   };
   switch (kind) {
     case 'text':
-      return <TextInputField {...row} />;
+      return <TextInputField {...row} placeholder={placeholder} maxLength={maxLength} />;
+    case 'combo':
+      return <ComboInputField {...row} suggestions={options} maxLength={maxLength} />;
+    case 'percent':
+      return <PercentInputField {...row} />;
     case 'textarea':
       return <TextAreaField {...row} />;
     case 'select':

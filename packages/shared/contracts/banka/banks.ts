@@ -1,7 +1,14 @@
 import { z } from 'zod';
 import { ACCOUNT_TYPES, CLOSABLE_STATUSES } from '../../banka/kayit/vocabulary.ts';
 import { defineProcedure } from '../define.ts';
-import { currencySchema, nullableText, optionalEmail, optionalText, reasonSchema } from '../fields.ts';
+import {
+  currencySchema,
+  idSchema,
+  nullableText,
+  optionalEmail,
+  optionalText,
+  reasonSchema,
+} from '../fields.ts';
 import {
   chosenBank,
   editedRecord,
@@ -97,6 +104,14 @@ export const bankAccountContracts = recordContracts('bankAccounts', {
   listed: accountSchema,
 });
 
+export const bankAccountLinks = defineProcedure({
+  name: 'bankAccounts.links',
+  description: 'Bir banka hesabına bağlı etkin ekstre ve bakiye kayıtlarını sayar.',
+  input: z.object({ companyId: idSchema, id: idSchema }),
+  output: z.object({ ekstre: z.int(), bakiye: z.int() }),
+  ...READ,
+});
+
 export const bankUsersList = defineProcedure({
   name: 'bankUsers.list',
   description: 'Banka kayıtlarına sorumlu olarak seçilebilen etkin kullanıcıları listeler.',
@@ -111,5 +126,6 @@ export const bankContracts = [
   banksUpdate,
   banksSetStatus,
   ...bankAccountContracts.all,
+  bankAccountLinks,
   bankUsersList,
 ] as const;

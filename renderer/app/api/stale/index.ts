@@ -1,5 +1,6 @@
 // What crosses namespaces: one line for each domain, in alphabetical order.
 export { analiz } from './analiz.ts';
+export { banka } from './banka.ts';
 export { belge } from './belge.ts';
 export { beyanname } from './beyanname.ts';
 export { kur } from './kur.ts';

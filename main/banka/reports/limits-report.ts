@@ -1,0 +1,93 @@
+import { LIMIT_SOURCE_LABELS } from '#shared/banka/kayit/vocabulary.ts';
+import { usageBand } from '#shared/banka/limit/findeks.ts';
+import { FINDEKS_MAX_AGE_DAYS, LIMIT_AMOUNTS } from '#shared/banka/limit/thresholds.ts';
+import { BANK_ROUTES } from '#shared/banka/routes.ts';
+import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
+import { D } from '#shared/money/decimal.ts';
+import { BANK_LIMITS_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { formatPercent } from '#shared/text/display.ts';
+import { type BankLimitRow, listBankLimits } from '../../db/stores/banka/bank-limits.ts';
+import { listFilter } from '../records/writer.ts';
+import {
+  BANK_PARAM,
+  CURRENCY_PARAM,
+  companyColumn,
+  createBankReport,
+  type Finding,
+  moneyCell,
+  warningSection,
+} from './bank-report.ts';
+
+function findingsOf(
+  { reportDate, totalLimitMinor: limit, totalRiskMinor: risk }: BankLimitRow,
+  name: string,
+  asOf: string,
+): Finding[] {
+  const findings: Finding[] = [];
+  if (limit === null || risk === null) findings.push(['orta', `${name}: toplam limit veya risk girilmemiş.`]);
+  else if (limit) {
+    const usage = D(risk).dividedBy(limit);
+    const band = usageBand(usage);
+    if (band !== 'normal')
+      findings.push([
+        band === 'asim' ? 'yuksek' : 'orta',
+        `${name}: limit kullanımı ${formatPercent(usage)}.`,
+      ]);
+  }
+  const age = daysBetween(reportDate, asOf) ?? 0;
+  if (age > FINDEKS_MAX_AGE_DAYS.value)
+    findings.push(['orta', `${name}: rapor ${age} günlük; yeni Findeks raporunu girin.`]);
+  return findings;
+}
+
+export const createLimitsReport = () =>
+  createBankReport({
+    code: BANK_LIMITS_REPORT_CODE,
+    subject: 'Limit ve Findeks',
+    description:
+      'Aktif limit kayıtları: grup, toplam, nakit ve gayrinakdi limit ve riskler, rapor tarihleriyle.',
+    route: BANK_ROUTES.limits,
+    params: [BANK_PARAM, CURRENCY_PARAM],
+    source: 'Aktif limit kayıtları',
+    content(scope) {
+      const { reader, bankName, companyName, multiCompany } = scope;
+      const rows = listBankLimits(reader.db, listFilter(reader, scope.filter, ['aktif']));
+      const nameOf = (row: BankLimitRow) =>
+        `${multiCompany ? `${companyName(row.companyId)} · ` : ''}${bankName(row.bankId)} ${row.currency}`;
+      const findings = rows.flatMap((row) => findingsOf(row, nameOf(row), localDateIso(reader.nowDate)));
+      return {
+        sections: [
+          {
+            type: 'table',
+            heading: 'Limit kayıtları',
+            landscape: true,
+            columns: [
+              ...companyColumn(scope),
+              { key: 'bank', label: 'Banka' },
+              { key: 'reportDate', label: 'Rapor tarihi', type: 'tarih' },
+              ...LIMIT_AMOUNTS.map(([key, label]) => ({ key, label, type: 'para' }) as const),
+              { key: 'source', label: 'Kaynak' },
+            ],
+            rows: rows.map((row) => ({
+              company: companyName(row.companyId),
+              bank: bankName(row.bankId),
+              reportDate: row.reportDate,
+              ...Object.fromEntries(LIMIT_AMOUNTS.map(([key]) => [key, moneyCell(row[key], row.currency)])),
+              source: LIMIT_SOURCE_LABELS[row.source],
+            })),
+            source: 'Boş tutar girilmemiştir, sıfır değildir. Grup rakamı şirketler arasında toplanmaz.',
+          },
+          ...warningSection(
+            'Dikkat isteyen kayıtlar',
+            findings.map(([, text]) => text),
+          ),
+        ],
+        empty: !rows.length && 'aktif limit kaydı yok.',
+        verdict: `${rows.length} aktif limit kaydı incelendi.`,
+        findings,
+        steps: findings.length
+          ? ['Güncel Findeks raporunu alıp ilgili bankaların kayıtlarını düzenleyin.']
+          : [],
+      };
+    },
+  });

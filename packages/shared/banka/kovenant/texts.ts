@@ -1,0 +1,57 @@
+import type { Covenant } from '../../contracts/banka/covenants.ts';
+import { D } from '../../money/decimal.ts';
+import { findRatioDefinition } from '../../oran/library/library.ts';
+import { formatDays, formatMoney, formatPercent, formatRatio, MINUS_SIGN } from '../../text/display.ts';
+import { COVENANT_OPERATOR_LABELS } from '../kayit/vocabulary.ts';
+import { COVENANT_DEFAULT_WARN_BUFFER } from './measure.ts';
+
+export function formatUnitValue(value: string, unit: string | null | undefined): string {
+  if (unit === '%') return formatPercent(value);
+  if (unit === 'gün') return formatDays(value);
+  return unit === 'TL'
+    ? formatMoney(value)
+    : formatRatio(value, Math.max(2, Math.min(D(value).decimalPlaces(), 3)));
+}
+
+export const formatMeasuredValue = (value: string | null, unit: string | null): string =>
+  value === null ? 'Ölçülemedi' : formatUnitValue(value, unit);
+
+export function formatMargin(margin: string, unit: string | null): string {
+  const distance = D(margin);
+  const sign = distance.lessThan(0) ? MINUS_SIGN : '+';
+  return (distance.isZero() ? '' : sign) + formatUnitValue(distance.abs().toString(), unit);
+}
+
+/** "en az 1,20" */
+export const ruleText = ({
+  metricCode,
+  operator,
+  threshold,
+}: Pick<Covenant, 'metricCode' | 'operator' | 'threshold'>): string =>
+  `${COVENANT_OPERATOR_LABELS[operator]} ${formatUnitValue(threshold, findRatioDefinition(metricCode)?.unit)}`;
+
+const STALE = ' Eşik bu ölçümden sonra değişti; güncel kural için analizi yeniden çalıştırın.';
+
+/** What the last measurement means; none where there is nothing to say. */
+export function covenantExplanation(
+  { name, bankId, lastMeasurement: last }: Covenant,
+  bankName: string,
+): string | null {
+  if (!last) return null;
+  const { result, unit, margin, periodLabel, operator } = last;
+  const subject = bankId ? `${name} (${bankName})` : name;
+  const stale = last.stale ? STALE : '';
+  const distance = margin && formatUnitValue(D(margin).abs().toString(), unit);
+  const value = last.value === null ? 'ölçülemedi' : formatUnitValue(last.value, unit);
+  const measured = `${subject}: son ölçümde (${periodLabel}) değer ${value}; kural ${ruleText(last)}.`;
+  switch (result) {
+    case 'ihlal':
+      return `${measured} Değer eşiğin ${distance ?? 'bilinmeyen bir tutar'} ${operator === '>=' ? 'altında' : 'üstünde'} olduğu için kovenant ihlal durumunda görünüyor. Sözleşmedeki bildirim ve düzeltme süresini kontrol edin ve Banka Görüşme Dosyası'nda bu kovenant için açıklama hazırlayın.${stale}`;
+    case 'sinirda':
+      return `${measured} Eşiğe uzaklık ${distance ?? 'bilinmiyor'} ve uyarı tamponu (${formatPercent(last.warnBufferPct ?? COVENANT_DEFAULT_WARN_BUFFER.value, 0)}) içinde kaldığı için kovenant sınırda. Bir sonraki dönem sonundan önce oranı etkileyen kalemleri izleyin.${stale}`;
+    case 'olculemedi':
+      return `${subject}: ${last.metricCode} oranı son analiz çalıştırmasında (${periodLabel}) hesaplanamadığı için kovenant ölçülemedi. Oranın hesaplanması için gereken mali tablo verisini tamamlayın.${stale}`;
+    case 'uygun':
+      return stale ? `${subject}:${stale}` : null;
+  }
+}

@@ -1,0 +1,58 @@
+import type { MonthlyRiskRow, MonthlyRisks } from '../../contracts/banka/risk.ts';
+import { Decimal, ZERO } from '../../money/decimal.ts';
+import { formatMonth } from '../../text/dates.ts';
+import { formatMoney, readDecimal } from '../../text/display.ts';
+import { TOTAL_NAMES } from './monthly-report.ts';
+
+const BALANCE_SENTENCES = [
+  'Vadeler seçilen dönemin ikinci yarısında yoğunlaşıyor; yenileme ve geri ödeme planını o aylar için önceden hazırlayın.',
+  'Vadeler seçilen dönemin iki yarısına dengeli dağılıyor.',
+  'Vadeler seçilen dönemin ilk yarısında yoğunlaşıyor; yakın aylarda geri ödeme için daha fazla nakit gerekir.',
+];
+
+function loadSentences(total: MonthlyRiskRow, months: readonly string[], currency: string): string[] {
+  const amounts = months.map((month) => readDecimal(total.months[month]?.value) ?? ZERO);
+  const highest = Decimal.max(ZERO, ...amounts);
+  if (highest.isZero()) return ['Seçilen aylarda planlı vade görünmüyor.'];
+  const peak = months[amounts.findIndex((amount) => amount.equals(highest))];
+  const middle = Math.ceil(months.length / 2);
+  const lean = Decimal.sum(ZERO, ...amounts.slice(0, middle)).comparedTo(
+    Decimal.sum(ZERO, ...amounts.slice(middle)),
+  );
+  return [
+    `En yüksek vade yükü ${formatMonth(peak)} ayındadır (${formatMoney(highest, currency)}).`,
+    BALANCE_SENTENCES[lean + 1] ?? '',
+  ];
+}
+
+/** What is past due, then what has no date. */
+export function unscheduledSentences(
+  { expired, pending }: MonthlyRiskRow,
+  currency: string,
+): Record<'expired' | 'pending', string | null> {
+  const amountOf = ({ value }: typeof expired) =>
+    readDecimal(value)?.greaterThan(0) ? formatMoney(value, currency) : null;
+  const [late, undated] = [amountOf(expired), amountOf(pending)];
+  return {
+    expired:
+      late &&
+      `Vadesi geçmiş ${late} risk görünüyor; ödeme veya kapatma kayıtlarını banka ekstresiyle karşılaştırıp güncelleyin.`,
+    pending:
+      undated &&
+      `${undated} riskin vadesi eksik olduğu için aylara dağıtılamadı; ürün kayıtlarında vade veya taksit planını tamamlayın.`,
+  };
+}
+
+export const grandTotals = ({ currencies }: MonthlyRisks): { currency: string; total: MonthlyRiskRow }[] =>
+  currencies.flatMap(({ currency, native }) =>
+    native.totals.filter(({ name }) => name === TOTAL_NAMES.all).map((total) => ({ currency, total })),
+  );
+
+/** A line for each currency. */
+export const monthlyTrendComments = (risks: MonthlyRisks): string[] =>
+  grandTotals(risks).map(({ currency, total }) => {
+    const { expired, pending } = unscheduledSentences(total, currency);
+    const partial = risks.months.some((month) => total.months[month]?.status !== 'kesin');
+    const limited = partial && 'Bazı aylarda tutar bilgi beklediği için yorum eldeki verilerle sınırlıdır.';
+    return `${currency}: ${[...loadSentences(total, risks.months, currency), expired, pending, limited].filter(Boolean).join(' ')}`;
+  });

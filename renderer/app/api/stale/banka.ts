@@ -1,0 +1,21 @@
+import type { StaleRules } from './rules.ts';
+
+const ANY_RECORD = ['bankHistory', 'degerlendirme', 'genelbakis', 'companies.deletability'] as const;
+const CREDIT = [...ANY_RECORD, 'bankRisk', 'products', 'installments', 'guarantees'] as const;
+
+export const banka: StaleRules = {
+  banks: [...CREDIT, 'offers', 'bankCosts'],
+  bankAccounts: ANY_RECORD,
+  bankLimits: [...ANY_RECORD, 'bankRisk'],
+  products: CREDIT,
+  installments: CREDIT,
+  collaterals: ANY_RECORD,
+  insurances: ANY_RECORD,
+  guarantees: ANY_RECORD,
+  covenants: ANY_RECORD,
+  offers: ANY_RECORD,
+  bankProcesses: ANY_RECORD,
+  renewals: ANY_RECORD,
+  bankCosts: ANY_RECORD,
+  merchants: ANY_RECORD,
+};

@@ -1,0 +1,23 @@
+type Links = { ekstre: number; bakiye: number } | null;
+
+export const accountName = (label: string): string => `Hesap “${label}”`;
+
+function bagliKayitCumlesi(links: Links): string {
+  if (!links) return 'Bu hesaba bağlı ekstre ve bakiye kayıtlarının sayısı okunamadı.';
+  if (!links.ekstre && !links.bakiye) return 'Bu hesaba bağlı ekstre veya bakiye kaydı yok.';
+  return `Bu hesaba bağlı ${links.ekstre} ekstre ve ${links.bakiye} bakiye kaydı var.`;
+}
+
+const CONSEQUENCES = {
+  kapali:
+    'kapatılacak. Kapalı hesap listede kalır ve yeni kayıtta seçilebilir; son bakiyesi nakit toplamına girmeye devam eder. Kayıt silinmez.',
+  arsiv:
+    'arşive alınacak. Arşive alınan hesap seçicilerden kalkar ve bakiyesi güncel nakit toplamına girmez; kaydı, ekstreleri ve geçmişi silinmez, "Arşivdekileri göster" ile görülür ve yeniden etkinleştirilebilir.',
+};
+
+/** What closing or archiving an account means for what hangs on it; `links` is none when they couldn't be counted. */
+export const hesapDurumAciklamasi = (
+  label: string,
+  status: keyof typeof CONSEQUENCES,
+  links: Links,
+): string => `${accountName(label)} ${CONSEQUENCES[status]} ${bagliKayitCumlesi(links)}`;

@@ -1,0 +1,15 @@
+import type { z } from 'zod';
+import { useApiMutation } from '#renderer/app/api/hooks.ts';
+import type { OperationInput, OperationName } from '#shared/contracts/registry.ts';
+
+/** The contract of an operation that writes a bank record. */
+export interface Write {
+  name: OperationName;
+  input: z.ZodType<OperationInput<OperationName>>;
+}
+
+/** Sends values that a form or a dialog has put together; the contract itself gives them their type. */
+export function useWrite({ name, input }: Write): (values: unknown) => Promise<unknown> {
+  const { mutateAsync } = useApiMutation(name);
+  return (values) => mutateAsync(input.parse(values));
+}

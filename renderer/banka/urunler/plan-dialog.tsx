@@ -1,0 +1,143 @@
+import { useState } from 'react';
+import { WideDialog } from '#kit/form/wide-dialog.tsx';
+import { EmptyState } from '#kit/page/empty-state.tsx';
+import { TabBar } from '#kit/page/tab-bar.tsx';
+import { Button } from '#kit/primitives/button.tsx';
+import { usePermission } from '#kit/session/permission.ts';
+import type { DataColumn } from '#kit/table/columns.ts';
+import { DataTable } from '#kit/table/data-table.tsx';
+import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
+import { useApiQuery } from '#renderer/app/api/hooks.ts';
+import { unexplainedMinor } from '#shared/banka/kayit/rules.ts';
+import { INSTALLMENT_STATUS_LABELS } from '#shared/banka/kredi/terms.ts';
+import { type Installment, installmentsUpdate, type Product } from '#shared/contracts/banka/products.ts';
+import { sumMinor } from '#shared/money/minor.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
+import { useRecordForm } from '../form/use-record-form.tsx';
+import { type BankField, NOTE_FIELD } from '../form/values.ts';
+import { columnsOf } from '../frame/columns.tsx';
+import { Facts } from '../frame/facts.tsx';
+import { useHistoryAction } from '../frame/history-action.tsx';
+import { PlanProposal } from './plan-proposal.tsx';
+import { AMOUNT_COLUMNS, type ProposalRow } from './proposal.ts';
+
+const TABS = [
+  { value: 'mevcut', label: 'Yürürlükteki plan' },
+  { value: 'yeni', label: 'Yeni plan' },
+] as const;
+type Tab = (typeof TABS)[number]['value'];
+
+const FIELDS: readonly BankField[] = [
+  { key: 'dueDate', label: 'Vade', kind: 'date', required: true },
+  ...AMOUNT_COLUMNS.map(
+    ([name, label]): BankField => ({ key: `${name}Minor`, label, kind: 'money', required: name === 'total' }),
+  ),
+  NOTE_FIELD,
+];
+
+function planColumns(currency: string): DataColumn<Installment>[] {
+  const column = columnsOf<Installment>(() => currency);
+  const unexplained = column.money('Ayrıştırılmamış', unexplainedMinor, { givesWay: true });
+  return [
+    column.count('No', (row) => row.seqNo),
+    column.date('Vade', (row) => row.dueDate),
+    ...AMOUNT_COLUMNS.map(([name, label]) =>
+      column.money(label, (row) => row[`${name}Minor`], { givesWay: name !== 'total' }),
+    ),
+    {
+      ...unexplained,
+      cell: (row) =>
+        unexplainedMinor(row) === null ? (
+          <span className="text-muted">Ayrım girilmemiş</span>
+        ) : (
+          unexplained.cell?.(row)
+        ),
+    },
+    column.money('Ödenen', (row) => row.paidMinor),
+    column.status(INSTALLMENT_STATUS_LABELS, (row) => row.status),
+  ];
+}
+
+interface Props {
+  product: Product;
+  title: string;
+  onClose(): void;
+}
+
+export function InstallmentPlanDialog({ product: listed, title, onClose }: Props) {
+  const { companyId, id: productId, currency } = listed;
+  const query = useApiQuery('installments.list', { companyId, productId });
+  const { product = listed, installments = [] } = query.data ?? {};
+  const [chosenTab, setTab] = useState<Tab | null>(null);
+  const tab = chosenTab ?? (query.data && !installments.length ? 'yeni' : 'mevcut');
+  const [rows, setRows] = useState<ProposalRow[]>([]);
+  const editReason = usePermission().reasonFor('edit', 'banka');
+  const history = useHistoryAction('installments');
+  const form = useRecordForm<Installment>(
+    {
+      contracts: { create: installmentsUpdate, update: installmentsUpdate },
+      fields: FIELDS,
+      titles: ['Taksit', 'Taksiti düzelt'],
+      saved: ['Taksit kaydedildi.', 'Taksit güncellendi.'],
+      context: title,
+    },
+    companyId,
+  );
+  const planned = sumMinor(installments.map((row) => row.totalMinor));
+  const paid = sumMinor(installments.map((row) => row.paidMinor));
+  const money = (minor: bigint) => installments.length > 0 && formatMoneyMinor(minor, currency);
+  const saved = () => {
+    setRows([]);
+    setTab('mevcut');
+  };
+
+  return (
+    <WideDialog open onOpenChange={onClose} title="Taksit planı" description={title} width={1040}>
+      <div className="grid grid-cols-1 gap-4">
+        <Facts
+          items={{
+            'Kullanılan tutar': formatMoneyMinor(product.usedAmountMinor, currency),
+            'Plan toplamı': money(planned),
+            Ödenen: money(paid),
+            Kalan: money(planned - paid),
+            'Son vade': formatDate(product.maturityDate),
+          }}
+        />
+        <TabBar<Tab> tabs={TABS} value={tab} onChange={setTab}>
+          {tab === 'yeni' ? (
+            <PlanProposal product={product} rows={rows} onChange={setRows} onSaved={saved} />
+          ) : (
+            <DataTable
+              {...tabloDurumu(query)}
+              caption="Taksit planı"
+              exportScope={`${title} · ${currency}`}
+              exportCompanyIds={[companyId]}
+              data={query.data?.installments}
+              columns={planColumns(currency)}
+              getRowId={(row) => row.id}
+              maxHeight={340}
+              emptyState={
+                <EmptyState
+                  compact
+                  title="Taksit planı girilmemiş"
+                  action={
+                    <Button variant="outline" onClick={() => setTab('yeni')}>
+                      Plan oluştur
+                    </Button>
+                  }
+                />
+              }
+              rowActions={(row) => [
+                { label: 'Düzelt', disabledReason: editReason, onSelect: form.open },
+                history.action(row.id, `${title} · ${row.seqNo}. taksit`),
+              ]}
+            />
+          )}
+        </TabBar>
+      </div>
+      {form.drawer}
+      {history.drawer}
+    </WideDialog>
+  );
+}
