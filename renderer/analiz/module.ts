@@ -1,4 +1,5 @@
 import { ChartColumn } from 'lucide-react';
+import { NAKIT_PLANI_REPORT_CODE } from '#shared/nakit/report-codes.ts';
 import {
   ENFLASYON_ETKI_REPORT_CODE,
   GENEL_DEGERLENDIRME_REPORT_CODE,
@@ -36,6 +37,7 @@ export const analizModule: ModuleDefinition = {
     SEKTOR_KIYAS_REPORT_CODE,
     KAPANIS_KONTROL_REPORT_CODE,
     ENFLASYON_ETKI_REPORT_CODE,
+    NAKIT_PLANI_REPORT_CODE,
   ],
   routes: [
     {
@@ -162,6 +164,14 @@ export const analizModule: ModuleDefinition = {
         () => import('../veri/ice-aktarma/import-history-screen.tsx'),
         'IceAktarmaGecmisiPage',
       ),
+    },
+    {
+      path: '/nakit/nakit-plani',
+      title: '13 Haftalık Nakit Planı',
+      section: 'grup',
+      description: 'On üç haftanın tahsilat ve ödemeleri, ilk eksi hafta, senaryolar ve kaydedilen planlar.',
+      permission: 'read',
+      component: lazyScreen(() => import('./nakitplan/nakit-plani-screen.tsx'), 'NakitPlaniPage'),
     },
     {
       path: '/veri/calistirmalar',

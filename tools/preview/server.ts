@@ -16,6 +16,7 @@ import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan
 import type { CallContext } from '#shared/contracts/result.ts';
 import { formatNumber } from '#shared/text/display.ts';
 import { framePage } from '#shell/window/page-scripts.ts';
+import { addCashRecords } from './cash.ts';
 import { buildWindow } from './window.ts';
 
 const MIME_TYPES: Readonly<Record<string, string>> = {
@@ -176,6 +177,7 @@ async function sampleCore(emit: Emit) {
   const rates = { USD: '41,9277', EUR: '48,7312', GBP: '56,2051' };
   for (const [currency, forexSelling] of Object.entries(rates))
     await core.request('kur.manualEntry', { rateDate: '2026-01-15', currency, forexSelling });
+  await addCashRecords(core, id);
   return core;
 }
 

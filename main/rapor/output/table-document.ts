@@ -56,8 +56,8 @@ function assertUniqueKeys(columns: readonly ReportColumn[]): void {
 
 function toReportCell(cell: TableSource['rows'][number][string] | undefined): ReportCell {
   if (typeof cell !== 'object' || cell === null) return cell ?? null;
-  const { value = null, status, note } = cell;
-  return { value, ...(status && { status }), ...(note && { note }) };
+  const { value = null, status, note, currency } = cell;
+  return { value, ...(status && { status }), ...(note && { note }), ...(currency && { currency }) };
 }
 
 function holdsWholeKurus(cell: ReportCell): boolean {

@@ -10,6 +10,7 @@ const definitions: readonly ModuleDefinition[] = [
   analizModule,
   uyumModule,
   bankaModule,
+  nakitModule,
   raporModule,
   yonetimModule,
 ];

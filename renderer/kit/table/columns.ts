@@ -8,7 +8,8 @@ export type ColumnValue = string | number | bigint | boolean | Date | Decimal | 
 
 export type ExportScalar = string | number | boolean | null;
 /** A plain value, or one that tells how sure it is. */
-export type ExportCell = ExportScalar | { value: ExportScalar; status: FigureStatus; note?: string };
+export type ExportCell =
+  ExportScalar | { value: ExportScalar; status: FigureStatus; note?: string; currency?: string };
 
 export interface ColumnMeta<Row> {
   /** Figures stand at the right. */

@@ -220,3 +220,5 @@ function TableFoot<Row>({ columns, hasActions }: FrameProps<Row>) {
     </tfoot>
   );
 }
+
+export type { Props as DataTableProps };

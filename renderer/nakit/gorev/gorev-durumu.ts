@@ -19,7 +19,4 @@ export function useGorevDurumu(
   return useMemo(() => new Map(data?.items.map((state) => [state.anahtar, state])), [data]);
 }
 
-/** What shows tasks. */
-export const TASK_QUERIES = ['gorev.liste', 'gorev.kaynakDurumu'] as const;
-
 export const openTaskList = () => openScreen('/nakit/gunluk-finans', { sekme: 'bugun' });

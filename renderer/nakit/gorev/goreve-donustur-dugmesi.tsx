@@ -5,7 +5,7 @@ import { Button } from '#kit/primitives/button.tsx';
 import type { StepTaskState } from '#shared/contracts/takvim/gorev.ts';
 import { TASK_STATUS_LABELS, type TaskPriority, type TaskSourceScreen } from '#shared/takvim/gorev/tasks.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
-import { openTaskList, TASK_QUERIES } from './gorev-durumu.ts';
+import { openTaskList } from './gorev-durumu.ts';
 
 export interface GorevAdimi {
   anahtar: string;
@@ -38,7 +38,6 @@ export function GoreveDonusturDugmesi({
   className,
 }: Props) {
   const convert = useApiMutation('gorev.donustur', {
-    invalidate: TASK_QUERIES,
     onError: notifyError,
     onSuccess({ durum: outcome, task }) {
       if (outcome === 'zaten-var') return notifyInfo('Bu adımın görevi zaten var; yeni görev açılmadı.');

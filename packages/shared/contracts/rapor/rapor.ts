@@ -23,6 +23,8 @@ const cellSchema = z.union([
     value: scalarSchema.optional(),
     status: z.enum(FIGURE_STATUSES).optional(),
     note: z.string().optional(),
+    /** Where the rows of one column differ in it. */
+    currency: currencySchema.optional(),
   }),
 ]);
 

@@ -4,6 +4,7 @@ export { banka } from './banka.ts';
 export { belge } from './belge.ts';
 export { beyanname } from './beyanname.ts';
 export { kur } from './kur.ts';
+export { nakit } from './nakit.ts';
 export { oran } from './oran.ts';
 export { parametre } from './parametre.ts';
 export { sirket } from './sirket.ts';

@@ -1,0 +1,131 @@
+import { keepPreviousData } from '@tanstack/react-query';
+import { SaveIcon } from 'lucide-react';
+import { classes } from '#kit/classes.ts';
+import { Notice } from '#kit/form/notice.tsx';
+import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
+import { ActionButton } from '#kit/page/action-button.tsx';
+import { EmptyState } from '#kit/page/empty-state.tsx';
+import { PageHeader } from '#kit/page/page-header.tsx';
+import { TabBar } from '#kit/page/tab-bar.tsx';
+import { Button } from '#kit/primitives/button.tsx';
+import { Skeleton } from '#kit/primitives/surface.tsx';
+import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
+import { usePermission } from '#kit/session/permission.ts';
+import type { PlanDto } from '#shared/contracts/nakitplan/plan.ts';
+import { NAKIT_PLANI_REPORT_CODE } from '#shared/nakit/report-codes.ts';
+import { scenarioParts } from '#shared/nakitplan/scenario.ts';
+import { useApiQuery } from '../../app/api/hooks.ts';
+import { useUrlTab } from '../../app/context/url-tab.ts';
+import { useOpenSource } from '../../app/links/use-links.ts';
+import { rowAction } from '../../nakit/common/cash-table.tsx';
+import { useNakitScope } from '../../nakit/common/scope.ts';
+import { CashflowItemForm, type ItemDraft } from '../../nakit/items/item-form.tsx';
+import { CashflowItemsCard } from '../../nakit/items/items-card.tsx';
+import { useOpened } from '../../yonetim/opened.ts';
+import { PlanBody, PlanMessages } from './plan-body.tsx';
+import { type CurrentPlan, usePlanSettings } from './plan-settings.tsx';
+import { SaveDrawer, SnapshotList } from './snapshots.tsx';
+
+const TABS = [
+  { value: 'plan', label: 'Plan' },
+  { value: 'kalemler', label: 'Tahsilat ve ödemeler' },
+  { value: 'kayitli', label: 'Kaydedilen planlar' },
+] as const;
+
+function PlanView({ current }: { current: CurrentPlan }) {
+  const { companyId, scenario } = current;
+  const { createReason } = useNakitScope();
+  const { reasonFor } = usePermission();
+  const openSource = useOpenSource();
+  const form = useOpened<ItemDraft>();
+  const query = useApiQuery(
+    'cashPlan.get',
+    { ...current, scenario: scenario ?? undefined },
+    { enabled: scenario !== null, placeholderData: keepPreviousData },
+  );
+  if (!scenario) return <Notice tone="warning">Planı görmek için senaryo değerlerini düzeltin.</Notice>;
+  if (query.error) return <QueryErrorNotice error={query.error} what="Nakit planı" onRetry={query.refetch} />;
+  const plan = query.data;
+  // The plan that stays in sight while the next is computed must be this company's.
+  if (plan?.companyId !== (companyId ?? null)) return <Skeleton className="h-80" />;
+  if (!plan.currencies.length)
+    return (
+      <EmptyState
+        title="Plan için henüz kayıt yok"
+        description="Önce hesapların bakiyesini girin; kredi vadeleri, çekler, beklenen tahsilatlar ve planlı ödemeler üzerine eklenir."
+        action={<Button onClick={() => openSource({ table: 'account_balances' })}>Bakiye gir</Button>}
+      />
+    );
+
+  function lineActions({ category, label, date, sources: [record] }: PlanDto['lines'][number]) {
+    if (category !== 'vergi_takvimi')
+      return record?.table ? [rowAction('Kaydı aç', () => openSource(record))] : [];
+    const planTax = () =>
+      companyId && form.show({ companyId, kind: 'odeme', source: 'vergi', title: label, dueDate: date });
+    return [rowAction('Tutarını gir', planTax, reasonFor('create', 'nakit') ?? createReason)];
+  }
+  return (
+    <div className={classes('grid gap-4', query.isPlaceholderData && 'opacity-60')}>
+      {plan.scenarioActive && (
+        <Notice tone="warning">{`Senaryo uygulanıyor: ${scenarioParts(plan.scenario).join('; ')}. Gerçek kayıtlar değişmez.`}</Notice>
+      )}
+      <PlanBody plan={plan} lineActions={lineActions} />
+      <PlanMessages plan={plan} />
+      {form.draw((draft, frame) => (
+        <CashflowItemForm draft={draft} {...frame} />
+      ))}
+    </div>
+  );
+}
+
+export function NakitPlaniPage() {
+  const { companyId, createReason } = useNakitScope();
+  const [tab, setTab] = useUrlTab('sekme', TABS);
+  const { current, reportParams, fields } = usePlanSettings(companyId);
+  const saving = useOpened<string>();
+  return (
+    <div className="grid gap-5">
+      <PageHeader
+        title="13 Haftalık Nakit Planı"
+        description="Bilinen her tahsilat ve ödeme gününde gerçekleşirse para hangi haftada, hangi para biriminde biter?"
+        ozet={
+          reportParams
+            ? { degerlendirme: { code: NAKIT_PLANI_REPORT_CODE, params: reportParams } }
+            : undefined
+        }
+        actions={
+          <>
+            <ActionButton
+              variant="outline"
+              permission="create"
+              module="analiz"
+              disabledReason={createReason}
+              onClick={() => companyId && saving.show(companyId)}
+            >
+              <SaveIcon />
+              Planı kaydet
+            </ActionButton>
+            <RaporAlDugmesi
+              code={NAKIT_PLANI_REPORT_CODE}
+              params={reportParams ?? {}}
+              disabledReason={reportParams ? null : 'Senaryo değerlerini düzeltin.'}
+            />
+          </>
+        }
+      />
+      <TabBar tabs={TABS} value={tab} onChange={setTab}>
+        {tab === 'plan' && (
+          <div className="grid gap-3">
+            {fields}
+            <PlanView current={current} />
+          </div>
+        )}
+        {tab === 'kalemler' && <CashflowItemsCard />}
+        {tab === 'kayitli' && <SnapshotList current={current} />}
+      </TabBar>
+      {saving.draw((id, frame) => (
+        <SaveDrawer companyId={id} current={current} {...frame} />
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,31 @@
+import type { StaleRules } from './rules.ts';
+
+/** What is computed from the cash records, from bank products and from rates. */
+export const CASH_READS = [
+  'attention',
+  'dailyFinance',
+  'maturityCalendar',
+  'paymentDensity',
+  'fxGap',
+  'financing',
+  'cashPlan',
+  'cashPlans.compare',
+  'genelbakis',
+  'degerlendirme',
+] as const;
+
+const PAYMENT_QUERIES = [...CASH_READS, 'payments', 'paymentApprovals'] as const;
+const TASK_QUERIES = ['gorev', 'attention', 'genelbakis'] as const;
+
+export const nakit: StaleRules = {
+  payments: PAYMENT_QUERIES,
+  paymentApprovals: PAYMENT_QUERIES,
+  accountBalances: CASH_READS,
+  cheques: CASH_READS,
+  cashflowItems: CASH_READS,
+  manualCommissions: CASH_READS,
+  tasks: TASK_QUERIES,
+  gorev: TASK_QUERIES,
+  bildirim: ['attention'],
+  kur: CASH_READS,
+};

@@ -1,0 +1,64 @@
+import { useMemo } from 'react';
+import type { Option } from '#kit/form/option-select.tsx';
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import { currencyName, FOREIGN_CURRENCIES } from '#shared/kur/currencies.ts';
+import { orderedCurrencies } from '#shared/money/currency-order.ts';
+import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { useApiQuery } from '../../app/api/hooks.ts';
+import { ALL_COMPANIES, useAppContext } from '../../app/context/app-context.ts';
+
+export interface NakitScope {
+  /** None while all companies are selected. */
+  companyId: string | undefined;
+  allCompanies: boolean;
+  companyName(id: string | null | undefined): string;
+  /** Why no record can be added. */
+  createReason: string | null;
+  companyLabel: string;
+  /** Names the company in a report's parameters. */
+  reportParams: { sirket: string | null };
+}
+
+export function useNakitScope(): NakitScope {
+  const { companyId: selected, companies } = useAppContext();
+  return useMemo(() => {
+    const companyId = selected === ALL_COMPANIES ? undefined : selected;
+    const names = new Map(companies.map(({ id, code, name }) => [id, `${code} · ${name}`]));
+    const companyName = (id: string | null | undefined) =>
+      id ? (names.get(id) ?? 'Şirket') : 'Tüm şirketler';
+    return {
+      companyId,
+      allCompanies: !companyId,
+      companyName,
+      createReason: companyId ? null : 'Kayıt eklemek için üst çubuktan bir şirket seçin.',
+      companyLabel: companyName(companyId),
+      reportParams: { sirket: companyId ?? null },
+    };
+  }, [selected, companies]);
+}
+
+const LOOKUPS_FRESH_MS = 60_000;
+
+export function useNakitLookups() {
+  const { data, isPending } = useApiQuery('nakitLookups.get', {}, { staleTime: LOOKUPS_FRESH_MS });
+  const { banks = [], accounts = [], users = [] } = data ?? {};
+  const bankName = (id: string | null | undefined) => {
+    const bank = banks.find((known) => known.id === id);
+    return id ? bank?.shortName || bank?.name || 'Banka' : EMPTY_VALUE;
+  };
+  /** The active banks, and the one that a record already has. */
+  const bankOptions = (keptId?: string | null): Option[] =>
+    banks
+      .filter(({ id, status }) => status === 'aktif' || id === keptId)
+      .map(({ id }) => ({ value: id, label: bankName(id) }));
+  return { banks, accounts, users, bankName, bankOptions, loading: isPending };
+}
+
+export const today = (): string => localDateIso(new Date());
+
+export const CURRENCY_OPTIONS: readonly Option[] = orderedCurrencies(['TRY', ...FOREIGN_CURRENCIES]).map(
+  (code) => ({
+    value: code,
+    label: `${code} · ${currencyName(code)}`,
+  }),
+);
