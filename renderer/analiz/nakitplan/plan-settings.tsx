@@ -100,11 +100,7 @@ export function usePlanSettings(companyId: string | undefined): {
             })
           }
         />
-        <Ayrinti
-          baslik="Senaryo dene"
-          testId="senaryo"
-          acik={JSON.stringify(typed) !== JSON.stringify(NEUTRAL_SCENARIO_FORM)}
-        >
+        <Ayrinti baslik="Senaryo dene" testId="senaryo">
           <div className="grid grid-cols-4 items-start gap-4">
             <TextField
               label="Tahsilat gecikmesi (gün)"

@@ -121,7 +121,7 @@ export function BakiyeVeBlokePage() {
             ]}
           />
         ) : (
-          <CashTable
+          <CashTable<BalanceRecord>
             {...table}
             data={view?.records}
             getRowId={idOf}
