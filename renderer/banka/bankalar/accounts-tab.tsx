@@ -4,6 +4,7 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { usePermission } from '#kit/session/permission.ts';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { call } from '#renderer/app/api/call.ts';
@@ -18,7 +19,6 @@ import {
 import { type BankAccount, bankAccountContracts } from '#shared/contracts/banka/banks.ts';
 import { useRecordForm } from '../form/use-record-form.tsx';
 import { BANK_FIELD, type BankField, CURRENCY_FIELD, NOTE_FIELD } from '../form/values.ts';
-import { columnsOf } from '../frame/columns.tsx';
 import { useHistoryAction } from '../frame/history-action.tsx';
 import { labelOptions } from '../frame/lookups.ts';
 import { useBankaScope } from '../frame/scope.ts';

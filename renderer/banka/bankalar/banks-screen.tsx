@@ -1,9 +1,9 @@
 import { LandmarkIcon } from 'lucide-react';
 import { useState } from 'react';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { CLOSABLE_STATUS_LABELS, CLOSABLE_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
 import { type Bank, banksCreate, banksSetStatus, banksUpdate } from '#shared/contracts/banka/banks.ts';
 import { type BankField, NOTE_FIELD } from '../form/values.ts';
-import { columnsOf } from '../frame/columns.tsx';
 import { useListFilters } from '../frame/filters.ts';
 import { useBankEditorReason, useBankNames } from '../frame/lookups.ts';
 import { RecordListPage } from '../frame/record-list-page.tsx';

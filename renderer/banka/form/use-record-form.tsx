@@ -4,10 +4,11 @@ import {
   type RecordFormField,
   type RecordFormValues,
 } from '#kit/form/record-form-drawer.tsx';
+import { defaultsOf, readForm } from '#kit/form/record-values.ts';
+import { useWrite, type Write } from '#renderer/app/api/write.ts';
 import { CURRENCY_OPTIONS, LOOKUP_KINDS, useBankNames, useLookupOptions } from '../frame/lookups.ts';
 import { useBankaScope } from '../frame/scope.ts';
-import { type BankField, defaultsOf, readForm } from './values.ts';
-import { useWrite, type Write } from './write.ts';
+import type { BankField } from './values.ts';
 
 type Edited = { id: string; version: number };
 

@@ -3,12 +3,12 @@
 import type { Option } from '#kit/form/option-select.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { BANK_EDITOR_REASON, mayEditBanks } from '#shared/banka/kayit/rules.ts';
 import { COLLATERAL_TYPE_LABELS } from '#shared/banka/kayit/vocabulary.ts';
 import { KNOWN_CURRENCIES } from '#shared/kur/currencies.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
-import { columnsOf } from './columns.tsx';
 
 export const labelOptions = (labels: Readonly<Record<string, string>>): Option[] =>
   Object.entries(labels).map(([value, label]) => ({ value, label }));

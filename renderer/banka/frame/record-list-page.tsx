@@ -9,14 +9,14 @@ import { FilterBar, type FilterDefinition } from '#kit/page/filter-bar.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
+import type { Write } from '#renderer/app/api/write.ts';
 import { useHotkey } from '#renderer/app/input/use-hotkey.ts';
 import type { BankHistoryTable } from '#shared/contracts/banka/history.ts';
 import { type RecordFormSpec, useRecordForm } from '../form/use-record-form.tsx';
-import type { Write } from '../form/write.ts';
-import { columnsOf } from './columns.tsx';
 import {
   archivedFilter,
   bankFilter,

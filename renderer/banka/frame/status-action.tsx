@@ -1,7 +1,7 @@
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
-import { useWrite, type Write } from '../form/write.ts';
+import { useWrite, type Write } from '#renderer/app/api/write.ts';
 
 interface StatusTarget {
   /** The entry of the menu, and the button that confirms it. */

@@ -1,5 +1,6 @@
 import { FileCheckIcon } from 'lucide-react';
 import type { DataColumn } from '#kit/table/columns.ts';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { useOranKatalogu } from '#renderer/analiz/oran/catalog.ts';
 import { SatirdanAyir } from '#renderer/analiz/oran/ilgili/oran-eslemeleri.tsx';
 import { KatalogOranAdi } from '#renderer/analiz/oran/oran-adi.tsx';
@@ -15,7 +16,6 @@ import { ruleText } from '#shared/banka/kovenant/texts.ts';
 import { type Covenant, covenantContracts } from '#shared/contracts/banka/covenants.ts';
 import { BANK_COVENANTS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { type BankField, NOTE_FIELD, OPTIONAL_BANK_FIELD } from '../form/values.ts';
-import { columnsOf } from '../frame/columns.tsx';
 import { useListInput } from '../frame/filters.ts';
 import { labelOptions, useBankColumn } from '../frame/lookups.ts';
 import { RecordListPage } from '../frame/record-list-page.tsx';

@@ -1,6 +1,6 @@
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { costTypeLabel } from '#shared/banka/kayit/vocabulary.ts';
 import type { BankCost, Merchant } from '#shared/contracts/banka/costs.ts';
-import { columnsOf } from '../frame/columns.tsx';
 
 const cost = columnsOf<BankCost>((row) => row.currency);
 

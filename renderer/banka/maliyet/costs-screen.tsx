@@ -3,6 +3,7 @@ import { Card } from '#kit/fields/card.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import {
@@ -15,7 +16,6 @@ import { type BankCost, type BankCostReport, costContracts } from '#shared/contr
 import { BANK_COSTS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { BANK_FIELD, type BankField, CURRENCY_FIELD, NOTE_FIELD } from '../form/values.ts';
-import { columnsOf } from '../frame/columns.tsx';
 import { useListInput } from '../frame/filters.ts';
 import { labelOptions, useBankColumn } from '../frame/lookups.ts';
 import { RecordListPage } from '../frame/record-list-page.tsx';

@@ -10,6 +10,7 @@ import { PageHeader } from '#kit/page/page-header.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import { WarningList } from '#kit/steps/warning-list.tsx';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { IlgiliOranlar } from '#renderer/analiz/oran/ilgili/banka-oranlari.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
@@ -20,7 +21,6 @@ import type { BankRiskAnalysis, BankUsage } from '#shared/contracts/banka/risk.t
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { BANK_RISK_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { readDecimal } from '#shared/text/display.ts';
-import { columnsOf } from '../frame/columns.tsx';
 import { useListFilters } from '../frame/filters.ts';
 import { FirstStep } from '../frame/first-step.tsx';
 import { CURRENCY_OPTIONS } from '../frame/lookups.ts';

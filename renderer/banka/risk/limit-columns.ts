@@ -1,7 +1,7 @@
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { LIMIT_SOURCE_LABELS } from '#shared/banka/kayit/vocabulary.ts';
 import { LIMIT_AMOUNTS } from '#shared/banka/limit/thresholds.ts';
 import type { BankLimit } from '#shared/contracts/banka/limits.ts';
-import { columnsOf } from '../frame/columns.tsx';
 
 const column = columnsOf<BankLimit>((limit) => limit.currency);
 const { own = [], others = [] } = Object.groupBy(LIMIT_AMOUNTS, ([field]) =>

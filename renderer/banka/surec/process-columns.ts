@@ -1,6 +1,6 @@
+import { columnsOf, hasPassed } from '#kit/table/columns-of.tsx';
 import { labelOf, PROCESS_OUTCOME_LABELS } from '#shared/banka/kayit/vocabulary.ts';
 import type { BankProcess } from '#shared/contracts/banka/processes.ts';
-import { columnsOf, hasPassed } from '../frame/columns.tsx';
 
 export const isPending = (row: BankProcess): boolean => row.status === 'aktif' && row.outcome === 'bekliyor';
 

@@ -1,13 +1,13 @@
 import { CalendarClockIcon } from 'lucide-react';
 import { exactCount } from '#kit/figures/format-figure.ts';
 import { KpiCard } from '#kit/figures/kpi-card.tsx';
+import { columnsOf, hasPassed } from '#kit/table/columns-of.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { RENEWAL_STATUS_LABELS, RENEWAL_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
 import { RENEWAL_ALERT_DAYS } from '#shared/banka/limit/thresholds.ts';
 import { type Renewal, renewalContracts } from '#shared/contracts/banka/processes.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { type BankField, NOTE_FIELD, OPTIONAL_BANK_FIELD } from '../form/values.ts';
-import { columnsOf, hasPassed } from '../frame/columns.tsx';
 import { useListInput } from '../frame/filters.ts';
 import { useBankColumn } from '../frame/lookups.ts';
 import { RecordListPage } from '../frame/record-list-page.tsx';

@@ -5,6 +5,7 @@ import { WideDialog } from '#kit/form/wide-dialog.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import type { ComparedOffer, OfferComparison } from '#shared/contracts/banka/offers.ts';
@@ -13,7 +14,6 @@ import { isIsoDate, localDateIso } from '#shared/dates/iso-date.ts';
 import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
-import { columnsOf } from '../frame/columns.tsx';
 
 type PlanRow = ComparedOffer['plan']['rows'][number];
 

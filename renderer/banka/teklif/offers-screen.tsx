@@ -1,6 +1,7 @@
 import { ScaleIcon } from 'lucide-react';
 import { useState } from 'react';
 import { ActionButton } from '#kit/page/action-button.tsx';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { PLAIN_STATUS_LABELS, PLAIN_STATUSES } from '#shared/banka/kayit/vocabulary.ts';
 import { OFFER_FREQUENCY_LABELS, PRINCIPAL_METHOD_LABELS } from '#shared/banka/kredi/terms.ts';
@@ -8,7 +9,6 @@ import { type Offer, offerContracts } from '#shared/contracts/banka/offers.ts';
 import { BANK_OFFERS_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { BANK_FIELD, type BankField, CURRENCY_FIELD, NOTE_FIELD } from '../form/values.ts';
-import { columnsOf } from '../frame/columns.tsx';
 import { useListInput } from '../frame/filters.ts';
 import { labelOptions, useBankColumn, useBankNames } from '../frame/lookups.ts';
 import { RecordListPage } from '../frame/record-list-page.tsx';

@@ -1,6 +1,6 @@
+import { columnsOf, hasPassed } from '#kit/table/columns-of.tsx';
 import { COLLATERAL_TYPE_LABELS } from '#shared/banka/kayit/vocabulary.ts';
 import type { Collateral, Insurance } from '#shared/contracts/banka/collaterals.ts';
-import { columnsOf, hasPassed } from '../frame/columns.tsx';
 
 const collateral = columnsOf<Collateral>((row) => row.currency);
 

@@ -1,4 +1,5 @@
 import { SignatureIcon } from 'lucide-react';
+import { columnsOf, hasPassed } from '#kit/table/columns-of.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import {
   CLOSABLE_STATUS_LABELS,
@@ -7,7 +8,6 @@ import {
 } from '#shared/banka/kayit/vocabulary.ts';
 import { type Guarantee, guaranteeContracts } from '#shared/contracts/banka/collaterals.ts';
 import { type BankField, CURRENCY_FIELD, NOTE_FIELD } from '../form/values.ts';
-import { columnsOf, hasPassed } from '../frame/columns.tsx';
 import { useListInput } from '../frame/filters.ts';
 import { RecordListPage } from '../frame/record-list-page.tsx';
 import { CurrencyTotals } from '../frame/totals.tsx';

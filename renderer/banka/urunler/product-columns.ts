@@ -1,6 +1,6 @@
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { RISK_TYPE_LABELS } from '#shared/banka/kredi/terms.ts';
 import type { ListedProduct } from '#shared/contracts/banka/products.ts';
-import { columnsOf } from '../frame/columns.tsx';
 
 const column = columnsOf<ListedProduct>((product) => product.currency);
 

@@ -1,17 +1,16 @@
-// The kinds of columns of the bank lists. A list may hold several currencies, so it exports its amounts as plain
+// The usual kinds of columns. A list may hold several currencies, so it exports its amounts as plain
 // numbers beside a column of currencies.
-import { Figure } from '#kit/figures/figure.tsx';
-import { MoneyCell } from '#kit/figures/money-cell.tsx';
-import { StatusBadge } from '#kit/page/status-badge.tsx';
-import type { Tone } from '#kit/page/tones.ts';
-import type { ColumnMeta, DataColumn } from '#kit/table/columns.ts';
-import { labelOf } from '#shared/banka/kayit/vocabulary.ts';
-import { isPastDue } from '#shared/banka/kredi/product.ts';
+
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { EMPTY_VALUE, formatPercent, readDecimal } from '#shared/text/display.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
+import { Figure } from '../figures/figure.tsx';
+import { MoneyCell } from '../figures/money-cell.tsx';
+import { StatusBadge } from '../page/status-badge.tsx';
+import type { Tone } from '../page/tones.ts';
+import type { ColumnMeta, DataColumn } from './columns.ts';
 
 const STATUS_TONES: Readonly<Record<string, Tone>> = {
   aktif: 'success',
@@ -104,13 +103,18 @@ export function columnsOf<Row>(currencyOf: (row: Row) => string | null = () => '
           ...meta,
         },
       }),
-    status: (labels: Readonly<Record<string, string>>, read: (row: Row) => string, header = 'Durum') =>
+    status: (
+      labels: Readonly<Record<string, string>>,
+      read: (row: Row) => string,
+      header = 'Durum',
+      tones = STATUS_TONES,
+    ) =>
       column(header, {
-        accessorFn: (row) => labelOf(labels, read(row)),
-        cell: (row) => <StatusBadge label={labelOf(labels, read(row))} tone={STATUS_TONES[read(row)]} />,
+        accessorFn: (row) => labels[read(row)] ?? read(row),
+        cell: (row) => <StatusBadge label={labels[read(row)] ?? read(row)} tone={tones[read(row)]} />,
         meta: { givesWay: false },
       }),
   };
 }
 
-export const hasPassed = (date: string | null): boolean => isPastDue(date, localDateIso(new Date()));
+export const hasPassed = (date: string | null): boolean => date !== null && date < localDateIso(new Date());

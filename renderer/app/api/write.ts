@@ -1,8 +1,8 @@
 import type { z } from 'zod';
-import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import type { OperationInput, OperationName } from '#shared/contracts/registry.ts';
+import { useApiMutation } from './hooks.ts';
 
-/** The contract of an operation that writes a bank record. */
+/** The contract of an operation that writes a record. */
 export interface Write {
   name: OperationName;
   input: z.ZodType<OperationInput<OperationName>>;

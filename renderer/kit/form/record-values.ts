@@ -1,0 +1,77 @@
+// Between a record and the texts of its form.
+import type { z } from 'zod';
+import { D } from '#shared/money/decimal.ts';
+import { minorToMoneyText, moneyTextToMinor } from '#shared/text/money-input.ts';
+import { fractionToPercentText, percentTextToFraction } from '#shared/text/percent.ts';
+import { convertField, type FieldErrorMap } from '../fields/field-conversion.ts';
+import type { RecordFormField, RecordFormValues } from './record-form-drawer.tsx';
+
+/** Its key is the record's own field. Kinds other than money, percent, integer, decimal and check hold plain text. */
+export interface ValueField extends Pick<RecordFormField, 'key' | 'visibleWhen'> {
+  kind: string;
+  /** What a new record begins with. */
+  initial?: string | boolean | undefined;
+}
+
+function textOf({ kind }: ValueField, stored: unknown): string | boolean {
+  if (kind === 'check') return stored === true;
+  if (typeof stored !== 'string' && typeof stored !== 'number') return '';
+  if (kind === 'money') return minorToMoneyText(Number(stored));
+  if (kind === 'percent') return fractionToPercentText(stored);
+  return kind === 'decimal' ? D(stored).toString().replace('.', ',') : String(stored);
+}
+
+/** Of the record; without one, of the screen's presets and the fields' own beginnings. */
+export function defaultsOf(
+  fields: readonly ValueField[],
+  row: object | undefined,
+  presets: Readonly<Record<string, string | undefined>> = {},
+): RecordFormValues {
+  const stored = row && new Map(Object.entries(row));
+  return Object.fromEntries(
+    fields.map((field) => [
+      field.key,
+      stored
+        ? textOf(field, stored.get(field.key))
+        : (presets[field.key] ?? field.initial ?? textOf(field, null)),
+    ]),
+  );
+}
+
+/** With a comma, points group thousands; without one, a single point is the decimal's. */
+function decimalTextToValue(text: string): string {
+  const typed = text.replace('−', '-');
+  const grouped = /^-?\d{1,3}((\.\d{3})+,\d+|(\.\d{3}){2,})$/.test(typed);
+  return (grouped ? typed.replaceAll('.', '') : typed).replace(',', '.');
+}
+
+function readText({ kind }: ValueField, text: string): unknown {
+  if (kind === 'money') return moneyTextToMinor(text);
+  if (kind === 'percent') return percentTextToFraction(text);
+  if (kind === 'decimal') return decimalTextToValue(text);
+  return kind === 'integer' ? Number(text) : text;
+}
+
+/** Reads every field and holds the result against the operation's input, so that all mistakes show at once. */
+export function readForm(
+  fields: readonly ValueField[],
+  values: RecordFormValues,
+  input: z.ZodType,
+  fixed: object,
+) {
+  const errors: FieldErrorMap = {};
+  const entered = fields
+    .filter(({ visibleWhen }) => visibleWhen?.(values) ?? true)
+    .map((field) => {
+      if (field.kind === 'check') return [field.key, values[field.key] === true];
+      const text = String(values[field.key] ?? '').trim();
+      return [
+        field.key,
+        text ? convertField(errors, field.key, () => readText(field, text), undefined) : undefined,
+      ];
+    });
+  const payload = { ...Object.fromEntries(entered), ...fixed };
+  for (const { path, message } of input.safeParse(payload).error?.issues ?? [])
+    errors[String(path[0])] ??= message;
+  return { errors, payload };
+}

@@ -1,0 +1,64 @@
+import { type ReactNode, useState } from 'react';
+import { useWrite, type Write } from '../../app/api/write.ts';
+import { RecordFormDrawer, type RecordFormField, type RecordFormValues } from './record-form-drawer.tsx';
+import { defaultsOf, readForm, type ValueField } from './record-values.ts';
+
+/** Its key is the field of the operation's input: "amountMinor" for an amount, which is typed in lira. */
+export interface ContractField extends Omit<RecordFormField, 'kind'>, Pick<ValueField, 'initial'> {
+  kind: RecordFormField['kind'] | 'integer' | 'decimal';
+}
+
+export interface ContractForm {
+  contract: Write;
+  title: string;
+  saved: string;
+  fields: readonly ContractField[];
+  /** The record that is corrected; it gives the fields their values, and the operation its id and version. */
+  row?: { id: string; version: number } | null | undefined;
+  /** What is sent beside the fields. */
+  fixed?(values: RecordFormValues): object;
+  description?: string;
+  context?: string;
+  submitLabel?: string;
+}
+
+function Drawer({ form, open, onClose }: { form: ContractForm; open: boolean; onClose(): void }) {
+  const { contract, fields, row, fixed, saved, ...texts } = form;
+  const write = useWrite(contract);
+  return (
+    <RecordFormDrawer
+      {...texts}
+      open={open}
+      onOpenChange={onClose}
+      initial={defaultsOf(fields, row ?? undefined)}
+      fields={fields.map(({ kind, ...field }) => ({
+        ...field,
+        kind: kind === 'integer' || kind === 'decimal' ? 'text' : kind,
+      }))}
+      successMessage={saved}
+      build={(values) =>
+        readForm(fields, values, contract.input, {
+          ...(row && { id: row.id, version: row.version }),
+          ...fixed?.(values),
+        })
+      }
+      mutate={write}
+    />
+  );
+}
+
+/** A screen's record forms: what is typed is held against the operation's own input before it is sent. */
+export function useContractForm(): { open(form: ContractForm): void; drawer: ReactNode } {
+  const [shown, setShown] = useState<{ form: ContractForm; open: boolean; opening: number } | null>(null);
+  return {
+    open: (form) => setShown((last) => ({ form, open: true, opening: (last?.opening ?? 0) + 1 })),
+    drawer: shown && (
+      <Drawer
+        key={shown.opening}
+        form={shown.form}
+        open={shown.open}
+        onClose={() => setShown({ ...shown, open: false })}
+      />
+    ),
+  };
+}
