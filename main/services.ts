@@ -67,7 +67,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerIkiFaktorService(router, deps);
   registerNaceService(router);
   registerKurtarmaService(router, deps);
-  registerGenelBakisService(router);
+  registerGenelBakisService(router, deps);
   registerKurulumService(router);
   registerOrnekService(router);
   registerVeriSagligiService(router, deps);

@@ -8,10 +8,9 @@ import {
 import { RootLayout } from './frame/root-layout.tsx';
 import { NotFoundPage, RouteErrorPage, ScreenLoading } from './frame/screen-states.tsx';
 import { ModuleGate } from './gates/module-gate.tsx';
-import type { RedirectTarget } from './routes/definitions.ts';
 import type { Screen } from './routes/lazy-screen.ts';
 import { redirectSearch } from './routes/redirect-search.ts';
-import { findRoute, REDIRECT_ROUTES, type RegisteredRoute, ROUTES } from './routes/registry.ts';
+import { REDIRECT_ROUTES, type RegisteredRoute, ROUTES } from './routes/registry.ts';
 
 /** A wait shorter than this shows the last screen, so that nothing flickers. */
 const LOADING_AFTER_MS = 300;
@@ -27,19 +26,13 @@ export function gatedComponent({
   return Object.assign(gated, { preload: ScreenOfRoute?.preload });
 }
 
-/** The window opens at "/": on its first screen while none has that address. */
-function startRoutes(): { path: string; redirect: RedirectTarget }[] {
-  const [first] = ROUTES;
-  return first && !findRoute('/') ? [{ path: '/', redirect: { to: first.path } }] : [];
-}
-
 /** The window's router: a route for every screen of the modules and for their former addresses. */
 export function createAppRouter() {
   const root = createRootRoute({ component: RootLayout });
   const screens = ROUTES.map((route) =>
     createRoute({ getParentRoute: () => root, path: route.path, component: gatedComponent(route) }),
   );
-  const redirects = [...startRoutes(), ...REDIRECT_ROUTES].map(({ path, redirect: target }) =>
+  const redirects = REDIRECT_ROUTES.map(({ path, redirect: target }) =>
     createRoute({
       getParentRoute: () => root,
       path,

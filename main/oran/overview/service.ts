@@ -1,17 +1,24 @@
-import { genelbakisAra, type RecordResult } from '#shared/contracts/oran/genelbakis.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import { genelbakisAra, genelbakisOzet } from '#shared/contracts/oran/genelbakis.ts';
+import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { Router } from '../../router/router.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
+import { buildOzet } from './build.ts';
+import { backupCard, fxCard } from './cards/system.ts';
 import { searchHelp } from './help-search.ts';
+import { registerOnboardingHandlers } from './onboarding.ts';
+import { searchRecords } from './record-finders.ts';
+import { genelBakisReport } from './report.ts';
 
-/** Finds the records of one kind among the companies that the caller may see. */
-export type RecordFinder = (ctx: HandlerContext, query: string) => RecordResult[];
-
-/** What the search finds beside the booklet, in the order in which it is shown: one line for each kind of record. */
-const RECORD_FINDERS: readonly RecordFinder[] = [];
-
-export function registerGenelBakisService(router: Router): void {
+export function registerGenelBakisService(router: Router, { yonetim }: ServiceDeps): void {
+  router.handle(genelbakisOzet, (input, ctx) => ({
+    ...buildOzet(ctx, input),
+    backup: backupCard(yonetim.backups),
+    fx: fxCard(yonetim.fx),
+  }));
   router.handle(genelbakisAra, ({ q }, ctx) => ({
-    records: q.trim() ? RECORD_FINDERS.flatMap((find) => find(ctx, q)) : [],
+    records: searchRecords(ctx, q),
     help: searchHelp(q),
   }));
+  registerOnboardingHandlers(router);
+  offerReports(genelBakisReport);
 }

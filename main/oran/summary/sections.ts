@@ -7,6 +7,7 @@ import type { SummaryScreenKey } from '#shared/oran/ozet/screens.ts';
 import type { SectionData, SummarySection, SummarySections } from '#shared/oran/summary/input.ts';
 import { heardAlerts } from '../../bildirim/heard-alerts.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { readCash, readCovenants, readLimits } from './money-sections.ts';
 
 interface SectionReader<Data> {
   /** Its data is read only for a user who has this module. */
@@ -21,6 +22,9 @@ interface SectionReader<Data> {
 export function readSections(ctx: HandlerContext, run: AnalysisRunSummary): SummarySections {
   const section = <Data extends object>(reader: SectionReader<Data>) => readSection(ctx, run, reader);
   return {
+    limits: section({ module: 'banka', where: 'limit', read: readLimits }),
+    covenants: section({ module: 'banka', where: 'kovenant', read: readCovenants }),
+    cash: section({ module: 'nakit', where: 'gunluk-finans', read: readCash }),
     alerts: section({ module: null, where: 'bildirim', read: readAlerts }),
   };
 }

@@ -8,6 +8,7 @@ export const ORANLAR_REPORT_CODE = 'analiz.oranlar';
 export const SAGLIK_SKORU_REPORT_CODE = 'analiz.saglik-skoru';
 export const GENEL_OZET_REPORT_CODE = 'analiz.genel-ozet';
 export const GENEL_DEGERLENDIRME_REPORT_CODE = 'analiz.genel-degerlendirme';
+export const GENELBAKIS_GUNLUK_OZET_REPORT_CODE = 'genelbakis.gunluk-ozet';
 export const SEKTOR_KIYAS_REPORT_CODE = 'analiz.sektor-kiyas';
 export const KAPANIS_KONTROL_REPORT_CODE = 'analiz.kapanis-kontrol';
 export const ENFLASYON_ETKI_REPORT_CODE = 'analiz.enflasyon-etkisi';

@@ -5,6 +5,7 @@ export const SETTING_KEYS = {
   /** The program version with which the first owner was created. */
   firstVersion: 'first.version',
   menuConfig: 'menu.config',
+  onboardingDismissed: 'onboarding.dismissed',
   /** The idle-lock minutes of the installation. */
   session: 'session',
   uiDefaults: 'ui.defaults',

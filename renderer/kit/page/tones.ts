@@ -20,3 +20,11 @@ export const TONE_CLASS: Readonly<Record<Tone, string>> = {
   accent: 'border-accent/35 bg-accent-soft text-accent',
   system: 'border-ink/25 bg-ink/5 text-ink',
 };
+
+/** Of a finding. */
+export const SEVERITY_TONES: Readonly<Partial<Record<string, Tone>>> = {
+  kritik: 'danger',
+  yuksek: 'danger',
+  orta: 'warning',
+  dusuk: 'info',
+};

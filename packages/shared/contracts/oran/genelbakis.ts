@@ -1,6 +1,8 @@
 import { z } from 'zod';
+import { overviewSummarySchema } from '../../oran/overview/cards.ts';
 import { SEARCH_KINDS } from '../../oran/search/record-kinds.ts';
 import { defineProcedure } from '../define.ts';
+import { idSchema, isoDateSchema } from '../fields.ts';
 
 export const recordResultSchema = z.object({
   kind: z.enum(SEARCH_KINDS),
@@ -44,4 +46,46 @@ export const genelbakisAra = defineProcedure({
   permission: 'read',
 });
 
-export const genelbakisContracts = [genelbakisAra] as const;
+/** "all" and the empty text name no company. */
+export const namedCompanyOf = ({ companyId }: { companyId?: string | undefined }): string | null =>
+  companyId && companyId !== 'all' ? companyId : null;
+
+export const genelbakisOzet = defineProcedure({
+  name: 'genelbakis.ozet',
+  description:
+    'Ana ekranın kartlarını bir şirket ya da görülebilen tüm şirketler için verir; kullanıcıya kapalı modülün kartı kilitli gelir. Hiçbir kaydı değiştirmez.',
+  input: z.object({
+    asOf: isoDateSchema.optional(),
+    companyId: idSchema.or(z.literal(['all', ''])).optional(),
+  }),
+  output: overviewSummarySchema,
+  permission: 'read',
+  companyId: namedCompanyOf,
+});
+
+const ofOnboarding = {
+  input: z.object({}),
+  output: z.object({ dismissed: z.boolean() }),
+  permission: 'edit',
+  audit: true,
+  periodExempt: 'Başlangıç kartı bir görünüm ayarıdır; muhasebe tutarını değiştirmez.',
+} as const;
+
+export const genelbakisBaslangicGizle = defineProcedure({
+  name: 'genelbakis.baslangicGizle',
+  description: 'Başlangıç kartını herkes için gizler. Yalnız program sahibi ve yönetici yapabilir.',
+  ...ofOnboarding,
+});
+
+export const genelbakisBaslangicGoster = defineProcedure({
+  name: 'genelbakis.baslangicGoster',
+  description: 'Gizlenmiş başlangıç kartını yeniden gösterir. Yalnız program sahibi ve yönetici yapabilir.',
+  ...ofOnboarding,
+});
+
+export const genelbakisContracts = [
+  genelbakisOzet,
+  genelbakisAra,
+  genelbakisBaslangicGizle,
+  genelbakisBaslangicGoster,
+] as const;

@@ -1,19 +1,12 @@
 import { Card } from '#kit/fields/card.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
-import type { Tone } from '#kit/page/tones.ts';
+import { SEVERITY_TONES } from '#kit/page/tones.ts';
 import type { FindingsAttention } from '#shared/contracts/oran/ozet.ts';
 import { SUMMARY_SEVERITY_LABELS } from '#shared/oran/ozet/labels.ts';
 import { useOpenSource } from '../../../app/links/use-links.ts';
 import { OranliMetin } from '../../oran/oranli-metin.tsx';
 import { ScreenLink, SourceButton, SummaryBlock, type ViewProps } from './parts.tsx';
-
-export const SEVERITY_TONES: Readonly<Partial<Record<string, Tone>>> = {
-  kritik: 'danger',
-  yuksek: 'danger',
-  orta: 'warning',
-  dusuk: 'info',
-};
 
 export function OzetBulgular({ view: { findings, findingCount, bulgular, run } }: ViewProps) {
   const openSource = useOpenSource();

@@ -1,6 +1,13 @@
 import type { StaleRules } from './rules.ts';
 
 /** What shows exchange rates. */
-export const KUR_READS = ['kur', 'analiz.kapanisKontrol', 'analizGelismis', 'degerlendirme'] as const;
+export const KUR_READS = [
+  'kur',
+  'analiz.kapanisKontrol',
+  'analizGelismis',
+  'genelbakis.ozet',
+  'ozet',
+  'degerlendirme',
+] as const;
 
 export const kur: StaleRules = { kur: KUR_READS };

@@ -1,0 +1,105 @@
+import { expect, test } from 'vitest';
+import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
+import type { OverviewSummary } from '#shared/oran/overview/cards.ts';
+import { testAnalyses } from '../../testing/test-analyses.ts';
+import { TEST_TIME } from '../../testing/test-core.ts';
+import { SECOND_YEAR, testTwoYears } from '../../testing/two-years.ts';
+
+const cardsOf = (ozet: OverviewSummary) =>
+  Object.entries(ozet).flatMap(([name, card]) =>
+    card && typeof card === 'object' && 'state' in card ? [{ name, ...card }] : [],
+  );
+
+test('an empty company has no amount of zero, and each write shows in the next answer', async () => {
+  const { owner, run, companyId } = await testAnalyses();
+  const overview = () => owner.call('genelbakis.ozet', { companyId });
+  const stepsDone = async () =>
+    (await overview()).onboarding?.steps.filter(({ done }) => done).map(({ id }) => id);
+  expect(JSON.stringify(await overview())).not.toMatch(
+    /"value":"0","status":"\w+","sources":\[\],"unit":"para"/,
+  );
+  expect(await stepsDone()).toEqual([]);
+
+  await run(2025, SECOND_YEAR);
+  const { analysis, cash } = await overview();
+  expect(await stepsDone()).toEqual(['donem', 'veri', 'analiz']);
+  expect(analysis.items[0]?.bands.reduce((sum, { count }) => sum + count, 0)).toBe(28);
+  expect(cash.mizandan).toMatchObject({
+    banka: { value: '50000' },
+    kasa: { value: null },
+    toplam: { value: null, missing: ['100 Kasa'] },
+  });
+
+  await owner.call('genelbakis.baslangicGizle', {});
+  expect((await overview()).onboarding?.dismissed).toBe(true);
+});
+
+test('a balance that is out of date makes the free cash partial, and a broken covenant is a finding of the summary', async () => {
+  const { owner, companyId, runId } = await testTwoYears();
+  const asOf = localDateIso(new Date(TEST_TIME));
+  const bank = await owner.call('banks.create', { name: 'Deniz Bankası', shortName: 'Deniz' });
+  const balance = { companyId, currency: 'TRY', blockedMinor: 20_00 };
+  await owner.call('accountBalances.create', { ...balance, balanceDate: asOf, totalMinor: 750_00 });
+  await owner.call('accountBalances.create', {
+    ...balance,
+    bankId: bank.id,
+    balanceDate: addDays(asOf, -40),
+    totalMinor: 9_000_00,
+  });
+  await owner.call('covenants.create', {
+    companyId,
+    bankId: bank.id,
+    name: 'Likidite şartı',
+    metricCode: 'CARI_ORAN',
+    operator: '>=',
+    threshold: '1.5',
+  });
+
+  const { cash, covenants } = await owner.call('genelbakis.ozet', { companyId: 'all' });
+  expect(cash).toMatchObject({
+    accountCount: 2,
+    excludedCount: 1,
+    tryEquivalent: { total: { value: '730', status: 'kismi' } },
+  });
+  expect(covenants.items).toMatchObject([{ rule: 'Cari Oran en az 1,50 kat', result: 'ihlal' }]);
+  const { diagnosis } = await owner.call('ozet.getir', { runId });
+  expect(diagnosis.at(-1)).toMatchObject({
+    status: 'sorunlu',
+    findingIds: ['banka:kovenant:Likidite şartı'],
+  });
+  expect((await owner.call('genelbakis.ara', { q: 'DENİZ bank' })).records).toMatchObject([
+    { kind: 'banka', id: bank.id },
+  ]);
+});
+
+test('a user with one company and only the analyses reads nothing of banks, cash or other companies', async () => {
+  const { core, books, owner, companyId, runId } = await testTwoYears();
+  books.company('BRK');
+  await owner.call('banks.create', { name: 'Deniz Bankası', shortName: 'Deniz' });
+  const analyst = await core.signedIn('finans', { companyIds: [companyId], modules: ['analiz'] });
+  const ozet = await analyst.call('genelbakis.ozet', { companyId: 'all' });
+  expect(ozet).toMatchObject({
+    companyCount: 1,
+    onboarding: null,
+    cash: { mizandan: null },
+    tasks: { link: null },
+  });
+  expect(cardsOf(ozet).flatMap(({ name, state }) => (state === 'kilitli' ? name : []))).toEqual([
+    'cash',
+    'payments',
+    'forecast',
+    'limits',
+    'maturities',
+    'approvals',
+    'covenants',
+    'vergiTakvimi',
+  ]);
+  const { gaps } = await analyst.call('ozet.getir', { runId });
+  expect(gaps.map(({ section, state }) => `${section} ${state}`)).toEqual([
+    'limit kilitli',
+    'kovenant kilitli',
+    'nakit kilitli',
+  ]);
+  expect((await analyst.call('genelbakis.ara', { q: 'deniz' })).records).toEqual([]);
+  await expect(analyst.call('genelbakis.baslangicGizle', {})).rejects.toMatchObject({ code: 'YETKI_YOK' });
+});

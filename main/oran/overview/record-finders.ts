@@ -1,0 +1,101 @@
+import type { ModuleId } from '#shared/access/modules.ts';
+import { sectionAccess } from '#shared/access/section-access.ts';
+import { COLLATERAL_TYPE_LABELS } from '#shared/banka/kayit/vocabulary.ts';
+import type { Labeler } from '#shared/banka/kredi/labeler.ts';
+import type { RecordResult } from '#shared/contracts/oran/genelbakis.ts';
+import { CHEQUE_STATUS_LABELS } from '#shared/nakit/records/cheques.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
+import { normalizeForSearch } from '#shared/text/folding.ts';
+import { loadLabeler } from '../../banka/risk/risk-data.ts';
+import type { Db } from '../../db/connection.ts';
+import { listBankProcesses } from '../../db/stores/banka/bank-processes.ts';
+import { listBanks } from '../../db/stores/banka/banks.ts';
+import { listCollaterals } from '../../db/stores/banka/collaterals.ts';
+import { listProducts } from '../../db/stores/banka/products.ts';
+import { listCheques } from '../../db/stores/nakit/cheques.ts';
+import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+
+/** Finds the records of one kind among the companies that the caller may see. */
+interface RecordFinder {
+  module: ModuleId;
+  /** Every record of the kind; the search keeps those whose texts hold all of its words. */
+  list(db: Db, companyIds: readonly string[] | undefined, labeler: Labeler): RecordResult[];
+}
+
+const joined = (...parts: (string | null | undefined)[]) => parts.filter(Boolean).join(' · ');
+
+/** In the order in which they are shown: one entry for each kind of record. */
+const RECORD_FINDERS: readonly RecordFinder[] = [
+  {
+    module: 'banka',
+    list: (db) => listBanks(db).map(({ id, name }) => ({ kind: 'banka', id, title: name, reference: name })),
+  },
+  {
+    module: 'banka',
+    list: (db, companyIds, labeler) =>
+      listProducts(db, { companyIds, statuses: ['aktif', 'kapali'] }).map(
+        ({ id, companyId, bankId, productType, contractNo, counterparty, status }) => ({
+          ...{ kind: 'urun', id, companyId },
+          title: joined(productType, contractNo),
+          subtitle: joined(labeler.bank(bankId), counterparty),
+          reference: contractNo ?? productType,
+          ...(status === 'kapali' && { statusLabel: 'Kapalı' }),
+        }),
+      ),
+  },
+  {
+    module: 'nakit',
+    list: (db, companyIds) =>
+      listCheques(db, { companyIds }).map(
+        ({ id, companyId, direction, chequeNo, counterparty, amountMinor, currency, dueDate, status }) => ({
+          ...{ kind: 'cek', id, companyId, direction },
+          title: joined(chequeNo, counterparty),
+          subtitle: joined(formatMoneyMinor(amountMinor, currency), formatDate(dueDate)),
+          reference: chequeNo,
+          statusLabel: CHEQUE_STATUS_LABELS[status],
+        }),
+      ),
+  },
+  {
+    module: 'banka',
+    list: (db, companyIds, labeler) =>
+      listCollaterals(db, { companyIds, statuses: ['aktif'] }).map(
+        ({ id, companyId, bankId, collateralType, documentNo, counterparty }) => ({
+          ...{ kind: 'teminat', id, companyId },
+          title: joined(COLLATERAL_TYPE_LABELS[collateralType], documentNo, counterparty),
+          subtitle: joined(bankId && labeler.bank(bankId)),
+          reference: documentNo ?? counterparty ?? COLLATERAL_TYPE_LABELS[collateralType],
+        }),
+      ),
+  },
+  {
+    module: 'banka',
+    list: (db, companyIds, labeler) =>
+      listBankProcesses(db, { companyIds }).map(({ id, companyId, bankId, subject: title }) => ({
+        ...{ kind: 'surec', id, companyId, title },
+        subtitle: joined(bankId && labeler.bank(bankId)),
+        reference: title,
+      })),
+  },
+];
+
+const RESULTS_PER_KIND = 5;
+const SHORTEST_QUERY = 2;
+
+export function searchRecords(ctx: HandlerContext, query: string): RecordResult[] {
+  if (query.trim().length < SHORTEST_QUERY) return [];
+  const words = normalizeForSearch(query).split(/\s+/);
+  const companyIds = companyIdsInReach(ctx.scope);
+  const labeler = loadLabeler(ctx.db);
+  const matches = ({ title, subtitle }: RecordResult) => {
+    const text = normalizeForSearch(joined(title, subtitle));
+    return words.every((word) => text.includes(word));
+  };
+  return RECORD_FINDERS.filter(({ module }) => sectionAccess(ctx.user, module).allowed)
+    .flatMap(({ list }) => list(ctx.db, companyIds, labeler).filter(matches).slice(0, RESULTS_PER_KIND))
+    .map((record) => ({
+      ...record,
+      ...(record.companyId && { companyName: labeler.company(record.companyId) }),
+    }));
+}

@@ -1,0 +1,87 @@
+import { CircleCheckIcon, CircleIcon } from 'lucide-react';
+import { classes } from '#kit/classes.ts';
+import { Card } from '#kit/fields/card.tsx';
+import { notifyError } from '#kit/messages/toasts.ts';
+import { Button } from '#kit/primitives/button.tsx';
+import type { OverviewSummary } from '#shared/oran/overview/cards.ts';
+import { withPossessive } from '#shared/text/suffixes.ts';
+import { useApiMutation } from '../app/api/hooks.ts';
+import { useCanOpen, useGoTo } from '../app/links/use-links.ts';
+import { Item, Items, ItemTitle } from './panel.tsx';
+
+type Onboarding = NonNullable<OverviewSummary['onboarding']>;
+type Step = Onboarding['steps'][number];
+
+export const STEP_ACTIONS: Readonly<Record<Step['id'], string>> = {
+  donem: 'Şirket ve dönem açın',
+  veri: 'Mizan yükleyin',
+  analiz: 'Analizi çalıştırın',
+  parametre: 'Parametreleri gözden geçirin',
+  banka_nakit: 'Bakiye girin',
+  yedek: 'Yedek alın',
+};
+
+export function OnboardingCard({ card: { steps, dismissed } }: { card: Onboarding }) {
+  const hide = useApiMutation('genelbakis.baslangicGizle', { onError: notifyError });
+  const show = useApiMutation('genelbakis.baslangicGoster', { onError: notifyError });
+  const canOpen = useCanOpen();
+  const goTo = useGoTo();
+  if (dismissed)
+    return (
+      <Button
+        variant="link"
+        size="sm"
+        className="justify-self-start"
+        disabled={show.isPending}
+        onClick={() => show.mutate({})}
+      >
+        Başlangıç adımlarını göster
+      </Button>
+    );
+  const next = steps.find(({ done }) => !done);
+  return (
+    <Card
+      title="Başlangıç adımları"
+      description={`${steps.length} adımın ${withPossessive(steps.filter(({ done }) => done).length)} tamamlandı.`}
+      actions={
+        <Button variant="ghost" size="sm" disabled={hide.isPending} onClick={() => hide.mutate({})}>
+          Gizle
+        </Button>
+      }
+      className="gap-2"
+    >
+      <Items>
+        {steps.map((one) => {
+          const { id, title, done, route, detail = null } = one;
+          const open = canOpen(route) && (() => void goTo({ path: route }));
+          const Mark = done ? CircleCheckIcon : CircleIcon;
+          return (
+            <Item
+              key={id}
+              before={
+                <Mark
+                  role="img"
+                  aria-label={done ? 'Tamamlandı' : 'Bekliyor'}
+                  className={classes('size-4 shrink-0', done ? 'text-success' : 'text-muted')}
+                />
+              }
+              title={<ItemTitle onOpen={open}>{title}</ItemTitle>}
+              details={[detail]}
+            >
+              {!done && open && (
+                <Button
+                  variant={one === next ? 'default' : 'outline'}
+                  size="sm"
+                  data-adim-eylem={route}
+                  onClick={open}
+                >
+                  {STEP_ACTIONS[id]}
+                </Button>
+              )}
+            </Item>
+          );
+        })}
+      </Items>
+    </Card>
+  );
+}
