@@ -1,7 +1,7 @@
 import { analizModule } from '../../analiz/module.ts';
 import { bankaModule } from '../../banka/module.ts';
-import { nakitModule } from '../../nakit/module.ts';
 import { genelBakisModule } from '../../genel-bakis/module.ts';
+import { nakitModule } from '../../nakit/module.ts';
 import { raporModule } from '../../rapor/module.ts';
 import { uyumModule } from '../../uyum/module.ts';
 import { yonetimModule } from '../../yonetim/module.ts';
