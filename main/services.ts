@@ -6,6 +6,7 @@ import { registerLevhaOturumService } from './belge/levha/service.ts';
 import { registerYevmiyeService } from './belge/yevmiye/service.ts';
 import { registerTuretmeService } from './beyanname/derivation/service.ts';
 import { registerEfaturaXmlService } from './beyanname/efatura/service.ts';
+import { registerKdvIadeDosyaService } from './beyanname/kdv-iade/service.ts';
 import { registerMutabakatService } from './beyanname/mutabakat/service.ts';
 import { registerBeyannameService } from './beyanname/records/service.ts';
 import { registerBildirimService } from './bildirim/service.ts';
@@ -87,6 +88,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerBankaService(router, deps);
   registerNakitService(router, deps);
   registerEfaturaXmlService(router, deps);
+  registerKdvIadeDosyaService(router, deps);
   registerAnalizService(router, deps);
   registerNakitPlanService(router, deps);
   registerAnalizGelismisService(router);

@@ -1,4 +1,4 @@
-import { setImmediate } from 'node:timers/promises';
+import type { Steps } from '#shared/data/steps.ts';
 import type { Db } from '../db/connection.ts';
 import {
   type LedgerEntryRow,
@@ -6,12 +6,12 @@ import {
   ledgerEntryPages,
 } from '../db/stores/belge/ledger-entries.ts';
 
-/** The entries of a slice that may be long; other calls are served between its pages. */
-export async function readLedgerSlice(db: Db, slice: LedgerSlice): Promise<LedgerEntryRow[]> {
+/** The entries of a slice that may be long, a page in each step. */
+export function* readLedgerSlice(db: Db, slice: LedgerSlice): Steps<LedgerEntryRow[]> {
   const entries: LedgerEntryRow[] = [];
   for (const page of ledgerEntryPages(db, slice)) {
     entries.push(...page);
-    await setImmediate();
+    yield;
   }
   return entries;
 }

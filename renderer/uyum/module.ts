@@ -12,6 +12,23 @@ export const uyumModule: ModuleDefinition = {
   reports: [],
   routes: [
     {
+      path: '/uyum/mutabakat',
+      title: 'Mutabakat',
+      section: 'kontroller',
+      description: 'e-Fatura listelerinin muavinle ve KDV beyanıyla karşılaştırılması; XML faturaları.',
+      permission: 'read',
+      component: lazyScreen(() => import('./mutabakat/mutabakat-screen.tsx'), 'MutabakatPage'),
+    },
+    {
+      path: '/uyum/beyanname-analizi',
+      title: 'Beyanname Analizi',
+      section: 'beyanname',
+      description:
+        'Beyanname kayıtları, mizandan tahminler ve kurumlar vergisi ek tablolarının değerlendirmesi.',
+      permission: 'read',
+      component: lazyScreen(() => import('./beyanname/beyanname-analizi-screen.tsx'), 'BeyannameAnaliziPage'),
+    },
+    {
       path: '/uyum/yasal-parametreler',
       title: 'Parametreler',
       group: 'mevzuat',

@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import {
   mutabakatDosyaArsivle,
   mutabakatDosyaKaydet,
@@ -6,7 +7,19 @@ import {
   mutabakatOnizle,
   mutabakatSayfa,
 } from '#shared/contracts/beyanname/mutabakat.ts';
+import {
+  type MutabakatSonucu,
+  mutabakatEslestir,
+  mutabakatKaydet,
+  mutabakatKayit,
+  mutabakatKayitArsivle,
+  mutabakatKayitlar,
+  mutabakatMuavinler,
+} from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
+import { withPauses } from '#shared/data/steps.ts';
+import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
 import { listReconciliationFiles } from '../../db/stores/beyanname/reconciliation-files.ts';
+import { listReconciliationMatches } from '../../db/stores/beyanname/reconciliation-matches.ts';
 import { PickedLists } from '../../files/lists/picked-lists.ts';
 import { LIST_FILTERS, type ReadList } from '../../files/lists/read-list.ts';
 import { requireActiveCompany } from '../../router/guards.ts';
@@ -23,6 +36,9 @@ import {
   requireSession,
   sampleRowsOf,
 } from './picked-list.ts';
+import { hesaplaMutabakat } from './reconcile.ts';
+import { registerMutabakatReports } from './reports.ts';
+import { archiveReconciliation, kayitOku, saveReconciliation } from './saved.ts';
 
 const DIALOG = {
   title: 'GİB portalından indirilen e-Fatura / e-Arşiv listesini seçin',
@@ -31,6 +47,23 @@ const DIALOG = {
 };
 
 export function registerMutabakatService(router: Router, deps: ServiceDeps): void {
+  registerMutabakatReports();
+  registerListHandlers(router, deps);
+  router.handle(mutabakatMuavinler, ({ companyId }, { db }) => muavinSecenekleri(db, companyId, null));
+  router.handle(mutabakatEslestir, (_input, _ctx, result: MutabakatSonucu) => result, {
+    prepare: (request, ctx) => withPauses(hesaplaMutabakat(ctx, request), setImmediate),
+  });
+  router.handle(mutabakatKaydet, saveReconciliation, {
+    prepare: ({ eslestirme }, ctx) => withPauses(hesaplaMutabakat(ctx, eslestirme), setImmediate),
+  });
+  router.handle(mutabakatKayitlar, ({ companyId }, { db }) =>
+    listReconciliationMatches(db, { companyId, statuses: ['aktif'] }),
+  );
+  router.handle(mutabakatKayit, ({ id }, ctx) => kayitOku(ctx, id));
+  router.handle(mutabakatKayitArsivle, archiveReconciliation);
+}
+
+function registerListHandlers(router: Router, deps: ServiceDeps): void {
   const worker = new ParseWorkerClient(deps.logger);
   const sessions = new PickedLists({
     ended: 'Dosya seçimi oturumu sona erdi. Dosyayı yeniden seçin.',

@@ -2,10 +2,17 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { OperationInput } from '#shared/contracts/registry.ts';
+import { inLira } from '#shared/vergi/hesap/inputs.ts';
+import { toSonucDto } from '#shared/vergi/hesap/transfer.ts';
+import { kdvInputSchema } from '#shared/vergi/kdv/inputs.ts';
+import { hesaplaKdv } from '#shared/vergi/kdv/kdv.ts';
 import { textPdf } from '#workers/parse/testing/sample-files.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { taxCalculations } from '../../db/schema/index.ts';
 import { saveDerivedDeclaration } from '../../db/stores/beyanname/estimates.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
+import { beyanAylari } from '../mutabakat/declared-months.ts';
 import { aylikKdv1, denetimKdvAylari, yilOzeti } from './coverage.ts';
 
 const reason = 'Yanlış girildi';
@@ -142,4 +149,53 @@ test('a file is read for the user to check; what is no readable declaration is r
   await expect(read('a.pdf', 'metin')).rejects.toThrow('PDF değil');
   await expect(read('a.pdf', '%PDF-1.4 yarım')).rejects.toThrow('PDF okunamadı. ');
   await expect(read('a.pdf', textPdf([]))).rejects.toThrow('metin bulunamadı');
+});
+
+test('a saved VAT calculation becomes a return with its sales; an incomplete one doesn’t', async () => {
+  const { books, owner, companyId } = await office();
+  const input = kdvInputSchema.parse({
+    ...{ mod: 'donem', donem: '2025-09', indirilecekKdvMinor: 30_00, oncekiDonemDevredenMinor: 4_00 },
+    satislar: [
+      { oranTuru: 'genel', matrahMinor: 1000_00 },
+      { oranTuru: 'istisna', matrahMinor: 70_00, aciklama: 'İhracat' },
+    ],
+  });
+  const rate = {
+    code: 'KDV_ORANI_GENEL',
+    value: '0.2',
+    validFrom: '2020-01-01',
+    basis: '',
+    status: 'ONAYLI',
+  } as const;
+  const transfer = (...defter: (typeof rate)[]) => {
+    const resultJson = JSON.stringify(toSonucDto(hesaplaKdv(inLira(input), { defter })));
+    const head = {
+      companyId,
+      kind: 'kdv',
+      title: 'Eylül',
+      periodLabel: '2025-09',
+      asOf: '2025-09-30',
+      summary: '',
+    };
+    const { id } = saveWithHistory(
+      taxCalculations,
+      { ...head, inputJson: JSON.stringify(input), resultJson, sourcesJson: '[]' },
+      books.repo,
+    );
+    return owner.call('beyanname.hesaptanTuret', { taxCalculationId: id, status: 'taslak' });
+  };
+  await expect(transfer()).rejects.toThrow('eksik parametre');
+  expect(await transfer(rate)).toMatchObject({
+    totals: {
+      matrahMinor: 1070_00,
+      hesaplananMinor: 200_00,
+      indirilecekMinor: 34_00,
+      odenecekMinor: 166_00,
+      devredenMinor: 0,
+    },
+    lines: [{ code: 'satis-1' }, { description: expect.stringMatching(/— İhracat$/), amountMinor: 70_00 }],
+  });
+  expect(beyanAylari(books.db, companyId, ['2025-09'])).toMatchObject([
+    { matrahMinor: 1070_00, kaynak: { table: 'tax_calculations' } },
+  ]);
 });

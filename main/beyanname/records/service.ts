@@ -1,23 +1,33 @@
 import { DECLARATION_STATUSES } from '#shared/beyanname/records/statuses.ts';
+import { uyumBeyanname } from '#shared/contracts/beyanname/annex.ts';
 import {
   beyannameDosyaOku,
+  beyannameHesaptanTuret,
   beyannameKaydet,
   beyannameListe,
   beyannameSil,
 } from '#shared/contracts/beyanname/beyanname.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
+import { requireRun } from '../../analiz/context/records.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
+import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
+import { createAnnexReport } from '../annex/report.ts';
+import { buildBeyanname } from '../annex/view.ts';
+import { hesaptanTuret } from './from-calculation.ts';
 import { dosyaHazirla, dosyaOkumaSonucu } from './read-file.ts';
 import { changeDeclarationStatus, saveDeclaration } from './save.ts';
 import { declarationViewer } from './view.ts';
 
 export function registerBeyannameService(router: Router, deps: ServiceDeps): void {
+  offerReports(createAnnexReport());
+  router.handle(uyumBeyanname, ({ runId }, ctx) => buildBeyanname(ctx.db, requireRun(ctx, runId)));
   router.handle(beyannameListe, listOfCompany);
   router.handle(beyannameKaydet, saveDeclaration);
   router.handle(beyannameSil, changeDeclarationStatus);
+  router.handle(beyannameHesaptanTuret, hesaptanTuret);
   router.handle(beyannameDosyaOku, dosyaOkumaSonucu, { prepare: () => dosyaHazirla(deps) });
 }
 

@@ -59,6 +59,7 @@ export function finishOutput(
   ctx: HandlerContext,
   deps: Pick<ServiceDeps, 'openPath'>,
   choice: OutputChoice | null,
+  audited: Readonly<Record<string, unknown>> = {},
 ): ReportOutput {
   if (!choice) return { status: 'iptal' };
   const { produced, filePath, openAfter } = choice;
@@ -68,7 +69,7 @@ export function finishOutput(
     entityTable: 'generated_reports',
     entityId: id,
     companyId,
-    after: { reportCode, format, fileName, sizeBytes, sha256 },
+    after: { reportCode, format, fileName, sizeBytes, sha256, ...audited },
   });
   if (openAfter)
     ctx.afterCommit(() =>

@@ -22,6 +22,9 @@ export const BELGE_AKIS_BILESENLERI: Readonly<Record<string, ComponentType<Belge
   'analizYukleme.dosyaAc': lazy(async () => ({
     default: (await import('../mizan/upload-wizard.tsx')).UploadWizard,
   })),
+  'beyanname.ayristir': lazy(async () => ({
+    default: (await import('../../uyum/beyanname/beyanname-akisi.tsx')).BeyannameAkisi,
+  })),
   'mutabakat.dosyaSec': lazy(async () => ({
     default: (await import('../efatura/efatura.tsx')).Efatura,
   })),
@@ -31,7 +34,7 @@ const KayitliListeler = lazy(async () => ({
   default: (await import('../efatura/kayitli-listeler.tsx')).KayitliListeler,
 }));
 
-/** What a finished flow has saved and no other screen shows. */
+/** What a finished flow has saved. */
 export function KayitliBelgeler({ companyId }: { companyId: string }) {
   const { canModule } = usePermission();
   return <Suspense>{canModule('uyum') && <KayitliListeler companyId={companyId} />}</Suspense>;

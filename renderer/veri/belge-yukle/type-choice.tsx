@@ -33,8 +33,12 @@ export function TypeChoice({ secim, secenekler, tur, onTur, busy, onContinue }: 
         <Notice tone="warning">
           “{BELGE_TURU_TANIMLARI[secim.oneri].ad}” türü burada açık değil. Dosya aşağıdakilerden biriyse onu
           seçin.
-          {secim.oneri === 'beyanname' &&
-            ` Kurumlar ya da geçici vergi beyannamesinin tabloları “${BELGE_TURU_TANIMLARI.mali_tablo.ad}” olarak okunur.`}
+        </Notice>
+      )}
+      {secim.oneri === 'beyanname' && (
+        <Notice>
+          Kurumlar ya da geçici vergi beyannamesinin tabloları “{BELGE_TURU_TANIMLARI.mali_tablo.ad}” olarak
+          okunur.
         </Notice>
       )}
       {secenekler.length ? (

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
@@ -56,8 +56,8 @@ const COLUMNS: readonly DataColumn<MutabakatDosyasi>[] = [
   },
 ];
 
-/** The company's saved invoice lists; nothing while it has none. */
-export function KayitliListeler({ companyId }: { companyId: string }) {
+/** The company's saved invoice lists. */
+export function KayitliListeler({ companyId, whenNone }: { companyId: string; whenNone?: ReactNode }) {
   const lists = useApiQuery('mutabakat.dosyalar', { companyId, includeArchived: true });
   const [withArchived, setWithArchived] = useState(false);
   const { reasonFor } = usePermission();
@@ -70,7 +70,7 @@ export function KayitliListeler({ companyId }: { companyId: string }) {
     success: 'Kayıt arşive alındı.',
     run: ({ id, version }, reason) => archive.mutateAsync({ id, version, reason, status: 'arsiv' }),
   });
-  if (!lists.error && !lists.data?.length) return null;
+  if (!lists.error && !lists.data?.length) return lists.data && whenNone;
   return (
     <>
       <DataTable

@@ -1,8 +1,10 @@
+import { setImmediate } from 'node:timers/promises';
 import { BABS_REMOVED_FROM_PERIOD } from '#shared/beyanname/babs.ts';
 import { TURET_HESAPLAR } from '#shared/beyanname/estimates/accounts.ts';
 import { BABS_KALDIRILDI, turetBaBs } from '#shared/beyanname/estimates/ba-bs.ts';
 import { doesNotApply } from '#shared/beyanname/estimates/estimate.ts';
 import { parameterTrace, TURET_PARAMETRE_KODLARI } from '#shared/beyanname/estimates/parameters.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { guncelMuavin } from '../../../db/stores/belge/current-ledger.ts';
 import { hasLedgerEntries } from '../../../db/stores/belge/ledger-entries.ts';
@@ -48,7 +50,9 @@ async function deriveForms(ctx: DerivationContext): Promise<NodeOutput> {
     to: outlastsForms ? LAST_DAY : period.endDate,
   };
   const movements = await Promise.all(
-    ACCOUNTS.map((accountPrefix) => readLedgerSlice(db, { ...slice, accountPrefix })),
+    ACCOUNTS.map((accountPrefix) =>
+      withPauses(readLedgerSlice(db, { ...slice, accountPrefix }), setImmediate),
+    ),
   );
   const forms = turetBaBs(movements.flat(), legalParameterSet(db).set).flatMap(({ ba, bs }) => [ba, bs]);
   const from = { ledgerBatchId: batch.id, version: batch.version };

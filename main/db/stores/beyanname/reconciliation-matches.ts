@@ -1,4 +1,4 @@
-import { and, eq } from 'drizzle-orm';
+import { and, eq, getTableColumns } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { reconciliationMatches } from '../../schema/index.ts';
 import { newestFirst, ofKinds } from '../conditions.ts';
@@ -10,12 +10,15 @@ interface MatchFilter {
   statuses?: readonly ReconciliationMatchRow['status'][];
 }
 
+const { resultJson: _result, ...head } = getTableColumns(reconciliationMatches);
+
+/** Without their results, which may take megabytes. */
 export const listReconciliationMatches = (
   db: Db,
   { companyId, statuses }: MatchFilter,
-): ReconciliationMatchRow[] =>
+): Omit<ReconciliationMatchRow, 'resultJson'>[] =>
   db
-    .select()
+    .select(head)
     .from(reconciliationMatches)
     .where(
       and(eq(reconciliationMatches.companyId, companyId), ofKinds(reconciliationMatches.status, statuses)),

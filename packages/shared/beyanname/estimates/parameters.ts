@@ -1,8 +1,9 @@
 import { type ParameterSet, type ParameterVersion, resolveParameter } from '../../parametre/versions.ts';
+import { GECICI_VERGI_KODLARI } from '../../vergi/parameter-codes.ts';
 
 export const TURET_PARAMETRE_KODLARI = {
-  kurumlarOrani: 'KV_ORANI',
-  kurumlarGeciciGecisOrani: 'KV_ORANI_GECICI_VERGI',
+  kurumlarOrani: GECICI_VERGI_KODLARI.genelOran,
+  kurumlarGeciciGecisOrani: GECICI_VERGI_KODLARI.geciciGecisOrani,
   babsHaddi: 'BA_BS_BILDIRIM_HADDI',
 } as const;
 

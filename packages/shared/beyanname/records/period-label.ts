@@ -1,4 +1,5 @@
 // A declaration names its period by a label: "2026-09", "2026-Q3" or "2026".
+import { addDays } from '../../dates/iso-date.ts';
 import { MONTH_NAMES } from '../../text/dates.ts';
 import { foldChars } from '../../text/folding.ts';
 import type { DeclarationKind } from '../kinds.ts';
@@ -37,6 +38,10 @@ export function granularityOf(label: string): Granularity | null {
 
 export const monthLabel = (year: number | string, month: number): string =>
   `${year}-${String(month).padStart(2, '0')}`;
+
+/** "2024-02" gives "2024-02-29". */
+export const lastDayOfMonth = (month: string): string =>
+  addDays(`${addDays(`${month}-28`, 4).slice(0, 7)}-01`, -1);
 
 const monthsFrom = (year: string, first: number, count: number) =>
   Array.from({ length: count }, (_, index) => monthLabel(year, first + index));

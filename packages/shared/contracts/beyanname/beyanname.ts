@@ -120,6 +120,15 @@ export const beyannameSil = defineProcedure({
   ...writing,
 });
 
+export const beyannameHesaptanTuret = defineProcedure({
+  name: 'beyanname.hesaptanTuret',
+  description: 'Kayıtlı bir dönem KDV ya da geçici vergi hesabından beyanname kaydı oluşturur.',
+  input: z.object({ taxCalculationId: idSchema, status: slotSchema, filedAt: optionalDate }),
+  output: declarationSchema,
+  permission: 'create',
+  ...writing,
+});
+
 const readingSchema = z.object({
   kind: kindSchema.nullable(),
   donem: nullableText,
@@ -153,4 +162,10 @@ export const beyannameDosyaOku = defineProcedure({
   module: 'uyum',
 });
 
-export const beyannameContracts = [beyannameListe, beyannameKaydet, beyannameSil, beyannameDosyaOku] as const;
+export const beyannameContracts = [
+  beyannameListe,
+  beyannameKaydet,
+  beyannameSil,
+  beyannameHesaptanTuret,
+  beyannameDosyaOku,
+] as const;

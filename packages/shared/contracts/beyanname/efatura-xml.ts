@@ -24,7 +24,7 @@ const reading = { permission: 'read', module: 'uyum' } as const;
 const writing = {
   module: 'uyum',
   audit: true,
-  periodExempt: 'e-Faturalar karşılaştırma için saklanır; muhasebe tutarını değiştirmez.',
+  periodExempt: 'Faturalar karşılaştırma için saklanır; muhasebe tutarını değiştirmez.',
 } as const;
 
 const directionSchema = z.enum(EFATURA_XML_YONLERI, 'Faturanın yönünü seçin.');
@@ -167,7 +167,7 @@ export const efaturaXmlDetay = defineProcedure({
 
 export const efaturaXmlArsivle = defineProcedure({
   name: 'efaturaXml.arsivle',
-  description: 'e-Faturayı arşive alır ya da aynı ETTN ile etkin başka kayıt yoksa geri getirir.',
+  description: 'Faturayı arşive alır ya da aynı ETTN ile etkin başka kayıt yoksa geri getirir.',
   input: z.object({
     id: idSchema,
     version: versionSchema,

@@ -1,0 +1,58 @@
+import type { BeyannameAnalysis } from '#engine/analiz/declaration/analysis.ts';
+import { beyannameAnaliziKur } from '#engine/analiz/declaration/from-statements.ts';
+import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
+import type { AnnexView } from '#shared/contracts/beyanname/annex.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { parseWireJson } from '#shared/wire/worker-wire.ts';
+import { periodOfStoredRun } from '../../analiz/context/records.ts';
+import { resultOf } from '../../analiz/runs/result.ts';
+import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { trialBalanceLinesOf } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { getTrialBalance } from '../../db/stores/analiz/trial-balances.ts';
+import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
+
+const NOT_BUILT =
+  'Beyanname kaydı var ancak bu çalıştırmanın mizan satırlarıyla ek tablo analizi kurulamadı. Beyanname PDF’ini Veri > Belge yükle ile yeniden yükleyin veya analizi yeniden başlatın.';
+
+const inParentheses = (label: string | null | undefined) => (label ? ` (${label})` : '');
+const unavailable = (reason: string): AnnexView => ({ available: false, reason, sections: [], warnings: [] });
+
+const viewOf = ({ bolumler, uyarilar }: BeyannameAnalysis, ...warnings: string[]): AnnexView => ({
+  available: true,
+  reason: null,
+  sections: bolumler.map(({ kod, baslik, durum, satirlar, yorum }) => ({
+    ...{ code: kod, title: baslik, status: durum, comments: yorum },
+    rows: satirlar.map(({ etiket, deger, not }) => ({ label: etiket, value: deger, note: not ?? null })),
+  })),
+  warnings: [...uyarilar, ...warnings],
+});
+
+/** The analysis that the run stored; of a return that came later, one that is computed now. */
+export function buildBeyanname(db: Db, run: AnalysisRunRow): AnnexView {
+  if (run.status !== 'tamamlandi')
+    throw new ZvError('DOGRULAMA', 'Bu analiz çalıştırması tamamlanmadığı için sonuçları gösterilemez.');
+  const stored = resultOf(run).beyannameAnalysis;
+  if (stored) return viewOf(stored);
+
+  const { id: periodId, year, endDate } = periodOfStoredRun(db, run);
+  const declaration = kurumlarDeclarationOf(db, run.companyId, periodId, year);
+  const meta = parseWireJson<BeyannameMeta>(declaration?.detailJson);
+  const lines = meta && trialBalanceLinesOf(db, run.trialBalanceId);
+  if (meta && lines)
+    return viewOf(
+      beyannameAnaliziKur(meta, lines, legalParameterSet(db).set, endDate),
+      `Beyanname${inParentheses(declaration?.sourceLabel)} bu çalıştırmadan sonra kaydedildi; ek tablo analizi analiz yeniden başlatılmadan, bu çalıştırmanın mizanı ve güncel yasal parametrelerle şimdi hesaplandı.`,
+    );
+
+  const trialBalance = getTrialBalance(db, run.trialBalanceId);
+  if (meta || trialBalance?.headerMetaJson) return unavailable(NOT_BUILT);
+  if (declaration)
+    return unavailable(
+      'Dönemin kurumlar vergisi kaydında yalnız toplamlar var; ek tablolar okunmadı. Beyanname PDF’ini Veri > Belge yükle ile, “Bilanço veya gelir tablosu” türünde yükleyin.',
+    );
+  return unavailable(
+    `Bu çalıştırmanın mizanı bir beyanname eki içermiyor${inParentheses(trialBalance?.sourceLabel)} ve bu şirket-dönem için kayıtlı kurumlar vergisi beyannamesi yok. Beyanname PDF’ini Veri > Belge yükle ile yükleyin; bu ekran analizi yeniden başlatmanızı beklemeden güncellenir.`,
+  );
+}

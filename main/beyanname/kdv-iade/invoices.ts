@@ -1,0 +1,107 @@
+import type { InvoiceDirection, UblSatir } from '#shared/beyanname/efatura/invoice.ts';
+import { InvoiceIndex } from '#shared/beyanname/efatura/merge.ts';
+import type { DonemAraligi, IadeFaturasi } from '#shared/beyanname/kdv-iade/pool.ts';
+import type { FaturaSatiri } from '#shared/beyanname/mutabakat/invoice-list.ts';
+import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
+import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { reconciliationFiles } from '../../db/schema/index.ts';
+import { type EinvoiceRow, listEinvoices } from '../../db/stores/beyanname/einvoices.ts';
+import { listReconciliationFiles } from '../../db/stores/beyanname/reconciliation-files.ts';
+import { counterpartyOf, detailsOf } from '../efatura/stored.ts';
+import { readListRows } from '../mutabakat/list-rows.ts';
+
+const EXCEL_YONLERI: Readonly<Partial<Record<string, InvoiceDirection>>> = {
+  efatura_alis: 'alis',
+  efatura_satis: 'satis',
+  earsiv_satis: 'satis',
+};
+const NAMED_GOODS = 3;
+const LONGEST_GOODS = 150;
+
+function malHizmetOf(lines: readonly UblSatir[]): string | null {
+  const text = [...new Set(lines.map(({ ad }) => ad?.trim()).filter(Boolean))]
+    .slice(0, NAMED_GOODS)
+    .join('; ');
+  return text.length > LONGEST_GOODS ? `${text.slice(0, LONGEST_GOODS - 3)}...` : text || null;
+}
+
+function xmlFaturasi(row: EinvoiceRow): IadeFaturasi {
+  const { satirlar, kdvKirilimi } = detailsOf(row);
+  return {
+    ...{ kaynak: 'xml', yon: row.direction, ettn: row.ettn, belgeNo: row.invoiceNo, tarih: row.issueDate },
+    ...counterpartyOf(row),
+    ...{
+      iade: row.isReturn,
+      paraBirimi: row.currency,
+      kur: row.exchangeRate,
+      profil: row.profileId,
+      tip: row.invoiceType,
+    },
+    ...{ matrahMinor: row.baseMinor, kdvMinor: row.vatMinor, tevkifatMinor: row.withholdingMinor },
+    ...{ malHizmet: malHizmetOf(satirlar), kirilimlar: kdvKirilimi, dogrulanmali: row.needsReview },
+  };
+}
+
+const excelFaturasi = (
+  { rowNo, belgeNo, toplamMinor: _, ...row }: FaturaSatiri,
+  yon: InvoiceDirection,
+): IadeFaturasi => ({
+  ...{
+    ...row,
+    kaynak: 'excel',
+    yon,
+    belgeNo: belgeNo ?? `Satır ${rowNo} (numarasız)`,
+    paraBirimi: 'TRY',
+    kur: '1',
+  },
+  ...{ profil: null, tip: null, tevkifatMinor: null, malHizmet: null, kirilimlar: [], dogrulanmali: false },
+});
+
+const plus = (a: number | null, b: number | null) => (a === null || b === null ? null : a + b);
+
+/** A list may give an invoice one row for each VAT rate; a row that repeats another's amounts is no such part. */
+function* withRatesJoined(rows: readonly FaturaSatiri[]): Steps<FaturaSatiri[]> {
+  const index = new InvoiceIndex<FaturaSatiri & { parts: Set<string> }>();
+  const invoices: FaturaSatiri[] = [];
+  yield* forEachInSteps(rows, (row) => {
+    const amounts = `${row.matrahMinor}|${row.kdvMinor}`;
+    const known = index.find(row);
+    if (known && !known.parts.has(amounts)) {
+      known.parts.add(amounts);
+      known.matrahMinor = plus(known.matrahMinor, row.matrahMinor);
+      known.kdvMinor = plus(known.kdvMinor, row.kdvMinor);
+      return;
+    }
+    const invoice = { ...row, parts: new Set([amounts]) };
+    index.add(invoice);
+    invoices.push(invoice);
+  });
+  return invoices;
+}
+
+/** The period's stored e-invoices and the rows of the portal's lists. */
+export function* faturalariTopla(
+  db: Db,
+  companyId: string,
+  { baslangic, bitis }: DonemAraligi,
+): Steps<IadeFaturasi[]> {
+  const invoices: IadeFaturasi[] = [];
+  yield* forEachInSteps(listEinvoices(db, { companyId, from: baslangic, to: bitis }), (row) =>
+    invoices.push(xmlFaturasi(row)),
+  );
+  for (const { id, kind, format, periodStart, periodEnd } of listReconciliationFiles(db, {
+    companyId,
+    statuses: ['aktif'],
+  })) {
+    const yon = EXCEL_YONLERI[kind];
+    // A list that was built from the e-invoices would bring back those that were archived since.
+    if (!yon || format === 'xml' || (periodStart ?? bitis) > bitis || (periodEnd ?? baslangic) < baslangic)
+      continue;
+    const file = findById({ db }, reconciliationFiles, id);
+    const rows = (file && (yield* readListRows(file))) ?? [];
+    const joined = yield* withRatesJoined(rows.filter(({ tarih }) => tarih >= baslangic && tarih <= bitis));
+    yield* forEachInSteps(joined, (row) => invoices.push(excelFaturasi(row, yon)));
+  }
+  return invoices;
+}

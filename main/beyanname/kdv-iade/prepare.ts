@@ -1,0 +1,59 @@
+import { setImmediate } from 'node:timers/promises';
+import type { IadeAnalizOzeti } from '#shared/beyanname/kdv-iade/lists.ts';
+import { hazirlaIadeDosyasi, type IadeDosyasi } from '#shared/beyanname/kdv-iade/package.ts';
+import { iadeDonemAraligi } from '#shared/beyanname/kdv-iade/pool.ts';
+import type { ReducedRates } from '#shared/beyanname/kdv-iade/sales.ts';
+import type { IadeDosyasiIstegi } from '#shared/contracts/beyanname/kdv-iade-dosya.ts';
+import { withPauses } from '#shared/data/steps.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { inLira } from '#shared/vergi/hesap/inputs.ts';
+import { ParametreOkuyucu, type VergiParametreSeti } from '#shared/vergi/hesap/reader.ts';
+import { hesaplaKdvIade, kdvIadeHesapTarihi } from '#shared/vergi/kdv/iade.ts';
+import type { KdvIadeInput } from '#shared/vergi/kdv/inputs.ts';
+import { KDV_ORAN_KODLARI } from '#shared/vergi/parameter-codes.ts';
+import { toFigureDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { faturalariTopla } from './invoices.ts';
+import { muavin191 } from './ledger.ts';
+
+const INCURRED_VAT_ITEMS = ['dogrudanYuklenilen', 'genelGiderPayi', 'atikPayi', 'yuklenilenKdv'];
+
+function indirimliOranlar(parameters: VergiParametreSeti, donem: string): ReducedRates {
+  const reader = new ParametreOkuyucu(parameters, kdvIadeHesapTarihi(donem));
+  const second = reader.sayi(KDV_ORAN_KODLARI.indirimli10, 'KDV oranı ((II) sayılı liste)');
+  const first = reader.sayi(KDV_ORAN_KODLARI.indirimli1, 'KDV oranı ((I) sayılı liste)');
+  return second && first && [second.value, first.value];
+}
+
+function analizOf(input: KdvIadeInput, parameters: VergiParametreSeti): IadeAnalizOzeti {
+  const { kalemler, dogrulanmali } = hesaplaKdvIade(inLira(input), parameters);
+  const items = INCURRED_VAT_ITEMS.flatMap((wanted) => kalemler.filter(({ key }) => key === wanted));
+  return {
+    ...input,
+    dogrulanmali,
+    kalemler: items.map(({ key, label, figure }) => ({ key, label, figure: toFigureDto(figure) })),
+  };
+}
+
+/** Computed anew from what is stored; nothing of it is kept. */
+export async function paketHazirla(
+  db: Db,
+  { companyId, tur, donem, muavinBatchId, iadeGirdisi }: IadeDosyasiIstegi,
+): Promise<IadeDosyasi> {
+  if (iadeGirdisi && (iadeGirdisi.tur !== tur || iadeGirdisi.donem !== donem))
+    throw new ZvError(
+      'DOGRULAMA',
+      'KDV iade analizinin türü ya da dönemi paketin türü ve dönemiyle aynı değil. Analizi ve paketi aynı tür ve dönem için hazırlayın.',
+    );
+  const days = iadeDonemAraligi(donem);
+  const parameters = { defter: legalParameterSet(db).set };
+  const muavin = muavin191(db, companyId, muavinBatchId, days);
+  const faturalar = await withPauses(faturalariTopla(db, companyId, days), setImmediate);
+  await setImmediate();
+  return hazirlaIadeDosyasi({
+    ...{ tur, donem, faturalar, muavin },
+    indirimliOranlar: indirimliOranlar(parameters, donem),
+    analiz: iadeGirdisi && analizOf(iadeGirdisi, parameters),
+  });
+}

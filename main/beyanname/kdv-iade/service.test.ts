@@ -1,0 +1,154 @@
+import { existsSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import type { OperationInput } from '#shared/contracts/registry.ts';
+import { KDV_IADE_DOSYA_RAPOR_KODU } from '#shared/rapor/codes.ts';
+import { testCore, testFolder } from '../../testing/test-core.ts';
+import { testInvoices } from '../../testing/test-invoices.ts';
+import { reportText } from '../../testing/test-reports.ts';
+
+async function claim() {
+  const core = await testCore({ seeded: true });
+  const office = await testInvoices(core);
+  const request = { companyId: office.companyId, tur: 'ihracat', donem: '2025-03' } as const;
+  const prepare = (change: Partial<OperationInput<'kdvIadeDosya.hazirla'>> = {}) =>
+    office.owner.call('kdvIadeDosya.hazirla', { ...request, ...change });
+  return { ...office, core, request, prepare };
+}
+
+test('a purchase is claimed once, whatever lists repeat it, and not after it was archived', async () => {
+  const { owner, companyId, store, list, prepare } = await claim();
+  await store(
+    { no: 'A1', buys: true, lines: [[1000, 20]] },
+    { no: 'A2', buys: true, lines: [[70, 10]] },
+    { no: 'A3', buys: true, currency: 'USD', lines: [[9, 20]] },
+    { no: 'I1', type: 'IADE', lines: [[100, 20]] },
+  );
+  await owner.call('efaturaXml.mutabakatListesi', { companyId, yon: 'alis' });
+  const { id = '' } =
+    (await owner.call('efaturaXml.liste', { companyId })).faturalar.find(
+      ({ faturaNo }) => faturaNo === 'A2',
+    ) ?? {};
+  await owner.call('efaturaXml.arsivle', { id, version: 1, status: 'arsiv', reason: 'İptal edildi' });
+  const twoRates = ['12.03.2025;E1;7777777777;300;60', '12.03.2025;E1;7777777777;40;4'];
+  await list(
+    'efatura_alis',
+    'Tarih;Fatura No;VKN;Matrah;KDV',
+    '10.03.2025;a1;5555555555;1005;201',
+    ...twoRates,
+  );
+  await list(
+    'efatura_alis',
+    'Tarih;Fatura No;VKN;Matrah;KDV;ETTN',
+    '12.03.2025;E1;7777777777;340;64;x',
+    '01.04.2025;E2;7777777777;8;1;y',
+  );
+
+  const [purchases] = (await prepare()).listeler;
+  expect(purchases?.satirlar.map(({ belgeNo, kdvMinor }) => [belgeNo, kdvMinor])).toEqual([
+    ['A1', 200_00],
+    ['I1', -20_00],
+    ['E1', 64_00],
+  ]);
+  expect(purchases?.neden).toMatch(/1 dövizli fatura.*eksi yazıldı.*A1: XML 1\.000,00.*Excel 1\.005,00/);
+});
+
+test('each kind takes its own part of the sales', async () => {
+  const { store, prepare } = await claim();
+  await store(
+    {
+      no: 'S1',
+      type: 'ISTISNA',
+      currency: 'EUR',
+      rate: '40.5',
+      lines: [
+        [100, 0, '301'],
+        [7, 0, '302'],
+      ],
+    },
+    { no: 'S2', type: 'ISTISNA', lines: [[500, 0, '350']] },
+    { no: 'S3', type: 'IHRACKAYITLI', lines: [[60, 20]] },
+    {
+      no: 'S4',
+      withheld: 9,
+      lines: [
+        [30, 10],
+        [800, 20],
+        [200, 1],
+      ],
+    },
+    { no: 'S5', buys: true, type: 'IADE', lines: [[11, 10]] },
+  );
+  const bases = [];
+  for (const tur of [
+    'ihracat',
+    'hizmetIhracati',
+    'ihracKayitli',
+    'diplomatik',
+    'tevkifat',
+    'indirimliOran',
+  ] as const)
+    bases.push(
+      (await prepare({ tur, donem: tur === 'indirimliOran' ? '2025' : '2025-03' })).listeler[1]?.matrah.value,
+    );
+  expect(bases).toEqual(['4050', '283.5', '60', null, '1030', '219']);
+
+  const iadeGirdisi = {
+    tur: 'ihracat',
+    donem: '2025-03',
+    islemBedeliMinor: 4000_00,
+    dogrudanYuklenilenMinor: 300_00,
+  } as const;
+  const { uyarilar, listeler } = await prepare({ iadeGirdisi });
+  expect(uyarilar).toMatchObject([{ kod: 'ISLEM_BEDELI', fark: { value: '50' } }]);
+  expect([listeler[1]?.neden, listeler[2]?.kdv.value]).toEqual([
+    expect.stringContaining('4 satış faturası'),
+    '300',
+  ]);
+  await expect(prepare({ iadeGirdisi, donem: '2025-04' })).rejects.toThrow('aynı değil');
+});
+
+test('account 191 is compared only over the whole period, each day once', async () => {
+  const { books, companyId, store, ledger, prepare } = await claim();
+  await store(
+    { no: 'A1', buys: true, lines: [[1000, 20]] },
+    { no: 'S5', buys: true, type: 'IADE', lines: [[30, 10]] },
+  );
+  const both = ['2025-03-15', '191.01', 150, 0] as const;
+  ledger(
+    '2025-01-01',
+    '2025-03-20',
+    [both, ['2025-02-01', '191.01', 7, 0]],
+    books.period(companyId, 2025, 3).id,
+  );
+  expect((await prepare()).muavinKarsilastirma.aciklama).toContain(
+    '2025-03-21 tarihinden itibaren muavin yok',
+  );
+  ledger(
+    '2025-03-15',
+    '2025-06-30',
+    [both, ['2025-03-31', '191.02', 40, 190]],
+    books.period(companyId, 2025, 6).id,
+  );
+  expect((await prepare()).muavinKarsilastirma).toMatchObject({
+    durum: 'fark',
+    muavin191: { value: '190' },
+    fark: { value: '13' },
+  });
+});
+
+test('the package is exported where the user says, and is a report of the report centre', async () => {
+  const { core, owner, companyId, request, store } = await claim();
+  await store({ no: 'A1', buys: true, lines: [[1000, 20]] });
+  const save = () => owner.call('kdvIadeDosya.disaAktar', { girdi: request, bicim: 'xlsx' });
+  expect(await save()).toEqual({ status: 'iptal' });
+  const path = join(testFolder(), 'iade.xlsx');
+  core.deps.saveFile = async () => path;
+  expect([(await save()).status, existsSync(path)]).toEqual(['ok', true]);
+  const text = await reportText(owner, KDV_IADE_DOSYA_RAPOR_KODU, {
+    sirket: companyId,
+    tur: 'ihracat',
+    donem: '2025-03',
+  });
+  expect(text).toMatch(/İndirilecek KDV \(1 fatura\).*Mal 1.*200,00/s);
+});

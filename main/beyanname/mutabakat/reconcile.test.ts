@@ -1,0 +1,135 @@
+import { expect, test } from 'vitest';
+import { MUTABAKAT_MEKTUP_REPORT_CODE, MUTABAKAT_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { findings } from '../../db/schema/index.ts';
+import { saveDerivedDeclaration } from '../../db/stores/beyanname/estimates.ts';
+import { testCore } from '../../testing/test-core.ts';
+import { testInvoices } from '../../testing/test-invoices.ts';
+import { reportText } from '../../testing/test-reports.ts';
+
+const HEAD = 'Tarih;Fatura No;VKN;Unvan;Matrah;Toplam';
+const YEAR = { baslangic: '2025-01-01', bitis: '2025-12-31' };
+
+async function sales() {
+  const office = await testInvoices(await testCore());
+  const { id: dosyaId } = await office.list(
+    'efatura_satis',
+    HEAD,
+    '03.03.2025;ABC2025000000001;1111111111;Işık Gıda San. A.Ş.;100;120',
+    '03.03.2025;ABC2025000000001;1111111111;Işık Gıda San. A.Ş.;10;11',
+    '05.03.2025;A-2;1111111111;Işık Gıda San. A.Ş.;200;240',
+    '07.03.2025;A3;2222222222;Bora Yapı Ltd. Şti.;300;360',
+    '07.03.2025;A4;2222222222;Bora Yapı Ltd. Şti.;300;360',
+    '09.04.2025;A5;1111111111;Işık Gıda San. A.Ş.;-50;-60',
+  );
+  const muavinBatchId = office.ledger(YEAR.baslangic, YEAR.bitis, [
+    ['2025-03-01', '120.01 IG MERKEZ', 5000, 0, null, 'Devir'],
+    ['2025-03-03', '120.01 IG MERKEZ', 100, 0, '17', 'Satış ABC2025000000001'],
+    ['2025-03-03', '120.01 IG MERKEZ', 31, 131, '17', 'Satış ABC2025000000001'],
+    ['2025-03-05', '120.01 IG MERKEZ', 245, 0, 'a2'],
+    ['2025-03-10', '120.02 BORA YAPI', 360, 0, '19'],
+    ['2025-03-20', '120.02 BORA YAPI', 77, 0, '20'],
+    ['2025-03-21', '120.02 BORA YAPI', 0, 400, '21', 'Tahsilat'],
+    ['2025-04-09', '120.01 IG MERKEZ', 0, 60, '22'],
+    ['2025-05-02', '120.01 IG MERKEZ', 999, 0, '23'],
+    ['2025-03-07', '121.01 BORA YAPI', 360, 0, 'A4'],
+  ]);
+  return {
+    ...office,
+    request: { companyId: office.companyId, dosyaId, muavinBatchId, hesapOneki: '120', ...YEAR },
+  };
+}
+
+test('documents pair by number, then by counterparty; payments, openings and other months stay out', async () => {
+  const { owner, request } = await sales();
+  const { satirlar, ozet, karsiTaraflar } = await owner.call('mutabakat.eslestir', request);
+  expect(
+    satirlar.map(({ durum, belgeNo, yontem, farkMinor }) => [durum, belgeNo, yontem, farkMinor]),
+  ).toEqual([
+    ['kismi', 'A-2', 'belge_no', -5_00],
+    ['yalniz_fatura', 'A4', null, null],
+    ['yalniz_muavin', '20', null, null],
+    ['tam', 'ABC2025000000001', 'belge_no', 0],
+    ['tam', 'A3', 'taraf_tutar_tarih', 0],
+    ['tam', 'A5', 'taraf_tutar_tarih', 0],
+  ]);
+  // 1.031 in the list; 131 + 245 + 360 + 77 − 60 in the ledger.
+  expect([ozet.muavinToplam.value, ozet.toplamFark.value]).toEqual(['753', '278']);
+  expect(karsiTaraflar.map(({ karsiKey, farkMinor }) => [karsiKey, farkMinor])).toEqual([
+    ['2222222222', 283_00],
+    ['1111111111', -5_00],
+  ]);
+});
+
+test('two suppliers’ invoices of one number find their own credits; another company’s list isn’t found', async () => {
+  const { owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const { id: dosyaId } = await list(
+    'efatura_alis',
+    HEAD,
+    '03.03.2025;7;1111111111;Ece Un;1;10',
+    '03.03.2025;7;2222222222;Can Yağ;1;20',
+  );
+  const muavinBatchId = ledger('2025-03-01', '2025-03-31', [
+    ['2025-03-03', '320.01 Can Yağ', 0, 21, '7'],
+    ['2025-03-03', '320.02 Ece Un', 0, 13, '7'],
+  ]);
+  const request = { companyId, dosyaId, muavinBatchId, hesapOneki: '320', ...YEAR };
+  expect(await owner.call('mutabakat.eslestir', request)).toMatchObject({
+    satirlar: [{ farkMinor: -3_00 }, { farkMinor: -1_00 }],
+    beyan: { uygulanir: false },
+  });
+  const other = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
+  await expect(owner.call('mutabakat.eslestir', { ...request, companyId: other.id })).rejects.toMatchObject({
+    code: 'BULUNAMADI',
+  });
+});
+
+test('the declared base needs every month, and only a filed one gives a finding', async () => {
+  const { books, owner, companyId, request } = await sales();
+  const file = (periodLabel: string, matrahMinor: number) =>
+    owner.call('beyanname.kaydet', {
+      companyId,
+      kind: 'kdv1',
+      periodLabel,
+      status: 'verildi',
+      totals: { matrahMinor },
+    });
+  const saved = async () => {
+    const { fark } = (await owner.call('mutabakat.kaydet', { title: 'Mart', eslestirme: request })).result
+      .beyan;
+    return [fark.status, fark.value, books.db.select().from(findings).all().length];
+  };
+  await file('2025-03', 900_00);
+  expect(await saved()).toEqual(['eksik', null, 1]);
+  const estimate = {
+    companyId,
+    periodId: null,
+    kind: 'kdv1',
+    periodLabel: '2025-04',
+    periodEnd: '2025-04-30',
+  } as const;
+  saveDerivedDeclaration(
+    books.repo,
+    {
+      ...estimate,
+      totalsJson: '{"matrahMinor":300}',
+      sourceLabel: null,
+      detailJson: null,
+      derivedFromJson: null,
+    },
+    '',
+  );
+  expect(await saved()).toEqual(['tahmini', '7', 1]);
+  await file('2025-04', 0);
+  expect(await saved()).toEqual(['kesin', '10', 2]);
+});
+
+test('the report lists all differences, a letter only those of its reader', async () => {
+  const { owner, companyId: sirket, request } = await sales();
+  await owner.call('mutabakat.kaydet', { title: 'Mart', eslestirme: request });
+  expect(await reportText(owner, MUTABAKAT_REPORT_CODE, { sirket })).toMatch(
+    /1 fatura muavinde bulunamadı.*A-2.*A4/s,
+  );
+  const letter = await reportText(owner, MUTABAKAT_MEKTUP_REPORT_CODE, { sirket, karsiTaraf: '2222222222' });
+  expect(letter).toContain('A4');
+  expect(letter).not.toMatch(/A-2|Işık/);
+});

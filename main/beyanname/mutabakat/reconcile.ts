@@ -1,0 +1,180 @@
+import { z } from 'zod';
+import { type FaturaSatiri, MUTABAKAT_DOSYA_TURLERI } from '#shared/beyanname/mutabakat/invoice-list.ts';
+import {
+  declarationTest,
+  NO_DECLARATION_TEST,
+} from '#shared/beyanname/mutabakat/matching/declaration-test.ts';
+import { invoicesOf, movementsOf } from '#shared/beyanname/mutabakat/matching/documents.ts';
+import { BOOKING_DELAY_DAYS, eslestirMutabakat } from '#shared/beyanname/mutabakat/matching/match.ts';
+import { outcomeOf } from '#shared/beyanname/mutabakat/matching/outcome.ts';
+import { lastDayOfMonth, monthsOfPeriod } from '#shared/beyanname/records/period-label.ts';
+import type { Eslestirme, MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { src } from '#shared/money/source-ref.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
+import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { reconciliationFiles } from '../../db/schema/index.ts';
+import { etiketOf } from '../../db/stores/belge/current-ledger.ts';
+import type { LedgerBatchRow } from '../../db/stores/belge/ledger-batches.ts';
+import {
+  listReconciliationFiles,
+  type ReconciliationFileRow,
+} from '../../db/stores/beyanname/reconciliation-files.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { readLedgerSlice } from '../ledger-movements.ts';
+import { beyanAylari } from './declared-months.ts';
+import { readListRows } from './list-rows.ts';
+
+interface Days {
+  from: string;
+  to: string;
+}
+
+const PURCHASES = 'efatura_alis';
+const NAMED_WARNINGS = 5;
+
+const monthOf = (date: string) => date.slice(0, 7);
+
+function monthsOf({ from, to }: Days): string[] {
+  const [first, last] = [Number(from.slice(0, 4)), Number(to.slice(0, 4))];
+  return Array.from({ length: last - first + 1 }, (_, index) => monthsOfPeriod(String(first + index)))
+    .flat()
+    .filter((month) => month >= monthOf(from) && month <= monthOf(to));
+}
+
+/** The ledger's other months would all be reported as missing from the list. */
+function comparedDays(
+  { baslangic, bitis }: Eslestirme,
+  { periodStart, periodEnd }: ReconciliationFileRow,
+): Days {
+  const from = [baslangic, `${monthOf(periodStart ?? baslangic)}-01`].sort().at(-1) ?? baslangic;
+  const [to = bitis] = [bitis, lastDayOfMonth(monthOf(periodEnd ?? bitis))].sort();
+  return { from, to };
+}
+
+function requireList(db: Db, { companyId, dosyaId }: Eslestirme): ReconciliationFileRow {
+  const file = findById({ db }, reconciliationFiles, dosyaId);
+  if (file?.companyId !== companyId) throw new ZvError('BULUNAMADI', bulunamadiIletisi('e-Fatura listesi'));
+  if (file.status !== 'aktif') throw fieldError('dosyaId', 'Bu liste arşivde. Etkin bir liste seçin.');
+  return file;
+}
+
+function requireLedger(db: Db, { companyId, periodId, muavinBatchId }: Eslestirme) {
+  const choice = muavinSec(db, { companyId, periodId, batchId: muavinBatchId });
+  if (choice.durum === 'eksik') throw fieldError('muavinBatchId', choice.neden);
+  const { currency } = choice.muavin.detail.batch;
+  if (currency !== 'TRY')
+    throw fieldError(
+      'muavinBatchId',
+      `Bu muavin ${currency} cinsinden; fatura listesi TL’dir. TL muavin seçin.`,
+    );
+  return choice.muavin;
+}
+
+const listWarningsSchema = z.array(z.object({ rowNo: z.number(), message: z.string() })).catch([]);
+
+function warningsOf(
+  file: ReconciliationFileRow,
+  { periodStart, periodEnd }: LedgerBatchRow,
+  days: Days,
+): string[] {
+  const fallsShort =
+    monthOf(periodStart ?? days.from) > monthOf(days.from) ||
+    monthOf(periodEnd ?? days.to) < monthOf(days.to);
+  const own = listWarningsSchema.parse(parseJson(file.warningsJson));
+  return [
+    ...(fallsShort
+      ? [
+          `Muavin yalnız ${formatDate(periodStart)} – ${formatDate(periodEnd)} aralığını kapsıyor; diğer ayların faturaları yalnız listede görünür.`,
+        ]
+      : []),
+    ...own
+      .slice(0, NAMED_WARNINGS)
+      .map(({ rowNo, message }) => `Liste${rowNo ? `, ${rowNo}. satır` : ''}: ${message}`),
+    ...(own.length > NAMED_WARNINGS
+      ? [`Liste okunurken ${own.length - NAMED_WARNINGS} uyarı daha verilmişti.`]
+      : []),
+  ];
+}
+
+function declarationNotes(
+  db: Db,
+  file: ReconciliationFileRow,
+  rows: readonly FaturaSatiri[],
+  { from, to }: Days,
+): string[] {
+  const others = listReconciliationFiles(db, { companyId: file.companyId, statuses: ['aktif'] }).filter(
+    ({ id, kind, periodStart, periodEnd }) =>
+      id !== file.id && kind !== PURCHASES && (periodStart ?? to) <= to && (periodEnd ?? from) >= from,
+  );
+  const cutsMonth = !from.endsWith('-01') || to !== lastDayOfMonth(monthOf(to));
+  return [
+    others.length &&
+      `Bu ayları başka satış listeleri de kapsıyor (${others.map(({ fileName }) => fileName).join(', ')}); bu liste beyan edilen matrahın yalnız bir bölümü olabilir.`,
+    cutsMonth && 'Tarih aralığı bir ayı ortasından bölüyor; beyan edilen matrah ayın tamamına aittir.',
+    rows.some(({ iade }) => iade) &&
+      'İade faturaları beyan karşılaştırmasına katılmadı; beyannamede matrahın dışında gösterilirler.',
+  ].filter((note) => typeof note === 'string');
+}
+
+/** One list against one ledger. It only reads, and what it reads is never changed in place. */
+export function* hesaplaMutabakat(
+  { db, assertCompanyAccess }: Pick<HandlerContext, 'db' | 'assertCompanyAccess'>,
+  request: Eslestirme,
+): Steps<MutabakatSonucu> {
+  const { companyId, hesapOneki, beyanMatrahMinor } = request;
+  assertCompanyAccess(companyId);
+  const file = requireList(db, request);
+  const { detail, not } = requireLedger(db, request);
+  const days = comparedDays(request, file);
+  const stored = yield* readListRows(file);
+  if (!stored)
+    throw new ZvError(
+      'DOGRULAMA',
+      'Kayıtlı listenin satırları okunamadı; listeyi arşive alıp yeniden yükleyin.',
+    );
+  const rows = stored.filter(({ tarih }) => tarih >= days.from && tarih <= days.to);
+  if (!rows.length)
+    throw fieldError(
+      'baslangic',
+      'Listede bu tarih aralığına düşen fatura yok. Tarihleri listenin dönemine göre seçin.',
+    );
+
+  const muavin = { id: detail.batch.id, label: etiketOf(detail), periodId: detail.batch.periodId };
+  const lines = yield* readLedgerSlice(db, { batchId: muavin.id, accountPrefix: hesapOneki, ...days });
+  const matched = yield* eslestirMutabakat(yield* invoicesOf(rows), yield* movementsOf(lines, hesapOneki));
+  const outcome = yield* outcomeOf(rows, matched, {
+    list: src('kayit', file.id, file.fileName, { table: 'reconciliation_files' }),
+    ledger: src('kayit', muavin.id, `${muavin.label} (${hesapOneki})`, { table: 'ledger_batches' }),
+  });
+  yield;
+  const kind = MUTABAKAT_DOSYA_TURLERI.find((known) => known === file.kind) ?? 'efatura_satis';
+  const isSales = kind !== PURCHASES;
+  return {
+    ...{
+      dosya: { id: file.id, fileName: file.fileName, kind },
+      muavin,
+      hesapOneki,
+      baslangic: days.from,
+      bitis: days.to,
+    },
+    ...outcome,
+    beyan: isSales
+      ? declarationTest(rows, beyanAylari(db, companyId, monthsOf(days)), beyanMatrahMinor)
+      : NO_DECLARATION_TEST,
+    notlar: [
+      `Belgeler önce numarasıyla, sonra karşı taraf, tutar ve tarihle (en çok ${BOOKING_DELAY_DAYS.value} gün farkla) eşleştirildi. Ödemeler ile açılış ve kapanış kayıtları karşılaştırmaya girmez.`,
+      ...(not ? [not] : []),
+      ...(isSales ? declarationNotes(db, file, rows, days) : []),
+    ],
+    uyarilar: [
+      ...(lines.length ? [] : [`Muavinde bu tarihlerde ${hesapOneki} ile başlayan hesapların hareketi yok.`]),
+      ...warningsOf(file, detail.batch, days),
+    ],
+  };
+}

@@ -1,0 +1,79 @@
+import {
+  counterpartyLetter,
+  reconciliationDocument,
+  type SavedReconciliation,
+} from '#shared/beyanname/mutabakat/report.ts';
+import { mutabakatOzeti } from '#shared/beyanname/mutabakat/summary.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { MUTABAKAT_MEKTUP_REPORT_CODE, MUTABAKAT_REPORT_CODE } from '#shared/rapor/codes.ts';
+import {
+  COMPANY_PARAM,
+  type ReportParamSpec,
+  type ReportParams,
+  textParam,
+  YORUM_PARAM,
+} from '#shared/rapor/params.ts';
+import { listReconciliationMatches } from '../../db/stores/beyanname/reconciliation-matches.ts';
+import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
+import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
+import { offerReports } from '../../rapor/definitions/registry.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
+import { kayitOku } from './saved.ts';
+
+const RECORD_PARAM: ReportParamSpec = {
+  key: 'kayit',
+  label: 'Kayıtlı mutabakat',
+  type: 'metin',
+  hint: 'Boş bırakılırsa şirketin son kaydedilen mutabakatı alınır.',
+};
+const PARTY_PARAM: ReportParamSpec = {
+  key: 'karsiTaraf',
+  label: 'Karşı taraf',
+  type: 'metin',
+  required: true,
+  hint: 'Vergi numarası ya da unvanı.',
+};
+
+function savedOf(params: ReportParams, ctx: ReportBuildContext): SavedReconciliation {
+  const {
+    id: companyId,
+    name: companyName,
+    taxNo,
+  } = requireCompany(ctx.db, textParam(params, COMPANY_PARAM.key) ?? '');
+  const id =
+    textParam(params, RECORD_PARAM.key) ??
+    listReconciliationMatches(ctx.db, { companyId, statuses: ['aktif'] })[0]?.id;
+  if (!id)
+    throw fieldError(
+      RECORD_PARAM.key,
+      'Şirketin kayıtlı mutabakatı yok. Mutabakat ekranında bir listeyi eşleştirip kaydedin.',
+    );
+  const saved = kayitOku(ctx, id);
+  if (saved.companyId !== companyId)
+    throw fieldError(RECORD_PARAM.key, 'Seçilen mutabakat bu şirkete ait değil.');
+  return { ...saved, companyName, taxNo };
+}
+
+export function registerMutabakatReports(): void {
+  const shared = { moduleId: 'uyum', permission: 'export' } as const;
+  offerReports(
+    {
+      ...shared,
+      code: MUTABAKAT_REPORT_CODE,
+      title: 'e-Fatura mutabakatı',
+      description: 'Fatura listesi ile muavin ve KDV beyanı arasındaki farklar, belge belge.',
+      params: [COMPANY_PARAM, RECORD_PARAM, YORUM_PARAM],
+      build: (params, ctx) => reconciliationDocument(savedOf(params, ctx)),
+    },
+    {
+      ...shared,
+      code: MUTABAKAT_MEKTUP_REPORT_CODE,
+      title: 'Fatura mutabakat mektubu',
+      description: 'Bir karşı tarafa, farklı çıkan faturalarını bildiren mektup.',
+      params: [COMPANY_PARAM, RECORD_PARAM, PARTY_PARAM],
+      build: (params, ctx) =>
+        counterpartyLetter(savedOf(params, ctx), textParam(params, PARTY_PARAM.key) ?? ''),
+    },
+  );
+  registerOzetSaglayici(MUTABAKAT_REPORT_CODE, ({ params, ctx }) => mutabakatOzeti(savedOf(params, ctx)));
+}

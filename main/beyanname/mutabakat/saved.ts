@@ -1,0 +1,87 @@
+// A saved reconciliation keeps its result, whatever becomes of the list and the ledger.
+import { countsOf, summaryOf } from '#shared/beyanname/mutabakat/matching/outcome.ts';
+import {
+  type MutabakatSonucu,
+  type mutabakatKaydet,
+  type mutabakatKayitArsivle,
+  mutabakatSonucuSchema,
+} from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { D } from '#shared/money/decimal.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
+import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import type { FigureDto } from '#shared/wire/figure-dto.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
+import { reconciliationMatches } from '../../db/schema/index.ts';
+import { bulgulariYazCtx } from '../../denetim/findings/write.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
+import { mutabakatBulgulari, mutabakatScopeKey } from './findings.ts';
+
+type Reader = Pick<HandlerContext, 'db' | 'assertCompanyAccess'>;
+
+const TABLE = 'reconciliation_matches';
+
+const minorOf = ({ value }: FigureDto) => (value === null ? null : decimalToMinor(D(value)));
+
+export function saveReconciliation(
+  { title, note, eslestirme }: InputOf<typeof mutabakatKaydet>,
+  ctx: HandlerContext,
+  result: MutabakatSonucu,
+) {
+  const { companyId, baslangic: periodStart, bitis: periodEnd } = eslestirme;
+  requireActiveCompany(ctx, companyId);
+  const head = { title, fileId: result.dosya.id, ledgerBatchId: result.muavin.id, ...countsOf(result) };
+  const row = saveWithHistory(
+    reconciliationMatches,
+    {
+      ...{ ...head, companyId, periodStart, periodEnd, note, accountPrefix: result.hesapOneki },
+      differenceMinor: minorOf(result.ozet.toplamFark),
+      declaredBaseMinor: minorOf(result.beyan.beyanMatrah),
+      summary: summaryOf(result),
+      resultJson: canonicalJson(result),
+    },
+    ctx.repo,
+    'Mutabakat kaydedildi',
+  );
+  const written = bulgulariYazCtx(ctx, {
+    ...{ companyId, periodId: result.muavin.periodId, runId: row.id, sourceType: 'karsilastirma' },
+    scopeKey: mutabakatScopeKey(result),
+    items: mutabakatBulgulari(result, row.id),
+  });
+  if (written.durum === 'hata') ctx.logger.warn('Mutabakatın bulguları yazılamadı.', written.hata);
+  auditRecord(ctx, { table: TABLE, id: row.id, companyId, after: head });
+  return { ...row, result };
+}
+
+function requireSaved(ctx: Reader, id: string) {
+  const row = findById(ctx, reconciliationMatches, id);
+  if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Kayıtlı mutabakat'));
+  ctx.assertCompanyAccess(row.companyId);
+  return row;
+}
+
+export function kayitOku(ctx: Reader, id: string) {
+  const row = requireSaved(ctx, id);
+  const { data: result } = mutabakatSonucuSchema.safeParse(parseJson(row.resultJson));
+  if (!result)
+    throw new ZvError('DOGRULAMA', 'Kayıtlı mutabakatın sonucu okunamadı; mutabakatı yeniden kaydedin.');
+  return { ...row, result };
+}
+
+export function archiveReconciliation(change: InputOf<typeof mutabakatKayitArsivle>, ctx: HandlerContext) {
+  const { id, status, reason } = change;
+  const before = requireSaved(ctx, id);
+  const row = changeStatus(ctx, reconciliationMatches, before, change, ['aktif']);
+  auditRecord(ctx, {
+    table: TABLE,
+    id,
+    companyId: row.companyId,
+    before: { status: before.status },
+    after: { status },
+    reason,
+  });
+  return row;
+}

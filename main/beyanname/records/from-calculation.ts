@@ -1,0 +1,141 @@
+// A saved VAT or provisional tax calculation as a declaration.
+import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
+import { dogrula } from '#shared/beyanname/records/totals.ts';
+import type { beyannameHesaptanTuret, Declaration } from '#shared/contracts/beyanname/beyanname.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
+import { readDecimal } from '#shared/text/display.ts';
+import { kalemOf } from '#shared/vergi/hesap/result.ts';
+import { storedSonuc } from '#shared/vergi/hesap/transfer.ts';
+import { KDV_ORAN_ADLARI, type KdvInput, kdvInputSchema } from '#shared/vergi/kdv/inputs.ts';
+import { geciciVergiInputSchema } from '#shared/vergi/kurumlar/inputs.ts';
+import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import { findById } from '../../db/history/save.ts';
+import { taxCalculations } from '../../db/schema/index.ts';
+import { replaceDeclarationLines } from '../../db/stores/beyanname/declaration-lines.ts';
+import { createDeclaration } from '../../db/stores/beyanname/filing.ts';
+import type { TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { requireActiveCompany } from '../../router/guards.ts';
+import { assertNotFiledAhead, declarationWritten } from './save.ts';
+
+type PeriodVatInput = Extract<KdvInput, { mod: 'donem' }>;
+/** The kuruş of a result's item. */
+type ItemOf = (key: string) => number | undefined;
+
+interface Declared {
+  kind: DeclarationKind;
+  label: string;
+  totals: Record<string, number | undefined>;
+  lines: Declaration['lines'];
+}
+
+const refusal = (message: string) => new ZvError('DOGRULAMA', message);
+
+/** None of a calculation for one transaction, or of one that can't be read. */
+export function periodVatInputOf({ inputJson }: TaxCalculationRow): PeriodVatInput | undefined {
+  const { data } = kdvInputSchema.safeParse(parseJson(inputJson));
+  return data?.mod === 'donem' ? data : undefined;
+}
+
+export const salesBaseOf = ({ satislar }: PeriodVatInput): number =>
+  satislar.reduce((sum, { matrahMinor }) => sum + matrahMinor, 0);
+
+function vatReturn(calculation: TaxCalculationRow, item: ItemOf): Declared {
+  const input = periodVatInputOf(calculation);
+  if (!input)
+    throw refusal(
+      'Yalnız "dönem" modundaki KDV hesabı beyanname kaydına çevrilebilir; tek işlemlik KDV hesabı bir dönem beyanı değildir.',
+    );
+  const deductible = item('indirilecekKdv');
+  return {
+    kind: 'kdv1',
+    label: input.donem,
+    totals: {
+      matrahMinor: salesBaseOf(input),
+      hesaplananMinor: item('hesaplananKdv'),
+      indirilecekMinor:
+        deductible === undefined ? undefined : deductible + (item('oncekiDonemDevreden') ?? 0),
+      odenecekMinor: item('odenecekKdv'),
+      devredenMinor: item('sonrakiDonemeDevreden'),
+    },
+    lines: input.satislar.map(({ oranTuru, aciklama, matrahMinor }, index) => ({
+      code: `satis-${index + 1}`,
+      description: `Satış matrahı (${KDV_ORAN_ADLARI[oranTuru]})${aciklama ? ` — ${aciklama}` : ''}`,
+      amountMinor: matrahMinor,
+    })),
+  };
+}
+
+function provisionalReturn({ inputJson }: TaxCalculationRow, item: ItemOf): Declared {
+  const { data: input } = geciciVergiInputSchema.safeParse(parseJson(inputJson));
+  if (!input) throw refusal('Geçici vergi hesabının girdisi okunamadı; hesabı yeniden kaydedin.');
+  return {
+    kind: 'gecici',
+    label: `${input.yil}-Q${Math.max(...input.donemler.map(({ donem }) => donem))}`,
+    totals: {
+      matrahMinor: item('matrah'),
+      hesaplananMinor: item('hesaplanan'),
+      indirilecekMinor: item('kesintiMahsubu'),
+      odenecekMinor: item('odenecek'),
+    },
+    lines: [],
+  };
+}
+
+const RETURNS_OF_CALCULATORS = new Map(Object.entries({ kdv: vatReturn, geciciVergi: provisionalReturn }));
+
+function hesaptanBeyan(calculation: TaxCalculationRow): Declared {
+  const returnOf = RETURNS_OF_CALCULATORS.get(calculation.kind);
+  if (!returnOf)
+    throw refusal(
+      'Yalnız KDV ve geçici vergi hesapları beyanname kaydına çevrilebilir. Diğer hesaplar için Beyanname Analizi ekranından elle kayıt girin.',
+    );
+  const result = storedSonuc(calculation.resultJson);
+  if (!result || !parseJson(calculation.inputJson))
+    throw refusal('Kayıtlı hesabın içeriği okunamadı; hesabı yeniden yapıp kaydedin.');
+  if (result.durum !== 'hesaplandi')
+    throw refusal(
+      'Bu hesap eksik parametre nedeniyle tamamlanamamış; beyanname kaydına çevrilemez. Parametreleri tamamlayıp hesabı yeniden kaydedin.',
+    );
+  return returnOf(calculation, (key) => {
+    const amount = readDecimal(kalemOf(result, key)?.value);
+    return amount ? decimalToMinor(amount) : undefined;
+  });
+}
+
+export function hesaptanTuret(
+  input: InputOf<typeof beyannameHesaptanTuret>,
+  ctx: HandlerContext,
+): Declaration {
+  const { taxCalculationId, status } = input;
+  const calculation = findById(ctx, taxCalculations, taxCalculationId);
+  if (!calculation) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Kayıtlı vergi hesabı'));
+  const { companyId, title: sourceLabel } = calculation;
+  if (!companyId)
+    throw refusal(
+      'Bu hesap bir şirkete bağlı değil; beyanname kaydı şirkete aittir. Hesabı bir şirket seçerek yeniden kaydedin.',
+    );
+  ctx.assertCompanyAccess(companyId);
+  requireActiveCompany(ctx, companyId);
+  assertNotFiledAhead(ctx, input);
+  const { kind, lines, ...declared } = hesaptanBeyan(calculation);
+  const { label: periodLabel, totals } = dogrula(kind, declared.label, declared.totals);
+  if (!Object.keys(totals).length)
+    throw refusal('Hesaptan beyanname alanı çıkarılamadı; beyannameyi elle girin.');
+  const head = { kind, periodLabel, source: 'hesaplayici', taxCalculationId, status } as const;
+  const { row } = createDeclaration(
+    ctx.repo,
+    {
+      ...{ ...head, companyId, sourceLabel },
+      filedAt: status === 'verildi' ? input.filedAt : null,
+      totalsJson: canonicalJson(totals),
+      note: 'Kayıtlı hesaplayıcıdan türetildi; hesap girdileri esastır, beyanname verildiyse tutarları beyanname ile karşılaştırın.',
+    },
+    'Kayıtlı hesaplayıcıdan beyanname kaydı türetildi',
+  );
+  replaceDeclarationLines(ctx.repo, row.id, lines, 'Hesap satırları aktarıldı');
+  return declarationWritten(ctx, row, { after: head });
+}

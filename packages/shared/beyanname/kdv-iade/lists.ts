@@ -1,0 +1,112 @@
+import { figure } from '../../money/figure.ts';
+import { formatInteger } from '../../text/display.ts';
+import { toFigureDto } from '../../wire/figure-dto.ts';
+import { IADE_YONU_KURALI, KDV_IADE_DOSYA_ALIS_KAPSAM_NOTU, XML_YUKLE } from './definitions.ts';
+import { hazirla, type IadeHavuzu, type TutarFarki, type YonOzeti } from './pool.ts';
+import {
+  type IadeListesi,
+  invoiceList,
+  missingList,
+  missingMoney,
+  satirOlustur,
+  shortcomings,
+  sourceSummary,
+  tutarFarkiNotu,
+} from './rows.ts';
+
+/** Always to be verified: purchases that are kept outside the program aren't in it. */
+export function alisListesi(
+  purchases: YonOzeti,
+  donem: string,
+  differences: readonly TutarFarki[],
+): IadeListesi {
+  const kaynakOzeti = sourceSummary(purchases);
+  if (!purchases.faturalar.length)
+    return missingList(
+      'indirilecek',
+      `${donem} döneminde kayıtlı alış faturası bulunamadı.`,
+      XML_YUKLE,
+      kaynakOzeti,
+    );
+  const rows = purchases.hazir.map((invoice) => satirOlustur(invoice));
+  const reasons = [
+    KDV_IADE_DOSYA_ALIS_KAPSAM_NOTU,
+    ...shortcomings(purchases, rows),
+    rows.some(({ iade }) => iade) && IADE_YONU_KURALI,
+    tutarFarkiNotu(differences),
+  ];
+  return invoiceList('indirilecek', rows, { kaynakOzeti, reasons });
+}
+
+/** What the package takes from the refund analysis. */
+export interface IadeAnalizOzeti {
+  kalemler: IadeListesi['kalemler'];
+  /** It used a legal parameter that nobody has approved. */
+  dogrulanmali: boolean;
+  islemBedeliMinor: number;
+  tevkifEdilenKdvMinor: number | null;
+  dogrudanYuklenilenMinor: number;
+}
+
+const ANALYSIS = 'KDV iade analizi';
+const NOT_COMPUTED = 'Analizde yüklenilen KDV hesaplanamadı.';
+const UNAPPROVED =
+  'Analizde kullanılan yasal parametrelerden en az biri henüz onaylanmadı; Parametreler ekranında onaylayın.';
+
+export function yuklenilenListesi(analysis: IadeAnalizOzeti | null): IadeListesi {
+  if (!analysis)
+    return missingList(
+      'yuklenilen',
+      'KDV iade analizi girdisi bulunmadığı ya da geçerli olmadığı için yüklenilen KDV hesap tablosu hazırlanamadı.',
+      'KDV iade analizi formundaki zorunlu alanları (işlem bedeli, doğrudan yüklenilen KDV, hesaplanan ve indirilecek KDV) doldurun; paket yüklenilen KDV dökümünü o girdilerden alır. Rapor Merkezi’nden alınan raporda bu tablo hep eksiktir; ekrandaki Excel / PDF / Word düğmelerini kullanın.',
+      ANALYSIS,
+    );
+  const { kalemler, dogrulanmali } = analysis;
+  const kdv = kalemler.find(({ key }) => key === 'yuklenilenKdv')?.figure ?? missingMoney(NOT_COMPUTED);
+  const list = {
+    ...missingList(
+      'yuklenilen',
+      kdv.note ?? NOT_COMPUTED,
+      'Genel gider ve ATİK KDV paylaştırılacaksa dönemin toplam teslim ve hizmet bedelini analiz formuna yazın.',
+      ANALYSIS,
+    ),
+    kalemler,
+    kdv,
+    kayitSayisi: toFigureDto(figure(kalemler.length, [], { unit: 'adet' })),
+    matrah: missingMoney('Yüklenilen KDV listesinde matrah yoktur.'),
+  };
+  if (kdv.value === null) return list;
+  return {
+    ...list,
+    durum: dogrulanmali ? 'dogrulanmali' : 'hazir',
+    neden: dogrulanmali ? UNAPPROVED : null,
+    nasilTamamlanir: null,
+  };
+}
+
+export const gumrukListesi = (): IadeListesi =>
+  missingList(
+    'gumruk',
+    'Programda gümrük çıkış beyannamesi (GÇB) kaydı bulunmadığı için bu liste hazırlanamadı.',
+    'Dönemin gümrük çıkış beyannamelerinin listesini gümrük idaresinden ya da gümrük müşavirinizden alın ve iade dosyasına kendiniz ekleyin; beyanname numaralarını satış faturalarındaki ihracat kayıtlarıyla karşılaştırın.',
+    'Program dışı belge',
+  );
+
+/** None for a period without returns. */
+export function iadeListesi({ faturalar }: IadeHavuzu): IadeListesi | null {
+  const returns = hazirla(faturalar.filter(({ iade }) => iade));
+  if (!returns.faturalar.length) return null;
+  const rows = returns.hazir.map((invoice) => satirOlustur(invoice));
+  const ofSales = rows.filter(({ iadeYonu }) => iadeYonu === 'satistanIade').length;
+  const [sales, purchases] = [ofSales, rows.length - ofSales].map((count) => formatInteger(count));
+  const leftOut = returns.kursuz + returns.matrahsiz;
+  return invoiceList('iade', rows, {
+    kaynakOzeti: `Satıştan iade ${sales} · alıştan iade ${purchases}`,
+    reasons: [
+      `${sales} satıştan iade (müşterinin bize kestiği; satış listesine eksi kalem, muavin 191 borcunda), ${purchases} alıştan iade (bizim kestiğimiz; indirilecek KDV listesine eksi kalem, muavin 191 alacağında).`,
+      IADE_YONU_KURALI,
+      'Alıştan iadelerin 191 alacağı dönem sonu virmanlarıyla karıştığı için muavin karşılaştırmasına katılmaz; satıştan iadelerin KDV’si karşılaştırmada 191 borcu tarafında sayılır.',
+      leftOut && `${formatInteger(leftOut)} iade faturası kur ya da matrah eksikliğinden listeye alınamadı.`,
+    ],
+  });
+}

@@ -1,0 +1,184 @@
+import type { IadeDosyasiDto } from '../../contracts/beyanname/kdv-iade-dosya.ts';
+import { D } from '../../money/decimal.ts';
+import { figure } from '../../money/figure.ts';
+import { minorToDecimal } from '../../money/minor.ts';
+import { src } from '../../money/source-ref.ts';
+import { formatInteger, formatMoney, formatMoneyMinor } from '../../text/display.ts';
+import { KDV_IADE_TURU_TANIMLARI, type KdvIadeTuru } from '../../vergi/kdv/refund-kinds.ts';
+import { type FigureDto, toFigureDto } from '../../wire/figure-dto.ts';
+import { KDV_IADE_DOSYA_TOLERANS } from './definitions.ts';
+import { alisListesi, gumrukListesi, type IadeAnalizOzeti, iadeListesi, yuklenilenListesi } from './lists.ts';
+import {
+  havuzOlustur,
+  type IadeFaturasi,
+  type IadeHavuzu,
+  iadeDonemAraligi,
+  inLira,
+  ozetle,
+} from './pool.ts';
+import { type IadeListesi, missingMoney, totalOf } from './rows.ts';
+import { type ReducedRates, SATIS_SECIM_KURALLARI, satisListesi } from './sales.ts';
+
+/** The movements of account 191 in the period. */
+export type MuavinToplami =
+  | { durum: 'var'; borcMinor: number; alacakMinor: number; kaynak: string; not: string | null }
+  | { durum: 'eksik'; neden: string };
+
+/** The package with all rows of its lists. */
+export type IadeDosyasi = Omit<IadeDosyasiDto, 'companyId' | 'listeler'> & { listeler: IadeListesi[] };
+
+export interface IadeDosyasiGirdisi {
+  tur: KdvIadeTuru;
+  donem: string;
+  faturalar: readonly IadeFaturasi[];
+  indirimliOranlar: ReducedRates;
+  muavin: MuavinToplami;
+  analiz: IadeAnalizOzeti | null;
+}
+
+const WITH_CUSTOMS: readonly KdvIadeTuru[] = ['ihracat', 'ihracKayitli'];
+/** Of a kind's documents, those that the package's own lists stand for. */
+const PREPARED_HERE = /KDV listesi|faturalar\S* listesi/;
+const TOLERANCE = minorToDecimal(KDV_IADE_DOSYA_TOLERANS.value.kurus);
+
+const differenceOf = (total: FigureDto, minor: number): FigureDto =>
+  total.value === null ? total : { ...total, value: D(total.value).minus(minorToDecimal(minor)).toFixed() };
+const matters = ({ value }: FigureDto) => value !== null && D(value).abs().gt(TOLERANCE);
+
+/** 191 is debited with every invoice that the company received, its customers' returns too. */
+function ledgerComparison(
+  { faturalar }: IadeHavuzu,
+  ledger: MuavinToplami,
+): IadeDosyasi['muavinKarsilastirma'] {
+  const received = faturalar.filter(({ yon }) => yon === 'alis');
+  const vat = received
+    .map((invoice) => inLira(invoice, invoice.kdvMinor))
+    .map((minor) => minor && Math.abs(minor));
+  const listeKdv = received.length
+    ? totalOf(vat, [src('hesap', 'indirilecek', `${formatInteger(received.length)} gelen fatura`)], 'KDV')
+    : missingMoney('Dönemde kayıtlı alış faturası yok.');
+  if (ledger.durum === 'eksik') {
+    const unknown = missingMoney(ledger.neden);
+    return { durum: 'eksik', listeKdv, muavin191: unknown, fark: unknown, aciklama: ledger.neden };
+  }
+  const fark = differenceOf(listeKdv, ledger.borcMinor);
+  const verdict = matters(fark)
+    ? 'Gelen faturaların KDV’si ile 191’in borç hareketi farklı; programda olmayan belgeler, başka ayda indirilen faturalar ya da 190’dan aktarım buna yol açabilir.'
+    : 'Gelen faturaların KDV’si 191’in borç hareketiyle uyumlu.';
+  return {
+    durum: fark.value === null ? 'eksik' : matters(fark) ? 'fark' : 'uyumlu',
+    listeKdv,
+    muavin191: toFigureDto(
+      figure(minorToDecimal(ledger.borcMinor), [src('hesap', '191', ledger.kaynak)], { unit: 'para' }),
+    ),
+    fark,
+    aciklama: [fark.value === null ? listeKdv.note : verdict, `Muavin: ${ledger.kaynak}.`, ledger.not]
+      .filter(Boolean)
+      .join(' '),
+  };
+}
+
+/** Where the lists and what was typed into the analysis disagree. */
+function analysisWarnings(
+  sales: IadeListesi,
+  purchases: IadeListesi,
+  analysis: IadeAnalizOzeti,
+): IadeDosyasi['uyarilar'] {
+  const { islemBedeliMinor, tevkifEdilenKdvMinor, dogrudanYuklenilenMinor } = analysis;
+  const against = (kod: string, what: string, total: FigureDto, typed: string, minor: number) => ({
+    kod,
+    ileti: `${what} (${formatMoney(total.value)}), analizdeki ${typed} (${formatMoneyMinor(minor)}) ile uyuşmuyor.`,
+    fark: differenceOf(total, minor),
+  });
+  const incurred = against(
+    'YUKLENILEN',
+    'İndirilecek KDV listesinin toplamı',
+    purchases.kdv,
+    'doğrudan yüklenilen KDV',
+    dogrudanYuklenilenMinor,
+  );
+  return [
+    against('ISLEM_BEDELI', 'Satış listesinin matrahı', sales.matrah, 'işlem bedeli', islemBedeliMinor),
+    ...(sales.tevkifat && tevkifEdilenKdvMinor !== null
+      ? [
+          against(
+            'TEVKIFAT',
+            'Satış listesinin tevkifatı',
+            sales.tevkifat,
+            'tevkif edilen KDV',
+            tevkifEdilenKdvMinor,
+          ),
+        ]
+      : []),
+    ...(Number(incurred.fark.value) < 0
+      ? [
+          {
+            ...incurred,
+            ileti: `${incurred.ileti} Yüklenilen KDV önceki dönemlerin alışlarından geliyorsa o dönemlerin listeleri de gerekir.`,
+          },
+        ]
+      : []),
+  ].filter(({ fark }) => matters(fark));
+}
+
+export function hazirlaIadeDosyasi({
+  tur,
+  donem,
+  faturalar,
+  indirimliOranlar,
+  muavin,
+  analiz,
+}: IadeDosyasiGirdisi): IadeDosyasi {
+  const { ad, dayanak, belgeler } = KDV_IADE_TURU_TANIMLARI.value[tur];
+  const days = iadeDonemAraligi(donem);
+  const pool = havuzOlustur(faturalar, days);
+  const { alis = [], satis = [] } = Object.groupBy(pool.tutarFarklari, ({ yon }) => yon);
+  const purchases = alisListesi(ozetle(pool, 'alis'), donem, alis);
+  const sales = satisListesi(ozetle(pool, 'satis'), {
+    tur,
+    donem,
+    rates: indirimliOranlar,
+    differences: satis,
+  });
+  const listeler = [
+    purchases,
+    sales,
+    yuklenilenListesi(analiz),
+    iadeListesi(pool),
+    WITH_CUSTOMS.includes(tur) ? gumrukListesi() : null,
+  ].filter((list) => list !== null);
+  const count = (wanted: IadeListesi['durum']) => listeler.filter(({ durum }) => durum === wanted).length;
+  const comparison = ledgerComparison(pool, muavin);
+  const xml = pool.faturalar.filter(({ kaynak }) => kaynak === 'xml').length;
+  const repeated = pool.mukerrerler.length
+    ? ` Listelerde yinelenen ${formatInteger(pool.mukerrerler.length)} fatura bir kez sayıldı.`
+    : '';
+  return {
+    ...{ tur, turAdi: ad, dayanak, donem, ...days, listeler, muavinKarsilastirma: comparison },
+    tebligBolumu: dayanak.split('; ').at(-1) ?? dayanak,
+    // The customs list never comes from here; the purchase list is always to be verified.
+    durum: listeler.some(({ kod, durum }) => durum === 'eksik' && kod !== 'gumruk')
+      ? 'eksik'
+      : 'dogrulanmali',
+    sayilar: { hazir: count('hazir'), dogrulanmali: count('dogrulanmali'), eksik: count('eksik') },
+    uyarilar: [
+      ...(analiz ? analysisWarnings(sales, purchases, analiz) : []),
+      ...(comparison.durum === 'fark'
+        ? [
+            {
+              kod: 'MUAVIN_191',
+              ileti: 'Faturaların KDV’si muavindeki 191 borcuyla uyuşmuyor.',
+              fark: comparison.fark,
+            },
+          ]
+        : []),
+    ],
+    belgeDizini: listeler.map(({ kod, ad: name, durum, kayitSayisi, matrah, kdv }) => ({
+      ...{ kod, ad: name, durum, kayitSayisi },
+      toplam: kod === 'gumruk' ? null : kod === 'satis' ? matrah : kdv,
+    })),
+    programDisiBelgeler: belgeler.filter((name) => !PREPARED_HERE.test(name)),
+    satisKurali: SATIS_SECIM_KURALLARI.value[tur].aciklama,
+    yuklemeNotu: `Dönemde ${formatInteger(xml)} XML faturası ve yalnız Excel listesinde olan ${formatInteger(pool.faturalar.length - xml)} fatura var.${repeated} Listeler vergi dairesinin yükleme şablonunda değildir.`,
+  };
+}

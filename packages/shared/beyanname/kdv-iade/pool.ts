@@ -1,0 +1,123 @@
+// The invoices of a refund period from all sources, each of them once.
+import { compareText } from '../../text/folding.ts';
+import type { InvoiceDirection, KdvKirilimi } from '../efatura/invoice.ts';
+import { tlKarsiligi } from '../efatura/lira.ts';
+import { type InvoiceIdentity, xmlFaturalariniBirlestir } from '../efatura/merge.ts';
+import { lastDayOfMonth } from '../records/period-label.ts';
+import { KDV_IADE_DOSYA_TOLERANS } from './definitions.ts';
+
+/** Amounts are kuruş of its currency. */
+export interface IadeFaturasi extends InvoiceIdentity {
+  kaynak: 'xml' | 'excel';
+  /** As the document has it. */
+  yon: InvoiceDirection;
+  belgeNo: string;
+  karsiUnvan: string | null;
+  iade: boolean;
+  paraBirimi: string;
+  kur: string | null;
+  profil: string | null;
+  tip: string | null;
+  matrahMinor: number | null;
+  kdvMinor: number | null;
+  tevkifatMinor: number | null;
+  malHizmet: string | null;
+  kirilimlar: readonly KdvKirilimi[];
+  dogrulanmali: boolean;
+}
+
+export interface DonemAraligi {
+  baslangic: string;
+  bitis: string;
+}
+
+/** Of a month or a year. */
+export const iadeDonemAraligi = (donem: string): DonemAraligi =>
+  donem.includes('-')
+    ? { baslangic: `${donem}-01`, bitis: lastDayOfMonth(donem) }
+    : { baslangic: `${donem}-01-01`, bitis: `${donem}-12-31` };
+
+/** Whoever returns goods issues the invoice, so a return counts on the other side than its document. */
+export const etkinYon = ({ yon, iade }: IadeFaturasi): InvoiceDirection =>
+  (yon === 'satis') !== iade ? 'satis' : 'alis';
+
+export const inLira = ({ paraBirimi, kur }: IadeFaturasi, minor: number | null): number | null =>
+  tlKarsiligi(minor, paraBirimi, kur);
+
+export interface TutarFarki {
+  yon: InvoiceDirection;
+  belgeNo: string;
+  xmlMatrahMinor: number;
+  excelMatrahMinor: number;
+}
+
+export interface IadeHavuzu {
+  faturalar: IadeFaturasi[];
+  mukerrerler: IadeFaturasi[];
+  tutarFarklari: TutarFarki[];
+}
+
+function amountDifference(
+  xml: IadeFaturasi,
+  { matrahMinor: excelMatrahMinor }: IadeFaturasi,
+): TutarFarki | null {
+  const xmlMatrahMinor = inLira(xml, xml.matrahMinor);
+  if (xml.kaynak !== 'xml' || xmlMatrahMinor === null || excelMatrahMinor === null) return null;
+  const differs =
+    Math.abs(Math.abs(xmlMatrahMinor) - Math.abs(excelMatrahMinor)) > KDV_IADE_DOSYA_TOLERANS.value.kurus;
+  return differs ? { yon: etkinYon(xml), belgeNo: xml.belgeNo, xmlMatrahMinor, excelMatrahMinor } : null;
+}
+
+/** Of an invoice that is known twice, the XML counts. */
+export function havuzOlustur(
+  invoices: readonly IadeFaturasi[],
+  { baslangic, bitis }: DonemAraligi,
+): IadeHavuzu {
+  const sides = (['alis', 'satis'] as const).map((direction) => {
+    const own = invoices.filter(
+      ({ yon, tarih }) => yon === direction && tarih >= baslangic && tarih <= bitis,
+    );
+    const xml = own.filter(({ kaynak }) => kaynak === 'xml');
+    return {
+      xml,
+      ...xmlFaturalariniBirlestir(
+        xml,
+        own.filter(({ kaynak }) => kaynak === 'excel'),
+      ),
+    };
+  });
+  const repeated = sides.flatMap(({ mukerrerler }) => mukerrerler);
+  return {
+    faturalar: sides
+      .flatMap(({ xml, eklenecek }) => [...xml, ...eklenecek])
+      .sort((a, b) => (a.tarih === b.tarih ? compareText(a.belgeNo, b.belgeNo) : a.tarih < b.tarih ? -1 : 1)),
+    mukerrerler: repeated.map(({ fatura }) => fatura),
+    tutarFarklari: repeated.flatMap(({ asli, fatura }) => amountDifference(asli, fatura) ?? []),
+  };
+}
+
+/** An invoice whose base is known in lira. */
+export interface HazirFatura {
+  fatura: IadeFaturasi;
+  matrahTl: number;
+}
+
+export interface YonOzeti {
+  faturalar: readonly IadeFaturasi[];
+  hazir: HazirFatura[];
+  /** How many have no rate into lira, and how many no base. */
+  kursuz: number;
+  matrahsiz: number;
+}
+
+export function hazirla(faturalar: readonly IadeFaturasi[]): YonOzeti {
+  const hazir = faturalar.flatMap((fatura) => {
+    const matrahTl = inLira(fatura, fatura.matrahMinor);
+    return matrahTl === null ? [] : { fatura, matrahTl };
+  });
+  const matrahsiz = faturalar.filter(({ matrahMinor }) => matrahMinor === null).length;
+  return { faturalar, hazir, matrahsiz, kursuz: faturalar.length - hazir.length - matrahsiz };
+}
+
+export const ozetle = ({ faturalar }: IadeHavuzu, direction: InvoiceDirection): YonOzeti =>
+  hazirla(faturalar.filter((invoice) => etkinYon(invoice) === direction));

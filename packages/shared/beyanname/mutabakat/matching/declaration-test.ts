@@ -1,0 +1,91 @@
+// A sales list's base against the base that was declared for the same months.
+import type { MutabakatSonucu } from '../../../contracts/beyanname/mutabakat-sonucu.ts';
+import { type Figure, figure, missing } from '../../../money/figure.ts';
+import { minorToDecimal, sumMinor } from '../../../money/minor.ts';
+import { type SourceRef, src } from '../../../money/source-ref.ts';
+import { formatMonth } from '../../../text/dates.ts';
+import { toFigureDto, toSourceRefDto } from '../../../wire/figure-dto.ts';
+import { type FaturaSatiri, totalsOf } from '../invoice-list.ts';
+
+export interface DeclaredBase {
+  ay: string;
+  matrahMinor: number | null;
+  kaynak: SourceRef | null;
+  tahmini?: boolean;
+  kismi?: boolean;
+}
+
+type Test = MutabakatSonucu['beyan'];
+
+const absent = (note: string) => missing(note, [], [], 'para');
+
+const NOT_FOR_PURCHASES = toFigureDto(absent('Beyan karşılaştırması yalnız satış listeleri için yapılır.'));
+export const NO_DECLARATION_TEST: Test = {
+  ...{ uygulanir: false, kaynak: '', aylar: [] },
+  ...{ faturaMatrah: NOT_FOR_PURCHASES, beyanMatrah: NOT_FOR_PURCHASES, fark: NOT_FOR_PURCHASES },
+};
+
+function declaredTotal(months: readonly DeclaredBase[], typedMinor: number | null): Figure {
+  if (typedMinor !== null)
+    return figure(minorToDecimal(typedMinor), [src('girdi', 'beyanMatrah', 'Elle girilen matrah')], {
+      unit: 'para',
+    });
+  const sources = months.flatMap(({ kaynak }) => kaynak ?? []);
+  const lacking = months.filter(({ matrahMinor }) => matrahMinor === null).map(({ ay }) => formatMonth(ay));
+  if (lacking.length)
+    return missing(
+      `${lacking.join(', ')} için KDV matrahı bilinmiyor; beyannameyi kaydedin ya da matrahı elle girin.`,
+      sources,
+      lacking,
+      'para',
+    );
+  const estimate = {
+    status: 'tahmini',
+    note: 'En az bir ayın matrahı beyannameden değil, mizandan tahmindir.',
+  } as const;
+  const total = minorToDecimal(sumMinor(months.map(({ matrahMinor }) => matrahMinor)));
+  return figure(total, sources, { unit: 'para', ...(months.some(({ tahmini }) => tahmini) && estimate) });
+}
+
+/** Returns stay out: a VAT return shows them beside its base, not in it. */
+export function declarationTest(
+  rows: readonly FaturaSatiri[],
+  months: readonly DeclaredBase[],
+  typedMinor: number | null,
+): Test {
+  const sales = rows.filter(({ iade }) => !iade);
+  const byMonth = Map.groupBy(sales, ({ tarih }) => tarih.slice(0, 7));
+  const { baseMinor } = totalsOf(sales);
+  const invoiced =
+    baseMinor === null
+      ? absent('Listenin bazı satırlarında matrah yok.')
+      : figure(minorToDecimal(baseMinor), [], { unit: 'para' });
+  const declared = declaredTotal(months, typedMinor);
+  const difference =
+    invoiced.value && declared.value
+      ? { ...declared, value: invoiced.value.minus(declared.value) }
+      : invoiced.value
+        ? declared
+        : invoiced;
+  return {
+    uygulanir: true,
+    faturaMatrah: toFigureDto(invoiced),
+    beyanMatrah: toFigureDto(declared),
+    fark: toFigureDto(difference),
+    kaynak: declared.sources.map(({ label }) => label).join(', '),
+    aylar: months.map(({ ay, matrahMinor, kaynak, tahmini = false, kismi = false }) => {
+      const faturaMatrahMinor = totalsOf(byMonth.get(ay) ?? []).baseMinor;
+      const farkMinor =
+        faturaMatrahMinor === null || matrahMinor === null ? null : faturaMatrahMinor - matrahMinor;
+      return {
+        ay,
+        matrahMinor,
+        tahmini,
+        kismi,
+        faturaMatrahMinor,
+        farkMinor,
+        kaynak: kaynak && toSourceRefDto(kaynak),
+      };
+    }),
+  };
+}

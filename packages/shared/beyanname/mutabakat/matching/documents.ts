@@ -1,0 +1,120 @@
+// Both sides of a reconciliation as documents: one for each invoice, however many lines it has.
+import { forEachInSteps, type Steps } from '../../../data/steps.ts';
+import { foldChars } from '../../../text/folding.ts';
+import { isCarriedBalance } from '../../carried-balance.ts';
+import { ettnKatla, numaraKatla } from '../../efatura/merge.ts';
+import type { CounterpartyMovement } from '../../estimates/ba-bs.ts';
+import type { FaturaSatiri } from '../invoice-list.ts';
+
+export interface LedgerLine extends CounterpartyMovement {
+  id: number;
+  documentNo: string | null;
+}
+
+interface Document {
+  belgeNo: string | null;
+  /** Folded; empty without one. */
+  number: string;
+  tarih: string;
+  name: string | null;
+  /** What two spellings of one firm's name have in common; empty without one. */
+  nameKey: string;
+  /** Negative for a return. */
+  minor: number;
+}
+
+export interface Invoice extends Document {
+  rowNo: number;
+  taxNo: string | null;
+}
+
+export interface Movement extends Document {
+  /** The counterparty's code, else the account's. */
+  party: string;
+  entryIds: number[];
+}
+
+const NAME_WORDS = 2;
+const LEGAL_FORM = /^(a|s|as|anonim|ltd|limited|sti|sirketi|san|sanayi|tic|ticaret|ve)$/;
+
+/** Books shorten names from their end; the same name is asked for thousands of times. */
+function nameKeys(): (name: string | null) => string {
+  const known = new Map<string | null, string>();
+  return (name) => {
+    const key =
+      known.get(name) ??
+      foldChars(name ?? '')
+        .split(/[^a-z\d]+/)
+        .filter((word) => word && !LEGAL_FORM.test(word))
+        .slice(0, NAME_WORDS)
+        .join(' ');
+    known.set(name, key);
+    return key;
+  };
+}
+
+/** Some lists give an invoice one row for each VAT rate. */
+export function* invoicesOf(rows: readonly FaturaSatiri[]): Steps<Invoice[]> {
+  const keyOf = nameKeys();
+  const invoices = new Map<string | number, Invoice>();
+  yield* forEachInSteps(
+    rows,
+    ({ rowNo, belgeNo, ettn, tarih, karsiVkn: taxNo, karsiUnvan: name, toplamMinor: minor }) => {
+      const number = numaraKatla(belgeNo);
+      const identity = ettnKatla(ettn) || (number && `${number}|${tarih}|${taxNo ?? name}`) || rowNo;
+      const known = invoices.get(identity);
+      if (known) known.minor += minor;
+      else
+        invoices.set(identity, { rowNo, belgeNo, number, tarih, taxNo, name, nameKey: keyOf(name), minor });
+    },
+  );
+  return [...invoices.values()];
+}
+
+/** Three characters of the series, the year and nine digits. */
+const EINVOICE_NUMBER = /\b[A-Z\d]{3}20\d{11}\b/i;
+
+/** Where the document number is the voucher's, the invoice's often stands in the description. */
+const numberOf = ({ documentNo, description }: LedgerLine): string | null =>
+  EINVOICE_NUMBER.exec(`${documentNo} ${description}`)?.[0] ?? (documentNo?.trim() || null);
+
+/** Debts and income grow on the credit side; customers, stocks and costs on the debit side. */
+const isCreditedByInvoices = (accountPrefix: string) => /^(3|4|60|64|67)/.test(accountPrefix);
+
+/** Those on the other side than invoices' are negative: payments, and the returns among them. */
+export function* movementsOf(lines: readonly LedgerLine[], accountPrefix: string): Steps<Movement[]> {
+  const sign = isCreditedByInvoices(accountPrefix) ? -1 : 1;
+  const keyOf = nameKeys();
+  const movements = new Map<string | number, Movement>();
+  const add = (line: LedgerLine, minor: number) => {
+    const { id, txDate: tarih } = line;
+    const belgeNo = numberOf(line);
+    const number = numaraKatla(belgeNo);
+    const party = line.counterpartyCode ?? line.accountCode;
+    // An invoice that is paid at once has both sides in one voucher; they must not cancel out.
+    const identity = `${number ? `${number}|${tarih}|${party}` : id}|${minor > 0}`;
+    const known = movements.get(identity);
+    const name = line.counterpartyName ?? line.accountName;
+    if (!known)
+      movements.set(identity, {
+        belgeNo,
+        number,
+        tarih,
+        party,
+        name,
+        nameKey: keyOf(name),
+        minor,
+        entryIds: [id],
+      });
+    else {
+      known.minor += minor;
+      known.entryIds.push(id);
+    }
+  };
+  yield* forEachInSteps(lines, (line) => {
+    if (isCarriedBalance(line.description)) return;
+    if (line.debitMinor) add(line, sign * line.debitMinor);
+    if (line.creditMinor) add(line, -sign * line.creditMinor);
+  });
+  return [...movements.values()];
+}

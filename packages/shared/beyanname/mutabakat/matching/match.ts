@@ -1,0 +1,174 @@
+import type { MutabakatSatiri } from '../../../contracts/beyanname/mutabakat-sonucu.ts';
+import { forEachInSteps, type Steps } from '../../../data/steps.ts';
+import { defined } from '../../../money/defined.ts';
+import type { Invoice, Movement } from './documents.ts';
+
+export const BOOKING_DELAY_DAYS = defined(
+  10,
+  'VUK md. 219: işlemler defterlere en geç on gün içinde kaydedilir.',
+  '1961-01-01',
+);
+
+const DAY_MS = 86_400_000;
+const dayOf = ({ tarih }: Invoice | Movement) => Date.parse(tarih) / DAY_MS;
+/** The nearest day first. */
+const DAY_SHIFTS = Array.from({ length: BOOKING_DELAY_DAYS.value }, (_, index) => [
+  index + 1,
+  -index - 1,
+]).flat();
+
+const UNKNOWN_PARTY = 'bilinmiyor';
+const partyKeyOf = ({ taxNo, nameKey }: Invoice) => taxNo ?? (nameKey || UNKNOWN_PARTY);
+
+type Method = NonNullable<MutabakatSatiri['yontem']>;
+
+/** Pairs invoices with movements, each of them once. */
+class Pairing {
+  readonly pairs = new Map<Invoice, { movement: Movement; yontem: Method }>();
+  /** The ledger knows no tax numbers; an invoice that was found tells under which account its counterparty stands. */
+  readonly accountOfParty = new Map<string, string>();
+  readonly taken = new Set<Movement>();
+  #invoices: readonly Invoice[];
+  readonly #movements: readonly Movement[];
+
+  constructor(invoices: readonly Invoice[], movements: readonly Movement[]) {
+    this.#invoices = invoices;
+    this.#movements = movements;
+  }
+
+  /** Each open invoice takes the first free movement under the first of its keys that has one. */
+  *pass(
+    yontem: Method,
+    keysOfMovement: (movement: Movement) => string[],
+    ...tries: ((invoice: Invoice) => string[])[]
+  ): Steps<void> {
+    if (!this.#invoices.length) return;
+    const index = new Map<string, Movement[]>();
+    // Filled from the end, so that the earliest is taken from the top.
+    yield* forEachInSteps(this.#movements.toReversed(), (movement) => {
+      if (this.taken.has(movement)) return;
+      for (const key of keysOfMovement(movement)) {
+        const stack = index.get(key);
+        if (stack) stack.push(movement);
+        else index.set(key, [movement]);
+      }
+    });
+    const takeFrom = (key: string) => {
+      const stack = index.get(key);
+      for (let movement = stack?.pop(); movement; movement = stack?.pop())
+        if (!this.taken.has(movement)) return movement;
+      return undefined;
+    };
+    for (const keysOf of tries) {
+      yield* forEachInSteps(this.#invoices, (invoice) => {
+        for (const key of keysOf(invoice)) {
+          const movement = takeFrom(key);
+          if (movement) return this.#pair(invoice, movement, yontem);
+        }
+      });
+      this.#invoices = this.#invoices.filter((invoice) => !this.pairs.has(invoice));
+      yield;
+    }
+  }
+
+  #pair(invoice: Invoice, movement: Movement, yontem: Method): void {
+    this.pairs.set(invoice, { movement, yontem });
+    this.taken.add(movement);
+    const party = partyKeyOf(invoice);
+    if (party !== UNKNOWN_PARTY && invoice.minor === movement.minor)
+      this.accountOfParty.set(party, movement.party);
+  }
+}
+
+/** Two suppliers may use the same number, so the one of the same name goes first. */
+function* matchByNumber(pairing: Pairing, amountKey: (minor: number) => number | boolean): Steps<void> {
+  const loose = ({ number, minor }: Invoice | Movement) => (number ? [`${number}|${amountKey(minor)}`] : []);
+  const named = (document: Invoice | Movement) => loose(document).map((key) => `${key}|${document.nameKey}`);
+  yield* pairing.pass('belge_no', (movement) => [...named(movement), ...loose(movement)], named, loose);
+}
+
+function* matchByParty(pairing: Pairing): Steps<void> {
+  const keys = (document: Invoice | Movement, codes: (string | null | undefined)[], shift = 0) =>
+    [...codes, document.nameKey]
+      .filter(Boolean)
+      .map((party) => `${party}|${document.minor}|${dayOf(document) + shift}`);
+  const onDay = (shift: number) => (invoice: Invoice) =>
+    keys(invoice, [pairing.accountOfParty.get(partyKeyOf(invoice)), invoice.taxNo], shift);
+  yield* pairing.pass(
+    'taraf_tutar_tarih',
+    (movement) => keys(movement, [movement.party]),
+    ...[0, ...DAY_SHIFTS].map(onDay),
+  );
+}
+
+function rowOf(
+  invoice?: Invoice,
+  movement?: Movement,
+  yontem: Method | null = null,
+): Omit<MutabakatSatiri, 'karsiKey'> {
+  const farkMinor = invoice && movement ? invoice.minor - movement.minor : null;
+  const [durum, aciklama] = !movement
+    ? (['yalniz_fatura', 'Muavinde karşılığı bulunamadı.'] as const)
+    : !invoice
+      ? (['yalniz_muavin', 'Fatura listesinde karşılığı bulunamadı.'] as const)
+      : farkMinor
+        ? (['kismi', 'Belge numarası aynı, tutar farklı.'] as const)
+        : ([
+            'tam',
+            yontem === 'belge_no' ? 'Belge numarası ve tutar aynı.' : 'Karşı taraf, tutar ve tarih uyuyor.',
+          ] as const);
+  return {
+    ...{ durum, yontem, farkMinor, aciklama },
+    belgeNo: invoice?.belgeNo ?? movement?.belgeNo ?? null,
+    tarih: invoice?.tarih ?? null,
+    muavinTarih: movement?.tarih ?? null,
+    karsiTaraf: invoice?.name ?? movement?.name ?? movement?.party ?? null,
+    faturaMinor: invoice?.minor ?? null,
+    muavinMinor: movement?.minor ?? null,
+    faturaRowNo: invoice?.rowNo ?? null,
+    muavinEntryIds: movement?.entryIds ?? [],
+  };
+}
+
+/**
+ * One row for each invoice and for each invoice movement that is left over. A negative movement counts only as the
+ * pair of a return; any other is a payment.
+ */
+export function* eslestirMutabakat(
+  invoices: readonly Invoice[],
+  movements: readonly Movement[],
+): Steps<MutabakatSatiri[]> {
+  const hasReturns = invoices.some(({ minor }) => minor < 0);
+  const pairing = new Pairing(invoices, hasReturns ? movements : movements.filter(({ minor }) => minor > 0));
+  yield* matchByNumber(pairing, (minor) => minor);
+  yield* matchByNumber(pairing, (minor) => minor < 0);
+  yield* matchByParty(pairing);
+
+  const rows: MutabakatSatiri[] = [];
+  const partyOfAccount = new Map<string, string>();
+  const partyOfName = new Map<string, string>();
+  yield* forEachInSteps(invoices, (invoice) => {
+    const { movement, yontem } = pairing.pairs.get(invoice) ?? {};
+    const own = partyKeyOf(invoice);
+    const karsiKey = own === UNKNOWN_PARTY ? (movement?.party ?? own) : own;
+    // A collecting account has many counterparties; none of them owns what is left over on it.
+    if (movement)
+      partyOfAccount.set(
+        movement.party,
+        (partyOfAccount.get(movement.party) ?? karsiKey) === karsiKey ? karsiKey : movement.party,
+      );
+    if (invoice.nameKey)
+      partyOfName.set(
+        invoice.nameKey,
+        (partyOfName.get(invoice.nameKey) ?? karsiKey) === karsiKey ? karsiKey : '',
+      );
+    rows.push({ ...rowOf(invoice, movement, yontem), karsiKey });
+  });
+  yield* forEachInSteps(movements, (movement) => {
+    if (movement.minor < 0 || pairing.taken.has(movement)) return;
+    const karsiKey =
+      partyOfAccount.get(movement.party) ?? (partyOfName.get(movement.nameKey) || movement.party);
+    rows.push({ ...rowOf(undefined, movement), karsiKey });
+  });
+  return rows;
+}

@@ -1,0 +1,110 @@
+import { useState } from 'react';
+import { SelectField, TextAreaField, TextField } from '#kit/fields/controlled-fields.tsx';
+import { DateField } from '#kit/fields/typed-fields.tsx';
+import { FormDrawer } from '#kit/form/form-drawer.tsx';
+import { NoteList } from '#kit/form/note-list.tsx';
+import { Notice } from '#kit/form/notice.tsx';
+import { errorMessage } from '#kit/messages/error-text.ts';
+import { notifySuccess } from '#kit/messages/toasts.ts';
+import { DECLARATION_KIND_LABELS, DECLARATION_KINDS, isDeclarationKind } from '#shared/beyanname/kinds.ts';
+import { acceptedFormsOf } from '#shared/beyanname/records/period-label.ts';
+import { DECLARATION_STATUS_LABELS } from '#shared/beyanname/records/statuses.ts';
+import { DECLARATION_TOTAL_FIELDS, SIGNED_TOTAL } from '#shared/beyanname/records/totals.ts';
+import { BEYANNAME_NOT_UZUNLUGU, type Declaration } from '#shared/contracts/beyanname/beyanname.ts';
+import { fieldIssuesOf } from '#shared/errors/field-issues.ts';
+import { capitalized } from '#shared/text/folding.ts';
+import { useApiMutation } from '../../app/api/hooks.ts';
+import { type DeclarationForm, typedTotals } from './form-values.ts';
+
+const KINDS = DECLARATION_KINDS.map((value) => ({ value, label: DECLARATION_KIND_LABELS[value] }));
+const STATUSES = (['verildi', 'taslak'] as const).map((value) => ({
+  value,
+  label: DECLARATION_STATUS_LABELS[value],
+}));
+
+interface Props {
+  companyId: string;
+  initial: DeclarationForm;
+  onSaved?(saved: Declaration): void;
+  onClose(): void;
+}
+
+export function DeclarationDrawer({ companyId, initial, onSaved, onClose }: Props) {
+  const [form, setForm] = useState(initial);
+  const [error, setError] = useState<string | null>(null);
+  const change = (values: Partial<DeclarationForm>) => setForm({ ...form, ...values });
+  const save = useApiMutation('beyanname.kaydet', {
+    onSuccess(saved) {
+      const what = saved.status === 'taslak' ? 'taslağı' : 'beyannamesi';
+      notifySuccess(`${saved.kindLabel} ${saved.periodLabel} ${what} kaydedildi.`);
+      onSaved?.(saved);
+      onClose();
+    },
+    onError: (failure) => setError(fieldIssuesOf(failure)[0]?.message ?? errorMessage(failure)),
+  });
+  const submit = () => {
+    const totals = typedTotals(form);
+    setError(totals ? null : 'Tutarlar 1.234,56 biçiminde yazılmalıdır.');
+    if (totals) save.mutate({ ...form, companyId, totals, filedAt: form.filedAt || null });
+  };
+  const isStored = form.id !== null;
+
+  return (
+    <FormDrawer
+      open
+      onOpenChange={onClose}
+      title={isStored ? 'Beyanname kaydını değiştir' : 'Beyanname kaydı ekle'}
+      description={form.sourceLabel ?? 'Bilmediğiniz tutarı boş bırakın; boş alan sıfır sayılmaz.'}
+      dirty={form !== initial}
+      submitting={save.isPending}
+      onSubmit={submit}
+    >
+      {error && <Notice tone="danger">{error}</Notice>}
+      <NoteList notes={form.notes} tone="warning" />
+      <div className="grid grid-cols-2 gap-3">
+        <SelectField
+          label="Beyanname türü"
+          required
+          disabled={isStored}
+          value={form.kind}
+          options={KINDS}
+          onChange={(kind) => isDeclarationKind(kind) && change({ kind })}
+        />
+        <TextField
+          label="Dönem"
+          required
+          disabled={isStored}
+          maxLength={40}
+          hint={capitalized(acceptedFormsOf(form.kind))}
+          value={form.periodLabel}
+          onChange={(periodLabel) => change({ periodLabel })}
+        />
+        <SelectField
+          label="Durum"
+          required
+          value={form.status}
+          options={STATUSES}
+          onChange={(status) => change({ status: status === 'taslak' ? status : 'verildi' })}
+        />
+        <DateField label="Veriliş tarihi" value={form.filedAt} onChange={(filedAt) => change({ filedAt })} />
+        {DECLARATION_TOTAL_FIELDS[form.kind].map(({ key, label }) => (
+          <TextField
+            key={key}
+            numeric
+            label={label}
+            hint={key === SIGNED_TOTAL ? 'Zararı eksi yazın.' : undefined}
+            value={form.totals[key] ?? ''}
+            onChange={(text) => change({ totals: { ...form.totals, [key]: text } })}
+          />
+        ))}
+      </div>
+      <TextAreaField
+        label="Not"
+        rows={2}
+        maxLength={BEYANNAME_NOT_UZUNLUGU}
+        value={form.note}
+        onChange={(note) => change({ note })}
+      />
+    </FormDrawer>
+  );
+}

@@ -1,0 +1,86 @@
+import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
+import { DECLARATION_TOTAL_FIELDS, type DeclarationTotals } from '#shared/beyanname/records/totals.ts';
+import type { Declaration, DeclarationReading } from '#shared/contracts/beyanname/beyanname.ts';
+import type { OperationOutput } from '#shared/contracts/registry.ts';
+import { minorToMoneyText, tryParseMoneyText } from '#shared/text/money-input.ts';
+
+export interface DeclarationForm {
+  id: string | null;
+  version: number | null;
+  kind: DeclarationKind;
+  periodLabel: string;
+  status: 'taslak' | 'verildi';
+  filedAt: string;
+  /** As typed. */
+  totals: Readonly<Record<string, string>>;
+  note: string;
+  source: 'elle' | 'pdf' | 'xml';
+  sourceLabel: string | null;
+  sha256: string | null;
+  /** What the user is to read before he saves. */
+  notes: readonly string[];
+}
+
+export const EMPTY_FORM: DeclarationForm = {
+  ...{ id: null, version: null, kind: 'kdv1', periodLabel: '', status: 'verildi', filedAt: '' },
+  ...{ totals: {}, note: '', source: 'elle', sourceLabel: null, sha256: null, notes: [] },
+};
+
+const GUVEN_METNI: Readonly<Record<DeclarationReading['guven'], string>> = {
+  yuksek: 'Okuma güveni yüksek; yine de tutarları PDF ile karşılaştırın.',
+  orta: 'Okuma güveni orta; tutarları PDF ile karşılaştırıp düzeltin.',
+  dusuk: 'Okuma güveni düşük; tutarları PDF’e bakarak elle girin.',
+};
+const ESTIMATE_NOTE =
+  'Bu tutarlar defterlerden tahmindir. Kaydettiğinizde kayıt gerçek beyanname sayılır; tutarları beyannamedekilerle değiştirin.';
+
+const asTexts = (totals: DeclarationTotals) =>
+  Object.fromEntries(Object.entries(totals).map(([key, minor]) => [key, minorToMoneyText(minor)]));
+
+export const formOf = ({
+  id,
+  version,
+  kind,
+  periodLabel,
+  source,
+  sha256,
+  turetme,
+  ...record
+}: Declaration): DeclarationForm => ({
+  ...{ id, version, kind, periodLabel, sha256 },
+  status: record.status === 'taslak' ? 'taslak' : 'verildi',
+  filedAt: record.filedAt ?? '',
+  totals: asTexts(record.totals),
+  note: record.note ?? '',
+  source: source === 'pdf' || source === 'xml' ? source : 'elle',
+  sourceLabel: turetme ? null : record.sourceLabel,
+  notes: turetme ? [ESTIMATE_NOTE] : [],
+});
+
+type ReadFile = Extract<OperationOutput<'beyanname.ayristir'>, { status: 'ok' }>;
+
+export const formOfFile = ({
+  okuma,
+  format,
+  fileName,
+  sha256,
+  kimlikUyarisi,
+}: ReadFile): DeclarationForm => ({
+  ...EMPTY_FORM,
+  ...{ status: 'taslak', source: format, sourceLabel: fileName, sha256 },
+  kind: okuma.kind ?? EMPTY_FORM.kind,
+  periodLabel: okuma.donem ?? '',
+  totals: asTexts(okuma.totals),
+  notes: [GUVEN_METNI[okuma.guven], ...(kimlikUyarisi ? [kimlikUyarisi] : []), ...okuma.uyarilar],
+});
+
+/** The kuruş of the kind's filled fields; none when any can't be read. */
+export function typedTotals({ kind, totals }: DeclarationForm): DeclarationTotals | null {
+  const amounts: Record<string, number> = {};
+  for (const { key } of DECLARATION_TOTAL_FIELDS[kind]) {
+    const read = tryParseMoneyText(totals[key] ?? '', { signed: true });
+    if (!read.ok) return null;
+    if (read.minor !== null) amounts[key] = Number(read.minor);
+  }
+  return amounts;
+}

@@ -1,0 +1,67 @@
+import { notifyError } from '#kit/messages/toasts.ts';
+import { EmptyState } from '#kit/page/empty-state.tsx';
+import { useReasonAction } from '#kit/record/use-reason-action.tsx';
+import { usePermission } from '#kit/session/permission.ts';
+import type { DataColumn } from '#kit/table/columns.ts';
+import { DataTable } from '#kit/table/data-table.tsx';
+import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
+import type { MutabakatKaydi } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
+import { call } from '../../app/api/call.ts';
+import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
+import { countColumn, dateColumn, moneyColumn } from './columns.tsx';
+import type { ShownResult } from './result-view.tsx';
+
+const COLUMNS: readonly DataColumn<MutabakatKaydi>[] = [
+  { id: 'baslik', header: 'Başlık', accessorFn: ({ title }) => title, meta: { wrap: true } },
+  dateColumn(({ createdAt }) => createdAt),
+  countColumn('eslesen', 'Eşleşen', ({ matchedCount }) => matchedCount),
+  countColumn('kismi', 'Tutarı farklı', ({ partialCount }) => partialCount),
+  countColumn('eslesmeyen', 'Tek tarafta', ({ unmatchedCount }) => unmatchedCount),
+  moneyColumn('fark', 'Fark', ({ differenceMinor }) => differenceMinor),
+];
+
+interface Props {
+  companyId: string;
+  onOpen(saved: ShownResult): void;
+  onArchived(id: string): void;
+}
+
+export function SavedReconciliations({ companyId, onOpen, onArchived }: Props) {
+  const saved = useApiQuery('mutabakat.kayitlar', { companyId });
+  const { reasonFor } = usePermission();
+  const archive = useApiMutation('mutabakat.kayitArsivle', { onSuccess: ({ id }) => onArchived(id) });
+  const archiving = useReasonAction<MutabakatKaydi>({
+    title: () => 'Mutabakatı arşive al',
+    description: ({ title }) => title,
+    confirmLabel: 'Arşive al',
+    success: 'Kayıt arşive alındı.',
+    run: ({ id, version }, reason) => archive.mutateAsync({ id, version, reason, status: 'arsiv' }),
+  });
+  const open = ({ id }: MutabakatKaydi) => void call('mutabakat.kayit', { id }).then(onOpen, notifyError);
+  return (
+    <>
+      <DataTable
+        caption="Kayıtlı mutabakatlar"
+        storageKey="uyum.mutabakatlar"
+        exportCompanyIds={[companyId]}
+        data={saved.data}
+        columns={COLUMNS}
+        getRowId={({ id }) => id}
+        {...tabloDurumu(saved)}
+        onRowOpen={open}
+        rowActions={() => [
+          { label: 'Aç', onSelect: open },
+          { label: 'Arşive al', disabledReason: reasonFor('delete', 'uyum'), onSelect: archiving.ask },
+        ]}
+        emptyState={
+          <EmptyState
+            compact
+            title="Kayıtlı mutabakat yok"
+            description="Eşleştirme sekmesinde bir listeyi eşleştirip kaydedin."
+          />
+        }
+      />
+      {archiving.dialog}
+    </>
+  );
+}

@@ -1,0 +1,192 @@
+import { FileUpIcon } from 'lucide-react';
+import { useState } from 'react';
+import { Card } from '#kit/fields/card.tsx';
+import { Figure } from '#kit/figures/figure.tsx';
+import { notifyError } from '#kit/messages/toasts.ts';
+import { ActionButton } from '#kit/page/action-button.tsx';
+import { EmptyState } from '#kit/page/empty-state.tsx';
+import { FilterBar, type FilterDefinition, type FilterValues } from '#kit/page/filter-bar.tsx';
+import { StatusBadge } from '#kit/page/status-badge.tsx';
+import { useReasonAction } from '#kit/record/use-reason-action.tsx';
+import { usePermission } from '#kit/session/permission.ts';
+import type { DataColumn } from '#kit/table/columns.ts';
+import { DataTable } from '#kit/table/data-table.tsx';
+import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
+import { EFATURA_XML_YON_ADLARI } from '#shared/beyanname/efatura/invoice.ts';
+import type { Efatura, EfaturaSecimi } from '#shared/contracts/beyanname/efatura-xml.ts';
+import { formatInteger } from '#shared/text/display.ts';
+import { normalizeForSearch } from '#shared/text/folding.ts';
+import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
+import { dateColumn, moneyColumn } from '../columns.tsx';
+import { InvoiceSheet } from './invoice-sheet.tsx';
+import { ListeCekmecesi } from './list-drawer.tsx';
+import { OnizlemeCekmecesi } from './preview-drawer.tsx';
+import { DIRECTION_OPTIONS, directionOf, typeText } from './texts.ts';
+
+const counterpartyOf = (invoice: Efatura) =>
+  invoice.yon === 'satis'
+    ? (invoice.aliciUnvan ?? invoice.aliciVkn)
+    : (invoice.saticiUnvan ?? invoice.saticiVkn);
+
+const COLUMNS: readonly DataColumn<Efatura>[] = [
+  {
+    id: 'no',
+    header: 'Fatura no',
+    accessorFn: ({ faturaNo }) => faturaNo,
+    cell: ({ faturaNo, dogrulanmali, status }) => (
+      <>
+        {faturaNo}{' '}
+        {status === 'arsiv' ? (
+          <StatusBadge label="Arşivde" />
+        ) : (
+          dogrulanmali && <StatusBadge tone="warning" label="Doğrulanmalı" />
+        )}
+      </>
+    ),
+  },
+  dateColumn(({ tarih }) => tarih),
+  { id: 'taraf', header: 'Karşı taraf', accessorFn: counterpartyOf },
+  {
+    id: 'yon',
+    header: 'Yön',
+    accessorFn: ({ yon, iade }) => `${EFATURA_XML_YON_ADLARI[yon]}${iade ? ' (iade)' : ''}`,
+    meta: { givesWay: false },
+  },
+  { id: 'tur', header: 'Tür', accessorFn: typeText },
+  { id: 'para', header: 'Para birimi', accessorFn: ({ paraBirimi }) => paraBirimi },
+  moneyColumn(
+    'odenecek',
+    'Ödenecek',
+    ({ odenecekMinor }) => odenecekMinor,
+    ({ paraBirimi }) => paraBirimi,
+  ),
+];
+
+const FILTERS: readonly FilterDefinition[] = [
+  { kind: 'search', key: 'ara', label: 'Fatura no ya da unvan' },
+  { kind: 'select', key: 'yon', label: 'Yön', emptyLabel: 'Satış ve alış', options: DIRECTION_OPTIONS },
+  { kind: 'toggle', key: 'dogrulanmali', label: 'Doğrulanmalı' },
+  { kind: 'toggle', key: 'arsiv', label: 'Arşivdekiler' },
+];
+
+function useArchiving() {
+  const change = useApiMutation('efaturaXml.arsivle');
+  return useReasonAction<Efatura>({
+    title: ({ status }) => (status === 'aktif' ? 'Faturayı arşive al' : 'Faturayı geri getir'),
+    description: ({ faturaNo }) => `${faturaNo}. Daha önce oluşturulmuş mutabakat listeleri değişmez.`,
+    confirmLabel: ({ status }) => (status === 'aktif' ? 'Arşive al' : 'Geri getir'),
+    success: ({ status }) => (status === 'aktif' ? 'Fatura arşive alındı.' : 'Fatura geri getirildi.'),
+    run: ({ id, version, status }, reason) =>
+      change.mutateAsync({ id, version, reason, status: status === 'aktif' ? 'arsiv' : 'aktif' }),
+  });
+}
+
+/** The e-invoices that were read from XML files. */
+export function XmlSection({ companyId }: { companyId: string }) {
+  const [filters, setFilters] = useState<FilterValues>({});
+  const [secim, setSecim] = useState<EfaturaSecimi | null>(null);
+  const [listing, setListing] = useState(false);
+  const [opened, setOpened] = useState<Efatura | null>(null);
+  const invoices = useApiQuery('efaturaXml.liste', {
+    companyId,
+    yon: directionOf(filters.yon),
+    sadeceDogrulanmali: filters.dogrulanmali === true,
+    includeArchived: filters.arsiv === true,
+  });
+  const pick = useApiMutation('efaturaXml.dosyaSec', {
+    onSuccess: (answer) => answer.status === 'ok' && setSecim(answer),
+    onError: notifyError,
+  });
+  const archiving = useArchiving();
+  const { reasonFor } = usePermission();
+  const { faturalar, ozet } = invoices.data ?? {};
+  const term = normalizeForSearch(String(filters.ara ?? '')).trim();
+  const found = term
+    ? faturalar?.filter((invoice) =>
+        normalizeForSearch(`${invoice.faturaNo} ${counterpartyOf(invoice)}`).includes(term),
+      )
+    : faturalar;
+  const totals = ozet
+    ? [
+        { what: 'satış', count: ozet.satis, sum: ozet.satisOdenecekTl },
+        { what: 'alış', count: ozet.alis, sum: ozet.alisOdenecekTl },
+      ]
+    : [];
+
+  return (
+    <Card
+      title="XML faturaları"
+      actions={
+        <div className="flex gap-2">
+          <ActionButton
+            size="sm"
+            variant="outline"
+            permission="import"
+            module="uyum"
+            onClick={() => setListing(true)}
+          >
+            Mutabakat listesi oluştur
+          </ActionButton>
+          <ActionButton
+            size="sm"
+            permission="import"
+            module="uyum"
+            disabled={pick.isPending}
+            onClick={() => pick.mutate({ companyId })}
+          >
+            <FileUpIcon />
+            {pick.isPending ? 'Faturalar okunuyor…' : 'XML ya da ZIP seç'}
+          </ActionButton>
+        </div>
+      }
+    >
+      <div className="mb-2 flex gap-5 text-sm empty:hidden">
+        {totals
+          .filter(({ count }) => count)
+          .map(({ what, count, sum }) => (
+            <div key={what} className="flex items-center gap-1">
+              <span className="text-muted">
+                {formatInteger(count)} {what} faturası:
+              </span>
+              <Figure value={sum} />
+            </div>
+          ))}
+      </div>
+      <DataTable<Efatura>
+        caption="XML faturaları"
+        storageKey="uyum.xml-faturalari"
+        exportCompanyIds={[companyId]}
+        data={found}
+        columns={COLUMNS}
+        getRowId={({ id }) => id}
+        {...tabloDurumu(invoices)}
+        toolbar={<FilterBar filters={FILTERS} values={filters} onChange={setFilters} />}
+        onRowOpen={setOpened}
+        rowActions={({ status }) => [
+          { label: 'Ayrıntı', onSelect: setOpened },
+          status === 'aktif'
+            ? { label: 'Arşive al', disabledReason: reasonFor('delete', 'uyum'), onSelect: archiving.ask }
+            : { label: 'Geri getir', disabledReason: reasonFor('edit', 'uyum'), onSelect: archiving.ask },
+        ]}
+        emptyState={
+          <EmptyState
+            compact
+            title="XML faturası yok"
+            description="Entegratörünüzden indirdiğiniz XML dosyalarını ya da ZIP arşivini seçin."
+          />
+        }
+      />
+      {secim && (
+        <OnizlemeCekmecesi
+          key={secim.token}
+          companyId={companyId}
+          secim={secim}
+          onClose={() => setSecim(null)}
+        />
+      )}
+      {listing && <ListeCekmecesi companyId={companyId} onClose={() => setListing(false)} />}
+      {opened && <InvoiceSheet invoice={opened} onClose={() => setOpened(null)} />}
+      {archiving.dialog}
+    </Card>
+  );
+}
