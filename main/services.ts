@@ -10,6 +10,7 @@ import { registerKdvIadeDosyaService } from './beyanname/kdv-iade/service.ts';
 import { registerMutabakatService } from './beyanname/mutabakat/service.ts';
 import { registerBeyannameService } from './beyanname/records/service.ts';
 import { registerBildirimService } from './bildirim/service.ts';
+import { registerStressService } from './denetim/stres/service.ts';
 import { registerVeriSagligiService } from './kaynak/data-health/service.ts';
 import { registerKaynakService } from './kaynak/service.ts';
 import { registerKriptoService } from './kur/kripto/service.ts';
@@ -93,6 +94,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerNakitPlanService(router, deps);
   registerAnalizGelismisService(router);
   registerGenelOzetService(router);
+  registerStressService(router);
   registerSektorService(router, deps);
   registerPaylasimService(router, deps);
   registerKaynakService(router, deps);

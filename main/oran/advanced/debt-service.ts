@@ -80,10 +80,14 @@ export function debtScheduleFor(ctx: HandlerContext, context: AdvancedContext): 
   });
 }
 
-/** The extended ratios of a run. A part of the instalments would flatter their coverage, so it gives none. */
-export function extendedRatiosOf(context: AdvancedContext, { windowTotal }: DebtSchedule): RatioResult[] {
-  const { value, status, sources, note } = windowTotal;
-  const debtService = value && status !== 'kismi' ? { value, sources } : null;
+/** A part of the instalments would flatter their coverage, so it gives none. */
+export const debtServiceOf = ({ windowTotal: { value, status, sources } }: DebtSchedule) =>
+  value && status !== 'kismi' ? { value, sources } : null;
+
+/** The extended ratios of a run. */
+export function extendedRatiosOf(context: AdvancedContext, schedule: DebtSchedule): RatioResult[] {
+  const { note } = schedule.windowTotal;
+  const debtService = debtServiceOf(schedule);
   return computeExtendedRatios({ ...context, debtService }).map((ratio) =>
     ratio.code === 'DSCR' && !debtService && note
       ? { ...ratio, figure: { ...ratio.figure, note: `${ratio.figure.note} ${note}` } }

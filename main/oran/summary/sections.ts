@@ -6,6 +6,7 @@ import { figure } from '#shared/money/figure.ts';
 import type { SummaryScreenKey } from '#shared/oran/ozet/screens.ts';
 import type { SectionData, SummarySection, SummarySections } from '#shared/oran/summary/input.ts';
 import { heardAlerts } from '../../bildirim/heard-alerts.ts';
+import { readStress } from '../../denetim/stres/service.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { readCash, readCovenants, readLimits } from './money-sections.ts';
 
@@ -25,6 +26,7 @@ export function readSections(ctx: HandlerContext, run: AnalysisRunSummary): Summ
     limits: section({ module: 'banka', where: 'limit', read: readLimits }),
     covenants: section({ module: 'banka', where: 'kovenant', read: readCovenants }),
     cash: section({ module: 'nakit', where: 'gunluk-finans', read: readCash }),
+    stress: section({ module: 'analiz', where: 'stres', read: readStress }),
     alerts: section({ module: null, where: 'bildirim', read: readAlerts }),
   };
 }

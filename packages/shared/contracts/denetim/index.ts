@@ -1,3 +1,4 @@
 import { analizBeneishContracts } from './analiz-beneish.ts';
+import { analizGelismisStres } from './stres.ts';
 
-export const denetimOperations = [...analizBeneishContracts] as const;
+export const denetimOperations = [...analizBeneishContracts, analizGelismisStres] as const;

@@ -1,0 +1,79 @@
+// The year: sales 1.500.000, their cost 1.100.000, finance expense 105.000, profit before tax 75.000, net 60.000;
+// cash 50.000 of 1.080.000 current assets, 480.000 financial of 920.000 short-term debt, equity 460.000.
+
+import { expect, test } from 'vitest';
+import type { OperationInput } from '#shared/contracts/registry.ts';
+import { testTwoYears } from '../../testing/two-years.ts';
+
+async function stressed(input: Omit<OperationInput<'analizGelismis.stres'>, 'runId'> = {}) {
+  const { owner, runId } = await testTwoYears();
+  return owner.call('analizGelismis.stres', { runId, ...input });
+}
+
+const fxPosition = { amount: '-200000', source: 'Dipnot 24' };
+
+test.each([
+  // Profit −40.000 −27.000 −24.000; what the cash does not cover is borrowed.
+  [
+    { salesChange: '-0.1', grossMarginPts: '-0.02', interestRateAdd: '0.05' },
+    { NET_KAR: '-31000', NAKIT: '0', OZKAYNAK: '369000' },
+    '41000',
+  ],
+  [
+    { financeExpenseChange: '0.2', fxShock: '0.1' },
+    { NET_KAR: '19000', NAKIT: '9000', OZKAYNAK: '419000' },
+    '0',
+  ],
+  // 73 days are a fifth of the sales; the stock grows by 31.000.
+  [
+    { collectionDays: '73', inventoryChange: '0.1' },
+    { NET_KAR: '60000', NAKIT: '0', CARI_ORAN: '1.133222' },
+    '281000',
+  ],
+])('the shock %o moves profit, cash and debt', async (shock, after, shortfall) => {
+  const [result] = (await stressed({ scenarios: [{ code: 'X', name: 'Deneme', shock }], fxPosition }))
+    .scenarios;
+  expect(Object.fromEntries(result?.metrics.map((row) => [row.code, row.after.value]) ?? [])).toMatchObject(
+    after,
+  );
+  expect(result).toMatchObject({ status: 'hesaplandi', shortfall: { value: shortfall } });
+});
+
+test('a shock that the data does not bear is skipped and says so', async () => {
+  const scenarios = [
+    { code: 'KUR_SOKU', name: 'Kur', shock: { fxShock: '0.2' } },
+    { code: 'SATIS_DUSUSU', name: 'Satış', shock: { salesChange: '-0.3', fxShock: '0.2' } },
+  ];
+  const view = await stressed({ scenarios });
+  expect(view.scenarios).toMatchObject([
+    {
+      status: 'hesaplanamadi',
+      metrics: [],
+      skipped: [{ key: 'fxShock' }],
+      basis: 'Lirada kısa sürede sert bir değer kaybı.',
+    },
+    { status: 'kismi', basis: expect.stringContaining('Kullanıcının değiştirdiği') },
+  ]);
+  expect(view.scenarios[1]?.breaches).toContainEqual(
+    expect.stringMatching(/^Dönem sonucu .60\.000,00.* ile zarara döner\.$/),
+  );
+});
+
+test('the break-even is the first size that crosses its threshold', async () => {
+  const { cells } = (await stressed({ fxPosition })).breakEven;
+  const of = (wanted: string) =>
+    cells.filter(({ target }) => target === wanted).map(({ status, value }) => value ?? status);
+  // 75.000 against 400.000 gross profit, 1.500.000 sales, 105.000 expense, 480.000 debt and a position of 200.000.
+  expect(of('ZARAR')).toEqual([
+    '-0.1876',
+    '-0.0501',
+    '0.7143',
+    '0.1563',
+    'aralikta_yok',
+    'aralikta_yok',
+    '0.3751',
+  ]);
+  expect(cells[0]?.text).toBe('Satışlar %18,8 düşerse eşik aşılır.');
+  expect(new Set(of('FAIZ_ZAYIF'))).toEqual(new Set(['0']));
+  expect(new Set(of('DSCR_KRITIK'))).toEqual(new Set(['hesaplanamadi']));
+});
