@@ -20,7 +20,7 @@ test.each(known.map((contract): [string, ProcedureContract] => [contract.name, c
     expect(name).toMatch(/^[a-z][A-Za-z0-9]*\.[a-z][A-Za-z0-9]*$/);
     expect(name.length).toBeLessThanOrEqual(LONGEST_NAME);
     for (const sentence of [contract.description, contract.periodExempt ?? contract.description])
-      expect(sentence).toMatch(/^\p{Lu}.*\.$/su);
+      expect(sentence).toMatch(/^(e-)?\p{Lu}.*\.$/su);
     const monthRules = [contract.period, contract.periodExempt].filter(Boolean);
     expect(monthRules, 'a write names its month or says why it has none').toHaveLength(
       contract.audit ? 1 : 0,

@@ -14,7 +14,14 @@ export const CASH_READS = [
   'degerlendirme',
 ] as const;
 
-const PAYMENT_QUERIES = [...CASH_READS, 'payments', 'paymentApprovals'] as const;
+const PAYMENT_QUERIES = [
+  ...CASH_READS,
+  'payments',
+  'paymentApprovals',
+  'products',
+  'installments',
+  'bankRisk',
+] as const;
 const TASK_QUERIES = ['gorev', 'attention', 'genelbakis'] as const;
 
 export const nakit: StaleRules = {
@@ -28,4 +35,12 @@ export const nakit: StaleRules = {
   gorev: TASK_QUERIES,
   bildirim: ['attention'],
   kur: CASH_READS,
+  banks: [...PAYMENT_QUERIES, 'nakitLookups'],
+  bankAccounts: [...CASH_READS, 'nakitLookups', 'accountBalances'],
+  bankLimits: ['attention'],
+  products: PAYMENT_QUERIES,
+  installments: PAYMENT_QUERIES,
+  collaterals: ['maturityCalendar'],
+  insurances: ['maturityCalendar'],
+  renewals: ['maturityCalendar'],
 };
