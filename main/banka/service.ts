@@ -2,6 +2,9 @@ import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
 import { bankAlertScanner } from './alerts.ts';
 import { registerCovenantService } from './covenants/service.ts';
+import { registerBankFileHandlers } from './gorusme/service.ts';
+import { registerBankaRatingService } from './rating/service.ts';
+import { registerTeklifAktarimService } from './records/offer-transfer.ts';
 import { registerHistoryService } from './history/service.ts';
 import { registerProductService } from './products/service.ts';
 import { registerBankService } from './records/banks.ts';
@@ -25,5 +28,8 @@ export function registerBankaService(router: Router, deps: ServiceDeps): void {
   registerCostService(router);
   registerAnalysisService(router);
   registerHistoryService(router);
+  registerTeklifAktarimService(router);
+  registerBankaRatingService(router, deps);
+  registerBankFileHandlers(router);
   deps.yonetim.alerts.registerScanner(bankAlertScanner);
 }

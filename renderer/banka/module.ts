@@ -7,6 +7,8 @@ import {
   BANK_MONTHLY_REPORT_CODE,
   BANK_OFFERS_REPORT_CODE,
   BANK_RISK_REPORT_CODE,
+  BANK_FILE_REPORT_CODE,
+  BANKA_RATING_REPORT_CODE,
 } from '#shared/rapor/codes.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
@@ -20,6 +22,8 @@ export const bankaModule: ModuleDefinition = {
   helpTopics: ['banka-bankalar'],
   reports: [
     BANK_RISK_REPORT_CODE,
+  BANK_FILE_REPORT_CODE,
+  BANKA_RATING_REPORT_CODE,
     BANK_MONTHLY_REPORT_CODE,
     BANK_LIMITS_REPORT_CODE,
     BANK_COVENANTS_REPORT_CODE,
@@ -157,5 +161,7 @@ export const bankaModule: ModuleDefinition = {
       permission: 'read',
       component: lazyScreen(() => import('./maliyet/merchants-screen.tsx'), 'MerchantsPage'),
     },
+{ path: BANK_ROUTES.rating, title: 'Banka Derecelendirme Cetveli', description: 'Yüklenen banka şablonuna göre nicel ve nitel puan tablosu.', permission: 'read', component: lazyScreen(() => import('./rating/rating-screen.tsx'), 'BankaRatingPage') },
+{ path: BANK_ROUTES.file, title: 'Banka Görüşme Dosyası', description: 'Kredi görüşmesi için hazırlık skoru, oranlar, kovenantlar ve teminatlar.', permission: 'read', component: lazyScreen(() => import('./gorusme/file-screen.tsx'), 'BankaGorusmeDosyasiPage') },
   ],
 };

@@ -11,6 +11,7 @@ import { expenseTable, incomeTable, testCopies } from '#main/testing/sql/book-co
 import { FakeSqlDriver } from '#main/testing/sql/fake-server.ts';
 import { testBooks } from '#main/testing/test-books.ts';
 import { type TestCore, testCore } from '#main/testing/test-core.ts';
+import { addPortfolio } from '#main/testing/test-portfolio.ts';
 import type { BookEntryKind } from '#shared/analiz/defter/entries.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { CallContext } from '#shared/contracts/result.ts';
@@ -174,6 +175,7 @@ async function sampleCore(emit: Emit) {
   }
   await core.request('companies.create', { code: 'DENIZ', name: 'Deniz Gıda Sanayi Ltd. Şti.' });
   await addBookCompanies(core);
+  await addPortfolio(core.request, id);
   const rates = { USD: '41,9277', EUR: '48,7312', GBP: '56,2051' };
   for (const [currency, forexSelling] of Object.entries(rates))
     await core.request('kur.manualEntry', { rateDate: '2026-01-15', currency, forexSelling });

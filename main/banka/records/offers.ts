@@ -29,7 +29,7 @@ export function registerOfferService(router: Router): void {
 }
 
 /** The totals of an offer's plan from today on; an offer without a plan isn't saved. */
-export function planSummary(ctx: HandlerContext, values: NewRecord<typeof offers>): string {
+export function planSummary(ctx: HandlerContext, values: NewRecord<typeof offers>, field = 'nominalRate'): string {
   const { upfrontFeeMinor = 0, taxRate = '0' } = values;
   const startDate = localDateIso(ctx.nowDate);
   const offer = toEngineOffer({
@@ -41,7 +41,7 @@ export function planSummary(ctx: HandlerContext, values: NewRecord<typeof offers
     collateralRequirement: null,
   });
   const { plan } = offerPlan(offer, startDate);
-  if (plan.errors.length) throw fieldError('nominalRate', plan.errors.join(' '));
+  if (plan.errors.length) throw fieldError(field, plan.errors.join(' '));
   const totals = PLAN_FIGURES.map((name) => [name, plan[name].value?.toFixed(2) ?? null]);
   return canonicalJson({ startDate, ...Object.fromEntries(totals), estimated: true });
 }

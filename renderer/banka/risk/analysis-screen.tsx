@@ -18,7 +18,6 @@ import { useOpenSource } from '#renderer/app/links/use-links.ts';
 import { CROSS_CHECK_LABELS, type CrossCheckStatus } from '#shared/banka/limit/thresholds.ts';
 import { BANK_ROUTES } from '#shared/banka/routes.ts';
 import type { BankRiskAnalysis, BankUsage } from '#shared/contracts/banka/risk.ts';
-import { localDateIso } from '#shared/dates/iso-date.ts';
 import { BANK_RISK_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { useListFilters } from '../frame/filters.ts';
@@ -147,7 +146,6 @@ export function RiskAnalysisPage() {
   const { data, error, refetch } = useApiQuery('bankRisk.analysis', {
     companyId,
     currency,
-    asOf: localDateIso(new Date()),
   });
   const report = useBankReport(BANK_RISK_REPORT_CODE, 'Banka Risk Analizi raporu', { paraBirimi: currency });
   return (

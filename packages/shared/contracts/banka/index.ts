@@ -2,6 +2,9 @@ import { bankContracts } from './banks.ts';
 import { collateralContracts, guaranteeContracts, insuranceContracts } from './collaterals.ts';
 import { bankCostsReport, costContracts, merchantContracts } from './costs.ts';
 import { covenantContracts } from './covenants.ts';
+import { gorusmeDosyasiGetir, gorusmeDosyasiOlcumKaydet } from './gorusme.ts';
+import { teklifAktarimAktar } from './offer-transfer.ts';
+import { bankaRatingContracts } from './rating.ts';
 import { bankHistoryList } from './history.ts';
 import { limitContracts } from './limits.ts';
 import { offerContracts, offersCompare } from './offers.ts';
@@ -30,4 +33,8 @@ export const bankaOperations = [
   bankRiskAnalysis,
   bankRiskMonthly,
   bankHistoryList,
+  teklifAktarimAktar,
+  ...bankaRatingContracts,
+  gorusmeDosyasiGetir,
+  gorusmeDosyasiOlcumKaydet,
 ] as const;

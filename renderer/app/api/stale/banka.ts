@@ -1,6 +1,6 @@
 import type { StaleRules } from './rules.ts';
 
-const ANY_RECORD = ['bankHistory', 'degerlendirme', 'genelbakis', 'companies.deletability'] as const;
+const ANY_RECORD = ['bankHistory', 'gorusmeDosyasi', 'degerlendirme', 'genelbakis', 'companies.deletability'] as const;
 const CREDIT = [...ANY_RECORD, 'bankRisk', 'products', 'installments', 'guarantees'] as const;
 
 export const banka: StaleRules = {
@@ -18,4 +18,7 @@ export const banka: StaleRules = {
   renewals: ANY_RECORD,
   bankCosts: ANY_RECORD,
   merchants: ANY_RECORD,
+  teklifAktarim: ['offers', 'degerlendirme'],
+  bankaRating: ['degerlendirme'],
+  gorusmeDosyasi: ['covenants', 'degerlendirme', 'genelbakis'],
 };

@@ -1,0 +1,79 @@
+// What an analysis run says of a company that goes to its bank.
+import { groupItemCode } from '#shared/analiz/tablolar/chart/groups.ts';
+import { fScore, type ModelPeriod, zPrimeScore } from '#shared/banka/gorusme/models.ts';
+import { PREP_RULE, prepScore } from '#shared/banka/gorusme/prep-score.ts';
+import { formatMeasuredValue, ruleText } from '#shared/banka/kovenant/texts.ts';
+import type { BankFile } from '#shared/contracts/banka/gorusme.ts';
+import { Decimal, decimalText, ZERO } from '#shared/money/decimal.ts';
+import { missing } from '#shared/money/figure.ts';
+import { resultBandCode } from '#shared/oran/evaluation/result.ts';
+import { findRatioDefinition } from '#shared/oran/library/library.ts';
+import type { ExtendedRatioSnapshot } from '#shared/oran/snapshot/amounts.ts';
+import { figuresToDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
+import { formalLines, storedLines } from '../../analiz/views/stored-lines.ts';
+import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { loadExtended } from '../../oran/advanced/debt-service.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { type MeasuredCovenant, measureCompanyCovenants } from '../covenants/measure.ts';
+
+export type Assessment = Pick<BankFile, 'available' | 'reason' | 'prep' | 'improvements' | 'models' | 'ratios' | 'covenants'>;
+
+/** The ratios that a credit officer asks for first, in his order. */
+const SHOWN_RATIOS = [
+  ...['CARI_ORAN', 'ASIT_TEST', 'NAKIT_ORANI', 'NIS', 'BORC_OZKAYNAK', 'OZKAYNAK_ORANI', 'FIN_BORC_AKTIF'],
+  ...['FAIZ_KARSILAMA', 'NET_FIN_BORC_FAVOK', 'DSCR', 'FAVOK_MARJ', 'FAALIYET_MARJ', 'NET_MARJ', 'ROE', 'NAKIT_DONUSUM'],
+];
+
+const PAID_IN_CAPITAL = ['50'];
+/** Profit reserves, earlier years' profits and losses, and the period's result. */
+const RETAINED_EARNINGS = ['54', '57', '58', '59'];
+
+export const unavailable = (reason: string): Assessment => ({
+  ...{ available: false, reason, improvements: [], models: [], ratios: [], covenants: [] },
+  prep: { figure: toFigureDto(missing(reason, [], [], 'puan')), rule: PREP_RULE, components: [] },
+});
+
+function modelPeriod(db: Db, runId: string, { base, extras }: ExtendedRatioSnapshot): ModelPeriod {
+  const lines = formalLines(storedLines(db, runId, 'bilanco'));
+  const equity = (groups: readonly string[]) => {
+    const codes = groups.map((group) => groupItemCode('OZKAYNAK', group));
+    return Decimal.sum(ZERO, ...lines.flatMap(({ itemCode, figure }) => (codes.includes(itemCode) && figure.value) || []));
+  };
+  return { base, operatingCashflow: extras.operatingCashflow, paidInCapital: equity(PAID_IN_CAPITAL), retainedEarnings: equity(RETAINED_EARNINGS) };
+}
+
+const covenantDto = ({ covenant, measurement: { bankName, value, result, note, figure } }: MeasuredCovenant) => ({
+  ...covenant,
+  bankName,
+  result,
+  rule: ruleText(covenant),
+  valueText: formatMeasuredValue(decimalText(value), findRatioDefinition(covenant.metricCode)?.unit ?? null),
+  note: [note, figure.note].filter(Boolean).join(' ') || null,
+});
+
+export function assessRun(ctx: HandlerContext, run: AnalysisRunRow): Assessment {
+  const { db } = ctx;
+  const { context, extended } = loadExtended(ctx, run.id);
+  const ratios = [...context.ratios, ...extended];
+  const covenants = measureCompanyCovenants(db, run, { ratios: context.ratios, extended }).map(covenantDto);
+  const { figure, components, improvements } = prepScore({ ratios, covenants, confidence: run.confidenceScore });
+  const now = modelPeriod(db, run.id, context.current);
+  const before = run.prevRunId && context.previous ? modelPeriod(db, run.prevRunId, context.previous) : null;
+  return {
+    available: true,
+    reason: null,
+    prep: { figure: toFigureDto(figure), rule: PREP_RULE, components: components.map((one) => ({ ...one, score: decimalText(one.score) })) },
+    improvements: improvements.map((one) => ({ ...one, gain: decimalText(one.gain) })),
+    models: figuresToDto([zPrimeScore(now), fScore(now, before)]),
+    ratios: SHOWN_RATIOS.flatMap((code) => ratios.find((ratio) => ratio.code === code) ?? []).map((ratio) => ({
+      code: ratio.code,
+      name: ratio.def.name,
+      unit: ratio.def.unit,
+      figure: toCappedFigureDto(ratio.figure),
+      band: resultBandCode(ratio),
+      bandLabel: ratio.band?.label ?? null,
+    })),
+    covenants,
+  };
+}

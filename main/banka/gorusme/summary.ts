@@ -1,0 +1,61 @@
+import { shortNumber } from '#shared/banka/rating/texts.ts';
+import { BANK_ROUTES } from '#shared/banka/routes.ts';
+import type { BankFile } from '#shared/contracts/banka/gorusme.ts';
+import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
+import { adimOlustur, hedef, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
+import { type AttentionItem, type ExecutiveSummary, FINANS } from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { BANK_FILE_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { companyLabel } from '#shared/sirket/companies/company-label.ts';
+import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { fromFigureDto } from '#shared/wire/figure-dto.ts';
+
+function covenantItems({ name, metricCode, result }: BankFile['covenants'][number]): AttentionItem[] {
+  const target = { hedef: hedef(BANK_ROUTES.covenants, { referans: `Kovenant: ${name}` }) };
+  const owned = { ...target, sorumlu: FINANS };
+  switch (result) {
+    case 'ihlal':
+      return [maddeOlustur('kritik', `${name}: kovenant ihlal durumunda; bankayla görüşmeden önce açıklaması hazırlanmalı.`, owned)];
+    case 'sinirda':
+      return [maddeOlustur('yuksek', `${name}: kovenant sınırda; eşiğe yaklaşan oranı izleyin.`, owned)];
+    case 'olculemedi':
+      return [maddeOlustur('orta', `${name}: ölçülemedi, çünkü ${metricCode} oranı bu çalıştırmada hesaplanamadı.`, { ...target, zorunlu: true })];
+    case 'uygun':
+      return [];
+  }
+}
+
+function scoreOf({ figure, components }: BankFile['prep']) {
+  if (figure.value === null) return { eksikNeden: 'Hazırlık puanı hesaplanamadı.' };
+  const named = components.slice(0, 4).map(({ label, score, max }) => `${label} ${shortNumber(score ?? EMPTY_VALUE)}/${max}`);
+  return { puan: fromFigureDto(figure), puanEtiketi: 'Banka hazırlık puanı', yargiEk: `Hazırlık puanı ${named.join(', ')} bileşenlerinden oluşur.` };
+}
+
+export function bankaHazirlikOzeti(file: BankFile): ExecutiveSummary {
+  const { company, run, packVersions } = file;
+  const period = run ? `${run.periodLabel}, sürüm ${run.runNo}` : 'analiz yok';
+  const common = {
+    kod: BANK_FILE_REPORT_CODE,
+    konu: 'Banka hazırlığı',
+    kapsam: `${companyLabel(company)}; dönem ${period}; model paketleri ${packVersions.models}, hazırlık skoru ${packVersions.prepScore}.`,
+  };
+  if (!file.available)
+    return buildExecutiveSummary({
+      ...common,
+      eksikNeden: file.reason ?? 'Banka hazırlık skoru için analiz çalıştırması gerekir.',
+      bulgular: [],
+      dayanak: ['Hazırlık (PREP) skoru kuralları'],
+    });
+  return buildExecutiveSummary({
+    ...common,
+    ...scoreOf(file.prep),
+    bulgular: file.covenants.flatMap(covenantItems),
+    yol: file.improvements.slice(0, 3).map(({ title, current, target, component }) =>
+      adimOlustur(`${title}: şu an ${current}, hedef ${target}.`, {
+        hedef: hedef(BANK_ROUTES.file, { referans: `Hazırlık bileşeni: ${component}` }),
+        sorumlu: FINANS,
+      }),
+    ),
+    dayanak: ['Hazırlık (PREP) skoru bileşenleri', 'Kovenant ölçümleri'],
+    uyarilar: file.disclaimers.slice(0, 1),
+  });
+}

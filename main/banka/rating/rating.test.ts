@@ -1,0 +1,58 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { BANKA_RATING_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { testFolder } from '../../testing/test-core.ts';
+import { reportText } from '../../testing/test-reports.ts';
+import { testTwoYears } from '../../testing/two-years.ts';
+
+const help = readFileSync(new URL('../../../renderer/yardim/konular/banka-derecelendirme.md', import.meta.url), 'utf8');
+const HELP_EXAMPLE = /```json\n(.*?)```/s.exec(help)?.[1] ?? '';
+
+async function rated() {
+  const { core, owner, companyId } = await testTwoYears();
+  const load = (text: string) => {
+    const path = join(testFolder(), 'sablon.json');
+    writeFileSync(path, text);
+    core.shell.picks.push([path]);
+    return owner.call('bankaRating.sablonYukle', {});
+  };
+  return { owner, companyId, load, state: () => owner.call('bankaRating.durum', { companyId }) };
+}
+
+test('the example of the help loads; a grade is given only once every row has its points', async () => {
+  const { owner, companyId, load, state } = await rated();
+  expect(await state()).toMatchObject({ durum: 'sablon_yok', toplam: { value: null } });
+  expect(await load(`\uFEFF${HELP_EXAMPLE}`)).toEqual({ status: 'ok', ad: 'Örnek cetvel', satirSayisi: 2 });
+  expect(await state()).toMatchObject({ toplam: { value: '30', status: 'kismi' }, enYuksek: { value: '100' }, not: { etiket: null } });
+
+  const save = () => owner.call('bankaRating.girdiKaydet', { companyId, nitel: { Y1: 'Var' } });
+  await save();
+  await expect(save()).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
+  await expect(load('{')).rejects.toThrow('geçerli bir JSON değil');
+  await expect(load(HELP_EXAMPLE.replace('"agirlik": 40', '"agirlik": "çok"'))).rejects.toThrow('(satirlar › 1 › agirlik)');
+  expect(await reportText(owner, BANKA_RATING_REPORT_CODE, { sirket: companyId })).toContain('Toplam puan 70, şablondaki en yüksek puan 100; not: B.');
+});
+
+test('each row says why it has no points', async () => {
+  const { owner, companyId, load, state } = await rated();
+  const esikler = [{ ust: 4, puan: 1 }, { alt: 4, ust: 10, puan: 0 }];
+  const row = (kod: string, kaynak: object) => ({ kod, ad: kod, grup: 'G', tur: 'nicel', agirlik: 5, kaynak, esikler });
+  const typed = { tur: 'elle', birim: 'yil' };
+  const satirlar = [
+    row('percent', { tur: 'oran', kod: 'NET_MARJ', birim: 'yuzde' }),
+    row('unit', { tur: 'oran', kod: 'NET_MARJ', birim: 'kat' }),
+    row('unknown', { tur: 'oran', kod: 'YOK', birim: 'kat' }),
+    ...['constructor', 'text', 'outside'].map((kod) => row(kod, typed)),
+  ];
+  await load(JSON.stringify({ ad: 'A', kaynak: 'K', surum: 1, satirlar }));
+  await owner.call('bankaRating.girdiKaydet', { companyId, elle: { text: 'abc', outside: '10' } });
+  expect((await state()).satirlar.map(({ puan, neden }) => neden ?? puan.value)).toEqual([
+    '0',
+    'Şablon birimi (kat) ile analizdeki oran birimi (%) uyuşmadığı için puanlanamadı.',
+    'YOK oranı analiz sonuçlarında bulunamadı.',
+    'Bu satırın değeri henüz girilmedi.',
+    'Değer sayı olarak okunamadı.',
+    'Değer (10 yıl) şablonun eşik tablosundaki aralıkların dışında kaldı; puanlanamadı.',
+  ]);
+});

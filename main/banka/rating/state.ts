@@ -1,0 +1,58 @@
+import { z } from 'zod';
+import { degerlendirRating } from '#shared/banka/rating/score.ts';
+import { ratingSablonSchema } from '#shared/banka/rating/template.ts';
+import { SABLON_YOK_MESAJI } from '#shared/banka/rating/texts.ts';
+import { type RatingState, ratingInputsSchema } from '#shared/contracts/banka/rating.ts';
+import { missing } from '#shared/money/figure.ts';
+import type { RunChoice } from '#shared/rapor/params.ts';
+import { companyLabel } from '#shared/sirket/companies/company-label.ts';
+import { figuresToDto, toFigureDto } from '#shared/wire/figure-dto.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import type { Db } from '../../db/connection.ts';
+import { runForContext } from '../../db/stores/analiz/run-context.ts';
+import { listRatioResults } from '../../db/stores/analiz/run-results.ts';
+import { getSetting, getSettingRow } from '../../db/stores/settings.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
+
+export const RATING_SABLON_KEY = 'banka.rating.sablon';
+export const ratingInputsKey = (companyId: string) => `banka.rating.girdi.${companyId}`;
+
+const storedTemplateSchema = z.object({ sablon: ratingSablonSchema, yuklenme: z.string() });
+
+const NO_TEMPLATE = 'Banka derecelendirme şablonu yüklenmediği için puan hesaplanmadı.';
+const NO_INPUTS = { nitel: {}, elle: {} };
+
+function withoutTemplate(sirket: RatingState['sirket']): RatingState {
+  const none = toFigureDto(missing(NO_TEMPLATE, [], ['Şablon'], 'puan'));
+  return {
+    ...{ durum: 'sablon_yok', mesaj: SABLON_YOK_MESAJI, sablon: null, sirket, analiz: null, satirlar: [] },
+    ...{ toplam: none, enYuksek: none, not: { etiket: null, neden: NO_TEMPLATE } },
+    ...{ girdi: NO_INPUTS, girdiSurumu: null, uyarilar: [] },
+  };
+}
+
+/** Evaluated anew at each read. A stored template that no longer has the template's form counts as none. */
+export function ratingDurumOf(db: Db, companyId: string, { periodId, runId }: RunChoice): RatingState {
+  const company = getCompany(db, companyId);
+  const sirket = company ? { id: company.id, ad: companyLabel(company) } : null;
+  const stored = storedTemplateSchema.safeParse(getSetting(db, RATING_SABLON_KEY)).data;
+  if (!stored) return withoutTemplate(sirket);
+
+  const { sablon, yuklenme } = stored;
+  const saved = getSettingRow(db, ratingInputsKey(companyId));
+  const girdi = ratingInputsSchema.safeParse(saved && parseJson(saved.valueJson)).data ?? NO_INPUTS;
+  const found = runForContext(db, companyId, periodId, runId);
+  const analiz = found.status === 'tamam' ? { id: found.run.id, donem: found.run.periodLabel } : null;
+  const run = analiz && { ...analiz, ratios: new Map(listRatioResults(db, analiz.id).map((ratio) => [ratio.ratioCode, ratio])) };
+  const rating = degerlendirRating(sablon, girdi, run);
+  const readsRatios = rating.satirlar.some((row) => row.girdi === 'oran');
+  const { ad, banka = null, kaynak, surum, satirlar } = sablon;
+  return {
+    durum: 'hazir',
+    mesaj: `${ad} şablonuyla değerlendirildi. Ağırlık, eşik ve puanlar şablon dosyasından gelir; programda tanımlı değildir.`,
+    sablon: { ad, banka, kaynak, surum, yuklenme, satirSayisi: satirlar.length },
+    ...{ sirket, analiz, girdi, girdiSurumu: saved?.version ?? null },
+    ...figuresToDto(rating),
+    uyarilar: found.status === 'eksik' && readsRatios ? [`${found.neden} Oran kaynaklı satırlar bu nedenle puanlanamadı.`] : [],
+  };
+}
