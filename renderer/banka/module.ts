@@ -3,11 +3,11 @@ import { BANK_ROUTES } from '#shared/banka/routes.ts';
 import {
   BANK_COSTS_REPORT_CODE,
   BANK_COVENANTS_REPORT_CODE,
+  BANK_FILE_REPORT_CODE,
   BANK_LIMITS_REPORT_CODE,
   BANK_MONTHLY_REPORT_CODE,
   BANK_OFFERS_REPORT_CODE,
   BANK_RISK_REPORT_CODE,
-  BANK_FILE_REPORT_CODE,
   BANKA_RATING_REPORT_CODE,
 } from '#shared/rapor/codes.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
@@ -22,8 +22,8 @@ export const bankaModule: ModuleDefinition = {
   helpTopics: ['banka-bankalar'],
   reports: [
     BANK_RISK_REPORT_CODE,
-  BANK_FILE_REPORT_CODE,
-  BANKA_RATING_REPORT_CODE,
+    BANK_FILE_REPORT_CODE,
+    BANKA_RATING_REPORT_CODE,
     BANK_MONTHLY_REPORT_CODE,
     BANK_LIMITS_REPORT_CODE,
     BANK_COVENANTS_REPORT_CODE,
@@ -161,7 +161,19 @@ export const bankaModule: ModuleDefinition = {
       permission: 'read',
       component: lazyScreen(() => import('./maliyet/merchants-screen.tsx'), 'MerchantsPage'),
     },
-{ path: BANK_ROUTES.rating, title: 'Banka Derecelendirme Cetveli', description: 'Yüklenen banka şablonuna göre nicel ve nitel puan tablosu.', permission: 'read', component: lazyScreen(() => import('./rating/rating-screen.tsx'), 'BankaRatingPage') },
-{ path: BANK_ROUTES.file, title: 'Banka Görüşme Dosyası', description: 'Kredi görüşmesi için hazırlık skoru, oranlar, kovenantlar ve teminatlar.', permission: 'read', component: lazyScreen(() => import('./gorusme/file-screen.tsx'), 'BankaGorusmeDosyasiPage') },
+    {
+      path: BANK_ROUTES.rating,
+      title: 'Banka Derecelendirme Cetveli',
+      description: 'Yüklenen banka şablonuna göre nicel ve nitel puan tablosu.',
+      permission: 'read',
+      component: lazyScreen(() => import('./rating/rating-screen.tsx'), 'BankaRatingPage'),
+    },
+    {
+      path: BANK_ROUTES.file,
+      title: 'Banka Görüşme Dosyası',
+      description: 'Kredi görüşmesi için hazırlık skoru, oranlar, kovenantlar ve teminatlar.',
+      permission: 'read',
+      component: lazyScreen(() => import('./gorusme/file-screen.tsx'), 'BankaGorusmeDosyasiPage'),
+    },
   ],
 };

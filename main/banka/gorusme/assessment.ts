@@ -17,12 +17,24 @@ import { loadExtended } from '../../oran/advanced/debt-service.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { type MeasuredCovenant, measureCompanyCovenants } from '../covenants/measure.ts';
 
-export type Assessment = Pick<BankFile, 'available' | 'reason' | 'prep' | 'improvements' | 'models' | 'ratios' | 'covenants'>;
+export type Assessment = Pick<
+  BankFile,
+  'available' | 'reason' | 'prep' | 'improvements' | 'models' | 'ratios' | 'covenants'
+>;
 
 /** The ratios that a credit officer asks for first, in his order. */
 const SHOWN_RATIOS = [
   ...['CARI_ORAN', 'ASIT_TEST', 'NAKIT_ORANI', 'NIS', 'BORC_OZKAYNAK', 'OZKAYNAK_ORANI', 'FIN_BORC_AKTIF'],
-  ...['FAIZ_KARSILAMA', 'NET_FIN_BORC_FAVOK', 'DSCR', 'FAVOK_MARJ', 'FAALIYET_MARJ', 'NET_MARJ', 'ROE', 'NAKIT_DONUSUM'],
+  ...[
+    'FAIZ_KARSILAMA',
+    'NET_FIN_BORC_FAVOK',
+    'DSCR',
+    'FAVOK_MARJ',
+    'FAALIYET_MARJ',
+    'NET_MARJ',
+    'ROE',
+    'NAKIT_DONUSUM',
+  ],
 ];
 
 const PAID_IN_CAPITAL = ['50'];
@@ -38,12 +50,23 @@ function modelPeriod(db: Db, runId: string, { base, extras }: ExtendedRatioSnaps
   const lines = formalLines(storedLines(db, runId, 'bilanco'));
   const equity = (groups: readonly string[]) => {
     const codes = groups.map((group) => groupItemCode('OZKAYNAK', group));
-    return Decimal.sum(ZERO, ...lines.flatMap(({ itemCode, figure }) => (codes.includes(itemCode) && figure.value) || []));
+    return Decimal.sum(
+      ZERO,
+      ...lines.flatMap(({ itemCode, figure }) => (codes.includes(itemCode) && figure.value) || []),
+    );
   };
-  return { base, operatingCashflow: extras.operatingCashflow, paidInCapital: equity(PAID_IN_CAPITAL), retainedEarnings: equity(RETAINED_EARNINGS) };
+  return {
+    base,
+    operatingCashflow: extras.operatingCashflow,
+    paidInCapital: equity(PAID_IN_CAPITAL),
+    retainedEarnings: equity(RETAINED_EARNINGS),
+  };
 }
 
-const covenantDto = ({ covenant, measurement: { bankName, value, result, note, figure } }: MeasuredCovenant) => ({
+const covenantDto = ({
+  covenant,
+  measurement: { bankName, value, result, note, figure },
+}: MeasuredCovenant) => ({
   ...covenant,
   bankName,
   result,
@@ -57,23 +80,33 @@ export function assessRun(ctx: HandlerContext, run: AnalysisRunRow): Assessment 
   const { context, extended } = loadExtended(ctx, run.id);
   const ratios = [...context.ratios, ...extended];
   const covenants = measureCompanyCovenants(db, run, { ratios: context.ratios, extended }).map(covenantDto);
-  const { figure, components, improvements } = prepScore({ ratios, covenants, confidence: run.confidenceScore });
+  const { figure, components, improvements } = prepScore({
+    ratios,
+    covenants,
+    confidence: run.confidenceScore,
+  });
   const now = modelPeriod(db, run.id, context.current);
   const before = run.prevRunId && context.previous ? modelPeriod(db, run.prevRunId, context.previous) : null;
   return {
     available: true,
     reason: null,
-    prep: { figure: toFigureDto(figure), rule: PREP_RULE, components: components.map((one) => ({ ...one, score: decimalText(one.score) })) },
+    prep: {
+      figure: toFigureDto(figure),
+      rule: PREP_RULE,
+      components: components.map((one) => ({ ...one, score: decimalText(one.score) })),
+    },
     improvements: improvements.map((one) => ({ ...one, gain: decimalText(one.gain) })),
     models: figuresToDto([zPrimeScore(now), fScore(now, before)]),
-    ratios: SHOWN_RATIOS.flatMap((code) => ratios.find((ratio) => ratio.code === code) ?? []).map((ratio) => ({
-      code: ratio.code,
-      name: ratio.def.name,
-      unit: ratio.def.unit,
-      figure: toCappedFigureDto(ratio.figure),
-      band: resultBandCode(ratio),
-      bandLabel: ratio.band?.label ?? null,
-    })),
+    ratios: SHOWN_RATIOS.flatMap((code) => ratios.find((ratio) => ratio.code === code) ?? []).map(
+      (ratio) => ({
+        code: ratio.code,
+        name: ratio.def.name,
+        unit: ratio.def.unit,
+        figure: toCappedFigureDto(ratio.figure),
+        band: resultBandCode(ratio),
+        bandLabel: ratio.band?.label ?? null,
+      }),
+    ),
     covenants,
   };
 }

@@ -8,40 +8,77 @@ import { testTwoYears } from '../../testing/two-years.ts';
 test('the file scores the run, and its report carries the request', async () => {
   const { owner, companyId, firstRunId } = await testTwoYears();
   await addPortfolio(owner.call, companyId);
-  const { models, prep, improvements, covenants, productTotals } = await owner.call('gorusmeDosyasi.getir', { companyId });
+  const { models, prep, improvements, covenants, productTotals } = await owner.call('gorusmeDosyasi.getir', {
+    companyId,
+  });
   const [z, f] = models;
   // Working capital 160, retained earnings 150, profit before interest and tax 180, sales 1.500, assets 1.380.
-  expect(Number(z?.figure.value)).toBeCloseTo((0.717 * 160 + 0.847 * 150 + 3.107 * 180 + 0.998 * 1500) / 1380 + (0.42 * 460) / 920, 8);
-  expect(f?.parts.map(({ text }) => text).join(' ')).toBe('Evet Hayır Hayır Hayır Evet Hayır Evet Hayır Hayır');
+  expect(Number(z?.figure.value)).toBeCloseTo(
+    (0.717 * 160 + 0.847 * 150 + 3.107 * 180 + 0.998 * 1500) / 1380 + (0.42 * 460) / 920,
+    8,
+  );
+  expect(f?.parts.map(({ text }) => text).join(' ')).toBe(
+    'Evet Hayır Hayır Hayır Evet Hayır Evet Hayır Hayır',
+  );
   expect(prep.components.reduce((sum, { max }) => sum + max, 0)).toBe(100);
   expect(Number(prep.figure.value)).toBe(prep.components.reduce((sum, { score }) => sum + Number(score), 0));
   const gains = improvements.map(({ gain }) => Number(gain));
   expect(gains.length && gains).toEqual(gains.toSorted((a, b) => b - a));
   expect(covenants).toMatchObject([{ result: 'ihlal', valueText: '1,174' }]);
-  expect(productTotals.map(({ currency, total, noncash }) => [currency, total.value, noncash.value])).toEqual([['TRY', '12100000', '1400000'], ['USD', null, '0']]);
+  expect(productTotals.map(({ currency, total, noncash }) => [currency, total.value, noncash.value])).toEqual(
+    [
+      ['TRY', '12100000', '1400000'],
+      ['USD', null, '0'],
+    ],
+  );
 
   const withoutEarlierYear = await owner.call('gorusmeDosyasi.getir', { companyId, runId: firstRunId });
   expect(withoutEarlierYear.models[1]?.figure.value).toBeNull();
 
-  const report = (talepTutari: string) => reportText(owner, BANK_FILE_REPORT_CODE, { sirket: companyId, talepTutari, paraBirimi: 'EUR' });
+  const report = (talepTutari: string) =>
+    reportText(owner, BANK_FILE_REPORT_CODE, { sirket: companyId, talepTutari, paraBirimi: 'EUR' });
   expect(await report('5.000.000,00')).toMatch(/kovenant ihlal durumunda.*5\.000\.000,00 €/s);
   await expect(report('-5')).rejects.toThrow('Talep tutarı okunamadı');
 });
 
 test('a covenant is stored once for each of its versions, and is stale only when its rule has changed', async () => {
-  const { owner: { call }, companyId, run } = await testAnalyses();
+  const {
+    owner: { call },
+    companyId,
+    run,
+  } = await testAnalyses();
   // A customer's advance of 200 stands as a deduction from receivables: 600 / 400 as reported, 800 / 600 adjusted.
-  const { id: runId } = await run(2025, [['102', '300'], ['120.01', '500'], ['120.02', '', '200'], ['320', '', '400'], ['500', '', '200']]);
-  const rule = { companyId, name: 'Cari oran', metricCode: 'CARI_ORAN', operator: '>=', threshold: '1.35', basis: 'duzeltilmis' } as const;
+  const { id: runId } = await run(2025, [
+    ['102', '300'],
+    ['121', '500'],
+    ['120', '', '200'],
+    ['320', '', '400'],
+    ['500', '', '200'],
+  ]);
+  const rule = {
+    companyId,
+    name: 'Cari oran',
+    metricCode: 'CARI_ORAN',
+    operator: '>=',
+    threshold: '1.35',
+    basis: 'duzeltilmis',
+  } as const;
   const { id } = await call('covenants.create', rule);
   await call('covenants.create', { ...rule, name: 'Ek oran', metricCode: 'DSCR' });
   const measure = () => call('gorusmeDosyasi.olcumKaydet', { companyId, runId });
-  const last = async () => (await call('covenants.list', { companyId })).map(({ lastMeasurement }) => lastMeasurement);
+  const last = async () =>
+    (await call('covenants.list', { companyId })).map(({ lastMeasurement }) => lastMeasurement);
 
-  expect([await measure(), await measure()]).toEqual([{ saved: 2, skipped: 0 }, { saved: 0, skipped: 2 }]);
+  expect([await measure(), await measure()]).toEqual([
+    { saved: 2, skipped: 0 },
+    { saved: 0, skipped: 2 },
+  ]);
   await call('covenants.update', { ...rule, id, version: 1, note: 'Yalnız not', threshold: '1.350' });
   const breach = { value: '1.333333', result: 'ihlal', margin: '-0.016667', basis: 'duzeltilmis' };
-  expect(await last()).toMatchObject([{ ...breach, stale: false }, { result: 'olculemedi', basis: 'raporlanan', stale: false }]);
+  expect(await last()).toMatchObject([
+    { ...breach, stale: false },
+    { result: 'olculemedi', basis: 'raporlanan', stale: false },
+  ]);
 
   await call('covenants.update', { ...rule, id, version: 2, operator: '<=' });
   expect((await last())[0]).toMatchObject({ ...breach, stale: true });
@@ -54,5 +91,10 @@ test('without an analysis the file says why and still lists the records', async 
   const { owner, companyId } = await testAnalyses();
   await addPortfolio(owner.call, companyId);
   const file = await owner.call('gorusmeDosyasi.getir', { companyId });
-  expect(file).toMatchObject({ available: false, run: null, reason: expect.any(String), collateralTotals: [{ total: { value: '15000000' } }] });
+  expect(file).toMatchObject({
+    available: false,
+    run: null,
+    reason: expect.any(String),
+    collateralTotals: [{ total: { value: '15000000' } }],
+  });
 });

@@ -23,7 +23,10 @@ export function requireCompanyRun(ctx: HandlerContext, companyId: string, runId:
   return run;
 }
 
-function bankFileRun(ctx: HandlerContext, { companyId, runId, periodId }: Request): { run: AnalysisRunRow | null; neden?: string } {
+function bankFileRun(
+  ctx: HandlerContext,
+  { companyId, runId, periodId }: Request,
+): { run: AnalysisRunRow | null; neden?: string } {
   if (runId) return { run: requireCompanyRun(ctx, companyId, runId) };
   const found = runForContext(ctx.db, companyId, periodId);
   return found.status === 'tamam' ? found : { run: null, neden: found.neden };

@@ -20,37 +20,66 @@ function recordedTotal(label: string, rows: readonly { source: SourceRef }[]): F
   const sources = rows.map(({ source }) => source);
   if (sources.length && sources.every(({ amount }) => !amount)) {
     const names = sources.map((source) => source.label);
-    return toCappedFigureDto(missing(`${label}: tutarı girilmiş kayıt yok; bilgi bekleniyor.`, sources, names, 'para'));
+    return toCappedFigureDto(
+      missing(`${label}: tutarı girilmiş kayıt yok; bilgi bekleniyor.`, sources, names, 'para'),
+    );
   }
   return toCappedFigureDto(
-    sumItems(sources.map((source) => ({ amount: source.amount ?? ZERO, sources: [source], unknown: source.amount ? undefined : source.label }))),
+    sumItems(
+      sources.map((source) => ({
+        amount: source.amount ?? ZERO,
+        sources: [source],
+        unknown: source.amount ? undefined : source.label,
+      })),
+    ),
   );
 }
 
 const perCurrency = <Row extends { currency: string }>(rows: readonly Row[]) =>
   [...Map.groupBy(rows, (row) => row.currency)].sort(([a], [b]) => compareText(a, b));
 
-export function recordTables(db: Db, companyId: string): Pick<BankFile, 'products' | 'productTotals' | 'collaterals' | 'collateralTotals'> {
+export function recordTables(
+  db: Db,
+  companyId: string,
+): Pick<BankFile, 'products' | 'productTotals' | 'collaterals' | 'collateralTotals'> {
   const active = { companyIds: [companyId], statuses: ['aktif'] } as const;
   const labeler = loadLabeler(db);
   const products = listProducts(db, active).map((row) => {
     const bankName = labeler.bank(row.bankId);
-    return { ...row, bankName, source: recordSource('products', row.id, `${bankName} · ${row.productType}`, row.currentRiskMinor) };
+    return {
+      ...row,
+      bankName,
+      source: recordSource('products', row.id, `${bankName} · ${row.productType}`, row.currentRiskMinor),
+    };
   });
   const collaterals = listCollaterals(db, active).map((row) => {
     const typeLabel = labelOf(COLLATERAL_TYPE_LABELS, row.collateralType);
     const bankName = (!row.bankId && row.bankNameText) || labeler.bank(row.bankId);
-    return { ...row, bankName, typeLabel, source: recordSource('collaterals', row.id, `Teminat · ${typeLabel}`, row.amountMinor) };
+    return {
+      ...row,
+      bankName,
+      typeLabel,
+      source: recordSource('collaterals', row.id, `Teminat · ${typeLabel}`, row.amountMinor),
+    };
   });
   return {
     products,
     productTotals: perCurrency(products).map(([currency, own]) => ({
       currency,
-      cash: recordedTotal('Nakit risk', own.filter((row) => row.cashNoncash === 'nakit')),
-      noncash: recordedTotal('Gayrinakdi risk', own.filter((row) => row.cashNoncash === 'gayrinakdi')),
+      cash: recordedTotal(
+        'Nakit risk',
+        own.filter((row) => row.cashNoncash === 'nakit'),
+      ),
+      noncash: recordedTotal(
+        'Gayrinakdi risk',
+        own.filter((row) => row.cashNoncash === 'gayrinakdi'),
+      ),
       total: recordedTotal('Toplam ürün riski', own),
     })),
     collaterals,
-    collateralTotals: perCurrency(collaterals).map(([currency, own]) => ({ currency, total: recordedTotal('Teminat toplamı', own) })),
+    collateralTotals: perCurrency(collaterals).map(([currency, own]) => ({
+      currency,
+      total: recordedTotal('Teminat toplamı', own),
+    })),
   };
 }

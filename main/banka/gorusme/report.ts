@@ -3,7 +3,14 @@ import { fieldError } from '#shared/errors/field-issues.ts';
 import { bigIntToMinor } from '#shared/money/minor.ts';
 import { BANK_FILE_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportDocument } from '#shared/rapor/document.ts';
-import { COMPANY_PARAM, RAPOR_CALISTIRMA_PARAMLARI, type ReportParams, raporBaglami, textParam, YORUM_PARAM } from '#shared/rapor/params.ts';
+import {
+  COMPANY_PARAM,
+  RAPOR_CALISTIRMA_PARAMLARI,
+  type ReportParams,
+  raporBaglami,
+  textParam,
+  YORUM_PARAM,
+} from '#shared/rapor/params.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { tryParseMoneyText } from '#shared/text/money-input.ts';
@@ -22,7 +29,9 @@ import { bankaHazirlikOzeti } from './summary.ts';
 function requestedMinor(params: ReportParams): number | null {
   const read = tryParseMoneyText(textParam(params, 'talepTutari') ?? '');
   if (!read.ok)
-    throw fieldError('talepTutari', 'Talep tutarı okunamadı; 5.000.000,00 biçiminde yazın.', { issue: 'Tutarı 5.000.000,00 biçiminde yazın.' });
+    throw fieldError('talepTutari', 'Talep tutarı okunamadı; 5.000.000,00 biçiminde yazın.', {
+      issue: 'Tutarı 5.000.000,00 biçiminde yazın.',
+    });
   return read.minor === null ? null : bigIntToMinor(read.minor);
 }
 
@@ -42,7 +51,8 @@ const loadBankFile = oncePerRequest((params, ctx) =>
 function bankFileDocument(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
   const file = loadBankFile(params, ctx);
   const { company, run, request, reason } = file;
-  const amount = request.amountMinor === null ? 'Belirtilmedi' : formatMoneyMinor(request.amountMinor, request.currency);
+  const amount =
+    request.amountMinor === null ? 'Belirtilmedi' : formatMoneyMinor(request.amountMinor, request.currency);
   return {
     code: BANK_FILE_REPORT_CODE,
     title: BANK_FILE_TITLE,
@@ -54,7 +64,10 @@ function bankFileDocument(params: ReportParams, ctx: ReportBuildContext): Report
       {
         type: 'keyValue',
         heading: 'Kredi talebi',
-        items: [{ label: 'Talep edilen tutar', value: amount }, ...(request.note ? [{ label: 'Açıklama', value: request.note }] : [])],
+        items: [
+          { label: 'Talep edilen tutar', value: amount },
+          ...(request.note ? [{ label: 'Açıklama', value: request.note }] : []),
+        ],
       },
       ...warningSection('Analize dayanan bölümler hazırlanamadı', reason ? [reason] : []),
       ...assessmentSections(file),
@@ -66,7 +79,9 @@ function bankFileDocument(params: ReportParams, ctx: ReportBuildContext): Report
 }
 
 export function createBankFileReport(): ReportDefinition {
-  registerOzetSaglayici(BANK_FILE_REPORT_CODE, ({ params, ctx }) => bankaHazirlikOzeti(loadBankFile(params, ctx)));
+  registerOzetSaglayici(BANK_FILE_REPORT_CODE, ({ params, ctx }) =>
+    bankaHazirlikOzeti(loadBankFile(params, ctx)),
+  );
   return {
     code: BANK_FILE_REPORT_CODE,
     moduleId: 'banka',

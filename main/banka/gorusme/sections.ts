@@ -10,8 +10,16 @@ import { textCell } from '../../analiz/reports/text-cell.ts';
 import { moneyCell } from '../reports/bank-report.ts';
 
 /** Columns are texts unless they say otherwise; a table without rows is left out. */
-function table(heading: string, columns: Record<string, string | Omit<ReportColumn, 'key'>>, rows: TableSection['rows'], rest: Partial<TableSection> = {}): ReportSection[] {
-  const named = Object.entries(columns).map(([key, column]) => ({ key, ...(typeof column === 'string' ? { label: column } : column) }));
+function table(
+  heading: string,
+  columns: Record<string, string | Omit<ReportColumn, 'key'>>,
+  rows: TableSection['rows'],
+  rest: Partial<TableSection> = {},
+): ReportSection[] {
+  const named = Object.entries(columns).map(([key, column]) => ({
+    key,
+    ...(typeof column === 'string' ? { label: column } : column),
+  }));
   return rows.length ? [{ ...rest, type: 'table', heading, columns: named, rows }] : [];
 }
 
@@ -30,39 +38,84 @@ const modelSection = ({ name, figure, zone, rule, parts }: BankFile['models'][nu
   ],
 });
 
-export const assessmentSections = ({ prep, improvements, models, ratios, covenants }: BankFile): ReportSection[] => [
+export const assessmentSections = ({
+  prep,
+  improvements,
+  models,
+  ratios,
+  covenants,
+}: BankFile): ReportSection[] => [
   ...table(
     'Hazırlık (PREP) skoru',
     { label: 'Bileşen', score: points('Puan'), max: points('En yüksek'), rule: 'Kural' },
     prep.components.map(({ label, score, max, rule, lacking }) => ({
       ...{ label, max, rule },
-      score: lacking.length ? { value: score, status: score ? 'kismi' : 'eksik', note: `Ölçülemeyen: ${lacking.join(', ')}.` } : score,
+      score: lacking.length
+        ? { value: score, status: score ? 'kismi' : 'eksik', note: `Ölçülemeyen: ${lacking.join(', ')}.` }
+        : score,
     })),
-    { totals: { score: figureCell(prep.figure), max: prep.components.reduce((sum, { max }) => sum + max, 0) }, source: prep.rule },
+    {
+      totals: { score: figureCell(prep.figure), max: prep.components.reduce((sum, { max }) => sum + max, 0) },
+      source: prep.rule,
+    },
   ),
-  ...table('İyileştirmeler', { title: 'Oran', component: 'Bileşen', current: 'Şu an', target: 'Hedef', gain: points('Kazanç (puan)') }, improvements, { tag: 'yorum' }),
+  ...table(
+    'İyileştirmeler',
+    { title: 'Oran', component: 'Bileşen', current: 'Şu an', target: 'Hedef', gain: points('Kazanç (puan)') },
+    improvements,
+    { tag: 'yorum' },
+  ),
   ...table(
     'Oranlar',
     { name: 'Oran', value: { label: 'Değer', align: 'right' }, bandLabel: 'Bant' },
-    ratios.map(({ name, unit, figure, bandLabel }) => ({ name, bandLabel, value: textCell(figure, (value) => formatRatioValue(unit, value)) })),
+    ratios.map(({ name, unit, figure, bandLabel }) => ({
+      name,
+      bandLabel,
+      value: textCell(figure, (value) => formatRatioValue(unit, value)),
+    })),
   ),
   ...models.map(modelSection),
   ...table(
     'Kovenantlar',
-    { name: 'Kovenant', bankName: 'Banka', rule: 'Kural', valueText: { label: 'Değer', align: 'right' }, result: 'Sonuç', note: 'Not' },
+    {
+      name: 'Kovenant',
+      bankName: 'Banka',
+      rule: 'Kural',
+      valueText: { label: 'Değer', align: 'right' },
+      result: 'Sonuç',
+      note: 'Not',
+    },
     covenants.map((covenant) => ({ ...covenant, result: COVENANT_RESULT_LABELS[covenant.result] })),
   ),
 ];
 
-export const recordSections = ({ products, productTotals, collaterals, collateralTotals }: BankFile): ReportSection[] => [
+export const recordSections = ({
+  products,
+  productTotals,
+  collaterals,
+  collateralTotals,
+}: BankFile): ReportSection[] => [
   ...table(
     'Banka ürünleri',
     {
-      ...{ bank: 'Banka', type: 'Ürün', kind: 'Risk türü', risk: money('Güncel risk'), riskDate: date('Risk tarihi'), maturity: date('Vade') },
+      ...{
+        bank: 'Banka',
+        type: 'Ürün',
+        kind: 'Risk türü',
+        risk: money('Güncel risk'),
+        riskDate: date('Risk tarihi'),
+        maturity: date('Vade'),
+      },
       ...{ rate: { label: 'Faiz', type: 'yuzde', decimals: 2 } as const, period: 'Faiz dönemi' },
     },
     products.map((row) => ({
-      ...{ bank: row.bankName, type: row.productType, riskDate: row.riskDate, maturity: row.maturityDate, rate: row.interestRate },
+      ...{
+        bank: row.bankName,
+        type: row.productType,
+        riskDate: row.riskDate,
+        maturity: row.maturityDate,
+        rate: row.interestRate,
+      },
       kind: RISK_TYPE_LABELS[row.cashNoncash ?? 'belirtilmedi'],
       risk: moneyCell(row.currentRiskMinor, row.currency),
       period: row.ratePeriod && RATE_PERIOD_LABELS[row.ratePeriod],
@@ -70,7 +123,12 @@ export const recordSections = ({ products, productTotals, collaterals, collatera
   ),
   ...table(
     'Ürün toplamları',
-    { currency: 'Para birimi', cash: money('Nakit risk'), noncash: money('Gayrinakdi risk'), total: money('Toplam ürün riski') },
+    {
+      currency: 'Para birimi',
+      cash: money('Nakit risk'),
+      noncash: money('Gayrinakdi risk'),
+      total: money('Toplam ürün riski'),
+    },
     productTotals.map(({ currency, cash, noncash, total }) => ({
       currency,
       cash: figureCell(cash, currency),
@@ -80,7 +138,13 @@ export const recordSections = ({ products, productTotals, collaterals, collatera
   ),
   ...table(
     'Teminatlar',
-    { bank: 'Banka', type: 'Tür', amount: money('Teminat tutarı'), appraisal: money('Ekspertiz değeri'), maturity: date('Vade') },
+    {
+      bank: 'Banka',
+      type: 'Tür',
+      amount: money('Teminat tutarı'),
+      appraisal: money('Ekspertiz değeri'),
+      maturity: date('Vade'),
+    },
     collaterals.map((row) => ({
       ...{ bank: row.bankName, type: row.typeLabel, maturity: row.maturityDate },
       amount: moneyCell(row.amountMinor, row.currency),

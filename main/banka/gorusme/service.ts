@@ -14,9 +14,16 @@ export function registerBankFileHandlers(router: Router): void {
   offerReports(createBankFileReport());
 }
 
-function storeMeasurements({ companyId, runId }: InputOf<typeof gorusmeDosyasiOlcumKaydet>, ctx: HandlerContext) {
+function storeMeasurements(
+  { companyId, runId }: InputOf<typeof gorusmeDosyasiOlcumKaydet>,
+  ctx: HandlerContext,
+) {
   const run = requireCompanyRun(ctx, companyId, runId);
-  const after = storeCovenantMeasurements(ctx.repo, runId, measureCompanyCovenants(ctx.db, run, ratiosOfRun(ctx, run)));
+  const after = storeCovenantMeasurements(
+    ctx.repo,
+    runId,
+    measureCompanyCovenants(ctx.db, run, ratiosOfRun(ctx, run)),
+  );
   announce(ctx, { table: 'covenant_measurements', id: runId, companyId, after });
   return after;
 }

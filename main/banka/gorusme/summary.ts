@@ -3,7 +3,11 @@ import { BANK_ROUTES } from '#shared/banka/routes.ts';
 import type { BankFile } from '#shared/contracts/banka/gorusme.ts';
 import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
 import { adimOlustur, hedef, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
-import { type AttentionItem, type ExecutiveSummary, FINANS } from '#shared/oran/ozet/degerlendirme/summary.ts';
+import {
+  type AttentionItem,
+  type ExecutiveSummary,
+  FINANS,
+} from '#shared/oran/ozet/degerlendirme/summary.ts';
 import { BANK_FILE_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
@@ -14,11 +18,23 @@ function covenantItems({ name, metricCode, result }: BankFile['covenants'][numbe
   const owned = { ...target, sorumlu: FINANS };
   switch (result) {
     case 'ihlal':
-      return [maddeOlustur('kritik', `${name}: kovenant ihlal durumunda; bankayla görüşmeden önce açıklaması hazırlanmalı.`, owned)];
+      return [
+        maddeOlustur(
+          'kritik',
+          `${name}: kovenant ihlal durumunda; bankayla görüşmeden önce açıklaması hazırlanmalı.`,
+          owned,
+        ),
+      ];
     case 'sinirda':
       return [maddeOlustur('yuksek', `${name}: kovenant sınırda; eşiğe yaklaşan oranı izleyin.`, owned)];
     case 'olculemedi':
-      return [maddeOlustur('orta', `${name}: ölçülemedi, çünkü ${metricCode} oranı bu çalıştırmada hesaplanamadı.`, { ...target, zorunlu: true })];
+      return [
+        maddeOlustur(
+          'orta',
+          `${name}: ölçülemedi, çünkü ${metricCode} oranı bu çalıştırmada hesaplanamadı.`,
+          { ...target, zorunlu: true },
+        ),
+      ];
     case 'uygun':
       return [];
   }
@@ -26,8 +42,14 @@ function covenantItems({ name, metricCode, result }: BankFile['covenants'][numbe
 
 function scoreOf({ figure, components }: BankFile['prep']) {
   if (figure.value === null) return { eksikNeden: 'Hazırlık puanı hesaplanamadı.' };
-  const named = components.slice(0, 4).map(({ label, score, max }) => `${label} ${shortNumber(score ?? EMPTY_VALUE)}/${max}`);
-  return { puan: fromFigureDto(figure), puanEtiketi: 'Banka hazırlık puanı', yargiEk: `Hazırlık puanı ${named.join(', ')} bileşenlerinden oluşur.` };
+  const named = components
+    .slice(0, 4)
+    .map(({ label, score, max }) => `${label} ${shortNumber(score ?? EMPTY_VALUE)}/${max}`);
+  return {
+    puan: fromFigureDto(figure),
+    puanEtiketi: 'Banka hazırlık puanı',
+    yargiEk: `Hazırlık puanı ${named.join(', ')} bileşenlerinden oluşur.`,
+  };
 }
 
 export function bankaHazirlikOzeti(file: BankFile): ExecutiveSummary {

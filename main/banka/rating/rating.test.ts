@@ -6,7 +6,10 @@ import { testFolder } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { testTwoYears } from '../../testing/two-years.ts';
 
-const help = readFileSync(new URL('../../../renderer/yardim/konular/banka-derecelendirme.md', import.meta.url), 'utf8');
+const help = readFileSync(
+  new URL('../../../renderer/yardim/konular/banka-derecelendirme.md', import.meta.url),
+  'utf8',
+);
 const HELP_EXAMPLE = /```json\n(.*?)```/s.exec(help)?.[1] ?? '';
 
 async function rated() {
@@ -24,20 +27,39 @@ test('the example of the help loads; a grade is given only once every row has it
   const { owner, companyId, load, state } = await rated();
   expect(await state()).toMatchObject({ durum: 'sablon_yok', toplam: { value: null } });
   expect(await load(`\uFEFF${HELP_EXAMPLE}`)).toEqual({ status: 'ok', ad: 'Örnek cetvel', satirSayisi: 2 });
-  expect(await state()).toMatchObject({ toplam: { value: '30', status: 'kismi' }, enYuksek: { value: '100' }, not: { etiket: null } });
+  expect(await state()).toMatchObject({
+    toplam: { value: '30', status: 'kismi' },
+    enYuksek: { value: '100' },
+    not: { etiket: null },
+  });
 
   const save = () => owner.call('bankaRating.girdiKaydet', { companyId, nitel: { Y1: 'Var' } });
   await save();
   await expect(save()).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
   await expect(load('{')).rejects.toThrow('geçerli bir JSON değil');
-  await expect(load(HELP_EXAMPLE.replace('"agirlik": 40', '"agirlik": "çok"'))).rejects.toThrow('(satirlar › 1 › agirlik)');
-  expect(await reportText(owner, BANKA_RATING_REPORT_CODE, { sirket: companyId })).toContain('Toplam puan 70, şablondaki en yüksek puan 100; not: B.');
+  await expect(load(HELP_EXAMPLE.replace('"agirlik": 40', '"agirlik": "çok"'))).rejects.toThrow(
+    '(satirlar › 1 › agirlik)',
+  );
+  expect(await reportText(owner, BANKA_RATING_REPORT_CODE, { sirket: companyId })).toContain(
+    'Toplam puan 70, şablondaki en yüksek puan 100; not: B.',
+  );
 });
 
 test('each row says why it has no points', async () => {
   const { owner, companyId, load, state } = await rated();
-  const esikler = [{ ust: 4, puan: 1 }, { alt: 4, ust: 10, puan: 0 }];
-  const row = (kod: string, kaynak: object) => ({ kod, ad: kod, grup: 'G', tur: 'nicel', agirlik: 5, kaynak, esikler });
+  const esikler = [
+    { ust: 4, puan: 1 },
+    { alt: 4, ust: 10, puan: 0 },
+  ];
+  const row = (kod: string, kaynak: object) => ({
+    kod,
+    ad: kod,
+    grup: 'G',
+    tur: 'nicel',
+    agirlik: 5,
+    kaynak,
+    esikler,
+  });
   const typed = { tur: 'elle', birim: 'yil' };
   const satirlar = [
     row('percent', { tur: 'oran', kod: 'NET_MARJ', birim: 'yuzde' }),

@@ -1,4 +1,9 @@
-import { BANKA_RATING_SORUMLULUK, degerMetni, RATING_TITLE, shortNumber } from '#shared/banka/rating/texts.ts';
+import {
+  BANKA_RATING_SORUMLULUK,
+  degerMetni,
+  RATING_TITLE,
+  shortNumber,
+} from '#shared/banka/rating/texts.ts';
 import { BANK_ROUTES } from '#shared/banka/routes.ts';
 import type { RatingState } from '#shared/contracts/banka/rating.ts';
 import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
@@ -80,7 +85,9 @@ function ratingDocument(state: RatingState, company: string): ReportDocument {
       ...warningSection('Uyarılar', state.uyarilar),
       { type: 'paragraph', text: BANKA_RATING_SORUMLULUK },
     ],
-    footnotes: ['Puanlar yüklenen şablondaki eşik ve puan tablolarından okunur; program puan veya ağırlık tahmin etmez.'],
+    footnotes: [
+      'Puanlar yüklenen şablondaki eşik ve puan tablolarından okunur; program puan veya ağırlık tahmin etmez.',
+    ],
   };
 }
 
@@ -88,16 +95,23 @@ function ratingDocument(state: RatingState, company: string): ReportDocument {
 export function ratingAppendix(state: RatingState): ReportSection[] {
   if (!state.sablon) return [];
   const text = `Şablon: ${state.sablon.ad} (${state.sablon.kaynak}). ${BANKA_RATING_SORUMLULUK}`;
-  return [{ type: 'paragraph', heading: 'Ek: Banka derecelendirme cetveli', text }, ...ratingBolumleri(state)];
+  return [
+    { type: 'paragraph', heading: 'Ek: Banka derecelendirme cetveli', text },
+    ...ratingBolumleri(state),
+  ];
 }
 
-const step = (text: string, target: ReturnType<typeof hedef>) => adimOlustur(text, { hedef: target, sorumlu: FINANS });
+const step = (text: string, target: ReturnType<typeof hedef>) =>
+  adimOlustur(text, { hedef: target, sorumlu: FINANS });
 const onScreen = (referans: string) => hedef(BANK_ROUTES.rating, { referans });
 
 const STEPS = [
   ['nitel', step('Nitel satırlarda seçiminizi yapın.', onScreen('Nitel seçimler'))],
   ['elle', step('Elle girilecek nicel değerleri yazın.', onScreen('Elle değerler'))],
-  ['oran', step('Oran kaynaklı satırlar için mizan yükleyip analizi çalıştırın.', hedef('/veri/belge-yukle'))],
+  [
+    'oran',
+    step('Oran kaynaklı satırlar için mizan yükleyip analizi çalıştırın.', hedef('/veri/belge-yukle')),
+  ],
 ] as const;
 
 function verdictOf({ toplam, enYuksek, not }: RatingState): string {
@@ -118,7 +132,9 @@ function ratingOzeti(state: RatingState, company: string): ExecutiveSummary {
       ...common,
       eksikNeden: 'şablon yüklenmediği için cetvel boştur ve puan üretilmedi.',
       bulgular: [],
-      yol: [step('Bankanın cetvelinden hazırlanmış şablon dosyasını (JSON) yükleyin.', onScreen('Şablon yükle'))],
+      yol: [
+        step('Bankanın cetvelinden hazırlanmış şablon dosyasını (JSON) yükleyin.', onScreen('Şablon yükle')),
+      ],
       dayanak: ['Yüklenen şablon dosyası'],
     });
   const unscored = state.satirlar.filter((row) => row.durum === 'eksik');
@@ -126,7 +142,10 @@ function ratingOzeti(state: RatingState, company: string): ExecutiveSummary {
     ...common,
     yargiEk: verdictOf(state),
     bulgular: unscored.slice(0, MOST_NAMED_ROWS).map(({ kod, ad, neden }) =>
-      maddeOlustur('orta', `${ad}: ${neden ?? 'puan bilinmiyor.'}`, { hedef: { ...onScreen(ad), satir: kod }, sorumlu: FINANS }),
+      maddeOlustur('orta', `${ad}: ${neden ?? 'puan bilinmiyor.'}`, {
+        hedef: { ...onScreen(ad), satir: kod },
+        sorumlu: FINANS,
+      }),
     ),
     yol: STEPS.filter(([input]) => unscored.some((row) => row.girdi === input)).map(([, one]) => one),
     dayanak: ['Yüklenen şablon dosyası', 'Analiz oranları', 'Kullanıcı seçimleri'],
@@ -145,7 +164,10 @@ export const createRatingReport = (): ReportDefinition => ({
     },
     (companyId, choice, ctx) => {
       ctx.assertCompanyAccess(companyId);
-      return { companyLabel: companyLabel(requireCompany(ctx.db, companyId)), view: ratingDurumOf(ctx.db, companyId, choice) };
+      return {
+        companyLabel: companyLabel(requireCompany(ctx.db, companyId)),
+        view: ratingDurumOf(ctx.db, companyId, choice),
+      };
     },
   ),
   moduleId: 'banka',

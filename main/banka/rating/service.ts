@@ -1,6 +1,10 @@
 import { readFile, stat } from 'node:fs/promises';
 import { parseSablon, type RatingTemplate } from '#shared/banka/rating/template.ts';
-import { bankaRatingDurum, bankaRatingGirdiKaydet, bankaRatingSablonYukle } from '#shared/contracts/banka/rating.ts';
+import {
+  bankaRatingDurum,
+  bankaRatingGirdiKaydet,
+  bankaRatingSablonYukle,
+} from '#shared/contracts/banka/rating.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { assertExpectedVersion } from '../../db/history/save.ts';
@@ -23,14 +27,24 @@ export function registerBankaRatingService(router: Router, deps: ServiceDeps): v
 }
 
 async function pickTemplate(deps: ServiceDeps): Promise<RatingTemplate | null> {
-  const path = await deps.pickFile({ title: 'Derecelendirme şablonunu seçin', filters: [{ name: 'JSON', extensions: ['json'] }] });
+  const path = await deps.pickFile({
+    title: 'Derecelendirme şablonunu seçin',
+    filters: [{ name: 'JSON', extensions: ['json'] }],
+  });
   if (!path) return null;
   if ((await stat(path)).size > LARGEST_TEMPLATE_BYTES)
-    throw new ZvError('DOGRULAMA', 'Şablon dosyası 1 MB sınırını aşıyor. Doğru dosyayı seçtiğinizi kontrol edin.');
+    throw new ZvError(
+      'DOGRULAMA',
+      'Şablon dosyası 1 MB sınırını aşıyor. Doğru dosyayı seçtiğinizi kontrol edin.',
+    );
   return parseSablon(await readFile(path, 'utf8'));
 }
 
-function storeTemplate(_: unknown, ctx: HandlerContext, sablon: RatingTemplate | null): ResultOf<typeof bankaRatingSablonYukle> {
+function storeTemplate(
+  _: unknown,
+  ctx: HandlerContext,
+  sablon: RatingTemplate | null,
+): ResultOf<typeof bankaRatingSablonYukle> {
   if (!sablon) return { status: 'iptal' };
   putSetting(ctx.repo, RATING_SABLON_KEY, { sablon, yuklenme: ctx.now });
   const after = { ad: sablon.ad, satirSayisi: sablon.satirlar.length };
@@ -38,7 +52,10 @@ function storeTemplate(_: unknown, ctx: HandlerContext, sablon: RatingTemplate |
   return { status: 'ok', ...after };
 }
 
-function saveInputs({ companyId, version, ...after }: InputOf<typeof bankaRatingGirdiKaydet>, ctx: HandlerContext) {
+function saveInputs(
+  { companyId, version, ...after }: InputOf<typeof bankaRatingGirdiKaydet>,
+  ctx: HandlerContext,
+) {
   requireActiveCompany(ctx, companyId);
   const key = ratingInputsKey(companyId);
   const stored = getSettingRow(ctx.db, key);

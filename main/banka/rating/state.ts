@@ -43,7 +43,10 @@ export function ratingDurumOf(db: Db, companyId: string, { periodId, runId }: Ru
   const girdi = ratingInputsSchema.safeParse(saved && parseJson(saved.valueJson)).data ?? NO_INPUTS;
   const found = runForContext(db, companyId, periodId, runId);
   const analiz = found.status === 'tamam' ? { id: found.run.id, donem: found.run.periodLabel } : null;
-  const run = analiz && { ...analiz, ratios: new Map(listRatioResults(db, analiz.id).map((ratio) => [ratio.ratioCode, ratio])) };
+  const run = analiz && {
+    ...analiz,
+    ratios: new Map(listRatioResults(db, analiz.id).map((ratio) => [ratio.ratioCode, ratio])),
+  };
   const rating = degerlendirRating(sablon, girdi, run);
   const readsRatios = rating.satirlar.some((row) => row.girdi === 'oran');
   const { ad, banka = null, kaynak, surum, satirlar } = sablon;
@@ -53,6 +56,9 @@ export function ratingDurumOf(db: Db, companyId: string, { periodId, runId }: Ru
     sablon: { ad, banka, kaynak, surum, yuklenme, satirSayisi: satirlar.length },
     ...{ sirket, analiz, girdi, girdiSurumu: saved?.version ?? null },
     ...figuresToDto(rating),
-    uyarilar: found.status === 'eksik' && readsRatios ? [`${found.neden} Oran kaynaklı satırlar bu nedenle puanlanamadı.`] : [],
+    uyarilar:
+      found.status === 'eksik' && readsRatios
+        ? [`${found.neden} Oran kaynaklı satırlar bu nedenle puanlanamadı.`]
+        : [],
   };
 }

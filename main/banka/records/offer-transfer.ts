@@ -51,9 +51,13 @@ function convertOffer(offer: CalculatorOffer, label: string, parameters: Paramet
 const TERMS = ['amountMinor', 'termMonths', 'frequency', 'principalMethod'] as const;
 
 const sameOffer = (stored: OfferRow, terms: ReturnType<typeof convertOffer>) =>
-  TERMS.every((term) => stored[term] === terms[term]) && readDecimal(stored.nominalRate)?.equals(terms.nominalRate);
+  TERMS.every((term) => stored[term] === terms[term]) &&
+  readDecimal(stored.nominalRate)?.equals(terms.nominalRate);
 
-function transferOffers({ companyId, currency, items }: InputOf<typeof teklifAktarimAktar>, ctx: HandlerContext) {
+function transferOffers(
+  { companyId, currency, items }: InputOf<typeof teklifAktarimAktar>,
+  ctx: HandlerContext,
+) {
   requireActiveCompany(ctx, companyId);
   if (!items.length) throw new ZvError('DOGRULAMA', 'Aktarılacak teklif yok.');
   const parameters = legalParameterSet(ctx.db).set;
@@ -62,19 +66,34 @@ function transferOffers({ companyId, currency, items }: InputOf<typeof teklifAkt
   for (const [index, { bankId, offer }] of items.entries()) {
     const label = offer.label ?? `${index + 1}. teklif`;
     if (offer.sourceId) {
-      skipped.push({ label, reason: 'Bu teklif zaten Teklif Karşılaştırma kaydından alınmıştı; yeniden oluşturulmadı.' });
+      skipped.push({
+        label,
+        reason: 'Bu teklif zaten Teklif Karşılaştırma kaydından alınmıştı; yeniden oluşturulmadı.',
+      });
       continue;
     }
     requireActiveBank(ctx, bankId, `items.${index}.bankId`);
     const terms = convertOffer(offer, label, parameters, localDateIso(ctx.nowDate));
-    if (listOffers(ctx.db, { companyIds: [companyId], bankId, currency, statuses: ['aktif'] }).some((stored) => sameOffer(stored, terms))) {
-      skipped.push({ label, reason: 'Aynı banka, tutar, vade ve oranla aktif bir teklif zaten var; yeniden oluşturulmadı.' });
+    if (
+      listOffers(ctx.db, { companyIds: [companyId], bankId, currency, statuses: ['aktif'] }).some((stored) =>
+        sameOffer(stored, terms),
+      )
+    ) {
+      skipped.push({
+        label,
+        reason: 'Aynı banka, tutar, vade ve oranla aktif bir teklif zaten var; yeniden oluşturulmadı.',
+      });
       continue;
     }
     const note = `Mevzuat > Hesaplayıcılar > Kredi Karşılaştırma ekranından aktarıldı (${label}).`;
     const values = { companyId, bankId, currency, ...terms, note };
     const planJson = planSummary(ctx, values, `items.${index}.offer.rate`);
-    const after = saveWithHistory(offers, { ...values, planJson }, ctx.repo, 'Kredi Karşılaştırma ekranından aktarıldı');
+    const after = saveWithHistory(
+      offers,
+      { ...values, planJson },
+      ctx.repo,
+      'Kredi Karşılaştırma ekranından aktarıldı',
+    );
     announce(ctx, { table: 'offers', id: after.id, companyId, after });
     created.push(after);
   }

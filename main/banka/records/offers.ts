@@ -29,7 +29,11 @@ export function registerOfferService(router: Router): void {
 }
 
 /** The totals of an offer's plan from today on; an offer without a plan isn't saved. */
-export function planSummary(ctx: HandlerContext, values: NewRecord<typeof offers>, field = 'nominalRate'): string {
+export function planSummary(
+  ctx: HandlerContext,
+  values: NewRecord<typeof offers>,
+  field = 'nominalRate',
+): string {
   const { upfrontFeeMinor = 0, taxRate = '0' } = values;
   const startDate = localDateIso(ctx.nowDate);
   const offer = toEngineOffer({

@@ -12,18 +12,27 @@ async function portfolio() {
   return { core, call, companyId, ...(await addPortfolio(call, companyId)) };
 }
 
-const atField = (path: string, words: string) => ({ details: { issues: [{ path, message: expect.stringContaining(words) }] } });
+const atField = (path: string, words: string) => ({
+  details: { issues: [{ path, message: expect.stringContaining(words) }] },
+});
 const reason = 'Deneme gerekçesi';
 
 test('only an owner or a manager changes banks; a closed bank keeps its records but takes no new ones', async () => {
   const { core, call, companyId, banks, spot } = await portfolio();
   const clerk = await core.signedIn('finans');
-  await expect(clerk.call('banks.create', { name: 'Yeni', shortName: 'Yeni' })).rejects.toMatchObject({ code: 'YETKI_YOK' });
+  await expect(clerk.call('banks.create', { name: 'Yeni', shortName: 'Yeni' })).rejects.toMatchObject({
+    code: 'YETKI_YOK',
+  });
   await call('banks.setStatus', { id: banks.kuzey, version: 1, status: 'kapali', reason });
 
   const product = { companyId, bankId: banks.kuzey, currency: 'TRY', productType: 'Spot kredi' };
-  await expect(call('products.create', product)).rejects.toMatchObject(atField('bankId', 'kapalı veya arşivde'));
-  expect(await call('products.update', { ...product, id: spot.id, version: 1 })).toMatchObject({ cashNoncash: 'nakit', version: 2 });
+  await expect(call('products.create', product)).rejects.toMatchObject(
+    atField('bankId', 'kapalı veya arşivde'),
+  );
+  expect(await call('products.update', { ...product, id: spot.id, version: 1 })).toMatchObject({
+    cashNoncash: 'nakit',
+    version: 2,
+  });
 });
 
 test('a limit and a merchant stand once, also when one comes back from the archive', async () => {
@@ -31,16 +40,24 @@ test('a limit and a merchant stand once, also when one comes back from the archi
   const [limit] = await call('bankLimits.list', { companyId, bankId: banks.liman });
   const [merchant] = await call('merchants.list', { companyId });
   if (!limit || !merchant) throw new Error('Örnek kayıt yok.');
-  await expect(call('bankLimits.create', limit)).rejects.toMatchObject(atField('bankId', 'güncel bir limit kaydı var'));
-  await expect(call('merchants.create', merchant)).rejects.toMatchObject(atField('merchantNo', 'zaten kayıtlı'));
+  await expect(call('bankLimits.create', limit)).rejects.toMatchObject(
+    atField('bankId', 'güncel bir limit kaydı var'),
+  );
+  await expect(call('merchants.create', merchant)).rejects.toMatchObject(
+    atField('merchantNo', 'zaten kayıtlı'),
+  );
 
   await call('bankLimits.setStatus', { ...limit, status: 'arsiv', reason });
   await call('merchants.setStatus', { ...merchant, status: 'arsiv', reason });
-  await expect(call('bankLimits.update', { ...limit, version: 2 })).rejects.toThrow('Arşivdeki limit kaydı düzenlenemez');
+  await expect(call('bankLimits.update', { ...limit, version: 2 })).rejects.toThrow(
+    'Arşivdeki limit kaydı düzenlenemez',
+  );
   await call('bankLimits.create', limit);
   await call('merchants.create', merchant);
   const back = { version: 2, status: 'aktif', reason } as const;
-  await expect(call('bankLimits.setStatus', { ...limit, ...back })).rejects.toThrow('güncel bir limit kaydı var');
+  await expect(call('bankLimits.setStatus', { ...limit, ...back })).rejects.toThrow(
+    'güncel bir limit kaydı var',
+  );
   await expect(call('merchants.setStatus', { ...merchant, ...back })).rejects.toThrow('zaten kayıtlı');
   expect(await call('bankLimits.list', { companyId })).toHaveLength(2);
 });
@@ -49,31 +66,58 @@ test('references stay within the company, and a restricted user sees only his ow
   const { core, call, banks, spot, process, installments } = await portfolio();
   const { id: companyId } = await call('companies.create', { code: 'BORA', name: 'Bora' });
   const guarantee = { companyId, productId: spot.id, guarantor: 'Kefil', currency: 'TRY' };
-  await expect(call('guarantees.create', guarantee)).rejects.toMatchObject(atField('productId', 'bu şirkette bulunamadı'));
+  await expect(call('guarantees.create', guarantee)).rejects.toMatchObject(
+    atField('productId', 'bu şirkette bulunamadı'),
+  );
   const renewal = { companyId, title: 'Limit', renewalDate: '2026-03-01', processId: process.id };
-  await expect(call('renewals.create', renewal)).rejects.toMatchObject(atField('processId', 'bu şirkette bulunamadı'));
-  const pledge = { companyId, bankId: banks.ova, collateralType: 'rehin', currency: 'TRY', amountMinor: 5 } as const;
-  expect(await call('collaterals.create', { ...pledge, appraisalMinor: 9 })).toMatchObject({ appraisalMinor: null });
+  await expect(call('renewals.create', renewal)).rejects.toMatchObject(
+    atField('processId', 'bu şirkette bulunamadı'),
+  );
+  const pledge = {
+    companyId,
+    bankId: banks.ova,
+    collateralType: 'rehin',
+    currency: 'TRY',
+    amountMinor: 5,
+  } as const;
+  expect(await call('collaterals.create', { ...pledge, appraisalMinor: 9 })).toMatchObject({
+    appraisalMinor: null,
+  });
 
   const stranger = await core.signedIn('yonetici', { allCompanies: false, companyIds: [companyId] });
   expect(await stranger.call('products.list', {})).toEqual([]);
-  const history = stranger.call('bankHistory.list', { table: 'installments', recordId: installments[0]?.id ?? '' });
+  const history = stranger.call('bankHistory.list', {
+    table: 'installments',
+    recordId: installments[0]?.id ?? '',
+  });
   await expect(history).rejects.toMatchObject({ code: 'YETKI_YOK' });
 });
 
 test('a plan is replaced in date order until something is paid, then corrected one instalment at a time', async () => {
   const { call, companyId, banks } = await portfolio();
   const fields = { companyId, bankId: banks.ova, currency: 'USD', productType: 'Taksitli ticari kredi' };
-  await expect(call('products.create', fields)).rejects.toMatchObject(atField('installmentFrequency', 'taksit sıklığını'));
+  await expect(call('products.create', fields)).rejects.toMatchObject(
+    atField('installmentFrequency', 'taksit sıklığını'),
+  );
   const { id: productId } = await call('products.create', { ...fields, installmentFrequency: 'aylik' });
-  const replace = (productVersion: number, ...lines: { dueDate: string; totalMinor: number; paid?: boolean }[]) =>
-    call('installments.replacePlan', { companyId, productId, productVersion, lines });
+  const replace = (
+    productVersion: number,
+    ...lines: { dueDate: string; totalMinor: number; paid?: boolean }[]
+  ) => call('installments.replacePlan', { companyId, productId, productVersion, lines });
 
   await replace(1, { dueDate: '2027-01-01', totalMinor: 1 });
-  await expect(replace(1, { dueDate: '2027-01-01', totalMinor: 2 })).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
-  const { product, installments } = await replace(2, { dueDate: '2026-03-01', totalMinor: 700_00 }, { dueDate: '2026-02-01', totalMinor: 500_00, paid: true });
+  await expect(replace(1, { dueDate: '2027-01-01', totalMinor: 2 })).rejects.toMatchObject({
+    code: 'SURUM_CAKISMASI',
+  });
+  const { product, installments } = await replace(
+    2,
+    { dueDate: '2026-03-01', totalMinor: 700_00 },
+    { dueDate: '2026-02-01', totalMinor: 500_00, paid: true },
+  );
   expect(product.maturityDate).toBe('2026-03-01');
-  await expect(replace(3, { dueDate: '2026-05-01', totalMinor: 3 })).rejects.toThrow('ödeme kaydı olan taksitler var');
+  await expect(replace(3, { dueDate: '2026-05-01', totalMinor: 3 })).rejects.toThrow(
+    'ödeme kaydı olan taksitler var',
+  );
 
   const [paid] = installments;
   if (!paid) throw new Error('Taksit yok.');
@@ -81,10 +125,17 @@ test('a plan is replaced in date order until something is paid, then corrected o
   await call('periods.closeMonth', { companyId, month: '2025-12', reason });
   await expect(correct({ dueDate: '2025-12-31' })).rejects.toMatchObject({ code: 'AY_KAPALI' });
   await expect(correct({ totalMinor: 499_99 })).rejects.toMatchObject(atField('totalMinor', '500,00 $'));
-  expect(await correct({ totalMinor: 560_00, dueDate: '2026-04-01' })).toMatchObject({ seqNo: 1, status: 'kismi' });
+  expect(await correct({ totalMinor: 560_00, dueDate: '2026-04-01' })).toMatchObject({
+    seqNo: 1,
+    status: 'kismi',
+  });
 
   expect(await call('products.list', { companyId, currency: 'USD', bankId: banks.ova })).toContainEqual(
-    expect.objectContaining({ maturityDate: '2026-04-01', nextDueDate: '2026-03-01', remaining: expect.objectContaining({ value: '760' }) }),
+    expect.objectContaining({
+      maturityDate: '2026-04-01',
+      nextDueDate: '2026-03-01',
+      remaining: expect.objectContaining({ value: '760' }),
+    }),
   );
   const [latest] = await call('bankHistory.list', { table: 'installments', recordId: paid.id });
   expect(latest?.changes.map(({ label, before, after }) => `${label}: ${before} → ${after}`)).toEqual([
@@ -97,16 +148,37 @@ test('a plan is replaced in date order until something is paid, then corrected o
 test('an offer from the calculator keeps its interest, and arrives once', async () => {
   const { call, companyId, banks } = await portfolio();
   const offer = {
-    ...{ principalMinor: 1_000_000_00, rate: '0.6', rateUnit: 'yillik', termMonths: 12, frequency: 'yillik', type: 'esit_taksit' },
+    principalMinor: 1_000_000_00,
+    rate: '0.6',
+    rateUnit: 'yillik',
+    termMonths: 12,
+    frequency: 'yillik',
+    type: 'esit_taksit',
     tax: { mode: 'elle', bsmvRate: '0.05', kkdfRate: '0.15' },
   } as const;
-  const monthly = { ...offer, rate: '0.04', rateUnit: 'aylik', frequency: 'aylik', tax: { mode: 'defter' } } as const;
+  const monthly = {
+    ...offer,
+    rate: '0.04',
+    rateUnit: 'aylik',
+    frequency: 'aylik',
+    tax: { mode: 'defter' },
+  } as const;
   const transfer = (...offers: (typeof offer | typeof monthly)[]) =>
-    call('teklifAktarim.aktar', { companyId, currency: 'TRY', items: offers.map((one) => ({ bankId: banks.liman, offer: one })) });
+    call('teklifAktarim.aktar', {
+      companyId,
+      currency: 'TRY',
+      items: offers.map((one) => ({ bankId: banks.liman, offer: one })),
+    });
 
   const { created, skipped } = await transfer(offer, monthly, offer);
-  expect(created.map(({ nominalRate, taxRate }) => [nominalRate, taxRate])).toEqual([['0.600000', '0.200000'], ['0.480000', '0.050000']]);
-  expect(JSON.parse(created[0]?.planJson ?? '')).toMatchObject({ interest: '600000.00', total: '1720000.00' });
+  expect(created.map(({ nominalRate, taxRate }) => [nominalRate, taxRate])).toEqual([
+    ['0.600000', '0.200000'],
+    ['0.480000', '0.050000'],
+  ]);
+  expect(JSON.parse(created[0]?.planJson ?? '')).toMatchObject({
+    interest: '600000.00',
+    total: '1720000.00',
+  });
   expect(skipped).toEqual([{ label: '3. teklif', reason: expect.stringContaining('zaten var') }]);
 });
 
@@ -115,7 +187,9 @@ test('alerts open, follow the calendar and close with their cause', async () => 
   const { db } = core.database;
   const titlesOn = (date: string) => {
     scanBankaAlerts(systemContext(db, TEST_TIME), date);
-    return listUnresolvedAlerts(db, ['findeks_yasi', 'police', 'vade']).map(({ severity, title }) => `${severity} ${title}`).sort();
+    return listUnresolvedAlerts(db, ['findeks_yasi', 'police', 'vade'])
+      .map(({ severity, title }) => `${severity} ${title}`)
+      .sort();
   };
   expect(titlesOn('2026-01-12')).toEqual([
     'uyari Genel kredi limiti: yenileme bugün',

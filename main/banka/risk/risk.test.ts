@@ -13,25 +13,42 @@ async function portfolio() {
 test('the analysis tells usage, what is near and what is late; the foreign share waits for its rate', async () => {
   const { call, companyId } = await portfolio();
   const { findeks, near, overdue, cards, issues } = await call('bankRisk.analysis', { companyId });
-  expect(findeks.banks.map(({ name, band, crossCheck }) => [name, band, crossCheck.difference.value])).toEqual([
+  expect(
+    findeks.banks.map(({ name, band, crossCheck }) => [name, band, crossCheck.difference.value]),
+  ).toEqual([
     ['Kuzey Bankası', 'uyari', '0'],
     ['Liman Katılım', 'normal', '250000'],
   ]);
-  expect([findeks.available, near.installments, near.products, overdue.installments].map(({ value }) => value)).toEqual(['4150000', '391245.6', '7500000', '391245.6']);
+  expect(
+    [findeks.available, near.installments, near.products, overdue.installments].map(({ value }) => value),
+  ).toEqual(['4150000', '391245.6', '7500000', '391245.6']);
   expect(issues.map(({ code }) => code)).toEqual(['findeks_urun_farki', 'findeks_eski', 'vadesi_gecmis']);
-  expect(cards[3]).toMatchObject({ figure: { value: null }, comment: expect.stringContaining('kur bekleniyor') });
-  expect((await call('bankRisk.monthly', { companyId })).currencies[1]).toMatchObject({ currency: 'USD', missingRate: true, tryEquivalent: null });
+  expect(cards[3]).toMatchObject({
+    figure: { value: null },
+    comment: expect.stringContaining('kur bekleniyor'),
+  });
+  expect((await call('bankRisk.monthly', { companyId })).currencies[1]).toMatchObject({
+    currency: 'USD',
+    missingRate: true,
+    tryEquivalent: null,
+  });
 
   await call('kur.manualEntry', { rateDate: '2026-01-15', currency: 'USD', forexSelling: '40' });
   const { figure } = (await call('bankRisk.analysis', { companyId })).cards[3] ?? {};
   expect(Number(figure?.value)).toBeCloseTo(7.2 / 19.3, 10);
   const { months, currencies } = await call('bankRisk.monthly', { companyId });
-  expect([months.at(-1), currencies[1]?.tryEquivalent?.totals.at(-1)?.months['2026-07']]).toMatchObject(['2026-12', { value: '7200000', status: 'tahmini' }]);
+  expect([months.at(-1), currencies[1]?.tryEquivalent?.totals.at(-1)?.months['2026-07']]).toMatchObject([
+    '2026-12',
+    { value: '7200000', status: 'tahmini' },
+  ]);
 });
 
 test.each([
   [codes.BANK_RISK_REPORT_CODE, 'Kuzey Bankası: limit kullanımı %85,6 ile uyarı eşiğinde (%80)'],
-  [codes.BANK_MONTHLY_REPORT_CODE, 'TRY: En yüksek vade yükü Şubat 2026 ayındadır (7.891.245,60 ₺). Vadeler seçilen dönemin ilk yarısında'],
+  [
+    codes.BANK_MONTHLY_REPORT_CODE,
+    'TRY: En yüksek vade yükü Şubat 2026 ayındadır (7.891.245,60 ₺). Vadeler seçilen dönemin ilk yarısında',
+  ],
   [codes.BANK_LIMITS_REPORT_CODE, 'Liman Katılım TRY: rapor 56 günlük'],
   [codes.BANK_COVENANTS_REPORT_CODE, 'Asgari cari oran: henüz ölçüm yok.'],
   [codes.BANK_OFFERS_REPORT_CODE, 'en düşük tahmini maliyet Ova Bank teklifinde'],

@@ -5,6 +5,7 @@ import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { BandBadge } from '#renderer/analiz/frame/band-badge.tsx';
 import { KatalogOranAdi } from '#renderer/analiz/oran/oran-adi.tsx';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
@@ -12,7 +13,6 @@ import { COVENANT_RESULT_LABELS } from '#shared/banka/kayit/vocabulary.ts';
 import { shortNumber } from '#shared/banka/rating/texts.ts';
 import type { BankFile } from '#shared/contracts/banka/gorusme.ts';
 import { BILGI_BEKLENIYOR } from '#shared/text/display.ts';
-import { columnsOf } from '../frame/columns.tsx';
 import { ResultBadge } from '../kovenant/last-measurement.tsx';
 import { FileSection } from './section.tsx';
 
@@ -22,8 +22,16 @@ type Scope = { companyId: string; runId: string };
 const component = columnsOf<BankFile['prep']['components'][number]>();
 const COMPONENT_COLUMNS = [
   component.text('Bileşen', (row) => row.label),
-  component.text('Puan', ({ score, max }) => (score === null ? BILGI_BEKLENIYOR : `${shortNumber(score)} / ${max}`), { align: 'right' }),
-  component.text('Kural', ({ rule, lacking }) => (lacking.length ? `${rule} Ölçülemeyen: ${lacking.join(', ')}.` : rule), { wrap: true, maxWidth: 'none' }),
+  component.text(
+    'Puan',
+    ({ score, max }) => (score === null ? BILGI_BEKLENIYOR : `${shortNumber(score)} / ${max}`),
+    { align: 'right' },
+  ),
+  component.text(
+    'Kural',
+    ({ rule, lacking }) => (lacking.length ? `${rule} Ölçülemeyen: ${lacking.join(', ')}.` : rule),
+    { wrap: true, maxWidth: 'none' },
+  ),
 ];
 
 function ratioColumn<Row extends { code: string }>(nameOf: (row: Row) => string, scope: Scope) {
@@ -57,7 +65,8 @@ function ModelCard({ model: { name, figure, zone, rule, parts } }: { model: RowO
 function Covenants({ rows, scope }: { rows: BankFile['covenants']; scope: Scope }) {
   const column = columnsOf<RowOf<'covenants'>>();
   const { mutate, isPending } = useApiMutation('gorusmeDosyasi.olcumKaydet', {
-    onSuccess: ({ saved, skipped }) => notifySuccess(`${saved} ölçüm kaydedildi${skipped ? `; ${skipped} ölçüm zaten kayıtlıydı` : ''}.`),
+    onSuccess: ({ saved, skipped }) =>
+      notifySuccess(`${saved} ölçüm kaydedildi${skipped ? `; ${skipped} ölçüm zaten kayıtlıydı` : ''}.`),
     onError: notifyError,
   });
   return (
@@ -85,21 +94,36 @@ function Covenants({ rows, scope }: { rows: BankFile['covenants']; scope: Scope 
         column.text('Banka', (row) => row.bankName),
         column.text('Kural', (row) => row.rule),
         column.text('Değer', (row) => row.valueText, { align: 'right', givesWay: false }),
-        { ...column.text('Sonuç', (row) => COVENANT_RESULT_LABELS[row.result], { givesWay: false }), cell: (row) => <ResultBadge result={row.result} /> },
+        {
+          ...column.text('Sonuç', (row) => COVENANT_RESULT_LABELS[row.result], { givesWay: false }),
+          cell: (row) => <ResultBadge result={row.result} />,
+        },
         column.text('Not', (row) => row.note, { wrap: true }),
       ]}
     />
   );
 }
 
-export function Assessment({ file: { prep, improvements, models, ratios, covenants }, scope }: { file: BankFile; scope: Scope }) {
+export function Assessment({
+  file: { prep, improvements, models, ratios, covenants },
+  scope,
+}: {
+  file: BankFile;
+  scope: Scope;
+}) {
   const improvement = columnsOf<RowOf<'improvements'>>();
   const ratio = columnsOf<RowOf<'ratios'>>();
   const { companyId } = scope;
   return (
     <>
       <KpiGrid>
-        <KpiCard title="Hazırlık (PREP) skoru" value={prep.figure} format="number" decimals={1} subtitle="100 üzerinden" />
+        <KpiCard
+          title="Hazırlık (PREP) skoru"
+          value={prep.figure}
+          format="number"
+          decimals={1}
+          subtitle="100 üzerinden"
+        />
         {models.map(({ name, figure, zone }) => (
           <KpiCard key={name} title={name} value={figure} subtitle={zone?.label} />
         ))}
@@ -122,7 +146,10 @@ export function Assessment({ file: { prep, improvements, models, ratios, covenan
           improvement.text('Bileşen', (row) => row.component),
           improvement.text('Şu an', (row) => row.current, { align: 'right' }),
           improvement.text('Hedef', (row) => row.target, { align: 'right', givesWay: false }),
-          improvement.text('Kazanç', (row) => `+${shortNumber(row.gain)} puan`, { align: 'right', givesWay: false }),
+          improvement.text('Kazanç', (row) => `+${shortNumber(row.gain)} puan`, {
+            align: 'right',
+            givesWay: false,
+          }),
         ]}
       />
       <Covenants rows={covenants} scope={scope} />
@@ -140,7 +167,10 @@ export function Assessment({ file: { prep, improvements, models, ratios, covenan
           ratioColumn<RowOf<'ratios'>>((row) => row.name, scope),
           ratio.figure('Değer', (row) => row.figure),
           ratio.text('Birim', (row) => row.unit),
-          { ...ratio.text('Bant', (row) => row.bandLabel, { givesWay: false }), cell: (row) => <BandBadge band={row.band} label={row.bandLabel} /> },
+          {
+            ...ratio.text('Bant', (row) => row.bandLabel, { givesWay: false }),
+            cell: (row) => <BandBadge band={row.band} label={row.bandLabel} />,
+          },
         ]}
       />
     </>

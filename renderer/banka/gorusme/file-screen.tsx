@@ -10,6 +10,7 @@ import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { useAppContext } from '#renderer/app/context/app-context.ts';
 import { BANK_FILE_TITLE } from '#shared/banka/gorusme/texts.ts';
@@ -18,7 +19,6 @@ import { type BankFile, LONGEST_REQUEST_NOTE } from '#shared/contracts/banka/gor
 import { BANK_FILE_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { formatMoney } from '#shared/text/display.ts';
 import { tryParseMoneyText } from '#shared/text/money-input.ts';
-import { columnsOf } from '../frame/columns.tsx';
 import { CURRENCY_OPTIONS } from '../frame/lookups.ts';
 import { NO_COMPANY_REPORT_REASON, useBankaScope } from '../frame/scope.ts';
 import { Assessment } from './assessment.tsx';
@@ -54,8 +54,18 @@ function FileContent({ companyId, periodId }: { companyId: string; periodId: str
   const shared = { companyId, idOf: (row: { id: string }) => row.id };
   return (
     <>
-      {file.available && file.run ? <Assessment file={file} scope={{ companyId, runId: file.run.id }} /> : <Notice tone="warning">{file.reason}</Notice>}
-      <FileSection title="Banka ürünleri" {...shared} rows={file.products} columns={PRODUCT_COLUMNS} emptyText="Aktif banka ürünü yok">
+      {file.available && file.run ? (
+        <Assessment file={file} scope={{ companyId, runId: file.run.id }} />
+      ) : (
+        <Notice tone="warning">{file.reason}</Notice>
+      )}
+      <FileSection
+        title="Banka ürünleri"
+        {...shared}
+        rows={file.products}
+        columns={PRODUCT_COLUMNS}
+        emptyText="Aktif banka ürünü yok"
+      >
         <KpiGrid className="empty:hidden">
           {file.productTotals.map(({ currency, cash, noncash, total }) => (
             <KpiCard
@@ -68,10 +78,21 @@ function FileContent({ companyId, periodId }: { companyId: string; periodId: str
           ))}
         </KpiGrid>
       </FileSection>
-      <FileSection title="Teminatlar" {...shared} rows={file.collaterals} columns={COLLATERAL_COLUMNS} emptyText="Aktif teminat yok">
+      <FileSection
+        title="Teminatlar"
+        {...shared}
+        rows={file.collaterals}
+        columns={COLLATERAL_COLUMNS}
+        emptyText="Aktif teminat yok"
+      >
         <KpiGrid className="empty:hidden">
           {file.collateralTotals.map(({ currency, total }) => (
-            <KpiCard key={currency} title={`Teminat toplamı (${currency})`} value={total} currency={currency} />
+            <KpiCard
+              key={currency}
+              title={`Teminat toplamı (${currency})`}
+              value={total}
+              currency={currency}
+            />
           ))}
         </KpiGrid>
       </FileSection>
@@ -85,7 +106,10 @@ export function BankaGorusmeDosyasiPage() {
   const { periodId } = useAppContext();
   // The request changes no figure of the file: it only goes into its report.
   const [request, setRequest] = useState({ talepTutari: '', paraBirimi: 'TRY', aciklama: '' });
-  const bind = (key: keyof typeof request) => ({ value: request[key], onChange: (value: string) => setRequest({ ...request, [key]: value }) });
+  const bind = (key: keyof typeof request) => ({
+    value: request[key],
+    onChange: (value: string) => setRequest({ ...request, [key]: value }),
+  });
   const amount = tryParseMoneyText(request.talepTutari);
   const amountError = amount.ok ? null : amount.message;
   const params = { sirket: companyId ?? null, donem: periodId };
@@ -108,13 +132,27 @@ export function BankaGorusmeDosyasiPage() {
         <>
           <div className="flex items-start gap-3">
             <MoneyField label="Talep tutarı" className="w-52" error={amountError} {...bind('talepTutari')} />
-            <SelectField label="Para birimi" className="w-28" options={CURRENCY_OPTIONS} {...bind('paraBirimi')} />
-            <TextField label="Talebin açıklaması (rapora yazılır)" className="flex-1" maxLength={LONGEST_REQUEST_NOTE} {...bind('aciklama')} />
+            <SelectField
+              label="Para birimi"
+              className="w-28"
+              options={CURRENCY_OPTIONS}
+              {...bind('paraBirimi')}
+            />
+            <TextField
+              label="Talebin açıklaması (rapora yazılır)"
+              className="flex-1"
+              maxLength={LONGEST_REQUEST_NOTE}
+              {...bind('aciklama')}
+            />
           </div>
           <FileContent companyId={companyId} periodId={periodId} />
         </>
       ) : (
-        <EmptyState icon={Building2Icon} title="Bir şirket seçin" description="Görüşme dosyası tek şirket için hazırlanır. Üst çubuktan şirketi seçin." />
+        <EmptyState
+          icon={Building2Icon}
+          title="Bir şirket seçin"
+          description="Görüşme dosyası tek şirket için hazırlanır. Üst çubuktan şirketi seçin."
+        />
       )}
     </div>
   );

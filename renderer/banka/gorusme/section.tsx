@@ -18,7 +18,15 @@ interface Props<Row> {
 }
 
 /** One table of the negotiation file under its heading. */
-export function FileSection<Row>({ companyId, rows, columns, idOf, emptyText, children, ...card }: Props<Row>) {
+export function FileSection<Row>({
+  companyId,
+  rows,
+  columns,
+  idOf,
+  emptyText,
+  children,
+  ...card
+}: Props<Row>) {
   return (
     <Card {...card} className="grid-cols-1">
       {children}

@@ -46,7 +46,11 @@ function CompanyRating({ companyId, periodId }: { companyId: string; periodId: s
           {warning}
         </Notice>
       ))}
-      {sablon ? <Schedule key={data.girdiSurumu} companyId={companyId} state={data} onStale={refetch} /> : <EmptySchedule />}
+      {sablon ? (
+        <Schedule key={data.girdiSurumu} companyId={companyId} state={data} onStale={refetch} />
+      ) : (
+        <EmptySchedule />
+      )}
     </>
   );
 }
@@ -56,7 +60,8 @@ export function BankaRatingPage() {
   const { periodId } = useAppContext();
   const load = useApiMutation('bankaRating.sablonYukle', {
     onSuccess(result) {
-      if (result.status === 'ok') notifySuccess(`Şablon yüklendi: ${result.ad} (${result.satirSayisi} satır).`);
+      if (result.status === 'ok')
+        notifySuccess(`Şablon yüklendi: ${result.ad} (${result.satirSayisi} satır).`);
     },
     onError: notifyError,
   });
@@ -69,8 +74,17 @@ export function BankaRatingPage() {
         ozet={companyId ? { degerlendirme: report } : false}
         actions={
           <>
-            <RaporAlDugmesi {...report} baslik={`${RATING_TITLE} raporu`} disabledReason={companyId ? null : NO_COMPANY_REPORT_REASON} />
-            <ActionButton permission="import" module="banka" disabled={load.isPending} onClick={() => load.mutate({})}>
+            <RaporAlDugmesi
+              {...report}
+              baslik={`${RATING_TITLE} raporu`}
+              disabledReason={companyId ? null : NO_COMPANY_REPORT_REASON}
+            />
+            <ActionButton
+              permission="import"
+              module="banka"
+              disabled={load.isPending}
+              onClick={() => load.mutate({})}
+            >
               <UploadIcon />
               Şablon yükle
             </ActionButton>
@@ -80,7 +94,11 @@ export function BankaRatingPage() {
       {companyId ? (
         <CompanyRating key={companyId} companyId={companyId} periodId={periodId} />
       ) : (
-        <EmptyState icon={Building2Icon} title="Bir şirket seçin" description="Derecelendirme cetveli tek şirket için değerlendirilir. Üst çubuktan şirketi seçin." />
+        <EmptyState
+          icon={Building2Icon}
+          title="Bir şirket seçin"
+          description="Derecelendirme cetveli tek şirket için değerlendirilir. Üst çubuktan şirketi seçin."
+        />
       )}
       <p className="text-muted text-xs">{BANKA_RATING_SORUMLULUK}</p>
     </div>

@@ -26,16 +26,35 @@ interface RowProps {
   disabled: boolean;
 }
 
-function RowInput({ row: { kod, ad, girdi, birim, deger, secenekler }, value, onChange, disabled }: RowProps) {
+function RowInput({
+  row: { kod, ad, girdi, birim, deger, secenekler },
+  value,
+  onChange,
+  disabled,
+}: RowProps) {
   if (girdi === 'oran') return <span className="tabular-nums">{degerMetni(deger?.value, birim)}</span>;
   if (girdi === 'nitel') {
     const options = plainOptions(secenekler.map(({ etiket }) => etiket));
-    return <OptionSelect id={`secim-${kod}`} label={`${ad} seçimi`} size="sm" emptyLabel="Seçim yapılmadı" {...{ value, onChange, options, disabled }} />;
+    return (
+      <OptionSelect
+        id={`secim-${kod}`}
+        label={`${ad} seçimi`}
+        size="sm"
+        emptyLabel="Seçim yapılmadı"
+        {...{ value, onChange, options, disabled }}
+      />
+    );
   }
   const unit = birim && RATING_BIRIM_ETIKETLERI[birim];
   return (
     <fieldset disabled={disabled} className="flex items-center gap-2">
-      <CellInput numeric label={`${ad} değeri${unit ? ` (${unit})` : ''}`} placeholder="Değer (nokta ile)" maxLength={30} {...{ value, onChange }} />
+      <CellInput
+        numeric
+        label={`${ad} değeri${unit ? ` (${unit})` : ''}`}
+        placeholder="Değer (nokta ile)"
+        maxLength={30}
+        {...{ value, onChange }}
+      />
       <span className="text-muted">{unit}</span>
     </fieldset>
   );
@@ -63,7 +82,11 @@ function CetvelSatiri(props: RowProps) {
 }
 
 export const EmptySchedule = () => (
-  <Card title="Cetvel satırları" description="Şablon yüklenmediği için cetvel boştur; ağırlık, eşik ve puan uydurulmaz." className="grid-cols-1">
+  <Card
+    title="Cetvel satırları"
+    description="Şablon yüklenmediği için cetvel boştur; ağırlık, eşik ve puan uydurulmaz."
+    className="grid-cols-1"
+  >
     <PlainTable caption="Banka derecelendirme cetveli (boş)" headers={HEADERS} className={RIGHT_FIGURES}>
       <tr>
         <td colSpan={HEADERS.length} className="text-center text-muted">
@@ -75,7 +98,15 @@ export const EmptySchedule = () => (
 );
 
 /** Changes are held here until they are saved; the points follow then. */
-export function Schedule({ companyId, state, onStale }: { companyId: string; state: RatingState; onStale(): Promise<unknown> }) {
+export function Schedule({
+  companyId,
+  state,
+  onStale,
+}: {
+  companyId: string;
+  state: RatingState;
+  onStale(): Promise<unknown>;
+}) {
   const [inputs, setInputs] = useState(state.girdi);
   const disabled = usePermission().reasonFor('edit', 'banka') !== null;
   const { mutate, isPending } = useApiMutation('bankaRating.girdiKaydet', {
@@ -84,7 +115,8 @@ export function Schedule({ companyId, state, onStale }: { companyId: string; sta
   });
   const bound = (row: RatingRow) => {
     const kind = row.girdi === 'nitel' ? 'nitel' : 'elle';
-    const onChange = (value: string) => setInputs({ ...inputs, [kind]: { ...inputs[kind], [row.kod]: value } });
+    const onChange = (value: string) =>
+      setInputs({ ...inputs, [kind]: { ...inputs[kind], [row.kod]: value } });
     return { row, disabled, onChange, value: ownValue(inputs[kind], row.kod) ?? '' };
   };
   const unchanged = canonicalJson(inputs) === canonicalJson(state.girdi);
@@ -94,7 +126,12 @@ export function Schedule({ companyId, state, onStale }: { companyId: string; sta
       description="Seçimleri yapıp değerleri yazın; puanlar kaydedince yenilenir."
       className="grid-cols-1"
       actions={
-        <ActionButton permission="edit" module="banka" disabled={isPending || unchanged} onClick={() => mutate({ companyId, ...inputs, version: state.girdiSurumu })}>
+        <ActionButton
+          permission="edit"
+          module="banka"
+          disabled={isPending || unchanged}
+          onClick={() => mutate({ companyId, ...inputs, version: state.girdiSurumu })}
+        >
           Girdileri kaydet
         </ActionButton>
       }

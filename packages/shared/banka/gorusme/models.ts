@@ -1,5 +1,5 @@
 // Two published models by which lenders screen a company. One that lacks an input gives no score.
-import { Decimal, D } from '../../money/decimal.ts';
+import { D, Decimal } from '../../money/decimal.ts';
 import { estimated, type Figure, figure, missing } from '../../money/figure.ts';
 import type { RatioSnapshot } from '../../oran/snapshot/amounts.ts';
 import { formatRatio } from '../../text/display.ts';
@@ -26,11 +26,14 @@ export interface ScoreModel {
 }
 
 type Amount = Decimal | null;
-const share = (part: Amount, whole: Amount): Amount => (part && whole?.greaterThan(0) ? part.dividedBy(whole) : null);
+const share = (part: Amount, whole: Amount): Amount =>
+  part && whole?.greaterThan(0) ? part.dividedBy(whole) : null;
 
 function unscored(name: string, parts: ScoreModel['parts']): Figure | null {
   const lacking = parts.filter(({ text }) => text === null).map(({ label }) => label);
-  return lacking.length ? missing(`${name} hesaplanamadı; girdisi eksik olanlar: ${lacking.join(', ')}.`, [], lacking, 'puan') : null;
+  return lacking.length
+    ? missing(`${name} hesaplanamadı; girdisi eksik olanlar: ${lacking.join(', ')}.`, [], lacking, 'puan')
+    : null;
 }
 
 /** The weights and zones of the model for firms whose shares have no market price. */
@@ -38,21 +41,31 @@ const Z_ZONES = { distress: '1.23', safe: '2.9' };
 
 function zZone(score: Decimal): ScoreModel['zone'] {
   if (score.lessThan(Z_ZONES.distress)) return { label: 'Riskli bölge', tone: 'danger' };
-  return score.greaterThan(Z_ZONES.safe) ? { label: 'Güvenli bölge', tone: 'success' } : { label: 'Gri bölge', tone: 'warning' };
+  return score.greaterThan(Z_ZONES.safe)
+    ? { label: 'Güvenli bölge', tone: 'success' }
+    : { label: 'Gri bölge', tone: 'warning' };
 }
 
 export function zPrimeScore({ base, retainedEarnings }: ModelPeriod): ScoreModel {
-  const { aktif, donen, kvyk, uvyk, ozkaynak, profitBeforeTax, financeExpense, netSales, periodMonths } = base;
+  const { aktif, donen, kvyk, uvyk, ozkaynak, profitBeforeTax, financeExpense, netSales, periodMonths } =
+    base;
   const yearly = (flow: Amount | undefined) => flow?.times(MONTHS_IN_YEAR).dividedBy(periodMonths) ?? null;
   const terms: [label: string, weight: string, value: Amount][] = [
     ['Net işletme sermayesi / aktif', '0.717', share(donen.minus(kvyk), aktif)],
     ['Dağıtılmamış kârlar / aktif', '0.847', share(retainedEarnings, aktif)],
-    ['Faiz ve vergi öncesi kâr / aktif', '3.107', share(yearly(financeExpense && profitBeforeTax?.plus(financeExpense)), aktif)],
+    [
+      'Faiz ve vergi öncesi kâr / aktif',
+      '3.107',
+      share(yearly(financeExpense && profitBeforeTax?.plus(financeExpense)), aktif),
+    ],
     ['Özkaynak / toplam borç', '0.420', share(ozkaynak, kvyk.plus(uvyk))],
     ['Net satış / aktif', '0.998', share(yearly(netSales), aktif)],
   ];
   const name = 'Z′ skoru';
-  const parts = terms.map(([label, weight, value]) => ({ label, text: value && `${formatRatio(value, 3)} × ${formatRatio(weight, 3)}` }));
+  const parts = terms.map(([label, weight, value]) => ({
+    label,
+    text: value && `${formatRatio(value, 3)} × ${formatRatio(weight, 3)}`,
+  }));
   const rule = `Halka açık olmayan şirketler için: ${formatRatio(Z_ZONES.distress)} altı riskli, ${formatRatio(Z_ZONES.safe)} üstü güvenli bölgedir.`;
   const none = unscored(name, parts);
   if (none) return { name, figure: none, zone: null, rule, parts };
@@ -95,7 +108,10 @@ export function fScore(now: ModelPeriod, earlier: ModelPeriod | null): ScoreMode
     ['Uzun vadeli borcun aktife oranı artmadı', didNotRise(({ base }) => share(base.uvyk, base.aktif))],
     ['Cari oran arttı', rose(({ donen, kvyk }) => share(donen, kvyk))],
     ['Ödenmiş sermaye artırılmadı', didNotRise(({ paidInCapital }) => paidInCapital)],
-    ['Brüt kâr marjı arttı', rose(({ netSales, smm }) => share(smm && netSales && netSales.minus(smm), netSales))],
+    [
+      'Brüt kâr marjı arttı',
+      rose(({ netSales, smm }) => share(smm && (netSales?.minus(smm) ?? null), netSales)),
+    ],
     ['Aktif devir hızı arttı', rose(({ netSales, aktif }) => share(netSales, aktif))],
   ];
   const name = 'F skoru';

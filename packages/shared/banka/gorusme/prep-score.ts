@@ -19,7 +19,13 @@ const RATIO_COMPONENTS: readonly { label: string; points: Readonly<Record<string
 const COVENANT_POINTS = 10;
 const DATA_POINTS = 10;
 
-const BAND_SHARES: Readonly<Record<BandCode, string>> = { IYI: '1', ASIRI: '0.75', KABUL: '0.75', ZAYIF: '0.25', KRITIK: '0' };
+const BAND_SHARES: Readonly<Record<BandCode, string>> = {
+  IYI: '1',
+  ASIRI: '0.75',
+  KABUL: '0.75',
+  ZAYIF: '0.25',
+  KRITIK: '0',
+};
 const COVENANT_SHARES = { uygun: '1', sinirda: '0.5', ihlal: '0' } as const;
 
 export const PREP_RULE =
@@ -67,8 +73,12 @@ function shareOf(ratio: RatioResult | undefined): Decimal | null {
 
 function covenantComponent({ covenants }: PrepInput): PrepComponent {
   const each = D(COVENANT_POINTS).dividedBy(covenants.length || 1);
-  const parts = covenants.map(({ name, result }) => ({ name, score: result === 'olculemedi' ? null : each.times(COVENANT_SHARES[result]) }));
-  const rule = 'Puan kovenantlara eşit bölünür: uygun olan tamamını, sınırda olan yarısını alır. Kovenant yoksa tam puan.';
+  const parts = covenants.map(({ name, result }) => ({
+    name,
+    score: result === 'olculemedi' ? null : each.times(COVENANT_SHARES[result]),
+  }));
+  const rule =
+    'Puan kovenantlara eşit bölünür: uygun olan tamamını, sınırda olan yarısını alır. Kovenant yoksa tam puan.';
   return component('Kovenantlar', COVENANT_POINTS, rule, parts.length ? parts : [{ name: '', score: each }]);
 }
 
@@ -96,23 +106,43 @@ function totalOf(components: readonly PrepComponent[]): Figure {
     return missing('Hazırlık puanı için gereken oranların hiçbiri hesaplanamadı.', [], lacking, 'puan');
   const sum = Decimal.sum(...components.map(({ score }) => score ?? ZERO));
   if (!lacking.length) return figure(sum, [], { unit: 'puan' });
-  return partial(sum, [], lacking, 'puan', `Kısmi puan: ${lacking.join(', ')} ölçülemediği için puan almadı.`);
+  return partial(
+    sum,
+    [],
+    lacking,
+    'puan',
+    `Kısmi puan: ${lacking.join(', ')} ölçülemediği için puan almadı.`,
+  );
 }
 
-export function prepScore(input: PrepInput): { figure: Figure; components: PrepComponent[]; improvements: Improvement[] } {
+export function prepScore(input: PrepInput): {
+  figure: Figure;
+  components: PrepComponent[];
+  improvements: Improvement[];
+} {
   const ratios = new Map(input.ratios.map((ratio) => [ratio.code, ratio]));
   const nameOf = (code: string) => findRatioDefinition(code)?.name ?? code;
   const ofRatios = RATIO_COMPONENTS.map(({ label, points }) => {
     const own = Object.entries(points);
     const rule = own.map(([code, most]) => `${nameOf(code)} ${most} puan`).join(', ');
-    const parts = own.map(([code, most]) => ({ name: nameOf(code), score: shareOf(ratios.get(code))?.times(most) ?? null }));
-    return component(label, own.reduce((sum, [, most]) => sum + most, 0), `${rule}.`, parts);
+    const parts = own.map(([code, most]) => ({
+      name: nameOf(code),
+      score: shareOf(ratios.get(code))?.times(most) ?? null,
+    }));
+    return component(
+      label,
+      own.reduce((sum, [, most]) => sum + most, 0),
+      `${rule}.`,
+      parts,
+    );
   });
   const confidence = input.confidence === null ? null : D(input.confidence).times(DATA_POINTS).dividedBy(100);
   const components = [
     ...ofRatios,
     covenantComponent(input),
-    component('Veri kalitesi', DATA_POINTS, 'Analizin güven skorunun onda biri.', [{ name: 'Güven skoru', score: confidence }]),
+    component('Veri kalitesi', DATA_POINTS, 'Analizin güven skorunun onda biri.', [
+      { name: 'Güven skoru', score: confidence },
+    ]),
   ];
   const improvements = RATIO_COMPONENTS.flatMap(({ label, points }) =>
     Object.entries(points).flatMap(([code, most]) => improvementOf(ratios.get(code), most, label)),

@@ -17,9 +17,20 @@ test.each([
 });
 
 test('the next band lies above a ratio that should rise, and below one that should fall', () => {
-  const rising = bandScale(['KRITIK', ''], '1', ['ZAYIF', ''], '1.2', ['KABUL', ''], '1.5', ['IYI', ''], '3', ['ASIRI', '']);
+  const rising = bandScale(
+    ['KRITIK', ''],
+    '1',
+    ['ZAYIF', ''],
+    '1.2',
+    ['KABUL', ''],
+    '1.5',
+    ['IYI', ''],
+    '3',
+    ['ASIRI', ''],
+  );
   const falling = bandScale(['IYI', ''], '1', ['KABUL', ''], '2', ['ZAYIF', ''], '4', ['KRITIK', '']);
-  const targets = (bands: typeof rising) => bands.map(({ band }) => nextThreshold(bands, band)?.threshold.toNumber());
+  const targets = (bands: typeof rising) =>
+    bands.map(({ band }) => nextThreshold(bands, band)?.threshold.toNumber());
   expect(targets(rising)).toEqual([1.2, 1.2, 1.5, undefined, 3]);
   expect(targets(falling)).toEqual([undefined, 1, 2, 2]);
 });

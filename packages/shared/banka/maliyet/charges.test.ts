@@ -12,24 +12,48 @@ const YEARLY = { ...LOAN, interestRate: '50', ratePeriod: 'yillik', dayBasis: 36
 const LETTER = { cashNoncash: 'gayrinakdi', currentRiskMinor: 200_000_00n } as const;
 
 test.each<[string, Partial<EngineProduct>, string[]]>([
-  ['yearly interest runs from the day after its start', YEARLY, ['2026-01-31 5500', '2026-02-28 14000', '2026-03-10 5000']],
-  ['a monthly rate counts thirty days', { ...LOAN, interestRate: '3', ratePeriod: 'aylik' }, ['2026-01-31 3960', '2026-02-28 10080', '2026-03-10 3600']],
+  [
+    'yearly interest runs from the day after its start',
+    YEARLY,
+    ['2026-01-31 5500', '2026-02-28 14000', '2026-03-10 5000'],
+  ],
+  [
+    'a monthly rate counts thirty days',
+    { ...LOAN, interestRate: '3', ratePeriod: 'aylik' },
+    ['2026-01-31 3960', '2026-02-28 10080', '2026-03-10 3600'],
+  ],
   ['a plan holds its own interest', { ...YEARLY, installmentFrequency: 'aylik' }, []],
   [
     'a monthly commission falls at each start before the maturity',
-    { ...LETTER, commissionRate: '0.25', commissionPeriod: 'aylik', usedDate: '2025-12-31', maturityDate: '2026-03-31' },
+    {
+      ...LETTER,
+      commissionRate: '0.25',
+      commissionPeriod: 'aylik',
+      usedDate: '2025-12-31',
+      maturityDate: '2026-03-31',
+    },
     ['2026-01-31 500', '2026-02-28 500'],
   ],
   [
     'a last year that is cut short counts by its days',
-    { ...LETTER, commissionAmountMinor: 3600_00n, commissionPeriod: 'yillik', dayBasis: 360, usedDate: '2025-02-01', maturityDate: '2026-05-02' },
+    {
+      ...LETTER,
+      commissionAmountMinor: 3600_00n,
+      commissionPeriod: 'yillik',
+      dayBasis: 360,
+      usedDate: '2025-02-01',
+      maturityDate: '2026-05-02',
+    },
     ['2026-02-01 900'],
   ],
   ['a loan without a rate', LOAN, ['faiz_orani_eksik']],
   ['a rate without an amount', { ...YEARLY, currentRiskMinor: null }, ['maliyet_tutari_eksik']],
 ])('%s', (_, fields, expected) => {
   const { entries, issues } = financingCostReport({ ...WINDOW, products: [testProduct(fields)] });
-  expect([...entries.map(({ dueDate, amount }) => `${dueDate} ${amount}`), ...issues.map(({ code }) => code)]).toEqual(expected);
+  expect([
+    ...entries.map(({ dueDate, amount }) => `${dueDate} ${amount}`),
+    ...issues.map(({ code }) => code),
+  ]).toEqual(expected);
 });
 
 const commission = (id: string, currency: string, month: number, amountMinor: bigint) => ({
@@ -40,20 +64,38 @@ const rateTable = [testRate('USD', '2026-01-15', '40')];
 
 test('a rate that serves many entries stays one rate; what is left out makes the totals partial', () => {
   const products = [testProduct({ ...YEARLY, currency: 'USD' }), testProduct({ ...LOAN, id: 'rateless' })];
-  const { totals, entries, months } = financingChargesReport({ ...WINDOW, products, rateTable, manualCommissions: [commission('m', 'TRY', 2, 75_50n)] });
-  expect([totals.total, totals.converted, totals.commission].map(({ value, status }) => `${value} ${status}`)).toEqual([
-    '980075.5 kismi',
-    '980000 kismi',
-    '75.5 kismi',
+  const { totals, entries, months } = financingChargesReport({
+    ...WINDOW,
+    products,
+    rateTable,
+    manualCommissions: [commission('m', 'TRY', 2, 75_50n)],
+  });
+  expect(
+    [totals.total, totals.converted, totals.commission].map(({ value, status }) => `${value} ${status}`),
+  ).toEqual(['980075.5 kismi', '980000 kismi', '75.5 kismi']);
+  expect(
+    totals.total.sources.filter(({ kind }) => kind === 'kur').map(({ amount }) => String(amount)),
+  ).toEqual(['40']);
+  expect(paymentMatrix(entries, ['c'], months).totalTry.map(({ value }) => String(value))).toEqual([
+    '220000',
+    '560075.5',
+    '200000',
   ]);
-  expect(totals.total.sources.filter(({ kind }) => kind === 'kur').map(({ amount }) => String(amount))).toEqual(['40']);
-  expect(paymentMatrix(entries, ['c'], months).totalTry.map(({ value }) => String(value))).toEqual(['220000', '560075.5', '200000']);
-  expect(paymentDetails(entries, products, { month: '2026-02', query: 'MANUEL KOMİSYON' }, {}).items).toHaveLength(1);
+  expect(
+    paymentDetails(entries, products, { month: '2026-02', query: 'MANUEL KOMİSYON' }, {}).items,
+  ).toHaveLength(1);
 });
 
 test('one missing rate leaves no lira series at all, but a zero needs none', () => {
   const report = (amountMinor: bigint) =>
-    manualCommissionReport({ ...WINDOW, rateTable, rows: [commission('a', 'USD', 4, 12_00n), commission('b', 'EUR', 1, amountMinor)] });
-  expect(report(5_00n)).toMatchObject({ missingCurrencies: ['EUR'], tryEquivalent: { months: {}, after: { value: null } } });
+    manualCommissionReport({
+      ...WINDOW,
+      rateTable,
+      rows: [commission('a', 'USD', 4, 12_00n), commission('b', 'EUR', 1, amountMinor)],
+    });
+  expect(report(5_00n)).toMatchObject({
+    missingCurrencies: ['EUR'],
+    tryEquivalent: { months: {}, after: { value: null } },
+  });
   expect(String(report(0n).tryEquivalent.after.value)).toBe('480');
 });

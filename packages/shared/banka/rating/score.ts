@@ -4,7 +4,12 @@ import { type Figure, figure, missing, partial } from '../../money/figure.ts';
 import { mergeSources } from '../../money/merge-sources.ts';
 import { type SourceRef, src } from '../../money/source-ref.ts';
 import { readDecimal } from '../../text/display.ts';
-import { RATING_BIRIM_ETIKETLERI, type RatingBirimi, type RatingTemplate, type RatingTemplateRow } from './template.ts';
+import {
+  RATING_BIRIM_ETIKETLERI,
+  type RatingBirimi,
+  type RatingTemplate,
+  type RatingTemplateRow,
+} from './template.ts';
 
 /** By row code: the chosen answer, and the typed value. */
 export type RatingInputs = Record<'nitel' | 'elle', Readonly<Record<string, string>>>;
@@ -27,7 +32,8 @@ export interface ScoredRow extends Pick<RatingTemplateRow, 'kod' | 'ad' | 'grup'
   neden: string | null;
 }
 
-type Outcome = Partial<Pick<ScoredRow, 'kaynakMetni' | 'deger' | 'secim'>> & ({ neden: string } | { points: string; sources: readonly SourceRef[] });
+type Outcome = Partial<Pick<ScoredRow, 'kaynakMetni' | 'deger' | 'secim'>> &
+  ({ neden: string } | { points: string; sources: readonly SourceRef[] });
 type Reading = { neden: string } | { value: Decimal | null; source: SourceRef; estimated?: boolean };
 
 const UNIT_WORDS: Readonly<Record<string, RatingBirimi>> = { '%': 'yuzde', kat: 'kat', gün: 'gun', TL: 'tl' };
@@ -39,7 +45,9 @@ function ratioReading(code: string, unit: RatingBirimi, run: RatedRun | null): R
   if (ratio.value === null || ratio.status === 'NOT_CALCULABLE' || ratio.status === 'INSUFFICIENT_DATA')
     return { neden: `${code} oranı analizde hesaplanamadığı için puanlanamadı.` };
   if (UNIT_WORDS[ratio.unit] !== unit)
-    return { neden: `Şablon birimi (${RATING_BIRIM_ETIKETLERI[unit]}) ile analizdeki oran birimi (${ratio.unit}) uyuşmadığı için puanlanamadı.` };
+    return {
+      neden: `Şablon birimi (${RATING_BIRIM_ETIKETLERI[unit]}) ile analizdeki oran birimi (${ratio.unit}) uyuşmadığı için puanlanamadı.`,
+    };
   return {
     value: readDecimal(ratio.value)?.times(unit === 'yuzde' ? HUNDRED : 1) ?? null,
     source: src('kayit', run.id, `${run.donem} analizi · ${code}`, { table: 'analysis_runs' }),
@@ -49,10 +57,16 @@ function ratioReading(code: string, unit: RatingBirimi, run: RatedRun | null): R
 
 const typedReading = ({ kod, ad }: RatingTemplateRow, typed: string | undefined): Reading =>
   typed?.trim()
-    ? { value: readDecimal(typed.trim().replace(',', '.')), source: src('girdi', `elle:${kod}`, `${ad} · elle girilen değer`) }
+    ? {
+        value: readDecimal(typed.trim().replace(',', '.')),
+        source: src('girdi', `elle:${kod}`, `${ad} · elle girilen değer`),
+      }
     : { neden: 'Bu satırın değeri henüz girilmedi.' };
 
-export const esikPuani = (bands: NonNullable<RatingTemplateRow['esikler']>, value: Decimal): string | undefined =>
+export const esikPuani = (
+  bands: NonNullable<RatingTemplateRow['esikler']>,
+  value: Decimal,
+): string | undefined =>
   bands.find(({ alt, ust }) => !(alt && value.lessThan(alt)) && !(ust && value.gte(ust)))?.puan;
 
 function nicelSatir(row: RatingTemplateRow, inputs: RatingInputs, run: RatedRun | null): Outcome {
@@ -60,15 +74,23 @@ function nicelSatir(row: RatingTemplateRow, inputs: RatingInputs, run: RatedRun 
   if (!kaynak || !esikler?.length) return { neden: 'Satırın kaynağı veya eşik tablosu şablonda yok.' };
   const { tur, kod = '', birim } = kaynak;
   const kaynakMetni = tur === 'oran' ? `Analiz oranı ${kod}` : 'Elle girilen değer';
-  const reading = tur === 'oran' ? ratioReading(kod, birim, run) : typedReading(row, ownValue(inputs.elle, row.kod));
+  const reading =
+    tur === 'oran' ? ratioReading(kod, birim, run) : typedReading(row, ownValue(inputs.elle, row.kod));
   if ('neden' in reading) return { kaynakMetni, ...reading };
   const { value, source, estimated } = reading;
   if (!value) return { kaynakMetni, neden: 'Değer sayı olarak okunamadı.' };
-  const deger = figure(value, [source], { unit: birim === 'tl' ? 'para' : 'oran', status: estimated ? 'tahmini' : 'kesin' });
+  const deger = figure(value, [source], {
+    unit: birim === 'tl' ? 'para' : 'oran',
+    status: estimated ? 'tahmini' : 'kesin',
+  });
   const points = esikPuani(esikler, value);
   if (points) return { kaynakMetni, deger, points, sources: [source] };
   const shown = `${value.toDecimalPlaces(2)} ${RATING_BIRIM_ETIKETLERI[birim]}`;
-  return { kaynakMetni, deger, neden: `Değer (${shown}) şablonun eşik tablosundaki aralıkların dışında kaldı; puanlanamadı.` };
+  return {
+    kaynakMetni,
+    deger,
+    neden: `Değer (${shown}) şablonun eşik tablosundaki aralıkların dışında kaldı; puanlanamadı.`,
+  };
 }
 
 /** A row's code comes from a file, and may be the name of something that every object has. */
@@ -95,25 +117,42 @@ function scoreRow(row: RatingTemplateRow, inputs: RatingInputs, run: RatedRun | 
     birim: kaynak?.birim ?? null,
     ...('neden' in outcome
       ? { durum: 'eksik', neden: outcome.neden, puan: missing(outcome.neden, [own], [ad], 'puan') }
-      : { durum: 'tamam', neden: null, puan: figure(outcome.points, [own, ...outcome.sources], { unit: 'puan' }) }),
+      : {
+          durum: 'tamam',
+          neden: null,
+          puan: figure(outcome.points, [own, ...outcome.sources], { unit: 'puan' }),
+        }),
   };
 }
 
 function totalOf(rows: readonly ScoredRow[]): Figure {
   const { tamam = [], eksik = [] } = Object.groupBy(rows, (row) => row.durum);
   const names = eksik.map((row) => row.ad);
-  if (!tamam.length) return missing('Hiçbir satırın puanı hesaplanamadığı için toplam yok.', [], names, 'puan');
+  if (!tamam.length)
+    return missing('Hiçbir satırın puanı hesaplanamadığı için toplam yok.', [], names, 'puan');
   const sum = Decimal.sum(...tamam.map((row) => row.puan.value ?? ZERO));
   const sources = mergeSources(tamam.flatMap((row) => row.puan.sources));
   if (!eksik.length) return figure(sum, sources, { unit: 'puan' });
-  return partial(sum, sources, names, 'puan', `Kısmi toplam: ${eksik.length} satırın puanı bilinmediği için toplam eksiktir.`);
+  return partial(
+    sum,
+    sources,
+    names,
+    'puan',
+    `Kısmi toplam: ${eksik.length} satırın puanı bilinmediği için toplam eksiktir.`,
+  );
 }
 
-function gradeOf({ notlar }: RatingTemplate, { value, status }: Figure): Record<'etiket' | 'neden', string | null> {
+function gradeOf(
+  { notlar }: RatingTemplate,
+  { value, status }: Figure,
+): Record<'etiket' | 'neden', string | null> {
   const none = (neden: string) => ({ etiket: null, neden });
   if (!notlar?.length) return none('Şablonda toplam puana göre not tablosu yok; not üretilmedi.');
-  if (!value || status !== 'kesin') return none('Tüm satırların puanı bilinmeden not verilmez (Bilgi bekleniyor).');
-  const earned = notlar.toSorted((a, b) => D(b.minPuan).comparedTo(a.minPuan)).find(({ minPuan }) => value.gte(minPuan));
+  if (!value || status !== 'kesin')
+    return none('Tüm satırların puanı bilinmeden not verilmez (Bilgi bekleniyor).');
+  const earned = notlar
+    .toSorted((a, b) => D(b.minPuan).comparedTo(a.minPuan))
+    .find(({ minPuan }) => value.gte(minPuan));
   if (earned) return { etiket: earned.etiket, neden: null };
   return none('Toplam puan, şablondaki en düşük not sınırının altında kaldığı için not belirlenemedi.');
 }

@@ -14,7 +14,12 @@ export const RATING_BIRIM_ETIKETLERI: Readonly<Record<RatingBirimi, string>> = {
   yil: 'yıl',
 };
 
-const text = (most = 200) => z.string('metin olarak yazılmalıdır.').trim().min(1, 'boş olamaz.').max(most, `en fazla ${most} karakter olabilir.`);
+const text = (most = 200) =>
+  z
+    .string('metin olarak yazılmalıdır.')
+    .trim()
+    .min(1, 'boş olamaz.')
+    .max(most, `en fazla ${most} karakter olabilir.`);
 
 const NUMBER = 'sayı olarak yazılmalıdır (örneğin 1.5).';
 /** A JSON number or its text; kept as text, so that it stays exact. */
@@ -32,7 +37,10 @@ const sourceSchema = z
     kod: text(60).optional(),
     birim: z.enum(RATING_BIRIMLERI, `şunlardan biri olmalıdır: ${RATING_BIRIMLERI.join(', ')}.`),
   })
-  .refine(({ tur, kod }) => tur === 'elle' || kod, { path: ['kod'], message: 'oran kaynağında oranın kodu yazılmalıdır.' });
+  .refine(({ tur, kod }) => tur === 'elle' || kod, {
+    path: ['kod'],
+    message: 'oran kaynağında oranın kodu yazılmalıdır.',
+  });
 
 const rowSchema = z.object({
   kod: text(40),
@@ -55,7 +63,10 @@ export const ratingSablonSchema = z.object(
     surum: z.union([z.number(), text(40)], 'metin ya da sayı olarak yazılmalıdır.').transform(String),
     satirlar: list(rowSchema, 200)
       .min(1, 'en az bir satır içermelidir.')
-      .refine((rows) => new Set(rows.map(({ kod }) => kod)).size === rows.length, 'her satırın kodu farklı olmalıdır.'),
+      .refine(
+        (rows) => new Set(rows.map(({ kod }) => kod)).size === rows.length,
+        'her satırın kodu farklı olmalıdır.',
+      ),
     notlar: list(z.object({ etiket: text(40), minPuan: decimal }), 50).optional(),
   },
   'beklenen biçime uymuyor.',
@@ -75,5 +86,8 @@ export function parseSablon(fileText: string): RatingTemplate {
   if (data) return data;
   const [first] = error.issues;
   const place = first?.path.length ? ` (${first.path.join(' › ')})` : '';
-  throw new ZvError('DOGRULAMA', `Şablon dosyası geçerli değil${place}: ${first?.message ?? 'beklenen biçime uymuyor.'}`);
+  throw new ZvError(
+    'DOGRULAMA',
+    `Şablon dosyası geçerli değil${place}: ${first?.message ?? 'beklenen biçime uymuyor.'}`,
+  );
 }

@@ -14,4 +14,6 @@ export function shortNumber(value: string): string {
 }
 
 export const degerMetni = (value: string | null | undefined, unit: RatingBirimi | null): string =>
-  value ? [shortNumber(value), unit && RATING_BIRIM_ETIKETLERI[unit]].filter(Boolean).join(' ') : BILGI_BEKLENIYOR;
+  value
+    ? [shortNumber(value), unit && RATING_BIRIM_ETIKETLERI[unit]].filter(Boolean).join(' ')
+    : BILGI_BEKLENIYOR;

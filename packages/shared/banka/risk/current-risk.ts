@@ -79,11 +79,14 @@ export function productRiskTotals(
   {
     labeler,
     payments = [],
-    ...scope
+    companyId,
+    bankId,
   }: BankScope & { labeler?: Labeler; payments?: readonly ProductPayment[] } = {},
 ): RiskTotals[] {
   const paymentsOf = Map.groupBy(payments, (payment) => payment.productId);
-  return [...Map.groupBy(scopedActiveProducts({ products, ...scope }), (product) => product.currency)]
+  return [
+    ...Map.groupBy(scopedActiveProducts({ products, companyId, bankId }), (product) => product.currency),
+  ]
     .sort(([a], [b]) => compareText(a, b))
     .map(([currency, own]) => {
       const risks = own.map((product) => ({

@@ -7,7 +7,9 @@ import { findeksAge, findeksBalances } from '../limit/findeks.ts';
 import { monthlyRiskReport, type RiskGroup } from './monthly-report.ts';
 
 const sums = ({ current, expired, before, months, after, pending, scheduled }: RiskGroup) =>
-  [current, expired, before, ...Object.values(months), after, pending, scheduled].map(({ value }) => Number(value));
+  [current, expired, before, ...Object.values(months), after, pending, scheduled].map(({ value }) =>
+    Number(value),
+  );
 
 test('what remains is spread around the window, and what is unknown marks its rows', () => {
   const { totals, total, issues } = monthlyRiskReport({
@@ -27,12 +29,25 @@ test('what remains is spread around the window, and what is unknown marks its ro
     ],
   });
   expect(sums(total)).toEqual([5900, 70, 1050, 1300, 1400, 900, 4650]);
-  expect(totals.map(({ name, current }) => `${name}: ${current.status}`)).toEqual(['Gayrinakdi toplam: kismi', 'Nakit toplam: kesin', 'Genel toplam: kismi']);
+  expect(totals.map(({ name, current }) => `${name}: ${current.status}`)).toEqual([
+    'Gayrinakdi toplam: kismi',
+    'Nakit toplam: kesin',
+    'Genel toplam: kismi',
+  ]);
   expect(issues.map(({ product }) => product.id)).toEqual(['undated', 'letter']);
 });
 
 const limit = (companyId: string, bankId: string, fields: Partial<EngineLimit>): EngineLimit => ({
-  ...{ id: companyId + bankId, companyId, bankId, reportDate: '2025-12-16', currency: 'TRY', source: 'findeks', status: 'aktif', version: 1 },
+  ...{
+    id: companyId + bankId,
+    companyId,
+    bankId,
+    reportDate: '2025-12-16',
+    currency: 'TRY',
+    source: 'findeks',
+    status: 'aktif',
+    version: 1,
+  },
   ...{ groupLimitMinor: null, groupRiskMinor: null, totalLimitMinor: null, totalRiskMinor: null },
   ...{ cashLimitMinor: null, cashRiskMinor: null, noncashLimitMinor: null, noncashRiskMinor: null },
   ...fields,
@@ -55,10 +70,16 @@ test('a group figure is not added up over the companies, and one that they state
   ];
   const { risk, limit: total, banks } = findeksBalances(records, 'all', 'TRY');
   expect([String(risk.value), total.value, banks[0]?.conflicts.length]).toEqual(['400', null, 1]);
-  expect(['a', 'all'].map((companyId) => findeksAge(records, '2026-01-15', { companyId })[0]?.stale)).toEqual([false, true]);
+  expect(['a', 'all'].map((companyId) => findeksAge(records, '2026-01-15', { companyId })[0]?.stale)).toEqual(
+    [false, true],
+  );
 });
 
 test('reported and recorded risk agree to a kuruş, and a partial sum is not compared', () => {
   const products = [figure('1000.01'), figure('1000.02'), partial('1000', [], ['Güncel risk'])];
-  expect(products.map((risk) => crossCheckOf(figure(1000), risk).status)).toEqual(['uyumlu', 'farkli', 'karsilastirilamadi']);
+  expect(products.map((risk) => crossCheckOf(figure(1000), risk).status)).toEqual([
+    'uyumlu',
+    'farkli',
+    'karsilastirilamadi',
+  ]);
 });

@@ -22,9 +22,13 @@ const fileSchema = z.object({
   prep: z.object({
     figure,
     rule: text,
-    components: z.array(z.object({ label: text, score: nullableText, max: z.int(), rule: text, lacking: z.array(text) })),
+    components: z.array(
+      z.object({ label: text, score: nullableText, max: z.int(), rule: text, lacking: z.array(text) }),
+    ),
   }),
-  improvements: z.array(z.object({ code: text, title: text, current: text, target: text, component: text, gain: text })),
+  improvements: z.array(
+    z.object({ code: text, title: text, current: text, target: text, component: text, gain: text }),
+  ),
   models: z.array(
     z.object({
       name: text,
@@ -34,7 +38,9 @@ const fileSchema = z.object({
       parts: z.array(z.object({ label: text, text: nullableText })),
     }),
   ),
-  ratios: z.array(z.object({ code: text, name: text, unit: text, figure, band: nullableText, bandLabel: nullableText })),
+  ratios: z.array(
+    z.object({ code: text, name: text, unit: text, figure, band: nullableText, bandLabel: nullableText }),
+  ),
   covenants: z.array(
     z.object({
       id: text,
@@ -81,7 +87,8 @@ export type BankFile = z.output<typeof fileSchema>;
 
 export const gorusmeDosyasiGetir = defineProcedure({
   name: 'gorusmeDosyasi.getir',
-  description: 'Banka görüşmesi için şirketin hazırlık skorunu, oranlarını, kovenantlarını, ürün ve teminatlarını derler; hiçbir şey kaydetmez.',
+  description:
+    'Banka görüşmesi için şirketin hazırlık skorunu, oranlarını, kovenantlarını, ürün ve teminatlarını derler; hiçbir şey kaydetmez.',
   input: z.object({
     companyId: idSchema,
     runId: orNone(idSchema),
@@ -96,7 +103,8 @@ export const gorusmeDosyasiGetir = defineProcedure({
 
 export const gorusmeDosyasiOlcumKaydet = defineProcedure({
   name: 'gorusmeDosyasi.olcumKaydet',
-  description: 'Şirketin aktif kovenantlarını bir analizde ölçüp kaydeder. Aynı analizde aynı kuralla ölçülmüş kovenant atlanır.',
+  description:
+    'Şirketin aktif kovenantlarını bir analizde ölçüp kaydeder. Aynı analizde aynı kuralla ölçülmüş kovenant atlanır.',
   input: z.object({ companyId: idSchema, runId: idSchema }),
   output: z.object({ saved: z.int(), skipped: z.int() }),
   permission: 'create',

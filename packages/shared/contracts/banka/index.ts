@@ -3,13 +3,13 @@ import { collateralContracts, guaranteeContracts, insuranceContracts } from './c
 import { bankCostsReport, costContracts, merchantContracts } from './costs.ts';
 import { covenantContracts } from './covenants.ts';
 import { gorusmeDosyasiGetir, gorusmeDosyasiOlcumKaydet } from './gorusme.ts';
-import { teklifAktarimAktar } from './offer-transfer.ts';
-import { bankaRatingContracts } from './rating.ts';
 import { bankHistoryList } from './history.ts';
 import { limitContracts } from './limits.ts';
+import { teklifAktarimAktar } from './offer-transfer.ts';
 import { offerContracts, offersCompare } from './offers.ts';
 import { processAddNote, processContracts, processNotes, renewalContracts } from './processes.ts';
 import { installmentContracts, productContracts } from './products.ts';
+import { bankaRatingContracts } from './rating.ts';
 import { bankRiskAnalysis, bankRiskMonthly } from './risk.ts';
 
 export const bankaOperations = [

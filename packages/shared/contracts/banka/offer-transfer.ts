@@ -32,7 +32,8 @@ export type CalculatorOffer = z.output<typeof calculatorOfferSchema>;
 
 export const teklifAktarimAktar = defineProcedure({
   name: 'teklifAktarim.aktar',
-  description: 'Kredi karşılaştırma hesaplayıcısındaki teklifleri banka tekliflerine ekler; zaten kayıtlı olanları atlar.',
+  description:
+    'Kredi karşılaştırma hesaplayıcısındaki teklifleri banka tekliflerine ekler; zaten kayıtlı olanları atlar.',
   input: z.object({
     companyId: idSchema,
     currency: currencySchema,

@@ -34,7 +34,14 @@ export const bankaRatingDurum = defineProcedure({
     durum: z.enum(['hazir', 'sablon_yok']),
     mesaj: z.string(),
     sablon: z
-      .object({ ad: z.string(), banka: nullableText, kaynak: z.string(), satirSayisi: z.int(), yuklenme: z.string(), surum: z.string() })
+      .object({
+        ad: z.string(),
+        banka: nullableText,
+        kaynak: z.string(),
+        satirSayisi: z.int(),
+        yuklenme: z.string(),
+        surum: z.string(),
+      })
       .nullable(),
     sirket: z.object({ id: z.string(), ad: z.string() }).nullable(),
     analiz: z.object({ id: z.string(), donem: z.string() }).nullable(),
@@ -55,7 +62,8 @@ const write = { ...WRITE, periodExempt: 'Derecelendirme cetveli muhasebe tutarı
 
 export const bankaRatingSablonYukle = defineProcedure({
   name: 'bankaRating.sablonYukle',
-  description: 'Seçilen JSON dosyasını kurulumun tek derecelendirme şablonu yapar. Geçersiz dosya eski şablonu değiştirmez.',
+  description:
+    'Seçilen JSON dosyasını kurulumun tek derecelendirme şablonu yapar. Geçersiz dosya eski şablonu değiştirmez.',
   input: z.object({}),
   output: z.discriminatedUnion('status', [
     z.object({ status: z.literal('iptal') }),
@@ -74,4 +82,8 @@ export const bankaRatingGirdiKaydet = defineProcedure({
   ...write,
 });
 
-export const bankaRatingContracts = [bankaRatingDurum, bankaRatingSablonYukle, bankaRatingGirdiKaydet] as const;
+export const bankaRatingContracts = [
+  bankaRatingDurum,
+  bankaRatingSablonYukle,
+  bankaRatingGirdiKaydet,
+] as const;

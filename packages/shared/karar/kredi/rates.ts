@@ -1,7 +1,8 @@
 // How the loan tools turn a typed rate into the rate of a month and of a payment period.
+
+import type { RatePeriod } from '../../banka/kredi/terms.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import { ONE } from '../../money/decimal.ts';
-import type { RatePeriod } from '../../banka/kredi/terms.ts';
 
 /** A yearly rate that compounds monthly, or one that is twelve times the monthly rate. */
 export const YEARLY_METHODS = ['efektif', 'nominal'] as const;
@@ -11,7 +12,9 @@ const MONTHS_IN_YEAR = 12;
 
 export function monthlyRateOf(rate: Decimal, unit: RatePeriod, method: YearlyMethod): Decimal {
   if (unit === 'aylik') return rate;
-  return method === 'nominal' ? rate.dividedBy(MONTHS_IN_YEAR) : rate.plus(1).pow(ONE.dividedBy(MONTHS_IN_YEAR)).minus(1);
+  return method === 'nominal'
+    ? rate.dividedBy(MONTHS_IN_YEAR)
+    : rate.plus(1).pow(ONE.dividedBy(MONTHS_IN_YEAR)).minus(1);
 }
 
 export const periodRateFromMonthly = (monthly: Decimal, months: number, method: YearlyMethod): Decimal =>

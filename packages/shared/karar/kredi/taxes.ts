@@ -9,7 +9,10 @@ export const LOAN_CUSTOMER_TYPES = ['ticari', 'tuketici'] as const;
 export const LOAN_TAX_MODES = ['yok', 'elle', 'defter'] as const;
 
 export const LOAN_TAX_CODES = defined(
-  { ticari: { bsmv: 'BSMV_TICARI', kkdf: 'KKDF_TICARI' }, tuketici: { bsmv: 'BSMV_TUKETICI', kkdf: 'KKDF_TUKETICI' } },
+  {
+    ticari: { bsmv: 'BSMV_TICARI', kkdf: 'KKDF_TICARI' },
+    tuketici: { bsmv: 'BSMV_TUKETICI', kkdf: 'KKDF_TUKETICI' },
+  },
   'Oranlar yasal parametre defterindeki bu kodlardan okunur.',
   '2000-01-01',
 );
@@ -39,7 +42,11 @@ export function loanTaxRates(choice: LoanTaxChoice, parameters: ParameterSet, da
     case 'yok':
       return { bsmv: ZERO, kkdf: ZERO, errors };
     case 'elle':
-      return { bsmv: typedRate(errors, choice.bsmvRate, 'BSMV oranı'), kkdf: typedRate(errors, choice.kkdfRate, 'KKDF oranı'), errors };
+      return {
+        bsmv: typedRate(errors, choice.bsmvRate, 'BSMV oranı'),
+        kkdf: typedRate(errors, choice.kkdfRate, 'KKDF oranı'),
+        errors,
+      };
     case 'defter': {
       const codes = LOAN_TAX_CODES.value[choice.customerType];
       const rateOf = (code: string) => readDecimal(resolveParameter(parameters, code, date)?.value);

@@ -1,6 +1,12 @@
 import type { StaleRules } from './rules.ts';
 
-const ANY_RECORD = ['bankHistory', 'gorusmeDosyasi', 'degerlendirme', 'genelbakis', 'companies.deletability'] as const;
+const ANY_RECORD = [
+  'bankHistory',
+  'gorusmeDosyasi',
+  'degerlendirme',
+  'genelbakis',
+  'companies.deletability',
+] as const;
 const CREDIT = [...ANY_RECORD, 'bankRisk', 'products', 'installments', 'guarantees'] as const;
 
 export const banka: StaleRules = {
