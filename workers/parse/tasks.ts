@@ -15,6 +15,7 @@ import {
   type SheetsResult,
   sheetsOf,
 } from './read-sheets.ts';
+import { parseStatementBytes } from './read-statement.ts';
 import { readInvoiceFiles } from './ubl/read-files.ts';
 
 /** How far a task is; the fraction is null when it can't tell. */
@@ -67,6 +68,7 @@ export const parseTasks = {
     report('Sayfalar hazırlanıyor', 0.9);
     return limitSheetsResult(sheets, input);
   },
+  parseStatementBytes,
   readInvoiceFiles,
   analyze,
 } satisfies Tasks;

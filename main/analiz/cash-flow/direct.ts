@@ -1,14 +1,12 @@
-import { CASH_FLOW_CLASS_CODES } from '#shared/analiz/tablolar/cash-flow-classes.ts';
 import type { BankMovement, BankStatement } from '#shared/analiz/tablolar/direct-cash-flow/bank-statement.ts';
 import { buildDirectCashflow } from '#shared/analiz/tablolar/direct-cash-flow/build.ts';
 import type { StatementAccount } from '#shared/analiz/tablolar/direct-cash-flow/coverage.ts';
 import type { DirectCashflowDto } from '#shared/contracts/analiz/analiz-nakit.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
-import { keywordRule } from '#shared/nakit/flow-class-keywords.ts';
+import { type ClassifiedLine, classifyStatement } from '../../banka/flow-classes/classify.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { trialBalanceLinesOf } from '../../db/stores/analiz/trial-balance-lines.ts';
-import { listLinesOfStatements, type StatementLineRow } from '../../db/stores/banka/bank-statement-lines.ts';
 import { type BankStatementRow, listStatementsTouching } from '../../db/stores/banka/bank-statements.ts';
 import { listBankAccounts } from '../../db/stores/banka/banks.ts';
 import { periodOf } from '../context/records.ts';
@@ -22,10 +20,7 @@ export function directCashflowView(db: Db, run: AnalysisRunRow): DirectCashflowD
   const { startDate, endDate } = periodOf(db, run.periodId);
   const result = resultOf(run);
   const statements = listStatementsTouching(db, companyId, { from: startDate, to: endDate });
-  const lines = listLinesOfStatements(
-    db,
-    statements.map(({ id }) => id),
-  );
+  const lines = statements.flatMap((statement) => classifyStatement(db, statement));
   const table = buildDirectCashflow({
     periodLabel: run.periodLabel,
     periodStart: startDate,
@@ -40,7 +35,8 @@ export function directCashflowView(db: Db, run: AnalysisRunRow): DirectCashflowD
     companyId,
     statementCount: statements.length,
     overriddenCount: lines.filter(
-      ({ txDate, flowClass }) => isClass(flowClass) && txDate >= startDate && txDate <= endDate,
+      ({ line: { txDate }, classification }) =>
+        classification.overridden && txDate >= startDate && txDate <= endDate,
     ).length,
   });
 }
@@ -50,9 +46,9 @@ function accountsWith(
   db: Db,
   companyId: string,
   statements: readonly BankStatementRow[],
-  lines: readonly StatementLineRow[],
+  lines: readonly ClassifiedLine[],
 ): StatementAccount[] {
-  const linesOf = Map.groupBy(lines, ({ statementId }) => statementId);
+  const linesOf = Map.groupBy(lines, ({ line }) => line.statementId);
   const statementsOf = Map.groupBy(statements, ({ bankAccountId }) => bankAccountId);
   return listBankAccounts(db, { companyIds: [companyId] })
     .filter(({ id, status }) => status === 'aktif' || statementsOf.has(id))
@@ -69,7 +65,7 @@ const amountOrNone = (minor: number | null) => (minor === null ? null : minorToD
 const statementOf = (
   { id, periodStart, periodEnd, openingMinor, closingMinor }: BankStatementRow,
   label: string,
-  lines: readonly StatementLineRow[],
+  lines: readonly ClassifiedLine[],
 ): BankStatement => ({
   ...{ id, label, periodStart, periodEnd },
   opening: amountOrNone(openingMinor),
@@ -77,16 +73,9 @@ const statementOf = (
   lines: lines.map(movementOf),
 });
 
-const isClass = (code: StatementLineRow['flowClass']) =>
-  code !== null && CASH_FLOW_CLASS_CODES.includes(code);
-
-/** A user's correction comes before the words of the movement; a class of another version counts as none. */
-const movementOf = (line: StatementLineRow): BankMovement => ({
+const movementOf = ({ line, classification }: ClassifiedLine): BankMovement => ({
   txDate: line.txDate,
   amount: minorToDecimal(line.amountMinor),
   balanceAfter: amountOrNone(line.balanceAfterMinor),
-  flowClass:
-    (isClass(line.flowClass) ? line.flowClass : null) ??
-    keywordRule(line.amountMinor, line.description, line.counterparty)?.flowClass ??
-    'DIGER',
+  flowClass: classification.flowClass,
 });

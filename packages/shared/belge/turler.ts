@@ -80,7 +80,7 @@ export const BELGE_TURU_TANIMLARI: Readonly<Record<BelgeTuru, BelgeTuruTanimi>> 
     uzantilar: [...TABLES, 'mt940', 'sta'],
     adIpuclari: ['ekstre', 'ekstresi', 'hesap hareketleri', 'hesap ozeti', 'mt940'],
     baslikIpuclari: ['iban', 'hesap hareketleri', 'islem tarihi', 'valor', 'dekont no', 'sube'],
-    modul: 'banka',
+    modul: 'nakit',
     akis: 'statementImport.open',
   },
   banka_listesi: {

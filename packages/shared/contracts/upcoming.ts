@@ -1,8 +1,3 @@
-import {
-  statementRulesPreview,
-  statementRulesSave,
-  statementRulesSetStatus,
-} from './banka/statement-rules.ts';
 import type { ProcedureContract } from './define.ts';
 import { tahsilatSozuEkle } from './musteri/tahsilat-sozu.ts';
 import { argeIndDonemKaydet } from './tesvik/arge-donem.ts';
@@ -14,9 +9,6 @@ import { vergiHesapOneriler } from './vergi/vergi-hesap.ts';
 
 /** Contracts without a handler so far. Each moves to the registry with the service that binds it. */
 export const upcomingContracts: readonly ProcedureContract[] = [
-  statementRulesSave,
-  statementRulesSetStatus,
-  statementRulesPreview,
   tahsilatSozuEkle,
   vergiHesapOneriler,
   destekSurumKaydet,

@@ -1,8 +1,7 @@
 import type { CashFlowClassCode } from '../analiz/tablolar/cash-flow-classes.ts';
+import { directionOf, type FlowClassSource, type MoneyDirection } from '../banka/ekstre/vocabulary.ts';
 import { defined } from '../money/defined.ts';
-import { valueKey } from '../text/folding.ts';
-
-type MoneyDirection = 'giris' | 'cikis';
+import { foldText } from '../text/folding.ts';
 
 interface KeywordRule {
   flowClass: CashFlowClassCode;
@@ -68,7 +67,7 @@ const ROWS = FLOW_CLASS_KEYWORD_RULES.value.map((rule) => ({
 
 export interface FlowClassEvidence {
   flowClass: CashFlowClassCode;
-  source: 'anahtar';
+  source: FlowClassSource;
   basis: string;
 }
 
@@ -78,8 +77,8 @@ export function keywordRule(
   description: string,
   counterparty: string | null,
 ): FlowClassEvidence | null {
-  const words = ` ${valueKey(`${description} ${counterparty ?? ''}`).replace(/[^a-z0-9]+/g, ' ')}`;
-  const direction: MoneyDirection = amountMinor < 0 ? 'cikis' : 'giris';
+  const words = ` ${foldText(`${description} ${counterparty ?? ''}`)}`;
+  const direction = directionOf(amountMinor);
   for (const rule of ROWS) {
     if (rule.direction !== 'her' && rule.direction !== direction) continue;
     if (!rule.pattern.test(words)) continue;

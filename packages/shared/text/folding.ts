@@ -36,3 +36,9 @@ const turkishOrder = new Intl.Collator('tr');
 
 /** Turkish alphabetical order. */
 export const compareText = (a: string, b: string): number => turkishOrder.compare(a, b);
+
+/** Plain lower-case letters and digits only, words apart by one space. */
+export const foldText = (text: string): string =>
+  foldChars(text)
+    .replace(/[^a-z0-9]+/g, ' ')
+    .trim();

@@ -1,9 +1,10 @@
 import { and, asc, between, count, eq, isNotNull, ne, sql } from 'drizzle-orm';
+import type { MatchStatus } from '#shared/banka/ekstre/vocabulary.ts';
 import type { Db } from '../../connection.ts';
 import type { NewRecord, RepoContext } from '../../history/save.ts';
 import { newId } from '../../ids.ts';
 import { createRows } from '../../record-table.ts';
-import { bankStatementLines, bankStatements, type StatementMatchStatus } from '../../schema/index.ts';
+import { bankStatementLines, bankStatements } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
 import { onlyRow, total } from '../totals.ts';
 import { isActiveStatement } from './bank-statements.ts';
@@ -62,7 +63,7 @@ const COUNTER_OF = {
   otomatik: 'otomatik',
   manuel: 'manuel',
   yok: 'noMatch',
-} as const satisfies Record<StatementMatchStatus, keyof StatementLineCounts>;
+} as const satisfies Record<MatchStatus, keyof StatementLineCounts>;
 
 export function countStatementLines(
   db: Db,

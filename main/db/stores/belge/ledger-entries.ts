@@ -2,7 +2,7 @@ import { and, asc, eq, lt, lte, or, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { insertRows } from '../../record-table.ts';
 import { ledgerEntries } from '../../schema/index.ts';
-import { startsWith, startsWithAny, within } from '../conditions.ts';
+import { inList, startsWith, startsWithAny, within } from '../conditions.ts';
 
 export type LedgerEntryRow = typeof ledgerEntries.$inferSelect;
 
@@ -103,4 +103,33 @@ export function* ledgerEntryPages(
       .limit(PAGE_ROWS)
       .all();
   for (let page = pageAfter(); page.length; page = pageAfter(page.at(-1))) yield page;
+}
+
+/** The entries of some days that carry one of the amounts, in the order of their rows. */
+export function ledgerEntriesOfAmounts(
+  db: Db,
+  batchId: string,
+  { from, to, amounts }: { from: string; to: string; amounts: readonly number[] },
+) {
+  const { rowNo, txDate, accountCode, accountName, debitMinor, creditMinor } = ledgerEntries;
+  // Stepping from account to account lets the account index find the days, so that the others are never read.
+  const accounts = sql`WITH RECURSIVE codes(code) AS (
+    SELECT min(account_code) FROM ledger_entries WHERE batch_id = ${batchId}
+    UNION ALL
+    SELECT (SELECT min(account_code) FROM ledger_entries WHERE batch_id = ${batchId} AND account_code > code)
+    FROM codes WHERE code IS NOT NULL
+  ) SELECT code FROM codes`;
+  return db
+    .select({ rowNo, txDate, accountCode, accountName, debitMinor, creditMinor })
+    .from(ledgerEntries)
+    .where(
+      and(
+        eq(ledgerEntries.batchId, batchId),
+        sql`${accountCode} IN (${accounts})`,
+        within(txDate, from, to),
+        or(inList(debitMinor, amounts), inList(creditMinor, amounts)),
+      ),
+    )
+    .all()
+    .sort((a, b) => a.rowNo - b.rowNo);
 }

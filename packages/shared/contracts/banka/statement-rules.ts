@@ -57,6 +57,12 @@ export const statementRuleSchema = z.object({
 });
 export type StatementRule = z.output<typeof statementRuleSchema>;
 
+/** A rule as it stands in its company's list. */
+export const storedStatementRuleSchema = statementRuleSchema
+  .omit({ companyId: true, bankAccountLabel: true, notApplied: true })
+  .extend({ createdBy: z.string().nullable(), updatedBy: z.string().nullable() });
+export type StoredStatementRule = z.output<typeof storedStatementRuleSchema>;
+
 /** What a rule changes in months that are closed. */
 const closedMonths = { closedMonthChanges: z.int(), closedMonthWarning: z.string().nullable() };
 
@@ -138,3 +144,50 @@ export const statementRulesPreview = defineProcedure({
   permission: 'read',
   module: 'nakit',
 });
+
+const scanShape = { statementCount: z.int(), lineCount: z.int(), scanNote: z.string().nullable() };
+
+const ruleListSchema = z.object({
+  /** In the order of their precedence. */
+  rules: z.array(statementRuleSchema),
+  listVersion: z.int().nullable(),
+  activeCount: z.int(),
+  maxActive: z.int(),
+  /** How many lines each rule wins, by its id. */
+  hitCounts: z.record(z.string(), z.int()),
+  patternMaxLength: z.int(),
+  ...scanShape,
+});
+export type StatementRuleList = z.output<typeof ruleListSchema>;
+
+export const statementRulesList = defineProcedure({
+  name: 'statementRules.list',
+  description: 'Şirketin ekstre kurallarını, her birinin sınıfladığı satır sayısıyla listeler.',
+  input: z.object({ companyId: idSchema }),
+  output: ruleListSchema,
+  permission: 'read',
+  module: 'nakit',
+});
+
+export const statementRulesReapply = defineProcedure({
+  name: 'statementRules.reapply',
+  description:
+    'Etkin kuralların şu an kaç satırı sınıfladığını sayar ve denetim izine yazar. Satırlar değişmez.',
+  input: z.object({ companyId: idSchema, statementId: idSchema.optional() }),
+  output: z.object({
+    matched: z.int(),
+    skippedManual: z.int(),
+    unmatched: z.int(),
+    byRule: z.array(z.object({ ruleId: z.string(), name: z.string(), count: z.int() })),
+    ...scanShape,
+  }),
+  ...write,
+});
+
+export const statementRuleContracts = [
+  statementRulesList,
+  statementRulesSave,
+  statementRulesSetStatus,
+  statementRulesPreview,
+  statementRulesReapply,
+] as const;

@@ -1,6 +1,7 @@
 import { desc } from 'drizzle-orm';
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
 import type { CashFlowClassCode } from '#shared/analiz/tablolar/cash-flow-classes.ts';
+import type { MatchStatus, StatementFormat } from '#shared/banka/ekstre/vocabulary.ts';
 import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { accountBalances } from '../nakit/account-balances.ts';
@@ -20,7 +21,7 @@ export const bankStatements = table(
     fileId: text()
       .notNull()
       .references(() => uploadedFiles.id),
-    format: text().$type<'csv' | 'mt940' | 'excel'>().notNull(),
+    format: text().$type<StatementFormat>().notNull(),
     /** Tells a file that was imported before. */
     sha256: text().notNull(),
     currency: text().notNull(),
@@ -43,9 +44,6 @@ export const bankStatements = table(
   ],
 );
 
-/** "yok": a user has marked that nothing in the books stands for the movement. */
-export type StatementMatchStatus = 'eslesmedi' | 'otomatik' | 'manuel' | 'yok';
-
 /** The movements of a statement. */
 export const bankStatementLines = table(
   'bank_statement_lines',
@@ -62,7 +60,7 @@ export const bankStatementLines = table(
     /** Money in is positive, money out negative. */
     amountMinor: minorColumn().notNull(),
     balanceAfterMinor: minorColumn(),
-    matchStatus: text().$type<StatementMatchStatus>().notNull().default('eslesmedi'),
+    matchStatus: text().$type<MatchStatus>().notNull().default('eslesmedi'),
     /** The record with which the line is matched. */
     matchedTable: text(),
     matchedId: text(),

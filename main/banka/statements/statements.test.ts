@@ -1,0 +1,216 @@
+import { expect, test } from 'vitest';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { bankAccounts, ledgerBatches } from '../../db/schema/index.ts';
+import { insertLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
+import { testCash } from '../../testing/test-cash.ts';
+import { pickLines } from '../../testing/test-picked-file.ts';
+
+const reason = 'Yanlış girildi';
+
+async function withAccount() {
+  const cash = await testCash();
+  const { core, owner, repo, companyId, bankId } = cash;
+  const bankAccountId = saveWithHistory(
+    bankAccounts,
+    { companyId, bankId, label: 'Vadesiz', currency: 'TRY' },
+    repo,
+  ).id;
+  async function pick(rows: readonly string[], user = owner) {
+    pickLines(core, ['Tarih;Açıklama;Tutar;Bakiye', ...rows]);
+    const picked = await user.call('statementImport.open', {});
+    if (picked.status !== 'ok') throw new Error('Dosya seçilmedi.');
+    return picked;
+  }
+  async function load(rows: readonly string[]) {
+    const { token } = await pick(rows);
+    const { statementId: id } = await owner.call('statementImport.apply', {
+      companyId,
+      bankAccountId,
+      token,
+    });
+    const read = () => owner.call('bankStatements.get', { id });
+    const line = async (index: number) => {
+      const found = (await read()).lines[index];
+      return { companyId, lineId: found?.id ?? '', version: found?.version ?? 0 };
+    };
+    const setStatus = async (status: 'aktif' | 'arsiv') =>
+      owner.call('bankStatements.setStatus', {
+        companyId,
+        id,
+        version: (await read()).statement.version,
+        status,
+        reason,
+      });
+    const classes = async () =>
+      (await owner.call('statementLines.flowClasses', { statementId: id })).lines.map(
+        ({ flowClass, source }) => `${flowClass} ${source}`,
+      );
+    return { id, read, line, setStatus, classes };
+  }
+  return { ...cash, bankAccountId, pick, load };
+}
+
+test('matches are applied to their records, and hold their lines until they are undone', async () => {
+  const { owner, companyId, installment, cheque, item, load } = await withAccount();
+  const { installmentId } = installment('2026-01-12', 1000_00);
+  await cheque({ dueDate: '2026-01-09', amountMinor: 250_75 });
+  const { id, read, line } = await load([
+    '12.01.2026;Kredi;-600;',
+    '12.01.2026;Çek;250,75;',
+    '13.01.2026;Aidat;-80;',
+  ]);
+  const candidateKey = `installments:${installmentId}`;
+  await expect(owner.call('statementLines.match', { ...(await line(1)), candidateKey })).rejects.toThrow(
+    'hesaba giriş',
+  );
+  await owner.call('statementLines.match', { ...(await line(0)), candidateKey });
+  await expect(owner.call('statementLines.match', { ...(await line(2)), candidateKey })).rejects.toThrow(
+    'başka bir ekstre satırına',
+  );
+  await item('odeme', '2026-01-14', 80_00);
+  expect(await owner.call('bankStatements.rematch', { companyId, id })).toEqual({ matched: 1, remaining: 0 });
+
+  for (const index of [0, 1, 2]) await owner.call('statementLines.apply', await line(index));
+  const { lines } = await read();
+  expect(lines).toMatchObject([
+    { matched: { state: 'acik', amountMinor: 400_00 }, applied: { effective: true }, suggestion: null },
+    { matched: { state: 'kapali' }, applied: { action: 'cek_tahsil_edildi', effective: true } },
+    { matched: { state: 'kapali' }, applied: { action: 'odeme_gerceklesti', effective: true } },
+  ]);
+  await expect(owner.call('statementLines.apply', await line(0))).rejects.toThrow('geri alın');
+  await expect(owner.call('statementLines.unmatch', { ...(await line(0)), reason })).rejects.toThrow(
+    'geri alın',
+  );
+
+  await owner.call('payments.reverse', { companyId, id: lines[0]?.applied?.refId ?? '', version: 1, reason });
+  expect(await owner.call('statementLines.unmatch', { ...(await line(0)), reason })).toMatchObject({
+    matchStatus: 'eslesmedi',
+    applied: null,
+  });
+});
+
+test('a movement never stands twice, and a stranger learns nothing of the earlier import', async () => {
+  const { core, owner, second, companyId, bankAccountId, installment, pick, load } = await withAccount();
+  installment('2026-01-12', 600_00);
+  const rows = ['12.01.2026;Kredi;-600;'];
+  const first = await load(rows);
+  await expect(load(rows)).rejects.toThrow('zaten yüklenmiş (Vadesiz');
+  const stranger = await core.signedIn('yonetici', { allCompanies: false });
+  expect(JSON.stringify((await pick(rows, stranger)).duplicate)).toMatch(
+    /^(?!.*(Vadesiz|liste\.csv)).*erişiminiz/,
+  );
+  const preview = { companyId, bankAccountId, token: (await pick(rows)).token };
+  await expect(second.call('statementImport.preview', preview)).rejects.toThrow('süresi doldu');
+
+  await first.setStatus('arsiv');
+  const again = await load(rows);
+  await expect(first.setStatus('aktif')).rejects.toThrow('zaten yüklenmiş');
+  await again.setStatus('arsiv');
+  await load([...rows, '13.01.2026;Masraf;-5;']);
+  await expect(first.setStatus('aktif')).rejects.toThrow('başka bir ekstrenin');
+
+  core.setNow('2026-01-16T09:00:00Z');
+  await expect(owner.call('statementImport.preview', preview)).rejects.toThrow('süresi doldu');
+});
+
+test('the closing balance keeps the earlier block, needs its month open and goes with its statement', async () => {
+  const { owner, companyId, bankAccountId, balance, closeMonth, load } = await withAccount();
+  await balance(900_00, { bankAccountId, balanceDate: '2026-01-02', blockedMinor: 70_00 });
+  const { id, read, setStatus } = await load(['12.01.2026;Masraf;-5;895']);
+  await expect(
+    owner.call('bankStatements.applyBalance', { companyId, id, blockedMinor: 896_00 }),
+  ).rejects.toThrow('Bloke');
+  await owner.call('bankStatements.applyBalance', { companyId, id });
+  const latest = async () => (await owner.call('accountBalances.overview', { companyId })).records[0];
+  expect(await latest()).toMatchObject({ totalMinor: 895_00, blockedMinor: 70_00, source: 'ekstre' });
+  expect((await read()).balance.disabledReason).toContain('zaten Bakiye ve Bloke');
+  await setStatus('arsiv');
+  expect(await latest()).toMatchObject({ totalMinor: 900_00 });
+
+  const december = await load(['30.12.2025;Masraf;-5;900']);
+  await closeMonth('2025-12');
+  await expect(
+    owner.call('bankStatements.applyBalance', { companyId, id: december.id }),
+  ).rejects.toMatchObject({
+    code: 'AY_KAPALI',
+  });
+});
+
+test('a class comes from the ledger, a strong match, a keyword, then a weak match', async () => {
+  const { repo, companyId, installment, item, load } = await withAccount();
+  const span = { periodStart: '2026-01-01', periodEnd: '2026-01-31' };
+  const batch = saveWithHistory(ledgerBatches, { companyId, kind: 'muavin', ...span }, repo);
+  const debits = [
+    ['335.01', '15', 10_00],
+    ['102.01', '12', 10_00],
+    ['320.01', '16', 10_00],
+    ['335.01', '12', 60_00],
+    ['770.01', '12', 60_00],
+  ] as const;
+  insertLedgerEntries(
+    repo.db,
+    batch.id,
+    debits.map(([accountCode, day, debitMinor], rowNo) => ({
+      rowNo,
+      accountCode,
+      debitMinor,
+      creditMinor: 0,
+      txDate: `2026-01-${day}`,
+    })),
+  );
+  installment('2026-01-12', 20_00);
+  for (const amount of [30_00, 40_00]) await item('odeme', '2026-01-12', amount);
+  const rows = ['Kira;-10', 'Kira;-20', 'Kira;-30', 'Abc;-40', 'Abc;-60', 'Abc;10'];
+  const { classes } = await load(rows.map((row) => `12.01.2026;${row};`));
+  expect(await classes()).toEqual([
+    'PERSONEL muavin',
+    'KREDI_ANAPARA eslesme',
+    'KIRA anahtar',
+    'TEDARIKCI_ODEME eslesme',
+    'DIGER varsayilan',
+    'DIGER varsayilan',
+  ]);
+});
+
+test('a rule takes what no earlier rule and no correction holds, and tells of closed months', async () => {
+  const { owner, companyId, closeMonth, load } = await withAccount();
+  const { line, classes } = await load([
+    '30.12.2025;Plaza A;-1;',
+    '12.01.2026;Plaza B;-2;',
+    '12.01.2026;Plaza C;-3;',
+  ]);
+  await closeMonth('2025-12');
+  await owner.call('statementLines.setFlowClass', { ...(await line(2)), flowClass: 'ORTAK', reason });
+  const rule = {
+    companyId,
+    name: 'Kira',
+    priority: 100,
+    matchType: 'icerir',
+    pattern: 'plaza',
+    direction: 'her',
+    flowClass: 'KIRA',
+  } as const;
+  await owner.call('statementRules.save', {
+    ...rule,
+    name: 'B blok',
+    pattern: 'plaza b',
+    flowClass: 'YATIRIM',
+  });
+  expect(await owner.call('statementRules.preview', rule)).toMatchObject({
+    ...{ affected: 1, shadowed: 1, skippedManual: 1, classChanges: 1, closedMonthChanges: 1 },
+  });
+  const { id } = await owner.call('statementRules.save', rule);
+  expect(await classes()).toEqual(['KIRA kural', 'YATIRIM kural', 'ORTAK kullanici']);
+  await owner.call('statementRules.save', { ...rule, id, version: 1, priority: 10 });
+  expect(await owner.call('statementRules.reapply', { companyId })).toMatchObject({
+    byRule: [{ name: 'Kira', count: 2 }],
+  });
+
+  const passive = { companyId, id, status: 'pasif', reason } as const;
+  await expect(owner.call('statementRules.setStatus', { ...passive, version: 1 })).rejects.toMatchObject({
+    code: 'SURUM_CAKISMASI',
+  });
+  await owner.call('statementRules.setStatus', { ...passive, version: 2 });
+  await expect(owner.call('statementRules.save', { ...rule, name: 'KİRA' })).rejects.toThrow('zaten var');
+  expect(await classes()).toEqual(['DIGER varsayilan', 'YATIRIM kural', 'ORTAK kullanici']);
+});

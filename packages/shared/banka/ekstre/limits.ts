@@ -1,0 +1,41 @@
+import { defined } from '../../money/defined.ts';
+
+const practical = <const Value>(value: Value, basis: string) => defined(value, basis, '2026-01-01');
+const IN_MEMORY = 'Seçilen dosya yüklenene kadar bellekte tutulur.';
+
+export const STATEMENT_MAX_FILE_BYTES = practical(20 * 1_048_576, IN_MEMORY);
+export const STATEMENT_SESSIONS_PER_USER = practical(3, IN_MEMORY);
+export const STATEMENT_SESSION_TTL_MINUTES = practical(60, IN_MEMORY);
+export const STATEMENT_MAX_LINES = practical(20_000, 'Bir ekstre tek işlemde eşleştirilir ve kaydedilir.');
+
+export const EXCEL_HEADER_SEARCH_ROWS = practical(30, 'Bankalar başlığın üstüne hesap bilgilerini yazar.');
+export const EXCEL_SERIAL_RANGE = practical({ min: 25_569, max: 73_050 }, '1970–2099 yıllarının günleri.');
+export const EXCEL_SERIAL_EPOCH = practical('1899-12-30', 'Hesap tablolarının 1900 tarih düzeni.');
+
+export const STATEMENT_MATCH_TOLERANCE_DAYS = practical(3, 'Hafta sonuna düşen vade ilk iş günü ödenir.');
+export const STATEMENT_MAX_TOLERANCE_DAYS = practical(15, 'Daha genişi komşu ayın taksitine uzanır.');
+export const MANUAL_MATCH_WINDOW_DAYS = practical(30, 'Kısmi ödeme çoğunlukla vadenin ayı içinde yapılır.');
+export const MAX_MANUAL_CANDIDATES = practical(25, 'Bir bakışta okunabilecek aday sayısı.');
+export const MUAVIN_MATCH_WINDOW_DAYS = practical(3, 'Banka hareketi birkaç gün içinde deftere işlenir.');
+
+export const MIN_TOKEN_LENGTH = practical(3, 'Daha kısa sözcükler kısaltma ve eklerdir.');
+export const GENERIC_DESCRIPTION_WORDS = practical(
+  'eft havale fast gelen giden odeme odemesi tahsilat tahsilati islem islemi hesap hesabi banka bankasi hareketi ltd sti san tic sanayi ticaret limited anonim sirketi ile icin nolu'.split(
+    ' ',
+  ),
+  'Hemen her ekstre açıklamasında ve unvanda geçer; kayıtları birbirinden ayırmaz.',
+);
+
+export const STATEMENT_RULE_LIMITS = practical(
+  {
+    textPatternMaxLength: 200,
+    regexPatternMaxLength: 200,
+    regexMaxRepeat: 100,
+    matchTextMaxLength: 300,
+    maxActiveRules: 200,
+    maxTotalRules: 500,
+    previewSamples: 8,
+    maxStatementsScanned: 60,
+  },
+  'Kurallar ekstre her okunduğunda bütün satırlara uygulanır.',
+);

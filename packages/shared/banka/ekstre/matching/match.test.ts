@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import type { ReconcileCandidate } from './candidates.ts';
+import { matchLines, rankCandidates } from './match.ts';
+
+const record = (key: string, day: number, text = '', amountMinor = 100_00): ReconcileCandidate => ({
+  ...{ key, id: key, text, title: text, amountMinor, dueDate: `2026-01-${day}` },
+  ...{ table: 'cashflow_items', kind: 'odeme', direction: 'cikis', currency: 'TRY', version: 1 },
+});
+const movement = {
+  rowNo: 1,
+  txDate: '2026-01-15',
+  description: 'EFT YILDIZ LTD',
+  counterparty: null,
+  amountMinor: -100_00,
+};
+
+test.each([
+  ['the nearer date beats the better text', [record('a', 17, 'Yıldız'), record('b', 14)], ['b', 'a']],
+  ['the text decides between equal gaps', [record('a', 14, 'Ay Ltd'), record('b', 16, 'Yıldız')], ['b', 'a']],
+  ['a tie takes nothing', [record('a', 14), record('b', 16)], [null, null]],
+  ['the tolerance is included, and a record is taken once', [record('a', 18), record('b', 19)], ['a', null]],
+  [
+    'a kuruş or the direction keeps apart',
+    [record('a', 15, '', 100_01), { ...record('b', 15), direction: 'giris' as const }],
+    [null, null],
+  ],
+])('%s', (_, records, keys) => {
+  expect(matchLines([movement, movement], records).map(({ candidateKey }) => candidateKey)).toEqual(keys);
+});
+
+test('by hand, equal amounts come first however far, others only from the window', () => {
+  const records = [
+    record('near', 15, '', 90_00),
+    record('alike', 25, 'Yıldız', 50_00),
+    { ...record('equal', 15), dueDate: '2026-06-01' },
+    { ...record('far', 15, 'Yıldız', 90_00), dueDate: '2026-06-01' },
+  ];
+  expect(rankCandidates(movement, records).map(({ key }) => key)).toEqual(['equal', 'alike', 'near']);
+});

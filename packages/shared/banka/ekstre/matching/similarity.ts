@@ -1,0 +1,27 @@
+import { foldText } from '../../../text/folding.ts';
+import { GENERIC_DESCRIPTION_WORDS, MIN_TOKEN_LENGTH } from '../limits.ts';
+import type { SimilarityBand } from '../vocabulary.ts';
+
+const GENERIC = new Set(GENERIC_DESCRIPTION_WORDS.value);
+const SIX_PLACES = 1e6;
+
+export const keywordsOf = (text: string): Set<string> =>
+  new Set(
+    foldText(text)
+      .split(' ')
+      .filter((word) => word.length >= MIN_TOKEN_LENGTH.value && !GENERIC.has(word)),
+  );
+
+/** From 0 to 1; 1 when every keyword of the shorter text stands in the other. */
+export function descriptionSimilarity(one: ReadonlySet<string>, other: ReadonlySet<string>): number {
+  const fewer = Math.min(one.size, other.size);
+  let shared = 0;
+  for (const word of one) if (other.has(word)) shared++;
+  return fewer ? Math.round((shared * SIX_PLACES) / fewer) / SIX_PLACES : 0;
+}
+
+export function similarityBand(similarity: number): SimilarityBand {
+  if (similarity >= 0.6) return 'guclu';
+  if (similarity >= 0.3) return 'orta';
+  return similarity > 0 ? 'zayif' : 'yok';
+}

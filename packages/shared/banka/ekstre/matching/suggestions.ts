@@ -1,0 +1,46 @@
+import { formatMoneyMinor } from '../../../text/display.ts';
+import { type AppliedAction, type CandidateKind, recordsPayment } from '../vocabulary.ts';
+import type { ReconcileCandidate } from './candidates.ts';
+import type { Movement } from './match.ts';
+
+const ACTIONS: Readonly<Record<CandidateKind, { action: AppliedAction; title: string }>> = {
+  taksit: { action: 'taksit_odendi', title: 'Taksit ödemesini kaydet' },
+  urun: { action: 'urun_odendi', title: 'Ürün ödemesini kaydet' },
+  cek_alinan: { action: 'cek_tahsil_edildi', title: 'Çeki tahsil edildi say' },
+  cek_yazilan: { action: 'cek_odendi', title: 'Çeki ödendi say' },
+  tahsilat: { action: 'tahsilat_gerceklesti', title: 'Tahsilatı gerçekleşti say' },
+  odeme: { action: 'odeme_gerceklesti', title: 'Ödemeyi gerçekleşti say' },
+};
+
+const offered = (disabledReason: string | null) => ({ enabled: !disabledReason, disabledReason });
+
+/** What follows for a record from the movement that it is matched with. */
+export function suggestionFor({ txDate, amountMinor }: Movement, record: ReconcileCandidate, today: string) {
+  const suggestion = ACTIONS[record.kind];
+  const obstacle = () => {
+    if (txDate > today)
+      return 'Hareketin tarihi bugünden sonra; ileri tarihli hareket için öneri uygulanamaz.';
+    if (!amountMinor) return 'Tutarı sıfır olan hareket bir kaydı kapatmaz.';
+    if (recordsPayment(suggestion.action) && Math.abs(amountMinor) > record.amountMinor)
+      return `Hareketin tutarı, kaydın kalan ${formatMoneyMinor(record.amountMinor, record.currency)} tutarını aşıyor. Kaydı düzeltin ya da ödemeyi Günlük Finans ekranından girin.`;
+    return null;
+  };
+  return { ...suggestion, ...offered(obstacle()) };
+}
+
+/** Whether a statement's closing balance may become the account's balance of that day. */
+export function balanceSuggestion(closingMinor: number | null, closingDate: string | null, today: string) {
+  const obstacle = () => {
+    if (closingMinor === null || !closingDate)
+      return 'Bu ekstrede kapanış bakiyesi yok (bakiye sütunu veya MT940 kapanış satırı bulunamadı). Bakiyeyi Bakiye ve Bloke ekranından elle girin.';
+    return closingDate > today
+      ? 'Ekstrenin kapanış tarihi bugünden sonra; gerçekleşmemiş bakiye girilemez.'
+      : null;
+  };
+  return {
+    title: 'Günlük bakiyeyi ekstre kapanışıyla güncelle',
+    description:
+      'Hesabın toplam bakiyesi ekstrenin kapanış bakiyesiyle, ekstre kaynaklı (salt okunur) bir bakiye kaydı olarak girilir. Bloke tutarı ekstrede bulunmaz; önceki kayıttaki bloke korunur, değiştirebilirsiniz.',
+    ...offered(obstacle()),
+  };
+}

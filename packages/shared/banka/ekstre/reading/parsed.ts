@@ -1,0 +1,54 @@
+import { toMinor } from '../../../money/minor.ts';
+import { parseAmount } from '../../../text/number-cell.ts';
+
+export interface ParsedMovement {
+  /** Among the lines of the text that aren't blank; in MT940 among the movements. */
+  rowNo: number;
+  txDate: string;
+  description: string;
+  counterparty: string | null;
+  /** Money in is positive. */
+  amountMinor: number;
+  balanceAfterMinor: number | null;
+}
+
+export interface SkippedRow {
+  rowNo: number;
+  message: string;
+}
+
+export interface EkstreParseResult {
+  format: 'CSV' | 'MT940';
+  /** In the order of the file. */
+  lines: ParsedMovement[];
+  /** Only MT940 states it. */
+  currency: string | null;
+  openingMinor: number | null;
+  closingMinor: number | null;
+  periodStart: string;
+  periodEnd: string;
+  errors: SkippedRow[];
+}
+
+/** The text is no statement; the message tells its user why. */
+export class EkstreFormatError extends Error {
+  override name = 'EkstreFormatError';
+}
+
+export const NO_DESCRIPTION = 'Banka hareketi';
+
+/** Rounded to kuruş: a balance that a formula gave carries the noise of binary fractions. */
+export function readMinor(text: string): number | null {
+  const amount = parseAmount(text);
+  const minor = amount && Number(toMinor(amount));
+  return Number.isSafeInteger(minor) ? minor : null;
+}
+
+export const moneyOut = (minor: number): number => 0 - Math.abs(minor);
+
+export function periodOfMovements(lines: readonly ParsedMovement[], whenNone: string) {
+  const dates = [...new Set(lines.map(({ txDate }) => txDate))].sort();
+  const [periodStart, periodEnd] = [dates.at(0), dates.at(-1)];
+  if (!periodStart || !periodEnd) throw new EkstreFormatError(whenNone);
+  return { periodStart, periodEnd };
+}

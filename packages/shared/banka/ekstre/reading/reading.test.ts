@@ -1,0 +1,116 @@
+import { expect, test } from 'vitest';
+import { deriveBalances } from './balances.ts';
+import { statementColumns } from './columns.ts';
+import { parseEkstreCsvText } from './csv.ts';
+import { parseEkstreMt940Text } from './mt940.ts';
+import { sheetsToStatementText } from './sheet-text.ts';
+
+test.each([
+  ['Tarih|Fiş No|Açıklama|İşlem Tutarı|Bakiye', { description: 2, amount: 3, balance: 4 }],
+  [
+    'Tarih/Saat|Valör|Kanal/Şube|İşlem Tutarı|Bakiye|Ek Hesap Bakiyesi|İşlem|İşlem Tipi|Açıklama||Referans',
+    { description: 8, amount: 3, balance: 4 },
+  ],
+  [
+    'Tarih|Saat|Tutar|Bakiye|Borç/Alacak|Açıklama|Fiş/Dekont No',
+    { amount: 2, side: 4, debit: -1, description: 5 },
+  ],
+  [
+    'HAREKET TARIH|İŞLEM TARİHİ|İŞLEM|TUTAR|BAKİYE|B/A|AÇIKLAMA',
+    { date: 1, amount: 3, side: 5, description: 6 },
+  ],
+  [
+    'İşlem Tarihi|Hesaba Giriş Tarihi|Açıklama|Borç|Alacak|Bakiye',
+    { date: 0, description: 2, debit: 3, credit: 4 },
+  ],
+  [
+    'İşlem Tarihi|İşlem Saati|İşlem|Borç Tutarı|Alacak Tutarı',
+    { description: 2, amount: -1, debit: 3, credit: 4 },
+  ],
+])('the columns of %s', (headings, columns) => {
+  expect(statementColumns(headings.split('|'))).toMatchObject(columns);
+});
+
+test('a table is read below its titles, with quoted cells whole and unreadable rows named', () => {
+  const { lines, errors } = parseEkstreCsvText(
+    [
+      'Hesap Hareketleri',
+      'Tarih Aralığı,01.01.2026,Toplam tutar',
+      'Tarih,Açıklama,Borç,Alacak',
+      '05.01.2026 09:14,"Kira, ""Ocak""","1.250,50",',
+      '06/01/2026,12" boru,0,300.25',
+      '07.01.2026,Bozuk,12x,0',
+      '08.01.2026,Sıfır,0,0',
+      'Toplam,,1,1',
+    ].join('\r\n'),
+  );
+  expect(lines).toMatchObject([
+    { rowNo: 4, txDate: '2026-01-05', description: 'Kira, "Ocak"', amountMinor: -1250_50 },
+    { description: '12" boru', amountMinor: 300_25 },
+  ]);
+  expect(errors).toEqual([
+    { rowNo: 6, message: 'Tutar okunamadı.' },
+    { rowNo: 8, message: 'Tarih okunamadı: "Toplam"' },
+  ]);
+});
+
+test('a workbook’s table is found behind its cover, and a side column gives the sign', () => {
+  const text = sheetsToStatementText([
+    { rows: [['Başlangıç tarihi', '01.03.2023']] },
+    {
+      rows: [
+        ['Tarih', 'Tutar', 'B/A', 'Bakiye', 'Açıklama'],
+        [45000.6, 1234.567, 'B', 0.1 + 0.2, '"a;\nb'],
+        [45001, 45000, 'A', 45000.3, 'c"'],
+      ],
+    },
+  ]);
+  expect(parseEkstreCsvText(text).lines).toMatchObject([
+    { txDate: '2023-03-15', amountMinor: -1234_57, balanceAfterMinor: 30, description: '"a b' },
+    { txDate: '2023-03-16', amountMinor: 45000_00 },
+  ]);
+});
+
+test.each([
+  ['oldest first', ['1;100;1100', '2;-30;1070'], 1000_00, 1070_00],
+  ['newest first within a day', ['1;-30;1070', '1;100;1100'], 1000_00, 1070_00],
+  ['both orders fit', ['1;100;1000', '1;-100;900'], 900_00, 900_00],
+  ['both fit and the dates fall', ['2;100;1000', '1;-100;900'], 1000_00, 1000_00],
+  ['a gap, one line on the last day', ['1;100;1100', '2;-30;500'], null, 500_00],
+  ['a gap, two on the last day', ['2;100;1100', '2;-30;500'], null, null],
+  ['a balance is missing', ['1;100;', '2;-30;1070'], null, null],
+])('balances: %s', (_, rows, openingMinor, closingMinor) => {
+  const text = ['Tarih;Tutar;Bakiye', ...rows.map((row) => row.replace(';', '.01.2026;'))].join('\n');
+  expect(deriveBalances(parseEkstreCsvText(text))).toEqual({ openingMinor, closingMinor });
+});
+
+const TWO_DAYS = `{1:F01}{4:
+:20:A
+:25:TR01
+:60F:D260104TRY100,
+:61:2601050105DY000001250,5NTRFNONREF
+ayrıntı satırı
+:86:KİRA
+ OCAK
+:62F:D260105TRY1350,50
+-}
+:20:B
+:25:TR01
+:60F:D260105TRY1350,50
+:61:260106    RD2000,00NTRF
+:61:261306C1,00NTRF
+:62F:C260106TRY649,50
+:86:Ekstre sonu
+-`;
+
+test('an MT940 file opens with its first day and closes with its last', () => {
+  expect(parseEkstreMt940Text(TWO_DAYS)).toMatchObject({
+    ...{ currency: 'TRY', openingMinor: -100_00, closingMinor: 649_50 },
+    lines: [
+      { txDate: '2026-01-05', amountMinor: -1250_50, description: 'KİRA OCAK' },
+      { amountMinor: 2000_00, description: 'Banka hareketi' },
+    ],
+    errors: [{ rowNo: 3, message: 'Tarih okunamadı: 261306' }],
+  });
+  expect(() => parseEkstreMt940Text(TWO_DAYS.replace('TR01', 'TR02'))).toThrow('2 ayrı hesabın');
+});

@@ -1,0 +1,114 @@
+// What the ledger and a matched record say of a bank movement's cash-flow class.
+import { CASH_FLOW_CLASS_LABELS, type CashFlowClassCode } from '../analiz/tablolar/cash-flow-classes.ts';
+import { defined } from '../money/defined.ts';
+import { formatDateTR } from '../text/dates.ts';
+import { formatMoneyMinor } from '../text/display.ts';
+import type { FlowClassEvidence } from './flow-class-keywords.ts';
+import type { CashflowSource } from './records/statuses.ts';
+
+const row = (flowClass: CashFlowClassCode, label: string, prefixes: string) => ({
+  ...{ flowClass, label },
+  prefixes: prefixes.split(' '),
+});
+
+/** 770 is left out: rent and charges are booked there, and their keywords tell more. */
+export const FLOW_CLASS_ACCOUNT_RULES = defined(
+  [
+    row('MUSTERI_TAHSILAT', 'müşteri ya da satış hesabı', '120 121 340 600 601 602'),
+    row('TEDARIKCI_ODEME', 'satıcı ya da stok hesabı', '150 153 159 320 321 329'),
+    row('PERSONEL', 'personel hesabı', '196 335'),
+    row('VERGI_SGK', 'vergi ve SGK hesabı', '193 360 361 368 370'),
+    row('FAIZ', 'faiz hesabı', '642 660 661 780'),
+    row('YATIRIM', 'duran varlık hesabı', '24 25 26'),
+    row('KREDI_ANAPARA', 'kredi hesabı', '300 301 303 400 401'),
+    row('ORTAK', 'ortak ya da sermaye hesabı', '131 231 331 431 500 501'),
+  ],
+  'Tekdüzen Hesap Planı hesaplarının doğrudan yöntem sınıflarına dağılımı; programın kendi eşlemesidir.',
+  '2026-10-21',
+);
+
+const BY_PREFIX = FLOW_CLASS_ACCOUNT_RULES.value
+  .flatMap((rule) => rule.prefixes.map((prefix) => ({ prefix, rule })))
+  .sort((a, b) => b.prefix.length - a.prefix.length);
+
+export const accountDigits = (accountCode: string): string => accountCode.replace(/\D/g, '');
+
+export function accountRuleOf(accountCode: string) {
+  const digits = accountDigits(accountCode);
+  return BY_PREFIX.find(({ prefix }) => digits.startsWith(prefix))?.rule ?? null;
+}
+
+/** The ledger's entry on the other side of a movement. */
+export interface LedgerEvidence {
+  accountCode: string;
+  accountName: string | null;
+  txDate: string;
+  amountMinor: number;
+  currency: string;
+  side: 'borc' | 'alacak';
+}
+
+export function ledgerRule(entry: LedgerEvidence | null): FlowClassEvidence | null {
+  const rule = entry && accountRuleOf(entry.accountCode);
+  if (!rule) return null;
+  const account = [entry.accountCode, entry.accountName].filter(Boolean).join(' ');
+  const side = entry.side === 'alacak' ? 'alacak' : 'borç';
+  const amount = formatMoneyMinor(entry.amountMinor, entry.currency);
+  return {
+    flowClass: rule.flowClass,
+    source: 'muavin',
+    basis: `Muavinde ${account} ${side} kaydı (${amount}, ${formatDateTR(entry.txDate)}): ${rule.label}.`,
+  };
+}
+
+const CASHFLOW_SOURCE_CLASSES: Partial<Record<CashflowSource, CashFlowClassCode>> = { vergi: 'VERGI_SGK' };
+
+export const FLOW_CLASS_RECORD_RULES = defined(
+  {
+    installments: 'KREDI_ANAPARA',
+    products: 'KREDI_ANAPARA',
+    cheques: { yazilan: 'TEDARIKCI_ODEME', alinan: 'MUSTERI_TAHSILAT' },
+    cashflowSources: CASHFLOW_SOURCE_CLASSES,
+    cashflowKinds: { tahsilat: 'MUSTERI_TAHSILAT', odeme: 'TEDARIKCI_ODEME' },
+  },
+  'Eşleşen kaydın türü hareketin sınıfını gösterir; programın kendi eşlemesidir.',
+  '2026-10-21',
+);
+
+/** Of a record that can't be read only the table is known. */
+export interface MatchedInfo {
+  table: string;
+  kind: string | null;
+  source: CashflowSource | null;
+  title: string | null;
+}
+
+/** An item's kind alone is weak evidence: a keyword says more. */
+export function recordRule(matched: MatchedInfo | null, strongOnly: boolean): FlowClassEvidence | null {
+  if (!matched) return null;
+  const { table, kind, source, title } = matched;
+  const rules = FLOW_CLASS_RECORD_RULES.value;
+  const evidence = (flowClass: CashFlowClassCode, record: string, more = ''): FlowClassEvidence => ({
+    flowClass,
+    source: 'eslesme',
+    basis: `Satır ${record} eşleşmiş${title ? ` (${title})` : ''}${more}.`,
+  });
+  if (table === 'installments' || table === 'products')
+    return evidence(
+      rules[table],
+      table === 'installments' ? 'kredi taksidine' : 'kredi ürün vadesine',
+      `; ödemenin tamamı ${CASH_FLOW_CLASS_LABELS[rules[table]]?.toLocaleLowerCase('tr')} sınıfına alındı (taksitteki faiz payı ayrıştırılmaz)`,
+    );
+  if (table === 'cheques')
+    return kind === 'yazilan'
+      ? evidence(rules.cheques.yazilan, 'yazılan çeke')
+      : evidence(rules.cheques.alinan, 'alınan çeke');
+  const ofSource = source && rules.cashflowSources[source];
+  if (ofSource) return evidence(ofSource, `"${source}" kaynaklı nakit kalemine`);
+  if (strongOnly || (kind !== 'tahsilat' && kind !== 'odeme')) return null;
+  return evidence(
+    rules.cashflowKinds[kind],
+    `${kind === 'tahsilat' ? 'tahsilat' : 'ödeme'} kalemine`,
+    '; açıklamada daha belirgin bir anahtar sözcük yok',
+  );
+}

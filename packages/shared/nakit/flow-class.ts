@@ -1,0 +1,70 @@
+import {
+  CASH_FLOW_CLASS_CODES,
+  CASH_FLOW_CLASS_LABELS,
+  type CashFlowClassCode,
+} from '../analiz/tablolar/cash-flow-classes.ts';
+import type { FlowClassSource } from '../banka/ekstre/vocabulary.ts';
+import type { StoredStatementRule } from '../contracts/banka/statement-rules.ts';
+import { type LedgerEvidence, ledgerRule, type MatchedInfo, recordRule } from './flow-class-evidence.ts';
+import { type FlowClassEvidence, keywordRule } from './flow-class-keywords.ts';
+
+export interface LineFacts {
+  amountMinor: number;
+  description: string;
+  counterparty: string | null;
+  /** The user's correction of this line. */
+  override: string | null;
+  muavin: LedgerEvidence | null;
+  matched: MatchedInfo | null;
+  userRule: StoredStatementRule | null;
+}
+
+export interface LineClassification extends FlowClassEvidence {
+  /** What the line would get without the correction. */
+  ruleClass: CashFlowClassCode;
+  ruleSource: FlowClassSource;
+  ruleBasis: string;
+  overridden: boolean;
+  userRule: StoredStatementRule | null;
+}
+
+const NO_EVIDENCE: FlowClassEvidence = {
+  flowClass: 'DIGER',
+  source: 'varsayilan',
+  basis:
+    'Eşleşen kayıt, muavin karşı hesabı ya da tanınan anahtar sözcük yok; satır "Diğer" sınıfında. Sınıfı satır menüsünden düzeltebilirsiniz.',
+};
+
+export function ruleClassOf({ userRule, muavin, matched, ...line }: LineFacts): FlowClassEvidence {
+  if (userRule)
+    return {
+      flowClass: userRule.flowClass,
+      source: 'kural',
+      basis: `Satır "${userRule.name}" kuralına uyuyor.`,
+    };
+  return (
+    ledgerRule(muavin) ??
+    recordRule(matched, true) ??
+    keywordRule(line.amountMinor, line.description, line.counterparty) ??
+    recordRule(matched, false) ??
+    NO_EVIDENCE
+  );
+}
+
+/** A correction that names a class of another version counts as none. */
+export function classifyLine(facts: LineFacts): LineClassification {
+  const { flowClass: ruleClass, source: ruleSource, basis: ruleBasis } = ruleClassOf(facts);
+  const corrected = CASH_FLOW_CLASS_CODES.find((code) => code === facts.override);
+  return {
+    flowClass: corrected ?? ruleClass,
+    source: corrected ? 'kullanici' : ruleSource,
+    basis: corrected
+      ? `Kullanıcı bu satırı "${CASH_FLOW_CLASS_LABELS[corrected]}" olarak düzeltti (kural sınıfı: ${CASH_FLOW_CLASS_LABELS[ruleClass]}).`
+      : ruleBasis,
+    ruleClass,
+    ruleSource,
+    ruleBasis,
+    overridden: corrected !== undefined,
+    userRule: corrected ? null : facts.userRule,
+  };
+}
