@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import type { OverviewSummary } from '#shared/oran/overview/cards.ts';
+import { GENELBAKIS_GUNLUK_OZET_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 import { TEST_TIME } from '../../testing/test-core.ts';
+import { reportText } from '../../testing/test-reports.ts';
 import { SECOND_YEAR, testTwoYears } from '../../testing/two-years.ts';
 
 const cardsOf = (ozet: OverviewSummary) =>
@@ -61,6 +63,9 @@ test('a balance that is out of date makes the free cash partial, and a broken co
     excludedCount: 1,
     tryEquivalent: { total: { value: '730', status: 'kismi' } },
   });
+  expect(await reportText(owner, GENELBAKIS_GUNLUK_OZET_REPORT_CODE, { sirket: companyId })).toMatch(
+    /Nakit ve banka \(serbest bakiye\) 730,00/,
+  );
   expect(covenants.items).toMatchObject([{ rule: 'Cari Oran en az 1,50 kat', result: 'ihlal' }]);
   const { diagnosis } = await owner.call('ozet.getir', { runId });
   expect(diagnosis.at(-1)).toMatchObject({

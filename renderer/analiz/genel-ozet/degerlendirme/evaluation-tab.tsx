@@ -9,6 +9,7 @@ import type { AssessmentView } from '#shared/contracts/analiz/analiz-gorunum.ts'
 import type { CompanySummaryView } from '#shared/contracts/oran/ozet.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
+import { CashPlanLinkedText } from '../../../banka/frame/cash-plan-text.tsx';
 import { Answered } from '../../frame/answered.tsx';
 import { OranliMetin } from '../../oran/oranli-metin.tsx';
 import { CashQualityCard, DebtServiceCard } from './debt-and-cash.tsx';
@@ -123,7 +124,9 @@ function CfoCardView({
         ))}
       </dl>
       <p>Yorum: {comment}</p>
-      <p>Aksiyon: {action}</p>
+      <p>
+        Aksiyon: <CashPlanLinkedText text={action} />
+      </p>
       <p className="text-muted text-xs">Dayanak: {basis.join(' · ')}</p>
     </article>
   );

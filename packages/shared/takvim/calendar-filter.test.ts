@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { takvimiSuz, takvimSuzgeci } from './calendar-filter.ts';
+
+const ROWS = [
+  { title: 'Kurumlar vergisi beyannamesi', taxType: 'Kurumlar Vergisi' },
+  { title: 'Gelir geçici vergi beyannamesi', taxType: 'Geçici Vergi' },
+  { title: 'Geçici vergi ödemesi', taxType: 'Geçici Vergi' },
+  { title: 'Gelir vergisi kesintileri', taxType: 'Gelir Stopajı' },
+];
+
+test.each([
+  ['AS', [0, 2, 3]],
+  ['SAHIS', [1, 2, 3]],
+] as const)('%s loses only the rows that are plainly those of the other taxpayer', (type, kept) => {
+  expect(takvimiSuz(ROWS, takvimSuzgeci('Ada', type))).toEqual({
+    kalan: kept.map((index) => ROWS[index]),
+    gizlenen: 1,
+    belirlenemeyen: 1,
+  });
+});
