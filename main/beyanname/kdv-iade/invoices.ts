@@ -4,8 +4,6 @@ import type { DonemAraligi, IadeFaturasi } from '#shared/beyanname/kdv-iade/pool
 import type { FaturaSatiri } from '#shared/beyanname/mutabakat/invoice-list.ts';
 import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
 import type { Db } from '../../db/connection.ts';
-import { findById } from '../../db/history/save.ts';
-import { reconciliationFiles } from '../../db/schema/index.ts';
 import { type EinvoiceRow, listEinvoices } from '../../db/stores/beyanname/einvoices.ts';
 import { listReconciliationFiles } from '../../db/stores/beyanname/reconciliation-files.ts';
 import { counterpartyOf, detailsOf } from '../efatura/stored.ts';
@@ -98,8 +96,7 @@ export function* faturalariTopla(
     // A list that was built from the e-invoices would bring back those that were archived since.
     if (!yon || format === 'xml' || (periodStart ?? bitis) > bitis || (periodEnd ?? baslangic) < baslangic)
       continue;
-    const file = findById({ db }, reconciliationFiles, id);
-    const rows = (file && (yield* readListRows(file))) ?? [];
+    const rows = (yield* readListRows(db, id)) ?? [];
     const joined = yield* withRatesJoined(rows.filter(({ tarih }) => tarih >= baslangic && tarih <= bitis));
     yield* forEachInSteps(joined, (row) => invoices.push(excelFaturasi(row, yon)));
   }

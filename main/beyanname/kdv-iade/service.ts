@@ -1,4 +1,4 @@
-import { KDV_IADE_DOSYA_EKRAN_SATIRI } from '#shared/beyanname/kdv-iade/definitions.ts';
+import { KDV_IADE_DOSYA_EKRAN_SATIRI, LISTE_DAYANAGI } from '#shared/beyanname/kdv-iade/definitions.ts';
 import { paketBelgesi } from '#shared/beyanname/kdv-iade/document.ts';
 import type { IadeDosyasi } from '#shared/beyanname/kdv-iade/package.ts';
 import {
@@ -15,6 +15,7 @@ import { COMPANY_PARAM, textParam } from '#shared/rapor/params.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import { KDV_IADE_TURLERI, KDV_IADE_TURU_TANIMLARI } from '#shared/vergi/kdv/refund-kinds.ts';
 import type { Db } from '../../db/connection.ts';
+import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { readerOf } from '../../rapor/definitions/build-context.ts';
 import { offerReports, type ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { chooseOutput, finishOutput, type OutputChoice } from '../../rapor/output/save.ts';
@@ -30,6 +31,12 @@ const SCREEN_ROWS = KDV_IADE_DOSYA_EKRAN_SATIRI.value.satir;
 
 export function registerKdvIadeDosyaService(router: Router, deps: ServiceDeps): void {
   offerReports(KDV_IADE_DOSYA_RAPOR_TANIMI);
+  registerBelgeOzeti({
+    kod: KDV_IADE_DOSYA_RAPOR_KODU,
+    konu: 'KDV iade dosyası',
+    rota: '/uyum/mutabakat',
+    dayanak: [LISTE_DAYANAGI],
+  });
   router.handle(kdvIadeDosyaHazirla, ({ companyId }, _ctx, file: IadeDosyasi) => paketDto(companyId, file), {
     prepare(request, { db }) {
       requireCompany(db, request.companyId);

@@ -131,5 +131,5 @@ test('the report lists all differences, a letter only those of its reader', asyn
   );
   const letter = await reportText(owner, MUTABAKAT_MEKTUP_REPORT_CODE, { sirket, karsiTaraf: '2222222222' });
   expect(letter).toContain('A4');
-  expect(letter).not.toMatch(/A-2|Işık/);
+  expect(letter).not.toMatch(/A-2|Işık|Ne oluyor/);
 });

@@ -17,13 +17,12 @@ import { formatDate } from '#shared/text/dates.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
-import { findById } from '../../db/history/save.ts';
-import { reconciliationFiles } from '../../db/schema/index.ts';
 import { etiketOf } from '../../db/stores/belge/current-ledger.ts';
 import type { LedgerBatchRow } from '../../db/stores/belge/ledger-batches.ts';
 import {
+  getReconciliationFile,
   listReconciliationFiles,
-  type ReconciliationFileRow,
+  type ReconciliationFileHead,
 } from '../../db/stores/beyanname/reconciliation-files.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { readLedgerSlice } from '../ledger-movements.ts';
@@ -50,15 +49,15 @@ function monthsOf({ from, to }: Days): string[] {
 /** The ledger's other months would all be reported as missing from the list. */
 function comparedDays(
   { baslangic, bitis }: Eslestirme,
-  { periodStart, periodEnd }: ReconciliationFileRow,
+  { periodStart, periodEnd }: ReconciliationFileHead,
 ): Days {
   const from = [baslangic, `${monthOf(periodStart ?? baslangic)}-01`].sort().at(-1) ?? baslangic;
   const [to = bitis] = [bitis, lastDayOfMonth(monthOf(periodEnd ?? bitis))].sort();
   return { from, to };
 }
 
-function requireList(db: Db, { companyId, dosyaId }: Eslestirme): ReconciliationFileRow {
-  const file = findById({ db }, reconciliationFiles, dosyaId);
+function requireList(db: Db, { companyId, dosyaId }: Eslestirme): ReconciliationFileHead {
+  const file = getReconciliationFile(db, dosyaId);
   if (file?.companyId !== companyId) throw new ZvError('BULUNAMADI', bulunamadiIletisi('e-Fatura listesi'));
   if (file.status !== 'aktif') throw fieldError('dosyaId', 'Bu liste arşivde. Etkin bir liste seçin.');
   return file;
@@ -79,7 +78,7 @@ function requireLedger(db: Db, { companyId, periodId, muavinBatchId }: Eslestirm
 const listWarningsSchema = z.array(z.object({ rowNo: z.number(), message: z.string() })).catch([]);
 
 function warningsOf(
-  file: ReconciliationFileRow,
+  file: ReconciliationFileHead,
   { periodStart, periodEnd }: LedgerBatchRow,
   days: Days,
 ): string[] {
@@ -104,7 +103,7 @@ function warningsOf(
 
 function declarationNotes(
   db: Db,
-  file: ReconciliationFileRow,
+  file: ReconciliationFileHead,
   rows: readonly FaturaSatiri[],
   { from, to }: Days,
 ): string[] {
@@ -132,7 +131,7 @@ export function* hesaplaMutabakat(
   const file = requireList(db, request);
   const { detail, not } = requireLedger(db, request);
   const days = comparedDays(request, file);
-  const stored = yield* readListRows(file);
+  const stored = yield* readListRows(db, file.id);
   if (!stored)
     throw new ZvError(
       'DOGRULAMA',

@@ -70,6 +70,7 @@ export function registerMutabakatReports(): void {
       code: MUTABAKAT_MEKTUP_REPORT_CODE,
       title: 'Fatura mutabakat mektubu',
       description: 'Bir karşı tarafa, farklı çıkan faturalarını bildiren mektup.',
+      isLetter: true,
       params: [COMPANY_PARAM, RECORD_PARAM, PARTY_PARAM],
       build: (params, ctx) =>
         counterpartyLetter(savedOf(params, ctx), textParam(params, PARTY_PARAM.key) ?? ''),

@@ -19,6 +19,8 @@ export interface ReportDefinition {
   /** All of them when absent. */
   formats?: readonly ReportFormat[];
   params?: readonly ReportParamSpec[];
+  /** It goes to someone outside the company, so no evaluation opens it. */
+  isLetter?: boolean;
   build(params: ReportParams, ctx: ReportBuildContext): ReportDocument | Promise<ReportDocument>;
 }
 

@@ -63,7 +63,9 @@ export async function buildReportDocument(request: ReportRequest): Promise<Built
   const template = resolveTemplate(db, code, request.templateId);
 
   const built = applyCommentsOption(await definition.build(params, ctx), params);
-  const document = await attachAssessment({ code, params, ctx, document: built });
+  const document = definition.isLetter
+    ? built
+    : await attachAssessment({ code, params, ctx, document: built });
 
   const companyIds = ctx.touchedCompanyIds();
   const periodId = periodShown(db, subject, params);

@@ -2,7 +2,7 @@
 export type Steps<Result> = Generator<void, Result>;
 
 /** About as many light items as are worked through within one frame. */
-const ITEMS_AT_ONCE = 5000;
+const ITEMS_AT_ONCE = 2000;
 
 export function* forEachInSteps<Item>(items: Iterable<Item>, work: (item: Item) => void): Steps<void> {
   let done = 0;

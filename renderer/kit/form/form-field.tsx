@@ -22,7 +22,10 @@ export function FormField({ label, htmlFor, required, error, hint, children, cla
     [htmlFor, invalid, hint],
   );
   return (
-    <div data-slot="form-field" className={classes('grid min-w-0 content-start gap-1.5', className)}>
+    <div
+      data-slot="form-field"
+      className={classes('grid min-w-0 grid-cols-1 content-start gap-1.5', className)}
+    >
       <Label htmlFor={htmlFor}>
         {label}
         {required && (

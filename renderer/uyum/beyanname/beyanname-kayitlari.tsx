@@ -1,6 +1,5 @@
 import { FileUpIcon, PlusIcon } from 'lucide-react';
 import { useState } from 'react';
-import { Card } from '#kit/fields/card.tsx';
 import { OptionSelect } from '#kit/form/option-select.tsx';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -85,28 +84,24 @@ export function BeyannameKayitlari({ companyId, year: firstYear }: { companyId: 
   }
 
   return (
-    <Card
-      title="Beyanname kayıtları"
-      actions={
-        <div className="flex gap-2">
-          <ActionButton
-            size="sm"
-            variant="outline"
-            permission="import"
-            module="uyum"
-            disabled={read.isPending}
-            onClick={() => read.mutate({ companyId })}
-          >
-            <FileUpIcon />
-            {read.isPending ? 'Dosya okunuyor…' : 'Dosyadan oku'}
-          </ActionButton>
-          <ActionButton size="sm" permission="create" module="uyum" onClick={() => setForm(EMPTY_FORM)}>
-            <PlusIcon />
-            Beyanname ekle
-          </ActionButton>
-        </div>
-      }
-    >
+    <div className="grid min-w-0 grid-cols-1 gap-2">
+      <div className="flex justify-end gap-2">
+        <ActionButton
+          size="sm"
+          variant="outline"
+          permission="import"
+          module="uyum"
+          disabled={read.isPending}
+          onClick={() => read.mutate({ companyId })}
+        >
+          <FileUpIcon />
+          {read.isPending ? 'Dosya okunuyor…' : 'Dosyadan oku'}
+        </ActionButton>
+        <ActionButton size="sm" permission="create" module="uyum" onClick={() => setForm(EMPTY_FORM)}>
+          <PlusIcon />
+          Beyanname ekle
+        </ActionButton>
+      </div>
       <DataTable<Declaration>
         caption="Beyanname kayıtları"
         storageKey="uyum.beyannameler"
@@ -151,6 +146,6 @@ export function BeyannameKayitlari({ companyId, year: firstYear }: { companyId: 
       )}
       {opened && <RecordSheet record={opened} onClose={() => setOpened(null)} />}
       {statusChange.dialog}
-    </Card>
+    </div>
   );
 }

@@ -1,20 +1,22 @@
 import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { NoteList } from '#kit/form/note-list.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import { KDV_IADE_LISTE_TANIMLARI, type ListeKolonu } from '#shared/beyanname/kdv-iade/definitions.ts';
 import { cellsOf } from '#shared/beyanname/kdv-iade/document.ts';
 import type { IadeDosyaListesi } from '#shared/contracts/beyanname/kdv-iade-dosya.ts';
 import { formatInteger } from '#shared/text/display.ts';
-import { dateColumn, moneyColumn } from '../mutabakat/columns.tsx';
 
 type Row = ReturnType<typeof cellsOf>;
 
+const column = columnsOf<Row>();
+
 function columnOf({ key, ad, tur }: ListeKolonu): DataColumn<Row> {
-  if (tur === 'tarih') return dateColumn((row) => String(row[key]));
-  if (tur === 'metin') return { id: key, header: ad, accessorFn: (row) => row[key] };
-  return moneyColumn(key, ad, ({ [key]: minor }) => (typeof minor === 'number' ? minor : null));
+  if (tur === 'para')
+    return column.money(ad, ({ [key]: minor }) => (typeof minor === 'number' ? minor : null));
+  return (tur === 'tarih' ? column.date : column.text)(ad, (row) => String(row[key]));
 }
 
 /** One list of the refund package: what it is, what it lacks and its first rows. */
@@ -33,7 +35,7 @@ export function RefundList({ list }: { list: IadeDosyaListesi }) {
       {kalemler.length > 0 && (
         <PlainTable
           caption={ad}
-          headers={kolonlar.map((column) => column.ad)}
+          headers={kolonlar.map((heading) => heading.ad)}
           className="[&_th:last-child]:text-right"
         >
           {kalemler.map(({ key, label, figure }) => (

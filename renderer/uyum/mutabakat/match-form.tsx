@@ -127,7 +127,7 @@ export function MatchForm({ companyId, noList, onMatched }: Props) {
           disabled={list.kind === 'efatura_alis'}
           {...field('beyanMatrah')}
         />
-        <div className="pt-6">
+        <div className="pt-6.5">
           <ActionButton
             type="submit"
             disabled={match.isPending}

@@ -2,11 +2,10 @@ import { useMemo, useState } from 'react';
 import { KpiCard } from '#kit/figures/kpi-card.tsx';
 import { OptionSelect } from '#kit/form/option-select.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
-import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { useRaporPenceresi } from '#kit/report/use-rapor-penceresi.tsx';
 import { usePermission } from '#kit/session/permission.ts';
-import type { DataColumn } from '#kit/table/columns.ts';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import {
   type EslesmeDurumu,
@@ -15,9 +14,7 @@ import {
 } from '#shared/beyanname/mutabakat/matching/statuses.ts';
 import type { MutabakatSatiri, MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import { MUTABAKAT_MEKTUP_REPORT_CODE } from '#shared/rapor/codes.ts';
-import { formatMonth } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
-import { countColumn, dateColumn, moneyColumn } from './columns.tsx';
 
 interface Props {
   companyId: string;
@@ -35,21 +32,16 @@ const STATUS_OPTIONS = MUTABAKAT_ESLESME_DURUMLARI.map((value) => ({
   label: MUTABAKAT_ESLESME_DURUM_ADLARI[value],
 }));
 
-const DOCUMENT_COLUMNS: readonly DataColumn<MutabakatSatiri>[] = [
-  {
-    id: 'durum',
-    header: 'Durum',
-    accessorFn: ({ durum }) => MUTABAKAT_ESLESME_DURUM_ADLARI[durum],
-    cell: ({ durum, aciklama }) => (
-      <StatusBadge tone={TONES[durum]} label={MUTABAKAT_ESLESME_DURUM_ADLARI[durum]} description={aciklama} />
-    ),
-  },
-  { id: 'belge', header: 'Belge no', accessorFn: ({ belgeNo }) => belgeNo },
-  { id: 'taraf', header: 'Karşı taraf', accessorFn: ({ karsiTaraf }) => karsiTaraf },
-  dateColumn(({ tarih, muavinTarih }) => tarih ?? muavinTarih),
-  moneyColumn('fatura', 'Liste', ({ faturaMinor }) => faturaMinor),
-  moneyColumn('muavin', 'Muavin', ({ muavinMinor }) => muavinMinor),
-  moneyColumn('fark', 'Fark', ({ farkMinor }) => farkMinor),
+const row = columnsOf<MutabakatSatiri>();
+const DOCUMENT_COLUMNS = [
+  row.status(MUTABAKAT_ESLESME_DURUM_ADLARI, ({ durum }) => durum, 'Durum', TONES),
+  row.text('Belge no', ({ belgeNo }) => belgeNo),
+  row.text('Karşı taraf', ({ karsiTaraf }) => karsiTaraf),
+  row.date('Tarih', ({ tarih, muavinTarih }) => tarih ?? muavinTarih, { givesWay: true }),
+  row.money('Liste', ({ faturaMinor }) => faturaMinor),
+  row.money('Muavin', ({ muavinMinor }) => muavinMinor),
+  row.money('Fark', ({ farkMinor }) => farkMinor, { givesWay: true }),
+  row.text('Açıklama', ({ aciklama }) => aciklama),
 ];
 
 export function DocumentsTable({ companyId, result: { satirlar, gizlenenSatir, dosya } }: Props) {
@@ -91,13 +83,14 @@ export function DocumentsTable({ companyId, result: { satirlar, gizlenenSatir, d
 
 type Counterparty = MutabakatSonucu['karsiTaraflar'][number];
 
-const PARTY_COLUMNS: readonly DataColumn<Counterparty>[] = [
-  { id: 'taraf', header: 'Karşı taraf', accessorFn: ({ karsiTaraf, karsiKey }) => karsiTaraf ?? karsiKey },
-  countColumn('belge', 'Belge', ({ belgeSayisi }) => belgeSayisi),
-  countColumn('farkli', 'Farklı', ({ farkliSayisi }) => farkliSayisi),
-  moneyColumn('fatura', 'Liste', ({ faturaMinor }) => faturaMinor),
-  moneyColumn('muavin', 'Muavin', ({ muavinMinor }) => muavinMinor),
-  moneyColumn('fark', 'Fark', ({ farkMinor }) => farkMinor),
+const party = columnsOf<Counterparty>();
+const PARTY_COLUMNS = [
+  party.text('Karşı taraf', ({ karsiTaraf, karsiKey }) => karsiTaraf ?? karsiKey),
+  party.count('Belge', ({ belgeSayisi }) => belgeSayisi, { givesWay: true }),
+  party.count('Farklı', ({ farkliSayisi }) => farkliSayisi),
+  party.money('Liste', ({ faturaMinor }) => faturaMinor),
+  party.money('Muavin', ({ muavinMinor }) => muavinMinor),
+  party.money('Fark', ({ farkMinor }) => farkMinor),
 ];
 
 export function CounterpartiesTable({ companyId, result, savedId }: Props & { savedId: string | null }) {
@@ -136,23 +129,13 @@ export function CounterpartiesTable({ companyId, result, savedId }: Props & { sa
   );
 }
 
-const MONTH_COLUMNS: readonly DataColumn<MutabakatSonucu['beyan']['aylar'][number]>[] = [
-  {
-    id: 'ay',
-    header: 'Ay',
-    accessorFn: ({ ay }) => ay,
-    cell: ({ ay }) => formatMonth(ay),
-    meta: { exportType: 'ay' },
-  },
-  moneyColumn('fatura', 'Fatura matrahı', ({ faturaMatrahMinor }) => faturaMatrahMinor),
-  moneyColumn('beyan', 'Beyan matrahı', ({ matrahMinor }) => matrahMinor),
-  moneyColumn('fark', 'Fark', ({ farkMinor }) => farkMinor),
-  {
-    id: 'kaynak',
-    header: 'Kaynak',
-    accessorFn: ({ kaynak }) => kaynak?.label ?? 'Kayıt yok',
-    meta: { wrap: true, givesWay: false },
-  },
+const month = columnsOf<MutabakatSonucu['beyan']['aylar'][number]>();
+const MONTH_COLUMNS = [
+  month.text('Ay', ({ ay }) => ay),
+  month.money('Fatura matrahı', ({ faturaMatrahMinor }) => faturaMatrahMinor),
+  month.money('Beyan matrahı', ({ matrahMinor }) => matrahMinor),
+  month.money('Fark', ({ farkMinor }) => farkMinor),
+  month.text('Kaynak', ({ kaynak }) => kaynak?.label ?? 'Kayıt yok', { wrap: true, givesWay: false }),
 ];
 
 export const DeclarationTest = ({ companyId, result: { beyan, dosya } }: Props) => (

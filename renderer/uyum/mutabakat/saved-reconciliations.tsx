@@ -2,22 +2,22 @@ import { notifyError } from '#kit/messages/toasts.ts';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { usePermission } from '#kit/session/permission.ts';
-import type { DataColumn } from '#kit/table/columns.ts';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { MutabakatKaydi } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import { call } from '../../app/api/call.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
-import { countColumn, dateColumn, moneyColumn } from './columns.tsx';
 import type { ShownResult } from './result-view.tsx';
 
-const COLUMNS: readonly DataColumn<MutabakatKaydi>[] = [
-  { id: 'baslik', header: 'Başlık', accessorFn: ({ title }) => title, meta: { wrap: true } },
-  dateColumn(({ createdAt }) => createdAt),
-  countColumn('eslesen', 'Eşleşen', ({ matchedCount }) => matchedCount),
-  countColumn('kismi', 'Tutarı farklı', ({ partialCount }) => partialCount),
-  countColumn('eslesmeyen', 'Tek tarafta', ({ unmatchedCount }) => unmatchedCount),
-  moneyColumn('fark', 'Fark', ({ differenceMinor }) => differenceMinor),
+const column = columnsOf<MutabakatKaydi>();
+const COLUMNS = [
+  column.text('Başlık', ({ title }) => title, { wrap: true }),
+  column.date('Kayıt tarihi', ({ createdAt }) => createdAt),
+  column.count('Eşleşen', ({ matchedCount }) => matchedCount),
+  column.count('Tutarı farklı', ({ partialCount }) => partialCount),
+  column.count('Tek tarafta', ({ unmatchedCount }) => unmatchedCount),
+  column.money('Fark', ({ differenceMinor }) => differenceMinor),
 ];
 
 interface Props {

@@ -1,4 +1,4 @@
-import { and, eq, getTableColumns } from 'drizzle-orm';
+import { and, eq, getTableColumns, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { reconciliationFiles } from '../../schema/index.ts';
 import { newestFirst, ofKinds } from '../conditions.ts';
@@ -9,6 +9,17 @@ export type ReconciliationFileRow = typeof reconciliationFiles.$inferSelect;
 export type ReconciliationFileHead = Omit<ReconciliationFileRow, 'rowsJson'>;
 
 const { rowsJson: _invoices, ...head } = getTableColumns(reconciliationFiles);
+
+export const getReconciliationFile = (db: Db, id: string): ReconciliationFileHead | undefined =>
+  db.select(head).from(reconciliationFiles).where(eq(reconciliationFiles.id, id)).get();
+
+/** A list's rows as the bytes of their JSON: making one text of them would hold the thread. */
+export const reconciliationRowsBytes = (db: Db, id: string): Uint8Array | undefined =>
+  db
+    .select({ bytes: sql<Uint8Array>`CAST(${reconciliationFiles.rowsJson} AS BLOB)` })
+    .from(reconciliationFiles)
+    .where(eq(reconciliationFiles.id, id))
+    .get()?.bytes;
 
 interface FileFilter {
   companyId: string;

@@ -8,7 +8,6 @@ import {
 import { MUTABAKAT_REPORT_CODE } from '../../rapor/codes.ts';
 import { formatInteger, formatMoney } from '../../text/display.ts';
 import { type FigureDto, fromFigureDto } from '../../wire/figure-dto.ts';
-import { MUTABAKAT_SORUMLULUK } from './matching/statuses.ts';
 import { daysOf, type SavedReconciliation } from './report.ts';
 
 const ROWS = hedef('/uyum/mutabakat', { referans: 'Farklı belgeler' });
@@ -78,6 +77,5 @@ export function mutabakatOzeti({ companyName, result }: SavedReconciliation): Ex
     ],
     dayanak: ['e-Fatura / e-Arşiv listesi ile muavin karşılaştırması'],
     kapsam: `${companyName}; ${dosya.fileName}, ${hesapOneki} hesapları, ${daysOf(result)}.`,
-    uyarilar: [MUTABAKAT_SORUMLULUK],
   });
 }

@@ -1,7 +1,7 @@
 import { NoteList } from '#kit/form/note-list.tsx';
 import { SideSheet } from '#kit/form/side-sheet.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
-import type { DataColumn } from '#kit/table/columns.ts';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import type { UblSatir } from '#shared/beyanname/efatura/invoice.ts';
 import type { Efatura } from '#shared/contracts/beyanname/efatura-xml.ts';
@@ -10,7 +10,6 @@ import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor, formatNumber } from '#shared/text/display.ts';
 import { capitalized } from '#shared/text/folding.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
-import { moneyColumn } from '../columns.tsx';
 import { findingText, typeText } from './texts.ts';
 
 const RATE_DECIMALS = 4;
@@ -48,32 +47,18 @@ function factsOf(
 export function InvoiceSheet({ invoice, onClose }: { invoice: Efatura; onClose(): void }) {
   const { id, faturaNo, tarih, bulgular, paraBirimi } = invoice;
   const detail = useApiQuery('efaturaXml.detay', { id });
-  const columns: DataColumn<UblSatir & { place: number }>[] = [
-    { id: 'ad', header: 'Mal / hizmet', accessorFn: ({ ad }) => ad, meta: { wrap: true } },
-    {
-      id: 'miktar',
-      header: 'Miktar',
-      accessorFn: ({ miktar }) => miktar?.replace('.', ','),
-      meta: { align: 'right' },
-    },
-    moneyColumn(
-      'matrah',
-      'Tutar',
-      ({ matrahMinor }) => matrahMinor,
-      () => paraBirimi,
-    ),
-    moneyColumn(
-      'kdv',
-      'KDV',
-      ({ kdvMinor }) => kdvMinor,
-      () => paraBirimi,
-    ),
+  const column = columnsOf<UblSatir & { place: number }>(() => paraBirimi);
+  const columns = [
+    column.text('Mal / hizmet', ({ ad }) => ad, { wrap: true }),
+    column.text('Miktar', ({ miktar }) => miktar?.replace('.', ','), { align: 'right' }),
+    column.money('Tutar', ({ matrahMinor }) => matrahMinor),
+    column.money('KDV', ({ kdvMinor }) => kdvMinor),
   ];
   return (
     <SideSheet
       open
       onOpenChange={onClose}
-      width={680}
+      width={640}
       title={faturaNo}
       description={joined(formatDate(tarih), typeText(invoice))}
     >

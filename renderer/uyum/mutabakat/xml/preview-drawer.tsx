@@ -7,13 +7,14 @@ import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts'
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { EFATURA_XML_YON_ADLARI, type InvoiceDirection } from '#shared/beyanname/efatura/invoice.ts';
 import type { EfaturaSecimi } from '#shared/contracts/beyanname/efatura-xml.ts';
 import { MUTABAKAT_NOT_UZUNLUGU } from '#shared/contracts/beyanname/mutabakat.ts';
+import { formatDate } from '#shared/text/dates.ts';
 import { EMPTY_VALUE, formatInteger } from '#shared/text/display.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
-import { dateColumn, moneyColumn } from '../columns.tsx';
 import { DIRECTION_OPTIONS, directionOf, findingText } from './texts.ts';
 
 type Row = EfaturaSecimi['faturalar'][number];
@@ -29,6 +30,15 @@ function StateBadge({ row: { mukerrerNedeni, bulgular, paraBirimi } }: { row: Ro
     <StatusBadge tone="success" label="Yeni" />
   );
 }
+
+const invoiceCell = ({ faturaNo, tarih, karsiUnvan, karsiVkn }: Row) => (
+  <>
+    {faturaNo}
+    <div className="line-clamp-2 text-muted text-xs">
+      {formatDate(tarih)} · {karsiUnvan ?? karsiVkn}
+    </div>
+  </>
+);
 
 function countsText({
   dosyaSayisi,
@@ -85,20 +95,19 @@ export function OnizlemeCekmecesi({
     );
   };
   const columns: DataColumn<Row>[] = [
+    {
+      id: 'fatura',
+      header: 'Fatura',
+      accessorFn: ({ faturaNo }) => faturaNo,
+      cell: invoiceCell,
+      meta: { wrap: true },
+    },
     { id: 'durum', header: 'Durum', cell: (row) => <StateBadge row={row} /> },
-    { id: 'no', header: 'Fatura no', accessorFn: ({ faturaNo }) => faturaNo },
-    { id: 'taraf', header: 'Karşı taraf', accessorFn: ({ karsiUnvan, karsiVkn }) => karsiUnvan ?? karsiVkn },
-    dateColumn(({ tarih }) => tarih),
     { id: 'yon', header: 'Yön', cell: directionCell },
-    moneyColumn(
-      'odenecek',
-      'Ödenecek',
-      ({ odenecekMinor }) => odenecekMinor,
-      ({ paraBirimi }) => paraBirimi,
-    ),
+    columnsOf<Row>(({ paraBirimi }) => paraBirimi).money('Ödenecek', ({ odenecekMinor }) => odenecekMinor),
   ];
   const whyUndecided = sirketKimlikNo
-    ? `şirketin vergi numarası (${sirketKimlikNo}) satıcı ile alıcıdan yalnız birinde geçmiyor; bu şirkete ait olduklarından emin olun`
+    ? `şirketin vergi numarası (${sirketKimlikNo}) bu faturalarda geçmiyor ya da iki tarafta da geçiyor; bu şirkete ait olduklarından emin olun`
     : 'şirket kartında vergi numarası yok';
 
   return (
@@ -107,7 +116,7 @@ export function OnizlemeCekmecesi({
       onOpenChange={onClose}
       title="XML faturalarını kaydet"
       description={countsText(ozet)}
-      width={900}
+      width={640}
       dirty={ozet.yeni > 0}
       submitLabel="Faturaları kaydet"
       submitting={save.isPending}

@@ -1,6 +1,5 @@
 import { FileUpIcon } from 'lucide-react';
 import { useState } from 'react';
-import { Card } from '#kit/fields/card.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
@@ -10,6 +9,7 @@ import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { EFATURA_XML_YON_ADLARI } from '#shared/beyanname/efatura/invoice.ts';
@@ -17,7 +17,6 @@ import type { Efatura, EfaturaSecimi } from '#shared/contracts/beyanname/efatura
 import { formatInteger } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { useApiMutation, useApiQuery } from '../../../app/api/hooks.ts';
-import { dateColumn, moneyColumn } from '../columns.tsx';
 import { InvoiceSheet } from './invoice-sheet.tsx';
 import { ListeCekmecesi } from './list-drawer.tsx';
 import { OnizlemeCekmecesi } from './preview-drawer.tsx';
@@ -28,6 +27,7 @@ const counterpartyOf = (invoice: Efatura) =>
     ? (invoice.aliciUnvan ?? invoice.aliciVkn)
     : (invoice.saticiUnvan ?? invoice.saticiVkn);
 
+const column = columnsOf<Efatura>(({ paraBirimi }) => paraBirimi);
 const COLUMNS: readonly DataColumn<Efatura>[] = [
   {
     id: 'no',
@@ -44,22 +44,14 @@ const COLUMNS: readonly DataColumn<Efatura>[] = [
       </>
     ),
   },
-  dateColumn(({ tarih }) => tarih),
-  { id: 'taraf', header: 'Karşı taraf', accessorFn: counterpartyOf },
-  {
-    id: 'yon',
-    header: 'Yön',
-    accessorFn: ({ yon, iade }) => `${EFATURA_XML_YON_ADLARI[yon]}${iade ? ' (iade)' : ''}`,
-    meta: { givesWay: false },
-  },
-  { id: 'tur', header: 'Tür', accessorFn: typeText },
-  { id: 'para', header: 'Para birimi', accessorFn: ({ paraBirimi }) => paraBirimi },
-  moneyColumn(
-    'odenecek',
-    'Ödenecek',
-    ({ odenecekMinor }) => odenecekMinor,
-    ({ paraBirimi }) => paraBirimi,
-  ),
+  column.date('Tarih', ({ tarih }) => tarih),
+  column.text('Karşı taraf', counterpartyOf),
+  column.text('Yön', ({ yon, iade }) => `${EFATURA_XML_YON_ADLARI[yon]}${iade ? ' (iade)' : ''}`, {
+    givesWay: false,
+  }),
+  column.text('Tür', typeText),
+  column.currency(),
+  column.money('Ödenecek', ({ odenecekMinor }) => odenecekMinor),
 ];
 
 const FILTERS: readonly FilterDefinition[] = [
@@ -114,9 +106,20 @@ export function XmlSection({ companyId }: { companyId: string }) {
     : [];
 
   return (
-    <Card
-      title="XML faturaları"
-      actions={
+    <div className="grid min-w-0 grid-cols-1 gap-2">
+      <div className="flex items-center gap-3">
+        <div className="flex flex-1 flex-wrap gap-x-5 text-sm">
+          {totals
+            .filter(({ count }) => count)
+            .map(({ what, count, sum }) => (
+              <div key={what} className="flex items-center gap-1">
+                <span className="text-muted">
+                  {formatInteger(count)} {what} faturası:
+                </span>
+                <Figure value={sum} />
+              </div>
+            ))}
+        </div>
         <div className="flex gap-2">
           <ActionButton
             size="sm"
@@ -138,19 +141,6 @@ export function XmlSection({ companyId }: { companyId: string }) {
             {pick.isPending ? 'Faturalar okunuyor…' : 'XML ya da ZIP seç'}
           </ActionButton>
         </div>
-      }
-    >
-      <div className="mb-2 flex gap-5 text-sm empty:hidden">
-        {totals
-          .filter(({ count }) => count)
-          .map(({ what, count, sum }) => (
-            <div key={what} className="flex items-center gap-1">
-              <span className="text-muted">
-                {formatInteger(count)} {what} faturası:
-              </span>
-              <Figure value={sum} />
-            </div>
-          ))}
       </div>
       <DataTable<Efatura>
         caption="XML faturaları"
@@ -187,6 +177,6 @@ export function XmlSection({ companyId }: { companyId: string }) {
       {listing && <ListeCekmecesi companyId={companyId} onClose={() => setListing(false)} />}
       {opened && <InvoiceSheet invoice={opened} onClose={() => setOpened(null)} />}
       {archiving.dialog}
-    </Card>
+    </div>
   );
 }
