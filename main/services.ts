@@ -11,6 +11,7 @@ import { registerMutabakatService } from './beyanname/mutabakat/service.ts';
 import { registerBeyannameService } from './beyanname/records/service.ts';
 import { registerBildirimService } from './bildirim/service.ts';
 import { registerStressService } from './denetim/stres/service.ts';
+import { registerNitelService } from './kapanis/nitel/service.ts';
 import { registerVeriSagligiService } from './kaynak/data-health/service.ts';
 import { registerKaynakService } from './kaynak/service.ts';
 import { registerKriptoService } from './kur/kripto/service.ts';
@@ -87,6 +88,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerBildirimService(router);
   registerIslerService(router, deps);
   registerBankaService(router, deps);
+  registerNitelService(router);
   registerNakitService(router, deps);
   registerEfaturaXmlService(router, deps);
   registerKdvIadeDosyaService(router, deps);

@@ -9,6 +9,7 @@ import {
   BANK_OFFERS_REPORT_CODE,
   BANK_RISK_REPORT_CODE,
   BANKA_RATING_REPORT_CODE,
+  NITEL_DEGERLENDIRME_REPORT_CODE,
 } from '#shared/rapor/codes.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
@@ -24,6 +25,7 @@ export const bankaModule: ModuleDefinition = {
     BANK_RISK_REPORT_CODE,
     BANK_FILE_REPORT_CODE,
     BANKA_RATING_REPORT_CODE,
+    NITEL_DEGERLENDIRME_REPORT_CODE,
     BANK_MONTHLY_REPORT_CODE,
     BANK_LIMITS_REPORT_CODE,
     BANK_COVENANTS_REPORT_CODE,
@@ -160,6 +162,17 @@ export const bankaModule: ModuleDefinition = {
       },
       permission: 'read',
       component: lazyScreen(() => import('./maliyet/merchants-screen.tsx'), 'MerchantsPage'),
+    },
+    {
+      path: BANK_ROUTES.qualitative,
+      title: 'Nitel Değerlendirme',
+      description: 'Ortaklar, yönetim, pazar, raporlama ve banka geçmişi soruları.',
+      ozet: {
+        neOluyor: 'Cevaplarınız yüz üzerinden bir bilgi puanına çevrilir.',
+        bekliyor: 'Soruları cevaplayıp kaydedin; puan Banka Görüşme Dosyası’na eklenir.',
+      },
+      permission: 'read',
+      component: lazyScreen(() => import('./nitel/qualitative-screen.tsx'), 'NitelDegerlendirmePage'),
     },
     {
       path: BANK_ROUTES.rating,

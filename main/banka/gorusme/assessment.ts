@@ -4,6 +4,8 @@ import { fScore, type ModelPeriod, zPrimeScore } from '#shared/banka/gorusme/mod
 import { PREP_RULE, prepScore } from '#shared/banka/gorusme/prep-score.ts';
 import { formatMeasuredValue, ruleText } from '#shared/banka/kovenant/texts.ts';
 import type { BankFile } from '#shared/contracts/banka/gorusme.ts';
+import { runStressScenarios, type ScenarioResult } from '#shared/denetim/stres/report.ts';
+import { STRESS_TEST_PRESETS } from '#shared/denetim/stres/shocks.ts';
 import { Decimal, decimalText, ZERO } from '#shared/money/decimal.ts';
 import { missing } from '#shared/money/figure.ts';
 import { resultBandCode } from '#shared/oran/evaluation/result.ts';
@@ -13,13 +15,14 @@ import { figuresToDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figur
 import { formalLines, storedLines } from '../../analiz/views/stored-lines.ts';
 import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { stressBaseOf } from '../../denetim/stres/service.ts';
 import { loadExtended } from '../../oran/advanced/debt-service.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { type MeasuredCovenant, measureCompanyCovenants } from '../covenants/measure.ts';
 
 export type Assessment = Pick<
   BankFile,
-  'available' | 'reason' | 'prep' | 'improvements' | 'models' | 'ratios' | 'covenants'
+  'available' | 'reason' | 'prep' | 'improvements' | 'models' | 'ratios' | 'covenants' | 'stress'
 >;
 
 /** The ratios that a credit officer asks for first, in his order. */
@@ -43,6 +46,7 @@ const RETAINED_EARNINGS = ['54', '57', '58', '59'];
 
 export const unavailable = (reason: string): Assessment => ({
   ...{ available: false, reason, improvements: [], models: [], ratios: [], covenants: [] },
+  stress: { outcomes: [] },
   prep: { figure: toFigureDto(missing(reason, [], [], 'puan')), rule: PREP_RULE, components: [] },
 });
 
@@ -75,9 +79,21 @@ const covenantDto = ({
   note: [note, figure.note].filter(Boolean).join(' ') || null,
 });
 
+/** A scenario of which only some shocks could be applied has a result, and names the others. */
+function outcomeOf({ name, status, breaches, skipped }: ScenarioResult) {
+  const reasons = skipped.map(({ reason }) => reason).join(' ') || null;
+  const failed = status === 'hesaplanamadi';
+  return {
+    name,
+    breachNote: breaches.join(' ') || null,
+    missing: failed ? (reasons ?? 'Girdisi eksik.') : null,
+    skipped: failed ? null : reasons,
+  };
+}
+
 export function assessRun(ctx: HandlerContext, run: AnalysisRunRow): Assessment {
   const { db } = ctx;
-  const { context, extended } = loadExtended(ctx, run.id);
+  const { context, extended, schedule } = loadExtended(ctx, run.id);
   const ratios = [...context.ratios, ...extended];
   const covenants = measureCompanyCovenants(db, run, { ratios: context.ratios, extended }).map(covenantDto);
   const { figure, components, improvements } = prepScore({
@@ -108,5 +124,10 @@ export function assessRun(ctx: HandlerContext, run: AnalysisRunRow): Assessment 
       }),
     ),
     covenants,
+    stress: {
+      outcomes: runStressScenarios(stressBaseOf({ context, schedule }), STRESS_TEST_PRESETS.value).map(
+        outcomeOf,
+      ),
+    },
   };
 }

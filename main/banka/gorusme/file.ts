@@ -4,9 +4,11 @@ import { BANK_FILE_DISCLAIMER, BANK_FILE_DISCLAIMER_DETAIL } from '#shared/banka
 import type { BankFile, gorusmeDosyasiGetir } from '#shared/contracts/banka/gorusme.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { scoreOf } from '#shared/kapanis/nitel/score.ts';
 import { requireRun } from '../../analiz/context/records.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { runForContext } from '../../db/stores/analiz/run-context.ts';
+import { qualitativeRatingOf } from '../../kapanis/nitel/rating.ts';
 import { statementsOfRun } from '../../oran/ratios/extended-ratios.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
@@ -32,6 +34,15 @@ function bankFileRun(
   return found.status === 'tamam' ? found : { run: null, neden: found.neden };
 }
 
+function qualitativeSummary(
+  { db }: HandlerContext,
+  companyId: string,
+  periodId: string | null,
+): BankFile['qualitative'] {
+  const rating = periodId && qualitativeRatingOf(db, companyId, periodId);
+  return rating ? { ...scoreOf(rating.answers), score: rating.score } : null;
+}
+
 /** Never stored: it is put together anew for every request. */
 export function buildBankFile(input: Request, ctx: HandlerContext): BankFile {
   const { companyId, requestAmountMinor: amountMinor, currency, note } = input;
@@ -44,6 +55,7 @@ export function buildBankFile(input: Request, ctx: HandlerContext): BankFile {
     request: { amountMinor, currency, note },
     packVersions: { models: MODELS_VERSION, prepScore: PREP_SCORE_VERSION },
     ...(run && statementsOfRun(ctx.db, run) ? assessRun(ctx, run) : unavailable(neden)),
+    qualitative: qualitativeSummary(ctx, companyId, run?.periodId ?? input.periodId),
     ...recordTables(ctx.db, companyId),
     disclaimers: [BANK_FILE_DISCLAIMER, BANK_FILE_DISCLAIMER_DETAIL],
   };

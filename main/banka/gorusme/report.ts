@@ -1,4 +1,4 @@
-import { BANK_FILE_TITLE } from '#shared/banka/gorusme/texts.ts';
+import { BANK_FILE_TITLE, qualitativeText } from '#shared/banka/gorusme/texts.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bigIntToMinor } from '#shared/money/minor.ts';
 import { BANK_FILE_REPORT_CODE } from '#shared/rapor/codes.ts';
@@ -72,6 +72,7 @@ function bankFileDocument(params: ReportParams, ctx: ReportBuildContext): Report
       ...warningSection('Analize dayanan bölümler hazırlanamadı', reason ? [reason] : []),
       ...assessmentSections(file),
       ...recordSections(file),
+      { type: 'paragraph', heading: 'Nitel değerlendirme', text: qualitativeText(file.qualitative) },
       ...ratingAppendix(ratingDurumOf(ctx.db, company.id, raporBaglami(params))),
     ],
     disclaimer: file.disclaimers.join(' '),

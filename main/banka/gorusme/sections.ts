@@ -1,4 +1,5 @@
 // The negotiation file on paper.
+import { stressText } from '#shared/banka/gorusme/texts.ts';
 import { COVENANT_RESULT_LABELS } from '#shared/banka/kayit/vocabulary.ts';
 import { RATE_PERIOD_LABELS, RISK_TYPE_LABELS } from '#shared/banka/kredi/terms.ts';
 import type { BankFile } from '#shared/contracts/banka/gorusme.ts';
@@ -44,6 +45,7 @@ export const assessmentSections = ({
   models,
   ratios,
   covenants,
+  stress,
 }: BankFile): ReportSection[] => [
   ...table(
     'Hazırlık (PREP) skoru',
@@ -86,6 +88,11 @@ export const assessmentSections = ({
       note: 'Not',
     },
     covenants.map((covenant) => ({ ...covenant, result: COVENANT_RESULT_LABELS[covenant.result] })),
+  ),
+  ...table(
+    'Stres testleri',
+    { name: 'Senaryo', text: { label: 'Sonuç', weight: 3 } },
+    stress.outcomes.map((outcome) => ({ name: outcome.name, text: stressText(outcome) })),
   ),
 ];
 

@@ -2,7 +2,7 @@ import { shortNumber } from '#shared/banka/rating/texts.ts';
 import { BANK_ROUTES } from '#shared/banka/routes.ts';
 import type { BankFile } from '#shared/contracts/banka/gorusme.ts';
 import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
-import { adimOlustur, hedef, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
+import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
 import {
   type AttentionItem,
   type ExecutiveSummary,
@@ -40,6 +40,22 @@ function covenantItems({ name, metricCode, result }: BankFile['covenants'][numbe
   }
 }
 
+function stressItems({ name, breachNote, missing }: BankFile['stress']['outcomes'][number]): AttentionItem[] {
+  const target = { hedef: hedef(BANK_ROUTES.file, { referans: `Stres: ${name}` }) };
+  if (breachNote)
+    return [
+      maddeOlustur('yuksek', `${name} stres testinde eşik aşılıyor: ${kisalt(breachNote, 180)}`, target),
+    ];
+  return missing
+    ? [
+        maddeOlustur('orta', `${name} stres testi hesaplanamadı: ${kisalt(missing, 160)}`, {
+          ...target,
+          zorunlu: true,
+        }),
+      ]
+    : [];
+}
+
 function scoreOf({ figure, components }: BankFile['prep']) {
   if (figure.value === null) return { eksikNeden: 'Hazırlık puanı hesaplanamadı.' };
   const named = components
@@ -70,14 +86,14 @@ export function bankaHazirlikOzeti(file: BankFile): ExecutiveSummary {
   return buildExecutiveSummary({
     ...common,
     ...scoreOf(file.prep),
-    bulgular: file.covenants.flatMap(covenantItems),
+    bulgular: [...file.covenants.flatMap(covenantItems), ...file.stress.outcomes.flatMap(stressItems)],
     yol: file.improvements.slice(0, 3).map(({ title, current, target, component }) =>
       adimOlustur(`${title}: şu an ${current}, hedef ${target}.`, {
         hedef: hedef(BANK_ROUTES.file, { referans: `Hazırlık bileşeni: ${component}` }),
         sorumlu: FINANS,
       }),
     ),
-    dayanak: ['Hazırlık (PREP) skoru bileşenleri', 'Kovenant ölçümleri'],
+    dayanak: ['Hazırlık (PREP) skoru bileşenleri', 'Kovenant ölçümleri ve stres testleri'],
     uyarilar: file.disclaimers.slice(0, 1),
   });
 }

@@ -19,10 +19,10 @@ import { type BankAccountRow, getBank, listBankAccounts, listBanks } from '../..
 import { listAccountBalances } from '../../db/stores/nakit/account-balances.ts';
 import { listUsers } from '../../db/stores/users/users.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { changeStatus } from '../../router/guards.ts';
+import { changeStatus, requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { assertBank } from './references.ts';
-import { announce, listFilter, recordWriter, requireOwned } from './writer.ts';
+import { announce, listFilter, recordWriter } from './writer.ts';
 
 export function registerBankService(router: Router): void {
   router.handle(banksList, (input, { db }) => listBanks(db, input));

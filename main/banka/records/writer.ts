@@ -2,9 +2,8 @@
 import { getTableName } from 'drizzle-orm';
 import type { z } from 'zod';
 import type { scopeFilter } from '#shared/contracts/banka/record.ts';
-import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
 import {
-  findById,
   type NewRecord,
   type StatusOf,
   saveWithHistory,
@@ -12,7 +11,13 @@ import {
 } from '../../db/history/save.ts';
 import type { RecordFilter } from '../../db/stores/banka/record-filter.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
-import { auditRecord, changeStatus, requireActiveCompany, type StatusChange } from '../../router/guards.ts';
+import {
+  auditRecord,
+  changeStatus,
+  requireActiveCompany,
+  requireOwned,
+  type StatusChange,
+} from '../../router/guards.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
 
 export type CompanyTable = VersionedTable & { $inferSelect: { companyId: string; status: string } };
@@ -34,18 +39,6 @@ export const listFilter = <Status extends string>(
   currency,
   statuses: status ? [status] : statuses.filter((one) => includeArchived || one !== 'arsiv'),
 });
-
-/** The company's own record; another company's is as good as none. */
-export function requireOwned<T extends CompanyTable>(
-  ctx: Pick<HandlerContext, 'db'>,
-  table: T,
-  { id, companyId }: { id: string; companyId: string },
-  subject: string,
-): T['$inferSelect'] {
-  const row = findById(ctx, table, id);
-  if (!row || row.companyId !== companyId) throw new ZvError('BULUNAMADI', bulunamadiIletisi(subject));
-  return row;
-}
 
 /** Leaves the audit row of a write and tells the window of it. */
 export function announce(ctx: HandlerContext, entry: Parameters<typeof auditRecord>[1]): void {

@@ -33,6 +33,7 @@ export * from './tables/kapanis/comparison-results.ts';
 export * from './tables/kapanis/income-plans.ts';
 export * from './tables/kapanis/intercompany.ts';
 export * from './tables/kapanis/management-sheets.ts';
+export * from './tables/kapanis/qualitative-ratings.ts';
 export * from './tables/karar/calculations.ts';
 export * from './tables/karar/decisions.ts';
 export * from './tables/kaynak/sources.ts';

@@ -14,6 +14,7 @@ export const BANK_ROUTES = {
   renewals: '/banka/yenileme-takvimi',
   costs: '/banka/maliyetler',
   merchants: '/banka/uye-isyerleri',
+  qualitative: '/banka/nitel-degerlendirme',
   rating: '/banka/derecelendirme',
   file: '/banka/gorusme-dosyasi',
 } as const;

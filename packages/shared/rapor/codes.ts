@@ -24,6 +24,7 @@ export const BANK_COVENANTS_REPORT_CODE = 'banka.kovenantlar';
 export const BANK_OFFERS_REPORT_CODE = 'banka.teklifler';
 export const BANK_COSTS_REPORT_CODE = 'banka.maliyetler';
 export const BANK_FILE_REPORT_CODE = 'banka.gorusme-dosyasi';
+export const NITEL_DEGERLENDIRME_REPORT_CODE = 'banka.nitel-degerlendirme';
 export const BANKA_RATING_REPORT_CODE = 'banka.derecelendirme';
 
 export const SAMPLE_REPORT_CODE = 'ornek-rapor';

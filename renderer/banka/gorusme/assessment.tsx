@@ -1,7 +1,7 @@
 // The parts of the negotiation file that rest on an analysis.
 import { Card } from '#kit/fields/card.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
-import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
+import { KpiCard } from '#kit/figures/kpi-card.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
@@ -9,6 +9,7 @@ import { columnsOf } from '#kit/table/columns-of.tsx';
 import { BandBadge } from '#renderer/analiz/frame/band-badge.tsx';
 import { KatalogOranAdi } from '#renderer/analiz/oran/oran-adi.tsx';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
+import { stressText } from '#shared/banka/gorusme/texts.ts';
 import { COVENANT_RESULT_LABELS } from '#shared/banka/kayit/vocabulary.ts';
 import { shortNumber } from '#shared/banka/rating/texts.ts';
 import type { BankFile } from '#shared/contracts/banka/gorusme.ts';
@@ -32,6 +33,12 @@ const COMPONENT_COLUMNS = [
     ({ rule, lacking }) => (lacking.length ? `${rule} Ölçülemeyen: ${lacking.join(', ')}.` : rule),
     { wrap: true, maxWidth: 'none' },
   ),
+];
+
+const outcome = columnsOf<BankFile['stress']['outcomes'][number]>();
+const STRESS_COLUMNS = [
+  outcome.text('Senaryo', (row) => row.name, { wrap: true }),
+  outcome.text('Sonuç', stressText, { wrap: true, maxWidth: 'none' }),
 ];
 
 function ratioColumn<Row extends { code: string }>(nameOf: (row: Row) => string, scope: Scope) {
@@ -76,6 +83,7 @@ function Covenants({ rows, scope }: { rows: BankFile['covenants']; scope: Scope 
       actions={
         <ActionButton
           variant="outline"
+          size="sm"
           permission="create"
           module="banka"
           disabled={isPending}
@@ -105,7 +113,7 @@ function Covenants({ rows, scope }: { rows: BankFile['covenants']; scope: Scope 
 }
 
 export function Assessment({
-  file: { prep, improvements, models, ratios, covenants },
+  file: { prep, improvements, models, ratios, covenants, stress },
   scope,
 }: {
   file: BankFile;
@@ -116,7 +124,7 @@ export function Assessment({
   const { companyId } = scope;
   return (
     <>
-      <KpiGrid>
+      <div className="grid grid-cols-3 gap-4">
         <KpiCard
           title="Hazırlık (PREP) skoru"
           value={prep.figure}
@@ -127,7 +135,7 @@ export function Assessment({
         {models.map(({ name, figure, zone }) => (
           <KpiCard key={name} title={name} value={figure} subtitle={zone?.label} />
         ))}
-      </KpiGrid>
+      </div>
       <FileSection
         title="Hazırlık skorunun bileşenleri"
         description={prep.rule}
@@ -153,6 +161,12 @@ export function Assessment({
         ]}
       />
       <Covenants rows={covenants} scope={scope} />
+      <FileSection
+        title="Stres testleri"
+        {...{ companyId, rows: stress.outcomes, columns: STRESS_COLUMNS }}
+        idOf={(row) => row.name}
+        emptyText="Stres testi yok"
+      />
       <div className="grid gap-4 md:grid-cols-2">
         {models.map((model) => (
           <ModelCard key={model.name} model={model} />

@@ -1,8 +1,10 @@
 import { Building2Icon } from 'lucide-react';
 import { useState } from 'react';
+import { Card } from '#kit/fields/card.tsx';
 import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { MoneyField } from '#kit/fields/typed-fields.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
+import { GuardedLink } from '#kit/form/guarded-link.tsx';
 import { Notice } from '#kit/form/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { Disclaimer } from '#kit/page/disclaimer.tsx';
@@ -13,8 +15,9 @@ import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { useAppContext } from '#renderer/app/context/app-context.ts';
-import { BANK_FILE_TITLE } from '#shared/banka/gorusme/texts.ts';
+import { BANK_FILE_TITLE, qualitativeText } from '#shared/banka/gorusme/texts.ts';
 import { RATE_PERIOD_LABELS, RISK_TYPE_LABELS } from '#shared/banka/kredi/terms.ts';
+import { BANK_ROUTES } from '#shared/banka/routes.ts';
 import { type BankFile, LONGEST_REQUEST_NOTE } from '#shared/contracts/banka/gorusme.ts';
 import { BANK_FILE_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { formatMoney } from '#shared/text/display.ts';
@@ -96,6 +99,12 @@ function FileContent({ companyId, periodId }: { companyId: string; periodId: str
           ))}
         </KpiGrid>
       </FileSection>
+      <Card title="Nitel değerlendirme" className="gap-2">
+        <p>{qualitativeText(file.qualitative)}</p>
+        <GuardedLink to={BANK_ROUTES.qualitative} className="w-fit text-accent hover:underline">
+          Soruları aç
+        </GuardedLink>
+      </Card>
       <Disclaimer text={file.disclaimers.join(' ')} />
     </>
   );

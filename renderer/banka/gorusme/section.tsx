@@ -1,5 +1,4 @@
 import type { ReactNode } from 'react';
-import { Card } from '#kit/fields/card.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
@@ -13,31 +12,35 @@ interface Props<Row> {
   columns: readonly DataColumn<Row>[];
   idOf(row: Row): string;
   emptyText: string;
-  /** Stands above the table. */
+  /** Stands below the table. */
   children?: ReactNode;
 }
 
 /** One table of the negotiation file under its heading. */
 export function FileSection<Row>({
+  title,
+  description,
+  actions,
   companyId,
   rows,
   columns,
   idOf,
   emptyText,
   children,
-  ...card
 }: Props<Row>) {
   return (
-    <Card {...card} className="grid-cols-1">
-      {children}
+    <div className="grid grid-cols-1 gap-2">
       <DataTable
-        caption={card.title}
+        caption={title}
+        toolbar={actions}
         data={rows}
         columns={columns}
         getRowId={idOf}
         exportCompanyIds={[companyId]}
         emptyState={<EmptyState compact title={emptyText} />}
       />
-    </Card>
+      {description && <p className="text-muted text-xs">{description}</p>}
+      {children}
+    </div>
   );
 }

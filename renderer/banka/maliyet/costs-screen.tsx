@@ -1,5 +1,4 @@
 import { ReceiptIcon } from 'lucide-react';
-import { Card } from '#kit/fields/card.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
@@ -109,19 +108,13 @@ export function BankCostsPage() {
     >
       <QueryErrorNotice error={sums.error} what="Maliyet toplamları" onRetry={sums.refetch} />
       {sums.data?.bankTotals.length ? (
-        <Card
-          title="Bankalara göre toplamlar"
-          description="Sapma, farkın anlaşılan tutara oranıdır."
-          className="grid-cols-1"
-        >
-          <DataTable
-            caption="Bankalara göre toplamlar"
-            data={sums.data.bankTotals}
-            columns={TOTAL_COLUMNS}
-            getRowId={(row) => `${row.bankId}:${row.currency}`}
-            exportable={false}
-          />
-        </Card>
+        <DataTable
+          caption="Bankalara göre toplamlar"
+          data={sums.data.bankTotals}
+          columns={TOTAL_COLUMNS}
+          getRowId={(row) => `${row.bankId}:${row.currency}`}
+          exportable={false}
+        />
       ) : null}
     </RecordListPage>
   );

@@ -42,31 +42,26 @@ function BankTable({
 }) {
   const column = columnsOf<BankUsage>(() => currency);
   return (
-    <Card
-      title="Bankalara göre limit kullanımı"
-      actions={<CrossCheckBadge status={crossCheck.status} />}
-      className="grid-cols-1"
-    >
-      <DataTable
-        caption="Bankalara göre limit kullanımı"
-        data={findeks.banks}
-        columns={[
-          column.text('Banka', (bank) => bank.name),
-          column.figure('Limit', (bank) => bank.limit),
-          column.figure('Risk', (bank) => bank.risk),
-          column.figure('Kullanılabilir', (bank) => bank.available),
-          {
-            ...column.figure('Kullanım', (bank) => bank.usage, { align: 'left' }),
-            cell: (bank) => <UsageBar {...bank} warnRatio={thresholds.warn} />,
-          },
-          column.figure('Ürün riski', (bank) => bank.crossCheck.productRisk, { givesWay: true }),
-          column.figure('Findeks farkı', (bank) => bank.crossCheck.difference, { givesWay: true }),
-        ]}
-        getRowId={(bank) => bank.bankId}
-        exportable={false}
-        emptyState={<EmptyState compact title="Bu para biriminde limit kaydı yok" />}
-      />
-    </Card>
+    <DataTable
+      caption="Bankalara göre limit kullanımı"
+      toolbar={<CrossCheckBadge status={crossCheck.status} />}
+      data={findeks.banks}
+      columns={[
+        column.text('Banka', (bank) => bank.name),
+        column.figure('Limit', (bank) => bank.limit),
+        column.figure('Risk', (bank) => bank.risk),
+        column.figure('Kullanılabilir', (bank) => bank.available),
+        {
+          ...column.figure('Kullanım', (bank) => bank.usage, { align: 'left' }),
+          cell: (bank) => <UsageBar {...bank} warnRatio={thresholds.warn} />,
+        },
+        column.figure('Ürün riski', (bank) => bank.crossCheck.productRisk, { givesWay: true }),
+        column.figure('Findeks farkı', (bank) => bank.crossCheck.difference, { givesWay: true }),
+      ]}
+      getRowId={(bank) => bank.bankId}
+      exportable={false}
+      emptyState={<EmptyState compact title="Bu para biriminde limit kaydı yok" />}
+    />
   );
 }
 

@@ -34,14 +34,6 @@ const FIELDS: readonly BankField[] = [
 export function LimitsPage() {
   const { name } = useBankNames();
   const report = useBankReport(BANK_LIMITS_REPORT_CODE, 'Limit ve Findeks raporu', useFilterParams());
-  const total = (title: string, rows: readonly BankLimit[], field: 'totalLimitMinor' | 'totalRiskMinor') => (
-    <CurrencyTotals
-      title={title}
-      rows={activeOnes(rows)}
-      amount={(row) => row[field]}
-      name={(row) => name(row.bankId)}
-    />
-  );
   return (
     <RecordListPage
       title="Limit ve Findeks"
@@ -58,10 +50,13 @@ export function LimitsPage() {
       actions={report.button}
       ozet={report.ozet}
       figures={(rows) => (
-        <>
-          {total('Toplam limit', rows, 'totalLimitMinor')}
-          {total('Toplam risk', rows, 'totalRiskMinor')}
-        </>
+        <CurrencyTotals
+          title="Toplam limit"
+          rows={activeOnes(rows)}
+          amount={(row) => row.totalLimitMinor}
+          name={(row) => name(row.bankId)}
+          beside={{ title: 'Toplam risk', amount: (row) => row.totalRiskMinor }}
+        />
       )}
       form={{
         contracts: limitContracts,

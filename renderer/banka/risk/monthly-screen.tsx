@@ -1,5 +1,4 @@
 import { CalendarRangeIcon } from 'lucide-react';
-import { Card } from '#kit/fields/card.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { FilterBar, type FilterDefinition } from '#kit/page/filter-bar.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
@@ -84,16 +83,15 @@ interface TableProps {
 
 function MonthlyTable({ title, description, table: { groups, totals }, months, currency }: TableProps) {
   return (
-    <Card title={title} description={description} className="grid-cols-1">
-      <DataTable
-        caption={title}
-        data={[...groups.filter((group) => group.accounts), ...totals]}
-        columns={monthColumns(months, currency, totals)}
-        getRowId={(row) => row.name}
-        exportable={false}
-        maxHeight={560}
-      />
-    </Card>
+    <DataTable
+      caption={title}
+      toolbar={<span className="text-muted text-xs">{description}</span>}
+      data={[...groups.filter((group) => group.accounts), ...totals]}
+      columns={monthColumns(months, currency, totals)}
+      getRowId={(row) => row.name}
+      exportable={false}
+      maxHeight={560}
+    />
   );
 }
 

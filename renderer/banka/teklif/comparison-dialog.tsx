@@ -59,7 +59,6 @@ function Group({
   const title = `${formatMoneyMinor(amountMinor, currency)} · ${termMonths} ay`;
   return (
     <section className="grid grid-cols-1 gap-2">
-      <h3 className="font-semibold">{title}</h3>
       <DataTable
         caption={title}
         data={offers}

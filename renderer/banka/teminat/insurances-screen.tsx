@@ -40,20 +40,13 @@ export function InsurancesPage() {
       filters={['bank', 'currency', 'status']}
       labelOf={labelOf}
       figures={(rows) => (
-        <>
-          <CurrencyTotals
-            title="Sigorta bedeli"
-            rows={activeOnes(rows)}
-            amount={(row) => row.insuredMinor}
-            name={labelOf}
-          />
-          <CurrencyTotals
-            title="Prim"
-            rows={activeOnes(rows)}
-            amount={(row) => row.premiumMinor}
-            name={labelOf}
-          />
-        </>
+        <CurrencyTotals
+          title="Sigorta bedeli"
+          rows={activeOnes(rows)}
+          amount={(row) => row.insuredMinor}
+          name={labelOf}
+          beside={{ title: 'Prim', amount: (row) => row.premiumMinor }}
+        />
       )}
       form={{
         contracts: insuranceContracts,

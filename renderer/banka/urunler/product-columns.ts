@@ -6,7 +6,7 @@ const column = columnsOf<ListedProduct>((product) => product.currency);
 
 export const PRODUCT_COLUMNS = [
   column.text('Ürün türü', (product) => product.productType, { givesWay: false }),
-  column.text('Sözleşme no', (product) => product.contractNo),
+  column.text('Sözleşme no', (product) => product.contractNo, { givesWay: true }),
   column.figure('Güncel risk', (product) => product.risk),
   column.figure('Kalan ödeme', (product) => product.remaining),
   column.date('Sıradaki vade', (product) => product.nextDueDate, { late: (product) => product.overdue }),

@@ -41,20 +41,13 @@ export function ProductsPage() {
       labelOf={labelOf}
       searchTexts={(product) => [product.counterparty, product.note]}
       figures={(rows) => (
-        <>
-          <CurrencyTotals<ListedProduct>
-            title="Güncel risk"
-            rows={activeOnes(rows)}
-            amount={(row) => row.risk}
-            name={labelOf}
-          />
-          <CurrencyTotals<ListedProduct>
-            title="Kalan ödeme"
-            rows={activeOnes(rows)}
-            amount={(row) => row.remaining}
-            name={labelOf}
-          />
-        </>
+        <CurrencyTotals<ListedProduct>
+          title="Güncel risk"
+          rows={activeOnes(rows)}
+          amount={(row) => row.risk}
+          name={labelOf}
+          beside={{ title: 'Kalan ödeme', amount: (row) => row.remaining }}
+        />
       )}
       rowActions={(product) =>
         isInstallmentProduct(product) ? [{ label: 'Taksit planı', onSelect: setPlanned }] : []

@@ -1,5 +1,22 @@
+import type { BankFile } from '../../contracts/banka/gorusme.ts';
+import { EMPTY_VALUE } from '../../text/display.ts';
+
 export const BANK_FILE_TITLE = 'Banka Görüşme Dosyası';
 
 export const BANK_FILE_DISCLAIMER = 'Bu değerlendirme resmî bir derecelendirme değildir.';
 export const BANK_FILE_DISCLAIMER_DETAIL =
   'Dosya, şirketin kayıtlarından ve mizan analizinden görüşmeye hazırlık için derlenir. Hazırlık skoru programın kendi ölçütüdür; skor modelleri başka ülkelerin şirketleri üzerinde geliştirilmiştir. Bankalar kendi yöntemleriyle farklı sonuca varabilir.';
+
+export const stressText = ({
+  breachNote,
+  missing,
+  skipped,
+}: BankFile['stress']['outcomes'][number]): string =>
+  missing
+    ? `Hesaplanamadı: ${missing}`
+    : [breachNote ?? 'Eşik aşılmıyor.', skipped].filter(Boolean).join(' ');
+
+export const qualitativeText = (rating: BankFile['qualitative']): string =>
+  rating
+    ? `${rating.score ?? EMPTY_VALUE} / ${rating.maxTotal} puan; ${rating.answered} / ${rating.total} soru cevaplandı.`
+    : 'Bu dönem için nitel değerlendirme kaydedilmemiş.';

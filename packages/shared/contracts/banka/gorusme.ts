@@ -53,6 +53,14 @@ const fileSchema = z.object({
       note: nullableText,
     }),
   ),
+  stress: z.object({
+    outcomes: z.array(
+      z.object({ name: text, breachNote: nullableText, missing: nullableText, skipped: nullableText }),
+    ),
+  }),
+  qualitative: z
+    .object({ score: z.int().nullable(), maxTotal: z.int(), answered: z.int(), total: z.int() })
+    .nullable(),
   products: z.array(
     z.object({
       id: text,

@@ -1,3 +1,4 @@
 import { analizKapanisContracts } from './analiz-kapanis.ts';
+import { nitelContracts } from './nitel.ts';
 
-export const kapanisOperations = [...analizKapanisContracts] as const;
+export const kapanisOperations = [...analizKapanisContracts, ...nitelContracts] as const;

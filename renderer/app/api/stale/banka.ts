@@ -25,6 +25,7 @@ export const banka: StaleRules = {
   bankCosts: ANY_RECORD,
   merchants: ANY_RECORD,
   teklifAktarim: ['offers', 'degerlendirme'],
+  nitel: ['gorusmeDosyasi'],
   bankaRating: ['degerlendirme'],
   gorusmeDosyasi: ['covenants', 'degerlendirme', 'genelbakis'],
 };
