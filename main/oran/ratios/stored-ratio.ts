@@ -86,7 +86,9 @@ export function ratioFromRow(row: RatioResultRow): RatioResult {
     code: row.ratioCode,
     status: row.status,
     value: decimalOrNull(row.value),
-    band: isTiered(def) ? storedTier(row.band) : (row.band && findBand(def, row.band)) || null,
+    band: isTiered(def)
+      ? storedTier(row.band, decimalOrNull(row.value))
+      : (row.band && findBand(def, row.band)) || null,
     numerator: termOf(row.numeratorLabel, row.numeratorValue, detail.numeratorSources),
     denominator: termOf(row.denominatorLabel, row.denominatorValue, detail.denominatorSources),
     prevValue: decimalOrNull(detail.prevValue),

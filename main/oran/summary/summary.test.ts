@@ -3,6 +3,7 @@ import { GENEL_OZET_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { createBuildContext } from '../../rapor/definitions/build-context.ts';
 import { reportRegistry } from '../../rapor/definitions/registry.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
+import { reportText } from '../../testing/test-reports.ts';
 import { testTwoYears } from '../../testing/two-years.ts';
 
 test('a weak year gives ranked findings with what they cost, their causes and a step for each', async () => {
@@ -59,4 +60,13 @@ test('the summary names a few of many customers, and the report leaves out its a
     section.type === 'table' && section.tag !== 'yorum' ? section.heading : [],
   );
   expect(headings).toEqual(['Veri durumu', 'Tek bakışta', 'En önemli bulgular']);
+});
+
+test('a positive return on equity below inflation is not called negative', async () => {
+  const { owner, runId, companyId } = await testTwoYears();
+  for (const code of ['analiz.oranlar', 'analiz.genel-degerlendirme']) {
+    const text = await reportText(owner, code, { sirket: companyId, calistirma: runId });
+    expect(text).toContain('Getiri enflasyonun altında');
+    expect(text).not.toContain('Kârlılık negatif');
+  }
 });

@@ -98,10 +98,7 @@ function bandOf(
   inflation: Decimal | null | undefined,
 ): RatioBand | null {
   if (!isTiered(def)) return resolveBand(def, value);
-  const beaten = def.code === 'ROE' ? inflation : null;
-  return beaten
-    ? profitabilityTier(value.minus(beaten), previous?.minus(beaten) ?? null)
-    : profitabilityTier(value, previous);
+  return profitabilityTier(value, previous, def.code === 'ROE' ? inflation : null);
 }
 
 const INCOME_KEYS: readonly AmountKey[] = [

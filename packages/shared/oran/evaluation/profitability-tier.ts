@@ -26,12 +26,22 @@ function tierOf(value: Decimal, previous: Decimal | null): Tier {
 }
 
 /** The band of a profitability ratio without bands of its own: how it stands against the previous period. */
-export const profitabilityTier = (value: Decimal, previous: Decimal | null): RatioBand =>
-  tierBand(tierOf(value, previous));
+export function profitabilityTier(
+  value: Decimal,
+  previous: Decimal | null,
+  inflation?: Decimal | null,
+): RatioBand {
+  const real = (nominal: Decimal) => nominal.minus(inflation ?? 0);
+  return tierBand(tierOf(real(value), previous && real(previous)), value);
+}
+
+/** Only the return on equity is critical above zero: it has to beat inflation. */
+export const trailsInflation = (band: string, value: Decimal): boolean =>
+  band === 'KRITIK' && !value.lessThan(0);
 
 /** The tier that a run has stored by its code. */
-export const storedTier = (band: string | null): RatioBand | null =>
-  band && isTier(band) ? tierBand(band) : null;
+export const storedTier = (band: string | null, value: Decimal | null): RatioBand | null =>
+  band && value && isTier(band) ? tierBand(band, value) : null;
 
 /**
  * Profitability has no general thresholds: until a sector gives it bands, it is judged by its trend. The tax rate
@@ -46,10 +56,10 @@ export const isTiered = ({
 
 const isTier = (band: string): band is Tier => Object.hasOwn(MEANINGS, band);
 
-const tierBand = (band: Tier): RatioBand => ({
+const tierBand = (band: Tier, value: Decimal): RatioBand => ({
   band,
   label: BAND_CODE_LABELS[band],
   min: null,
   max: null,
-  meaning: MEANINGS[band],
+  meaning: trailsInflation(band, value) ? 'Getiri enflasyonun altında' : MEANINGS[band],
 });

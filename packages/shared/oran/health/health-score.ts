@@ -8,6 +8,7 @@ import {
   type RatioBand,
   type StoredBandCode,
 } from '../definitions/bands.ts';
+import { trailsInflation } from '../evaluation/profitability-tier.ts';
 import { type RatioResult, resultBandCode } from '../evaluation/result.ts';
 import { formatRatioValue } from '../value-text.ts';
 import {
@@ -196,6 +197,8 @@ function moveOf({ def, value, band }: RatioResult): string | null {
   if (!value || !band || band.band === 'IYI' || band.info) return null;
   const good = findBand(def, 'IYI');
   const now = formatRatioValue(def.unit, value);
+  if (!good && trailsInflation(band.band, value))
+    return `${now} olan değeri enflasyonun ve önceki dönemin üstüne çıkarın`;
   if (!good)
     return `${now} olan değeri ${value.lessThan(0) ? 'sıfırın ve ' : ''}önceki dönemin üstüne çıkarın`;
   if (good.min !== null && value.lessThan(good.min))

@@ -3,7 +3,7 @@
 import { D, type Decimal } from '../../../money/decimal.ts';
 import { figure } from '../../../money/figure.ts';
 import { EMPTY_VALUE, formatTRY } from '../../../text/display.ts';
-import { type BandCode, findBand } from '../../definitions/bands.ts';
+import { findBand } from '../../definitions/bands.ts';
 import { storedTier } from '../../evaluation/profitability-tier.ts';
 import { HEALTH_BAND_POINTS, HEALTH_COMPONENTS } from '../../health/components.ts';
 import { judgedBand } from '../../health/judged-band.ts';
@@ -13,10 +13,6 @@ import { ratioImpact } from '../ratio-gap.ts';
 import { type AreaCode, areaOfGroup, SUMMARY_BAND_SEVERITY, SUMMARY_STRESS_NEAR } from '../rules.ts';
 import { lowered, sectorText, spokenRange, statedValue } from '../sentences.ts';
 import { absolute, byCode, type Candidate, restingOn } from './candidate.ts';
-
-/** Only the return on equity is critical above zero: it has to beat inflation. */
-const tierMeaning = (band: BandCode, value: Decimal): string | undefined =>
-  band === 'KRITIK' && !value.lt(0) ? 'Getiri enflasyonun altında' : storedTier(band)?.meaning;
 
 function ratioJudgement(
   ratio: SummaryRatio,
@@ -37,7 +33,7 @@ function ratioJudgement(
   const record = findBand(ratio, band);
   const label = bandLabel ?? record?.label ?? band;
   // Profitability without thresholds is banded by its trend, which has a meaning but no range.
-  const trend = ratio.bands.length ? null : tierMeaning(band, value);
+  const trend = ratio.bands.length ? null : storedTier(band, value)?.meaning;
   const standing = trend
     ? lowered(trend)
     : `"${label}" bant aralığı ${record ? spokenRange(unit, record) : EMPTY_VALUE}`;
