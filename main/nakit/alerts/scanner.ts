@@ -59,7 +59,7 @@ export const nakitAlertScanner = (handle: DatabaseHandle): AlertScanner =>
     kinds: ['vade', 'veri'],
     tables: ['installments', 'products', 'account_balances'],
     alertsOf(db, companyId, asOf) {
-      const data = loadNakitData(db, asOf, [companyId]);
+      const data = loadNakitData(db, asOf, [companyId], asOf);
       return [...dueAlerts(data), ...balanceAlerts(data)];
     },
   });

@@ -1,4 +1,5 @@
 import { makeLabeler } from '#shared/banka/kredi/labeler.ts';
+import { isInstallmentProduct } from '#shared/banka/kredi/product.ts';
 import { toEngineInstallment, toEngineLimit, toEngineProduct } from '#shared/banka/kredi/records.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import { FX_LOOKBACK_DAYS } from '#shared/kur/fx-rate.ts';
@@ -21,7 +22,7 @@ import { listBankLimits } from '../../db/stores/banka/bank-limits.ts';
 import { listRenewals } from '../../db/stores/banka/bank-processes.ts';
 import { listBankAccounts, listBanks } from '../../db/stores/banka/banks.ts';
 import { listCollaterals, listInsurances } from '../../db/stores/banka/collaterals.ts';
-import { listInstallments } from '../../db/stores/banka/installments.ts';
+import { countInstallments, listUnpaidInstallments } from '../../db/stores/banka/installments.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
 import { listFxRates } from '../../db/stores/kur/fx-rates.ts';
 import {
@@ -95,14 +96,17 @@ function loadExpectations(db: Db, companyIds: readonly string[] | undefined) {
 }
 
 /**
- * What all cash views share, for some companies or, without a list, for all. Of balances it holds each account's
- * latest up to the day, of rates those that the day can use.
+ * What all cash views share, for some companies or, without a list, for all. It holds only what is open: unpaid
+ * instalments (those due until `dueUntil`, when a view looks no further), the payments that lower a product without
+ * a plan, each account's latest balance, and the rates that the day can use.
  */
-export function loadNakitData(db: Db, asOf: string, companyIds?: readonly string[]) {
+export function loadNakitData(db: Db, asOf: string, companyIds?: readonly string[], dueUntil?: string) {
   const active = { companyIds, statuses: ['aktif'] } as const;
   const dbProducts = listProducts(db, { companyIds });
-  const productIds = dbProducts.filter(({ status }) => status === 'aktif').map(({ id }) => id);
-  const installments = listInstallments(db, { productIds }).map(toEngineInstallment);
+  const live = dbProducts.filter(({ status }) => status === 'aktif');
+  const productIds = live.map(({ id }) => id);
+  const atMaturity = live.filter((product) => !isInstallmentProduct(product)).map(({ id }) => id);
+  const installments = listUnpaidInstallments(db, productIds, dueUntil).map(toEngineInstallment);
   const dbCheques = listCheques(db, { companyIds });
   const requests = Map.groupBy(
     listPaymentApprovals(db, { companyIds, statuses: OPEN_APPROVAL_STATUSES }),
@@ -117,8 +121,9 @@ export function loadNakitData(db: Db, asOf: string, companyIds?: readonly string
     productById: byId(dbProducts),
     products: dbProducts.map(toEngineProduct),
     installments,
+    planSizes: countInstallments(db, productIds),
     installmentById: byId(installments),
-    payments: listPayments(db, { productIds, statuses: ['gecerli'] }).map(toEnginePayment),
+    payments: listPayments(db, { productIds: atMaturity, statuses: ['gecerli'] }).map(toEnginePayment),
     balances: latestCashBalances(db, { companyIds, to: asOf }).map(toEngineBalance),
     dbCheques,
     cheques: dbCheques.map(toEngineCheque),
@@ -133,6 +138,12 @@ export function loadNakitData(db: Db, asOf: string, companyIds?: readonly string
 }
 export type NakitData = ReturnType<typeof loadNakitData>;
 
-/** The data of a request's company, or of all that its user may see, as of today. */
-export const requestData = (ctx: HandlerContext, companyId?: string): NakitData =>
-  loadNakitData(ctx.db, localDateIso(ctx.nowDate), companyIdsInReach(ctx.scope, companyId));
+/** The data of a request's company, or of all that its user may see; `horizon` gives the last day that it looks at. */
+export function requestData(
+  ctx: HandlerContext,
+  companyId?: string,
+  horizon?: (asOf: string) => string | undefined,
+): NakitData {
+  const asOf = localDateIso(ctx.nowDate);
+  return loadNakitData(ctx.db, asOf, companyIdsInReach(ctx.scope, companyId), horizon?.(asOf));
+}

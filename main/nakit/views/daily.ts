@@ -1,5 +1,6 @@
 import type { SessionUser } from '#shared/access/session-user.ts';
 import { isPastDue } from '#shared/banka/kredi/product.ts';
+import { toEngineInstallment } from '#shared/banka/kredi/records.ts';
 import type { CashIssue } from '#shared/contracts/nakit/common.ts';
 import type { AttentionView, DailyFinanceView } from '#shared/contracts/nakit/daily-views.ts';
 import { findRate } from '#shared/kur/rate-lookup.ts';
@@ -15,6 +16,7 @@ import { compareText } from '#shared/text/folding.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
 import { heardAlerts } from '../../bildirim/heard-alerts.ts';
 import type { Db } from '../../db/connection.ts';
+import { listUnevenInstallments } from '../../db/stores/banka/installments.ts';
 import { listTasks } from '../../db/stores/takvim/tasks.ts';
 import type { NakitData } from '../records/cash-data.ts';
 import { balanceViewDto, dueItemDto, issueDto } from '../records/dtos.ts';
@@ -73,9 +75,19 @@ function ownChecks(data: NakitData): Issue[] {
   ];
 }
 
+function productChecks(db: Db, data: NakitData): Issue[] {
+  const installments = listUnevenInstallments(db, [...data.planSizes.keys()]).map(
+    ({ bookedMinor, ...row }) => ({
+      ...toEngineInstallment(row),
+      bookedMinor: bookedMinor === null ? null : BigInt(bookedMinor),
+    }),
+  );
+  return dataIssues({ ...data, installments });
+}
+
 /** Every data issue of the loaded companies, the gravest first. */
-export const collectIssues = (data: NakitData): CashIssue[] =>
-  [...dataIssues(data), ...ownChecks(data)]
+export const collectIssues = (db: Db, data: NakitData): CashIssue[] =>
+  [...productChecks(db, data), ...ownChecks(data)]
     .sort(
       (a, b) =>
         ISSUE_SEVERITIES.indexOf(a.severity) - ISSUE_SEVERITIES.indexOf(b.severity) ||
@@ -95,7 +107,7 @@ export function attentionView(db: Db, data: NakitData, user: SessionUser): Atten
     tasks: listTasks(db, { companyScope: companyIds, statuses: ['acik'] }).map((row) =>
       taskToDto({ db }, row, names, asOf),
     ),
-    issues: collectIssues(data)
+    issues: collectIssues(db, data)
       .filter(({ severity }) => severity !== 'bilgi')
       .slice(0, ATTENTION_ISSUE_LIMIT),
     alerts: heardAlerts({ db, requireUser: () => user }, companyIds).slice(0, ATTENTION_ALERT_LIMIT),

@@ -5,6 +5,9 @@ import {
   maturityCalendarGet,
   paymentDensityGet,
 } from '#shared/contracts/nakit/period-views.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
+import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
+import { FORECAST_HORIZON_DAYS } from '#shared/nakit/thresholds.ts';
 import { listBankAccounts, listBanks } from '../../db/stores/banka/banks.ts';
 import { listUsers } from '../../db/stores/users/users.ts';
 import { companyIdsInReach } from '../../router/context.ts';
@@ -13,17 +16,36 @@ import { requestData } from '../records/cash-data.ts';
 import { attentionView, dailyFinanceView } from './daily.ts';
 import { financingView, fxGapView, maturityView, paymentDensityView } from './periods.ts';
 
+/** The cards and the forecast look thirty days ahead, however short the list's range is. */
+const dailyHorizon = (range: string) => (asOf: string) =>
+  range === 'all' || range === 'future'
+    ? undefined
+    : addDays(asOf, Math.max(Number(range), FORECAST_HORIZON_DAYS.value));
+
+const monthsHorizon = (first: string | undefined, count: number) => (asOf: string) =>
+  monthEnd(addMonths(first ?? monthOf(asOf), count - 1));
+
+const untilToday = (asOf: string) => asOf;
+
 export function registerViewService(router: Router): void {
-  router.handle(dailyFinanceGet, (input, ctx) => dailyFinanceView(requestData(ctx, input.companyId), input));
+  router.handle(dailyFinanceGet, (input, ctx) =>
+    dailyFinanceView(requestData(ctx, input.companyId, dailyHorizon(input.range)), input),
+  );
   router.handle(attentionGet, (input, ctx) =>
-    attentionView(ctx.db, requestData(ctx, input.companyId), ctx.requireUser()),
+    attentionView(ctx.db, requestData(ctx, input.companyId, untilToday), ctx.requireUser()),
   );
-  router.handle(fxGapGet, (input, ctx) => fxGapView(requestData(ctx, input.companyId), input));
+  router.handle(fxGapGet, (input, ctx) =>
+    fxGapView(requestData(ctx, input.companyId, monthsHorizon(input.fromMonth, input.months)), input),
+  );
   router.handle(paymentDensityGet, (input, ctx) =>
-    paymentDensityView(requestData(ctx, input.companyId), input),
+    paymentDensityView(requestData(ctx, input.companyId, monthsHorizon(input.month, 1)), input),
   );
-  router.handle(financingGet, (input, ctx) => financingView(requestData(ctx, input.companyId), input));
-  router.handle(maturityCalendarGet, (input, ctx) => maturityView(requestData(ctx, input.companyId), input));
+  router.handle(financingGet, (input, ctx) =>
+    financingView(requestData(ctx, input.companyId, untilToday), input),
+  );
+  router.handle(maturityCalendarGet, (input, ctx) =>
+    maturityView(requestData(ctx, input.companyId, dailyHorizon(input.range === '30' ? '30' : 'all')), input),
+  );
   router.handle(nakitLookupsGet, (_, { db, scope }) => ({
     banks: listBanks(db, { includeArchived: true }),
     accounts: listBankAccounts(db, { companyIds: companyIdsInReach(scope) }),

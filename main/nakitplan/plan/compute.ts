@@ -94,7 +94,7 @@ export function planFromRequest(
   // Within a comparison the router doesn't see the company.
   if (companyId) ctx.assertCompanyAccess(companyId);
   const newLoan = scenario.loanTrialId ? resolveLoanScenario(ctx, scenario.loanTrialId, companyId) : null;
-  return computePlan(ctx.db, requestData(ctx, companyId), options, { ...scenario, newLoan });
+  return computePlan(ctx.db, requestData(ctx, companyId, planEndDate), options, { ...scenario, newLoan });
 }
 
 export const seriesDto = (series: PlanSeries): PlanSeriesDto =>

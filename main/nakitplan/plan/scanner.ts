@@ -6,6 +6,7 @@ import {
   FIRST_NEGATIVE_WEEK_ALERT_WEEKS,
   PLAN_BALANCE_ALERT_DAYS,
   planCurrencyName,
+  planEndDate,
   UNMATCHED_LINES_ALERT_COUNT,
   weekDatesSuffix,
 } from '#shared/nakitplan/plan.ts';
@@ -89,7 +90,7 @@ export const nakitPlanAlertScanner = (handle: DatabaseHandle): AlertScanner =>
     kinds: ['kpi', 'veri'],
     tables: ['cash_plan', 'bank_statements'],
     alertsOf(db, companyId, asOf) {
-      const data = loadNakitData(db, asOf, [companyId]);
+      const data = loadNakitData(db, asOf, [companyId], planEndDate(asOf));
       return [...planAlerts(data, companyId), ...statementAlerts(db, data, companyId)];
     },
   });

@@ -1,6 +1,8 @@
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { D, type Decimal, decimalText } from '#shared/money/decimal.ts';
 import type { CashPlan } from '#shared/nakitplan/engine/build.ts';
+import { planEndDate } from '#shared/nakitplan/plan.ts';
 import { FX_MAX_PERCENT, FX_MIN_PERCENT, MAX_COLLECTION_DELAY_DAYS } from '#shared/nakitplan/scenario.ts';
 import { type ReportParamSpec, type ReportParams, textParam, YORUM_PARAM } from '#shared/rapor/params.ts';
 import { ANY_COMPANY_PARAM, reportScope } from '../../nakit/reports/common.ts';
@@ -88,6 +90,6 @@ export function loadCashPlan(
     includeFinancing: params.finansman === true,
     includeTaxCalendar: params.vergi !== false,
   };
-  const { data, companyText } = reportScope(params, ctx);
+  const { data, companyText } = reportScope(params, ctx, planEndDate(localDateIso(ctx.now)));
   return { plan: computePlan(ctx.db, data, options, scenario), companyText };
 }

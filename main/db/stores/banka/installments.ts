@@ -1,6 +1,6 @@
-import { and, asc, eq, getTableColumns, ne } from 'drizzle-orm';
+import { and, asc, count, eq, getTableColumns, lte, ne, or, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { installments, products } from '../../schema/index.ts';
+import { installments, payments, products } from '../../schema/index.ts';
 import { inList, ofCompanies } from '../conditions.ts';
 
 export type InstallmentRow = typeof installments.$inferSelect;
@@ -30,3 +30,66 @@ export const listInstallments = (
     )
     .orderBy(asc(installments.productId), asc(installments.dueDate), asc(installments.seqNo))
     .all();
+
+const ofPlans = (productIds: readonly string[]) =>
+  and(inList(installments.productId, productIds), ne(installments.status, 'iptal'));
+
+/** Those due by the day, and whichever has a follow-up day of its own. */
+export const listUnpaidInstallments = (
+  db: Db,
+  productIds: readonly string[],
+  dueUntil?: string,
+): InstallmentRow[] =>
+  db
+    .select()
+    .from(installments)
+    .where(
+      and(
+        ofPlans(productIds),
+        sql`${installments.paidMinor} < ${installments.totalMinor}`,
+        dueUntil === undefined
+          ? undefined
+          : or(
+              lte(installments.dueDate, dueUntil),
+              sql`${installments.followupDate} <> ${installments.dueDate}`,
+            ),
+      ),
+    )
+    .all();
+
+/** The size of each product's plan. */
+export const countInstallments = (db: Db, productIds: readonly string[]): Map<string, number> =>
+  new Map(
+    db
+      .select({ productId: installments.productId, size: count() })
+      .from(installments)
+      .where(ofPlans(productIds))
+      .groupBy(installments.productId)
+      .all()
+      .map(({ productId, size }) => [productId, size]),
+  );
+
+/** Those whose parts, paid amount and valid payments don't add up, each with the sum of these payments. */
+export function listUnevenInstallments(
+  db: Db,
+  productIds: readonly string[],
+): (InstallmentRow & { bookedMinor: number | null })[] {
+  const { totalMinor, paidMinor, principalMinor, interestMinor, commissionMinor, otherMinor } = installments;
+  const parts = sql.join(
+    [principalMinor, interestMinor, commissionMinor, otherMinor].map((part) => sql`coalesce(${part}, 0)`),
+    sql` + `,
+  );
+  const bookedMinor = sql<
+    number | null
+  >`(SELECT sum(amount_minor) FROM ${payments} WHERE installment_id = ${installments}.id AND status = 'gecerli')`;
+  return db
+    .select({ ...getTableColumns(installments), bookedMinor })
+    .from(installments)
+    .where(
+      and(
+        ofPlans(productIds),
+        sql`(${parts} > ${totalMinor} OR ${paidMinor} > ${totalMinor} OR coalesce(${bookedMinor}, iif(${paidMinor} = ${totalMinor}, ${totalMinor}, 0)) <> ${paidMinor})`,
+      ),
+    )
+    .all();
+}

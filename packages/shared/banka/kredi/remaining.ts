@@ -85,7 +85,12 @@ function atMaturity(product: EngineProduct, labeler: Labeler): RemainingPayment 
   };
 }
 
-function openInstallments(product: EngineProduct, plan: EngineInstallment[], labeler: Labeler) {
+function openInstallments(
+  product: EngineProduct,
+  plan: EngineInstallment[],
+  labeler: Labeler,
+  count = plan.length,
+) {
   return plan
     .filter((installment) => installment.totalMinor > installment.paidMinor)
     .sort(byDueDate)
@@ -96,7 +101,7 @@ function openInstallments(product: EngineProduct, plan: EngineInstallment[], lab
         productId: product.id,
         installmentId: installment.id,
         seqNo: installment.seqNo,
-        count: plan.length,
+        count,
         dueDate,
         followupDate: validDate(installment.followupDate) ?? dueDate,
         planned: fromMinor(installment.totalMinor),
@@ -105,7 +110,7 @@ function openInstallments(product: EngineProduct, plan: EngineInstallment[], lab
         partiallyPaid: installment.paidMinor > 0n,
         product,
         installment,
-        source: installmentSource(product, installment, plan.length, labeler, rest),
+        source: installmentSource(product, installment, count, labeler, rest),
       };
     });
 }
@@ -115,8 +120,11 @@ export function remainingPayments(
   installments: readonly EngineInstallment[],
   payments: readonly ProductPayment[],
   labeler: Labeler,
+  /** Given when `installments` are only some of the plan. */
+  planSize?: number,
 ): RemainingPayment[] {
-  if (isInstallmentProduct(product)) return openInstallments(product, planOf(product, installments), labeler);
+  if (isInstallmentProduct(product))
+    return openInstallments(product, planOf(product, installments), labeler, planSize);
   const planned = productPrincipal(product).value;
   const paid = paidOnProduct(product, payments);
   if (!planned?.greaterThan(paid)) return [];

@@ -1,5 +1,5 @@
 import { type Labeler, PLAIN_LABELER } from '../../banka/kredi/labeler.ts';
-import { groupInstallments, isPastDue } from '../../banka/kredi/product.ts';
+import { groupInstallments, isInstallmentProduct, isPastDue } from '../../banka/kredi/product.ts';
 import { isSeparatePaymentProduct } from '../../banka/kredi/product-types.ts';
 import type { EngineInstallment, EngineProduct } from '../../banka/kredi/records.ts';
 import { type RemainingPayment, remainingPayments, unknownPayment } from '../../banka/kredi/remaining.ts';
@@ -40,6 +40,8 @@ export interface DuePayment {
 export interface DueInput {
   products: readonly EngineProduct[];
   installments: readonly EngineInstallment[];
+  /** By product; needed when `installments` leave out some, such as the paid ones. */
+  planSizes?: ReadonlyMap<string, number>;
   payments?: readonly EnginePayment[];
   asOf: string;
   companyId?: string;
@@ -105,10 +107,12 @@ export function openPayments(input: DueInput, takes: (product: EngineProduct) =>
     .filter(takes)
     .flatMap((product) => {
       const plan = plans.get(product.id) ?? [];
-      const placeholder = unknownPayment(product, plan, labeler);
+      const planSize = input.planSizes?.get(product.id);
+      const placeholder =
+        planSize && isInstallmentProduct(product) ? null : unknownPayment(product, plan, labeler);
       return placeholder
         ? [placeholder]
-        : remainingPayments(product, plan, payments.get(product.id) ?? [], labeler);
+        : remainingPayments(product, plan, payments.get(product.id) ?? [], labeler, planSize);
     })
     .map((item) => toDuePayment(item, asOf));
 }

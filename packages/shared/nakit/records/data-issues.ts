@@ -1,6 +1,5 @@
 import type { Labeler } from '../../banka/kredi/labeler.ts';
 import {
-  groupInstallments,
   installmentSource,
   isInstallmentProduct,
   productLabel,
@@ -17,7 +16,6 @@ import { sumMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
 import { formatMoneyMinor } from '../../text/display.ts';
 import { inCashScope } from '../daily/scope.ts';
-import type { EnginePayment } from './engine-records.ts';
 
 export const DATA_ISSUE_TITLES: Readonly<Record<string, string>> = {
   ...FINANCING_ISSUE_TITLES,
@@ -36,10 +34,13 @@ export const DATA_ISSUE_TITLES: Readonly<Record<string, string>> = {
   tahsilat_sozu_olasi_cift: 'Tahsilat iki kez sayılıyor olabilir',
 };
 
+type CheckedInstallment = EngineInstallment & { bookedMinor: bigint | null };
+
 interface IssueInput {
   products: readonly EngineProduct[];
-  installments: readonly EngineInstallment[];
-  payments: readonly EnginePayment[];
+  planSizes: ReadonlyMap<string, number>;
+  /** Those that are to be checked, each with the sum of its valid payments, if it has any. */
+  installments: readonly CheckedInstallment[];
   limits: readonly EngineLimit[];
   companyId?: string;
   labeler: Labeler;
@@ -69,11 +70,18 @@ function productIssues(product: EngineProduct, planSize: number, labeler: Labele
 }
 
 function installmentFaults(
-  installment: EngineInstallment,
-  booked: bigint | undefined,
+  installment: CheckedInstallment,
   currency: string,
 ): [code: string, IssueSeverity, text: string][] {
-  const { totalMinor, paidMinor, principalMinor, interestMinor, commissionMinor, otherMinor } = installment;
+  const {
+    bookedMinor: booked,
+    totalMinor,
+    paidMinor,
+    principalMinor,
+    interestMinor,
+    commissionMinor,
+    otherMinor,
+  } = installment;
   const money = (minor: bigint) => formatMoneyMinor(minor, currency);
   const parts = sumMinor([principalMinor, interestMinor, commissionMinor, otherMinor]);
   const faults: ReturnType<typeof installmentFaults> = [];
@@ -90,7 +98,7 @@ function installmentFaults(
       `ödenen ${money(paidMinor)}, taksit tutarını (${money(totalMinor)}) aşıyor.`,
     ]);
   // A plan may be entered with its first instalments already paid in full: those have no payment records.
-  const enteredAsPaid = booked === undefined && paidMinor === totalMinor;
+  const enteredAsPaid = booked === null && paidMinor === totalMinor;
   if ((booked ?? 0n) !== paidMinor && !enteredAsPaid)
     faults.push([
       'odenen_uyusmuyor',
@@ -127,17 +135,13 @@ function limitIssues(limit: EngineLimit, labeler: Labeler): Issue[] {
 /** What is lacking or doesn't add up in the active products, their plans and payments, and the limits. */
 export function dataIssues(input: IssueInput): Issue[] {
   const { labeler } = input;
-  const plans = groupInstallments(input.installments);
-  const booked = new Map<string | null, bigint>();
-  for (const { installmentId, amountMinor, status } of input.payments)
-    if (status === 'gecerli') booked.set(installmentId, (booked.get(installmentId) ?? 0n) + amountMinor);
-
+  const plans = Map.groupBy(input.installments, ({ productId }) => productId);
   const ofProducts = scopedActiveProducts(input).flatMap((product) => {
     const { companyId, bankId, currency } = product;
-    const plan = plans.get(product.id) ?? [];
-    const ofInstallments = plan.flatMap((installment) =>
-      installmentFaults(installment, booked.get(installment.id), currency).map(([code, severity, text]) => {
-        const source = installmentSource(product, installment, plan.length, labeler);
+    const planSize = input.planSizes.get(product.id) ?? 0;
+    const ofInstallments = (plans.get(product.id) ?? []).flatMap((installment) =>
+      installmentFaults(installment, currency).map(([code, severity, text]) => {
+        const source = installmentSource(product, installment, planSize, labeler);
         return issue(code, severity, `${source.label}: ${text}`, {
           subjectId: installment.id,
           companyId,
@@ -146,7 +150,7 @@ export function dataIssues(input: IssueInput): Issue[] {
         });
       }),
     );
-    return [...productIssues(product, plan.length, labeler), ...ofInstallments];
+    return [...productIssues(product, planSize, labeler), ...ofInstallments];
   });
   const limits = input.limits.filter(
     (limit) => limit.status === 'aktif' && inCashScope({ companyId: input.companyId }, limit),

@@ -1,15 +1,10 @@
 import type { Labeler } from '../../banka/kredi/labeler.ts';
-import type { EngineInstallment, EngineProduct } from '../../banka/kredi/records.ts';
 import type { RateTableRow } from '../../kur/rate-lookup.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import type { Issue } from '../../money/issue.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
-import type {
-  EngineBalance,
-  EngineCashflowItem,
-  EngineCheque,
-  EnginePayment,
-} from '../../nakit/records/engine-records.ts';
+import type { DueInput } from '../../nakit/daily/due-payments.ts';
+import type { EngineBalance, EngineCashflowItem, EngineCheque } from '../../nakit/records/engine-records.ts';
 import type { CashflowKind, Probability } from '../../nakit/records/statuses.ts';
 import type { PlanCategory } from '../plan.ts';
 import type { CashPlanScenario } from '../scenario.ts';
@@ -22,12 +17,7 @@ export interface PlanTaxDate {
   taxType: string | null;
 }
 
-export interface CashPlanInput {
-  asOf: string;
-  companyId?: string;
-  products: readonly EngineProduct[];
-  installments: readonly EngineInstallment[];
-  payments: readonly EnginePayment[];
+export interface CashPlanInput extends Omit<DueInput, 'bankId'> {
   balances: readonly EngineBalance[];
   /** With the open promises among them. */
   cashflowItems: readonly EngineCashflowItem[];

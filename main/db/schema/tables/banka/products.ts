@@ -78,5 +78,16 @@ export const installments = table(
     followupDate: text(),
     ...recordColumns<InstallmentStatus>('bekliyor'),
   },
-  (t) => [index('installments_product_idx').on(t.productId, t.dueDate, t.seqNo)],
+  (t) => [
+    index('installments_product_idx').on(t.productId, t.dueDate, t.seqNo),
+    // The cash views count the plans and find what is unpaid without reading the rows.
+    index('installments_unpaid_idx').on(
+      t.productId,
+      t.status,
+      t.paidMinor,
+      t.totalMinor,
+      t.dueDate,
+      t.followupDate,
+    ),
+  ],
 );
