@@ -1,3 +1,4 @@
+import { registerOzetSaglayici } from '../rapor/assessment/providers.ts';
 import { offerReports } from '../rapor/definitions/registry.ts';
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
@@ -10,6 +11,7 @@ import { registerChequeService } from './records/cheques.ts';
 import { registerCommissionService } from './records/commissions.ts';
 import { approvalsReport, attentionReport, dailyFinanceReport } from './reports/daily.ts';
 import { financingReport, maturityReport, paymentDensityReport } from './reports/periods.ts';
+import { gunlukFinansOzeti } from './reports/summary.ts';
 import { registerTaskService } from './tasks/service.ts';
 import { registerViewService } from './views/service.ts';
 
@@ -30,5 +32,6 @@ export function registerNakitService(router: Router, { database, yonetim }: Serv
     financingReport,
     approvalsReport,
   );
+  registerOzetSaglayici(dailyFinanceReport.code, gunlukFinansOzeti);
   yonetim.alerts.registerScanner(nakitAlertScanner(database));
 }

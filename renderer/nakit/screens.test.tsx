@@ -2,6 +2,7 @@ import { cleanup, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { testCash } from '#main/testing/test-cash.ts';
+import { TEST_TIME } from '#main/testing/test-core.ts';
 import { addUser, TEST_PASSWORD } from '#main/testing/test-users.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 import { App } from '../app/app.tsx';

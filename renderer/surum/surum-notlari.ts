@@ -12,6 +12,7 @@ Zevra'nın ilk sürümü.
 - **Şirketler ve dönemler:** şirket kartları, mali dönemler, ay kilitleri ve kayıt tutmayan geçici şirket.
 - **Yasal parametreler:** hesapların kullandığı oran, tutar ve hadler dayanakları ve yürürlük tarihleriyle; dört göz onayı ve imzalı güncelleme paketleri.
 - **Beyanname ve e-Fatura:** beyanname kayıtları ve mizandan tahminler; XML faturaları, muavinle belge belge mutabakat ve KDV iade dosyası.
+- **Nakit:** günlük finans, dört gözle ödeme onayı, bakiyeler, çekler, vade takvimi, görevler ve senaryolu 13 haftalık nakit planı.
 - **Kurlar:** TCMB'nin günlük bülteni, elle girilen kurlar ve üst çubukta hızlı dönüştürücü.
 - **Yedekleme:** şifreli otomatik yedekler, taşınabilir yedek ve geri yükleme.
 - **Güvenlik:** kullanıcı yetkileri, iki faktörlü doğrulama, kurtarma anahtarı ve değiştirilemeyen denetim izi.

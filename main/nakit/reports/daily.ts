@@ -1,4 +1,5 @@
 import type { ForecastView } from '#shared/contracts/nakit/daily-views.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { cashflowTitle } from '#shared/nakit/records/sources.ts';
 import {
   APPROVAL_STATUS_LABELS,
@@ -27,7 +28,7 @@ import { labelOptions } from '#shared/text/options.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { listApprovalViews } from '../payments/approval-views.ts';
 import { joinLabels } from '../records/name-lookups.ts';
-import { attentionView, dailyFinanceView } from '../views/daily.ts';
+import { attentionView, dailyFinanceView, dailyHorizon } from '../views/daily.ts';
 import {
   ANY_BANK_PARAM,
   ANY_COMPANY_PARAM,
@@ -95,9 +96,9 @@ export const dailyFinanceReport: ReportDefinition = {
     YORUM_PARAM,
   ],
   build(params, ctx) {
-    const scope = reportScope(params, ctx);
-    const { companyName } = scope;
     const range = textParam(params, 'aralik') ?? '30';
+    const scope = reportScope(params, ctx, dailyHorizon(range)(localDateIso(ctx.now)));
+    const { companyName } = scope;
     const view = dailyFinanceView(scope.data, { bankId: scope.bankId, range });
     return {
       code: GUNLUK_FINANS_REPORT_CODE,

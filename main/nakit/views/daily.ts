@@ -3,6 +3,7 @@ import { isPastDue } from '#shared/banka/kredi/product.ts';
 import { toEngineInstallment } from '#shared/banka/kredi/records.ts';
 import type { CashIssue } from '#shared/contracts/nakit/common.ts';
 import type { AttentionView, DailyFinanceView } from '#shared/contracts/nakit/daily-views.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
 import { findRate } from '#shared/kur/rate-lookup.ts';
 import { orderedCurrencies } from '#shared/money/currency-order.ts';
 import { ISSUE_SEVERITIES, type Issue, issue } from '#shared/money/issue.ts';
@@ -12,6 +13,7 @@ import { accountBalances } from '#shared/nakit/daily/balances.ts';
 import { dailyFinance } from '#shared/nakit/daily/daily-finance.ts';
 import { compareKeys, duePayments, selectDailyPayments } from '#shared/nakit/daily/due-payments.ts';
 import { dataIssues } from '#shared/nakit/records/data-issues.ts';
+import { FORECAST_HORIZON_DAYS } from '#shared/nakit/thresholds.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
 import { heardAlerts } from '../../bildirim/heard-alerts.ts';
@@ -24,6 +26,12 @@ import { makeNameLookups } from '../records/name-lookups.ts';
 import { taskToDto } from '../tasks/task-dto.ts';
 export const ATTENTION_ALERT_LIMIT = 20;
 export const ATTENTION_ISSUE_LIMIT = 20;
+
+/** The cards and the forecast look thirty days ahead, however short the list's range is. */
+export const dailyHorizon = (range: string) => (asOf: string) =>
+  range === 'all' || range === 'future'
+    ? undefined
+    : addDays(asOf, Math.max(Number(range), FORECAST_HORIZON_DAYS.value));
 
 export function dailyFinanceView(
   data: NakitData,

@@ -5,22 +5,14 @@ import {
   maturityCalendarGet,
   paymentDensityGet,
 } from '#shared/contracts/nakit/period-views.ts';
-import { addDays } from '#shared/dates/iso-date.ts';
 import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
-import { FORECAST_HORIZON_DAYS } from '#shared/nakit/thresholds.ts';
 import { listBankAccounts, listBanks } from '../../db/stores/banka/banks.ts';
 import { listUsers } from '../../db/stores/users/users.ts';
 import { companyIdsInReach } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { requestData } from '../records/cash-data.ts';
-import { attentionView, dailyFinanceView } from './daily.ts';
+import { attentionView, dailyFinanceView, dailyHorizon } from './daily.ts';
 import { financingView, fxGapView, maturityView, paymentDensityView } from './periods.ts';
-
-/** The cards and the forecast look thirty days ahead, however short the list's range is. */
-const dailyHorizon = (range: string) => (asOf: string) =>
-  range === 'all' || range === 'future'
-    ? undefined
-    : addDays(asOf, Math.max(Number(range), FORECAST_HORIZON_DAYS.value));
 
 const monthsHorizon = (first: string | undefined, count: number) => (asOf: string) =>
   monthEnd(addMonths(first ?? monthOf(asOf), count - 1));

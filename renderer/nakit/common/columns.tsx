@@ -4,28 +4,28 @@ import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import type { ColumnMeta, DataColumn } from '#kit/table/columns.ts';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { figureNote } from '#shared/rapor/figure-cell.ts';
-import { formatDate } from '#shared/text/dates.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { useOpenSource } from '../../app/links/use-links.ts';
 
-export const textColumn = <Row,>(
+// The kit's columns under fixed ids; amounts lead to their records and are exported with their own currency.
+
+export function textColumn<Row>(
   id: string,
   header: string,
   textOf: (row: Row) => string | null,
   meta?: ColumnMeta<Row>,
-): DataColumn<Row> => ({
-  id,
-  header,
-  accessorFn: textOf,
+): DataColumn<Row> {
+  const column = { ...columnsOf<Row>().text(header, textOf, meta), id };
   // A text that wraps keeps a readable width: other columns make room first.
-  cell: (row) =>
-    meta?.wrap ? <div className="min-w-48">{textOf(row) ?? <Dash />}</div> : (textOf(row) ?? <Dash />),
-  meta,
-});
+  return meta?.wrap
+    ? { ...column, cell: (row) => <div className="min-w-48">{column.cell?.(row)}</div> }
+    : column;
+}
 
 /** A row without a date sorts after all others. */
 export const dateColumn = <Row,>(
@@ -33,11 +33,9 @@ export const dateColumn = <Row,>(
   header: string,
   dateOf: (row: Row) => string | null,
 ): DataColumn<Row> => ({
+  ...columnsOf<Row>().date(header, dateOf, { exportValue: dateOf }),
   id,
-  header,
   accessorFn: (row) => dateOf(row) ?? '9999',
-  cell: (row) => formatDate(dateOf(row)),
-  meta: { exportType: 'tarih', exportValue: dateOf },
 });
 
 export const minorColumn = <Row extends { currency: string }>(

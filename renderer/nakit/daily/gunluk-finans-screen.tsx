@@ -24,19 +24,18 @@ export function GunlukFinansPage() {
   const { reportParams } = useNakitScope();
   const { bankId, text } = useCashFilters();
   const { rowActions, drawers } = useDueActions();
+  const params = { ...reportParams, banka: bankId ?? null, aralik: text('aralik') ?? DEFAULT_DUE_RANGE };
   return (
     <div className="grid gap-5">
       <PageHeader
         title="Günlük Finans"
         description="Bugün ödenecekler, gecikenler, görevler, bakiyeler ve 30 gün sonu tahmini."
+        ozet={tab === 'bugun' ? undefined : { degerlendirme: { code: GUNLUK_FINANS_REPORT_CODE, params } }}
         actions={
           tab === 'bugun' ? (
             <RaporAlDugmesi key="bugun" code={BUGUN_DIKKAT_REPORT_CODE} params={reportParams} />
           ) : (
-            <RaporAlDugmesi
-              code={GUNLUK_FINANS_REPORT_CODE}
-              params={{ ...reportParams, banka: bankId ?? null, aralik: text('aralik') ?? DEFAULT_DUE_RANGE }}
-            />
+            <RaporAlDugmesi code={GUNLUK_FINANS_REPORT_CODE} params={params} />
           )
         }
       />
