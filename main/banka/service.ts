@@ -4,6 +4,7 @@ import { bankAlertScanner } from './alerts.ts';
 import { registerCovenantService } from './covenants/service.ts';
 import { registerBankFileHandlers } from './gorusme/service.ts';
 import { registerHistoryService } from './history/service.ts';
+import { registerImportService } from './imports/service.ts';
 import { registerProductService } from './products/service.ts';
 import { registerBankaRatingService } from './rating/service.ts';
 import { registerBankService } from './records/banks.ts';
@@ -21,6 +22,7 @@ export function registerBankaService(router: Router, deps: ServiceDeps): void {
   registerBankService(router);
   registerLimitService(router);
   registerProductService(router);
+  registerImportService(router, deps);
   registerCollateralServices(router);
   registerCovenantService(router);
   registerProcessService(router);

@@ -4,6 +4,7 @@ import { bankCostsReport, costContracts, merchantContracts } from './costs.ts';
 import { covenantContracts } from './covenants.ts';
 import { gorusmeDosyasiGetir, gorusmeDosyasiOlcumKaydet } from './gorusme.ts';
 import { bankHistoryList } from './history.ts';
+import { bankImportContracts } from './imports.ts';
 import { limitContracts } from './limits.ts';
 import { teklifAktarimAktar } from './offer-transfer.ts';
 import { offerContracts, offersCompare } from './offers.ts';
@@ -16,6 +17,7 @@ import { statementRuleContracts } from './statement-rules.ts';
 import { statementContracts } from './statements.ts';
 
 export const bankaOperations = [
+  ...bankImportContracts,
   ...statementContracts,
   ...statementLineContracts,
   ...statementRuleContracts,

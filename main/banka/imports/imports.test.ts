@@ -1,0 +1,132 @@
+import { expect, test } from 'vitest';
+import type { ImportKind } from '#shared/banka/liste/vocabulary.ts';
+import { testCash } from '../../testing/test-cash.ts';
+import { pickLines } from '../../testing/test-picked-file.ts';
+
+const asOf = '2026-01-15';
+
+async function importing() {
+  const cash = await testCash();
+  const { core, owner, companyId } = cash;
+  async function pick(kind: ImportKind, lines: readonly string[]) {
+    pickLines(core, lines);
+    const session = await owner.call('bankImport.open', { kind });
+    if (session.status !== 'ok') throw new Error('Dosya seçilmedi.');
+    return {
+      companyId,
+      token: session.token,
+      sheet: session.suggestedSheet,
+      mapping: session.sheets[0]?.mapping ?? {},
+      asOf,
+    };
+  }
+  return { ...cash, pick };
+}
+
+test('a limit list under two rows of headings creates a record, and a later one changes only what it names', async () => {
+  const { owner, companyId, pick } = await importing();
+  const rows = [
+    'Banka;Nakdi;;Gayri Nakdi;',
+    ';Limit;Risk;Limit;Risk',
+    'ZİRAAT BANKASI A.Ş.;1.000;250,5;300;40',
+    'Ziraat;1;;;',
+    'Toplam;1.001;;;',
+  ];
+  const first = { ...(await pick('limit', rows)), defaultCurrency: 'TRY' };
+  expect((await owner.call('bankImport.limitPreview', first)).lines[1]?.problems).toEqual([
+    expect.stringContaining('3. satırda da var'),
+  ]);
+  await expect(owner.call('bankImport.limitApply', first)).rejects.toThrow('Hatalı satırlar');
+  await owner.call('bankImport.limitApply', { ...first, excluded: ['Sayfa1:4'] });
+  await expect(owner.call('bankImport.limitPreview', first)).rejects.toThrow('süresi doldu');
+
+  const same = await pick('limit', ['Banka;Döviz;Nakit Limit', 'Ziraat;TL;1000']);
+  await expect(owner.call('bankImport.limitApply', same)).rejects.toThrow('zaten güncel');
+  expect(await owner.call('bankImport.limitApply', { ...same, asOf: '2026-01-16' })).toMatchObject({
+    updated: 1,
+  });
+  await owner.call(
+    'bankImport.limitApply',
+    await pick('limit', ['Banka;Döviz;Nakit Limit;Nakit Risk', 'Ziraat;TL;;7']),
+  );
+  expect(await owner.call('bankLimits.list', { companyId })).toMatchObject([
+    {
+      cashLimitMinor: null,
+      cashRiskMinor: 7_00,
+      noncashLimitMinor: 300_00,
+      noncashRiskMinor: 40_00,
+      source: 'excel',
+    },
+  ]);
+});
+
+test('a DBS line is imported once wherever it stands, its twin too, and no bank is guessed', async () => {
+  const { owner, companyId, bankId, pick } = await importing();
+  const [header, twin] = [
+    'Banka Adı;Firma Adı;Vade Tarihi;Tutar;Para Birimi',
+    'Ziraat;Yıldız;05.02.2026;1.250,50;TL',
+  ];
+  const first = {
+    ...(await pick('dbs', [header, twin, twin, 'Zrt;Ay;06.02.2026;10;USD', 'Toplam;;;2.501;'])),
+    productType: 'DBS' as const,
+  };
+  expect(await owner.call('bankImport.dbsPreview', first)).toMatchObject({
+    ...{ unmatchedBanks: ['Zrt'], totalsSkipped: 1, totals: [{ currency: 'TRY', amountMinor: 2501_00 }] },
+    summary: { newCount: 2, repeatedCount: 1, errorCount: 1 },
+  });
+  await expect(owner.call('bankImport.lcPreview', first)).rejects.toThrow('süresi doldu');
+  await owner.call('bankImport.dbsApply', { ...first, bankAssignments: { Zrt: bankId } });
+  const second = await pick('dbs', ['Şubat', header, twin, twin, twin]);
+  expect(await owner.call('bankImport.dbsApply', { ...second, productType: 'DBS' })).toMatchObject({
+    added: 1,
+    skippedDuplicates: 2,
+  });
+  expect((await owner.call('products.list', { companyId }))[0]).toMatchObject({
+    ...{ counterparty: 'Yıldız', currentRiskMinor: 1250_50, riskDate: asOf, maturityDate: '2026-02-05' },
+  });
+});
+
+test('the defaults of a letter-of-credit list fill empty cells, not unreadable ones', async () => {
+  const { owner, companyId, bankId, pick } = await importing();
+  const rows = [
+    'Vade;Tutar',
+    'Referans;Banka;Vade;Tutar;Döviz',
+    'LC1;;2026-03-01;900;',
+    'LC2;Başka;haftaya;0;Altın',
+    'Genel Toplam;;;900;',
+  ];
+  const input = { ...(await pick('akreditif', rows)), defaultBankId: bankId, defaultCurrency: 'EUR' };
+  expect((await owner.call('bankImport.lcPreview', input)).lines.map(({ problems }) => problems)).toEqual([
+    [],
+    ['Banka seçin.', 'Vade geçersiz.', 'Tutarı kontrol edin.', 'Döviz seçin.'],
+  ]);
+  await owner.call('bankImport.lcApply', { ...input, excluded: ['Sayfa1:4'] });
+  expect(await owner.call('products.list', { companyId })).toMatchObject([
+    { productType: 'Akreditif', contractNo: 'LC1', currency: 'EUR', bankId },
+  ]);
+});
+
+test('a plan file replaces the plan once its unreadable instalment is left out', async () => {
+  const { owner, installment, pick } = await importing();
+  const file = await pick('plan', [
+    'Taksit Sayısı: 3;;Para Birimi;;Euro',
+    'Taksit No;Vade Tarihi;Anapara;Faiz Tutarı;Taksit Tutarı;Durum',
+    '2;15.03.2026;90;20;110,25;',
+    '1;15.02.2026;80;40;120;Ödendi',
+    '3;belirsiz;1;1;2;',
+    'Toplam;;171;61;232,25;',
+  ]);
+  const input = { ...file, productId: installment('2026-02-01', 5_00).productId, productVersion: 1 };
+  expect((await owner.call('bankImport.planPreview', input)).notes).toEqual([
+    expect.stringContaining('3 yazıyor; okunan geçerli satır sayısı 2'),
+    'Dosyadaki para birimi EUR; ürünün para birimi TRY.',
+  ]);
+  await expect(owner.call('bankImport.planApply', input)).rejects.toThrow('5. satır: vade okunamadı.');
+  expect(await owner.call('bankImport.planApply', { ...input, excludedRows: [5] })).toMatchObject({
+    product: { maturityDate: '2026-03-15' },
+    installments: [
+      { totalMinor: 120_00, paidMinor: 120_00 },
+      { totalMinor: 110_25, paidMinor: 0 },
+    ],
+  });
+});

@@ -1,0 +1,91 @@
+import { unmatchedBanks } from '#shared/banka/liste/bank-names.ts';
+import { extractLimitLines, limitAction, limitLineErrors } from '#shared/banka/liste/limit-list.ts';
+import type { LimitAction } from '#shared/banka/liste/vocabulary.ts';
+import { limitImportApply, limitImportPreview } from '#shared/contracts/banka/imports.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { bankLimits } from '../../db/schema/index.ts';
+import { listBankLimits } from '../../db/stores/banka/bank-limits.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { requireActiveCompany } from '../../router/guards.ts';
+import type { Router } from '../../router/router.ts';
+import { announce } from '../records/writer.ts';
+import { activeBanks, assertApplicable, type ImportSessions, sheetOf } from './import-file.ts';
+
+type Input = InputOf<typeof limitImportPreview>;
+
+export function registerLimitImport(router: Router, sessions: ImportSessions): void {
+  router.handle(limitImportPreview, (input, ctx) => preview(input, ctx, sessions));
+  router.handle(limitImportApply, (input, ctx) => apply(input, ctx, sessions));
+}
+
+const scopeOf = ({ bankId, currency }: { bankId: string | null; currency: string }) =>
+  `${bankId}:${currency}`;
+
+function preview(input: Input, ctx: HandlerContext, sessions: ImportSessions) {
+  const { companyId, mapping, defaultCurrency = '', asOf } = input;
+  const file = sessions.fileOf(ctx, input.token, 'limit');
+  const company = requireActiveCompany(ctx, companyId);
+  const { banks, findBank } = activeBanks(ctx, input.bankAssignments);
+  const read = extractLimitLines(sheetOf(file, input.sheet), mapping, defaultCurrency, findBank);
+  const records = new Map(
+    listBankLimits(ctx.db, { companyIds: [companyId], statuses: ['aktif'] }).map((row) => [
+      scopeOf(row),
+      row,
+    ]),
+  );
+  const used = Map.groupBy(
+    read.lines.filter(({ key }) => !input.excluded.includes(key)),
+    scopeOf,
+  );
+
+  const lines = read.lines.map((line) => {
+    const excluded = input.excluded.includes(line.key);
+    const problems = excluded ? [] : limitLineErrors(line, company.name);
+    const [first = line] = used.get(scopeOf(line)) ?? [];
+    if (!excluded && !problems.length && first !== line)
+      problems.push(`Bu banka ve para birimi ${first.sourceRow}. satırda da var; birini çıkarın.`);
+    const stored = records.get(scopeOf(line));
+    return {
+      ...line,
+      excluded,
+      problems,
+      stored,
+      action: excluded || problems.length ? null : limitAction(line, stored, asOf),
+    };
+  });
+  const count = (wanted: LimitAction) => lines.filter(({ action }) => action === wanted).length;
+  return {
+    ...{ file, fileName: file.fileName, lines, banks, totalsSkipped: read.totalsSkipped },
+    unmatchedBanks: unmatchedBanks(lines),
+    summary: {
+      newCount: count('new'),
+      updateCount: count('update'),
+      sameCount: count('same'),
+      errorCount: lines.filter(({ problems }) => problems.length).length,
+    },
+  };
+}
+
+function apply(input: Input, ctx: HandlerContext, sessions: ImportSessions) {
+  const { companyId, asOf } = input;
+  const { file, fileName, lines, summary } = preview(input, ctx, sessions);
+  const { errorCount, newCount: created, updateCount: updated, sameCount: unchanged } = summary;
+  assertApplicable(
+    errorCount,
+    created + updated,
+    'Uygulanacak yeni veya değişen satır yok; kayıtlar zaten güncel.',
+  );
+  const fileId = sessions.saveImportFile(ctx, input, file);
+  const reason = `Excel yüklemesi: ${fileName}`;
+  for (const { action, bankId, currency, values, stored } of lines) {
+    if (!action || action === 'same' || !bankId) continue;
+    const reported = { ...values, reportDate: asOf, source: 'excel' as const };
+    if (stored)
+      saveWithHistory(bankLimits, { id: stored.id, version: stored.version, ...reported }, ctx.repo, reason);
+    else saveWithHistory(bankLimits, { companyId, bankId, currency, ...reported }, ctx.repo, reason);
+  }
+  const result = { created, updated, unchanged, fileId };
+  announce(ctx, { table: 'bank_limits', id: fileId, companyId, after: { ...result, fileName, asOf } });
+  return result;
+}

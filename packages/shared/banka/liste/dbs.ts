@@ -1,0 +1,86 @@
+import { cellText, isEmptyRow, type SheetData } from '../../sheets/sheet.ts';
+import { type BankFinder, CHOOSE_BANK } from './bank-names.ts';
+import { isTotalLabel, parseImportCurrency, parseImportDate, parseImportMoney } from './cells.ts';
+import { DBS_IMPORT_MAX_LINES } from './limits.ts';
+import {
+  AMOUNT_LABELS,
+  assertLineCount,
+  BANK_LABELS,
+  bodyRows,
+  CURRENCY_LABELS,
+  DUE_LABELS,
+  headRows,
+  isLabel,
+  labels,
+  mappingOf,
+} from './mapping.ts';
+import { LONGEST_TEXT, type ProductLine, problemsOf } from './product-lines.ts';
+
+const DBS_HEADER_LABELS = {
+  bank: BANK_LABELS,
+  vendor: labels(
+    'firma, firma adi, firma unvani, ana firma, ana firma adi, satici, satici adi, satici unvani, satici firma, tedarikci, tedarikci adi, unvan',
+  ),
+  due: [...DUE_LABELS, 'fatura vadesi', 'fatura vade tarihi'],
+  amount: [...AMOUNT_LABELS, 'fatura tutari', 'dbs tutari'],
+  currency: CURRENCY_LABELS,
+};
+
+function lineOf({ place, cell }: ReturnType<typeof bodyRows>[number], findBank: BankFinder): ProductLine {
+  const [bank, vendor, due] = [
+    cellText(cell('bank')),
+    cellText(cell('vendor')),
+    parseImportDate(cell('due')),
+  ];
+  const [bankId, amountMinor, currency] = [
+    findBank(bank),
+    parseImportMoney(cell('amount')),
+    parseImportCurrency(cell('currency')),
+  ];
+  const problems = problemsOf(
+    [!bank || bank.length > LONGEST_TEXT, 'Banka adı eksik veya çok uzun.'],
+    [!vendor || vendor.length > LONGEST_TEXT, 'Satıcı adı eksik veya çok uzun.'],
+    [!due, 'Vade tarihi okunamadı.'],
+    [!amountMinor, 'Tutar sıfırdan büyük ve en fazla iki ondalıklı olmalı.'],
+    [!currency, 'Para birimi okunamadı.'],
+    [!bankId, CHOOSE_BANK],
+  );
+  return {
+    ...place,
+    bank,
+    bankId,
+    vendor,
+    due,
+    amountMinor,
+    amount: cellText(cell('amount')),
+    currency,
+    reference: '',
+    problems,
+  };
+}
+
+export function readDbsSheets(sheets: readonly SheetData[], findBank: BankFinder) {
+  const most = DBS_IMPORT_MAX_LINES.value;
+  const lines: ProductLine[] = [];
+  const warnings: string[] = [];
+  const skipped = { emptySkipped: 0, totalsSkipped: 0 };
+  for (const sheet of sheets) {
+    const mapping = headRows(sheet.rows)
+      .map((headings, header) => mappingOf(headings, header, DBS_HEADER_LABELS))
+      .find((found) => Object.values(found).every((column) => column >= 0));
+    if (!mapping && !sheet.rows.every(isEmptyRow))
+      warnings.push(
+        `${sheet.name}: Banka adı, firma adı, vade tarihi, tutar ve para birimi başlıkları bulunamadığı için sayfa okunmadı.`,
+      );
+    for (const body of mapping ? bodyRows(sheet, mapping) : []) {
+      const { row, cell } = body;
+      if (isEmptyRow(row)) skipped.emptySkipped++;
+      else if (isTotalLabel(cellText(cell('bank')) || cell('vendor')) && !cellText(cell('due')))
+        skipped.totalsSkipped++;
+      else if (!isLabel(cell('bank'), BANK_LABELS) || !isLabel(cell('vendor'), DBS_HEADER_LABELS.vendor))
+        lines.push(lineOf(body, findBank));
+      assertLineCount(lines, most, `Bir dosyada en fazla ${most} DBS satırı yüklenebilir.`);
+    }
+  }
+  return { lines, warnings, ...skipped };
+}

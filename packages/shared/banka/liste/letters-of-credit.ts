@@ -1,0 +1,98 @@
+import { isIsoDate } from '../../dates/iso-date.ts';
+import { cellText, isEmptyRow, type Row, type SheetData } from '../../sheets/sheet.ts';
+import { type BankFinder, CHOOSE_BANK } from './bank-names.ts';
+import { isTotalLabel, parseImportCurrency, parseImportDate, parseImportMoney } from './cells.ts';
+import { LC_IMPORT_MAX_LINES } from './limits.ts';
+import {
+  AMOUNT_LABELS,
+  assertDistinctColumns,
+  assertLineCount,
+  BANK_LABELS,
+  bestOf,
+  bodyRows,
+  CURRENCY_LABELS,
+  DUE_LABELS,
+  headRows,
+  isLabel,
+  isMapped,
+  labels,
+  type Mapping,
+  mappingOf,
+  NO_MAPPING,
+} from './mapping.ts';
+import { LONGEST_TEXT, type ProductLine, problemsOf } from './product-lines.ts';
+
+const LC_HEADER_LABELS = {
+  due: [...DUE_LABELS, 'akreditif vadesi', 'akreditif vade tarihi', 'maturity', 'maturity date'],
+  amount: [...AMOUNT_LABELS, 'akreditif tutari', 'akreditif bakiyesi', 'risk tutari', 'doviz tutari'],
+  bank: [...BANK_LABELS, 'amir banka'],
+  currency: CURRENCY_LABELS,
+  reference: labels(
+    'referans, referans no, referans numarasi, ref no, akreditif no, akreditif numarasi, dosya no, reference',
+  ),
+};
+
+const POINTS = Object.entries({ due: 10, amount: 10, bank: 4, currency: 2, reference: 1 });
+const isReadable = (mapping: Mapping) => isMapped(mapping, 'due') && isMapped(mapping, 'amount');
+
+export const detectLcMapping = (rows: readonly Row[]): Mapping =>
+  bestOf(
+    headRows(rows)
+      .map((headings, header) => mappingOf(headings, header, LC_HEADER_LABELS))
+      .filter(isReadable),
+    (mapping) =>
+      POINTS.reduce((score, [field, points]) => score + (isMapped(mapping, field) ? points : 0), 0),
+  ) ?? NO_MAPPING;
+
+const lcProblems = ({
+  bankId,
+  due,
+  amountMinor,
+  currency,
+  reference,
+}: Omit<ProductLine, 'problems'>): string[] =>
+  problemsOf(
+    [!bankId, CHOOSE_BANK],
+    [!isIsoDate(due), 'Vade geçersiz.'],
+    [!amountMinor, 'Tutarı kontrol edin.'],
+    [!currency, 'Döviz seçin.'],
+    [reference.length > LONGEST_TEXT, 'Referans en fazla 180 karakter olabilir.'],
+  );
+
+/** The defaults stand in for empty cells only, never for what couldn't be read. */
+export function extractLcLines(
+  sheet: SheetData,
+  mapping: Mapping,
+  defaults: Pick<ProductLine, 'bankId' | 'currency'>,
+  findBank: BankFinder,
+) {
+  const most = LC_IMPORT_MAX_LINES.value;
+  const lines: ProductLine[] = [];
+  let totalsSkipped = 0;
+  if (!isReadable(mapping)) return { lines, totalsSkipped };
+  assertDistinctColumns(mapping, 'Her alan için farklı bir sütun seçin.');
+  for (const { place, row, cell } of bodyRows(sheet, mapping)) {
+    const isHeader =
+      isLabel(cell('due'), LC_HEADER_LABELS.due) && isLabel(cell('amount'), LC_HEADER_LABELS.amount);
+    if (isHeader || isEmptyRow(row)) continue;
+    const [due, bank] = [parseImportDate(cell('due')), cellText(cell('bank'))];
+    if (!due && row.some(isTotalLabel)) {
+      totalsSkipped++;
+      continue;
+    }
+    const line = {
+      ...place,
+      bank,
+      bankId: bank ? findBank(bank) : defaults.bankId,
+      due: due || cellText(cell('due')),
+      amountMinor: parseImportMoney(cell('amount')),
+      amount: cellText(cell('amount')),
+      currency: cellText(cell('currency')) ? parseImportCurrency(cell('currency')) : defaults.currency,
+      vendor: '',
+      reference: cellText(cell('reference')),
+    };
+    lines.push({ ...line, problems: lcProblems(line) });
+    assertLineCount(lines, most, `Bir yüklemede en fazla ${most} akreditif satırı olabilir.`);
+  }
+  return { lines, totalsSkipped };
+}

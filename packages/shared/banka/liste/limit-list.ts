@@ -1,0 +1,155 @@
+import { cellText, normalizeHeader, type Row, type SheetData } from '../../sheets/sheet.ts';
+import { type BankFinder, CHOOSE_BANK } from './bank-names.ts';
+import { isTotalLabel, parseImportCurrency, parseImportMoney } from './cells.ts';
+import { LIMIT_IMPORT_MAX_LINES } from './limits.ts';
+import {
+  assertDistinctColumns,
+  assertLineCount,
+  BANK_LABELS,
+  bestOf,
+  bodyRows,
+  CURRENCY_LABELS,
+  type HeaderLabels,
+  headRows,
+  isLabel,
+  isMapped,
+  labels,
+  type Mapping,
+  mappingOf,
+  NO_MAPPING,
+} from './mapping.ts';
+import { problemsOf } from './product-lines.ts';
+import { LIMIT_FIELDS, type LimitAction, type LimitField } from './vocabulary.ts';
+
+const PARENTS = {
+  group: ['grup'],
+  total: ['toplam', 'genel'],
+  cash: ['nakit', 'nakdi'],
+  noncash: labels('gayri nakdi, gayrinakdi, gayri nakit, gayrinakit'),
+};
+const CHILDREN = { Limit: ['limit', 'limiti'], Risk: ['risk', 'riski'] };
+
+const LIMIT_HEADER_LABELS: HeaderLabels = {
+  bank: BANK_LABELS,
+  company: labels('sirket, sirket adi, sirket unvani, firma, firma adi, firma unvani, unvan'),
+  currency: CURRENCY_LABELS,
+  ...Object.fromEntries(
+    Object.entries(PARENTS).flatMap(([scope, parents]) =>
+      Object.entries(CHILDREN).map(([measure, children]) => [
+        scope + measure,
+        parents.flatMap((parent) =>
+          children.flatMap((child) => [`${parent} ${child}`, `${parent} kredi ${child}`]),
+        ),
+      ]),
+    ),
+  ),
+};
+
+/** Headings of two rows as one: a word above spans to the right, as a merged cell does. */
+function combined(direct: readonly string[], above: readonly string[] = []): string[] {
+  let parent = '';
+  return Array.from({ length: Math.max(direct.length, above.length) }, (_, column) => {
+    const [cell, over] = [direct[column] ?? '', above[column] ?? ''];
+    if (over) parent = Object.values(PARENTS).flat().includes(over) ? over : '';
+    if (parent && Object.values(CHILDREN).flat().includes(cell)) return `${parent} ${cell}`;
+    return !cell && BANK_LABELS.includes(over) ? over : cell;
+  });
+}
+
+const mappedAmounts = (mapping: Mapping) => LIMIT_FIELDS.filter(({ key }) => isMapped(mapping, key));
+
+export const detectLimitMapping = (rows: readonly Row[]): Mapping =>
+  bestOf(
+    headRows(rows).flatMap((direct, header, head) =>
+      [direct, combined(direct, head[header - 1])].map((headings) =>
+        mappingOf(headings, header, LIMIT_HEADER_LABELS),
+      ),
+    ),
+    (mapping) => (isMapped(mapping, 'bank') ? 1 + mappedAmounts(mapping).length : 0),
+  ) ?? NO_MAPPING;
+
+type Column = `${LimitField}Minor`;
+/** Of the mapped columns only; none for an empty cell. */
+export type LimitAmounts = Partial<Record<Column, number | null>>;
+
+export interface LimitLine {
+  key: string;
+  sourceRow: number;
+  bank: string;
+  bankId: string | null;
+  company: string;
+  currency: string;
+  values: LimitAmounts;
+  /** The labels of the amounts that couldn't be read. */
+  unreadable: string[];
+}
+
+export function extractLimitLines(
+  sheet: SheetData,
+  mapping: Mapping,
+  defaultCurrency: string,
+  findBank: BankFinder,
+) {
+  assertDistinctColumns(mapping, 'Her alan için farklı bir Excel sütunu seçin.');
+  const [most, amounts] = [LIMIT_IMPORT_MAX_LINES.value, mappedAmounts(mapping)];
+  const lines: LimitLine[] = [];
+  let totalsSkipped = 0;
+  for (const { place, cell } of isMapped(mapping, 'bank') ? bodyRows(sheet, mapping) : []) {
+    const bank = cellText(cell('bank'));
+    if (Object.keys(LIMIT_HEADER_LABELS).every((field) => !cellText(cell(field)))) continue;
+    if (isLabel(bank, BANK_LABELS) && amounts.some(({ key }) => isLabel(cell(key), LIMIT_HEADER_LABELS[key])))
+      continue;
+    if (isTotalLabel(bank)) {
+      totalsSkipped++;
+      continue;
+    }
+    lines.push({
+      ...place,
+      bank,
+      bankId: findBank(bank),
+      company: cellText(cell('company')),
+      currency: isMapped(mapping, 'currency') ? parseImportCurrency(cell('currency')) : defaultCurrency,
+      values: Object.fromEntries(amounts.map(({ key }) => [`${key}Minor`, parseImportMoney(cell(key))])),
+      unreadable: amounts
+        .filter(({ key }) => cellText(cell(key)) && parseImportMoney(cell(key)) === null)
+        .map(({ label }) => label),
+    });
+    assertLineCount(lines, most, `Bir yüklemede en fazla ${most} banka satırı olabilir.`);
+  }
+  return { lines, totalsSkipped };
+}
+
+const companyKey = (name: string) => normalizeHeader(name).replaceAll(' ', '');
+
+export function limitLineErrors(
+  { bankId, currency, company, values, unreadable }: LimitLine,
+  companyName: string,
+): string[] {
+  const problems = [
+    ...problemsOf(
+      [!bankId, CHOOSE_BANK],
+      [!currency, 'Para birimi seçin.'],
+      [
+        company !== '' && companyKey(company) !== companyKey(companyName),
+        `Dosyadaki şirket "${company}"; seçilen şirket "${companyName}".`,
+      ],
+    ),
+    ...unreadable.map((label) => `${label} geçerli bir tutar olmalı (en fazla iki ondalık).`),
+  ];
+  const isBare = Object.values(values).every((value) => value === null);
+  return isBare && !problems.length ? ['Satırda hiçbir limit veya risk tutarı yok.'] : problems;
+}
+
+/** A newer report renews a record whose amounts haven't moved: its age is watched too. */
+export function limitAction(
+  { values }: LimitLine,
+  stored: (LimitAmounts & { reportDate: string }) | undefined,
+  asOf: string,
+): LimitAction {
+  if (!stored) return 'new';
+  const differs = LIMIT_FIELDS.some(({ key }) => {
+    const value = values[`${key}Minor`];
+    return value !== undefined && value !== stored[`${key}Minor`];
+  });
+  return differs || asOf > stored.reportDate ? 'update' : 'same';
+}

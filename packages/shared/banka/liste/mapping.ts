@@ -1,0 +1,72 @@
+import { ZvError } from '../../errors/zv-error.ts';
+import { normalizeImportText } from '../../sheets/list-cells.ts';
+import type { Cell, Row, SheetData } from '../../sheets/sheet.ts';
+import { IMPORT_HEADER_SCAN_ROWS } from './limits.ts';
+
+/** Columns by their fields, and under `header` the row of the headings; from 0, and -1 or nothing for none. */
+export type Mapping = Readonly<Record<string, number>>;
+
+/** The headings of each field, normalised. */
+export type HeaderLabels = Readonly<Record<string, readonly string[]>>;
+
+export const labels = (listed: string): string[] => listed.split(', ');
+
+export const BANK_LABELS = labels(
+  'banka, banka adi, banka ismi, banka unvani, bankalar, kurum, finans kurulusu, bank',
+);
+export const CURRENCY_LABELS = labels(
+  'para birimi, doviz, doviz cinsi, doviz turu, doviz kodu, para cinsi, pb, dvz, currency',
+);
+export const DUE_LABELS = labels(
+  'vade, vade tarihi, vadesi, odeme tarihi, odeme vadesi, son odeme tarihi, due date',
+);
+export const AMOUNT_LABELS = labels(
+  'tutar, tutari, odeme tutari, odenecek tutar, kalan tutar, acik tutar, meblag, amount',
+);
+
+export const isMapped = (mapping: Mapping, field: string): boolean => (mapping[field] ?? -1) >= 0;
+
+export const isLabel = (cell: Cell, known: readonly string[] = []): boolean =>
+  known.includes(normalizeImportText(cell));
+
+/** The rows among which the headings are looked for, normalised. */
+export const headRows = (rows: readonly Row[]): string[][] =>
+  rows.slice(0, IMPORT_HEADER_SCAN_ROWS.value).map((row) => Array.from(row, normalizeImportText));
+
+export const mappingOf = (headings: readonly string[], header: number, known: HeaderLabels): Mapping => ({
+  header,
+  ...Object.fromEntries(
+    Object.entries(known).map(([field, names]) => [
+      field,
+      headings.findIndex((heading) => names.includes(heading)),
+    ]),
+  ),
+});
+
+/** The earliest of those with the highest score; a score of 0 doesn't count. */
+export function bestOf<Item>(items: readonly Item[], score: (item: Item) => number): Item | undefined {
+  const scores = items.map(score);
+  const best = Math.max(0, ...scores);
+  return best ? items[scores.indexOf(best)] : undefined;
+}
+
+export const NO_MAPPING: Mapping = { header: -1 };
+
+export function assertDistinctColumns({ header: _, ...fields }: Mapping, message: string): void {
+  const columns = Object.values(fields).filter((column) => column >= 0);
+  if (new Set(columns).size < columns.length) throw new ZvError('DOGRULAMA', message);
+}
+
+export function assertLineCount(lines: readonly unknown[], most: number, message: string): void {
+  if (lines.length > most) throw new ZvError('DOGRULAMA', message);
+}
+
+/** The rows below the headings, each with its place and its cells by their fields. */
+export function bodyRows({ name, rows }: SheetData, mapping: Mapping) {
+  const first = (mapping.header ?? -1) + 1;
+  return rows.slice(first).map((row, index) => ({
+    place: { key: `${name}:${first + index + 1}`, sheet: name, sourceRow: first + index + 1 },
+    row,
+    cell: (field: string): Cell => row[mapping[field] ?? -1],
+  }));
+}

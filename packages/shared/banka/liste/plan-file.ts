@@ -1,0 +1,98 @@
+import { isIsoDate } from '../../dates/iso-date.ts';
+import { compareKeys } from '../../nakit/daily/due-payments.ts';
+import { normalizeImportText } from '../../sheets/list-cells.ts';
+import { type Cell, cellText, type Row, type SheetData } from '../../sheets/sheet.ts';
+import { parseImportCurrency, parseImportDate, parseImportMoney } from './cells.ts';
+import { bodyRows, isLabel, isMapped, labels, type Mapping } from './mapping.ts';
+import { headerScore } from './plan-headers.ts';
+
+const PAID_MARKS = labels('odendi, odenmis, tahsil edildi, paid, evet, yes');
+const TOTAL_WORDS = labels('toplam, toplamlar, genel toplam, genel toplamlar, total');
+const DATE_LIKE = /\d{1,4}[./-]\d\d?[./-]\d{1,4}/;
+const MOST_STATED_INSTALLMENTS = 360;
+
+export interface PlanFileLine {
+  sourceRow: number;
+  number: string;
+  /** The day, else what its cell holds. */
+  due: string;
+  amountMinor: number | null;
+  /** What the amount's cell holds. */
+  amount: string;
+  paid: boolean;
+  problem: string;
+}
+
+/** A numbered row stays though its date can't be read: an instalment must not vanish unseen. */
+export function extractPlanLines(sheet: SheetData, mapping: Mapping): PlanFileLine[] {
+  if (!isMapped(mapping, 'date') || !isMapped(mapping, 'amount') || mapping.date === mapping.amount)
+    return [];
+  return bodyRows(sheet, mapping).flatMap(({ place: { sourceRow }, row, cell }) => {
+    const [due, dueText, number] = [
+      parseImportDate(cell('date')),
+      cellText(cell('date')),
+      cellText(cell('number')),
+    ];
+    if (row.some((one) => isLabel(one, TOTAL_WORDS)) || headerScore(dueText, 'date')) return [];
+    const numbered =
+      /^\d{1,3}$/.test(number) && Number(number) > 0 && (dueText || row.length > (mapping.amount ?? 0));
+    if (!due && !DATE_LIKE.test(dueText) && !numbered) return [];
+    const amountMinor = parseImportMoney(cell('amount'));
+    const amountProblem = amountMinor ? '' : 'Taksit tutarı kontrol edilmeli.';
+    return {
+      ...{ sourceRow, number, due: due || dueText, amountMinor, amount: cellText(cell('amount')) },
+      paid: isLabel(cell('paid'), PAID_MARKS),
+      problem: due ? amountProblem : 'Vade kontrol edilmeli.',
+    };
+  });
+}
+
+/** No rows while any line has an error. */
+export function planFileRows(lines: readonly PlanFileLine[]) {
+  const errors = lines
+    .filter(({ problem }) => problem)
+    .map(
+      ({ sourceRow, due }) => `${sourceRow}. satır: ${isIsoDate(due) ? 'taksit tutarı' : 'vade'} okunamadı.`,
+    );
+  const rows = lines
+    .flatMap(({ due, amountMinor, paid }) =>
+      amountMinor && !errors.length ? { dueDate: due, totalMinor: amountMinor, paid } : [],
+    )
+    .sort((a, b) => compareKeys(a.dueDate, b.dueDate));
+  return { rows, errors };
+}
+
+const FACT_LABELS = {
+  drawn: /^(kullanilan (kredi )?tutari?|(kredi|kullandirim|finansman) tutari|kredi anaparasi|loan amount)$/,
+  principal: /^(guncel anapara( bakiyesi)?|mevcut anapara|current principal)$/,
+  drawnDate: /^(kullanilan tarih|(kredi )?(kullandirim|kullanim) tarihi|drawdown date)$/,
+  currency: /^((kredi )?para birimi|doviz cinsi|currency)$/,
+  count: /^(taksit (sayisi|adedi)|number of installments)$/,
+};
+
+function statedCount(cell: Cell): number | null {
+  const count = Number(cellText(cell));
+  return Number.isInteger(count) && count >= 1 && count <= MOST_STATED_INSTALLMENTS ? count : null;
+}
+
+/** What the file says of the loan; a value stands behind its label's colon or in the next two cells. */
+export function extractPlanMeta(rows: readonly Row[]) {
+  const labelled = rows.flatMap((row) =>
+    row.flatMap((cell, column) => {
+      if (typeof cell !== 'string') return [];
+      const [name, ...rest] = cell.split(':');
+      return { label: normalizeImportText(name), values: [rest.join(':'), row[column + 1], row[column + 2]] };
+    }),
+  );
+  const stated = <Value>(wanted: RegExp, read: (cell: Cell) => Value | null): Value[] =>
+    labelled
+      .filter(({ label }) => wanted.test(label))
+      .flatMap(({ values }) => values.map(read).find((value) => value !== null) ?? []);
+  return {
+    drawnAmountMinor: stated(FACT_LABELS.drawn, parseImportMoney).at(0) ?? null,
+    principalMinor: stated(FACT_LABELS.principal, parseImportMoney).at(0) ?? null,
+    drawnDate: stated(FACT_LABELS.drawnDate, (cell) => parseImportDate(cell) || null).at(0) ?? '',
+    currency: parseImportCurrency(stated(FACT_LABELS.currency, (cell) => cellText(cell) || null).at(-1)),
+    expectedCount: stated(FACT_LABELS.count, statedCount).at(-1) ?? null,
+  };
+}
