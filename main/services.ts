@@ -12,6 +12,7 @@ import { registerBeyannameService } from './beyanname/records/service.ts';
 import { registerBildirimService } from './bildirim/service.ts';
 import { registerStressService } from './denetim/stres/service.ts';
 import { registerNitelService } from './kapanis/nitel/service.ts';
+import { registerBulguService } from './denetim/desk/service.ts';
 import { registerVeriSagligiService } from './kaynak/data-health/service.ts';
 import { registerKaynakService } from './kaynak/service.ts';
 import { registerKriptoService } from './kur/kripto/service.ts';
@@ -103,6 +104,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerMuhasebeService(router);
   registerDefterService(router, deps);
   registerGorevService(router);
+  registerBulguService(router);
   registerYevmiyeService(router);
   registerLevhaOturumService(router, deps);
   registerDegerlendirmeService(router, deps);

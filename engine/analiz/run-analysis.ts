@@ -3,6 +3,7 @@ import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan
 import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import type { DataQualityCheck } from '#shared/belge/taninma/kontroller/check.ts';
 import type { SourceInfo } from '#shared/belge/taninma/outcome.ts';
+import type { CapitalBlock } from '#shared/contracts/uyum/tests.ts';
 import { commentRatios, type RatioComment } from '#shared/oran/commentary/comment.ts';
 import {
   type CurrentRatioResult,
@@ -18,6 +19,10 @@ import { inflationFromParameters } from '#shared/parametre/inflation.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { isInterimPeriod, periodMonthsOf } from '#shared/sirket/periods/period-length.ts';
 import { periodRange } from '#shared/sirket/periods/periods.ts';
+import type { TaxRiskItem } from '../denetim/tax-risk/item.ts';
+import { runTaxRisk } from '../denetim/tax-risk/run.ts';
+import { buildCapitalBlock } from '../uyum/capital.ts';
+import { type ComplianceResult, runComplianceTests } from '../uyum/compliance.ts';
 import { type Assessment, assess } from './assessment.ts';
 import { buildIndirectCashflow, noCashflow } from './cash-flow/build.ts';
 import type { IndirectCashflow } from './cash-flow/cash-flow.ts';
@@ -34,6 +39,8 @@ export interface AnalysisInput extends RelatedPeriods {
   lines: readonly ParsedMizanLine[];
   periodLabel: string;
   companyName: string;
+  /** Tells which minimum capital applies. */
+  companyType?: string;
   periodYear: number;
   sourceType: AnalysisSource;
   /** What was read from the source; absent for lines that were never a file. */
@@ -73,6 +80,9 @@ export interface AnalysisResult extends PeriodStatements {
   plan: ActionPlan;
   assessment: Assessment;
   beyannameAnalysis: BeyannameAnalysis | null;
+  compliance: ComplianceResult[];
+  capital: CapitalBlock;
+  taxRisks: TaxRiskItem[];
 }
 
 const NOT_COMPARABLE_NOTE = 'Karşılaştırma dönemi farklı uzunlukta olduğu için karşılaştırılamaz.';
@@ -109,6 +119,7 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
     confidence: confidenceOf(input, statements, checks, previous !== null),
     plan,
     assessment: assess({ periodLabel, totals: statements.totals, cashflow, plan, ...ratios }),
+    ...legalChecksOf(input, statements, basis.openingLines, asOf),
     beyannameAnalysis: declaration
       ? buildBeyannameAnalysisFromStatements({
           meta: declaration,
@@ -119,6 +130,25 @@ export function runAnalysis(input: AnalysisInput): AnalysisResult | BlockedAnaly
           asOf,
         })
       : null,
+  };
+}
+
+function legalChecksOf(
+  { lines, parameters, declaration, companyType }: AnalysisInput,
+  { sheet, totals, netResult }: PeriodStatements,
+  openingLines: readonly ParsedMizanLine[] | null,
+  asOf: string,
+): Pick<AnalysisResult, 'compliance' | 'capital' | 'taxRisks'> {
+  const period = { lines, sheet, openingLines, declaration, companyType };
+  const reliableResult = { ...netResult, value: totals.netKar };
+  return {
+    compliance: runComplianceTests(period, parameters, asOf),
+    capital: buildCapitalBlock(period, parameters, asOf),
+    taxRisks: runTaxRisk(
+      { lines, openingLines, balanceSheet: sheet, netResult: reliableResult },
+      parameters,
+      asOf,
+    ).items,
   };
 }
 

@@ -5,12 +5,16 @@ import { registerPackageHandlers } from '../parametre/packages/service.ts';
 import { seedUyum } from '../parametre/seed.ts';
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
+import { registerComplianceHandlers } from './compliance/service.ts';
+import { registerRelatedPartyHandlers } from './related-parties/service.ts';
 
 /** The legal values, and the operations of the namespace `uyum`. */
 export function registerUyumService(router: Router, deps: ServiceDeps): void {
   const { database, yonetim } = deps;
   if (deps.seedReferenceData) seedUyum(database, yonetim.clock().toISOString());
+  registerComplianceHandlers(router);
   registerParameterHandlers(router);
+  registerRelatedPartyHandlers(router);
   registerPackageHandlers(router, deps);
   yonetim.paramsFeed = registerFeedHandlers(router, deps);
   yonetim.alerts.registerScanner(parameterFeedAlertScanner);

@@ -11,6 +11,9 @@ export const uyumModule: ModuleDefinition = {
   helpTopics: ['uyum'],
   reports: [],
   routes: [
+    { path: '/uyum/risk-masasi', title: 'Risk Masası', section: 'risk-masasi', description: 'Bütün analiz ve kontrollerin bulguları; kabul, kapatma ve göreve dönüştürme.', permission: 'read', component: lazyScreen(() => import('./risk-masasi/risk-masasi-screen.tsx'), 'RiskMasasiPage') },
+    { path: '/uyum/kontroller', title: 'Kontroller', section: 'kontroller', description: 'Uyum ve risk kontrolleri: Hesap risk, kapanış, TTK 376 ve Örtülü sermaye.', permission: 'read', component: lazyScreen(() => import('./kontroller/kontroller-screen.tsx'), 'KontrollerPage') },
+    { path: '/uyum/uyum-testleri', title: 'Uyum Testleri', section: 'kontroller', description: 'TTK 376, örtülü sermaye, finansman gider kısıtlaması, ihale yeterliği ve tecil.', permission: 'read', hidden: true, component: lazyScreen(() => import('./testler/uyum-testleri-screen.tsx'), 'UyumTestleriPage') },
     {
       path: '/uyum/mutabakat',
       title: 'Mutabakat',

@@ -2,8 +2,10 @@ import type { DataQualityCheck } from '#shared/belge/taninma/kontroller/check.ts
 import type { RatioComment } from '#shared/oran/commentary/comment.ts';
 import type { HealthScore } from '#shared/oran/health/health-score.ts';
 import type { SectorSetRef } from '#shared/oran/sektor/dataset.ts';
-import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
+import { type FigureDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import { toWire } from '#shared/wire/worker-wire.ts';
+import type { TaxRiskItem } from '../../denetim/tax-risk/item.ts';
+import type { ComplianceResult } from '../../uyum/compliance.ts';
 import type { AnalysisResult } from '../run-analysis.ts';
 import { restsOnEstimates } from '../statements.ts';
 import { type RatioRecord, ratioRecord, type SectorContext } from './ratios.ts';
@@ -43,6 +45,8 @@ export interface FindingRecord extends RatioComment {
   scope: 'oran';
 }
 
+export type TaxRiskRecord = Omit<TaxRiskItem, 'value' | 'figure'> & { figure: FigureDto };
+
 /** All that a run stores. In the JSON texts decimals stand in wire form. */
 export interface AnalysisRecords {
   statements: StatementRecord[];
@@ -50,6 +54,9 @@ export interface AnalysisRecords {
   findings: FindingRecord[];
   checks: CheckRecord[];
   health: HealthRecord;
+  compliance: ComplianceResult[];
+  taxRisks: TaxRiskRecord[];
+  contradictions: string[];
   confidenceScore: number;
   confidenceJson: string;
   resultJson: string;
@@ -76,6 +83,12 @@ export function buildAnalysisRecords(analysis: AnalysisResult, context: Analysis
       topMoves: health.topMoves,
       detail: { figure: toFigureDto(health.figure), coverageNote: health.coverageNote },
     },
+    compliance: analysis.compliance,
+    taxRisks: analysis.taxRisks.map(({ value: _, figure, ...item }) => ({
+      ...item,
+      figure: toCappedFigureDto(figure),
+    })),
+    contradictions: analysis.assessment.contradictions,
     confidenceScore: confidence.score,
     confidenceJson: wireJson({ ...confidence, figure: toFigureDto(confidence.figure) }),
     resultJson: wireJson(storedResult(analysis, context)),
@@ -132,5 +145,6 @@ function storedResult(analysis: AnalysisResult, context: AnalysisContext) {
     cashflow: cashflow && { ...cashflow, lines: [] },
     currentRatio: analysis.currentRatio,
     beyannameAnalysis: analysis.beyannameAnalysis,
+    capital: analysis.capital,
   };
 }

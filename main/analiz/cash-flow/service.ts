@@ -3,7 +3,7 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import { analizBeneish } from '#shared/contracts/denetim/analiz-beneish.ts';
 import { beneishBulgusu } from '../../denetim/beneish/finding.ts';
 import { beneishView } from '../../denetim/beneish/view.ts';
-import { bulgulariYazIzinli } from '../../denetim/findings/write.ts';
+import { writeViewFindings } from '../../denetim/findings/of-run.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { requireRun } from '../context/records.ts';
@@ -20,12 +20,6 @@ function beneishOfRun({ runId }: InputOf<typeof analizBeneish>, ctx: HandlerCont
   const run = requireRun(ctx, runId);
   const view = beneishView(ctx.db, run);
   const items = beneishBulgusu(view);
-  const { companyId, periodId } = run;
-  if (items)
-    bulgulariYazIzinli(ctx, {
-      ...{ companyId, periodId, runId, items },
-      sourceType: 'beneish_benford',
-      scopeKey: 'beneish',
-    });
+  if (items) writeViewFindings(ctx, run, { sourceType: 'beneish_benford', scopeKey: 'beneish', items });
   return view;
 }

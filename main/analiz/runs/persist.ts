@@ -6,8 +6,10 @@ import {
   TEMPLATE_VERSION,
   THRESHOLD_SET_VERSION,
 } from '#shared/analiz/versions.ts';
+import { TAX_RISK_PACK_VERSION } from '#shared/denetim/tax-risk/definitions.ts';
 import { D } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
+import { COMPLIANCE_PACK_VERSION } from '#shared/uyum/compliance/status.ts';
 import type { Db } from '../../db/connection.ts';
 import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
 import { newId } from '../../db/ids.ts';
@@ -15,15 +17,18 @@ import { insertRows } from '../../db/record-table.ts';
 import {
   analysisFindings,
   analysisRuns,
+  complianceResults,
   financialScores,
   financialStatementLines,
   financialStatements,
   ratioResults,
+  taxRiskResults,
   trialBalances,
 } from '../../db/schema/index.ts';
 import { type AnalysisRunRow, nextRunNo } from '../../db/stores/analiz/analysis-runs.ts';
 import { insertChecks, insertLineSources } from '../../db/stores/analiz/run-results.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
+import { analizBulgulariniYaz } from '../../denetim/findings/of-run.ts';
 import type { PreparedAnalysis } from './prepare.ts';
 
 export interface FinishedAnalysis {
@@ -45,6 +50,7 @@ export function persistRun(repo: RepoContext, analysis: FinishedAnalysis): Analy
   insertRatios(repo.db, run.id, records.ratios);
   insertFindings(repo.db, run.id, records.findings);
   insertHealth(repo.db, run.id, records.health);
+  insertLegalChecks(repo.db, run.id, records);
   insertChecks(repo, { trialBalanceId: trialBalance.id, runId: run.id }, records.checks);
   if (trialBalance.status !== 'analiz_edildi')
     saveWithHistory(
@@ -54,6 +60,7 @@ export function persistRun(repo: RepoContext, analysis: FinishedAnalysis): Analy
       `Analiz edildi (sürüm ${run.runNo})`,
       { action: 'status' },
     );
+  analizBulgulariniYaz(repo, run, records);
   return run;
 }
 
@@ -76,6 +83,7 @@ function insertRun(repo: RepoContext, analysis: FinishedAnalysis): AnalysisRunRo
       formulaPackVersion: FORMULA_PACK_VERSION,
       thresholdSetVersion: THRESHOLD_SET_VERSION,
       templateVersion: TEMPLATE_VERSION,
+      taxriskPackVersion: TAX_RISK_PACK_VERSION,
       warningsAccepted: input.options.acceptWarnings,
       warningReason,
       confidenceScore: records.confidenceScore,
@@ -150,3 +158,30 @@ const insertHealth = (db: Db, runId: string, health: AnalysisRecords['health']) 
       topMovesJson: JSON.stringify(health.topMoves),
     },
   ]);
+
+function insertLegalChecks(db: Db, runId: string, { compliance, taxRisks }: AnalysisRecords): void {
+  insertRows(
+    db,
+    complianceResults,
+    compliance.map(({ detailLines, parameterRefs, ...test }) => ({
+      ...test,
+      id: newId(),
+      runId,
+      packVersion: COMPLIANCE_PACK_VERSION,
+      detailJson: JSON.stringify(detailLines),
+      parameterRefsJson: JSON.stringify(parameterRefs),
+    })),
+  );
+  insertRows(
+    db,
+    taxRiskResults,
+    taxRisks.map(({ code, message, ...detail }) => ({
+      id: newId(),
+      runId,
+      indicatorCode: code,
+      level: detail.riskLevel,
+      message,
+      detailJson: JSON.stringify(detail),
+    })),
+  );
+}

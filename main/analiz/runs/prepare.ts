@@ -70,6 +70,7 @@ export function prepareAnalysis(
       comparativeMonths: comparison?.months ?? null,
       periodLabel: period.label,
       companyName: company.name,
+      companyType: company.companyType,
       periodYear: period.year,
       interimMonths: period.interimMonths,
       sourceType: ANALYSIS_SOURCES[sourceTypeOf(sourceType)],

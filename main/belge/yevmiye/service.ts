@@ -1,3 +1,4 @@
+import { kasaBulgulari } from '#engine/bulgu/of-views.ts';
 import {
   type JournalRecord,
   yevmiyeHesaplar,
@@ -12,6 +13,7 @@ import { getActiveJournalImport, type JournalImportRow } from '../../db/stores/b
 import { listJournalLines } from '../../db/stores/belge/journal-lines.ts';
 import { journalMainTotals } from '../../db/stores/belge/journal-totals.ts';
 import { getDataSource } from '../../db/stores/kaynak/data-sources.ts';
+import { bulgulariYazIzinli } from '../../denetim/findings/write.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { journalChecks } from './checks.ts';
@@ -26,15 +28,23 @@ export function registerYevmiyeService(router: Router): void {
 
 function ozetOf(
   { companyId, periodId }: InputOf<typeof yevmiyeOzet>,
-  { db }: HandlerContext,
+  ctx: HandlerContext,
 ): ResultOf<typeof yevmiyeOzet> {
+  const { db } = ctx;
   const journal = getActiveJournalImport(db, companyId, periodId);
   if (!journal) return { durum: 'yok', mesaj: YOK_MESAJI, kayit: null, tutarlilik: null, kasa: null };
+  const checks = journalChecks(db, journal);
+  if (checks.kasa)
+    bulgulariYazIzinli(ctx, {
+      ...{ companyId, periodId, runId: journal.id, scopeKey: 'kasa' },
+      sourceType: 'nakit_kontrol',
+      items: kasaBulgulari(checks.kasa, journal.id),
+    });
   return {
     durum: 'var',
     mesaj: `${formatInteger(journal.lineCount)} yevmiye satırı saklı (${formatInteger(journal.voucherCount)} fiş).`,
     kayit: toJournalRecord(db, journal),
-    ...journalChecks(db, journal),
+    ...checks,
   };
 }
 

@@ -1,9 +1,9 @@
+import type { FindingItem } from '#engine/bulgu/item.ts';
 import { bulguParmakIzi, type FindingSource, turGrubuOf } from '#shared/denetim/findings/sources.ts';
-import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { appendAudit } from '../../db/audit/log.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { savepointIcinde } from '../../db/history/savepoint.ts';
-import { FINDING_SEVERITIES, type FindingSeverity } from '../../db/schema/index.ts';
+import { FINDING_SEVERITIES } from '../../db/schema/index.ts';
 import {
   type FindingCounts,
   type FindingInput,
@@ -11,22 +11,9 @@ import {
 } from '../../db/stores/denetim/write-findings.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { veriDegisti } from '../../runtime/data-changed.ts';
+import { type ChangeContext, veriDegisti } from '../../runtime/data-changed.ts';
 
-/** Something that a user should look at, as its source hands it in. */
-export interface FindingItem {
-  /** The same for the same matter each time it is found. */
-  anahtar: string;
-  severity: FindingSeverity;
-  title: string;
-  description: string;
-  action: string;
-  basis: string | null;
-  figures?: readonly { label: string; figure: FigureDto }[];
-  /** Table and id of the record behind it, with a colon between. */
-  sourceRef: string | null;
-  subType?: string;
-}
+export type { FindingItem };
 
 export interface FindingsRequest {
   companyId: string | null;
@@ -68,7 +55,7 @@ const toInput = (
 ): FindingInput => ({
   ...{ companyId, periodId, runId, sourceType, scopeKey, sourceRef, severity },
   subType: subType ?? null,
-  groupCode: turGrubuOf(sourceType),
+  groupCode: turGrubuOf(sourceType, subType),
   fingerprint: bulguParmakIzi({ companyId, periodId, kaynakTuru: sourceType, anahtar }),
   title: clip(title, TITLE_MAX),
   description: clip(description, TEXT_MAX),
@@ -105,8 +92,12 @@ export function bulgulariYaz(repo: RepoContext, request: FindingsRequest): Findi
 }
 
 /** A failure undoes only the findings; the caller's own work goes on. */
-export function bulgulariYazCtx(ctx: HandlerContext, request: FindingsRequest): FindingsOutcome {
-  const written = savepointIcinde(ctx.db, 'bulgu_yaz', () => bulgulariYaz(ctx.repo, request));
+export function bulgulariYazGuvenli(
+  repo: RepoContext,
+  request: FindingsRequest,
+  ctx: ChangeContext = { db: repo.db },
+): Exclude<FindingsOutcome, { durum: 'atlandi' }> {
+  const written = savepointIcinde(repo.db, 'bulgu_yaz', () => bulgulariYaz(repo, request));
   if (!written.ok) {
     const message = written.error instanceof Error ? written.error.message : '';
     return { durum: 'hata', hata: message || 'Bulgu yazılamadı.' };
@@ -115,6 +106,10 @@ export function bulgulariYazCtx(ctx: HandlerContext, request: FindingsRequest): 
   if (changes(written.value)) veriDegisti(ctx, { companyId, periodId, turler: ['bulgu'] });
   return { durum: 'ok', sonuc: written.value };
 }
+
+/** The window hears of the change after the commit. */
+export const bulgulariYazCtx = (ctx: HandlerContext, request: FindingsRequest): FindingsOutcome =>
+  bulgulariYazGuvenli(ctx.repo, request, ctx);
 
 /** For views that anyone may read: who may not edit sees the result, but leaves no finding. */
 export function bulgulariYazIzinli(ctx: HandlerContext, request: FindingsRequest): FindingsOutcome {

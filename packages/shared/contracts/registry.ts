@@ -17,6 +17,7 @@ import { raporOperations } from './rapor/index.ts';
 import { sirketOperations } from './sirket/index.ts';
 import { takvimOperations } from './takvim/index.ts';
 import { usersOperations } from './users/index.ts';
+import { uyumOperations } from './uyum/index.ts';
 import { vergiOperations } from './vergi/index.ts';
 import { yedekOperations } from './yedek/index.ts';
 import { yonetimOperations } from './yonetim/index.ts';
@@ -40,6 +41,7 @@ export const allContracts = [
   ...sirketOperations,
   ...takvimOperations,
   ...usersOperations,
+  ...uyumOperations,
   ...vergiOperations,
   ...yedekOperations,
   ...yonetimOperations,

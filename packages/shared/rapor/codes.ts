@@ -32,3 +32,4 @@ export const SAMPLE_REPORT_CODE = 'ornek-rapor';
 export const TABLE_REPORT_CODE = 'tablo';
 /** A template for every report; no report's code has this form. */
 export const ALL_REPORTS_CODE = '*';
+export const UYUM_TESTLER_REPORT_CODE = 'uyum.testler';

@@ -16,18 +16,20 @@ export function useAnalizScope() {
   };
 }
 
+type LabelledRun = Pick<AnalysisRunSummary, 'id' | 'periodId' | 'periodLabel' | 'runNo' | 'startedAt' | 'finishedAt'>;
+
 /** "2025 · sürüm 2 · 14.03.2026 10:25" */
-export const runLabel = ({ periodLabel, runNo, startedAt, finishedAt }: AnalysisRunSummary): string =>
+export const runLabel = ({ periodLabel, runNo, startedAt, finishedAt }: LabelledRun): string =>
   `${periodLabel} · sürüm ${runNo} · ${formatDateTime(finishedAt ?? startedAt)}`;
 
 export const SUPERSEDED_LABEL = 'Eski sürüm';
 
 /** A later run of its period has taken its place. */
-export const isSuperseded = (run: AnalysisRunSummary, runs: readonly AnalysisRunSummary[]): boolean =>
+export const isSuperseded = (run: LabelledRun, runs: readonly LabelledRun[]): boolean =>
   runs.some(({ periodId, runNo }) => periodId === run.periodId && runNo > run.runNo);
 
 /** The mark comes first, where a narrow field doesn't cut it off. */
-export const runOptions = (runs: readonly AnalysisRunSummary[]) =>
+export const runOptions = (runs: readonly LabelledRun[]) =>
   runs.map((run) => ({
     value: run.id,
     label: isSuperseded(run, runs) ? `${SUPERSEDED_LABEL} · ${runLabel(run)}` : runLabel(run),

@@ -1,4 +1,5 @@
 import { analizBeneishContracts } from './analiz-beneish.ts';
+import { bulguContracts } from './bulgu.ts';
 import { analizGelismisStres } from './stres.ts';
 
-export const denetimOperations = [...analizBeneishContracts, analizGelismisStres] as const;
+export const denetimOperations = [...analizBeneishContracts, analizGelismisStres, ...bulguContracts] as const;

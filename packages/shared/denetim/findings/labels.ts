@@ -1,6 +1,21 @@
 import type { ModuleId } from '../../access/modules.ts';
 import type { SessionUser } from '../../access/session-user.ts';
+import { defined } from '../../money/defined.ts';
 import type { FindingSource } from './sources.ts';
+
+/** The most severe first. */
+export const BULGU_ONEMLERI = ['kritik', 'yuksek', 'orta', 'dusuk', 'bilgi'] as const;
+export type BulguOnemi = (typeof BULGU_ONEMLERI)[number];
+
+export const BULGU_DURUMLARI = ['acik', 'kabul', 'cozuldu'] as const;
+export const BULGU_DURUM_ADLARI = { acik: 'Açık', kabul: 'Kabul edildi', cozuldu: 'Çözüldü' } as const;
+
+/** Days until a task that was made from a finding is due. */
+export const BULGU_GOREV_UFKU_GUN = defined(
+  { kritik: 3, yuksek: 7, orta: 30, dusuk: 60, bilgi: 90 },
+  'Program yöntemi: bulgu ne kadar önemliyse vadesi o kadar yakındır.',
+  '2026-01-01',
+);
 
 export const BULGU_ONEM_ADLARI: Readonly<Record<string, string>> = {
   kritik: 'Kritik',
@@ -54,3 +69,29 @@ export function erisilebilirKaynakTurleri({ modules }: Pick<SessionUser, 'module
   const open = all.filter(([, [, moduleId]]) => modules.includes(moduleId)).map(([source]) => source);
   return open.length < all.length ? open : undefined;
 }
+
+const RECORD_LABELS: Readonly<Record<string, string>> = {
+  analysis_runs: 'Analiz çalıştırması',
+  analysis_findings: 'Oran yorumu',
+  compliance_results: 'Uyum testi',
+  tax_risk_results: 'Vergi inceleme göstergesi',
+  data_quality_checks: 'Veri kalite kontrolü',
+  covenants: 'Kovenant',
+  audit_risk_runs: 'Denetim riski değerlendirmesi',
+  comparison_results: 'Çapraz kontrol',
+  kaynak_capraz: 'Muhasebe programıyla çapraz kontrol',
+  reconciliation_matches: 'Fatura mutabakatı',
+  journal_imports: 'Yevmiye aktarımı',
+  trial_balance_lines: 'Mizan hesabı',
+  closing_checklist: 'Kapanış kontrol listesi',
+  enflasyon_etki: 'Enflasyon etkisi kontrolü',
+  risk_zinciri: 'Risk zinciri',
+  tasdik_evaluations: "49 No'lu Tebliğ kontrolü",
+  mevzuat_etkileri: 'Mevzuat değişikliği',
+  sgk_assessments: 'SGK teşvik şartı',
+  incentive_assessments: 'Teşvik değerlendirmesi',
+};
+
+/** What kind of record stands behind a finding. */
+export const bulguKaynakEtiketi = (sourceRef: string | null): string | null =>
+  sourceRef ? (RECORD_LABELS[sourceRef.split(':', 1).join('')] ?? 'Kaynak kayıt') : null;

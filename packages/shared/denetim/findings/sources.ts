@@ -1,8 +1,35 @@
 /** The groups by which the findings desk filters. */
 export const BULGU_TUR_GRUPLARI = ['mali_durum', 'denetim', 'hata_tutarsizlik', 'uyum', 'nakit'] as const;
-type FindingGroup = (typeof BULGU_TUR_GRUPLARI)[number];
+export type FindingGroup = (typeof BULGU_TUR_GRUPLARI)[number];
 
-const GROUP_OF_SOURCE = {
+/** What produces findings, in the order of the summaries. */
+export const BULGU_KAYNAK_TURLERI = [
+  'oran',
+  'genel',
+  'uyum',
+  'vergi_riski',
+  'veri_kalitesi',
+  'kovenant',
+  'denetim_vdk',
+  'denetim_gib',
+  'beneish_benford',
+  'karsilastirma',
+  'mizan_yevmiye',
+  'hesap_risk',
+  'risk_kurali',
+  'nakit_kontrol',
+  'kpi',
+  'tasdik',
+  'mevzuat_etkisi',
+  'parametre_izleme',
+  'sgk',
+  'kapanis',
+  'enflasyon',
+  'tesvik',
+] as const;
+export type FindingSource = (typeof BULGU_KAYNAK_TURLERI)[number];
+
+const GROUP_OF_SOURCE: Readonly<Record<FindingSource, FindingGroup>> = {
   oran: 'mali_durum',
   genel: 'mali_durum',
   uyum: 'uyum',
@@ -25,12 +52,13 @@ const GROUP_OF_SOURCE = {
   kapanis: 'hata_tutarsizlik',
   enflasyon: 'hata_tutarsizlik',
   tesvik: 'uyum',
-} as const satisfies Record<string, FindingGroup>;
+};
 
-/** What produces findings. */
-export type FindingSource = keyof typeof GROUP_OF_SOURCE;
+/** A difference against a declaration is a matter of compliance, wherever it was found. */
+export const BULGU_ALT_TUR_BEYAN = 'beyan';
 
-export const turGrubuOf = (source: FindingSource): FindingGroup => GROUP_OF_SOURCE[source];
+export const turGrubuOf = (source: FindingSource, subType?: string | null): FindingGroup =>
+  subType === BULGU_ALT_TUR_BEYAN ? 'uyum' : GROUP_OF_SOURCE[source];
 
 interface FindingIdentity {
   companyId: string | null;

@@ -23,6 +23,9 @@ function shortened(text: string): string {
   return `${(lastBlank > LONGEST_TASK_TITLE / 2 ? head.slice(0, lastBlank) : head).trimEnd()}…`;
 }
 
+export const taskTitle = (text: string): string =>
+  text.length > LONGEST_TASK_TITLE ? shortened(text) : text;
+
 /** What a screen's step says as a task; a text too long for a title stands whole in the note. */
 export function taskOfStep(step: Step, today: string): { title: string; dueDate: string; note: string } {
   const tooLong = step.baslik.length > LONGEST_TASK_TITLE;
@@ -33,7 +36,7 @@ export function taskOfStep(step: Step, today: string): { title: string; dueDate:
     step.not,
   ];
   return {
-    title: tooLong ? shortened(step.baslik) : step.baslik,
+    title: taskTitle(step.baslik),
     dueDate: step.vade ?? addDays(today, step.ufukGun ?? GOREV_VARSAYILAN_UFUK_GUN[step.kaynak]),
     note: lines.filter(Boolean).join('\n').slice(0, LONGEST_TASK_NOTE),
   };

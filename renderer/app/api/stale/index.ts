@@ -10,3 +10,4 @@ export { parametre } from './parametre.ts';
 export { sirket } from './sirket.ts';
 export { users } from './users.ts';
 export { yonetim } from './yonetim.ts';
+export { denetim } from './denetim.ts';

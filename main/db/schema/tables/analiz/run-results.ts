@@ -7,7 +7,7 @@ import { table } from '../../table.ts';
 import { analysisRuns } from './analysis-runs.ts';
 import { trialBalanceLines } from './trial-balances.ts';
 
-const runColumn = () =>
+export const runColumn = () =>
   text()
     .notNull()
     .references(() => analysisRuns.id);

@@ -1,11 +1,12 @@
 import { index, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import { BULGU_ONEMLERI } from '#shared/denetim/findings/labels.ts';
 import { idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companies } from '../sirket/companies.ts';
 import { fiscalPeriods } from '../sirket/periods.ts';
 
 /** The most severe first. */
-export const FINDING_SEVERITIES = ['kritik', 'yuksek', 'orta', 'dusuk', 'bilgi'] as const;
+export const FINDING_SEVERITIES = BULGU_ONEMLERI;
 export type FindingSeverity = (typeof FINDING_SEVERITIES)[number];
 
 /** "kabul": a user lives with it and has said why. */

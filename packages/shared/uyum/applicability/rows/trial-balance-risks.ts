@@ -8,7 +8,7 @@ const TAX_RISKS = [
   ['FINANSMAN_GIDER_KISITI', 'Finansman gider kısıtlaması'],
   ['DEVREDEN_KDV', 'Devreden KDV'],
   ['ZARAR_BEYANI', 'Zarar beyanı'],
-  ['TTK376', 'Sermaye kaybı (TTK md. 376)'],
+  ['SERMAYE_KAYBI', 'Sermaye kaybı (TTK md. 376)'],
   ['SIPARIS_AVANSLARI', 'Alınan Sipariş Avansları'],
   ['SUPHELI_ALACAKLAR', 'Şüpheli alacaklar'],
   ['KARLILIK_GOSTERGESI', 'Kârlılık göstergesi'],

@@ -1,0 +1,77 @@
+// Findings of the views that are computed on request. None: the view could not judge, and earlier findings stay.
+import type { CashRecord } from '#shared/contracts/belge/yevmiye-denetim.ts';
+import type { EnflasyonView, KapanisView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
+import type { BenfordView } from '#shared/contracts/uyum/tax-risk.ts';
+import { type FindingItem, lower, onemOf, rated, type SeverityMap, satirlar } from './item.ts';
+
+const ONEM_YEVMIYE_CIDDIYETI: SeverityMap = { kritik: 'kritik', yuksek: 'yuksek', dikkat: 'orta' };
+const ONEM_KAPANIS: SeverityMap = { yapilmamis: 'orta' };
+const ONEM_ENFLASYON: SeverityMap = { yapilmamis: 'orta', uyari: 'dusuk' };
+const ONEM_BENFORD: SeverityMap = { UYUMSUZ: 'orta', SINIRDA: 'dusuk' };
+
+export const kasaBulgulari = ({ bulgular }: Pick<CashRecord, 'bulgular'>, importId: string): FindingItem[] =>
+  bulgular
+    .filter(({ kod }) => kod !== 'KASA_YUKSEK_HAREKET')
+    .map(({ kod, ciddiyet, baslik, aciklama, dayanak }) => ({
+      anahtar: `kasa:${kod}`,
+      severity: onemOf(ONEM_YEVMIYE_CIDDIYETI, ciddiyet) ?? 'bilgi',
+      title: baslik,
+      description: aciklama,
+      action:
+        'Kasa hesabının günlük bakiyesini ve fişleri Analiz > Defter > Yevmiye ve Kasa Analizi ekranında inceleyin.',
+      basis: dayanak,
+      sourceRef: `journal_imports:${importId}`,
+    }));
+
+export const kapanisBulgulari = ({ items }: KapanisView): FindingItem[] =>
+  items.flatMap(
+    ({ code, title, status, statusLabel, message, recommendation, basis, evidence, impact, impactLabel }) =>
+      rated(ONEM_KAPANIS, status, {
+        anahtar: `kapanis:${code}`,
+        title: `${title}: ${lower(statusLabel)}`,
+        description: message,
+        action: recommendation,
+        basis,
+        figures: [
+          { label: 'Kontrolün dayandığı tutar', figure: evidence },
+          ...(impact ? [{ label: impactLabel ?? 'Tahmini etki', figure: impact }] : []),
+        ],
+        sourceRef: `closing_checklist:${code}`,
+      }),
+  );
+
+export const enflasyonBulgulari = ({ checks }: EnflasyonView): FindingItem[] =>
+  checks.flatMap(({ code, title, status, statusLabel, message, basis, figure }) =>
+    rated(ONEM_ENFLASYON, status, {
+      anahtar: `enflasyon:${code}`,
+      title: `${title}: ${lower(statusLabel)}`,
+      description: message,
+      action:
+        'Enflasyon muhasebesi etki ekranındaki kontrol açıklamasını okuyun ve gerekli düzeltmeyi YMM ile planlayın.',
+      basis,
+      figures: [{ label: title, figure }],
+      sourceRef: `enflasyon_etki:${code}`,
+    }),
+  );
+
+export const benfordBulgusu = ({
+  run,
+  conformity,
+  conformityLabel,
+  message,
+  basisNote,
+  figure,
+}: BenfordView): FindingItem[] | null =>
+  conformity === 'HESAPLANAMADI'
+    ? null
+    : rated(ONEM_BENFORD, conformity, {
+        anahtar: 'benford',
+        title: `Benford ilk hane analizi: ${lower(conformityLabel)}`,
+        description: satirlar(message, basisNote),
+        action:
+          'Sapmanın en çok görüldüğü hanelerin örnek hesaplarını Benford ekranında inceleyin; sapma tek başına hata kanıtı değildir.',
+        basis:
+          'İlk hane (Benford) dağılımı; ortalama mutlak sapma ve ki-kare sınırları motor tanımlarındadır.',
+        figures: [{ label: 'Benford sapma göstergesi', figure }],
+        sourceRef: `analysis_runs:${run.id}#benford`,
+      });

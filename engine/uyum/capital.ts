@@ -1,0 +1,178 @@
+// Whether the capital must be raised, by how much, and what a cash increase saves in tax.
+import type { CapitalBlock } from '#shared/contracts/uyum/tests.ts';
+import { Decimal, decimalText, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { type ParameterAsker, parameterAsker } from '#shared/parametre/refs.ts';
+import type { ParameterSet } from '#shared/parametre/versions.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { formatPercent, formatTRY } from '#shared/text/display.ts';
+import { STATUS_ORDER } from '#shared/uyum/compliance/status.ts';
+import { CAPITAL_LOSS_TEST, capitalLossOf, THIN_CAP_TEST, thinCapOf } from './tests/equity-tests.ts';
+import { type ComplianceTest, lackingParameters, type TestedPeriod, totalsOf } from './tests/test.ts';
+import { capitalAccountsOf } from './ttk376.ts';
+
+const KURUS = '0.01';
+const MINIMUM_CAPITAL_CODES: Readonly<Record<string, string>> = {
+  AS: 'ASGARI_SERMAYE_AS',
+  LTD: 'ASGARI_SERMAYE_LTD',
+};
+
+function minimumOf({ companyType }: TestedPeriod, ask: ParameterAsker): Decimal | null {
+  const code = MINIMUM_CAPITAL_CODES[companyType ?? ''];
+  return code ? ask.decimal(code) : null;
+}
+
+const MINIMUM_CAPITAL_TEST: ComplianceTest = {
+  code: 'ASGARI_SERMAYE',
+  name: 'Asgari sermaye',
+  basis: 'TTK md. 332, md. 580 ve geçici md. 15',
+  evaluate(period, ask) {
+    const minimum = minimumOf(period, ask);
+    if (!minimum) return lackingParameters(ask);
+    const { capital } = capitalAccountsOf(period.lines);
+    const registered = period.companyType === 'AS' && ask.decimal('ASGARI_SERMAYE_AS_KAYITLI');
+    const detailLines = [
+      `500 Sermaye ${formatTRY(capital)}; en az ${formatTRY(minimum)}`,
+      ...(registered ? [`Kayıtlı sermaye sistemindeki şirkette en az ${formatTRY(registered)} aranır.`] : []),
+    ];
+    if (capital.gte(minimum))
+      return {
+        status: 'UYGUN',
+        resultText: 'Sermaye yasal asgari tutarı karşılıyor.',
+        detailLines,
+        action: 'İşlem gerekmiyor.',
+      };
+    const lastDay = ask.text('ASGARI_SERMAYE_SON_TARIH');
+    return {
+      status: 'RISKLI',
+      resultText: `Sermaye yasal asgari tutarın ${formatTRY(minimum.minus(capital))} altında.`,
+      detailLines,
+      action: `Sermayeyi ${lastDay ? `${formatDateTR(lastDay)} tarihine kadar ` : ''}asgari tutara çıkarın.`,
+    };
+  },
+};
+
+function increasesOf(period: TestedPeriod, ask: ParameterAsker) {
+  const { level, targetEquity, adjustedEquity } = capitalLossOf(period, ask);
+  const half = ask.decimal('TTK376_YARI_ESIK');
+  const coefficient = ask.decimal('ORTULU_SERMAYE_KATI');
+  const debt = thinCapOf(period, ask)?.amounts.debt;
+  const increases = [
+    {
+      baslik: 'Sermaye kaybını ilk eşiğin altına indirmek',
+      // New capital raises the base as well as the equity, and a loss at the threshold still counts.
+      tutar:
+        level && targetEquity && half?.greaterThan(0)
+          ? targetEquity.minus(adjustedEquity).div(half).plus(KURUS)
+          : null,
+      aciklama:
+        'Nakit artırım özkaynakla birlikte kaybın ölçüldüğü tabanı da büyütür; tutar ikisini de gözetir.',
+    },
+    {
+      baslik: 'İlişkili borcu örtülü sermaye sınırına çekmek',
+      tutar:
+        debt?.greaterThan(0) && coefficient?.greaterThan(0)
+          ? debt.div(coefficient).minus(totalsOf(period.sheet).equity)
+          : null,
+      aciklama: 'Sınır dönem başı özkaynağa bağlıdır: artırım, borç aynı kalırsa izleyen dönemi düzeltir.',
+    },
+    {
+      baslik: 'Asgari sermayeye ulaşmak',
+      tutar: minimumOf(period, ask)?.minus(capitalAccountsOf(period.lines).capital),
+      aciklama: 'Şirket türünün yasal asgari sermayesi ile 500 hesabı arasındaki fark.',
+    },
+  ];
+  return increases.flatMap(({ tutar, ...texts }) =>
+    tutar?.greaterThan(0) ? { ...texts, tutar: tutar.toDecimalPlaces(2, Decimal.ROUND_UP) } : [],
+  );
+}
+
+/** KVK md. 10/1-ı, for one full year. */
+function taxSavingOf(increase: Decimal, ask: ParameterAsker): CapitalBlock['vergiAvantaji'] {
+  const interest = ask.decimal('TCMB_TICARI_KREDI_FAIZ');
+  const share = ask.decimal('NAKDI_SERMAYE_INDIRIM_ORANI');
+  const fromAbroad = ask.decimal('NAKDI_SERMAYE_INDIRIM_ORANI_YD');
+  const taxRate = ask.decimal('KV_ORANI');
+  if (!interest || !share || !taxRate)
+    return {
+      tutar: null,
+      aciklama:
+        'Ticari kredi faiz oranı, indirim oranı veya kurumlar vergisi oranı bu dönem için tanımlı olmadığından hesaplanamadı.',
+    };
+  const abroad = fromAbroad
+    ? ` Yurt dışından getirilen nakitte indirim oranı ${formatPercent(fromAbroad)}.`
+    : '';
+  return {
+    tutar: decimalText(toMoney(increase.times(interest).times(share).times(taxRate))),
+    aciklama: `Tam bir yıl için: ${formatTRY(increase)} × faiz ${formatPercent(interest, 2)} × indirim ${formatPercent(share)} × vergi ${formatPercent(taxRate)}.${abroad}`,
+  };
+}
+
+export function buildCapitalBlock(
+  period: TestedPeriod,
+  parameters: ParameterSet | null | undefined,
+  asOf: string,
+): CapitalBlock {
+  const ask = parameterAsker(parameters, asOf);
+  const hasMinimum = (period.companyType ?? '') in MINIMUM_CAPITAL_CODES;
+  const testler = [CAPITAL_LOSS_TEST, THIN_CAP_TEST, ...(hasMinimum ? [MINIMUM_CAPITAL_TEST] : [])].map(
+    ({ evaluate, ...test }) => ({
+      ...test,
+      ...evaluate(period, parameterAsker(parameters, asOf)),
+    }),
+  );
+  const open = testler.filter(({ status }) => status === 'RISKLI' || status === 'DIKKAT');
+  const [durum = 'HESAPLANAMADI'] = testler
+    .map(({ status }) => status)
+    .sort((a, b) => STATUS_ORDER[a] - STATUS_ORDER[b]);
+  const increases = increasesOf(period, ask);
+  const increase = Decimal.max(ZERO, ...increases.map(({ tutar }) => tutar));
+  const artirimGerekli = increases.length > 0;
+  const { capital, unpaidCapital, legalReserves } = capitalAccountsOf(period.lines);
+  const { lossRatio } = capitalLossOf(period, ask);
+  const { equity, assets } = totalsOf(period.sheet);
+  const amounts = {
+    Sermaye: capital,
+    'Ödenmemiş sermaye': unpaidCapital,
+    'Yasal yedekler': legalReserves,
+    Özkaynak: equity,
+  };
+  return {
+    ...{ durum, artirimGerekli, testler },
+    ...summaryOf(increase, durum === 'HESAPLANAMADI'),
+    gerekceler: open.map(({ resultText }) => resultText),
+    kalemler: Object.entries(amounts).map(([etiket, tutar]) => ({ etiket, tutar: decimalText(tutar) })),
+    gostergeler: [
+      { etiket: 'Sermaye kaybı oranı', deger: formatPercent(lossRatio && Decimal.max(lossRatio, 0)) },
+      { etiket: 'Özkaynak / aktif', deger: formatPercent(assets.greaterThan(0) ? equity.div(assets) : null) },
+    ],
+    senaryolar: increases.map((scenario) => ({ ...scenario, tutar: decimalText(scenario.tutar) })),
+    vergiAvantaji: artirimGerekli ? taxSavingOf(increase, ask) : null,
+    oneriler: open.map(({ action }) => action),
+    uyarilar: [
+      ...testler
+        .filter(({ status }) => status === 'HESAPLANAMADI')
+        .map(({ name, resultText }) => `${name}: ${resultText}`),
+      ...(unpaidCapital.greaterThan(0)
+        ? [`Artırımdan önce ödenmemiş sermayenin (${formatTRY(unpaidCapital)}) ödenmesi gerekebilir.`]
+        : []),
+    ],
+    kaynakca: [...testler.map(({ basis }) => basis), ...(artirimGerekli ? ['KVK md. 10/1-ı'] : [])],
+  };
+}
+
+function summaryOf(increase: Decimal, incomplete: boolean) {
+  if (!increase.isZero())
+    return {
+      ozetBaslik: 'Sermaye artırımı gerekiyor',
+      ozetMetin: `${formatTRY(increase)} nakit artırım, hesaplanabilen bütün eşikleri birlikte karşılar.`,
+    };
+  return incomplete
+    ? {
+        ozetBaslik: 'Sermaye yeterliliği tam değerlendirilemedi',
+        ozetMetin: 'Hesaplanabilen testler artırım gerektirmiyor; en az bir test hesaplanamadı.',
+      }
+    : {
+        ozetBaslik: 'Sermaye artırımı gerekmiyor',
+        ozetMetin: 'Dönem sonu tutarlarıyla hiçbir eşik artırım gerektirmiyor.',
+      };
+}

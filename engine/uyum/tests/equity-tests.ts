@@ -1,0 +1,106 @@
+// The tests that set debts and losses against equity.
+import { finansmanGideri } from '#shared/analiz/tablolar/income/finance-expense.ts';
+import { Decimal, ONE, toMoney } from '#shared/money/decimal.ts';
+import type { ParameterAsker } from '#shared/parametre/refs.ts';
+import { formatPercent, formatTRY } from '#shared/text/display.ts';
+import { fgkKurFarki } from '#shared/vergi/uyum/fx-loss.ts';
+import { declaredThinCap, ortuluSermayeDegerlendir } from '../thin-cap.ts';
+import { capitalAccountsOf, TTK376_LEVEL_TEXTS, ttk376Degerlendir } from '../ttk376.ts';
+import {
+  type ComplianceTest,
+  lackingParameters,
+  notComputable,
+  type TestedPeriod,
+  totalsOf,
+} from './test.ts';
+
+export const capitalLossOf = ({ lines, sheet }: TestedPeriod, ask: ParameterAsker) =>
+  ttk376Degerlendir({
+    ...capitalAccountsOf(lines),
+    equity: totalsOf(sheet).equity,
+    half: ask.decimal('TTK376_YARI_ESIK'),
+    twoThirds: ask.decimal('TTK376_UCTEIKI_ESIK'),
+  });
+
+export function thinCapOf({ lines, sheet, openingLines, declaration }: TestedPeriod, ask: ParameterAsker) {
+  const coefficient = ask.decimal('ORTULU_SERMAYE_KATI');
+  const declared = declaredThinCap(declaration?.ortuluSermaye);
+  return (
+    coefficient &&
+    ortuluSermayeDegerlendir({
+      coefficient,
+      lines,
+      openingLines,
+      declared,
+      periodEndEquity: totalsOf(sheet).equity,
+    })
+  );
+}
+
+export const CAPITAL_LOSS_TEST: ComplianceTest = {
+  code: 'TTK376',
+  name: 'TTK 376 sermaye kaybı ve borca batıklık',
+  basis: 'TTK md. 376',
+  evaluate(period, ask) {
+    const { reason, level, status, detailLines } = capitalLossOf(period, ask);
+    if (reason) return notComputable(reason, detailLines);
+    const { result: resultText, action } = TTK376_LEVEL_TEXTS[level];
+    return { status, resultText, detailLines, action };
+  },
+};
+
+export const THIN_CAP_TEST: ComplianceTest = {
+  code: 'ORTULU_SERMAYE',
+  name: 'Örtülü sermaye',
+  basis: 'KVK md. 12',
+  evaluate(period, ask) {
+    const thinCap = thinCapOf(period, ask);
+    if (!thinCap) return lackingParameters(ask);
+    const { status, resultText, detailLines, action } = thinCap;
+    return { status, resultText, detailLines, action };
+  },
+};
+
+export const FINANCING_EXPENSE_TEST: ComplianceTest = {
+  code: 'FGK',
+  name: 'Finansman gider kısıtlaması',
+  basis: 'KVK md. 11/1-i, GVK md. 41/1-11',
+  evaluate({ lines, sheet }, ask) {
+    const rate = ask.decimal('FGK_KKEG_ORANI');
+    const { liabilities, equity } = totalsOf(sheet);
+    const compared = `Yabancı kaynak ${formatTRY(liabilities)}, özkaynak ${formatTRY(equity)}`;
+    if (!liabilities.greaterThan(Decimal.max(equity, 0)))
+      return {
+        status: 'UYGUN',
+        resultText: 'Yabancı kaynak özkaynağı aşmıyor; kısıtlama uygulanmaz.',
+        detailLines: [compared],
+        action: 'Karşılaştırmayı her geçici vergi döneminin sonunda yineleyin.',
+      };
+    if (!rate) return lackingParameters(ask, [compared]);
+
+    const share = Decimal.min(liabilities.minus(equity).div(liabilities), ONE);
+    const disallowed = (expense: Decimal) => toMoney(expense.times(share).times(rate));
+    const finance = finansmanGideri(lines);
+    const expense = Decimal.max(finance.value, 0);
+    const fx = fgkKurFarki(lines);
+    const [lower, upper] = [disallowed(expense), disallowed(expense.plus(fx.loss))];
+    const range = fx.loss.isZero()
+      ? formatTRY(lower)
+      : `${formatTRY(lower)} ile ${formatTRY(upper)} arasında`;
+    return {
+      status: 'DIKKAT',
+      resultText: upper.isZero()
+        ? 'Yabancı kaynak özkaynağı aşıyor, ancak mizanda finansman gideri görünmüyor; gider hesapları kapatıldıysa tutar bu mizandan hesaplanamaz.'
+        : `Yabancı kaynak özkaynağı aşıyor; kanunen kabul edilmeyen finansman gideri ${range}.`,
+      detailLines: [
+        compared,
+        `Aşan kısmın payı = (yabancı kaynak − özkaynak) / yabancı kaynak = ${formatPercent(share)} (en çok %100)`,
+        `Finansman gideri = ${finance.methodLabel} = ${formatTRY(expense)}`,
+        `KKEG = ${formatTRY(expense)} × ${formatPercent(share)} × ${formatPercent(rate)} = ${formatTRY(lower)}`,
+        ...(fx.loss.isZero() ? [] : [fx.note(lower, upper)]),
+      ],
+      action:
+        'Yatırımın maliyetine eklenen giderleri ayırıp kısıtlamaya giren tutarı beyannamede KKEG olarak gösterin.',
+    };
+  },
+};

@@ -1,0 +1,60 @@
+import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
+import { sectionTotal } from '#shared/analiz/tablolar/balance/read.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
+import type { ParameterAsker } from '#shared/parametre/refs.ts';
+import type { ComplianceStatus } from '#shared/uyum/compliance/status.ts';
+
+/** The period that the tests judge. */
+export interface TestedPeriod {
+  lines: readonly ParsedMizanLine[];
+  sheet: BalanceSheet;
+  openingLines?: readonly ParsedMizanLine[] | null;
+  declaration?: BeyannameMeta | null;
+  companyType?: string | null;
+}
+
+export interface Verdict {
+  status: ComplianceStatus;
+  resultText: string;
+  detailLines: string[];
+  action: string;
+}
+
+export interface ComplianceTest {
+  code: string;
+  name: string;
+  basis: string;
+  evaluate(period: TestedPeriod, ask: ParameterAsker): Verdict;
+}
+
+export const COMPLETE_THE_DATA = 'Eksik veriyi tamamlayıp analizi yeniden çalıştırın.';
+
+export const notComputable = (resultText: string, detailLines: string[] = []): Verdict => ({
+  status: 'HESAPLANAMADI',
+  ...{ resultText, detailLines, action: COMPLETE_THE_DATA },
+});
+
+export const lackingParameters = (ask: ParameterAsker, detailLines?: string[]): Verdict => {
+  const lacking = ask
+    .refs()
+    .filter(({ status }) => status === 'YOK')
+    .map(({ code }) => code);
+  return notComputable(
+    lacking.length
+      ? `Test hesaplanamadı: dönem sonu için tanımlı olmayan parametre var (${lacking.join(', ')}).`
+      : 'Test hesaplanamadı: parametrelerden birinin değeri sayı olarak okunamadı.',
+    detailLines,
+  );
+};
+
+export function totalsOf(sheet: BalanceSheet) {
+  const shortTerm = sectionTotal(sheet, 'KVYK');
+  return {
+    assets: sheet.totalAssets,
+    current: sectionTotal(sheet, 'DONEN'),
+    equity: sectionTotal(sheet, 'OZKAYNAK'),
+    shortTerm,
+    liabilities: shortTerm.plus(sectionTotal(sheet, 'UVYK')),
+  };
+}

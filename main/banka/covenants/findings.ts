@@ -1,0 +1,34 @@
+import { rated, type SeverityMap } from '#engine/bulgu/item.ts';
+import { formatRatio } from '#shared/text/display.ts';
+import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { listRatioResults } from '../../db/stores/analiz/run-results.ts';
+import { ratioFromRow } from '../../oran/ratios/stored-ratio.ts';
+import { measureCompanyCovenants } from './measure.ts';
+
+const ONEM_KOVENANT: SeverityMap = { ihlal: 'kritik', sinirda: 'orta' };
+
+/** By the ratios that the run stored. A covenant that these can't measure is not known to be kept, so nothing is resolved then. */
+export function covenantFindingsOfRun(db: Db, run: AnalysisRunRow) {
+  const ratios = listRatioResults(db, run.id).map(ratioFromRow);
+  const measured = measureCompanyCovenants(db, run, { ratios, extended: [] }).map(
+    ({ measurement }) => measurement,
+  );
+  const items = measured.flatMap(({ id, name, bankName, result, value, operator, threshold, figure }) =>
+    rated(ONEM_KOVENANT, result, {
+      anahtar: `kovenant:${id}`,
+      title: `${name}: ${result === 'ihlal' ? 'kovenant ihlal edildi' : 'kovenant sınırda'}`,
+      description: `Ölçülen değer ${formatRatio(value)}; sözleşme koşulu ${operator} ${formatRatio(threshold)}.`,
+      action: 'Kredi sözleşmesindeki bildirim ve düzeltme sürelerini kontrol edip bankayla görüşün.',
+      basis: bankName ? `${bankName} kredi sözleşmesi` : null,
+      figures: [{ label: 'Ölçülen değer', figure: toCappedFigureDto(figure) }],
+      sourceRef: `covenants:${id}`,
+    }),
+  );
+  return {
+    sourceType: 'kovenant',
+    items,
+    resolveMissing: measured.every(({ result }) => result !== 'olculemedi'),
+  } as const;
+}

@@ -1,0 +1,93 @@
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import type { BulguOzeti, bulguListe, bulguOzet } from '#shared/contracts/denetim/bulgu.ts';
+import {
+  BULGU_KAYNAK_ADLARI,
+  BULGU_TUR_GRUBU_ADLARI,
+  erisilebilirKaynakTurleri,
+} from '#shared/denetim/findings/labels.ts';
+import { BULGU_KAYNAK_TURLERI, BULGU_TUR_GRUPLARI } from '#shared/denetim/findings/sources.ts';
+import { countCompletedAnalysisRuns } from '../../db/stores/analiz/analysis-runs.ts';
+import {
+  countFindings,
+  countOpenPeriodless,
+  countResolvedSince,
+  type FindingsFilter,
+  listBulgular,
+} from '../../db/stores/denetim/findings.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { lookups, severityOf, toBulgu } from './transfer.ts';
+
+const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
+
+type Scope = InputOf<typeof bulguOzet>;
+
+/** None when no source is left to see: the store would read an empty list as no filter. */
+export function scopeFilter(
+  ctx: HandlerContext,
+  { companyId, periodId }: Scope,
+  wanted: readonly string[] = [],
+): FindingsFilter | null {
+  const user = ctx.requireUser();
+  const visible = erisilebilirKaynakTurleri(user);
+  const sourceTypes = wanted.length ? wanted.filter((type) => visible?.includes(type) ?? true) : visible;
+  if (sourceTypes?.length === 0) return null;
+  return { companyId, periodId, sourceTypes, companyScope: user.allCompanies ? null : user.companyIds };
+}
+
+export function listFindingsPage(
+  input: InputOf<typeof bulguListe>,
+  ctx: HandlerContext,
+): ResultOf<typeof bulguListe> {
+  const { groups, severities, limit, offset } = input;
+  const scope = scopeFilter(ctx, input, input.sourceTypes);
+  if (!scope) return { items: [], total: 0, limit, offset };
+  const statuses = input.statuses?.length ? input.statuses : (['acik'] as const);
+  const { rows, total } = listBulgular(ctx.db, { ...scope, groups, severities, statuses }, { limit, offset });
+  const names = lookups(ctx.db);
+  return { items: rows.map((row) => toBulgu(row, names)), total, limit, offset };
+}
+
+type Counted = ReturnType<typeof countFindings>;
+
+const totalOf = (counted: Counted, status?: string) =>
+  counted.reduce((sum, row) => (!status || row.status === status ? sum + row.count : sum), 0);
+
+function openBySeverity(counted: Counted): BulguOzeti['acik'] {
+  const open = { kritik: 0, yuksek: 0, orta: 0, dusuk: 0, bilgi: 0, toplam: totalOf(counted, 'acik') };
+  for (const { status, severity, count } of counted)
+    if (status === 'acik') open[severityOf(severity)] += count;
+  return open;
+}
+
+export function summarizeFindings(input: Scope, ctx: HandlerContext): BulguOzeti {
+  const { db } = ctx;
+  const { companyId, periodId = null } = input;
+  const user = ctx.requireUser();
+  const scope = scopeFilter(ctx, input);
+  const counted = scope ? countFindings(db, scope) : [];
+  const acik = openBySeverity(counted);
+  const weekAgo = new Date(ctx.nowDate.getTime() - WEEK_MS).toISOString();
+  const ownCompanies = user.allCompanies ? null : user.companyIds;
+  return {
+    acik,
+    kabul: totalOf(counted, 'kabul'),
+    cozuldu: totalOf(counted, 'cozuldu'),
+    bugunDikkat: acik.kritik + acik.yuksek,
+    buHaftaKapanan: scope ? countResolvedSince(db, scope, weekAgo) : 0,
+    analizSayisi: countCompletedAnalysisRuns(db, {
+      companyIds: companyId ? [companyId] : ownCompanies,
+      periodId,
+    }),
+    donemsizAcik: scope && periodId ? countOpenPeriodless(db, scope) : 0,
+    gruplar: BULGU_TUR_GRUPLARI.map((group) => ({
+      group,
+      label: BULGU_TUR_GRUBU_ADLARI[group] ?? group,
+      acik: openBySeverity(counted.filter(({ groupCode }) => groupCode === group)),
+    })),
+    kaynaklar: BULGU_KAYNAK_TURLERI.flatMap((sourceType) => {
+      const own = counted.filter((row) => row.sourceType === sourceType);
+      const label = BULGU_KAYNAK_ADLARI[sourceType] ?? sourceType;
+      return own.length ? { sourceType, label, acik: totalOf(own, 'acik'), toplam: totalOf(own) } : [];
+    }),
+  };
+}

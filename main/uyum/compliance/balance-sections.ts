@@ -1,0 +1,101 @@
+// Sections of the compliance view that are computed from the run's trial balance each time it is opened.
+import { kapanisKontrolListesi } from '#engine/kapanis/checklist.ts';
+import { totalsOf } from '#engine/uyum/tests/test.ts';
+import { duzeltilmisBilanco } from '#shared/analiz/tablolar/balance/adjusted.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import type { AdjustedBalanceView, ClosingChecksView } from '#shared/contracts/uyum/tests.ts';
+import { type Decimal, toRatio } from '#shared/money/decimal.ts';
+import { type Figure, figure, missing } from '#shared/money/figure.ts';
+import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
+import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { fxRatesFor } from '../../kapanis/checklist/fx-rates.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
+
+export interface RunBalances {
+  lines: readonly ParsedMizanLine[];
+  openingLines: readonly ParsedMizanLine[] | null;
+}
+
+export const NO_LINES = 'Çalıştırmanın mizanında satır olmadığı için hesaplanamadı.';
+
+export const money = (amount: Decimal): Figure => figure(amount, [], { unit: 'para' });
+const ratio = (above: Decimal, below: Decimal): Figure =>
+  below.greaterThan(0)
+    ? figure(toRatio(above.div(below)), [], { unit: 'kat' })
+    : missing('Payda pozitif olmadığı için oran tanımsız.', [], [], 'kat');
+
+const METRICS: readonly (readonly [
+  code: string,
+  label: string,
+  measure: (totals: ReturnType<typeof totalsOf>) => Figure,
+])[] = [
+  ['DONEN', 'Dönen varlıklar', ({ current }) => money(current)],
+  ['KVYK', 'Kısa vadeli yabancı kaynaklar', ({ shortTerm }) => money(shortTerm)],
+  ['AKTIF', 'Aktif toplamı', ({ assets }) => money(assets)],
+  ['CARI_ORAN', 'Cari oran', ({ current, shortTerm }) => ratio(current, shortTerm)],
+  ['BORC_OZKAYNAK', 'Yabancı kaynak / özkaynak', ({ liabilities, equity }) => ratio(liabilities, equity)],
+];
+
+export function buildAdjustedBalanceView({ lines }: RunBalances): AdjustedBalanceView {
+  if (!lines.length)
+    return {
+      available: false,
+      reason: NO_LINES,
+      changed: false,
+      reclassifications: [],
+      metrics: [],
+      note: '',
+    };
+  const { changed, note, reclassifications, reported, adjusted } = duzeltilmisBilanco(lines);
+  return {
+    ...{ available: true, reason: null, changed, note },
+    reclassifications: reclassifications.map(
+      ({ sourceCode, sourceName, rule, toItemCode, figure: amount }) => ({
+        ...{ sourceCode, sourceName, ...rule },
+        targetLabel: toItemCode,
+        amount: toFigureDto(amount),
+      }),
+    ),
+    metrics: METRICS.map(([code, label, measure]) => ({
+      code,
+      label,
+      reported: toFigureDto(measure(totalsOf(reported))),
+      adjusted: toFigureDto(measure(totalsOf(adjusted))),
+    })),
+  };
+}
+
+const CLOSING_STATUS = {
+  yapilmis: 'tamam',
+  yapilmamis: 'eksik_gorunuyor',
+  belirlenemedi: 'belirlenemedi',
+  uygulanmaz: 'uygulanmaz',
+} as const;
+
+export function buildClosingChecksView(
+  db: Db,
+  run: AnalysisRunRow,
+  { lines, openingLines }: RunBalances,
+): ClosingChecksView {
+  const period = getFiscalPeriod(db, run.periodId);
+  const months = period?.interimMonths ?? FULL_YEAR_MONTHS;
+  const counts = { tamam: 0, eksik_gorunuyor: 0, belirlenemedi: 0, uygulanmaz: 0 };
+  const frame = { months, counts, interim: months < FULL_YEAR_MONTHS };
+  if (!period || !lines.length) return { ...frame, available: false, reason: NO_LINES, items: [], note: '' };
+  const { year, endDate } = period;
+  const checklist = kapanisKontrolListesi({
+    ...{ lines, openingLines, period: { year, months, endDate } },
+    fxRates: fxRatesFor(db, lines, endDate),
+    parameters: legalParameterSet(db).set,
+  });
+  const items = checklist.items.map(({ code, title, status, statusLabel, message, basis, evidence }) => ({
+    ...{ code, title, statusLabel, message, basis },
+    status: CLOSING_STATUS[status],
+    figure: toCappedFigureDto(evidence),
+  }));
+  for (const { status } of items) counts[status]++;
+  return { ...frame, available: true, reason: null, items, note: checklist.note };
+}

@@ -1,0 +1,114 @@
+import { expect, test } from 'vitest';
+import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
+
+/** Equity 50.000 of a base of 120.000; debts 950.000. */
+const STRAINED: TestBalance[] = [
+  ['102', '30000'],
+  ['120', '370000'],
+  ['153', '600000'],
+  ['300', '', '210000'],
+  ['331', '', '140000'],
+  ['336', '', '90000'],
+  ['335', '', '70000'],
+  ['340', '', '440000'],
+  ['500', '', '100000'],
+  ['540', '', '20000'],
+  ['600', '', '10000'],
+  ['660', '80000'],
+];
+
+test('a run stores its tests and signals with their worked amounts', async () => {
+  const { owner, run } = await testAnalyses();
+  const { id: runId } = await run(2025, STRAINED);
+  const { items, capital } = await owner.call('uyum.testler', { runId });
+  expect(Object.fromEntries(items.map(({ code, status }) => [code, status]))).toEqual({
+    TTK376: 'DIKKAT',
+    ORTULU_SERMAYE: 'UYGUN',
+    FGK: 'DIKKAT',
+    IHALE_YETERLIK: 'DIKKAT',
+    TECIL_PUANI: 'DIKKAT',
+  });
+  // 80.000 × 900.000 / 950.000 × 10 %
+  expect(items.find(({ code }) => code === 'FGK')?.resultText).toContain('7.578,95');
+  expect(items.find(({ code }) => code === 'TECIL_PUANI')?.missingParameters).toContain(
+    'TECIL_48_SURE_BANTLARI',
+  );
+  // 70.000,01 of 140.000,01 is just over half; the minimum capital lacks 150.000.
+  expect(capital?.senaryolar.map(({ tutar }) => tutar)).toEqual(['20000.01', '150000']);
+
+  const risks = await owner.call('uyum.vergiRiski', { runId });
+  expect(Object.fromEntries(risks.items.map(({ code, rawLevel }) => [code, rawLevel]))).toMatchObject({
+    SIPARIS_AVANSLARI: 'YUKSEK',
+    FINANSMAN_GIDER_KISITI: 'YUKSEK',
+    ORTULU_SERMAYE: 'ORTA',
+    SERMAYE_KAYBI: 'ORTA',
+    ZARAR_BEYANI: 'ORTA',
+    BANKA_MUTABAKATI: 'VERI_YOK',
+  });
+});
+
+test('a mark changes the excess at once, a bank counts half, and a code is active only once', async () => {
+  const { owner, run, companyId } = await testAnalyses();
+  const { id: runId } = await run(2025, STRAINED);
+  const excess = async () => (await owner.call('uyum.testler', { runId })).thinCap.excess;
+  const fields = {
+    companyId,
+    accountCode: '336',
+    label: 'Kardeş şirket',
+    relation: 'iliskili_kisi',
+    expenseEffect: 'var',
+  } as const;
+  const { id } = await owner.call('uyum.iliskiliTarafEkle', fields);
+  expect(await excess()).toMatchObject({ value: '80000', status: 'tahmini' });
+  await expect(owner.call('uyum.iliskiliTarafEkle', fields)).rejects.toThrow('zaten ilişkili taraf');
+  await owner.call('uyum.iliskiliTarafGuncelle', { ...fields, id, version: 1, relation: 'iliskili_banka' });
+  expect((await excess()).value).toBe('35000');
+
+  const change = { companyId, id, status: 'pasif', reason: 'İlişki bitti' } as const;
+  await expect(owner.call('uyum.iliskiliTarafDurum', { ...change, version: 1 })).rejects.toMatchObject({
+    code: 'SURUM_CAKISMASI',
+  });
+  await owner.call('uyum.iliskiliTarafDurum', { ...change, version: 2 });
+  expect((await excess()).value).toBe('0');
+  await owner.call('uyum.iliskiliTarafEkle', fields);
+  await expect(
+    owner.call('uyum.iliskiliTarafDurum', { ...change, version: 3, status: 'aktif' }),
+  ).rejects.toThrow('zaten ilişkili');
+});
+
+test('the desk settles what a run found; a sound run resolves the rest but keeps the accepted', async () => {
+  const { core, owner, run, companyId } = await testAnalyses();
+  await run(2025, STRAINED);
+  const list = (statuses?: ('kabul' | 'cozuldu')[]) =>
+    owner.call('bulgu.liste', { companyId, sourceTypes: ['uyum'], statuses });
+  const {
+    items: [first],
+    total,
+  } = await list();
+  expect(total).toBe(4);
+  const id = first?.id ?? '';
+  await expect(owner.call('bulgu.goreveDonustur', { id, version: 9 })).rejects.toMatchObject({
+    code: 'SURUM_CAKISMASI',
+  });
+  const { taskId, durum } = await owner.call('bulgu.goreveDonustur', { id, version: 1 });
+  expect(durum).toBe('olusturuldu');
+  expect(await owner.call('bulgu.goreveDonustur', { id, version: 2 })).toMatchObject({
+    durum: 'zaten-var',
+    taskId,
+  });
+  expect((await owner.call('gorev.liste', { companyId })).items).toMatchObject([{ dueDate: '2026-02-14' }]);
+  await owner.call('bulgu.kabulEt', { id, version: 2, reason: 'Biliniyor' });
+
+  await run(2025, [
+    ['102', '900000'],
+    ['320', '', '100000'],
+    ['500', '', '800000'],
+  ]);
+  expect([(await list()).total, (await list(['kabul'])).total, (await list(['cozuldu'])).total]).toEqual([
+    0, 1, 3,
+  ]);
+  expect(await owner.call('bulgu.ozet', { companyId })).toMatchObject({ kabul: 1, analizSayisi: 2 });
+
+  const outsider = await core.signedIn('yonetici', { modules: ['rapor'] });
+  expect(await outsider.call('bulgu.liste', { statuses: ['kabul'] })).toMatchObject({ total: 0 });
+});

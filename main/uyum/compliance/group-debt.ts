@@ -1,0 +1,127 @@
+import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import type { UyumRun } from '#shared/contracts/uyum/run.ts';
+import type { GroupDebtView, ThinCapView, ViewReference } from '#shared/contracts/uyum/tests.ts';
+import { D, Decimal, ZERO } from '#shared/money/decimal.ts';
+import { type Figure, missing, partial } from '#shared/money/figure.ts';
+import { minorToDecimal } from '#shared/money/minor.ts';
+import { formatTRY } from '#shared/text/display.ts';
+import { toFigureDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import { type IntercompanyEntryRow, listGroupDebts } from '../../db/stores/kapanis/intercompany-entries.ts';
+import { money } from './balance-sections.ts';
+
+const DOUBLE_COUNT_NOTE =
+  'Grup borcu mizanda 331 veya 431 içinde de yer alıyor olabilir. Alt sınır iki tutarın büyüğü, üst sınır toplamıdır.';
+
+function unavailable(asOf: string, reason: string, parameter: ViewReference | null): GroupDebtView {
+  const none = toFigureDto(missing(reason, [], [], 'para'));
+  return {
+    ...{
+      available: false,
+      reason,
+      asOf,
+      parameter,
+      text: reason,
+      note: DOUBLE_COUNT_NOTE,
+      entries: [],
+      foreignCurrencyCount: 0,
+    },
+    ...{
+      equity: none,
+      partnerDebt: none,
+      groupDebt: none,
+      limit: none,
+      lowerBound: none,
+      upperBound: none,
+      excessLower: none,
+      excessUpper: none,
+    },
+    status: 'HESAPLANAMADI',
+  };
+}
+
+function liraOf({ currency, amountMinor, bookValueMinor }: IntercompanyEntryRow): Figure {
+  const minor = currency === 'TRY' ? amountMinor : bookValueMinor;
+  return minor === null
+    ? missing('Kaydın TL defter değeri girilmedi.', [], ['defter değeri'], 'para')
+    : money(minorToDecimal(minor));
+}
+
+function verdictOf(
+  lower: Decimal,
+  upper: Decimal,
+  complete: boolean,
+): Pick<GroupDebtView, 'status' | 'text'> {
+  if (!lower.isZero())
+    return {
+      status: 'RISKLI',
+      text: `Grup borçlarıyla örtülü sermaye sınırı en az ${formatTRY(lower)} aşılıyor.`,
+    };
+  if (!upper.isZero())
+    return {
+      status: 'DIKKAT',
+      text: `Grup borcu ortaklara borçlardan ayrıysa sınır ${formatTRY(upper)} aşılıyor.`,
+    };
+  return complete
+    ? { status: 'UYGUN', text: 'Grup borçları eklendiğinde de örtülü sermaye sınırı aşılmıyor.' }
+    : {
+        status: 'HESAPLANAMADI',
+        text: 'Bilinen tutarlar sınırın altında; yabancı para kayıtların TL defter değerini girin.',
+      };
+}
+
+/** What the company owes the others of its group, against the thin-capitalisation limit. */
+export function buildGroupDebtView(
+  db: Db,
+  { companyId, periodEndDate: asOf }: UyumRun,
+  parameter: ViewReference | null,
+  thinCap: ThinCapView,
+): GroupDebtView {
+  const { equity, limit, partnerDebt } = thinCap;
+  if (limit.value === null || partnerDebt.value === null)
+    return unavailable(asOf, thinCap.resultText, parameter);
+  const rows = listGroupDebts(db, companyId, asOf).map((row) => ({ ...row, counted: liraOf(row) }));
+  if (!rows.length)
+    return unavailable(asOf, 'Dönem sonunda şirketin borçlu olduğu grup içi kayıt yok.', parameter);
+
+  const complete = rows.every(({ counted }) => counted.value);
+  const total = (amount: Decimal) =>
+    toFigureDto(
+      complete ? money(amount) : partial(amount, [], ['yabancı para kayıtların defter değeri'], 'para'),
+    );
+  const debt = sumOf(rows, ({ counted }) => counted.value ?? ZERO);
+  const [lower, upper] = [Decimal.max(debt, partnerDebt.value), debt.plus(partnerDebt.value)];
+  const allowed = D(limit.value);
+  const excess = (bound: Decimal) => Decimal.max(bound.minus(allowed), ZERO);
+  const excessFigure = (bound: Decimal) => ({
+    ...total(excess(bound)),
+    ...(complete && { status: limit.status }),
+  });
+  return {
+    ...{
+      available: true,
+      reason: null,
+      asOf,
+      parameter,
+      equity,
+      limit,
+      partnerDebt,
+      note: DOUBLE_COUNT_NOTE,
+    },
+    ...verdictOf(excess(lower), excess(upper), complete),
+    groupDebt: total(debt),
+    lowerBound: total(lower),
+    upperBound: total(upper),
+    excessLower: excessFigure(lower),
+    excessUpper: excessFigure(upper),
+    entries: rows.map(({ id, entryDate, reference, currency, amountMinor, counted }) => ({
+      id,
+      entryDate,
+      reference,
+      currency,
+      amountMinor,
+      counted: toFigureDto(counted),
+    })),
+    foreignCurrencyCount: rows.filter(({ currency }) => currency !== 'TRY').length,
+  };
+}

@@ -1,0 +1,60 @@
+import { offerReports } from '../../rapor/definitions/registry.ts';
+import { createComplianceReport } from './report.ts';
+import { benfordBulgusu } from '#engine/bulgu/of-views.ts';
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import { uyumDefterTuruOnerisi } from '#shared/contracts/uyum/book-type.ts';
+import { uyumCalistirmalar } from '#shared/contracts/uyum/run.ts';
+import { uyumBenford, uyumVergiRiski } from '#shared/contracts/uyum/tax-risk.ts';
+import { uyumTestler } from '#shared/contracts/uyum/tests.ts';
+import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
+import { defterTuruOnerisi177, IS_TURLERI } from '#shared/sirket/companies/book-type-suggestion.ts';
+import { writeViewFindings } from '../../denetim/findings/of-run.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import type { Router } from '../../router/router.ts';
+import { listUyumRuns, requireUyumRun } from './run.ts';
+import { buildBenford, buildVergiRiski } from './tax-risk.ts';
+import { buildUyumTestler } from './tests-view.ts';
+
+export function registerComplianceHandlers(router: Router): void {
+  router.handle(uyumCalistirmalar, ({ companyId, ekran }, { db }) => listUyumRuns(db, companyId, ekran));
+  router.handle(uyumTestler, ({ runId }, ctx) => buildUyumTestler(ctx.db, requireUyumRun(ctx, runId)));
+  router.handle(uyumVergiRiski, ({ runId }, ctx) => buildVergiRiski(ctx.db, requireUyumRun(ctx, runId)));
+  router.handle(uyumBenford, benfordOfRun);
+  router.handle(uyumDefterTuruOnerisi, suggestBookType);
+  offerReports(createComplianceReport());
+}
+
+function benfordOfRun({ runId, basis }: InputOf<typeof uyumBenford>, ctx: HandlerContext) {
+  const run = requireUyumRun(ctx, runId);
+  const view = buildBenford(ctx.db, run, basis);
+  const items = benfordBulgusu(view);
+  if (items) writeViewFindings(ctx, run, { sourceType: 'beneish_benford', scopeKey: 'benford', items });
+  return view;
+}
+
+const lira = (minor: number | null) => (minor === null ? null : minorToDecimal(minor));
+
+function suggestBookType(
+  input: InputOf<typeof uyumDefterTuruOnerisi>,
+  { db }: HandlerContext,
+): ResultOf<typeof uyumDefterTuruOnerisi> {
+  const asOf = `${input.year}-12-31`;
+  const { hadler, parameterRefs, ...suggestion } = defterTuruOnerisi177(
+    {
+      isTuru: IS_TURLERI.find((kind) => kind === input.isTuru) ?? 'birlikte',
+      yillikAlis: lira(input.yillikAlisMinor),
+      yillikSatis: lira(input.yillikSatisMinor),
+      isHasilati: lira(input.isHasilatiMinor),
+    },
+    legalParameterSet(db).set,
+    asOf,
+  );
+  const used = parameterRefs.filter(({ value }) => value !== null);
+  return {
+    ...suggestion,
+    asOf,
+    hadler: hadler.map(({ code, label, value }) => ({ code, label, valueMinor: decimalToMinor(value) })),
+    parametersVerified: used.length > 0 && used.every(({ status }) => status === 'ONAYLI'),
+  };
+}

@@ -1,0 +1,81 @@
+import type { ComplianceItem, UyumTestlerView, ViewReference } from '#shared/contracts/uyum/tests.ts';
+import { parameterRefStateText } from '#shared/parametre/state.ts';
+import { compareText } from '#shared/text/folding.ts';
+import {
+  COMPLIANCE_DISCLAIMERS,
+  complianceStatusOf,
+  STATUS_ORDER,
+  TTK376_TEMPORARY_EXCLUSION,
+} from '#shared/uyum/compliance/status.ts';
+import type { SourceRefDto } from '#shared/wire/figure-dto.ts';
+import { parseWireJson } from '#shared/wire/worker-wire.ts';
+import { openingLinesForRun, runLinesWithMovements } from '../../analiz/context/related-lines.ts';
+import { resultOf } from '../../analiz/runs/result.ts';
+import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { listLegalParameterVersions } from '../../db/stores/parametre/legal-parameters.ts';
+import { listComplianceResults } from '../../db/stores/uyum/run-results.ts';
+import { buildAdjustedBalanceView, buildClosingChecksView } from './balance-sections.ts';
+import { buildGroupDebtView } from './group-debt.ts';
+import { storedRefsOf, toUyumRun } from './run.ts';
+import { buildThinCapView } from './thin-cap.ts';
+
+const sourceOf = (ref: ViewReference): SourceRefDto => ({
+  kind: 'parametre',
+  id: ref.code,
+  table: 'legal_parameters',
+  label: `${ref.code} = ${ref.value ?? '—'} (${parameterRefStateText(ref)})${ref.basis ? ` · ${ref.basis}` : ''}`,
+  ...(ref.validFrom && { date: ref.validFrom }),
+});
+
+/** The tests as the run stored them, what needs attention first. */
+export function storedTests(db: Db, runId: string): ComplianceItem[] {
+  const rows = listComplianceResults(db, runId).map((row) => ({ row, refs: storedRefsOf(row) }));
+  const codes = rows.flatMap(({ refs }) => refs.map(({ code }) => code));
+  const versions = codes.length ? listLegalParameterVersions(db, { codes }) : [];
+  return rows
+    .map(({ row, refs }) => {
+      const parameterRefs = refs.map((ref) => ({
+        ...ref,
+        parameterId:
+          versions.find(
+            ({ code, validFrom, value }) =>
+              code === ref.code && validFrom === ref.validFrom && value === ref.value,
+          )?.id ?? null,
+      }));
+      const found = parameterRefs.filter(({ status }) => status !== 'YOK');
+      return {
+        ...row,
+        status: complianceStatusOf(row.status),
+        detail: parseWireJson<string[]>(row.detailJson) ?? [],
+        parameterRefs,
+        sources: found.map(sourceOf),
+        missingParameters: refs.filter(({ status }) => status === 'YOK').map(({ code }) => code),
+        unverified: found.some(({ status }) => status !== 'ONAYLI'),
+      };
+    })
+    .sort((a, b) => STATUS_ORDER[a.status] - STATUS_ORDER[b.status] || compareText(a.name, b.name));
+}
+
+export function buildUyumTestler(db: Db, run: AnalysisRunRow): UyumTestlerView {
+  const { capital = null, parameters, asOf = '' } = resultOf(run);
+  const items = storedTests(db, run.id);
+  const coefficient =
+    items
+      .find(({ code }) => code === 'ORTULU_SERMAYE')
+      ?.parameterRefs.find(({ code }) => code === 'ORTULU_SERMAYE_KATI') ?? null;
+  const header = toUyumRun(db, run, 'uyum-testleri');
+  const balances = { lines: runLinesWithMovements(db, run), openingLines: openingLinesForRun(db, run) };
+  const thinCap = buildThinCapView(db, run, coefficient, balances);
+  const exclusion = TTK376_TEMPORARY_EXCLUSION.value;
+  return {
+    ...{ run: header, items, capital, thinCap },
+    groupDebt: buildGroupDebtView(db, header, coefficient, thinCap),
+    adjustedBalance: buildAdjustedBalanceView(balances),
+    closingChecks: buildClosingChecksView(db, run, balances),
+    parameters: parameters ?? { source: null, count: null, unverified: null },
+    hasUnverified: items.some(({ unverified }) => unverified),
+    disclaimers: [...COMPLIANCE_DISCLAIMERS],
+    temporaryNote: asOf < exclusion.validTo ? exclusion.text : '',
+  };
+}

@@ -1,0 +1,92 @@
+import { COMPLETE_THE_DATA } from '#engine/uyum/tests/test.ts';
+import { declaredThinCap, ortuluSermayeDegerlendir } from '#engine/uyum/thin-cap.ts';
+import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
+import { sectionTotal } from '#shared/analiz/tablolar/balance/read.ts';
+import type { ThinCapView, ViewReference } from '#shared/contracts/uyum/tests.ts';
+import { missing } from '#shared/money/figure.ts';
+import { parameterDecimal } from '#shared/parametre/versions.ts';
+import {
+  RELATED_PARTY_EXPENSE_EFFECT_LABELS,
+  THIN_CAP_EQUITY_BASIS_LABELS,
+  THIN_CAP_RELATION_LABELS,
+} from '#shared/uyum/compliance/thin-cap.ts';
+import { figuresToCappedDto, toFigureDto } from '#shared/wire/figure-dto.ts';
+import { beyannameMetaOf } from '../../analiz/context/declaration.ts';
+import { resultOf } from '../../analiz/runs/result.ts';
+import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { getTrialBalance } from '../../db/stores/analiz/trial-balances.ts';
+import { activeMarks } from '../related-parties/list.ts';
+import { money, NO_LINES, type RunBalances } from './balance-sections.ts';
+
+export function emptyThinCap(reason: string, markCount: number): ThinCapView {
+  const none = toFigureDto(missing(reason, [], [], 'para'));
+  return {
+    ...{ available: false, reason, markCount, components: [], detail: [], resultText: reason },
+    ...{
+      equity: none,
+      periodEndEquity: none,
+      limit: none,
+      partnerDebt: none,
+      markedDebt: none,
+      relatedDebt: none,
+      excess: none,
+    },
+    status: 'HESAPLANAMADI',
+    outcome: 'HESAPLANAMADI',
+    outcomeLabel: 'Hesaplanamadı',
+    equityBasis: null,
+    equityBasisLabel: '—',
+    expenseEffect: 'bilinmiyor',
+    expenseEffectLabel: RELATED_PARTY_EXPENSE_EFFECT_LABELS.bilinmiyor,
+    action: COMPLETE_THE_DATA,
+  };
+}
+
+/** With today's marks, but with the coefficient that the run used. */
+export function buildThinCapView(
+  db: Db,
+  run: AnalysisRunRow,
+  reference: ViewReference | null,
+  { lines, openingLines }: RunBalances,
+): ThinCapView {
+  const marks = activeMarks(db, run.companyId);
+  const coefficient =
+    reference?.value && reference.status !== 'YOK' ? parameterDecimal({ value: reference.value }) : null;
+  if (!coefficient)
+    return emptyThinCap(
+      'Örtülü sermaye ayrıntısı hesaplanamadı: ORTULU_SERMAYE_KATI parametresi tanımlı değil. Parametreler ekranından kaydedin.',
+      marks.length,
+    );
+  if (!lines.length) return emptyThinCap(NO_LINES, marks.length);
+
+  const header = beyannameMetaOf(
+    db,
+    run.companyId,
+    run.periodId,
+    getTrialBalance(db, run.trialBalanceId)?.headerMetaJson ?? null,
+  );
+  const {
+    components,
+    periodEndEquity,
+    detailLines,
+    amounts: _,
+    ...result
+  } = ortuluSermayeDegerlendir({
+    ...{ coefficient, lines, openingLines, marks },
+    periodEndEquity: resultOf(run).snapshot?.ozkaynak ?? sectionTotal(buildBalanceSheet(lines), 'OZKAYNAK'),
+    declared: declaredThinCap(header?.meta.ortuluSermaye),
+  });
+  return figuresToCappedDto({
+    ...result,
+    ...{ available: true, reason: null, detail: detailLines, markCount: marks.length },
+    periodEndEquity: money(periodEndEquity),
+    equityBasisLabel: THIN_CAP_EQUITY_BASIS_LABELS[result.equityBasis],
+    expenseEffectLabel: RELATED_PARTY_EXPENSE_EFFECT_LABELS[result.expenseEffect],
+    components: components.map(({ code, label, relation, balance, counted, expenseEffect }) => ({
+      ...{ code, label, balance: money(balance), counted: money(counted) },
+      relationLabel: THIN_CAP_RELATION_LABELS[relation],
+      expenseEffectLabel: RELATED_PARTY_EXPENSE_EFFECT_LABELS[expenseEffect],
+    })),
+  });
+}

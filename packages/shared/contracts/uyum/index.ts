@@ -1,0 +1,22 @@
+import { uyumDefterTuruOnerisi } from './book-type.ts';
+import {
+  uyumIliskiliTarafDurum,
+  uyumIliskiliTarafEkle,
+  uyumIliskiliTarafGuncelle,
+  uyumIliskiliTaraflar,
+} from './related-parties.ts';
+import { uyumCalistirmalar } from './run.ts';
+import { uyumBenford, uyumVergiRiski } from './tax-risk.ts';
+import { uyumTestler } from './tests.ts';
+
+export const uyumOperations = [
+  uyumCalistirmalar,
+  uyumTestler,
+  uyumVergiRiski,
+  uyumBenford,
+  uyumIliskiliTaraflar,
+  uyumIliskiliTarafEkle,
+  uyumIliskiliTarafGuncelle,
+  uyumIliskiliTarafDurum,
+  uyumDefterTuruOnerisi,
+] as const;

@@ -1,0 +1,3 @@
+import type { StaleRules } from './rules.ts';
+
+export const denetim: StaleRules = { 'bulgu.goreveDonustur': ['gorev', 'tasks'] };

@@ -1,0 +1,133 @@
+import { useState } from 'react';
+import { exactCount } from '#kit/figures/format-figure.ts';
+import { KpiCard } from '#kit/figures/kpi-card.tsx';
+import { chosenOf, labelOptions } from '#kit/form/label-options.ts';
+import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
+import { type EskiOzet, eskiOzetKaynagi } from '#kit/ozet/eski-ozet.ts';
+import { EmptyState } from '#kit/page/empty-state.tsx';
+import { FilterBar, type FilterDefinition } from '#kit/page/filter-bar.tsx';
+import { openScreen } from '#kit/page/open-screen.ts';
+import { PageHeader } from '#kit/page/page-header.tsx';
+import { StatusBadge } from '#kit/page/status-badge.tsx';
+import { Button } from '#kit/primitives/button.tsx';
+import { columnsOf } from '#kit/table/columns-of.tsx';
+import { DataTable } from '#kit/table/data-table.tsx';
+import { Pager } from '#kit/table/pager.tsx';
+import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
+import type { Bulgu, BulguOzeti } from '#shared/contracts/denetim/bulgu.ts';
+import { BULGU_DURUM_ADLARI, BULGU_DURUMLARI, BULGU_KAYNAK_ADLARI, BULGU_ONEM_ADLARI, BULGU_ONEMLERI, BULGU_TUR_GRUBU_ADLARI } from '#shared/denetim/findings/labels.ts';
+import { BULGU_KAYNAK_TURLERI, BULGU_TUR_GRUPLARI } from '#shared/denetim/findings/sources.ts';
+import { useApiQuery } from '../../app/api/hooks.ts';
+import { useUrlFilters } from '../../app/context/url-filters.ts';
+import { useFindingActions } from './actions.tsx';
+import { FindingSheet } from './finding-sheet.tsx';
+import { useFindingScope } from './scope.ts';
+
+const PAGE_SIZE = 100;
+const TONES = { kritik: 'danger', yuksek: 'danger', orta: 'warning', dusuk: 'info', bilgi: 'neutral' } as const;
+const { acik: _open, ...CLOSED_STATUSES } = BULGU_DURUM_ADLARI;
+
+const FILTERS: readonly FilterDefinition[] = [
+  { kind: 'select', key: 'durum', label: 'Durum', emptyLabel: 'Açık bulgular', options: labelOptions(CLOSED_STATUSES) },
+  { kind: 'select', key: 'onem', label: 'Önem', emptyLabel: 'Her önem', options: labelOptions(BULGU_ONEM_ADLARI) },
+  { kind: 'select', key: 'tur', label: 'Tür', emptyLabel: 'Her tür', options: labelOptions(BULGU_TUR_GRUBU_ADLARI) },
+  { kind: 'select', key: 'kaynak', label: 'Kaynak', emptyLabel: 'Her kaynak', options: labelOptions(BULGU_KAYNAK_ADLARI) },
+];
+
+const { text } = columnsOf<Bulgu>();
+const COLUMNS = [
+  { ...text('Önem', ({ severityLabel }) => severityLabel), enableSorting: false, cell: ({ severity, severityLabel }: Bulgu) => <StatusBadge tone={TONES[severity]} label={severityLabel} /> },
+  text('Bulgu', ({ title }) => title, { wrap: true, maxWidth: '34rem', givesWay: false }),
+  text('Şirket ve dönem', ({ companyName, periodLabel }) => [companyName, periodLabel].filter(Boolean).join(' · ')),
+  text('Kaynak', ({ sourceTypeLabel }) => sourceTypeLabel),
+];
+
+function summaryOf({ acik, bugunDikkat, analizSayisi, donemsizAcik, gruplar }: BulguOzeti): EskiOzet {
+  const periodless = donemsizAcik ? [`Döneme bağlı olmayan ${donemsizAcik} açık bulgu bu listede yok; görmek için dönem seçimini kaldırın.`] : [];
+  if (!acik.toplam)
+    return analizSayisi
+      ? { headline: 'Açık bulgu yok.', attention: periodless, next: [] }
+      : { headline: 'Henüz analiz yapılmadığı için bulgu üretilmedi.', attention: periodless, next: ['Veri > Belge yükle ile mizan yükleyin.'] };
+  return {
+    headline: `${acik.toplam} açık bulgudan ${bugunDikkat} tanesi kritik veya yüksek önemde.`,
+    attention: [...gruplar.filter((group) => group.acik.toplam).map((group) => `${group.label}: ${group.acik.toplam} açık bulgu.`), ...periodless],
+    next: ['Bulguyu açıp "Ne yapmalı" adımını göreve dönüştürün ya da gerekçesiyle kapatın.'],
+  };
+}
+
+function only<Code>(codes: readonly Code[], value: unknown): Code[] {
+  const code = chosenOf(codes, value);
+  return code ? [code] : [];
+}
+
+export function RiskMasasiPage() {
+  const scope = useFindingScope();
+  const { data: counts, error, refetch } = useApiQuery('bulgu.ozet', scope);
+  return (
+    <div className="grid min-w-0 grid-cols-1 gap-4">
+      <PageHeader
+        title="Risk Masası"
+        description="Bütün analiz ve kontrollerin bulguları tek listede, en önemlisi önde."
+        ozet={counts ? eskiOzetKaynagi(summaryOf(counts), 'risk-masasi') : { yukleniyor: !error }}
+      />
+      <QueryErrorNotice error={error} what="Bulgu sayıları" onRetry={() => void refetch()} />
+      {counts && (
+        <div className="grid grid-cols-4 gap-3">
+          <KpiCard title="Bugün dikkat" value={exactCount(counts.bugunDikkat)} subtitle="Kritik ve yüksek önemde." />
+          <KpiCard title="Açık" value={exactCount(counts.acik.toplam)} />
+          <KpiCard title="Kabul edilen" value={exactCount(counts.kabul)} />
+          <KpiCard title="Bu hafta kapanan" value={exactCount(counts.buHaftaKapanan)} />
+        </div>
+      )}
+      <FindingList key={JSON.stringify(scope)} analysed={counts?.analizSayisi !== 0} />
+    </div>
+  );
+}
+
+function FindingList({ analysed }: { analysed: boolean }) {
+  const [filters, setFilters] = useUrlFilters();
+  const [offset, setOffset] = useState(0);
+  const [openId, setOpenId] = useState(filters.bulgu);
+  const { actionsOf, dialogs } = useFindingActions();
+  const list = useApiQuery('bulgu.liste', {
+    ...useFindingScope(),
+    statuses: only(BULGU_DURUMLARI, filters.durum),
+    severities: only(BULGU_ONEMLERI, filters.onem),
+    groups: only(BULGU_TUR_GRUPLARI, filters.tur),
+    sourceTypes: only(BULGU_KAYNAK_TURLERI, filters.kaynak),
+    limit: PAGE_SIZE,
+    offset,
+  });
+  const { items, total = 0 } = list.data ?? {};
+  const opened = items?.find(({ id }) => id === openId);
+  const filter: typeof setFilters = (values) => {
+    setOffset(0);
+    setFilters(values);
+  };
+  return (
+    <>
+      <DataTable
+        caption="Bulgular"
+        storageKey="uyum.risk-masasi"
+        toolbar={<FilterBar filters={FILTERS} values={filters} onChange={filter} />}
+        exportCompanyIds={[...new Set(items?.flatMap(({ companyId }) => companyId ?? []))]}
+        data={items}
+        columns={COLUMNS}
+        getRowId={({ id }) => id}
+        {...tabloDurumu(list)}
+        onRowOpen={({ id }) => setOpenId(id)}
+        rowActions={actionsOf}
+        emptyState={
+          analysed ? (
+            <EmptyState compact title="Bu süzgeçlere uyan bulgu yok" />
+          ) : (
+            <EmptyState compact title="Önce bir mizan yükleyin" description="Bulgular analizden sonra burada toplanır." action={<Button onClick={() => openScreen('/veri/belge-yukle')}>Belge yükle’ye git</Button>} />
+          )
+        }
+      />
+      {(total > PAGE_SIZE || offset > 0) && <Pager offset={offset} shown={items?.length ?? 0} total={total} pageSize={PAGE_SIZE} onOffset={setOffset} />}
+      {opened && <FindingSheet finding={opened} actions={actionsOf(opened)} onClose={() => setOpenId(undefined)} />}
+      {dialogs}
+    </>
+  );
+}
