@@ -15,10 +15,11 @@ const year = (sales: number, cash: number, receivables: number): TestBalance[] =
 test('the score is compared with the year before; its finding follows the zone and needs the right to edit', async () => {
   const { core, owner, run, companyId } = await testAnalyses();
   const findings = () =>
-    listBulgular(core.database.db, { companyId, sourceTypes: ['beneish_benford'] }, { limit: 10, offset: 0 }).rows.map(({ title, status }) => [
-      title,
-      status,
-    ]);
+    listBulgular(
+      core.database.db,
+      { companyId, sourceTypes: ['beneish_benford'] },
+      { limit: 10, offset: 0 },
+    ).rows.map(({ title, status }) => [title, status]);
   const first = await run(2024, year(1000, 900, 100));
   expect(await owner.call('analiz.beneish', { runId: first.id })).toMatchObject({
     available: false,

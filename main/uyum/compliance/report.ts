@@ -1,12 +1,12 @@
 import type { ComplianceItem, UyumTestlerView, ViewReference } from '#shared/contracts/uyum/tests.ts';
+import { D } from '#shared/money/decimal.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
 import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
 import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
 import { type ExecutiveSummary, MALI_MUSAVIR } from '#shared/oran/ozet/degerlendirme/summary.ts';
 import { describeParameterUse, parameterRefStateText } from '#shared/parametre/state.ts';
 import { UYUM_TESTLER_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
-import { decimalToMinor } from '#shared/money/minor.ts';
-import { D } from '#shared/money/decimal.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
 import { REPORT_DISCLAIMER, UYUM_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { BILGI_BEKLENIYOR } from '#shared/text/display.ts';
@@ -19,25 +19,48 @@ import { buildUyumTestler } from './tests-view.ts';
 
 const TITLE = 'Uyum testleri raporu';
 
-const refText = (ref: ViewReference) => (ref.status === 'YOK' ? `${ref.code}: tanımsız` : `${ref.code} = ${ref.value ?? '—'} (${parameterRefStateText(ref)})`);
+const refText = (ref: ViewReference) =>
+  ref.status === 'YOK'
+    ? `${ref.code}: tanımsız`
+    : `${ref.code} = ${ref.value ?? '—'} (${parameterRefStateText(ref)})`;
 
-function parameterStatusText({ run: { parameterSource, parameterUnverified }, hasUnverified }: UyumTestlerView): string {
-  const source = parameterSource === 'varsayilan' ? 'Motorun başlangıç parametre setiyle (defter boşken) üretildi' : 'Parametreler defterindeki değerlerle üretildi';
-  const count = parameterUnverified ? `; raporun kullandığı parametrelerden ${parameterUnverified} tanesi doğrulanmamıştı` : '';
-  const doubt = hasUnverified ? ' Kaynağı belirsiz (Doğrulanmalı) parametre kullanan sonuçlar var; parametre adları aşağıdaki Parametre durumu satırındadır.' : '';
+function parameterStatusText({
+  run: { parameterSource, parameterUnverified },
+  hasUnverified,
+}: UyumTestlerView): string {
+  const source =
+    parameterSource === 'varsayilan'
+      ? 'Motorun başlangıç parametre setiyle (defter boşken) üretildi'
+      : 'Parametreler defterindeki değerlerle üretildi';
+  const count = parameterUnverified
+    ? `; raporun kullandığı parametrelerden ${parameterUnverified} tanesi doğrulanmamıştı`
+    : '';
+  const doubt = hasUnverified
+    ? ' Kaynağı belirsiz (Doğrulanmalı) parametre kullanan sonuçlar var; parametre adları aşağıdaki Parametre durumu satırındadır.'
+    : '';
   return `${source}${count}.${doubt}`;
 }
 
-const facts = (heading: string, rows: readonly (readonly [label: string, value: string])[]): ReportSection => ({
+const facts = (
+  heading: string,
+  rows: readonly (readonly [label: string, value: string])[],
+): ReportSection => ({
   type: 'keyValue',
   heading,
   items: rows.map(([label, value]) => ({ label, value })),
 });
 
-const amounts = (heading: string, source: string, rows: readonly { label: string; value: Pick<FigureDto, 'value' | 'status' | 'note'> }[]): ReportSection => ({
+const amounts = (
+  heading: string,
+  source: string,
+  rows: readonly { label: string; value: Pick<FigureDto, 'value' | 'status' | 'note'> }[],
+): ReportSection => ({
   type: 'table',
   ...{ heading, source },
-  columns: [{ key: 'label', label: 'Kalem', weight: 5 }, { key: 'amount', label: 'Tutar', type: 'para', weight: 2 }],
+  columns: [
+    { key: 'label', label: 'Kalem', weight: 5 },
+    { key: 'amount', label: 'Tutar', type: 'para', weight: 2 },
+  ],
   rows: rows.map(({ label, value: { value, status, note } }) => ({
     label,
     amount: { value: value === null ? null : decimalToMinor(D(value)), status, note, currency: 'TRY' },
@@ -54,14 +77,25 @@ const testSection = ({ name, status, resultText, detail, action, parameterRefs, 
   ]);
 
 function currentSections({ thinCap, groupDebt, capital }: UyumTestlerView): ReportSection[] {
-  const increases = [...(capital?.senaryolar ?? []), ...(capital?.vergiAvantaji ? [{ baslik: 'Nakit artırımın vergi avantajı', ...capital.vergiAvantaji }] : [])];
+  const increases = [
+    ...(capital?.senaryolar ?? []),
+    ...(capital?.vergiAvantaji
+      ? [{ baslik: 'Nakit artırımın vergi avantajı', ...capital.vergiAvantaji }]
+      : []),
+  ];
   const increaseRows = increases.map(({ baslik, tutar, aciklama }) => ({
     label: `${baslik}. ${aciklama}`,
     value: { value: tutar, status: tutar === null ? 'eksik' : 'kesin' } as const,
   }));
   return [
-    thinCap.available && amounts('Örtülü sermaye ayrıntısı (güncel)', thinCap.resultText, thinCapRows(thinCap)),
-    groupDebt.available && amounts('Grup içi borçlar', `${groupDebt.text} ${groupDebt.note}`, GROUP_DEBT_ROWS.map(([label, key]) => ({ label, value: groupDebt[key] }))),
+    thinCap.available &&
+      amounts('Örtülü sermaye ayrıntısı (güncel)', thinCap.resultText, thinCapRows(thinCap)),
+    groupDebt.available &&
+      amounts(
+        'Grup içi borçlar',
+        `${groupDebt.text} ${groupDebt.note}`,
+        GROUP_DEBT_ROWS.map(([label, key]) => ({ label, value: groupDebt[key] })),
+      ),
     capital?.artirimGerekli && amounts(capital.ozetBaslik, capital.ozetMetin, increaseRows),
   ].flatMap((section) => section || []);
 }
@@ -71,14 +105,20 @@ const periodText = ({ run }: UyumTestlerView) => `${run.periodLabel} (sürüm ${
 const documentOf = (view: UyumTestlerView, companyLabel: string): ReportDocument => ({
   code: UYUM_TESTLER_REPORT_CODE,
   title: TITLE,
-  scope: [{ label: 'Şirket', value: companyLabel }, { label: 'Dönem', value: periodText(view) }],
+  scope: [
+    { label: 'Şirket', value: companyLabel },
+    { label: 'Dönem', value: periodText(view) },
+  ],
   sections: [
     facts('Künye', [
       ['Dönem sonu', formatDate(view.run.periodEndDate)],
       ['Analiz zamanı', formatDateTime(view.run.finishedAt)],
       ['Parametre doğrulama durumu', parameterStatusText(view)],
       ['Parametre durumu', describeParameterUse(view.items.flatMap(({ parameterRefs }) => parameterRefs))],
-      ['Kontrol uyarıları', view.run.warningsAccepted ? 'Analizdeki uyarılar gerekçeyle kabul edildi' : 'Kabul edilen uyarı yok'],
+      [
+        'Kontrol uyarıları',
+        view.run.warningsAccepted ? 'Analizdeki uyarılar gerekçeyle kabul edildi' : 'Kabul edilen uyarı yok',
+      ],
     ]),
     ...view.items.map(testSection),
     ...currentSections(view),
@@ -95,16 +135,28 @@ const documentOf = (view: UyumTestlerView, companyLabel: string): ReportDocument
 function uyumOzeti(view: UyumTestlerView, companyLabel: string): ExecutiveSummary {
   const { run, items, thinCap } = view;
   // The marks of today count, not only what the run knew.
-  const flagged = items.map((item) => (item.code === 'ORTULU_SERMAYE' && thinCap.available ? { ...item, ...thinCap } : item)).filter(({ status }) => status !== 'UYGUN');
+  const flagged = items
+    .map((item) => (item.code === 'ORTULU_SERMAYE' && thinCap.available ? { ...item, ...thinCap } : item))
+    .filter(({ status }) => status !== 'UYGUN');
   const place = ({ code, name }: ComplianceItem) => ({
-    hedef: hedef('/uyum/uyum-testleri', { parametreler: { calistirma: run.id }, satir: code, referans: name }),
+    hedef: hedef('/uyum/uyum-testleri', {
+      parametreler: { calistirma: run.id },
+      satir: code,
+      referans: name,
+    }),
     sorumlu: MALI_MUSAVIR,
   });
   return buildExecutiveSummary({
     kod: UYUM_TESTLER_REPORT_CODE,
     konu: 'Uyum testleri',
     ...(!items.length && { eksikNeden: 'Bu çalıştırmada uyum testi kaydı yok. Analizi yeniden başlatın.' }),
-    bulgular: flagged.map((item) => maddeOlustur(item.status === 'RISKLI' ? 'yuksek' : 'orta', kisalt(`${item.name}: ${item.resultText}`), place(item))),
+    bulgular: flagged.map((item) =>
+      maddeOlustur(
+        item.status === 'RISKLI' ? 'yuksek' : 'orta',
+        kisalt(`${item.name}: ${item.resultText}`),
+        place(item),
+      ),
+    ),
     yol: flagged.map((item) => adimOlustur(item.action, { ...place(item), sure: 'Beyandan önce' })),
     dayanak: items.map(({ basis }) => basis),
     kapsam: `${companyLabel}; dönem ${periodText(view)}.`,
@@ -117,7 +169,8 @@ export const createComplianceReport = (): ReportDefinition => ({
     {
       code: UYUM_TESTLER_REPORT_CODE,
       title: TITLE,
-      description: 'Sermaye kaybı, örtülü sermaye, finansman gider kısıtlaması, ihale yeterliği ve tecil testleri.',
+      description:
+        'Sermaye kaybı, örtülü sermaye, finansman gider kısıtlaması, ihale yeterliği ve tecil testleri.',
       document: documentOf,
       summary: uyumOzeti,
     },

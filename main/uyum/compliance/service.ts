@@ -1,5 +1,3 @@
-import { offerReports } from '../../rapor/definitions/registry.ts';
-import { createComplianceReport } from './report.ts';
 import { benfordBulgusu } from '#engine/bulgu/of-views.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import { uyumDefterTuruOnerisi } from '#shared/contracts/uyum/book-type.ts';
@@ -10,8 +8,10 @@ import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
 import { defterTuruOnerisi177, IS_TURLERI } from '#shared/sirket/companies/book-type-suggestion.ts';
 import { writeViewFindings } from '../../denetim/findings/of-run.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
+import { createComplianceReport } from './report.ts';
 import { listUyumRuns, requireUyumRun } from './run.ts';
 import { buildBenford, buildVergiRiski } from './tax-risk.ts';
 import { buildUyumTestler } from './tests-view.ts';

@@ -16,7 +16,10 @@ export function useAnalizScope() {
   };
 }
 
-type LabelledRun = Pick<AnalysisRunSummary, 'id' | 'periodId' | 'periodLabel' | 'runNo' | 'startedAt' | 'finishedAt'>;
+type LabelledRun = Pick<
+  AnalysisRunSummary,
+  'id' | 'periodId' | 'periodLabel' | 'runNo' | 'startedAt' | 'finishedAt'
+>;
 
 /** "2025 · sürüm 2 · 14.03.2026 10:25" */
 export const runLabel = ({ periodLabel, runNo, startedAt, finishedAt }: LabelledRun): string =>

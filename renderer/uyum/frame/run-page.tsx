@@ -20,7 +20,11 @@ import { useUrlFilters } from '../../app/context/url-filters.ts';
 export function useUyumRunSelection(ekran?: UyumScreen) {
   const { companyId, periodId, runId } = useBaglam();
   const [filters, setFilters] = useUrlFilters();
-  const list = useApiQuery('uyum.calistirmalar', { companyId: companyId ?? '', ekran }, { enabled: companyId !== undefined });
+  const list = useApiQuery(
+    'uyum.calistirmalar',
+    { companyId: companyId ?? '', ekran },
+    { enabled: companyId !== undefined },
+  );
   const runs = list.data ?? [];
   return {
     ...baglamdakiCalistirma(runs, periodId, runId),
@@ -48,7 +52,14 @@ export function UyumRunPage({ title, description, screen, degerlendirme, actions
   const { runs, run, loading, error, retry, setRunId, neden, mevcutDonemler } = useUyumRunSelection(screen);
   const choice = run && (
     <div className="w-68">
-      <OptionSelect id="uyum-calistirmasi" label="Analiz çalıştırması" size="sm" value={run.id} onChange={setRunId} options={runOptions(runs)} />
+      <OptionSelect
+        id="uyum-calistirmasi"
+        label="Analiz çalıştırması"
+        size="sm"
+        value={run.id}
+        onChange={setRunId}
+        options={runOptions(runs)}
+      />
     </div>
   );
   return (
@@ -56,10 +67,20 @@ export function UyumRunPage({ title, description, screen, degerlendirme, actions
       <PageHeader title={title} description={description} actions={run && actions?.(run)} choice={choice} />
       <DefterTuruUyarisi />
       <QueryErrorNotice error={error} what="Çalıştırma listesi" onRetry={retry} />
-      {allCompanies && <EmptyState icon={Building2Icon} title="Bir şirket seçin" description="Sonuçlar tek şirket için gösterilir. Üst çubuktan şirketi seçin." />}
+      {allCompanies && (
+        <EmptyState
+          icon={Building2Icon}
+          title="Bir şirket seçin"
+          description="Sonuçlar tek şirket için gösterilir. Üst çubuktan şirketi seçin."
+        />
+      )}
       {loading && <LoadingContent />}
       {!allCompanies && !loading && !error && neden && (
-        <DonemdeAnalizYok neden={neden} mevcutDonemler={mevcutDonemler} aciklama="Sonuçlar analiz başlatılınca burada görünür." />
+        <DonemdeAnalizYok
+          neden={neden}
+          mevcutDonemler={mevcutDonemler}
+          aciklama="Sonuçlar analiz başlatılınca burada görünür."
+        />
       )}
       {run && degerlendirme && <GenelDegerlendirmeNotu code={degerlendirme} params={runReportParams(run)} />}
       {run && children(run)}

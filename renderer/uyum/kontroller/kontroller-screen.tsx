@@ -15,7 +15,8 @@ const KONTROL_KARTLARI = [
   {
     kod: 'kapanis',
     title: 'Kapanış kontrolleri',
-    description: 'Amortisman, kıdem karşılığı, reeskont, kur değerlemesi, stok sayımı ve dönem ayırıcılar: yapıldı mı, etkisi ne.',
+    description:
+      'Amortisman, kıdem karşılığı, reeskont, kur değerlemesi, stok sayımı ve dönem ayırıcılar: yapıldı mı, etkisi ne.',
     route: '/analiz/kapanis-kontrol',
     source: 'kapanis',
     module: 'analiz',
@@ -23,7 +24,8 @@ const KONTROL_KARTLARI = [
   {
     kod: 'uyum-testleri',
     title: 'Uyum testleri',
-    description: 'TTK 376 sermaye kaybı, örtülü sermaye, finansman gider kısıtlaması, kamu ihalesi mali yeterlik ve tecil; hepsi aynı ekrandadır, her sonuçta dayanak ve parametre referansı yazar.',
+    description:
+      'TTK 376 sermaye kaybı, örtülü sermaye, finansman gider kısıtlaması, kamu ihalesi mali yeterlik ve tecil; hepsi aynı ekrandadır, her sonuçta dayanak ve parametre referansı yazar.',
     route: '/uyum/uyum-testleri',
     source: 'uyum',
     module: 'uyum',
@@ -34,16 +36,26 @@ function kontrollerOzeti(analizSayisi: number, cards: readonly { title: string; 
   if (!analizSayisi)
     return {
       headline: 'Bu bağlam için analiz yapılmadığından kontroller çalışmadı.',
-      attention: ['Kontrol sonucu yoksa "bulgu yok" demek değildir; kontroller analizden sonra bulgu üretir.'],
-      next: ['Veri > Belge yükle ile mizan yükleyin ya da Veri > Kaynaklar ile aktarın; kontroller kendiliğinden çalışır.'],
+      attention: [
+        'Kontrol sonucu yoksa "bulgu yok" demek değildir; kontroller analizden sonra bulgu üretir.',
+      ],
+      next: [
+        'Veri > Belge yükle ile mizan yükleyin ya da Veri > Kaynaklar ile aktarın; kontroller kendiliğinden çalışır.',
+      ],
     };
   const total = cards.reduce((sum, { open }) => sum + open, 0);
   if (!total)
-    return { headline: 'Kontrollerden açık bulgu çıkmadı.', attention: [], next: ['Yeni mizan ya da belge geldiğinde kontroller kendiliğinden yenilenir.'] };
+    return {
+      headline: 'Kontrollerden açık bulgu çıkmadı.',
+      attention: [],
+      next: ['Yeni mizan ya da belge geldiğinde kontroller kendiliğinden yenilenir.'],
+    };
   return {
     headline: `Kontrollerden ${total} açık bulgu çıktı; bulgular Risk Masası'nda tek listede.`,
     attention: cards.filter(({ open }) => open).map(({ title, open }) => `${title}: ${open} açık bulgu.`),
-    next: [`Sayısı olan kontrolün kartından ayrıntıya gidin ya da Risk Masası'nda "Ne yapmalı" adımlarını göreve dönüştürün.`],
+    next: [
+      `Sayısı olan kontrolün kartından ayrıntıya gidin ya da Risk Masası'nda "Ne yapmalı" adımlarını göreve dönüştürün.`,
+    ],
   };
 }
 
@@ -52,7 +64,9 @@ export function KontrollerPage() {
   const { reasonFor } = usePermission();
   const { isClosed } = useRouteClosed();
   const { data: counts, error, refetch } = useApiQuery('bulgu.ozet', useFindingScope());
-  const cards = KONTROL_KARTLARI.filter(({ module, route }) => !reasonFor('read', module) && !isClosed(route)).map((card) => ({
+  const cards = KONTROL_KARTLARI.filter(
+    ({ module, route }) => !reasonFor('read', module) && !isClosed(route),
+  ).map((card) => ({
     ...card,
     open: counts?.kaynaklar.find(({ sourceType }) => sourceType === card.source)?.acik ?? 0,
   }));
@@ -62,16 +76,38 @@ export function KontrollerPage() {
         eyebrow="Risk ve Uyum"
         title="Kontroller"
         description={`Bağlam: ${company?.name ?? 'Tüm şirketler'}. Kural testleri tek giriş sayfasında: hesap risk, risk kuralları, kapanış kontrolleri, uyum testleri (TTK 376 ve örtülü sermaye dahil). Kontroller bulgularını Risk Masası'na yazar.`}
-        actions={<Button variant="outline" onClick={() => openScreen('/uyum/risk-masasi')}>Risk Masası'nı aç</Button>}
-        ozet={counts ? eskiOzetKaynagi(kontrollerOzeti(counts.analizSayisi, cards), 'kontroller') : { yukleniyor: !error }}
+        actions={
+          <Button variant="outline" onClick={() => openScreen('/uyum/risk-masasi')}>
+            Risk Masası'nı aç
+          </Button>
+        }
+        ozet={
+          counts
+            ? eskiOzetKaynagi(kontrollerOzeti(counts.analizSayisi, cards), 'kontroller')
+            : { yukleniyor: !error }
+        }
       />
       <QueryErrorNotice error={error} what="Bulgu sayıları" onRetry={() => void refetch()} />
       <div className="grid grid-cols-2 gap-4">
         {cards.map(({ kod, title, description, route, open }) => (
           <Card key={kod} title={title} description={description}>
             <div className="flex items-center justify-between">
-              <span>{counts && <StatusBadge tone={open ? 'warning' : 'success'} label={open ? `${open} açık bulgu` : 'Açık bulgu yok'} />}</span>
-              <Button size="sm" variant="outline" aria-label={`${title}: aç`} onClick={() => openScreen(route)}>Aç</Button>
+              <span>
+                {counts && (
+                  <StatusBadge
+                    tone={open ? 'warning' : 'success'}
+                    label={open ? `${open} açık bulgu` : 'Açık bulgu yok'}
+                  />
+                )}
+              </span>
+              <Button
+                size="sm"
+                variant="outline"
+                aria-label={`${title}: aç`}
+                onClick={() => openScreen(route)}
+              >
+                Aç
+              </Button>
             </div>
           </Card>
         ))}

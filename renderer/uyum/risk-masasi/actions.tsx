@@ -10,7 +10,12 @@ export interface FindingAction {
   onSelect(finding: Bulgu): void;
 }
 
-function useSettling(operation: 'bulgu.cozuldu' | 'bulgu.kabulEt' | 'bulgu.yenidenAc', label: string, success: string, description: string) {
+function useSettling(
+  operation: 'bulgu.cozuldu' | 'bulgu.kabulEt' | 'bulgu.yenidenAc',
+  label: string,
+  success: string,
+  description: string,
+) {
   const { mutateAsync } = useApiMutation(operation);
   const { ask, dialog } = useReasonAction<Bulgu>({
     ...{ success, confirmLabel: label },
@@ -24,21 +29,47 @@ function useSettling(operation: 'bulgu.cozuldu' | 'bulgu.kabulEt' | 'bulgu.yenid
 /** What can be done with a finding in its status. */
 export function useFindingActions() {
   const { reasonFor } = usePermission();
-  const resolve = useSettling('bulgu.cozuldu', 'Çözüldü olarak kapat', 'Bulgu kapatıldı.', 'Kontrol aynı sorunu yeniden bulursa bulgu tekrar açılır.');
-  const accept = useSettling('bulgu.kabulEt', 'Kabul et', 'Bulgu kabul edildi.', 'Kabul edilen bulgu, yeniden bulunsa da açık sayılmaz.');
-  const reopen = useSettling('bulgu.yenidenAc', 'Yeniden aç', 'Bulgu yeniden açıldı.', 'Bulgu açık bulgular arasına döner.');
+  const resolve = useSettling(
+    'bulgu.cozuldu',
+    'Çözüldü olarak kapat',
+    'Bulgu kapatıldı.',
+    'Kontrol aynı sorunu yeniden bulursa bulgu tekrar açılır.',
+  );
+  const accept = useSettling(
+    'bulgu.kabulEt',
+    'Kabul et',
+    'Bulgu kabul edildi.',
+    'Kabul edilen bulgu, yeniden bulunsa da açık sayılmaz.',
+  );
+  const reopen = useSettling(
+    'bulgu.yenidenAc',
+    'Yeniden aç',
+    'Bulgu yeniden açıldı.',
+    'Bulgu açık bulgular arasına döner.',
+  );
   const convert = useApiMutation('bulgu.goreveDonustur', {
     onError: notifyError,
-    onSuccess: ({ durum }) => notifySuccess(durum === 'olusturuldu' ? 'Görev açıldı.' : 'Bu bulgunun görevi zaten var.'),
+    onSuccess: ({ durum }) =>
+      notifySuccess(durum === 'olusturuldu' ? 'Görev açıldı.' : 'Bu bulgunun görevi zaten var.'),
   });
   const toTask = ({ companyId }: Bulgu): FindingAction => ({
     label: 'Göreve dönüştür',
-    disabledReason: companyId ? reasonFor('create', 'nakit') : 'Şirkete bağlı olmayan bulgudan görev açılamaz.',
+    disabledReason: companyId
+      ? reasonFor('create', 'nakit')
+      : 'Şirkete bağlı olmayan bulgudan görev açılamaz.',
     onSelect: ({ id, version }) => convert.mutate({ id, version }),
   });
   return {
     actionsOf: (finding: Bulgu): FindingAction[] =>
-      ({ acik: [toTask(finding), resolve, accept], kabul: [reopen, resolve], cozuldu: [reopen] })[finding.status],
-    dialogs: <>{resolve.dialog}{accept.dialog}{reopen.dialog}</>,
+      ({ acik: [toTask(finding), resolve, accept], kabul: [reopen, resolve], cozuldu: [reopen] })[
+        finding.status
+      ],
+    dialogs: (
+      <>
+        {resolve.dialog}
+        {accept.dialog}
+        {reopen.dialog}
+      </>
+    ),
   };
 }

@@ -9,13 +9,14 @@ import { FigureRows } from '../../analiz/frame/figure-table.tsx';
 import type { FindingAction } from './actions.tsx';
 
 /** Where a finding can be examined; `ofRun` where that screen shows the analysis run that found it. */
-const SCREENS: Readonly<Partial<Record<Bulgu['sourceType'], { path: string; name: string; ofRun?: true }>>> = {
-  oran: { path: '/analiz/oranlar', name: 'Oranlar', ofRun: true },
-  genel: { path: '/analiz/genel-ozet', name: 'Genel Özet', ofRun: true },
-  uyum: { path: '/uyum/uyum-testleri', name: 'Uyum Testleri', ofRun: true },
-  kapanis: { path: '/analiz/kapanis-kontrol', name: 'Kapanış Kontrol Listesi', ofRun: true },
-  enflasyon: { path: '/analiz/enflasyon-etkisi', name: 'Enflasyon Etkisi', ofRun: true },
-};
+const SCREENS: Readonly<Partial<Record<Bulgu['sourceType'], { path: string; name: string; ofRun?: true }>>> =
+  {
+    oran: { path: '/analiz/oranlar', name: 'Oranlar', ofRun: true },
+    genel: { path: '/analiz/genel-ozet', name: 'Genel Özet', ofRun: true },
+    uyum: { path: '/uyum/uyum-testleri', name: 'Uyum Testleri', ofRun: true },
+    kapanis: { path: '/analiz/kapanis-kontrol', name: 'Kapanış Kontrol Listesi', ofRun: true },
+    enflasyon: { path: '/analiz/enflasyon-etkisi', name: 'Enflasyon Etkisi', ofRun: true },
+  };
 
 interface Props {
   finding: Bulgu;
@@ -37,9 +38,19 @@ export function FindingSheet({ finding, actions, onClose }: Props) {
     'Son görülme': formatDateTime(finding.lastSeen),
   };
   return (
-    <SideSheet open onOpenChange={onClose} title={title} description={`${finding.severityLabel} · ${finding.statusLabel} · ${finding.sourceTypeLabel}`}>
+    <SideSheet
+      open
+      onOpenChange={onClose}
+      title={title}
+      description={`${finding.severityLabel} · ${finding.statusLabel} · ${finding.sourceTypeLabel}`}
+    >
       <p className="whitespace-pre-line text-sm">{description}</p>
-      {figures.length > 0 && <FigureRows caption="Bulgunun sayıları" rows={figures.map(({ label, figure }) => ({ label, value: figure }))} />}
+      {figures.length > 0 && (
+        <FigureRows
+          caption="Bulgunun sayıları"
+          rows={figures.map(({ label, figure }) => ({ label, value: figure }))}
+        />
+      )}
       <div className="rounded-md border p-3 text-sm">
         <h3 className="font-medium">Ne yapmalı</h3>
         {action}
@@ -47,9 +58,24 @@ export function FindingSheet({ finding, actions, onClose }: Props) {
       <FactList items={Object.fromEntries(Object.entries(facts).filter(([, value]) => value))} />
       <div className="flex flex-wrap gap-2">
         {actions.map(({ label, disabledReason, onSelect }) => (
-          <ActionButton key={label} size="sm" variant="outline" disabledReason={disabledReason} onClick={() => onSelect(finding)}>{label}</ActionButton>
+          <ActionButton
+            key={label}
+            size="sm"
+            variant="outline"
+            disabledReason={disabledReason}
+            onClick={() => onSelect(finding)}
+          >
+            {label}
+          </ActionButton>
         ))}
-        {screen && <Button size="sm" onClick={() => openScreen(screen.path, screen.ofRun && runId ? { calistirma: runId } : {})}>{screen.name} ekranını aç</Button>}
+        {screen && (
+          <Button
+            size="sm"
+            onClick={() => openScreen(screen.path, screen.ofRun && runId ? { calistirma: runId } : {})}
+          >
+            {screen.name} ekranını aç
+          </Button>
+        )}
       </div>
     </SideSheet>
   );

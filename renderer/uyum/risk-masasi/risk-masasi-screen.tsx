@@ -15,7 +15,14 @@ import { DataTable } from '#kit/table/data-table.tsx';
 import { Pager } from '#kit/table/pager.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { Bulgu, BulguOzeti } from '#shared/contracts/denetim/bulgu.ts';
-import { BULGU_DURUM_ADLARI, BULGU_DURUMLARI, BULGU_KAYNAK_ADLARI, BULGU_ONEM_ADLARI, BULGU_ONEMLERI, BULGU_TUR_GRUBU_ADLARI } from '#shared/denetim/findings/labels.ts';
+import {
+  BULGU_DURUM_ADLARI,
+  BULGU_DURUMLARI,
+  BULGU_KAYNAK_ADLARI,
+  BULGU_ONEM_ADLARI,
+  BULGU_ONEMLERI,
+  BULGU_TUR_GRUBU_ADLARI,
+} from '#shared/denetim/findings/labels.ts';
 import { BULGU_KAYNAK_TURLERI, BULGU_TUR_GRUPLARI } from '#shared/denetim/findings/sources.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
@@ -24,33 +31,82 @@ import { FindingSheet } from './finding-sheet.tsx';
 import { useFindingScope } from './scope.ts';
 
 const PAGE_SIZE = 100;
-const TONES = { kritik: 'danger', yuksek: 'danger', orta: 'warning', dusuk: 'info', bilgi: 'neutral' } as const;
+const TONES = {
+  kritik: 'danger',
+  yuksek: 'danger',
+  orta: 'warning',
+  dusuk: 'info',
+  bilgi: 'neutral',
+} as const;
 const { acik: _open, ...CLOSED_STATUSES } = BULGU_DURUM_ADLARI;
 
 const FILTERS: readonly FilterDefinition[] = [
-  { kind: 'select', key: 'durum', label: 'Durum', emptyLabel: 'Açık bulgular', options: labelOptions(CLOSED_STATUSES) },
-  { kind: 'select', key: 'onem', label: 'Önem', emptyLabel: 'Her önem', options: labelOptions(BULGU_ONEM_ADLARI) },
-  { kind: 'select', key: 'tur', label: 'Tür', emptyLabel: 'Her tür', options: labelOptions(BULGU_TUR_GRUBU_ADLARI) },
-  { kind: 'select', key: 'kaynak', label: 'Kaynak', emptyLabel: 'Her kaynak', options: labelOptions(BULGU_KAYNAK_ADLARI) },
+  {
+    kind: 'select',
+    key: 'durum',
+    label: 'Durum',
+    emptyLabel: 'Açık bulgular',
+    options: labelOptions(CLOSED_STATUSES),
+  },
+  {
+    kind: 'select',
+    key: 'onem',
+    label: 'Önem',
+    emptyLabel: 'Her önem',
+    options: labelOptions(BULGU_ONEM_ADLARI),
+  },
+  {
+    kind: 'select',
+    key: 'tur',
+    label: 'Tür',
+    emptyLabel: 'Her tür',
+    options: labelOptions(BULGU_TUR_GRUBU_ADLARI),
+  },
+  {
+    kind: 'select',
+    key: 'kaynak',
+    label: 'Kaynak',
+    emptyLabel: 'Her kaynak',
+    options: labelOptions(BULGU_KAYNAK_ADLARI),
+  },
 ];
 
 const { text } = columnsOf<Bulgu>();
 const COLUMNS = [
-  { ...text('Önem', ({ severityLabel }) => severityLabel), enableSorting: false, cell: ({ severity, severityLabel }: Bulgu) => <StatusBadge tone={TONES[severity]} label={severityLabel} /> },
+  {
+    ...text('Önem', ({ severityLabel }) => severityLabel),
+    enableSorting: false,
+    cell: ({ severity, severityLabel }: Bulgu) => (
+      <StatusBadge tone={TONES[severity]} label={severityLabel} />
+    ),
+  },
   text('Bulgu', ({ title }) => title, { wrap: true, maxWidth: '34rem', givesWay: false }),
-  text('Şirket ve dönem', ({ companyName, periodLabel }) => [companyName, periodLabel].filter(Boolean).join(' · ')),
+  text('Şirket ve dönem', ({ companyName, periodLabel }) =>
+    [companyName, periodLabel].filter(Boolean).join(' · '),
+  ),
   text('Kaynak', ({ sourceTypeLabel }) => sourceTypeLabel),
 ];
 
 function summaryOf({ acik, bugunDikkat, analizSayisi, donemsizAcik, gruplar }: BulguOzeti): EskiOzet {
-  const periodless = donemsizAcik ? [`Döneme bağlı olmayan ${donemsizAcik} açık bulgu bu listede yok; görmek için dönem seçimini kaldırın.`] : [];
+  const periodless = donemsizAcik
+    ? [`Döneme bağlı olmayan ${donemsizAcik} açık bulgu bu listede yok; görmek için dönem seçimini kaldırın.`]
+    : [];
   if (!acik.toplam)
     return analizSayisi
       ? { headline: 'Açık bulgu yok.', attention: periodless, next: [] }
-      : { headline: 'Henüz analiz yapılmadığı için bulgu üretilmedi.', attention: periodless, next: ['Veri > Belge yükle ile mizan yükleyin.'] };
+      : {
+          headline: 'Henüz analiz yapılmadığı için bulgu üretilmedi.',
+          attention: periodless,
+          next: ['Veri > Belge yükle ile mizan yükleyin.'],
+        };
   return {
     headline: `${acik.toplam} açık bulgudan ${bugunDikkat} tanesi kritik veya yüksek önemde.`,
-    attention: [...gruplar.filter((group) => group.acik.toplam).map((group) => `${group.label}: ${group.acik.toplam} açık bulgu.`), ...periodless],
+    attention: [
+      ...gruplar
+        .filter((group) => group.acik.toplam)
+        .map((group) => `${group.label}: ${group.acik.toplam} açık bulgu.`),
+      ...periodless,
+    ],
     next: ['Bulguyu açıp "Ne yapmalı" adımını göreve dönüştürün ya da gerekçesiyle kapatın.'],
   };
 }
@@ -73,7 +129,11 @@ export function RiskMasasiPage() {
       <QueryErrorNotice error={error} what="Bulgu sayıları" onRetry={() => void refetch()} />
       {counts && (
         <div className="grid grid-cols-4 gap-3">
-          <KpiCard title="Bugün dikkat" value={exactCount(counts.bugunDikkat)} subtitle="Kritik ve yüksek önemde." />
+          <KpiCard
+            title="Bugün dikkat"
+            value={exactCount(counts.bugunDikkat)}
+            subtitle="Kritik ve yüksek önemde."
+          />
           <KpiCard title="Açık" value={exactCount(counts.acik.toplam)} />
           <KpiCard title="Kabul edilen" value={exactCount(counts.kabul)} />
           <KpiCard title="Bu hafta kapanan" value={exactCount(counts.buHaftaKapanan)} />
@@ -121,12 +181,27 @@ function FindingList({ analysed }: { analysed: boolean }) {
           analysed ? (
             <EmptyState compact title="Bu süzgeçlere uyan bulgu yok" />
           ) : (
-            <EmptyState compact title="Önce bir mizan yükleyin" description="Bulgular analizden sonra burada toplanır." action={<Button onClick={() => openScreen('/veri/belge-yukle')}>Belge yükle’ye git</Button>} />
+            <EmptyState
+              compact
+              title="Önce bir mizan yükleyin"
+              description="Bulgular analizden sonra burada toplanır."
+              action={<Button onClick={() => openScreen('/veri/belge-yukle')}>Belge yükle’ye git</Button>}
+            />
           )
         }
       />
-      {(total > PAGE_SIZE || offset > 0) && <Pager offset={offset} shown={items?.length ?? 0} total={total} pageSize={PAGE_SIZE} onOffset={setOffset} />}
-      {opened && <FindingSheet finding={opened} actions={actionsOf(opened)} onClose={() => setOpenId(undefined)} />}
+      {(total > PAGE_SIZE || offset > 0) && (
+        <Pager
+          offset={offset}
+          shown={items?.length ?? 0}
+          total={total}
+          pageSize={PAGE_SIZE}
+          onOffset={setOffset}
+        />
+      )}
+      {opened && (
+        <FindingSheet finding={opened} actions={actionsOf(opened)} onClose={() => setOpenId(undefined)} />
+      )}
       {dialogs}
     </>
   );

@@ -10,22 +10,44 @@ import { ComplianceBadge, SmallList } from './parts.tsx';
 
 export function CapitalPanel({ capital }: { capital: CapitalBlock }) {
   const { vergiAvantaji } = capital;
-  const amounts = [...capital.senaryolar, ...(vergiAvantaji ? [{ baslik: 'Nakit artırımın vergi avantajı', ...vergiAvantaji }] : [])];
-  const facts = [...capital.kalemler.map(({ etiket, tutar }) => [etiket, formatTRY(tutar)]), ...capital.gostergeler.map(({ etiket, deger }) => [etiket, deger])];
+  const amounts = [
+    ...capital.senaryolar,
+    ...(vergiAvantaji ? [{ baslik: 'Nakit artırımın vergi avantajı', ...vergiAvantaji }] : []),
+  ];
+  const facts = [
+    ...capital.kalemler.map(({ etiket, tutar }) => [etiket, formatTRY(tutar)]),
+    ...capital.gostergeler.map(({ etiket, deger }) => [etiket, deger]),
+  ];
   return (
-    <Card title={capital.ozetBaslik} description={capital.ozetMetin} actions={<ComplianceBadge status={capital.durum} />}>
+    <Card
+      title={capital.ozetBaslik}
+      description={capital.ozetMetin}
+      actions={<ComplianceBadge status={capital.durum} />}
+    >
       <FactList items={Object.fromEntries(facts)} />
       {amounts.length > 0 && (
         <FigureTable caption="Artırım tutarları" headers={['Amaç', 'Tutar']}>
           {amounts.map(({ baslik, tutar, aciklama }) => (
             <tr key={baslik}>
-              <th scope="row">{baslik}<div className="font-normal text-muted text-xs">{aciklama}</div></th>
-              <td className="whitespace-nowrap tabular-nums">{tutar === null ? BILGI_BEKLENIYOR : formatTRY(tutar)}</td>
+              <th scope="row">
+                {baslik}
+                <div className="font-normal text-muted text-xs">{aciklama}</div>
+              </th>
+              <td className="whitespace-nowrap tabular-nums">
+                {tutar === null ? BILGI_BEKLENIYOR : formatTRY(tutar)}
+              </td>
             </tr>
           ))}
         </FigureTable>
       )}
-      <SmallList lines={[...capital.gerekceler, ...capital.oneriler, ...capital.uyarilar, `Dayanak: ${capital.kaynakca.join('; ')}`]} />
+      <SmallList
+        lines={[
+          ...capital.gerekceler,
+          ...capital.oneriler,
+          ...capital.uyarilar,
+          `Dayanak: ${capital.kaynakca.join('; ')}`,
+        ]}
+      />
     </Card>
   );
 }
@@ -38,18 +60,32 @@ const MOVES = [
   figure('Tutar', ({ amount }) => amount),
 ];
 
-export function AdjustedBalanceCard({ section: { reason, note, changed, metrics, reclassifications } }: { section: AdjustedBalanceView }) {
+export function AdjustedBalanceCard({
+  section: { reason, note, changed, metrics, reclassifications },
+}: {
+  section: AdjustedBalanceView;
+}) {
   return (
     <Card title="Düzeltilmiş bilanço" description={reason ?? note} className="grid-cols-1">
       {changed && (
         <>
           <FigureTable caption="Düzeltmenin etkisi" headers={['Gösterge', 'Raporlanan', 'Düzeltilmiş']}>
             {metrics.map(({ code, label, reported, adjusted }) => (
-              <tr key={code}><th scope="row">{label}</th><FigureCell value={reported} /><FigureCell value={adjusted} /></tr>
+              <tr key={code}>
+                <th scope="row">{label}</th>
+                <FigureCell value={reported} />
+                <FigureCell value={adjusted} />
+              </tr>
             ))}
           </FigureTable>
           <Ayrinti baslik={`Yeniden sınıflandırılan hesaplar (${reclassifications.length})`}>
-            <DataTable caption="Yeniden sınıflandırılan hesaplar" storageKey="uyum.duzeltilmis-bilanco" data={reclassifications} columns={MOVES} getRowId={({ sourceCode, sourceName }) => `${sourceCode} ${sourceName}`} />
+            <DataTable
+              caption="Yeniden sınıflandırılan hesaplar"
+              storageKey="uyum.duzeltilmis-bilanco"
+              data={reclassifications}
+              columns={MOVES}
+              getRowId={({ sourceCode, sourceName }) => `${sourceCode} ${sourceName}`}
+            />
           </Ayrinti>
         </>
       )}

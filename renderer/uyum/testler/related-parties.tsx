@@ -9,16 +9,35 @@ import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
-import { type RelatedParty, uyumIliskiliTarafEkle, uyumIliskiliTarafGuncelle } from '#shared/contracts/uyum/related-parties.ts';
-import { RELATED_PARTY_EXPENSE_EFFECT_LABELS as EFFECTS, RELATED_PARTY_RELATION_LABELS as RELATIONS } from '#shared/uyum/compliance/thin-cap.ts';
+import {
+  type RelatedParty,
+  uyumIliskiliTarafEkle,
+  uyumIliskiliTarafGuncelle,
+} from '#shared/contracts/uyum/related-parties.ts';
+import {
+  RELATED_PARTY_EXPENSE_EFFECT_LABELS as EFFECTS,
+  RELATED_PARTY_RELATION_LABELS as RELATIONS,
+} from '#shared/uyum/compliance/thin-cap.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { useWrite } from '../../app/api/write.ts';
 
 const FIELDS: readonly RecordFormField[] = [
-  { key: 'accountCode', label: 'Hesap kodu', kind: 'text', required: true, hint: 'Alt hesapları da sayılır.' },
+  {
+    key: 'accountCode',
+    label: 'Hesap kodu',
+    kind: 'text',
+    required: true,
+    hint: 'Alt hesapları da sayılır.',
+  },
   { key: 'label', label: 'İlişkili taraf', kind: 'text', required: true },
   { key: 'relation', label: 'İlişki', kind: 'select', required: true, options: labelOptions(RELATIONS) },
-  { key: 'expenseEffect', label: 'Gider etkisi', kind: 'select', required: true, options: labelOptions(EFFECTS) },
+  {
+    key: 'expenseEffect',
+    label: 'Gider etkisi',
+    kind: 'select',
+    required: true,
+    options: labelOptions(EFFECTS),
+  },
   { key: 'note', label: 'Not', kind: 'textarea', wide: true },
 ];
 
@@ -44,7 +63,14 @@ export function RelatedParties({ companyId }: { companyId: string }) {
     title: (row) => `${row.accountCode} · ${switchLabel(row)}`,
     confirmLabel: switchLabel,
     success: 'İşaretlemenin durumu değişti.',
-    run: ({ id, version, status }, reason) => setStatus.mutateAsync({ companyId, id, version, reason, status: status === 'aktif' ? 'pasif' : 'aktif' }),
+    run: ({ id, version, status }, reason) =>
+      setStatus.mutateAsync({
+        companyId,
+        id,
+        version,
+        reason,
+        status: status === 'aktif' ? 'pasif' : 'aktif',
+      }),
   });
   const disabledReason = usePermission().reasonFor('edit', 'uyum');
   return (
@@ -58,13 +84,32 @@ export function RelatedParties({ companyId }: { companyId: string }) {
         getRowId={({ id }) => id}
         {...tabloDurumu(list)}
         rowActions={(row) => [
-          { label: 'Düzenle', disabledReason, disabled: row.status !== 'aktif', onSelect: () => setForm({ mark: row, open: true }) },
+          {
+            label: 'Düzenle',
+            disabledReason,
+            disabled: row.status !== 'aktif',
+            onSelect: () => setForm({ mark: row, open: true }),
+          },
           { label: switchLabel(row), disabledReason, onSelect: switching.ask },
         ]}
-        emptyState={<EmptyState compact title="İşaretli ilişkili taraf yok" description="331 ve 431 dışında izlenen ortak, ilişkili kişi ve ilişkili banka borçlarını işaretleyin." />}
+        emptyState={
+          <EmptyState
+            compact
+            title="İşaretli ilişkili taraf yok"
+            description="331 ve 431 dışında izlenen ortak, ilişkili kişi ve ilişkili banka borçlarını işaretleyin."
+          />
+        }
       />
       <div>
-        <ActionButton size="sm" variant="outline" permission="create" module="uyum" onClick={() => setForm({ open: true })}>İlişkili taraf işaretle</ActionButton>
+        <ActionButton
+          size="sm"
+          variant="outline"
+          permission="create"
+          module="uyum"
+          onClick={() => setForm({ open: true })}
+        >
+          İlişkili taraf işaretle
+        </ActionButton>
       </div>
       <RecordFormDrawer
         open={form.open}
@@ -73,7 +118,9 @@ export function RelatedParties({ companyId }: { companyId: string }) {
         fields={FIELDS}
         initial={defaultsOf(FIELDS, mark ?? { relation: 'iliskili_kisi', expenseEffect: 'bilinmiyor' })}
         successMessage="İşaretleme kaydedildi."
-        build={(values) => readForm(FIELDS, values, contract.input, { companyId, id: mark?.id, version: mark?.version })}
+        build={(values) =>
+          readForm(FIELDS, values, contract.input, { companyId, id: mark?.id, version: mark?.version })
+        }
         mutate={write}
       />
       {switching.dialog}

@@ -21,7 +21,16 @@ export function TestCard({ item, view }: { item: ComplianceItem; view: UyumTestl
   const { id: runId, companyId } = view.run;
   const tag = useKalemDurumu(complianceApplicabilityCode(code));
   return (
-    <Card title={name} className="grid-cols-1" actions={<><DefterKalemRozeti status={tag?.status} reason={tag?.reason} /><ComplianceBadge status={status} /></>}>
+    <Card
+      title={name}
+      className="grid-cols-1"
+      actions={
+        <>
+          <DefterKalemRozeti status={tag?.status} reason={tag?.reason} />
+          <ComplianceBadge status={status} />
+        </>
+      }
+    >
       <div className="grid grid-cols-1 gap-3 text-sm">
         <p>{resultText}</p>
         <IlgiliOranlar codes={COMPLIANCE_RATIO_CODES[code]} runId={runId} companyId={companyId} />
@@ -32,10 +41,19 @@ export function TestCard({ item, view }: { item: ComplianceItem; view: UyumTestl
         </div>
         {missingParameters.length > 0 && (
           <Notice tone="warning">
-            {status === 'HESAPLANAMADI' ? 'Eksik parametre: bu test çalıştırılamadı.' : 'Eksik parametre: testin buna bağlı kısmı hesaplanamadı.'}
+            {status === 'HESAPLANAMADI'
+              ? 'Eksik parametre: bu test çalıştırılamadı.'
+              : 'Eksik parametre: testin buna bağlı kısmı hesaplanamadı.'}
             <div className="mt-2 flex flex-wrap gap-2">
               {missingParameters.map((kod) => (
-                <Button key={kod} size="sm" variant="outline" onClick={() => openScreen(PARAMETERS, { kod, yeni: 'evet' })}>{kod} parametresini tanımla</Button>
+                <Button
+                  key={kod}
+                  size="sm"
+                  variant="outline"
+                  onClick={() => openScreen(PARAMETERS, { kod, yeni: 'evet' })}
+                >
+                  {kod} parametresini tanımla
+                </Button>
               ))}
             </div>
           </Notice>
@@ -55,7 +73,9 @@ function ParameterRefs({ item: { sources, unverified, parameterRefs } }: { item:
     <div className="flex flex-wrap items-center gap-2 text-xs">
       {sources.length ? (
         <ProvenancePopover title="Bu testte kullanılan yasal parametreler" sources={sources}>
-          <Button size="sm" variant="outline">Kullanılan parametreler ({sources.length})</Button>
+          <Button size="sm" variant="outline">
+            Kullanılan parametreler ({sources.length})
+          </Button>
         </ProvenancePopover>
       ) : (
         'Tanımlı parametre kullanılmadı'
@@ -68,8 +88,15 @@ function ParameterRefs({ item: { sources, unverified, parameterRefs } }: { item:
         />
       )}
       {parameterRefs.map((ref) => (
-        <button key={ref.code} type="button" title="Parametreler ekranında aç" className="flex items-center gap-1 rounded-full border px-2 py-0.5 text-muted" onClick={() => openScreen(PARAMETERS, { kod: ref.code })}>
-          {ref.code} {ref.status === 'YOK' ? 'tanımsız' : `${ref.value ?? '—'} · ${parameterRefStateText(ref)}`}
+        <button
+          key={ref.code}
+          type="button"
+          title="Parametreler ekranında aç"
+          className="flex items-center gap-1 rounded-full border px-2 py-0.5 text-muted"
+          onClick={() => openScreen(PARAMETERS, { kod: ref.code })}
+        >
+          {ref.code}{' '}
+          {ref.status === 'YOK' ? 'tanımsız' : `${ref.value ?? '—'} · ${parameterRefStateText(ref)}`}
           <ExternalLinkIcon aria-hidden className="size-3" />
         </button>
       ))}

@@ -30,9 +30,15 @@ export function ThinCapPanel({ detail, companyId }: { detail: ThinCapView; compa
           <p>{detail.resultText}</p>
           <FigureTable caption="Örtülü sermaye hesabı" headers={['Kalem', 'Tutar']}>
             {thinCapRows(detail).map(({ label, value }) => (
-              <tr key={label}><th scope="row">{label}</th><FigureCell value={value} /></tr>
+              <tr key={label}>
+                <th scope="row">{label}</th>
+                <FigureCell value={value} />
+              </tr>
             ))}
-            <tr><th scope="row">Gider etkisi</th><td>{detail.expenseEffectLabel}</td></tr>
+            <tr>
+              <th scope="row">Gider etkisi</th>
+              <td>{detail.expenseEffectLabel}</td>
+            </tr>
           </FigureTable>
           <SmallList lines={detail.detail} />
           <p>Önerilen adım: {detail.action}</p>

@@ -30,7 +30,13 @@ export function UyumTestleriPage() {
       description="TTK 376 sermaye kaybı, örtülü sermaye, finansman gider kısıtlaması, kamu ihalesi mali yeterlik ve tecil değerlendirmesi. Her sonuçta dayanak ve kullanılan yasal parametre görünür."
       screen="uyum-testleri"
       degerlendirme={UYUM_TESTLER_REPORT_CODE}
-      actions={(run) => <RaporAlDugmesi code={UYUM_TESTLER_REPORT_CODE} params={runReportParams(run)} baslik="Uyum testleri raporu" />}
+      actions={(run) => (
+        <RaporAlDugmesi
+          code={UYUM_TESTLER_REPORT_CODE}
+          params={runReportParams(run)}
+          baslik="Uyum testleri raporu"
+        />
+      )}
     >
       {({ id }) => <TestlerContent key={id} runId={id} />}
     </UyumRunPage>
@@ -45,11 +51,18 @@ function TestlerContent({ runId }: { runId: string }) {
           <Counts items={view.items} />
           {view.hasUnverified && (
             <Notice tone="warning">
-              Bu sonuçların bir kısmı <strong>kaynağı belirsiz (Doğrulanmalı) yasal parametrelerle</strong> üretildi. Hangi parametreler olduğu her testin altında adıyla yazılıdır. Parametreler ekranındaki Doğrulanmalı listesinde dayanaklarını karşılaştırıp onaylayın; sonra analizi yeniden başlatın.
+              Bu sonuçların bir kısmı <strong>kaynağı belirsiz (Doğrulanmalı) yasal parametrelerle</strong>{' '}
+              üretildi. Hangi parametreler olduğu her testin altında adıyla yazılıdır. Parametreler
+              ekranındaki Doğrulanmalı listesinde dayanaklarını karşılaştırıp onaylayın; sonra analizi yeniden
+              başlatın.
             </Notice>
           )}
-          {!view.items.length && <Notice>Bu çalıştırmada uyum testi kaydı yok. Analizi yeniden başlatın.</Notice>}
-          {view.items.map((item) => <TestCard key={item.id} item={item} view={view} />)}
+          {!view.items.length && (
+            <Notice>Bu çalıştırmada uyum testi kaydı yok. Analizi yeniden başlatın.</Notice>
+          )}
+          {view.items.map((item) => (
+            <TestCard key={item.id} item={item} view={view} />
+          ))}
           {view.capital && <CapitalPanel capital={view.capital} />}
           <AdjustedBalanceCard section={view.adjustedBalance} />
           <KapanisKaliteKarti runId={runId} />
@@ -62,13 +75,27 @@ function TestlerContent({ runId }: { runId: string }) {
 
 function Counts({ items }: Pick<UyumTestlerView, 'items'>) {
   const bookType = useBookType();
-  const tags = bookType && bookType !== 'bilanco' ? items.map(({ code }) => applicabilityTag(complianceApplicabilityCode(code), bookType)) : [];
+  const tags =
+    bookType && bookType !== 'bilanco'
+      ? items.map(({ code }) => applicabilityTag(complianceApplicabilityCode(code), bookType))
+      : [];
   const applicable = items.filter((_, index) => tags[index]?.status !== 'uygulanmaz');
   return (
     <div className="grid grid-cols-4 gap-3">
-      <KpiCard title="Uyum testi" value={exactCount(applicable.length)} subtitle={tags.length ? applicabilityShare(tags, 'uyum testi').text : 'Çalıştırmada kayıtlı test sayısı.'} />
+      <KpiCard
+        title="Uyum testi"
+        value={exactCount(applicable.length)}
+        subtitle={
+          tags.length ? applicabilityShare(tags, 'uyum testi').text : 'Çalıştırmada kayıtlı test sayısı.'
+        }
+      />
       {COUNTED.map(([wanted, subtitle]) => (
-        <KpiCard key={wanted} title={COMPLIANCE_STATUS_LABELS[wanted]} value={exactCount(applicable.filter(({ status }) => status === wanted).length)} subtitle={subtitle} />
+        <KpiCard
+          key={wanted}
+          title={COMPLIANCE_STATUS_LABELS[wanted]}
+          value={exactCount(applicable.filter(({ status }) => status === wanted).length)}
+          subtitle={subtitle}
+        />
       ))}
     </div>
   );
