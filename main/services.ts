@@ -11,7 +11,7 @@ import { registerMutabakatService } from './beyanname/mutabakat/service.ts';
 import { registerBeyannameService } from './beyanname/records/service.ts';
 import { registerBildirimService } from './bildirim/service.ts';
 import { registerBulguService } from './denetim/desk/service.ts';
-import { registerStressService, registerStressService } from './denetim/stres/service.ts';
+import { registerStressService } from './denetim/stres/service.ts';
 import { registerNitelService } from './kapanis/nitel/service.ts';
 import { registerVeriSagligiService } from './kaynak/data-health/service.ts';
 import { registerKaynakService } from './kaynak/service.ts';

@@ -77,7 +77,10 @@ function CompanyRuns({ companyId }: { companyId: string }) {
         storageKey="veri.calistirmalar"
         exportScope={company?.name}
         data={runs}
-        columns={[selectionColumn({ store, visibleIds, labelOf: runLabel }), ...RUN_COLUMNS]}
+        columns={[
+          selectionColumn({ store, visibleIds, labelOf: (run: ListedRun) => runLabel(run) }),
+          ...RUN_COLUMNS,
+        ]}
         getRowId={({ id }) => id}
         {...tabloDurumu(list)}
         bulkBar={<CompareBar store={store} visibleIds={visibleIds} onCompare={open} />}

@@ -84,7 +84,7 @@ export function KontrollerPage() {
         ozet={
           counts
             ? eskiOzetKaynagi(kontrollerOzeti(counts.analizSayisi, cards), 'kontroller')
-            : { yukleniyor: !error }
+            : !error && { yukleniyor: true }
         }
       />
       <QueryErrorNotice error={error} what="Bulgu sayıları" onRetry={() => void refetch()} />

@@ -124,7 +124,7 @@ export function RiskMasasiPage() {
       <PageHeader
         title="Risk Masası"
         description="Bütün analiz ve kontrollerin bulguları tek listede, en önemlisi önde."
-        ozet={counts ? eskiOzetKaynagi(summaryOf(counts), 'risk-masasi') : { yukleniyor: !error }}
+        ozet={counts ? eskiOzetKaynagi(summaryOf(counts), 'risk-masasi') : !error && { yukleniyor: true }}
       />
       <QueryErrorNotice error={error} what="Bulgu sayıları" onRetry={() => void refetch()} />
       {counts && (
