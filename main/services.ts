@@ -42,6 +42,7 @@ import { registerIkiFaktorService } from './users/second-factor/service.ts';
 import { registerUserService } from './users/service.ts';
 import { registerAuthService } from './users/sign-in/auth-service.ts';
 import { registerUyumService } from './uyum/service.ts';
+import { registerVergiService } from './vergi/hesap/service.ts';
 import { registerMuhasebeService } from './vergi/muhasebe/service.ts';
 import { registerAktarimService } from './yedek/legacy/service.ts';
 import { registerYedekService } from './yedek/service.ts';
@@ -101,6 +102,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerSektorService(router, deps);
   registerPaylasimService(router, deps);
   registerKaynakService(router, deps);
+  registerVergiService(router, deps);
   registerMuhasebeService(router);
   registerDefterService(router, deps);
   registerGorevService(router);

@@ -5,8 +5,8 @@ import { testCore } from './test-core.ts';
 export type TestBalance = readonly [accountCode: string, debit: string, credit?: string];
 
 /** A company whose trial balances are analysed by the real engine. */
-export async function testAnalyses() {
-  const core = await testCore();
+export async function testAnalyses(options?: Parameters<typeof testCore>[0]) {
+  const core = await testCore(options);
   const books = testBooks(core.database);
   const owner = await core.signedIn('sahip');
   const companyId = books.company('ADA').id;

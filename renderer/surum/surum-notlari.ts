@@ -10,6 +10,7 @@ Zevra'nın ilk sürümü.
 - **Raporlar:** mali tablolar, değerlendirmeler ve ekrandaki tablolar PDF, Excel, Word ya da HTML olarak kaydedilir.
 - **Rapor Merkezi:** bütün raporlar tek yerde; marka ve şablonlar, zamanlanmış raporlar, e-posta ve WhatsApp ile paylaşım.
 - **Şirketler ve dönemler:** şirket kartları, mali dönemler, ay kilitleri ve kayıt tutmayan geçici şirket.
+- **Vergi hesaplayıcıları:** kurumlar, gelir ve geçici vergiden KDV, amortisman ve teşviklere on yedi hesap; adımları, dayanakları ve önerilen yevmiye kayıtlarıyla.
 - **Yasal parametreler:** hesapların kullandığı oran, tutar ve hadler dayanakları ve yürürlük tarihleriyle; dört göz onayı ve imzalı güncelleme paketleri.
 - **Beyanname ve e-Fatura:** beyanname kayıtları ve mizandan tahminler; XML faturaları, muavinle belge belge mutabakat ve KDV iade dosyası.
 - **Nakit:** günlük finans, dört gözle ödeme onayı, bakiyeler, çekler, vade takvimi, görevler ve senaryolu 13 haftalık nakit planı.

@@ -1,6 +1,8 @@
 import { ClipboardCheck } from 'lucide-react';
+import { VERGI_ARAC_RAPOR_KODLARI } from '#shared/vergi/tools.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
+import { VERGI_ROUTES } from './vergi/routes.ts';
 
 export const uyumModule: ModuleDefinition = {
   id: 'uyum',
@@ -9,8 +11,9 @@ export const uyumModule: ModuleDefinition = {
   order: 4,
   icon: ClipboardCheck,
   helpTopics: ['uyum'],
-  reports: [],
+  reports: [...Object.values(VERGI_ARAC_RAPOR_KODLARI)],
   routes: [
+    ...VERGI_ROUTES,
     {
       path: '/uyum/risk-masasi',
       title: 'Risk Masası',

@@ -5,12 +5,10 @@ import { argeIndMerkezKaydet } from './tesvik/arge-merkez.ts';
 import { destekDestekKaydet } from './tesvik/destek-destek.ts';
 import { destekKatalogEkKaydet } from './tesvik/destek-katalog.ts';
 import { destekSurumKaydet } from './tesvik/destek-surum.ts';
-import { vergiHesapOneriler } from './vergi/vergi-hesap.ts';
 
 /** Contracts without a handler so far. Each moves to the registry with the service that binds it. */
 export const upcomingContracts: readonly ProcedureContract[] = [
   tahsilatSozuEkle,
-  vergiHesapOneriler,
   destekSurumKaydet,
   destekDestekKaydet,
   destekKatalogEkKaydet,

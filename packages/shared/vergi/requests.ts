@@ -63,3 +63,37 @@ export const vergiHesapIstegiSchema = z.discriminatedUnion('arac', [
   request('indirimliKv'),
 ]);
 export type VergiHesapIstegi = z.output<typeof vergiHesapIstegiSchema>;
+
+/** The period under which a calculation is saved and found again. */
+export function periodLabelOf({ arac, girdi }: VergiHesapIstegi, asOf: string): string {
+  switch (arac) {
+    case 'kdv':
+      return girdi.mod === 'donem' ? girdi.donem : girdi.hesapTarihi.slice(0, 'YYYY-MM'.length);
+    case 'damga':
+    case 'makbuz':
+      return girdi.hesapTarihi;
+    case 'mtv':
+      return String(girdi.hesapYili);
+    case 'tesvik':
+      return String(girdi.hesapDonemiYili);
+    case 'adat':
+      return girdi.kaynak === 'muavin' && girdi.muavin
+        ? String(girdi.muavin.yil)
+        : asOf.slice(0, 'YYYY'.length);
+    case 'geciciVergi':
+      return `${girdi.yil}-Ç${Math.max(...girdi.donemler.map(({ donem }) => donem))}`;
+    case 'reeskont':
+      return girdi.degerlemeTarihi;
+    case 'kdvIade':
+    case 'indirimliKv':
+      return girdi.donem;
+    default:
+      return String(girdi.yil);
+  }
+}
+
+/** A tool's key with the input that its own contract accepted. */
+export function istekOf<Arac extends VergiAraci>(arac: Arac, girdi: VergiGirdisi<Arac>): VergiHesapIstegi;
+export function istekOf(arac: VergiAraci, girdi: unknown): object {
+  return { arac, girdi };
+}

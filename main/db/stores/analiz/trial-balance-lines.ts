@@ -15,7 +15,7 @@ const inRowOrder = [asc(trialBalanceLines.rowNo), asc(trialBalanceLines.id)];
 export const listTrialBalanceLines = (
   db: Db,
   trialBalanceId: string,
-  { includeRemoved }: { includeRemoved?: boolean } = {},
+  { includeRemoved, prefixes }: { includeRemoved?: boolean; prefixes?: readonly string[] } = {},
 ): TrialBalanceLineRow[] =>
   db
     .select()
@@ -24,6 +24,7 @@ export const listTrialBalanceLines = (
       and(
         eq(trialBalanceLines.trialBalanceId, trialBalanceId),
         onlyActive(trialBalanceLines.status, includeRemoved),
+        prefixes && startsWithAny(trialBalanceLines.accountCode, prefixes),
       ),
     )
     .orderBy(...inRowOrder)

@@ -1,5 +1,6 @@
-import { and, eq } from 'drizzle-orm';
+import { and, count, eq } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
+import { findById } from '../../history/save.ts';
 import { taxCalculations } from '../../schema/index.ts';
 import { inList, newestFirst, ofCompaniesOrNone, ofKinds, same } from '../conditions.ts';
 
@@ -17,25 +18,45 @@ export interface TaxCalculationFilter {
   ids?: readonly string[];
 }
 
+const matching = (filter: TaxCalculationFilter) =>
+  and(
+    ofCompaniesOrNone(
+      taxCalculations.companyId,
+      filter.companyId === undefined ? filter.companyIds : [filter.companyId],
+      filter.includeIndependent,
+    ),
+    same(taxCalculations.kind, filter.kind),
+    same(taxCalculations.periodLabel, filter.periodLabel),
+    ofKinds(taxCalculations.status, filter.statuses),
+    filter.ids && inList(taxCalculations.id, filter.ids),
+  );
+
+export const getTaxCalculation = (db: Db, id: string): TaxCalculationRow | undefined =>
+  findById({ db }, taxCalculations, id);
+
 export const listTaxCalculations = (db: Db, filter: TaxCalculationFilter = {}): TaxCalculationRow[] =>
   db
     .select()
     .from(taxCalculations)
-    .where(
-      and(
-        ofCompaniesOrNone(
-          taxCalculations.companyId,
-          filter.companyId === undefined ? filter.companyIds : [filter.companyId],
-          filter.includeIndependent,
-        ),
-        same(taxCalculations.kind, filter.kind),
-        same(taxCalculations.periodLabel, filter.periodLabel),
-        ofKinds(taxCalculations.status, filter.statuses),
-        filter.ids && inList(taxCalculations.id, filter.ids),
-      ),
-    )
+    .where(matching(filter))
     .orderBy(...newestFirst(taxCalculations))
     .all();
+
+/** Chooses the page by its ids, so that only its own results are read. */
+export function pageOfTaxCalculations(db: Db, filter: TaxCalculationFilter, offset: number, limit: number) {
+  const ids = db
+    .select({ id: taxCalculations.id })
+    .from(taxCalculations)
+    .where(matching(filter))
+    .orderBy(...newestFirst(taxCalculations))
+    .limit(limit)
+    .offset(offset)
+    .all();
+  return {
+    rows: listTaxCalculations(db, { ids: ids.map(({ id }) => id) }),
+    total: db.select({ total: count() }).from(taxCalculations).where(matching(filter)).get()?.total ?? 0,
+  };
+}
 
 /** The company's own latest calculation in use. */
 export const latestTaxCalculation = (

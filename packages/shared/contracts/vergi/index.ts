@@ -1,3 +1,4 @@
 import { muhasebeContracts } from './muhasebe.ts';
+import { vergiHesapContracts } from './vergi-hesap.ts';
 
-export const vergiOperations = [...muhasebeContracts] as const;
+export const vergiOperations = [...muhasebeContracts, ...vergiHesapContracts] as const;

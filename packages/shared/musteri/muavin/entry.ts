@@ -17,13 +17,15 @@ export interface EngineEntry {
   documentNo?: string | null;
 }
 
-type StoredEntry = Omit<EngineEntry, 'debitMinor' | 'creditMinor'> & {
+type StoredEntry = Omit<EngineEntry, 'id' | 'debitMinor' | 'creditMinor'> & {
+  id: number;
   debitMinor: number;
   creditMinor: number;
 };
 
 export const toEngineEntry = (row: StoredEntry): EngineEntry => ({
   ...row,
+  id: String(row.id),
   debitMinor: BigInt(row.debitMinor),
   creditMinor: BigInt(row.creditMinor),
 });

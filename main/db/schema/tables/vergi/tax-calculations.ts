@@ -24,5 +24,9 @@ export const taxCalculations = table(
     unverified: flagColumn().notNull().default(false),
     ...recordColumns(),
   },
-  (t) => [index('tax_calculations_company_idx').on(t.companyId, t.kind, t.periodLabel, t.status)],
+  (t) => [
+    index('tax_calculations_company_idx').on(t.companyId, t.kind, t.periodLabel, t.status),
+    // Holds all that a page is chosen by: the rows themselves carry long results.
+    index('tax_calculations_list_idx').on(t.companyId, t.createdAt, t.id, t.kind, t.status),
+  ],
 );

@@ -55,6 +55,13 @@ function forEachParent(sortedCodes: readonly string[], visit: (parent: string, c
   }
 }
 
+/** Those of the sorted, distinct codes that have a sub-account among the others. */
+export function parentCodes(sortedCodes: readonly string[]): Set<string> {
+  const parents = new Set<string>();
+  forEachParent(sortedCodes, (parent) => parents.add(parent));
+  return parents;
+}
+
 /** Parents whose own balance is compared with the sum of their leaves. */
 function compareParents(
   lines: readonly ParsedMizanLine[],
@@ -98,8 +105,7 @@ export function parentCodesOf(
   lines: readonly ParsedMizanLine[],
   sortedCodes = sortedCodesOf(lines),
 ): Set<string> {
-  const parents = new Set<string>();
-  forEachParent(sortedCodes, (parent) => parents.add(parent));
+  const parents = parentCodes(sortedCodes);
   return parents;
 }
 

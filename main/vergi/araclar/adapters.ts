@@ -1,0 +1,188 @@
+// Between a tool's input and its calculator: kuruş become lira, and what the program knows of the company is added.
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import type { Decimal } from '#shared/money/decimal.ts';
+import type { Figure } from '#shared/money/figure.ts';
+import { src } from '#shared/money/source-ref.ts';
+import { toEngineEntry } from '#shared/musteri/muavin/entry.ts';
+import { type AdatMuavini, hesaplaAdat } from '#shared/vergi/adat/adat.ts';
+import { hesaplaBinekOto } from '#shared/vergi/binek/binek-oto.ts';
+import { hesaplaDamgaVergisi } from '#shared/vergi/damga/damga.ts';
+import { hesaplaAmortisman } from '#shared/vergi/degerleme/amortisman.ts';
+import { hesaplaReeskont } from '#shared/vergi/degerleme/reeskont.ts';
+import { hesaplaYenidenDegerleme } from '#shared/vergi/degerleme/yeniden-degerleme.ts';
+import { hesaplaGelirVergisi } from '#shared/vergi/gelir/gelir.ts';
+import { inLira } from '#shared/vergi/hesap/inputs.ts';
+import type { EkliSonuc } from '#shared/vergi/hesap/transfer.ts';
+import { hesaplaKdvIade } from '#shared/vergi/kdv/iade.ts';
+import { hesaplaKdv } from '#shared/vergi/kdv/kdv.ts';
+import { hesaplaSerbestMeslekMakbuzu } from '#shared/vergi/kdv/makbuz.ts';
+import { hesaplaGeciciVergi } from '#shared/vergi/kurumlar/gecici-vergi.ts';
+import { hesaplaKurumlarVergisi } from '#shared/vergi/kurumlar/kurumlar.ts';
+import { hesaplaMtv } from '#shared/vergi/mtv/mtv.ts';
+import type { VergiGirdisi, VergiHesapIstegi } from '#shared/vergi/requests.ts';
+import { hesaplaFinansmanGiderKisitlamasi } from '#shared/vergi/uyum/finansman.ts';
+import { hesaplaTransferFiyat } from '#shared/vergi/uyum/transfer-fiyat.ts';
+import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
+import type { Db } from '../../db/connection.ts';
+import { listLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
+import { yilinDonemKimligi } from '../../db/stores/sirket/periods.ts';
+import { analizDegerleri, mizanKaynaklari } from '../girdiler/analysis.ts';
+import { vergiParametreSeti } from '../girdiler/parameters.ts';
+import { geciciVergiTakvimi, oncekiKdvDevri } from '../girdiler/saved.ts';
+import { indirimliKvHesapla, type ToolContext, tesvik } from './incentives.ts';
+
+export function runTool(
+  ctx: ToolContext,
+  companyId: string | null,
+  { arac, girdi }: VergiHesapIstegi,
+): EkliSonuc {
+  const set = () => vergiParametreSeti(ctx.db, arac);
+  switch (arac) {
+    case 'kurumlar':
+      return kurumlar(ctx, girdi, companyId);
+    case 'gelir':
+      return hesaplaGelirVergisi(inLira(girdi), set());
+    case 'kdv':
+      return kdv(ctx, girdi, companyId);
+    case 'damga':
+      return hesaplaDamgaVergisi(inLira(girdi), set());
+    case 'mtv': {
+      const tasit = inLira(girdi);
+      return hesaplaMtv({ ...tasit, tasitDegeri: tasit.tasitDegeri.toString() }, set());
+    }
+    case 'yenidenDegerleme':
+      return hesaplaYenidenDegerleme(inLira(girdi), set());
+    case 'finansman':
+      return finansman(ctx, girdi, companyId);
+    case 'binekOto': {
+      const { giderHesabi, kkegIzleme, ...cars } = inLira(girdi);
+      return hesaplaBinekOto({ ...cars, yevmiye: { giderHesabi, kkegIzleme } }, set());
+    }
+    case 'tesvik':
+      return tesvik(ctx, girdi, companyId);
+    case 'makbuz':
+      return hesaplaSerbestMeslekMakbuzu(inLira(girdi), set());
+    case 'adat':
+      return hesaplaAdat({ ...inLira(girdi), muavin: muavinOf(ctx.db, girdi, companyId) }, set());
+    case 'geciciVergi':
+      return geciciVergi(ctx, girdi, companyId);
+    case 'kdvIade':
+      return kdvIade(ctx, girdi);
+    case 'amortisman':
+      return hesaplaAmortisman(inLira(girdi), set());
+    case 'reeskont':
+      return reeskont(ctx, girdi, companyId);
+    case 'transferFiyat':
+      return hesaplaTransferFiyat(inLira(girdi), set());
+    case 'indirimliKv':
+      return indirimliKvHesapla(ctx, companyId, girdi);
+  }
+}
+
+type Reads = { db: Db };
+
+const runValues = (
+  { db }: Reads,
+  { kaynakRunId }: { kaynakRunId: string | null },
+  companyId: string | null,
+) => (companyId && kaynakRunId ? analizDegerleri(db, companyId, kaynakRunId) : null);
+
+/** An amount cites the suggestion's sources only while it is the suggested one, to the kuruş. */
+const suggestedSources = (suggestion: Figure | null | undefined, entered: Decimal) =>
+  suggestion?.value?.equals(entered) && suggestion.sources.length ? suggestion.sources : undefined;
+
+function kurumlar(ctx: Reads, girdi: VergiGirdisi<'kurumlar'>, companyId: string | null) {
+  const input = inLira(girdi);
+  const sources = suggestedSources(
+    runValues(ctx, girdi, companyId)?.ticariBilancoKari,
+    input.ticariBilancoKari,
+  );
+  return hesaplaKurumlarVergisi(
+    { ...input, oneriKaynaklari: sources && { ticariBilancoKari: sources } },
+    vergiParametreSeti(ctx.db, 'kurumlar'),
+  );
+}
+
+function geciciVergi(ctx: Reads, girdi: VergiGirdisi<'geciciVergi'>, companyId: string | null) {
+  const input = inLira(girdi);
+  const profit = runValues(ctx, girdi, companyId)?.ticariBilancoKari;
+  const donemler = input.donemler.map((donem) => ({
+    ...donem,
+    karKaynaklari: suggestedSources(profit, donem.ticariKar),
+  }));
+  return hesaplaGeciciVergi(
+    { ...input, donemler, takvim: geciciVergiTakvimi(ctx, girdi.yil) },
+    vergiParametreSeti(ctx.db, 'geciciVergi'),
+  );
+}
+
+function finansman(ctx: Reads, girdi: VergiGirdisi<'finansman'>, companyId: string | null) {
+  const input = inLira(girdi);
+  const values = runValues(ctx, girdi, companyId);
+  const oneriKaynaklari = {
+    yabanciKaynak: suggestedSources(values?.toplamYabanciKaynak, input.toplamYabanciKaynak) ?? [],
+    ozKaynak: suggestedSources(values?.ozKaynak, input.ozKaynak) ?? [],
+    finansmanGideri: suggestedSources(values?.finansmanGideri, input.finansmanGideri) ?? [],
+  };
+  return hesaplaFinansmanGiderKisitlamasi(
+    { ...input, oneriKaynaklari },
+    vergiParametreSeti(ctx.db, 'finansman'),
+  );
+}
+
+function kdv({ db }: Reads, girdi: VergiGirdisi<'kdv'>, companyId: string | null) {
+  const [input, set] = [inLira(girdi), vergiParametreSeti(db, 'kdv')];
+  const before =
+    input.mod === 'donem' &&
+    !input.oncekiDonemDevreden &&
+    companyId &&
+    oncekiKdvDevri(db, companyId, input.donem);
+  if (!before) return hesaplaKdv(input, set);
+  return hesaplaKdv(
+    {
+      ...input,
+      oncekiDonemDevreden: before.devreden,
+      oncekiDevredenKaynagi: before.source,
+      oncekiDevredenKismi: before.kismi,
+    },
+    set,
+  );
+}
+
+export const kdvIade = ({ db }: Reads, girdi: VergiGirdisi<'kdvIade'>) =>
+  hesaplaKdvIade(inLira(girdi), vergiParametreSeti(db, 'kdvIade'));
+
+function reeskont(ctx: Reads, girdi: VergiGirdisi<'reeskont'>, companyId: string | null) {
+  const sourcesOf = mizanKaynaklari(ctx, companyId, girdi.kaynakRunId);
+  const satirlar = girdi.satirlar.map((senet) => ({
+    ...inLira(senet),
+    kaynaklar: sourcesOf(senet.hesap, senet.nominalMinor),
+  }));
+  return hesaplaReeskont({ ...girdi, satirlar }, vergiParametreSeti(ctx.db, 'reeskont'));
+}
+
+function muavinOf(
+  db: Db,
+  { kaynak, muavin }: VergiGirdisi<'adat'>,
+  companyId: string | null,
+): AdatMuavini | null {
+  if (kaynak !== 'muavin' || !muavin) return null;
+  if (!companyId) throw fieldError('companyId', 'Muavinden adat için üst çubuktan bir şirket seçin.');
+  const { batchId, yil: year, hesapGrubu: accountPrefix } = muavin;
+  const choice = muavinSec(db, {
+    companyId,
+    batchId,
+    periodId: muavin.periodId ?? yilinDonemKimligi(db, companyId, year),
+  });
+  if (choice.durum === 'eksik') throw new ZvError('DOGRULAMA', choice.neden);
+  const { batch, fileName } = choice.muavin.detail;
+  return {
+    entries: listLedgerEntries(db, batch.id, { accountPrefix, toDate: `${year}-12-31` }).map(toEngineEntry),
+    year,
+    accountPrefix,
+    coverageStart: batch.periodStart,
+    coverageEnd: batch.periodEnd,
+    batchSource: src('kayit', batch.id, `Muavin yüklemesi: ${fileName}`, { table: 'ledger_batches' }),
+  };
+}

@@ -1,0 +1,122 @@
+// What the tax tools may take over from a company's analysis, each value with its sources.
+import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { SIRKET_ANALIZ_YOK_NEDENI } from '#shared/analiz/no-run-reason.ts';
+import { parentCodes } from '#shared/belge/taninma/mizan/leaf-selection.ts';
+import { combineSum } from '#shared/money/combine.ts';
+import type { Decimal } from '#shared/money/decimal.ts';
+import { defined } from '#shared/money/defined.ts';
+import type { Figure } from '#shared/money/figure.ts';
+import { fromMinor } from '#shared/money/minor.ts';
+import { type SourceRef, src } from '#shared/money/source-ref.ts';
+import type { RunChoice } from '#shared/rapor/params.ts';
+import { topla } from '#shared/vergi/hesap/arithmetic.ts';
+import { fromFigureDto } from '#shared/wire/figure-dto.ts';
+import { resultOf } from '../../analiz/runs/result.ts';
+import { snapshotValue } from '../../analiz/views/snapshot-figures.ts';
+import { storedLines } from '../../analiz/views/stored-lines.ts';
+import type { Db } from '../../db/connection.ts';
+import { latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
+import { listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { calistirmaCoz } from '../../rapor/definitions/run-choice.ts';
+
+export const VERGI_ONERI_HESAPLARI = defined(
+  {
+    geciciVergi: { donemKari: ['690'], kkeg: ['689', '950'], vergiKarsiligi: '691' },
+    reeskont: { alacak: ['121', '221'], borc: ['321', '421'] },
+    transferFiyat: ['131', '231', '331', '431'],
+  },
+  'MSUGT Tekdüzen Hesap Planı; KKEG çoğunlukla 689 hesabında ya da nazım hesaplarda izlenir.',
+  '1994-01-01',
+);
+
+const DONEM_KARI_KODU = 'GT.DONEM_KARI';
+
+/** A run that a newer one of its period has replaced is never read, though the window may still hold its id. */
+function chosenRun(db: Db, companyId: string, choice: RunChoice) {
+  const found = calistirmaCoz(db, companyId, choice);
+  if (!found.ok || (choice.runId && latestRunForPeriod(db, companyId, found.period.id)?.id !== found.run.id))
+    return null;
+  return found;
+}
+
+/** Why the company, or its period, has no run to read. */
+export function calistirmaNedeni(db: Db, companyId: string, periodId: string | null): string | null {
+  const found = calistirmaCoz(db, companyId, { periodId });
+  return found.ok ? null : found.yok.neden || SIRKET_ANALIZ_YOK_NEDENI;
+}
+
+const known = (figure: Figure | undefined): Figure | null => (figure?.value ? figure : null);
+
+export function analizDegerleri(
+  db: Db,
+  companyId: string,
+  runId: string | null,
+  periodId: string | null = null,
+) {
+  const found = chosenRun(db, companyId, { runId, periodId });
+  if (!found) return null;
+  const { run, period } = found;
+  const { snapshot } = resultOf(run);
+  const profit = storedLines(db, run.id, 'gelir_tablosu')?.find(
+    ({ itemCode }) => itemCode === DONEM_KARI_KODU,
+  );
+  const debts = [snapshotValue(snapshot, 'kvyk'), snapshotValue(snapshot, 'uvyk')];
+  return {
+    runId: run.id,
+    periodLabel: period.label,
+    finishedAt: run.finishedAt,
+    ticariBilancoKari: known(profit && fromFigureDto(profit.figure)),
+    toplamYabanciKaynak: debts.every(known) ? combineSum(debts, 'para') : null,
+    ozKaynak: known(snapshotValue(snapshot, 'ozkaynak')),
+    finansmanGideri: known(snapshotValue(snapshot, 'financeExpense')),
+  };
+}
+
+export interface MizanSatiri {
+  kod: string;
+  ad: string;
+  /** Debit less credit. */
+  net: Decimal;
+  source: SourceRef;
+}
+
+/** The leaves under the prefixes, so that a group and its sub-accounts are never counted twice. */
+export function mizanSatirlari(db: Db, companyId: string, prefixes: readonly string[], choice: RunChoice) {
+  const found = chosenRun(db, companyId, choice);
+  if (!found) return null;
+  const { run, period } = found;
+  const lines = (run.trialBalanceId ? listTrialBalanceLines(db, run.trialBalanceId, { prefixes }) : []).map(
+    (line): MizanSatiri => {
+      const [kod, ad] = [canonicalCode(line.accountCode), line.accountName];
+      const net = fromMinor(line.debitBalanceMinor - line.creditBalanceMinor);
+      return {
+        kod,
+        ad,
+        net,
+        source: src('mizan', line.id, `${kod} ${ad}`, { amount: net, table: 'trial_balance_lines' }),
+      };
+    },
+  );
+  const parents = parentCodes([...new Set(lines.map(({ kod }) => kod))].sort());
+  return {
+    run: { id: run.id, periodLabel: period.label, finishedAt: run.finishedAt, periodEnd: period.endDate },
+    satirlar: lines.filter(({ kod }) => !parents.has(kod)),
+  };
+}
+
+export const linesUnder = (lines: readonly MizanSatiri[], prefix: string): MizanSatiri[] =>
+  lines.filter(({ kod }) => kod.startsWith(prefix));
+
+/** Finds the trial-balance lines behind a note's nominal, when it is the whole balance of its account. */
+export function mizanKaynaklari({ db }: { db: Db }, companyId: string | null, runId: string | null) {
+  const { alacak, borc } = VERGI_ONERI_HESAPLARI.value.reeskont;
+  const read = companyId && runId ? mizanSatirlari(db, companyId, [...alacak, ...borc], { runId }) : null;
+  return (account: string, minor: number): SourceRef[] => {
+    const lines = linesUnder(read?.satirlar ?? [], account);
+    return topla(lines.map(({ net }) => net))
+      .abs()
+      .equals(fromMinor(minor))
+      ? lines.map(({ source }) => source)
+      : [];
+  };
+}

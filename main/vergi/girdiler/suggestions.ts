@@ -1,0 +1,254 @@
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { VergiOnerileri, vergiHesapOneriler } from '#shared/contracts/vergi/vergi-hesap.ts';
+import { type Figure, figure } from '#shared/money/figure.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
+import { src } from '#shared/money/source-ref.ts';
+import { readDecimal } from '#shared/text/display.ts';
+import { topla } from '#shared/vergi/hesap/arithmetic.ts';
+import { kalemOf } from '#shared/vergi/hesap/result.ts';
+import { storedSonuc } from '#shared/vergi/hesap/transfer.ts';
+import { GECICI_VERGI_DONEMLERI } from '#shared/vergi/kurumlar/inputs.ts';
+import { toFigureDto } from '#shared/wire/figure-dto.ts';
+import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
+import type { Db } from '../../db/connection.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { listUsableCertificates } from '../../db/stores/tesvik/incentive-certificates.ts';
+import { listTaxCalculations } from '../../db/stores/vergi/tax-calculations.ts';
+import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import { inputOf } from '../hesap/records.ts';
+import {
+  analizDegerleri,
+  calistirmaNedeni,
+  linesUnder,
+  type MizanSatiri,
+  mizanSatirlari,
+  VERGI_ONERI_HESAPLARI,
+} from './analysis.ts';
+import { geciciVergiSatirlari, oncekiKdvDevri } from './saved.ts';
+
+type Asked = InputOf<typeof vergiHesapOneriler>;
+type Found = Partial<VergiOnerileri>;
+type Candidate = readonly [key: string, label: string, figure: Figure | null];
+
+const NOTHING: VergiOnerileri = {
+  run: null,
+  reason: null,
+  alanlar: [],
+  belgeler: [],
+  muavinler: [],
+  takvim: [],
+  oncekiKdv: null,
+};
+
+/** What the program knows that could fill a tool's form. A gap is no error: it is a reason. */
+export const suggestInputs = (asked: Asked, ctx: HandlerContext): VergiOnerileri => ({
+  ...NOTHING,
+  ...suggestionsOf(asked, ctx),
+});
+
+function suggestionsOf(asked: Asked, ctx: HandlerContext): Found {
+  const { db } = ctx;
+  const { companyId, arac, yil, donem } = asked;
+  switch (arac) {
+    case 'kurumlar':
+      return { ...karOnerisi(db, asked), takvim: yil ? geciciVergiSatirlari(db, yil) : [] };
+    case 'finansman':
+      return fromAnalysis(db, asked, (values) => [
+        ['toplamYabanciKaynak', 'Toplam yabancı kaynak', values.toplamYabanciKaynak],
+        ['ozKaynak', 'Öz kaynak', values.ozKaynak],
+        ['finansmanGideri', 'Finansman gideri', values.finansmanGideri],
+      ]);
+    case 'tesvik':
+      return belgeOnerileri(db, companyId);
+    case 'indirimliKv':
+      return { ...karOnerisi(db, asked), ...belgeOnerileri(db, companyId) };
+    case 'adat': {
+      const { muavinler, neden } = muavinSecenekleri(db, companyId, null);
+      return { muavinler, reason: neden };
+    }
+    case 'kdv': {
+      const before = donem && oncekiKdvDevri(db, companyId, donem);
+      return before ? { oncekiKdv: { ...before.row, devredenMinor: decimalToMinor(before.devreden) } } : {};
+    }
+    case 'geciciVergi':
+      return geciciVergiOnerileri(db, asked);
+    case 'reeskont':
+      return reeskontOnerileri(db, asked);
+    case 'transferFiyat':
+      return transferFiyatOnerileri(ctx, asked);
+    case 'kdvIade':
+      return donem ? kdvIadeOnerileri(db, companyId, donem) : {};
+    default:
+      return {};
+  }
+}
+
+/** The candidates that have a figure, or why none has. */
+function fields(candidates: readonly Candidate[], noneBecause: string): Found {
+  const alanlar = candidates.flatMap(([key, label, value]) =>
+    value ? { key, label, figure: toFigureDto(value) } : [],
+  );
+  return { alanlar, reason: alanlar.length ? null : noneBecause };
+}
+
+const noRun = (db: Db, { companyId, periodId }: Asked, sentence: string): Found => ({
+  reason: `${calistirmaNedeni(db, companyId, periodId)} ${sentence}`,
+});
+
+function fromAnalysis(
+  db: Db,
+  asked: Asked,
+  candidates: (values: NonNullable<ReturnType<typeof analizDegerleri>>) => Candidate[],
+): Found {
+  const values = analizDegerleri(db, asked.companyId, null, asked.periodId);
+  if (!values) return noRun(db, asked, 'Tutarları elle girin.');
+  return {
+    run: { ...values, id: values.runId },
+    ...fields(candidates(values), 'Son analizde bu tutarlar hesaplanamamış; elle girin.'),
+  };
+}
+
+const karOnerisi = (db: Db, asked: Asked): Found =>
+  fromAnalysis(db, asked, (values) => [
+    ['ticariBilancoKari', 'Vergi öncesi dönem kârı', values.ticariBilancoKari],
+  ]);
+
+function belgeOnerileri(db: Db, companyId: string): Found {
+  const belgeler = listUsableCertificates(db, companyId).map((row) => ({
+    id: row.id,
+    label: [row.certificateNo, row.subject].filter(Boolean).join(' · '),
+    yatirimaKatkiOrani: row.contributionRate,
+    vergiIndirimOrani: row.discountRate,
+    sabitYatirimMinor: row.investmentMinor,
+    rejim: row.regime,
+    bolge: row.region,
+    belgeTarihi: row.issueDate,
+  }));
+  return belgeler.length ? { belgeler } : { reason: 'Bu şirketin kayıtlı teşvik belgesi yok.' };
+}
+
+/** `direction` −1 turns a credit balance positive. */
+function toplamFigure(lines: readonly MizanSatiri[], prefix: string, direction: 1 | -1): Figure | null {
+  const under = linesUnder(lines, prefix);
+  const total = topla(under.map(({ net }) => net.times(direction)));
+  return under.length
+    ? figure(
+        total,
+        under.map(({ source }) => source),
+        { unit: 'para' },
+      )
+    : null;
+}
+
+function geciciVergiOnerileri(db: Db, asked: Asked): Found {
+  const { donemKari, kkeg, vergiKarsiligi } = VERGI_ONERI_HESAPLARI.value.geciciVergi;
+  const read = mizanSatirlari(db, asked.companyId, [...donemKari, ...kkeg, vergiKarsiligi], asked);
+  if (!read)
+    return noRun(db, asked, 'Ara dönem mizanı analiz edilince dönem kârı ve KKEG hesapları önerilir.');
+  const { run, satirlar } = read;
+  const [year, month] = run.periodEnd.split('-').map(Number);
+  const quarter =
+    (asked.yil ?? year) === year && GECICI_VERGI_DONEMLERI.value.find(({ sonAy }) => sonAy === month);
+  const candidates: Candidate[] = [
+    [
+      'donem',
+      'Çalıştırmanın geçici vergi dönemi',
+      quarter ? figure(quarter.donem, [], { unit: 'adet' }) : null,
+    ],
+    ['h690', '690 Dönem kârı veya zararı (kâr artı)', toplamFigure(satirlar, donemKari[0], -1)],
+    ['h691', '691 Dönem kârı vergi karşılığı', toplamFigure(satirlar, vergiKarsiligi, 1)],
+    ...kkeg.map(
+      (prefix): Candidate => [
+        `kkeg${prefix}`,
+        `${prefix} hesabı (KKEG adayı)`,
+        toplamFigure(satirlar, prefix, 1),
+      ],
+    ),
+  ];
+  return { run, ...fields(candidates, 'Son çalıştırmanın mizanında 690, 691 veya KKEG hesabı bulunmuyor.') };
+}
+
+function reeskontOnerileri(db: Db, asked: Asked): Found {
+  const { alacak, borc } = VERGI_ONERI_HESAPLARI.value.reeskont;
+  const read = mizanSatirlari(db, asked.companyId, [...alacak, ...borc], asked);
+  if (!read) return noRun(db, asked, 'Senet hesaplarının bakiyesi önerilemiyor; senetleri elle girin.');
+  const candidates = [
+    ...alacak.map(
+      (prefix): Candidate => [
+        `h${prefix}`,
+        `${prefix} Alacak senetleri bakiyesi`,
+        toplamFigure(read.satirlar, prefix, 1),
+      ],
+    ),
+    ...borc.map(
+      (prefix): Candidate => [
+        `h${prefix}`,
+        `${prefix} Borç senetleri bakiyesi`,
+        toplamFigure(read.satirlar, prefix, -1),
+      ],
+    ),
+  ];
+  return {
+    run: read.run,
+    ...fields(candidates, 'Son çalıştırmanın mizanında senet hesabı (121, 221, 321, 421) yok.'),
+  };
+}
+
+function transferFiyatOnerileri({ db, scope }: HandlerContext, asked: Asked): Found {
+  const read = mizanSatirlari(db, asked.companyId, VERGI_ONERI_HESAPLARI.value.transferFiyat, asked);
+  const iliskiliAdaylari = [
+    ...listCompanies(db, { companyIds: companyIdsInReach(scope) })
+      .filter(({ id, status }) => id !== asked.companyId && status === 'aktif')
+      .map(({ name }) => ({ ad: name, kaynak: 'sirketKarti' as const, hesap: null, bakiye: null })),
+    ...(read?.satirlar ?? [])
+      .filter(({ net }) => !net.isZero())
+      .map(({ kod, ad, net, source }) => ({
+        ad: ad || kod,
+        kaynak: 'mizan' as const,
+        hesap: kod,
+        bakiye: toFigureDto(figure(net.abs(), [source], { unit: 'para' })),
+      })),
+  ];
+  const reason =
+    'Programda başka şirket kartı veya mizanda 131 / 231 / 331 / 431 alt hesabı bulunamadı; ilişkili kişileri elle girin.';
+  return { run: read?.run ?? null, iliskiliAdaylari, reason: iliskiliAdaylari.length ? null : reason };
+}
+
+/** From the month's return: a single transaction bears the month's label too, but its VAT is not the month's. */
+function kdvIadeOnerileri(db: Db, companyId: string, donem: string): Found {
+  const row = listTaxCalculations(db, {
+    companyId,
+    includeIndependent: false,
+    kind: 'kdv',
+    periodLabel: donem,
+    statuses: ['aktif'],
+  }).find((saved) => inputOf(saved).mod === 'donem');
+  if (!row)
+    return {
+      reason: `${donem} dönemi için kayıtlı KDV hesabı yok; hesaplanan ve indirilecek KDV'yi beyannameden yazın.`,
+    };
+  const sonuc = storedSonuc(row.resultJson);
+  if (!sonuc) return {};
+  const source = src('kayit', row.id, `Kayıtlı KDV hesabı: ${row.title} (${donem})`, {
+    table: 'tax_calculations',
+    date: row.asOf,
+  });
+  const item = (key: string) => readDecimal(kalemOf(sonuc, key)?.value);
+  const declared = item('beyanEdilenHesaplananKdv') ?? item('hesaplananKdv');
+  const deductible = item('indirilecekKdv')?.plus(item('oncekiDonemDevreden') ?? 0) ?? null;
+  return fields(
+    [
+      [
+        'hesaplananKdv',
+        'Beyan edilen hesaplanan KDV',
+        declared && figure(declared, [source], { unit: 'para' }),
+      ],
+      [
+        'indirilecekKdv',
+        'Toplam indirilecek KDV (devreden dahil)',
+        deductible && figure(deductible, [source], { unit: 'para' }),
+      ],
+    ],
+    'Kayıtlı KDV hesabında bu tutarlar hesaplanamamış; beyannameden yazın.',
+  );
+}

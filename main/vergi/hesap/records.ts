@@ -1,0 +1,37 @@
+import { z } from 'zod';
+import type { TaxCalculation } from '#shared/contracts/vergi/vergi-hesap.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { storedSonuc } from '#shared/vergi/hesap/transfer.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import type { Db } from '../../db/connection.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { getTaxCalculation, type TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
+import type { ToolContext } from '../araclar/incentives.ts';
+
+/** A saved calculation of no company is everybody's. */
+export function requireTaxCalculation(ctx: ToolContext, id: string): TaxCalculationRow {
+  const row = getTaxCalculation(ctx.db, id);
+  if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Kayıtlı vergi hesabı'));
+  if (row.companyId) ctx.assertCompanyAccess(row.companyId);
+  return row;
+}
+
+const storedInput = z.record(z.string(), z.unknown()).catch({});
+
+/** Empty when it can't be read. */
+export const inputOf = ({ inputJson }: TaxCalculationRow) => storedInput.parse(parseJson(inputJson));
+
+export function companyNamesOf(db: Db, rows: readonly TaxCalculationRow[]): Map<string, string> {
+  const companyIds = rows.flatMap(({ companyId }) => companyId ?? []);
+  return new Map(listCompanies(db, { companyIds, includeArchived: true }).map(({ id, name }) => [id, name]));
+}
+
+export const toTaxCalculationDto = (
+  row: TaxCalculationRow,
+  companyNames: ReadonlyMap<string, string>,
+): TaxCalculation => ({
+  ...row,
+  companyName: companyNames.get(row.companyId ?? '') ?? null,
+  input: inputOf(row),
+  result: storedSonuc(row.resultJson),
+});

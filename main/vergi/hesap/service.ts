@@ -1,0 +1,125 @@
+import type { InputOf } from '#shared/contracts/define.ts';
+import {
+  vergiAracContracts,
+  vergiHesapDurum,
+  vergiHesapGetir,
+  vergiHesapKaydet,
+  vergiHesapListe,
+  vergiHesapOneriler,
+  vergiHesapParametreDurumu,
+  vergiHesapPdf,
+} from '#shared/contracts/vergi/vergi-hesap.ts';
+import { toSonucDto } from '#shared/vergi/hesap/transfer.ts';
+import { vergiYevmiyesi } from '#shared/vergi/kayitlar/dispatch.ts';
+import { istekOf, periodLabelOf, type VergiHesapIstegi } from '#shared/vergi/requests.ts';
+import { VERGI_ARACLARI } from '#shared/vergi/tools.ts';
+import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { taxCalculations } from '../../db/schema/index.ts';
+import { pageOfTaxCalculations, type TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
+import { offerOwnDocument } from '../../rapor/definitions/own-documents.ts';
+import { offerReports } from '../../rapor/definitions/registry.ts';
+import { finishOutput, type OutputChoice } from '../../rapor/output/save.ts';
+import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
+import type { Router } from '../../router/router.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
+import { runTool } from '../araclar/adapters.ts';
+import { parametreDurumu } from '../girdiler/parameters.ts';
+import { suggestInputs } from '../girdiler/suggestions.ts';
+import { kayitliBelge, preparePdf, tanim } from './documents.ts';
+import { companyNamesOf, requireTaxCalculation, toTaxCalculationDto } from './records.ts';
+
+const TABLE = 'tax_calculations';
+
+export function registerVergiService(router: Router, deps: ServiceDeps): void {
+  offerReports(...VERGI_ARACLARI.map(tanim));
+  offerOwnDocument('vergiHesap', vergiHesapPdf, ({ id }, ctx) => kayitliBelge(ctx, id));
+
+  for (const arac of VERGI_ARACLARI)
+    router.handle(vergiAracContracts[arac], ({ companyId, girdi }, ctx) =>
+      hesapla(ctx, companyId, istekOf(arac, girdi)),
+    );
+  router.handle(vergiHesapOneriler, suggestInputs);
+  router.handle(vergiHesapParametreDurumu, ({ arac, tarih }, { db }) => parametreDurumu(db, arac, tarih));
+  router.handle(vergiHesapKaydet, kaydet);
+  router.handle(vergiHesapListe, listCalculations);
+  router.handle(vergiHesapGetir, ({ id }, ctx) => served(ctx, requireTaxCalculation(ctx, id)));
+  router.handle(vergiHesapDurum, setStatus);
+  router.handle(
+    vergiHesapPdf,
+    ({ id }, ctx, choice: OutputChoice | null) => finishOutput(ctx, deps, choice, { hesapId: id }),
+    {
+      prepare: (input, ctx) => preparePdf(input, ctx, deps),
+    },
+  );
+}
+
+function hesapla(ctx: HandlerContext, companyId: string | null, istek: VergiHesapIstegi) {
+  const sonuc = runTool(ctx, companyId, istek);
+  return toSonucDto(sonuc, vergiYevmiyesi(istek, sonuc));
+}
+
+const served = ({ db }: HandlerContext, row: TaxCalculationRow) =>
+  toTaxCalculationDto(row, companyNamesOf(db, [row]));
+
+/** Stores what the ledger gives now, never a result that the window computed earlier. */
+function kaydet({ companyId, title, note, hesap }: InputOf<typeof vergiHesapKaydet>, ctx: HandlerContext) {
+  if (companyId) requireActiveCompany(ctx, companyId);
+  const sonuc = hesapla(ctx, companyId, hesap);
+  const { asOf, parametreler, eksikParametreler } = sonuc;
+  const after = {
+    kind: hesap.arac,
+    title,
+    periodLabel: periodLabelOf(hesap, asOf),
+    asOf,
+    unverified: sonuc.dogrulanmali,
+  };
+  const values = {
+    ...after,
+    companyId,
+    note,
+    inputJson: canonicalJson(hesap.girdi),
+    resultJson: canonicalJson(sonuc),
+    sourcesJson: canonicalJson({ parametreler, eksikParametreler }),
+    summary: sonuc.ozet,
+  };
+  const row = saveWithHistory(taxCalculations, values, ctx.repo, 'Vergi hesabı kaydedildi');
+  auditRecord(ctx, { table: TABLE, id: row.id, companyId, after });
+  return served(ctx, row);
+}
+
+function listCalculations(
+  { companyId, arac, includeArchived, offset, limit }: InputOf<typeof vergiHesapListe>,
+  { db, scope }: HandlerContext,
+) {
+  const { rows, total } = pageOfTaxCalculations(
+    db,
+    {
+      companyIds: companyIdsInReach(scope, companyId),
+      kind: arac ?? undefined,
+      statuses: includeArchived ? [] : ['aktif'],
+    },
+    offset,
+    limit,
+  );
+  const names = companyNamesOf(db, rows);
+  return { rows: rows.map((row) => toTaxCalculationDto(row, names)), total };
+}
+
+function setStatus({ id, ...change }: InputOf<typeof vergiHesapDurum>, ctx: HandlerContext) {
+  const current = requireTaxCalculation(ctx, id);
+  const { companyId } = current;
+  if (companyId) requireCompany(ctx.db, companyId);
+  const row = changeStatus(ctx, taxCalculations, current, change, ['aktif']);
+  auditRecord(ctx, {
+    table: TABLE,
+    id,
+    companyId,
+    before: { status: current.status },
+    after: { status: row.status },
+    reason: change.reason,
+  });
+  return served(ctx, row);
+}

@@ -1,0 +1,210 @@
+import { formatDateTR } from '#shared/text/dates.ts';
+import { KURUM_TURU_ADLARI } from '#shared/vergi/corporation-kinds.ts';
+import { GELIR_TURU_ADLARI, isFaaliyetKazanci, TARIFE_ADLARI } from '#shared/vergi/gelir/input.ts';
+import { toValues } from '../form/conversion.ts';
+import {
+  choice,
+  flag,
+  is,
+  list,
+  money,
+  required,
+  rowsOf,
+  section,
+  sourceRun,
+  text,
+  textOf,
+  type Values,
+  year,
+} from '../form/fields.ts';
+import { amountOffers, type FormOf, moneyText, type Offer } from '../form/tool-form.ts';
+
+export const kurumTuru = choice('kurumTuru', 'Kurum türü', KURUM_TURU_ADLARI);
+
+const ilkHesapDonemleri = flag('ilkHesapDonemleri', 'İlk üç hesap döneminde', {
+  hint: 'Asgari kurumlar vergisi uygulanmaz.',
+});
+
+export const MATRAH_ALANLARI = [
+  money('ticariBilancoKariMinor', 'Ticari bilanço kârı', {
+    ...required,
+    signed: true,
+    hint: 'Vergi karşılığından önce; zarar eksi.',
+  }),
+  money('kkegMinor', 'Kanunen kabul edilmeyen giderler'),
+  money('gecmisYilZararlariMinor', 'Geçmiş yıl zararları'),
+  money('asgaridenDusulebilirIstisnalarMinor', 'Asgariden düşülebilen istisnalar', {
+    hint: 'İştirak kazancı, Ar-Ge, teknopark gibi.',
+  }),
+  money('asgaridenDusulemeyenIstisnalarMinor', 'Asgariden düşülemeyen istisnalar', {
+    hint: 'Yalnız normal matrahı azaltır.',
+  }),
+];
+
+export const ORAN_ALANLARI = [
+  money('ihracatKazanciMinor', 'İhracat kazancı'),
+  money('uretimKazanciMinor', 'Üretim kazancı', { hint: 'İhracata yazılan kısım hariç.' }),
+  flag('halkaArzIndirimiVar', 'Halka arz indirimi var'),
+  ilkHesapDonemleri,
+];
+
+export const MAHSUP_ALANLARI = [
+  money('odenenGeciciVergiMinor', 'Ödenen geçici vergi'),
+  money('tevkifatMinor', 'Kesinti yoluyla ödenen vergi'),
+];
+
+export const kurumlar: FormOf<'kurumlar'> = {
+  fields: [
+    sourceRun,
+    section('Matrah', [year(), kurumTuru, ...MATRAH_ALANLARI]),
+    section('İndirimli oranlar', [
+      money('eskiTesvikIndirimliKvAlinmayanVergiMinor', 'Eski teşvikle alınmayan vergi', {
+        hint: '02.08.2024 öncesi belgeler.',
+      }),
+      ...ORAN_ALANLARI,
+    ]),
+    section('Mahsuplar', MAHSUP_ALANLARI),
+  ],
+  blank: (yil) => ({ yil }),
+  sample: {
+    yil: 2026,
+    ticariBilancoKariMinor: 12_450_000_00,
+    kkegMinor: 385_000_00,
+    asgaridenDusulebilirIstisnalarMinor: 600_000_00,
+    ihracatKazanciMinor: 3_200_000_00,
+    odenenGeciciVergiMinor: 2_310_000_00,
+    tevkifatMinor: 47_500_00,
+  },
+  offers: (oneriler) => [
+    ...amountOffers(oneriler),
+    ...oneriler.takvim.map(({ title, dueDate }) => ({ label: title, detail: formatDateTR(dueDate) })),
+  ],
+};
+
+const QUARTER = [
+  choice(
+    'donem',
+    'Dönem',
+    {
+      1: '1. dönem (Ocak–Mart)',
+      2: '2. dönem (Ocak–Haziran)',
+      3: '3. dönem (Ocak–Eylül)',
+      4: '4. dönem (Ocak–Aralık)',
+    },
+    { literal: true },
+  ),
+  money('ticariKarMinor', 'Ticari kâr', { ...required, signed: true }),
+  money('kkegMinor', 'Kanunen kabul edilmeyen giderler'),
+  money('gecmisYilZarariMinor', 'Geçmiş yıl zararları'),
+  money('asgaridenDusulebilirMinor', 'Asgariden düşülebilen istisnalar'),
+  money('asgaridenDusulemeyenMinor', 'Asgariden düşülemeyen istisnalar'),
+  money('kesintiMinor', 'Kesinti yoluyla ödenen vergi'),
+];
+
+/** Changes the row of the run's quarter. Without one, a row that is still empty is taken before a new one. */
+function inQuarter(values: Values, donem: string | null | undefined, change: Values): Values {
+  const rows = rowsOf(values, 'donemler');
+  const own = donem ? rows.findIndex((row) => row.donem === donem) : rows.length - 1;
+  const found = own >= 0 ? own : rows.findIndex((row) => !row.ticariKarMinor);
+  const at = found >= 0 ? found : rows.length;
+  return {
+    donemler: rows.toSpliced(at, 1, {
+      ...(rows[at] ?? toValues(QUARTER)),
+      ...(donem && { donem }),
+      ...change,
+    }),
+  };
+}
+
+const startsLater = { when: (form: Values) => !rowsOf(form, 'donemler').some(({ donem }) => donem === '1') };
+
+export const geciciVergi: FormOf<'geciciVergi'> = {
+  fields: [
+    sourceRun,
+    year(),
+    kurumTuru,
+    ilkHesapDonemleri,
+    list('donemler', 'Dönemler', QUARTER, {
+      row: 'Dönem',
+      hint: 'Bütün tutarlar yılbaşından dönem sonuna kadardır; zararı eksi yazın.',
+    }),
+    money('oncekiHesaplananMinor', 'Önceki dönemlerde hesaplanan', {
+      ...startsLater,
+      hint: 'Yoksa 0 yazın.',
+    }),
+    money('oncekiMahsupEdilenKesintiMinor', 'Önceki dönemlerde mahsup edilen kesinti', startsLater),
+  ],
+  blank: (yil) => ({ yil, donemler: [{}] }),
+  sample: {
+    yil: 2026,
+    donemler: [
+      { donem: 1, ticariKarMinor: 1_850_000_00, kkegMinor: 64_000_00, kesintiMinor: 12_000_00 },
+      { donem: 2, ticariKarMinor: 4_320_000_00, kkegMinor: 141_000_00, kesintiMinor: 27_500_00 },
+    ],
+  },
+  offers({ alanlar, run }) {
+    const donem = alanlar.find(({ key }) => key === 'donem')?.figure.value;
+    return alanlar.map(({ key, label, figure }): Offer => {
+      const amount = moneyText(figure);
+      if (key === 'h690')
+        return {
+          label,
+          figure,
+          take: (values) => ({
+            ...inQuarter(values, donem, { ticariKarMinor: amount }),
+            kaynakRunId: run?.id,
+          }),
+        };
+      if (key.startsWith('kkeg'))
+        return { label, figure, take: (values) => inQuarter(values, donem, { kkegMinor: amount }) };
+      return { label, figure };
+    });
+  },
+};
+
+export const gelir: FormOf<'gelir'> = {
+  fields: [
+    year(),
+    choice('tarife', 'Tarife', TARIFE_ADLARI),
+    list(
+      'kalemler',
+      'Gelir kalemleri',
+      [
+        choice('tur', 'Gelir türü', GELIR_TURU_ADLARI),
+        money('brutMinor', 'Gayrisafi tutar', required),
+        money('gercekGiderMinor', 'Gerçek gider', {
+          when: (row) => !(row.tur === 'kira' && row.goturuGider),
+        }),
+        money('stopajMinor', 'Kesilen stopaj'),
+        text('aciklama', 'Açıklama'),
+        flag('meskenKirasi', 'Konut kirası', is('tur', 'kira')),
+        flag('goturuGider', 'Götürü gider', is('tur', 'kira')),
+        flag('gencGirisimci', 'Genç girişimci istisnası', {
+          when: (row) => isFaaliyetKazanci(textOf(row, 'tur')),
+        }),
+      ],
+      { row: 'Kalem' },
+    ),
+    section('İndirimler ve mahsuplar', [
+      money('gecmisYilZararlariMinor', 'Geçmiş yıl zararları'),
+      money('digerIndirimlerMinor', 'Diğer indirimler', { hint: 'Eğitim, sağlık, bağış, sigorta primi.' }),
+      choice(
+        'engellilikDerecesi',
+        'Engellilik derecesi',
+        { 0: 'Yok', 1: '1. derece', 2: '2. derece', 3: '3. derece' },
+        { literal: true },
+      ),
+      money('odenenGeciciVergiMinor', 'Ödenen geçici vergi'),
+      flag('uyumluMukellefIndirimi', 'Vergiye uyumlu mükellef indirimi'),
+    ]),
+  ],
+  blank: (yil) => ({ yil, kalemler: [{}] }),
+  sample: {
+    yil: 2026,
+    kalemler: [
+      { tur: 'ticari', brutMinor: 2_640_000_00, gercekGiderMinor: 1_715_000_00 },
+      { tur: 'kira', brutMinor: 360_000_00, goturuGider: true, stopajMinor: 72_000_00, aciklama: 'Dükkân' },
+    ],
+    odenenGeciciVergiMinor: 118_000_00,
+  },
+};

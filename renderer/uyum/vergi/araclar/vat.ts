@@ -1,0 +1,172 @@
+import { formatMonth } from '#shared/text/dates.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
+import { minorToMoneyText } from '#shared/text/money-input.ts';
+import {
+  KDV_IADE_YOLU_ADLARI,
+  KDV_ORAN_ADLARI,
+  MAKBUZ_YONU_ADLARI,
+  STOPAJ_TURU_ADLARI,
+} from '#shared/vergi/kdv/inputs.ts';
+import { KDV_IADE_TURLERI, KDV_IADE_TURU_TANIMLARI } from '#shared/vergi/kdv/refund-kinds.ts';
+import { KDV_TEVKIFAT_TURLERI } from '#shared/vergi/kdv/withholding-kinds.ts';
+import { choice, date, flag, is, list, money, month, required, section, text } from '../form/fields.ts';
+import { amountOffers, type FormOf } from '../form/tool-form.ts';
+
+const NO_WITHHOLDING = { empty: 'Tevkifat yok', wide: true };
+
+const oranTuru = choice('oranTuru', 'KDV oranı', KDV_ORAN_ADLARI);
+const tevkifat = choice(
+  'tevkifatKodu',
+  'KDV tevkifatı',
+  KDV_TEVKIFAT_TURLERI.map(({ kod, ad, tebligBolumu }) => ({ value: kod, label: `${ad} (${tebligBolumu})` })),
+  NO_WITHHOLDING,
+);
+
+const monthOf = (today: string) => today.slice(0, 'YYYY-MM'.length);
+
+export const kdv: FormOf<'kdv'> = {
+  fields: [
+    choice('mod', 'Hesap türü', { donem: 'Aylık beyan', islem: 'Tek işlem' }),
+    month('donem', 'Dönem', { ...required, ...is('mod', 'donem') }),
+    date('hesapTarihi', 'İşlem tarihi', { ...required, ...is('mod', 'islem') }),
+    section(
+      'İşlem',
+      [money('tutarMinor', 'Tutar', required), oranTuru, flag('kdvDahil', 'Tutara KDV dahil'), tevkifat],
+      is('mod', 'islem'),
+    ),
+    list(
+      'satislar',
+      'Satışlar',
+      [money('matrahMinor', 'Matrah', required), oranTuru, text('aciklama', 'Açıklama'), tevkifat],
+      { row: 'Satış', ...is('mod', 'donem') },
+    ),
+    section(
+      'İndirimler',
+      [
+        money('indirilecekKdvMinor', 'Alışlardan indirilecek KDV'),
+        money('sorumluSifatiylaTevkifMinor', 'Sorumlu sıfatıyla ödenen KDV'),
+        money('oncekiDonemDevredenMinor', 'Önceki dönemden devreden', {
+          hint: 'Boşsa önceki ayın kayıtlı hesabından alınır; devir yoksa 0 yazın.',
+        }),
+      ],
+      is('mod', 'donem'),
+    ),
+  ],
+  blank: (_, today) => ({ donem: monthOf(today), hesapTarihi: today, satislar: [{}] }),
+  sample: {
+    mod: 'donem',
+    donem: '2026-03',
+    satislar: [
+      { oranTuru: 'genel', matrahMinor: 1_840_000_00, aciklama: 'Mal satışları' },
+      {
+        oranTuru: 'genel',
+        matrahMinor: 100_000_00,
+        tevkifatKodu: 'TEMIZLIK_BAHCE',
+        aciklama: 'Temizlik hizmeti',
+      },
+    ],
+    indirilecekKdvMinor: 268_400_00,
+    oncekiDonemDevredenMinor: 31_250_00,
+  },
+  offers: ({ oncekiKdv }, { mod }) =>
+    oncekiKdv && mod === 'donem'
+      ? [
+          {
+            label: `${formatMonth(oncekiKdv.periodLabel)} döneminden devreden (${oncekiKdv.title})`,
+            detail: formatMoneyMinor(oncekiKdv.devredenMinor),
+            take: () => ({ oncekiDonemDevredenMinor: minorToMoneyText(oncekiKdv.devredenMinor) }),
+          },
+        ]
+      : [],
+};
+
+export const makbuz: FormOf<'makbuz'> = {
+  fields: [
+    date('hesapTarihi', 'Makbuz tarihi', required),
+    list(
+      'makbuzlar',
+      'Makbuzlar',
+      [
+        choice('yon', 'Yön', MAKBUZ_YONU_ADLARI),
+        money('tutarMinor', 'Brüt ücret (KDV hariç)', required),
+        choice('stopajTuru', 'Stopaj', STOPAJ_TURU_ADLARI),
+        choice('kdvOranTuru', 'KDV oranı', KDV_ORAN_ADLARI),
+        text('aciklama', 'Açıklama'),
+        choice(
+          'tevkifatKodu',
+          'KDV tevkifatı',
+          KDV_TEVKIFAT_TURLERI.flatMap(({ kod, ad, hizmet }) => (hizmet ? { value: kod, label: ad } : [])),
+          NO_WITHHOLDING,
+        ),
+      ],
+      { row: 'Makbuz' },
+    ),
+  ],
+  blank: (_, hesapTarihi) => ({ hesapTarihi, makbuzlar: [{}] }),
+  sample: {
+    hesapTarihi: '2026-03-16',
+    makbuzlar: [
+      {
+        aciklama: 'Danışmanlık',
+        yon: 'alinan',
+        tutarMinor: 45_000_00,
+        stopajTuru: 'serbestMeslek',
+        kdvOranTuru: 'genel',
+        tevkifatKodu: 'ETUT_PLAN_PROJE',
+      },
+    ],
+  },
+};
+
+const refunds = (holds: (kind: (typeof KDV_IADE_TURU_TANIMLARI.value)['ihracat']) => boolean) =>
+  is('tur', ...KDV_IADE_TURLERI.filter((tur) => holds(KDV_IADE_TURU_TANIMLARI.value[tur])));
+
+export const kdvIade: FormOf<'kdvIade'> = {
+  fields: [
+    choice(
+      'tur',
+      'İade türü',
+      KDV_IADE_TURLERI.map((value) => ({ value, label: KDV_IADE_TURU_TANIMLARI.value[value].ad })),
+      { wide: true },
+    ),
+    month('donem', 'Dönem', { ...required, ...refunds(({ donem }) => donem === 'ay') }),
+    text('yil', 'Yıl', { ...required, ...refunds(({ donem }) => donem === 'yil') }),
+    money('islemBedeliMinor', 'İade hakkı doğuran işlemlerin bedeli', required),
+    choice('islemOranTuru', 'İşlemin KDV oranı', KDV_ORAN_ADLARI, {
+      empty: 'Seçin',
+      ...refunds(({ sinir }) => sinir === 'islemOrani' || sinir === 'oranFarki'),
+    }),
+    money(
+      'tevkifEdilenKdvMinor',
+      'Alıcıların tevkif ettiği KDV',
+      refunds(({ sinir }) => sinir === 'tevkifEdilen'),
+    ),
+    section('Yüklenilen KDV', [
+      money('dogrudanYuklenilenMinor', 'Doğrudan yüklenilen'),
+      money('genelGiderKdvMinor', 'Genel giderlerin KDV’si'),
+      money('atikKdvMinor', 'Sabit kıymetlerin (ATİK) KDV’si'),
+      money('toplamCiroMinor', 'Dönemin toplam cirosu', { hint: 'Son iki kalem ciro payıyla dağıtılır.' }),
+    ]),
+    section('Beyanname ve iade yolu', [
+      money('hesaplananKdvMinor', 'Hesaplanan KDV', required),
+      money('indirilecekKdvMinor', 'Toplam indirilecek KDV', { ...required, hint: 'Devreden dahil.' }),
+      choice('yol', 'İade yolu', KDV_IADE_YOLU_ADLARI),
+      flag('sertifika', 'İade sertifikası var'),
+    ]),
+  ],
+  blank: (yil, today) => ({ donem: monthOf(today), yil }),
+  toInput: ({ yil, ...input }) => ({ donem: yil, ...input }),
+  fromInput: ({ donem, ...input }) => ({ ...input, [String(donem).includes('-') ? 'donem' : 'yil']: donem }),
+  sample: {
+    tur: 'ihracat',
+    donem: '2026-03',
+    islemBedeliMinor: 4_200_000_00,
+    dogrudanYuklenilenMinor: 486_000_00,
+    genelGiderKdvMinor: 92_000_00,
+    atikKdvMinor: 150_000_00,
+    toplamCiroMinor: 7_000_000_00,
+    hesaplananKdvMinor: 560_000_00,
+    indirilecekKdvMinor: 1_265_000_00,
+  },
+  offers: amountOffers,
+};

@@ -1,0 +1,88 @@
+import { CalculatorIcon } from 'lucide-react';
+import { type FormEvent, type ReactNode, useState } from 'react';
+import { Card } from '#kit/fields/card.tsx';
+import type { FieldErrorMap } from '#kit/fields/field-conversion.ts';
+import { Notice } from '#kit/fields/notice.tsx';
+import { Button } from '#kit/primitives/button.tsx';
+import { Stepper } from '#kit/steps/stepper.tsx';
+import type { VergiOnerileri } from '#shared/contracts/vergi/vergi-hesap.ts';
+import type { Values } from './fields.ts';
+import { FormFields, hasError } from './form-fields.tsx';
+import type { ToolForm } from './tool-form.ts';
+
+interface Props {
+  form: ToolForm;
+  values: Values;
+  onChange(values: Values): void;
+  errors: FieldErrorMap;
+  /** Why the last calculation was refused. */
+  refusal: string | null;
+  oneriler?: VergiOnerileri;
+  busy: boolean;
+  /** Gives what was refused, field by field. */
+  onSubmit(): Promise<FieldErrorMap>;
+  scope: string;
+  actions: ReactNode;
+}
+
+export function FormCard({
+  form,
+  values,
+  onChange,
+  errors,
+  refusal,
+  oneriler,
+  busy,
+  onSubmit,
+  scope,
+  actions,
+}: Props) {
+  const { fields, wizard, note } = form;
+  const [step, setStep] = useState(0);
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
+    const refused = await onSubmit();
+    const faulty = fields.findIndex((field) => hasError([field], refused));
+    if (faulty >= 0) setStep(faulty);
+  };
+  return (
+    <Card title="Girdiler" description={scope} actions={actions} className="min-w-0">
+      <form
+        noValidate
+        onSubmit={submit}
+        data-indirimli-kv={wizard ? '' : undefined}
+        className="grid min-w-0 gap-4"
+      >
+        {note && <Notice collapsible>{note}</Notice>}
+        {wizard && <Stepper label="Hesap adımları" steps={fields.map(({ label }) => label)} current={step} />}
+        <FormFields
+          fields={wizard ? fields.slice(step, step + 1) : fields}
+          {...{ values, onChange, errors }}
+          context={{ form: values, oneriler }}
+          prefix=""
+        />
+        {refusal && <Notice tone="warning">{refusal}</Notice>}
+        <div className="flex flex-wrap justify-end gap-2">
+          {wizard && (
+            <>
+              <Button variant="outline" disabled={step === 0} onClick={() => setStep(step - 1)}>
+                Geri
+              </Button>
+              <Button
+                variant="outline"
+                disabled={step === fields.length - 1}
+                onClick={() => setStep(step + 1)}
+              >
+                İleri
+              </Button>
+            </>
+          )}
+          <Button type="submit" data-smoke="vergi-hesapla" disabled={busy}>
+            <CalculatorIcon />
+            Hesapla
+          </Button>
+        </div>
+      </form>
+    </Card>
+  );
+}

@@ -1,0 +1,46 @@
+import { Card } from '#kit/fields/card.tsx';
+import { Figure } from '#kit/figures/figure.tsx';
+import { Button } from '#kit/primitives/button.tsx';
+import type { VergiOnerileri } from '#shared/contracts/vergi/vergi-hesap.ts';
+import type { Values } from './fields.ts';
+import type { Offer } from './tool-form.ts';
+
+interface Props {
+  oneriler: VergiOnerileri;
+  offers: readonly Offer[];
+  values: Values;
+  onChange(values: Values): void;
+}
+
+/** What the program already knows; nothing enters the form until the user takes it. */
+export function Offers({ oneriler: { run, reason }, offers, values, onChange }: Props) {
+  if (!offers.length) return reason ? <p className="text-muted text-sm">{reason}</p> : null;
+  return (
+    <Card
+      title="Programdaki veriden"
+      description={reason ?? (run && `${run.periodLabel} döneminin son analizinden.`)}
+      className="gap-2"
+    >
+      <ul className="grid max-h-48 grid-cols-[repeat(auto-fill,minmax(22rem,1fr))] gap-x-8 overflow-y-auto text-sm">
+        {offers.map(({ label, figure, detail, take }, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: two candidates may bear one name
+          <li key={index} className="flex min-h-9 items-center gap-3">
+            <span className="min-w-0 flex-1">{label}</span>
+            {figure && <Figure value={figure} />}
+            {detail && <span className="tabular-nums">{detail}</span>}
+            {take && (
+              <Button
+                variant="outline"
+                size="sm"
+                aria-label={`Forma al: ${label}`}
+                onClick={() => onChange({ ...values, ...take(values) })}
+              >
+                Forma al
+              </Button>
+            )}
+          </li>
+        ))}
+      </ul>
+    </Card>
+  );
+}

@@ -1,0 +1,219 @@
+import { Link } from '@tanstack/react-router';
+import { DownloadIcon, SaveIcon } from 'lucide-react';
+import { useEffect, useRef, useState } from 'react';
+import { Notice } from '#kit/fields/notice.tsx';
+import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
+import { ActionButton } from '#kit/page/action-button.tsx';
+import { PageHeader } from '#kit/page/page-header.tsx';
+import { Button } from '#kit/primitives/button.tsx';
+import { monthSchema, yilSchema } from '#shared/contracts/fields.ts';
+import type { TaxCalculation } from '#shared/contracts/vergi/vergi-hesap.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import { formatDateTime } from '#shared/text/dates.ts';
+import { periodLabelOf } from '#shared/vergi/requests.ts';
+import { VERGI_ARAC_TANIMLARI, type VergiAraci } from '#shared/vergi/tools.ts';
+import { useApiQuery } from '../../app/api/hooks.ts';
+import { useAppContext } from '../../app/context/app-context.ts';
+import { useUrlFilters } from '../../app/context/url-filters.ts';
+import { TOOL_FORMS } from './araclar/forms.ts';
+import { FormCard } from './form/form-card.tsx';
+import { Offers } from './form/offers.tsx';
+import { KAYITLI_HESAPLAR, VERGI_MERKEZI } from './paths.ts';
+import { ResultView } from './sonuc/result-view.tsx';
+import { SaveDrawer } from './sonuc/save-drawer.tsx';
+import { usePrinting } from './sonuc/use-printing.ts';
+import { useCalculation } from './use-calculation.ts';
+import { useVergiBaglami, type VergiBaglami } from './use-vergi-baglami.ts';
+
+export const toolScreen = (arac: VergiAraci) => () => <ToolPage arac={arac} />;
+
+/** A saved calculation (`?kayit=`) stays with its own company, whichever the top bar shows. */
+function ToolPage({ arac }: { arac: VergiAraci }) {
+  const { ad, aciklama } = VERGI_ARAC_TANIMLARI[arac];
+  const topBar = useVergiBaglami();
+  const [{ kayit }] = useUrlFilters();
+  const id = typeof kayit === 'string' ? kayit : '';
+  const record = useApiQuery('vergiHesap.getir', { id }, { enabled: id !== '' });
+  const saved = record.data?.kind === arac ? record.data : undefined;
+  const baglam = saved
+    ? { companyId: saved.companyId, companyLabel: saved.companyName ?? 'Şirketten bağımsız' }
+    : topBar;
+  return (
+    <div className="grid min-w-0 gap-4">
+      <PageHeader
+        title={ad}
+        description={aciklama}
+        ozet={false}
+        actions={
+          <>
+            <Button variant="outline" asChild>
+              <Link to={VERGI_MERKEZI}>Bütün hesaplayıcılar</Link>
+            </Button>
+            <Button variant="outline" asChild>
+              <Link to={KAYITLI_HESAPLAR} search={{ arac }}>
+                Kayıtlı hesaplar
+              </Link>
+            </Button>
+          </>
+        }
+      />
+      <QueryErrorNotice error={record.error} what="Kayıtlı hesap" onRetry={record.refetch} />
+      {saved && !saved.result && (
+        <Notice tone="warning">Kayıtlı sonucun biçimi okunamadı; hesabı yeniden yapıp kaydedin.</Notice>
+      )}
+      {!record.isLoading && <Calculator key={saved?.id ?? baglam.companyId} {...{ arac, baglam, saved }} />}
+    </div>
+  );
+}
+
+function Calculator({
+  arac,
+  baglam,
+  saved: opened,
+}: {
+  arac: VergiAraci;
+  baglam: VergiBaglami;
+  saved?: TaxCalculation;
+}) {
+  const form = TOOL_FORMS[arac];
+  const { companyId, companyLabel } = baglam;
+  const { period } = useAppContext();
+  const now = new Date();
+  const state = useCalculation(
+    arac,
+    companyId,
+    form.blank(period?.year ?? now.getFullYear(), localDateIso(now)),
+    opened,
+  );
+  const { values, setValues, outcome, refused, stale } = state;
+  const suggestions = useApiQuery(
+    'vergiHesap.oneriler',
+    {
+      companyId: companyId ?? '',
+      arac,
+      yil: yilSchema.safeParse(Number(values.yil)).data,
+      donem: monthSchema.safeParse(values.donem).data,
+      periodId: period?.companyId === companyId ? period.id : null,
+    },
+    { enabled: Boolean(companyId && form.offers), placeholderData: (last) => last },
+  );
+  const oneriler = suggestions.data;
+  const [saving, setSaving] = useState(false);
+  const { pdf, office, pencere } = usePrinting();
+  const result = useRef<HTMLElement>(null);
+  const sonuc = outcome?.sonuc;
+  useEffect(() => {
+    if (!sonuc) return;
+    result.current?.focus({ preventScroll: true });
+    result.current?.scrollIntoView({ block: 'start' });
+  }, [sonuc]);
+
+  const { istek, saved } = outcome ?? {};
+  const unsaved = saved ? null : 'Önce hesabı kaydedin.';
+  const periodLabel = istek && sonuc ? periodLabelOf(istek, sonuc.asOf) : saved?.periodLabel;
+  return (
+    <>
+      <QueryErrorNotice error={suggestions.error} what="Öneriler" onRetry={suggestions.refetch} />
+      {oneriler && (
+        <Offers
+          oneriler={oneriler}
+          offers={form.offers?.(oneriler, values) ?? []}
+          values={values}
+          onChange={setValues}
+        />
+      )}
+      <FormCard
+        {...{ form, values, oneriler }}
+        onChange={setValues}
+        errors={refused?.errors ?? {}}
+        refusal={refused?.message ?? null}
+        busy={state.busy}
+        onSubmit={state.calculate}
+        scope={companyLabel}
+        actions={
+          <>
+            <Button variant="ghost" size="sm" onClick={() => state.restart()}>
+              Temizle
+            </Button>
+            <Button
+              variant="outline"
+              size="sm"
+              data-smoke="vergi-ornek"
+              onClick={() => state.restart(form.sample)}
+            >
+              Örnek veriyle doldur
+            </Button>
+          </>
+        }
+      />
+      {sonuc && (
+        <section
+          ref={result}
+          tabIndex={-1}
+          aria-label="Sonuç"
+          className="grid min-w-0 scroll-mt-4 gap-4 outline-none"
+        >
+          <div className="flex flex-wrap items-start justify-between gap-x-6 gap-y-2">
+            <div className="min-w-0 flex-1 basis-80">
+              <h2 className="font-semibold text-lg">Sonuç</h2>
+              <p>{sonuc.ozet}</p>
+              {saved && (
+                <p className="text-muted text-xs">{`“${saved.title}” adıyla ${formatDateTime(saved.createdAt)} tarihinde kaydedilen sonuç.`}</p>
+              )}
+            </div>
+            <div className="flex flex-wrap gap-2">
+              <ActionButton
+                permission="create"
+                disabledReason={
+                  stale ? 'Girdiler değişti; önce yeniden hesaplayın.' : saved && 'Bu sonuç kayıtlı.'
+                }
+                onClick={() => setSaving(true)}
+              >
+                <SaveIcon />
+                Kaydet
+              </ActionButton>
+              <ActionButton
+                variant="outline"
+                permission="export"
+                disabledReason={unsaved}
+                onClick={() => saved && pdf(saved)}
+              >
+                <DownloadIcon />
+                PDF
+              </ActionButton>
+              <ActionButton
+                variant="outline"
+                permission="export"
+                module="rapor"
+                disabledReason={unsaved}
+                onClick={() => saved && office(saved, arac)}
+              >
+                Excel, Word
+              </ActionButton>
+            </div>
+          </div>
+          {stale && (
+            <Notice tone="warning">
+              Girdiler değişti; aşağıdaki sonuç önceki girdilere aittir. Yeniden hesaplayın.
+            </Notice>
+          )}
+          <ResultView
+            sonuc={sonuc}
+            scope={{ arac, companyId, exportScope: `${companyLabel} · ${periodLabel}` }}
+          />
+        </section>
+      )}
+      {istek && saving && (
+        <SaveDrawer
+          open
+          onOpenChange={setSaving}
+          baglam={baglam}
+          hesap={istek}
+          suggestedTitle={form.subject?.(istek.girdi) ?? `${VERGI_ARAC_TANIMLARI[arac].ad} — ${periodLabel}`}
+          onSaved={state.markSaved}
+        />
+      )}
+      {pencere}
+    </>
+  );
+}

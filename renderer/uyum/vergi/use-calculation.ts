@@ -1,0 +1,98 @@
+import { useState } from 'react';
+import { type FieldErrorMap, fieldErrorsOf } from '#kit/fields/field-conversion.ts';
+import { errorMessage } from '#kit/messages/error-text.ts';
+import type { TaxCalculation } from '#shared/contracts/vergi/vergi-hesap.ts';
+import type { VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
+import { type VergiHesapIstegi, vergiHesapIstegiSchema } from '#shared/vergi/requests.ts';
+import { VERGI_HESAP_UCLARI, type VergiAraci } from '#shared/vergi/tools.ts';
+import { call } from '../../app/api/call.ts';
+import { TOOL_FORMS } from './araclar/forms.ts';
+import { type Input, toInput, toValues } from './form/conversion.ts';
+import type { Values } from './form/fields.ts';
+
+/** A result with the form from which it came; one that was opened from its record has no request. */
+interface Outcome {
+  values: Values;
+  sonuc: VergiSonucDto;
+  istek?: VergiHesapIstegi;
+  saved?: TaxCalculation;
+}
+
+const CHECK_FIELDS = 'Hesaplanamadı; işaretli alanları düzeltin.';
+
+export function formValues(arac: VergiAraci, blank: Input, input?: Input): Values {
+  const { fields, fromInput } = TOOL_FORMS[arac];
+  const given = Object.entries(input ? (fromInput?.(input) ?? input) : {}).filter(
+    ([, value]) => value !== null,
+  );
+  return toValues(fields, { ...blank, ...Object.fromEntries(given) });
+}
+
+/** The request that the form asks for, or what is wrong with its fields. */
+export function readForm(
+  arac: VergiAraci,
+  values: Values,
+): { istek?: VergiHesapIstegi; errors: FieldErrorMap } {
+  const form = TOOL_FORMS[arac];
+  const errors: FieldErrorMap = {};
+  const typed = toInput(form.fields, values, errors);
+  if (Object.keys(errors).length) return { errors };
+  const { data: istek, error } = vergiHesapIstegiSchema.safeParse({
+    arac,
+    girdi: form.toInput?.(typed) ?? typed,
+  });
+  for (const { path, message } of error?.issues ?? []) errors[path.slice(1).join('.')] ??= message;
+  return { istek, errors };
+}
+
+export function useCalculation(
+  arac: VergiAraci,
+  companyId: string | null,
+  blank: Input,
+  saved?: TaxCalculation,
+) {
+  const [values, setValues] = useState(() => formValues(arac, blank, saved?.input));
+  const [outcome, setOutcome] = useState<Outcome | null>(
+    saved?.result ? { values, sonuc: saved.result, saved } : null,
+  );
+  const [refused, setRefused] = useState<{ errors: FieldErrorMap; message: string } | null>(null);
+  const [busy, setBusy] = useState(false);
+
+  async function calculate(): Promise<FieldErrorMap> {
+    const refuse = (errors: FieldErrorMap, message: string) => {
+      setRefused({ errors, message });
+      return errors;
+    };
+    const { istek, errors } = readForm(arac, values);
+    if (!istek) return refuse(errors, `${CHECK_FIELDS} ${Object.values(errors)[0] ?? ''}`);
+    setBusy(true);
+    try {
+      const sonuc = await call(VERGI_HESAP_UCLARI[arac], { companyId, girdi: istek.girdi });
+      setOutcome({ values, sonuc, istek });
+      setRefused(null);
+      return {};
+    } catch (error) {
+      return refuse(fieldErrorsOf(error), errorMessage(error));
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  return {
+    values,
+    setValues,
+    outcome,
+    refused,
+    busy,
+    calculate,
+    /** The form has changed since its result. */
+    stale: outcome !== null && outcome.values !== values,
+    markSaved: (record: TaxCalculation) =>
+      setOutcome((last) => last && { ...last, sonuc: record.result ?? last.sonuc, saved: record }),
+    restart(input?: Input) {
+      setValues(formValues(arac, blank, input));
+      setOutcome(null);
+      setRefused(null);
+    },
+  };
+}
