@@ -67,7 +67,7 @@ export function useCalculation(
     if (!istek) return refuse(errors, `${CHECK_FIELDS} ${Object.values(errors)[0] ?? ''}`);
     setBusy(true);
     try {
-      const sonuc = await call(VERGI_HESAP_UCLARI[arac], { companyId, girdi: istek.girdi });
+      const sonuc = await call(VERGI_HESAP_UCLARI[arac], { ...istek, companyId });
       setOutcome({ values, sonuc, istek });
       setRefused(null);
       return {};

@@ -1,0 +1,729 @@
+// Every expected figure was worked out by hand from the law's values of its year.
+import { beforeAll, describe, expect, test } from 'vitest';
+import type { VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
+import { vergiHesapIstegiSchema, type YazilanGirdi } from '#shared/vergi/requests.ts';
+import { VERGI_HESAP_UCLARI, type VergiAraci } from '#shared/vergi/tools.ts';
+import { selectJournalEntries } from '#shared/vergi/yevmiye/choices.ts';
+import { type TestUser, testCore } from '../../testing/test-core.ts';
+
+let owner: TestUser;
+beforeAll(async () => {
+  owner = await (await testCore({ seeded: true, now: '2026-06-15T09:00:00.000Z' })).signedIn('sahip');
+});
+
+const tl = (lira: number) => Math.round(lira * 100);
+
+/** Items in lira, null for a missing one. */
+interface Expected {
+  items: Record<string, number | null>;
+  warns?: string;
+  lacks?: string[];
+  /** Each entry as "debit account amount … / credit account amount …". */
+  books?: string[];
+}
+
+const booked = ({ journal }: Pick<VergiSonucDto, 'journal'>) =>
+  selectJournalEntries(journal).map(({ lines }) =>
+    (['debit', 'credit'] as const)
+      .map((side) =>
+        lines.flatMap((line) => (line[side] ? `${line.account} ${line[side] / 100}` : [])).join(', '),
+      )
+      .join(' / '),
+  );
+
+const run = (arac: VergiAraci, girdi: unknown) =>
+  owner.call(VERGI_HESAP_UCLARI[arac], vergiHesapIstegiSchema.parse({ arac, girdi }));
+
+function cases<Arac extends VergiAraci>(
+  arac: Arac,
+  table: [name: string, girdi: YazilanGirdi<Arac>, expected: Expected][],
+) {
+  describe(arac, () => {
+    test.each(table)('%s', async (_name, girdi, { items, warns, lacks = [], books }) => {
+      const sonuc = await run(arac, girdi);
+      const values = sonuc.kalemler.map(({ key, figure: { value } }) => [
+        key,
+        value === null ? null : Number(value),
+      ]);
+      expect(Object.fromEntries(values)).toMatchObject(items);
+      expect(sonuc.eksikParametreler.map(({ code }) => code)).toEqual(lacks);
+      if (warns) expect(sonuc.uyarilar.join(' ')).toContain(warns);
+      if (books) expect(booked(sonuc)).toEqual(books);
+      expect(JSON.stringify(sonuc)).not.toMatch(/undefined|NaN/);
+    });
+  });
+}
+
+const exempt = { ticariBilancoKariMinor: tl(1_000_000), asgaridenDusulemeyenIstisnalarMinor: tl(900_000) };
+
+cases('kurumlar', [
+  [
+    'exports are taxed lower, and prepaid taxes are settled',
+    {
+      yil: 2026,
+      ticariBilancoKariMinor: tl(12_450_000),
+      kkegMinor: tl(385_000),
+      asgaridenDusulebilirIstisnalarMinor: tl(600_000),
+      ihracatKazanciMinor: tl(3_200_000),
+      odenenGeciciVergiMinor: tl(2_310_000),
+      tevkifatMinor: tl(47_500),
+    },
+    {
+      items: {
+        matrah: 12_235_000,
+        odenecekAsgariKv: 1_063_500,
+        odenecekKv: 2_898_750,
+        mahsupSonrasi: 541_250,
+      },
+      books: [
+        '193 2310000 / 360 2310000',
+        '360 2310000 / 102 2310000',
+        '691 2898750 / 370 2898750',
+        '371 2357500 / 193 2357500',
+        '370 2898750 / 371 2357500, 102 541250',
+      ],
+    },
+  ],
+  [
+    'a loss refunds what was withheld',
+    { yil: 2026, ticariBilancoKariMinor: tl(-80_000), tevkifatMinor: tl(1_250.5) },
+    {
+      items: { odenecekKv: 0, mahsupSonrasi: -1_250.5 },
+      books: ['371 1250.5 / 193 1250.5', '136 1250.5 / 371 1250.5'],
+    },
+  ],
+  [
+    'the minimum tax binds',
+    { yil: 2026, ...exempt },
+    { items: { hesaplananKv: 25_000, odenecekKv: 100_000 } },
+  ],
+  ['not before it came into force', { yil: 2024, ...exempt }, { items: { odenecekKv: 25_000 } }],
+  [
+    'nor in the first periods',
+    { yil: 2026, ...exempt, ilkHesapDonemleri: true },
+    { items: { odenecekKv: 25_000 } },
+  ],
+  [
+    'past losses lower it, with a warning',
+    { yil: 2026, ...exempt, gecmisYilZararlariMinor: tl(40_000) },
+    { items: { odenecekKv: 96_000 }, warns: 'Zararlar düşülmezse vergi 100.000,00' },
+  ],
+  [
+    'an old certificate lowers both taxes',
+    { yil: 2026, ...exempt, eskiTesvikIndirimliKvAlinmayanVergiMinor: tl(9_000) },
+    { items: { tesvikSonrasiKv: 16_000, odenecekKv: 91_000 } },
+  ],
+  [
+    'the slices stay within the base',
+    {
+      yil: 2026,
+      ticariBilancoKariMinor: tl(500_000),
+      ihracatKazanciMinor: tl(400_000),
+      uretimKazanciMinor: tl(300_000),
+      halkaArzIndirimiVar: true,
+    },
+    { items: { odenecekKv: 94_000 }, warns: 'matrahı aşıyor' },
+  ],
+  [
+    'manufacturing has its own rate from 2027',
+    { yil: 2027, ticariBilancoKariMinor: tl(1_000_000), uretimKazanciMinor: tl(600_000) },
+    { items: { odenecekKv: 175_000 } },
+  ],
+  [
+    'a partnership company before its own rate',
+    { yil: 2024, kurumTuru: 'yidKoi', ticariBilancoKariMinor: tl(1_000) },
+    { items: { odenecekKv: 250 } },
+  ],
+  [
+    'a year before the seeds',
+    { yil: 2021, ticariBilancoKariMinor: tl(1_000) },
+    { items: { matrah: 1_000, odenecekKv: null }, lacks: ['KV_ORANI'], books: [' / ', ' / '] },
+  ],
+]);
+
+const first = { donem: 1, ticariKarMinor: tl(1_850_000), kkegMinor: tl(64_000), kesintiMinor: tl(12_000) };
+
+cases('geciciVergi', [
+  [
+    'cumulative, less what the first quarter took',
+    {
+      yil: 2026,
+      donemler: [
+        { donem: 2, ticariKarMinor: tl(4_320_000), kkegMinor: tl(141_000), kesintiMinor: tl(27_500) },
+        first,
+      ],
+    },
+    {
+      items: { hesaplanan: 1_115_250, kesintiMahsubu: 15_500, odenecek: 621_250 },
+      books: ['193 621250 / 360 621250', '360 621250 / 102 621250'],
+    },
+  ],
+  [
+    'a bad quarter refunds nothing, and is caught up',
+    {
+      yil: 2026,
+      donemler: [
+        first,
+        { donem: 2, ticariKarMinor: tl(-300_000) },
+        { donem: 3, ticariKarMinor: tl(2_000_000) },
+      ],
+    },
+    { items: { odenecek: 21_500 } },
+  ],
+  [
+    'with the minimum tax',
+    {
+      yil: 2026,
+      donemler: [{ donem: 1, ticariKarMinor: tl(700_000), asgaridenDusulemeyenMinor: tl(650_000) }],
+    },
+    { items: { odenecek: 70_000 } },
+  ],
+  [
+    'unknown earlier quarters are not zero',
+    { yil: 2026, donemler: [{ donem: 3, ticariKarMinor: tl(400_000) }] },
+    { items: { hesaplanan: 100_000, odenecek: null }, books: [] },
+  ],
+]);
+
+cases('gelir', [
+  [
+    'through four brackets',
+    {
+      yil: 2026,
+      kalemler: [
+        { tur: 'ticari', brutMinor: tl(2_640_000), gercekGiderMinor: tl(1_715_000) },
+        { tur: 'kira', brutMinor: tl(360_000), goturuGider: true, stopajMinor: tl(72_000) },
+      ],
+      odenenGeciciVergiMinor: tl(118_000),
+    },
+    { items: { matrah: 1_231_000, odenecekVergi: 313_350, mahsupSonrasi: 123_350, marjinalOran: 0.35 } },
+  ],
+  [
+    'wages stay longer in the third',
+    { yil: 2026, tarife: 'ucret', kalemler: [{ tur: 'ucret', brutMinor: tl(1_231_000) }] },
+    { items: { odenecekVergi: 294_870 }, books: [' / '] },
+  ],
+  [
+    'the dwelling exemption, once and without its expenses',
+    {
+      yil: 2026,
+      kalemler: [
+        { tur: 'kira', brutMinor: tl(116_000), gercekGiderMinor: tl(20_000), meskenKirasi: true },
+        { tur: 'kira', brutMinor: tl(100_000), goturuGider: true, meskenKirasi: true },
+      ],
+    },
+    { items: { matrah: 133_000, odenecekVergi: 19_950 } },
+  ],
+  [
+    'a young, compliant entrepreneur',
+    {
+      yil: 2025,
+      uyumluMukellefIndirimi: true,
+      kalemler: [{ tur: 'ticari', brutMinor: tl(500_000), gencGirisimci: true }],
+    },
+    { items: { matrah: 170_000, uyumluMukellefIndirimi: 1_305, odenecekVergi: 24_795 } },
+  ],
+  [
+    'the cap of a year to come is missing',
+    { yil: 2026, uyumluMukellefIndirimi: true, kalemler: [{ tur: 'ticari', brutMinor: tl(190_000) }] },
+    {
+      items: { hesaplananVergi: 28_500, marjinalOran: 0.15, odenecekVergi: null },
+      lacks: ['GV_UYUMLU_MUKELLEF_TAVANI'],
+    },
+  ],
+]);
+
+const cleaning = { oranTuru: 'genel', matrahMinor: tl(100_000), tevkifatKodu: 'TEMIZLIK_BAHCE' } as const;
+
+cases('kdv', [
+  [
+    'a withheld service',
+    {
+      mod: 'islem',
+      hesapTarihi: '2026-03-15',
+      tutarMinor: tl(100_000),
+      oranTuru: 'genel',
+      tevkifatKodu: 'TEMIZLIK_BAHCE',
+    },
+    {
+      items: { tevkifEdilenKdv: 18_000, saticiyaOdenecek: 102_000 },
+      books: ['120 102000 / 600 100000, 391 2000'],
+    },
+  ],
+  [
+    'a price with the VAT of its day in it',
+    { mod: 'islem', hesapTarihi: '2023-07-09', tutarMinor: tl(100), oranTuru: 'genel', kdvDahil: true },
+    { items: { matrah: 84.75, hesaplananKdv: 15.25 } },
+  ],
+  [
+    'a month that pays',
+    {
+      mod: 'donem',
+      donem: '2026-03',
+      satislar: [cleaning, { oranTuru: 'indirimli10', matrahMinor: tl(730_000) }],
+      indirilecekKdvMinor: tl(41_000),
+      sorumluSifatiylaTevkifMinor: tl(1_500),
+      oncekiDonemDevredenMinor: tl(6_200),
+    },
+    {
+      items: {
+        hesaplananKdv: 93_000,
+        beyanEdilenHesaplananKdv: 75_000,
+        indirilecekKdv: 42_500,
+        odenecekKdv: 26_300,
+        sonrakiDonemeDevreden: 0,
+      },
+      books: ['391 75000 / 191 42500, 190 6200, 360 26300', '360 26300 / 102 26300'],
+    },
+  ],
+  [
+    'a month that carries over',
+    {
+      mod: 'donem',
+      donem: '2026-03',
+      satislar: [cleaning],
+      indirilecekKdvMinor: tl(9_100),
+      oncekiDonemDevredenMinor: 0,
+    },
+    { items: { odenecekKdv: 0, sonrakiDonemeDevreden: 7_100 }, books: ['391 2000, 190 7100 / 191 9100'] },
+  ],
+  [
+    'an unknown carry-over books nothing',
+    { mod: 'donem', donem: '2026-03', satislar: [cleaning] },
+    { items: { oncekiDonemDevreden: null }, warns: 'devir yoksa 0 yazın', books: [' / '] },
+  ],
+]);
+
+const receipt = {
+  yon: 'alinan',
+  tutarMinor: tl(10_000),
+  stopajTuru: 'serbestMeslek',
+  kdvOranTuru: 'genel',
+  tevkifatKodu: 'ETUT_PLAN_PROJE',
+} as const;
+const issued = {
+  yon: 'duzenlenen',
+  tutarMinor: tl(3_000),
+  stopajTuru: 'telif',
+  kdvOranTuru: 'istisna',
+} as const;
+
+cases('makbuz', [
+  [
+    'only what was received is booked',
+    { hesapTarihi: '2026-03-16', makbuzlar: [receipt, issued] },
+    {
+      items: { brut: 13_000, stopaj: 2_510, tevkifEdilenKdv: 1_800, odenecekToplam: 10_690 },
+      books: ['770 10000, 191 2000 / 360 2000, 360 1800, 320 8200'],
+    },
+  ],
+  [
+    'an issued one alone books nothing',
+    { hesapTarihi: '2026-03-16', makbuzlar: [issued] },
+    { items: { net: 2_490 }, books: [] },
+  ],
+]);
+
+const refund = {
+  donem: '2026-03',
+  islemBedeliMinor: tl(4_200_000),
+  dogrudanYuklenilenMinor: tl(486_000),
+  genelGiderKdvMinor: tl(92_000),
+  atikKdvMinor: tl(150_000),
+  toplamCiroMinor: tl(7_000_000),
+  hesaplananKdvMinor: tl(560_000),
+  indirilecekKdvMinor: tl(1_265_000),
+};
+
+cases('kdvIade', [
+  [
+    'what was borne',
+    { ...refund, tur: 'ihracat' },
+    {
+      items: {
+        genelGiderPayi: 55_200,
+        atikPayi: 90_000,
+        yuklenilenKdv: 631_200,
+        azamiIade: 840_000,
+        iadeEdilebilirKdv: 631_200,
+      },
+    },
+  ],
+  [
+    'at most what is carried over',
+    { ...refund, tur: 'ihracat', indirilecekKdvMinor: tl(900_000) },
+    { items: { iadeEdilebilirKdv: 340_000 } },
+  ],
+  [
+    'reduced rates lose their own VAT and the floor',
+    { ...refund, tur: 'indirimliOran', donem: '2026', islemOranTuru: 'indirimli10' },
+    { items: { azamiIade: 420_000, iadeEdilebilirKdv: 47_200 } },
+  ],
+  [
+    'deliveries for export, less what is deferred',
+    { ...refund, tur: 'ihracKayitli', islemOranTuru: 'genel', hesaplananKdvMinor: tl(1_400_000) },
+    { items: { iadeEdilebilirKdv: 705_000 } },
+  ],
+  [
+    'what was withheld',
+    { ...refund, tur: 'tevkifat', tevkifEdilenKdvMinor: tl(77_000) },
+    { items: { iadeEdilebilirKdv: 77_000 } },
+  ],
+  [
+    'no shares without the turnover',
+    { ...refund, tur: 'ihracat', toplamCiroMinor: null },
+    { items: { yuklenilenKdv: null, iadeEdilebilirKdv: null }, warns: 'toplam cirosunu' },
+  ],
+]);
+
+cases('damga', [
+  [
+    'a contract is taxed once',
+    { hesapTarihi: '2026-03-16', kagitKodu: 'MUKAVELE', tutarMinor: tl(1_000_000), nushaSayisi: 3 },
+    { items: { oran: 0.00948, toplamVergi: 9_480 }, books: ['770 9480 / 360 9480'] },
+  ],
+  [
+    'up to the cap',
+    { hesapTarihi: '2026-03-16', kagitKodu: 'MUKAVELE', tutarMinor: tl(9_000_000_000) },
+    { items: { toplamVergi: 29_115_961.1 } },
+  ],
+  [
+    'a fixed duty for each copy',
+    { hesapTarihi: '2025-10-01', kagitKodu: 'KDV_BEYANNAME', nushaSayisi: 2 },
+    { items: { toplamVergi: 1_330 } },
+  ],
+  [
+    'a wage above the minimum',
+    {
+      hesapTarihi: '2026-03-16',
+      kagitKodu: 'UCRET',
+      tutarMinor: tl(80_000),
+      asgariUcretBrutMinor: tl(30_000),
+    },
+    { items: { toplamVergi: 379.5 } },
+  ],
+]);
+
+const car = {
+  tur: 'otomobil',
+  hesapYili: 2026,
+  modelYili: 2026,
+  silindirHacmi: 1300,
+  tasitDegeriMinor: tl(309_100),
+} as const;
+
+cases('mtv', [
+  [
+    'on both limits',
+    car,
+    { items: { yillikVergi: 5_750, ocakTaksiti: 2_875 }, books: ['689 5750 / 360 5750'] },
+  ],
+  [
+    'just over both, in its fourth year',
+    { ...car, modelYili: 2023, silindirHacmi: 1301, tasitDegeriMinor: tl(309_100.01) },
+    { items: { yillikVergi: 8_264 } },
+  ],
+  [
+    'an older registration',
+    { ...car, modelYili: 2011, silindirHacmi: 4200, tescil2018Sonrasi: false },
+    { items: { yillikVergi: 17_705 } },
+  ],
+  [
+    'an electric car',
+    { ...car, elektrikli: true, motorGucuKw: 160, tasitDegeriMinor: tl(2_000_000) },
+    { items: { yillikVergi: 17_504.5 } },
+  ],
+  [
+    'a lorry',
+    { tur: 'karaTasiti', hesapYili: 2026, modelYili: 2020, satirNo: 13 },
+    { items: { yillikVergi: 25_036 }, books: ['770 25036 / 360 25036'] },
+  ],
+  ['exempt by disability', { ...car, engellilikOrani: 90 }, { items: { yillikVergi: 0 }, books: [' / '] }],
+  [
+    'aircraft are not carried',
+    { tur: 'havaTasiti', hesapYili: 2026, modelYili: 2020, satirNo: 2 },
+    { items: { yillikVergi: null }, lacks: ['MTV_IV_02'] },
+  ],
+]);
+
+const line = { ad: 'Hat', defterDegeriMinor: tl(6_400_000), birikmisAmortismanMinor: tl(1_920_000) };
+
+cases('yenidenDegerleme', [
+  [
+    'cost and depreciation rise alike',
+    { yil: 2026, kiymetler: [line] },
+    {
+      items: { toplamYeniDeger: 8_181_120, degerArtisi: 1_246_784, odenecekVergi: 0 },
+      books: ['253 1781120 / 522 1781120', '522 534336 / 257 534336'],
+    },
+  ],
+  [
+    'the one-time tax is not carried',
+    { yil: 2026, tur: 'gecici32', elleOran: '12.5', kiymetler: [line] },
+    {
+      items: { degerArtisi: 56_000_000, odenecekVergi: null },
+      lacks: ['YENIDEN_DEGERLEME_GECICI_32_VERGISI'],
+    },
+  ],
+]);
+
+const debt = {
+  yil: 2026,
+  toplamYabanciKaynakMinor: tl(48_000_000),
+  ozKaynakMinor: tl(18_000_000),
+  finansmanGideriMinor: tl(7_350_000),
+  kurFarkiGideriMinor: tl(1_120_000),
+  yatirimMaliyetineEklenenMinor: tl(470_000),
+};
+
+cases('finansman', [
+  ['on the share beyond equity', debt, { items: { kkeg: 500_000 }, books: ['689 500000 / 780 500000'] }],
+  [
+    'which is never more than all',
+    { ...debt, ozKaynakMinor: tl(-5_000_000) },
+    { items: { asanPay: 1, kkeg: 800_000 } },
+  ],
+  [
+    'nor less than nothing',
+    { ...debt, ozKaynakMinor: tl(50_000_000) },
+    { items: { kkeg: 0 }, books: [' / '] },
+  ],
+]);
+
+cases('reeskont', [
+  [
+    'by the inner discount',
+    {
+      degerlemeTarihi: '2026-06-30',
+      faizKaynagi: 'senet',
+      satirlar: [
+        { hesap: '121', nominalMinor: tl(110_000), vade: '2026-09-28', senetFaizi: '0.4' },
+        { hesap: '421', nominalMinor: tl(139_750), kalanGun: 360 },
+        { hesap: '321', nominalMinor: tl(5_000), vade: '2026-06-01' },
+      ],
+    },
+    {
+      items: { alacakReeskontu: 10_000, borcReeskontu: 39_750, netEtki: 29_750 },
+      books: ['657 10000 / 122 10000', '422 39750 / 647 39750'],
+    },
+  ],
+  [
+    'a note without a due date',
+    { degerlemeTarihi: '2026-06-30', satirlar: [{ hesap: '121', nominalMinor: tl(1_000) }] },
+    { items: { alacakReeskontu: null, netEtki: null }, books: [' / '] },
+  ],
+]);
+
+const asset = { ad: 'Kıymet', maliyetMinor: tl(10_000), iktisapTarihi: '2022-10-05' };
+
+cases('amortisman', [
+  [
+    'a car’s last year takes what the first left',
+    { yil: 2026, varliklar: [{ ...asset, listeSira: '6.1' }] },
+    { items: { yilAmortismani: 3_500, donemSonuNet: 0 } },
+  ],
+  [
+    'declining, at most by half; each kind to its account',
+    {
+      yil: 2023,
+      varliklar: [
+        { ...asset, elleOmur: 8, yontem: 'azalan' },
+        { ...asset, listeSira: '4.3', yontem: 'azalan' },
+      ],
+    },
+    { items: { yilAmortismani: 4_375 }, books: ['770 1875 / 257 1875', '770 2500 / 268 2500'] },
+  ],
+  [
+    'corrected values hold from the year',
+    {
+      yil: 2024,
+      varliklar: [
+        { ...asset, elleOmur: 5, duzeltilmisMaliyetMinor: tl(30_000), duzeltilmisBirikmisMinor: tl(12_000) },
+      ],
+    },
+    { items: { yilAmortismani: 6_000, donemSonuNet: 12_000 } },
+  ],
+  [
+    'expensed only within the limit',
+    {
+      yil: 2026,
+      varliklar: [12_000, 12_005].map((cost) => ({
+        ad: 'Masa',
+        listeSira: '3.1',
+        maliyetMinor: tl(cost),
+        iktisapTarihi: '2026-02-01',
+        dogrudanGider: true,
+      })),
+    },
+    { items: { dogrudanGider: 12_000, yilAmortismani: 2_401 }, warns: 'doğrudan gider yazılamaz' },
+  ],
+  [
+    'one unknown life withholds the entry',
+    { yil: 2023, varliklar: [asset, { ...asset, elleOmur: 4 }] },
+    { items: { yilAmortismani: 2_500 }, books: [' / '] },
+  ],
+]);
+
+cases('adat', [
+  [
+    'over the turn of the year',
+    {
+      yon: 'ortaklaraBorc',
+      emsalKaynagi: 'elle',
+      yillikFaizOrani: '0.365',
+      donemler: [
+        { baslangic: '2025-12-22', bitis: '2026-01-06', bakiyeMinor: tl(200_000) },
+        { baslangic: '2026-03-01', bitis: '2026-02-01', bakiyeMinor: tl(9_000) },
+      ],
+    },
+    {
+      items: { toplamAdat: 3_000_000, toplamFaiz: 3_000, faturaToplami: 3_600 },
+      warns: 'bitiş tarihi',
+      books: ['780 3000, 191 600 / 331 3600'],
+    },
+  ],
+  [
+    'at the central bank’s rate',
+    {
+      yon: 'ortaklardanAlacak',
+      gunEsasi: 360,
+      kdvOranTuru: 'istisna',
+      donemler: [{ baslangic: '2026-01-01', bitis: '2026-04-01', bakiyeMinor: tl(100_000) }],
+    },
+    { items: { toplamFaiz: 9_937.5 }, books: ['131 9937.5 / 642 9937.5'] },
+  ],
+]);
+
+const earnings = (yatirim: number, diger: number) => ({
+  yatirimKazanciMinor: tl(yatirim),
+  digerKazancMinor: tl(diger),
+  yatirimTamamlandi: true,
+});
+const investment = {
+  oranKaynagi: 'program',
+  program: 'oncelikli',
+  sabitYatirimMinor: tl(60_000_000),
+  hesapDonemiYili: 2026,
+  belgeTarihi: '2026-02-10',
+} as const;
+
+cases('tesvik', [
+  [
+    'other income uses half at most',
+    { ...investment, donemler: [earnings(0, 80_000_000), earnings(20_000_000, 10_000_000)] },
+    {
+      items: {
+        yatirimaKatkiTutari: 18_000_000,
+        indirimliOran: 0.1,
+        toplamKullanilan: 12_000_000,
+        kalanKatki: 6_000_000,
+      },
+      books: ['900 18000000 / 901 18000000', '691 11000000 / 370 11000000', '901 9000000 / 900 9000000'],
+    },
+  ],
+  [
+    'what is left after ten periods is lost',
+    { ...investment, donemler: Array(11).fill(earnings(1_000_000, 0)) },
+    { items: { toplamKullanilan: 1_500_000, kalanKatki: 0 }, warns: 'süre doldu' },
+  ],
+  [
+    'the old decree has no term',
+    {
+      ...investment,
+      oranKaynagi: 'bolge3305',
+      bolge: 4,
+      belgeTarihi: '2023-05-02',
+      donemler: Array(11).fill(earnings(1_000_000, 0)),
+    },
+    { items: { indirimliOran: 0.075, toplamKullanilan: 1_925_000 } },
+  ],
+]);
+
+const parties = {
+  yil: 2026,
+  iliskiliKisiler: [
+    { ad: 'Ana', iliskiTuru: 'ortak' as const },
+    { ad: 'GmbH', iliskiTuru: 'grup' as const, yurtDisi: true },
+  ],
+  islemler: [
+    { iliskili: 0, tur: 'kira' as const, tutarMinor: tl(1_450) },
+    { iliskili: 1, tur: 'malSatis' as const, tutarMinor: tl(9_800), yontem: 'maliyetArti' as const },
+  ],
+};
+
+cases('transferFiyat', [
+  [
+    'the report covers dealings abroad',
+    parties,
+    { items: { toplamIslem: 11_250, raporKapsami: 9_800, yontemsizIslem: 1 }, warns: 'Ana, kiralama' },
+  ],
+  ['and all of a large taxpayer', { ...parties, buyukMukellef: true }, { items: { raporKapsami: 11_250 } }],
+]);
+
+const bought = {
+  edinme: 'sifir',
+  iktisapBedeliVergisizMinor: tl(1_500_000),
+  otvMinor: tl(1_200_000),
+  iktisapKdvMinor: tl(540_000),
+  iktisapYili: 2026,
+  iktisapAyi: 4,
+} as const;
+
+cases('binekOto', [
+  [
+    'rent up to the limit',
+    { yil: 2025, araclar: [{ edinme: 'kiralama', aylikKiraMinor: tl(42_000), ayAdedi: 1 }] },
+    { items: { kiraIndirilebilir: 37_000, toplamKkeg: 5_000 }, books: [] },
+  ],
+  [
+    'VAT follows what can’t be deducted',
+    {
+      yil: 2026,
+      araclar: [
+        {
+          edinme: 'kiralama',
+          aylikKiraMinor: tl(58_000),
+          kiraKdvOranTuru: 'genel',
+          genelGiderlerMinor: tl(96_000),
+          genelGiderKdvMinor: tl(19_200),
+          mtvMinor: tl(700),
+        },
+      ],
+    },
+    { items: { toplamIndirilebilir: 619_200, toplamKkeg: 208_060 } },
+  ],
+  [
+    'taxes expensed, nine months depreciated',
+    { yil: 2026, araclar: [bought] },
+    { items: { toplamIndirilebilir: 1_407_000, toplamKkeg: 558_000 } },
+  ],
+  [
+    'taxes added to the cost',
+    { yil: 2026, araclar: [{ ...bought, otvKdvMaliyeteEklendi: true }] },
+    { items: { toplamIndirilebilir: 390_000, toplamKkeg: 96_000 } },
+  ],
+  [
+    'a rental business has no limits',
+    { yil: 2026, araclar: [{ ...bought, kiralamaIstisnasi: true }] },
+    { items: { toplamIndirilebilir: 2_040_000, toplamKkeg: 0 } },
+  ],
+]);
+
+test('a car keeps the limits of its year, and every entry up to its sale balances', async () => {
+  const satis = { tarih: '2026-08-20', bedelMinor: tl(1_300_000), kdvTuru: 'genel', yenilemeFonu: true };
+  const old = {
+    edinme: 'sifir',
+    iktisapBedeliVergisizMinor: tl(1_000_000),
+    iktisapYili: 2024,
+    iktisapAyi: 7,
+    satis,
+  };
+  const { binekOto } = await run('binekOto', { yil: 2026, kkegIzleme: 'nazim', araclar: [old] });
+  expect(booked({ journal: binekOto?.araclar[0]?.yevmiye })).toEqual([
+    '254 1000000 / 320 1000000',
+    '770 100000, 950 21000 / 951 21000, 257 100000',
+    '770 200000, 950 42000 / 951 42000, 257 200000',
+    '770 100000, 950 21000 / 951 21000, 257 100000',
+    '102 1560000, 257 400000 / 254 1000000, 391 260000, 549 700000',
+  ]);
+});
