@@ -5,7 +5,7 @@ import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import type { VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
 import type { YazilanGirdi } from '#shared/vergi/requests.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
-import { incentiveCertificates, taxCalculations } from '../../db/schema/index.ts';
+import { analysisRuns, incentiveCertificates, taxCalculations } from '../../db/schema/index.ts';
 import { insertLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 import { testFolder } from '../../testing/test-core.ts';
@@ -18,14 +18,14 @@ const valueIn = (sonuc: VergiSonucDto, key: string) => kalemOf(sonuc, key)?.valu
 async function office() {
   const setting = await testAnalyses({ seeded: true });
   const { owner, companyId } = setting;
-  const saveVat = (girdi: YazilanGirdi<'kdv'>) => owner.call('vergiHesap.kaydet', { companyId, title: 'KDV', hesap: { arac: 'kdv', girdi } });
+  const saveVat = (girdi: YazilanGirdi<'kdv'>) =>
+    owner.call('vergiHesap.kaydet', { companyId, title: 'KDV', hesap: { arac: 'kdv', girdi } });
   return { ...setting, saveVat };
 }
 
 const BALANCES = [
   ['102', '900.000'],
-  ['121.1', '30.000'],
-  ['121.10', '70.000'],
+  ['121', '100.000'],
   ['321', '', '45.000'],
   ['331', '', '155.000'],
   ['500', '', '200.000'],
@@ -34,18 +34,35 @@ const BALANCES = [
 ] as const;
 
 test('a suggested amount cites the trial balance while it is unchanged and its run is the newest', async () => {
-  const { owner, companyId, run } = await office();
-  const suggest = (arac: 'kurumlar' | 'finansman' | 'reeskont') => owner.call('vergiHesap.oneriler', { companyId, arac, yil: 2026 });
+  const { books, owner, companyId, run } = await office();
+  const suggest = (arac: 'kurumlar' | 'finansman' | 'reeskont') =>
+    owner.call('vergiHesap.oneriler', { companyId, arac, yil: 2026 });
   expect((await suggest('reeskont')).reason).toContain('senetleri elle girin');
   await run(2026, BALANCES);
-  const amounts = async (arac: 'finansman' | 'reeskont') => (await suggest(arac)).alanlar.map(({ key, figure }) => `${key} ${figure.value}`);
-  expect(await amounts('finansman')).toEqual(['toplamYabanciKaynak 200000', 'ozKaynak 800000', 'finansmanGideri 150000']);
+  const [{ trialBalanceId } = {}] = books.db.select().from(analysisRuns).all();
+  books.lines(trialBalanceId ?? '', [
+    ['121.1', tl(30_000)],
+    ['121.10', tl(70_000)],
+  ]);
+  const amounts = async (arac: 'finansman' | 'reeskont') =>
+    (await suggest(arac)).alanlar.map(({ key, figure }) => `${key} ${figure.value}`);
+  expect(await amounts('finansman')).toEqual([
+    'toplamYabanciKaynak 200000',
+    'ozKaynak 800000',
+    'finansmanGideri 150000',
+  ]);
   expect(await amounts('reeskont')).toEqual(['h121 100000', 'h321 45000']);
   const { alanlar, takvim, run: from } = await suggest('kurumlar');
-  expect([alanlar[0]?.figure.value, takvim.map(({ dueDate }) => dueDate.slice(0, 7))]).toEqual(['600000', ['2026-05', '2026-08', '2026-11', '2027-02']]);
+  expect([alanlar[0]?.figure.value, takvim.map(({ dueDate }) => dueDate.slice(0, 7))]).toEqual([
+    '600000',
+    ['2026-05', '2026-08', '2026-11', '2027-02'],
+  ]);
 
   const citesInput = async (ticariBilancoKariMinor: number) => {
-    const sonuc = await owner.call('vergiHesap.kurumlar', { companyId, girdi: { yil: 2026, ticariBilancoKariMinor, kaynakRunId: from?.id } });
+    const sonuc = await owner.call('vergiHesap.kurumlar', {
+      companyId,
+      girdi: { yil: 2026, ticariBilancoKariMinor, kaynakRunId: from?.id },
+    });
     return kalemOf(sonuc, 'ticariBilancoKari')?.sources.every(({ kind }) => kind === 'girdi');
   };
   expect([await citesInput(tl(600_000)), await citesInput(tl(600_000.01))]).toEqual([false, true]);
@@ -55,30 +72,54 @@ test('a suggested amount cites the trial balance while it is unchanged and its r
 
 test('a month takes the carry-over of the newest active one before it; the refund reads only returns', async () => {
   const { owner, companyId, saveVat } = await office();
-  const december = { mod: 'donem', donem: '2025-12', satislar: [{ oranTuru: 'genel' as const, matrahMinor: tl(1_000) }], oncekiDonemDevredenMinor: tl(30) } as const;
+  const december = {
+    mod: 'donem',
+    donem: '2025-12',
+    satislar: [{ oranTuru: 'genel' as const, matrahMinor: tl(1_000) }],
+    oncekiDonemDevredenMinor: tl(30),
+  } as const;
   await saveVat({ ...december, satislar: [...december.satislar], indirilecekKdvMinor: tl(900) });
-  const newer = await saveVat({ ...december, satislar: [...december.satislar], indirilecekKdvMinor: tl(1_000) });
+  const newer = await saveVat({
+    ...december,
+    satislar: [...december.satislar],
+    indirilecekKdvMinor: tl(1_000),
+  });
   const carried = async (oncekiDonemDevredenMinor: number | null) =>
-    valueIn(await owner.call('vergiHesap.kdv', { companyId, girdi: { mod: 'donem', donem: '2026-01', oncekiDonemDevredenMinor } }), 'oncekiDonemDevreden');
+    valueIn(
+      await owner.call('vergiHesap.kdv', {
+        companyId,
+        girdi: { mod: 'donem', donem: '2026-01', oncekiDonemDevredenMinor },
+      }),
+      'oncekiDonemDevreden',
+    );
   expect([await carried(null), await carried(0)]).toEqual(['830', '0']);
   await owner.call('vergiHesap.durum', { id: newer.id, version: 1, status: 'arsiv', reason: REASON });
   expect(await carried(null)).toBe('730');
 
   await saveVat({ mod: 'islem', hesapTarihi: '2025-12-05', tutarMinor: tl(77), oranTuru: 'genel' });
-  const { alanlar } = await owner.call('vergiHesap.oneriler', { companyId, arac: 'kdvIade', donem: '2025-12' });
+  const { alanlar } = await owner.call('vergiHesap.oneriler', {
+    companyId,
+    arac: 'kdvIade',
+    donem: '2025-12',
+  });
   expect(alanlar.map(({ figure }) => figure.value)).toEqual(['200', '930']);
 });
 
 test('a saved calculation prints as it was saved, with the company’s accounts, for those who reach the company', async () => {
   const { core, books, owner, companyId } = await office();
-  const hesap = { arac: 'damga', girdi: { hesapTarihi: '2026-03-16', kagitKodu: 'MUKAVELE', tutarMinor: tl(1_000_000) } } as const;
+  const hesap = {
+    arac: 'damga',
+    girdi: { hesapTarihi: '2026-03-16', kagitKodu: 'MUKAVELE', tutarMinor: tl(1_000_000) },
+  } as const;
   const { id } = await owner.call('vergiHesap.kaydet', { companyId, title: 'Sözleşme', hesap });
   const everybodys = await owner.call('vergiHesap.kaydet', { title: 'Taslak', hesap });
   await owner.call('muhasebe.tercihKaydet', { companyId, key: 'giderYeri', value: '760' });
   const text = await reportText(owner, 'vergi.damga-vergisi', { kayit: id });
   for (const part of ['%0,948', '9.480,00', 'Pazarlama']) expect(text).toContain(part);
   expect(await reportText(owner, 'vergi.damga-vergisi', { kayit: everybodys.id })).toContain('Genel Yönetim');
-  await expect(reportText(owner, 'vergi.kdv', { kayit: id })).rejects.toThrow('Bu kimlikle kayıtlı bir KDV Hesabı bulunamadı.');
+  await expect(reportText(owner, 'vergi.kdv', { kayit: id })).rejects.toThrow(
+    'Bu kimlikle kayıtlı bir KDV Hesabı bulunamadı.',
+  );
 
   expect(await owner.call('vergiHesap.pdf', { id })).toEqual({ status: 'iptal' });
   const path = join(testFolder(), 'damga.pdf');
@@ -87,40 +128,91 @@ test('a saved calculation prints as it was saved, with the company’s accounts,
   expect(readFileSync(path, 'latin1')).toMatch(/^%PDF/);
 
   saveWithHistory(taxCalculations, { id: everybodys.id, version: 1, resultJson: '{"arac":' }, books.repo);
-  await expect(owner.call('vergiHesap.pdf', { id: everybodys.id })).rejects.toThrow('hesabı yeniden kaydedin');
-  expect(await owner.call('vergiHesap.liste', { limit: 1, offset: 1 })).toMatchObject({ total: 2, rows: [{ id, periodLabel: '2026-03-16' }] });
+  await expect(owner.call('vergiHesap.pdf', { id: everybodys.id })).rejects.toThrow(
+    'hesabı yeniden kaydedin',
+  );
+  expect(await owner.call('vergiHesap.liste', { limit: 1, offset: 1 })).toMatchObject({
+    total: 2,
+    rows: [{ id, periodLabel: '2026-03-16' }],
+  });
 
   const other = books.company('BORA').id;
   books.company('CAN');
   const stranger = await core.signedIn('yonetici', { allCompanies: false, companyIds: [other] });
-  expect(await stranger.call('vergiHesap.liste', {})).toMatchObject({ total: 1, rows: [{ title: 'Taslak', result: null }] });
-  await expect(reportText(stranger, 'vergi.damga-vergisi', { kayit: id })).rejects.toMatchObject({ code: 'YETKI_YOK' });
-  expect((await stranger.call('vergiHesap.oneriler', { companyId: other, arac: 'transferFiyat' })).iliskiliAdaylari).toEqual([]);
+  expect(await stranger.call('vergiHesap.liste', {})).toMatchObject({
+    total: 1,
+    rows: [{ title: 'Taslak', result: null }],
+  });
+  await expect(reportText(stranger, 'vergi.damga-vergisi', { kayit: id })).rejects.toMatchObject({
+    code: 'YETKI_YOK',
+  });
+  expect(
+    (await stranger.call('vergiHesap.oneriler', { companyId: other, arac: 'transferFiyat' }))
+      .iliskiliAdaylari,
+  ).toEqual([]);
 });
 
 test('adat from a ledger counts only the days on the chosen side', async () => {
   const { books, owner, companyId } = await office();
   const periodId = books.period(companyId, 2025).id;
   const { id } = books.ledger(companyId, 0, { periodId, periodStart: '2025-01-01', periodEnd: '2025-12-31' });
-  const entry = (accountCode: string, txDate: string, debit: number, credit: number) => ({ rowNo: 1, accountCode, txDate, debitMinor: tl(debit), creditMinor: tl(credit) });
-  insertLedgerEntries(books.db, id, [entry('131.01', '2025-01-01', 100_000, 0), entry('131.01', '2025-07-01', 0, 200_000), entry('120', '2025-01-01', 5, 0)]);
-  const girdi = { kaynak: 'muavin', muavin: { yil: 2025, hesapGrubu: '131' }, emsalKaynagi: 'elle', yillikFaizOrani: '0.5' } as const;
-  const owed = await owner.call('vergiHesap.adat', { companyId, girdi: { ...girdi, yon: 'ortaklardanAlacak' } });
+  const entry = (accountCode: string, txDate: string, debit: number, credit: number) => ({
+    rowNo: 1,
+    accountCode,
+    txDate,
+    debitMinor: tl(debit),
+    creditMinor: tl(credit),
+  });
+  insertLedgerEntries(books.db, id, [
+    entry('131.01', '2025-01-01', 100_000, 0),
+    entry('131.01', '2025-07-01', 0, 200_000),
+    entry('120', '2025-01-01', 5, 0),
+  ]);
+  const girdi = {
+    kaynak: 'muavin',
+    muavin: { yil: 2025, hesapGrubu: '131' },
+    emsalKaynagi: 'elle',
+    yillikFaizOrani: '0.5',
+  } as const;
+  const owed = await owner.call('vergiHesap.adat', {
+    companyId,
+    girdi: { ...girdi, yon: 'ortaklardanAlacak' },
+  });
   const owing = await owner.call('vergiHesap.adat', { companyId, girdi: { ...girdi, yon: 'ortaklaraBorc' } });
   expect([valueIn(owed, 'toplamFaiz'), valueIn(owing, 'toplamFaiz')]).toEqual(['24794.52', '25205.48']);
   expect(owed.uyarilar.join()).toContain('184 gün ters yöndeydi');
-  await expect(owner.call('vergiHesap.adat', { girdi: { ...girdi, yon: 'ortaklaraBorc' } })).rejects.toMatchObject({ details: { issues: [{ path: 'companyId' }] } });
+  await expect(
+    owner.call('vergiHesap.adat', { girdi: { ...girdi, yon: 'ortaklaraBorc' } }),
+  ).rejects.toMatchObject({ details: { issues: [{ path: 'companyId' }] } });
 });
 
 test('certificates take the earnings in their order; only the old one lowers the minimum tax', async () => {
   const { books, owner, companyId } = await office();
-  const certificate = (certificateNo: string, issueDate: string, lira: number, discountRate: string, used = 0) =>
+  const certificate = (
+    certificateNo: string,
+    issueDate: string,
+    lira: number,
+    discountRate: string,
+    used = 0,
+  ) =>
     saveWithHistory(
       incentiveCertificates,
-      { companyId, certificateNo, issueDate, investmentMinor: tl(lira), contributionRate: '0.3', discountRate, regime: 'genel', usedContributionMinor: tl(used) },
+      {
+        companyId,
+        certificateNo,
+        issueDate,
+        investmentMinor: tl(lira),
+        contributionRate: '0.3',
+        discountRate,
+        regime: 'genel',
+        usedContributionMinor: tl(used),
+      },
       books.repo,
     ).id;
-  const [old, recent] = [certificate('A', '2023-04-03', 10_000_000, '0.7', 2_400_000), certificate('B', '2026-02-10', 20_000_000, '0.6')];
+  const [old, recent] = [
+    certificate('A', '2023-04-03', 10_000_000, '0.7', 2_400_000),
+    certificate('B', '2026-02-10', 20_000_000, '0.6'),
+  ];
   const calculate = (change: Partial<YazilanGirdi<'indirimliKv'>>, forCompany = companyId) =>
     owner.call('vergiHesap.indirimliKv', {
       companyId: forCompany,
@@ -136,17 +228,33 @@ test('certificates take the earnings in their order; only the old one lowers the
     });
 
   const both = await calculate({});
-  expect(['kullanilanKatki', 'odenecekAsgariKv', 'odenecekKv'].map((key) => valueIn(both, key))).toEqual(['3685714.29', '1800000', '2314285.71']);
+  expect(['kullanilanKatki', 'odenecekAsgariKv', 'odenecekKv'].map((key) => valueIn(both, key))).toEqual([
+    '3685714.29',
+    '1800000',
+    '2314285.71',
+  ]);
   expect(both.indirimliKv?.belgeler).toMatchObject([
     { belgeNo: 'A', yatirimKullanimMinor: tl(600_000), digerKullanimMinor: 0, kalanMinor: 0 },
     { belgeNo: 'B', digerKullanimMinor: tl(2_250_000), kalanMinor: tl(2_914_285.71) },
   ]);
   expect(both.journal?.[0]?.lines[0]).toMatchObject({ account: '691', debit: tl(2_314_285.71) });
 
-  const smallBase = await calculate({ donem: '2026-Q2', belgeler: [{ belgeId: recent }], kurumlar: { ticariBilancoKariMinor: tl(5_000_000), asgaridenDusulemeyenIstisnalarMinor: tl(1_000_000) } });
-  expect([valueIn(smallBase, 'kullanilanKatki'), valueIn(smallBase, 'odenecekKv'), smallBase.journal]).toEqual(['600000', '500000', undefined]);
+  const smallBase = await calculate({
+    donem: '2026-Q2',
+    belgeler: [{ belgeId: recent }],
+    kurumlar: { ticariBilancoKariMinor: tl(5_000_000), asgaridenDusulemeyenIstisnalarMinor: tl(1_000_000) },
+  });
+  expect([
+    valueIn(smallBase, 'kullanilanKatki'),
+    valueIn(smallBase, 'odenecekKv'),
+    smallBase.journal,
+  ]).toEqual(['600000', '500000', undefined]);
 
   const blocked = await calculate({ belgeler: [{ belgeId: recent, yatirimKazanciMinor: tl(9_000_001) }] });
-  expect([valueIn(blocked, 'odenecekKv'), blocked.bilgiler.ortakTavan, blocked.indirimliKv?.belgeler[0]?.dahil]).toEqual([null, 'asildi', false]);
+  expect([
+    valueIn(blocked, 'odenecekKv'),
+    blocked.bilgiler.ortakTavan,
+    blocked.indirimliKv?.belgeler[0]?.dahil,
+  ]).toEqual([null, 'asildi', false]);
   await expect(calculate({}, books.company('BORA').id)).rejects.toThrow('bu şirkete ait değil');
 });

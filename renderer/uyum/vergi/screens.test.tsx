@@ -16,24 +16,42 @@ test('on a fresh installation every sample passes through its form, yields its e
   const owner = await (await testCore({ seeded: true })).signedIn('sahip');
   for (const arac of VERGI_ARACLARI) {
     const { blank, sample } = TOOL_FORMS[arac];
-    const throughForm = (input: Readonly<Record<string, unknown>>) => readForm(arac, formValues(arac, blank(2025, '2025-05-05'), input));
+    const throughForm = (input: Readonly<Record<string, unknown>>) =>
+      readForm(arac, formValues(arac, blank(2025, '2025-05-05'), input));
     const { istek, errors } = throughForm(sample);
     expect([arac, errors]).toEqual([arac, {}]);
-    const saved = await owner.call('vergiHesap.kaydet', { title: arac, hesap: vergiHesapIstegiSchema.parse(istek) });
-    const direct = await owner.call('vergiHesap.kaydet', { title: arac, hesap: vergiHesapIstegiSchema.parse({ arac, girdi: sample }) });
+    const saved = await owner.call('vergiHesap.kaydet', {
+      title: arac,
+      hesap: vergiHesapIstegiSchema.parse(istek),
+    });
+    const direct = await owner.call('vergiHesap.kaydet', {
+      title: arac,
+      hesap: vergiHesapIstegiSchema.parse({ arac, girdi: sample }),
+    });
     expect([arac, saved.result?.durum, saved.summary]).toEqual([arac, 'hesaplandi', direct.summary]);
     expect(throughForm(saved.input).istek).toEqual(istek);
 
     const entries = saved.result?.journal ?? saved.result?.binekOto?.araclar[0]?.yevmiye ?? [];
-    expect([arac, entries.some(({ lines }) => lines.length)]).toEqual([arac, arac !== 'kdvIade' && arac !== 'transferFiyat']);
-    const { html } = await owner.call('rapor.preview', { tur: 'rapor', code: VERGI_ARAC_RAPOR_KODLARI[arac], params: { kayit: saved.id } });
+    expect([arac, entries.some(({ lines }) => lines.length)]).toEqual([
+      arac,
+      arac !== 'kdvIade' && arac !== 'transferFiyat',
+    ]);
+    const { html } = await owner.call('rapor.preview', {
+      tur: 'rapor',
+      code: VERGI_ARAC_RAPOR_KODLARI[arac],
+      params: { kayit: saved.id },
+    });
     expect(html).not.toMatch(/undefined|NaN/);
   }
 });
 
 test('the profit goes from the analysis into the form, and its result is saved until the form changes', async () => {
   const { core, owner, run } = await testAnalyses({ seeded: true });
-  await run(2025, [['102', '800.000'], ['500', '', '200.000'], ['600', '', '600.000']]);
+  await run(2025, [
+    ['102', '800.000'],
+    ['500', '', '200.000'],
+    ['600', '', '600.000'],
+  ]);
   connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
   window.location.hash = '/uyum/hesap/kurumlar-vergisi';
   render(<App />);
@@ -50,7 +68,9 @@ test('the profit goes from the analysis into the form, and its result is saved u
   await user.click(result.getByRole('button', { name: 'Kaydet' }));
   await user.click(within(await screen.findByRole('dialog')).getByRole('button', { name: 'Kaydet' }));
   await result.findByText(/tarihinde kaydedilen sonuç/);
-  expect((await owner.call('vergiHesap.liste', {})).rows).toMatchObject([{ companyName: 'ADA', input: { kaynakRunId: expect.any(String) } }]);
+  expect((await owner.call('vergiHesap.liste', {})).rows).toMatchObject([
+    { companyName: 'ADA', input: { kaynakRunId: expect.any(String) } },
+  ]);
 
   await user.type(screen.getByRole('textbox', { name: 'Kanunen kabul edilmeyen giderler' }), '5');
   result.getByText(/aşağıdaki sonuç önceki girdilere aittir/);

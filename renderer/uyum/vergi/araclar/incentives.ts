@@ -156,6 +156,12 @@ const emptyAmounts = (typed: unknown) =>
     ({ label }) => label,
   );
 
+/** What was left empty was saved as zero; it opens empty again. */
+function asTyped({ kurumlar, bosOpsiyonelAlanlar: empty }: Input): Input {
+  const left = TAX_FIELDS.filter(({ label }) => Array.isArray(empty) && empty.includes(label));
+  return { ...Object(kurumlar), ...Object.fromEntries(left.map(({ key }) => [key, null])) };
+}
+
 export const indirimliKv: FormOf<'indirimliKv'> = {
   wizard: true,
   fields: [
@@ -218,7 +224,7 @@ export const indirimliKv: FormOf<'indirimliKv'> = {
     donem: [input.yil, ceyrek].filter(Boolean).join('-'),
     bosOpsiyonelAlanlar: emptyAmounts(input.kurumlar),
   }),
-  fromInput: (input) => ({ ...input, ceyrek: String(input.donem).split('-')[1] }),
+  fromInput: (input) => ({ ...input, ceyrek: String(input.donem).split('-')[1], kurumlar: asTyped(input) }),
   sample: {
     yil: 2026,
     donem: '2026',
