@@ -257,15 +257,21 @@ export const financingReport: ReportDefinition = {
             { key: 'lira', label: 'TL karşılığı', type: 'para', weight: 1.4 },
             { key: 'note', label: 'Hesap', weight: 3 },
           ],
-          rows: view.entries.map((entry) => ({
-            month: entry.month,
-            company: scope.companyName(entry.companyId),
-            product: joinLabels(entry.bankName, entry.title),
-            category: PAYMENT_LABELS[entry.category],
-            amount: { value: entry.nativeMinor, currency: entry.currency },
-            lira: figureCell(entry.tryEquivalent, 'TRY'),
-            note: entry.note,
-          })),
+          rows: view.entries.map((entry) => {
+            const status = entry.estimated ? 'tahmini' : 'kesin';
+            return {
+              month: entry.month,
+              company: scope.companyName(entry.companyId),
+              product: joinLabels(entry.bankName, entry.title),
+              category: PAYMENT_LABELS[entry.category],
+              amount: { value: entry.nativeMinor, currency: entry.currency, status },
+              lira: {
+                ...figureCell(entry.tryEquivalent, 'TRY'),
+                ...(entry.tryEquivalent.status === 'kesin' && { status }),
+              },
+              note: entry.note,
+            };
+          }),
         }),
         manualCommissionTable(view),
         ...issueNotes('Tahmine girmeyen ya da eksik kayıtlar', view.issues),

@@ -9,7 +9,7 @@ import { currencyOfRow, Dash, dateColumn, figureColumn, minorColumn, textColumn 
 
 export function DueStatus({ item }: { item: DueItem }) {
   return (
-    <div className="flex gap-1">
+    <div className="flex flex-wrap gap-1">
       {item.overdue && <StatusBadge label="Gecikmiş" tone="danger" description="Vadesi geçmiş, ödenmemiş." />}
       {item.postponed && (
         <StatusBadge
