@@ -8,19 +8,14 @@ import { errorMessage } from '#kit/messages/error-text.ts';
 import { notifySuccess } from '#kit/messages/toasts.ts';
 import { DECLARATION_KIND_LABELS, DECLARATION_KINDS, isDeclarationKind } from '#shared/beyanname/kinds.ts';
 import { acceptedFormsOf } from '#shared/beyanname/records/period-label.ts';
-import { DECLARATION_STATUS_LABELS } from '#shared/beyanname/records/statuses.ts';
 import { DECLARATION_TOTAL_FIELDS, SIGNED_TOTAL } from '#shared/beyanname/records/totals.ts';
 import { BEYANNAME_NOT_UZUNLUGU, type Declaration } from '#shared/contracts/beyanname/beyanname.ts';
 import { fieldIssuesOf } from '#shared/errors/field-issues.ts';
 import { capitalized } from '#shared/text/folding.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
-import { type DeclarationForm, typedTotals } from './form-values.ts';
+import { type DeclarationForm, STATUS_OPTIONS, typedTotals } from './form-values.ts';
 
 const KINDS = DECLARATION_KINDS.map((value) => ({ value, label: DECLARATION_KIND_LABELS[value] }));
-const STATUSES = (['verildi', 'taslak'] as const).map((value) => ({
-  value,
-  label: DECLARATION_STATUS_LABELS[value],
-}));
 
 interface Props {
   companyId: string;
@@ -83,7 +78,7 @@ export function DeclarationDrawer({ companyId, initial, onSaved, onClose }: Prop
           label="Durum"
           required
           value={form.status}
-          options={STATUSES}
+          options={STATUS_OPTIONS}
           onChange={(status) => change({ status: status === 'taslak' ? status : 'verildi' })}
         />
         <DateField label="Veriliş tarihi" value={form.filedAt} onChange={(filedAt) => change({ filedAt })} />

@@ -1,8 +1,14 @@
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
+import { DECLARATION_STATUS_LABELS } from '#shared/beyanname/records/statuses.ts';
 import { DECLARATION_TOTAL_FIELDS, type DeclarationTotals } from '#shared/beyanname/records/totals.ts';
 import type { Declaration, DeclarationReading } from '#shared/contracts/beyanname/beyanname.ts';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
 import { minorToMoneyText, tryParseMoneyText } from '#shared/text/money-input.ts';
+
+export const STATUS_OPTIONS = (['verildi', 'taslak'] as const).map((value) => ({
+  value,
+  label: DECLARATION_STATUS_LABELS[value],
+}));
 
 export interface DeclarationForm {
   id: string | null;

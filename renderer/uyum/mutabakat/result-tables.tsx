@@ -41,7 +41,7 @@ const DOCUMENT_COLUMNS = [
   row.money('Liste', ({ faturaMinor }) => faturaMinor),
   row.money('Muavin', ({ muavinMinor }) => muavinMinor),
   row.money('Fark', ({ farkMinor }) => farkMinor, { givesWay: true }),
-  row.text('Açıklama', ({ aciklama }) => aciklama),
+  row.text('Açıklama', ({ aciklama }) => aciklama, { givesWay: true }),
 ];
 
 export function DocumentsTable({ companyId, result: { satirlar, gizlenenSatir, dosya } }: Props) {

@@ -49,7 +49,7 @@ const COLUMNS: readonly DataColumn<Efatura>[] = [
   column.text('Yön', ({ yon, iade }) => `${EFATURA_XML_YON_ADLARI[yon]}${iade ? ' (iade)' : ''}`, {
     givesWay: false,
   }),
-  column.text('Tür', typeText),
+  column.text('Tür', typeText, { givesWay: true }),
   column.currency(),
   column.money('Ödenecek', ({ odenecekMinor }) => odenecekMinor),
 ];
