@@ -74,10 +74,10 @@ export function stressView(
 }
 
 /** What the company summary tells of the preset scenarios. */
-export function readStress(ctx: HandlerContext, { id }: { id: string }): SectionData['stress'] {
+export function readStress(run: ExtendedRun): SectionData['stress'] {
   const presets = STRESS_TEST_PRESETS.value;
   const { scenarios, breakEven } = runStressReport({
-    ...stressBaseOf(loadExtended(ctx, id)),
+    ...stressBaseOf(run),
     scenarios: presets,
   });
   return {

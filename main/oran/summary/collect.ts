@@ -118,7 +118,7 @@ export function collect(ctx: HandlerContext, loaded: ExtendedRun, company: Compa
   const { detail, components = [] } = storedHealth(db, run.id);
   const before = run.prevRunId ? runSummary(db, { id: run.prevRunId }) : null;
   return {
-    ...readSections(ctx, summary),
+    ...readSections(ctx, loaded),
     ratios: summaryRatios(ctx, loaded, company),
     statements: statementValues(context),
     incomeAvailable,

@@ -8,6 +8,7 @@ import type { SectionData, SummarySection, SummarySections } from '#shared/oran/
 import { heardAlerts } from '../../bildirim/heard-alerts.ts';
 import { readStress } from '../../denetim/stres/service.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import type { ExtendedRun } from '../advanced/debt-service.ts';
 import { readCash, readCovenants, readLimits } from './money-sections.ts';
 
 interface SectionReader<Data> {
@@ -20,13 +21,14 @@ interface SectionReader<Data> {
 }
 
 /** What other domains tell of the run's company: one entry for each. */
-export function readSections(ctx: HandlerContext, run: AnalysisRunSummary): SummarySections {
-  const section = <Data extends object>(reader: SectionReader<Data>) => readSection(ctx, run, reader);
+export function readSections(ctx: HandlerContext, loaded: ExtendedRun): SummarySections {
+  const section = <Data extends object>(reader: SectionReader<Data>) =>
+    readSection(ctx, loaded.context.summary, reader);
   return {
     limits: section({ module: 'banka', where: 'limit', read: readLimits }),
     covenants: section({ module: 'banka', where: 'kovenant', read: readCovenants }),
     cash: section({ module: 'nakit', where: 'gunluk-finans', read: readCash }),
-    stress: section({ module: 'analiz', where: 'stres', read: readStress }),
+    stress: section({ module: 'analiz', where: 'stres', read: () => readStress(loaded) }),
     alerts: section({ module: null, where: 'bildirim', read: readAlerts }),
   };
 }

@@ -1,5 +1,6 @@
 // What the general summary of a run is made from.
 
+import type { StressTarget } from '../../denetim/stres/break-even.ts';
 import type { Decimal } from '../../money/decimal.ts';
 import type { Figure } from '../../money/figure.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
@@ -68,7 +69,7 @@ export interface SectionData {
     breakEven: readonly {
       driver: string;
       driverLabel: string;
-      target: string;
+      target: StressTarget;
       targetLabel: string;
       status: string;
       value: Decimal | null;

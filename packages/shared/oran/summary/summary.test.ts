@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { StressTarget } from '../../denetim/stres/break-even.ts';
 import { D } from '../../money/decimal.ts';
 import { figure, missing } from '../../money/figure.ts';
 import { buildCompanySummary } from './company-summary.ts';
@@ -54,7 +55,7 @@ const covenant = (bankName: string) => ({
   result: 'ihlal',
   value: figure('0.9'),
 });
-const cell = (target: string, value: string) => ({
+const cell = (target: StressTarget, value: string) => ({
   driver: 'SATIS',
   driverLabel: 'Satış',
   target,
@@ -92,8 +93,8 @@ test('findings of all sections are scored by severity, certainty and money, and 
       breakEven: [
         cell('ZARAR', '-0.2'),
         cell('ZARAR', '-0.1'),
-        cell('DSCR', '-0.2'),
-        cell('CARI_ORAN', '-0.21'),
+        cell('DSCR_KRITIK', '-0.2'),
+        cell('CARI_KRITIK', '-0.21'),
       ],
       scenarios: [],
     }),
@@ -106,7 +107,7 @@ test('findings of all sections are scored by severity, certainty and money, and 
     'banka:limit:TRY:A 20.4',
     'nakit:hafta:USD 20',
     'banka:limit:EUR:A 20',
-    'stres:DSCR 14',
+    'stres:DSCR_KRITIK 14',
     'uyum:FGK 11.2',
   ]);
   expect(findings[5]?.reason).toBe(

@@ -1,5 +1,6 @@
 // Findings in the run's own figures.
 
+import type { StressTarget } from '../../../denetim/stres/break-even.ts';
 import { D, type Decimal } from '../../../money/decimal.ts';
 import { figure } from '../../../money/figure.ts';
 import { EMPTY_VALUE, formatTRY } from '../../../text/display.ts';
@@ -95,12 +96,11 @@ export function presetMagnitude(
   return null;
 }
 
-const STRESS_TARGET_AREAS: Readonly<Partial<Record<string, AreaCode>>> = {
-  CARI_ORAN: 'likidite',
-  NAKIT: 'nakit',
-  DSCR: 'borcluluk',
-  FAIZ_KARSILAMA: 'borcluluk',
-  OZKAYNAK: 'borcluluk',
+const STRESS_TARGET_AREAS: Readonly<Record<StressTarget, AreaCode>> = {
+  ZARAR: 'karlilik',
+  CARI_KRITIK: 'likidite',
+  FAIZ_ZAYIF: 'borcluluk',
+  DSCR_KRITIK: 'borcluluk',
 };
 
 function breakEvenFindings({ breakEven, presets }: Stress): Candidate[] {
@@ -120,7 +120,7 @@ function breakEvenFindings({ breakEven, presets }: Stress): Candidate[] {
       return {
         id: `stres:${target}`,
         category: 'stres',
-        area: STRESS_TARGET_AREAS[target] ?? 'karlilik',
+        area: STRESS_TARGET_AREAS[target],
         severity: within ? 'yuksek' : 'orta',
         title: `Kırılma noktası: ${targetLabel}`,
         reason: `${driverLabel}: ${text} Varsayılan stres setindeki "${preset.name}" senaryosu bu büyüklüğün ${within ? 'üzerindedir' : 'yarısından fazlasıdır'}.`,
