@@ -13,6 +13,8 @@ import { registerBildirimService } from './bildirim/service.ts';
 import { registerBulguService } from './denetim/desk/service.ts';
 import { registerStressService } from './denetim/stres/service.ts';
 import { registerNitelService } from './kapanis/nitel/service.ts';
+import { registerBordroService } from './bordro/hesap/service.ts';
+import { registerSgkTesvikService } from './bordro/sgk/service.ts';
 import { registerVeriSagligiService } from './kaynak/data-health/service.ts';
 import { registerKaynakService } from './kaynak/service.ts';
 import { registerKriptoService } from './kur/kripto/service.ts';
@@ -82,6 +84,8 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerYedekService(router, deps);
   registerKurService(router, deps);
   registerUyumService(router, deps);
+  registerBordroService(router, deps);
+  registerSgkTesvikService(router);
   registerAktarimService(router, deps);
   registerFabrikaSifirlaService(router, deps);
   registerGuncellemeService(router, deps);

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { INFLATION_PARAMETER_CODES } from '#engine/kapanis/enflasyon/law.ts';
 import * as bookCodes from '#shared/analiz/defter/parameters.ts';
+import { PAYROLL_PARAMETER_GROUPS } from '#shared/bordro/parameter-views.ts';
 import { COMPLIANCE_PARAM_CODES, TCMB_AVANS_FAIZ_KODU, YASAL_HAD_KODLARI } from '#shared/parametre/codes.ts';
 import { INFLATION_PARAMETER_CODE } from '#shared/parametre/inflation.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
@@ -11,6 +12,7 @@ import { KV_KODLARI, VERGI_PARAMETRE_KODLARI } from '#shared/vergi/parameter-cod
 /** Every domain that reads the ledger names its codes here. */
 const READ_CODES: readonly string[] = [
   ...Object.values(bookCodes),
+  ...PAYROLL_PARAMETER_GROUPS.flatMap(({ codes }) => codes),
   ...COMPLIANCE_PARAM_CODES,
   INFLATION_PARAMETER_CODE.value,
   ...Object.values(INFLATION_PARAMETER_CODES.value),

@@ -24,6 +24,7 @@ export * from './tables/beyanname/reconciliations.ts';
 export * from './tables/bildirim/alerts.ts';
 export * from './tables/bildirim/notification-preferences.ts';
 export * from './tables/bordro/payroll-calculations.ts';
+export * from './tables/bordro/sgk.ts';
 export * from './tables/denetim/audit-risk.ts';
 export * from './tables/denetim/findings.ts';
 export * from './tables/denetim/kpi-alerts.ts';

@@ -10,6 +10,7 @@ import {
 import type { ParameterRecord } from '#shared/parametre/parameter-record.ts';
 import { parameterStateKind } from '#shared/parametre/state.ts';
 import { findParameterConflicts, PARAMETER_STATE_KIND_LABELS } from '#shared/parametre/versions.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
 import {
   type LegalParameterRow,
   listLegalParameterVersions,
@@ -56,13 +57,8 @@ function effectiveToOf(row: LegalParameterRow, versions: readonly LegalParameter
 const conditionSchema = z.object({ field: z.string(), value: z.string() });
 
 function parseConditions(json: string | null): ParameterRecord['conditions'] {
-  if (!json) return [];
-  try {
-    const stored: unknown = JSON.parse(json);
-    return Array.isArray(stored) ? stored.flatMap((item) => conditionSchema.safeParse(item).data ?? []) : [];
-  } catch {
-    return []; // one damaged row must not take the whole list with it
-  }
+  const stored = json && parseJson(json);
+  return Array.isArray(stored) ? stored.flatMap((item) => conditionSchema.safeParse(item).data ?? []) : [];
 }
 
 const SOURCE_FIELD_NAMES = [

@@ -1,6 +1,7 @@
 // The envelope that a package file and the feed share: { format, version, package, signature }.
 import { z } from 'zod';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
 import { verifyForPurpose } from '../../security/maker-keys.ts';
 
 export interface SignedFormat<Content> {
@@ -18,14 +19,6 @@ export type Checked<Content> = { ok: true; content: Content } | { ok: false; pro
 /** The signature covers the object as the document holds it, fields that no schema knows included. */
 export const signingBytes = ({ signaturePrefix }: { signaturePrefix: string }, content: unknown): Buffer =>
   Buffer.from(signaturePrefix + canonicalJson(content));
-
-function parseJson(text: string): { value: unknown } | null {
-  try {
-    return { value: JSON.parse(text) };
-  } catch {
-    return null;
-  }
-}
 
 function isSigned(
   kind: SignedFormat<unknown>,
@@ -50,7 +43,7 @@ export function readSignedDocument<Content>(
 ): Checked<Content> {
   const refused = (problem: string) => ({ ok: false, problem }) as const;
   const json = parseJson(text);
-  if (!json) return refused(kind.problems.json);
+  if (json === null) return refused(kind.problems.json);
   const { data: document } = z
     .object({
       format: z.literal(kind.format),
@@ -58,7 +51,7 @@ export function readSignedDocument<Content>(
       package: z.custom((value) => typeof value === 'object' && value !== null && !Array.isArray(value)),
       signature: z.string(),
     })
-    .safeParse(json.value);
+    .safeParse(json);
   if (!document) return refused(kind.problems.form);
   if (!isSigned(kind, document.package, document.signature, publicKeyPem))
     return refused(kind.problems.signature);

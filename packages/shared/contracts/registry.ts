@@ -4,6 +4,7 @@ import { bankaOperations } from './banka/index.ts';
 import { belgeOperations } from './belge/index.ts';
 import { beyannameOperations } from './beyanname/index.ts';
 import { bildirimOperations } from './bildirim/index.ts';
+import { bordroOperations } from './bordro/index.ts';
 import type { ProcedureContract } from './define.ts';
 import { denetimOperations } from './denetim/index.ts';
 import { kapanisOperations } from './kapanis/index.ts';
@@ -29,6 +30,7 @@ export const allContracts = [
   ...belgeOperations,
   ...beyannameOperations,
   ...bildirimOperations,
+  ...bordroOperations,
   ...denetimOperations,
   ...kapanisOperations,
   ...kaynakOperations,

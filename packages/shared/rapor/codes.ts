@@ -33,3 +33,6 @@ export const TABLE_REPORT_CODE = 'tablo';
 /** A template for every report; no report's code has this form. */
 export const ALL_REPORTS_CODE = '*';
 export const UYUM_TESTLER_REPORT_CODE = 'uyum.testler';
+export const BORDRO_REPORT_CODE = 'bordro.hesap';
+export const BORDRO_YILLIK_REPORT_CODE = 'bordro.yillik';
+export const BORDRO_TOPLU_REPORT_CODE = 'bordro.toplu';

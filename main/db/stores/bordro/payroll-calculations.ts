@@ -1,6 +1,8 @@
-import { and, eq } from 'drizzle-orm';
+import { and, eq, getTableColumns } from 'drizzle-orm';
+import type { PayrollKind } from '#shared/bordro/kinds.ts';
 import type { Db } from '../../connection.ts';
-import { type PayrollCalculationKind, payrollCalculations } from '../../schema/index.ts';
+import { findById } from '../../history/save.ts';
+import { companies, payrollCalculations } from '../../schema/index.ts';
 import { newestFirst, ofCompaniesOrNone, ofKinds, same } from '../conditions.ts';
 
 export type PayrollCalculationRow = typeof payrollCalculations.$inferSelect;
@@ -11,17 +13,29 @@ export interface PayrollCalculationFilter {
   companyIds?: readonly string[] | null;
   /** False leaves out what was calculated for no company. */
   includeUnassigned?: boolean;
-  kind?: PayrollCalculationKind;
+  kind?: PayrollKind;
   statuses?: readonly PayrollCalculationRow['status'][];
 }
 
+export const getPayrollCalculation = (db: Db, id: string): PayrollCalculationRow | undefined =>
+  findById({ db }, payrollCalculations, id);
+
+const {
+  inputJson: _input,
+  resultJson: _result,
+  parametersJson: _parameters,
+  ...SUMMARY_COLUMNS
+} = getTableColumns(payrollCalculations);
+
+/** Without inputs and results: those of a staff list run to megabytes. */
 export const listPayrollCalculations = (
   db: Db,
   { companyId, companyIds, includeUnassigned, kind, statuses }: PayrollCalculationFilter = {},
-): PayrollCalculationRow[] =>
+) =>
   db
-    .select()
+    .select({ ...SUMMARY_COLUMNS, companyName: companies.name })
     .from(payrollCalculations)
+    .leftJoin(companies, eq(companies.id, payrollCalculations.companyId))
     .where(
       and(
         companyId === undefined

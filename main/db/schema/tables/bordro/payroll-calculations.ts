@@ -1,10 +1,8 @@
 import { index, text } from 'drizzle-orm/sqlite-core';
+import type { PayrollKind } from '#shared/bordro/kinds.ts';
 import { flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companies } from '../sirket/companies.ts';
-
-export type PayrollCalculationKind =
-  'brut_net' | 'net_brut' | 'yillik' | 'toplu' | 'kidem_ihbar' | 'tesvik' | 'iscilik';
 
 /** Saved payroll calculations. Only their status ever changes. */
 export const payrollCalculations = table(
@@ -12,7 +10,7 @@ export const payrollCalculations = table(
   {
     id: idColumn(),
     companyId: text().references(() => companies.id),
-    kind: text().$type<PayrollCalculationKind>().notNull(),
+    kind: text().$type<PayrollKind>().notNull(),
     title: text().notNull(),
     /** A month, a year or a day, as the kind has it. */
     period: text().notNull(),

@@ -1,0 +1,152 @@
+import { expect, test } from 'vitest';
+import { payrollReportOf } from '#shared/bordro/reports.ts';
+import type { OperationInput } from '#shared/contracts/registry.ts';
+import { BORDRO_YILLIK_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { selectJournalEntries } from '#shared/vergi/yevmiye/choices.ts';
+import type { JournalEntryProposal } from '#shared/vergi/yevmiye/proposal.ts';
+import { testCore } from '../../testing/test-core.ts';
+import { reportText } from '../../testing/test-reports.ts';
+
+type Calculation = OperationInput<'bordro.kaydet'>['calculation'];
+
+const MONTH = { period: '2026-01', grossMinor: 5_000_000, treasuryDiscount: 'genel' } as const;
+const LEAVER = { dressedGrossMinor: 10_000_000, hireDate: '2016-08-01', exitDate: '2026-08-13' };
+const STAFF = {
+  period: '2026-01',
+  rows: [
+    { name: 'Ayşe', grossMinor: 5_000_000 },
+    { name: 'Bora', grossMinor: 3_303_000 },
+  ],
+};
+
+async function setUp() {
+  const core = await testCore({ seeded: true });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const save = (calculation: Calculation, company: string | null = companyId) =>
+    owner.call('bordro.kaydet', { companyId: company, calculation, title: 'Deneme' });
+  return { core, owner, companyId, save };
+}
+
+const linesOf = (journal: JournalEntryProposal[], selections = {}) =>
+  selectJournalEntries(journal, selections).map(({ lines }) =>
+    lines.map(({ account, debit, credit }) => `${account} ${debit ?? -(credit ?? 0)}`).join(', '),
+  );
+
+test('a month answers with its entries and the ledger rows that it used; without a base after January it is an estimate', async () => {
+  const { owner } = await setUp();
+  const { journal, parameters } = await owner.call('bordro.brutNet', MONTH);
+  expect(linesOf(journal)).toEqual([
+    '770 6187500, 335 -4020753, 360 -229247, 361 -1937500',
+    '361 100000, 602 -100000',
+    '335 4020753, 360 229247, 361 1837500, 102 -6087500',
+  ]);
+  expect(parameters.every(({ parameterId }) => parameterId)).toBe(true);
+  const statusIn = async (cumulativeBaseMinor: number | null) =>
+    (await owner.call('bordro.brutNet', { ...MONTH, period: '2026-10', cumulativeBaseMinor })).net.status;
+  expect([await statusIn(null), await statusIn(0)]).toEqual(['tahmini', 'kesin']);
+});
+
+test('severance may be booked against its provision; a staff list with a failed row is not booked at all', async () => {
+  const { owner } = await setUp();
+  const leaver = await owner.call('bordro.kidemIhbar', { ...LEAVER, cumulativeBaseMinor: 70_000_000 });
+  expect(linesOf(leaver.journal, { kidemYontemi: '472' })[0]).toBe(
+    '472 73992470, 770 18666667, 335 -86915854, 360 -5743283',
+  );
+  const { journal } = await owner.call('bordro.toplu', {
+    ...STAFF,
+    rows: [...STAFF.rows, { name: 'Cem', grossMinor: 1, days: 31 }],
+  });
+  expect(linesOf(journal)).toEqual(['', '', '']);
+  expect(journal[0]?.warnings?.[0]).toContain('1 personel satırı hesaplanamadı');
+});
+
+test.each<[Calculation, string, number, string]>([
+  [{ kind: 'brut_net', input: MONTH }, '2026-01', 4_020_753, 'Net ücret 40.207,53 ₺'],
+  [
+    { kind: 'net_brut', input: { period: '2026-01', targetNetMinor: 2_807_550 } },
+    '2026-01',
+    3_303_000,
+    'Bulunan brüt ücret 33.030,00 ₺',
+  ],
+  [
+    { kind: 'yillik', input: { year: 2026, grossMinor: 3_303_000 } },
+    '2026',
+    33_690_600,
+    'Aralık 2026 33.030,00',
+  ],
+  [{ kind: 'toplu', input: STAFF }, '2026-01', 6_828_303, 'Toplam 83.030,00 ₺ 12.454,50 ₺'],
+  [{ kind: 'kidem_ihbar', input: LEAVER }, '2026-08-13', 92_659_137, 'Hesaplanmadı (yaş girilmedi)'],
+  [
+    { kind: 'tesvik', input: { period: '2026-06', earningsMinor: 6_000_000 } },
+    '2026-06',
+    120_000,
+    '4857 md. 30 7.184,03 ₺ 7.723,43 ₺',
+  ],
+  [
+    { kind: 'iscilik', input: { asOf: '2026-10-17', monthlyGrossMinor: 2_250_000, weeklyRestDays: 4 } },
+    '2026-10-17',
+    450_000,
+    'onaylanmamış (doğrulanmalı)',
+  ],
+])(
+  'a calculation is saved, found again and printed: %#',
+  async (calculation, period, headlineMinor, printed) => {
+    const { owner, save } = await setUp();
+    const { id } = await save(calculation);
+    expect(await owner.call('bordro.kayit', { id })).toMatchObject({
+      ...calculation,
+      period,
+      headlineMinor,
+      companyName: 'Ada',
+    });
+    const text = await reportText(owner, payrollReportOf(calculation.kind).code, { hesap: id });
+    for (const part of [printed, 'Önerilen muhasebe kaydı', 'Kullanılan yasal parametreler'])
+      expect(text).toContain(part);
+  },
+);
+
+test('what can’t be computed isn’t saved, and a company’s records stay with those who may see it', async () => {
+  const { core, owner, save } = await setUp();
+  await expect(save({ kind: 'brut_net', input: { ...MONTH, period: '2027-01' } })).rejects.toThrow(
+    'kaydedilemez. ASGARI_UCRET_BRUT',
+  );
+  await expect(save({ kind: 'kidem_ihbar', input: { ...LEAVER, exitDate: '2027-01-01' } })).rejects.toThrow(
+    'Kıdem ve ihbar tazminatı hesaplanamadı',
+  );
+  await expect(save({ kind: 'toplu', input: STAFF }, null)).rejects.toThrow('bir şirkete bağlı kaydedilir');
+  const [owned, free] = [
+    await save({ kind: 'brut_net', input: MONTH }),
+    await save({ kind: 'brut_net', input: MONTH }, null),
+  ];
+  await expect(reportText(owner, BORDRO_YILLIK_REPORT_CODE, { hesap: owned.id })).rejects.toThrow(
+    'yalnız Yıllık bordro hesapları',
+  );
+
+  const outsider = await core.signedIn('finans', {
+    allCompanies: false,
+    permissions: ['read', 'edit', 'export'],
+  });
+  expect((await outsider.call('bordro.liste', {})).map(({ id }) => id)).toEqual([free.id]);
+  await expect(
+    reportText(outsider, payrollReportOf('brut_net').code, { hesap: owned.id }),
+  ).rejects.toMatchObject({ code: 'YETKI_YOK' });
+  const archiving = { id: free.id, version: 1, reason: 'Yanlış dönem' };
+  await expect(outsider.call('bordro.arsivle', archiving)).rejects.toMatchObject({ code: 'YETKI_YOK' });
+  await owner.call('bordro.arsivle', archiving);
+  expect((await owner.call('bordro.liste', { status: 'aktif' })).map(({ id }) => id)).toEqual([owned.id]);
+});
+
+test('the status names what the user must enter, and a year shows each value for the days on which it held', async () => {
+  const { owner } = await setUp();
+  const { groups, summary } = await owner.call('bordro.parametreDurumu', {});
+  expect(
+    groups.flatMap(({ title, items }) => items.filter(({ status }) => status === 'yok').map(() => title)),
+  ).toEqual(Array(summary.missing).fill('SGK teşvikleri'));
+  const { rows, wageTariff, minimumWage } = await owner.call('bordro.gecmisParametreler', { year: 2024 });
+  expect(rows.find(({ code }) => code === 'SGK_ISVEREN_ORANI')?.versions).toMatchObject([
+    { value: '0.205', effectiveFrom: '2024-01-01', effectiveTo: '2024-08-31' },
+    { value: '0.2075', effectiveFrom: '2024-09-01', effectiveTo: '2024-12-31' },
+  ]);
+  expect([wageTariff.brackets[2]?.upper, minimumWage[0]?.from]).toEqual(['870000', '2026-01-01']);
+});

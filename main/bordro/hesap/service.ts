@@ -1,0 +1,95 @@
+import { buildHistoricParameters, buildParameterStatus } from '#shared/bordro/parameter-views.ts';
+import { readStaffList } from '#shared/bordro/ucret/staff-list.ts';
+import {
+  bordroArsivle,
+  bordroBrutNet,
+  bordroGecmisParametreler,
+  bordroIscilik,
+  bordroKaydet,
+  bordroKayit,
+  bordroKidemIhbar,
+  bordroListe,
+  bordroNetBrut,
+  bordroParametreDurumu,
+  bordroTesvik,
+  bordroToplu,
+  bordroTopluDosyaOku,
+  bordroYillik,
+} from '#shared/contracts/bordro/hesap.ts';
+import { MOST_STAFF_ROWS } from '#shared/contracts/bordro/inputs.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { figuresToDto } from '#shared/wire/figure-dto.ts';
+import { LIST_FILTERS, type ReadList, readListFile } from '../../files/lists/read-list.ts';
+import type { Router } from '../../router/router.ts';
+import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
+import { loadLedger } from '../ledger.ts';
+import {
+  computeBulk,
+  computeGrossToNet,
+  computeIncentives,
+  computeLaborClaims,
+  computeNetToGross,
+  computeSeverance,
+  computeYearly,
+} from './compute.ts';
+import { offerPayrollReports } from './report.ts';
+import {
+  archiveCalculation,
+  listCalculations,
+  requireCalculation,
+  saveCalculation,
+  toCalculation,
+} from './saved.ts';
+
+const STAFF_LIST_RULES = { maxBytes: 10 * 1024 * 1024, csvSheetName: 'Personel' };
+
+export function registerBordroService(router: Router, deps: ServiceDeps): void {
+  const worker = new ParseWorkerClient(deps.logger);
+  router.handle(bordroBrutNet, (input, { db }) => computeGrossToNet(loadLedger(db), input).result);
+  router.handle(bordroNetBrut, (input, { db }) => computeNetToGross(loadLedger(db), input).result);
+  router.handle(bordroYillik, (input, { db }) => computeYearly(loadLedger(db), input).result);
+  router.handle(bordroToplu, (input, { db }) => computeBulk(loadLedger(db), input).result);
+  router.handle(bordroKidemIhbar, (input, { db }) => computeSeverance(loadLedger(db), input).result);
+  router.handle(bordroTesvik, (input, { db }) => computeIncentives(loadLedger(db), input).result);
+  router.handle(bordroIscilik, (input, { db }) => computeLaborClaims(loadLedger(db), input).result);
+  router.handle(bordroKaydet, saveCalculation);
+  router.handle(bordroListe, listCalculations);
+  router.handle(bordroKayit, ({ id }, ctx) => toCalculation(ctx, requireCalculation(ctx, id)));
+  router.handle(bordroArsivle, archiveCalculation);
+  router.handle(bordroTopluDosyaOku, (_input, _ctx, list: ReadList | null) => staffOf(list), {
+    async prepare() {
+      const path = await deps.pickFile({ title: 'Personel listesini seçin', filters: LIST_FILTERS });
+      return path ? readListFile(path, worker, STAFF_LIST_RULES) : null;
+    },
+  });
+  router.handle(bordroParametreDurumu, (_input, { db, nowDate }) =>
+    buildParameterStatus(loadLedger(db).set, localDateIso(nowDate)),
+  );
+  router.handle(bordroGecmisParametreler, ({ year }, { db }) =>
+    figuresToDto(buildHistoricParameters(loadLedger(db).set, year)),
+  );
+  offerPayrollReports();
+}
+
+function staffOf(list: ReadList | null) {
+  if (!list) return { status: 'iptal' } as const;
+  const staff = readStaffList(list.sheets);
+  if (!staff)
+    throw new ZvError(
+      'DOGRULAMA',
+      'Dosyada “Brüt ücret” başlıklı bir sütun bulunamadı. Başlık satırına “Ad soyad” ve “Brüt ücret” yazıp yeniden deneyin.',
+    );
+  if (!staff.rows.length)
+    throw new ZvError(
+      'DOGRULAMA',
+      `Dosyada okunabilen personel satırı yok. ${staff.warnings[0] ?? ''}`.trim(),
+    );
+  if (staff.rows.length > MOST_STAFF_ROWS)
+    throw new ZvError(
+      'DOGRULAMA',
+      `Dosyada ${staff.rows.length} personel var; listeyi en çok ${MOST_STAFF_ROWS} satırlık parçalara bölün.`,
+    );
+  return { status: 'ok', fileName: list.fileName, ...staff } as const;
+}

@@ -1,0 +1,26 @@
+import { eligibilityDefinition } from '#shared/bordro/uygunluk/catalog.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { getSgkEmployee, getSgkWorkplace } from '../../db/stores/bordro/sgk-staff.ts';
+import type { HandlerContext } from '../../router/context.ts';
+
+/** A record of one of the caller's companies, in whatever status. */
+export function own<Row extends { companyId: string }>(
+  ctx: HandlerContext,
+  row: Row | undefined,
+  subject: string,
+): Row {
+  if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi(subject));
+  ctx.assertCompanyAccess(row.companyId);
+  return row;
+}
+
+export const ownWorkplace = (ctx: HandlerContext, id: string) =>
+  own(ctx, getSgkWorkplace(ctx.db, id), 'İşyeri kaydı');
+export const ownEmployee = (ctx: HandlerContext, id: string) =>
+  own(ctx, getSgkEmployee(ctx.db, id), 'Çalışan kaydı');
+
+export function requireIncentiveKey(key: string, field: string): void {
+  if (!eligibilityDefinition(key))
+    throw fieldError(field, 'Bu teşvik katalogda yok; listeden bir teşvik seçin.');
+}

@@ -1,0 +1,49 @@
+import { eligibilityDefinition, findCriterion } from '#shared/bordro/uygunluk/catalog.ts';
+import { listSgkAssessments, type SgkAssessmentRow } from '../../db/stores/bordro/sgk-answers.ts';
+import { bulgulariYazIzinli, type FindingItem } from '../../denetim/findings/write.ts';
+import type { HandlerContext } from '../../router/context.ts';
+
+/** A condition that is met is no finding. */
+const FINDINGS = {
+  saglanmadi: {
+    severity: 'orta',
+    word: 'sağlanmıyor',
+    description: 'Bu şart sağlanmadığı için ilgili SGK teşvikinden yararlanılamaz.',
+    action: 'Şartı sağlayacak düzeltmeyi yapın veya teşvik hakkının kullanılmayacağını kabul edin.',
+  },
+  bilinmiyor: {
+    severity: 'dusuk',
+    word: 'bilinmiyor',
+    description: 'Şartın sağlanıp sağlanmadığı belirlenmedi; teşvik hakkı kesinleşmedi.',
+    action: 'Şartı belgeyle teyit edin ve SGK Teşvik ekranında cevabı güncelleyin.',
+  },
+} as const;
+
+const sgkSartBulgulari = (answers: readonly SgkAssessmentRow[]): FindingItem[] =>
+  answers.flatMap(({ id, criterionId, answer }) => {
+    if (answer === 'saglandi') return [];
+    const { word, ...finding } = FINDINGS[answer];
+    const criterion = findCriterion(criterionId);
+    const incentive = criterion && eligibilityDefinition(criterion.incentiveKey);
+    return {
+      ...finding,
+      anahtar: `sgk:${id}`,
+      title: `SGK teşvik şartı ${word}: ${criterion?.text ?? criterionId}`,
+      basis: incentive ? `${incentive.kanun} — ${incentive.name}` : null,
+      sourceRef: `sgk_assessments:${id}`,
+    };
+  });
+
+/** Writes the findings of the answer's whole workplace anew. The answer stands even if they can't be written. */
+export function rewriteFindings(ctx: HandlerContext, { id, companyId, workplaceId }: SgkAssessmentRow): void {
+  const items = sgkSartBulgulari(listSgkAssessments(ctx.db, workplaceId));
+  const outcome = bulgulariYazIzinli(ctx, {
+    companyId,
+    periodId: null,
+    runId: id,
+    sourceType: 'sgk',
+    scopeKey: `isyeri:${workplaceId}`,
+    items,
+  });
+  if (outcome.durum === 'hata') ctx.logger.warn('SGK şart bulguları yazılamadı.', outcome.hata);
+}

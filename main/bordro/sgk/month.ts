@@ -1,0 +1,145 @@
+import { incentiveName } from '#shared/bordro/uygunluk/catalog.ts';
+import { evaluateWorkplaceMonth } from '#shared/bordro/uygunluk/month.ts';
+import type { EmployeeInput } from '#shared/bordro/uygunluk/options.ts';
+import { buildUsageAlerts } from '#shared/bordro/uygunluk/usage.ts';
+import type { SgkEmployeeResult, SgkMonthInput, SgkMonthResult } from '#shared/contracts/bordro/sgk-aylik.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { D } from '#shared/money/decimal.ts';
+import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
+import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { sgkUsage } from '../../db/schema/index.ts';
+import { listSgkAssessments, listSgkEntitlements } from '../../db/stores/bordro/sgk-answers.ts';
+import { listSgkEmployees } from '../../db/stores/bordro/sgk-staff.ts';
+import { listSgkUsage, sumSgkUsageBefore } from '../../db/stores/bordro/sgk-usage.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { auditRecord } from '../../router/guards.ts';
+import { loadLedger } from '../ledger.ts';
+import { ownWorkplace } from './access.ts';
+
+export const lira = (minor: number | null) => (minor === null ? null : minorToDecimal(minor));
+const minorOf = ({ value }: FigureDto) => (value === null ? null : decimalToMinor(D(value)));
+const byEmployee = <Row extends { employeeId: string | null }>(rows: readonly Row[]) =>
+  Map.groupBy(rows, ({ employeeId }) => employeeId);
+
+type PreparedEmployee = EmployeeInput & { displayName: string | null; previousUsedKey: string | null };
+
+function prepareMonth(ctx: HandlerContext, { workplaceId, period, insuredCount, rows }: SgkMonthInput) {
+  const { db } = ctx;
+  const workplace = ownWorkplace(ctx, workplaceId);
+  if (workplace.status !== 'aktif')
+    throw new ZvError('DOGRULAMA', 'Arşivdeki işyeri için değerlendirme yapılamaz.');
+  const active = new Map(listSgkEmployees(db, workplaceId).map((employee) => [employee.id, employee]));
+  const answers = byEmployee(listSgkAssessments(db, workplaceId));
+  const rights = byEmployee(listSgkEntitlements(db, workplaceId));
+  const earlier = byEmployee(sumSgkUsageBefore(db, workplaceId, period));
+
+  const employees = new Map<string, PreparedEmployee>();
+  for (const { employeeId, fullMonthWageMinor, days, realizedPekMinor } of rows) {
+    const employee = active.get(employeeId);
+    if (!employee)
+      throw new ZvError('DOGRULAMA', 'Seçilen çalışanlardan biri bu işyerinde bulunamadı ya da arşivde.');
+    if (employees.has(employeeId))
+      throw new ZvError('DOGRULAMA', `${employee.code} kodlu çalışan listede birden fazla kez var.`);
+    const [own, declared] = [rights.get(employeeId) ?? [], earlier.get(employeeId) ?? []];
+    const usedMonths = Object.fromEntries(own.map((right) => [right.incentiveKey, right.usedBeforeMonths]));
+    for (const { usedKey, months } of declared)
+      if (usedKey) usedMonths[usedKey] = (usedMonths[usedKey] ?? 0) + months;
+    employees.set(employeeId, {
+      ...employee,
+      fullMonthWage: lira(fullMonthWageMinor),
+      realizedPek: lira(realizedPekMinor),
+      days,
+      entitledMonths: Object.fromEntries(own.map((right) => [right.incentiveKey, right.entitledMonths])),
+      usedMonths,
+      criteria: answers.get(employeeId) ?? [],
+      previousUsedKey:
+        declared.toSorted((a, b) => b.lastMonth.localeCompare(a.lastMonth))[0]?.usedKey ?? null,
+    });
+  }
+  return { workplace: { ...workplace, insuredCount, criteria: answers.get(null) ?? [] }, employees };
+}
+
+export function evaluateMonth(input: SgkMonthInput, ctx: HandlerContext): SgkMonthResult {
+  const { workplaceId, period } = input;
+  const { workplace, employees } = prepareMonth(ctx, input);
+  const ledger = loadLedger(ctx.db);
+  const result = evaluateWorkplaceMonth(ledger.set, {
+    period,
+    workplace,
+    employees: [...employees.values()],
+  });
+  return {
+    ...result,
+    workplaceId,
+    parameters: ledger.withIds(result.parameters),
+    parameterNote: result.employees.find(({ ok }) => !ok)?.errors[0] ?? null,
+    employees: result.employees.map(({ options, totalSupport, ...employee }) => {
+      const { displayName = null, previousUsedKey = null } = employees.get(employee.employeeId) ?? {};
+      return {
+        ...employee,
+        displayName,
+        chosenName: employee.chosenKey && incentiveName(employee.chosenKey),
+        totalSupport: toFigureDto(totalSupport),
+        alerts: buildUsageAlerts(options, previousUsedKey),
+        options: options.map((option) => ({
+          ...option,
+          reasons: option.reasons.slice(0, 1),
+          support: toFigureDto(option.support),
+          total: toFigureDto(option.total),
+        })),
+      };
+    }),
+  };
+}
+
+const snapshotOf = ({ chosenReason, warnings, alerts, options }: SgkEmployeeResult) => ({
+  chosenReason,
+  warnings,
+  alerts,
+  options: options.map(
+    ({ key, name, outcome, reasons: [reason = ''], entitledMonths, remainingMonths, total }) => ({
+      key,
+      name,
+      outcome,
+      reason,
+      entitledMonths,
+      remainingMonths,
+      totalMinor: minorOf(total),
+    }),
+  ),
+});
+
+/** What the user entered of the declaration survives a second save of the month. */
+export function saveMonth(input: SgkMonthInput, ctx: HandlerContext) {
+  const { workplaceId, period, insuredCount, rows } = input;
+  const result = evaluateMonth(input, ctx);
+  const { companyId } = ownWorkplace(ctx, workplaceId);
+  const stored = byEmployee(listSgkUsage(ctx.db, workplaceId, period));
+  const counts = { saved: 0, updated: 0 };
+  for (const [index, employee] of result.employees.entries()) {
+    const row = rows[index];
+    if (!employee.ok || !row) continue;
+    const [before] = stored.get(row.employeeId) ?? [];
+    saveWithHistory(
+      sgkUsage,
+      {
+        ...row,
+        id: before?.id,
+        version: before?.version,
+        companyId,
+        workplaceId,
+        periodKey: period,
+        insuredCount,
+        recommendedKey: employee.chosenKey,
+        calculatedSupportMinor: minorOf(employee.totalSupport),
+        snapshotJson: JSON.stringify(snapshotOf(employee)),
+      },
+      ctx.repo,
+      before ? 'Aylık değerlendirme yenilendi' : 'Aylık değerlendirme kaydedildi',
+    );
+    counts[before ? 'updated' : 'saved']++;
+  }
+  auditRecord(ctx, { table: 'sgk_usage', id: workplaceId, companyId, after: { period, ...counts } });
+  return { ...counts, result };
+}

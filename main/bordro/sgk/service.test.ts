@@ -1,0 +1,137 @@
+import { expect, test } from 'vitest';
+import { criteriaOf } from '#shared/bordro/uygunluk/catalog.ts';
+import { findings } from '../../db/schema/index.ts';
+import { testCore } from '../../testing/test-core.ts';
+
+const reason = 'İşten ayrıldı';
+
+async function setUp() {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: workplaceId } = await owner.call('sgkTesvik.isyeriKaydet', {
+    companyId,
+    name: 'Merkez',
+    baselinePriorYearAvgX100: 300,
+  });
+  const { id: employeeId } = await owner.call('sgkTesvik.calisanKaydet', {
+    workplaceId,
+    code: 'B',
+    hireDate: '2025-06-02',
+  });
+  return { core, owner, workplaceId, employeeId };
+}
+
+test('an import skips the codes that stand, and only who may archive does so', async () => {
+  const { core, owner, workplaceId, employeeId } = await setUp();
+  const imported = (...codes: string[]) =>
+    owner.call('sgkTesvik.calisanTopluAktar', { workplaceId, rows: codes.map((code) => ({ code })) });
+  expect(await imported('A', 'B', 'A')).toEqual({ added: 1, skippedCodes: ['B', 'A'] });
+  await expect(
+    owner.call('sgkTesvik.calisanKaydet', { workplaceId, id: employeeId, version: 1, code: 'A' }),
+  ).rejects.toThrow('A kodlu bir çalışan zaten var');
+
+  const employee = { target: 'calisan', id: employeeId, version: 1, reason } as const;
+  const editor = await core.signedIn('finans', { allCompanies: true, permissions: ['read', 'edit'] });
+  await expect(editor.call('sgkTesvik.arsivle', employee)).rejects.toMatchObject({
+    details: { permission: 'delete' },
+  });
+  await owner.call('sgkTesvik.arsivle', employee);
+  await expect(owner.call('sgkTesvik.arsivle', employee)).rejects.toThrow('Kayıt zaten arşivde.');
+  expect(await imported('B')).toMatchObject({ added: 1 });
+  await owner.call('sgkTesvik.arsivle', { target: 'isyeri', id: workplaceId, version: 1, reason });
+  await expect(imported('C')).rejects.toThrow('Arşivdeki işyerine');
+});
+
+test.each([
+  ['05510#6', false, 'katalogda yok'],
+  ['06111#3', false, 'çalışan seçin'],
+  ['05510#1', true, 'çalışan seçmeyin'],
+  ['14857#1', true, 'otomatik değerlendirilir'],
+])('an answer to %s (with an employee: %s) is refused', async (criterionId, withEmployee, words) => {
+  const { owner, workplaceId, employeeId } = await setUp();
+  const input = {
+    workplaceId,
+    criterionId,
+    employeeId: withEmployee ? employeeId : null,
+    answer: 'saglandi',
+  } as const;
+  await expect(owner.call('sgkTesvik.sartKaydet', input)).rejects.toThrow(words);
+});
+
+test('a month’s answer is a row of its own, and a finding for as long as it isn’t met', async () => {
+  const { core, owner, workplaceId } = await setUp();
+  const answer = (periodKey: string | null, value: 'saglandi' | 'saglanmadi') =>
+    owner.call('sgkTesvik.sartKaydet', { workplaceId, criterionId: '05510#3', periodKey, answer: value });
+  const statuses = () =>
+    core.database.db
+      .select()
+      .from(findings)
+      .all()
+      .map(({ status }) => status);
+  await answer(null, 'saglandi');
+  await answer('2026-03', 'saglanmadi');
+  expect(statuses()).toEqual(['acik']);
+  expect(await answer('2026-03', 'saglandi')).toMatchObject({ version: 2 });
+  expect([statuses(), (await owner.call('sgkTesvik.sartlar', { workplaceId })).length]).toEqual([
+    ['cozuldu'],
+    2,
+  ]);
+});
+
+test('declared months use up a right; saving a month again keeps what was declared', async () => {
+  const { owner, workplaceId, employeeId } = await setUp();
+  for (const { id, scope } of criteriaOf({ key: '03294' }).filter(({ auto }) => !auto))
+    await owner.call('sgkTesvik.sartKaydet', {
+      workplaceId,
+      criterionId: id,
+      employeeId: scope === 'calisan' ? employeeId : null,
+      answer: 'saglandi',
+    });
+  await owner.call('sgkTesvik.hakKaydet', {
+    employeeId,
+    incentiveKey: '03294',
+    entitledMonths: 12,
+    usedBeforeMonths: 10,
+  });
+  const { id: unpaid } = await owner.call('sgkTesvik.calisanKaydet', { workplaceId, code: 'C' });
+  const rows = [{ employeeId, fullMonthWageMinor: 6_000_000 }, { employeeId: unpaid }];
+  const save = (period: string) =>
+    owner.call('sgkTesvik.aylikKaydet', { workplaceId, period, insuredCount: 4, rows });
+  const usage = (period?: string) => owner.call('sgkTesvik.kullanim', { workplaceId, period });
+  async function declare(period: string, accruedSupportMinor: number | null) {
+    const [item] = (await usage(period)).items;
+    return owner.call('sgkTesvik.kullanimGuncelle', {
+      id: item?.id ?? '',
+      version: item?.version ?? 0,
+      usedKey: '03294',
+      accruedSupportMinor,
+    });
+  }
+
+  expect(await save('2026-01')).toMatchObject({
+    saved: 1,
+    result: { parameterNote: expect.stringContaining('referans ücret') },
+  });
+  expect(await declare('2026-01', 718_403)).toMatchObject({
+    reconcile: { status: 'uyumlu', difference: '0.00' },
+  });
+  await save('2026-02');
+  await declare('2026-02', null);
+  expect(await save('2026-01')).toMatchObject({
+    saved: 0,
+    updated: 1,
+    result: { employees: { 0: { chosenKey: '03294' } } },
+  });
+  expect((await save('2026-03')).result.employees[0]).toMatchObject({
+    chosenKey: null,
+    alerts: [{ level: 'kritik' }, { level: 'kritik' }],
+  });
+  expect((await usage()).summary).toMatchObject({
+    total: 3,
+    reconciled: 1,
+    notDeclared: 1,
+    criticalAlerts: 2,
+    accruedSupport: { value: '7184.03', status: 'kismi' },
+  });
+});

@@ -1,0 +1,94 @@
+import type {
+  sgkCalisanKaydet,
+  sgkCalisanTopluAktar,
+  sgkIsyeriKaydet,
+} from '#shared/contracts/bordro/sgk-kayitlar.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { sgkEmployees, sgkWorkplaces } from '../../db/schema/index.ts';
+import { findSgkEmployeeByCode, listSgkEmployees } from '../../db/stores/bordro/sgk-staff.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
+import { ownEmployee, ownWorkplace } from './access.ts';
+
+/** A record that is named for an update must lie where the input says, and come with the version that was read. */
+function assertUpdatable(belongs: boolean, subject: string, version: number | undefined): void {
+  if (!belongs) throw new ZvError('BULUNAMADI', bulunamadiIletisi(subject));
+  if (version === undefined) throw fieldError('version', 'Güncelleme için kaydın sürümü gereklidir.');
+}
+
+export function saveWorkplace(input: InputOf<typeof sgkIsyeriKaydet>, ctx: HandlerContext) {
+  const { companyId, id, version } = input;
+  requireActiveCompany(ctx, companyId);
+  const before = id ? ownWorkplace(ctx, id) : null;
+  if (before) assertUpdatable(before.companyId === companyId, 'İşyeri kaydı', version);
+  const row = saveWithHistory(
+    sgkWorkplaces,
+    input,
+    ctx.repo,
+    before ? 'İşyeri güncellendi' : 'İşyeri eklendi',
+  );
+  auditRecord(ctx, {
+    table: 'sgk_workplaces',
+    id: row.id,
+    companyId,
+    before: before && { name: before.name, manufacturing: before.manufacturing },
+    after: { name: row.name, manufacturing: row.manufacturing, hazardClass: row.hazardClass },
+  });
+  return row;
+}
+
+/** The company of a workplace that still takes employees. */
+function hiringCompany(ctx: HandlerContext, workplaceId: string): string {
+  const { status, companyId } = ownWorkplace(ctx, workplaceId);
+  if (status !== 'aktif') throw fieldError('workplaceId', 'Arşivdeki işyerine çalışan eklenemez.');
+  return companyId;
+}
+
+export function saveEmployee(input: InputOf<typeof sgkCalisanKaydet>, ctx: HandlerContext) {
+  const { workplaceId, id, version, code } = input;
+  const companyId = hiringCompany(ctx, workplaceId);
+  const holder = findSgkEmployeeByCode(ctx.db, workplaceId, code);
+  if (holder && holder.id !== id)
+    throw fieldError('code', `Bu işyerinde ${code} kodlu bir çalışan zaten var.`);
+  if (id) assertUpdatable(ownEmployee(ctx, id).workplaceId === workplaceId, 'Çalışan kaydı', version);
+  const row = saveWithHistory(
+    sgkEmployees,
+    { ...input, companyId },
+    ctx.repo,
+    id ? 'Çalışan güncellendi' : 'Çalışan eklendi',
+  );
+  auditRecord(ctx, { table: 'sgk_employees', id: row.id, companyId, after: { workplaceId, code } });
+  return row;
+}
+
+export function importEmployees(
+  { workplaceId, rows }: InputOf<typeof sgkCalisanTopluAktar>,
+  ctx: HandlerContext,
+) {
+  const companyId = hiringCompany(ctx, workplaceId);
+  const taken = new Set(listSgkEmployees(ctx.db, workplaceId).map(({ code }) => code));
+  const skippedCodes: string[] = [];
+  for (const row of rows) {
+    if (taken.has(row.code)) skippedCodes.push(row.code);
+    else
+      saveWithHistory(
+        sgkEmployees,
+        { ...row, companyId, workplaceId },
+        ctx.repo,
+        'Çalışan toplu aktarımla eklendi',
+      );
+    taken.add(row.code);
+  }
+  const added = rows.length - skippedCodes.length;
+  auditRecord(ctx, {
+    table: 'sgk_employees',
+    id: workplaceId,
+    companyId,
+    action: 'import',
+    after: { workplaceId, added, skipped: skippedCodes.length },
+  });
+  return { added, skippedCodes };
+}

@@ -1,0 +1,124 @@
+// Saved months against the declaration. The reconciliation is made at every read, never stored.
+import { z } from 'zod';
+import { missingMoney, moneyFigure } from '#shared/bordro/calculation.ts';
+import { incentiveName } from '#shared/bordro/uygunluk/catalog.ts';
+import { OUTCOMES, type ReconcileStatus, SGK_RECONCILE_LABELS } from '#shared/bordro/uygunluk/labels.ts';
+import { reconcileSgkAccrual } from '#shared/bordro/uygunluk/usage.ts';
+import {
+  type SgkUsageItem,
+  type SgkUsageList,
+  type sgkKullanim,
+  type sgkKullanimGuncelle,
+  usageAlertsSchema,
+} from '#shared/contracts/bordro/sgk-aylik.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { partial } from '#shared/money/figure.ts';
+import { minorToDecimal, sumMinor } from '#shared/money/minor.ts';
+import { src } from '#shared/money/source-ref.ts';
+import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { toFigureDto } from '#shared/wire/figure-dto.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
+import { sgkUsage } from '../../db/schema/index.ts';
+import { getSgkEmployee, listSgkEmployees, type SgkEmployeeRow } from '../../db/stores/bordro/sgk-staff.ts';
+import { listSgkUsage, type SgkUsageRow } from '../../db/stores/bordro/sgk-usage.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { auditRecord } from '../../router/guards.ts';
+import { own, ownWorkplace, requireIncentiveKey } from './access.ts';
+import { lira } from './month.ts';
+
+const snapshotSchema = z.object({
+  alerts: usageAlertsSchema,
+  options: z.array(z.object({ key: z.string(), outcome: z.enum(OUTCOMES) })),
+});
+
+function usageDto(row: SgkUsageRow, employee: SgkEmployeeRow | undefined): SgkUsageItem {
+  const { recommendedKey, usedKey } = row;
+  const snapshot = snapshotSchema.safeParse(parseJson(row.snapshotJson)).data;
+  const { status, difference, message } = reconcileSgkAccrual({
+    recommendedKey,
+    usedKey,
+    calculated: lira(row.calculatedSupportMinor),
+    accrued: lira(row.accruedSupportMinor),
+    usedOutcome: snapshot?.options.find(({ key }) => key === usedKey)?.outcome ?? null,
+  });
+  return {
+    ...row,
+    code: employee?.code ?? EMPTY_VALUE,
+    displayName: employee?.displayName ?? null,
+    period: row.periodKey,
+    recommendedName: recommendedKey && incentiveName(recommendedKey),
+    usedName: usedKey && incentiveName(usedKey),
+    reconcile: {
+      status,
+      label: SGK_RECONCILE_LABELS[status],
+      difference: difference?.toFixed(2) ?? null,
+      message,
+    },
+    alerts: snapshot?.alerts ?? [],
+  };
+}
+
+const SOURCES = [src('hesap', 'sgk-kullanim', 'Kayıtlı aylık değerlendirmeler')];
+
+function sumOf(amounts: readonly (number | null)[], ifNone: string, lacking: string) {
+  if (amounts.every((amount) => amount === null)) return toFigureDto(missingMoney(ifNone));
+  const sum = minorToDecimal(sumMinor(amounts));
+  return toFigureDto(
+    amounts.includes(null) ? partial(sum, SOURCES, [lacking], 'para') : moneyFigure(sum, SOURCES),
+  );
+}
+
+export function listUsage(
+  { workplaceId, period }: InputOf<typeof sgkKullanim>,
+  ctx: HandlerContext,
+): SgkUsageList {
+  ownWorkplace(ctx, workplaceId);
+  const employees = new Map(
+    listSgkEmployees(ctx.db, workplaceId, true).map((employee) => [employee.id, employee]),
+  );
+  const items = listSgkUsage(ctx.db, workplaceId, period).map((row) =>
+    usageDto(row, employees.get(row.employeeId)),
+  );
+  const count = (...statuses: ReconcileStatus[]) =>
+    items.filter(({ reconcile }) => statuses.includes(reconcile.status)).length;
+  return {
+    items,
+    summary: {
+      total: items.length,
+      reconciled: count('uyumlu'),
+      differences: count('tutar-farki', 'farkli-tesvik', 'uygun-olmayan-kullanim'),
+      notDeclared: count('bildirilmedi'),
+      criticalAlerts: items.flatMap(({ alerts }) => alerts).filter(({ level }) => level === 'kritik').length,
+      calculatedSupport: sumOf(
+        items.map((item) => item.calculatedSupportMinor),
+        'Kayıtlı değerlendirme yok.',
+        'tutarı hesaplanamayan kayıtlar',
+      ),
+      accruedSupport: sumOf(
+        items.map((item) => item.accruedSupportMinor),
+        'SGK tahakkuk tutarı girilmemiş.',
+        'tahakkuk tutarı girilmeyen kayıtlar',
+      ),
+    },
+  };
+}
+
+const declared = ({ usedKey, accruedSupportMinor }: SgkUsageRow) => ({ usedKey, accruedSupportMinor });
+
+export function updateUsage(input: InputOf<typeof sgkKullanimGuncelle>, ctx: HandlerContext): SgkUsageItem {
+  const before = own(ctx, findById(ctx, sgkUsage, input.id), 'Kullanım kaydı');
+  if (input.usedKey) requireIncentiveKey(input.usedKey, 'usedKey');
+  else if (input.accruedSupportMinor !== null)
+    throw fieldError('usedKey', 'Teşvik kullanılmadıysa SGK tahakkuk tutarı girilemez.');
+  const row = saveWithHistory(sgkUsage, input, ctx.repo, 'Kullanılan teşvik ve tahakkuk bilgisi güncellendi');
+  auditRecord(ctx, {
+    table: 'sgk_usage',
+    id: row.id,
+    companyId: row.companyId,
+    before: declared(before),
+    after: declared(row),
+  });
+  return usageDto(row, getSgkEmployee(ctx.db, row.employeeId));
+}

@@ -1,0 +1,47 @@
+import { and, asc, eq } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { findById } from '../../history/save.ts';
+import { sgkEmployees, sgkWorkplaces } from '../../schema/index.ts';
+import { onlyActive } from '../conditions.ts';
+
+export type SgkWorkplaceRow = typeof sgkWorkplaces.$inferSelect;
+export type SgkEmployeeRow = typeof sgkEmployees.$inferSelect;
+
+export const getSgkWorkplace = (db: Db, id: string): SgkWorkplaceRow | undefined =>
+  findById({ db }, sgkWorkplaces, id);
+export const getSgkEmployee = (db: Db, id: string): SgkEmployeeRow | undefined =>
+  findById({ db }, sgkEmployees, id);
+
+export const listSgkWorkplaces = (db: Db, companyId: string, includeArchived = false): SgkWorkplaceRow[] =>
+  db
+    .select()
+    .from(sgkWorkplaces)
+    .where(and(eq(sgkWorkplaces.companyId, companyId), onlyActive(sgkWorkplaces.status, includeArchived)))
+    .orderBy(asc(sgkWorkplaces.name), asc(sgkWorkplaces.id))
+    .all();
+
+export const listSgkEmployees = (db: Db, workplaceId: string, includeArchived = false): SgkEmployeeRow[] =>
+  db
+    .select()
+    .from(sgkEmployees)
+    .where(and(eq(sgkEmployees.workplaceId, workplaceId), onlyActive(sgkEmployees.status, includeArchived)))
+    .orderBy(asc(sgkEmployees.code), asc(sgkEmployees.id))
+    .all();
+
+/** Among the active employees. */
+export const findSgkEmployeeByCode = (
+  db: Db,
+  workplaceId: string,
+  code: string,
+): SgkEmployeeRow | undefined =>
+  db
+    .select()
+    .from(sgkEmployees)
+    .where(
+      and(
+        eq(sgkEmployees.workplaceId, workplaceId),
+        eq(sgkEmployees.code, code),
+        onlyActive(sgkEmployees.status),
+      ),
+    )
+    .get();

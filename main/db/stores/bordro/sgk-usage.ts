@@ -1,0 +1,29 @@
+import { and, asc, count, desc, eq, lt, sql } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { sgkUsage } from '../../schema/index.ts';
+import { same } from '../conditions.ts';
+
+export type SgkUsageRow = typeof sgkUsage.$inferSelect;
+
+export const listSgkUsage = (db: Db, workplaceId: string, periodKey?: string): SgkUsageRow[] =>
+  db
+    .select()
+    .from(sgkUsage)
+    .where(and(eq(sgkUsage.workplaceId, workplaceId), same(sgkUsage.periodKey, periodKey)))
+    .orderBy(desc(sgkUsage.periodKey), asc(sgkUsage.employeeId))
+    .all();
+
+/** For each employee and declared incentive, or none: in how many months before this one, and the last of them. */
+export const sumSgkUsageBefore = (db: Db, workplaceId: string, periodKey: string) =>
+  db
+    .select({
+      employeeId: sgkUsage.employeeId,
+      usedKey: sgkUsage.usedKey,
+      months: count(),
+      lastMonth: sql<string>`max(${sgkUsage.periodKey})`,
+    })
+    .from(sgkUsage)
+    // The plus keeps the planner from the index by month, which would read every row's snapshot.
+    .where(and(eq(sgkUsage.workplaceId, workplaceId), lt(sql`+${sgkUsage.periodKey}`, periodKey)))
+    .groupBy(sgkUsage.employeeId, sgkUsage.usedKey)
+    .all();

@@ -1,0 +1,20 @@
+import { BORDRO_REPORT_CODE, BORDRO_TOPLU_REPORT_CODE, BORDRO_YILLIK_REPORT_CODE } from '../rapor/codes.ts';
+import type { PayrollKind } from './kinds.ts';
+
+export interface PayrollReport {
+  code: string;
+  title: string;
+  /** The one kind of calculation that it prints; without it, any. */
+  kind?: PayrollKind;
+}
+
+const ANY_CALCULATION: PayrollReport = { code: BORDRO_REPORT_CODE, title: 'Bordro hesabı' };
+
+export const PAYROLL_REPORTS: readonly PayrollReport[] = [
+  ANY_CALCULATION,
+  { code: BORDRO_YILLIK_REPORT_CODE, title: 'Yıllık bordro', kind: 'yillik' },
+  { code: BORDRO_TOPLU_REPORT_CODE, title: 'Toplu bordro', kind: 'toplu' },
+];
+
+export const payrollReportOf = (kind: PayrollKind): PayrollReport =>
+  PAYROLL_REPORTS.find((report) => report.kind === kind) ?? ANY_CALCULATION;

@@ -1,0 +1,225 @@
+// What each incentive would give for one insured person in one month, whether or not he is eligible.
+import { D, Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
+import { defined } from '../../money/defined.ts';
+import type { SourceRef } from '../../money/source-ref.ts';
+import { ParameterReader } from '../../parametre/reader.ts';
+import type { ParameterSet } from '../../parametre/versions.ts';
+import { formatTRY as tl } from '../../text/display.ts';
+import { yuzdeMetni as percent } from '../../vergi/hesap/texts.ts';
+import {
+  inputSource,
+  missingMoney,
+  missingParameterMessage,
+  moneyFigure,
+  periodDate,
+  readAll,
+} from '../calculation.ts';
+import { PAYROLL_CODES as CODES } from '../codes.ts';
+import { premiumBounds } from '../ucret/compute.ts';
+import { plain } from '../ucret/explain.ts';
+import { NO_MONTH_LENGTH, type PremiumLimits } from '../ucret/parameters.ts';
+import { EXPIRED_INCENTIVES, SGK_INCENTIVES, type SgkIncentive } from './incentives.ts';
+import type { IncentiveResult } from './results.ts';
+
+const COVERED_SHORT_TERM_RATE = defined(
+  D('0.01'),
+  '4447 sayılı Kanun md. 50: kısa vadeli sigorta primi tutarının yüzde biri karşılanır.',
+  '2009-10-01',
+);
+
+/** An incentive as a rate on one of three quantities. */
+interface Formula {
+  on: 'kazanc' | 'taban' | 'gun';
+  rate: Decimal;
+  /** The rate when the points were taken first; none when they can't be added. */
+  afterPoints: Decimal | null;
+  sources: SourceRef[];
+}
+
+/** A month's legal values, read once for any number of employees. */
+export interface IncentiveRates extends PremiumLimits {
+  pointRate: Decimal;
+  pointSource: SourceRef;
+  /** By key; for an incentive whose own value the ledger lacks, the sentence that says so. */
+  formulas: ReadonlyMap<string, Formula | string>;
+}
+
+export function readIncentiveRates(
+  reader: ParameterReader,
+  period: string,
+  manufacturing: boolean,
+): IncentiveRates | string[] {
+  const asOf = periodDate(period);
+  const pointCode = manufacturing ? CODES.treasuryManufacturing : CODES.treasuryGeneral;
+  const values = readAll(reader, asOf, [
+    CODES.minimumWage,
+    CODES.pekCeilingMultiplier,
+    CODES.fullMonthDays,
+    pointCode,
+    CODES.sgkEmployeeRate,
+    CODES.sgkEmployerRate,
+    CODES.unemploymentEmployeeRate,
+    CODES.unemploymentEmployerRate,
+  ]);
+  if (!values) return reader.missing().map(missingParameterMessage);
+  const [minimumWage, ceilingMultiplier, fullMonthDays, pointRate, employee, employer, ...unemployment] =
+    values;
+  if (fullMonthDays.lte(0)) return [NO_MONTH_LENGTH];
+
+  function formulaOf({
+    rule,
+    rateCode,
+    dailyAmountCode,
+    notCombinableWithPoints,
+  }: SgkIncentive): Formula | string {
+    const code = rateCode ?? dailyAmountCode;
+    const own = code ? reader.decimal(code, asOf) : ONE;
+    if (!own) return missingParameterMessage({ code: code ?? '', asOf });
+    const formula = (
+      on: Formula['on'],
+      rate: Decimal,
+      afterPoints: Decimal,
+      ...codes: string[]
+    ): Formula => ({
+      on,
+      rate,
+      afterPoints: notCombinableWithPoints ? null : afterPoints,
+      sources: [...codes, ...(code ? [code] : [])].map((used) => reader.source(used, asOf)),
+    });
+    const bothSides = [CODES.sgkEmployeeRate, CODES.sgkEmployerRate];
+    switch (rule.kind) {
+      case 'puan':
+        return formula('kazanc', pointRate, ZERO, pointCode);
+      case 'isveren-payi':
+        return formula(
+          rule.on,
+          employer.times(own),
+          employer.minus(pointRate).times(own),
+          CODES.sgkEmployerRate,
+        );
+      case 'tum-primler':
+        return formula('taban', Decimal.sum(employee, employer, ...unemployment), ZERO, ...bothSides);
+      case 'odenek-alan':
+        return formula(
+          'taban',
+          employee.plus(employer).minus(own).plus(COVERED_SHORT_TERM_RATE.value),
+          ZERO,
+          ...bothSides,
+        );
+      case 'oran':
+        return formula('kazanc', own, own);
+      case 'gunluk':
+        return formula('gun', own, own);
+    }
+  }
+  const formulas = new Map(SGK_INCENTIVES.map((incentive) => [incentive.key, formulaOf(incentive)]));
+  return {
+    minimumWage,
+    ceilingMultiplier,
+    fullMonthDays,
+    pointRate,
+    pointSource: reader.source(pointCode, asOf),
+    formulas,
+  };
+}
+
+/** A month has at most its full count of premium days, whatever the calendar says. */
+export const premiumDays = ({ fullMonthDays }: PremiumLimits, days: number | null | undefined): Decimal =>
+  days ? Decimal.min(days, fullMonthDays) : fullMonthDays;
+
+export function quantitiesOf(rates: IncentiveRates, earnings: Decimal, given: number | null | undefined) {
+  const gun = premiumDays(rates, given);
+  const { floor, ceiling } = premiumBounds(rates, gun);
+  const kazanc = Decimal.min(Decimal.max(earnings, floor), ceiling);
+  return { gun, taban: floor, ceiling, kazanc, points: toMoney(kazanc.times(rates.pointRate)) };
+}
+type Quantities = ReturnType<typeof quantitiesOf>;
+
+export function amountsOf({ on, rate, afterPoints }: Formula, quantities: Quantities, pointApplies: boolean) {
+  const support = toMoney(quantities[on].times(rate));
+  const added = pointApplies && afterPoints;
+  return {
+    support,
+    withPoints: added ? quantities.points.plus(toMoney(quantities[on].times(afterPoints))) : support,
+  };
+}
+
+function formulaText(
+  { on, rate, afterPoints }: Formula,
+  quantities: Quantities,
+  pointApplies: boolean,
+): string {
+  const term = (factor: Decimal) =>
+    on === 'gun'
+      ? `${plain(quantities.gun)} gün × ${tl(factor)}`
+      : `${tl(quantities[on])} × ${percent(factor)}`;
+  if (!afterPoints) return `${term(rate)}; puan indirimiyle birlikte uygulanmaz.`;
+  return pointApplies && !afterPoints.isZero()
+    ? `${term(rate)}; puan indirimiyle ${tl(quantities.points)} + ${term(afterPoints)}.`
+    : `${term(rate)}.`;
+}
+
+export interface IncentiveInput {
+  period: string;
+  /** The month's premium base. */
+  earnings: Decimal;
+  days?: number | null;
+  manufacturing: boolean;
+  /** The workplace may take the Treasury's points; by default it may. */
+  pointApplies?: boolean;
+}
+
+export function calculateSgkIncentives(
+  set: ParameterSet,
+  { period, earnings, days, manufacturing, pointApplies = true }: IncentiveInput,
+): IncentiveResult {
+  const reader = new ParameterReader(set);
+  const rates = readIncentiveRates(reader, period, manufacturing);
+  const heading = { period, expired: [...EXPIRED_INCENTIVES], ...reader.summary() };
+  if (Array.isArray(rates))
+    return {
+      ...heading,
+      ok: false,
+      errors: rates,
+      items: [],
+      pointReduction: missingMoney(rates.join(' '), reader.missingCodes()),
+      steps: [],
+      warnings: [],
+    };
+
+  const quantities = quantitiesOf(rates, earnings, days);
+  const base = inputSource('pek', 'Prime esas kazanç', earnings);
+  const items = SGK_INCENTIVES.map(({ rule: _rule, rateCode, dailyAmountCode, conditions, ...entry }) => {
+    const formula = rates.formulas.get(entry.key) ?? '';
+    const item = { ...entry, conditions: [...conditions] };
+    if (typeof formula === 'string') {
+      const unknown = missingMoney(formula, [rateCode ?? dailyAmountCode ?? entry.key]);
+      return { ...item, available: false, support: unknown, withPoints: unknown, explanation: formula };
+    }
+    const { support, withPoints } = amountsOf(formula, quantities, pointApplies);
+    const sources = [base, ...formula.sources];
+    const explanation = formulaText(formula, quantities, pointApplies);
+    return {
+      ...item,
+      available: true,
+      support: moneyFigure(support, sources),
+      withPoints: moneyFigure(withPoints, sources),
+      explanation,
+    };
+  });
+  const { gun, taban, ceiling, kazanc, points } = quantities;
+  return {
+    ...heading,
+    ok: true,
+    errors: [],
+    items: items.sort((a, b) => (b.withPoints.value ?? D(-1)).comparedTo(a.withPoints.value ?? -1)),
+    pointReduction: moneyFigure(points, [base, rates.pointSource]),
+    steps: [
+      `Prime esas kazanç ${plain(gun)} günün alt sınırı ${tl(taban)} ile üst sınırı ${tl(ceiling)} arasında tutuldu: ${tl(kazanc)}.`,
+      `Hazine puan indirimi = ${tl(kazanc)} × ${percent(rates.pointRate)} = ${tl(points)}.`,
+    ],
+    warnings: [
+      'Tutarlar, şartlar sağlansaydı alınacak desteği gösterir; bir sigortalı için aynı ayda kural olarak tek teşvik kullanılır. Uygunluk için SGK Teşvik Uygunluğu ekranını kullanın.',
+    ],
+  };
+}

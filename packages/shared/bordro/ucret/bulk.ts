@@ -1,0 +1,90 @@
+// One month for a staff list.
+
+import { combineSum } from '../../money/combine.ts';
+import type { Decimal } from '../../money/decimal.ts';
+import type { Figure } from '../../money/figure.ts';
+import { src } from '../../money/source-ref.ts';
+import { ParameterReader } from '../../parametre/reader.ts';
+import { mergeSummaries } from '../../parametre/uses.ts';
+import type { ParameterSet } from '../../parametre/versions.ts';
+import { asEstimated, missingMoney } from '../calculation.ts';
+import { computeRaw } from './compute.ts';
+import {
+  checkDays,
+  type NormalizedInput,
+  normalize,
+  type PayrollOptions,
+  type Resolution,
+  resolveParameters,
+} from './parameters.ts';
+import {
+  bareResult,
+  failedResult,
+  isAfterJanuary,
+  MISSING_CUMULATIVE_NOTE,
+  markMissingCumulative,
+} from './payroll.ts';
+import { BULK_TOTAL_LABELS, type BulkResult, forFields, type PayrollResult } from './results.ts';
+
+export interface BulkRow extends PayrollOptions {
+  name: string;
+  /** A row without one is skipped. */
+  gross: Decimal | null;
+}
+
+const NO_PARAMETERS = { parameters: [], missingParameters: [] };
+
+export function calculateBulkPayroll(
+  set: ParameterSet,
+  period: string,
+  staff: readonly BulkRow[],
+): BulkResult {
+  // A reader for each kind of employee: a value that only pensioners need must not fail the others.
+  const kinds = new Map<string, { reader: ParameterReader; resolution: Resolution; unverified: boolean }>();
+  function resolve(input: NormalizedInput) {
+    const key = [input.sgdp, input.treasury, input.disabilityDegree, input.applyExemption].join();
+    const known = kinds.get(key);
+    if (known) return known;
+    const reader = new ParameterReader(set);
+    const kind = { reader, resolution: resolveParameters(reader, input), unverified: reader.unverified() };
+    kinds.set(key, kind);
+    return kind;
+  }
+  function compute(input: NormalizedInput): PayrollResult {
+    const { reader, resolution, unverified } = resolve(input);
+    const { values, errors } = checkDays(resolution, input.days);
+    if (!values) return { ...failedResult(input, errors, reader), ...NO_PARAMETERS };
+    const result = bareResult(computeRaw(values, input), input, unverified);
+    return isAfterJanuary(period) && input.cumulativeBase.isZero() ? markMissingCumulative(result) : result;
+  }
+
+  const rows = staff.map(({ name, gross, ...options }, index) => {
+    const result = gross?.gt(0) ? compute(normalize({ ...options, period, gross })) : null;
+    return { index, name: name.trim() || `${index + 1}. satır`, skipped: !result, result };
+  });
+  const results = rows.flatMap(({ result }) => result ?? []);
+  const computedCount = results.filter(({ ok }) => ok).length;
+  const totals = forFields(BULK_TOTAL_LABELS, (field) => {
+    const parts = results.flatMap((result) =>
+      field === 'employeeDeductions' ? [result.sgkEmployee, result.unemploymentEmployee] : result[field],
+    );
+    return total(parts, BULK_TOTAL_LABELS[field], computedCount);
+  });
+  if (totals.net.status === 'tahmini')
+    totals.employeeDeductions = asEstimated(totals.employeeDeductions, MISSING_CUMULATIVE_NOTE);
+  return {
+    period,
+    rows,
+    computedCount,
+    failedCount: results.length - computedCount,
+    totals,
+    ...mergeSummaries(...[...kinds.values()].map(({ reader }) => reader.summary())),
+  };
+}
+
+function total(parts: readonly Figure[], label: string, computedCount: number): Figure {
+  if (!parts.length) return missingMoney(`${label} hesaplanamadı: brütü girilmiş satır yok.`);
+  const sum = combineSum(parts, 'para', label);
+  const sources = [src('hesap', 'satirlar', `${computedCount} personelin toplamı`)];
+  return { ...sum, sources, ...(sum.status === 'tahmini' && { note: MISSING_CUMULATIVE_NOTE }) };
+}

@@ -1,0 +1,112 @@
+// How a month's figures came about: their formulas with the numbers, and their sources.
+import type { Decimal } from '../../money/decimal.ts';
+import { type SourceRef, src } from '../../money/source-ref.ts';
+import type { ParameterReader } from '../../parametre/reader.ts';
+import { formatNumber, formatTRY as tl } from '../../text/display.ts';
+import { yuzdeMetni as percent } from '../../vergi/hesap/texts.ts';
+import { inputSource, periodDate } from '../calculation.ts';
+import { PAYROLL_CODES as CODES, TARIFF_CODES } from '../codes.ts';
+import type { RawPayroll } from './compute.ts';
+import { employeeCodes, type NormalizedInput, type PayrollValues } from './parameters.ts';
+import { PAYROLL_FIELD_LABELS, type PayrollField } from './results.ts';
+import { type Bracket, slicesOnSpan } from './tariff.ts';
+
+export const plain = (value: Decimal): string => formatNumber(value, value.decimalPlaces());
+
+export const tariffFormula = (from: Decimal, to: Decimal, brackets: readonly Bracket[]): string =>
+  slicesOnSpan(from, to, brackets)
+    .map(({ amount, rate }) => `${tl(amount)} × ${percent(rate)}`)
+    .join(' + ') || tl(0);
+
+export function payrollSteps(raw: RawPayroll, values: PayrollValues, input: NormalizedInput): string[] {
+  const { exemption: span, brackets } = values;
+  const share = (field: PayrollField, rate: Decimal) =>
+    !rate.isZero() &&
+    `${PAYROLL_FIELD_LABELS[field]} = ${tl(raw.pek)} × ${percent(rate)} = ${tl(raw[field])}.`;
+  const plus = (amount: Decimal) => (amount.isZero() ? '' : ` + ${tl(amount)}`);
+  const less = (amount: Decimal) => (amount.isZero() ? '' : ` − ${tl(amount)}`);
+  const premiums = less(raw.sgkEmployee) + less(raw.unemploymentEmployee);
+  const dayShare = `${plain(raw.days)}/${plain(values.fullMonthDays)} gün`;
+  return [
+    `Brüt toplam = ${tl(input.gross)} ücret + ${tl(input.extraPayments)} ek ödeme = ${tl(raw.grossTotal)}.`,
+    `Prime esas kazanç, alt sınır ${tl(raw.pekFloor)} (${tl(values.minimumWage)} × ${dayShare}) ile üst sınır ${tl(raw.pekCeiling)} (günlük asgari ücretin ${plain(values.ceilingMultiplier)} katı × ${plain(raw.days)} gün) arasında tutuldu: ${tl(raw.pek)}.`,
+    share('sgkEmployee', values.employeeRate),
+    share('unemploymentEmployee', values.unemploymentEmployeeRate),
+    `Gelir vergisi matrahı = ${tl(raw.grossTotal)}${premiums}${less(raw.disabilityDeduction)} = ${tl(raw.taxBase)}; kümülatif matrah ${tl(raw.cumulativeBefore)} iken ${tl(raw.cumulativeAfter)} oldu.`,
+    `Hesaplanan gelir vergisi = ${tariffFormula(raw.cumulativeBefore, raw.cumulativeAfter, brackets)} = ${tl(raw.computedTax)}.`,
+    span
+      ? `Asgari ücret istisnası = (${tariffFormula(span.cumulativeBefore, span.cumulativeBefore.plus(span.monthBase), brackets)}) × ${dayShare} = ${tl(raw.exemptionUncapped)}${raw.minimumWageExemption.lt(raw.exemptionUncapped) ? '; hesaplanan vergiyle sınırlandı' : ''}.`
+      : 'Asgari ücret istisnası uygulanmadı.',
+    `Ödenecek gelir vergisi = ${tl(raw.computedTax)} − ${tl(raw.minimumWageExemption)} = ${tl(raw.payableTax)}.`,
+    `Ödenecek damga vergisi = ${tl(raw.grossTotal)} × ${percent(values.stampRate)} − ${tl(raw.stampExemption)} istisna = ${tl(raw.payableStamp)}.`,
+    `Net ücret = ${tl(raw.grossTotal)}${premiums}${less(raw.payableTax)}${less(raw.payableStamp)}${plus(raw.exemptExtras)} = ${tl(raw.net)}.`,
+    share('sgkEmployer', values.employerRate),
+    share('unemploymentEmployer', values.unemploymentEmployerRate),
+    share('treasuryDiscount', values.treasuryRate),
+    `İşveren maliyeti = ${tl(raw.grossTotal)}${plus(raw.sgkEmployer)}${plus(raw.unemploymentEmployer)}${less(raw.treasuryDiscount)}${plus(raw.exemptExtras)} = ${tl(raw.employerCost)}.`,
+  ].filter((step) => step !== false);
+}
+
+export const payrollWarnings = (
+  { floorApplied, ceilingApplied }: RawPayroll,
+  { sgdp, treasury }: NormalizedInput,
+): string[] =>
+  [
+    floorApplied &&
+      'Brüt toplam prime esas kazanç alt sınırının altında; primler alt sınır üzerinden hesaplandı. Kanuna göre aradaki farkın primlerinin tamamını işveren öder (5510 md. 82); bu hesapta işçi payının tamamı ücretten kesilmiştir.',
+    ceilingApplied &&
+      'Brüt toplam prime esas kazanç üst sınırını aşıyor; primler üst sınır üzerinden hesaplandı.',
+    sgdp && treasury !== 'yok' && 'Sosyal güvenlik destek primine tabi çalışanda Hazine indirimi uygulanmaz.',
+  ].filter((warning) => warning !== false);
+
+/** For each figure the inputs, the figures before it and the legal values that it was computed from. */
+export function payrollSources(
+  raw: RawPayroll,
+  input: NormalizedInput,
+  reader: ParameterReader,
+): Record<PayrollField, SourceRef[]> {
+  const codes = employeeCodes(input);
+  const law = (...used: readonly (string | null)[]) =>
+    used.flatMap((code) => (code ? reader.source(code, periodDate(input.period)) : []));
+  const from = (...fields: PayrollField[]) =>
+    fields.map((field) => src('hesap', field, PAYROLL_FIELD_LABELS[field], { amount: raw[field] }));
+  const onPek = (code: string | null) => [...from('pek'), ...law(code)];
+  const exempting = input.applyExemption ? law(CODES.minimumWage) : [];
+  return {
+    grossTotal: [
+      inputSource('brut', 'Brüt ücret', input.gross),
+      inputSource('ek-odeme', 'Ek ödemeler', input.extraPayments),
+    ],
+    pekFloor: law(CODES.minimumWage, CODES.fullMonthDays),
+    pekCeiling: law(CODES.minimumWage, CODES.pekCeilingMultiplier),
+    pek: from('grossTotal', 'pekFloor', 'pekCeiling'),
+    sgkEmployee: onPek(codes.employeeRate),
+    unemploymentEmployee: onPek(codes.unemploymentEmployeeRate),
+    disabilityDeduction: law(codes.disability),
+    taxBase: from('grossTotal', 'sgkEmployee', 'unemploymentEmployee', 'disabilityDeduction'),
+    cumulativeBefore: [inputSource('kumulatif', 'Kümülatif matrah', input.cumulativeBase)],
+    cumulativeAfter: from('cumulativeBefore', 'taxBase'),
+    computedTax: [
+      ...from('cumulativeBefore', 'taxBase'),
+      ...law(...TARIFF_CODES.rates, ...TARIFF_CODES.wageLimits),
+    ],
+    minimumWageExemption: exempting,
+    payableTax: from('computedTax', 'minimumWageExemption'),
+    stampDuty: [...from('grossTotal'), ...law(CODES.stampRate)],
+    stampExemption: exempting,
+    payableStamp: from('stampDuty', 'stampExemption'),
+    exemptExtras: [inputSource('istisna-odeme', 'İstisna yan ödemeler', input.exemptExtras)],
+    totalDeductions: from('sgkEmployee', 'unemploymentEmployee', 'payableTax', 'payableStamp'),
+    net: from('grossTotal', 'totalDeductions', 'exemptExtras'),
+    sgkEmployer: onPek(codes.employerRate),
+    unemploymentEmployer: onPek(codes.unemploymentEmployerRate),
+    treasuryDiscount: onPek(codes.treasuryRate),
+    employerCost: from(
+      'grossTotal',
+      'sgkEmployer',
+      'unemploymentEmployer',
+      'treasuryDiscount',
+      'exemptExtras',
+    ),
+  };
+}

@@ -1,0 +1,152 @@
+// The legal values of one payroll month.
+import { monthRange } from '../../dates/months.ts';
+import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import type { ParameterReader } from '../../parametre/reader.ts';
+import { missingParameterMessage, periodDate, readAll } from '../calculation.ts';
+import { PAYROLL_CODES as CODES } from '../codes.ts';
+import type { TreasuryKind } from '../kinds.ts';
+import { type Bracket, readTariff, taxOnSpan } from './tariff.ts';
+
+export interface PayrollOptions {
+  /** The income-tax base from January to the end of the month before. */
+  cumulativeBase?: Decimal | null;
+  extraPayments?: Decimal | null;
+  /** Free of tax and premiums: paid on top of the net. */
+  exemptExtras?: Decimal | null;
+  disabilityDegree?: number;
+  applyMinimumWageExemption?: boolean;
+  treasuryDiscount?: TreasuryKind;
+  /** A working pensioner, who pays the support premium. */
+  sgdp?: boolean;
+  /** None or 0 for a full month. */
+  days?: number | null;
+}
+
+export interface PayrollInput extends PayrollOptions {
+  period: string;
+  gross: Decimal;
+}
+
+export const normalize = (input: PayrollInput) => ({
+  period: input.period,
+  gross: input.gross,
+  cumulativeBase: input.cumulativeBase ?? ZERO,
+  extraPayments: input.extraPayments ?? ZERO,
+  exemptExtras: input.exemptExtras ?? ZERO,
+  disabilityDegree: input.disabilityDegree ?? 0,
+  applyExemption: input.applyMinimumWageExemption ?? true,
+  treasury: input.treasuryDiscount ?? 'yok',
+  sgdp: input.sgdp ?? false,
+  days: input.days || null,
+});
+export type NormalizedInput = ReturnType<typeof normalize>;
+
+/** Where a minimum-wage earner stands in the tariff this month, and the tax that he would pay on it. */
+export interface ExemptionSpan {
+  cumulativeBefore: Decimal;
+  monthBase: Decimal;
+  fullMonth: Decimal;
+}
+
+/** The shares are rounded as on his payslip, or his exemption would differ from his tax by a kuruş. */
+const minimumWageMonthBase = (wage: Decimal, sgkRate: Decimal, unemploymentRate: Decimal) =>
+  wage.minus(toMoney(wage.times(sgkRate))).minus(toMoney(wage.times(unemploymentRate)));
+
+const PERIOD = /^\d{4}-(0[1-9]|1[0-2])$/;
+const datesSinceJanuary = (period: string) =>
+  PERIOD.test(period) ? monthRange(`${period.slice(0, 4)}-01`, period).map(periodDate) : [];
+
+export function minimumWageExemptionSpan(
+  reader: ParameterReader,
+  period: string,
+  brackets: readonly Bracket[],
+): ExemptionSpan | null {
+  let span: Omit<ExemptionSpan, 'fullMonth'> | null = null;
+  let sum = ZERO;
+  for (const date of datesSinceJanuary(period)) {
+    const values = readAll(reader, date, [
+      CODES.minimumWage,
+      CODES.sgkEmployeeRate,
+      CODES.unemploymentEmployeeRate,
+    ]);
+    if (!values) return null;
+    span = { cumulativeBefore: sum, monthBase: minimumWageMonthBase(...values) };
+    sum = sum.plus(span.monthBase);
+  }
+  return span && { ...span, fullMonth: toMoney(taxOnSpan(span.cumulativeBefore, sum, brackets)) };
+}
+
+/** The codes that depend on who the employee is; none where the value is nil for him. */
+export const employeeCodes = ({ sgdp, treasury, disabilityDegree }: NormalizedInput) => ({
+  employeeRate: sgdp ? CODES.sgdpEmployeeRate : CODES.sgkEmployeeRate,
+  employerRate: sgdp ? CODES.sgdpEmployerRate : CODES.sgkEmployerRate,
+  unemploymentEmployeeRate: sgdp ? null : CODES.unemploymentEmployeeRate,
+  unemploymentEmployerRate: sgdp ? null : CODES.unemploymentEmployerRate,
+  treasuryRate: sgdp
+    ? null
+    : { genel: CODES.treasuryGeneral, imalat: CODES.treasuryManufacturing, yok: null }[treasury],
+  disability: CODES.disability[disabilityDegree - 1] ?? null,
+});
+
+export interface PremiumLimits {
+  minimumWage: Decimal;
+  ceilingMultiplier: Decimal;
+  fullMonthDays: Decimal;
+}
+
+export interface PayrollValues
+  extends PremiumLimits,
+    Record<keyof ReturnType<typeof employeeCodes>, Decimal> {
+  stampRate: Decimal;
+  brackets: readonly Bracket[];
+  /** None when the exemption doesn't apply. */
+  exemption: ExemptionSpan | null;
+}
+
+export type Resolution = { values: PayrollValues; errors: [] } | { values: null; errors: string[] };
+
+const NO_EXEMPTION_SPAN =
+  'Asgari ücret istisnası için asgari ücretlinin yıl başından bu aya kadarki kümülatif matrahı kurulamadı; bordro dönemini YYYY-AA biçiminde girin.';
+
+export const NO_MONTH_LENGTH = `${CODES.fullMonthDays} parametresi sıfırdan büyük olmalıdır; Parametreler defterindeki değeri kontrol edin.`;
+
+/** All but the day count, which `checkDays` judges: employees who are alike share one resolution. */
+export function resolveParameters(reader: ParameterReader, input: NormalizedInput): Resolution {
+  const asOf = periodDate(input.period);
+  // A missing value fails the month below, so the zero that stands in for it here is never used.
+  const read = (code: string | null) => (code ? (reader.decimal(code, asOf) ?? ZERO) : ZERO);
+  const codes = employeeCodes(input);
+  readAll(reader, asOf, [CODES.sgkEmployeeRate, CODES.unemploymentEmployeeRate]);
+  const values = {
+    minimumWage: read(CODES.minimumWage),
+    ceilingMultiplier: read(CODES.pekCeilingMultiplier),
+    fullMonthDays: read(CODES.fullMonthDays),
+    employeeRate: read(codes.employeeRate),
+    employerRate: read(codes.employerRate),
+    unemploymentEmployeeRate: read(codes.unemploymentEmployeeRate),
+    unemploymentEmployerRate: read(codes.unemploymentEmployerRate),
+    treasuryRate: read(codes.treasuryRate),
+    disability: read(codes.disability),
+    stampRate: read(CODES.stampRate),
+  };
+  const { brackets, error } = readTariff(reader, asOf, 'ucret');
+  const exemption =
+    input.applyExemption && brackets ? minimumWageExemptionSpan(reader, input.period, brackets) : null;
+
+  const dates = [asOf, ...(input.applyExemption ? datesSinceJanuary(input.period) : [])];
+  const lacking = reader.missing().filter((item) => dates.includes(item.asOf));
+  if (lacking.length) return { values: null, errors: lacking.map(missingParameterMessage) };
+  if (!brackets) return { values: null, errors: [error] };
+  if (input.applyExemption && !exemption) return { values: null, errors: [NO_EXEMPTION_SPAN] };
+  if (values.fullMonthDays.lte(0)) return { values: null, errors: [NO_MONTH_LENGTH] };
+  return { values: { ...values, brackets, exemption }, errors: [] };
+}
+
+export function checkDays(resolution: Resolution, days: number | null): Resolution {
+  const most = resolution.values?.fullMonthDays;
+  if (!most || days === null || (Number.isInteger(days) && days >= 1 && most.gte(days))) return resolution;
+  return {
+    values: null,
+    errors: [`Prim ödeme gün sayısı 1 ile ${most.toString()} arasında tam sayı olmalıdır.`],
+  };
+}

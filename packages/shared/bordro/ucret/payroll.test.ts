@@ -1,0 +1,155 @@
+import { expect, test } from 'vitest';
+import { D } from '../../money/decimal.ts';
+import type { Figure } from '../../money/figure.ts';
+import { DEFAULT_LEGAL_PARAMETERS as LAW } from '../../parametre/seeds/index.ts';
+import { calculateBulkPayroll } from './bulk.ts';
+import { netToGross } from './net-to-gross.ts';
+import type { PayrollOptions } from './parameters.ts';
+import { calculatePayroll } from './payroll.ts';
+import { calculatePayrollYear } from './yearly.ts';
+
+const texts = (...figures: Figure[]) => figures.map(({ value }) => value?.toFixed(2));
+const without = (code: string) => LAW.filter((version) => version.code !== code);
+
+test.each([
+  [2024, '20002.50', '17002.12', '150018.90'],
+  [2025, '26005.50', '22104.67', '195041.40'],
+  [2026, '33030.00', '28075.50', '297270.00'],
+])(
+  'in %i the minimum wage of %s nets %s in every month, under a ceiling of %s',
+  (year, gross, net, ceiling) => {
+    const { months, unverified } = calculatePayrollYear(LAW, { year, gross: D(gross) });
+    expect(months.map((month) => texts(month.net, month.pekCeiling))).toEqual(Array(12).fill([net, ceiling]));
+    expect(unverified).toBe(false);
+  },
+);
+
+const base = (amount: number) => ({ cumulativeBase: D(amount) });
+
+test.each<[string, string, string, PayrollOptions, string[]]>([
+  ['an ordinary January', '01', '50000', {}, ['2163.67', '40207.53', '61875.00']],
+  [
+    'the third bracket',
+    '10',
+    '100000',
+    { ...base(765_000), treasuryDiscount: 'genel' },
+    ['17334.90', '67156.80', '121750.00'],
+  ],
+  [
+    'above the ceiling',
+    '07',
+    '400000',
+    { ...base(1_400_000), treasuryDiscount: 'imalat' },
+    ['111855.58', '240768.62', '455738.13'],
+  ],
+  [
+    'half a month, disabled',
+    '03',
+    '21000.55',
+    { ...base(30_000), days: 15, disabilityDegree: 2, exemptExtras: D('1234.56') },
+    ['0.00', '19050.98', '27222.74'],
+  ],
+  [
+    'a pensioner',
+    '02',
+    '60000',
+    { ...base(55_500), sgdp: true, treasuryDiscount: 'imalat' },
+    ['4113.67', '51181.63', '74850.00'],
+  ],
+  ['below the floor', '01', '20000', {}, ['0.00', '15045.50', '27844.63']],
+  ['an exemption above the tax', '01', '40000', { disabilityDegree: 1 }, ['0.00', '33947.10', '49500.00']],
+  [
+    'no exemption',
+    '05',
+    '45000',
+    { ...base(153_000), applyMinimumWageExemption: false },
+    ['5800.00', '32108.45', '55687.50'],
+  ],
+])('%s: tax, net and cost, and back from the net', (_what, month, gross, options, expected) => {
+  const input = { ...options, period: `2026-${month}` };
+  const result = calculatePayroll(LAW, { ...input, gross: D(gross) });
+  expect(texts(result.payableTax, result.net, result.employerCost)).toEqual(expected);
+
+  const found = netToGross(LAW, result.net.value ?? D(0), input);
+  expect([found.converged, ...texts(found.payroll.net)]).toEqual([true, expected[1]]);
+  expect(
+    D(gross)
+      .minus(found.gross.value ?? 0)
+      .toNumber(),
+  ).toSatisfy((gap: number) => gap >= 0 && gap <= 0.04);
+});
+
+test.each([
+  ['a new year', LAW, { period: '2027-01' }, 'ASGARI_UCRET_BRUT parametresinin 01.01.2027 tarihinde'],
+  ['31 days', LAW, { days: 31 }, 'Prim ödeme gün sayısı 1 ile 30 arasında'],
+  ['a pensioner without his rate', without('SGDP_ISCI_ORANI'), { sgdp: true }, 'SGDP_ISCI_ORANI'],
+  [
+    'limits that fall',
+    [
+      ...LAW,
+      {
+        code: 'GV_TARIFE_DILIM_2',
+        value: '1',
+        validFrom: '2026-02-01',
+        basis: '',
+        status: 'ONAYLI',
+      } as const,
+    ],
+    {},
+    'artan sırada değil',
+  ],
+])('%s fails the month, and leaves no figure', (_what, set, change, words) => {
+  const { ok, errors, net } = calculatePayroll(set, { period: '2026-03', gross: D(50_000), ...change });
+  expect([ok, errors[0], net.value]).toEqual([false, expect.stringContaining(words), null]);
+});
+
+test('a year carries its base through a raise and a bonus, and stops at a month that fails', () => {
+  const months = Array.from({ length: 12 }, (_, index) => ({
+    extraPayments: index === 11 ? D(25_000) : null,
+  }));
+  const input = { year: 2026, gross: D(40_000), raiseMonth: 7, raiseRate: D('0.25'), months };
+  const year = calculatePayrollYear(LAW, input);
+  expect([texts(year.totals.grossTotal, year.totals.net), year.bracketChangeMonths]).toEqual([
+    ['565000.00', '444683.78'],
+    [6, 11],
+  ]);
+
+  const untilJune = LAW.map((version) =>
+    version.code === 'ASGARI_UCRET_BRUT' && version.validTo === '2026-12-31'
+      ? { ...version, validTo: '2026-06-30' }
+      : version,
+  );
+  const broken = calculatePayrollYear(untilJune, input);
+  expect([broken.months.filter(({ ok }) => ok).length, broken.totals.net.value]).toEqual([6, null]);
+  expect(broken.errors.slice(0, 2)).toEqual([
+    expect.stringContaining('01.07.2026'),
+    expect.stringMatching(/^2026-07 dönemi hesaplanamadığı için 2026-08/),
+  ]);
+});
+
+test('a staff list marks who lacks a cumulative base, and one kind’s missing rate fails only that kind', () => {
+  const staff = [
+    { name: 'Ada', gross: D(100_000), ...base(765_000) },
+    { name: ' ', gross: D(100_000) },
+    { name: 'Boş', gross: null, extraPayments: D(5) },
+    { name: 'Emekli', gross: D(60_000), sgdp: true, ...base(1) },
+  ];
+  const whole = calculateBulkPayroll(LAW, '2026-10', staff.slice(0, 3));
+  expect(
+    whole.rows.map(({ name, result }) => [name, result?.net.value?.toFixed(2), result?.net.status]),
+  ).toEqual([
+    ['Ada', '67156.80', 'kesin'],
+    ['2. satır', '77356.80', 'tahmini'],
+    ['Boş', undefined, undefined],
+  ]);
+  expect([
+    whole.totals.net.status,
+    whole.totals.grossTotal.status,
+    ...texts(whole.totals.employeeDeductions),
+  ]).toEqual(['tahmini', 'kesin', '30000.00']);
+  expect(calculateBulkPayroll(without('SGDP_ISCI_ORANI'), '2026-10', staff.toReversed())).toMatchObject({
+    computedCount: 2,
+    failedCount: 1,
+    totals: { net: { status: 'kismi' } },
+  });
+});

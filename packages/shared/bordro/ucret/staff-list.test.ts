@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { readStaffList } from './staff-list.ts';
+
+test('a list is found below its titles; a row with an unreadable cell is named and left out', () => {
+  const rows = [
+    ['Ada Ticaret personel listesi'],
+    ['ADI SOYADI', 'Brüt Ücret (TL)', 'Kümülatif matrah', 'Gün', 'Hazine', 'SGDP', 'Şube'],
+    ['Ayşe', '50.000,25', 2.345, 15, 'İMALAT', 'Evet'],
+    ['Bora', 41000, '', '', 'Hayır'],
+    [],
+    ['Cem', 41000, 'yok sayılır'],
+    ['Deniz', -5],
+    ['Ece', 41000, null, 2.5],
+    ['Genel Toplam', 132000],
+  ];
+  expect(
+    readStaffList([
+      { name: 'Kapak', rows: [['Brüt']] },
+      { name: 'Liste', rows },
+    ]),
+  ).toMatchObject({
+    rows: [
+      {
+        name: 'Ayşe',
+        grossMinor: 5_000_025,
+        cumulativeBaseMinor: 235,
+        days: 15,
+        treasuryDiscount: 'imalat',
+        sgdp: true,
+      },
+      { name: 'Bora', cumulativeBaseMinor: null, days: null, treasuryDiscount: 'yok', sgdp: false },
+    ],
+    skippedRows: 4,
+    warnings: [
+      '6. satır (Cem) atlandı: kümülatif matrah okunamadı (“yok sayılır”).',
+      expect.stringContaining('(Deniz) atlandı: brüt ücret okunamadı'),
+      expect.stringContaining('(Ece) atlandı: prim günü'),
+      expect.stringContaining('toplam satırı'),
+      'Şu sütunlar tanınmadığı için okunmadı: Şube.',
+    ],
+  });
+  expect(readStaffList([{ name: 'Liste', rows: [['Ad', 'Net']] }])).toBeNull();
+});

@@ -1,0 +1,73 @@
+// One employee's twelve months, with the cumulative base carried from each to the next.
+import { monthRange } from '../../dates/months.ts';
+import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import { src } from '../../money/source-ref.ts';
+import { ParameterReader } from '../../parametre/reader.ts';
+import type { ParameterSet } from '../../parametre/versions.ts';
+import { missingMoney, moneyFigure } from '../calculation.ts';
+import { normalize, type PayrollOptions } from './parameters.ts';
+import { calculateWithReader, failedResult } from './payroll.ts';
+import { forFields, type PayrollResult, YEARLY_TOTAL_LABELS, type YearlyResult } from './results.ts';
+
+export interface YearlyInput extends Omit<PayrollOptions, 'extraPayments'> {
+  year: number;
+  /** January's. */
+  gross: Decimal;
+  /** A raise needs both. */
+  raiseMonth?: number | null;
+  raiseRate?: Decimal | null;
+  /** January first. */
+  months?: readonly { gross?: Decimal | null; extraPayments?: Decimal | null }[];
+}
+
+const afterFailure = (failed: string, period: string) =>
+  `${failed} dönemi hesaplanamadığı için ${period} döneminin yılbaşından kümülatif gelir vergisi matrahı bilinmiyor; yanlış dilimle vergi hesaplanmaması için bu ay da hesaplanmadı. Önce ${failed} döneminin eksik parametresini tamamlayın.`;
+
+export function calculatePayrollYear(
+  set: ParameterSet,
+  { year, gross, raiseMonth, raiseRate, months: overrides, ...options }: YearlyInput,
+): YearlyResult {
+  const reader = new ParameterReader(set);
+  const months: PayrollResult[] = [];
+  for (const [index, period] of monthRange(`${year}-01`, `${year}-12`).entries()) {
+    const raised =
+      raiseMonth && raiseRate && index + 1 >= raiseMonth ? toMoney(gross.times(raiseRate.plus(1))) : gross;
+    const input = {
+      ...options,
+      period,
+      gross: overrides?.[index]?.gross ?? raised,
+      extraPayments: overrides?.[index]?.extraPayments,
+      cumulativeBase: months.at(-1)?.cumulativeAfter.value ?? options.cumulativeBase,
+    };
+    const failed = months.find(({ ok }) => !ok);
+    months.push(
+      failed
+        ? failedResult(normalize(input), [afterFailure(failed.period, period)], reader)
+        : calculateWithReader(reader, input),
+    );
+  }
+
+  const ok = months.every((month) => month.ok);
+  const source = src('hesap', 'aylar', `${months.length} ayın toplamı`);
+  return {
+    ok,
+    errors: [...new Set(months.flatMap(({ errors }) => errors))],
+    year,
+    months,
+    bracketChangeMonths: months.flatMap(({ marginalRate }, index) => {
+      const before = months[index - 1]?.marginalRate.value;
+      return before && marginalRate.value?.gt(before) ? index + 1 : [];
+    }),
+    totals: forFields(YEARLY_TOTAL_LABELS, (field) =>
+      ok
+        ? moneyFigure(
+            months.reduce((sum, month) => sum.plus(month[field].value ?? ZERO), ZERO),
+            [source],
+          )
+        : missingMoney(
+            `${YEARLY_TOTAL_LABELS[field]} hesaplanamadı: en az bir ayın parametreleri defterde eksik.`,
+          ),
+    ),
+    ...reader.summary(),
+  };
+}

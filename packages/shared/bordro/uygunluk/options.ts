@@ -1,0 +1,78 @@
+// Every incentive of the catalogue for one employee: whether it applies, and what it would give.
+import type { Decimal } from '../../money/decimal.ts';
+import type { Figure } from '../../money/figure.ts';
+import { missingMoney, moneyFigure } from '../calculation.ts';
+import { amountsOf, type IncentiveRates, premiumDays, quantitiesOf } from '../tesvik/amounts.ts';
+import type { EmployeeFacts, WorkplaceFacts } from './answers.ts';
+import { type AdditionalBasis, ELIGIBILITY_DEFINITIONS, type EligibilityDefinition } from './catalog.ts';
+import { type BaseOutcome, baseOutcome, notInsured } from './outcome.ts';
+
+export interface EmployeeInput extends EmployeeFacts {
+  id: string;
+  code: string;
+  fullMonthWage: Decimal | null;
+  days: number | null;
+  /** The premium base that was declared. */
+  realizedPek: Decimal | null;
+}
+
+export interface IncentiveOption
+  extends BaseOutcome,
+    Pick<EligibilityDefinition, 'key' | 'bildirgeKodu' | 'kanun' | 'name' | 'group'> {
+  needsSlot: AdditionalBasis | null;
+  support: Figure;
+  /** With the Treasury's points where they may be added. */
+  total: Figure;
+}
+
+/** What is the same for all employees of a workplace in a month. */
+export interface MonthFacts {
+  period: string;
+  workplace: WorkplaceFacts;
+  /** Or why they couldn't be read. */
+  rates: IncentiveRates | string[];
+  /** Of the Treasury's points, whose conditions all concern the workplace. */
+  points: BaseOutcome;
+}
+
+export function optionsOf(
+  employee: EmployeeInput,
+  { period, workplace, rates, points }: MonthFacts,
+): { errors: string[]; options: IncentiveOption[] } {
+  const { fullMonthWage: wage, days, realizedPek } = employee;
+  const absent = notInsured(employee, period);
+  const known = Array.isArray(rates) ? null : rates;
+  const quantities =
+    !absent && wage && known
+      ? quantitiesOf(
+          known,
+          realizedPek ?? wage.times(premiumDays(known, days)).div(known.fullMonthDays),
+          days,
+        )
+      : null;
+
+  const options = ELIGIBILITY_DEFINITIONS.map((definition): IncentiveOption => {
+    const { key, bildirgeKodu, kanun, name, group, additionalBasis: needsSlot } = definition;
+    const base = group === 'puan' ? points : baseOutcome(definition, workplace, employee, period);
+    const option = { key, bildirgeKodu, kanun, name, group, needsSlot, ...base };
+    const formula = quantities && known?.formulas.get(key);
+    if (quantities && formula && typeof formula !== 'string') {
+      const { support, withPoints } = amountsOf(formula, quantities, points.outcome === 'uygun');
+      return { ...option, support: moneyFigure(support, []), total: moneyFigure(withPoints, []) };
+    }
+    const why = wage
+      ? (typeof formula === 'string' && formula) ||
+        (absent ? `${absent}.` : 'Destek tutarı için gerekli oran ya da tutar Parametreler defterinde yok.')
+      : 'Tam ay referans ücret girilmediği için destek tutarı hesaplanamadı.';
+    const judged =
+      base.outcome === 'uygun'
+        ? ({ outcome: 'bilgi-eksik', reasons: [why] } satisfies Partial<BaseOutcome>)
+        : base;
+    const unknown = missingMoney(judged.reasons[0] ?? 'Tutar hesaplanamadı.');
+    return { ...option, ...judged, support: unknown, total: unknown };
+  });
+
+  if (absent) return { errors: [`${absent}; değerlendirilmedi.`], options };
+  if (!wage) return { errors: ['Tam ay referans ücret girilmediği için tutar hesaplanamadı.'], options };
+  return { errors: Array.isArray(rates) ? rates : [], options };
+}

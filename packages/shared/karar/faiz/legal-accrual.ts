@@ -1,0 +1,93 @@
+// Simple interest at the ledger's rates, split wherever the rate changes.
+import { addDays, daysBetween } from '../../dates/iso-date.ts';
+import { type Decimal, ZERO } from '../../money/decimal.ts';
+import type { SourceRef } from '../../money/source-ref.ts';
+import {
+  type ParameterSet,
+  type ParameterVersion,
+  parameterDecimal,
+  parameterSource,
+} from '../../parametre/versions.ts';
+import { formatDateTR } from '../../text/dates.ts';
+
+const PERIOD_DAYS = { yillik: 365, aylik: 30 } as const;
+export type RatePeriod = keyof typeof PERIOD_DAYS;
+
+export interface LegalRateEntry {
+  rate: Decimal;
+  periodType: RatePeriod;
+  effectiveFrom: string;
+  /** The first day on which it no longer applies; none while it is open. */
+  effectiveTo: string | null;
+  source: string;
+  sourceRef?: SourceRef;
+}
+
+const earlier = (a: string | null, b: string | null) => (a && b ? (a < b ? a : b) : (a ?? b));
+
+/** A version that holds no number gives no entry, but still ends the one before it. */
+export function ledgerRateEntries(
+  parameters: ParameterSet,
+  code: string,
+  periodType: RatePeriod,
+): { parameter: ParameterVersion; entry: LegalRateEntry }[] {
+  const versions = parameters
+    .filter((version) => version.code === code && version.status !== 'PASIF')
+    .sort((a, b) => a.validFrom.localeCompare(b.validFrom));
+  return versions.flatMap((parameter, index) => {
+    const rate = parameterDecimal(parameter);
+    if (!rate) return [];
+    const { validFrom, validTo } = parameter;
+    const source = `${code} · ${formatDateTR(validFrom)} sürümü`;
+    const effectiveTo = earlier(validTo ? addDays(validTo, 1) : null, versions[index + 1]?.validFrom ?? null);
+    const sourceRef = parameterSource(parameter, source);
+    return {
+      parameter,
+      entry: { rate, periodType, effectiveFrom: validFrom, effectiveTo, source, sourceRef },
+    };
+  });
+}
+
+export interface AccrualPeriod extends Omit<LegalRateEntry, 'effectiveFrom' | 'effectiveTo'> {
+  periodStart: string;
+  /** Not counted. */
+  periodEnd: string;
+  days: number;
+  accrualAmount: Decimal;
+}
+
+export interface LegalAccrual {
+  periods: AccrualPeriod[];
+  /** Of the covered days only; not rounded. */
+  totalAccrual: Decimal;
+  principal: Decimal;
+  fullyCovered: boolean;
+  uncoveredGaps: { gapStart: string; gapEnd: string }[];
+}
+
+export function computeLegalRateAccrual(
+  principal: Decimal,
+  start: string,
+  end: string,
+  entries: readonly LegalRateEntry[],
+): LegalAccrual {
+  if (end <= start) throw new RangeError('Bitiş tarihi başlangıç tarihinden sonra olmalıdır.');
+  const periods: AccrualPeriod[] = [];
+  const uncoveredGaps: LegalAccrual['uncoveredGaps'] = [];
+  let coveredUntil = start;
+  for (const { effectiveFrom, effectiveTo, ...entry } of entries.toSorted((a, b) =>
+    a.effectiveFrom.localeCompare(b.effectiveFrom),
+  )) {
+    const periodStart = effectiveFrom > start ? effectiveFrom : start;
+    const periodEnd = earlier(effectiveTo, end) ?? end;
+    const days = daysBetween(periodStart, periodEnd) ?? 0;
+    if (days <= 0) continue;
+    if (periodStart > coveredUntil) uncoveredGaps.push({ gapStart: coveredUntil, gapEnd: periodStart });
+    if (periodEnd > coveredUntil) coveredUntil = periodEnd;
+    const accrualAmount = principal.times(entry.rate).times(days).div(PERIOD_DAYS[entry.periodType]);
+    periods.push({ ...entry, periodStart, periodEnd, days, accrualAmount });
+  }
+  if (coveredUntil < end) uncoveredGaps.push({ gapStart: coveredUntil, gapEnd: end });
+  const totalAccrual = periods.reduce((sum, { accrualAmount }) => sum.plus(accrualAmount), ZERO);
+  return { periods, totalAccrual, principal, fullyCovered: !uncoveredGaps.length, uncoveredGaps };
+}
