@@ -6,6 +6,7 @@ import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Button } from '#kit/primitives/button.tsx';
+import { Skeleton } from '#kit/primitives/surface.tsx';
 import { monthSchema, yilSchema } from '#shared/contracts/fields.ts';
 import type { TaxCalculation } from '#shared/contracts/vergi/vergi-hesap.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
@@ -15,14 +16,17 @@ import { VERGI_ARAC_TANIMLARI, type VergiAraci } from '#shared/vergi/tools.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
+import { KdvIadeDosyasi } from '../kdv-iade-dosyasi/kdv-iade-dosyasi.tsx';
 import { TOOL_FORMS } from './araclar/forms.ts';
 import { FormCard } from './form/form-card.tsx';
 import { Offers } from './form/offers.tsx';
+import { ParameterStatus } from './form/parameter-status.tsx';
 import { KAYITLI_HESAPLAR, VERGI_MERKEZI } from './paths.ts';
+import { DeclarationButton } from './sonuc/declaration-button.tsx';
 import { ResultView } from './sonuc/result-view.tsx';
 import { SaveDrawer } from './sonuc/save-drawer.tsx';
 import { usePrinting } from './sonuc/use-printing.ts';
-import { useCalculation } from './use-calculation.ts';
+import { readForm, useCalculation } from './use-calculation.ts';
 import { useVergiBaglami, type VergiBaglami } from './use-vergi-baglami.ts';
 
 export const toolScreen = (arac: VergiAraci) => () => <ToolPage arac={arac} />;
@@ -109,8 +113,11 @@ function Calculator({
   }, [sonuc]);
 
   const { istek, saved } = outcome ?? {};
+  const claim = outcome && arac === 'kdvIade' ? readForm(arac, outcome.values).istek : undefined;
   const unsaved = saved ? null : 'Önce hesabı kaydedin.';
   const periodLabel = istek && sonuc ? periodLabelOf(istek, sonuc.asOf) : saved?.periodLabel;
+  // The suggestions stand above the form, which must not jump when they come.
+  if (suggestions.isLoading) return <Skeleton className="h-64" />;
   return (
     <>
       <QueryErrorNotice error={suggestions.error} what="Öneriler" onRetry={suggestions.refetch} />
@@ -190,6 +197,7 @@ function Calculator({
               >
                 Excel, Word
               </ActionButton>
+              {saved && <DeclarationButton saved={saved} />}
             </div>
           </div>
           {stale && (
@@ -202,6 +210,15 @@ function Calculator({
             scope={{ arac, companyId, exportScope: `${companyLabel} · ${periodLabel}` }}
           />
         </section>
+      )}
+      {!sonuc && <ParameterStatus arac={arac} tarih={period?.endDate ?? localDateIso(now)} />}
+      {claim?.arac === 'kdvIade' && (
+        <KdvIadeDosyasi
+          companyId={companyId}
+          tur={claim.girdi.tur}
+          donem={claim.girdi.donem}
+          iadeGirdisi={claim.girdi}
+        />
       )}
       {istek && saving && (
         <SaveDrawer

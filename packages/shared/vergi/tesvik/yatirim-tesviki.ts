@@ -1,4 +1,4 @@
-import { D, type Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
+import { D, Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { INCENTIVE_PARAMETER_CODES, INCENTIVE_PROGRAM_NAMES } from '../../tesvik/yatirim/parameter-codes.ts';
 import { carpim, fark, sifirAlti, topla } from '../hesap/arithmetic.ts';
@@ -203,12 +203,16 @@ function projeksiyon(
     ).kullanilan;
     if (digerKazanc.greaterThan(0) && digerOrani.isZero()) h.uyari(ESKI_BELGEDE_DIGER_KAZANC);
     const kullanilan = own.plus(other);
-    const normal = toMoney(yatirimKazanci.plus(digerKazanc).times(genel));
+    // Other income counts only as far as it got the reduced rate; the tax on its rest is no matter of the certificate.
+    const kazanc = yatirimKazanci.plus(
+      other.isZero() ? ZERO : Decimal.min(digerKazanc, toMoney(other.dividedBy(oranFarki))),
+    );
+    const normal = toMoney(kazanc.times(genel));
     h.adim(
       `${prefix}yatırım kazancı ${tlMetni(yatirimKazanci)} ve diğer kazanç ${tlMetni(digerKazanc)} × oran farkı ${yuzdeMetni(oranFarki)}; kalan katkı ${tlMetni(kalan)} ve diğer kazanç sınırı ${tlMetni(otherAllowed ? digerKalan : ZERO)} içinde ${tlMetni(own)} + ${tlMetni(other)} kullanıldı.`,
     );
     [kalan, digerKalan] = [kalan.minus(kullanilan), digerKalan.minus(other)];
-    return { normal, kullanilan, odenen: sifirAlti(normal.minus(kullanilan)), kalan };
+    return { kazanc, normal, kullanilan, odenen: sifirAlti(normal.minus(kullanilan)), kalan };
   });
 }
 
@@ -222,15 +226,15 @@ function showProjection(
     title: 'Dönemlere göre kullanım',
     columns: sutunlar({
       donem: ['Dönem', 'metin'],
-      kazanc: ['Kazanç', 'para'],
+      kazanc: ['Teşvike giren kazanç', 'para'],
       normal: ['Teşviksiz vergi', 'para'],
       kullanilan: ['Kullanılan katkı', 'para'],
       odenen: ['Ödenen vergi', 'para'],
       kalan: ['Kalan katkı', 'para'],
     }),
-    rows: donemler.map(({ yatirimKazanci, digerKazanc }, index) => ({
+    rows: donemler.map((_, index) => ({
       donem: `${index + 1}. dönem (${hesapDonemiYili + index})`,
-      kazanc: paraHucre(yatirimKazanci.plus(digerKazanc)),
+      kazanc: paraHucre(rows?.[index]?.kazanc),
       normal: paraHucre(rows?.[index]?.normal),
       kullanilan: paraHucre(rows?.[index]?.kullanilan),
       odenen: paraHucre(rows?.[index]?.odenen),

@@ -26,7 +26,7 @@ interface Place {
 
 export function FormFields({ fields, ...place }: Place & { fields: readonly Field[] }) {
   return (
-    <div className="grid min-w-0 grid-cols-[repeat(auto-fill,minmax(14rem,1fr))] gap-x-4 gap-y-3">
+    <div className="grid min-w-0 grid-cols-[repeat(auto-fill,minmax(13rem,1fr))] gap-x-4 gap-y-3">
       {fields
         .filter((field) => isShown(field, place.values, place.context.form))
         .map((field) => (
