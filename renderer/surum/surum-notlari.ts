@@ -7,6 +7,7 @@ Zevra'nın ilk sürümü.
 - **Değerlendirme:** sağlık ve güven skoru, sektör kıyası, kapanış kontrol listesi ve enflasyon muhasebesi etkisi.
 - **Genel Bakış ve Genel Özet:** günün nakdi, ödemeleri ve uyarıları açılış ekranında; bir analizin bulguları, teşhisi ve 30/60/90 günlük planı tek sayfada.
 - **Oranlar:** 28 oran yorumu ve hedefiyle; DuPont ayrıştırması, işletme sermayesi ve borç servisi.
+- **Banka ve kredi:** limitler ve Findeks, krediler ve taksit planları, teminatlar, kovenantlar ve teklif karşılaştırma; derecelendirme cetveli ve banka görüşme dosyası.
 - **Raporlar:** mali tablolar, değerlendirmeler ve ekrandaki tablolar PDF, Excel, Word ya da HTML olarak kaydedilir.
 - **Rapor Merkezi:** bütün raporlar tek yerde; marka ve şablonlar, zamanlanmış raporlar, e-posta ve WhatsApp ile paylaşım.
 - **Şirketler ve dönemler:** şirket kartları, mali dönemler, ay kilitleri ve kayıt tutmayan geçici şirket.

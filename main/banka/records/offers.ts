@@ -30,7 +30,7 @@ export function registerOfferService(router: Router): void {
 
 /** The totals of an offer's plan from today on; an offer without a plan isn't saved. */
 export function planSummary(
-  ctx: HandlerContext,
+  ctx: Pick<HandlerContext, 'nowDate'>,
   values: NewRecord<typeof offers>,
   field = 'nominalRate',
 ): string {

@@ -13,13 +13,24 @@ import { savepointIcinde } from '../../db/history/savepoint.ts';
 import { companies } from '../../db/schema/index.ts';
 import { findCompanyByCode } from '../../db/stores/sirket/companies.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
+import { legacyBankEntries } from './bank-entries.ts';
 import { legacyBanks } from './banks.ts';
 import { legacyBalances, legacyTasks } from './finance-entries.ts';
 import type { LegacyImporter, LegacyOutcome, LegacyRow, LegacyRun } from './importer.ts';
 import { monthClosings } from './month-closings.ts';
+import { legacyProcesses } from './processes.ts';
+import { legacyProducts } from './products.ts';
 
 /** In the order in which records build on each other; closed months come last. */
-const IMPORTERS: readonly LegacyImporter[] = [legacyBanks, legacyBalances, legacyTasks, monthClosings];
+const IMPORTERS: readonly LegacyImporter[] = [
+  legacyBanks,
+  ...legacyProducts,
+  legacyProcesses,
+  ...legacyBankEntries,
+  legacyBalances,
+  legacyTasks,
+  monthClosings,
+];
 
 const NOT_SUPPORTED = new ZvError('DOGRULAMA', 'Bu kayıt türü aktarılamıyor.');
 
@@ -62,7 +73,7 @@ class Tally {
 
 /** Takes over what the snapshot holds, within the open transaction. A row that fails leaves nothing behind. */
 export function importSnapshot(
-  { tables }: LegacySnapshot,
+  { tables }: Pick<LegacySnapshot, 'tables'>,
   { companies: targets, conflict }: LegacyImportOptions,
   repo: RepoContext,
   reason: string,

@@ -38,7 +38,7 @@ function snapshot(): string {
     tables: {
       records: [
         { kind: 'bank', id: 'b1', title: 'Garanti' },
-        { kind: 'dbs', company: 'Firma 1' },
+        { kind: 'other', company: 'Firma 1' },
       ],
       finance_entries: [
         entry('account', { balance: 2_500_000.505, blocked: 100_000 }),

@@ -1,0 +1,142 @@
+import { expect, test } from 'vitest';
+import { systemContext } from '../../db/history/save.ts';
+import { testCore } from '../../testing/test-core.ts';
+import { importSnapshot } from './import.ts';
+
+const OF = { company: 'Firma 1', bankId: 'b1', currency: 'TRY' };
+
+const product = (id: string, kind: string, fields: object) => ({
+  id,
+  kind,
+  bank_id: 'b1',
+  company: 'Firma 1',
+  currency: 'TRY',
+  due: '',
+  status: 'Aktif',
+  payment_plan: null,
+  receipts: '[]',
+  ...fields,
+});
+
+const entry = (kind: string, data: object) => ({
+  kind,
+  payload: JSON.stringify({ id: kind, ...OF, date: '2026-06-30', title: 'Başlık', note: '', data }),
+});
+
+const tables = {
+  records: [
+    { kind: 'bank', id: 'b1', title: 'Garanti' },
+    product('loan', 'loan', {
+      title: 'Taksitli Ticari Kredi',
+      amount_cents: 20_000_000,
+      payment_plan: JSON.stringify({
+        drawnAmountCents: 30_000_000,
+        drawnDate: '2026-01-15',
+        installments: [
+          { id: 'i3', due: '2026-04-15', amountCents: 10_300_000 },
+          { id: 'i1', due: '2026-02-15', amountCents: 10_500_000, principalCents: 10_000_000 },
+          { id: 'i2', due: '2026-03-15', amountCents: 10_400_000 },
+        ],
+      }),
+      receipts: JSON.stringify([
+        { id: 'r1', installmentId: 'i1', amount: 105_000, paidAt: '2026-02-14', actor: 'SAHIP' },
+        { id: 'r2', installmentId: 'i2', amount: 50_000.105, paidAt: '2026-03-14' },
+        {
+          id: 'r3',
+          installmentId: 'i3',
+          amount: 1000,
+          paidAt: '2026-04-10',
+          voidedAt: '2026-04-11T08:00:00.000Z',
+        },
+      ]),
+    }),
+    product('dbs', 'dbs', { title: 'Bayi DBS', amount_cents: 40_000_000, due: '2026-12-01' }),
+  ],
+  bank_processes: [
+    {
+      payload: JSON.stringify({
+        id: 'p1',
+        ...OF,
+        title: 'Rotatif limit yenileme',
+        stage: 'Tamamlandı',
+        opened: '2026-03-02',
+        requested: 5_000_000.5,
+        meetings: [{ id: 'm', date: '2026-03-05', channel: 'Toplantı', subject: 'Limit talebi' }],
+        offers: [{ id: 'o', date: '2026-04-01', interest: '%38' }],
+        documents: [],
+        notification: { date: '', reference: '', total: null },
+        outcome: { status: 'Şartlı olumlu', reason: 'Ek belge şartı', date: '2026-06-01' },
+      }),
+    },
+  ],
+  finance_entries: [
+    entry('offer', {
+      amount: 1_000_000,
+      annualRate: 42.5,
+      months: 12,
+      interval: '3',
+      method: 'equal',
+      fee: 2500.5,
+      taxRate: 5,
+    }),
+    entry('charge', { category: 'commission', agreed: 1000, actual: 1250.75, recordId: 'loan' }),
+    entry('guarantee', { recordId: 'loan', guarantor: 'Ortak A', amount: 100_000, release: 'pending' }),
+    entry('renewal', { recordId: 'loan', processId: 'p1', due: '2026-11-15', done: false }),
+  ],
+};
+
+async function imported() {
+  const core = await testCore();
+  const { call } = await core.signedIn('sahip');
+  const { id: companyId } = await call('companies.create', { code: 'ADA', name: 'Ada' });
+  const run = (conflict: 'atla' | 'guncelle') =>
+    importSnapshot(
+      { tables },
+      { conflict, companies: { 'Firma 1': { mode: 'mevcut', companyId } } },
+      systemContext(core.database.db, '2026-10-01T09:00:00.000Z'),
+      'Eski programdan geçiş',
+    );
+  expect(run('atla')).toMatchObject({ totals: { created: 8, failed: 0 } });
+  const items = await call('products.list', { companyId });
+  const productId = items.find(({ productType }) => productType === 'Taksitli ticari kredi')?.id ?? '';
+  const plan = async () => (await call('installments.list', { companyId, productId })).installments;
+  return { call, companyId, run, productId, plan };
+}
+
+test('a loan comes with its plan and receipts, and the other bank records find it again', async () => {
+  const { call, companyId, run, productId, plan } = await imported();
+  expect(run('atla').totals).toMatchObject({ created: 0, existing: 8 });
+  expect(await plan()).toMatchObject([
+    { seqNo: 1, paidMinor: 10_500_000, status: 'odendi' },
+    { seqNo: 2, paidMinor: 5_000_011, status: 'kismi' },
+    { seqNo: 3, paidMinor: 0, status: 'bekliyor' },
+  ]);
+  expect(await call('offers.list', { companyId })).toMatchObject([
+    { nominalRate: '0.425', taxRate: '0.05', frequency: 'uc_aylik', principalMethod: 'esit_anapara' },
+  ]);
+  expect(await call('bankCosts.list', { companyId })).toMatchObject([
+    { costType: 'komisyon', chargedMinor: 125_075, linkedProductId: productId },
+  ]);
+  const [renewal] = await call('renewals.list', { companyId });
+  expect(renewal).toMatchObject({ sourceId: productId, status: 'bekliyor' });
+  expect(await call('bankProcesses.notes', { processId: renewal?.processId ?? '' })).toMatchObject([
+    { kind: 'teklif', text: 'Faiz: %38' },
+    { kind: 'gorusme', text: 'Toplantı · Limit talebi' },
+  ]);
+});
+
+test('a later import leaves a loan alone on which something was paid here', async () => {
+  const { call, companyId, run, productId, plan } = await imported();
+  expect(run('guncelle').totals).toMatchObject({ created: 0, updated: 7, failed: 0 });
+  const last = (await plan()).at(-1);
+  await call('payments.pay', {
+    companyId,
+    productId,
+    installmentId: last?.id ?? '',
+    sourceVersion: last?.version ?? 0,
+    amountMinor: 300_000,
+    paidDate: '2026-01-15',
+  });
+  expect(run('guncelle').lines).toMatchObject([{ label: 'Kredi', rows: 1 }]);
+  expect((await plan()).at(-1)).toMatchObject({ paidMinor: 300_000, status: 'kismi' });
+});
