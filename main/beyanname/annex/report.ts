@@ -10,18 +10,22 @@ import type { AnnexView } from '#shared/contracts/beyanname/annex.ts';
 import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
 import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
 import { type ExecutiveSummary, MALI_MUSAVIR } from '#shared/oran/ozet/degerlendirme/summary.ts';
+import { CAPITAL_PARAM_CODES } from '#shared/parametre/codes.ts';
+import type { ParameterRef } from '#shared/parametre/versions.ts';
 import { BEYANNAME_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
 import { REPORT_DISCLAIMER, UYUM_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { createRunReport, reportRun } from '../../analiz/reports/run-report.ts';
-import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { listComplianceResults } from '../../db/stores/uyum/run-results.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { storedRefsOf } from '../../uyum/compliance/run.ts';
+import { identitySection } from '../../uyum/compliance/run-identity.ts';
 import { buildBeyanname } from './view.ts';
 
-type View = AnnexView & { run: AnalysisRunRow };
+type View = AnnexView & { references: ParameterRef[] };
 type Section = AnnexView['sections'][number];
 
-const periodText = ({ periodLabel, runNo }: AnalysisRunRow) => `${periodLabel} (sürüm ${runNo})`;
+const periodText = ({ periodLabel, runNo }: AnnexView['run']) => `${periodLabel} (sürüm ${runNo})`;
 
 const figuresOf = ({ title, status, rows }: Section): ReportSection =>
   rows.length
@@ -84,7 +88,10 @@ const buildDeclarationDocument = (view: View, companyLabel: string): ReportDocum
     { label: 'Şirket', value: companyLabel },
     { label: 'Dönem', value: periodText(view.run) },
   ],
-  sections: sectionsOf(view),
+  sections: [
+    identitySection(view.run, view.references, Boolean(view.run.parameterUnverified)),
+    ...sectionsOf(view),
+  ],
   footnotes: ['Yabancı para duyarlılığı kur tahmini değildir; değişimin sonucu statik olarak gösterilir.'],
   disclaimer: `${REPORT_DISCLAIMER} ${UYUM_DISCLAIMER}`,
 });
@@ -135,7 +142,10 @@ export const createAnnexReport = (): ReportDefinition => ({
     },
     (companyId, choice, ctx) => {
       const { run, companyLabel } = reportRun(ctx, companyId, choice);
-      return { view: { ...buildBeyanname(ctx.db, run), run }, companyLabel };
+      const references = listComplianceResults(ctx.db, run.id)
+        .flatMap(storedRefsOf)
+        .filter(({ code }) => CAPITAL_PARAM_CODES.some((wanted) => wanted === code));
+      return { view: { ...buildBeyanname(ctx.db, run), references }, companyLabel };
     },
   ),
   moduleId: 'uyum',

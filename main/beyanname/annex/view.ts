@@ -2,7 +2,6 @@ import type { BeyannameAnalysis } from '#engine/analiz/declaration/analysis.ts';
 import { beyannameAnaliziKur } from '#engine/analiz/declaration/from-statements.ts';
 import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
 import type { AnnexView } from '#shared/contracts/beyanname/annex.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import { periodOfStoredRun } from '../../analiz/context/records.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
@@ -12,14 +11,17 @@ import { trialBalanceLinesOf } from '../../db/stores/analiz/trial-balance-lines.
 import { getTrialBalance } from '../../db/stores/analiz/trial-balances.ts';
 import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { toUyumRun } from '../../uyum/compliance/run.ts';
+
+type Analysis = Omit<AnnexView, 'run'>;
 
 const NOT_BUILT =
   'Beyanname kaydı var ancak bu çalıştırmanın mizan satırlarıyla ek tablo analizi kurulamadı. Beyanname PDF’ini Veri > Belge yükle ile yeniden yükleyin veya analizi yeniden başlatın.';
 
 const inParentheses = (label: string | null | undefined) => (label ? ` (${label})` : '');
-const unavailable = (reason: string): AnnexView => ({ available: false, reason, sections: [], warnings: [] });
+const unavailable = (reason: string): Analysis => ({ available: false, reason, sections: [], warnings: [] });
 
-const viewOf = ({ bolumler, uyarilar }: BeyannameAnalysis, ...warnings: string[]): AnnexView => ({
+const viewOf = ({ bolumler, uyarilar }: BeyannameAnalysis, ...warnings: string[]): Analysis => ({
   available: true,
   reason: null,
   sections: bolumler.map(({ kod, baslik, durum, satirlar, yorum }) => ({
@@ -30,9 +32,7 @@ const viewOf = ({ bolumler, uyarilar }: BeyannameAnalysis, ...warnings: string[]
 });
 
 /** The analysis that the run stored; of a return that came later, one that is computed now. */
-export function buildBeyanname(db: Db, run: AnalysisRunRow): AnnexView {
-  if (run.status !== 'tamamlandi')
-    throw new ZvError('DOGRULAMA', 'Bu analiz çalıştırması tamamlanmadığı için sonuçları gösterilemez.');
+function analysisOf(db: Db, run: AnalysisRunRow): Analysis {
   const stored = resultOf(run).beyannameAnalysis;
   if (stored) return viewOf(stored);
 
@@ -56,3 +56,8 @@ export function buildBeyanname(db: Db, run: AnalysisRunRow): AnnexView {
     `Bu çalıştırmanın mizanı bir beyanname eki içermiyor${inParentheses(trialBalance?.sourceLabel)} ve bu şirket-dönem için kayıtlı kurumlar vergisi beyannamesi yok. Beyanname PDF’ini Veri > Belge yükle ile yükleyin; bu ekran analizi yeniden başlatmanızı beklemeden güncellenir.`,
   );
 }
+
+export const buildBeyanname = (db: Db, run: AnalysisRunRow): AnnexView => ({
+  run: toUyumRun(db, run, 'beyanname'),
+  ...analysisOf(db, run),
+});

@@ -13,7 +13,7 @@ import type { KdvIadeInput } from '#shared/vergi/kdv/inputs.ts';
 import { KDV_ORAN_KODLARI } from '#shared/vergi/parameter-codes.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
-import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { vergiParametreSeti } from '../../vergi/girdiler/parameters.ts';
 import { faturalariTopla } from './invoices.ts';
 import { muavin191 } from './ledger.ts';
 
@@ -47,7 +47,7 @@ export async function paketHazirla(
       'KDV iade analizinin türü ya da dönemi paketin türü ve dönemiyle aynı değil. Analizi ve paketi aynı tür ve dönem için hazırlayın.',
     );
   const days = iadeDonemAraligi(donem);
-  const parameters = { defter: legalParameterSet(db).set };
+  const parameters = vergiParametreSeti(db, 'kdvIade');
   const muavin = muavin191(db, companyId, muavinBatchId, days);
   const faturalar = await withPauses(faturalariTopla(db, companyId, days), setImmediate);
   await setImmediate();

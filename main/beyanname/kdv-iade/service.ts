@@ -34,7 +34,7 @@ export function registerKdvIadeDosyaService(router: Router, deps: ServiceDeps): 
   registerBelgeOzeti({
     kod: KDV_IADE_DOSYA_RAPOR_KODU,
     konu: 'KDV iade dosyası',
-    rota: '/uyum/mutabakat',
+    rota: '/uyum/hesap/kdv-iadesi',
     dayanak: [LISTE_DAYANAGI],
   });
   router.handle(kdvIadeDosyaHazirla, ({ companyId }, _ctx, file: IadeDosyasi) => paketDto(companyId, file), {

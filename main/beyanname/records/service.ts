@@ -8,12 +8,12 @@ import {
   beyannameSil,
 } from '#shared/contracts/beyanname/beyanname.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
-import { requireRun } from '../../analiz/context/records.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
+import { requireUyumRun } from '../../uyum/compliance/run.ts';
 import { createAnnexReport } from '../annex/report.ts';
 import { buildBeyanname } from '../annex/view.ts';
 import { hesaptanTuret } from './from-calculation.ts';
@@ -23,7 +23,7 @@ import { declarationViewer } from './view.ts';
 
 export function registerBeyannameService(router: Router, deps: ServiceDeps): void {
   offerReports(createAnnexReport());
-  router.handle(uyumBeyanname, ({ runId }, ctx) => buildBeyanname(ctx.db, requireRun(ctx, runId)));
+  router.handle(uyumBeyanname, ({ runId }, ctx) => buildBeyanname(ctx.db, requireUyumRun(ctx, runId)));
   router.handle(beyannameListe, listOfCompany);
   router.handle(beyannameKaydet, saveDeclaration);
   router.handle(beyannameSil, changeDeclarationStatus);

@@ -4,10 +4,9 @@ import { decimalToMinor } from '#shared/money/minor.ts';
 import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
 import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
 import { type ExecutiveSummary, MALI_MUSAVIR } from '#shared/oran/ozet/degerlendirme/summary.ts';
-import { describeParameterUse, parameterRefStateText } from '#shared/parametre/state.ts';
+import { parameterRefStateText } from '#shared/parametre/state.ts';
 import { UYUM_TESTLER_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
-import { formatDate, formatDateTime } from '#shared/text/dates.ts';
 import { REPORT_DISCLAIMER, UYUM_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { BILGI_BEKLENIYOR } from '#shared/text/display.ts';
 import { GROUP_DEBT_ROWS, thinCapRows } from '#shared/uyum/compliance/rows.ts';
@@ -15,6 +14,7 @@ import { COMPLIANCE_STATUS_LABELS } from '#shared/uyum/compliance/status.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { createRunReport, reportRun } from '../../analiz/reports/run-report.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { facts, identitySection } from './run-identity.ts';
 import { buildUyumTestler } from './tests-view.ts';
 
 const TITLE = 'Uyum testleri raporu';
@@ -23,32 +23,6 @@ const refText = (ref: ViewReference) =>
   ref.status === 'YOK'
     ? `${ref.code}: tanımsız`
     : `${ref.code} = ${ref.value ?? '—'} (${parameterRefStateText(ref)})`;
-
-function parameterStatusText({
-  run: { parameterSource, parameterUnverified },
-  hasUnverified,
-}: UyumTestlerView): string {
-  const source =
-    parameterSource === 'varsayilan'
-      ? 'Motorun başlangıç parametre setiyle (defter boşken) üretildi'
-      : 'Parametreler defterindeki değerlerle üretildi';
-  const count = parameterUnverified
-    ? `; raporun kullandığı parametrelerden ${parameterUnverified} tanesi doğrulanmamıştı`
-    : '';
-  const doubt = hasUnverified
-    ? ' Kaynağı belirsiz (Doğrulanmalı) parametre kullanan sonuçlar var; parametre adları aşağıdaki Parametre durumu satırındadır.'
-    : '';
-  return `${source}${count}.${doubt}`;
-}
-
-const facts = (
-  heading: string,
-  rows: readonly (readonly [label: string, value: string])[],
-): ReportSection => ({
-  type: 'keyValue',
-  heading,
-  items: rows.map(([label, value]) => ({ label, value })),
-});
 
 const amounts = (
   heading: string,
@@ -110,16 +84,11 @@ const documentOf = (view: UyumTestlerView, companyLabel: string): ReportDocument
     { label: 'Dönem', value: periodText(view) },
   ],
   sections: [
-    facts('Künye', [
-      ['Dönem sonu', formatDate(view.run.periodEndDate)],
-      ['Analiz zamanı', formatDateTime(view.run.finishedAt)],
-      ['Parametre doğrulama durumu', parameterStatusText(view)],
-      ['Parametre durumu', describeParameterUse(view.items.flatMap(({ parameterRefs }) => parameterRefs))],
-      [
-        'Kontrol uyarıları',
-        view.run.warningsAccepted ? 'Analizdeki uyarılar gerekçeyle kabul edildi' : 'Kabul edilen uyarı yok',
-      ],
-    ]),
+    identitySection(
+      view.run,
+      view.items.flatMap(({ parameterRefs }) => parameterRefs),
+      view.hasUnverified,
+    ),
     ...view.items.map(testSection),
     ...currentSections(view),
   ],

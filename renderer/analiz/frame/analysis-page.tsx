@@ -38,8 +38,6 @@ interface Props {
   ornek?: OrnekEkran;
   /** The choice of the run to compare with, beside that of the run. */
   comparison?(run: AnalysisRunSummary, selection: RunSelection): ReactNode;
-  /** What a screen has to show of a company without a run, in place of why there is none. */
-  runYok?: ReactNode;
   children(run: AnalysisRunSummary, selection: RunSelection): ReactNode;
 }
 
@@ -52,7 +50,6 @@ export function AnalysisPage({
   degerlendirme,
   ornek,
   comparison,
-  runYok,
   children,
 }: Props) {
   const { companyId, periodId, allCompanies } = useAnalizScope();
@@ -78,8 +75,7 @@ export function AnalysisPage({
         />
       )}
       {loading && <LoadingContent />}
-      {!allCompanies && !loading && !run && runYok}
-      {!allCompanies && !loading && !error && !run && !runYok && neden && (
+      {!allCompanies && !loading && !error && !run && neden && (
         <>
           {periodId && <YeniMizanRozeti companyId={companyId} periodId={periodId} analizYoksaBaslat />}
           <DonemdeAnalizYok

@@ -1,9 +1,8 @@
-import { Disclaimer } from '#kit/page/disclaimer.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { BEYANNAME_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { runReportParams } from '#shared/rapor/params.ts';
-import { AnalysisPage } from '../../analiz/frame/analysis-page.tsx';
 import { useAppContext } from '../../app/context/app-context.ts';
+import { UyumRunPage } from '../frame/run-page.tsx';
 import { DeclarationContent } from './annex-analysis.tsx';
 import { BeyannameKayitlari } from './beyanname-kayitlari.tsx';
 import { BeyannameNace } from './beyanname-nace.tsx';
@@ -19,7 +18,7 @@ export function BeyannameAnaliziPage() {
     return <BeyannameKayitlari key={`${company} ${year}`} companyId={company} year={year} />;
   };
   return (
-    <AnalysisPage
+    <UyumRunPage
       title="Beyanname Analizi"
       description={DESCRIPTION}
       actions={(run) => (
@@ -30,7 +29,7 @@ export function BeyannameAnaliziPage() {
         />
       )}
       degerlendirme={BEYANNAME_REPORT_CODE}
-      disclaimer={<Disclaimer />}
+      screen="beyanname"
       runYok={recordsOf(companyId, periodId)}
     >
       {(run) => (
@@ -40,6 +39,6 @@ export function BeyannameAnaliziPage() {
           <DeclarationContent runId={run.id} />
         </>
       )}
-    </AnalysisPage>
+    </UyumRunPage>
   );
 }

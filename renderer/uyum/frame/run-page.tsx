@@ -43,11 +43,13 @@ interface Props {
   /** The report whose general evaluation stands above the screen. */
   degerlendirme?: string;
   actions?(run: UyumRun): ReactNode;
+  /** What a screen has to show of a company without a run, in place of why there is none. */
+  runYok?: ReactNode;
   children(run: UyumRun): ReactNode;
 }
 
 /** The frame of a compliance screen that shows one analysis run. */
-export function UyumRunPage({ title, description, screen, degerlendirme, actions, children }: Props) {
+export function UyumRunPage({ title, description, screen, degerlendirme, actions, runYok, children }: Props) {
   const { allCompanies } = useBaglam();
   const { runs, run, loading, error, retry, setRunId, neden, mevcutDonemler } = useUyumRunSelection(screen);
   const choice = run && (
@@ -75,7 +77,8 @@ export function UyumRunPage({ title, description, screen, degerlendirme, actions
         />
       )}
       {loading && <LoadingContent />}
-      {!allCompanies && !loading && !error && neden && (
+      {!allCompanies && !loading && !run && runYok}
+      {!allCompanies && !loading && !error && !runYok && neden && (
         <DonemdeAnalizYok
           neden={neden}
           mevcutDonemler={mevcutDonemler}

@@ -2,8 +2,10 @@ import { z } from 'zod';
 import { ANNEX_STATUSES } from '../../beyanname/annex.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText } from '../fields.ts';
+import { READING_UYUM, uyumRunSchema } from '../uyum/run.ts';
 
 const viewSchema = z.object({
+  run: uyumRunSchema,
   available: z.boolean(),
   reason: nullableText,
   sections: z.array(
@@ -25,6 +27,5 @@ export const uyumBeyanname = defineProcedure({
     'Bir analiz çalıştırmasının dönemine ait kurumlar vergisi beyannamesinin ek tablo değerlendirmesini getirir.',
   input: z.object({ runId: idSchema }),
   output: viewSchema,
-  permission: 'read',
-  module: 'uyum',
+  ...READING_UYUM,
 });
