@@ -101,6 +101,8 @@ test('a user with one company and only the analyses reads nothing of banks, cash
   ]);
   const { gaps } = await analyst.call('ozet.getir', { runId });
   expect(gaps.map(({ section, state }) => `${section} ${state}`)).toEqual([
+    'uyum kilitli',
+    'vergi kilitli',
     'limit kilitli',
     'kovenant kilitli',
     'nakit kilitli',

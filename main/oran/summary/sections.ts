@@ -10,6 +10,7 @@ import { readStress } from '../../denetim/stres/service.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { ExtendedRun } from '../advanced/debt-service.ts';
 import { readCash, readCovenants, readLimits } from './money-sections.ts';
+import { readCompliance, readTaxRisk } from './tax-sections.ts';
 
 interface SectionReader<Data> {
   /** Its data is read only for a user who has this module. */
@@ -29,6 +30,8 @@ export function readSections(ctx: HandlerContext, loaded: ExtendedRun): SummaryS
     covenants: section({ module: 'banka', where: 'kovenant', read: readCovenants }),
     cash: section({ module: 'nakit', where: 'gunluk-finans', read: readCash }),
     stress: section({ module: 'analiz', where: 'stres', read: () => readStress(loaded) }),
+    compliance: section({ module: 'uyum', where: 'uyum', read: readCompliance }),
+    taxRisk: section({ module: 'uyum', where: 'vergi', read: readTaxRisk }),
     alerts: section({ module: null, where: 'bildirim', read: readAlerts }),
   };
 }

@@ -26,9 +26,10 @@ test('a weak year gives ranked findings with what they cost, their causes and a 
   );
   expect([area('faaliyet')?.status, area('vergi')?.status, area('banka')?.status]).toEqual([
     'sorunlu',
-    'bilgi_bekleniyor',
+    'izlenmeli',
     'bilgi_bekleniyor',
   ]);
+  expect(area('vergi')?.findingIds).toContainEqual(expect.stringMatching(/^vergi:/));
   expect(treatment.filter(({ solves }) => solves.includes('oran:DPO')).map(({ horizon }) => horizon)).toEqual(
     [30],
   );

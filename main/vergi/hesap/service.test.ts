@@ -4,6 +4,7 @@ import { expect, test } from 'vitest';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
 import type { VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
 import type { YazilanGirdi } from '#shared/vergi/requests.ts';
+import { VERGI_ARAC_RAPOR_KODLARI } from '#shared/vergi/tools.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { analysisRuns, incentiveCertificates, taxCalculations } from '../../db/schema/index.ts';
 import { insertLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
@@ -213,18 +214,18 @@ test('certificates take the earnings in their order; only the old one lowers the
     certificate('A', '2023-04-03', 10_000_000, '0.7', 2_400_000),
     certificate('B', '2026-02-10', 20_000_000, '0.6'),
   ];
+  const girdi: YazilanGirdi<'indirimliKv'> = {
+    yil: 2026,
+    donem: '2026',
+    senaryo: 'projeksiyon',
+    kurumlar: { ticariBilancoKariMinor: tl(24_000_000) },
+    donemKazanci: { yatirimMinor: tl(9_000_000), digerMinor: tl(15_000_000) },
+    belgeler: [{ belgeId: recent, oncelik: 2 }, { belgeId: old }],
+  };
   const calculate = (change: Partial<YazilanGirdi<'indirimliKv'>>, forCompany = companyId) =>
     owner.call('vergiHesap.indirimliKv', {
       companyId: forCompany,
-      girdi: {
-        yil: 2026,
-        donem: '2026',
-        senaryo: 'projeksiyon',
-        kurumlar: { ticariBilancoKariMinor: tl(24_000_000) },
-        donemKazanci: { yatirimMinor: tl(9_000_000), digerMinor: tl(15_000_000) },
-        belgeler: [{ belgeId: recent, oncelik: 2 }, { belgeId: old }],
-        ...change,
-      },
+      girdi: { ...girdi, ...change },
     });
 
   const both = await calculate({});
@@ -238,6 +239,15 @@ test('certificates take the earnings in their order; only the old one lowers the
     { belgeNo: 'B', digerKullanimMinor: tl(2_250_000), kalanMinor: tl(2_914_285.71) },
   ]);
   expect(both.journal?.[0]?.lines[0]).toMatchObject({ account: '691', debit: tl(2_314_285.71) });
+
+  const { id } = await owner.call('vergiHesap.kaydet', {
+    companyId,
+    title: 'Plan',
+    hesap: { arac: 'indirimliKv', girdi },
+  });
+  expect(await reportText(owner, VERGI_ARAC_RAPOR_KODLARI.indirimliKv, { kayit: id })).toContain(
+    'Bu kayıt projeksiyondur',
+  );
 
   const smallBase = await calculate({
     donem: '2026-Q2',

@@ -17,6 +17,7 @@ import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { taxCalculations } from '../../db/schema/index.ts';
 import { pageOfTaxCalculations, type TaxCalculationRow } from '../../db/stores/vergi/tax-calculations.ts';
+import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { offerOwnDocument } from '../../rapor/definitions/own-documents.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import { finishOutput, type OutputChoice } from '../../rapor/output/save.ts';
@@ -30,11 +31,13 @@ import { parametreDurumu } from '../girdiler/parameters.ts';
 import { suggestInputs } from '../girdiler/suggestions.ts';
 import { kayitliBelge, preparePdf, tanim } from './documents.ts';
 import { companyNamesOf, requireTaxCalculation, toTaxCalculationDto } from './records.ts';
+import { indirimliKvTanimi } from './reduced-tax-summary.ts';
 
 const TABLE = 'tax_calculations';
 
 export function registerVergiService(router: Router, deps: ServiceDeps): void {
   offerReports(...VERGI_ARACLARI.map(tanim));
+  registerBelgeOzeti(indirimliKvTanimi);
   offerOwnDocument('vergiHesap', vergiHesapPdf, ({ id }, ctx) => kayitliBelge(ctx, id));
 
   for (const arac of VERGI_ARACLARI)
