@@ -38,6 +38,7 @@ import { registerOrnekService } from './sirket/samples/service.ts';
 import { registerKurulumService } from './sirket/setup/service.ts';
 import { registerGeciciService } from './sirket/temporary-company/service.ts';
 import { registerGorevService } from './takvim/gorev/service.ts';
+import { registerOfisService } from './takvim/ofis/service.ts';
 import { registerProfilService } from './users/profile-service.ts';
 import { registerKurtarmaService } from './users/recovery/service.ts';
 import { registerIkiFaktorService } from './users/second-factor/service.ts';
@@ -117,6 +118,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerMutabakatService(router, deps);
   registerBeyannameService(router, deps);
   registerTuretmeService(router, deps);
+  registerOfisService(router, deps);
 
   const missing = router.unhandledContracts();
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);

@@ -7,6 +7,9 @@ import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
 import { registerComplianceHandlers } from './compliance/service.ts';
 import { registerRelatedPartyHandlers } from './related-parties/service.ts';
+import { registerIcsHandlers } from '../takvim/calendar/ics-export.ts';
+import { registerCalendarHandlers } from '../takvim/calendar/service.ts';
+
 
 /** The legal values, and the operations of the namespace `uyum`. */
 export function registerUyumService(router: Router, deps: ServiceDeps): void {
@@ -15,6 +18,8 @@ export function registerUyumService(router: Router, deps: ServiceDeps): void {
   registerComplianceHandlers(router);
   registerParameterHandlers(router);
   registerRelatedPartyHandlers(router);
+  registerCalendarHandlers(router, deps);
+  registerIcsHandlers(router, deps);
   registerPackageHandlers(router, deps);
   yonetim.paramsFeed = registerFeedHandlers(router, deps);
   yonetim.alerts.registerScanner(parameterFeedAlertScanner);

@@ -2,6 +2,7 @@ import { ClipboardCheck } from 'lucide-react';
 import { VERGI_ARAC_RAPOR_KODLARI } from '#shared/vergi/tools.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
+import { TAKVIM_ROUTES } from './takvim/routes.ts';
 import { VERGI_ROUTES } from './vergi/routes.ts';
 
 export const uyumModule: ModuleDefinition = {
@@ -66,5 +67,6 @@ export const uyumModule: ModuleDefinition = {
       permission: 'read',
       component: lazyScreen(() => import('./parametreler/parametreler-screen.tsx'), 'YasalParametrelerPage'),
     },
+    ...TAKVIM_ROUTES,
   ],
 };

@@ -58,6 +58,7 @@ export * from './tables/settings.ts';
 export * from './tables/sirket/companies.ts';
 export * from './tables/sirket/company-profile.ts';
 export * from './tables/sirket/periods.ts';
+export * from './tables/takvim/office.ts';
 export * from './tables/takvim/tasks.ts';
 export * from './tables/takvim/tax-calendar.ts';
 export * from './tables/tesvik/arge.ts';

@@ -1,9 +1,8 @@
 import { existsSync } from 'node:fs';
-import { basename, dirname } from 'node:path';
 import type { ReportOutput } from '#shared/contracts/rapor/rapor.ts';
 import { REPORT_FORMAT_EXTENSIONS, REPORT_FORMAT_LABELS } from '#shared/rapor/formats.ts';
 import type { Db } from '../../db/connection.ts';
-import type { SaveOptions } from '../../files/dialogs.ts';
+import { askSavePath } from '../../files/save-path.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { readReportSettings } from '../appearance/settings.ts';
@@ -28,30 +27,13 @@ export async function chooseOutput(
 ): Promise<OutputChoice | null> {
   const extension = REPORT_FORMAT_EXTENSIONS[produced.format];
   const folder = db && readReportSettings(db).defaultFolder;
-  const filePath = await askForPath(deps, extension, {
+  const filePath = await askSavePath(deps, extension, {
     title: 'Raporu kaydet',
     defaultFileName: produced.fileName,
     defaultDir: folder && existsSync(folder) ? folder : undefined,
     filters: [{ name: `${REPORT_FORMAT_LABELS[produced.format]} dosyası`, extensions: [extension] }],
   });
   return filePath ? { produced, filePath, openAfter } : null;
-}
-
-/** The dialog warns of overwriting the name as it was typed; of the name with its extension it knows nothing. */
-async function askForPath(
-  deps: Pick<ServiceDeps, 'saveFile'>,
-  extension: string,
-  question: SaveOptions,
-): Promise<string | null> {
-  const chosen = await deps.saveFile(question);
-  if (!chosen || chosen.toLowerCase().endsWith(`.${extension}`)) return chosen;
-  const path = `${chosen}.${extension}`;
-  if (!existsSync(path)) return path;
-  return askForPath(deps, extension, {
-    ...question,
-    defaultDir: dirname(path),
-    defaultFileName: basename(path),
-  });
 }
 
 /** Writes the file with its record, in the operation's transaction. */

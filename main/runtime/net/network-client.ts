@@ -29,7 +29,7 @@ export interface NetworkClient {
   /** Reads one resource; the text of an HTTP error stays unread. */
   getText(url: string, options?: { timeoutMs?: number }): Promise<TextAnswer>;
   /** Posts one JSON document; the answer is read whatever its status. */
-  postJson(url: string, body: unknown): Promise<JsonAnswer>;
+  postJson(url: string, body: unknown, headers?: Readonly<Record<string, string>>): Promise<JsonAnswer>;
 }
 
 export interface NetworkClientOptions {
@@ -77,12 +77,12 @@ export function createNetworkClient({
           return { status, ok, text: '' };
         },
       ),
-    postJson: (url, body) =>
+    postJson: (url, body, headers) =>
       exchange(
         url,
         {
           method: 'POST',
-          headers: { Accept: 'application/json', 'Content-Type': 'application/json' },
+          headers: { Accept: 'application/json', 'Content-Type': 'application/json', ...headers },
           body: JSON.stringify(body),
         },
         timeoutMs,

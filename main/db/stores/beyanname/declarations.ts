@@ -3,7 +3,7 @@ import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { DeclarationStatus } from '#shared/beyanname/records/statuses.ts';
 import type { Db } from '../../connection.ts';
 import { declarations } from '../../schema/index.ts';
-import { inList, newestFirst, ofCompanies, ofKinds, same, startsWith } from '../conditions.ts';
+import { inList, newestFirst, ofCompanies, ofKinds, same, startsWith, startsWithAny } from '../conditions.ts';
 import { getFiscalPeriod } from '../sirket/periods.ts';
 
 export type DeclarationRow = typeof declarations.$inferSelect;
@@ -119,4 +119,15 @@ export function kurumlarDeclarationOf(
       ),
     ),
   );
+}
+
+/** Who has filed which return of these years; the figures stay unread. */
+export function listFiledReturns(db: Db, years: readonly string[], companyIds?: readonly string[]) {
+  const { id, companyId, kind, periodLabel, filedAt, status } = declarations;
+  return db
+    .select({ id, companyId, kind, periodLabel, filedAt })
+    .from(declarations)
+    .where(and(eq(status, 'verildi'), ofCompanies(companyId, companyIds), startsWithAny(periodLabel, years)))
+    .orderBy(asc(companyId), asc(id))
+    .all();
 }

@@ -32,10 +32,13 @@ export const listTaxCalendar = (
     .orderBy(asc(taxCalendar.dueDate), asc(taxCalendar.taxType), asc(taxCalendar.title), asc(taxCalendar.id))
     .all();
 
+export const getTaxCalendarRow = (db: Db, id: string): TaxCalendarRow | undefined =>
+  db.select().from(taxCalendar).where(eq(taxCalendar.id, id)).get();
+
 export type NewTaxCalendarRow = Omit<TaxCalendarRow, 'id'>;
 
-const calendarKey = ({ source, dueDate, taxType, title, periodLabel }: NewTaxCalendarRow) =>
-  JSON.stringify([source, dueDate, taxType, title, periodLabel]);
+const calendarKey = ({ source, dueDate, taxType, title, periodLabel, note }: NewTaxCalendarRow) =>
+  JSON.stringify([source, dueDate, taxType, title, periodLabel, source === 'GIB' ? note : null]);
 
 /** Those of the rows that the calendar doesn't hold yet, each once. */
 export function newTaxCalendarRows(db: Db, rows: readonly NewTaxCalendarRow[]): NewTaxCalendarRow[] {

@@ -15,10 +15,10 @@ import {
   waitingFigure,
 } from '#shared/oran/overview/card-state.ts';
 import type { OverviewSummary, TaxDeadline } from '#shared/oran/overview/cards.ts';
+import { VERGI_SON_GUN_PENCERESI_GUN } from '#shared/takvim/vergi/calendar.ts';
 import { cappedFigures } from '#shared/wire/capped-figures.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { NakitData } from '../../../nakit/records/cash-data.ts';
-import { VERGI_SON_GUN_PENCERESI_GUN } from './tax-calendar.ts';
 import { mizandanNakit } from './trial-balance-cash.ts';
 import { ITEM_LIMIT, type OverviewView } from './view.ts';
 

@@ -2,12 +2,12 @@ import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
 import { filled, locked } from '#shared/oran/overview/card-state.ts';
 import type { OverviewSummary, TaxDeadline } from '#shared/oran/overview/cards.ts';
 import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
+import { VERGI_SON_GUN_PENCERESI_GUN } from '#shared/takvim/vergi/calendar.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { listPlannedTaxItems } from '../../../db/stores/nakit/cashflow-items.ts';
 import { listTaxCalendar } from '../../../db/stores/takvim/tax-calendar.ts';
 import type { OverviewView } from './view.ts';
 
-export const VERGI_SON_GUN_PENCERESI_GUN = 30;
 const VERGI_TAKVIMI_PENCERESI_GUN = 7;
 
 /** The coming deadlines; for a single company without those of the other kind of taxpayer. */

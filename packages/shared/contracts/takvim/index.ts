@@ -1,3 +1,11 @@
 import { gorevContracts } from './gorev.ts';
+import { ofisRecordContracts } from './ofis-records.ts';
+import { ofisViewContracts } from './ofis-views.ts';
+import { vergiTakvimiContracts } from './vergi-takvimi.ts';
 
-export const takvimOperations = [...gorevContracts] as const;
+export const takvimOperations = [
+  ...vergiTakvimiContracts,
+  ...gorevContracts,
+  ...ofisViewContracts,
+  ...ofisRecordContracts,
+] as const;

@@ -41,6 +41,8 @@ export const MENU_GROUPS = [
     sections: [
       { id: 'takip', title: 'Mevzuat takibi' },
       { id: 'hesaplayicilar', title: 'Hesaplayıcılar' },
+      { id: 'takvim', title: 'Takvim' },
+      { id: 'ofis', title: 'Ofis' },
     ],
   },
   { id: 'nakit', title: 'Nakit Yönetimi' },

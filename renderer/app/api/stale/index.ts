@@ -9,5 +9,6 @@ export { nakit } from './nakit.ts';
 export { oran } from './oran.ts';
 export { parametre } from './parametre.ts';
 export { sirket } from './sirket.ts';
+export { takvim } from './takvim.ts';
 export { users } from './users.ts';
 export { yonetim } from './yonetim.ts';

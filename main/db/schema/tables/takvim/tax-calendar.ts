@@ -22,7 +22,8 @@ export const taxCalendar = table(
     fetchedAt: text(),
   },
   (t) => [
-    uniqueIndex('tax_calendar_row_uq').on(t.source, t.dueDate, t.taxType, t.title, t.periodLabel),
+    // Obligations of the tax authority's list may differ in their description alone.
+    uniqueIndex('tax_calendar_row_uq').on(t.source, t.dueDate, t.taxType, t.title, t.periodLabel, t.note),
     index('tax_calendar_due_idx').on(t.dueDate, t.taxType, t.title),
   ],
 );

@@ -1,0 +1,159 @@
+import { and, asc, count, desc, eq, or, type SQL, sql } from 'drizzle-orm';
+import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
+import type { Db } from '../../connection.ts';
+import {
+  ofisClients,
+  ofisContracts,
+  ofisDocRequests,
+  ofisFeePayments,
+  ofisFees,
+  ofisFilings,
+  ofisObligations,
+  ofisWorkItems,
+} from '../../schema/index.ts';
+import { inList, ofCompanies, onlyActive, within } from '../conditions.ts';
+
+export type OfisClientRow = typeof ofisClients.$inferSelect;
+export type OfisWorkItemRow = typeof ofisWorkItems.$inferSelect;
+
+export interface OfisFilter {
+  companyIds?: readonly string[] | null;
+  includeArchived?: boolean;
+}
+
+const matching = (
+  table: { companyId: SQLiteColumn; status: SQLiteColumn },
+  { companyIds, includeArchived }: OfisFilter,
+) => and(ofCompanies(table.companyId, companyIds), onlyActive(table.status, includeArchived));
+
+export const listOfisClients = (db: Db, filter: OfisFilter) =>
+  db.select().from(ofisClients).where(matching(ofisClients, filter)).orderBy(asc(ofisClients.id)).all();
+
+export const listOfisObligations = (
+  db: Db,
+  { clientIds, ...filter }: OfisFilter & { clientIds?: readonly string[] },
+) =>
+  db
+    .select()
+    .from(ofisObligations)
+    .where(and(matching(ofisObligations, filter), clientIds && inList(ofisObligations.clientId, clientIds)))
+    .orderBy(asc(ofisObligations.taxType), asc(ofisObligations.id))
+    .all();
+
+const [work, filing] = [ofisWorkItems, ofisFilings];
+const ownFiling = sql`SELECT 1 FROM ${filing} WHERE ${filing.workItemId} = ${work.id} AND ${filing.status} = 'aktif'`;
+
+/** Something may be left to do or to say: all but work that is checked, approved, filed in time and paid. */
+const unsettled: SQL = sql`(${work.stage} <> 'tamamlandi' OR ${work.reviewerUserId} IS NULL OR ${work.checkedOn} IS NULL
+  OR ${work.clientApproval} IN ('bekliyor', 'reddedildi')
+  OR NOT (EXISTS (${ownFiling} AND ${filing.sentOn} <= ${work.dueDate} AND ${filing.accrualMinor} = coalesce(${filing.paidMinor}, 0))
+    OR (${work.dueSource} = 'manuel' AND NOT EXISTS (${ownFiling}))))`;
+
+/** Years of settled work stay unread: of those, only what falls due in the range or has a document request. */
+export const listOfisWorkItems = (db: Db, filter: OfisFilter, { from, to }: { from: string; to: string }) =>
+  db
+    .select()
+    .from(work)
+    .where(
+      and(
+        matching(work, filter),
+        or(
+          within(work.dueDate, from, to),
+          sql`${work.id} IN (SELECT ${ofisDocRequests.workItemId} FROM ${ofisDocRequests} WHERE ${ofisDocRequests.state} <> 'alindi')`,
+          unsettled,
+        ),
+      ),
+    )
+    .orderBy(asc(work.dueDate), asc(work.id))
+    .all();
+
+export const ofisWorkTitles = (db: Db, ids: readonly string[]): Map<string, string> =>
+  new Map(
+    db
+      .select({ id: work.id, title: work.title })
+      .from(work)
+      .where(inList(work.id, ids))
+      .all()
+      .map(({ id, title }) => [id, title]),
+  );
+
+/** The active work items of each company. */
+export const countOfisWork = (db: Db, companyIds: readonly string[]) =>
+  db
+    .select({
+      companyId: work.companyId,
+      total: count(),
+      completed: sql<number>`sum(${work.stage} = 'tamamlandi')`,
+    })
+    .from(work)
+    .where(matching(work, { companyIds }))
+    .groupBy(work.companyId)
+    .all();
+
+/** Which clients have a work item for these rows of the calendar, archived ones too. */
+export const listCalendarWork = (db: Db, calendarIds: readonly string[]) =>
+  db
+    .select({ clientId: work.clientId, calendarId: work.calendarId })
+    .from(work)
+    .where(inList(work.calendarId, calendarIds))
+    .all();
+
+export const listOfisFilings = (
+  db: Db,
+  { workItemIds, ...filter }: OfisFilter & { workItemIds: readonly string[] },
+) =>
+  db
+    .select()
+    .from(filing)
+    .where(and(matching(filing, filter), inList(filing.workItemId, workItemIds)))
+    .orderBy(asc(filing.id))
+    .all();
+
+export const listOfisDocRequests = (db: Db, filter: OfisFilter) =>
+  db
+    .select()
+    .from(ofisDocRequests)
+    .where(matching(ofisDocRequests, filter))
+    .orderBy(
+      asc(ofisDocRequests.clientId),
+      asc(ofisDocRequests.periodLabel),
+      asc(ofisDocRequests.title),
+      asc(ofisDocRequests.id),
+    )
+    .all();
+
+export const listOfisContracts = (db: Db, filter: OfisFilter) =>
+  db
+    .select()
+    .from(ofisContracts)
+    .where(matching(ofisContracts, filter))
+    .orderBy(desc(ofisContracts.startsOn), asc(ofisContracts.id))
+    .all();
+
+export const listOfisFees = (db: Db, filter: OfisFilter) =>
+  db
+    .select()
+    .from(ofisFees)
+    .where(matching(ofisFees, filter))
+    .orderBy(desc(ofisFees.dueOn), asc(ofisFees.id))
+    .all();
+
+export const listOfisFeePayments = (db: Db, filter: OfisFilter) =>
+  db
+    .select()
+    .from(ofisFeePayments)
+    .where(matching(ofisFeePayments, filter))
+    .orderBy(asc(ofisFeePayments.paidOn), asc(ofisFeePayments.id))
+    .all();
+
+/** Whether an active record refers to this one through the column. */
+export const hasActiveChild = (db: Db, status: SQLiteColumn, parent: SQLiteColumn, id: string): boolean =>
+  db
+    .select({ status })
+    .from(parent.table)
+    .where(and(eq(parent, id), eq(status, 'aktif')))
+    .get() !== undefined;
+
+/** What the record with this id holds in the column that names its parent. */
+export const parentIdOf = (db: Db, idColumn: SQLiteColumn, parent: SQLiteColumn, id: string): string =>
+  String(db.select({ parent }).from(parent.table).where(eq(idColumn, id)).get()?.parent);

@@ -1,0 +1,41 @@
+import { addDays, daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
+import { TAX_ATTENTION_DAYS, TAX_CRITICAL_DAYS } from '#shared/takvim/vergi/calendar.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import type { AlertScanner } from '../../bildirim/alert-service.ts';
+import { upsertAlert } from '../../bildirim/raise.ts';
+import type { RepoContext } from '../../db/history/save.ts';
+import { listUnresolvedAlerts, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
+import { listTaxCalendar } from '../../db/stores/takvim/tax-calendar.ts';
+
+const TABLE = 'tax_calendar';
+
+export function scanTaxCalendarAlerts(repo: RepoContext, today: string): number {
+  let opened = 0;
+  for (const { id, title, taxType, dueDate } of listTaxCalendar(repo.db, {
+    from: today,
+    to: addDays(today, TAX_ATTENTION_DAYS.value),
+  })) {
+    const daysLeft = daysBetween(today, dueDate) ?? 0;
+    const when = ['bugün', 'yarın'][daysLeft] ?? `${daysLeft} gün sonra`;
+    opened += upsertAlert(repo, {
+      kind: 'vade',
+      entityTable: TABLE,
+      entityId: id,
+      companyId: null,
+      dueDate,
+      severity: daysLeft <= TAX_CRITICAL_DAYS.value ? 'kritik' : 'uyari',
+      title: `Vergi takvimi: ${title} — son gün ${when} (${formatDate(dueDate)})`,
+      body: `${taxType} yükümlülüğünün son günü ${formatDate(dueDate)}. Ödeme tutarını biliyorsanız Mevzuat > Takvim > Vergi Takvimi ekranından "Ödeme planına ekle" ile nakit planına işleyin. Tarih genel süredir; kesin tarih için GİB takvimini esas alın.`,
+    });
+  }
+  for (const alert of listUnresolvedAlerts(repo.db, ['vade']))
+    if (alert.entityTable === TABLE && alert.dueDate && alert.dueDate < today)
+      resolveAlerts(repo, alert, 'Vergi takvimi son günü geçti.');
+  return opened;
+}
+
+export const taxCalendarAlertScanner: AlertScanner = {
+  id: 'vergi-takvimi',
+  title: 'Vergi takvimi son günleri',
+  scan: (repo, now) => scanTaxCalendarAlerts(repo, localDateIso(now)),
+};

@@ -1,0 +1,96 @@
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import {
+  uyumTakvim,
+  uyumTakvimGuncelle,
+  uyumTakvimPlanaEkle,
+} from '#shared/contracts/takvim/vergi-takvimi.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { withTransaction } from '../../db/connection.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { cashflowItems } from '../../db/schema/index.ts';
+import { listPlannedTaxItems } from '../../db/stores/nakit/cashflow-items.ts';
+import { getTaxCalendarRow } from '../../db/stores/takvim/tax-calendar.ts';
+import { offerReports } from '../../rapor/definitions/registry.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
+import type { Router } from '../../router/router.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
+import { taxCalendarAlertScanner } from './alerts.ts';
+import { fetchGibCalendar, type GibFetch, storeGibRows } from './gib.ts';
+import { taxCalendarReport } from './report.ts';
+import { buildTakvim } from './view.ts';
+
+export function registerCalendarHandlers(router: Router, { yonetim, database }: ServiceDeps): void {
+  const download = (now: Date) => {
+    const { networkEnabled: enabled, fetchImpl } = yonetim.platform;
+    return fetchGibCalendar({ enabled, fetchImpl }, localDateIso(now), now.toISOString());
+  };
+  router.handle(uyumTakvim, (input, ctx) =>
+    buildTakvim(ctx, { ...input, asOf: input.asOf ?? localDateIso(ctx.nowDate) }),
+  );
+  router.handle(uyumTakvimPlanaEkle, addToPlan);
+  router.handle(uyumTakvimGuncelle, (_, ctx, read: GibFetch) => storeDownload(ctx, read), {
+    prepare: (_, ctx) => download(ctx.nowDate),
+  });
+  offerReports(taxCalendarReport);
+  yonetim.alerts.registerScanner(taxCalendarAlertScanner);
+  yonetim.paramsHooks.push(async () => {
+    const read = await download(yonetim.clock());
+    const added = withTransaction(database, () => storeGibRows(database.db, read));
+    return read.status === 'guncellendi' ? `${read.message} ${added} yeni yükümlülük eklendi.` : read.message;
+  });
+}
+
+function storeDownload(ctx: HandlerContext, read: GibFetch): ResultOf<typeof uyumTakvimGuncelle> {
+  const { status, message, fetched, from, to } = read;
+  const added = storeGibRows(ctx.db, read);
+  const counts = { fetched, added, from, to };
+  auditRecord(ctx, { table: 'tax_calendar', id: 'gib', after: { status, ...counts } });
+  if (status !== 'guncellendi')
+    return {
+      ...counts,
+      status,
+      message: added ? `${message} Okunabilen ${added} yükümlülük eklendi.` : message,
+    };
+  return added
+    ? { ...counts, status, message: `${message} ${added} yeni yükümlülük eklendi.` }
+    : { ...counts, status: 'guncel', message: `${message} Yeni yükümlülük yoktu; takvim güncel.` };
+}
+
+function addToPlan(
+  { calendarId, note, ...payment }: InputOf<typeof uyumTakvimPlanaEkle>,
+  ctx: HandlerContext,
+) {
+  const { companyId } = payment;
+  const row = getTaxCalendarRow(ctx.db, calendarId);
+  if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Vergi takvimi kalemi'));
+  requireActiveCompany(ctx, companyId);
+  if (listPlannedTaxItems(ctx.db, { companyIds: [companyId], calendarIds: [calendarId] }).length)
+    throw fieldError(
+      'calendarId',
+      'Bu vergi takvimi kalemi seçili şirketin nakit planında zaten var. Tutarı değiştirmek için Nakit ve Ödemeler modülündeki kalemi düzeltin.',
+      { issue: 'Bu kalem şirketin planında zaten var.' },
+    );
+  const subject = [row.taxType, row.periodLabel].filter(Boolean).join(' · ');
+  const item = saveWithHistory(
+    cashflowItems,
+    {
+      ...payment,
+      kind: 'odeme',
+      source: 'vergi',
+      title: row.title,
+      counterparty: 'Vergi dairesi (GİB)',
+      probability: 'kesin',
+      linkedTable: 'tax_calendar',
+      linkedId: calendarId,
+      note: note ?? `Vergi takvimi: ${subject} (son gün ${formatDate(row.dueDate)})`,
+    },
+    ctx.repo,
+    'Vergi takviminden nakit planına eklendi',
+  );
+  auditRecord(ctx, { table: 'cashflow_items', id: item.id, companyId, after: { ...item, calendarId } });
+  return item;
+}

@@ -1,0 +1,147 @@
+import { monthsOfPeriod } from '#shared/beyanname/records/period-label.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { TaxCalendarItem, TaxCalendarView, uyumTakvim } from '#shared/contracts/takvim/vergi-takvimi.ts';
+import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
+import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
+import {
+  calendarPeriod,
+  phaseOf,
+  TAX_ATTENTION_DAYS,
+  TAX_CALENDAR_NOTE,
+  TAX_CALENDAR_SOURCE_LABELS,
+  VERGI_SON_GUN_PENCERESI_GUN,
+} from '#shared/takvim/vergi/calendar.ts';
+import { compareText } from '#shared/text/folding.ts';
+import type { Db } from '../../db/connection.ts';
+import { listFiledReturns } from '../../db/stores/beyanname/declarations.ts';
+import { listPlannedTaxItems } from '../../db/stores/nakit/cashflow-items.ts';
+import { type CompanyRow, getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
+import { listTaxCalendar, type TaxCalendarRow } from '../../db/stores/takvim/tax-calendar.ts';
+import { type CompanyScope, companyIdsInReach } from '../../router/context.ts';
+
+type Reader = { db: Db; scope: CompanyScope };
+type Companies = ReadonlyMap<string, CompanyRow>;
+type Filed = TaxCalendarItem['filed'];
+
+const nameOf = (companies: Companies, id: string) => companies.get(id)?.name ?? 'Bilinmeyen şirket';
+
+function plansFor({ db, scope }: Reader, companies: Companies, calendarIds: readonly string[]) {
+  const items = listPlannedTaxItems(db, { companyIds: companyIdsInReach(scope), calendarIds });
+  const plans = items.map(({ id, linkedId, companyId, dueDate, amountMinor, currency, status }) => ({
+    linkedId,
+    cashflowItemId: id,
+    companyId,
+    companyName: nameOf(companies, companyId),
+    dueDate,
+    amountMinor,
+    currency,
+    status,
+  }));
+  return Map.groupBy(plans, ({ linkedId }) => linkedId);
+}
+
+/** Who has filed the return that a row stands for; a quarterly VAT or withholding return covers its three months. */
+function filedIndex({ db, scope }: Reader, companies: Companies, rows: readonly TaxCalendarRow[]) {
+  const years = new Set(rows.flatMap((row) => calendarPeriod(row)?.periodLabel.slice(0, 4) ?? []));
+  const index = new Map<string, Filed>();
+  for (const { id, companyId, kind, periodLabel, filedAt } of listFiledReturns(
+    db,
+    [...years],
+    companyIdsInReach(scope),
+  )) {
+    if (companies.get(companyId)?.status === 'arsiv') continue;
+    const entry = { companyId, companyName: nameOf(companies, companyId), declarationId: id, filedAt };
+    for (const label of kind === 'kdv1' || kind === 'muhtasar'
+      ? monthsOfPeriod(periodLabel)
+      : [periodLabel]) {
+      const key = `${kind} ${label}`;
+      if (!index.get(key)?.push(entry)) index.set(key, [entry]);
+    }
+  }
+  return {
+    of(row: TaxCalendarRow): Filed {
+      const period = calendarPeriod(row);
+      return (period && index.get(`${period.kind} ${period.periodLabel}`)) ?? [];
+    },
+  };
+}
+
+function filterView(
+  companyId: string,
+  company: CompanyRow | undefined,
+  rows: readonly TaxCalendarRow[],
+): TaxCalendarView['suzgec'] {
+  if (!company) {
+    const aciklama = 'Seçili şirket bulunamadı; süzgeç uygulanmadı ve takvimin tümü gösteriliyor.';
+    return { companyId, sirketAdi: '', uygulandi: false, mukellefiyetAdi: null, gizlenen: 0, aciklama };
+  }
+  const filter = takvimSuzgeci(company.name, company.companyType);
+  const { gizlenen, belirlenemeyen } = takvimiSuz(rows, filter);
+  const undecided = belirlenemeyen
+    ? ` ${belirlenemeyen} satırın türü (kurum / gelir) başlığından belirlenemedi; gizlenmedi, gösteriliyor.`
+    : '';
+  return {
+    companyId,
+    sirketAdi: company.name,
+    uygulandi: filter.uygulandi,
+    mukellefiyetAdi: filter.mukellefiyetAdi,
+    gizlenen,
+    aciklama: `${filter.aciklama}${undecided} Listedeki, yaklaşan ve toplam sayılar süzülmüş takvime göredir.`,
+  };
+}
+
+export function buildTakvim(
+  reader: Reader,
+  choice: InputOf<typeof uyumTakvim> & { asOf: string },
+): TaxCalendarView {
+  const { db } = reader;
+  const { asOf, month, taxType, companyId } = choice;
+  const company = companyId ? getCompany(db, companyId) : undefined;
+  const span = `${choice.year ?? asOf.slice(0, 4)}-${month ? String(month).padStart(2, '0') : ''}`;
+  const isChosen = (row: TaxCalendarRow) =>
+    row.dueDate.startsWith(span) && (!taxType || row.taxType === taxType);
+  const attentionEnd = addDays(asOf, TAX_ATTENTION_DAYS.value);
+
+  const all = listTaxCalendar(db);
+  const kept = company ? takvimiSuz(all, takvimSuzgeci(company.name, company.companyType)).kalan : all;
+  const chosen = kept.filter(isChosen);
+  const attention = kept.filter(({ dueDate }) => dueDate >= asOf && dueDate <= attentionEnd);
+  const shown = [...chosen, ...attention];
+
+  const companies = new Map(listCompanies(db, { includeArchived: true }).map((row) => [row.id, row]));
+  const plans = plansFor(
+    reader,
+    companies,
+    shown.map(({ id }) => id),
+  );
+  const filed = filedIndex(reader, companies, shown);
+  const toItem = (row: TaxCalendarRow): TaxCalendarItem => {
+    const daysLeft = daysBetween(asOf, row.dueDate) ?? 0;
+    return {
+      ...row,
+      periodLabel: row.periodLabel || null,
+      sourceLabel: TAX_CALENDAR_SOURCE_LABELS[row.source],
+      daysLeft,
+      phase: phaseOf(daysLeft),
+      plans: plans.get(row.id) ?? [],
+      filed: filed.of(row),
+    };
+  };
+  return {
+    asOf,
+    items: chosen.map(toItem),
+    attention: attention.map(toItem),
+    attentionDays: TAX_ATTENTION_DAYS.value,
+    deadlineWindowDays: VERGI_SON_GUN_PENCERESI_GUN,
+    taxTypes: [...new Set(kept.map((row) => row.taxType))].sort(compareText),
+    years: [...new Set(kept.map(({ dueDate }) => Number(dueDate.slice(0, 4))))],
+    totalCount: kept.length,
+    lastGibFetch:
+      all
+        .flatMap(({ source, fetchedAt }) => (source === 'GIB' && fetchedAt) || [])
+        .sort()
+        .at(-1) ?? null,
+    note: TAX_CALENDAR_NOTE,
+    suzgec: companyId ? filterView(companyId, company, all.filter(isChosen)) : null,
+  };
+}

@@ -1,0 +1,131 @@
+import type { OfisCommon } from '#shared/contracts/takvim/ofis-views.ts';
+import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
+import {
+  attentionOf,
+  buildOfficeSummary,
+  headlineOf,
+  nextOf,
+  type OfficeSummary,
+} from '#shared/takvim/ofis/summary.ts';
+import { OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
+import { figuresToDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import {
+  countOfisWork,
+  listOfisClients,
+  listOfisContracts,
+  listOfisDocRequests,
+  listOfisFeePayments,
+  listOfisFees,
+  listOfisFilings,
+  listOfisObligations,
+  listOfisWorkItems,
+} from '../../db/stores/takvim/office.ts';
+import { listUsers } from '../../db/stores/users/users.ts';
+import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+
+export interface ViewOptions {
+  companyIds: readonly string[] | undefined;
+  includeArchived: boolean;
+  today: string;
+  from?: string | undefined;
+  to?: string | undefined;
+}
+
+export const viewOptions = (
+  {
+    companyId,
+    includeArchived,
+    from,
+    to,
+  }: { companyId?: string | null | undefined } & Omit<ViewOptions, 'companyIds' | 'today'>,
+  { scope, nowDate }: Pick<HandlerContext, 'scope' | 'nowDate'>,
+): ViewOptions => ({
+  companyIds: companyIdsInReach(scope, companyId),
+  includeArchived,
+  today: localDateIso(nowDate),
+  from,
+  to,
+});
+
+/** Unless dates are chosen, the work list reaches a month back and so far ahead that next month's returns show. */
+const DAYS_BACK = 31;
+const DAYS_AHEAD = 45;
+
+export const isActive = ({ status }: { status: string }): boolean => status === 'aktif';
+
+export function loadOfisData(db: Db, { companyIds, includeArchived, today, from, to }: ViewOptions) {
+  const companies = listCompanies(db, { companyIds, includeArchived });
+  const filter = { companyIds: companies.map(({ id }) => id), includeArchived };
+  const range = {
+    from: from ?? addDays(to && to < today ? to : today, -DAYS_BACK),
+    to: to ?? addDays(from && from > today ? from : today, DAYS_AHEAD),
+  };
+  const works = listOfisWorkItems(db, filter, range);
+  const users = listUsers(db)
+    .filter(isActive)
+    .map(({ id, displayName }) => ({ id, displayName }));
+  return {
+    companies,
+    companyName: new Map(companies.map(({ id, name }) => [id, name])),
+    clients: listOfisClients(db, filter),
+    obligations: listOfisObligations(db, filter),
+    range,
+    works,
+    workCounts: countOfisWork(db, filter.companyIds),
+    filings: listOfisFilings(db, { includeArchived, workItemIds: works.map(({ id }) => id) }),
+    docs: listOfisDocRequests(db, filter),
+    contracts: listOfisContracts(db, filter),
+    fees: listOfisFees(db, filter),
+    payments: listOfisFeePayments(db, filter),
+    users,
+    userName: new Map<string | null, string>(users.map(({ id, displayName }) => [id, displayName])),
+  };
+}
+export type OfisData = ReturnType<typeof loadOfisData>;
+
+export const nameOf = (data: OfisData, companyId: string): string =>
+  data.companyName.get(companyId) ?? 'Şirket';
+
+export const activeClients = (data: OfisData) =>
+  data.clients
+    .filter(isActive)
+    .map(({ id, companyId }) => ({ id, companyId, companyName: nameOf(data, companyId) }));
+
+export function summarize(data: OfisData, today: string): OfficeSummary {
+  const clients = new Set(activeClients(data).map(({ id }) => id));
+  const clientOfContract = new Map(data.contracts.map(({ id, clientId }) => [id, clientId]));
+  const sum = (key: 'total' | 'completed') => data.workCounts.reduce((all, counts) => all + counts[key], 0);
+  return buildOfficeSummary({
+    works: data.works.filter(isActive),
+    workCount: { total: sum('total'), completed: sum('completed') },
+    filings: data.filings.filter(isActive),
+    docs: data.docs.filter((doc) => isActive(doc) && clients.has(doc.clientId)),
+    fees: data.fees
+      .filter(isActive)
+      .map((fee) => ({ ...fee, clientId: clientOfContract.get(fee.contractId) ?? '' })),
+    payments: data.payments.filter(isActive),
+    today,
+    windowDays: OFIS_YAKLASAN_GUN,
+  });
+}
+
+const summaryDto = ({ figures }: OfficeSummary) => ({
+  ...figuresToDto(figures),
+  windowDays: OFIS_YAKLASAN_GUN,
+});
+
+export const commonFields = (
+  data: OfisData,
+  summary: OfficeSummary,
+  { today }: ViewOptions,
+  emptyText: string,
+): OfisCommon => ({
+  headline: headlineOf(summary, activeClients(data).length),
+  attention: attentionOf(summary.issues, data.companyName, data.companies.length > 1),
+  next: nextOf(summary.issues, emptyText),
+  asOf: today,
+  users: data.users,
+  summary: summaryDto(summary),
+});

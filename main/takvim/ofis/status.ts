@@ -1,0 +1,123 @@
+// Records are archived from the leaves up, and come back from the client down.
+import { getTableName } from 'drizzle-orm';
+import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { ofisDurumDegistir } from '#shared/contracts/takvim/ofis-records.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import type { OfisTarget } from '#shared/takvim/ofis/vocabulary.ts';
+import { findById } from '../../db/history/save.ts';
+import {
+  ofisClients,
+  ofisContracts,
+  ofisDocRequests,
+  ofisFeePayments,
+  ofisFees,
+  ofisFilings,
+  ofisObligations,
+  ofisWorkItems,
+} from '../../db/schema/index.ts';
+import { hasActiveChild, parentIdOf } from '../../db/stores/takvim/office.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { auditRecord, changeStatus, requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import type { OfisTable } from './save.ts';
+import { hasOtherFiling } from './work-items.ts';
+
+interface StatusTarget {
+  table: OfisTable & { status: SQLiteColumn };
+  /** How it is named as a parent, and as the children of another. */
+  one: string;
+  many: string;
+  parent?: { target: OfisTarget; column: SQLiteColumn };
+}
+
+const ofClient = (column: SQLiteColumn) => ({ target: 'mukellef', column }) as const;
+
+const STATUS_TARGETS: Readonly<Record<OfisTarget, StatusTarget>> = {
+  mukellef: { table: ofisClients, one: 'mükellef', many: 'mükellefler' },
+  yukumluluk: {
+    table: ofisObligations,
+    one: 'yükümlülük',
+    many: 'yükümlülük kayıtları',
+    parent: ofClient(ofisObligations.clientId),
+  },
+  is: {
+    table: ofisWorkItems,
+    one: 'dönem işi',
+    many: 'dönem işleri',
+    parent: ofClient(ofisWorkItems.clientId),
+  },
+  beyan: {
+    table: ofisFilings,
+    one: 'beyan kaydı',
+    many: 'beyan kayıtları',
+    parent: { target: 'is', column: ofisFilings.workItemId },
+  },
+  belge: {
+    table: ofisDocRequests,
+    one: 'belge isteme satırı',
+    many: 'belge isteme satırları',
+    parent: ofClient(ofisDocRequests.clientId),
+  },
+  sozlesme: {
+    table: ofisContracts,
+    one: 'sözleşme',
+    many: 'hizmet sözleşmeleri',
+    parent: ofClient(ofisContracts.clientId),
+  },
+  ucret: {
+    table: ofisFees,
+    one: 'ücret tahakkuku',
+    many: 'ücret tahakkukları',
+    parent: { target: 'sozlesme', column: ofisFees.contractId },
+  },
+  tahsilat: {
+    table: ofisFeePayments,
+    one: 'tahsilat',
+    many: 'tahsilat kayıtları',
+    parent: { target: 'ucret', column: ofisFeePayments.feeId },
+  },
+};
+
+type Change = InputOf<typeof ofisDurumDegistir>;
+
+function assertArchivable(ctx: HandlerContext, { target, id }: Change): void {
+  if (!ctx.hasPermission('delete'))
+    throw new ZvError('YETKI_YOK', "Kaydı arşive almak için 'Arşivleme ve silme' yetkisi gerekir.", {
+      permission: 'delete',
+    });
+  const child = Object.values(STATUS_TARGETS).find(
+    ({ table, parent }) =>
+      parent?.target === target && hasActiveChild(ctx.db, table.status, parent.column, id),
+  );
+  if (child)
+    throw new ZvError('DOGRULAMA', `Bu kayda bağlı etkin ${child.many} var; önce onları arşive alın.`);
+}
+
+function assertRestorable(ctx: HandlerContext, { target, id, companyId }: Change): void {
+  requireActiveCompany(ctx, companyId);
+  const { table, parent } = STATUS_TARGETS[target];
+  if (!parent) return;
+  const parentId = parentIdOf(ctx.db, table.id, parent.column, id);
+  const above = STATUS_TARGETS[parent.target];
+  if (findById(ctx, above.table, parentId)?.status === 'arsiv')
+    throw new ZvError('DOGRULAMA', `Bağlı ${above.one} arşivde; önce onu yeniden etkinleştirin.`);
+  if (target === 'beyan' && hasOtherFiling(ctx, parentId, id))
+    throw new ZvError('DOGRULAMA', 'Bu iş için başka bir etkin beyan kaydı var. Önce onu arşive alın.');
+}
+
+export function setOfisStatus(change: Change, ctx: HandlerContext) {
+  const { id, companyId, status, reason } = change;
+  const { table } = STATUS_TARGETS[change.target];
+  const record = requireOwned(ctx, table, change, 'Kayıt');
+  if (record.status !== status) (status === 'arsiv' ? assertArchivable : assertRestorable)(ctx, change);
+  changeStatus(ctx, table, record, change, ['aktif']);
+  auditRecord(ctx, {
+    table: getTableName(table),
+    id,
+    companyId,
+    before: { status: record.status },
+    after: { status },
+    reason,
+  });
+  return { ok: true } as const;
+}

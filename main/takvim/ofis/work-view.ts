@@ -1,0 +1,96 @@
+import type { DonemIsleriView } from '#shared/contracts/takvim/ofis-views.ts';
+import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
+import { assessWorkWithFiling } from '#shared/takvim/ofis/summary.ts';
+import { OFIS_YAKLASAN_GUN, ofisTaxKey } from '#shared/takvim/ofis/vocabulary.ts';
+import { ofisDuePhase, suggestWorkItems } from '#shared/takvim/ofis/work.ts';
+import type { Db } from '../../db/connection.ts';
+import { listCalendarWork } from '../../db/stores/takvim/office.ts';
+import { listTaxCalendar, type TaxCalendarRow } from '../../db/stores/takvim/tax-calendar.ts';
+import {
+  activeClients,
+  commonFields,
+  isActive,
+  loadOfisData,
+  nameOf,
+  type OfisData,
+  summarize,
+  type ViewOptions,
+} from './data.ts';
+
+/** A download repeats what the program's own list holds; offering both would open every work item twice. */
+function withoutRepeats(rows: readonly TaxCalendarRow[]): TaxCalendarRow[] {
+  const keyOf = ({ taxType }: TaxCalendarRow) => ofisTaxKey(taxType);
+  const own = new Set(
+    rows.filter(({ source }) => source === 'paket').map((row) => `${keyOf(row)} ${row.dueDate.slice(0, 4)}`),
+  );
+  return rows.filter((row) => row.source !== 'GIB' || !own.has(`${keyOf(row)} ${row.dueDate.slice(0, 4)}`));
+}
+
+function candidatesOf(
+  db: Db,
+  data: OfisData,
+  range: { from: string; to: string },
+): DonemIsleriView['candidates'] {
+  const rows = withoutRepeats(listTaxCalendar(db)).filter(
+    ({ dueDate }) => dueDate >= range.from && dueDate <= range.to,
+  );
+  const companies = new Map(data.companies.filter(isActive).map((company) => [company.id, company]));
+  const clients = new Map(data.clients.filter(isActive).map((client) => [client.id, client]));
+  const existing = listCalendarWork(
+    db,
+    rows.map(({ id }) => id),
+  );
+  return suggestWorkItems(data.obligations.filter(isActive), rows, existing, range).flatMap((suggestion) => {
+    const { dueDate } = suggestion;
+    const [client, company] = [clients.get(suggestion.clientId), companies.get(suggestion.companyId)];
+    if (
+      !client ||
+      !company ||
+      dueDate < (client.startedOn ?? dueDate) ||
+      dueDate > (client.endedOn ?? dueDate)
+    )
+      return [];
+    return takvimiSuz(
+      [{ ...suggestion, companyName: company.name }],
+      takvimSuzgeci(company.name, company.companyType),
+    ).kalan;
+  });
+}
+
+export function buildDonemIsleriView(db: Db, options: ViewOptions): DonemIsleriView {
+  const { today, from, to } = options;
+  const data = loadOfisData(db, options);
+  const filings = Map.groupBy(data.filings, ({ workItemId }) => workItemId);
+  const items = data.works
+    .filter(({ dueDate }) => dueDate >= (from ?? dueDate) && dueDate <= (to ?? dueDate))
+    .map((work) => {
+      const own = filings.get(work.id) ?? [];
+      const filing = own.find(isActive);
+      const { filed, issues } = assessWorkWithFiling(work, filing, today, OFIS_YAKLASAN_GUN);
+      const open = isActive(work) && work.stage !== 'tamamlandi';
+      return {
+        id: work.id,
+        companyId: work.companyId,
+        companyName: nameOf(data, work.companyId),
+        work,
+        filing: filing ?? null,
+        archivedFilings: own.filter((one) => !isActive(one)),
+        openMinor: filed?.openMinor ?? null,
+        phase: open ? (ofisDuePhase(work.dueDate, today, OFIS_YAKLASAN_GUN)?.phase ?? null) : null,
+        assigneeName: data.userName.get(work.assigneeUserId) ?? null,
+        reviewerName: data.userName.get(work.reviewerUserId) ?? null,
+        issues: isActive(work) ? issues : [],
+      };
+    });
+  const emptyText = items.length
+    ? 'Bekleyen bir adım görünmüyor.'
+    : 'Takvimden iş oluşturun ya da elle bir iş ekleyin.';
+  return {
+    ...commonFields(data, summarize(data, today), options, emptyText),
+    range: data.range,
+    items,
+    // Days that have passed are offered only when they are asked for.
+    candidates: candidatesOf(db, data, { from: from ?? today, to: data.range.to }),
+    clients: activeClients(data),
+  };
+}

@@ -1,0 +1,155 @@
+import { z } from 'zod';
+import { TAX_CALENDAR_PHASES, TAX_CALENDAR_SOURCES } from '../../takvim/vergi/calendar.ts';
+import { positiveMinor } from '../amounts.ts';
+import { defineProcedure } from '../define.ts';
+import {
+  currencySchema,
+  idSchema,
+  isoDateSchema,
+  nullableText,
+  optionalText,
+  requiredDate,
+  yilSchema,
+} from '../fields.ts';
+import { cashflowItemSchema } from '../nakit/cashflow-items.ts';
+
+const ofCompany = { companyId: z.string(), companyName: z.string() };
+
+const calendarItemSchema = z.object({
+  id: z.string(),
+  dueDate: z.string(),
+  title: z.string(),
+  taxType: z.string(),
+  periodLabel: nullableText,
+  source: z.enum(TAX_CALENDAR_SOURCES),
+  sourceLabel: z.string(),
+  packageVersion: nullableText,
+  basis: nullableText,
+  note: nullableText,
+  fetchedAt: nullableText,
+  daysLeft: z.int(),
+  phase: z.enum(TAX_CALENDAR_PHASES),
+  plans: z.array(
+    z.object({
+      ...ofCompany,
+      cashflowItemId: z.string(),
+      dueDate: z.string(),
+      amountMinor: z.int(),
+      currency: z.string(),
+      status: z.string(),
+    }),
+  ),
+  filed: z.array(z.object({ ...ofCompany, declarationId: z.string(), filedAt: nullableText })),
+});
+export type TaxCalendarItem = z.output<typeof calendarItemSchema>;
+
+const calendarChoice = {
+  year: yilSchema.optional(),
+  month: z.int().min(1).max(12).optional(),
+  taxType: z.string().max(120).optional(),
+  companyId: idSchema.optional(),
+};
+
+export const uyumTakvim = defineProcedure({
+  name: 'uyum.takvim',
+  description: 'Vergi takvimini, nakit planına eklenen ödemeler ve verilen beyannamelerle birlikte verir.',
+  input: z.object({ ...calendarChoice, asOf: isoDateSchema.optional() }),
+  output: z.object({
+    asOf: z.string(),
+    items: z.array(calendarItemSchema),
+    attention: z.array(calendarItemSchema),
+    attentionDays: z.int(),
+    deadlineWindowDays: z.int(),
+    taxTypes: z.array(z.string()),
+    years: z.array(z.int()),
+    totalCount: z.int(),
+    lastGibFetch: nullableText,
+    note: z.string(),
+    suzgec: z
+      .object({
+        companyId: z.string(),
+        sirketAdi: z.string(),
+        uygulandi: z.boolean(),
+        mukellefiyetAdi: nullableText,
+        gizlenen: z.int(),
+        aciklama: z.string(),
+      })
+      .nullable(),
+  }),
+  permission: 'read',
+  module: 'uyum',
+});
+export type TaxCalendarView = z.output<typeof uyumTakvim.output>;
+
+export const uyumTakvimPlanaEkle = defineProcedure({
+  name: 'uyum.takvimPlanaEkle',
+  description:
+    'Vergi takvimi kalemini şirketin nakit planına ödeme olarak ekler; aynı kalemi ikinci kez eklemez.',
+  input: z.object({
+    calendarId: idSchema,
+    companyId: z.ulid('Bir şirket seçin.'),
+    dueDate: requiredDate('Ödeme tarihini yazın.'),
+    amountMinor: positiveMinor('Tutar sıfırdan büyük olmalıdır.'),
+    currency: currencySchema,
+    note: optionalText(1000),
+  }),
+  output: cashflowItemSchema,
+  permission: 'create',
+  module: 'uyum',
+  audit: true,
+  periodExempt: 'Planlanan bir ödemedir; muhasebe tutarını değiştirmez.',
+});
+
+export const uyumTakvimGuncelle = defineProcedure({
+  name: 'uyum.takvimGuncelle',
+  description: 'GİB vergi takvimini indirir ve yeni yükümlülükleri ekler.',
+  input: z.object({}),
+  output: z.object({
+    status: z.enum(['kapali', 'hata', 'cevrimdisi', 'guncellendi', 'guncel']),
+    message: z.string(),
+    fetched: z.int(),
+    added: z.int(),
+    from: nullableText,
+    to: nullableText,
+  }),
+  permission: 'edit',
+  module: 'uyum',
+  audit: true,
+  periodExempt: 'Takvim hiçbir şirkete ait değildir.',
+});
+
+const LONGEST_REMINDER_IN_DAYS = 30;
+
+export const uyumIcsAktar = defineProcedure({
+  name: 'uyum.icsAktar',
+  description: 'Son günleri takvim dosyası olarak dışa aktarır.',
+  input: z.object({
+    kaynak: z.enum(['vergi-takvimi', 'donem-isleri']),
+    hatirlatmaGun: z.int().min(0).max(LONGEST_REMINDER_IN_DAYS).nullable(),
+    ...calendarChoice,
+    /** Keeps the calendar's rows whose due date has passed. */
+    gecmis: z.boolean().default(false),
+    includeArchived: z.boolean().default(false),
+    from: isoDateSchema.optional(),
+    to: isoDateSchema.optional(),
+  }),
+  output: z.object({
+    status: z.enum(['ok', 'iptal']),
+    fileName: nullableText,
+    yazilan: z.int(),
+    atlananSayisi: z.int(),
+    atlananlar: z.array(z.object({ baslik: z.string(), neden: z.string() })),
+    mesaj: z.string(),
+  }),
+  permission: 'export',
+  module: 'uyum',
+  audit: true,
+  periodExempt: 'Yalnız dosya yazar; hiçbir kaydı değiştirmez.',
+});
+
+export const vergiTakvimiContracts = [
+  uyumTakvim,
+  uyumTakvimPlanaEkle,
+  uyumTakvimGuncelle,
+  uyumIcsAktar,
+] as const;

@@ -1,0 +1,98 @@
+import { daysBetween } from '../../dates/iso-date.ts';
+import { type Figure, figure, missing } from '../../money/figure.ts';
+import { fromMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
+import { src } from '../../money/source-ref.ts';
+
+export interface Fee {
+  id: string;
+  clientId: string;
+  label: string;
+  amountMinor: number;
+  dueOn: string;
+}
+
+export interface FeePayment {
+  feeId: string;
+  amountMinor: number;
+}
+
+export interface FeeBookRow {
+  feeId: string;
+  clientId: string;
+  amountMinor: number;
+  paidMinor: number;
+  openMinor: number;
+  overpaidMinor: number;
+  overdue: boolean;
+  daysOverdue: number;
+}
+
+export interface FeeBook extends Record<'billed' | 'collected' | 'open' | 'overdueOpen', Figure> {
+  rows: FeeBookRow[];
+}
+
+export const MAX_SOURCES = 50;
+
+export function computeFeeBook(
+  fees: readonly Fee[],
+  payments: readonly FeePayment[],
+  today: string,
+): FeeBook {
+  if (!fees.length) {
+    const none = missing(
+      'Henüz ücret tahakkuku kaydı yok; Bilgi bekleniyor.',
+      [],
+      ['ücret tahakkuku'],
+      'para',
+    );
+    return { rows: [], billed: none, collected: none, open: none, overdueOpen: none };
+  }
+  const paid = new Map<string, number>();
+  for (const { feeId, amountMinor } of payments) paid.set(feeId, (paid.get(feeId) ?? 0) + amountMinor);
+
+  const entries = fees.map((fee) => {
+    const { id: feeId, clientId, amountMinor } = fee;
+    const paidMinor = paid.get(feeId) ?? 0;
+    const openMinor = Math.max(amountMinor - paidMinor, 0);
+    const daysOverdue = openMinor ? Math.max(daysBetween(fee.dueOn, today) ?? 0, 0) : 0;
+    const overpaidMinor = Math.max(paidMinor - amountMinor, 0);
+    return {
+      fee,
+      row: {
+        feeId,
+        clientId,
+        amountMinor,
+        paidMinor,
+        openMinor,
+        overpaidMinor,
+        overdue: daysOverdue > 0,
+        daysOverdue,
+      },
+    };
+  });
+
+  const total = (amountOf: (row: FeeBookRow) => number, suffix: string) => {
+    const counted = entries.filter(({ row }) => amountOf(row) > 0);
+    const sources = counted.slice(0, MAX_SOURCES).map(({ fee, row }) =>
+      src('kayit', fee.id, fee.label + suffix, {
+        amount: fromMinor(amountOf(row)),
+        date: fee.dueOn,
+        table: 'ofis_fees',
+      }),
+    );
+    return figure(minorToDecimal(sumMinor(counted.map(({ row }) => amountOf(row)))), sources, {
+      unit: 'para',
+    });
+  };
+  return {
+    rows: entries.map(({ row }) => row),
+    billed: total((row) => row.amountMinor, ''),
+    collected: {
+      ...total((row) => row.amountMinor - row.openMinor, ''),
+      sources: [],
+      note: 'Tahsilat, her ücret için tahakkuk tutarını aşmayan kısımdır; fazla tahsilat alacağı eksiltmez.',
+    },
+    open: total((row) => row.openMinor, ' · bekleyen'),
+    overdueOpen: total((row) => (row.overdue ? row.openMinor : 0), ' · vadesi geçmiş'),
+  };
+}

@@ -1,0 +1,221 @@
+import { D } from '../../money/decimal.ts';
+import { type Figure, figure, missing, partial } from '../../money/figure.ts';
+import { fromMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
+import { src } from '../../money/source-ref.ts';
+import { formatDate } from '../../text/dates.ts';
+import { computeFeeBook, type Fee, type FeeBook, type FeePayment, MAX_SOURCES } from './fee-book.ts';
+import { assessFiling, type FilingAssessment, type FilingInput } from './filing.ts';
+import { type DocState, OFIS_PATHS, type OfisIssue, ofisIssue } from './vocabulary.ts';
+import { type AssessedWork, assessWork, ofisDuePhase } from './work.ts';
+
+interface OfClient {
+  id: string;
+  clientId: string;
+  companyId: string;
+}
+
+export interface OfficeSummaryInput {
+  /** Those that are done, checked and paid say nothing here and may be left out: `workCount` counts them too. */
+  works: readonly (AssessedWork & OfClient)[];
+  workCount: { total: number; completed: number };
+  filings: readonly (FilingInput & { workItemId: string })[];
+  docs: readonly (OfClient & { title: string; state: DocState; neededBy: string | null })[];
+  fees: readonly (Fee & OfClient)[];
+  payments: readonly FeePayment[];
+  today: string;
+  windowDays: number;
+}
+
+export interface IssueEntry {
+  issue: OfisIssue;
+  clientId: string;
+  companyId: string;
+}
+
+export interface OfficeSummary {
+  figures: Record<
+    'upcoming' | 'overdue' | 'missingDocs' | 'completion' | 'pendingTax' | 'receivable' | 'overdueReceivable',
+    Figure
+  >;
+  issues: IssueEntry[];
+  feeBook: FeeBook;
+}
+
+/** A work item together with its filing. */
+export function assessWorkWithFiling(
+  work: AssessedWork,
+  filing: FilingInput | undefined,
+  today: string,
+  windowDays: number,
+): { filed: FilingAssessment | null; issues: OfisIssue[] } {
+  const filed = filing ? assessFiling(filing, work.dueDate, work.title) : null;
+  const proven = filed !== null && filed.effectiveState !== 'hazirlandi';
+  return { filed, issues: [...assessWork(work, today, windowDays, proven), ...(filed?.issues ?? [])] };
+}
+
+export const isDocLate = (
+  { state, neededBy }: { state: DocState; neededBy: string | null },
+  today: string,
+): boolean => state !== 'alindi' && neededBy !== null && neededBy < today;
+
+const count = (records: readonly { id: string; title: string }[], table: string) =>
+  figure(
+    records.length,
+    records.slice(0, MAX_SOURCES).map(({ id, title }) => src('kayit', id, title, { table })),
+    { unit: 'adet' },
+  );
+
+function pendingTaxOf(
+  assessed: readonly { work: AssessedWork & OfClient; filed: FilingAssessment | null }[],
+): Figure {
+  const owed = assessed.flatMap(({ work, filed }) =>
+    filed?.openMinor && filed.openMinor > 0 ? { work, minor: filed.openMinor } : [],
+  );
+  const total = minorToDecimal(sumMinor(owed.map(({ minor }) => minor)));
+  const sources = owed.slice(0, MAX_SOURCES).map(({ work, minor }) =>
+    src('kayit', work.id, work.title, {
+      amount: fromMinor(minor),
+      date: work.dueDate,
+      table: 'ofis_work_items',
+    }),
+  );
+  const unknown = assessed.filter(
+    ({ filed }) => filed?.effectiveState === 'gonderildi' && filed.openMinor === null,
+  );
+  return unknown.length
+    ? partial(total, sources, [`${unknown.length} beyanın tahakkuk tutarı`], 'para')
+    : figure(total, sources, {
+        unit: 'para',
+        note: 'Yalnız tahakkuku beyan kaydına yazılmış vergileri kapsar.',
+      });
+}
+
+export function buildOfficeSummary(input: OfficeSummaryInput): OfficeSummary {
+  const { works, workCount, docs, fees, today, windowDays } = input;
+  const filings = new Map(input.filings.map((filing) => [filing.workItemId, filing]));
+  const assessed = works.map((work) => ({
+    work,
+    ...assessWorkWithFiling(work, filings.get(work.id), today, windowDays),
+  }));
+  const feeBook = computeFeeBook(fees, input.payments, today);
+  const entry = ({ clientId, companyId }: OfClient, issue: OfisIssue) => ({ issue, clientId, companyId });
+
+  const byPhase = Map.groupBy(
+    works.filter(({ stage }) => stage !== 'tamamlandi'),
+    ({ dueDate }) => ofisDuePhase(dueDate, today, windowDays)?.phase,
+  );
+  const ofWork = (unit: Figure['unit'], compute: () => Figure) =>
+    workCount.total
+      ? compute()
+      : missing('Henüz dönem işi yok; Dönem İş Listesi’nden oluşturun.', [], ['dönem işi'], unit);
+  return {
+    figures: {
+      upcoming: ofWork('adet', () => count(byPhase.get('yaklasiyor') ?? [], 'ofis_work_items')),
+      overdue: ofWork('adet', () => count(byPhase.get('gecikmis') ?? [], 'ofis_work_items')),
+      missingDocs: count(
+        docs.filter(({ state }) => state !== 'alindi'),
+        'ofis_doc_requests',
+      ),
+      completion: ofWork('yuzde', () =>
+        figure(D(workCount.completed).div(workCount.total).toDecimalPlaces(6), [], {
+          unit: 'yuzde',
+          note: `${workCount.total} işten ${workCount.completed} tanesi tamamlandı.`,
+        }),
+      ),
+      pendingTax: ofWork('para', () => pendingTaxOf(assessed)),
+      receivable: feeBook.open,
+      overdueReceivable: feeBook.overdueOpen,
+    },
+    issues: [
+      ...assessed.flatMap(({ work, issues }) => issues.map((issue) => entry(work, issue))),
+      ...docs
+        .filter((doc) => isDocLate(doc, today))
+        .map((doc) =>
+          entry(
+            doc,
+            ofisIssue(
+              'geciken_belge',
+              'uyari',
+              `${doc.title}: belge ${formatDate(doc.neededBy)} tarihine kadar gelmedi.`,
+            ),
+          ),
+        ),
+      ...fees.flatMap((fee, index) => {
+        const days = feeBook.rows[index]?.daysOverdue;
+        return days
+          ? entry(
+              fee,
+              ofisIssue('geciken_ucret', 'uyari', `${fee.label}: ücretin vadesi ${days} gün önce geçti.`),
+            )
+          : [];
+      }),
+    ],
+    feeBook,
+  };
+}
+
+export function headlineOf({ issues }: OfficeSummary, clients: number): string {
+  if (!clients) return 'Portföyde henüz mükellef yok; mükellef ekledikçe bu özet dolar.';
+  const counted = (severity: OfisIssue['severity']) =>
+    issues.filter(({ issue }) => issue.severity === severity).length;
+  const [critical, warnings] = [counted('kritik'), counted('uyari')];
+  if (critical)
+    return `${clients} mükellefte ${critical} kritik ve ${warnings} dikkat edilecek madde var; önce kritik olanları çözün.`;
+  if (warnings) return `${clients} mükellefte ${warnings} dikkat edilecek madde var; kritik madde yok.`;
+  return `${clients} mükellef için açık bir uyarı çıkmadı; bu, tüm yükümlülüklerin yerine getirildiği anlamına gelmez.`;
+}
+
+/** The critical ones, then the warnings. */
+export const sorunlar = (entries: readonly IssueEntry[]): IssueEntry[] =>
+  ['kritik', 'uyari'].flatMap((severity) => entries.filter(({ issue }) => issue.severity === severity));
+
+const MOST_ATTENTION_ITEMS = 12;
+
+export function attentionOf(
+  entries: readonly IssueEntry[],
+  companyName: ReadonlyMap<string, string>,
+  severalCompanies: boolean,
+): string[] {
+  const texts = sorunlar(entries).map(({ issue, companyId }) =>
+    severalCompanies ? `${companyName.get(companyId) ?? 'Şirket'}: ${issue.message}` : issue.message,
+  );
+  return [...new Set(texts)].slice(0, MOST_ATTENTION_ITEMS);
+}
+
+/** What to do about which issues, the most urgent first. */
+const STEPS = [
+  { codes: ['gecikmis_is'], adim: 'Geciken işleri tamamlayın.', rota: OFIS_PATHS.donemIsleri },
+  { codes: ['yaklasan_is'], adim: 'Son günü yaklaşan işleri öne alın.', rota: OFIS_PATHS.donemIsleri },
+  {
+    codes: ['gonderildi_kanitsiz', 'odeme_kanitsiz', 'beyan_kaydi_yok', 'tahakkuk_bilinmiyor'],
+    adim: 'Beyan kayıtlarındaki eksik bilgileri tamamlayın.',
+    rota: OFIS_PATHS.donemIsleri,
+  },
+  {
+    codes: ['onay_bekliyor', 'onay_reddedildi'],
+    adim: 'Müşteri onaylarını sonuçlandırın.',
+    rota: OFIS_PATHS.donemIsleri,
+  },
+  {
+    codes: ['sorumlu_yok', 'kontrol_eden_yok', 'kontrolsuz_tamam'],
+    adim: 'İşlere sorumlu ve kontrol eden atayın.',
+    rota: OFIS_PATHS.donemIsleri,
+  },
+  {
+    codes: ['odeme_bekliyor', 'fazla_odeme'],
+    adim: 'Vergi ödemelerini tahakkukla karşılaştırıp kaydedin.',
+    rota: OFIS_PATHS.donemIsleri,
+  },
+  { codes: ['geciken_belge'], adim: 'Geciken belgeleri müşteriye hatırlatın.', rota: OFIS_PATHS.belgeIsteme },
+  { codes: ['geciken_ucret'], adim: 'Vadesi geçmiş ücretleri tahsil edin.', rota: OFIS_PATHS.sozlesmeAlacak },
+];
+
+export function stepsOf(entries: readonly IssueEntry[]) {
+  const raised = new Set(entries.map(({ issue }) => issue.code));
+  return STEPS.filter(({ codes }) => codes.some((code) => raised.has(code)));
+}
+
+export function nextOf(entries: readonly IssueEntry[], emptyText: string): string[] {
+  const steps = stepsOf(entries);
+  return steps.length ? steps.map(({ adim }) => adim) : [emptyText];
+}

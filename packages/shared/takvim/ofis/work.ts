@@ -1,0 +1,128 @@
+import { daysBetween, isValidIsoDate } from '../../dates/iso-date.ts';
+import { compareText } from '../../text/folding.ts';
+import {
+  type ClientApproval,
+  type OfisIssue,
+  type OfisPhase,
+  ofisIssue,
+  ofisTaxKey,
+  type WorkStage,
+} from './vocabulary.ts';
+
+interface CalendarRow {
+  id: string;
+  taxType: string;
+  title: string;
+  periodLabel: string | null;
+  dueDate: string;
+  basis: string | null;
+}
+
+interface Obligation {
+  clientId: string;
+  companyId: string;
+  taxType: string;
+}
+
+export interface WorkSuggestion extends Obligation, Pick<CalendarRow, 'title' | 'periodLabel' | 'dueDate'> {
+  calendarId: string;
+  dueBasis: string | null;
+}
+
+/** The calendar's rows that concern a client and have no work item yet. */
+export function suggestWorkItems(
+  obligations: readonly Obligation[],
+  calendar: readonly CalendarRow[],
+  existing: readonly { clientId: string; calendarId: string | null }[],
+  { from, to }: { from: string; to: string },
+): WorkSuggestion[] {
+  const taken = new Set(existing.map(({ clientId, calendarId }) => `${clientId} ${calendarId}`));
+  const obliged = Map.groupBy(obligations, ({ taxType }) => ofisTaxKey(taxType));
+  const suggestions: WorkSuggestion[] = [];
+  for (const { id: calendarId, taxType, title, periodLabel, dueDate, basis } of calendar) {
+    if (!isValidIsoDate(dueDate) || dueDate < from || dueDate > to) continue;
+    for (const { clientId, companyId } of obliged.get(ofisTaxKey(taxType)) ?? []) {
+      const pair = `${clientId} ${calendarId}`;
+      if (taken.has(pair)) continue;
+      taken.add(pair);
+      suggestions.push({
+        clientId,
+        companyId,
+        calendarId,
+        taxType,
+        title,
+        periodLabel,
+        dueDate,
+        dueBasis: basis,
+      });
+    }
+  }
+  return suggestions.sort(
+    (a, b) =>
+      compareText(a.dueDate, b.dueDate) ||
+      compareText(a.clientId, b.clientId) ||
+      compareText(a.title, b.title),
+  );
+}
+
+export function ofisDuePhase(
+  dueDate: string,
+  today: string,
+  windowDays: number,
+): { phase: OfisPhase; daysLeft: number } | null {
+  const daysLeft = daysBetween(today, dueDate);
+  if (daysLeft === null) return null;
+  if (daysLeft < 0) return { phase: 'gecikmis', daysLeft };
+  return { phase: daysLeft <= windowDays ? 'yaklasiyor' : 'ileride', daysLeft };
+}
+
+export interface AssessedWork {
+  title: string;
+  dueDate: string;
+  dueSource: 'vade-takvimi' | 'manuel';
+  stage: WorkStage;
+  assigneeUserId: string | null;
+  reviewerUserId: string | null;
+  checkedOn: string | null;
+  clientApproval: ClientApproval;
+}
+
+export function assessWork(
+  work: AssessedWork,
+  today: string,
+  windowDays: number,
+  hasProvenFiling: boolean,
+): OfisIssue[] {
+  const { title, stage, clientApproval, dueSource } = work;
+  const open = stage !== 'tamamlandi';
+  const due = open ? ofisDuePhase(work.dueDate, today, windowDays) : null;
+  const issues: OfisIssue[] = [];
+  const add = (code: string, severity: OfisIssue['severity'], text: string) =>
+    issues.push(ofisIssue(code, severity, `${title}: ${text}`));
+
+  if (due?.phase === 'gecikmis')
+    add('gecikmis_is', 'kritik', `vadesi ${-due.daysLeft} gün önce geçti ve iş tamamlanmadı.`);
+  if (due?.phase === 'yaklasiyor')
+    add('yaklasan_is', 'uyari', due.daysLeft ? `vadeye ${due.daysLeft} gün kaldı.` : 'son gün bugün.');
+  if (open && !work.assigneeUserId) add('sorumlu_yok', 'uyari', 'sorumlu kişi atanmamış.');
+  if (stage === 'kontrolde' && !work.reviewerUserId)
+    add('kontrol_eden_yok', 'uyari', 'kontrol eden atanmadan iş kontrolde bekliyor.');
+  if (!open && !(work.reviewerUserId && work.checkedOn))
+    add('kontrolsuz_tamam', 'kritik', 'iş tamamlandı görünüyor ancak kontrol eden ya da kontrol tarihi yok.');
+  if (clientApproval === 'bekliyor') add('onay_bekliyor', 'uyari', 'müşteri onayı bekleniyor.');
+  if (clientApproval === 'reddedildi')
+    add('onay_reddedildi', 'kritik', 'müşteri işi onaylamadı; yeniden ele alınmalı.');
+  if (!open && dueSource === 'vade-takvimi' && !hasProvenFiling)
+    add(
+      'beyan_kaydi_yok',
+      'uyari',
+      'iş tamamlandı görünüyor ancak gönderim tarihi ve resmî kayıt numarasıyla bir beyan kaydı yok.',
+    );
+  if (dueSource === 'manuel')
+    add(
+      'manuel_vade',
+      'bilgi',
+      "vade Vade Takvimi'nden değil, elle girilen tarihtir; son günü resmî kaynaktan doğrulayın.",
+    );
+  return issues;
+}
