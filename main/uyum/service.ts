@@ -5,11 +5,10 @@ import { registerPackageHandlers } from '../parametre/packages/service.ts';
 import { seedUyum } from '../parametre/seed.ts';
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
-import { registerComplianceHandlers } from './compliance/service.ts';
-import { registerRelatedPartyHandlers } from './related-parties/service.ts';
 import { registerIcsHandlers } from '../takvim/calendar/ics-export.ts';
 import { registerCalendarHandlers } from '../takvim/calendar/service.ts';
-
+import { registerComplianceHandlers } from './compliance/service.ts';
+import { registerRelatedPartyHandlers } from './related-parties/service.ts';
 
 /** The legal values, and the operations of the namespace `uyum`. */
 export function registerUyumService(router: Router, deps: ServiceDeps): void {

@@ -1,11 +1,17 @@
+import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
+import { openScreen } from '#kit/page/open-screen.ts';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
+import { usePermission } from '#kit/session/permission.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { MaturityView } from '#shared/contracts/nakit/period-views.ts';
+import type { TaxCalendarItem } from '#shared/contracts/takvim/vergi-takvimi.ts';
+import { figure } from '#shared/money/figure.ts';
+import { fromMinor } from '#shared/money/minor.ts';
 import {
   MATURITY_KIND_LABELS,
   MATURITY_RANGE_LABELS,
@@ -13,18 +19,50 @@ import {
   maturityRangeOf,
 } from '#shared/nakit/periods/maturity-kinds.ts';
 import { VADE_TAKVIMI_REPORT_CODE } from '#shared/nakit/report-codes.ts';
+import { VERGI_TAKVIMI_PATH } from '#shared/takvim/vergi/calendar.ts';
+import { compareText } from '#shared/text/folding.ts';
+import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useOpenSource } from '../../app/links/use-links.ts';
 import { CashTable, idOf, rowAction } from '../common/cash-table.tsx';
 import { dateColumn, figureColumn, textColumn } from '../common/columns.tsx';
 import { defaultedFilter, useCashFilters } from '../common/filters.tsx';
 import { useNakitScope } from '../common/scope.ts';
+import { useTaxDeadlines } from './use-tax-deadlines.ts';
 
-type MaturityRow = MaturityView['events'][number];
+type MaturityEvent = MaturityView['events'][number];
+type MaturityRow =
+  | (MaturityEvent & { rowKind?: undefined })
+  | (Omit<MaturityEvent, 'kind' | 'companyId'> & { rowKind: 'vergi'; companyId: string | null });
+
+/** A deadline has an amount only when exactly one payment is planned for it. */
+function taxRow({ id, dueDate, title, plans }: TaxCalendarItem): MaturityRow {
+  const plan = plans.length === 1 ? plans[0] : undefined;
+  return {
+    rowKind: 'vergi',
+    id,
+    dueDate,
+    title,
+    companyId: plan?.companyId ?? null,
+    bankId: null,
+    amount: plan ? toFigureDto(figure(fromMinor(plan.amountMinor), [], { unit: 'para' })) : null,
+    currency: plan?.currency ?? null,
+    cashOutflow: plans.length > 0,
+    note: plans.length ? null : 'Vergi ödemesi nakit planına eklendiğinde nakit çıkışı olarak sayılır.',
+    sources: [],
+  };
+}
+
+function outflowText({ rowKind, cashOutflow }: MaturityRow): string {
+  if (rowKind === 'vergi') return cashOutflow ? 'Evet (planda)' : 'Plana eklenince';
+  return cashOutflow ? 'Evet' : 'Hayır';
+}
 
 const COLUMNS: readonly DataColumn<MaturityRow>[] = [
   dateColumn('vade', 'Vade', ({ dueDate }) => dueDate),
-  textColumn('tur', 'Tür', ({ kind }) => MATURITY_KIND_LABELS[kind]),
+  textColumn('tur', 'Tür', (row) =>
+    row.rowKind === 'vergi' ? 'Vergi son günü' : MATURITY_KIND_LABELS[row.kind],
+  ),
   textColumn('aciklama', 'Açıklama', ({ title }) => title, { wrap: true }),
   figureColumn<MaturityRow>(
     'tutar',
@@ -35,13 +73,13 @@ const COLUMNS: readonly DataColumn<MaturityRow>[] = [
   {
     id: 'nakit',
     header: 'Nakit çıkışı',
-    accessorFn: ({ cashOutflow }) => (cashOutflow ? 'Evet' : 'Hayır'),
-    cell: ({ cashOutflow, note }) =>
-      cashOutflow ? (
-        <StatusBadge label="Evet" hideSymbol />
+    accessorFn: outflowText,
+    cell: (row) =>
+      row.cashOutflow ? (
+        <StatusBadge label={outflowText(row)} hideSymbol />
       ) : (
-        <span className="text-muted" title={note ?? undefined}>
-          Hayır
+        <span className="text-muted" title={row.note ?? undefined}>
+          {outflowText(row)}
         </span>
       ),
   },
@@ -54,7 +92,12 @@ export function VadeTakvimiPage() {
   const openSource = useOpenSource();
   const range = maturityRangeOf(text('aralik'));
   const calendar = useApiQuery('maturityCalendar.get', { companyId, bankId, range });
-  const openRecord = ({ sources: [record] }: MaturityRow) => record && openSource(record);
+  const taxes = useTaxDeadlines(!usePermission().reasonFor('read', 'uyum') && !bankId, companyId);
+  const rows =
+    calendar.data &&
+    [...calendar.data.events, ...taxes.items.map(taxRow)].sort((a, b) => compareText(a.dueDate, b.dueDate));
+  const openRecord = ({ rowKind, sources: [record] }: MaturityRow) =>
+    rowKind === 'vergi' ? openScreen(VERGI_TAKVIMI_PATH) : record && openSource(record);
   return (
     <div className="grid gap-5">
       <PageHeader
@@ -68,9 +111,10 @@ export function VadeTakvimiPage() {
           />
         }
       />
+      <QueryErrorNotice error={taxes.error} what="Vergi son günleri" />
       <CashTable
         {...tabloDurumu(calendar)}
-        data={calendar.data?.events}
+        data={rows}
         columns={COLUMNS}
         getRowId={idOf}
         storageKey="nakit.vade-takvimi"

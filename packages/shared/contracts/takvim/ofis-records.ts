@@ -122,7 +122,7 @@ const saved = z.object({
 const named = (least: number, message: string, most = 300) =>
   z.string(message).trim().min(least, message).max(most, `En fazla ${most} karakter yazılabilir.`);
 const clientId = z.ulid('Bir mükellef seçin.');
-const userId = orNone(idSchema);
+const userId = optionalText(40);
 const periodLabel = optionalText(120);
 const dueDate = requiredDate('Vade tarihini yazın.');
 const amountMinor = positiveMinor('Tutar sıfırdan büyük olmalıdır.');

@@ -1,0 +1,114 @@
+import { expect, test } from 'vitest';
+import { saveWithHistory, systemContext } from '../../db/history/save.ts';
+import { declarations } from '../../db/schema/index.ts';
+import { listUnresolvedAlerts } from '../../db/stores/bildirim/alerts.ts';
+import { testCore } from '../../testing/test-core.ts';
+import { scanTaxCalendarAlerts } from './alerts.ts';
+
+const NOW = '2026-01-05T09:00:00.000Z';
+
+async function office(answers: (object | number)[] = []) {
+  let asked = 0;
+  const fetchImpl = async () => {
+    const answer = answers[asked++ % answers.length];
+    return typeof answer === 'number' ? new Response('', { status: answer }) : Response.json(answer);
+  };
+  const core = await testCore({
+    now: NOW,
+    seeded: true,
+    platform: { networkEnabled: answers.length > 0, fetchImpl },
+  });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', {
+    code: 'ADA',
+    name: 'Ada',
+    companyType: 'LTD',
+  });
+  return { core, owner, companyId, repo: systemContext(core.database.db, NOW) };
+}
+
+const excise = (description: string, stopdate = '2026-01-15T00:00:00') => ({
+  title: 'ÖTV  Beyanı ',
+  stopdate,
+  description,
+});
+const JANUARY = {
+  resultContainer: [
+    excise('Kolalı gazoz'),
+    excise('<b>Tütün</b>'),
+    excise('Sonraki yıl', '2027-01-15T00:00:00'),
+    { title: 'Tarihsiz' },
+  ],
+};
+
+test.each([
+  ['the network off', [], 'kapali', 0],
+  ['error objects', [{ status: 500 }], 'hata', 0],
+  ['a second window that fails', [JANUARY, 503], 'hata', 2],
+  ['obligations that differ in their description only', [JANUARY], 'guncellendi', 2],
+])('a download with %s', async (_, answers, status, added) => {
+  const { owner } = await office(answers);
+  expect(await owner.call('uyum.takvimGuncelle', {})).toMatchObject({ status, added });
+  expect(await owner.call('uyum.takvimGuncelle', {})).toMatchObject({
+    status: status.replace('guncellendi', 'guncel'),
+    added: 0,
+  });
+  const { items } = await owner.call('uyum.takvim', { taxType: 'GİB Vergi Takvimi' });
+  expect(items.map(({ title, note }) => `${title}: ${note}`).sort()).toEqual(
+    ['ÖTV Beyanı: Kolalı gazoz', 'ÖTV Beyanı: Tütün'].slice(0, added),
+  );
+});
+
+test("a company's calendar shows its own taxes, what it has filed and what it has planned", async () => {
+  const { core, owner, companyId, repo } = await office();
+  for (const [kind, periodLabel] of [
+    ['muhtasar', '2026-Q1'],
+    ['gecici', '2025-Q4'],
+  ] as const)
+    saveWithHistory(
+      declarations,
+      { companyId, kind, periodLabel, status: 'verildi', source: 'elle', totalsJson: '{}' },
+      repo,
+    );
+  const { items, taxTypes, suzgec } = await owner.call('uyum.takvim', { companyId });
+  expect([taxTypes.includes('Gelir vergisi'), suzgec?.gizlenen]).toEqual([false, 2]);
+  expect(items.filter(({ filed }) => filed.length).map(({ periodLabel }) => periodLabel)).toEqual([
+    '2025',
+    '2026-01',
+    '2026-02',
+    '2026-03',
+  ]);
+
+  const payment = {
+    calendarId: items[0]?.id ?? '',
+    companyId,
+    dueDate: '2026-01-20',
+    amountMinor: 123_456,
+    currency: 'TRY',
+  };
+  await owner.call('uyum.takvimPlanaEkle', payment);
+  await expect(owner.call('uyum.takvimPlanaEkle', payment)).rejects.toThrow('planında zaten var');
+  expect((await owner.call('uyum.takvim', {})).items[0]?.plans).toMatchObject([
+    { companyName: 'Ada', amountMinor: 123_456 },
+  ]);
+
+  const stranger = await core.signedIn('finans', { allCompanies: false });
+  expect(
+    (await stranger.call('uyum.takvim', {})).items.flatMap(({ plans, filed }) => [...plans, ...filed]),
+  ).toEqual([]);
+});
+
+test('an alert grows urgent as its day nears, and closes after it', async () => {
+  const { repo } = await office();
+  const vatAlertOn = (day: string) => {
+    scanTaxCalendarAlerts(repo, day);
+    return listUnresolvedAlerts(repo.db, ['vade']).filter(({ dueDate }) => dueDate === '2026-01-28');
+  };
+  expect(vatAlertOn('2026-01-21')).toMatchObject([
+    { severity: 'uyari', title: expect.stringContaining('7 gün sonra') },
+  ]);
+  expect(vatAlertOn('2026-01-28')).toMatchObject([
+    { severity: 'kritik', title: expect.stringContaining('son gün bugün') },
+  ]);
+  expect(vatAlertOn('2026-01-29')).toEqual([]);
+});

@@ -1,0 +1,182 @@
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import type { OfisTarget } from '#shared/takvim/ofis/vocabulary.ts';
+import { OFIS_REPORT_CODE } from '#shared/takvim/ofis/vocabulary.ts';
+import { testCore } from '../../testing/test-core.ts';
+import { reportText } from '../../testing/test-reports.ts';
+
+async function office() {
+  const core = await testCore({ now: '2026-03-20T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', {
+    code: 'ADA',
+    name: 'Ada',
+    companyType: 'LTD',
+  });
+  const people = { responsibleUserId: owner.user.id, reviewerUserId: owner.user.id };
+  const client = await owner.call('ofis.mukellefKaydet', {
+    companyId,
+    ...people,
+    startedOn: '2026-02-01',
+    endedOn: '2026-04-15',
+  });
+  const of = { companyId, clientId: client.id };
+  for (const taxType of ['Katma Değer Vergisi', 'Gelir vergisi'])
+    await owner.call('ofis.yukumlulukKaydet', { ...of, taxType });
+  const view = (from?: string) => owner.call('ofis.donemIsleri', { from });
+  const setStatus = (
+    target: OfisTarget,
+    { id, version }: { id: string; version: number },
+    status: 'aktif' | 'arsiv',
+  ) => owner.call('ofis.durumDegistir', { companyId, target, id, version, status, reason: 'Yanlış kayıt' });
+  const createWork = async () => {
+    const [february, march] = (
+      await owner.call('ofis.takvimdenIsOlustur', { items: (await view('2026-01-01')).candidates })
+    ).items;
+    if (!february || !march) throw new Error('İki iş bekleniyordu.');
+    return { february, march };
+  };
+  return { core, owner, client, of, view, setStatus, createWork };
+}
+
+test("the calendar offers a client's own taxes within the engagement, each once", async () => {
+  const { owner, of, view, setStatus, createWork } = await office();
+  await expect(owner.call('ofis.yukumlulukKaydet', { ...of, taxType: 'kdv' })).rejects.toThrow('zaten var');
+  const { candidates } = await view('2026-01-01');
+  expect(candidates.map(({ dueDate }) => dueDate)).toEqual(['2026-02-28', '2026-03-28']);
+
+  const { february } = await createWork();
+  await setStatus('is', february, 'arsiv');
+  expect((await view('2026-01-01')).candidates).toEqual([]);
+  expect(await owner.call('ofis.takvimdenIsOlustur', { items: candidates })).toMatchObject({
+    created: 0,
+    skipped: 2,
+  });
+});
+
+test('the summary follows a work item from overdue to filed and paid', async () => {
+  const { core, owner, of, view, createWork } = await office();
+  const { february, march } = await createWork();
+  expect(await view()).toMatchObject({
+    summary: { overdue: { value: '1' }, completion: { value: '0' } },
+    headline: expect.stringContaining('1 kritik'),
+  });
+
+  await expect(owner.call('ofis.isKaydet', { ...february, dueDate: '2026-04-01' })).rejects.toThrow(
+    'vadesi değiştirilemez',
+  );
+  const done = await owner.call('ofis.isKaydet', {
+    ...february,
+    title: 'Başka ad',
+    stage: 'tamamlandi',
+    checkedOn: '2026-02-27',
+  });
+  expect(done).toMatchObject({ title: february.title, completedOn: '2026-03-20' });
+  const sent = { ...of, state: 'gonderildi', sentOn: '2026-02-27', officialRef: 'T-1' } as const;
+  const filing = await owner.call('ofis.beyanKaydet', { ...sent, workItemId: done.id, accrualMinor: 91_050 });
+  await owner.call('ofis.beyanKaydet', { ...sent, workItemId: march.id });
+  expect((await view()).summary.pendingTax).toMatchObject({ value: '910.5', status: 'kismi' });
+
+  // Months later the unpaid one is still listed; once it is paid it only counts.
+  core.setNow('2026-09-01T09:00:00.000Z');
+  expect((await view()).items).toHaveLength(2);
+  await owner.call('ofis.beyanKaydet', {
+    ...filing,
+    state: 'odendi',
+    paidOn: '2026-02-28',
+    paidMinor: 91_050,
+    evidenceRef: 'Dekont',
+  });
+  expect(await view()).toMatchObject({
+    items: [{ id: march.id }],
+    summary: { completion: { value: '0.5' } },
+  });
+  expect(await reportText(owner, OFIS_REPORT_CODE, {})).toContain('vadesi 157 gün önce geçti');
+});
+
+test('records are archived from the leaves, and a second active filing cannot come back', async () => {
+  const { owner, client, of, setStatus, createWork } = await office();
+  const { march } = await createWork();
+  const filing = { ...of, workItemId: march.id, state: 'hazirlandi' } as const;
+  const first = await owner.call('ofis.beyanKaydet', filing);
+  await expect(setStatus('is', march, 'arsiv')).rejects.toThrow('etkin beyan kayıtları');
+  await expect(setStatus('mukellef', client, 'arsiv')).rejects.toThrow('etkin yükümlülük kayıtları');
+  await setStatus('beyan', first, 'arsiv');
+  await owner.call('ofis.beyanKaydet', filing);
+  await expect(setStatus('beyan', { ...first, version: 2 }, 'aktif')).rejects.toThrow(
+    'başka bir etkin beyan',
+  );
+
+  const contract = await owner.call('ofis.sozlesmeKaydet', {
+    ...of,
+    title: 'Defter tutma',
+    startsOn: '2026-02-01',
+  });
+  const fee = await owner.call('ofis.ucretKaydet', {
+    ...of,
+    contractId: contract.id,
+    label: 'Şubat',
+    amountMinor: 500_000,
+    dueOn: '2026-03-01',
+  });
+  const { id: other } = await owner.call('companies.create', { code: 'B', name: 'Başka' });
+  await expect(
+    owner.call('ofis.tahsilatKaydet', {
+      companyId: other,
+      feeId: fee.id,
+      amountMinor: 1,
+      paidOn: '2026-03-02',
+    }),
+  ).rejects.toThrow('bulunamadı');
+  await setStatus('ucret', fee, 'arsiv');
+  await setStatus('sozlesme', contract, 'arsiv');
+  await expect(setStatus('ucret', { ...fee, version: 2 }, 'aktif')).rejects.toThrow('Bağlı sözleşme arşivde');
+});
+
+test('awaited documents become one letter for each period, which opens in the mail program', async () => {
+  const { core, owner, of } = await office();
+  await owner.call('ofis.belgeKaydet', {
+    ...of,
+    title: 'Banka ekstresi',
+    detail: 'TL & USD',
+    neededBy: '2026-03-19',
+  });
+  await owner.call('ofis.belgeKaydet', { ...of, title: 'Bordro', state: 'alindi', receivedOn: '2026-03-02' });
+  await owner.call('ofis.belgeKaydet', { ...of, title: 'Faturalar', periodLabel: '2026-02' });
+  const { drafts, lines } = await owner.call('ofis.belgeIsteme', {});
+  expect(drafts.map(({ subject }) => subject)).toEqual([
+    'Ada · ilgili dönem için istenen belgeler',
+    'Ada · 2026-02 dönemi için istenen belgeler',
+  ]);
+  expect(lines.map(({ late }) => late)).toEqual([true, false, false]);
+
+  const opened: string[] = [];
+  core.yonetim.platform.share = {
+    ...core.yonetim.platform.share,
+    openExternal: async (url) => void opened.push(url),
+  };
+  await owner.call('ofis.belgePostasi', { companyId: of.companyId });
+  expect(new URL(opened[0] ?? '').searchParams.get('body')).toContain(
+    '1. Banka ekstresi (TL & USD) — en geç 19.03.2026',
+  );
+});
+
+test('open work is exported as a calendar file; what is left out is named', async () => {
+  const { core, owner, createWork } = await office();
+  const choice = { kaynak: 'donem-isleri', hatirlatmaGun: null } as const;
+  await expect(owner.call('uyum.icsAktar', choice)).rejects.toThrow('Dışa aktarılacak son gün yok');
+  const { february } = await createWork();
+  await owner.call('ofis.isKaydet', { ...february, stage: 'tamamlandi', checkedOn: '2026-02-27' });
+
+  const folder = mkdtempSync(join(tmpdir(), 'zevra-takvim-'));
+  onTestFinished(() => rmSync(folder, { recursive: true }));
+  core.deps.saveFile = async () => join(folder, 'isler');
+  expect(await owner.call('uyum.icsAktar', choice)).toMatchObject({
+    fileName: 'isler.ics',
+    yazilan: 1,
+    atlananlar: [{ neden: 'İş tamamlandı; yaklaşan son gün değil.' }],
+  });
+  expect(readFileSync(join(folder, 'isler.ics'), 'utf8')).toContain('DTSTART;VALUE=DATE:20260328');
+});

@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest';
+import { computeFeeBook } from './fee-book.ts';
+import { assessFiling, type FilingInput, validateFiling } from './filing.ts';
+import { type AssessedWork, assessWork } from './work.ts';
+
+const TODAY = '2026-03-20';
+const PAID: FilingInput = {
+  state: 'odendi',
+  sentOn: '2026-03-10',
+  officialRef: 'T-1',
+  accrualMinor: 91_050,
+  paidOn: '2026-03-12',
+  paidMinor: 91_050,
+  evidenceRef: 'Dekont',
+};
+const UNPAID = { paidOn: null, paidMinor: null };
+
+test.each<[Partial<FilingInput>, string[]]>([
+  [{}, []],
+  [{ state: 'hazirlandi', accrualMinor: -1 }, ['accrualMinor', 'state', 'paidOn']],
+  [{ state: 'gonderildi', ...UNPAID, sentOn: null, officialRef: ' ' }, ['sentOn', 'officialRef']],
+  [{ state: 'gonderildi' }, ['paidOn']],
+  [{ sentOn: '2026-03-21' }, ['sentOn']],
+  [{ paidOn: '2026-03-09', paidMinor: 0, evidenceRef: null }, ['paidOn', 'paidMinor', 'evidenceRef']],
+])('a filing with %o is refused at %o', (change, fields) => {
+  expect(Object.keys(validateFiling({ ...PAID, ...change }, TODAY))).toEqual(fields);
+});
+
+test.each<[Partial<FilingInput>, string, number | null, string[]]>([
+  [{}, 'odendi', 0, []],
+  [{ officialRef: null }, 'hazirlandi', 91_050, ['gonderildi_kanitsiz']],
+  [{ evidenceRef: null }, 'gonderildi', 91_050, ['odeme_kanitsiz', 'odeme_bekliyor']],
+  [{ sentOn: '2026-03-11', paidMinor: 100_000 }, 'odendi', -8950, ['gec_gonderim', 'fazla_odeme']],
+  [{ state: 'gonderildi', ...UNPAID, accrualMinor: null }, 'gonderildi', null, ['tahakkuk_bilinmiyor']],
+])('a filing with %o counts as %s', (change, effectiveState, openMinor, codes) => {
+  expect(assessFiling({ ...PAID, ...change }, '2026-03-10', 'KDV')).toMatchObject({
+    effectiveState,
+    openMinor,
+    issues: codes.map((code) => ({ code })),
+  });
+});
+
+test.each<[Partial<AssessedWork>, string[]]>([
+  [{ dueDate: '2026-03-28' }, []],
+  [{ dueDate: '2026-03-27' }, ['yaklasan_is']],
+  [{ assigneeUserId: null }, ['gecikmis_is', 'sorumlu_yok']],
+  [
+    { stage: 'tamamlandi', clientApproval: 'reddedildi' },
+    ['kontrolsuz_tamam', 'onay_reddedildi', 'beyan_kaydi_yok'],
+  ],
+  [
+    { dueDate: TODAY, stage: 'kontrolde', dueSource: 'manuel' },
+    ['yaklasan_is', 'kontrol_eden_yok', 'manuel_vade'],
+  ],
+])('work with %o raises %o', (change, codes) => {
+  const work: AssessedWork = {
+    title: 'KDV',
+    dueDate: '2026-03-19',
+    dueSource: 'vade-takvimi',
+    stage: 'bekliyor',
+    assigneeUserId: 'u',
+    reviewerUserId: null,
+    checkedOn: null,
+    clientApproval: 'gerekmiyor',
+    ...change,
+  };
+  expect(assessWork(work, TODAY, 7, false).map(({ code }) => code)).toEqual(codes);
+});
+
+test('an overpaid fee lowers no other, and one due today is not overdue', () => {
+  const fee = (id: string, amountMinor: number, dueOn: string) => ({
+    id,
+    clientId: 'c',
+    label: id,
+    amountMinor,
+    dueOn,
+  });
+  const book = computeFeeBook(
+    [fee('a', 100_000, '2026-01-31'), fee('b', 250_050, '2026-03-19'), fee('c', 70_025, TODAY)],
+    [
+      { feeId: 'a', amountMinor: 130_000 },
+      { feeId: 'b', amountMinor: 40_000 },
+      { feeId: 'b', amountMinor: 5000 },
+    ],
+    TODAY,
+  );
+  expect(
+    [book.billed, book.collected, book.open, book.overdueOpen].map(({ value }) => String(value)),
+  ).toEqual(['4200.75', '1450', '2750.75', '2050.5']);
+  expect(book.rows).toMatchObject([
+    { overpaidMinor: 30_000, overdue: false },
+    { daysOverdue: 1 },
+    { overdue: false },
+  ]);
+  expect(computeFeeBook([], [], TODAY).open.status).toBe('eksik');
+});
