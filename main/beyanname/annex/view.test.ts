@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
+import { D } from '#shared/money/decimal.ts';
+import { BEYANNAME_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { runReportParams } from '#shared/rapor/params.ts';
+import { wireJson } from '#shared/wire/worker-wire.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { declarations } from '../../db/schema/index.ts';
+import { testAnalyses } from '../../testing/test-analyses.ts';
+
+const RETURN: BeyannameMeta = {
+  ...{ tur: 'kurumlar', ceyrek: null, years: [2025], usedYear: 2025, faaliyetKodu: null },
+  ...{ ticariKar: D(50_000), ticariZarar: null, matrahIndirimeEsas: null, gecmisYilZarariMahsup: null },
+  ...{ kkeg: D(12_345), kkegKalemleri: [], ortuluSermaye: null, yabanciPara: null },
+};
+
+test('a return that comes after the run is judged without a new one, if it has more than totals', async () => {
+  const { books, owner, companyId, run } = await testAnalyses();
+  const analysed = await run(2025, [
+    ['102', '150000'],
+    ['500', '', '100000'],
+    ['600', '', '50000'],
+  ]);
+  const view = () => owner.call('uyum.beyanname', { runId: analysed.id });
+  expect(await view()).toMatchObject({
+    available: false,
+    reason: expect.stringContaining('beyannamesi yok'),
+  });
+
+  const { id, version } = await owner.call('beyanname.kaydet', {
+    ...{ companyId, kind: 'kurumlar', periodLabel: '2025', status: 'verildi' },
+    totals: { matrahMinor: 62_345_00 },
+  });
+  expect((await view()).reason).toContain('yalnız toplamlar');
+
+  saveWithHistory(declarations, { id, version, detailJson: wireJson(RETURN) }, books.repo);
+  expect(await view()).toMatchObject({
+    available: true,
+    run: { hasDeclaration: true },
+    warnings: expect.arrayContaining([expect.stringContaining('bu çalıştırmadan sonra kaydedildi')]),
+  });
+  const report = { code: BEYANNAME_REPORT_CODE, params: runReportParams(analysed) };
+  const { html } = await owner.call('rapor.preview', { tur: 'rapor', ...report });
+  expect(html).toMatch(/Künye.*12\.345/s);
+});
