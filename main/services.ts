@@ -45,6 +45,7 @@ import { registerIkiFaktorService } from './users/second-factor/service.ts';
 import { registerUserService } from './users/service.ts';
 import { registerAuthService } from './users/sign-in/auth-service.ts';
 import { registerUyumService } from './uyum/service.ts';
+import { registerTeblig49Service } from './uyum/teblig49/service.ts';
 import { registerVergiService } from './vergi/hesap/service.ts';
 import { registerMuhasebeService } from './vergi/muhasebe/service.ts';
 import { registerAktarimService } from './yedek/legacy/service.ts';
@@ -110,6 +111,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerVergiService(router, deps);
   registerMuhasebeService(router);
   registerDefterService(router, deps);
+  registerTeblig49Service(router, deps);
   registerGorevService(router);
   registerBulguService(router);
   registerYevmiyeService(router);

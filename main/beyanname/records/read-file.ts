@@ -32,7 +32,7 @@ function unreadable(): never {
   throw refusal('Seçilen dosya okunamadı. Dosyanın açık olmadığından emin olup yeniden deneyin.');
 }
 
-async function bytesOf(path: string): Promise<Buffer> {
+export async function bytesOf(path: string): Promise<Buffer> {
   const { size } = await stat(path).catch(unreadable);
   if (size > MAX_BYTES)
     throw refusal('Dosya 25 MB sınırını aşıyor; beyanname dosyası bu kadar büyük olmamalıdır.');
@@ -41,21 +41,26 @@ async function bytesOf(path: string): Promise<Buffer> {
   return bytes;
 }
 
-async function linesOf(bytes: Buffer, { logger }: ServiceDeps): Promise<string[]> {
+export const describeFile = (name: string, bytes: Buffer) => ({
+  dosyaAdi: name.slice(0, LONGEST_NAME),
+  sha256: sha256Hex(bytes),
+});
+
+export async function linesOf(bytes: Buffer, { logger }: ServiceDeps) {
   if (sniffFile(bytes)?.kind !== 'pdf')
     throw refusal('Seçilen dosya PDF değil. Beyannamenin PDF çıktısını seçin.');
-  const { satirlar } = await new ParseWorkerClient(logger).run('pdfSatirlari', { bytes }).catch((error) => {
+  const read = await new ParseWorkerClient(logger).run('pdfSatirlari', { bytes }).catch((error) => {
     const why = kullaniciIletisi(error, 'Dosya bozuk, parola korumalı ya da taranmış görüntü olabilir.', {
       gunluk: (line) => logger.warn(line),
       baglam: 'Beyanname PDF okuma',
     });
     throw refusal(`PDF okunamadı. ${why} Tutarları elle girebilirsiniz.`);
   });
-  if (!satirlar.length)
+  if (!read.satirlar.length)
     throw refusal(
       'PDF içinde metin bulunamadı (taranmış görüntü olabilir). Tutarları beyannameye bakarak elle girebilirsiniz.',
     );
-  return satirlar;
+  return read;
 }
 
 /** None when the user closes the dialog. */
@@ -63,10 +68,10 @@ export async function dosyaHazirla(deps: ServiceDeps): Promise<PreparedFile | nu
   const path = await deps.pickFile(DIALOG);
   if (!path) return null;
   const bytes = await bytesOf(path);
-  const file = { dosyaAdi: basename(path).slice(0, LONGEST_NAME), sha256: sha256Hex(bytes) };
+  const file = describeFile(basename(path), bytes);
   return extname(path).toLowerCase() === '.xml'
     ? { ...file, format: 'xml', xml: bytes.toString() }
-    : { ...file, format: 'pdf', satirlar: await linesOf(bytes, deps) };
+    : { ...file, format: 'pdf', satirlar: (await linesOf(bytes, deps)).satirlar };
 }
 
 export function dosyaOkumaSonucu(

@@ -36,3 +36,4 @@ export const UYUM_TESTLER_REPORT_CODE = 'uyum.testler';
 export const BORDRO_REPORT_CODE = 'bordro.hesap';
 export const BORDRO_YILLIK_REPORT_CODE = 'bordro.yillik';
 export const BORDRO_TOPLU_REPORT_CODE = 'bordro.toplu';
+export const TEBLIG49_REPORT_CODE = 'uyum.teblig49';

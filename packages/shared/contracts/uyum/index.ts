@@ -7,6 +7,7 @@ import {
 } from './related-parties.ts';
 import { uyumCalistirmalar } from './run.ts';
 import { uyumBenford, uyumVergiRiski } from './tax-risk.ts';
+import { teblig49Contracts } from './teblig49.ts';
 import { uyumTestler } from './tests.ts';
 
 export const uyumOperations = [
@@ -19,4 +20,5 @@ export const uyumOperations = [
   uyumIliskiliTarafGuncelle,
   uyumIliskiliTarafDurum,
   uyumDefterTuruOnerisi,
+  ...teblig49Contracts,
 ] as const;

@@ -1,0 +1,159 @@
+import type { z } from 'zod';
+import { tasdikBulgulari } from '#engine/bulgu/of-certification.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { teblig49Arsivle, teblig49Kaydet } from '#shared/contracts/uyum/teblig49.ts';
+import {
+  storedAmountsSchema,
+  type Teblig49Kayit,
+  type Teblig49KayitOzeti,
+  teblig49OkumaNotlariSchema,
+  teblig49SonucSchema,
+} from '#shared/contracts/uyum/teblig49-records.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { companyLabel } from '#shared/sirket/companies/company-label.ts';
+import { formatPeriod } from '#shared/sirket/periods/periods.ts';
+import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import { parseWireJson } from '#shared/wire/worker-wire.ts';
+import type { Access } from '../../analiz/context/records.ts';
+import type { Db } from '../../db/connection.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
+import { tasdikEvaluations } from '../../db/schema/index.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
+import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { displayNameOf } from '../../db/stores/users/users.ts';
+import type { TasdikEvaluationRow } from '../../db/stores/uyum/tasdik-evaluations.ts';
+import { bulgulariYazCtx } from '../../denetim/findings/write.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
+import { evaluateCheck } from './evaluate.ts';
+
+const TABLE = 'tasdik_evaluations';
+
+export function requireEvaluation(ctx: Access, id: string): TasdikEvaluationRow {
+  const row = findById(ctx, tasdikEvaluations, id);
+  if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Kayıtlı tasdik kontrolü'));
+  if (row.companyId) ctx.assertCompanyAccess(row.companyId);
+  return row;
+}
+
+export function toKayitOzeti(db: Db, row: TasdikEvaluationRow): Teblig49KayitOzeti {
+  const company = row.companyId ? getCompany(db, row.companyId) : undefined;
+  const period = row.periodId ? getFiscalPeriod(db, row.periodId) : undefined;
+  return {
+    ...row,
+    companyName: company ? companyLabel(company) : null,
+    periodLabel: period ? formatPeriod(period) : null,
+    yil: row.taxYear,
+    vergiTuru: row.taxType === 'GV' ? 'GV' : 'KV',
+    kaynak: row.source === 'pdf' || row.source === 'yuklenen' ? row.source : 'elle',
+    unvan: row.taxpayerName,
+    vkn: row.taxNo,
+    beyannameDonemi: row.declarationPeriod,
+    pdfDosyaAdi: row.pdfFileName,
+    beyannameSonGunu: row.declarationDueDate,
+    raporSonGunu: row.reportDueDate,
+    dogrulanmali: row.unverified,
+    gecici: row.provisional,
+    status: row.status === 'arsiv' ? 'arsiv' : 'aktif',
+    olusturan: displayNameOf(db, row.createdBy),
+  };
+}
+
+const stored = <Value>(schema: z.ZodType<Value>, json: string | null): Value | null =>
+  schema.safeParse(parseWireJson(json)).data ?? null;
+
+export const toKayit = (db: Db, row: TasdikEvaluationRow): Teblig49Kayit => ({
+  ...toKayitOzeti(db, row),
+  tutarlar: stored(storedAmountsSchema, row.inputsJson) ?? {},
+  sonuc: stored(teblig49SonucSchema, row.resultJson),
+  okuma: stored(teblig49OkumaNotlariSchema, row.readingJson),
+});
+
+export function kaydet(
+  { girdi, kaynak, kimlik, pdf, okumaNotlari, note }: InputOf<typeof teblig49Kaydet>,
+  ctx: HandlerContext,
+) {
+  if (girdi.companyId) requireActiveCompany(ctx, girdi.companyId);
+  const { result, amounts } = evaluateCheck(ctx, girdi);
+  const {
+    sonuc,
+    esikler,
+    sureler,
+    yil,
+    vergiTuru,
+    asOf,
+    baglam: { companyId, periodId },
+  } = result;
+  if (!sonuc)
+    throw new ZvError(
+      'DOGRULAMA',
+      esikler.uyari ??
+        'Eşik parametreleri Parametreler defterinde bulunmadığı için değerlendirme yapılamadı; kayıt oluşturulmadı.',
+    );
+  if (!Object.keys(amounts).length)
+    throw new ZvError('DOGRULAMA', 'Kaydetmek için en az bir kalem tutarı girin.');
+  if (kaynak !== 'elle' && !pdf)
+    throw new ZvError('DOGRULAMA', 'PDF’ten okunan değerlendirmede dosya adı ve özeti gönderilmelidir.');
+
+  const { tasdikZorunlu, zorunluSayisi } = sonuc;
+  const file = kaynak === 'elle' ? null : pdf;
+  const row = saveWithHistory(
+    tasdikEvaluations,
+    {
+      ...{ companyId, periodId, asOf, note, tasdikZorunlu, zorunluSayisi },
+      taxYear: yil,
+      taxType: vergiTuru,
+      source: kaynak,
+      taxpayerName: kimlik?.unvan.trim() || null,
+      taxNo: kimlik && /^\d{10,11}$/.test(kimlik.vkn) ? kimlik.vkn : null,
+      declarationPeriod: kimlik?.donem.trim() || null,
+      inputsJson: canonicalJson(amounts),
+      thresholdsJson: canonicalJson(esikler),
+      resultJson: canonicalJson(result),
+      readingJson: okumaNotlari && canonicalJson(okumaNotlari),
+      declarationDueDate: sureler.beyannameSonGunu,
+      reportDueDate: sureler.uygulananSonGun,
+      pdfFileName: file?.dosyaAdi ?? null,
+      pdfSha256: file?.sha256 ?? null,
+      uploadedFileId: kaynak === 'yuklenen' ? (pdf?.uploadedFileId ?? null) : null,
+      unverified: esikler.dogrulanmali,
+      provisional: esikler.guncelDegil,
+    },
+    ctx.repo,
+    "49 No'lu Tebliğ değerlendirmesi kaydedildi",
+  );
+  if (companyId)
+    bulgulariYazCtx(ctx, {
+      companyId,
+      periodId,
+      runId: row.id,
+      sourceType: 'tasdik',
+      scopeKey: `${vergiTuru}:${yil}`,
+      items: tasdikBulgulari(result),
+    });
+  const after = {
+    yil,
+    vergiTuru,
+    kaynak,
+    tasdikZorunlu,
+    zorunluSayisi,
+    raporSonGunu: row.reportDueDate,
+    geciciEsik: row.provisional,
+  };
+  auditRecord(ctx, { table: TABLE, id: row.id, companyId, after });
+  return toKayit(ctx.db, row);
+}
+
+export function arsivle({ id, ...change }: InputOf<typeof teblig49Arsivle>, ctx: HandlerContext) {
+  const current = requireEvaluation(ctx, id);
+  const row = changeStatus(ctx, tasdikEvaluations, current, change, ['aktif']);
+  auditRecord(ctx, {
+    table: TABLE,
+    id,
+    companyId: row.companyId,
+    before: { status: current.status },
+    after: { status: row.status },
+    reason: change.reason,
+  });
+  return toKayitOzeti(ctx.db, row);
+}

@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest';
+import { testAnalyses } from '../../testing/test-analyses.ts';
+
+test('a saved check keeps its result and opens a finding that a later one resolves; deadlines count from the year end', async () => {
+  const { owner, books, companyId } = await testAnalyses();
+  const { id: periodId } = books.period(companyId, 2025, 6);
+  const save = (tutarlar: Record<string, number>, kaynak: 'elle' | 'pdf' = 'elle') =>
+    owner.call('teblig49.kaydet', {
+      kaynak,
+      girdi: { companyId, periodId, yil: 2030, vergiTuru: 'KV', tutarlar },
+    });
+  const open = async () => (await owner.call('bulgu.liste', { companyId })).items.map(({ title }) => title);
+  await expect(save({ g3: 900_000_00 })).rejects.toThrow('en az bir kalem');
+  await expect(save({ a9: 1 }, 'pdf')).rejects.toThrow('dosya adı');
+
+  const saved = await save({ a9: 750_000_00, b2: 0 });
+  expect(saved).toMatchObject({
+    yil: 2025,
+    raporSonGunu: '2026-06-30',
+    dogrulanmali: true,
+    gecici: false,
+    tutarlar: { a9: 750_000_00 },
+  });
+  expect(saved.sonuc?.ceza.ust.value).toBe('4000000');
+  expect(await open()).toEqual(['Kurumlar Vergisi 2025: YMM tasdik raporu zorunlu']);
+  expect((await save({ a4: 500_000_01 })).raporSonGunu).toBe('2026-07-31');
+  await save({ a9: 500_000_00 });
+  expect(await open()).toEqual([]);
+
+  await owner.call('teblig49.arsivle', { id: saved.id, version: 1, status: 'arsiv', reason: 'Yenisi var' });
+  expect(await owner.call('teblig49.liste', { companyId })).toHaveLength(2);
+});
+
+test('a year without thresholds is not judged, and a later year is provisional', async () => {
+  const { owner } = await testAnalyses();
+  const girdi = (yil: number) => ({ yil, vergiTuru: 'GV', tutarlar: { gu1: 1 } }) as const;
+  expect(await owner.call('teblig49.degerlendir', girdi(2024))).toMatchObject({
+    durum: 'eksik',
+    sonuc: null,
+  });
+  await expect(owner.call('teblig49.kaydet', { kaynak: 'elle', girdi: girdi(2024) })).rejects.toThrow(
+    'tanımlı değil',
+  );
+  expect(await owner.call('teblig49.degerlendir', girdi(2026))).toMatchObject({
+    esikler: { guncelDegil: true },
+    sonuc: { tasdikZorunlu: true },
+    sureler: { uygulananSonGun: '2027-05-31' },
+  });
+});

@@ -1,0 +1,73 @@
+import { addMonths, monthEnd } from '../../dates/months.ts';
+import type { Decimal } from '../../money/decimal.ts';
+import { defined } from '../../money/defined.ts';
+import { figure, missing } from '../../money/figure.ts';
+import {
+  type ParameterSet,
+  parameterDecimal,
+  parameterSource,
+  paramRef,
+  resolveParameter,
+} from '../../parametre/versions.ts';
+import { approvalNote, TEBLIG49_PARAMETRE_KODLARI } from './thresholds.ts';
+
+const COMMUNIQUE = '3568 sayılı Kanun 49 Sıra No.lu Genel Tebliği';
+const SINCE = '2025-01-01';
+
+export const TEBLIG49_SURELER = {
+  kvBeyannameAy: defined(4, 'KVK md. 14', SINCE),
+  gvBeyannameAy: defined(3, 'GVK md. 92', SINCE),
+  tasdikAy: defined(2, COMMUNIQUE, SINCE),
+  tasdikUcAy: defined(3, `${COMMUNIQUE} (KVK 5/1-d-4 istisnası)`, SINCE),
+  muhletGun: defined(60, 'VUK mükerrer md. 227/3', SINCE),
+};
+
+export const aySonunaEkle = (date: string, months: number): string =>
+  monthEnd(addMonths(date.slice(0, 7), months));
+
+export function teblig49Sureleri(gv: boolean, donemSonu: string, ucAyVar = false) {
+  const { tasdikAy, tasdikUcAy, muhletGun } = TEBLIG49_SURELER;
+  const declaration = TEBLIG49_SURELER[gv ? 'gvBeyannameAy' : 'kvBeyannameAy'];
+  const beyannameSonGunu = aySonunaEkle(donemSonu, declaration.value);
+  const tasdikSonGunu = aySonunaEkle(beyannameSonGunu, tasdikAy.value);
+  const tasdikSonGunuUcAy = gv ? null : aySonunaEkle(beyannameSonGunu, tasdikUcAy.value);
+  return {
+    ...{ donemSonu, beyannameSonGunu, tasdikSonGunu, tasdikSonGunuUcAy },
+    uygulananSonGun: (ucAyVar && tasdikSonGunuUcAy) || tasdikSonGunu,
+    muhletGun: muhletGun.value,
+    dayanaklar: {
+      beyanname: declaration.basis,
+      tasdik: tasdikAy.basis,
+      ucAy: gv ? null : tasdikUcAy.basis,
+      muhlet: muhletGun.basis,
+    },
+    not: 'Tarihler genel süredir: son gün resmî tatile denk gelirse süre izleyen ilk iş gününe uzar (VUK md. 18) ve Bakanlık süreyi uzatabilir. Kesin tarihi GİB Vergi Takvimi’nden doğrulayın. Özel hesap döneminde dönem bitiş tarihi esas alınır.',
+  };
+}
+
+/** The ledger keeps the penalty as "least|most", or as one amount. */
+export function teblig49CezaCoz(parameters: ParameterSet, asOf: string) {
+  const code = TEBLIG49_PARAMETRE_KODLARI.ceza;
+  const version = resolveParameter(parameters, code, asOf);
+  const [least = null, second] = version?.value.split('|').map((value) => parameterDecimal({ value })) ?? [];
+  const most = second ?? least;
+  const bound = (amount: Decimal | null, name: string) =>
+    version && amount
+      ? figure(amount, [parameterSource(version, `${code} (Parametreler, ${version.validFrom} sürümü)`)], {
+          unit: 'para',
+          note: approvalNote(version),
+        })
+      : missing(
+          `Tasdik raporu verilmemesinde uygulanacak özel usulsüzlük cezasının ${name} (${code}) ${asOf} tarihinde Parametreler defterinde yok.`,
+          [],
+          [code],
+          'para',
+        );
+  return {
+    asOf,
+    alt: bound(least, 'alt sınırı'),
+    ust: bound(most, 'üst sınırı'),
+    ref: paramRef(version, code),
+    tekTutar: Boolean(most && least?.equals(most)),
+  };
+}

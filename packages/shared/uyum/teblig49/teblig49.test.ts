@@ -1,0 +1,77 @@
+import { expect, test } from 'vitest';
+import { D } from '../../money/decimal.ts';
+import { tutarMetniniCoz } from './amount-text.ts';
+import { degerlendir } from './evaluate.ts';
+import { beyannameOku } from './reader.ts';
+
+test.each<[Record<string, number>, string[]]>([
+  [{ a9: 500, b2: 500, u1: 200, x1: 9000 }, []],
+  [{ a9: 501, b2: 400, d1: 80, a1: -700 }, ['a9']],
+  [{ a9: 450, b2: 400, b4: 151 }, ['a9', 'b2', 'b4']],
+  [{ a9: 300, d1: 701 }, ['a9', 'd1']],
+  [{ d1: 900, u1: 201, u2: 1 }, ['u1', 'u2']],
+])('%j needs certification of %j', (amounts, ids) => {
+  const tutarlar = Object.fromEntries(Object.entries(amounts).map(([id, amount]) => [id, D(amount)]));
+  const { sonucMustakil, sonucDiger, sonucUyg } = degerlendir(tutarlar, false, {
+    tekil: D(500),
+    toplam: D(1000),
+    oto32: D(200),
+  });
+  expect(
+    [...sonucMustakil, ...sonucDiger, ...sonucUyg].filter(({ zorunlu }) => zorunlu).map(({ id }) => id),
+  ).toEqual(ids);
+});
+
+test('the reader joins wrapped labels, checks each total, lists strangers and gives the tax saved', () => {
+  const reading = beyannameOku(
+    [
+      'Vergi Kimlik Numarası',
+      '1234567890',
+      'Soyadı (Unvanı) ADA MAKİNE',
+      'Adı (Unvanın Devamı) SANAYİ A.Ş.',
+      '01/01/2025-31/12/2025',
+      'ZARAR OLSA DAHİ İNDİRİLECEK İSTİSNA VE İNDİRİMLER',
+      'Türü Açıklama Tutarı',
+      'Serbest Bölgelerde Elde',
+      '750.000,00',
+      'Edilen Kazançlar',
+      'Diğer İndirimler ve İstisnalar 80.000,50',
+      'Kur korumalı hesap 7,00',
+      'Toplam 830.007,50',
+      'Kar ve İlaveler Toplamı 9.000.000,00',
+      'KAZANCIN BULUNMASI HALİNDE İNDİRİLECEK İSTİSNA VE İNDİRİMLER',
+      'Ar-Ge İndirimi (5746 sayılı Kanun) 400.000,00',
+      'Toplam 410.000,00',
+      'KVK 32/7 Kapsamında İndirimli Orana Tabi Matrah 2.000.000,00',
+      'KVK 32/7 Kapsamında Hesaplanan Vergi 400.000,00',
+    ],
+    false,
+    { genel: D(25) },
+  );
+  expect(reading.kimlik).toEqual({
+    vkn: '1234567890',
+    unvan: 'ADA MAKİNE SANAYİ A.Ş.',
+    donem: '01/01/2025 – 31/12/2025',
+  });
+  expect([...reading.bulunan].map(([id, { tutar }]) => `${id} ${tutar}`)).toEqual([
+    'a9 750000',
+    'd1 80000.5',
+    'b2 400000',
+    'u1 100000',
+  ]);
+  expect(reading.bilinmeyenler).toMatchObject([{ label: 'Kur korumalı hesap' }]);
+  expect(reading.saglamalar.map(({ ok }) => ok)).toEqual([true, false]);
+});
+
+test.each([
+  ['1.234,56', 123456],
+  ['1234.56', 123456],
+  ['1.234', 123400],
+  ['₺ 12,5 TL', 1250],
+  ['0,00', null],
+  ['', null],
+  ['1.2345', 'okunamadi'],
+  ['1,2,3', 'okunamadi'],
+  ['-5', 'okunamadi'],
+  ['9'.repeat(15), 'okunamadi'],
+])('typed %j is %j', (text, minor) => expect(tutarMetniniCoz(text)).toBe(minor));

@@ -1,0 +1,90 @@
+import { figure, missing } from '../../money/figure.ts';
+import {
+  type ParameterSet,
+  type ParameterVersion,
+  parameterDecimal,
+  parameterSource,
+  paramRef,
+  resolveParameter,
+} from '../../parametre/versions.ts';
+
+export const ESIK_KODLARI = {
+  tekil: 'TEBLIG49_ESIK_KALEM',
+  toplam: 'TEBLIG49_ESIK_TOPLAM',
+  oto32: 'TEBLIG49_ESIK_32_INDIRIM',
+} as const;
+export const ESIK_ADLARI = {
+  tekil: 'Tekil eşik',
+  toplam: 'Toplam eşik',
+  oto32: 'KVK 32/6-7-8 vergi indirimi eşiği',
+} as const;
+export const TEBLIG49_PARAMETRE_KODLARI = {
+  kvOrani: 'KV_ORANI',
+  kvOraniFinans: 'KV_ORANI_FINANS',
+  ceza: 'VUK_MUK355_TASDIK_RAPORU_CEZASI',
+} as const;
+
+export const approvalNote = ({ status }: ParameterVersion) =>
+  status === 'ONAYLI' ? undefined : 'Doğrulanmalı: parametre henüz onaylanmadı.';
+
+function positiveOf(version: ParameterVersion | null) {
+  const value = parameterDecimal(version);
+  return value?.greaterThan(0) ? value : null;
+}
+
+function thresholdOf(parameters: ParameterSet, key: keyof typeof ESIK_KODLARI, asOf: string) {
+  const code = ESIK_KODLARI[key];
+  const version = resolveParameter(parameters, code, asOf);
+  const value = positiveOf(version);
+  const amount =
+    version && value
+      ? figure(
+          value,
+          [parameterSource(version, `${code} = ${version.value} (${version.validFrom} sürümü)`)],
+          { unit: 'para', note: approvalNote(version) },
+        )
+      : missing(
+          `${ESIK_ADLARI[key]} (${code}) ${asOf} tarihinde Parametreler defterinde yok.`,
+          [],
+          [code],
+          'para',
+        );
+  return { code, version, value, amount };
+}
+
+/** A threshold is never made up, nor raised by the program. */
+export function esikleriCoz(parameters: ParameterSet, asOf: string, yil: number) {
+  const tekil = thresholdOf(parameters, 'tekil', asOf);
+  const toplam = thresholdOf(parameters, 'toplam', asOf);
+  const oto32 = thresholdOf(parameters, 'oto32', asOf);
+  const all = [tekil, toplam, oto32];
+  const versions = all.flatMap(({ version }) => version ?? []);
+  const esikler = tekil.value &&
+    toplam.value &&
+    oto32.value && { tekil: tekil.value, toplam: toplam.value, oto32: oto32.value };
+  const eksikKodlar = all.filter(({ value }) => !value).map(({ code }) => code);
+  const usedYear = Math.min(...versions.map(({ validFrom }) => Number(validFrom.slice(0, 4))));
+  const guncelDegil = esikler !== null && usedYear < yil;
+  const provisional = guncelDegil
+    ? `${yil} dönemi eşikleri henüz tanımlanmadı; en son tanımlı (${usedYear}) eşikler kullanıldı. Tebliğ md. 4/4 ve 8/4 gereği eşikler her yıl yeniden değerleme oranının yarısı oranında artırılır; yeni eşikler ilan edilince Parametreler ekranından yeni sürüm olarak ekleyin. Bu sonuç GEÇİCİDİR.`
+    : null;
+  return {
+    ...{ esikler, eksikKodlar, guncelDegil },
+    figures: { tekil: tekil.amount, toplam: toplam.amount, oto32: oto32.amount },
+    refs: all.map(({ version, code }) => paramRef(version, code)),
+    dogrulanmali: versions.some(({ status }) => status !== 'ONAYLI'),
+    uyari: esikler
+      ? provisional
+      : `${yil} dönemi için 49 No'lu Tebliğ eşik parametresi tanımlı değil (${eksikKodlar.join(', ')}); değerlendirme yapılamadı. Mevzuat > Hesaplayıcılar > Parametreler ekranından ilgili dönemin eşiklerini dayanağıyla girin.`,
+  };
+}
+export type ThresholdState = ReturnType<typeof esikleriCoz>;
+
+/** In percentage points. */
+export function oranlar32Coz(parameters: ParameterSet, asOf: string) {
+  const points = (code: string) => positiveOf(resolveParameter(parameters, code, asOf))?.times(100) ?? null;
+  return {
+    genel: points(TEBLIG49_PARAMETRE_KODLARI.kvOrani),
+    finans: points(TEBLIG49_PARAMETRE_KODLARI.kvOraniFinans),
+  };
+}
