@@ -1,7 +1,7 @@
 import { monthsOfPeriod } from '#shared/beyanname/records/period-label.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { TaxCalendarItem, TaxCalendarView, uyumTakvim } from '#shared/contracts/takvim/vergi-takvimi.ts';
-import { addDays, daysBetween } from '#shared/dates/iso-date.ts';
+import { addDays, daysBetween, isValidIsoDate } from '#shared/dates/iso-date.ts';
 import { takvimiSuz, takvimSuzgeci } from '#shared/takvim/calendar-filter.ts';
 import {
   calendarPeriod,
@@ -102,7 +102,7 @@ export function buildTakvim(
     row.dueDate.startsWith(span) && (!taxType || row.taxType === taxType);
   const attentionEnd = addDays(asOf, TAX_ATTENTION_DAYS.value);
 
-  const all = listTaxCalendar(db);
+  const all = listTaxCalendar(db).filter(({ dueDate }) => isValidIsoDate(dueDate));
   const kept = company ? takvimiSuz(all, takvimSuzgeci(company.name, company.companyType)).kalan : all;
   const chosen = kept.filter(isChosen);
   const attention = kept.filter(({ dueDate }) => dueDate >= asOf && dueDate <= attentionEnd);

@@ -1,5 +1,6 @@
 import type { OfisCommon } from '#shared/contracts/takvim/ofis-views.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
+import { sirketBulunamadi } from '#shared/errors/zv-error.ts';
 import {
   attentionOf,
   buildOfficeSummary,
@@ -10,7 +11,7 @@ import {
 import { OFIS_YAKLASAN_GUN } from '#shared/takvim/ofis/vocabulary.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
-import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
 import {
   countOfisWork,
   listOfisClients,
@@ -56,6 +57,7 @@ const DAYS_AHEAD = 45;
 export const isActive = ({ status }: { status: string }): boolean => status === 'aktif';
 
 export function loadOfisData(db: Db, { companyIds, includeArchived, today, from, to }: ViewOptions) {
+  if (companyIds?.length === 1 && !getCompany(db, companyIds[0] ?? '')) throw sirketBulunamadi();
   const companies = listCompanies(db, { companyIds, includeArchived });
   const filter = { companyIds: companies.map(({ id }) => id), includeArchived };
   const range = {

@@ -81,7 +81,7 @@ export function KpiCard({
 /** Key figures side by side, as many as fit with an eleven-digit amount in each. */
 export function KpiGrid({ children, className }: { children: ReactNode; className?: string }) {
   return (
-    <div className={classes('grid grid-cols-[repeat(auto-fill,minmax(17rem,1fr))] gap-4', className)}>
+    <div className={classes('grid grid-cols-[repeat(auto-fill,minmax(15.5rem,1fr))] gap-4', className)}>
       {children}
     </div>
   );

@@ -30,7 +30,7 @@ export const SummaryBlock = ({
 
 const YoneticiOzeti = ({ summary }: Pick<OfisCommon, 'summary'>) => (
   <div data-ofis-yonetici="">
-    <KpiGrid>
+    <KpiGrid className="grid-cols-4 gap-3">
       <KpiCard title={`Yaklaşan süreler (${summary.windowDays} gün)`} value={summary.upcoming} />
       <KpiCard title="Geciken işler" value={summary.overdue} />
       <KpiCard title="Eksik belgeler" value={summary.missingDocs} />

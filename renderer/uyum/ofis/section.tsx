@@ -58,7 +58,7 @@ export function OfisSection<Row>({
       <DataTable
         {...table}
         {...tabloDurumu(query)}
-        caption={title}
+        exportTitle={title}
         data={data}
         columns={archived ? [...columns, status] : columns}
         getRowId={(row) => recordOf(row).id}

@@ -38,10 +38,10 @@ const COLUMNS: readonly DataColumn<TaxCalendarItem>[] = [
     ...column.text('Yükümlülük', (item) => item.title, { wrap: true, maxWidth: '26rem' }),
     // The tax authority tells its obligations apart by their description.
     cell: ({ title, source, note }) => (
-      <>
+      <div className="min-w-64">
         {title}
         {source === 'GIB' && note && <p className="text-muted text-sm">{note}</p>}
-      </>
+      </div>
     ),
   },
   {
