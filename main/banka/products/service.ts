@@ -18,12 +18,11 @@ import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
 import { products } from '../../db/schema/index.ts';
 import { listInstallments } from '../../db/stores/banka/installments.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
-import { listPayments } from '../../db/stores/nakit/payments.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
 import { announce, listFilter, recordWriter } from '../records/writer.ts';
-import { loadLabeler } from '../risk/risk-data.ts';
+import { loadLabeler, paymentsWithoutPlan } from '../risk/risk-data.ts';
 import { correctInstallment, replaceInstallmentPlan } from './plan.ts';
 import { validateProduct } from './validate.ts';
 
@@ -56,10 +55,7 @@ function listWithFigures(input: InputOf<typeof productContracts.list>, ctx: Hand
   const rows = listProducts(db, listFilter(ctx, input, CLOSABLE_STATUSES));
   const productIds = rows.map((row) => row.id);
   const plans = groupInstallments(listInstallments(db, { productIds }).map(toEngineInstallment));
-  const paid = Map.groupBy(
-    listPayments(db, { productIds, statuses: ['gecerli'] }),
-    (payment) => payment.productId,
-  );
+  const paid = Map.groupBy(paymentsWithoutPlan(db, rows), (payment) => payment.productId);
   const labeler = loadLabeler(db);
   return rows.map((row) => {
     const product = toEngineProduct(row);

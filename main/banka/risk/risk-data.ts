@@ -1,10 +1,11 @@
 import { type Labeler, makeLabeler } from '#shared/banka/kredi/labeler.ts';
+import { isInstallmentProduct } from '#shared/banka/kredi/product.ts';
 import { toEngineInstallment, toEngineLimit, toEngineProduct } from '#shared/banka/kredi/records.ts';
 import type { Db } from '../../db/connection.ts';
 import { listBankLimits } from '../../db/stores/banka/bank-limits.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
 import { listInstallments } from '../../db/stores/banka/installments.ts';
-import { listProducts } from '../../db/stores/banka/products.ts';
+import { listProducts, type ProductRow } from '../../db/stores/banka/products.ts';
 import { listPayments } from '../../db/stores/nakit/payments.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 
@@ -15,6 +16,16 @@ export const loadLabeler = (db: Db): Labeler =>
     companies: listCompanies(db, { includeArchived: true }),
   });
 
+/** An instalment knows what was paid on it; a product without a plan doesn't. */
+export const paymentsWithoutPlan = (
+  db: Db,
+  products: readonly Pick<ProductRow, 'id' | 'installmentFrequency'>[],
+) =>
+  listPayments(db, {
+    productIds: products.filter((product) => !isInstallmentProduct(product)).map((product) => product.id),
+    statuses: ['gecerli'],
+  });
+
 /** The active products and limits of the companies; without a list, of all. */
 export function loadRiskData(db: Db, companyIds: readonly string[] | undefined) {
   const products = listProducts(db, { companyIds, statuses: ['aktif'] }).map(toEngineProduct);
@@ -22,13 +33,7 @@ export function loadRiskData(db: Db, companyIds: readonly string[] | undefined) 
   return {
     products,
     installments: listInstallments(db, { productIds }).map(toEngineInstallment),
-    // An instalment knows what was paid on it; a product without a plan doesn't.
-    payments: listPayments(db, {
-      productIds: products
-        .filter((product) => product.installmentFrequency === 'yok')
-        .map((product) => product.id),
-      statuses: ['gecerli'],
-    }),
+    payments: paymentsWithoutPlan(db, products),
     limits: listBankLimits(db, { companyIds, statuses: ['aktif'] }).map(toEngineLimit),
     labeler: loadLabeler(db),
   };

@@ -16,7 +16,8 @@ export const isoFromUtcMs = (time: number): string => new Date(time).toISOString
 export function parseIsoDate(text: string): number | null {
   const date = text.trim();
   const time = ISO_DATE.test(date) ? Date.parse(`${date}T00:00:00Z`) : Number.NaN;
-  return !Number.isNaN(time) && isoFromUtcMs(time) === date ? time : null;
+  // A day beyond its month's end is read as one of the next month.
+  return new Date(time).getUTCDate() === Number(date.slice(8)) ? time : null;
 }
 
 /** A day of the calendar, written exactly as year-month-day. */

@@ -7,9 +7,9 @@ const cost = columnsOf<BankCost>((row) => row.currency);
 export const COST_COLUMNS = [
   cost.date('Tarih', (row) => row.costDate),
   cost.text('Tür', (row) => costTypeLabel(row.costType)),
+  cost.money('Anlaşılan', (row) => row.agreedMinor, { givesWay: true }),
   cost.text('Dekont referansı', (row) => row.statementRef),
   cost.currency(),
-  cost.money('Anlaşılan', (row) => row.agreedMinor),
   cost.money('Tahsil edilen', (row) => row.chargedMinor),
 ];
 

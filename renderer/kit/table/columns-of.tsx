@@ -39,7 +39,7 @@ export function columnsOf<Row>(currencyOf: (row: Row) => string | null = () => '
     column(header, {
       accessorFn: read,
       cell: (row) => read(row) || <Empty />,
-      meta: { maxWidth: '18rem', ...meta },
+      meta: { maxWidth: '18rem', plainText: true, ...meta },
     });
 
   return {

@@ -23,6 +23,8 @@ export interface ColumnMeta<Row> {
   alwaysShown?: boolean;
   /** In a narrow window it makes room for the others. Unless set, the plain texts after the third column do. */
   givesWay?: boolean;
+  /** Its own cell shows no more than its text, so it gives way like a column without one. */
+  plainText?: boolean;
   exportType?: ReportColumnType;
   exportValue?(row: Row): ExportCell | undefined;
   exportCurrency?: string;

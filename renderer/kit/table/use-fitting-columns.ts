@@ -19,7 +19,8 @@ const LOOSE: ColumnFit = { tight: false, folded: [], scrolls: false };
 function givesWay<Row>(column: DataColumn<Row>, index: number): boolean {
   const { cell, footer, meta } = column;
   if (meta?.givesWay !== undefined) return meta.givesWay;
-  return index >= LEADING_COLUMNS && !cell && !footer && !meta?.alwaysShown && !isRightAligned(column);
+  const drawsItself = cell && !meta?.plainText;
+  return index >= LEADING_COLUMNS && !drawsItself && !footer && !meta?.alwaysShown && !isRightAligned(column);
 }
 
 /** As few columns as make up for `excess` pixels, the last first; none when all together wouldn't. */
