@@ -18,6 +18,12 @@ export const uyumModule: ModuleDefinition = {
     {
       path: '/uyum/risk-masasi',
       title: 'Risk Masası',
+      ozet: {
+        tur: 'baglam',
+        secimeBagli: true,
+        neOluyor: 'Bulgular tek listede.',
+        bekliyor: 'En önemli bulgudan başlayın.',
+      },
       section: 'risk-masasi',
       description: 'Bütün analiz ve kontrollerin bulguları; kabul, kapatma ve göreve dönüştürme.',
       permission: 'read',
@@ -26,6 +32,12 @@ export const uyumModule: ModuleDefinition = {
     {
       path: '/uyum/kontroller',
       title: 'Kontroller',
+      ozet: {
+        tur: 'baglam',
+        secimeBagli: true,
+        neOluyor: 'Kural testleri tek sayfada.',
+        bekliyor: 'Açık bulgusu olan kontrolü açın.',
+      },
       section: 'kontroller',
       description: 'Uyum ve risk kontrolleri: Hesap risk, kapanış, TTK 376 ve Örtülü sermaye.',
       permission: 'read',
@@ -56,6 +68,42 @@ export const uyumModule: ModuleDefinition = {
         'Beyanname kayıtları, mizandan tahminler ve kurumlar vergisi ek tablolarının değerlendirmesi.',
       permission: 'read',
       component: lazyScreen(() => import('./beyanname/beyanname-analizi-screen.tsx'), 'BeyannameAnaliziPage'),
+    },
+    {
+      path: '/uyum/tasdik/merkez',
+      title: "49 No'lu Tebliğ Kontrolü",
+      section: 'beyanname',
+      description: 'İstisna ve indirimler için YMM tasdik raporu gerekip gerekmediği.',
+      ozet: {
+        neOluyor: 'Beyan edilen tutarlar tasdik eşikleriyle karşılaştırılır.',
+        bekliyor: 'Tutarları girin ya da PDF’ten okutun, sonra değerlendirin.',
+      },
+      permission: 'read',
+      component: lazyScreen(() => import('./tasdik/merkez-screen.tsx'), 'TasdikMerkezPage'),
+    },
+    {
+      path: '/uyum/tasdik/kayitlar',
+      title: 'Tasdik Kayıtları',
+      section: 'beyanname',
+      description: 'Kaydedilen tasdik kontrolleri ve son günleri.',
+      ozet: {
+        neOluyor: 'Kayıtlar kaydedildikleri günün sonucunu gösterir.',
+        bekliyor: 'Tasdiki zorunlu kayıtların son günlerini izleyin.',
+      },
+      permission: 'read',
+      component: lazyScreen(() => import('./tasdik/kayitlar-screen.tsx'), 'TasdikKayitlarPage'),
+    },
+    {
+      path: '/uyum/tasdik/rehber',
+      title: 'Tasdik Rehberi',
+      section: 'beyanname',
+      description: 'Tasdik kapsamı, eşikler ve süreler.',
+      ozet: {
+        neOluyor: 'Kapsam tabloları ve defterdeki eşikler.',
+        bekliyor: 'Yeni yılın eşikleri duyurulunca Parametreler’e girin.',
+      },
+      permission: 'read',
+      component: lazyScreen(() => import('./tasdik/rehber-screen.tsx'), 'TasdikRehberPage'),
     },
     {
       path: '/uyum/yasal-parametreler',

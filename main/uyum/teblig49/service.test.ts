@@ -31,7 +31,7 @@ test('a saved check keeps its result and opens a finding that a later one resolv
   expect(await owner.call('teblig49.liste', { companyId })).toHaveLength(2);
 });
 
-test('a year without thresholds is not judged, and a later year is provisional', async () => {
+test('a year without thresholds is not judged, and income tax is due a month earlier', async () => {
   const { owner } = await testAnalyses();
   const girdi = (yil: number) => ({ yil, vergiTuru: 'GV', tutarlar: { gu1: 1 } }) as const;
   expect(await owner.call('teblig49.degerlendir', girdi(2024))).toMatchObject({
@@ -41,9 +41,8 @@ test('a year without thresholds is not judged, and a later year is provisional',
   await expect(owner.call('teblig49.kaydet', { kaynak: 'elle', girdi: girdi(2024) })).rejects.toThrow(
     'tanımlı değil',
   );
-  expect(await owner.call('teblig49.degerlendir', girdi(2026))).toMatchObject({
-    esikler: { guncelDegil: true },
+  expect(await owner.call('teblig49.degerlendir', girdi(2025))).toMatchObject({
     sonuc: { tasdikZorunlu: true },
-    sureler: { uygulananSonGun: '2027-05-31' },
+    sureler: { uygulananSonGun: '2026-05-31' },
   });
 });

@@ -3,6 +3,7 @@ import { useMemo, useRef } from 'react';
 import { ClosedScreenContext } from '#kit/form/guarded-link.tsx';
 import { GenelOzetContext, genelOzetOlustur } from '#kit/ozet/ozet-tanimi.ts';
 import { ScreenTrailContext } from '#kit/page/screen-trail.ts';
+import { FindingsContext } from '../bulgu/provider.tsx';
 import { ALL_COMPANIES, useAppContext } from '../context/app-context.ts';
 import { MenuYenilendiNotu } from '../menu/menu-renewed-note.tsx';
 import { useRouteClosed, useScreenTrail } from '../menu/menu-state.ts';
@@ -71,7 +72,9 @@ export function RootLayout() {
               <MenuYenilendiNotu />
               {/* What a screen holds from the real data ends where the temporary company begins. */}
               <GenelOzetContext value={summary}>
-                <Outlet key={String(geciciSecili)} />
+                <FindingsContext>
+                  <Outlet key={String(geciciSecili)} />
+                </FindingsContext>
               </GenelOzetContext>
             </main>
           </div>

@@ -2,7 +2,7 @@ import { type ReactNode, useContext, useEffect, useState } from 'react';
 import { type OzetGirdisi, ozetleriBirlestir } from './ozet-girdisi.ts';
 import { type DegerlendirmeIstegi, type OzetKaynagi, useKayitliOzetler, useSeritVar } from './ozet-kaydi.ts';
 import { OzetSeridi, OzetYukleniyor } from './ozet-seridi.tsx';
-import { GenelOzetContext } from './ozet-tanimi.ts';
+import { GenelOzetContext, OzetBaglamiContext } from './ozet-tanimi.ts';
 import { useDegerlendirme } from './use-degerlendirme.ts';
 
 export const YUKLEME_ZAMAN_ASIMI_MS = 10_000;
@@ -21,9 +21,9 @@ export function EkranOzeti({ kaynak }: { kaynak?: OzetKaynagi | false }) {
 /** Where the screen's sources yield nothing, its route's summary stands in. */
 function EkranOzetiIci({ kaynak, ek }: { kaynak?: OzetKaynagi; ek?: OzetGirdisi }) {
   const genel = useContext(GenelOzetContext);
-  const fallback = genel && <OzetSeridi girdi={genel} />;
+  const fallback = genel && <Serit girdi={genel} genelMi />;
   if (!kaynak) return fallback;
-  if ('girdi' in kaynak) return <OzetSeridi girdi={kaynak.girdi} />;
+  if ('girdi' in kaynak) return <Serit girdi={kaynak.girdi} />;
   if ('yukleniyor' in kaynak) return <Waiting fallback={fallback} />;
   return <Evaluation request={kaynak.degerlendirme} ek={ek} fallback={fallback} />;
 }
@@ -37,8 +37,8 @@ interface EvaluationProps {
 
 function Evaluation({ request, ek, fallback }: EvaluationProps) {
   const { girdi, waiting } = useDegerlendirme(request, FRESH_MS);
-  if (girdi) return <OzetSeridi girdi={ek ? ozetleriBirlestir(girdi, ek) : girdi} />;
-  const own = ek ? <OzetSeridi girdi={ek} /> : fallback;
+  if (girdi) return <Serit girdi={ek ? ozetleriBirlestir(girdi, ek) : girdi} />;
+  const own = ek ? <Serit girdi={ek} /> : fallback;
   return waiting ? <Waiting fallback={own} /> : own;
 }
 
@@ -50,4 +50,9 @@ function Waiting({ fallback }: { fallback?: ReactNode }) {
     return () => clearTimeout(timer);
   }, []);
   return timedOut ? fallback : <OzetYukleniyor />;
+}
+
+function Serit({ girdi, genelMi = false }: { girdi: OzetGirdisi; genelMi?: boolean }) {
+  const enrich = useContext(OzetBaglamiContext);
+  return <OzetSeridi girdi={enrich?.(girdi, genelMi) ?? girdi} />;
 }

@@ -9,6 +9,8 @@ export interface EkranOzetTanimi {
   bekliyor: string;
   /** The screen shows the company and the period of the top bar. */
   secimeBagli?: boolean;
+  /** The strip also tells of the open findings and of critical inconsistencies. */
+  tur?: 'baglam';
 }
 
 export interface OzetBaglami {
@@ -36,3 +38,8 @@ export function genelOzetOlustur({
 
 /** The open route's own summary; the window's frame fills it. */
 export const GenelOzetContext = createContext<OzetGirdisi | null>(null);
+
+/** Adds the findings to a summary, on the routes that ask for it. */
+export const OzetBaglamiContext = createContext<
+  ((girdi: OzetGirdisi, genelMi: boolean) => OzetGirdisi) | null
+>(null);

@@ -6,17 +6,9 @@ import { Button } from '#kit/primitives/button.tsx';
 import type { Bulgu } from '#shared/contracts/denetim/bulgu.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { FigureRows } from '../../analiz/frame/figure-table.tsx';
+import { kaynagaGit } from '../../app/bulgu/source-screen.ts';
+import { hasScreen } from '../../app/routes/registry.ts';
 import type { FindingAction } from './actions.tsx';
-
-/** Where a finding can be examined; `ofRun` where that screen shows the analysis run that found it. */
-const SCREENS: Readonly<Partial<Record<Bulgu['sourceType'], { path: string; name: string; ofRun?: true }>>> =
-  {
-    oran: { path: '/analiz/oranlar', name: 'Oranlar', ofRun: true },
-    genel: { path: '/analiz/genel-ozet', name: 'Genel Özet', ofRun: true },
-    uyum: { path: '/uyum/uyum-testleri', name: 'Uyum Testleri', ofRun: true },
-    kapanis: { path: '/analiz/kapanis-kontrol', name: 'Kapanış Kontrol Listesi', ofRun: true },
-    enflasyon: { path: '/analiz/enflasyon-etkisi', name: 'Enflasyon Etkisi', ofRun: true },
-  };
 
 interface Props {
   finding: Bulgu;
@@ -25,8 +17,8 @@ interface Props {
 }
 
 export function FindingSheet({ finding, actions, onClose }: Props) {
-  const { title, description, action, figures, runId, gorev } = finding;
-  const screen = SCREENS[finding.sourceType];
+  const { title, description, action, figures, gorev } = finding;
+  const screen = kaynagaGit(finding);
   const facts = {
     Şirket: finding.companyName,
     Dönem: finding.periodLabel,
@@ -68,12 +60,9 @@ export function FindingSheet({ finding, actions, onClose }: Props) {
             {label}
           </ActionButton>
         ))}
-        {screen && (
-          <Button
-            size="sm"
-            onClick={() => openScreen(screen.path, screen.ofRun && runId ? { calistirma: runId } : {})}
-          >
-            {screen.name} ekranını aç
+        {hasScreen(screen.rota) && (
+          <Button size="sm" onClick={() => openScreen(screen.rota, screen.params)}>
+            {screen.ad} ekranını aç
           </Button>
         )}
       </div>

@@ -3,7 +3,7 @@ import { exactCount } from '#kit/figures/format-figure.ts';
 import { KpiCard } from '#kit/figures/kpi-card.tsx';
 import { chosenOf, labelOptions } from '#kit/form/label-options.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
-import { type EskiOzet, eskiOzetKaynagi } from '#kit/ozet/eski-ozet.ts';
+import { eskiOzetKaynagi } from '#kit/ozet/eski-ozet.ts';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar, type FilterDefinition } from '#kit/page/filter-bar.tsx';
 import { openScreen } from '#kit/page/open-screen.ts';
@@ -29,8 +29,10 @@ import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useFindingActions } from './actions.tsx';
 import { FindingSheet } from './finding-sheet.tsx';
 import { useFindingScope } from './scope.ts';
+import { bosDurum, riskMasasiOzeti } from './texts.ts';
 
 const PAGE_SIZE = 100;
+const GRAVEST_SHOWN = 3;
 const TONES = {
   kritik: 'danger',
   yuksek: 'danger',
@@ -39,6 +41,9 @@ const TONES = {
   bilgi: 'neutral',
 } as const;
 const { acik: _open, ...CLOSED_STATUSES } = BULGU_DURUM_ADLARI;
+
+/** Links into the desk name this group by its short word. */
+const { hata_tutarsizlik: hata = '', ...OTHER_GROUPS } = BULGU_TUR_GRUBU_ADLARI;
 
 const FILTERS: readonly FilterDefinition[] = [
   {
@@ -60,7 +65,7 @@ const FILTERS: readonly FilterDefinition[] = [
     key: 'tur',
     label: 'Tür',
     emptyLabel: 'Her tür',
-    options: labelOptions(BULGU_TUR_GRUBU_ADLARI),
+    options: labelOptions({ ...OTHER_GROUPS, hata }),
   },
   {
     kind: 'select',
@@ -87,30 +92,6 @@ const COLUMNS = [
   text('Kaynak', ({ sourceTypeLabel }) => sourceTypeLabel),
 ];
 
-function summaryOf({ acik, bugunDikkat, analizSayisi, donemsizAcik, gruplar }: BulguOzeti): EskiOzet {
-  const periodless = donemsizAcik
-    ? [`Döneme bağlı olmayan ${donemsizAcik} açık bulgu bu listede yok; görmek için dönem seçimini kaldırın.`]
-    : [];
-  if (!acik.toplam)
-    return analizSayisi
-      ? { headline: 'Açık bulgu yok.', attention: periodless, next: [] }
-      : {
-          headline: 'Henüz analiz yapılmadığı için bulgu üretilmedi.',
-          attention: periodless,
-          next: ['Veri > Belge yükle ile mizan yükleyin.'],
-        };
-  return {
-    headline: `${acik.toplam} açık bulgudan ${bugunDikkat} tanesi kritik veya yüksek önemde.`,
-    attention: [
-      ...gruplar
-        .filter((group) => group.acik.toplam)
-        .map((group) => `${group.label}: ${group.acik.toplam} açık bulgu.`),
-      ...periodless,
-    ],
-    next: ['Bulguyu açıp "Ne yapmalı" adımını göreve dönüştürün ya da gerekçesiyle kapatın.'],
-  };
-}
-
 function only<Code>(codes: readonly Code[], value: unknown): Code[] {
   const code = chosenOf(codes, value);
   return code ? [code] : [];
@@ -119,12 +100,19 @@ function only<Code>(codes: readonly Code[], value: unknown): Code[] {
 export function RiskMasasiPage() {
   const scope = useFindingScope();
   const { data: counts, error, refetch } = useApiQuery('bulgu.ozet', scope);
+  const gravest =
+    useApiQuery('bulgu.liste', { ...scope, severities: ['kritik', 'yuksek'], limit: GRAVEST_SHOWN }).data
+      ?.items ?? [];
   return (
     <div className="grid min-w-0 grid-cols-1 gap-4">
       <PageHeader
         title="Risk Masası"
         description="Bütün analiz ve kontrollerin bulguları tek listede, en önemlisi önde."
-        ozet={counts ? eskiOzetKaynagi(summaryOf(counts), 'risk-masasi') : !error && { yukleniyor: true }}
+        ozet={
+          counts
+            ? eskiOzetKaynagi(riskMasasiOzeti(counts, gravest, !scope.companyId), 'risk-masasi')
+            : !error && { yukleniyor: true }
+        }
       />
       <QueryErrorNotice error={error} what="Bulgu sayıları" onRetry={() => void refetch()} />
       {counts && (
@@ -139,12 +127,12 @@ export function RiskMasasiPage() {
           <KpiCard title="Bu hafta kapanan" value={exactCount(counts.buHaftaKapanan)} />
         </div>
       )}
-      <FindingList key={JSON.stringify(scope)} analysed={counts?.analizSayisi !== 0} />
+      <FindingList key={JSON.stringify(scope)} counts={counts} />
     </div>
   );
 }
 
-function FindingList({ analysed }: { analysed: boolean }) {
+function FindingList({ counts }: { counts: BulguOzeti | undefined }) {
   const [filters, setFilters] = useUrlFilters();
   const [offset, setOffset] = useState(0);
   const [openId, setOpenId] = useState(filters.bulgu);
@@ -153,12 +141,18 @@ function FindingList({ analysed }: { analysed: boolean }) {
     ...useFindingScope(),
     statuses: only(BULGU_DURUMLARI, filters.durum),
     severities: only(BULGU_ONEMLERI, filters.onem),
-    groups: only(BULGU_TUR_GRUPLARI, filters.tur),
+    groups: only(BULGU_TUR_GRUPLARI, filters.tur === 'hata' ? 'hata_tutarsizlik' : filters.tur),
     sourceTypes: only(BULGU_KAYNAK_TURLERI, filters.kaynak),
     limit: PAGE_SIZE,
     offset,
   });
   const { items, total = 0 } = list.data ?? {};
+  const empty =
+    counts &&
+    bosDurum(
+      counts,
+      FILTERS.some(({ key }) => filters[key]),
+    );
   const opened = items?.find(({ id }) => id === openId);
   const filter: typeof setFilters = (values) => {
     setOffset(0);
@@ -178,14 +172,16 @@ function FindingList({ analysed }: { analysed: boolean }) {
         onRowOpen={({ id }) => setOpenId(id)}
         rowActions={actionsOf}
         emptyState={
-          analysed ? (
-            <EmptyState compact title="Bu süzgeçlere uyan bulgu yok" />
-          ) : (
+          empty && (
             <EmptyState
               compact
-              title="Önce bir mizan yükleyin"
-              description="Bulgular analizden sonra burada toplanır."
-              action={<Button onClick={() => openScreen('/veri/belge-yukle')}>Belge yükle’ye git</Button>}
+              title={empty.baslik}
+              description={empty.aciklama}
+              action={
+                empty.tur === 'analiz-yok' && (
+                  <Button onClick={() => openScreen('/veri/belge-yukle')}>Belge yükle’ye git</Button>
+                )
+              }
             />
           )
         }

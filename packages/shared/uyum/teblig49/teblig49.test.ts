@@ -3,6 +3,7 @@ import { D } from '../../money/decimal.ts';
 import { tutarMetniniCoz } from './amount-text.ts';
 import { degerlendir } from './evaluate.ts';
 import { beyannameOku } from './reader.ts';
+import { ESIK_KODLARI, esikleriCoz } from './thresholds.ts';
 
 test.each<[Record<string, number>, string[]]>([
   [{ a9: 500, b2: 500, u1: 200, x1: 9000 }, []],
@@ -75,3 +76,20 @@ test.each([
   ['-5', 'okunamadi'],
   ['9'.repeat(15), 'okunamadi'],
 ])('typed %j is %j', (text, minor) => expect(tutarMetniniCoz(text)).toBe(minor));
+
+test('one threshold of an earlier year makes the result provisional', () => {
+  const versions = Object.values(ESIK_KODLARI).map(
+    (code, index) =>
+      ({
+        code,
+        value: '5',
+        basis: '',
+        status: 'ONAYLI',
+        validFrom: index ? '2026-01-01' : '2025-01-01',
+      }) as const,
+  );
+  expect(esikleriCoz(versions, '2026-12-31', 2026)).toMatchObject({
+    guncelDegil: true,
+    uyari: expect.stringContaining('(2025)'),
+  });
+});

@@ -1,0 +1,131 @@
+// What the open findings add to a screen's summary strip.
+import type { KritikMadde, OzetDikkati, OzetGirdisi } from '#kit/ozet/ozet-girdisi.ts';
+import type { Bulgu, BulguOzeti } from '#shared/contracts/denetim/bulgu.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { TEMEL_TUTARLILIK_KONTROLLERI } from '#shared/oran/ozet/degerlendirme/consistency.ts';
+import { kaynagaGit } from './source-screen.ts';
+
+const KRITIK_KUTU_SINIRI = 3;
+const DESK = { rota: '/uyum/risk-masasi' };
+const AMOUNT = /fark\s+([−-]?\d{1,3}(?:\.\d{3})*,\d{2}\s*₺)/;
+const IMBALANCE = new RegExp(
+  `^(?:Bilanço denk değil|Mizan bakiyeleri denk değil):.*?${AMOUNT.source}\\.\\s*`,
+);
+
+interface Read<Data> {
+  data: Data | undefined;
+  error: Error | null;
+}
+
+type OkumaSonucu = { durum: 'tamam' | 'bekliyor' | 'yetkisiz' } | { durum: 'okunamadi'; neden: string };
+
+/** A failure goes before a refusal, a refusal before loading. */
+export function okumaDurumu(reads: readonly Read<unknown>[]): OkumaSonucu {
+  const errors = reads.flatMap(({ error }) => error ?? []);
+  const failure = errors.find((error) => !(error instanceof ZvError && error.code === 'YETKI_YOK'));
+  if (failure) return { durum: 'okunamadi', neden: failure.message.trim() || 'neden bildirilmedi' };
+  if (errors.length) return { durum: 'yetkisiz' };
+  return { durum: reads.every(({ data }) => data !== undefined) ? 'tamam' : 'bekliyor' };
+}
+
+const basicCheckOf = ({ sourceRef }: Bulgu) =>
+  TEMEL_TUTARLILIK_KONTROLLERI.get(sourceRef?.replace('data_quality_checks:', '') ?? '');
+
+export function bulgudanTutarsizlik(finding: Bulgu, kapsam: string): KritikMadde {
+  const { title, description, action, kaynakEtiketi } = finding;
+  const check = basicCheckOf(finding);
+  const { ad, rota, params: arama } = kaynagaGit(finding);
+  const neden = [check && title.replace(IMBALANCE, ''), description.trim()].filter(Boolean).join(' ');
+  return {
+    baslik: check?.baslik ?? title,
+    fark: AMOUNT.exec(`${title} ${description}`)?.[1] ?? null,
+    neden:
+      neden || action.trim() || 'Nedeni bulgu kaydında yazılı değil; kaynağa giderek kayıtları inceleyin.',
+    yer: { etiket: [ad, kaynakEtiketi].filter(Boolean).join(' · '), rota, arama },
+    ...(kapsam && { kapsam }),
+  };
+}
+
+type Page = Read<{ items: readonly Bulgu[]; total: number }>;
+
+interface Queries {
+  periodId: string | undefined;
+  tumSirketler: boolean;
+  ozet: Read<BulguOzeti>;
+  kritikListe: Page;
+  kaliteListe: Page;
+}
+
+export function baglamVerisiOlustur({ periodId, tumSirketler, ozet, kritikListe, kaliteListe }: Queries) {
+  const listed = [kritikListe, kaliteListe].flatMap(({ data }) => data?.items ?? []);
+  const candidates = [...new Map(listed.map((finding) => [finding.id, finding])).values()]
+    .filter((finding) => finding.severity === 'kritik' || basicCheckOf(finding))
+    .filter((finding) => !periodId || !finding.periodId || finding.periodId === periodId);
+  const tutarsizliklar = candidates
+    .slice(0, KRITIK_KUTU_SINIRI)
+    .map((finding) =>
+      bulgudanTutarsizlik(
+        finding,
+        [tumSirketler && finding.companyName, finding.periodLabel].filter(Boolean).join(' · '),
+      ),
+    );
+  const unlisted = kritikListe.data ? kritikListe.data.total - kritikListe.data.items.length : 0;
+  return {
+    bulgu: okumaDurumu([ozet]),
+    sayim: ozet.data?.acik,
+    tutarlilik: okumaDurumu([kritikListe, kaliteListe]),
+    tutarsizliklar,
+    fazla: candidates.length - tutarsizliklar.length + Math.max(unlisted, 0),
+  };
+}
+export type BaglamVerisi = ReturnType<typeof baglamVerisiOlustur>;
+
+export function bulguMaddeleri({ kritik, yuksek, orta, dusuk, bilgi }: BulguOzeti['acik']): OzetDikkati[] {
+  const levels = [
+    ['kritik', kritik, 'kritik önemde'],
+    ['yuksek', yuksek, 'yüksek önemde'],
+    ['orta', orta, 'orta önemde'],
+    ['dusuk', dusuk + bilgi, 'düşük önemde ya da bilgi niteliğinde'],
+  ] as const;
+  return levels
+    .filter(([, count]) => count > 0)
+    .map(([onem, count, words]) => ({ onem, metin: `${count} açık bulgu ${words}.`, hedef: DESK }));
+}
+
+function okumaNotlari({ bulgu, tutarlilik }: BaglamVerisi): OzetDikkati[] {
+  const notes = [
+    tutarlilik.durum === 'yetkisiz' && {
+      metin: 'Bu hesap, yetkisi olmadığı için temel tutarlılık denetimini göremiyor.',
+    },
+    bulgu.durum === 'okunamadi' && {
+      metin: `Açık bulgu sayıları okunamadı: ${bulgu.neden}; Risk Masası ekranından kendiniz bakabilirsiniz.`,
+      hedef: DESK,
+    },
+    bulgu.durum === 'yetkisiz' && {
+      metin:
+        'Bu hesap, yetkisi olmadığı için açık bulgu sayılarını göremiyor; açık bulgu olup olmadığı söylenemez.',
+    },
+  ];
+  return notes.flatMap((note) => (note ? { ...note, onem: 'bilgi' } : []));
+}
+
+/** A route's general summary has nothing of its own to say about findings, so it gets their counts. */
+export function ozetiZenginlestir(girdi: OzetGirdisi, baglam: BaglamVerisi, genelMi: boolean): OzetGirdisi {
+  const { kritik = [], dikkat = [] } = girdi;
+  const { tutarsizliklar, tutarlilik, fazla, sayim } = baglam;
+  const notes = [...(genelMi && sayim ? bulguMaddeleri(sayim) : []), ...okumaNotlari(baglam)];
+  return {
+    ...girdi,
+    kritik: [
+      ...kritik,
+      ...tutarsizliklar.filter(
+        (item) => !kritik.some(({ baslik, kapsam }) => baslik === item.baslik && kapsam === item.kapsam),
+      ),
+    ],
+    dikkat: [...dikkat, ...notes.filter((note) => !dikkat.some(({ metin }) => metin === note.metin))],
+    ...(fazla > 0 && { kritikFazla: { sayi: fazla, hedef: { ...DESK, arama: { tur: 'hata' } } } }),
+    ...(tutarlilik.durum === 'okunamadi' && {
+      kritikUyari: `Temel tutarlılık denetimi okunamadı: ${tutarlilik.neden}; Veri Sağlığı > Veri kontrolü ekranından bakın.`,
+    }),
+  };
+}

@@ -1,0 +1,43 @@
+import { useLocation } from '@tanstack/react-router';
+import type { ReactNode } from 'react';
+import { OzetBaglamiContext } from '#kit/ozet/ozet-tanimi.ts';
+import type { OperationInput } from '#shared/contracts/registry.ts';
+import { useApiQuery } from '../api/hooks.ts';
+import { useBaglam } from '../context/screen-context.ts';
+import { ozetTanimi } from '../routes/registry.ts';
+import { type BaglamVerisi, baglamVerisiOlustur, ozetiZenginlestir } from './context.ts';
+
+const FRESH_MS = 15_000;
+
+function useBaglamVerisi(enabled: boolean): BaglamVerisi | null {
+  const { companyId, periodId, allCompanies } = useBaglam();
+  const options = { enabled, staleTime: FRESH_MS, retry: false };
+  const errors: OperationInput<'bulgu.liste'> = { companyId, groups: ['hata_tutarsizlik'] };
+  const ozet = useApiQuery('bulgu.ozet', companyId ? { companyId, periodId } : {}, options);
+  const kritikListe = useApiQuery('bulgu.liste', { ...errors, severities: ['kritik'], limit: 20 }, options);
+  const kaliteListe = useApiQuery(
+    'bulgu.liste',
+    { ...errors, sourceTypes: ['veri_kalitesi'], limit: 200 },
+    options,
+  );
+  return enabled
+    ? baglamVerisiOlustur({
+        periodId: companyId && periodId,
+        tumSirketler: allCompanies,
+        ozet,
+        kritikListe,
+        kaliteListe,
+      })
+    : null;
+}
+
+/** Lets the strip of a route that asks for it tell of the open findings. */
+export function FindingsContext({ children }: { children: ReactNode }) {
+  const path = useLocation({ select: ({ pathname }) => pathname });
+  const baglam = useBaglamVerisi(ozetTanimi(path)?.tur === 'baglam');
+  return (
+    <OzetBaglamiContext value={baglam && ((girdi, genelMi) => ozetiZenginlestir(girdi, baglam, genelMi))}>
+      {children}
+    </OzetBaglamiContext>
+  );
+}

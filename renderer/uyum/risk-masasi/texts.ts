@@ -1,0 +1,70 @@
+import type { EskiOzet } from '#kit/ozet/eski-ozet.ts';
+import type { Bulgu, BulguOzeti } from '#shared/contracts/denetim/bulgu.ts';
+
+const totalOf = ({ acik, kabul, cozuldu }: BulguOzeti) => acik.toplam + kabul + cozuldu;
+
+export function riskMasasiOzeti(
+  counts: BulguOzeti,
+  enKritik: readonly Bulgu[],
+  tumSirketler: boolean,
+): EskiOzet {
+  const { acik, analizSayisi, buHaftaKapanan, donemsizAcik } = counts;
+  if (!totalOf(counts) && !analizSayisi)
+    return {
+      headline: 'Bu bağlam için henüz analiz yapılmadı; bu yüzden bulgu da yok.',
+      attention: ['Analiz yapılmadan Risk Masası boş görünür; bu "risk yok" demek değildir.'],
+      next: [
+        'Veri > Belge yükle ile bir mizan yükleyin ya da Veri > Kaynaklar ile programdan aktarın; analiz kendiliğinden başlar.',
+      ],
+    };
+  const open = acik.toplam
+    ? `${acik.toplam} açık bulgu var: ${acik.kritik} kritik, ${acik.yuksek} yüksek, ${acik.orta} orta, ${acik.dusuk} düşük, ${acik.bilgi} bilgi.`
+    : 'Açık bulgu yok.';
+  return {
+    headline: `${open} ${buHaftaKapanan ? `Son 7 günde ${buHaftaKapanan} bulgu kapandı.` : 'Son 7 günde kapanan bulgu yok.'}`,
+    attention: [
+      ...enKritik.map(
+        ({ severityLabel, title, companyName }) =>
+          `${severityLabel}: ${title}${tumSirketler && companyName ? ` (${companyName})` : ''}`,
+      ),
+      ...(donemsizAcik
+        ? [
+            `${donemsizAcik} dönemsiz açık bulgu var; dönemi olmadığı için dönem seçiliyken bu listede ve sayılarda görünmez.`,
+          ]
+        : []),
+    ],
+    next: [
+      counts.bugunDikkat &&
+        'Kritik ve yüksek bulguların "Ne yapmalı" adımını göreve dönüştürüp sorumlu ve vade belirleyin.',
+      acik.toplam &&
+        'Bilinçle kabul ettiğiniz bulguyu gerekçesini yazarak kabul edin (ertele); çözülenleri kapatın.',
+      !analizSayisi &&
+        'Analiz yapılmadığı için bulgular eksik olabilir; Veri > Çalıştırmalar ekranından durumu kontrol edin.',
+    ].flatMap((step) => step || []),
+  };
+}
+
+export function bosDurum(counts: BulguOzeti, suzgecVar: boolean) {
+  const { cozuldu, kabul, analizSayisi } = counts;
+  if (suzgecVar && totalOf(counts))
+    return {
+      tur: 'suzgec-bos',
+      baslik: 'Bu süzgece uyan bulgu yok',
+      aciklama: 'Başka bir tür, önem ya da durum seçin veya süzgeci temizleyin.',
+    };
+  if (cozuldu + kabul)
+    return {
+      tur: 'hepsi-kapandi',
+      baslik: `Açık bulgu kalmadı: ${cozuldu} kapandı, ${kabul} ertelendi (kabul edildi)`,
+      aciklama:
+        'Kapanan ve ertelenen bulgular silinmez; Durum süzgecinden görülür ve gerekirse yeniden açılır. Yeni analizde aynı bulgu tekrar çıkarsa yeniden açılır.',
+    };
+  return analizSayisi || totalOf(counts)
+    ? { tur: 'bulgu-yok', baslik: 'Bulgu yok', aciklama: 'Yapılan analizde bu bağlam için bulgu çıkmadı.' }
+    : {
+        tur: 'analiz-yok',
+        baslik: 'Analiz yapılmadı: kaynak gerekir',
+        aciklama:
+          'Bu şirket ve dönem için analiz çalıştırması yok; bulgular analizden üretilir. Mizan yükleyin ya da programdan aktarın.',
+      };
+}
