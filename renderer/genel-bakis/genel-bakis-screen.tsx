@@ -6,7 +6,6 @@ import type { OverviewSummary } from '#shared/oran/overview/cards.ts';
 import { GENELBAKIS_GUNLUK_OZET_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { useApiQuery, useZvEvent } from '../app/api/hooks.ts';
 import { ALL_COMPANIES, useAppContext } from '../app/context/app-context.ts';
-import { hasScreen } from '../app/routes/registry.ts';
 import { OnboardingCard } from './onboarding-card.tsx';
 import { overviewStrip } from './overview-strip.ts';
 import { Katman } from './panel.tsx';
@@ -19,7 +18,6 @@ import {
   AlertsPanel,
   ApprovalsPanel,
   BugunDikkatSeridi,
-  RISK_DESK,
   TasksPanel,
   VergiTakvimiKarti,
 } from './panels/work.tsx';
@@ -62,8 +60,7 @@ function Layers({ ozet }: { ozet: OverviewSummary }) {
     <>
       {starting && <OnboardingCard card={onboarding} />}
       <Katman baslik="Bugün" testId="katman-bugun">
-        {/* Without the desk no findings are kept, and an empty strip would call a failing company sound. */}
-        {kartGorunur.bugunDikkat && hasScreen(RISK_DESK) && <BugunDikkatSeridi dikkat={ozet.bugunDikkat} />}
+        {kartGorunur.bugunDikkat && <BugunDikkatSeridi dikkat={ozet.bugunDikkat} />}
         <AlertsPanel card={ozet.alerts} />
         <TasksPanel card={ozet.tasks} />
         {kartGorunur.vergiTakvimi && <VergiTakvimiKarti card={ozet.vergiTakvimi} />}

@@ -12,6 +12,7 @@ import {
   listTopOpenFindings,
 } from '../../db/stores/denetim/findings.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 
 const BUGUN_DIKKAT_SATIR_SAYISI = 5;
@@ -42,12 +43,13 @@ export function bulguDikkatOzeti(
     kritik: countOf('kritik'),
     yuksek: countOf('yuksek'),
     acikToplam: countOf(),
-    ilk: listed.map(({ id, title, severity, sourceType, groupCode, companyId }) => ({
+    ilk: listed.map(({ id, title, severity, sourceType, groupCode, companyId, periodId }) => ({
       ...{ id, title, severity },
       severityLabel: BULGU_ONEM_ADLARI[severity] ?? severity,
       sourceTypeLabel: BULGU_KAYNAK_ADLARI[sourceType] ?? sourceType,
       groupLabel: BULGU_TUR_GRUBU_ADLARI[groupCode] ?? groupCode,
       companyName: names.get(companyId) ?? null,
+      periodLabel: (periodId && getFiscalPeriod(db, periodId)?.label) ?? null,
     })),
   };
 }

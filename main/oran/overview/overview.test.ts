@@ -23,7 +23,8 @@ test('an empty company has no amount of zero, and each write shows in the next a
   expect(await stepsDone()).toEqual([]);
 
   await run(2025, SECOND_YEAR);
-  const { analysis, cash } = await overview();
+  const { analysis, cash, bugunDikkat } = await overview();
+  expect(bugunDikkat.ilk[0]).toMatchObject({ companyName: 'ADA', periodLabel: '2025' });
   expect(await stepsDone()).toEqual(['donem', 'veri', 'analiz']);
   expect(analysis.items[0]?.bands.reduce((sum, { count }) => sum + count, 0)).toBe(28);
   expect(cash.mizandan).toMatchObject({

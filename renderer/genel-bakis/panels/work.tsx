@@ -13,7 +13,7 @@ import { useCanOpen, useGoTo } from '../../app/links/use-links.ts';
 import { useRouteClosed } from '../../app/menu/menu-state.ts';
 import { Counts, Item, Items, ItemTitle, Panel } from '../panel.tsx';
 
-export const RISK_DESK = '/uyum/risk-masasi';
+const RISK_DESK = '/uyum/risk-masasi';
 
 export function BugunDikkatSeridi({
   dikkat: { kritik, yuksek, acikToplam, ilk },
@@ -35,12 +35,12 @@ export function BugunDikkatSeridi({
       linkLabel={total ? `Risk Masası (${total})` : 'Risk Masası'}
     >
       <Items testId="bugun-dikkat-liste">
-        {ilk.map(({ id, severity, severityLabel, title, companyName, groupLabel }) => (
+        {ilk.map(({ id, severity, severityLabel, title, companyName, periodLabel, groupLabel }) => (
           <Item
             key={id}
             before={<StatusBadge tone={SEVERITY_TONES[severity]} label={severityLabel} hideSymbol />}
             title={title}
-            details={[companyName, groupLabel]}
+            details={[companyName, periodLabel, groupLabel]}
           />
         ))}
       </Items>

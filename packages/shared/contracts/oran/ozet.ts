@@ -30,6 +30,7 @@ export const findingsAttentionSchema = z.object({
       sourceTypeLabel: z.string(),
       groupLabel: z.string(),
       companyName: nullableText,
+      periodLabel: nullableText,
     }),
   ),
 });
