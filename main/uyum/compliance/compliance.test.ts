@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { UYUM_TESTLER_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
+import { reportText } from '../../testing/test-reports.ts';
 
 /** Equity 50.000 of a base of 120.000; debts 950.000. */
 const STRAINED: TestBalance[] = [
@@ -18,7 +20,7 @@ const STRAINED: TestBalance[] = [
 ];
 
 test('a run stores its tests and signals with their worked amounts', async () => {
-  const { owner, run } = await testAnalyses();
+  const { owner, run, companyId } = await testAnalyses();
   const { id: runId } = await run(2025, STRAINED);
   const { items, capital } = await owner.call('uyum.testler', { runId });
   expect(Object.fromEntries(items.map(({ code, status }) => [code, status]))).toEqual({
@@ -35,6 +37,8 @@ test('a run stores its tests and signals with their worked amounts', async () =>
   );
   // 70.000,01 of 140.000,01 is just over half; the minimum capital lacks 150.000.
   expect(capital?.senaryolar.map(({ tutar }) => tutar)).toEqual(['20000.01', '150000']);
+
+  expect(await reportText(owner, UYUM_TESTLER_REPORT_CODE, { sirket: companyId })).toContain('20.000,01');
 
   const risks = await owner.call('uyum.vergiRiski', { runId });
   expect(Object.fromEntries(risks.items.map(({ code, rawLevel }) => [code, rawLevel]))).toMatchObject({

@@ -101,34 +101,61 @@ const documentOf = (view: UyumTestlerView, companyLabel: string): ReportDocument
   disclaimer: `${REPORT_DISCLAIMER} ${UYUM_DISCLAIMER}`,
 });
 
-function uyumOzeti(view: UyumTestlerView, companyLabel: string): ExecutiveSummary {
-  const { run, items, thinCap } = view;
+const VERDICTS = { RISKLI: 'riskli', DIKKAT: 'dikkat gerektiriyor', HESAPLANAMADI: 'hesaplanamadı' };
+const MOST_STEPS = 3;
+
+const unverifiedItem = () =>
+  maddeOlustur(
+    'orta',
+    'Bazı testler onaylanmamış (doğrulanmalı) parametreyle üretildi; sonuçlar ön değerlendirmedir.',
+    {
+      hedef: hedef('/uyum/yasal-parametreler', { referans: 'Parametreler' }),
+      zorunlu: true,
+    },
+  );
+
+function uyumOzeti(
+  { run, items, thinCap, hasUnverified }: UyumTestlerView,
+  companyLabel: string,
+): ExecutiveSummary {
   // The marks of today count, not only what the run knew.
-  const flagged = items
-    .map((item) => (item.code === 'ORTULU_SERMAYE' && thinCap.available ? { ...item, ...thinCap } : item))
-    .filter(({ status }) => status !== 'UYGUN');
+  const tests = items.map((item) =>
+    item.code === 'ORTULU_SERMAYE' && thinCap.available ? { ...item, ...thinCap } : item,
+  );
+  const having = (...wanted: string[]) => tests.filter(({ status }) => wanted.includes(status));
   const place = ({ code, name }: ComplianceItem) => ({
     hedef: hedef('/uyum/uyum-testleri', {
       parametreler: { calistirma: run.id },
       satir: code,
-      referans: name,
+      referans: `${code} · ${name}`,
     }),
     sorumlu: MALI_MUSAVIR,
+  });
+  const attention = tests.flatMap((test) => {
+    const { status, name, resultText } = test;
+    if (status === 'UYGUN') return [];
+    return maddeOlustur(
+      status === 'RISKLI' ? 'yuksek' : 'orta',
+      kisalt(`${name} ${VERDICTS[status]}: ${resultText}`),
+      { ...place(test), zorunlu: status === 'HESAPLANAMADI' },
+    );
   });
   return buildExecutiveSummary({
     kod: UYUM_TESTLER_REPORT_CODE,
     konu: 'Uyum testleri',
     ...(!items.length && { eksikNeden: 'Bu çalıştırmada uyum testi kaydı yok. Analizi yeniden başlatın.' }),
-    bulgular: flagged.map((item) =>
-      maddeOlustur(
-        item.status === 'RISKLI' ? 'yuksek' : 'orta',
-        kisalt(`${item.name}: ${item.resultText}`),
-        place(item),
+    yargiEk: `${having('UYGUN').length} test uygun, ${having('DIKKAT').length} dikkat, ${having('RISKLI').length} riskli, ${having('HESAPLANAMADI').length} hesaplanamadı.`,
+    bulgular: [...attention, ...(hasUnverified ? [unverifiedItem()] : [])],
+    yol: having('RISKLI', 'DIKKAT')
+      .slice(0, MOST_STEPS)
+      .map((test) =>
+        adimOlustur(`${test.name}: ${kisalt(test.action)}`, {
+          ...place(test),
+          sure: 'Hesap dönemi kapanmadan',
+        }),
       ),
-    ),
-    yol: flagged.map((item) => adimOlustur(item.action, { ...place(item), sure: 'Beyandan önce' })),
     dayanak: items.map(({ basis }) => basis),
-    kapsam: `${companyLabel}; dönem ${periodText(view)}.`,
+    kapsam: `${companyLabel}; dönem ${run.periodLabel}, sürüm ${run.runNo}; ${items.length} test.`,
     uyarilar: [UYUM_DISCLAIMER],
   });
 }

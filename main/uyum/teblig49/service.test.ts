@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { TEBLIG49_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
+import { reportText } from '../../testing/test-reports.ts';
 
 test('a saved check keeps its result and opens a finding that a later one resolves; deadlines count from the year end', async () => {
   const { owner, books, companyId } = await testAnalyses();
@@ -26,6 +28,9 @@ test('a saved check keeps its result and opens a finding that a later one resolv
   expect((await save({ a4: 500_000_01 })).raporSonGunu).toBe('2026-07-31');
   await save({ a9: 500_000_00 });
   expect(await open()).toEqual([]);
+  expect(await reportText(owner, TEBLIG49_REPORT_CODE, { kayit: saved.id })).toMatch(
+    /750\.000,00.*TASDİK ZORUNLU/,
+  );
 
   await owner.call('teblig49.arsivle', { id: saved.id, version: 1, status: 'arsiv', reason: 'Yenisi var' });
   expect(await owner.call('teblig49.liste', { companyId })).toHaveLength(2);
