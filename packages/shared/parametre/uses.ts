@@ -1,5 +1,6 @@
 // What a result tells of the legal values behind it.
 import { z } from 'zod';
+import { formatNumber } from '../text/display.ts';
 import { compareText } from '../text/folding.ts';
 import type { ParameterVersion } from './versions.ts';
 
@@ -58,3 +59,9 @@ export const mergeSummaries = (...summaries: readonly ParameterUseSummary[]): Pa
   missingParameters: sortedMissing(summaries.flatMap(({ missingParameters }) => missingParameters)),
   unverified: summaries.some(({ unverified }) => unverified),
 });
+
+/** A use doesn't tell its value's type: a number reads in Turkish with all its digits, anything else as it is. */
+export function usedValueText(value: string): string {
+  const [, number, decimals = ''] = /^(-?\d+(?:\.(\d+))?)$/.exec(value) ?? [];
+  return number ? formatNumber(number, decimals.length) : value;
+}

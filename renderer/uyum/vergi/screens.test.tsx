@@ -75,3 +75,20 @@ test('the profit goes from the analysis into the form, and its result is saved u
   await user.type(screen.getByRole('textbox', { name: 'Kanunen kabul edilmeyen giderler' }), '5');
   result.getByText(/aşağıdaki sonuç önceki girdilere aittir/);
 });
+
+test('a saved calculation opens with its result, and an account chosen on its card is remembered', async () => {
+  const { core, owner, companyId } = await testAnalyses({ seeded: true });
+  const hesap = vergiHesapIstegiSchema.parse({ arac: 'damga', girdi: TOOL_FORMS.damga.sample });
+  await owner.call('vergiHesap.kaydet', { companyId, title: 'Kira sözleşmesi', hesap });
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  window.location.hash = '/uyum/kayitli-vergi-hesaplari';
+  render(<App />);
+  const user = userEvent.setup();
+  await user.click(await screen.findByText('Kira sözleşmesi', {}, WAIT));
+  // A browser sends this by itself when the hash is set.
+  window.dispatchEvent(new PopStateEvent('popstate'));
+  await user.click(await screen.findByRole('combobox', { name: 'Gider hesabı' }, WAIT));
+  await user.click(await screen.findByRole('option', { name: /^760/ }));
+  await screen.findByRole('cell', { name: '760' });
+  expect((await owner.call('muhasebe.tercihler', { companyId })).secimler).toEqual({ giderYeri: '760' });
+});

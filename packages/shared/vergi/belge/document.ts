@@ -1,3 +1,4 @@
+import { usedValueText } from '../../parametre/uses.ts';
 import type { ReportDocument, ReportSection } from '../../rapor/document.ts';
 import { formatDateTime, formatDateTR } from '../../text/dates.ts';
 import type { VergiSonucDto } from '../hesap/transfer.ts';
@@ -42,7 +43,10 @@ export function vergiHesapBelgesi(
         'Eksik yasal parametreler',
         eksikParametreler.map(({ note }) => note),
       ),
-      ...warning('uyari', 'Uyarılar', [...uyarilar, ...(sonuc.dogrulanmali ? [DOGRULANMALI_NOTU] : [])]),
+      ...warning('uyari', 'Dikkat edilecekler', [
+        ...uyarilar,
+        ...(sonuc.dogrulanmali ? [DOGRULANMALI_NOTU] : []),
+      ]),
       kalemBolumu('Kalemler', kalemler),
       ...tablolar.filter(({ rows }) => rows.length).map((table) => tabloBolumu(table)),
       ...(binekOto ? binekBolumleri(binekOto) : []),
@@ -80,7 +84,13 @@ function parametreBolumu({ parametreler }: VergiSonucDto): ReportSection[] {
       ],
       rows: parametreler.map((use) => {
         const { name, code, value, validFrom, basis } = use;
-        return { name: name ?? code, value, validFrom, basis, state: parametreDurumMetni(use) };
+        return {
+          name: name ?? code,
+          value: usedValueText(value),
+          validFrom,
+          basis,
+          state: parametreDurumMetni(use),
+        };
       }),
     },
   ];

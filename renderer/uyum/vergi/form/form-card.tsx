@@ -51,7 +51,7 @@ export function FormCard({
         noValidate
         onSubmit={submit}
         data-indirimli-kv={wizard ? '' : undefined}
-        className="grid min-w-0 gap-4"
+        className="grid min-w-0 grid-cols-1 gap-4"
       >
         {note && <Notice collapsible>{note}</Notice>}
         {wizard && <Stepper label="Hesap adımları" steps={fields.map(({ label }) => label)} current={step} />}
