@@ -62,6 +62,17 @@ export const nakitModule: ModuleDefinition = {
       component: lazyScreen(() => import('./balances/bakiye-screen.tsx'), 'BakiyeVeBlokePage'),
     },
     {
+      path: '/nakit/ekstre',
+      title: 'Ekstre ve Mutabakat',
+      description: 'Banka ekstrelerini yükleyin, kayıtlarla eşleştirin ve sınıflayın.',
+      ozet: {
+        neOluyor: 'Banka hareketleri taksit, çek ve beklenen kalemlerle eşleşir.',
+        bekliyor: 'Eşleşen satırların önerisini uygulayın; kalanları elle eşleştirin.',
+      },
+      permission: 'read',
+      component: lazyScreen(() => import('./ekstre/ekstre-screen.tsx'), 'EkstrePage'),
+    },
+    {
       path: '/nakit/vade-takvimi',
       title: 'Vade Takvimi',
       description: 'Taksit, ürün, çek, poliçe, yenileme ve teminat vadeleri tek listede.',

@@ -2,10 +2,12 @@ import { saveWithHistory, systemContext } from '#main/db/history/save.ts';
 import { bankAccounts, banks, installments, products } from '#main/db/schema/index.ts';
 import type { TestCore } from '#main/testing/test-core.ts';
 import { TEST_TIME } from '#main/testing/test-core.ts';
+import { pickLines } from '#main/testing/test-picked-file.ts';
 import { addDays } from '#shared/dates/iso-date.ts';
 
 /** A month of a treasurer's records, dated around the preview's today. */
-export async function addCashRecords({ database, request }: TestCore, companyId: string): Promise<void> {
+export async function addCashRecords(core: TestCore, companyId: string): Promise<void> {
+  const { database, request } = core;
   const repo = systemContext(database.db, TEST_TIME);
   const { asOf } = await request('attention.get', { companyId });
   const day = (offset: number) => addDays(asOf, offset);
@@ -132,6 +134,7 @@ export async function addCashRecords({ database, request }: TestCore, companyId:
     month: Number(asOf.slice(5, 7)),
     amountMinor: 4_350_00,
   });
+  await addStatement(core, companyId, bankAccountId, day);
   await request('tasks.create', {
     companyId,
     title: 'Spot kredinin yenilenmesini bankayla görüşün',
@@ -142,5 +145,29 @@ export async function addCashRecords({ database, request }: TestCore, companyId:
     companyId,
     title: 'Banka görüşmesi öncesi',
     scenario: { collectionDelayDays: 14 },
+  });
+}
+
+async function addStatement(
+  core: TestCore,
+  companyId: string,
+  bankAccountId: string,
+  day: (offset: number) => string,
+) {
+  const { pickFile } = core.deps;
+  pickLines(core, [
+    'Tarih;Açıklama;Tutar;Bakiye',
+    `${day(-6)};GELEN EFT - MARMARA TEKSTİL SAN. VE TİC. A.Ş. FATURA BEDELİ;1.480.250,00;4.684.790,14`,
+    `${day(-4)};PLAZA YÖNETİMİ ORTAK GİDER PAYI;-185.000,00;4.499.790,14`,
+    `${day(-3)};EFT ÜCRETİ VE BSMV;-472,13;4.499.318,01`,
+    `${day(0)};TK-2041 KREDİ TAKSİT TAHSİLATI;-1.086.412,37;3.412.905,64`,
+  ]);
+  const picked = await core.request('statementImport.open', {});
+  core.deps.pickFile = pickFile;
+  if (picked.status === 'ok')
+    await core.request('statementImport.apply', { companyId, bankAccountId, token: picked.token });
+  await core.request('statementRules.save', {
+    ...{ companyId, name: 'Plaza aidatı', priority: 100, pattern: 'plaza yönetimi', accountCode: '770.04' },
+    ...{ matchType: 'icerir', direction: 'cikis', flowClass: 'KIRA' },
   });
 }

@@ -149,7 +149,7 @@ export const NOTIFICATION_CATEGORIES: Readonly<Record<CategoryCode, Notification
     ...ordinary(['uyari', 'bilgi']),
     label: 'Banka ekstreleri',
     description: 'Eksik ya da eşleşmeyen banka ekstreleri.',
-    link: { path: '/nakit/nakit-plani', label: 'Nakit planını aç' },
+    link: { path: '/nakit/ekstre', label: 'Ekstreleri aç' },
   },
   tahsilat_sozu: {
     ...ordinary(['kritik', 'uyari', 'bilgi'], true),

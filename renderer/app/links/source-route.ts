@@ -26,6 +26,7 @@ const SCREENS: ReadonlyMap<string, ScreenTarget> = new Map([
   ['bank_costs', { to: '/banka/maliyetler' }],
   ['offers', { to: '/banka/teklifler' }],
   ['account_balances', { to: '/nakit/bakiye-ve-bloke' }],
+  ['bank_statements', { to: '/nakit/ekstre' }],
   ['payments', { to: DAILY_FINANCE, search: { sekme: 'gerceklesen' } }],
   ['cashflow_items', { to: DAILY_FINANCE, search: { sekme: 'bakiye' } }],
   ['payment_approvals', { to: '/nakit/odeme-onaylari' }],

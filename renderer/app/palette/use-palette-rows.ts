@@ -1,5 +1,6 @@
 import { keepPreviousData } from '@tanstack/react-query';
-import { useEffect, useMemo, useState } from 'react';
+import { useMemo } from 'react';
+import { useSettled } from '#kit/fields/use-settled.ts';
 import { useAuth } from '#kit/session/auth.ts';
 import type { HelpResult, RecordResult } from '#shared/contracts/oran/genelbakis.ts';
 import { useApiQuery } from '../api/hooks.ts';
@@ -14,16 +15,6 @@ export type PaletteRow =
 
 const TYPING_PAUSE_MS = 120;
 
-/** The value once it has stood still for a moment. */
-function useSettled(value: string): string {
-  const [settled, setSettled] = useState(value);
-  useEffect(() => {
-    const timer = setTimeout(() => setSettled(value), TYPING_PAUSE_MS);
-    return () => clearTimeout(timer);
-  }, [value]);
-  return settled;
-}
-
 /** What the search offers: screens at once, then the records and help sections that the main process finds. */
 export function usePaletteRows(query: string): PaletteRow[] {
   const { user } = useAuth();
@@ -32,7 +23,7 @@ export function usePaletteRows(query: string): PaletteRow[] {
     () => buildScreenEntries(MODULES, { user, includeDevOnly: false, menu }),
     [user, menu],
   );
-  const q = useSettled(query).trim();
+  const q = useSettled(query, TYPING_PAUSE_MS).trim();
   const { data } = useApiQuery(
     'genelbakis.ara',
     { q },

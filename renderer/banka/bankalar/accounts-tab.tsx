@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
+import { openScreen } from '#kit/page/open-screen.ts';
 import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
@@ -133,6 +134,11 @@ export function AccountsTab({ bankId }: { bankId: string }) {
             disabledReason:
               reasonFor('edit', 'banka') ?? (account.status === 'aktif' ? null : ONLY_ACTIVE_ACCOUNT),
             onSelect: form.open,
+          },
+          {
+            label: 'Ekstreleri aç',
+            disabledReason: reasonFor('read', 'nakit'),
+            onSelect: () => openScreen('/nakit/ekstre', { hesap: account.id }),
           },
           history.action(account.id, `Hesap · ${account.label}`),
           ...status.actions(account, accountName(account.label)),

@@ -11,6 +11,7 @@ import { labelOptions, useBankColumn, useBankNames } from '../frame/lookups.ts';
 import { RecordListPage } from '../frame/record-list-page.tsx';
 import { useBankReport, useFilterParams } from '../frame/report.tsx';
 import { activeOnes, CurrencyTotals } from '../frame/totals.tsx';
+import { BankImportButton } from '../ice-aktarma/import-button.tsx';
 import { LIMIT_COLUMNS } from './limit-columns.ts';
 
 const { findeks, manuel } = LIMIT_SOURCE_LABELS;
@@ -47,7 +48,12 @@ export function LimitsPage() {
       statusLabels={PLAIN_STATUS_LABELS}
       filters={['bank', 'currency', 'status']}
       labelOf={(row) => `${name(row.bankId)} ${row.currency} limiti`}
-      actions={report.button}
+      actions={
+        <>
+          {report.button}
+          <BankImportButton kind="limit" />
+        </>
+      }
       ozet={report.ozet}
       figures={(rows) => (
         <CurrencyTotals

@@ -19,12 +19,14 @@ import { useRecordForm } from '../form/use-record-form.tsx';
 import { type BankField, NOTE_FIELD } from '../form/values.ts';
 import { Facts } from '../frame/facts.tsx';
 import { useHistoryAction } from '../frame/history-action.tsx';
+import { PlanImportWizard } from '../ice-aktarma/plan-wizard.tsx';
 import { PlanProposal } from './plan-proposal.tsx';
 import { AMOUNT_COLUMNS, type ProposalRow } from './proposal.ts';
 
 const TABS = [
   { value: 'mevcut', label: 'Yürürlükteki plan' },
   { value: 'yeni', label: 'Yeni plan' },
+  { value: 'dosya', label: 'Dosyadan yükle' },
 ] as const;
 type Tab = (typeof TABS)[number]['value'];
 
@@ -105,7 +107,9 @@ export function InstallmentPlanDialog({ product: listed, title, onClose }: Props
           }}
         />
         <TabBar<Tab> tabs={TABS} value={tab} onChange={setTab}>
-          {tab === 'yeni' ? (
+          {tab === 'dosya' ? (
+            <PlanImportWizard product={product} onDone={saved} />
+          ) : tab === 'yeni' ? (
             <PlanProposal product={product} rows={rows} onChange={setRows} onSaved={saved} />
           ) : (
             <DataTable

@@ -13,6 +13,7 @@ import { useListInput } from '../frame/filters.ts';
 import { joined, useBankColumn, useBankNames } from '../frame/lookups.ts';
 import { RecordListPage } from '../frame/record-list-page.tsx';
 import { activeOnes, CurrencyTotals } from '../frame/totals.tsx';
+import { BankImportButton } from '../ice-aktarma/import-button.tsx';
 import { InstallmentPlanDialog } from './plan-dialog.tsx';
 import { PRODUCT_COLUMNS } from './product-columns.ts';
 import { PRODUCT_FIELDS } from './product-fields.ts';
@@ -39,6 +40,12 @@ export function ProductsPage() {
       statusLabels={CLOSABLE_STATUS_LABELS}
       filters={['bank', 'currency', 'status']}
       labelOf={labelOf}
+      actions={
+        <>
+          <BankImportButton kind="dbs" />
+          <BankImportButton kind="akreditif" />
+        </>
+      }
       searchTexts={(product) => [product.counterparty, product.note]}
       figures={(rows) => (
         <CurrencyTotals<ListedProduct>

@@ -24,17 +24,24 @@ export function SheetField({
       label="Sayfa"
       value={String(value)}
       options={sheets.map(({ index, name }) => ({ value: String(index), label: name }))}
-      onChange={(index) => onChange(Number(index))}
+      onChange={(index) => onChange(index ? Number(index) : -1)}
     />
   );
 }
 
-export function HeaderRowField({ head, value, onChange }: Choice<number> & { head: Head }) {
+/** `noneLabel` offers -1, for a table without headings. */
+export function HeaderRowField({
+  head,
+  value,
+  onChange,
+  noneLabel,
+}: Choice<number> & { head: Head; noneLabel?: string }) {
   return (
     <SelectField
       className={WITHIN_CELL}
       label="Başlık satırı"
-      value={String(value)}
+      emptyLabel={noneLabel}
+      value={value < 0 ? '' : String(value)}
       options={head.map((row, index) => ({
         value: String(index),
         label: [`${index + 1}. satır`, row.find(Boolean)].filter(Boolean).join(' · '),

@@ -62,6 +62,8 @@ interface Props<Payload> {
   notice?: ReactNode;
   /** Why nothing can be saved now. */
   disabledReason?: string | null;
+  /** Stands below the fields and follows what is typed. */
+  preview?(values: RecordFormValues): ReactNode;
   build(values: RecordFormValues): BuiltRecord<Payload>;
   mutate(payload: Payload): Promise<unknown>;
 }
@@ -75,6 +77,7 @@ export function RecordFormDrawer<Payload>({
   successMessage,
   notice,
   disabledReason,
+  preview,
   build,
   mutate,
   ...drawer
@@ -125,6 +128,7 @@ export function RecordFormDrawer<Payload>({
             </Fragment>
           ))}
       </div>
+      {preview?.(values)}
       {conflictDialog}
     </FormDrawer>
   );

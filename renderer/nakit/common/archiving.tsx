@@ -19,7 +19,11 @@ export const archiveColumn = <Row extends Pick<Archivable, 'status'>>(): DataCol
 
 /** Archives a record or brings it back, after asking why. `effect` says what an archived one no longer does. */
 export function useArchiving(
-  operation: 'accountBalances.setStatus' | 'manualCommissions.setStatus' | 'cashPlans.setStatus',
+  operation:
+    | 'bankStatements.setStatus'
+    | 'accountBalances.setStatus'
+    | 'manualCommissions.setStatus'
+    | 'cashPlans.setStatus',
   effect: string,
 ) {
   const { reasonFor } = usePermission();

@@ -25,6 +25,12 @@ export const BELGE_AKIS_BILESENLERI: Readonly<Record<string, ComponentType<Belge
   'beyanname.ayristir': lazy(async () => ({
     default: (await import('../../uyum/beyanname/beyanname-akisi.tsx')).BeyannameAkisi,
   })),
+  'statementImport.open': lazy(async () => ({
+    default: (await import('../../nakit/ekstre/import/ekstre-wizard.tsx')).EkstreAkisi,
+  })),
+  'bankImport.open': lazy(async () => ({
+    default: (await import('../../banka/ice-aktarma/list-flow.tsx')).BankaListesiAkisi,
+  })),
   'mutabakat.dosyaSec': lazy(async () => ({
     default: (await import('../efatura/efatura.tsx')).Efatura,
   })),

@@ -3,6 +3,8 @@ import type { StaleRules } from './rules.ts';
 /** What is computed from the cash records, from bank products and from rates. */
 export const CASH_READS = [
   'attention',
+  'bankStatements',
+  'statementLines',
   'dailyFinance',
   'maturityCalendar',
   'paymentDensity',
@@ -14,7 +16,7 @@ export const CASH_READS = [
   'degerlendirme',
 ] as const;
 
-const PAYMENT_QUERIES = [
+export const PAYMENT_QUERIES = [
   ...CASH_READS,
   'payments',
   'paymentApprovals',
