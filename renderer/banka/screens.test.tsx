@@ -1,0 +1,78 @@
+import { cleanup, render, screen, within } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { expect, test } from 'vitest';
+import { testCore } from '#main/testing/test-core.ts';
+import { addUser, TEST_PASSWORD } from '#main/testing/test-users.ts';
+import { App } from '../app/app.tsx';
+import { connectPage } from '../app/testing/bridge.ts';
+
+const user = userEvent.setup();
+
+function open(hash: string) {
+  cleanup();
+  window.location.hash = hash;
+  render(<App />);
+}
+
+/** An empty list repeats the heading's button. */
+async function press(name: string) {
+  const [button] = await screen.findAllByRole('button', { name });
+  if (button) await user.click(button);
+}
+
+const field = async (label: RegExp) => within(await screen.findByRole('dialog')).findByLabelText(label);
+
+async function fill(label: RegExp, text: string) {
+  await user.clear(await field(label));
+  await user.type(await field(label), text);
+}
+
+async function choose(label: RegExp, name: string) {
+  await user.click(await field(label));
+  await user.click(await screen.findByRole('option', { name }));
+}
+
+test('a bank, its account and a loan with its plan are entered, and the monthly risks show them', async () => {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada Ticaret' });
+  addUser(core, 'ayse', { role: 'sahip', allCompanies: true });
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  await core.call('auth.login', { username: 'ayse', password: TEST_PASSWORD });
+
+  open('/banka/bankalar');
+  await press('Yeni banka');
+  await fill(/^Banka unvanı/, 'Ova Bank A.Ş.');
+  await fill(/^Kısa ad/, 'Ova');
+  await press('Kaydet');
+  await user.click(await screen.findByText('Ova Bank A.Ş.'));
+  await press('Yeni hesap');
+  await user.type(await screen.findByLabelText(/^Hesap adı/), 'Ana hesap');
+  await press('Kaydet');
+  await screen.findByText('Ana hesap');
+
+  open('/banka/urun-riskleri');
+  await press('Yeni ürün');
+  await choose(/^Banka/, 'Ova');
+  await choose(/^Ürün türü/, 'Taksitli ticari kredi');
+  await fill(/^Kullanılan tutar/, '30.000');
+  await press('Kaydet');
+  await screen.findByText(/^Taksitli ticari kredi için taksit sıklığını/);
+  await choose(/^Taksit sıklığı/, 'Aylık');
+  await press('Kaydet');
+
+  await screen.findByRole('dialog', { name: 'Taksit planı' });
+  await fill(/^İlk taksit vadesi/, '2026-01-31');
+  await fill(/^Taksit sayısı/, '3');
+  await fill(/^Taksit tutarı/, '11.000,50');
+  await press('Taksitleri oluştur');
+  await fill(/^3\. taksit: Taksit/, '11.001');
+  await press('Planı kaydet');
+  await screen.findByText('28.02.2026');
+  expect(await owner.call('products.list', { companyId })).toMatchObject([
+    { maturityDate: '2026-03-31', usedAmountMinor: 30_000_00, remaining: { value: '33002' } },
+  ]);
+
+  open('/banka/aylik-riskler');
+  await screen.findAllByText(/11\.001,00/);
+}, 60_000);
