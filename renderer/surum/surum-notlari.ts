@@ -12,6 +12,7 @@ Zevra'nın ilk sürümü.
 - **Rapor Merkezi:** bütün raporlar tek yerde; marka ve şablonlar, zamanlanmış raporlar, e-posta ve WhatsApp ile paylaşım.
 - **Şirketler ve dönemler:** şirket kartları, mali dönemler, ay kilitleri ve kayıt tutmayan geçici şirket.
 - **Vergi hesaplayıcıları:** kurumlar, gelir ve geçici vergiden KDV, amortisman ve teşviklere on yedi hesap; adımları, dayanakları ve önerilen yevmiye kayıtlarıyla.
+- **Bordro ve SGK:** brüt-net, yıllık ve toplu bordro, kıdem, ihbar ve işçilik alacakları; çalışan çalışan SGK teşvik uygunluğu.
 - **Yasal parametreler:** hesapların kullandığı oran, tutar ve hadler dayanakları ve yürürlük tarihleriyle; dört göz onayı ve imzalı güncelleme paketleri.
 - **Beyanname ve e-Fatura:** beyanname kayıtları ve mizandan tahminler; XML faturaları, muavinle belge belge mutabakat ve KDV iade dosyası.
 - **Nakit:** günlük finans, dört gözle ödeme onayı, bakiyeler, çekler, vade takvimi, görevler ve senaryolu 13 haftalık nakit planı.

@@ -1,8 +1,10 @@
 import { ClipboardCheck } from 'lucide-react';
+import { PAYROLL_REPORTS } from '#shared/bordro/reports.ts';
 import { VERGI_ARAC_RAPOR_KODLARI } from '#shared/vergi/tools.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
 import { TAKVIM_ROUTES } from './takvim/routes.ts';
+import { BORDRO_ROUTES } from './bordro/routes.ts';
 import { VERGI_ROUTES } from './vergi/routes.ts';
 
 export const uyumModule: ModuleDefinition = {
@@ -12,9 +14,10 @@ export const uyumModule: ModuleDefinition = {
   order: 4,
   icon: ClipboardCheck,
   helpTopics: ['uyum'],
-  reports: [...Object.values(VERGI_ARAC_RAPOR_KODLARI)],
+  reports: [...Object.values(VERGI_ARAC_RAPOR_KODLARI), ...PAYROLL_REPORTS.map(({ code }) => code)],
   routes: [
     ...VERGI_ROUTES,
+    ...BORDRO_ROUTES,
     {
       path: '/uyum/risk-masasi',
       title: 'Risk Masası',

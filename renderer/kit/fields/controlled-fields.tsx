@@ -86,14 +86,18 @@ interface CellProps {
   numeric?: boolean;
   /** For codes. */
   mono?: boolean;
+  /** Marks the cell and shows over it. */
+  error?: string;
   maxLength?: number;
   placeholder?: string;
 }
 
-export function CellInput({ value, onChange, label, numeric, mono, ...input }: CellProps) {
+export function CellInput({ value, onChange, label, numeric, mono, error, ...input }: CellProps) {
   return (
     <Input
       aria-label={label}
+      aria-invalid={error ? true : undefined}
+      title={error}
       value={value}
       onChange={(event) => onChange(event.target.value)}
       inputMode={numeric ? 'decimal' : undefined}

@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest';
+import { type PayrollCalculation, payrollCalculationSchema } from '#shared/contracts/bordro/inputs.ts';
+import type { PayrollForm } from '../cerceve/use-calculator.ts';
+import { CLAIMS_FORM, SEVERANCE_FORM } from './leaving.ts';
+import { BULK_FORM, GROSS_NET_FORM, INCENTIVE_FORM, YEARLY_FORM } from './wages.ts';
+
+function typed<Form, Calculation extends PayrollCalculation>(
+  form: PayrollForm<Form, Calculation>,
+  values: Partial<Form> = {},
+) {
+  const errors = {};
+  const calculation = form.build({ ...form.defaults(), ...form.example(), ...values }, errors);
+  return { errors, calculation, reopened: () => form.build(form.load(calculation), errors) };
+}
+
+const employment = {
+  hireDate: '2020-02-01',
+  exitDate: '2026-03-01',
+  dressedGross: '60.000',
+  contractWeeks: '10',
+};
+
+test.each([
+  typed(GROSS_NET_FORM),
+  typed(GROSS_NET_FORM, {
+    mode: 'net',
+    days: '007',
+    extra: '1.000,5',
+    exempt: '20',
+    cumulative: '9',
+    disability: '2',
+    sgdp: true,
+  }),
+  typed(YEARLY_FORM, {
+    raiseMonth: '7',
+    raiseRate: '12,5',
+    bonuses: [...Array(11).fill(''), '500'],
+    applyExemption: false,
+  }),
+  typed(BULK_FORM),
+  typed(INCENTIVE_FORM, { days: '31', manufacturing: true }),
+  typed(SEVERANCE_FORM),
+  typed(SEVERANCE_FORM, { cumulative: '0' }),
+  typed(CLAIMS_FORM, {
+    ...employment,
+    overtime: '7,5',
+    withSeverance: true,
+    interestKind: 'mevduat',
+    interestStart: '2026-03-01',
+    interestEnd: '2026-06-01',
+    interestRate: '41,25',
+  }),
+])(
+  'a $calculation.kind form gives what the service takes, and the same again once reopened',
+  ({ errors, calculation, reopened }) => {
+    expect(payrollCalculationSchema.parse(calculation)).toEqual(calculation);
+    expect(reopened()).toEqual(calculation);
+    expect(errors).toEqual({});
+  },
+);
+
+test.each([
+  [typed(GROSS_NET_FORM, { mode: 'net', amount: '', days: '32' }), { amount: /Hedef net/, days: /1 ile 31/ }],
+  [typed(INCENTIVE_FORM, { days: '7,5' }), { days: /tam sayı/ }],
+  [typed(YEARLY_FORM, { raiseMonth: '7' }), { raiseRate: /zam oranını da/ }],
+  [typed(BULK_FORM, { rows: [] }), { rows: /En az bir/ }],
+  [
+    typed(SEVERANCE_FORM, { exitDate: '2016-07-31', age: '13' }),
+    { exitDate: /önce olamaz/, age: /14 ile 99/ },
+  ],
+  [typed(CLAIMS_FORM, { overtime: '7,555', dressedGross: 'x' }), { overtime: /7,5 gibi/ }],
+  [
+    typed(CLAIMS_FORM, { interestKind: 'mevduat', interestStart: '2026-03-01', interestEnd: '2026-03-01' }),
+    { interestEnd: /sonra olmalıdır/, interestRate: /oranını yazın/ },
+  ],
+])('what is wrong is told at its field (%#)', ({ errors }, expected) => {
+  expect(errors).toEqual(
+    Object.fromEntries(Object.entries(expected).map(([key, text]) => [key, expect.stringMatching(text)])),
+  );
+});

@@ -1,0 +1,187 @@
+// The forms of the calculators that begin with a wage and a month.
+import { type FieldErrorMap, requiredMoney } from '#kit/fields/field-conversion.ts';
+import { chosenOf } from '#kit/form/label-options.ts';
+import { TREASURY_KINDS } from '#shared/bordro/kinds.ts';
+import type { CalculationOf, StaffRow } from '#shared/contracts/bordro/inputs.ts';
+import { MONTH_NAMES } from '#shared/text/dates.ts';
+import { minorToMoneyText } from '#shared/text/money-input.ts';
+import { fractionToPercentText } from '#shared/text/percent.ts';
+import {
+  currentMonth,
+  moneyText,
+  numberText,
+  optionalMoney,
+  optionalRate,
+  premiumDaysOf,
+} from '../cerceve/convert.ts';
+import type { PayrollForm } from '../cerceve/use-calculator.ts';
+
+const EMPLOYEE = { cumulative: '', disability: '0', treasury: 'genel', applyExemption: true, sgdp: false };
+export type EmployeeForm = typeof EMPLOYEE;
+
+/** In a grid, `row` tells one row's errors from another's. */
+const employeeOf = (form: EmployeeForm, errors: FieldErrorMap, row: number | '' = '') => ({
+  cumulativeBaseMinor: optionalMoney(errors, `cumulative${row}`, form.cumulative),
+  disabilityDegree: Number(form.disability),
+  treasuryDiscount: chosenOf(TREASURY_KINDS, form.treasury) ?? 'genel',
+  applyMinimumWageExemption: form.applyExemption,
+  sgdp: form.sgdp,
+});
+
+const employeeForm = (input: ReturnType<typeof employeeOf>): EmployeeForm => ({
+  cumulative: moneyText(input.cumulativeBaseMinor),
+  disability: String(input.disabilityDegree),
+  treasury: input.treasuryDiscount,
+  applyExemption: input.applyMinimumWageExemption,
+  sgdp: input.sgdp,
+});
+
+const grossNetDefaults = () => ({
+  ...EMPLOYEE,
+  mode: 'brut',
+  period: currentMonth(),
+  amount: '',
+  extra: '',
+  exempt: '',
+  days: '',
+});
+
+export const GROSS_NET_FORM: PayrollForm<
+  ReturnType<typeof grossNetDefaults>,
+  CalculationOf<'brut_net' | 'net_brut'>
+> = {
+  kinds: ['brut_net', 'net_brut'],
+  defaults: grossNetDefaults,
+  example: () => ({ period: '2026-01', amount: '50.000,00', treasury: 'yok' }),
+  build(form, errors) {
+    const fromGross = form.mode === 'brut';
+    const amount = requiredMoney(
+      errors,
+      'amount',
+      form.amount,
+      fromGross ? 'Brüt ücreti yazın.' : 'Hedef net ücreti yazın.',
+    );
+    const month = {
+      ...employeeOf(form, errors),
+      period: form.period,
+      extraPaymentsMinor: optionalMoney(errors, 'extra', form.extra),
+      exemptExtrasMinor: optionalMoney(errors, 'exempt', form.exempt),
+      days: premiumDaysOf(errors, 'days', form.days),
+    };
+    return fromGross
+      ? { kind: 'brut_net', input: { ...month, grossMinor: amount } }
+      : { kind: 'net_brut', input: { ...month, targetNetMinor: amount } };
+  },
+  load: ({ kind, input }) => ({
+    ...employeeForm(input),
+    mode: kind === 'brut_net' ? 'brut' : 'net',
+    period: input.period,
+    amount: minorToMoneyText(kind === 'brut_net' ? input.grossMinor : input.targetNetMinor),
+    extra: moneyText(input.extraPaymentsMinor),
+    exempt: moneyText(input.exemptExtrasMinor),
+    days: numberText(input.days),
+  }),
+};
+
+const yearlyDefaults = () => ({
+  ...EMPLOYEE,
+  year: String(new Date().getFullYear()),
+  gross: '',
+  raiseMonth: '',
+  raiseRate: '',
+  exempt: '',
+  bonuses: MONTH_NAMES.map(() => ''),
+});
+
+export const YEARLY_FORM: PayrollForm<ReturnType<typeof yearlyDefaults>, CalculationOf<'yillik'>> = {
+  kinds: ['yillik'],
+  defaults: yearlyDefaults,
+  example: () => ({ year: '2026', gross: '33.030,00', treasury: 'yok' }),
+  build(form, errors) {
+    const raiseRate = optionalRate(errors, 'raiseRate', form.raiseRate);
+    if (form.raiseMonth && !raiseRate) errors.raiseRate = 'Zam ayını seçtiyseniz zam oranını da yazın.';
+    const bonuses = form.bonuses.map((text, index) => optionalMoney(errors, `bonus${index}`, text));
+    const input = {
+      ...employeeOf(form, errors),
+      year: Number(form.year),
+      grossMinor: requiredMoney(errors, 'gross', form.gross, 'Ocak ayı brüt ücretini yazın.'),
+      raiseMonth: Number(form.raiseMonth) || null,
+      raiseRate,
+      bonusesMinor: bonuses.some(Boolean) ? bonuses : null,
+      exemptExtrasMinor: optionalMoney(errors, 'exempt', form.exempt),
+    };
+    return { kind: 'yillik', input };
+  },
+  load: ({ input }) => ({
+    ...employeeForm(input),
+    year: String(input.year),
+    gross: minorToMoneyText(input.grossMinor),
+    raiseMonth: numberText(input.raiseMonth),
+    raiseRate: fractionToPercentText(input.raiseRate),
+    exempt: moneyText(input.exemptExtrasMinor),
+    bonuses: MONTH_NAMES.map((_, index) => moneyText(input.bonusesMinor?.[index])),
+  }),
+};
+
+let lastRowKey = 0;
+export const emptyRow = () => ({ ...EMPLOYEE, key: ++lastRowKey, name: '', gross: '', extra: '', days: '' });
+export type GridRow = ReturnType<typeof emptyRow>;
+
+export const gridRowOf = (row: StaffRow): GridRow => ({
+  ...emptyRow(),
+  ...employeeForm(row),
+  name: row.name,
+  gross: moneyText(row.grossMinor),
+  extra: moneyText(row.extraPaymentsMinor),
+  days: numberText(row.days),
+});
+
+export const BULK_FORM: PayrollForm<{ period: string; rows: readonly GridRow[] }, CalculationOf<'toplu'>> = {
+  kinds: ['toplu'],
+  defaults: () => ({ period: currentMonth(), rows: [emptyRow(), emptyRow(), emptyRow()] }),
+  example: () => ({
+    period: '2026-01',
+    rows: ['50.000,00', '33.030,00'].map((gross, index) => ({
+      ...emptyRow(),
+      name: `Örnek personel ${index + 1}`,
+      gross,
+      treasury: 'yok',
+    })),
+  }),
+  build({ period, rows: typed }, errors) {
+    // By the row's key: a message must stay with its row when another is deleted.
+    const rows = typed.map((row) => ({
+      ...employeeOf(row, errors, row.key),
+      name: row.name.trim(),
+      grossMinor: optionalMoney(errors, `gross${row.key}`, row.gross),
+      extraPaymentsMinor: optionalMoney(errors, `extra${row.key}`, row.extra),
+      days: premiumDaysOf(errors, `days${row.key}`, row.days),
+    }));
+    if (!rows.some(({ grossMinor }) => grossMinor)) errors.rows = 'En az bir personelin brüt ücretini yazın.';
+    return { kind: 'toplu', input: { period, rows } };
+  },
+  load: ({ input }) => ({ period: input.period, rows: input.rows.map(gridRowOf) }),
+};
+
+const incentiveDefaults = () => ({ period: currentMonth(), earnings: '', days: '', manufacturing: false });
+
+export const INCENTIVE_FORM: PayrollForm<ReturnType<typeof incentiveDefaults>, CalculationOf<'tesvik'>> = {
+  kinds: ['tesvik'],
+  defaults: incentiveDefaults,
+  example: () => ({ period: '2026-06', earnings: '297.270,00' }),
+  build: ({ period, earnings, days, manufacturing }, errors) => ({
+    kind: 'tesvik',
+    input: {
+      period,
+      manufacturing,
+      earningsMinor: requiredMoney(errors, 'earnings', earnings, 'Sigortalının prime esas kazancını yazın.'),
+      days: premiumDaysOf(errors, 'days', days),
+    },
+  }),
+  load: ({ input: { period, earningsMinor, days, manufacturing } }) => ({
+    period,
+    manufacturing,
+    earnings: minorToMoneyText(earningsMinor),
+    days: numberText(days),
+  }),
+};

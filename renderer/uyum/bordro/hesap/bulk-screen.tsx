@@ -1,0 +1,121 @@
+import { FileUpIcon } from 'lucide-react';
+import { useState } from 'react';
+import { NoteList } from '#kit/form/note-list.tsx';
+import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
+import { ActionButton } from '#kit/page/action-button.tsx';
+import { columnsOf } from '#kit/table/columns-of.tsx';
+import { DataTable } from '#kit/table/data-table.tsx';
+import {
+  BULK_TOTAL_LABELS,
+  type BulkDto,
+  bulkNotes,
+  PAYROLL_FIELD_LABELS,
+} from '#shared/bordro/ucret/results.ts';
+import type { CalculationOf } from '#shared/contracts/bordro/inputs.ts';
+import { formatMonth } from '#shared/text/dates.ts';
+import { call } from '../../../app/api/call.ts';
+import { useApiMutation } from '../../../app/api/hooks.ts';
+import { CalculatorPage } from '../cerceve/calculator-page.tsx';
+import { bind, PeriodField } from '../cerceve/fields.tsx';
+import { Totals } from '../cerceve/result-card.tsx';
+import { useCalculator } from '../cerceve/use-calculator.ts';
+import { BULK_FORM, gridRowOf } from '../formlar/wages.ts';
+import { PAYROLL_TOOLS } from '../tools.ts';
+import { StaffGrid } from './staff-grid.tsx';
+
+const LISTED = [
+  'grossTotal',
+  'net',
+  'employerCost',
+  'payableTax',
+  'sgkEmployee',
+  'unemploymentEmployee',
+  'payableStamp',
+  'cumulativeAfter',
+] as const;
+
+const column = columnsOf<BulkDto['rows'][number]>();
+const COLUMNS = [
+  column.text('Personel', ({ name }) => name, { alwaysShown: true, maxWidth: '12rem' }),
+  column.status(
+    { computed: 'Hesaplandı', skipped: 'Atlandı', failed: 'Hesaplanamadı' },
+    ({ result }) => (result ? (result.ok ? 'computed' : 'failed') : 'skipped'),
+    'Durum',
+    { computed: 'success', failed: 'danger' },
+  ),
+  ...LISTED.map((field, index) =>
+    column.figure(PAYROLL_FIELD_LABELS[field], ({ result }) => result?.[field], { givesWay: index > 2 }),
+  ),
+];
+
+async function compute({ input }: CalculationOf<'toplu'>) {
+  const result = await call('bordro.toplu', input);
+  return { ...result, errors: bulkNotes(result, 'errors'), warnings: bulkNotes(result, 'warnings') };
+}
+
+export function BulkPayrollPage() {
+  const form = useCalculator(BULK_FORM, compute);
+  const { period, rows } = form.values;
+  // The notes of a file go with its rows: when the last of them leaves the grid.
+  const [file, setFile] = useState<{ warnings: readonly string[]; keys: ReadonlySet<number> }>();
+  const read = useApiMutation('bordro.topluDosyaOku', {
+    onError: notifyError,
+    onSuccess(answer) {
+      if (answer.status === 'iptal') return notifyInfo('Dosya seçilmedi; liste değişmedi.');
+      const imported = answer.rows.map(gridRowOf);
+      form.restart({ period, rows: imported });
+      setFile({ warnings: answer.warnings, keys: new Set(imported.map(({ key }) => key)) });
+      const skipped = answer.skippedRows ? `, ${answer.skippedRows} satır atlandı` : '';
+      notifySuccess(
+        `${answer.fileName} okundu: ${imported.length} personel satırı forma yüklendi${skipped}.`,
+      );
+    },
+  });
+  return (
+    <CalculatorPage
+      stacked
+      tool={PAYROLL_TOOLS.bulk}
+      explainer="Bir ayın bordrosunu bütün personel için birden hesaplar. Listeyi yazın ya da başlıkları Ad Soyad, Brüt, Ek ödeme, Kümülatif matrah ve Prim günü olan bir Excel veya CSV dosyasından okuyun. Brütü boş olan satır hesaba katılmaz."
+      calculator={form}
+      result={(answer) => (
+        <>
+          <Totals labels={BULK_TOTAL_LABELS} totals={answer.totals} />
+          <DataTable
+            caption="Personel bordrosu"
+            storageKey="uyum.bordro-toplu"
+            exportScope={formatMonth(answer.period)}
+            data={answer.rows}
+            columns={COLUMNS}
+            getRowId={({ index }) => String(index)}
+          />
+        </>
+      )}
+    >
+      <PeriodField {...bind(form, 'period')} />
+      <StaffGrid
+        rows={rows}
+        errors={form.errors}
+        onChange={(next) => form.set({ rows: next })}
+        actions={
+          <ActionButton
+            type="button"
+            variant="outline"
+            size="sm"
+            permission="import"
+            module="uyum"
+            disabled={read.isPending}
+            onClick={() => read.mutate({})}
+          >
+            <FileUpIcon />
+            Dosyadan oku
+          </ActionButton>
+        }
+      />
+      {file && file.warnings.length > 0 && (!rows.length || rows.some(({ key }) => file.keys.has(key))) && (
+        <div className="col-span-full">
+          <NoteList tone="warning" notes={file.warnings} />
+        </div>
+      )}
+    </CalculatorPage>
+  );
+}

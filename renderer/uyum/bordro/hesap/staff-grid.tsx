@@ -1,0 +1,123 @@
+import { PlusIcon, Trash2Icon } from 'lucide-react';
+import { type ReactNode, useId } from 'react';
+import { CellInput } from '#kit/fields/controlled-fields.tsx';
+import type { FieldErrorMap } from '#kit/fields/field-conversion.ts';
+import { NoteList } from '#kit/form/note-list.tsx';
+import { OptionSelect } from '#kit/form/option-select.tsx';
+import { Button } from '#kit/primitives/button.tsx';
+import { Checkbox } from '#kit/primitives/choice.tsx';
+import { PlainTable } from '#kit/table/plain-table.tsx';
+import { DISABILITY_OPTIONS, TREASURY_OPTIONS } from '../cerceve/fields.tsx';
+import { gridProblems, useGridPage } from '../cerceve/grid.tsx';
+import { emptyRow, type GridRow } from '../formlar/wages.ts';
+
+const TYPED = [
+  ['name', 'Personel'],
+  ['gross', 'Brüt ücret'],
+  ['extra', 'Ek ödemeler'],
+  ['cumulative', 'Kümülatif matrah'],
+  ['days', 'Prim günü'],
+] as const;
+const CHOSEN = [
+  ['treasury', 'Hazine indirimi', TREASURY_OPTIONS],
+  ['disability', 'Engellilik', DISABILITY_OPTIONS],
+] as const;
+const HEADERS = ['No', ...[...TYPED, ...CHOSEN].map(([, header]) => header), 'SGDP', 'Sil'];
+
+interface Props {
+  rows: readonly GridRow[];
+  errors: FieldErrorMap;
+  onChange(rows: readonly GridRow[]): void;
+  /** Further ways to fill the grid. */
+  actions: ReactNode;
+}
+
+export function StaffGrid({ rows, errors, onChange, actions }: Props) {
+  const id = useId();
+  const { shown, offset, pager, showRow } = useGridPage(rows);
+  const problems = rows.flatMap(({ key }, index) =>
+    TYPED.flatMap(([field, header]) =>
+      errors[field + key] ? [`${index + 1}. satır, ${header}: ${errors[field + key]}`] : [],
+    ),
+  );
+  return (
+    <div className="col-span-full grid grid-cols-1 gap-2">
+      <PlainTable caption="Personel listesi" headers={HEADERS} className="[&_td]:p-1! [&_th]:px-2!">
+        {shown.map((row, place) => {
+          const index = offset + place;
+          const set = (patch: Partial<GridRow>) => onChange(rows.with(index, { ...row, ...patch }));
+          const named = (header: string) => `${index + 1}. satır: ${header}`;
+          return (
+            <tr key={row.key}>
+              <th scope="row" className="text-muted tabular-nums">
+                {index + 1}
+              </th>
+              {TYPED.map(([field, header]) => (
+                <td key={field} className={field === 'days' ? 'w-16' : 'min-w-24'}>
+                  <CellInput
+                    label={named(header)}
+                    numeric={field !== 'name'}
+                    maxLength={200}
+                    value={row[field]}
+                    error={errors[field + row.key]}
+                    onChange={(text) => set({ [field]: text })}
+                  />
+                </td>
+              ))}
+              {CHOSEN.map(([field, header, options]) => (
+                <td key={field}>
+                  <OptionSelect
+                    id={`${id}-${field}-${row.key}`}
+                    size="sm"
+                    label={named(header)}
+                    options={options}
+                    value={row[field]}
+                    onChange={(value) => set({ [field]: value })}
+                  />
+                </td>
+              ))}
+              <td className="text-center">
+                <Checkbox
+                  aria-label={named('SGDP')}
+                  checked={row.sgdp}
+                  onCheckedChange={(state) => set({ sgdp: state === true })}
+                />
+              </td>
+              <td>
+                <Button
+                  type="button"
+                  variant="ghost"
+                  size="icon-sm"
+                  aria-label={named('Sil')}
+                  onClick={() => onChange(rows.toSpliced(index, 1))}
+                >
+                  <Trash2Icon />
+                </Button>
+              </td>
+            </tr>
+          );
+        })}
+      </PlainTable>
+      <div className="flex flex-wrap items-center gap-2">
+        <Button
+          type="button"
+          variant="outline"
+          size="sm"
+          onClick={() => {
+            onChange([...rows, emptyRow()]);
+            showRow(rows.length);
+          }}
+        >
+          <PlusIcon />
+          Satır ekle
+        </Button>
+        {actions}
+        <div className="ml-auto">{pager}</div>
+      </div>
+      <NoteList
+        tone="danger"
+        notes={gridProblems(errors.rows && !problems.length ? [errors.rows] : problems)}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,93 @@
+import { render, screen, within } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { expect, test } from 'vitest';
+import { testAnalyses } from '#main/testing/test-analyses.ts';
+import { App } from '../../app/app.tsx';
+import { connectPage } from '../../app/testing/bridge.ts';
+
+const WAIT = { timeout: 8000 };
+const user = userEvent.setup();
+const press = async (name: string, inside: Pick<typeof screen, 'findByRole'> = screen) =>
+  user.click(await inside.findByRole('button', { name }, WAIT));
+const dialog = async () => within(await screen.findByRole('dialog'));
+const choose = async (list: string, option: string | RegExp) => {
+  await user.click(await screen.findByRole('combobox', { name: list }));
+  await user.click(await screen.findByRole('option', { name: option }));
+};
+
+async function open(path: string) {
+  const { core, owner } = await testAnalyses({ seeded: true });
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  window.location.hash = path;
+  render(<App />);
+  return owner;
+}
+
+test('the result is saved, not what was typed after it, and reopens from the centre', async () => {
+  await open('/uyum/bordro/brut-net');
+  await press('Kitapçık örneği');
+  await press('Hesapla');
+  const result = within(screen.getByRole('region', { name: 'Sonuç' }));
+  await result.findByText(/40\.207,53/);
+  await user.clear(screen.getByRole('textbox', { name: /Brüt ücret/ }));
+  result.getByText(/önceki girdilere aittir/);
+  await press('Kaydet', result);
+  await press('Kaydet', await dialog());
+  await result.findByRole('button', { name: 'Rapor al' });
+
+  window.location.hash = '/uyum/bordro/merkez';
+  await user.click(await screen.findByRole('row', { name: /Brütten nete.*40\.207,53/ }, WAIT));
+  await screen.findByDisplayValue('50.000,00', {}, WAIT);
+  screen.getByText('Henüz hesap yapılmadı');
+});
+
+test('a workplace, its employee and an answer lead to a saved month that is compared with the declaration', async () => {
+  const owner = await open('/uyum/bordro/sgk-uygunluk?ay=2026-03');
+  const type = async (name: RegExp, text: string) =>
+    user.type(await screen.findByRole('textbox', { name }), text);
+  const save = async (told: string | RegExp) => {
+    await press('Kaydet', await dialog());
+    await screen.findAllByText(told);
+  };
+  const tab = (name: string) => user.click(screen.getByRole('tab', { name }));
+
+  await press('İşyeri ekle');
+  await type(/İşyeri adı/, 'Merkez');
+  await type(/Son altı ayın/, '12,505');
+  await save(/en fazla iki ondalıkla/);
+  await type(/Son altı ayın/, '{Backspace}{Backspace}');
+  await save('İşyeri kaydedildi.');
+  await press('Çalışan ekle');
+  await save('Çalışan kodunu yazın.');
+  await type(/Çalışan kodu/, 'P1');
+  await save('Çalışan kaydedildi.');
+
+  await tab('Aylık değerlendirme');
+  await type(/Tam ay brüt/, '50.000');
+  await tab('Şartlar ve süreler');
+  const answer = async (period?: RegExp) => {
+    const [first] = await screen.findAllByRole('button', { name: 'Değerlendir' });
+    if (first) await user.click(first);
+    await choose('Cevap', 'Sağlandı');
+    if (period) await choose('Geçerlilik', period);
+    await save(period ? /yalnız Mart 2026 dönemi için/ : /belirtilmedi · her dönem için/);
+  };
+  await answer();
+  await answer(/Yalnız/);
+
+  await tab('Aylık değerlendirme');
+  await press('Ayı kaydet');
+  await screen.findByText('Aylık değerlendirme kaydedildi: 1 yeni, 0 güncellenen kayıt.');
+  await screen.findByRole('region', { name: 'Ayın sonucu' });
+  await tab('Kullanım ve mutabakat');
+  await user.click(await screen.findByRole('cell', { name: 'P1' }));
+  await choose('Bildirgede kullanılan teşvik', /^06111/);
+  await type(/Tahakkuktaki/, '1.000');
+  await save('Kullanım bilgisi kaydedildi.');
+  await screen.findAllByText(/1 çalışanda SGK tahakkuku ya da kullanılan teşvik hesapla uyuşmuyor/);
+
+  const workplaceId = new URLSearchParams(window.location.hash.split('?')[1]).get('isyeri') ?? '';
+  expect((await owner.call('sgkTesvik.kullanim', { workplaceId })).items).toMatchObject([
+    { period: '2026-03', fullMonthWageMinor: 5_000_000, accruedSupportMinor: 100_000 },
+  ]);
+}, 60_000);
