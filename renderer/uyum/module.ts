@@ -3,8 +3,8 @@ import { PAYROLL_REPORTS } from '#shared/bordro/reports.ts';
 import { VERGI_ARAC_RAPOR_KODLARI } from '#shared/vergi/tools.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
-import { TAKVIM_ROUTES } from './takvim/routes.ts';
 import { BORDRO_ROUTES } from './bordro/routes.ts';
+import { TAKVIM_ROUTES } from './takvim/routes.ts';
 import { VERGI_ROUTES } from './vergi/routes.ts';
 
 export const uyumModule: ModuleDefinition = {

@@ -35,7 +35,7 @@ test('the result is saved, not what was typed after it, and reopens from the cen
   await press('Kaydet', await dialog());
   await result.findByRole('button', { name: 'Rapor al' });
 
-  window.location.hash = '/uyum/bordro/merkez';
+  await user.click(screen.getByRole('link', { name: 'Bordro ve SGK Merkezi' }));
   await user.click(await screen.findByRole('row', { name: /Brütten nete.*40\.207,53/ }, WAIT));
   await screen.findByDisplayValue('50.000,00', {}, WAIT);
   screen.getByText('Henüz hesap yapılmadı');
