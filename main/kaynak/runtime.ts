@@ -1,5 +1,6 @@
 import type { SqlDriver } from '#workers/sql/driver.ts';
 import { type ProgramLog, setProgramLogSink } from '#workers/sql/program-log.ts';
+import type { OpenOptions } from '../files/dialogs.ts';
 import { addCompanyActivityProbe } from '../router/company-activity.ts';
 import type { Router } from '../router/router.ts';
 import { JobRegistry } from '../runtime/threads/job-registry.ts';
@@ -14,19 +15,58 @@ export interface KaynakRuntime {
   jobs: JobRegistry;
   sql: SqlWorkerClient;
   tools(): ToolEnvironment;
+  /** null when cancelled. */
+  pickFile(title: string, filters: Filters): Promise<string | null>;
+  pickFiles(title: string, filters: Filters): Promise<string[]>;
+  pickFolder(title: string): Promise<string | null>;
+  saveFile(title: string, defaultFileName: string, filters?: Filters): Promise<string | null>;
 }
 
-/** What stands in for the outside where there is no SQL Server. */
+type Filters = OpenOptions['filters'];
+
+const PROFILE_FILTERS: Filters = [{ name: 'Kaynak profili (JSON)', extensions: ['json'] }];
+
+/** What stands in for the outside where there is no SQL Server, and for the user at a dialog. */
 export interface KaynakTestHooks {
   driver?: SqlDriver;
   tools?: ToolEnvironment;
+  /** Each answer is used once. */
+  nextPickedFiles?: string[];
+  nextPickedFolder?: string | null;
+  nextSavePath?: string | null;
 }
 
 const hooks = new WeakMap<Router, KaynakTestHooks>();
+const runtimes = new WeakMap<Router, KaynakRuntime>();
 
 /** Adds to the hooks that are set; they take effect at once. */
 export function setKaynakTestHooks(router: Router, given: KaynakTestHooks): void {
   hooks.set(router, { ...hooks.get(router), ...given });
+}
+
+export const kaynakRuntimeOf = (router: Router): KaynakRuntime | undefined => runtimes.get(router);
+
+function dialogsOf(router: Router, deps: ServiceDeps) {
+  function takeFiles(most: number): string[] {
+    const queued = hooks.get(router)?.nextPickedFiles ?? [];
+    setKaynakTestHooks(router, { nextPickedFiles: queued.slice(most) });
+    return queued.slice(0, most);
+  }
+  function take(answer: 'nextPickedFolder' | 'nextSavePath') {
+    const path = hooks.get(router)?.[answer];
+    setKaynakTestHooks(router, { [answer]: null });
+    return path;
+  }
+  return {
+    pickFile: async (title, filters) => takeFiles(1)[0] ?? deps.pickFile({ title, filters }),
+    async pickFiles(title, filters) {
+      const queued = takeFiles(Infinity);
+      return queued.length ? queued : deps.pickFiles({ title, filters });
+    },
+    pickFolder: async (title) => take('nextPickedFolder') ?? deps.pickFolder({ title }),
+    saveFile: async (title, defaultFileName, filters = PROFILE_FILTERS) =>
+      take('nextSavePath') ?? deps.saveFile({ title, filters, defaultFileName }),
+  } satisfies Partial<KaynakRuntime>;
 }
 
 export function createKaynakRuntime(router: Router, deps: ServiceDeps): KaynakRuntime {
@@ -36,13 +76,16 @@ export function createKaynakRuntime(router: Router, deps: ServiceDeps): KaynakRu
   const tools = createToolEnvironment(deps.app.dataDir);
   const jobs = new JobRegistry(() => deps.yonetim.clock().getTime());
   addCompanyActivityProbe(router, () => activityOf(jobs.runningCount()));
-  return {
+  const runtime: KaynakRuntime = {
     router,
     deps,
     jobs,
     sql: new SqlWorkerClient({ driverOverride: () => hooks.get(router)?.driver, onLog: programLogaYaz }),
     tools: () => hooks.get(router)?.tools ?? tools,
+    ...dialogsOf(router, deps),
   };
+  runtimes.set(router, runtime);
+  return runtime;
 }
 
 /** Running jobs count for every company. */

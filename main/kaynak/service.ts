@@ -1,12 +1,20 @@
 import { kaynakIsDurum, kaynakIsIptal } from '#shared/contracts/kaynak/kaynak.ts';
+import { withTransaction } from '../db/connection.ts';
+import { systemContext } from '../db/history/save.ts';
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
 import { registerIsletmeDefteriHandlers } from './gelir-gider/service.ts';
+import { seedBuiltinProfiles } from './profiles/profile.ts';
 import { createKaynakRuntime } from './runtime.ts';
 import { registerSourceHandlers } from './sources/service.ts';
 
 export function registerKaynakService(router: Router, deps: ServiceDeps): void {
   const runtime = createKaynakRuntime(router, deps);
+  const { database, yonetim } = deps;
+  if (deps.seedReferenceData)
+    withTransaction(database, () =>
+      seedBuiltinProfiles(systemContext(database.db, yonetim.clock().toISOString())),
+    );
   registerSourceHandlers(runtime);
   registerIsletmeDefteriHandlers(runtime);
   router.handle(kaynakIsDurum, ({ jobId }, ctx) => runtime.jobs.status(jobId, ctx.requireUser().id));

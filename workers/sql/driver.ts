@@ -12,6 +12,8 @@ export interface QueryOptions {
 export interface SqlSession {
   /** The first rows of the statement's last result set. */
   query(sql: string, params: SqlParams, options: QueryOptions): Promise<SqlRow[]>;
+  /** An administrative statement, sent as it is. */
+  execute(sql: string, options: QueryOptions): Promise<SqlRow[]>;
   close(): Promise<void>;
 }
 

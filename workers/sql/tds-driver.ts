@@ -27,6 +27,7 @@ export const createTdsDriver = (requestTimeoutMs: number): SqlDriver => ({
     return {
       query: (sql, params, { maxRows }) =>
         run(client, connection, READ_SESSION_PREFIX + sql, params, maxRows),
+      execute: (sql, { maxRows }) => run(client, connection, sql, null, maxRows),
       close: async () => connection.close(),
     };
   },
@@ -74,7 +75,7 @@ function run(
   { Request, TYPES }: Client,
   connection: Connection,
   sql: string,
-  params: SqlParams,
+  params: SqlParams | null,
   maxRows: number,
 ): Promise<SqlRow[]> {
   let rows: SqlRow[] = [];
@@ -91,8 +92,10 @@ function run(
     if (typeof value === 'number') return Number.isInteger(value) ? TYPES.BigInt : TYPES.Float;
     return typeof value === 'boolean' ? TYPES.Bit : TYPES.NVarChar;
   };
-  for (const [name, value] of Object.entries(params)) request.addParameter(name, typeOf(value), value);
-  connection.execSql(request);
+  for (const [name, value] of Object.entries(params ?? {})) request.addParameter(name, typeOf(value), value);
+  // A statement with parameters runs inside a procedure, whose end would undo a USE.
+  if (params) connection.execSql(request);
+  else connection.execSqlBatch(request);
   return promise;
 }
 

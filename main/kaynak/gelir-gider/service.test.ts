@@ -245,7 +245,7 @@ test('only a ready, read-only copy of the period’s own company is read', async
     [{ accessMode: 'canli' }, 'salt okunur kopyasından'],
     [{ status: 'taslak' }, 'salt okunur kopyasından'],
     [{ status: 'arsiv' }, 'arşivde'],
-    [{ databaseName: 'FIRMA_2025' }, 'Zevra’nin oluşturduğu bir kopya değil'],
+    [{ databaseName: 'FIRMA_2025' }, 'Zevra’nın oluşturduğu bir kopya değil'],
   ] as const)
     await expect(read({ sourceId: copies.source(companyId, fields).id })).rejects.toMatchObject(
       refusal(message),

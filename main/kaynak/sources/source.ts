@@ -9,15 +9,20 @@ import { type DataSourceRow, getDataSource } from '../../db/stores/kaynak/data-s
 import { getSourceBackup, type SourceBackupRow } from '../../db/stores/kaynak/source-backups.ts';
 import { getSourceProfile } from '../../db/stores/kaynak/source-profiles.ts';
 import { listSourceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import type { AuditRequest, HandlerContext } from '../../router/context.ts';
 import { hasSecret } from '../../security/sealed-secrets.ts';
 import { classifySqlHost } from '../sql/host-scope.ts';
 
-export function requireSource(ctx: HandlerContext, id: string): DataSourceRow {
+export function requireSource(
+  ctx: HandlerContext,
+  id: string,
+  { allowArchived = false } = {},
+): DataSourceRow {
   const source = getDataSource(ctx.db, id);
   if (!source) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Veri kaynağı'));
   ctx.assertCompanyAccess(source.companyId);
-  if (source.status === 'arsiv') throw new ZvError('DOGRULAMA', 'Veri kaynağı arşivde; işlem yapılamaz.');
+  if (source.status === 'arsiv' && !allowArchived)
+    throw new ZvError('DOGRULAMA', 'Veri kaynağı arşivde; işlem yapılamaz.');
   return source;
 }
 
@@ -26,19 +31,30 @@ export const backupOf = (db: Db, { backupId }: DataSourceRow): SourceBackupRow |
   backupId ? getSourceBackup(db, backupId) : undefined;
 
 /** Several writers share the column, each with its own keys. */
-const optionsSchema = z.object({
+const optionsSchema = z.looseObject({
   schedulePeriodId: z.string().nullish(),
   watchFolder: z.string().nullish(),
   programGroup: programGroupSchema.nullish(),
 });
 
+export const optionsOf = ({
+  optionsJson,
+}: Pick<DataSourceRow, 'optionsJson'>): z.output<typeof optionsSchema> =>
+  optionsSchema.safeParse(parseJson(optionsJson)).data ?? {};
+
+/** The column's new text: the other keys stay as they are. */
+export const withOptions = (
+  source: Pick<DataSourceRow, 'optionsJson'>,
+  changes: z.input<typeof optionsSchema>,
+): string => JSON.stringify({ ...optionsOf(source), ...changes });
+
 /** The schema drops the columns that the view doesn't name. */
 export function sourceDto(db: Db, row: DataSourceRow): DataSource {
   const { secretRef, optionsJson, lastTestResult, databaseName, ...columns } = row;
-  const options = optionsSchema.safeParse(parseJson(optionsJson)).data;
+  const options = optionsOf({ optionsJson });
   const profile = row.profileId ? getSourceProfile(db, row.profileId) : undefined;
   const [sync] = listSourceSyncs(db, row.id, 1);
-  const folder = options?.watchFolder;
+  const folder = options.watchFolder;
   return dataSourceSchema.parse({
     ...columns,
     database: databaseName,
@@ -47,10 +63,18 @@ export function sourceDto(db: Db, row: DataSourceRow): DataSource {
     profileName: profile?.name ?? null,
     profileVerified: profile?.verified ?? null,
     lastTest: connectionTestResultSchema.safeParse(parseJson(lastTestResult ?? '')).data ?? null,
-    schedulePeriodId: options?.schedulePeriodId ?? null,
+    schedulePeriodId: options.schedulePeriodId ?? null,
     watchFolderLabel: folder ? win32.basename(folder) || folder : null,
     lastSync: sync ? { ...sync, at: sync.startedAt } : null,
     backup: backupOf(db, row) ?? null,
-    programGroup: options?.programGroup ?? null,
+    programGroup: options.programGroup ?? null,
   } satisfies DataSource);
+}
+
+export function auditSource(
+  ctx: Pick<HandlerContext, 'audit'>,
+  { id, companyId }: DataSourceRow,
+  change: Pick<AuditRequest, 'before' | 'after'>,
+): void {
+  ctx.audit({ entityTable: 'data_sources', entityId: id, companyId, ...change });
 }

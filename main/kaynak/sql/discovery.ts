@@ -1,10 +1,10 @@
 // The tables and columns of a database, read only over a connection that can't write.
-import { ZvError } from '#shared/errors/zv-error.ts';
 import { type CatalogueTable, isSensitiveColumn } from '#shared/kaynak/catalogue.ts';
-import { type ConnectionTestResult, permissionStep, testResultOf } from '#shared/kaynak/sql/permissions.ts';
+import { type ConnectionTestResult, permissionStep } from '#shared/kaynak/sql/permissions.ts';
 import { numberOf, QUERY_IDS, type ReadStep, type SqlRow, textOf } from '#shared/kaynak/sql/task.ts';
+import { whitelistKey } from '#shared/kaynak/sql/whitelist.ts';
 import { defined } from '#shared/money/defined.ts';
-import { type ReadContext, runRead } from './read.ts';
+import { type ReadContext, requireReadOnly, runRead } from './read.ts';
 import type { SqlConnectionSpec } from './target.ts';
 
 export const SQL_MAX_TABLES = defined(
@@ -13,6 +13,12 @@ export const SQL_MAX_TABLES = defined(
   '2026-10-18',
 );
 const COLUMNS_PER_TABLE = 60;
+
+const MOST_DATABASES = 2000;
+
+/** Without the server's own four, and those that the login can't open. */
+const DATABASES =
+  'SELECT name FROM sys.databases WHERE database_id > 4 AND state = 0 AND HAS_DBACCESS(name) = 1 ORDER BY name';
 
 const TABLES = `SELECT TOP (@limit) s.name AS schemaName, t.name AS tableName,
   (SELECT SUM(p.rows) FROM sys.partitions p WHERE p.object_id = t.object_id AND p.index_id IN (0, 1)) AS rowEstimate
@@ -53,13 +59,26 @@ const listStep = (id: string, sql: string, maxRows: number, label: string): Read
   label,
 });
 
-const whitelistKey = ({ schemaName, tableName }: SqlRow) => JSON.stringify([schemaName, tableName]);
+const tableKey = ({ schemaName, tableName }: SqlRow) =>
+  whitelistKey(textOf(schemaName) ?? '', textOf(tableName) ?? '');
 
 const columnOf = ({ columnName, dataType, isNullable }: SqlRow): DiscoveredColumn => ({
   name: textOf(columnName) ?? '',
   dataType: textOf(dataType) ?? '',
   nullable: isNullable !== 'NO',
 });
+
+export async function listDatabases(read: ReadContext, spec: SqlConnectionSpec): Promise<string[]> {
+  const { results } = await runRead(read, { ...spec, database: null }, [
+    {
+      id: QUERY_IDS.databases,
+      sql: DATABASES,
+      maxRows: MOST_DATABASES,
+      label: 'Veri tabanları listeleniyor',
+    },
+  ]);
+  return (results[QUERY_IDS.databases] ?? []).flatMap(({ name }) => textOf(name) || []);
+}
 
 export async function discover(
   read: ReadContext,
@@ -71,15 +90,14 @@ export async function discover(
     listStep(QUERY_IDS.tables, TABLES, SQL_MAX_TABLES.value, 'Tablolar okunuyor'),
     listStep(QUERY_IDS.columns, COLUMNS, SQL_MAX_TABLES.value * COLUMNS_PER_TABLE, 'Sütunlar okunuyor'),
   ]);
-  const guard = testResultOf(results[QUERY_IDS.permissions]?.[0], spec, now, durationMs);
-  if (guard.rejected) throw new ZvError('DOGRULAMA', guard.message, { rejected: true });
-  const columns = Map.groupBy(results[QUERY_IDS.columns] ?? [], whitelistKey);
+  const guard = requireReadOnly({ results, durationMs }, spec, now);
+  const columns = Map.groupBy(results[QUERY_IDS.columns] ?? [], tableKey);
   return {
     tables: (results[QUERY_IDS.tables] ?? []).map((row) => ({
       schema: textOf(row.schemaName) ?? 'dbo',
       table: textOf(row.tableName) ?? '',
       rowEstimate: numberOf(row.rowEstimate),
-      columns: columns.get(whitelistKey(row))?.map(columnOf) ?? [],
+      columns: columns.get(tableKey(row))?.map(columnOf) ?? [],
     })),
     truncated: Object.values(truncated).includes(true),
     durationMs,

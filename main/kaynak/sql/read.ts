@@ -1,7 +1,14 @@
 // The one way from an operation to an accounting program's database.
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { SqlDriverError, UnsafeSqlError } from '#shared/kaynak/sql/errors.ts';
-import type { ReadStep, SqlTaskResult } from '#shared/kaynak/sql/task.ts';
+import { MappingIdentifierError, SqlDriverError, UnsafeSqlError } from '#shared/kaynak/sql/errors.ts';
+import { type ConnectionTestResult, permissionStep, testResultOf } from '#shared/kaynak/sql/permissions.ts';
+import {
+  type AdminStep,
+  QUERY_IDS,
+  type ReadStep,
+  type SqlTarget,
+  type SqlTaskResult,
+} from '#shared/kaynak/sql/task.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { KaynakRuntime } from '../runtime.ts';
@@ -9,7 +16,10 @@ import { type SqlConnectionSpec, targetOf } from './target.ts';
 import type { SqlRunOptions } from './worker-client.ts';
 
 /** An idle LocalDB instance takes many seconds to wake; a year's book is added up within minutes. */
-const TIMEOUTS = { connectTimeoutMs: 30_000, requestTimeoutMs: 180_000 };
+export const TIMEOUTS = { connectTimeoutMs: 30_000, requestTimeoutMs: 180_000 };
+export const SQL_CONNECT_TIMEOUT_MS = TIMEOUTS.connectTimeoutMs;
+/** Restoring a backup of many gigabytes is one statement. */
+export const SQL_ADMIN_TIMEOUT_MS = 3_600_000;
 
 export interface ReadContext extends SqlRunOptions {
   runtime: Pick<KaynakRuntime, 'sql' | 'tools'>;
@@ -28,8 +38,57 @@ export async function runRead(
   }
 }
 
+/** Runs statements of the administrator's list; failures come as the driver raised them. */
+export const sendAdminTask = (
+  { runtime, ...options }: ReadContext,
+  target: SqlTarget,
+  steps: readonly AdminStep[],
+): Promise<SqlTaskResult> =>
+  runtime.sql.run(
+    {
+      kind: 'admin',
+      target,
+      steps,
+      connectTimeoutMs: SQL_CONNECT_TIMEOUT_MS,
+      requestTimeoutMs: SQL_ADMIN_TIMEOUT_MS,
+    },
+    options,
+  );
+
+/** Runs an operation's reading as a job that its window watches and may cancel. */
+export const readAsJob = <Result>(
+  runtime: KaynakRuntime,
+  ctx: HandlerContext,
+  jobId: string,
+  work: (read: ReadContext) => Promise<Result>,
+): Promise<Result> =>
+  runtime.jobs.run(jobId, ctx.requireUser().id, ({ signal, progress }) =>
+    work({ runtime, signal, onProgress: progress }).catch((error) => Promise.reject(sqlError(error))),
+  );
+
+export async function testConnection(
+  read: ReadContext,
+  spec: SqlConnectionSpec,
+  now: string,
+): Promise<ConnectionTestResult> {
+  const { results, durationMs } = await runRead(read, spec, [permissionStep]);
+  return testResultOf(results[QUERY_IDS.permissions]?.[0], spec, now, durationMs);
+}
+
+/** What the permission probe of a task found; a connection that could write ends the work. */
+export function requireReadOnly(
+  { results, durationMs }: Pick<SqlTaskResult, 'results' | 'durationMs'>,
+  spec: SqlConnectionSpec,
+  now: string,
+): ConnectionTestResult {
+  const guard = testResultOf(results[QUERY_IDS.permissions]?.[0], spec, now, durationMs);
+  if (guard.rejected) throw new ZvError('DOGRULAMA', guard.message, { rejected: true });
+  return guard;
+}
+
 export function sqlError(error: unknown): unknown {
-  if (error instanceof UnsafeSqlError) return new ZvError('DOGRULAMA', error.message);
+  if (error instanceof UnsafeSqlError || error instanceof MappingIdentifierError)
+    return new ZvError('DOGRULAMA', error.message);
   if (!(error instanceof SqlDriverError)) return error;
   const { message, code } = error;
   return new ZvError('DOGRULAMA', message, { code, ...(code === 'localdb_kapali' && { tool: 'localdb' }) });
@@ -44,7 +103,7 @@ interface ReadDetails {
 
 /** Notes in the audit trail who read how much of a source. */
 export function auditRead(
-  ctx: HandlerContext,
+  ctx: Pick<HandlerContext, 'audit'>,
   { id, companyId, name }: DataSourceRow,
   { rows, durationMs, extra }: ReadDetails,
 ): void {

@@ -1,4 +1,6 @@
 // From what a source says of its database to the driver and address that reach it.
+import { hostname } from 'node:os';
+import type { SourceConnection } from '#shared/contracts/kaynak/baglanti.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import type { AccessMode } from '#shared/kaynak/programs.ts';
 import type { SqlTarget } from '#shared/kaynak/sql/task.ts';
@@ -7,11 +9,12 @@ import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import type { KeyProtector } from '../../security/key-protector.ts';
 import { readSecret } from '../../security/sealed-secrets.ts';
 import type { ToolEnvironment } from '../tools.ts';
-import { assertAddressAllowed, bareHost } from './host-scope.ts';
+import { assertAddressAllowed, bareHost, classifySqlHost } from './host-scope.ts';
 
 /** The program's own instance, which holds its restored copies. */
 export const LOCALDB_INSTANCE = 'Zevra';
 
+const DEFAULT_PORT = 1433;
 const HIGHEST_PORT = 65_535;
 
 export interface SqlConnectionSpec {
@@ -28,6 +31,16 @@ export interface SqlConnectionSpec {
   trustCert: boolean;
   allowExternal: boolean;
 }
+
+/** A connection that was typed on a screen is always a live one. */
+export const specOfDraft = (
+  connection: SourceConnection,
+  fallbackPassword: string | null = null,
+): SqlConnectionSpec => ({
+  ...connection,
+  accessMode: 'canli',
+  password: connection.password ?? fallbackPassword,
+});
 
 export function specOfSource(db: Db, protector: KeyProtector, source: DataSourceRow): SqlConnectionSpec {
   const { accessMode, host, instance, port, auth, username, encrypt, trustCert, allowExternal } = source;
@@ -76,7 +89,7 @@ function loginOf({ auth, username }: SqlConnectionSpec) {
   return auth === 'windows' && name !== null ? { domain, username: name } : { domain: null, username };
 }
 
-type Address = Pick<SqlConnectionSpec, 'host' | 'instance' | 'port'>;
+export type Address = Pick<SqlConnectionSpec, 'host' | 'instance' | 'port'>;
 
 /** Takes "server\instance,port" apart; an instance or port in a field of its own wins. */
 function partsOf({ host, instance, port }: Address) {
@@ -99,4 +112,17 @@ function tdsEndpoint(address: Address) {
 function serverText(address: Address): string {
   const { server, instance, port } = partsOf(address);
   return `${server}${instance ? `\\${instance}` : ''}${port ? `,${port}` : ''}`;
+}
+
+/** The same for all ways of writing one computer's name. */
+export function hostKey(address: Address): string {
+  const host = tdsEndpoint(address).server.toLowerCase();
+  return classifySqlHost(host) === 'yerel' || host === hostname().toLowerCase() ? 'localhost' : host;
+}
+
+/** The same for all ways of writing one SQL Server instance. */
+export function serverKey(address: Address): string {
+  const { instance, port } = partsOf(address);
+  const named = instance?.toUpperCase();
+  return `${hostKey(address)}|${named && named !== 'MSSQLSERVER' ? named : (port ?? DEFAULT_PORT)}`;
 }

@@ -6,6 +6,7 @@ export const LOCAL_COPY_PREFIX = 'ZEVRA_KOPYA_';
 export const INSTANCE_COPY_PREFIX = 'ZEVRA_OKUMA_';
 
 /** A prefix, a label and the minute of the restore. */
-const OWNED_NAME = new RegExp(`^(?:${LOCAL_COPY_PREFIX}|${INSTANCE_COPY_PREFIX})[A-Z0-9_]{1,40}_\\d{12}$`);
+export const OWNED_NAME_PATTERN = `(?:${LOCAL_COPY_PREFIX}|${INSTANCE_COPY_PREFIX})[A-Z0-9_]{1,40}_\\d{12}`;
+const OWNED_NAME = new RegExp(`^${OWNED_NAME_PATTERN}$`);
 
 export const isOwnedDatabaseName = (name: string): boolean => OWNED_NAME.test(name);

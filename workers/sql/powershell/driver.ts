@@ -1,10 +1,11 @@
 // The SQL client that every Windows has, kept in one PowerShell process for each task.
 import { spawn } from 'node:child_process';
 import { SqlDriverError } from '#shared/kaynak/sql/errors.ts';
-import type { PowerShellTarget, SqlRow } from '#shared/kaynak/sql/task.ts';
+import type { PowerShellTarget, SqlParams, SqlRow } from '#shared/kaynak/sql/task.ts';
 import {
   DATABASE_NOT_OPENED,
   LOGIN_REFUSED,
+  type QueryOptions,
   READ_SESSION_PREFIX,
   type SqlDriver,
   type SqlSession,
@@ -48,12 +49,13 @@ export async function openSession(
     channel.kill();
     throw error;
   }
+  function run(sql: string, params: SqlParams, { timeoutMs, maxRows }: QueryOptions) {
+    const limitMs = Math.min(timeoutMs, requestTimeoutMs);
+    return ask({ op: 'query', sql, params, timeout: wholeSeconds(limitMs), maxRows }, limitMs);
+  }
   return {
-    query(sql, params, { timeoutMs, maxRows }) {
-      const limitMs = Math.min(timeoutMs, requestTimeoutMs);
-      const timeout = wholeSeconds(limitMs);
-      return ask({ op: 'query', sql: READ_SESSION_PREFIX + sql, params, timeout, maxRows }, limitMs);
-    },
+    query: (sql, params, options) => run(READ_SESSION_PREFIX + sql, params, options),
+    execute: (sql, options) => run(sql, {}, options),
     async close() {
       await ask({ op: 'close' }, CLOSE_MS).finally(() => channel.kill());
     },

@@ -8,12 +8,15 @@ import { READ_SESSION_PREFIX, type SqlDriver, wholeSeconds, wrongDriver } from '
 import { createLocalDbControl } from '../localdb/control.ts';
 import { runWithLocalDbRecovery } from '../localdb/recovery.ts';
 import { runExe } from '../programs.ts';
-import { bindLiterals, parseJsonOutput, wrapForJson } from './script.ts';
+import { bindLiterals, parseJsonOutput, parseTabularOutput, wrapForJson } from './script.ts';
 
 /** The Windows login; a failing statement fails the tool; "$(name)" in a table's name stays as it is. */
 const FIXED_ARGUMENTS = ['-E', '-b', '-x'];
 /** No headers, no limit to a column's width. */
 const READ_ARGUMENTS = ['-h', '-1', '-y', '0'];
+/** Columns parted by tabs, without their padding. */
+const ADMIN_ARGUMENTS = ['-s', '\t', '-W'];
+const NOCOUNT_PREFIX = 'SET NOCOUNT ON;\n';
 const BYTE_ORDER_MARK = '\ufeff';
 
 export const createSqlcmdDriver = (
@@ -24,14 +27,21 @@ export const createSqlcmdDriver = (
     if (target.driver !== 'sqlcmd') throw wrongDriver();
     const login = ['-l', String(wholeSeconds(connectTimeoutMs))];
     const database = target.database ? ['-d', target.database] : [];
-    const args = [...FIXED_ARGUMENTS, ...login, ...database, ...READ_ARGUMENTS];
+    const run = (format: string[], script: string, timeoutMs: number) =>
+      runWithLocalDbRecovery(target.server, localDb, (server) => {
+        const args = ['-S', server, ...FIXED_ARGUMENTS, ...login, ...database, ...format];
+        return runSqlcmd(target.exe, args, script, Math.min(timeoutMs, requestTimeoutMs));
+      });
     return {
       async query(sql, params, { timeoutMs, maxRows }) {
         const script = READ_SESSION_PREFIX + wrapForJson(bindLiterals(sql, params));
-        const output = await runWithLocalDbRecovery(target.server, localDb, (server) =>
-          runSqlcmd(target.exe, ['-S', server, ...args], script, Math.min(timeoutMs, requestTimeoutMs)),
+        return parseJsonOutput(await run(READ_ARGUMENTS, script, timeoutMs)).slice(0, maxRows);
+      },
+      async execute(sql, { timeoutMs, maxRows }) {
+        return parseTabularOutput(await run(ADMIN_ARGUMENTS, NOCOUNT_PREFIX + sql, timeoutMs)).slice(
+          0,
+          maxRows,
         );
-        return parseJsonOutput(output).slice(0, maxRows);
       },
       async close() {},
     };

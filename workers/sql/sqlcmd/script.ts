@@ -51,3 +51,18 @@ export function parseJsonOutput(output: string): SqlRow[] {
   if (Array.isArray(rows)) return rows;
   throw new SqlDriverError(`sqlcmd çıktısı okunamadı: ${text.slice(0, 200)}`, 'cikti');
 }
+
+/** A table is its headings, a line of dashes and its rows; the server's messages may stand before it. */
+export function parseTabularOutput(output: string): SqlRow[] {
+  const lines = output.split(/\r?\n/).filter((line) => line.trim());
+  const at = lines.findIndex(
+    (line, index) => line.includes('\t') && /^[-\t ]+$/.test(lines[index + 1] ?? ''),
+  );
+  if (at < 0) return [];
+  const [names = [], , ...rows] = lines.slice(at).map((line) => line.split('\t').map((cell) => cell.trim()));
+  return rows.map((cells) =>
+    Object.fromEntries(
+      names.map((name, index) => [name, cells[index] === 'NULL' ? null : (cells[index] ?? '')]),
+    ),
+  );
+}

@@ -12,12 +12,13 @@ export const getDataSource = (db: Db, id: string): DataSourceRow | undefined =>
 export interface DataSourceFilter {
   companyIds?: readonly string[];
   companyId?: string;
+  profileId?: string;
   includeArchived?: boolean;
 }
 
 export const listDataSources = (
   db: Db,
-  { companyIds, companyId, includeArchived }: DataSourceFilter = {},
+  { companyIds, companyId, profileId, includeArchived }: DataSourceFilter = {},
 ): DataSourceRow[] =>
   db
     .select()
@@ -26,6 +27,7 @@ export const listDataSources = (
       and(
         ofCompanies(dataSources.companyId, companyIds),
         same(dataSources.companyId, companyId),
+        same(dataSources.profileId, profileId),
         unlessArchived(dataSources.status, includeArchived),
       ),
     )

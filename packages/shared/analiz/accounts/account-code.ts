@@ -21,11 +21,27 @@ export const canonicalCode = (accountCode: string): string =>
     .filter(Boolean)
     .join('.');
 
-/** The codes above an account, the shortest first: "10001.05" belongs to "10001" and to "100". */
-export function accountAncestors(accountCode: string): string[] {
+/**
+ * The codes above an account, the shortest first: "10001.05" belongs to "10001" and to "100". The levels of a
+ * code without dots are known only from the chart's canonical codes.
+ */
+export function accountAncestors(accountCode: string, chartCodes?: ReadonlySet<string>): string[] {
   const code = canonicalCode(accountCode);
   const main = extractMainAccountCode(code);
   const segments = code.split('.');
   const prefixes = segments.slice(1).map((_, index) => segments.slice(0, index + 1).join('.'));
-  return [...new Set([...(main && main !== code ? [main] : []), ...prefixes])];
+  if (chartCodes && segments.length === 1)
+    for (let length = 1; length < code.length; length++)
+      if (chartCodes.has(code.slice(0, length))) prefixes.push(code.slice(0, length));
+  const ancestors = [...new Set([...(main && main !== code ? [main] : []), ...prefixes])];
+  return chartCodes ? ancestors.sort((a, b) => a.length - b.length) : ancestors;
+}
+
+export const digitKey = (accountCode: string): string => canonicalCode(accountCode).replaceAll('.', '');
+
+/** A parent before its sub-accounts: 100, 100.01, 101. */
+export function compareCodes(a: string, b: string): number {
+  const [left, right] = [digitKey(a), digitKey(b)];
+  if (left === right) return a.localeCompare(b, 'tr');
+  return left < right ? -1 : 1;
 }

@@ -44,3 +44,8 @@ export class SqlTaskCancelledError extends Error {
     super('İşlem kullanıcı tarafından iptal edildi.');
   }
 }
+
+/** A mapping names what discovery never saw, or lacks what a statement needs. */
+export class MappingIdentifierError extends Error {
+  override readonly name = 'MappingIdentifierError';
+}

@@ -93,10 +93,10 @@ function evaluateCopy(row: SqlRow): Evaluation {
     readOnly,
     rejected: !readOnly,
     message: readOnly
-      ? 'Bağlantı Zevra’nin salt okunur yedek kopyasına kuruldu; programın verisine dokunulmaz.'
-      : 'Yerel kopya salt okunur değil veya Zevra’nin oluşturduğu bir kopya değil; bağlantı kurulmadı.',
+      ? 'Bağlantı Zevra’nın salt okunur yedek kopyasına kuruldu; programın verisine dokunulmaz.'
+      : 'Yerel kopya salt okunur değil veya Zevra’nın oluşturduğu bir kopya değil; bağlantı kurulmadı.',
     checks: [
-      check('kopya_onek', 'Veri tabanı Zevra’nin oluşturduğu kopya', owned, 'ERROR', name),
+      check('kopya_onek', 'Veri tabanı Zevra’nın oluşturduğu kopya', owned, 'ERROR', name),
       check('kopya_salt_okunur', 'Kopya veri tabanı READ_ONLY durumda', locked, 'ERROR', state),
     ],
   };

@@ -48,13 +48,23 @@ export interface ReadStep {
   /** What the progress panel says meanwhile. */
   label?: string;
   maxRows: number;
+  /** The statement picks its rows by `@pageFrom` and `@pageTo`, and runs once for each page. */
+  paged?: { pageSize: number };
+}
+
+export interface AdminStep {
+  id: string;
+  sql: string;
+  label?: string;
+  maxRows?: number;
 }
 
 /** Statements that run in order over one connection. */
-export interface SqlTask {
-  kind: 'read';
+export type SqlTask = TaskSetting &
+  ({ kind: 'read'; steps: readonly ReadStep[] } | { kind: 'admin'; steps: readonly AdminStep[] });
+
+interface TaskSetting {
   target: SqlTarget;
-  steps: readonly ReadStep[];
   connectTimeoutMs: number;
   /** For each statement. */
   requestTimeoutMs: number;
@@ -71,8 +81,17 @@ export interface SqlTaskResult {
 
 export const QUERY_IDS = {
   permissions: 'yetki',
+  databases: 'veri-tabanlari',
   tables: 'tablolar',
   columns: 'sutunlar',
+  preview: 'onizleme',
+  fingerprint: 'ozet',
+  lines: 'fis-satirlari',
+  accounts: 'hesap-plani',
+  customerMoves: 'cari-hareketler',
+  admin: 'yonetici',
+  headerOnly: 'yedek-basligi',
+  fileList: 'yedek-dosyalari',
   zirveGelirGider: 'zirve-gelir-gider',
 } as const;
 

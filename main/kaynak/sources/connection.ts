@@ -1,0 +1,80 @@
+// A source's connection and its sealed password.
+import type { SourceConnection } from '#shared/contracts/kaynak/baglanti.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import type { ConnectionTestResult } from '#shared/kaynak/sql/permissions.ts';
+import type { Db } from '../../db/connection.ts';
+import type { RepoContext } from '../../db/history/save.ts';
+import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { hasSecret, storeSecret } from '../../security/sealed-secrets.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
+import type { KaynakRuntime } from '../runtime.ts';
+import { hostKey, type SqlConnectionSpec, specOfDraft, specOfSource } from '../sql/target.ts';
+import { requireSource } from './source.ts';
+
+/** A changed connection has to prove again that it can't write. */
+export const UNTESTED = { status: 'taslak', lastTestAt: null, lastTestResult: null } as const;
+
+export const testedColumns = (result: ConnectionTestResult) =>
+  ({
+    status: result.readOnly ? 'hazir' : 'reddedildi',
+    lastTestAt: result.testedAt,
+    lastTestResult: JSON.stringify(result),
+  }) as const;
+
+export const secretKeyFor = (sourceId: string): string => `kaynak.parola.${sourceId}`;
+
+export const connectionColumns = ({ database, password: _, ...columns }: SourceConnection) => ({
+  ...columns,
+  databaseName: database,
+});
+
+/** Gives the key for the source's `secretRef`. */
+export function storePassword(
+  { deps }: KaynakRuntime,
+  repo: RepoContext,
+  sourceId: string,
+  password: string,
+): string {
+  storeSecret(repo, deps.yonetim.platform.keyProtector, secretKeyFor(sourceId), password);
+  return secretKeyFor(sourceId);
+}
+
+export const savedSpec = ({ deps }: KaynakRuntime, db: Db, source: DataSourceRow): SqlConnectionSpec =>
+  specOfSource(db, deps.yonetim.platform.keyProtector, source);
+
+/** The stored password goes only to the computer, and with the kind of login, for which it was typed. */
+export function keepsStoredPassword(db: Db, source: DataSourceRow, typed: SourceConnection): boolean {
+  if (typed.password || typed.auth !== source.auth || !hasSecret(db, source.secretRef ?? '')) return false;
+  if (hostKey(typed) === hostKey(source)) return true;
+  throw fieldError(
+    'connection.password',
+    'Sunucu değiştiği için kayıtlı parola kullanılamaz; parolayı yeniden yazın.',
+  );
+}
+
+export interface ConnectionChoice {
+  companyId: string;
+  connection?: SourceConnection | null;
+  sourceId?: string | null;
+}
+
+export function specFor(
+  runtime: KaynakRuntime,
+  ctx: HandlerContext,
+  { companyId, connection, sourceId }: ConnectionChoice,
+): { spec: SqlConnectionSpec; source: DataSourceRow | null } {
+  ctx.assertCompanyAccess(companyId);
+  requireCompany(ctx.db, companyId);
+  const source = sourceId ? requireSource(ctx, sourceId) : null;
+  if (source && source.companyId !== companyId)
+    throw new ZvError('DOGRULAMA', 'Veri kaynağı başka bir şirkete ait.');
+  if (connection) {
+    const stored =
+      source && keepsStoredPassword(ctx.db, source, connection) ? savedSpec(runtime, ctx.db, source) : null;
+    return { spec: specOfDraft(connection, stored?.password), source };
+  }
+  if (!source) throw new ZvError('DOGRULAMA', 'Bağlantı bilgisi veya kayıtlı kaynak gereklidir.');
+  return { spec: savedSpec(runtime, ctx.db, source), source };
+}

@@ -1,0 +1,198 @@
+// The statements that read a mapped database. Every value comes back as text, under the same names for every program.
+import type { SideValues, SourceMapping } from '../mapping/schema.ts';
+import { MappingIdentifierError } from './errors.ts';
+import type { SqlValue } from './task.ts';
+import { type AliasedTable, aliased, checkTable, type TableName, type Whitelist } from './whitelist.ts';
+
+type Params = Record<string, SqlValue>;
+
+export interface BuiltQuery {
+  sql: string;
+  params: Params;
+}
+
+export interface DateRange {
+  /** Without it, everything up to the end is read. */
+  periodStart?: string | null;
+  periodEnd: string;
+}
+
+const FIRST_PAGE = { pageFrom: 0, pageTo: 0 };
+const PAGE = 'FROM q WHERE rn > @pageFrom AND rn <= @pageTo ORDER BY rn';
+
+const exact = (amount: string) => `CAST(${amount} AS decimal(28,4))`;
+/** A float would print six digits and an exponent. */
+export const amountText = (amount: string): string => `CONVERT(varchar(40), ${exact(amount)})`;
+const dayText = (date: string) => `CONVERT(char(10), ${date}, 23)`;
+const text = (column: string | null, length: number) => `CAST(${column ?? 'NULL'} AS nvarchar(${length}))`;
+const trimmed = (column: string, length: number) => `LTRIM(RTRIM(${text(column, length)}))`;
+const optional = (column: string | null, length: number) => column && text(column, length);
+
+/** By all that is mapped, so that no two different rows can swap pages. The server refuses a constant here. */
+const rowNumber = (...order: (string | null)[]) =>
+  `ROW_NUMBER() OVER (ORDER BY ${[...new Set(order.filter(Boolean))].join(', ')}) AS rn`;
+
+interface AmountColumns {
+  columns: Record<'debit' | 'credit' | 'amount' | 'side', string | null>;
+  sideValues: SideValues | null;
+}
+
+function amountsOf(table: AliasedTable, { columns, sideValues }: AmountColumns, prefix: string) {
+  const { debit, credit, amount, side } = columns;
+  const params: Params = {};
+  const orZero = (name: string) => `ISNULL(${table.of(name)}, 0)`;
+  if (debit && credit) return { debit: orZero(debit), credit: orZero(credit), params };
+  if (!amount || !side || !sideValues) return null;
+  const on = (name: string, values: readonly string[]) => {
+    for (const [index, value] of values.entries()) params[`${prefix}${name}${index}`] = value;
+    const list = values.map((_, index) => `@${prefix}${name}${index}`).join(', ');
+    return `CASE WHEN ${text(table.of(side), 20)} IN (${list}) THEN ${orZero(amount)} ELSE 0 END`;
+  };
+  return { debit: on('Debit', sideValues.debit), credit: on('Credit', sideValues.credit), params };
+}
+
+/** The date is compared without its time of day, or the period's last day would end at midnight. */
+function within(date: string, { periodStart, periodEnd }: DateRange) {
+  return {
+    where: [
+      ...(periodStart ? [`${date} >= CAST(@periodStart AS date)`] : []),
+      `${date} <= CAST(@periodEnd AS date)`,
+    ],
+    params: { ...(periodStart && { periodStart }), periodEnd },
+  };
+}
+
+export function linesParts({ lines, filter }: SourceMapping, whitelist: Whitelist, range: DateRange) {
+  const { columns, header } = lines;
+  const table = aliased(whitelist, lines, 'l');
+  const head = header && { ...header, ...aliased(whitelist, header, 'h') };
+  const either = (field: 'date' | 'voucherNo' | 'voucherType') =>
+    table.mapped(columns[field]) ?? head?.mapped(head.columns[field]) ?? null;
+  const [dateColumn, voucherNo, amounts] = [
+    either('date'),
+    either('voucherNo'),
+    amountsOf(table, lines, 'line'),
+  ];
+  if (!dateColumn) throw new MappingIdentifierError('Fiş satırında tarih sütunu eşlenmedi.');
+  if (!amounts) throw new MappingIdentifierError('Fiş satırında borç / alacak sütunları eşlenmedi.');
+  const date = `CAST(${dateColumn} AS date)`;
+  const bounds = within(date, range);
+  const { where } = bounds;
+  const params: Params = { ...bounds.params, ...amounts.params };
+  if (filter) {
+    const filtered = filter.on === 'satir' ? table : head;
+    if (!filtered)
+      throw new MappingIdentifierError('Firma süzgeci fiş başlığında, ama başlık tablosu eşlenmedi.');
+    where.push(`${trimmed(filtered.of(filter.column), 100)} = @firm`);
+    params.firm = filter.value;
+  }
+  return {
+    date,
+    voucherNo: optional(voucherNo, 60),
+    accountCode: trimmed(table.of(columns.accountCode), 60),
+    debit: amounts.debit,
+    credit: amounts.credit,
+    voucherType: optional(either('voucherType'), 100),
+    description: optional(table.mapped(columns.description), 200),
+    documentNo: optional(table.mapped(columns.documentNo), 60),
+    from: head
+      ? `${table.from} JOIN ${head.from} ON ${head.of(head.headerKey)} = ${table.of(head.lineKey)}`
+      : table.from,
+    where: where.join(' AND '),
+    params,
+  };
+}
+
+export function buildLinesQuery(mapping: SourceMapping, whitelist: Whitelist, range: DateRange): BuiltQuery {
+  const {
+    date,
+    voucherNo,
+    accountCode,
+    debit,
+    credit,
+    voucherType,
+    description,
+    documentNo,
+    from,
+    where,
+    params,
+  } = linesParts(mapping, whitelist, range);
+  const sql = `WITH q AS (
+  SELECT ${dayText(date)} AS d, ${voucherNo ?? text(null, 60)} AS v, ${accountCode} AS a,
+    ${amountText(debit)} AS dr, ${amountText(credit)} AS cr, ${voucherType ?? text(null, 100)} AS t,
+    ${description ?? text(null, 200)} AS x, ${documentNo ?? text(null, 60)} AS b,
+    ${rowNumber(date, voucherNo, accountCode, debit, credit, voucherType, description, documentNo)}
+  FROM ${from}
+  WHERE ${where}
+)
+SELECT d, v, a, dr, cr, t, x, b ${PAGE}`;
+  return { sql, params: { ...params, ...FIRST_PAGE } };
+}
+
+export function buildFingerprintQuery(
+  mapping: SourceMapping,
+  whitelist: Whitelist,
+  periodEnd: string,
+  periodStart: string | null = null,
+): BuiltQuery {
+  const { date, voucherNo, debit, credit, from, where, params } = linesParts(mapping, whitelist, {
+    periodStart,
+    periodEnd,
+  });
+  const sql = `SELECT COUNT(*) AS lineCount,
+  ${voucherNo ? `COUNT(DISTINCT ${voucherNo})` : '0'} AS voucherCount,
+  ${dayText(`MAX(${date})`)} AS lastDate,
+  CONVERT(varchar(40), SUM(${exact(debit)})) AS debitSum,
+  CONVERT(varchar(40), SUM(${exact(credit)})) AS creditSum
+FROM ${from}
+WHERE ${where}`;
+  return { sql, params };
+}
+
+export function buildAccountsQuery(
+  { accounts }: SourceMapping,
+  whitelist: Whitelist,
+  limit: number,
+): BuiltQuery | null {
+  if (!accounts) return null;
+  const { from, of, mapped } = aliased(whitelist, accounts, 'a');
+  const { code, name, level } = accounts.columns;
+  const sql = `SELECT TOP (@limit) ${trimmed(of(code), 60)} AS c,
+  ${text(of(name), 200)} AS n, CAST(${mapped(level) ?? 'NULL'} AS int) AS lv
+FROM ${from}`;
+  return { sql, params: { limit } };
+}
+
+export function buildCustomerMovesQuery(
+  { customerMoves }: SourceMapping,
+  whitelist: Whitelist,
+  range: DateRange,
+): BuiltQuery | null {
+  if (!customerMoves) return null;
+  const { columns } = customerMoves;
+  const table = aliased(whitelist, customerMoves, 'm');
+  const amounts = amountsOf(table, customerMoves, 'move');
+  if (!amounts) throw new MappingIdentifierError('Cari harekette borç / alacak sütunları eşlenmedi.');
+  const { debit, credit } = amounts;
+  const date = `CAST(${table.of(columns.date)} AS date)`;
+  const code = trimmed(table.of(columns.customerCode), 60);
+  const description = optional(table.mapped(columns.description), 200);
+  const documentNo = optional(table.mapped(columns.documentNo), 60);
+  const { where, params } = within(date, range);
+  const sql = `WITH q AS (
+  SELECT ${code} AS k, ${dayText(date)} AS d, ${amountText(debit)} AS dr, ${amountText(credit)} AS cr,
+    ${description ?? text(null, 200)} AS x, ${documentNo ?? text(null, 60)} AS b,
+    ${rowNumber(date, code, documentNo, debit, credit, description)}
+  FROM ${table.from}
+  WHERE ${where.join(' AND ')}
+)
+SELECT k, d, dr, cr, x, b ${PAGE}`;
+  return { sql, params: { ...params, ...amounts.params, ...FIRST_PAGE } };
+}
+
+export function buildPreviewQuery(whitelist: Whitelist, name: TableName, limit: number): BuiltQuery {
+  const { from, of } = aliased(whitelist, name, 't');
+  const columns = [...checkTable(whitelist, name.schema, name.table)];
+  if (!columns.length) throw new MappingIdentifierError('Bu tablonun gösterilebilecek sütunu yok.');
+  return { sql: `SELECT TOP (@limit) ${columns.map(of).join(', ')} FROM ${from}`, params: { limit } };
+}
