@@ -1,4 +1,4 @@
-import { render, screen, within } from '@testing-library/react';
+import { fireEvent, render, screen, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { testAnalyses } from '#main/testing/test-analyses.ts';
@@ -37,6 +37,8 @@ test('the result is saved, not what was typed after it, and reopens from the cen
 
   await user.click(screen.getByRole('link', { name: 'Bordro ve SGK Merkezi' }));
   await user.click(await screen.findByRole('row', { name: /Brütten nete.*40\.207,53/ }, WAIT));
+  // A browser tells the router of a new address by itself; the test's page doesn't.
+  fireEvent.popState(window);
   await screen.findByDisplayValue('50.000,00', {}, WAIT);
   screen.getByText('Henüz hesap yapılmadı');
 });

@@ -42,7 +42,11 @@ export function StaffGrid({ rows, errors, onChange, actions }: Props) {
   );
   return (
     <div className="col-span-full grid grid-cols-1 gap-2">
-      <PlainTable caption="Personel listesi" headers={HEADERS} className="[&_td]:p-1! [&_th]:px-2!">
+      <PlainTable
+        caption="Personel listesi"
+        headers={HEADERS}
+        className="[&_td]:p-1! [&_th]:whitespace-normal! [&_th]:px-1.5!"
+      >
         {shown.map((row, place) => {
           const index = offset + place;
           const set = (patch: Partial<GridRow>) => onChange(rows.with(index, { ...row, ...patch }));

@@ -5,7 +5,7 @@ import type { FieldErrorMap } from '#kit/fields/field-conversion.ts';
 import { NoteList } from '#kit/form/note-list.tsx';
 import { Notice } from '#kit/form/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
-import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
+import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
@@ -47,8 +47,12 @@ export function MonthTab({ workplaceId, period, employees, saved, draft, onDraft
   });
   const save = useApiMutation('sgkTesvik.aylikKaydet', {
     onError: notifyError,
-    onSuccess({ saved: added, updated }) {
-      notifySuccess(`Aylık değerlendirme kaydedildi: ${added} yeni, ${updated} güncellenen kayıt.`);
+    onSuccess({ saved: added, updated }, { rows }) {
+      if (added + updated)
+        notifySuccess(`Aylık değerlendirme kaydedildi: ${added} yeni, ${updated} güncellenen kayıt.`);
+      const left = rows.length - added - updated;
+      if (left)
+        notifyInfo(`${left} çalışan değerlendirilemediği için kaydedilmedi; nedeni sonuç tablosunda yazılı.`);
     },
   });
   function evaluate(): boolean {
