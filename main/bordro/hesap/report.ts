@@ -7,7 +7,7 @@ import {
   PAYROLL_CENTER_PATH,
   PAYROLL_KIND_LABELS,
 } from '#shared/bordro/kinds.ts';
-import { PAYROLL_REPORTS, type PayrollReport } from '#shared/bordro/reports.ts';
+import { PAYROLL_REPORTS, type PayrollReport, payrollPeriodText } from '#shared/bordro/reports.ts';
 import { withJournal } from '#shared/contracts/bordro/hesap.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { hedef, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
@@ -73,7 +73,7 @@ function buildPayrollDocument(
       { label: 'Araç', value: label },
       { label: 'Başlık', value: row.title },
       { label: 'Şirket', value: company ? `${company.code} · ${company.name}` : 'Şirketten bağımsız hesap' },
-      { label: 'Dönem / tarih', value: row.period },
+      { label: 'Dönem / tarih', value: payrollPeriodText(row.period) },
       { label: 'Kayıt zamanı', value: formatDateTime(row.createdAt) },
       { label: 'Kaydeden', value: userNames(ctx.db).get(row.createdBy ?? '') ?? EMPTY_VALUE },
       {
@@ -95,7 +95,7 @@ function buildPayrollDocument(
     subtitle: `${label} · ${row.title}`,
     scope: [
       { label: 'Şirket', value: company?.name ?? 'Şirketten bağımsız' },
-      { label: 'Dönem', value: row.period },
+      { label: 'Dönem', value: payrollPeriodText(row.period) },
     ],
     sections: [
       summary,

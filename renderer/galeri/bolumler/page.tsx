@@ -2,6 +2,7 @@ import { FileUpIcon, PlusIcon } from 'lucide-react';
 import { useState } from 'react';
 import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { Card } from '#kit/fields/card.tsx';
+import { FactList } from '#kit/fields/fact-list.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { Notice as FormNotice } from '#kit/form/notice.tsx';
 import { CoachPanel } from '#kit/help/coach-panel.tsx';
@@ -131,6 +132,7 @@ export function PageSamples() {
         <Disclaimer />
         <Ayrinti acik>
           <BulletList items={['Aralık mizanı yüklenmedi', 'Stok sayımı girilmedi']} emptyText="Eksik yok." />
+          <FactList items={{ Dayanak: 'KVK md. 32', Yürürlük: '01.01.2023' }} />
         </Ayrinti>
       </Demo>
       <Demo title="QueryErrorNotice, DefterKalemRozeti, Avatar, BrandMark">

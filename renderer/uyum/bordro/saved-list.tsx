@@ -9,7 +9,7 @@ import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { PATH_OF_KIND, PAYROLL_KIND_LABELS, PAYROLL_KINDS } from '#shared/bordro/kinds.ts';
-import { payrollReportOf } from '#shared/bordro/reports.ts';
+import { payrollPeriodText, payrollReportOf } from '#shared/bordro/reports.ts';
 import type { SavedPayroll } from '#shared/contracts/bordro/hesap.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
@@ -27,11 +27,13 @@ const FILTERS: readonly FilterDefinition[] = [
   { kind: 'toggle', key: 'arsiv', label: 'Arşivdekileri göster' },
 ];
 
+const periodText = ({ period }: SavedPayroll) => payrollPeriodText(period);
+
 const column = columnsOf<SavedPayroll>();
 const COLUMNS = [
   column.text('Başlık', ({ title }) => title, { alwaysShown: true, wrap: true }),
   column.text('Tür', ({ kind }) => PAYROLL_KIND_LABELS[kind]),
-  column.text('Dönem', ({ period }) => period),
+  { ...column.text('Dönem', ({ period }) => period, { exportValue: periodText }), cell: periodText },
   column.money('Tutar', ({ headlineMinor }) => headlineMinor),
   column.status(
     { aktif: 'Kayıtlı', dogrulanmali: 'Doğrulanmalı', arsiv: 'Arşivde' },
