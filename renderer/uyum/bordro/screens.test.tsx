@@ -1,4 +1,4 @@
-import { fireEvent, render, screen, within } from '@testing-library/react';
+import { fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { testAnalyses } from '#main/testing/test-analyses.ts';
@@ -14,6 +14,14 @@ const choose = async (list: string, option: string | RegExp) => {
   await user.click(await screen.findByRole('combobox', { name: list }));
   await user.click(await screen.findByRole('option', { name: option }));
 };
+const type = async (name: RegExp, text: string) =>
+  user.type(await screen.findByRole('textbox', { name }), text);
+const save = async (told: string | RegExp) => {
+  await press('Kaydet', await dialog());
+  await screen.findAllByText(told);
+};
+const tab = (name: string) => user.click(screen.getByRole('tab', { name }));
+const chosenWorkplace = () => new URLSearchParams(window.location.hash.split('?')[1]).get('isyeri') ?? '';
 
 async function open(path: string) {
   const { core, owner } = await testAnalyses({ seeded: true });
@@ -45,13 +53,6 @@ test('the result is saved, not what was typed after it, and reopens from the cen
 
 test('a workplace, its employee and an answer lead to a saved month that is compared with the declaration', async () => {
   const owner = await open('/uyum/bordro/sgk-uygunluk?ay=2026-03');
-  const type = async (name: RegExp, text: string) =>
-    user.type(await screen.findByRole('textbox', { name }), text);
-  const save = async (told: string | RegExp) => {
-    await press('Kaydet', await dialog());
-    await screen.findAllByText(told);
-  };
-  const tab = (name: string) => user.click(screen.getByRole('tab', { name }));
 
   await press('İşyeri ekle');
   await type(/İşyeri adı/, 'Merkez');
@@ -88,8 +89,42 @@ test('a workplace, its employee and an answer lead to a saved month that is comp
   await save('Kullanım bilgisi kaydedildi.');
   await screen.findAllByText(/1 çalışanda SGK tahakkuku ya da kullanılan teşvik hesapla uyuşmuyor/);
 
-  const workplaceId = new URLSearchParams(window.location.hash.split('?')[1]).get('isyeri') ?? '';
+  const workplaceId = chosenWorkplace();
   expect((await owner.call('sgkTesvik.kullanim', { workplaceId })).items).toMatchObject([
     { period: '2026-03', fullMonthWageMinor: 5_000_000, accruedSupportMinor: 100_000 },
   ]);
+}, 60_000);
+
+test('a staff file comes in without its row that lacks a code, and an employee gets his months', async () => {
+  const owner = await open('/uyum/bordro/sgk-uygunluk');
+  await press('İşyeri ekle');
+  await type(/İşyeri adı/, 'Merkez');
+  await save('İşyeri kaydedildi.');
+  await press('Dosyadan aktar');
+  const csv = 'Sicil no;Ad soyad;İşe giriş;Engelli\nP1;Ayşe;05.01.2026;HAYIR\nP2;;;\n;Kodsuz;06.01.2026;evet';
+  await user.upload(await screen.findByLabelText('CSV dosyası'), new File([csv], 'personel.csv'));
+  for (let step = 0; step < 6; step++) {
+    await waitFor(() =>
+      expect(screen.getByRole('button', { name: 'İleri' })).toHaveProperty('disabled', false),
+    );
+    await press('İleri');
+  }
+  await press('Uygula');
+  await screen.findByRole('cell', { name: 'Ayşe' }, WAIT);
+  const workplaceId = chosenWorkplace();
+  expect(await owner.call('sgkTesvik.calisanlar', { workplaceId })).toMatchObject([
+    { code: 'P1', hireDate: '2026-01-05', disabled: false },
+    { code: 'P2', displayName: null, disabled: null },
+  ]);
+
+  await tab('Şartlar ve süreler');
+  await choose('Teşvik', /^Genç/);
+  await choose('Kimin şartları', 'P1 · Ayşe');
+  await press('Süre gir');
+  await type(/Hak edilen toplam/, '2,5');
+  await save('Hak edilen ay sayısını tam sayı olarak yazın.');
+  await type(/Hak edilen toplam/, '{Backspace}{Backspace}4');
+  await type(/Dayanak belge/, 'Hizmet dökümü');
+  fireEvent.change(screen.getByLabelText(/Belge tarihi/), { target: { value: '2026-01-10' } });
+  await save('Hak edilen 24 ay, programdan önce kullanılan 0 ay · dayanak: Hizmet dökümü (10.01.2026)');
 }, 60_000);
