@@ -5,6 +5,9 @@ import { addCompanyActivityProbe } from '../router/company-activity.ts';
 import type { Router } from '../router/router.ts';
 import { JobRegistry } from '../runtime/threads/job-registry.ts';
 import type { ServiceDeps } from '../service-deps.ts';
+import { createInstallDeps, type InstallDeps } from './araclar/install.ts';
+import { BackupSessions } from './backups/sessions.ts';
+import { createOrtam, type Ortam } from './ortam/surroundings.ts';
 import { SqlWorkerClient } from './sql/worker-client.ts';
 import { createToolEnvironment, type ToolEnvironment } from './tools.ts';
 
@@ -14,7 +17,10 @@ export interface KaynakRuntime {
   deps: ServiceDeps;
   jobs: JobRegistry;
   sql: SqlWorkerClient;
+  sessions: BackupSessions;
   tools(): ToolEnvironment;
+  installDeps(): InstallDeps;
+  ortam(): Ortam;
   /** null when cancelled. */
   pickFile(title: string, filters: Filters): Promise<string | null>;
   pickFiles(title: string, filters: Filters): Promise<string[]>;
@@ -29,7 +35,10 @@ const PROFILE_FILTERS: Filters = [{ name: 'Kaynak profili (JSON)', extensions: [
 /** What stands in for the outside where there is no SQL Server, and for the user at a dialog. */
 export interface KaynakTestHooks {
   driver?: SqlDriver;
-  tools?: ToolEnvironment;
+  /** What one of these three leaves out stays real. */
+  tools?: Partial<ToolEnvironment>;
+  installDeps?: Partial<InstallDeps>;
+  ortam?: Partial<Ortam>;
   /** Each answer is used once. */
   nextPickedFiles?: string[];
   nextPickedFolder?: string | null;
@@ -73,20 +82,26 @@ export function createKaynakRuntime(router: Router, deps: ServiceDeps): KaynakRu
   const programLogaYaz: ProgramLog = (level, message, detail) =>
     deps.logger[level === 'hata' ? 'error' : 'warn'](message, detail ?? undefined);
   setProgramLogSink(programLogaYaz);
-  const tools = createToolEnvironment(deps.app.dataDir);
+  const tools = () => ({ ...createToolEnvironment(deps.app.dataDir), ...hooks.get(router)?.tools });
+  const sessions = new BackupSessions();
   const jobs = new JobRegistry(() => deps.yonetim.clock().getTime());
-  addCompanyActivityProbe(router, () => activityOf(jobs.runningCount()));
+  addCompanyActivityProbe(router, (companyId, nowMs) => activityOf(jobs.runningCount()) ?? (sessions.countForCompany(companyId, nowMs) ? OPEN_SELECTION : null));
   const runtime: KaynakRuntime = {
     router,
     deps,
     jobs,
     sql: new SqlWorkerClient({ driverOverride: () => hooks.get(router)?.driver, onLog: programLogaYaz }),
-    tools: () => hooks.get(router)?.tools ?? tools,
+    sessions,
+    tools,
+    installDeps: () => ({ ...createInstallDeps(deps.yonetim.platform.fetchImpl ?? fetch, tools()), ...hooks.get(router)?.installDeps }),
+    ortam: () => ({ ...createOrtam(tools(), deps.yonetim.clock), ...hooks.get(router)?.ortam }),
     ...dialogsOf(router, deps),
   };
   runtimes.set(router, runtime);
   return runtime;
 }
+
+const OPEN_SELECTION = 'Bu şirket için açık bir yedek seçimi (geri yükleme sihirbazı) var; sihirbazı tamamlayın ya da kapatın, sonra yeniden deneyin.';
 
 /** Running jobs count for every company. */
 const activityOf = (running: number) =>

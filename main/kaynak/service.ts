@@ -3,6 +3,9 @@ import { withTransaction } from '../db/connection.ts';
 import { systemContext } from '../db/history/save.ts';
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
+import { registerToolHandlers } from './araclar/service.ts';
+import { registerBackupHandlers } from './backups/service.ts';
+import { registerOrtamHandlers } from './ortam/service.ts';
 import { registerIsletmeDefteriHandlers } from './gelir-gider/service.ts';
 import { seedBuiltinProfiles } from './profiles/profile.ts';
 import { createKaynakRuntime } from './runtime.ts';
@@ -16,6 +19,9 @@ export function registerKaynakService(router: Router, deps: ServiceDeps): void {
       seedBuiltinProfiles(systemContext(database.db, yonetim.clock().toISOString())),
     );
   registerSourceHandlers(runtime);
+  registerBackupHandlers(runtime);
+  registerToolHandlers(runtime);
+  registerOrtamHandlers(runtime);
   registerIsletmeDefteriHandlers(runtime);
   router.handle(kaynakIsDurum, ({ jobId }, ctx) => runtime.jobs.status(jobId, ctx.requireUser().id));
   router.handle(kaynakIsIptal, ({ jobId }, ctx) => runtime.jobs.cancel(jobId, ctx.requireUser().id));

@@ -1,5 +1,6 @@
 import type { Cell } from '#shared/sheets/sheet.ts';
-import { attribute, decodeEntities, xmlScanner } from './xlsx/xml.ts';
+import { decodeEntities } from '#shared/text/xml-entities.ts';
+import { attribute, xmlScanner } from './xlsx/xml.ts';
 
 const WIDEST_CELL = 100;
 

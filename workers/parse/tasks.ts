@@ -4,6 +4,7 @@ import { readSpreadTemplate, type SpreadReading } from '#shared/belge/taninma/sp
 import { toWire, type Wire } from '#shared/wire/worker-wire.ts';
 import type { Tasks } from '../serve-task.ts';
 import { analyze } from './analyze.ts';
+import { gmsYedegiOku } from './gms/read-backup.ts';
 import { teblig49PdfSatirlari } from './pdf/declaration-lines.ts';
 import { extractPdfPageImages, type PageImageOptions, type PageImages } from './pdf/page-images.ts';
 import { extractPdfText, type PdfLines } from './pdf/text-layer.ts';
@@ -70,6 +71,7 @@ export const parseTasks = {
   },
   parseStatementBytes,
   readInvoiceFiles,
+  gmsYedegiOku,
   analyze,
 } satisfies Tasks;
 export type ParseTasks = typeof parseTasks;

@@ -1,4 +1,6 @@
-// Archives that users bring. Nothing is unpacked to disk, and no entry is trusted about its name or its size.
+// Archives that users bring. No entry is trusted about its name, and none unpacks to more than its recorded size.
+import { createWriteStream } from 'node:fs';
+import { pipeline } from 'node:stream/promises';
 import { promisify } from 'node:util';
 import yauzl, { type Entry, type Options, type ZipFile } from 'yauzl';
 import { decodeTextBytes } from './decode-text.ts';
@@ -9,6 +11,10 @@ export interface ArchiveEntry {
   name: string;
   /** What is wrong with the name, as a phrase; such an entry is not to be read. */
   unsafe: string | null;
+  /** Unpacked, as the archive records it. */
+  size: number;
+  /** Streams it into a file of the caller's naming; raises when it is encrypted or damaged. */
+  saveTo(path: string, signal?: AbortSignal): Promise<void>;
   /** To be awaited before the next entry is asked for. */
   read(maxBytes: number): Promise<EntryContent>;
 }
@@ -22,15 +28,14 @@ function whyUnsafe(name: string): string | null {
   return name.split('/').includes('..') ? 'üst klasöre çıkan bir yol (..)' : null;
 }
 
+const streamOf = (zip: ZipFile, entry: Entry) => promisify<Entry, NodeJS.ReadableStream>(zip.openReadStream).call(zip, entry);
+
 async function contentOf(zip: ZipFile, entry: Entry, maxBytes: number): Promise<EntryContent> {
   if (entry.isEncrypted()) return { failure: 'encrypted' };
   const chunks: Buffer[] = [];
   let size = 0;
   try {
-    for await (const chunk of await promisify<Entry, NodeJS.ReadableStream>(zip.openReadStream).call(
-      zip,
-      entry,
-    )) {
+    for await (const chunk of await streamOf(zip, entry)) {
       size += chunk.length;
       if (size > maxBytes) return { failure: 'exceeded' };
       chunks.push(Buffer.from(chunk));
@@ -47,19 +52,48 @@ function nextEntry(zip: ZipFile): Promise<Entry | undefined> {
   return promise.finally(() => zip.off('entry', resolve).off('end', resolve).off('error', reject));
 }
 
+const openZip = (source: string | Buffer) =>
+  typeof source === 'string'
+    ? promisify<string, Options, ZipFile>(yauzl.open)(source, OPTIONS)
+    : promisify<Buffer, Options, ZipFile>(yauzl.fromBuffer)(source, OPTIONS);
+
+async function* filesOf(zip: ZipFile): AsyncGenerator<ArchiveEntry> {
+  for (let entry = await nextEntry(zip); entry; entry = await nextEntry(zip)) {
+    const name = decodeTextBytes(entry.fileNameRaw).replaceAll('\\', '/');
+    const file = entry;
+    if (!name.endsWith('/'))
+      yield {
+        name,
+        unsafe: whyUnsafe(name),
+        size: file.uncompressedSize,
+        saveTo: async (path, signal) => pipeline(await streamOf(zip, file), createWriteStream(path), { signal }),
+        read: (maxBytes) => contentOf(zip, file, maxBytes),
+      };
+  }
+}
+
 /** The files of an archive on disk or in memory; raises when its directory can't be read. */
 export async function* archiveEntries(source: string | Buffer): AsyncGenerator<ArchiveEntry> {
-  const zip = await (typeof source === 'string'
-    ? promisify<string, Options, ZipFile>(yauzl.open)(source, OPTIONS)
-    : promisify<Buffer, Options, ZipFile>(yauzl.fromBuffer)(source, OPTIONS));
+  const zip = await openZip(source);
   try {
-    for (let entry = await nextEntry(zip); entry; entry = await nextEntry(zip)) {
-      const name = decodeTextBytes(entry.fileNameRaw).replaceAll('\\', '/');
-      const file = entry;
-      if (!name.endsWith('/'))
-        yield { name, unsafe: whyUnsafe(name), read: (maxBytes) => contentOf(zip, file, maxBytes) };
-    }
+    yield* filesOf(zip);
   } finally {
     zip.close();
   }
+}
+
+export interface OpenArchive {
+  /** They can be read in any order until the archive is closed. */
+  entries: ArchiveEntry[];
+  close(): void;
+}
+
+/** None when the directory can't be read or lists more entries. */
+export async function openArchive(path: string, mostEntries: number): Promise<OpenArchive | null> {
+  const zip = await openZip(path).catch(() => null);
+  if (!zip) return null;
+  const entries = zip.entryCount <= mostEntries && (await Array.fromAsync(filesOf(zip)).catch(() => null));
+  if (entries) return { entries, close: () => zip.close() };
+  zip.close();
+  return null;
 }

@@ -56,7 +56,7 @@ const NOT_RUN = 'Zevra betiği çalıştırmaz; sunucuda yönetici olarak siz ç
 const BYTE_ORDER_MARK = '\uFEFF';
 
 async function exportScript(
-  { deps }: KaynakRuntime,
+  { deps, saveFile }: KaynakRuntime,
   { kind, target, ...order }: InputOf<typeof kaynakBetikDisaAktar>,
 ): Promise<ResultOf<typeof kaynakBetikDisaAktar>> {
   const { [kind]: text, fileNames } = scripts(order);
@@ -65,7 +65,7 @@ async function exportScript(
     await deps.yonetim.platform.copyToClipboard(text);
     return { status: 'ok', fileName: null, message: `${title} panoya kopyalandı. ${NOT_RUN}` };
   }
-  const path = await deps.saveFile({ ...SAVE_DIALOGS[kind], defaultFileName: fileNames[kind] });
+  const path = await saveFile(SAVE_DIALOGS[kind].title, fileNames[kind], SAVE_DIALOGS[kind].filters);
   if (!path) return { status: 'iptal', fileName: null, message: null };
   await writeFile(path, BYTE_ORDER_MARK + text);
   const fileName = basename(path);

@@ -13,6 +13,7 @@ import { assertAddressAllowed, bareHost, classifySqlHost } from './host-scope.ts
 
 /** The program's own instance, which holds its restored copies. */
 export const LOCALDB_INSTANCE = 'Zevra';
+export const LOCALDB_SERVER = `(localdb)\\${LOCALDB_INSTANCE}`;
 
 const DEFAULT_PORT = 1433;
 const HIGHEST_PORT = 65_535;
@@ -51,7 +52,7 @@ export function specOfSource(db: Db, protector: KeyProtector, source: DataSource
   };
 }
 
-export function targetOf(spec: SqlConnectionSpec, tools: ToolEnvironment): SqlTarget {
+export function targetOf(spec: SqlConnectionSpec, tools: Pick<ToolEnvironment, 'findSqlcmd'>): SqlTarget {
   const { database, password, encrypt, trustCert } = spec;
   if (spec.accessMode === 'yedek_yerel') return localTarget(database, tools);
   assertAddressAllowed(spec.host, spec.allowExternal);
@@ -71,8 +72,8 @@ export function targetOf(spec: SqlConnectionSpec, tools: ToolEnvironment): SqlTa
   return { driver: 'tds', ...tdsEndpoint(spec), database, username, password, domain, encrypt, trustCert };
 }
 
-function localTarget(database: string | null, tools: ToolEnvironment): SqlTarget {
-  const server = `(localdb)\\${LOCALDB_INSTANCE}`;
+function localTarget(database: string | null, tools: Pick<ToolEnvironment, 'findSqlcmd'>): SqlTarget {
+  const server = LOCALDB_SERVER;
   const exe = tools.findSqlcmd()?.path;
   return exe
     ? { driver: 'sqlcmd', server, database, exe }

@@ -3,7 +3,8 @@ import { isDateFormat } from '../number-formats.ts';
 import { SheetBuilder } from '../sheet-builder.ts';
 import { DAMAGED_MESSAGE, UnreadableFileError } from '../unreadable-file.ts';
 import { plainText, type WorkbookParts, worksheetReader } from './worksheet.ts';
-import { attribute, decodeEntities, type XmlReader, xmlScanner } from './xml.ts';
+import { decodeEntities } from '#shared/text/xml-entities.ts';
+import { attribute, type XmlReader, xmlScanner } from './xml.ts';
 import { ZipFile } from './zip.ts';
 
 const NO_WORKBOOK_MESSAGE =

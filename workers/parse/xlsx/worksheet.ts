@@ -1,7 +1,8 @@
 import type { Cell } from '#shared/sheets/sheet.ts';
 import { dateOfDay } from '../number-formats.ts';
 import type { SheetBuilder } from '../sheet-builder.ts';
-import { attribute, decodeEntities, type XmlReader } from './xml.ts';
+import { decodeEntities } from '#shared/text/xml-entities.ts';
+import { attribute, type XmlReader } from './xml.ts';
 
 /** What cells refer to. */
 export interface WorkbookParts {

@@ -1,7 +1,7 @@
 // Where GMS.NET on this computer finds its SQL Server.
 import { win32 } from 'node:path';
 import type { GmsClientConfig } from '#shared/contracts/kaynak/ortam.ts';
-import { varlikCoz } from '#shared/kaynak/gms/xml-rows.ts';
+import { decodeEntities } from '#shared/text/xml-entities.ts';
 import { isInstanceName, portOf, type ServerText, splitServerText } from '#shared/kaynak/ortam/server-names.ts';
 import { type Computer, driveKind, readSettings, systemDrive } from './computer.ts';
 
@@ -29,7 +29,7 @@ const isSecret = (name: string) => GMS_CLIENT_CONFIG.secretPattern.test(name);
 /** A connection string counts by its parts: whole, it would be taken for a server's name. */
 function settingsIn(name: string, raw = ''): Setting[] {
   if (isSecret(name)) return [];
-  const value = varlikCoz(raw).trim();
+  const value = decodeEntities(raw).trim();
   if (!/(?:data\s*source|server|initial\s*catalog)\s*=/i.test(value)) return [[name, value]];
   // A quoted value, such as a password, may hold semicolons.
   return [...value.matchAll(/([^;=]+)=\s*("[^"]*"|'[^']*'|[^;]*)/g)].flatMap(([, key = '', part = '']): Setting[] => {

@@ -1,3 +1,6 @@
+import { araclarContracts } from './araclar.ts';
+import { ortamContracts } from './ortam.ts';
+import { kopyaContracts } from './yedek.ts';
 import { baglantiContracts } from './baglanti.ts';
 import { gelirGiderContracts } from './gelir-gider.ts';
 import { kaynakContracts } from './kaynak.ts';
@@ -8,4 +11,7 @@ export const kaynakOperations = [
   ...kaynakContracts,
   ...baglantiContracts,
   ...gelirGiderContracts,
+  ...kopyaContracts,
+  ...araclarContracts,
+  ...ortamContracts,
 ] as const;

@@ -1,0 +1,123 @@
+// Where copies live, and how one comes and goes without leaving anything behind.
+import { existsSync } from 'node:fs';
+import { readdir, rm } from 'node:fs/promises';
+import { join } from 'node:path';
+import { teknikAyrinti } from '#shared/errors/user-message.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { freeCopyName, LOCAL_COPY_PREFIX } from '#shared/kaynak/copy-names.ts';
+import { SqlDriverError } from '#shared/kaynak/sql/errors.ts';
+import { type AdminStep, QUERY_IDS, type SqlTarget } from '#shared/kaynak/sql/task.ts';
+import { dropStatements } from '#shared/kaynak/yedek/statements.ts';
+import type { KaynakRuntime } from '../runtime.ts';
+import { sendAdminTask, sqlError, TIMEOUTS } from '../sql/read.ts';
+import { LOCALDB_SERVER, type SqlConnectionSpec, targetOf } from '../sql/target.ts';
+import type { SqlRunOptions } from '../sql/worker-client.ts';
+
+/** In the data folder. */
+const SQL_COPY_DIR = 'SqlKopya';
+/** A server's own limit. */
+const MOST_DATABASES = 32_767;
+const NEWER_BACKUP = /incompatible|uyumsuz|version/i;
+
+export const copyDir = ({ deps }: KaynakRuntime): string => join(deps.app.dataDir, SQL_COPY_DIR);
+
+export const localSpec = (database: string | null): SqlConnectionSpec => ({
+  accessMode: 'yedek_yerel',
+  host: LOCALDB_SERVER,
+  instance: null,
+  port: null,
+  database,
+  auth: 'windows',
+  username: null,
+  password: null,
+  encrypt: false,
+  trustCert: true,
+  allowExternal: false,
+});
+
+export const localAdminTarget = (runtime: KaynakRuntime): SqlTarget => targetOf(localSpec(null), runtime.tools());
+
+export const adminStep = (sql: string, label: string, id: string = QUERY_IDS.admin): AdminStep => ({ id, sql, label });
+
+export async function runAdmin(
+  runtime: KaynakRuntime,
+  target: SqlTarget,
+  steps: readonly AdminStep[],
+  { signal, onProgress }: SqlRunOptions = {},
+) {
+  try {
+    return await sendAdminTask({ runtime, signal, onProgress }, target, steps);
+  } catch (error) {
+    // An instance that doesn't start may speak of versions too.
+    if (!(error instanceof SqlDriverError) || error.code === 'localdb_kapali' || !NEWER_BACKUP.test(error.message))
+      throw sqlError(error);
+    throw new ZvError(
+      'DOGRULAMA',
+      target.server === LOCALDB_SERVER
+        ? 'Yedek, bu bilgisayardaki SQL Server LocalDB sürümünden daha yeni bir SQL Server ile alınmış; geri yüklenemez. Daha yeni bir LocalDB sürümü kurun.'
+        : 'Yedek, bu sunucunun sürümünden daha yeni bir SQL Server ile alınmış; geri yüklenemez. Kip A’yı kullanın.',
+    );
+  }
+}
+
+/** Not those of a copy whose label begins with this name. */
+async function filesOfCopy(runtime: KaynakRuntime, name: string): Promise<string[]> {
+  const folder = copyDir(runtime);
+  if (!name.startsWith(LOCAL_COPY_PREFIX) || !existsSync(folder)) return [];
+  const own = new RegExp(`^${name}(?:_\\d{1,4}|_log)?\\.[mnl]df$`, 'i');
+  return (await readdir(folder)).filter((file) => own.test(file)).map((file) => join(folder, file));
+}
+
+export async function dropCopy(
+  runtime: KaynakRuntime,
+  target: SqlTarget,
+  name: string,
+  options: SqlRunOptions = {},
+): Promise<void> {
+  const steps = dropStatements(name).map((sql) => adminStep(sql, 'Kopya siliniyor'));
+  // A copy that was never finished, or whose files are lost, can't be altered but can be dropped.
+  await runAdmin(runtime, target, steps, options).catch(() => runAdmin(runtime, target, steps.slice(1), options));
+  for (const file of await filesOfCopy(runtime, name)) await rm(file, { force: true, recursive: true });
+}
+
+/** Drops a copy that no record will name. It can't be cancelled, and its failure hides no earlier one. */
+export const discardCopy = (runtime: KaynakRuntime, target: SqlTarget, name: string): Promise<void> =>
+  dropCopy(runtime, target, name).catch((error) =>
+    runtime.deps.logger.warn(`${name} kopyası silinemedi.`, teknikAyrinti(error)),
+  );
+
+/** Names that no server lists yet, because their restores are under way. */
+const beingMade = new Set<string>();
+
+interface Naming extends SqlRunOptions {
+  label: string;
+  /** An ISO time. */
+  stamp: string;
+}
+
+/** Has a copy made under a free name, and drops what there is of it when that fails. */
+export async function makeCopy(
+  runtime: KaynakRuntime,
+  target: SqlTarget,
+  prefix: string,
+  { label, stamp, signal }: Naming,
+  make: (name: string) => Promise<unknown>,
+): Promise<string> {
+  const earlier = [...beingMade];
+  const list = { id: QUERY_IDS.databases, sql: 'SELECT name FROM sys.databases', maxRows: MOST_DATABASES };
+  const { results } = await runtime.sql
+    .run({ kind: 'read', target, steps: [list], ...TIMEOUTS }, { signal })
+    .catch((error) => Promise.reject(sqlError(error)));
+  const taken = new Set([...earlier, ...beingMade, ...(results[list.id] ?? []).map((row) => row.name)]);
+  const name = freeCopyName(prefix, label, stamp, (one) => taken.has(one));
+  beingMade.add(name);
+  try {
+    await make(name);
+    return name;
+  } catch (error) {
+    await discardCopy(runtime, target, name);
+    throw error;
+  } finally {
+    beingMade.delete(name);
+  }
+}

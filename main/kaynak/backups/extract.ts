@@ -1,0 +1,69 @@
+import { mkdir, readdir } from 'node:fs/promises';
+import { join } from 'node:path';
+import { hataKodu } from '#shared/errors/system-errors.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { openArchive } from '#workers/parse/zip-archive.ts';
+import { ToolInstallError } from '../araclar/install-error.ts';
+import type { ToolEnvironment } from '../tools.ts';
+import { ZIP_MOST_ENTRIES } from './inspect.ts';
+
+const ZIP_MAX_ENTRY_BYTES = 4 * 2 ** 30;
+const UNOPENED = 'ZIP arşivi açılamadı; bozuk ya da parola korumalı olabilir. Arşivi açıp .bak dosyasını doğrudan seçin.';
+
+const refusal = (message: string) => new ZvError('DOGRULAMA', message);
+const isBackup = (name: string) => /\.bak$/i.test(name);
+
+interface Extracted {
+  path: string;
+  /** The names of all backups in the archive; the first is the one taken. */
+  names: string[];
+}
+
+async function fromZip(path: string, workDir: string, signal?: AbortSignal): Promise<Extracted> {
+  const archive = await openArchive(path, ZIP_MOST_ENTRIES);
+  if (!archive) throw refusal(UNOPENED);
+  try {
+    const backups = archive.entries.filter(({ name }) => isBackup(name));
+    const [first] = backups;
+    if (!first) throw refusal('ZIP arşivinin içinde .bak dosyası bulunamadı.');
+    if (first.size > ZIP_MAX_ENTRY_BYTES)
+      throw refusal('Arşivdeki .bak 4 GB’tan büyük; arşivi açıp .bak dosyasını doğrudan seçin.');
+    const target = join(workDir, 'yedek.bak');
+    await first.saveTo(target, signal).catch((error) => {
+      // The disk's own failures, such as a full one, have their own sentences.
+      throw hataKodu(error)?.startsWith('E') ? error : refusal(UNOPENED);
+    });
+    return { path: target, names: backups.map(({ name }) => name) };
+  } finally {
+    archive.close();
+  }
+}
+
+async function with7zip(tools: ToolEnvironment, path: string, format: string, workDir: string): Promise<Extracted> {
+  if (!tools.find7zip())
+    throw refusal(
+      `${format.toUpperCase()} arşivi açmak için 7-Zip gerekir ve bu bilgisayarda bulunamadı. Arşivi açıp içindeki .bak dosyasını seçin veya 7-Zip kurun.`,
+    );
+  const folder = join(workDir, 'acilan');
+  await mkdir(folder);
+  await tools.extractWith7zip(path, folder).catch((error) => {
+    throw error instanceof ToolInstallError ? refusal(error.message) : error;
+  });
+  const files = await readdir(folder, { withFileTypes: true });
+  const names = files.filter((file) => file.isFile() && isBackup(file.name)).map(({ name }) => name);
+  if (!names[0]) throw refusal('Arşivin içinde .bak dosyası bulunamadı.');
+  return { path: join(folder, names[0]), names };
+}
+
+/** Takes an archive's first backup out into the work folder. */
+export async function extractArchive(
+  tools: ToolEnvironment,
+  archive: string,
+  format: 'zip' | 'rar' | '7z',
+  workDir: string,
+  signal?: AbortSignal,
+): Promise<{ path: string; warnings: string[] }> {
+  const { path, names } = await (format === 'zip' ? fromZip(archive, workDir, signal) : with7zip(tools, archive, format, workDir));
+  const several = `Arşivde ${names.length} yedek var; yalnız ${names[0]} geri yüklendi. Diğerleri için arşivi açıp .bak dosyalarını ayrı ayrı seçin.`;
+  return { path, warnings: names.length > 1 ? [several] : [] };
+}

@@ -1,0 +1,97 @@
+import type { InputOf } from '#shared/contracts/define.ts';
+import { kaynakKopyalar, kaynakKopyaSil, kaynakYedekGeriYukle, kaynakYedekler, kaynakYedeklerSec, kaynakYedekSec } from '#shared/contracts/kaynak/yedek.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { assertExpectedVersion, saveWithHistory } from '../../db/history/save.ts';
+import { dataSources } from '../../db/schema/index.ts';
+import { getDataSource } from '../../db/stores/kaynak/data-sources.ts';
+import { findActiveBackupBySha, getSourceBackup, listSourceBackups, type SourceBackupRow } from '../../db/stores/kaynak/source-backups.ts';
+import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import { registerLocalCopyDropper } from '../../sirket/purge/local-copies.ts';
+import type { KaynakRuntime } from '../runtime.ts';
+import { adminSpecOf } from '../sources/reader.ts';
+import { readAsJob } from '../sql/read.ts';
+import { targetOf } from '../sql/target.ts';
+import { dropCopy, localAdminTarget } from './copies.ts';
+import { pickBackup, pickBackups, sessionView } from './pick.ts';
+import { markDropped, type TestedCopy } from './record.ts';
+import { recordPicked, restorePicked } from './restore-picked.ts';
+import type { BackupSession } from './sessions.ts';
+
+type DropOrder = InputOf<typeof kaynakKopyaSil>;
+
+const CANCELLED = { status: 'iptal' } as const;
+
+export function registerBackupHandlers(runtime: KaynakRuntime): void {
+  const { router } = runtime;
+  router.handle(kaynakYedekSec, viewOfOne, { prepare: (order, ctx) => pickBackup(runtime, order, ctx) });
+  router.handle(kaynakYedeklerSec, viewOfMany, { prepare: ({ jobId }, ctx) => pickBackups(runtime, jobId, ctx) });
+  router.handle(kaynakYedekGeriYukle, (order, ctx, copy: TestedCopy) => recordPicked(runtime, order, ctx, copy), {
+    prepare: (order, ctx) => restorePicked(runtime, order, ctx),
+  });
+  router.handle(kaynakYedekler, ({ companyId }, { db }) => listSourceBackups(db, { companyId }));
+  router.handle(kaynakKopyalar, (_, ctx) => copiesInReach(ctx));
+  router.handle(kaynakKopyaSil, recordDrop, { prepare: (order, ctx) => drop(runtime, order, ctx) });
+  registerLocalCopyDropper(router, (name) => dropCopy(runtime, localAdminTarget(runtime), name));
+}
+
+function copiesInReach({ db, scope }: HandlerContext): SourceBackupRow[] {
+  const companyIds = companyIdsInReach(scope);
+  return listSourceBackups(db, { ...(companyIds && { companyIds }), statuses: ['geri_yuklendi'] });
+}
+
+function viewOfOne({ companyId }: InputOf<typeof kaynakYedekSec>, { db }: HandlerContext, [session]: BackupSession[]) {
+  if (!session) return CANCELLED;
+  return { status: 'ok' as const, session: sessionView(session, findActiveBackupBySha(db, companyId, session.sha256)) };
+}
+
+function viewOfMany(_: unknown, ctx: HandlerContext, picked: BackupSession[]) {
+  if (!picked.length) return CANCELLED;
+  const copies = new Map(copiesInReach(ctx).map((copy) => [copy.sha256, copy]));
+  return { status: 'ok' as const, sessions: picked.map((one) => sessionView(one, copies.get(one.sha256))) };
+}
+
+function standingCopy({ backupId, version }: DropOrder, ctx: HandlerContext): SourceBackupRow {
+  const copy = getSourceBackup(ctx.db, backupId);
+  if (!copy) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Yedek kopyası'));
+  ctx.assertCompanyAccess(copy.companyId);
+  if (copy.status !== 'geri_yuklendi') throw new ZvError('DOGRULAMA', 'Kopya zaten silinmiş.');
+  assertExpectedVersion('source_backups', copy, version);
+  return copy;
+}
+
+const readerOf = ({ db }: HandlerContext, { dataSourceId }: SourceBackupRow) =>
+  dataSourceId ? getDataSource(db, dataSourceId) : undefined;
+
+function dropTarget(runtime: KaynakRuntime, { admin }: DropOrder, ctx: HandlerContext, copy: SourceBackupRow) {
+  if (copy.mode === 'yerel') return localAdminTarget(runtime);
+  const source = readerOf(ctx, copy);
+  if (!source || !admin)
+    throw new ZvError('DOGRULAMA', 'Ayrı kopyayı silmek için dbcreator yetkili geçici kimlik gereklidir (saklanmaz).');
+  return targetOf(adminSpecOf(source, admin), runtime.tools());
+}
+
+async function drop(runtime: KaynakRuntime, order: DropOrder, ctx: HandlerContext): Promise<void> {
+  const copy = standingCopy(order, ctx);
+  const target = dropTarget(runtime, order, ctx, copy);
+  await readAsJob(runtime, ctx, order.jobId, (read) => dropCopy(runtime, target, copy.databaseName, read));
+}
+
+function recordDrop(order: DropOrder, ctx: HandlerContext): SourceBackupRow {
+  const copy = markDropped(ctx.repo, standingCopy(order, ctx), order.reason);
+  const source = readerOf(ctx, copy);
+  if (source?.backupId === copy.id) {
+    const { id, version } = source;
+    const status = source.status === 'arsiv' ? 'arsiv' : 'taslak';
+    const reason = 'Yedek kopyası silindi; kaynak yeni yedek bekliyor';
+    saveWithHistory(dataSources, { id, version, backupId: null, status, schedule: 'kapali' }, ctx.repo, reason);
+  }
+  ctx.audit({
+    entityTable: 'source_backups',
+    entityId: copy.id,
+    companyId: copy.companyId,
+    before: { status: 'geri_yuklendi' },
+    after: { status: copy.status, kopya: copy.databaseName },
+    reason: order.reason,
+  });
+  return copy;
+}

@@ -1,0 +1,60 @@
+import { type GmsFirmaDetayi, type GmsFirmasi, type GmsYili, type GmsYilOzeti, gmsFirmaDetayiOku, gmsYedekKunyesiOku, gmsYilOzeti } from '#shared/kaynak/gms/identity.ts';
+import { GMS_KUNYE_DOSYASI, GMS_TABLOLARI } from '#shared/kaynak/gms/layout.ts';
+import type { ReportStep } from '../tasks.ts';
+import { type GmsArsivi, tableText, withGmsArchive } from './archive.ts';
+
+export interface GmsFirmaOkumasi {
+  firma: GmsFirmasi;
+  detay: GmsFirmaDetayi | null;
+  yillar: { yil: GmsYili; ozet: GmsYilOzeti | null }[];
+}
+
+export interface GmsYedekOkumasi {
+  yedekTarihi: string | null;
+  veritabaniSurumu: string | null;
+  firmalar: GmsFirmaOkumasi[];
+  uyarilar: string[];
+}
+
+export const firmDetail = async (arsiv: GmsArsivi, { veritabani }: GmsFirmasi) =>
+  gmsFirmaDetayiOku((await tableText(arsiv, veritabani, null, GMS_TABLOLARI.firmaDetay)) ?? '');
+
+async function yearSummary(arsiv: GmsArsivi, { veritabani, yil }: GmsYili) {
+  const headers = await tableText(arsiv, veritabani, yil, GMS_TABLOLARI.fisBaslik);
+  const lines = await tableText(arsiv, veritabani, yil, GMS_TABLOLARI.fisSatir);
+  return headers !== null && lines !== null ? gmsYilOzeti(headers, lines) : null;
+}
+
+/** Why a year has no vouchers to read, with what it has instead. */
+export function missingVoucherTables(arsiv: GmsArsivi, { veritabani, yil }: GmsYili): string {
+  const seen = [...arsiv.tablolar(veritabani, yil).keys()];
+  return `${yil} yılının fiş tabloları (${GMS_TABLOLARI.fisBaslik}, ${GMS_TABLOLARI.fisSatir}) yedekte bulunamadı. Görülen tablolar: ${seen.slice(0, 30).join(', ') || 'yok'}.`;
+}
+
+/** The firms and years of a backup; without `yilOzetleri` no voucher table is unpacked. */
+export const gmsYedegiOku = (
+  { path, yilOzetleri = true }: { path: string; yilOzetleri?: boolean },
+  report: ReportStep,
+): Promise<GmsYedekOkumasi> =>
+  withGmsArchive(path, async (arsiv) => {
+    const identity = await arsiv.metin(GMS_KUNYE_DOSYASI);
+    const kunye = gmsYedekKunyesiOku(identity, arsiv.adlar);
+    const uyarilar: string[] = [];
+    if (identity === null)
+      uyarilar.push('Yedek künyesi (YedekBilgiV2.xml) bulunamadı; firma ve yıllar dosya adlarından çıkarıldı.');
+    if (!kunye.firmalar.length) uyarilar.push('Yedekte firma kaydı bulunamadı.');
+    const total = kunye.firmalar.flatMap(({ yillar }) => yillar).length;
+    const firmalar: GmsFirmaOkumasi[] = [];
+    let done = 0;
+    for (const firma of kunye.firmalar) {
+      const yillar: GmsFirmaOkumasi['yillar'] = [];
+      for (const yil of firma.yillar) {
+        if (yilOzetleri) report(`${yil.yil} yılı fiş sayıları okunuyor`, done++ / total);
+        const ozet = yilOzetleri ? await yearSummary(arsiv, yil) : null;
+        if (yilOzetleri && !ozet) uyarilar.push(`${firma.ad ?? firma.key}: ${missingVoucherTables(arsiv, yil)}`);
+        yillar.push({ yil, ozet });
+      }
+      firmalar.push({ firma, detay: await firmDetail(arsiv, firma), yillar });
+    }
+    return { yedekTarihi: kunye.tarih, veritabaniSurumu: kunye.veritabaniSurumu, firmalar, uyarilar };
+  });
