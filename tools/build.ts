@@ -32,7 +32,14 @@ export const ENTRIES = {
   'sql-worker': 'workers/sql/thread.ts',
 };
 /** Variables of the build's environment whose values the program carries as written text. */
-const MAKER_SETTINGS = ['ZEVRA_PAKET_ANAHTARI', 'ZEVRA_SIFIRLAMA_ANAHTARI', 'ZEVRA_YAYIN_ANAHTARI', 'ZEVRA_LOCALDB_PAKETI', 'ZEVRA_LOCALDB_LISANSI', 'ZEVRA_SQLCMD_PAKETI'];
+const MAKER_SETTINGS = [
+  'ZEVRA_PAKET_ANAHTARI',
+  'ZEVRA_SIFIRLAMA_ANAHTARI',
+  'ZEVRA_YAYIN_ANAHTARI',
+  'ZEVRA_LOCALDB_PAKETI',
+  'ZEVRA_LOCALDB_LISANSI',
+  'ZEVRA_SQLCMD_PAKETI',
+];
 
 export async function bundleCode(entries: Record<string, string>, folder: string): Promise<void> {
   const bundle = await rolldown({

@@ -85,7 +85,11 @@ export function createKaynakRuntime(router: Router, deps: ServiceDeps): KaynakRu
   const tools = () => ({ ...createToolEnvironment(deps.app.dataDir), ...hooks.get(router)?.tools });
   const sessions = new BackupSessions();
   const jobs = new JobRegistry(() => deps.yonetim.clock().getTime());
-  addCompanyActivityProbe(router, (companyId, nowMs) => activityOf(jobs.runningCount()) ?? (sessions.countForCompany(companyId, nowMs) ? OPEN_SELECTION : null));
+  addCompanyActivityProbe(
+    router,
+    (companyId, nowMs) =>
+      activityOf(jobs.runningCount()) ?? (sessions.countForCompany(companyId, nowMs) ? OPEN_SELECTION : null),
+  );
   const runtime: KaynakRuntime = {
     router,
     deps,
@@ -93,7 +97,10 @@ export function createKaynakRuntime(router: Router, deps: ServiceDeps): KaynakRu
     sql: new SqlWorkerClient({ driverOverride: () => hooks.get(router)?.driver, onLog: programLogaYaz }),
     sessions,
     tools,
-    installDeps: () => ({ ...createInstallDeps(deps.yonetim.platform.fetchImpl ?? fetch, tools()), ...hooks.get(router)?.installDeps }),
+    installDeps: () => ({
+      ...createInstallDeps(deps.yonetim.platform.fetchImpl ?? fetch, tools()),
+      ...hooks.get(router)?.installDeps,
+    }),
     ortam: () => ({ ...createOrtam(tools(), deps.yonetim.clock), ...hooks.get(router)?.ortam }),
     ...dialogsOf(router, deps),
   };
@@ -101,7 +108,8 @@ export function createKaynakRuntime(router: Router, deps: ServiceDeps): KaynakRu
   return runtime;
 }
 
-const OPEN_SELECTION = 'Bu şirket için açık bir yedek seçimi (geri yükleme sihirbazı) var; sihirbazı tamamlayın ya da kapatın, sonra yeniden deneyin.';
+const OPEN_SELECTION =
+  'Bu şirket için açık bir yedek seçimi (geri yükleme sihirbazı) var; sihirbazı tamamlayın ya da kapatın, sonra yeniden deneyin.';
 
 /** Running jobs count for every company. */
 const activityOf = (running: number) =>

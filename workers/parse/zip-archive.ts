@@ -28,7 +28,8 @@ function whyUnsafe(name: string): string | null {
   return name.split('/').includes('..') ? 'üst klasöre çıkan bir yol (..)' : null;
 }
 
-const streamOf = (zip: ZipFile, entry: Entry) => promisify<Entry, NodeJS.ReadableStream>(zip.openReadStream).call(zip, entry);
+const streamOf = (zip: ZipFile, entry: Entry) =>
+  promisify<Entry, NodeJS.ReadableStream>(zip.openReadStream).call(zip, entry);
 
 async function contentOf(zip: ZipFile, entry: Entry, maxBytes: number): Promise<EntryContent> {
   if (entry.isEncrypted()) return { failure: 'encrypted' };
@@ -66,7 +67,8 @@ async function* filesOf(zip: ZipFile): AsyncGenerator<ArchiveEntry> {
         name,
         unsafe: whyUnsafe(name),
         size: file.uncompressedSize,
-        saveTo: async (path, signal) => pipeline(await streamOf(zip, file), createWriteStream(path), { signal }),
+        saveTo: async (path, signal) =>
+          pipeline(await streamOf(zip, file), createWriteStream(path), { signal }),
         read: (maxBytes) => contentOf(zip, file, maxBytes),
       };
   }
@@ -92,8 +94,13 @@ export interface OpenArchive {
 export async function openArchive(path: string, mostEntries: number): Promise<OpenArchive | null> {
   const zip = await openZip(path).catch(() => null);
   if (!zip) return null;
-  const entries = zip.entryCount <= mostEntries && (await Array.fromAsync(filesOf(zip)).catch(() => null));
-  if (entries) return { entries, close: () => zip.close() };
-  zip.close();
-  return null;
+  const entries: ArchiveEntry[] = [];
+  try {
+    if (zip.entryCount > mostEntries) throw new RangeError('Arşivde çok fazla girdi var.');
+    for await (const entry of filesOf(zip)) entries.push(entry);
+    return { entries, close: () => zip.close() };
+  } catch {
+    zip.close();
+    return null;
+  }
 }

@@ -22,15 +22,27 @@ export interface ExeResult {
 }
 
 /** `runExe`, or what stands in for it. */
-export type Runner = (...call: Parameters<typeof runExe>) => Promise<Pick<ExeResult, 'code' | 'stdout' | 'stderr'>>;
+export type Runner = (
+  ...call: Parameters<typeof runExe>
+) => Promise<Pick<ExeResult, 'code' | 'stdout' | 'stderr'>>;
 
 /** Paths and other values reach the script through `env` only, never through its text. */
 export const runPowerShell = (run: Runner, script: string, env: Record<string, string>, timeoutMs: number) =>
   run('powershell.exe', ['-NoLogo', '-NoProfile', '-NonInteractive', '-Command', script], timeoutMs, env);
 
 /** Runs a program without a command shell or a window, and never fails. */
-export async function runExe(exe: string, args: readonly string[], timeoutMs = 60_000, env: Readonly<Record<string, string>> = {}): Promise<ExeResult> {
-  const options = { timeout: timeoutMs, maxBuffer: MOST_OUTPUT_BYTES, windowsHide: true, env: { ...process.env, ...env } };
+export async function runExe(
+  exe: string,
+  args: readonly string[],
+  timeoutMs = 60_000,
+  env: Readonly<Record<string, string>> = {},
+): Promise<ExeResult> {
+  const options = {
+    timeout: timeoutMs,
+    maxBuffer: MOST_OUTPUT_BYTES,
+    windowsHide: true,
+    env: { ...process.env, ...env },
+  };
   return new Promise<ExeResult>((resolve) => {
     execFile(exe, args, options, (error, stdout, stderr) => resolve(resultOf(error, stdout, stderr)));
     // Some failures to start are raised at once.

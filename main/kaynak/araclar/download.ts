@@ -23,10 +23,14 @@ async function openBody(address: string, { fetchImpl, signal }: DownloadOptions)
   for (let request = 0; request < MOST_REQUESTS; request++) {
     if (!isAllowedExternalUrl(url))
       throw new ToolInstallError(`İndirme adresi izin listesinde değil: ${url}`, 'butunluk');
-    const { status, ok, body, headers } = await fetchImpl(url, { redirect: 'manual', signal: signal ?? null });
+    const { status, ok, body, headers } = await fetchImpl(url, {
+      redirect: 'manual',
+      signal: signal ?? null,
+    });
     if (ok && body) return body.getReader();
     await body?.cancel();
-    if (status < 300 || status > 399) throw new ToolInstallError(`Dosya indirilemedi (HTTP ${status}).`, 'ag');
+    if (status < 300 || status > 399)
+      throw new ToolInstallError(`Dosya indirilemedi (HTTP ${status}).`, 'ag');
     const location = headers.get('Location');
     if (!location) throw new ToolInstallError('İndirme yönlendirmesinde adres yok.', 'ag');
     url = URL.parse(location, url)?.href ?? location;
@@ -48,7 +52,10 @@ async function receive(reader: BodyReader, target: string, mostBytes: number, op
   let bytes = 0;
   try {
     for (;;) {
-      const { done, value } = await readWithIdleTimeout(reader, options.idleTimeoutMs ?? TOOL_IDLE_TIMEOUT_MS);
+      const { done, value } = await readWithIdleTimeout(
+        reader,
+        options.idleTimeoutMs ?? TOOL_IDLE_TIMEOUT_MS,
+      );
       if (done) return { bytes, sha256: hash.digest('hex') };
       bytes += value.length;
       if (bytes > mostBytes)

@@ -103,11 +103,19 @@ export async function performToolInstall(
         job.progress(`${download.title} indiriliyor`, (DOWNLOAD_SHARE * bytes) / download.bytes),
     });
     facts.sha256 = sha256;
-    const message = await (tool === 'sqlcmd' ? extractSqlcmd(file, dataDir) : installLocalDb(file, deps, facts, job));
+    const message = await (tool === 'sqlcmd'
+      ? extractSqlcmd(file, dataDir)
+      : installLocalDb(file, deps, facts, job));
     return { ...facts, ok: true, message, failure: null, offerManualPage: false };
   } catch (raised) {
     const error = isConnectionFailure(raised) ? new ToolInstallError(NO_CONNECTION, 'ag') : raised;
     if (!(error instanceof ToolInstallError)) throw error;
-    return { ...facts, ok: false, message: error.message, failure: error.kind, offerManualPage: tool === 'localdb' };
+    return {
+      ...facts,
+      ok: false,
+      message: error.message,
+      failure: error.kind,
+      offerManualPage: tool === 'localdb',
+    };
   }
 }

@@ -1,5 +1,10 @@
 import type { InputOf } from '#shared/contracts/define.ts';
-import { kaynakAracKur, kaynakAraclar, kaynakAracSayfasiAc, type ToolStatus } from '#shared/contracts/kaynak/araclar.ts';
+import {
+  kaynakAracKur,
+  kaynakAraclar,
+  kaynakAracSayfasiAc,
+  type ToolStatus,
+} from '#shared/contracts/kaynak/araclar.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { KaynakRuntime } from '../runtime.ts';
@@ -46,7 +51,9 @@ async function install(runtime: KaynakRuntime, { tool, lisansKabul, jobId }: Ord
       'DOGRULAMA',
       'Dış bağlantı bu oturumda kapalı; indirme yapılamadı. Kurulum adımlarını elle izleyin.',
     );
-  return runtime.jobs.run(jobId, id, (job) => performToolInstall(tool, app.dataDir, runtime.installDeps(), job));
+  return runtime.jobs.run(jobId, id, (job) =>
+    performToolInstall(tool, app.dataDir, runtime.installDeps(), job),
+  );
 }
 
 function recordInstall({ tool, lisansKabul }: Order, ctx: HandlerContext, result: ToolInstallResult) {

@@ -35,9 +35,14 @@ export const localSpec = (database: string | null): SqlConnectionSpec => ({
   allowExternal: false,
 });
 
-export const localAdminTarget = (runtime: KaynakRuntime): SqlTarget => targetOf(localSpec(null), runtime.tools());
+export const localAdminTarget = (runtime: KaynakRuntime): SqlTarget =>
+  targetOf(localSpec(null), runtime.tools());
 
-export const adminStep = (sql: string, label: string, id: string = QUERY_IDS.admin): AdminStep => ({ id, sql, label });
+export const adminStep = (sql: string, label: string, id: string = QUERY_IDS.admin): AdminStep => ({
+  id,
+  sql,
+  label,
+});
 
 export async function runAdmin(
   runtime: KaynakRuntime,
@@ -49,7 +54,11 @@ export async function runAdmin(
     return await sendAdminTask({ runtime, signal, onProgress }, target, steps);
   } catch (error) {
     // An instance that doesn't start may speak of versions too.
-    if (!(error instanceof SqlDriverError) || error.code === 'localdb_kapali' || !NEWER_BACKUP.test(error.message))
+    if (
+      !(error instanceof SqlDriverError) ||
+      error.code === 'localdb_kapali' ||
+      !NEWER_BACKUP.test(error.message)
+    )
       throw sqlError(error);
     throw new ZvError(
       'DOGRULAMA',
@@ -76,7 +85,9 @@ export async function dropCopy(
 ): Promise<void> {
   const steps = dropStatements(name).map((sql) => adminStep(sql, 'Kopya siliniyor'));
   // A copy that was never finished, or whose files are lost, can't be altered but can be dropped.
-  await runAdmin(runtime, target, steps, options).catch(() => runAdmin(runtime, target, steps.slice(1), options));
+  await runAdmin(runtime, target, steps, options).catch(() =>
+    runAdmin(runtime, target, steps.slice(1), options),
+  );
   for (const file of await filesOfCopy(runtime, name)) await rm(file, { force: true, recursive: true });
 }
 

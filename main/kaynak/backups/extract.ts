@@ -8,7 +8,8 @@ import type { ToolEnvironment } from '../tools.ts';
 import { ZIP_MOST_ENTRIES } from './inspect.ts';
 
 const ZIP_MAX_ENTRY_BYTES = 4 * 2 ** 30;
-const UNOPENED = 'ZIP arşivi açılamadı; bozuk ya da parola korumalı olabilir. Arşivi açıp .bak dosyasını doğrudan seçin.';
+const UNOPENED =
+  'ZIP arşivi açılamadı; bozuk ya da parola korumalı olabilir. Arşivi açıp .bak dosyasını doğrudan seçin.';
 
 const refusal = (message: string) => new ZvError('DOGRULAMA', message);
 const isBackup = (name: string) => /\.bak$/i.test(name);
@@ -39,7 +40,12 @@ async function fromZip(path: string, workDir: string, signal?: AbortSignal): Pro
   }
 }
 
-async function with7zip(tools: ToolEnvironment, path: string, format: string, workDir: string): Promise<Extracted> {
+async function with7zip(
+  tools: ToolEnvironment,
+  path: string,
+  format: string,
+  workDir: string,
+): Promise<Extracted> {
   if (!tools.find7zip())
     throw refusal(
       `${format.toUpperCase()} arşivi açmak için 7-Zip gerekir ve bu bilgisayarda bulunamadı. Arşivi açıp içindeki .bak dosyasını seçin veya 7-Zip kurun.`,
@@ -63,7 +69,9 @@ export async function extractArchive(
   workDir: string,
   signal?: AbortSignal,
 ): Promise<{ path: string; warnings: string[] }> {
-  const { path, names } = await (format === 'zip' ? fromZip(archive, workDir, signal) : with7zip(tools, archive, format, workDir));
+  const { path, names } = await (format === 'zip'
+    ? fromZip(archive, workDir, signal)
+    : with7zip(tools, archive, format, workDir));
   const several = `Arşivde ${names.length} yedek var; yalnız ${names[0]} geri yüklendi. Diğerleri için arşivi açıp .bak dosyalarını ayrı ayrı seçin.`;
   return { path, warnings: names.length > 1 ? [several] : [] };
 }

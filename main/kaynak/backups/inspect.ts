@@ -5,7 +5,13 @@ import { stat } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
 import { buffer } from 'node:stream/consumers';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { type BackupFormatInfo, classifyZipEntries, detectBackupFormat, GMS_XML_VERDICT, HEAD_BYTES } from '#shared/kaynak/yedek/formats.ts';
+import {
+  type BackupFormatInfo,
+  classifyZipEntries,
+  detectBackupFormat,
+  GMS_XML_VERDICT,
+  HEAD_BYTES,
+} from '#shared/kaynak/yedek/formats.ts';
 import { gmsArsivAc } from '#workers/parse/gms/archive.ts';
 import { openArchive } from '#workers/parse/zip-archive.ts';
 
@@ -36,7 +42,10 @@ export async function inspectBackupFile(path: string): Promise<BackupInspection>
   const { size } = await stat(path);
   if (!size) throw new ZvError('DOGRULAMA', 'Seçilen dosya boş.');
   if (size > BACKUP_MAX_BYTES) throw new ZvError('DOGRULAMA', 'Yedek dosyası 20 GB sınırını aşıyor.');
-  const format = detectBackupFormat(await buffer(createReadStream(path, { end: HEAD_BYTES - 1 })), basename(path));
+  const format = detectBackupFormat(
+    await buffer(createReadStream(path, { end: HEAD_BYTES - 1 })),
+    basename(path),
+  );
   return {
     sizeBytes: size,
     format: format.format === 'zip' ? classifyZipEntries(await zipEntryNames(path), format) : format,

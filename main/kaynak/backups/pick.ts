@@ -34,10 +34,16 @@ async function openSessions(
     }
     return read;
   });
-  return files.map((file) => runtime.sessions.open({ ...file, userId, companyId, openedAtMs: ctx.nowDate.getTime() }));
+  return files.map((file) =>
+    runtime.sessions.open({ ...file, userId, companyId, openedAtMs: ctx.nowDate.getTime() }),
+  );
 }
 
-export async function pickBackup(runtime: KaynakRuntime, order: { jobId: string; companyId: string }, ctx: HandlerContext) {
+export async function pickBackup(
+  runtime: KaynakRuntime,
+  order: { jobId: string; companyId: string },
+  ctx: HandlerContext,
+) {
   const path = await runtime.pickFile('Muhasebe programının yedek dosyasını seçin', BACKUP_FILTERS);
   return path ? openSessions(runtime, ctx, order, [path]) : [];
 }
@@ -62,7 +68,9 @@ export function sessionView(session: BackupSession, copy: SourceBackupRow | unde
   return {
     ...{ token, fileName, sizeBytes, format, sha256 },
     innerFileName: null,
-    alreadyRestored: copy ? { backupId: copy.id, databaseName: copy.databaseName, restoredAt: copy.restoredAt } : null,
+    alreadyRestored: copy
+      ? { backupId: copy.id, databaseName: copy.databaseName, restoredAt: copy.restoredAt }
+      : null,
     warnings: [
       ...(format.format === 'mdf' && !session.companionPath ? [NO_LOG_FILE] : []),
       ...(copy ? [restoredAlready(copy)] : []),

@@ -77,7 +77,10 @@ export const markDropped = (
   });
 
 /** What the audit trail keeps of a restore. */
-export const restoreAudit = ({ id, companyId, fileName, sha256, databaseName }: SourceBackupRow, more: object) => ({
+export const restoreAudit = (
+  { id, companyId, fileName, sha256, databaseName }: SourceBackupRow,
+  more: object,
+) => ({
   entityTable: 'source_backups',
   entityId: id,
   companyId,

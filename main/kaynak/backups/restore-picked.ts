@@ -16,7 +16,13 @@ import { type SqlConnectionSpec, targetOf } from '../sql/target.ts';
 import { discardCopy, localAdminTarget, localSpec } from './copies.ts';
 import { restoredAlready } from './pick.ts';
 import { recordCopy, restoreAudit, type TestedCopy } from './record.ts';
-import { assertInstanceFormat, type RestoreResult, restorableFormat, restoreInstanceCopy, restoreLocalCopy } from './restore.ts';
+import {
+  assertInstanceFormat,
+  type RestoreResult,
+  restorableFormat,
+  restoreInstanceCopy,
+  restoreLocalCopy,
+} from './restore.ts';
 import type { BackupSession } from './sessions.ts';
 
 type Order = InputOf<typeof kaynakYedekGeriYukle>;
@@ -29,7 +35,11 @@ interface Place {
 }
 
 const requestOf = ({ path, format, companionPath }: BackupSession, label: string, stamp: string) => ({
-  filePath: path, format, companionPath, label, stamp,
+  filePath: path,
+  format,
+  companionPath,
+  label,
+  stamp,
 });
 
 function inLocalDb(runtime: KaynakRuntime, order: Order, session: BackupSession, now: string): Place {
@@ -44,9 +54,15 @@ function onInstance(runtime: KaynakRuntime, order: Order, session: BackupSession
   const { server, admin, confirm } = order;
   assertInstanceFormat(session.format);
   if (!server || !admin)
-    throw new ZvError('DOGRULAMA', 'Ayrı kopya için sunucuyu ve dbcreator yetkili geçici kimliği yazın (saklanmaz).');
+    throw new ZvError(
+      'DOGRULAMA',
+      'Ayrı kopya için sunucuyu ve dbcreator yetkili geçici kimliği yazın (saklanmaz).',
+    );
   if (confirm?.trim().toUpperCase() !== INSTANCE_COPY_CONFIRM)
-    throw fieldError('confirm', `Sunucuda ayrı bir veri tabanı açılmasını onaylamak için ${INSTANCE_COPY_CONFIRM} yazın.`);
+    throw fieldError(
+      'confirm',
+      `Sunucuda ayrı bir veri tabanı açılmasını onaylamak için ${INSTANCE_COPY_CONFIRM} yazın.`,
+    );
   const reader: SqlConnectionSpec = { ...server, accessMode: 'yedek_ornek' };
   // What is missing for reading the copy is said before it is made.
   targetOf(reader, runtime.tools());
@@ -72,14 +88,21 @@ function readerOf({ companyId, sourceId, name, program }: Order, ctx: HandlerCon
   const source = requireSource(ctx, sourceId);
   if (source.companyId !== companyId) throw new ZvError('DOGRULAMA', 'Veri kaynağı başka bir şirkete ait.');
   if (source.accessMode === 'canli' || source.kind !== 'sql')
-    throw new ZvError('DOGRULAMA', 'Yedek yalnız yedek kopyası okuyan bir kaynağa bağlanır; yeni kaynak açın.');
+    throw new ZvError(
+      'DOGRULAMA',
+      'Yedek yalnız yedek kopyası okuyan bir kaynağa bağlanır; yeni kaynak açın.',
+    );
   // Its older copies are dropped through the server that it names.
   if (source.accessMode === 'yedek_ornek' && source.backupId)
     throw new ZvError('DOGRULAMA', 'Önce kaynağın sunucudaki eski kopyasını silin ya da yeni kaynak açın.');
   return source;
 }
 
-export async function restorePicked(runtime: KaynakRuntime, order: Order, ctx: HandlerContext): Promise<TestedCopy> {
+export async function restorePicked(
+  runtime: KaynakRuntime,
+  order: Order,
+  ctx: HandlerContext,
+): Promise<TestedCopy> {
   const session = runtime.sessions.get(order.token, ctx.requireUser().id, ctx.nowDate.getTime());
   const { fileName, sha256, sizeBytes, companyId } = session;
   if (companyId && companyId !== order.companyId)

@@ -6,8 +6,20 @@ import { pipeline } from 'node:stream/promises';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { INSTANCE_COPY_PREFIX, LOCAL_COPY_PREFIX } from '#shared/kaynak/copy-names.ts';
 import { numberOf, QUERY_IDS, type SqlRow, type SqlTarget, textOf } from '#shared/kaynak/sql/task.ts';
-import { type BackupFormatInfo, RESTORABLE_FORMATS, type RestorableFormat } from '#shared/kaynak/yedek/formats.ts';
-import { attachStatement, copyReaderStatements, fileListStatement, headerStatement, keepOpenStatement, readOnlyStatement, restoreStatement } from '#shared/kaynak/yedek/statements.ts';
+import {
+  type BackupFormatInfo,
+  RESTORABLE_FORMATS,
+  type RestorableFormat,
+} from '#shared/kaynak/yedek/formats.ts';
+import {
+  attachStatement,
+  copyReaderStatements,
+  fileListStatement,
+  headerStatement,
+  keepOpenStatement,
+  readOnlyStatement,
+  restoreStatement,
+} from '#shared/kaynak/yedek/statements.ts';
 import { LOCALDB_NOT_INSTALLED } from '#workers/sql/localdb/control.ts';
 import { LocalDbKapaliError } from '#workers/sql/localdb/resolve.ts';
 import type { KaynakRuntime } from '../runtime.ts';
@@ -64,9 +76,14 @@ async function readBackupSet(runtime: KaynakRuntime, target: SqlTarget, request:
     (await runAdmin(runtime, target, [adminStep(sql, label, id)], request)).results[id] ?? [];
   const path = request.filePath;
   const header = (await rowsOf(headerStatement(path), 'Yedek başlığı okunuyor', QUERY_IDS.headerOnly)).at(-1);
-  if (!header) throw new ZvError('DOGRULAMA', 'Yedek dosyasında geri yüklenebilir bir yedek kümesi bulunamadı.');
+  if (!header)
+    throw new ZvError('DOGRULAMA', 'Yedek dosyasında geri yüklenebilir bir yedek kümesi bulunamadı.');
   const set = Math.trunc(numberOf(header.Position) ?? 1);
-  const files = await rowsOf(fileListStatement(path, set), 'Yedek dosya listesi okunuyor', QUERY_IDS.fileList);
+  const files = await rowsOf(
+    fileListStatement(path, set),
+    'Yedek dosya listesi okunuyor',
+    QUERY_IDS.fileList,
+  );
   if (!files.length) throw new ZvError('DOGRULAMA', 'Yedekteki veri dosyaları okunamadı.');
   return {
     sourceDatabaseName: textOf(header.DatabaseName),
@@ -115,7 +132,9 @@ export async function restoreInstanceCopy(
   const databaseName = await makeCopy(runtime, adminTarget, INSTANCE_COPY_PREFIX, request, (name) => {
     const steps = [
       adminStep(statementFor(name, besideOriginal), 'Ayrı kopya geri yükleniyor'),
-      ...copyReaderStatements(name, serverMajorVersion).map((sql) => adminStep(sql, 'Okuyucu kullanıcı kopyaya ekleniyor')),
+      ...copyReaderStatements(name, serverMajorVersion).map((sql) =>
+        adminStep(sql, 'Okuyucu kullanıcı kopyaya ekleniyor'),
+      ),
       ...lastSteps(name),
     ];
     return runAdmin(runtime, adminTarget, steps, request);
@@ -131,7 +150,12 @@ async function restoreBackup(runtime: KaynakRuntime, request: LocalRestoreReques
     throw new OtherDatabaseError(origin.sourceDatabaseName ?? 'adı okunamadı');
   const databaseName = await makeCopy(runtime, target, LOCAL_COPY_PREFIX, request, (name) => {
     const restore = statementFor(name, (fileName) => join(copyDir(runtime), fileName));
-    return runAdmin(runtime, target, [adminStep(restore, 'Yedek geri yükleniyor'), ...lastSteps(name)], request);
+    return runAdmin(
+      runtime,
+      target,
+      [adminStep(restore, 'Yedek geri yükleniyor'), ...lastSteps(name)],
+      request,
+    );
   });
   return { databaseName, ...origin, warnings: [] };
 }
@@ -167,7 +191,10 @@ async function startLocalDb(runtime: KaynakRuntime): Promise<void> {
   }
 }
 
-export async function restoreLocalCopy(runtime: KaynakRuntime, request: LocalRestoreRequest): Promise<RestoreResult> {
+export async function restoreLocalCopy(
+  runtime: KaynakRuntime,
+  request: LocalRestoreRequest,
+): Promise<RestoreResult> {
   const format = restorableFormat(request.format);
   request.onProgress?.('LocalDB hazırlanıyor', null);
   await startLocalDb(runtime);
@@ -177,7 +204,13 @@ export async function restoreLocalCopy(runtime: KaynakRuntime, request: LocalRes
   const workDir = await mkdtemp(join(copyDir(runtime), 'gecici-'));
   try {
     request.onProgress?.('Arşiv açılıyor', null);
-    const { path, warnings } = await extractArchive(runtime.tools(), request.filePath, format, workDir, request.signal);
+    const { path, warnings } = await extractArchive(
+      runtime.tools(),
+      request.filePath,
+      format,
+      workDir,
+      request.signal,
+    );
     return { ...(await restoreBackup(runtime, { ...request, filePath: path })), warnings };
   } finally {
     await rm(workDir, { recursive: true, force: true, maxRetries: 3 });

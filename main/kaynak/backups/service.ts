@@ -1,10 +1,22 @@
 import type { InputOf } from '#shared/contracts/define.ts';
-import { kaynakKopyalar, kaynakKopyaSil, kaynakYedekGeriYukle, kaynakYedekler, kaynakYedeklerSec, kaynakYedekSec } from '#shared/contracts/kaynak/yedek.ts';
+import {
+  kaynakKopyalar,
+  kaynakKopyaSil,
+  kaynakYedekGeriYukle,
+  kaynakYedekler,
+  kaynakYedeklerSec,
+  kaynakYedekSec,
+} from '#shared/contracts/kaynak/yedek.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { assertExpectedVersion, saveWithHistory } from '../../db/history/save.ts';
 import { dataSources } from '../../db/schema/index.ts';
 import { getDataSource } from '../../db/stores/kaynak/data-sources.ts';
-import { findActiveBackupBySha, getSourceBackup, listSourceBackups, type SourceBackupRow } from '../../db/stores/kaynak/source-backups.ts';
+import {
+  findActiveBackupBySha,
+  getSourceBackup,
+  listSourceBackups,
+  type SourceBackupRow,
+} from '../../db/stores/kaynak/source-backups.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { registerLocalCopyDropper } from '../../sirket/purge/local-copies.ts';
 import type { KaynakRuntime } from '../runtime.ts';
@@ -24,10 +36,16 @@ const CANCELLED = { status: 'iptal' } as const;
 export function registerBackupHandlers(runtime: KaynakRuntime): void {
   const { router } = runtime;
   router.handle(kaynakYedekSec, viewOfOne, { prepare: (order, ctx) => pickBackup(runtime, order, ctx) });
-  router.handle(kaynakYedeklerSec, viewOfMany, { prepare: ({ jobId }, ctx) => pickBackups(runtime, jobId, ctx) });
-  router.handle(kaynakYedekGeriYukle, (order, ctx, copy: TestedCopy) => recordPicked(runtime, order, ctx, copy), {
-    prepare: (order, ctx) => restorePicked(runtime, order, ctx),
+  router.handle(kaynakYedeklerSec, viewOfMany, {
+    prepare: ({ jobId }, ctx) => pickBackups(runtime, jobId, ctx),
   });
+  router.handle(
+    kaynakYedekGeriYukle,
+    (order, ctx, copy: TestedCopy) => recordPicked(runtime, order, ctx, copy),
+    {
+      prepare: (order, ctx) => restorePicked(runtime, order, ctx),
+    },
+  );
   router.handle(kaynakYedekler, ({ companyId }, { db }) => listSourceBackups(db, { companyId }));
   router.handle(kaynakKopyalar, (_, ctx) => copiesInReach(ctx));
   router.handle(kaynakKopyaSil, recordDrop, { prepare: (order, ctx) => drop(runtime, order, ctx) });
@@ -39,9 +57,16 @@ function copiesInReach({ db, scope }: HandlerContext): SourceBackupRow[] {
   return listSourceBackups(db, { ...(companyIds && { companyIds }), statuses: ['geri_yuklendi'] });
 }
 
-function viewOfOne({ companyId }: InputOf<typeof kaynakYedekSec>, { db }: HandlerContext, [session]: BackupSession[]) {
+function viewOfOne(
+  { companyId }: InputOf<typeof kaynakYedekSec>,
+  { db }: HandlerContext,
+  [session]: BackupSession[],
+) {
   if (!session) return CANCELLED;
-  return { status: 'ok' as const, session: sessionView(session, findActiveBackupBySha(db, companyId, session.sha256)) };
+  return {
+    status: 'ok' as const,
+    session: sessionView(session, findActiveBackupBySha(db, companyId, session.sha256)),
+  };
 }
 
 function viewOfMany(_: unknown, ctx: HandlerContext, picked: BackupSession[]) {
@@ -62,11 +87,19 @@ function standingCopy({ backupId, version }: DropOrder, ctx: HandlerContext): So
 const readerOf = ({ db }: HandlerContext, { dataSourceId }: SourceBackupRow) =>
   dataSourceId ? getDataSource(db, dataSourceId) : undefined;
 
-function dropTarget(runtime: KaynakRuntime, { admin }: DropOrder, ctx: HandlerContext, copy: SourceBackupRow) {
+function dropTarget(
+  runtime: KaynakRuntime,
+  { admin }: DropOrder,
+  ctx: HandlerContext,
+  copy: SourceBackupRow,
+) {
   if (copy.mode === 'yerel') return localAdminTarget(runtime);
   const source = readerOf(ctx, copy);
   if (!source || !admin)
-    throw new ZvError('DOGRULAMA', 'Ayrı kopyayı silmek için dbcreator yetkili geçici kimlik gereklidir (saklanmaz).');
+    throw new ZvError(
+      'DOGRULAMA',
+      'Ayrı kopyayı silmek için dbcreator yetkili geçici kimlik gereklidir (saklanmaz).',
+    );
   return targetOf(adminSpecOf(source, admin), runtime.tools());
 }
 
@@ -83,7 +116,12 @@ function recordDrop(order: DropOrder, ctx: HandlerContext): SourceBackupRow {
     const { id, version } = source;
     const status = source.status === 'arsiv' ? 'arsiv' : 'taslak';
     const reason = 'Yedek kopyası silindi; kaynak yeni yedek bekliyor';
-    saveWithHistory(dataSources, { id, version, backupId: null, status, schedule: 'kapali' }, ctx.repo, reason);
+    saveWithHistory(
+      dataSources,
+      { id, version, backupId: null, status, schedule: 'kapali' },
+      ctx.repo,
+      reason,
+    );
   }
   ctx.audit({
     entityTable: 'source_backups',

@@ -8,7 +8,11 @@ import { appendAudit } from '../../db/audit/log.ts';
 import { withTransaction } from '../../db/connection.ts';
 import { type RepoContext, systemContext } from '../../db/history/save.ts';
 import { type DataSourceRow, getDataSource } from '../../db/stores/kaynak/data-sources.ts';
-import { findActiveBackupBySha, listOtherActiveBackups, type SourceBackupRow } from '../../db/stores/kaynak/source-backups.ts';
+import {
+  findActiveBackupBySha,
+  listOtherActiveBackups,
+  type SourceBackupRow,
+} from '../../db/stores/kaynak/source-backups.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { backupOf, optionsOf } from '../sources/source.ts';
 import { testConnection } from '../sql/read.ts';
@@ -34,14 +38,24 @@ async function newestBackupIn(folder: string): Promise<string | null> {
   return newest?.path ?? null;
 }
 
-function asSystem<Result>({ deps }: KaynakRuntime, clock: () => Date, write: (repo: RepoContext) => Result): Result {
+function asSystem<Result>(
+  { deps }: KaynakRuntime,
+  clock: () => Date,
+  write: (repo: RepoContext) => Result,
+): Result {
   return withTransaction(deps.database, () => write(systemContext(deps.database.db, clock().toISOString())));
 }
 
 /** Gives the copies that the source read before. */
-function bind(runtime: KaynakRuntime, repo: RepoContext, sourceId: string, copy: TestedCopy): SourceBackupRow[] {
+function bind(
+  runtime: KaynakRuntime,
+  repo: RepoContext,
+  sourceId: string,
+  copy: TestedCopy,
+): SourceBackupRow[] {
   const source = getDataSource(repo.db, sourceId);
-  if (!source || source.status === 'arsiv') throw new ZvError('DOGRULAMA', 'Veri kaynağı arşivde; işlem yapılamaz.');
+  if (!source || source.status === 'arsiv')
+    throw new ZvError('DOGRULAMA', 'Veri kaynağı arşivde; işlem yapılamaz.');
   const { backup } = recordCopy(runtime, repo, source, copy, REASONS);
   appendAudit(repo.db, {
     at: repo.now,
@@ -71,7 +85,8 @@ export async function refreshFromWatchFolder(
 ): Promise<string | null> {
   const { db } = runtime.deps.database;
   const { watchFolder } = optionsOf(source);
-  const filePath = watchFolder && source.accessMode === 'yedek_yerel' ? await newestBackupIn(watchFolder) : null;
+  const filePath =
+    watchFolder && source.accessMode === 'yedek_yerel' ? await newestBackupIn(watchFolder) : null;
   if (!filePath) return null;
   const { format, sizeBytes } = await inspectBackupFile(filePath);
   if (!format.supported) return `Klasördeki en yeni dosya tanınmadı (${format.label}).`;
@@ -90,7 +105,9 @@ export async function refreshFromWatchFolder(
     const spec = localSpec(made);
     const test = await testConnection({ runtime }, spec, clock().toISOString());
     if (!test.readOnly) throw new ZvError('DOGRULAMA', test.message);
-    older = asSystem(runtime, clock, (repo) => bind(runtime, repo, source.id, { file, restored, spec, test }));
+    older = asSystem(runtime, clock, (repo) =>
+      bind(runtime, repo, source.id, { file, restored, spec, test }),
+    );
   } catch (error) {
     if (made) await discardCopy(runtime, localAdminTarget(runtime), made);
     if (!(error instanceof OtherDatabaseError)) throw error;

@@ -1,26 +1,44 @@
 import { writeFile } from 'node:fs/promises';
 import { basename } from 'node:path';
-import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import type { InputOf, ProcedureContract, ResultOf } from '#shared/contracts/define.ts';
 import {
-  kaynakAgDenetimi, kaynakAgTara, kaynakBetikDisaAktar, kaynakBetikler, kaynakOrnekler, kaynakRolKaydet, kaynakRolTespit, kaynakUzakTani, type RoleDetection, type SavedRole, savedRoleSchema,
+  kaynakAgDenetimi,
+  kaynakAgTara,
+  kaynakBetikDisaAktar,
+  kaynakBetikler,
+  kaynakOrnekler,
+  kaynakRolKaydet,
+  kaynakRolTespit,
+  kaynakUzakTani,
+  type RoleDetection,
+  type SavedRole,
+  savedRoleSchema,
 } from '#shared/contracts/kaynak/ortam.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { SCRIPT_TITLES, scripts } from '#shared/kaynak/ortam/scripts.ts';
 import type { Db } from '../../db/connection.ts';
 import { getSetting, getSettingRow, putSetting } from '../../db/stores/settings.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import type { Router } from '../../router/router.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 
 const SETUP_ROLE_KEY = 'kurulum.bilgisayarRolu';
 
-const prepared = <Value>(_input: unknown, _ctx: HandlerContext, value: Value) => value;
+/** An operation whose whole work lies outside the database. */
+function handleOutside<C extends ProcedureContract>(
+  router: Router,
+  contract: C,
+  prepare: (input: InputOf<C>) => Promise<ResultOf<C>>,
+): void {
+  router.handle(contract, (_input, _ctx, result: ResultOf<C>) => result, { prepare });
+}
 
 export function registerOrtamHandlers(runtime: KaynakRuntime): void {
   const { router, ortam } = runtime;
-  router.handle(kaynakOrnekler, prepared, { prepare: () => ortam().scanInstances() });
-  router.handle(kaynakAgDenetimi, prepared, { prepare: ({ instance }) => ortam().checkNetwork(instance) });
-  router.handle(kaynakAgTara, prepared, { prepare: ({ timeoutMs }) => ortam().discover(timeoutMs) });
-  router.handle(kaynakUzakTani, prepared, { prepare: (target) => ortam().diagnose(target) });
+  handleOutside(router, kaynakOrnekler, () => ortam().scanInstances());
+  handleOutside(router, kaynakAgDenetimi, ({ instance }) => ortam().checkNetwork(instance));
+  handleOutside(router, kaynakAgTara, ({ timeoutMs }) => ortam().discover(timeoutMs));
+  handleOutside(router, kaynakUzakTani, (target) => ortam().diagnose(target));
   router.handle(
     kaynakRolTespit,
     (_, { db }, found: Omit<RoleDetection, 'confirmed'>) => ({ ...found, confirmed: savedRole(db) }),
@@ -28,7 +46,7 @@ export function registerOrtamHandlers(runtime: KaynakRuntime): void {
   );
   router.handle(kaynakRolKaydet, saveRole);
   router.handle(kaynakBetikler, scripts);
-  router.handle(kaynakBetikDisaAktar, prepared, { prepare: (order) => exportScript(runtime, order) });
+  handleOutside(router, kaynakBetikDisaAktar, (order) => exportScript(runtime, order));
 }
 
 function savedRole(db: Db): SavedRole | null {
@@ -48,7 +66,10 @@ function saveRole({ version, ...choice }: InputOf<typeof kaynakRolKaydet>, ctx: 
 }
 
 const SAVE_DIALOGS = {
-  powershell: { title: 'Hazırlık betiğini kaydet', filters: [{ name: 'PowerShell betiği', extensions: ['ps1'] }] },
+  powershell: {
+    title: 'Hazırlık betiğini kaydet',
+    filters: [{ name: 'PowerShell betiği', extensions: ['ps1'] }],
+  },
   sql: { title: 'Okuyucu kullanıcı betiğini kaydet', filters: [{ name: 'SQL betiği', extensions: ['sql'] }] },
 };
 const NOT_RUN = 'Zevra betiği çalıştırmaz; sunucuda yönetici olarak siz çalıştırırsınız.';

@@ -16,9 +16,13 @@ export interface GmsArsivi {
 const refusal = (message: string) => new ZvError('DOGRULAMA', message);
 
 /** None for a file that is no such backup, or is beyond the limits. */
-export async function gmsArsivAc(path: string, limits: Record<keyof typeof GMS_SINIRLAR, number> = GMS_SINIRLAR): Promise<GmsArsivi | null> {
+export async function gmsArsivAc(
+  path: string,
+  limits: Record<keyof typeof GMS_SINIRLAR, number> = GMS_SINIRLAR,
+): Promise<GmsArsivi | null> {
   const file = await stat(path).catch(() => null);
-  const archive = file?.isFile() && file.size <= limits.zipBayt && (await openArchive(path, limits.girdiSayisi));
+  const archive =
+    file?.isFile() && file.size <= limits.zipBayt && (await openArchive(path, limits.girdiSayisi));
   if (!archive) return null;
   const entries = archive.entries.filter(({ unsafe }) => !unsafe);
   const adlar = entries.map(({ name }) => name);
@@ -42,24 +46,34 @@ export async function gmsArsivAc(path: string, limits: Record<keyof typeof GMS_S
       const entry = byName.get(name.toLowerCase());
       if (!entry) return null;
       if (entry.size > limits.girdiBayt)
-        throw refusal('Yedek içindeki bir tablo dosyası beklenenden çok büyük; arşiv güvenlik gereği okunmadı.');
+        throw refusal(
+          'Yedek içindeki bir tablo dosyası beklenenden çok büyük; arşiv güvenlik gereği okunmadı.',
+        );
       if (acilanBayt + entry.size > limits.toplamAcilanBayt)
         throw refusal('Yedekten açılan veri toplam sınırı aştı; daha az firma-yıl seçin.');
       acilanBayt += entry.size;
       const content = await entry.read(entry.size);
       if ('failure' in content)
-        throw refusal('Yedek içindeki bir tablo dosyası bozuk ya da parola korumalı; programdan yeni bir yedek alın.');
+        throw refusal(
+          'Yedek içindeki bir tablo dosyası bozuk ya da parola korumalı; programdan yeni bir yedek alın.',
+        );
       return new TextDecoder().decode(content.bytes);
     },
-    tablolar: (veritabani, yil) => new Map(tables.get(placeOf(veritabani, yil))?.map(({ tablo, name }) => [tablo, name])),
+    tablolar: (veritabani, yil) =>
+      new Map(tables.get(placeOf(veritabani, yil))?.map(({ tablo, name }) => [tablo, name])),
     kapat: archive.close,
   };
 }
 
-export async function withGmsArchive<Result>(path: string, read: (arsiv: GmsArsivi) => Promise<Result>): Promise<Result> {
+export async function withGmsArchive<Result>(
+  path: string,
+  read: (arsiv: GmsArsivi) => Promise<Result>,
+): Promise<Result> {
   const arsiv = await gmsArsivAc(path);
   if (!arsiv)
-    throw refusal('Seçilen dosya GMS.NET XML yedeği olarak tanınmadı (YedekBilgiV2.xml ve tablo dosyaları bekleniyordu).');
+    throw refusal(
+      'Seçilen dosya GMS.NET XML yedeği olarak tanınmadı (YedekBilgiV2.xml ve tablo dosyaları bekleniyordu).',
+    );
   try {
     return await read(arsiv);
   } finally {
@@ -67,5 +81,9 @@ export async function withGmsArchive<Result>(path: string, read: (arsiv: GmsArsi
   }
 }
 
-export const tableText = async (arsiv: GmsArsivi, veritabani: string | null, yil: number | null, table: string) =>
-  arsiv.metin(arsiv.tablolar(veritabani, yil).get(table) ?? '');
+export const tableText = async (
+  arsiv: GmsArsivi,
+  veritabani: string | null,
+  yil: number | null,
+  table: string,
+) => arsiv.metin(arsiv.tablolar(veritabani, yil).get(table) ?? '');

@@ -1,4 +1,12 @@
-import { type GmsFirmaDetayi, type GmsFirmasi, type GmsYili, type GmsYilOzeti, gmsFirmaDetayiOku, gmsYedekKunyesiOku, gmsYilOzeti } from '#shared/kaynak/gms/identity.ts';
+import {
+  type GmsFirmaDetayi,
+  type GmsFirmasi,
+  type GmsYili,
+  type GmsYilOzeti,
+  gmsFirmaDetayiOku,
+  gmsYedekKunyesiOku,
+  gmsYilOzeti,
+} from '#shared/kaynak/gms/identity.ts';
 import { GMS_KUNYE_DOSYASI, GMS_TABLOLARI } from '#shared/kaynak/gms/layout.ts';
 import type { ReportStep } from '../tasks.ts';
 import { type GmsArsivi, tableText, withGmsArchive } from './archive.ts';
@@ -41,7 +49,9 @@ export const gmsYedegiOku = (
     const kunye = gmsYedekKunyesiOku(identity, arsiv.adlar);
     const uyarilar: string[] = [];
     if (identity === null)
-      uyarilar.push('Yedek künyesi (YedekBilgiV2.xml) bulunamadı; firma ve yıllar dosya adlarından çıkarıldı.');
+      uyarilar.push(
+        'Yedek künyesi (YedekBilgiV2.xml) bulunamadı; firma ve yıllar dosya adlarından çıkarıldı.',
+      );
     if (!kunye.firmalar.length) uyarilar.push('Yedekte firma kaydı bulunamadı.');
     const total = kunye.firmalar.flatMap(({ yillar }) => yillar).length;
     const firmalar: GmsFirmaOkumasi[] = [];
@@ -51,7 +61,8 @@ export const gmsYedegiOku = (
       for (const yil of firma.yillar) {
         if (yilOzetleri) report(`${yil.yil} yılı fiş sayıları okunuyor`, done++ / total);
         const ozet = yilOzetleri ? await yearSummary(arsiv, yil) : null;
-        if (yilOzetleri && !ozet) uyarilar.push(`${firma.ad ?? firma.key}: ${missingVoucherTables(arsiv, yil)}`);
+        if (yilOzetleri && !ozet)
+          uyarilar.push(`${firma.ad ?? firma.key}: ${missingVoucherTables(arsiv, yil)}`);
         yillar.push({ yil, ozet });
       }
       firmalar.push({ firma, detay: await firmDetail(arsiv, firma), yillar });

@@ -1,9 +1,9 @@
 import type { SheetData } from '#shared/sheets/sheet.ts';
+import { decodeEntities } from '#shared/text/xml-entities.ts';
 import { isDateFormat } from '../number-formats.ts';
 import { SheetBuilder } from '../sheet-builder.ts';
 import { DAMAGED_MESSAGE, UnreadableFileError } from '../unreadable-file.ts';
 import { plainText, type WorkbookParts, worksheetReader } from './worksheet.ts';
-import { decodeEntities } from '#shared/text/xml-entities.ts';
 import { attribute, type XmlReader, xmlScanner } from './xml.ts';
 import { ZipFile } from './zip.ts';
 

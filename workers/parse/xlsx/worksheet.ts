@@ -1,7 +1,7 @@
 import type { Cell } from '#shared/sheets/sheet.ts';
+import { decodeEntities } from '#shared/text/xml-entities.ts';
 import { dateOfDay } from '../number-formats.ts';
 import type { SheetBuilder } from '../sheet-builder.ts';
-import { decodeEntities } from '#shared/text/xml-entities.ts';
 import { attribute, type XmlReader } from './xml.ts';
 
 /** What cells refer to. */

@@ -75,4 +75,3 @@ export function attribute(attributes: string, name: string): string | undefined 
   }
   return undefined;
 }
-

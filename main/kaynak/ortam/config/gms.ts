@@ -1,8 +1,13 @@
 // Where GMS.NET on this computer finds its SQL Server.
 import { win32 } from 'node:path';
 import type { GmsClientConfig } from '#shared/contracts/kaynak/ortam.ts';
+import {
+  isInstanceName,
+  portOf,
+  type ServerText,
+  splitServerText,
+} from '#shared/kaynak/ortam/server-names.ts';
 import { decodeEntities } from '#shared/text/xml-entities.ts';
-import { isInstanceName, portOf, type ServerText, splitServerText } from '#shared/kaynak/ortam/server-names.ts';
 import { type Computer, driveKind, readSettings, systemDrive } from './computer.ts';
 
 /** The folders and file names are assumed; no installation has confirmed them. */
@@ -11,7 +16,8 @@ const GMS_CLIENT_CONFIG = {
   pointerFile: 'surucu.txt',
   settingsFile: 'GMSNET\\Ayarlar.xml',
   secretPattern: /pass|pwd|parola|[sş]ifre|secret|token|user|kullan|^uid$/i,
-  candidatePattern: /server|sunucu|host|makine|data\s*source|instance|[oö]rnek|(?<!re|ex|im)port|veritaban|database|catalog/i,
+  candidatePattern:
+    /server|sunucu|host|makine|data\s*source|instance|[oö]rnek|(?<!re|ex|im)port|veritaban|database|catalog/i,
 };
 
 const CONNECTION_KEYS = new Map([
@@ -32,14 +38,18 @@ function settingsIn(name: string, raw = ''): Setting[] {
   const value = decodeEntities(raw).trim();
   if (!/(?:data\s*source|server|initial\s*catalog)\s*=/i.test(value)) return [[name, value]];
   // A quoted value, such as a password, may hold semicolons.
-  return [...value.matchAll(/([^;=]+)=\s*("[^"]*"|'[^']*'|[^;]*)/g)].flatMap(([, key = '', part = '']): Setting[] => {
-    const known = CONNECTION_KEYS.get(key.trim().toLowerCase());
-    return known ? [[known, part.trim()]] : [];
-  });
+  return [...value.matchAll(/([^;=]+)=\s*("[^"]*"|'[^']*'|[^;]*)/g)].flatMap(
+    ([, key = '', part = '']): Setting[] => {
+      const known = CONNECTION_KEYS.get(key.trim().toLowerCase());
+      return known ? [[known, part.trim()]] : [];
+    },
+  );
 }
 
 function* settingsOf(xml: string): Generator<Setting> {
-  for (const [, tag = '', rest = ''] of xml.matchAll(/<([^\s<>/?!]+)((?:\s+[^\s=<>]+\s*=\s*(?:"[^"]*"|'[^']*'))+)\s*\/?>/g)) {
+  for (const [, tag = '', rest = ''] of xml.matchAll(
+    /<([^\s<>/?!]+)((?:\s+[^\s=<>]+\s*=\s*(?:"[^"]*"|'[^']*'))+)\s*\/?>/g,
+  )) {
     if (isSecret(tag)) continue;
     const found = [...rest.matchAll(/([^\s=]+)\s*=\s*(["'])(.*?)\2/gs)];
     const attributes = new Map(found.map(([, name = '', , value = '']) => [name.toLowerCase(), value]));
@@ -53,7 +63,12 @@ function* settingsOf(xml: string): Generator<Setting> {
 
 /** The first valid value of each field counts. A file that declares entities isn't read at all. */
 export function scanGmsSettingsXml(xml: string): ServerText & { database: string | null } {
-  const scan: ReturnType<typeof scanGmsSettingsXml> = { host: null, instance: null, port: null, database: null };
+  const scan: ReturnType<typeof scanGmsSettingsXml> = {
+    host: null,
+    instance: null,
+    port: null,
+    database: null,
+  };
   if (/<!(?:DOCTYPE|ENTITY)/i.test(xml)) return scan;
   for (const [name, whole] of settingsOf(xml)) {
     const value = whole.slice(0, 200);

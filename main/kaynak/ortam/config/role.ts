@@ -10,15 +10,26 @@ type Configs = Pick<RoleDetection, 'zirve' | 'gms'>;
 type Sign = Pick<RoleDetection, 'role' | 'mainHost'> & { sentence: string };
 
 /** The strongest sign decides; all of them are shown. */
-function detectRole({ zirve, gms }: Configs, instances: readonly LocalSqlInstance[], isHere: (host: string) => boolean) {
+function detectRole(
+  { zirve, gms }: Configs,
+  instances: readonly LocalSqlInstance[],
+  isHere: (host: string) => boolean,
+) {
   const signs: Sign[] = [];
   const note = (here: boolean, sentence: string, host: string | null = null) =>
     signs.push({ role: here ? 'ana_makine' : 'terminal', mainHost: here ? null : host, sentence });
-  for (const [program, config] of [['Zirve', zirve], ['GMS.NET', gms]] as const) {
+  for (const [program, config] of [
+    ['Zirve', zirve],
+    ['GMS.NET', gms],
+  ] as const) {
     if (!config?.host) continue;
     const here = isHere(config.host);
     const place = here ? 'bu bilgisayarda' : 'başka bir bilgisayarda';
-    note(here, `${program} ayar dosyasına göre (${config.evidencePath}) SQL Server ${place}: ${config.host}.`, config.host);
+    note(
+      here,
+      `${program} ayar dosyasına göre (${config.evidencePath}) SQL Server ${place}: ${config.host}.`,
+      config.host,
+    );
   }
   if (zirve && zirve.isServer !== null)
     note(zirve.isServer, `Zirve bu bilgisayara ${zirve.isServer ? 'sunucu' : 'terminal'} olarak kurulmuş.`);

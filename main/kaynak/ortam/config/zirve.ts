@@ -34,14 +34,24 @@ function parseZirveAyarIni(text: string): Settings {
   return settings;
 }
 
-const cleanValue = (value = '', most = VALUE_LENGTH) => value.replace(/[\p{Cc}"]/gu, '').trim().slice(0, most);
+const cleanValue = (value = '', most = VALUE_LENGTH) =>
+  value
+    .replace(/[\p{Cc}"]/gu, '')
+    .trim()
+    .slice(0, most);
 
-function zirveConfigOf(settings: Settings, folder: string, evidencePath: string, foundVia: string): ZirveClientConfig {
+function zirveConfigOf(
+  settings: Settings,
+  folder: string,
+  evidencePath: string,
+  foundVia: string,
+): ZirveClientConfig {
   const server = splitServerText(cleanValue(settings.Bilgisayar));
   const instance = cleanValue(settings.SQLAdi, 64);
   const isServer = cleanValue(settings.Sunucu, 4);
   const year = cleanValue(settings.Yili, 8);
-  const shareName = /^[\p{L}\p{N}_$][\p{L}\p{N}_$. -]*$/u.exec(cleanValue(settings.Paylasim, 80))?.[0] ?? null;
+  const shareName =
+    /^[\p{L}\p{N}_$][\p{L}\p{N}_$. -]*$/u.exec(cleanValue(settings.Paylasim, 80))?.[0] ?? null;
   const sharePath = server.host && shareName && `\\\\${server.host}\\${shareName}`;
   return {
     program: 'zirve',

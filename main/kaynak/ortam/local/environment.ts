@@ -1,10 +1,26 @@
 import { hostname } from 'node:os';
-import type { EnvironmentCheck, LocalInstanceScan, LocalSqlInstance } from '#shared/contracts/kaynak/ortam.ts';
-import { instanceHint, isDefaultInstance, localInstanceName, productName, serviceNameOf } from '#shared/kaynak/ortam/server-names.ts';
+import type {
+  EnvironmentCheck,
+  LocalInstanceScan,
+  LocalSqlInstance,
+} from '#shared/contracts/kaynak/ortam.ts';
+import {
+  instanceHint,
+  isDefaultInstance,
+  localInstanceName,
+  productName,
+  serviceNameOf,
+} from '#shared/kaynak/ortam/server-names.ts';
 import { type Runner, runExe } from '#workers/sql/programs.ts';
 import type { ToolEnvironment } from '../../tools.ts';
 import { checkReadiness, emptyChecks } from './readiness.ts';
-import { type RegisteredInstance, readKey, registeredInstances, serviceState, serviceStatusLabel } from './registry.ts';
+import {
+  type RegisteredInstance,
+  readKey,
+  registeredInstances,
+  serviceState,
+  serviceStatusLabel,
+} from './registry.ts';
 
 /** Reads only, and connects to no server. */
 export interface LocalSqlEnvironment {
@@ -51,7 +67,8 @@ export const createLocalSqlEnvironment = ({
   async scanInstances() {
     const scannedAt = now().toISOString();
     if (platform !== 'win32') {
-      const note = 'SQL Server örnek taraması yalnız Windows’ta yapılabilir. Sunucu adını ve örnek adını elle yazın.';
+      const note =
+        'SQL Server örnek taraması yalnız Windows’ta yapılabilir. Sunucu adını ve örnek adını elle yazın.';
       return { platform: 'diger', instances: [], browserRunning: null, localDb: null, note, scannedAt };
     }
     const instances: LocalSqlInstance[] = [];
@@ -71,7 +88,9 @@ export const createLocalSqlEnvironment = ({
     const name = localInstanceName(server, machineName);
     if (!name) return emptyChecks('Sunucu başka bir bilgisayarda; bu ayar yalnız o bilgisayarda okunabilir.');
     if (platform !== 'win32') return emptyChecks('Bu ayar yalnız Windows’ta okunabilir.');
-    const found = (await registeredInstances(run)).find((one) => one.name.toUpperCase() === name.toUpperCase());
+    const found = (await registeredInstances(run)).find(
+      (one) => one.name.toUpperCase() === name.toUpperCase(),
+    );
     return found ? checkReadiness(run, found) : emptyChecks(`${name} örneği bu bilgisayarda bulunamadı.`);
   },
 });

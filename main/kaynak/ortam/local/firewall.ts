@@ -1,7 +1,8 @@
 // The firewall's rule list, in English or Turkish. A console's code page may have garbled the Turkish letters.
 import { SQL_BROWSER_UDP_PORT } from '#shared/kaynak/ortam/server-names.ts';
 
-const INACTIVE = /^\s*(?:(?:Enabled|Etkin)\s*:\s*(?:No|Hay.r)|(?:Action|Eylem)\s*:\s*(?:Block|Engelle))\s*$/im;
+const INACTIVE =
+  /^\s*(?:(?:Enabled|Etkin)\s*:\s*(?:No|Hay.r)|(?:Action|Eylem)\s*:\s*(?:Block|Engelle))\s*$/im;
 const PROFILES = /^\s*(?:Profiles|Profiller)\s*:(.*)$/im;
 const LOCAL_PORT = /^\s*(?:LocalPort|Yerel\s*ba.lant.\s*noktas.)\s*:(.*)$/im;
 
@@ -20,7 +21,11 @@ export interface FirewallFinding {
   portRule: boolean;
 }
 
-export function parseFirewallRules(listing: string, program: string | null, port: number | null): FirewallFinding {
+export function parseFirewallRules(
+  listing: string,
+  program: string | null,
+  port: number | null,
+): FirewallFinding {
   const rules = listing.split(/\r?\n[ \t]*\r?\n/).filter((block) => !INACTIVE.test(block));
   const ofServer = rules.filter((block) =>
     program ? block.toLowerCase().includes(program.toLowerCase()) : /\\sqlservr\.exe\s*$/im.test(block),

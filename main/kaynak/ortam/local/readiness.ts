@@ -35,7 +35,10 @@ function tcpFinding(enabled: string | undefined): Finding {
   if (!enabled) return UNREAD;
   return Number(enabled)
     ? passed('TCP/IP açık.')
-    : failed('TCP/IP kapalı; sunucuya ağdan bağlanılamaz.', 'SQL Server Configuration Manager’da TCP/IP’yi açıp hizmeti yeniden başlatın');
+    : failed(
+        'TCP/IP kapalı; sunucuya ağdan bağlanılamaz.',
+        'SQL Server Configuration Manager’da TCP/IP’yi açıp hizmeti yeniden başlatın',
+      );
 }
 
 function portFinding(read: boolean, fixed: number | null, dynamic: number | null): Finding {
@@ -43,22 +46,34 @@ function portFinding(read: boolean, fixed: number | null, dynamic: number | null
   if (fixed) return passed(`Sabit port: ${fixed}.`);
   return dynamic
     ? passed(`Dinamik port (şu an ${dynamic}); bağlanırken SQL Server Browser’dan öğrenilir.`)
-    : failed('Örneğe henüz port verilmemiş.', 'TCP/IP ayarlarının IPAll bölümüne bir port yazıp hizmeti yeniden başlatın');
+    : failed(
+        'Örneğe henüz port verilmemiş.',
+        'TCP/IP ayarlarının IPAll bölümüne bir port yazıp hizmeti yeniden başlatın',
+      );
 }
 
 function browserFinding(state: string | null, needed: boolean): Finding {
   if (state === 'RUNNING') return passed('Hizmet çalışıyor.');
   return needed
-    ? failed('Hizmet çalışmıyor; adlı örneğin portu öğrenilemez.', 'Windows Hizmetler’de SQL Server Browser’ı otomatik başlayacak biçimde başlatın')
+    ? failed(
+        'Hizmet çalışmıyor; adlı örneğin portu öğrenilemez.',
+        'Windows Hizmetler’de SQL Server Browser’ı otomatik başlayacak biçimde başlatın',
+      )
     : passed('Hizmet çalışmıyor; sabit portlu varsayılan örnek için gerekmez.');
 }
 
 function firewallFinding(rules: FirewallFinding | null, browserNeeded: boolean): Finding {
   if (!rules) return unmeasured('Güvenlik duvarı kuralları okunamadı.');
   if (!rules.serverRules && !rules.portRule)
-    return failed('SQL Server’a gelen bağlantılara izin veren kural yok.', 'Güvenlik duvarında sqlservr.exe için gelen kuralı açın');
+    return failed(
+      'SQL Server’a gelen bağlantılara izin veren kural yok.',
+      'Güvenlik duvarında sqlservr.exe için gelen kuralı açın',
+    );
   if (browserNeeded && !rules.browserRule)
-    return failed('SQL Server Browser’a (UDP 1434) izin veren kural yok.', 'Güvenlik duvarında UDP 1434 için gelen kuralı açın');
+    return failed(
+      'SQL Server Browser’a (UDP 1434) izin veren kural yok.',
+      'Güvenlik duvarında UDP 1434 için gelen kuralı açın',
+    );
   return passed(`İzin veren kural var${rules.profiles.length ? ` (${rules.profiles.join(', ')})` : ''}.`);
 }
 
@@ -66,10 +81,16 @@ function loginModeFinding(mode: string | undefined): Finding {
   if (!mode) return UNREAD;
   return Number(mode) === MIXED_LOGIN_MODE
     ? passed('Karma mod: SQL Server girişleri kabul ediliyor.')
-    : failed('Yalnız Windows kimliği kabul ediliyor; okuyucu kullanıcı giriş yapamaz.', 'Sunucunun güvenlik ayarlarında karma modu seçip hizmeti yeniden başlatın');
+    : failed(
+        'Yalnız Windows kimliği kabul ediliyor; okuyucu kullanıcı giriş yapamaz.',
+        'Sunucunun güvenlik ayarlarında karma modu seçip hizmeti yeniden başlatın',
+      );
 }
 
-export async function checkReadiness(run: Runner, { name, key }: RegisteredInstance): Promise<EnvironmentCheck[]> {
+export async function checkReadiness(
+  run: Runner,
+  { name, key }: RegisteredInstance,
+): Promise<EnvironmentCheck[]> {
   const tcpKey = `${key}\\MSSQLServer\\SuperSocketNetLib\\Tcp`;
   const ports = await readKey(run, `${tcpKey}\\IPAll`);
   // Several ports are listed with commas.

@@ -30,7 +30,8 @@ export async function registeredInstances(run: Runner): Promise<RegisteredInstan
   const found = new Map<string, RegisteredInstance>();
   for (const root of ROOTS)
     for (const [name, id] of await readKey(run, `${root}\\Instance Names\\SQL`))
-      if (id && !found.has(name.toUpperCase())) found.set(name.toUpperCase(), { name, key: `${root}\\${id}` });
+      if (id && !found.has(name.toUpperCase()))
+        found.set(name.toUpperCase(), { name, key: `${root}\\${id}` });
   return [...found.values()];
 }
 
@@ -44,7 +45,8 @@ const STATE_LABELS: Readonly<Record<string, string>> = {
   CONTINUE_PENDING: 'ContinuePending',
 };
 
-export const serviceStatusLabel = (state: string | null): string | null => state && (STATE_LABELS[state] ?? state);
+export const serviceStatusLabel = (state: string | null): string | null =>
+  state && (STATE_LABELS[state] ?? state);
 
 /** The line's name may be translated; its one-digit code and the word after it aren't. None without such a service. */
 export async function serviceState(run: Runner, service: string): Promise<string | null> {

@@ -1,7 +1,13 @@
 // The road to a SQL Server, measured step by step without signing in.
 import type { DiagnosisStep, DiagnosisTarget, RemoteDiagnosis } from '#shared/contracts/kaynak/ortam.ts';
 import { DIAGNOSIS_WHERE_LABELS } from '#shared/kaynak/ortam/roles.ts';
-import { DEFAULT_INSTANCE, DEFAULT_SQL_PORT, isDefaultInstance, isLocalHostName, splitServerText } from '#shared/kaynak/ortam/server-names.ts';
+import {
+  DEFAULT_INSTANCE,
+  DEFAULT_SQL_PORT,
+  isDefaultInstance,
+  isLocalHostName,
+  splitServerText,
+} from '#shared/kaynak/ortam/server-names.ts';
 import { bareHost, classifySqlHost } from '../../sql/host-scope.ts';
 import { instanceRequest, parseSvrResp } from './browser-protocol.ts';
 import { probeTcp, resolveHost, type TcpProbe, type Transport } from './sockets.ts';
@@ -25,9 +31,13 @@ const NOT_REACHED = unmeasured('Önceki adım geçilemediği için ölçülmedi.
 async function queryInstancePort(address: string, instance: string, transport: Transport) {
   const request = instanceRequest(instance);
   if (!request) return null;
-  const replies = await transport([address], request, { timeoutMs: STEP_TIMEOUT_MS, firstOnly: true }).catch(() => []);
+  const replies = await transport([address], request, { timeoutMs: STEP_TIMEOUT_MS, firstOnly: true }).catch(
+    () => [],
+  );
   const servers = replies.flatMap(({ bytes }) => parseSvrResp(bytes, address));
-  const asked = servers.find((one) => (one.instance ?? DEFAULT_INSTANCE).toUpperCase() === instance.toUpperCase());
+  const asked = servers.find(
+    (one) => (one.instance ?? DEFAULT_INSTANCE).toUpperCase() === instance.toUpperCase(),
+  );
   return (asked ?? servers[0])?.port ?? null;
 }
 
@@ -40,7 +50,8 @@ async function findAddress(host: string, allowExternal: boolean): Promise<[Findi
   if (refused(host)) return [external, null];
   const address = isLocalHostName(host) ? '127.0.0.1' : await resolveHost(host, STEP_TIMEOUT_MS);
   if (address) return refused(address) ? [external, null] : [passed(`${host} → ${address}`), address];
-  const fix = 'Makine adının yazımını ve iki bilgisayarın aynı ağda olduğunu denetleyin; ad yerine ana makinenin IP adresini de yazabilirsiniz.';
+  const fix =
+    'Makine adının yazımını ve iki bilgisayarın aynı ağda olduğunu denetleyin; ad yerine ana makinenin IP adresini de yazabilirsiniz.';
   return [failed(`${host} adı bir adrese çözülemedi.`, fix), null];
 }
 
@@ -52,10 +63,14 @@ async function findPort(
 ): Promise<[Finding, number | null]> {
   if (given) return [unmeasured('Port yazıldığı için sorulmadı.'), given];
   if (!instance || isDefaultInstance(instance))
-    return [unmeasured(`Varsayılan örnek ${DEFAULT_SQL_PORT} portunu kullanır; sorulmadı.`), DEFAULT_SQL_PORT];
+    return [
+      unmeasured(`Varsayılan örnek ${DEFAULT_SQL_PORT} portunu kullanır; sorulmadı.`),
+      DEFAULT_SQL_PORT,
+    ];
   const port = await queryInstancePort(address, instance, transport);
   if (port) return [passed(`${instance} örneği ${port} portunu dinliyor.`), port];
-  const fix = 'Örnek adını denetleyin; hazırlık betiğiyle SQL Server Browser hizmetini, TCP/IP’yi ve UDP 1434’ü açın ya da portu elle yazın.';
+  const fix =
+    'Örnek adını denetleyin; hazırlık betiğiyle SQL Server Browser hizmetini, TCP/IP’yi ve UDP 1434’ü açın ya da portu elle yazın.';
   return [failed(`${instance} örneğinin portu öğrenilemedi.`, fix), null];
 }
 
@@ -86,8 +101,14 @@ export async function diagnoseRemote(
   const [browser, port] = address
     ? await findPort(address, instance, target.port ?? typed.port, transport)
     : [NOT_REACHED, null];
-  const tcp = address && port ? tcpFindings(port)[await probeTcp(address, port, STEP_TIMEOUT_MS)] : NOT_REACHED;
-  const findings = { ad, browser, tcp, giris: unmeasured('Kullanıcı adı ve parola bağlantı testiyle ölçülür.') };
+  const tcp =
+    address && port ? tcpFindings(port)[await probeTcp(address, port, STEP_TIMEOUT_MS)] : NOT_REACHED;
+  const findings = {
+    ad,
+    browser,
+    tcp,
+    giris: unmeasured('Kullanıcı adı ve parola bağlantı testiyle ölçülür.'),
+  };
   const steps = STEPS.map((step): DiagnosisStep => ({ ...step, ...findings[step.code] }));
   const failures = steps.filter((step) => step.passed === false);
   const [first] = failures;
@@ -97,7 +118,9 @@ export async function diagnoseRemote(
     address,
     resolvedPort: port,
     steps,
-    suggestion: first ? `${DIAGNOSIS_WHERE_LABELS[first.where]} düzeltin (${first.label}): ${first.fix}` : null,
+    suggestion: first
+      ? `${DIAGNOSIS_WHERE_LABELS[first.where]} düzeltin (${first.label}): ${first.fix}`
+      : null,
     summary: first
       ? `${failures.length} adım düzeltilmeli: ${failures.map(({ label }) => label).join(', ')}.`
       : `Ana makineye ağ yolu açık (${host} → ${address}, port ${port}); kimlik bağlantı testiyle ölçülür.`,

@@ -1,6 +1,11 @@
 import { isIPv4 } from 'node:net';
 import { networkInterfaces } from 'node:os';
-import type { DiagnosisTarget, DiscoveredServer, NetworkScan, RemoteDiagnosis } from '#shared/contracts/kaynak/ortam.ts';
+import type {
+  DiagnosisTarget,
+  DiscoveredServer,
+  NetworkScan,
+  RemoteDiagnosis,
+} from '#shared/contracts/kaynak/ortam.ts';
 import { SQL_BROWSER_UDP_PORT } from '#shared/kaynak/ortam/server-names.ts';
 import { classifySqlHost } from '../../sql/host-scope.ts';
 import { parseSvrResp, SQL_BROWSER_PROTOCOL } from './browser-protocol.ts';
@@ -81,5 +86,8 @@ export const createNetworkDiscovery = ({
     ...(await discoverSqlServers(timeoutMs, interfaces(), transport)),
     scannedAt: now().toISOString(),
   }),
-  diagnose: async (target) => ({ ...(await diagnoseRemote(target, transport)), checkedAt: now().toISOString() }),
+  diagnose: async (target) => ({
+    ...(await diagnoseRemote(target, transport)),
+    checkedAt: now().toISOString(),
+  }),
 });

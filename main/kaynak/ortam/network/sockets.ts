@@ -19,9 +19,16 @@ interface ExchangeOptions {
 }
 
 /** An exchange with the SQL Server Browsers at some addresses. */
-export type Transport = (targets: readonly string[], payload: Buffer, options: ExchangeOptions) => Promise<Reply[]>;
+export type Transport = (
+  targets: readonly string[],
+  payload: Buffer,
+  options: ExchangeOptions,
+) => Promise<Reply[]>;
 
-export function dgramExchange(port: number, ...[targets, payload, options]: Parameters<Transport>): Promise<Reply[]> {
+export function dgramExchange(
+  port: number,
+  ...[targets, payload, options]: Parameters<Transport>
+): Promise<Reply[]> {
   const { promise, resolve } = Promise.withResolvers<void>();
   const replies: Reply[] = [];
   const socket = createSocket('udp4');
@@ -61,7 +68,10 @@ export function resolveHost(host: string, timeoutMs: number): Promise<string | n
 
 export type TcpProbe = 'acik' | 'kapali' | 'zaman_asimi' | 'ulasilamiyor';
 
-const PROBE_BY_ERROR: Readonly<Record<string, TcpProbe>> = { ECONNREFUSED: 'kapali', ETIMEDOUT: 'zaman_asimi' };
+const PROBE_BY_ERROR: Readonly<Record<string, TcpProbe>> = {
+  ECONNREFUSED: 'kapali',
+  ETIMEDOUT: 'zaman_asimi',
+};
 
 export function probeTcp(address: string, port: number, timeoutMs: number): Promise<TcpProbe> {
   const { promise, resolve } = Promise.withResolvers<TcpProbe>();

@@ -1,10 +1,10 @@
 import { araclarContracts } from './araclar.ts';
-import { ortamContracts } from './ortam.ts';
-import { kopyaContracts } from './yedek.ts';
 import { baglantiContracts } from './baglanti.ts';
 import { gelirGiderContracts } from './gelir-gider.ts';
 import { kaynakContracts } from './kaynak.ts';
+import { ortamContracts } from './ortam.ts';
 import { veriSagligiContracts } from './veri-sagligi.ts';
+import { kopyaContracts } from './yedek.ts';
 
 export const kaynakOperations = [
   ...veriSagligiContracts,

@@ -103,7 +103,11 @@ const remoteDiagnosisSchema = z.object({
   address: nullableText,
   resolvedPort: port.nullable(),
   steps: z.array(
-    z.object({ code: z.enum(['ad', 'browser', 'tcp', 'giris']), where: z.enum(DIAGNOSIS_PLACES), ...measured }),
+    z.object({
+      code: z.enum(['ad', 'browser', 'tcp', 'giris']),
+      where: z.enum(DIAGNOSIS_PLACES),
+      ...measured,
+    }),
   ),
   suggestion: nullableText,
   summary: z.string(),
@@ -218,7 +222,8 @@ export const kaynakBetikler = defineProcedure({
 
 export const kaynakBetikDisaAktar = defineProcedure({
   name: 'kaynak.betikDisaAktar',
-  description: 'Hazırlık ya da okuyucu kullanıcı betiğini panoya kopyalar veya dosyaya kaydeder; çalıştırmaz.',
+  description:
+    'Hazırlık ya da okuyucu kullanıcı betiğini panoya kopyalar veya dosyaya kaydeder; çalıştırmaz.',
   input: scriptOrderSchema.extend({ kind: z.enum(['powershell', 'sql']), target: z.enum(['pano', 'dosya']) }),
   output: z.object({ status: z.enum(['ok', 'iptal']), fileName: nullableText, message: nullableText }),
   permission: 'export',
@@ -229,5 +234,12 @@ export const kaynakBetikDisaAktar = defineProcedure({
 });
 
 export const ortamContracts = [
-  kaynakOrnekler, kaynakAgDenetimi, kaynakAgTara, kaynakUzakTani, kaynakRolTespit, kaynakRolKaydet, kaynakBetikler, kaynakBetikDisaAktar,
+  kaynakOrnekler,
+  kaynakAgDenetimi,
+  kaynakAgTara,
+  kaynakUzakTani,
+  kaynakRolTespit,
+  kaynakRolKaydet,
+  kaynakBetikler,
+  kaynakBetikDisaAktar,
 ] as const;

@@ -23,7 +23,9 @@ const pickedBackupSchema = z.object({
   format: backupFormatSchema,
   innerFileName: z.null(),
   sha256: z.string(),
-  alreadyRestored: z.object({ backupId: z.string(), databaseName: z.string(), restoredAt: z.string() }).nullable(),
+  alreadyRestored: z
+    .object({ backupId: z.string(), databaseName: z.string(), restoredAt: z.string() })
+    .nullable(),
   warnings: z.array(z.string()),
 });
 export type BackupSessionView = z.output<typeof pickedBackupSchema>;
@@ -56,7 +58,10 @@ export const kaynakYedekSec = defineProcedure({
   description:
     'Muhasebe programının bir yedek dosyasını seçtirir, biçimini tanır ve özetini hesaplar. Hiçbir kaydı değiştirmez.',
   input: z.object({ companyId: idSchema, jobId: jobIdSchema }),
-  output: z.discriminatedUnion('status', [cancelled, z.object({ status: z.literal('ok'), session: pickedBackupSchema })]),
+  output: z.discriminatedUnion('status', [
+    cancelled,
+    z.object({ status: z.literal('ok'), session: pickedBackupSchema }),
+  ]),
   ...IMPORTS,
 });
 
@@ -65,7 +70,10 @@ export const kaynakYedeklerSec = defineProcedure({
   description:
     'Birden çok yedek dosyasını seçtirir, biçimlerini tanır ve özetlerini hesaplar. Hiçbir kaydı değiştirmez.',
   input: z.object({ jobId: jobIdSchema }),
-  output: z.discriminatedUnion('status', [cancelled, z.object({ status: z.literal('ok'), sessions: z.array(pickedBackupSchema) })]),
+  output: z.discriminatedUnion('status', [
+    cancelled,
+    z.object({ status: z.literal('ok'), sessions: z.array(pickedBackupSchema) }),
+  ]),
   ...IMPORTS,
 });
 
@@ -94,7 +102,8 @@ export const kaynakYedekGeriYukle = defineProcedure({
 
 export const kaynakYedekler = defineProcedure({
   name: 'kaynak.yedekler',
-  description: 'Şirketin geri yüklenmiş yedek kopyalarını, en yenisi başta, listeler. Hiçbir kaydı değiştirmez.',
+  description:
+    'Şirketin geri yüklenmiş yedek kopyalarını, en yenisi başta, listeler. Hiçbir kaydı değiştirmez.',
   input: z.object({ companyId: idSchema }),
   output: z.array(sourceBackupSchema),
   permission: 'read',
@@ -124,4 +133,11 @@ export const kaynakKopyaSil = defineProcedure({
   ...WRITES,
 });
 
-export const kopyaContracts = [kaynakYedekSec, kaynakYedeklerSec, kaynakYedekGeriYukle, kaynakYedekler, kaynakKopyalar, kaynakKopyaSil] as const;
+export const kopyaContracts = [
+  kaynakYedekSec,
+  kaynakYedeklerSec,
+  kaynakYedekGeriYukle,
+  kaynakYedekler,
+  kaynakKopyalar,
+  kaynakKopyaSil,
+] as const;

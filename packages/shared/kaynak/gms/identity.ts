@@ -27,7 +27,14 @@ export interface GmsKunyesi {
 
 const YEARS = { first: 1900, last: 2200 };
 
-const newFirm = (key: string): GmsFirmasi => ({ key, ad: null, veritabani: null, firmaKodu: null, tabloKodu: null, yillar: [] });
+const newFirm = (key: string): GmsFirmasi => ({
+  key,
+  ad: null,
+  veritabani: null,
+  firmaKodu: null,
+  tabloKodu: null,
+  yillar: [],
+});
 
 function addYear({ yillar }: GmsFirmasi, year: GmsYili): void {
   if (!Number.isInteger(year.yil) || year.yil < YEARS.first || year.yil > YEARS.last) return;
@@ -46,7 +53,8 @@ function completeFromFiles(firm: GmsFirmasi, files: readonly GmsDosyaAdi[]): voi
   firm.firmaKodu ??= (own.find(({ yil }) => yil === null) ?? own[0])?.firmaKodu ?? null;
   // The name of one firm's database can begin with another's: "GMS_1" and "GMS_1_2".
   for (const { yil, veritabani, firmaKodu } of own)
-    if (yil !== null && firmaKodu === firm.firmaKodu) addYear(firm, { yil, baslangic: null, bitis: null, veritabani });
+    if (yil !== null && firmaKodu === firm.firmaKodu)
+      addYear(firm, { yil, baslangic: null, bitis: null, veritabani });
   firm.yillar.sort((a, b) => a.yil - b.yil);
 }
 
@@ -75,7 +83,11 @@ export function gmsYedekKunyesiOku(text: string | null, names: readonly string[]
   const first = files.find((file) => file.yil === null && isFirmTable(file));
   kunye.firmalar = [...firms.values()];
   if (!firms.size && first)
-    kunye.firmalar.push({ ...newFirm(first.veritabani.toLowerCase()), veritabani: first.veritabani, firmaKodu: first.firmaKodu });
+    kunye.firmalar.push({
+      ...newFirm(first.veritabani.toLowerCase()),
+      veritabani: first.veritabani,
+      firmaKodu: first.firmaKodu,
+    });
   for (const firm of kunye.firmalar) completeFromFiles(firm, files);
   return kunye;
 }

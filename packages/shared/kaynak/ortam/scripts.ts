@@ -1,11 +1,16 @@
 // What an administrator runs on the server when the user has no rights there. The program never runs it.
 import { ZvError } from '../../errors/zv-error.ts';
-import { UnsafeSqlError } from '../sql/errors.ts';
 import { READER_LOGIN } from '../sql/admin-guard.ts';
+import { UnsafeSqlError } from '../sql/errors.ts';
 import { readerGrantStatements, readerLoginStatements } from '../sql/reader-login.ts';
 import { lines, powershellScript, remoteNotes } from './powershell-script.ts';
 import {
-  DEFAULT_INSTANCE, isDefaultInstance, isHostText, isInstanceName, isLocalHostName, meansDefaultInstance,
+  DEFAULT_INSTANCE,
+  isDefaultInstance,
+  isHostText,
+  isInstanceName,
+  isLocalHostName,
+  meansDefaultInstance,
 } from './server-names.ts';
 
 export const DATABASE_PLACEHOLDER = 'VERI_TABANI_ADINI_YAZIN';

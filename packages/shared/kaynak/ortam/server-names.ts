@@ -29,7 +29,8 @@ export interface ServerText {
 
 /** Takes "tcp:server\instance,port" apart and drops each part that isn't valid. */
 export function splitServerText(text: string): ServerText {
-  const [, place = '', name = '', port] = /^(?:tcp:)?([^\\,]*)(?:\\([^,]*))?(?:,(.*))?$/is.exec(text.trim()) ?? [];
+  const [, place = '', name = '', port] =
+    /^(?:tcp:)?([^\\,]*)(?:\\([^,]*))?(?:,(.*))?$/is.exec(text.trim()) ?? [];
   const [host, instance] = [place.trim(), name.trim()];
   return {
     host: isHostText(host) || isLocalHostName(host) ? host : null,
@@ -42,7 +43,10 @@ export function isThisMachine(text: string, machineName: string, addresses: read
   const [host, machine] = [text.trim().toLowerCase(), machineName.toLowerCase()];
   const [label = ''] = host.split('.');
   return (
-    isLocalHostName(host) || host === machine || (label === machine && /\D/.test(label)) || addresses.includes(host)
+    isLocalHostName(host) ||
+    host === machine ||
+    (label === machine && /\D/.test(label)) ||
+    addresses.includes(host)
   );
 }
 
@@ -58,7 +62,16 @@ export function localInstanceName(text: string, machineName: string): string | n
 }
 
 const RELEASES: Readonly<Record<string, string>> = {
-  8: '2000', 9: '2005', 10: '2008', 11: '2012', 12: '2014', 13: '2016', 14: '2017', 15: '2019', 16: '2022', 17: '2025',
+  8: '2000',
+  9: '2005',
+  10: '2008',
+  11: '2012',
+  12: '2014',
+  13: '2016',
+  14: '2017',
+  15: '2019',
+  16: '2022',
+  17: '2025',
 };
 
 export function productName(version: string): string {

@@ -25,15 +25,69 @@ const notRead = (kind: string) =>
 
 /** The first that fits decides. */
 const VERDICTS: readonly (Verdict & { fits: Test })[] = [
-  { fits: (head) => head.startsWith('TAPE'), format: 'mtf_bak', label: 'SQL Server tam yedeği (.bak)', supported: true, note: 'Microsoft Tape Format imzası tanındı. Yedek geri yükleme öncesinde SQL Server tarafından ayrıca doğrulanır.' },
-  { fits: (head) => head.startsWith('PK\x03\x04'), format: 'zip', label: 'ZIP arşivi', supported: true, note: 'Arşivin içindeki .bak dosyası geçici klasöre çıkarılıp geri yüklenir.' },
-  { fits: (head) => head.startsWith('Rar!\x1a\x07'), format: 'rar', label: 'RAR arşivi', supported: true, note: 'RAR arşivi bu bilgisayarda 7-Zip kuruluysa açılır; kurulu değilse arşivi açıp .bak dosyasını seçin.' },
-  { fits: (head) => head.startsWith('7z\xbc\xaf\x27\x1c'), format: '7z', label: '7-Zip arşivi', supported: true, note: '7-Zip arşivi bu bilgisayarda 7-Zip kuruluysa açılır.' },
-  { fits: (head, extension) => head.startsWith('\x01\x0f') && extension === 'mdf', format: 'mdf', label: 'SQL Server veri dosyası (.mdf)', supported: true, note: 'Kopyalanmış .mdf dosyası kopyası üzerinde bağlanır (ATTACH); asıl dosya açılmaz. Program açıkken kopyalanan dosya tutarsız olabilir.' },
-  { fits: (_, extension) => extension === 'ldf', format: 'ldf', label: 'SQL Server günlük dosyası (.ldf)', supported: false, note: 'Günlük dosyası tek başına geri yüklenemez; aynı veri tabanının .mdf dosyasını seçin (.ldf yanındaysa birlikte kullanılır).' },
-  { fits: (head) => /^Standard (?:Jet|ACE) DB/.test(head.slice(4)), format: 'access', label: 'Microsoft Access veri tabanı', supported: false, note: notRead('Access') },
-  { fits: (_, extension) => ['fdb', 'gdb'].includes(extension), format: 'firebird', label: 'Firebird veri tabanı (doğrulanmalı)', supported: false, note: notRead('Firebird') },
-  { fits: (_, extension) => ['db', 'px'].includes(extension), format: 'paradox', label: 'Paradox tablosu (doğrulanmalı)', supported: false, note: notRead('Paradox') },
+  {
+    fits: (head) => head.startsWith('TAPE'),
+    format: 'mtf_bak',
+    label: 'SQL Server tam yedeği (.bak)',
+    supported: true,
+    note: 'Microsoft Tape Format imzası tanındı. Yedek geri yükleme öncesinde SQL Server tarafından ayrıca doğrulanır.',
+  },
+  {
+    fits: (head) => head.startsWith('PK\x03\x04'),
+    format: 'zip',
+    label: 'ZIP arşivi',
+    supported: true,
+    note: 'Arşivin içindeki .bak dosyası geçici klasöre çıkarılıp geri yüklenir.',
+  },
+  {
+    fits: (head) => head.startsWith('Rar!\x1a\x07'),
+    format: 'rar',
+    label: 'RAR arşivi',
+    supported: true,
+    note: 'RAR arşivi bu bilgisayarda 7-Zip kuruluysa açılır; kurulu değilse arşivi açıp .bak dosyasını seçin.',
+  },
+  {
+    fits: (head) => head.startsWith('7z\xbc\xaf\x27\x1c'),
+    format: '7z',
+    label: '7-Zip arşivi',
+    supported: true,
+    note: '7-Zip arşivi bu bilgisayarda 7-Zip kuruluysa açılır.',
+  },
+  {
+    fits: (head, extension) => head.startsWith('\x01\x0f') && extension === 'mdf',
+    format: 'mdf',
+    label: 'SQL Server veri dosyası (.mdf)',
+    supported: true,
+    note: 'Kopyalanmış .mdf dosyası kopyası üzerinde bağlanır (ATTACH); asıl dosya açılmaz. Program açıkken kopyalanan dosya tutarsız olabilir.',
+  },
+  {
+    fits: (_, extension) => extension === 'ldf',
+    format: 'ldf',
+    label: 'SQL Server günlük dosyası (.ldf)',
+    supported: false,
+    note: 'Günlük dosyası tek başına geri yüklenemez; aynı veri tabanının .mdf dosyasını seçin (.ldf yanındaysa birlikte kullanılır).',
+  },
+  {
+    fits: (head) => /^Standard (?:Jet|ACE) DB/.test(head.slice(4)),
+    format: 'access',
+    label: 'Microsoft Access veri tabanı',
+    supported: false,
+    note: notRead('Access'),
+  },
+  {
+    fits: (_, extension) => ['fdb', 'gdb'].includes(extension),
+    format: 'firebird',
+    label: 'Firebird veri tabanı (doğrulanmalı)',
+    supported: false,
+    note: notRead('Firebird'),
+  },
+  {
+    fits: (_, extension) => ['db', 'px'].includes(extension),
+    format: 'paradox',
+    label: 'Paradox tablosu (doğrulanmalı)',
+    supported: false,
+    note: notRead('Paradox'),
+  },
 ];
 
 export const GMS_XML_VERDICT: Verdict = {

@@ -17,18 +17,26 @@ function ownedName(name: string): string {
 
 const fromDisk = (path: string) => `FROM DISK = ${quoteText(path)}`;
 
-export const headerStatement = (path: string): string => adminStatement(`RESTORE HEADERONLY ${fromDisk(path)}`);
+export const headerStatement = (path: string): string =>
+  adminStatement(`RESTORE HEADERONLY ${fromDisk(path)}`);
 
 /** One file can hold several backup sets, numbered from 1. */
 export const fileListStatement = (path: string, set: number): string =>
   adminStatement(`RESTORE FILELISTONLY ${fromDisk(path)}${set > 1 ? ` WITH FILE = ${set}` : ''}`);
 
-export function restoreStatement(name: string, path: string, moves: readonly FileMove[], set: number): string {
+export function restoreStatement(
+  name: string,
+  path: string,
+  moves: readonly FileMove[],
+  set: number,
+): string {
   const copy = ownedName(name);
   if (!moves.length) throw new UnsafeSqlError('Yedekte geri yüklenecek dosya bulunamadı.');
   const options = [
     ...(set > 1 ? [`FILE = ${set}`] : []),
-    ...moves.map(({ logicalName, targetPath }) => `MOVE ${quoteText(logicalName)} TO ${quoteText(targetPath)}`),
+    ...moves.map(
+      ({ logicalName, targetPath }) => `MOVE ${quoteText(logicalName)} TO ${quoteText(targetPath)}`,
+    ),
     'RECOVERY',
   ];
   return adminStatement(`RESTORE DATABASE ${copy} ${fromDisk(path)} WITH ${options.join(', ')}`);
@@ -39,7 +47,9 @@ export function attachStatement(name: string, dataFile: string, logFile: string 
   if (!name.startsWith(LOCAL_COPY_PREFIX))
     throw new UnsafeSqlError('Veri dosyası bağlama yalnız Zevra yerel kopyasında yapılır.');
   const files = (logFile ? [dataFile, logFile] : [dataFile]).map((file) => `(FILENAME = ${quoteText(file)})`);
-  return adminStatement(`CREATE DATABASE ${copy} ON ${files.join(', ')} FOR ${logFile ? 'ATTACH' : 'ATTACH_REBUILD_LOG'}`);
+  return adminStatement(
+    `CREATE DATABASE ${copy} ON ${files.join(', ')} FOR ${logFile ? 'ATTACH' : 'ATTACH_REBUILD_LOG'}`,
+  );
 }
 
 export function copyReaderStatements(name: string, serverMajorVersion: number): string[] {
