@@ -1,0 +1,72 @@
+import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
+import { defined } from '#shared/money/defined.ts';
+import { type SourceRef, src } from '#shared/money/source-ref.ts';
+import { formatInteger } from '#shared/text/display.ts';
+import { fromFigureDto } from '#shared/wire/figure-dto.ts';
+import { defterYok, type Hareket, para, type TurSonucu, turuKarsilastir, tutarOf } from './kind.ts';
+
+export const EFATURA_MUAVIN_ONEKI = { satis: '120', alis: '320' } as const;
+
+export const EFATURA_TOPLAM_ESLEMELERI = defined(
+  [
+    { yon: 'satis', alan: 'matrah', anaKod: '600', muavinYonu: 'alacak', etiket: 'matrah ↔ 600 alacak' },
+    { yon: 'satis', alan: 'kdv', anaKod: '391', muavinYonu: 'alacak', etiket: 'KDV ↔ 391 alacak' },
+    { yon: 'alis', alan: 'kdv', anaKod: '191', muavinYonu: 'borc', etiket: 'KDV ↔ 191 borç' },
+  ] as const,
+  'Tekdüzen Hesap Planı',
+  '1994-01-01',
+);
+
+export interface EfaturaListesi {
+  yon: keyof typeof EFATURA_MUAVIN_ONEKI;
+  sonuc: Pick<MutabakatSonucu, 'dosya' | 'hesapOneki' | 'ozet'>;
+  /** Over the months that the list covers. */
+  muavinToplamlari: readonly (Hareket & { anaKod: string })[];
+  muavinKaynak: SourceRef;
+}
+
+export interface EfaturaMuavinGirdisi {
+  dosyalar: readonly EfaturaListesi[];
+  muavinEtiketi: string | null;
+  bosNeden?: string;
+  notlar?: readonly string[];
+}
+
+const NOT_FULLY = ['kismiSayisi', 'yalnizFaturaSayisi', 'yalnizMuavinSayisi'] as const;
+const notFullyMatched = ({ sonuc }: EfaturaListesi) => NOT_FULLY.reduce((sum, key) => sum + Number(sonuc.ozet[key].value), 0);
+
+function itemsOf(liste: EfaturaListesi) {
+  const { yon, muavinToplamlari, muavinKaynak } = liste;
+  const { dosya, hesapOneki, ozet } = liste.sonuc;
+  const grup = `${dosya.id}:${hesapOneki}`;
+  return [
+    {
+      anahtar: `${grup}:toplam`,
+      etiket: `${dosya.fileName} · fatura toplamı ↔ ${hesapOneki} muavin faturaları`,
+      grup,
+      sol: fromFigureDto(ozet.faturaToplam),
+      sag: fromFigureDto(ozet.muavinToplam),
+      not: notFullyMatched(liste) + Number(ozet.tamSayisi.value) ? 'Belge bazlı eşleştirme sonucu Mutabakat ekranındadır.' : 'Eşleşecek satır yok.',
+    },
+    ...EFATURA_TOPLAM_ESLEMELERI.value
+      .filter((esleme) => esleme.yon === yon)
+      .map(({ alan, anaKod, muavinYonu, etiket }) => ({
+        anahtar: `${grup}:${alan}:${anaKod}`,
+        etiket: `${dosya.fileName} · ${etiket}`,
+        grup,
+        sol: fromFigureDto(alan === 'matrah' ? ozet.faturaMatrah : ozet.faturaKdv),
+        sag: para(
+          tutarOf(muavinToplamlari.find((row) => row.anaKod === anaKod), muavinYonu),
+          src('kayit', `${anaKod}:${dosya.id}`, `${muavinKaynak.label} · ${anaKod}`, { table: 'ledger_entries' }),
+        ),
+      })),
+  ];
+}
+
+export function efaturaMuavinKarsilastir({ dosyalar, muavinEtiketi, bosNeden, notlar = [] }: EfaturaMuavinGirdisi): TurSonucu {
+  if (!dosyalar.length)
+    return defterYok('efatura_muavin', bosNeden ?? 'Şirkete kayıtlı e-Fatura listesi yok; Uyum > Mutabakat ekranından GİB listesini yükleyin.', muavinEtiketi);
+  const open = dosyalar.reduce((sum, liste) => sum + notFullyMatched(liste), 0);
+  const unmatched = `${formatInteger(open)} belge tam eşleşmedi (kısmi veya yalnız bir tarafta); belge bazlı döküm Uyum > Mutabakat ekranındadır.`;
+  return turuKarsilastir('efatura_muavin', { kalemler: dosyalar.flatMap(itemsOf), kaynakEtiketi: muavinEtiketi, notlar: open ? [...notlar, unmatched] : notlar });
+}

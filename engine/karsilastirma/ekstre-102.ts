@@ -1,0 +1,58 @@
+import { CROSS_CHECK_CURRENCY } from '#shared/kapanis/karsilastirma/kinds.ts';
+import { missing } from '#shared/money/figure.ts';
+import type { SourceRef } from '#shared/money/source-ref.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { formatInteger } from '#shared/text/display.ts';
+import { type Hareket, para, type TurSonucu, turuKarsilastir, tutarOf } from './kind.ts';
+
+export const ARALIK_KESISMIYOR = 'Ekstre ile muavinin tarih aralığı kesişmediği için karşılaştırılamadı.';
+
+export interface EkstreHesabi {
+  bankAccountId: string;
+  etiket: string;
+  paraBirimi: string;
+  ledgerKodu: string | null;
+  kapsam: { baslangic: string; bitis: string } | null;
+  ekstreSatir: number;
+  girisMinor: number;
+  cikisMinor: number;
+  ekstreKaynak: SourceRef;
+  muavin: (Hareket & { kaynak: SourceRef }) | null;
+  neden?: string | undefined;
+}
+
+export interface Ekstre102Girdisi {
+  hesaplar: readonly EkstreHesabi[];
+  muavinEtiketi: string | null;
+}
+
+const FLOWS = [
+  { akis: 'giris', yon: 'borc', etiket: 'girişler ↔ 102 borç' },
+  { akis: 'cikis', yon: 'alacak', etiket: 'çıkışlar ↔ 102 alacak' },
+] as const;
+
+function whyNot({ neden, paraBirimi, ledgerKodu, muavin, kapsam }: EkstreHesabi): string | null {
+  if (neden) return neden;
+  if (paraBirimi !== CROSS_CHECK_CURRENCY) return `${paraBirimi} hesabının 102 muavini TL karşılığıyla tutulur; kur çevrimi yapılmadan karşılaştırılmadı.`;
+  if (!ledgerKodu) return 'Bu banka hesabının muhasebedeki 102 alt hesabı eşlenmemiş; Karşılaştırmalar ekranında hesabı eşleyin.';
+  if (!muavin) return 'Bu hesap için 102 muavin hareketi bulunamadı.';
+  return kapsam ? null : ARALIK_KESISMIYOR;
+}
+
+function itemsOf(hesap: EkstreHesabi) {
+  const { bankAccountId, kapsam, muavin, paraBirimi, ekstreKaynak } = hesap;
+  const range = kapsam && `${formatDate(kapsam.baslangic)} – ${formatDate(kapsam.bitis)}`;
+  const neden = whyNot(hesap);
+  return FLOWS.map(({ akis, yon, etiket }) => ({
+    anahtar: `${bankAccountId}:${akis}`,
+    etiket: `${hesap.etiket} · ${etiket}`,
+    grup: bankAccountId,
+    // Unsummed days are not zero, and dollars would be shown as lira.
+    sol: range && paraBirimi === CROSS_CHECK_CURRENCY ? para(hesap[`${akis}Minor`], ekstreKaynak, `Ekstre satırları (${range}).`) : missing(neden ?? '', [ekstreKaynak], [], 'para'),
+    sag: neden || !muavin ? missing(neden ?? '', [], ['102 muavin hareketi'], 'para') : para(tutarOf(muavin, yon), muavin.kaynak),
+    not: range ? `Karşılaştırılan aralık ${range}; ${formatInteger(hesap.ekstreSatir)} ekstre satırı.` : undefined,
+  }));
+}
+
+export const ekstre102Karsilastir = ({ hesaplar, muavinEtiketi }: Ekstre102Girdisi): TurSonucu =>
+  turuKarsilastir('ekstre_102', { kalemler: hesaplar.flatMap(itemsOf), kaynakEtiketi: muavinEtiketi, bosNeden: 'Seçili dönemde yüklenmiş banka ekstresi yok.' });

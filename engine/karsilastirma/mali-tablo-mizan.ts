@@ -1,0 +1,77 @@
+import { accountAncestors, canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { GROUPS } from '#shared/analiz/tablolar/income/items.ts';
+import { TOTAL_ITEM_CODES } from '#shared/analiz/tablolar/item-codes.ts';
+import type { SourceRef } from '#shared/money/source-ref.ts';
+import type { KarsilastirmaKalemi } from './compare.ts';
+import { defterYok, para, type TurSonucu, turuKarsilastir } from './kind.ts';
+
+export interface TabloKalemi {
+  kalemKodu: string;
+  /** Of a balance-sheet line: the two digits of its accounts. */
+  hesapGrubu: string | null;
+  /** The period's result, derived from open income and cost accounts. */
+  sentetik: boolean;
+  /** It holds costs that were spread by an estimate. */
+  tahmini: boolean;
+  tutarMinor: number;
+  kaynak: SourceRef;
+}
+
+interface MizanSatiri {
+  accountCode: string;
+  debitBalanceMinor: number;
+  creditBalanceMinor: number;
+}
+
+export type MaliTabloGirdisi =
+  | { yokNedeni: string }
+  | {
+      satirlar: readonly TabloKalemi[];
+      donemSonucuSentetik: boolean;
+      mizan: { satirlar: readonly MizanSatiri[]; kaynak: SourceRef; etiket: string };
+      farkliMizanNotu: string | null;
+    };
+
+const ASSETS = ['1', '2'];
+const LIABILITIES = ['3', '4', '5'];
+const RESULT = ['6', '7'];
+
+function yaprakSatirlar(lines: readonly MizanSatiri[]): MizanSatiri[] {
+  const coded = lines.map((line) => ({ ...line, accountCode: canonicalCode(line.accountCode) }));
+  const parents = new Set(coded.flatMap(({ accountCode }) => accountAncestors(accountCode)));
+  return coded.filter(({ accountCode }) => !parents.has(accountCode));
+}
+
+/** Debit less credit. */
+const netToplam = (lines: readonly MizanSatiri[], prefixes: readonly string[]): number =>
+  lines.reduce((sum, line) => (prefixes.some((prefix) => line.accountCode.startsWith(prefix)) ? sum + line.debitBalanceMinor - line.creditBalanceMinor : sum), 0);
+
+export function maliTabloMizanKarsilastir(girdi: MaliTabloGirdisi): TurSonucu {
+  if ('yokNedeni' in girdi) return defterYok('mali_tablo_mizan', girdi.yokNedeni);
+  const { satirlar, mizan, donemSonucuSentetik, farkliMizanNotu } = girdi;
+  const leaves = yaprakSatirlar(mizan.satirlar);
+  const accountsOf = new Map<string, readonly string[]>([
+    ...Object.entries(GROUPS),
+    [TOTAL_ITEM_CODES.assets, ASSETS],
+    [TOTAL_ITEM_CODES.liabilitiesEquity, donemSonucuSentetik ? [...LIABILITIES, ...RESULT] : LIABILITIES],
+  ]);
+  /** Statements show assets as debits and all else as credits. */
+  const booked = (prefixes: readonly string[]) => {
+    const net = netToplam(leaves, prefixes);
+    const label = `${mizan.kaynak.label} · ${prefixes.join(', ')}`;
+    return para(ASSETS.includes(prefixes[0]?.charAt(0) ?? '') ? net : 0 - net, { ...mizan.kaynak, label });
+  };
+
+  const items = satirlar.flatMap(({ kalemKodu, hesapGrubu, sentetik, tahmini, tutarMinor, kaynak }): KarsilastirmaKalemi[] => {
+    const prefixes = hesapGrubu ? (sentetik ? RESULT : [hesapGrubu]) : accountsOf.get(kalemKodu);
+    if (!prefixes) return [];
+    const anahtar = sentetik ? `${kalemKodu}:turetilen` : kalemKodu;
+    const sol = para(tutarMinor, kaynak);
+    return [{ anahtar, etiket: kaynak.label, grup: anahtar, sol: tahmini ? { ...sol, status: 'tahmini' } : sol, sag: booked(prefixes) }];
+  });
+  const shown = new Set(satirlar.flatMap(({ hesapGrubu, sentetik }) => (!sentetik && hesapGrubu) || []));
+  const unshown = [...new Set(leaves.map(({ accountCode }) => accountCode.slice(0, 2)))]
+    .filter((group) => /^[1-5]\d$/.test(group) && !shown.has(group) && netToplam(leaves, [group]) !== 0)
+    .map((group) => ({ anahtar: `grup:${group}`, etiket: `Bilanço · ${group} grubu`, grup: `grup:${group}`, sol: null, sag: booked([group]) }));
+  return turuKarsilastir('mali_tablo_mizan', { kalemler: [...items, ...unshown], kaynakEtiketi: mizan.etiket, notlar: farkliMizanNotu ? [farkliMizanNotu] : [] });
+}

@@ -1,0 +1,44 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { withPauses } from '#shared/data/steps.ts';
+import { KARSILASTIRMA_TURLERI } from '#shared/kapanis/karsilastirma/kinds.ts';
+import { type DerivationNode, writeAsSystem } from '../../beyanname/derivation/node.ts';
+import { currentMizan, MIZAN_GEREKIR, mizanIzi } from '../../beyanname/derivation/nodes/trial-balance.ts';
+import { runForContext } from '../../db/stores/analiz/run-context.ts';
+import { listStatementsTouching } from '../../db/stores/banka/bank-statements.ts';
+import { guncelMuavin } from '../../db/stores/belge/current-ledger.ts';
+import { getActiveJournalImport } from '../../db/stores/belge/journal-imports.ts';
+import { listComparisonResults } from '../../db/stores/kapanis/comparison-results.ts';
+import { digestOf } from '../../security/digest.ts';
+import { karsilastirmaYenile, turHesapla } from './refresh.ts';
+
+export const comparisonNode: DerivationNode = {
+  modul: 'analiz',
+  kaynak: MIZAN_GEREKIR,
+  parmakIzi(books) {
+    const { db, company, period } = books;
+    const mizan = currentMizan(books);
+    const journal = getActiveJournalImport(db, company.id, period.id);
+    const statements = listStatementsTouching(db, company.id, { from: period.startDate, to: period.endDate });
+    // Results of books that are gone are refreshed once more.
+    if (!mizan && !journal && !statements.length) return listComparisonResults(db, company.id, period.id).length ? 'karsilastirma:girdi-yok' : null;
+    const [run, ledger] = [runForContext(db, company.id, period.id), guncelMuavin(db, company.id, period.id)];
+    const parts = [
+      `tb:${mizan ? mizanIzi(db, mizan) : '-'}`,
+      `yv:${journal ? `${journal.id}:${journal.updatedAt}` : '-'}`,
+      `ek:${statements.map(({ id, updatedAt }) => `${id}:${updatedAt}`).sort().join(',') || '-'}`,
+      `an:${run.status === 'tamam' ? run.run.id : '-'}`,
+      `mv:${ledger.durum === 'var' ? ledger.parti.batch.id : '-'}`,
+    ];
+    return `karsilastirma:${digestOf(parts.join('|'))}`;
+  },
+  // Every kind, since a new journal brings a new ledger; each in a transaction of its own, so that the window answers between.
+  async uret(ctx) {
+    const { db, period, emit, logger } = ctx;
+    const errors: string[] = [];
+    for (const tur of KARSILASTIRMA_TURLERI) {
+      const ready = [await withPauses(turHesapla(ctx, tur), nextTurn)];
+      errors.push(...writeAsSystem(ctx, (repo) => karsilastirmaYenile({ db, repo, emit, logger }, { period, turler: [tur], ready })).hatalar);
+    }
+    return errors.length ? { durum: 'basarisiz', mesaj: errors.join(' ') } : { durum: 'basarili', mesaj: 'Karşılaştırmalar yenilendi.' };
+  },
+};
