@@ -14,6 +14,7 @@ import { registerBordroService } from './bordro/hesap/service.ts';
 import { registerSgkTesvikService } from './bordro/sgk/service.ts';
 import { registerBulguService } from './denetim/desk/service.ts';
 import { registerStressService } from './denetim/stres/service.ts';
+import { registerKarsilastirmaService } from './kapanis/karsilastirma/service.ts';
 import { registerNitelService } from './kapanis/nitel/service.ts';
 import { registerVeriSagligiService } from './kaynak/data-health/service.ts';
 import { registerKaynakService } from './kaynak/service.ts';
@@ -119,6 +120,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerDegerlendirmeService(router, deps);
   registerMutabakatService(router, deps);
   registerBeyannameService(router, deps);
+  registerKarsilastirmaService(router);
   registerTuretmeService(router, deps);
   registerOfisService(router, deps);
 

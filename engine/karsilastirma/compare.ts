@@ -8,11 +8,25 @@ import type { SourceRef } from '#shared/money/source-ref.ts';
 import { formatInteger, formatTRY } from '#shared/text/display.ts';
 import { compareText } from '#shared/text/folding.ts';
 
-export const KARSILASTIRMA_TOLERANSI = defined('1', 'Beyannameler ve listeler kuruşları ayrı ayrı yuvarlar.', '2025-01-01');
-export const KARSILASTIRMA_SATIR_SINIRI = defined({ sonuc: 500 }, 'Saklanan sonucun küçük kalması için.', '2025-01-01');
+export const KARSILASTIRMA_TOLERANSI = defined(
+  '1',
+  'Beyannameler ve listeler kuruşları ayrı ayrı yuvarlar.',
+  '2025-01-01',
+);
+export const KARSILASTIRMA_SATIR_SINIRI = defined(
+  { sonuc: 500 },
+  'Saklanan sonucun küçük kalması için.',
+  '2025-01-01',
+);
 export const toleransTl = (): Decimal => D(KARSILASTIRMA_TOLERANSI.value);
 
-const DURUM_SIRASI: Readonly<Record<KarsilastirmaSatirDurumu, number>> = { fark: 0, yalniz_sol: 0, yalniz_sag: 0, karsilastirilamadi: 1, uyumlu: 2 };
+const DURUM_SIRASI: Readonly<Record<KarsilastirmaSatirDurumu, number>> = {
+  fark: 0,
+  yalniz_sol: 0,
+  yalniz_sag: 0,
+  karsilastirilamadi: 1,
+  uyumlu: 2,
+};
 const CITED_LINES = 5;
 
 export interface KarsilastirmaKalemi {
@@ -63,7 +77,8 @@ export interface KarsilastirmaSonucu<Tur extends string = string> extends Sides 
   notlar: string[];
 }
 
-const unknown = (note: string, sources: readonly SourceRef[] = [], names: readonly string[] = []) => missing(note, sources, names, 'para');
+const unknown = (note: string, sources: readonly SourceRef[] = [], names: readonly string[] = []) =>
+  missing(note, sources, names, 'para');
 const comparable = ({ value, status }: Figure) => value !== null && status !== 'tahmini';
 
 export const mutlakFark = ({ fark }: Pick<KarsilastirmaSatiri, 'fark'>): Decimal => fark.value?.abs() ?? ZERO;
@@ -75,8 +90,13 @@ function whyNot(sol: Figure, sag: Figure): string {
   return 'Taraflardan biri tahmini olduğu için fark hesaplanmadı.';
 }
 
-export function farkHesapla(sol: Figure, sag: Figure, etiket: string): { fark: Figure; durum: 'uyumlu' | 'fark' | 'karsilastirilamadi' } {
-  if (!comparable(sol) || !comparable(sag)) return { fark: unknown(whyNot(sol, sag), [...sol.sources, ...sag.sources]), durum: 'karsilastirilamadi' };
+export function farkHesapla(
+  sol: Figure,
+  sag: Figure,
+  etiket: string,
+): { fark: Figure; durum: 'uyumlu' | 'fark' | 'karsilastirilamadi' } {
+  if (!comparable(sol) || !comparable(sag))
+    return { fark: unknown(whyNot(sol, sag), [...sol.sources, ...sag.sources]), durum: 'karsilastirilamadi' };
   const fark = combineDiff(sol, sag, 'para', etiket);
   return { fark, durum: mutlakFark({ fark }).lte(toleransTl()) ? 'uyumlu' : 'fark' };
 }
@@ -101,7 +121,11 @@ function ofOneSide(present: Figure, isLeft: boolean, { solEtiket, sagEtiket }: S
     return { fark: unknown(neden, sources), durum: 'karsilastirilamadi', neden };
   }
   if (value.abs().lte(toleransTl()))
-    return { fark: figure(0, sources, { unit: 'para' }), durum: 'uyumlu', neden: `tutar sıfır olduğu için ${there} tarafında karşılığı aranmadı.` };
+    return {
+      fark: figure(0, sources, { unit: 'para' }),
+      durum: 'uyumlu',
+      neden: `tutar sıfır olduğu için ${there} tarafında karşılığı aranmadı.`,
+    };
   return {
     fark: { ...present, value: isLeft ? value : value.neg() },
     durum: isLeft ? 'yalniz_sol' : 'yalniz_sag',
@@ -109,13 +133,25 @@ function ofOneSide(present: Figure, isLeft: boolean, { solEtiket, sagEtiket }: S
   };
 }
 
-function satirOlustur({ anahtar, etiket, grup, sol, sag, not }: KarsilastirmaKalemi, sides: Sides): KarsilastirmaSatiri[] {
+function satirOlustur(
+  { anahtar, etiket, grup, sol, sag, not }: KarsilastirmaKalemi,
+  sides: Sides,
+): KarsilastirmaSatiri[] {
   const present = sol ?? sag;
   if (!present) return [];
-  const { neden, ...verdict } = sol && sag ? ofPair(sol, sag, etiket, sides) : ofOneSide(present, sol !== null, sides);
+  const { neden, ...verdict } =
+    sol && sag ? ofPair(sol, sag, etiket, sides) : ofOneSide(present, sol !== null, sides);
   const absent = (side: string) => unknown(`${side} tarafında bu kalem yok.`, [], [side]);
   return [
-    { anahtar, etiket, grup: grup ?? null, sol: sol ?? absent(sides.solEtiket), sag: sag ?? absent(sides.sagEtiket), ...verdict, neden: `${etiket}: ${neden}${not ? ` ${not}` : ''}` },
+    {
+      anahtar,
+      etiket,
+      grup: grup ?? null,
+      sol: sol ?? absent(sides.solEtiket),
+      sag: sag ?? absent(sides.sagEtiket),
+      ...verdict,
+      neden: `${etiket}: ${neden}${not ? ` ${not}` : ''}`,
+    },
   ];
 }
 
@@ -130,7 +166,11 @@ function ozetle(lines: readonly KarsilastirmaSatiri[], bosNeden: string) {
     karsilastirilamayanSayisi: untold.length,
   };
   if (untold.length === lines.length) {
-    const none = unknown(untold[0] ? (untold[0].fark.note ?? 'Karşılaştırılabilen satır olmadığı için fark hesaplanamadı.') : bosNeden);
+    const none = unknown(
+      untold[0]
+        ? (untold[0].fark.note ?? 'Karşılaştırılabilen satır olmadığı için fark hesaplanamadı.')
+        : bosNeden,
+    );
     return { ...counts, enBuyukFark: none, toplamMutlakFark: none };
   }
   const [largest] = differing.toSorted((a, b) => mutlakFark(b).cmp(mutlakFark(a)));
@@ -141,16 +181,34 @@ function ozetle(lines: readonly KarsilastirmaSatiri[], bosNeden: string) {
     toplamMutlakFark: figure(
       differing.reduce((sum, line) => sum.plus(mutlakFark(line)), ZERO),
       [...new Map(cited.map((source) => [`${source.kind} ${source.id}`, source])).values()],
-      { unit: 'para', ...(untold.length > 0 && { status: 'kismi', note: `${untold.length} satır karşılaştırılamadığı için toplam kısmidir.` }) },
+      {
+        unit: 'para',
+        ...(untold.length > 0 && {
+          status: 'kismi',
+          note: `${untold.length} satır karşılaştırılamadığı için toplam kısmidir.`,
+        }),
+      },
     ),
   };
 }
 
 export function karsilastir<Tur extends string>(girdi: KarsilastirmaGirdisi<Tur>): KarsilastirmaSonucu<Tur> {
-  const { tur, solEtiket, sagEtiket, kaynakEtiketi = null, notlar = [], bosNeden = 'Karşılaştırılacak kalem bulunamadı.' } = girdi;
+  const {
+    tur,
+    solEtiket,
+    sagEtiket,
+    kaynakEtiketi = null,
+    notlar = [],
+    bosNeden = 'Karşılaştırılacak kalem bulunamadı.',
+  } = girdi;
   const lines = girdi.kalemler.flatMap((kalem) => satirOlustur(kalem, girdi));
   const ozet = ozetle(lines, bosNeden);
-  const sorted = lines.toSorted((a, b) => DURUM_SIRASI[a.durum] - DURUM_SIRASI[b.durum] || mutlakFark(b).cmp(mutlakFark(a)) || compareText(a.anahtar, b.anahtar));
+  const sorted = lines.toSorted(
+    (a, b) =>
+      DURUM_SIRASI[a.durum] - DURUM_SIRASI[b.durum] ||
+      mutlakFark(b).cmp(mutlakFark(a)) ||
+      compareText(a.anahtar, b.anahtar),
+  );
   const limit = KARSILASTIRMA_SATIR_SINIRI.value.sonuc;
   const gizlenenSatir = Math.max(sorted.length - limit, 0);
   const cut = `Liste en fazla ${formatInteger(limit)} satır gösterir; ${formatInteger(gizlenenSatir)} satır gösterilmedi. Sayılar ve toplamlar tüm satırları kapsar.`;
@@ -171,5 +229,11 @@ export function karsilastir<Tur extends string>(girdi: KarsilastirmaGirdisi<Tur>
 }
 
 /** The result of a comparison that could not start, since a whole book is missing. */
-export const eksikSonuc = <Tur extends string>(tur: Tur, solEtiket: string, sagEtiket: string, bosNeden: string, kaynakEtiketi?: string | null): KarsilastirmaSonucu<Tur> =>
+export const eksikSonuc = <Tur extends string>(
+  tur: Tur,
+  solEtiket: string,
+  sagEtiket: string,
+  bosNeden: string,
+  kaynakEtiketi?: string | null,
+): KarsilastirmaSonucu<Tur> =>
   karsilastir({ tur, solEtiket, sagEtiket, kalemler: [], bosNeden, kaynakEtiketi });

@@ -33,7 +33,8 @@ export interface EfaturaMuavinGirdisi {
 }
 
 const NOT_FULLY = ['kismiSayisi', 'yalnizFaturaSayisi', 'yalnizMuavinSayisi'] as const;
-const notFullyMatched = ({ sonuc }: EfaturaListesi) => NOT_FULLY.reduce((sum, key) => sum + Number(sonuc.ozet[key].value), 0);
+const notFullyMatched = ({ sonuc }: EfaturaListesi) =>
+  NOT_FULLY.reduce((sum, key) => sum + Number(sonuc.ozet[key].value), 0);
 
 function itemsOf(liste: EfaturaListesi) {
   const { yon, muavinToplamlari, muavinKaynak } = liste;
@@ -46,7 +47,10 @@ function itemsOf(liste: EfaturaListesi) {
       grup,
       sol: fromFigureDto(ozet.faturaToplam),
       sag: fromFigureDto(ozet.muavinToplam),
-      not: notFullyMatched(liste) + Number(ozet.tamSayisi.value) ? 'Belge bazlı eşleştirme sonucu Mutabakat ekranındadır.' : 'Eşleşecek satır yok.',
+      not:
+        notFullyMatched(liste) + Number(ozet.tamSayisi.value)
+          ? 'Belge bazlı eşleştirme sonucu Mutabakat ekranındadır.'
+          : 'Eşleşecek satır yok.',
     },
     ...EFATURA_TOPLAM_ESLEMELERI.value
       .filter((esleme) => esleme.yon === yon)
@@ -56,17 +60,35 @@ function itemsOf(liste: EfaturaListesi) {
         grup,
         sol: fromFigureDto(alan === 'matrah' ? ozet.faturaMatrah : ozet.faturaKdv),
         sag: para(
-          tutarOf(muavinToplamlari.find((row) => row.anaKod === anaKod), muavinYonu),
-          src('kayit', `${anaKod}:${dosya.id}`, `${muavinKaynak.label} · ${anaKod}`, { table: 'ledger_entries' }),
+          tutarOf(
+            muavinToplamlari.find((row) => row.anaKod === anaKod),
+            muavinYonu,
+          ),
+          src('kayit', `${anaKod}:${dosya.id}`, `${muavinKaynak.label} · ${anaKod}`, {
+            table: 'ledger_entries',
+          }),
         ),
       })),
   ];
 }
 
-export function efaturaMuavinKarsilastir({ dosyalar, muavinEtiketi, bosNeden, notlar = [] }: EfaturaMuavinGirdisi): TurSonucu {
+export function efaturaMuavinKarsilastir({
+  dosyalar,
+  muavinEtiketi,
+  bosNeden,
+  notlar = [],
+}: EfaturaMuavinGirdisi): TurSonucu {
   if (!dosyalar.length)
-    return defterYok('efatura_muavin', bosNeden ?? 'Şirkete kayıtlı e-Fatura listesi yok; Uyum > Mutabakat ekranından GİB listesini yükleyin.', muavinEtiketi);
+    return defterYok(
+      'efatura_muavin',
+      bosNeden ?? 'Şirkete kayıtlı e-Fatura listesi yok; Uyum > Mutabakat ekranından GİB listesini yükleyin.',
+      muavinEtiketi,
+    );
   const open = dosyalar.reduce((sum, liste) => sum + notFullyMatched(liste), 0);
   const unmatched = `${formatInteger(open)} belge tam eşleşmedi (kısmi veya yalnız bir tarafta); belge bazlı döküm Uyum > Mutabakat ekranındadır.`;
-  return turuKarsilastir('efatura_muavin', { kalemler: dosyalar.flatMap(itemsOf), kaynakEtiketi: muavinEtiketi, notlar: open ? [...notlar, unmatched] : notlar });
+  return turuKarsilastir('efatura_muavin', {
+    kalemler: dosyalar.flatMap(itemsOf),
+    kaynakEtiketi: muavinEtiketi,
+    notlar: open ? [...notlar, unmatched] : notlar,
+  });
 }

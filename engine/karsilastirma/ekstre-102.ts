@@ -33,8 +33,10 @@ const FLOWS = [
 
 function whyNot({ neden, paraBirimi, ledgerKodu, muavin, kapsam }: EkstreHesabi): string | null {
   if (neden) return neden;
-  if (paraBirimi !== CROSS_CHECK_CURRENCY) return `${paraBirimi} hesabının 102 muavini TL karşılığıyla tutulur; kur çevrimi yapılmadan karşılaştırılmadı.`;
-  if (!ledgerKodu) return 'Bu banka hesabının muhasebedeki 102 alt hesabı eşlenmemiş; Karşılaştırmalar ekranında hesabı eşleyin.';
+  if (paraBirimi !== CROSS_CHECK_CURRENCY)
+    return `${paraBirimi} hesabının 102 muavini TL karşılığıyla tutulur; kur çevrimi yapılmadan karşılaştırılmadı.`;
+  if (!ledgerKodu)
+    return 'Bu banka hesabının muhasebedeki 102 alt hesabı eşlenmemiş; Karşılaştırmalar ekranında hesabı eşleyin.';
   if (!muavin) return 'Bu hesap için 102 muavin hareketi bulunamadı.';
   return kapsam ? null : ARALIK_KESISMIYOR;
 }
@@ -48,11 +50,23 @@ function itemsOf(hesap: EkstreHesabi) {
     etiket: `${hesap.etiket} · ${etiket}`,
     grup: bankAccountId,
     // Unsummed days are not zero, and dollars would be shown as lira.
-    sol: range && paraBirimi === CROSS_CHECK_CURRENCY ? para(hesap[`${akis}Minor`], ekstreKaynak, `Ekstre satırları (${range}).`) : missing(neden ?? '', [ekstreKaynak], [], 'para'),
-    sag: neden || !muavin ? missing(neden ?? '', [], ['102 muavin hareketi'], 'para') : para(tutarOf(muavin, yon), muavin.kaynak),
-    not: range ? `Karşılaştırılan aralık ${range}; ${formatInteger(hesap.ekstreSatir)} ekstre satırı.` : undefined,
+    sol:
+      range && paraBirimi === CROSS_CHECK_CURRENCY
+        ? para(hesap[`${akis}Minor`], ekstreKaynak, `Ekstre satırları (${range}).`)
+        : missing(neden ?? '', [ekstreKaynak], [], 'para'),
+    sag:
+      neden || !muavin
+        ? missing(neden ?? '', [], ['102 muavin hareketi'], 'para')
+        : para(tutarOf(muavin, yon), muavin.kaynak),
+    not: range
+      ? `Karşılaştırılan aralık ${range}; ${formatInteger(hesap.ekstreSatir)} ekstre satırı.`
+      : undefined,
   }));
 }
 
 export const ekstre102Karsilastir = ({ hesaplar, muavinEtiketi }: Ekstre102Girdisi): TurSonucu =>
-  turuKarsilastir('ekstre_102', { kalemler: hesaplar.flatMap(itemsOf), kaynakEtiketi: muavinEtiketi, bosNeden: 'Seçili dönemde yüklenmiş banka ekstresi yok.' });
+  turuKarsilastir('ekstre_102', {
+    kalemler: hesaplar.flatMap(itemsOf),
+    kaynakEtiketi: muavinEtiketi,
+    bosNeden: 'Seçili dönemde yüklenmiş banka ekstresi yok.',
+  });

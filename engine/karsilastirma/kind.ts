@@ -17,9 +17,13 @@ export type Yon = (typeof YONLER)[number];
 
 export const tutarOf = (hareket: Hareket | undefined, yon: Yon): number => hareket?.[`${yon}Minor`] ?? 0;
 
-export const para = (minor: number, source: SourceRef, note?: string): Figure => figure(fromMinor(minor), [source], { unit: 'para', note });
+export const para = (minor: number, source: SourceRef, note?: string): Figure =>
+  figure(fromMinor(minor), [source], { unit: 'para', note });
 
-export function turuKarsilastir(tur: KarsilastirmaTuru, girdi: Pick<KarsilastirmaGirdisi<string>, 'kalemler' | 'kaynakEtiketi' | 'notlar' | 'bosNeden'>): TurSonucu {
+export function turuKarsilastir(
+  tur: KarsilastirmaTuru,
+  girdi: Pick<KarsilastirmaGirdisi<string>, 'kalemler' | 'kaynakEtiketi' | 'notlar' | 'bosNeden'>,
+): TurSonucu {
   const { solEtiket, sagEtiket } = KARSILASTIRMA_TUR_BILGISI[tur];
   return karsilastir({ ...girdi, tur, solEtiket, sagEtiket });
 }

@@ -44,7 +44,13 @@ function yaprakSatirlar(lines: readonly MizanSatiri[]): MizanSatiri[] {
 
 /** Debit less credit. */
 const netToplam = (lines: readonly MizanSatiri[], prefixes: readonly string[]): number =>
-  lines.reduce((sum, line) => (prefixes.some((prefix) => line.accountCode.startsWith(prefix)) ? sum + line.debitBalanceMinor - line.creditBalanceMinor : sum), 0);
+  lines.reduce(
+    (sum, line) =>
+      prefixes.some((prefix) => line.accountCode.startsWith(prefix))
+        ? sum + line.debitBalanceMinor - line.creditBalanceMinor
+        : sum,
+    0,
+  );
 
 export function maliTabloMizanKarsilastir(girdi: MaliTabloGirdisi): TurSonucu {
   if ('yokNedeni' in girdi) return defterYok('mali_tablo_mizan', girdi.yokNedeni);
@@ -62,16 +68,36 @@ export function maliTabloMizanKarsilastir(girdi: MaliTabloGirdisi): TurSonucu {
     return para(ASSETS.includes(prefixes[0]?.charAt(0) ?? '') ? net : 0 - net, { ...mizan.kaynak, label });
   };
 
-  const items = satirlar.flatMap(({ kalemKodu, hesapGrubu, sentetik, tahmini, tutarMinor, kaynak }): KarsilastirmaKalemi[] => {
-    const prefixes = hesapGrubu ? (sentetik ? RESULT : [hesapGrubu]) : accountsOf.get(kalemKodu);
-    if (!prefixes) return [];
-    const anahtar = sentetik ? `${kalemKodu}:turetilen` : kalemKodu;
-    const sol = para(tutarMinor, kaynak);
-    return [{ anahtar, etiket: kaynak.label, grup: anahtar, sol: tahmini ? { ...sol, status: 'tahmini' } : sol, sag: booked(prefixes) }];
-  });
+  const items = satirlar.flatMap(
+    ({ kalemKodu, hesapGrubu, sentetik, tahmini, tutarMinor, kaynak }): KarsilastirmaKalemi[] => {
+      const prefixes = hesapGrubu ? (sentetik ? RESULT : [hesapGrubu]) : accountsOf.get(kalemKodu);
+      if (!prefixes) return [];
+      const anahtar = sentetik ? `${kalemKodu}:turetilen` : kalemKodu;
+      const sol = para(tutarMinor, kaynak);
+      return [
+        {
+          anahtar,
+          etiket: kaynak.label,
+          grup: anahtar,
+          sol: tahmini ? { ...sol, status: 'tahmini' } : sol,
+          sag: booked(prefixes),
+        },
+      ];
+    },
+  );
   const shown = new Set(satirlar.flatMap(({ hesapGrubu, sentetik }) => (!sentetik && hesapGrubu) || []));
   const unshown = [...new Set(leaves.map(({ accountCode }) => accountCode.slice(0, 2)))]
     .filter((group) => /^[1-5]\d$/.test(group) && !shown.has(group) && netToplam(leaves, [group]) !== 0)
-    .map((group) => ({ anahtar: `grup:${group}`, etiket: `Bilanço · ${group} grubu`, grup: `grup:${group}`, sol: null, sag: booked([group]) }));
-  return turuKarsilastir('mali_tablo_mizan', { kalemler: [...items, ...unshown], kaynakEtiketi: mizan.etiket, notlar: farkliMizanNotu ? [farkliMizanNotu] : [] });
+    .map((group) => ({
+      anahtar: `grup:${group}`,
+      etiket: `Bilanço · ${group} grubu`,
+      grup: `grup:${group}`,
+      sol: null,
+      sag: booked([group]),
+    }));
+  return turuKarsilastir('mali_tablo_mizan', {
+    kalemler: [...items, ...unshown],
+    kaynakEtiketi: mizan.etiket,
+    notlar: farkliMizanNotu ? [farkliMizanNotu] : [],
+  });
 }

@@ -14,14 +14,27 @@ export interface MizanYevmiyeGirdisi {
 const WORDS = { borc: 'borç', alacak: 'alacak' } as const;
 const TOTALS = { borc: 'Toplam borç', alacak: 'Toplam alacak' } as const;
 
-export function mizanYevmiyeKarsilastir({ mizan, mizanYokNedeni, yevmiye, yevmiyeYokNedeni, hesaplar }: MizanYevmiyeGirdisi): TurSonucu {
+export function mizanYevmiyeKarsilastir({
+  mizan,
+  mizanYokNedeni,
+  yevmiye,
+  yevmiyeYokNedeni,
+  hesaplar,
+}: MizanYevmiyeGirdisi): TurSonucu {
   const tur = 'mizan_yevmiye';
   if (!mizan) return defterYok(tur, mizanYokNedeni ?? 'Seçili dönemde karşılaştırılacak mizan yok.');
   if (!yevmiye)
-    return defterYok(tur, yevmiyeYokNedeni ?? 'Seçili dönemde saklanmış yevmiye yok; yevmiye muhasebe programından aktarılınca karşılaştırma yapılır.', mizan.etiket);
+    return defterYok(
+      tur,
+      yevmiyeYokNedeni ??
+        'Seçili dönemde saklanmış yevmiye yok; yevmiye muhasebe programından aktarılınca karşılaştırma yapılır.',
+      mizan.etiket,
+    );
   return turuKarsilastir(tur, {
     kaynakEtiketi: mizan.etiket,
-    notlar: [`${formatInteger(yevmiye.satir)} yevmiye satırı ana hesap bazında toplanıp mizanın dönem borç ve alacak toplamlarıyla karşılaştırıldı.`],
+    notlar: [
+      `${formatInteger(yevmiye.satir)} yevmiye satırı ana hesap bazında toplanıp mizanın dönem borç ve alacak toplamlarıyla karşılaştırıldı.`,
+    ],
     kalemler: [
       ...YONLER.map((yon) => ({
         anahtar: `toplam:${yon}`,
@@ -35,8 +48,14 @@ export function mizanYevmiyeKarsilastir({ mizan, mizanYokNedeni, yevmiye, yevmiy
           anahtar: `${kod}:${yon}`,
           etiket: `${kod} hesabı · ${WORDS[yon]}`,
           grup: kod,
-          sol: para(tutarOf(books.mizan, yon), src('mizan', kod, `Mizan · ${kod} hesabı`, { table: 'trial_balance_lines' })),
-          sag: para(tutarOf(books.yevmiye, yon), src('kayit', kod, `Yevmiye · ${kod} hesabı`, { table: 'journal_lines' })),
+          sol: para(
+            tutarOf(books.mizan, yon),
+            src('mizan', kod, `Mizan · ${kod} hesabı`, { table: 'trial_balance_lines' }),
+          ),
+          sag: para(
+            tutarOf(books.yevmiye, yon),
+            src('kayit', kod, `Yevmiye · ${kod} hesabı`, { table: 'journal_lines' }),
+          ),
         })),
       ),
     ],

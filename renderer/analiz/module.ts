@@ -1,3 +1,4 @@
+import { KAPANIS_ROUTES } from './kapanis/routes.ts';
 import { ChartColumn } from 'lucide-react';
 import { NAKIT_PLANI_REPORT_CODE } from '#shared/nakit/report-codes.ts';
 import {
@@ -182,5 +183,6 @@ export const analizModule: ModuleDefinition = {
       permission: 'read',
       component: lazyScreen(() => import('./runs/calistirmalar-screen.tsx'), 'CalistirmalarPage'),
     },
+    ...KAPANIS_ROUTES,
   ],
 };

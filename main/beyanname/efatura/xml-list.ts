@@ -1,4 +1,5 @@
 // Stored e-invoices as a list to reconcile.
+
 import { createHash } from 'node:crypto';
 import type { InvoiceDirection } from '#shared/beyanname/efatura/invoice.ts';
 import { tlKarsiligi, withReturnSign } from '#shared/beyanname/efatura/lira.ts';
@@ -21,6 +22,7 @@ import {
   listEinvoiceHeads,
 } from '../../db/stores/beyanname/einvoices.ts';
 import { findReconciliationFileBySha } from '../../db/stores/beyanname/reconciliation-files.ts';
+import { karsilastirmaTetikleAralik } from '../../kapanis/karsilastirma/triggers.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { toDosyaDto } from '../mutabakat/list-files.ts';
@@ -115,5 +117,6 @@ export function saveXmlList(
     companyId,
     after: { ...file, totalMinor: totals.totalMinor },
   });
+  karsilastirmaTetikleAralik(ctx, companyId, saved.periodStart, saved.periodEnd, ['efatura_muavin']);
   return toDosyaDto(saved);
 }

@@ -1,14 +1,8 @@
+import { ONEM_KARSILASTIRMA } from '#engine/bulgu/of-comparisons.ts';
 import { countsOf } from '#shared/beyanname/mutabakat/matching/outcome.ts';
 import type { MutabakatSonucu } from '#shared/contracts/beyanname/mutabakat-sonucu.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
-import type { FindingSeverity } from '../../db/schema/index.ts';
 import type { FindingItem } from '../../denetim/findings/write.ts';
-
-/** Amounts differ, or rows stand on one side only. */
-export const ONEM_KARSILASTIRMA: Readonly<Record<'fark' | 'eslesmeyen', FindingSeverity>> = {
-  fark: 'orta',
-  eslesmeyen: 'dusuk',
-};
 
 /** The findings of one list and account prefix are written together, whoever computed them. */
 export const mutabakatScopeKey = ({ dosya, hesapOneki }: MutabakatSonucu): string =>

@@ -15,6 +15,7 @@ import {
   findReconciliationFileBySha,
   type ReconciliationFileHead,
 } from '../../db/stores/beyanname/reconciliation-files.ts';
+import { karsilastirmaTetikleAralik } from '../../kapanis/karsilastirma/triggers.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus } from '../../router/guards.ts';
 import type { ParsedPick } from './picked-list.ts';
@@ -62,6 +63,7 @@ export function saveList(
     companyId,
     after: { ...file, totalMinor: saved.totalMinor },
   });
+  karsilastirmaTetikleAralik(ctx, companyId, saved.periodStart, saved.periodEnd, ['efatura_muavin']);
   return toDosyaDto(saved);
 }
 

@@ -39,7 +39,7 @@ const NAMED_WARNINGS = 5;
 
 const monthOf = (date: string) => date.slice(0, 7);
 
-function monthsOf({ from, to }: Days): string[] {
+export function monthsOf({ from, to }: Days): string[] {
   const [first, last] = [Number(from.slice(0, 4)), Number(to.slice(0, 4))];
   return Array.from({ length: last - first + 1 }, (_, index) => monthsOfPeriod(String(first + index)))
     .flat()

@@ -14,6 +14,7 @@ import {
   updateDeclaration,
 } from '../../db/stores/beyanname/filing.ts';
 import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { karsilastirmaTetikleBeyanname } from '../../kapanis/karsilastirma/triggers.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
@@ -39,6 +40,7 @@ export function declarationWritten(
 ): Declaration {
   const { id, companyId, periodId } = row;
   auditRecord(ctx, { table: 'declarations', id, companyId, ...audit });
+  karsilastirmaTetikleBeyanname(ctx, companyId, row.periodLabel);
   veriDegisti(ctx, { companyId, periodId, turler: ['beyanname'] });
   return toDeclarationDto(ctx.db, row);
 }

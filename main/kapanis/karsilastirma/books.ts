@@ -1,9 +1,10 @@
 // What the comparisons read of the trial balance, the journal and the statements.
+
+import { z } from 'zod';
 import type { YevmiyeButunlugu } from '#engine/bulgu/of-comparisons.ts';
 import type { Hareket } from '#engine/karsilastirma/kind.ts';
 import type { MaliTabloGirdisi, TabloKalemi } from '#engine/karsilastirma/mali-tablo-mizan.ts';
 import type { MizanYevmiyeGirdisi } from '#engine/karsilastirma/mizan-yevmiye.ts';
-import { z } from 'zod';
 import { type Movements, mizanOzeti } from '#shared/belge/yevmiye/trial-balance-totals.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { figureDtoSchema } from '#shared/wire/figure-dto.ts';
@@ -22,7 +23,8 @@ export interface Books {
   period: FiscalPeriodRow;
 }
 
-const MIZAN_YOK_NEDENI = 'Seçili dönemde mizan yok. Mizanı Veri > Belge yükle ekranından yükleyin ya da muhasebe programından aktarın.';
+const MIZAN_YOK_NEDENI =
+  'Seçili dönemde mizan yok. Mizanı Veri > Belge yükle ekranından yükleyin ya da muhasebe programından aktarın.';
 
 const SOURCE_NAMES: ReadonlyMap<string, string> = new Map([
   ['sql', 'Muhasebe programı'],
@@ -33,9 +35,14 @@ const SOURCE_NAMES: ReadonlyMap<string, string> = new Map([
   ['spread', 'Hesap tablosu'],
 ]);
 
-export function mizanKaynakEtiketi({ sourceType, sourceLabel }: Pick<TrialBalanceRow, 'sourceType' | 'sourceLabel'>): string {
+export function mizanKaynakEtiketi({
+  sourceType,
+  sourceLabel,
+}: Pick<TrialBalanceRow, 'sourceType' | 'sourceLabel'>): string {
   if (sourceType === 'elle') return 'Elle girilen mizan';
-  return [SOURCE_NAMES.get(sourceType) ?? `Mizan (${sourceType})`, sourceLabel?.trim()].filter(Boolean).join(' · ');
+  return [SOURCE_NAMES.get(sourceType) ?? `Mizan (${sourceType})`, sourceLabel?.trim()]
+    .filter(Boolean)
+    .join(' · ');
 }
 
 function described(mizan: TrialBalanceRow) {
@@ -43,10 +50,16 @@ function described(mizan: TrialBalanceRow) {
   return { etiket, kaynak: src('mizan', mizan.id, etiket, { table: 'trial_balances' }) };
 }
 
-const hareket = ({ debitMinor, creditMinor }: Movements): Hareket => ({ borcMinor: debitMinor, alacakMinor: creditMinor });
+const hareket = ({ debitMinor, creditMinor }: Movements): Hareket => ({
+  borcMinor: debitMinor,
+  alacakMinor: creditMinor,
+});
 const cachedCheck = z.object({ kaynakSatirFarki: figureDtoSchema });
 
-export function mizanYevmiyeVeri({ db, period }: Books): { girdi: MizanYevmiyeGirdisi; butunluk: YevmiyeButunlugu } {
+export function mizanYevmiyeVeri({ db, period }: Books): {
+  girdi: MizanYevmiyeGirdisi;
+  butunluk: YevmiyeButunlugu;
+} {
   const mizan = guncelMizan(db, period.companyId, period.id);
   const journal = getActiveJournalImport(db, period.companyId, period.id);
   const without = (girdi: Partial<MizanYevmiyeGirdisi>) => ({
@@ -57,27 +70,46 @@ export function mizanYevmiyeVeri({ db, period }: Books): { girdi: MizanYevmiyeGi
   if (!journal)
     return without({
       mizan: { ...described(mizan), borcMinor: 0, alacakMinor: 0 },
-      yevmiyeYokNedeni: 'Bu dönem için saklanmış yevmiye yok. Yevmiye, muhasebe programından aktarım sırasında saklanır; aktarım yapılınca bu karşılaştırma kendiliğinden yenilenir.',
+      yevmiyeYokNedeni:
+        'Bu dönem için saklanmış yevmiye yok. Yevmiye, muhasebe programından aktarım sırasında saklanır; aktarım yapılınca bu karşılaştırma kendiliğinden yenilenir.',
     });
   const summary = mizanOzeti(listTrialBalanceLines(db, mizan.id));
   if (!summary.debitMinor && !summary.creditMinor)
-    return without({ mizanYokNedeni: 'Dönemin mizanı yalnız bakiyeleri taşıyor; borç ve alacak toplamları olan bir mizan yükleyin.' });
+    return without({
+      mizanYokNedeni:
+        'Dönemin mizanı yalnız bakiyeleri taşıyor; borç ve alacak toplamları olan bir mizan yükleyin.',
+    });
 
   const { totals, mains } = keptJournalSums(db, journal);
   const ofJournal = new Map(mains.map((main) => [main.mainCode, hareket(main)]));
   const ofMizan = new Map([...summary.anaToplamlar].map(([kod, sums]) => [kod, hareket(sums)]));
-  const rowGap = cachedCheck.safeParse(parseJson(journal.checkJson ?? '')).data?.kaynakSatirFarki.value ?? null;
+  const rowGap =
+    cachedCheck.safeParse(parseJson(journal.checkJson ?? '')).data?.kaynakSatirFarki.value ?? null;
   return {
     girdi: {
       mizan: { ...described(mizan), ...hareket(summary) },
-      yevmiye: { ...hareket(totals), satir: totals.lines, kaynak: src('kayit', journal.id, 'Yevmiye satırları', { table: 'journal_lines' }) },
-      hesaplar: [...new Set([...ofMizan.keys(), ...ofJournal.keys()])].sort().map((kod) => ({ kod, mizan: ofMizan.get(kod), yevmiye: ofJournal.get(kod) })),
+      yevmiye: {
+        ...hareket(totals),
+        satir: totals.lines,
+        kaynak: src('kayit', journal.id, 'Yevmiye satırları', { table: 'journal_lines' }),
+      },
+      hesaplar: [...new Set([...ofMizan.keys(), ...ofJournal.keys()])]
+        .sort()
+        .map((kod) => ({ kod, mizan: ofMizan.get(kod), yevmiye: ofJournal.get(kod) })),
     },
-    butunluk: { importId: journal.id, fisSayisi: totals.vouchers, dengesizFis: totals.unbalancedVouchers, kaynakSatirFarki: rowGap === null ? null : Number(rowGap) },
+    butunluk: {
+      importId: journal.id,
+      fisSayisi: totals.vouchers,
+      dengesizFis: totals.unbalancedVouchers,
+      kaynakSatirFarki: rowGap === null ? null : Number(rowGap),
+    },
   };
 }
 
-const STATEMENT_NAMES: ReadonlyMap<string, string> = new Map([['bilanco', 'Bilanço'], ['gelir_tablosu', 'Gelir tablosu']]);
+const STATEMENT_NAMES: ReadonlyMap<string, string> = new Map([
+  ['bilanco', 'Bilanço'],
+  ['gelir_tablosu', 'Gelir tablosu'],
+]);
 
 export function maliTabloVeri({ db, period }: Books): { girdi: MaliTabloGirdisi; runId: string | null } {
   const found = runForContext(db, period.companyId, period.id);
@@ -95,9 +127,13 @@ export function maliTabloVeri({ db, period }: Books): { girdi: MaliTabloGirdisi;
           kalemKodu: line.itemCode,
           hesapGrubu: line.sourceGroup,
           sentetik: line.isSynthetic,
-          tahmini: type === 'gelir_tablosu' && figureDtoSchema.safeParse(parseJson(line.figureJson)).data?.status === 'tahmini',
+          tahmini:
+            type === 'gelir_tablosu' &&
+            figureDtoSchema.safeParse(parseJson(line.figureJson)).data?.status === 'tahmini',
           tutarMinor: line.amountMinor,
-          kaynak: src('tablo', line.id, `${STATEMENT_NAMES.get(type)} · ${line.label}`, { table: 'financial_statement_lines' }),
+          kaynak: src('tablo', line.id, `${STATEMENT_NAMES.get(type)} · ${line.label}`, {
+            table: 'financial_statement_lines',
+          }),
         },
       ];
     }),
@@ -107,7 +143,10 @@ export function maliTabloVeri({ db, period }: Books): { girdi: MaliTabloGirdisi;
       satirlar,
       donemSonucuSentetik: statements.some(({ hasSyntheticPnl }) => hasSyntheticPnl),
       mizan: { ...described(mizan), satirlar: listTrialBalanceLines(db, mizan.id) },
-      farkliMizanNotu: run.trialBalanceId === mizan.id ? null : 'Analiz çalıştırması başka bir mizandan yapılmış; karşılaştırma dönemin güncel mizanıyla yapıldı. Analizi yenilerseniz fark kalkabilir.',
+      farkliMizanNotu:
+        run.trialBalanceId === mizan.id
+          ? null
+          : 'Analiz çalıştırması başka bir mizandan yapılmış; karşılaştırma dönemin güncel mizanıyla yapıldı. Analizi yenilerseniz fark kalkabilir.',
     },
     runId: run.id,
   };

@@ -20,12 +20,18 @@ export const comparisonNode: DerivationNode = {
     const journal = getActiveJournalImport(db, company.id, period.id);
     const statements = listStatementsTouching(db, company.id, { from: period.startDate, to: period.endDate });
     // Results of books that are gone are refreshed once more.
-    if (!mizan && !journal && !statements.length) return listComparisonResults(db, company.id, period.id).length ? 'karsilastirma:girdi-yok' : null;
+    if (!mizan && !journal && !statements.length)
+      return listComparisonResults(db, company.id, period.id).length ? 'karsilastirma:girdi-yok' : null;
     const [run, ledger] = [runForContext(db, company.id, period.id), guncelMuavin(db, company.id, period.id)];
     const parts = [
       `tb:${mizan ? mizanIzi(db, mizan) : '-'}`,
       `yv:${journal ? `${journal.id}:${journal.updatedAt}` : '-'}`,
-      `ek:${statements.map(({ id, updatedAt }) => `${id}:${updatedAt}`).sort().join(',') || '-'}`,
+      `ek:${
+        statements
+          .map(({ id, updatedAt }) => `${id}:${updatedAt}`)
+          .sort()
+          .join(',') || '-'
+      }`,
       `an:${run.status === 'tamam' ? run.run.id : '-'}`,
       `mv:${ledger.durum === 'var' ? ledger.parti.batch.id : '-'}`,
     ];
@@ -37,8 +43,14 @@ export const comparisonNode: DerivationNode = {
     const errors: string[] = [];
     for (const tur of KARSILASTIRMA_TURLERI) {
       const ready = [await withPauses(turHesapla(ctx, tur), nextTurn)];
-      errors.push(...writeAsSystem(ctx, (repo) => karsilastirmaYenile({ db, repo, emit, logger }, { period, turler: [tur], ready })).hatalar);
+      errors.push(
+        ...writeAsSystem(ctx, (repo) =>
+          karsilastirmaYenile({ db, repo, emit, logger }, { period, turler: [tur], ready }),
+        ).hatalar,
+      );
     }
-    return errors.length ? { durum: 'basarisiz', mesaj: errors.join(' ') } : { durum: 'basarili', mesaj: 'Karşılaştırmalar yenilendi.' };
+    return errors.length
+      ? { durum: 'basarisiz', mesaj: errors.join(' ') }
+      : { durum: 'basarili', mesaj: 'Karşılaştırmalar yenilendi.' };
   },
 };

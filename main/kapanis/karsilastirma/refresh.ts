@@ -38,14 +38,26 @@ export interface Computed {
 }
 
 /** Each group is a scope of its own. One that can't be compared keeps its finding; one that is gone loses it. */
-function genelYaz({ db, period }: Books, sonuc: TurSonucu, keeps?: Parameters<typeof genelBulgular>[1]): Findings {
+function genelYaz(
+  { db, period }: Books,
+  sonuc: TurSonucu,
+  keeps?: Parameters<typeof genelBulgular>[1],
+): Findings {
   if (sonuc.durum === 'eksik') return [];
   const sourceType = 'karsilastirma';
   const groups = new Map(genelBulgular(sonuc, keeps).map((group) => [`${sonuc.tur}:${group.grup}`, group]));
-  const open = openScopeKeys(db, { companyId: period.companyId, periodId: period.id, sourceType }, `${sonuc.tur}:`);
+  const open = openScopeKeys(
+    db,
+    { companyId: period.companyId, periodId: period.id, sourceType },
+    `${sonuc.tur}:`,
+  );
   return [
-    ...[...groups].flatMap(([scopeKey, { item }]) => (item ? ({ sourceType, scopeKey, items: [item] } as const) : [])),
-    ...open.filter((key) => (groups.get(key)?.durum ?? 'uyumlu') === 'uyumlu').map((scopeKey) => ({ sourceType, scopeKey, items: [] }) as const),
+    ...[...groups].flatMap(([scopeKey, { item }]) =>
+      item ? ({ sourceType, scopeKey, items: [item] } as const) : [],
+    ),
+    ...open
+      .filter((key) => (groups.get(key)?.durum ?? 'uyumlu') === 'uyumlu')
+      .map((scopeKey) => ({ sourceType, scopeKey, items: [] }) as const),
   ];
 }
 
@@ -57,7 +69,10 @@ export function* turHesapla(books: Books, tur: KarsilastirmaTuru): Steps<Compute
       const { girdi, butunluk } = mizanYevmiyeVeri(books);
       const sonuc = mizanYevmiyeKarsilastir(girdi);
       const { durum, items } = mizanYevmiyeMotorBulgusu(sonuc, butunluk);
-      return { sonuc, bulgular: durum === 'karsilastirilamadi' ? [] : [{ sourceType: 'mizan_yevmiye', items }] };
+      return {
+        sonuc,
+        bulgular: durum === 'karsilastirilamadi' ? [] : [{ sourceType: 'mizan_yevmiye', items }],
+      };
     }
     case 'beyan_muavin':
       return general(beyanMuavinKarsilastir(beyanMuavinVeri(books)));
@@ -71,26 +86,56 @@ export function* turHesapla(books: Books, tur: KarsilastirmaTuru): Steps<Compute
       const girdi = yield* efaturaVeri(books);
       const sonuc = efaturaMuavinKarsilastir(girdi);
       // A reconciliation that a user saved has written its own findings.
-      const saved = listReconciliationMatches(books.db, { companyId: books.period.companyId, statuses: ['aktif'] });
+      const saved = listReconciliationMatches(books.db, {
+        companyId: books.period.companyId,
+        statuses: ['aktif'],
+      });
       const ofLists = girdi.dosyalar
         .map((list) => list.sonuc)
-        .filter(({ dosya, hesapOneki }) => !saved.some(({ fileId, accountPrefix }) => fileId === dosya.id && accountPrefix === hesapOneki))
-        .map((result) => ({ sourceType: 'karsilastirma', scopeKey: mutabakatScopeKey(result), items: mutabakatBulgulari(result, result.dosya.id) }) as const);
-      return { sonuc, bulgular: [...ofLists, ...genelYaz(books, sonuc, ({ anahtar }) => !anahtar.endsWith(':toplam'))] };
+        .filter(
+          ({ dosya, hesapOneki }) =>
+            !saved.some(({ fileId, accountPrefix }) => fileId === dosya.id && accountPrefix === hesapOneki),
+        )
+        .map(
+          (result) =>
+            ({
+              sourceType: 'karsilastirma',
+              scopeKey: mutabakatScopeKey(result),
+              items: mutabakatBulgulari(result, result.dosya.id),
+            }) as const,
+        );
+      return {
+        sonuc,
+        bulgular: [...ofLists, ...genelYaz(books, sonuc, ({ anahtar }) => !anahtar.endsWith(':toplam'))],
+      };
     }
   }
 }
 
 const minorOf = ({ value }: Figure) => value && decimalToMinor(value);
 
-function store(ctx: RefreshContext, { id: periodId, companyId }: FiscalPeriodRow, { sonuc, bulgular, runId = null }: Computed) {
+function store(
+  ctx: RefreshContext,
+  { id: periodId, companyId }: FiscalPeriodRow,
+  { sonuc, bulgular, runId = null }: Computed,
+) {
   const { tumSatirlar: _, ...kept } = sonuc;
   const { tur, durum, neden, kaynakEtiketi, ozet } = sonuc;
   const { satirSayisi, farkSayisi, farkliGrupSayisi, karsilastirilamayanSayisi } = ozet;
   const resultJson = canonicalJson(figuresToCappedDto(kept));
   const scope = { companyId, periodId, runId };
   const { outcome } = saveComparisonResult(ctx.repo, {
-    ...{ ...scope, tur, durum, neden, kaynakEtiketi, satirSayisi, farkSayisi, farkliGrupSayisi, karsilastirilamayanSayisi },
+    ...{
+      ...scope,
+      tur,
+      durum,
+      neden,
+      kaynakEtiketi,
+      satirSayisi,
+      farkSayisi,
+      farkliGrupSayisi,
+      karsilastirilamayanSayisi,
+    },
     enBuyukFarkMinor: minorOf(ozet.enBuyukFark),
     toplamFarkMinor: minorOf(ozet.toplamMutlakFark),
     inputHash: digestOf(resultJson),
@@ -112,18 +157,25 @@ interface RefreshRequest {
 }
 
 /** A kind that fails leaves nothing behind and is named; the others are still stored. */
-export function karsilastirmaYenile(ctx: RefreshContext, { period, turler, runId, ready = [] }: RefreshRequest) {
+export function karsilastirmaYenile(
+  ctx: RefreshContext,
+  { period, turler, runId, ready = [] }: RefreshRequest,
+) {
   const stored: ReturnType<typeof store>[] = [];
   const hatalar: string[] = [];
   for (const tur of turler) {
     const result = savepointIcinde(ctx.db, 'karsilastirma', () => {
-      const computed = ready.find(({ sonuc }) => sonuc.tur === tur) ?? atOnce(turHesapla({ db: ctx.db, period }, tur));
+      const computed =
+        ready.find(({ sonuc }) => sonuc.tur === tur) ?? atOnce(turHesapla({ db: ctx.db, period }, tur));
       return store(ctx, period, { ...computed, runId: computed.runId ?? runId });
     });
     if (result.ok) stored.push(result.value);
     else {
       const { ad } = KARSILASTIRMA_TUR_BILGISI[tur];
-      const reason = kullaniciIletisi(result.error, 'Ayrıntı günlük dosyasındadır.', { gunluk: (line) => ctx.logger.error(line), baglam: ad });
+      const reason = kullaniciIletisi(result.error, 'Ayrıntı günlük dosyasındadır.', {
+        gunluk: (line) => ctx.logger.error(line),
+        baglam: ad,
+      });
       hatalar.push(`Karşılaştırma yenilenemedi: ${ad}. ${reason}`);
     }
   }

@@ -1,9 +1,20 @@
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { InputOf } from '#shared/contracts/define.ts';
-import { type KarsilastirmaKarti, karsilastirmaBankaEsle, karsilastirmaCalistir, karsilastirmaListe, karsilastirmaSonuc, karsilastirmaSonucSchema } from '#shared/contracts/kapanis/karsilastirma.ts';
+import {
+  type KarsilastirmaKarti,
+  karsilastirmaBankaEsle,
+  karsilastirmaCalistir,
+  karsilastirmaListe,
+  karsilastirmaSonuc,
+  karsilastirmaSonucSchema,
+} from '#shared/contracts/kapanis/karsilastirma.ts';
 import { withPauses } from '#shared/data/steps.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { KARSILASTIRMA_TUR_BILGISI, KARSILASTIRMA_TURLERI, type KarsilastirmaTuru } from '#shared/kapanis/karsilastirma/kinds.ts';
+import {
+  KARSILASTIRMA_TUR_BILGISI,
+  KARSILASTIRMA_TURLERI,
+  type KarsilastirmaTuru,
+} from '#shared/kapanis/karsilastirma/kinds.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
@@ -29,11 +40,16 @@ type OfPeriod = InputOf<typeof karsilastirmaListe>;
 
 function requirePeriod({ db }: HandlerContext, { companyId, periodId }: OfPeriod) {
   const period = getFiscalPeriod(db, periodId);
-  if (period?.companyId !== companyId) throw new ZvError('BULUNAMADI', 'Dönem bulunamadı ya da bu şirkete ait değil. Üst çubuktan dönemi yeniden seçin.');
+  if (period?.companyId !== companyId)
+    throw new ZvError(
+      'BULUNAMADI',
+      'Dönem bulunamadı ya da bu şirkete ait değil. Üst çubuktan dönemi yeniden seçin.',
+    );
   return period;
 }
 
-const resultOf = (row: ComparisonResultRow | undefined) => karsilastirmaSonucSchema.safeParse(parseJson(row?.resultJson ?? '')).data ?? null;
+const resultOf = (row: ComparisonResultRow | undefined) =>
+  karsilastirmaSonucSchema.safeParse(parseJson(row?.resultJson ?? '')).data ?? null;
 
 const NEVER_COMPUTED = {
   durum: 'hesaplanmadi',
@@ -45,10 +61,21 @@ const NEVER_COMPUTED = {
   karsilastirilamayanSayisi: 0,
 } as const;
 
-function kartOf({ db }: HandlerContext, { companyId, periodId }: OfPeriod, tur: KarsilastirmaTuru): KarsilastirmaKarti {
+function kartOf(
+  { db }: HandlerContext,
+  { companyId, periodId }: OfPeriod,
+  tur: KarsilastirmaTuru,
+): KarsilastirmaKarti {
   const row = getComparisonResult(db, companyId, periodId, tur);
   const ozet = row?.durum === 'hesaplandi' ? resultOf(row)?.ozet : undefined;
-  return { ...KARSILASTIRMA_TUR_BILGISI[tur], ...(row ?? NEVER_COMPUTED), tur, enBuyukFark: ozet?.enBuyukFark ?? null, toplamFark: ozet?.toplamMutlakFark ?? null, sonHesaplama: row?.calculatedAt ?? null };
+  return {
+    ...KARSILASTIRMA_TUR_BILGISI[tur],
+    ...(row ?? NEVER_COMPUTED),
+    tur,
+    enBuyukFark: ozet?.enBuyukFark ?? null,
+    toplamFark: ozet?.toplamMutlakFark ?? null,
+    sonHesaplama: row?.calculatedAt ?? null,
+  };
 }
 
 function overview(input: OfPeriod, ctx: HandlerContext) {
@@ -72,16 +99,27 @@ function ozetMesaji(cards: readonly KarsilastirmaKarti[], errors: readonly strin
   const { hesaplandi = [], eksik = [] } = Object.groupBy(cards, ({ durum }) => durum);
   const differing = hesaplandi.reduce((sum, { farkSayisi }) => sum + farkSayisi, 0);
   return [
-    hesaplandi.length ? `${hesaplandi.length} karşılaştırma hesaplandı; toplam ${formatInteger(differing)} kalemde fark var.` : 'Hiçbir karşılaştırma yapılamadı.',
-    ...(eksik.length ? [`${eksik.length} karşılaştırma için veri eksik (${eksik.map(({ ad }) => ad).join(', ')}); nedenleri kartlarda yazıyor.`] : []),
+    hesaplandi.length
+      ? `${hesaplandi.length} karşılaştırma hesaplandı; toplam ${formatInteger(differing)} kalemde fark var.`
+      : 'Hiçbir karşılaştırma yapılamadı.',
+    ...(eksik.length
+      ? [
+          `${eksik.length} karşılaştırma için veri eksik (${eksik.map(({ ad }) => ad).join(', ')}); nedenleri kartlarda yazıyor.`,
+        ]
+      : []),
     ...errors,
   ].join(' ');
 }
 
 /** Matching long lists takes seconds, so it is done with pauses before the transaction. */
-async function matchInvoices(input: InputOf<typeof karsilastirmaCalistir>, ctx: HandlerContext): Promise<Computed[]> {
+async function matchInvoices(
+  input: InputOf<typeof karsilastirmaCalistir>,
+  ctx: HandlerContext,
+): Promise<Computed[]> {
   const books = { db: ctx.db, period: requirePeriod(ctx, input) };
-  return (input.tur ?? 'efatura_muavin') === 'efatura_muavin' ? [await withPauses(turHesapla(books, 'efatura_muavin'), nextTurn)] : [];
+  return (input.tur ?? 'efatura_muavin') === 'efatura_muavin'
+    ? [await withPauses(turHesapla(books, 'efatura_muavin'), nextTurn)]
+    : [];
 }
 
 function refresh(input: InputOf<typeof karsilastirmaCalistir>, ctx: HandlerContext, ready: Computed[]) {
@@ -95,13 +133,29 @@ function refresh(input: InputOf<typeof karsilastirmaCalistir>, ctx: HandlerConte
   return { kartlar, mesaj: ozetMesaji(kartlar, hatalar) };
 }
 
-function mapBankAccount({ companyId, bankAccountId: id, version, ledgerKodu }: InputOf<typeof karsilastirmaBankaEsle>, ctx: HandlerContext) {
+function mapBankAccount(
+  { companyId, bankAccountId: id, version, ledgerKodu }: InputOf<typeof karsilastirmaBankaEsle>,
+  ctx: HandlerContext,
+) {
   requireActiveCompany(ctx, companyId);
   const account = findById(ctx, bankAccounts, id);
-  if (account?.companyId !== companyId) throw new ZvError('BULUNAMADI', 'Banka hesabı bulunamadı. Listeyi yenileyip yeniden deneyin.');
-  if (account.version !== version) throw new ZvError('SURUM_CAKISMASI', 'Banka hesabı siz bakıyorken değişti. Listeyi yenileyip eşlemeyi yeniden yapın.');
-  const reason = ledgerKodu ? `Ekstre ↔ 102 karşılaştırması için 102 alt hesabı eşlendi: ${ledgerKodu}` : 'Ekstre ↔ 102 eşlemesi kaldırıldı';
+  if (account?.companyId !== companyId)
+    throw new ZvError('BULUNAMADI', 'Banka hesabı bulunamadı. Listeyi yenileyip yeniden deneyin.');
+  if (account.version !== version)
+    throw new ZvError(
+      'SURUM_CAKISMASI',
+      'Banka hesabı siz bakıyorken değişti. Listeyi yenileyip eşlemeyi yeniden yapın.',
+    );
+  const reason = ledgerKodu
+    ? `Ekstre ↔ 102 karşılaştırması için 102 alt hesabı eşlendi: ${ledgerKodu}`
+    : 'Ekstre ↔ 102 eşlemesi kaldırıldı';
   const saved = saveWithHistory(bankAccounts, { id, version, ledgerCode: ledgerKodu }, ctx.repo, reason);
-  auditRecord(ctx, { table: 'bank_accounts', id, companyId, before: { ledgerKodu: account.ledgerCode }, after: { ledgerKodu } });
+  auditRecord(ctx, {
+    table: 'bank_accounts',
+    id,
+    companyId,
+    before: { ledgerKodu: account.ledgerCode },
+    after: { ledgerKodu },
+  });
   return saved;
 }

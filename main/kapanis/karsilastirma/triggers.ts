@@ -10,19 +10,41 @@ type Kinds = readonly KarsilastirmaTuru[];
 /** Those that read the ledger. */
 export const MUAVIN_KARSILASTIRMALARI: Kinds = ['beyan_muavin', 'ekstre_102', 'efatura_muavin'];
 
-export function karsilastirmaTetikle(ctx: RefreshContext, companyId: string, periodId: string | null, turler: Kinds, runId?: string): string[] {
+export function karsilastirmaTetikle(
+  ctx: RefreshContext,
+  companyId: string,
+  periodId: string | null,
+  turler: Kinds,
+  runId?: string,
+): string[] {
   const period = periodId ? getFiscalPeriod(ctx.db, periodId) : undefined;
-  if (period?.companyId !== companyId || (getCompany(ctx.db, companyId)?.status ?? 'arsiv') === 'arsiv') return [];
+  if (period?.companyId !== companyId || (getCompany(ctx.db, companyId)?.status ?? 'arsiv') === 'arsiv')
+    return [];
   return karsilastirmaYenile(ctx, { period, turler, runId }).hatalar;
 }
 
-export const karsilastirmaTetikleAralik = (ctx: RefreshContext, companyId: string, from: string | null, to: string | null, turler: Kinds): string[] =>
+export const karsilastirmaTetikleAralik = (
+  ctx: RefreshContext,
+  companyId: string,
+  from: string | null,
+  to: string | null,
+  turler: Kinds,
+): string[] =>
   listFiscalPeriods(ctx.db, companyId)
-    .filter(({ status, startDate, endDate }) => status !== 'arsiv' && endDate >= (from ?? endDate) && startDate <= (to ?? startDate))
+    .filter(
+      ({ status, startDate, endDate }) =>
+        status !== 'arsiv' && endDate >= (from ?? endDate) && startDate <= (to ?? startDate),
+    )
     .flatMap(({ id }) => karsilastirmaTetikle(ctx, companyId, id, turler));
 
 /** A month lies in every cumulative period of its year, so the return's own period isn't the only one. */
-export function karsilastirmaTetikleBeyanname(ctx: RefreshContext, companyId: string, periodLabel: string): string[] {
+export function karsilastirmaTetikleBeyanname(
+  ctx: RefreshContext,
+  companyId: string,
+  periodLabel: string,
+): string[] {
   const months = monthsOfPeriod(periodLabel);
-  return months.length ? karsilastirmaTetikleAralik(ctx, companyId, `${months[0]}-01`, `${months.at(-1)}-31`, ['beyan_muavin']) : [];
+  return months.length
+    ? karsilastirmaTetikleAralik(ctx, companyId, `${months[0]}-01`, `${months.at(-1)}-31`, ['beyan_muavin'])
+    : [];
 }

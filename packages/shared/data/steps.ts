@@ -21,3 +21,8 @@ export async function withPauses<Result>(
     await pause();
   }
 }
+
+/** For a caller that can't wait, such as one inside a transaction. */
+export function atOnce<Result>(steps: Steps<Result>): Result {
+  for (let step = steps.next(); ; step = steps.next()) if (step.done) return step.value;
+}

@@ -17,6 +17,7 @@ const TABLE_LABELS: Readonly<Record<string, string>> = {
   company_profile: 'Şirket profili',
   covenant_measurements: 'Kovenant ölçümleri',
   covenants: 'Kovenantlar',
+  comparison_results: 'Karşılaştırmalar',
   crypto_rates: 'Kripto fiyatları',
   data_sources: 'Veri kaynakları',
   declarations: 'Beyannameler',

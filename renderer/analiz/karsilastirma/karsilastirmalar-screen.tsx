@@ -38,11 +38,22 @@ const LINE_BADGES = {
 } as const;
 
 function KartDurumu({ durum, farkSayisi }: KarsilastirmaKarti) {
-  if (durum !== 'hesaplandi') return <StatusBadge label={durum === 'eksik' ? 'Karşılaştırılamadı' : 'Hesaplanmadı'} />;
-  return farkSayisi ? <StatusBadge tone="warning" label={`${formatInteger(farkSayisi)} kalemde fark`} /> : <StatusBadge tone="success" label="Fark yok" />;
+  if (durum !== 'hesaplandi')
+    return <StatusBadge label={durum === 'eksik' ? 'Karşılaştırılamadı' : 'Hesaplanmadı'} />;
+  return farkSayisi ? (
+    <StatusBadge tone="warning" label={`${formatInteger(farkSayisi)} kalemde fark`} />
+  ) : (
+    <StatusBadge tone="success" label="Fark yok" />
+  );
 }
 
-function SatirTablosu({ scope, card: { tur, ad, solEtiket, sagEtiket } }: { scope: Scope; card: KarsilastirmaKarti }) {
+function SatirTablosu({
+  scope,
+  card: { tur, ad, solEtiket, sagEtiket },
+}: {
+  scope: Scope;
+  card: KarsilastirmaKarti;
+}) {
   const result = useApiQuery('karsilastirma.sonuc', { ...scope, tur });
   const column = columnsOf<Line>();
   const sonuc = result.data?.sonuc;
@@ -62,7 +73,11 @@ function SatirTablosu({ scope, card: { tur, ad, solEtiket, sagEtiket } }: { scop
           column.figure(sagEtiket, (line) => line.sag),
           column.figure('Fark', (line) => line.fark),
           {
-            ...column.text('Durum ve neden', (line) => line.neden, { wrap: true, givesWay: false, maxWidth: '28rem' }),
+            ...column.text('Durum ve neden', (line) => line.neden, {
+              wrap: true,
+              givesWay: false,
+              maxWidth: '28rem',
+            }),
             cell: ({ durum, neden, etiket }) => (
               <div className="min-w-48 py-1">
                 <StatusBadge {...LINE_BADGES[durum]} />
@@ -72,17 +87,39 @@ function SatirTablosu({ scope, card: { tur, ad, solEtiket, sagEtiket } }: { scop
           },
         ]}
       />
-      {sonuc?.notlar.map((note) => <p key={note} className="text-muted text-sm">{note}</p>)}
+      {sonuc?.notlar.map((note) => (
+        <p key={note} className="text-muted text-sm">
+          {note}
+        </p>
+      ))}
     </>
   );
 }
 
-function BankMapping({ companyId, view, onMapped }: { companyId: string; view: OperationOutput<'karsilastirma.liste'>; onMapped(): void }) {
+function BankMapping({
+  companyId,
+  view,
+  onMapped,
+}: {
+  companyId: string;
+  view: OperationOutput<'karsilastirma.liste'>;
+  onMapped(): void;
+}) {
   const map = useApiMutation('karsilastirma.bankaEsle', { onSuccess: onMapped, onError: notifyError });
   const locked = Boolean(usePermission().reasonFor('edit', 'analiz')) || map.isPending;
-  const codes = view.muavin102Kodlari.map(({ kod, ad }) => ({ value: kod, label: [kod, ad].filter(Boolean).join(' · ') }));
+  const codes = view.muavin102Kodlari.map(({ kod, ad }) => ({
+    value: kod,
+    label: [kod, ad].filter(Boolean).join(' · '),
+  }));
   return (
-    <Card title="Banka hesaplarının 102 eşlemesi" description={codes.length ? 'Her hesabın ekstresi, burada seçilen alt hesapla karşılaştırılır.' : 'Dönemin muavininde 102 alt hesabı yok; önce muavini aktarın.'}>
+    <Card
+      title="Banka hesaplarının 102 eşlemesi"
+      description={
+        codes.length
+          ? 'Her hesabın ekstresi, burada seçilen alt hesapla karşılaştırılır.'
+          : 'Dönemin muavininde 102 alt hesabı yok; önce muavini aktarın.'
+      }
+    >
       <div className="grid gap-3 sm:grid-cols-2">
         {view.bankaHesaplari.map(({ id, version, label, ibanLast4, currency, ledgerCode }) => (
           <SelectField
@@ -91,7 +128,11 @@ function BankMapping({ companyId, view, onMapped }: { companyId: string; view: O
             value={ledgerCode ?? ''}
             emptyLabel="Eşlenmedi"
             disabled={locked}
-            options={!ledgerCode || codes.some(({ value }) => value === ledgerCode) ? codes : [{ value: ledgerCode, label: ledgerCode }, ...codes]}
+            options={
+              !ledgerCode || codes.some(({ value }) => value === ledgerCode)
+                ? codes
+                : [{ value: ledgerCode, label: ledgerCode }, ...codes]
+            }
             onChange={(ledgerKodu) => map.mutate({ companyId, bankAccountId: id, version, ledgerKodu })}
           />
         ))}
@@ -106,17 +147,36 @@ export function KarsilastirmalarPage() {
   const scope = { companyId, periodId: periodId ?? '' };
   const chosen = !allCompanies && Boolean(periodId);
   const list = useApiQuery('karsilastirma.liste', scope, { enabled: chosen });
-  const run = useApiMutation('karsilastirma.calistir', { onSuccess: ({ mesaj }) => notifySuccess(mesaj), onError: notifyError });
+  const run = useApiMutation('karsilastirma.calistir', {
+    onSuccess: ({ mesaj }) => notifySuccess(mesaj),
+    onError: notifyError,
+  });
   const yenile = (tur?: KarsilastirmaTuru) => run.mutate({ ...scope, tur });
   const button = (label: string, tur?: KarsilastirmaTuru) => (
-    <ActionButton {...(tur && { variant: 'outline', size: 'sm' })} permission="edit" module="analiz" disabled={run.isPending} onClick={() => yenile(tur)}>
+    <ActionButton
+      {...(tur && { variant: 'outline', size: 'sm' })}
+      permission="edit"
+      module="analiz"
+      disabled={run.isPending}
+      onClick={() => yenile(tur)}
+    >
       {run.isPending && run.variables.tur === tur ? 'Hesaplanıyor…' : label}
     </ActionButton>
   );
   return (
     <div className="grid grid-cols-1 gap-4">
-      <PageHeader title="Karşılaştırmalar" description="Mizan, yevmiye, beyanname, ekstre, e-fatura ve mali tabloların birbiriyle tutarlılığı." actions={chosen && button('Tümünü yeniden hesapla')} />
-      {!chosen && <EmptyState icon={GitCompareIcon} title="Şirket ve dönem seçin" description="Karşılaştırmalar üst çubukta seçilen şirket ve dönem için yapılır." />}
+      <PageHeader
+        title="Karşılaştırmalar"
+        description="Mizan, yevmiye, beyanname, ekstre, e-fatura ve mali tabloların birbiriyle tutarlılığı."
+        actions={chosen && button('Tümünü yeniden hesapla')}
+      />
+      {!chosen && (
+        <EmptyState
+          icon={GitCompareIcon}
+          title="Şirket ve dönem seçin"
+          description="Karşılaştırmalar üst çubukta seçilen şirket ve dönem için yapılır."
+        />
+      )}
       <QueryErrorNotice error={list.error} what="Karşılaştırmalar" onRetry={list.refetch} />
       {list.data?.kartlar.map((card) => {
         const open = filters.tur === card.tur;
@@ -129,7 +189,12 @@ export function KarsilastirmalarPage() {
               <>
                 <KartDurumu {...card} />
                 {card.satirSayisi > 0 && (
-                  <Button variant="ghost" size="sm" aria-expanded={open} onClick={() => setFilters({ ...filters, tur: open ? undefined : card.tur })}>
+                  <Button
+                    variant="ghost"
+                    size="sm"
+                    aria-expanded={open}
+                    onClick={() => setFilters({ ...filters, tur: open ? undefined : card.tur })}
+                  >
                     {open ? 'Satırları gizle' : 'Satırları göster'}
                   </Button>
                 )}
@@ -140,15 +205,25 @@ export function KarsilastirmalarPage() {
             {card.neden && <p>{card.neden}</p>}
             {card.enBuyukFark && card.toplamFark && (
               <p className="flex flex-wrap items-center gap-x-2">
-                {formatInteger(card.satirSayisi)} satır, {formatInteger(card.karsilastirilamayanSayisi)} karşılaştırılamayan · En büyük fark <Figure value={card.enBuyukFark} /> · Toplam fark <Figure value={card.toplamFark} />
+                {formatInteger(card.satirSayisi)} satır, {formatInteger(card.karsilastirilamayanSayisi)}{' '}
+                karşılaştırılamayan · En büyük fark <Figure value={card.enBuyukFark} /> · Toplam fark{' '}
+                <Figure value={card.toplamFark} />
               </p>
             )}
-            {card.sonHesaplama && <p className="text-muted text-sm">{[`Son hesaplama ${formatDateTime(card.sonHesaplama)}`, card.kaynakEtiketi].filter(Boolean).join(' · ')}</p>}
+            {card.sonHesaplama && (
+              <p className="text-muted text-sm">
+                {[`Son hesaplama ${formatDateTime(card.sonHesaplama)}`, card.kaynakEtiketi]
+                  .filter(Boolean)
+                  .join(' · ')}
+              </p>
+            )}
             {open && <SatirTablosu scope={scope} card={card} />}
           </Card>
         );
       })}
-      {list.data?.bankaHesaplari.length ? <BankMapping companyId={companyId} view={list.data} onMapped={() => yenile('ekstre_102')} /> : null}
+      {list.data?.bankaHesaplari.length ? (
+        <BankMapping companyId={companyId} view={list.data} onMapped={() => yenile('ekstre_102')} />
+      ) : null}
     </div>
   );
 }

@@ -1,4 +1,5 @@
 import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
+import { comparisonNode } from '../../../kapanis/karsilastirma/derivation-node.ts';
 import type { DerivationNode } from '../node.ts';
 import { analysisNode } from './analysis.ts';
 import { baBsNode } from './ba-bs.ts';
@@ -11,4 +12,5 @@ export const DERIVATION_NODES: Readonly<Partial<Record<TuretmeDugumu, Derivation
   beyanname_gecici: provisionalTaxNode,
   beyanname_muhtasar: withholdingNode,
   beyanname_babs: baBsNode,
+  karsilastirma: comparisonNode,
 };

@@ -118,24 +118,35 @@ export function ekstreSatirToplami(
   bankAccountId: string,
   { baslangic, bitis }: { baslangic: string; bitis: string },
 ) {
-  const { amountMinor } = bankStatementLines;
+  const { amountMinor, txDate, statementId } = bankStatementLines;
+  const ofStatements = db
+    .select({ txDate, amountMinor, times: count().as('times') })
+    .from(bankStatements)
+    .innerJoin(bankStatementLines, eq(statementId, bankStatements.id))
+    .where(
+      and(
+        eq(bankStatements.bankAccountId, bankAccountId),
+        isActiveStatement,
+        eq(bankStatementLines.status, 'aktif'),
+        between(txDate, baslangic, bitis),
+      ),
+    )
+    .groupBy(txDate, amountMinor, statementId)
+    .as('of_statements');
+  // Statements that overlap hold the same movements: each counts as often as one of them holds it.
+  const once = db
+    .select({ amount: ofStatements.amountMinor, times: sql<number>`max(${ofStatements.times})`.as('most') })
+    .from(ofStatements)
+    .groupBy(ofStatements.txDate, ofStatements.amountMinor)
+    .as('once');
   return onlyRow(
     db
       .select({
-        girisMinor: total(sql`max(${amountMinor}, 0)`),
-        cikisMinor: total(sql`max(-${amountMinor}, 0)`),
-        satir: count(),
+        girisMinor: total(sql`max(${once.amount}, 0) * ${once.times}`),
+        cikisMinor: total(sql`max(-${once.amount}, 0) * ${once.times}`),
+        satir: total(sql`${once.times}`),
       })
-      .from(bankStatements)
-      .innerJoin(bankStatementLines, eq(bankStatementLines.statementId, bankStatements.id))
-      .where(
-        and(
-          eq(bankStatements.bankAccountId, bankAccountId),
-          isActiveStatement,
-          eq(bankStatementLines.status, 'aktif'),
-          between(bankStatementLines.txDate, baslangic, bitis),
-        ),
-      )
+      .from(once)
       .get(),
   );
 }

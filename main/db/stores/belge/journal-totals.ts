@@ -1,7 +1,10 @@
 // Totals over the lines of one journal import that enter the trial balance.
+
 import { aliasedTable, and, asc, count, eq, gt, ne, type SQL, sql } from 'drizzle-orm';
+import { z } from 'zod';
+import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../connection.ts';
-import { journalLines } from '../../schema/index.ts';
+import { journalImports, journalLines } from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
 import { onlyRow, total } from '../totals.ts';
 import type { JournalLineRow } from './journal-lines.ts';
@@ -110,4 +113,25 @@ export function journalCounterpartDebits(
       )
       .get(),
   );
+}
+
+const movements = { debitMinor: z.int(), creditMinor: z.int() };
+const sumsSchema = z.object({
+  totals: z.object({ ...movements, lines: z.int(), vouchers: z.int(), unbalancedVouchers: z.int() }),
+  mains: z.array(z.object({ ...movements, mainCode: z.string() })),
+});
+
+/** Summing millions of lines takes seconds, so an import is summed once and keeps its sums. */
+export function keptJournalSums(
+  db: Db,
+  { id, sumsJson }: { id: string; sumsJson: string | null },
+): z.output<typeof sumsSchema> {
+  const kept = sumsSchema.safeParse(parseJson(sumsJson ?? ''));
+  if (kept.success) return kept.data;
+  const summed = { totals: journalTrialTotals(db, id), mains: journalMainTotals(db, id) };
+  db.update(journalImports)
+    .set({ sumsJson: JSON.stringify(summed) })
+    .where(eq(journalImports.id, id))
+    .run();
+  return summed;
 }

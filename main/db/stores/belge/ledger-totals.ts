@@ -1,7 +1,7 @@
 // Totals of one ledger, each summed by the database in one statement.
 import { and, asc, between, count, eq, max, or, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { ledgerEntries } from '../../schema/index.ts';
+import { journalLines, ledgerBatches, ledgerEntries } from '../../schema/index.ts';
 import { startsWith, startsWithAny } from '../conditions.ts';
 import { onlyRow, total } from '../totals.ts';
 
@@ -12,11 +12,20 @@ const anaKod = sql<string>`substr(${accountCode}, 1, 3)`;
 const borcMinor = total(ledgerEntries.debitMinor);
 const alacakMinor = total(ledgerEntries.creditMinor);
 
+/** A ledger's movements: one derived from a journal also holds its opening and closing vouchers, which are none. */
+const movementsOf = (batchId: string) =>
+  and(
+    eq(batch, batchId),
+    sql`NOT EXISTS (SELECT 1 FROM ${journalLines}
+      WHERE ${journalLines.importId} = (SELECT ${ledgerBatches.journalImportId} FROM ${ledgerBatches} WHERE ${ledgerBatches.id} = ${batchId})
+        AND ${journalLines.rowNo} = ${ledgerEntries.rowNo} AND ${journalLines.lineClass} IN ('acilis', 'kapanis'))`,
+  );
+
 export const muavinAylikToplamlari = (db: Db, batchId: string, anaKodlar: readonly string[]) =>
   db
     .select({ ay, anaKod, borcMinor, alacakMinor })
     .from(ledgerEntries)
-    .where(and(eq(batch, batchId), startsWithAny(accountCode, anaKodlar)))
+    .where(and(movementsOf(batchId), startsWithAny(accountCode, anaKodlar)))
     .groupBy(ay, anaKod)
     .orderBy(ay, anaKod)
     .all();
@@ -34,7 +43,7 @@ export const muavinHesapToplami = (
       .from(ledgerEntries)
       .where(
         and(
-          eq(batch, batchId),
+          movementsOf(batchId),
           or(eq(accountCode, kod), startsWith(accountCode, `${kod}.`)),
           between(txDate, baslangic, bitis),
         ),
@@ -52,7 +61,9 @@ export const muavinAnaHesapToplamlari = (
   db
     .select({ anaKod, borcMinor, alacakMinor })
     .from(ledgerEntries)
-    .where(and(eq(batch, batchId), startsWithAny(accountCode, anaKodlar), between(txDate, baslangic, bitis)))
+    .where(
+      and(movementsOf(batchId), startsWithAny(accountCode, anaKodlar), between(txDate, baslangic, bitis)),
+    )
     .groupBy(anaKod)
     .orderBy(anaKod)
     .all();

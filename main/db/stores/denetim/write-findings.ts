@@ -2,7 +2,7 @@ import { and, eq } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { findings } from '../../schema/index.ts';
-import { inList, sameOrEmpty } from '../conditions.ts';
+import { inList, ofPeriod, sameOrEmpty, startsWith } from '../conditions.ts';
 import type { FindingRow } from './findings.ts';
 
 /** What an analysis found. The rest of the row is kept by the store. */
@@ -152,3 +152,23 @@ function resolveFinding(repo: RepoContext, { id, version }: FindingRow): void {
   const resolved = { id, version, status: 'cozuldu', resolvedAt: repo.now } as const;
   saveWithHistory(findings, resolved, repo, 'Yeniden üretimde bu bulgu gelmedi', { action: 'status' });
 }
+
+/** The scopes of a source, beginning with the prefix, in which findings are open. */
+export const openScopeKeys = (
+  db: Db,
+  { companyId, periodId, sourceType }: { companyId: string; periodId: string; sourceType: string },
+  prefix: string,
+): string[] =>
+  db
+    .selectDistinct({ scopeKey: findings.scopeKey })
+    .from(findings)
+    .where(
+      and(
+        ofPeriod(findings, companyId, periodId),
+        eq(findings.sourceType, sourceType),
+        startsWith(findings.scopeKey, prefix),
+        eq(findings.status, 'acik'),
+      ),
+    )
+    .all()
+    .map(({ scopeKey }) => scopeKey);

@@ -1,4 +1,9 @@
 import { analizKapanisContracts } from './analiz-kapanis.ts';
+import { karsilastirmaContracts } from './karsilastirma.ts';
 import { nitelContracts } from './nitel.ts';
 
-export const kapanisOperations = [...analizKapanisContracts, ...nitelContracts] as const;
+export const kapanisOperations = [
+  ...analizKapanisContracts,
+  ...nitelContracts,
+  ...karsilastirmaContracts,
+] as const;

@@ -6,13 +6,35 @@ import { idSchema, nullableText, optionalText, versionSchema } from '../fields.t
 
 const tur = z.enum(KARSILASTIRMA_TURLERI);
 const ofPeriod = z.object({ companyId: idSchema, periodId: idSchema });
-const head = { tur, neden: nullableText, solEtiket: z.string(), sagEtiket: z.string(), kaynakEtiketi: nullableText };
-const counts = { satirSayisi: z.int(), farkSayisi: z.int(), farkliGrupSayisi: z.int(), karsilastirilamayanSayisi: z.int() };
+const head = {
+  tur,
+  neden: nullableText,
+  solEtiket: z.string(),
+  sagEtiket: z.string(),
+  kaynakEtiketi: nullableText,
+};
+const counts = {
+  satirSayisi: z.int(),
+  farkSayisi: z.int(),
+  farkliGrupSayisi: z.int(),
+  karsilastirilamayanSayisi: z.int(),
+};
 
 export const karsilastirmaSonucSchema = z.object({
   ...head,
   durum: z.enum(['hesaplandi', 'eksik']),
-  satirlar: z.array(z.object({ anahtar: z.string(), etiket: z.string(), grup: nullableText, sol: figure, sag: figure, fark: figure, durum: z.enum(KARSILASTIRMA_SATIR_DURUMLARI), neden: z.string() })),
+  satirlar: z.array(
+    z.object({
+      anahtar: z.string(),
+      etiket: z.string(),
+      grup: nullableText,
+      sol: figure,
+      sag: figure,
+      fark: figure,
+      durum: z.enum(KARSILASTIRMA_SATIR_DURUMLARI),
+      neden: z.string(),
+    }),
+  ),
   gizlenenSatir: z.int(),
   ozet: z.object({ ...counts, uyumluSayisi: z.int(), enBuyukFark: figure, toplamMutlakFark: figure }),
   notlar: z.array(z.string()),
@@ -31,7 +53,14 @@ const cardSchema = z.object({
 });
 export type KarsilastirmaKarti = z.output<typeof cardSchema>;
 
-const accountSchema = z.object({ id: z.string(), version: z.int(), label: z.string(), ibanLast4: nullableText, currency: z.string(), ledgerCode: nullableText });
+const accountSchema = z.object({
+  id: z.string(),
+  version: z.int(),
+  label: z.string(),
+  ibanLast4: nullableText,
+  currency: z.string(),
+  ledgerCode: nullableText,
+});
 
 export const karsilastirmaListe = defineProcedure({
   name: 'karsilastirma.liste',
@@ -56,7 +85,12 @@ export const karsilastirmaSonuc = defineProcedure({
   module: 'analiz',
 });
 
-const WRITE = { permission: 'edit', module: 'analiz', audit: true, periodExempt: 'Defterleri yalnız karşılaştırır; muhasebe tutarını değiştirmez.' } as const;
+const WRITE = {
+  permission: 'edit',
+  module: 'analiz',
+  audit: true,
+  periodExempt: 'Defterleri yalnız karşılaştırır; muhasebe tutarını değiştirmez.',
+} as const;
 
 export const karsilastirmaCalistir = defineProcedure({
   ...WRITE,
@@ -74,9 +108,17 @@ export const karsilastirmaBankaEsle = defineProcedure({
     companyId: idSchema,
     bankAccountId: idSchema,
     version: versionSchema,
-    ledgerKodu: optionalText(60).refine((code) => code?.startsWith('102') ?? true, '102 ile başlayan bir alt hesap seçin.'),
+    ledgerKodu: optionalText(60).refine(
+      (code) => code?.startsWith('102') ?? true,
+      '102 ile başlayan bir alt hesap seçin.',
+    ),
   }),
   output: accountSchema,
 });
 
-export const karsilastirmaContracts = [karsilastirmaListe, karsilastirmaSonuc, karsilastirmaCalistir, karsilastirmaBankaEsle] as const;
+export const karsilastirmaContracts = [
+  karsilastirmaListe,
+  karsilastirmaSonuc,
+  karsilastirmaCalistir,
+  karsilastirmaBankaEsle,
+] as const;

@@ -35,6 +35,8 @@ export const journalImports = table(
     /** Results that are kept once they have been computed. */
     checkJson: text(),
     kasaJson: text(),
+    /** The sums of its lines, which never change. */
+    sumsJson: text(),
     importedAt: text().notNull(),
     ...recordColumns<'aktif' | 'eski'>(),
   },
