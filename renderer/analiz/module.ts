@@ -1,4 +1,3 @@
-import { KAPANIS_ROUTES } from './kapanis/routes.ts';
 import { ChartColumn } from 'lucide-react';
 import { NAKIT_PLANI_REPORT_CODE } from '#shared/nakit/report-codes.ts';
 import {
@@ -12,6 +11,7 @@ import {
 } from '#shared/rapor/codes.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
+import { KAPANIS_ROUTES } from './kapanis/routes.ts';
 
 const defterOzeti = lazyScreen(() => import('./defter/defter-ozeti-page.tsx'), 'DefterOzetiPage');
 

@@ -154,7 +154,9 @@ export function ekstre102Veri(books: Books): Ekstre102Girdisi {
 
 type Reconciled = Omit<EfaturaListesi, 'sonuc'> & { sonuc: MutabakatSonucu };
 
-export function* efaturaVeri(books: Books): Steps<Omit<EfaturaMuavinGirdisi, 'dosyalar'> & { dosyalar: Reconciled[] }> {
+export function* efaturaVeri(
+  books: Books,
+): Steps<Omit<EfaturaMuavinGirdisi, 'dosyalar'> & { dosyalar: Reconciled[] }> {
   const { db, period } = books;
   const { companyId, id: periodId, startDate: baslangic, endDate: bitis } = period;
   const none = (bosNeden?: string) => ({ dosyalar: [], muavinEtiketi: null, bosNeden });

@@ -8,8 +8,15 @@ export const KAPANIS_ROUTES: readonly RouteDefinition[] = [
     group: 'risk-uyum',
     section: 'kontroller',
     description: 'Mizan, yevmiye, beyanname, ekstre, e-fatura ve mali tabloları birbiriyle karşılaştırır.',
-    ozet: { neOluyor: 'Dönemin defterleri birbiriyle karşılaştırılıyor.', bekliyor: 'Fark çıkan karşılaştırmanın satırlarını inceleyin.', secimeBagli: true },
+    ozet: {
+      neOluyor: 'Dönemin defterleri birbiriyle karşılaştırılıyor.',
+      bekliyor: 'Fark çıkan karşılaştırmanın satırlarını inceleyin.',
+      secimeBagli: true,
+    },
     permission: 'read',
-    component: lazyScreen(() => import('../karsilastirma/karsilastirmalar-screen.tsx'), 'KarsilastirmalarPage'),
+    component: lazyScreen(
+      () => import('../karsilastirma/karsilastirmalar-screen.tsx'),
+      'KarsilastirmalarPage',
+    ),
   },
 ];

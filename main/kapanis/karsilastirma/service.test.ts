@@ -1,0 +1,187 @@
+import { expect, test } from 'vitest';
+import type { KarsilastirmaTuru } from '#shared/kapanis/karsilastirma/kinds.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { insertRows } from '../../db/record-table.ts';
+import {
+  bankAccounts,
+  bankStatements,
+  banks,
+  declarations,
+  findings,
+  journalLines,
+  ledgerEntries,
+} from '../../db/schema/index.ts';
+import { insertStatementLines } from '../../db/stores/banka/bank-statement-lines.ts';
+import { getComparisonResult } from '../../db/stores/kapanis/comparison-results.ts';
+import { testAnalyses } from '../../testing/test-analyses.ts';
+
+type Line = readonly [
+  date: string,
+  account: string,
+  debitMinor: number,
+  creditMinor: number,
+  lineClass?: 'acilis',
+];
+
+const LINES: readonly Line[] = [
+  ['2025-01-01', '102.01', 700_000, 0, 'acilis'],
+  ['2025-01-01', '500', 0, 700_000, 'acilis'],
+  ['2025-01-10', '102.01', 120_000, 0],
+  ['2025-01-10', '600', 0, 100_000],
+  ['2025-01-10', '391', 0, 20_000],
+];
+
+async function withJournal() {
+  const { books, owner, companyId } = await testAnalyses();
+  const period = books.period(companyId, 2025);
+  const { id: importId } = books.journalImport(period);
+  const { id: batchId } = books.ledger(companyId, 0, {
+    source: 'yevmiye',
+    journalImportId: importId,
+    periodId: period.id,
+    periodStart: '2025-01-01',
+    periodEnd: '2025-01-31',
+  });
+  const rows = LINES.map(([txDate, accountCode, debitMinor, creditMinor, lineClass], index) => ({
+    rowNo: index + 1,
+    txDate,
+    accountCode,
+    debitMinor,
+    creditMinor,
+    lineClass: lineClass ?? ('normal' as const),
+  }));
+  insertRows(
+    books.db,
+    journalLines,
+    rows.map((row) => ({ ...row, importId, mainCode: row.accountCode.slice(0, 3), inTrialBalance: true })),
+  );
+  insertRows(
+    books.db,
+    ledgerEntries,
+    rows.map(({ lineClass: _, ...row }) => ({ ...row, batchId })),
+  );
+  const scope = { companyId, periodId: period.id };
+  const compare = async (tur: KarsilastirmaTuru) => {
+    await owner.call('karsilastirma.calistir', { ...scope, tur });
+    const { sonuc } = await owner.call('karsilastirma.sonuc', { ...scope, tur });
+    return Object.fromEntries(sonuc?.satirlar.map(({ anahtar, fark }) => [anahtar, fark.value]) ?? []);
+  };
+  const openFindings = () =>
+    books.db
+      .select()
+      .from(findings)
+      .all()
+      .filter(({ status }) => status === 'acik')
+      .map(({ sourceType }) => sourceType);
+  return { books, owner, period, scope, compare, openFindings };
+}
+
+test('a trial balance that differs from its journal is a finding until a right one comes', async () => {
+  const { books, period, scope, compare, openFindings } = await withJournal();
+  const upload = (minute: number, salesMinor: number) => {
+    const { id } = books.mizan(period, minute);
+    books.lines(
+      id,
+      [
+        ['102', 0],
+        ['102.01', 0],
+      ],
+      { debitTotalMinor: 820_000 },
+    );
+    for (const [code, creditTotalMinor] of [
+      ['500', 700_000],
+      ['600', salesMinor],
+      ['391', 20_000],
+    ] as const)
+      books.lines(id, [[code, 0]], { creditTotalMinor });
+  };
+  upload(1, 90_000);
+  expect(await compare('mizan_yevmiye')).toMatchObject({
+    'toplam:borc': '0',
+    'toplam:alacak': '-100',
+    '600:alacak': '-100',
+  });
+  await compare('mizan_yevmiye');
+  expect([
+    openFindings(),
+    getComparisonResult(books.db, scope.companyId, scope.periodId, 'mizan_yevmiye')?.version,
+  ]).toEqual([['mizan_yevmiye'], 1]);
+  upload(2, 100_000);
+  await compare('mizan_yevmiye');
+  expect(openFindings()).toEqual([]);
+});
+
+test("a return is held against its month's movements; a month that the ledger lacks is not compared", async () => {
+  const { books, scope, compare, openFindings } = await withJournal();
+  for (const periodLabel of ['2025-01', '2025-02'])
+    saveWithHistory(
+      declarations,
+      {
+        ...scope,
+        kind: 'kdv1',
+        periodLabel,
+        status: 'verildi',
+        source: 'elle',
+        totalsJson: '{"matrahMinor":100050,"hesaplananMinor":25000}',
+      },
+      books.repo,
+    );
+  expect(await compare('beyan_muavin')).toEqual({
+    'kdv1:2025-01:matrahMinor': '0.5',
+    'kdv1:2025-01:hesaplananMinor': '50',
+    'kdv1:2025-02:matrahMinor': null,
+    'kdv1:2025-02:hesaplananMinor': null,
+  });
+  expect(openFindings()).toEqual(['karsilastirma']);
+});
+
+test('overlapping statements and the opening voucher make no difference', async () => {
+  const { books, owner, scope, compare } = await withJournal();
+  const { companyId } = scope;
+  const bankId = saveWithHistory(banks, { name: 'Banka' }, books.repo).id;
+  const { id: bankAccountId } = saveWithHistory(
+    bankAccounts,
+    { companyId, bankId, label: 'Vadesiz', currency: 'TRY' },
+    books.repo,
+  );
+  for (const sha256 of ['a', 'b']) {
+    const { id } = saveWithHistory(
+      bankStatements,
+      {
+        companyId,
+        bankAccountId,
+        sha256,
+        fileName: sha256,
+        format: 'csv',
+        currency: 'TRY',
+        periodStart: '2025-01-01',
+        periodEnd: '2025-01-20',
+      },
+      books.repo,
+    );
+    insertStatementLines(
+      books.repo,
+      id,
+      [1, 2].map((rowNo) => ({ rowNo, txDate: '2025-01-10', description: 'Tahsilat', amountMinor: 60_000 })),
+    );
+  }
+  expect(Object.values(await compare('ekstre_102'))).toEqual([null, null]);
+  await owner.call('karsilastirma.bankaEsle', { companyId, bankAccountId, version: 1, ledgerKodu: '102.01' });
+  expect(Object.values(await compare('ekstre_102'))).toEqual(['0', '0']);
+});
+
+test('an analysis compares its statements with the trial balance, also with a result that it derived', async () => {
+  const { books, owner, companyId, run } = await testAnalyses();
+  const { periodId, trialBalanceId } = await run(2025, [
+    ['100', '900'],
+    ['632', '150'],
+    ['500', '', '650'],
+    ['600', '', '400'],
+  ]);
+  const card = async () => (await owner.call('karsilastirma.liste', { companyId, periodId })).kartlar.at(-1);
+  expect(await card()).toMatchObject({ durum: 'hesaplandi', farkSayisi: 0, karsilastirilamayanSayisi: 0 });
+
+  books.lines(trialBalanceId, [['153', 7000]]);
+  await owner.call('karsilastirma.calistir', { companyId, periodId });
+  expect(await card()).toMatchObject({ farkSayisi: 2, toplamFark: { value: '140' } });
+});
