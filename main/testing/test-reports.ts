@@ -34,5 +34,9 @@ export const testSummary = (fields: Partial<ExecutiveSummary> = {}): ExecutiveSu
 /** The words of a report's preview as a reader meets them, cell after cell. */
 export async function reportText(user: TestUser, code: string, params: ReportParams): Promise<string> {
   const { html } = await user.call('rapor.preview', { tur: 'rapor', code, params });
-  return html.replace(/<[^>]+>/g, ' ').replace(/\s+/g, ' ');
+  return html
+    .replace(/<style>.*?<\/style>/s, '')
+    .replace(/~<\/span>/g, '~')
+    .replace(/<[^>]+>/g, ' ')
+    .replace(/\s+/g, ' ');
 }

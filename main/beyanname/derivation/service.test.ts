@@ -107,7 +107,7 @@ test('a merged job derives what each of its requests may and would', async () =>
     'basarili',
     'basarisiz',
     'basarisiz',
-    'atlandi',
+    'basarili',
   ]);
   await queue.durdur();
   expect(await queue.ekle(scope)).toEqual([]);

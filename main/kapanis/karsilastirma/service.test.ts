@@ -10,6 +10,7 @@ import {
   findings,
   journalLines,
   ledgerEntries,
+  uploadedFiles,
 } from '../../db/schema/index.ts';
 import { insertStatementLines } from '../../db/stores/banka/bank-statement-lines.ts';
 import { getComparisonResult } from '../../db/stores/kapanis/comparison-results.ts';
@@ -138,20 +139,25 @@ test("a return is held against its month's movements; a month that the ledger la
 test('overlapping statements and the opening voucher make no difference', async () => {
   const { books, owner, scope, compare } = await withJournal();
   const { companyId } = scope;
-  const bankId = saveWithHistory(banks, { name: 'Banka' }, books.repo).id;
+  const bankId = saveWithHistory(banks, { name: 'Banka', shortName: 'Banka' }, books.repo).id;
   const { id: bankAccountId } = saveWithHistory(
     bankAccounts,
     { companyId, bankId, label: 'Vadesiz', currency: 'TRY' },
     books.repo,
   );
   for (const sha256 of ['a', 'b']) {
+    const file = saveWithHistory(
+      uploadedFiles,
+      { purpose: 'ekstre', originalName: sha256, storageKey: sha256, sha256, sizeBytes: 1, mime: 'text/csv' },
+      books.repo,
+    );
     const { id } = saveWithHistory(
       bankStatements,
       {
         companyId,
         bankAccountId,
         sha256,
-        fileName: sha256,
+        fileId: file.id,
         format: 'csv',
         currency: 'TRY',
         periodStart: '2025-01-01',
