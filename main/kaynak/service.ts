@@ -8,8 +8,12 @@ import { registerBackupHandlers } from './backups/service.ts';
 import { registerIsletmeDefteriHandlers } from './gelir-gider/service.ts';
 import { registerOrtamHandlers } from './ortam/service.ts';
 import { seedBuiltinProfiles } from './profiles/profile.ts';
+import { registerDiscoveryHandlers } from './profiles/service.ts';
 import { createKaynakRuntime } from './runtime.ts';
 import { registerSourceHandlers } from './sources/service.ts';
+import { eksikMuavinleriTuret } from './sync/ledger.ts';
+import { runScheduledSyncs, SYNC_JOB_DEFINITION } from './sync/scheduled.ts';
+import { registerSyncHandlers } from './sync/service.ts';
 
 export function registerKaynakService(router: Router, deps: ServiceDeps): void {
   const runtime = createKaynakRuntime(router, deps);
@@ -18,11 +22,15 @@ export function registerKaynakService(router: Router, deps: ServiceDeps): void {
     withTransaction(database, () =>
       seedBuiltinProfiles(systemContext(database.db, yonetim.clock().toISOString())),
     );
+  eksikMuavinleriTuret(database, yonetim.clock().toISOString(), deps.logger);
   registerSourceHandlers(runtime);
   registerBackupHandlers(runtime);
   registerToolHandlers(runtime);
   registerOrtamHandlers(runtime);
+  registerDiscoveryHandlers(runtime);
+  registerSyncHandlers(runtime);
   registerIsletmeDefteriHandlers(runtime);
+  yonetim.scheduler.register({ ...SYNC_JOB_DEFINITION, run: () => runScheduledSyncs(runtime) });
   router.handle(kaynakIsDurum, ({ jobId }, ctx) => runtime.jobs.status(jobId, ctx.requireUser().id));
   router.handle(kaynakIsIptal, ({ jobId }, ctx) => runtime.jobs.cancel(jobId, ctx.requireUser().id));
 }

@@ -48,6 +48,12 @@ export interface HandlerContext {
   emit: Emit;
 }
 
+/** What writing takes of a call; work that no user started has as much. */
+export type WriteContext = Pick<
+  HandlerContext,
+  'handle' | 'db' | 'now' | 'repo' | 'logger' | 'audit' | 'afterCommit' | 'emit'
+>;
+
 export interface ContextParts {
   handle: DatabaseHandle;
   user: SessionUser | null;

@@ -62,7 +62,7 @@ interface RecordAudit {
 }
 
 /** Queues the audit row of one changed record. */
-export function auditRecord(ctx: HandlerContext, { table, id, ...entry }: RecordAudit): void {
+export function auditRecord(ctx: Pick<HandlerContext, 'audit'>, { table, id, ...entry }: RecordAudit): void {
   ctx.audit({ ...entry, entityTable: table, entityId: id });
 }
 

@@ -14,7 +14,11 @@ interface Run {
   timeoutMs: number;
   onProgress: SqlProgress;
   signal: AbortSignal | undefined;
+  takePage: TakePage | undefined;
 }
+
+/** Takes each page of a paged step, whose rows are then not kept. */
+type TakePage = (page: readonly SqlRow[]) => void;
 
 function stopIfCancelled(signal: AbortSignal | undefined): void {
   if (signal?.aborted) throw new SqlTaskCancelledError();
@@ -26,6 +30,7 @@ export async function runSqlTask(
   driver: SqlDriver,
   onProgress: SqlProgress,
   signal?: AbortSignal,
+  takePage?: TakePage,
 ): Promise<SqlTaskResult> {
   const started = performance.now();
   for (const { sql } of steps) (kind === 'admin' ? assertAdminSql : assertReadOnlySql)(sql);
@@ -42,7 +47,7 @@ export async function runSqlTask(
       if (kind === 'admin') results[id] = await session.execute(sql, { id, timeoutMs, maxRows });
       else
         [results[id], truncated[id]] = await read(
-          { session, timeoutMs, onProgress, signal },
+          { session, timeoutMs, onProgress, signal, takePage },
           { ...step, maxRows },
         );
     }
@@ -55,7 +60,7 @@ export async function runSqlTask(
 }
 
 async function read(
-  { session, timeoutMs, onProgress, signal }: Run,
+  { session, timeoutMs, onProgress, signal, takePage }: Run,
   { id, sql, params = {}, label = 'Satırlar okunuyor', maxRows, paged }: ReadStep,
 ): Promise<[rows: SqlRow[], truncated: boolean]> {
   if (!paged) {
@@ -69,9 +74,11 @@ async function read(
     stopIfCancelled(signal);
     const bounds = { pageFrom, pageTo: pageFrom + pageSize };
     const page = await session.query(sql, { ...params, ...bounds }, { id, timeoutMs, maxRows: pageSize });
-    for (const row of page) rows.push(row);
-    onProgress(`${label} (${formatInteger(rows.length)} satır)`, null);
-    if (rows.length >= maxRows) return [rows.slice(0, maxRows), true];
+    const kept = page.slice(0, maxRows - pageFrom);
+    if (takePage) takePage(kept);
+    else for (const row of kept) rows.push(row);
+    onProgress(`${label} (${formatInteger(pageFrom + page.length)} satır)`, null);
+    if (pageFrom + page.length >= maxRows) return [rows, true];
     if (page.length < pageSize) return [rows, false];
   }
 }

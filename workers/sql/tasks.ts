@@ -1,5 +1,7 @@
 import type { SqlTask } from '#shared/kaynak/sql/task.ts';
+import { type BooksOrder, readBooks } from './books.ts';
 import { createSqlDriver } from './create-driver.ts';
+import type { SqlDriver } from './driver.ts';
 import { type ProgramLog, setProgramLogSink } from './program-log.ts';
 import { runSqlTask, type SqlProgress } from './run-task.ts';
 
@@ -7,10 +9,14 @@ import { runSqlTask, type SqlProgress } from './run-task.ts';
 export type SqlWorkerMessage =
   { type: 'progress'; report: Parameters<SqlProgress> } | { type: 'log'; line: Parameters<ProgramLog> };
 
+type Tell = (message: SqlWorkerMessage) => void;
+
+function begin({ target, requestTimeoutMs }: SqlTask, tell: Tell): [SqlDriver, SqlProgress] {
+  setProgramLogSink((...line) => tell({ type: 'log', line }));
+  return [createSqlDriver(target, requestTimeoutMs), (...report) => tell({ type: 'progress', report })];
+}
+
 export const sqlTasks = {
-  run(task: SqlTask, tell: (message: SqlWorkerMessage) => void) {
-    setProgramLogSink((...line) => tell({ type: 'log', line }));
-    const driver = createSqlDriver(task.target, task.requestTimeoutMs);
-    return runSqlTask(task, driver, (...report) => tell({ type: 'progress', report }));
-  },
+  run: (task: SqlTask, tell: Tell) => runSqlTask(task, ...begin(task, tell)),
+  readBooks: (order: BooksOrder, tell: Tell) => readBooks(order, ...begin(order.task, tell)),
 };

@@ -14,7 +14,7 @@ import { type DeclarationRow, getDeclaration } from '../../db/stores/beyanname/d
 import { createDeclaration, setDeclarationStatus } from '../../db/stores/beyanname/filing.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { getUploadedFile } from '../../db/stores/uploaded-files.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import type { HandlerContext, WriteContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
 
@@ -27,7 +27,7 @@ function totalsOf(meta: BeyannameMeta): { ticariKarMinor?: number } {
  * An uploaded tax return is also a filed declaration: records it and links the draft that was read from it. A return
  * whose kind or quarter could not be read is none, for a wrong record would count as filed.
  */
-export function beyannameKaydiYaz(ctx: HandlerContext, draft: TrialBalanceRow): TrialBalanceRow {
+export function beyannameKaydiYaz(ctx: WriteContext, draft: TrialBalanceRow): TrialBalanceRow {
   const { id, companyId, periodId, fileId, detectedKind, headerMetaJson } = draft;
   const meta = detectedKind === 'BEYANNAME' ? parseWireJson<BeyannameMeta>(headerMetaJson) : null;
   const period = getFiscalPeriod(ctx.db, periodId);

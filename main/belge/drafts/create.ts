@@ -16,7 +16,7 @@ import { insertRows } from '../../db/record-table.ts';
 import { type TrialBalanceLineOrigin, trialBalanceLines, trialBalances } from '../../db/schema/index.ts';
 import { insertChecks } from '../../db/stores/analiz/run-results.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import type { WriteContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
 import { LARGEST_AMOUNT } from './amounts.ts';
@@ -52,7 +52,7 @@ export interface DraftPlace {
 }
 
 /** Stores what was read as a draft trial balance, with its lines and the checks of the reading. */
-export function createDraft(ctx: HandlerContext, place: DraftPlace, source: DraftSource): TrialBalanceRow {
+export function createDraft(ctx: WriteContext, place: DraftPlace, source: DraftSource): TrialBalanceRow {
   const { outcome, sourceType, sourceLabel, fileId } = source;
   const { result, sourceInfo, beyannameMeta, previousLines } = outcome;
   const detectedKind = sourceInfo.kind;
@@ -112,7 +112,7 @@ const isBalancingLine = ({ accountCode, accountName }: ParsedMizanLine) =>
   accountCode === BALANCING_ACCOUNT && accountName.startsWith(BALANCING_LABEL);
 
 function insertLines(
-  { db, repo }: HandlerContext,
+  { db, repo }: WriteContext,
   trialBalanceId: string,
   lines: readonly ParsedMizanLine[],
   origin: TrialBalanceLineOrigin,

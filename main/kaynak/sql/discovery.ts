@@ -1,5 +1,6 @@
 // The tables and columns of a database, read only over a connection that can't write.
 import { type CatalogueTable, isSensitiveColumn } from '#shared/kaynak/catalogue.ts';
+import type { DiscoveredTable } from '#shared/kaynak/mapping/suggestions.ts';
 import { type ConnectionTestResult, permissionStep } from '#shared/kaynak/sql/permissions.ts';
 import { numberOf, QUERY_IDS, type ReadStep, type SqlRow, textOf } from '#shared/kaynak/sql/task.ts';
 import { whitelistKey } from '#shared/kaynak/sql/whitelist.ts';
@@ -31,16 +32,6 @@ const COLUMNS = `SELECT TOP (@limit) TABLE_SCHEMA AS schemaName, TABLE_NAME AS t
 FROM INFORMATION_SCHEMA.COLUMNS
 ORDER BY TABLE_SCHEMA, TABLE_NAME, ORDINAL_POSITION`;
 
-export interface DiscoveredColumn {
-  name: string;
-  dataType: string;
-  nullable: boolean;
-}
-
-export interface DiscoveredTable extends Omit<CatalogueTable, 'columns'> {
-  columns: DiscoveredColumn[];
-}
-
 export interface DiscoveryResult {
   tables: DiscoveredTable[];
   /** There are more tables or columns. */
@@ -62,7 +53,7 @@ const listStep = (id: string, sql: string, maxRows: number, label: string): Read
 const tableKey = ({ schemaName, tableName }: SqlRow) =>
   whitelistKey(textOf(schemaName) ?? '', textOf(tableName) ?? '');
 
-const columnOf = ({ columnName, dataType, isNullable }: SqlRow): DiscoveredColumn => ({
+const columnOf = ({ columnName, dataType, isNullable }: SqlRow) => ({
   name: textOf(columnName) ?? '',
   dataType: textOf(dataType) ?? '',
   nullable: isNullable !== 'NO',

@@ -1,12 +1,12 @@
 // What the last discovery saw of a source: the only names that its statements may use.
 import { z } from 'zod';
 import { isSensitiveColumn } from '#shared/kaynak/catalogue.ts';
+import type { DiscoveredTable } from '#shared/kaynak/mapping/suggestions.ts';
 import { type Whitelist, whitelistKey } from '#shared/kaynak/sql/whitelist.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { listTablesCache, replaceTablesCache } from '../../db/stores/kaynak/source-tables.ts';
-import type { DiscoveredTable } from './discovery.ts';
 
 const columnsSchema = z.array(
   z.object({ name: z.string(), dataType: z.string().default(''), nullable: z.boolean().default(true) }),

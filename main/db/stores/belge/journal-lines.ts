@@ -10,22 +10,43 @@ export type JournalLineRow = typeof journalLines.$inferSelect;
 
 const PAGE_LIMIT = 500;
 
-/** Gives the number of lines. */
-export function insertJournalLines(
-  db: Db,
-  importId: string,
-  lines: readonly Omit<typeof journalLines.$inferInsert, 'id' | 'importId'>[],
-): number {
-  insertRows(
-    db,
-    journalLines,
-    lines.map((line) => ({ ...line, importId })),
-  );
-  markJournalLines(db, importId);
-  return lines.length;
+export type NewJournalLine = Omit<typeof journalLines.$inferInsert, 'id' | 'importId'>;
+
+const INSERT_LINE = `INSERT INTO journal_lines (import_id, row_no, tx_date, voucher_no, voucher_type, line_class, account_code,
+  main_code, debit_minor, credit_minor, description, document_no, in_trial_balance) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`;
+
+/** All lines of an import, in the order of their rows; gives their number. There may be millions. */
+export function insertJournalLines(db: Db, importId: string, lines: Iterable<NewJournalLine>): number {
+  const insert = db.statements.prepare(INSERT_LINE);
+  const marks: (typeof journalMarks.$inferInsert)[] = [];
+  let [linesBefore, debitMinor, creditMinor] = [0, 0, 0];
+  for (const line of lines) {
+    if (linesBefore % PAGE_LIMIT === 0)
+      marks.push({ importId, linesBefore, rowNo: line.rowNo, debitMinor, creditMinor });
+    insert.run(
+      importId,
+      line.rowNo,
+      line.txDate,
+      line.voucherNo ?? null,
+      line.voucherType ?? null,
+      line.lineClass,
+      line.accountCode,
+      line.mainCode,
+      line.debitMinor,
+      line.creditMinor,
+      line.description ?? null,
+      line.documentNo ?? null,
+      line.inTrialBalance ? 1 : 0,
+    );
+    linesBefore++;
+    debitMinor += line.debitMinor;
+    creditMinor += line.creditMinor;
+  }
+  insertRows(db, journalMarks, marks);
+  return linesBefore;
 }
 
-/** Notes the sums before every so many lines; to be called whenever an import has received lines. */
+/** Notes the sums before every so many lines; for lines that were written in another way. */
 export function markJournalLines(db: Db, importId: string): void {
   const before = (sum: SQL) =>
     sql`coalesce(${sum} OVER (ORDER BY ${journalLines.rowNo} ROWS BETWEEN UNBOUNDED PRECEDING AND 1 PRECEDING), 0)`;

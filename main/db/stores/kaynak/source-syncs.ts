@@ -22,7 +22,11 @@ export const insertSourceSync = (
 export const getSourceSync = (db: Db, id: string): SourceSyncRow | undefined =>
   db.select().from(sourceSyncs).where(eq(sourceSyncs.id, id)).get();
 
-export const listSourceSyncs = (db: Db, dataSourceId: string, limit: number): SourceSyncRow[] =>
+export const listSourceSyncs = (
+  db: Db,
+  dataSourceId: string,
+  limit = Number.MAX_SAFE_INTEGER,
+): SourceSyncRow[] =>
   db
     .select()
     .from(sourceSyncs)

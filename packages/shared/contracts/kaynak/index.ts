@@ -3,6 +3,8 @@ import { baglantiContracts } from './baglanti.ts';
 import { gelirGiderContracts } from './gelir-gider.ts';
 import { kaynakContracts } from './kaynak.ts';
 import { ortamContracts } from './ortam.ts';
+import { kesifContracts } from './kesif.ts';
+import { senkronContracts } from './senkron.ts';
 import { veriSagligiContracts } from './veri-sagligi.ts';
 import { kopyaContracts } from './yedek.ts';
 
@@ -10,6 +12,8 @@ export const kaynakOperations = [
   ...veriSagligiContracts,
   ...kaynakContracts,
   ...baglantiContracts,
+  ...kesifContracts,
+  ...senkronContracts,
   ...gelirGiderContracts,
   ...kopyaContracts,
   ...araclarContracts,

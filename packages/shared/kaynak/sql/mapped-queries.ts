@@ -133,10 +133,8 @@ export function buildFingerprintQuery(
   mapping: SourceMapping,
   whitelist: Whitelist,
   periodEnd: string,
-  periodStart: string | null = null,
 ): BuiltQuery {
   const { date, voucherNo, debit, credit, from, where, params } = linesParts(mapping, whitelist, {
-    periodStart,
     periodEnd,
   });
   const sql = `SELECT COUNT(*) AS lineCount,

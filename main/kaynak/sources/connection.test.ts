@@ -1,0 +1,77 @@
+import { expect, test } from 'vitest';
+import { WRITER_PERMISSIONS } from '../../testing/sql/fixture-server.ts';
+import { FIXTURE_CONNECTION, jobId, liveSourceCore } from '../../testing/sql/live-source.ts';
+
+const admin = { username: 'sa', password: 'yönetici-sırrı' };
+
+test('a writer is refused; the reader login takes its place and reaches every source of the server', async () => {
+  const { core, owner, driver, companyId, sourceId, fields, source } = await liveSourceCore();
+  const other = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
+  const reader = (host: string) =>
+    owner.call('kaynak.olustur', {
+      companyId: other.id,
+      ...fields,
+      connection: { ...FIXTURE_CONNECTION, host, username: 'zevra_okuyucu' },
+    });
+  const [neighbour, stranger] = [await reader('tcp:sunucu,1433'), await reader('SUNUCU\\GMS')];
+
+  driver.server.permissions = WRITER_PERMISSIONS;
+  expect((await owner.call('kaynak.test', { companyId, sourceId, jobId })).message).toContain(
+    'salt okunur değil',
+  );
+  await expect(owner.call('kaynak.kesif', { sourceId, jobId })).rejects.toMatchObject({
+    details: { rejected: true },
+  });
+  const { status, version } = await source();
+  expect(status).toBe('reddedildi');
+
+  await expect(
+    owner.call('kaynak.okuyucuOlustur', { sourceId, version: 1, admin, jobId }),
+  ).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
+  expect(driver.adminStatements).toEqual([]);
+  const made = await owner.call('kaynak.okuyucuOlustur', { sourceId, version, admin, jobId });
+  expect(made.source).toMatchObject({ username: 'zevra_okuyucu', status: 'taslak', lastTest: null });
+  expect(driver.adminStatements).toContain('ALTER ROLE [db_denydatawriter] ADD MEMBER [zevra_okuyucu]');
+  const password = /^ALTER LOGIN .* N'(.*)'$/.exec(driver.adminStatements.at(-1) ?? '')?.[1] ?? '';
+
+  driver.server.permissions = undefined;
+  for (const { id, companyId } of [made.source, neighbour, stranger])
+    await owner.call('kaynak.test', { companyId, sourceId: id, jobId });
+  expect(driver.targets.slice(-3)).toMatchObject([
+    { password },
+    { password },
+    { password: FIXTURE_CONNECTION.password },
+  ]);
+  expect((await source()).status).toBe('hazir');
+  const kept = JSON.stringify(
+    ['audit_log', 'record_history'].map((table) =>
+      core.database.db.statements.prepare(`SELECT * FROM ${table}`).all(),
+    ),
+  );
+  for (const secret of [password, admin.password, FIXTURE_CONNECTION.password])
+    expect(kept).not.toContain(secret);
+});
+
+test('the stored password serves an edit, but never another server', async () => {
+  const { owner, driver, companyId, sourceId, fields, source } = await liveSourceCore();
+  await owner.call('kaynak.test', { companyId, sourceId, jobId });
+  const typed = (changes: object) => ({ ...FIXTURE_CONNECTION, password: '', ...changes });
+  const list = (changes: object) =>
+    owner.call('kaynak.veriTabanlari', { companyId, sourceId, connection: typed(changes), jobId });
+  const update = async (changes: object) =>
+    owner.call('kaynak.guncelle', {
+      id: sourceId,
+      version: (await source()).version,
+      ...fields,
+      connection: typed(changes),
+    });
+
+  expect((await list({})).databases).toEqual([FIXTURE_CONNECTION.database]);
+  expect(driver.targets.at(-1)).toMatchObject({ password: FIXTURE_CONNECTION.password, database: null });
+  for (const call of [list, update])
+    await expect(call({ host: 'BASKA' })).rejects.toThrow('parolayı yeniden yazın');
+  await expect(update({ host: 'sql.example.com', password: 'p' })).rejects.toThrow('yerel ağın dışında');
+  expect(await update({ trustCert: true })).toMatchObject({ status: 'hazir', hasSecret: true });
+  expect(await update({ port: 1500 })).toMatchObject({ status: 'taslak', lastTest: null, hasSecret: true });
+  expect(await update({ auth: 'windows' })).toMatchObject({ hasSecret: false });
+});

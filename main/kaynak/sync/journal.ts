@@ -1,0 +1,117 @@
+// The lines of a reading become the period's journal.
+import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
+import type { ImportRule } from '#shared/belge/yevmiye/import-rule.ts';
+import type { JournalOutcome } from '#shared/contracts/kaynak/senkron.ts';
+import { formatInteger } from '#shared/text/display.ts';
+import type { PackedLine, ReadJournal } from '#workers/sql/books.ts';
+import { hesaplaHepsi, KASA_MOTOR_SURUMU } from '../../belge/yevmiye/checks.ts';
+import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
+import { journalImports } from '../../db/schema/index.ts';
+import { createJournalImport, findActiveJournalImportBySha } from '../../db/stores/belge/journal-imports.ts';
+import { insertJournalLines, type NewJournalLine } from '../../db/stores/belge/journal-lines.ts';
+import type { SourceBooks } from './read.ts';
+
+interface JournalPlace {
+  companyId: string;
+  periodId: string;
+  dataSourceId: string;
+  trialBalanceId: string;
+}
+
+/** One pack at a time: all lines as objects would fill the memory. */
+function* linesOf({ packs, countsFrom }: ReadJournal): Generator<NewJournalLine> {
+  for (const pack of packs) {
+    const lines: PackedLine[] = JSON.parse(new TextDecoder().decode(pack));
+    for (const [
+      rowNo,
+      txDate,
+      voucherNo,
+      voucherType,
+      lineClass,
+      accountCode,
+      debitMinor,
+      creditMinor,
+      description,
+      documentNo,
+      counts,
+    ] of lines)
+      yield {
+        rowNo,
+        txDate,
+        voucherNo,
+        voucherType,
+        lineClass,
+        accountCode,
+        mainCode: anaHesapKodu(accountCode),
+        debitMinor,
+        creditMinor,
+        description,
+        documentNo,
+        inTrialBalance: counts === 1 && txDate >= (countsFrom ?? ''),
+      };
+  }
+}
+
+export function writeJournal(repo: RepoContext, place: JournalPlace, books: SourceBooks): JournalOutcome {
+  const { db } = repo;
+  const { journal, fingerprint } = books;
+  const { stats, totals } = books.derived;
+  const satir = stats.readLines - stats.invalidLines;
+  const same = findActiveJournalImportBySha(db, place.dataSourceId, place.periodId, journal.sha256);
+  if (same) {
+    const { id, version } = same;
+    saveWithHistory(
+      journalImports,
+      { id, version, trialBalanceId: place.trialBalanceId },
+      repo,
+      'Yevmiye yeni taslak mizana bağlandı',
+    );
+    return {
+      durum: 'guncel',
+      importId: id,
+      satir,
+      mesaj: `Yevmiye zaten güncel (${formatInteger(satir)} satır).`,
+    };
+  }
+  const rule: ImportRule = {
+    ...books.rule,
+    openingValues: [...books.rule.openingValues],
+    closingValues: [...books.rule.closingValues],
+    gecersizSatir: stats.invalidLines,
+    kesildi: books.truncated,
+    kaynakOzeti: { satir: fingerprint.lineCount, borc: fingerprint.debitSum, alacak: fingerprint.creditSum },
+  };
+  const written = createJournalImport(
+    repo,
+    {
+      ...place,
+      sourceSha256: journal.sha256,
+      lineCount: satir,
+      mizanLineCount: stats.countedLines,
+      voucherCount: stats.vouchers,
+      openingCount: stats.openingLines,
+      closingCount: stats.closingLines,
+      totalDebitMinor: totals.debitTotal,
+      totalCreditMinor: totals.creditTotal,
+      firstDate: journal.firstDate,
+      lastDate: journal.lastDate,
+      ruleJson: JSON.stringify(rule),
+      importedAt: repo.now,
+    },
+    'Yevmiye muhasebe programından aktarıldı',
+  );
+  const { id, version } = written;
+  insertJournalLines(db, id, linesOf(journal));
+  const { tutarlilik, kasa } = hesaplaHepsi(db, written);
+  const kept = {
+    checkJson: JSON.stringify(tutarlilik),
+    kasaJson: JSON.stringify({ ...kasa, motorSurumu: KASA_MOTOR_SURUMU }),
+  };
+  saveWithHistory(journalImports, { id, version, ...kept }, repo, 'Yevmiye denetimleri yazıldı');
+  return {
+    durum: 'yazildi',
+    importId: id,
+    satir,
+    mesaj: `Yevmiye saklandı (${formatInteger(satir)} satır).`,
+  };
+}

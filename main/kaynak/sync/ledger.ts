@@ -1,0 +1,127 @@
+// The period's ledger (muavin) is derived from its journal, so nobody has to upload one.
+import { mizanOzeti } from '#shared/belge/yevmiye/trial-balance-totals.ts';
+import { consistencySchema } from '#shared/contracts/belge/yevmiye-denetim.ts';
+import { kullaniciIletisi } from '#shared/errors/user-message.ts';
+import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import { type DatabaseHandle, type Db, withTransaction } from '../../db/connection.ts';
+import { systemContext } from '../../db/history/save.ts';
+import { savepointIcinde } from '../../db/history/savepoint.ts';
+import { listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
+import {
+  maddelestirYevmiyeMuavini,
+  muavinsizYevmiyeKayitlari,
+  yevmiyeMuavinAnaToplamlari,
+} from '../../db/stores/belge/derived-ledgers.ts';
+import { getJournalImport, type JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
+import type { HandlerContext } from '../../router/context.ts';
+
+/** Trade receivables and payables with their notes and advances: accounts that are kept for each counterparty. */
+export const CARI_ANA_HESAPLAR = [
+  '120',
+  '121',
+  '128',
+  '159',
+  '220',
+  '221',
+  '320',
+  '321',
+  '340',
+  '420',
+  '421',
+];
+/** In kuruş. */
+const TUTARLILIK_TOLERANSI = 1;
+const FARK_LISTE_SINIRI = 10;
+
+export interface LedgerOutcome {
+  durum: 'yazildi' | 'guncel' | 'hata';
+  batchId: string | null;
+  satir: number;
+  uyari: string | null;
+}
+
+const failed = (uyari: string): LedgerOutcome => ({ durum: 'hata', batchId: null, satir: 0, uyari });
+
+/** Within the caller's transaction; when it fails, the journal stays. */
+export function turetYevmiyeMuavini(
+  { db, repo, logger }: Pick<HandlerContext, 'db' | 'repo' | 'logger'>,
+  journalImportId: string,
+): LedgerOutcome {
+  const journal = getJournalImport(db, journalImportId);
+  if (!journal) return failed('Yevmiye kaydı bulunamadığı için muavin türetilemedi.');
+  const made = savepointIcinde(db, 'muavin_turet', () =>
+    maddelestirYevmiyeMuavini(repo, journal, CARI_ANA_HESAPLAR, ({ id }) => muavinUyarilari(db, journal, id)),
+  );
+  if (!made.ok) {
+    const log = { gunluk: (line: string) => logger.error(line), baglam: 'Muavin türetme' };
+    const cause = kullaniciIletisi(made.error, 'ayrıntı günlük dosyasında', log).replace(/\.$/, '');
+    return failed(
+      `Yevmiye saklandı ancak muavin türetilemedi: ${cause}. Programdan yeniden aktarınca tekrar denenir; Excel muavin yükleme yedek yol olarak açıktır.`,
+    );
+  }
+  const { durum, batch, satir } = made.value;
+  const warnings = parseJson(batch.warningsJson ?? '');
+  const uyari =
+    Array.isArray(warnings) && warnings.length
+      ? 'Türetilmiş muavinde mizanla tutarlılık uyarısı var; ayrıntı muavin yüklemesinin uyarılarında yazılıdır.'
+      : null;
+  return { durum, batchId: batch.id, satir, uyari };
+}
+
+export function muavinUyarilari(db: Db, journal: JournalImportRow, batchId: string): string[] {
+  const check = consistencySchema.safeParse(parseJson(journal.checkJson ?? '')).data;
+  const inherited =
+    check?.durum === 'fark_var'
+      ? 'Yevmiye ile mizan arasında fark var; türetilmiş muavin yevmiyeyle aynı olduğu için aynı farkı taşır.'
+      : 'Yevmiye mizanla karşılaştırılamadı; türetilmiş muavin doğrulanamadı.';
+  const warnings = check && check.durum !== 'tutarli' ? [inherited, ...check.uyarilar] : [];
+  if (!journal.trialBalanceId) return warnings;
+
+  const mizan = mizanOzeti(listTrialBalanceLines(db, journal.trialBalanceId)).anaToplamlar;
+  const ledger = new Map(
+    yevmiyeMuavinAnaToplamlari(db, batchId, journal.id).map((sums) => [sums.mainCode, sums]),
+  );
+  const none = { debitMinor: 0, creditMinor: 0 };
+  const sides = (sums: typeof none) =>
+    `borç ${formatMoneyMinor(sums.debitMinor)}, alacak ${formatMoneyMinor(sums.creditMinor)}`;
+  const differing = [...new Set([...ledger.keys(), ...mizan.keys()])].sort().flatMap((code) => {
+    const [ours, theirs] = [ledger.get(code) ?? none, mizan.get(code) ?? none];
+    const difference =
+      Math.abs(ours.debitMinor - theirs.debitMinor) + Math.abs(ours.creditMinor - theirs.creditMinor);
+    return difference > TUTARLILIK_TOLERANSI
+      ? `${code} ana hesabında türetilmiş muavin (${sides(ours)}) mizandan (${sides(theirs)}) farklı.`
+      : [];
+  });
+  const more = differing.length - FARK_LISTE_SINIRI;
+  return [
+    ...warnings,
+    ...differing.slice(0, FARK_LISTE_SINIRI),
+    ...(more > 0 ? [`Mizanla uyuşmayan ${more} ana hesap daha var; tamamı Tutarlılık sekmesindedir.`] : []),
+  ];
+}
+
+/** Follows another sentence. */
+export function muavinMetni({ durum, satir, uyari }: LedgerOutcome): string {
+  if (durum === 'hata') return ` ${uyari ?? 'Muavin türetilemedi.'}`;
+  const state = durum === 'yazildi' ? 'Muavin yevmiyeden türetildi' : 'Muavin zaten güncel';
+  return ` ${state} (${formatInteger(satir)} satır).${uyari ? ` ${uyari}` : ''}`;
+}
+
+/** At the start: gives how many were derived. One that fails leaves nothing and is tried at the next start. */
+export function eksikMuavinleriTuret(
+  handle: DatabaseHandle,
+  now: string,
+  logger: HandlerContext['logger'],
+): number {
+  const { db } = handle;
+  const ctx = { db, repo: systemContext(db, now), logger };
+  return muavinsizYevmiyeKayitlari(db).filter((id) => {
+    try {
+      return withTransaction(handle, () => turetYevmiyeMuavini(ctx, id)).durum !== 'hata';
+    } catch (error) {
+      logger.warn('Eksik muavin türetilemedi.', error);
+      return false;
+    }
+  }).length;
+}

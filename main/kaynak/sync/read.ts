@@ -1,0 +1,144 @@
+// Reading a mapped source for one range of days.
+import type { ClassificationRule } from '#shared/belge/yevmiye/line-class.ts';
+import type { SourceMapping } from '#shared/kaynak/mapping/schema.ts';
+import {
+  buildAccountsQuery,
+  buildCustomerMovesQuery,
+  buildFingerprintQuery,
+  buildLinesQuery,
+} from '#shared/kaynak/sql/mapped-queries.ts';
+import { type ConnectionTestResult, permissionStep } from '#shared/kaynak/sql/permissions.ts';
+import { QUERY_IDS, type ReadStep, textOf } from '#shared/kaynak/sql/task.ts';
+import type { Whitelist } from '#shared/kaynak/sql/whitelist.ts';
+import { kurusOf } from '#shared/kaynak/sync/amounts.ts';
+import { fingerprintFrom, type SourceFingerprint } from '#shared/kaynak/sync/fingerprint.ts';
+import { addTo, noSums, type Sums } from '#shared/kaynak/sync/tally.ts';
+import { defined } from '#shared/money/defined.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { formatInteger } from '#shared/text/display.ts';
+import type { Books } from '#workers/sql/books.ts';
+import { type ReadContext, requireReadOnly, runRead, sqlError, TIMEOUTS } from '../sql/read.ts';
+import { type SqlConnectionSpec, targetOf } from '../sql/target.ts';
+
+export const SQL_MAX_LINES = defined(
+  3_000_000,
+  'Teknik sınır: büyük bir şirketin bir yılı iki milyon fiş satırına ulaşır; sınır, okumanın belleği doldurmasını önler.',
+  '2026-10-18',
+);
+const MOST_ACCOUNTS = 500_000;
+const MOST_CUSTOMER_MOVES = 500_000;
+/** The server sorts the whole table again for each page. */
+const paged = { pageSize: 100_000 };
+
+export interface MappedSource {
+  spec: SqlConnectionSpec;
+  mapping: SourceMapping;
+  whitelist: Whitelist;
+}
+
+export type ReadRange = Omit<ClassificationRule, 'openingValues' | 'closingValues'>;
+
+export interface SourceBooks extends Books {
+  fingerprint: SourceFingerprint;
+  durationMs: number;
+  /** The reading stopped at the cap of lines. */
+  truncated: boolean;
+  customerMoves?: Sums | null;
+}
+
+export interface SourceRead extends SourceBooks {
+  guard: ConnectionTestResult;
+}
+
+const fingerprintStep = (
+  { mapping, whitelist }: MappedSource,
+  periodEnd: string,
+  label: string,
+): ReadStep => ({
+  id: QUERY_IDS.fingerprint,
+  ...buildFingerprintQuery(mapping, whitelist, periodEnd),
+  maxRows: 1,
+  label,
+});
+
+/** No line is asked for before the connection has proved that it can't write. */
+export async function readTrialBalance(
+  read: ReadContext,
+  source: MappedSource,
+  { periodStart, periodEnd, openingRule, closingRule }: ReadRange,
+  { includeJournal, now }: { includeJournal: boolean; now: string },
+): Promise<SourceRead> {
+  const { runtime, ...options } = read;
+  const { spec, mapping, whitelist } = source;
+  const { openingValues, closingValues } = mapping.lines;
+  const rule = { periodStart, periodEnd, openingRule, closingRule, openingValues, closingValues };
+  const started = performance.now();
+  try {
+    const accounts = buildAccountsQuery(mapping, whitelist, MOST_ACCOUNTS);
+    const lines = buildLinesQuery(mapping, whitelist, {
+      periodEnd,
+      periodStart: openingRule === 'haric' ? periodStart : null,
+    });
+    const moves = includeJournal ? buildCustomerMovesQuery(mapping, whitelist, rule) : null;
+    const first = await runRead(read, spec, [
+      permissionStep,
+      fingerprintStep(source, periodEnd, 'Özet okunuyor'),
+      ...(accounts
+        ? [{ id: QUERY_IDS.accounts, ...accounts, maxRows: MOST_ACCOUNTS, label: 'Hesap planı okunuyor' }]
+        : []),
+    ]);
+    const guard = requireReadOnly(first, spec, now);
+    const chart =
+      first.results[QUERY_IDS.accounts]?.map(({ c, n }) => [textOf(c) ?? '', textOf(n)] as const) ?? null;
+    const steps = [
+      { id: QUERY_IDS.lines, ...lines, maxRows: SQL_MAX_LINES.value, paged, label: 'Fiş satırları okunuyor' },
+    ];
+    const task = { kind: 'read', target: targetOf(spec, runtime.tools()), steps, ...TIMEOUTS } as const;
+    const books = await runtime.sql.readBooks({ task, rule, chart, includeJournal }, options);
+    if (books.truncated) books.derived.warnings.unshift(CUT_READ);
+    if (!books.derived.lines.length) books.derived.warnings.unshift(await emptyRangeHint(read, source, rule));
+    return {
+      ...books,
+      guard,
+      fingerprint: fingerprintFrom(first.results[QUERY_IDS.fingerprint]?.[0]),
+      customerMoves: moves && (await sumCustomerMoves(read, spec, moves)),
+      durationMs: Math.round(performance.now() - started),
+    };
+  } catch (error) {
+    throw sqlError(error);
+  }
+}
+
+export const CUT_READ = `Okuma ${formatInteger(SQL_MAX_LINES.value)} fiş satırı sınırında kesildi; bu mizan eksiktir.`;
+
+async function sumCustomerMoves(
+  read: ReadContext,
+  spec: SqlConnectionSpec,
+  query: Pick<ReadStep, 'sql' | 'params'>,
+): Promise<Sums> {
+  const id = QUERY_IDS.customerMoves;
+  const { results } = await runRead(read, spec, [
+    { id, ...query, maxRows: MOST_CUSTOMER_MOVES, paged, label: 'Cari hareketler okunuyor' },
+  ]);
+  const sums = noSums();
+  for (const { dr, cr } of results[id] ?? [])
+    addTo(sums, { debit: kurusOf(textOf(dr)), credit: kurusOf(textOf(cr)), lines: 1 });
+  return sums;
+}
+
+/** Why a range may have come back empty. Being only a hint, it never fails. */
+async function emptyRangeHint(
+  read: ReadContext,
+  source: MappedSource,
+  { periodStart, periodEnd }: ReadRange,
+): Promise<string> {
+  const none = `Seçilen aralıkta (${formatDate(periodStart)} – ${formatDate(periodEnd)}) fiş yok`;
+  const all = await runRead(read, source.spec, [
+    fingerprintStep(source, '9999-12-31', 'Kaynak özeti okunuyor'),
+  ]).catch(() => null);
+  if (!all) return `${none}. Dönem başı ve dönem sonunu kontrol edin.`;
+  const { lineCount, lastDate } = fingerprintFrom(all.results[QUERY_IDS.fingerprint]?.[0]);
+  return lineCount
+    ? `${none}. Kaynakta ${formatInteger(lineCount)} fiş satırı var ve en son fiş tarihi ${lastDate ? formatDate(lastDate) : 'bilinmiyor'}; dönem başı ve dönem sonunu buna göre seçin.`
+    : `${none}; eşlenen fiş satırı tablosunda hiç kayıt bulunamadı. Tabloyu ve firma süzgecini kontrol edin.`;
+}

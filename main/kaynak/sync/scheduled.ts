@@ -1,0 +1,120 @@
+// The sources that are read by themselves, each when its time has come.
+import { kullaniciIletisi } from '#shared/errors/user-message.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { defined } from '#shared/money/defined.ts';
+import type { Db } from '../../db/connection.ts';
+import {
+  type DataSourceRow,
+  getDataSource,
+  listScheduledSources,
+} from '../../db/stores/kaynak/data-sources.ts';
+import { listSourceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
+import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { type JobOutcome, jobPartial } from '../../jobs/job.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
+import type { KaynakRuntime } from '../runtime.ts';
+import { optionsOf } from '../sources/source.ts';
+import { inJobContext } from './job-context.ts';
+import { rangeOf, recordSync, requireMapping } from './period.ts';
+import { readTrialBalance } from './read.ts';
+import { writeFailure } from './write.ts';
+
+export const SCHEDULE_MINUTES = defined(
+  { saatlik: 60, gunluk: 24 * 60 },
+  'Bir saat ve bir gün.',
+  '2026-10-18',
+);
+export const SYNC_JOB_DEFINITION = {
+  id: 'kaynak.senkron',
+  title: 'Zamanlanmış veri kaynağı senkronu',
+  intervalMinutes: 10,
+};
+
+export const UNVERIFIED_SCHEDULE =
+  'Zamanlanmış senkron yalnız doğrulanmış profilde açılır. Önce programdan alınan Excel mizanıyla karşılaştırıp farkı sıfırlayın.';
+
+const RECENT_SYNCS = 50;
+const SLACK_MINUTES = 1;
+const MS_PER_MINUTE = 60_000;
+
+/** Restores the newest backup of the folder that the source watches; says what it did. */
+export type WatchFolderRefresher = (source: DataSourceRow) => Promise<string | null | undefined>;
+
+export function isDue(db: Db, { id, schedule }: DataSourceRow, nowMs: number): boolean {
+  if (schedule === 'kapali') return false;
+  const last = listSourceSyncs(db, id, RECENT_SYNCS).find(({ triggeredBy }) => triggeredBy === 'zamanlayici');
+  return (
+    !last ||
+    nowMs - Date.parse(last.startedAt) >= (SCHEDULE_MINUTES.value[schedule] - SLACK_MINUTES) * MS_PER_MINUTE
+  );
+}
+
+export async function runScheduledSyncs(
+  runtime: KaynakRuntime,
+  refresh?: WatchFolderRefresher,
+): Promise<JobOutcome> {
+  const { database, yonetim } = runtime.deps;
+  const { db } = database;
+  const due = listScheduledSources(db).filter(
+    (source) =>
+      isDue(db, source, yonetim.clock().getTime()) &&
+      requireCompany(db, source.companyId).status !== 'kapali',
+  );
+  const notes: string[] = [];
+  let failures = 0;
+  for (const { id, name } of due) {
+    // As a job, so that its company can't be deleted meanwhile.
+    const { ok, note } = await runtime.jobs.run(`zamanli:${id}`, '', () => syncSource(runtime, id, refresh));
+    if (!ok) failures++;
+    if (note) notes.push(`${name}: ${note}`);
+  }
+  if (!due.length) return 'Süresi gelen kaynak yok.';
+  const message = [
+    `${due.length - failures} kaynak senkronlandı${failures ? `, ${failures} kaynak okunamadı` : ''}.`,
+    ...notes,
+  ].join(' ');
+  return failures ? jobPartial(message) : message;
+}
+
+async function syncSource(
+  runtime: KaynakRuntime,
+  sourceId: string,
+  refresh: WatchFolderRefresher | undefined,
+) {
+  const { deps } = runtime;
+  const { db } = deps.database;
+  const due = getDataSource(db, sourceId);
+  if (!due || due.schedule === 'kapali') return { ok: true, note: 'Zamanlaması bu arada kapatıldı.' };
+  const startedAt = deps.yonetim.clock().toISOString();
+  const named = getFiscalPeriod(db, optionsOf(due).schedulePeriodId ?? '');
+  const period = named?.companyId === due.companyId && named.status !== 'arsiv' ? named : undefined;
+  const run = { startedAt, triggeredBy: 'zamanlayici' } as const;
+  try {
+    if (!period)
+      throw new ZvError(
+        'DOGRULAMA',
+        'Zamanlanmış senkronun yazılacağı mali dönem bulunamadı. Kaynağın zamanlamasında dönemi yeniden seçin.',
+      );
+    const note = await refresh?.(due);
+    const source = getDataSource(db, sourceId) ?? due;
+    const mapped = requireMapping(runtime, db, source);
+    if (!mapped.profileVerified) throw new ZvError('DOGRULAMA', UNVERIFIED_SCHEDULE);
+    const books = await readTrialBalance({ runtime }, mapped, rangeOf(period), {
+      includeJournal: true,
+      now: startedAt,
+    });
+    inJobContext(deps, (ctx) =>
+      recordSync(ctx, { ...run, source, period, profileVerified: true }, books, false),
+    );
+    return { ok: true, note };
+  } catch (error) {
+    const note = kullaniciIletisi(error, 'Senkron tamamlanamadı; ayrıntı günlük dosyasına yazıldı.', {
+      gunluk: (line) => deps.logger.error(line),
+      baglam: 'Zamanlanmış senkron',
+    });
+    inJobContext(deps, (ctx) =>
+      writeFailure(ctx, { ...run, source: due, period, profileVerified: false }, note),
+    );
+    return { ok: false, note };
+  }
+}

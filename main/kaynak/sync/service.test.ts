@@ -1,0 +1,237 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expect, onTestFinished, test } from 'vitest';
+import { listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { FIXTURE_MAPPING, fixtureServer } from '../../testing/sql/fixture-server.ts';
+import { jobId, liveSourceCore } from '../../testing/sql/live-source.ts';
+import { kaynakRuntimeOf, setKaynakTestHooks } from '../runtime.ts';
+import { runScheduledSyncs } from './scheduled.ts';
+
+type Live = Awaited<ReturnType<typeof liveSourceCore>>;
+
+const YEAR = { periodStart: '2026-01-01', periodEnd: '2026-12-31', jobId };
+const MAIN_ACCOUNTS = `Hesap Kodu;Hesap Adı;Borç;Alacak
+100;Kasa;10.000,00;0
+102;Bankalar;90.000,00;7.250,25
+120;Alıcılar;60.000,60;0
+391;KDV;0;10.000,10
+500;Sermaye;0;100.000,00
+600;Satışlar;0;50.000,50
+770;Giderler;7.250,25;0`;
+
+const netsOf = ({ core }: Live, id: string | null) =>
+  Object.fromEntries(
+    listTrialBalanceLines(core.database.db, id ?? '').map((line) => [
+      line.accountCode,
+      line.debitBalanceMinor - line.creditBalanceMinor,
+    ]),
+  );
+
+async function tempFile(name: string, text: string): Promise<string> {
+  const folder = await mkdtemp(join(tmpdir(), 'zv-kaynak-'));
+  onTestFinished(() => rm(folder, { recursive: true }));
+  await writeFile(join(folder, name), text);
+  return join(folder, name);
+}
+
+async function verify({ core, owner, sourceId }: Live, csv: string) {
+  setKaynakTestHooks(core.router, { nextPickedFiles: [await tempFile('mizan.csv', csv)] });
+  const answer = await owner.call('kaynak.excelDogrula', { sourceId, ...YEAR });
+  return answer.status === 'ok' ? answer.comparison : null;
+}
+
+test('discovery proposes the tables and hides password columns; a mapping names only what it saw', async () => {
+  const { owner, sourceId, map, driver } = await liveSourceCore();
+  const { suggestions } = await owner.call('kaynak.kesif', { sourceId, jobId });
+  expect([suggestions.lines[0]?.table, suggestions.accounts[0]?.table]).toEqual(['FISSATIR', 'HESAPPLANI']);
+  expect(
+    await owner.call('kaynak.tabloOnizle', { sourceId, schema: 'dbo', table: 'AYARLAR', jobId }),
+  ).toMatchObject({
+    columns: ['DEGER'],
+    rows: [['1']],
+  });
+  expect(driver.readStatements.join()).not.toContain('Sifre');
+  await expect(map({ ...FIXTURE_MAPPING, filter: { column: 'YOK', value: '1' } })).rejects.toThrow(
+    'YOK sütunu',
+  );
+});
+
+test('a sync gives the trial balance, the journal and the ledger; later ones only what changed', async () => {
+  const live = await liveSourceCore();
+  const { owner, companyId, periodId, sync, lines } = live;
+  await live.map();
+  const first = await sync();
+  expect(netsOf(live, first.trialBalanceId)).toEqual({
+    ...{ '100.01': 10_000_00, '102.01': 82_749_75, '120': 60_000_60, '391': -10_000_10 },
+    ...{ '500': -100_000_00, '600': -50_000_50, '770': 7_250_25 },
+  });
+  expect(first).toMatchObject({
+    warnings: [],
+    yevmiye: { mesaj: 'Yevmiye saklandı (10 satır). Muavin yevmiyeden türetildi (8 satır).' },
+  });
+  expect(await owner.call('yevmiye.ozet', { companyId, periodId })).toMatchObject({
+    kayit: { fis: 4, acilisSatiri: 3, kapanisSatiri: 2, borcMinor: 167_250_85 },
+    tutarlilik: { durum: 'tutarli' },
+  });
+
+  expect(await sync()).toMatchObject({
+    unchanged: true,
+    trialBalanceId: null,
+    sync: { status: 'degisiklik_yok' },
+  });
+  expect(await sync(true)).toMatchObject({
+    ledgerBatchId: first.ledgerBatchId,
+    yevmiye: { durum: 'guncel' },
+  });
+
+  // Counts and sums stay the same.
+  lines()[6]?.splice(2, 1, '760');
+  const moved = await sync();
+  expect(moved).toMatchObject({
+    unchanged: false,
+    warnings: [expect.stringContaining('hesap planında bulunamadı (760)')],
+  });
+  expect((await owner.call('kaynak.senkronFark', { syncId: moved.sync.id })).rows).toMatchObject([
+    { accountCode: '760', status: 'yeni', changeMinor: 7_250_25 },
+    { accountCode: '770', status: 'kalkti', changeMinor: -7_250_25 },
+  ]);
+
+  lines().length = 0;
+  expect(await sync()).toMatchObject({
+    trialBalanceId: null,
+    sync: { message: expect.stringContaining('hiç kayıt bulunamadı') },
+  });
+  expect((await owner.call('yevmiye.ozet', { companyId, periodId })).kayit?.id).toBe(moved.yevmiye?.importId);
+});
+
+test('an earlier year counts only without an opening voucher, and postings on a parent are kept', async () => {
+  const live = await liveSourceCore();
+  await live.map();
+  const voucher = (date: string, type: string, debit: string, credit: string, amount: number) => [
+    [date, '1', debit, amount, 0, type, '01'],
+    [date, '1', credit, 0, amount, type, '01'],
+  ];
+  live
+    .lines()
+    .splice(
+      0,
+      Infinity,
+      ...voucher('2025-06-01', 'M', '120', '500', 100),
+      ...voucher('2026-02-01', 'M', '120-01', '600', 7),
+    );
+  const nets = { '120.0': 100_00, '120.01': 7_00, '500': -100_00, '600': -7_00 };
+  expect(netsOf(live, (await live.sync()).trialBalanceId)).toEqual(nets);
+
+  live
+    .lines()
+    .push(
+      ...voucher('2025-12-31', 'Kapanış', '500', '120', 100),
+      ...voucher('2026-01-01', 'Açılış', '120', '500', 100),
+    );
+  const second = await live.sync();
+  expect(netsOf(live, second.trialBalanceId)).toEqual(nets);
+  expect(second.yevmiye?.mesaj).toBe('Yevmiye saklandı (8 satır). Muavin yevmiyeden türetildi (4 satır).');
+});
+
+test('lines with a header, a firm filter on it and one amount column are read', async () => {
+  const tables = [
+    {
+      table: 'B',
+      columns: ['ID', 'GUN', 'FIRMA'],
+      rows: [
+        [1, '2026-12-31T23:59:00', 'A'],
+        [2, '2026-01-05', 'Z'],
+      ],
+    },
+    {
+      table: 'S',
+      columns: ['BID', 'KOD', 'TUTAR', 'YON'],
+      rows: [
+        [1, '100', 12.345, 'B'],
+        [1, '600', 12.345, 'C'],
+        [2, '100', 5, 'B'],
+      ],
+    },
+  ];
+  const live = await liveSourceCore(fixtureServer({ databases: [{ tables }] }));
+  await live.map({
+    lines: {
+      table: 'S',
+      columns: { accountCode: 'KOD', amount: 'TUTAR', side: 'YON' },
+      sideValues: { debit: ['B'], credit: ['A', 'C'] },
+      header: { table: 'B', lineKey: 'BID', headerKey: 'ID', columns: { date: 'GUN' } },
+    },
+    filter: { column: 'FIRMA', value: 'A', on: 'baslik' },
+  });
+  const preview = await live.owner.call('kaynak.mizanOnizle', { sourceId: live.sourceId, ...YEAR });
+  expect(preview.lines).toMatchObject([
+    { accountCode: '100', accountName: 'Hesap 100', debitTotalMinor: 1235 },
+    { accountCode: '600', creditTotalMinor: 1235 },
+  ]);
+  expect(preview.warnings).toEqual([expect.stringContaining('kapanış fişi türü')]);
+});
+
+test('only a verified mapping is scheduled; a failing run stays in the history, a difference ends the schedule', async () => {
+  const live = await liveSourceCore();
+  const { core, owner, driver, sourceId, periodId, source } = live;
+  const runtime = kaynakRuntimeOf(core.router);
+  if (!runtime) throw new Error('Hizmet kayıtlı değil.');
+  await live.map();
+  const schedule = async () =>
+    owner.call('kaynak.zamanlama', {
+      sourceId,
+      version: (await source()).version,
+      schedule: 'saatlik',
+      periodId,
+    });
+  await expect(schedule()).rejects.toThrow('yalnız doğrulanmış profilde');
+  expect((await verify(live, MAIN_ACCOUNTS))?.summary).toMatchObject({
+    zero: true,
+    compared: 7,
+    totalsCompared: true,
+  });
+  await schedule();
+
+  const start = runtime.deps.yonetim.clock().getTime();
+  const runAt = (minutes: number) => {
+    runtime.deps.yonetim.clock = () => new Date(start + minutes * 60_000);
+    return runScheduledSyncs(runtime);
+  };
+  for (const minutes of [0, 58, 59]) await runAt(minutes);
+  driver.server.failConnect = 'Giriş reddedildi.';
+  expect(await runAt(120)).toMatchObject({ status: 'kismen' });
+  driver.server.failConnect = undefined;
+  expect(await owner.call('kaynak.senkronlar', { sourceId })).toMatchObject([
+    { status: 'hata', message: 'Giriş reddedildi.', triggeredBy: 'zamanlayici' },
+    { status: 'degisiklik_yok' },
+    { status: 'basarili', profileVerified: true },
+  ]);
+
+  const comparison = await verify(
+    live,
+    MAIN_ACCOUNTS.replace('770;', '760;').replace('60.000,60', '60.000,59'),
+  );
+  expect(comparison?.rows.filter(({ status }) => status !== 'esit')).toMatchObject([
+    { accountCode: '120', status: 'farkli', netDiffMinor: 1 },
+    { accountCode: '760', status: 'yalniz_excel' },
+    { accountCode: '770', status: 'yalniz_kaynak' },
+  ]);
+  expect(await source()).toMatchObject({ schedule: 'kapali', profileVerified: 'dogrulanmali' });
+});
+
+test('a profile travels as a file, and one that two sources use is never changed for one of them', async () => {
+  const { core, owner, companyId, fields, map } = await liveSourceCore();
+  const profileId = (await map()).source.profileId ?? '';
+  expect((await map()).source.profileId).toBe(profileId);
+  await owner.call('kaynak.olustur', { companyId, ...fields, profileId });
+  expect((await map({ lines: FIXTURE_MAPPING.lines })).source.profileId).not.toBe(profileId);
+
+  const path = await tempFile('profil.json', '{}');
+  setKaynakTestHooks(core.router, { nextSavePath: path, nextPickedFiles: [path, path] });
+  await expect(owner.call('kaynak.profilIceAktar', {})).rejects.toThrow('Profil dosyası geçersiz: program');
+  await owner.call('kaynak.profilDisaAktar', { profileId });
+  expect(await owner.call('kaynak.profilIceAktar', {})).toMatchObject({
+    profile: { verified: 'dogrulanmali', mapping: { filter: FIXTURE_MAPPING.filter } },
+  });
+});

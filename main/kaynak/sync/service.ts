@@ -1,0 +1,138 @@
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import {
+  kaynakKlasorSec,
+  kaynakSenkron,
+  kaynakSenkronFark,
+  kaynakSenkronlar,
+  kaynakZamanlama,
+} from '#shared/contracts/kaynak/senkron.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { diffSyncs } from '#shared/kaynak/sync/difference.ts';
+import { periodOf } from '../../analiz/context/records.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { dataSources, fiscalPeriods } from '../../db/schema/index.ts';
+import { listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
+import {
+  getSourceSync,
+  listSourceSyncs,
+  previousTrialBalanceSync,
+} from '../../db/stores/kaynak/source-syncs.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { requireOwned } from '../../router/guards.ts';
+import type { KaynakRuntime } from '../runtime.ts';
+import { auditSource, requireSource, sourceDto, withOptions } from '../sources/source.ts';
+import { readAsJob } from '../sql/read.ts';
+import { rangeOf, recordSync, requireMapping } from './period.ts';
+import { readTrialBalance } from './read.ts';
+import { UNVERIFIED_SCHEDULE } from './scheduled.ts';
+import { syncDto } from './write.ts';
+
+export function registerSyncHandlers(runtime: KaynakRuntime): void {
+  const { router } = runtime;
+  router.handle(kaynakSenkron, storeSync, { prepare: (input, ctx) => readSource(runtime, input, ctx) });
+  router.handle(kaynakSenkronlar, ({ sourceId }, ctx) =>
+    listSourceSyncs(ctx.db, requireSource(ctx, sourceId, { allowArchived: true }).id).map(syncDto),
+  );
+  router.handle(kaynakSenkronFark, differenceOf);
+  router.handle(kaynakZamanlama, setSchedule);
+  router.handle(kaynakKlasorSec, setWatchFolder, {
+    prepare: (input, ctx) => pickWatchFolder(runtime, input, ctx),
+  });
+}
+
+type SyncOrder = InputOf<typeof kaynakSenkron>;
+
+const ownPeriod = (ctx: HandlerContext, id: string, companyId: string) =>
+  requireOwned(ctx, fiscalPeriods, { id, companyId }, 'Mali dönem');
+
+async function readSource(runtime: KaynakRuntime, order: SyncOrder, ctx: HandlerContext) {
+  const source = requireSource(ctx, order.sourceId);
+  const range = rangeOf(periodOf(ctx.db, order.periodId, source.companyId), order);
+  const mapped = requireMapping(runtime, ctx.db, source);
+  const books = await readAsJob(runtime, ctx, order.jobId, (read) =>
+    readTrialBalance(read, mapped, range, { includeJournal: true, now: ctx.now }),
+  );
+  return { books, profileVerified: mapped.profileVerified };
+}
+
+function storeSync(
+  order: SyncOrder,
+  ctx: HandlerContext,
+  { books, profileVerified }: Awaited<ReturnType<typeof readSource>>,
+) {
+  const source = requireSource(ctx, order.sourceId);
+  const period = ownPeriod(ctx, order.periodId, source.companyId);
+  const written = recordSync(
+    ctx,
+    { source, period, startedAt: ctx.now, triggeredBy: 'elle', profileVerified },
+    books,
+    order.force,
+  );
+  return { ...written, sync: syncDto(written.sync) };
+}
+
+function differenceOf({ syncId }: InputOf<typeof kaynakSenkronFark>, ctx: HandlerContext) {
+  const { db } = ctx;
+  const sync = getSourceSync(db, syncId);
+  if (!sync) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Senkron kaydı'));
+  ctx.assertCompanyAccess(sync.companyId);
+  const previous = previousTrialBalanceSync(db, sync);
+  if (!sync.trialBalanceId || !previous?.trialBalanceId) return { previousSyncId: null, rows: [] };
+  const rows = diffSyncs(
+    listTrialBalanceLines(db, previous.trialBalanceId),
+    listTrialBalanceLines(db, sync.trialBalanceId),
+  );
+  return { previousSyncId: previous.id, rows };
+}
+
+function setSchedule(
+  { sourceId: id, version, schedule, periodId }: InputOf<typeof kaynakZamanlama>,
+  ctx: HandlerContext,
+) {
+  const source = requireSource(ctx, id);
+  if (schedule !== 'kapali') {
+    if (sourceDto(ctx.db, source).profileVerified !== 'dogrulandi')
+      throw new ZvError('DOGRULAMA', UNVERIFIED_SCHEDULE);
+    if (!periodId) throw new ZvError('DOGRULAMA', 'Zamanlanmış senkronun yazılacağı mali dönemi seçin.');
+    ownPeriod(ctx, periodId, source.companyId);
+  }
+  const optionsJson = withOptions(source, { schedulePeriodId: periodId });
+  const saved = saveWithHistory(
+    dataSources,
+    { id, version, schedule, optionsJson },
+    ctx.repo,
+    'Zamanlanmış senkron değişti',
+  );
+  auditSource(ctx, saved, { before: { schedule: source.schedule }, after: { schedule, periodId } });
+  return sourceDto(ctx.db, saved);
+}
+
+type FolderOrder = InputOf<typeof kaynakKlasorSec>;
+
+async function pickWatchFolder(
+  runtime: KaynakRuntime,
+  { sourceId, clear }: FolderOrder,
+  ctx: HandlerContext,
+) {
+  const { accessMode } = requireSource(ctx, sourceId);
+  if (clear) return null;
+  if (accessMode !== 'yedek_yerel')
+    throw new ZvError(
+      'DOGRULAMA',
+      'Yedek klasörü izleme yalnız Zevra yerel kopyasıyla (Kip A) okunan kaynaklarda kullanılabilir.',
+    );
+  return runtime.pickFolder('Programın yedek aldığı klasörü seçin');
+}
+
+function setWatchFolder(
+  { sourceId: id, version, clear }: FolderOrder,
+  ctx: HandlerContext,
+  watchFolder: string | null,
+): ResultOf<typeof kaynakKlasorSec> {
+  if (!watchFolder && !clear) return { status: 'iptal' };
+  const optionsJson = withOptions(requireSource(ctx, id), { watchFolder });
+  const reason = clear ? 'Yedek klasörü izleme kapatıldı' : 'Yedek klasörü izleniyor';
+  const saved = saveWithHistory(dataSources, { id, version, optionsJson }, ctx.repo, reason);
+  auditSource(ctx, saved, { after: { yedekKlasoruIzleniyor: !clear } });
+  return { status: 'ok', source: sourceDto(ctx.db, saved) };
+}

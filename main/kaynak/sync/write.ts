@@ -1,0 +1,199 @@
+// What a sync leaves behind: a draft trial balance, the journal with its ledger, and a row of history.
+
+import { z } from 'zod';
+import { finalize } from '#shared/belge/taninma/finalize.ts';
+import { parseMizanMatrix } from '#shared/belge/taninma/mizan/parse-matrix.ts';
+import type { JournalOutcome, SourceSync } from '#shared/contracts/kaynak/senkron.ts';
+import { KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
+import { matrixOf } from '#shared/kaynak/sync/derive.ts';
+import { compareFingerprints, fingerprintSchema, fingerprintText } from '#shared/kaynak/sync/fingerprint.ts';
+import { formatPeriod } from '#shared/sirket/periods/periods.ts';
+import { formatDate, formatDateTime } from '#shared/text/dates.ts';
+import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import { createDraft, withLines } from '../../belge/drafts/create.ts';
+import type { Db } from '../../db/connection.ts';
+import { getActiveJournalImport } from '../../db/stores/belge/journal-imports.ts';
+import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
+import {
+  insertSourceSync,
+  latestFingerprintSync,
+  type SourceSyncRow,
+} from '../../db/stores/kaynak/source-syncs.ts';
+import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
+import type { WriteContext } from '../../router/context.ts';
+import { veriDegisti } from '../../runtime/data-changed.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
+import { backupOf } from '../sources/source.ts';
+import { writeJournal } from './journal.ts';
+import { muavinMetni, turetYevmiyeMuavini } from './ledger.ts';
+import { CUT_READ, type SourceBooks } from './read.ts';
+
+/** What every row of the history tells. */
+export interface SyncRun {
+  source: DataSourceRow;
+  period: FiscalPeriodRow;
+  startedAt: string;
+  triggeredBy: SourceSyncRow['triggeredBy'];
+  profileVerified: boolean;
+}
+
+export interface WrittenSync {
+  sync: SourceSyncRow;
+  trialBalanceId: string | null;
+  ledgerBatchId: string | null;
+  warnings: string[];
+  yevmiye: JournalOutcome | null;
+}
+
+const diffSchema = z.object({ summary: z.string() });
+
+export const syncDto = (row: SourceSyncRow): SourceSync => ({
+  ...row,
+  diffSummary: diffSchema.safeParse(parseJson(row.diffJson ?? '')).data?.summary ?? null,
+});
+
+/** Names where figures were read from. */
+export function sourceLabelOf(db: Db, source: DataSourceRow, periodLabel: string, at: string): string {
+  const program = KAYNAK_PROGRAM_LABELS[source.program];
+  const backup = backupOf(db, source);
+  if (!backup)
+    return [program, source.databaseName ?? source.host, periodLabel, formatDateTime(at)].join(' · ');
+  const taken = backup.backupDate ? formatDate(backup.backupDate.slice(0, 10)) : 'yedek tarihi bilinmiyor';
+  return [program, `Yedek: ${backup.fileName}`, taken, periodLabel].join(' · ');
+}
+
+/** What is different since the last sync. The fingerprint misses a line moved to another account; the digest doesn't. */
+export function changesSince(
+  db: Db,
+  { source, period }: Pick<SyncRun, 'source' | 'period'>,
+  books: SourceBooks,
+): string[] {
+  const last = latestFingerprintSync(db, source.id, period.id);
+  const { fields } = compareFingerprints(
+    fingerprintSchema.safeParse(parseJson(last?.fingerprintJson ?? '')).data,
+    books.fingerprint,
+  );
+  if (fields.length || !books.derived.lines.length) return fields;
+  return getActiveJournalImport(db, source.companyId, period.id)?.sourceSha256 === books.journal.sha256
+    ? []
+    : ['fiş içeriği'];
+}
+
+type Outcome = Omit<Parameters<typeof insertSourceSync>[1], 'dataSourceId' | 'companyId' | 'startedAt'>;
+type AnyRun = Omit<SyncRun, 'period'> & { period: FiscalPeriodRow | undefined };
+
+function record(
+  ctx: WriteContext,
+  { source, period, ...run }: AnyRun,
+  outcome: Outcome,
+  details: object,
+): SourceSyncRow {
+  const { companyId } = source;
+  const sync = insertSourceSync(ctx.repo, {
+    ...run,
+    dataSourceId: source.id,
+    companyId,
+    finishedAt: ctx.now,
+    periodId: period?.id ?? null,
+    periodLabel: period ? formatPeriod(period) : null,
+    ...outcome,
+  });
+  const after = { kaynak: source.name, sonuc: sync.status, ...details };
+  ctx.audit({ action: 'kaynak.senkron', entityTable: 'source_syncs', entityId: sync.id, companyId, after });
+  return sync;
+}
+
+export const writeUnchanged = (
+  ctx: WriteContext,
+  run: SyncRun,
+  { fingerprint, durationMs }: SourceBooks,
+): SourceSyncRow =>
+  record(
+    ctx,
+    run,
+    {
+      status: 'degisiklik_yok',
+      rowsRead: 1,
+      durationMs,
+      fingerprintJson: JSON.stringify(fingerprint),
+      diffJson: JSON.stringify({ summary: 'Sunucudaki özet değişmedi; yeni mizan üretilmedi.' }),
+      message: 'Değişiklik yok: son fiş tarihi, fiş sayısı ve toplamlar önceki senkronla aynı.',
+    },
+    { ozet: fingerprintText(fingerprint), sureMs: durationMs },
+  );
+
+export const writeFailure = (ctx: WriteContext, run: AnyRun, message: string): SourceSyncRow =>
+  record(ctx, run, { status: 'hata', message: message.slice(0, 1000) }, { ileti: message.slice(0, 300) });
+
+/** A reading without lines leaves the period's trial balance and journal alone. */
+export function writeSync(ctx: WriteContext, run: SyncRun, books: SourceBooks, label?: string): WrittenSync {
+  const { fingerprint, durationMs, derived, customerMoves } = books;
+  const changes = changesSince(ctx.db, run, books);
+  const sourceLabel = label ?? sourceLabelOf(ctx.db, run.source, formatPeriod(run.period), run.startedAt);
+  const stored = derived.lines.length ? storeBooks(ctx, run, books, sourceLabel) : null;
+  const ids = {
+    trialBalanceId: stored?.trialBalanceId ?? null,
+    ledgerBatchId: stored?.ledgerBatchId ?? null,
+  };
+  const rowsRead = derived.stats.readLines + (customerMoves?.lines ?? 0);
+  const message = [
+    stored
+      ? `${formatInteger(derived.stats.readLines)} fiş satırından ${formatInteger(derived.stats.accounts)} hesaplı taslak mizan üretildi. ${stored.yevmiye.mesaj}`
+      : (derived.warnings[0] ?? 'Dönemde fiş satırı yok; mizan üretilmedi.'),
+    books.truncated && CUT_READ,
+    customerMoves &&
+      `${formatInteger(customerMoves.lines)} cari hareket okundu (borç ${formatMoneyMinor(customerMoves.debit)}, alacak ${formatMoneyMinor(customerMoves.credit)}); cari dökümler muavinden üretilir.`,
+  ]
+    .filter(Boolean)
+    .join(' ');
+  const summary = changes.length
+    ? `Değişen: ${changes.join(', ')}.`
+    : 'Kaynak değişmedi; mizan istek üzerine yeniden üretildi.';
+  const sync = record(
+    ctx,
+    run,
+    {
+      status: 'basarili',
+      rowsRead,
+      durationMs,
+      sourceLabel,
+      message,
+      ...ids,
+      fingerprintJson: JSON.stringify(fingerprint),
+      diffJson: JSON.stringify({ summary }),
+    },
+    { ozet: fingerprintText(fingerprint), okunanSatir: rowsRead, sureMs: durationMs, ...ids },
+  );
+  return { sync, ...ids, warnings: derived.warnings, yevmiye: stored?.yevmiye ?? null };
+}
+
+/** The draft passes the same checks as an uploaded trial balance. */
+function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: SourceBooks, sourceLabel: string) {
+  const place = { companyId: source.companyId, periodId: period.id };
+  const mizan = parseMizanMatrix([{ name: 'Mizan', rows: matrixOf(books.derived) }], {
+    detectProgram: false,
+  });
+  const outcome = finalize({ ...mizan, kaynakProgram: KAYNAK_PROGRAM_LABELS[source.program] }, 'MIZAN', {
+    docNote: null,
+    companyNaceCode: requireCompany(ctx.db, source.companyId).naceCode,
+    checksumWarnings: books.truncated ? [CUT_READ] : [],
+  });
+  const { id: trialBalanceId } = createDraft(
+    ctx,
+    { ...place, scale: '1' },
+    {
+      sourceType: 'sql',
+      sourceLabel: books.truncated ? `${sourceLabel} · okuma kesildi` : sourceLabel,
+      outcome: withLines(outcome),
+    },
+  );
+  const journal = writeJournal(ctx.repo, { ...place, dataSourceId: source.id, trialBalanceId }, books);
+  const ledger = turetYevmiyeMuavini(ctx, journal.importId);
+  veriDegisti(ctx, { ...place, turler: ['yevmiye', 'muavin'] });
+  return {
+    trialBalanceId,
+    ledgerBatchId: ledger.batchId,
+    yevmiye: { ...journal, mesaj: journal.mesaj + muavinMetni(ledger) },
+  };
+}

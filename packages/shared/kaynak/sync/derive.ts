@@ -1,0 +1,192 @@
+// The trial balance that a source's voucher lines come to, with every parent level. Amounts are in kuruş.
+import { z } from 'zod';
+import { accountAncestors, canonicalCode } from '../../analiz/accounts/account-code.ts';
+import { formatInteger, formatMoneyMinor } from '../../text/display.ts';
+import { addTo, type JournalTally, noSums, type Sums } from './tally.ts';
+
+export const derivedLineSchema = z.object({
+  rowNo: z.int(),
+  accountCode: z.string(),
+  accountName: z.string(),
+  level: z.int(),
+  isLeaf: z.boolean(),
+  /** Holds what was posted on an account that also has sub-accounts. */
+  isDirect: z.boolean(),
+  openingDebitMinor: z.int(),
+  openingCreditMinor: z.int(),
+  periodDebitMinor: z.int(),
+  periodCreditMinor: z.int(),
+  debitTotalMinor: z.int(),
+  creditTotalMinor: z.int(),
+  debitBalanceMinor: z.int(),
+  creditBalanceMinor: z.int(),
+  entryCount: z.int(),
+});
+export type DerivedLine = z.output<typeof derivedLineSchema>;
+
+export const derivationStatsSchema = z.object({
+  readLines: z.int(),
+  /** Those that enter the trial balance. */
+  countedLines: z.int(),
+  invalidLines: z.int(),
+  openingLines: z.int(),
+  closingLines: z.int(),
+  vouchers: z.int(),
+  accounts: z.int(),
+});
+
+export interface DerivedTrialBalance {
+  lines: DerivedLine[];
+  /** Of the leaves. */
+  totals: Record<'debitTotal' | 'creditTotal' | 'debitBalance' | 'creditBalance', number>;
+  stats: z.output<typeof derivationStatsSchema>;
+  warnings: string[];
+}
+
+/** Code and name. */
+export type ChartAccount = readonly [code: string, name: string | null];
+
+type Bucket = Record<'opening' | 'period', Sums>;
+
+const MAIN_ACCOUNT_LENGTH = 3;
+const NAMED_ACCOUNTS = 5;
+/** Income and cost accounts begin each year at zero. */
+const YEARLY_ACCOUNT = /^[67]/;
+
+/** The levels above a code, also those within a first part that has no dots. */
+export function levelsAbove(code: string, known: ReadonlySet<string>): string[] {
+  const [first = ''] = code.split('.');
+  const above = new Set([...accountAncestors(first, known), ...accountAncestors(code)]);
+  return [...above].filter((level) => level.length >= MAIN_ACCOUNT_LENGTH || code.startsWith(`${level}.`));
+}
+
+/** What counts of each account's own postings. */
+function ownBuckets({ accounts, countsFrom }: JournalTally): Map<string, Bucket> {
+  const own = new Map<string, Bucket>();
+  for (const [code, { earlier, opening, period }] of accounts) {
+    const carried = countsFrom ? opening : earlier;
+    if (carried.lines || period.lines) own.set(code, { opening: carried, period });
+  }
+  return own;
+}
+
+function lineOf({ opening, period }: Bucket) {
+  const [debit, credit] = [opening.debit + period.debit, opening.credit + period.credit];
+  return {
+    openingDebitMinor: opening.debit,
+    openingCreditMinor: opening.credit,
+    periodDebitMinor: period.debit,
+    periodCreditMinor: period.credit,
+    debitTotalMinor: debit,
+    creditTotalMinor: credit,
+    debitBalanceMinor: Math.max(debit - credit, 0),
+    creditBalanceMinor: Math.max(credit - debit, 0),
+    entryCount: opening.lines + period.lines,
+  };
+}
+
+/** Without a chart the accounts have no names, and none is missed in it. */
+export function deriveTrialBalance(
+  tally: JournalTally,
+  chart: readonly ChartAccount[] | null,
+): DerivedTrialBalance {
+  const names = new Map(chart?.map(([code, name]) => [canonicalCode(code), name?.trim()]));
+  const own = ownBuckets(tally);
+  const known = new Set([...names.keys(), ...own.keys()]);
+  const buckets = new Map<string, Bucket>();
+  const parents = new Set<string>();
+  for (const [code, { opening, period }] of own) {
+    const above = levelsAbove(code, known);
+    for (const level of above) parents.add(level);
+    for (const level of [...above, code]) {
+      const bucket = buckets.get(level) ?? { opening: noSums(), period: noSums() };
+      addTo(bucket.opening, opening);
+      addTo(bucket.period, period);
+      buckets.set(level, bucket);
+    }
+  }
+
+  const lines: DerivedLine[] = [];
+  const list = (line: Omit<DerivedLine, 'rowNo'>) => lines.push({ rowNo: lines.length + 1, ...line });
+  // In plain order a canonical code stands right before its sub-accounts.
+  for (const [accountCode, bucket] of [...buckets].sort(([a], [b]) => (a < b ? -1 : 1))) {
+    const accountName = names.get(accountCode) || `Hesap ${accountCode}`;
+    const level = levelsAbove(accountCode, known).length + 1;
+    const isLeaf = !parents.has(accountCode);
+    list({ accountCode, accountName, level, isLeaf, isDirect: false, ...lineOf(bucket) });
+    const direct = isLeaf ? undefined : own.get(accountCode);
+    if (!direct) continue;
+    // Under its parent's own code the line would be dropped as a subtotal.
+    let childCode = `${accountCode}.0`;
+    while (buckets.has(childCode) || known.has(childCode)) childCode += '0';
+    list({
+      ...{ accountCode: childCode, accountName: `${accountName} (doğrudan hareket)`, level: level + 1 },
+      ...{ isLeaf: true, isDirect: true, ...lineOf(direct) },
+    });
+  }
+
+  const leaves = lines.filter(({ isLeaf }) => isLeaf);
+  const sum = (amountOf: (line: DerivedLine) => number) =>
+    leaves.reduce((total, line) => total + amountOf(line), 0);
+  const totals = {
+    debitTotal: sum((line) => line.debitTotalMinor),
+    creditTotal: sum((line) => line.creditTotalMinor),
+    debitBalance: sum((line) => line.debitBalanceMinor),
+    creditBalance: sum((line) => line.creditBalanceMinor),
+  };
+  const { read, invalid, acilis, kapanis } = tally.counts;
+  const stats = {
+    ...{ readLines: read, countedLines: sum((line) => line.entryCount), invalidLines: invalid },
+    ...{ openingLines: acilis, closingLines: kapanis, vouchers: tally.voucherCount, accounts: leaves.length },
+  };
+  const strangers = chart ? [...own.keys()].filter((code) => !names.has(code)).sort() : [];
+  return { lines, totals, stats, warnings: warningsOf(tally, totals, strangers) };
+}
+
+function warningsOf(
+  tally: JournalTally,
+  { debitTotal, creditTotal }: DerivedTrialBalance['totals'],
+  strangers: string[],
+): string[] {
+  const { counts, rule, countsFrom, accounts } = tally;
+  const earlier = [...accounts].filter(([, postings]) => postings.earlier.lines);
+  const carriesResults = earlier.some(
+    ([code, { earlier: sums }]) => YEARLY_ACCOUNT.test(code) && sums.debit !== sums.credit,
+  );
+  return [
+    debitTotal !== creditTotal &&
+      `Borç toplamı (${formatMoneyMinor(debitTotal)}) ile alacak toplamı (${formatMoneyMinor(creditTotal)}) eşit değil; eşlemeyi ve firma süzgecini kontrol edin.`,
+    counts.invalid &&
+      `${formatInteger(counts.invalid)} fiş satırının tarihi ya da hesap kodu okunamadı; bu satırlar mizana girmedi.`,
+    counts.unreadableAmounts &&
+      `${formatInteger(counts.unreadableAmounts)} fiş satırının tutarı okunamadı; bu tutarlar mizanda eksiktir.`,
+    strangers.length &&
+      `${formatInteger(strangers.length)} hesap, hesap planında bulunamadı (${strangers.slice(0, NAMED_ACCOUNTS).join(', ')}${strangers.length > NAMED_ACCOUNTS ? ' …' : ''}).`,
+    counts.read &&
+      !rule.closingValues.length &&
+      'Eşlemede kapanış fişi türü yazılı değil. Dönemin kapanış fişleri kesildiyse gelir tablosu hesapları sıfır görünür; Keşif ve eşleme adımında fiş türü sütununu ve değerlerini eşleyin.',
+    countsFrom &&
+      earlier.length &&
+      'Dönemde açılış fişi bulunduğu için dönem başından önceki fişler mizana katılmadı.',
+    !countsFrom &&
+      carriesResults &&
+      'Dönem başından önceki gelir ve gider hesapları devir olarak mizana katıldı; açılış fişi türünü eşleyin.',
+  ].filter((warning) => typeof warning === 'string');
+}
+
+const amountCell = (minor: number) =>
+  `${minor < 0 ? '-' : ''}${Math.trunc(Math.abs(minor) / 100)},${String(Math.abs(minor) % 100).padStart(2, '0')}`;
+
+/** The leaves as the sheet that an accounting program would print. */
+export const matrixOf = ({ lines }: Pick<DerivedTrialBalance, 'lines'>): string[][] => [
+  ['Hesap Kodu', 'Hesap Adı', 'Borç', 'Alacak', 'Borç Bakiye', 'Alacak Bakiye'],
+  ...lines
+    .filter(({ isLeaf }) => isLeaf)
+    .map((line) => [
+      line.accountCode,
+      line.accountName,
+      ...[line.debitTotalMinor, line.creditTotalMinor, line.debitBalanceMinor, line.creditBalanceMinor].map(
+        amountCell,
+      ),
+    ]),
+];

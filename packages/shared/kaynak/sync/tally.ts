@@ -1,0 +1,89 @@
+// Adds up a source's voucher lines one by one, so that millions of them need not be held at once.
+import { canonicalCode } from '../../analiz/accounts/account-code.ts';
+import {
+  type ClassificationRule,
+  type JournalLineClass,
+  satirSiniflandirici,
+} from '../../belge/yevmiye/line-class.ts';
+import { isAmountText, kurusOf } from './amounts.ts';
+
+/** Date, voucher number, account code, debit, credit, voucher type, description and document number, as they are read. */
+export type SourceLine = Record<'d' | 'v' | 'a' | 'dr' | 'cr' | 't' | 'x' | 'b', string | null>;
+
+export interface Sums {
+  debit: number;
+  credit: number;
+  lines: number;
+}
+
+export const noSums = (): Sums => ({ debit: 0, credit: 0, lines: 0 });
+
+export function addTo(sums: Sums, { debit, credit, lines }: Sums): void {
+  sums.debit += debit;
+  sums.credit += credit;
+  sums.lines += lines;
+}
+
+/** The postings of one account that may count: those dated before the period, its opening vouchers, and the rest. */
+export type Postings = Record<'earlier' | 'opening' | 'period', Sums>;
+
+export interface TalliedLine extends Sums {
+  date: string;
+  accountCode: string;
+  lineClass: JournalLineClass;
+  /** As far as the line itself tells; see `countsFrom`. */
+  counts: boolean;
+}
+
+export class JournalTally {
+  readonly rule: ClassificationRule;
+  readonly accounts = new Map<string, Postings>();
+  readonly counts = { read: 0, invalid: 0, unreadableAmounts: 0, normal: 0, acilis: 0, kapanis: 0 };
+  firstDate: string | null = null;
+  lastDate: string | null = null;
+  #opened = false;
+  readonly #vouchers = new Set<string>();
+  readonly #classify: ReturnType<typeof satirSiniflandirici>;
+
+  constructor(rule: ClassificationRule) {
+    this.rule = rule;
+    this.#classify = satirSiniflandirici(rule);
+  }
+
+  /** None for a line without a date or an account. */
+  add({ d: date, v, a, dr, cr, t }: SourceLine): TalliedLine | null {
+    const { sinif, gecerli, mizandaMi } = this.#classify({ accountCode: a, voucherType: t, date });
+    this.counts.read++;
+    this.counts[gecerli ? sinif : 'invalid']++;
+    if (!gecerli || !date || !a) return null;
+    if (!isAmountText(dr) || !isAmountText(cr)) this.counts.unreadableAmounts++;
+    if (!this.firstDate || date < this.firstDate) this.firstDate = date;
+    if (!this.lastDate || date > this.lastDate) this.lastDate = date;
+    this.#vouchers.add(`${date}|${t ?? ''}|${v ?? ''}`);
+    const amounts = { debit: kurusOf(dr), credit: kurusOf(cr), lines: 1 };
+    const accountCode = canonicalCode(a);
+    if (mizandaMi) {
+      const part = date < this.rule.periodStart ? 'earlier' : sinif === 'acilis' ? 'opening' : 'period';
+      this.#opened ||= part === 'opening';
+      addTo(this.#postingsOf(accountCode)[part], amounts);
+    }
+    return { ...amounts, date, accountCode, lineClass: sinif, counts: mizandaMi };
+  }
+
+  get voucherCount(): number {
+    return this.#vouchers.size;
+  }
+
+  /** An opening voucher carries the earlier lines forward itself: with both, every balance would count twice. */
+  get countsFrom(): string | null {
+    return this.#opened ? this.rule.periodStart : null;
+  }
+
+  #postingsOf(code: string): Postings {
+    const known = this.accounts.get(code);
+    if (known) return known;
+    const postings = { earlier: noSums(), opening: noSums(), period: noSums() };
+    this.accounts.set(code, postings);
+    return postings;
+  }
+}
