@@ -5,6 +5,7 @@ import { toWire, type Wire } from '#shared/wire/worker-wire.ts';
 import type { Tasks } from '../serve-task.ts';
 import { analyze } from './analyze.ts';
 import { gmsYedegiOku } from './gms/read-backup.ts';
+import { gmsYiliOku } from './gms/read-year.ts';
 import { teblig49PdfSatirlari } from './pdf/declaration-lines.ts';
 import { extractPdfPageImages, type PageImageOptions, type PageImages } from './pdf/page-images.ts';
 import { extractPdfText, type PdfLines } from './pdf/text-layer.ts';
@@ -72,6 +73,7 @@ export const parseTasks = {
   parseStatementBytes,
   readInvoiceFiles,
   gmsYedegiOku,
+  gmsYiliOku,
   analyze,
 } satisfies Tasks;
 export type ParseTasks = typeof parseTasks;

@@ -172,7 +172,7 @@ test('what could not be removed from the disk stays on the list with the reason'
   expect(await clean([])).toMatchObject({
     cleaned: 0,
     leftovers: [
-      { id: local.id, attempts: 1, message: expect.stringContaining('Veri kaynakları hizmeti hazır değil.') },
+      { id: local.id, attempts: 1, message: expect.stringContaining('LocalDB kopyası düşürülemedi') },
       { id: foreign.id, attempts: 0, message: expect.stringContaining('(SUNUCU\\ZIRVE)') },
       { id: forged.id, attempts: 1, message: expect.stringContaining('güvenlik için silinmedi') },
     ],

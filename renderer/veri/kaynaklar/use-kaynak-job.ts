@@ -4,7 +4,7 @@ import { newJobId } from '../../analiz/jobs/job-id.ts';
 import { useJobStatus } from '../../analiz/jobs/use-job-status.ts';
 import { useSourceJobs } from './source-service.ts';
 
-interface KaynakJob {
+export interface KaynakJob {
   /** The latest run's; null before the first. */
   jobId: string | null;
   active: boolean;

@@ -24,7 +24,7 @@ export interface GmsYedekOkumasi {
   uyarilar: string[];
 }
 
-export const firmDetail = async (arsiv: GmsArsivi, { veritabani }: GmsFirmasi) =>
+const firmDetail = async (arsiv: GmsArsivi, { veritabani }: GmsFirmasi) =>
   gmsFirmaDetayiOku((await tableText(arsiv, veritabani, null, GMS_TABLOLARI.firmaDetay)) ?? '');
 
 async function yearSummary(arsiv: GmsArsivi, { veritabani, yil }: GmsYili) {
@@ -33,11 +33,11 @@ async function yearSummary(arsiv: GmsArsivi, { veritabani, yil }: GmsYili) {
   return headers !== null && lines !== null ? gmsYilOzeti(headers, lines) : null;
 }
 
-/** Why a year has no vouchers to read, with what it has instead. */
-export function missingVoucherTables(arsiv: GmsArsivi, { veritabani, yil }: GmsYili): string {
-  const seen = [...arsiv.tablolar(veritabani, yil).keys()];
-  return `${yil} yılının fiş tabloları (${GMS_TABLOLARI.fisBaslik}, ${GMS_TABLOLARI.fisSatir}) yedekte bulunamadı. Görülen tablolar: ${seen.slice(0, 30).join(', ') || 'yok'}.`;
-}
+export const tablesSeen = (arsiv: GmsArsivi, { veritabani, yil }: GmsYili): string =>
+  `Görülen tablolar: ${[...arsiv.tablolar(veritabani, yil).keys()].slice(0, 30).join(', ') || 'yok'}.`;
+
+export const missingVoucherTables = (arsiv: GmsArsivi, year: GmsYili): string =>
+  `${year.yil} yılının fiş tabloları (${GMS_TABLOLARI.fisBaslik}, ${GMS_TABLOLARI.fisSatir}) yedekte bulunamadı. ${tablesSeen(arsiv, year)}`;
 
 /** The firms and years of a backup; without `yilOzetleri` no voucher table is unpacked. */
 export const gmsYedegiOku = (

@@ -1,0 +1,32 @@
+// What the program already has of a firm in a GMS.NET backup.
+import { fingerprintSchema } from '#shared/kaynak/sync/fingerprint.ts';
+import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import type { Db } from '../../db/connection.ts';
+import { listDataSources } from '../../db/stores/kaynak/data-sources.ts';
+import { latestFingerprintSync } from '../../db/stores/kaynak/source-syncs.ts';
+import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
+import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+
+/** Of two cards with one tax number, the one in use is taken. */
+export function companiesByTaxNo(db: Db, companyIds?: readonly string[]): Map<string | null, CompanyRow> {
+  const found = new Map<string | null, CompanyRow>();
+  for (const company of listCompanies(db, { includeArchived: true, companyIds }))
+    if (company.taxNo && (found.get(company.taxNo)?.status ?? 'arsiv') === 'arsiv') found.set(company.taxNo, company);
+  return found;
+}
+
+export const fileSourcesOf = (db: Db, companyId: string) =>
+  listDataSources(db, { companyId }).filter(({ program, kind }) => program === 'gms' && kind === 'dosya');
+
+export const yearPeriodOf = (db: Db, companyId: string, year: number) =>
+  findFiscalPeriod(db, companyId, year, FULL_YEAR_MONTHS);
+
+export function isTransferred(db: Db, companyId: string, year: number, lineCount: number): boolean {
+  const period = yearPeriodOf(db, companyId, year);
+  if (!period) return false;
+  return fileSourcesOf(db, companyId).some(({ id }) => {
+    const stored = latestFingerprintSync(db, id, period.id)?.fingerprintJson ?? '';
+    return fingerprintSchema.safeParse(parseJson(stored)).data?.lineCount === lineCount;
+  });
+}

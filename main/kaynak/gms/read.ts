@@ -1,0 +1,103 @@
+// A picked GMS.NET backup is read on the parse worker, straight from its file.
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { gmsYedekAktar, gmsYedekKunye } from '#shared/contracts/kaynak/gms-yedek.ts';
+import { kullaniciIletisi } from '#shared/errors/user-message.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { firmaEngeli } from '#shared/kaynak/gms/identity.ts';
+import { GMS_SINIRLAR } from '#shared/kaynak/gms/layout.ts';
+import type { GmsYedekOkumasi } from '#workers/parse/gms/read-backup.ts';
+import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import type { JobHandle } from '../../runtime/threads/job-registry.ts';
+import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
+import type { KaynakRuntime } from '../runtime.ts';
+import type { SourceBooks } from '../sync/read.ts';
+import { companiesByTaxNo, yearPeriodOf } from './matching.ts';
+
+type Picked = InputOf<typeof gmsYedekKunye>;
+export type TransferOrder = InputOf<typeof gmsYedekAktar>;
+
+function gmsSession({ sessions }: KaynakRuntime, { token }: Picked, ctx: HandlerContext) {
+  const session = sessions.get(token, ctx.requireUser().id, ctx.nowDate.getTime());
+  if (session.format.format !== 'gms_xml') throw new ZvError('DOGRULAMA', 'Seçilen dosya GMS.NET XML yedeği değil.');
+  return session;
+}
+
+function readBackup(ctx: HandlerContext, path: string, yilOzetleri: boolean, { signal, progress }: JobHandle) {
+  progress('Yedek arşivi açılıyor', 0.02);
+  return new ParseWorkerClient(ctx.logger).run('gmsYedegiOku', { path, yilOzetleri }, { signal, onProgress: progress });
+}
+
+const since = (started: number) => Math.round(performance.now() - started);
+
+export type Listing = GmsYedekOkumasi & { sureMs: number };
+
+export async function readListing(runtime: KaynakRuntime, order: Picked, ctx: HandlerContext): Promise<Listing> {
+  const { path, userId } = gmsSession(runtime, order, ctx);
+  const started = performance.now();
+  const backup = await runtime.jobs.run(order.jobId, userId, (job) => readBackup(ctx, path, true, job));
+  return { ...backup, sureMs: since(started) };
+}
+
+export interface ReadYear {
+  unvan: string;
+  kimlikNo: string | null;
+  yil: number;
+  books: SourceBooks;
+}
+
+export type TransferItem = { firmaKey: string; yil: number; unvan: string } & (ReadYear | { hata: string });
+
+export interface ReadTransfer {
+  items: TransferItem[];
+  fileName: string;
+  yedekTarihi: string | null;
+}
+
+/** A firm-year that can't be read doesn't stop the others. */
+export function readTransfer(runtime: KaynakRuntime, order: TransferOrder, ctx: HandlerContext): Promise<ReadTransfer> {
+  const { path, userId, fileName } = gmsSession(runtime, order, ctx);
+  const companies = companiesByTaxNo(ctx.db, companyIdsInReach(ctx.scope));
+  return runtime.jobs.run(order.jobId, userId, async (job) => {
+    const { firmalar, yedekTarihi } = await readBackup(ctx, path, false, job);
+    let lineTotal = 0;
+
+    async function readItem(choice: TransferOrder['secimler'][number]): Promise<TransferItem> {
+      const { firma, detay = null } = firmalar.find((one) => one.firma.key === choice.firmaKey) ?? {};
+      const named = { ...choice, unvan: detay?.unvan ?? firma?.ad ?? choice.firmaKey };
+      const yil = firma?.yillar.find((one) => one.yil === choice.yil);
+      if (!firma || !yil) return { ...named, hata: 'Seçilen firma-yıl yedekte bulunamadı.' };
+      const engel = firmaEngeli(detay);
+      if (engel) return { ...named, hata: engel };
+      const kimlikNo = detay?.kimlikNo ?? null;
+      const company = companies.get(kimlikNo);
+      const period = company && yearPeriodOf(ctx.db, company.id, yil.yil);
+      const periodStart = period?.startDate ?? yil.baslangic ?? `${yil.yil}-01-01`;
+      const periodEnd = period?.endDate ?? yil.bitis ?? `${yil.yil}-12-31`;
+      const started = performance.now();
+      try {
+        const year = { path, firma, yil, periodStart, periodEnd };
+        const books = await new ParseWorkerClient(ctx.logger).run('gmsYiliOku', year, { signal: job.signal });
+        lineTotal += books.fingerprint.lineCount;
+        if (lineTotal > GMS_SINIRLAR.enFazlaSatir)
+          return { ...named, hata: 'Seçilen firma-yılların toplam satırı sınırı aşıyor; daha az firma-yıl seçin.' };
+        if (!books.derived.lines.length) return { ...named, hata: 'Bu yılda aktarılacak fiş satırı yok.' };
+        return { ...named, kimlikNo, books: { ...books, truncated: false, durationMs: since(started) } };
+      } catch (error) {
+        job.signal.throwIfAborted();
+        const hata = kullaniciIletisi(error, 'Firma-yıl okunamadı; ayrıntı günlük dosyasına yazıldı.', {
+          gunluk: (line) => ctx.logger.error(line),
+          baglam: 'GMS firma-yıl okuma',
+        });
+        return { ...named, hata };
+      }
+    }
+
+    const items: TransferItem[] = [];
+    const { length } = order.secimler;
+    for (const [index, choice] of order.secimler.entries()) {
+      job.progress(`${choice.yil} yılı okunuyor (${index + 1} / ${length})`, index / length);
+      items.push(await readItem(choice));
+    }
+    return { items, fileName, yedekTarihi };
+  });
+}

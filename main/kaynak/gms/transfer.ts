@@ -1,0 +1,112 @@
+// The firm-years that were read get their company, their period and their source.
+import type { ProcedureContract } from '#shared/contracts/define.ts';
+import type { GmsTransfer, GmsTransferResult } from '#shared/contracts/kaynak/gms-yedek.ts';
+import { companiesBulkRestore, companiesCreate } from '#shared/contracts/sirket/companies.ts';
+import { periodsCreate } from '#shared/contracts/sirket/periods.ts';
+import { suggestCompanyCode, takenCodes } from '#shared/kaynak/company-code.ts';
+import { KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
+import { FULL_YEAR_MONTHS, formatPeriod } from '#shared/sirket/periods/periods.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { dataSources } from '../../db/schema/index.ts';
+import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
+import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
+import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import { createCompany } from '../../sirket/companies/service.ts';
+import { saveStatus } from '../../sirket/companies/status.ts';
+import { createPeriod } from '../../sirket/periods/service.ts';
+import { sourceDto } from '../sources/source.ts';
+import { changesSince, writeSync, writeUnchanged } from '../sync/write.ts';
+import { companiesByTaxNo, fileSourcesOf, yearPeriodOf } from './matching.ts';
+import type { ReadTransfer, ReadYear, TransferOrder } from './read.ts';
+
+const NOTE = 'GMS.NET yedeğinden aktarım';
+
+function may(ctx: HandlerContext, { permission, module }: ProcedureContract): boolean {
+  const { role, modules } = ctx.requireUser();
+  return (permission === 'public' || ctx.hasPermission(permission)) && (!module || role === 'sahip' || modules.includes(module));
+}
+
+/** Asked before anything is written for the year. */
+function obstacleOf(ctx: HandlerContext, order: TransferOrder, year: ReadYear, company: CompanyRow | undefined) {
+  if (!company) {
+    if (companiesByTaxNo(ctx.db).has(year.kimlikNo)) return 'Bu firmanın şirket kartına erişim yetkiniz yok.';
+    if (!order.yeniSirketAc) return 'Firma kayıtlı değil; şirket kartı açılmasını onaylayın.';
+    return may(ctx, companiesCreate) ? null : 'Firma kayıtlı değil ve şirket kartı açma yetkiniz yok.';
+  }
+  if (company.status === 'kapali') return 'Şirket kapalı; aktarmadan önce şirketi yeniden açın.';
+  if (company.status === 'arsiv' && !order.arsivdenCikar) return 'Şirket kartı arşivde; kullanılmasını onaylayın.';
+  if (company.status === 'arsiv' && !may(ctx, companiesBulkRestore))
+    return 'Şirket kartı arşivde ve arşivden çıkarma yetkiniz yok.';
+  const period = yearPeriodOf(ctx.db, company.id, year.yil);
+  if (!period && !may(ctx, periodsCreate)) return `${year.yil} dönemi açılmamış ve dönem açma yetkiniz yok.`;
+  return period?.status === 'arsiv' ? `${year.yil} dönemi arşivde; önce Şirketler ekranından geri alın.` : null;
+}
+
+function openCard(ctx: HandlerContext, { unvan, kimlikNo }: ReadYear) {
+  const code = suggestCompanyCode(unvan, takenCodes(listCompanies(ctx.db, { includeArchived: true })));
+  const card = { code, name: unvan.slice(0, 200), taxNo: kimlikNo, companyType: 'DIGER', note: NOTE };
+  return createCompany(companiesCreate.input.parse(card), ctx);
+}
+
+function openPeriod(ctx: HandlerContext, companyId: string, { yil, books: { rule } }: ReadYear) {
+  const dates = { startDate: rule.periodStart, endDate: rule.periodEnd };
+  return createPeriod({ companyId, year: yil, interimMonths: FULL_YEAR_MONTHS, label: null, ...dates }, ctx);
+}
+
+const fileSource = (ctx: HandlerContext, companyId: string): DataSourceRow =>
+  fileSourcesOf(ctx.db, companyId)[0] ??
+  saveWithHistory(
+    dataSources,
+    { companyId, name: 'GMS.NET yedeği', program: 'gms', kind: 'dosya', accessMode: 'yedek_yerel', host: 'Yedek dosyası', auth: 'windows', status: 'hazir' },
+    ctx.repo,
+    NOTE,
+  );
+
+export function writeTransfer(order: TransferOrder, caller: HandlerContext, read: ReadTransfer): GmsTransfer {
+  // The user reaches a company that he opens here from that moment on.
+  const ids = new Set(caller.scope.ids);
+  const ctx = { ...caller, scope: { all: caller.scope.all, ids }, assertCompanyAccess: (id: string) => ids.has(id) || caller.assertCompanyAccess(id) };
+  const taken = read.yedekTarihi ? formatDate(read.yedekTarihi.slice(0, 10)) : 'yedek tarihi bilinmiyor';
+  const sources = new Map<string, DataSourceRow>();
+  const olusturulanSirketler: string[] = [];
+  let olusturulanDonem = 0;
+
+  function write(year: ReadYear): Pick<GmsTransferResult, 'durum' | 'mesaj'> & Partial<GmsTransferResult> {
+    const known = companiesByTaxNo(ctx.db, companyIdsInReach(ctx.scope)).get(year.kimlikNo);
+    const obstacle = obstacleOf(ctx, order, year, known);
+    if (obstacle) return { durum: 'hata', mesaj: obstacle };
+    if (known?.status === 'arsiv') saveStatus(ctx, known, { version: known.version, status: 'aktif', reason: NOTE });
+    const company = known ?? openCard(ctx, year);
+    ids.add(company.id);
+    if (!known) olusturulanSirketler.push(company.name);
+    const existing = yearPeriodOf(ctx.db, company.id, year.yil);
+    if (!existing) olusturulanDonem++;
+    const period = existing ?? openPeriod(ctx, company.id, year);
+    const source = fileSource(ctx, company.id);
+    sources.set(source.id, source);
+    const run = { source, period, startedAt: ctx.now, triggeredBy: 'elle', profileVerified: false } as const;
+    if (!changesSince(ctx.db, run, year.books).length) {
+      writeUnchanged(ctx, run, year.books);
+      return { durum: 'degismedi', mesaj: 'Bu yıl aynı fişlerle daha önce aktarılmış; yeni mizan üretilmedi.' };
+    }
+    const label = [KAYNAK_PROGRAM_LABELS.gms, `Yedek: ${read.fileName}`, taken, formatPeriod(period)].join(' · ');
+    const { sync, trialBalanceId, warnings } = writeSync(ctx, run, year.books, label);
+    return { durum: 'aktarildi', mesaj: sync.message ?? '', mizanId: trialBalanceId, uyarilar: warnings };
+  }
+
+  const sonuclar = read.items.map((item): GmsTransferResult => {
+    const { firmaKey, yil, unvan } = item;
+    const outcome = 'hata' in item ? { durum: 'hata' as const, mesaj: item.hata } : write(item);
+    return { firmaKey, yil, unvan, uyarilar: [], mizanId: null, analiz: null, ...outcome };
+  });
+  const aktarilan = sonuclar.filter(({ durum }) => durum === 'aktarildi').length;
+  const after = { dosya: read.fileName, secilen: sonuclar.length, aktarilan, olusturulanDonem };
+  ctx.audit({ entityTable: 'data_sources', entityId: 'gms-yedek', after });
+  return {
+    sonuclar,
+    sources: [...sources.values()].map((source) => sourceDto(ctx.db, source)),
+    olusturulanSirketler,
+    olusturulanDonem,
+  };
+}

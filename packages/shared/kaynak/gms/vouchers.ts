@@ -1,0 +1,90 @@
+// A year's voucher tables, which refer to each other by id, as the lines that any source gives.
+import { ZvError } from '../../errors/zv-error.ts';
+import { foldChars } from '../../text/folding.ts';
+import type { ChartAccount } from '../sync/derive.ts';
+import type { SourceLine } from '../sync/tally.ts';
+import { GMS_SUTUNLARI, GMS_TABLOLARI } from './layout.ts';
+import { dayOf, type XmlKaydi, xmlKayitlariGez } from './xml-rows.ts';
+
+type Column = keyof typeof GMS_SUTUNLARI;
+
+function cellOf(row: XmlKaydi, column: Column): string | null {
+  for (const name of GMS_SUTUNLARI[column]) if (row.has(name)) return row.get(name) ?? null;
+  return null;
+}
+
+/** Ids may be GUIDs, in either case. */
+const keyOf = (id: string | null | undefined) => id?.toLowerCase() ?? '';
+
+function byId<Value>(text: string | null, read: (row: XmlKaydi) => Value | undefined): Map<string, Value> {
+  const found = new Map<string, Value>();
+  for (const row of xmlKayitlariGez(text ?? '')) {
+    const [key, value] = [keyOf(row.get('ID')), read(row)];
+    if (key && value) found.set(key, value);
+  }
+  return found;
+}
+
+const gmsHesapPlaniOku = (text: string | null) =>
+  byId(text, (row): ChartAccount | undefined => {
+    const code = row.get('KOD');
+    return code ? [code, row.get('HESAP_ADI') ?? null] : undefined;
+  });
+
+/** A code alone seldom tells an opening voucher. */
+const gmsFisTipleriOku = (text: string | null) => byId(text, (row) => row.get('ACIKLAMA') ?? row.get('KOD'));
+
+export interface YearTables {
+  fisBaslik: string;
+  fisSatir: string;
+  hesapPlani: string | null;
+  fisTipi: string | null;
+}
+
+export interface YearVouchers {
+  /** By date. */
+  lines: SourceLine[];
+  voucherCount: number;
+  chart: ChartAccount[] | null;
+  openingValues: string[];
+  closingValues: string[];
+}
+
+export function readVouchers(tables: YearTables): YearVouchers {
+  const accounts = gmsHesapPlaniOku(tables.hesapPlani);
+  const types = gmsFisTipleriOku(tables.fisTipi);
+  const headers = byId(tables.fisBaslik, (row) => ({
+    d: dayOf(row.get('TARIH')),
+    v: cellOf(row, 'fisNo') ?? row.get('ID') ?? null,
+    t: types.get(keyOf(cellOf(row, 'fisTipi'))) ?? null,
+    x: cellOf(row, 'aciklama'),
+  }));
+  const lines = Array.from(xmlKayitlariGez(tables.fisSatir), (row): SourceLine => {
+    const { d = null, v = null, t = null, x = null } = headers.get(keyOf(cellOf(row, 'fis'))) ?? {};
+    const a = accounts.get(keyOf(cellOf(row, 'hesap')))?.[0] ?? cellOf(row, 'hesapKodu');
+    const [dr, cr, b] = [cellOf(row, 'borc'), cellOf(row, 'alacak'), cellOf(row, 'belgeNo')];
+    return { d, v, a, dr, cr, t, x: cellOf(row, 'aciklama') ?? x, b };
+  });
+  assertUnderstood(lines, tables.fisSatir);
+  const typesNamed = (word: string) => [...types.values()].filter((name) => foldChars(name).includes(word));
+  return {
+    lines: lines.sort((one, other) => Date.parse(one.d ?? '0') - Date.parse(other.d ?? '0')),
+    voucherCount: headers.size,
+    chart: accounts.size ? [...accounts.values()] : null,
+    openingValues: typesNamed('acilis'),
+    closingValues: typesNamed('kapanis'),
+  };
+}
+
+const NEEDED = { d: 'fiş tarihi', a: 'hesap kodu', dr: 'borç', cr: 'alacak' } as const;
+
+/** What no line has is a column under a name that isn't known; it must not be read as zeros. */
+function assertUnderstood(lines: readonly SourceLine[], table: string): void {
+  const missing = (['d', 'a', 'dr', 'cr'] as const).filter((field) => !lines.some((line) => line[field]));
+  const [first] = xmlKayitlariGez(table);
+  if (first && missing.length)
+    throw new ZvError(
+      'DOGRULAMA',
+      `Fiş satırlarında ${missing.map((field) => NEEDED[field]).join(', ')} bulunamadı (${GMS_TABLOLARI.fisSatir} sütunları: ${[...first.keys()].slice(0, 30).join(', ')}).`,
+    );
+}
