@@ -5,7 +5,9 @@ import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
 import { registerToolHandlers } from './araclar/service.ts';
 import { registerBackupHandlers } from './backups/service.ts';
+import { refreshFromWatchFolder } from './backups/watch-folder.ts';
 import { registerIsletmeDefteriHandlers } from './gelir-gider/service.ts';
+import { registerGmsYedekHandlers } from './gms/service.ts';
 import { registerOrtamHandlers } from './ortam/service.ts';
 import { seedBuiltinProfiles } from './profiles/profile.ts';
 import { registerDiscoveryHandlers } from './profiles/service.ts';
@@ -29,8 +31,12 @@ export function registerKaynakService(router: Router, deps: ServiceDeps): void {
   registerOrtamHandlers(runtime);
   registerDiscoveryHandlers(runtime);
   registerSyncHandlers(runtime);
+  registerGmsYedekHandlers(runtime);
   registerIsletmeDefteriHandlers(runtime);
-  yonetim.scheduler.register({ ...SYNC_JOB_DEFINITION, run: () => runScheduledSyncs(runtime) });
+  yonetim.scheduler.register({
+    ...SYNC_JOB_DEFINITION,
+    run: () => runScheduledSyncs(runtime, (source) => refreshFromWatchFolder(runtime, source, yonetim.clock)),
+  });
   router.handle(kaynakIsDurum, ({ jobId }, ctx) => runtime.jobs.status(jobId, ctx.requireUser().id));
   router.handle(kaynakIsIptal, ({ jobId }, ctx) => runtime.jobs.cancel(jobId, ctx.requireUser().id));
 }

@@ -12,7 +12,8 @@ import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 export function companiesByTaxNo(db: Db, companyIds?: readonly string[]): Map<string | null, CompanyRow> {
   const found = new Map<string | null, CompanyRow>();
   for (const company of listCompanies(db, { includeArchived: true, companyIds }))
-    if (company.taxNo && (found.get(company.taxNo)?.status ?? 'arsiv') === 'arsiv') found.set(company.taxNo, company);
+    if (company.taxNo && (found.get(company.taxNo)?.status ?? 'arsiv') === 'arsiv')
+      found.set(company.taxNo, company);
   return found;
 }
 

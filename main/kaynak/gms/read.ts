@@ -18,20 +18,34 @@ export type TransferOrder = InputOf<typeof gmsYedekAktar>;
 
 function gmsSession({ sessions }: KaynakRuntime, { token }: Picked, ctx: HandlerContext) {
   const session = sessions.get(token, ctx.requireUser().id, ctx.nowDate.getTime());
-  if (session.format.format !== 'gms_xml') throw new ZvError('DOGRULAMA', 'Seçilen dosya GMS.NET XML yedeği değil.');
+  if (session.format.format !== 'gms_xml')
+    throw new ZvError('DOGRULAMA', 'Seçilen dosya GMS.NET XML yedeği değil.');
   return session;
 }
 
-function readBackup(ctx: HandlerContext, path: string, yilOzetleri: boolean, { signal, progress }: JobHandle) {
+function readBackup(
+  ctx: HandlerContext,
+  path: string,
+  yilOzetleri: boolean,
+  { signal, progress }: JobHandle,
+) {
   progress('Yedek arşivi açılıyor', 0.02);
-  return new ParseWorkerClient(ctx.logger).run('gmsYedegiOku', { path, yilOzetleri }, { signal, onProgress: progress });
+  return new ParseWorkerClient(ctx.logger).run(
+    'gmsYedegiOku',
+    { path, yilOzetleri },
+    { signal, onProgress: progress },
+  );
 }
 
 const since = (started: number) => Math.round(performance.now() - started);
 
 export type Listing = GmsYedekOkumasi & { sureMs: number };
 
-export async function readListing(runtime: KaynakRuntime, order: Picked, ctx: HandlerContext): Promise<Listing> {
+export async function readListing(
+  runtime: KaynakRuntime,
+  order: Picked,
+  ctx: HandlerContext,
+): Promise<Listing> {
   const { path, userId } = gmsSession(runtime, order, ctx);
   const started = performance.now();
   const backup = await runtime.jobs.run(order.jobId, userId, (job) => readBackup(ctx, path, true, job));
@@ -54,7 +68,11 @@ export interface ReadTransfer {
 }
 
 /** A firm-year that can't be read doesn't stop the others. */
-export function readTransfer(runtime: KaynakRuntime, order: TransferOrder, ctx: HandlerContext): Promise<ReadTransfer> {
+export function readTransfer(
+  runtime: KaynakRuntime,
+  order: TransferOrder,
+  ctx: HandlerContext,
+): Promise<ReadTransfer> {
   const { path, userId, fileName } = gmsSession(runtime, order, ctx);
   const companies = companiesByTaxNo(ctx.db, companyIdsInReach(ctx.scope));
   return runtime.jobs.run(order.jobId, userId, async (job) => {
@@ -79,7 +97,10 @@ export function readTransfer(runtime: KaynakRuntime, order: TransferOrder, ctx: 
         const books = await new ParseWorkerClient(ctx.logger).run('gmsYiliOku', year, { signal: job.signal });
         lineTotal += books.fingerprint.lineCount;
         if (lineTotal > GMS_SINIRLAR.enFazlaSatir)
-          return { ...named, hata: 'Seçilen firma-yılların toplam satırı sınırı aşıyor; daha az firma-yıl seçin.' };
+          return {
+            ...named,
+            hata: 'Seçilen firma-yılların toplam satırı sınırı aşıyor; daha az firma-yıl seçin.',
+          };
         if (!books.derived.lines.length) return { ...named, hata: 'Bu yılda aktarılacak fiş satırı yok.' };
         return { ...named, kimlikNo, books: { ...books, truncated: false, durationMs: since(started) } };
       } catch (error) {

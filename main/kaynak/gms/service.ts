@@ -1,4 +1,9 @@
-import { type GmsFirmView, type GmsTransfer, gmsYedekAktar, gmsYedekKunye } from '#shared/contracts/kaynak/gms-yedek.ts';
+import {
+  type GmsFirmView,
+  type GmsTransfer,
+  gmsYedekAktar,
+  gmsYedekKunye,
+} from '#shared/contracts/kaynak/gms-yedek.ts';
 import { firmaEngeli } from '#shared/kaynak/gms/identity.ts';
 import type { GmsFirmaOkumasi } from '#workers/parse/gms/read-backup.ts';
 import { mizanAnalizZinciri } from '../../analiz/runs/chain.ts';
@@ -21,12 +26,18 @@ export function registerGmsYedekHandlers(runtime: KaynakRuntime): void {
 
 const NO_VOUCHERS = { fisSayisi: 0, satirSayisi: 0, ilkTarih: null, sonTarih: null };
 
-function firmView(db: Db, { firma, detay, yillar }: GmsFirmaOkumasi, company: CompanyRow | undefined): GmsFirmView {
+function firmView(
+  db: Db,
+  { firma, detay, yillar }: GmsFirmaOkumasi,
+  company: CompanyRow | undefined,
+): GmsFirmView {
   const { unvan = null, kimlikNo = null, kimlikTuru = null, vergiDairesi = null } = detay ?? {};
   return {
     ...firma,
     ...{ unvan: unvan ?? firma.ad, kimlikNo, kimlikTuru, vergiDairesi },
-    kayitliSirket: company ? { companyId: company.id, ad: company.name, arsiv: company.status === 'arsiv' } : null,
+    kayitliSirket: company
+      ? { companyId: company.id, ad: company.name, arsiv: company.status === 'arsiv' }
+      : null,
     engel: firmaEngeli(detay),
     yillar: yillar.map(({ yil, ozet }) => ({
       ...yil,
@@ -39,8 +50,14 @@ function firmView(db: Db, { firma, detay, yillar }: GmsFirmaOkumasi, company: Co
 
 function listFirms(_: unknown, ctx: HandlerContext, listing: Listing) {
   const companies = companiesByTaxNo(ctx.db, companyIdsInReach(ctx.scope));
-  const firmalar = listing.firmalar.map((one) => firmView(ctx.db, one, companies.get(one.detay?.kimlikNo ?? null)));
-  const after = { firma: firmalar.length, yil: firmalar.flatMap(({ yillar }) => yillar).length, sureMs: listing.sureMs };
+  const firmalar = listing.firmalar.map((one) =>
+    firmView(ctx.db, one, companies.get(one.detay?.kimlikNo ?? null)),
+  );
+  const after = {
+    firma: firmalar.length,
+    yil: firmalar.flatMap(({ yillar }) => yillar).length,
+    sureMs: listing.sureMs,
+  };
   ctx.audit({ entityTable: 'data_sources', entityId: 'gms-yedek', after });
   return { ...listing, firmalar };
 }

@@ -1,7 +1,7 @@
 // The firm-years that were read get their company, their period and their source.
 import type { ProcedureContract } from '#shared/contracts/define.ts';
 import type { GmsTransfer, GmsTransferResult } from '#shared/contracts/kaynak/gms-yedek.ts';
-import { companiesBulkRestore, companiesCreate } from '#shared/contracts/sirket/companies.ts';
+import { companiesCreate, companiesRestore } from '#shared/contracts/sirket/companies.ts';
 import { periodsCreate } from '#shared/contracts/sirket/periods.ts';
 import { suggestCompanyCode, takenCodes } from '#shared/kaynak/company-code.ts';
 import { KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
@@ -23,24 +23,32 @@ import type { ReadTransfer, ReadYear, TransferOrder } from './read.ts';
 const NOTE = 'GMS.NET yedeğinden aktarım';
 
 function may(ctx: HandlerContext, { permission, module }: ProcedureContract): boolean {
-  const { role, modules } = ctx.requireUser();
-  return (permission === 'public' || ctx.hasPermission(permission)) && (!module || role === 'sahip' || modules.includes(module));
+  const { modules } = ctx.requireUser();
+  return (permission === 'public' || ctx.hasPermission(permission)) && (!module || modules.includes(module));
 }
 
 /** Asked before anything is written for the year. */
-function obstacleOf(ctx: HandlerContext, order: TransferOrder, year: ReadYear, company: CompanyRow | undefined) {
+function obstacleOf(
+  ctx: HandlerContext,
+  order: TransferOrder,
+  year: ReadYear,
+  company: CompanyRow | undefined,
+) {
   if (!company) {
     if (companiesByTaxNo(ctx.db).has(year.kimlikNo)) return 'Bu firmanın şirket kartına erişim yetkiniz yok.';
     if (!order.yeniSirketAc) return 'Firma kayıtlı değil; şirket kartı açılmasını onaylayın.';
     return may(ctx, companiesCreate) ? null : 'Firma kayıtlı değil ve şirket kartı açma yetkiniz yok.';
   }
   if (company.status === 'kapali') return 'Şirket kapalı; aktarmadan önce şirketi yeniden açın.';
-  if (company.status === 'arsiv' && !order.arsivdenCikar) return 'Şirket kartı arşivde; kullanılmasını onaylayın.';
-  if (company.status === 'arsiv' && !may(ctx, companiesBulkRestore))
+  if (company.status === 'arsiv' && !order.arsivdenCikar)
+    return 'Şirket kartı arşivde; kullanılmasını onaylayın.';
+  if (company.status === 'arsiv' && !may(ctx, companiesRestore))
     return 'Şirket kartı arşivde ve arşivden çıkarma yetkiniz yok.';
   const period = yearPeriodOf(ctx.db, company.id, year.yil);
   if (!period && !may(ctx, periodsCreate)) return `${year.yil} dönemi açılmamış ve dönem açma yetkiniz yok.`;
-  return period?.status === 'arsiv' ? `${year.yil} dönemi arşivde; önce Şirketler ekranından geri alın.` : null;
+  return period?.status === 'arsiv'
+    ? `${year.yil} dönemi arşivde; önce Şirketler ekranından geri alın.`
+    : null;
 }
 
 function openCard(ctx: HandlerContext, { unvan, kimlikNo }: ReadYear) {
@@ -58,7 +66,16 @@ const fileSource = (ctx: HandlerContext, companyId: string): DataSourceRow =>
   fileSourcesOf(ctx.db, companyId)[0] ??
   saveWithHistory(
     dataSources,
-    { companyId, name: 'GMS.NET yedeği', program: 'gms', kind: 'dosya', accessMode: 'yedek_yerel', host: 'Yedek dosyası', auth: 'windows', status: 'hazir' },
+    {
+      companyId,
+      name: 'GMS.NET yedeği',
+      program: 'gms',
+      kind: 'dosya',
+      accessMode: 'yedek_yerel',
+      host: 'Yedek dosyası',
+      auth: 'windows',
+      status: 'hazir',
+    },
     ctx.repo,
     NOTE,
   );
@@ -66,7 +83,11 @@ const fileSource = (ctx: HandlerContext, companyId: string): DataSourceRow =>
 export function writeTransfer(order: TransferOrder, caller: HandlerContext, read: ReadTransfer): GmsTransfer {
   // The user reaches a company that he opens here from that moment on.
   const ids = new Set(caller.scope.ids);
-  const ctx = { ...caller, scope: { all: caller.scope.all, ids }, assertCompanyAccess: (id: string) => ids.has(id) || caller.assertCompanyAccess(id) };
+  const ctx = {
+    ...caller,
+    scope: { all: caller.scope.all, ids },
+    assertCompanyAccess: (id: string) => ids.has(id) || caller.assertCompanyAccess(id),
+  };
   const taken = read.yedekTarihi ? formatDate(read.yedekTarihi.slice(0, 10)) : 'yedek tarihi bilinmiyor';
   const sources = new Map<string, DataSourceRow>();
   const olusturulanSirketler: string[] = [];
@@ -76,7 +97,8 @@ export function writeTransfer(order: TransferOrder, caller: HandlerContext, read
     const known = companiesByTaxNo(ctx.db, companyIdsInReach(ctx.scope)).get(year.kimlikNo);
     const obstacle = obstacleOf(ctx, order, year, known);
     if (obstacle) return { durum: 'hata', mesaj: obstacle };
-    if (known?.status === 'arsiv') saveStatus(ctx, known, { version: known.version, status: 'aktif', reason: NOTE });
+    if (known?.status === 'arsiv')
+      saveStatus(ctx, known, { version: known.version, status: 'aktif', reason: NOTE });
     const company = known ?? openCard(ctx, year);
     ids.add(company.id);
     if (!known) olusturulanSirketler.push(company.name);
@@ -88,9 +110,14 @@ export function writeTransfer(order: TransferOrder, caller: HandlerContext, read
     const run = { source, period, startedAt: ctx.now, triggeredBy: 'elle', profileVerified: false } as const;
     if (!changesSince(ctx.db, run, year.books).length) {
       writeUnchanged(ctx, run, year.books);
-      return { durum: 'degismedi', mesaj: 'Bu yıl aynı fişlerle daha önce aktarılmış; yeni mizan üretilmedi.' };
+      return {
+        durum: 'degismedi',
+        mesaj: 'Bu yıl aynı fişlerle daha önce aktarılmış; yeni mizan üretilmedi.',
+      };
     }
-    const label = [KAYNAK_PROGRAM_LABELS.gms, `Yedek: ${read.fileName}`, taken, formatPeriod(period)].join(' · ');
+    const label = [KAYNAK_PROGRAM_LABELS.gms, `Yedek: ${read.fileName}`, taken, formatPeriod(period)].join(
+      ' · ',
+    );
     const { sync, trialBalanceId, warnings } = writeSync(ctx, run, year.books, label);
     return { durum: 'aktarildi', mesaj: sync.message ?? '', mizanId: trialBalanceId, uyarilar: warnings };
   }

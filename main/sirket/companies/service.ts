@@ -39,7 +39,7 @@ export function registerCompanyService(router: Router): void {
   router.addMutationGuard(closedCompanyGuard);
   router.handle(companiesList, list);
   router.handle(companiesGet, ({ id }, ctx) => toCompany(requireCompany(ctx.db, id)));
-  router.handle(companiesCreate, create);
+  router.handle(companiesCreate, createCompany);
   router.handle(companiesUpdate, update);
   router.handle(companiesSetStatus, setStatus);
   router.handle(companiesArchive, archive);
@@ -57,7 +57,10 @@ function list({ includeArchived }: InputOf<typeof companiesList>, ctx: HandlerCo
   return listCompanies(ctx.db, { includeArchived, companyIds }).map(toCompany);
 }
 
-function create({ naceOnerisi, ...card }: InputOf<typeof companiesCreate>, ctx: HandlerContext) {
+export function createCompany(
+  { naceOnerisi, ...card }: InputOf<typeof companiesCreate>,
+  ctx: HandlerContext,
+) {
   const code = toTurkishUpper(card.code);
   assertCodeAvailable(ctx, code);
   const { bookType = 'bilanco' } = card;

@@ -31,7 +31,7 @@ import { closeMonth, reopenMonth } from './month-locks.ts';
 
 export function registerPeriodService(router: Router): void {
   router.handle(periodsList, list);
-  router.handle(periodsCreate, create);
+  router.handle(periodsCreate, createPeriod);
   router.handle(periodsSetStatus, setStatus);
   router.handle(periodsLocks, locks);
   router.handle(periodsCloseMonth, closeMonth);
@@ -45,7 +45,7 @@ function list({ companyId, includeArchived }: InputOf<typeof periodsList>, ctx: 
   return listFiscalPeriods(ctx.db, companyId, { includeArchived });
 }
 
-function create(input: InputOf<typeof periodsCreate>, ctx: HandlerContext) {
+export function createPeriod(input: InputOf<typeof periodsCreate>, ctx: HandlerContext) {
   requireActiveCompany(ctx, input.companyId, 'dönem');
   assertLengthFree(input, ctx);
   const range = periodRange(input);

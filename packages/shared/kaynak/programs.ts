@@ -12,3 +12,11 @@ export const KAYNAK_PROGRAM_LABELS: Readonly<Record<AccountingProgram, string>> 
 /** The program's live database, or a restored copy: in Zevra's own LocalDB instance or on the program's server. */
 export const ACCESS_MODES = ['canli', 'yedek_yerel', 'yedek_ornek'] as const;
 export type AccessMode = (typeof ACCESS_MODES)[number];
+
+export const KAYNAK_SCHEDULE_LABELS = { kapali: 'Kapalı', saatlik: 'Saatlik', gunluk: 'Günlük' } as const;
+
+export const KAYNAK_SYNC_STATUS_LABELS = {
+  basarili: 'Başarılı',
+  degisiklik_yok: 'Değişiklik yok',
+  hata: 'Hata',
+} as const;

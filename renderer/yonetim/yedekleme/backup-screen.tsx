@@ -11,6 +11,7 @@ import { useApiMutation, useApiQuery, useZvEvent } from '#renderer/app/api/hooks
 import type { BackupEntry } from '#shared/contracts/yedek/yedek.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { formatFileSize } from '#shared/text/display.ts';
+import { SourceCopiesSection } from '../../veri/kaynaklar/yedek/source-copies-section.tsx';
 import { CardColumns } from '../settings/card-columns.tsx';
 import { AutomaticBackupCard } from './automatic-card.tsx';
 import { BACKUP_COLUMNS } from './backup-columns.tsx';
@@ -97,6 +98,7 @@ export function BackupScreen() {
           <RecoveryPasswordCard setAt={overview.recoveryPasswordSetAt} />
         </CardColumns>
       )}
+      <SourceCopiesSection />
       <RestoreDialogs restore={restore} />
     </div>
   );

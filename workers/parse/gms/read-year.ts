@@ -22,7 +22,8 @@ async function tablesOf(arsiv: GmsArsivi, { firma, yil }: YearOrder): Promise<Ye
   const ofYearOrFirm = async (table: string) =>
     (await ofYear(table)) ?? tableText(arsiv, firma.veritabani, null, table);
   const [fisBaslik, fisSatir] = [await ofYear(GMS_TABLOLARI.fisBaslik), await ofYear(GMS_TABLOLARI.fisSatir)];
-  if (fisBaslik === null || fisSatir === null) throw new ZvError('DOGRULAMA', missingVoucherTables(arsiv, yil));
+  if (fisBaslik === null || fisSatir === null)
+    throw new ZvError('DOGRULAMA', missingVoucherTables(arsiv, yil));
   return {
     fisBaslik,
     fisSatir,
@@ -35,7 +36,9 @@ function vouchersOf(arsiv: GmsArsivi, yil: GmsYili, tables: YearTables) {
   try {
     return readVouchers(tables);
   } catch (error) {
-    throw error instanceof ZvError ? new ZvError(error.code, `${error.message} ${tablesSeen(arsiv, yil)}`) : error;
+    throw error instanceof ZvError
+      ? new ZvError(error.code, `${error.message} ${tablesSeen(arsiv, yil)}`)
+      : error;
   }
 }
 
@@ -43,14 +46,27 @@ function vouchersOf(arsiv: GmsArsivi, yil: GmsYili, tables: YearTables) {
 export const gmsYiliOku = (order: YearOrder): Promise<Books & { fingerprint: SourceFingerprint }> =>
   withGmsArchive(order.path, async (arsiv) => {
     const { periodStart, periodEnd } = order;
-    const { lines, voucherCount, chart, ...types } = vouchersOf(arsiv, order.yil, await tablesOf(arsiv, order));
-    const builder = new BooksBuilder({ periodStart, periodEnd, openingRule: 'devir', closingRule: 'haric', ...types });
+    const { lines, voucherCount, chart, ...types } = vouchersOf(
+      arsiv,
+      order.yil,
+      await tablesOf(arsiv, order),
+    );
+    const builder = new BooksBuilder({
+      periodStart,
+      periodEnd,
+      openingRule: 'devir',
+      closingRule: 'haric',
+      ...types,
+    });
     const inPeriod = lines.filter(({ d }) => !d || d <= periodEnd);
     builder.add(inPeriod);
     const books = builder.finish(chart);
     const { totals, warnings } = books.derived;
     const later = lines.length - inPeriod.length;
-    if (later) warnings.push(`${formatInteger(later)} fiş satırı dönem sonundan sonraki bir tarihi taşıyor; aktarılmadı.`);
+    if (later)
+      warnings.push(
+        `${formatInteger(later)} fiş satırı dönem sonundan sonraki bir tarihi taşıyor; aktarılmadı.`,
+      );
     const fingerprint = fingerprintFrom({
       lineCount: lines.length,
       voucherCount,

@@ -39,6 +39,7 @@ export function countProgramSources(db: Db, companyIds: readonly string[]): Map<
   const linked = and(
     inList(dataSources.companyId, companyIds),
     inList(dataSources.program, ['zirve', 'gms']),
+    eq(dataSources.kind, 'sql'),
     unlessArchived(dataSources.status),
   );
   const rows = db

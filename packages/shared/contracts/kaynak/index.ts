@@ -1,6 +1,7 @@
 import { araclarContracts } from './araclar.ts';
 import { baglantiContracts } from './baglanti.ts';
 import { gelirGiderContracts } from './gelir-gider.ts';
+import { gmsYedekContracts } from './gms-yedek.ts';
 import { kaynakContracts } from './kaynak.ts';
 import { kesifContracts } from './kesif.ts';
 import { ortamContracts } from './ortam.ts';
@@ -16,6 +17,7 @@ export const kaynakOperations = [
   ...senkronContracts,
   ...gelirGiderContracts,
   ...kopyaContracts,
+  ...gmsYedekContracts,
   ...araclarContracts,
   ...ortamContracts,
 ] as const;

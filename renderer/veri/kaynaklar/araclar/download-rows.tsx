@@ -14,13 +14,19 @@ export function KaynakAyrinti({ row }: { row: MissingTool }) {
     );
   return (
     <div className="grid gap-0.5 text-muted text-sm">
-      <p>Kaynak adres: <Address>{row.url}</Address></p>
+      <p>
+        Kaynak adres: <Address>{row.url}</Address>
+      </p>
       <p>
         Tahmini boyut: {row.sizeText} · Sürüm: {row.version}
         {row.needsAdmin ? ' · Windows yönetici izni gerekir' : ' · Yönetici izni gerekmez'}
       </p>
-      <p>SHA-256: <Address>{row.sha256}</Address> {row.sha256Note}</p>
-      <p>Lisans: {row.license} {row.licenseUrl && <Address>{row.licenseUrl}</Address>}</p>
+      <p>
+        SHA-256: <Address>{row.sha256}</Address> {row.sha256Note}
+      </p>
+      <p>
+        Lisans: {row.license} {row.licenseUrl && <Address>{row.licenseUrl}</Address>}
+      </p>
     </div>
   );
 }

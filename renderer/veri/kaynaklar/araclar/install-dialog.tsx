@@ -1,6 +1,13 @@
 import { CheckField } from '#kit/fields/controlled-fields.tsx';
 import { Button } from '#kit/primitives/button.tsx';
-import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#kit/primitives/dialog.tsx';
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '#kit/primitives/dialog.tsx';
 import { isPinned } from '#shared/contracts/kaynak/araclar.ts';
 import { KaynakJobPanel } from '../kaynak-job-panel.tsx';
 import { KaynakSatiri } from './download-rows.tsx';
@@ -20,7 +27,9 @@ export function InstallDialog({ kurulum }: Props) {
       <DialogContent showCloseButton={faz !== 'calisiyor'}>
         <DialogHeader>
           <DialogTitle>LocalDB kurulumu</DialogTitle>
-          <DialogDescription>Dosyalar yalnız siz onay verince indirilir ve doğrulanmadan çalıştırılmaz.</DialogDescription>
+          <DialogDescription>
+            Dosyalar yalnız siz onay verince indirilir ve doğrulanmadan çalıştırılmaz.
+          </DialogDescription>
         </DialogHeader>
         {faz === 'onay' && <Consent kurulum={kurulum} byHand={byHand} />}
         {faz === 'calisiyor' && <p role="status">{kurulum.aktifArac} kuruluyor…</p>}
@@ -33,20 +42,31 @@ export function InstallDialog({ kurulum }: Props) {
                 : 'Kurulum tamamlandı. Kaldığınız işe dönüp devam edebilirsiniz.'}
             </p>
             {sonuclar.map(({ tool, message }) => (
-              <p key={tool} className="wrap-anywhere text-sm">{message}</p>
+              <p key={tool} className="wrap-anywhere text-sm">
+                {message}
+              </p>
             ))}
           </div>
         )}
         <DialogFooter>
           {(byHand || failed?.sayfaOner) && (
-            <Button variant="outline" onClick={kurulum.sayfaAc}>Microsoft indirme sayfasını aç</Button>
+            <Button variant="outline" onClick={kurulum.sayfaAc}>
+              Microsoft indirme sayfasını aç
+            </Button>
           )}
-          <Button variant="outline" disabled={faz === 'calisiyor'} onClick={kurulum.kapat}>Kapat</Button>
+          <Button variant="outline" disabled={faz === 'calisiyor'} onClick={kurulum.kapat}>
+            Kapat
+          </Button>
           {byHand ? (
-            <Button disabled={kurulum.status.isFetching} onClick={() => void kurulum.status.refetch()}>Yeniden denetle</Button>
+            <Button disabled={kurulum.status.isFetching} onClick={() => void kurulum.status.refetch()}>
+              Yeniden denetle
+            </Button>
           ) : (
             (faz !== 'bitti' || failed) && (
-              <Button disabled={faz === 'calisiyor' || (kurulum.eksik && !kurulum.lisansKabul)} onClick={() => void kurulum.kur()}>
+              <Button
+                disabled={faz === 'calisiyor' || (kurulum.eksik && !kurulum.lisansKabul)}
+                onClick={() => void kurulum.kur()}
+              >
                 {failed ? 'Yeniden dene' : 'İndir ve kur'}
               </Button>
             )
@@ -66,9 +86,17 @@ function Consent({ kurulum, byHand }: Props & { byHand: boolean }) {
           <KaynakSatiri row={row} />
           {!byHand &&
             (row.tool === 'localdb' ? (
-              <CheckField label={LICENSE_CONSENT} checked={kurulum.lisansKabul} onChange={kurulum.setLisansKabul} />
+              <CheckField
+                label={LICENSE_CONSENT}
+                checked={kurulum.lisansKabul}
+                onChange={kurulum.setLisansKabul}
+              />
             ) : (
-              <CheckField label="go-sqlcmd de kurulsun" checked={kurulum.sqlcmdDahil} onChange={kurulum.setSqlcmdDahil} />
+              <CheckField
+                label="go-sqlcmd de kurulsun"
+                checked={kurulum.sqlcmdDahil}
+                onChange={kurulum.setSqlcmdDahil}
+              />
             ))}
         </div>
       ))}

@@ -17,18 +17,32 @@ export const LocalDbUyariGorunumu = ({ baglam, onKur, onSayfaAc, onAraclar, chil
   <Notice tone="warning">
     <div className="grid gap-2">
       <p>
-        <strong>LocalDB bu bilgisayarda kurulu değil.</strong> {baglam} için gerekir: LocalDB, Microsoft’un ücretsiz ve küçük SQL Server sürümüdür; Zevra verileri bununla kendi salt okunur kopyasında açar. Programınızın canlı verisine dokunulmaz.
+        <strong>LocalDB bu bilgisayarda kurulu değil.</strong> {baglam} için gerekir: LocalDB, Microsoft’un
+        ücretsiz ve küçük SQL Server sürümüdür; Zevra verileri bununla kendi salt okunur kopyasında açar.
+        Programınızın canlı verisine dokunulmaz.
       </p>
       <p>
-        <strong>Nelere dikkat:</strong> Kurulum Microsoft’un resmî adresinden indirilir; Microsoft imzası doğrulanmadan çalıştırılmaz ve Windows bir yönetici izin penceresi gösterir. Lisans koşullarını sizin onaylamanız gerekir. Dosya yalnız siz onay verince indirilir.
+        <strong>Nelere dikkat:</strong> Kurulum Microsoft’un resmî adresinden indirilir; Microsoft imzası
+        doğrulanmadan çalıştırılmaz ve Windows bir yönetici izin penceresi gösterir. Lisans koşullarını sizin
+        onaylamanız gerekir. Dosya yalnız siz onay verince indirilir.
       </p>
       <p>
-        <strong>Sizi ne bekliyor:</strong> “LocalDB’yi şimdi kur” düğmesine basın, açılan pencerede ne indirileceğini okuyup lisansı onaylayın. İsterseniz kurulumu Microsoft’un sayfasından elle de yapabilirsiniz.
+        <strong>Sizi ne bekliyor:</strong> “LocalDB’yi şimdi kur” düğmesine basın, açılan pencerede ne
+        indirileceğini okuyup lisansı onaylayın. İsterseniz kurulumu Microsoft’un sayfasından elle de
+        yapabilirsiniz.
       </p>
       <div className="flex flex-wrap gap-2">
-        <Button size="sm" onClick={onKur}>LocalDB’yi şimdi kur</Button>
-        <Button size="sm" variant="outline" onClick={onSayfaAc}>Microsoft indirme sayfasını aç</Button>
-        {onAraclar && <Button size="sm" variant="ghost" onClick={onAraclar}>Araçlar sekmesini aç</Button>}
+        <Button size="sm" onClick={onKur}>
+          LocalDB’yi şimdi kur
+        </Button>
+        <Button size="sm" variant="outline" onClick={onSayfaAc}>
+          Microsoft indirme sayfasını aç
+        </Button>
+        {onAraclar && (
+          <Button size="sm" variant="ghost" onClick={onAraclar}>
+            Araçlar sekmesini aç
+          </Button>
+        )}
       </div>
       {children}
     </div>

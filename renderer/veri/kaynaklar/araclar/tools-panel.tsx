@@ -26,16 +26,27 @@ export function ToolsPanel() {
   if (!status) return <Skeleton className="h-48" />;
   return (
     <div className="grid gap-4">
-      <Card title="Araçlar" description="Yedek dosyalarını ve program klasörlerini okumak için gerekir; canlı bağlantı için gerekmez.">
+      <Card
+        title="Araçlar"
+        description="Yedek dosyalarını ve program klasörlerini okumak için gerekir; canlı bağlantı için gerekmez."
+      >
         <ToolStates status={status} />
         <LocalDbDurumSatiri busy={isFetching} onCheck={recheck} />
       </Card>
       <Card
         title="Kurulum adımları"
-        actions={!status.localdb.installed && <Button variant="outline" onClick={sayfaAc}>Microsoft indirme sayfasını aç</Button>}
+        actions={
+          !status.localdb.installed && (
+            <Button variant="outline" onClick={sayfaAc}>
+              Microsoft indirme sayfasını aç
+            </Button>
+          )
+        }
       >
         <ol className="wrap-anywhere grid list-decimal gap-1 pl-5 text-sm">
-          {status.steps.map((step) => <li key={step}>{step}</li>)}
+          {status.steps.map((step) => (
+            <li key={step}>{step}</li>
+          ))}
         </ol>
       </Card>
       <Downloads rows={eksikAraclar(status)} onInstalled={recheck} />
@@ -47,13 +58,25 @@ const named = (name: string, version: string | null) => (version ? `${name} ${ve
 
 const ToolStates = ({ status: { localdb, sqlcmd, sevenZip } }: { status: ToolStatus }) => (
   <ul className="divide-y">
-    <ResultLine title={named('SQL Server Express LocalDB', localdb.version)} status={localdb.installed ? 'Kurulu' : 'Kurulu değil'} tone={localdb.installed ? 'success' : 'danger'}>
+    <ResultLine
+      title={named('SQL Server Express LocalDB', localdb.version)}
+      status={localdb.installed ? 'Kurulu' : 'Kurulu değil'}
+      tone={localdb.installed ? 'success' : 'danger'}
+    >
       {localdb.note}
     </ResultLine>
-    <ResultLine title={named('go-sqlcmd', sqlcmd.version)} status={sqlcmd.found ? 'Bulundu' : 'Bulunamadı'} tone={sqlcmd.found ? 'success' : 'muted'}>
+    <ResultLine
+      title={named('go-sqlcmd', sqlcmd.version)}
+      status={sqlcmd.found ? 'Bulundu' : 'Bulunamadı'}
+      tone={sqlcmd.found ? 'success' : 'muted'}
+    >
       {sqlcmd.note}
     </ResultLine>
-    <ResultLine title="7-Zip" status={sevenZip.found ? 'Bulundu' : 'Bulunamadı'} tone={sevenZip.found ? 'success' : 'muted'}>
+    <ResultLine
+      title="7-Zip"
+      status={sevenZip.found ? 'Bulundu' : 'Bulunamadı'}
+      tone={sevenZip.found ? 'success' : 'muted'}
+    >
       Yalnız RAR ve 7z arşivleri için gerekir; ZIP arşivlerini Zevra kendisi açar.
     </ResultLine>
   </ul>
@@ -61,7 +84,9 @@ const ToolStates = ({ status: { localdb, sqlcmd, sevenZip } }: { status: ToolSta
 
 const LocalDbDurumSatiri = ({ busy, onCheck }: { busy: boolean; onCheck(): void }) => (
   <div className="flex items-center gap-3">
-    <Button variant="outline" disabled={busy} onClick={onCheck}>{busy ? 'Denetleniyor…' : 'Yeniden denetle'}</Button>
+    <Button variant="outline" disabled={busy} onClick={onCheck}>
+      {busy ? 'Denetleniyor…' : 'Yeniden denetle'}
+    </Button>
     <p className="text-muted text-sm">
       LocalDB, go-sqlcmd ve 7-Zip durumunu bu bilgisayarda yeniden okur (kurulumu elle yaptıysanız kullanın).
     </p>
@@ -85,21 +110,35 @@ function Downloads({ rows, onInstalled }: { rows: readonly MissingTool[]; onInst
 
   function obstacle({ tool }: MissingTool) {
     if (job.active) return 'İşlem sürüyor…';
-    if (typed.trim().toUpperCase() !== TOOL_INSTALL_CONFIRM) return `Onay alanına ${TOOL_INSTALL_CONFIRM} yazın.`;
+    if (typed.trim().toUpperCase() !== TOOL_INSTALL_CONFIRM)
+      return `Onay alanına ${TOOL_INSTALL_CONFIRM} yazın.`;
     return tool === 'localdb' && !consent ? 'Önce lisans koşullarını onaylayın.' : null;
   }
 
   return (
     <Card title="Eksik araçlar">
       {rows.some(isPinned) && (
-        <TextField className="max-w-xs" label="Onay" hint={`İndirip kurmak için ${TOOL_INSTALL_CONFIRM} yazın.`} value={typed} onChange={setTyped} />
+        <TextField
+          className="max-w-xs"
+          label="Onay"
+          hint={`İndirip kurmak için ${TOOL_INSTALL_CONFIRM} yazın.`}
+          value={typed}
+          onChange={setTyped}
+        />
       )}
       {rows.map((row) => (
         <div key={row.tool} className="grid justify-items-start gap-2">
           <KaynakSatiri row={row} />
-          {isPinned(row) && row.tool === 'localdb' && <CheckField label={LICENSE_CONSENT} checked={consent} onChange={setConsent} />}
+          {isPinned(row) && row.tool === 'localdb' && (
+            <CheckField label={LICENSE_CONSENT} checked={consent} onChange={setConsent} />
+          )}
           {isPinned(row) && (
-            <ActionButton permission="import" module="analiz" disabledReason={obstacle(row)} onClick={() => install(row).catch(notifyError)}>
+            <ActionButton
+              permission="import"
+              module="analiz"
+              disabledReason={obstacle(row)}
+              onClick={() => install(row).catch(notifyError)}
+            >
               {INSTALL_LABELS[row.tool]}
             </ActionButton>
           )}

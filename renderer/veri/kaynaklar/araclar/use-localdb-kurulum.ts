@@ -15,7 +15,12 @@ interface InstallResult {
 
 export const installTool = (job: KaynakJob, tool: InstallableTool, consent: boolean) =>
   job.run(`kur-${tool}`, (jobId) =>
-    call('kaynak.aracKur', { tool, confirm: TOOL_INSTALL_CONFIRM, lisansKabul: tool === 'localdb' && consent, jobId }),
+    call('kaynak.aracKur', {
+      tool,
+      confirm: TOOL_INSTALL_CONFIRM,
+      lisansKabul: tool === 'localdb' && consent,
+      jobId,
+    }),
   );
 
 export const sayfaAc = (): void => void call('kaynak.aracSayfasiAc', {}).catch(notifyError);

@@ -24,11 +24,26 @@ interface Props {
 
 export const LoginFields = ({ whose, value, onChange }: Props) => (
   <div className="grid grid-cols-[repeat(auto-fill,minmax(13rem,1fr))] gap-3">
-    <ChoiceField label={`${whose} kimliği`} values={['windows', 'sql']} labels={AUTH_LABELS} value={value.auth} onChange={(auth) => onChange({ ...value, auth })} />
+    <ChoiceField
+      label={`${whose} kimliği`}
+      values={['windows', 'sql']}
+      labels={AUTH_LABELS}
+      value={value.auth}
+      onChange={(auth) => onChange({ ...value, auth })}
+    />
     {value.auth === 'sql' && (
       <>
-        <TextField label={`${whose} kullanıcı adı`} value={value.username} onChange={(username) => onChange({ ...value, username })} />
-        <TextField label={`${whose} parolası`} type="password" value={value.password} onChange={(password) => onChange({ ...value, password })} />
+        <TextField
+          label={`${whose} kullanıcı adı`}
+          value={value.username}
+          onChange={(username) => onChange({ ...value, username })}
+        />
+        <TextField
+          label={`${whose} parolası`}
+          type="password"
+          value={value.password}
+          onChange={(password) => onChange({ ...value, password })}
+        />
       </>
     )}
   </div>

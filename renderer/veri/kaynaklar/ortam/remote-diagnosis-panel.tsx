@@ -16,7 +16,12 @@ interface Props {
   runLabel?: string;
 }
 
-export function RemoteDiagnosisPanel({ target, autoRun = false, loginResult, runLabel = 'Bağlantı tanısı' }: Props) {
+export function RemoteDiagnosisPanel({
+  target,
+  autoRun = false,
+  loginResult,
+  runLabel = 'Bağlantı tanısı',
+}: Props) {
   const [diagnosis, setDiagnosis] = useState<RemoteDiagnosis | null>(null);
   const [running, setRunning] = useState(false);
   const started = useRef(false);
@@ -38,7 +43,13 @@ export function RemoteDiagnosisPanel({ target, autoRun = false, loginResult, run
     : 'Tanı henüz çalıştırılmadı.';
   return (
     <div className="grid gap-2">
-      {diagnosis ? <DiagnosisList diagnosis={diagnosis} loginResult={loginResult} /> : <p role="status" className="text-muted text-sm">{waiting}</p>}
+      {diagnosis ? (
+        <DiagnosisList diagnosis={diagnosis} loginResult={loginResult} />
+      ) : (
+        <p role="status" className="text-muted text-sm">
+          {waiting}
+        </p>
+      )}
       <div>
         <ActionButton permission="create" module="analiz" variant="outline" disabled={running} onClick={run}>
           {diagnosis ? 'Yeniden tanı' : runLabel}
@@ -48,14 +59,32 @@ export function RemoteDiagnosisPanel({ target, autoRun = false, loginResult, run
   );
 }
 
-export const DiagnosisList = ({ diagnosis, loginResult }: { diagnosis: RemoteDiagnosis; loginResult?: ReactNode }) => (
+export const DiagnosisList = ({
+  diagnosis,
+  loginResult,
+}: {
+  diagnosis: RemoteDiagnosis;
+  loginResult?: ReactNode;
+}) => (
   <div className="grid gap-1 text-sm">
     {diagnosis.suggestion && (
-      <p role="status" className="rounded-md border border-warning/35 bg-warning-soft px-3 py-2 font-medium">{diagnosis.suggestion}</p>
+      <p role="status" className="rounded-md border border-warning/35 bg-warning-soft px-3 py-2 font-medium">
+        {diagnosis.suggestion}
+      </p>
     )}
     <ul aria-label="Uzak bağlantı tanısı" className="divide-y">
       {diagnosis.steps.map((step) => (
-        <CheckLine key={step.code} check={step} badge={<StatusBadge hideSymbol label={DIAGNOSIS_WHERE_LABELS[step.where]} description="Bu adımın düzeltileceği yer." />}>
+        <CheckLine
+          key={step.code}
+          check={step}
+          badge={
+            <StatusBadge
+              hideSymbol
+              label={DIAGNOSIS_WHERE_LABELS[step.where]}
+              description="Bu adımın düzeltileceği yer."
+            />
+          }
+        >
           {step.code === 'giris' && loginResult}
         </CheckLine>
       ))}

@@ -43,7 +43,17 @@ interface CheckProps {
 export function CheckLine({ check: { label, passed, detail, fix }, badge, children }: CheckProps) {
   const { status, tone } = stateOf(passed);
   return (
-    <ResultLine title={<><CheckIcon passed={passed} />{label}{badge}</>} status={status} tone={tone}>
+    <ResultLine
+      title={
+        <>
+          <CheckIcon passed={passed} />
+          {label}
+          {badge}
+        </>
+      }
+      status={status}
+      tone={tone}
+    >
       <p>{detail}</p>
       {children}
       {fix && (

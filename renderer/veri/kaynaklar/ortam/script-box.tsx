@@ -1,6 +1,6 @@
-import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
-import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { BulletList } from '#kit/fields/bullet-list.tsx';
+import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
+import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
 import { SCRIPT_TITLES, type ScriptKind } from '#shared/kaynak/ortam/scripts.ts';
@@ -22,14 +22,28 @@ export function ScriptBox({ kind, text, instance, databases, saveLabel, targetHo
     onError: notifyError,
   });
   const button = (target: 'pano' | 'dosya', label: string) => (
-    <ActionButton permission="export" module="analiz" variant="outline" size="sm" disabled={isPending}
-      onClick={() => mutate({ kind, target, instance, database: databases[0] ?? null, databases, targetHost })}>
+    <ActionButton
+      permission="export"
+      module="analiz"
+      variant="outline"
+      size="sm"
+      disabled={isPending}
+      onClick={() =>
+        mutate({ kind, target, instance, database: databases[0] ?? null, databases, targetHost })
+      }
+    >
       {label}
     </ActionButton>
   );
   return (
     <div className="grid gap-2">
-      <textarea readOnly rows={9} aria-label={SCRIPT_TITLES[kind]} value={text} className="w-full resize-none rounded-md border bg-sunken p-2 font-mono text-xs" />
+      <textarea
+        readOnly
+        rows={9}
+        aria-label={SCRIPT_TITLES[kind]}
+        value={text}
+        className="w-full resize-none rounded-md border bg-sunken p-2 font-mono text-xs"
+      />
       <div className="flex gap-2">
         {button('pano', 'Panoya kopyala')}
         {button('dosya', saveLabel)}

@@ -30,15 +30,29 @@ export function ScheduleCard({ source, periodId, scheduledPeriod, onChanged }: P
     onSuccess: (answer) => answer.status === 'ok' && onChanged?.(answer.source),
     onError: notifyError,
   });
-  const setSchedule = (chosen: DataSource['schedule']) => save.mutate({ sourceId, version, schedule: chosen, periodId });
+  const setSchedule = (chosen: DataSource['schedule']) =>
+    save.mutate({ sourceId, version, schedule: chosen, periodId });
   const isOn = schedule !== 'kapali';
   return (
-    <Card title="Zamanlanmış senkron" description="Zevra açıkken çalışır; profilin Excel mizanıyla doğrulanmış olması gerekir.">
+    <Card
+      title="Zamanlanmış senkron"
+      description="Zevra açıkken çalışır; profilin Excel mizanıyla doğrulanmış olması gerekir."
+    >
       <div className="flex flex-wrap items-end gap-3 text-sm">
-        <ChoiceField className="w-48" label="Sıklık" values={['kapali', 'saatlik', 'gunluk']} labels={KAYNAK_SCHEDULE_LABELS} value={schedule} disabled={!mayChange || save.isPending} onChange={setSchedule} />
+        <ChoiceField
+          className="w-48"
+          label="Sıklık"
+          values={['kapali', 'saatlik', 'gunluk']}
+          labels={KAYNAK_SCHEDULE_LABELS}
+          value={schedule}
+          disabled={!mayChange || save.isPending}
+          onChange={setSchedule}
+        />
         {isOn && scheduledPeriod && <p className="pb-1.5 text-muted">{scheduledPeriod} dönemine yazılır.</p>}
         {isOn && periodId !== source.schedulePeriodId && (
-          <ActionButton permission="import" variant="outline" onClick={() => setSchedule(schedule)}>Seçili döneme yaz</ActionButton>
+          <ActionButton permission="import" variant="outline" onClick={() => setSchedule(schedule)}>
+            Seçili döneme yaz
+          </ActionButton>
         )}
       </div>
       {source.accessMode === 'yedek_yerel' && (
@@ -48,9 +62,22 @@ export function ScheduleCard({ source, periodId, scheduledPeriod, onChanged }: P
               ? `İzlenen yedek klasörü: ${watchFolderLabel}. Senkrondan önce en yeni yedek geri yüklenir.`
               : 'Programın yedek klasörü izlenirse her zamanlanmış senkron en yeni yedeği okur.'}
           </p>
-          <ActionButton permission="import" variant="outline" disabled={watch.isPending} onClick={() => watch.mutate({ sourceId, version })}>Klasör seç</ActionButton>
+          <ActionButton
+            permission="import"
+            variant="outline"
+            disabled={watch.isPending}
+            onClick={() => watch.mutate({ sourceId, version })}
+          >
+            Klasör seç
+          </ActionButton>
           {watchFolderLabel && (
-            <ActionButton permission="import" variant="ghost" onClick={() => watch.mutate({ sourceId, version, clear: true })}>İzlemeyi kapat</ActionButton>
+            <ActionButton
+              permission="import"
+              variant="ghost"
+              onClick={() => watch.mutate({ sourceId, version, clear: true })}
+            >
+              İzlemeyi kapat
+            </ActionButton>
           )}
         </div>
       )}

@@ -15,10 +15,15 @@ const sync = columnsOf<SourceSync>();
 const SYNC_COLUMNS = [
   { ...sync.date('Zaman', (row) => row.startedAt), cell: (row: SourceSync) => formatDateTime(row.startedAt) },
   sync.text('Dönem', (row) => row.periodLabel),
-  sync.status(KAYNAK_SYNC_STATUS_LABELS, (row) => row.status, 'Sonuç', { basarili: 'success', hata: 'danger' }),
+  sync.status(KAYNAK_SYNC_STATUS_LABELS, (row) => row.status, 'Sonuç', {
+    basarili: 'success',
+    hata: 'danger',
+  }),
   sync.count('Okunan satır', (row) => row.rowsRead),
   sync.text('Başlatan', (row) => (row.triggeredBy === 'elle' ? 'Elle' : 'Zamanlayıcı'), { givesWay: true }),
-  sync.text('Açıklama', (row) => [row.diffSummary, row.message].filter(Boolean).join(' '), { maxWidth: '28rem' }),
+  sync.text('Açıklama', (row) => [row.diffSummary, row.message].filter(Boolean).join(' '), {
+    maxWidth: '28rem',
+  }),
 ];
 
 type Difference = OperationOutput<'kaynak.senkronFark'>['rows'][number];
@@ -27,7 +32,10 @@ const difference = columnsOf<Difference>();
 const DIFFERENCE_COLUMNS = [
   difference.text('Hesap', (row) => row.accountCode),
   difference.text('Hesap adı', (row) => row.accountName),
-  DIFFCOLS
+  difference.money('Önceki bakiye', (row) => row.previousNetMinor),
+  difference.money('Yeni bakiye', (row) => row.currentNetMinor),
+  difference.money('Fark', (row) => row.changeMinor),
+  difference.status({ yeni: 'Yeni', kalkti: 'Kalktı', degisti: 'Değişti' }, (row) => row.status),
 ];
 
 export function SyncHistory({ sourceId }: { sourceId: string }) {
@@ -44,8 +52,16 @@ export function SyncHistory({ sourceId }: { sourceId: string }) {
           getRowId={({ id }) => id}
           exportable={false}
           maxHeight="20rem"
-          rowActions={(row) => (row.trialBalanceId ? [{ label: 'Önceki senkrona göre fark', onSelect: setCompared }] : [])}
-          emptyState={<EmptyState compact title="Henüz senkron yok" description="Dönemi seçip “Şimdi senkronla” düğmesine basın." />}
+          rowActions={(row) =>
+            row.trialBalanceId ? [{ label: 'Önceki senkrona göre fark', onSelect: setCompared }] : []
+          }
+          emptyState={
+            <EmptyState
+              compact
+              title="Henüz senkron yok"
+              description="Dönemi seçip “Şimdi senkronla” düğmesine basın."
+            />
+          }
         />
       </Card>
       {compared && <SyncDifference sync={compared} onClose={() => setCompared(null)} />}
@@ -58,9 +74,13 @@ function SyncDifference({ sync: { id, startedAt }, onClose }: { sync: SourceSync
   return (
     <Card
       title="Değişen hesaplar"
-      description={`${formatDateTime(startedAt)} senkronunun mizanı, öncekine göre.`}
+      description={`${formatDateTime(startedAt)} senkronunun mizanı, öncekine göre; bakiye borç eksi alacaktır.`}
       className="*:min-w-0"
-      actions={<Button autoFocus variant="ghost" onClick={onClose}>Kapat</Button>}
+      actions={
+        <Button autoFocus variant="ghost" onClick={onClose}>
+          Kapat
+        </Button>
+      }
     >
       <DataTable
         caption="Değişen hesaplar"
@@ -70,7 +90,14 @@ function SyncDifference({ sync: { id, startedAt }, onClose }: { sync: SourceSync
         getRowId={({ accountCode }) => accountCode}
         exportable={false}
         maxHeight="20rem"
-        emptyState={<EmptyState compact title={query.data?.previousSyncId ? 'Hiçbir hesap değişmedi' : 'Karşılaştırılacak önceki senkron yok'} />}
+        emptyState={
+          <EmptyState
+            compact
+            title={
+              query.data?.previousSyncId ? 'Hiçbir hesap değişmedi' : 'Karşılaştırılacak önceki senkron yok'
+            }
+          />
+        }
       />
     </Card>
   );

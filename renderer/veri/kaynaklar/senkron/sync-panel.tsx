@@ -34,7 +34,9 @@ export const SyncPanel = (props: Props) => (
     {props.source.kind === 'sql' ? (
       <SyncControls {...props} />
     ) : (
-      <Notice>Bu kaynak yedek dosyasından aktarılır; yenilemek için yeni yedeği “Yedek dosyası” sekmesinden seçin.</Notice>
+      <Notice>
+        Bu kaynak yedek dosyasından aktarılır; yenilemek için yeni yedeği “Yedek dosyası” sekmesinden seçin.
+      </Notice>
     )}
     <SyncHistory sourceId={props.source.id} />
   </div>
@@ -69,7 +71,8 @@ function SyncControls({ source, onChanged }: Props) {
     if (!periodId) return;
     const order = { sourceId: source.id, periodId, openingRule, closingRule, force: true };
     const done = await job.run('senkron', (jobId) => sync.mutateAsync({ ...order, jobId }));
-    if (done.trialBalanceId) notifySuccess(`Yeni taslak mizan oluşturuldu (${formatInteger(done.sync.rowsRead)} satır okundu).`);
+    if (done.trialBalanceId)
+      notifySuccess(`Yeni taslak mizan oluşturuldu (${formatInteger(done.sync.rowsRead)} satır okundu).`);
     else notifyInfo(done.sync.message ?? 'Mizan üretilmedi.');
     onChanged?.();
   }
@@ -79,24 +82,68 @@ function SyncControls({ source, onChanged }: Props) {
       <Card title="Senkron" description="Dönemin fişleri okunur; taslak mizan, yevmiye ve muavin yazılır.">
         <QueryErrorNotice error={error} what="Dönem listesi" />
         <div className="grid grid-cols-[repeat(auto-fill,minmax(12rem,1fr))] gap-3">
-          <SelectField label="Mali dönem" value={periodId ?? ''} onChange={setChosenId} options={periods.map((period) => ({ value: period.id, label: formatPeriod(period) }))} />
-          <ChoiceField label="Açılış fişleri" values={['devir', 'haric']} labels={OPENING_LABELS} value={openingRule} onChange={setOpeningRule} />
-          <ChoiceField label="Kapanış fişleri" values={['haric', 'dahil']} labels={CLOSING_LABELS} value={closingRule} onChange={setClosingRule} />
+          <SelectField
+            label="Mali dönem"
+            value={periodId ?? ''}
+            onChange={setChosenId}
+            options={periods.map((period) => ({ value: period.id, label: formatPeriod(period) }))}
+          />
+          <ChoiceField
+            label="Açılış fişleri"
+            values={['devir', 'haric']}
+            labels={OPENING_LABELS}
+            value={openingRule}
+            onChange={setOpeningRule}
+          />
+          <ChoiceField
+            label="Kapanış fişleri"
+            values={['haric', 'dahil']}
+            labels={CLOSING_LABELS}
+            value={closingRule}
+            onChange={setClosingRule}
+          />
         </div>
         <div className="flex gap-2">
-          <ActionButton permission="import" disabled={busy} disabledReason={periodId ? null : 'Önce Veri > Şirketler ekranından dönem ekleyin.'} onClick={() => syncNow().catch(notifyError)}>
+          <ActionButton
+            permission="import"
+            disabled={busy}
+            disabledReason={periodId ? null : 'Önce Veri > Şirketler ekranından dönem ekleyin.'}
+            onClick={() => syncNow().catch(notifyError)}
+          >
             Şimdi senkronla
           </ActionButton>
-          <ActionButton permission="create" module="analiz" variant="outline" disabled={busy} disabledReason={trialBalanceId ? null : 'Önce senkronla bir mizan üretin.'}
-            onClick={() => trialBalanceId && analysis.mutate({ trialBalanceId, jobId: newJobId('analiz'), acceptWarnings: false })}>
+          <ActionButton
+            permission="create"
+            module="analiz"
+            variant="outline"
+            disabled={busy}
+            disabledReason={trialBalanceId ? null : 'Önce senkronla bir mizan üretin.'}
+            onClick={() =>
+              trialBalanceId &&
+              analysis.mutate({ trialBalanceId, jobId: newJobId('analiz'), acceptWarnings: false })
+            }
+          >
             Analiz et
           </ActionButton>
         </div>
         <KaynakJobPanel jobId={job.jobId} active={job.active} title="Senkron sürüyor" />
-        <JobPanel jobId={analysis.variables?.jobId ?? null} active={analysis.isPending} title="Analiz sürüyor" />
-        {warnings.map((warning) => <Notice key={warning} tone="warning">{warning}</Notice>)}
+        <JobPanel
+          jobId={analysis.variables?.jobId ?? null}
+          active={analysis.isPending}
+          title="Analiz sürüyor"
+        />
+        {warnings.map((warning) => (
+          <Notice key={warning} tone="warning">
+            {warning}
+          </Notice>
+        ))}
       </Card>
-      <ScheduleCard source={source} periodId={periodId} scheduledPeriod={scheduled && formatPeriod(scheduled)} onChanged={onChanged} />
+      <ScheduleCard
+        source={source}
+        periodId={periodId}
+        scheduledPeriod={scheduled && formatPeriod(scheduled)}
+        onChanged={onChanged}
+      />
     </>
   );
 }

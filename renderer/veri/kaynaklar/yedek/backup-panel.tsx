@@ -47,7 +47,13 @@ function CompanyBackups({ companyId, onOpenSource }: Props) {
         title="Yedekten salt okunur kopya"
         description="Programın yedeğini (.bak, ZIP, RAR, 7z, .mdf ya da GMS.NET yedeği) seçin; dosya yalnız okunur."
         actions={
-          <ActionButton permission="import" module="analiz" variant={session ? 'outline' : 'default'} disabled={job.active} onClick={() => pick().catch(notifyError)}>
+          <ActionButton
+            permission="import"
+            module="analiz"
+            variant={session ? 'outline' : 'default'}
+            disabled={job.active}
+            onClick={() => pick().catch(notifyError)}
+          >
             Yedek dosyası seç
           </ActionButton>
         }
@@ -60,7 +66,13 @@ function CompanyBackups({ companyId, onOpenSource }: Props) {
           </div>
         )}
         {session?.format.supported && !isGms && !session.alreadyRestored && !restored && (
-          <RestoreForm key={session.token} companyId={companyId} session={session} job={job} onRestored={setRestored} />
+          <RestoreForm
+            key={session.token}
+            companyId={companyId}
+            session={session}
+            job={job}
+            onRestored={setRestored}
+          />
         )}
         <KaynakJobPanel jobId={job.jobId} active={job.active} title="Yedek dosyası işleniyor" />
         {restored && (
@@ -68,17 +80,29 @@ function CompanyBackups({ companyId, onOpenSource }: Props) {
             <p className={restored.source.status === 'hazir' ? 'text-success' : 'text-danger'}>
               Kopya {restored.backup.databaseName}: {restored.source.lastTest?.message}
             </p>
-            {restored.warnings.map((warning) => <p key={warning} className="text-warning">{warning}</p>)}
+            {restored.warnings.map((warning) => (
+              <p key={warning} className="text-warning">
+                {warning}
+              </p>
+            ))}
             {onOpenSource && <Button onClick={() => onOpenSource(restored.source)}>Kaynağı aç</Button>}
           </div>
         )}
       </Card>
       {isGms ? (
-        <GmsYedekPaneli key={session.token} token={session.token} fileName={session.fileName} createReason={createReason} />
+        <GmsYedekPaneli
+          key={session.token}
+          token={session.token}
+          fileName={session.fileName}
+          createReason={createReason}
+        />
       ) : (
         <LocalDbGerekli baglam="Yedeği bu bilgisayarda açmak" />
       )}
-      <CopiesTable query={copies} emptyText="“Yedek dosyası seç” ile programın yedeğini seçip geri yükleyin." />
+      <CopiesTable
+        query={copies}
+        emptyText="“Yedek dosyası seç” ile programın yedeğini seçip geri yükleyin."
+      />
     </div>
   );
 }

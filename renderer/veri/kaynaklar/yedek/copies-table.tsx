@@ -3,8 +3,8 @@ import { notifySuccess } from '#kit/messages/toasts.ts';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { ReasonDialog } from '#kit/record/reason-dialog.tsx';
 import { usePermission } from '#kit/session/permission.ts';
-import { columnsOf } from '#kit/table/columns-of.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { SourceBackup } from '#shared/contracts/kaynak/yedek.ts';
@@ -21,7 +21,9 @@ const COLUMNS = [
   text('Yeri', (copy) => COPY_MODE_LABELS[copy.mode], { givesWay: true }),
   date('Yedek tarihi', (copy) => copy.backupDate),
   date('Geri yükleme', (copy) => copy.restoredAt),
-  status({ geri_yuklendi: 'Duruyor', silindi: 'Silindi' }, (copy) => copy.status, 'Durum', { geri_yuklendi: 'success' }),
+  status({ geri_yuklendi: 'Duruyor', silindi: 'Silindi' }, (copy) => copy.status, 'Durum', {
+    geri_yuklendi: 'success',
+  }),
   text('Not', (copy) => copy.message, { givesWay: true }),
 ];
 
@@ -45,11 +47,22 @@ export function CopiesTable({ query, firstColumns = [], emptyText }: Props) {
   async function confirm(reason: string) {
     if (!dropping) return;
     const { id: backupId, version } = dropping;
-    await drop.mutateAsync({ backupId, version, reason, admin: onServer ? loginOf(admin) : null, jobId: newJobId('sil') });
+    await drop.mutateAsync({
+      backupId,
+      version,
+      reason,
+      admin: onServer ? loginOf(admin) : null,
+      jobId: newJobId('sil'),
+    });
     notifySuccess('Kopya silindi.');
     close();
   }
-  const dropAction = { label: 'Kopyayı sil…', onSelect: setDropping, disabled: refusal !== null, disabledReason: refusal };
+  const dropAction = {
+    label: 'Kopyayı sil…',
+    onSelect: setDropping,
+    disabled: refusal !== null,
+    disabledReason: refusal,
+  };
   return (
     <>
       <DataTable

@@ -44,7 +44,9 @@ export function GmsYedekPaneli({ token, fileName, createReason, onAktarildi }: P
   const [yeniSirketAc, setYeniSirketAc] = useState(false);
   const [arsivdenCikar, setArsivdenCikar] = useState(false);
   const { firmalar = [], uyarilar = [], yedekTarihi } = listing.data ?? {};
-  const chosen = firmalar.flatMap((firm) => firm.yillar.filter((year) => ticked[keyOf(firm, year)]).map(({ yil }) => ({ firm, yil })));
+  const chosen = firmalar.flatMap((firm) =>
+    firm.yillar.filter((year) => ticked[keyOf(firm, year)]).map(({ yil }) => ({ firm, yil })),
+  );
   const needsCard = chosen.some(({ firm }) => !firm.kayitliSirket);
   const usesArchived = chosen.some(({ firm }) => firm.kayitliSirket?.arsiv);
   const obstacle = [
@@ -56,35 +58,88 @@ export function GmsYedekPaneli({ token, fileName, createReason, onAktarildi }: P
   ].find((reason) => typeof reason === 'string');
 
   async function importChosen() {
-    await start({ token, secimler: chosen.map(({ firm, yil }) => ({ firmaKey: firm.key, yil })), yeniSirketAc, arsivdenCikar });
+    await start({
+      token,
+      secimler: chosen.map(({ firm, yil }) => ({ firmaKey: firm.key, yil })),
+      yeniSirketAc,
+      arsivdenCikar,
+    });
     await listing.refetch();
   }
 
   return (
-    <Card title={fileName} description={`GMS.NET yedeği${yedekTarihi ? ` · ${formatDate(yedekTarihi.slice(0, 10))}` : ''}`}>
-      <QueryErrorNotice error={listing.error} what="Yedeğin firmaları" onRetry={() => void listing.refetch()} />
+    <Card
+      title={fileName}
+      description={`GMS.NET yedeği${yedekTarihi ? ` · ${formatDate(yedekTarihi.slice(0, 10))}` : ''}`}
+    >
+      <QueryErrorNotice
+        error={listing.error}
+        what="Yedeğin firmaları"
+        onRetry={() => void listing.refetch()}
+      />
       {listing.isPending && <Skeleton className="h-24" />}
-      {uyarilar.length > 0 && <Notice tone="warning" collapsible>{uyarilar.join(' ')}</Notice>}
+      {uyarilar.length > 0 && (
+        <Notice tone="warning" collapsible>
+          {uyarilar.join(' ')}
+        </Notice>
+      )}
       <ul aria-label="Yedekteki firmalar" className="max-h-96 divide-y overflow-y-auto">
         {firmalar.map((firm) => (
-          <ResultLine key={firm.key} title={[firm.unvan ?? firm.key, firm.kimlikNo].filter(Boolean).join(' · ')} {...registrationOf(firm)}>
+          <ResultLine
+            key={firm.key}
+            title={[firm.unvan ?? firm.key, firm.kimlikNo].filter(Boolean).join(' · ')}
+            {...registrationOf(firm)}
+          >
             {firm.engel}
             {firm.yillar.map((year) => (
-              <CheckField key={year.yil} className="text-ink" label={`${year.yil}${year.aktarildi ? ' (aktarıldı)' : ''}`} hint={contentOf(year)}
+              <CheckField
+                key={year.yil}
+                className="text-ink"
+                label={`${year.yil}${year.aktarildi ? ' (aktarıldı)' : ''}`}
+                hint={contentOf(year)}
                 disabled={Boolean(firm.engel || progress) || !year.okunabilir}
                 checked={ticked[keyOf(firm, year)] ?? false}
-                onChange={(checked) => setTicked({ ...ticked, [keyOf(firm, year)]: checked })} />
+                onChange={(checked) => setTicked({ ...ticked, [keyOf(firm, year)]: checked })}
+              />
             ))}
           </ResultLine>
         ))}
       </ul>
-      {needsCard && <CheckField label="Kayıtlı olmayan firmalar için şirket kartı açılsın" checked={yeniSirketAc} onChange={setYeniSirketAc} />}
-      {usesArchived && <CheckField label="Arşivdeki şirket kartı arşivden çıkarılıp kullanılsın" checked={arsivdenCikar} onChange={setArsivdenCikar} />}
-      {progress && <ProgressLine value={progress.done / progress.total} label={`${progress.done} / ${progress.total} firma-yıl`} />}
+      {needsCard && (
+        <CheckField
+          label="Kayıtlı olmayan firmalar için şirket kartı açılsın"
+          checked={yeniSirketAc}
+          onChange={setYeniSirketAc}
+        />
+      )}
+      {usesArchived && (
+        <CheckField
+          label="Arşivdeki şirket kartı arşivden çıkarılıp kullanılsın"
+          checked={arsivdenCikar}
+          onChange={setArsivdenCikar}
+        />
+      )}
+      {progress && (
+        <ProgressLine
+          value={progress.done / progress.total}
+          label={`${progress.done} / ${progress.total} firma-yıl`}
+        />
+      )}
       <KaynakJobPanel jobId={job.jobId} active={job.active} title="GMS.NET yedeği okunuyor" />
       <div className="flex gap-2">
-        <ActionButton permission="import" module="analiz" disabledReason={obstacle ?? null} onClick={importChosen}>Seçilenleri aktar</ActionButton>
-        {progress && <Button variant="outline" onClick={stop}>Bu yıldan sonra durdur</Button>}
+        <ActionButton
+          permission="import"
+          module="analiz"
+          disabledReason={obstacle ?? null}
+          onClick={importChosen}
+        >
+          Seçilenleri aktar
+        </ActionButton>
+        {progress && (
+          <Button variant="outline" onClick={stop}>
+            Bu yıldan sonra durdur
+          </Button>
+        )}
       </div>
       {summary && <Results summary={summary} />}
     </Card>
@@ -94,7 +149,10 @@ export function GmsYedekPaneli({ token, fileName, createReason, onAktarildi }: P
 function registrationOf({ engel, kayitliSirket }: GmsFirmView) {
   if (engel) return { status: 'Aktarılamaz', tone: 'danger' } as const;
   if (!kayitliSirket) return { status: 'Kayıtlı değil', tone: 'muted' } as const;
-  return { status: kayitliSirket.arsiv ? 'Şirket kartı arşivde' : 'Kayıtlı şirket', tone: 'success' } as const;
+  return {
+    status: kayitliSirket.arsiv ? 'Şirket kartı arşivde' : 'Kayıtlı şirket',
+    tone: 'success',
+  } as const;
 }
 
 const contentOf = ({ okunabilir, fisSayisi, satirSayisi, ilkTarih, sonTarih }: Year) =>
@@ -113,7 +171,11 @@ const Results = ({ summary }: { summary: GmsTransfer }) => (
     {summary.sonuclar.map(({ firmaKey, yil, unvan, durum, mesaj, uyarilar, analiz }) => (
       <ResultLine key={`${firmaKey}/${yil}`} title={`${unvan} · ${yil}`} {...OUTCOMES[durum]}>
         <p>{mesaj}</p>
-        {uyarilar.map((warning) => <p key={warning} className="text-warning">{warning}</p>)}
+        {uyarilar.map((warning) => (
+          <p key={warning} className="text-warning">
+            {warning}
+          </p>
+        ))}
         {analiz && <p className={analiz.durum === 'basarisiz' ? 'text-danger' : undefined}>{analiz.mesaj}</p>}
       </ResultLine>
     ))}

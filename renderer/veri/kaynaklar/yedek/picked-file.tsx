@@ -13,10 +13,21 @@ export const PickedFile = ({ session: { format, sizeBytes, warnings } }: { sessi
       <span className="text-muted tabular-nums">{formatFileSize(sizeBytes)}</span>
     </p>
     <p className="text-muted">{format.note}</p>
-    {warnings.map((warning) => <p key={warning} className="text-warning">{warning}</p>)}
+    {warnings.map((warning) => (
+      <p key={warning} className="text-warning">
+        {warning}
+      </p>
+    ))}
   </div>
 );
 
-export const ProgramField = (props: Pick<ComponentProps<typeof ChoiceField<AccountingProgram>>, 'value' | 'onChange'>) => (
-  <ChoiceField<AccountingProgram> label="Program" values={['zirve', 'gms', 'genel_sql']} labels={KAYNAK_PROGRAM_LABELS} {...props} />
+export const ProgramField = (
+  props: Pick<ComponentProps<typeof ChoiceField<AccountingProgram>>, 'value' | 'onChange'>,
+) => (
+  <ChoiceField<AccountingProgram>
+    label="Program"
+    values={['zirve', 'gms', 'genel_sql']}
+    labels={KAYNAK_PROGRAM_LABELS}
+    {...props}
+  />
 );

@@ -43,7 +43,15 @@ export function RestoreForm({ companyId, session, job, onRestored }: Props) {
   async function restore() {
     const server = { host, instance, ...loginOf(reader), encrypt: true, trustCert: true };
     const onServer = mode === 'ornek' && { server, admin: loginOf(admin), confirm };
-    const order = { companyId, token: session.token, mode, name, program, sourceId: sourceId || null, ...onServer };
+    const order = {
+      companyId,
+      token: session.token,
+      mode,
+      name,
+      program,
+      sourceId: sourceId || null,
+      ...onServer,
+    };
     const restored = await job.run('geriyukle', (jobId) => mutateAsync({ ...order, jobId }));
     notifySuccess(`Yedek salt okunur kopya olarak geri yüklendi: ${restored.backup.databaseName}.`);
     onRestored(restored);
@@ -53,29 +61,55 @@ export function RestoreForm({ companyId, session, job, onRestored }: Props) {
     <div className="grid gap-3">
       <div className={FIELDS}>
         <TextField label="Kopyanın adı" required maxLength={120} value={name} onChange={setName} />
-        <ChoiceField label="Kopyanın yeri" values={['yerel', 'ornek']} labels={COPY_MODE_LABELS} value={mode} onChange={setMode} />
+        <ChoiceField
+          label="Kopyanın yeri"
+          values={['yerel', 'ornek']}
+          labels={COPY_MODE_LABELS}
+          value={mode}
+          onChange={setMode}
+        />
         {ofCopies.length > 0 && (
-          <SelectField label="Kopyayı okuyacak kaynak" emptyLabel="Yeni kaynak" value={sourceId} onChange={setSourceId}
-            options={ofCopies.map((source) => ({ value: source.id, label: source.name }))} />
+          <SelectField
+            label="Kopyayı okuyacak kaynak"
+            emptyLabel="Yeni kaynak"
+            value={sourceId}
+            onChange={setSourceId}
+            options={ofCopies.map((source) => ({ value: source.id, label: source.name }))}
+          />
         )}
         {!sourceId && <ProgramField value={program} onChange={setProgram} />}
       </div>
       {mode === 'ornek' && (
         <>
           <Notice>
-            Sunucuda ayrı, salt okunur bir veri tabanı açılır; programın kendi veri tabanlarına dokunulmaz. Sunucu .bak dosyasını aynı yoldan okuyabilmeli ve {READER_LOGIN} girişi sunucuda açılmış olmalıdır. Yönetici kimliği (dbcreator) saklanmaz.
+            Sunucuda ayrı, salt okunur bir veri tabanı açılır; programın kendi veri tabanlarına dokunulmaz.
+            Sunucu .bak dosyasını aynı yoldan okuyabilmeli ve {READER_LOGIN} girişi sunucuda açılmış
+            olmalıdır. Yönetici kimliği (dbcreator) saklanmaz.
           </Notice>
           <div className={FIELDS}>
             <TextField label="Sunucu" required value={host} onChange={setHost} />
             <TextField label="Örnek adı" value={instance} onChange={setInstance} />
-            <TextField label={`Onay (${INSTANCE_COPY_CONFIRM} yazın)`} required maxLength={40} value={confirm} onChange={setConfirm} />
+            <TextField
+              label={`Onay (${INSTANCE_COPY_CONFIRM} yazın)`}
+              required
+              maxLength={40}
+              value={confirm}
+              onChange={setConfirm}
+            />
           </div>
           <LoginFields whose="Okuyucu" value={reader} onChange={setReader} />
           <LoginFields whose="Yönetici" value={admin} onChange={setAdmin} />
         </>
       )}
       <div>
-        <ActionButton permission="import" module="analiz" disabled={job.active} onClick={() => restore().catch(notifyError)}>Geri yükle</ActionButton>
+        <ActionButton
+          permission="import"
+          module="analiz"
+          disabled={job.active}
+          onClick={() => restore().catch(notifyError)}
+        >
+          Geri yükle
+        </ActionButton>
       </div>
     </div>
   );

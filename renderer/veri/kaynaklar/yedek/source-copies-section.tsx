@@ -12,7 +12,8 @@ export function SourceCopiesSection() {
     <section data-kaynak-kopyalari aria-label="Kaynak kopyaları" className="grid gap-2 *:min-w-0">
       <h2 className="font-semibold">Kaynak kopyaları</h2>
       <p className="text-muted text-sm">
-        Muhasebe programı yedeklerinden açılan kopyalar Zevra yedeğine girmez; onlardan okunmuş mizan ve yevmiyeler girer. Başka bir bilgisayarda yeniden senkron için programın yedek dosyasını saklayın.
+        Muhasebe programı yedeklerinden açılan kopyalar Zevra yedeğine girmez; onlardan okunmuş mizan ve
+        yevmiyeler girer. Başka bir bilgisayarda yeniden senkron için programın yedek dosyasını saklayın.
       </p>
       <CopiesTable
         query={copies}

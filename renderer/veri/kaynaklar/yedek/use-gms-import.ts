@@ -32,11 +32,18 @@ export function useGmsImport(job: KaynakJob, onAktarildi?: (summary: GmsTransfer
       for (const [done, secim] of secimler.entries()) {
         if (stopped.current) break;
         setProgress({ done, total: secimler.length });
-        all = joined(all, await job.run('gms-aktar', (jobId) => call('gmsYedek.aktar', { ...order, secimler: [secim], jobId })));
+        all = joined(
+          all,
+          await job.run('gms-aktar', (jobId) =>
+            call('gmsYedek.aktar', { ...order, secimler: [secim], jobId }),
+          ),
+        );
       }
       const imported = all.sonuclar.filter(({ durum }) => durum === 'aktarildi').length;
       const notify = imported ? notifySuccess : notifyInfo;
-      notify(`${imported} firma-yıl aktarıldı, ${all.sonuclar.length - imported} tanesi aktarılmadı ya da değişmedi.`);
+      notify(
+        `${imported} firma-yıl aktarıldı, ${all.sonuclar.length - imported} tanesi aktarılmadı ya da değişmedi.`,
+      );
       onAktarildi?.(all);
     } catch (error) {
       notifyError(error);
