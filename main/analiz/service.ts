@@ -1,6 +1,7 @@
 import { registerDraftHandlers } from '../belge/drafts/service.ts';
 import { registerUploadHandlers } from '../belge/uploads/service.ts';
 import { registerKapanisHandlers } from '../kapanis/checklist/service.ts';
+import { registerKapanisAndGroup } from '../kapanis/service.ts';
 import { registerOranBilgiHandlers } from '../oran/ratios/service.ts';
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
@@ -20,6 +21,7 @@ export function registerAnalizService(router: Router, deps: ServiceDeps): void {
   registerNakitAkimHandlers(router);
   registerOranBilgiHandlers(router);
   registerKapanisHandlers(router);
+  registerKapanisAndGroup(router, runtime);
   registerReports();
   registerAnalizCoreReports();
 }

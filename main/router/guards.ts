@@ -1,3 +1,4 @@
+import { PERMISSION_LABELS } from '#shared/access/permissions.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, sirketBulunamadi, ZvError } from '#shared/errors/zv-error.ts';
 import { findById, type StatusOf, saveWithHistory, type VersionedTable } from '../db/history/save.ts';
@@ -24,6 +25,14 @@ export function requireActiveCompany(ctx: HandlerContext, companyId: string, wha
       `Arşivdeki şirkete ${what} eklenemez. Önce şirketi yeniden etkinleştirin.`,
     );
   return company;
+}
+
+/** For an operation that both adds and corrects: its contract asks only for the right to edit. */
+export function assertCanCreate(ctx: HandlerContext): void {
+  if (!ctx.hasPermission('create'))
+    throw new ZvError('YETKI_YOK', `Bu işlem için '${PERMISSION_LABELS.create}' yetkisi gerekir.`, {
+      permission: 'create',
+    });
 }
 
 export interface StatusChange<Status> {

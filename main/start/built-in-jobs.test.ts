@@ -69,6 +69,7 @@ test('the audit trail that someone changed fails its weekly check', async () => 
 test('the parameter check tells of the last package until a feed stands, and of every further check', async () => {
   const { yonetim, database } = await testCore();
   delete yonetim.paramsFeed;
+  yonetim.paramsHooks.length = 0;
   const check = async () => (await yonetim.scheduler.runNow('params.weekly')).message;
   expect(await check()).toBe('Henüz parametre paketi içe aktarılmadı.');
   const about = { publishedAt: '2026-01-01', summaryJson: '{}' };

@@ -9,9 +9,9 @@ export async function testAnalyses(options?: Parameters<typeof testCore>[0]) {
   const core = await testCore(options);
   const books = testBooks(core.database);
   const owner = await core.signedIn('sahip');
-  const companyId = books.company('ADA').id;
+  const ada = books.company('ADA').id;
 
-  const run = async (year: number, balances: readonly TestBalance[], months = 12) => {
+  const run = async (year: number, balances: readonly TestBalance[], months = 12, companyId = ada) => {
     const known = await owner.call('periods.list', { companyId });
     const period =
       known.find((one) => one.year === year && one.interimMonths === months) ??
@@ -28,5 +28,5 @@ export async function testAnalyses(options?: Parameters<typeof testCore>[0]) {
       warningReason: 'Deneme verisi',
     });
   };
-  return { core, books, owner, companyId, run };
+  return { core, books, owner, companyId: ada, run };
 }

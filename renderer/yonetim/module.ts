@@ -25,6 +25,18 @@ export const yonetimModule: ModuleDefinition = {
       component: lazyScreen(() => import('./companies/companies-screen.tsx'), 'CompaniesPage'),
     },
     {
+      path: '/yonetim/ay-kapanisi',
+      title: 'Ay Kapanışı',
+      section: 'tanimlar',
+      description: 'Kesinleşen ayları değişikliğe kapatır ve gerekçeyle yeniden açar.',
+      ozet: {
+        neOluyor: 'Kapalı aya kayıt yazılamaz.',
+        bekliyor: 'Kesinleşen ayın kilidine tıklayıp gerekçeyi yazın.',
+      },
+      permission: 'read',
+      component: lazyScreen(() => import('./ay-kapanisi/ay-kapanisi-screen.tsx'), 'AyKapanisiPage'),
+    },
+    {
       path: '/yonetim/kullanicilar',
       title: 'Kullanıcılar ve Yetkiler',
       ozet: {

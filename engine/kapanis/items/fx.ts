@@ -16,6 +16,7 @@ import { foldChars } from '#shared/text/folding.ts';
 import { CLOSING_CHECKLIST_ACCOUNTS } from '../accounts.ts';
 import { currenciesNamedBy, foreignCurrencyCodesInLines, isForeignCurrencyAccount } from '../currencies.ts';
 import { itemOf, unknownAmount } from '../item.ts';
+import { kurDegerlemeKapanisKarari } from '../kur-degerleme/revaluation.ts';
 import type { ChecklistInput, ChecklistItem, ClosingFxRate } from '../records.ts';
 
 const accounts = CLOSING_CHECKLIST_ACCOUNTS.value;
@@ -25,8 +26,21 @@ const RATE_PLACES = 4;
 const REVALUE =
   'Dövizli hesapların döviz bakiyesini dönem sonu kuruyla çarpıp mizandaki TL bakiyeyle karşılaştırın; farkı 646 / 656 hesaplarına, kredilerde finansman giderine kaydedin.';
 
+/** Where the user has entered foreign amounts, their revaluation decides. */
+export function fxItem(input: ChecklistInput): ChecklistItem {
+  const { revaluation } = input;
+  const decision = kurDegerlemeKapanisKarari(revaluation);
+  if (!revaluation || !decision) return fromTrialBalance(input);
+  const { durum, ...texts } = decision;
+  return item(durum, {
+    ...texts,
+    evidence: revaluation.recorded,
+    impact: { label: 'Değerleme farkı (kambiyo kârı + / zararı −)', figure: revaluation.net },
+  });
+}
+
 /** A trial balance has no foreign amounts: it can show that differences were booked, never that they are right. */
-export function fxItem({ lines, fxRates }: ChecklistInput): ChecklistItem {
+function fromTrialBalance({ lines, fxRates }: ChecklistInput): ChecklistItem {
   const held = linesUnder(lines, accounts.fxValued).filter(
     (line) => hasBalance(line) && isForeignCurrencyAccount(line),
   );

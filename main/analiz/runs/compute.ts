@@ -5,14 +5,14 @@ import type { AnalyzeAnswer } from '#workers/parse/analyze.ts';
 import { taskError } from '../../belge/uploads/read-upload.ts';
 import type { ParseOptions } from '../../runtime/threads/parse-worker-client.ts';
 import type { AnalizRuntime } from '../runtime.ts';
-import type { PreparedAnalysis } from './prepare.ts';
+import type { AnalysisTask } from './prepare.ts';
 
 type BlockedAnswer = Extract<AnalyzeAnswer, { blocked: true }>;
 
 /** Runs the prepared analysis on its thread. */
 export async function compute(
   { worker }: AnalizRuntime,
-  { input, context }: PreparedAnalysis,
+  { input, context }: AnalysisTask,
   options?: ParseOptions,
 ): Promise<AnalyzeAnswer> {
   const answer = await worker.run('analyze', { input: toWire(input), context: toWire(context) }, options);
@@ -26,7 +26,7 @@ export const computeAsJob = (
   runtime: AnalizRuntime,
   jobId: string,
   userId: string,
-  prepared: PreparedAnalysis,
+  prepared: AnalysisTask,
 ): Promise<AnalyzeAnswer> =>
   runtime.jobs.run(jobId, userId, async ({ signal, progress }) => {
     try {

@@ -26,6 +26,9 @@ export interface PreparedAnalysis {
   parameters: Omit<LegalParameterSet, 'set'>;
 }
 
+/** What the thread needs of it. */
+export type AnalysisTask = Pick<PreparedAnalysis, 'input' | 'context'>;
+
 interface AnalysisWish {
   acceptWarnings: boolean;
   /** The run to compare with; by default that of the nearest earlier period. */

@@ -12,6 +12,7 @@ import { type AnalysisRunRow, latestRunForPeriod } from '../../db/stores/analiz/
 import { findOpeningRun } from '../../db/stores/analiz/related-runs.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { kurDegerlemeOf } from '../kur-degerleme/record.ts';
 import { fxRatesFor } from './fx-rates.ts';
 
 const NO_RUN =
@@ -51,6 +52,7 @@ function viewOfRun(db: Db, run: AnalysisRunRow): KapanisView {
     period: { year, months, endDate },
     openingLines,
     fxRates: fxRatesFor(db, lines, endDate),
+    revaluation: kurDegerlemeOf(db, run, lines, endDate),
     parameters: legalParameterSet(db).set,
   });
   return {

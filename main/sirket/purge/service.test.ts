@@ -168,6 +168,7 @@ test('what could not be removed from the disk stays on the list with the reason'
   const forged = { ...local, id: 'dosya:1', kind: 'dosya', ref: '../onemli.txt' } as const;
   writeLeftovers(repo, [{ ...local, ref: local.label }, { ...foreign, ref: foreign.label }, forged]);
 
+  registerLocalCopyDropper(core.router, () => Promise.reject(new Error('kullanımda')));
   const clean = (dismissIds: string[]) => owner.call('companies.veriliSilTemizlik', { dismissIds });
   expect(await clean([])).toMatchObject({
     cleaned: 0,

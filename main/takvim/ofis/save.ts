@@ -1,14 +1,13 @@
 // What the saves of all office records share.
 import { getTableName } from 'drizzle-orm';
-import { PERMISSION_LABELS } from '#shared/access/permissions.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError, fieldErrors } from '#shared/errors/field-issues.ts';
-import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { bulunamadiIletisi } from '#shared/errors/zv-error.ts';
 import { findById, type NewRecord, saveWithHistory, type VersionedTable } from '../../db/history/save.ts';
 import { ofisClients, ofisWorkItems } from '../../db/schema/index.ts';
 import { getUser } from '../../db/stores/users/users.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import { assertCanCreate, auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 
 export type OfisTable = VersionedTable & { $inferSelect: { companyId: string; status: 'aktif' | 'arsiv' } };
 
@@ -49,10 +48,7 @@ export function saveRecord<T extends OfisTable>(
   requireActiveCompany(ctx, companyId);
   const before = editedRecord(ctx, kind, values);
   if (before && !values.version) throw fieldError('version', 'Güncelleme için kaydın sürümü gereklidir.');
-  if (!before && !ctx.hasPermission('create'))
-    throw new ZvError('YETKI_YOK', `Bu işlem için '${PERMISSION_LABELS.create}' yetkisi gerekir.`, {
-      permission: 'create',
-    });
+  if (!before) assertCanCreate(ctx);
   const saved = saveWithHistory(table, values, ctx.repo, `${noun} ${before ? 'güncellendi' : 'eklendi'}`);
   const told = (record: T['$inferSelect']) =>
     Object.fromEntries(audited.map((field) => [field, record[field]]));

@@ -1,4 +1,5 @@
 // Sections of the compliance view that are computed from the run's trial balance each time it is opened.
+
 import { kapanisKontrolListesi } from '#engine/kapanis/checklist.ts';
 import { totalsOf } from '#engine/uyum/tests/test.ts';
 import { duzeltilmisBilanco } from '#shared/analiz/tablolar/balance/adjusted.ts';
@@ -12,6 +13,7 @@ import type { Db } from '../../db/connection.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { fxRatesFor } from '../../kapanis/checklist/fx-rates.ts';
+import { kurDegerlemeOf } from '../../kapanis/kur-degerleme/record.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 
 export interface RunBalances {
@@ -89,6 +91,7 @@ export function buildClosingChecksView(
   const checklist = kapanisKontrolListesi({
     ...{ lines, openingLines, period: { year, months, endDate } },
     fxRates: fxRatesFor(db, lines, endDate),
+    revaluation: kurDegerlemeOf(db, run, lines, endDate),
     parameters: legalParameterSet(db).set,
   });
   const items = checklist.items.map(({ code, title, status, statusLabel, message, basis, evidence }) => ({

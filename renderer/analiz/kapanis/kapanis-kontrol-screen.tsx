@@ -1,9 +1,11 @@
+import { useNavigate } from '@tanstack/react-router';
 import { Card } from '#kit/fields/card.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { exactCount } from '#kit/figures/format-figure.ts';
 import { KpiCard } from '#kit/figures/kpi-card.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
+import { Button } from '#kit/primitives/button.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import type { KapanisView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
 import {
@@ -74,7 +76,7 @@ function KapanisContent({ runId }: { runId: string }) {
       >
         <ul className="divide-y">
           {view.items.map((item) => (
-            <ItemRow key={item.code} item={item} />
+            <ItemRow key={item.code} item={item} runId={runId} />
           ))}
         </ul>
       </Card>
@@ -87,7 +89,8 @@ function KapanisContent({ runId }: { runId: string }) {
   );
 }
 
-function ItemRow({ item }: { item: KapanisView['items'][number] }) {
+function ItemRow({ item, runId }: { item: KapanisView['items'][number]; runId: string }) {
+  const navigate = useNavigate();
   const [{ satir }] = useUrlFilters();
   const amounts = [
     { label: 'Kontrol tutarı', value: item.evidence },
@@ -104,6 +107,16 @@ function ItemRow({ item }: { item: KapanisView['items'][number] }) {
         <p>
           <span className="font-medium">Öneri:</span> {item.recommendation}
         </p>
+      )}
+      {item.code === 'KUR_DEGERLEME' && (
+        <Button
+          variant="outline"
+          size="sm"
+          className="justify-self-start"
+          onClick={() => void navigate({ to: '/analiz/kur-degerleme', search: { calistirma: runId } })}
+        >
+          Kur değerlemesini aç
+        </Button>
       )}
     </CheckRow>
   );

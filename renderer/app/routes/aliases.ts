@@ -34,7 +34,6 @@ export const ROUTE_ALIASES: Readonly<Record<string, readonly string[]>> = {
   '/uyum/kontroller': ['Uyum ve risk', 'Hesap risk', 'TTK 376', 'Örtülü sermaye'],
   '/yonetim/sirketler': ['Şirketler ve Dönemler'],
   '/yonetim/arsiv': ['Arşiv'],
-  '/yonetim/ay-kapanisi': ['Ay Kapanışı'],
   '/mevzuat/hesaplayicilar': [
     'Hesaplayıcılar merkezi',
     'Hesaplama merkezi',

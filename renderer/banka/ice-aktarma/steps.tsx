@@ -1,3 +1,4 @@
+import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
 import type { ReactNode } from 'react';
 import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { ColumnField, HeaderRowField, SheetField } from '#kit/fields/sheet-fields.tsx';
@@ -7,7 +8,6 @@ import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { isMapped } from '#shared/banka/liste/mapping.ts';
 import type { ProductImportPreview } from '#shared/contracts/banka/imports.ts';
-import { CURRENCY_OPTIONS } from '../../nakit/common/scope.ts';
 import type { ListImport } from './choices.ts';
 
 export const FieldGrid = ({ children }: { children: ReactNode }) => (

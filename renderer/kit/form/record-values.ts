@@ -11,6 +11,8 @@ export interface ValueField extends Pick<RecordFormField, 'key' | 'visibleWhen'>
   kind: string;
   /** What a new record begins with. */
   initial?: string | boolean | undefined;
+  /** Said in place of the reader's own complaint. */
+  unreadable?: string;
 }
 
 function textOf({ kind }: ValueField, stored: unknown): string | boolean {
@@ -65,10 +67,11 @@ export function readForm(
     .map((field) => {
       if (field.kind === 'check') return [field.key, values[field.key] === true];
       const text = String(values[field.key] ?? '').trim();
-      return [
-        field.key,
-        text ? convertField(errors, field.key, () => readText(field, text), undefined) : undefined,
-      ];
+      const value = text
+        ? convertField(errors, field.key, () => readText(field, text), undefined)
+        : undefined;
+      if (errors[field.key] && field.unreadable) errors[field.key] = field.unreadable;
+      return [field.key, value];
     });
   const payload = { ...Object.fromEntries(entered), ...fixed };
   for (const { path, message } of input.safeParse(payload).error?.issues ?? [])

@@ -4,7 +4,9 @@ import { RecordFormDrawer, type RecordFormField, type RecordFormValues } from '.
 import { defaultsOf, readForm, type ValueField } from './record-values.ts';
 
 /** Its key is the field of the operation's input: "amountMinor" for an amount, which is typed in lira. */
-export interface ContractField extends Omit<RecordFormField, 'kind'>, Pick<ValueField, 'initial'> {
+export interface ContractField
+  extends Omit<RecordFormField, 'kind'>,
+    Pick<ValueField, 'initial' | 'unreadable'> {
   kind: RecordFormField['kind'] | 'integer' | 'decimal';
 }
 

@@ -1,10 +1,11 @@
+import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
 import type { Option } from '#kit/form/option-select.tsx';
 import { FilterBar, type FilterDefinition } from '#kit/page/filter-bar.tsx';
 import { addMonths, monthOf, monthRange } from '#shared/dates/months.ts';
 import { MONTH_SPANS } from '#shared/nakit/texts.ts';
 import { formatMonth } from '#shared/text/dates.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
-import { CURRENCY_OPTIONS, today, useNakitLookups } from './scope.ts';
+import { today, useNakitLookups } from './scope.ts';
 
 const MONTHS_BACK = 12;
 const MONTHS_AHEAD = 24;

@@ -1,8 +1,6 @@
 import { useMemo } from 'react';
 import type { Option } from '#kit/form/option-select.tsx';
 import { localDateIso } from '#shared/dates/iso-date.ts';
-import { currencyName, FOREIGN_CURRENCIES } from '#shared/kur/currencies.ts';
-import { orderedCurrencies } from '#shared/money/currency-order.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { ALL_COMPANIES, useAppContext } from '../../app/context/app-context.ts';
@@ -55,10 +53,3 @@ export function useNakitLookups() {
 }
 
 export const today = (): string => localDateIso(new Date());
-
-export const CURRENCY_OPTIONS: readonly Option[] = orderedCurrencies(['TRY', ...FOREIGN_CURRENCIES]).map(
-  (code) => ({
-    value: code,
-    label: `${code} · ${currencyName(code)}`,
-  }),
-);

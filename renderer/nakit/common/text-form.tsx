@@ -1,3 +1,4 @@
+import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
 import type { ComponentProps } from 'react';
 import type { FieldErrorMap } from '#kit/fields/field-conversion.ts';
 import {
@@ -6,7 +7,6 @@ import {
   type RecordFormValues,
 } from '#kit/form/record-form-drawer.tsx';
 import { minorToMoneyText } from '#shared/text/money-input.ts';
-import { CURRENCY_OPTIONS } from './scope.ts';
 
 /** What `useOpened` hands to a drawer. */
 export interface DrawerFrame {

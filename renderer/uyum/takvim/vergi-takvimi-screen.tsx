@@ -1,3 +1,4 @@
+import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
 import { CalendarDaysIcon } from 'lucide-react';
 import { type ContractForm, useContractForm } from '#kit/form/use-contract-form.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
@@ -20,7 +21,7 @@ import { formatDateTime, MONTH_NAMES } from '#shared/text/dates.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
-import { CURRENCY_OPTIONS, useNakitScope } from '../../nakit/common/scope.ts';
+import { useNakitScope } from '../../nakit/common/scope.ts';
 import { AttentionCard, GibUpdateButton, PhaseBadge, PlanChips, planText } from './parts.tsx';
 import { useIcsAktar } from './use-ics-aktar.tsx';
 

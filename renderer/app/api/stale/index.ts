@@ -4,6 +4,7 @@ export { banka } from './banka.ts';
 export { belge } from './belge.ts';
 export { beyanname } from './beyanname.ts';
 export { denetim } from './denetim.ts';
+export { kapanis } from './kapanis.ts';
 export { kur } from './kur.ts';
 export { nakit } from './nakit.ts';
 export { oran } from './oran.ts';

@@ -4,6 +4,7 @@ import type { StaleRules } from './rules.ts';
 export const KUR_READS = [
   'kur',
   'analiz.kapanisKontrol',
+  'kurDegerleme',
   'analizGelismis',
   'genelbakis.ozet',
   'ozet',

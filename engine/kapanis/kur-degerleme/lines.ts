@@ -1,0 +1,188 @@
+// The valuation of each foreign-currency account at the period's end (VUK article 280).
+import { hasBalance } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { debitNetOf, isUnder } from '#shared/analiz/tablolar/lines/sums.ts';
+import {
+  KUR_TURU_ADLARI,
+  type KurDegerlemeSatirDurumu,
+  type KurDegerlemeSecenekleri,
+  type KurTuru,
+} from '#shared/kapanis/revaluation.ts';
+import { D, toMoney } from '#shared/money/decimal.ts';
+import { type Figure, figure, missing } from '#shared/money/figure.ts';
+import { src } from '#shared/money/source-ref.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { readDecimal } from '#shared/text/display.ts';
+import { compareText } from '#shared/text/folding.ts';
+import { CLOSING_CHECKLIST_ACCOUNTS } from '../accounts.ts';
+import { currenciesNamedBy, isForeignCurrencyAccount } from '../currencies.ts';
+
+export interface KurDegerlemeGirdisi {
+  valuationDate: string;
+  lines: readonly ParsedMizanLine[];
+  entries: readonly { accountCode: string; currency: string | null; foreignAmount: string | null }[];
+  rates: readonly (Record<KurTuru, string | null> & {
+    id: string;
+    currency: string;
+    unit: string | number;
+    rateDate: string;
+    source: string;
+    sources: Partial<Record<KurTuru, { source: string; id: string }>>;
+  })[];
+  options: KurDegerlemeSecenekleri;
+}
+
+export interface KurDegerlemeSatiri extends Record<'rate' | 'recorded' | 'revalued' | 'difference', Figure> {
+  accountCode: string;
+  accountName: string;
+  currency: string | null;
+  currencySource: 'girdi' | 'ad' | null;
+  foreignAmount: string | null;
+  rateKindLabel: string | null;
+  /** Takes the other side of the difference, which is a debit on the account when it is positive. */
+  counterAccount: '646' | '656' | '780' | null;
+  status: KurDegerlemeSatirDurumu;
+  message: string;
+}
+
+type Entry = KurDegerlemeGirdisi['entries'][number];
+type Known = Pick<KurDegerlemeSatiri, 'accountCode' | 'accountName'> & Partial<KurDegerlemeSatiri>;
+
+const { fxValued, loans } = CLOSING_CHECKLIST_ACCOUNTS.value;
+const CASH = ['100'];
+/** Cheques given stand among the assets, but are owed. */
+const OWED = ['103', '3', '4'];
+
+function emptyLine(known: Known, status: KurDegerlemeSatirDurumu, message: string): KurDegerlemeSatiri {
+  const none = missing(message, [], [], 'para');
+  const blank = {
+    currency: null,
+    currencySource: null,
+    foreignAmount: null,
+    rateKindLabel: null,
+    counterAccount: null,
+  };
+  return {
+    ...blank,
+    rate: { ...none, unit: 'kat' },
+    recorded: none,
+    revalued: none,
+    difference: none,
+    ...known,
+    status,
+    message,
+  };
+}
+
+function currencyOf(
+  line: ParsedMizanLine | undefined,
+  entry: Entry | undefined,
+): Pick<KurDegerlemeSatiri, 'currency' | 'currencySource'> {
+  if (entry?.currency) return { currency: entry.currency, currencySource: 'girdi' };
+  const [named, other] = line ? currenciesNamedBy(line) : [];
+  return named && !other
+    ? { currency: named, currencySource: 'ad' }
+    : { currency: null, currencySource: null };
+}
+
+function valued(
+  line: ParsedMizanLine,
+  entry: Entry | undefined,
+  { rates, options, valuationDate }: KurDegerlemeGirdisi,
+): KurDegerlemeSatiri {
+  const { accountCode, accountName } = line;
+  const owed = isUnder(accountCode, OWED);
+  const sign = owed ? -1 : 1;
+  const held = debitNetOf(line).times(sign);
+  const account = src('mizan', line.id ?? accountCode, `${accountCode} ${accountName}`, {
+    table: 'trial_balance_lines',
+    amount: held,
+  });
+  const { currency, currencySource } = currencyOf(line, entry);
+  const known = {
+    accountCode,
+    accountName,
+    currency,
+    currencySource,
+    foreignAmount: entry?.foreignAmount ?? null,
+    recorded: figure(held, [account], { unit: 'para' }),
+  };
+
+  if (!isUnder(accountCode, fxValued) || currency === 'TRY')
+    return emptyLine(
+      known,
+      'kapsam_disi',
+      'Bu hesap dövizli kasa, banka, alacak ya da borç hesabı değil; değerlenmez.',
+    );
+  if (held.lt(0))
+    return emptyLine(
+      known,
+      'dogrulanmali',
+      'Hesap ters bakiye veriyor; değerlemeden önce bakiyeyi doğru hesaba aktarın.',
+    );
+  if (!currency) return emptyLine(known, 'eksik', 'Döviz cinsini girin.');
+  const foreign = readDecimal(known.foreignAmount);
+  if (!foreign) return emptyLine(known, 'eksik', 'Hesabın dönem sonu döviz tutarını girin.');
+
+  const cashKind = isUnder(accountCode, CASH) ? options.kasaKuru : 'forexBuying';
+  const kind = owed ? options.borcKuru : cashKind;
+  const rateKindLabel = KUR_TURU_ADLARI[kind];
+  const day = rates.find((row) => row.currency === currency);
+  const quote = readDecimal(day?.[kind]);
+  if (!day || !quote?.gt(0))
+    return emptyLine(
+      { ...known, rateKindLabel },
+      'eksik',
+      `${currency} için ${formatDate(valuationDate)} tarihli ${rateKindLabel.toLocaleLowerCase('tr')} kuru yok; kuru çekin ya da elle girin.`,
+    );
+
+  const rate = quote.div(D(day.unit).gt(0) ? day.unit : 1);
+  const { id, source } = day.sources[kind] ?? day;
+  const rateRef = src('kur', id, `${currency} · ${source} ${rateKindLabel} · ${formatDate(day.rateDate)}`, {
+    table: 'fx_rates',
+    date: day.rateDate,
+    amount: rate,
+  });
+  const old = day.rateDate < valuationDate;
+  const message = `${formatDate(day.rateDate)} tarihli ${rateKindLabel.toLocaleLowerCase('tr')} kuruyla değerlendi${old ? '; kur değerleme gününden eski' : ''}.`;
+  const sure = old ? ({ status: 'tahmini', note: message } as const) : {};
+  const revalued = toMoney(foreign.times(rate));
+  const difference = revalued.minus(held).times(sign);
+  const lossAccount = isUnder(accountCode, loans) ? options.krediZararHesabi : '656';
+  return {
+    ...known,
+    rateKindLabel,
+    rate: figure(rate, [rateRef], { unit: 'kat', ...sure }),
+    revalued: figure(revalued, [rateRef], { unit: 'para', ...sure }),
+    difference: figure(difference.isZero() ? 0 : difference, [{ ...account, amount: difference }, rateRef], {
+      unit: 'para',
+      ...sure,
+    }),
+    counterAccount: difference.isZero() ? null : difference.gt(0) ? '646' : lossAccount,
+    status: old ? 'tahmini' : 'hesaplandi',
+    message,
+  };
+}
+
+/** The accounts that a user saved, and those whose name tells of a foreign currency. */
+export function revaluationLines(input: KurDegerlemeGirdisi): KurDegerlemeSatiri[] {
+  const entries = new Map(input.entries.map((entry) => [entry.accountCode, entry]));
+  const held = input.lines.filter(
+    (line) =>
+      entries.has(line.accountCode.trim()) ||
+      (hasBalance(line) && isUnder(line.accountCode, fxValued) && isForeignCurrencyAccount(line)),
+  );
+  const found = new Set(held.map(({ accountCode }) => accountCode.trim()));
+  const absent = input.entries
+    .filter(({ accountCode }) => !found.has(accountCode))
+    .map((entry) =>
+      emptyLine(
+        { ...entry, ...currencyOf(undefined, entry), accountName: '' },
+        'dogrulanmali',
+        'Bu hesap çalıştırmanın mizanında yok; kodu düzeltin ya da satırı kaldırın.',
+      ),
+    );
+  return [...held.map((line) => valued(line, entries.get(line.accountCode.trim()), input)), ...absent].sort(
+    (a, b) => compareText(a.accountCode, b.accountCode),
+  );
+}

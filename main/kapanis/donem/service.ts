@@ -1,0 +1,135 @@
+// A run beside the run of the period before.
+import { type AnalysisRow, buildHorizontalVertical } from '#shared/analiz/tablolar/horizontal-vertical.ts';
+import {
+  analizGelismisYatayDikey,
+  type HorizontalVerticalRow,
+} from '#shared/contracts/kapanis/yatay-dikey.ts';
+import { DONEM_KARSILASTIRMA_REPORT_CODE } from '#shared/kapanis/grup/names.ts';
+import { type Decimal, decimalText } from '#shared/money/decimal.ts';
+import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
+import type { ReportSection } from '#shared/rapor/document.ts';
+import { figureCell } from '#shared/rapor/figure-cell.ts';
+import { requireRun } from '../../analiz/context/records.ts';
+import { runSummary } from '../../analiz/context/summaries.ts';
+import { comparisonView } from '../../analiz/views/comparison.ts';
+import { formalLines, storedLines } from '../../analiz/views/stored-lines.ts';
+import type { Db } from '../../db/connection.ts';
+import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
+import { bulletTable, definition, kapsamOf } from '../../oran/reports/run-document.ts';
+import { offerReports } from '../../rapor/definitions/registry.ts';
+import { detailTable, metricCell } from '../../rapor/screens/screen-document.ts';
+import type { Router } from '../../router/router.ts';
+
+export function registerDonemKarsilastirma(router: Router): void {
+  router.handle(analizGelismisYatayDikey, ({ runId }, ctx) =>
+    horizontalVertical(ctx.db, requireRun(ctx, runId)),
+  );
+  offerReports(comparisonReport());
+}
+
+const text = (value: Decimal | null) => value && decimalText(value);
+
+const rowDto = ({
+  previous,
+  current,
+  difference,
+  changePct,
+  sharePrev,
+  shareCurr,
+  sharePts,
+  ...row
+}: AnalysisRow): HorizontalVerticalRow => ({
+  ...{ ...row, previous: text(previous), current: text(current), difference: text(difference) },
+  ...{
+    changePct: text(changePct),
+    sharePrev: text(sharePrev),
+    shareCurr: text(shareCurr),
+    sharePts: text(sharePts),
+  },
+});
+
+function horizontalVertical(db: Db, run: AnalysisRunRow) {
+  const summary = runSummary(db, run);
+  const linesOf = (runId: string | null, type: 'bilanco' | 'gelir_tablosu') =>
+    runId ? formalLines(storedLines(db, runId, type)) : null;
+  const { balance, income, ...rest } = buildHorizontalVertical({
+    currentBalance: linesOf(run.id, 'bilanco') ?? [],
+    currentIncome: linesOf(run.id, 'gelir_tablosu') ?? [],
+    previousBalance: linesOf(run.prevRunId, 'bilanco'),
+    previousIncome: linesOf(run.prevRunId, 'gelir_tablosu'),
+  });
+  return {
+    ...rest,
+    run: summary,
+    previousLabel: summary.prevRunLabel,
+    balance: balance.map(rowDto),
+    income: income.map(rowDto),
+  };
+}
+
+const statementTable = (heading: string, rows: readonly HorizontalVerticalRow[]) =>
+  detailTable(
+    heading,
+    heading,
+    rows.map((row) => ({
+      label: row.label,
+      prev: row.previous,
+      curr: row.current,
+      change: row.changePct,
+      shareBefore: row.sharePrev,
+      shareAfter: row.shareCurr,
+    })),
+  );
+
+const comparisonReport = () =>
+  definition({
+    code: DONEM_KARSILASTIRMA_REPORT_CODE,
+    title: 'Dönem Karşılaştırma raporu',
+    description:
+      'Önceki dönemle ana kalemler, oran değişimleri, bilanço ve gelir tablosu yatay / dikey analizi, şelale nakit akışı; reçete, başarılar ve kalem neden cümleleri.',
+    read: ({ db }, { run }) => ({ ...comparisonView(db, run), analysis: horizontalVertical(db, run) }),
+    sections: ({ items, ratios, cashSteps, recipe, successes, analysis }): ReportSection[] => [
+      detailTable('Ana kalemler', 'Ana kalemler', items),
+      {
+        type: 'table',
+        heading: 'Oran değişimleri',
+        columns: [
+          { key: 'name', label: 'Oran', weight: 3 },
+          { key: 'previous', label: 'Önceki', align: 'right' },
+          { key: 'current', label: 'Cari', align: 'right' },
+        ],
+        rows: ratios.map(({ name, unit, previous, current }) => ({
+          name,
+          previous: metricCell(previous, unit),
+          current: metricCell(current, unit),
+        })),
+      },
+      statementTable('Bilanço yatay ve dikey analiz', analysis.balance),
+      statementTable('Gelir tablosu yatay ve dikey analiz', analysis.income),
+      {
+        type: 'keyValue',
+        heading: 'Şelale nakit akışı',
+        items: cashSteps.map(({ label, figure }) => ({ label, type: 'para', value: figureCell(figure) })),
+      },
+      bulletTable('Reçete', 'Reçete', recipe, 'Sonucu bozan bir değişim görünmüyor.'),
+      bulletTable('Başarılar', 'Başarılar', successes, 'Öne çıkan bir iyileşme görünmüyor.'),
+      bulletTable(
+        'Kalemler neden değişti',
+        'Nedenler',
+        items.map(({ label, comment }) => `${label}: ${comment}`),
+        'Karşılaştırılacak kalem yok.',
+      ),
+      ...(analysis.notes.length
+        ? [{ type: 'warning', level: 'bilgi', messages: analysis.notes } as const]
+        : []),
+    ],
+    summary: ({ previous, recipe }, loaded) =>
+      buildExecutiveSummary({
+        kod: DONEM_KARSILASTIRMA_REPORT_CODE,
+        konu: 'Dönem karşılaştırması',
+        ...(!previous && { eksikNeden: 'Önceki dönemin analizi yok.' }),
+        bulgular: previous ? recipe.map((metin) => ({ oncelik: 'orta', metin })) : [],
+        dayanak: ['İki dönemin analiz çalıştırmaları'],
+        kapsam: kapsamOf(loaded),
+      }),
+  });

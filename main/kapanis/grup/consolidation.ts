@@ -1,0 +1,204 @@
+import type { StatementType } from '#engine/analiz/records/statements.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { ConsolidationView, konsolidasyonOnizleme } from '#shared/contracts/kapanis/konsolidasyon.ts';
+import { closedAmongOpen, combineLines } from '#shared/kapanis/grup/combine-lines.ts';
+import { periodKeyLabel, periodKeyOf } from '#shared/kapanis/grup/names.ts';
+import { missing } from '#shared/money/figure.ts';
+import { BAND_CODE_LABELS } from '#shared/oran/definitions/bands.ts';
+import { companyLabel } from '#shared/sirket/companies/company-label.ts';
+import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
+import { type FigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
+import type { AnalyzeAnswer } from '#workers/parse/analyze.ts';
+import { runLinesWithMovements } from '../../analiz/context/related-lines.ts';
+import type { AnalysisTask } from '../../analiz/runs/prepare.ts';
+import { storedLines } from '../../analiz/views/stored-lines.ts';
+import type { Db } from '../../db/connection.ts';
+import { groupEliminations } from '../../db/schema/index.ts';
+import { latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
+import { listGroupEliminations } from '../../db/stores/kapanis/group-eliminations.ts';
+import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
+import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
+import { type GroupRecord, type Reader, requireCompanies, seesAll } from './records.ts';
+
+export const ELIMINATION: GroupRecord<typeof groupEliminations> = {
+  table: groupEliminations,
+  noun: 'Eliminasyon kaydı',
+  parties: ({ fromCompanyId, toCompanyId }) => [fromCompanyId, toCompanyId],
+};
+
+const CONSOLIDATION_RATIOS = [
+  'CARI_ORAN',
+  'ASIT_TEST',
+  'BORC_AKTIF',
+  'BORC_OZKAYNAK',
+  'BRUT_MARJ',
+  'NET_MARJ',
+  'ROA',
+  'ROE',
+  'FAIZ_KARSILAMA',
+];
+
+const SLOT_NOTES = {
+  hazir: 'Son çalıştırma kullanıldı.',
+  donem_yok: 'Bu dönem tanımlı değil.',
+  calistirma_yok: 'Bu dönem için analiz çalıştırması yok.',
+} as const;
+
+const NO_CONTEXT: AnalysisTask['context'] = {
+  sectorRatios: [],
+  naceCode: null,
+  sectorSet: null,
+  previousRunId: null,
+  previousLabel: null,
+  comparativePeriodId: null,
+  openingRunId: null,
+  openingPeriodId: null,
+  parameterSource: 'varsayilan',
+  parameterCount: 0,
+  parameterUnverified: 0,
+};
+
+/** Only those of which the user sees both parties. */
+export const eliminationList = (ctx: Reader, periodLabel: string, includeArchived = false) =>
+  listGroupEliminations(ctx.db, {
+    periodLabel,
+    statuses: includeArchived ? ['aktif', 'arsiv'] : ['aktif'],
+  }).filter((record) => seesAll(ctx, ELIMINATION.parties(record)));
+
+function slotOf(db: Db, company: CompanyRow, year: number, months: number) {
+  const period = findFiscalPeriod(db, company.id, year, months);
+  const run = period && latestRunForPeriod(db, company.id, period.id);
+  const status = run ? 'hazir' : period ? 'calistirma_yok' : 'donem_yok';
+  return {
+    companyId: company.id,
+    name: companyLabel(company),
+    runId: run?.id ?? null,
+    runLabel: run ? `${run.periodLabel} · sürüm ${run.runNo}` : null,
+    status,
+    note: SLOT_NOTES[status],
+    lines: run ? runLinesWithMovements(db, run) : [],
+  } as const;
+}
+
+type Records = Extract<AnalyzeAnswer, { blocked: false }>['records'];
+const absent = (note: string) => toFigureDto(missing(note, [], [], 'para'));
+
+function consolidatedLines(
+  db: Db,
+  records: Records,
+  type: StatementType,
+  runIds: readonly (string | null)[],
+  partialNote?: string,
+) {
+  const own = runIds.map((runId) => (runId ? (storedLines(db, runId, type) ?? []) : null));
+  const marked = (figure: FigureDto): FigureDto =>
+    partialNote && figure.value !== null ? { ...figure, status: 'kismi', note: partialNote } : figure;
+  return (records.statements.find((statement) => statement.type === type)?.lines ?? []).map(
+    ({ itemCode, label, level, isTotal, isSynthetic, orderNo, figure }) => ({
+      ...{ key: String(orderNo), itemCode, label, level, isTotal },
+      consolidated: marked(figure),
+      // A booked and a derived result share their item code.
+      perCompany: own.map((lines) =>
+        lines
+          ? (lines.find((line) => line.itemCode === itemCode && line.isSynthetic === isSynthetic)?.figure ??
+            absent('Bu kalem şirketin tablosunda yok.'))
+          : absent('Şirketin bu dönem için analizi yok.'),
+      ),
+    }),
+  );
+}
+
+/** The companies' latest runs as one trial balance, analysed like any other. Nothing of it is stored. */
+export async function consolidationView(
+  ctx: Reader,
+  {
+    year,
+    interimMonths,
+    companyIds,
+  }: Omit<InputOf<typeof konsolidasyonOnizleme>, 'jobId' | 'interimMonths'> & { interimMonths: number },
+  analyze: (task: AnalysisTask) => Promise<AnalyzeAnswer>,
+): Promise<ConsolidationView> {
+  const { db } = ctx;
+  const periodKey = periodKeyOf(year, interimMonths);
+  const periodLabel = periodKeyLabel(periodKey);
+  const slots = requireCompanies(ctx, companyIds).map((company) => slotOf(db, company, year, interimMonths));
+  const ready = slots.filter(({ runId }) => runId);
+  const combined = combineLines(ready, eliminationList(ctx, periodKey));
+  const closed = closedAmongOpen(ready).map(
+    ({ name }) =>
+      `${name}: gelir hesapları kapatılmış; konsolide gelir tablosu bu şirketin sonucunu içermez ve kısmidir.`,
+  );
+  const nameOf = (id: string) => companyLabel(requireCompany(db, id));
+  const warnings = [
+    ...slots
+      .filter(({ runId }) => !runId)
+      .map(({ name, note }) => `${name}: ${note} Birleşik tablolar bu şirket olmadan eksiktir.`),
+    ...combined.warnings,
+    ...closed,
+  ];
+  const head = {
+    periodKey,
+    periodLabel,
+    companies: slots.map(({ lines: _, ...slot }) => slot),
+    eliminations: combined.eliminations.map((record) => ({
+      ...record,
+      fromName: nameOf(record.fromCompanyId),
+      toName: nameOf(record.toCompanyId),
+    })),
+    disclaimer: RATING_DISCLAIMER,
+  };
+  const unavailable = (...reasons: string[]) => ({
+    ...head,
+    available: false,
+    warnings: [...warnings, ...reasons],
+    balanceSheet: [],
+    incomeStatement: [],
+    ratios: [],
+  });
+  if (!ready.length) return unavailable('Birleştirilecek analiz çalıştırması yok.');
+
+  const answer = await analyze({
+    input: {
+      lines: combined.lines,
+      openingLines: null,
+      comparativeLines: null,
+      periodLabel: `${periodLabel} · konsolide`,
+      companyName: `Konsolide (${ready.length} şirket)`,
+      periodYear: year,
+      interimMonths,
+      sourceType: 'ELLE',
+      parameters: legalParameterSet(db).set,
+      options: { acceptWarnings: true },
+    },
+    context: NO_CONTEXT,
+  });
+  if (answer.blocked) return unavailable('Birleşik mizan analiz edilemedi:', ...answer.reasons);
+
+  const { records } = answer;
+  const runIds = slots.map(({ runId }) => runId);
+  const bandLabels = new Map<string | null, string>(Object.entries(BAND_CODE_LABELS));
+  return {
+    ...head,
+    available: true,
+    warnings: [
+      ...warnings,
+      ...records.checks
+        .filter(({ passed, severity }) => !passed && severity !== 'INFO')
+        .map(({ message }) => message),
+    ],
+    balanceSheet: consolidatedLines(db, records, 'bilanco', runIds),
+    incomeStatement: consolidatedLines(db, records, 'gelir_tablosu', runIds, closed[0]),
+    ratios: records.ratios
+      .filter(({ code }) => CONSOLIDATION_RATIOS.includes(code))
+      .map(({ code, name, unit, band, detail }) => ({
+        code,
+        name,
+        unit,
+        value: detail.figure,
+        band: bandLabels.has(band) ? band : null,
+        bandLabel: bandLabels.get(band) ?? null,
+      })),
+  };
+}

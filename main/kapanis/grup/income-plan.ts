@@ -1,0 +1,117 @@
+import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { monthsOfPeriod } from '#shared/beyanname/records/period-label.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { gelirPlaniKaydet, IncomePlanView } from '#shared/contracts/kapanis/grup.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { cashFlowTotal, monthlyCashFlow, planWarnings } from '#shared/kapanis/grup/income-plan.ts';
+import { figure } from '#shared/money/figure.ts';
+import { fromMinor } from '#shared/money/minor.ts';
+import { src } from '#shared/money/source-ref.ts';
+import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import { incomePlans } from '../../db/schema/index.ts';
+import { listInstallments } from '../../db/stores/banka/installments.ts';
+import { listProducts } from '../../db/stores/banka/products.ts';
+import { listIncomePlans } from '../../db/stores/kapanis/income-plans.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { requireOwned } from '../../router/guards.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
+import { type GroupRecord, saveGroupRecord } from './records.ts';
+
+const PLAN: GroupRecord<typeof incomePlans> = {
+  table: incomePlans,
+  noun: 'Plan kaydı',
+  parties: ({ companyId }) => [companyId],
+};
+
+/** A loan that was refinanced would count twice: of a closed one only what was paid counts, of an archived one nothing. */
+function bankPayments(db: Db, companyId: string, year: number) {
+  const products = new Map(
+    listProducts(db, { companyIds: [companyId], statuses: ['aktif', 'kapali'] }).map((product) => [
+      product.id,
+      product,
+    ]),
+  );
+  const due = listInstallments(db, { companyIds: [companyId] }).flatMap(
+    ({ id, productId, seqNo, dueDate, totalMinor, paidMinor }) => {
+      const product = products.get(productId);
+      const amount = fromMinor(product?.status === 'aktif' ? totalMinor : paidMinor);
+      if (!product || amount.isZero() || !dueDate.startsWith(`${year}-`)) return [];
+      return {
+        month: dueDate.slice(0, 7),
+        currency: product.currency,
+        amount,
+        source: src('taksit', id, `${product.productType} · taksit ${seqNo}`, {
+          table: 'installments',
+          date: dueDate,
+          amount,
+        }),
+      };
+    },
+  );
+  const lira = due.filter(({ currency }) => currency === 'TRY');
+  const foreign = due.length - lira.length;
+  return {
+    of(month: string) {
+      const own = lira.filter((one) => one.month === month);
+      return figure(
+        sumOf(own, ({ amount }) => amount),
+        own.map(({ source }) => source),
+        { unit: 'para' },
+      );
+    },
+    note: foreign
+      ? `Banka ödeme yükü TRY taksitlerden hesaplandı; ${foreign} dövizli taksit kur çevrimi yapılmadığı için eklenmedi.`
+      : 'Banka ödeme yükü, Bankalar ve Risk modülündeki TRY taksit planlarından ay bazında hesaplandı.',
+  };
+}
+
+export function incomePlanView(db: Db, companyId: string, year: number): IncomePlanView {
+  const { name } = requireCompany(db, companyId);
+  const plans = listIncomePlans(db, { companyIds: [companyId], year });
+  const payments = bankPayments(db, companyId, year);
+  const months = monthsOfPeriod(String(year)).map((month, index) =>
+    monthlyCashFlow(
+      month,
+      plans.find((plan) => plan.month === index + 1),
+      payments.of(month),
+    ),
+  );
+  const totals = {
+    income: cashFlowTotal(months, 'income'),
+    profit: cashFlowTotal(months, 'profit'),
+    dibProfit: cashFlowTotal(months, 'dibProfit'),
+    net: cashFlowTotal(months, 'net'),
+  };
+  return {
+    ...figuresToCappedDto({ months, totals }),
+    year,
+    warnings: planWarnings(months, name),
+    plans,
+    paymentNote: payments.note,
+  };
+}
+
+export function saveIncomePlan(input: InputOf<typeof gelirPlaniKaydet>, ctx: HandlerContext) {
+  const { id, companyId, costMode, dibCostMode } = input;
+  const costs = {
+    costPct: costMode === 'yuzde' ? input.costPct : null,
+    costMinor: costMode === 'tutar' ? input.costMinor : null,
+    dibCostPct: dibCostMode === 'yuzde' ? input.dibCostPct : null,
+    dibCostMinor: dibCostMode === 'tutar' ? input.dibCostMinor : null,
+  };
+  for (const [field, label] of [
+    ['costPct', 'Normal maliyet yüzdesi'],
+    ['dibCostPct', 'DİB’li maliyet yüzdesi'],
+  ] as const)
+    if (Number(costs[field]) > 1)
+      throw fieldError(field, `${label} %100’ü aşamaz; kesir olarak yazın (0,65 = %65).`);
+  const { year, month } = id ? requireOwned(ctx, incomePlans, { id, companyId }, PLAN.noun) : input;
+  if (!id && listIncomePlans(ctx.db, { companyIds: [companyId], year }).some((plan) => plan.month === month))
+    throw new ZvError(
+      'SURUM_CAKISMASI',
+      'Bu ay için plan kaydı zaten var; ekranı yenileyip mevcut kaydı düzenleyin.',
+    );
+  return saveGroupRecord(ctx, PLAN, { ...input, ...costs, year, month });
+}

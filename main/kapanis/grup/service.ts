@@ -1,0 +1,85 @@
+import {
+  gelirPlaniGetir,
+  gelirPlaniKaydet,
+  sirketlerArasiDurum,
+  sirketlerArasiEslestir,
+  sirketlerArasiKaydet,
+  sirketlerArasiListe,
+  yonetimBilancosuDurum,
+  yonetimBilancosuGetir,
+  yonetimBilancosuKaydet,
+  yonetimBilancosuKonsolide,
+  yonetimBilancosuListe,
+} from '#shared/contracts/kapanis/grup.ts';
+import {
+  type ConsolidationView,
+  konsolidasyonEliminasyonDurum,
+  konsolidasyonEliminasyonKaydet,
+  konsolidasyonEliminasyonlar,
+  konsolidasyonOnizleme,
+} from '#shared/contracts/kapanis/konsolidasyon.ts';
+import { compute, computeAsJob } from '../../analiz/runs/compute.ts';
+import type { AnalizRuntime } from '../../analiz/runtime.ts';
+import type { GroupEliminationRow } from '../../db/stores/kapanis/group-eliminations.ts';
+import { offerReports } from '../../rapor/definitions/registry.ts';
+import type { Router } from '../../router/router.ts';
+import { consolidationView, ELIMINATION, eliminationList } from './consolidation.ts';
+import { consolidationReport } from './consolidation-report.ts';
+import { incomePlanView, saveIncomePlan } from './income-plan.ts';
+import { incomePlanReport } from './income-plan-report.ts';
+import { assertTwoCompanies, requireRecord, saveGroupRecord, setGroupStatus } from './records.ts';
+import { intercompanyReport, managementReport } from './sheet-reports.ts';
+import {
+  ENTRY,
+  intercompanyList,
+  intercompanyMatch,
+  managementConsolidated,
+  managementSheetList,
+  SHEET,
+  saveSheet,
+  sheetDetail,
+} from './sheets.ts';
+
+const eliminationDto = (row: GroupEliminationRow) => ({ ...row, periodKey: row.periodLabel });
+
+export function registerConsolidationHandlers(router: Router, runtime: AnalizRuntime): void {
+  router.handle(konsolidasyonOnizleme, (_input, _ctx, view: ConsolidationView) => view, {
+    prepare: (input, ctx) =>
+      consolidationView(ctx, input, (task) => computeAsJob(runtime, input.jobId, ctx.requireUser().id, task)),
+  });
+  router.handle(konsolidasyonEliminasyonlar, ({ periodKey, includeArchived }, ctx) =>
+    eliminationList(ctx, periodKey, includeArchived).map(eliminationDto),
+  );
+  router.handle(konsolidasyonEliminasyonKaydet, ({ periodKey: periodLabel, ...values }, ctx) => {
+    assertTwoCompanies(values.fromCompanyId, values.toCompanyId, 'toCompanyId');
+    return eliminationDto(saveGroupRecord(ctx, ELIMINATION, { ...values, periodLabel }));
+  });
+  router.handle(konsolidasyonEliminasyonDurum, (change, ctx) =>
+    eliminationDto(setGroupStatus(ctx, ELIMINATION, change, ['aktif'])),
+  );
+  offerReports(consolidationReport((task) => compute(runtime, task)));
+}
+
+export function registerGroupHandlers(router: Router): void {
+  router.handle(sirketlerArasiListe, (input, ctx) => intercompanyList(ctx, input));
+  router.handle(sirketlerArasiKaydet, (values, ctx) => {
+    assertTwoCompanies(values.creditorCompanyId, values.debtorCompanyId, 'debtorCompanyId');
+    return saveGroupRecord(ctx, ENTRY, values);
+  });
+  router.handle(sirketlerArasiDurum, (change, ctx) => setGroupStatus(ctx, ENTRY, change, ['aktif']));
+  router.handle(sirketlerArasiEslestir, ({ companyIds }, ctx) => intercompanyMatch(ctx, companyIds));
+  router.handle(yonetimBilancosuListe, (input, ctx) => managementSheetList(ctx, input));
+  router.handle(yonetimBilancosuGetir, ({ id }, ctx) => sheetDetail(ctx, requireRecord(ctx, SHEET, id)));
+  router.handle(yonetimBilancosuKaydet, saveSheet);
+  router.handle(yonetimBilancosuDurum, (change, ctx) =>
+    sheetDetail(ctx, setGroupStatus(ctx, SHEET, change, ['aktif'])),
+  );
+  router.handle(yonetimBilancosuKonsolide, ({ companyIds }, ctx) => managementConsolidated(ctx, companyIds));
+  offerReports(intercompanyReport, managementReport);
+}
+
+export function registerIncomePlans(router: Router): void {
+  router.handle(gelirPlaniGetir, ({ companyId, year }, { db }) => incomePlanView(db, companyId, year));
+  router.handle(gelirPlaniKaydet, saveIncomePlan);
+  offerReports(incomePlanReport);
+}

@@ -1,0 +1,185 @@
+// Management balance sheets, and the intercompany balances that are offset in them.
+import type { InputOf } from '#shared/contracts/define.ts';
+import type {
+  ManagementConsolidated,
+  SheetDetail,
+  sirketlerArasiListe,
+  yonetimBilancosuKaydet,
+} from '#shared/contracts/kapanis/grup.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { matchIntercompany } from '#shared/kapanis/grup/intercompany.ts';
+import {
+  getLayout,
+  layoutName,
+  SECTION_PLACES,
+  type SectionKey,
+  sectionKeyOf,
+} from '#shared/kapanis/grup/layouts.ts';
+import {
+  consolidateManagementSheets,
+  latestSheet,
+  managementBsView,
+} from '#shared/kapanis/grup/management-sheets.ts';
+import { sumMinor } from '#shared/money/minor.ts';
+import { figuresToDto } from '#shared/wire/figure-dto.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { intercompanyEntries, managementBalanceSheets, managementBsItems } from '../../db/schema/index.ts';
+import { listIntercompanyEntries } from '../../db/stores/kapanis/intercompany-entries.ts';
+import {
+  listManagementItems,
+  listManagementSheets,
+  type ManagementSheetRow,
+} from '../../db/stores/kapanis/management-sheets.ts';
+import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import {
+  type GroupRecord,
+  type Reader,
+  requireCompanies,
+  requireRecord,
+  saveGroupRecord,
+  seesAll,
+} from './records.ts';
+
+export const ENTRY: GroupRecord<typeof intercompanyEntries> = {
+  table: intercompanyEntries,
+  noun: 'Şirketler arası hesap kaydı',
+  parties: ({ creditorCompanyId, debtorCompanyId }) => [creditorCompanyId, debtorCompanyId],
+};
+export const SHEET: GroupRecord<typeof managementBalanceSheets> = {
+  table: managementBalanceSheets,
+  noun: 'Yönetim bilançosu',
+  parties: ({ companyId }) => [companyId],
+};
+
+type Listed = InputOf<typeof sirketlerArasiListe>;
+
+const visibleEntries = (ctx: Reader, companyIds: readonly string[] | undefined, includeArchived: boolean) =>
+  listIntercompanyEntries(ctx.db, {
+    companyIds,
+    statuses: includeArchived ? ['aktif', 'kapali', 'arsiv'] : ['aktif', 'kapali'],
+  }).filter((entry) => seesAll(ctx, ENTRY.parties(entry)));
+
+export const intercompanyList = (ctx: Reader, { companyId, includeArchived }: Listed) =>
+  visibleEntries(ctx, companyIdsInReach(ctx.scope, companyId), includeArchived);
+
+function groupOf(ctx: Reader, ids: readonly string[]) {
+  const companies = requireCompanies(ctx, ids);
+  return {
+    companies,
+    sheets: listManagementSheets(ctx.db, { companyIds: ids, statuses: ['aktif'] }),
+    entries: visibleEntries(ctx, ids, true),
+  };
+}
+
+export function intercompanyMatch(ctx: Reader, companyIds: readonly string[]) {
+  const { companies, sheets, entries } = groupOf(ctx, companyIds);
+  const sheetDates = companies.map(({ id, name }) => ({
+    companyId: id,
+    name,
+    sheetDate: latestSheet(sheets, id)?.sheetDate ?? null,
+  }));
+  return {
+    ...figuresToDto(
+      matchIntercompany(
+        entries,
+        new Map(sheetDates.map(({ companyId, sheetDate }) => [companyId, sheetDate])),
+      ),
+    ),
+    sheetDates,
+  };
+}
+
+export function managementConsolidated(ctx: Reader, companyIds: readonly string[]): ManagementConsolidated {
+  const group = groupOf(ctx, companyIds);
+  return figuresToDto(
+    consolidateManagementSheets({
+      ...group,
+      items: listManagementItems(
+        ctx.db,
+        group.sheets.map(({ id }) => id),
+      ),
+    }),
+  );
+}
+
+export const sheetDetail = (
+  { db }: Reader,
+  sheet: ManagementSheetRow,
+  items = listManagementItems(db, [sheet.id]),
+): SheetDetail => ({
+  ...sheet,
+  layoutName: layoutName(sheet.layoutCode),
+  ...figuresToDto(managementBsView(sheet, items)),
+});
+
+export function managementSheetList(ctx: Reader, { companyId, includeArchived }: Listed): SheetDetail[] {
+  const sheets = listManagementSheets(ctx.db, {
+    companyIds: companyIdsInReach(ctx.scope, companyId),
+    statuses: includeArchived ? ['aktif', 'arsiv'] : ['aktif'],
+  });
+  const items = Map.groupBy(
+    listManagementItems(
+      ctx.db,
+      sheets.map(({ id }) => id),
+    ),
+    ({ sheetId }) => sheetId,
+  );
+  return sheets.map((sheet) => sheetDetail(ctx, sheet, items.get(sheet.id) ?? []));
+}
+
+/** A fixed layout decides what its items are called and where they stand. */
+function checkedItems({ layoutCode, items }: InputOf<typeof yonetimBilancosuKaydet>) {
+  const twins = [...Map.groupBy(items, ({ code }) => code).values()].find((same) => same.length > 1);
+  if (twins)
+    throw fieldError(
+      'items',
+      `${twins.map(({ label }) => `“${label}”`).join(' ve ')} aynı kalem sayılıyor; birinin adını değiştirin.`,
+    );
+  const layout = getLayout(layoutCode);
+  return items.map((item) => {
+    const definition = layout ? layout.find(({ code }) => code === item.code) : item;
+    if (!definition)
+      throw fieldError(
+        'items',
+        `“${item.label}” kalemi ${layoutName(layoutCode)} içinde tanımlı değil; özel düzeni seçin.`,
+      );
+    return {
+      itemCode: item.code,
+      label: definition.label,
+      ...SECTION_PLACES[sectionKeyOf(definition)],
+      amountMinor: item.amountMinor,
+    };
+  });
+}
+
+export function saveSheet(input: InputOf<typeof yonetimBilancosuKaydet>, ctx: HandlerContext): SheetDetail {
+  const { items: _, ...head } = input;
+  if (head.id && requireRecord(ctx, SHEET, head.id).companyId !== head.companyId)
+    throw fieldError('companyId', 'Bilançonun şirketi değiştirilemez.');
+  const items = checkedItems(input);
+  const total = (key: SectionKey) => {
+    const entered = items.filter((item) => sectionKeyOf(item) === key && item.amountMinor !== null);
+    return entered.length ? Number(sumMinor(entered.map(({ amountMinor }) => amountMinor))) : null;
+  };
+  const sheet = saveGroupRecord(ctx, SHEET, {
+    ...head,
+    totalCurrentAssetsMinor: total('currentAssets'),
+    totalShortLiabMinor: total('shortLiabilities'),
+    totalLongLiabMinor: total('longLiabilities'),
+  });
+
+  const before = new Map(listManagementItems(ctx.db, [sheet.id]).map((item) => [item.itemCode, item]));
+  for (const item of items) {
+    const { id, version } = before.get(item.itemCode) ?? {};
+    saveWithHistory(managementBsItems, { ...item, sheetId: sheet.id, id, version }, ctx.repo);
+    before.delete(item.itemCode);
+  }
+  for (const { id, version } of before.values())
+    saveWithHistory(
+      managementBsItems,
+      { id, version, status: 'iptal' },
+      ctx.repo,
+      'Kalem bilançodan çıkarıldı',
+    );
+  return sheetDetail(ctx, sheet);
+}

@@ -1,0 +1,71 @@
+// What no trial balance holds: the foreign amounts. They are kept as one setting for each company and period.
+import { z } from 'zod';
+import { currenciesNamedBy } from '#engine/kapanis/currencies.ts';
+import { kurDegerlemesi } from '#engine/kapanis/kur-degerleme/revaluation.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { currencySchema } from '#shared/contracts/fields.ts';
+import { revaluationOptionsSchema } from '#shared/contracts/kapanis/kur-degerleme.ts';
+import { VARSAYILAN_KUR_SECENEKLERI } from '#shared/kapanis/revaluation.ts';
+import type { Db } from '../../db/connection.ts';
+import { latestFxRatesByKind } from '../../db/stores/kur/fx-rates.ts';
+import { getSetting } from '../../db/stores/settings.ts';
+
+type OfPeriod = { companyId: string; periodId: string };
+
+export const revaluationKey = ({ companyId, periodId }: OfPeriod): string =>
+  `kurDegerleme.${companyId}.${periodId}`;
+
+const accountSchema = z.object({
+  accountCode: z.string(),
+  currency: currencySchema.nullable().catch(null),
+  foreignAmount: z.string().nullable().catch(null),
+});
+const { kasaKuru, borcKuru, krediZararHesabi } = revaluationOptionsSchema.shape;
+const recordSchema = z.object({
+  hesaplar: z
+    .array(z.unknown())
+    .catch([])
+    .transform((items) => items.flatMap((item) => accountSchema.safeParse(item).data ?? [])),
+  secenekler: z
+    .object({
+      kasaKuru: kasaKuru.catch(VARSAYILAN_KUR_SECENEKLERI.kasaKuru),
+      borcKuru: borcKuru.catch(VARSAYILAN_KUR_SECENEKLERI.borcKuru),
+      krediZararHesabi: krediZararHesabi.catch(VARSAYILAN_KUR_SECENEKLERI.krediZararHesabi),
+    })
+    .catch(VARSAYILAN_KUR_SECENEKLERI),
+});
+type RevaluationRecord = z.output<typeof recordSchema>;
+
+/** What can't be read counts as not entered. */
+export const parseKurDegerlemeKaydi = (stored: unknown): RevaluationRecord =>
+  recordSchema.catch({ hesaplar: [], secenekler: VARSAYILAN_KUR_SECENEKLERI }).parse(stored);
+
+export const revaluationRecord = (db: Db, run: OfPeriod): RevaluationRecord =>
+  parseKurDegerlemeKaydi(getSetting(db, revaluationKey(run)));
+
+export function kurDegerlemeHesabi(
+  db: Db,
+  lines: readonly ParsedMizanLine[],
+  { hesaplar, secenekler }: RevaluationRecord,
+  valuationDate: string,
+) {
+  const currencies = new Set([
+    ...hesaplar.flatMap(({ currency }) => currency ?? []),
+    ...lines.flatMap(currenciesNamedBy),
+  ]);
+  const rates = latestFxRatesByKind(db, [...currencies], valuationDate).map((day) => ({ ...day, banknoteBuying: day.buying, sources: { ...day.sources, banknoteBuying: day.sources.buying } }));
+  return kurDegerlemesi({ valuationDate, lines, entries: hesaplar, rates, options: secenekler });
+}
+
+/** None until a user has entered a foreign amount. */
+export function kurDegerlemeOf(
+  db: Db,
+  run: OfPeriod,
+  lines: readonly ParsedMizanLine[],
+  valuationDate: string,
+) {
+  const record = revaluationRecord(db, run);
+  return record.hesaplar.some(({ foreignAmount }) => foreignAmount?.trim())
+    ? kurDegerlemeHesabi(db, lines, record, valuationDate)
+    : null;
+}

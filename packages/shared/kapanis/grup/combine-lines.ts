@@ -1,0 +1,82 @@
+import type { ParsedMizanLine } from '../../analiz/tablolar/lines/parsed-mizan.ts';
+import { debitNetOf } from '../../analiz/tablolar/lines/sums.ts';
+import { ZERO } from '../../money/decimal.ts';
+import { fromMinor } from '../../money/minor.ts';
+
+interface Member {
+  companyId: string;
+  name: string;
+  lines: readonly ParsedMizanLine[];
+}
+
+interface Elimination {
+  fromCompanyId: string;
+  toCompanyId: string;
+  accountCode: string;
+  amountMinor: number;
+}
+
+const holds = (lines: readonly ParsedMizanLine[], accounts: RegExp) =>
+  lines.some((line) => accounts.test(line.accountCode) && !debitNetOf(line).isZero());
+
+/** Those whose result already stands in 59 while another's income accounts are open: the group's statement lacks theirs. */
+export function closedAmongOpen(members: readonly Member[]): Member[] {
+  const open = members.filter(({ lines }) => holds(lines, /^6[0-8]/));
+  return open.length
+    ? members.filter((member) => !open.includes(member) && holds(member.lines, /^(59|69[02])/))
+    : [];
+}
+
+/** Adds the trial balances account by account, then takes each elimination off its account's balance. */
+export function combineLines<Record extends Elimination>(
+  members: readonly Member[],
+  eliminations: readonly Record[],
+) {
+  const accounts = new Map<string, Omit<ParsedMizanLine, 'rowNo'>>();
+  for (const { accountCode, accountName, debitBalance, creditBalance } of members.flatMap(
+    ({ lines }) => lines,
+  )) {
+    const sum = accounts.get(accountCode) ?? {
+      accountCode,
+      accountName,
+      debitBalance: ZERO,
+      creditBalance: ZERO,
+    };
+    accounts.set(accountCode, {
+      ...sum,
+      debitBalance: sum.debitBalance.plus(debitBalance),
+      creditBalance: sum.creditBalance.plus(creditBalance),
+    });
+  }
+
+  const present = new Set(members.map(({ companyId }) => companyId));
+  const warnings: string[] = [];
+  const applied = eliminations.map((record) => {
+    const { accountCode, fromCompanyId, toCompanyId } = record;
+    if (!present.has(fromCompanyId) || !present.has(toCompanyId))
+      return {
+        ...record,
+        applied: false,
+        note: 'Taraflardan biri seçimde değil veya analiz çalıştırması yok; uygulanmadı.',
+      };
+    const account = accounts.get(accountCode);
+    const amount = fromMinor(record.amountMinor);
+    if (!account || amount.gt(debitNetOf(account).abs())) {
+      warnings.push(
+        `${accountCode} hesabındaki eliminasyon birleşik bakiyeyle uyumsuz olduğu için uygulanmadı.`,
+      );
+      return {
+        ...record,
+        applied: false,
+        note: `${accountCode} hesabının birleşik bakiyesi eliminasyon tutarından küçük veya sıfır; uygulanmadı (uyumsuz kayıt).`,
+      };
+    }
+    const side = debitNetOf(account).gt(0) ? 'debitBalance' : 'creditBalance';
+    accounts.set(accountCode, { ...account, [side]: account[side].minus(amount) });
+    return { ...record, applied: true, note: 'Uygulandı.' };
+  });
+  const lines = [...accounts.values()]
+    .sort((a, b) => (a.accountCode < b.accountCode ? -1 : 1))
+    .map((account, index) => ({ ...account, rowNo: index + 1 }));
+  return { lines, eliminations: applied, warnings };
+}

@@ -1,0 +1,92 @@
+// What group companies owe each other stands in two of their sheets; taken together it must stand in neither.
+import { sumOf } from '../../analiz/tablolar/lines/sums.ts';
+import { ZERO } from '../../money/decimal.ts';
+import { type Figure, figure, missing } from '../../money/figure.ts';
+import { fromMinor } from '../../money/minor.ts';
+import { src } from '../../money/source-ref.ts';
+
+export interface IntercompanyEntry {
+  id: string;
+  creditorCompanyId: string;
+  debtorCompanyId: string;
+  entryDate: string;
+  reference: string | null;
+  inBothSheets: boolean;
+  bookValueMinor: number | null;
+  status: string;
+}
+
+const REASONS = {
+  aktif_degil: 'Kayıt açık değil; kapalı ya da arşivdeki kayıt mahsup edilmez.',
+  iki_bilancoda_degil: 'Tutar iki şirketin yönetim bilançosunda da yer almıyor.',
+  kapsam_disi: 'Taraflardan biri seçilen şirketler arasında değil.',
+  defter_degeri_yok: 'TL defter değeri girilmemiş.',
+  bilanco_eksik: 'Seçilen şirketlerden birinin yönetim bilançosu yok.',
+  bilanco_tarihinden_sonra: 'Kayıt tarihi, şirketlerden birinin bilanço tarihinden sonra.',
+} as const;
+
+/** `sheetDates` has every company of the scope; none for one without a sheet. */
+function whyNot(
+  entry: IntercompanyEntry,
+  sheetDates: ReadonlyMap<string, string | null>,
+): keyof typeof REASONS | null {
+  const dates = [...sheetDates.values()];
+  if (entry.status !== 'aktif') return 'aktif_degil';
+  if (!entry.inBothSheets) return 'iki_bilancoda_degil';
+  if (!sheetDates.has(entry.creditorCompanyId) || !sheetDates.has(entry.debtorCompanyId))
+    return 'kapsam_disi';
+  if ((entry.bookValueMinor ?? 0) <= 0) return 'defter_degeri_yok';
+  if (dates.includes(null)) return 'bilanco_eksik';
+  return dates.some((date) => date !== null && entry.entryDate > date) ? 'bilanco_tarihinden_sonra' : null;
+}
+
+export function matchIntercompany(
+  entries: readonly IntercompanyEntry[],
+  sheetDates: ReadonlyMap<string, string | null>,
+) {
+  const judged = entries
+    .toSorted((a, b) => (a.id < b.id ? -1 : 1))
+    .map((entry) => ({ entry, reason: whyNot(entry, sheetDates) }));
+  const matched = judged.flatMap(({ entry: { id, reference, entryDate, bookValueMinor }, reason }) => {
+    const amount = fromMinor(bookValueMinor ?? 0);
+    const source = src('kayit', id, ['Şirketler arası hesap', reference].filter(Boolean).join(' · '), {
+      table: 'intercompany_entries',
+      date: entryDate,
+      amount,
+    });
+    return reason ? [] : { entryId: id, bookValue: figure(amount, [source], { unit: 'para' }) };
+  });
+  return {
+    matched,
+    unmatched: judged.flatMap(({ entry, reason }) =>
+      reason ? { entryId: entry.id, reason, message: REASONS[reason] } : [],
+    ),
+    elimination: figure(
+      sumOf(matched, ({ bookValue }) => bookValue.value ?? ZERO),
+      matched.flatMap(({ bookValue }) => bookValue.sources),
+      { unit: 'para' },
+    ),
+  };
+}
+
+/** `comparable`: every company has a sheet, all of one date, with every current asset and short-term liability entered. */
+export function netOfElimination(
+  assets: Figure,
+  liabilities: Figure,
+  elimination: Figure,
+  comparable: boolean,
+) {
+  const sources = [...assets.sources, ...liabilities.sources, ...elimination.sources];
+  const offset = elimination.value ?? ZERO;
+  const eligible = comparable && [assets, liabilities].every(({ value }) => value?.gte(offset));
+  const net = ({ value }: Figure) =>
+    eligible && value
+      ? figure(value.minus(offset), sources, { unit: 'para' })
+      : missing(
+          'Mahsup sonrası sonuç hesaplanamadı: aynı tarihli ve eksiksiz bilançolar ile tutar kontrolü gerekir.',
+          sources,
+          [],
+          'para',
+        );
+  return { eligible, netCurrentAssets: net(assets), netShortLiabilities: net(liabilities) };
+}

@@ -1,0 +1,141 @@
+import { useState } from 'react';
+import { Card } from '#kit/fields/card.tsx';
+import { SelectField } from '#kit/fields/controlled-fields.tsx';
+import { YearField } from '#kit/fields/year-field.tsx';
+import { Figure } from '#kit/figures/figure.tsx';
+import { notifyError } from '#kit/messages/toasts.ts';
+import { Disclaimer } from '#kit/page/disclaimer.tsx';
+import { PageHeader } from '#kit/page/page-header.tsx';
+import { Button } from '#kit/primitives/button.tsx';
+import { columnsOf } from '#kit/table/columns-of.tsx';
+import { DataTable } from '#kit/table/data-table.tsx';
+import type { ConsolidationView } from '#shared/contracts/kapanis/konsolidasyon.ts';
+import { INTERIM_OPTIONS, KONSOLIDASYON_REPORT_CODE, periodKeyOf } from '#shared/kapanis/grup/names.ts';
+import { useApiMutation } from '../../app/api/hooks.ts';
+import { useAppContext } from '../../app/context/app-context.ts';
+import { BandBadge } from '../frame/band-badge.tsx';
+import { DefterTuruUyarisi } from '../frame/book-type-warning.tsx';
+import { Headed } from '../frame/headed.tsx';
+import { ratioFormat } from '../frame/unit-format.ts';
+import { newJobId } from '../jobs/job-id.ts';
+import { JobPanel } from '../jobs/job-panel.tsx';
+import { Eliminations } from './eliminations.tsx';
+import { CompanyChecks, GroupNote, GroupReportButton, GroupTable, Warnings } from './group-parts.tsx';
+
+const lengthOf = (months: number | undefined): 3 | 6 | 9 | 12 =>
+  ([3, 6, 9] as const).find((length) => length === months) ?? 12;
+
+function Results({ view }: { view: ConsolidationView }) {
+  const { companies, periodLabel, ratios, eliminations } = view;
+  const ratio = columnsOf<ConsolidationView['ratios'][number]>();
+  const entry = columnsOf<ConsolidationView['eliminations'][number]>();
+  const statement = (caption: string, lines: ConsolidationView['balanceSheet']) => (
+    <Headed title={`${caption} · ${periodLabel}`}>
+      <GroupTable caption={caption} scope={periodLabel} lines={lines} companies={companies} />
+    </Headed>
+  );
+  return (
+    <>
+      <Warnings items={view.warnings} />
+      {view.available && (
+        <>
+          {statement('Konsolide bilanço', view.balanceSheet)}
+          {statement('Konsolide gelir tablosu', view.incomeStatement)}
+          <Headed title="Temel oranlar">
+            <DataTable
+              caption="Temel oranlar"
+              exportScope={periodLabel}
+              data={ratios}
+              getRowId={({ code }) => code}
+              columns={[
+                ratio.text('Oran', (row) => row.name),
+                {
+                  ...ratio.figure('Değer', (row) => row.value, { exportDecimals: 4 }),
+                  cell: ({ value, unit }) => <Figure value={value} format={ratioFormat(unit)} />,
+                },
+                {
+                  ...ratio.text('Bant', (row) => row.bandLabel),
+                  cell: ({ band, bandLabel }) => <BandBadge band={band} label={bandLabel} />,
+                },
+              ]}
+            />
+          </Headed>
+        </>
+      )}
+      {eliminations.length > 0 && (
+        <Headed title="Önizlemedeki eliminasyonlar">
+          <DataTable
+            caption="Önizlemedeki eliminasyonlar"
+            exportScope={periodLabel}
+            data={eliminations}
+            getRowId={({ id }) => id}
+            columns={[
+              entry.text('Hesap', (row) => row.accountCode),
+              entry.text('Şirketler', (row) => `${row.fromName} – ${row.toName}`, { wrap: true }),
+              entry.money('Tutar', (row) => row.amountMinor),
+              entry.text('Sonuç', (row) => row.note, { wrap: true, givesWay: false }),
+            ]}
+          />
+        </Headed>
+      )}
+      <Disclaimer text={view.disclaimer} />
+    </>
+  );
+}
+
+export function KonsolidasyonPage() {
+  const { period } = useAppContext();
+  const [year, setYear] = useState(period?.year ?? new Date().getFullYear());
+  const [interimMonths, setInterimMonths] = useState(lengthOf(period?.interimMonths));
+  const [companyIds, setCompanyIds] = useState<string[]>([]);
+  const preview = useApiMutation('konsolidasyon.onizleme', { onError: notifyError });
+  const used = preview.isSuccess ? preview.variables : null;
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <PageHeader
+        title="Konsolidasyon"
+        description="Şirketlerin son analizlerinden birleşik bilanço ve gelir tablosu; grup içi bakiyeler eliminasyon kayıtlarıyla düşülür."
+        actions={
+          <GroupReportButton
+            code={KONSOLIDASYON_REPORT_CODE}
+            baslik="Konsolidasyon raporu"
+            companyIds={used?.companyIds ?? []}
+            params={used ? { yil: String(used.year), donemUzunlugu: String(used.interimMonths) } : {}}
+            disabledReason={used ? null : 'Önce önizlemeyi çalıştırın.'}
+          />
+        }
+      />
+      <DefterTuruUyarisi />
+      <GroupNote />
+      <Card title="Dönem ve şirketler">
+        <div className="flex flex-wrap gap-3">
+          <YearField value={year} onChange={setYear} />
+          <SelectField
+            label="Dönem uzunluğu"
+            className="w-52"
+            options={INTERIM_OPTIONS}
+            value={String(interimMonths)}
+            onChange={(months) => setInterimMonths(lengthOf(Number(months)))}
+          />
+        </div>
+        <CompanyChecks ids={companyIds} onChange={setCompanyIds} />
+        <Button
+          className="justify-self-start"
+          disabled={!companyIds.length || preview.isPending}
+          onClick={() =>
+            preview.mutate({ year, interimMonths, companyIds, jobId: newJobId('konsolidasyon') })
+          }
+        >
+          Önizlemeyi çalıştır
+        </Button>
+      </Card>
+      <JobPanel
+        jobId={preview.variables?.jobId ?? null}
+        active={preview.isPending}
+        title="Birleşik mizan analiz ediliyor"
+      />
+      {preview.data && <Results view={preview.data} />}
+      <Eliminations periodKey={periodKeyOf(year, interimMonths)} />
+    </div>
+  );
+}
