@@ -6,8 +6,16 @@ import { sampleInput } from '../testing/sample-input.ts';
 import { testCore } from '../testing/test-core.ts';
 import { companyOfCall, companyOfPeriod } from './call-targets.ts';
 
-/** Inputs whose rules across fields no sample meets by itself. */
-const INPUTS: Readonly<Record<string, unknown>> = {};
+/** Fields for the rules that no sample meets by itself; a value that its field refuses only asks for the field's sample. */
+const FIELDS: Readonly<Record<string, object>> = {
+  'kaynak.eslemeKaydet': { debit: 'borc', credit: 'alacak', date: 'tarih' },
+  'kaynak.yedekGeriYukle': { token: '0'.repeat(32) },
+  'kdvIadeDosya.disaAktar': { donem: '2025-06' },
+  'kdvIadeDosya.hazirla': { donem: '2025-06' },
+  'vergiHesap.adat': { kaynak: 'muavin', muavin: {} },
+  'vergiHesap.indirimliKv': { donem: '2025' },
+  'vergiHesap.tesvik': { program: '' },
+};
 
 /** Every operation of the program meets the same intruders, also the one that is added tomorrow. */
 async function coreWithForeignCompany() {
@@ -16,7 +24,8 @@ async function coreWithForeignCompany() {
   const company = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
   const period = await owner.call('periods.create', { companyId: company.id, year: 2025, interimMonths: 12 });
   const ids = { id: company.id, companyId: company.id, periodId: period.id };
-  const inputOf = (contract: ProcedureContract) => INPUTS[contract.name] ?? sampleInput(contract.input, ids);
+  const inputOf = (contract: ProcedureContract) =>
+    sampleInput(contract.input, { ...ids, ...FIELDS[contract.name] });
   const answer = async (contract: ProcedureContract) => {
     const result = await core.router.dispatch(contract.name, inputOf(contract));
     return result.ok ? 'ok' : result.error.code;

@@ -5,6 +5,7 @@ const LEAVES: readonly unknown[] = [
   'Örnek metin',
   '2025-06-15',
   '2025-06',
+  '2025/12',
   '08:30',
   'TRY',
   'ornek',
@@ -26,16 +27,17 @@ const LEAVES: readonly unknown[] = [
 ];
 
 /**
- * An input that the schema accepts, made from its fields alone; ids are taken from `ids` by the field's name.
+ * An input that the schema accepts, made from its fields alone; ids and other given values are taken from `ids` by name.
  * What may be left out is left out, unless `ids` names it.
  */
-export function sampleInput(schema: z.core.$ZodType, ids: Readonly<Record<string, string>>): unknown {
+export function sampleInput(schema: z.core.$ZodType, ids: Readonly<Record<string, unknown>>): unknown {
   return sampleOf(schema, '', ids);
 }
 
-function sampleOf(schema: z.core.$ZodType, field: string, ids: Readonly<Record<string, string>>): unknown {
+function sampleOf(schema: z.core.$ZodType, field: string, ids: Readonly<Record<string, unknown>>): unknown {
   const id = ids[field] ?? ids.id;
   if (/(^i|I)ds?$/.test(field) && z.safeParse(schema, id).success) return id;
+  if (field in ids && z.safeParse(schema, id).success) return id;
   if (schema instanceof z.ZodObject) {
     const fields = Object.entries<z.core.$ZodType>(schema.shape)
       .filter(([name, inner]) => name in ids || !z.safeParse(inner, undefined).success)
@@ -45,7 +47,7 @@ function sampleOf(schema: z.core.$ZodType, field: string, ids: Readonly<Record<s
   if (schema instanceof z.ZodArray) return [sampleOf(schema.element, field, ids)];
   if (schema instanceof z.ZodPipe) return sampleOf(schema.in, field, ids);
   if (schema instanceof z.ZodEnum) return schema.options[0];
-  if (schema instanceof z.ZodLiteral) return schema.value;
+  if (schema instanceof z.ZodLiteral) return [...schema.values][0];
   if (schema instanceof z.ZodOptional || schema instanceof z.ZodNullable || schema instanceof z.ZodDefault)
     return sampleOf(schema.unwrap(), field, ids);
   if (schema instanceof z.ZodUnion) {

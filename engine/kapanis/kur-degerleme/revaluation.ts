@@ -118,7 +118,11 @@ export function kurDegerlemesi(input: KurDegerlemeGirdisi) {
     estimatedCount: countOf(lines, 'tahmini'),
     differenceCount: lines.filter((line) => differenceOf(line).abs().gt(KD_KAPANIS_FARK_TOLERANSI.value))
       .length,
-    recorded: figure(sumOf(held, ({ value }) => value ?? ZERO), held.flatMap(({ sources }) => sources), { unit: 'para' }),
+    recorded: figure(
+      sumOf(held, ({ value }) => value ?? ZERO),
+      held.flatMap(({ sources }) => sources),
+      { unit: 'para' },
+    ),
     gain: totalFigure(lines, (difference) => (difference.gt(0) ? difference : ZERO), 'Kambiyo kârı'),
     loss: totalFigure(lines, (difference) => (difference.lt(0) ? difference.neg() : ZERO), 'Kambiyo zararı'),
     net: totalFigure(lines, (difference) => difference, 'Net kur farkı'),

@@ -7,12 +7,26 @@ import { reportText } from '../../testing/test-reports.ts';
 test('a line has its share alone until there is a period before it', async () => {
   const { owner, run } = await testAnalyses();
   const cashOf = async (runId: string) => {
-    const row = (await owner.call('analizGelismis.yatayDikey', { runId })).balance.find(({ label }) => /Hazır Değerler/i.test(label));
-    return [row?.difference, row?.changePct, row?.shareCurr, row?.sharePts].map((value) => value && Number(value));
+    const row = (await owner.call('analizGelismis.yatayDikey', { runId })).balance.find(({ label }) =>
+      /Hazır Değerler/i.test(label),
+    );
+    return [row?.difference, row?.changePct, row?.shareCurr, row?.sharePts].map(
+      (value) => value && Number(value),
+    );
   };
-  const first = await run(2024, [['102', '200'], ['153', '800'], ['500', '', '1000']]);
+  const first = await run(2024, [
+    ['102', '200'],
+    ['153', '800'],
+    ['500', '', '1000'],
+  ]);
   expect(await cashOf(first.id)).toEqual([null, null, 0.2, null]);
-  const second = await run(2025, [['102', '500'], ['153', '1500'], ['500', '', '2000']]);
+  const second = await run(2025, [
+    ['102', '500'],
+    ['153', '1500'],
+    ['500', '', '2000'],
+  ]);
   expect(await cashOf(second.id)).toEqual([300, 1.5, 0.25, 0.05]);
-  expect(await reportText(owner, DONEM_KARSILASTIRMA_REPORT_CODE, runReportParams(second))).toContain('200,00 ₺ 500,00 ₺ 300,00 ₺');
+  expect(await reportText(owner, DONEM_KARSILASTIRMA_REPORT_CODE, runReportParams(second))).toContain(
+    '200,00 ₺ 500,00 ₺ %150,0 %20,0 %25,0',
+  );
 });

@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest';
-import { GELIR_PLANI_REPORT_CODE, KONSOLIDASYON_REPORT_CODE, SIRKETLER_ARASI_REPORT_CODE, YONETIM_BILANCOSU_REPORT_CODE } from '#shared/kapanis/grup/names.ts';
+import {
+  GELIR_PLANI_REPORT_CODE,
+  KONSOLIDASYON_REPORT_CODE,
+  SIRKETLER_ARASI_REPORT_CODE,
+  YONETIM_BILANCOSU_REPORT_CODE,
+} from '#shared/kapanis/grup/names.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
@@ -13,31 +18,66 @@ async function analysed(ofAda: readonly TestBalance[]) {
   const group = await twoCompanies();
   const { owner, run, ada, bora, companyIds } = group;
   await run(2025, ofAda);
-  await run(2025, [['102', '1000'], ['320', '', '400'], ['500', '', '400'], ['600', '', '200']], 12, bora);
+  await run(
+    2025,
+    [
+      ['102', '1000'],
+      ['320', '', '400'],
+      ['500', '', '400'],
+      ['600', '', '200'],
+    ],
+    12,
+    bora,
+  );
   const choice = { year: 2025, interimMonths: 12, companyIds, jobId: 'konsolidasyon' } as const;
   const eliminate = (accountCode: string, amountMinor: number, toCompanyId = bora) =>
-    owner.call('konsolidasyon.eliminasyonKaydet', { periodKey: '2025/12', fromCompanyId: ada, toCompanyId, accountCode, amountMinor, reason: 'Grup içi bakiye' });
+    owner.call('konsolidasyon.eliminasyonKaydet', {
+      periodKey: '2025/12',
+      fromCompanyId: ada,
+      toCompanyId,
+      accountCode,
+      amountMinor,
+      reason: 'Grup içi bakiye',
+    });
   return { ...group, choice, eliminate, preview: () => owner.call('konsolidasyon.onizleme', choice) };
 }
 
-const OPEN: readonly TestBalance[] = [['102', '600'], ['120', '400'], ['500', '', '700'], ['600', '', '300']];
+const OPEN: readonly TestBalance[] = [
+  ['102', '600'],
+  ['120', '400'],
+  ['500', '', '700'],
+  ['600', '', '300'],
+];
 
 test('a pair of eliminations leaves the statements; one alone unbalances them, one too large is not applied', async () => {
   const { owner, eliminate, preview } = await analysed(OPEN);
   await eliminate('120', 40_000);
-  expect(await preview()).toMatchObject({ available: false, warnings: expect.arrayContaining(['Birleşik mizan analiz edilemedi:']) });
+  expect(await preview()).toMatchObject({
+    available: false,
+    warnings: expect.arrayContaining(['Birleşik mizan analiz edilemedi:']),
+  });
   await eliminate('320', 40_000);
   await eliminate('320', 1);
   const { balanceSheet, eliminations, ratios } = await preview();
   expect(eliminations.map(({ applied }) => applied)).toEqual([true, true, false]);
-  const assets = balanceSheet.find(({ label }) => /^(aktif|varlık).*toplam/iu.test(label.toLocaleLowerCase('tr')));
-  expect([assets?.consolidated, ...(assets?.perCompany ?? [])].map((figure) => Number(figure?.value))).toEqual([1600, 1000, 1000]);
+  const assets = balanceSheet.find(({ label }) =>
+    /^(aktif|varlık).*toplam/iu.test(label.toLocaleLowerCase('tr')),
+  );
+  expect(
+    [assets?.consolidated, ...(assets?.perCompany ?? [])].map((figure) => Number(figure?.value)),
+  ).toEqual([1600, 1000, 1000]);
   expect(ratios).toHaveLength(9);
-  expect(await reportText(owner, KONSOLIDASYON_REPORT_CODE, { yil: '2025', sirketler: 'ADA,BORA' })).toContain('1.000,00 ₺ 1.000,00 ₺ 1.600,00 ₺');
+  expect(
+    await reportText(owner, KONSOLIDASYON_REPORT_CODE, { yil: '2025', sirketler: 'ADA,BORA' }),
+  ).toContain('1.000,00 ₺ 1.000,00 ₺ 1.600,00 ₺');
 });
 
 test("closed income accounts beside open ones make the group's income partial", async () => {
-  const { preview } = await analysed([['102', '1000'], ['500', '', '700'], ['590', '', '300']]);
+  const { preview } = await analysed([
+    ['102', '1000'],
+    ['500', '', '700'],
+    ['590', '', '300'],
+  ]);
   const { warnings, incomeStatement } = await preview();
   expect(warnings.join()).toMatch(/ADA.*kapatılmış/);
   expect(incomeStatement.at(-1)?.consolidated.status).toBe('kismi');
@@ -57,13 +97,33 @@ test('intercompany balances are offset only against whole sheets of one date', a
     { code: 'alacak', label: 'Alacak', side: 'aktif', term: null, amountMinor: 50_000 } as const,
     { code: 'borc', label: 'Borç', side: 'pasif', term: 'kisa', amountMinor: debtMinor } as const,
   ];
-  const sheet = (companyId: string, sheetDate: string, debtMinor: number | null) => owner.call('yonetimBilancosu.kaydet', { companyId, sheetDate, layoutCode: 'ozel', items: items(debtMinor) });
-  const entry = { creditorCompanyId: ada, debtorCompanyId: bora, entryDate: '2025-12-31', currency: 'USD', amountMinor: 500, inBothSheets: true, bookValueMinor: 20_000 };
-  for (const change of [{}, { inBothSheets: false }, { bookValueMinor: null }, { entryDate: '2026-01-01' }]) await owner.call('sirketlerArasi.kaydet', { ...entry, ...change });
-  const reasons = async () => (await owner.call('sirketlerArasi.eslestir', { companyIds })).unmatched.map(({ reason }) => reason).sort();
+  const sheet = (companyId: string, sheetDate: string, debtMinor: number | null) =>
+    owner.call('yonetimBilancosu.kaydet', {
+      companyId,
+      sheetDate,
+      layoutCode: 'ozel',
+      items: items(debtMinor),
+    });
+  const entry = {
+    creditorCompanyId: ada,
+    debtorCompanyId: bora,
+    entryDate: '2025-12-31',
+    currency: 'USD',
+    amountMinor: 500,
+    inBothSheets: true,
+    bookValueMinor: 20_000,
+  };
+  for (const change of [{}, { inBothSheets: false }, { bookValueMinor: null }, { entryDate: '2026-01-01' }])
+    await owner.call('sirketlerArasi.kaydet', { ...entry, ...change });
+  const reasons = async () =>
+    (await owner.call('sirketlerArasi.eslestir', { companyIds })).unmatched
+      .map(({ reason }) => reason)
+      .sort();
   const nets = async () => {
     const { intercompany } = await owner.call('yonetimBilancosu.konsolide', { companyIds });
-    return [intercompany.netCurrentAssets, intercompany.netShortLiabilities].map(({ value }) => value && Number(value));
+    return [intercompany.netCurrentAssets, intercompany.netShortLiabilities].map(
+      ({ value }) => value && Number(value),
+    );
   };
 
   await sheet(ada, '2025-12-31', 10_000);
@@ -75,19 +135,45 @@ test('intercompany balances are offset only against whole sheets of one date', a
   expect(await nets()).toEqual([800, 0]);
   const later = await sheet(bora, '2026-01-31', 90_000);
   expect(await nets()).toEqual([null, null]);
-  await owner.call('yonetimBilancosu.durum', { id: later.id, version: later.version, status: 'arsiv', reason: 'Yanlış girildi' });
+  await owner.call('yonetimBilancosu.durum', {
+    id: later.id,
+    version: later.version,
+    status: 'arsiv',
+    reason: 'Yanlış girildi',
+  });
   expect(await nets()).toEqual([800, 0]);
-  expect(await reportText(owner, YONETIM_BILANCOSU_REPORT_CODE, { sirketler: 'ADA,BORA' })).toContain('800,00 ₺');
-  expect(await reportText(owner, SIRKETLER_ARASI_REPORT_CODE, { sirketler: 'ADA,BORA' })).toContain('200,00 ₺');
+  expect(await reportText(owner, YONETIM_BILANCOSU_REPORT_CODE, { sirketler: 'ADA,BORA' })).toContain(
+    '800,00 ₺',
+  );
+  expect(await reportText(owner, SIRKETLER_ARASI_REPORT_CODE, { sirketler: 'ADA,BORA' })).toContain(
+    '200,00 ₺',
+  );
 });
 
 test('a month of the plan is saved once, keeps the value of its mode, and makes the year partial', async () => {
   const { owner, companyId } = await testAnalyses();
-  const month = { companyId, year: 2026, month: 3, revenueMinor: 10_000_000, costMode: 'yuzde', costPct: '0.65', costMinor: 1, dibCostMode: 'tutar', dibCostMinor: 6_000_000 } as const;
-  await expect(owner.call('gelirPlani.kaydet', { ...month, costPct: '1.01' })).rejects.toThrow('%100’ü aşamaz');
+  const month = {
+    companyId,
+    year: 2026,
+    month: 3,
+    revenueMinor: 10_000_000,
+    costMode: 'yuzde',
+    costPct: '0.65',
+    costMinor: 1,
+    dibCostMode: 'tutar',
+    dibCostMinor: 6_000_000,
+  } as const;
+  await expect(owner.call('gelirPlani.kaydet', { ...month, costPct: '1.01' })).rejects.toThrow(
+    '%100’ü aşamaz',
+  );
   expect(await owner.call('gelirPlani.kaydet', month)).toMatchObject({ costMinor: null });
   await expect(owner.call('gelirPlani.kaydet', month)).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
   const { totals } = await owner.call('gelirPlani.getir', { companyId, year: 2026 });
-  expect([totals.profit, totals.dibProfit].map(({ value, status }) => [Number(value), status])).toEqual([[35_000, 'kismi'], [40_000, 'kismi']]);
-  expect(await reportText(owner, GELIR_PLANI_REPORT_CODE, { sirket: companyId, yil: '2026' })).toContain('65.000,00 ₺');
+  expect([totals.profit, totals.dibProfit].map(({ value, status }) => [Number(value), status])).toEqual([
+    [35_000, 'kismi'],
+    [40_000, 'kismi'],
+  ]);
+  expect(await reportText(owner, GELIR_PLANI_REPORT_CODE, { sirket: companyId, yil: '2026' })).toContain(
+    '65.000,00 ₺',
+  );
 });

@@ -53,7 +53,11 @@ export function kurDegerlemeHesabi(
     ...hesaplar.flatMap(({ currency }) => currency ?? []),
     ...lines.flatMap(currenciesNamedBy),
   ]);
-  const rates = latestFxRatesByKind(db, [...currencies], valuationDate).map((day) => ({ ...day, banknoteBuying: day.buying, sources: { ...day.sources, banknoteBuying: day.sources.buying } }));
+  const rates = latestFxRatesByKind(db, [...currencies], valuationDate).map((day) => ({
+    ...day,
+    banknoteBuying: day.buying,
+    sources: { ...day.sources, banknoteBuying: day.sources.buying },
+  }));
   return kurDegerlemesi({ valuationDate, lines, entries: hesaplar, rates, options: secenekler });
 }
 

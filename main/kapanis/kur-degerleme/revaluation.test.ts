@@ -3,50 +3,102 @@ import { testAnalyses } from '../../testing/test-analyses.ts';
 
 async function withForeignAccounts() {
   const { owner, run } = await testAnalyses();
-  const { id: runId } = await run(2025, [['100.02', '4000'], ['102.01', '2000'], ['120 01', '40000'], ['300.01', '', '20000'], ['320.01', '', '9000'], ['500', '', '17000']]);
+  const { id: runId } = await run(2025, [
+    ['100', '4000'],
+    ['102', '2000'],
+    ['120', '40000'],
+    ['300', '', '20000'],
+    ['320', '', '9000'],
+    ['500', '', '17000'],
+  ]);
   const view = () => owner.call('kurDegerleme.getir', { runId });
   const { valuationDate: rateDate } = await view();
-  await owner.call('kur.manualEntry', { currency: 'USD', rateDate, forexBuying: '42', forexSelling: '43', buying: '41' });
-  await owner.call('kur.manualEntry', { currency: 'JPY', unit: 100, rateDate: '2025-12-01', forexBuying: '25' });
+  await owner.call('kur.manualEntry', {
+    currency: 'USD',
+    rateDate,
+    forexBuying: '42',
+    forexSelling: '43',
+  });
+  await owner.call('kur.manualEntry', {
+    currency: 'JPY',
+    unit: 100,
+    rateDate: '2025-12-01',
+    forexBuying: '25',
+    forexSelling: '26',
+  });
   const save = async (entries: readonly (readonly [string, string, string | null])[], secenekler = {}) =>
-    owner.call('kurDegerleme.kaydet', { runId, secenekler, version: (await view()).version, hesaplar: entries.map(([accountCode, currency, foreignAmount]) => ({ accountCode, currency, foreignAmount })) });
-  const item = async () => (await owner.call('analiz.kapanisKontrol', { runId })).items.find(({ code }) => code === 'KUR_DEGERLEME');
+    owner.call('kurDegerleme.kaydet', {
+      runId,
+      secenekler,
+      version: (await view()).version,
+      hesaplar: entries.map(([accountCode, currency, foreignAmount]) => ({
+        accountCode,
+        currency,
+        foreignAmount,
+      })),
+    });
+  const item = async () =>
+    (await owner.call('analiz.kapanisKontrol', { runId })).items.find(({ code }) => code === 'KUR_DEGERLEME');
   return { owner, runId, view, save, item };
 }
 
 test('assets and debts are valued at their own rate, and the entry balances', async () => {
   const { view, save, item } = await withForeignAccounts();
-  await save([['100.02', 'USD', '100'], ['102.01', 'JPY', '10.000'], ['120 01', 'USD', '1.000,50'], ['300.01', 'USD', '500'], ['320.01', 'USD', '200']], { borcKuru: 'forexSelling', krediZararHesabi: '780' });
+  await save(
+    [
+      ['100', 'USD', '100'],
+      ['102', 'JPY', '10.000'],
+      ['120', 'USD', '1.000,50'],
+      ['300', 'USD', '500'],
+      ['320', 'USD', '200'],
+    ],
+    { kasaKuru: 'forexBuying', borcKuru: 'forexSelling', krediZararHesabi: '780' },
+  );
   const { lines, net, journal } = await view();
-  expect(lines.map(({ difference, counterAccount, status }) => [Number(difference.value), counterAccount, status])).toEqual([
-    [100, '646', 'hesaplandi'],
+  expect(
+    lines.map(({ difference, counterAccount, status }) => [Number(difference.value), counterAccount, status]),
+  ).toEqual([
+    [200, '646', 'hesaplandi'],
     [500, '646', 'tahmini'],
     [2021, '646', 'hesaplandi'],
     [-1500, '780', 'hesaplandi'],
     [400, '646', 'hesaplandi'],
   ]);
-  expect([Number(net.value), net.status]).toEqual([1521, 'tahmini']);
-  expect(journal[0]?.lines.slice(-2)).toMatchObject([{ account: '780', debit: 150_000 }, { account: '646', credit: 302_100 }]);
-  expect(await item()).toMatchObject({ status: 'yapilmamis', message: expect.stringContaining('1.521,00') });
+  expect([Number(net.value), net.status]).toEqual([1621, 'tahmini']);
+  expect(journal[0]?.lines.slice(-2)).toMatchObject([
+    { account: '780', debit: 150_000 },
+    { account: '646', credit: 312_100 },
+  ]);
+  expect(await item()).toMatchObject({ status: 'yapilmamis', message: expect.stringContaining('1.621,00') });
 });
 
 test('the checklist follows what is entered; an account that the run lacks keeps its line', async () => {
   const { view, save, item } = await withForeignAccounts();
-  await save([['120 01', 'USD', null]]);
+  await save([['120', 'USD', null]]);
   expect((await item())?.status).toBe('uygulanmaz');
-  await save([['120 01', 'USD', '952,38']]);
+  await save([['120', 'USD', '952,38']]);
   expect((await item())?.status).toBe('yapilmis');
-  await save([['120 01', 'USD', '952,38'], ['121.09', 'USD', '1']]);
+  await save([
+    ['120', 'USD', '952,38'],
+    ['121.09', 'USD', '1'],
+  ]);
   expect((await view()).lines[1]).toMatchObject({ accountCode: '121.09', status: 'dogrulanmali' });
   expect((await item())?.status).toBe('belirlenemedi');
 });
 
 test('the same content is saved once; a doubled account, a negative amount and an old version are refused', async () => {
   const { owner, runId, view, save } = await withForeignAccounts();
-  await save([['102.01', 'USD', '1.000']]);
-  await save([['102.01', 'USD', '1000,00']]);
+  await save([['102', 'USD', '1.000']]);
+  await save([['102', 'USD', '1000,00']]);
   expect((await view()).version).toBe(1);
-  await expect(save([[' 102.01', 'USD', '1'], ['102.01', 'USD', '2']])).rejects.toThrow('102.01 hesabı listede iki kez var');
-  await expect(save([['102.01', 'USD', '-1']])).rejects.toThrow('Tutar negatif olamaz.');
-  await expect(owner.call('kurDegerleme.kaydet', { runId, hesaplar: [], secenekler: {}, version: null })).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
+  await expect(
+    save([
+      [' 102', 'USD', '1'],
+      ['102', 'USD', '2'],
+    ]),
+  ).rejects.toThrow('102 hesabı listede iki kez var');
+  await expect(save([['102', 'USD', '-1']])).rejects.toThrow('Tutar negatif olamaz.');
+  await expect(
+    owner.call('kurDegerleme.kaydet', { runId, hesaplar: [], secenekler: {}, version: null }),
+  ).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
 });

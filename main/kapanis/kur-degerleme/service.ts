@@ -1,7 +1,11 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import { kurDegerlemeGetir, kurDegerlemeKaydet } from '#shared/contracts/kapanis/kur-degerleme.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { foreignAmountOf, foreignAmountProblem, VARSAYILAN_KUR_SECENEKLERI } from '#shared/kapanis/revaluation.ts';
+import {
+  foreignAmountOf,
+  foreignAmountProblem,
+  VARSAYILAN_KUR_SECENEKLERI,
+} from '#shared/kapanis/revaluation.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
 import { periodOfStoredRun, requireRun } from '../../analiz/context/records.ts';

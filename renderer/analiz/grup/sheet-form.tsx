@@ -147,7 +147,8 @@ export function SheetForm({ sheet, onClose }: { sheet: SheetDetail | null; onClo
                   value={item.label}
                   onChange={(label) => setItem(item, { label })}
                 />
-                <OptionSelect id={`yer-${item.code}`}
+                <OptionSelect
+                  id={`yer-${item.code}`}
                   label={`${index + 1}. kalemin yeri`}
                   options={SECTION_OPTIONS}
                   value={sectionKeyOf(item)}

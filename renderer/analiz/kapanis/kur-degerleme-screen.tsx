@@ -83,9 +83,11 @@ function Degerleme({ run, view }: { run: AnalysisRunSummary; view: KurDegerlemeV
     girdi: {
       neOluyor: [`${view.lineCount} dövizli hesap ${formatDate(view.valuationDate)} kuruyla değerleniyor.`],
       dikkat: open ? [{ metin: `${open} hesabın girdisi eksik ya da doğrulanmalı.`, onem: 'orta' }] : [],
-      bekliyor: [open
-        ? 'Eksik döviz tutarlarını girip kaydedin.'
-        : 'Fark varsa yevmiye önerisini muhasebe programınıza kaydedin.'],
+      bekliyor: [
+        open
+          ? 'Eksik döviz tutarlarını girip kaydedin.'
+          : 'Fark varsa yevmiye önerisini muhasebe programınıza kaydedin.',
+      ],
     },
   });
 
@@ -171,7 +173,12 @@ function Degerleme({ run, view }: { run: AnalysisRunSummary; view: KurDegerlemeV
           exportTitle="Kur değerlemesi"
           data={rows}
           getRowId={({ accountCode }) => accountCode}
-          rowActions={({ accountCode }) => [{ label: 'Girdiyi kaldır', onSelect: () => setEdits(edits.filter((edit) => edit.accountCode !== accountCode)) }]}
+          rowActions={({ accountCode }) => [
+            {
+              label: 'Girdiyi kaldır',
+              onSelect: () => setEdits(edits.filter((edit) => edit.accountCode !== accountCode)),
+            },
+          ]}
           emptyState={
             <EmptyState
               compact

@@ -1,7 +1,7 @@
-import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
 import type { ReactNode } from 'react';
 import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { ColumnField, HeaderRowField, SheetField } from '#kit/fields/sheet-fields.tsx';
+import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
 import { Notice } from '#kit/form/notice.tsx';
 import { Checkbox } from '#kit/primitives/choice.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';

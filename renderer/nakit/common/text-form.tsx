@@ -1,6 +1,6 @@
-import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
 import type { ComponentProps } from 'react';
 import type { FieldErrorMap } from '#kit/fields/field-conversion.ts';
+import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
 import {
   RecordFormDrawer,
   type RecordFormField,

@@ -1,5 +1,5 @@
-import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
 import { CalendarDaysIcon } from 'lucide-react';
+import { CURRENCY_OPTIONS } from '#kit/form/currency-options.ts';
 import { type ContractForm, useContractForm } from '#kit/form/use-contract-form.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar, type FilterDefinition } from '#kit/page/filter-bar.tsx';

@@ -70,7 +70,6 @@ export function AyKapanisiPage() {
         <Button
           variant="ghost"
           size="icon-xs"
-          
           aria-label={`${company.code} ${formatMonth(month)}: ${closed ? 'kapalı' : 'açık'}`}
           disabled={Boolean(forbidden) || (future && !closed)}
           onClick={() => change.ask({ company, month, closed })}
