@@ -16,6 +16,8 @@ import { registerBulguService } from './denetim/desk/service.ts';
 import { registerStressService } from './denetim/stres/service.ts';
 import { registerKarsilastirmaService } from './kapanis/karsilastirma/service.ts';
 import { registerNitelService } from './kapanis/nitel/service.ts';
+import { registerHesapService } from './karar/hesap/service.ts';
+import { registerKararService } from './karar/service.ts';
 import { registerVeriSagligiService } from './kaynak/data-health/service.ts';
 import { registerKaynakService } from './kaynak/service.ts';
 import { registerKriptoService } from './kur/kripto/service.ts';
@@ -103,6 +105,8 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerKdvIadeDosyaService(router, deps);
   registerAnalizService(router, deps);
   registerNakitPlanService(router, deps);
+  registerHesapService(router, deps);
+  registerKararService(router);
   registerAnalizGelismisService(router);
   registerGenelOzetService(router);
   registerStressService(router);

@@ -8,6 +8,7 @@ import { bordroOperations } from './bordro/index.ts';
 import type { ProcedureContract } from './define.ts';
 import { denetimOperations } from './denetim/index.ts';
 import { kapanisOperations } from './kapanis/index.ts';
+import { kararOperations } from './karar/index.ts';
 import { kaynakOperations } from './kaynak/index.ts';
 import { kurOperations } from './kur/index.ts';
 import { nakitOperations } from './nakit/index.ts';
@@ -33,6 +34,7 @@ export const allContracts = [
   ...bordroOperations,
   ...denetimOperations,
   ...kapanisOperations,
+  ...kararOperations,
   ...kaynakOperations,
   ...kurOperations,
   ...nakitOperations,

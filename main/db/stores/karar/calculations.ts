@@ -11,7 +11,7 @@ export interface CalculationFilter {
   independentOnly?: boolean;
   /** False leaves out what was calculated for no company. */
   includeIndependent?: boolean;
-  kind?: string;
+  kind?: CalculationRow['kind'];
   statuses?: readonly CalculationRow['status'][];
   limit?: number;
 }

@@ -10,7 +10,7 @@ import {
 } from '../../parametre/versions.ts';
 import { formatDateTR } from '../../text/dates.ts';
 
-const PERIOD_DAYS = { yillik: 365, aylik: 30 } as const;
+export const PERIOD_DAYS = { yillik: 365, aylik: 30 } as const;
 export type RatePeriod = keyof typeof PERIOD_DAYS;
 
 export interface LegalRateEntry {

@@ -30,6 +30,8 @@ export const JOURNAL_BASIS = {
     '1475 sayılı Kanun md. 14, 4857 sayılı Kanun md. 17, GVK md. 25/7; MSUGT: 335, 360, 372 ve 472 hesapları.',
   iscilik: '4857 sayılı İş Kanunu md. 41, 46, 47 ve 59; MSUGT: gider hesapları ve 335 hesabı.',
   taksit: 'KDVK md. 24; MSUGT: 120, 320, 600, 642 ve 780 hesapları.',
+  kredi: 'Kredi sözleşmesi ve ödeme planı; MSUGT: 102, 300, 303, 400 ve 780 hesapları.',
+  varlik: 'Banka dekontu; MSUGT: 102, 118, 193, 642, 645, 646, 653, 655 ve 656 hesapları.',
   erkenKapama: 'Kredi sözleşmesi ve bankanın kapama dekontu; MSUGT: 300, 400, 780 ve 102 hesapları.',
   temettu: 'TTK md. 507 ve 509, GVK md. 94/6; MSUGT: 570, 331 ve 360 hesapları.',
   tahvil: 'VUK md. 279; MSUGT: 11 grubu, 181, 642 ve 655 hesapları.',

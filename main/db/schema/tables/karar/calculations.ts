@@ -1,5 +1,6 @@
 import { desc } from 'drizzle-orm';
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import type { HesapKind } from '#shared/karar/hesap/kinds.ts';
 import { createdColumns, flagColumn, idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companies } from '../sirket/companies.ts';
@@ -11,7 +12,7 @@ export const calculations = table(
     id: idColumn(),
     /** Empty when it was calculated for no company. */
     companyId: text().references(() => companies.id),
-    kind: text().notNull(),
+    kind: text().$type<HesapKind>().notNull(),
     title: text().notNull(),
     inputJson: text().notNull(),
     resultJson: text().notNull(),

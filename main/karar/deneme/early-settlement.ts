@@ -1,0 +1,115 @@
+import { ENGINE_VERSION } from '#shared/analiz/versions.ts';
+import { productLabel } from '#shared/banka/kredi/product.ts';
+import { isSeparatePaymentProduct } from '#shared/banka/kredi/product-types.ts';
+import { toEngineInstallment, toEngineProduct } from '#shared/banka/kredi/records.ts';
+import { remaining, remainingPayments } from '#shared/banka/kredi/remaining.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { earlySettlement } from '#shared/karar/deneme/early-settlement.ts';
+import type { EarlySettlementInput } from '#shared/karar/deneme/inputs.ts';
+import type { EarlySettlementResult, SettlementProduct } from '#shared/karar/deneme/results.ts';
+import { moneyCell } from '#shared/karar/hesap/output.ts';
+import { erkenKapamaYevmiyesi } from '#shared/karar/kayitlar/early-settlement.ts';
+import { fromMinor } from '#shared/money/minor.ts';
+import { compareText } from '#shared/text/folding.ts';
+import { figuresToDto, toCappedFigureDto } from '#shared/wire/figure-dto.ts';
+import { loadLabeler } from '../../banka/risk/risk-data.ts';
+import type { Db } from '../../db/connection.ts';
+import { products } from '../../db/schema/index.ts';
+import { listInstallments } from '../../db/stores/banka/installments.ts';
+import { listProducts, type ProductRow } from '../../db/stores/banka/products.ts';
+import { listPayments } from '../../db/stores/nakit/payments.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { requireOwned } from '../../router/guards.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
+
+/** Reads the plans and valid payments of some products at once, and tells of each what it still asks for. */
+function loanReader(db: Db, rows: readonly ProductRow[]) {
+  const productIds = rows.map(({ id }) => id);
+  const labeler = loadLabeler(db);
+  const plans = Map.groupBy(
+    listInstallments(db, { productIds }).map(toEngineInstallment),
+    (row) => row.productId,
+  );
+  const payments = Map.groupBy(
+    listPayments(db, { productIds, statuses: ['gecerli'] }),
+    (row) => row.productId,
+  );
+  return (row: ProductRow) => {
+    const plan = plans.get(row.id) ?? [];
+    const records = [toEngineProduct(row), plan, payments.get(row.id) ?? [], labeler] as const;
+    return {
+      label: `${productLabel(row, labeler)} · ${row.currency}`,
+      bankName: labeler.bank(row.bankId),
+      installmentCount: plan.length,
+      owed: remaining(...records),
+      items: () => remainingPayments(...records),
+    };
+  };
+}
+
+const NO_MATURITY = '9999';
+
+export function listSettlementProducts({ db }: HandlerContext, companyId: string): SettlementProduct[] {
+  requireCompany(db, companyId);
+  const rows = listProducts(db, { companyIds: [companyId], statuses: ['aktif'] }).filter(
+    (row) => !isSeparatePaymentProduct(row),
+  );
+  const read = loanReader(db, rows);
+  return rows
+    .map((row) => {
+      const { label, bankName, installmentCount, owed } = read(row);
+      return { ...row, label, bankName, installmentCount, remaining: toCappedFigureDto(owed) };
+    })
+    .sort(
+      (a, b) =>
+        compareText(a.bankName, b.bankName) ||
+        compareText(a.productType, b.productType) ||
+        compareText(a.maturityDate ?? NO_MATURITY, b.maturityDate ?? NO_MATURITY),
+    );
+}
+
+export function computeEarlySettlement(
+  ctx: HandlerContext,
+  companyId: string,
+  input: EarlySettlementInput,
+): EarlySettlementResult {
+  requireCompany(ctx.db, companyId);
+  const { productId, validUntil } = input;
+  const product = requireOwned(ctx, products, { id: productId, companyId }, 'Ürün');
+  if (product.status !== 'aktif')
+    throw new ZvError('DOGRULAMA', 'Yalnız aktif bir kredi için erken kapama denenebilir.');
+  if (isSeparatePaymentProduct(product))
+    throw new ZvError(
+      'DOGRULAMA',
+      'Çek kredisi ve teminat mektupları için erken kapama denemesi yapılamaz; kesin nakit çıkışı değildir.',
+    );
+
+  const { currency } = product;
+  const asOf = localDateIso(ctx.nowDate);
+  const loan = loanReader(ctx.db, [product])(product);
+  const result = earlySettlement(loan.owed, input, asOf);
+  const journal = erkenKapamaYevmiyesi(result, {
+    currency,
+    quote: fromMinor(input.quoteMinor),
+    fee: fromMinor(input.feeMinor),
+    asOf,
+  });
+  return {
+    ...figuresToDto(result),
+    ...(journal.length > 0 && { journal }),
+    companyId,
+    productId,
+    currency,
+    productLabel: loan.label,
+    asOf,
+    validUntil,
+    remainingItems: loan.items().map(({ seqNo, count, dueDate, remaining: rest }) => ({
+      seqNo,
+      count,
+      dueDate,
+      remaining: moneyCell(rest),
+    })),
+    engineVersion: ENGINE_VERSION,
+  };
+}

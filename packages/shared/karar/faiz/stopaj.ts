@@ -1,0 +1,81 @@
+// The tax withheld from a deposit's interest.
+import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import type { SourceRef } from '../../money/source-ref.ts';
+import { DEPOSIT_STOPAJ_CODES } from '../hesap/constants.ts';
+import type { StopajChoice } from '../hesap/inputs.ts';
+import {
+  addFigure,
+  figureWriter,
+  type HesapEnv,
+  type HesapOutput,
+  inputSource,
+  missingFigure,
+  moneyText,
+  percentText,
+} from '../hesap/output.ts';
+import { missingParameterNote, readParameter } from '../hesap/parameters.ts';
+import { readRate } from '../hesap/readers.ts';
+
+export interface Stopaj {
+  rate: Decimal | null;
+  sources: SourceRef[];
+  label: string;
+  missingName: string | null;
+}
+
+export const NO_STOPAJ_RATE = 'Stopaj oranı bulunamadığı için net faiz hesaplanmadı.';
+
+export function resolveStopaj(
+  out: HesapOutput,
+  env: HesapEnv,
+  errors: string[],
+  input: StopajChoice,
+): Stopaj {
+  const unknown = { rate: null, sources: [], label: 'Stopaj', missingName: null };
+  if (!input || input.mode === 'yok') return { ...unknown, rate: ZERO, label: 'Stopaj yok' };
+  if (input.mode === 'elle') {
+    const rate = readRate(errors, input.rate, 'Stopaj oranı');
+    if (rate?.greaterThan(1)) errors.push('Stopaj oranı yüzde 100’ü aşamaz.');
+    const sources = [inputSource('stopaj-orani', 'Elle girilen stopaj oranı')];
+    return { ...unknown, rate, sources, ...(rate && { label: `Stopaj ${percentText(rate)} (elle)` }) };
+  }
+  const bucket = DEPOSIT_STOPAJ_CODES.value.find((entry) => entry.bucket === input.bucket);
+  if (!bucket) {
+    errors.push('Stopaj için mevduat vade dilimini seçin.');
+    return unknown;
+  }
+  const { value, source } = readParameter(out, env, bucket.code, `Mevduat stopajı — ${bucket.label}`);
+  if (!value)
+    return {
+      ...unknown,
+      missingName: missingParameterNote(bucket.code, `Mevduat stopajı (${bucket.label})`, env.asOf),
+    };
+  return { ...unknown, rate: value, sources: [source], label: `Stopaj ${percentText(value)} (defter)` };
+}
+
+export function applyStopaj(
+  out: HesapOutput,
+  gross: Decimal,
+  stopaj: Stopaj,
+  currency: string,
+  sources: readonly SourceRef[],
+): { net: Decimal | null } {
+  const { rate } = stopaj;
+  if (!rate) {
+    const unknown = missingFigure(stopaj.missingName ?? NO_STOPAJ_RATE, sources, ['Stopaj oranı'], 'para');
+    addFigure(out, 'stopaj', 'Stopaj', unknown, 'money', { currency });
+    addFigure(out, 'netFaiz', 'Net faiz', unknown, 'money', { currency });
+    return { net: null };
+  }
+  const withheld = toMoney(gross.times(rate));
+  const net = gross.minus(withheld);
+  if (rate.isZero()) return { net };
+  const add = figureWriter(out, currency, [...sources, ...stopaj.sources]);
+  const money = moneyText(currency);
+  add.money('stopaj', 'Stopaj', withheld, stopaj.label);
+  add.money('netFaiz', 'Net faiz', net, 'Brüt faiz − stopaj.');
+  out.steps.push(
+    `Stopaj = ${money(gross)} × ${percentText(rate)} = ${money(withheld)}; net faiz = ${money(net)}`,
+  );
+  return { net };
+}
