@@ -1,18 +1,18 @@
-import { FX_HISTORY_DAYS, FX_MAX_HISTORY_DAYS } from '#shared/karar/hesap/constants.ts';
-import { type HandlerContext } from '../../router/context.ts';
-import { type HesapRequest } from '#shared/karar/hesap/inputs.ts';
-import { type HesapSonuc } from '#shared/karar/hesap/result.ts';
-import { type ParameterSet } from '#shared/parametre/versions.ts';
-import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
-import { hesapYevmiyesi } from '#shared/karar/kayitlar/calculators.ts';
-import { legalParameterSet, toEngineRow } from '../../parametre/parameter-set.ts';
-import { listFxRates } from '../../db/stores/kur/fx-rates.ts';
-import { requireCompany } from '../../sirket/companies/company.ts';
-import { runHesap } from '#shared/karar/hesap/run.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { FX_HISTORY_DAYS, FX_MAX_HISTORY_DAYS } from '#shared/karar/hesap/constants.ts';
+import type { HesapRequest } from '#shared/karar/hesap/inputs.ts';
 import { toHesapSonuc } from '#shared/karar/hesap/output.ts';
+import type { HesapSonuc } from '#shared/karar/hesap/result.ts';
+import { runHesap } from '#shared/karar/hesap/run.ts';
+import { hesapYevmiyesi } from '#shared/karar/kayitlar/calculators.ts';
+import { type RateTableRow, toEngineFxRate } from '#shared/kur/rate-lookup.ts';
+import type { ParameterSet } from '#shared/parametre/versions.ts';
+import { listFxRates } from '../../db/stores/kur/fx-rates.ts';
 import { listUsableLegalParameters } from '../../db/stores/parametre/legal-parameters.ts';
+import { legalParameterSet, toEngineRow } from '../../parametre/parameter-set.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
 
 const MAX_WINDOW_ROWS = 5000;
 
@@ -32,21 +32,35 @@ function rateWindows(request: HesapRequest): { currency: string; to: string; day
   }
   if (request.kind !== 'varlik_getiri') return [];
   return (request.input.assets ?? []).flatMap(({ type, fxCurrency: currency, buy, sell }) =>
-    [buy, sell].flatMap((side) => type === 'doviz' && currency && side?.mode === 'kayit' && side.date ? { currency, to: side.date, days: reach } : []),
+    [buy, sell].flatMap((side) =>
+      type === 'doviz' && currency && side?.mode === 'kayit' && side.date
+        ? { currency, to: side.date, days: reach }
+        : [],
+    ),
   );
 }
 
 export function fxRatesFor({ db }: Pick<HandlerContext, 'db'>, request: HesapRequest): RateTableRow[] {
-  const rows = rateWindows(request).flatMap(({ currency, to, days }) => listFxRates(db, { currency, from: addDays(to, -days), to, limit: MAX_WINDOW_ROWS }));
+  const rows = rateWindows(request).flatMap(({ currency, to, days }) =>
+    listFxRates(db, { currency, from: addDays(to, -days), to, limit: MAX_WINDOW_ROWS }),
+  );
   return [...new Map(rows.map((row) => [row.id, row])).values()].map(toEngineFxRate);
 }
 
-export function computeHesap(ctx: HandlerContext, request: HesapRequest, { companyId, asOf }: { companyId?: string | null; asOf?: string | null } = {}): HesapSonuc {
+export function computeHesap(
+  ctx: HandlerContext,
+  request: HesapRequest,
+  { companyId, asOf }: { companyId?: string | null; asOf?: string | null } = {},
+): HesapSonuc {
   if (companyId) {
     ctx.assertCompanyAccess(companyId);
     requireCompany(ctx.db, companyId);
   }
-  const out = runHesap(request, { asOf: asOf ?? localDateIso(ctx.nowDate), parameters: ledgerParameters(ctx), fxRates: fxRatesFor(ctx, request) });
+  const out = runHesap(request, {
+    asOf: asOf ?? localDateIso(ctx.nowDate),
+    parameters: ledgerParameters(ctx),
+    fxRates: fxRatesFor(ctx, request),
+  });
   const journal = hesapYevmiyesi(request, out);
   return { ...toHesapSonuc(out), ...(journal.length > 0 && { journal }) };
 }

@@ -1,18 +1,22 @@
-import { type Calculation } from '#shared/contracts/karar/hesap.ts';
-import { type CalculationRow } from '../../db/stores/karar/calculations.ts';
-import { type HandlerContext } from '../../router/context.ts';
-import { ZvError, bulunamadiIletisi } from '#shared/errors/zv-error.ts';
-import { findById } from '../../db/history/save.ts';
-import { parseJson } from '#shared/wire/parse-json.ts';
-import { sourceRefDtoSchema } from '#shared/wire/figure-dto.ts';
-import { storedHesapSonuc, summaryOf } from '#shared/karar/hesap/result.ts';
-import { userNames } from '../../db/stores/users/users.ts';
 import { z } from 'zod';
+import type { Calculation } from '#shared/contracts/karar/hesap.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { storedHesapSonuc, summaryOf } from '#shared/karar/hesap/result.ts';
+import { sourceRefDtoSchema } from '#shared/wire/figure-dto.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import { findById } from '../../db/history/save.ts';
 import { calculations } from '../../db/schema/index.ts';
+import type { CalculationRow } from '../../db/stores/karar/calculations.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { userNames } from '../../db/stores/users/users.ts';
+import type { HandlerContext } from '../../router/context.ts';
 
 /** One that belongs to no company is everybody's. */
-export function requireCalculation(ctx: HandlerContext, id: string, subject = 'Kayıtlı hesap'): CalculationRow {
+export function requireCalculation(
+  ctx: HandlerContext,
+  id: string,
+  subject = 'Kayıtlı hesap',
+): CalculationRow {
   const row = findById(ctx, calculations, id);
   if (!row) throw new ZvError('BULUNAMADI', bulunamadiIletisi(subject));
   if (row.companyId) ctx.assertCompanyAccess(row.companyId);

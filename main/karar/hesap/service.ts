@@ -1,26 +1,35 @@
-import { HESAP_KIND_LABELS } from '#shared/karar/hesap/kinds.ts';
-import { type HandlerContext, companyIdsInReach } from '../../router/context.ts';
-import { type InputOf } from '#shared/contracts/define.ts';
-import { type OutputChoice, finishOutput } from '../../rapor/output/save.ts';
-import { Router } from '../../router/router.ts';
-import { type ServiceDeps } from '../../service-deps.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
-import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
-import { calculationMapper, requireCalculation } from './records.ts';
-import { canonicalJson } from '#shared/wire/canonical-json.ts';
-import { collectSources, summaryOf } from '#shared/karar/hesap/result.ts';
-import { compare } from './compare.ts';
-import { computeHesap, requireComputed } from './compute.ts';
-import { createCalcSnapshot, registerSnapshotHandlers } from './snapshots.ts';
-import { hesapArsivle, hesapGetir, hesapKarsilastir, hesapKaydet, hesapListe, hesapPdf, hesapSabitle, hesapToolContracts } from '#shared/contracts/karar/hesap.ts';
-import { hesapRequestSchema } from '#shared/karar/hesap/inputs.ts';
-import { hesapSheet, prepareHesapPdf } from './pdf.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
 import { idSchema } from '#shared/contracts/fields.ts';
-import { listCalculations } from '../../db/stores/karar/calculations.ts';
+import {
+  hesapArsivle,
+  hesapGetir,
+  hesapKarsilastir,
+  hesapKaydet,
+  hesapListe,
+  hesapPdf,
+  hesapSabitle,
+  hesapToolContracts,
+} from '#shared/contracts/karar/hesap.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { hesapRequestSchema } from '#shared/karar/hesap/inputs.ts';
+import { HESAP_KIND_LABELS } from '#shared/karar/hesap/kinds.ts';
+import { collectSources, summaryOf } from '#shared/karar/hesap/result.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
-import { offerOwnDocument } from '../../rapor/definitions/own-documents.ts';
+import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { calculations } from '../../db/schema/index.ts';
+import { listCalculations } from '../../db/stores/karar/calculations.ts';
+import { offerOwnDocument } from '../../rapor/definitions/own-documents.ts';
+import { finishOutput, type OutputChoice } from '../../rapor/output/save.ts';
+import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
+import type { Router } from '../../router/router.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
+import { compare } from './compare.ts';
+import { computeHesap, requireComputed } from './compute.ts';
+import { hesapSheet, prepareHesapPdf } from './pdf.ts';
+import { calculationMapper, requireCalculation } from './records.ts';
+import { createCalcSnapshot, registerSnapshotHandlers } from './snapshots.ts';
 
 const TABLE = 'calculations';
 const SAVED = 'Hesap kaydedildi';
@@ -30,7 +39,9 @@ export function registerHesapService(router: Router, deps: ServiceDeps): void {
 
   for (const { kind, contract } of hesapToolContracts)
     router.handle(contract, (input, ctx) =>
-      computeHesap(ctx, hesapRequestSchema.parse({ kind, input }), { companyId: idSchema.safeParse(input.companyId).data }),
+      computeHesap(ctx, hesapRequestSchema.parse({ kind, input }), {
+        companyId: idSchema.safeParse(input.companyId).data,
+      }),
     );
   router.handle(hesapKaydet, save);
   router.handle(hesapListe, list);
@@ -45,27 +56,55 @@ export function registerHesapService(router: Router, deps: ServiceDeps): void {
 }
 
 /** Stores what is computed now, never a result that the window holds. */
-function save({ companyId, title, note, pinned, request, asOf }: InputOf<typeof hesapKaydet>, ctx: HandlerContext) {
+function save(
+  { companyId, title, note, pinned, request, asOf }: InputOf<typeof hesapKaydet>,
+  ctx: HandlerContext,
+) {
   if (companyId) requireActiveCompany(ctx, companyId);
   const result = requireComputed(computeHesap(ctx, request, { companyId, asOf }));
   const { kind, input } = request;
   const row = saveWithHistory(
     calculations,
-    { companyId: companyId ?? null, kind, title, note, pinned, inputJson: canonicalJson(input), resultJson: canonicalJson(result), sourcesJson: canonicalJson(collectSources(result)) },
+    {
+      companyId: companyId ?? null,
+      kind,
+      title,
+      note,
+      pinned,
+      inputJson: canonicalJson(input),
+      resultJson: canonicalJson(result),
+      sourcesJson: canonicalJson(collectSources(result)),
+    },
     ctx.repo,
     SAVED,
   );
-  const parameters = result.parameters.map(({ code, validFrom, status }) => `${code}:${validFrom ?? 'yok'}:${status}`);
-  auditRecord(ctx, { table: TABLE, id: row.id, companyId: row.companyId, after: { kind, title, input, summary: summaryOf(result), parameters } });
+  const parameters = result.parameters.map(
+    ({ code, validFrom, status }) => `${code}:${validFrom ?? 'yok'}:${status}`,
+  );
+  auditRecord(ctx, {
+    table: TABLE,
+    id: row.id,
+    companyId: row.companyId,
+    after: { kind, title, input, summary: summaryOf(result), parameters },
+  });
   createCalcSnapshot(ctx, row, result, SAVED);
   return calculationMapper(ctx)(row);
 }
 
-function list({ companyId, includeArchived, search, ...filter }: InputOf<typeof hesapListe>, ctx: HandlerContext) {
+function list(
+  { companyId, includeArchived, search, ...filter }: InputOf<typeof hesapListe>,
+  ctx: HandlerContext,
+) {
   const sought = normalizeForSearch(search);
-  return listCalculations(ctx.db, { ...filter, companyIds: companyIdsInReach(ctx.scope, companyId), statuses: includeArchived ? [] : ['aktif'] })
+  return listCalculations(ctx.db, {
+    ...filter,
+    companyIds: companyIdsInReach(ctx.scope, companyId),
+    statuses: includeArchived ? [] : ['aktif'],
+  })
     .map(calculationMapper(ctx))
-    .filter(({ title, kind, summary, companyName }) => normalizeForSearch([title, HESAP_KIND_LABELS[kind], summary, companyName].join(' ')).includes(sought));
+    .filter(({ title, kind, summary, companyName }) =>
+      normalizeForSearch([title, HESAP_KIND_LABELS[kind], summary, companyName].join(' ')).includes(sought),
+    );
 }
 
 function setStatus({ id, ...change }: InputOf<typeof hesapArsivle>, ctx: HandlerContext) {
@@ -73,14 +112,34 @@ function setStatus({ id, ...change }: InputOf<typeof hesapArsivle>, ctx: Handler
   const { companyId } = current;
   if (companyId && change.status === 'aktif') requireActiveCompany(ctx, companyId);
   const row = changeStatus(ctx, calculations, current, change, ['aktif']);
-  auditRecord(ctx, { table: TABLE, id, companyId, action: 'status', before: { status: current.status }, after: { status: row.status }, reason: change.reason });
+  auditRecord(ctx, {
+    table: TABLE,
+    id,
+    companyId,
+    action: 'status',
+    before: { status: current.status },
+    after: { status: row.status },
+    reason: change.reason,
+  });
   return calculationMapper(ctx)(row);
 }
 
 function pin({ id, version, pinned }: InputOf<typeof hesapSabitle>, ctx: HandlerContext) {
   const current = requireCalculation(ctx, id);
-  if (current.pinned === pinned) throw new ZvError('DOGRULAMA', pinned ? 'Kayıt zaten sabitlenmiş.' : 'Kayıt zaten sabitlenmemiş.');
-  const row = saveWithHistory(calculations, { id, version, pinned }, ctx.repo, pinned ? 'Hesap sabitlendi' : 'Sabitleme kaldırıldı');
-  auditRecord(ctx, { table: TABLE, id, companyId: row.companyId, before: { pinned: current.pinned }, after: { pinned } });
+  if (current.pinned === pinned)
+    throw new ZvError('DOGRULAMA', pinned ? 'Kayıt zaten sabitlenmiş.' : 'Kayıt zaten sabitlenmemiş.');
+  const row = saveWithHistory(
+    calculations,
+    { id, version, pinned },
+    ctx.repo,
+    pinned ? 'Hesap sabitlendi' : 'Sabitleme kaldırıldı',
+  );
+  auditRecord(ctx, {
+    table: TABLE,
+    id,
+    companyId: row.companyId,
+    before: { pinned: current.pinned },
+    after: { pinned },
+  });
   return calculationMapper(ctx)(row);
 }

@@ -1,19 +1,24 @@
 // What a deposit, foreign currency or gold was bought and sold for.
-import { ANNUALIZATION_DAYS, HESAP_MAX_DAYS } from '../hesap/constants.ts';
-import { Decimal, ZERO, toMoney } from '../../money/decimal.ts';
-import { type HesapEnv, type HesapOutput, inputSource, quantityText, rateText } from '../hesap/output.ts';
-import { type HesapInputs, type RateRef } from '../hesap/inputs.ts';
-import { NO_STOPAJ_RATE, resolveStopaj } from '../faiz/stopaj.ts';
-import { type SourceRef } from '../../money/source-ref.ts';
+
 import { daysBetween } from '../../dates/iso-date.ts';
 import { findRate, rateSource } from '../../kur/rate-lookup.ts';
+import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import type { SourceRef } from '../../money/source-ref.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatMoney, formatNumber } from '../../text/display.ts';
+import { NO_STOPAJ_RATE, resolveStopaj } from '../faiz/stopaj.ts';
+import { ANNUALIZATION_DAYS, HESAP_MAX_DAYS } from '../hesap/constants.ts';
+import type { HesapInputs, RateRef } from '../hesap/inputs.ts';
+import { type HesapEnv, type HesapOutput, inputSource, quantityText, rateText } from '../hesap/output.ts';
 import { readCount, readDate, readMoney, readQuantity, readRate } from '../hesap/readers.ts';
 
 export type AssetInput = NonNullable<HesapInputs['varlik_getiri']['assets']>[number];
 
-export const ASSET_TYPE_LABELS: Readonly<Record<AssetInput['type'], string>> = { mevduat: 'Mevduat', doviz: 'Döviz', altin: 'Altın' };
+export const ASSET_TYPE_LABELS: Readonly<Record<AssetInput['type'], string>> = {
+  mevduat: 'Mevduat',
+  doviz: 'Döviz',
+  altin: 'Altın',
+};
 
 export interface Holding {
   /** None where a rate is missing, which the notes say. */
@@ -23,17 +28,38 @@ export interface Holding {
   description: string;
 }
 
-export function resolveRateRef(env: HesapEnv, errors: string[], ref: RateRef, currency: string, label: string): { rate: Decimal | null; source: SourceRef | null; note: string | null } {
+export function resolveRateRef(
+  env: HesapEnv,
+  errors: string[],
+  ref: RateRef,
+  currency: string,
+  label: string,
+): { rate: Decimal | null; source: SourceRef | null; note: string | null } {
   if (ref?.mode === 'elle') {
     const rate = readRate(errors, ref.rate, `${label} kuru`);
     if (rate?.isZero()) errors.push(`${label} kuru sıfır olamaz.`);
-    return { rate, source: inputSource(`kur-${label}`, `Elle girilen ${label.toLocaleLowerCase('tr')} kuru`), note: null };
+    return {
+      rate,
+      source: inputSource(`kur-${label}`, `Elle girilen ${label.toLocaleLowerCase('tr')} kuru`),
+      note: null,
+    };
   }
   const date = ref?.date ?? env.asOf;
   const rateField = ref?.field ?? 'forexSelling';
   const found = findRate(env.fxRates, currency, date, { rateField, basis: 'ayni_gun' });
-  if (!found) return { rate: null, source: null, note: `${currency} için ${formatDateTR(date)} tarihinde kayıtlı kur bulunamadı; kuru elle girin veya Kur Çevirici'den kontrol edin.` };
-  return { rate: found.rate, source: rateSource(found, currency, rateField), note: found.exact ? null : `${currency} kuru ${formatDateTR(found.row.rateDate)} tarihli en yakın önceki kayıttır.` };
+  if (!found)
+    return {
+      rate: null,
+      source: null,
+      note: `${currency} için ${formatDateTR(date)} tarihinde kayıtlı kur bulunamadı; kuru elle girin veya Kur Çevirici'den kontrol edin.`,
+    };
+  return {
+    rate: found.rate,
+    source: rateSource(found, currency, rateField),
+    note: found.exact
+      ? null
+      : `${currency} kuru ${formatDateTR(found.row.rateDate)} tarihli en yakın önceki kayıttır.`,
+  };
 }
 
 interface Reading {
@@ -43,7 +69,8 @@ interface Reading {
   currency: string;
 }
 
-const readDays = (errors: string[], { days }: AssetInput) => readCount(errors, days, 'Süre (gün)', 1, HESAP_MAX_DAYS.value);
+const readDays = (errors: string[], { days }: AssetInput) =>
+  readCount(errors, days, 'Süre (gün)', 1, HESAP_MAX_DAYS.value);
 
 function readDeposit({ out, env, errors, currency }: Reading, asset: AssetInput): Holding | null {
   const buy = readMoney(errors, asset.principalMinor, 'Anapara', { positive: true });
@@ -54,7 +81,12 @@ function readDeposit({ out, env, errors, currency }: Reading, asset: AssetInput)
   const basis = asset.dayBasis ?? ANNUALIZATION_DAYS.value;
   const interest = toMoney(buy.times(rate).times(days).div(basis));
   return {
-    trade: stopaj.rate && { buy, sell: buy.plus(interest), days, withheld: toMoney(interest.times(stopaj.rate)) },
+    trade: stopaj.rate && {
+      buy,
+      sell: buy.plus(interest),
+      days,
+      withheld: toMoney(interest.times(stopaj.rate)),
+    },
     sources: stopaj.sources,
     notes: stopaj.rate ? [] : [stopaj.missingName ?? NO_STOPAJ_RATE],
     description: `${formatMoney(buy, currency)} × ${rateText(rate)} × ${days} ÷ ${basis} · ${stopaj.label}`,
@@ -63,7 +95,8 @@ function readDeposit({ out, env, errors, currency }: Reading, asset: AssetInput)
 
 function readForeignCurrency({ env, errors, currency }: Reading, asset: AssetInput): Holding | null {
   const { fxCurrency } = asset;
-  if (currency !== 'TRY') errors.push('Kurlar Türk lirası karşılığıdır; döviz getirisi için para birimini TRY seçin.');
+  if (currency !== 'TRY')
+    errors.push('Kurlar Türk lirası karşılığıdır; döviz getirisi için para birimini TRY seçin.');
   if (!fxCurrency || fxCurrency === 'TRY') errors.push('Döviz cinsi seçilmelidir.');
   const amount = readMoney(errors, asset.fxAmountMinor, 'Döviz tutarı', { positive: true });
   const from = readDate(errors, asset.buy?.date, 'Alış tarihi');
@@ -102,4 +135,5 @@ function readGold({ errors, currency }: Reading, asset: AssetInput): Holding | n
 
 const READERS = { mevduat: readDeposit, doviz: readForeignCurrency, altin: readGold };
 
-export const readHolding = (reading: Reading, asset: AssetInput): Holding | null => READERS[asset.type](reading, asset);
+export const readHolding = (reading: Reading, asset: AssetInput): Holding | null =>
+  READERS[asset.type](reading, asset);

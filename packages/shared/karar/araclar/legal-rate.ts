@@ -1,14 +1,37 @@
 // Interest at a legal rate between two dates, and amounts raised by the revaluation rate.
-import { Decimal, toMoney } from '../../money/decimal.ts';
-import { type HesapEnv, type HesapOutput, addFigure, addTable, column, echo, failed, inputSource, missingFigure, moneyCell, moneyFigure, moneyText, newOutput, percentText, rateCell } from '../hesap/output.ts';
-import { type HesapInputs } from '../hesap/inputs.ts';
-import { LEGAL_RATE_TYPES, type LegalRateType } from '../faiz/legal-rate-types.ts';
-import { PERIOD_DAYS, computeLegalRateAccrual, ledgerRateEntries } from '../faiz/legal-accrual.ts';
+
 import { RATE_PERIOD_LABELS } from '../../banka/kredi/terms.ts';
-import { type SourceRef } from '../../money/source-ref.ts';
-import { formatDateTR } from '../../text/dates.ts';
-import { missingParameterNote, parameterSource, parameterUse, readParameter, recordParameter } from '../hesap/parameters.ts';
 import { monthEnd, monthOf, monthRange } from '../../dates/months.ts';
+import { type Decimal, toMoney } from '../../money/decimal.ts';
+import type { SourceRef } from '../../money/source-ref.ts';
+import { formatDateTR } from '../../text/dates.ts';
+import { computeLegalRateAccrual, ledgerRateEntries, PERIOD_DAYS } from '../faiz/legal-accrual.ts';
+import { LEGAL_RATE_TYPES, type LegalRateType } from '../faiz/legal-rate-types.ts';
+import type { HesapInputs } from '../hesap/inputs.ts';
+import {
+  addFigure,
+  addTable,
+  column,
+  echo,
+  failed,
+  type HesapEnv,
+  type HesapOutput,
+  inputSource,
+  missingFigure,
+  moneyCell,
+  moneyFigure,
+  moneyText,
+  newOutput,
+  percentText,
+  rateCell,
+} from '../hesap/output.ts';
+import {
+  missingParameterNote,
+  parameterSource,
+  parameterUse,
+  readParameter,
+  recordParameter,
+} from '../hesap/parameters.ts';
 import { readDate, readMoney } from '../hesap/readers.ts';
 
 interface Claim {
@@ -21,10 +44,24 @@ interface Claim {
 const money = moneyText('TRY');
 
 /** The increase and the total: missing when no rate was found, partial when some were. */
-function addTotals(out: HesapOutput, { principal }: Claim, labels: [string, string], increase: Decimal, rates: readonly SourceRef[], gaps: readonly string[]): void {
+function addTotals(
+  out: HesapOutput,
+  { principal }: Claim,
+  labels: [string, string],
+  increase: Decimal,
+  rates: readonly SourceRef[],
+  gaps: readonly string[],
+): void {
   const sources = [inputSource('yasal-oran', 'Girilen anapara ve tarihler'), ...rates];
   const note = gaps.join(' ');
-  const made = (value: Decimal) => rates.length ? moneyFigure(value, sources, gaps.length ? { status: 'kismi', note: `Kısmi: ${note}`, missing: gaps } : {}) : missingFigure(note, sources, gaps, 'para');
+  const made = (value: Decimal) =>
+    rates.length
+      ? moneyFigure(
+          value,
+          sources,
+          gaps.length ? { status: 'kismi', note: `Kısmi: ${note}`, missing: gaps } : {},
+        )
+      : missingFigure(note, sources, gaps, 'para');
   addFigure(out, 'faiz', labels[0], made(increase), 'money', { currency: 'TRY' });
   addFigure(out, 'toplam', labels[1], made(principal.plus(increase)), 'money', { currency: 'TRY' });
   out.warnings.push(...gaps);
@@ -32,34 +69,85 @@ function addTotals(out: HesapOutput, { principal }: Claim, labels: [string, stri
 }
 
 function accrue(out: HesapOutput, env: HesapEnv, claim: Claim, period: 'aylik' | 'yillik'): HesapOutput {
-  const { type: { code, label }, principal, start, end } = claim;
+  const {
+    type: { code, label },
+    principal,
+    start,
+    end,
+  } = claim;
   const versions = ledgerRateEntries(env.parameters, code, period);
-  const entries = versions.map(({ parameter, entry }) => ({ ...entry, sourceRef: parameterSource(parameter) }));
+  const entries = versions.map(({ parameter, entry }) => ({
+    ...entry,
+    sourceRef: parameterSource(parameter),
+  }));
   const { periods, totalAccrual, uncoveredGaps } = computeLegalRateAccrual(principal, start, end, entries);
-  for (const { parameter, entry } of versions) if (periods.some(({ source }) => source === entry.source)) recordParameter(out, parameterUse(parameter, code, label));
+  for (const { parameter, entry } of versions)
+    if (periods.some(({ source }) => source === entry.source))
+      recordParameter(out, parameterUse(parameter, code, label));
   if (uncoveredGaps.length) recordParameter(out, parameterUse(null, code, label));
-  const gaps = uncoveredGaps.map(({ gapStart, gapEnd }) => `${formatDateTR(gapStart)} – ${formatDateTR(gapEnd)} arası için Parametreler defterinde oran yok; bu günlere faiz işletilmedi.`);
-  addTotals(out, claim, [label, 'Anapara ile toplam'], toMoney(totalAccrual), periods.flatMap(({ sourceRef }) => sourceRef ?? []), gaps);
+  const gaps = uncoveredGaps.map(
+    ({ gapStart, gapEnd }) =>
+      `${formatDateTR(gapStart)} – ${formatDateTR(gapEnd)} arası için Parametreler defterinde oran yok; bu günlere faiz işletilmedi.`,
+  );
+  addTotals(
+    out,
+    claim,
+    [label, 'Anapara ile toplam'],
+    toMoney(totalAccrual),
+    periods.flatMap(({ sourceRef }) => sourceRef ?? []),
+    gaps,
+  );
 
   for (const { periodStart, periodEnd, rate, days, accrualAmount } of periods)
-    out.steps.push(`${formatDateTR(periodStart)} – ${formatDateTR(periodEnd)}: ${money(principal)} × ${percentText(rate)} × ${days} ÷ ${PERIOD_DAYS[period]} = ${money(accrualAmount)}`);
-  if (periods.length) addTable(out, {
-    key: 'donemler', title: 'Oran dönemleri', currency: 'TRY', note: 'Bitiş günü sayılmaz; toplam, yuvarlanmamış dönem tutarlarından bulunur.',
-    columns: [column('start', 'Başlangıç', 'tarih'), column('end', 'Bitiş', 'tarih'), column('days', 'Gün', 'gun'), column('rate', `${RATE_PERIOD_LABELS[period]} oran`, 'yuzde'), column('amount', 'Tutar')],
-    rows: periods.map((row) => ({ start: row.periodStart, end: row.periodEnd, days: row.days, rate: rateCell(row.rate), amount: moneyCell(row.accrualAmount) })),
-    totals: { days: periods.reduce((sum, { days }) => sum + days, 0), amount: moneyCell(totalAccrual) },
-  });
-  out.notes.push(period === 'aylik'
-    ? 'Aylar 30 gün sayıldı ve ay kesirleri dahil edildi; idarenin takvim ayına göre yaptığı hesap farklı çıkabilir.'
-    : 'Yıl 365 gün sayıldı; faize faiz yürütülmedi.');
+    out.steps.push(
+      `${formatDateTR(periodStart)} – ${formatDateTR(periodEnd)}: ${money(principal)} × ${percentText(rate)} × ${days} ÷ ${PERIOD_DAYS[period]} = ${money(accrualAmount)}`,
+    );
+  if (periods.length)
+    addTable(out, {
+      key: 'donemler',
+      title: 'Oran dönemleri',
+      currency: 'TRY',
+      note: 'Bitiş günü sayılmaz; toplam, yuvarlanmamış dönem tutarlarından bulunur.',
+      columns: [
+        column('start', 'Başlangıç', 'tarih'),
+        column('end', 'Bitiş', 'tarih'),
+        column('days', 'Gün', 'gun'),
+        column('rate', `${RATE_PERIOD_LABELS[period]} oran`, 'yuzde'),
+        column('amount', 'Tutar'),
+      ],
+      rows: periods.map((row) => ({
+        start: row.periodStart,
+        end: row.periodEnd,
+        days: row.days,
+        rate: rateCell(row.rate),
+        amount: moneyCell(row.accrualAmount),
+      })),
+      totals: { days: periods.reduce((sum, { days }) => sum + days, 0), amount: moneyCell(totalAccrual) },
+    });
+  out.notes.push(
+    period === 'aylik'
+      ? 'Aylar 30 gün sayıldı ve ay kesirleri dahil edildi; idarenin takvim ayına göre yaptığı hesap farklı çıkabilir.'
+      : 'Yıl 365 gün sayıldı; faize faiz yürütülmedi.',
+  );
   return out;
 }
 
 /** A year's rate counts when the range passes that year's end. */
 function revalue(out: HesapOutput, env: HesapEnv, claim: Claim): HesapOutput {
-  const { type: { code, label }, principal, start, end } = claim;
-  const yearEnds = monthRange(monthOf(start), monthOf(end)).filter((month) => month.endsWith('-12')).map(monthEnd).filter((day) => day > start && day <= end);
-  if (!yearEnds.length) return failed(out, ['Yeniden değerleme için tarih aralığı en az bir yıl sonunu (31 Aralık) kapsamalıdır.']);
+  const {
+    type: { code, label },
+    principal,
+    start,
+    end,
+  } = claim;
+  const yearEnds = monthRange(monthOf(start), monthOf(end))
+    .filter((month) => month.endsWith('-12'))
+    .map(monthEnd)
+    .filter((day) => day > start && day <= end);
+  if (!yearEnds.length)
+    return failed(out, [
+      'Yeniden değerleme için tarih aralığı en az bir yıl sonunu (31 Aralık) kapsamalıdır.',
+    ]);
   const sources: SourceRef[] = [];
   const gaps: string[] = [];
   let amount = principal;
@@ -79,8 +167,20 @@ function revalue(out: HesapOutput, env: HesapEnv, claim: Claim): HesapOutput {
     return { year, rate: rateCell(value), amount: moneyCell(amount) };
   });
   addTotals(out, claim, ['Değer artışı', 'Güncellenmiş tutar'], amount.minus(principal), sources, gaps);
-  addTable(out, { key: 'yillar', title: 'Yıllara göre güncelleme', currency: 'TRY', columns: [column('year', 'Oranın yılı', 'metin'), column('rate', 'Oran', 'yuzde'), column('amount', 'Güncellenmiş tutar')], rows });
-  out.notes.push('Aralığın kapsadığı her yıl sonu için o yılın oranı uygulandı; kanunlardaki had yuvarlamaları yapılmadı.');
+  addTable(out, {
+    key: 'yillar',
+    title: 'Yıllara göre güncelleme',
+    currency: 'TRY',
+    columns: [
+      column('year', 'Oranın yılı', 'metin'),
+      column('rate', 'Oran', 'yuzde'),
+      column('amount', 'Güncellenmiş tutar'),
+    ],
+    rows,
+  });
+  out.notes.push(
+    'Aralığın kapsadığı her yıl sonu için o yılın oranı uygulandı; kanunlardaki had yuvarlamaları yapılmadı.',
+  );
   out.headlineKey = 'toplam';
   return out;
 }
@@ -94,7 +194,12 @@ export function legalRateTool(input: HesapInputs['yasal_oran'], env: HesapEnv): 
   const end = readDate(errors, input.endDate, 'Bitiş tarihi');
   if (start && end && end <= start) errors.push('Bitiş tarihi başlangıç tarihinden sonra olmalıdır.');
   if (!type || !principal || !start || !end || errors.length) return failed(out, errors);
-  echo(out, { Tür: type.label, Anapara: money(principal), Başlangıç: formatDateTR(start), Bitiş: formatDateTR(end) });
+  echo(out, {
+    Tür: type.label,
+    Anapara: money(principal),
+    Başlangıç: formatDateTR(start),
+    Bitiş: formatDateTR(end),
+  });
   out.notes.push(`Dayanak: ${type.basis}`);
   const claim = { type, principal, start, end };
   return type.period === 'tek' ? revalue(out, env, claim) : accrue(out, env, claim, type.period);

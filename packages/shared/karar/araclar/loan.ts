@@ -1,25 +1,58 @@
-import { Decimal, HUNDRED, ZERO } from '../../money/decimal.ts';
-import { type HesapEnv, type HesapOutput, addFigure, addTable, column, echo, failed, inputSource, moneyCell, newOutput, percentText, rateText } from '../hesap/output.ts';
-import { type HesapInputs } from '../hesap/inputs.ts';
-import { LOAN_TYPE_LABELS, NO_TAX, type Schedule, type ScheduleArguments, grossRate } from '../kredi/schedule.ts';
-import { type LoanTerms, readLoanTerms } from '../kredi/terms.ts';
 import { MAX_INSTALLMENT_COUNT, OFFER_FREQUENCY_LABELS } from '../../banka/kredi/terms.ts';
-import { type OfferEvaluation, evaluateLoanOffer, figureOf, rateFigureOf } from '../kredi/cost.ts';
 import { addMonthsClamped } from '../../dates/months.ts';
-import { creditTrialPrefill } from '../kredi/prefill.ts';
+import { type Decimal, HUNDRED, ZERO } from '../../money/decimal.ts';
+import { fromMinor } from '../../money/minor.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { formatMoney } from '../../text/display.ts';
-import { fromMinor } from '../../money/minor.ts';
+import type { HesapInputs } from '../hesap/inputs.ts';
+import {
+  addFigure,
+  addTable,
+  column,
+  echo,
+  failed,
+  type HesapEnv,
+  type HesapOutput,
+  inputSource,
+  moneyCell,
+  newOutput,
+  percentText,
+  rateText,
+} from '../hesap/output.ts';
 import { readCount, readOptionalMoney, readRate } from '../hesap/readers.ts';
+import { evaluateLoanOffer, figureOf, type OfferEvaluation, rateFigureOf } from '../kredi/cost.ts';
+import { creditTrialPrefill } from '../kredi/prefill.ts';
+import {
+  grossRate,
+  LOAN_TYPE_LABELS,
+  NO_TAX,
+  type Schedule,
+  type ScheduleArguments,
+} from '../kredi/schedule.ts';
+import { type LoanTerms, readLoanTerms } from '../kredi/terms.ts';
 
 type Input = HesapInputs['kredi'];
 
-const PLAN_COLUMNS = [column('period', 'Dönem', 'tamsayi'), column('date', 'Vade', 'tarih'), column('payment', 'Taksit'), column('principal', 'Anapara'), column('interest', 'Faiz'), column('kkdf', 'KKDF'), column('bsmv', 'BSMV'), column('balance', 'Kalan anapara')];
+const PLAN_COLUMNS = [
+  column('period', 'Dönem', 'tamsayi'),
+  column('date', 'Vade', 'tarih'),
+  column('payment', 'Taksit'),
+  column('principal', 'Anapara'),
+  column('interest', 'Faiz'),
+  column('kkdf', 'KKDF'),
+  column('bsmv', 'BSMV'),
+  column('balance', 'Kalan anapara'),
+];
 
 export const minorCell = (minor: Decimal): string => moneyCell(fromMinor(minor));
 
 /** What only some kinds of plan ask for. A grace period is part of the term. */
-function readPlanShape(out: HesapOutput, errors: string[], input: Input, periods: number): Partial<ScheduleArguments> {
+function readPlanShape(
+  out: HesapOutput,
+  errors: string[],
+  input: Input,
+  periods: number,
+): Partial<ScheduleArguments> {
   switch (input.type) {
     case 'balon': {
       const balloonShare = readRate(errors, input.balloonShare, 'Balon payı');
@@ -35,7 +68,8 @@ function readPlanShape(out: HesapOutput, errors: string[], input: Input, periods
       return { interimIntervalPeriods: interval, interimPaymentMinor: amount.times(HUNDRED) };
     }
     case 'odemesiz': {
-      const gracePeriods = readCount(errors, input.gracePeriods, 'Ödemesiz dönem sayısı', 0, periods - 1) ?? 0;
+      const gracePeriods =
+        readCount(errors, input.gracePeriods, 'Ödemesiz dönem sayısı', 0, periods - 1) ?? 0;
       echo(out, { 'Ödemesiz dönem': String(gracePeriods) });
       return { gracePeriods, periods: periods - gracePeriods };
     }
@@ -45,26 +79,71 @@ function readPlanShape(out: HesapOutput, errors: string[], input: Input, periods
   }
 }
 
-function paymentStep({ offer, schedule }: OfferEvaluation, first: Decimal, money: (minor: Decimal) => string): string {
+function paymentStep(
+  { offer, schedule }: OfferEvaluation,
+  first: Decimal,
+  money: (minor: Decimal) => string,
+): string {
   const { type, periods, principalMinor, ratePerPeriod, taxes = NO_TAX, gracePeriods, balloonShare } = offer;
   const rate = rateText(grossRate(ratePerPeriod, taxes));
   const factor = `((1 − (1 + ${rate})^−${periods}) ÷ ${rate})`;
-  const level = (base: string) => `Taksit = ${base} ÷ ${ratePerPeriod.isZero() ? periods : factor} = ${money(first)}`;
+  const level = (base: string) =>
+    `Taksit = ${base} ÷ ${ratePerPeriod.isZero() ? periods : factor} = ${money(first)}`;
   switch (type) {
-    case 'esit_taksit': return level(money(principalMinor));
-    case 'balon': return level(`(${money(principalMinor)} − ${money(principalMinor.times(balloonShare ?? 0))} ÷ (1 + ${rate})^${periods})`);
-    case 'odemesiz': return `Ödemesiz dönemlerin faizi ve vergileri anaparaya eklendi. ${level(money(schedule.rows[(gracePeriods ?? 0) - 1]?.remainingBalanceMinor ?? principalMinor))}`;
-    case 'esit_anapara': return `İlk taksit = ${money(principalMinor)} ÷ ${periods} + ${money(principalMinor)} × ${rate} = ${money(first)}`;
-    case 'ara_odemeli': return `Her dönem kalan anapara × ${rate} ödenir; ara ödemelerden artan anapara vadede kapanır. İlk ödeme = ${money(first)}`;
+    case 'esit_taksit':
+      return level(money(principalMinor));
+    case 'balon':
+      return level(
+        `(${money(principalMinor)} − ${money(principalMinor.times(balloonShare ?? 0))} ÷ (1 + ${rate})^${periods})`,
+      );
+    case 'odemesiz':
+      return `Ödemesiz dönemlerin faizi ve vergileri anaparaya eklendi. ${level(money(schedule.rows[(gracePeriods ?? 0) - 1]?.remainingBalanceMinor ?? principalMinor))}`;
+    case 'esit_anapara':
+      return `İlk taksit = ${money(principalMinor)} ÷ ${periods} + ${money(principalMinor)} × ${rate} = ${money(first)}`;
+    case 'ara_odemeli':
+      return `Her dönem kalan anapara × ${rate} ödenir; ara ödemelerden artan anapara vadede kapanır. İlk ödeme = ${money(first)}`;
   }
 }
 
-function addPlan(out: HesapOutput, schedule: Schedule, { principal, months }: LoanTerms, startDate: string, currency: string): void {
-  const rows = schedule.rows.map((row) => ({ period: row.period, date: addMonthsClamped(startDate, row.period * months), payment: minorCell(row.paymentMinor), principal: minorCell(row.principalMinor), interest: minorCell(row.interestMinor), kkdf: minorCell(row.kkdfMinor), bsmv: minorCell(row.bsmvMinor), balance: minorCell(row.remainingBalanceMinor) }));
-  const totals = { payment: minorCell(schedule.totalPaymentMinor), principal: moneyCell(principal), interest: minorCell(schedule.totalInterestMinor), kkdf: minorCell(schedule.totalKkdfMinor), bsmv: minorCell(schedule.totalBsmvMinor) };
+function addPlan(
+  out: HesapOutput,
+  schedule: Schedule,
+  { principal, months }: LoanTerms,
+  startDate: string,
+  currency: string,
+): void {
+  const rows = schedule.rows.map((row) => ({
+    period: row.period,
+    date: addMonthsClamped(startDate, row.period * months),
+    payment: minorCell(row.paymentMinor),
+    principal: minorCell(row.principalMinor),
+    interest: minorCell(row.interestMinor),
+    kkdf: minorCell(row.kkdfMinor),
+    bsmv: minorCell(row.bsmvMinor),
+    balance: minorCell(row.remainingBalanceMinor),
+  }));
+  const totals = {
+    payment: minorCell(schedule.totalPaymentMinor),
+    principal: moneyCell(principal),
+    interest: minorCell(schedule.totalInterestMinor),
+    kkdf: minorCell(schedule.totalKkdfMinor),
+    bsmv: minorCell(schedule.totalBsmvMinor),
+  };
   addTable(out, { key: 'plan', title: 'Ödeme planı', columns: PLAN_COLUMNS, rows, totals, currency });
-  const data = [{ period: 0, balance: moneyCell(principal) }, ...rows.map(({ period, balance }) => ({ period, balance }))];
-  out.charts.push({ key: 'bakiye', title: 'Kalan anapara', type: 'line', xKey: 'period', valueFormat: 'money', series: [{ key: 'balance', label: 'Kalan anapara' }], data, currency });
+  const data = [
+    { period: 0, balance: moneyCell(principal) },
+    ...rows.map(({ period, balance }) => ({ period, balance })),
+  ];
+  out.charts.push({
+    key: 'bakiye',
+    title: 'Kalan anapara',
+    type: 'line',
+    xKey: 'period',
+    valueFormat: 'money',
+    series: [{ key: 'balance', label: 'Kalan anapara' }],
+    data,
+    currency,
+  });
 }
 
 export function loanTool(input: Input, env: HesapEnv): HesapOutput {
@@ -73,7 +152,17 @@ export function loanTool(input: Input, env: HesapEnv): HesapOutput {
   const { currency, type } = input;
   const startDate = input.startDate ?? env.asOf;
   const terms = readLoanTerms(out, env, errors, input);
-  if (terms) echo(out, { 'Kredi tutarı': formatMoney(terms.principal, currency), 'Faiz oranı': terms.rateLabel, Vade: `${terms.term} ay`, 'Ödeme sıklığı': OFFER_FREQUENCY_LABELS[input.frequency ?? 'aylik'], 'Ödeme tipi': LOAN_TYPE_LABELS[type], 'Peşin masraf': formatMoney(terms.fees, currency), Vergiler: terms.taxes.label, 'Kullanım tarihi': formatDateTR(startDate) });
+  if (terms)
+    echo(out, {
+      'Kredi tutarı': formatMoney(terms.principal, currency),
+      'Faiz oranı': terms.rateLabel,
+      Vade: `${terms.term} ay`,
+      'Ödeme sıklığı': OFFER_FREQUENCY_LABELS[input.frequency ?? 'aylik'],
+      'Ödeme tipi': LOAN_TYPE_LABELS[type],
+      'Peşin masraf': formatMoney(terms.fees, currency),
+      Vergiler: terms.taxes.label,
+      'Kullanım tarihi': formatDateTR(startDate),
+    });
   const shape = readPlanShape(out, errors, input, terms?.offer.periods ?? MAX_INSTALLMENT_COUNT.value);
   if (!terms || errors.length) return failed(out, errors);
 
@@ -83,11 +172,21 @@ export function loanTool(input: Input, env: HesapEnv): HesapOutput {
   const payments = schedule.rows.slice(shape.gracePeriods ?? 0).map((row) => row.paymentMinor);
   const [first = ZERO, last = ZERO] = [payments[0], payments.at(-1)];
   const sources = [inputSource('kredi', 'Girilen kredi koşulları'), ...taxes.sources];
-  const addMoney = (key: string, label: string, minor: Decimal, hint?: string) => addFigure(out, key, label, figureOf(fromMinor(minor), sources, taxes.missing), 'money', { currency, hint });
-  const addRate = (key: string, label: string, rate: Decimal | null, hint: string) => addFigure(out, key, label, rateFigureOf(rate, sources, taxes.missing), 'percent', { hint });
+  const addMoney = (key: string, label: string, minor: Decimal, hint?: string) =>
+    addFigure(out, key, label, figureOf(fromMinor(minor), sources, taxes.missing), 'money', {
+      currency,
+      hint,
+    });
+  const addRate = (key: string, label: string, rate: Decimal | null, hint: string) =>
+    addFigure(out, key, label, rateFigureOf(rate, sources, taxes.missing), 'percent', { hint });
   addMoney('toplamOdeme', 'Toplam geri ödeme', schedule.totalPaymentMinor);
   addMoney('taksit', 'İlk taksit', first);
-  addRate('efektifYillik', 'Efektif yıllık maliyet', costRates.annualEffective, 'Masraf, BSMV ve KKDF dahil.');
+  addRate(
+    'efektifYillik',
+    'Efektif yıllık maliyet',
+    costRates.annualEffective,
+    'Masraf, BSMV ve KKDF dahil.',
+  );
   addMoney('toplamMaliyet', 'Toplam maliyet', loan.totalCostMinor, 'Faiz, vergi ve masraf.');
   addMoney('toplamFaiz', 'Toplam faiz', schedule.totalInterestMinor);
   addMoney('toplamVergi', 'Toplam BSMV ve KKDF', schedule.totalBsmvMinor.plus(schedule.totalKkdfMinor));
@@ -101,7 +200,10 @@ export function loanTool(input: Input, env: HesapEnv): HesapOutput {
     paymentStep(loan, first, money),
     `Toplam maliyet = ${money(schedule.totalPaymentMinor)} − ele geçen ${money(loan.netProceedsMinor)} = ${money(loan.totalCostMinor)}`,
   );
-  if (costRates.periodRate && costRates.annualEffective) out.steps.push(`Efektif yıllık maliyet = (1 + ${rateText(costRates.periodRate)})^${offer.paymentsPerYear} − 1 = ${percentText(costRates.annualEffective)}`);
+  if (costRates.periodRate && costRates.annualEffective)
+    out.steps.push(
+      `Efektif yıllık maliyet = (1 + ${rateText(costRates.periodRate)})^${offer.paymentsPerYear} − 1 = ${percentText(costRates.annualEffective)}`,
+    );
   out.warnings.push(...taxes.missing);
   out.notes.push('Tutarlar kuruşa yuvarlanır; yuvarlama farkı planın sonunda kapanır.');
   out.extra = { creditTrial: creditTrialPrefill(input, terms, startDate) };

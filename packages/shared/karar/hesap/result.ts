@@ -1,6 +1,7 @@
 // A calculator's result as it crosses to the window and is stored.
 import { z } from 'zod';
 import { nullableText } from '../../contracts/fields.ts';
+import { formatParameterValue } from '../../parametre/format-value.ts';
 import {
   BILGI_BEKLENIYOR,
   formatDays,
@@ -10,7 +11,6 @@ import {
   formatPercent,
   formatRatio,
 } from '../../text/display.ts';
-import { formatParameterValue } from '../../parametre/format-value.ts';
 import { journalEntryProposalSchema } from '../../vergi/yevmiye/proposal.ts';
 import { type FigureDto, figureDtoSchema, type SourceRefDto } from '../../wire/figure-dto.ts';
 import { parseJson } from '../../wire/parse-json.ts';
@@ -160,9 +160,14 @@ export function summaryOf(result: HesapSonuc | null): string {
     : 'Sonuç okunamadı';
 }
 
-export const COLUMN_DECIMALS: Readonly<Partial<Record<HesapColumn['type'], number>>> = { yuzde: 2, sayi: 2, oran: 6 };
+export const COLUMN_DECIMALS: Readonly<Partial<Record<HesapColumn['type'], number>>> = {
+  yuzde: 2,
+  sayi: 2,
+  oran: 6,
+};
 
 /** Every parameter that the calculators read is a rate. */
 export const parameterValueText = (value: string): string => formatParameterValue('oran', value);
 
-export const UNVERIFIED_NOTE = 'Kullanılan yasal oranlardan en az biri onaylanmamış; sonucu Parametreler defterinden doğrulayın.';
+export const UNVERIFIED_NOTE =
+  'Kullanılan yasal oranlardan en az biri onaylanmamış; sonucu Parametreler defterinden doğrulayın.';

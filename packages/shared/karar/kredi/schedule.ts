@@ -130,7 +130,8 @@ function balloonSchedule(
   { periods, balloonShare: share }: ScheduleArguments,
 ): Schedule {
   if (!share) throw new RangeError('Balon payı gereklidir.');
-  if (share.lessThan(0) || !share.lessThan(1)) throw new RangeError('Balon payı 0 ile 1 arasında olmalıdır (1 hariç).');
+  if (share.lessThan(0) || !share.lessThan(1))
+    throw new RangeError('Balon payı 0 ile 1 arasında olmalıdır (1 hariç).');
   return equalInstallmentSchedule(plan, periods, whole(plan.balance.times(share)));
 }
 

@@ -1,12 +1,26 @@
 // Keeping an asset or replacing it: the yearly cost of each over its own life.
-import { type HesapEnv, type HesapOutput, addTable, column, echo, failed, figureWriter, inputSource, moneyCell, moneyText, newOutput, rateText } from '../hesap/output.ts';
-import { type HesapInputs } from '../hesap/inputs.ts';
-import { type HesapRow } from '../hesap/result.ts';
-import { equivalenceFactor } from './factors.ts';
-import { formatNumber } from '../../text/display.ts';
-import { readMoney, readOptionalMoney, readRate } from '../hesap/readers.ts';
-import { readPeriods } from './equivalence.ts';
+
 import { toMoney } from '../../money/decimal.ts';
+import { formatNumber } from '../../text/display.ts';
+import type { HesapInputs } from '../hesap/inputs.ts';
+import {
+  addTable,
+  column,
+  echo,
+  failed,
+  figureWriter,
+  type HesapEnv,
+  type HesapOutput,
+  inputSource,
+  moneyCell,
+  moneyText,
+  newOutput,
+  rateText,
+} from '../hesap/output.ts';
+import { readMoney, readOptionalMoney, readRate } from '../hesap/readers.ts';
+import type { HesapRow } from '../hesap/result.ts';
+import { readPeriods } from './equivalence.ts';
+import { equivalenceFactor } from './factors.ts';
 
 type Input = HesapInputs['ee_yenileme'];
 
@@ -34,9 +48,19 @@ export function replacementTool(input: Input, env: HesapEnv): HesapOutput {
     const [recovery, sinking] = [equivalenceFactor('P_A', rate, life), equivalenceFactor('F_A', rate, life)];
     const capital = toMoney(value.times(recovery).minus(salvage.times(sinking)));
     const cost = capital.plus(running);
-    echo(out, { [name]: `${valueLabel} ${money(value)} · yıllık gider ${money(running)} · hurda ${money(salvage)} · ${life} yıl` });
-    out.steps.push(`${name}: YEM = ${money(value)} × (A/P) ${formatNumber(recovery, 6)} − ${money(salvage)} × (A/F) ${formatNumber(sinking, 6)} + ${money(running)} = ${money(cost)}`);
-    rows.push({ name, life, capital: moneyCell(capital), running: moneyCell(running), cost: moneyCell(cost) });
+    echo(out, {
+      [name]: `${valueLabel} ${money(value)} · yıllık gider ${money(running)} · hurda ${money(salvage)} · ${life} yıl`,
+    });
+    out.steps.push(
+      `${name}: YEM = ${money(value)} × (A/P) ${formatNumber(recovery, 6)} − ${money(salvage)} × (A/F) ${formatNumber(sinking, 6)} + ${money(running)} = ${money(cost)}`,
+    );
+    rows.push({
+      name,
+      life,
+      capital: moneyCell(capital),
+      running: moneyCell(running),
+      cost: moneyCell(cost),
+    });
     return cost;
   };
   const [kept, replaced] = [yearlyCost(existing), yearlyCost(challenger)];
@@ -47,10 +71,25 @@ export function replacementTool(input: Input, env: HesapEnv): HesapOutput {
   add.money('mevcut', 'Mevcut varlık: yıllık eşdeğer maliyet', kept);
   add.money('yeni', 'Yeni varlık: yıllık eşdeğer maliyet', replaced);
   const verdict = saving.greaterThan(0) ? 'Yenilemek' : 'Mevcut varlığı kullanmayı sürdürmek';
-  addTable(out, { key: 'secenekler', title: 'Yıllık eşdeğer maliyetler', currency, rows,
-    note: saving.isZero() ? 'İki seçeneğin yıllık maliyeti eşittir.' : `${verdict} yılda ${money(saving.abs())} daha ucuzdur.`,
-    columns: [column('name', 'Seçenek', 'metin'), column('life', 'Ömür (yıl)', 'tamsayi'), column('capital', 'Sermaye maliyeti'), column('running', 'İşletme gideri'), column('cost', 'Toplam')] });
-  out.notes.push('Mevcut varlık bugünkü piyasa değeriyle alınır; geçmişte ödenen bedel batık maliyettir. Her varlık kendi ömrü üzerinden ve vergi etkisi olmadan hesaplandı.');
+  addTable(out, {
+    key: 'secenekler',
+    title: 'Yıllık eşdeğer maliyetler',
+    currency,
+    rows,
+    note: saving.isZero()
+      ? 'İki seçeneğin yıllık maliyeti eşittir.'
+      : `${verdict} yılda ${money(saving.abs())} daha ucuzdur.`,
+    columns: [
+      column('name', 'Seçenek', 'metin'),
+      column('life', 'Ömür (yıl)', 'tamsayi'),
+      column('capital', 'Sermaye maliyeti'),
+      column('running', 'İşletme gideri'),
+      column('cost', 'Toplam'),
+    ],
+  });
+  out.notes.push(
+    'Mevcut varlık bugünkü piyasa değeriyle alınır; geçmişte ödenen bedel batık maliyettir. Her varlık kendi ömrü üzerinden ve vergi etkisi olmadan hesaplandı.',
+  );
   out.headlineKey = 'fark';
   return out;
 }
