@@ -1,8 +1,10 @@
 // Findings of the views that are computed on request. None: the view could not judge, and earlier findings stay.
 import type { CashRecord } from '#shared/contracts/belge/yevmiye-denetim.ts';
 import type { EnflasyonView, KapanisView } from '#shared/contracts/kapanis/analiz-kapanis.ts';
+import type { CrossCheckOverview } from '#shared/contracts/kaynak/capraz.ts';
 import type { BenfordView } from '#shared/contracts/uyum/tax-risk.ts';
 import { type FindingItem, lower, onemOf, rated, type SeverityMap, satirlar } from './item.ts';
+import { ONEM_KARSILASTIRMA } from './of-comparisons.ts';
 
 const ONEM_YEVMIYE_CIDDIYETI: SeverityMap = { kritik: 'kritik', yuksek: 'yuksek', dikkat: 'orta' };
 const ONEM_KAPANIS: SeverityMap = { yapilmamis: 'orta' };
@@ -75,3 +77,26 @@ export const benfordBulgusu = ({
         figures: [{ label: 'Benford sapma göstergesi', figure }],
         sourceRef: `analysis_runs:${run.id}#benford`,
       });
+
+export function caprazBulgusu(
+  { key, label, status, note, accounting, recorded, diff }: CrossCheckOverview['comparisons'][number],
+  sourceLabel: string,
+): { anahtar: string; items: FindingItem[] } | null {
+  if (status === 'karsilastirilamadi') return null;
+  const anahtar = `capraz:${key}`;
+  const items = rated(ONEM_KARSILASTIRMA, status === 'farkli' ? 'fark' : null, {
+    anahtar,
+    title: `${label}: muhasebe programı ile program kayıtları farklı`,
+    description: satirlar(note, `Muhasebe tutarı kaynağı: ${sourceLabel}.`),
+    action:
+      'Farkın hangi kayıttan geldiğini ilgili ekranda inceleyin; muhasebe programındaki hesabı veya program kaydını düzeltin.',
+    basis: 'Muhasebe programından alınan mizan ile ilgili ekran kayıtlarının çapraz kontrolü.',
+    figures: [
+      { label: 'Muhasebe tutarı', figure: accounting },
+      { label: 'Program kaydı', figure: recorded },
+      { label: 'Fark', figure: diff },
+    ],
+    sourceRef: `kaynak_capraz:${key}`,
+  });
+  return { anahtar, items };
+}

@@ -6,6 +6,9 @@ import type { ServiceDeps } from '../service-deps.ts';
 import { registerToolHandlers } from './araclar/service.ts';
 import { registerBackupHandlers } from './backups/service.ts';
 import { refreshFromWatchFolder } from './backups/watch-folder.ts';
+import { registerCrossCheckHandlers } from './capraz/service.ts';
+import { registerFirmaBilgisiHandlers } from './firms/card.ts';
+import { registerTopluHandlers } from './firms/service.ts';
 import { registerIsletmeDefteriHandlers } from './gelir-gider/service.ts';
 import { registerGmsYedekHandlers } from './gms/service.ts';
 import { registerOrtamHandlers } from './ortam/service.ts';
@@ -32,6 +35,9 @@ export function registerKaynakService(router: Router, deps: ServiceDeps): void {
   registerDiscoveryHandlers(runtime);
   registerSyncHandlers(runtime);
   registerGmsYedekHandlers(runtime);
+  registerCrossCheckHandlers(router);
+  registerTopluHandlers(runtime);
+  registerFirmaBilgisiHandlers(runtime);
   registerIsletmeDefteriHandlers(runtime);
   yonetim.scheduler.register({
     ...SYNC_JOB_DEFINITION,

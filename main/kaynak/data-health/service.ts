@@ -1,6 +1,8 @@
+import { veriMerkeziDurum } from '#shared/contracts/kaynak/veri-merkezi.ts';
 import { veriSagligiMatris } from '#shared/contracts/kaynak/veri-sagligi.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
+import { buildVeriMerkezi } from './centre/build.ts';
 import { registerVeriBelgeHandlers } from './document/handlers.ts';
 import { veriSagligiMatrisi } from './matrix.ts';
 
@@ -9,5 +11,6 @@ export function registerVeriSagligiService(router: Router, deps: ServiceDeps): v
     sirketler: veriSagligiMatrisi(db, scope.all ? undefined : [...scope.ids], { includeArchived, companyId }),
     olusturuldu: now,
   }));
+  router.handle(veriMerkeziDurum, (input, ctx) => buildVeriMerkezi(ctx, input));
   registerVeriBelgeHandlers(router, deps);
 }

@@ -5,12 +5,14 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { READER_LOGIN, READER_ROLES } from '#shared/kaynak/sql/admin-guard.ts';
 import { majorVersion, readerSetupStatements } from '#shared/kaynak/sql/reader-login.ts';
 import { QUERY_IDS } from '#shared/kaynak/sql/task.ts';
-import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
+import type { Db } from '../../db/connection.ts';
+import { assertExpectedVersion, type RepoContext, saveWithHistory } from '../../db/history/save.ts';
 import { dataSources } from '../../db/schema/index.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
+import { tryReadSecret } from '../../security/sealed-secrets.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { type ReadContext, sendAdminTask, testConnection } from '../sql/read.ts';
-import { type Address, type SqlConnectionSpec, serverKey, targetOf } from '../sql/target.ts';
+import { type Address, type SqlConnectionSpec, sameServer, targetOf } from '../sql/target.ts';
 import { storePassword, UNTESTED } from './connection.ts';
 
 /** Its head holds every class of characters that a password policy asks for. */
@@ -23,6 +25,19 @@ export function assertCanKeepPassword({ deps }: KaynakRuntime): void {
       'DOGRULAMA',
       'İşletim sisteminin anahtar deposu kullanılamıyor; okuyucu parolası güvenli saklanamayacağı için sunucuda işlem yapılmadı.',
     );
+}
+
+/** The database that the login is to read for a source, which must still be as its caller saw it. */
+export function readerDatabaseOf(source: DataSourceRow, version: number): string {
+  if (source.accessMode !== 'canli')
+    throw new ZvError('DOGRULAMA', 'Okuyucu kullanıcı yalnız canlı veri tabanı kaynağında oluşturulur.');
+  if (!source.databaseName)
+    throw new ZvError(
+      'DOGRULAMA',
+      'Önce kaynağın veri tabanını seçin; okuyucu kullanıcı o veri tabanına eklenir.',
+    );
+  assertExpectedVersion('data_sources', source, version);
+  return source.databaseName;
 }
 
 /** The server's own database, opened by the administrator. */
@@ -52,16 +67,18 @@ export function adminSpecOf(
   };
 }
 
-/** Makes or renews the login and lets it read the databases; gives its new password. */
+/** Makes or renews the login and lets it read the databases; gives its password, a new one unless one is kept. */
 export async function createReaderLogin(
   read: ReadContext,
   admin: SqlConnectionSpec,
   databases: readonly string[],
   now: string,
+  keptPassword: string | null = null,
 ): Promise<string> {
   const { serverVersion } = await testConnection(read, admin, now);
-  const password = generateReaderPassword();
-  const steps = readerSetupStatements(databases, password, majorVersion(serverVersion)).map((sql) => ({
+  const password = keptPassword ?? generateReaderPassword();
+  const statements = readerSetupStatements(databases, password, majorVersion(serverVersion));
+  const steps = (keptPassword ? statements.slice(0, -1) : statements).map((sql) => ({
     id: QUERY_IDS.admin,
     sql,
     label: 'Okuyucu kullanıcı oluşturuluyor',
@@ -91,26 +108,38 @@ export const switchToReader = (
     reason,
   );
 
-/** The sources of all companies that sign in to the server with the login get its new password. */
-export function shareReaderPassword(
+/** The sources of all companies that sign in to the server with the login. */
+const readersOf = (db: Db, server: Address): DataSourceRow[] =>
+  listDataSources(db, { includeArchived: true }).filter(
+    (source) =>
+      source.auth === 'sql' && source.username?.toLowerCase() === READER_LOGIN && sameServer(source, server),
+  );
+
+/** The password with which one of them has passed its test. */
+export function storedReaderPassword({ deps }: KaynakRuntime, db: Db, server: Address): string | null {
+  const proven = readersOf(db, server).find(({ status, secretRef }) => status === 'hazir' && secretRef);
+  return tryReadSecret(db, deps.yonetim.platform.keyProtector, proven?.secretRef ?? '').value;
+}
+
+/** They all get its new password; gives their ids. */
+export const shareReaderPassword = (
   runtime: KaynakRuntime,
   repo: RepoContext,
   server: Address,
   password: string,
-): void {
-  for (const source of listDataSources(repo.db, { includeArchived: true })) {
-    const { id, version, auth, username } = source;
-    if (auth !== 'sql' || username?.toLowerCase() !== READER_LOGIN || serverKey(source) !== serverKey(server))
-      continue;
+): string[] =>
+  readersOf(repo.db, server).map(({ id, version, secretRef: before }) => {
     const secretRef = storePassword(runtime, repo, id, password);
-    if (secretRef !== source.secretRef)
-      saveWithHistory(dataSources, { id, version, secretRef }, repo, 'Okuyucu parolası yenilendi');
-  }
-}
+    if (secretRef !== before) saveWithHistory(dataSources, { id, version, secretRef }, repo);
+    return id;
+  });
 
-export const readerAuditFields = ({ auth, username }: AdminLogin) => ({
+export const identityOf = ({ auth, username }: AdminLogin): string =>
+  auth === 'windows' ? 'Windows kimliği' : (username ?? '-');
+
+export const readerAuditFields = (admin: AdminLogin) => ({
   giris: READER_LOGIN,
   roller: READER_ROLES,
-  yoneticiKimligi: auth === 'windows' ? 'Windows kimliği' : (username ?? '-'),
+  yoneticiKimligi: identityOf(admin),
   yoneticiParolasiSaklanmadi: true,
 });

@@ -8,10 +8,9 @@ import {
   kaynakVeriTabanlari,
 } from '#shared/contracts/kaynak/baglanti.ts';
 import { kaynakListe } from '#shared/contracts/kaynak/kaynak.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
 import { READER_LOGIN } from '#shared/kaynak/sql/admin-guard.ts';
 import type { ConnectionTestResult } from '#shared/kaynak/sql/permissions.ts';
-import { assertExpectedVersion, saveWithHistory } from '../../db/history/save.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
 import { dataSources } from '../../db/schema/index.ts';
 import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -35,6 +34,7 @@ import {
   assertCanKeepPassword,
   createReaderLogin,
   readerAuditFields,
+  readerDatabaseOf,
   shareReaderPassword,
   switchToReader,
 } from './reader.ts';
@@ -184,16 +184,8 @@ function makeReader(
   ctx: HandlerContext,
 ) {
   const source = requireSource(ctx, sourceId);
-  const { accessMode, databaseName } = source;
-  if (accessMode !== 'canli')
-    throw new ZvError('DOGRULAMA', 'Okuyucu kullanıcı yalnız canlı veri tabanı kaynağında oluşturulur.');
-  if (!databaseName)
-    throw new ZvError(
-      'DOGRULAMA',
-      'Önce kaynağın veri tabanını seçin; okuyucu kullanıcı o veri tabanına eklenir.',
-    );
+  const databaseName = readerDatabaseOf(source, version);
   const spec = adminSpecOf(source, admin);
-  assertExpectedVersion('data_sources', source, version);
   assertCanKeepPassword(runtime);
   return readAsJob(runtime, ctx, jobId, (read) => createReaderLogin(read, spec, [databaseName], ctx.now));
 }

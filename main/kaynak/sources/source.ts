@@ -35,6 +35,7 @@ const optionsSchema = z.looseObject({
   schedulePeriodId: z.string().nullish(),
   watchFolder: z.string().nullish(),
   programGroup: programGroupSchema.nullish(),
+  crossCheck: z.unknown().optional(),
 });
 
 export const optionsOf = ({

@@ -127,3 +127,5 @@ export function serverKey(address: Address): string {
   const named = instance?.toUpperCase();
   return `${hostKey(address)}|${named && named !== 'MSSQLSERVER' ? named : (port ?? DEFAULT_PORT)}`;
 }
+
+export const sameServer = (a: Address, b: Address): boolean => serverKey(a) === serverKey(b);

@@ -7,6 +7,7 @@ import type { SummaryScreenKey } from '#shared/oran/ozet/screens.ts';
 import type { SectionData, SummarySection, SummarySections } from '#shared/oran/summary/input.ts';
 import { heardAlerts } from '../../bildirim/heard-alerts.ts';
 import { readStress } from '../../denetim/stres/service.ts';
+import { readCrossCheck } from '../../kaynak/capraz/overview.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { ExtendedRun } from '../advanced/debt-service.ts';
 import { readCash, readCovenants, readLimits } from './money-sections.ts';
@@ -32,6 +33,7 @@ export function readSections(ctx: HandlerContext, loaded: ExtendedRun): SummaryS
     stress: section({ module: 'analiz', where: 'stres', read: () => readStress(loaded) }),
     compliance: section({ module: 'uyum', where: 'uyum', read: readCompliance }),
     taxRisk: section({ module: 'uyum', where: 'vergi', read: readTaxRisk }),
+    crossCheck: section({ module: 'analiz', where: 'capraz', read: readCrossCheck }),
     alerts: section({ module: null, where: 'bildirim', read: readAlerts }),
   };
 }

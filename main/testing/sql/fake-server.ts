@@ -105,6 +105,7 @@ export function answer(
   }
 }
 
+const OTHER_DATABASE = /FROM \[([^\]]*)\]\.(?=INFORMATION_SCHEMA|\[[^\]]*\]\.)/;
 const MASTER: FakeDatabase = { name: 'master', tables: [], updateability: 'READ_WRITE' };
 
 export class FakeSqlDriver implements SqlDriver {
@@ -166,6 +167,8 @@ export class FakeSqlDriver implements SqlDriver {
       edition = 'Express Edition (64-bit)',
     } = this.server;
     if (id === QUERY_IDS.databases) return databases.map((one) => ({ name: one.name ?? null }));
+    const other = OTHER_DATABASE.exec(sql)?.[1];
+    if (other) return answer(this.#resolve(other), other, sql.replace(OTHER_DATABASE, 'FROM '), params);
     const database = this.#resolve(name);
     const probe = { productVersion, edition, loginName, ...permissions, ...database.probe };
     return answer({ ...database, probe }, name ?? database.name ?? null, sql, params);

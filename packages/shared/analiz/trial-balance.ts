@@ -36,3 +36,9 @@ export const TRIAL_BALANCE_SOURCE_LABELS: Readonly<Record<TrialBalanceSource, st
   sql: 'Muhasebe programı',
   defter: 'Defter kayıtları',
 };
+
+export const TRIAL_BALANCE_STATUS_LABELS: Readonly<Record<TrialBalanceStatus, string>> = {
+  taslak: 'Taslak',
+  analiz_edildi: 'Analiz edildi',
+  reddedildi: 'Reddedildi',
+};

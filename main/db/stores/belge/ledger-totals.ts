@@ -77,3 +77,12 @@ export const muavinHesapKodlari = (db: Db, batchId: string, anaKod: string) =>
     .groupBy(accountCode)
     .orderBy(asc(accountCode))
     .all();
+
+/** Debit less credit of each account whose code begins so, up to a day; opening vouchers count. */
+export const muavinHesapNetleri = (db: Db, batchId: string, onekler: readonly string[], bitis: string) =>
+  db
+    .select({ kod: accountCode, netMinor: sql<number>`${borcMinor} - ${alacakMinor}`, satir: count() })
+    .from(ledgerEntries)
+    .where(and(eq(batch, batchId), startsWithAny(accountCode, onekler), between(txDate, '', bitis)))
+    .groupBy(accountCode)
+    .all();

@@ -1,0 +1,184 @@
+// The items of a trial balance, and each against what the user has recorded.
+import { canonicalCode, compareCodes } from '#shared/analiz/accounts/account-code.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { covers, overlapWarnings } from '#shared/kaynak/capraz/codes.ts';
+import {
+  CAPRAZ_COMPARISON_LABELS,
+  type CaprazComparisonKey,
+  CROSS_CHECK_ITEMS,
+  type CrossCheckCodes,
+  type CrossCheckKey,
+  perKey,
+} from '#shared/kaynak/capraz/items.ts';
+import { sumItems } from '#shared/money/bucket.ts';
+import { type Decimal, ZERO } from '#shared/money/decimal.ts';
+import { type Figure, missing, partial } from '#shared/money/figure.ts';
+import { mergeSources } from '#shared/money/merge-sources.ts';
+import { type SourceRef, src } from '#shared/money/source-ref.ts';
+import { farkHesapla } from '../karsilastirma/compare.ts';
+
+interface Derivation {
+  codes: CrossCheckCodes;
+  asOf: string;
+  /** The trial balance. */
+  source: SourceRef;
+}
+
+export interface RecordedSide {
+  figure: Figure;
+  note?: string | undefined;
+}
+
+/** With their codes in canonical form. */
+export function crossCheckLeaves(lines: readonly ParsedMizanLine[]): ParsedMizanLine[] {
+  const coded = lines.map((line) => ({ ...line, accountCode: canonicalCode(line.accountCode) }));
+  const parents = new Set(['']);
+  for (const { accountCode: code } of coded)
+    for (let end = 1; end < code.length; end++)
+      if (code[end] === '.' || !code.slice(0, end).includes('.')) parents.add(code.slice(0, end));
+  return coded.filter(({ accountCode }) => !parents.has(accountCode));
+}
+
+const listed = (codes: readonly string[]) => codes.join(', ');
+const sum = (amounts: readonly Decimal[]) => amounts.reduce((total, amount) => total.plus(amount), ZERO);
+const noneOf = (codes: readonly string[]) => (codes.length ? ` ${listed(codes)} hesabı mizanda yok.` : '');
+
+const notFound = (codes: readonly string[], label: string, sources: readonly SourceRef[]) =>
+  missing(
+    `Mizanda ${listed(codes)} hesabı bulunamadı; ${label} için muhasebe tutarı bilgi bekliyor.`,
+    sources,
+    codes.map((code) => `${code} hesabı`),
+    'para',
+  );
+
+function deriveItem(
+  key: CrossCheckKey,
+  leaves: readonly ParsedMizanLine[],
+  { codes: all, asOf, source }: Derivation,
+) {
+  const { label, side, missingNames } = CROSS_CHECK_ITEMS[key];
+  const codes = all[key];
+  const under = new Map(
+    codes.map((code) => {
+      const prefix = canonicalCode(code);
+      return [code, leaves.filter(({ accountCode }) => covers(prefix, accountCode))];
+    }),
+  );
+  const matchedCodes = codes.filter((code) => under.get(code)?.length);
+  const unmatchedCodes = codes.filter((code) => !matchedCodes.includes(code));
+  const note = `Muhasebe programına göre (${source.label}); mizanda bulunmayan bilgi: ${listed(missingNames)}.${noneOf(unmatchedCodes)}`;
+  const amountOf = (value: Decimal, lines: readonly SourceRef[]) =>
+    partial(value, [source, ...lines], missingNames, 'para', note);
+  const parts = [...new Set([...under.values()].flat())]
+    .sort((a, b) => compareCodes(a.accountCode, b.accountCode))
+    .map(({ id, accountCode: code, accountName, debitBalance, creditBalance }) => {
+      const amount = side === 'borc' ? debitBalance.minus(creditBalance) : creditBalance.minus(debitBalance);
+      const name = accountName || `Hesap ${code}`;
+      return {
+        code,
+        name,
+        amount,
+        line: src('mizan', id ?? code, `${code} ${name}`, {
+          amount,
+          date: asOf,
+          table: 'trial_balance_lines',
+        }),
+      };
+    });
+  return {
+    ...{ key, label, side, codes, matchedCodes, unmatchedCodes },
+    accounts: parts.map(({ code, name, amount, line }) => ({
+      code,
+      name,
+      reverse: amount.lessThan(0),
+      balance: amountOf(amount, [line]),
+    })),
+    total: parts.length
+      ? amountOf(
+          sum(parts.map(({ amount }) => amount)),
+          parts.map(({ line }) => line),
+        )
+      : notFound(codes, label, [source]),
+  };
+}
+export type CrossCheckItem = ReturnType<typeof deriveItem>;
+
+export function deriveCrossCheck(lines: readonly ParsedMizanLine[], options: Derivation) {
+  const leaves = crossCheckLeaves(lines);
+  const items = perKey((key) => deriveItem(key, leaves, options));
+  const reversed = Object.values(items).flatMap(({ key, side, accounts }) =>
+    accounts
+      .filter(({ reverse }) => reverse)
+      .map(
+        ({ code }) =>
+          `${code} hesabı ${side === 'borc' ? 'alacak' : 'borç'} bakiye veriyor; ${CROSS_CHECK_ITEMS[key].reverseHint}.`,
+      ),
+  );
+  return { items, warnings: [...overlapWarnings(options.codes), ...reversed] };
+}
+
+export function sumCrossCheckItems(items: readonly CrossCheckItem[], label: string): Figure {
+  const sources = mergeSources(items.flatMap(({ total }) => total.sources));
+  const known = items.filter(({ total }) => total.value);
+  if (!known.length)
+    return notFound(
+      items.flatMap(({ codes }) => codes),
+      label,
+      sources,
+    );
+  const labels = known.map((item) => item.label.toLocaleLowerCase('tr')).join(' ve ');
+  return partial(
+    sum(known.flatMap(({ total }) => total.value ?? [])),
+    sources,
+    [...new Set(items.flatMap(({ total }) => total.missing ?? []))],
+    'para',
+    `Muhasebe programına göre ${label}: ${labels} toplamı.${noneOf(items.flatMap(({ unmatchedCodes }) => unmatchedCodes))}`,
+  );
+}
+
+/** The total of recorded figures: one without a value makes it partial, and it has none when none has. */
+export function totalOf(figures: readonly Figure[], label: string): Figure {
+  const total = sumItems(
+    figures.map(({ value, sources, status }) => ({
+      amount: value ?? ZERO,
+      sources,
+      estimated: status === 'tahmini',
+      unknown: value ? undefined : label,
+    })),
+  );
+  return figures.some(({ value }) => value) ? total : (figures[0] ?? total);
+}
+
+const NOTES = {
+  noAccount: 'Muhasebe programındaki mizanda bu kalemin hesabı bulunamadığı için karşılaştırılmadı.',
+  noRecord: 'Bu kalem için karşılaştırılacak kayıt bulunamadı.',
+  estimated: 'Taraflardan biri tahmini olduğu için fark hesaplanmadı.',
+  difference:
+    'Fark = muhasebe programına göre tutar − kayıtlı tutar. Muhasebe tutarı kısmi olduğu için fark da kısmidir.',
+  agree: 'Muhasebe programı ile kayıtlar uyumlu; fark yuvarlama sınırında.',
+  more: 'Muhasebe programındaki tutar kayıtlardan fazla. Eksik girilmiş kayıt olabilir; kayıtlarınızı veya programdaki fişleri kontrol edin.',
+  less: 'Kayıtlardaki tutar muhasebe programından fazla. Programda işlenmemiş fiş veya kapatılmamış kayıt olabilir; kayıtlarınızı veya programdaki fişleri kontrol edin.',
+};
+
+export function compareCrossCheck(
+  key: CaprazComparisonKey,
+  accounting: Figure,
+  { figure: recorded, note: ownNote }: RecordedSide,
+) {
+  const label = CAPRAZ_COMPARISON_LABELS[key];
+  const { fark, durum } = farkHesapla(accounting, recorded, label);
+  const comparison = (
+    status: 'uyumlu' | 'farkli' | 'karsilastirilamadi',
+    note: string,
+    diffNote = NOTES.difference,
+  ) => ({
+    ...{ key, label, accounting, recorded, status },
+    diff: { ...fark, note: diffNote },
+    note: ownNote ? `${note} ${ownNote}` : note,
+  });
+  if (durum === 'uyumlu') return comparison('uyumlu', NOTES.agree);
+  if (durum === 'fark') return comparison('farkli', fark.value?.isPositive() ? NOTES.more : NOTES.less);
+  const ofRecords = recorded.value ? NOTES.estimated : (recorded.note ?? NOTES.noRecord);
+  const reason = accounting.value ? ofRecords : NOTES.noAccount;
+  return comparison('karsilastirilamadi', reason, reason);
+}

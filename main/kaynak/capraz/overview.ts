@@ -1,0 +1,92 @@
+// The cross-check of the trial balance that last came from the company's accounting program.
+import { compareCrossCheck, deriveCrossCheck, sumCrossCheckItems } from '#engine/kaynak/cross-check.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { resolveCrossCheckCodes } from '#shared/kaynak/capraz/codes.ts';
+import { CAPRAZ_COMPARISON_KEYS } from '#shared/kaynak/capraz/items.ts';
+import { src } from '#shared/money/source-ref.ts';
+import { periodOf } from '../../analiz/context/records.ts';
+import type { Db } from '../../db/connection.ts';
+import { trialBalanceLinesOf } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { getTrialBalance } from '../../db/stores/analiz/trial-balances.ts';
+import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
+import { listSourceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { backupOf, optionsOf, requireSource, sourceDto } from '../sources/source.ts';
+import { recordedSides } from './recorded.ts';
+
+export const NO_TRIAL_BALANCE = 'Muhasebe programından alınmış mizan yok.';
+const RECENT_SYNCS = 200;
+
+interface Wanted {
+  companyId: string;
+  sourceId?: string | null;
+  periodId?: string | null;
+}
+
+function latestOfSource(db: Db, source: DataSourceRow, periodId: Wanted['periodId']) {
+  for (const sync of listSourceSyncs(db, source.id, RECENT_SYNCS)) {
+    if (!sync.trialBalanceId || (periodId && sync.periodId !== periodId)) continue;
+    const mizan = getTrialBalance(db, sync.trialBalanceId);
+    if (mizan && mizan.status !== 'reddedildi')
+      return [{ source, sync, mizan, period: periodOf(db, mizan.periodId) }];
+  }
+  return [];
+}
+
+export const codesOf = (source: DataSourceRow | undefined) =>
+  resolveCrossCheckCodes(source && optionsOf(source).crossCheck);
+
+/** Of several sources the latest period's counts: today's records are compared, and an old year may be synchronised last. */
+export function crossCheckOverview(ctx: HandlerContext, { companyId, sourceId, periodId }: Wanted) {
+  const { db } = ctx;
+  const named = sourceId ? requireSource(ctx, sourceId, { allowArchived: true }) : undefined;
+  if (named && named.companyId !== companyId)
+    throw new ZvError('DOGRULAMA', 'Veri kaynağı başka bir şirkete ait.');
+  const [latest] = (named ? [named] : listDataSources(db, { companyId }))
+    .flatMap((source) => latestOfSource(db, source, periodId))
+    .sort(
+      (a, b) =>
+        b.period.endDate.localeCompare(a.period.endDate) ||
+        b.sync.startedAt.localeCompare(a.sync.startedAt) ||
+        b.sync.id.localeCompare(a.sync.id),
+    );
+  const resolved = codesOf(latest?.source ?? named);
+  if (!latest) return { resolved, found: null };
+
+  const { source, sync, mizan, period } = latest;
+  const { codes } = resolved;
+  const read = backupOf(db, source)?.backupDate?.slice(0, 10) ?? localDateIso(new Date(sync.startedAt));
+  const [asOf = read] = [read, period.endDate].sort();
+  const sourceLabel = mizan.sourceLabel ?? source.name;
+  const reference = src('kayit', mizan.id, sourceLabel, { date: asOf, table: 'trial_balances' });
+  const { items, warnings } = deriveCrossCheck(trialBalanceLinesOf(db, mizan.id) ?? [], {
+    codes,
+    asOf,
+    source: reference,
+  });
+  const loans = sumCrossCheckItems([items.loansShort, items.loansLong], 'banka kredileri');
+  const recorded = recordedSides(ctx, { companyId, periodId: period.id, asOf, codes });
+  const comparisons = CAPRAZ_COMPARISON_KEYS.map((key) =>
+    compareCrossCheck(
+      key,
+      key === 'loansTotal' || key === 'loansFindeks' ? loans : items[key].total,
+      recorded[key],
+    ),
+  );
+  const profileVerified = sourceDto(db, source).profileVerified === 'dogrulandi';
+  return {
+    resolved,
+    found: {
+      mizan,
+      source: { sourceLabel, asOf, profileVerified },
+      items: Object.values(items),
+      comparisons,
+      warnings,
+    },
+  };
+}
+
+/** For the general summary. */
+export const readCrossCheck = (ctx: HandlerContext, { companyId, periodId }: Wanted) =>
+  crossCheckOverview(ctx, { companyId, periodId: periodId ?? null }).found?.comparisons ?? NO_TRIAL_BALANCE;

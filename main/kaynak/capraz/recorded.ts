@@ -1,0 +1,179 @@
+// What the program's own screens hold of each item, in lira.
+import { type RecordedSide, totalOf } from '#engine/kaynak/cross-check.ts';
+import type { ModuleId } from '#shared/access/modules.ts';
+import { sectionAccess } from '#shared/access/section-access.ts';
+import { canonicalCode } from '#shared/analiz/accounts/account-code.ts';
+import { findeksBalances } from '#shared/banka/limit/findeks.ts';
+import { currentRisk } from '#shared/banka/risk/current-risk.ts';
+import { covers } from '#shared/kaynak/capraz/codes.ts';
+import {
+  type CaprazComparisonKey,
+  CROSS_CHECK_LOAN_PRODUCTS,
+  type CrossCheckCodes,
+} from '#shared/kaynak/capraz/items.ts';
+import { type Figure, figure, missing, partial } from '#shared/money/figure.ts';
+import { minorToDecimal } from '#shared/money/minor.ts';
+import { src } from '#shared/money/source-ref.ts';
+import { accountBalances } from '#shared/nakit/daily/balances.ts';
+import { chequeSummary } from '#shared/nakit/daily/totals.ts';
+import { toEngineBalance, toEngineCheque } from '#shared/nakit/records/engine-records.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { loadRiskData } from '../../banka/risk/risk-data.ts';
+import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
+import { muavinHesapNetleri } from '../../db/stores/belge/ledger-totals.ts';
+import { latestCashBalances } from '../../db/stores/nakit/account-balances.ts';
+import { listCheques } from '../../db/stores/nakit/cheques.ts';
+import type { HandlerContext } from '../../router/context.ts';
+
+const LIRA = 'TRY';
+
+interface Scope {
+  companyId: string;
+  periodId: string;
+  asOf: string;
+  codes: CrossCheckCodes;
+}
+
+const none = (note: string, name?: string) => missing(note, [], name ? [name] : [], 'para');
+const joined = (...notes: (string | false | undefined)[]) => notes.filter(Boolean).join(' ') || undefined;
+
+/** Adds up the lira parts; other currencies are named, and make the total partial. */
+function inLira(
+  parts: readonly { currency: string; figure: Figure }[],
+  label: string,
+  noun: string,
+  nothing: Figure,
+): RecordedSide {
+  const lira = parts.filter(({ currency }) => currency === LIRA).map((part) => part.figure);
+  const foreign = [...new Set(parts.map(({ currency }) => currency))].filter((currency) => currency !== LIRA);
+  const total = lira.length ? totalOf(lira, label) : nothing;
+  if (!foreign.length) return { figure: total };
+  const names = [...(total.missing ?? []), ...foreign.map((currency) => `${currency} ${noun}`)];
+  return {
+    figure:
+      total.value && total.status !== 'tahmini' ? partial(total.value, total.sources, names, 'para') : total,
+    note: `${foreign.join(', ')} ${noun} kur çevrimi yapılmadan toplama alınmadı.`,
+  };
+}
+
+export function recordedSides(
+  { db, user }: HandlerContext,
+  { companyId, periodId, asOf, codes }: Scope,
+): Record<CaprazComparisonKey, RecordedSide> {
+  const companyIds = [companyId];
+  const { products, payments, limits, labeler } = loadRiskData(db, companyIds);
+  const day = formatDate(asOf);
+
+  function balances(inBank: boolean, what: string, name: string, noun: string): RecordedSide {
+    const rows = latestCashBalances(db, { companyIds, to: asOf }).map(toEngineBalance);
+    const accounts = accountBalances(rows, asOf, { companyId, labeler }).accounts.filter(
+      ({ bankId }) => Boolean(bankId) === inBank,
+    );
+    const nothing = none(`Bakiye ve Bloke ekranında ${day} tarihine kadar ${what} kaydı yok.`, name);
+    const side = inLira(
+      accounts.map(({ currency, total }) => ({ currency, figure: total })),
+      name,
+      noun,
+      nothing,
+    );
+    const old = accounts.filter(({ stale }) => stale).length;
+    const age =
+      old > 0 &&
+      `${old} hesabın en yeni bakiye kaydı ${day} tarihinden eski; Bakiye ve Bloke ekranında güncelleyin.`;
+    return { ...side, note: joined(side.note, age) };
+  }
+
+  function cheques(wanted: 'alinan' | 'yazilan', screen: string): RecordedSide {
+    const summary = chequeSummary(listCheques(db, { companyIds }).map(toEngineCheque), { companyId });
+    const parts = summary.find(({ direction }) => direction === wanted)?.byCurrency ?? [];
+    return inLira(
+      parts,
+      screen,
+      'çekler',
+      none(`${screen} ekranında portföyde TL çek kaydı yok.`, `${screen} portföyü`),
+    );
+  }
+
+  function loans(): RecordedSide {
+    const parts = products
+      .filter(({ productType }) => CROSS_CHECK_LOAN_PRODUCTS.includes(productType))
+      .map((product) => ({
+        currency: product.currency,
+        figure: currentRisk(product, asOf, payments, labeler),
+      }));
+    const side = inLira(
+      parts,
+      'Kayıtlı kredi riski',
+      'krediler',
+      none('Ürün Bazlı Riskler ekranında TL nakit kredi kaydı yok.', 'Kredi ürünleri'),
+    );
+    const kinds = `Kayıtlı taraf ${CROSS_CHECK_LOAN_PRODUCTS.join(', ')} ürünlerinin güncel riskidir; kısa / uzun vade ayrımı kayıtlarda tutulmaz.`;
+    return { ...side, note: joined(side.note, kinds) };
+  }
+
+  function findeks(): RecordedSide {
+    const risks = findeksBalances(limits, companyId, LIRA, labeler).banks.map(({ cash }) => cash.risk);
+    const name = 'Findeks nakit riski';
+    return {
+      figure: risks.length
+        ? totalOf(risks, name)
+        : none('Limit ve Findeks ekranında TL limit kaydı yok.', name),
+      note: 'Findeks nakit riski kredi kartı, DBS ve diğer nakit riskleri de içerir; muhasebedeki banka kredileri hesaplarıyla birebir aynı olmayabilir.',
+    };
+  }
+
+  function ledger(prefixes: readonly string[], sign: 1 | -1): RecordedSide {
+    const choice = muavinSec(db, { companyId, periodId });
+    if (choice.durum === 'eksik') return { figure: none(choice.neden) };
+    const { batch, fileName } = choice.muavin.detail;
+    const { id, periodStart, periodEnd } = batch;
+    const wanted = prefixes.map(canonicalCode);
+    // An uploaded ledger may part its codes by other marks than dots.
+    const accounts = muavinHesapNetleri(
+      db,
+      id,
+      wanted.map((prefix) => prefix.replace(/\..*/, '')),
+      asOf,
+    ).filter(({ kod }) => wanted.some((prefix) => covers(prefix, canonicalCode(kod))));
+    const [count, list] = [accounts.reduce((sum, { satir }) => sum + satir, 0), prefixes.join(', ')];
+    const amount = minorToDecimal(accounts.reduce((sum, { netMinor }) => sum + sign * netMinor, 0));
+    const source = src('kayit', id, `Muavin yüklemesi: ${fileName}`, {
+      amount,
+      table: 'ledger_batches',
+      ...(periodEnd && { date: periodEnd }),
+    });
+    return {
+      figure: count
+        ? figure(amount, [source], {
+            unit: 'para',
+            note: `Muavin yüklemesindeki ${count} hareketin (${list}) ${asOf} tarihine kadarki net bakiyesi.`,
+          })
+        : none(
+            `Muavin yüklemesinde ${asOf} tarihine kadar ${list} hesap kodlu hareket bulunamadı.`,
+            `${list} muavin hareketi`,
+          ),
+      note:
+        periodStart && periodEnd
+          ? `Muavin ${formatDate(periodStart)} – ${formatDate(periodEnd)} hareketlerini kapsar; devir satırı yoksa açılış bakiyesi eksik kalır.`
+          : undefined,
+    };
+  }
+
+  function within(module: ModuleId, read: () => RecordedSide): RecordedSide {
+    const { reason } = sectionAccess(user, module);
+    return reason ? { figure: none(reason) } : read();
+  }
+
+  return {
+    bank: within('nakit', () => balances(true, 'TL banka bakiyesi', 'Banka bakiyesi', 'hesapları')),
+    cash: within('nakit', () =>
+      balances(false, 'banka dışı (kasa) TL bakiye', 'Kasa bakiyesi', 'bakiyeleri'),
+    ),
+    chequesReceived: within('nakit', () => cheques('alinan', 'Alınan Çekler')),
+    chequesIssued: within('nakit', () => cheques('yazilan', 'Yazılan Çekler')),
+    loansTotal: within('banka', loans),
+    loansFindeks: within('banka', findeks),
+    receivables: within('analiz', () => ledger(codes.receivables, 1)),
+    payables: within('analiz', () => ledger(codes.payables, -1)),
+  };
+}

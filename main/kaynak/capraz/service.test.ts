@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest';
+import { saveWithHistory, systemContext } from '../../db/history/save.ts';
+import { accountBalances } from '../../db/schema/index.ts';
+import { liveSourceCore } from '../../testing/sql/live-source.ts';
+import { TEST_TIME } from '../../testing/test-core.ts';
+
+test('the synchronised trial balance is held against the records, by the source’s own codes', async () => {
+  const { core, owner, companyId, sourceId, source, map, sync, lines } = await liveSourceCore();
+  const overview = () => owner.call('kaynakCapraz.ozet', { companyId });
+  expect(await overview()).toMatchObject({
+    available: false,
+    reason: 'Muhasebe programından alınmış mizan yok.',
+  });
+  lines().splice(
+    3,
+    Infinity,
+    ['2026-01-02', '2', '120.01', 300.3, 0, 'M', '01'],
+    ['2026-01-02', '2', '120.010', 0, 20.2, 'M', '01'],
+    ['2026-01-02', '2', '303', 0, 280.1, 'M', '01'],
+  );
+  await map();
+  await sync();
+  const repo = systemContext(core.database.db, TEST_TIME);
+  for (const [currency, totalMinor] of [
+    ['TRY', 9_998_99],
+    ['EUR', 5_00],
+  ] as const)
+    saveWithHistory(accountBalances, { companyId, balanceDate: '2026-01-01', currency, totalMinor }, repo);
+
+  const { comparisons, warnings } = await overview();
+  const of = (wanted: string) => comparisons.find(({ key }) => key === wanted);
+  expect(of('cash')).toMatchObject({
+    status: 'farkli',
+    diff: { value: '1.01' },
+    recorded: { status: 'kismi', missing: ['EUR bakiyeleri'] },
+  });
+  expect(of('bank')).toMatchObject({
+    status: 'karsilastirilamadi',
+    accounting: { value: '90000' },
+    diff: { value: null },
+  });
+  expect(of('receivables')).toMatchObject({ status: 'uyumlu', recorded: { value: '280.1' } });
+  expect(of('loansTotal')?.accounting).toMatchObject({
+    value: '280.1',
+    note: expect.stringContaining('300, 400 hesabı mizanda yok'),
+  });
+  expect(warnings).toEqual([expect.stringMatching(/^120.010 hesabı alacak bakiye veriyor/)]);
+
+  const { codes } = await overview();
+  const save = async (changes: object) =>
+    owner.call('kaynakCapraz.kodlar', {
+      sourceId,
+      version: (await source()).version,
+      codes: { ...codes, ...changes },
+    });
+  await expect(save({ cash: ['100,01'] })).rejects.toMatchObject({
+    details: { issues: [{ path: 'codes.cash' }] },
+  });
+  await save({ receivables: ['120.01'], cash: ['100', '102.01'] });
+  const own = await overview();
+  expect(own.comparisons.at(-2)).toMatchObject({
+    accounting: { value: '300.3' },
+    recorded: { value: '300.3' },
+  });
+  expect(own.warnings).toEqual([
+    expect.stringContaining('102 (Banka bakiyeleri) ve 102.01 (Kasa) kodları çakışıyor'),
+  ]);
+});

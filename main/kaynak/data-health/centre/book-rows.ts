@@ -1,0 +1,78 @@
+// The rows of a company that keeps a single-entry book.
+import { ISLETME_OZETI, SERBEST_MESLEK_OZETI } from '#shared/analiz/defter/book-type-defs.ts';
+import { BOOK_SPAN_DEFS, defaultSpan } from '#shared/analiz/defter/spans.ts';
+import type { BookType } from '#shared/sirket/companies/book-types.ts';
+import { listBookRuns } from '../../../db/stores/analiz/analysis-runs.ts';
+import { listBookEntries, listBookSummaries } from '../../../db/stores/analiz/books.ts';
+import { action, countText, joinParts, latestBy, type RowBody, type RowContext } from './row-parts.ts';
+
+export function bookRows(
+  { db, companyId, period }: RowContext,
+  bookType: BookType,
+): Record<'entries' | 'summary' | 'run', RowBody> {
+  const scope = { companyId, periodId: period.id };
+  const needsStock = bookType !== 'serbest_meslek';
+  const { summaryRoute: route, summaryTitle } = needsStock ? ISLETME_OZETI : SERBEST_MESLEK_OZETI;
+  const entries = listBookEntries(db, scope);
+  const changed = latestBy(entries, ({ updatedAt }) => updatedAt);
+
+  function entriesRow(): RowBody {
+    const actions = [
+      action('dosya', 'Defter-Beyan Sistemi dosyası', route, { sekme: 'iceaktar' }),
+      action('elle', 'Elle gir', route, { sekme: 'kayitlar' }),
+    ];
+    if (!changed)
+      return {
+        status: 'eksik',
+        detail:
+          'Bu dönem için defter kaydı yok. Defter-Beyan Sistemi dışa aktarımını içe alın veya kayıtları elle girin.',
+        actions,
+      };
+    const exported = entries.filter(({ source }) => source === 'dbs_excel').length;
+    const detail = joinParts(
+      countText(entries.length, 'defter kaydı'),
+      countText(exported, 'kayıt dışa aktarımdan'),
+    );
+    return { status: 'var', detail, updatedAt: changed.updatedAt, sourceLabel: changed.sourceRef, actions };
+  }
+
+  function summaryRow(): RowBody {
+    const span = defaultSpan(period.interimMonths);
+    const summaries = listBookSummaries(db, scope);
+    const summary = summaries.find((one) => one.span === span);
+    const actions = [action('elle', 'Dönem özeti', route, { sekme: 'ozet-girisi' })];
+    if (!summary) {
+      const detail = needsStock
+        ? 'Dönem özeti girilmedi. Envanter listesi (dönem başı ve dönem sonu emtia) girilmeden kâr hesaplanmaz.'
+        : 'Dönem özeti girilmedi. Kasa, banka, alacak ve borç girilirse nakit ve tecil likidite oranı hesaplanır.';
+      return { status: 'eksik', detail, actions };
+    }
+    const lacksStock =
+      needsStock && (summary.openingStockMinor === null || summary.closingStockMinor === null);
+    const detail = joinParts(
+      BOOK_SPAN_DEFS[span].label,
+      lacksStock && 'emtia mevcutları eksik',
+      summaries.length > 1 && `${summaries.length} aralık kayıtlı`,
+    );
+    return { status: lacksStock ? 'kismi' : 'var', detail, updatedAt: summary.updatedAt, actions };
+  }
+
+  function runRow(): RowBody {
+    const run = latestBy(listBookRuns(db, companyId, period.id), (one) => one.run.createdAt)?.run;
+    const actions = [action('analiz', summaryTitle, route)];
+    if (!run) {
+      const detail = changed
+        ? 'Kayıtlar hazır; hesap özeti ekranında "Analizi kaydet" ile çalıştırma oluşturun.'
+        : 'Önce defter kayıtlarını girin.';
+      return { status: 'eksik', detail, actions };
+    }
+    const stale = changed !== undefined && changed.updatedAt > run.createdAt;
+    const detail = joinParts(
+      `sürüm ${run.runNo}`,
+      stale && 'son çalıştırmadan sonra kayıt değişti; yeniden çalıştırın',
+    );
+    return { status: stale ? 'kismi' : 'var', detail, updatedAt: run.createdAt, actions };
+  }
+
+  return { entries: entriesRow(), summary: summaryRow(), run: runRow() };
+}

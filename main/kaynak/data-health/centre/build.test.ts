@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { jobId, liveSourceCore } from '../../../testing/sql/live-source.ts';
+
+test('the rows follow the data as it comes, and those of a closed module are locked', async () => {
+  const { core, owner, companyId, periodId, sourceId, map, sync } = await liveSourceCore();
+  const before = await owner.call('veriMerkezi.durum', { companyId, periodId });
+  expect(before.rows.filter(({ status }) => status !== 'eksik')).toMatchObject([
+    { key: 'program_baglantisi', status: 'kismi' },
+  ]);
+
+  await owner.call('kaynak.test', { companyId, sourceId, jobId });
+  await map();
+  await sync();
+  await sync(true);
+  const viewer = await core.signedIn('izleyici');
+  const { rows, summary } = await viewer.call('veriMerkezi.durum', { companyId, periodId });
+  expect(rows[0]).toMatchObject({
+    status: 'var',
+    detail: 'Mizan · Taslak · bu dönemde 2 yükleme var, en yenisi gösteriliyor',
+  });
+  expect(rows[0]?.actions[1]?.params).toEqual({ kaynak: sourceId, detay: 'senkron' });
+  expect(rows.at(-1)?.lockedReason).toBe('Yönetim modülü kullanıcınız için açık değil.');
+  expect(summary).toEqual({ total: 5, ready: 2, partial: 0, missing: 3, locked: 1, empty: false });
+});
+
+test('a single-entry book has rows of its own', async () => {
+  const { owner } = await liveSourceCore();
+  const { id: companyId } = await owner.call('companies.create', {
+    code: 'AV',
+    name: 'Avukat',
+    companyType: 'SERBEST_MESLEK',
+    bookType: 'serbest_meslek',
+  });
+  const { id: periodId } = await owner.call('periods.create', { companyId, year: 2026, interimMonths: 12 });
+  const { rows, summary } = await owner.call('veriMerkezi.durum', { companyId, periodId });
+  expect(rows.slice(0, 3).map(({ key, actions }) => [key, actions[0]?.route])).toEqual(
+    ['defter_kayitlari', 'donem_ozeti', 'analiz'].map((key) => [key, '/analiz/serbest-meslek-ozeti']),
+  );
+  expect(summary.empty).toBe(true);
+});

@@ -1,0 +1,153 @@
+// The rows that every company has, whatever its books.
+import { STATEMENT_FORMAT_LABELS } from '#shared/banka/ekstre/vocabulary.ts';
+import { LIMIT_SOURCE_LABELS } from '#shared/banka/kayit/vocabulary.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import { KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import type { Db } from '../../../db/connection.ts';
+import { listBankLimits } from '../../../db/stores/banka/bank-limits.ts';
+import { listStatementsTouching } from '../../../db/stores/banka/bank-statements.ts';
+import { listProducts } from '../../../db/stores/banka/products.ts';
+import { activeLedgers } from '../../../db/stores/belge/current-ledger.ts';
+import type { DataSourceRow } from '../../../db/stores/kaynak/data-sources.ts';
+import { getSourceProfile } from '../../../db/stores/kaynak/source-profiles.ts';
+import { listSourceSyncs } from '../../../db/stores/kaynak/source-syncs.ts';
+import { listStoredReports } from '../../../yedek/legacy/reports.ts';
+import { profileOf } from '../../profiles/profile.ts';
+import {
+  action,
+  countText,
+  joinParts,
+  latestBy,
+  programAction,
+  type RowBody,
+  type RowContext,
+  SOURCES_SCREEN,
+} from './row-parts.ts';
+
+const rangeText = (
+  lead: string,
+  { periodStart, periodEnd }: Record<'periodStart' | 'periodEnd', string | null>,
+) => periodStart && periodEnd && `${lead} ${formatDate(periodStart)}–${formatDate(periodEnd)}`;
+
+export function bankStatementRow({ db, companyId, period }: RowContext): RowBody {
+  const statements = listStatementsTouching(db, companyId, { from: period.startDate, to: period.endDate });
+  const latest = latestBy(statements, ({ createdAt }) => createdAt);
+  const actions = [action('dosya', 'Ekstre ve Mutabakat', '/nakit/ekstre')];
+  if (!latest)
+    return {
+      status: 'eksik',
+      detail: 'Bu dönemi kapsayan banka ekstresi yüklenmedi.',
+      actions,
+      turetme: {
+        durum: 'kaynak_gerekir',
+        metin: 'Banka hareketleri mizandan türetilemez.',
+        yenidenDene: false,
+        gerekenKaynak: 'Banka ekstresi dosyası',
+      },
+    };
+  return {
+    status: 'var',
+    detail: joinParts(countText(statements.length, 'ekstre'), rangeText('son ekstre', latest)),
+    updatedAt: latest.updatedAt,
+    sourceLabel: `${STATEMENT_FORMAT_LABELS[latest.format]} ekstresi`,
+    actions,
+  };
+}
+
+export function limitRiskRow({ db, companyId }: RowContext): RowBody {
+  const active = { companyIds: [companyId], statuses: ['aktif'] } as const;
+  const [limits, risks] = [listBankLimits(db, active), listProducts(db, active)];
+  const actions = [
+    action('ekran', 'Limit ve Findeks', '/banka/limit-ve-findeks'),
+    action('ekran', 'Ürün Bazlı Riskler', '/banka/urun-riskleri'),
+  ];
+  const changed = latestBy([...limits, ...risks], ({ updatedAt }) => updatedAt);
+  if (!changed) return { status: 'eksik', detail: 'Limit, Findeks ve ürün riski kaydı yok.', actions };
+  const report = latestBy(limits, ({ reportDate }) => reportDate);
+  return {
+    status: limits.length && risks.length ? 'var' : 'kismi',
+    detail: joinParts(
+      countText(limits.length, 'limit kaydı') ?? 'Limit ve Findeks kaydı yok',
+      countText(risks.length, 'ürün riski') ?? 'ürün riski kaydı yok',
+    ),
+    updatedAt: changed.updatedAt,
+    sourceLabel: report
+      ? `${LIMIT_SOURCE_LABELS[report.source]} · rapor tarihi ${formatDate(report.reportDate)}`
+      : null,
+    actions,
+  };
+}
+
+function mapsCustomerMoves(db: Db, { profileId }: DataSourceRow): boolean {
+  const profile = profileId ? getSourceProfile(db, profileId) : undefined;
+  return Boolean(profile && profileOf(profile)?.mapping?.customerMoves);
+}
+
+export function ledgerRow({ db, companyId, ready }: RowContext): RowBody {
+  const ledgers = activeLedgers(db, companyId);
+  const source = ready.find((one) => mapsCustomerMoves(db, one));
+  const actions = [
+    action('dosya', 'Cari Yaşlandırma ve Adat', '/musteri/cari-yaslandirma'),
+    ...(source ? [programAction(source)] : []),
+  ];
+  const [newest] = ledgers;
+  if (!newest)
+    return {
+      status: 'eksik',
+      detail:
+        'Muavin yok. Muavin, muhasebe programından aktarılan yevmiyeden türetilir; program bağlantınız yoksa Cari Yaşlandırma ve Adat ekranındaki "Muavin yükle" ile Excel dosyasını seçin.',
+      actions,
+    };
+  const detail = joinParts(
+    countText(ledgers.length, 'muavin yüklemesi'),
+    rangeText('son dönem', newest.batch),
+  );
+  return { status: 'var', detail, updatedAt: newest.batch.updatedAt, sourceLabel: newest.fileName, actions };
+}
+
+export function sourceRow({ db, sources, primary }: RowContext): RowBody {
+  const shown = primary ?? sources[0];
+  if (!shown)
+    return {
+      status: 'eksik',
+      detail:
+        'Muhasebe programına bağlantı kurulmadı. Program kullanmıyorsanız mizanı dosyadan yükleyebilirsiniz.',
+      actions: [programAction(undefined, 'Kaynaklar')],
+    };
+  const [sync] = listSourceSyncs(db, shown.id, 1);
+  return {
+    status: primary ? 'var' : 'kismi',
+    detail: joinParts(
+      KAYNAK_PROGRAM_LABELS[shown.program],
+      shown.databaseName ?? shown.host,
+      primary
+        ? !sync && 'henüz senkron yapılmadı'
+        : 'bağlantı testi tamamlanmadı veya salt okunur doğrulanmadı',
+    ),
+    updatedAt: sync?.finishedAt ?? sync?.startedAt ?? shown.lastTestAt ?? shown.updatedAt,
+    sourceLabel: sync?.sourceLabel ?? null,
+    actions: [
+      primary
+        ? programAction(primary, 'Kaynaklar')
+        : action('program', 'Kaynaklar', SOURCES_SCREEN, { kaynak: shown.id }),
+    ],
+  };
+}
+
+export function legacyRow({ db }: RowContext): RowBody {
+  const reports = listStoredReports(db);
+  const latest = latestBy(reports, ({ at }) => at);
+  const actions = [action('aktarim', 'Eski Veri Aktarımı', '/yonetim/eski-veri-aktarimi')];
+  if (!latest)
+    return {
+      status: 'eksik',
+      detail: 'Eski programdan aktarım yapılmadı. Eski program kullanmadıysanız bu satır gerekmez.',
+      actions,
+    };
+  const detail = joinParts(
+    countText(reports.length, 'aktarım'),
+    `son aktarım ${formatDate(localDateIso(new Date(latest.at)))}`,
+  );
+  return { status: 'var', detail, updatedAt: latest.at, sourceLabel: latest.fileName, actions };
+}
