@@ -12,7 +12,7 @@ test('the rows follow the data as it comes, and those of a closed module are loc
   await map();
   await sync();
   await sync(true);
-  const viewer = await core.signedIn('izleyici');
+  const viewer = await core.signedIn('izleyici', { allCompanies: true });
   const { rows, summary } = await viewer.call('veriMerkezi.durum', { companyId, periodId });
   expect(rows[0]).toMatchObject({
     status: 'var',
