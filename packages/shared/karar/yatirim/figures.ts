@@ -55,3 +55,29 @@ export const ratioFigure = (
 
 export const periodFigure = (value: Decimal, sources: Sources, note: string): Figure =>
   estimated(roundTo(value, YATIRIM_DECIMALS.value.periods), sources, note);
+
+/** What every figure of a result with errors is. */
+export const failedFigure = (errors: readonly string[], unit?: FigureUnit): Figure =>
+  missingFigure(errors.join(' '), [], unit);
+
+const FIGURE_OF = { para: moneyFigure, pay: perShareFigure, yuzde: rateFigure, kat: ratioFigure };
+
+/** The figure of a value that its inputs may not allow; `pay` is an amount for one share. */
+export const figureOr = (
+  kind: keyof typeof FIGURE_OF,
+  value: Decimal | null | undefined,
+  sources: Sources,
+  note: string,
+  reason: string,
+): Figure =>
+  value ? FIGURE_OF[kind](value, sources, note) : missingFigure(reason, sources, kind === 'pay' ? 'para' : kind);
+
+/** As many places as multiply a large amount back to its present value. */
+export const toFactor = (value: Decimal): Decimal => roundTo(value, 12);
+
+export const numberText = (value: Decimal): string =>
+  roundTo(value, YATIRIM_DECIMALS.value.ratio).toFixed().replace('.', ',').replace('-', MINUS_SIGN);
+
+/** "+2 puan", "−1,5 puan" */
+export const pointsText = (points: DecimalInput): string =>
+  `${D(points).lt(0) ? MINUS_SIGN : '+'}${numberText(roundTo(D(points).abs().times(100), 2))} puan`;
