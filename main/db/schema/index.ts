@@ -37,6 +37,7 @@ export * from './tables/kapanis/management-sheets.ts';
 export * from './tables/kapanis/qualitative-ratings.ts';
 export * from './tables/karar/calculations.ts';
 export * from './tables/karar/decisions.ts';
+export * from './tables/karar/investments.ts';
 export * from './tables/kaynak/sources.ts';
 export * from './tables/kur/rates.ts';
 export * from './tables/mevzuat/change-cards.ts';

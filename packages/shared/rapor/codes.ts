@@ -27,6 +27,10 @@ export const BANK_FILE_REPORT_CODE = 'banka.gorusme-dosyasi';
 export const NITEL_DEGERLENDIRME_REPORT_CODE = 'banka.nitel-degerlendirme';
 export const BANKA_RATING_REPORT_CODE = 'banka.derecelendirme';
 
+export const DECISION_TRIALS_REPORT_CODE = 'karar-denemeleri';
+export const YATIRIM_CASE_REPORT_CODE = 'karar.yatirim-dosyasi';
+export const YATIRIM_LIST_REPORT_CODE = 'karar.yatirim-dosyalari';
+
 export const SAMPLE_REPORT_CODE = 'ornek-rapor';
 /** A table as a screen shows it. */
 export const TABLE_REPORT_CODE = 'tablo';

@@ -65,6 +65,16 @@ export const listStatements = (db: Db, runId: string): StatementRow[] =>
     .orderBy(asc(financialStatements.type))
     .all();
 
+/** Those of the runs whose statement of this type has lines. */
+export const runsWithStatements = (db: Db, runIds: readonly string[], type: StatementRow['type']): string[] =>
+  db
+    .selectDistinct({ runId: financialStatements.runId })
+    .from(financialStatements)
+    .innerJoin(financialStatementLines, eq(financialStatementLines.statementId, financialStatements.id))
+    .where(and(inList(financialStatements.runId, runIds), eq(financialStatements.type, type)))
+    .all()
+    .map(({ runId }) => runId);
+
 export const listStatementLines = (db: Db, statementIds: readonly string[]): StatementLineRow[] =>
   db
     .select()

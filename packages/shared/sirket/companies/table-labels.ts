@@ -39,6 +39,8 @@ export const COMPANY_TABLE_LABELS: Readonly<Record<string, string>> = {
   calculations: 'Hesaplama',
   calc_snapshots: 'Hesaplama sürümü',
   decision_trials: 'Karar denemesi',
+  investment_cases: 'Yatırım dosyası',
+  investment_cashflows: 'Yatırım nakit akışı',
   generated_reports: 'Rapor',
   scheduled_reports: 'Zamanlanmış rapor',
   share_log: 'Paylaşım',

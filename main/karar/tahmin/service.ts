@@ -1,0 +1,126 @@
+import { ENGINE_VERSION } from '#shared/analiz/versions.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import {
+  type ForecastOptions,
+  forecastScenariosList,
+  forecastScenariosSave,
+  forecastScenariosSetStatus,
+  kararForecastOptions,
+  kararForecastRun,
+} from '#shared/contracts/karar/forecast.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { checkBase, type ForecastInput, forecastScenarioInputSchema } from '#shared/karar/tahmin/input.ts';
+import { FORECAST_PACK_VERSION, projectForecast } from '#shared/karar/tahmin/project.ts';
+import { type ForecastResult, forecastResultSchema } from '#shared/karar/tahmin/result.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { formatMoney, readDecimal } from '#shared/text/display.ts';
+import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { forecastScenarios } from '../../db/schema/index.ts';
+import { type ForecastScenarioRow, listForecastScenarios } from '../../db/stores/karar/forecast-scenarios.ts';
+import { auditStatus } from '../../nakit/records/record-writes.ts';
+import { calistirmaCoz } from '../../rapor/definitions/run-choice.ts';
+import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import { auditRecord, changeStatus, requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import type { Router } from '../../router/router.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
+import { stored } from '../kayitli/stored.ts';
+import { listForecastRuns, resolveAnalysisBase } from './analysis-base.ts';
+import { resolveKv } from './tax-rate.ts';
+
+const TABLE = 'forecast_scenarios';
+
+export function registerForecast(router: Router): void {
+  router.handle(kararForecastOptions, forecastOptions);
+  router.handle(kararForecastRun, (input, ctx) => computeForecast(ctx, input.companyId, input));
+  router.handle(forecastScenariosList, listScenarios);
+  router.handle(forecastScenariosSave, saveScenario);
+  router.handle(forecastScenariosSetStatus, setStatus);
+}
+
+function forecastOptions({ companyId, periodId }: InputOf<typeof kararForecastOptions>, { db, nowDate }: HandlerContext): ForecastOptions {
+  requireCompany(db, companyId);
+  const { runs, reason } = listForecastRuns(db, companyId);
+  const preselection = () => {
+    const found = calistirmaCoz(db, companyId, { periodId });
+    if (!found.ok) return { varsayilanNedeni: found.yok.neden };
+    if (runs.some(({ run }) => run.id === found.run.id)) return { varsayilanRunId: found.run.id };
+    return {
+      varsayilanNedeni: `${found.run.periodLabel} dönemi analizinde gelir tablosu yok (kesin mizan). Listeden gelir tablosu üretilmiş bir çalıştırma seçin.`,
+    };
+  };
+  return {
+    bases: [
+      { kind: 'elle', available: true, reason: null },
+      { kind: 'analiz', available: !reason, reason },
+    ],
+    runs: runs.map(({ run: { id, runNo, periodLabel, finishedAt }, period }) => ({
+      ...{ runId: id, runNo, periodLabel, finishedAt, periodYear: period.year, interimMonths: period.interimMonths },
+      label: `${periodLabel} · sürüm ${runNo}${finishedAt ? ` · ${formatDate(finishedAt)}` : ''}`,
+    })),
+    varsayilanRunId: null,
+    varsayilanNedeni: null,
+    ...(!reason && preselection()),
+    kv: resolveKv(db, localDateIso(nowDate)),
+  };
+}
+
+function computeForecast({ db, nowDate }: HandlerContext, companyId: string, input: ForecastInput): ForecastResult {
+  requireCompany(db, companyId);
+  const { base, manual, runId, startYear, yearCount } = input;
+  const start =
+    base === 'elle' && manual
+      ? { values: manual, notes: [], warnings: [] }
+      : resolveAnalysisBase(db, companyId, runId ?? '', startYear);
+  const baseCheck = checkBase(start.values);
+  const kv = resolveKv(db, localDateIso(nowDate));
+  const head = { companyId, base, startYear, yearCount, engineVersion: ENGINE_VERSION, kv, baseCheck };
+  if (start.values.netSales <= 0)
+    return {
+      ...{ ...head, available: false, packVersion: '', years: [], assumptionRows: [], warnings: [], notes: [] },
+      reason: 'Baz yılın net satışları sıfırdan büyük olmadığı için projeksiyon yapılamaz.',
+    };
+
+  const projection = projectForecast(start.values, input, readDecimal(kv.rate));
+  const unbalanced = `Baz bilanço dengede değil (aktif − pasif = ${formatMoney(baseCheck.difference)}); fark ilk yılın nakdine yansır.`;
+  return {
+    ...{ ...head, ...projection, available: true, reason: null, packVersion: FORECAST_PACK_VERSION },
+    warnings: [...start.warnings, ...(baseCheck.balanced ? [] : [unbalanced]), ...projection.warnings],
+    notes: [...start.notes, ...projection.notes],
+  };
+}
+
+const toScenarioDto = (row: ForecastScenarioRow) => ({
+  ...row,
+  input: stored(forecastScenarioInputSchema, row.assumptionsJson),
+  result: stored(forecastResultSchema, row.resultJson),
+});
+
+const listScenarios = ({ companyId, includeArchived }: InputOf<typeof forecastScenariosList>, { db, scope }: HandlerContext) =>
+  listForecastScenarios(db, {
+    companyIds: companyIdsInReach(scope, companyId),
+    statuses: includeArchived ? [] : ['aktif'],
+  }).map(toScenarioDto);
+
+function saveScenario({ companyId, name, note, ...input }: InputOf<typeof forecastScenariosSave>, ctx: HandlerContext) {
+  requireActiveCompany(ctx, companyId);
+  const result = computeForecast(ctx, companyId, input);
+  if (!result.available) throw new ZvError('DOGRULAMA', `Senaryo kaydedilemedi. ${result.reason}`);
+  const baseRunId = input.base === 'analiz' ? input.runId : null;
+  const row = saveWithHistory(
+    forecastScenarios,
+    { companyId, name, note, baseRunId, assumptionsJson: canonicalJson(input), resultJson: canonicalJson(result) },
+    ctx.repo,
+    'Tahmin senaryosu kaydedildi',
+  );
+  auditRecord(ctx, { table: TABLE, id: row.id, companyId, after: { name, input } });
+  return toScenarioDto(row);
+}
+
+function setStatus(input: InputOf<typeof forecastScenariosSetStatus>, ctx: HandlerContext) {
+  const before = requireOwned(ctx, forecastScenarios, input, 'Tahmin senaryosu');
+  const after = changeStatus(ctx, forecastScenarios, before, input, ['aktif']);
+  auditStatus(ctx, TABLE, before, after, input.reason);
+  return toScenarioDto(after);
+}

@@ -1,0 +1,36 @@
+import type { KvInformation } from '#shared/karar/tahmin/result.ts';
+import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
+import { parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
+import { KV_KODLARI } from '#shared/vergi/parameter-codes.ts';
+import type { Db } from '../../db/connection.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
+
+const code = KV_KODLARI.genelOran;
+
+const NOTES = {
+  yok: 'KV oranı parametre defterinde tanımlı olmadığı için vergi hesaplanmadı; net kâr vergi öncesidir.',
+  varsayilan:
+    'Yasal parametre defterinde KV oranı kaydı bulunamadığı için motorun varsayılan, doğrulanmalı değeri kullanıldı. Parametreler ekranında doğrulayıp onaylayın.',
+  onayli: 'Yasal parametre defterindeki onaylı KV oranı kullanıldı.',
+  dogrulanmali: 'Yasal parametre defterindeki KV oranı kullanıldı; kayıt henüz onaylanmamış (doğrulanmalı).',
+};
+
+/** The corporate tax rate of a day: the ledger's, else the built-in one. */
+export function resolveKv(db: Db, date: string): KvInformation {
+  const ledger = legalParameterSet(db);
+  const own = ledger.source === 'tablo' ? resolveParameter(ledger.set, code, date) : null;
+  const version = own ?? resolveParameter(DEFAULT_LEGAL_PARAMETERS, code, date);
+  const rate = parameterDecimal(version);
+  if (!version || !rate)
+    return { code, rate: null, source: 'yok', status: 'yok', basis: null, validFrom: null, note: NOTES.yok };
+  const status = own?.status === 'ONAYLI' ? 'onayli' : 'dogrulanmali';
+  return {
+    code,
+    rate: rate.toFixed(6),
+    source: own ? 'defter' : 'varsayilan',
+    status,
+    basis: version.basis,
+    validFrom: version.validFrom,
+    note: NOTES[own ? status : 'varsayilan'],
+  };
+}

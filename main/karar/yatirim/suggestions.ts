@@ -1,0 +1,94 @@
+// Inputs that the program already knows: the amounts of an analysis run and the tax rates of the ledger.
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { Suggestion, yatirimOneri } from '#shared/contracts/karar/yatirim.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import { combineRatio } from '#shared/money/combine.ts';
+import { toRatio, ZERO } from '#shared/money/decimal.ts';
+import { type Figure, figure } from '#shared/money/figure.ts';
+import { src } from '#shared/money/source-ref.ts';
+import type { BaseKey } from '#shared/oran/snapshot/amounts.ts';
+import { approvalWord, parameterDecimal, parameterSource, resolveParameter } from '#shared/parametre/versions.ts';
+import { KV_KODLARI } from '#shared/vergi/parameter-codes.ts';
+import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
+import { resultOf } from '../../analiz/runs/result.ts';
+import type { Db } from '../../db/connection.ts';
+import type { RunOfPeriod } from '../../db/stores/analiz/analysis-runs.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { calistirmaCoz } from '../../rapor/definitions/run-choice.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
+
+type Offer = [field: Suggestion['field'], label: string, figure: Figure | null];
+
+const offered = (sourceLabel: string, offers: readonly Offer[]): Suggestion[] =>
+  offers.flatMap(([field, label, value]) => (value ? { field, label, sourceLabel, figure: toCappedFigureDto(value) } : []));
+
+function ratioOf(numerator: Figure | null, denominator: Figure | null, note: string): Figure | null {
+  const ratio = numerator && denominator && combineRatio(numerator, denominator, 'yuzde');
+  return ratio?.value ? { ...ratio, value: toRatio(ratio.value), note } : null;
+}
+
+function fromStatements({ run, period }: RunOfPeriod): Suggestion[] {
+  const { snapshot, depreciation, estimated, netProfitReliable } = resultOf(run);
+  if (!snapshot) return [];
+  const origin = src('kayit', run.id, `${run.periodLabel} analizi, sürüm ${run.runNo}`, { table: 'analysis_runs' });
+  const amount = (added: BaseKey[], taken: BaseKey[] = [], note?: string): Figure | null => {
+    const parts = [...added.map((key) => snapshot[key]), ...taken.map((key) => snapshot[key]?.negated())];
+    if (!parts.every(Boolean)) return null;
+    const sources = [origin, ...[...added, ...taken].flatMap((key) => snapshot.sources[key] ?? [])];
+    const value = parts.reduce((sum: typeof ZERO, part) => sum.plus(part ?? 0), ZERO);
+    return figure(value, sources, { unit: 'para', status: estimated ? 'tahmini' : 'kesin', note });
+  };
+  const sales = amount(['netSales']);
+  const operating = netProfitReliable === false ? null : amount(['operatingProfit'], [], 'Faaliyet kârı + amortisman.');
+  const ebitda: Figure | null =
+    operating?.value && depreciation ? { ...operating, value: operating.value.plus(depreciation.value), status: 'tahmini' } : null;
+  const debt = amount(['finansalBorc']);
+  const capital = snapshot.ozkaynak.gt(0) ? amount(['finansalBorc', 'ozkaynak']) : null;
+  const interim = period.interimMonths < 12 ? ` (${period.interimMonths} aylık, yıllıklandırılmadı)` : '';
+  return offered('Mali tablolardan', [
+    ['netSales', `Net satışlar${interim}`, sales],
+    ['ebitda', `FAVÖK${interim}`, ebitda],
+    ['ebitdaMargin', 'FAVÖK marjı', ratioOf(ebitda, sales, 'FAVÖK ÷ net satışlar.')],
+    ['netProfit', `Net kâr${interim}`, netProfitReliable === false ? null : amount(['netProfit'])],
+    ['equity', 'Özkaynaklar', amount(['ozkaynak'])],
+    ['financialDebt', 'Mali borçlar', debt],
+    ['netDebt', 'Net borç', amount(['finansalBorc'], ['hazirDegerler', 'menkulKiymetler'], 'Mali borçlar − hazır değerler − menkul kıymetler.')],
+    ['workingCapital', 'İşletme sermayesi', amount(['ticariAlacak', 'stoklar'], ['dpoBorc'], 'Ticari alacaklar + stoklar − satıcılar ve borç senetleri.')],
+    ['debtWeight', 'Borç ağırlığı', ratioOf(debt, capital, 'Mali borçlar ÷ (mali borçlar + özkaynaklar), defter değerleriyle.')],
+  ]);
+}
+
+function fromLedger(db: Db, asOf: string): Suggestion[] {
+  const { set } = legalParameterSet(db);
+  const rateOf = (code: string): Figure | null => {
+    const version = resolveParameter(set, code, asOf);
+    const value = parameterDecimal(version);
+    if (!version || !value) return null;
+    const source = parameterSource(version, `${version.name ?? code} (${approvalWord(version)})`);
+    return figure(value, [source], { unit: 'yuzde', status: version.status === 'ONAYLI' ? 'kesin' : 'tahmini' });
+  };
+  const general = rateOf(KV_KODLARI.genelOran);
+  const cut = rateOf(KV_KODLARI.uretimIndirimi);
+  // The law has given manufacturing income first a cut of the general rate, then a rate of its own.
+  const reduced =
+    rateOf(KV_KODLARI.uretimOrani) ??
+    (general?.value && cut?.value
+      ? figure(general.value.minus(cut.value), [...cut.sources, ...general.sources], { unit: 'yuzde', status: 'tahmini' })
+      : null);
+  return offered('Parametre defterinden', [
+    ['taxRate', 'Kurumlar vergisi oranı', general],
+    ['reducedTaxRate', 'İndirimli oran (üretim kazancı)', reduced],
+  ]);
+}
+
+export function buildSuggestions({ companyId, ...choice }: InputOf<typeof yatirimOneri>, { db, nowDate }: HandlerContext) {
+  requireCompany(db, companyId);
+  const found = calistirmaCoz(db, companyId, choice);
+  return {
+    // The books are kept in lira, whatever the company's usual currency is.
+    currency: 'TRY',
+    suggestions: [...(found.ok ? fromStatements(found) : []), ...fromLedger(db, localDateIso(nowDate))],
+    notes: found.ok ? [`Tutarlar ${found.run.periodLabel} analizinden alındı.`] : [found.yok.neden],
+  };
+}

@@ -1,0 +1,108 @@
+// Reduces a short Turkish question to a filter, and tells what it understood and what it left aside.
+import { buildAliases, type Entity, matchEntities, type Names } from './names.ts';
+import { type QueryPeriod, takePeriod } from './period.ts';
+import { findPhrase, stemOf, type Token, tokenizeWithDisplay } from './tokens.ts';
+import {
+  meaningOf,
+  QUERY_CURRENCY_WORDS,
+  QUERY_KIND_LABELS,
+  QUERY_KIND_WORDS,
+  QUERY_KINDS,
+  type QUERY_STATUSES,
+  QUERY_STOP_WORDS,
+  QUERY_UNSUPPORTED_WORDS,
+  type QueryKind,
+  type RECOGNIZED_TYPES,
+  reservedWords,
+  SUPPORTED_QUERY_PATTERNS,
+} from './vocabulary.ts';
+
+export interface QueryFilter {
+  companyId: string | null;
+  bankId: string | null;
+  currency: string | null;
+  kinds: QueryKind[];
+  period: QueryPeriod | null;
+}
+
+interface Recognized {
+  type: (typeof RECOGNIZED_TYPES)[number];
+  label: string;
+}
+
+const RESERVED = reservedWords();
+const distinct = <T>(values: readonly T[]): T[] => [...new Set(values)];
+
+/** The first company and the first bank; a name that several bear is a reason to stop. */
+function takeNames(tokens: readonly Token[], used: boolean[], names: Names) {
+  const aliases = buildAliases(names);
+  const known = new Set(aliases.flatMap((alias) => alias.tokens));
+  const words = tokens.map(({ text }) => (known.has(text) || stemOf(text, RESERVED) ? text : (stemOf(text, known) ?? text)));
+  const named: Partial<Record<Entity['type'], Entity>> = {};
+  const ambiguous: string[] = [];
+  for (const { start, length, entity, candidates } of matchEntities(words, aliases)) {
+    if (candidates.length > 1) {
+      const typed = distinct(tokens.slice(start, start + length).map(({ display }) => display)).join(' ');
+      const labels = distinct(candidates.map(({ label }) => label)).join(', ');
+      ambiguous.push(`"${typed}" birden çok kayda uyuyor: ${labels}. Tam adı veya kodu yazın.`);
+    } else if ((named[entity.type] ?? entity).id !== entity.id) continue;
+    else named[entity.type] = entity;
+    used.fill(true, start, start + length);
+  }
+  return { ...named, ambiguous };
+}
+
+export function parseFinanceQuery(question: string, asOf: string, names: Names) {
+  const text = question.trim();
+  const tokens = tokenizeWithDisplay(text);
+  const used = tokens.map(() => false);
+  const { sirket, banka, ambiguous } = takeNames(tokens, used, names);
+
+  const stems = tokens.map((token) => stemOf(token.text, RESERVED) ?? token.text);
+  const free = () => stems.filter((_, index) => !used[index]);
+  const take = (phrase: readonly string[]) => {
+    const start = findPhrase(stems, used, phrase);
+    if (start >= 0) used.fill(true, start, start + phrase.length);
+    return start >= 0;
+  };
+  const meanings = <Meaning>(map: Readonly<Partial<Record<string, Meaning>>>) =>
+    distinct(free().flatMap<Meaning>((word) => meaningOf(map, word) ?? []));
+  const takeEvery = (test: (word: string) => unknown) => {
+    for (const word of free().filter(test)) take([word]);
+  };
+
+  const period = takePeriod({ free, take }, asOf);
+  const [currency = null] = meanings(QUERY_CURRENCY_WORDS.value);
+  const asked = meanings(QUERY_KIND_WORDS.value);
+  // In "taksit ödemeleri" the second word names no further kind.
+  const specific = QUERY_KINDS.filter((kind) => kind !== 'odeme' && asked.includes(kind));
+  const kinds: QueryKind[] = specific.length && !stems.includes('ve') ? specific : QUERY_KINDS.filter((kind) => asked.includes(kind));
+  const refusals = [...ambiguous, ...meanings(QUERY_UNSUPPORTED_WORDS.value)];
+  takeEvery((word) => meaningOf(QUERY_CURRENCY_WORDS.value, word) === currency || meaningOf(QUERY_KIND_WORDS.value, word));
+  takeEvery((word) => QUERY_STOP_WORDS.value.some((stop) => word === stop || stemOf(word, new Set([stop]))));
+
+  const told = (type: Recognized['type'], label: string | null | undefined): Recognized[] => (label ? [{ type, label }] : []);
+  const recognized = [
+    ...[...told('sirket', sirket?.label), ...told('banka', banka?.label)],
+    ...[...told('para_birimi', currency), ...told('donem', period?.label)],
+    ...kinds.flatMap((kind) => told('kayit_turu', QUERY_KIND_LABELS[kind])),
+  ];
+  const ignored = distinct(tokens.filter((_, index) => !used[index]).map(({ display }) => display));
+  const answer = (status: (typeof QUERY_STATUSES)[number], messages: string[], filter: QueryFilter | null, infos: string[] = []) => ({
+    ...{ text, status, recognized, ignored, messages, infos, filter },
+    patterns: [...SUPPORTED_QUERY_PATTERNS.value],
+  });
+
+  if (refusals.length) return answer(refusals.length > ambiguous.length ? 'desteklenmiyor' : 'kismi', refusals, null);
+  if (!recognized.length)
+    return answer('desteklenmiyor', ['Sorguda şirket, banka, para birimi, dönem veya kayıt türü bulunamadı.'], null);
+  return answer(
+    ignored.length ? 'kismi' : 'tam',
+    ignored.length ? [`Şu sözcükler anlaşılmadı ve sonucu daraltmadı: ${ignored.join(', ')}.`] : [],
+    { companyId: sirket?.id ?? null, bankId: banka?.id ?? null, currency, kinds: kinds.length ? kinds : ['odeme'], period },
+    [
+      ...(kinds.length ? [] : ['Kayıt türü yazılmadığı için ödemeler arandı.']),
+      ...(period ? [] : ['Dönem yazılmadığı için gecikenler dahil bütün açık vadeler arandı.']),
+    ],
+  );
+}

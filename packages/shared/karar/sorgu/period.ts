@@ -1,0 +1,67 @@
+import { addDays, DATE_RANGE } from '../../dates/iso-date.ts';
+import { addMonths, monthEnd, monthKey, monthOf } from '../../dates/months.ts';
+import { formatDate, formatMonth } from '../../text/dates.ts';
+import {
+  QUERY_DAY_UNIT_WORDS,
+  QUERY_MONTHS,
+  QUERY_NEXT_MONTH_PHRASES,
+  QUERY_OVERDUE_PHRASES,
+  QUERY_THIS_MONTH_PHRASES,
+  QUERY_TODAY_WORDS,
+} from './vocabulary.ts';
+
+/** Both days belong to it. */
+export interface QueryPeriod {
+  label: string;
+  first: string;
+  last: string;
+}
+
+/** The tokens of a question that nothing has explained yet. */
+export interface FreeTokens {
+  free(): string[];
+  /** Marks the first place where the phrase stands as understood; false when there is none. */
+  take(phrase: readonly string[]): boolean;
+}
+
+const wholeMonth = (month: string): QueryPeriod => ({ label: formatMonth(month), first: `${month}-01`, last: monthEnd(month) });
+
+/** Without a year a month's name means the next of its kind; among overdue records, the last. */
+function namedMonth(tokens: FreeTokens, asOf: string, backwards: boolean): QueryPeriod | null {
+  const keys = QUERY_MONTHS.value.map(({ key }) => key);
+  const name = tokens.free().find((token) => keys.includes(token));
+  if (!name) return null;
+  tokens.take([name]);
+  const number = keys.indexOf(name) + 1;
+  const year = tokens.free().find((token) => /^20\d\d$/.test(token));
+  if (year && tokens.take([year])) return wholeMonth(monthKey(Number(year), number));
+  const now = monthOf(asOf);
+  const month = monthKey(Number(asOf.slice(0, 4)), number);
+  if (backwards) return wholeMonth(month > now ? addMonths(month, -12) : month);
+  return wholeMonth(month < now ? addMonths(month, 12) : month);
+}
+
+function comingDays(tokens: FreeTokens, asOf: string): QueryPeriod | null {
+  for (const count of tokens.free().filter((token) => /^[1-9]\d{0,3}$/.test(token))) {
+    if (!QUERY_DAY_UNIT_WORDS.value.some((unit) => tokens.take([count, unit]))) continue;
+    const last = addDays(asOf, Number(count) - 1);
+    return { label: `${count} gün (${formatDate(asOf)} – ${formatDate(last)})`, first: asOf, last };
+  }
+  return null;
+}
+
+/** One period; the words of a second one stay unexplained. */
+export function takePeriod(tokens: FreeTokens, asOf: string): QueryPeriod | null {
+  const says = (phrases: readonly (readonly string[])[]) => phrases.some((phrase) => tokens.take(phrase));
+  const overdue = says(QUERY_OVERDUE_PHRASES.value);
+  const month = says(QUERY_THIS_MONTH_PHRASES.value) ? wholeMonth(monthOf(asOf)) : namedMonth(tokens, asOf, overdue);
+  if (overdue) {
+    const yesterday = addDays(asOf, -1);
+    if (!month) return { label: 'Vadesi geçmiş', first: DATE_RANGE.value.from, last: yesterday };
+    return { ...month, label: `${month.label}, vadesi geçmiş`, last: month.last < yesterday ? month.last : yesterday };
+  }
+  if (month) return month;
+  if (says(QUERY_NEXT_MONTH_PHRASES.value)) return wholeMonth(addMonths(monthOf(asOf), 1));
+  if (says(QUERY_TODAY_WORDS.value.map((word) => [word]))) return { label: `Bugün (${formatDate(asOf)})`, first: asOf, last: asOf };
+  return comingDays(tokens, asOf);
+}
