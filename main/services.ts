@@ -18,6 +18,7 @@ import { registerKarsilastirmaService } from './kapanis/karsilastirma/service.ts
 import { registerNitelService } from './kapanis/nitel/service.ts';
 import { registerHesapService } from './karar/hesap/service.ts';
 import { registerKararService } from './karar/service.ts';
+import { registerYatirimService } from './karar/yatirim/service.ts';
 import { registerVeriSagligiService } from './kaynak/data-health/service.ts';
 import { registerKaynakService } from './kaynak/service.ts';
 import { registerKriptoService } from './kur/kripto/service.ts';
@@ -114,6 +115,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerPaylasimService(router, deps);
   registerKaynakService(router, deps);
   registerVergiService(router, deps);
+  registerYatirimService(router, deps);
   registerMuhasebeService(router);
   registerDefterService(router, deps);
   registerTeblig49Service(router, deps);

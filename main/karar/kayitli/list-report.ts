@@ -6,7 +6,12 @@ import { companyIdsInReach } from '../../router/context.ts';
 import { companyNames } from './stored.ts';
 
 export const listParams = (toolLabels: Readonly<Record<string, string>>): ReportParamSpec[] => [
-  { key: 'sirket', label: 'Şirket', type: 'sirket', hint: 'Seçilmezse yetkili olduğunuz bütün şirketler alınır.' },
+  {
+    key: 'sirket',
+    label: 'Şirket',
+    type: 'sirket',
+    hint: 'Seçilmezse yetkili olduğunuz bütün şirketler alınır.',
+  },
   { key: 'arac', label: 'Araç', type: 'secim', options: labelOptions(toolLabels) },
   { key: 'arsivdekiler', label: 'Arşivdekileri dahil et', type: 'evetHayir', defaultValue: false },
 ];

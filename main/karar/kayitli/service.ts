@@ -1,5 +1,9 @@
 import type { InputOf } from '#shared/contracts/define.ts';
-import { decisionTrialsList, decisionTrialsSave, decisionTrialsSetStatus } from '#shared/contracts/karar/trials.ts';
+import {
+  decisionTrialsList,
+  decisionTrialsSave,
+  decisionTrialsSetStatus,
+} from '#shared/contracts/karar/trials.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { computeInvestment } from '#shared/karar/deneme/investment.ts';
 import { computeSaleFinancing } from '#shared/karar/deneme/sale-financing.ts';
@@ -24,16 +28,27 @@ export function registerSavedTrials(router: Router): void {
   router.handle(decisionTrialsSetStatus, setStatus);
 }
 
-const toTrialDto = (row: DecisionTrialRow) => ({ ...row, inputs: parseJson(row.inputsJson), result: parseJson(row.resultJson) });
+const toTrialDto = (row: DecisionTrialRow) => ({
+  ...row,
+  inputs: parseJson(row.inputsJson),
+  result: parseJson(row.resultJson),
+});
 
-const listTrials = ({ companyId, tool, includeArchived }: InputOf<typeof decisionTrialsList>, { db, scope }: HandlerContext) =>
+const listTrials = (
+  { companyId, tool, includeArchived }: InputOf<typeof decisionTrialsList>,
+  { db, scope }: HandlerContext,
+) =>
   listDecisionTrials(db, {
     companyIds: companyIdsInReach(scope, companyId),
     tool,
     statuses: includeArchived ? [] : ['aktif'],
   }).map(toTrialDto);
 
-function recompute(ctx: HandlerContext, companyId: string, { tool, inputs }: InputOf<typeof decisionTrialsSave>['trial']) {
+function recompute(
+  ctx: HandlerContext,
+  companyId: string,
+  { tool, inputs }: InputOf<typeof decisionTrialsSave>['trial'],
+) {
   switch (tool) {
     case 'kredi_denemesi':
       return faultless(computeCreditTrial(ctx, companyId, inputs));
@@ -45,13 +60,19 @@ function recompute(ctx: HandlerContext, companyId: string, { tool, inputs }: Inp
       const result = computeEarlySettlement(ctx, companyId, inputs);
       if (result.verdict !== 'hesaplanamadi') return result;
       const why = result.remainingContractual.note ?? '';
-      throw new ZvError('DOGRULAMA', `Kalan sözleşmeli ödeme hesaplanamadığı için deneme kaydedilemez. ${why}`.trim());
+      throw new ZvError(
+        'DOGRULAMA',
+        `Kalan sözleşmeli ödeme hesaplanamadığı için deneme kaydedilemez. ${why}`.trim(),
+      );
     }
   }
 }
 
 /** Stores what the inputs give now, never a result that the window sends. */
-function saveTrial({ companyId, title, note, trial }: InputOf<typeof decisionTrialsSave>, ctx: HandlerContext) {
+function saveTrial(
+  { companyId, title, note, trial }: InputOf<typeof decisionTrialsSave>,
+  ctx: HandlerContext,
+) {
   requireActiveCompany(ctx, companyId);
   const result = recompute(ctx, companyId, trial);
   const { productId = null, validUntil = null } = trial.tool === 'erken_kapama' ? trial.inputs : {};

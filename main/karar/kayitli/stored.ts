@@ -5,8 +5,10 @@ import type { Db } from '../../db/connection.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 
 /** What a stored text holds; none when it no longer fits, so that one old record doesn't break a list. */
-export const stored = <Schema extends z.ZodType>(schema: Schema, json: string | null): z.output<Schema> | null =>
-  schema.safeParse(parseJson(json ?? '')).data ?? null;
+export const stored = <Schema extends z.ZodType>(
+  schema: Schema,
+  json: string | null,
+): z.output<Schema> | null => schema.safeParse(parseJson(json ?? '')).data ?? null;
 
 /** A result with errors is neither saved nor printed. */
 export function faultless<Result extends { errors: readonly string[] }>(result: Result): Result {

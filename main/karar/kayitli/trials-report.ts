@@ -84,7 +84,10 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
     title: TITLE,
     orientation: 'yatay',
     scope: [
-      { label: 'Şirketler', value: filter.companyIds ? `${filter.companyIds.length} şirket` : 'Tüm şirketler' },
+      {
+        label: 'Şirketler',
+        value: filter.companyIds ? `${filter.companyIds.length} şirket` : 'Tüm şirketler',
+      },
       { label: 'Araç', value: tool ? DECISION_TOOL_LABELS[tool] : 'Tüm araçlar' },
       archiveLine,
     ],
@@ -99,7 +102,8 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
         heading: 'Kayıtlı denemeler',
         sheetName: 'Denemeler',
         landscape: true,
-        source: 'Mevzuat > Hesaplayıcılar > Kredi Denemesi, Erken Kapama ve Satış Finansman Maliyeti ekranlarındaki kayıtlı denemeler',
+        source:
+          'Mevzuat > Hesaplayıcılar > Kredi Denemesi, Erken Kapama ve Satış Finansman Maliyeti ekranlarındaki kayıtlı denemeler',
         columns: [
           { key: 'date', label: 'Kayıt tarihi', type: 'tarih', weight: 0.9 },
           { key: 'company', label: 'Şirket', weight: 1.6 },

@@ -19,7 +19,10 @@ export function registerFinanceQuery(router: Router): void {
   router.handle(kararQuery, runFinanceQuery);
 }
 
-function runFinanceQuery(input: InputOf<typeof kararQuery>, { db, scope, nowDate }: HandlerContext): QueryAnswer {
+function runFinanceQuery(
+  input: InputOf<typeof kararQuery>,
+  { db, scope, nowDate }: HandlerContext,
+): QueryAnswer {
   const asOf = localDateIso(nowDate);
   const companies = listCompanies(db, { companyIds: companyIdsInReach(scope) });
   const { filter: asked, ...read } = parseFinanceQuery(input.text, asOf, { companies, banks: listBanks(db) });
@@ -33,7 +36,10 @@ function runFinanceQuery(input: InputOf<typeof kararQuery>, { db, scope, nowDate
   return {
     ...answer,
     filterSummary: describeQueryFilter(filter, data.labeler),
-    records: records.map((record) => ({ ...record, amount: record.amount && toCappedFigureDto(record.amount) })),
+    records: records.map((record) => ({
+      ...record,
+      amount: record.amount && toCappedFigureDto(record.amount),
+    })),
     totals: totals.map((sum) => ({ ...sum, figure: toCappedFigureDto(sum.figure) })),
     notes,
   };

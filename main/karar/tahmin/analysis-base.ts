@@ -8,7 +8,11 @@ import { decimalToMinor } from '#shared/money/minor.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
 import { type StoredLine, storedLines } from '../../analiz/views/stored-lines.ts';
 import type { Db } from '../../db/connection.ts';
-import { findRunForCompany, listAnalysisRuns, type RunOfPeriod } from '../../db/stores/analiz/analysis-runs.ts';
+import {
+  findRunForCompany,
+  listAnalysisRuns,
+  type RunOfPeriod,
+} from '../../db/stores/analiz/analysis-runs.ts';
 import { listStatements, runsWithStatements } from '../../db/stores/analiz/run-results.ts';
 
 const NO_ANALYSIS = 'Bu şirkette tamamlanmış bir analiz çalıştırması yok.';
@@ -16,7 +20,9 @@ const NO_INCOME_STATEMENT = 'Tamamlanmış analiz çalıştırmalarında gelir t
 
 /** The runs that have both statements, the latest period first, or why there is none. */
 export function listForecastRuns(db: Db, companyId: string): { runs: RunOfPeriod[]; reason: string | null } {
-  const completed = listAnalysisRuns(db, { companyIds: [companyId] }).filter(({ run }) => run.status === 'tamamlandi');
+  const completed = listAnalysisRuns(db, { companyIds: [companyId] }).filter(
+    ({ run }) => run.status === 'tamamlandi',
+  );
   const ids = completed.map(({ run }) => run.id);
   const usable = new Set(runsWithStatements(db, runsWithStatements(db, ids, 'bilanco'), 'gelir_tablosu'));
   const runs = completed.filter(({ run }) => usable.has(run.id));
@@ -73,9 +79,12 @@ export function resolveAnalysisBase(db: Db, companyId: string, runId: string, ba
   const { run, period } = requireForecastRun(db, companyId, runId);
   const income = storedLines(db, run.id, 'gelir_tablosu') ?? [];
   const financeExpense = resultOf(run).snapshot?.financeExpense;
-  const derivedResult = listStatements(db, run.id).some(({ type, hasSyntheticPnl }) => type === 'bilanco' && hasSyntheticPnl);
+  const derivedResult = listStatements(db, run.id).some(
+    ({ type, hasSyntheticPnl }) => type === 'bilanco' && hasSyntheticPnl,
+  );
   const estimatedIncome = income.some(
-    ({ itemCode, isTotal, figure }) => itemCode === UNREFLECTED_COSTS_ITEM_CODE || (!isTotal && figure.status === 'tahmini'),
+    ({ itemCode, isTotal, figure }) =>
+      itemCode === UNREFLECTED_COSTS_ITEM_CODE || (!isTotal && figure.status === 'tahmini'),
   );
   return {
     values: forecastBaseFromStatements(

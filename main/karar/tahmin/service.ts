@@ -39,7 +39,10 @@ export function registerForecast(router: Router): void {
   router.handle(forecastScenariosSetStatus, setStatus);
 }
 
-function forecastOptions({ companyId, periodId }: InputOf<typeof kararForecastOptions>, { db, nowDate }: HandlerContext): ForecastOptions {
+function forecastOptions(
+  { companyId, periodId }: InputOf<typeof kararForecastOptions>,
+  { db, nowDate }: HandlerContext,
+): ForecastOptions {
   requireCompany(db, companyId);
   const { runs, reason } = listForecastRuns(db, companyId);
   const preselection = () => {
@@ -56,7 +59,14 @@ function forecastOptions({ companyId, periodId }: InputOf<typeof kararForecastOp
       { kind: 'analiz', available: !reason, reason },
     ],
     runs: runs.map(({ run: { id, runNo, periodLabel, finishedAt }, period }) => ({
-      ...{ runId: id, runNo, periodLabel, finishedAt, periodYear: period.year, interimMonths: period.interimMonths },
+      ...{
+        runId: id,
+        runNo,
+        periodLabel,
+        finishedAt,
+        periodYear: period.year,
+        interimMonths: period.interimMonths,
+      },
       label: `${periodLabel} · sürüm ${runNo}${finishedAt ? ` · ${formatDate(finishedAt)}` : ''}`,
     })),
     varsayilanRunId: null,
@@ -66,7 +76,11 @@ function forecastOptions({ companyId, periodId }: InputOf<typeof kararForecastOp
   };
 }
 
-function computeForecast({ db, nowDate }: HandlerContext, companyId: string, input: ForecastInput): ForecastResult {
+function computeForecast(
+  { db, nowDate }: HandlerContext,
+  companyId: string,
+  input: ForecastInput,
+): ForecastResult {
   requireCompany(db, companyId);
   const { base, manual, runId, startYear, yearCount } = input;
   const start =
@@ -78,7 +92,15 @@ function computeForecast({ db, nowDate }: HandlerContext, companyId: string, inp
   const head = { companyId, base, startYear, yearCount, engineVersion: ENGINE_VERSION, kv, baseCheck };
   if (start.values.netSales <= 0)
     return {
-      ...{ ...head, available: false, packVersion: '', years: [], assumptionRows: [], warnings: [], notes: [] },
+      ...{
+        ...head,
+        available: false,
+        packVersion: '',
+        years: [],
+        assumptionRows: [],
+        warnings: [],
+        notes: [],
+      },
       reason: 'Baz yılın net satışları sıfırdan büyük olmadığı için projeksiyon yapılamaz.',
     };
 
@@ -97,20 +119,33 @@ const toScenarioDto = (row: ForecastScenarioRow) => ({
   result: stored(forecastResultSchema, row.resultJson),
 });
 
-const listScenarios = ({ companyId, includeArchived }: InputOf<typeof forecastScenariosList>, { db, scope }: HandlerContext) =>
+const listScenarios = (
+  { companyId, includeArchived }: InputOf<typeof forecastScenariosList>,
+  { db, scope }: HandlerContext,
+) =>
   listForecastScenarios(db, {
     companyIds: companyIdsInReach(scope, companyId),
     statuses: includeArchived ? [] : ['aktif'],
   }).map(toScenarioDto);
 
-function saveScenario({ companyId, name, note, ...input }: InputOf<typeof forecastScenariosSave>, ctx: HandlerContext) {
+function saveScenario(
+  { companyId, name, note, ...input }: InputOf<typeof forecastScenariosSave>,
+  ctx: HandlerContext,
+) {
   requireActiveCompany(ctx, companyId);
   const result = computeForecast(ctx, companyId, input);
   if (!result.available) throw new ZvError('DOGRULAMA', `Senaryo kaydedilemedi. ${result.reason}`);
   const baseRunId = input.base === 'analiz' ? input.runId : null;
   const row = saveWithHistory(
     forecastScenarios,
-    { companyId, name, note, baseRunId, assumptionsJson: canonicalJson(input), resultJson: canonicalJson(result) },
+    {
+      companyId,
+      name,
+      note,
+      baseRunId,
+      assumptionsJson: canonicalJson(input),
+      resultJson: canonicalJson(result),
+    },
     ctx.repo,
     'Tahmin senaryosu kaydedildi',
   );

@@ -1,7 +1,12 @@
 // Saved cases, and the trials of the earlier investment check as feasibility cases.
 import { z } from 'zod';
 import type { InputOf } from '#shared/contracts/define.ts';
-import type { CaseSummary, InvestmentCase, yatirimAyrinti, yatirimListe } from '#shared/contracts/karar/yatirim.ts';
+import type {
+  CaseSummary,
+  InvestmentCase,
+  yatirimAyrinti,
+  yatirimListe,
+} from '#shared/contracts/karar/yatirim.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { investmentInputSchema } from '#shared/karar/deneme/inputs.ts';
@@ -63,7 +68,10 @@ export function computeAnalysis(ctx: HandlerContext, analysis: Analysis): Yatiri
   return evaluateAnalysis(analysis, dcfCaseId ? dcfSummaryOf(ctx, dcfCaseId) : null);
 }
 
-export const namesOf = (db: Db, { companyId, createdBy }: Pick<InvestmentCaseRow, 'companyId' | 'createdBy'>) => ({
+export const namesOf = (
+  db: Db,
+  { companyId, createdBy }: Pick<InvestmentCaseRow, 'companyId' | 'createdBy'>,
+) => ({
   companyName: (companyId && getCompany(db, companyId)?.name) ?? null,
   createdByName: (createdBy && userNames(db).get(createdBy)) ?? null,
 });
@@ -82,7 +90,13 @@ function legacyAnalysis({ inputsJson }: DecisionTrialRow): Analysis | null {
   const inputs = stored(investmentInputSchema, inputsJson);
   if (!inputs) return null;
   const { flowsMinor: netFlowsMinor, ...rest } = inputs;
-  const input = { ...rest, periodUnit: 'yil', periodCount: netFlowsMinor.length - 1, mode: 'net', netFlowsMinor };
+  const input = {
+    ...rest,
+    periodUnit: 'yil',
+    periodCount: netFlowsMinor.length - 1,
+    mode: 'net',
+    netFlowsMinor,
+  };
   return yatirimAnalysisSchema.safeParse({ kind: 'fizibilite', input }).data ?? null;
 }
 
@@ -97,7 +111,10 @@ function legacyView(trial: DecisionTrialRow) {
   };
 }
 
-export function loadCase(ctx: HandlerContext, { id, source }: InputOf<typeof yatirimAyrinti>): InvestmentCase {
+export function loadCase(
+  ctx: HandlerContext,
+  { id, source }: InputOf<typeof yatirimAyrinti>,
+): InvestmentCase {
   if (source === 'dosya') return toCaseDto(ctx.db, requireCase(ctx, id));
   const trial = requireLegacyTrial(ctx, id, 'Yatırım Değerlendirme kaydı');
   return { ...legacyView(trial), ...namesOf(ctx.db, trial) };
@@ -105,13 +122,17 @@ export function loadCase(ctx: HandlerContext, { id, source }: InputOf<typeof yat
 
 const headlineSchema = z.object({ card: z.object({ headline: cardItemSchema }) });
 
-export const headlineOf = ({ resultJson }: InvestmentCaseRow) => stored(headlineSchema, resultJson)?.card.headline ?? null;
+export const headlineOf = ({ resultJson }: InvestmentCaseRow) =>
+  stored(headlineSchema, resultJson)?.card.headline ?? null;
 
 export function listCases(
   { companyId, kind, includeArchived }: InputOf<typeof yatirimListe>,
   { db, scope }: HandlerContext,
 ): CaseSummary[] {
-  const filter = { companyIds: companyIdsInReach(scope, companyId), statuses: includeArchived ? [] : (['aktif'] as const) };
+  const filter = {
+    companyIds: companyIdsInReach(scope, companyId),
+    statuses: includeArchived ? [] : (['aktif'] as const),
+  };
   const names = companyNames(db, filter.companyIds);
   const cases = listInvestmentCases(db, { ...filter, kind }).map((row) => ({
     ...row,
@@ -119,7 +140,9 @@ export function listCases(
     headline: headlineOf(row),
   }));
   const trials = !kind || kind === 'fizibilite' ? listDecisionTrials(db, { ...filter, tool: 'yatirim' }) : [];
-  const legacy = trials.map(legacyView).map((view) => ({ ...view, headline: view.result?.card.headline ?? null }));
+  const legacy = trials
+    .map(legacyView)
+    .map((view) => ({ ...view, headline: view.result?.card.headline ?? null }));
   return [...cases, ...legacy]
     .map((one) => ({ ...one, companyName: (one.companyId && names.get(one.companyId)) ?? null }))
     .sort((a, b) => b.updatedAt.localeCompare(a.updatedAt));

@@ -30,8 +30,22 @@ function pdfCaseOf({ id, source, analysis, companyId, title }: Request, ctx: Han
   if (id) return loadCase(ctx, { id, source });
   if (!analysis) throw new ZvError('DOGRULAMA', 'PDF için kayıtlı bir dosya seçin veya önce hesap yapın.');
   return {
-    ...{ id: UNSAVED_ID, version: 1, createdAt: ctx.now, createdBy, updatedAt: ctx.now, updatedBy: createdBy },
-    ...{ companyId, analysis, kind: analysis.kind, currency: analysis.input.currency, note: null, sourceTrialId: null },
+    ...{
+      id: UNSAVED_ID,
+      version: 1,
+      createdAt: ctx.now,
+      createdBy,
+      updatedAt: ctx.now,
+      updatedBy: createdBy,
+    },
+    ...{
+      companyId,
+      analysis,
+      kind: analysis.kind,
+      currency: analysis.input.currency,
+      note: null,
+      sourceTrialId: null,
+    },
     ...namesOf(ctx.db, { companyId, createdBy }),
     ...computeCase(ctx, analysis),
     title: title ?? 'Kaydedilmemiş hesap',
@@ -61,7 +75,8 @@ export const yatirimListReport: ReportDefinition = {
   code: YATIRIM_LIST_REPORT_CODE,
   moduleId: 'karar',
   title: LIST_TITLE,
-  description: 'Kayıtlı fizibilite, değerleme, sermaye maliyeti, temettü ve tahvil dosyaları, ana sonuçlarıyla.',
+  description:
+    'Kayıtlı fizibilite, değerleme, sermaye maliyeti, temettü ve tahvil dosyaları, ana sonuçlarıyla.',
   permission: 'export',
   params: listParams(YATIRIM_KIND_LABELS),
   build: buildList,

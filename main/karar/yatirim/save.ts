@@ -30,14 +30,19 @@ export function computeCase(ctx: HandlerContext, analysis: Analysis) {
   return { result, scenario, sensitivity: faultless(computeSensitivity(input)) };
 }
 
-function cashflowRows({ rows }: ResultOfKind<'fizibilite'>, comparison: ScenarioComparison | null): InvestmentFlow[] {
+function cashflowRows(
+  { rows }: ResultOfKind<'fizibilite'>,
+  comparison: ScenarioComparison | null,
+): InvestmentFlow[] {
   const flow = (scenario: ScenarioKind, period: number, amountKind: string, amount: string | null) => ({
     ...{ scenario, period, amountKind },
     amountMinor: decimalToMinor(D(amount ?? 0)),
   });
   return [
     ...rows.flatMap((row) => [
-      ...FLOW_ITEMS.map((item) => flow('baz', row.period, item, row[item])).filter(({ amountMinor }) => amountMinor),
+      ...FLOW_ITEMS.map((item) => flow('baz', row.period, item, row[item])).filter(
+        ({ amountMinor }) => amountMinor,
+      ),
       flow('baz', row.period, 'net', row.net),
     ]),
     ...(comparison?.scenarios ?? [])
@@ -51,9 +56,15 @@ function caseToUpdate(ctx: HandlerContext, { id, version, analysis, companyId }:
   const row = requireCase(ctx, id);
   if (!version) throw new ZvError('DOGRULAMA', 'Güncelleme için dosyanın sürüm bilgisi gereklidir.');
   if (analysis.kind !== row.kind)
-    throw new ZvError('DOGRULAMA', 'Kayıtlı dosyanın aracı değiştirilemez; farklı bir araç için yeni dosya oluşturun.');
+    throw new ZvError(
+      'DOGRULAMA',
+      'Kayıtlı dosyanın aracı değiştirilemez; farklı bir araç için yeni dosya oluşturun.',
+    );
   if (companyId !== row.companyId)
-    throw new ZvError('DOGRULAMA', 'Dosyanın bağlı olduğu şirket değiştirilemez; gerekiyorsa yeni dosya oluşturun.');
+    throw new ZvError(
+      'DOGRULAMA',
+      'Dosyanın bağlı olduğu şirket değiştirilemez; gerekiyorsa yeni dosya oluşturun.',
+    );
   return { ...row, version };
 }
 
@@ -61,13 +72,22 @@ export function saveCase(request: Request, ctx: HandlerContext) {
   const { companyId, title, note, analysis } = request;
   const before = caseToUpdate(ctx, request);
   if (companyId) requireActiveCompany(ctx, companyId);
-  if (request.sourceTrialId) requireLegacyTrial(ctx, request.sourceTrialId, 'Kaynak Yatırım Değerlendirme kaydı');
+  if (request.sourceTrialId)
+    requireLegacyTrial(ctx, request.sourceTrialId, 'Kaynak Yatırım Değerlendirme kaydı');
   const { result, scenario, sensitivity } = computeCase(ctx, analysis);
 
   const { kind, input } = analysis;
   const sourceTrialId = request.sourceTrialId ?? before?.sourceTrialId ?? null;
   const values = {
-    ...{ companyId, kind, title, note, sourceTrialId, currency: input.currency, engineVersion: ENGINE_VERSION },
+    ...{
+      companyId,
+      kind,
+      title,
+      note,
+      sourceTrialId,
+      currency: input.currency,
+      engineVersion: ENGINE_VERSION,
+    },
     inputJson: canonicalJson(input),
     resultJson: canonicalJson(result),
     scenarioJson: scenario && canonicalJson(scenario),
@@ -75,7 +95,12 @@ export function saveCase(request: Request, ctx: HandlerContext) {
     sourcesJson: input.suggestions.length ? canonicalJson(input.suggestions) : null,
   };
   const row = before
-    ? saveWithHistory(investmentCases, { ...values, id: before.id, version: before.version }, ctx.repo, 'Yatırım dosyası güncellendi')
+    ? saveWithHistory(
+        investmentCases,
+        { ...values, id: before.id, version: before.version },
+        ctx.repo,
+        'Yatırım dosyası güncellendi',
+      )
     : saveWithHistory(investmentCases, values, ctx.repo, 'Yatırım dosyası kaydedildi');
   if (result.kind === 'fizibilite') insertInvestmentCashflows(ctx.repo, row, cashflowRows(result, scenario));
   auditRecord(ctx, {

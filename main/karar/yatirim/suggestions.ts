@@ -7,7 +7,12 @@ import { toRatio, ZERO } from '#shared/money/decimal.ts';
 import { type Figure, figure } from '#shared/money/figure.ts';
 import { src } from '#shared/money/source-ref.ts';
 import type { BaseKey } from '#shared/oran/snapshot/amounts.ts';
-import { approvalWord, parameterDecimal, parameterSource, resolveParameter } from '#shared/parametre/versions.ts';
+import {
+  approvalWord,
+  parameterDecimal,
+  parameterSource,
+  resolveParameter,
+} from '#shared/parametre/versions.ts';
 import { KV_KODLARI } from '#shared/vergi/parameter-codes.ts';
 import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
 import { resultOf } from '../../analiz/runs/result.ts';
@@ -21,7 +26,9 @@ import { requireCompany } from '../../sirket/companies/company.ts';
 type Offer = [field: Suggestion['field'], label: string, figure: Figure | null];
 
 const offered = (sourceLabel: string, offers: readonly Offer[]): Suggestion[] =>
-  offers.flatMap(([field, label, value]) => (value ? { field, label, sourceLabel, figure: toCappedFigureDto(value) } : []));
+  offers.flatMap(([field, label, value]) =>
+    value ? { field, label, sourceLabel, figure: toCappedFigureDto(value) } : [],
+  );
 
 function ratioOf(numerator: Figure | null, denominator: Figure | null, note: string): Figure | null {
   const ratio = numerator && denominator && combineRatio(numerator, denominator, 'yuzde');
@@ -31,7 +38,9 @@ function ratioOf(numerator: Figure | null, denominator: Figure | null, note: str
 function fromStatements({ run, period }: RunOfPeriod): Suggestion[] {
   const { snapshot, depreciation, estimated, netProfitReliable } = resultOf(run);
   if (!snapshot) return [];
-  const origin = src('kayit', run.id, `${run.periodLabel} analizi, sürüm ${run.runNo}`, { table: 'analysis_runs' });
+  const origin = src('kayit', run.id, `${run.periodLabel} analizi, sürüm ${run.runNo}`, {
+    table: 'analysis_runs',
+  });
   const amount = (added: BaseKey[], taken: BaseKey[] = [], note?: string): Figure | null => {
     const parts = [...added.map((key) => snapshot[key]), ...taken.map((key) => snapshot[key]?.negated())];
     if (!parts.every(Boolean)) return null;
@@ -40,9 +49,12 @@ function fromStatements({ run, period }: RunOfPeriod): Suggestion[] {
     return figure(value, sources, { unit: 'para', status: estimated ? 'tahmini' : 'kesin', note });
   };
   const sales = amount(['netSales']);
-  const operating = netProfitReliable === false ? null : amount(['operatingProfit'], [], 'Faaliyet kârı + amortisman.');
+  const operating =
+    netProfitReliable === false ? null : amount(['operatingProfit'], [], 'Faaliyet kârı + amortisman.');
   const ebitda: Figure | null =
-    operating?.value && depreciation ? { ...operating, value: operating.value.plus(depreciation.value), status: 'tahmini' } : null;
+    operating?.value && depreciation
+      ? { ...operating, value: operating.value.plus(depreciation.value), status: 'tahmini' }
+      : null;
   const debt = amount(['finansalBorc']);
   const capital = snapshot.ozkaynak.gt(0) ? amount(['finansalBorc', 'ozkaynak']) : null;
   const interim = period.interimMonths < 12 ? ` (${period.interimMonths} aylık, yıllıklandırılmadı)` : '';
@@ -53,9 +65,29 @@ function fromStatements({ run, period }: RunOfPeriod): Suggestion[] {
     ['netProfit', `Net kâr${interim}`, netProfitReliable === false ? null : amount(['netProfit'])],
     ['equity', 'Özkaynaklar', amount(['ozkaynak'])],
     ['financialDebt', 'Mali borçlar', debt],
-    ['netDebt', 'Net borç', amount(['finansalBorc'], ['hazirDegerler', 'menkulKiymetler'], 'Mali borçlar − hazır değerler − menkul kıymetler.')],
-    ['workingCapital', 'İşletme sermayesi', amount(['ticariAlacak', 'stoklar'], ['dpoBorc'], 'Ticari alacaklar + stoklar − satıcılar ve borç senetleri.')],
-    ['debtWeight', 'Borç ağırlığı', ratioOf(debt, capital, 'Mali borçlar ÷ (mali borçlar + özkaynaklar), defter değerleriyle.')],
+    [
+      'netDebt',
+      'Net borç',
+      amount(
+        ['finansalBorc'],
+        ['hazirDegerler', 'menkulKiymetler'],
+        'Mali borçlar − hazır değerler − menkul kıymetler.',
+      ),
+    ],
+    [
+      'workingCapital',
+      'İşletme sermayesi',
+      amount(
+        ['ticariAlacak', 'stoklar'],
+        ['dpoBorc'],
+        'Ticari alacaklar + stoklar − satıcılar ve borç senetleri.',
+      ),
+    ],
+    [
+      'debtWeight',
+      'Borç ağırlığı',
+      ratioOf(debt, capital, 'Mali borçlar ÷ (mali borçlar + özkaynaklar), defter değerleriyle.'),
+    ],
   ]);
 }
 
@@ -66,7 +98,10 @@ function fromLedger(db: Db, asOf: string): Suggestion[] {
     const value = parameterDecimal(version);
     if (!version || !value) return null;
     const source = parameterSource(version, `${version.name ?? code} (${approvalWord(version)})`);
-    return figure(value, [source], { unit: 'yuzde', status: version.status === 'ONAYLI' ? 'kesin' : 'tahmini' });
+    return figure(value, [source], {
+      unit: 'yuzde',
+      status: version.status === 'ONAYLI' ? 'kesin' : 'tahmini',
+    });
   };
   const general = rateOf(KV_KODLARI.genelOran);
   const cut = rateOf(KV_KODLARI.uretimIndirimi);
@@ -74,7 +109,10 @@ function fromLedger(db: Db, asOf: string): Suggestion[] {
   const reduced =
     rateOf(KV_KODLARI.uretimOrani) ??
     (general?.value && cut?.value
-      ? figure(general.value.minus(cut.value), [...cut.sources, ...general.sources], { unit: 'yuzde', status: 'tahmini' })
+      ? figure(general.value.minus(cut.value), [...cut.sources, ...general.sources], {
+          unit: 'yuzde',
+          status: 'tahmini',
+        })
       : null);
   return offered('Parametre defterinden', [
     ['taxRate', 'Kurumlar vergisi oranı', general],
@@ -82,7 +120,10 @@ function fromLedger(db: Db, asOf: string): Suggestion[] {
   ]);
 }
 
-export function buildSuggestions({ companyId, ...choice }: InputOf<typeof yatirimOneri>, { db, nowDate }: HandlerContext) {
+export function buildSuggestions(
+  { companyId, ...choice }: InputOf<typeof yatirimOneri>,
+  { db, nowDate }: HandlerContext,
+) {
   requireCompany(db, companyId);
   const found = calistirmaCoz(db, companyId, choice);
   return {

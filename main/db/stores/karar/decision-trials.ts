@@ -1,6 +1,7 @@
 import { and } from 'drizzle-orm';
+import type { DecisionTool } from '#shared/contracts/karar/trials.ts';
 import type { Db } from '../../connection.ts';
-import { type DecisionTool, decisionTrials } from '../../schema/index.ts';
+import { decisionTrials } from '../../schema/index.ts';
 import { newestFirst, ofCompanies, ofKinds, same } from '../conditions.ts';
 
 export type DecisionTrialRow = typeof decisionTrials.$inferSelect;

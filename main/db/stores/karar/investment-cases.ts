@@ -51,5 +51,13 @@ export const insertInvestmentCashflows = (
   insertRows(
     db,
     investmentCashflows,
-    flows.map((flow) => ({ ...flow, id: newId(), caseId, caseVersion, currency, createdAt: now, createdBy: userId })),
+    flows.map((flow) => ({
+      ...flow,
+      id: newId(),
+      caseId,
+      caseVersion,
+      currency,
+      createdAt: now,
+      createdBy: userId,
+    })),
   );

@@ -4,11 +4,20 @@ import { forecastResultSchema, kvSchema } from '../../karar/tahmin/result.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText } from '../fields.ts';
 import { checkForecastBase } from './rules/forecast-base.ts';
-import { KARAR_READ, KARAR_WRITE, savedFilter, savedName, savedNote, savedRecord, statusChange } from './saved.ts';
+import {
+  KARAR_READ,
+  KARAR_WRITE,
+  savedFilter,
+  savedName,
+  savedNote,
+  savedRecord,
+  statusChange,
+} from './saved.ts';
 
 export const kararForecastOptions = defineProcedure({
   name: 'karar.forecastOptions',
-  description: 'Tahmine temel olabilecek analiz çalıştırmalarını ve bugün geçerli kurumlar vergisi oranını verir.',
+  description:
+    'Tahmine temel olabilecek analiz çalıştırmalarını ve bugün geçerli kurumlar vergisi oranını verir.',
   input: z.object({ companyId: idSchema, periodId: idSchema.nullish() }),
   output: z.object({
     bases: z.array(z.object({ kind: z.enum(FORECAST_BASES), available: z.boolean(), reason: nullableText })),
@@ -33,7 +42,8 @@ export type ForecastOptions = z.output<typeof kararForecastOptions.output>;
 
 export const kararForecastRun = defineProcedure({
   name: 'karar.forecastRun',
-  description: 'Baz yıldan ve varsayımlardan gelecek yılların gelir tablosunu ve bilançosunu tahmin eder; kayıt oluşturmaz.',
+  description:
+    'Baz yıldan ve varsayımlardan gelecek yılların gelir tablosunu ve bilançosunu tahmin eder; kayıt oluşturmaz.',
   input: z.object({ companyId: idSchema, ...forecastFields }).superRefine(checkForecastBase),
   output: forecastResultSchema,
   ...KARAR_READ,
@@ -60,7 +70,9 @@ export const forecastScenariosList = defineProcedure({
 export const forecastScenariosSave = defineProcedure({
   name: 'forecastScenarios.save',
   description: 'Tahmini yeniden hesaplayıp varsayımlarıyla saklar; gerçek bir bütçe oluşturmaz.',
-  input: z.object({ companyId: idSchema, name: savedName, note: savedNote, ...forecastFields }).superRefine(checkForecastBase),
+  input: z
+    .object({ companyId: idSchema, name: savedName, note: savedNote, ...forecastFields })
+    .superRefine(checkForecastBase),
   output: scenarioSchema,
   permission: 'create',
   ...KARAR_WRITE,

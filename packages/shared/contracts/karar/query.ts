@@ -29,7 +29,9 @@ export const kararQuery = defineProcedure({
   name: 'karar.query',
   description: 'Kısa bir Türkçe soruya uyan ödeme, taksit, çek ve teminat vadelerini toplamlarıyla verir.',
   input: z.object({
-    text: z.string().max(FINANCE_QUERY_MAX_LENGTH, `Sorgu en fazla ${FINANCE_QUERY_MAX_LENGTH} karakter olabilir.`),
+    text: z
+      .string()
+      .max(FINANCE_QUERY_MAX_LENGTH, `Sorgu en fazla ${FINANCE_QUERY_MAX_LENGTH} karakter olabilir.`),
     companyId: idSchema.nullish(),
   }),
   output: z.object({
@@ -41,8 +43,22 @@ export const kararQuery = defineProcedure({
     filterSummary: nullableText,
     records: z.array(
       z.object({
-        ...{ id: text, kind, group, dueDate: text, overdue: z.boolean(), title: text, companyId: text, companyName: text },
-        ...{ bankId: nullableText, bankName: nullableText, currency: nullableText, amount: figureDtoSchema.nullable() },
+        ...{
+          id: text,
+          kind,
+          group,
+          dueDate: text,
+          overdue: z.boolean(),
+          title: text,
+          companyId: text,
+          companyName: text,
+        },
+        ...{
+          bankId: nullableText,
+          bankName: nullableText,
+          currency: nullableText,
+          amount: figureDtoSchema.nullable(),
+        },
         ...{ note: nullableText, sourceTable: nullableText, sourceId: nullableText },
       }),
     ),

@@ -1,6 +1,13 @@
 // What the saved trials, scenarios and investment cases have in common.
 import { z } from 'zod';
-import { idSchema, nullableText, optionalText, reasonSchema, recordMetaSchema, versionSchema } from '../fields.ts';
+import {
+  idSchema,
+  nullableText,
+  optionalText,
+  reasonSchema,
+  recordMetaSchema,
+  versionSchema,
+} from '../fields.ts';
 
 export const KARAR_READ = { permission: 'read', module: 'karar' } as const;
 
@@ -20,8 +27,20 @@ export const savedName = z
 
 export const savedNote = optionalText(1000);
 
-export const savedRecord = recordMetaSchema.extend({ id: z.string(), status: savedStatus, note: nullableText });
+export const savedRecord = recordMetaSchema.extend({
+  id: z.string(),
+  status: savedStatus,
+  note: nullableText,
+});
 
-export const statusChange = z.object({ id: idSchema, version: versionSchema, status: savedStatus, reason: reasonSchema });
+export const statusChange = z.object({
+  id: idSchema,
+  version: versionSchema,
+  status: savedStatus,
+  reason: reasonSchema,
+});
 
-export const savedFilter = z.object({ companyId: idSchema.optional(), includeArchived: z.boolean().optional() });
+export const savedFilter = z.object({
+  companyId: idSchema.optional(),
+  includeArchived: z.boolean().optional(),
+});

@@ -7,7 +7,15 @@ import {
 } from '../../karar/deneme/inputs.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText } from '../fields.ts';
-import { KARAR_READ, KARAR_WRITE, savedFilter, savedName, savedNote, savedRecord, statusChange } from './saved.ts';
+import {
+  KARAR_READ,
+  KARAR_WRITE,
+  savedFilter,
+  savedName,
+  savedNote,
+  savedRecord,
+  statusChange,
+} from './saved.ts';
 
 export const DECISION_TOOLS = ['kredi_denemesi', 'erken_kapama', 'satis_finansman', 'yatirim'] as const;
 export type DecisionTool = (typeof DECISION_TOOLS)[number];

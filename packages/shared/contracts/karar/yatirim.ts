@@ -1,5 +1,10 @@
 import { z } from 'zod';
-import { feasibilityInputSchema, fractionSchema, variableSchema, yatirimAnalysisSchema } from '../../karar/yatirim/analysis/inputs.ts';
+import {
+  feasibilityInputSchema,
+  fractionSchema,
+  variableSchema,
+  yatirimAnalysisSchema,
+} from '../../karar/yatirim/analysis/inputs.ts';
 import {
   cardItemSchema,
   scenarioComparisonSchema,
@@ -11,7 +16,15 @@ import { figureDtoSchema } from '../../wire/figure-dto.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText, optionalText, orNone, versionSchema } from '../fields.ts';
 import { reportOutputSchema } from '../rapor/rapor.ts';
-import { KARAR_READ, KARAR_WRITE, savedFilter, savedName, savedNote, savedRecord, statusChange } from './saved.ts';
+import {
+  KARAR_READ,
+  KARAR_WRITE,
+  savedFilter,
+  savedName,
+  savedNote,
+  savedRecord,
+  statusChange,
+} from './saved.ts';
 
 const kindSchema = z.enum(YATIRIM_KINDS);
 const optionalId = orNone(idSchema);
@@ -44,7 +57,8 @@ export type CaseSummary = z.output<typeof summarySchema>;
 
 export const yatirimHesapla = defineProcedure({
   name: 'yatirim.hesapla',
-  description: 'Bir yatırım veya değerleme analizini hesaplar; kullanılamayan girdileri sonucun içinde bildirir.',
+  description:
+    'Bir yatırım veya değerleme analizini hesaplar; kullanılamayan girdileri sonucun içinde bildirir.',
   input: z.object({ companyId: optionalId, analysis: yatirimAnalysisSchema }),
   output: yatirimResultSchema,
   ...KARAR_READ,
@@ -116,7 +130,8 @@ export const yatirimKaydet = defineProcedure({
 
 export const yatirimListe = defineProcedure({
   name: 'yatirim.liste',
-  description: 'Yatırım dosyalarını ve eski değerlendirme kayıtlarını verir; şirketten bağımsız dosyalar her listede yer alır.',
+  description:
+    'Yatırım dosyalarını ve eski değerlendirme kayıtlarını verir; şirketten bağımsız dosyalar her listede yer alır.',
   input: savedFilter.extend({ kind: kindSchema.optional() }),
   output: z.array(summarySchema),
   ...KARAR_READ,

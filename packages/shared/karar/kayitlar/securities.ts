@@ -1,7 +1,13 @@
 // The suggested entries of a dividend and of a bond. The analyses know no dates, so the entries have none.
 import type { Decimal } from '../../money/decimal.ts';
 import { eksikTutar, farkTutar, pozitif } from '../../vergi/yevmiye/amounts.ts';
-import { alacak, borc, borcAlacak, buildJournal, type JournalEntryDefinition } from '../../vergi/yevmiye/build.ts';
+import {
+  alacak,
+  borc,
+  borcAlacak,
+  buildJournal,
+  type JournalEntryDefinition,
+} from '../../vergi/yevmiye/build.ts';
 import { chosen } from '../../vergi/yevmiye/choices.ts';
 import type { JournalEntryProposal } from '../../vergi/yevmiye/proposal.ts';
 import { JOURNAL_BASIS } from '../../vergi/yevmiye/texts.ts';
@@ -22,7 +28,8 @@ export function temettuYevmiyesi(): JournalEntryProposal[] {
       ...common,
       key: 'temettu-karar',
       title: 'Kâr dağıtım kararı',
-      description: 'Genel kurulun kâr dağıtım kararıyla dağıtılacak kâr payı ortaklara borç olarak kaydedildi.',
+      description:
+        'Genel kurulun kâr dağıtım kararıyla dağıtılacak kâr payı ortaklara borç olarak kaydedildi.',
       assumptions: [
         'Toplam kâr payı = hisse başına temettü × pay sayısı; stopaj oranı Parametreler defterindeki güncel orandır.',
         'Dağıtım cari yıl kârından yapılıyorsa 590 Dönem Net Kârı, geçmiş yıl kârından yapılıyorsa 570 hesabı borçlandırılır.',
@@ -101,7 +108,11 @@ export function tahvilYevmiyesi(
         'Alış bedeli ile nominal değer arasındaki fark itfada faiz geliri (642) veya menkul kıymet zararı (655) olarak kaydedilir.',
       ],
       choices: ['menkulKiymetHesabi'],
-      lines: (selections) => [borc('102', nominal), alacak(chosen(selections, 'menkulKiymetHesabi'), purchase), gainOrLoss],
+      lines: (selections) => [
+        borc('102', nominal),
+        alacak(chosen(selections, 'menkulKiymetHesabi'), purchase),
+        gainOrLoss,
+      ],
     },
   ]);
 }

@@ -47,7 +47,10 @@ function sequencesOf(type: Entity['type'], id: string, name: string, short: stri
   return {
     entity: { key: `${type}:${id}`, type, id, label: (isBank && short) || name },
     exact: texts([full, stripped, shortened], EXACT_MIN_LENGTH),
-    derived: texts([withoutGeneric(stripped), isBank ? withoutGeneric(shortened) : [], stripped.slice(0, 1)], DERIVED_MIN_LENGTH),
+    derived: texts(
+      [withoutGeneric(stripped), isBank ? withoutGeneric(shortened) : [], stripped.slice(0, 1)],
+      DERIVED_MIN_LENGTH,
+    ),
   };
 }
 
@@ -70,7 +73,9 @@ export function buildAliases({ companies, banks }: Names): Alias[] {
 
 const findHits = (tokens: readonly string[], aliases: readonly Alias[]) =>
   aliases.flatMap((alias) =>
-    tokens.flatMap((_, start) => (startsAt(tokens, start, alias.tokens) ? { ...alias, start, length: alias.tokens.length } : [])),
+    tokens.flatMap((_, start) =>
+      startsAt(tokens, start, alias.tokens) ? { ...alias, start, length: alias.tokens.length } : [],
+    ),
   );
 
 /** The longest names that don't overlap, in the question's order, each with everyone whom it may mean. */
@@ -80,7 +85,8 @@ export function matchEntities(tokens: readonly string[], aliases: readonly Alias
   );
   const kept: typeof hits = [];
   for (const hit of hits)
-    if (kept.every(({ start, length }) => hit.start >= start + length || hit.start + hit.length <= start)) kept.push(hit);
+    if (kept.every(({ start, length }) => hit.start >= start + length || hit.start + hit.length <= start))
+      kept.push(hit);
   return kept
     .sort((a, b) => a.start - b.start)
     .map(({ start, length, entity }) => ({

@@ -37,7 +37,9 @@ const distinct = <T>(values: readonly T[]): T[] => [...new Set(values)];
 function takeNames(tokens: readonly Token[], used: boolean[], names: Names) {
   const aliases = buildAliases(names);
   const known = new Set(aliases.flatMap((alias) => alias.tokens));
-  const words = tokens.map(({ text }) => (known.has(text) || stemOf(text, RESERVED) ? text : (stemOf(text, known) ?? text)));
+  const words = tokens.map(({ text }) =>
+    known.has(text) || stemOf(text, RESERVED) ? text : (stemOf(text, known) ?? text),
+  );
   const named: Partial<Record<Entity['type'], Entity>> = {};
   const ambiguous: string[] = [];
   for (const { start, length, entity, candidates } of matchEntities(words, aliases)) {
@@ -76,30 +78,51 @@ export function parseFinanceQuery(question: string, asOf: string, names: Names) 
   const asked = meanings(QUERY_KIND_WORDS.value);
   // In "taksit ödemeleri" the second word names no further kind.
   const specific = QUERY_KINDS.filter((kind) => kind !== 'odeme' && asked.includes(kind));
-  const kinds: QueryKind[] = specific.length && !stems.includes('ve') ? specific : QUERY_KINDS.filter((kind) => asked.includes(kind));
+  const kinds: QueryKind[] =
+    specific.length && !stems.includes('ve') ? specific : QUERY_KINDS.filter((kind) => asked.includes(kind));
   const refusals = [...ambiguous, ...meanings(QUERY_UNSUPPORTED_WORDS.value)];
-  takeEvery((word) => meaningOf(QUERY_CURRENCY_WORDS.value, word) === currency || meaningOf(QUERY_KIND_WORDS.value, word));
+  takeEvery(
+    (word) =>
+      meaningOf(QUERY_CURRENCY_WORDS.value, word) === currency || meaningOf(QUERY_KIND_WORDS.value, word),
+  );
   takeEvery((word) => QUERY_STOP_WORDS.value.some((stop) => word === stop || stemOf(word, new Set([stop]))));
 
-  const told = (type: Recognized['type'], label: string | null | undefined): Recognized[] => (label ? [{ type, label }] : []);
+  const told = (type: Recognized['type'], label: string | null | undefined): Recognized[] =>
+    label ? [{ type, label }] : [];
   const recognized = [
     ...[...told('sirket', sirket?.label), ...told('banka', banka?.label)],
     ...[...told('para_birimi', currency), ...told('donem', period?.label)],
     ...kinds.flatMap((kind) => told('kayit_turu', QUERY_KIND_LABELS[kind])),
   ];
   const ignored = distinct(tokens.filter((_, index) => !used[index]).map(({ display }) => display));
-  const answer = (status: (typeof QUERY_STATUSES)[number], messages: string[], filter: QueryFilter | null, infos: string[] = []) => ({
+  const answer = (
+    status: (typeof QUERY_STATUSES)[number],
+    messages: string[],
+    filter: QueryFilter | null,
+    infos: string[] = [],
+  ) => ({
     ...{ text, status, recognized, ignored, messages, infos, filter },
     patterns: [...SUPPORTED_QUERY_PATTERNS.value],
   });
 
-  if (refusals.length) return answer(refusals.length > ambiguous.length ? 'desteklenmiyor' : 'kismi', refusals, null);
+  if (refusals.length)
+    return answer(refusals.length > ambiguous.length ? 'desteklenmiyor' : 'kismi', refusals, null);
   if (!recognized.length)
-    return answer('desteklenmiyor', ['Sorguda şirket, banka, para birimi, dönem veya kayıt türü bulunamadı.'], null);
+    return answer(
+      'desteklenmiyor',
+      ['Sorguda şirket, banka, para birimi, dönem veya kayıt türü bulunamadı.'],
+      null,
+    );
   return answer(
     ignored.length ? 'kismi' : 'tam',
     ignored.length ? [`Şu sözcükler anlaşılmadı ve sonucu daraltmadı: ${ignored.join(', ')}.`] : [],
-    { companyId: sirket?.id ?? null, bankId: banka?.id ?? null, currency, kinds: kinds.length ? kinds : ['odeme'], period },
+    {
+      companyId: sirket?.id ?? null,
+      bankId: banka?.id ?? null,
+      currency,
+      kinds: kinds.length ? kinds : ['odeme'],
+      period,
+    },
     [
       ...(kinds.length ? [] : ['Kayıt türü yazılmadığı için ödemeler arandı.']),
       ...(period ? [] : ['Dönem yazılmadığı için gecikenler dahil bütün açık vadeler arandı.']),

@@ -24,7 +24,11 @@ export interface FreeTokens {
   take(phrase: readonly string[]): boolean;
 }
 
-const wholeMonth = (month: string): QueryPeriod => ({ label: formatMonth(month), first: `${month}-01`, last: monthEnd(month) });
+const wholeMonth = (month: string): QueryPeriod => ({
+  label: formatMonth(month),
+  first: `${month}-01`,
+  last: monthEnd(month),
+});
 
 /** Without a year a month's name means the next of its kind; among overdue records, the last. */
 function namedMonth(tokens: FreeTokens, asOf: string, backwards: boolean): QueryPeriod | null {
@@ -54,14 +58,21 @@ function comingDays(tokens: FreeTokens, asOf: string): QueryPeriod | null {
 export function takePeriod(tokens: FreeTokens, asOf: string): QueryPeriod | null {
   const says = (phrases: readonly (readonly string[])[]) => phrases.some((phrase) => tokens.take(phrase));
   const overdue = says(QUERY_OVERDUE_PHRASES.value);
-  const month = says(QUERY_THIS_MONTH_PHRASES.value) ? wholeMonth(monthOf(asOf)) : namedMonth(tokens, asOf, overdue);
+  const month = says(QUERY_THIS_MONTH_PHRASES.value)
+    ? wholeMonth(monthOf(asOf))
+    : namedMonth(tokens, asOf, overdue);
   if (overdue) {
     const yesterday = addDays(asOf, -1);
     if (!month) return { label: 'Vadesi geçmiş', first: DATE_RANGE.value.from, last: yesterday };
-    return { ...month, label: `${month.label}, vadesi geçmiş`, last: month.last < yesterday ? month.last : yesterday };
+    return {
+      ...month,
+      label: `${month.label}, vadesi geçmiş`,
+      last: month.last < yesterday ? month.last : yesterday,
+    };
   }
   if (month) return month;
   if (says(QUERY_NEXT_MONTH_PHRASES.value)) return wholeMonth(addMonths(monthOf(asOf), 1));
-  if (says(QUERY_TODAY_WORDS.value.map((word) => [word]))) return { label: `Bugün (${formatDate(asOf)})`, first: asOf, last: asOf };
+  if (says(QUERY_TODAY_WORDS.value.map((word) => [word])))
+    return { label: `Bugün (${formatDate(asOf)})`, first: asOf, last: asOf };
   return comingDays(tokens, asOf);
 }

@@ -1,14 +1,22 @@
 import type { Labeler } from '../../banka/kredi/labeler.ts';
 import { totalsByCurrency } from '../../money/bucket.ts';
 import { ZERO } from '../../money/decimal.ts';
-import { type MaturityEvent, type MaturityInput, maturityCalendar } from '../../nakit/periods/maturity-calendar.ts';
+import {
+  type MaturityEvent,
+  type MaturityInput,
+  maturityCalendar,
+} from '../../nakit/periods/maturity-calendar.ts';
 import type { QueryFilter } from './parse.ts';
 import { QUERY_GROUPS, QUERY_KIND_LABELS, type QueryGroup, type QueryKind } from './vocabulary.ts';
 
 const UNDATED_NOTE = 'Vade tarihi veya taksit planı girilmemiş kayıtlar bu sonuçta yer almaz.';
-const CHEQUES_AND_BANKS_NOTE = 'Çekler bir banka kaydına bağlı olmadığı için banka yazılan sorguda listelenmez.';
+const CHEQUES_AND_BANKS_NOTE =
+  'Çekler bir banka kaydına bağlı olmadığı için banka yazılan sorguda listelenmez.';
 
-export const describeQueryFilter = ({ companyId, bankId, currency, kinds, period }: QueryFilter, labeler: Labeler): string =>
+export const describeQueryFilter = (
+  { companyId, bankId, currency, kinds, period }: QueryFilter,
+  labeler: Labeler,
+): string =>
   [
     companyId && `Şirket: ${labeler.company(companyId)}`,
     bankId && `Banka: ${labeler.bank(bankId)}`,
@@ -19,17 +27,26 @@ export const describeQueryFilter = ({ companyId, bankId, currency, kinds, period
     .filter(Boolean)
     .join(' · ');
 
-function kindOf(event: MaturityEvent, kinds: readonly QueryKind[]): { kind: QueryKind; group: QueryGroup } | null {
+function kindOf(
+  event: MaturityEvent,
+  kinds: readonly QueryKind[],
+): { kind: QueryKind; group: QueryGroup } | null {
   const { kind } = event;
   if ((kind === 'taksit' || kind === 'teminat') && kinds.includes(kind)) return { kind, group: kind };
-  if ((kind === 'cek_alinan' || kind === 'cek_yazilan') && kinds.includes('cek')) return { kind: 'cek', group: kind };
+  if ((kind === 'cek_alinan' || kind === 'cek_yazilan') && kinds.includes('cek'))
+    return { kind: 'cek', group: kind };
   return event.cashOutflow && kinds.includes('odeme') ? { kind: 'odeme', group: 'odeme' } : null;
 }
 
 export function selectQueryRecords(filter: QueryFilter, data: Omit<MaturityInput, 'range'>) {
   const { companyId, bankId, currency, kinds, period } = filter;
   const { asOf, labeler } = data;
-  const events = maturityCalendar({ ...data, range: 'all', companyId: companyId ?? undefined, bankId: bankId ?? undefined });
+  const events = maturityCalendar({
+    ...data,
+    range: 'all',
+    companyId: companyId ?? undefined,
+    bankId: bankId ?? undefined,
+  });
   const records = events.flatMap((event) => {
     const found = kindOf(event, kinds);
     if (!found || (currency && event.currency !== currency) || (bankId && event.bankId !== bankId)) return [];
@@ -48,12 +65,22 @@ export function selectQueryRecords(filter: QueryFilter, data: Omit<MaturityInput
     const items = records.flatMap(({ amount, currency, title, ...record }) => {
       if (record.group !== group || !amount || !currency) return [];
       const { value, sources, status } = amount;
-      return { currency, sources, amount: value ?? ZERO, estimated: status === 'tahmini', unknown: value ? undefined : title };
+      return {
+        currency,
+        sources,
+        amount: value ?? ZERO,
+        estimated: status === 'tahmini',
+        unknown: value ? undefined : title,
+      };
     });
     return totalsByCurrency(items).map((sum) => ({
       ...{ ...sum, group },
       count: items.filter((item) => item.currency === sum.currency).length,
     }));
   });
-  return { records, totals, notes: bankId && kinds.includes('cek') ? [UNDATED_NOTE, CHEQUES_AND_BANKS_NOTE] : [UNDATED_NOTE] };
+  return {
+    records,
+    totals,
+    notes: bankId && kinds.includes('cek') ? [UNDATED_NOTE, CHEQUES_AND_BANKS_NOTE] : [UNDATED_NOTE],
+  };
 }

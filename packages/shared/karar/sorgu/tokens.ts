@@ -9,7 +9,8 @@ export const normalizeQueryText = (text: string): string =>
 export const tokenizeQuery = (text: string): string[] => normalizeQueryText(text).split(' ').filter(Boolean);
 
 /** Plural, possessive and case endings, in that order: taksit-ler-i, mart-ta, ay-ın-da-ki. */
-const ENDING = /^(l[ae]r)?(s?[iu]|[iu]?m([iu]z)?)?(n?[dt][ae](n|ki)?|n?[iu]n|[ny]?[ae]|[ny][iu]|l[iu]k?|y?l[ae]|ki)?$/;
+const ENDING =
+  /^(l[ae]r)?(s?[iu]|[iu]?m([iu]z)?)?(n?[dt][ae](n|ki)?|n?[iu]n|[ny]?[ae]|[ny][iu]|l[iu]k?|y?l[ae]|ki)?$/;
 
 export interface Token {
   text: string;
@@ -22,7 +23,10 @@ export const tokenizeWithDisplay = (raw: string): Token[] =>
   raw.split(/\s+/).flatMap((word) => {
     const display = word.replace(/^[^\p{L}\p{N}]+|[^\p{L}\p{N}]+$/gu, '');
     const [stem = '', ...endings] = word.split(/['’]/);
-    const texts = [...tokenizeQuery(stem), ...endings.flatMap(tokenizeQuery).filter((text) => !ENDING.test(text))];
+    const texts = [
+      ...tokenizeQuery(stem),
+      ...endings.flatMap(tokenizeQuery).filter((text) => !ENDING.test(text)),
+    ];
     return texts.map((text) => ({ text, display: display || text }));
   });
 
@@ -38,5 +42,11 @@ export const startsAt = (tokens: readonly string[], start: number, phrase: reado
   phrase.every((word, offset) => tokens[start + offset] === word);
 
 /** Where the phrase first stands among the tokens that are still free; −1 when nowhere. */
-export const findPhrase = (tokens: readonly string[], used: readonly boolean[], phrase: readonly string[]): number =>
-  tokens.findIndex((_, start) => startsAt(tokens, start, phrase) && !used.slice(start, start + phrase.length).includes(true));
+export const findPhrase = (
+  tokens: readonly string[],
+  used: readonly boolean[],
+  phrase: readonly string[],
+): number =>
+  tokens.findIndex(
+    (_, start) => startsAt(tokens, start, phrase) && !used.slice(start, start + phrase.length).includes(true),
+  );

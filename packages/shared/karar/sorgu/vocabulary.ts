@@ -27,13 +27,21 @@ export const QUERY_STATUSES = ['tam', 'kismi', 'desteklenmiyor'] as const;
 export const RECOGNIZED_TYPES = ['sirket', 'banka', 'para_birimi', 'donem', 'kayit_turu'] as const;
 
 export const SUPPORTED_QUERY_PATTERNS = words([
-  { pattern: '[dönem] [kayıt türü]', description: 'Bugün, bu ay, gelecek ay veya adıyla bir ay.', example: 'Bu ayki ödemeler' },
+  {
+    pattern: '[dönem] [kayıt türü]',
+    description: 'Bugün, bu ay, gelecek ay veya adıyla bir ay.',
+    example: 'Bu ayki ödemeler',
+  },
   {
     pattern: '[sayı] gün içinde [kayıt türü]',
     description: 'Bugünden başlayarak verilen gün sayısı içinde vadesi gelenler.',
     example: '30 gün içinde vadesi gelen çekler',
   },
-  { pattern: 'geciken [kayıt türü]', description: 'Vadesi bugünden önce olan açık kayıtlar.', example: 'Geciken taksitler' },
+  {
+    pattern: 'geciken [kayıt türü]',
+    description: 'Vadesi bugünden önce olan açık kayıtlar.',
+    example: 'Geciken taksitler',
+  },
   {
     pattern: '[şirket] [banka] [para birimi] [dönem] [kayıt türü]',
     description: 'Şirket ve banka adı, kısa adı ya da para birimi sonucu daraltır; sıra önemli değildir.',
@@ -43,7 +51,12 @@ export const SUPPORTED_QUERY_PATTERNS = words([
 
 type WordMap<Meaning> = Readonly<Partial<Record<string, Meaning>>>;
 
-export const QUERY_CURRENCY_SYMBOLS = words<WordMap<string>>({ '₺': 'tl', $: 'dolar', '€': 'euro', '£': 'sterlin' });
+export const QUERY_CURRENCY_SYMBOLS = words<WordMap<string>>({
+  '₺': 'tl',
+  $: 'dolar',
+  '€': 'euro',
+  '£': 'sterlin',
+});
 
 export const QUERY_CURRENCY_WORDS = words<WordMap<string>>({
   ...{ tl: 'TRY', try: 'TRY', lira: 'TRY', dolar: 'USD', usd: 'USD', euro: 'EUR', avro: 'EUR', eur: 'EUR' },
@@ -58,13 +71,50 @@ export const QUERY_KIND_WORDS = words<WordMap<QueryKind>>({
 export const QUERY_MONTHS = words(MONTH_NAMES.map((name) => ({ key: foldChars(name), name })));
 export const QUERY_TODAY_WORDS = words(['bugun', 'bugunku']);
 export const QUERY_DAY_UNIT_WORDS = words(['gun']);
-export const QUERY_OVERDUE_PHRASES = words([['vadesi', 'gecmis'], ['vadesi', 'gecen'], ['geciken'], ['gecikmis']]);
+export const QUERY_OVERDUE_PHRASES = words([
+  ['vadesi', 'gecmis'],
+  ['vadesi', 'gecen'],
+  ['geciken'],
+  ['gecikmis'],
+]);
 export const QUERY_THIS_MONTH_PHRASES = words([['bu', 'ay']]);
-export const QUERY_NEXT_MONTH_PHRASES = words([['gelecek', 'ay'], ['onumuzdeki', 'ay']]);
+export const QUERY_NEXT_MONTH_PHRASES = words([
+  ['gelecek', 'ay'],
+  ['onumuzdeki', 'ay'],
+]);
 
 export const QUERY_STOP_WORDS = words([
-  ...['ve', 'ile', 'icin', 'icinde', 'olan', 'gelen', 'dolan', 'gelecek', 'onumuzdeki', 'yaklasan', 'vade', 'ay', 'ait'],
-  ...['hangi', 'ne', 'nedir', 'neler', 'kadar', 'kac', 'var', 'mi', 'mu', 'tum', 'butun', 'toplam', 'goster', 'listele'],
+  ...[
+    've',
+    'ile',
+    'icin',
+    'icinde',
+    'olan',
+    'gelen',
+    'dolan',
+    'gelecek',
+    'onumuzdeki',
+    'yaklasan',
+    'vade',
+    'ay',
+    'ait',
+  ],
+  ...[
+    'hangi',
+    'ne',
+    'nedir',
+    'neler',
+    'kadar',
+    'kac',
+    'var',
+    'mi',
+    'mu',
+    'tum',
+    'butun',
+    'toplam',
+    'goster',
+    'listele',
+  ],
   ...['banka', 'sirket', 'kredi', 'turk', 'cinsinden', 'acik'],
 ]);
 
@@ -76,11 +126,30 @@ const OTHER_RECORDS = 'Sorgu yalnız ödeme, taksit, çek ve teminat vadelerini 
 export const QUERY_UNSUPPORTED_WORDS = words<WordMap<string>>({
   ...{ odenen: ONLY_OPEN, odenmis: ONLY_OPEN, gecen: ONLY_OPEN, son: ONLY_OPEN, dun: ONLY_OPEN },
   ...{ haric: NO_CONDITIONS, disinda: NO_CONDITIONS, uzeri: NO_CONDITIONS, altinda: NO_CONDITIONS },
-  ...{ bakiye: OTHER_RECORDS, limit: OTHER_RECORDS, faiz: OTHER_RECORDS, tahsilat: OTHER_RECORDS, fatura: OTHER_RECORDS },
+  ...{
+    bakiye: OTHER_RECORDS,
+    limit: OTHER_RECORDS,
+    faiz: OTHER_RECORDS,
+    tahsilat: OTHER_RECORDS,
+    fatura: OTHER_RECORDS,
+  },
 });
 
 export const QUERY_GENERIC_NAME_WORDS = words([
-  ...['turkiye', 'turk', 't', 'c', 'bank', 'bankasi', 'katilim', 've', 'sanayi', 'ticaret', 'holding', 'grup'],
+  ...[
+    'turkiye',
+    'turk',
+    't',
+    'c',
+    'bank',
+    'bankasi',
+    'katilim',
+    've',
+    'sanayi',
+    'ticaret',
+    'holding',
+    'grup',
+  ],
 ]);
 
 export const QUERY_COMPANY_SUFFIXES = words([
@@ -91,9 +160,15 @@ export const QUERY_COMPANY_SUFFIXES = words([
 export const reservedWords = (): Set<string> =>
   new Set([
     ...QUERY_MONTHS.value.map(({ key }) => key),
-    ...[QUERY_CURRENCY_WORDS, QUERY_KIND_WORDS, QUERY_UNSUPPORTED_WORDS].flatMap(({ value }) => Object.keys(value)),
+    ...[QUERY_CURRENCY_WORDS, QUERY_KIND_WORDS, QUERY_UNSUPPORTED_WORDS].flatMap(({ value }) =>
+      Object.keys(value),
+    ),
     ...[...QUERY_STOP_WORDS.value, ...QUERY_TODAY_WORDS.value, ...QUERY_DAY_UNIT_WORDS.value],
-    ...[...QUERY_OVERDUE_PHRASES.value, ...QUERY_THIS_MONTH_PHRASES.value, ...QUERY_NEXT_MONTH_PHRASES.value].flat(),
+    ...[
+      ...QUERY_OVERDUE_PHRASES.value,
+      ...QUERY_THIS_MONTH_PHRASES.value,
+      ...QUERY_NEXT_MONTH_PHRASES.value,
+    ].flat(),
   ]);
 
 /** "constructor" is no word of ours. */

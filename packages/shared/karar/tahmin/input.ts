@@ -17,8 +17,22 @@ export const FORECAST_CONSISTENCY_TOLERANCE = defined(
 );
 
 export const INCOME_FIELDS = ['netSales', 'cogs', 'opex', 'otherOperatingNet', 'finGider'] as const;
-export const ASSET_FIELDS = ['cash', 'receivables', 'inventory', 'otherCurrentAssets', 'fixedAssetsNet', 'otherAssets'] as const;
-export const SOURCE_FIELDS = ['payables', 'shortDebt', 'otherShortLiab', 'longDebt', 'otherLongLiab', 'equity'] as const;
+export const ASSET_FIELDS = [
+  'cash',
+  'receivables',
+  'inventory',
+  'otherCurrentAssets',
+  'fixedAssetsNet',
+  'otherAssets',
+] as const;
+export const SOURCE_FIELDS = [
+  'payables',
+  'shortDebt',
+  'otherShortLiab',
+  'longDebt',
+  'otherLongLiab',
+  'equity',
+] as const;
 export const BASE_FIELDS = [...INCOME_FIELDS, ...ASSET_FIELDS, ...SOURCE_FIELDS] as const;
 export type BaseField = (typeof BASE_FIELDS)[number];
 
@@ -43,7 +57,10 @@ export const FORECAST_BASE_LABELS: Readonly<Record<BaseField, string>> = {
 };
 
 /** A value for each of the names. */
-export function recordOf<Name extends string, T>(names: readonly Name[], of: (name: Name) => T): Record<Name, T>;
+export function recordOf<Name extends string, T>(
+  names: readonly Name[],
+  of: (name: Name) => T,
+): Record<Name, T>;
 export function recordOf(names: readonly string[], of: (name: string) => unknown) {
   return Object.fromEntries(names.map((name) => [name, of(name)]));
 }
@@ -52,10 +69,12 @@ export function recordOf(names: readonly string[], of: (name: string) => unknown
 export type BaseValues = Record<BaseField, number>;
 
 const fraction = (least: number, most: number) =>
-  z.string().refine(
-    (text) => /^-?\d+(\.\d+)?$/.test(text) && readDecimal(text)?.clampedTo(least, most).eq(text),
-    `Oran ${least < 0 ? '−' : ''}%${Math.abs(least) * 100} ile %${most * 100} arasında olmalıdır.`,
-  );
+  z
+    .string()
+    .refine(
+      (text) => /^-?\d+(\.\d+)?$/.test(text) && readDecimal(text)?.clampedTo(least, most).eq(text),
+      `Oran ${least < 0 ? '−' : ''}%${Math.abs(least) * 100} ile %${most * 100} arasında olmalıdır.`,
+    );
 const days = z.int().min(0).max(LONGEST_TERM_DAYS);
 
 const assumptionsSchema = z.object({

@@ -55,7 +55,9 @@ function balanceOf(base: Base, opening: Opening, income: ReturnType<typeof incom
   const receivables = daysOf(income.netSales, assumed.dso);
   const inventory = daysOf(income.cogs, assumed.dio);
   const payables = daysOf(income.cogs, assumed.dpo);
-  const fixedAssetsNet = opening.fixedAssetsNet.plus(fromMinor(assumed.capexMinor)).minus(income.depreciation);
+  const fixedAssetsNet = opening.fixedAssetsNet
+    .plus(fromMinor(assumed.capexMinor))
+    .minus(income.depreciation);
   const equity = opening.equity.plus(income.netProfit).minus(income.dividend);
   const shortTerm = total([payables, shortDebt, otherShortLiab]);
   const longTerm = total([longDebt, otherLongLiab, equity]);
@@ -64,7 +66,15 @@ function balanceOf(base: Base, opening: Opening, income: ReturnType<typeof incom
   const remainder = shortTerm.plus(longTerm).minus(tied).minus(fixed);
   const [cash, fundingGap] = remainder.lt(0) ? [ZERO, remainder.negated()] : [remainder, ZERO];
   return {
-    ...{ cash, receivables, inventory, otherCurrentAssets, currentAssets: cash.plus(tied), fixedAssetsNet, otherAssets },
+    ...{
+      cash,
+      receivables,
+      inventory,
+      otherCurrentAssets,
+      currentAssets: cash.plus(tied),
+      fixedAssetsNet,
+      otherAssets,
+    },
     totalAssets: total([cash, tied, fixed]),
     ...{ payables, shortDebt, fundingGap, otherShortLiab, shortLiabilities: shortTerm.plus(fundingGap) },
     ...{ longDebt, otherLongLiab, equity, totalSources: total([shortTerm, fundingGap, longTerm]) },
@@ -111,7 +121,11 @@ interface Request {
 }
 
 /** The base year's sales must be above zero. */
-export function projectForecast(values: BaseValues, { assumptions, startYear, yearCount }: Request, taxRate: Decimal | null) {
+export function projectForecast(
+  values: BaseValues,
+  { assumptions, startYear, yearCount }: Request,
+  taxRate: Decimal | null,
+) {
   const base = toEngineBase(values);
   let opening: Opening = { ...base, fundingGap: ZERO };
   const years = Array.from({ length: yearCount }, (_, index): ForecastYear => {

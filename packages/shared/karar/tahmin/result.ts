@@ -8,7 +8,15 @@ export const INCOME_LINES = [
 ] as const;
 
 export const BALANCE_LINES = [
-  ...['cash', 'receivables', 'inventory', 'otherCurrentAssets', 'currentAssets', 'fixedAssetsNet', 'otherAssets'],
+  ...[
+    'cash',
+    'receivables',
+    'inventory',
+    'otherCurrentAssets',
+    'currentAssets',
+    'fixedAssetsNet',
+    'otherAssets',
+  ],
   ...['totalAssets', 'payables', 'shortDebt', 'fundingGap', 'otherShortLiab', 'shortLiabilities', 'longDebt'],
   ...['otherLongLiab', 'equity', 'totalSources'],
 ] as const;

@@ -70,7 +70,9 @@ export const figureOr = (
   note: string,
   reason: string,
 ): Figure =>
-  value ? FIGURE_OF[kind](value, sources, note) : missingFigure(reason, sources, kind === 'pay' ? 'para' : kind);
+  value
+    ? FIGURE_OF[kind](value, sources, note)
+    : missingFigure(reason, sources, kind === 'pay' ? 'para' : kind);
 
 /** As many places as multiply a large amount back to its present value. */
 export const toFactor = (value: Decimal): Decimal => roundTo(value, 12);

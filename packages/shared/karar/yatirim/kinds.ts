@@ -51,7 +51,12 @@ export const SCENARIO_LABELS = { kotu: 'Kötü', baz: 'Baz', iyi: 'İyi' } as co
 export const SCENARIO_KINDS = membersOf(SCENARIO_LABELS);
 export type ScenarioKind = keyof typeof SCENARIO_LABELS;
 
-export const RISK_LEVEL_LABELS = { yuksek: 'Yüksek', orta: 'Orta', dusuk: 'Düşük', belirsiz: 'Belirsiz' } as const;
+export const RISK_LEVEL_LABELS = {
+  yuksek: 'Yüksek',
+  orta: 'Orta',
+  dusuk: 'Düşük',
+  belirsiz: 'Belirsiz',
+} as const;
 export const RISK_LEVELS = membersOf(RISK_LEVEL_LABELS);
 export type RiskLevel = keyof typeof RISK_LEVEL_LABELS;
 

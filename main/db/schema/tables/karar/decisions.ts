@@ -1,11 +1,10 @@
 import { index, text } from 'drizzle-orm/sqlite-core';
+import type { DecisionTool } from '#shared/contracts/karar/trials.ts';
 import { idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { analysisRuns } from '../analiz/analysis-runs.ts';
 import { products } from '../banka/products.ts';
 import { companyColumn } from '../sirket/companies.ts';
-
-export type DecisionTool = 'kredi_denemesi' | 'erken_kapama' | 'satis_finansman' | 'yatirim';
 
 /** Decisions that were tried out in figures: a loan, its early settlement, a sale on credit. */
 export const decisionTrials = table(

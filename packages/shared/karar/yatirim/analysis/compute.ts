@@ -18,7 +18,12 @@ import type { FeasibilityInput } from '../fizibilite/prepare.ts';
 import { compareScenarios } from '../fizibilite/scenarios.ts';
 import { feasibilitySensitivity, type MatrixRequest } from '../fizibilite/sensitivity.ts';
 import { type AcceptedSuggestion, type Analysis, type InputOfKind, typedNumber } from './inputs.ts';
-import { type ScenarioComparison, type SensitivityResult, type YatirimResult, yatirimResultSchema } from './results.ts';
+import {
+  type ScenarioComparison,
+  type SensitivityResult,
+  type YatirimResult,
+  yatirimResultSchema,
+} from './results.ts';
 import { serialize } from './serialize.ts';
 
 type Answer = z.input<typeof yatirimResultSchema>;
@@ -41,11 +46,17 @@ const toFeasibilityInput = (input: Project): FeasibilityInput => ({
   ...input,
   ...sourcesApart(input),
   netFlows: amountsOf(input.netFlowsMinor),
-  investments: input.investments.map(({ period, amountMinor }) => ({ period, amount: fromMinor(amountMinor) })),
+  investments: input.investments.map(({ period, amountMinor }) => ({
+    period,
+    amount: fromMinor(amountMinor),
+  })),
   revenues: amountsOf(input.revenuesMinor),
   operatingCosts: amountsOf(input.operatingCostsMinor),
   salvageValue: amountOf(input.salvageMinor),
-  workingCapital: input.workingCapital && { ...input.workingCapital, amount: fromMinor(input.workingCapital.amountMinor) },
+  workingCapital: input.workingCapital && {
+    ...input.workingCapital,
+    amount: fromMinor(input.workingCapital.amountMinor),
+  },
 });
 
 const computeFeasibility = (input: Project): Answer => ({
@@ -142,10 +153,17 @@ function computeMultiples(input: InputOfKind<'carpan'>, saved: SavedDcf): Answer
   });
   const leftOut =
     saved && !comparable
-      ? [`"${saved.label}" DCF dosyası ${saved.currency} cinsinden olduğu için ${input.currency} değer aralığına alınmadı.`]
+      ? [
+          `"${saved.label}" DCF dosyası ${saved.currency} cinsinden olduğu için ${input.currency} değer aralığına alınmadı.`,
+        ]
       : [];
   const card = multiplesCard(result, input.currency);
-  return { ...serialize({ ...result, card }), notes: [...result.notes, ...leftOut], ...stamp(input), kind: 'carpan' };
+  return {
+    ...serialize({ ...result, card }),
+    notes: [...result.notes, ...leftOut],
+    ...stamp(input),
+    kind: 'carpan',
+  };
 }
 
 function computeDividend(input: InputOfKind<'temettu'>): Answer {
@@ -162,7 +180,12 @@ function computeDividend(input: InputOfKind<'temettu'>): Answer {
     sources: suggestionSources(input.suggestions),
   });
   const journal = temettuYevmiyesi();
-  return { ...serialize({ ...result, card: dividendCard(result) }), ...stamp(input), kind: 'temettu', journal };
+  return {
+    ...serialize({ ...result, card: dividendCard(result) }),
+    ...stamp(input),
+    kind: 'temettu',
+    journal,
+  };
 }
 
 function computeBond(input: InputOfKind<'tahvil'>): Answer {

@@ -1,7 +1,14 @@
 // What the investment tools are asked; a saved case keeps it. The ranges of rates are the calculations' affair.
 import { z } from 'zod';
 import { minorSchema, nullableMinor, signedMinor } from '../../../contracts/amounts.ts';
-import { currencySchema, idSchema, optionalDate, optionalText, orNone, yilSchema } from '../../../contracts/fields.ts';
+import {
+  currencySchema,
+  idSchema,
+  optionalDate,
+  optionalText,
+  orNone,
+  yilSchema,
+} from '../../../contracts/fields.ts';
 import type { Decimal } from '../../../money/decimal.ts';
 import { parseNumberTR } from '../../../text/number-cell.ts';
 import { sourceRefDtoSchema } from '../../../wire/figure-dto.ts';
@@ -27,7 +34,9 @@ export const LONGEST_HIGH_GROWTH = 30;
 export const BOND_LIMITS = { periods: 600, periodDays: 400, maturityDays: 3650 } as const;
 
 const DECIMAL_TEXT = /^-?\d{1,4}(\.\d{1,12})?$/;
-export const fractionSchema = z.string().regex(DECIMAL_TEXT, 'Oran geçerli bir sayı olmalıdır (örneğin 36 veya 36,5).');
+export const fractionSchema = z
+  .string()
+  .regex(DECIMAL_TEXT, 'Oran geçerli bir sayı olmalıdır (örneğin 36 veya 36,5).');
 const optionalFraction = orNone(fractionSchema);
 
 /** Prices, multiples and counts of shares travel as they were typed: "1,1", "2.5", "4.000.000". */
@@ -45,7 +54,12 @@ const count = (least: number, most: number) => orNone(z.int().min(least).max(mos
 const suggestionSchema = z.object({
   field: z.string().max(60),
   label: z.string().max(200),
-  source: sourceRefDtoSchema.extend({ amount: z.string().regex(/^-?\d+(\.\d+)?$/).optional() }),
+  source: sourceRefDtoSchema.extend({
+    amount: z
+      .string()
+      .regex(/^-?\d+(\.\d+)?$/)
+      .optional(),
+  }),
 });
 export type AcceptedSuggestion = z.output<typeof suggestionSchema>;
 
@@ -70,7 +84,10 @@ export const feasibilityInputSchema = z.object({
   discountRate: fractionSchema,
   mode: z.enum(FLOW_MODES),
   netFlowsMinor: perPeriod(signedMinor).default([]),
-  investments: z.array(z.object({ period, amountMinor: minorSchema })).max(MOST_TRANCHES).default([]),
+  investments: z
+    .array(z.object({ period, amountMinor: minorSchema }))
+    .max(MOST_TRANCHES)
+    .default([]),
   revenuesMinor: perPeriod(minorSchema).default([]),
   operatingCostsMinor: perPeriod(minorSchema).default([]),
   salvageMinor: nullableMinor,
@@ -91,7 +108,11 @@ export const feasibilityInputSchema = z.object({
     }),
   ),
   sensitivity: orNone(
-    z.object({ tornadoChange: optionalFraction, matrixX: orNone(variableSchema), matrixY: orNone(variableSchema) }),
+    z.object({
+      tornadoChange: optionalFraction,
+      matrixX: orNone(variableSchema),
+      matrixY: orNone(variableSchema),
+    }),
   ),
 });
 
@@ -113,7 +134,13 @@ const dcfInputSchema = z.object({
   baseSalesMinor: nullableMinor,
   baseWorkingCapitalMinor: optionalSignedMinor,
   advancedYears: z
-    .array(z.object({ ...ratios(fractionSchema), interestMinor: nullableMinor, netBorrowingMinor: optionalSignedMinor }))
+    .array(
+      z.object({
+        ...ratios(fractionSchema),
+        interestMinor: nullableMinor,
+        netBorrowingMinor: optionalSignedMinor,
+      }),
+    )
     .max(YATIRIM_MAX_DCF_YEARS)
     .default([]),
   taxRate: fractionSchema,
@@ -146,7 +173,13 @@ const peerSchema = z.object({
   name: z.string().trim().min(1, 'Emsal adını yazın.').max(120),
   source: z.string().trim().min(2, 'Verinin kaynağını yazın.').max(200),
   date: optionalDate,
-  ...{ pe: optionalTyped, evEbitda: optionalTyped, evSales: optionalTyped, pb: optionalTyped, ps: optionalTyped },
+  ...{
+    pe: optionalTyped,
+    evEbitda: optionalTyped,
+    evSales: optionalTyped,
+    pb: optionalTyped,
+    ps: optionalTyped,
+  },
 });
 
 const multiplesInputSchema = z.object({
@@ -175,8 +208,13 @@ const dividendInputSchema = z.object({
   dividendPerShare: optionalTyped,
   earningsPerShare: optionalTyped,
   priorDividendPerShare: optionalTyped,
-  history: z.array(z.object({ year: yilSchema, dividend: typed })).max(MOST_HISTORY_YEARS).default([]),
-  gordon: orNone(z.object({ nextDividend: optionalTyped, growth: fractionSchema, requiredReturn: fractionSchema })),
+  history: z
+    .array(z.object({ year: yilSchema, dividend: typed }))
+    .max(MOST_HISTORY_YEARS)
+    .default([]),
+  gordon: orNone(
+    z.object({ nextDividend: optionalTyped, growth: fractionSchema, requiredReturn: fractionSchema }),
+  ),
   twoStage: orNone(
     z.object({
       currentDividend: typed,

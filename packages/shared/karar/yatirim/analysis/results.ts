@@ -21,7 +21,10 @@ import { PERIOD_UNITS } from '../solvers/npv.ts';
 import { variableSchema } from './inputs.ts';
 
 /** The same schema under each of the names. */
-function each<const Name extends string, Field extends z.ZodType>(field: Field, ...names: Name[]): Record<Name, Field>;
+function each<const Name extends string, Field extends z.ZodType>(
+  field: Field,
+  ...names: Name[]
+): Record<Name, Field>;
 function each(field: z.ZodType, ...names: string[]) {
   return Object.fromEntries(names.map((name) => [name, field]));
 }
@@ -93,12 +96,33 @@ export const dcfResultSchema = z.object({
   terminalMethod: z.enum(TERMINAL_METHODS),
   rows: rows({
     year: z.int(),
-    ...each(text, 'sales', 'ebitda', 'depreciation', 'ebit', 'operatingTax', 'nopat', 'capex', 'workingCapitalChange'),
-    ...each(text, 'fcff', 'interestAfterTax', 'netBorrowing', 'fcfe', 'cashFlow', 'discountFactor', 'presentValue'),
+    ...each(
+      text,
+      'sales',
+      'ebitda',
+      'depreciation',
+      'ebit',
+      'operatingTax',
+      'nopat',
+      'capex',
+      'workingCapitalChange',
+    ),
+    ...each(
+      text,
+      'fcff',
+      'interestAfterTax',
+      'netBorrowing',
+      'fcfe',
+      'cashFlow',
+      'discountFactor',
+      'presentValue',
+    ),
   }),
   ...each(figure, 'pvExplicit', 'terminalValue', 'pvTerminal', 'enterpriseValue', 'equityValue', 'perShare'),
   ...each(figure, 'terminalShare', 'impliedExitMultiple', 'impliedGrowth'),
-  matrix: z.object({ rowRates: texts, columns: texts, columnKind: z.enum(['buyume', 'carpan']), cells }).nullable(),
+  matrix: z
+    .object({ rowRates: texts, columns: texts, columnKind: z.enum(['buyume', 'carpan']), cells })
+    .nullable(),
 });
 
 const waccResultSchema = z.object({
@@ -122,7 +146,12 @@ const multiplesResultSchema = z.object({
   marketCap: figure,
   peers: rows({ name: text, source: text, ...each(nullableText, 'date', ...PEER_MULTIPLES) }),
   statistics: rows({ ...multiple, count: z.int(), ...each(text, 'median', 'mean', 'min', 'max') }),
-  implied: rows({ ...multiple, base: nullableText, baseLabel: text, ...each(figure, 'byMedian', 'byMean', 'perShareMedian') }),
+  implied: rows({
+    ...multiple,
+    base: nullableText,
+    baseLabel: text,
+    ...each(figure, 'byMedian', 'byMean', 'perShareMedian'),
+  }),
   summary: rows({ kind: z.enum(RANGE_KINDS), label: text, ...each(nullableText, 'low', 'mid', 'high') }),
 });
 
@@ -140,8 +169,20 @@ const bondResultSchema = z.object({
   kind: z.literal('tahvil'),
   ...common,
   bondKind: z.enum(BOND_KINDS),
-  rows: rows({ period: z.int(), ...each(text, 'years', 'coupon', 'principal', 'cashFlow', 'discountFactor', 'presentValue') }),
-  ...each(figure, 'couponYield', 'accruedInterest', 'cleanPrice', 'dirtyPrice', 'currentYield', 'ytm', 'ytmEffective'),
+  rows: rows({
+    period: z.int(),
+    ...each(text, 'years', 'coupon', 'principal', 'cashFlow', 'discountFactor', 'presentValue'),
+  }),
+  ...each(
+    figure,
+    'couponYield',
+    'accruedInterest',
+    'cleanPrice',
+    'dirtyPrice',
+    'currentYield',
+    'ytm',
+    'ytmEffective',
+  ),
   ...each(figure, 'yieldUsed', 'macaulayDuration', 'modifiedDuration', 'convexity'),
   sensitivity: rows(each(text, 'shift', 'yield', 'price', 'change', 'estimate')),
   journal: journal.optional(),
@@ -162,14 +203,25 @@ const scenarioKind = z.enum(SCENARIO_KINDS);
 
 export const scenarioComparisonSchema = z.object({
   ...stamp,
-  scenarios: rows({ kind: scenarioKind, label: text, description: text, ...each(figure, ...SCENARIO_FIGURES), flows: texts }),
+  scenarios: rows({
+    kind: scenarioKind,
+    label: text,
+    description: text,
+    ...each(figure, ...SCENARIO_FIGURES),
+    flows: texts,
+  }),
   firstNegative: scenarioKind.nullable(),
   expectedNpv: figure,
   notes: texts,
 });
 export type ScenarioComparison = z.output<typeof scenarioComparisonSchema>;
 
-const axis = z.object({ variable: variableSchema, label: text, steps: texts, kind: z.enum(['puan', 'oran']) });
+const axis = z.object({
+  variable: variableSchema,
+  label: text,
+  steps: texts,
+  kind: z.enum(['puan', 'oran']),
+});
 
 export const sensitivityResultSchema = z.object({
   ...stamp,

@@ -81,7 +81,13 @@ export const YATIRIM_TEMETTU_ORNEK: DraftOfKind<'temettu'> = {
   priorDividendPerShare: '3',
   history: ['2,1', '2,5', '3', '3,6'].map((dividend, index) => ({ year: 2022 + index, dividend })),
   gordon: { growth: '0.18', requiredReturn: '0.26' },
-  twoStage: { currentDividend: '3,6', highGrowth: '0.25', highYears: 4, stableGrowth: '0.16', requiredReturn: '0.26' },
+  twoStage: {
+    currentDividend: '3,6',
+    highGrowth: '0.25',
+    highYears: 4,
+    stableGrowth: '0.16',
+    requiredReturn: '0.26',
+  },
 };
 
 export const YATIRIM_TAHVIL_ORNEK: DraftOfKind<'tahvil'> = {

@@ -26,7 +26,14 @@ interface Content {
 }
 
 /** What a tool's result comes to, for the side of its form and the top of its document. */
-export const cardOf = ({ headline, items, checks = [], comments, risk, criticalAssumptions = [] }: Content) => ({
+export const cardOf = ({
+  headline,
+  items,
+  checks = [],
+  comments,
+  risk,
+  criticalAssumptions = [],
+}: Content) => ({
   headline,
   items,
   checks: checks.flatMap((one) => one || []),
@@ -39,7 +46,12 @@ export const cardOf = ({ headline, items, checks = [], comments, risk, criticalA
 export const gt = ({ value }: Figure, bound: DecimalInput): boolean | null => value?.gt(bound) ?? null;
 
 /** None when the figures that decide it are missing. */
-export const check = (rule: string, passed: boolean | null | undefined, yes: string, no: string): Check | null =>
-  typeof passed === 'boolean' ? { rule, passed, message: passed ? yes : no } : null;
+export const check = (
+  rule: string,
+  passed: boolean | null | undefined,
+  yes: string,
+  no: string,
+): Check | null => (typeof passed === 'boolean' ? { rule, passed, message: passed ? yes : no } : null);
 
-export const about = ({ value }: Figure, sentence: (value: Decimal) => string): string | null => value && sentence(value);
+export const about = ({ value }: Figure, sentence: (value: Decimal) => string): string | null =>
+  value && sentence(value);

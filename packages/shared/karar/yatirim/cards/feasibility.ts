@@ -37,10 +37,17 @@ export function feasibilityCard(result: FeasibilityResult, options: Options) {
       item('discountedPayback', `İskontolu geri ödeme (${unit})`, discountedPayback),
       item('profitabilityIndex', 'Kârlılık endeksi', result.profitabilityIndex),
       item('roi', 'Yatırım getirisi (ROI)', result.roi),
-      ...(real ? [item('realIrr', 'Reel İVO', real.irr), item('realRate', 'Reel iskonto oranı', real.discountRate)] : []),
+      ...(real
+        ? [item('realIrr', 'Reel İVO', real.irr), item('realRate', 'Reel iskonto oranı', real.discountRate)]
+        : []),
     ],
     checks: [
-      check('NBD pozitif', gt(npv, 0), 'Yatırım sermaye maliyetinin üstünde kazandırıyor.', 'Yatırım değer yaratmıyor.'),
+      check(
+        'NBD pozitif',
+        gt(npv, 0),
+        'Yatırım sermaye maliyetinin üstünde kazandırıyor.',
+        'Yatırım değer yaratmıyor.',
+      ),
       rateCheck('iskonto oranının', options.discountRate),
       rateCheck('hedef getirinin', options.targetReturn),
     ],
@@ -63,5 +70,9 @@ export function analyzeFeasibility(input: FeasibilityInput, currency = 'TRY') {
   const result = evaluatePrepared(prepared);
   const whatIf = { tornado: tornado(prepared), breakEven: breakEven(prepared) };
   const { discountRate, targetReturn } = prepared;
-  return { ...result, ...whatIf, card: feasibilityCard(result, { currency, discountRate, targetReturn, ...whatIf }) };
+  return {
+    ...result,
+    ...whatIf,
+    card: feasibilityCard(result, { currency, discountRate, targetReturn, ...whatIf }),
+  };
 }

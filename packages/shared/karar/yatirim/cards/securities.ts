@@ -7,7 +7,10 @@ import { about, cardOf, check, item } from './card.ts';
 
 export function dividendCard(result: DividendResult) {
   const { yieldRatio, payoutRatio, coverageRatio, gordonValue, twoStage } = result;
-  const models = [item('headline', 'Gordon modeli değeri', gordonValue), item('headline', 'İki aşamalı model değeri', twoStage)];
+  const models = [
+    item('headline', 'Gordon modeli değeri', gordonValue),
+    item('headline', 'İki aşamalı model değeri', twoStage),
+  ];
   return cardOf({
     headline: models.find(({ figure }) => figure.value) ?? item('headline', 'Temettü verimi', yieldRatio),
     items: [
@@ -53,7 +56,9 @@ export function bondCard(result: BondResult) {
   const { ytm, cleanPrice, couponYield, modifiedDuration } = result;
   const compared = ytm.value ?? result.yieldUsed.value;
   return cardOf({
-    headline: cleanPrice.value ? item('headline', 'Temiz fiyat', cleanPrice) : item('headline', 'Vadeye kadar getiri', ytm),
+    headline: cleanPrice.value
+      ? item('headline', 'Temiz fiyat', cleanPrice)
+      : item('headline', 'Vadeye kadar getiri', ytm),
     items: [
       item('ytm', 'Vadeye kadar getiri (YTM)', ytm),
       item('currentYield', 'Cari getiri', result.currentYield),

@@ -93,7 +93,10 @@ const DCF_PLACES = {
   inside: 'DCF sonucu çarpan aralığıyla uyumlu.',
 };
 
-export function multiplesCard({ multiples, marketCap, peers, implied, summary }: MultiplesResult, currency = 'TRY') {
+export function multiplesCard(
+  { multiples, marketCap, peers, implied, summary }: MultiplesResult,
+  currency = 'TRY',
+) {
   const rowOf = (kind: string) => summary.find((row) => row.kind === kind);
   const { low, mid, high } = rowOf('genel') ?? {};
   const range = low && mid && high && { low, mid, high };
@@ -103,7 +106,10 @@ export function multiplesCard({ multiples, marketCap, peers, implied, summary }:
     return value.gt(range.high) ? places.above : places.inside;
   };
   const money = (value: Decimal) => formatMoney(value, currency);
-  const sources = mergeSources(implied.flatMap(({ byMedian }) => byMedian.sources)).slice(0, MOST_HEADLINE_SOURCES);
+  const sources = mergeSources(implied.flatMap(({ byMedian }) => byMedian.sources)).slice(
+    0,
+    MOST_HEADLINE_SOURCES,
+  );
   const wanted = MIN_RECOMMENDED_PEERS.value;
   return cardOf({
     headline: item(

@@ -23,4 +23,6 @@ export const macaulayDurationYears = (flows: Flows, rate: Decimal, perYear: numb
   weightedMean(flows, rate, w, (time) => time).dividedBy(perYear);
 
 export const convexityYears = (flows: Flows, rate: Decimal, perYear: number, w = ONE): Decimal =>
-  weightedMean(flows, rate, w, (time) => time.times(time.plus(1))).dividedBy(rate.plus(1).times(perYear).pow(2));
+  weightedMean(flows, rate, w, (time) => time.times(time.plus(1))).dividedBy(
+    rate.plus(1).times(perYear).pow(2),
+  );

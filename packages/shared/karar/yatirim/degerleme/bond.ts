@@ -15,7 +15,12 @@ import {
 import type { BOND_KINDS } from '../kinds.ts';
 import { positiveOrNone, quotient, rateOrError, req, type Value } from '../readers.ts';
 import { BOND_COUPON_FREQUENCIES, BOND_SETTINGS, YATIRIM_DECIMALS, YATIRIM_DISCLAIMER } from '../settings.ts';
-import { bondPresentValue, convexityYears, macaulayDurationYears, solveYieldToMaturity } from './bond-math.ts';
+import {
+  bondPresentValue,
+  convexityYears,
+  macaulayDurationYears,
+  solveYieldToMaturity,
+} from './bond-math.ts';
 
 export interface BondInput {
   kind: (typeof BOND_KINDS)[number];
@@ -46,7 +51,10 @@ interface Paper {
   flows(annual: Decimal): { years: Decimal; coupon: Decimal; principal: Decimal; discountFactor: Decimal }[];
 }
 
-function elapsedShare(errors: string[], { daysSinceLastCoupon: since, daysInCouponPeriod: length }: BondInput) {
+function elapsedShare(
+  errors: string[],
+  { daysSinceLastCoupon: since, daysInCouponPeriod: length }: BondInput,
+) {
   if (!since) return ZERO;
   if (length && since < length) return D(since).dividedBy(length);
   errors.push(
@@ -68,7 +76,9 @@ function couponBond(errors: string[], input: BondInput): Paper | null {
 
   const w = ONE.minus(elapsed);
   const coupon = faceValue.times(couponRate).dividedBy(perYear);
-  const principals = Array.from({ length: periods }, (_, index) => (index === periods - 1 ? faceValue : ZERO));
+  const principals = Array.from({ length: periods }, (_, index) =>
+    index === periods - 1 ? faceValue : ZERO,
+  );
   const flows = principals.map((principal) => principal.plus(coupon));
   const ofPeriod = (annual: Decimal) => annual.dividedBy(perYear);
   return {
@@ -81,7 +91,11 @@ function couponBond(errors: string[], input: BondInput): Paper | null {
     risk(annual) {
       const rate = ofPeriod(annual);
       const macaulay = macaulayDurationYears(flows, rate, perYear, w);
-      return { macaulay, modified: macaulay.dividedBy(rate.plus(1)), convexity: convexityYears(flows, rate, perYear, w) };
+      return {
+        macaulay,
+        modified: macaulay.dividedBy(rate.plus(1)),
+        convexity: convexityYears(flows, rate, perYear, w),
+      };
     },
     flows(annual) {
       const growth = ofPeriod(annual).plus(1);
@@ -113,12 +127,18 @@ function discountBill(errors: string[], { faceValue, daysToMaturity }: BondInput
       const modified = years.dividedBy(growth(annual));
       return { macaulay: years, modified, convexity: modified.pow(2).times(2) };
     },
-    flows: (annual) => [{ years, coupon: ZERO, principal: faceValue, discountFactor: ONE.dividedBy(growth(annual)) }],
+    flows: (annual) => [
+      { years, coupon: ZERO, principal: faceValue, discountFactor: ONE.dividedBy(growth(annual)) },
+    ],
   };
 }
 
 function failedBond(errors: string[], kind: BondInput['kind']) {
-  const [rate, money, plain] = [failedFigure(errors, 'yuzde'), failedFigure(errors, 'para'), failedFigure(errors)];
+  const [rate, money, plain] = [
+    failedFigure(errors, 'yuzde'),
+    failedFigure(errors, 'para'),
+    failedFigure(errors),
+  ];
   return {
     ...{ errors, kind, rows: [], sensitivity: [], notes: [], disclaimer: YATIRIM_DISCLAIMER },
     ...{ couponYield: rate, currentYield: rate, ytm: rate, ytmEffective: rate, yieldUsed: rate },
@@ -150,21 +170,26 @@ export function evaluateBond(input: BondInput) {
   const paper = kind === 'kuponlu' ? couponBond(errors, input) : discountBill(errors, input);
   const price = positiveOrNone(errors, input.price, 'Fiyat');
   const marketYield = rateOrError(errors, input.marketYield, 'Piyasa getirisi');
-  if (!input.price && !input.marketYield) errors.push('Fiyat veya piyasa getirisinden en az biri girilmelidir.');
+  if (!input.price && !input.marketYield)
+    errors.push('Fiyat veya piyasa getirisinden en az biri girilmelidir.');
   if (errors.length || !paper) return failedBond(errors, kind);
 
   const ytm = price && paper.yieldAt(price.plus(paper.accrued));
   const used = marketYield ?? ytm;
   const dirty = used && paper.priceAt(used);
-  if (!dirty) return failedBond(['Bu fiyatı veren bir getiri bulunamadı; fiyatı ve nominal değeri denetleyin.'], kind);
+  if (!dirty)
+    return failedBond(['Bu fiyatı veren bir getiri bulunamadı; fiyatı ve nominal değeri denetleyin.'], kind);
 
   const sources = [...input.sources, calcSource('tahvil', 'Girilen menkul kıymet koşulları')];
   const { couponRate, accrued } = paper;
   // A yield that was searched for gives the price back only nearly.
   const clean = (!marketYield && price) || toMoney(dirty).minus(toMoney(accrued));
   const { macaulay, modified, convexity } = paper.risk(used);
-  const plain = (value: Decimal, note: string) => estimated(roundTo(value, YATIRIM_DECIMALS.value.ratio), sources, note);
-  const noYield = price ? 'Bu fiyatı veren bir getiri bulunamadı.' : 'Vadeye kadar getiri için fiyat gerekir.';
+  const plain = (value: Decimal, note: string) =>
+    estimated(roundTo(value, YATIRIM_DECIMALS.value.ratio), sources, note);
+  const noYield = price
+    ? 'Bu fiyatı veren bir getiri bulunamadı.'
+    : 'Vadeye kadar getiri için fiyat gerekir.';
   const noCoupon = 'İskontolu bononun kuponu yoktur.';
   return {
     errors,
@@ -176,9 +201,17 @@ export function evaluateBond(input: BondInput) {
       presentValue: toMoney(coupon.plus(principal).times(discountFactor)),
     })),
     couponYield: figureOr('yuzde', couponRate, sources, 'Yıllık kupon ÷ nominal değer.', noCoupon),
-    accruedInterest: moneyFigure(accrued, sources, couponRate ? 'Kupon × geçen gün ÷ kupon döneminin günü.' : noCoupon),
+    accruedInterest: moneyFigure(
+      accrued,
+      sources,
+      couponRate ? 'Kupon × geçen gün ÷ kupon döneminin günü.' : noCoupon,
+    ),
     cleanPrice: moneyFigure(clean, sources, `Kirli fiyat − tahakkuk eden faiz (${moneyText(accrued)}).`),
-    dirtyPrice: moneyFigure(clean.plus(toMoney(accrued)), sources, `Akışların ${percentText(used)} ile bugünkü değeri.`),
+    dirtyPrice: moneyFigure(
+      clean.plus(toMoney(accrued)),
+      sources,
+      `Akışların ${percentText(used)} ile bugünkü değeri.`,
+    ),
     currentYield: figureOr(
       'yuzde',
       couponRate && quotient(couponRate.times(input.faceValue), price ?? clean),
@@ -187,8 +220,18 @@ export function evaluateBond(input: BondInput) {
       noCoupon,
     ),
     ytm: figureOr('yuzde', ytm, sources, 'Girilen fiyatı veren yıllık nominal getiri.', noYield),
-    ytmEffective: figureOr('yuzde', ytm && paper.effective(ytm), sources, 'Getirinin yıllık bileşik karşılığı.', noYield),
-    yieldUsed: rateFigure(used, sources, marketYield ? 'Girilen piyasa getirisi.' : 'Fiyattan bulunan getiri.'),
+    ytmEffective: figureOr(
+      'yuzde',
+      ytm && paper.effective(ytm),
+      sources,
+      'Getirinin yıllık bileşik karşılığı.',
+      noYield,
+    ),
+    yieldUsed: rateFigure(
+      used,
+      sources,
+      marketYield ? 'Girilen piyasa getirisi.' : 'Fiyattan bulunan getiri.',
+    ),
     macaulayDuration: plain(macaulay, 'Akışların bugünkü değerle ağırlıklı ortalama vadesi.'),
     modifiedDuration: plain(modified, 'Macaulay durasyonu ÷ (1 + dönem getirisi).'),
     convexity: plain(convexity, 'Fiyatın getiriye göre eğriliği (yıl²).'),
@@ -196,7 +239,9 @@ export function evaluateBond(input: BondInput) {
     notes: [
       paper.convention,
       'Stopaj ve işlem masrafları hesaba katılmadı.',
-      ...(price && marketYield ? ['Fiyat ve durasyon piyasa getirisinden, vadeye kadar getiri girilen fiyattan bulundu.'] : []),
+      ...(price && marketYield
+        ? ['Fiyat ve durasyon piyasa getirisinden, vadeye kadar getiri girilen fiyattan bulundu.']
+        : []),
     ],
     disclaimer: YATIRIM_DISCLAIMER,
   };

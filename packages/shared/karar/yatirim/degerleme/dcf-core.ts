@@ -45,7 +45,9 @@ export type DcfRow = ReturnType<typeof rowOf>;
 function terminalValueOf(last: DcfRow, { terminal, approach, discountRate }: DcfModel): Decimal | null {
   const { method, growth, multiple } = terminal;
   if (method === 'carpan') return multiple && approach === 'fcff' ? last.ebitda.times(multiple) : null;
-  return growth?.lt(discountRate) ? last.cashFlow.times(growth.plus(1)).dividedBy(discountRate.minus(growth)) : null;
+  return growth?.lt(discountRate)
+    ? last.cashFlow.times(growth.plus(1)).dividedBy(discountRate.minus(growth))
+    : null;
 }
 
 /** Unrounded; none for a combination that the formulas can't serve. */
@@ -59,7 +61,15 @@ export function dcfCore(model: DcfModel) {
   const pvTerminal = terminalValue.times(last.discountFactor);
   const claims = model.netDebt.plus(model.minorityInterest);
   const enterpriseValue = pvExplicit.plus(pvTerminal).plus(model.approach === 'fcfe' ? claims : ZERO);
-  return { rows, last, pvExplicit, terminalValue, pvTerminal, enterpriseValue, equityValue: enterpriseValue.minus(claims) };
+  return {
+    rows,
+    last,
+    pvExplicit,
+    terminalValue,
+    pvTerminal,
+    enterpriseValue,
+    equityValue: enterpriseValue.minus(claims),
+  };
 }
 
 export interface DcfMatrix {

@@ -15,7 +15,10 @@ import { amountOrError, positiveOrNone, quotient, req, type Value } from '../rea
 import { YATIRIM_DISCLAIMER, YATIRIM_MAX_DCF_YEARS } from '../settings.ts';
 import { buildMatrix, type DcfModel, type DcfRow, dcfCore, type ForecastYear } from './dcf-core.ts';
 
-type Ratios = Record<'salesGrowth' | 'ebitdaMargin' | 'depreciationRatio' | 'capexRatio' | 'workingCapitalRatio', Value>;
+type Ratios = Record<
+  'salesGrowth' | 'ebitdaMargin' | 'depreciationRatio' | 'capexRatio' | 'workingCapitalRatio',
+  Value
+>;
 
 export interface DcfInput extends Ratios {
   approach: DcfModel['approach'];
@@ -42,11 +45,18 @@ function readRatios(errors: string[], ratios: Ratios, year?: number) {
   return {
     growth: req(errors, ratios.salesGrowth, named('Satış büyümesi', 'satış büyümesi'), { signed: true }),
     margin: req(errors, ratios.ebitdaMargin, named('FAVÖK marjı', 'FAVÖK marjı'), { signed: true, max: 1 }),
-    depreciation: req(errors, ratios.depreciationRatio, named('Amortisman oranı', 'amortisman oranı'), { max: 1 }),
-    capex: req(errors, ratios.capexRatio, named('Yatırım harcaması oranı', 'yatırım harcaması oranı')),
-    tied: req(errors, ratios.workingCapitalRatio, named('İşletme sermayesi oranı', 'işletme sermayesi oranı'), {
-      signed: true,
+    depreciation: req(errors, ratios.depreciationRatio, named('Amortisman oranı', 'amortisman oranı'), {
+      max: 1,
     }),
+    capex: req(errors, ratios.capexRatio, named('Yatırım harcaması oranı', 'yatırım harcaması oranı')),
+    tied: req(
+      errors,
+      ratios.workingCapitalRatio,
+      named('İşletme sermayesi oranı', 'işletme sermayesi oranı'),
+      {
+        signed: true,
+      },
+    ),
     interest: ZERO,
     netBorrowing: ZERO,
   };
@@ -71,7 +81,11 @@ function readPath(errors: string[], input: DcfInput) {
     netBorrowing: amountOrError(errors, year.netBorrowing ?? 0, `${index + 1}. yıl net borçlanması`, true),
   }));
   const usual = sales.times(years[0]?.tied ?? 0);
-  return { sales, years, tied: amountOrError(errors, input.baseWorkingCapital ?? usual, 'Baz işletme sermayesi', true) };
+  return {
+    sales,
+    years,
+    tied: amountOrError(errors, input.baseWorkingCapital ?? usual, 'Baz işletme sermayesi', true),
+  };
 }
 
 /** Working capital is a share of sales; only its change over the year is a flow. */
@@ -96,7 +110,8 @@ function readModel(errors: string[], input: DcfInput): DcfModel {
   const years = forecastYears(errors, input);
   const before = errors.length;
   const discountRate = req(errors, input.discountRate, 'İskonto oranı');
-  const growth = method === 'gordon' ? req(errors, input.terminalGrowth, 'Terminal büyüme', { signed: true }) : null;
+  const growth =
+    method === 'gordon' ? req(errors, input.terminalGrowth, 'Terminal büyüme', { signed: true }) : null;
   if (errors.length === before && growth?.gte(discountRate))
     errors.push('İskonto oranı terminal büyümeden büyük olmalıdır.');
   if (method === 'carpan' && !input.exitMultiple) errors.push('Çıkış çarpanı girilmelidir.');
@@ -121,7 +136,8 @@ const roundedRow = (row: DcfRow): DcfRow => ({
 function notesOf({ mode, approach, baseWorkingCapital }: DcfInput, lastFlow: Decimal): string[] {
   return [
     'Akışlar yıl sonunda gerçekleşmiş sayıldı.',
-    mode === 'basit' && 'İlk yılın işletme sermayesi değişimi, bir önceki yılın da aynı oranlarla geçtiği varsayılarak bulundu.',
+    mode === 'basit' &&
+      'İlk yılın işletme sermayesi değişimi, bir önceki yılın da aynı oranlarla geçtiği varsayılarak bulundu.',
     mode !== 'basit' &&
       !baseWorkingCapital &&
       'Baz işletme sermayesi girilmediği için baz yıl satışı × ilk yılın işletme sermayesi oranı alındı.',
@@ -164,9 +180,21 @@ export function evaluateDcf(input: DcfInput) {
     rows: core.rows.map(roundedRow),
     pvExplicit: moneyFigure(pvExplicit, sources, `${last.year} yıllık akışın ${rate} ile bugünkü değeri.`),
     terminalValue: moneyFigure(terminalValue, sources, `${terminalNote}.`),
-    pvTerminal: moneyFigure(pvTerminal, sources, `Terminal değer (${terminalNote}) ${last.year} yıl iskonto edildi.`),
-    enterpriseValue: moneyFigure(core.enterpriseValue, sources, approach === 'fcff' ? sum : `Özkaynak değeri artı ${claims}.`),
-    equityValue: moneyFigure(core.equityValue, sources, approach === 'fcff' ? `Firma değeri eksi ${claims}.` : sum),
+    pvTerminal: moneyFigure(
+      pvTerminal,
+      sources,
+      `Terminal değer (${terminalNote}) ${last.year} yıl iskonto edildi.`,
+    ),
+    enterpriseValue: moneyFigure(
+      core.enterpriseValue,
+      sources,
+      approach === 'fcff' ? sum : `Özkaynak değeri artı ${claims}.`,
+    ),
+    equityValue: moneyFigure(
+      core.equityValue,
+      sources,
+      approach === 'fcff' ? `Firma değeri eksi ${claims}.` : sum,
+    ),
     perShare: figureOr(
       'pay',
       quotient(core.equityValue, shares),

@@ -32,7 +32,12 @@ export interface DividendInput {
   sources: Sources;
 }
 
-export const computeDividendMetrics = ({ price, dividendPerShare, earningsPerShare, ...input }: DividendInput) => ({
+export const computeDividendMetrics = ({
+  price,
+  dividendPerShare,
+  earningsPerShare,
+  ...input
+}: DividendInput) => ({
   yieldRatio: quotient(dividendPerShare, price),
   payoutRatio: quotient(dividendPerShare, earningsPerShare),
   growthRate: quotient(dividendPerShare, input.priorDividendPerShare)?.minus(1) ?? null,
@@ -55,12 +60,19 @@ export function twoStageValue(
   const rows = Array.from({ length: highYears }, (_, index) => rowOf(index + 1));
   const last = rowOf(highYears);
   const pvHighGrowth = total(rows.map(({ presentValue }) => presentValue));
-  const terminalValue = last.dividend.times(stableGrowth.plus(1)).dividedBy(requiredReturn.minus(stableGrowth));
+  const terminalValue = last.dividend
+    .times(stableGrowth.plus(1))
+    .dividedBy(requiredReturn.minus(stableGrowth));
   const pvTerminal = terminalValue.times(last.discountFactor);
   return { value: pvHighGrowth.plus(pvTerminal), pvHighGrowth, terminalValue, pvTerminal, rows };
 }
 
-export const upside = (value: Decimal | null, price: Decimal | null, sources: Sources, label: string): Figure =>
+export const upside = (
+  value: Decimal | null,
+  price: Decimal | null,
+  sources: Sources,
+  label: string,
+): Figure =>
   figureOr(
     'yuzde',
     quotient(value, price)?.minus(1),
@@ -73,7 +85,11 @@ export const upside = (value: Decimal | null, price: Decimal | null, sources: So
 function compoundGrowth(history: DividendInput['history']): Decimal | null {
   const [first, last] = [history[0], history.at(-1)];
   if (!first || !last || first === last) return null;
-  return quotient(last.dividend, first.dividend)?.pow(ONE.dividedBy(last.year - first.year)).minus(1) ?? null;
+  return (
+    quotient(last.dividend, first.dividend)
+      ?.pow(ONE.dividedBy(last.year - first.year))
+      .minus(1) ?? null
+  );
 }
 
 function gordonOf(errors: string[], { gordon, dividendPerShare }: DividendInput) {
@@ -84,7 +100,10 @@ function gordonOf(errors: string[], { gordon, dividendPerShare }: DividendInput)
   if (!next) return { value: null, note: 'Gordon modeli için gelecek veya güncel temettü gerekir.' };
   const value = quotient(next, required.minus(growth));
   const formula = `${numberText(next)} ÷ (${percentText(required)} − ${percentText(growth)}).`;
-  return { value, note: value ? formula : 'Gordon modelinde beklenen getiri büyüme oranından büyük olmalıdır.' };
+  return {
+    value,
+    note: value ? formula : 'Gordon modelinde beklenen getiri büyüme oranından büyük olmalıdır.',
+  };
 }
 
 function twoStageOf(errors: string[], { twoStage: model }: DividendInput) {
@@ -125,7 +144,12 @@ export function evaluateDividend(input: DividendInput) {
     return {
       ...{ errors, history: [], twoStageRows: [], notes: [], disclaimer: YATIRIM_DISCLAIMER },
       ...{ yieldRatio: rate, payoutRatio: rate, growthRate: rate, historyCagr: rate, gordonUpside: rate },
-      ...{ twoStageUpside: rate, gordonValue: money, twoStage: money, coverageRatio: failedFigure(errors, 'kat') },
+      ...{
+        twoStageUpside: rate,
+        gordonValue: money,
+        twoStage: money,
+        coverageRatio: failedFigure(errors, 'kat'),
+      },
     };
   }
 
@@ -133,7 +157,13 @@ export function evaluateDividend(input: DividendInput) {
   const metrics = computeDividendMetrics(input);
   const history = input.history.toSorted((a, b) => a.year - b.year);
   const ratio = (unit: 'yuzde' | 'kat', value: Decimal | null, over: string, under: string, less = '') =>
-    figureOr(unit, value, sources, `${over} ÷ ${under}${less}.`, `${over} ve sıfırdan büyük ${under} gerekir.`);
+    figureOr(
+      unit,
+      value,
+      sources,
+      `${over} ÷ ${under}${less}.`,
+      `${over} ve sıfırdan büyük ${under} gerekir.`,
+    );
   return {
     errors,
     yieldRatio: ratio('yuzde', metrics.yieldRatio, 'Temettü', 'hisse fiyatı'),

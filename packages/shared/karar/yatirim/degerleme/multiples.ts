@@ -9,7 +9,11 @@ type PerShare = 'price' | 'earningsPerShare' | 'bookValuePerShare' | 'salesPerSh
 type Totals = 'enterpriseValue' | 'ebitda' | 'sales' | 'netIncome' | 'bookValue' | 'netDebt';
 export type Target = Record<PerShare | Totals | 'epsGrowth' | 'shares', Decimal | null>;
 
-export type Peer = Record<PeerMultiple, Decimal | null> & { name: string; source: string; date: string | null };
+export type Peer = Record<PeerMultiple, Decimal | null> & {
+  name: string;
+  source: string;
+  date: string | null;
+};
 
 export interface DcfSummary {
   label: string;
@@ -54,7 +58,13 @@ function multipleFigures(target: Target, sources: Sources, errors: readonly stri
   const of = (name: keyof typeof values, over: string, under: string, unit: 'kat' | 'yuzde' = 'kat') =>
     errors.length
       ? failedFigure(errors, unit)
-      : figureOr(unit, values[name], sources, `${over} ÷ ${under}.`, `${over} ve sıfırdan büyük ${under} gerekir.`);
+      : figureOr(
+          unit,
+          values[name],
+          sources,
+          `${over} ÷ ${under}.`,
+          `${over} ve sıfırdan büyük ${under} gerekir.`,
+        );
   return {
     priceToEarnings: of('priceToEarnings', 'Hisse fiyatı', 'hisse başına kâr'),
     evToEbitda: of('evToEbitda', 'Firma değeri', 'FAVÖK'),
@@ -98,11 +108,13 @@ function impliedBy(statistic: ReturnType<typeof statisticsOf>[number], target: T
   const { ofFirm, lowered, ...about } = BASES[key];
   const base = target[about.base];
   const debt = ofFirm ? target.netDebt : 0;
-  const valueAt = (multiple: Decimal) => (base?.gt(0) && debt !== null ? toMoney(multiple.times(base).minus(debt)) : null);
+  const valueAt = (multiple: Decimal) =>
+    base?.gt(0) && debt !== null ? toMoney(multiple.times(base).minus(debt)) : null;
   const sources = [...given, calcSource(`carpan-${key}`, `Emsal ${label} × hedef ${about.label}`)];
   let reason = 'FD çarpanından özkaynak değerine inmek için net borç gerekir.';
   if (!base) reason = `${label} ile değer için hedefin ${lowered} tutarı gerekir.`;
-  else if (base.lte(0)) reason = `Hedefin ${lowered} tutarı pozitif olmadığı için ${label} ile değer bulunamaz.`;
+  else if (base.lte(0))
+    reason = `Hedefin ${lowered} tutarı pozitif olmadığı için ${label} ile değer bulunamaz.`;
   const by = (multiple: Decimal, name: string) =>
     figureOr(
       'para',
@@ -111,7 +123,13 @@ function impliedBy(statistic: ReturnType<typeof statisticsOf>[number], target: T
       `Emsal ${name} ${numberText(multiple)} × ${lowered}${ofFirm ? ' − net borç' : ''}.`,
       reason,
     );
-  const range: RangeRow = { kind: 'carpan', label, low: valueAt(min), mid: valueAt(median), high: valueAt(max) };
+  const range: RangeRow = {
+    kind: 'carpan',
+    label,
+    low: valueAt(min),
+    mid: valueAt(median),
+    high: valueAt(max),
+  };
   const row = {
     ...{ key, label, base: base && toMoney(base), baseLabel: about.label },
     byMedian: by(median, 'medyanı'),
@@ -127,7 +145,11 @@ function impliedBy(statistic: ReturnType<typeof statisticsOf>[number], target: T
   return { row, range };
 }
 
-function summaryOf(ranges: readonly RangeRow[], dcf: DcfSummary | null, marketCap: Decimal | null): RangeRow[] {
+function summaryOf(
+  ranges: readonly RangeRow[],
+  dcf: DcfSummary | null,
+  marketCap: Decimal | null,
+): RangeRow[] {
   const summary = ranges.filter(({ mid }) => mid);
   const medians = ranges.flatMap(({ mid }) => mid ?? []);
   if (medians.length) {
@@ -138,7 +160,8 @@ function summaryOf(ranges: readonly RangeRow[], dcf: DcfSummary | null, marketCa
     const { label, equityValue: mid, low, high } = dcf;
     summary.push({ kind: 'dcf', label: `DCF: ${label}`, low: low ?? mid, mid, high: high ?? mid });
   }
-  if (marketCap) summary.push({ kind: 'piyasa', label: 'Piyasa değeri', low: marketCap, mid: marketCap, high: marketCap });
+  if (marketCap)
+    summary.push({ kind: 'piyasa', label: 'Piyasa değeri', low: marketCap, mid: marketCap, high: marketCap });
   return summary;
 }
 
@@ -147,11 +170,24 @@ export function evaluateMultiples({ target, peers, dcf, sources: accepted }: Mul
   const price = positiveOrNone(errors, target.price, 'Hisse fiyatı');
   const shares = positiveOrNone(errors, target.shares, 'Pay sayısı');
   if (target.dividendPerShare?.lt(0)) errors.push('Hisse başına temettü negatif olamaz.');
-  if (Object.values(target).every((value) => !value)) errors.push('Hedef şirketin en az bir değeri girilmelidir.');
+  if (Object.values(target).every((value) => !value))
+    errors.push('Hedef şirketin en az bir değeri girilmelidir.');
   const sources = [...accepted, calcSource('carpan', 'Hedef şirketin girilen değerleri')];
-  const head = { errors, multiples: multipleFigures(target, sources, errors), disclaimer: YATIRIM_DISCLAIMER };
+  const head = {
+    errors,
+    multiples: multipleFigures(target, sources, errors),
+    disclaimer: YATIRIM_DISCLAIMER,
+  };
   if (errors.length)
-    return { ...head, marketCap: failedFigure(errors, 'para'), peers: [], statistics: [], implied: [], summary: [], notes: [] };
+    return {
+      ...head,
+      marketCap: failedFigure(errors, 'para'),
+      peers: [],
+      statistics: [],
+      implied: [],
+      summary: [],
+      notes: [],
+    };
 
   const peerSources = peers.map(({ name, source, date }, index) =>
     src('girdi', `emsal-${index + 1}`, `${name}: ${source}`, { date: date ?? undefined }),
@@ -161,12 +197,19 @@ export function evaluateMultiples({ target, peers, dcf, sources: accepted }: Mul
   const marketCap = price && shares && toMoney(price.times(shares));
   const notes = peers.flatMap((peer) =>
     PEER_MULTIPLES.filter((key) => peer[key]?.lte(0)).map(
-      (key) => `${peer.name} emsalinin ${PEER_MULTIPLE_LABELS[key]} çarpanı pozitif olmadığı için hesaba katılmadı.`,
+      (key) =>
+        `${peer.name} emsalinin ${PEER_MULTIPLE_LABELS[key]} çarpanı pozitif olmadığı için hesaba katılmadı.`,
     ),
   );
   return {
     ...head,
-    marketCap: figureOr('para', marketCap, sources, 'Hisse fiyatı × pay sayısı.', 'Hisse fiyatı ve pay sayısı gerekir.'),
+    marketCap: figureOr(
+      'para',
+      marketCap,
+      sources,
+      'Hisse fiyatı × pay sayısı.',
+      'Hisse fiyatı ve pay sayısı gerekir.',
+    ),
     peers: [...peers],
     statistics,
     implied: implied.map(({ row }) => row),

@@ -31,7 +31,12 @@ export interface WaccInput {
 
 const LARGEST_BETA = 10;
 
-function rate(errors: string[], value: Value, label: string, upper: DecimalInput = YATIRIM_LIMITS.value.maxRate) {
+function rate(
+  errors: string[],
+  value: Value,
+  label: string,
+  upper: DecimalInput = YATIRIM_LIMITS.value.maxRate,
+) {
   const read = toDecimalOrNull(value);
   if (read?.gte(0) && read.lte(upper)) return read;
   errors.push(`${label} 0 ile ${percentText(upper, 0)} arasında bir oran olmalıdır.`);
@@ -55,8 +60,20 @@ function failedWacc(errors: string[]) {
   const [share, times] = [failedFigure(errors, 'yuzde'), failedFigure(errors, 'kat')];
   return {
     ...{ errors, components: [], structure: [], notes: [], disclaimer: YATIRIM_DISCLAIMER },
-    ...{ equityWeight: share, debtWeight: share, debtToEquity: times, leveredBeta: times, unleveredBeta: times },
-    ...{ costOfEquityCapm: share, costOfEquity: share, afterTaxCostOfDebt: share, taxShield: share, wacc: share },
+    ...{
+      equityWeight: share,
+      debtWeight: share,
+      debtToEquity: times,
+      leveredBeta: times,
+      unleveredBeta: times,
+    },
+    ...{
+      costOfEquityCapm: share,
+      costOfEquity: share,
+      afterTaxCostOfDebt: share,
+      taxShield: share,
+      wacc: share,
+    },
   };
 }
 
@@ -66,8 +83,11 @@ export function evaluateWacc(input: WaccInput) {
   const premium = rate(errors, input.equityRiskPremium, 'Piyasa risk primi');
   const country = rate(errors, input.countryRiskPremium ?? 0, 'Ülke risk primi');
   const beta = toDecimalOrNull(input.beta);
-  if (!beta || beta.lt(0) || beta.gt(LARGEST_BETA)) errors.push(`Beta 0 ile ${LARGEST_BETA} arasında olmalıdır.`);
-  const override = input.costOfEquityOverride ? rate(errors, input.costOfEquityOverride, 'Özkaynak maliyeti') : null;
+  if (!beta || beta.lt(0) || beta.gt(LARGEST_BETA))
+    errors.push(`Beta 0 ile ${LARGEST_BETA} arasında olmalıdır.`);
+  const override = input.costOfEquityOverride
+    ? rate(errors, input.costOfEquityOverride, 'Özkaynak maliyeti')
+    : null;
   const costOfDebt = rate(errors, input.costOfDebt, 'Borç maliyeti');
   const taxRate = rate(errors, input.taxRate, 'Vergi oranı', 1);
   const debtWeight = readDebtWeight(errors, input.structure);
@@ -85,7 +105,11 @@ export function evaluateWacc(input: WaccInput) {
     { label: 'Borç', weight: debtWeight, cost: afterTax },
   ];
 
-  const sources = [...input.sources, ...input.taxSources, calcSource('wacc', 'Girilen oranlar ve sermaye yapısı')];
+  const sources = [
+    ...input.sources,
+    ...input.taxSources,
+    calcSource('wacc', 'Girilen oranlar ve sermaye yapısı'),
+  ];
   const p = percentText;
   const capmText = `${p(riskFree)} + ${numberText(levered)} × ${p(premium)}${country.isZero() ? '' : ` + ${p(country)}`}.`;
   const leverageText = `(1 + (1 − ${p(taxRate)}) × ${numberText(debtToEquity)})`;

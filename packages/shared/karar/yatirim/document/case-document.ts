@@ -90,7 +90,9 @@ const tableSection = ({ title, columns, rows }: ResultTable, currency: string): 
   type: 'table',
   heading: title,
   columns: columns.map((column): ReportColumn => ({ ...column, currency })),
-  rows: rows.map((row) => Object.fromEntries(columns.map((column) => [column.key, cellOf(row[column.key], column)]))),
+  rows: rows.map((row) =>
+    Object.fromEntries(columns.map((column) => [column.key, cellOf(row[column.key], column)])),
+  ),
 });
 
 const matrixTable = ({ caption, corner, rowLabels, columnLabels, cells }: ResultMatrix): ResultTable => ({
@@ -103,13 +105,18 @@ const matrixTable = ({ caption, corner, rowLabels, columnLabels, cells }: Result
   rows: rowLabels.map((label, index) => ({ label, ...Object.fromEntries(cells[index]?.entries() ?? []) })),
 });
 
-function kindSections(result: YatirimResult, { analysis, scenario, sensitivity }: InvestmentCase): ReportSection[] {
+function kindSections(
+  result: YatirimResult,
+  { analysis, scenario, sensitivity }: InvestmentCase,
+): ReportSection[] {
   const { tornado, breakEven } = sensitivity ?? (result.kind === 'fizibilite' ? result : {});
   const tables = (...present: (ResultTable | null | undefined | false)[]) =>
     present.flatMap((table) => (table ? tableSection(table, result.currency) : []));
   const scenarioNotes = scenario && [
     ...scenario.scenarios.map(({ label, description }) => `${label}: ${description}`),
-    ...(scenario.expectedNpv.value ? [`Beklenen NBD: ${figureText(scenario.expectedNpv, result.currency)}.`] : []),
+    ...(scenario.expectedNpv.value
+      ? [`Beklenen NBD: ${figureText(scenario.expectedNpv, result.currency)}.`]
+      : []),
     ...scenario.notes,
   ];
   return [
@@ -128,7 +135,8 @@ function kindSections(result: YatirimResult, { analysis, scenario, sensitivity }
 /** A case prints as it was saved. */
 export function caseDocument(saved: InvestmentCase, selections?: JournalSelections): ReportDocument {
   const { result, analysis } = saved;
-  if (!result) throw new ZvError('DOGRULAMA', 'Dosyanın sonucu okunamadı; dosyayı açıp yeniden hesaplayın ve kaydedin.');
+  if (!result)
+    throw new ZvError('DOGRULAMA', 'Dosyanın sonucu okunamadı; dosyayı açıp yeniden hesaplayın ve kaydedin.');
   const tool = YATIRIM_KIND_LABELS[saved.kind];
   const suggestions = analysis?.input.suggestions ?? [];
   return {
@@ -138,7 +146,10 @@ export function caseDocument(saved: InvestmentCase, selections?: JournalSelectio
       { label: 'Şirket', value: saved.companyName ?? 'Şirketten bağımsız' },
       { label: 'Araç', value: tool },
       { label: 'Para birimi', value: result.currency },
-      { label: 'Kayıt', value: saved.source === 'eski' ? 'Eski Yatırım Değerlendirme kaydı' : `Sürüm ${saved.version}` },
+      {
+        label: 'Kayıt',
+        value: saved.source === 'eski' ? 'Eski Yatırım Değerlendirme kaydı' : `Sürüm ${saved.version}`,
+      },
     ],
     sections: [
       { type: 'warning', level: 'bilgi', title: 'Yatırım tavsiyesi değildir', messages: [result.disclaimer] },
@@ -153,7 +164,12 @@ export function caseDocument(saved: InvestmentCase, selections?: JournalSelectio
         ],
         rows: suggestions.map(({ label, source }) => ({ field: label, source: source.label })),
       }),
-      ...when(result.notes.length, { type: 'warning', level: 'bilgi', title: 'Notlar', messages: result.notes }),
+      ...when(result.notes.length, {
+        type: 'warning',
+        level: 'bilgi',
+        title: 'Notlar',
+        messages: result.notes,
+      }),
       ...journalReportSections('journal' in result ? result.journal : undefined, selections),
     ],
     disclaimer: `${result.disclaimer} ${REPORT_DISCLAIMER}`,

@@ -32,7 +32,10 @@ const projectItems = ({ workingCapital: tied, scenario, ...input }: InputOfKind<
   word('Akış biçimi', FLOW_MODE_LABELS[input.mode]),
   word('Fiyat temeli', FLOW_BASIS_LABELS[input.flowBasis]),
   money('Hurda değeri', input.salvageMinor),
-  money(`İşletme sermayesi (${tied?.period}. dönem, ${tied?.recover ? 'geri alınır' : 'geri alınmaz'})`, tied?.amountMinor),
+  money(
+    `İşletme sermayesi (${tied?.period}. dönem, ${tied?.recover ? 'geri alınır' : 'geri alınmaz'})`,
+    tied?.amountMinor,
+  ),
   count('Amortisman süresi (yıl)', input.depreciationYears),
   rate('Vergi oranı', input.taxRate),
   word('Dönem zararı', input.taxRate && LOSS_TREATMENT_LABELS[input.lossTreatment]),
@@ -52,7 +55,13 @@ export const DCF_RATIO_LABELS = {
   capexRatio: 'Yatırım harcaması oranı',
   workingCapitalRatio: 'İşletme sermayesi oranı',
 } as const;
-export const DCF_RATIOS = ['salesGrowth', 'ebitdaMargin', 'depreciationRatio', 'capexRatio', 'workingCapitalRatio'] as const;
+export const DCF_RATIOS = [
+  'salesGrowth',
+  'ebitdaMargin',
+  'depreciationRatio',
+  'capexRatio',
+  'workingCapitalRatio',
+] as const;
 
 const dcfItems = (input: InputOfKind<'dcf'>) => [
   word('Yaklaşım', DCF_APPROACH_LABELS[input.approach]),
@@ -65,7 +74,9 @@ const dcfItems = (input: InputOfKind<'dcf'>) => [
   rate('Vergi oranı', input.taxRate),
   rate('İskonto oranı', input.discountRate),
   word('Terminal değer yöntemi', TERMINAL_METHOD_LABELS[input.terminalMethod]),
-  input.terminalMethod === 'gordon' ? rate('Terminal büyüme', input.terminalGrowth) : number('Çıkış çarpanı', input.exitMultiple),
+  input.terminalMethod === 'gordon'
+    ? rate('Terminal büyüme', input.terminalGrowth)
+    : number('Çıkış çarpanı', input.exitMultiple),
   money('Net borç', input.netDebtMinor),
   money('Azınlık payları', input.minorityInterestMinor),
   number('Pay sayısı', input.sharesOutstanding),
@@ -154,7 +165,10 @@ const yearAssumptions = ({ advancedYears, currency }: InputOfKind<'dcf'>): Repor
 
 export function inputSections(analysis: Analysis): ReportSection[] {
   const { currency } = analysis.input;
-  const items = itemsOf(analysis).flatMap((item) => ((item.value ?? null) === null ? [] : { ...item, currency }));
-  const yearly = analysis.kind === 'dcf' && analysis.input.advancedYears.length ? [yearAssumptions(analysis.input)] : [];
+  const items = itemsOf(analysis).flatMap((item) =>
+    (item.value ?? null) === null ? [] : { ...item, currency },
+  );
+  const yearly =
+    analysis.kind === 'dcf' && analysis.input.advancedYears.length ? [yearAssumptions(analysis.input)] : [];
   return [{ type: 'keyValue', heading: 'Girdiler', items }, ...yearly];
 }

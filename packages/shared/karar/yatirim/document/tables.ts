@@ -1,7 +1,12 @@
 // The tables of a result, told once for the screen and the document.
 import { formatNumber } from '../../../text/display.ts';
 import type { FigureDto } from '../../../wire/figure-dto.ts';
-import type { ResultOfKind, ScenarioComparison, SensitivityResult, YatirimResult } from '../analysis/results.ts';
+import type {
+  ResultOfKind,
+  ScenarioComparison,
+  SensitivityResult,
+  YatirimResult,
+} from '../analysis/results.ts';
 import { percentText, pointsText } from '../figures.ts';
 import {
   DCF_COLUMN_LABELS,
@@ -34,7 +39,13 @@ export interface ResultTable {
 const of =
   (type: ResultColumn['type'], usual?: number) =>
   (key: string, label: string, decimals = usual): ResultColumn => ({ key, label, type, decimals });
-const [text, whole, money, percent, number] = [of('metin'), of('tamsayi'), of('para'), of('yuzde', 2), of('sayi', 2)];
+const [text, whole, money, percent, number] = [
+  of('metin'),
+  of('tamsayi'),
+  of('para'),
+  of('yuzde', 2),
+  of('sayi', 2),
+];
 const FACTOR = number('discountFactor', 'İskonto çarpanı', 6);
 const PRESENT_VALUE = money('presentValue', 'Bugünkü değer');
 
@@ -56,7 +67,11 @@ export const flowTable = ({ mode, periodUnit, real, rows }: ResultOfKind<'fizibi
 
 export function scenarioTable({ scenarios }: ScenarioComparison): ResultTable {
   const columns = { npv: money, irr: percent, mirr: percent, payback: number, discountedPayback: number };
-  const kinds: Partial<Record<string, typeof money>> = { ...columns, profitabilityIndex: number, roi: percent };
+  const kinds: Partial<Record<string, typeof money>> = {
+    ...columns,
+    profitabilityIndex: number,
+    roi: percent,
+  };
   return {
     key: 'senaryo',
     title: 'Senaryolar',
@@ -83,7 +98,12 @@ export const tornadoTable = ({ rows, change }: NonNullable<SensitivityResult['to
 export const breakEvenTable = ({ items }: NonNullable<SensitivityResult['breakEven']>): ResultTable => ({
   key: 'esik',
   title: 'Eşikler',
-  columns: [text('label', 'Değişken'), number('multiplier', 'Çarpan', 4), percent('change', 'Değişim'), text('message', 'Açıklama')],
+  columns: [
+    text('label', 'Değişken'),
+    number('multiplier', 'Çarpan', 4),
+    percent('change', 'Değişim'),
+    text('message', 'Açıklama'),
+  ],
   rows: items,
 });
 
@@ -112,7 +132,12 @@ export function npvMatrix({ x, y, cells }: NonNullable<SensitivityResult['matrix
   };
 }
 
-export function equityMatrix({ rowRates, columns, columnKind, cells }: NonNullable<ResultOfKind<'dcf'>['matrix']>): ResultMatrix {
+export function equityMatrix({
+  rowRates,
+  columns,
+  columnKind,
+  cells,
+}: NonNullable<ResultOfKind<'dcf'>['matrix']>): ResultMatrix {
   const growth = columnKind === 'buyume';
   return {
     caption: 'Hassasiyet matrisi (özkaynak değeri)',
@@ -129,15 +154,29 @@ function multiplesTables({ peers, statistics, implied, summary }: ResultOfKind<'
     {
       key: 'aralik',
       title: 'Değer aralığı',
-      columns: [text('label', 'Yöntem'), money('low', 'Düşük'), money('mid', 'Orta'), money('high', 'Yüksek')],
+      columns: [
+        text('label', 'Yöntem'),
+        money('low', 'Düşük'),
+        money('mid', 'Orta'),
+        money('high', 'Yüksek'),
+      ],
       rows: summary,
     },
     {
       key: 'ima',
       title: 'İma edilen özkaynak değerleri',
       columns: [
-        ...[text('label', 'Çarpan'), number('median', 'Medyan'), number('mean', 'Ortalama'), money('base', 'Hedefin tutarı')],
-        ...[money('byMedian', 'Medyanla'), money('byMean', 'Ortalamayla'), money('perShareMedian', 'Pay başına')],
+        ...[
+          text('label', 'Çarpan'),
+          number('median', 'Medyan'),
+          number('mean', 'Ortalama'),
+          money('base', 'Hedefin tutarı'),
+        ],
+        ...[
+          money('byMedian', 'Medyanla'),
+          money('byMean', 'Ortalamayla'),
+          money('perShareMedian', 'Pay başına'),
+        ],
       ],
       rows: implied.map((row, index) => ({ ...statistics[index], ...row })),
     },
@@ -159,14 +198,26 @@ function tablesOf(result: YatirimResult): ResultTable[] {
       return [flowTable(result)];
     case 'dcf': {
       const amounts = dcfColumnsOf(result.approach).map((key) => money(key, DCF_COLUMN_LABELS[key]));
-      return [{ key: 'yillar', title: 'Yıllara göre akışlar', columns: [whole('year', 'Yıl'), ...amounts], rows: result.rows }];
+      return [
+        {
+          key: 'yillar',
+          title: 'Yıllara göre akışlar',
+          columns: [whole('year', 'Yıl'), ...amounts],
+          rows: result.rows,
+        },
+      ];
     }
     case 'wacc':
       return [
         {
           key: 'bilesen',
           title: 'WACC bileşenleri',
-          columns: [text('label', 'Kaynak'), percent('weight', 'Ağırlık'), percent('cost', 'Maliyet'), percent('contribution', 'Katkı')],
+          columns: [
+            text('label', 'Kaynak'),
+            percent('weight', 'Ağırlık'),
+            percent('cost', 'Maliyet'),
+            percent('contribution', 'Katkı'),
+          ],
           rows: result.components.map((part, index) => ({ ...result.structure[index], ...part })),
         },
       ];
@@ -175,7 +226,12 @@ function tablesOf(result: YatirimResult): ResultTable[] {
     case 'temettu': {
       const dividend = number('dividend', 'Temettü', 4);
       return [
-        { key: 'gecmis', title: 'Temettü geçmişi', columns: [text('year', 'Yıl'), dividend], rows: result.history },
+        {
+          key: 'gecmis',
+          title: 'Temettü geçmişi',
+          columns: [text('year', 'Yıl'), dividend],
+          rows: result.history,
+        },
         {
           key: 'iki-asama',
           title: 'Yüksek büyüme dönemi',
@@ -200,7 +256,10 @@ function tablesOf(result: YatirimResult): ResultTable[] {
           title: 'Faiz duyarlılığı',
           columns: [
             ...[text('shift', 'Getiri değişimi'), percent('yield', 'Getiri'), money('price', 'Temiz fiyat')],
-            ...[percent('change', 'Kirli fiyattaki değişim'), percent('estimate', 'Durasyon ve konveksiteyle')],
+            ...[
+              percent('change', 'Kirli fiyattaki değişim'),
+              percent('estimate', 'Durasyon ve konveksiteyle'),
+            ],
           ],
           rows: result.sensitivity.map((row) => ({ ...row, shift: pointsText(row.shift) })),
         },
@@ -208,4 +267,5 @@ function tablesOf(result: YatirimResult): ResultTable[] {
   }
 }
 
-export const resultTables = (result: YatirimResult): ResultTable[] => tablesOf(result).filter(({ rows }) => rows.length);
+export const resultTables = (result: YatirimResult): ResultTable[] =>
+  tablesOf(result).filter(({ rows }) => rows.length);

@@ -30,11 +30,18 @@ function itemOf(project: Prepared, variable: FeasibilityVariable) {
   const factor = solveMultiplier(project, variable);
   if (!factor) {
     const message = `${label} 0 ile ${BREAK_EVEN_SEARCH.value.high} kat arasında değiştirildiğinde net bugünkü değer sıfıra ulaşmıyor; eşik bulunamadı.`;
-    const [multiplier, change] = [missingFigure(message, SOURCES, 'kat'), missingFigure(message, SOURCES, 'yuzde')];
+    const [multiplier, change] = [
+      missingFigure(message, SOURCES, 'kat'),
+      missingFigure(message, SOURCES, 'yuzde'),
+    ];
     return { variable, label, multiplier, change, message };
   }
   const message = breakEvenMessage(variable, factor.minus(1));
-  const multiplier = ratioFigure(factor, SOURCES, `${label} bu çarpanla ölçeklenirse net bugünkü değer sıfır olur.`);
+  const multiplier = ratioFigure(
+    factor,
+    SOURCES,
+    `${label} bu çarpanla ölçeklenirse net bugünkü değer sıfır olur.`,
+  );
   return { variable, label, multiplier, change: rateFigure(factor.minus(1), SOURCES, message), message };
 }
 
@@ -45,7 +52,10 @@ export interface Risk {
 
 function riskOf(npv: Decimal, revenueChange: Decimal | null | undefined): Risk {
   if (npv.lt(0))
-    return { level: 'yuksek', reason: 'Net bugünkü değer zaten negatif; girilen varsayımlarla yatırım değer yaratmıyor.' };
+    return {
+      level: 'yuksek',
+      reason: 'Net bugünkü değer zaten negatif; girilen varsayımlarla yatırım değer yaratmıyor.',
+    };
   if (!revenueChange)
     return { level: 'belirsiz', reason: 'Satış eşiği hesaplanamadığı için duyarlılık düzeyi belirlenemedi.' };
   const drop = Decimal.max(revenueChange.negated(), 0);

@@ -92,8 +92,12 @@ function notesOf(project: Prepared, { roots, signChanges }: IrrSearch): string[]
     project.flowBasis === 'nominal' &&
       project.inflationRate &&
       'Akışlar nominal girildiği için enflasyon NBD’yi değiştirmez; yalnız reel akış ve reel oranlar için kullanıldı.',
-    mode === 'kalem' && !taxRate && 'Vergi oranı girilmediği için akışlar vergi öncesidir; amortisman sonucu etkilemez.',
-    taxRate && !project.depreciationYears && 'Amortisman süresi girilmediği için matrahtan amortisman düşülmedi.',
+    mode === 'kalem' &&
+      !taxRate &&
+      'Vergi oranı girilmediği için akışlar vergi öncesidir; amortisman sonucu etkilemez.',
+    taxRate &&
+      !project.depreciationYears &&
+      'Amortisman süresi girilmediği için matrahtan amortisman düşülmedi.',
     taxRate &&
       (project.lossTreatment === 'kalkan'
         ? 'Zarar edilen dönemde eksi vergi yazılır: zararın şirketin diğer kazançlarından düşüldüğü varsayıldı.'
@@ -110,7 +114,11 @@ const NO_OUTLAY = 'Yatırım çıkışı olmadığı için hesaplanamadı.';
 
 export function evaluatePrepared(project: Prepared) {
   const { mode, periodUnit, periodCount, discountRate } = project;
-  const sources = [...project.sources, ...project.taxSources, calcSource('fizibilite', 'Girilen nakit akışları')];
+  const sources = [
+    ...project.sources,
+    ...project.taxSources,
+    calcSource('fizibilite', 'Girilen nakit akışları'),
+  ];
   const perPeriod = (annual: Decimal) => periodicRate(annual, periodUnit);
   const yearly = (rate: Decimal | null) => rate && annualRate(rate, periodUnit);
 
@@ -129,15 +137,25 @@ export function evaluatePrepared(project: Prepared) {
   const outlayToday = npvOf(outlays, periodRate);
 
   return {
-    errors: new Array<string>(),
+    errors: [] as string[],
     mode,
     periodUnit,
     periodCount,
     periodRate: toFactor(periodRate),
     rows: rows.map((row) => ({ ...row, presentValue: toMoney(row.presentValue) })),
-    npv: moneyFigure(npv, sources, `Net akışların yıllık ${percentText(discountRate)} ile bugüne indirgenmiş toplamı.`),
+    npv: moneyFigure(
+      npv,
+      sources,
+      `Net akışların yıllık ${percentText(discountRate)} ile bugüne indirgenmiş toplamı.`,
+    ),
     irr: figureOr('yuzde', irr, sources, 'Net bugünkü değeri sıfırlayan yıllık oran.', NO_IRR[reason]),
-    irrPeriodic: figureOr('yuzde', rate, sources, 'Net bugünkü değeri sıfırlayan dönemlik oran.', NO_IRR[reason]),
+    irrPeriodic: figureOr(
+      'yuzde',
+      rate,
+      sources,
+      'Net bugünkü değeri sıfırlayan dönemlik oran.',
+      NO_IRR[reason],
+    ),
     irrInfo: { method, signChanges, roots: roots.map(toRate), reason },
     mirr: figureOr(
       'yuzde',
@@ -147,7 +165,12 @@ export function evaluatePrepared(project: Prepared) {
       'MİVO için akışta hem çıkış hem giriş bulunmalıdır.',
     ),
     payback: paybackFigure(paybackOf(nets), periodUnit, sources, 'Geri ödeme süresi'),
-    discountedPayback: paybackFigure(paybackOf(presentValues), periodUnit, sources, 'İskontolu geri ödeme süresi'),
+    discountedPayback: paybackFigure(
+      paybackOf(presentValues),
+      periodUnit,
+      sources,
+      'İskontolu geri ödeme süresi',
+    ),
     profitabilityIndex: figureOr(
       'kat',
       quotient(npv, outlayToday)?.plus(1),
@@ -179,7 +202,17 @@ export function failedFeasibility(input: FeasibilityInput, errors: string[]): Fe
   const money: Figure = failedFigure(errors, 'para');
   const rate = failedFigure(errors, 'yuzde');
   return {
-    ...{ errors, mode, periodUnit, periodCount, periodRate: null, rows: [], profile: [], notes: [], real: null },
+    ...{
+      errors,
+      mode,
+      periodUnit,
+      periodCount,
+      periodRate: null,
+      rows: [],
+      profile: [],
+      notes: [],
+      real: null,
+    },
     ...{ npv: money, irr: rate, irrPeriodic: rate, mirr: rate, roi: rate },
     irrInfo: { method: null, signChanges: 0, roots: [], reason: 'isaret_yok' },
     payback: failedFigure(errors),

@@ -29,7 +29,10 @@ export const priceIndex = ({ inflationRate, periodUnit, periodCount }: Prepared)
 type Tranches = Prepared['investments'];
 
 /** Straight-line on each tranche's cost, from the period after it was spent; the last period takes the rounding. */
-function depreciationOf(tranches: Tranches, { depreciationYears, periodUnit, periodCount }: Prepared): Decimal[] {
+function depreciationOf(
+  tranches: Tranches,
+  { depreciationYears, periodUnit, periodCount }: Prepared,
+): Decimal[] {
   const charges = Array.from({ length: periodCount + 1 }, () => ZERO);
   const life = (depreciationYears ?? 0) * PERIODS_IN_YEAR[periodUnit];
   for (const { period, amount } of life ? tranches : []) {
@@ -62,7 +65,10 @@ export function periodFlows(project: Prepared): PeriodFlow[] {
     return project.netFlows.map((flow, period) => ({ net: nominal(flow, period), items: null }));
 
   const { periodCount: last, workingCapital: tied } = project;
-  const tranches = project.investments.map(({ period, amount }) => ({ period, amount: nominal(amount, period) }));
+  const tranches = project.investments.map(({ period, amount }) => ({
+    period,
+    amount: nominal(amount, period),
+  }));
   const charges = depreciationOf(tranches, project);
   const taxOn = taxCounter(project);
   const salvageAfterTax = () => {

@@ -49,7 +49,9 @@ export function prepareFeasibility(input: FeasibilityInput): { prepared: Prepare
   const series = (values: readonly Value[], first: number, name: string, signed = false) => {
     const length = periodCount + 1 - first;
     if (values.length !== length) errors.push(`Her dönemin ${name} girilmelidir (${length} tutar).`);
-    return values.map((value, index) => amountOrError(errors, value, `${index + first}. dönem ${name}`, signed));
+    return values.map((value, index) =>
+      amountOrError(errors, value, `${index + first}. dönem ${name}`, signed),
+    );
   };
   const placed = <Item extends { period: number; amount: Value }>(item: Item, name: string) => {
     if (item.period < 0 || item.period > periodCount)
@@ -65,7 +67,8 @@ export function prepareFeasibility(input: FeasibilityInput): { prepared: Prepare
     revenues: itemized ? series(input.revenues, 1, 'geliri') : [],
     operatingCosts: itemized ? series(input.operatingCosts, 1, 'gideri') : [],
     salvageValue: amountOrError(errors, (itemized && input.salvageValue) || 0, 'Hurda değeri'),
-    workingCapital: itemized && input.workingCapital ? placed(input.workingCapital, 'İşletme sermayesi') : null,
+    workingCapital:
+      itemized && input.workingCapital ? placed(input.workingCapital, 'İşletme sermayesi') : null,
     depreciationYears: (itemized && input.depreciationYears) || null,
     taxRate: itemized ? rateOrError(errors, input.taxRate, 'Vergi oranı', { max: 1 }) : null,
     inflationRate: rateOrError(errors, input.inflationRate, 'Enflasyon oranı', {

@@ -59,7 +59,10 @@ const CHANGES = [
 
 export function applySpec(errors: string[], base: Prepared, spec: ScenarioSpec, label: string) {
   if (spec.netFlows?.length)
-    return { prepared: withOwnFlows(errors, base, spec.netFlows, label), description: 'Senaryo akışı elle girildi.' };
+    return {
+      prepared: withOwnFlows(errors, base, spec.netFlows, label),
+      description: 'Senaryo akışı elle girildi.',
+    };
 
   let prepared = base;
   const parts: string[] = [];
@@ -76,12 +79,15 @@ export function applySpec(errors: string[], base: Prepared, spec: ScenarioSpec, 
     prepared = { ...prepared, discountRate };
     parts.push(`iskonto oranı ${pointsText(points)}`);
   }
-  const description = parts.length ? `Baz senaryoya göre ${parts.join(', ')}.` : 'Baz senaryoyla aynı varsayımlar.';
+  const description = parts.length
+    ? `Baz senaryoya göre ${parts.join(', ')}.`
+    : 'Baz senaryoyla aynı varsayımlar.';
   return { prepared, description };
 }
 
 export function summarize(kind: ScenarioKind, prepared: Prepared, description: string) {
-  const { npv, irr, mirr, payback, discountedPayback, profitabilityIndex, roi, rows } = evaluatePrepared(prepared);
+  const { npv, irr, mirr, payback, discountedPayback, profitabilityIndex, roi, rows } =
+    evaluatePrepared(prepared);
   return {
     ...{ kind, label: SCENARIO_LABELS[kind], description },
     ...{ npv, irr, mirr, payback, discountedPayback, profitabilityIndex, roi },
@@ -91,17 +97,23 @@ export function summarize(kind: ScenarioKind, prepared: Prepared, description: s
 type Summary = ReturnType<typeof summarize>;
 
 function expectedNpvOf(errors: string[], scenarios: Summary[], weights: ScenarioRequest['weights']): Figure {
-  if (!weights) return missingFigure('Senaryo olasılıkları girilmediği için beklenen NBD hesaplanmadı.', [], 'para');
+  if (!weights)
+    return missingFigure('Senaryo olasılıkları girilmediği için beklenen NBD hesaplanmadı.', [], 'para');
   const read = SCENARIO_KINDS.flatMap((kind) => {
     const weight = toDecimalOrNull(weights[kind]);
     return weight?.gte(0) ? { weight, npv: scenarios.find((one) => one.kind === kind)?.npv.value } : [];
   });
   const sum = total(read.map(({ weight }) => weight));
-  if (read.length < SCENARIO_KINDS.length) errors.push('Senaryo olasılıkları sıfır veya artı birer oran olmalıdır.');
+  if (read.length < SCENARIO_KINDS.length)
+    errors.push('Senaryo olasılıkları sıfır veya artı birer oran olmalıdır.');
   else if (sum.minus(1).abs().gt(BREAK_EVEN_SEARCH.value.tolerance))
     errors.push(`Senaryo olasılıklarının toplamı %100 olmalıdır; şu an ${percentText(sum)}.`);
   if (read.some(({ weight, npv }) => !npv && !weight.isZero()))
-    return missingFigure('Olasılık verilen bir senaryo hesaplanamadığı için beklenen NBD bulunamadı.', [], 'para');
+    return missingFigure(
+      'Olasılık verilen bir senaryo hesaplanamadığı için beklenen NBD bulunamadı.',
+      [],
+      'para',
+    );
   return moneyFigure(
     total(read.map(({ weight, npv }) => weight.times(npv ?? 0))),
     [calcSource('senaryo-olasilik', 'Senaryo NBD’leri ve girilen olasılıklar')],
