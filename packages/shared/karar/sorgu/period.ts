@@ -67,7 +67,7 @@ export function takePeriod(tokens: FreeTokens, asOf: string): QueryPeriod | null
     return {
       ...month,
       label: `${month.label}, vadesi geçmiş`,
-      last: month.last < yesterday ? month.last : yesterday,
+      last: month.last < asOf ? month.last : yesterday,
     };
   }
   if (month) return month;

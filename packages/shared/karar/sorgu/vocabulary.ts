@@ -3,7 +3,7 @@ import { defined } from '../../money/defined.ts';
 import { MONTH_NAMES } from '../../text/dates.ts';
 import { foldChars } from '../../text/folding.ts';
 
-const words = <const Value>(value: Value) => defined(value, 'Finans sorgusunun söz varlığı.', '2026-01-01');
+const words = <Value>(value: Value) => defined(value, 'Finans sorgusunun söz varlığı.', '2026-01-01');
 
 export const FINANCE_QUERY_MAX_LENGTH = 200;
 export const MAX_QUERY_LENGTH = words(FINANCE_QUERY_MAX_LENGTH);
