@@ -11,6 +11,7 @@ import { registerFirmaBilgisiHandlers } from './firms/card.ts';
 import { registerTopluHandlers } from './firms/service.ts';
 import { registerIsletmeDefteriHandlers } from './gelir-gider/service.ts';
 import { registerGmsYedekHandlers } from './gms/service.ts';
+import { registerZirveKlasorHandlers } from './klasor/service.ts';
 import { registerOrtamHandlers } from './ortam/service.ts';
 import { seedBuiltinProfiles } from './profiles/profile.ts';
 import { registerDiscoveryHandlers } from './profiles/service.ts';
@@ -38,6 +39,7 @@ export function registerKaynakService(router: Router, deps: ServiceDeps): void {
   registerCrossCheckHandlers(router);
   registerTopluHandlers(runtime);
   registerFirmaBilgisiHandlers(runtime);
+  registerZirveKlasorHandlers(runtime);
   registerIsletmeDefteriHandlers(runtime);
   yonetim.scheduler.register({
     ...SYNC_JOB_DEFINITION,

@@ -4,6 +4,7 @@ import { readSpreadTemplate, type SpreadReading } from '#shared/belge/taninma/sp
 import { toWire, type Wire } from '#shared/wire/worker-wire.ts';
 import type { Tasks } from '../serve-task.ts';
 import { analyze } from './analyze.ts';
+import { readFirmArchive } from './firm-archive.ts';
 import { gmsYedegiOku } from './gms/read-backup.ts';
 import { gmsYiliOku } from './gms/read-year.ts';
 import { teblig49PdfSatirlari } from './pdf/declaration-lines.ts';
@@ -72,6 +73,7 @@ export const parseTasks = {
   },
   parseStatementBytes,
   readInvoiceFiles,
+  readFirmArchive,
   gmsYedegiOku,
   gmsYiliOku,
   analyze,

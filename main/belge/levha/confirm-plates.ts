@@ -1,3 +1,5 @@
+import { createHash } from 'node:crypto';
+import { readFileSync } from 'node:fs';
 import { levhaSatiri } from '#shared/belge/levha/tablo.ts';
 import type { zirveKlsLevhaOnayla } from '#shared/contracts/belge/levha-oturum.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
@@ -8,8 +10,8 @@ import type { FileStore } from '../../files/file-store.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { confirmNace } from '../../sirket/companies/nace-service.ts';
+import { storePlate } from './company-plate.ts';
 import { bekleyenLevhalar, companiesOfUser, type LevhaKalemi, levhaOturumlari } from './plate-tables.ts';
-import { LEVHA_ALLOWED_KINDS, LEVHA_MAX_BYTES } from './read-plate.ts';
 
 type Input = InputOf<typeof zirveKlsLevhaOnayla>;
 type Outcome = ResultOf<typeof zirveKlsLevhaOnayla>;
@@ -78,7 +80,18 @@ function judge(
   if (company.status === 'kapali')
     return `${company.name} kapalı olduğu için kartı değiştirilmedi; önce şirketi yeniden etkinleştirin.`;
   if (oncelikCelismesi && !choice.oncelikliKaynagiDegistir) return oncelikCelismesi;
-  return { ...choice, plate, company, oneri };
+  const tampon = plate.path ? unchangedFile(plate) : plate.tampon;
+  if (!tampon) return 'Levha dosyası okunduktan sonra değişti ya da taşındı; klasörü yeniden seçin.';
+  return { ...choice, plate: { ...plate, tampon }, company, oneri };
+}
+
+function unchangedFile({ path, sha256 }: LevhaKalemi): Uint8Array | null {
+  try {
+    const bytes = readFileSync(path);
+    return createHash('sha256').update(bytes).digest('hex') === sha256 ? bytes : null;
+  } catch {
+    return null;
+  }
 }
 
 function write(
@@ -87,14 +100,7 @@ function write(
   ctx: HandlerContext,
 ): void {
   const { id: companyId, version } = company;
-  const { id: fileId } = files.save(ctx.repo, {
-    buffer: plate.tampon,
-    originalName: plate.fileName,
-    purpose: 'belge',
-    allowedKinds: LEVHA_ALLOWED_KINDS,
-    maxBytes: LEVHA_MAX_BYTES.value,
-    companyId,
-  });
+  const fileId = storePlate(files, ctx, companyId, plate.fileName, plate.tampon);
   const { code: naceCode, source, detail, classification } = oneri;
   confirmNace(
     { companyId, version, naceCode, source, detail, classification, fileId, oncelikliKaynagiDegistir },

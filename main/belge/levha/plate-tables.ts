@@ -9,7 +9,7 @@ import { toCompany } from '../../sirket/companies/company.ts';
 export interface LevhaKalemi extends OkunanLevha {
   /** Empty for a downloaded plate. */
   path: string;
-  /** The file, which stands nowhere on disk until its code is confirmed. */
+  /** A downloaded file, which stands nowhere on disk until its code is confirmed. */
   tampon: Uint8Array;
   /** By which a second download of the same file is known. */
   sha256?: string;

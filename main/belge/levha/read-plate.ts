@@ -12,6 +12,7 @@ import { LEVHA_OTURUM_SINIRLAR } from './download-rules.ts';
 
 export const LEVHA_MAX_BYTES = LEVHA_OTURUM_SINIRLAR.maxPdfBayt;
 export const LEVHA_ALLOWED_KINDS: readonly FileKind[] = ['pdf', 'png', 'jpeg', 'webp'];
+export const LEVHA_UZANTILARI = ['pdf', 'png', 'jpg', 'jpeg', 'webp'];
 
 /** A scan may carry a text layer with nothing but a stamp or a page number. */
 const LEAST_TEXT = 40;

@@ -16,6 +16,7 @@ import {
   levhaOturumRedleriTemizle,
   levhaOturumTablo,
   levhaOturumTabloyuTemizle,
+  sektorLevhaOku,
   zirveKlsLevhaOnayla,
 } from '#shared/contracts/belge/levha-oturum.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
@@ -24,10 +25,12 @@ import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
+import { levhaOkuHandler, prepareLevha } from './company-plate.ts';
 import { confirmPlates } from './confirm-plates.ts';
 import { LevhaIndirmeIsleyici } from './download-handler.ts';
 import { LEVHA_OTURUM_ALANLARI } from './download-rules.ts';
 import { levhaOturumAnahtari, levhaOturumlari, levhaOturumuSonucu } from './plate-tables.ts';
+import type { HazirLevha } from './read-plate.ts';
 import { levhaOturumKaydi } from './window-record.ts';
 
 const PORTAL_ADDRESSES: Readonly<Record<(typeof LEVHA_PORTALLARI)[number], string>> = {
@@ -65,6 +68,11 @@ export function registerLevhaOturumService(router: Router, deps: ServiceDeps): v
     levhaOturumlari(router).delete(levhaOturumAnahtari(ctx.requireUser().id));
     return status(input, ctx);
   });
+  router.handle(
+    sektorLevhaOku,
+    ({ companyId }, ctx, plate: HazirLevha | null) => levhaOkuHandler(ctx, deps.files, companyId, plate),
+    { prepare: () => prepareLevha(deps, okuyucu) },
+  );
   router.handle(zirveKlsLevhaOnayla, (input, ctx) => confirmPlates(router, deps.files, input, ctx));
 
   function handlerOf(userId: string): LevhaIndirmeIsleyici {

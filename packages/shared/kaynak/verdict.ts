@@ -10,3 +10,6 @@ export const verdictSchema = z.object({
   yolGosterme: z.array(z.string()),
 });
 export type Verdict = z.output<typeof verdictSchema>;
+
+/** A sentence that begins with a count, or none when there is nothing to count. */
+export const counted = (count: number, rest: string): string[] => (count > 0 ? [`${count} ${rest}`] : []);

@@ -47,7 +47,9 @@ function Row({ row, approval }: { row: PlateRow; approval: PlateApproval }) {
         <span className="tabular-nums">{vkn ?? EMPTY_VALUE}</span>
         <div className="text-muted text-xs">{unvan}</div>
       </td>
-      <td className="min-w-32">{hedef ? `${hedef.ad} (kayıtlı şirket)` : EMPTY_VALUE}</td>
+      <td className="min-w-32">
+        {hedef ? `${hedef.ad} (${hedef.tur === 'sirket' ? 'kayıtlı şirket' : 'Zirve firması'})` : EMPTY_VALUE}
+      </td>
       <td>
         <span className="font-medium tabular-nums" title={oneri?.name ?? undefined}>
           {oneri?.code ?? EMPTY_VALUE}

@@ -52,14 +52,31 @@ export interface LevhaSatiri extends Omit<LevhaEslesmesi, 'hedef'> {
   dosyaAdi: string;
   vkn: string | null;
   unvan: string | null;
-  hedef: { tur: 'sirket'; ad: string; companyId: string } | null;
+  hedef: { tur: 'sirket' | 'zirve'; ad: string; companyId: string | null } | null;
   oneri: NaceSuggestion | null;
   onaylanabilir: boolean;
   onayEngeli: string | null;
   oncelikCelismesi: string | null;
 }
 
+/** A firm of a scanned program folder. */
+interface LevhaFirmasi {
+  key: string;
+  ad: string | null;
+  vkn: string | null;
+}
+
 const companyKey = ({ id }: LevhaSirketi) => `c:${id}`;
+const companyTarget = (company: LevhaSirketi) => ({
+  anahtar: companyKey(company),
+  ad: company.name,
+  vkn: company.taxNo,
+});
+const firmTarget = ({ key, ad, vkn }: LevhaFirmasi) => ({
+  anahtar: `z:${key}`,
+  ad: ad ?? 'Adı okunamayan Zirve firması',
+  vkn,
+});
 
 /** A plate as the table shows it: matched to a company, with the activity code that it proposes. */
 export function levhaSatiri(
@@ -67,20 +84,22 @@ export function levhaSatiri(
   plate: OkunanLevha,
   companies: readonly LevhaSirketi[],
   time: Date,
+  firms: readonly LevhaFirmasi[] = [],
 ): LevhaSatiri {
   const reading = plate.failure === null ? parseFaaliyetBelgesi(plate.text) : null;
   const nothingRead =
     reading?.vkn || reading?.activity
       ? null
       : 'Dosya bir vergi levhası gibi görünmüyor; vergi kimlik numarası ve faaliyet kodu okunamadı.';
-  const { hedef, ...match } = levhaEsle(
-    { vkn: reading?.vkn ?? null, okunamamaNedeni: plate.failure ?? nothingRead },
-    companies.map((company) => ({ anahtar: companyKey(company), vkn: company.taxNo })),
-  );
+  const facts = { vkn: reading?.vkn ?? null, okunamamaNedeni: plate.failure ?? nothingRead };
+  const amongCompanies = levhaEsle(facts, companies.map(companyTarget));
+  const { hedef, ...match } =
+    amongCompanies.sonuc === 'eslesmedi' ? levhaEsle(facts, firms.map(firmTarget)) : amongCompanies;
+  const firm = firms.map(firmTarget).find(({ anahtar }) => anahtar === hedef);
   const company = companies.find((candidate) => companyKey(candidate) === hedef);
   const found = company && evaluateLevha(company, plate, null, time);
   const oneri = found?.suggestion ?? null;
-  return {
+  const row: LevhaSatiri = {
     key,
     dosyaAdi: plate.fileName,
     ...match,
@@ -92,6 +111,9 @@ export function levhaSatiri(
     onayEngeli: found && !oneri ? (found.reason ?? 'Levhadan faaliyet kodu okunamadı.') : null,
     oncelikCelismesi: oneri?.priorityConflict ?? null,
   };
+  if (!firm) return row;
+  const onayEngeli = 'Firma Zevra’da kayıtlı bir şirket değil; NACE yazmak için önce şirket kartını açın.';
+  return { ...row, hedef: { tur: 'zirve', ad: firm.ad, companyId: null }, onayEngeli };
 }
 
 export interface LevhaTablosu {
@@ -101,13 +123,18 @@ export interface LevhaTablosu {
   vknYokFirmaSayisi: number;
 }
 
-/** Counts the rows and tells which companies have no plate among them. */
-export function levhaTablosu(kalemler: LevhaSatiri[], companies: readonly LevhaSirketi[]): LevhaTablosu {
+/** Counts the rows and tells which firms, or else which companies, have no plate among them. */
+export function levhaTablosu(
+  kalemler: LevhaSatiri[],
+  companies: readonly LevhaSirketi[],
+  firms: readonly LevhaFirmasi[] = [],
+): LevhaTablosu {
   const count = (sonuc: LevhaSatiri['sonuc']) => kalemler.filter((row) => row.sonuc === sonuc).length;
   const read = new Set(kalemler.map(({ vkn }) => vknBicimiOf(vkn)?.deger));
-  const numbered = companies.flatMap((company) => {
-    const vkn = vknBicimiOf(company.taxNo)?.deger;
-    return vkn ? [{ key: companyKey(company), ad: company.name, vkn }] : [];
+  const expected = firms.length ? firms.map(firmTarget) : companies.map(companyTarget);
+  const numbered = expected.flatMap((target) => {
+    const vkn = vknBicimiOf(target.vkn)?.deger;
+    return vkn ? [{ key: target.anahtar, ad: target.ad, vkn }] : [];
   });
   return {
     kalemler,
@@ -118,6 +145,6 @@ export function levhaTablosu(kalemler: LevhaSatiri[], companies: readonly LevhaS
       okunamadi: count('okunamadi'),
     },
     eksikLevhali: numbered.filter(({ vkn }) => !read.has(vkn)),
-    vknYokFirmaSayisi: companies.length - numbered.length,
+    vknYokFirmaSayisi: expected.length - numbered.length,
   };
 }

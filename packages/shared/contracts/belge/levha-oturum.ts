@@ -2,7 +2,7 @@ import { z } from 'zod';
 import { LEVHA_SONUCLARI } from '../../belge/levha/tablo.ts';
 import { verdictSchema } from '../../kaynak/verdict.ts';
 import { defineProcedure } from '../define.ts';
-import { nullableText } from '../fields.ts';
+import { idSchema, nullableText } from '../fields.ts';
 import { naceSuggestionSchema } from '../oran/sektor.ts';
 
 /** Where the user signs in to fetch his plates. */
@@ -35,33 +35,38 @@ export const levhaOturumDurum = defineProcedure({
   module: 'yonetim',
 });
 
+export const levhaTablosuSchema = z.object({
+  kalemler: z.array(
+    z.object({
+      key: z.string(),
+      dosyaAdi: z.string(),
+      sonuc: z.enum(LEVHA_SONUCLARI),
+      neden: nullableText,
+      uyari: nullableText,
+      vkn: nullableText,
+      unvan: nullableText,
+      hedef: z
+        .object({ tur: z.enum(['sirket', 'zirve']), ad: z.string(), companyId: nullableText })
+        .nullable(),
+      oneri: naceSuggestionSchema.nullable(),
+      onaylanabilir: z.boolean(),
+      onayEngeli: nullableText,
+      oncelikCelismesi: nullableText,
+    }),
+  ),
+  sayilar: z.object({ toplam: z.int(), eslesti: z.int(), eslesmedi: z.int(), okunamadi: z.int() }),
+  eksikLevhali: z.array(z.object({ key: z.string(), ad: z.string(), vkn: z.string() })),
+  vknYokFirmaSayisi: z.int(),
+});
+
 export const levhaOturumTablo = defineProcedure({
   name: 'levhaOturum.tablo',
   description:
     'İndirilen levhaları kullanıcının şirketleriyle eşleştirir ve NACE önerilerini verir. Hiçbir kaydı değiştirmez.',
   input: z.object({}),
-  output: z.object({
+  output: levhaTablosuSchema.extend({
     /** The key under which the table's rows are confirmed. */
     oturum: z.string(),
-    kalemler: z.array(
-      z.object({
-        key: z.string(),
-        dosyaAdi: z.string(),
-        sonuc: z.enum(LEVHA_SONUCLARI),
-        neden: nullableText,
-        uyari: nullableText,
-        vkn: nullableText,
-        unvan: nullableText,
-        hedef: z.object({ tur: z.literal('sirket'), ad: z.string(), companyId: z.string() }).nullable(),
-        oneri: naceSuggestionSchema.nullable(),
-        onaylanabilir: z.boolean(),
-        onayEngeli: nullableText,
-        oncelikCelismesi: nullableText,
-      }),
-    ),
-    sayilar: z.object({ toplam: z.int(), eslesti: z.int(), eslesmedi: z.int(), okunamadi: z.int() }),
-    eksikLevhali: z.array(z.object({ key: z.string(), ad: z.string(), vkn: z.string() })),
-    vknYokFirmaSayisi: z.int(),
   }),
   permission: 'read',
   module: 'yonetim',
@@ -127,6 +132,30 @@ export const zirveKlsLevhaOnayla = defineProcedure({
   periodExempt: 'Şirket kartı bir tanımdır; muhasebe tutarını değiştirmez.',
 });
 
+export const sektorLevhaOku = defineProcedure({
+  name: 'sektor.levhaOku',
+  description:
+    'Seçilen vergi levhasını şirketin belgesi olarak saklar ve faaliyet kodunu önerir. Şirket kartını değiştirmez.',
+  input: z.object({ companyId: idSchema }),
+  output: z.object({
+    status: z.enum(['okundu', 'okunamadi', 'iptal']),
+    fileName: nullableText,
+    fileId: nullableText,
+    documentKind: nullableText,
+    reason: nullableText,
+    ocrUsed: z.boolean(),
+    taxNo: z.object({ value: nullableText, matchesCompany: z.boolean().nullable(), message: nullableText }),
+    taxOffice: nullableText,
+    title: nullableText,
+    suggestion: naceSuggestionSchema.nullable(),
+    notes: z.array(z.string()),
+  }),
+  permission: 'edit',
+  module: 'yonetim',
+  audit: true,
+  periodExempt: 'Vergi levhası şirketin belgesidir; muhasebe tutarını değiştirmez.',
+});
+
 export const levhaOturumContracts = [
   levhaOturumDurum,
   levhaOturumTablo,
@@ -135,4 +164,5 @@ export const levhaOturumContracts = [
   levhaOturumRedleriTemizle,
   levhaOturumTabloyuTemizle,
   zirveKlsLevhaOnayla,
+  sektorLevhaOku,
 ] as const;

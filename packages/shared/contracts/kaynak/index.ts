@@ -5,6 +5,7 @@ import { gelirGiderContracts } from './gelir-gider.ts';
 import { gmsYedekContracts } from './gms-yedek.ts';
 import { kaynakContracts } from './kaynak.ts';
 import { kesifContracts } from './kesif.ts';
+import { klasorContracts } from './klasor.ts';
 import { ortamContracts } from './ortam.ts';
 import { senkronContracts } from './senkron.ts';
 import { topluContracts } from './toplu.ts';
@@ -26,4 +27,5 @@ export const kaynakOperations = [
   ...gmsYedekContracts,
   ...araclarContracts,
   ...ortamContracts,
+  ...klasorContracts,
 ] as const;

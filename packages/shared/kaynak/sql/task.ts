@@ -97,6 +97,10 @@ export const QUERY_IDS = {
   headerOnly: 'yedek-basligi',
   fileList: 'yedek-dosyalari',
   zirveGelirGider: 'zirve-gelir-gider',
+  zirveKart: 'zirve-kart',
+  zirveYil: 'zirve-yil',
+  zirveSayim: 'zirve-sayim',
+  zirveBordro: 'zirve-bordro',
 } as const;
 
 export const textOf = (cell: SqlValue | undefined): string | null => (typeof cell === 'string' ? cell : null);

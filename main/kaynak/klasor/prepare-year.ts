@@ -1,0 +1,179 @@
+// One firm-year of a folder becomes a company's source: a read-only copy, a period and a ready mapping.
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import type { zirveKlsHazirla } from '#shared/contracts/kaynak/klasor.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import type { AdayDosya } from '#shared/kaynak/klasor/dosya-ozeti.ts';
+import { klasorKaynakAdi } from '#shared/kaynak/klasor/limits.ts';
+import { bosKunye, type Kunye } from '#shared/kaynak/kunye/kunye.ts';
+import { icerikAnahtari } from '#shared/kaynak/kunye/satirlar.ts';
+import { ZIRVE_MAPPING } from '#shared/kaynak/mapping/builtin-profiles.ts';
+import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
+import type { Db } from '../../db/connection.ts';
+import { type DataSourceRow, getDataSource, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
+import { findActiveBackupBySha } from '../../db/stores/kaynak/source-backups.ts';
+import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { createPeriod } from '../../sirket/periods/service.ts';
+import { discardCopy, localAdminTarget, localSpec } from '../backups/copies.ts';
+import { sha256File } from '../backups/inspect.ts';
+import { recordCopy, restoreAudit, type TestedCopy } from '../backups/record.ts';
+import { restoreLocalCopy } from '../backups/restore.ts';
+import { cardFor, openCard } from '../kunye/company-card.ts';
+import { yearOfRow } from '../kunye/rows.ts';
+import { saveSourceMapping } from '../profiles/profile.ts';
+import type { KaynakRuntime } from '../runtime.ts';
+import { sourceDto } from '../sources/source.ts';
+import { testConnection } from '../sql/read.ts';
+import { inspectCandidate } from './read-file.ts';
+import { firmaVeYil, type Tarama } from './scans.ts';
+
+type Order = InputOf<typeof zirveKlsHazirla>;
+
+export interface PreparedYear {
+  kunye: Kunye;
+  /** The file's new copy, or the source that reads an earlier one. */
+  copy: TestedCopy | DataSourceRow;
+}
+
+function hazirlaHedefi(
+  scan: Tarama,
+  { kunyeKey, dosyaId, firmaKey, yil }: Order,
+): { kunye: Kunye; dosya: AdayDosya } {
+  if (kunyeKey && dosyaId) return yearOfRow(scan, kunyeKey, dosyaId, yil);
+  const { firma, dosya } = firmaVeYil(scan, firmaKey, yil);
+  const typed = scan.duzeltmeler.get(icerikAnahtari(firma.key));
+  const kunye = bosKunye({
+    unvan: firma.ad ?? typed?.unvan ?? null,
+    kimlikNo: firma.vkn ?? typed?.kimlikNo ?? null,
+    kimlikTuru: firma.vknTuru ?? typed?.kimlikTuru ?? null,
+    firmaKodu: firma.kodlar[0] ?? null,
+  });
+  return { kunye, dosya };
+}
+
+/** The firm's company, if it has one. Whatever would refuse the year refuses it here, before anything is restored. */
+function companyFor(ctx: HandlerContext, kunye: Kunye, { yeniSirketAc, yil }: Order) {
+  if (!kunye.kimlikNo)
+    throw new ZvError(
+      'DOGRULAMA',
+      'Bu firmanın vergi numarası içerikten okunamadı (Bilgi bekleniyor); şirketle eşleştirilemediği için analiz hazırlanamaz.',
+    );
+  const company = cardFor(ctx, kunye.kimlikNo, yeniSirketAc);
+  if (company && findFiscalPeriod(ctx.db, company.id, yil, FULL_YEAR_MONTHS)?.status === 'arsiv')
+    throw new ZvError(
+      'DOGRULAMA',
+      `Şirketin ${yil} dönemi arşivde duruyor; önce Şirketler ekranından dönemi geri alın.`,
+    );
+  return company;
+}
+
+function readerOfFile(db: Db, companyId: string, sha256: string): DataSourceRow | undefined {
+  const backup = findActiveBackupBySha(db, companyId, sha256);
+  const source = backup?.dataSourceId ? getDataSource(db, backup.dataSourceId) : undefined;
+  // The source may have gone on to a newer file's copy.
+  return source?.status === 'hazir' && source.backupId === backup?.id ? source : undefined;
+}
+
+export async function copyYear(
+  runtime: KaynakRuntime,
+  scan: Tarama,
+  order: Order,
+  ctx: HandlerContext,
+): Promise<PreparedYear> {
+  const { kunye, dosya } = hazirlaHedefi(scan, order);
+  const company = companyFor(ctx, kunye, order);
+  const { restorable, request } = await inspectCandidate(dosya);
+  let made: string | undefined;
+  try {
+    const copy = await runtime.jobs.run(
+      order.jobId,
+      ctx.requireUser().id,
+      async ({ signal, progress: onProgress }) => {
+        onProgress('Dosyanın özeti (SHA-256) hesaplanıyor', 0.02);
+        const sha256 = await sha256File(dosya.path, undefined, signal);
+        const reader = company && readerOfFile(ctx.db, company.id, sha256);
+        if (reader) return reader;
+        const label = `zkh${order.yil}${kunye.kimlikNo?.slice(-4)}`;
+        const restored = await restoreLocalCopy(runtime, {
+          ...request,
+          label,
+          stamp: ctx.now,
+          signal,
+          onProgress,
+        });
+        made = restored.databaseName;
+        const spec = localSpec(made);
+        const test = await testConnection({ runtime, signal, onProgress }, spec, ctx.now);
+        if (!test.readOnly)
+          throw new ZvError(
+            'DOGRULAMA',
+            'Kopya salt okunur doğrulanamadı; güvenlik gereği kullanılmadı ve silindi.',
+          );
+        return {
+          file: { fileName: dosya.ad, sha256, sizeBytes: dosya.boyutBayt, format: restorable },
+          restored,
+          spec,
+          test,
+        };
+      },
+    );
+    return { kunye, copy };
+  } catch (error) {
+    if (made) await discardCopy(runtime, localAdminTarget(runtime), made);
+    throw error;
+  }
+}
+
+function bindCopy(
+  runtime: KaynakRuntime,
+  ctx: HandlerContext,
+  companyId: string,
+  yil: number,
+  copy: TestedCopy,
+): DataSourceRow {
+  const name = klasorKaynakAdi(yil);
+  const present = listDataSources(ctx.db, { companyId }).find(
+    (source) => source.name === name && source.accessMode === 'yedek_yerel',
+  );
+  const { source, backup } = recordCopy(
+    runtime,
+    ctx.repo,
+    present ?? { companyId, name, program: 'zirve' },
+    copy,
+  );
+  ctx.audit(restoreAudit(backup, { yil, kaynakDosyalaraYazilmadi: true }));
+  return source;
+}
+
+export function recordYear(
+  runtime: KaynakRuntime,
+  order: Order,
+  ctx: HandlerContext,
+  { kunye, copy }: PreparedYear,
+): ResultOf<typeof zirveKlsHazirla> {
+  const isNew = 'restored' in copy;
+  try {
+    const { id: companyId } = openCard(ctx, companyFor(ctx, kunye, order), kunye, 'Zirve');
+    const present = findFiscalPeriod(ctx.db, companyId, order.yil, FULL_YEAR_MONTHS);
+    const period =
+      present ??
+      createPeriod({ companyId, year: order.yil, interimMonths: FULL_YEAR_MONTHS, label: null }, ctx);
+    const bound = isNew ? bindCopy(runtime, ctx, companyId, order.yil, copy) : copy;
+    const source = bound.profileId
+      ? bound
+      : saveSourceMapping(ctx.repo, bound, `${bound.name} eşlemesi`, ZIRVE_MAPPING);
+    return {
+      companyId,
+      sourceId: source.id,
+      periodId: period.id,
+      donemEklendi: !present,
+      source: sourceDto(ctx.db, source),
+      uyarilar: isNew
+        ? copy.restored.warnings
+        : ['Bu dosya daha önce salt okunur kopya olarak hazırlanmıştı; mevcut kopya kullanıldı.'],
+    };
+  } catch (error) {
+    if (isNew) void discardCopy(runtime, localAdminTarget(runtime), copy.restored.databaseName);
+    throw error;
+  }
+}

@@ -1,0 +1,200 @@
+import { utimesSync } from 'node:fs';
+import { join, relative } from 'node:path';
+import { expect, test } from 'vitest';
+import { WRITER_PERMISSIONS } from '../../testing/sql/fixture-server.ts';
+import {
+  cardTable,
+  dataFile,
+  FOLDER_SECRET,
+  firmFile,
+  folderOf,
+  offerFolder,
+  yearTables,
+} from '../../testing/sql/program-folder.ts';
+import { testCore } from '../../testing/test-core.ts';
+import { setKaynakTestHooks } from '../runtime.ts';
+import { cozKok } from './root.ts';
+
+const jobId = 'is';
+const STAFF = {
+  table: 'personel',
+  columns: ['Sicilno', 'Adi', 'Soyadi', 'TcKimlikNo', 'Isegiristarihi', 'Istencikis', 'Engelli'],
+  rows: [
+    ['001', 'Ayşe', 'Kaya', '99999999999', '2024-02-01', '1899-12-30', '1'],
+    ['002', 'Can', 'Er', '88888888888', '2025-03-15', '2024-01-01', '0'],
+  ],
+};
+const FILES = {
+  'zirvenet/zirvedata/ALFA/SirketBilgileri.ini': firmFile(
+    'Edit2=Alfa Gıda Ltd. Şti.',
+    'vergino=1234567890',
+    'gmorid=G',
+    'il=Bursa',
+    'email=bozuk',
+  ),
+  'zirvenet/zirvedata/ALFA/2025/2025.MDF': dataFile(...yearTables(2025)),
+  'zirvenet/zirvedata/BETA/SirketBilgileri.ini': firmFile(),
+  'zirvenet/zirvedata/BETA/defter.mdf': dataFile(
+    ...yearTables(2024),
+    cardTable('Beta A.Ş.', '9876543210'),
+    STAFF,
+  ),
+  'zirvenet/Yedek/eski.yed': 'tanınmayan biçim',
+  'zirvenet/Yedek/SirketBilgileri_1.zip': 'PK bozuk',
+};
+
+async function scanned(files: Parameters<typeof folderOf>[0] = FILES) {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const root = folderOf(files);
+  const fake = offerFolder(core.router, root);
+  async function scan() {
+    setKaynakTestHooks(core.router, { nextPickedFolder: root });
+    const { tarama } = await owner.call('zirveKls.klasorSec', { jobId });
+    if (!tarama) throw new Error('No scan');
+    return tarama;
+  }
+  const job = { scanId: (await scan()).scanId, jobId };
+  return {
+    core,
+    owner,
+    root,
+    ...fake,
+    scan,
+    job,
+    rows: async () => (await owner.call('zirveKls.kunyeOku', job)).satirlar,
+  };
+}
+
+test.each([
+  ['', 'zirvenet', 'asagi-program'],
+  ['zirvenet/zirvedata', 'zirvenet/zirvedata', 'oldugu-gibi'],
+  ['zirvenet/zirvedata/ALFA/2025', 'zirvenet/zirvedata/ALFA', 'yukari-firma'],
+  ['zirvenet/Yedek', 'zirvenet/Yedek', 'oldugu-gibi'],
+])('picking "%s" scans %s', async (picked, kok, tur) => {
+  const root = folderOf(FILES);
+  const found = await cozKok(join(root, picked));
+  expect({ ...found, kok: relative(root, found.kok) }).toMatchObject({
+    kok,
+    tur,
+    programKoku: join(root, 'zirvenet'),
+  });
+});
+
+test('files are read through copies that are dropped, once, and without their secrets', async () => {
+  const { owner, job, server, driver, scan, root } = await scanned();
+  const read = await owner.call('zirveKls.icerikOku', job);
+  expect(read).toMatchObject({ okunan: 2, okunamayan: 1, bekleyen: 0, yasakSutunSayisi: 2 });
+  expect(read.firmalar).toMatchObject([
+    {
+      ad: 'Beta A.Ş.',
+      vkn: '9876543210',
+      yillar: [{ yil: 2024, fisSatiri: 4, sonTarih: '2024-03-10', bordro: 'var' }],
+    },
+    { ad: null, yillar: [{ yil: 2025 }] },
+  ]);
+  expect(await owner.call('zirveKls.sgkOku', { ...job, firmaKey: 'v:9876543210', yil: 2024 })).toMatchObject({
+    satirlar: [
+      { code: '001', displayName: 'Ayşe Kaya', hireDate: '2024-02-01', exitDate: null, disabled: true },
+    ],
+    uyarilar: [expect.stringContaining('2. satır alınmadı')],
+  });
+  expect(server.databases).toEqual([]);
+  expect(driver.readStatements.join()).not.toMatch(/Sifre|KullaniciAdi|TcKimlikNo/);
+
+  utimesSync(join(root, 'zirvenet/zirvedata/BETA/defter.mdf'), 1, 1);
+  expect(await scan()).toMatchObject({ onbellektenGelen: 2, bekleyen: 1 });
+});
+
+test('a firm comes in with its card and a year that can be synchronised, and never twice', async () => {
+  const { owner, job, server, rows } = await scanned();
+  const [alfa, beta] = await rows();
+  expect(JSON.stringify([alfa, beta])).not.toContain(FOLDER_SECRET);
+  const year = { ...job, kunyeKey: alfa?.key, dosyaId: alfa?.yillar[0]?.dosyaId, yil: 2025 };
+  await expect(owner.call('zirveKls.hazirla', year)).rejects.toThrow('kayıtlı değil');
+
+  const keys = [alfa, alfa, beta].map((row) => row?.key ?? '');
+  expect((await owner.call('zirveKls.kunyeAktar', { ...job, keys })).satirlar).toMatchObject([
+    { durum: 'olusturuldu', mesaj: expect.stringContaining('E-posta') },
+    { durum: 'mevcut' },
+    { durum: 'hata' },
+  ]);
+  expect(await owner.call('companies.list', {})).toMatchObject([
+    { code: 'ALFA', taxNo: '1234567890', city: 'Bursa', companyType: 'LTD' },
+  ]);
+
+  await expect(owner.call('zirveKls.hazirla', { ...year, yil: 2024 })).rejects.toMatchObject({
+    code: 'BULUNAMADI',
+  });
+  const { sourceId, periodId } = await owner.call('zirveKls.hazirla', year);
+  expect(await owner.call('zirveKls.hazirla', year)).toMatchObject({
+    sourceId,
+    periodId,
+    donemEklendi: false,
+  });
+  expect(server.databases).toHaveLength(1);
+  await owner.call('kaynak.kesif', { sourceId, jobId });
+  const { trialBalanceId } = await owner.call('kaynak.senkron', { sourceId, periodId, jobId });
+  expect((await rows())[0]?.yillar).toMatchObject([
+    { eklendi: true, aktarim: { mizanId: trialBalanceId ?? 'none', analiz: false } },
+  ]);
+});
+
+test('a firm without a title is completed by its data file or by hand', async () => {
+  const { owner, job, rows } = await scanned();
+  await owner.call('zirveKls.icerikOku', job);
+  const [, beta, ...others] = await rows();
+  expect(others).toEqual([]);
+  expect(beta).toMatchObject({
+    unvan: 'Beta A.Ş.',
+    tamamlama: 'icerik',
+    yillar: [{ yil: 2024, yilKaynagi: 'icerik' }],
+  });
+  const typed = { ...job, key: beta?.key ?? '', unvan: ' Veli  Can ' };
+  await expect(owner.call('zirveKls.kunyeDuzelt', { ...typed, kimlikNo: '123456789' })).rejects.toThrow(
+    '10 haneli',
+  );
+  await owner.call('zirveKls.kunyeDuzelt', { ...typed, kimlikNo: '12345678901' });
+  expect((await rows())[1]).toMatchObject({ unvan: 'Veli Can', kimlikTuru: 'TCKN', tamamlama: 'elle' });
+  await owner.call('zirveKls.hazirla', {
+    ...job,
+    kunyeKey: beta?.key,
+    dosyaId: beta?.yillar[0]?.dosyaId,
+    yil: 2024,
+    yeniSirketAc: true,
+  });
+  expect(await owner.call('companies.list', {})).toMatchObject([{ name: 'Veli Can', companyType: 'SAHIS' }]);
+});
+
+test('a copy that could be written to is dropped, and leaves no company', async () => {
+  const { owner, job, server, rows } = await scanned();
+  const [alfa] = await rows();
+  const attach = server.contentFor;
+  server.contentFor = (sql, name) => ({
+    tables: [],
+    ...attach?.(sql, name),
+    probe: { ...WRITER_PERMISSIONS, updateability: 'READ_WRITE' },
+  });
+  await expect(
+    owner.call('zirveKls.hazirla', {
+      ...job,
+      kunyeKey: alfa?.key,
+      dosyaId: alfa?.yillar[0]?.dosyaId,
+      yil: 2025,
+      yeniSirketAc: true,
+    }),
+  ).rejects.toThrow('salt okunur doğrulanamadı');
+  expect([server.databases, await owner.call('companies.list', {})]).toEqual([[], []]);
+});
+
+test("a scan is its user's own, and opening a card needs the right to", async () => {
+  const { core, job, root } = await scanned();
+  const other = await core.signedIn('finans', { modules: ['analiz'] });
+  await expect(other.call('zirveKls.tarama', job)).rejects.toThrow('süresi doldu');
+  setKaynakTestHooks(core.router, { nextPickedFolder: root });
+  const scanId = (await other.call('zirveKls.klasorSec', { jobId })).tarama?.scanId ?? '';
+  const [alfa] = (await other.call('zirveKls.kunyeOku', { scanId, jobId })).satirlar;
+  expect(
+    (await other.call('zirveKls.kunyeAktar', { scanId, keys: [alfa?.key ?? ''] })).satirlar,
+  ).toMatchObject([{ durum: 'hata', mesaj: expect.stringContaining('yetkiniz yok') }]);
+});

@@ -1,0 +1,94 @@
+// The rows of a scanned folder, with what the program already holds of each firm.
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { klasorKaynakAdi } from '#shared/kaynak/klasor/limits.ts';
+import type { Aktarim, KunyeSatiri } from '#shared/kaynak/kunye/satir.ts';
+import { type KlasorIcerigi, kunyeSatirlari } from '#shared/kaynak/kunye/satirlar.ts';
+import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
+import type { Db } from '../../db/connection.ts';
+import { listAnalysisRuns } from '../../db/stores/analiz/analysis-runs.ts';
+import { listTrialBalances } from '../../db/stores/analiz/trial-balances.ts';
+import { type DataSourceRow, listDataSources } from '../../db/stores/kaynak/data-sources.ts';
+import { getGelirGiderYillik } from '../../db/stores/kaynak/gelir-gider.ts';
+import { listSourceSyncs } from '../../db/stores/kaynak/source-syncs.ts';
+import { findFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { firmsOf, type Tarama } from '../klasor/scans.ts';
+import { companiesByTaxNo } from './company-card.ts';
+
+const SYNCS_LOOKED_AT = 50;
+
+export function kunyelerOf({ kunyeler }: Tarama): NonNullable<Tarama['kunyeler']> {
+  if (!kunyeler)
+    throw new ZvError('BULUNAMADI', 'Firma künyeleri bulunamadı; klasörü yeniden tarayıp künyeleri okuyun.');
+  return kunyeler;
+}
+
+export const contentOf = (scan: Tarama): KlasorIcerigi => ({
+  ...scan,
+  firmalar: firmsOf(scan),
+  kayitlar: kunyelerOf(scan).kayitlar,
+});
+
+function aktarimOf(db: Db, { id, companyId }: DataSourceRow, year: number): Aktarim {
+  const synced = listSourceSyncs(db, id, SYNCS_LOOKED_AT).find(
+    ({ status, trialBalanceId }) => status === 'basarili' && trialBalanceId,
+  );
+  const mizanId = synced?.trialBalanceId ?? null;
+  const periodId = findFiscalPeriod(db, companyId, year, FULL_YEAR_MONTHS)?.id;
+  if (!periodId) return { mizanId, analiz: false, defter: false };
+  if (mizanId)
+    return {
+      mizanId,
+      analiz: listAnalysisRuns(db, { periodId }).some(({ run }) => run.trialBalanceId === mizanId),
+      defter: false,
+    };
+  const defter =
+    listTrialBalances(db, { periodId, includeBookAnchors: true }).some(
+      ({ sourceType }) => sourceType === 'defter',
+    ) || (getGelirGiderYillik(db, companyId, periodId)?.gelirRows ?? 0) > 0;
+  return { mizanId, analiz: false, defter };
+}
+
+export function rowsOf(scan: Tarama, ctx: HandlerContext): KunyeSatiri[] {
+  const companies = companiesByTaxNo(ctx);
+  const sources = new Map(
+    listDataSources(ctx.db).map((source) => [`${source.companyId}/${source.name}`, source]),
+  );
+  return kunyeSatirlari(contentOf(scan)).map((row) => {
+    const company = companies.get(row.kimlikNo);
+    if (!company) return row;
+    return {
+      ...row,
+      kayit: { tur: 'mevcut', companyId: company.id, ad: company.name, arsivde: company.status === 'arsiv' },
+      yillar: row.yillar.map((year) => {
+        const source = sources.get(`${company.id}/${klasorKaynakAdi(year.yil)}`);
+        return source ? { ...year, eklendi: true, aktarim: aktarimOf(ctx.db, source, year.yil) } : year;
+      }),
+    };
+  });
+}
+
+export function usableRow(rows: readonly KunyeSatiri[], key: string): KunyeSatiri & { kimlikNo: string } {
+  const row = rows.find((listed) => listed.key === key);
+  if (!row)
+    throw new ZvError('BULUNAMADI', 'Firma künyesi bulunamadı; klasörü yeniden tarayıp künyeleri okuyun.');
+  if (row.neden || !row.kimlikNo)
+    throw new ZvError(
+      'DOGRULAMA',
+      row.neden ?? 'Bu firmanın vergi / TC kimlik numarası okunamadı; yıl verisi hazırlanamaz.',
+    );
+  return { ...row, kimlikNo: row.kimlikNo };
+}
+
+/** Only a file that the row offers for the year is taken. */
+export function yearOfRow(scan: Tarama, key: string, dosyaId: string, yil: number) {
+  const kunye = usableRow(kunyeSatirlari(contentOf(scan)), key);
+  const isOffered = kunye.yillar.some((year) => year.yil === yil && year.dosyaId === dosyaId);
+  const dosya = isOffered && [...scan.dosyalar, ...scan.yedekDosyalari].find(({ id }) => id === dosyaId);
+  if (!dosya)
+    throw new ZvError(
+      'BULUNAMADI',
+      `Bu firmanın ${yil} yılı için veri dosyası klasörde bulunamadı; klasörü yeniden tarayın.`,
+    );
+  return { kunye, dosya };
+}

@@ -1,0 +1,42 @@
+import type { z } from 'zod';
+import { employeeInputSchema } from '../../contracts/bordro/sgk-kayitlar.ts';
+import { foldChars } from '../../text/folding.ts';
+import type { SqlRow } from '../sql/task.ts';
+import { cellOf } from './queries.ts';
+
+export type Calisan = z.output<typeof employeeInputSchema>;
+
+/** The program writes a day of 1899 or 1900 where no date was entered. */
+const dateOf = (cell: string | null) => (cell && cell > '1900-01-01' ? cell : null);
+
+function disabledOf(cell: string | null): boolean | null {
+  const word = foldChars(cell ?? '');
+  if (['1', 'e', 'evet', 'true', 'var'].includes(word)) return true;
+  return ['0', 'h', 'hayir', 'false', 'yok'].includes(word) ? false : null;
+}
+
+const NAMED_PROBLEMS = 10;
+
+/** Payroll rows as the incentive records take them; a row that they would refuse is named and left out. */
+export function calisanlarOf(rows: readonly SqlRow[]): { satirlar: Calisan[]; uyarilar: string[] } {
+  const satirlar: Calisan[] = [];
+  const problems: string[] = [];
+  for (const [index, row] of rows.entries()) {
+    const displayName = [cellOf(row, 'ad'), cellOf(row, 'soyad')].filter(Boolean).join(' ');
+    const { data, error } = employeeInputSchema.safeParse({
+      code: cellOf(row, 'kod') ?? displayName.slice(0, 60),
+      displayName,
+      birthDate: dateOf(cellOf(row, 'dogum')),
+      hireDate: dateOf(cellOf(row, 'giris')),
+      exitDate: dateOf(cellOf(row, 'cikis')),
+      disabled: disabledOf(cellOf(row, 'engelli')),
+    });
+    if (data) satirlar.push(data);
+    else problems.push(`${index + 1}. satır alınmadı: ${error.issues[0]?.message}`);
+  }
+  const more = problems.length - NAMED_PROBLEMS;
+  return {
+    satirlar,
+    uyarilar: [...problems.slice(0, NAMED_PROBLEMS), ...(more > 0 ? [`${more} satır daha alınmadı.`] : [])],
+  };
+}

@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import { bos, type DosyaOzeti } from './dosya-ozeti.ts';
+import { firmalariBirlestir } from './firmalar.ts';
+import { yolYili } from './yol-yili.ts';
+
+const file = (yol: string, firms: string[], fisSatiri = 0, ilkTarih = '2024-01-01'): DosyaOzeti => ({
+  ...bos(
+    { id: yol, path: yol, yol, ad: yol, tur: 'mdf', boyutBayt: 1, degisimMs: 0, companionPath: null },
+    'okundu',
+    null,
+  ),
+  kartlar: firms.map((ad) => ({ ad, vkn: null, kod: null, vergiDairesi: null })),
+  yil: { fisSatiri, ilkTarih, sonTarih: '2024-12-31', hesapSayisi: 1 },
+});
+
+test('a year goes to the firm of its card, else to the only firm near it, else to nobody', () => {
+  const firms = firmalariBirlestir([
+    file('liste.mdf', ['B', 'C']),
+    file('a/genel.mdf', ['A']),
+    file('a/2024/az.mdf', [], 500),
+    file('a/2024/cok.mdf', [], 800, '2023-12-28'),
+    file('ortak/b.mdf', ['B'], 7),
+    file('ortak/c.mdf', ['C']),
+    file('ortak/kimin.mdf', [], 9),
+  ]);
+  expect(firms).toMatchObject([
+    {
+      ad: 'A',
+      kaynak: 'konum_ipucu',
+      notlar: { length: 2 },
+      yillar: [{ yil: 2024, fisSatiri: 800, digerDosyaSayisi: 1 }],
+    },
+    { ad: 'B', kaynak: 'kayit_listesi', yillar: [{ baglanti: 'icerik', fisSatiri: 7 }] },
+    { ad: 'C', yillar: [] },
+    { key: 'd:ortak/kimin.mdf', yillar: [{ fisSatiri: 9 }] },
+  ]);
+});
+
+test.each([
+  ['a\\2025\\x_2020.mdf', 2025],
+  ['2025/0001/2024.mdf', null],
+  ['a_2023_2024-05-01.bak', 2023],
+  ['2023_2024.mdf', null],
+  ['1985.mdf', null],
+])('the year of %s is %s', (path, year) => expect(yolYili(path)).toBe(year));

@@ -1,0 +1,106 @@
+// The list of a folder's firms: their information files, completed by what the data files and the user tell.
+import type { AdayDosya } from '../klasor/dosya-ozeti.ts';
+import type { TaramaFirmasi } from '../klasor/firmalar.ts';
+import { bosKunye, type Kunye, type KunyeKaydi, kimlikNedeni } from './kunye.ts';
+import type { KunyeSatiri } from './satir.ts';
+import { type YedekEslesmesi, yedekleriEslestir } from './yedek-adlari.ts';
+import { type FirmaYeri, type KlasorDosyalari, pathWithin, yillariKur } from './yillar.ts';
+
+export type Duzeltme = Pick<Kunye, 'unvan' | 'kimlikNo' | 'kimlikTuru'>;
+
+export interface KlasorIcerigi {
+  dosyalar: readonly AdayDosya[];
+  yedekDosyalari: readonly AdayDosya[];
+  firmalar: readonly TaramaFirmasi[];
+  kayitlar: readonly KunyeKaydi[];
+  duzeltmeler: ReadonlyMap<string, Duzeltme>;
+}
+
+/** The row of a firm that only the data files name. */
+export const icerikAnahtari = (firmaKey: string): string => `icerik-${firmaKey}`;
+
+export const yedekEslesmesiOf = ({ dosyalar, yedekDosyalari, kayitlar }: KlasorIcerigi): YedekEslesmesi =>
+  yedekleriEslestir(yedekDosyalari, [
+    ...kayitlar.map(({ klasorAdi }) => klasorAdi),
+    ...dosyalar.flatMap(({ yol }) => yol.split('/').slice(0, -1).slice(0, 1)),
+  ]);
+
+function taramaEslesmesi(
+  entry: KunyeKaydi,
+  { firmalar, kayitlar }: KlasorIcerigi,
+  { dosyalar }: KlasorDosyalari,
+) {
+  const liesInFolder = ({ dosyaId }: { dosyaId: string }) =>
+    pathWithin(entry.klasorYolu, dosyalar.get(dosyaId)?.yol ?? '');
+  const byFolder = entry.kaynak === 'ini' && firmalar.find(({ yillar }) => yillar.some(liesInFolder));
+  if (byFolder) return byFolder;
+  const { kimlikNo } = entry.kunye;
+  const isAlone = kimlikNo && kayitlar.filter(({ kunye }) => kunye.kimlikNo === kimlikNo).length === 1;
+  return (isAlone && firmalar.find(({ vkn }) => vkn === kimlikNo)) || null;
+}
+
+function etkinKunye(
+  read: Kunye,
+  firma: TaramaFirmasi | null,
+  typed: Duzeltme | undefined,
+): Kunye & Pick<KunyeSatiri, 'tamamlama'> {
+  if (typed) return { ...read, ...typed, neden: null, tamamlama: 'elle' };
+  const found = {
+    unvan: read.unvan ?? firma?.ad ?? null,
+    kimlikNo: read.kimlikNo ?? firma?.vkn ?? null,
+    kimlikTuru: read.kimlikTuru ?? firma?.vknTuru ?? null,
+  };
+  return read.neden && firma && found.unvan && found.kimlikNo
+    ? { ...read, ...found, neden: null, tamamlama: 'icerik' }
+    : { ...read, tamamlama: 'yok' };
+}
+
+const TAXPAYERS = { VKN: 'tuzel', TCKN: 'gercek' } as const;
+
+/** Every firm as if it were new to the program. */
+export function kunyeSatirlari(folder: KlasorIcerigi): KunyeSatiri[] {
+  const files = {
+    dosyalar: new Map(folder.dosyalar.map((file) => [file.id, file])),
+    yedekler: yedekEslesmesiOf(folder),
+  };
+  function rowOf(key: string, kaynak: KunyeSatiri['kaynak'], read: Kunye, place: FirmaYeri): KunyeSatiri {
+    const kunye = etkinKunye(read, place.firma, folder.duzeltmeler.get(key));
+    return {
+      ...kunye,
+      key,
+      kaynak,
+      durum: kunye.neden ? 'okunamadi' : 'okundu',
+      mukellefTuru: kunye.kimlikTuru ? TAXPAYERS[kunye.kimlikTuru] : 'bilinmiyor',
+      klasorAdi: place.klasorAdi,
+      taramaFirmaKey: place.firma?.key ?? null,
+      kayit: { tur: 'yeni' },
+      yillar: yillariKur(files, place),
+    };
+  }
+  const described = folder.kayitlar.map((entry) =>
+    rowOf(entry.key, entry.kaynak, entry.kunye, {
+      firma: taramaEslesmesi(entry, folder, files),
+      klasorYolu: entry.kaynak === 'ini' ? entry.klasorYolu : null,
+      klasorAdi: entry.klasorAdi,
+    }),
+  );
+  const matched = new Set(described.map(({ taramaFirmaKey }) => taramaFirmaKey));
+  const offered = new Set(described.flatMap(({ yillar }) => yillar.map(({ dosyaId }) => dosyaId)));
+  // A file without a card is a firm of its own only while no firm's folder holds it.
+  const isListed = ({ key, ad, vkn, yillar }: TaramaFirmasi) =>
+    matched.has(key) || (!ad && !vkn && yillar.every(({ dosyaId }) => offered.has(dosyaId)));
+  const others = folder.firmalar
+    .filter((firma) => !isListed(firma))
+    .map((firma) => {
+      const { ad: unvan, vkn: kimlikNo, vknTuru: kimlikTuru, kodlar } = firma;
+      const read = bosKunye({
+        unvan,
+        kimlikNo,
+        kimlikTuru,
+        firmaKodu: kodlar[0] ?? null,
+        neden: kimlikNedeni(unvan, kimlikNo),
+      });
+      return rowOf(icerikAnahtari(firma.key), 'icerik', read, { firma, klasorYolu: null, klasorAdi: null });
+    });
+  return [...described, ...others];
+}

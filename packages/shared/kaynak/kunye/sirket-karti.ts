@@ -1,0 +1,82 @@
+// What a firm's information file gives a company card.
+import { mustKeepBalanceSheet } from '../../sirket/companies/book-types.ts';
+import type { CompanyType } from '../../sirket/companies/company-types.ts';
+import { evaluateFirmInfo, type FirmCardValues } from '../../sirket/companies/firm-info.ts';
+import { foldChars } from '../../text/folding.ts';
+import type { Kunye } from './kunye.ts';
+
+const NOTE_LENGTH = 1000;
+
+export function sirketNotu({ faaliyetKodu, sgk }: Kunye, program: string): string {
+  const workplace = [
+    sgk.kanunNo && `kanun no ${sgk.kanunNo}`,
+    sgk.isyeriTuru && `işyeri türü ${sgk.isyeriTuru}`,
+    sgk.mulkiyetDurumu && `mülkiyet ${sgk.mulkiyetDurumu}`,
+    sgk.dosyaAcilis && `dosya açılış ${sgk.dosyaAcilis}`,
+    sgk.iskurIsyeriNo && `İŞKUR işyeri no ${sgk.iskurIsyeriNo}`,
+  ].filter(Boolean);
+  return [
+    `${program} klasöründen aktarıldı; şirket türü ve alanlar doğrulanmalı.`,
+    faaliyetKodu && `Kaynakta faaliyet kodu: ${faaliyetKodu} (doğrulanmalı).`,
+    workplace.length && `SGK işyeri bilgileri (kaynakta): ${workplace.join(', ')}.`,
+  ]
+    .filter(Boolean)
+    .join(' ')
+    .slice(0, NOTE_LENGTH);
+}
+
+const TYPE_IN_TITLE: readonly [RegExp, CompanyType][] = [
+  [/\b(ltd|limited)\b/, 'LTD'],
+  [/\banonim\b|\ba\. ?s\b|\bas\.?$/, 'AS'],
+  [/\bkoop/, 'KOOP'],
+  [/\bkoll?ektif/, 'KOLLEKTIF'],
+  [/\bkomandit/, 'KOMANDIT'],
+  [/\badi ortakli/, 'ADI_ORTAKLIK'],
+  [/\bderne[gk]/, 'DERNEK'],
+  [/\bvak(fi|if)\b/, 'VAKIF'],
+];
+
+/** The file names no type: it is read from the title, and never so that it forbids the book that the firm keeps. */
+export function sirketTuru({ unvan, kimlikTuru, defterTuru }: Kunye): CompanyType {
+  if (defterTuru === 'serbest_meslek') return 'SERBEST_MESLEK';
+  if (kimlikTuru === 'TCKN') return 'SAHIS';
+  const type = TYPE_IN_TITLE.find(([pattern]) => pattern.test(foldChars(unvan ?? '')))?.[1] ?? 'DIGER';
+  return defterTuru && defterTuru !== 'bilanco' && mustKeepBalanceSheet(type) ? 'DIGER' : type;
+}
+
+type Card = Parameters<typeof evaluateFirmInfo>[0];
+
+const EMPTY_CARD: Card = {
+  name: '',
+  taxNo: null,
+  taxOffice: null,
+  address: null,
+  district: null,
+  city: null,
+  postalCode: null,
+  phone: null,
+  email: null,
+  website: null,
+  contactPerson: null,
+  tradeRegistryNo: null,
+  mersisNo: null,
+};
+
+/** The valid values that differ from the card's, and the names of the fields whose value the card can't take. */
+export function kartDegerleri(kunye: Kunye, card = EMPTY_CARD) {
+  const cell = (value: string | null) => ({ column: 'SirketBilgileri', value });
+  const { values, fields } = evaluateFirmInfo(card, {
+    name: cell(kunye.unvan?.slice(0, 200) ?? null),
+    taxNo: cell(kunye.kimlikNo),
+    taxOffice: cell(kunye.vergiDairesi),
+    address: cell(kunye.adres),
+    district: cell(kunye.ilce),
+    city: cell(kunye.il),
+    postalCode: cell(kunye.postaKodu),
+    phone: cell(kunye.telefon),
+    email: cell(kunye.eposta),
+    website: cell(kunye.web),
+    mersisNo: cell(kunye.mersisNo),
+  } satisfies FirmCardValues);
+  return { values, gecersiz: fields.filter(({ status }) => status === 'gecersiz').map(({ label }) => label) };
+}
