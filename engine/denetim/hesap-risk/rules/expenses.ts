@@ -1,0 +1,212 @@
+// Amounts that are too large a part of the period's expenses or sales.
+
+import { ownMethod } from '#shared/denetim/hesap-risk/scoring.ts';
+import { Decimal } from '#shared/money/decimal.ts';
+import { formatPercent, formatTRY } from '#shared/text/display.ts';
+import type { ScanLine } from '../context.ts';
+import {
+  applied,
+  balanceOf,
+  codesOf,
+  creditOf,
+  debitOf,
+  GENERAL,
+  type HesapRiskRule,
+  hasBalance,
+  hit,
+  isDebit,
+  isNamed,
+  isOf,
+  LINKS,
+  label,
+  MISSING_EXPENSE,
+  type MissingItem,
+  notComputable,
+  outOfScope,
+  type RuleHit,
+  ratioOf,
+  stands,
+  step,
+  sumDebit,
+  sumNet,
+  THP_BASIS,
+} from '../rule.ts';
+
+const OPERATING_EXPENSES = ['630', '631', '632'];
+
+const HESAPRISK_KKEG_ESIGI = ownMethod('0.05');
+const HESAPRISK_GIDER_YOGUNLASMA_ESIGI = ownMethod('0.6');
+const HESAPRISK_GIDER_MIN_HESAP = ownMethod(5);
+const HESAPRISK_DONEMSELLIK_ESIGI = ownMethod('0.1');
+
+const isMemoKkeg = (line: ScanLine) => line.klass === '9' && isNamed(line, /kanunen kabul edilmeyen/);
+
+export const KKEG_YOGUNLUGU: HesapRiskRule = {
+  code: 'KKEG_YOGUNLUGU',
+  name: 'Kanunen kabul edilmeyen gider yoğunluğu',
+  severity: 'YUKSEK',
+  appliesTo:
+    '689 Diğer Olağandışı Gider ve Zararlar ve adında "kanunen kabul edilmeyen" geçen nazım hesaplar (ör. 950 / 951)',
+  description:
+    'Kanunen kabul edilmeyen gider (KKEG) tutarının dönem gider toplamına oranını denetler. Yüksek KKEG belgesiz gider, ceza ve örtülü kazanç kalemlerinin yoğunluğuna işaret eder.',
+  basis:
+    'KVK md. 11 ve GVK md. 41 (kabul edilmeyen giderler); THP 689 hesap açıklaması. KKEG beyannamede matraha eklenir.',
+  thresholdText: `KKEG / dönem gider toplamı ≥ ${formatPercent(HESAPRISK_KKEG_ESIGI.value)}; 689 ve nazım hesap tutarlarının büyüğü alınır (çift sayım yapılmaz).`,
+  ...GENERAL,
+  treatment: [
+    step(
+      'KKEG dökümünü (ceza, gecikme zammı, örtülü kazanç, binek oto kısıtı, belgesiz gider) çıkarın.',
+      'muhasebe',
+    ),
+    step('Dökümü kurumlar vergisi beyannamesindeki KKEG satırıyla karşılaştırın.', 'musavir'),
+    step('Tekrarlayan KKEG kalemlerini önleyecek harcama onay kuralları belirleyin.', 'yonetim'),
+  ],
+  documents: ['KKEG dökümü', 'Kurumlar vergisi beyannamesi KKEG satırı', 'Ceza ve gecikme zammı belgeleri'],
+  related: [LINKS.declaration, LINKS.income],
+  scope: (line) => (line.mainCode === '689' || isMemoKkeg(line)) && line.net.gt(0),
+  evaluate({ totals: { expenseTotal } }, lines) {
+    if (!expenseTotal) return notComputable(MISSING_EXPENSE);
+    const booked = sumDebit(lines.filter(({ mainCode }) => mainCode === '689'));
+    const memo = sumDebit(lines.filter(isMemoKkeg));
+    const amount = Decimal.max(booked, memo);
+    const ratio = ratioOf(amount, expenseTotal);
+    if (ratio.lt(HESAPRISK_KKEG_ESIGI.value)) return applied();
+    const source = booked.gte(memo) ? '689 hesabı' : 'kanunen kabul edilmeyen gider nazım hesabı';
+    const shown = {
+      kkeg: formatTRY(amount),
+      gider: formatTRY(expenseTotal),
+      oran: formatPercent(ratio),
+      esik: formatPercent(HESAPRISK_KKEG_ESIGI.value),
+      kaynak: '689',
+    };
+    const evidenceCodes = codesOf(lines);
+    return applied(
+      lines.map((line) =>
+        hit(
+          line,
+          'YUKSEK',
+          `${stands(line)}. Kanunen kabul edilmeyen gider tutarı ${shown.kkeg} (${source}); dönem gider toplamına (${shown.gider}) oranı ${shown.oran} ve genel dikkat eşiği (${shown.esik}) aşılmış.`,
+          { bakiye: balanceOf(line), ...shown },
+          { evidenceCodes },
+        ),
+      ),
+    );
+  },
+};
+
+/** Class 6 repeats what class 7 has reflected, so it counts only where class 7 is empty. */
+export function countedOnce(lines: readonly ScanLine[]): ScanLine[] {
+  const open = lines.filter(isDebit);
+  const costs = open.filter(({ klass }) => klass === '7');
+  return costs.length ? costs : open;
+}
+
+export const isOperatingExpense = (line: ScanLine): boolean =>
+  (line.klass === '7' && line.character === 'borc') || isOf(line, OPERATING_EXPENSES);
+
+export const GIDER_YOGUNLASMASI: HesapRiskRule = {
+  code: 'GIDER_YOGUNLASMASI',
+  name: 'Tek gider hesabında yoğunlaşma',
+  severity: 'DUSUK',
+  appliesTo: '7 sınıfı gider hesapları (7/A ve 7/B; yansıtma hariç), yoksa 630–632 faaliyet giderleri',
+  description:
+    'Faaliyet giderlerinin tek bir hesapta yoğunlaşıp yoğunlaşmadığını denetler. Tek hesapta biriken giderler sınıflama hatasına veya belgelendirme zayıflığına işaret edebilir.',
+  basis: `${THP_BASIS}: giderler niteliklerine göre ilgili hesaplarda izlenir.`,
+  thresholdText: `Tek hesap / faaliyet giderleri toplamı ≥ ${formatPercent(HESAPRISK_GIDER_YOGUNLASMA_ESIGI.value)}; en az ${HESAPRISK_GIDER_MIN_HESAP.value} gider hesabı gerekir.`,
+  ...GENERAL,
+  treatment: [
+    step('Hesabın alt kırılımını (gider türü, tedarikçi) çıkarın.', 'muhasebe'),
+    step('Farklı nitelikteki giderleri ilgili gider hesaplarına sınıflayın.', 'muhasebe'),
+  ],
+  documents: ['Gider hesabı kalem dökümü', 'Büyük tutarlı gider faturaları'],
+  related: [LINKS.income],
+  scope: (line) => isOperatingExpense(line) && line.net.gt(0),
+  evaluate(_, lines) {
+    const measured = countedOnce(lines);
+    const least = HESAPRISK_GIDER_MIN_HESAP.value;
+    if (measured.length < least)
+      return outOfScope(
+        `Gider yoğunlaşması en az ${least} faaliyet gideri hesabıyla ölçülür; mizanda ${measured.length} gider hesabı bulunuyor.`,
+      );
+    const total = sumNet(measured);
+    return applied(
+      measured.flatMap((line) => {
+        const share = ratioOf(line.net, total);
+        if (share.lt(HESAPRISK_GIDER_YOGUNLASMA_ESIGI.value)) return [];
+        const shown = {
+          bakiye: balanceOf(line),
+          toplam: formatTRY(total),
+          pay: formatPercent(share),
+          esik: formatPercent(HESAPRISK_GIDER_YOGUNLASMA_ESIGI.value),
+        };
+        return hit(
+          line,
+          'DUSUK',
+          `${label(line)} ${shown.bakiye} ile faaliyet giderleri toplamının (${shown.toplam}) ${shown.pay} kadarını tek başına oluşturuyor; genel yoğunlaşma eşiği ${shown.esik}.`,
+          shown,
+        );
+      }),
+    );
+  },
+};
+
+const DEFERRED = {
+  gider: { base: 'expenseTotal', phrase: 'dönem gider toplamına', reason: MISSING_EXPENSE },
+  gelir: {
+    base: 'grossSales',
+    phrase: 'brüt satışlara',
+    reason: 'Mizanda satış hesapları (600–602) açık değil; gelecek dönem gelirinin payı hesaplanamadı.',
+  },
+} as const;
+
+export const DONEMSELLIK: HesapRiskRule = {
+  code: 'DONEMSELLIK',
+  name: 'Dönemsellik (gelecek dönemlere aktarılan tutar)',
+  severity: 'DUSUK',
+  appliesTo:
+    '180 / 280 Gelecek Aylara / Yıllara Ait Giderler (payda dönem gider toplamı); 380 / 480 Gelecek Aylara / Yıllara Ait Gelirler (payda brüt satışlar)',
+  description:
+    'Gelecek dönemlere aktarılan gider ve gelirlerin ilgili dönem tutarına oranını denetler. Yüksek oran, gider veya gelirin dönemler arasında kaydırıldığı sorusunu doğurur.',
+  basis:
+    'Dönemsellik kavramı (MSUGT muhasebenin temel kavramları) ve THP 18 / 28 / 38 / 48 grup açıklamaları.',
+  thresholdText: `Bakiye / ilgili dönem tutarı ≥ ${formatPercent(HESAPRISK_DONEMSELLIK_ESIGI.value)}.`,
+  ...GENERAL,
+  treatment: [
+    step(
+      'Peşin ödenen ve peşin tahsil edilen tutarların sözleşmelerini ve dönem dağılım tablosunu hazırlayın.',
+      'muhasebe',
+    ),
+    step('Döneme ait kısmın gider veya gelir yazıldığını kontrol edin.', 'muhasebe'),
+  ],
+  documents: ['Sözleşmeler (kira, sigorta, hizmet)', 'Dönem dağılım (tahakkuk) tablosu'],
+  related: [LINKS.income],
+  scope: (line) => debitOf('180', '280')(line) || creditOf('380', '480')(line),
+  evaluate({ totals }, lines) {
+    const hits: RuleHit[] = [];
+    const unjudged: MissingItem[] = [];
+    for (const line of lines.filter(hasBalance)) {
+      const kind = isDebit(line) ? 'gider' : 'gelir';
+      const { phrase, reason } = DEFERRED[kind];
+      const base = totals[DEFERRED[kind].base];
+      const ratio = base && ratioOf(line.net.abs(), base);
+      if (!ratio) unjudged.push({ code: line.code, reason });
+      else if (ratio.gte(HESAPRISK_DONEMSELLIK_ESIGI.value)) {
+        const shown = {
+          bakiye: balanceOf(line),
+          payda: formatTRY(base),
+          oran: formatPercent(ratio),
+          esik: formatPercent(HESAPRISK_DONEMSELLIK_ESIGI.value),
+        };
+        hits.push(
+          hit(
+            line,
+            'DUSUK',
+            `${label(line)} ${shown.bakiye}; ${phrase} (${shown.payda}) oranı ${shown.oran} ve gelecek dönemlere aktarılan ${kind} için genel dikkat eşiği (${shown.esik}) aşılmış.`,
+            shown,
+          ),
+        );
+      }
+    }
+    return applied(hits, unjudged);
+  },
+};

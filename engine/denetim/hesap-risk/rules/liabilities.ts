@@ -1,0 +1,215 @@
+// What is owed to the state and to the staff.
+
+import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { ownMethod } from '#shared/denetim/hesap-risk/scoring.ts';
+import { Decimal, ONE, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { formatPercent, formatRatio, formatTRY } from '#shared/text/display.ts';
+import type { ScanLine } from '../context.ts';
+import {
+  applied,
+  balanceOf,
+  codesOf,
+  creditOf,
+  GENERAL,
+  type HesapRiskRule,
+  hit,
+  isCredit,
+  isNamed,
+  isOf,
+  LINKS,
+  linesOf,
+  MISSING_EXPENSE,
+  notComputable,
+  PARAMETER_SCREEN,
+  ratioOf,
+  stands,
+  step,
+  sumCredit,
+  sumNet,
+  TOLERANCE,
+} from '../rule.ts';
+import { countedOnce, isOperatingExpense } from './expenses.ts';
+
+const HESAPRISK_VERGI_SGK_AY_ESIGI = ownMethod(2);
+const HESAPRISK_PERSONEL_BORCU_AY_ESIGI = ownMethod(2);
+const HESAPRISK_ISCILIK_HESAPLARI = ['720', '791', '792'];
+const PUBLIC_DEBTS = ['360', '361', '368'];
+
+export const VERGI_SGK_BORCU_BIRIKMIS: HesapRiskRule = {
+  code: 'VERGI_SGK_BORCU_BIRIKMIS',
+  name: 'Vergi ve SGK borcu birikmiş',
+  severity: 'YUKSEK',
+  appliesTo:
+    '360 Ödenecek Vergi ve Fonlar, 361 Ödenecek Sosyal Güvenlik Kesintileri, 368 Vadesi Geçmiş… Vergi ve Diğer Yükümlülükler',
+  description:
+    'Ödenecek vergi ve SGK borçları toplamının aylık ortalama dönem giderine oranını denetler. Borç, olağan bir aylık tahakkukun çok üstündeyse ödemelerin aksadığı ve tecil ihtiyacı doğduğu düşünülür.',
+  basis:
+    '6183 sayılı AATUHK md. 48 (tecil) ve 5510 sayılı Kanun prim ödeme yükümlülüğü; THP 36 grup açıklamaları.',
+  thresholdText: `(360 + 361 + 368) / aylık ortalama dönem gideri ≥ ${HESAPRISK_VERGI_SGK_AY_ESIGI.value} kat.`,
+  ...GENERAL,
+  treatment: [
+    step('Ödenmemiş vergi ve SGK tahakkuklarının dökümünü vade sırasıyla çıkarın.', 'muhasebe'),
+    step(
+      'Vadesi geçen borçlar için tecil veya taksitlendirme imkânını değerlendirin (Uyum Testleri > tecil puanı).',
+      'musavir',
+    ),
+    step('Nakit planına vergi ve SGK ödemelerini öncelikli kalem olarak ekleyin.', 'finans'),
+  ],
+  documents: ['Vergi ve SGK tahakkuk fişleri', 'Ödeme dekontları', 'Borç durum yazısı (vergi dairesi / SGK)'],
+  related: [LINKS.compliance, { route: '/nakit/nakit-plani', title: 'Nakit Planı' }],
+  scope: creditOf(...PUBLIC_DEBTS),
+  evaluate(context, lines) {
+    const {
+      totals: { expenseTotal },
+      months,
+    } = context;
+    const monthly = expenseTotal && toMoney(expenseTotal.div(months));
+    if (!monthly?.gt(0)) return notComputable(MISSING_EXPENSE);
+    const debt = sumCredit(lines);
+    const multiple = ratioOf(debt, monthly);
+    const threshold = HESAPRISK_VERGI_SGK_AY_ESIGI.value;
+    if (multiple.lt(threshold)) return applied();
+    const shown = {
+      toplam: formatTRY(debt),
+      aylik: formatTRY(monthly),
+      gider: formatTRY(expenseTotal),
+      ay: String(months),
+      kat: formatRatio(multiple),
+      esik: String(threshold),
+      kapsam: PUBLIC_DEBTS.join(', '),
+    };
+    const evidenceCodes = codesOf(linesOf(context, PUBLIC_DEBTS));
+    return applied(
+      lines
+        .filter(isCredit)
+        .map((line) =>
+          hit(
+            line,
+            'YUKSEK',
+            `${stands(line)}. 360, 361 ve 368 toplamı ${shown.toplam}; aylık ortalama dönem gideri ${shown.aylik} (${shown.gider} / ${months} ay) olduğuna göre bu borç ${shown.kat} aylık gidere denk ve genel eşik (${threshold} kat) aşılmış.`,
+            { bakiye: balanceOf(line), ...shown },
+            { evidenceCodes },
+          ),
+        ),
+    );
+  },
+};
+
+const isLaborLine = (line: ScanLine) =>
+  isOf(line, HESAPRISK_ISCILIK_HESAPLARI) ||
+  (isOperatingExpense(line) && isNamed(line, /personel|ucret|maas|iscilik/));
+
+export const PERSONEL_BORCU_BIRIKMIS: HesapRiskRule = {
+  code: 'PERSONEL_BORCU_BIRIKMIS',
+  name: 'Personel borcu birikmiş (ücret ödenmiyor)',
+  severity: 'ORTA',
+  appliesTo:
+    '335 Personele Borçlar (payda: 720, 791, 792 ve adında personel / ücret geçen gider alt hesapları)',
+  description:
+    'Personele borçların aylık ortalama işçilik giderine oranını denetler. Birden çok aylık ücretin ödenmemesi işçilik alacağı, SGK ve itibar riski doğurur.',
+  basis: '4857 sayılı İş Kanunu md. 32 ve 34 (ücretin ödenmesi); THP 335 hesap açıklaması.',
+  thresholdText: `335 / aylık ortalama işçilik gideri ≥ ${HESAPRISK_PERSONEL_BORCU_AY_ESIGI.value} ay.`,
+  ...GENERAL,
+  treatment: [
+    step('Ödenmemiş ücretlerin kişi ve ay bazında dökümünü çıkarın.', 'ik'),
+    step(
+      'Ücretlerin banka aracılığıyla ödendiğini gösteren dekontları bordrolarla karşılaştırın.',
+      'muhasebe',
+    ),
+    step('Gecikmiş ücretler için ödeme planı yapın ve nakit planına ekleyin.', 'finans'),
+  ],
+  documents: ['Ücret bordroları', 'Banka ücret ödeme dekontları', 'Personel borç dökümü'],
+  related: [{ route: '/uyum/bordro/merkez', title: 'Bordro Merkezi' }],
+  scope: creditOf('335'),
+  evaluate({ lines: all, months }, lines) {
+    const labour = countedOnce(all.filter(isLaborLine));
+    if (!labour.length)
+      return notComputable(
+        'İşçilik gideri ayrıştırılamadı: mizanda 720, 791, 792 veya adında personel, ücret, maaş ya da işçilik geçen gider alt hesabı yok.',
+      );
+    const expense = sumNet(labour);
+    const monthly = toMoney(expense.div(months));
+    const multiple = ratioOf(sumCredit(lines), monthly);
+    const threshold = HESAPRISK_PERSONEL_BORCU_AY_ESIGI.value;
+    if (multiple.lt(threshold)) return applied();
+    const shown = {
+      aylik: formatTRY(monthly),
+      iscilik: formatTRY(expense),
+      ay: String(months),
+      kat: formatRatio(multiple),
+      esik: String(threshold),
+    };
+    const evidenceCodes = codesOf(labour);
+    return applied(
+      lines
+        .filter(isCredit)
+        .map((line) =>
+          hit(
+            line,
+            'ORTA',
+            `${stands(line)}; aylık ortalama işçilik gideri ${shown.aylik} (${shown.iscilik} / ${months} ay) olduğuna göre personel borcu ${shown.kat} aylık işçilik giderine denk ve genel eşik (${threshold} ay) aşılmış.`,
+            { bakiye: balanceOf(line), ...shown },
+            { evidenceCodes },
+          ),
+        ),
+    );
+  },
+};
+
+const HESAPRISK_KDV_PAYI = ownMethod(
+  '0.1',
+  'Program yöntemi: satış dışı KDV’li işlemler için bırakılan pay.',
+);
+
+export const HESAPLANAN_KDV_SATIS: HesapRiskRule = {
+  code: 'HESAPLANAN_KDV_SATIS',
+  name: 'Hesaplanan KDV satışlarla uyumsuz',
+  severity: 'ORTA',
+  appliesTo: '391 Hesaplanan KDV (alacak hareketi; payda 600 Yurt İçi Satışlar)',
+  description:
+    'Dönemde hesaplanan KDV’nin yurt içi satışlara oranını yasal KDV oranlarıyla karşılaştırır. Aralığın dışındaki oran istisna, tevkifat veya duran varlık satışıyla açıklanamıyorsa eksik kayda işaret eder.',
+  basis: 'KDVK md. 28 (oran); THP 391 hesap açıklaması.',
+  thresholdText: `391 alacak hareketi / 600, en düşük indirimli oranın altında veya genel oranın üstünde (${formatPercent(HESAPRISK_KDV_PAYI.value, 0)} pay bırakılır).`,
+  thresholdSource: 'Yasal KDV oranı parametreleri.',
+  generalThreshold: false,
+  treatment: [
+    step('Satışları KDV oranlarına, istisnalara ve tevkifata göre ayırın.', 'muhasebe'),
+    step('Dökümü KDV beyannamelerindeki matrah ve hesaplanan KDV ile karşılaştırın.', 'musavir'),
+  ],
+  documents: ['KDV beyannameleri', '391 ve 600 muavinleri'],
+  related: [LINKS.declaration],
+  scope: (line) => line.mainCode === '391',
+  evaluate(context, lines) {
+    const { kdvGenel, kdvIndirimli } = context.params;
+    if (!kdvGenel)
+      return notComputable(
+        `Genel KDV oranı parametresi tanımlı değil; ${PARAMETER_SCREEN} ekranından tanımlayın.`,
+      );
+    // The account is emptied every month, so its balance says nothing of the period.
+    if (!context.hasMovementTotals)
+      return notComputable(
+        'Mizanda hareket toplamları bulunmadığı için dönemin hesaplanan KDV tutarı okunamadı.',
+      );
+    const salesLines = linesOf(context, ['600']);
+    const sales = sumNet(salesLines).neg();
+    if (!sales.gt(TOLERANCE))
+      return notComputable(
+        'Mizanda 600 Yurt İçi Satışlar açık değil; hesaplanan KDV satışlarla karşılaştırılamadı.',
+      );
+    const vat = sumOf(lines, ({ creditTotal }) => creditTotal ?? ZERO);
+    const ratio = ratioOf(vat, sales);
+    const lowest = Decimal.min(kdvGenel.value, ...kdvIndirimli.map(({ value }) => value));
+    const margin = HESAPRISK_KDV_PAYI.value;
+    if (ratio.gte(lowest.times(ONE.minus(margin))) && ratio.lte(kdvGenel.value.times(ONE.plus(margin))))
+      return applied();
+    const shown = {
+      kdv: formatTRY(vat),
+      satis: formatTRY(sales),
+      oran: formatPercent(ratio),
+      esik: `${formatPercent(lowest)}–${formatPercent(kdvGenel.value)}`,
+    };
+    const diagnosis = `Dönemde hesaplanan KDV ${shown.kdv}; yurt içi satışlara (${shown.satis}) oranı ${shown.oran} ve yasal oran aralığının (${shown.esik}) dışında.`;
+    const evidenceCodes = codesOf(salesLines);
+    return applied(lines.map((line) => hit(line, 'ORTA', diagnosis, shown, { evidenceCodes })));
+  },
+};

@@ -1,0 +1,149 @@
+import type { BalanceSide } from '#shared/analiz/tablolar/chart/normal-side.ts';
+import { forEachInSteps, type Steps } from '#shared/data/steps.ts';
+import {
+  bandOf,
+  exposureOf,
+  HESAPRISK_PACK_VERSION,
+  HESAPRISK_SIDDET_PUANI,
+  type RiskBand,
+  scoreOf,
+} from '#shared/denetim/hesap-risk/scoring.ts';
+import { type Decimal, ZERO } from '#shared/money/decimal.ts';
+import { HESAP_RISK_RULES } from './catalog.ts';
+import { type ScanContext, type ScanInput, type ScanLine, scanContextOf } from './context.ts';
+import { type HesapRiskRule, outOfScope, type RuleHit, type RuleOutcome } from './rule.ts';
+import { summarize } from './summary.ts';
+
+export interface ScoredHit extends RuleHit {
+  rule: HesapRiskRule;
+  basePoints: number;
+  contribution: Decimal;
+}
+
+export interface ScoredAccount extends ScanLine {
+  side: BalanceSide | null;
+  exposure: ReturnType<typeof exposureOf>;
+  hits: ScoredHit[];
+  /** The rules that could not judge it. */
+  notApplicable: { ruleCode: string; ruleName: string; reason: string }[];
+  rawScore: Decimal;
+  capped: boolean;
+  score: number;
+  band: RiskBand;
+}
+
+export interface RuleStatusRecord {
+  code: string;
+  name: string;
+  status: RuleOutcome['status'];
+  reason: string | null;
+  hitCount: number;
+  scopeCount: number;
+  missingCount: number;
+}
+
+const unscored = (line: ScanLine, aktif: Decimal): ScoredAccount => ({
+  ...line,
+  side: line.net.isZero() ? null : sideOf(line.net),
+  exposure: exposureOf(line.net, aktif),
+  hits: [],
+  notApplicable: [],
+  rawScore: ZERO,
+  capped: false,
+  score: 0,
+  band: 'TEMIZ',
+});
+
+const sideOf = (net: Decimal): BalanceSide => (net.gt(0) ? 'borc' : 'alacak');
+
+function addHit(account: ScoredAccount, rule: HesapRiskRule, found: RuleHit): void {
+  const basePoints = HESAPRISK_SIDDET_PUANI.value[found.severity];
+  account.hits.push({
+    ...found,
+    rule,
+    basePoints,
+    contribution: account.exposure.multiplier.times(basePoints),
+  });
+  const { raw, capped, score } = scoreOf(account.hits.map(({ contribution }) => contribution));
+  Object.assign(account, { rawScore: raw, capped, score, band: bandOf(score) });
+}
+
+function* applyRule(
+  rule: HesapRiskRule,
+  context: ScanContext,
+  accounts: ReadonlyMap<string, ScoredAccount>,
+): Steps<RuleStatusRecord> {
+  const { code, name } = rule;
+  const scope = context.lines.filter((line) => rule.scope(line));
+  yield;
+  const outcome = scope.length
+    ? rule.evaluate(context, scope)
+    : outOfScope('Mizanda bu kuralın baktığı hesap yok.');
+  const {
+    hits,
+    missing: unjudged,
+    reason,
+  } = outcome.status === 'uygulandi' ? { ...outcome, reason: null } : { ...outcome, hits: [], missing: [] };
+  yield* forEachInSteps(hits, (found) => {
+    const account = accounts.get(found.code);
+    if (account) addHit(account, rule, found);
+  });
+  // An account that a rule could not judge must not pass for one that it found clean.
+  const open =
+    outcome.status === 'hesaplanamadi'
+      ? scope.map((line) => ({ code: line.code, reason: outcome.reason }))
+      : unjudged;
+  for (const item of open)
+    accounts.get(item.code)?.notApplicable.push({ ruleCode: code, ruleName: name, reason: item.reason });
+  return {
+    code,
+    name,
+    reason,
+    status: outcome.status,
+    hitCount: hits.length,
+    scopeCount: scope.length,
+    missingCount: unjudged.length,
+  };
+}
+
+/** Judges every account of a trial balance by every rule of the catalogue. */
+export function* scanAccounts(input: ScanInput) {
+  const context = yield* scanContextOf(input);
+  const { totals, params, months, hasMovementTotals, previous } = context;
+  const byCode = new Map<string, ScoredAccount>();
+  yield* forEachInSteps(context.lines, (line) => byCode.set(line.code, unscored(line, totals.aktif)));
+  const rules: RuleStatusRecord[] = [];
+  for (const rule of HESAP_RISK_RULES) rules.push(yield* applyRule(rule, context, byCode));
+  const accounts = riskiestFirst([...byCode.values()]);
+  yield;
+  const parametersUsed = Object.values(params).flatMap((used) => used ?? []);
+  return {
+    accounts,
+    byCode,
+    rules,
+    totals,
+    months,
+    hasMovementTotals,
+    previous,
+    parametersUsed,
+    summary: yield* summarize(accounts, rules),
+    parametersVerified:
+      parametersUsed.length > 0 && parametersUsed.every(({ status }) => status === 'ONAYLI'),
+    packVersion: HESAPRISK_PACK_VERSION,
+  };
+}
+
+export type ScanResult = ReturnType<typeof scanAccounts> extends Steps<infer Result> ? Result : never;
+
+const TURKISH = new Intl.Collator('tr');
+
+const riskiestFirst = (accounts: readonly ScoredAccount[]): ScoredAccount[] =>
+  accounts
+    .map((account) => ({ account, size: Math.abs(account.net.toNumber()) }))
+    .sort(
+      (a, b) =>
+        b.account.score - a.account.score ||
+        b.size - a.size ||
+        TURKISH.compare(a.account.code, b.account.code),
+    )
+    .map(({ account }) => account);
