@@ -1,0 +1,185 @@
+import { mkdirSync, readdirSync, utimesSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import type { OperationInput } from '#shared/contracts/registry.ts';
+import { SqlDriverError } from '#shared/kaynak/sql/errors.ts';
+import { QUERY_IDS } from '#shared/kaynak/sql/task.ts';
+import { getDataSource } from '../../db/stores/kaynak/data-sources.ts';
+import { gmsBackupBytes, zipBytes } from '../../testing/gms-backup.ts';
+import { FakeSqlDriver } from '../../testing/sql/fake-server.ts';
+import { fakeBakBytes, fakeTools } from '../../testing/sql/fake-tools.ts';
+import { fixtureServer } from '../../testing/sql/fixture-server.ts';
+import { openKeyProtector, testCore } from '../../testing/test-core.ts';
+import { kaynakRuntimeOf, setKaynakTestHooks } from '../runtime.ts';
+import { refreshFromWatchFolder } from './watch-folder.ts';
+
+const jobId = 'is-yedek-0001';
+const BAK = fakeBakBytes('bir');
+const MDF = Buffer.from('\x01\x0fveri');
+
+async function backupCore() {
+  const core = await testCore({ platform: { keyProtector: openKeyProtector } });
+  core.setNow('2026-12-21T18:30:45.123Z');
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const driver = new FakeSqlDriver(fixtureServer());
+  setKaynakTestHooks(core.router, { driver, tools: fakeTools() });
+  const folder = join(core.paths.dataDir, 'Yedekleri');
+  mkdirSync(folder, { recursive: true });
+  let written = 0;
+  function write(name: string, bytes: Buffer | string) {
+    writeFileSync(join(folder, name), bytes);
+    utimesSync(join(folder, name), ++written, written);
+    return join(folder, name);
+  }
+  async function pick(name: string, bytes: Buffer | string) {
+    setKaynakTestHooks(core.router, { nextPickedFiles: [write(name, bytes)] });
+    const picked = await owner.call('kaynak.yedekSec', { companyId, jobId });
+    if (picked.status !== 'ok') throw new Error('Seçilmedi.');
+    return picked.session;
+  }
+  const restore = async (name: string, bytes: Buffer, more: Partial<OperationInput<'kaynak.yedekGeriYukle'>> = {}) =>
+    owner.call('kaynak.yedekGeriYukle', {
+      ...{ companyId, jobId, token: (await pick(name, bytes)).token, name: 'Şirket Yedeği' },
+      ...({ mode: 'yerel', program: 'zirve' } as const),
+      ...more,
+    });
+  return {
+    ...{ core, owner, companyId, driver, folder, write, pick, restore },
+    copies: () => driver.server.databases.slice(1).map(({ name }) => name),
+    files: () => readdirSync(join(core.paths.dataDir, 'SqlKopya')),
+    failAt(step: RegExp, message = 'Olmadı.') {
+      driver.beforeQuery = (id, sql) => {
+        if (step.test(`${id} ${sql}`)) throw new SqlDriverError(message, 'localdb');
+      };
+    },
+  };
+}
+
+test('files are told by their content first, archives by what they hold', async () => {
+  const { pick } = await backupCore();
+  const cases: [string, Buffer | string, string, boolean, string?][] = [
+    ['a.yed', BAK, 'mtf_bak', true],
+    ['a.ldf', zipBytes({ 'alt/a.BAK': BAK }), 'zip', true],
+    ['a.zip', zipBytes({ 'a.TXT': '', 'b.txt': '', 'c.pdf': '' }), 'zip', false, 'uzantılar: txt, pdf)'],
+    ['b.zip', zipBytes({ 'x/YedekBilgi.xml': '', 'a.xml': '' }), 'zip', false, ' 2 adet tablo'],
+    ['c.zip', gmsBackupBytes(), 'gms_xml', true],
+    ['d.zip', 'PK\x03\x04yarım', 'zip', true],
+    ['a.7z', Buffer.from('377abcaf271c', 'hex'), '7z', true],
+    ['a.mdf', MDF, 'mdf', true],
+    ['a.dat', MDF, 'bilinmiyor', false, '010f76657269'],
+    ['a.db', '\0\0\0\0Standard ACE DB', 'access', false],
+  ];
+  for (const [name, bytes, format, supported, note = ''] of cases)
+    expect((await pick(name, bytes)).format, name).toMatchObject({ format, supported, note: expect.stringContaining(note) });
+  await expect(pick('bos.bak', '')).rejects.toThrow('Seçilen dosya boş.');
+});
+
+test('a backup is restored once, under a free name, until its copy is dropped', async () => {
+  const { owner, companyId, driver, restore, pick, copies } = await backupCore();
+  const { source, backup } = await restore('a.bak', BAK);
+  expect(source).toMatchObject({ status: 'hazir', accessMode: 'yedek_yerel', backup: { id: backup.id } });
+  expect(backup.sourceDatabaseName).toBe('ZIRVE_DENEME_2026');
+  driver.server.backupHeader?.push({ Position: 3, DatabaseName: 'UCUNCU' });
+  const several = await restore('b.zip', zipBytes({ 'b.bak': BAK, 'c.bak': BAK }));
+  expect(several.warnings).toEqual([expect.stringContaining('2 yedek var; yalnız b.bak')]);
+  expect(copies()).toEqual(['ZEVRA_KOPYA_SIRKET_YEDEGI_202612211830', 'ZEVRA_KOPYA_SIRKET_YEDEGI_202612211831']);
+  expect(driver.adminStatements.filter((sql) => sql.includes('FILE = 3'))).toEqual([
+    expect.stringMatching(/^RESTORE FILELISTONLY/),
+    expect.stringMatching(/^RESTORE DATABASE .*1831_0\.mdf'.*1831_1\.ldf', RECOVERY$/),
+  ]);
+
+  await expect(restore('aynisi.bak', BAK)).rejects.toThrow('zaten geri yüklendi');
+  const drop = (version: number) => owner.call('kaynak.kopyaSil', { backupId: backup.id, version, reason: 'Gerekmiyor', jobId });
+  await expect(drop(9)).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
+  expect(copies()).toHaveLength(2);
+  expect(await drop(1)).toMatchObject({ status: 'silindi' });
+  await expect(drop(2)).rejects.toThrow('Kopya zaten silinmiş.');
+  expect(copies()).toEqual([several.backup.databaseName]);
+  expect(await owner.call('kaynak.liste', { companyId })).toContainEqual(
+    expect.objectContaining({ id: source.id, status: 'taslak', backup: null }),
+  );
+  expect((await pick('a.bak', BAK)).alreadyRestored).toBeNull();
+  expect((await restore('a.bak', BAK, { sourceId: source.id })).source).toMatchObject({ id: source.id, status: 'hazir' });
+});
+
+test('a data file is attached as a copy, with its log when there is one', async () => {
+  const { owner, driver, restore, write, files, folder } = await backupCore();
+  const { backup } = await restore('a.mdf', MDF);
+  write('b_Log.ldf', 'günlük');
+  await restore('b.mdf', Buffer.concat([MDF, MDF]));
+  const attached = driver.adminStatements.filter((sql) => sql.startsWith('CREATE'));
+  expect(attached).toEqual([expect.stringMatching(/REBUILD_LOG$/), expect.stringMatching(/_log\.ldf'\) FOR ATTACH$/)]);
+  expect(attached.join()).not.toContain(folder);
+  await owner.call('kaynak.kopyaSil', { backupId: backup.id, version: 1, reason: 'Gerekmiyor', jobId });
+  expect(files().map((name) => name.slice(26))).toEqual(['202612211831.mdf', '202612211831_log.ldf']);
+});
+
+test.each([
+  [/RESTORE DATABASE/, 'That version is incompatible', 'daha yeni bir SQL Server'],
+  [/READ_ONLY WITH/, 'Kilitli.', 'Kilitli.'],
+  [new RegExp(`^${QUERY_IDS.permissions}`), 'Koptu.', 'Koptu.'],
+])('a failure at %s leaves no copy, no file and no record', async (step, raised, shown) => {
+  const { owner, companyId, restore, failAt, copies, files } = await backupCore();
+  failAt(step, raised);
+  await expect(restore('a.zip', zipBytes({ 'a.bak': BAK }))).rejects.toThrow(shown);
+  expect([copies(), files(), await owner.call('kaynak.liste', { companyId })]).toEqual([[], [], []]);
+});
+
+test('a copy on the server needs the confirmation, and keeps the reader’s password only', async () => {
+  const { core, owner, driver, restore, copies } = await backupCore();
+  const admin = { auth: 'sql', username: 'sa', password: 'yonetici-gizli' } as const;
+  const server = { host: 'localhost', username: 'zevra_okuyucu', password: 'okur' };
+  await expect(restore('a.bak', BAK, { mode: 'ornek', server, admin })).rejects.toThrow('KOPYA yazın');
+  driver.server.productVersion = '10.50.1600.1';
+  const { source, backup } = await restore('a.bak', BAK, { mode: 'ornek', server, admin, confirm: 'kopya' });
+  expect(source).toMatchObject({ accessMode: 'yedek_ornek', status: 'hazir', hasSecret: true });
+  expect(driver.adminStatements.join('\n')).toMatch(/TO N'C:\\ZirveData\\ZEVRA_OKUMA_.*sp_addrolemember.*USE \[master\].*READ_ONLY/s);
+  expect(Buffer.from(core.database.sqlite.serialize()).includes(admin.password)).toBe(false);
+  const order = { backupId: backup.id, version: 1, reason: 'Gerekmiyor', jobId };
+  await expect(owner.call('kaynak.kopyaSil', order)).rejects.toThrow('dbcreator');
+  await owner.call('kaynak.kopyaSil', { ...order, admin });
+  expect(copies()).toEqual([]);
+});
+
+test('a pick serves only its user and its company, and not for long', async () => {
+  const { core, owner, companyId, pick } = await backupCore();
+  const order = { companyId, jobId, token: (await pick('a.bak', BAK)).token, name: 'a', mode: 'yerel', program: 'zirve' } as const;
+  const other = await owner.call('companies.create', { code: 'B', name: 'Bora' });
+  await expect(owner.call('kaynak.yedekGeriYukle', { ...order, companyId: other.id })).rejects.toThrow('başka bir şirket');
+  const colleague = await core.signedIn('yonetici', { allCompanies: true });
+  await expect(colleague.call('kaynak.yedekGeriYukle', order)).rejects.toThrow('süresi doldu');
+  core.setNow('2026-12-21T20:31:00.000Z');
+  await expect(owner.call('kaynak.yedekGeriYukle', order)).rejects.toThrow('süresi doldu');
+});
+
+test('a watched folder replaces the copy only with a good backup of the same database', async () => {
+  const { core, owner, driver, folder, restore, write, failAt, copies } = await backupCore();
+  const { source, backup } = await restore('a.bak', BAK);
+  setKaynakTestHooks(core.router, { nextPickedFolder: folder });
+  await owner.call('kaynak.klasorSec', { sourceId: source.id, version: source.version });
+  const stored = () => getDataSource(core.database.db, source.id);
+  async function refresh() {
+    const [runtime, row] = [kaynakRuntimeOf(core.router), stored()];
+    return runtime && row && refreshFromWatchFolder(runtime, row, core.yonetim.clock);
+  }
+  expect(await refresh()).toBeNull();
+  write('faturalar.zip', zipBytes({ 'a.pdf': '' }));
+  expect(await refresh()).toContain('tanınmadı');
+
+  write('yeni.bak', fakeBakBytes('iki'));
+  driver.server.backupHeader?.push({ DatabaseName: 'BASKA_FIRMA' });
+  expect(await refresh()).toContain('başka bir veri tabanına ait (BASKA_FIRMA');
+  driver.server.backupHeader?.pop();
+  driver.server.backupContent = { tables: [], probe: { updateability: 'READ_WRITE' } };
+  await expect(refresh()).rejects.toThrow('salt okunur değil');
+  driver.server.backupContent = { tables: [] };
+  failAt(/AUTO_CLOSE/);
+  await expect(refresh()).rejects.toThrow('Olmadı.');
+  expect([copies(), stored()?.backupId]).toEqual([[backup.databaseName], backup.id]);
+
+  failAt(/^$/);
+  expect(await refresh()).toBe('Yeni yedek geri yüklendi: yeni.bak.');
+  expect(copies()).toEqual([stored()?.databaseName]);
+  expect(await owner.call('kaynak.kopyalar', {})).toMatchObject([{ fileName: 'yeni.bak' }]);
+});
