@@ -5,11 +5,18 @@ type Row = Record<string, string | number>;
 
 const table = (rows: readonly Row[]) =>
   `\uFEFF<?xml version="1.0"?><Veri><xs:schema id="Veri"><xs:element name="Satir"/></xs:schema>${rows
-    .map((row) => `<Satir>${Object.entries(row).map(([name, value]) => `<${name}>${value}</${name}>`).join('\n')}</Satir>`)
+    .map(
+      (row) =>
+        `<Satir>${Object.entries(row)
+          .map(([name, value]) => `<${name}>${value}</${name}>`)
+          .join('\n')}</Satir>`,
+    )
     .join('')}</Veri>`;
 
 export const zipBytes = (files: Readonly<Record<string, string | Buffer>>): Buffer =>
-  Buffer.from(zipSync(Object.fromEntries(Object.entries(files).map(([name, content]) => [name, Buffer.from(content)]))));
+  Buffer.from(
+    zipSync(Object.fromEntries(Object.entries(files).map(([name, content]) => [name, Buffer.from(content)]))),
+  );
 
 /** Voucher, account, debit, credit. */
 const LINES = [
@@ -22,28 +29,40 @@ const LINES = [
 ] as const;
 
 const firm = (id: string, name: string, DONEM_YIL: number) => ({
-  FIRMA_ID: id, FIRMA_AD: name, FIRMA_VERITABANI_AD: `GMS${id}`, DONEM_YIL, TARIH: '2026-02-03T10:20:30.5+03:00',
+  FIRMA_ID: id,
+  FIRMA_AD: name,
+  FIRMA_VERITABANI_AD: `GMS${id}`,
+  DONEM_YIL,
+  TARIH: '2026-02-03T10:20:30.5+03:00',
 });
 
 /** The lines of 2024 have their amounts under a name that isn't known. */
 export const gmsBackupBytes = (): Buffer =>
   zipBytes({
     'YedekBilgiV2.xml': table([firm('A', 'ADA', 2025), firm('A', 'ADA', 1899), firm('B', 'BORA', 2025)]),
-    'GMSA_F1_T_BIL_FIRMA_DETAY.xml': table([{ UNVAN: 'Ada &amp; Ortaklar&#305;', VERGI_KIMLIK_NO: '123 456 7890' }]),
+    'GMSA_F1_T_BIL_FIRMA_DETAY.xml': table([
+      { UNVAN: 'Ada &amp; Ortaklar&#305;', VERGI_KIMLIK_NO: '123 456 7890' },
+    ]),
     'GMSB_F2_T_BIL_FIRMA_DETAY.xml': table([{ UNVAN: 'Bora', VERGI_KIMLIK_NO: '123456789' }]),
     'GMSA_F1_T_MUH_FIS_TIP.xml': table([
       { ID: 7, KOD: 'A', ACIKLAMA: 'Açılış Fişi' },
       { ID: 8, KOD: 'K', ACIKLAMA: 'KAPANIŞ FİŞİ' },
     ]),
     'GMSA_F1_T_MUH_HESAP_PLANI.xml': table(
-      Object.entries({ a: '100', b: '120', c: '500', d: '600' }).map(([ID, KOD]) => ({ ID, KOD, HESAP_ADI: `Hesap ${ID}` })),
+      Object.entries({ a: '100', b: '120', c: '500', d: '600' }).map(([ID, KOD]) => ({
+        ID,
+        KOD,
+        HESAP_ADI: `Hesap ${ID}`,
+      })),
     ),
     'GMSA_25_F1_2025_T_MUH_FIS.xml': table([
       { ID: 1, TARIH: '2025-01-01T00:00:00+03:00', FIS_TIP_ID: 7 },
       { ID: 2, TARIH: '2025-06-15T00:00:00+03:00' },
       { ID: 3, TARIH: '2025-12-31T00:00:00+03:00', FIS_TIP_ID: 8 },
     ]),
-    'GMSA_25_F1_2025_T_MUH_FIS_DETAY.xml': table(LINES.map(([FIS_ID, HESAP_ID, BORC, ALACAK]) => ({ FIS_ID, HESAP_ID, BORC, ALACAK }))),
+    'GMSA_25_F1_2025_T_MUH_FIS_DETAY.xml': table(
+      LINES.map(([FIS_ID, HESAP_ID, BORC, ALACAK]) => ({ FIS_ID, HESAP_ID, BORC, ALACAK })),
+    ),
     'GMSA_24_F1_2024_T_MUH_FIS.xml': table([{ ID: 1, TARIH: '2024-01-01T00:00:00' }]),
     'GMSA_24_F1_2024_T_MUH_FIS_DETAY.xml': table([{ FIS_ID: 1, HESAP_ID: 'a', MEBLAG: 5 }]),
   });

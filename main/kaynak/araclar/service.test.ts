@@ -17,7 +17,10 @@ const RELEASE = {
   bytes: FILE.length,
   sha256: createHash('sha256').update(FILE).digest('hex'),
 };
-const downloads = { sqlcmd: { ...TOOL_DOWNLOADS.sqlcmd, ...RELEASE }, localdb: { ...TOOL_DOWNLOADS.localdb, ...RELEASE } };
+const downloads = {
+  sqlcmd: { ...TOOL_DOWNLOADS.sqlcmd, ...RELEASE },
+  localdb: { ...TOOL_DOWNLOADS.localdb, ...RELEASE },
+};
 const body = (bytes: Uint8Array = FILE) => new Response(new Uint8Array(bytes));
 const redirect = (Location = '../b') => new Response(null, { status: 302, headers: { Location } });
 
@@ -53,7 +56,11 @@ test.each([
   const { core, install, downloaded } = await toolCore(answers);
   const installer = vi.fn();
   setKaynakTestHooks(core.router, { installDeps: { downloads, installLocalDbMsi: installer } });
-  expect(await install('localdb')).toMatchObject({ ok: false, sayfaOner: true, message: expect.stringContaining(message) });
+  expect(await install('localdb')).toMatchObject({
+    ok: false,
+    sayfaOner: true,
+    message: expect.stringContaining(message),
+  });
   expect([downloaded(), installer.mock.calls]).toEqual([[], []]);
 });
 
@@ -62,9 +69,16 @@ test('nothing is requested without the role, the consent, the network or a pinne
   const clerk = await core.signedIn('finans');
   await expect(install('localdb', false)).rejects.toThrow('lisans koşullarını');
   await expect(install('sqlcmd', true, clerk)).rejects.toThrow('yalnız sahip ve yönetici');
-  await expect((await toolCore([], false)).install('sqlcmd')).rejects.toThrow('Dış bağlantı bu oturumda kapalı');
-  setKaynakTestHooks(core.router, { installDeps: { downloads: { ...downloads, sqlcmd: { ...downloads.sqlcmd, sha256: '' } } } });
-  expect(await install('sqlcmd')).toMatchObject({ ok: false, message: expect.stringContaining('elle izleyin') });
+  await expect((await toolCore([], false)).install('sqlcmd')).rejects.toThrow(
+    'Dış bağlantı bu oturumda kapalı',
+  );
+  setKaynakTestHooks(core.router, {
+    installDeps: { downloads: { ...downloads, sqlcmd: { ...downloads.sqlcmd, sha256: '' } } },
+  });
+  expect(await install('sqlcmd')).toMatchObject({
+    ok: false,
+    message: expect.stringContaining('elle izleyin'),
+  });
   expect(fetchImpl).not.toHaveBeenCalled();
 });
 
@@ -72,7 +86,9 @@ test('a server that falls silent is given up', async () => {
   const { core } = await toolCore([]);
   const options = { fetchImpl: async () => new Response(new ReadableStream()), idleTimeoutMs: 1 };
   const target = join(core.shell.documentsDir, 'paket');
-  await expect(downloadVerified(downloads.sqlcmd, target, options)).rejects.toMatchObject({ kind: 'zamanasimi' });
+  await expect(downloadVerified(downloads.sqlcmd, target, options)).rejects.toMatchObject({
+    kind: 'zamanasimi',
+  });
   expect(existsSync(target)).toBe(false);
 });
 
@@ -80,7 +96,9 @@ test('only Microsoft’s valid signature is trusted, and the installer’s exit 
   const answering = (stdout: string, code = 0) => vi.fn<Runner>(async () => ({ code, stdout, stderr: '' }));
   const microsoft = 'CN=Microsoft Corporation, O=Microsoft Corporation, L=Redmond, S=Washington, C=US';
   const outputs = [`Valid|${microsoft}`, `HashMismatch|${microsoft}`, `Valid|CN=Başkası, OU=${microsoft}`];
-  const signatures = await Promise.all(outputs.map((output) => verifyAuthenticode('a', answering(output), 'win32')));
+  const signatures = await Promise.all(
+    outputs.map((output) => verifyAuthenticode('a', answering(output), 'win32')),
+  );
   expect(signatures.map(({ ok }) => ok)).toEqual([true, false, false]);
 
   const run = answering('', 3010);

@@ -38,7 +38,11 @@ async function backupCore() {
     if (picked.status !== 'ok') throw new Error('Seçilmedi.');
     return picked.session;
   }
-  const restore = async (name: string, bytes: Buffer, more: Partial<OperationInput<'kaynak.yedekGeriYukle'>> = {}) =>
+  const restore = async (
+    name: string,
+    bytes: Buffer,
+    more: Partial<OperationInput<'kaynak.yedekGeriYukle'>> = {},
+  ) =>
     owner.call('kaynak.yedekGeriYukle', {
       ...{ companyId, jobId, token: (await pick(name, bytes)).token, name: 'Şirket Yedeği' },
       ...({ mode: 'yerel', program: 'zirve' } as const),
@@ -71,7 +75,11 @@ test('files are told by their content first, archives by what they hold', async 
     ['a.db', '\0\0\0\0Standard ACE DB', 'access', false],
   ];
   for (const [name, bytes, format, supported, note = ''] of cases)
-    expect((await pick(name, bytes)).format, name).toMatchObject({ format, supported, note: expect.stringContaining(note) });
+    expect((await pick(name, bytes)).format, name).toMatchObject({
+      format,
+      supported,
+      note: expect.stringContaining(note),
+    });
   await expect(pick('bos.bak', '')).rejects.toThrow('Seçilen dosya boş.');
 });
 
@@ -83,14 +91,18 @@ test('a backup is restored once, under a free name, until its copy is dropped', 
   driver.server.backupHeader?.push({ Position: 3, DatabaseName: 'UCUNCU' });
   const several = await restore('b.zip', zipBytes({ 'b.bak': BAK, 'c.bak': BAK }));
   expect(several.warnings).toEqual([expect.stringContaining('2 yedek var; yalnız b.bak')]);
-  expect(copies()).toEqual(['ZEVRA_KOPYA_SIRKET_YEDEGI_202612211830', 'ZEVRA_KOPYA_SIRKET_YEDEGI_202612211831']);
+  expect(copies()).toEqual([
+    'ZEVRA_KOPYA_SIRKET_YEDEGI_202612211830',
+    'ZEVRA_KOPYA_SIRKET_YEDEGI_202612211831',
+  ]);
   expect(driver.adminStatements.filter((sql) => sql.includes('FILE = 3'))).toEqual([
     expect.stringMatching(/^RESTORE FILELISTONLY/),
     expect.stringMatching(/^RESTORE DATABASE .*1831_0\.mdf'.*1831_1\.ldf', RECOVERY$/),
   ]);
 
   await expect(restore('aynisi.bak', BAK)).rejects.toThrow('zaten geri yüklendi');
-  const drop = (version: number) => owner.call('kaynak.kopyaSil', { backupId: backup.id, version, reason: 'Gerekmiyor', jobId });
+  const drop = (version: number) =>
+    owner.call('kaynak.kopyaSil', { backupId: backup.id, version, reason: 'Gerekmiyor', jobId });
   await expect(drop(9)).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
   expect(copies()).toHaveLength(2);
   expect(await drop(1)).toMatchObject({ status: 'silindi' });
@@ -100,7 +112,10 @@ test('a backup is restored once, under a free name, until its copy is dropped', 
     expect.objectContaining({ id: source.id, status: 'taslak', backup: null }),
   );
   expect((await pick('a.bak', BAK)).alreadyRestored).toBeNull();
-  expect((await restore('a.bak', BAK, { sourceId: source.id })).source).toMatchObject({ id: source.id, status: 'hazir' });
+  expect((await restore('a.bak', BAK, { sourceId: source.id })).source).toMatchObject({
+    id: source.id,
+    status: 'hazir',
+  });
 });
 
 test('a data file is attached as a copy, with its log when there is one', async () => {
@@ -109,7 +124,10 @@ test('a data file is attached as a copy, with its log when there is one', async 
   write('b_Log.ldf', 'günlük');
   await restore('b.mdf', Buffer.concat([MDF, MDF]));
   const attached = driver.adminStatements.filter((sql) => sql.startsWith('CREATE'));
-  expect(attached).toEqual([expect.stringMatching(/REBUILD_LOG$/), expect.stringMatching(/_log\.ldf'\) FOR ATTACH$/)]);
+  expect(attached).toEqual([
+    expect.stringMatching(/REBUILD_LOG$/),
+    expect.stringMatching(/_log\.ldf'\) FOR ATTACH$/),
+  ]);
   expect(attached.join()).not.toContain(folder);
   await owner.call('kaynak.kopyaSil', { backupId: backup.id, version: 1, reason: 'Gerekmiyor', jobId });
   expect(files().map((name) => name.slice(26))).toEqual(['202612211831.mdf', '202612211831_log.ldf']);
@@ -134,7 +152,9 @@ test('a copy on the server needs the confirmation, and keeps the reader’s pass
   driver.server.productVersion = '10.50.1600.1';
   const { source, backup } = await restore('a.bak', BAK, { mode: 'ornek', server, admin, confirm: 'kopya' });
   expect(source).toMatchObject({ accessMode: 'yedek_ornek', status: 'hazir', hasSecret: true });
-  expect(driver.adminStatements.join('\n')).toMatch(/TO N'C:\\ZirveData\\ZEVRA_OKUMA_.*sp_addrolemember.*USE \[master\].*READ_ONLY/s);
+  expect(driver.adminStatements.join('\n')).toMatch(
+    /TO N'C:\\ZirveData\\ZEVRA_OKUMA_.*sp_addrolemember.*USE \[master\].*READ_ONLY/s,
+  );
   expect(Buffer.from(core.database.sqlite.serialize()).includes(admin.password)).toBe(false);
   const order = { backupId: backup.id, version: 1, reason: 'Gerekmiyor', jobId };
   await expect(owner.call('kaynak.kopyaSil', order)).rejects.toThrow('dbcreator');
@@ -144,9 +164,18 @@ test('a copy on the server needs the confirmation, and keeps the reader’s pass
 
 test('a pick serves only its user and its company, and not for long', async () => {
   const { core, owner, companyId, pick } = await backupCore();
-  const order = { companyId, jobId, token: (await pick('a.bak', BAK)).token, name: 'a', mode: 'yerel', program: 'zirve' } as const;
+  const order = {
+    companyId,
+    jobId,
+    token: (await pick('a.bak', BAK)).token,
+    name: 'a',
+    mode: 'yerel',
+    program: 'zirve',
+  } as const;
   const other = await owner.call('companies.create', { code: 'B', name: 'Bora' });
-  await expect(owner.call('kaynak.yedekGeriYukle', { ...order, companyId: other.id })).rejects.toThrow('başka bir şirket');
+  await expect(owner.call('kaynak.yedekGeriYukle', { ...order, companyId: other.id })).rejects.toThrow(
+    'başka bir şirket',
+  );
   const colleague = await core.signedIn('yonetici', { allCompanies: true });
   await expect(colleague.call('kaynak.yedekGeriYukle', order)).rejects.toThrow('süresi doldu');
   core.setNow('2026-12-21T20:31:00.000Z');

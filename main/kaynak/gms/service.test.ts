@@ -22,7 +22,8 @@ async function pickedBackup(fields: TestUserFields = {}) {
   return {
     ...{ core, user, path },
     list: () => user.call('gmsYedek.kunye', { token, jobId }),
-    transfer: (secimler: (typeof YEAR)[], consents = {}) => user.call('gmsYedek.aktar', { token, jobId, secimler, ...consents }),
+    transfer: (secimler: (typeof YEAR)[], consents = {}) =>
+      user.call('gmsYedek.aktar', { token, jobId, secimler, ...consents }),
   };
 }
 
@@ -32,18 +33,34 @@ test('a firm-year becomes a company, a period, a trial balance and a journal, on
     yedekTarihi: '2026-02-03T10:20:30',
     firmalar: [
       {
-        ...{ unvan: 'Ada & Ortakları', kimlikNo: '1234567890', firmaKodu: 'F1', kayitliSirket: null, engel: null },
-        yillar: [{ yil: 2024 }, { yil: 2025, fisSayisi: 3, satirSayisi: 6, sonTarih: '2025-12-31', aktarildi: false }],
+        ...{
+          unvan: 'Ada & Ortakları',
+          kimlikNo: '1234567890',
+          firmaKodu: 'F1',
+          kayitliSirket: null,
+          engel: null,
+        },
+        yillar: [
+          { yil: 2024 },
+          { yil: 2025, fisSayisi: 3, satirSayisi: 6, sonTarih: '2025-12-31', aktarildi: false },
+        ],
       },
       { engel: expect.stringContaining('10 ya da 11 haneli değil'), yillar: [{ okunabilir: false }] },
     ],
   });
   expect((await transfer([YEAR])).sonuclar).toMatchObject([{ durum: 'hata', mizanId: null }]);
 
-  const others = [{ ...YEAR, yil: 2024 }, { ...YEAR, yil: 2023 }, { ...YEAR, firmaKey: 'b' }];
+  const others = [
+    { ...YEAR, yil: 2024 },
+    { ...YEAR, yil: 2023 },
+    { ...YEAR, firmaKey: 'b' },
+  ];
   expect(await transfer([...others, YEAR], { yeniSirketAc: true })).toMatchObject({
     sonuclar: [
-      { durum: 'hata', mesaj: expect.stringMatching(/borç, alacak bulunamadı.*MEBLAG.*Görülen tablolar: T_MUH_FIS,/) },
+      {
+        durum: 'hata',
+        mesaj: expect.stringMatching(/borç, alacak bulunamadı.*MEBLAG.*Görülen tablolar: T_MUH_FIS,/),
+      },
       { durum: 'hata', mesaj: 'Seçilen firma-yıl yedekte bulunamadı.' },
       { durum: 'hata', mesaj: expect.stringContaining('vergi kimlik numarası') },
       { durum: 'aktarildi', analiz: { mesaj: expect.not.stringContaining('yetki') } },
@@ -53,9 +70,18 @@ test('a firm-year becomes a company, a period, a trial balance and a journal, on
     olusturulanDonem: 1,
   });
   // Without the closing voucher.
-  const balances = 'SELECT account_code a, debit_balance_minor - credit_balance_minor n FROM trial_balance_lines ORDER BY 1';
-  expect(core.database.sqlite.prepare(balances).all().map(({ a, n }) => [a, n])).toEqual([
-    ['100', 900_000], ['120', 125_075], ['500', -900_000], ['600', -125_075],
+  const balances =
+    'SELECT account_code a, debit_balance_minor - credit_balance_minor n FROM trial_balance_lines ORDER BY 1';
+  expect(
+    core.database.sqlite
+      .prepare(balances)
+      .all()
+      .map(({ a, n }) => [a, n]),
+  ).toEqual([
+    ['100', 900_000],
+    ['120', 125_075],
+    ['500', -900_000],
+    ['600', -125_075],
   ]);
   expect((await list()).firmalar[0]?.yillar.map((year) => year.aktarildi)).toEqual([false, true]);
   expect(await transfer([YEAR])).toMatchObject({ sonuclar: [{ durum: 'degismedi' }], olusturulanDonem: 0 });
@@ -63,7 +89,11 @@ test('a firm-year becomes a company, a period, a trial balance and a journal, on
 
 test('an archived card is used only with consent', async () => {
   const { user, transfer } = await pickedBackup({ allCompanies: true });
-  const { id, version } = await user.call('companies.create', { code: 'A', name: 'Ada', taxNo: '1234567890' });
+  const { id, version } = await user.call('companies.create', {
+    code: 'A',
+    name: 'Ada',
+    taxNo: '1234567890',
+  });
   await user.call('companies.archive', { id, version, reason: 'Müşteri ayrıldı' });
   expect((await transfer([YEAR], { yeniSirketAc: true })).sonuclar).toMatchObject([{ durum: 'hata' }]);
   expect(await transfer([YEAR], { arsivdenCikar: true })).toMatchObject({

@@ -1,0 +1,175 @@
+// From picked backup files to companies, periods and sources.
+import { errorMessage } from '#kit/messages/error-text.ts';
+import type { DataSource } from '#shared/contracts/kaynak/kaynak.ts';
+import type { BackupSessionView, SourceBackup } from '#shared/contracts/kaynak/yedek.ts';
+import { foldName, suggestCompanyCode, takenCodes } from '#shared/kaynak/company-code.ts';
+import type { AccountingProgram } from '#shared/kaynak/programs.ts';
+import { backupBaseName } from '#shared/kaynak/yedek/formats.ts';
+import { FULL_YEAR_MONTHS } from '#shared/sirket/periods/periods.ts';
+import { toTurkishUpper } from '#shared/text/folding.ts';
+import { call } from '../../../app/api/call.ts';
+import { NEW_COMPANY } from '../sunucu/target.ts';
+import type { KaynakJob } from '../use-kaynak-job.ts';
+
+export interface PickedBackup {
+  session: BackupSessionView;
+  /** What the file's name tells. */
+  parsed: { company: string; year: number } | null;
+}
+
+export interface KnownCompany {
+  id: string;
+  code: string;
+  name: string;
+}
+
+export interface BackupChoice {
+  selected: boolean;
+  /** Or `NEW_COMPANY`. */
+  companyId: string;
+  newCompanyName: string;
+  newCompanyCode: string;
+  program: AccountingProgram;
+  year: number | null;
+}
+
+/** By the pick's token. */
+export type BackupChoices = Record<string, BackupChoice>;
+
+export interface BackupOutcome {
+  /** Names the pick: two files can have one name. */
+  token: string;
+  fileName: string;
+  companyId: string | null;
+  companyName: string | null;
+  source: DataSource | null;
+  backup: SourceBackup | null;
+  error: string | null;
+}
+
+/** None when the dialog was closed. */
+export async function pickBackups(jobId: string): Promise<PickedBackup[] | null> {
+  const picked = await call('kaynak.yedeklerSec', { jobId });
+  if (picked.status === 'iptal') return null;
+  const names = picked.sessions.map(({ fileName }) => backupBaseName(fileName));
+  const parses = await call('kaynak.veritabaniAdiCoz', { names, program: null });
+  return picked.sessions.map((session, index) => {
+    const { kind, company, year } = parses[index] ?? {};
+    return { session, parsed: kind === 'yil' && company && year ? { company, year } : null };
+  });
+}
+
+export function backupRegistration({ session, parsed }: PickedBackup, companies: readonly KnownCompany[]) {
+  if (session.alreadyRestored) return { status: 'eklendi', company: null } as const;
+  const firm = foldName(parsed?.company ?? '');
+  const company =
+    firm && companies.find(({ code, name }) => foldName(code) === firm || foldName(name) === firm);
+  return company
+    ? ({ status: 'sirket_var', company } as const)
+    : ({ status: 'yeni', company: null } as const);
+}
+
+const firmOf = ({ parsed, session }: PickedBackup) => parsed?.company ?? backupBaseName(session.fileName);
+const nameOr = (name: string, base: string) => (name.length >= 2 ? name : `${base} firması`);
+
+/** The backups of one firm share one proposed code. */
+export function initialBackupChoices(
+  picks: readonly PickedBackup[],
+  companies: readonly KnownCompany[],
+  program: AccountingProgram = 'zirve',
+): BackupChoices {
+  const taken = takenCodes(companies);
+  const codes = new Map<string, string>();
+  const choices: BackupChoices = {};
+  for (const pick of picks) {
+    const base = firmOf(pick);
+    const code = codes.get(foldName(base)) ?? suggestCompanyCode(base, taken);
+    codes.set(foldName(base), code);
+    const { status, company } = backupRegistration(pick, companies);
+    choices[pick.session.token] = {
+      selected: pick.session.format.supported && status !== 'eklendi',
+      companyId: company?.id ?? NEW_COMPANY,
+      newCompanyName: nameOr(base, base),
+      newCompanyCode: code,
+      program,
+      year: pick.parsed?.year ?? null,
+    };
+  }
+  return choices;
+}
+
+/** Gives whether the period had to be opened. */
+async function ensureYear(companyId: string, year: number): Promise<boolean> {
+  const periods = await call('periods.list', { companyId });
+  if (periods.some((period) => period.year === year && period.interimMonths === FULL_YEAR_MONTHS))
+    return false;
+  await call('periods.create', { companyId, year, interimMonths: FULL_YEAR_MONTHS });
+  return true;
+}
+
+/** Each file is one attempt; what was made before a failure stays. */
+export async function applyBackupSelection(
+  picks: readonly PickedBackup[],
+  choices: BackupChoices,
+  companies: readonly KnownCompany[],
+  run: KaynakJob['run'],
+) {
+  const taken = takenCodes(companies);
+  const created = new Map<string, KnownCompany>();
+  const outcomes: BackupOutcome[] = [];
+  let createdPeriods = 0;
+
+  async function newCompany(pick: PickedBackup, choice: BackupChoice): Promise<KnownCompany> {
+    const requested = toTurkishUpper(choice.newCompanyCode.trim()) || firmOf(pick);
+    const company =
+      created.get(requested) ??
+      (await call('companies.create', {
+        code: suggestCompanyCode(requested, taken),
+        name: nameOr(choice.newCompanyName.trim(), requested),
+        ...({ companyType: 'DIGER', groupRole: 'bagimsiz', defaultCurrency: 'TRY' } as const),
+        note: `Üst çubuk > Yedekten ekle: ${pick.session.fileName}.`,
+      }));
+    created.set(requested, company);
+    return company;
+  }
+
+  for (const pick of picks) {
+    const { token, fileName } = pick.session;
+    const choice = choices[token];
+    if (!choice?.selected) continue;
+    const outcome: BackupOutcome = {
+      token,
+      fileName,
+      companyId: null,
+      companyName: null,
+      source: null,
+      backup: null,
+      error: null,
+    };
+    try {
+      const company =
+        choice.companyId === NEW_COMPANY
+          ? await newCompany(pick, choice)
+          : companies.find(({ id }) => id === choice.companyId);
+      const companyId = company?.id ?? choice.companyId;
+      outcome.companyId = companyId;
+      outcome.companyName = company?.name ?? null;
+      if (choice.year && (await ensureYear(companyId, choice.year))) createdPeriods++;
+      const name = `Yedek · ${fileName}`.slice(0, 120);
+      const { source, backup } = await run('pencere-yedek', (jobId) =>
+        call('kaynak.yedekGeriYukle', {
+          companyId,
+          token,
+          mode: 'yerel',
+          name,
+          program: choice.program,
+          jobId,
+        }),
+      );
+      outcomes.push({ ...outcome, source, backup });
+    } catch (error) {
+      outcomes.push({ ...outcome, error: errorMessage(error) });
+    }
+  }
+  return { outcomes, createdCompanies: [...created.values()].map(({ name }) => name), createdPeriods };
+}
