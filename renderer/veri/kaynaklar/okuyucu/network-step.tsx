@@ -1,5 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
+import { z } from 'zod';
 import { Card } from '#kit/fields/card.tsx';
 import { errorMessage } from '#kit/messages/error-text.ts';
 import { notifyError } from '#kit/messages/toasts.ts';
@@ -33,11 +34,13 @@ interface Props {
   onSourcesChange(sources: DataSource[]): void;
 }
 
-/** The server itself can't be reached: every further source would wait for the same failure. */
-const SERVER_FAILURES: readonly unknown[] = ['ag', 'ornek', 'zaman_asimi'];
+/** Cancelled, or the server itself can't be reached: every further source would wait for the same failure. */
+const LAST_FAILURE = z.union([
+  z.object({ cancelled: z.literal(true) }),
+  z.object({ code: z.enum(['ag', 'ornek', 'zaman_asimi']) }),
+]);
 const endsTheRun = (error: unknown) =>
-  error instanceof ZvError &&
-  (error.details?.cancelled === true || SERVER_FAILURES.includes(error.details?.code));
+  error instanceof ZvError && LAST_FAILURE.safeParse(error.details).success;
 
 async function reread(sources: readonly DataSource[]): Promise<DataSource[]> {
   const companyIds = [...new Set(sources.map(({ companyId }) => companyId))];

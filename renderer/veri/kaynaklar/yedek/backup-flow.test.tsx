@@ -1,0 +1,78 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { expect, test, vi } from 'vitest';
+import { renderInKit } from '#kit/testing/kit-frame.tsx';
+import { setKaynakTestHooks } from '#main/kaynak/runtime.ts';
+import { gmsBackupBytes } from '#main/testing/gms-backup.ts';
+import { FakeSqlDriver } from '#main/testing/sql/fake-server.ts';
+import { fakeBakBytes, fakeTools } from '#main/testing/sql/fake-tools.ts';
+import { fixtureServer } from '#main/testing/sql/fixture-server.ts';
+import { testCore } from '#main/testing/test-core.ts';
+import { connectPage } from '../../../app/testing/bridge.ts';
+import { applyBackupSelection, initialBackupChoices, pickBackups } from './backup-flow.ts';
+import { GmsYedekPaneli } from './gms-yedek-paneli.tsx';
+
+async function picked(files: Record<string, Buffer>) {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const nextPickedFiles = Object.entries(files).map(([name, bytes]) => {
+    writeFileSync(join(core.shell.documentsDir, name), bytes);
+    return join(core.shell.documentsDir, name);
+  });
+  setKaynakTestHooks(core.router, {
+    driver: new FakeSqlDriver(fixtureServer()),
+    tools: fakeTools(),
+    nextPickedFiles,
+  });
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  return { owner, picks: (await pickBackups('is-sec-0001')) ?? [] };
+}
+
+test('the years of one firm share a new company, and a failing file stops no other', async () => {
+  const { owner, picks } = await picked({
+    'ADA_2025.bak': fakeBakBytes('1'),
+    'BOZUK.zip': Buffer.from('PK\x03\x04'),
+    'ADA_2026.bak': fakeBakBytes('2'),
+    'BORA_2026.bak': fakeBakBytes('3'),
+    'not.txt': Buffer.from('not'),
+  });
+  const bora = await owner.call('companies.create', { code: 'B', name: 'Bora' });
+  await owner.call('periods.create', { companyId: bora.id, year: 2026, interimMonths: 6 });
+  const choices = initialBackupChoices(picks, [bora]);
+  expect(
+    await applyBackupSelection(picks, choices, [bora], (prefix, work) => work(`${prefix}-0001`)),
+  ).toMatchObject({
+    outcomes: [
+      { companyName: 'ADA', source: { name: 'Yedek · ADA_2025.bak' } },
+      { token: picks[1]?.session.token, source: null, error: expect.stringContaining('açılamadı') },
+      { companyName: 'ADA', error: null },
+      { companyId: bora.id, error: null },
+    ],
+    createdCompanies: ['ADA', 'BOZUK'],
+    createdPeriods: 3,
+  });
+});
+
+test('a GMS.NET year of an unknown firm is imported once its card is agreed to', async () => {
+  const { picks } = await picked({ 'gms.zip': gmsBackupBytes() });
+  const onAktarildi = vi.fn();
+  const user = userEvent.setup();
+  const token = picks[0]?.session.token ?? '';
+  renderInKit(
+    <GmsYedekPaneli token={token} fileName="gms.zip" createReason={null} onAktarildi={onAktarildi} />,
+    { modules: ['analiz'] },
+  );
+  const [year, blocked] = await screen.findAllByRole('checkbox', { name: /^2025/ }, { timeout: 30_000 });
+  expect(blocked?.hasAttribute('disabled')).toBe(true);
+  if (year) await user.click(year);
+  const importButton = () => screen.getByRole('button', { name: 'Seçilenleri aktar' });
+  expect(importButton().getAttribute('aria-disabled')).toBe('true');
+  await user.click(screen.getByRole('checkbox', { name: /şirket kartı açılsın/ }));
+  await user.click(importButton());
+  await screen.findByRole('checkbox', { name: /^2025 \(aktarıldı\)/ }, { timeout: 30_000 });
+  expect(onAktarildi.mock.calls).toMatchObject([
+    [{ olusturulanDonem: 1, sonuclar: [{ durum: 'aktarildi' }] }],
+  ]);
+}, 60_000);
