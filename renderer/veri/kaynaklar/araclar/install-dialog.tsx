@@ -24,7 +24,7 @@ export function InstallDialog({ kurulum }: Props) {
   const byHand = satirlar.some((row) => row.tool === 'localdb' && !isPinned(row));
   return (
     <Dialog open={kurulum.acik} onOpenChange={kurulum.kapat}>
-      <DialogContent showCloseButton={faz !== 'calisiyor'}>
+      <DialogContent showCloseButton={false}>
         <DialogHeader>
           <DialogTitle>LocalDB kurulumu</DialogTitle>
           <DialogDescription>

@@ -68,7 +68,7 @@ test('a GMS.NET year of an unknown firm is imported once its card is agreed to',
   expect(blocked?.hasAttribute('disabled')).toBe(true);
   if (year) await user.click(year);
   const importButton = () => screen.getByRole('button', { name: 'Seçilenleri aktar' });
-  expect(importButton().getAttribute('aria-disabled')).toBe('true');
+  expect(importButton().hasAttribute('disabled')).toBe(true);
   await user.click(screen.getByRole('checkbox', { name: /şirket kartı açılsın/ }));
   await user.click(importButton());
   await screen.findByRole('checkbox', { name: /^2025 \(aktarıldı\)/ }, { timeout: 30_000 });

@@ -99,7 +99,7 @@ export function initialBackupChoices(
 }
 
 /** Gives whether the period had to be opened. */
-async function ensureYear(companyId: string, year: number): Promise<boolean> {
+export async function ensureYear(companyId: string, year: number): Promise<boolean> {
   const periods = await call('periods.list', { companyId });
   if (periods.some((period) => period.year === year && period.interimMonths === FULL_YEAR_MONTHS))
     return false;
