@@ -11,7 +11,7 @@ import { KaynakJobPanel } from '../kaynak-job-panel.tsx';
 import { useKaynakJob } from '../use-kaynak-job.ts';
 import { ZirveDegerlendirmeKutusu } from '../zirve-degerlendirme-kutusu.tsx';
 
-type Table = Extract<OperationOutput<'zirveKls.levhaKlasoruOku'>, { status: 'ok' }>;
+type Table = OperationOutput<'zirveKls.levhaKlasoruOku'>;
 
 /** A folder of tax plates, matched to the companies and to the firms of a scanned program folder. */
 export function ZirveLevhaPaneli({ scanId }: { scanId: string }) {
