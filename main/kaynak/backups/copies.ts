@@ -1,6 +1,6 @@
 // Where copies live, and how one comes and goes without leaving anything behind.
-import { existsSync } from 'node:fs';
-import { readdir, rm } from 'node:fs/promises';
+import { existsSync, readdirSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { teknikAyrinti } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -8,6 +8,7 @@ import { freeCopyName, LOCAL_COPY_PREFIX } from '#shared/kaynak/copy-names.ts';
 import { SqlDriverError } from '#shared/kaynak/sql/errors.ts';
 import { type AdminStep, QUERY_IDS, type SqlTarget } from '#shared/kaynak/sql/task.ts';
 import { dropStatements } from '#shared/kaynak/yedek/statements.ts';
+import type { SourceBackupRow } from '../../db/stores/kaynak/source-backups.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { sendAdminTask, sqlError, TIMEOUTS } from '../sql/read.ts';
 import { LOCALDB_SERVER, type SqlConnectionSpec, targetOf } from '../sql/target.ts';
@@ -69,12 +70,28 @@ export async function runAdmin(
   }
 }
 
+const copyFiles = (runtime: KaynakRuntime) =>
+  existsSync(copyDir(runtime)) ? readdirSync(copyDir(runtime)) : [];
+
 /** Not those of a copy whose label begins with this name. */
-async function filesOfCopy(runtime: KaynakRuntime, name: string): Promise<string[]> {
-  const folder = copyDir(runtime);
-  if (!name.startsWith(LOCAL_COPY_PREFIX) || !existsSync(folder)) return [];
-  const own = new RegExp(`^${name}(?:_\\d{1,4}|_log)?\\.[mnl]df$`, 'i');
-  return (await readdir(folder)).filter((file) => own.test(file)).map((file) => join(folder, file));
+const filesOfCopy = (files: readonly string[], name: string) =>
+  name.startsWith(LOCAL_COPY_PREFIX)
+    ? files.filter(
+        (file) => file.startsWith(name) && /^(?:_\d{1,4}|_log)?\.[mnl]df$/i.test(file.slice(name.length)),
+      )
+    : [];
+
+const FILES_MISSING = 'Kopyanın dosyaları bu bilgisayarda yok; kopyayı silip yedeği yeniden geri yükleyin.';
+
+/** The program's own backups hold the records of copies, but not their files. */
+export function withMissingNoted(
+  runtime: KaynakRuntime,
+  copies: readonly SourceBackupRow[],
+): SourceBackupRow[] {
+  const files = copyFiles(runtime);
+  const isLost = ({ mode, status, databaseName }: SourceBackupRow) =>
+    mode === 'yerel' && status === 'geri_yuklendi' && !filesOfCopy(files, databaseName).length;
+  return copies.map((copy) => (isLost(copy) ? { ...copy, message: FILES_MISSING } : copy));
 }
 
 export async function dropCopy(
@@ -88,7 +105,8 @@ export async function dropCopy(
   await runAdmin(runtime, target, steps, options).catch(() =>
     runAdmin(runtime, target, steps.slice(1), options),
   );
-  for (const file of await filesOfCopy(runtime, name)) await rm(file, { force: true, recursive: true });
+  for (const file of filesOfCopy(copyFiles(runtime), name))
+    await rm(join(copyDir(runtime), file), { force: true });
 }
 
 /** Drops a copy that no record will name. It can't be cancelled, and its failure hides no earlier one. */

@@ -1,4 +1,4 @@
-import { mkdirSync, readdirSync, utimesSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { OperationInput } from '#shared/contracts/registry.ts';
@@ -119,7 +119,7 @@ test('a backup is restored once, under a free name, until its copy is dropped', 
 });
 
 test('a data file is attached as a copy, with its log when there is one', async () => {
-  const { owner, driver, restore, write, files, folder } = await backupCore();
+  const { core, owner, driver, restore, write, files, folder } = await backupCore();
   const { backup } = await restore('a.mdf', MDF);
   write('b_Log.ldf', 'günlük');
   await restore('b.mdf', Buffer.concat([MDF, MDF]));
@@ -131,6 +131,10 @@ test('a data file is attached as a copy, with its log when there is one', async 
   expect(attached.join()).not.toContain(folder);
   await owner.call('kaynak.kopyaSil', { backupId: backup.id, version: 1, reason: 'Gerekmiyor', jobId });
   expect(files().map((name) => name.slice(26))).toEqual(['202612211831.mdf', '202612211831_log.ldf']);
+  const note = async () => (await owner.call('kaynak.kopyalar', {}))[0]?.message;
+  expect(await note()).toBeNull();
+  rmSync(join(core.paths.dataDir, 'SqlKopya'), { recursive: true });
+  expect(await note()).toContain('dosyaları bu bilgisayarda yok');
 });
 
 test.each([

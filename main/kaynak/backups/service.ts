@@ -23,7 +23,7 @@ import type { KaynakRuntime } from '../runtime.ts';
 import { adminSpecOf } from '../sources/reader.ts';
 import { readAsJob } from '../sql/read.ts';
 import { targetOf } from '../sql/target.ts';
-import { dropCopy, localAdminTarget } from './copies.ts';
+import { dropCopy, localAdminTarget, withMissingNoted } from './copies.ts';
 import { pickBackup, pickBackups, sessionView } from './pick.ts';
 import { markDropped, type TestedCopy } from './record.ts';
 import { recordPicked, restorePicked } from './restore-picked.ts';
@@ -46,8 +46,10 @@ export function registerBackupHandlers(runtime: KaynakRuntime): void {
       prepare: (order, ctx) => restorePicked(runtime, order, ctx),
     },
   );
-  router.handle(kaynakYedekler, ({ companyId }, { db }) => listSourceBackups(db, { companyId }));
-  router.handle(kaynakKopyalar, (_, ctx) => copiesInReach(ctx));
+  router.handle(kaynakYedekler, ({ companyId }, { db }) =>
+    withMissingNoted(runtime, listSourceBackups(db, { companyId })),
+  );
+  router.handle(kaynakKopyalar, (_, ctx) => withMissingNoted(runtime, copiesInReach(ctx)));
   router.handle(kaynakKopyaSil, recordDrop, { prepare: (order, ctx) => drop(runtime, order, ctx) });
   registerLocalCopyDropper(router, (name) => dropCopy(runtime, localAdminTarget(runtime), name));
 }

@@ -11,7 +11,7 @@ import { KaynakJobPanel } from '../kaynak-job-panel.tsx';
 import { useKaynakJob } from '../use-kaynak-job.ts';
 import { ZirveDegerlendirmeKutusu } from '../zirve-degerlendirme-kutusu.tsx';
 
-type Table = OperationOutput<'zirveKls.levhaKlasoruOku'>;
+type Table = OperationOutput<'zirveKls.levhaKlasoruOku'> & { oturum: string };
 
 /** A folder of tax plates, matched to the companies and to the firms of a scanned program folder. */
 export function ZirveLevhaPaneli({ scanId }: { scanId: string }) {
@@ -21,8 +21,8 @@ export function ZirveLevhaPaneli({ scanId }: { scanId: string }) {
 
   async function oku() {
     const read = await job.run('zk-levha', (jobId) => call('zirveKls.levhaKlasoruOku', { scanId, jobId }));
-    if (read.status !== 'ok') return;
-    setTable(read);
+    if (!read.oturum) return;
+    setTable({ ...read, oturum: read.oturum });
     approval.startOver();
   }
 
