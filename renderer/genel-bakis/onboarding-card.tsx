@@ -1,4 +1,6 @@
 import { CircleCheckIcon, CircleIcon } from 'lucide-react';
+import { ActionButton } from '#kit/page/action-button.tsx';
+import { usePermission } from '#kit/session/permission.ts';
 import { classes } from '#kit/classes.ts';
 import { Card } from '#kit/fields/card.tsx';
 import { notifyError } from '#kit/messages/toasts.ts';
@@ -6,6 +8,7 @@ import { Button } from '#kit/primitives/button.tsx';
 import type { OverviewSummary } from '#shared/oran/overview/cards.ts';
 import { withPossessive } from '#shared/text/suffixes.ts';
 import { useApiMutation } from '../app/api/hooks.ts';
+import { openAddFromSource, sirketEklemeEylemleri } from '../app/links/company-actions.tsx';
 import { useCanOpen, useGoTo } from '../app/links/use-links.ts';
 import { Item, Items, ItemTitle } from './panel.tsx';
 
@@ -26,6 +29,7 @@ export function OnboardingCard({ card: { steps, dismissed } }: { card: Onboardin
   const show = useApiMutation('genelbakis.baslangicGoster', { onError: notifyError });
   const canOpen = useCanOpen();
   const goTo = useGoTo();
+  const { reasonFor } = usePermission();
   if (dismissed)
     return (
       <Button
@@ -68,6 +72,11 @@ export function OnboardingCard({ card: { steps, dismissed } }: { card: Onboardin
               title={<ItemTitle onOpen={open}>{title}</ItemTitle>}
               details={[detail]}
             >
+              {!done && id === 'veri' && (
+                <ActionButton variant="outline" size="sm" data-adim-eylem="kaynaktan-ekle" disabledReason={sirketEklemeEylemleri(reasonFor).kaynak} onClick={openAddFromSource}>
+                  Programdan ekleyin
+                </ActionButton>
+              )}
               {!done && open && (
                 <Button
                   variant={one === next ? 'default' : 'outline'}

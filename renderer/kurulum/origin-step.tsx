@@ -1,10 +1,19 @@
 import { classes } from '#kit/classes.ts';
+import { Notice } from '#kit/fields/notice.tsx';
+import { isSqlProgram, KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
 import { SETUP_DATA_ORIGIN_LABELS, type SetupDataOrigin } from '#shared/sirket/setup/wizard.ts';
 import { availableOrigins, ORIGIN_CARDS } from './origins.ts';
 
 interface Props {
   origins: readonly SetupDataOrigin[];
   onChange(origins: readonly SetupDataOrigin[]): void;
+}
+
+function whatFollows(origins: readonly SetupDataOrigin[]): string {
+  const [program, another] = origins.filter(isSqlProgram);
+  if (!program) return 'Program bağlantısı seçilmedi; program adımları atlanır ve bitişte seçtiğiniz ekranın düğmesi görünür.';
+  const several = another ? ' Birden fazla program seçtiniz; bu sihirbazda ilki bağlanır, diğerini sihirbazı yeniden açarak bağlayabilirsiniz.' : '';
+  return `${KAYNAK_PROGRAM_LABELS[program]} seçildi: sonraki adımlarda program bu bilgisayarda bulunur, firmalar seçilir, salt okunur kullanıcı açılır ve ilk mizan alınır.${several}`;
 }
 
 /** Asks where the company's data will come from. */
@@ -35,6 +44,7 @@ export function OriginStep({ origins, onChange }: Props) {
           </button>
         );
       })}
+      {origins.length > 0 && <Notice className="col-span-2">{whatFollows(origins)}</Notice>}
     </div>
   );
 }

@@ -1,14 +1,8 @@
 import type { Company } from '#shared/contracts/sirket/companies.ts';
 import type { SetupWizardState } from '#shared/contracts/sirket/kurulum.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
-import {
-  SETUP_DATA_ORIGIN_LABELS,
-  type SetupDataOrigin,
-  type SetupStep,
-  STEP,
-} from '#shared/sirket/setup/wizard.ts';
-
-const STEPS = Object.values(STEP);
+import { isSqlProgram } from '#shared/kaynak/programs.ts';
+import { SETUP_DATA_ORIGIN_LABELS, type SetupDataOrigin, type SetupStep, STEP } from '#shared/sirket/setup/wizard.ts';
 
 export interface WizardData {
   step: SetupStep;
@@ -20,14 +14,38 @@ export interface WizardData {
 
 export const EMPTY_WIZARD: WizardData = { step: STEP.welcome, companyId: null, periodId: null, origins: [] };
 
+/** One run of the wizard connects one program. */
+export const sqlProgramOf = (origins: readonly SetupDataOrigin[]) => origins.find(isSqlProgram) ?? null;
+
+export const isProgramStep = (step: SetupStep): boolean => step > STEP.origins && step < STEP.finish;
+
+export const stepsOf = (origins: readonly SetupDataOrigin[]): SetupStep[] =>
+  Object.values(STEP).filter((step) => sqlProgramOf(origins) || !isProgramStep(step));
+
+/** What the program's steps have to work with. */
+interface Reached {
+  firms: boolean;
+  sources: boolean;
+}
+
+const canShow = (step: SetupStep, { firms, sources }: Reached) =>
+  step === STEP.firms ? firms : sources || step < STEP.firms || step === STEP.finish;
+
 /** The neighbouring step; the first and the last one are their own. */
-export const stepAfter = (step: SetupStep): SetupStep => STEPS.find((known) => known > step) ?? step;
-export const stepBefore = (step: SetupStep): SetupStep => STEPS.findLast((known) => known < step) ?? step;
+export const stepAfter = ({ step, origins }: WizardData): SetupStep => stepsOf(origins).find((known) => known > step) ?? step;
+export const stepBefore = ({ step, origins }: WizardData, reached: Reached): SetupStep =>
+  stepsOf(origins).findLast((known) => known < step && canShow(known, reached)) ?? step;
+
+export const isResumable = ({ status }: SetupWizardState): boolean => status === 'devam' || status === 'atlandi';
 
 /** Where a wizard goes on that was left or postponed; null for one that begins, also after its completion. */
-export function resume({ status, step, companyId, periodId, origins }: SetupWizardState): WizardData | null {
-  if (status !== 'devam' && status !== 'atlandi') return null;
-  return { step: STEPS.findLast((known) => known <= step) ?? STEP.welcome, companyId, periodId, origins };
+export function resume(saved: SetupWizardState, sources = false): WizardData | null {
+  if (!isResumable(saved)) return null;
+  const { companyId, periodId, origins } = saved;
+  const step = stepsOf(origins).findLast((known) => known <= saved.step) ?? STEP.welcome;
+  // A server's firms are not saved, and the sources may be gone.
+  const isLost = sqlProgramOf(origins) && (step === STEP.firms || (step > STEP.firms && !sources));
+  return { step: isLost ? STEP.program : step, companyId, periodId, origins };
 }
 
 /** Why the user can't go on from the step. */

@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query';
 import { useNavigate } from '@tanstack/react-router';
 import { type ReactNode, useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
@@ -16,7 +17,9 @@ import { useAppContext } from '../app/context/app-context.ts';
 import { CompanyStep } from './company-step.tsx';
 import { FinishStep } from './finish-step.tsx';
 import { OriginStep } from './origin-step.tsx';
-import { EMPTY_WIZARD, nextReason, resume, stepAfter, stepBefore, summaryOf } from './progress.ts';
+import { type Connection, NO_CONNECTION } from '../veri/kaynaklar/sunucu/connection.ts';
+import { savedConnection, useProgramSteps } from './program-steps.tsx';
+import { EMPTY_WIZARD, isProgramStep, nextReason, resume, sqlProgramOf, stepAfter, stepBefore, stepsOf, summaryOf } from './progress.ts';
 
 interface StepTexts {
   phase: string;
@@ -40,6 +43,31 @@ const STEP_TEXTS: Readonly<Record<SetupStep, StepTexts>> = {
     title: 'Veriler nereden gelecek?',
     coach: 'Birden çok kaynak seçebilirsiniz. Bitişte her kaynağın ekranına giden düğme görünür.',
   },
+  [STEP.program]: {
+    phase: 'Program',
+    title: 'Programı bul',
+    coach: 'Program bu bilgisayardaysa örneğini seçin. Bu bilgisayar terminalse “Başka bilgisayarda” ile ana makineyi gösterin.',
+  },
+  [STEP.firms]: {
+    phase: 'Firmalar',
+    title: 'Firmalar ve yıllar',
+    coach: 'Her firma-yıl ayrı bir veri kaynağı olur. Şimdi seçmediklerinizi sonra üst çubuktaki şirket listesinden ekleyebilirsiniz.',
+  },
+  [STEP.reader]: {
+    phase: 'Bağlantı',
+    title: 'Okuyucu kullanıcı',
+    coach: 'Zevra, programın verisine yalnız okuma izni olan ayrı bir kullanıcıyla bağlanır. Yönetici parolanız saklanmaz.',
+  },
+  [STEP.network]: {
+    phase: 'Bağlantı',
+    title: 'Bağlantı testi',
+    coach: 'Her kaynak denenir. Yazma yetkisi görülen bağlantı kullanılmaz.',
+  },
+  [STEP.trialBalance]: {
+    phase: 'Mizan',
+    title: 'İlk mizan',
+    coach: 'Önce önizleyin, isterseniz programdan aldığınız Excel mizanıyla doğrulayın; sonra mizanı alıp analiz edin.',
+  },
   [STEP.finish]: {
     phase: 'Bitiş',
     title: 'Hazırsınız',
@@ -47,7 +75,8 @@ const STEP_TEXTS: Readonly<Record<SetupStep, StepTexts>> = {
       'Seçtiğiniz kaynağın ekranını açıp verinizi getirin. Sihirbazı istediğiniz zaman yeniden açabilirsiniz.',
   },
 };
-const STEPS = Object.values(STEP);
+
+const FORWARD_LABELS: Partial<Record<SetupStep, string>> = { [STEP.welcome]: 'Başlayalım', [STEP.firms]: 'Seçimi uygula ve devam et' };
 
 /** Leads from an empty installation to a company whose data flows in. */
 export function KurulumSihirbaziPage() {
@@ -59,15 +88,27 @@ export function KurulumSihirbaziPage() {
         description="Şirketinizi ve döneminizi seçin, verilerinizin nereden geleceğini belirleyin."
       />
       <QueryErrorNotice error={saved.error} what="Kurulum sihirbazı" onRetry={saved.refetch} />
-      {saved.data && <Wizard saved={saved.data} />}
+      {saved.data && <ResumedWizard saved={saved.data} />}
     </div>
   );
 }
 
-function Wizard({ saved }: { saved: SetupWizardState }) {
+/** Looks for the saved sources once for each opening; without them the wizard goes on at the server. */
+function ResumedWizard({ saved }: { saved: SetupWizardState }) {
+  const { companies } = useAppContext();
+  const { data: connection } = useQuery({
+    queryKey: ['setup-wizard-connection'],
+    queryFn: () => savedConnection(saved, companies.map(({ id }) => id)).catch(() => NO_CONNECTION),
+    staleTime: 'static',
+    gcTime: 0,
+  });
+  return connection && <Wizard saved={saved} connection={connection} />;
+}
+
+function Wizard({ saved, connection }: { saved: SetupWizardState; connection: Connection }) {
   const { companies, companyId, periodId, setCompanyId } = useAppContext();
   const navigate = useNavigate();
-  const [data, setData] = useState(() => resume(saved) ?? { ...EMPTY_WIZARD, companyId, periodId });
+  const [data, setData] = useState(() => resume(saved, connection.sources.length > 0) ?? { ...EMPTY_WIZARD, companyId, periodId });
   const save = useApiMutation('kaynak.kurulumKaydet');
   const company = companies.find(({ id }) => id === data.companyId);
   const periods = useApiQuery(
@@ -76,19 +117,23 @@ function Wizard({ saved }: { saved: SetupWizardState }) {
     { enabled: Boolean(company) },
   );
   const period = periods.data?.find(({ id }) => id === data.periodId);
-  const summary = summaryOf(company, period, data.origins);
   const { step, origins } = data;
-  const { title, coach } = STEP_TEXTS[step];
+  const program = useProgramSteps(sqlProgramOf(origins), company?.id ?? null, connection);
+  const summary = [...summaryOf(company, period, origins), ...program.summary];
+  const steps = stepsOf(origins);
+  const phases = [...new Set(steps.map((known) => STEP_TEXTS[known].phase))];
+  const busy = save.isPending || program.busy;
+  const { phase, title, coach } = STEP_TEXTS[step];
 
   /** Goes to the step once it is saved that the user is there. */
-  async function go(next: SetupStep, action?: 'ertele' | 'tamamla'): Promise<boolean> {
+  async function go(next: SetupStep, action?: 'ertele' | 'tamamla', sourceIds = program.sourceIds): Promise<boolean> {
     try {
       await save.mutateAsync({
         step: next,
         origins: [...origins],
         companyId: company?.id,
         periodId: period?.id,
-        sourceIds: [],
+        sourceIds,
         version: saved.version,
         action,
         summary: action === 'tamamla' ? summary.map((item) => `${item.title}: ${item.text}`) : [],
@@ -99,6 +144,16 @@ function Wizard({ saved }: { saved: SetupWizardState }) {
       notifyError(error);
       return false;
     }
+  }
+
+  async function forward() {
+    const sourceIds = step === STEP.firms ? await program.applyFirms() : program.sourceIds;
+    if (sourceIds) await go(stepAfter(data), undefined, sourceIds);
+  }
+
+  function chooseOrigins(next: typeof origins) {
+    if (sqlProgramOf(next) !== sqlProgramOf(origins)) program.reset();
+    setData({ ...data, origins: next });
   }
 
   const leave = async (action: 'ertele' | 'tamamla', to = '/veri/sirketler') => {
@@ -124,7 +179,8 @@ function Wizard({ saved }: { saved: SetupWizardState }) {
         onPeriod={(periodId) => setData({ ...data, periodId })}
       />
     ),
-    [STEP.origins]: <OriginStep origins={origins} onChange={(next) => setData({ ...data, origins: next })} />,
+    [STEP.origins]: <OriginStep origins={origins} onChange={chooseOrigins} />,
+    ...program.contents,
     [STEP.finish]: (
       <FinishStep summary={summary} origins={origins} onOpen={(path) => leave('tamamla', path)} />
     ),
@@ -132,16 +188,16 @@ function Wizard({ saved }: { saved: SetupWizardState }) {
 
   return (
     <>
-      <Stepper steps={STEPS.map((known) => STEP_TEXTS[known].phase)} current={STEPS.indexOf(step)} />
+      <Stepper steps={phases} current={phases.indexOf(phase)} />
       <div className="grid grid-cols-[minmax(0,1fr)_18rem] items-start gap-6">
         <Card title={title}>{contents[step]}</Card>
-        <CoachPanel title={title} stepLabel={`${STEPS.indexOf(step) + 1} / ${STEPS.length}`}>
+        <CoachPanel title={title} stepLabel={`${steps.indexOf(step) + 1} / ${steps.length}`}>
           {coach}
         </CoachPanel>
       </div>
       <WizardFooter>
         {step !== STEP.welcome && (
-          <Button variant="outline" disabled={save.isPending} onClick={() => go(stepBefore(step))}>
+          <Button variant="outline" disabled={busy} onClick={() => go(stepBefore(data, program.reached))}>
             Geri
           </Button>
         )}
@@ -151,14 +207,19 @@ function Wizard({ saved }: { saved: SetupWizardState }) {
           </Button>
         ) : (
           <ActionButton
-            disabledReason={save.isPending ? 'İşlem sürüyor…' : nextReason(data)}
-            onClick={() => go(stepAfter(step))}
+            disabledReason={busy ? 'İşlem sürüyor…' : (program.reasons[step] ?? nextReason(data))}
+            onClick={forward}
           >
-            {step === STEP.welcome ? 'Başlayalım' : 'İleri'}
+            {FORWARD_LABELS[step] ?? 'İleri'}
           </ActionButton>
         )}
+        {isProgramStep(step) && step < STEP.trialBalance && (
+          <Button variant="ghost" disabled={busy} onClick={() => go(STEP.finish)}>
+            Program adımlarını atla
+          </Button>
+        )}
         {step !== STEP.finish && (
-          <Button variant="ghost" disabled={save.isPending} onClick={() => leave('ertele')}>
+          <Button variant="ghost" disabled={busy} onClick={() => leave('ertele')}>
             Daha sonra
           </Button>
         )}

@@ -11,6 +11,7 @@ import {
   offerFolder,
   yearTables,
 } from '../../testing/sql/program-folder.ts';
+import { gmsBackupBytes, zipBytes } from '../../testing/gms-backup.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { setKaynakTestHooks } from '../runtime.ts';
 import { cozKok } from './root.ts';
@@ -197,4 +198,24 @@ test("a scan is its user's own, and opening a card needs the right to", async ()
   expect(
     (await other.call('zirveKls.kunyeAktar', { scanId, keys: [alfa?.key ?? ''] })).satirlar,
   ).toMatchObject([{ durum: 'hata', mesaj: expect.stringContaining('yetkiniz yok') }]);
+});
+
+test('an archive mends a firm file, and a backup newer than the data file takes its year', async () => {
+  const good = firmFile('Edit2=Beta', 'vergino=9876543210');
+  const { rows } = await scanned({
+    'zirvedata/BETA/SirketBilgileri.ini': firmFile(),
+    'zirvedata/BETA/2024/a.mdf': '',
+    'zirvedata/BETA/2025/a.mdf': '',
+    'Yedek/SirketBilgileri_2.zip': zipBytes({ 'BETA/SirketBilgileri.ini': good, '../SirketBilgileri.ini': good }),
+    'Yedek/BETA_2024_01.01.2000.yed': '',
+    'Yedek/BETA_2025_01.01.2099.yed': '',
+  });
+  expect(await rows()).toMatchObject([{ unvan: 'Beta', yillar: [{ yil: 2025, yedekten: true }, { yil: 2024, kaynakDosya: 'a.mdf' }] }]);
+});
+
+test('the firms of a folder of GMS.NET backups are listed once', async () => {
+  const { owner, job } = await scanned({ 'a.zip': gmsBackupBytes(), 'Yedek/b.zip': gmsBackupBytes(), 'c.zip': 'bozuk' });
+  const { program, satirlar } = await owner.call('zirveKls.kunyeOku', job);
+  expect(program.tur).toBe('gms');
+  expect(satirlar.filter(({ kimlikNo }) => kimlikNo)).toMatchObject([{ kaynak: 'zip', durum: 'okundu' }]);
 });

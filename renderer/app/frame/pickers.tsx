@@ -2,6 +2,7 @@ import {
   Building2Icon,
   CalendarRangeIcon,
   ChevronDownIcon,
+  DatabaseIcon,
   LockIcon,
   type LucideIcon,
   PlusIcon,
@@ -21,6 +22,7 @@ import {
 import { usePermission } from '#kit/session/permission.ts';
 import { GECICI_SIRKET_AD, GECICI_SIRKET_ID } from '#shared/contracts/temporary-company.ts';
 import { ALL_COMPANIES, useAppContext } from '../context/app-context.ts';
+import { AddFromSourceWindow, openAddFromSource, sirketEklemeEylemleri } from '../links/company-actions.tsx';
 
 const ALL_PERIODS = '';
 
@@ -57,7 +59,7 @@ export function CompanyPicker() {
   const { companyId, company, companies, setCompanyId } = useAppContext();
   const { reasonFor } = usePermission();
   const [adding, setAdding] = useState(false);
-  const addReason = reasonFor('create', 'yonetim');
+  const { yeni: addReason, kaynak: sourceReason } = sirketEklemeEylemleri(reasonFor);
   return (
     <>
       <DropdownMenu>
@@ -97,8 +99,13 @@ export function CompanyPicker() {
             <PlusIcon />
             Yeni şirket ekle
           </DropdownMenuItem>
+          <DropdownMenuItem data-sirket-eylem="kaynak" disabled={sourceReason !== null} title={sourceReason ?? undefined} onSelect={openAddFromSource}>
+            <DatabaseIcon />
+            Muhasebe programından / yedekten ekle…
+          </DropdownMenuItem>
         </DropdownMenuContent>
       </DropdownMenu>
+      <AddFromSourceWindow />
       {adding && (
         <Suspense>
           <NewCompanyWindow open onOpenChange={setAdding} />

@@ -14,18 +14,16 @@ export interface SourceService {
   readFirmInfo(input: { companyId: string; sourceId: string; jobId: string }): Promise<FirmInfoAnswer>;
 }
 
-export const SourceServiceContext = createContext<SourceService | null>(null);
-
-export function useSourceService(): SourceService {
-  const service = useContext(SourceServiceContext);
-  if (!service) throw new Error('No SourceServiceContext around this screen');
-  return service;
-}
-
 const SOURCE_JOBS: JobRunner = {
   status: (jobId) => call('kaynakIs.durum', { jobId }),
   cancel: (jobId) => call('kaynakIs.iptal', { jobId }),
 };
 
-/** The main process's jobs, unless a service around the screen has its own. */
-export const useSourceJobs = (): JobRunner => useContext(SourceServiceContext)?.jobs ?? SOURCE_JOBS;
+/** The main process, unless a screen is given a service of its own. */
+export const SourceServiceContext = createContext<SourceService>({
+  jobs: SOURCE_JOBS,
+  readFirmInfo: (input) => call('kaynak.firmaBilgisi', input),
+});
+
+export const useSourceService = (): SourceService => useContext(SourceServiceContext);
+export const useSourceJobs = (): JobRunner => useSourceService().jobs;

@@ -4,6 +4,9 @@ import { newJobId } from '../../analiz/jobs/job-id.ts';
 import { useJobStatus } from '../../analiz/jobs/use-job-status.ts';
 import { useSourceJobs } from './source-service.ts';
 
+/** Why a button waits while work runs. */
+export const ISLEM_SURUYOR = 'İşlem sürüyor…';
+
 export interface KaynakJob {
   /** The latest run's; null before the first. */
   jobId: string | null;

@@ -23,6 +23,7 @@ import { deleteReason, planBulkDelete } from './deletion.ts';
 import { DeletionPlan } from './deletion-plan.tsx';
 import { CompanyForm } from './form/company-form.tsx';
 import { useCompanyPurge } from './purge/use-company-purge.tsx';
+import { sourceUpdateReason, useSourceUpdate } from './source-update/use-source-update.tsx';
 import { statusToggleReason, useStatusAction } from './status-action.ts';
 import { useCompanyDeletion, useDeletability } from './use-deletion.tsx';
 
@@ -43,6 +44,7 @@ export function CompaniesPage() {
   const selected = all.find(({ id }) => id === selectedId);
   const deletabilityOf = useDeletability(all);
   const deletion = useCompanyDeletion(deletabilityOf);
+  const sourceUpdate = useSourceUpdate();
   const purge = useCompanyPurge();
   const bulk = useBulkActions<Company>({
     namespace: 'companies',
@@ -94,6 +96,7 @@ export function CompaniesPage() {
     return [
       { label: 'Düzenle', disabledReason: editReason, onSelect: form.show },
       { label: 'Dönemleri göster', onSelect: ({ id }) => setSelectedId(id) },
+      { label: 'Kaynaktan bilgileri güncelle', disabledReason: sourceUpdateReason(deletabilityOf(company.id), editReason ?? reasonFor('edit', 'analiz')), onSelect: sourceUpdate.ask },
       {
         label,
         separatorBefore: true,
@@ -179,6 +182,7 @@ export function CompaniesPage() {
       )}
       {status.dialog}
       {deletion.dialog}
+      {sourceUpdate.window}
       {purge.window}
       {bulk.dialogs}
     </div>

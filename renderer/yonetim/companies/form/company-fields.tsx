@@ -29,6 +29,7 @@ import { vknSaglamaUyarisi } from '#shared/sirket/companies/tax-number.ts';
 import { optionsOf } from '../options.ts';
 import { type CompanyFormValues, COMPANY_FIELD_LABELS as LABELS } from './company-form-values.ts';
 import { NaceSecici } from './nace-picker.tsx';
+import { LevhadanNace } from './nace-from-plate.tsx';
 import { NaceKaynagi } from './nace-source.tsx';
 
 const CURRENCIES = ['TRY', 'USD', 'EUR', 'GBP'].map((value) => ({ value, label: value }));
@@ -100,6 +101,7 @@ export function CompanyFields({ form, company, onNaceConfirmed }: Props) {
       {company && company.naceCode === naceCode && (
         <NaceKaynagi company={company} onConfirmed={onNaceConfirmed} />
       )}
+      {company && <LevhadanNace company={company} onConfirmed={onNaceConfirmed} />}
       <FormSection title="İletişim ve sicil">
         <TextAreaField {...field('address')} rows={2} />
         <div className="grid grid-cols-[1fr_1fr_7rem] gap-4">

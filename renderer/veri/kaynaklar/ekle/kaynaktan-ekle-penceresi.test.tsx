@@ -1,0 +1,98 @@
+import { render, screen, waitFor } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { expect, test } from 'vitest';
+import { setKaynakTestHooks } from '#main/kaynak/runtime.ts';
+import { FakeSqlDriver } from '#main/testing/sql/fake-server.ts';
+import { dataFile, firmFile, folderOf, offerFolder, yearTables } from '#main/testing/sql/program-folder.ts';
+import { testCore } from '#main/testing/test-core.ts';
+import { addUser, TEST_PASSWORD } from '#main/testing/test-users.ts';
+import { App } from '../../../app/app.tsx';
+import { connectPage } from '../../../app/testing/bridge.ts';
+
+const user = userEvent.setup();
+const SLOW = { timeout: 15_000 };
+
+async function press(name: string | RegExp, role = 'button') {
+  await waitFor(() => expect(screen.getByRole(role, { name })).toHaveProperty('disabled', false), SLOW);
+  await user.click(screen.getByRole(role, { name }));
+}
+const sees = (text: RegExp) => screen.findAllByText(text, {}, SLOW);
+
+async function openWindow() {
+  await user.click(await screen.findByRole('button', { name: /^Şirket: / }));
+  await user.click(await screen.findByRole('menuitem', { name: /Muhasebe programından/ }));
+}
+
+async function program() {
+  const core = await testCore({ seeded: true });
+  addUser(core, 'ada');
+  await core.call('auth.login', { username: 'ada', password: TEST_PASSWORD });
+  await core.request('companies.create', { code: 'A', name: 'A Ltd.' });
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  window.location.hash = '/veri/sirketler';
+  render(<App />);
+  return core;
+}
+
+test('a folder’s firm-year that failed is tried again, into the same company', { timeout: 60_000 }, async () => {
+  const core = await program();
+  const { driver, server } = offerFolder(
+    core.router,
+    folderOf({
+      'zirvedata/ALFA/SirketBilgileri.ini': firmFile('Edit2=Alfa Ltd.', 'vergino=1234567890'),
+      'zirvedata/ALFA/2025/2025.mdf': dataFile(...yearTables(2025)),
+      'zirvedata/ESKI/SirketBilgileri.ini': firmFile('Edit2=Alfa Ltd.', 'vergino=1234567890'),
+      'zirvedata/ESKI/2024/2024.mdf': dataFile(...yearTables(2024)),
+    }),
+  );
+  driver.beforeQuery = (_step, sql) => {
+    if (sql.includes('ZKH2024')) throw new Error('Kesildi');
+  };
+  await openWindow();
+  await press(/Program klasörü/, 'radio');
+  await press('Program klasörünü seç ve tara');
+  await press('İleri');
+  await press('Görünenleri seç');
+  await press('Bu bilgileri aktarmaya yetkiliyim', 'checkbox');
+  await press('Seçilenleri aktar');
+  await sees(/1 firma işlendi;.* 1 hatalı/);
+
+  driver.beforeQuery = () => {};
+  await press('Seçilenleri yeniden dene');
+  await sees(/Yeniden deneme bitti: 1 firma işlendi; 2 firma-yıl dolu/);
+  expect((await core.request('companies.list', {})).map(({ code }) => code)).toEqual(['A', 'ALFA']);
+  expect(server.databases).toHaveLength(2);
+});
+
+test('two years of a server’s firm are connected and analysed, and a third is added later', { timeout: 60_000 }, async () => {
+  const core = await program();
+  const year = (number: number) => ({ name: `BETA_${number}`, tables: yearTables(number) });
+  const server = { databases: [year(2024), year(2025)] };
+  setKaynakTestHooks(core.router, { driver: new FakeSqlDriver(server) });
+  await openWindow();
+  await press('SQL Server örneği', 'combobox');
+  await user.click(screen.getByRole('option', { name: 'Başka bilgisayarda' }));
+  await user.type(screen.getByLabelText('Sunucu adı veya adresi'), '127.0.0.1');
+  await press('Firmaları listele');
+  await press('İleri');
+  await press('2024', 'checkbox');
+  await press('Seçimi uygula ve devam et');
+  await sees(/2 firma-yılı kaynağı hazır; yeni şirket: BETA; 2 dönem eklendi\./);
+  await press('Windows kimliğiyle oluştur');
+  await sees(/2 \/ 2 kaynak salt okunur/);
+  await press('İleri');
+  await press('Keşfet ve mizanları önizle');
+  await press('Seçilenlerin mizanını al');
+  await press('Mizanları analiz et');
+  await waitFor(() => expect(screen.getAllByText('Analiz tamamlandı')).toHaveLength(2), SLOW);
+  await user.keyboard('{Escape}');
+
+  server.databases.push(year(2026));
+  await openWindow();
+  await press('Firmaları listele');
+  await press('İleri');
+  await sees(/2025 \(bağlı\)/);
+  await press('Seçimi uygula ve devam et');
+  await sees(/^1 firma-yılı kaynağı hazır; 1 dönem eklendi\./);
+  await sees(/1 \/ 1 kaynak salt okunur/);
+});
