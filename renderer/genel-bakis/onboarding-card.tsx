@@ -1,10 +1,10 @@
 import { CircleCheckIcon, CircleIcon } from 'lucide-react';
-import { ActionButton } from '#kit/page/action-button.tsx';
-import { usePermission } from '#kit/session/permission.ts';
 import { classes } from '#kit/classes.ts';
 import { Card } from '#kit/fields/card.tsx';
 import { notifyError } from '#kit/messages/toasts.ts';
+import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
+import { usePermission } from '#kit/session/permission.ts';
 import type { OverviewSummary } from '#shared/oran/overview/cards.ts';
 import { withPossessive } from '#shared/text/suffixes.ts';
 import { useApiMutation } from '../app/api/hooks.ts';
@@ -73,7 +73,13 @@ export function OnboardingCard({ card: { steps, dismissed } }: { card: Onboardin
               details={[detail]}
             >
               {!done && id === 'veri' && (
-                <ActionButton variant="outline" size="sm" data-adim-eylem="kaynaktan-ekle" disabledReason={sirketEklemeEylemleri(reasonFor).kaynak} onClick={openAddFromSource}>
+                <ActionButton
+                  variant="outline"
+                  size="sm"
+                  data-adim-eylem="kaynaktan-ekle"
+                  disabledReason={sirketEklemeEylemleri(reasonFor).kaynak}
+                  onClick={openAddFromSource}
+                >
                   Programdan ekleyin
                 </ActionButton>
               )}

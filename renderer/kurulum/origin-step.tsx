@@ -11,8 +11,11 @@ interface Props {
 
 function whatFollows(origins: readonly SetupDataOrigin[]): string {
   const [program, another] = origins.filter(isSqlProgram);
-  if (!program) return 'Program bağlantısı seçilmedi; program adımları atlanır ve bitişte seçtiğiniz ekranın düğmesi görünür.';
-  const several = another ? ' Birden fazla program seçtiniz; bu sihirbazda ilki bağlanır, diğerini sihirbazı yeniden açarak bağlayabilirsiniz.' : '';
+  if (!program)
+    return 'Program bağlantısı seçilmedi; program adımları atlanır ve bitişte seçtiğiniz ekranın düğmesi görünür.';
+  const several = another
+    ? ' Birden fazla program seçtiniz; bu sihirbazda ilki bağlanır, diğerini sihirbazı yeniden açarak bağlayabilirsiniz.'
+    : '';
   return `${KAYNAK_PROGRAM_LABELS[program]} seçildi: sonraki adımlarda program bu bilgisayarda bulunur, firmalar seçilir, salt okunur kullanıcı açılır ve ilk mizan alınır.${several}`;
 }
 

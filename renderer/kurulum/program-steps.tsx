@@ -12,8 +12,20 @@ import { useRefreshAfterAdding } from '../veri/kaynaklar/ekle/refresh.ts';
 import { readingCounts, useFirstReadings } from '../veri/kaynaklar/ilk-mizan/first-reading.ts';
 import { TrialBalanceStep } from '../veri/kaynaklar/ilk-mizan/trial-balance-step.tsx';
 import { RoleCard } from '../veri/kaynaklar/ortam/role-card.tsx';
-import { appliedSentence, applyFirmSelection, initialChoices, selectedCount } from '../veri/kaynaklar/sunucu/choices.ts';
-import { type ChangeConnection, type Connection, listingReason, NO_CONNECTION, passedCount, withSources } from '../veri/kaynaklar/sunucu/connection.ts';
+import {
+  appliedSentence,
+  applyFirmSelection,
+  initialChoices,
+  selectedCount,
+} from '../veri/kaynaklar/sunucu/choices.ts';
+import {
+  type ChangeConnection,
+  type Connection,
+  listingReason,
+  NO_CONNECTION,
+  passedCount,
+  withSources,
+} from '../veri/kaynaklar/sunucu/connection.ts';
 import { ConnectionReader, ConnectionTests } from '../veri/kaynaklar/sunucu/connection-steps.tsx';
 import { KaynaktanFirmaSec } from '../veri/kaynaklar/sunucu/kaynaktan-firma-sec.tsx';
 import { ProgramStep } from '../veri/kaynaklar/sunucu/program-step.tsx';
@@ -22,7 +34,10 @@ import { useKaynakJob } from '../veri/kaynaklar/use-kaynak-job.ts';
 import { isResumable, type SummaryItem, sqlProgramOf } from './progress.ts';
 
 /** The sources of a wizard that was left, as far as they are still there. */
-export async function savedConnection(saved: SetupWizardState, companyIds: readonly string[]): Promise<Connection> {
+export async function savedConnection(
+  saved: SetupWizardState,
+  companyIds: readonly string[],
+): Promise<Connection> {
   if (!isResumable(saved) || !saved.sourceIds.length) return NO_CONNECTION;
   const lists = await Promise.all(companyIds.map((companyId) => call('kaynak.liste', { companyId })));
   const sources = lists.flat().filter(({ id }) => saved.sourceIds.includes(id));
@@ -30,13 +45,24 @@ export async function savedConnection(saved: SetupWizardState, companyIds: reado
   if (!first) return NO_CONNECTION;
   const names = sources.map(({ database, name }) => database ?? name);
   const parsed = await call('kaynak.veritabaniAdiCoz', { names, program: sqlProgramOf(saved.origins) });
-  const meta = sources.map(({ id, name }, at) => [id, { firm: parsed[at]?.company ?? name, year: parsed[at]?.year ?? null }]);
-  return { ...NO_CONNECTION, ...withSources(sources, Object.fromEntries(meta)), target: targetOfSource(first) };
+  const meta = sources.map(({ id, name }, at) => [
+    id,
+    { firm: parsed[at]?.company ?? name, year: parsed[at]?.year ?? null },
+  ]);
+  return {
+    ...NO_CONNECTION,
+    ...withSources(sources, Object.fromEntries(meta)),
+    target: targetOfSource(first),
+  };
 }
 
 const READER_TEXTS = { hazir: `Hazır (${READER_LOGIN})`, atlandi: 'Atlandı', bekliyor: 'Oluşturulmadı' };
 
-export function useProgramSteps(program: AccountingProgram | null, companyId: string | null, initial: Connection) {
+export function useProgramSteps(
+  program: AccountingProgram | null,
+  companyId: string | null,
+  initial: Connection,
+) {
   const { companies } = useAppContext();
   const { reasonFor } = usePermission();
   const refresh = useRefreshAfterAdding();
@@ -56,7 +82,13 @@ export function useProgramSteps(program: AccountingProgram | null, companyId: st
     if (!firmScan || !target || !program) return null;
     setApplying(true);
     try {
-      const made = await applyFirmSelection({ scan: firmScan, choices, program, target, onChoices: (next) => change({ choices: next }) }).finally(refresh);
+      const made = await applyFirmSelection({
+        scan: firmScan,
+        choices,
+        program,
+        target,
+        onChoices: (next) => change({ choices: next }),
+      }).finally(refresh);
       change(withSources(made.sources, made.meta));
       forget();
       notifySuccess(appliedSentence(made));
@@ -76,12 +108,21 @@ export function useProgramSteps(program: AccountingProgram | null, companyId: st
           {...{ program, job, target }}
           scan={firmScan}
           onTargetChange={(next) => setConnection({ ...NO_CONNECTION, target: next })}
-          onFirmScan={(scan) => change({ firmScan: scan, choices: initialChoices(scan.firms, companies, companyId) })}
+          onFirmScan={(scan) =>
+            change({ firmScan: scan, choices: initialChoices(scan.firms, companies, companyId) })
+          }
         />
         <RoleCard />
       </div>
     ),
-    [STEP.firms]: firmScan && <KaynaktanFirmaSec scan={firmScan} companies={companies} choices={choices} onChange={(next) => change({ choices: next })} />,
+    [STEP.firms]: firmScan && (
+      <KaynaktanFirmaSec
+        scan={firmScan}
+        companies={companies}
+        choices={choices}
+        onChange={(next) => change({ choices: next })}
+      />
+    ),
     [STEP.reader]: program && <ConnectionReader {...{ program, connection, change }} />,
     [STEP.network]: <ConnectionTests {...{ connection, change }} />,
     [STEP.trialBalance]: <TrialBalanceStep {...{ sources, meta, readings, onReading }} />,
@@ -90,8 +131,11 @@ export function useProgramSteps(program: AccountingProgram | null, companyId: st
   const mayCreate = reasonFor('create', 'analiz');
   const reasons: Partial<Record<SetupStep, string | null>> = {
     [STEP.program]: mayCreate ?? (target ? listingReason(connection) : 'SQL Server örneğini seçin.'),
-    [STEP.firms]: years ? (newCompany && reasonFor('create', 'yonetim')) || mayCreate : 'En az bir firma ve yıl seçin.',
-    [STEP.reader]: readerStatus === 'bekliyor' ? 'Okuyucu kullanıcıyı oluşturun veya bu adımı atlayın.' : null,
+    [STEP.firms]: years
+      ? (newCompany && reasonFor('create', 'yonetim')) || mayCreate
+      : 'En az bir firma ve yıl seçin.',
+    [STEP.reader]:
+      readerStatus === 'bekliyor' ? 'Okuyucu kullanıcıyı oluşturun veya bu adımı atlayın.' : null,
     [STEP.network]: allReadOnly ? null : 'Tüm kaynaklar salt okunur doğrulanmadan devam edilemez.',
   };
 
@@ -100,16 +144,29 @@ export function useProgramSteps(program: AccountingProgram | null, companyId: st
         {
           title: 'Program bağlantısı',
           done: sources.length > 0,
-          text: sources.length ? `${KAYNAK_PROGRAM_LABELS[program]} · ${target?.label} · ${sources.length} firma-yılı kaynağı` : 'Atlandı',
+          text: sources.length
+            ? `${KAYNAK_PROGRAM_LABELS[program]} · ${target?.label} · ${sources.length} firma-yılı kaynağı`
+            : 'Atlandı',
         },
         { title: 'Okuyucu kullanıcı', done: readerStatus === 'hazir', text: READER_TEXTS[readerStatus] },
-        { title: 'Bağlantı testi', done: allReadOnly, text: `${passed} / ${sources.length} kaynak salt okunur doğrulandı` },
-        { title: 'İlk mizan', done: trialBalances > 0, text: trialBalances ? `${trialBalances} mizan alındı; ${analyses} analiz tamamlandı` : 'Alınmadı' },
+        {
+          title: 'Bağlantı testi',
+          done: allReadOnly,
+          text: `${passed} / ${sources.length} kaynak salt okunur doğrulandı`,
+        },
+        {
+          title: 'İlk mizan',
+          done: trialBalances > 0,
+          text: trialBalances ? `${trialBalances} mizan alındı; ${analyses} analiz tamamlandı` : 'Alınmadı',
+        },
       ]
     : [];
 
   return {
-    contents, reasons, summary, applyFirms,
+    contents,
+    reasons,
+    summary,
+    applyFirms,
     busy: applying || job.active,
     sourceIds: sources.map(({ id }) => id),
     reached: { firms: firmScan !== null, sources: sources.length > 0 },

@@ -18,8 +18,16 @@ const saved = {
 test.each([
   ['a saved step', { ...saved, origins: ['dosya' as const], sourceIds: [] }, STEP.origins],
   ['a step that is no longer there', { ...saved, origins: [], sourceIds: [], step: 55 }, STEP.origins],
-  ['the choice of firms', { ...saved, origins: ['zirve' as const], sourceIds: [], step: STEP.firms }, STEP.program],
-  ['a step whose sources are gone', { ...saved, origins: ['gms' as const], sourceIds: ['k'], step: STEP.reader }, STEP.program],
+  [
+    'the choice of firms',
+    { ...saved, origins: ['zirve' as const], sourceIds: [], step: STEP.firms },
+    STEP.program,
+  ],
+  [
+    'a step whose sources are gone',
+    { ...saved, origins: ['gms' as const], sourceIds: ['k'], step: STEP.reader },
+    STEP.program,
+  ],
   [
     'a completed wizard, which begins anew,',
     { ...saved, origins: [], sourceIds: [], status: 'tamamlandi' as const },

@@ -2,7 +2,12 @@ import type { Company } from '#shared/contracts/sirket/companies.ts';
 import type { SetupWizardState } from '#shared/contracts/sirket/kurulum.ts';
 import type { FiscalPeriod } from '#shared/contracts/sirket/periods.ts';
 import { isSqlProgram } from '#shared/kaynak/programs.ts';
-import { SETUP_DATA_ORIGIN_LABELS, type SetupDataOrigin, type SetupStep, STEP } from '#shared/sirket/setup/wizard.ts';
+import {
+  SETUP_DATA_ORIGIN_LABELS,
+  type SetupDataOrigin,
+  type SetupStep,
+  STEP,
+} from '#shared/sirket/setup/wizard.ts';
 
 export interface WizardData {
   step: SetupStep;
@@ -32,11 +37,13 @@ const canShow = (step: SetupStep, { firms, sources }: Reached) =>
   step === STEP.firms ? firms : sources || step < STEP.firms || step === STEP.finish;
 
 /** The neighbouring step; the first and the last one are their own. */
-export const stepAfter = ({ step, origins }: WizardData): SetupStep => stepsOf(origins).find((known) => known > step) ?? step;
+export const stepAfter = ({ step, origins }: WizardData): SetupStep =>
+  stepsOf(origins).find((known) => known > step) ?? step;
 export const stepBefore = ({ step, origins }: WizardData, reached: Reached): SetupStep =>
   stepsOf(origins).findLast((known) => known < step && canShow(known, reached)) ?? step;
 
-export const isResumable = ({ status }: SetupWizardState): boolean => status === 'devam' || status === 'atlandi';
+export const isResumable = ({ status }: SetupWizardState): boolean =>
+  status === 'devam' || status === 'atlandi';
 
 /** Where a wizard goes on that was left or postponed; null for one that begins, also after its completion. */
 export function resume(saved: SetupWizardState, sources = false): WizardData | null {

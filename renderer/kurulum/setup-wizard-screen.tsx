@@ -14,12 +14,22 @@ import type { SetupWizardState } from '#shared/contracts/sirket/kurulum.ts';
 import { type SetupStep, STEP } from '#shared/sirket/setup/wizard.ts';
 import { useApiMutation, useApiQuery } from '../app/api/hooks.ts';
 import { useAppContext } from '../app/context/app-context.ts';
+import { type Connection, NO_CONNECTION } from '../veri/kaynaklar/sunucu/connection.ts';
 import { CompanyStep } from './company-step.tsx';
 import { FinishStep } from './finish-step.tsx';
 import { OriginStep } from './origin-step.tsx';
-import { type Connection, NO_CONNECTION } from '../veri/kaynaklar/sunucu/connection.ts';
 import { savedConnection, useProgramSteps } from './program-steps.tsx';
-import { EMPTY_WIZARD, isProgramStep, nextReason, resume, sqlProgramOf, stepAfter, stepBefore, stepsOf, summaryOf } from './progress.ts';
+import {
+  EMPTY_WIZARD,
+  isProgramStep,
+  nextReason,
+  resume,
+  sqlProgramOf,
+  stepAfter,
+  stepBefore,
+  stepsOf,
+  summaryOf,
+} from './progress.ts';
 
 interface StepTexts {
   phase: string;
@@ -46,17 +56,20 @@ const STEP_TEXTS: Readonly<Record<SetupStep, StepTexts>> = {
   [STEP.program]: {
     phase: 'Program',
     title: 'Programı bul',
-    coach: 'Program bu bilgisayardaysa örneğini seçin. Bu bilgisayar terminalse “Başka bilgisayarda” ile ana makineyi gösterin.',
+    coach:
+      'Program bu bilgisayardaysa örneğini seçin. Bu bilgisayar terminalse “Başka bilgisayarda” ile ana makineyi gösterin.',
   },
   [STEP.firms]: {
     phase: 'Firmalar',
     title: 'Firmalar ve yıllar',
-    coach: 'Her firma-yıl ayrı bir veri kaynağı olur. Şimdi seçmediklerinizi sonra üst çubuktaki şirket listesinden ekleyebilirsiniz.',
+    coach:
+      'Her firma-yıl ayrı bir veri kaynağı olur. Şimdi seçmediklerinizi sonra üst çubuktaki şirket listesinden ekleyebilirsiniz.',
   },
   [STEP.reader]: {
     phase: 'Bağlantı',
     title: 'Okuyucu kullanıcı',
-    coach: 'Zevra, programın verisine yalnız okuma izni olan ayrı bir kullanıcıyla bağlanır. Yönetici parolanız saklanmaz.',
+    coach:
+      'Zevra, programın verisine yalnız okuma izni olan ayrı bir kullanıcıyla bağlanır. Yönetici parolanız saklanmaz.',
   },
   [STEP.network]: {
     phase: 'Bağlantı',
@@ -66,7 +79,8 @@ const STEP_TEXTS: Readonly<Record<SetupStep, StepTexts>> = {
   [STEP.trialBalance]: {
     phase: 'Mizan',
     title: 'İlk mizan',
-    coach: 'Önce önizleyin, isterseniz programdan aldığınız Excel mizanıyla doğrulayın; sonra mizanı alıp analiz edin.',
+    coach:
+      'Önce önizleyin, isterseniz programdan aldığınız Excel mizanıyla doğrulayın; sonra mizanı alıp analiz edin.',
   },
   [STEP.finish]: {
     phase: 'Bitiş',
@@ -76,7 +90,10 @@ const STEP_TEXTS: Readonly<Record<SetupStep, StepTexts>> = {
   },
 };
 
-const FORWARD_LABELS: Partial<Record<SetupStep, string>> = { [STEP.welcome]: 'Başlayalım', [STEP.firms]: 'Seçimi uygula ve devam et' };
+const FORWARD_LABELS: Partial<Record<SetupStep, string>> = {
+  [STEP.welcome]: 'Başlayalım',
+  [STEP.firms]: 'Seçimi uygula ve devam et',
+};
 
 /** Leads from an empty installation to a company whose data flows in. */
 export function KurulumSihirbaziPage() {
@@ -98,7 +115,11 @@ function ResumedWizard({ saved }: { saved: SetupWizardState }) {
   const { companies } = useAppContext();
   const { data: connection } = useQuery({
     queryKey: ['setup-wizard-connection'],
-    queryFn: () => savedConnection(saved, companies.map(({ id }) => id)).catch(() => NO_CONNECTION),
+    queryFn: () =>
+      savedConnection(
+        saved,
+        companies.map(({ id }) => id),
+      ).catch(() => NO_CONNECTION),
     staleTime: 'static',
     gcTime: 0,
   });
@@ -108,7 +129,9 @@ function ResumedWizard({ saved }: { saved: SetupWizardState }) {
 function Wizard({ saved, connection }: { saved: SetupWizardState; connection: Connection }) {
   const { companies, companyId, periodId, setCompanyId } = useAppContext();
   const navigate = useNavigate();
-  const [data, setData] = useState(() => resume(saved, connection.sources.length > 0) ?? { ...EMPTY_WIZARD, companyId, periodId });
+  const [data, setData] = useState(
+    () => resume(saved, connection.sources.length > 0) ?? { ...EMPTY_WIZARD, companyId, periodId },
+  );
   const save = useApiMutation('kaynak.kurulumKaydet');
   const company = companies.find(({ id }) => id === data.companyId);
   const periods = useApiQuery(
@@ -126,7 +149,11 @@ function Wizard({ saved, connection }: { saved: SetupWizardState; connection: Co
   const { phase, title, coach } = STEP_TEXTS[step];
 
   /** Goes to the step once it is saved that the user is there. */
-  async function go(next: SetupStep, action?: 'ertele' | 'tamamla', sourceIds = program.sourceIds): Promise<boolean> {
+  async function go(
+    next: SetupStep,
+    action?: 'ertele' | 'tamamla',
+    sourceIds = program.sourceIds,
+  ): Promise<boolean> {
     try {
       await save.mutateAsync({
         step: next,

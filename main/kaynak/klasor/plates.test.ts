@@ -17,7 +17,13 @@ test('a folder’s plates go to companies, then to scanned firms; only an unchan
   offerFolder(core.router, folderOf({ 'zirvedata/C/genel.mdf': dataFile(cardTable('Can', FIRM)) }));
   const scanId = (await owner.call('zirveKls.klasorSec', { jobId })).tarama?.scanId ?? '';
   await owner.call('zirveKls.icerikOku', { scanId, jobId });
-  const folder = folderOf({ 'a.pdf': plateOf(ADA), 'b.PDF': plateOf(BORA), 'c/2/3/c.pdf': plateOf(FIRM), 'c/2/3/4/derin.pdf': '', 'd.png': 'metin' });
+  const folder = folderOf({
+    'a.pdf': plateOf(ADA),
+    'b.PDF': plateOf(BORA),
+    'c/2/3/c.pdf': plateOf(FIRM),
+    'c/2/3/4/derin.pdf': '',
+    'd.png': 'metin',
+  });
   setKaynakTestHooks(core.router, { nextPickedFolder: folder });
 
   const { oturum, kalemler } = await owner.call('zirveKls.levhaKlasoruOku', { scanId, jobId });
@@ -28,7 +34,12 @@ test('a folder’s plates go to companies, then to scanned firms; only an unchan
     { sonuc: 'okunamadi' },
   ]);
   writeFileSync(join(folder, 'b.PDF'), plateOf(ADA));
-  expect(await owner.call('zirveKls.levhaOnayla', { oturum: oturum ?? '', kalemler: [{ key: 'L1' }, { key: 'L2' }] })).toMatchObject({
+  expect(
+    await owner.call('zirveKls.levhaOnayla', {
+      oturum: oturum ?? '',
+      kalemler: [{ key: 'L1' }, { key: 'L2' }],
+    }),
+  ).toMatchObject({
     yazilan: 1,
     yazilamayan: [{ key: 'L2', neden: expect.stringContaining('değişti') }],
   });
@@ -41,7 +52,11 @@ test('one picked plate is kept and proposes its code, with a warning when it is 
   const folder = folderOf({ 'a.pdf': plateOf(BORA), 'b.pdf': 'metin' });
   core.shell.picks.push([join(folder, 'a.pdf')], [join(folder, 'b.pdf')]);
   const read = () => owner.call('sektor.levhaOku', { companyId });
-  expect(await read()).toMatchObject({ status: 'okundu', taxNo: { matchesCompany: false }, suggestion: { code: '47.11.01', fileId: expect.any(String) } });
+  expect(await read()).toMatchObject({
+    status: 'okundu',
+    taxNo: { matchesCompany: false },
+    suggestion: { code: '47.11.01', fileId: expect.any(String) },
+  });
   await expect(read()).rejects.toThrow('PDF ya da görüntü');
   expect(await read()).toMatchObject({ status: 'iptal' });
 });

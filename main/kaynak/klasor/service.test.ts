@@ -1,6 +1,7 @@
 import { utimesSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { expect, test } from 'vitest';
+import { gmsBackupBytes, zipBytes } from '../../testing/gms-backup.ts';
 import { WRITER_PERMISSIONS } from '../../testing/sql/fixture-server.ts';
 import {
   cardTable,
@@ -11,7 +12,6 @@ import {
   offerFolder,
   yearTables,
 } from '../../testing/sql/program-folder.ts';
-import { gmsBackupBytes, zipBytes } from '../../testing/gms-backup.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { setKaynakTestHooks } from '../runtime.ts';
 import { cozKok } from './root.ts';
@@ -206,15 +206,30 @@ test('an archive mends a firm file, and a backup newer than the data file takes 
     'zirvedata/BETA/SirketBilgileri.ini': firmFile(),
     'zirvedata/BETA/2024/a.mdf': '',
     'zirvedata/BETA/2025/a.mdf': '',
-    'Yedek/SirketBilgileri_2.zip': zipBytes({ 'BETA/SirketBilgileri.ini': good, '../SirketBilgileri.ini': good }),
+    'Yedek/SirketBilgileri_2.zip': zipBytes({
+      'BETA/SirketBilgileri.ini': good,
+      '../SirketBilgileri.ini': good,
+    }),
     'Yedek/BETA_2024_01.01.2000.yed': '',
     'Yedek/BETA_2025_01.01.2099.yed': '',
   });
-  expect(await rows()).toMatchObject([{ unvan: 'Beta', yillar: [{ yil: 2025, yedekten: true }, { yil: 2024, kaynakDosya: 'a.mdf' }] }]);
+  expect(await rows()).toMatchObject([
+    {
+      unvan: 'Beta',
+      yillar: [
+        { yil: 2025, yedekten: true },
+        { yil: 2024, kaynakDosya: 'a.mdf' },
+      ],
+    },
+  ]);
 });
 
 test('the firms of a folder of GMS.NET backups are listed once', async () => {
-  const { owner, job } = await scanned({ 'a.zip': gmsBackupBytes(), 'Yedek/b.zip': gmsBackupBytes(), 'c.zip': 'bozuk' });
+  const { owner, job } = await scanned({
+    'a.zip': gmsBackupBytes(),
+    'Yedek/b.zip': gmsBackupBytes(),
+    'c.zip': 'bozuk',
+  });
   const { program, satirlar } = await owner.call('zirveKls.kunyeOku', job);
   expect(program.tur).toBe('gms');
   expect(satirlar.filter(({ kimlikNo }) => kimlikNo)).toMatchObject([{ kaynak: 'zip', durum: 'okundu' }]);

@@ -4,7 +4,8 @@ export type AccountingProgram = (typeof ACCOUNTING_PROGRAMS)[number];
 
 /** Those that keep their books in SQL Server. */
 export const SQL_PROGRAMS = ['zirve', 'gms', 'genel_sql'] as const;
-export const isSqlProgram = (name: string): name is (typeof SQL_PROGRAMS)[number] => SQL_PROGRAMS.some((program) => program === name);
+export const isSqlProgram = (name: string): name is (typeof SQL_PROGRAMS)[number] =>
+  SQL_PROGRAMS.some((program) => program === name);
 
 export const KAYNAK_PROGRAM_LABELS: Readonly<Record<AccountingProgram, string>> = {
   zirve: 'Zirve',

@@ -99,7 +99,12 @@ export function CompanyPicker() {
             <PlusIcon />
             Yeni şirket ekle
           </DropdownMenuItem>
-          <DropdownMenuItem data-sirket-eylem="kaynak" disabled={sourceReason !== null} title={sourceReason ?? undefined} onSelect={openAddFromSource}>
+          <DropdownMenuItem
+            data-sirket-eylem="kaynak"
+            disabled={sourceReason !== null}
+            title={sourceReason ?? undefined}
+            onSelect={openAddFromSource}
+          >
             <DatabaseIcon />
             Muhasebe programından / yedekten ekle…
           </DropdownMenuItem>

@@ -2,7 +2,9 @@ import { lazy, Suspense, useEffect, useState } from 'react';
 import type { PermissionView } from '#kit/session/permission.ts';
 
 /** Why the user may not add a company by hand, and why not from an accounting program. */
-export function sirketEklemeEylemleri(reasonFor: PermissionView['reasonFor']): Record<'yeni' | 'kaynak', string | null> {
+export function sirketEklemeEylemleri(
+  reasonFor: PermissionView['reasonFor'],
+): Record<'yeni' | 'kaynak', string | null> {
   const yeni = reasonFor('create', 'yonetim');
   return { yeni, kaynak: yeni ?? reasonFor('create', 'analiz') };
 }
@@ -23,9 +25,11 @@ export function AddFromSourceWindow() {
     requests.addEventListener('open', show);
     return () => requests.removeEventListener('open', show);
   }, []);
-  return open && (
-    <Suspense>
-      <Window open onOpenChange={setOpen} />
-    </Suspense>
+  return (
+    open && (
+      <Suspense>
+        <Window open onOpenChange={setOpen} />
+      </Suspense>
+    )
   );
 }

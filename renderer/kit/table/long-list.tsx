@@ -16,12 +16,21 @@ const ALL_DRAWN_UP_TO = 40;
 export function LongList<Item>({ label, items, keyOf, rowHeight, children }: Props<Item>) {
   const box = useRef<HTMLDivElement>(null);
   const enabled = items.length > ALL_DRAWN_UP_TO;
-  const rows = useVirtualizer({ enabled, count: items.length, getScrollElement: () => box.current, estimateSize: () => rowHeight, overscan: 6 });
+  const rows = useVirtualizer({
+    enabled,
+    count: items.length,
+    getScrollElement: () => box.current,
+    estimateSize: () => rowHeight,
+    overscan: 6,
+  });
   const drawn = rows.getVirtualItems();
   const first = drawn[0]?.index ?? 0;
   return (
     <div ref={box} className="max-h-96 overflow-y-auto rounded-md border bg-surface">
-      <ul aria-label={label} style={enabled ? { height: rows.getTotalSize(), paddingTop: drawn[0]?.start } : undefined}>
+      <ul
+        aria-label={label}
+        style={enabled ? { height: rows.getTotalSize(), paddingTop: drawn[0]?.start } : undefined}
+      >
         {(enabled ? items.slice(first, first + drawn.length) : items).map((item, offset) => (
           <li key={keyOf(item)} data-index={first + offset} ref={enabled ? rows.measureElement : undefined}>
             {children(item)}

@@ -96,7 +96,14 @@ export function CompaniesPage() {
     return [
       { label: 'Düzenle', disabledReason: editReason, onSelect: form.show },
       { label: 'Dönemleri göster', onSelect: ({ id }) => setSelectedId(id) },
-      { label: 'Kaynaktan bilgileri güncelle', disabledReason: sourceUpdateReason(deletabilityOf(company.id), editReason ?? reasonFor('edit', 'analiz')), onSelect: sourceUpdate.ask },
+      {
+        label: 'Kaynaktan bilgileri güncelle',
+        disabledReason: sourceUpdateReason(
+          deletabilityOf(company.id),
+          editReason ?? reasonFor('edit', 'analiz'),
+        ),
+        onSelect: sourceUpdate.ask,
+      },
       {
         label,
         separatorBefore: true,

@@ -12,7 +12,17 @@ export const SETUP_DATA_ORIGIN_LABELS: Readonly<Record<SetupDataOrigin, string>>
 };
 
 /** A step comes after another when its number is larger. The gaps leave room for further ones. */
-export const STEP = { welcome: 0, company: 10, origins: 20, program: 30, firms: 40, reader: 50, network: 60, trialBalance: 70, finish: 90 } as const;
+export const STEP = {
+  welcome: 0,
+  company: 10,
+  origins: 20,
+  program: 30,
+  firms: 40,
+  reader: 50,
+  network: 60,
+  trialBalance: 70,
+  finish: 90,
+} as const;
 export type SetupStep = (typeof STEP)[keyof typeof STEP];
 
 export const SETUP_STATUSES = ['yeni', 'devam', 'atlandi', 'tamamlandi'] as const;

@@ -8,7 +8,14 @@ import { KaynakJobPanel } from '../kaynak-job-panel.tsx';
 import { BackupShareHint } from '../ortam/role-line.tsx';
 import { NEW_COMPANY } from '../sunucu/target.ts';
 import { ISLEM_SURUYOR } from '../use-kaynak-job.ts';
-import { applyBackupSelection, type BackupChoices, type BackupOutcome, initialBackupChoices, type PickedBackup, pickBackups } from '../yedek/backup-flow.ts';
+import {
+  applyBackupSelection,
+  type BackupChoices,
+  type BackupOutcome,
+  initialBackupChoices,
+  type PickedBackup,
+  pickBackups,
+} from '../yedek/backup-flow.ts';
 import { GmsYedekPaneli } from '../yedek/gms-yedek-paneli.tsx';
 import { PickedFile } from '../yedek/picked-file.tsx';
 import { YedekEslemesi } from '../yedek/yedek-eslemesi.tsx';
@@ -33,9 +40,18 @@ export function useBackupFlow({ job, busy, createReason, attempt }: Host): Flow 
   async function addBackups() {
     const picked = await job.run('pencere-yedek-sec', pickBackups);
     if (!picked) return;
-    const next = [...all, ...picked].filter(({ session }, index, list) => list.findIndex((other) => other.session.sha256 === session.sha256) === index);
+    const next = [...all, ...picked].filter(
+      ({ session }, index, list) =>
+        list.findIndex((other) => other.session.sha256 === session.sha256) === index,
+    );
     setAll(next);
-    setChoices({ ...initialBackupChoices(next.filter((pick) => !isGms(pick)), companies), ...choices });
+    setChoices({
+      ...initialBackupChoices(
+        next.filter((pick) => !isGms(pick)),
+        companies,
+      ),
+      ...choices,
+    });
     setGmsAktarildi(false);
   }
 
@@ -48,7 +64,9 @@ export function useBackupFlow({ job, busy, createReason, attempt }: Host): Flow 
     // A second attempt takes only what failed, into the companies that were opened for it.
     const retried = made.outcomes.flatMap(({ token, companyId, source }) => {
       const choice = choices[token];
-      return choice ? [[token, { ...choice, selected: !source, companyId: companyId ?? choice.companyId }]] : [];
+      return choice
+        ? [[token, { ...choice, selected: !source, companyId: companyId ?? choice.companyId }]]
+        : [];
     });
     setChoices({ ...choices, ...Object.fromEntries(retried) });
     setAdded({
@@ -69,21 +87,35 @@ export function useBackupFlow({ job, busy, createReason, attempt }: Host): Flow 
 
   function sourceReason() {
     if (!all.length) return 'Yedek dosyalarını seçin.';
-    const usable = gmsPicks.length || picks.some(({ session }) => session.format.supported && !session.alreadyRestored);
+    const usable =
+      gmsPicks.length || picks.some(({ session }) => session.format.supported && !session.alreadyRestored);
     return usable ? null : 'Seçilen dosyaların hiçbiri eklenebilir değil.';
   }
   function firmsReason() {
-    if (!picks.length) return gmsAktarildi ? null : 'GMS.NET yedeğini önce aktarın: firma ve yılları işaretleyip “Seçilenleri aktar” deyin.';
+    if (!picks.length)
+      return gmsAktarildi
+        ? null
+        : 'GMS.NET yedeğini önce aktarın: firma ve yılları işaretleyip “Seçilenleri aktar” deyin.';
     const chosen = Object.values(choices).filter(({ selected }) => selected);
     if (!chosen.length) return 'En az bir yedek dosyası seçin.';
-    return (chosen.some(({ companyId }) => companyId === NEW_COMPANY) && createReason) || reasonFor('import', 'analiz');
+    return (
+      (chosen.some(({ companyId }) => companyId === NEW_COMPANY) && createReason) ||
+      reasonFor('import', 'analiz')
+    );
   }
 
   const source = (
     <>
       <LocalDbGerekli baglam="SQL Server yedeğinden okuma" />
       <BackupShareHint />
-      <ActionButton permission="import" module="analiz" variant="outline" className="justify-self-start" disabledReason={busy ? ISLEM_SURUYOR : null} onClick={() => attempt(addBackups)}>
+      <ActionButton
+        permission="import"
+        module="analiz"
+        variant="outline"
+        className="justify-self-start"
+        disabledReason={busy ? ISLEM_SURUYOR : null}
+        onClick={() => attempt(addBackups)}
+      >
         {all.length ? 'Başka yedek ekle' : 'Yedek dosyalarını seç'}
       </ActionButton>
       <KaynakJobPanel jobId={job.jobId} active={job.active} title="Yedek dosyaları inceleniyor" />
@@ -101,10 +133,15 @@ export function useBackupFlow({ job, busy, createReason, attempt }: Host): Flow 
       {gmsPicks.map(({ session: { token, fileName } }) => (
         <section key={token} aria-label={fileName} className="grid grid-cols-1 gap-2">
           <h3 className="font-semibold">{fileName}</h3>
-          <GmsYedekPaneli {...{ token, fileName, createReason }} onAktarildi={({ sources }) => afterGmsImport(sources[0]?.companyId)} />
+          <GmsYedekPaneli
+            {...{ token, fileName, createReason }}
+            onAktarildi={({ sources }) => afterGmsImport(sources[0]?.companyId)}
+          />
         </section>
       ))}
-      {picks.length > 0 && <YedekEslemesi {...{ picks, companies, choices, createReason }} onChange={setChoices} />}
+      {picks.length > 0 && (
+        <YedekEslemesi {...{ picks, companies, choices, createReason }} onChange={setChoices} />
+      )}
     </>
   );
   return {

@@ -7,7 +7,14 @@ import { KaynakJobPanel } from '../kaynak-job-panel.tsx';
 import { applyProgramKlasoru, type Ilerleme } from '../klasor/aktarim/apply.ts';
 import { KlasorIlerlemePaneli } from '../klasor/aktarim/ilerleme-paneli.tsx';
 import { KlasorSonuclari } from '../klasor/aktarim/klasor-sonuclari.tsx';
-import { type KlasorSonucu, oncekiBilgileri, sonuclariBirlestir, sonucOzeti, type YenidenDeneme, yenidenDenemeSecimi } from '../klasor/aktarim/results.ts';
+import {
+  type KlasorSonucu,
+  oncekiBilgileri,
+  sonuclariBirlestir,
+  sonucOzeti,
+  type YenidenDeneme,
+  yenidenDenemeSecimi,
+} from '../klasor/aktarim/results.ts';
 import type { OnCorrected } from '../klasor/secim/firma-satiri.tsx';
 import { KlasorKaynagi } from '../klasor/secim/klasor-kaynagi.tsx';
 import { KlasorListesi } from '../klasor/secim/klasor-listesi.tsx';
@@ -44,7 +51,8 @@ export function useFolderFlow({ job, busy, createReason, attempt }: Host): Flow 
     [],
   );
 
-  const readFirms = async (scanId: string) => setKunye(await job.run('pk-kunye', (jobId) => call('zirveKls.kunyeOku', { scanId, jobId })));
+  const readFirms = async (scanId: string) =>
+    setKunye(await job.run('pk-kunye', (jobId) => call('zirveKls.kunyeOku', { scanId, jobId })));
 
   async function klasorSec() {
     const { tarama: scan } = await job.run('pk-tara', (jobId) => call('zirveKls.klasorSec', { jobId }));
@@ -58,7 +66,9 @@ export function useFolderFlow({ job, busy, createReason, attempt }: Host): Flow 
 
   async function klasorIcerikOku({ scanId, bekleyen }: KlasorTaramasi) {
     for (let pass = 0, pending = bekleyen; pass < MOST_PASSES && pending > 0; pass++) {
-      const scan = await job.run('pk-oku', (jobId) => call('zirveKls.icerikOku', { scanId, jobId, yenidenOku: false }));
+      const scan = await job.run('pk-oku', (jobId) =>
+        call('zirveKls.icerikOku', { scanId, jobId, yenidenOku: false }),
+      );
       setTarama(scan);
       if (scan.bekleyen >= pending) break;
       pending = scan.bekleyen;
@@ -69,7 +79,14 @@ export function useFolderFlow({ job, busy, createReason, attempt }: Host): Flow 
   const takeCorrection: OnCorrected = ({ satir, degerlendirme }) =>
     setKunye((list) => {
       const satirlar = list?.satirlar.map((row) => (row.key === satir.key ? satir : row)) ?? [];
-      return list && { ...list, satirlar, degerlendirme, okunamayan: satirlar.filter(({ durum }) => durum === 'okunamadi').length };
+      return (
+        list && {
+          ...list,
+          satirlar,
+          degerlendirme,
+          okunamayan: satirlar.filter(({ durum }) => durum === 'okunamadi').length,
+        }
+      );
     });
 
   async function runKlasor(retry?: YenidenDeneme) {
@@ -82,7 +99,9 @@ export function useFolderFlow({ job, busy, createReason, attempt }: Host): Flow 
         scanId: tarama.scanId,
         satirlar: rows,
         secim: retry ? yenidenDenemeSecimi(earlier, retry.anahtarlar) : secim,
-        secenekler: retry ? { ...secenekler, guncelle: false, analizGerekcesi: retry.ortakGerekce } : secenekler,
+        secenekler: retry
+          ? { ...secenekler, guncelle: false, analizGerekcesi: retry.ortakGerekce }
+          : secenekler,
         runJob: job.run,
         onIlerleme: setIlerleme,
         durdurulsunMu: () => durdur.current,
@@ -113,7 +132,13 @@ export function useFolderFlow({ job, busy, createReason, attempt }: Host): Flow 
   return {
     steps: [
       {
-        content: <KlasorKaynagi {...{ tarama, kunye, busy, job }} onPick={() => attempt(klasorSec)} onReadAhead={() => tarama && attempt(() => klasorIcerikOku(tarama))} />,
+        content: (
+          <KlasorKaynagi
+            {...{ tarama, kunye, busy, job }}
+            onPick={() => attempt(klasorSec)}
+            onReadAhead={() => tarama && attempt(() => klasorIcerikOku(tarama))}
+          />
+        ),
         reason: kunye ? emptyList : 'Program klasörünü seçip tarayın.',
       },
       {
@@ -121,17 +146,30 @@ export function useFolderFlow({ job, busy, createReason, attempt }: Host): Flow 
           <>
             {progress('Firma-yıl işleniyor')}
             {!ilerleme && (
-              <KlasorListesi {...{ rows, secim, secenekler, createReason }} scanId={tarama.scanId} yedekOzeti={kunye.yedekOzeti} onCorrected={takeCorrection} onSecim={setSecim} onSecenekler={setSecenekler} />
+              <KlasorListesi
+                {...{ rows, secim, secenekler, createReason }}
+                scanId={tarama.scanId}
+                yedekOzeti={kunye.yedekOzeti}
+                onCorrected={takeCorrection}
+                onSecim={setSecim}
+                onSecenekler={setSecenekler}
+              />
             )}
           </>
         ),
-        reason: secimEngeli(rows, secim, secenekler) ?? ((secimSayilari(rows, secim).yeni > 0 && createReason) || reasonFor('import', 'analiz')),
+        reason:
+          secimEngeli(rows, secim, secenekler) ??
+          ((secimSayilari(rows, secim).yeni > 0 && createReason) || reasonFor('import', 'analiz')),
       },
       {
         content: sonuc && (
           <>
             {progress('Firma-yıl kopyası hazırlanıyor')}
-            <KlasorSonuclari sonuc={sonuc} busy={busy} onRetry={(retry) => attempt(() => runKlasor(retry).finally(refresh))} />
+            <KlasorSonuclari
+              sonuc={sonuc}
+              busy={busy}
+              onRetry={(retry) => attempt(() => runKlasor(retry).finally(refresh))}
+            />
           </>
         ),
         reason: null,

@@ -34,7 +34,9 @@ async function program() {
   return core;
 }
 
-test('a folder’s firm-year that failed is tried again, into the same company', { timeout: 60_000 }, async () => {
+test('a folder’s firm-year that failed is tried again, into the same company', {
+  timeout: 60_000,
+}, async () => {
   const core = await program();
   const { driver, server } = offerFolder(
     core.router,
@@ -64,7 +66,9 @@ test('a folder’s firm-year that failed is tried again, into the same company',
   expect(server.databases).toHaveLength(2);
 });
 
-test('two years of a server’s firm are connected and analysed, and a third is added later', { timeout: 60_000 }, async () => {
+test('two years of a server’s firm are connected and analysed, and a third is added later', {
+  timeout: 60_000,
+}, async () => {
   const core = await program();
   const year = (number: number) => ({ name: `BETA_${number}`, tables: yearTables(number) });
   const server = { databases: [year(2024), year(2025)] };

@@ -57,7 +57,12 @@ function KaynaktanEklePenceresiIc({ onOpenChange }: Pick<Props, 'onOpenChange'>)
     setWorking(false);
   }
   const host: Host = { job, busy, attempt, createReason: reasonFor('create', 'yonetim') };
-  const flow = { mevcut: useSqlFlow(host, groups), yeni: useSqlFlow(host, null), yedek: useBackupFlow(host), klasor: useFolderFlow(host) }[kind];
+  const flow = {
+    mevcut: useSqlFlow(host, groups),
+    yeni: useSqlFlow(host, null),
+    yedek: useBackupFlow(host),
+    klasor: useFolderFlow(host),
+  }[kind];
   const current = flow.steps[step];
   const nextDisabledReason = current && (busy ? ISLEM_SURUYOR : current.reason);
 
@@ -99,17 +104,41 @@ function KaynaktanEklePenceresiIc({ onOpenChange }: Pick<Props, 'onOpenChange'>)
       testId="kaynaktan-ekle-penceresi"
       footer={
         <>
-          <Button variant="outline" className="mr-auto" disabled={busy || step === STEP.source} onClick={() => go(step - 1)}>Geri</Button>
-          {nextDisabledReason && <span title={nextDisabledReason} className="hidden min-w-0 truncate text-muted text-xs md:block">{nextDisabledReason}</span>}
-          <ActionButton disabledReason={nextDisabledReason} onClick={onPrimary}>{['İleri', flow.applyLabel, 'İleri', 'Kapat'][step]}</ActionButton>
+          <Button
+            variant="outline"
+            className="mr-auto"
+            disabled={busy || step === STEP.source}
+            onClick={() => go(step - 1)}
+          >
+            Geri
+          </Button>
+          {nextDisabledReason && (
+            <span title={nextDisabledReason} className="hidden min-w-0 truncate text-muted text-xs md:block">
+              {nextDisabledReason}
+            </span>
+          )}
+          <ActionButton disabledReason={nextDisabledReason} onClick={onPrimary}>
+            {['İleri', flow.applyLabel, 'İleri', 'Kapat'][step]}
+          </ActionButton>
         </>
       }
     >
       <div key={step} data-pencere-adim={step} className="grid grid-cols-1 gap-4">
         <h2 className="sr-only">{STEPS[step]}</h2>
         {problem && <Notice tone="danger">{problem}</Notice>}
-        {step === STEP.source && <KindCards value={kind} onChange={setKind} disabled={busy} noConnection={loaded && !groups.length} />}
-        {current ? current.content : flow.added && <ResultStep {...firstReadings} added={flow.added} needsTrialBalance={flow.needsTrialBalance} />}
+        {step === STEP.source && (
+          <KindCards
+            value={kind}
+            onChange={setKind}
+            disabled={busy}
+            noConnection={loaded && !groups.length}
+          />
+        )}
+        {current
+          ? current.content
+          : flow.added && (
+              <ResultStep {...firstReadings} added={flow.added} needsTrialBalance={flow.needsTrialBalance} />
+            )}
       </div>
     </PencereCercevesi>
   );

@@ -2,10 +2,30 @@ import { CheckIcon, DatabaseIcon, FileArchiveIcon, FolderOpenIcon, PlugIcon } fr
 import { RadioGroup } from 'radix-ui';
 
 const KIND_META = [
-  { kind: 'mevcut', icon: DatabaseIcon, title: 'Mevcut bağlantı', text: 'Bağlı sunucudan yeni firma ya da yıl ekleyin.' },
-  { kind: 'yeni', icon: PlugIcon, title: 'Yeni bağlantı', text: 'Programın SQL Server’ına salt okunur bağlanın.' },
-  { kind: 'yedek', icon: FileArchiveIcon, title: 'Yedek dosyası', text: 'SQL Server ya da GMS.NET yedeklerinden okuyun.' },
-  { kind: 'klasor', icon: FolderOpenIcon, title: 'Program klasörü', text: 'Zirve klasöründeki firmaları ve yılları alın.' },
+  {
+    kind: 'mevcut',
+    icon: DatabaseIcon,
+    title: 'Mevcut bağlantı',
+    text: 'Bağlı sunucudan yeni firma ya da yıl ekleyin.',
+  },
+  {
+    kind: 'yeni',
+    icon: PlugIcon,
+    title: 'Yeni bağlantı',
+    text: 'Programın SQL Server’ına salt okunur bağlanın.',
+  },
+  {
+    kind: 'yedek',
+    icon: FileArchiveIcon,
+    title: 'Yedek dosyası',
+    text: 'SQL Server ya da GMS.NET yedeklerinden okuyun.',
+  },
+  {
+    kind: 'klasor',
+    icon: FolderOpenIcon,
+    title: 'Program klasörü',
+    text: 'Zirve klasöründeki firmaları ve yılları alın.',
+  },
 ] as const;
 export type SourceKind = (typeof KIND_META)[number]['kind'];
 
@@ -40,7 +60,9 @@ export function KindCards({ value, onChange, disabled, noConnection }: Props) {
               {title}
               {kind === value && <CheckIcon aria-hidden className="ml-auto size-4 shrink-0 text-accent" />}
             </span>
-            <span className="text-muted text-xs">{unavailable ? 'Henüz program bağlantısı yok; “Yeni bağlantı” ile başlayın.' : text}</span>
+            <span className="text-muted text-xs">
+              {unavailable ? 'Henüz program bağlantısı yok; “Yeni bağlantı” ile başlayın.' : text}
+            </span>
           </RadioGroup.Item>
         );
       })}

@@ -14,13 +14,21 @@ export function ResultStep({ added, needsTrialBalance, readings, onReading }: Pr
   const { sources, meta, createdCompanies, createdPeriods } = added;
   return (
     <>
-      <FactList items={{ 'Veri kaynağı': sources.length || 'Yok', 'Yeni şirket': createdCompanies.join(', ') || 'Yok', 'Yeni dönem': createdPeriods || 'Yok' }} />
+      <FactList
+        items={{
+          'Veri kaynağı': sources.length || 'Yok',
+          'Yeni şirket': createdCompanies.join(', ') || 'Yok',
+          'Yeni dönem': createdPeriods || 'Yok',
+        }}
+      />
       {needsTrialBalance && sources.length > 0 ? (
         <Card title="İlk mizan" description="Şimdi ya da sonra Veri > Kaynaklar ekranından alabilirsiniz.">
           <TrialBalanceStep {...{ sources, meta, readings, onReading }} />
         </Card>
       ) : (
-        <p className="text-muted">Şirketleri üst çubuktan seçebilir, kaynaklarını Veri &gt; Kaynaklar ekranında görebilirsiniz.</p>
+        <p className="text-muted">
+          Şirketleri üst çubuktan seçebilir, kaynaklarını Veri &gt; Kaynaklar ekranında görebilirsiniz.
+        </p>
       )}
     </>
   );

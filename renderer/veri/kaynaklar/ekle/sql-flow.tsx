@@ -13,7 +13,13 @@ import { useAppContext } from '../../../app/context/app-context.ts';
 import { KaynakJobPanel } from '../kaynak-job-panel.tsx';
 import { loginOf, WINDOWS_LOGIN } from '../okuyucu/login-fields.tsx';
 import { RoleLine } from '../ortam/role-line.tsx';
-import { type AppliedSelection, appliedSentence, applyFirmSelection, initialChoices, selectedCount } from '../sunucu/choices.ts';
+import {
+  type AppliedSelection,
+  appliedSentence,
+  applyFirmSelection,
+  initialChoices,
+  selectedCount,
+} from '../sunucu/choices.ts';
 import { type ChangeConnection, listingReason, NO_CONNECTION, withSources } from '../sunucu/connection.ts';
 import { ConnectionReader, ConnectionTests } from '../sunucu/connection-steps.tsx';
 import { FirmListing } from '../sunucu/firm-listing.tsx';
@@ -23,7 +29,8 @@ import type { ServerGroup } from '../sunucu/server-groups.ts';
 import { targetOfSource } from '../sunucu/target.ts';
 import type { Flow, Host } from './flow.ts';
 
-const PASSWORD_STORED = 'Seçilen kaynakların okuyucu parolası zaten kayıtlı; okuyucu kullanıcı değişmedi. Bağlantı testi aşağıdadır.';
+const PASSWORD_STORED =
+  'Seçilen kaynakların okuyucu parolası zaten kayıtlı; okuyucu kullanıcı değişmedi. Bağlantı testi aşağıdadır.';
 
 /** Firms of a SQL Server: over one of the groups, or over a new connection when there are none to choose from. */
 export function useSqlFlow({ job, createReason }: Host, groups: readonly ServerGroup[] | null): Flow {
@@ -39,21 +46,32 @@ export function useSqlFlow({ job, createReason }: Host, groups: readonly ServerG
   const group = groups?.length === 1 ? groups[0] : groups?.find(({ key }) => key === groupKey);
   const program = group?.program ?? chosenProgram;
   const { target, firmScan, choices, sources, readerStatus } = connection;
-  const takeScan = (scan: FirmScan) => change({ firmScan: scan, choices: initialChoices(scan.firms, companies, null, group?.databases) });
+  const takeScan = (scan: FirmScan) =>
+    change({ firmScan: scan, choices: initialChoices(scan.firms, companies, null, group?.databases) });
 
   async function listFromGroup() {
     if (!group) return;
     const { companyId, host, instance, port, encrypt, trustCert, allowExternal } = group.reference;
     const typed = { host, instance, port, encrypt, trustCert, allowExternal, ...loginOf(login) };
-    takeScan(await job.run('pencere-firma', (jobId) => call('kaynak.firmalariBul', { companyId, program, connection: typed, jobId })));
+    takeScan(
+      await job.run('pencere-firma', (jobId) =>
+        call('kaynak.firmalariBul', { companyId, program, connection: typed, jobId }),
+      ),
+    );
     change({ target: targetOfSource(group.reference) });
   }
 
   /** Lets the server's reader into the new databases; without that the user goes on at the reader's step. */
   async function grantReader(all: readonly DataSource[], fresh: readonly DataSource[]) {
     try {
-      const order = { sources: fresh.map(({ id, version }) => ({ sourceId: id, version })), admin: loginOf(login), mode: 'ekle' } as const;
-      const granted = await job.run('pencere-izin', (jobId) => call('kaynak.okuyucuOlusturToplu', { ...order, jobId }));
+      const order = {
+        sources: fresh.map(({ id, version }) => ({ sourceId: id, version })),
+        admin: loginOf(login),
+        mode: 'ekle',
+      } as const;
+      const granted = await job.run('pencere-izin', (jobId) =>
+        call('kaynak.okuyucuOlusturToplu', { ...order, jobId }),
+      );
       const updated = all.map((source) => granted.sources.find(({ id }) => id === source.id) ?? source);
       change({ sources: updated, readerStatus: 'hazir', readerMessage: granted.message });
     } catch (error) {
@@ -64,7 +82,14 @@ export function useSqlFlow({ job, createReason }: Host, groups: readonly ServerG
   async function applySql() {
     if (!firmScan || !target) return;
     setGrantError(null);
-    const made = await applyFirmSelection({ scan: firmScan, choices, program, target, security: group?.reference, onChoices: (next) => change({ choices: next }) });
+    const made = await applyFirmSelection({
+      scan: firmScan,
+      choices,
+      program,
+      target,
+      security: group?.reference,
+      onChoices: (next) => change({ choices: next }),
+    });
     setApplied(made);
     change(withSources(made.sources, made.meta));
     const fresh = made.sources.filter(({ hasSecret }) => !hasSecret);
@@ -89,7 +114,15 @@ export function useSqlFlow({ job, createReason }: Host, groups: readonly ServerG
           setConnection(NO_CONNECTION);
         }}
       />
-      <FirmListing key={group?.key} job={job} login={login} onLogin={setLogin} disabledReason={noServer || null} scan={firmScan} list={listFromGroup} />
+      <FirmListing
+        key={group?.key}
+        job={job}
+        login={login}
+        onLogin={setLogin}
+        disabledReason={noServer || null}
+        scan={firmScan}
+        list={listFromGroup}
+      />
     </>
   ) : (
     <>
@@ -104,7 +137,12 @@ export function useSqlFlow({ job, createReason }: Host, groups: readonly ServerG
           change({ firmScan: null });
         }}
       />
-      <ProgramStep {...{ program, job, target }} scan={firmScan} onTargetChange={(next) => setConnection({ ...NO_CONNECTION, target: next })} onFirmScan={takeScan} />
+      <ProgramStep
+        {...{ program, job, target }}
+        scan={firmScan}
+        onTargetChange={(next) => setConnection({ ...NO_CONNECTION, target: next })}
+        onFirmScan={takeScan}
+      />
     </>
   );
   return {
@@ -113,25 +151,41 @@ export function useSqlFlow({ job, createReason }: Host, groups: readonly ServerG
       {
         content: firmScan && (
           <>
-            <KaynakJobPanel jobId={job.jobId} active={job.active} title="Okuyucu kullanıcıya izin veriliyor" />
-            <KaynaktanFirmaSec scan={firmScan} companies={companies} choices={choices} connected={group?.databases} onChange={(next) => change({ choices: next })} />
+            <KaynakJobPanel
+              jobId={job.jobId}
+              active={job.active}
+              title="Okuyucu kullanıcıya izin veriliyor"
+            />
+            <KaynaktanFirmaSec
+              scan={firmScan}
+              companies={companies}
+              choices={choices}
+              connected={group?.databases}
+              onChange={(next) => change({ choices: next })}
+            />
           </>
         ),
-        reason: years ? (newCompany && createReason) || reasonFor('create', 'analiz') : 'Eklenecek en az bir firma ve yıl seçin.',
+        reason: years
+          ? (newCompany && createReason) || reasonFor('create', 'analiz')
+          : 'Eklenecek en az bir firma ve yıl seçin.',
       },
       {
         content: (
           <>
             {grantError && readerStatus === 'bekliyor' && (
               <Notice tone="warning">
-                Okuyucu kullanıcıya yeni veri tabanlarında izin verilemedi: {grantError} Aşağıdan okuyucu kullanıcıyı oluşturabilir, parolasını girebilir veya betiği bilgi işleme verebilirsiniz.
+                Okuyucu kullanıcıya yeni veri tabanlarında izin verilemedi: {grantError} Aşağıdan okuyucu
+                kullanıcıyı oluşturabilir, parolasını girebilir veya betiği bilgi işleme verebilirsiniz.
               </Notice>
             )}
             <ConnectionReader program={program} connection={connection} change={change} />
             {readerStatus !== 'bekliyor' && <ConnectionTests connection={connection} change={change} />}
           </>
         ),
-        reason: readerStatus === 'bekliyor' ? 'Okuyucu kullanıcıyı oluşturun, parolasını girin veya bu adımı atlayın.' : null,
+        reason:
+          readerStatus === 'bekliyor'
+            ? 'Okuyucu kullanıcıyı oluşturun, parolasını girin veya bu adımı atlayın.'
+            : null,
       },
     ],
     applyLabel: 'Seçimi uygula ve devam et',

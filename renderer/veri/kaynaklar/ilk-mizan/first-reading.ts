@@ -27,14 +27,18 @@ export function useFirstReadings() {
   const [readings, setReadings] = useState<FirstReadings>({});
   return {
     readings,
-    onReading: (id: string, found: FirstReading) => setReadings((all) => ({ ...all, [id]: { ...all[id], ...found } })),
+    onReading: (id: string, found: FirstReading) =>
+      setReadings((all) => ({ ...all, [id]: { ...all[id], ...found } })),
     forget: () => setReadings({}),
   };
 }
 
 export function readingCounts(readings: FirstReadings): { trialBalances: number; analyses: number } {
   const all = Object.values(readings);
-  return { trialBalances: all.filter(({ trialBalanceId }) => trialBalanceId).length, analyses: all.filter(({ analysis }) => analysis === 'ok').length };
+  return {
+    trialBalances: all.filter(({ trialBalanceId }) => trialBalanceId).length,
+    analyses: all.filter(({ analysis }) => analysis === 'ok').length,
+  };
 }
 
 /** A year's database is read into the whole year, also where the company has interim periods of it. */
@@ -55,28 +59,44 @@ const PROFILE_NAME_LENGTH = 120;
 
 async function rangeOf({ source: { id, companyId }, year }: SourceWork) {
   const period = periodFor(year, await call('periods.list', { companyId }));
-  if (!period) throw new ZvError('DOGRULAMA', 'Bu kaynağın yılına uyan dönem yok; Veri > Şirketler ekranında ekleyin.');
-  return { periodId: period.id, range: { sourceId: id, periodStart: period.startDate, periodEnd: period.endDate, ...RULES } };
+  if (!period)
+    throw new ZvError('DOGRULAMA', 'Bu kaynağın yılına uyan dönem yok; Veri > Şirketler ekranında ekleyin.');
+  return {
+    periodId: period.id,
+    range: { sourceId: id, periodStart: period.startDate, periodEnd: period.endDate, ...RULES },
+  };
 }
 
 /** By the source as it is stored: the steps before this one have changed it. */
 async function giveMapping({ id: sourceId, companyId }: DataSource): Promise<void> {
   const source = (await call('kaynak.liste', { companyId })).find(({ id }) => id === sourceId);
   if (!source || source.profileId) return;
-  const { mapping } = (await call('kaynak.profiller', {})).find((profile) => profile.source === 'yerlesik' && profile.program === source.program) ?? {};
+  const { mapping } =
+    (await call('kaynak.profiller', {})).find(
+      (profile) => profile.source === 'yerlesik' && profile.program === source.program,
+    ) ?? {};
   if (!mapping)
     throw new ZvError(
       'DOGRULAMA',
-      source.program === 'zirve' ? 'Yerleşik Zirve profilinde eşleme bulunamadı.' : 'Bu programın hazır eşlemesi yok; eşlemeyi Veri > Kaynaklar ekranında yapın.',
+      source.program === 'zirve'
+        ? 'Yerleşik Zirve profilinde eşleme bulunamadı.'
+        : 'Bu programın hazır eşlemesi yok; eşlemeyi Veri > Kaynaklar ekranında yapın.',
     );
-  await call('kaynak.eslemeKaydet', { sourceId, version: source.version, name: `${source.name} eşlemesi`.slice(0, PROFILE_NAME_LENGTH), mapping });
+  await call('kaynak.eslemeKaydet', {
+    sourceId,
+    version: source.version,
+    name: `${source.name} eşlemesi`.slice(0, PROFILE_NAME_LENGTH),
+    mapping,
+  });
 }
 
 export async function previewSource(work: SourceWork): Promise<FirstReading> {
   const { range } = await rangeOf(work);
   await work.run('kurulum-kesif', (jobId) => call('kaynak.kesif', { sourceId: range.sourceId, jobId }));
   await giveMapping(work.source);
-  const { totals, warnings, lines } = await work.run('kurulum-mizan', (jobId) => call('kaynak.mizanOnizle', { ...range, jobId }));
+  const { totals, warnings, lines } = await work.run('kurulum-mizan', (jobId) =>
+    call('kaynak.mizanOnizle', { ...range, jobId }),
+  );
   return { preview: { totals, warnings, accounts: lines.filter(({ isLeaf }) => isLeaf).length } };
 }
 
@@ -91,10 +111,14 @@ export async function syncSource(work: SourceWork): Promise<FirstReading> {
   const { trialBalanceId } = await work.run('kurulum-senkron', (jobId) =>
     call('kaynak.senkron', { sourceId: work.source.id, periodId, ...RULES, force: true, jobId }),
   );
-  return trialBalanceId ? { trialBalanceId, analysis: null } : { error: 'Kaynakta bu dönemin fişi yok; mizan alınmadı.' };
+  return trialBalanceId
+    ? { trialBalanceId, analysis: null }
+    : { error: 'Kaynakta bu dönemin fişi yok; mizan alınmadı.' };
 }
 
 export async function analyseSource({ run }: SourceWork, trialBalanceId: string): Promise<FirstReading> {
-  await run('kurulum-analiz', (jobId) => call('analiz.baslat', { trialBalanceId, jobId, acceptWarnings: false }));
+  await run('kurulum-analiz', (jobId) =>
+    call('analiz.baslat', { trialBalanceId, jobId, acceptWarnings: false }),
+  );
   return { analysis: 'ok' };
 }

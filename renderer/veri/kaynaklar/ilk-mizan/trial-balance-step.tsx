@@ -12,7 +12,15 @@ import { useRefreshAfterAdding } from '../ekle/refresh.ts';
 import { KaynakJobPanel } from '../kaynak-job-panel.tsx';
 import type { SelectionMeta } from '../sunucu/target.ts';
 import { ISLEM_SURUYOR, useKaynakJob } from '../use-kaynak-job.ts';
-import { analyseSource, type FirstReading, type FirstReadings, previewSource, type SourceWork, syncSource, verifySource } from './first-reading.ts';
+import {
+  analyseSource,
+  type FirstReading,
+  type FirstReadings,
+  previewSource,
+  type SourceWork,
+  syncSource,
+  verifySource,
+} from './first-reading.ts';
 
 interface Props {
   sources: readonly DataSource[];
@@ -28,13 +36,20 @@ export function TrialBalanceStep({ sources, meta, readings, onReading }: Props) 
   const refresh = useRefreshAfterAdding();
   const [busy, setBusy] = useState<DataSource | null>(null);
   const readingOf = ({ id }: DataSource) => readings[id] ?? {};
-  const labelOf = ({ id, name }: DataSource) => [meta[id]?.firm ?? name, meta[id]?.year].filter(Boolean).join(' · ');
+  const labelOf = ({ id, name }: DataSource) =>
+    [meta[id]?.firm ?? name, meta[id]?.year].filter(Boolean).join(' · ');
 
-  async function each(some: readonly DataSource[], work: (order: SourceWork) => Promise<FirstReading>, failed = (error: string): FirstReading => ({ error })) {
+  async function each(
+    some: readonly DataSource[],
+    work: (order: SourceWork) => Promise<FirstReading>,
+    failed = (error: string): FirstReading => ({ error }),
+  ) {
     const found: FirstReading[] = [];
     for (const source of some) {
       setBusy(source);
-      const reading = await work({ source, year: meta[source.id]?.year ?? null, run: job.run }).catch((error) => failed(errorMessage(error)));
+      const reading = await work({ source, year: meta[source.id]?.year ?? null, run: job.run }).catch(
+        (error) => failed(errorMessage(error)),
+      );
       onReading(source.id, { error: null, ...reading });
       found.push(reading);
     }
@@ -44,20 +59,46 @@ export function TrialBalanceStep({ sources, meta, readings, onReading }: Props) 
   }
 
   const toSync = sources.filter((source) => !readingOf(source).leftOut);
-  const toAnalyse = sources.filter((source) => readingOf(source).trialBalanceId && readingOf(source).analysis !== 'ok');
+  const toAnalyse = sources.filter(
+    (source) => readingOf(source).trialBalanceId && readingOf(source).analysis !== 'ok',
+  );
   async function sync() {
     const taken = (await each(toSync, syncSource)).filter(({ trialBalanceId }) => trialBalanceId).length;
     if (taken) notifySuccess(`${taken} kaynak için ilk mizan alındı (taslak, kaynak türü SQL).`);
   }
-  const analyse = () => each(toAnalyse, (work) => analyseSource(work, readingOf(work.source).trialBalanceId ?? ''), (analysis) => ({ analysis }));
-  const action = (reason: string | null = null) => ({ module: 'analiz', variant: 'outline', disabledReason: busy ? ISLEM_SURUYOR : reason }) as const;
+  const analyse = () =>
+    each(
+      toAnalyse,
+      (work) => analyseSource(work, readingOf(work.source).trialBalanceId ?? ''),
+      (analysis) => ({ analysis }),
+    );
+  const action = (reason: string | null = null) =>
+    ({ module: 'analiz', variant: 'outline', disabledReason: busy ? ISLEM_SURUYOR : reason }) as const;
 
   return (
     <div className="grid grid-cols-1 gap-3">
       <div className="flex flex-wrap gap-2">
-        <ActionButton permission="create" {...action()} onClick={() => each(sources, previewSource, (error) => ({ error, preview: undefined }))}>Keşfet ve mizanları önizle</ActionButton>
-        <ActionButton permission="import" {...action(toSync.length ? null : 'Mizanı alınacak en az bir kaynak işaretleyin.')} onClick={sync}>Seçilenlerin mizanını al</ActionButton>
-        <ActionButton permission="create" {...action(toAnalyse.length ? null : 'Analiz bekleyen mizan yok.')} onClick={analyse}>Mizanları analiz et</ActionButton>
+        <ActionButton
+          permission="create"
+          {...action()}
+          onClick={() => each(sources, previewSource, (error) => ({ error, preview: undefined }))}
+        >
+          Keşfet ve mizanları önizle
+        </ActionButton>
+        <ActionButton
+          permission="import"
+          {...action(toSync.length ? null : 'Mizanı alınacak en az bir kaynak işaretleyin.')}
+          onClick={sync}
+        >
+          Seçilenlerin mizanını al
+        </ActionButton>
+        <ActionButton
+          permission="create"
+          {...action(toAnalyse.length ? null : 'Analiz bekleyen mizan yok.')}
+          onClick={analyse}
+        >
+          Mizanları analiz et
+        </ActionButton>
       </div>
       <KaynakJobPanel jobId={job.jobId} active={job.active} title={busy ? labelOf(busy) : ''} />
       <LongList label="Kaynaklar" items={sources} keyOf={({ id }) => id} rowHeight={72}>
@@ -66,10 +107,24 @@ export function TrialBalanceStep({ sources, meta, readings, onReading }: Props) 
           return (
             <div className="grid gap-1 border-b px-3 py-2 text-sm">
               <div className="flex flex-wrap items-center gap-2">
-                <CheckField label={labelOf(source)} className="mr-auto" checked={!reading.leftOut} onChange={(on) => onReading(source.id, { leftOut: !on })} />
+                <CheckField
+                  label={labelOf(source)}
+                  className="mr-auto"
+                  checked={!reading.leftOut}
+                  onChange={(on) => onReading(source.id, { leftOut: !on })}
+                />
                 {reading.trialBalanceId && <StatusBadge label="Mizan alındı" tone="success" />}
                 {reading.analysis === 'ok' && <StatusBadge label="Analiz tamamlandı" tone="success" />}
-                {reading.preview && <ActionButton permission="create" {...action()} size="sm" onClick={() => each([source], verifySource)}>Excel ile doğrula</ActionButton>}
+                {reading.preview && (
+                  <ActionButton
+                    permission="create"
+                    {...action()}
+                    size="sm"
+                    onClick={() => each([source], verifySource)}
+                  >
+                    Excel ile doğrula
+                  </ActionButton>
+                )}
               </div>
               <Findings {...reading} />
             </div>
@@ -85,18 +140,33 @@ function Findings({ preview, comparison, error, analysis }: FirstReading) {
     <div className="grid gap-1 pl-6">
       {preview && (
         <div>
-          {preview.accounts} hesap · Borç <Figure value={preview.totals.debitTotal} /> · Alacak <Figure value={preview.totals.creditTotal} />
+          {preview.accounts} hesap · Borç <Figure value={preview.totals.debitTotal} /> · Alacak{' '}
+          <Figure value={preview.totals.creditTotal} />
         </div>
       )}
-      {preview?.warnings.map((warning) => <p key={warning} className="text-muted text-xs">{warning}</p>)}
+      {preview?.warnings.map((warning) => (
+        <p key={warning} className="text-muted text-xs">
+          {warning}
+        </p>
+      ))}
       {comparison?.zero && <p className="text-success">Excel mizanıyla fark sıfır; eşleme doğrulandı.</p>}
       {comparison?.zero === false && (
         <p className="text-warning">
-          Excel mizanıyla {comparison.compared - comparison.equal} hesapta fark var (toplam {formatMoneyMinor(comparison.totalAbsDiffMinor)}); hesapları Veri &gt; Kaynaklar ekranında inceleyin.
+          Excel mizanıyla {comparison.compared - comparison.equal} hesapta fark var (toplam{' '}
+          {formatMoneyMinor(comparison.totalAbsDiffMinor)}); hesapları Veri &gt; Kaynaklar ekranında
+          inceleyin.
         </p>
       )}
-      {error && <p role="alert" className="text-danger">{error}</p>}
-      {analysis && analysis !== 'ok' && <p role="alert" className="text-warning">{analysis}</p>}
+      {error && (
+        <p role="alert" className="text-danger">
+          {error}
+        </p>
+      )}
+      {analysis && analysis !== 'ok' && (
+        <p role="alert" className="text-warning">
+          {analysis}
+        </p>
+      )}
     </div>
   );
 }

@@ -28,7 +28,9 @@ function matchOf(firm: ScannedFirm, companies: readonly KnownCompany[]): KnownCo
   const isSame = (folded: string, text: string) => folded !== '' && folded === foldName(text);
   return (
     companies.find(({ id }) => id === firm.registration.companyId) ??
-    companies.find((company) => isSame(code, company.code) || isSame(code, company.name) || isSame(title, company.name))
+    companies.find(
+      (company) => isSame(code, company.code) || isSame(code, company.name) || isSame(title, company.name),
+    )
   );
 }
 
@@ -44,7 +46,8 @@ export function initialChoices(
     return {
       selected: databases.length > 0,
       databases,
-      companyId: matchOf(firm, companies)?.id ?? (firms.length === 1 ? defaultCompanyId : null) ?? NEW_COMPANY,
+      companyId:
+        matchOf(firm, companies)?.id ?? (firms.length === 1 ? defaultCompanyId : null) ?? NEW_COMPANY,
       newCompanyName: firmDisplayName(firm),
       newCompanyCode: suggestCompanyCode(firm.code ?? firm.key, taken),
     };
@@ -63,7 +66,8 @@ export function selectedCount(choices: FirmChoices): { firms: number; years: num
 
 export function registrationDescription({ registration: { status, companyName } }: ScannedFirm): string {
   const company = companyName ?? 'Eşleşen şirket';
-  if (status === 'eklendi') return `${company} şirketi ve firmanın tüm yıllarının kaynağı zaten var; yeniden eklenmez.`;
+  if (status === 'eklendi')
+    return `${company} şirketi ve firmanın tüm yıllarının kaynağı zaten var; yeniden eklenmez.`;
   if (status === 'sirket_var') return `${company} şirketi kayıtlı; yalnız kaynağı olmayan yıllar eklenir.`;
   return 'Bu firma için Zevra’da şirket ve kaynak yok; seçerseniz şirket ve kaynak oluşturulur.';
 }
@@ -89,7 +93,14 @@ export interface AppliedSelection {
 
 const SOURCE_NAME_LENGTH = 120;
 
-export async function applyFirmSelection({ scan, choices, program, target, security, onChoices }: Selection): Promise<AppliedSelection> {
+export async function applyFirmSelection({
+  scan,
+  choices,
+  program,
+  target,
+  security,
+  onChoices,
+}: Selection): Promise<AppliedSelection> {
   const programLabel = KAYNAK_PROGRAM_LABELS[program].replace(/\s*\(.*\)$/, '');
   const createdCompanies: string[] = [];
   const years: { companyId: string; database: string; firm: string; year: number | null }[] = [];
@@ -100,13 +111,18 @@ export async function applyFirmSelection({ scan, choices, program, target, secur
     if (!choice?.selected || !choice.databases.length) continue;
     let { companyId } = choice;
     if (companyId === NEW_COMPANY) {
-      const company = await call('companies.create', { code: choice.newCompanyCode, name: choice.newCompanyName });
+      const company = await call('companies.create', {
+        code: choice.newCompanyCode,
+        name: choice.newCompanyName,
+      });
       companyId = company.id;
       createdCompanies.push(company.name);
       current = { ...current, [firm.key]: { ...choice, companyId } };
       onChoices(current);
     }
-    for (const { year, database } of firm.years.filter((offered) => choice.databases.includes(offered.database))) {
+    for (const { year, database } of firm.years.filter((offered) =>
+      choice.databases.includes(offered.database),
+    )) {
       if (year && (await ensureYear(companyId, year))) createdPeriods++;
       years.push({ companyId, database, year, firm: firmDisplayName(firm) });
     }
@@ -115,19 +131,40 @@ export async function applyFirmSelection({ scan, choices, program, target, secur
   const made = await call('kaynak.kaynaklariOlustur', {
     program,
     groupLabel: `${programLabel} · ${target.label}`,
-    server: { host, instance, port, allowExternal, encrypt: security?.encrypt ?? true, trustCert: security?.trustCert ?? true },
-    items: years.map(({ companyId, database }) => ({ companyId, database, name: `${programLabel} · ${database}`.slice(0, SOURCE_NAME_LENGTH) })),
+    server: {
+      host,
+      instance,
+      port,
+      allowExternal,
+      encrypt: security?.encrypt ?? true,
+      trustCert: security?.trustCert ?? true,
+    },
+    items: years.map(({ companyId, database }) => ({
+      companyId,
+      database,
+      name: `${programLabel} · ${database}`.slice(0, SOURCE_NAME_LENGTH),
+    })),
   });
   return {
     sources: made.map(({ source }) => source),
-    meta: Object.fromEntries(made.map(({ source }, index) => [source.id, { firm: years[index]?.firm ?? source.name, year: years[index]?.year ?? null }])),
+    meta: Object.fromEntries(
+      made.map(({ source }, index) => [
+        source.id,
+        { firm: years[index]?.firm ?? source.name, year: years[index]?.year ?? null },
+      ]),
+    ),
     createdCompanies,
     createdPeriods,
     reused: made.filter(({ created }) => !created).length,
   };
 }
 
-export const appliedSentence = ({ sources, createdCompanies, createdPeriods, reused }: AppliedSelection): string =>
+export const appliedSentence = ({
+  sources,
+  createdCompanies,
+  createdPeriods,
+  reused,
+}: AppliedSelection): string =>
   `${[
     `${sources.length} firma-yılı kaynağı hazır`,
     ...(createdCompanies.length ? [`yeni şirket: ${createdCompanies.join(', ')}`] : []),

@@ -8,13 +8,19 @@ interface Props {
   change: ChangeConnection;
 }
 
-export const ConnectionReader = ({ program, connection: { target, sources, meta, readerStatus, readerMessage }, change }: Props & { program: AccountingProgram }) =>
+export const ConnectionReader = ({
+  program,
+  connection: { target, sources, meta, readerStatus, readerMessage },
+  change,
+}: Props & { program: AccountingProgram }) =>
   target && (
     <ReaderStep
       {...{ program, sources, meta, target }}
       status={readerStatus}
       message={readerMessage}
-      onReady={(ready, message) => change({ sources: ready, readerStatus: 'hazir', readerMessage: message, tests: {} })}
+      onReady={(ready, message) =>
+        change({ sources: ready, readerStatus: 'hazir', readerMessage: message, tests: {} })
+      }
       onSkip={() => change({ readerStatus: 'atlandi' })}
     />
   );

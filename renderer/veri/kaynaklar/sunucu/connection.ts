@@ -20,7 +20,15 @@ export interface Connection {
 }
 
 export const NO_CONNECTION: Connection = {
-  target: null, firmScan: null, choices: {}, sources: [], meta: {}, readerStatus: 'bekliyor', readerMessage: null, tests: {}, network: null,
+  target: null,
+  firmScan: null,
+  choices: {},
+  sources: [],
+  meta: {},
+  readerStatus: 'bekliyor',
+  readerMessage: null,
+  tests: {},
+  network: null,
 };
 
 export type ChangeConnection = (changes: Partial<Connection>) => void;
@@ -33,7 +41,8 @@ export const withSources = (sources: readonly DataSource[], meta: SelectionMeta)
   tests: {},
 });
 
-export const passedCount = ({ sources, tests }: Connection): number => sources.filter(({ id }) => tests[id]?.result?.readOnly).length;
+export const passedCount = ({ sources, tests }: Connection): number =>
+  sources.filter(({ id }) => tests[id]?.result?.readOnly).length;
 
 export function listingReason({ firmScan }: Connection): string | null {
   if (!firmScan) return 'Firmaları listeleyin.';

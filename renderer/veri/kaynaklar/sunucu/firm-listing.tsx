@@ -29,16 +29,27 @@ export function FirmListing({ job, login, onLogin, disabledReason, scan, list }:
       if (login.auth === 'windows') onLogin({ ...login, auth: 'sql' });
     }
   }
-  const problem = error ?? (scan && !scan.databases.length ? 'Bu kimliğin erişebildiği kullanıcı veri tabanı bulunamadı.' : null);
+  const problem =
+    error ??
+    (scan && !scan.databases.length ? 'Bu kimliğin erişebildiği kullanıcı veri tabanı bulunamadı.' : null);
   return (
     <div className="grid gap-3">
       <LoginFields whose="Bağlantı" value={login} onChange={onLogin} />
-      <ActionButton permission="create" module="analiz" variant="outline" className="justify-self-start" disabledReason={job.active ? ISLEM_SURUYOR : disabledReason} onClick={run}>
+      <ActionButton
+        permission="create"
+        module="analiz"
+        variant="outline"
+        className="justify-self-start"
+        disabledReason={job.active ? ISLEM_SURUYOR : disabledReason}
+        onClick={run}
+      >
         Firmaları listele
       </ActionButton>
       <KaynakJobPanel jobId={job.jobId} active={job.active} title="Firmalar listeleniyor" />
       {problem && <Notice tone="warning">{problem}</Notice>}
-      {scan && !problem && <p role="status">{`${scan.firms.length} firma ve ${scan.firms.flatMap(({ years }) => years).length} firma-yılı veri tabanı bulundu.`}</p>}
+      {scan && !problem && (
+        <p role="status">{`${scan.firms.length} firma ve ${scan.firms.flatMap(({ years }) => years).length} firma-yılı veri tabanı bulundu.`}</p>
+      )}
     </div>
   );
 }

@@ -3,7 +3,14 @@ import { Notice } from '#kit/fields/notice.tsx';
 import { LongList } from '#kit/table/long-list.tsx';
 import type { FirmScan, ScannedFirm } from '#shared/contracts/kaynak/toplu.ts';
 import type { KnownCompany } from '../yedek/backup-flow.ts';
-import { type FirmChoice, type FirmChoices, firmDisplayName, openYearsOf, registrationDescription, selectedCount } from './choices.ts';
+import {
+  type FirmChoice,
+  type FirmChoices,
+  firmDisplayName,
+  openYearsOf,
+  registrationDescription,
+  selectedCount,
+} from './choices.ts';
 import { NEW_COMPANY } from './target.ts';
 
 interface Props {
@@ -26,32 +33,74 @@ export function KaynaktanFirmaSec({ scan, companies, choices, onChange, connecte
     onChange({
       ...choices,
       ...Object.fromEntries(
-        some.map(({ firm, choice, open }) => [firm.key, { ...choice, selected, databases: selected && !choice.databases.length ? open.slice(0, 1) : choice.databases }]),
+        some.map(({ firm, choice, open }) => [
+          firm.key,
+          {
+            ...choice,
+            selected,
+            databases: selected && !choice.databases.length ? open.slice(0, 1) : choice.databases,
+          },
+        ]),
       ),
     });
   const { firms, years } = selectedCount(choices);
-  const options = [{ value: NEW_COMPANY, label: 'Yeni şirket oluştur' }, ...companies.map(({ id, name }) => ({ value: id, label: name }))];
+  const options = [
+    { value: NEW_COMPANY, label: 'Yeni şirket oluştur' },
+    ...companies.map(({ id, name }) => ({ value: id, label: name })),
+  ];
   return (
     <div className="grid grid-cols-1 gap-3">
       <div className="flex items-center justify-between gap-3">
-        <CheckField label="Tümünü seç" disabled={!selectable.length} checked={firms > 0 && firms === selectable.length} onChange={(on) => select(selectable, on)} />
+        <CheckField
+          label="Tümünü seç"
+          disabled={!selectable.length}
+          checked={firms > 0 && firms === selectable.length}
+          onChange={(on) => select(selectable, on)}
+        />
         <p role="status" className="font-medium">{`${firms} firma, ${years} firma-yılı seçildi.`}</p>
       </div>
       <LongList label="Sunucudaki firmalar" items={rows} keyOf={({ firm }) => firm.key} rowHeight={150}>
         {(row) => {
           const { firm, choice, open } = row;
-          const change = (part: Partial<FirmChoice>) => onChange({ ...choices, [firm.key]: { ...choice, ...part } });
+          const change = (part: Partial<FirmChoice>) =>
+            onChange({ ...choices, [firm.key]: { ...choice, ...part } });
           return (
             <div className="grid gap-2 border-b px-3 py-2">
-              <CheckField label={firmDisplayName(firm)} hint={registrationDescription(firm)} disabled={!open.length} checked={choice.selected} onChange={(on) => select([row], on)} />
-              <YearBoxes firm={firm} open={open} chosen={choice.selected ? choice.databases : []} onChange={(databases) => change({ databases, selected: databases.length > 0 })} />
+              <CheckField
+                label={firmDisplayName(firm)}
+                hint={registrationDescription(firm)}
+                disabled={!open.length}
+                checked={choice.selected}
+                onChange={(on) => select([row], on)}
+              />
+              <YearBoxes
+                firm={firm}
+                open={open}
+                chosen={choice.selected ? choice.databases : []}
+                onChange={(databases) => change({ databases, selected: databases.length > 0 })}
+              />
               {choice.selected && (
                 <div className="grid grid-cols-[1fr_1fr_9rem] gap-3 pl-6">
-                  <SelectField label="Şirket" options={options} value={choice.companyId} onChange={(companyId) => change({ companyId })} />
+                  <SelectField
+                    label="Şirket"
+                    options={options}
+                    value={choice.companyId}
+                    onChange={(companyId) => change({ companyId })}
+                  />
                   {choice.companyId === NEW_COMPANY && (
                     <>
-                      <TextField label="Unvan" maxLength={200} value={choice.newCompanyName} onChange={(newCompanyName) => change({ newCompanyName })} />
-                      <TextField label="Şirket kodu" maxLength={20} value={choice.newCompanyCode} onChange={(newCompanyCode) => change({ newCompanyCode })} />
+                      <TextField
+                        label="Unvan"
+                        maxLength={200}
+                        value={choice.newCompanyName}
+                        onChange={(newCompanyName) => change({ newCompanyName })}
+                      />
+                      <TextField
+                        label="Şirket kodu"
+                        maxLength={20}
+                        value={choice.newCompanyCode}
+                        onChange={(newCompanyCode) => change({ newCompanyCode })}
+                      />
                     </>
                   )}
                 </div>
@@ -60,9 +109,15 @@ export function KaynaktanFirmaSec({ scan, companies, choices, onChange, connecte
           );
         }}
       </LongList>
-      {scan.notes.map((note) => <p key={note} className="text-muted text-xs">{note}</p>)}
+      {scan.notes.map((note) => (
+        <p key={note} className="text-muted text-xs">
+          {note}
+        </p>
+      ))}
       <Notice>
-        “Seçimi uygula ve devam et” ile seçilen her firma-yıl için ayrı veri kaynağı açılır, “Yeni şirket oluştur” seçilen firmalar için şirket ve seçilen yılların eksik dönemleri eklenir. Hiçbiri programın verisine yazmaz.
+        “Seçimi uygula ve devam et” ile seçilen her firma-yıl için ayrı veri kaynağı açılır, “Yeni şirket
+        oluştur” seçilen firmalar için şirket ve seçilen yılların eksik dönemleri eklenir. Hiçbiri programın
+        verisine yazmaz.
       </Notice>
     </div>
   );
@@ -83,7 +138,9 @@ const YearBoxes = ({ firm, open, chosen, onChange }: YearProps) => (
           label={`${year ?? database}${open.includes(database) ? '' : ' (bağlı)'}`}
           disabled={!open.includes(database)}
           checked={chosen.includes(database)}
-          onChange={(on) => onChange(open.filter((other) => (other === database ? on : chosen.includes(other))))}
+          onChange={(on) =>
+            onChange(open.filter((other) => (other === database ? on : chosen.includes(other))))
+          }
         />
       </div>
     ))}

@@ -45,7 +45,10 @@ export function ProgramStep({ program, job, target, scan, onTargetChange, onFirm
   const [fields, setFields] = useState(() => fieldsOf(target));
   const [login, setLogin] = useState(WINDOWS_LOGIN);
   const options = [
-    ...(local.data?.instances ?? []).map(({ name, running }) => ({ value: name, label: `${name} · ${running ? 'Çalışıyor' : 'Durmuş'}` })),
+    ...(local.data?.instances ?? []).map(({ name, running }) => ({
+      value: name,
+      label: `${name} · ${running ? 'Çalışıyor' : 'Durmuş'}`,
+    })),
     { value: REMOTE, label: 'Başka bilgisayarda' },
   ];
 
@@ -61,35 +64,84 @@ export function ProgramStep({ program, job, target, scan, onTargetChange, onFirm
   async function list() {
     if (!target) return;
     const { host, instance, port, allowExternal } = target;
-    const connection = { host, instance, port, allowExternal, ...loginOf(login), encrypt: true, trustCert: true };
+    const connection = {
+      host,
+      instance,
+      port,
+      allowExternal,
+      ...loginOf(login),
+      encrypt: true,
+      trustCert: true,
+    };
     setLogin({ ...login, password: '' });
-    onFirmScan(await job.run('kurulum-firma', (jobId) => call('kaynak.firmalariBul', { program, connection, jobId })));
+    onFirmScan(
+      await job.run('kurulum-firma', (jobId) => call('kaynak.firmalariBul', { program, connection, jobId })),
+    );
   }
 
   return (
     <div className="grid gap-3">
-      <QueryErrorNotice error={local.error} what="Bu bilgisayardaki SQL Server örnekleri" onRetry={local.refetch} />
+      <QueryErrorNotice
+        error={local.error}
+        what="Bu bilgisayardaki SQL Server örnekleri"
+        onRetry={local.refetch}
+      />
       <fieldset disabled={job.active} className="grid gap-3">
-        <SelectField label="SQL Server örneği" emptyLabel="Örnek seçin" hint={local.data?.note} options={options} value={choice} onChange={choose} />
+        <SelectField
+          label="SQL Server örneği"
+          emptyLabel="Örnek seçin"
+          hint={local.data?.note}
+          options={options}
+          value={choice}
+          onChange={choose}
+        />
         {choice === REMOTE && (
           <>
             <div className="grid grid-cols-[1fr_1fr_7rem] gap-3">
-              <TextField label="Sunucu adı veya adresi" value={fields.host} onChange={(host) => type({ host })} />
-              <TextField label="Örnek adı" value={fields.instance} onChange={(instance) => type({ instance })} />
-              <TextField label="Port" maxLength={5} value={fields.port} onChange={(port) => type({ port: port.replace(/\D/g, '') })} />
+              <TextField
+                label="Sunucu adı veya adresi"
+                value={fields.host}
+                onChange={(host) => type({ host })}
+              />
+              <TextField
+                label="Örnek adı"
+                value={fields.instance}
+                onChange={(instance) => type({ instance })}
+              />
+              <TextField
+                label="Port"
+                maxLength={5}
+                value={fields.port}
+                onChange={(port) => type({ port: port.replace(/\D/g, '') })}
+              />
             </div>
-            <CheckField label="Yerel ağın dışındaki bir adrese bağlanmaya izin ver" checked={fields.allowExternal} onChange={(allowExternal) => type({ allowExternal })} />
+            <CheckField
+              label="Yerel ağın dışındaki bir adrese bağlanmaya izin ver"
+              checked={fields.allowExternal}
+              onChange={(allowExternal) => type({ allowExternal })}
+            />
             <NetworkServers onTake={type} />
           </>
         )}
       </fieldset>
-      <FirmListing key={target?.label} job={job} login={login} onLogin={setLogin} disabledReason={target ? null : 'SQL Server örneğini seçin.'} scan={scan} list={list} />
-      {target?.mode === 'uzak' && !scan && <RemoteDiagnosisPanel key={`tani ${target.label}`} target={target} />}
+      <FirmListing
+        key={target?.label}
+        job={job}
+        login={login}
+        onLogin={setLogin}
+        disabledReason={target ? null : 'SQL Server örneğini seçin.'}
+        scan={scan}
+        list={list}
+      />
+      {target?.mode === 'uzak' && !scan && (
+        <RemoteDiagnosisPanel key={`tani ${target.label}`} target={target} />
+      )}
     </div>
   );
 }
 
-const serverLabel = ({ host, instance, address }: DiscoveredServer) => `${host}${instance ? `\\${instance}` : ''} · ${address}`;
+const serverLabel = ({ host, instance, address }: DiscoveredServer) =>
+  `${host}${instance ? `\\${instance}` : ''} · ${address}`;
 
 function NetworkServers({ onTake }: { onTake(fields: Partial<RemoteFields>): void }) {
   const scan = useApiMutation('kaynak.agTara', { onError: notifyError });
@@ -100,16 +152,29 @@ function NetworkServers({ onTake }: { onTake(fields: Partial<RemoteFields>): voi
   }
   return (
     <div className="grid justify-items-start gap-2 text-sm">
-      <ActionButton variant="outline" size="sm" disabledReason={scan.isPending ? ISLEM_SURUYOR : null} onClick={() => scan.mutate({})}>Ağda ara</ActionButton>
+      <ActionButton
+        variant="outline"
+        size="sm"
+        disabledReason={scan.isPending ? ISLEM_SURUYOR : null}
+        onClick={() => scan.mutate({})}
+      >
+        Ağda ara
+      </ActionButton>
       {scan.data && <p className="text-muted">{scan.data.note}</p>}
       {scan.data?.servers.map((server) => (
         <div key={serverLabel(server)} className="flex items-center gap-2">
           {serverLabel(server)}
-          <Button variant="link" size="sm" onClick={() => take(server, server.host)}>Adıyla kullan</Button>
-          <Button variant="link" size="sm" onClick={() => take(server, server.address)}>Adresiyle kullan</Button>
+          <Button variant="link" size="sm" onClick={() => take(server, server.host)}>
+            Adıyla kullan
+          </Button>
+          <Button variant="link" size="sm" onClick={() => take(server, server.address)}>
+            Adresiyle kullan
+          </Button>
         </div>
       ))}
-      {taken && <p role="status">{`Ağ taramasından seçildi (${serverLabel(taken)}); port boş bırakıldı, SQL Server Browser bildirir.`}</p>}
+      {taken && (
+        <p role="status">{`Ağ taramasından seçildi (${serverLabel(taken)}); port boş bırakıldı, SQL Server Browser bildirir.`}</p>
+      )}
     </div>
   );
 }

@@ -20,11 +20,21 @@ export interface ServerGroup {
 
 export function groupSources(sources: readonly DataSource[]): ServerGroup[] {
   const groups = new Map<string, ServerGroup>();
-  for (const source of sources.filter(({ accessMode, program }) => accessMode === 'canli' && isSqlProgram(program))) {
+  for (const source of sources.filter(
+    ({ accessMode, program }) => accessMode === 'canli' && isSqlProgram(program),
+  )) {
     const key = serverKeyOf(source);
     const { program, programGroup, database, hasSecret } = source;
-    const label = programGroup?.label ?? `${KAYNAK_PROGRAM_LABELS[program]} · ${targetOfSource(source).label}`;
-    const group = groups.get(key) ?? { key, label, program, reference: source, databases: new Set<string>(), hasSecret };
+    const label =
+      programGroup?.label ?? `${KAYNAK_PROGRAM_LABELS[program]} · ${targetOfSource(source).label}`;
+    const group = groups.get(key) ?? {
+      key,
+      label,
+      program,
+      reference: source,
+      databases: new Set<string>(),
+      hasSecret,
+    };
     if (database) group.databases.add(database.toUpperCase());
     groups.set(key, hasSecret && !group.hasSecret ? { ...group, hasSecret, reference: source } : group);
   }
@@ -32,7 +42,9 @@ export function groupSources(sources: readonly DataSource[]): ServerGroup[] {
 }
 
 export function useServerGroups(companies: readonly { id: string }[]) {
-  const lists = useQueries({ queries: companies.map(({ id }) => queryOf('kaynak.liste', { companyId: id })) });
+  const lists = useQueries({
+    queries: companies.map(({ id }) => queryOf('kaynak.liste', { companyId: id })),
+  });
   const failure = lists.find(({ error }) => error)?.error;
   return {
     groups: failure ? [] : groupSources(lists.flatMap(({ data }) => data ?? [])),

@@ -28,8 +28,8 @@ import {
 import { vknSaglamaUyarisi } from '#shared/sirket/companies/tax-number.ts';
 import { optionsOf } from '../options.ts';
 import { type CompanyFormValues, COMPANY_FIELD_LABELS as LABELS } from './company-form-values.ts';
-import { NaceSecici } from './nace-picker.tsx';
 import { LevhadanNace } from './nace-from-plate.tsx';
+import { NaceSecici } from './nace-picker.tsx';
 import { NaceKaynagi } from './nace-source.tsx';
 
 const CURRENCIES = ['TRY', 'USD', 'EUR', 'GBP'].map((value) => ({ value, label: value }));

@@ -6,7 +6,13 @@ import { useApiMutation } from '../../../app/api/hooks.ts';
 import { NaceOnerisi } from './nace-suggestion-box.tsx';
 
 /** Reads the company's activity code from a tax plate that the user picks. */
-export function LevhadanNace({ company, onConfirmed }: { company: Company; onConfirmed(company: Company): void }) {
+export function LevhadanNace({
+  company,
+  onConfirmed,
+}: {
+  company: Company;
+  onConfirmed(company: Company): void;
+}) {
   const read = useApiMutation('sektor.levhaOku', { invalidate: ['arsiv.liste'], onError: notifyError });
   const { suggestion, reason, notes = [] } = read.data ?? {};
   return (
@@ -24,7 +30,13 @@ export function LevhadanNace({ company, onConfirmed }: { company: Company; onCon
         Vergi levhasından oku
       </ActionButton>
       {reason && <Notice tone="warning">{reason}</Notice>}
-      {notes.filter((note) => note !== reason).map((note) => <p key={note} className="text-muted text-xs">{note}</p>)}
+      {notes
+        .filter((note) => note !== reason)
+        .map((note) => (
+          <p key={note} className="text-muted text-xs">
+            {note}
+          </p>
+        ))}
       {suggestion && (
         <NaceOnerisi
           companyId={company.id}

@@ -4,7 +4,14 @@ import type { Aktarim, YilSatiri } from '#shared/kaynak/kunye/satir.ts';
 import { call } from '../../../../app/api/call.ts';
 import type { KaynakJob } from '../../use-kaynak-job.ts';
 import type { BirlesikSatir } from '../secim/merge.ts';
-import { type Secenekler, type Secim, seciliSatirlar, seciliYillar, secimSayilari, tamamMi } from '../secim/selection.ts';
+import {
+  type Secenekler,
+  type Secim,
+  seciliSatirlar,
+  seciliYillar,
+  secimSayilari,
+  tamamMi,
+} from '../secim/selection.ts';
 import { NO_VOUCHERS, type Reached, runYearChain } from './chain.ts';
 import { analizHataAyrintisi, hataMetniOlustur } from './failures.ts';
 import { CARD_YEAR, type KlasorSonucu, type SatirSonucu, type YilSonucu, yilAnahtari } from './results.ts';
@@ -28,7 +35,12 @@ interface Order {
   yilGerekceleri?: Readonly<Record<string, string>>;
 }
 
-const stopped = (yil: number): YilSonucu => ({ yil, durum: 'atlandi', atlamaNedeni: 'durduruldu', mesaj: 'Aktarım durdurulduğu için işlenmedi.' });
+const stopped = (yil: number): YilSonucu => ({
+  yil,
+  durum: 'atlandi',
+  atlamaNedeni: 'durduruldu',
+  mesaj: 'Aktarım durdurulduğu için işlenmedi.',
+});
 
 async function openCard({ scanId, secenekler }: Order, key: string) {
   const guncellemeGerekcesi = secenekler.guncelle ? secenekler.gerekce : null;
@@ -41,7 +53,11 @@ async function openCard({ scanId, secenekler }: Order, key: string) {
 
 function failureOf(error: unknown, { mizanId }: Reached): Pick<YilSonucu, 'durum' | 'mesaj'> {
   const message = errorMessage(error);
-  if (mizanId) return { durum: 'uyarili', mesaj: `Mizan alındı, analiz yapılmadı: ${message}${analizHataAyrintisi(error)}` };
+  if (mizanId)
+    return {
+      durum: 'uyarili',
+      mesaj: `Mizan alındı, analiz yapılmadı: ${message}${analizHataAyrintisi(error)}`,
+    };
   return { durum: message === NO_VOUCHERS ? 'bos' : 'hata', mesaj: hataMetniOlustur(message) };
 }
 
@@ -51,12 +67,24 @@ async function importYear(order: Order, row: BirlesikSatir, year: YilSatiri, onS
   const earlier = order.oncekiler?.get(key) ?? year.aktarim;
   const reached: Reached = { mizanId: earlier?.mizanId ?? null };
   if (tamamMi({ ...year, eklendi: year.eklendi || Boolean(earlier), aktarim: earlier })) {
-    const outcome: YilSonucu = { yil, durum: 'atlandi', atlamaNedeni: 'zaten_eklendi', mesaj: 'Zaten eklendi.', aktarim: earlier };
+    const outcome: YilSonucu = {
+      yil,
+      durum: 'atlandi',
+      atlamaNedeni: 'zaten_eklendi',
+      mesaj: 'Zaten eklendi.',
+      aktarim: earlier,
+    };
     return { outcome };
   }
   const ending = await runYearChain(
     {
-      year: { scanId: order.scanId, kunyeKey: row.yilKaynaklari[yil] ?? row.key, dosyaId, yil, yeniSirketAc: false },
+      year: {
+        scanId: order.scanId,
+        kunyeKey: row.yilKaynaklari[yil] ?? row.key,
+        dosyaId,
+        yil,
+        yeniSirketAc: false,
+      },
       runJob: order.runJob,
       onStep,
       warningReason: order.yilGerekceleri?.[key]?.trim() || order.secenekler.analizGerekcesi.trim() || null,
@@ -67,20 +95,36 @@ async function importYear(order: Order, row: BirlesikSatir, year: YilSatiri, onS
     (error) => failureOf(error, reached),
   );
   const { prepared, mizanId = null, runNo, gelirGider } = reached;
-  const aktarim = prepared || earlier ? { mizanId, analiz: runNo !== undefined, defter: gelirGider !== undefined } : undefined;
+  const aktarim =
+    prepared || earlier
+      ? { mizanId, analiz: runNo !== undefined, defter: gelirGider !== undefined }
+      : undefined;
   return { outcome: { yil, ...ending, aktarim }, prepared };
 }
 
 export async function applyProgramKlasoru(order: Order): Promise<KlasorSonucu> {
   const { satirlar, secim, durdurulsunMu } = order;
-  const result: KlasorSonucu = { satirlar: [], yilsizKart: 0, sources: [], meta: {}, createdCompanies: [], createdPeriods: 0 };
+  const result: KlasorSonucu = {
+    satirlar: [],
+    yilsizKart: 0,
+    sources: [],
+    meta: {},
+    createdCompanies: [],
+    createdPeriods: 0,
+  };
   const toplam = secimSayilari(satirlar, secim).firmaYil;
   let tamamlanan = 0;
   const report = (adim: string) => order.onIlerleme({ tamamlanan, toplam, adim });
 
   for (const row of seciliSatirlar(satirlar, secim)) {
     const years = seciliYillar(row, secim);
-    const firm: SatirSonucu = { key: row.key, unvan: row.unvan ?? '', companyId: null, kartMesaji: null, yillar: [] };
+    const firm: SatirSonucu = {
+      key: row.key,
+      unvan: row.unvan ?? '',
+      companyId: null,
+      kartMesaji: null,
+      yillar: [],
+    };
     result.satirlar.push(firm);
     report(`${firm.unvan}: şirket kartı`);
     const card = durdurulsunMu() ? undefined : await openCard(order, row.key);
@@ -94,9 +138,12 @@ export async function applyProgramKlasoru(order: Order): Promise<KlasorSonucu> {
     for (const year of years) {
       const { yil } = year;
       if (durdurulsunMu()) firm.yillar.push(stopped(yil));
-      else if (!firm.companyId) firm.yillar.push({ yil, durum: 'hata', mesaj: 'Şirket kartı açılamadığı için işlenmedi.' });
+      else if (!firm.companyId)
+        firm.yillar.push({ yil, durum: 'hata', mesaj: 'Şirket kartı açılamadığı için işlenmedi.' });
       else {
-        const { outcome, prepared } = await importYear(order, row, year, (step) => report(`${firm.unvan} ${yil}: ${step}`));
+        const { outcome, prepared } = await importYear(order, row, year, (step) =>
+          report(`${firm.unvan} ${yil}: ${step}`),
+        );
         firm.yillar.push(outcome);
         if (prepared) {
           result.sources.push(prepared.source);

@@ -34,13 +34,22 @@ async function takeBooks({ year, runJob, onStep }: Chain, reached: Reached): Pro
   await runJob('zk-kesif', (jobId) => call('kaynak.kesif', { sourceId, jobId }));
   onStep('Mizan alınıyor');
   const { trialBalanceId, yevmiye } = await runJob('zk-senkron', (jobId) =>
-    call('kaynak.senkron', { sourceId, periodId, openingRule: 'devir', closingRule: 'haric', force: true, jobId }),
+    call('kaynak.senkron', {
+      sourceId,
+      periodId,
+      openingRule: 'devir',
+      closingRule: 'haric',
+      force: true,
+      jobId,
+    }),
   );
   reached.mizanId = trialBalanceId;
   reached.notes = [...(yevmiye ? [yevmiye.mesaj] : []), ...uyarilar];
   if (trialBalanceId) return;
   onStep('Gelir–gider defteri okunuyor');
-  const book = await runJob('zk-gg', (jobId) => call('gelirGider.ozetle', { sourceId, periodId, jobId })).catch(() => null);
+  const book = await runJob('zk-gg', (jobId) =>
+    call('gelirGider.ozetle', { sourceId, periodId, jobId }),
+  ).catch(() => null);
   if (!book || book.ozet.durum === 'eksik') throw new ZvError('DOGRULAMA', NO_VOUCHERS);
   reached.gelirGider = book.ozet.degerlendirme.yargi;
 }

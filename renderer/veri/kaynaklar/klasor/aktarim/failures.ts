@@ -21,16 +21,23 @@ const CAUSES: readonly [RegExp, string][] = [
     /cannot open backup device|yedek aygit/,
     'Yedek dosyası veri motoru tarafından açılamadı (dosya taşınmış, silinmiş ya da erişim izni yok olabilir). Ne yapmalı: yedek klasörünün yerinde olduğunu doğrulayıp bu firma-yılı “Seçilenleri yeniden dene” ile yeniden deneyin.',
   ],
-  [/^(?=.*localdb).*kurulu degil/s, 'SQL Server Express LocalDB bu bilgisayarda kurulu değil; veri dosyası okunamadı.'],
+  [
+    /^(?=.*localdb).*kurulu degil/s,
+    'SQL Server Express LocalDB bu bilgisayarda kurulu değil; veri dosyası okunamadı.',
+  ],
   [
     /mizan uretilmedi|fis satiri/,
     'Veri dosyasında muhasebe fişi (yevmiye) bulunamadı: dosya boş ya da işletme / serbest meslek defteri olabilir; mizan çıkarılamadı.',
   ],
   [/^(?=.*mali donem).*yok/s, 'Bu yıla uyan dönem bulunamadı; mizan alınamadı.'],
-  [/bozuk|geri yukle|kopya|attach|desteklen|acilamad/, 'Veri dosyası açılamadı (bozuk, kullanımda ya da desteklenmeyen sürüm olabilir).'],
+  [
+    /bozuk|geri yukle|kopya|attach|desteklen|acilamad/,
+    'Veri dosyası açılamadı (bozuk, kullanımda ya da desteklenmeyen sürüm olabilir).',
+  ],
 ];
 
-const hataNedeniOf = (message: string) => CAUSES.find(([pattern]) => pattern.test(foldChars(message)))?.[1] ?? GENERIC;
+const hataNedeniOf = (message: string) =>
+  CAUSES.find(([pattern]) => pattern.test(foldChars(message)))?.[1] ?? GENERIC;
 
 function teknikAyrinti(raw: string): string {
   const text = raw
@@ -47,7 +54,9 @@ export function hataMetniOlustur(raw: string): string {
   const neden = hataNedeniOf(body.trim());
   const ayrinti = teknikAyrinti(details.length ? details.join(' ') : raw);
   if (neden === GENERIC) return ayrinti || GENERIC;
-  return !ayrinti || (!details.length && KENDI_ILETISI.test(raw.trim())) ? neden : `${neden} Teknik ayrıntı: ${ayrinti}`;
+  return !ayrinti || (!details.length && KENDI_ILETISI.test(raw.trim()))
+    ? neden
+    : `${neden} Teknik ayrıntı: ${ayrinti}`;
 }
 
 const refusalSchema = z.object({ details: z.object({ reasons: z.array(z.unknown()) }) });

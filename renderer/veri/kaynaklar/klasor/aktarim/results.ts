@@ -42,7 +42,13 @@ export interface YenidenDeneme {
 
 export const yilAnahtari = (key: string, yil: number): string => `${key}|${yil}`;
 
-const CATEGORY_OF = { hazir: 'dolu', bos: 'bos', uyarili: 'uyarili', hata: 'hatali', atlandi: 'atlanmis' } as const;
+const CATEGORY_OF = {
+  hazir: 'dolu',
+  bos: 'bos',
+  uyarili: 'uyarili',
+  hata: 'hatali',
+  atlandi: 'atlanmis',
+} as const;
 export const KATEGORILER = Object.values(CATEGORY_OF);
 export type Kategori = (typeof KATEGORILER)[number];
 
@@ -56,7 +62,11 @@ export function sonucOzeti(rows: readonly SatirSonucu[]) {
   return {
     firma: rows.length,
     firmaYil: years.length,
-    dolu: count('dolu'), bos: count('bos'), uyarili: count('uyarili'), hatali: count('hatali'), atlanmis: count('atlanmis'),
+    dolu: count('dolu'),
+    bos: count('bos'),
+    uyarili: count('uyarili'),
+    hatali: count('hatali'),
+    atlanmis: count('atlanmis'),
     durdurulan: years.filter(({ atlamaNedeni }) => atlamaNedeni === 'durduruldu').length,
     kartHatasi: all.length - years.length,
     yenidenDenenebilir: years.filter(yenidenDenenebilirMi).length,
@@ -65,27 +75,40 @@ export function sonucOzeti(rows: readonly SatirSonucu[]) {
 
 export function sonucSuz(rows: readonly SatirSonucu[], filter: Kategori | 'tumu'): readonly SatirSonucu[] {
   if (filter === 'tumu') return rows;
-  const matches = (year: YilSonucu) => CATEGORY_OF[year.durum] === filter || (filter === 'hatali' && yenidenDenenebilirMi(year));
-  return rows.map((row) => ({ ...row, yillar: row.yillar.filter(matches) })).filter(({ yillar }) => yillar.length);
+  const matches = (year: YilSonucu) =>
+    CATEGORY_OF[year.durum] === filter || (filter === 'hatali' && yenidenDenenebilirMi(year));
+  return rows
+    .map((row) => ({ ...row, yillar: row.yillar.filter(matches) }))
+    .filter(({ yillar }) => yillar.length);
 }
 
 /** Years that failed for one reason tell it once. */
 export const yillariGrupla = (years: readonly YilSonucu[]): YilSonucu[][] => [
-  ...Map.groupBy(years, ({ durum, mesaj, yil }) => (durum === 'hazir' || yil === CARD_YEAR ? yil : mesaj)).values(),
+  ...Map.groupBy(years, ({ durum, mesaj, yil }) =>
+    durum === 'hazir' || yil === CARD_YEAR ? yil : mesaj,
+  ).values(),
 ];
 
 export const yenidenDenemeSecimi = (rows: readonly SatirSonucu[], keys: ReadonlySet<string>): Secim =>
   Object.fromEntries(
     rows.flatMap(({ key, yillar }) => {
-      const wanted = yillar.map(({ yil }) => yil).filter((yil) => yil !== CARD_YEAR && keys.has(yilAnahtari(key, yil)));
+      const wanted = yillar
+        .map(({ yil }) => yil)
+        .filter((yil) => yil !== CARD_YEAR && keys.has(yilAnahtari(key, yil)));
       return wanted.length ? [[key, { secili: true, yillar: wanted }]] : [];
     }),
   );
 
 export const oncekiBilgileri = (rows: readonly SatirSonucu[]): Map<string, Aktarim> =>
-  new Map(rows.flatMap(({ key, yillar }) => yillar.flatMap(({ yil, aktarim }) => (aktarim ? [[yilAnahtari(key, yil), aktarim] as const] : []))));
+  new Map(
+    rows.flatMap(({ key, yillar }) =>
+      yillar.flatMap(({ yil, aktarim }) => (aktarim ? [[yilAnahtari(key, yil), aktarim] as const] : [])),
+    ),
+  );
 
-const latestBy = <Item>(items: readonly Item[], keyOf: (item: Item) => unknown) => [...new Map(items.map((item) => [keyOf(item), item])).values()];
+const latestBy = <Item>(items: readonly Item[], keyOf: (item: Item) => unknown) => [
+  ...new Map(items.map((item) => [keyOf(item), item])).values(),
+];
 
 export function sonuclariBirlestir(before: KlasorSonucu, retry: KlasorSonucu): KlasorSonucu {
   const rows = new Map(before.satirlar.map((row) => [row.key, row]));
@@ -97,7 +120,9 @@ export function sonuclariBirlestir(before: KlasorSonucu, retry: KlasorSonucu): K
       ...row,
       companyId: kept?.companyId ?? row.companyId,
       kartMesaji: kept?.kartMesaji ?? row.kartMesaji,
-      yillar: latestBy([...earlier, ...row.yillar], ({ yil }) => yil).sort((a, b) => cardFirst(b) - cardFirst(a)),
+      yillar: latestBy([...earlier, ...row.yillar], ({ yil }) => yil).sort(
+        (a, b) => cardFirst(b) - cardFirst(a),
+      ),
     });
   }
   return {

@@ -9,14 +9,27 @@ import { usePermission } from '#kit/session/permission.ts';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import type { KlasorFirmasi } from '#shared/contracts/kaynak/klasor.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { useRefreshAfterAdding } from '../../ekle/refresh.ts';
 import { KaynakJobPanel } from '../../kaynak-job-panel.tsx';
 import { ISLEM_SURUYOR } from '../../use-kaynak-job.ts';
-import { useRefreshAfterAdding } from '../../ekle/refresh.ts';
-import { EN_YENI, girdilerOf, type KuyrukSatiri, kuyruguDurdur, useZirveKuyrugu, zirveAnalizKuyruguCalistir } from './queue.ts';
+import {
+  EN_YENI,
+  girdilerOf,
+  type KuyrukSatiri,
+  kuyruguDurdur,
+  useZirveKuyrugu,
+  zirveAnalizKuyruguCalistir,
+} from './queue.ts';
 
 export const NO_FIRM_CHOSEN = 'Listeden en az bir firma işaretleyin.';
 
-const TONES: Readonly<Record<KuyrukSatiri['durum'], Tone>> = { bekliyor: 'neutral', calisiyor: 'info', bitti: 'success', hata: 'danger', atlandi: 'warning' };
+const TONES: Readonly<Record<KuyrukSatiri['durum'], Tone>> = {
+  bekliyor: 'neutral',
+  calisiyor: 'info',
+  bitti: 'success',
+  hata: 'danger',
+  atlandi: 'warning',
+};
 
 /** Starts the queue that takes one year of each chosen firm to its analysis. */
 export function ZirveAnalizPaneli({ scanId, firms }: { scanId: string; firms: readonly KlasorFirmasi[] }) {
@@ -26,19 +39,51 @@ export function ZirveAnalizPaneli({ scanId, firms }: { scanId: string; firms: re
   const [year, setYear] = useState('');
   const [yeniSirketAc, setYeniSirketAc] = useState(false);
   const [reason, setReason] = useState('');
-  const years = [...new Set(firms.flatMap(({ yillar }) => yillar.flatMap(({ yil }) => yil ?? [])))].sort((a, b) => b - a);
+  const years = [...new Set(firms.flatMap(({ yillar }) => yillar.flatMap(({ yil }) => yil ?? [])))].sort(
+    (a, b) => b - a,
+  );
   const start = () =>
-    zirveAnalizKuyruguCalistir(girdilerOf(firms, Number(year) || EN_YENI), { userId: user?.id ?? null, scanId, yeniSirketAc, warningReason: reason.trim() || null }).then(refresh);
+    zirveAnalizKuyruguCalistir(girdilerOf(firms, Number(year) || EN_YENI), {
+      userId: user?.id ?? null,
+      scanId,
+      yeniSirketAc,
+      warningReason: reason.trim() || null,
+    }).then(refresh);
   const noFirm = firms.length ? null : NO_FIRM_CHOSEN;
   return (
-    <Card title="Mali analiz" description="İşaretli firmaların seçilen yılından salt okunur kopya ve mizan alınır, analiz çalıştırılır.">
+    <Card
+      title="Mali analiz"
+      description="İşaretli firmaların seçilen yılından salt okunur kopya ve mizan alınır, analiz çalıştırılır."
+    >
       <div className="grid gap-3">
         <div className="grid grid-cols-[12rem_1fr] gap-3">
-          <SelectField label="Yıl" emptyLabel="En yeni yıl" options={years.map((yil) => ({ value: String(yil), label: String(yil) }))} value={year} onChange={setYear} />
-          <TextField label="Veri uyarılarını kabul etme gerekçesi" hint="Boş bırakırsanız uyarılı mizanlar analiz edilmez." maxLength={500} value={reason} onChange={setReason} />
+          <SelectField
+            label="Yıl"
+            emptyLabel="En yeni yıl"
+            options={years.map((yil) => ({ value: String(yil), label: String(yil) }))}
+            value={year}
+            onChange={setYear}
+          />
+          <TextField
+            label="Veri uyarılarını kabul etme gerekçesi"
+            hint="Boş bırakırsanız uyarılı mizanlar analiz edilmez."
+            maxLength={500}
+            value={reason}
+            onChange={setReason}
+          />
         </div>
-        <CheckField label="Kayıtlı olmayan firmalar için şirket kartı açılsın, arşivdeki kartlar geri alınsın" checked={yeniSirketAc} onChange={setYeniSirketAc} />
-        <ActionButton permission="import" module="analiz" className="justify-self-start" disabledReason={calisiyor ? ISLEM_SURUYOR : noFirm} onClick={start}>
+        <CheckField
+          label="Kayıtlı olmayan firmalar için şirket kartı açılsın, arşivdeki kartlar geri alınsın"
+          checked={yeniSirketAc}
+          onChange={setYeniSirketAc}
+        />
+        <ActionButton
+          permission="import"
+          module="analiz"
+          className="justify-self-start"
+          disabledReason={calisiyor ? ISLEM_SURUYOR : noFirm}
+          onClick={start}
+        >
           Analizi başlat
         </ActionButton>
       </div>
@@ -58,13 +103,19 @@ export function ZirveKuyrugu() {
   );
   return (
     <Card title="Analiz sırası" actions={stop}>
-      <KaynakJobPanel jobId={aktifIsKimligi} active={aktifIsKimligi !== null} title="Firma-yıl kopyası hazırlanıyor" />
+      <KaynakJobPanel
+        jobId={aktifIsKimligi}
+        active={aktifIsKimligi !== null}
+        title="Firma-yıl kopyası hazırlanıyor"
+      />
       <PlainTable caption="Analiz sırası" headers={['Firma', 'Yıl', 'Durum', 'Sonuç']}>
         {satirlar.map(({ firmaKey, firmaAd, yil, durum, adim, mesaj }) => (
           <tr key={firmaKey}>
             <th scope="row">{firmaAd}</th>
             <td>{yil ?? EMPTY_VALUE}</td>
-            <td><StatusBadge label={adim} tone={TONES[durum]} /></td>
+            <td>
+              <StatusBadge label={adim} tone={TONES[durum]} />
+            </td>
             <td>{mesaj}</td>
           </tr>
         ))}

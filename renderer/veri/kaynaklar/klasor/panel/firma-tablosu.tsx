@@ -23,33 +23,51 @@ interface Props {
 
 export function FirmaTablosu({ firms, chosen, onChange }: Props) {
   return (
-    <PlainTable caption="Klasördeki firmalar" headers={['Seç', 'Firma', 'Vergi no', 'Yıllar', 'Defter', 'Kayıt']} className="max-h-96">
+    <PlainTable
+      caption="Klasördeki firmalar"
+      headers={['Seç', 'Firma', 'Vergi no', 'Yıllar', 'Defter', 'Kayıt']}
+      className="max-h-96"
+    >
       {firms.map((firm) => (
         <tr key={firm.key}>
           <td>
             <Checkbox
               aria-label={`${firmaAdi(firm)} firmasını seç`}
               checked={chosen.includes(firm.key)}
-              onCheckedChange={(on) => onChange(on ? [...chosen, firm.key] : chosen.filter((key) => key !== firm.key))}
+              onCheckedChange={(on) =>
+                onChange(on ? [...chosen, firm.key] : chosen.filter((key) => key !== firm.key))
+              }
             />
           </td>
           <th scope="row">
             {firm.ad ?? BILGI_BEKLENIYOR}
             <p className="text-muted text-xs">{firm.notlar[0]}</p>
           </th>
-          <td className="whitespace-nowrap">{firm.vkn ? `${firm.vkn} (${firm.vknTuru})` : BILGI_BEKLENIYOR}</td>
+          <td className="whitespace-nowrap">
+            {firm.vkn ? `${firm.vkn} (${firm.vknTuru})` : BILGI_BEKLENIYOR}
+          </td>
           <td>
             <div className="flex flex-wrap gap-1">
               {!firm.yillar.length && 'Yıl verisi yok'}
               {firm.yillar.map((year) => (
-                <span key={year.dosyaId} title={tooltipOf(year)} className="whitespace-nowrap rounded-md border px-1.5 text-xs">
+                <span
+                  key={year.dosyaId}
+                  title={tooltipOf(year)}
+                  className="whitespace-nowrap rounded-md border px-1.5 text-xs"
+                >
                   {year.yil ?? '?'} · {year.fisSatiri ?? '?'} fiş
                 </span>
               ))}
             </div>
           </td>
           <td title={firm.yillar[0]?.defterIpucu.gerekce}>{defterEtiketi(firm)}</td>
-          <td>{firm.kayitli ? <StatusBadge label="Zevra’da kayıtlı" tone="success" /> : <StatusBadge label="Kayıtlı değil" />}</td>
+          <td>
+            {firm.kayitli ? (
+              <StatusBadge label="Zevra’da kayıtlı" tone="success" />
+            ) : (
+              <StatusBadge label="Kayıtlı değil" />
+            )}
+          </td>
         </tr>
       ))}
     </PlainTable>

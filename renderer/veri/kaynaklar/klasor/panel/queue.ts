@@ -21,10 +21,13 @@ export function girdilerOf(firms: readonly KlasorFirmasi[], choice: number | typ
   return firms.map((firm) => {
     const named = { firmaKey: firm.key, firmaAd: firmaAdi(firm) };
     const skipped = (atlamaNedeni: string) => ({ ...named, yil: null, atlamaNedeni });
-    if (!firm.vkn) return skipped('Vergi numarası içerikten okunamadığı için şirketle eşleştirilemez (Bilgi bekleniyor).');
+    if (!firm.vkn)
+      return skipped('Vergi numarası içerikten okunamadığı için şirketle eşleştirilemez (Bilgi bekleniyor).');
     const yil = choice === EN_YENI ? enYeniYil(firm) : firm.yillar.find((year) => year.yil === choice)?.yil;
     if (yil) return { ...named, yil, atlamaNedeni: null };
-    return skipped(choice === EN_YENI ? 'Bu firmada okunmuş yıl verisi yok.' : `Bu firmada ${choice} yılı için veri yok.`);
+    return skipped(
+      choice === EN_YENI ? 'Bu firmada okunmuş yıl verisi yok.' : `Bu firmada ${choice} yılı için veri yok.`,
+    );
   });
 }
 
@@ -43,7 +46,13 @@ interface Kuyruk {
   satirlar: readonly KuyrukSatiri[];
 }
 
-let queue: Kuyruk = { userId: null, calisiyor: false, durdurulacak: false, aktifIsKimligi: null, satirlar: [] };
+let queue: Kuyruk = {
+  userId: null,
+  calisiyor: false,
+  durdurulacak: false,
+  aktifIsKimligi: null,
+  satirlar: [],
+};
 const listeners = new Set<() => void>();
 
 function update(changes: Partial<Kuyruk>): void {
@@ -70,7 +79,12 @@ function runJob<Result>(prefix: string, work: (jobId: string) => Promise<Result>
 const waiting = (input: Girdi): KuyrukSatiri =>
   input.yil
     ? { ...input, durum: 'bekliyor', adim: 'Sırada', mesaj: null }
-    : { ...input, durum: 'atlandi', adim: 'Atlandı', mesaj: input.atlamaNedeni ?? 'Bu firmada yıl verisi yok.' };
+    : {
+        ...input,
+        durum: 'atlandi',
+        adim: 'Atlandı',
+        mesaj: input.atlamaNedeni ?? 'Bu firmada yıl verisi yok.',
+      };
 
 interface Run {
   userId: string | null;
@@ -79,16 +93,23 @@ interface Run {
   warningReason: string | null;
 }
 
-export async function zirveAnalizKuyruguCalistir(inputs: readonly Girdi[], { userId, scanId, yeniSirketAc, warningReason }: Run): Promise<void> {
+export async function zirveAnalizKuyruguCalistir(
+  inputs: readonly Girdi[],
+  { userId, scanId, yeniSirketAc, warningReason }: Run,
+): Promise<void> {
   if (queue.calisiyor) return;
   update({ userId, calisiyor: true, durdurulacak: false, satirlar: inputs.map(waiting) });
   for (const [index, { firmaKey, yil }] of inputs.entries()) {
     if (!yil || queue.durdurulacak) continue;
-    const show = (changes: Partial<KuyrukSatiri>) => update({ satirlar: queue.satirlar.map((row, at) => (at === index ? { ...row, ...changes } : row)) });
+    const show = (changes: Partial<KuyrukSatiri>) =>
+      update({ satirlar: queue.satirlar.map((row, at) => (at === index ? { ...row, ...changes } : row)) });
     const reached: Reached = {};
     try {
       const onStep = (adim: string) => show({ durum: 'calisiyor', adim });
-      const mesaj = await runYearChain({ year: { scanId, firmaKey, yil, yeniSirketAc }, runJob, onStep, warningReason }, reached);
+      const mesaj = await runYearChain(
+        { year: { scanId, firmaKey, yil, yeniSirketAc }, runJob, onStep, warningReason },
+        reached,
+      );
       show({ durum: 'bitti', adim: reached.mizanId ? 'Tamamlandı' : 'Gelir–gider özeti hazır', mesaj });
     } catch (error) {
       show({ durum: 'hata', adim: 'Durdu', mesaj: errorMessage(error) || 'Bu firma işlenemedi.' });

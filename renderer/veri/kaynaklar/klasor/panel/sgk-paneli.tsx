@@ -30,7 +30,10 @@ async function readPayroll(scanId: string, firma: KlasorFirmasi): Promise<Payrol
   if (!firma.vkn) return { firma, mesaj: 'Vergi numarası okunamadı (Bilgi bekleniyor).' };
   if (!yil) return { firma, mesaj: 'Okunmuş yıl verisi yok.' };
   try {
-    return { firma, ...(await call('zirveKls.sgkOku', { scanId, firmaKey: firma.key, yil, jobId: newJobId('zk-sgk') })) };
+    return {
+      firma,
+      ...(await call('zirveKls.sgkOku', { scanId, firmaKey: firma.key, yil, jobId: newJobId('zk-sgk') })),
+    };
   } catch (error) {
     return { firma, mesaj: errorMessage(error) || 'Okunamadı.' };
   }
@@ -54,17 +57,45 @@ export function ZirveSgkPaneli({ scanId, firms }: { scanId: string; firms: reado
     <Card
       title="SGK teşviki için çalışanlar"
       description="İşaretli firmaların en yeni yılından çalışanlar okunur; kimlik numaraları okunmaz."
-      actions={<ActionButton permission="import" module="analiz" variant="outline" disabledReason={running ? ISLEM_SURUYOR : noFirm} onClick={oku}>Çalışanları oku</ActionButton>}
+      actions={
+        <ActionButton
+          permission="import"
+          module="analiz"
+          variant="outline"
+          disabledReason={running ? ISLEM_SURUYOR : noFirm}
+          onClick={oku}
+        >
+          Çalışanları oku
+        </ActionButton>
+      }
     >
-      {running && <p role="status" className="text-muted">{rows.length} / {planned} firma okundu.</p>}
+      {running && (
+        <p role="status" className="text-muted">
+          {rows.length} / {planned} firma okundu.
+        </p>
+      )}
       {rows.map(({ firma, mesaj, tablo, satirlar = [], uyarilar = [] }) => (
         <section key={firma.key} aria-label={firmaAdi(firma)} className="grid gap-2 border-t pt-3 text-sm">
-          <p><span className="font-semibold">{firmaAdi(firma)} {enYeniYil(firma)}</span> — {mesaj}</p>
-          {uyarilar.map((warning) => <p key={warning} className="text-warning">{warning}</p>)}
+          <p>
+            <span className="font-semibold">
+              {firmaAdi(firma)} {enYeniYil(firma)}
+            </span>{' '}
+            — {mesaj}
+          </p>
+          {uyarilar.map((warning) => (
+            <p key={warning} className="text-warning">
+              {warning}
+            </p>
+          ))}
           {satirlar.length > 0 && (
             <>
-              <Ayrinti baslik={`Önerilen çalışanlar (${tablo})`}>{satirlar.map(({ code, displayName }) => `${code} ${displayName ?? ''}`).join(', ')}</Ayrinti>
-              <IsyeriSecici companyId={(firms.find(({ key }) => key === firma.key) ?? firma).kayitli?.companyId} employees={satirlar} />
+              <Ayrinti baslik={`Önerilen çalışanlar (${tablo})`}>
+                {satirlar.map(({ code, displayName }) => `${code} ${displayName ?? ''}`).join(', ')}
+              </Ayrinti>
+              <IsyeriSecici
+                companyId={(firms.find(({ key }) => key === firma.key) ?? firma).kayitli?.companyId}
+                employees={satirlar}
+              />
             </>
           )}
         </section>
@@ -74,17 +105,34 @@ export function ZirveSgkPaneli({ scanId, firms }: { scanId: string; firms: reado
 }
 
 function IsyeriSecici({ companyId, employees }: { companyId: string | undefined; employees: Calisan[] }) {
-  const workplaces = useApiQuery('sgkTesvik.isyerleri', { companyId: companyId ?? '' }, { enabled: Boolean(companyId) });
+  const workplaces = useApiQuery(
+    'sgkTesvik.isyerleri',
+    { companyId: companyId ?? '' },
+    { enabled: Boolean(companyId) },
+  );
   const add = useApiMutation('sgkTesvik.calisanTopluAktar');
   const [chosen, setChosen] = useState<string | null>(null);
   const [approved, setApproved] = useState(false);
   const [written, setWritten] = useState<string | null>(null);
   if (!companyId)
-    return <Notice tone="warning">Bu firma Zevra’da kayıtlı bir şirket değil. Çalışanları eklemek için önce şirket kartını açın (Mali analiz bölümündeki onayla ya da Şirketler ekranından).</Notice>;
+    return (
+      <Notice tone="warning">
+        Bu firma Zevra’da kayıtlı bir şirket değil. Çalışanları eklemek için önce şirket kartını açın (Mali
+        analiz bölümündeki onayla ya da Şirketler ekranından).
+      </Notice>
+    );
   if (workplaces.isPending) return <p className="text-muted">İşyerleri okunuyor…</p>;
-  const options = (workplaces.data ?? []).filter(({ status }) => status === 'aktif').map(({ id, name }) => ({ value: id, label: name }));
+  const options = (workplaces.data ?? [])
+    .filter(({ status }) => status === 'aktif')
+    .map(({ id, name }) => ({ value: id, label: name }));
   if (!options.length)
-    return <Notice tone="warning">{'Şirketin SGK işyeri kaydı yok. Risk ve Uyum > Bordro ve SGK > SGK Teşvik Uygunluğu ekranında işyeri ekleyin, sonra buraya dönün.'}</Notice>;
+    return (
+      <Notice tone="warning">
+        {
+          'Şirketin SGK işyeri kaydı yok. Risk ve Uyum > Bordro ve SGK > SGK Teşvik Uygunluğu ekranında işyeri ekleyin, sonra buraya dönün.'
+        }
+      </Notice>
+    );
   const workplaceId = chosen ?? (options.length === 1 ? options[0]?.value : undefined) ?? '';
 
   async function yaz() {
@@ -101,9 +149,25 @@ function IsyeriSecici({ companyId, employees }: { companyId: string | undefined;
   const unready = workplaceId && approved ? null : 'İşyerini seçip onay verin.';
   return (
     <div className="grid justify-items-start gap-2">
-      <SelectField label="Çalışanlar hangi işyerine eklensin?" emptyLabel="İşyeri seçin" options={options} value={workplaceId} onChange={setChosen} />
-      <CheckField label={`Önerilen ${employees.length} çalışanın seçtiğim işyerine eklenmesini onaylıyorum (aynı kodlu çalışan atlanır, mevcut kayıt değişmez).`} checked={approved} onChange={setApproved} />
-      <ActionButton size="sm" disabledReason={add.isPending ? ISLEM_SURUYOR : unready} onClick={() => yaz().catch(notifyError)}>Çalışanları ekle</ActionButton>
+      <SelectField
+        label="Çalışanlar hangi işyerine eklensin?"
+        emptyLabel="İşyeri seçin"
+        options={options}
+        value={workplaceId}
+        onChange={setChosen}
+      />
+      <CheckField
+        label={`Önerilen ${employees.length} çalışanın seçtiğim işyerine eklenmesini onaylıyorum (aynı kodlu çalışan atlanır, mevcut kayıt değişmez).`}
+        checked={approved}
+        onChange={setApproved}
+      />
+      <ActionButton
+        size="sm"
+        disabledReason={add.isPending ? ISLEM_SURUYOR : unready}
+        onClick={() => yaz().catch(notifyError)}
+      >
+        Çalışanları ekle
+      </ActionButton>
       {written && <p role="status">{written}</p>}
     </div>
   );

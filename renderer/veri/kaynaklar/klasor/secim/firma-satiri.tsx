@@ -35,7 +35,11 @@ export function KlasorFirmaSatiri({ scanId, row, secim, bound, onSecim, onCorrec
   const [detailed, setDetailed] = useState(false);
   const { secili, yillar } = secimOf(secim, row.key);
   const name = row.unvan ?? row.klasorAdi ?? 'Adı okunamayan firma';
-  const facts = [row.kimlikNo ?? BILGI_BEKLENIYOR, row.kimlikNo && MUKELLEF_TURU_ETIKETLERI[row.mukellefTuru], row.aktif === false && 'Pasif'];
+  const facts = [
+    row.kimlikNo ?? BILGI_BEKLENIYOR,
+    row.kimlikNo && MUKELLEF_TURU_ETIKETLERI[row.mukellefTuru],
+    row.aktif === false && 'Pasif',
+  ];
   return (
     <div className="grid gap-1.5 border-b px-3 py-2 text-sm">
       <div className="flex items-center gap-2">
@@ -45,21 +49,33 @@ export function KlasorFirmaSatiri({ scanId, row, secim, bound, onSecim, onCorrec
           checked={secili}
           onCheckedChange={(on) => onSecim(gorunenleriSec([row], secim, on === true, bound))}
         />
-        <span className="min-w-0 truncate font-medium" title={name}>{name}</span>
+        <span className="min-w-0 truncate font-medium" title={name}>
+          {name}
+        </span>
         <span className="mr-auto shrink-0 text-muted text-xs">{facts.filter(Boolean).join(' · ')}</span>
         {secilebilirMi(row) && <Registration kayit={row.kayit} />}
-        <Button variant="ghost" size="sm" aria-expanded={detailed} onClick={() => setDetailed(!detailed)}>Ayrıntı</Button>
+        <Button variant="ghost" size="sm" aria-expanded={detailed} onClick={() => setDetailed(!detailed)}>
+          Ayrıntı
+        </Button>
       </div>
       <div className="grid gap-1.5 pl-6">
-        <YilCipleri row={row} chosen={yillar} onChange={(yil, on) => onSecim(topluYilSec([row], secim, yil, on))} />
+        <YilCipleri
+          row={row}
+          chosen={yillar}
+          onChange={(yil, on) => onSecim(topluYilSec([row], secim, yil, on))}
+        />
         {row.birlesik && (
           <p className="text-muted text-xs">
             Aynı vergi numaralı {row.birlesik.kayitSayisi} kayıt birleştirildi.
-            {row.birlesik.cakisanYillar.map((yil) => ` ${yil} için ${row.birlesik?.kullanilan[yil]} kullanılır.`)}
+            {row.birlesik.cakisanYillar.map(
+              (yil) => ` ${yil} için ${row.birlesik?.kullanilan[yil]} kullanılır.`,
+            )}
           </p>
         )}
         {row.neden && <p className="text-warning text-xs">{row.neden}</p>}
-        {(row.neden || row.tamamlama !== 'yok') && <ElleGiris scanId={scanId} row={row} onCorrected={onCorrected} />}
+        {(row.neden || row.tamamlama !== 'yok') && (
+          <ElleGiris scanId={scanId} row={row} onCorrected={onCorrected} />
+        )}
         {detailed && <SatirDetayi row={row} />}
       </div>
     </div>
@@ -79,14 +95,28 @@ function SatirDetayi({ row }: { row: KunyeSatiri }) {
     'SGK dosya açılış': row.sgk.dosyaAcilis,
     'İŞKUR işyeri no': row.sgk.iskurIsyeriNo,
   };
-  const periods = row.beyanDonemleri.map(({ etiket, siklik }) => `${etiket}: ${FREQUENCIES[siklik]}`).join(' · ');
+  const periods = row.beyanDonemleri
+    .map(({ etiket, siklik }) => `${etiket}: ${FREQUENCIES[siklik]}`)
+    .join(' · ');
   return (
     <div data-satir-detay className="grid gap-1.5 rounded-md bg-sunken p-3">
-      <FactList items={Object.fromEntries(Object.entries(facts).map(([label, value]) => [label, value || BILGI_BEKLENIYOR]))} />
+      <FactList
+        items={Object.fromEntries(
+          Object.entries(facts).map(([label, value]) => [label, value || BILGI_BEKLENIYOR]),
+        )}
+      />
       <h4 className="font-medium">Yıllar ve dönemler</h4>
-      {!row.yillar.length && <p>Bilgi bekleniyor: bu firmanın yıl verisi için veri dosyalarının içeriği okunmadı ya da eşleşmedi.</p>}
+      {!row.yillar.length && (
+        <p>
+          Bilgi bekleniyor: bu firmanın yıl verisi için veri dosyalarının içeriği okunmadı ya da eşleşmedi.
+        </p>
+      )}
       {row.yillar.map((year) => (
-        <p key={year.yil}>{[`${year.yil}: ${yearFacts(year)} · dosya ${year.kaynakDosya}`, yearProgress(year)?.text].filter(Boolean).join(' · ')}</p>
+        <p key={year.yil}>
+          {[`${year.yil}: ${yearFacts(year)} · dosya ${year.kaynakDosya}`, yearProgress(year)?.text]
+            .filter(Boolean)
+            .join(' · ')}
+        </p>
       ))}
       <p>Beyan dönemleri: {periods || BILGI_BEKLENIYOR}</p>
     </div>
@@ -103,21 +133,59 @@ function ElleGiris({ scanId, row, onCorrected }: Pick<Props, 'scanId' | 'row' | 
   });
   if (!typed)
     return (
-      <Button data-elle-ac variant="link" size="sm" className="justify-self-start px-0" onClick={() => setTyped({ unvan: row.unvan ?? '', kimlikNo: row.kimlikNo ?? '' })}>
+      <Button
+        data-elle-ac
+        variant="link"
+        size="sm"
+        className="justify-self-start px-0"
+        onClick={() => setTyped({ unvan: row.unvan ?? '', kimlikNo: row.kimlikNo ?? '' })}
+      >
         Unvan ve kimlik numarasını elle gir
       </Button>
     );
   return (
     <div data-elle-giris className="grid gap-2 rounded-md bg-sunken p-3">
       <div className="grid grid-cols-2 gap-3">
-        <TextField label="Unvan" maxLength={200} value={typed.unvan} onChange={(unvan) => setTyped({ ...typed, unvan })} />
-        <TextField label="VKN (10 hane) / TCKN (11 hane)" maxLength={20} value={typed.kimlikNo} onChange={(kimlikNo) => setTyped({ ...typed, kimlikNo })} />
+        <TextField
+          label="Unvan"
+          maxLength={200}
+          value={typed.unvan}
+          onChange={(unvan) => setTyped({ ...typed, unvan })}
+        />
+        <TextField
+          label="VKN (10 hane) / TCKN (11 hane)"
+          maxLength={20}
+          value={typed.kimlikNo}
+          onChange={(kimlikNo) => setTyped({ ...typed, kimlikNo })}
+        />
       </div>
-      {save.error && <p role="alert" className="text-danger">{errorMessage(save.error)}</p>}
-      <p className="text-muted text-xs">Girdiğiniz değerler yalnız bu pencerede tutulur; şirket kartı ancak seçip aktardığınızda açılır. Değerleri kaynaktan doğrulayın.</p>
+      {save.error && (
+        <p role="alert" className="text-danger">
+          {errorMessage(save.error)}
+        </p>
+      )}
+      <p className="text-muted text-xs">
+        Girdiğiniz değerler yalnız bu pencerede tutulur; şirket kartı ancak seçip aktardığınızda açılır.
+        Değerleri kaynaktan doğrulayın.
+      </p>
       <div className="flex gap-2">
-        <Button size="sm" disabled={save.isPending} onClick={() => save.mutate({ scanId, key: row.key, unvan: typed.unvan, kimlikNo: typed.kimlikNo.replace(/\s/g, '') })}>Kaydet</Button>
-        <Button size="sm" variant="ghost" disabled={save.isPending} onClick={() => setTyped(null)}>Vazgeç</Button>
+        <Button
+          size="sm"
+          disabled={save.isPending}
+          onClick={() =>
+            save.mutate({
+              scanId,
+              key: row.key,
+              unvan: typed.unvan,
+              kimlikNo: typed.kimlikNo.replace(/\s/g, ''),
+            })
+          }
+        >
+          Kaydet
+        </Button>
+        <Button size="sm" variant="ghost" disabled={save.isPending} onClick={() => setTyped(null)}>
+          Vazgeç
+        </Button>
       </div>
     </div>
   );

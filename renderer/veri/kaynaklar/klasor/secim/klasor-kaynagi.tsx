@@ -25,20 +25,41 @@ function scanSentence({ klasorAdi, secilenKlasorAdi, adayDosya, okunan, bekleyen
 
 /** Picks and scans an accounting program's folder. */
 export function KlasorKaynagi({ tarama, kunye, busy, job, onPick, onReadAhead }: Props) {
-  const action = { permission: 'import', module: 'analiz', variant: 'outline', disabledReason: busy ? ISLEM_SURUYOR : null } as const;
+  const action = {
+    permission: 'import',
+    module: 'analiz',
+    variant: 'outline',
+    disabledReason: busy ? ISLEM_SURUYOR : null,
+  } as const;
   return (
     <div data-klasor-kaynagi className="grid gap-3">
       <LocalDbGerekli baglam="Program klasöründen firma okuma" />
       <Notice>
-        Programın klasörünü gösterin (ör. Zirve’nin <code>zirvenet</code> klasörü). Klasör yalnız okunur: hiçbir dosya değiştirilmez, silinmez ya da oraya yazılmaz. Program türü klasör yapısından tanınır. Şifre ve kullanıcı kodu alanları hiç okunmaz.
+        Programın klasörünü gösterin (ör. Zirve’nin <code>zirvenet</code> klasörü). Klasör yalnız okunur:
+        hiçbir dosya değiştirilmez, silinmez ya da oraya yazılmaz. Program türü klasör yapısından tanınır.
+        Şifre ve kullanıcı kodu alanları hiç okunmaz.
       </Notice>
       <div className="flex flex-wrap gap-2">
-        <ActionButton {...action} onClick={onPick}>{tarama ? 'Başka klasör seç ve tara' : 'Program klasörünü seç ve tara'}</ActionButton>
-        {tarama && <ActionButton {...action} onClick={onReadAhead}>Yıl verilerini önceden oku (isteğe bağlı)</ActionButton>}
+        <ActionButton {...action} onClick={onPick}>
+          {tarama ? 'Başka klasör seç ve tara' : 'Program klasörünü seç ve tara'}
+        </ActionButton>
+        {tarama && (
+          <ActionButton {...action} onClick={onReadAhead}>
+            Yıl verilerini önceden oku (isteğe bağlı)
+          </ActionButton>
+        )}
       </div>
       <KaynakJobPanel jobId={job.jobId} active={job.active} title="Program klasörü okunuyor" />
-      {tarama?.kokNotu && <p data-klasor-kok-notu className="text-sm">{tarama.kokNotu}</p>}
-      {tarama && <p data-klasor-ozet role="status" className="text-muted text-sm">{scanSentence(tarama)}</p>}
+      {tarama?.kokNotu && (
+        <p data-klasor-kok-notu className="text-sm">
+          {tarama.kokNotu}
+        </p>
+      )}
+      {tarama && (
+        <p data-klasor-ozet role="status" className="text-muted text-sm">
+          {scanSentence(tarama)}
+        </p>
+      )}
       {kunye && (
         <>
           <p data-klasor-program className="text-sm">

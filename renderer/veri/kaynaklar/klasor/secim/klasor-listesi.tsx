@@ -10,8 +10,19 @@ import { MUKELLEF_TURU_ETIKETLERI } from '#shared/kaynak/kunye/satir.ts';
 import { KlasorFirmaSatiri, type OnCorrected } from './firma-satiri.tsx';
 import type { BirlesikSatir } from './merge.ts';
 import {
-  BOS_SUZGEC, eksikYilNotu, gorunenleriSec, KLASOR_UYARI_ESIGI, type Secenekler, type Secim, secimSayilari, suzgecUygula,
-  topluYil, topluYilSec, yilSecenekleri, yilsizSecililer, yilToplami,
+  BOS_SUZGEC,
+  eksikYilNotu,
+  gorunenleriSec,
+  KLASOR_UYARI_ESIGI,
+  type Secenekler,
+  type Secim,
+  secimSayilari,
+  suzgecUygula,
+  topluYil,
+  topluYilSec,
+  yilSecenekleri,
+  yilsizSecililer,
+  yilToplami,
 } from './selection.ts';
 
 interface Props {
@@ -48,7 +59,12 @@ export function KlasorListesi(props: Props) {
   return (
     <div data-klasor-listesi className="grid grid-cols-1 gap-3">
       <div className="grid grid-cols-5 gap-3">
-        <TextField label="Firma ara" placeholder="Unvan, vergi no" value={filter.arama} onChange={(arama) => setFilter({ ...filter, arama })} />
+        <TextField
+          label="Firma ara"
+          placeholder="Unvan, vergi no"
+          value={filter.arama}
+          onChange={(arama) => setFilter({ ...filter, arama })}
+        />
         {FILTERS.map(([name, label, labels]) => (
           <SelectField
             key={name}
@@ -69,17 +85,26 @@ export function KlasorListesi(props: Props) {
       </div>
       <div className="flex flex-wrap gap-2">
         {Object.entries(bulk).map(([label, next]) => (
-          <Button key={label} variant="outline" size="sm" onClick={() => onSecim(next())}>{label}</Button>
+          <Button key={label} variant="outline" size="sm" onClick={() => onSecim(next())}>
+            {label}
+          </Button>
         ))}
       </div>
       <div className="flex flex-wrap gap-x-4 gap-y-1">
         {years.map(({ yil }) => (
-          <YilBasligiKutusu key={yil} yil={yil} {...yilToplami(visible, secim, yil)} onChange={(on) => onSecim(topluYilSec(visible, secim, yil, on))} />
+          <YilBasligiKutusu
+            key={yil}
+            yil={yil}
+            {...yilToplami(visible, secim, yil)}
+            onChange={(on) => onSecim(topluYilSec(visible, secim, yil, on))}
+          />
         ))}
       </div>
       {visible.length ? (
         <LongList label="Klasördeki firmalar" items={visible} keyOf={({ key }) => key} rowHeight={80}>
-          {(row) => <KlasorFirmaSatiri {...{ scanId, row, secim, onSecim, onCorrected }} bound={filter.yillar} />}
+          {(row) => (
+            <KlasorFirmaSatiri {...{ scanId, row, secim, onSecim, onCorrected }} bound={filter.yillar} />
+          )}
         </LongList>
       ) : (
         <p className="text-muted">Süzgece uyan firma yok.</p>
@@ -88,15 +113,32 @@ export function KlasorListesi(props: Props) {
       {missingYear && <Notice collapsible>{missingYear}</Notice>}
       {yedekOzeti && (
         <Ayrinti baslik="Eşleşmeyen yedekler">
-          <p>Yedek klasöründe {yedekOzeti.toplam} yedek var: {yedekOzeti.eslesen} tanesi {yedekOzeti.firmaYil} firma-yılla eşleşti, {yedekOzeti.eslesmeyen} tanesi eşleşmedi.</p>
-          {yedekOzeti.nedenler.map(({ neden, sayi }) => <p key={neden} className="text-muted">{neden}: {sayi}</p>)}
+          <p>
+            Yedek klasöründe {yedekOzeti.toplam} yedek var: {yedekOzeti.eslesen} tanesi {yedekOzeti.firmaYil}{' '}
+            firma-yılla eşleşti, {yedekOzeti.eslesmeyen} tanesi eşleşmedi.
+          </p>
+          {yedekOzeti.nedenler.map(({ neden, sayi }) => (
+            <p key={neden} className="text-muted">
+              {neden}: {sayi}
+            </p>
+          ))}
         </Ayrinti>
       )}
     </div>
   );
 }
 
-function YilBasligiKutusu({ yil, uygun, secili, onChange }: { yil: number; uygun: number; secili: number; onChange(on: boolean): void }) {
+function YilBasligiKutusu({
+  yil,
+  uygun,
+  secili,
+  onChange,
+}: {
+  yil: number;
+  uygun: number;
+  secili: number;
+  onChange(on: boolean): void;
+}) {
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the check box inside is a button
     <label data-yil-toplu={yil} className="flex items-center gap-1.5 text-sm">
@@ -120,17 +162,35 @@ function Onaylar({ rows, secim, secenekler, onSecenekler, createReason }: Props)
   });
   return (
     <div className="grid gap-2">
-      <p role="status" className="font-medium">{firma} firma, {firmaYil} firma-yıl seçildi{yeni > 0 && `; ${yeni} yeni şirket kartı açılacak`}.</p>
+      <p role="status" className="font-medium">
+        {firma} firma, {firmaYil} firma-yıl seçildi{yeni > 0 && `; ${yeni} yeni şirket kartı açılacak`}.
+      </p>
       {yeni > 0 && createReason && <Notice tone="warning">{createReason}</Notice>}
       {firma > yeni || secenekler.guncelle ? (
-        <CheckField label="Kayıtlı şirketlerin unvan, adres ve iletişim bilgilerini kaynaktakiyle güncelle" {...bound('guncelle')} />
+        <CheckField
+          label="Kayıtlı şirketlerin unvan, adres ve iletişim bilgilerini kaynaktakiyle güncelle"
+          {...bound('guncelle')}
+        />
       ) : null}
       {secenekler.guncelle && (
-        <TextField label="Güncelleme gerekçesi" maxLength={500} value={secenekler.gerekce} onChange={(gerekce) => onSecenekler({ ...secenekler, gerekce })} />
+        <TextField
+          label="Güncelleme gerekçesi"
+          maxLength={500}
+          value={secenekler.gerekce}
+          onChange={(gerekce) => onSecenekler({ ...secenekler, gerekce })}
+        />
       )}
-      {yearless > 0 && <CheckField label={`Yıl seçilmeyen ${yearless} firma için yalnız şirket kartı açılır, veri alınmaz`} {...bound('yilsizOnay')} />}
+      {yearless > 0 && (
+        <CheckField
+          label={`Yıl seçilmeyen ${yearless} firma için yalnız şirket kartı açılır, veri alınmaz`}
+          {...bound('yilsizOnay')}
+        />
+      )}
       {firmaYil >= KLASOR_UYARI_ESIGI && (
-        <CheckField label="Aktarımın uzun süreceğini ve her firma-yılın kopyasının diskte yer kaplayacağını biliyorum" {...bound('buyukOnay')} />
+        <CheckField
+          label="Aktarımın uzun süreceğini ve her firma-yılın kopyasının diskte yer kaplayacağını biliyorum"
+          {...bound('buyukOnay')}
+        />
       )}
       <CheckField label="Bu bilgileri aktarmaya yetkiliyim" {...bound('yetkili')} />
     </div>

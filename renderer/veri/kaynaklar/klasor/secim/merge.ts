@@ -15,16 +15,27 @@ const preference = ({ fisSatiri, yedekten }: YilSatiri) => (fisSatiri ? 1 + fisS
 
 function merged(first: KunyeSatiri, group: readonly KunyeSatiri[]): BirlesikSatir {
   const members = group.toSorted(
-    (a, b) => Number(secilebilirMi(b)) - Number(secilebilirMi(a)) || ORIGIN_RANK[a.kaynak] - ORIGIN_RANK[b.kaynak] || b.yillar.length - a.yillar.length,
+    (a, b) =>
+      Number(secilebilirMi(b)) - Number(secilebilirMi(a)) ||
+      ORIGIN_RANK[a.kaynak] - ORIGIN_RANK[b.kaynak] ||
+      b.yillar.length - a.yillar.length,
   );
   const [main = first] = members;
   const offers = members.flatMap(({ key, yillar }) => yillar.map((year) => ({ key, year })));
   const years = [...Map.groupBy(offers, ({ year }) => year.yil).values()]
     .map((rivals) => {
-      const { key, year } = rivals.reduce((kept, offer) => (preference(offer.year) > preference(kept.year) ? offer : kept));
+      const { key, year } = rivals.reduce((kept, offer) =>
+        preference(offer.year) > preference(kept.year) ? offer : kept,
+      );
       const entries = rivals.map((offer) => offer.year);
-      const added = year.eklendi ? undefined : (entries.findLast(tamamMi) ?? entries.find(({ eklendi }) => eklendi));
-      return { key, conflicts: rivals.length > 1, year: added ? { ...year, eklendi: true, aktarim: added.aktarim } : year };
+      const added = year.eklendi
+        ? undefined
+        : (entries.findLast(tamamMi) ?? entries.find(({ eklendi }) => eklendi));
+      return {
+        key,
+        conflicts: rivals.length > 1,
+        year: added ? { ...year, eklendi: true, aktarim: added.aktarim } : year,
+      };
     })
     .sort((a, b) => b.year.yil - a.year.yil);
   const conflicting = years.filter(({ conflicts }) => conflicts).map(({ year }) => year);

@@ -5,11 +5,27 @@ import { vknBirlestir } from './merge.ts';
 import { BOS_SECENEKLER, gorunenleriSec, secimEngeli, topluYil, topluYilSec } from './selection.ts';
 
 const year = (yil: number, more: Partial<YilSatiri> = {}): YilSatiri => ({
-  yil, dosyaId: '', kaynakDosya: '', fisSatiri: null, ilkTarih: null, sonTarih: null, eklendi: false, yilKaynagi: 'yol', ...more,
+  yil,
+  dosyaId: '',
+  kaynakDosya: '',
+  fisSatiri: null,
+  ilkTarih: null,
+  sonTarih: null,
+  eklendi: false,
+  yilKaynagi: 'yol',
+  ...more,
 });
 const row = (key: string, kimlikNo: string | null, ...yillar: YilSatiri[]): KunyeSatiri => ({
-  ...bosKunye({ kimlikNo }), key, yillar,
-  durum: kimlikNo ? 'okundu' : 'okunamadi', tamamlama: 'yok', mukellefTuru: 'tuzel', klasorAdi: key, kaynak: 'ini', taramaFirmaKey: null, kayit: { tur: 'yeni' },
+  ...bosKunye({ kimlikNo }),
+  key,
+  yillar,
+  durum: kimlikNo ? 'okundu' : 'okunamadi',
+  tamamlama: 'yok',
+  mukellefTuru: 'tuzel',
+  klasorAdi: key,
+  kaynak: 'ini',
+  taramaFirmaKey: null,
+  kayit: { tur: 'yeni' },
 });
 const done = { eklendi: true, aktarim: { mizanId: 'm', analiz: true, defter: false } };
 

@@ -10,32 +10,47 @@ interface FirmaSecimi {
 export type Secim = Readonly<Record<string, FirmaSecimi>>;
 type Rows = readonly KunyeSatiri[];
 
-export const BOS_SECENEKLER = { guncelle: false, gerekce: '', yilsizOnay: false, buyukOnay: false, yetkili: false, analizGerekcesi: '' };
+export const BOS_SECENEKLER = {
+  guncelle: false,
+  gerekce: '',
+  yilsizOnay: false,
+  buyukOnay: false,
+  yetkili: false,
+  analizGerekcesi: '',
+};
 export type Secenekler = typeof BOS_SECENEKLER;
 
 /** Each firm-year takes a copy on the disk, and about a minute. */
 export const KLASOR_EN_COK_FIRMA_YIL = 500;
 export const KLASOR_UYARI_ESIGI = 30;
 
-export const secimOf = (secim: Secim, key: string): FirmaSecimi => secim[key] ?? { secili: false, yillar: [] };
+export const secimOf = (secim: Secim, key: string): FirmaSecimi =>
+  secim[key] ?? { secili: false, yillar: [] };
 
-export const secilebilirMi = ({ durum, kimlikNo }: KunyeSatiri): boolean => durum === 'okundu' && kimlikNo !== null;
+export const secilebilirMi = ({ durum, kimlikNo }: KunyeSatiri): boolean =>
+  durum === 'okundu' && kimlikNo !== null;
 
 export const tamamMi = ({ eklendi, aktarim }: YilSatiri): boolean =>
   eklendi && (!aktarim || aktarim.defter || (aktarim.mizanId !== null && aktarim.analiz));
 
-export const eklenebilirYillar = ({ yillar }: KunyeSatiri): number[] => yillar.filter((year) => !tamamMi(year)).map(({ yil }) => yil);
+export const eklenebilirYillar = ({ yillar }: KunyeSatiri): number[] =>
+  yillar.filter((year) => !tamamMi(year)).map(({ yil }) => yil);
 
 export const BOS_SUZGEC = { arama: '', mukellef: '', kayit: '', aktif: '', yillar: [] as readonly number[] };
 export type Suzgec = typeof BOS_SUZGEC;
 
 const ACTIVITY: Readonly<Record<string, boolean | null>> = { aktif: true, pasif: false, bilinmiyor: null };
 
-export function suzgecUygula<Row extends KunyeSatiri>(rows: readonly Row[], { arama, mukellef, kayit, aktif, yillar }: Suzgec): Row[] {
+export function suzgecUygula<Row extends KunyeSatiri>(
+  rows: readonly Row[],
+  { arama, mukellef, kayit, aktif, yillar }: Suzgec,
+): Row[] {
   const sought = normalizeForSearch(arama.trim());
   return rows.filter(
     (row) =>
-      normalizeForSearch([row.unvan, row.kimlikNo, row.klasorAdi, row.vergiDairesi].join(' ')).includes(sought) &&
+      normalizeForSearch([row.unvan, row.kimlikNo, row.klasorAdi, row.vergiDairesi].join(' ')).includes(
+        sought,
+      ) &&
       (!mukellef || row.mukellefTuru === mukellef) &&
       (!kayit || row.kayit.tur === kayit) &&
       (!(aktif in ACTIVITY) || row.aktif === ACTIVITY[aktif]) &&
@@ -44,25 +59,42 @@ export function suzgecUygula<Row extends KunyeSatiri>(rows: readonly Row[], { ar
 }
 
 export const yilSecenekleri = (rows: Rows): { yil: number; firma: number }[] =>
-  [...Map.groupBy(rows.flatMap(({ yillar }) => yillar), ({ yil }) => yil)]
+  [
+    ...Map.groupBy(
+      rows.flatMap(({ yillar }) => yillar),
+      ({ yil }) => yil,
+    ),
+  ]
     .map(([yil, { length }]) => ({ yil, firma: length }))
     .sort((a, b) => b.yil - a.yil);
 
-const withYear = (rows: Rows, yil: number) => rows.filter((row) => secilebilirMi(row) && eklenebilirYillar(row).includes(yil));
+const withYear = (rows: Rows, yil: number) =>
+  rows.filter((row) => secilebilirMi(row) && eklenebilirYillar(row).includes(yil));
 
 export function yilToplami(rows: Rows, secim: Secim, yil: number): { uygun: number; secili: number } {
   const fit = withYear(rows, yil);
-  return { uygun: fit.length, secili: fit.filter(({ key }) => secimOf(secim, key).yillar.includes(yil)).length };
+  return {
+    uygun: fit.length,
+    secili: fit.filter(({ key }) => secimOf(secim, key).yillar.includes(yil)).length,
+  };
 }
 
-const changed = (secim: Secim, rows: Rows, next: (present: FirmaSecimi, row: KunyeSatiri) => FirmaSecimi): Secim => ({
+const changed = (
+  secim: Secim,
+  rows: Rows,
+  next: (present: FirmaSecimi, row: KunyeSatiri) => FirmaSecimi,
+): Secim => ({
   ...secim,
-  ...Object.fromEntries(rows.filter(secilebilirMi).map((row) => [row.key, next(secimOf(secim, row.key), row)])),
+  ...Object.fromEntries(
+    rows.filter(secilebilirMi).map((row) => [row.key, next(secimOf(secim, row.key), row)]),
+  ),
 });
 
 export const topluYilSec = (rows: Rows, secim: Secim, yil: number, on: boolean): Secim =>
   changed(secim, withYear(rows, yil), ({ secili, yillar }) =>
-    on ? { secili: true, yillar: [...new Set([...yillar, yil])] } : { secili, yillar: yillar.filter((other) => other !== yil) },
+    on
+      ? { secili: true, yillar: [...new Set([...yillar, yil])] }
+      : { secili, yillar: yillar.filter((other) => other !== yil) },
   );
 
 export const gorunenleriSec = (rows: Rows, secim: Secim, on: boolean, bound: readonly number[] = []): Secim =>
@@ -75,12 +107,17 @@ export const seciliSatirlar = <Row extends KunyeSatiri>(rows: readonly Row[], se
   rows.filter((row) => secilebilirMi(row) && secimOf(secim, row.key).secili);
 
 export const topluYil = (rows: Rows, secim: Secim, which: 'tum' | 'en-yeni'): Secim =>
-  changed(secim, seciliSatirlar(rows, secim), (_present, row) => ({ secili: true, yillar: eklenebilirYillar(row).slice(0, which === 'tum' ? undefined : 1) }));
+  changed(secim, seciliSatirlar(rows, secim), (_present, row) => ({
+    secili: true,
+    yillar: eklenebilirYillar(row).slice(0, which === 'tum' ? undefined : 1),
+  }));
 
 /** A later reading may have taken a chosen year from the row. */
-export const seciliYillar = (row: KunyeSatiri, secim: Secim): YilSatiri[] => row.yillar.filter(({ yil }) => secimOf(secim, row.key).yillar.includes(yil));
+export const seciliYillar = (row: KunyeSatiri, secim: Secim): YilSatiri[] =>
+  row.yillar.filter(({ yil }) => secimOf(secim, row.key).yillar.includes(yil));
 
-export const yilsizSecililer = (rows: Rows, secim: Secim): KunyeSatiri[] => seciliSatirlar(rows, secim).filter((row) => !seciliYillar(row, secim).length);
+export const yilsizSecililer = (rows: Rows, secim: Secim): KunyeSatiri[] =>
+  seciliSatirlar(rows, secim).filter((row) => !seciliYillar(row, secim).length);
 
 export function secimSayilari(rows: Rows, secim: Secim): { firma: number; firmaYil: number; yeni: number } {
   const chosen = seciliSatirlar(rows, secim);
@@ -102,10 +139,13 @@ const SHORTEST_REASON = 5;
 export function secimEngeli(rows: Rows, secim: Secim, options: Secenekler): string | null {
   const { firma, firmaYil } = secimSayilari(rows, secim);
   if (!firma) return 'Aktarılacak en az bir firma seçin.';
-  if (options.guncelle && options.gerekce.trim().length < SHORTEST_REASON) return 'Güncelleme için gerekçe yazın.';
-  if (firmaYil > KLASOR_EN_COK_FIRMA_YIL) return `Bir seferde en çok ${KLASOR_EN_COK_FIRMA_YIL} firma-yıl alınabilir; seçimi azaltın.`;
+  if (options.guncelle && options.gerekce.trim().length < SHORTEST_REASON)
+    return 'Güncelleme için gerekçe yazın.';
+  if (firmaYil > KLASOR_EN_COK_FIRMA_YIL)
+    return `Bir seferde en çok ${KLASOR_EN_COK_FIRMA_YIL} firma-yıl alınabilir; seçimi azaltın.`;
   if (yilsizSecililer(rows, secim).length && !options.yilsizOnay)
     return 'Yıl seçilmeyen firmalar için “yalnız şirket kartı açılır, veri alınmaz” onayını verin ya da yıl seçin.';
-  if (firmaYil >= KLASOR_UYARI_ESIGI && !options.buyukOnay) return 'Çok sayıda firma-yıl seçtiniz; süre ve disk kullanımı uyarısını onaylayın.';
+  if (firmaYil >= KLASOR_UYARI_ESIGI && !options.buyukOnay)
+    return 'Çok sayıda firma-yıl seçtiniz; süre ve disk kullanımı uyarısını onaylayın.';
   return options.yetkili ? null : 'Önce “Bu bilgileri aktarmaya yetkiliyim” onayını verin.';
 }

@@ -43,7 +43,11 @@ export function YilCipleri({ row, chosen, onChange }: Props) {
             key={yil}
             data-yil-durum={progress?.durum ?? (isChosen ? 'secili' : 'bos')}
             title={`${yearFacts(year)} · ${year.kaynakDosya}`}
-            className={classes('flex items-center gap-1.5 rounded-md border px-2 py-1 text-xs', isChosen && 'border-accent bg-accent-soft', tamamMi(year) && 'opacity-60')}
+            className={classes(
+              'flex items-center gap-1.5 rounded-md border px-2 py-1 text-xs',
+              isChosen && 'border-accent bg-accent-soft',
+              tamamMi(year) && 'opacity-60',
+            )}
           >
             <Checkbox
               aria-label={`${row.unvan ?? 'Firma'} ${yil} yılını seç`}
@@ -52,8 +56,14 @@ export function YilCipleri({ row, chosen, onChange }: Props) {
               onCheckedChange={(on) => onChange(yil, on === true)}
             />
             <span className="font-medium tabular-nums">{yil}</span>
-            {year.yedekten && <span data-yedekten title={backupNote(year)} className="rounded-sm bg-sunken px-1">Yedekten</span>}
-            <span className="text-muted">{progress?.text ?? `${fisSatiri === null ? 'veri var' : `${fisSatiri} fiş`}${addable}`}</span>
+            {year.yedekten && (
+              <span data-yedekten title={backupNote(year)} className="rounded-sm bg-sunken px-1">
+                Yedekten
+              </span>
+            )}
+            <span className="text-muted">
+              {progress?.text ?? `${fisSatiri === null ? 'veri var' : `${fisSatiri} fiş`}${addable}`}
+            </span>
           </label>
         );
       })}
