@@ -42,6 +42,7 @@ import { registerOrnekService } from './sirket/samples/service.ts';
 import { registerKurulumService } from './sirket/setup/service.ts';
 import { registerGeciciService } from './sirket/temporary-company/service.ts';
 import { registerGorevService } from './takvim/gorev/service.ts';
+import { registerMerkezService } from './takvim/merkez/service.ts';
 import { registerOfisService } from './takvim/ofis/service.ts';
 import { registerProfilService } from './users/profile-service.ts';
 import { registerKurtarmaService } from './users/recovery/service.ts';
@@ -128,6 +129,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerBeyannameService(router, deps);
   registerKarsilastirmaService(router);
   registerTuretmeService(router, deps);
+  registerMerkezService(router);
   registerOfisService(router, deps);
 
   const missing = router.unhandledContracts();

@@ -1,4 +1,11 @@
 import { ChartColumn } from 'lucide-react';
+import {
+  DONEM_KARSILASTIRMA_REPORT_CODE,
+  GELIR_PLANI_REPORT_CODE,
+  KONSOLIDASYON_REPORT_CODE,
+  SIRKETLER_ARASI_REPORT_CODE,
+  YONETIM_BILANCOSU_REPORT_CODE,
+} from '#shared/kapanis/grup/names.ts';
 import { NAKIT_PLANI_REPORT_CODE } from '#shared/nakit/report-codes.ts';
 import {
   ENFLASYON_ETKI_REPORT_CODE,
@@ -39,6 +46,11 @@ export const analizModule: ModuleDefinition = {
     KAPANIS_KONTROL_REPORT_CODE,
     ENFLASYON_ETKI_REPORT_CODE,
     NAKIT_PLANI_REPORT_CODE,
+    DONEM_KARSILASTIRMA_REPORT_CODE,
+    KONSOLIDASYON_REPORT_CODE,
+    SIRKETLER_ARASI_REPORT_CODE,
+    YONETIM_BILANCOSU_REPORT_CODE,
+    GELIR_PLANI_REPORT_CODE,
   ],
   routes: [
     {

@@ -59,6 +59,7 @@ export * from './tables/settings.ts';
 export * from './tables/sirket/companies.ts';
 export * from './tables/sirket/company-profile.ts';
 export * from './tables/sirket/periods.ts';
+export * from './tables/takvim/merkez.ts';
 export * from './tables/takvim/office.ts';
 export * from './tables/takvim/tasks.ts';
 export * from './tables/takvim/tax-calendar.ts';

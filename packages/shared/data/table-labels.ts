@@ -55,6 +55,7 @@ const TABLE_LABELS: Readonly<Record<string, string>> = {
   income_plans: 'Gelir-gider planları',
   intercompany_entries: 'Şirketler arası hesaplar',
   management_balance_sheets: 'Yönetim bilançoları',
+  merkez_profile_answers: 'Şirket profili cevapları',
   qualitative_ratings: 'Nitel değerlendirmeler',
   reconciliation_einvoices: 'XML faturaları',
   reconciliation_files: 'Mutabakat dosyaları',

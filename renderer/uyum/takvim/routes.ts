@@ -1,3 +1,4 @@
+import { MERKEZ_PATH } from '#shared/takvim/merkez/vocabulary.ts';
 import { OFIS_PATHS } from '#shared/takvim/ofis/vocabulary.ts';
 import type { RouteDefinition } from '../../app/routes/definitions.ts';
 import { lazyScreen } from '../../app/routes/lazy-screen.ts';
@@ -16,6 +17,18 @@ export const TAKVIM_ROUTES: readonly RouteDefinition[] = [
       bekliyor: 'Tutarını bildiğiniz ödemeleri nakit planına ekleyin.',
     },
     component: lazyScreen(() => import('./vergi-takvimi-screen.tsx'), 'VergiTakvimiPage'),
+  },
+  {
+    ...CALENDAR,
+    path: MERKEZ_PATH,
+    title: 'Yükümlülük Merkezi',
+    description: 'Şirkete düşen işler, sorumluları ve kayıtlarının durumu.',
+    ozet: {
+      neOluyor: 'Şirkete düşen işler ve kayıtları listeleniyor.',
+      bekliyor: 'Şirket profilini cevaplayın, dikkat gerektiren işleri göreve dönüştürün.',
+      secimeBagli: true,
+    },
+    component: lazyScreen(() => import('../merkez/merkez-screen.tsx'), 'YukumlulukMerkeziPage'),
   },
   {
     ...OFFICE,

@@ -1,8 +1,8 @@
 import { Link } from '@tanstack/react-router';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { Button } from '#kit/primitives/button.tsx';
+import { KAYITLI_HESAPLAR, toolPath } from '#shared/vergi/paths.ts';
 import { VERGI_ARAC_TANIMLARI, type VergiAraci } from '#shared/vergi/tools.ts';
-import { KAYITLI_HESAPLAR, toolPath } from './paths.ts';
 
 const GROUPS: Readonly<Record<string, readonly VergiAraci[]>> = {
   'Kazanç vergileri': ['kurumlar', 'geciciVergi', 'gelir'],

@@ -1,7 +1,7 @@
+import { KAYITLI_HESAPLAR, toolPath, VERGI_MERKEZI } from '#shared/vergi/paths.ts';
 import { VERGI_ARAC_TANIMLARI, VERGI_ARACLARI } from '#shared/vergi/tools.ts';
 import type { RouteDefinition } from '../../app/routes/definitions.ts';
 import { lazyScreen } from '../../app/routes/lazy-screen.ts';
-import { KAYITLI_HESAPLAR, toolPath, VERGI_MERKEZI } from './paths.ts';
 
 const PLACE = { group: 'mevzuat', section: 'hesaplayicilar', permission: 'read' } as const;
 

@@ -15,10 +15,10 @@ import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { TaxCalculation } from '#shared/contracts/vergi/vergi-hesap.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
+import { toolPath, VERGI_MERKEZI } from '#shared/vergi/paths.ts';
 import { VERGI_ARAC_ADLARI, VERGI_ARACLARI } from '#shared/vergi/tools.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
-import { toolPath, VERGI_MERKEZI } from './paths.ts';
 import { usePrinting } from './sonuc/use-printing.ts';
 import { useVergiBaglami } from './use-vergi-baglami.ts';
 

@@ -1,4 +1,5 @@
 import { gorevContracts } from './gorev.ts';
+import { merkezContracts } from './merkez.ts';
 import { ofisRecordContracts } from './ofis-records.ts';
 import { ofisViewContracts } from './ofis-views.ts';
 import { vergiTakvimiContracts } from './vergi-takvimi.ts';
@@ -8,4 +9,5 @@ export const takvimOperations = [
   ...gorevContracts,
   ...ofisViewContracts,
   ...ofisRecordContracts,
+  ...merkezContracts,
 ] as const;

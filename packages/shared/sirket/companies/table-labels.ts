@@ -57,6 +57,7 @@ export const COMPANY_TABLE_LABELS: Readonly<Record<string, string>> = {
   merchants: 'Üye işyeri',
   offers: 'Kredi teklifi',
   renewals: 'Yenileme kaydı',
+  merkez_profile_answers: 'Şirket profili cevabı',
   qualitative_ratings: 'Nitel değerlendirme',
   bank_costs: 'Banka maliyeti',
   bank_processes: 'Banka süreci',

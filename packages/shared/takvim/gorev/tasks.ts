@@ -14,6 +14,7 @@ export const GOREV_KAYNAKLARI = [
   'ofis-is',
   'cari-mutabakat',
   'doviz-donusum',
+  'yukumluluk',
 ] as const;
 export type TaskSourceScreen = (typeof GOREV_KAYNAKLARI)[number];
 
@@ -26,6 +27,7 @@ export const GOREV_KAYNAK_ETIKETLERI: Readonly<Record<TaskSourceScreen, string>>
   'ofis-is': 'Ofis işleri',
   'cari-mutabakat': 'Cari mutabakat',
   'doviz-donusum': 'Döviz dönüşüm desteği',
+  yukumluluk: 'Yükümlülük Merkezi',
 };
 
 /** In how many days a task falls due whose step names no day. */
@@ -38,6 +40,7 @@ export const GOREV_VARSAYILAN_UFUK_GUN: Readonly<Record<TaskSourceScreen, number
   'ofis-is': 7,
   'cari-mutabakat': 15,
   'doviz-donusum': 7,
+  yukumluluk: 30,
 };
 
 export const isTaskSource = (screen: string): screen is TaskSourceScreen =>

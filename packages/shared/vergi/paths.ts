@@ -1,4 +1,4 @@
-import { VERGI_ARAC_TANIMLARI, type VergiAraci } from '#shared/vergi/tools.ts';
+import { VERGI_ARAC_TANIMLARI, type VergiAraci } from './tools.ts';
 
 export const VERGI_MERKEZI = '/uyum/hesap';
 export const KAYITLI_HESAPLAR = '/uyum/kayitli-vergi-hesaplari';

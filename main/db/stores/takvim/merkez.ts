@@ -1,0 +1,82 @@
+import { and, count, eq, max, notInArray, or, type SQL } from 'drizzle-orm';
+import type { AnySQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import type { MerkezKayitAnahtari, MerkezKaynagi } from '#shared/takvim/merkez/catalogue.ts';
+import type { KayitOzetleri } from '#shared/takvim/merkez/evaluate.ts';
+import type { Db } from '../../connection.ts';
+import * as tables from '../../schema/index.ts';
+
+const { merkezProfileAnswers, intercompanyEntries, taxCalculations } = tables;
+
+export const listProfileAnswers = (db: Db, companyId: string) =>
+  db.select().from(merkezProfileAnswers).where(eq(merkezProfileAnswers.companyId, companyId)).all();
+
+type Counted = SQLiteTable & Record<'status' | 'updatedAt', AnySQLiteColumn<{ data: string }>>;
+
+const KAPALI_DURUMLAR = ['arsiv', 'iptal', 'kapali'];
+
+const KAYNAKLAR: Readonly<
+  Record<Exclude<MerkezKaynagi, 'sirketler_arasi'>, Counted & { companyId: AnySQLiteColumn }>
+> = {
+  tesvik_belge: tables.incentiveCertificates,
+  sgk_calisan: tables.sgkEmployees,
+  sgk_degerlendirme: tables.sgkAssessments,
+  bordro_hesap: tables.payrollCalculations,
+  dd_dosya: tables.ddFiles,
+  istisna_kdv: tables.istisnaKdvRuns,
+  ihrac_hizmet: tables.ihracServiceExports,
+  arge_merkez: tables.argeIndCenters,
+  destek_proje: tables.destekProjects,
+  tkd_dosya: tables.tkdFiles,
+  nakit_plani: tables.cashflowItems,
+  banka_hesap: tables.bankAccounts,
+  banka_limit: tables.bankLimits,
+  teminat: tables.collaterals,
+  cek: tables.cheques,
+  mutabakat_dosya: tables.reconciliationFiles,
+  mizan: tables.trialBalances,
+  defter_ozeti: tables.bookSummaries,
+  gelir_gider_plani: tables.incomePlans,
+  musteri: tables.customers,
+  tasdik: tables.tasdikEvaluations,
+};
+
+const isTaxKey = (key: MerkezKayitAnahtari) => key.startsWith('vergi:');
+const isSource = (key: string): key is keyof typeof KAYNAKLAR => Object.hasOwn(KAYNAKLAR, key);
+
+function sourceOf(key: MerkezKayitAnahtari, companyId: string): [Counted, SQL | undefined] {
+  if (isSource(key)) return [KAYNAKLAR[key], eq(KAYNAKLAR[key].companyId, companyId)];
+  if (isTaxKey(key))
+    return [
+      taxCalculations,
+      and(eq(taxCalculations.companyId, companyId), eq(taxCalculations.kind, key.slice('vergi:'.length))),
+    ];
+  if (key !== 'sirketler_arasi') throw new Error(`Bilinmeyen merkez kayıt anahtarı: ${key}`);
+  return [
+    intercompanyEntries,
+    or(
+      eq(intercompanyEntries.creditorCompanyId, companyId),
+      eq(intercompanyEntries.debtorCompanyId, companyId),
+    ),
+  ];
+}
+
+export const countMerkezKayitlari = (
+  db: Db,
+  companyId: string,
+  keys: readonly MerkezKayitAnahtari[],
+): KayitOzetleri =>
+  new Map(
+    keys.map((key) => {
+      const [table, ofCompany] = sourceOf(key, companyId);
+      const found = db
+        .select({ adet: count(), last: max(table.updatedAt) })
+        .from(table)
+        .where(and(ofCompany, notInArray(table.status, KAPALI_DURUMLAR)))
+        .get();
+      return [
+        key,
+        { adet: found?.adet ?? 0, sonTarih: found?.last ? localDateIso(new Date(found.last)) : null },
+      ];
+    }),
+  );

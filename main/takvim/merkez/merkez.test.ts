@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest';
+import { MERKEZ_KV_SIRKET_TURLERI } from '#shared/takvim/merkez/catalogue.ts';
+import { profilDegeriCoz, uygunlukOf } from '#shared/takvim/merkez/evaluate.ts';
+import { MERKEZ_REPORT_CODE } from '#shared/takvim/merkez/vocabulary.ts';
+import { testBooks } from '../../testing/test-books.ts';
+import { type TestUser, testCore } from '../../testing/test-core.ts';
+import { reportText } from '../../testing/test-reports.ts';
+
+async function centre() {
+  const core = await testCore();
+  const books = testBooks(core.database);
+  const owner = await core.signedIn('sahip');
+  const companyId = books.company('ADA').id;
+  const row = async (kod: string, user: TestUser = owner) =>
+    (await user.call('merkez.durum', { companyId })).satirlar.find((one) => one.kod === kod);
+  return { core, books, owner, companyId, row };
+}
+
+test.each([
+  ['evet', 0, 'evet'],
+  ['hayir', 0, 'hayir'],
+  ['hayir', 2, 'belirsiz'],
+  ['bilmiyorum', 2, 'evet'],
+  [undefined, 0, 'belirsiz'],
+] as const)('the answer %s beside %i records counts as %s', (answer, adet, deger) => {
+  expect(
+    profilDegeriCoz('kamu_destegi', answer, new Map([['tkd_dosya', { adet, sonTarih: null }]])).deger,
+  ).toBe(deger);
+});
+
+test.each([
+  ['AS', 'uygulanir'],
+  ['SAHIS', 'uygulanmaz'],
+  ['DERNEK', 'bilgi_eksik'],
+] as const)('corporate tax for a company of type %s is %s', (companyType, expected) => {
+  expect(
+    uygunlukOf(
+      { turler: MERKEZ_KV_SIRKET_TURLERI, mukellefiyet: true },
+      { companyType, bookType: 'bilanco' },
+      () => 'evet',
+    ),
+  ).toBe(expected);
+});
+
+test('a duty follows its question; an answer is changed only from its version', async () => {
+  const { owner, companyId, row } = await centre();
+  const answer = (cevap: 'evet' | 'hayir', version: number | null) =>
+    owner.call('merkez.profilKaydet', { companyId, soruKodu: 'calisan', cevap, version });
+  expect(await row('bordro')).toMatchObject({ uygunluk: 'bilgi_eksik', dikkat: true });
+  await expect(answer('hayir', 1)).rejects.toMatchObject({ code: 'BULUNAMADI' });
+  await answer('hayir', null);
+  expect(await row('bordro')).toMatchObject({
+    uygunluk: 'profil_uygulanmaz',
+    durum: 'gerekmiyor',
+    dikkat: false,
+  });
+  await expect(answer('hayir', 1)).rejects.toThrow('Soru zaten bu cevapla kayıtlı.');
+  await expect(answer('evet', null)).rejects.toThrow('daha önce cevap verilmiş');
+  await answer('evet', 1);
+  await expect(answer('hayir', 1)).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
+  expect(await reportText(owner, MERKEZ_REPORT_CODE, { sirket: companyId })).toMatch(
+    /Aylık ücret bordrosu .{0,25} Uygulanır Kayıt yok/,
+  );
+});
+
+test("only the company's live records count, and only for who has their module", async () => {
+  const { core, books, owner, companyId, row } = await centre();
+  const [bora, cem] = [books.company('BORA').id, books.company('CEM').id];
+  const owe = (debtorCompanyId: string) =>
+    owner.call('sirketlerArasi.kaydet', {
+      creditorCompanyId: bora,
+      debtorCompanyId,
+      entryDate: '2025-12-31',
+      currency: 'TRY',
+      amountMinor: 1,
+    });
+  const { id, version } = await owe(companyId);
+  await owner.call('sirketlerArasi.durum', { id, version, status: 'kapali', reason: 'Borç ödendi' });
+  await owe(companyId);
+  await owe(cem);
+  expect(await row('sirketler_arasi')).toMatchObject({ durum: 'kayit_var', adet: 1, sonTarih: '2026-01-15' });
+  expect(await row('sirketler_arasi', await core.signedIn('finans', { modules: ['uyum'] }))).toMatchObject({
+    durum: 'modul_kapali',
+    adet: 0,
+  });
+});

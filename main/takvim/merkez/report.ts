@@ -1,0 +1,83 @@
+import type { ReportSection } from '#shared/rapor/document.ts';
+import { COMPANY_PARAM, textParam } from '#shared/rapor/params.ts';
+import { companyLabel } from '#shared/sirket/companies/company-label.ts';
+import {
+  GRUPLAR,
+  MERKEZ_DURUM_ADLARI,
+  MERKEZ_GRUP_ADLARI,
+  MERKEZ_REPORT_CODE,
+  MERKEZ_SORUMLU_ADLARI,
+  MERKEZ_SORUMLULUK_NOTU,
+  MERKEZ_SURUMU,
+  MERKEZ_UYGUNLUK_ADLARI,
+  PROFIL_DEGER_ADLARI,
+} from '#shared/takvim/merkez/vocabulary.ts';
+import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { screenDocument } from '../../rapor/screens/screen-document.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
+import { buildMerkezView } from './view.ts';
+
+const TITLE = 'Yükümlülük Merkezi raporu';
+
+export const merkezReport: ReportDefinition = {
+  code: MERKEZ_REPORT_CODE,
+  title: TITLE,
+  description: 'Şirkete uygulanan yükümlülükler, sorumluları ve programdaki kayıtlarının durumu.',
+  moduleId: 'uyum',
+  permission: 'export',
+  params: [COMPANY_PARAM],
+  build(params, ctx) {
+    const company = requireCompany(ctx.db, textParam(params, COMPANY_PARAM.key) ?? '');
+    const { ozet, satirlar, profil } = buildMerkezView(ctx, company.id);
+    const groups = GRUPLAR.map(
+      (grup): ReportSection => ({
+        type: 'table',
+        heading: MERKEZ_GRUP_ADLARI[grup],
+        sheetName: MERKEZ_GRUP_ADLARI[grup],
+        columns: [
+          { key: 'baslik', label: 'İş', weight: 3 },
+          { key: 'sorumlu', label: 'Sorumlu', weight: 1.6 },
+          { key: 'uygunluk', label: 'Uygunluk', weight: 1.5 },
+          { key: 'durum', label: 'Durum', weight: 1.5 },
+          { key: 'sonTarih', label: 'Son kayıt', type: 'tarih', weight: 1.2 },
+          { key: 'dikkat', label: 'Dikkat' },
+        ],
+        rows: satirlar
+          .filter((row) => row.grup === grup)
+          .map(({ baslik, sorumlu, uygunluk, durum, sonTarih, dikkat }) => ({
+            baslik,
+            sonTarih,
+            sorumlu: MERKEZ_SORUMLU_ADLARI[sorumlu],
+            uygunluk: MERKEZ_UYGUNLUK_ADLARI[uygunluk],
+            durum: MERKEZ_DURUM_ADLARI[durum],
+            dikkat: dikkat ? 'Gerekir' : '',
+          })),
+      }),
+    );
+    return screenDocument({
+      code: MERKEZ_REPORT_CODE,
+      title: TITLE,
+      subtitle: company.name,
+      scope: [
+        { label: 'Şirket', value: companyLabel(company) },
+        { label: 'Liste sürümü', value: MERKEZ_SURUMU },
+      ],
+      sections: [
+        {
+          type: 'paragraph',
+          heading: 'Özet',
+          text: `${ozet.toplam} işin ${ozet.dikkatGerektiren} tanesi dikkat gerektiriyor. ${MERKEZ_SORUMLULUK_NOTU}`,
+        },
+        ...groups,
+        {
+          type: 'keyValue',
+          heading: 'Şirket profili',
+          items: profil.map(({ soru, deger, aciklama }) => ({
+            label: soru,
+            value: `${PROFIL_DEGER_ADLARI[deger]}. ${aciklama}`,
+          })),
+        },
+      ],
+    });
+  },
+};

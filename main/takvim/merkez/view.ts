@@ -1,0 +1,80 @@
+import { ROLE_LABELS } from '#shared/access/roles.ts';
+import type { MerkezView } from '#shared/contracts/takvim/merkez.ts';
+import {
+  MERKEZ_PROFIL_ANAHTARLARI,
+  MERKEZ_PROFIL_SORULARI,
+  YUKUMLULUKLER,
+} from '#shared/takvim/merkez/catalogue.ts';
+import {
+  dikkatGerekir,
+  durumDegerlendir,
+  ekranModulu,
+  merkezOzetle,
+  profilDegeriCoz,
+  uygunlukOf,
+} from '#shared/takvim/merkez/evaluate.ts';
+import { countMerkezKayitlari, listProfileAnswers } from '../../db/stores/takvim/merkez.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
+
+const DEFAULT_VIEWS = {
+  sahip: 'yonetici',
+  yonetici: 'yonetici',
+  finans: 'finans',
+  personel: 'finans',
+  izleyici: 'salt',
+} as const;
+
+export function buildMerkezView(
+  ctx: Pick<HandlerContext, 'db' | 'requireUser' | 'hasPermission'>,
+  companyId: string,
+): MerkezView {
+  const { role, modules } = ctx.requireUser();
+  const company = requireCompany(ctx.db, companyId);
+  const records = countMerkezKayitlari(
+    ctx.db,
+    companyId,
+    YUKUMLULUKLER.flatMap(({ kayit }) => kayit ?? []),
+  );
+  const answers = listProfileAnswers(ctx.db, companyId);
+  const profil = MERKEZ_PROFIL_ANAHTARLARI.map((soruKodu) => {
+    const stored = answers.find(({ questionKey }) => questionKey === soruKodu);
+    return {
+      soruKodu,
+      soru: MERKEZ_PROFIL_SORULARI[soruKodu],
+      cevap: stored?.answer ?? null,
+      version: stored?.version ?? null,
+      ...profilDegeriCoz(soruKodu, stored?.answer, records),
+    };
+  });
+  const satirlar = YUKUMLULUKLER.map((duty) => {
+    const { kosul, kayit, ...shown } = duty;
+    const module = ekranModulu(duty.ekran);
+    const ekranErisilebilir = !module || modules.includes(module);
+    const uygunluk = uygunlukOf(
+      kosul,
+      company,
+      (key) => profil.find(({ soruKodu }) => soruKodu === key)?.deger,
+    );
+    const state = durumDegerlendir(duty, uygunluk, records, ekranErisilebilir);
+    return {
+      ...shown,
+      ...state,
+      ekranErisilebilir,
+      uygunluk,
+      dikkat: dikkatGerekir(uygunluk, state.durum, duty.kosullu),
+    };
+  });
+  return {
+    erisim: {
+      rol: role,
+      rolAdi: ROLE_LABELS[role],
+      varsayilanGorunum: DEFAULT_VIEWS[role],
+      profilDuzenleyebilir: ctx.hasPermission('edit'),
+      gorevOlusturabilir: ctx.hasPermission('create'),
+    },
+    ozet: merkezOzetle(satirlar),
+    satirlar,
+    profil,
+  };
+}

@@ -1,0 +1,267 @@
+import { BANK_ROUTES } from '../../banka/routes.ts';
+import type { CompanyType } from '../../sirket/companies/company-types.ts';
+import { toolPath } from '../../vergi/paths.ts';
+import { VERGI_ARAC_TANIMLARI, type VergiAraci } from '../../vergi/tools.ts';
+import type { MerkezGrubu, MerkezSorumlusu } from './vocabulary.ts';
+
+export type MerkezKaynagi =
+  | 'tesvik_belge'
+  | 'sgk_calisan'
+  | 'sgk_degerlendirme'
+  | 'bordro_hesap'
+  | 'dd_dosya'
+  | 'istisna_kdv'
+  | 'ihrac_hizmet'
+  | 'arge_merkez'
+  | 'destek_proje'
+  | 'tkd_dosya'
+  | 'nakit_plani'
+  | 'banka_hesap'
+  | 'banka_limit'
+  | 'teminat'
+  | 'cek'
+  | 'mutabakat_dosya'
+  | 'mizan'
+  | 'defter_ozeti'
+  | 'sirketler_arasi'
+  | 'gelir_gider_plani'
+  | 'musteri'
+  | 'tasdik';
+export type MerkezKayitAnahtari = MerkezKaynagi | `vergi:${VergiAraci}`;
+
+export const MERKEZ_PROFIL_SORULARI = {
+  calisan: 'Şirket işçi çalıştırıyor mu?',
+  yatirim_belgesi: 'Yatırım teşvik belgesi var mı?',
+  ihracat: 'Mal ya da hizmet ihracatı yapıyor mu?',
+  ar_ge: 'Ar-Ge, tasarım ya da teknokent faaliyeti var mı?',
+  doviz_geliri: 'Yurt dışı kaynaklı döviz geliri var mı?',
+  kamu_destegi: 'Kamu desteği alıyor ya da başvuruyor mu?',
+  kredi: 'Banka kredisi kullanıyor mu?',
+  cek_senet: 'Çek ya da senetle çalışıyor mu?',
+  iliskili_kisi: 'Ortaklarıyla ya da grup şirketleriyle işlem yapıyor mu?',
+  binek_oto: 'Binek otomobili var mı ya da kiralıyor mu?',
+} as const;
+export type ProfilAnahtari = keyof typeof MERKEZ_PROFIL_SORULARI;
+export const isProfilAnahtari = (key: string): key is ProfilAnahtari =>
+  Object.hasOwn(MERKEZ_PROFIL_SORULARI, key);
+export const MERKEZ_PROFIL_ANAHTARLARI = Object.keys(MERKEZ_PROFIL_SORULARI).filter(isProfilAnahtari);
+
+/** The records that answer a question where nobody has. */
+export const MERKEZ_KAYITTAN_TURETME: Readonly<Partial<Record<ProfilAnahtari, readonly MerkezKaynagi[]>>> = {
+  calisan: ['sgk_calisan'],
+  yatirim_belgesi: ['tesvik_belge'],
+  ihracat: ['ihrac_hizmet'],
+  ar_ge: ['arge_merkez'],
+  doviz_geliri: ['dd_dosya'],
+  kamu_destegi: ['destek_proje', 'tkd_dosya'],
+};
+
+export const MERKEZ_KV_SIRKET_TURLERI: readonly CompanyType[] = ['AS', 'LTD', 'KOOP'];
+export const MERKEZ_GV_SIRKET_TURLERI: readonly CompanyType[] = [
+  'SAHIS',
+  'SERBEST_MESLEK',
+  'KOLLEKTIF',
+  'ADI_ORTAKLIK',
+];
+
+/** All that is named must hold. */
+export interface MerkezKosulu {
+  turler?: readonly CompanyType[];
+  /** The duty hangs on being a taxpayer, which some types don't tell. */
+  mukellefiyet?: boolean;
+  defterler?: readonly string[];
+  profil?: ProfilAnahtari;
+}
+
+export interface Yukumluluk {
+  kod: string;
+  grup: MerkezGrubu;
+  baslik: string;
+  sorumlu: MerkezSorumlusu;
+  ekran: string | null;
+  ekranAdi: string | null;
+  kayit: MerkezKayitAnahtari | null;
+  kosul: MerkezKosulu;
+  /** Arises only on an occasion or by choice: no record is no omission. */
+  kosullu: boolean;
+}
+
+const KURUM = { turler: MERKEZ_KV_SIRKET_TURLERI, mukellefiyet: true };
+const SERMAYE_SIRKETI = { turler: ['AS', 'LTD'] } as const;
+const BILANCO = { defterler: ['bilanco'] };
+const DEFTER_BILANCO_ISLETME = { defterler: ['bilanco', 'isletme'] };
+const DEFTER_DIGER = { defterler: ['isletme', 'serbest_meslek', 'basit_usul'] };
+const GERCEK_USUL = { defterler: ['bilanco', 'isletme', 'serbest_meslek'] };
+
+type Place = Pick<Yukumluluk, 'ekran' | 'ekranAdi' | 'kayit'>;
+const at = (ekran: string, ekranAdi: string, kayit: MerkezKaynagi | null = null): Place => ({
+  ekran,
+  ekranAdi,
+  kayit,
+});
+const tool = (arac: VergiAraci): Place => ({
+  ekran: toolPath(arac),
+  ekranAdi: VERGI_ARAC_TANIMLARI[arac].ad,
+  kayit: `vergi:${arac}`,
+});
+const outside = (kayit: MerkezKaynagi | null = null): Place => ({ ekran: null, ekranAdi: null, kayit });
+
+type Entry = readonly [baslik: string, place: Place, kosul?: MerkezKosulu, kosullu?: 'kosullu'];
+
+/** The keys are kept by the tasks that were made of the rows. */
+const group = (
+  grup: MerkezGrubu,
+  sorumlu: MerkezSorumlusu,
+  entries: Readonly<Record<string, Entry>>,
+): Yukumluluk[] =>
+  Object.entries(entries).map(([kod, [baslik, place, kosul = {}, kosullu]]) => ({
+    kod,
+    grup,
+    baslik,
+    sorumlu,
+    ...place,
+    kosul,
+    kosullu: Boolean(kosullu),
+  }));
+
+export const YUKUMLULUKLER: readonly Yukumluluk[] = [
+  ...group('A', 'smmm', {
+    kurumlar: ['Kurumlar vergisi', tool('kurumlar'), KURUM],
+    gelir: ['Gelir vergisi', tool('gelir'), { turler: MERKEZ_GV_SIRKET_TURLERI, mukellefiyet: true }],
+    gecici: [
+      'Geçici vergi',
+      tool('geciciVergi'),
+      {
+        ...GERCEK_USUL,
+        turler: [...MERKEZ_KV_SIRKET_TURLERI, ...MERKEZ_GV_SIRKET_TURLERI],
+        mukellefiyet: true,
+      },
+    ],
+    kdv: [
+      'Katma değer vergisi',
+      tool('kdv'),
+      {
+        ...GERCEK_USUL,
+        turler: [...MERKEZ_KV_SIRKET_TURLERI, ...MERKEZ_GV_SIRKET_TURLERI, 'KOMANDIT'],
+        mukellefiyet: true,
+      },
+    ],
+    takvim: ['Beyan ve ödeme günlerinin izlenmesi', at('/uyum/vergi-takvimi', 'Vergi Takvimi')],
+    damga: ['Sözleşmelerin damga vergisi', tool('damga'), {}, 'kosullu'],
+    kdv_iade: ['KDV iadesi', tool('kdvIade'), GERCEK_USUL, 'kosullu'],
+    transfer_fiyat: ['Transfer fiyatlandırması', tool('transferFiyat'), { profil: 'iliskili_kisi' }],
+    adat: ['Ortak cari hesabının adat faizi', tool('adat'), { ...KURUM, profil: 'iliskili_kisi' }, 'kosullu'],
+    binek_oto: [
+      'Binek otomobil gider kısıtlaması',
+      tool('binekOto'),
+      { ...GERCEK_USUL, profil: 'binek_oto' },
+    ],
+    finansman: ['Finansman gider kısıtlaması', tool('finansman'), { ...BILANCO, profil: 'kredi' }, 'kosullu'],
+  }),
+  ...group('B', 'smmm', {
+    bordro: [
+      'Aylık ücret bordrosu',
+      at('/uyum/bordro/toplu', 'Toplu bordro', 'bordro_hesap'),
+      { profil: 'calisan' },
+    ],
+    sgk_calisan: [
+      'Çalışan kayıtları',
+      at('/uyum/bordro/sgk-uygunluk', 'SGK uygunluk', 'sgk_calisan'),
+      { profil: 'calisan' },
+    ],
+    sgk_tesvik: [
+      'SGK teşviklerinin değerlendirilmesi',
+      at('/uyum/bordro/sgk-uygunluk', 'SGK uygunluk', 'sgk_degerlendirme'),
+      { profil: 'calisan' },
+      'kosullu',
+    ],
+    sgk_bildirge: ['İşe giriş ve işten ayrılış bildirgeleri', outside(), { profil: 'calisan' }, 'kosullu'],
+  }),
+  ...group('C', 'finans', {
+    tesvik_belge: [
+      'Yatırım teşvik belgesinin izlenmesi',
+      outside('tesvik_belge'),
+      { profil: 'yatirim_belgesi' },
+    ],
+    indirimli_kv: [
+      'İndirimli kurumlar vergisi',
+      tool('indirimliKv'),
+      { ...KURUM, profil: 'yatirim_belgesi' },
+    ],
+    istisna_kdv: [
+      'Yatırımda KDV istisnası',
+      outside('istisna_kdv'),
+      { profil: 'yatirim_belgesi' },
+      'kosullu',
+    ],
+    doviz_donusum: ['Döviz dönüşüm desteği', outside('dd_dosya'), { profil: 'doviz_geliri' }, 'kosullu'],
+    hizmet_ihracati: ['Hizmet ihracatı indirimi', outside('ihrac_hizmet'), { profil: 'ihracat' }, 'kosullu'],
+    ar_ge: ['Ar-Ge ve tasarım indirimi', outside('arge_merkez'), { profil: 'ar_ge' }],
+    destek: ['Destek projelerinin izlenmesi', outside('destek_proje'), { profil: 'kamu_destegi' }],
+    tubitak: ['TÜBİTAK proje dosyaları', outside('tkd_dosya'), { profil: 'kamu_destegi' }, 'kosullu'],
+  }),
+  ...group('E', 'finans', {
+    nakit_plani: ['Nakit planı', at('/nakit/nakit-plani', 'Nakit Planı', 'nakit_plani')],
+    banka_hesap: [
+      'Banka hesapları ve bakiyeleri',
+      at('/nakit/bakiye-ve-bloke', 'Bakiye ve Bloke', 'banka_hesap'),
+    ],
+    banka_limit: [
+      'Kredi limitleri',
+      at(BANK_ROUTES.limits, 'Limit ve Findeks', 'banka_limit'),
+      { profil: 'kredi' },
+    ],
+    teminat: [
+      'Verilen teminatlar',
+      at(BANK_ROUTES.collaterals, 'Teminatlar', 'teminat'),
+      { profil: 'kredi' },
+      'kosullu',
+    ],
+    cek: ['Çeklerin vadeleri', at('/nakit/alinan-cekler', 'Alınan Çekler', 'cek'), { profil: 'cek_senet' }],
+  }),
+  ...group('F', 'smmm', {
+    mizan: ['Mizanın yüklenmesi ve analizi', at('/veri/belge-yukle', 'Belge yükle', 'mizan'), BILANCO],
+    defter_ozeti: ['Defter özeti', at('/analiz/defter-ozeti', 'Defter Özeti', 'defter_ozeti'), DEFTER_DIGER],
+    kapanis: [
+      'Kapanış kayıtlarının kontrolü',
+      at('/analiz/kapanis-kontrol', 'Kapanış Kontrol Listesi'),
+      BILANCO,
+    ],
+    amortisman: ['Amortisman', tool('amortisman'), DEFTER_BILANCO_ISLETME],
+    reeskont: ['Senet reeskontu', tool('reeskont'), { ...BILANCO, profil: 'cek_senet' }, 'kosullu'],
+    yeniden_degerleme: ['Yeniden değerleme', tool('yenidenDegerleme'), BILANCO, 'kosullu'],
+    mutabakat: [
+      'Fatura ve cari hesap mutabakatı',
+      at('/uyum/mutabakat', 'Mutabakat', 'mutabakat_dosya'),
+      BILANCO,
+    ],
+    defter_tasdiki: ['Defter onayları ve e-defter beratları', outside(), BILANCO],
+  }),
+  ...group('G', 'yonetici', {
+    sermaye_kaybi: [
+      'Sermaye kaybı ve borca batıklık kontrolü',
+      at('/uyum/uyum-testleri', 'Uyum testleri'),
+      SERMAYE_SIRKETI,
+    ],
+    genel_kurul: ['Olağan genel kurul', outside(), SERMAYE_SIRKETI],
+    plan: [
+      'Yıllık gelir-gider planı',
+      at('/analiz/gelir-gider-plani', 'Gelir-Gider Planı', 'gelir_gider_plani'),
+      {},
+      'kosullu',
+    ],
+    sirketler_arasi: [
+      'Grup içi bakiyeler',
+      at('/analiz/sirketler-arasi', 'Şirketler Arası Hesap', 'sirketler_arasi'),
+      { profil: 'iliskili_kisi' },
+      'kosullu',
+    ],
+    musteri: ['Müşteri riskinin izlenmesi', outside('musteri'), {}, 'kosullu'],
+    tasdik: [
+      'YMM tasdiki gereğinin değerlendirilmesi',
+      at('/uyum/tasdik/merkez', "49 No'lu Tebliğ Kontrolü", 'tasdik'),
+      GERCEK_USUL,
+      'kosullu',
+    ],
+  }),
+];
