@@ -89,13 +89,15 @@ const compared = (label: string, current: Decimal | null, previous: Decimal | nu
 });
 
 /** "1.250,00 ₺ arttı (%12,5)" */
-function changeText({ previous, change }: ComparisonRow): string | null {
+function changeText({ label, previous, change }: ComparisonRow): string | null {
   if (!previous || !change) return null;
   if (change.isZero()) return 'Değişmedi';
   const share = previous.isZero()
     ? ''
     : ` (${formatFraction(toRatio(change.abs().dividedBy(previous.abs())))})`;
-  return `${formatTRY(change.abs())} ${change.greaterThan(ZERO) ? 'arttı' : 'azaldı'}${share}`;
+  // A deduction stands negative: the further it falls, the more it has grown.
+  const deduction = /\([-−]\)$/.test(label) && previous.lte(ZERO) && previous.plus(change).lte(ZERO);
+  return `${formatTRY(change.abs())} ${change.greaterThan(ZERO) !== deduction ? 'arttı' : 'azaldı'}${share}`;
 }
 
 const FLOW_LABELS: readonly string[] = STATEMENT_TOTAL_LABELS.filter(([, key]) =>

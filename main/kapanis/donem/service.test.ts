@@ -30,3 +30,22 @@ test('a line has its share alone until there is a period before it', async () =>
     '200,00 ₺ 500,00 ₺ %150,0 %20,0 %25,0',
   );
 });
+
+test('a cost that has grown is said to have grown', async () => {
+  const { owner, run } = await testAnalyses();
+  await run(2024, [
+    ['102', '40'],
+    ['621', '60'],
+    ['600', '', '100'],
+  ]);
+  const { id: runId } = await run(2025, [
+    ['102', '10'],
+    ['621', '90'],
+    ['600', '', '100'],
+  ]);
+  const { recipe } = await owner.call('analiz.karsilastirma', { runId });
+  expect(recipe.slice(0, 2)).toEqual([
+    'Satışların Maliyeti (-): 30,00 ₺ arttı (%50,0)',
+    'Brüt Satış Kârı veya Zararı: 30,00 ₺ azaldı (%75,0)',
+  ]);
+});

@@ -79,7 +79,9 @@ test("only the company's live records count, and only for who has their module",
   await owe(companyId);
   await owe(cem);
   expect(await row('sirketler_arasi')).toMatchObject({ durum: 'kayit_var', adet: 1, sonTarih: '2026-01-15' });
-  expect(await row('sirketler_arasi', await core.signedIn('finans', { modules: ['uyum'] }))).toMatchObject({
+  expect(
+    await row('sirketler_arasi', await core.signedIn('finans', { modules: ['uyum'], allCompanies: true })),
+  ).toMatchObject({
     durum: 'modul_kapali',
     adet: 0,
   });

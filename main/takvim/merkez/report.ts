@@ -28,7 +28,7 @@ export const merkezReport: ReportDefinition = {
   params: [COMPANY_PARAM],
   build(params, ctx) {
     const company = requireCompany(ctx.db, textParam(params, COMPANY_PARAM.key) ?? '');
-    const { ozet, satirlar, profil } = buildMerkezView(ctx, company.id);
+    const { ozet, satirlar, profil } = buildMerkezView(ctx, ctx.user, company.id);
     const groups = GRUPLAR.map(
       (grup): ReportSection => ({
         type: 'table',

@@ -53,7 +53,7 @@ function saveAnswer(
 }
 
 export function registerMerkezService(router: Router): void {
-  router.handle(merkezDurum, ({ companyId }, ctx) => buildMerkezView(ctx, companyId));
+  router.handle(merkezDurum, ({ companyId }, ctx) => buildMerkezView(ctx, ctx.requireUser(), companyId));
   router.handle(merkezKapsam, buildKapsam);
   router.handle(merkezProfilKaydet, saveAnswer);
   offerReports(merkezReport);

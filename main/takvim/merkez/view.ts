@@ -1,4 +1,5 @@
 import { ROLE_LABELS } from '#shared/access/roles.ts';
+import type { SessionUser } from '#shared/access/session-user.ts';
 import type { MerkezView } from '#shared/contracts/takvim/merkez.ts';
 import {
   MERKEZ_PROFIL_ANAHTARLARI,
@@ -26,10 +27,10 @@ const DEFAULT_VIEWS = {
 } as const;
 
 export function buildMerkezView(
-  ctx: Pick<HandlerContext, 'db' | 'requireUser' | 'hasPermission'>,
+  ctx: Pick<HandlerContext, 'db' | 'hasPermission'>,
+  { role, modules }: SessionUser,
   companyId: string,
 ): MerkezView {
-  const { role, modules } = ctx.requireUser();
   const company = requireCompany(ctx.db, companyId);
   const records = countMerkezKayitlari(
     ctx.db,

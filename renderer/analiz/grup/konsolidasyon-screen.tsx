@@ -15,7 +15,6 @@ import { useApiMutation } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { BandBadge } from '../frame/band-badge.tsx';
 import { DefterTuruUyarisi } from '../frame/book-type-warning.tsx';
-import { Headed } from '../frame/headed.tsx';
 import { ratioFormat } from '../frame/unit-format.ts';
 import { newJobId } from '../jobs/job-id.ts';
 import { JobPanel } from '../jobs/job-panel.tsx';
@@ -30,9 +29,12 @@ function Results({ view }: { view: ConsolidationView }) {
   const ratio = columnsOf<ConsolidationView['ratios'][number]>();
   const entry = columnsOf<ConsolidationView['eliminations'][number]>();
   const statement = (caption: string, lines: ConsolidationView['balanceSheet']) => (
-    <Headed title={`${caption} · ${periodLabel}`}>
-      <GroupTable caption={caption} scope={periodLabel} lines={lines} companies={companies} />
-    </Headed>
+    <GroupTable
+      caption={`${caption} · ${periodLabel}`}
+      scope={periodLabel}
+      lines={lines}
+      companies={companies}
+    />
   );
   return (
     <>
@@ -41,42 +43,38 @@ function Results({ view }: { view: ConsolidationView }) {
         <>
           {statement('Konsolide bilanço', view.balanceSheet)}
           {statement('Konsolide gelir tablosu', view.incomeStatement)}
-          <Headed title="Temel oranlar">
-            <DataTable
-              caption="Temel oranlar"
-              exportScope={periodLabel}
-              data={ratios}
-              getRowId={({ code }) => code}
-              columns={[
-                ratio.text('Oran', (row) => row.name),
-                {
-                  ...ratio.figure('Değer', (row) => row.value, { exportDecimals: 4 }),
-                  cell: ({ value, unit }) => <Figure value={value} format={ratioFormat(unit)} />,
-                },
-                {
-                  ...ratio.text('Bant', (row) => row.bandLabel),
-                  cell: ({ band, bandLabel }) => <BandBadge band={band} label={bandLabel} />,
-                },
-              ]}
-            />
-          </Headed>
+          <DataTable
+            caption="Temel oranlar"
+            exportScope={periodLabel}
+            data={ratios}
+            getRowId={({ code }) => code}
+            columns={[
+              ratio.text('Oran', (row) => row.name),
+              {
+                ...ratio.figure('Değer', (row) => row.value, { exportDecimals: 4 }),
+                cell: ({ value, unit }) => <Figure value={value} format={ratioFormat(unit)} />,
+              },
+              {
+                ...ratio.text('Bant', (row) => row.bandLabel),
+                cell: ({ band, bandLabel }) => <BandBadge band={band} label={bandLabel} />,
+              },
+            ]}
+          />
         </>
       )}
       {eliminations.length > 0 && (
-        <Headed title="Önizlemedeki eliminasyonlar">
-          <DataTable
-            caption="Önizlemedeki eliminasyonlar"
-            exportScope={periodLabel}
-            data={eliminations}
-            getRowId={({ id }) => id}
-            columns={[
-              entry.text('Hesap', (row) => row.accountCode),
-              entry.text('Şirketler', (row) => `${row.fromName} – ${row.toName}`, { wrap: true }),
-              entry.money('Tutar', (row) => row.amountMinor),
-              entry.text('Sonuç', (row) => row.note, { wrap: true, givesWay: false }),
-            ]}
-          />
-        </Headed>
+        <DataTable
+          caption="Önizlemedeki eliminasyonlar"
+          exportScope={periodLabel}
+          data={eliminations}
+          getRowId={({ id }) => id}
+          columns={[
+            entry.text('Hesap', (row) => row.accountCode),
+            entry.text('Şirketler', (row) => `${row.fromName} – ${row.toName}`, { wrap: true }),
+            entry.money('Tutar', (row) => row.amountMinor),
+            entry.text('Sonuç', (row) => row.note, { wrap: true, givesWay: false }),
+          ]}
+        />
       )}
       <Disclaimer text={view.disclaimer} />
     </>

@@ -71,8 +71,8 @@ function Sheets() {
         emptyState={<EmptyState compact title="Yönetim bilançosu girilmemiş" />}
         columns={[
           column.date('Tarih', (row) => row.sheetDate),
-          column.text('Şirket', (row) => nameOf(row.companyId), { wrap: true }),
-          column.text('Düzen', (row) => row.layoutName),
+          column.text('Şirket', (row) => nameOf(row.companyId), { maxWidth: '10rem' }),
+          column.text('Düzen', (row) => row.layoutName, { givesWay: true }),
           column.figure('Dönen varlık', (row) => row.totals.currentAssets.figure),
           column.figure('Kısa vadeli', (row) => row.totals.shortLiabilities.figure),
           column.figure('Uzun vadeli', (row) => row.totals.longLiabilities.figure),

@@ -85,7 +85,7 @@ function Degerleme({ run, view }: { run: AnalysisRunSummary; view: KurDegerlemeV
       dikkat: open ? [{ metin: `${open} hesabın girdisi eksik ya da doğrulanmalı.`, onem: 'orta' }] : [],
       bekliyor: [
         open
-          ? 'Eksik döviz tutarlarını girip kaydedin.'
+          ? 'Eksik döviz tutarlarını ve kurları tamamlayın.'
           : 'Fark varsa yevmiye önerisini muhasebe programınıza kaydedin.',
       ],
     },
@@ -223,8 +223,8 @@ function Degerleme({ run, view }: { run: AnalysisRunSummary; view: KurDegerlemeV
                   </span>
                 ),
             },
-            column.figure('Kayıtlı TL', (row) => row.recorded),
-            column.figure('Değerlenmiş TL', (row) => row.revalued),
+            column.figure('Kayıtlı TL', (row) => row.recorded, { givesWay: true }),
+            column.figure('Değerlenmiş TL', (row) => row.revalued, { givesWay: true }),
             column.figure('Kur farkı', (row) => row.difference, { givesWay: false }),
           ]}
         />

@@ -142,6 +142,13 @@ function Ratios({ view: { run, ratios } }: { view: RunComparison }) {
 
 function Waterfall({ view: { cashSteps } }: { view: RunComparison }) {
   const column = columnsOf<Row<'cashSteps'>>();
+  const amounts = cashSteps.map(({ figure: { value } }) => (value === null ? null : Number(value)));
+  const points = cashSteps.map(({ label, kind }, index) => ({
+    label: label.replace(/ (faaliyetleri|nakit)$/, ''),
+    [kind]: amounts[index],
+    base:
+      kind === 'akis' ? amounts.slice(0, index).reduce<number>((sum, amount) => sum + (amount ?? 0), 0) : 0,
+  }));
   return (
     <>
       <ChartCard
@@ -154,10 +161,8 @@ function Waterfall({ view: { cashSteps } }: { view: RunComparison }) {
           { key: 'bakiye', label: 'Nakit' },
           { key: 'akis', label: 'Giriş ve çıkış' },
         ]}
-        data={cashSteps.map(({ label, kind, figure: { value } }) => ({
-          label,
-          [kind]: value === null ? null : Number(value),
-        }))}
+        baseKey="base"
+        data={points}
       />
       <DataTable
         {...useExportScope()}

@@ -19,6 +19,8 @@ export interface ChartProps {
   /** The field that names a place on the horizontal axis. */
   xKey: string;
   series: readonly ChartSeries[];
+  /** The field at whose value a place's bar begins, as in a waterfall; each place has one bar then. */
+  baseKey?: string;
   valueFormat?: FigureFormat;
   currency?: string;
   height?: number;
@@ -45,17 +47,22 @@ const numberOf = (point: ChartPoint, key: string): number | null => {
   return typeof value === 'number' && Number.isFinite(value) ? value : null;
 };
 
+const baseOf = (point: ChartPoint, key: string | undefined): number => (key && numberOf(point, key)) || 0;
+
 export function Chart({
   type,
   data,
   xKey,
   series,
+  baseKey,
   valueFormat = 'number',
   currency,
   height = 240,
 }: ChartProps) {
   const { ref, width } = useWidth(640);
-  const known = data.flatMap((point) => series.map(({ key }) => numberOf(point, key) ?? 0));
+  const known = data.flatMap((point) =>
+    series.map(({ key }) => baseOf(point, baseKey) + (numberOf(point, key) ?? 0)),
+  );
   const ticks = axisTicks(known);
   const low = ticks.at(0) ?? 0;
   const high = ticks.at(-1) ?? 1;
@@ -68,7 +75,7 @@ export function Chart({
     valueFormat === 'money'
       ? formatCompactMoney(value, currency)
       : formatFigureValue(value, valueFormat, currency, Number.isInteger(value) ? 0 : undefined);
-  const marks = { data, xKey, series, centers, columnWidth, y, valueFormat, currency };
+  const marks = { data, xKey, series, baseKey, centers, columnWidth, y, valueFormat, currency };
 
   return (
     <div ref={ref} className="min-w-0">
@@ -117,20 +124,21 @@ function hoverText(
 }
 
 function Bars(props: MarkProps) {
-  const { data, series, centers, columnWidth, y } = props;
+  const { data, series, baseKey, centers, columnWidth, y } = props;
   const barWidth = Math.min(MAX_BAR_WIDTH, (columnWidth * 0.7) / series.length);
   return series.map((one, place) =>
     data.map((point, index) => {
       const value = numberOf(point, one.key);
       const center = centers[index];
       if (value === null || center === undefined) return null;
+      const base = baseOf(point, baseKey);
       return (
         <rect
           key={`${one.key}:${center}`}
-          x={center + (place - series.length / 2) * barWidth}
-          y={Math.min(y(value), y(0))}
+          x={center + (baseKey ? -0.5 : place - series.length / 2) * barWidth}
+          y={Math.min(y(base + value), y(base))}
           width={Math.max(barWidth - 1, 1)}
-          height={Math.max(Math.abs(y(value) - y(0)), 1)}
+          height={Math.max(Math.abs(y(base + value) - y(base)), 1)}
           rx={1.5}
           fill={seriesColor(one, place)}
         >

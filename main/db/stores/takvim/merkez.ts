@@ -28,7 +28,7 @@ const KAYNAKLAR: Readonly<
   arge_merkez: tables.argeIndCenters,
   destek_proje: tables.destekProjects,
   tkd_dosya: tables.tkdFiles,
-  nakit_plani: tables.cashflowItems,
+  nakit_plani: tables.cashPlans,
   banka_hesap: tables.bankAccounts,
   banka_limit: tables.bankLimits,
   teminat: tables.collaterals,

@@ -201,7 +201,7 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
     tubitak: ['TÜBİTAK proje dosyaları', outside('tkd_dosya'), { profil: 'kamu_destegi' }, 'kosullu'],
   }),
   ...group('E', 'finans', {
-    nakit_plani: ['Nakit planı', at('/nakit/nakit-plani', 'Nakit Planı', 'nakit_plani')],
+    nakit_plani: ['Nakit planı', at('/nakit/nakit-plani', '13 Haftalık Nakit Planı', 'nakit_plani')],
     banka_hesap: [
       'Banka hesapları ve bakiyeleri',
       at('/nakit/bakiye-ve-bloke', 'Bakiye ve Bloke', 'banka_hesap'),
@@ -240,7 +240,7 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
   ...group('G', 'yonetici', {
     sermaye_kaybi: [
       'Sermaye kaybı ve borca batıklık kontrolü',
-      at('/uyum/uyum-testleri', 'Uyum testleri'),
+      at('/uyum/uyum-testleri', 'Uyum Testleri'),
       SERMAYE_SIRKETI,
     ],
     genel_kurul: ['Olağan genel kurul', outside(), SERMAYE_SIRKETI],
