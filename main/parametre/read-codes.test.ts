@@ -1,3 +1,4 @@
+import { AUDIT_THRESHOLD_UNITS } from '#shared/denetim/audit/thresholds.ts';
 import { expect, test } from 'vitest';
 import { INFLATION_PARAMETER_CODES } from '#engine/kapanis/enflasyon/law.ts';
 import * as bookCodes from '#shared/analiz/defter/parameters.ts';
@@ -14,6 +15,7 @@ const READ_CODES: readonly string[] = [
   ...Object.values(bookCodes),
   ...PAYROLL_PARAMETER_GROUPS.flatMap(({ codes }) => codes),
   ...COMPLIANCE_PARAM_CODES,
+  ...Object.keys(AUDIT_THRESHOLD_UNITS),
   INFLATION_PARAMETER_CODE.value,
   ...Object.values(INFLATION_PARAMETER_CODES.value),
   TCMB_AVANS_FAIZ_KODU,

@@ -8,6 +8,7 @@ export const PARAMETER_CATEGORY_LABELS = {
   damga_vergisi: 'Damga vergisi',
   mtv: 'Motorlu taşıtlar vergisi',
   vergi_usul: 'Vergi usul',
+  denetim_riski: 'Denetim riski',
   ymm_tasdik: 'YMM tasdiki',
   bordro_sgk: 'Bordro ve SGK',
   faiz: 'Faiz ve gecikme zammı',

@@ -1,5 +1,6 @@
 import { deriveVerification } from '../verification.ts';
 import type { ParameterSet } from '../versions.ts';
+import { AUDIT_SEEDS } from './audit.ts';
 import { COMPANY_LAW_SEEDS } from './finance/company-law.ts';
 import { DEFERRAL_SEEDS } from './finance/deferral.ts';
 import { INDEX_SEEDS } from './finance/indices.ts';
@@ -41,6 +42,7 @@ export const SEED_PARAMETERS: { paketSurumu: string; parametreler: readonly Seed
     ...TAX_PROCEDURE_SEEDS,
     ...VAT_SEEDS,
     ...WITHHOLDING_SEEDS,
+    ...AUDIT_SEEDS,
   ],
 };
 

@@ -24,6 +24,7 @@ export const COMPANY_TABLE_LABELS: Readonly<Record<string, string>> = {
   findings: 'Bulgu',
   audit_risk_actions: 'Denetim aksiyonu',
   audit_risk_answers: 'Denetim cevabı',
+  audit_risk_runs: 'Denetim riski analizi',
   analysis_runs: 'Analiz',
   analysis_findings: 'Analiz bulgusu',
   ratio_results: 'Oran sonucu',

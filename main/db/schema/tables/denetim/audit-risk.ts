@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm';
-import { index, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import type { AuditActionStatus } from '#shared/denetim/audit-actions.ts';
-import { idColumn, recordColumns } from '../../columns.ts';
+import { flagColumn, idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
 import { users } from '../users/users.ts';
@@ -44,4 +44,32 @@ export const auditRiskAnswers = table(
       .on(t.companyId, t.periodLabel, t.kind)
       .where(sql`${t.status} = 'aktif' AND ${t.kind} <> 'yazi'`),
   ],
+);
+
+/** An evaluation as it was when a user saved it; nothing changes it but freezing, once. */
+export const auditRiskRuns = table(
+  'audit_risk_runs',
+  {
+    id: idColumn(),
+    companyId: companyColumn(),
+    analysisRunId: text(),
+    analysisLabel: text(),
+    asOf: text().notNull(),
+    packVersion: text().notNull(),
+    vdkScore: text(),
+    gibScore: text(),
+    complianceScore: text(),
+    highCount: integer().notNull(),
+    mediumCount: integer().notNull(),
+    missingCount: integer().notNull(),
+    parameterUnverified: integer().notNull(),
+    parameterMissingJson: text().notNull(),
+    resultJson: text().notNull(),
+    frozen: flagColumn().notNull().default(false),
+    frozenAt: text(),
+    frozenBy: text(),
+    frozenReason: text(),
+    ...recordColumns(),
+  },
+  (t) => [index('audit_risk_runs_company_idx').on(t.companyId, t.createdAt)],
 );

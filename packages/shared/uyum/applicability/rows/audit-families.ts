@@ -12,7 +12,7 @@ import type { ApplicabilityStatus } from '../status.ts';
 type AuditFamily = readonly [family: string, label: string, status: ApplicabilityStatus, reason: string];
 
 /** The families of audit scenarios, and what is left of them without a trial balance. */
-const AUDIT_FAMILY_ROWS: readonly AuditFamily[] = [
+export const AUDIT_FAMILY_ROWS: readonly AuditFamily[] = [
   [
     'sektor_sapma',
     'Sektör ortalamasından sapma',

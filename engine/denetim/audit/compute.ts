@@ -1,0 +1,114 @@
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { AUDIT_SCENARIOS } from '#shared/denetim/audit/catalogue/index.ts';
+import { type AuditScenario, isScenarioRetired } from '#shared/denetim/audit/catalogue/scenario.ts';
+import { AUDIT_RISK_PACK_VERSION } from '#shared/denetim/audit/method.ts';
+import type { AuditFinding, AuditRiskResult } from '#shared/denetim/audit/result.ts';
+import { AUDIT_OFFICIAL_CODES, type ThresholdCode } from '#shared/denetim/audit/thresholds.ts';
+import { D } from '#shared/money/decimal.ts';
+import { type ParameterSet, parameterDecimal, resolveParameter } from '#shared/parametre/versions.ts';
+import { runTaxRisk } from '../tax-risk/run.ts';
+import { findingFromOutcome, findingFromTaxRisk, retiredFinding, type Threshold } from './findings.ts';
+import { BEHAVIOUR_EVALUATORS } from './gib/behaviour.ts';
+import { STANDING_EVALUATORS } from './gib/standing.ts';
+import { SUPPLIER_EVALUATORS } from './gib/suppliers.ts';
+import { TRANSFER_EVALUATORS } from './gib/transfer-pricing.ts';
+import { VAT_EVALUATORS } from './gib/vat.ts';
+import type { AuditInput } from './input.ts';
+import { readiness } from './readiness.ts';
+import { heatmap, scoresOf } from './scores.ts';
+import { booksOf } from './toolkit/books.ts';
+import type { AuditEvalContext, Evaluators } from './toolkit/outcomes.ts';
+import { ACCOUNT_EVALUATORS } from './vdk/accounts.ts';
+import { DECLARATION_EVALUATORS } from './vdk/declarations.ts';
+import { INCOME_EVALUATORS } from './vdk/income.ts';
+import { PARTNER_EVALUATORS } from './vdk/partners.ts';
+import { VALUATION_EVALUATORS } from './vdk/valuation.ts';
+
+const AUDIT_EVALUATORS: Evaluators = {
+  ...INCOME_EVALUATORS,
+  ...PARTNER_EVALUATORS,
+  ...DECLARATION_EVALUATORS,
+  ...VALUATION_EVALUATORS,
+  ...ACCOUNT_EVALUATORS,
+  ...SUPPLIER_EVALUATORS,
+  ...TRANSFER_EVALUATORS,
+  ...VAT_EVALUATORS,
+  ...BEHAVIOUR_EVALUATORS,
+  ...STANDING_EVALUATORS,
+};
+
+function readThreshold(params: ParameterSet, code: ThresholdCode, date: string): Threshold {
+  const version = resolveParameter(params, code, date);
+  const value = parameterDecimal(version);
+  if (!version || !value)
+    return { code, value: null, status: 'yok', basis: null, officialSource: null, validFrom: null };
+  const { status, basis = null, officialSource = null, validFrom } = version;
+  return {
+    code,
+    value: value.toString(),
+    status: status === 'ONAYLI' ? 'onayli' : 'dogrulanmali',
+    basis,
+    officialSource,
+    validFrom,
+  };
+}
+
+function contextOf(input: AuditInput, lookUp: (code: ThresholdCode) => Threshold): AuditEvalContext {
+  const { current, previous, opening } = input;
+  const books = (period: { lines: readonly ParsedMizanLine[] } | null) => period && booksOf(period.lines);
+  const prev = books(previous);
+  return {
+    ...{ input, prev, cur: books(current) },
+    // Of a whole year the two are the same trial balance.
+    opening: opening?.lines === previous?.lines ? prev : books(opening),
+    threshold(code) {
+      const { value } = lookUp(code);
+      return value === null ? null : D(value);
+    },
+  };
+}
+
+/** One finding for each scenario. What can't be evaluated says what it waits for; missing data never raises. */
+export function computeAuditRisk(input: AuditInput, params: ParameterSet, asOf: string): AuditRiskResult {
+  const periodEnd = input.period.endDate;
+  const used = new Map<string, Threshold>();
+  const lookUp = (code: ThresholdCode) => {
+    const threshold =
+      used.get(code) ?? readThreshold(params, code, AUDIT_OFFICIAL_CODES.includes(code) ? periodEnd : asOf);
+    used.set(code, threshold);
+    return threshold;
+  };
+  const ctx = contextOf(input, lookUp);
+  const signals =
+    ctx.cur &&
+    runTaxRisk(
+      { lines: ctx.cur.lines, balanceSheet: ctx.cur.sheet, openingLines: ctx.opening?.lines },
+      params,
+      periodEnd,
+    ).items;
+
+  const findingOf = (row: AuditScenario): AuditFinding => {
+    const thresholds = row.thresholdCodes.map(lookUp);
+    if (isScenarioRetired(row, periodEnd)) return retiredFinding(row, thresholds);
+    if (row.taxRiskCode) return findingFromTaxRisk(row, signals, thresholds);
+    const evaluate = AUDIT_EVALUATORS[row.code];
+    if (!evaluate) throw new Error(`Senaryo değerlendiricisi tanımlı değil: ${row.code}`);
+    return findingFromOutcome(row, evaluate(ctx, row), thresholds);
+  };
+  const evaluated = AUDIT_SCENARIOS.map((row) => ({ row, finding: findingOf(row) }));
+  const active = evaluated.flatMap(({ row, finding }) => (isScenarioRetired(row, periodEnd) ? [] : finding));
+  const having = (wanted: Threshold['status']) =>
+    [...used.values()].filter(({ status }) => status === wanted).map(({ code }) => code);
+  return {
+    ...{ packVersion: AUDIT_RISK_PACK_VERSION, asOf, periodEnd, applicability: null },
+    findings: evaluated.map(({ finding }) => finding),
+    scores: scoresOf(active),
+    heatmap: heatmap(active),
+    readiness: readiness(ctx, active),
+    parameters: {
+      used: used.size - having('yok').length,
+      unverified: having('dogrulanmali').length,
+      missing: having('yok'),
+    },
+  };
+}

@@ -1,0 +1,77 @@
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import type { BeyannameMeta } from '#shared/belge/taninma/beyanname/meta.ts';
+import type {
+  Letter,
+  Payloads,
+  RelatedRow,
+  SupplierRow,
+  VatMonthRow,
+} from '#shared/denetim/audit/answers.ts';
+import type { AuditInputKind } from '#shared/denetim/audit/inputs.ts';
+import type { Decimal } from '#shared/money/decimal.ts';
+import type { SourceRef } from '#shared/money/source-ref.ts';
+
+/** A quarterly return stands under its last month and covers three. */
+export type VatMonth = VatMonthRow & { covers: readonly string[] };
+
+interface Listed {
+  id: string;
+  /** Taken from the ledger, not typed. */
+  fromSystem: boolean;
+}
+export type Supplier = SupplierRow & Listed;
+/** `inPartnerAccounts`: the amount is a balance of 331 or 431. */
+export type RelatedParty = RelatedRow & Listed & { inPartnerAccounts: boolean };
+
+/** What the user answered, overlaid by what the system knows. A block that nobody gave is absent. */
+export interface AuditAnswers {
+  kdv?: readonly VatMonth[];
+  beyanUyum?: Payloads['beyan_uyum'];
+  bankaPos?: Payloads['banka_pos'];
+  sgk?: Payloads['sgk'];
+  profil?: Payloads['profil'];
+  uyum?: Payloads['uyum_sartlari'];
+  kurgan?: Payloads['kurgan_anket'];
+  tedarikci?: readonly Supplier[];
+  iliskili?: readonly RelatedParty[];
+  yazilar?: readonly (Letter & { id: string })[];
+}
+
+export type AnswerSources = Partial<Record<AuditInputKind, readonly SourceRef[]>>;
+
+export interface AuditPeriod {
+  year: number;
+  interimMonths: number;
+  startDate: string;
+  endDate: string;
+  label: string;
+}
+
+interface PeriodLines {
+  lines: readonly ParsedMizanLine[];
+  label: string;
+}
+
+export interface AuditInput {
+  today: string;
+  period: AuditPeriod;
+  company: { name: string; naceCode: string | null };
+  current: PeriodLines | null;
+  /** The period with which this one is compared. */
+  previous: (PeriodLines & { months: number }) | null;
+  /** The end of the year before. */
+  opening: PeriodLines | null;
+  beyanname: BeyannameMeta | null;
+  history: readonly { year: number; label: string; netResult: Decimal | null }[];
+  sector: readonly {
+    id: string;
+    metricCode: string;
+    year: number;
+    average: Decimal | null;
+    median: Decimal | null;
+    source: string;
+  }[];
+  bankBalance: { total: Decimal; date: string; accountCount: number; sources: readonly SourceRef[] } | null;
+  answers: AuditAnswers;
+  answerSources: AnswerSources;
+}

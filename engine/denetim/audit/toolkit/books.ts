@@ -1,0 +1,111 @@
+import type { BalanceSheet } from '#shared/analiz/tablolar/balance/balance-sheet.ts';
+import { buildBalanceSheet } from '#shared/analiz/tablolar/balance/build.ts';
+import { sectionTotal } from '#shared/analiz/tablolar/balance/read.ts';
+import { buildIncomeStatement, incomeLine } from '#shared/analiz/tablolar/income/build.ts';
+import type { IncomeStatement } from '#shared/analiz/tablolar/income/income-statement.ts';
+import { sumBy } from '#shared/analiz/tablolar/lines/group-sum.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import { mizanRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
+import { creditNetOf, sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { type Decimal, toMoney, ZERO } from '#shared/money/decimal.ts';
+import type { SourceRef } from '#shared/money/source-ref.ts';
+
+export interface Amount {
+  value: Decimal;
+  sources: readonly SourceRef[];
+  estimated?: boolean;
+  note?: string | undefined;
+}
+
+/** A trial balance with its statements, built once for all evaluators. */
+export interface Books {
+  lines: readonly ParsedMizanLine[];
+  byMainAccount: ReadonlyMap<string, readonly ParsedMizanLine[]>;
+  sheet: BalanceSheet;
+  /** None once the accounts of class 6 are closed. */
+  income: IncomeStatement | null;
+  /** It carries movement totals. */
+  totals: boolean;
+}
+export type OpenBooks = Books & { income: IncomeStatement };
+
+const MAIN_CODE_LENGTH = 3;
+
+export function booksOf(lines: readonly ParsedMizanLine[]): Books {
+  const income = buildIncomeStatement(lines);
+  return {
+    lines,
+    byMainAccount: Map.groupBy(lines, ({ accountCode }) => accountCode.trim().slice(0, MAIN_CODE_LENGTH)),
+    sheet: buildBalanceSheet(lines),
+    income: income.available ? income : null,
+    totals: lines.some(
+      ({ debitTotal = ZERO, creditTotal = ZERO }) => !debitTotal.isZero() || !creditTotal.isZero(),
+    ),
+  };
+}
+
+/** The lines of classes, groups or main accounts. */
+export const under = ({ byMainAccount }: Books, ...prefixes: string[]): ParsedMizanLine[] =>
+  [...byMainAccount].flatMap(([code, lines]) =>
+    prefixes.some((prefix) => code.startsWith(prefix)) ? lines : [],
+  );
+
+export const debit = (books: Books, ...prefixes: string[]): Amount =>
+  sumBy(under(books, ...prefixes), prefixes, 'borc');
+export const credit = (books: Books, ...prefixes: string[]): Amount =>
+  sumBy(under(books, ...prefixes), prefixes, 'alacak');
+
+export const sumLines = (
+  lines: readonly ParsedMizanLine[],
+  amountOf: (line: ParsedMizanLine) => Decimal,
+): Amount => ({
+  value: toMoney(sumOf(lines, amountOf)),
+  sources: lines.map((line) => mizanRef(line, amountOf(line))),
+});
+
+/** None for a trial balance without movement totals. */
+export const movement = (books: Books, prefix: string, field: 'debitTotal' | 'creditTotal'): Amount | null =>
+  books.totals ? sumLines(under(books, prefix), (line) => line[field] ?? ZERO) : null;
+
+/** The credit balances, line by line, of accounts that should have none. */
+export const reverseBalances = (books: Books, prefix: string): Amount =>
+  sumLines(
+    under(books, prefix).filter((line) => creditNetOf(line).gt(0)),
+    creditNetOf,
+  );
+
+export const sourcesOf = (...amounts: readonly Pick<Amount, 'sources'>[]): SourceRef[] =>
+  amounts.flatMap(({ sources }) => sources);
+
+export const netSales = ({ income }: OpenBooks): Amount => ({
+  value: income.netSales,
+  sources: incomeLine(income, 'GT.NET_SATIS')?.figure.sources ?? [],
+});
+export const totalAssets = ({ sheet }: Books): Amount => ({
+  value: sheet.totalAssets,
+  sources: sheet.totalAssetsFigure.sources,
+});
+export const equity = ({ sheet }: Books): Decimal => sectionTotal(sheet, 'OZKAYNAK');
+/** Without their provision (158) and the advances on orders (159). */
+export const stocks = (books: Books): Amount => debit(books, '150', '151', '152', '153', '157');
+export const grossFixedAssets = (books: Books): Amount =>
+  debit(books, '250', '251', '252', '253', '254', '255', '256', '258');
+
+/** What money received is compared with. */
+export function vatInclusiveSales(books: OpenBooks): { sales: Amount; note: string } {
+  const sales = netSales(books);
+  const vat = movement(books, '391', 'creditTotal');
+  if (vat)
+    return {
+      sales: { value: sales.value.plus(vat.value), sources: sourcesOf(sales, vat) },
+      note: 'KDV dahil: net satış ve 391 hesaplanan KDV',
+    };
+  return {
+    sales: {
+      ...sales,
+      estimated: true,
+      note: '391 hareket toplamı olmadığı için KDV hariç net satışla karşılaştırıldı.',
+    },
+    note: 'KDV hariç net satış; 391 hareket toplamı yok',
+  };
+}

@@ -1,0 +1,202 @@
+import { sumOf } from '#shared/analiz/tablolar/lines/sums.ts';
+import { beyannameTicariSonuc } from '#shared/belge/taninma/beyanname/meta.ts';
+import { YES_NO_TEXT } from '#shared/denetim/audit/answers.ts';
+import { KKEG_LIST_TOLERANCE } from '#shared/denetim/audit/method.ts';
+import { D, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { answered, answerSources, lacking, periodKdv, wholePeriodSum } from '../toolkit/answers.ts';
+import { debit, movement, sourcesOf, vatInclusiveSales } from '../toolkit/books.ts';
+import { given, requireCurrent, requireIncome, requireReturn } from '../toolkit/guards.ts';
+import {
+  type Evaluator,
+  type Evaluators,
+  flagOutcome,
+  graded,
+  isOutcome,
+  need,
+  notComputable,
+  ratioOutcome,
+  result,
+  valueOutcome,
+} from '../toolkit/outcomes.ts';
+import { excess, ratioOf, relativeGap, tl } from '../toolkit/values.ts';
+
+const formGap =
+  (
+    formField: 'baToplamMinor' | 'bsToplamMinor',
+    ledgerField: 'defterAlisToplamMinor' | 'defterSatisToplamMinor',
+  ): Evaluator =>
+  (ctx, row) => {
+    const form = answered(ctx, 'beyan_uyum', ctx.input.answers.beyanUyum?.[formField]);
+    const ledger = answered(ctx, 'beyan_uyum', ctx.input.answers.beyanUyum?.[ledgerField]);
+    if (!form || !ledger) return need('beyan_uyum');
+    if (ledger.value.lte(0))
+      return notComputable('Defterdeki toplam sıfır olduğu için karşılaştırma yapılamadı.');
+    return valueOutcome(
+      ctx,
+      row,
+      { ...form, value: relativeGap(form.value, ledger.value) },
+      { form: tl(form), defter: tl(ledger) },
+    );
+  };
+
+const correctionCount =
+  (...types: string[]): Evaluator =>
+  (ctx, row) => {
+    const lowering = ctx.input.answers.beyanUyum?.duzeltmeler?.filter(
+      ({ yon, tur }) => yon === 'azaltan' && types.includes(tur),
+    );
+    return lowering
+      ? valueOutcome(ctx, row, { value: D(lowering.length), sources: answerSources(ctx, 'beyan_uyum') })
+      : need('beyan_uyum');
+  };
+
+/** Returns and notifications against each other and against the books. */
+export const DECLARATION_EVALUATORS: Evaluators = {
+  HB_GECICI_YILLIK(ctx, row) {
+    const {
+      answers: { beyanUyum },
+      beyanname,
+    } = ctx.input;
+    const provisional = answered(ctx, 'beyan_uyum', beyanUyum?.geciciMatrahMinor)?.value;
+    if (!provisional) return need('beyan_uyum');
+    const annual =
+      answered(ctx, 'beyan_uyum', beyanUyum?.yillikMatrahMinor)?.value ?? beyanname?.matrahIndirimeEsas;
+    if (!annual) return need('kv_beyanname');
+    if (provisional.lte(0))
+      return notComputable('Geçici vergi matrahı sıfır veya negatif olduğu için karşılaştırma yapılmadı.');
+    const value = ratioOf(provisional.minus(annual), provisional);
+    return valueOutcome(
+      ctx,
+      row,
+      { value, sources: answerSources(ctx, 'beyan_uyum', 'kv_beyanname') },
+      { gecici: tl(provisional), yillik: tl(annual) },
+      excess(value, 'düşük', 'yüksek'),
+    );
+  },
+
+  HB_TICARI_KAR: given(requireReturn, (filed, ctx, row) => {
+    const books = requireIncome(ctx);
+    if (isOutcome(books)) return books;
+    const declared = beyannameTicariSonuc(filed);
+    if (!declared) return notComputable('Beyannamede ticari kâr veya zarar alanı okunamadı.', 'kv_beyanname');
+    const booked = books.income.profitBeforeTax;
+    return valueOutcome(
+      ctx,
+      row,
+      { value: relativeGap(declared, booked), sources: answerSources(ctx, 'kv_beyanname') },
+      { beyan: tl(declared), tablo: tl(booked) },
+    );
+  }),
+
+  HB_KKEG_DOKUM: given(requireReturn, ({ kkeg, kkegKalemleri }, ctx, row) => {
+    if (!kkeg) return notComputable('Beyannamede KKEG toplamı okunamadı.', 'kv_beyanname');
+    if (!kkegKalemleri.length) return notComputable('Beyannamede KKEG dökümü bulunmadı.', 'kv_beyanname');
+    const items = sumOf(kkegKalemleri, ({ tutar }) => tutar);
+    const value = toMoney(kkeg.minus(items).abs());
+    return result(
+      row,
+      graded(false, value.gt(KKEG_LIST_TOLERANCE.value)),
+      { value, sources: answerSources(ctx, 'kv_beyanname') },
+      { toplam: tl(kkeg), kalemler: tl(items) },
+    );
+  }),
+
+  HB_ZARAR_MAHSUP: given(requireReturn, ({ gecmisYilZarariMahsup }, ctx, row) => {
+    if (!ctx.cur) return need('mizan');
+    const [value, booked] = [gecmisYilZarariMahsup ?? ZERO, debit(ctx.cur, '580')];
+    const sources = [...booked.sources, ...answerSources(ctx, 'kv_beyanname')];
+    return result(
+      row,
+      graded(value.gt(booked.value.plus(KKEG_LIST_TOLERANCE.value)), false),
+      { value, sources },
+      { mahsup: value.isZero() ? 'yok' : tl(value), kayitli: tl(booked) },
+    );
+  }),
+
+  HBL_BA: formGap('baToplamMinor', 'defterAlisToplamMinor'),
+  HBL_BS: formGap('bsToplamMinor', 'defterSatisToplamMinor'),
+
+  HBL_EBELGE_BEYAN(ctx, row) {
+    const sales = answered(ctx, 'beyan_uyum', ctx.input.answers.beyanUyum?.eBelgeSatisToplamMinor);
+    if (!sales) return need('beyan_uyum');
+    const vat = periodKdv(ctx);
+    if (isOutcome(vat)) return vat;
+    const base = wholePeriodSum(vat, 'matrahMinor');
+    if (lacking(base))
+      return notComputable(`Bazı aylarda KDV matrahı girilmemiş (${lacking(base)}).`, 'kdv_beyan');
+    if (base.value.lte(0))
+      return notComputable('KDV matrahı toplamı sıfır olduğu için karşılaştırma yapılamadı.');
+    return valueOutcome(
+      ctx,
+      row,
+      { value: relativeGap(sales.value, base.value), sources: sourcesOf(sales, base) },
+      { ebelge: tl(sales), matrah: tl(base) },
+    );
+  },
+
+  HBL_EDEFTER(ctx, row) {
+    const answer = ctx.input.answers.beyanUyum?.edefterBeratZamaninda;
+    if (!answer) return need('beyan_uyum');
+    if (answer === 'bilinmiyor')
+      return notComputable(
+        'e-Defter berat durumu “Bilinmiyor” olarak işaretlenmiş; durumu öğrenip yanıtlayın.',
+        'beyan_uyum',
+      );
+    const late = answer === 'hayir';
+    return flagOutcome(row, late, answerSources(ctx, 'beyan_uyum'), YES_NO_TEXT[answer], {
+      yanit: late ? 'hayır, süresinde yüklenmedi' : 'evet, süresinde yüklendi',
+    });
+  },
+
+  KB_CEK_SATIS: given(requireIncome, (books, ctx, row) => {
+    const cheques =
+      movement(books, '101', 'debitTotal') ??
+      answered(ctx, 'banka_pos', ctx.input.answers.bankaPos?.alinanCekToplamMinor);
+    if (!cheques) return need('hareket_toplamlari', 'banka_pos');
+    const { sales, note } = vatInclusiveSales(books);
+    return ratioOutcome(
+      ctx,
+      row,
+      cheques,
+      sales,
+      { cek: tl(cheques), satis: tl(sales), satisNot: note },
+      'Satış tutarı sıfır olduğu için oran hesaplanamadı.',
+    );
+  }),
+
+  KB_TAHSILAT_SATIS(ctx, row) {
+    const collected = answered(ctx, 'banka_pos', ctx.input.answers.bankaPos?.ticariTahsilatMinor);
+    if (!collected) return need('banka_pos');
+    const books = requireIncome(ctx);
+    if (isOutcome(books)) return books;
+    const { sales, note } = vatInclusiveSales(books);
+    if (sales.value.lte(0)) return notComputable('Satış tutarı sıfır olduğu için karşılaştırma yapılamadı.');
+    const value = ratioOf(collected.value.minus(sales.value), sales.value);
+    return valueOutcome(
+      ctx,
+      row,
+      { ...sales, value, sources: sourcesOf(collected, sales) },
+      { tahsilat: tl(collected), satis: tl(sales), satisNot: note },
+      excess(value),
+    );
+  },
+
+  KB_CEK_ALIS: given(requireCurrent, (books, ctx, row) => {
+    const [cheques, purchases] = [
+      movement(books, '103', 'creditTotal'),
+      movement(books, '320', 'creditTotal'),
+    ];
+    if (!cheques || !purchases) return need('hareket_toplamlari');
+    return ratioOutcome(
+      ctx,
+      row,
+      cheques,
+      purchases,
+      { cek: tl(cheques), alis: tl(purchases) },
+      'Satıcılara borçlanma toplamı sıfır olduğu için oran hesaplanamadı.',
+    );
+  }),
+
+  DV_KAR_AZALTAN: correctionCount('kurumlar', 'gelir', 'gecici'),
+  DV_KDV_AZALTAN: correctionCount('kdv'),
+};

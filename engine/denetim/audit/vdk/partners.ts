@@ -1,0 +1,213 @@
+import { tabloRef } from '#shared/analiz/tablolar/lines/source-refs.ts';
+import { THIN_CAP_ATTENTION_FACTOR } from '#shared/denetim/audit/method.ts';
+import { ZERO } from '#shared/money/decimal.ts';
+import { normalizeForSearch } from '#shared/text/folding.ts';
+import type { RelatedParty } from '../input.ts';
+import { relatedSum, requireRelated } from '../toolkit/answers.ts';
+import { type Books, credit, debit, equity, netSales, sourcesOf, totalAssets } from '../toolkit/books.ts';
+import { given, requireCurrent, requireIncome, ZERO_ASSETS, ZERO_SALES } from '../toolkit/guards.ts';
+import {
+  type AuditEvalContext,
+  type Evaluators,
+  flagOutcome,
+  graded,
+  isOutcome,
+  limitOf,
+  NOT_MET,
+  need,
+  notComputable,
+  ratioOutcome,
+  result,
+  valueOutcome,
+} from '../toolkit/outcomes.ts';
+import { change, count, growth, ratioOf, tl } from '../toolkit/values.ts';
+
+const KKEG_ORTULU = /ortulu\s*sermaye/;
+
+const owedByPartners = (books: Books) => debit(books, '131', '231');
+
+function thinCapBase(ctx: AuditEvalContext) {
+  const { cur, opening, input } = ctx;
+  if (!cur) return need('mizan');
+  const partners = credit(cur, '331', '431');
+  const loans = (input.answers.iliskili ?? []).filter(
+    (row) => row.direction === 'borc_alma' && !row.inPartnerAccounts,
+  );
+  const others = relatedSum(ctx, loans, 'İlişkili kişi borcu');
+  const ozkaynak = equity(opening ?? cur);
+  const label = opening ? 'Önceki dönem özkaynak toplamı' : 'Cari dönem özkaynak toplamı';
+  return {
+    partners: partners.value,
+    borc: partners.value.plus(others.value),
+    ozkaynak,
+    fromPrevious: opening !== null,
+    sources: [...sourcesOf(partners, others), tabloRef('PASIF.OZKAYNAK', label, ozkaynak)],
+  };
+}
+
+/** The rows that lack the mark; a row from the ledger that nobody has marked is not held against the company. */
+function without(rows: readonly RelatedParty[], mark: 'interestCharged' | 'documented') {
+  const unmarked = (row: RelatedParty) => row.fromSystem && row[mark] === 'bilinmiyor';
+  const found = rows.filter((row) => row[mark] !== 'evet' && !unmarked(row));
+  return { found, unknown: !found.length && rows.some(unmarked) };
+}
+
+/** Hidden earnings and thin capitalisation. */
+export const PARTNER_EVALUATORS: Evaluators = {
+  OK_ADAT_FAIZ: given(requireIncome, (books, ctx, row) => {
+    const limit = limitOf(ctx, row);
+    if (isOutcome(limit)) return limit;
+    const assets = totalAssets(books).value;
+    if (assets.lte(0)) return notComputable(ZERO_ASSETS);
+    const [owed, interest] = [owedByPartners(books), credit(books, '642')];
+    const value = ratioOf(owed.value, assets);
+    const free = owed.value.gt(0) && interest.value.lte(0);
+    return result(
+      row,
+      graded(free && value.gte(limit.value), free),
+      { value, sources: sourcesOf(owed, interest) },
+      { alacak: tl(owed), faiz: tl(interest), esik: limit.esik },
+    );
+  }),
+
+  OK_ILISKILI_FAIZSIZ: given(requireRelated, ({ rows }, ctx, row) => {
+    if (!ctx.cur) return need('mizan');
+    const { found, unknown } = without(
+      rows.filter(({ direction }) => direction === 'borc_verme'),
+      'interestCharged',
+    );
+    if (unknown)
+      return notComputable(
+        'İlişkili taraflara verilen borçlar sistemde bulundu ama faiz alınıp alınmadığı kayıtlarda yok; ilişkili kişi işlemlerinde faiz bilgisini girin.',
+        'iliskili',
+      );
+    const sum = relatedSum(ctx, found);
+    return ratioOutcome(
+      ctx,
+      row,
+      sum,
+      totalAssets(ctx.cur),
+      { tutar: tl(sum), adet: count(found.length) },
+      ZERO_ASSETS,
+    );
+  }),
+
+  OK_ILISKILI_BELGESIZ: given(requireRelated, ({ rows }, ctx, row) => {
+    const books = requireIncome(ctx);
+    if (isOutcome(books)) return books;
+    const { found, unknown } = without(
+      rows.filter(({ direction }) => direction !== 'borc_alma'),
+      'documented',
+    );
+    if (unknown)
+      return notComputable(
+        'İlişkili taraflarla işlemler sistemde bulundu ama belge durumu kayıtlarda yok; ilişkili kişi işlemlerinde belge bilgisini girin.',
+        'iliskili',
+      );
+    const sum = relatedSum(ctx, found);
+    return ratioOutcome(
+      ctx,
+      row,
+      sum,
+      netSales(books),
+      { tutar: tl(sum), adet: count(found.length) },
+      ZERO_SALES,
+    );
+  }),
+
+  OK_ORTAK_CARI_ARTIS: given(requireCurrent, (books, ctx, row) => {
+    if (!ctx.prev) return need('onceki_mizan');
+    const [now, before] = [owedByPartners(books), owedByPartners(ctx.prev)];
+    const vars = { onceki: tl(before), cari: tl(now) };
+    const value = before.value.gt(0) && growth(now.value, before.value);
+    if (value) return valueOutcome(ctx, row, { value, sources: sourcesOf(now, before) }, vars, change(value));
+    const limit = limitOf(ctx, row);
+    if (isOutcome(limit)) return limit;
+    const arose = now.value.gt(0);
+    return result(
+      { ...row, unit: 'para' },
+      graded(false, arose),
+      now,
+      { ...vars, esik: limit.esik },
+      arose ? 'önceki dönemde yokken oluştu' : 'değişim yok',
+    );
+  }),
+
+  OK_ODENMEMIS_SERMAYE: given(requireCurrent, (books, ctx, row) => {
+    const limit = limitOf(ctx, row);
+    if (isOutcome(limit)) return limit;
+    const [capital, unpaid, owed] = [credit(books, '500'), debit(books, '501'), owedByPartners(books)];
+    if (capital.value.lte(0))
+      return notComputable('Sermaye hesabı (500) bulunamadığı için oran hesaplanamadı.');
+    const value = ratioOf(unpaid.value, capital.value);
+    return result(
+      row,
+      graded(false, value.gte(limit.value) && owed.value.gt(0)),
+      { value, sources: sourcesOf(capital, unpaid, owed) },
+      { odenmemis: tl(unpaid), alacak: tl(owed), esik: limit.esik },
+    );
+  }),
+
+  OS_KAT: given(thinCapBase, ({ borc, ozkaynak, fromPrevious, sources }, ctx, row) => {
+    const limit = limitOf(ctx, row);
+    if (isOutcome(limit)) return limit;
+    const vars = {
+      borc: tl(borc),
+      ozkaynak: tl(ozkaynak),
+      esik: limit.esik,
+      ozkaynakKaynak: fromPrevious ? 'önceki dönem sonu' : 'önceki dönem yok; cari dönem sonu kullanıldı',
+    };
+    if (borc.lte(0))
+      return result(
+        row,
+        'dusuk',
+        { value: ZERO, sources },
+        { ...vars, deger: '0,00' },
+        'ilişkili kişi borcu yok',
+      );
+    if (ozkaynak.lte(0))
+      return notComputable(
+        'Dönem başı özkaynak sıfır veya negatif olduğu için oran hesaplanamadı; “Özkaynak negatifken ortaklardan borç” senaryosuna bakın.',
+      );
+    const value = ratioOf(borc, ozkaynak);
+    const level = graded(
+      value.gte(limit.value),
+      value.gte(limit.value.times(THIN_CAP_ATTENTION_FACTOR.value)),
+    );
+    const note = fromPrevious
+      ? undefined
+      : 'Önceki dönem bilançosu olmadığı için dönem sonu özkaynak kullanıldı; kanun dönem başı özkaynağı esas alır.';
+    return result(row, level, { value, sources, estimated: !fromPrevious, note }, vars);
+  }),
+
+  OS_KKEG: given(thinCapBase, ({ borc, ozkaynak, sources }, ctx, row) => {
+    const { beyanname } = ctx.input;
+    if (!beyanname) return need('kv_beyanname');
+    const limit = limitOf(ctx, row);
+    if (isOutcome(limit)) return limit;
+    if (ozkaynak.lte(0) && borc.gt(0))
+      return notComputable('Dönem başı özkaynak sıfır veya negatif; örtülü sermaye oranı hesaplanamadı.');
+    const value = ozkaynak.gt(0) ? ratioOf(borc, ozkaynak) : ZERO;
+    const over = value.gte(limit.value);
+    const listed =
+      beyanname.kkegKalemleri.some(({ ad }) => KKEG_ORTULU.test(normalizeForSearch(ad))) ||
+      beyanname.ortuluSermaye?.faizGideri?.gt(0);
+    const found = listed
+      ? 'örtülü sermaye kalemi var'
+      : 'örtülü sermaye faiz veya kur farkı kalemi bulunamadı';
+    return result(
+      row,
+      graded(over && !listed, false),
+      { value, sources },
+      { esik: limit.esik, kkegDurum: over ? found : 'oran kanuni katın altında; KKEG kalemi gerekmiyor' },
+    );
+  }),
+
+  OS_NEGATIF_OZKAYNAK: given(thinCapBase, ({ partners, ozkaynak, sources }, _ctx, row) => {
+    const holds = ozkaynak.lte(0) && partners.gt(0);
+    return flagOutcome(row, holds, sources, holds ? 'Özkaynak negatif, ortak borcu var' : NOT_MET, {
+      ozkaynak: tl(ozkaynak),
+      borc: tl(partners),
+    });
+  }),
+};

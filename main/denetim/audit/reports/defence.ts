@@ -1,0 +1,89 @@
+// What is done about the risks, and what is answered to the administration.
+import { daysBetween, localDateIso } from '#shared/dates/iso-date.ts';
+import { LETTER_LABELS, LETTER_STATUS_TEXT, readPayload } from '#shared/denetim/audit/answers.ts';
+import { KURGAN_ANSWER_LABELS, KURGAN_QUESTIONS } from '#shared/denetim/audit/kurgan-questions.ts';
+import { needsAttention } from '#shared/denetim/audit/labels.ts';
+import { draftText } from '#shared/denetim/audit/letter-draft.ts';
+import { AUDIT_ACTION_STATUS_TEXT } from '#shared/denetim/audit-actions.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { AUDIT_ACTION_PLAN_REPORT_CODE, AUDIT_LETTER_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { COMPANY_PARAM, textParam } from '#shared/rapor/params.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import { listAuditRiskAnswers } from '../../../db/stores/denetim/audit-risk-answers.ts';
+import type { ReportDefinition } from '../../../rapor/definitions/registry.ts';
+import { facts } from '../../../uyum/compliance/run-identity.ts';
+import { actionsOf } from '../actions.ts';
+import { computeLive } from '../runs.ts';
+import { AUDIT_REPORT, companyOf, DISCLAIMER, findingDetail, readerOf, table } from './sections.ts';
+
+function parseLetter(payloadJson: string) {
+  const letter = readPayload('yazi', parseJson(payloadJson));
+  if (!letter) throw new ZvError('DOGRULAMA', 'Kayıtlı yazının biçimi okunamadı; yazıyı yeniden kaydedin.');
+  return letter;
+}
+
+const LETTER = { code: AUDIT_LETTER_REPORT_CODE, title: 'Yazı yanıt dosyası' };
+
+export const auditLetterReport: ReportDefinition = {
+  ...AUDIT_REPORT,
+  ...LETTER,
+  description: 'Gelen yazının süresi, kontrol listesi, ilgili bulgular ve yanıt taslağı. Denetim riski ekranında yazının satırından alınır.',
+  params: [COMPANY_PARAM, { key: 'yazi', label: 'Yazı', type: 'metin' }],
+  build(params, ctx) {
+    const { id: companyId, name, label } = companyOf(params, ctx);
+    const row = listAuditRiskAnswers(ctx.db, { companyId, kind: 'yazi' }).find(({ id }) => id === textParam(params, 'yazi'));
+    if (!row) throw new ZvError('BULUNAMADI', 'Yazı kaydı bulunamadı. Aksiyon Planı ve Savunma ekranından yazıyı seçin.');
+    const letter = parseLetter(row.payloadJson);
+    const { result } = computeLive(readerOf(ctx), { companyId, analysisRunId: null, periodId: null });
+    const family = letter.kind === 'izaha_davet' ? 'izaha_davet' : 'kurgan';
+    const left = daysBetween(localDateIso(ctx.now), letter.dueOn) ?? 0;
+    const timing = left < 0 ? ` (${-left} gün geçti)` : ` (${left} gün kaldı)`;
+    const checked = KURGAN_QUESTIONS.flatMap(({ code, text }) => {
+      const entry = letter.checklist[code];
+      return entry ? { text: `${code}: ${text}`, answer: entry.answer && KURGAN_ANSWER_LABELS[entry.answer], note: entry.note } : [];
+    });
+    return {
+      ...LETTER,
+      scope: [{ label: 'Şirket', value: label }],
+      sections: [
+        facts('Yazı', [
+          ['Tür', LETTER_LABELS[letter.kind]],
+          ['Konu', letter.subject],
+          ['Sayı', letter.number ?? '—'],
+          ['Tebliğ tarihi', formatDate(letter.receivedOn)],
+          ['Son gün', formatDate(letter.dueOn) + (letter.status === 'acik' ? timing : '')],
+          ['Durum', LETTER_STATUS_TEXT[letter.status]],
+        ]),
+        table('Kontrol listesi', [['text', 'Soru', 5], ['answer', 'Yanıt', 1.5], ['note', 'Kanıt ve not', 4]], checked),
+        ...result.findings.filter((finding) => finding.family === family && needsAttention(finding)).map(findingDetail),
+        { type: 'paragraph', heading: 'Yanıt taslağı', text: draftText(letter, name) },
+      ],
+      disclaimer: DISCLAIMER,
+    };
+  },
+};
+
+const PLAN = { code: AUDIT_ACTION_PLAN_REPORT_CODE, title: 'Aksiyon planı ve savunma raporu' };
+
+export const actionPlanReport: ReportDefinition = {
+  ...AUDIT_REPORT,
+  ...PLAN,
+  description: 'Denetim bulgularından açılan aksiyonlar ve gelen yazılar.',
+  params: [COMPANY_PARAM],
+  build(params, ctx) {
+    const { id: companyId, label } = companyOf(params, ctx);
+    const letters = listAuditRiskAnswers(ctx.db, { companyId, kind: 'yazi' }).map(({ payloadJson }) => parseLetter(payloadJson));
+    return {
+      ...PLAN,
+      scope: [{ label: 'Şirket', value: label }],
+      sections: [
+        table('Aksiyonlar', [['title', 'Aksiyon', 4], ['note', 'Not', 4], ['assigneeName', 'Sorumlu', 2], ['dueDate', 'Vade', 1.6, 'tarih'], ['status', 'Durum', 2]],
+          actionsOf(readerOf(ctx), companyId).map((action) => ({ ...action, status: AUDIT_ACTION_STATUS_TEXT[action.status] + (action.overdue ? ' (gecikmiş)' : '') }))),
+        table('Yazılar', [['kind', 'Tür', 2.5], ['subject', 'Konu', 4], ['receivedOn', 'Tebliğ', 1.6, 'tarih'], ['dueOn', 'Son gün', 1.6, 'tarih'], ['status', 'Durum', 2], ['evidence', 'Kanıtlar', 3]],
+          letters.map(({ kind, subject, receivedOn, dueOn, status, evidence }) => ({ kind: LETTER_LABELS[kind], subject, receivedOn, dueOn, status: LETTER_STATUS_TEXT[status], evidence: evidence.map(({ name }) => name).join('; ') }))),
+      ],
+      disclaimer: DISCLAIMER,
+    };
+  },
+};

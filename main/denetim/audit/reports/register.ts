@@ -1,0 +1,11 @@
+import { registerOzetSaglayici } from '../../../rapor/assessment/providers.ts';
+import { offerReports } from '../../../rapor/definitions/registry.ts';
+import { auditRiskReport, denetimRiskiOzeti } from './audit-risk.ts';
+import { actionPlanReport, auditLetterReport } from './defence.ts';
+import { defenceFileReport, taxRiskReport, vergiRiskiOzeti } from './tax-risk.ts';
+
+export function registerAuditRiskReports(): void {
+  offerReports(auditRiskReport, taxRiskReport, defenceFileReport, auditLetterReport, actionPlanReport);
+  registerOzetSaglayici(auditRiskReport.code, denetimRiskiOzeti);
+  for (const { code } of [taxRiskReport, defenceFileReport]) registerOzetSaglayici(code, vergiRiskiOzeti(code));
+}

@@ -1,0 +1,91 @@
+import type { FindingItem } from '#engine/bulgu/item.ts';
+import { denetimBulgulari } from '#engine/bulgu/of-audit.ts';
+import { applyAuditApplicability } from '#engine/denetim/audit/applicability.ts';
+import { computeAuditRisk } from '#engine/denetim/audit/compute.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { AuditInputField, AuditRun, denetimAnaliz, denetimDondur } from '#shared/contracts/denetim/audit-risk.ts';
+import { type AuditRiskResult, applies, auditResultSchema } from '#shared/denetim/audit/result.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import { findById, saveWithHistory } from '../../db/history/save.ts';
+import { auditRiskRuns } from '../../db/schema/index.ts';
+import type { AuditRiskRunHead } from '../../db/stores/denetim/audit-risk-runs.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import { bulgulariYazCtx } from '../findings/write.ts';
+import { type NameOf, namesOf } from './editing.ts';
+import { type AuditReader, type AuditScope, buildAuditInput } from './inputs/build.ts';
+
+const SAVED_RUN = 'Kayıtlı denetim riski analizi';
+
+export function computeLive(ctx: AuditReader, scope: AuditScope) {
+  const { input, company, ...bundle } = buildAuditInput(ctx, scope);
+  const result = computeAuditRisk(input, legalParameterSet(ctx.db).set, input.today);
+  return { ...bundle, year: input.period.year, result: applyAuditApplicability(result, company.bookType) };
+}
+
+export const readResult = (resultJson: string): AuditRiskResult | undefined => auditResultSchema.safeParse(parseJson(resultJson)).data;
+
+export function savedRun(ctx: AuditReader, companyId: string, id: string) {
+  const row = requireOwned(ctx, auditRiskRuns, { id, companyId }, SAVED_RUN);
+  const result = readResult(row.resultJson);
+  if (!result) throw new ZvError('DOGRULAMA', 'Kayıtlı denetim riski analizinin biçimi okunamadı; analizi yeniden kaydedin.');
+  return { row, result };
+}
+
+export const runDto = (row: AuditRiskRunHead, nameOf: NameOf): AuditRun => ({ ...row, frozenByName: nameOf(row.frozenBy), createdByName: nameOf(row.createdBy) });
+
+const differenceItems = (fields: readonly AuditInputField[], year: number): FindingItem[] =>
+  fields.flatMap(({ kind, field, label, difference }) =>
+    difference
+      ? {
+          anahtar: `girdi_farki:${year}:${kind}.${field}`,
+          severity: 'dusuk',
+          title: `${label}: elle girilen değer sistemdekinden farklı`,
+          description: difference,
+          action: 'Elle girdiğiniz değeri gözden geçirin. Sistemdeki değer doğruysa Denetim riski > Veri girişi ekranında elle girilen alanı boş bırakın; sistemdeki kayıt yanlışsa kaynağı (beyanname, muavin, ekstre) düzeltin.',
+          basis: 'Zevra kuralı: denetim riski girdisinde sistemdeki kayıt, elle girilen değerden önce gelir.',
+          subType: 'girdi_farki',
+          sourceRef: `audit_risk_answers:${kind}.${field}`,
+        }
+      : [],
+  );
+
+export function saveRun({ note, ...scope }: InputOf<typeof denetimAnaliz>, ctx: HandlerContext): AuditRun {
+  const { companyId } = scope;
+  requireActiveCompany(ctx, companyId, 'analiz');
+  const { result, analysisRunId, analysisLabel, periodId, fields, year } = computeLive(ctx, scope);
+  const { asOf, packVersion, scores, parameters, findings } = result;
+  const countOf = (wanted: string) => findings.filter((finding) => finding.level === wanted && applies(finding)).length;
+  const told = { analysisRunId, vdkScore: scores.VDK.score.value, gibScore: scores.GIB.score.value, complianceScore: scores.UYUM.score.value, highCount: countOf('yuksek') };
+  const row = saveWithHistory(
+    auditRiskRuns,
+    {
+      ...{ ...told, companyId, analysisLabel, asOf, packVersion, note, mediumCount: countOf('orta'), missingCount: countOf('eksik') },
+      parameterUnverified: parameters.unverified,
+      parameterMissingJson: JSON.stringify(parameters.missing),
+      resultJson: JSON.stringify(result),
+    },
+    ctx.repo,
+    'Denetim riski analizi kaydedildi',
+  );
+  const origin = { companyId, periodId, runId: row.id };
+  const { vdk, gib } = denetimBulgulari(result);
+  bulgulariYazCtx(ctx, { ...origin, sourceType: 'denetim_vdk', items: vdk });
+  bulgulariYazCtx(ctx, { ...origin, sourceType: 'denetim_gib', items: gib });
+  bulgulariYazCtx(ctx, { ...origin, sourceType: 'veri_kalitesi', scopeKey: `denetim-girdi:${year}`, items: differenceItems(fields, year) });
+  auditRecord(ctx, { table: 'audit_risk_runs', id: row.id, companyId, after: told });
+  return runDto(row, namesOf(ctx.db));
+}
+
+export function freezeRun({ id, version, reason }: InputOf<typeof denetimDondur>, ctx: HandlerContext): AuditRun {
+  const run = findById(ctx, auditRiskRuns, id);
+  if (!run) throw new ZvError('BULUNAMADI', bulunamadiIletisi(SAVED_RUN));
+  ctx.assertCompanyAccess(run.companyId);
+  if (run.frozen) throw new ZvError('DOGRULAMA', 'Bu analiz zaten dondurulmuş; dondurulan kayıt değiştirilemez.');
+  const after = { frozen: true, frozenAt: ctx.now };
+  const row = saveWithHistory(auditRiskRuns, { ...after, id, version, frozenBy: ctx.requireUser().id, frozenReason: reason }, ctx.repo, reason, { action: 'status' });
+  auditRecord(ctx, { table: 'audit_risk_runs', id, companyId: run.companyId, before: { frozen: false }, after, reason });
+  return runDto(row, namesOf(ctx.db));
+}

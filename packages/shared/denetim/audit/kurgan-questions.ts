@@ -1,0 +1,125 @@
+export const KURGAN_ANSWERS = ['evet', 'hayir', 'bilinmiyor', 'uygulanmaz'] as const;
+export type KurganAnswer = (typeof KURGAN_ANSWERS)[number];
+export const KURGAN_ANSWER_LABELS: Readonly<Record<KurganAnswer, string>> = {
+  evet: 'Evet',
+  hayir: 'Hayır',
+  bilinmiyor: 'Bilinmiyor',
+  uygulanmaz: 'Uygulanmaz',
+};
+
+const question = (
+  code: string,
+  risky: 'evet' | 'hayir',
+  level: 'yuksek' | 'orta',
+  text: string,
+  remedy: string,
+  documents: readonly string[],
+) => ({ code, number: Number(code.slice(1)), risky, level, text, remedy, documents });
+
+/** What an inspector asks of a doubtful invoice, each with the answer that speaks against its user. */
+export const KURGAN_QUESTIONS = [
+  question(
+    'S01',
+    'hayir',
+    'yuksek',
+    'Şüpheli faturadaki mal veya hizmet faaliyet konunuzla uyumlu mu?',
+    'Alımın işte nerede kullanıldığını gösterin.',
+    ['Faaliyet belgesi', 'Üretim veya satış kayıtları'],
+  ),
+  question(
+    'S02',
+    'evet',
+    'orta',
+    'Şüpheli faturalar maliyet ve giderleriniz içinde önemli pay tutuyor mu?',
+    'Payı hesaplayın ve alımın miktar dengesini kurun.',
+    ['Maliyet dökümü', 'Randıman hesabı'],
+  ),
+  question(
+    'S03',
+    'evet',
+    'orta',
+    'Şüpheli faturaların KDV’si indirimleriniz içinde önemli pay tutuyor mu?',
+    'İndirimin ödenecek KDV’ye etkisini ay ay çıkarın.',
+    ['İndirilecek KDV listesi'],
+  ),
+  question(
+    'S04',
+    'evet',
+    'yuksek',
+    'Faturayı düzenleyenle ortaklık, yöneticilik veya yakınlık bağınız var mı?',
+    'Bağı açıklayın; işlemin emsal koşullarla yapıldığını belgeleyin.',
+    ['Ticaret sicili kayıtları', 'Fiyat teklifleri'],
+  ),
+  question(
+    'S05',
+    'hayir',
+    'orta',
+    'Beyan ve ödeme ödevlerinizi düzenli yerine getirdiniz mi?',
+    'Eksik beyanları ve gecikmiş ödemeleri tamamlayın.',
+    ['Tahakkuk fişleri', 'Borç durum yazısı'],
+  ),
+  question(
+    'S06',
+    'evet',
+    'yuksek',
+    'Birden fazla şüpheli düzenleyiciden fatura aldınız mı?',
+    'Her düzenleyici için ayrı kanıt dosyası hazırlayın.',
+    ['Tedarikçi bazında alış listesi'],
+  ),
+  question(
+    'S07',
+    'hayir',
+    'orta',
+    'Alınan malı saklayacak deponuz veya kapasiteniz var mı?',
+    'Malın nerede saklandığını veya doğrudan nereye gittiğini gösterin.',
+    ['Depo kira sözleşmesi', 'Depo giriş fişleri'],
+  ),
+  question(
+    'S08',
+    'hayir',
+    'yuksek',
+    'Malın sevki ve teslimi belgelenebiliyor mu?',
+    'Taşıyıcıdan ve teslim alandan belgeleri toplayın.',
+    ['Sevk irsaliyesi', 'Nakliye faturası', 'Kantar fişi'],
+  ),
+  question(
+    'S09',
+    'hayir',
+    'yuksek',
+    'Bedel, geri dönmeksizin banka yoluyla düzenleyene ödendi mi?',
+    'Ödemenin düzenleyene ulaştığını ve geri dönmediğini gösterin.',
+    ['Banka dekontları', 'Çek görüntüleri'],
+  ),
+  question(
+    'S10',
+    'evet',
+    'orta',
+    'İş yeri yoklamalarınızda olumsuz bir tespit var mı?',
+    'Tespitin nedenini giderin ve yeniden yoklama isteyin.',
+    ['Yoklama fişleri'],
+  ),
+  question(
+    'S11',
+    'evet',
+    'yuksek',
+    'Önceki incelemelerde sahte belge tespiti yapıldı mı?',
+    'O tespitten sonra aldığınız önlemleri belgeleyin.',
+    ['Önceki inceleme raporları'],
+  ),
+  question(
+    'S12',
+    'evet',
+    'orta',
+    'Ortak veya yöneticilerinizin başka şirketlerinde olumsuz tespit var mı?',
+    'İlgili kişinin o şirketteki görevini ve tarihlerini açıklayın.',
+    ['Ortaklık ve görev geçmişi'],
+  ),
+  question(
+    'S13',
+    'hayir',
+    'orta',
+    'Faturaların düzenlenme ve imza tarihleri işlem tarihleriyle uyumlu mu?',
+    'Sipariş, sevk, fatura ve imza tarihlerini karşılaştırıp farkları açıklayın.',
+    ['e-Fatura imza kayıtları', 'Sipariş yazışmaları'],
+  ),
+] as const;
