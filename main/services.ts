@@ -12,6 +12,7 @@ import { registerBeyannameService } from './beyanname/records/service.ts';
 import { registerBildirimService } from './bildirim/service.ts';
 import { registerBordroService } from './bordro/hesap/service.ts';
 import { registerSgkTesvikService } from './bordro/sgk/service.ts';
+import { registerDenetimRiskiService } from './denetim/audit/service.ts';
 import { registerBulguService } from './denetim/desk/service.ts';
 import { registerStressService } from './denetim/stres/service.ts';
 import { registerKarsilastirmaService } from './kapanis/karsilastirma/service.ts';
@@ -122,6 +123,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerTeblig49Service(router, deps);
   registerGorevService(router);
   registerBulguService(router);
+  registerDenetimRiskiService(router, deps);
   registerYevmiyeService(router);
   registerLevhaOturumService(router, deps);
   registerDegerlendirmeService(router, deps);

@@ -1,8 +1,8 @@
-import { AUDIT_THRESHOLD_UNITS } from '#shared/denetim/audit/thresholds.ts';
 import { expect, test } from 'vitest';
 import { INFLATION_PARAMETER_CODES } from '#engine/kapanis/enflasyon/law.ts';
 import * as bookCodes from '#shared/analiz/defter/parameters.ts';
 import { PAYROLL_PARAMETER_GROUPS } from '#shared/bordro/parameter-views.ts';
+import { AUDIT_THRESHOLD_UNITS } from '#shared/denetim/audit/thresholds.ts';
 import { COMPLIANCE_PARAM_CODES, TCMB_AVANS_FAIZ_KODU, YASAL_HAD_KODLARI } from '#shared/parametre/codes.ts';
 import { INFLATION_PARAMETER_CODE } from '#shared/parametre/inflation.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';

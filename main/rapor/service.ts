@@ -107,7 +107,7 @@ async function previewSource(
   }
 }
 
-function requestOf(
+export function requestOf(
   { code, params, templateId }: Pick<InputOf<typeof raporGenerate>, 'code' | 'params' | 'templateId'>,
   ctx: HandlerContext,
   env: ReportEnv,

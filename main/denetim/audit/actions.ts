@@ -1,5 +1,10 @@
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import type { AuditAction, denetimAksiyonDurum, denetimAksiyonKaydet, denetimAksiyonlar } from '#shared/contracts/denetim/audit-records.ts';
+import type {
+  AuditAction,
+  denetimAksiyonDurum,
+  denetimAksiyonKaydet,
+  denetimAksiyonlar,
+} from '#shared/contracts/denetim/audit-records.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { AUDIT_ACTION_STATUS_TEXT, isOpenAuditAction } from '#shared/denetim/audit-actions.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
@@ -11,6 +16,7 @@ import { accessOfUsers } from '../../db/stores/users/user-access.ts';
 import { getUser, listUsers } from '../../db/stores/users/users.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
 import { namesOf, requireEdit, requireVersion } from './editing.ts';
 import type { AuditReader } from './inputs/build.ts';
 
@@ -24,45 +30,84 @@ function actionDtos({ db, nowDate }: AuditReader) {
   });
 }
 
-export const actionsOf = (ctx: AuditReader, companyId: string): AuditAction[] => listAuditRiskActions(ctx.db, { companyId }).map(actionDtos(ctx));
+export const actionsOf = (ctx: AuditReader, companyId: string): AuditAction[] =>
+  listAuditRiskActions(ctx.db, { companyId }).map(actionDtos(ctx));
 
-/** The active users who reach the company; one without a list of companies reaches all. */
+/** The active users who reach the company. */
 function assigneesOf(db: Db, companyId: string) {
   const accessOf = accessOfUsers(db);
   return listUsers(db).flatMap((user) => {
-    const { companyIds } = accessOf(user);
-    return user.status === 'aktif' && (!companyIds.length || companyIds.includes(companyId)) ? { id: user.id, name: user.displayName } : [];
+    const reaches =
+      user.role === 'sahip' || user.allCompanies || accessOf(user).companyIds.includes(companyId);
+    return user.status === 'aktif' && reaches ? { id: user.id, name: user.displayName } : [];
   });
 }
 
-export function listActions({ companyId, status }: InputOf<typeof denetimAksiyonlar>, ctx: HandlerContext): ResultOf<typeof denetimAksiyonlar> {
+export function listActions(
+  { companyId, status }: InputOf<typeof denetimAksiyonlar>,
+  ctx: HandlerContext,
+): ResultOf<typeof denetimAksiyonlar> {
+  requireCompany(ctx.db, companyId);
   const all = actionsOf(ctx, companyId);
-  const counts = { acik: 0, suruyor: 0, kapandi: 0, kabul: 0, gecikmis: all.filter(({ overdue }) => overdue).length };
+  const counts = {
+    acik: 0,
+    suruyor: 0,
+    kapandi: 0,
+    kabul: 0,
+    gecikmis: all.filter(({ overdue }) => overdue).length,
+  };
   for (const action of all) counts[action.status]++;
-  return { items: all.filter((action) => !status || action.status === status), counts, assignees: assigneesOf(ctx.db, companyId) };
+  return {
+    items: all.filter((action) => !status || action.status === status),
+    counts,
+    assignees: assigneesOf(ctx.db, companyId),
+  };
 }
 
-export function saveAction({ companyId, id, version, runId, ...fields }: InputOf<typeof denetimAksiyonKaydet>, ctx: HandlerContext): AuditAction {
+export function saveAction(
+  { companyId, id, version, runId, ...fields }: InputOf<typeof denetimAksiyonKaydet>,
+  ctx: HandlerContext,
+): AuditAction {
   requireActiveCompany(ctx, companyId, 'aksiyon');
-  if (fields.assigneeUserId && getUser(ctx.db, fields.assigneeUserId)?.status !== 'aktif') throw new ZvError('DOGRULAMA', 'Seçilen sorumlu kullanıcı bulunamadı veya etkin değil.');
-  if (runId && findById(ctx, auditRiskRuns, runId)?.companyId !== companyId) throw new ZvError('DOGRULAMA', 'Seçilen kayıtlı analiz bu şirkete ait değil.');
+  if (fields.assigneeUserId && getUser(ctx.db, fields.assigneeUserId)?.status !== 'aktif')
+    throw new ZvError('DOGRULAMA', 'Seçilen sorumlu kullanıcı bulunamadı veya etkin değil.');
+  if (runId && findById(ctx, auditRiskRuns, runId)?.companyId !== companyId)
+    throw new ZvError('DOGRULAMA', 'Seçilen kayıtlı analiz bu şirkete ait değil.');
   if (id) requireEdit(ctx, 'Aksiyonu');
   const before = id ? requireOwned(ctx, auditRiskActions, { id, companyId }, 'Aksiyon') : undefined;
   const after = before
-    ? saveWithHistory(auditRiskActions, { ...fields, id: before.id, version: requireVersion(version) }, ctx.repo, 'Aksiyon güncellendi')
+    ? saveWithHistory(
+        auditRiskActions,
+        { ...fields, id: before.id, version: requireVersion(version) },
+        ctx.repo,
+        'Aksiyon güncellendi',
+      )
     : saveWithHistory(auditRiskActions, { ...fields, companyId, runId }, ctx.repo, 'Aksiyon oluşturuldu');
   auditRecord(ctx, { table: 'audit_risk_actions', id: after.id, companyId, before, after });
   return actionDtos(ctx)(after);
 }
 
-export function setActionStatus({ id, version, status, reason }: InputOf<typeof denetimAksiyonDurum>, ctx: HandlerContext): AuditAction {
+export function setActionStatus(
+  { id, version, status, reason }: InputOf<typeof denetimAksiyonDurum>,
+  ctx: HandlerContext,
+): AuditAction {
   const action = findById(ctx, auditRiskActions, id);
   if (!action) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Aksiyon'));
   const { companyId } = action;
   ctx.assertCompanyAccess(companyId);
-  if (action.status === status) throw new ZvError('DOGRULAMA', `Aksiyon zaten “${AUDIT_ACTION_STATUS_TEXT[status]}” durumunda.`);
+  if (action.status === status)
+    throw new ZvError('DOGRULAMA', `Aksiyon zaten “${AUDIT_ACTION_STATUS_TEXT[status]}” durumunda.`);
   const closedAt = isOpenAuditAction(status) ? null : ctx.now;
-  const row = saveWithHistory(auditRiskActions, { id, version, status, closedAt }, ctx.repo, reason, { action: 'status' });
-  auditRecord(ctx, { table: 'audit_risk_actions', id, companyId, before: { status: action.status }, after: { status }, reason });
+  const row = saveWithHistory(auditRiskActions, { id, version, status, closedAt }, ctx.repo, reason, {
+    action: 'status',
+  });
+  auditRecord(ctx, {
+    table: 'audit_risk_actions',
+    id,
+    companyId,
+    before: { status: action.status },
+    after: { status },
+    reason,
+  });
   return actionDtos(ctx)(row);
 }

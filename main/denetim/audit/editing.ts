@@ -13,7 +13,10 @@ export function namesOf(db: Db): NameOf {
 
 /** One operation creates and corrects; correcting takes a right of its own. */
 export function requireEdit(ctx: HandlerContext, what: string): void {
-  if (!ctx.hasPermission('edit')) throw new ZvError('YETKI_YOK', `${what} güncellemek için düzenleme yetkisi gerekir.`, { permission: 'edit' });
+  if (!ctx.hasPermission('edit'))
+    throw new ZvError('YETKI_YOK', `${what} güncellemek için düzenleme yetkisi gerekir.`, {
+      permission: 'edit',
+    });
 }
 
 export function requireVersion(version: number | null): number {

@@ -14,15 +14,25 @@ import { namesOf } from './editing.ts';
 import { girdiSayilari } from './inputs/fields.ts';
 import { computeLive, readResult, runDto, savedRun } from './runs.ts';
 
-function girdiTazeligi(db: Db, companyId: string, lastAnalysisAt: string | null = null): AuditOverview['freshness'] {
+function girdiTazeligi(
+  db: Db,
+  companyId: string,
+  lastAnalysisAt: string | null = null,
+): AuditOverview['freshness'] {
   const unchanged = { lastAnalysisAt, lastChangeAt: null, changedSources: [], note: null };
   if (!lastAnalysisAt) return { ...unchanged, status: 'kayit_yok' };
-  const changed = girdiDegisimleri(db, companyId).filter(({ sonDegisim }) => sonDegisim && sonDegisim > lastAnalysisAt);
+  const changed = girdiDegisimleri(db, companyId).filter(
+    ({ sonDegisim }) => sonDegisim && sonDegisim > lastAnalysisAt,
+  );
   if (!changed.length) return { ...unchanged, status: 'guncel' };
   const changedSources = changed.map(({ kaynak }) => kaynak);
   return {
     ...{ status: 'eski', lastAnalysisAt, changedSources },
-    lastChangeAt: changed.map(({ sonDegisim }) => sonDegisim).sort().at(-1) ?? null,
+    lastChangeAt:
+      changed
+        .map(({ sonDegisim }) => sonDegisim)
+        .sort()
+        .at(-1) ?? null,
     note: `Girdiler değişti, yeniden hesaplayın: kayıtlı analizden sonra şu kaynaklar güncellendi: ${changedSources.join(', ')}. Ekrandaki bulgular güncel veriyle canlı hesaplanır; kayıtlı analizi yenilemek için “Analizi kaydet” düğmesini kullanın.`,
   };
 }
@@ -31,10 +41,19 @@ function girdiTazeligi(db: Db, companyId: string, lastAnalysisAt: string | null 
 function levelsOf(db: Db, run: AuditRiskRunHead | undefined): AuditOverview['previous'] {
   const row = run && findById({ db }, auditRiskRuns, run.id);
   const result = row && readResult(row.resultJson);
-  return result ? { id: row.id, createdAt: row.createdAt, levels: Object.fromEntries(result.findings.map(({ code, level }) => [code, level])) } : null;
+  return result
+    ? {
+        id: row.id,
+        createdAt: row.createdAt,
+        levels: Object.fromEntries(result.findings.map(({ code, level }) => [code, level])),
+      }
+    : null;
 }
 
-export function buildOverview({ kayitId, ...scope }: InputOf<typeof denetimOzet>, ctx: HandlerContext): AuditOverview {
+export function buildOverview(
+  { kayitId, ...scope }: InputOf<typeof denetimOzet>,
+  ctx: HandlerContext,
+): AuditOverview {
   const [{ db }, { companyId }] = [ctx, scope];
   const actions = actionsOf(ctx, companyId);
   const runs = listAuditRiskRuns(db, companyId);
@@ -48,7 +67,13 @@ export function buildOverview({ kayitId, ...scope }: InputOf<typeof denetimOzet>
   if (kayitId) {
     const { row, result } = savedRun(ctx, companyId, kayitId);
     return {
-      ...{ ...common, source: 'kayit', result, analysisRunId: row.analysisRunId, analysisLabel: row.analysisLabel },
+      ...{
+        ...common,
+        source: 'kayit',
+        result,
+        analysisRunId: row.analysisRunId,
+        analysisLabel: row.analysisLabel,
+      },
       record: runDto(row, namesOf(db)),
       previous: levelsOf(db, runs[runs.findIndex(({ id }) => id === kayitId) + 1]),
       freshness: girdiTazeligi(db, companyId, row.createdAt),

@@ -3,9 +3,15 @@ import { denetimBulgulari } from '#engine/bulgu/of-audit.ts';
 import { applyAuditApplicability } from '#engine/denetim/audit/applicability.ts';
 import { computeAuditRisk } from '#engine/denetim/audit/compute.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
-import type { AuditInputField, AuditRun, denetimAnaliz, denetimDondur } from '#shared/contracts/denetim/audit-risk.ts';
+import type {
+  AuditInputField,
+  AuditRun,
+  denetimAnaliz,
+  denetimDondur,
+} from '#shared/contracts/denetim/audit-risk.ts';
 import { type AuditRiskResult, applies, auditResultSchema } from '#shared/denetim/audit/result.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { BOOK_TYPE_CODES } from '#shared/sirket/companies/book-types.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { auditRiskRuns } from '../../db/schema/index.ts';
@@ -22,19 +28,35 @@ const SAVED_RUN = 'Kayıtlı denetim riski analizi';
 export function computeLive(ctx: AuditReader, scope: AuditScope) {
   const { input, company, ...bundle } = buildAuditInput(ctx, scope);
   const result = computeAuditRisk(input, legalParameterSet(ctx.db).set, input.today);
-  return { ...bundle, year: input.period.year, result: applyAuditApplicability(result, company.bookType) };
+  return {
+    ...bundle,
+    year: input.period.year,
+    result: applyAuditApplicability(
+      result,
+      BOOK_TYPE_CODES.find((code) => code === company.bookType) ?? 'bilanco',
+    ),
+  };
 }
 
-export const readResult = (resultJson: string): AuditRiskResult | undefined => auditResultSchema.safeParse(parseJson(resultJson)).data;
+export const readResult = (resultJson: string): AuditRiskResult | undefined =>
+  auditResultSchema.safeParse(parseJson(resultJson)).data;
 
 export function savedRun(ctx: AuditReader, companyId: string, id: string) {
   const row = requireOwned(ctx, auditRiskRuns, { id, companyId }, SAVED_RUN);
   const result = readResult(row.resultJson);
-  if (!result) throw new ZvError('DOGRULAMA', 'Kayıtlı denetim riski analizinin biçimi okunamadı; analizi yeniden kaydedin.');
+  if (!result)
+    throw new ZvError(
+      'DOGRULAMA',
+      'Kayıtlı denetim riski analizinin biçimi okunamadı; analizi yeniden kaydedin.',
+    );
   return { row, result };
 }
 
-export const runDto = (row: AuditRiskRunHead, nameOf: NameOf): AuditRun => ({ ...row, frozenByName: nameOf(row.frozenBy), createdByName: nameOf(row.createdBy) });
+export const runDto = (row: AuditRiskRunHead, nameOf: NameOf): AuditRun => ({
+  ...row,
+  frozenByName: nameOf(row.frozenBy),
+  createdByName: nameOf(row.createdBy),
+});
 
 const differenceItems = (fields: readonly AuditInputField[], year: number): FindingItem[] =>
   fields.flatMap(({ kind, field, label, difference }) =>
@@ -44,7 +66,8 @@ const differenceItems = (fields: readonly AuditInputField[], year: number): Find
           severity: 'dusuk',
           title: `${label}: elle girilen değer sistemdekinden farklı`,
           description: difference,
-          action: 'Elle girdiğiniz değeri gözden geçirin. Sistemdeki değer doğruysa Denetim riski > Veri girişi ekranında elle girilen alanı boş bırakın; sistemdeki kayıt yanlışsa kaynağı (beyanname, muavin, ekstre) düzeltin.',
+          action:
+            'Elle girdiğiniz değeri gözden geçirin. Sistemdeki değer doğruysa Denetim riski > Veri girişi ekranında elle girilen alanı boş bırakın; sistemdeki kayıt yanlışsa kaynağı (beyanname, muavin, ekstre) düzeltin.',
           basis: 'Zevra kuralı: denetim riski girdisinde sistemdeki kayıt, elle girilen değerden önce gelir.',
           subType: 'girdi_farki',
           sourceRef: `audit_risk_answers:${kind}.${field}`,
@@ -57,12 +80,28 @@ export function saveRun({ note, ...scope }: InputOf<typeof denetimAnaliz>, ctx: 
   requireActiveCompany(ctx, companyId, 'analiz');
   const { result, analysisRunId, analysisLabel, periodId, fields, year } = computeLive(ctx, scope);
   const { asOf, packVersion, scores, parameters, findings } = result;
-  const countOf = (wanted: string) => findings.filter((finding) => finding.level === wanted && applies(finding)).length;
-  const told = { analysisRunId, vdkScore: scores.VDK.score.value, gibScore: scores.GIB.score.value, complianceScore: scores.UYUM.score.value, highCount: countOf('yuksek') };
+  const countOf = (wanted: string) =>
+    findings.filter((finding) => finding.level === wanted && applies(finding)).length;
+  const told = {
+    analysisRunId,
+    vdkScore: scores.VDK.score.value,
+    gibScore: scores.GIB.score.value,
+    complianceScore: scores.UYUM.score.value,
+    highCount: countOf('yuksek'),
+  };
   const row = saveWithHistory(
     auditRiskRuns,
     {
-      ...{ ...told, companyId, analysisLabel, asOf, packVersion, note, mediumCount: countOf('orta'), missingCount: countOf('eksik') },
+      ...{
+        ...told,
+        companyId,
+        analysisLabel,
+        asOf,
+        packVersion,
+        note,
+        mediumCount: countOf('orta'),
+        missingCount: countOf('eksik'),
+      },
       parameterUnverified: parameters.unverified,
       parameterMissingJson: JSON.stringify(parameters.missing),
       resultJson: JSON.stringify(result),
@@ -74,18 +113,40 @@ export function saveRun({ note, ...scope }: InputOf<typeof denetimAnaliz>, ctx: 
   const { vdk, gib } = denetimBulgulari(result);
   bulgulariYazCtx(ctx, { ...origin, sourceType: 'denetim_vdk', items: vdk });
   bulgulariYazCtx(ctx, { ...origin, sourceType: 'denetim_gib', items: gib });
-  bulgulariYazCtx(ctx, { ...origin, sourceType: 'veri_kalitesi', scopeKey: `denetim-girdi:${year}`, items: differenceItems(fields, year) });
+  bulgulariYazCtx(ctx, {
+    ...origin,
+    sourceType: 'veri_kalitesi',
+    scopeKey: `denetim-girdi:${year}`,
+    items: differenceItems(fields, year),
+  });
   auditRecord(ctx, { table: 'audit_risk_runs', id: row.id, companyId, after: told });
   return runDto(row, namesOf(ctx.db));
 }
 
-export function freezeRun({ id, version, reason }: InputOf<typeof denetimDondur>, ctx: HandlerContext): AuditRun {
+export function freezeRun(
+  { id, version, reason }: InputOf<typeof denetimDondur>,
+  ctx: HandlerContext,
+): AuditRun {
   const run = findById(ctx, auditRiskRuns, id);
   if (!run) throw new ZvError('BULUNAMADI', bulunamadiIletisi(SAVED_RUN));
   ctx.assertCompanyAccess(run.companyId);
-  if (run.frozen) throw new ZvError('DOGRULAMA', 'Bu analiz zaten dondurulmuş; dondurulan kayıt değiştirilemez.');
+  if (run.frozen)
+    throw new ZvError('DOGRULAMA', 'Bu analiz zaten dondurulmuş; dondurulan kayıt değiştirilemez.');
   const after = { frozen: true, frozenAt: ctx.now };
-  const row = saveWithHistory(auditRiskRuns, { ...after, id, version, frozenBy: ctx.requireUser().id, frozenReason: reason }, ctx.repo, reason, { action: 'status' });
-  auditRecord(ctx, { table: 'audit_risk_runs', id, companyId: run.companyId, before: { frozen: false }, after, reason });
+  const row = saveWithHistory(
+    auditRiskRuns,
+    { ...after, id, version, frozenBy: ctx.requireUser().id, frozenReason: reason },
+    ctx.repo,
+    reason,
+    { action: 'status' },
+  );
+  auditRecord(ctx, {
+    table: 'audit_risk_runs',
+    id,
+    companyId: run.companyId,
+    before: { frozen: false },
+    after,
+    reason,
+  });
   return runDto(row, namesOf(ctx.db));
 }

@@ -1,15 +1,29 @@
 import type { InputOf } from '#shared/contracts/define.ts';
-import { denetimAksiyonDurum, denetimAksiyonKaydet, denetimAksiyonlar, denetimYanitKaydet, denetimYanitlar } from '#shared/contracts/denetim/audit-records.ts';
-import { type AuditGuide, denetimAnaliz, denetimDondur, denetimGecmis, denetimGirdiler, denetimOzet, denetimRapor, denetimRehber } from '#shared/contracts/denetim/audit-risk.ts';
+import {
+  denetimAksiyonDurum,
+  denetimAksiyonKaydet,
+  denetimAksiyonlar,
+  denetimYanitKaydet,
+  denetimYanitlar,
+} from '#shared/contracts/denetim/audit-records.ts';
+import {
+  type AuditGuide,
+  denetimAnaliz,
+  denetimDondur,
+  denetimGecmis,
+  denetimGirdiler,
+  denetimOzet,
+  denetimRapor,
+  denetimRehber,
+} from '#shared/contracts/denetim/audit-risk.ts';
 import { AUDIT_SCENARIOS } from '#shared/denetim/audit/catalogue/index.ts';
 import { AUDIT_GUIDE_INTRO, AUDIT_GUIDE_TOPICS } from '#shared/denetim/audit/guide.ts';
 import { AUDIT_DISCLAIMER } from '#shared/denetim/audit/labels.ts';
 import { listAuditRiskRuns } from '../../db/stores/denetim/audit-risk-runs.ts';
-import { requireReport } from '../../rapor/definitions/registry.ts';
 import { chooseOutput, finishOutput, type OutputChoice } from '../../rapor/output/save.ts';
-import { requestOf } from '../../rapor/pipeline/build.ts';
 import { envOf } from '../../rapor/pipeline/environment.ts';
 import { produceReport } from '../../rapor/pipeline/produce.ts';
+import { requestOf } from '../../rapor/service.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
@@ -34,7 +48,9 @@ export function registerDenetimRiskiService(router: Router, deps: ServiceDeps): 
   router.handle(denetimYanitKaydet, saveAnswer);
   router.handle(denetimYanitlar, listAnswers);
   router.handle(denetimGirdiler, inputView);
-  router.handle(denetimRapor, (_input, ctx, choice: OutputChoice | null) => finishOutput(ctx, deps, choice), { prepare: (input, ctx) => prepareReport(input, ctx, deps) });
+  router.handle(denetimRapor, (_input, ctx, choice: OutputChoice | null) => finishOutput(ctx, deps, choice), {
+    prepare: (input, ctx) => prepareReport(input, ctx, deps),
+  });
 }
 
 function listRuns({ companyId }: InputOf<typeof denetimGecmis>, { db }: HandlerContext) {
@@ -52,8 +68,21 @@ const guide = (): AuditGuide => ({
   disclaimer: AUDIT_DISCLAIMER,
 });
 
-async function prepareReport({ code, format, openAfter, ...chosen }: InputOf<typeof denetimRapor>, ctx: HandlerContext, deps: ServiceDeps) {
-  const params = { sirket: chosen.companyId, calistirma: chosen.analysisRunId, donem: chosen.periodId, kayit: chosen.kayitId, yazi: chosen.yaziId };
-  const produced = await produceReport({ ...requestOf({ code, params }, ctx, envOf(ctx, deps)), format });
+async function prepareReport(
+  { code, format, openAfter, ...chosen }: InputOf<typeof denetimRapor>,
+  ctx: HandlerContext,
+  deps: ServiceDeps,
+) {
+  const params = {
+    sirket: chosen.companyId,
+    calistirma: chosen.analysisRunId,
+    donem: chosen.periodId,
+    kayit: chosen.kayitId,
+    yazi: chosen.yaziId,
+  };
+  const produced = await produceReport({
+    ...requestOf({ code, params, templateId: null }, ctx, envOf(ctx, deps)),
+    format,
+  });
   return chooseOutput(deps, produced, openAfter);
 }

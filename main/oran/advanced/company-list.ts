@@ -21,8 +21,11 @@ export interface CompanyList<Item extends ListItem> {
   label: string;
 }
 
+/** A report reads without a log. */
+export type ListReader = Pick<HandlerContext, 'db'> & Partial<Pick<HandlerContext, 'logger'>>;
+
 export function readList<Item extends ListItem>(
-  { db, logger }: Pick<HandlerContext, 'db' | 'logger'>,
+  { db, logger }: ListReader,
   list: CompanyList<Item>,
   companyId: string,
 ): Item[] {
@@ -30,7 +33,7 @@ export function readList<Item extends ListItem>(
   const row = getSettingRow(db, key);
   if (!row) return [];
   const corrupt = (warning: string, error: unknown) => {
-    logger.warn(warning, { key, version: row.version, error: String(error) });
+    logger?.warn(warning, { key, version: row.version, error: String(error) });
     return new ZvError(
       'DOGRULAMA',
       'Şirketin kayıtlı listesi okunamadı. Son yedekten geri yükleyin ya da günlük dosyasını destek ekibine iletin.',

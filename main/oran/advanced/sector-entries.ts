@@ -22,6 +22,7 @@ import {
   type CompanyList,
   changedStamps,
   createdStamps,
+  type ListReader,
   readList,
   writeItem,
 } from './company-list.ts';
@@ -30,10 +31,8 @@ export const SECTOR_KEY = (companyId: string): string => `analiz.sektor-kayitlar
 
 const ENTRIES: CompanyList<SectorEntry> = { key: SECTOR_KEY, item: sectorEntrySchema, label: 'Sektör kaydı' };
 
-export const listStoredSectorEntries = (
-  ctx: Pick<HandlerContext, 'db' | 'logger'>,
-  companyId: string,
-): SectorEntry[] => readList(ctx, ENTRIES, companyId);
+export const listStoredSectorEntries = (ctx: ListReader, companyId: string): SectorEntry[] =>
+  readList(ctx, ENTRIES, companyId);
 
 export function assertKnownMetric(code: string): void {
   if (!findRatioDefinition(code))

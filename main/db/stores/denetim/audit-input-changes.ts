@@ -1,17 +1,39 @@
 import { and, eq, ne, type SQL, sql } from 'drizzle-orm';
 import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
 import type { Db } from '../../connection.ts';
-import { auditRiskAnswers, bankStatements, companyProfile, declarations, journalImports, ledgerBatches, sgkEmployees, trialBalances } from '../../schema/index.ts';
+import {
+  auditRiskAnswers,
+  bankStatements,
+  companyProfile,
+  declarations,
+  journalImports,
+  ledgerBatches,
+  sgkEmployees,
+  trialBalances,
+} from '../../schema/index.ts';
 import { inList } from '../conditions.ts';
 
 /** When each source of the audit risk's inputs changed last; archiving is a change too. */
 export function girdiDegisimleri(db: Db, companyId: string): { kaynak: string; sonDegisim: string | null }[] {
-  const latest = (kaynak: string, table: SQLiteTable & { companyId: SQLiteColumn; updatedAt: SQLiteColumn }, only?: SQL) => ({
+  const latest = (
+    kaynak: string,
+    table: SQLiteTable & { companyId: SQLiteColumn; updatedAt: SQLiteColumn },
+    only?: SQL,
+  ) => ({
     kaynak,
-    sonDegisim: db.select({ at: sql<string | null>`max(${table.updatedAt})` }).from(table).where(and(eq(table.companyId, companyId), only)).get()?.at ?? null,
+    sonDegisim:
+      db
+        .select({ at: sql<string | null>`max(${table.updatedAt})` })
+        .from(table)
+        .where(and(eq(table.companyId, companyId), only))
+        .get()?.at ?? null,
   });
   return [
-    latest('Beyannameler', declarations, inList(declarations.kind, ['kdv1', 'kdv2', 'gecici', 'kurumlar', 'ba', 'bs'])),
+    latest(
+      'Beyannameler',
+      declarations,
+      inList(declarations.kind, ['kdv1', 'kdv2', 'gecici', 'kurumlar', 'ba', 'bs']),
+    ),
     latest('Yevmiye', journalImports),
     latest('Muavin', ledgerBatches),
     latest('Mizan', trialBalances),

@@ -10,4 +10,9 @@ const { resultJson: _result, ...head } = getTableColumns(auditRiskRuns);
 
 /** The newest first, without their results. */
 export const listAuditRiskRuns = (db: Db, companyId: string): AuditRiskRunHead[] =>
-  db.select(head).from(auditRiskRuns).where(eq(auditRiskRuns.companyId, companyId)).orderBy(...newestFirst(auditRiskRuns)).all();
+  db
+    .select(head)
+    .from(auditRiskRuns)
+    .where(eq(auditRiskRuns.companyId, companyId))
+    .orderBy(...newestFirst(auditRiskRuns))
+    .all();

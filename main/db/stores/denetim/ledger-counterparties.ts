@@ -17,8 +17,16 @@ interface CounterpartyOptions {
 const { accountCode, accountName, counterpartyCode, counterpartyName, description } = ledgerEntries;
 
 /** SQLite folds no Turkish letter, so each pattern names both cases. A "kredi kapanışı" is an ordinary entry. */
-const KAPANIS = ['[Kk][Aa][Pp][Aa][Nn][Iıi][ŞşSs]', '*[Kk][Aa][Pp][Aa][Nn][Iıi][ŞşSs] [Ff][İiI][ŞşSs]*', '*[Kk][Aa][Pp][Aa][Nn][Iıi][ŞşSs] [Kk][Aa][Yy]*'];
-const DEVIR_ACILIS = ['*[Aa][ÇçCc][Iıi][Ll][Iıi][ŞşSs]*', '*[Dd][Ee][Vv][İiI][Rr]*', '*[Dd][Ee][Vv][Rr][Ee][Dd][Ee][Nn]*'];
+const KAPANIS = [
+  '[Kk][Aa][Pp][Aa][Nn][Iıi][ŞşSs]',
+  '*[Kk][Aa][Pp][Aa][Nn][Iıi][ŞşSs] [Ff][İiI][ŞşSs]*',
+  '*[Kk][Aa][Pp][Aa][Nn][Iıi][ŞşSs] [Kk][Aa][Yy]*',
+];
+const DEVIR_ACILIS = [
+  '*[Aa][ÇçCc][Iıi][Ll][Iıi][ŞşSs]*',
+  '*[Dd][Ee][Vv][İiI][Rr]*',
+  '*[Dd][Ee][Vv][Rr][Ee][Dd][Ee][Nn]*',
+];
 
 function counted({ source, journalImportId }: Batch, bakiye: boolean): SQL {
   if (source === 'yevmiye' && journalImportId) {
@@ -30,13 +38,29 @@ function counted({ source, journalImportId }: Batch, bakiye: boolean): SQL {
 }
 
 /** The largest turnover first. */
-export function muavinKarsiTaraflar(db: Db, batch: Batch, { anaHesaplar, bakiye, from, to }: CounterpartyOptions) {
+export function muavinKarsiTaraflar(
+  db: Db,
+  batch: Batch,
+  { anaHesaplar, bakiye, from, to }: CounterpartyOptions,
+) {
   const anahtar = sql<string>`coalesce(nullif(${counterpartyCode}, ''), ${accountCode})`;
   const [borcMinor, alacakMinor] = [total(ledgerEntries.debitMinor), total(ledgerEntries.creditMinor)];
   return db
-    .select({ anahtar, borcMinor, alacakMinor, ad: sql<string | null>`max(coalesce(nullif(${counterpartyName}, ''), ${accountName}))` })
+    .select({
+      anahtar,
+      borcMinor,
+      alacakMinor,
+      ad: sql<string | null>`max(coalesce(nullif(${counterpartyName}, ''), ${accountName}))`,
+    })
     .from(ledgerEntries)
-    .where(and(eq(ledgerEntries.batchId, batch.id), startsWithAny(accountCode, anaHesaplar), between(ledgerEntries.txDate, from, to), counted(batch, bakiye)))
+    .where(
+      and(
+        eq(ledgerEntries.batchId, batch.id),
+        startsWithAny(accountCode, anaHesaplar),
+        between(ledgerEntries.txDate, from, to),
+        counted(batch, bakiye),
+      ),
+    )
     .groupBy(anahtar)
     .orderBy(desc(sql`${borcMinor} + ${alacakMinor}`), asc(anahtar))
     .all();

@@ -1,9 +1,18 @@
 import type { AnswerSources, AuditAnswers, AuditPeriod } from '#engine/denetim/audit/input.ts';
-import { ANSWER_SCHEMAS, type AnswerKind, AUDIT_ANSWER_KIND_TEXT, AUDIT_GENERAL_PERIOD, readPayload } from '#shared/denetim/audit/answers.ts';
+import {
+  ANSWER_SCHEMAS,
+  type AnswerKind,
+  AUDIT_ANSWER_KIND_TEXT,
+  AUDIT_GENERAL_PERIOD,
+  readPayload,
+} from '#shared/denetim/audit/answers.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../../db/connection.ts';
-import { type AuditRiskAnswerRow, listAuditRiskAnswers } from '../../../db/stores/denetim/audit-risk-answers.ts';
+import {
+  type AuditRiskAnswerRow,
+  listAuditRiskAnswers,
+} from '../../../db/stores/denetim/audit-risk-answers.ts';
 import { getCompanyProfile } from '../../../db/stores/sirket/company-profile.ts';
 import { profilePayload } from '../answers.ts';
 import { ledgerCounterparties, mergeRelated, mergeSuppliers } from './counterparties.ts';
@@ -11,8 +20,17 @@ import { alanKur } from './fields.ts';
 import { bankaDegerleri, calisanDegeri } from './system-values.ts';
 import { vatMonths } from './vat-months.ts';
 
-const refOf = (kind: AnswerKind, { id, periodLabel, updatedAt }: Pick<AuditRiskAnswerRow, 'id' | 'periodLabel' | 'updatedAt'>, table = 'audit_risk_answers') =>
-  src('girdi', id, `${AUDIT_ANSWER_KIND_TEXT[kind]} (${periodLabel === AUDIT_GENERAL_PERIOD ? 'şirket geneli' : periodLabel})`, { table, date: updatedAt.slice(0, 'yyyy-mm-dd'.length) });
+const refOf = (
+  kind: AnswerKind,
+  { id, periodLabel, updatedAt }: Pick<AuditRiskAnswerRow, 'id' | 'periodLabel' | 'updatedAt'>,
+  table = 'audit_risk_answers',
+) =>
+  src(
+    'girdi',
+    id,
+    `${AUDIT_ANSWER_KIND_TEXT[kind]} (${periodLabel === AUDIT_GENERAL_PERIOD ? 'şirket geneli' : periodLabel})`,
+    { table, date: updatedAt.slice(0, 'yyyy-mm-dd'.length) },
+  );
 
 /** What the user answered for the period's year, overlaid by what the system knows. */
 export function answersFor(db: Db, companyId: string, periodId: string | null, period: AuditPeriod) {
@@ -26,10 +44,15 @@ export function answersFor(db: Db, companyId: string, periodId: string | null, p
     if (payload) cite(kind, refOf(kind, row));
     return payload;
   };
-  const pick = <Kind extends AnswerKind>(kind: Kind, label = String(period.year)) => read(kind, rows.find((row) => row.kind === kind && row.periodLabel === label));
+  const pick = <Kind extends AnswerKind>(kind: Kind, label = String(period.year)) =>
+    read(
+      kind,
+      rows.find((row) => row.kind === kind && row.periodLabel === label),
+    );
 
   const profile = getCompanyProfile(db, companyId);
-  if (profile) cite('profil', refOf('profil', { ...profile, periodLabel: AUDIT_GENERAL_PERIOD }, 'company_profile'));
+  if (profile)
+    cite('profil', refOf('profil', { ...profile, periodLabel: AUDIT_GENERAL_PERIOD }, 'company_profile'));
   const vat = vatMonths(db, companyId, period, rows);
   pick('kdv_beyan');
   cite('kdv_beyan', ...vat.sources);
@@ -54,12 +77,23 @@ export function answersFor(db: Db, companyId: string, periodId: string | null, p
 
   const [collections, staff] = [bankaDegerleri(db, companyId, period), calisanDegeri(db, companyId, period)];
   const fields = [
-    alanKur({ kind: 'banka_pos', field: 'ticariTahsilat', label: 'Bankaya giren ticari tahsilat', unit: 'para' }, collections, answers.bankaPos?.ticariTahsilatMinor),
-    alanKur({ kind: 'sgk', field: 'averageEmployees', label: 'Ortalama çalışan sayısı', unit: 'adet' }, staff, answers.sgk?.averageEmployees),
+    alanKur(
+      { kind: 'banka_pos', field: 'ticariTahsilat', label: 'Bankaya giren ticari tahsilat', unit: 'para' },
+      collections,
+      answers.bankaPos?.ticariTahsilatMinor,
+    ),
+    alanKur(
+      { kind: 'sgk', field: 'averageEmployees', label: 'Ortalama çalışan sayısı', unit: 'adet' },
+      staff,
+      answers.sgk?.averageEmployees,
+    ),
     ...vat.fields,
   ];
   if ('deger' in collections) {
-    answers.bankaPos = ANSWER_SCHEMAS.banka_pos.parse({ ...answers.bankaPos, ticariTahsilatMinor: collections.deger });
+    answers.bankaPos = ANSWER_SCHEMAS.banka_pos.parse({
+      ...answers.bankaPos,
+      ticariTahsilatMinor: collections.deger,
+    });
     cite('banka_pos', collections.ref);
   }
   if ('deger' in staff) {

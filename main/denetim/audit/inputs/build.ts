@@ -6,10 +6,18 @@ import { fromMinor, sumMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { beyannameMetaOf } from '../../../analiz/context/declaration.ts';
-import { comparativeLinesOfRun, openingLinesOfRun, runLinesWithMovements } from '../../../analiz/context/related-lines.ts';
+import {
+  comparativeLinesOfRun,
+  openingLinesOfRun,
+  runLinesWithMovements,
+} from '../../../analiz/context/related-lines.ts';
 import { resultOf } from '../../../analiz/runs/result.ts';
 import type { Db } from '../../../db/connection.ts';
-import { type AnalysisRunRow, findRunForCompany, listAnalysisRuns } from '../../../db/stores/analiz/analysis-runs.ts';
+import {
+  type AnalysisRunRow,
+  findRunForCompany,
+  listAnalysisRuns,
+} from '../../../db/stores/analiz/analysis-runs.ts';
 import { getTrialBalance } from '../../../db/stores/analiz/trial-balances.ts';
 import { donemOf } from '../../../db/stores/belge/current-ledger.ts';
 import { listCashBalances } from '../../../db/stores/nakit/account-balances.ts';
@@ -37,7 +45,8 @@ function resolveRun(db: Db, { companyId, analysisRunId, periodId }: AuditScope) 
   }
   const run = findRunForCompany(db, companyId, analysisRunId);
   if (!run) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Analiz çalıştırması bu şirkette'));
-  if (run.status !== 'tamamlandi') throw new ZvError('DOGRULAMA', 'Bu analiz çalıştırması tamamlanmadığı için denetim riski hesaplanamaz.');
+  if (run.status !== 'tamamlandi')
+    throw new ZvError('DOGRULAMA', 'Bu analiz çalıştırması tamamlanmadığı için denetim riski hesaplanamaz.');
   return { run, yok: null };
 }
 
@@ -49,32 +58,63 @@ export function auditedPeriod({ db, nowDate }: AuditReader, scope: AuditScope) {
   const fiscal = periodId ? donemOf(db, company.id, periodId) : undefined;
   const year = fiscal?.year ?? nowDate.getFullYear();
   const { interimMonths = FULL_YEAR, startDate = `${year}-01-01`, endDate = `${year}-12-31` } = fiscal ?? {};
-  const period: AuditPeriod = { year, interimMonths, startDate, endDate, label: run?.periodLabel ?? String(year) };
-  const known = answersFor(db, company.id, fiscal?.id ?? yilinDonemKimligi(db, company.id, year) ?? null, period);
+  const period: AuditPeriod = {
+    year,
+    interimMonths,
+    startDate,
+    endDate,
+    label: run?.periodLabel ?? String(year),
+  };
+  const known = answersFor(
+    db,
+    company.id,
+    fiscal?.id ?? yilinDonemKimligi(db, company.id, year) ?? null,
+    period,
+  );
   return { company, run, period, periodId: fiscal?.id ?? null, calistirmaYok: yok, ...known };
 }
 
 /** Each whole year as its latest run stored it. */
 function history(db: Db, companyId: string, lastYear: number): AuditInput['history'] {
-  const years = listAnalysisRuns(db, { companyIds: [companyId] }).filter(({ run, period }) => run.status === 'tamamlandi' && period.interimMonths === FULL_YEAR && period.year <= lastYear);
+  const years = listAnalysisRuns(db, { companyIds: [companyId] }).filter(
+    ({ run, period }) =>
+      run.status === 'tamamlandi' && period.interimMonths === FULL_YEAR && period.year <= lastYear,
+  );
   return years
     .filter(({ period }, index) => period.id !== years[index - 1]?.period.id)
     .slice(0, HISTORY_RUN_LIMIT.value)
-    .map(({ run, period }) => ({ year: period.year, label: run.periodLabel, netResult: readDecimal(resultOf(run).totals?.netKar) }));
+    .map(({ run, period }) => ({
+      year: period.year,
+      label: run.periodLabel,
+      netResult: readDecimal(resultOf(run).totals?.netKar),
+    }));
 }
 
 /** Currencies are never mixed, and not converted here. */
 function bankBalance(db: Db, companyId: string, to: string): AuditInput['bankBalance'] {
   // A balance without a bank is cash on hand, which account 102 doesn't hold.
-  const rows = listCashBalances(db, { companyIds: [companyId], statuses: ['aktif'], from: addDays(to, -BANK_BALANCE_WINDOW_DAYS.value), to }).filter(({ bankAccountId, bankId }) => bankAccountId ?? bankId);
+  const rows = listCashBalances(db, {
+    companyIds: [companyId],
+    statuses: ['aktif'],
+    from: addDays(to, -BANK_BALANCE_WINDOW_DAYS.value),
+    to,
+  }).filter(({ bankAccountId, bankId }) => bankAccountId ?? bankId);
   const [newest] = rows;
   if (!newest || rows.some(({ currency }) => currency !== 'TRY')) return null;
-  const kept = [...Map.groupBy(rows, ({ bankAccountId, bankId }) => bankAccountId ?? bankId).values()].flatMap((own) => own.slice(0, 1));
+  const kept = [
+    ...Map.groupBy(rows, ({ bankAccountId, bankId }) => bankAccountId ?? bankId).values(),
+  ].flatMap((own) => own.slice(0, 1));
   return {
     total: fromMinor(sumMinor(kept.map(({ totalMinor }) => totalMinor))),
     date: newest.balanceDate,
     accountCount: kept.length,
-    sources: kept.map(({ id, balanceDate: date, totalMinor }) => src('bakiye', id, `Banka bakiyesi (${date})`, { amount: fromMinor(totalMinor), date, table: 'account_balances' })),
+    sources: kept.map(({ id, balanceDate: date, totalMinor }) =>
+      src('bakiye', id, `Banka bakiyesi (${date})`, {
+        amount: fromMinor(totalMinor),
+        date,
+        table: 'account_balances',
+      }),
+    ),
   };
 }
 
@@ -87,7 +127,12 @@ function booksOfRun(db: Db, run: AnalysisRunRow, label: string) {
     current: lines.length ? { lines, label } : null,
     previous,
     opening: opensWithPrevious ? previous : openingLinesOfRun(db, run, stored),
-    filed: beyannameMetaOf(db, run.companyId, run.periodId, getTrialBalance(db, run.trialBalanceId)?.headerMetaJson ?? null),
+    filed: beyannameMetaOf(
+      db,
+      run.companyId,
+      run.periodId,
+      getTrialBalance(db, run.trialBalanceId)?.headerMetaJson ?? null,
+    ),
   };
 }
 
@@ -95,13 +140,22 @@ export function buildAuditInput(ctx: AuditReader, scope: AuditScope) {
   const { db } = ctx;
   const { company, run, period, answers, sources, ...rest } = auditedPeriod(ctx, scope);
   const analysisLabel = run && `${run.periodLabel} · sürüm ${run.runNo}`;
-  const { current = null, previous = null, opening = null, filed } = run && analysisLabel ? booksOfRun(db, run, analysisLabel) : {};
-  const filedRefs = filed?.declarationId ? [src('kayit', filed.declarationId, filed.label ?? 'Beyanname', { table: 'declarations' })] : [];
+  const {
+    current = null,
+    previous = null,
+    opening = null,
+    filed,
+  } = run && analysisLabel ? booksOfRun(db, run, analysisLabel) : {};
+  const filedRefs = filed?.declarationId
+    ? [src('kayit', filed.declarationId, filed.label ?? 'Beyanname', { table: 'declarations' })]
+    : [];
   const input: AuditInput = {
     ...{ today: localDateIso(ctx.nowDate), period, company, current, previous, opening, answers },
     beyanname: filed?.meta ?? null,
     history: history(db, company.id, period.year),
-    sector: listStoredSectorEntries(ctx, company.id).filter(({ status }) => status === 'aktif').map((entry) => ({ ...entry, average: readDecimal(entry.average), median: readDecimal(entry.median) })),
+    sector: listStoredSectorEntries(ctx, company.id)
+      .filter(({ status }) => status === 'aktif')
+      .map((entry) => ({ ...entry, average: readDecimal(entry.average), median: readDecimal(entry.median) })),
     bankBalance: bankBalance(db, company.id, period.endDate),
     answerSources: { ...sources, kv_beyanname: filedRefs },
   };

@@ -10,29 +10,73 @@ import { muavinKarsiTaraflar } from '../../../db/stores/denetim/ledger-counterpa
 const UNKNOWN = 'bilinmiyor';
 
 const RELATED_ACCOUNTS = [
-  { key: 'alacak', anaHesaplar: ['131', '132', '133', '231', '232', '233'], direction: 'borc_verme', relation: 'Ortak, iştirak veya bağlı ortaklık' },
+  {
+    key: 'alacak',
+    anaHesaplar: ['131', '132', '133', '231', '232', '233'],
+    direction: 'borc_verme',
+    relation: 'Ortak, iştirak veya bağlı ortaklık',
+  },
   { key: 'ortak', anaHesaplar: ['331', '431'], direction: 'borc_alma', relation: 'Ortak' },
-  { key: 'grup', anaHesaplar: ['332', '333', '432', '433'], direction: 'borc_alma', relation: 'İştirak veya bağlı ortaklık' },
+  {
+    key: 'grup',
+    anaHesaplar: ['332', '333', '432', '433'],
+    direction: 'borc_alma',
+    relation: 'İştirak veya bağlı ortaklık',
+  },
 ] as const;
 
-export function ledgerCounterparties(db: Db, companyId: string, periodId: string | null, { startDate: from, endDate: to }: AuditPeriod) {
+export function ledgerCounterparties(
+  db: Db,
+  companyId: string,
+  periodId: string | null,
+  { startDate: from, endDate: to }: AuditPeriod,
+) {
   const own = guncelMuavin(db, companyId, periodId);
   // An interim period may lie within the ledger of its year.
-  const { batch } = own.durum === 'var' ? own.parti : (guncelMuavinlerAraliktaki(db, companyId, from, to).find(({ batch: { periodEnd } }) => periodEnd !== null && periodEnd >= to) ?? {});
+  const { batch } =
+    own.durum === 'var'
+      ? own.parti
+      : (guncelMuavinlerAraliktaki(db, companyId, from, to).find(
+          ({ batch: { periodEnd } }) => periodEnd !== null && periodEnd >= to,
+        ) ?? {});
   if (batch?.currency !== 'TRY') return null;
   const suppliers = muavinKarsiTaraflar(db, batch, { anaHesaplar: ['320'], bakiye: false, from, to })
     .filter(({ alacakMinor }) => alacakMinor > 0)
-    .map(({ anahtar, ad, alacakMinor }): Supplier => ({
-      ...{ id: anahtar, ledgerKey: anahtar, name: ad || anahtar, purchaseMinor: alacakMinor, fromSystem: true },
-      ...{ negativeFinding: UNKNOWN, newCompany: UNKNOWN, paidByBank: UNKNOWN, deliveryDocs: UNKNOWN },
-    }));
+    .map(
+      ({ anahtar, ad, alacakMinor }): Supplier => ({
+        ...{
+          id: anahtar,
+          ledgerKey: anahtar,
+          name: ad || anahtar,
+          purchaseMinor: alacakMinor,
+          fromSystem: true,
+        },
+        ...{ negativeFinding: UNKNOWN, newCompany: UNKNOWN, paidByBank: UNKNOWN, deliveryDocs: UNKNOWN },
+      }),
+    );
   const related = RELATED_ACCOUNTS.flatMap(({ key, anaHesaplar, direction, relation }) =>
-    muavinKarsiTaraflar(db, batch, { anaHesaplar, bakiye: true, from, to }).flatMap(({ anahtar, ad, borcMinor, alacakMinor }): RelatedParty[] => {
-      const amountMinor = direction === 'borc_verme' ? borcMinor - alacakMinor : alacakMinor - borcMinor;
-      if (amountMinor <= 0) return [];
-      const id = `${key}:${anahtar}`;
-      return [{ ...{ id, ledgerKey: id, name: ad || anahtar, relation, direction, amountMinor, fromSystem: true, inPartnerAccounts: key === 'ortak' }, ...{ abroad: false, documented: UNKNOWN, interestCharged: UNKNOWN, priceDeviation: null } }];
-    }),
+    muavinKarsiTaraflar(db, batch, { anaHesaplar, bakiye: true, from, to }).flatMap(
+      ({ anahtar, ad, borcMinor, alacakMinor }): RelatedParty[] => {
+        const amountMinor = direction === 'borc_verme' ? borcMinor - alacakMinor : alacakMinor - borcMinor;
+        if (amountMinor <= 0) return [];
+        const id = `${key}:${anahtar}`;
+        return [
+          {
+            ...{
+              id,
+              ledgerKey: id,
+              name: ad || anahtar,
+              relation,
+              direction,
+              amountMinor,
+              fromSystem: true,
+              inPartnerAccounts: key === 'ortak',
+            },
+            ...{ abroad: false, documented: UNKNOWN, interestCharged: UNKNOWN, priceDeviation: null },
+          },
+        ];
+      },
+    ),
   );
   return { suppliers, related, ref: src('kayit', batch.id, 'Muavin', { table: 'ledger_batches' }) };
 }
@@ -48,7 +92,9 @@ function pair<Ledger extends Keyed, Saved extends Keyed>(ledger: readonly Ledger
   const nameOf = ({ name, direction }: Keyed) => `${direction} ${normalizeForSearch(name)}`;
   const byKey = new Map(saved.map((row) => [row.ledgerKey, row]));
   const codes = new Set(ledger.map(({ ledgerKey }) => ledgerKey));
-  const byName = new Map(saved.filter(({ ledgerKey }) => !codes.has(ledgerKey)).map((row) => [nameOf(row), row]));
+  const byName = new Map(
+    saved.filter(({ ledgerKey }) => !codes.has(ledgerKey)).map((row) => [nameOf(row), row]),
+  );
   const left = new Set(saved);
   const pairs = ledger.map((row) => {
     const found = byKey.get(row.ledgerKey) ?? (byName.size ? byName.get(nameOf(row)) : undefined);
@@ -58,20 +104,44 @@ function pair<Ledger extends Keyed, Saved extends Keyed>(ledger: readonly Ledger
   return { pairs, typed: [...left].filter(({ ledgerKey }) => ledgerKey === null || !ledger.length) };
 }
 
-export function mergeSuppliers(ledger: readonly Supplier[], saved: readonly SupplierRow[] | undefined): Supplier[] | undefined {
+export function mergeSuppliers(
+  ledger: readonly Supplier[],
+  saved: readonly SupplierRow[] | undefined,
+): Supplier[] | undefined {
   if (!ledger.length && !saved) return undefined;
   const { pairs, typed } = pair(ledger, saved ?? []);
   return [
-    ...pairs.map(({ row, marks }) => ({ ...row, ...marks, ledgerKey: row.ledgerKey, name: row.name, purchaseMinor: row.purchaseMinor })),
+    ...pairs.map(({ row, marks }) => ({
+      ...row,
+      ...marks,
+      ledgerKey: row.ledgerKey,
+      name: row.name,
+      purchaseMinor: row.purchaseMinor,
+    })),
     ...typed.map((row, index) => ({ ...row, id: `elle-${index + 1}`, fromSystem: false })),
   ];
 }
 
-export function mergeRelated(ledger: readonly RelatedParty[], saved: readonly RelatedRow[] | undefined): RelatedParty[] | undefined {
+export function mergeRelated(
+  ledger: readonly RelatedParty[],
+  saved: readonly RelatedRow[] | undefined,
+): RelatedParty[] | undefined {
   if (!ledger.length && !saved) return undefined;
   const { pairs, typed } = pair(ledger, saved ?? []);
   return [
-    ...pairs.map(({ row, marks }) => ({ ...row, ...marks, ledgerKey: row.ledgerKey, name: row.name, direction: row.direction, amountMinor: row.amountMinor })),
-    ...typed.map((row, index) => ({ ...row, id: `elle-${index + 1}`, fromSystem: false, inPartnerAccounts: row.ledgerKey?.startsWith('ortak:') ?? false })),
+    ...pairs.map(({ row, marks }) => ({
+      ...row,
+      ...marks,
+      ledgerKey: row.ledgerKey,
+      name: row.name,
+      direction: row.direction,
+      amountMinor: row.amountMinor,
+    })),
+    ...typed.map((row, index) => ({
+      ...row,
+      id: `elle-${index + 1}`,
+      fromSystem: false,
+      inPartnerAccounts: row.ledgerKey?.startsWith('ortak:') ?? false,
+    })),
   ];
 }

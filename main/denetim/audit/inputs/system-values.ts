@@ -13,14 +13,22 @@ import { type BankStatementRow, listStatementsTouching } from '../../../db/store
 import { listBankAccounts } from '../../../db/stores/banka/banks.ts';
 import { listSgkEmployees, listSgkWorkplaces } from '../../../db/stores/bordro/sgk-staff.ts';
 
-export type SystemValue = { deger: number; kaynak: SystemSource; ayrinti: string; ref: SourceRef } | { neden: string };
+export type SystemValue =
+  { deger: number; kaynak: SystemSource; ayrinti: string; ref: SourceRef } | { neden: string };
 
-export const aylar = ({ startDate, endDate }: AuditPeriod): string[] => monthRange(monthOf(startDate), monthOf(endDate));
+export const aylar = ({ startDate, endDate }: AuditPeriod): string[] =>
+  monthRange(monthOf(startDate), monthOf(endDate));
 
 /** Of one account's statements that touch the period, the earliest first. */
-export function coverageOf(statements: readonly Pick<BankStatementRow, 'periodStart' | 'periodEnd'>[], { startDate, endDate }: Pick<AuditPeriod, 'startDate' | 'endDate'>) {
-  const apart = (from: string, to: string, extra = 0) => (daysBetween(from, to) ?? 0) > EKSTRE_KAPSAMA_TOLERANSI_GUN.value + extra;
-  const [first, ...others] = statements.flatMap(({ periodStart: from, periodEnd: to }) => (from && to ? { from, to } : []));
+export function coverageOf(
+  statements: readonly Pick<BankStatementRow, 'periodStart' | 'periodEnd'>[],
+  { startDate, endDate }: Pick<AuditPeriod, 'startDate' | 'endDate'>,
+) {
+  const apart = (from: string, to: string, extra = 0) =>
+    (daysBetween(from, to) ?? 0) > EKSTRE_KAPSAMA_TOLERANSI_GUN.value + extra;
+  const [first, ...others] = statements.flatMap(({ periodStart: from, periodEnd: to }) =>
+    from && to ? { from, to } : [],
+  );
   if (!first) return { covers: false, overlaps: false };
   let [covers, overlaps, end] = [!apart(startDate, first.from), false, first.to];
   for (const { from, to } of others) {
@@ -34,25 +42,45 @@ export function coverageOf(statements: readonly Pick<BankStatementRow, 'periodSt
 
 export function bankaDegerleri(db: Db, companyId: string, period: AuditPeriod): SystemValue {
   const { year, startDate: from, endDate: to } = period;
-  const touching = listStatementsTouching(db, companyId, { from, to }).filter(({ currency }) => currency === 'TRY');
-  const accounts = listBankAccounts(db, { companyIds: [companyId], statuses: ['aktif'], currency: 'TRY' }).map(({ id, label }) => {
+  const touching = listStatementsTouching(db, companyId, { from, to }).filter(
+    ({ currency }) => currency === 'TRY',
+  );
+  const accounts = listBankAccounts(db, {
+    companyIds: [companyId],
+    statuses: ['aktif'],
+    currency: 'TRY',
+  }).map(({ id, label }) => {
     const statements = touching.filter(({ bankAccountId }) => bankAccountId === id);
     return { label, statements, ...coverageOf(statements, period) };
   });
-  if (!accounts.length) return { neden: 'Şirkete kayıtlı TL banka hesabı yok; banka hesabını ve ekstresini ekleyin ya da tutarı elle girin.' };
+  if (!accounts.length)
+    return {
+      neden:
+        'Şirkete kayıtlı TL banka hesabı yok; banka hesabını ve ekstresini ekleyin ya da tutarı elle girin.',
+    };
   const gaps = accounts.filter(({ covers }) => !covers).map(({ label }) => label);
   if (gaps.length)
-    return { neden: `Banka ekstreleri ${year} dönemini tam kapsamıyor (${gaps.length} hesapta eksik: ${gaps.join(', ')}); eksik ekstreyle toplam düşük çıkacağı için otomatik alınmadı. Eksik ekstreleri yükleyin ya da tutarı elle girin.` };
+    return {
+      neden: `Banka ekstreleri ${year} dönemini tam kapsamıyor (${gaps.length} hesapta eksik: ${gaps.join(', ')}); eksik ekstreyle toplam düşük çıkacağı için otomatik alınmadı. Eksik ekstreleri yükleyin ya da tutarı elle girin.`,
+    };
   const doubled = accounts.filter(({ overlaps }) => overlaps).map(({ label }) => label);
   if (doubled.length)
-    return { neden: `Banka ekstrelerinin dönemleri birbirine biniyor (${doubled.join(', ')}); aynı hareketler iki kez sayılacağı için otomatik alınmadı. Çakışan ekstreyi arşive alın ya da tutarı elle girin.` };
+    return {
+      neden: `Banka ekstrelerinin dönemleri birbirine biniyor (${doubled.join(', ')}); aynı hareketler iki kez sayılacağı için otomatik alınmadı. Çakışan ekstreyi arşive alın ya da tutarı elle girin.`,
+    };
   const statements = accounts.flatMap((account) => account.statements);
   const amounts = statements
     .flatMap((statement) => classifyStatement(db, statement))
-    .flatMap(({ line: { txDate, amountMinor }, classification }) => (txDate >= from && txDate <= to && amountMinor > 0 && classification.flowClass === 'MUSTERI_TAHSILAT' ? amountMinor : []));
+    .flatMap(({ line: { txDate, amountMinor }, classification }) =>
+      txDate >= from && txDate <= to && amountMinor > 0 && classification.flowClass === 'MUSTERI_TAHSILAT'
+        ? amountMinor
+        : [],
+    );
   const [first, deger] = [statements[0], Number(sumMinor(amounts))];
   if (!first || deger <= 0 || !Number.isSafeInteger(deger))
-    return { neden: `Banka ekstrelerinde ${year} dönemi için müşteri tahsilatı olarak sınıflanan giriş bulunmadı; tutarı elle girin.` };
+    return {
+      neden: `Banka ekstrelerinde ${year} dönemi için müşteri tahsilatı olarak sınıflanan giriş bulunmadı; tutarı elle girin.`,
+    };
   return {
     deger,
     kaynak: 'banka',
@@ -64,14 +92,29 @@ export function bankaDegerleri(db: Db, companyId: string, period: AuditPeriod): 
 export function calisanDegeri(db: Db, companyId: string, period: AuditPeriod): SystemValue {
   const staff = listSgkWorkplaces(db, companyId).flatMap(({ id }) => listSgkEmployees(db, id));
   const [first] = staff;
-  if (!first) return { neden: 'SGK Teşvik Uygunluğu ekranında çalışan kaydı yok; ortalama çalışan sayısını o ekrandan ekleyin ya da elle girin.' };
+  if (!first)
+    return {
+      neden:
+        'SGK Teşvik Uygunluğu ekranında çalışan kaydı yok; ortalama çalışan sayısını o ekrandan ekleyin ya da elle girin.',
+    };
   const undated = staff.filter(({ hireDate }) => !hireDate).length;
-  if (undated) return { neden: `${undated} çalışan kaydında işe giriş tarihi yok; ortalama doğru hesaplanamadığı için otomatik alınmadı. Tarihleri tamamlayın ya da elle girin.` };
+  if (undated)
+    return {
+      neden: `${undated} çalışan kaydında işe giriş tarihi yok; ortalama doğru hesaplanamadığı için otomatik alınmadı. Tarihleri tamamlayın ya da elle girin.`,
+    };
   const months = aylar(period);
-  const insured = months.flatMap((month) => staff.filter(({ hireDate, exitDate }) => hireDate && hireDate <= monthEnd(month) && (!exitDate || exitDate >= `${month}-01`)));
+  const insured = months.flatMap((month) =>
+    staff.filter(
+      ({ hireDate, exitDate }) =>
+        hireDate && hireDate <= monthEnd(month) && (!exitDate || exitDate >= `${month}-01`),
+    ),
+  );
   const deger = Math.round(insured.length / months.length);
   if (deger <= 0)
-    return { neden: 'SGK çalışan kayıtlarında bu dönemde sigortalı görünen çalışan yok; kayıtlar bu dönemi kapsamıyor olabileceği için "0 çalışan" yazılmadı. Çalışan kayıtlarını tamamlayın ya da elle girin.' };
+    return {
+      neden:
+        'SGK çalışan kayıtlarında bu dönemde sigortalı görünen çalışan yok; kayıtlar bu dönemi kapsamıyor olabileceği için "0 çalışan" yazılmadı. Çalışan kayıtlarını tamamlayın ya da elle girin.',
+    };
   return {
     deger,
     kaynak: 'bordro',

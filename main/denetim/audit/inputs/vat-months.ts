@@ -16,11 +16,20 @@ import { aylar } from './system-values.ts';
 /** A month of the audit year's own answer beats that of any other year's. */
 function typedMonths(rows: readonly AuditRiskAnswerRow[], year: string): Map<string, VatMonthRow> {
   const own = (row: AuditRiskAnswerRow) => Number(row.periodLabel === year);
-  const months = rows.filter(({ kind }) => kind === 'kdv_beyan').toReversed().sort((a, b) => own(a) - own(b)).flatMap(({ payloadJson }) => readPayload('kdv_beyan', parseJson(payloadJson))?.months ?? []);
+  const months = rows
+    .filter(({ kind }) => kind === 'kdv_beyan')
+    .toReversed()
+    .sort((a, b) => own(a) - own(b))
+    .flatMap(({ payloadJson }) => readPayload('kdv_beyan', parseJson(payloadJson))?.months ?? []);
   return new Map(months.map((row) => [row.month, row]));
 }
 
-const COMPARED = [['matrahMinor', 'matrah'], ['hesaplananMinor', 'hesaplanan KDV'], ['indirilecekMinor', 'indirilecek KDV'], ['odenecekMinor', 'ödenecek KDV']] as const;
+const COMPARED = [
+  ['matrahMinor', 'matrah'],
+  ['hesaplananMinor', 'hesaplanan KDV'],
+  ['indirilecekMinor', 'indirilecek KDV'],
+  ['odenecekMinor', 'ödenecek KDV'],
+] as const;
 
 function kdvFarki(filed: VatMonthRow, typed: VatMonthRow): string | null {
   for (const [key, name] of COMPARED) {
@@ -32,38 +41,68 @@ function kdvFarki(filed: VatMonthRow, typed: VatMonthRow): string | null {
 }
 
 /** Filed returns, never estimates from the books; what a return doesn't show is taken from the typed month. */
-export function vatMonths(db: Db, companyId: string, period: AuditPeriod, answers: readonly AuditRiskAnswerRow[]) {
+export function vatMonths(
+  db: Db,
+  companyId: string,
+  period: AuditPeriod,
+  answers: readonly AuditRiskAnswerRow[],
+) {
   const typed = typedMonths(answers, String(period.year));
   const inPeriod = aylar(period);
-  const returns = listDeclarations(db, { companyId, kinds: ['kdv1', 'kdv2'], statuses: ['verildi'] }).filter(({ source }) => source !== 'turetilmis').map((row) => ({ ...row, covers: monthsOfPeriod(row.periodLabel) }));
+  const returns = listDeclarations(db, { companyId, kinds: ['kdv1', 'kdv2'], statuses: ['verildi'] })
+    .filter(({ source }) => source !== 'turetilmis')
+    .map((row) => ({ ...row, covers: monthsOfPeriod(row.periodLabel) }));
   const withheld = new Set(returns.flatMap(({ kind, covers }) => (kind === 'kdv2' ? covers : [])));
   const months: VatMonth[] = [];
   const filed = new Set<string>();
   const fields: AuditInputField[] = [];
   const sources = [];
   // Months before quarters: a quarter whose months were filed too would count them twice.
-  for (const { covers, ...row } of returns.filter(({ kind }) => kind === 'kdv1').sort((a, b) => a.covers.length - b.covers.length)) {
+  for (const { covers, ...row } of returns
+    .filter(({ kind }) => kind === 'kdv1')
+    .sort((a, b) => a.covers.length - b.covers.length)) {
     const month = covers.at(-1);
     if (!month || covers.some((each) => filed.has(each))) continue;
     const manual = covers.length === 1 ? typed.get(month) : undefined;
     const totals = storedTotals(row);
-    const amount = (key: Extract<keyof VatMonthRow, `${string}Minor`>) => totals[key] ?? manual?.[key] ?? null;
+    const amount = (key: Extract<keyof VatMonthRow, `${string}Minor`>) =>
+      totals[key] ?? manual?.[key] ?? null;
     const taken = {
       ...{ month, covers, kdv2: covers.some((each) => withheld.has(each) || typed.get(each)?.kdv2) },
-      ...{ matrahMinor: amount('matrahMinor'), hesaplananMinor: amount('hesaplananMinor'), indirilecekMinor: amount('indirilecekMinor'), devredenMinor: amount('devredenMinor') },
-      ...{ odenecekMinor: amount('odenecekMinor'), iadeMinor: amount('iadeMinor'), tevkifatliAlimMinor: amount('tevkifatliAlimMinor') },
+      ...{
+        matrahMinor: amount('matrahMinor'),
+        hesaplananMinor: amount('hesaplananMinor'),
+        indirilecekMinor: amount('indirilecekMinor'),
+        devredenMinor: amount('devredenMinor'),
+      },
+      ...{
+        odenecekMinor: amount('odenecekMinor'),
+        iadeMinor: amount('iadeMinor'),
+        tevkifatliAlimMinor: amount('tevkifatliAlimMinor'),
+      },
     };
     months.push(taken);
     for (const each of covers) filed.add(each);
     if (!inPeriod.includes(month)) continue;
     const ref = src('kayit', row.id, `KDV beyannamesi (${row.periodLabel})`, { table: 'declarations' });
-    const field = alanKur({ kind: 'kdv_beyan', field: month, label: `${row.periodLabel} KDV özeti`, unit: 'para' }, { deger: 0, kaynak: 'beyanname', ayrinti: 'Gösterilen tutar matrahtır.', ref });
+    const field = alanKur(
+      { kind: 'kdv_beyan', field: month, label: `${row.periodLabel} KDV özeti`, unit: 'para' },
+      { deger: 0, kaynak: 'beyanname', ayrinti: 'Gösterilen tutar matrahtır.', ref },
+    );
     fields.push({ ...field, value: taken.matrahMinor, difference: manual ? kdvFarki(taken, manual) : null });
     sources.push(ref);
   }
-  for (const row of typed.values()) if (!filed.has(row.month)) months.push({ ...row, covers: [row.month], kdv2: row.kdv2 || withheld.has(row.month) });
+  for (const row of typed.values())
+    if (!filed.has(row.month))
+      months.push({ ...row, covers: [row.month], kdv2: row.kdv2 || withheld.has(row.month) });
   for (const month of inPeriod.filter((each) => !filed.has(each)))
-    fields.push(alanKur({ kind: 'kdv_beyan', field: month, label: `${month} KDV özeti`, unit: 'para' }, { neden: 'Bu ay için verilmiş KDV beyannamesi kaydı yok.' }, typed.get(month)?.matrahMinor));
+    fields.push(
+      alanKur(
+        { kind: 'kdv_beyan', field: month, label: `${month} KDV özeti`, unit: 'para' },
+        { neden: 'Bu ay için verilmiş KDV beyannamesi kaydı yok.' },
+        typed.get(month)?.matrahMinor,
+      ),
+    );
   return {
     months: months.sort((a, b) => compareText(a.month, b.month)),
     fields: fields.sort((a, b) => compareText(a.field, b.field)),

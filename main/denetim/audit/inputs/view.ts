@@ -1,6 +1,6 @@
 import type { AuditInputs } from '#shared/contracts/denetim/audit-risk.ts';
-import { isMarkedParty, isMarkedSupplier } from '#shared/denetim/audit/answers.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
+import { isMarkedParty, isMarkedSupplier } from '#shared/denetim/audit/answers.ts';
 import { parameterAsker } from '#shared/parametre/refs.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import type { HandlerContext } from '../../../router/context.ts';
@@ -9,14 +9,19 @@ import { aylar } from './system-values.ts';
 
 const MOST_LEDGER_ROWS = 500;
 
-function fromLedger<Row extends { fromSystem: boolean }>(all: readonly Row[] = [], isMarked: (row: Row) => boolean) {
+function fromLedger<Row extends { fromSystem: boolean }>(
+  all: readonly Row[] = [],
+  isMarked: (row: Row) => boolean,
+) {
   const rows = all.filter(({ fromSystem }) => fromSystem);
   return { rows: rows.filter((row, index) => index < MOST_LEDGER_ROWS || isMarked(row)), total: rows.length };
 }
 
 export function inputView(scope: AuditScope, ctx: HandlerContext): AuditInputs {
   const { period, fields, filedMonths, answers } = auditedPeriod(ctx, scope);
-  const days = parameterAsker(legalParameterSet(ctx.db).set, localDateIso(ctx.nowDate)).decimal('DENETIM_IZAH_SURESI_GUN');
+  const days = parameterAsker(legalParameterSet(ctx.db).set, localDateIso(ctx.nowDate)).decimal(
+    'DENETIM_IZAH_SURESI_GUN',
+  );
   return {
     ...{ periodLabel: String(period.year), months: aylar(period), fields, filedMonths },
     suppliers: fromLedger(answers.tedarikci, isMarkedSupplier),

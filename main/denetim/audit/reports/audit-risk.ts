@@ -1,12 +1,27 @@
 import { lower } from '#engine/bulgu/item.ts';
-import { AUDIT_DISCLAIMER, AUDIT_LEVEL_LABELS, AUDIT_REPORT_TITLES, type AuditView, agencyText, gravestFirst, isInView, needsAttention } from '#shared/denetim/audit/labels.ts';
+import {
+  AUDIT_DISCLAIMER,
+  AUDIT_LEVEL_LABELS,
+  AUDIT_REPORT_TITLES,
+  type AuditView,
+  agencyText,
+  gravestFirst,
+  isInView,
+  needsAttention,
+} from '#shared/denetim/audit/labels.ts';
 import { type AuditFinding, applies, type ViewScore } from '#shared/denetim/audit/result.ts';
 import { TAX_RISK_ROUTE } from '#shared/denetim/beneish-zones.ts';
 import { buildExecutiveSummary, puanMetni } from '#shared/oran/ozet/degerlendirme/build.ts';
 import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
 import { MALI_MUSAVIR } from '#shared/oran/ozet/degerlendirme/summary.ts';
 import { AUDIT_REPORT_CODE } from '#shared/rapor/codes.ts';
-import { COMPANY_PARAM, RAPOR_CALISTIRMA_PARAMLARI, raporBaglami, textParam, YORUM_PARAM } from '#shared/rapor/params.ts';
+import {
+  COMPANY_PARAM,
+  RAPOR_CALISTIRMA_PARAMLARI,
+  raporBaglami,
+  textParam,
+  YORUM_PARAM,
+} from '#shared/rapor/params.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { fromFigureDto } from '#shared/wire/figure-dto.ts';
@@ -15,7 +30,17 @@ import type { SummaryProvider } from '../../../rapor/assessment/providers.ts';
 import type { ReportDefinition } from '../../../rapor/definitions/registry.ts';
 import { facts } from '../../../uyum/compliance/run-identity.ts';
 import { computeLive, savedRun } from '../runs.ts';
-import { AUDIT_REPORT, companyOf, DISCLAIMER, findingDetail, findingTable, guideSections, readerOf, scoreText, table } from './sections.ts';
+import {
+  AUDIT_REPORT,
+  companyOf,
+  DISCLAIMER,
+  findingDetail,
+  findingTable,
+  guideSections,
+  readerOf,
+  scoreText,
+  table,
+} from './sections.ts';
 
 const VIEWS: readonly AuditView[] = ['VDK', 'GIB'];
 const VIEW_NAMES = { VDK: 'VDK', GIB: 'GİB' } as const;
@@ -25,11 +50,15 @@ const load = oncePerRequest((params, ctx) => {
   const kayitId = textParam(params, 'kayit');
   const { runId, periodId } = raporBaglami(params);
   const saved = kayitId ? savedRun(readerOf(ctx), company.id, kayitId) : null;
-  const { result, analysisLabel, analysisRunId } = saved ? { ...saved.row, result: saved.result } : computeLive(readerOf(ctx), { companyId: company.id, analysisRunId: runId, periodId });
+  const { result, analysisLabel, analysisRunId } = saved
+    ? { ...saved.row, result: saved.result }
+    : computeLive(readerOf(ctx), { companyId: company.id, analysisRunId: runId, periodId });
   const { frozen, frozenAt, createdAt = ctx.now } = saved?.row ?? {};
   const state = saved ? 'Kayıtlı analiz' : 'Canlı hesap';
   const view = VIEWS.find((each) => each === params.bakis) ?? ('hepsi' as const);
-  const findings = result.findings.filter((finding) => isInView(finding, view) && applies(finding)).sort((a, b) => gravestFirst(a, b) || b.weight - a.weight);
+  const findings = result.findings
+    .filter((finding) => isInView(finding, view) && applies(finding))
+    .sort((a, b) => gravestFirst(a, b) || b.weight - a.weight);
   return {
     ...{ company, result, view, findings, kayitId, analysisRunId },
     views: VIEWS.filter((each) => view === 'hepsi' || each === view),
@@ -46,8 +75,19 @@ export const auditRiskReport: ReportDefinition = {
   params: [
     COMPANY_PARAM,
     ...RAPOR_CALISTIRMA_PARAMLARI,
-    { key: 'kayit', label: 'Kayıtlı analiz', type: 'metin', hint: 'Boş bırakılırsa güncel veriyle hesaplanır.' },
-    { key: 'bakis', label: 'Bakış', type: 'secim', options: labelOptions({ hepsi: 'VDK ve GİB', ...VIEW_NAMES }), defaultValue: 'hepsi' },
+    {
+      key: 'kayit',
+      label: 'Kayıtlı analiz',
+      type: 'metin',
+      hint: 'Boş bırakılırsa güncel veriyle hesaplanır.',
+    },
+    {
+      key: 'bakis',
+      label: 'Bakış',
+      type: 'secim',
+      options: labelOptions({ hepsi: 'VDK ve GİB', ...VIEW_NAMES }),
+      defaultValue: 'hepsi',
+    },
     { key: 'rehber', label: 'Denetim rehberini ekle', type: 'evetHayir', defaultValue: false },
     YORUM_PARAM,
   ],
@@ -58,15 +98,35 @@ export const auditRiskReport: ReportDefinition = {
     return {
       code: AUDIT_REPORT_CODE,
       title: AUDIT_REPORT_TITLES[withGuide ? 'rehber' : view],
-      scope: [{ label: 'Şirket', value: company.label }, { label: 'Dönem', value: label }, { label: 'Sonucun kaynağı', value: origin }],
+      scope: [
+        { label: 'Şirket', value: company.label },
+        { label: 'Dönem', value: label },
+        { label: 'Sonucun kaynağı', value: origin },
+      ],
       sections: [
         facts('Puanlar', [
-          ...views.map((each) => [`${VIEW_NAMES[each]} dikkat puanı`, `${scoreText(scores[each])}. ${scores[each].note}`] as const),
-          ...(view === 'VDK' ? [] : [['Uyum puanı', `${scoreText(scores.UYUM)}. ${scores.UYUM.note}`] as const]),
+          ...views.map(
+            (each) =>
+              [
+                `${VIEW_NAMES[each]} dikkat puanı`,
+                `${scoreText(scores[each])}. ${scores[each].note}`,
+              ] as const,
+          ),
+          ...(view === 'VDK'
+            ? []
+            : [['Uyum puanı', `${scoreText(scores.UYUM)}. ${scores.UYUM.note}`] as const]),
         ]),
         findingTable('Senaryolar', findings),
         ...findings.filter(needsAttention).map(findingDetail),
-        table('Veri hazırlığı: eksikler', [['label', 'Veri', 3], ['detail', 'Durum', 3], ['where', 'Nereden yüklenir', 4]], readiness.filter(({ status }) => status !== 'var')),
+        table(
+          'Veri hazırlığı: eksikler',
+          [
+            ['label', 'Veri', 3],
+            ['detail', 'Durum', 3],
+            ['where', 'Nereden yüklenir', 4],
+          ],
+          readiness.filter(({ status }) => status !== 'var'),
+        ),
         ...(withGuide ? guideSections() : []),
       ],
       footnotes: [
@@ -81,7 +141,9 @@ export const auditRiskReport: ReportDefinition = {
 
 function scoreSentence(label: string, { score, level }: ViewScore): string {
   const text = puanMetni(fromFigureDto(score));
-  return text ? `${label} puanı ${text} (${lower(AUDIT_LEVEL_LABELS[level])})` : `${label} puanı hesaplanamadı`;
+  return text
+    ? `${label} puanı ${text} (${lower(AUDIT_LEVEL_LABELS[level])})`
+    : `${label} puanı hesaplanamadı`;
 }
 
 const findingText = ({ title, valueText, thresholds, thresholdText, agencies }: AuditFinding) =>
@@ -90,13 +152,30 @@ const findingText = ({ title, valueText, thresholds, thresholdText, agencies }: 
 const SUMMARY_LEVELS = { yuksek: 'yuksek', orta: 'orta', dusuk: undefined, eksik: undefined } as const;
 
 export const denetimRiskiOzeti: SummaryProvider = ({ params, ctx }) => {
-  const { company, result: { scores }, view, views, findings, label, origin, kayitId, analysisRunId } = load(params, ctx);
-  const valueOf = (each: AuditView) => Number(scores[each].score.value ?? -1);
-  const worst = views.reduce((most, each) => (valueOf(each) > valueOf(most) ? each : most));
+  const {
+    company,
+    result: { scores },
+    view,
+    views,
+    findings,
+    label,
+    origin,
+    kayitId,
+    analysisRunId,
+  } = load(params, ctx);
+  const pointsOf = (each: AuditView) => Number(scores[each].score.value ?? -1);
+  const worst = views.reduce((most, each) => (pointsOf(each) > pointsOf(most) ? each : most));
   const { score, level, note } = scores[worst];
   const kept = { ...(kayitId && { kayit: kayitId }), ...(analysisRunId && { calistirma: analysisRunId }) };
   const place = (finding: AuditFinding) => ({
-    hedef: hedef(TAX_RISK_ROUTE, { parametreler: { ...kept, sekme: view !== 'GIB' && isInView(finding, 'VDK') ? 'vdk' : 'gib', aile: finding.family }, referans: finding.title }),
+    hedef: hedef(TAX_RISK_ROUTE, {
+      parametreler: {
+        ...kept,
+        sekme: view !== 'GIB' && isInView(finding, 'VDK') ? 'vdk' : 'gib',
+        aile: finding.family,
+      },
+      referans: finding.title,
+    }),
     sorumlu: MALI_MUSAVIR,
   });
   const attention = findings.filter(needsAttention);
@@ -110,10 +189,25 @@ export const denetimRiskiOzeti: SummaryProvider = ({ params, ctx }) => {
     ...(score.value === null && { eksikNeden: note }),
     yargiEk: `${views.map((each) => scoreSentence(VIEW_NAMES[each], scores[each])).join('; ')}.`,
     bulgular: [
-      ...attention.map((finding) => maddeOlustur(finding.level === 'yuksek' ? 'yuksek' : 'orta', kisalt(findingText(finding)), place(finding))),
-      ...(waiting ? [maddeOlustur('orta', `${waiting} senaryo için bilgi bekleniyor; bunlar puana katılmadı.`, { hedef: hedef(TAX_RISK_ROUTE, { parametreler: kept, referans: 'Veri hazırlığı' }), zorunlu: true })] : []),
+      ...attention.map((finding) =>
+        maddeOlustur(
+          finding.level === 'yuksek' ? 'yuksek' : 'orta',
+          kisalt(findingText(finding)),
+          place(finding),
+        ),
+      ),
+      ...(waiting
+        ? [
+            maddeOlustur('orta', `${waiting} senaryo için bilgi bekleniyor; bunlar puana katılmadı.`, {
+              hedef: hedef(TAX_RISK_ROUTE, { parametreler: kept, referans: 'Veri hazırlığı' }),
+              zorunlu: true,
+            }),
+          ]
+        : []),
     ],
-    yol: attention.map((finding) => adimOlustur(kisalt(`${finding.title}: ${finding.remedy}`), place(finding))),
+    yol: attention.map((finding) =>
+      adimOlustur(kisalt(`${finding.title}: ${finding.remedy}`), place(finding)),
+    ),
     dayanak: [...new Set(attention.flatMap(({ sources }) => sources.map(({ title }) => title)))],
     kapsam: `${company.label}; ${label}; ${origin}.`,
     uyarilar: [AUDIT_DISCLAIMER],

@@ -28,12 +28,19 @@ const LETTER = { code: AUDIT_LETTER_REPORT_CODE, title: 'Yazı yanıt dosyası' 
 export const auditLetterReport: ReportDefinition = {
   ...AUDIT_REPORT,
   ...LETTER,
-  description: 'Gelen yazının süresi, kontrol listesi, ilgili bulgular ve yanıt taslağı. Denetim riski ekranında yazının satırından alınır.',
+  description:
+    'Gelen yazının süresi, kontrol listesi, ilgili bulgular ve yanıt taslağı. Denetim riski ekranında yazının satırından alınır.',
   params: [COMPANY_PARAM, { key: 'yazi', label: 'Yazı', type: 'metin' }],
   build(params, ctx) {
     const { id: companyId, name, label } = companyOf(params, ctx);
-    const row = listAuditRiskAnswers(ctx.db, { companyId, kind: 'yazi' }).find(({ id }) => id === textParam(params, 'yazi'));
-    if (!row) throw new ZvError('BULUNAMADI', 'Yazı kaydı bulunamadı. Aksiyon Planı ve Savunma ekranından yazıyı seçin.');
+    const row = listAuditRiskAnswers(ctx.db, { companyId, kind: 'yazi' }).find(
+      ({ id }) => id === textParam(params, 'yazi'),
+    );
+    if (!row)
+      throw new ZvError(
+        'BULUNAMADI',
+        'Yazı kaydı bulunamadı. Aksiyon Planı ve Savunma ekranından yazıyı seçin.',
+      );
     const letter = parseLetter(row.payloadJson);
     const { result } = computeLive(readerOf(ctx), { companyId, analysisRunId: null, periodId: null });
     const family = letter.kind === 'izaha_davet' ? 'izaha_davet' : 'kurgan';
@@ -41,7 +48,13 @@ export const auditLetterReport: ReportDefinition = {
     const timing = left < 0 ? ` (${-left} gün geçti)` : ` (${left} gün kaldı)`;
     const checked = KURGAN_QUESTIONS.flatMap(({ code, text }) => {
       const entry = letter.checklist[code];
-      return entry ? { text: `${code}: ${text}`, answer: entry.answer && KURGAN_ANSWER_LABELS[entry.answer], note: entry.note } : [];
+      return entry
+        ? {
+            text: `${code}: ${text}`,
+            answer: entry.answer && KURGAN_ANSWER_LABELS[entry.answer],
+            note: entry.note,
+          }
+        : [];
     });
     return {
       ...LETTER,
@@ -55,8 +68,18 @@ export const auditLetterReport: ReportDefinition = {
           ['Son gün', formatDate(letter.dueOn) + (letter.status === 'acik' ? timing : '')],
           ['Durum', LETTER_STATUS_TEXT[letter.status]],
         ]),
-        table('Kontrol listesi', [['text', 'Soru', 5], ['answer', 'Yanıt', 1.5], ['note', 'Kanıt ve not', 4]], checked),
-        ...result.findings.filter((finding) => finding.family === family && needsAttention(finding)).map(findingDetail),
+        table(
+          'Kontrol listesi',
+          [
+            ['text', 'Soru', 5],
+            ['answer', 'Yanıt', 1.5],
+            ['note', 'Kanıt ve not', 4],
+          ],
+          checked,
+        ),
+        ...result.findings
+          .filter((finding) => finding.family === family && needsAttention(finding))
+          .map(findingDetail),
         { type: 'paragraph', heading: 'Yanıt taslağı', text: draftText(letter, name) },
       ],
       disclaimer: DISCLAIMER,
@@ -73,15 +96,46 @@ export const actionPlanReport: ReportDefinition = {
   params: [COMPANY_PARAM],
   build(params, ctx) {
     const { id: companyId, label } = companyOf(params, ctx);
-    const letters = listAuditRiskAnswers(ctx.db, { companyId, kind: 'yazi' }).map(({ payloadJson }) => parseLetter(payloadJson));
+    const letters = listAuditRiskAnswers(ctx.db, { companyId, kind: 'yazi' }).map(({ payloadJson }) =>
+      parseLetter(payloadJson),
+    );
     return {
       ...PLAN,
       scope: [{ label: 'Şirket', value: label }],
       sections: [
-        table('Aksiyonlar', [['title', 'Aksiyon', 4], ['note', 'Not', 4], ['assigneeName', 'Sorumlu', 2], ['dueDate', 'Vade', 1.6, 'tarih'], ['status', 'Durum', 2]],
-          actionsOf(readerOf(ctx), companyId).map((action) => ({ ...action, status: AUDIT_ACTION_STATUS_TEXT[action.status] + (action.overdue ? ' (gecikmiş)' : '') }))),
-        table('Yazılar', [['kind', 'Tür', 2.5], ['subject', 'Konu', 4], ['receivedOn', 'Tebliğ', 1.6, 'tarih'], ['dueOn', 'Son gün', 1.6, 'tarih'], ['status', 'Durum', 2], ['evidence', 'Kanıtlar', 3]],
-          letters.map(({ kind, subject, receivedOn, dueOn, status, evidence }) => ({ kind: LETTER_LABELS[kind], subject, receivedOn, dueOn, status: LETTER_STATUS_TEXT[status], evidence: evidence.map(({ name }) => name).join('; ') }))),
+        table(
+          'Aksiyonlar',
+          [
+            ['title', 'Aksiyon', 4],
+            ['note', 'Not', 4],
+            ['assigneeName', 'Sorumlu', 2],
+            ['dueDate', 'Vade', 1.6, 'tarih'],
+            ['status', 'Durum', 2],
+          ],
+          actionsOf(readerOf(ctx), companyId).map((action) => ({
+            ...action,
+            status: AUDIT_ACTION_STATUS_TEXT[action.status] + (action.overdue ? ' (gecikmiş)' : ''),
+          })),
+        ),
+        table(
+          'Yazılar',
+          [
+            ['kind', 'Tür', 2.5],
+            ['subject', 'Konu', 4],
+            ['receivedOn', 'Tebliğ', 1.6, 'tarih'],
+            ['dueOn', 'Son gün', 1.6, 'tarih'],
+            ['status', 'Durum', 2],
+            ['evidence', 'Kanıtlar', 3],
+          ],
+          letters.map(({ kind, subject, receivedOn, dueOn, status, evidence }) => ({
+            kind: LETTER_LABELS[kind],
+            subject,
+            receivedOn,
+            dueOn,
+            status: LETTER_STATUS_TEXT[status],
+            evidence: evidence.map(({ name }) => name).join('; '),
+          })),
+        ),
       ],
       disclaimer: DISCLAIMER,
     };

@@ -7,5 +7,6 @@ import { defenceFileReport, taxRiskReport, vergiRiskiOzeti } from './tax-risk.ts
 export function registerAuditRiskReports(): void {
   offerReports(auditRiskReport, taxRiskReport, defenceFileReport, auditLetterReport, actionPlanReport);
   registerOzetSaglayici(auditRiskReport.code, denetimRiskiOzeti);
-  for (const { code } of [taxRiskReport, defenceFileReport]) registerOzetSaglayici(code, vergiRiskiOzeti(code));
+  for (const { code } of [taxRiskReport, defenceFileReport])
+    registerOzetSaglayici(code, vergiRiskiOzeti(code));
 }

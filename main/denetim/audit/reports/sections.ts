@@ -1,5 +1,10 @@
 import { AUDIT_GUIDE_INTRO, AUDIT_GUIDE_TOPICS } from '#shared/denetim/audit/guide.ts';
-import { AUDIT_DISCLAIMER, AUDIT_LEVEL_LABELS, agencyText, familyLabel } from '#shared/denetim/audit/labels.ts';
+import {
+  AUDIT_DISCLAIMER,
+  AUDIT_LEVEL_LABELS,
+  agencyText,
+  familyLabel,
+} from '#shared/denetim/audit/labels.ts';
 import type { AuditFinding, ViewScore } from '#shared/denetim/audit/result.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { ReportColumn, ReportSection, TableSection } from '#shared/rapor/document.ts';
@@ -26,7 +31,11 @@ export const readerOf = ({ db, now }: ReportBuildContext) => ({ db, nowDate: now
 
 type Column = readonly [key: string, label: string, weight: number, type?: ReportColumn['type']];
 
-export const table = (heading: string, columns: readonly Column[], rows: TableSection['rows']): TableSection => ({
+export const table = (
+  heading: string,
+  columns: readonly Column[],
+  rows: TableSection['rows'],
+): TableSection => ({
   ...{ type: 'table', heading, rows },
   columns: columns.map(([key, label, weight, type]) => ({ key, label, weight, type })),
 });
@@ -40,38 +49,71 @@ export function scoreText({ score: { value }, level, computed, total }: ViewScor
 }
 
 export const findingTable = (heading: string, findings: readonly AuditFinding[]) =>
-  table(heading, [['title', 'Senaryo', 5], ['family', 'Aile', 3], ['agencies', 'Kurum', 2], ['level', 'Seviye', 1.6], ['value', 'Değer', 2.2]],
-    findings.map(({ title, family, agencies, level, valueText }) => ({ title, family: familyLabel(family), agencies: agencyText(agencies), level: AUDIT_LEVEL_LABELS[level], value: valueText })));
+  table(
+    heading,
+    [
+      ['title', 'Senaryo', 5],
+      ['family', 'Aile', 3],
+      ['agencies', 'Kurum', 2],
+      ['level', 'Seviye', 1.6],
+      ['value', 'Değer', 2.2],
+    ],
+    findings.map(({ title, family, agencies, level, valueText }) => ({
+      title,
+      family: familyLabel(family),
+      agencies: agencyText(agencies),
+      level: AUDIT_LEVEL_LABELS[level],
+      value: valueText,
+    })),
+  );
 
 const MOST_SOURCES = 8;
 
 export function sourceText(sources: readonly SourceRefDto[]): string {
-  const shown = sources.slice(0, MOST_SOURCES).map(({ label, amount, kind }) => (amount && kind === 'mizan' ? `${label}: ${formatMoney(amount)}` : label));
+  const shown = sources
+    .slice(0, MOST_SOURCES)
+    .map(({ label, amount, kind }) =>
+      amount && kind === 'mizan' ? `${label}: ${formatMoney(amount)}` : label,
+    );
   return [...new Set(shown), ...(sources.length > MOST_SOURCES ? ['ve diğerleri'] : [])].join('; ');
 }
 
 export const findingDetail = (finding: AuditFinding): ReportSection =>
-  comment(facts(`${finding.title} (${AUDIT_LEVEL_LABELS[finding.level]})`, [
-    ['Değer', finding.valueText],
-    ['Eşik', finding.thresholdText],
-    ['Neden', finding.reason],
-    ['Kaynak kayıtlar', sourceText(finding.value.sources) || finding.evidence.join('; ')],
-    ['Çözüm önerisi', finding.remedy],
-    ['Hazırlanacak belgeler', finding.documents.join('; ')],
-    ['Dayanak', finding.sources.map(({ title }) => title).join('; ')],
-  ]));
+  comment(
+    facts(`${finding.title} (${AUDIT_LEVEL_LABELS[finding.level]})`, [
+      ['Değer', finding.valueText],
+      ['Eşik', finding.thresholdText],
+      ['Neden', finding.reason],
+      ['Kaynak kayıtlar', sourceText(finding.value.sources) || finding.evidence.join('; ')],
+      ['Çözüm önerisi', finding.remedy],
+      ['Hazırlanacak belgeler', finding.documents.join('; ')],
+      ['Dayanak', finding.sources.map(({ title }) => title).join('; ')],
+    ]),
+  );
 
 export const guideSections = (): ReportSection[] => [
   comment({ type: 'paragraph', heading: 'Denetim rehberi: giriş', text: AUDIT_GUIDE_INTRO.join(' ') }),
   comment({
-    ...table('Denetim rehberi', [['topic', 'Başlık', 2.2], ['part', 'Bölüm', 1.4], ['item', 'Madde', 7]],
+    ...table(
+      'Denetim rehberi',
+      [
+        ['topic', 'Başlık', 2.2],
+        ['part', 'Bölüm', 1.4],
+        ['item', 'Madde', 7],
+      ],
       AUDIT_GUIDE_TOPICS.flatMap(({ title: topic, summary, checklist, ifLetter }) => [
         ...summary.map((item) => ({ topic, part: 'Özet', item })),
         ...checklist.map((item) => ({ topic, part: 'Nelere dikkat', item })),
-        ...ifLetter.map((step, index) => ({ topic, part: 'Yazı gelirse ne yapmalı', item: `${index + 1}) ${step}` })),
-      ])),
+        ...ifLetter.map((step, index) => ({
+          topic,
+          part: 'Yazı gelirse ne yapmalı',
+          item: `${index + 1}) ${step}`,
+        })),
+      ]),
+    ),
     sheetName: 'Denetim rehberi',
     landscape: true,
-    source: 'Risk ve Uyum > Rehberler > Denetim Rehberi; kamuya açık kaynaklardan derlenmiştir, resmî seçim kriteri değildir.',
+    source:
+      'Risk ve Uyum > Rehberler > Denetim Rehberi; kamuya açık kaynaklardan derlenmiştir, resmî seçim kriteri değildir.',
   }),
 ];

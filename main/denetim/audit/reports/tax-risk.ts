@@ -12,7 +12,12 @@ import { adimOlustur, hedef, kisalt, maddeOlustur } from '#shared/oran/ozet/dege
 import { MALI_MUSAVIR } from '#shared/oran/ozet/degerlendirme/summary.ts';
 import { TAX_RISK_REPORT_CODE, UYUM_REPORT_CODE } from '#shared/rapor/codes.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
-import { COMPANY_PARAM, RAPOR_CALISTIRMA_PARAMLARI, raporBaglami, YORUM_PARAM } from '#shared/rapor/params.ts';
+import {
+  COMPANY_PARAM,
+  RAPOR_CALISTIRMA_PARAMLARI,
+  raporBaglami,
+  YORUM_PARAM,
+} from '#shared/rapor/params.ts';
 import { COMPLIANCE_STATUS_LABELS } from '#shared/uyum/compliance/status.ts';
 import type { AnalysisRunRow } from '../../../db/stores/analiz/analysis-runs.ts';
 import type { SummaryProvider } from '../../../rapor/assessment/providers.ts';
@@ -23,11 +28,22 @@ import { facts } from '../../../uyum/compliance/run-identity.ts';
 import { buildBenford, buildVergiRiski, storedTaxRisks } from '../../../uyum/compliance/tax-risk.ts';
 import { buildUyumTestler } from '../../../uyum/compliance/tests-view.ts';
 import { computeLive } from '../runs.ts';
-import { AUDIT_REPORT, comment, companyOf, DISCLAIMER, findingTable, readerOf, scoreText, sourceText, table } from './sections.ts';
+import {
+  AUDIT_REPORT,
+  comment,
+  companyOf,
+  DISCLAIMER,
+  findingTable,
+  readerOf,
+  scoreText,
+  sourceText,
+  table,
+} from './sections.ts';
 
 type Signal = VergiRiskiView['items'][number];
 
-export const NO_RUN_REASON = 'Bu şirket için tamamlanmış bir analiz çalıştırması yok; önce Belge yükle ekranından analiz başlatın.';
+export const NO_RUN_REASON =
+  'Bu şirket için tamamlanmış bir analiz çalıştırması yok; önce Belge yükle ekranından analiz başlatın.';
 
 function generalState(highTax: number, mediumTax: number, { scores: { VDK, GIB } }: AuditRiskResult): string {
   const levels = [VDK.level, GIB.level];
@@ -39,30 +55,67 @@ function generalState(highTax: number, mediumTax: number, { scores: { VDK, GIB }
 }
 
 const treatment = (item: Signal) =>
-  comment(facts(`${item.name}: teşhis ve tedavi`, [
-    ['Teşhis', item.message],
-    ['Kanıt', sourceText(item.evidence) || 'Toplam değerlerden hesaplandı.'],
-    ['Tedavi', [item.recommendation, ...item.treatmentSteps].join(' ')],
-    ['Hazırlanacak belgeler', item.documents.join('; ')],
-  ]));
+  comment(
+    facts(`${item.name}: teşhis ve tedavi`, [
+      ['Teşhis', item.message],
+      ['Kanıt', sourceText(item.evidence) || 'Toplam değerlerden hesaplandı.'],
+      ['Tedavi', [item.recommendation, ...item.treatmentSteps].join(' ')],
+      ['Hazırlanacak belgeler', item.documents.join('; ')],
+    ]),
+  );
 
-function signalReport(head: Pick<ReportDefinition, 'code' | 'title' | 'description'>, rest: (items: readonly Signal[], result: AuditRiskResult, run: AnalysisRunRow, ctx: ReportBuildContext) => ReportSection[]): ReportDefinition {
+function signalReport(
+  head: Pick<ReportDefinition, 'code' | 'title' | 'description'>,
+  rest: (
+    items: readonly Signal[],
+    result: AuditRiskResult,
+    run: AnalysisRunRow,
+    ctx: ReportBuildContext,
+  ) => ReportSection[],
+): ReportDefinition {
   return {
     ...{ ...AUDIT_REPORT, ...head, params: [COMPANY_PARAM, ...RAPOR_CALISTIRMA_PARAMLARI, YORUM_PARAM] },
     build(params, ctx) {
       const company = companyOf(params, ctx);
       const run = raporCalistirmasi(ctx.db, company.id, params);
-      if (run.status !== 'tamamlandi') throw new ZvError('DOGRULAMA', 'Bu analiz çalıştırması tamamlanmadığı için rapor hazırlanamaz.');
+      if (run.status !== 'tamamlandi')
+        throw new ZvError('DOGRULAMA', 'Bu analiz çalıştırması tamamlanmadığı için rapor hazırlanamaz.');
       const { items, counts, disclaimers } = buildVergiRiski(ctx.db, run);
-      const { result } = computeLive(readerOf(ctx), { companyId: company.id, analysisRunId: run.id, periodId: null });
+      const { result } = computeLive(readerOf(ctx), {
+        companyId: company.id,
+        analysisRunId: run.id,
+        periodId: null,
+      });
       return {
         code: head.code,
         title: head.title,
-        scope: [{ label: 'Şirket', value: company.label }, { label: 'Dönem', value: `${run.periodLabel} (sürüm ${run.runNo})` }],
+        scope: [
+          { label: 'Şirket', value: company.label },
+          { label: 'Dönem', value: `${run.periodLabel} (sürüm ${run.runNo})` },
+        ],
         sections: [
-          { type: 'paragraph', heading: 'Genel durum', text: generalState(counts.yuksek, counts.orta, result) },
-          table('Göstergeler', [['name', 'Gösterge', 3], ['level', 'Seviye', 2], ['valueText', 'Değer', 2.5], ['thresholdText', 'Eşik', 4], ['basis', 'Dayanak', 2.5]],
-            items.map(({ name, rawLevel, valueText, thresholdText, basis }) => ({ name, level: TAX_RISK_LEVEL_LABELS[rawLevel], valueText, thresholdText, basis }))),
+          {
+            type: 'paragraph',
+            heading: 'Genel durum',
+            text: generalState(counts.yuksek, counts.orta, result),
+          },
+          table(
+            'Göstergeler',
+            [
+              ['name', 'Gösterge', 3],
+              ['level', 'Seviye', 2],
+              ['valueText', 'Değer', 2.5],
+              ['thresholdText', 'Eşik', 4],
+              ['basis', 'Dayanak', 2.5],
+            ],
+            items.map(({ name, rawLevel, valueText, thresholdText, basis }) => ({
+              name,
+              level: TAX_RISK_LEVEL_LABELS[rawLevel],
+              valueText,
+              thresholdText,
+              basis,
+            })),
+          ),
           ...rest(items, result, run, ctx),
         ],
         footnotes: disclaimers,
@@ -73,45 +126,112 @@ function signalReport(head: Pick<ReportDefinition, 'code' | 'title' | 'descripti
 }
 
 export const taxRiskReport = signalReport(
-  { code: TAX_RISK_REPORT_CODE, title: 'Vergi inceleme riski raporu', description: 'İnceleme göstergeleri, genel dikkat düzeyi ve yapılacaklar.' },
+  {
+    code: TAX_RISK_REPORT_CODE,
+    title: 'Vergi inceleme riski raporu',
+    description: 'İnceleme göstergeleri, genel dikkat düzeyi ve yapılacaklar.',
+  },
   (items) => items.filter(needsAttention).map(treatment),
 );
 
 export const defenceFileReport = signalReport(
-  { code: UYUM_REPORT_CODE, title: 'Denetim savunma dosyası', description: 'Göstergeler ve kanıtları, Benford tablosu, uyum testleri, beyanname uyarıları ve belge listesi.' },
+  {
+    code: UYUM_REPORT_CODE,
+    title: 'Denetim savunma dosyası',
+    description:
+      'Göstergeler ve kanıtları, Benford tablosu, uyum testleri, beyanname uyarıları ve belge listesi.',
+  },
   (items, { findings }, run, { db }) => {
     const benford = buildBenford(db, run, 'otomatik');
     return [
       ...items.map(treatment),
-      table('Kanıt satırları', [['name', 'Gösterge', 3], ['label', 'Kaynak', 5], ['amount', 'Tutar (TL)', 2, 'sayi']], items.flatMap(({ name, evidence }) => evidence.map(({ label, amount }) => ({ name, label, amount })))),
+      table(
+        'Kanıt satırları',
+        [
+          ['name', 'Gösterge', 3],
+          ['label', 'Kaynak', 5],
+          ['amount', 'Tutar (TL)', 2, 'sayi'],
+        ],
+        items.flatMap(({ name, evidence }) => evidence.map(({ label, amount }) => ({ name, label, amount }))),
+      ),
       {
-        ...table('Benford ilk hane analizi', [['digit', 'Rakam', 1, 'tamsayi'], ['count', 'Adet', 1, 'tamsayi'], ['observed', 'Gözlenen', 2, 'yuzde'], ['expected', 'Beklenen', 2, 'yuzde']], benford.digits),
+        ...table(
+          'Benford ilk hane analizi',
+          [
+            ['digit', 'Rakam', 1, 'tamsayi'],
+            ['count', 'Adet', 1, 'tamsayi'],
+            ['observed', 'Gözlenen', 2, 'yuzde'],
+            ['expected', 'Beklenen', 2, 'yuzde'],
+          ],
+          benford.digits,
+        ),
         source: `${benford.message} ${benford.basisNote}`,
       },
-      facts('Uyum testleri', buildUyumTestler(db, run).items.map(({ name, status, resultText }) => [name, `${COMPLIANCE_STATUS_LABELS[status]}: ${resultText}`])),
-      findingTable('Beyanname uyarıları', findings.filter(({ inputs }) => inputs.includes('kv_beyanname'))),
-      comment(table('Belge kontrol listesi', [['name', 'Gösterge', 3], ['document', 'Belge', 5], ['ready', 'Hazır', 1]], items.flatMap(({ name, documents }) => documents.map((document) => ({ name, document, ready: '[   ]' }))))),
+      facts(
+        'Uyum testleri',
+        buildUyumTestler(db, run).items.map(({ name, status, resultText }) => [
+          name,
+          `${COMPLIANCE_STATUS_LABELS[status]}: ${resultText}`,
+        ]),
+      ),
+      findingTable(
+        'Beyanname uyarıları',
+        findings.filter(({ inputs }) => inputs.includes('kv_beyanname')),
+      ),
+      comment(
+        table(
+          'Belge kontrol listesi',
+          [
+            ['name', 'Gösterge', 3],
+            ['document', 'Belge', 5],
+            ['ready', 'Hazır', 1],
+          ],
+          items.flatMap(({ name, documents }) =>
+            documents.map((document) => ({ name, document, ready: '[   ]' })),
+          ),
+        ),
+      ),
     ];
   },
 );
 
-export const vergiRiskiOzeti = (kod: string): SummaryProvider => ({ params, ctx }) => {
-  const company = companyOf(params, ctx);
-  const found = calistirmaCoz(ctx.db, company.id, raporBaglami(params));
-  const head = { kod, konu: 'Vergi inceleme riski' };
-  if (!found.ok)
-    return buildExecutiveSummary({ ...head, eksikNeden: found.yok.mevcutDonemler.length ? found.yok.neden : NO_RUN_REASON, bulgular: [], dayanak: [], kapsam: `${company.label}; analiz çalıştırması yok.` });
-  const { run } = found;
-  const items = storedTaxRisks(ctx.db, run.id);
-  const attention = items.filter(needsAttention);
-  const place = ({ name }: Signal) => ({ hedef: hedef(TAX_RISK_ROUTE, { parametreler: { sekme: 'gostergeler', calistirma: run.id }, referans: name }), sorumlu: MALI_MUSAVIR });
-  return buildExecutiveSummary({
-    ...head,
-    ...(!items.length && { eksikNeden: 'Bu çalıştırmada gösterge kaydı yok. Analizi yeniden başlatın.' }),
-    yargiEk: `${items.length} göstergeden ${items.filter(({ level }) => level === 'hesaplanamadi').length} tanesi seviyelendirilemedi.`,
-    bulgular: attention.map((item) => maddeOlustur(item.level === 'yuksek' ? 'yuksek' : 'orta', kisalt(`${item.name}: ${item.message}`), place(item))),
-    yol: attention.map((item) => adimOlustur(kisalt(`${item.name}: ${item.recommendation}`), place(item))),
-    dayanak: [...new Set(attention.map(({ basis }) => basis))],
-    kapsam: `${company.label}; dönem ${run.periodLabel}, sürüm ${run.runNo}; ${items.length} gösterge.`,
-  });
-};
+export const vergiRiskiOzeti =
+  (kod: string): SummaryProvider =>
+  ({ params, ctx }) => {
+    const company = companyOf(params, ctx);
+    const found = calistirmaCoz(ctx.db, company.id, raporBaglami(params));
+    const head = { kod, konu: 'Vergi inceleme riski' };
+    if (!found.ok)
+      return buildExecutiveSummary({
+        ...head,
+        eksikNeden: found.yok.mevcutDonemler.length ? found.yok.neden : NO_RUN_REASON,
+        bulgular: [],
+        dayanak: [],
+        kapsam: `${company.label}; analiz çalıştırması yok.`,
+      });
+    const { run } = found;
+    const items = storedTaxRisks(ctx.db, run.id);
+    const attention = items.filter(needsAttention);
+    const place = ({ name }: Signal) => ({
+      hedef: hedef(TAX_RISK_ROUTE, {
+        parametreler: { sekme: 'gostergeler', calistirma: run.id },
+        referans: name,
+      }),
+      sorumlu: MALI_MUSAVIR,
+    });
+    return buildExecutiveSummary({
+      ...head,
+      ...(!items.length && { eksikNeden: 'Bu çalıştırmada gösterge kaydı yok. Analizi yeniden başlatın.' }),
+      yargiEk: `${items.length} göstergeden ${items.filter(({ level }) => level === 'hesaplanamadi').length} tanesi seviyelendirilemedi.`,
+      bulgular: attention.map((item) =>
+        maddeOlustur(
+          item.level === 'yuksek' ? 'yuksek' : 'orta',
+          kisalt(`${item.name}: ${item.message}`),
+          place(item),
+        ),
+      ),
+      yol: attention.map((item) => adimOlustur(kisalt(`${item.name}: ${item.recommendation}`), place(item))),
+      dayanak: [...new Set(attention.map(({ basis }) => basis))],
+      kapsam: `${company.label}; dönem ${run.periodLabel}, sürüm ${run.runNo}; ${items.length} gösterge.`,
+    });
+  };

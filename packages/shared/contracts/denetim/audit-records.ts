@@ -2,7 +2,15 @@ import { z } from 'zod';
 import { ANSWER_SCHEMAS, type AnswerKind, AUDIT_ANSWER_KINDS } from '../../denetim/audit/answers.ts';
 import { AUDIT_ACTION_STATUSES } from '../../denetim/audit-actions.ts';
 import { defineProcedure } from '../define.ts';
-import { idSchema, nullableText, optionalDate, optionalText, orNone, reasonSchema, versionSchema } from '../fields.ts';
+import {
+  idSchema,
+  nullableText,
+  optionalDate,
+  optionalText,
+  orNone,
+  reasonSchema,
+  versionSchema,
+} from '../fields.ts';
 import { READING_UYUM } from '../uyum/run.ts';
 import { WRITING_AUDIT_RISK } from './audit-risk.ts';
 
@@ -37,7 +45,12 @@ export const denetimAksiyonKaydet = defineProcedure({
     ...edited,
     title: text.trim().min(1, 'Yapılacak işi yazın.').max(400),
     ...{ findingCode: text.max(60).default(''), findingTitle: text.max(300).default('') },
-    ...{ runId: orNone(idSchema), assigneeUserId: optionalText(26), dueDate: optionalDate, note: optionalText(2000) },
+    ...{
+      runId: orNone(idSchema),
+      assigneeUserId: optionalText(26),
+      dueDate: optionalDate,
+      note: optionalText(2000),
+    },
   }),
   output: actionSchema,
   permission: 'create',
@@ -61,12 +74,24 @@ const answerSchema = z.object({
 });
 export type AuditAnswer = z.output<typeof answerSchema>;
 
-const answer = <Kind extends AnswerKind>(kind: Kind) => z.object({ ...edited, periodLabel, kind: z.literal(kind), payload: ANSWER_SCHEMAS[kind] });
+const answer = <Kind extends AnswerKind>(kind: Kind) =>
+  z.object({ ...edited, periodLabel, kind: z.literal(kind), payload: ANSWER_SCHEMAS[kind] });
 
 export const denetimYanitKaydet = defineProcedure({
   name: 'denetim.yanitKaydet',
   description: 'Denetim riski için elle girilen bilgiyi, şirket profilini veya gelen bir yazıyı kaydeder.',
-  input: z.discriminatedUnion('kind', [answer('kdv_beyan'), answer('beyan_uyum'), answer('banka_pos'), answer('sgk'), answer('profil'), answer('tedarikci'), answer('iliskili'), answer('kurgan_anket'), answer('uyum_sartlari'), answer('yazi')]),
+  input: z.discriminatedUnion('kind', [
+    answer('kdv_beyan'),
+    answer('beyan_uyum'),
+    answer('banka_pos'),
+    answer('sgk'),
+    answer('profil'),
+    answer('tedarikci'),
+    answer('iliskili'),
+    answer('kurgan_anket'),
+    answer('uyum_sartlari'),
+    answer('yazi'),
+  ]),
   output: answerSchema,
   permission: 'create',
   ...WRITING_AUDIT_RISK,
@@ -75,9 +100,19 @@ export const denetimYanitKaydet = defineProcedure({
 export const denetimYanitlar = defineProcedure({
   name: 'denetim.yanitlar',
   description: 'Şirketin denetim riski için elle girilmiş bilgilerini ve yazılarını verir.',
-  input: z.object({ companyId: idSchema, periodLabel: orNone(periodLabel), kind: orNone(z.enum(AUDIT_ANSWER_KINDS)) }),
+  input: z.object({
+    companyId: idSchema,
+    periodLabel: orNone(periodLabel),
+    kind: orNone(z.enum(AUDIT_ANSWER_KINDS)),
+  }),
   output: z.array(answerSchema),
   ...READING_UYUM,
 });
 
-export const auditRecordContracts = [denetimAksiyonlar, denetimAksiyonKaydet, denetimAksiyonDurum, denetimYanitKaydet, denetimYanitlar] as const;
+export const auditRecordContracts = [
+  denetimAksiyonlar,
+  denetimAksiyonKaydet,
+  denetimAksiyonDurum,
+  denetimYanitKaydet,
+  denetimYanitlar,
+] as const;

@@ -14,7 +14,11 @@ const text = z.string();
 const texts = z.array(text);
 const scope = { companyId: idSchema, analysisRunId: orNone(idSchema), periodId: orNone(idSchema) };
 
-export const WRITING_AUDIT_RISK = { module: 'uyum', audit: true, periodExempt: 'Denetim riski kaydı muhasebe tutarını değiştirmez.' } as const;
+export const WRITING_AUDIT_RISK = {
+  module: 'uyum',
+  audit: true,
+  periodExempt: 'Denetim riski kaydı muhasebe tutarını değiştirmez.',
+} as const;
 
 const runSchema = z.object({
   ...{ id: text, companyId: text, analysisRunId: nullableText, analysisLabel: nullableText, asOf: text },
@@ -27,17 +31,28 @@ export type AuditRun = z.output<typeof runSchema>;
 
 export const denetimOzet = defineProcedure({
   name: 'denetim.ozet',
-  description: 'Şirketin denetim riskini güncel veriyle hesaplar ya da kayıtlı bir analizi olduğu gibi verir.',
+  description:
+    'Şirketin denetim riskini güncel veriyle hesaplar ya da kayıtlı bir analizi olduğu gibi verir.',
   input: z.object({ ...scope, kayitId: orNone(idSchema) }),
   output: z.object({
     ...{ companyId: text, companyName: text, analysisRunId: nullableText, analysisLabel: nullableText },
-    calistirmaYok: z.object({ neden: text, mevcutDonemler: z.array(z.object({ periodId: text, label: text })) }).nullish(),
+    calistirmaYok: z
+      .object({ neden: text, mevcutDonemler: z.array(z.object({ periodId: text, label: text })) })
+      .nullish(),
     source: z.enum(['canli', 'kayit']),
     record: runSchema.nullable(),
     result: auditResultSchema,
-    previous: z.object({ id: text, createdAt: text, levels: z.record(text, z.enum(AUDIT_LEVELS)) }).nullable(),
+    previous: z
+      .object({ id: text, createdAt: text, levels: z.record(text, z.enum(AUDIT_LEVELS)) })
+      .nullable(),
     ...{ openActions: z.int(), overdueActions: z.int(), disclaimer: text },
-    freshness: z.object({ status: z.enum(['kayit_yok', 'guncel', 'eski']), lastAnalysisAt: nullableText, lastChangeAt: nullableText, changedSources: texts, note: nullableText }),
+    freshness: z.object({
+      status: z.enum(['kayit_yok', 'guncel', 'eski']),
+      lastAnalysisAt: nullableText,
+      lastChangeAt: nullableText,
+      changedSources: texts,
+      note: nullableText,
+    }),
     inputSummary: z.object({ sistemden: z.int(), elle: z.int(), eksik: z.int(), farkli: z.int() }).optional(),
   }),
   ...READING_UYUM,
@@ -78,8 +93,31 @@ export const denetimRehber = defineProcedure({
   input: z.object({}),
   output: z.object({
     intro: texts,
-    topics: z.array(z.object({ id: text, title: text, owner: text, summary: texts, facts: z.array(z.object({ text, sources })), checklist: texts, ifLetter: texts, sources })),
-    catalog: z.array(z.object({ code: text, title: text, family: text, agencies: z.array(z.enum(AUDIT_AGENCIES)), whatItChecks: text, inputs: z.array(z.enum(AUDIT_INPUT_KINDS)), thresholdCodes: texts, weight: z.int(), sources })),
+    topics: z.array(
+      z.object({
+        id: text,
+        title: text,
+        owner: text,
+        summary: texts,
+        facts: z.array(z.object({ text, sources })),
+        checklist: texts,
+        ifLetter: texts,
+        sources,
+      }),
+    ),
+    catalog: z.array(
+      z.object({
+        code: text,
+        title: text,
+        family: text,
+        agencies: z.array(z.enum(AUDIT_AGENCIES)),
+        whatItChecks: text,
+        inputs: z.array(z.enum(AUDIT_INPUT_KINDS)),
+        thresholdCodes: texts,
+        weight: z.int(),
+        sources,
+      }),
+    ),
     disclaimer: text,
   }),
   ...READING_UYUM,
@@ -100,7 +138,8 @@ export type AuditInputField = z.output<typeof fieldSchema>;
 
 export const denetimGirdiler = defineProcedure({
   name: 'denetim.girdiler',
-  description: 'Denetim riski girdilerinden hangilerinin sistemden alındığını, hangilerinin elle girildiğini verir.',
+  description:
+    'Denetim riski girdilerinden hangilerinin sistemden alındığını, hangilerinin elle girildiğini verir.',
   input: z.object(scope),
   output: z.object({
     periodLabel: text,
@@ -121,10 +160,25 @@ export type AuditInputs = z.output<(typeof denetimGirdiler)['output']>;
 export const denetimRapor = defineProcedure({
   name: 'denetim.rapor',
   description: 'Şirketin bir denetim riski raporunu üretir ve seçilen dosyaya kaydeder.',
-  input: z.object({ ...scope, code: text.max(100), format: z.enum(REPORT_FORMATS), kayitId: orNone(idSchema), yaziId: orNone(idSchema), openAfter: z.boolean().default(false) }),
+  input: z.object({
+    ...scope,
+    code: text.max(100),
+    format: z.enum(REPORT_FORMATS),
+    kayitId: orNone(idSchema),
+    yaziId: orNone(idSchema),
+    openAfter: z.boolean().default(false),
+  }),
   output: reportOutputSchema,
   permission: 'export',
   ...WRITING_AUDIT_RISK,
 });
 
-export const auditRiskContracts = [denetimOzet, denetimAnaliz, denetimDondur, denetimGecmis, denetimRehber, denetimGirdiler, denetimRapor] as const;
+export const auditRiskContracts = [
+  denetimOzet,
+  denetimAnaliz,
+  denetimDondur,
+  denetimGecmis,
+  denetimRehber,
+  denetimGirdiler,
+  denetimRapor,
+] as const;

@@ -1,5 +1,13 @@
 import { analizBeneishContracts } from './analiz-beneish.ts';
+import { auditRecordContracts } from './audit-records.ts';
+import { auditRiskContracts } from './audit-risk.ts';
 import { bulguContracts } from './bulgu.ts';
 import { analizGelismisStres } from './stres.ts';
 
-export const denetimOperations = [...analizBeneishContracts, analizGelismisStres, ...bulguContracts] as const;
+export const denetimOperations = [
+  ...analizBeneishContracts,
+  analizGelismisStres,
+  ...bulguContracts,
+  ...auditRiskContracts,
+  ...auditRecordContracts,
+] as const;

@@ -204,7 +204,12 @@ export const readPayload = <Kind extends AnswerKind>(
   payload: unknown,
 ): Payloads[Kind] | undefined => SCHEMA_OF[kind].safeParse(payload).data;
 
-export const isMarkedSupplier = ({ negativeFinding, newCompany, paidByBank, deliveryDocs }: SupplierRow): boolean =>
+export const isMarkedSupplier = ({
+  negativeFinding,
+  newCompany,
+  paidByBank,
+  deliveryDocs,
+}: SupplierRow): boolean =>
   [negativeFinding, newCompany, paidByBank, deliveryDocs].some((mark) => mark !== 'bilinmiyor');
 
 export const isMarkedParty = ({ abroad, documented, interestCharged, priceDeviation }: RelatedRow): boolean =>

@@ -2,9 +2,16 @@ import { formatDateTR } from '../../text/dates.ts';
 import type { Letter } from './answers.ts';
 
 /** The proposed reply to a letter. */
-export function draftText({ kind, receivedOn, number, subject, checklist, evidence }: Letter, companyName: string): string {
-  const notes = Object.entries(checklist).flatMap(([code, { note }]) => (note.trim() ? `- ${code}: ${note}` : []));
-  const enclosures = evidence.map(({ name, note }, index) => `${index + 1}. ${name}${note ? ` (${note})` : ''}`);
+export function draftText(
+  { kind, receivedOn, number, subject, checklist, evidence }: Letter,
+  companyName: string,
+): string {
+  const notes = Object.entries(checklist).flatMap(([code, { note }]) =>
+    note.trim() ? `- ${code}: ${note}` : [],
+  );
+  const enclosures = evidence.map(
+    ({ name, note }, index) => `${index + 1}. ${name}${note ? ` (${note})` : ''}`,
+  );
   return [
     `${kind === 'izaha_davet' ? 'Vergi Dairesi Müdürlüğüne' : 'Vergi Denetim Kurulu Başkanlığına'},`,
     '',

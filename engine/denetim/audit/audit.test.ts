@@ -1,0 +1,286 @@
+import { expect, test } from 'vitest';
+import { ANSWER_SCHEMAS, relatedRowSchema, supplierRowSchema } from '#shared/denetim/audit/answers.ts';
+import { KURGAN_QUESTIONS } from '#shared/denetim/audit/kurgan-questions.ts';
+import type { AuditLevel } from '#shared/denetim/audit/labels.ts';
+import { D } from '#shared/money/decimal.ts';
+import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
+import { applyAuditApplicability } from './applicability.ts';
+import { computeAuditRisk } from './compute.ts';
+import type { AuditAnswers, AuditInput } from './input.ts';
+import { computeComplianceScore, computeViewScore } from './scores.ts';
+
+/** A credit balance is negative. */
+const books = (balances: Record<string, number>) => ({
+  label: 'Deneme',
+  lines: Object.entries(balances).map(([accountCode, net], rowNo) => ({
+    ...{ rowNo, accountCode, accountName: accountCode === '689' ? 'BAĞIŞ VE YARDIMLAR' : 'Hesap' },
+    ...{ debitBalance: D(Math.max(net, 0)), creditBalance: D(Math.max(-net, 0)) },
+    ...{
+      debitTotal: D(accountCode === '191' ? 1_000_000 : 0),
+      creditTotal: D(accountCode === '391' ? 204_000 : 0),
+    },
+  })),
+});
+
+/** Assets 938.000, profit 145.000; the year before ended with equity of 250.000. */
+const current = books({
+  '100.01': 90_000,
+  '100.02': -2000,
+  102: 310_000,
+  131: 150_000,
+  153: 240_000,
+  191: 0,
+  255: 200_000,
+  257: -50_000,
+  300: -120_000,
+  320: -73_000,
+  331: -400_000,
+  391: 0,
+  500: -200_000,
+  600: -1_000_000,
+  621: 700_000,
+  632: 35_000,
+  689: 10_000,
+  770: 110_000,
+});
+const before = books({
+  102: 95_000,
+  153: 160_000,
+  255: 200_000,
+  257: -20_000,
+  320: -185_000,
+  500: -100_000,
+  600: -800_000,
+  621: 570_000,
+  632: 80_000,
+});
+
+const vat = (last: number, count = 1) => {
+  const covers = Array.from(
+    { length: count },
+    (_, index) => `2025-${String(last - count + index + 1).padStart(2, '0')}`,
+  );
+  return {
+    ...{
+      month: covers.at(-1) ?? '',
+      covers,
+      matrahMinor: 7_000_000 * count,
+      hesaplananMinor: 1_400_000 * count,
+    },
+    ...{ indirilecekMinor: 0, devredenMinor: last > 3 ? 9_800_000 : 0, odenecekMinor: 7000 * count },
+    ...{
+      iadeMinor: last === 12 ? 500_000 : null,
+      tevkifatliAlimMinor: last === 12 ? 30_000 : 0,
+      kdv2: false,
+    },
+  };
+};
+const supplier = (name: string, purchaseMinor: number, marks = {}) => ({
+  ...supplierRowSchema.parse({ name, purchaseMinor, ...marks }),
+  id: name,
+  fromSystem: true,
+});
+const party = (direction: string, amountMinor: number, marks = {}) => ({
+  ...relatedRowSchema.parse({ name: 'Ortak', relation: 'Ortak', direction, amountMinor, ...marks }),
+  id: direction,
+  fromSystem: true,
+  inPartnerAccounts: direction === 'borc_alma',
+});
+const letter = (kind: string, dueOn: string) => ({
+  ...ANSWER_SCHEMAS.yazi.parse({ kind, subject: 'Konu', receivedOn: '2026-01-02', dueOn }),
+  id: kind,
+});
+
+const ANSWERS: AuditAnswers = {
+  kdv: [vat(3, 3), vat(6, 3), vat(9, 3), vat(10), vat(11), vat(12)],
+  beyanUyum: ANSWER_SCHEMAS.beyan_uyum.parse({
+    geciciMatrahMinor: 20_000_000,
+    eBelgeSatisToplamMinor: 88_200_000,
+    edefterBeratZamaninda: 'hayir',
+    duzeltmeler: [
+      { tur: 'kdv', yon: 'azaltan', donem: 'Mart' },
+      { tur: 'kdv', yon: 'artiran', donem: 'Nisan' },
+    ],
+  }),
+  bankaPos: {
+    ticariTahsilatMinor: 150_500_000,
+    posTahsilatMinor: 50_400_000,
+    nakitSatisMinor: 31_000_000,
+    alinanCekToplamMinor: null,
+  },
+  sgk: {
+    averageEmployees: 0,
+    premiumPaidMinor: 240_000,
+    premiumBaseMinor: 900_000,
+    serviceInvoicesMinor: 9_900_000,
+  },
+  profil: { foundedOn: '2025-01-05', sameOwnerCompanyCount: 4, previousIzahRejected: 'hayir' },
+  uyum: {
+    onTimeFilings: 'evet',
+    finalizedAssessment: 'var',
+    assessmentAmountMinor: 9_900_000,
+    overdueDebtMinor: 100_001,
+    art359: 'yok',
+  },
+  kurgan: { answers: Object.fromEntries(KURGAN_QUESTIONS.map(({ code }) => [code, 'evet'])), notes: {} },
+  tedarikci: [
+    supplier('A', 6000, { paidByBank: 'hayir' }),
+    supplier('B', 3500, { newCompany: 'evet', deliveryDocs: 'evet' }),
+    supplier('C', 500, { negativeFinding: 'evet' }),
+  ],
+  iliskili: [
+    party('borc_alma', 40_000_000),
+    party('borc_verme', 4_690_000, { interestCharged: 'hayir' }),
+    party('satis', 26_000_000, { abroad: true, documented: 'hayir', priceDeviation: '-0.3' }),
+  ],
+  yazilar: [letter('izaha_davet', '2026-02-08'), letter('kurgan_bilgi_isteme', '2026-02-09')],
+};
+
+const FULL: AuditInput = {
+  today: '2026-02-01',
+  period: { year: 2025, interimMonths: 12, startDate: '2025-01-01', endDate: '2025-12-31', label: '2025' },
+  company: { name: 'Ada', naceCode: '46.90' },
+  ...{ current, previous: { ...before, months: 12 }, opening: before, answers: ANSWERS, answerSources: {} },
+  beyanname: {
+    ...{
+      tur: 'kurumlar',
+      ceyrek: null,
+      years: [2025],
+      usedYear: 2025,
+      ticariKar: null,
+      ticariZarar: D(1450),
+      matrahIndirimeEsas: D(170_000),
+    },
+    ...{
+      kkeg: D(801),
+      kkegKalemleri: [{ ad: 'Yardımcı malzeme', tutar: D(800) }],
+      gecmisYilZarariMahsup: D(2),
+    },
+    ...{ ortuluSermaye: null, yabanciPara: { usdTl: D(5), eurTl: null, digerTl: null }, faaliyetKodu: null },
+  },
+  history: [2025, 2024, 2023, 2021, 2020].map((year) => ({
+    year,
+    label: String(year),
+    netResult: D(year === 2025 ? 9 : -year),
+  })),
+  sector: ['BRUT_MARJ', 'FAALIYET_MARJ', 'NET_MARJ', 'FIN_GIDER_SATIS'].map((metricCode) => ({
+    id: metricCode,
+    metricCode,
+    year: 2024,
+    average: null,
+    median: D('0.29'),
+    source: 'Oda',
+  })),
+  bankBalance: { total: D(248_000), date: '2025-12-31', accountCount: 2, sources: [] },
+};
+
+const evaluate = (changes: Partial<AuditInput> = {}) =>
+  computeAuditRisk({ ...FULL, ...changes }, DEFAULT_LEGAL_PARAMETERS, FULL.today);
+const { findings } = evaluate();
+
+test.each([
+  ['SEK_NET_MARJ', '-0.5', 'yuksek'],
+  ['SEK_BRUT_MARJ', '0.034483', 'dusuk'],
+  ['GID_GYG', '0.145', 'dusuk'],
+  ['GID_ARTIS', '0.5625', 'yuksek'],
+  ['SAT_POS_BEYAN', '-0.5', 'dusuk'],
+  ['SAT_NAKIT_PAYI', '0.31', 'orta'],
+  ['OK_ADAT_FAIZ', '0.159915', 'yuksek'],
+  ['OK_ILISKILI_FAIZSIZ', '0.05', 'orta'],
+  ['OK_ILISKILI_BELGESIZ', '0.26', 'yuksek'],
+  ['OK_ORTAK_CARI_ARTIS', '150000', 'orta'],
+  ['OS_KAT', '1.6', 'dusuk'],
+  ['HB_GECICI_YILLIK', '0.15', 'orta'],
+  ['HB_TICARI_KAR', '1.01', 'yuksek'],
+  ['HB_KKEG_DOKUM', '1', 'dusuk'],
+  ['HB_ZARAR_MAHSUP', '2', 'yuksek'],
+  ['HBL_EBELGE_BEYAN', '0.05', 'orta'],
+  ['KB_TAHSILAT_SATIS', '0.25', 'orta'],
+  ['HD_AMORTISMAN', '0.15', 'dusuk'],
+  ['HD_STOK_SATIS', '0.2', 'dusuk'],
+  ['HD_KUR_DEGERLEME', '1', 'orta'],
+  ['DV_KDV_AZALTAN', '1', 'dusuk'],
+  ['DV_MARJ_DUSUS', '-0.0425', 'dusuk'],
+  ['HA_KASA_SATIS', '0.088', 'orta'],
+  ['HA_KASA_TERS', '1', 'yuksek'],
+  ['HA_NAKIT_KREDI', '0.127932', 'dusuk'],
+  ['HA_DEVREDEN_SURE', '9', 'dusuk'],
+  ['HA_SEMBOLIK_KDV', '0.005', 'yuksek'],
+  ['HA_ZARAR_5YIL', '3', 'orta'],
+  ['HA_BAGIS_KKEG', '1', 'orta'],
+  ['HA_BANKA_FIILI', '0.25', 'yuksek'],
+  ['KRG_S01', '0', 'dusuk'],
+  ['KRG_S04', '1', 'yuksek'],
+  ['KRG_TED_YOGUNLUK', '0.6', 'yuksek'],
+  ['KRG_TED_YENI', '0.35', 'orta'],
+  ['IZ_SAHTE_BELGE', '0.05', 'orta'],
+  ['TF_EMSAL_SAPMA', '0.3', 'yuksek'],
+  ['KDV_DEVREDEN_TUTAR', '7', 'orta'],
+  ['KDV_MATRAH_HASILAT', '0.16', 'orta'],
+  ['KDV_391_BEYAN', '0.214286', 'yuksek'],
+  ['KDV_191_BEYAN', '1', 'yuksek'],
+  ['KDV_KDV2', '1', 'orta'],
+  ['IADE_YENI_SIRKET', '12', 'orta'],
+  ['KSF_SGK_CIRO', '0.0024', 'yuksek'],
+  ['KSF_HIZMET_PRIM', '11', 'yuksek'],
+  ['KSF_CALISAN_CIRO', '1', 'yuksek'],
+  ['IZ_ACIK_YAZI', '7', 'yuksek'],
+  ['KRG_ACIK_YAZI', '8', 'orta'],
+  ['UY_TARHIYAT', '0', 'dusuk'],
+  ['UY_VADESI_GECMIS', '1', 'yuksek'],
+])('%s is %s, %s', (code, value, level) =>
+  expect(findings.find((finding) => finding.code === code)).toMatchObject({ value: { value }, level }),
+);
+
+test('with every input, each scenario is evaluated and its reason is filled', () => {
+  expect(
+    findings.filter(({ level, origin }) => level === 'eksik' && origin === 'senaryo').map(({ code }) => code),
+  ).toEqual(['HBL_BA', 'HBL_BS', 'KB_CEK_ALIS']);
+  expect(findings.filter(({ reason }) => /[{}]/.test(reason))).toEqual([]);
+  expect(new Set(findings.map(({ code }) => code)).size).toBe(findings.length);
+});
+
+test.each<[string, Partial<AuditInput>, string]>([
+  ['KDV_MATRAH_HASILAT', { answers: { kdv: [vat(9, 9), vat(12)] } }, '(2025-10, 2025-11)'],
+  ['KSF_HACIM_ARTIS', { previous: { ...before, months: 6 } }, 'uzunluğu farklı'],
+  ['HD_AMORTISMAN', { opening: null }, 'Önceki dönem mizanı'],
+  [
+    'KRG_TED_OLUMSUZ',
+    { answers: { tedarikci: [supplier('A', 1)] } },
+    'olumsuz tespit bilgisi kayıtlarda yok',
+  ],
+  ['VR_DEVREDEN_KDV', { current: null }, 'Cari dönem mizanı'],
+])('%s waits instead of guessing', (code, changes, reason) =>
+  expect(evaluate(changes).findings.find((finding) => finding.code === code)).toMatchObject({
+    level: 'eksik',
+    value: { value: null },
+    reason: expect.stringContaining(reason),
+  }),
+);
+
+test('what waits for data lowers the coverage, not the score', () => {
+  const rated = (family: string, ...levels: [AuditLevel, number][]) =>
+    levels.map(([level, weight]) => ({
+      code: level,
+      title: level,
+      family,
+      agencies: ['VDK' as const],
+      level,
+      weight,
+    }));
+  expect(
+    computeViewScore(rated('kdv', ['yuksek', 4], ['orta', 2], ['dusuk', 2], ['eksik', 3]), 'VDK'),
+  ).toMatchObject({ level: 'yuksek', score: { value: '62.5', status: 'kismi' } });
+  expect(computeViewScore(rated('kdv', ['orta', 40], ['eksik', 60]), 'VDK').score.value).toBe('50');
+  expect(computeViewScore(rated('kdv', ['orta', 39], ['eksik', 61]), 'VDK').level).toBe('eksik');
+  expect(
+    computeComplianceScore(rated('uyum_puani', ['dusuk', 1], ['yuksek', 1], ['eksik', 1])),
+  ).toMatchObject({ level: 'orta', score: { value: '50' } });
+});
+
+test('single-entry books are scored without the scenarios of a trial balance', () => {
+  const result = evaluate({ current: null, previous: null, opening: null, beyanname: null });
+  const adjusted = applyAuditApplicability(result, 'isletme');
+  expect(adjusted.findings.find(({ code }) => code === 'OS_KAT')?.applicability?.status).toBe('uygulanmaz');
+  expect(Number(adjusted.scores.VDK.coverage)).toBeGreaterThan(Number(result.scores.VDK.coverage));
+});

@@ -1,0 +1,212 @@
+import { expect, test } from 'vitest';
+import {
+  AUDIT_ACTION_PLAN_REPORT_CODE,
+  AUDIT_LETTER_REPORT_CODE,
+  AUDIT_REPORT_CODE,
+  TAX_RISK_REPORT_CODE,
+  UYUM_REPORT_CODE,
+} from '#shared/rapor/codes.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { insertRows } from '../../db/record-table.ts';
+import { declarations, ledgerBatches, ledgerEntries } from '../../db/schema/index.ts';
+import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
+import { reportText } from '../../testing/test-reports.ts';
+import { coverageOf } from './inputs/system-values.ts';
+
+const YEAR: TestBalance[] = [
+  ['100', '260000'],
+  ['102', '140000'],
+  ['153', '90000'],
+  ['320', '', '70000'],
+  ['331', '', '130000'],
+  ['500', '', '110000'],
+  ['600', '', '900000'],
+  ['621', '720000'],
+];
+const YEAR_BEFORE: TestBalance[] = [
+  ['102', '45000'],
+  ['153', '55000'],
+  ['500', '', '60000'],
+  ['600', '', '500000'],
+  ['621', '460000'],
+];
+
+async function audited() {
+  const made = await testAnalyses();
+  const { core, owner, companyId, run } = made;
+  await run(2024, YEAR_BEFORE);
+  const { periodId } = await run(2025, YEAR);
+  const repo = { db: core.database.db, now: '2026-01-01T00:00:00.000Z', userId: null, username: 'sistem' };
+  const finding = async (code: string) =>
+    (await owner.call('denetim.ozet', { companyId })).result.findings.find((each) => each.code === code);
+  return { ...made, periodId, repo, finding };
+}
+
+test('a saved analysis writes its findings, freezes once and stays as it was', async () => {
+  const { owner, companyId, run } = await audited();
+  const { id, version, vdkScore } = await owner.call('denetim.analiz', { companyId });
+  expect(vdkScore).not.toBeNull();
+  const titles = async () =>
+    (await owner.call('bulgu.liste', { companyId, sourceTypes: ['denetim_vdk'] })).items.map(
+      ({ title }) => title,
+    );
+  expect(await titles()).toContain('Kasa bakiyesi satışlara göre yüksek');
+  const freeze = { id, version, reason: 'Yazı geldi' };
+  await owner.call('denetim.dondur', freeze);
+  await expect(owner.call('denetim.dondur', freeze)).rejects.toThrow('zaten dondurulmuş');
+
+  await run(2025, [['102', '400000'], ...YEAR.slice(2)]);
+  await owner.call('denetim.analiz', { companyId });
+  expect(await titles()).not.toContain('Kasa bakiyesi satışlara göre yüksek');
+  const text = await reportText(owner, AUDIT_REPORT_CODE, { sirket: companyId, kayit: id, rehber: true });
+  for (const words of ['Dondurulmuş kayıt', 'Kasa 260.000,00', 'Yazı gelirse ne yapmalı'])
+    expect(text).toContain(words);
+  expect(await reportText(owner, TAX_RISK_REPORT_CODE, { sirket: companyId })).toContain(
+    'Genel dikkat düzeyi',
+  );
+  expect(await reportText(owner, UYUM_REPORT_CODE, { sirket: companyId })).toContain('Belge kontrol listesi');
+});
+
+test('a period without a run is saved as itself, not as the latest run', async () => {
+  const { owner, companyId, books } = await audited();
+  const scope = { companyId, periodId: books.period(companyId, 2023, 12).id };
+  expect((await owner.call('denetim.girdiler', scope)).periodLabel).toBe('2023');
+  expect(await owner.call('denetim.analiz', scope)).toMatchObject({ analysisRunId: null, vdkScore: null });
+});
+
+test('filed returns beat typed months, a quarter counts once, and a difference becomes a finding', async () => {
+  const { owner, companyId, repo, finding } = await audited();
+  for (const [periodLabel, matrahMinor, source] of [
+    ['2025-Q1', 30_000_000, 'elle'],
+    ['2025-04', 6_000_000, 'elle'],
+    ['2025-05', 1, 'turetilmis'],
+  ] as const)
+    saveWithHistory(
+      declarations,
+      {
+        companyId,
+        kind: 'kdv1',
+        periodLabel,
+        source,
+        status: 'verildi',
+        totalsJson: JSON.stringify({ matrahMinor }),
+      },
+      repo,
+    );
+  const months = ['02', '04', '05', '06', '07', '08', '09', '10', '11', '12'].map((month) => ({
+    month: `2025-${month}`,
+    matrahMinor: 5_000_000,
+  }));
+  const answer = { companyId, periodLabel: '2025', kind: 'kdv_beyan' as const, payload: { months } };
+  await owner.call('denetim.yanitKaydet', answer);
+  await expect(owner.call('denetim.yanitKaydet', answer)).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
+  expect((await finding('KDV_MATRAH_HASILAT'))?.reason).toContain('KDV matrahı 760.000,00');
+  await owner.call('denetim.analiz', { companyId });
+  const { items } = await owner.call('bulgu.liste', { companyId, sourceTypes: ['veri_kalitesi'] });
+  expect(items.filter(({ subType }) => subType === 'girdi_farki')).toMatchObject([
+    { description: expect.stringContaining('2025-04 KDV özetinde matrah') },
+  ]);
+});
+
+test('the ledger gives suppliers and partners; a mark survives the next import', async () => {
+  const { owner, companyId, periodId, repo, finding } = await audited();
+  const imported = (purchaseMinor: number, now: string) => {
+    const { id: batchId } = saveWithHistory(
+      ledgerBatches,
+      { companyId, periodId, kind: 'muavin' },
+      { ...repo, now },
+    );
+    const entries = [
+      ['320.01', 'AÇILIŞ FİŞİ', 999_000],
+      ['320.01', 'Fatura', purchaseMinor],
+      ['320.02', null, 6000],
+      ['331.01', 'Devir', 13_000_000],
+      ['331.01', 'KAPANIŞ FİŞİ', 77],
+    ] as const;
+    insertRows(
+      repo.db,
+      ledgerEntries,
+      entries.map(([accountCode, description, creditMinor], rowNo) => ({
+        batchId,
+        rowNo,
+        txDate: '2025-03-01',
+        accountCode,
+        description,
+        debitMinor: 0,
+        creditMinor,
+      })),
+    );
+  };
+  imported(2000, '2026-01-02T00:00:00.000Z');
+  expect((await finding('KRG_TED_OLUMSUZ'))?.level).toBe('eksik');
+  // 130.000 against an opening equity of 100.000, counted once.
+  expect((await finding('OS_KAT'))?.value.value).toBe('1.3');
+  const { suppliers, relatedParties } = await owner.call('denetim.girdiler', { companyId });
+  expect(relatedParties.rows).toMatchObject([{ amountMinor: 13_000_000 }]);
+  const rows = suppliers.rows.slice(1).map((row) => ({ ...row, negativeFinding: 'evet' as const }));
+  await owner.call('denetim.yanitKaydet', {
+    companyId,
+    periodLabel: '2025',
+    kind: 'tedarikci',
+    payload: { rows },
+  });
+  imported(4000, '2026-01-03T00:00:00.000Z');
+  expect(await finding('KRG_TED_OLUMSUZ')).toMatchObject({ level: 'yuksek', value: { value: '0.4' } });
+});
+
+test('letters of any year count until they are closed; an action is overdue only while open', async () => {
+  const { owner, companyId, finding } = await audited();
+  const payload = {
+    kind: 'izaha_davet',
+    subject: 'Kasa',
+    receivedOn: '2023-05-02',
+    dueOn: '2023-06-01',
+  } as const;
+  const letter = { companyId, periodLabel: '2023', kind: 'yazi', payload } as const;
+  const { id, version } = await owner.call('denetim.yanitKaydet', letter);
+  expect((await finding('IZ_ACIK_YAZI'))?.valueText).toBe('Süre geçti');
+  expect(await reportText(owner, AUDIT_LETTER_REPORT_CODE, { sirket: companyId, yazi: id })).toContain(
+    '02.05.2023 tarihinde tebliğ edilen yazınızda “Kasa”',
+  );
+  await owner.call('denetim.yanitKaydet', {
+    ...letter,
+    id,
+    version,
+    payload: { ...payload, status: 'kapandi' },
+  });
+  expect((await finding('IZ_ACIK_YAZI'))?.level).toBe('dusuk');
+
+  const action = await owner.call('denetim.aksiyonKaydet', {
+    companyId,
+    title: 'Kasayı say',
+    dueDate: '2025-01-01',
+  });
+  expect(await reportText(owner, AUDIT_ACTION_PLAN_REPORT_CODE, { sirket: companyId })).toContain(
+    'Açık (gecikmiş)',
+  );
+  const change = { id: action.id, version: 1, reason: 'Sayıldı' };
+  await expect(owner.call('denetim.aksiyonDurum', { ...change, status: 'acik' })).rejects.toThrow(
+    'zaten “Açık”',
+  );
+  expect(await owner.call('denetim.aksiyonDurum', { ...change, status: 'kapandi' })).toMatchObject({
+    overdue: false,
+    closedAt: expect.any(String),
+  });
+});
+
+test.each([
+  ['2025-06-30', '2025-07-01', true, false],
+  ['2025-06-30', '2025-06-30', true, false],
+  ['2025-06-30', '2025-06-29', true, true],
+  ['2025-06-30', '2025-07-09', false, false],
+])('statements to %s and from %s: cover %s, overlap %s', (end, start, covers, overlaps) =>
+  expect(
+    coverageOf(
+      [
+        { periodStart: '2025-01-02', periodEnd: end },
+        { periodStart: start, periodEnd: '2025-12-31' },
+      ],
+      { startDate: '2025-01-01', endDate: '2025-12-31' },
+    ),
+  ).toEqual({ covers, overlaps }),
+);
