@@ -18,6 +18,7 @@ import {
 } from '#shared/rapor/codes.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
+import { KAYNAK_ROUTES } from '../veri/kaynaklar/routes.ts';
 import { KAPANIS_ROUTES } from './kapanis/routes.ts';
 
 const defterOzeti = lazyScreen(() => import('./defter/defter-ozeti-page.tsx'), 'DefterOzetiPage');
@@ -195,6 +196,7 @@ export const analizModule: ModuleDefinition = {
       permission: 'read',
       component: lazyScreen(() => import('./runs/calistirmalar-screen.tsx'), 'CalistirmalarPage'),
     },
+    ...KAYNAK_ROUTES,
     ...KAPANIS_ROUTES,
   ],
 };

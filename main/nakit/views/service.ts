@@ -1,4 +1,9 @@
-import { attentionGet, dailyFinanceGet, nakitLookupsGet } from '#shared/contracts/nakit/daily-views.ts';
+import {
+  attentionGet,
+  attentionIssues,
+  dailyFinanceGet,
+  nakitLookupsGet,
+} from '#shared/contracts/nakit/daily-views.ts';
 import {
   financingGet,
   fxGapGet,
@@ -11,7 +16,7 @@ import { listUsers } from '../../db/stores/users/users.ts';
 import { companyIdsInReach } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { requestData } from '../records/cash-data.ts';
-import { attentionView, dailyFinanceView, dailyHorizon } from './daily.ts';
+import { attentionView, collectIssues, dailyFinanceView, dailyHorizon } from './daily.ts';
 import { financingView, fxGapView, maturityView, paymentDensityView } from './periods.ts';
 
 const monthsHorizon = (first: string | undefined, count: number) => (asOf: string) =>
@@ -23,6 +28,7 @@ export function registerViewService(router: Router): void {
   router.handle(dailyFinanceGet, (input, ctx) =>
     dailyFinanceView(requestData(ctx, input.companyId, dailyHorizon(input.range)), input),
   );
+  router.handle(attentionIssues, (input, ctx) => collectIssues(ctx.db, requestData(ctx, input.companyId)));
   router.handle(attentionGet, (input, ctx) =>
     attentionView(ctx.db, requestData(ctx, input.companyId, untilToday), ctx.requireUser()),
   );

@@ -38,7 +38,7 @@ export function kaynagaGit({
       'Parametreler',
       sourceRef?.startsWith(PARAMETER_REF) ? { kod: sourceRef.slice(PARAMETER_REF.length) } : {},
     ),
-    karsilastirma: comparisons,
+    karsilastirma: sourceRef?.startsWith('kaynak_capraz:') ? to('/veri/kaynaklar', 'Kaynaklar') : comparisons,
     mizan_yevmiye: comparisons,
     hesap_risk: to('/analiz/hesap-risk-taramasi', 'Hesap Risk Taraması', run),
     kapanis: to('/analiz/kapanis-kontrol', 'Kapanış Kontrol Listesi', run),

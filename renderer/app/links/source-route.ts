@@ -31,6 +31,8 @@ const SCREENS: ReadonlyMap<string, ScreenTarget> = new Map([
   ['cashflow_items', { to: DAILY_FINANCE, search: { sekme: 'bakiye' } }],
   ['payment_approvals', { to: '/nakit/odeme-onaylari' }],
   ['manual_commissions', { to: '/nakit/faiz-ve-komisyonlar' }],
+  ['data_sources', { to: '/veri/kaynaklar' }],
+  ['ledger_batches', { to: '/musteri/cari-yaslandirma' }],
   ['companies', { to: '/veri/sirketler' }],
 ]);
 

@@ -5,6 +5,8 @@ import { LIMIT_AMOUNTS } from '#shared/banka/limit/thresholds.ts';
 import { type BankLimit, limitContracts } from '#shared/contracts/banka/limits.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { BANK_LIMITS_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { useBaglam } from '../../app/context/screen-context.ts';
+import { CaprazKontrol } from '../../veri/kaynaklar/capraz/capraz-kontrol.tsx';
 import { BANK_FIELD, type BankField, CURRENCY_FIELD, NOTE_FIELD } from '../form/values.ts';
 import { useListInput } from '../frame/filters.ts';
 import { labelOptions, useBankColumn, useBankNames } from '../frame/lookups.ts';
@@ -34,6 +36,7 @@ const FIELDS: readonly BankField[] = [
 
 export function LimitsPage() {
   const { name } = useBankNames();
+  const { companyId } = useBaglam();
   const report = useBankReport(BANK_LIMITS_REPORT_CODE, 'Limit ve Findeks raporu', useFilterParams());
   return (
     <RecordListPage
@@ -75,6 +78,8 @@ export function LimitsPage() {
         // Once it is corrected by hand it is no longer the imported list's.
         shown: (row) => (row.source === 'excel' ? { ...row, source: 'manuel' } : row),
       }}
-    />
+    >
+      <CaprazKontrol companyId={companyId} layout="limit" />
+    </RecordListPage>
   );
 }

@@ -15,6 +15,7 @@ import { formatMoney } from '#shared/text/display.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { useOpenSource } from '../../app/links/use-links.ts';
+import { CaprazKontrol } from '../../veri/kaynaklar/capraz/capraz-kontrol.tsx';
 import { useOpened } from '../../yonetim/opened.ts';
 import { useArchiving } from '../common/archiving.tsx';
 import { AddButton, CashTable, idOf, rowAction } from '../common/cash-table.tsx';
@@ -134,6 +135,7 @@ export function BakiyeVeBlokePage() {
         )}
       </TabBar>
       <IssueList issues={view?.issues ?? []} />
+      <CaprazKontrol companyId={companyId} layout="bakiye" />
       {form.draw((draft, frame) => (
         <BalanceForm draft={draft} {...frame} />
       ))}

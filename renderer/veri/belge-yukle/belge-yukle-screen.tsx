@@ -27,10 +27,10 @@ export function BelgeYuklePage() {
 function DocumentUpload({ companyId }: { companyId: string | undefined }) {
   const { company, period } = useAppContext();
   const { canModule } = usePermission();
-  const [{ tur: requested }] = useUrlFilters();
+  const [{ tur: requested, sekme }] = useUrlFilters();
   const [secim, setSecim] = useState<BelgeSecimi | null>(null);
-  const [tur, setTur] = useState<BelgeTuru | null>(null);
-  const [flow, setFlow] = useState<'dosya' | 'elle' | null>(null);
+  const [tur, setTur] = useState<BelgeTuru | null>(sekme === 'elle' ? 'mizan' : null);
+  const [flow, setFlow] = useState<'dosya' | 'elle' | null>(sekme === 'elle' ? 'elle' : null);
   const [flowPeriod, setFlowPeriod] = useState<string>();
   const held = useHeldFile();
 

@@ -20,7 +20,7 @@ import {
   SOURCES_SCREEN,
 } from './row-parts.ts';
 
-const TRIAL_BALANCE_SCREEN = '/analiz/yeni';
+const UPLOAD_SCREEN = '/veri/belge-yukle';
 const DECLARATION_NODES = ['beyanname_kdv', 'beyanname_gecici', 'beyanname_muhtasar'];
 const REAL_DECLARATION = 'Gerçek beyanname belgesi (GİB PDF’i)';
 
@@ -48,10 +48,10 @@ export function mizanRow(context: RowContext): RowBody {
   );
   const pool = full.length ? full : all;
   const actions = [
-    action('dosya', 'Dosyadan yükle', TRIAL_BALANCE_SCREEN),
+    action('dosya', 'Dosyadan yükle', UPLOAD_SCREEN),
     programAction(primary),
     action('yedek', 'Yedekten oku', SOURCES_SCREEN, { sekme: 'yedek' }),
-    action('elle', 'Elle gir', TRIAL_BALANCE_SCREEN, { sekme: 'elle' }),
+    action('elle', 'Elle gir', UPLOAD_SCREEN, { sekme: 'elle' }),
   ];
   const [shown] = pool;
   if (!shown)
@@ -107,7 +107,7 @@ export const analysisRow =
     const mizan = guncelMizan(db, companyId, period.id);
     const node = analysisNode(context);
     const turetme = node && (run || mizan) ? blockOf(node) : undefined;
-    const start = action('analiz', run ? 'Analizi yenile' : 'Analizi başlat', TRIAL_BALANCE_SCREEN);
+    const start = action('analiz', run ? 'Analizi yenile' : 'Analizi başlat', '/analiz/genel-ozet');
     if (!run)
       return {
         status: 'eksik',
@@ -146,7 +146,7 @@ export function beyannameRow(context: RowContext): RowBody {
     ...(sectionAccess(user, 'uyum').allowed
       ? [action('ekran', 'Beyanname Analizi', '/uyum/beyanname-analizi')]
       : []),
-    action('dosya', 'Dosyadan yükle', '/veri/belge-yukle'),
+    action('dosya', 'Dosyadan yükle', UPLOAD_SCREEN),
   ];
   if (!latest) {
     const detail = estimate

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { jobId, liveSourceCore } from '../../../testing/sql/live-source.ts';
+import { buildVeriMerkezi } from './build.ts';
 
 test('the rows follow the data as it comes, and those of a closed module are locked', async () => {
   const { core, owner, companyId, periodId, sourceId, map, sync } = await liveSourceCore();
@@ -12,8 +13,8 @@ test('the rows follow the data as it comes, and those of a closed module are loc
   await map();
   await sync();
   await sync(true);
-  const viewer = await core.signedIn('izleyici', { allCompanies: true });
-  const { rows, summary } = await viewer.call('veriMerkezi.durum', { companyId, periodId });
+  const user = { ...owner.user, modules: owner.user.modules.filter((id) => id !== 'yonetim') };
+  const { rows, summary } = buildVeriMerkezi({ db: core.database.db, user }, { companyId, periodId });
   expect(rows[0]).toMatchObject({
     status: 'var',
     detail: 'Mizan · Taslak · bu dönemde 2 yükleme var, en yenisi gösteriliyor',

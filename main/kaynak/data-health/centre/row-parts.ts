@@ -18,7 +18,7 @@ export interface RowContext extends Pick<HandlerContext, 'db' | 'user'>, SourceS
   nodes: readonly DugumDurumu[];
 }
 
-export const SOURCES_SCREEN = '/analiz/veri-kaynaklari';
+export const SOURCES_SCREEN = '/veri/kaynaklar';
 
 export const action = (
   kind: Action['kind'],

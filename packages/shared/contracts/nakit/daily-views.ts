@@ -140,4 +140,14 @@ export const nakitLookupsGet = defineProcedure({
   ...cashRead,
 });
 
-export const dailyViewContracts = [dailyFinanceGet, attentionGet, nakitLookupsGet] as const;
+export const attentionIssues = defineProcedure({
+  name: 'attention.issues',
+  description:
+    'Kayıtlardaki bütün veri uyarılarını, en ağırı başta olmak üzere verir. Hiçbir kaydı değiştirmez.',
+  input: viewScope,
+  output: z.array(cashIssueSchema),
+  permission: 'read',
+  module: 'nakit',
+});
+
+export const dailyViewContracts = [dailyFinanceGet, attentionGet, attentionIssues, nakitLookupsGet] as const;

@@ -5,6 +5,7 @@ export { belge } from './belge.ts';
 export { beyanname } from './beyanname.ts';
 export { denetim } from './denetim.ts';
 export { kapanis } from './kapanis.ts';
+export { kaynak } from './kaynak.ts';
 export { kur } from './kur.ts';
 export { nakit } from './nakit.ts';
 export { oran } from './oran.ts';

@@ -19,8 +19,8 @@ import { useKaynakJob } from '../use-kaynak-job.ts';
 import { ScheduleCard } from './schedule-card.tsx';
 import { SyncHistory } from './sync-history.tsx';
 
-const OPENING_LABELS = { devir: 'Devir olarak dahil', haric: 'Hariç' };
-const CLOSING_LABELS = { haric: 'Hariç', dahil: 'Dahil' };
+export const OPENING_LABELS = { devir: 'Devir olarak dahil', haric: 'Hariç' };
+export const CLOSING_LABELS = { haric: 'Hariç', dahil: 'Dahil' };
 
 interface Props {
   source: DataSource;

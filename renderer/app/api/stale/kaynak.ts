@@ -1,0 +1,6 @@
+import type { StaleRules } from './rules.ts';
+
+export const kaynak: StaleRules = {
+  kaynak: ['kaynakCapraz', 'veriMerkezi', 'veriSagligi'],
+  kaynakCapraz: ['kaynak.liste'],
+};

@@ -1,0 +1,72 @@
+import type { EskiOzet } from '#kit/ozet/eski-ozet.ts';
+import type { SirketSagligi } from '#shared/contracts/kaynak/veri-sagligi.ts';
+import {
+  VERI_SAGLIGI_SUTUN_ADLARI,
+  VERI_SAGLIGI_SUTUNLARI,
+  type VeriHucresi,
+  type VeriSagligiSutunu,
+} from '#shared/data/period-health.ts';
+
+export const matrisSatirlari = (sirketler: readonly SirketSagligi[]) =>
+  sirketler.flatMap(({ companyId, code, name, kaynaklar, donemler }) =>
+    donemler.map((donem) => ({ companyId, code, name, kaynakVar: kaynaklar.length > 0, ...donem })),
+  );
+export type MatrisSatiri = ReturnType<typeof matrisSatirlari>[number];
+
+const sentences = (...given: (string | number)[]) =>
+  given.filter((text): text is string => typeof text === 'string' && text !== '');
+
+export function saglikOzeti(sirketler: readonly SirketSagligi[]): EskiOzet {
+  const lines = matrisSatirlari(sirketler);
+  if (!sirketler.length)
+    return {
+      headline: 'İzlenen şirket yok.',
+      attention: [],
+      next: [
+        'Veri > Şirketler sayfasından şirket ekleyin ya da Kaynaklar sayfasından bir programdan aktarın.',
+      ],
+    };
+  if (!lines.length)
+    return {
+      headline: `${sirketler.length} şirket var ama hiçbirinin dönemi yok.`,
+      attention: ['Dönemi olmayan şirkete veri yüklenemez.'],
+      next: ['Veri > Şirketler sayfasında şirket kartından dönem ekleyin.'],
+    };
+  const count = (sutun: VeriSagligiSutunu, durum: VeriHucresi['durum']) =>
+    lines.filter(({ hucreler }) => hucreler[sutun].durum === durum).length;
+  const listOf = (durum: VeriHucresi['durum'], ...apart: VeriSagligiSutunu[]) =>
+    VERI_SAGLIGI_SUTUNLARI.filter((sutun) => !apart.includes(sutun) && count(sutun, durum))
+      .map((sutun) => `${VERI_SAGLIGI_SUTUN_ADLARI[sutun].toLocaleLowerCase('tr')} ${count(sutun, durum)}`)
+      .join(', ');
+  const [stale, noMizan, noBook] = [count('analiz', 'bayat'), count('mizan', 'yok'), count('defter', 'yok')];
+  const unanalysed = lines.filter(
+    ({ hucreler }) => hucreler.analiz.durum === 'yok' && hucreler.mizan.durum === 'var',
+  ).length;
+  const [optional, old] = [listOf('yok', 'analiz', 'mizan', 'defter'), listOf('bayat', 'analiz')];
+  const next = sentences(
+    noBook && 'Defter kaydı olmayan dönemler için hücreyi açıp Defter kaydı yükle düğmesini kullanın.',
+    stale + unanalysed &&
+      'Eski ya da yapılmamış analizler için hücreyi açıp Analizi yenile ya da Analizi başlat düğmesine basın.',
+    noMizan && 'Mizanı olmayan dönemler için hücreyi açıp Mizan yükle ya da Şimdi aktar düğmesini kullanın.',
+  );
+  return {
+    headline: `${sirketler.length} şirketin ${lines.length} döneminden ${lines.filter(({ hazir }) => hazir).length} tanesi hazır.`,
+    attention: sentences(
+      stale && `${stale} dönemde analiz, daha yeni bir mizana göre eski kalmış.`,
+      unanalysed && `${unanalysed} dönemde mizan var ama analiz yapılmamış.`,
+      noMizan &&
+        `${noMizan} dönemde mizan yok; analiz, karşılaştırma ve risk ekranları bu dönemleri boş gösterir.`,
+      noBook &&
+        `${noBook} dönemde defter kaydı yok; defter esaslı şirketin dönemi defter kaydı olmadan hazır sayılmaz.`,
+      old && `Matriste eski kalmış hücreler var (dönem sayısı: ${old}).`,
+    ),
+    ...(optional && {
+      dusuk: [
+        `İsteğe bağlı veri yok (dönem sayısı: ${optional}); bu veriye dayanan kontroller o dönemlerde yapılamaz, analiz ve hazır sayılma etkilenmez.`,
+      ],
+    }),
+    next: next.length
+      ? next
+      : ['Şu an bekleyen bir iş yok; yeni veri geldikçe bu tablo kendiliğinden güncellenir.'],
+  };
+}

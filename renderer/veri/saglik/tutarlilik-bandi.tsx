@@ -1,0 +1,77 @@
+import type { KritikMadde } from '#kit/ozet/ozet-girdisi.ts';
+import { KritikBolgesi } from '#kit/ozet/ozet-seridi.tsx';
+import {
+  KONTROL_ISARETI,
+  TEMEL_TUTARLILIK_KONTROLLERI,
+} from '#shared/oran/ozet/degerlendirme/consistency.ts';
+import { useApiQuery } from '../../app/api/hooks.ts';
+
+const DATA_CHECKS = 'Veri > Veri Sağlığı > Veri kontrolü';
+const BALANCE_CHECK = 'BILANCO_DENKLIGI';
+const FRESH_MS = 30_000;
+
+const titleOf = (kod: string) => TEMEL_TUTARLILIK_KONTROLLERI.get(kod)?.baslik ?? 'Temel tutarsızlık';
+const farkMetniniAyikla = (text = ''): string | null =>
+  /\bfark\S*:? (-?\d[\d.,]*\d(?:\s?(?:₺|TL))?)/i.exec(text)?.[1] ?? null;
+
+interface Attention {
+  metin: string;
+  hedef?:
+    | { rota: string; parametreler?: Record<string, string> | undefined; referans?: string | undefined }
+    | null
+    | undefined;
+}
+
+export function gateItems(attention: readonly Attention[]): KritikMadde[] {
+  return attention.flatMap(({ metin, hedef }) => {
+    const [kod = ''] = hedef?.referans?.startsWith(KONTROL_ISARETI)
+      ? hedef.referans.slice(KONTROL_ISARETI.length).split('@')
+      : [];
+    if (!hedef || !TEMEL_TUTARLILIK_KONTROLLERI.has(kod)) return [];
+    const body = metin.replace(/^Temel tutarsızlık:/, '').trim();
+    const [, reason = body, place = ''] = /^(.*?)Bakılacak yer:(.*)$/s.exec(body) ?? [];
+    const etiket = place.trim().replace(/\.$/, '') || DATA_CHECKS;
+    const yer = { etiket, rota: hedef.rota, ...(hedef.parametreler && { arama: hedef.parametreler }) };
+    return { kod, baslik: titleOf(kod), fark: farkMetniniAyikla(body), neden: reason.trim() || body, yer };
+  });
+}
+
+/** For a screen that has worked out the balance itself. */
+export const yerelBilancoMaddesi = (balanced: boolean, aciklama?: string): KritikMadde[] =>
+  balanced
+    ? []
+    : [
+        {
+          kod: BALANCE_CHECK,
+          baslik: titleOf(BALANCE_CHECK),
+          fark: farkMetniniAyikla(aciklama),
+          neden: aciklama ?? 'Aktif ile pasif eşit olmalıdır; kalite kontrollerini ve mizanı inceleyin.',
+          yer: { etiket: DATA_CHECKS, rota: '/veri/saglik', arama: { sekme: 'kontrol' } },
+        },
+      ];
+
+interface Props {
+  /** Of a report or a screen, with its parameters. */
+  code: string;
+  params: Record<string, string>;
+  enabled?: boolean;
+  yerel?: readonly KritikMadde[];
+}
+
+/** The basic checks that the run behind a screen's figures has failed. */
+export function TutarlilikBandi({ code, params, enabled = true, yerel = [] }: Props) {
+  const { data, isError } = useApiQuery(
+    'degerlendirme.getir',
+    { code, params },
+    { enabled, staleTime: FRESH_MS, retry: false },
+  );
+  const failed = enabled && !isError ? gateItems(data?.degerlendirme?.dikkat ?? []) : [];
+  const items = [...failed, ...yerel.filter(({ kod }) => !failed.some((item) => item.kod === kod))];
+  if (!items.length) return null;
+  return (
+    <section aria-label="Tutarlılık" className="grid gap-2">
+      <h2 className="font-semibold text-danger">Tutarlılık: {items.length} temel kontrol geçmedi</h2>
+      <KritikBolgesi maddeler={items} />
+    </section>
+  );
+}
