@@ -15,6 +15,8 @@ export interface ArchiveEntry {
   size: number;
   /** Streams it into a file of the caller's naming; raises when it is encrypted or damaged. */
   saveTo(path: string, signal?: AbortSignal): Promise<void>;
+  /** Raises like `saveTo`. */
+  stream(): Promise<AsyncIterable<string | Buffer>>;
   /** To be awaited before the next entry is asked for. */
   read(maxBytes: number): Promise<EntryContent>;
 }
@@ -69,6 +71,7 @@ async function* filesOf(zip: ZipFile): AsyncGenerator<ArchiveEntry> {
         size: file.uncompressedSize,
         saveTo: async (path, signal) =>
           pipeline(await streamOf(zip, file), createWriteStream(path), { signal }),
+        stream: () => streamOf(zip, file),
         read: (maxBytes) => contentOf(zip, file, maxBytes),
       };
   }

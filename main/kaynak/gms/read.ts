@@ -9,6 +9,7 @@ import type { GmsYedekOkumasi } from '#workers/parse/gms/read-backup.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import type { JobHandle } from '../../runtime/threads/job-registry.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
+import { TaskFailedError } from '../../runtime/threads/task-errors.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import type { SourceBooks } from '../sync/read.ts';
 import { companiesByTaxNo, yearPeriodOf } from './matching.ts';
@@ -30,11 +31,11 @@ function readBackup(
   { signal, progress }: JobHandle,
 ) {
   progress('Yedek arşivi açılıyor', 0.02);
-  return new ParseWorkerClient(ctx.logger).run(
-    'gmsYedegiOku',
-    { path, yilOzetleri },
-    { signal, onProgress: progress },
-  );
+  return new ParseWorkerClient(ctx.logger)
+    .run('gmsYedegiOku', { path, yilOzetleri }, { signal, onProgress: progress })
+    .catch((error) => {
+      throw error instanceof TaskFailedError ? new ZvError('DOGRULAMA', error.message) : error;
+    });
 }
 
 const since = (started: number) => Math.round(performance.now() - started);

@@ -2,6 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { GMS_SINIRLAR } from '#shared/kaynak/gms/layout.ts';
+import { tablePieces, xmlKayitlariGez } from '#shared/kaynak/gms/xml-rows.ts';
 import { gmsArsivAc } from '#workers/parse/gms/archive.ts';
 import { gmsBackupBytes } from '../../testing/gms-backup.ts';
 import { testCore } from '../../testing/test-core.ts';
@@ -106,9 +107,22 @@ test('nothing is unpacked beyond the limits, and every reading counts', async ()
   const { path } = await pickedBackup();
   const name = 'gmsb_f2_t_bil_firma_detay.xml';
   expect(await gmsArsivAc(path, { ...GMS_SINIRLAR, girdiSayisi: 3 })).toBeNull();
-  const arsiv = await gmsArsivAc(path, { ...GMS_SINIRLAR, girdiBayt: 300, toplamAcilanBayt: 300 });
+  const arsiv = await gmsArsivAc(path, { ...GMS_SINIRLAR, metinBayt: 300, toplamAcilanBayt: 300 });
   await expect(arsiv?.metin('YedekBilgiV2.xml')).rejects.toThrow('beklenenden çok büyük');
   expect(await arsiv?.metin(name)).toMatch(/^<\?xml.*Bora/);
   await expect(arsiv?.metin(name)).rejects.toThrow('toplam sınırı aştı');
   arsiv?.kapat();
+});
+
+test('a large table loses no row where it is cut into pieces', async () => {
+  const rows = Array.from({ length: 3000 }, (_, id) => `<S><ID>${id}</ID><X>${'x'.repeat(900)}</X></S>`);
+  const table = `<V><xs:schema><S/></xs:schema>${rows.join('')}</V>`;
+  async function* arriving() {
+    for (let from = 0; from < table.length; from += 65_537) yield table.slice(from, from + 65_537);
+  }
+  const pieces: (string | undefined)[][] = [];
+  for await (const piece of tablePieces(arriving()))
+    pieces.push(Array.from(xmlKayitlariGez(piece), (row) => row.get('ID')));
+  expect(pieces).toHaveLength(3);
+  expect(pieces.flat()).toEqual(rows.map((_, id) => String(id)));
 });

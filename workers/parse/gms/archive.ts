@@ -1,13 +1,22 @@
 import { stat } from 'node:fs/promises';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { GMS_SINIRLAR, gmsDosyaAdiAyristir, gmsXmlYedegiMi } from '#shared/kaynak/gms/layout.ts';
-import { openArchive } from '../zip-archive.ts';
+import type { GmsYili } from '#shared/kaynak/gms/identity.ts';
+import {
+  GMS_SINIRLAR,
+  GMS_TABLOLARI,
+  gmsDosyaAdiAyristir,
+  gmsXmlYedegiMi,
+} from '#shared/kaynak/gms/layout.ts';
+import { tablePieces } from '#shared/kaynak/gms/xml-rows.ts';
+import { type ArchiveEntry, openArchive } from '../zip-archive.ts';
 
 /** A GMS.NET backup on disk, of which only what is asked for is unpacked. */
 export interface GmsArsivi {
   adlar: string[];
   /** None for a missing entry. */
   metin(name: string): Promise<string | null>;
+  /** The same for a table that may be too large to hold. */
+  parcalar(name: string): AsyncIterable<string> | null;
   /** The tables of a firm's database (no year) or of one of its years: their entries by table name. */
   tablolar(veritabani: string | null, yil: number | null): Map<string, string>;
   kapat(): void;
@@ -40,24 +49,36 @@ export async function gmsArsivAc(
     ({ veritabani, yil }) => placeOf(veritabani, yil),
   );
   let acilanBayt = 0;
+  async function* unpack(entry: ArchiveEntry, mostBytes: number): AsyncGenerator<string> {
+    if (entry.size > mostBytes)
+      throw refusal(
+        'Yedek içindeki bir tablo dosyası beklenenden çok büyük; arşiv güvenlik gereği okunmadı.',
+      );
+    if (acilanBayt + entry.size > limits.toplamAcilanBayt)
+      throw refusal('Yedekten açılan veri toplam sınırı aştı; daha az firma-yıl seçin.');
+    acilanBayt += entry.size;
+    const decoder = new TextDecoder();
+    try {
+      for await (const chunk of await entry.stream())
+        yield decoder.decode(Buffer.from(chunk), { stream: true });
+    } catch {
+      throw refusal(
+        'Yedek içindeki bir tablo dosyası bozuk ya da parola korumalı; programdan yeni bir yedek alın.',
+      );
+    }
+  }
   return {
     adlar,
     async metin(name) {
       const entry = byName.get(name.toLowerCase());
       if (!entry) return null;
-      if (entry.size > limits.girdiBayt)
-        throw refusal(
-          'Yedek içindeki bir tablo dosyası beklenenden çok büyük; arşiv güvenlik gereği okunmadı.',
-        );
-      if (acilanBayt + entry.size > limits.toplamAcilanBayt)
-        throw refusal('Yedekten açılan veri toplam sınırı aştı; daha az firma-yıl seçin.');
-      acilanBayt += entry.size;
-      const content = await entry.read(entry.size);
-      if ('failure' in content)
-        throw refusal(
-          'Yedek içindeki bir tablo dosyası bozuk ya da parola korumalı; programdan yeni bir yedek alın.',
-        );
-      return new TextDecoder().decode(content.bytes);
+      let text = '';
+      for await (const part of unpack(entry, limits.metinBayt)) text += part;
+      return text;
+    },
+    parcalar(name) {
+      const entry = byName.get(name.toLowerCase());
+      return entry ? tablePieces(unpack(entry, limits.girdiBayt)) : null;
     },
     tablolar: (veritabani, yil) =>
       new Map(tables.get(placeOf(veritabani, yil))?.map(({ tablo, name }) => [tablo, name])),
@@ -87,3 +108,10 @@ export const tableText = async (
   yil: number | null,
   table: string,
 ) => arsiv.metin(arsiv.tablolar(veritabani, yil).get(table) ?? '');
+
+/** None unless the year has both its voucher tables. */
+export async function voucherTables(arsiv: GmsArsivi, { veritabani, yil }: GmsYili) {
+  const headers = await tableText(arsiv, veritabani, yil, GMS_TABLOLARI.fisBaslik);
+  const lines = arsiv.parcalar(arsiv.tablolar(veritabani, yil).get(GMS_TABLOLARI.fisSatir) ?? '');
+  return headers !== null && lines ? { headers, lines } : null;
+}

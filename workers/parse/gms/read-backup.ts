@@ -8,8 +8,9 @@ import {
   gmsYilOzeti,
 } from '#shared/kaynak/gms/identity.ts';
 import { GMS_KUNYE_DOSYASI, GMS_TABLOLARI } from '#shared/kaynak/gms/layout.ts';
+import { xmlKayitSayisi } from '#shared/kaynak/gms/xml-rows.ts';
 import type { ReportStep } from '../tasks.ts';
-import { type GmsArsivi, tableText, withGmsArchive } from './archive.ts';
+import { type GmsArsivi, tableText, voucherTables, withGmsArchive } from './archive.ts';
 
 export interface GmsFirmaOkumasi {
   firma: GmsFirmasi;
@@ -27,10 +28,12 @@ export interface GmsYedekOkumasi {
 const firmDetail = async (arsiv: GmsArsivi, { veritabani }: GmsFirmasi) =>
   gmsFirmaDetayiOku((await tableText(arsiv, veritabani, null, GMS_TABLOLARI.firmaDetay)) ?? '');
 
-async function yearSummary(arsiv: GmsArsivi, { veritabani, yil }: GmsYili) {
-  const headers = await tableText(arsiv, veritabani, yil, GMS_TABLOLARI.fisBaslik);
-  const lines = await tableText(arsiv, veritabani, yil, GMS_TABLOLARI.fisSatir);
-  return headers !== null && lines !== null ? gmsYilOzeti(headers, lines) : null;
+async function yearSummary(arsiv: GmsArsivi, year: GmsYili) {
+  const tables = await voucherTables(arsiv, year);
+  if (!tables) return null;
+  let lineCount = 0;
+  for await (const piece of tables.lines) lineCount += xmlKayitSayisi(piece);
+  return gmsYilOzeti(tables.headers, lineCount);
 }
 
 export const tablesSeen = (arsiv: GmsArsivi, { veritabani, yil }: GmsYili): string =>

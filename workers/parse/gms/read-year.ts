@@ -1,13 +1,17 @@
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { GmsFirmasi, GmsYili } from '#shared/kaynak/gms/identity.ts';
 import { GMS_TABLOLARI } from '#shared/kaynak/gms/layout.ts';
-import { readVouchers, type YearTables } from '#shared/kaynak/gms/vouchers.ts';
+import { voucherReader } from '#shared/kaynak/gms/vouchers.ts';
+import { NO_CLOSING_TYPE } from '#shared/kaynak/sync/derive.ts';
 import { fingerprintFrom, type SourceFingerprint } from '#shared/kaynak/sync/fingerprint.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { type Books, BooksBuilder } from '../../sql/books.ts';
-import { type GmsArsivi, tableText, withGmsArchive } from './archive.ts';
+import { tableText, voucherTables, withGmsArchive } from './archive.ts';
 import { missingVoucherTables, tablesSeen } from './read-backup.ts';
+
+const NO_CLOSING_TYPE_IN_BACKUP =
+  'Yedekte kapanış fişi türü bulunamadı. Dönemin kapanış fişleri kesildiyse gelir tablosu hesapları sıfır görünür; mizanı programınkiyle karşılaştırın.';
 
 interface YearOrder {
   path: string;
@@ -17,59 +21,52 @@ interface YearOrder {
   periodEnd: string;
 }
 
-async function tablesOf(arsiv: GmsArsivi, { firma, yil }: YearOrder): Promise<YearTables> {
-  const ofYear = (table: string) => tableText(arsiv, yil.veritabani, yil.yil, table);
-  const ofYearOrFirm = async (table: string) =>
-    (await ofYear(table)) ?? tableText(arsiv, firma.veritabani, null, table);
-  const [fisBaslik, fisSatir] = [await ofYear(GMS_TABLOLARI.fisBaslik), await ofYear(GMS_TABLOLARI.fisSatir)];
-  if (fisBaslik === null || fisSatir === null)
-    throw new ZvError('DOGRULAMA', missingVoucherTables(arsiv, yil));
-  return {
-    fisBaslik,
-    fisSatir,
-    hesapPlani: await ofYearOrFirm(GMS_TABLOLARI.hesapPlani),
-    fisTipi: await ofYearOrFirm(GMS_TABLOLARI.fisTipi),
-  };
-}
-
-function vouchersOf(arsiv: GmsArsivi, yil: GmsYili, tables: YearTables) {
-  try {
-    return readVouchers(tables);
-  } catch (error) {
-    throw error instanceof ZvError
-      ? new ZvError(error.code, `${error.message} ${tablesSeen(arsiv, yil)}`)
-      : error;
-  }
-}
-
 /** One firm's year, derived as a synchronised source's is. */
-export const gmsYiliOku = (order: YearOrder): Promise<Books & { fingerprint: SourceFingerprint }> =>
-  withGmsArchive(order.path, async (arsiv) => {
-    const { periodStart, periodEnd } = order;
-    const { lines, voucherCount, chart, ...types } = vouchersOf(
-      arsiv,
-      order.yil,
-      await tablesOf(arsiv, order),
-    );
+export const gmsYiliOku = ({
+  path,
+  firma,
+  yil,
+  ...period
+}: YearOrder): Promise<Books & { fingerprint: SourceFingerprint }> =>
+  withGmsArchive(path, async (arsiv) => {
+    const tables = await voucherTables(arsiv, yil);
+    if (!tables) throw new ZvError('DOGRULAMA', missingVoucherTables(arsiv, yil));
+    const ofYearOrFirm = async (table: string) =>
+      (await tableText(arsiv, yil.veritabani, yil.yil, table)) ??
+      tableText(arsiv, firma.veritabani, null, table);
+    const reader = voucherReader({
+      fisBaslik: tables.headers,
+      hesapPlani: await ofYearOrFirm(GMS_TABLOLARI.hesapPlani),
+      fisTipi: await ofYearOrFirm(GMS_TABLOLARI.fisTipi),
+    });
     const builder = new BooksBuilder({
-      periodStart,
-      periodEnd,
+      ...period,
       openingRule: 'devir',
       closingRule: 'haric',
-      ...types,
+      ...reader.types,
     });
-    const inPeriod = lines.filter(({ d }) => !d || d <= periodEnd);
-    builder.add(inPeriod);
-    const books = builder.finish(chart);
-    const { totals, warnings } = books.derived;
-    const later = lines.length - inPeriod.length;
+    let lineCount = 0;
+    for await (const piece of tables.lines) {
+      const lines = reader.linesOf(piece);
+      lineCount += lines.length;
+      builder.add(lines.filter(({ d }) => !d || d <= period.periodEnd));
+    }
+    const problem = reader.misunderstanding();
+    if (problem) throw new ZvError('DOGRULAMA', `${problem} ${tablesSeen(arsiv, yil)}`);
+
+    const books = builder.finish(reader.chart);
+    const { totals, stats, warnings } = books.derived;
+    // A backup has no mapping that its user could mend.
+    if (warnings.includes(NO_CLOSING_TYPE))
+      warnings[warnings.indexOf(NO_CLOSING_TYPE)] = NO_CLOSING_TYPE_IN_BACKUP;
+    const later = lineCount - stats.readLines;
     if (later)
       warnings.push(
         `${formatInteger(later)} fiş satırı dönem sonundan sonraki bir tarihi taşıyor; aktarılmadı.`,
       );
     const fingerprint = fingerprintFrom({
-      lineCount: lines.length,
-      voucherCount,
+      lineCount,
+      voucherCount: reader.voucherCount,
       lastDate: books.journal.lastDate,
       debitSum: fromMinor(totals.debitTotal).toFixed(2),
       creditSum: fromMinor(totals.creditTotal).toFixed(2),

@@ -1,7 +1,7 @@
 // Whose books, and of which years, a backup holds.
 import { vknBicimiOf } from '../../belge/levha/tablo.ts';
 import { type GmsDosyaAdi, gmsDosyaAdiAyristir, isFirmTable } from './layout.ts';
-import { dayOf, xmlKayitlariGez, xmlKayitSayisi } from './xml-rows.ts';
+import { dayOf, xmlKayitlariGez } from './xml-rows.ts';
 
 export interface GmsYili {
   yil: number;
@@ -128,12 +128,12 @@ export interface GmsYilOzeti {
   sonTarih: string | null;
 }
 
-export function gmsYilOzeti(headers: string, lines: string): GmsYilOzeti {
+export function gmsYilOzeti(headers: string, satirSayisi: number): GmsYilOzeti {
   const days = Array.from(xmlKayitlariGez(headers), (row) => dayOf(row.get('TARIH')));
   const known = days.filter((day) => day !== null).sort();
   return {
     fisSayisi: days.length,
-    satirSayisi: xmlKayitSayisi(lines),
+    satirSayisi,
     ilkTarih: known[0] ?? null,
     sonTarih: known.at(-1) ?? null,
   };

@@ -32,8 +32,9 @@ const MB = 2 ** 20;
 export const GMS_SINIRLAR = {
   zipBayt: 2048 * MB,
   girdiSayisi: 100_000,
-  /** A table is held as one text. */
-  girdiBayt: 200 * MB,
+  girdiBayt: 4096 * MB,
+  /** Of a table that is held as one text: all but the voucher lines. */
+  metinBayt: 200 * MB,
   toplamAcilanBayt: 32_768 * MB,
   enFazlaSatir: 2_500_000,
 } as const;

@@ -1,5 +1,4 @@
 // A year's voucher tables, which refer to each other by id, as the lines that any source gives.
-import { ZvError } from '../../errors/zv-error.ts';
 import { foldChars } from '../../text/folding.ts';
 import type { ChartAccount } from '../sync/derive.ts';
 import type { SourceLine } from '../sync/tally.ts';
@@ -34,23 +33,19 @@ const gmsHesapPlaniOku = (text: string | null) =>
 /** A code alone seldom tells an opening voucher. */
 const gmsFisTipleriOku = (text: string | null) => byId(text, (row) => row.get('ACIKLAMA') ?? row.get('KOD'));
 
-export interface YearTables {
+const NEEDED = [
+  ['d', 'fiş tarihi'],
+  ['a', 'hesap kodu'],
+  ['dr', 'borç'],
+  ['cr', 'alacak'],
+] as const;
+
+/** Takes the tables that the lines refer to, and then the lines piece by piece. */
+export function voucherReader(tables: {
   fisBaslik: string;
-  fisSatir: string;
   hesapPlani: string | null;
   fisTipi: string | null;
-}
-
-export interface YearVouchers {
-  /** By date. */
-  lines: SourceLine[];
-  voucherCount: number;
-  chart: ChartAccount[] | null;
-  openingValues: string[];
-  closingValues: string[];
-}
-
-export function readVouchers(tables: YearTables): YearVouchers {
+}) {
   const accounts = gmsHesapPlaniOku(tables.hesapPlani);
   const types = gmsFisTipleriOku(tables.fisTipi);
   const headers = byId(tables.fisBaslik, (row) => ({
@@ -59,32 +54,31 @@ export function readVouchers(tables: YearTables): YearVouchers {
     t: types.get(keyOf(cellOf(row, 'fisTipi'))) ?? null,
     x: cellOf(row, 'aciklama'),
   }));
-  const lines = Array.from(xmlKayitlariGez(tables.fisSatir), (row): SourceLine => {
+  const typesNamed = (word: string) => [...types.values()].filter((name) => foldChars(name).includes(word));
+  let unseen = [...NEEDED];
+  let columns: string[] | undefined;
+
+  function lineOf(row: XmlKaydi): SourceLine {
+    columns ??= [...row.keys()];
     const { d = null, v = null, t = null, x = null } = headers.get(keyOf(cellOf(row, 'fis'))) ?? {};
     const a = accounts.get(keyOf(cellOf(row, 'hesap')))?.[0] ?? cellOf(row, 'hesapKodu');
     const [dr, cr, b] = [cellOf(row, 'borc'), cellOf(row, 'alacak'), cellOf(row, 'belgeNo')];
     return { d, v, a, dr, cr, t, x: cellOf(row, 'aciklama') ?? x, b };
-  });
-  assertUnderstood(lines, tables.fisSatir);
-  const typesNamed = (word: string) => [...types.values()].filter((name) => foldChars(name).includes(word));
+  }
+
   return {
-    lines: lines.sort((one, other) => Date.parse(one.d ?? '0') - Date.parse(other.d ?? '0')),
     voucherCount: headers.size,
     chart: accounts.size ? [...accounts.values()] : null,
-    openingValues: typesNamed('acilis'),
-    closingValues: typesNamed('kapanis'),
+    types: { openingValues: typesNamed('acilis'), closingValues: typesNamed('kapanis') },
+    linesOf(piece: string): SourceLine[] {
+      const lines = Array.from(xmlKayitlariGez(piece), lineOf);
+      unseen = unseen.filter(([field]) => !lines.some((line) => line[field]));
+      return lines;
+    },
+    /** What no line had is a column under a name that isn't known; it must not be read as zeros. */
+    misunderstanding: (): string | null =>
+      columns && unseen.length
+        ? `Fiş satırlarında ${unseen.map(([, label]) => label).join(', ')} bulunamadı (${GMS_TABLOLARI.fisSatir} sütunları: ${columns.slice(0, 30).join(', ')}).`
+        : null,
   };
-}
-
-const NEEDED = { d: 'fiş tarihi', a: 'hesap kodu', dr: 'borç', cr: 'alacak' } as const;
-
-/** What no line has is a column under a name that isn't known; it must not be read as zeros. */
-function assertUnderstood(lines: readonly SourceLine[], table: string): void {
-  const missing = (['d', 'a', 'dr', 'cr'] as const).filter((field) => !lines.some((line) => line[field]));
-  const [first] = xmlKayitlariGez(table);
-  if (first && missing.length)
-    throw new ZvError(
-      'DOGRULAMA',
-      `Fiş satırlarında ${missing.map((field) => NEEDED[field]).join(', ')} bulunamadı (${GMS_TABLOLARI.fisSatir} sütunları: ${[...first.keys()].slice(0, 30).join(', ')}).`,
-    );
 }

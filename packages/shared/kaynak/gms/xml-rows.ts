@@ -1,5 +1,6 @@
 // A table as .NET writes it: a root, perhaps a schema, then an element for each row with one for each cell.
 import { isIsoDate } from '../../dates/iso-date.ts';
+import { ZvError } from '../../errors/zv-error.ts';
 import { decodeEntities } from '../../text/xml-entities.ts';
 
 /** By column; an empty cell is missing. */
@@ -45,6 +46,24 @@ export function xmlKayitSayisi(text: string): number {
   let count = 0;
   for (const _ of rowTexts(text)) count++;
   return count;
+}
+
+/** Far more than a schema takes. */
+const PIECE_LENGTH = 1_000_000;
+
+/** A table of any size as small tables, each of whole rows. */
+export async function* tablePieces(texts: AsyncIterable<string>): AsyncGenerator<string> {
+  let held = '';
+  for await (const text of texts) {
+    held += text;
+    if (held.length < PIECE_LENGTH) continue;
+    const close = `</${satirBaslangici(held)?.tag}>`;
+    const last = held.lastIndexOf(close);
+    if (last < 0) throw new ZvError('DOGRULAMA', 'Yedek içindeki bir tablo dosyasının satırları tanınmadı.');
+    yield held.slice(0, last + close.length);
+    held = `<tablo>${held.slice(last + close.length)}`;
+  }
+  yield held;
 }
 
 /** The day of "2025-03-01T00:00:00+03:00". */

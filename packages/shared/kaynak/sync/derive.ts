@@ -48,6 +48,9 @@ export type ChartAccount = readonly [code: string, name: string | null];
 
 type Bucket = Record<'opening' | 'period', Sums>;
 
+export const NO_CLOSING_TYPE =
+  'Eşlemede kapanış fişi türü yazılı değil. Dönemin kapanış fişleri kesildiyse gelir tablosu hesapları sıfır görünür; Keşif ve eşleme adımında fiş türü sütununu ve değerlerini eşleyin.';
+
 const MAIN_ACCOUNT_LENGTH = 3;
 const NAMED_ACCOUNTS = 5;
 /** Income and cost accounts begin each year at zero. */
@@ -162,9 +165,7 @@ function warningsOf(
       `${formatInteger(counts.unreadableAmounts)} fiş satırının tutarı okunamadı; bu tutarlar mizanda eksiktir.`,
     strangers.length &&
       `${formatInteger(strangers.length)} hesap, hesap planında bulunamadı (${strangers.slice(0, NAMED_ACCOUNTS).join(', ')}${strangers.length > NAMED_ACCOUNTS ? ' …' : ''}).`,
-    counts.read &&
-      !rule.closingValues.length &&
-      'Eşlemede kapanış fişi türü yazılı değil. Dönemin kapanış fişleri kesildiyse gelir tablosu hesapları sıfır görünür; Keşif ve eşleme adımında fiş türü sütununu ve değerlerini eşleyin.',
+    counts.read && !rule.closingValues.length && NO_CLOSING_TYPE,
     countsFrom &&
       earlier.length &&
       'Dönemde açılış fişi bulunduğu için dönem başından önceki fişler mizana katılmadı.',
