@@ -12,6 +12,7 @@ import { call } from '../../../app/api/call.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 import { LocalDbGerekli } from '../araclar/localdb-gerekli.tsx';
 import { KaynakJobPanel } from '../kaynak-job-panel.tsx';
+import { ZirveLevhaPaneli } from '../levha/zirve-levha-paneli.tsx';
 import { ISLEM_SURUYOR, useKaynakJob } from '../use-kaynak-job.ts';
 import { ZirveDegerlendirmeKutusu } from '../zirve-degerlendirme-kutusu.tsx';
 import { ZirveAnalizPaneli, ZirveKuyrugu } from './panel/analiz-paneli.tsx';
@@ -93,6 +94,7 @@ export function ZirveKlasorPaneli() {
       {scan && scan.firmalar.length > 0 && <ZirveAnalizPaneli scanId={scanId} firms={firms} />}
       <ZirveKuyrugu />
       {scan && scan.firmalar.length > 0 && <ZirveSgkPaneli key={scanId} scanId={scanId} firms={firms} />}
+      {scan && <ZirveLevhaPaneli key={`levha ${scanId}`} scanId={scanId} />}
     </div>
   );
 }

@@ -16,6 +16,7 @@ import { useAppContext } from '../../../app/context/app-context.ts';
 import { useGoTo } from '../../../app/links/use-links.ts';
 import { KaynakJobPanel } from '../kaynak-job-panel.tsx';
 import { useKaynakJob } from '../use-kaynak-job.ts';
+import { CrossCheckPanel } from './cross-check-panel.tsx';
 import { ScheduleCard } from './schedule-card.tsx';
 import { SyncHistory } from './sync-history.tsx';
 
@@ -39,6 +40,7 @@ export const SyncPanel = (props: Props) => (
       </Notice>
     )}
     <SyncHistory sourceId={props.source.id} />
+    <CrossCheckPanel {...props} />
   </div>
 );
 
