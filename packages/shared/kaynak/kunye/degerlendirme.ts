@@ -22,6 +22,7 @@ export function kunyeDegerlendirmesi(rows: readonly KunyeSatiri[], read: OkumaBi
       yolGosterme: ['Programın kurulu olduğu klasörü (içinde “zirvedata” bulunan klasörü) seçin.'],
     };
   const unread = count(({ durum }) => durum === 'okunamadi');
+  const known = count(({ kayit }) => kayit.tur === 'mevcut');
   const numbers = rows.flatMap(({ kimlikNo }) => kimlikNo ?? []);
   const problems = [
     ...counted(unread, 'firmanın unvanı ya da vergi numarası okunamadı; elle girilmeden aktarılamaz.'),
@@ -41,7 +42,7 @@ export function kunyeDegerlendirmesi(rows: readonly KunyeSatiri[], read: OkumaBi
   ];
   return {
     duzey: problems.length ? 'dikkat' : 'iyi',
-    yargi: `${read.program.etiket} klasöründe ${rows.length} firma kaydı bulundu (${count(({ kayit }) => kayit.tur === 'mevcut')} tanesi Zevra’da kayıtlı); klasöre hiçbir şey yazılmadı.`,
+    yargi: `${read.program.etiket} klasöründe ${rows.length} firma kaydı bulundu${known ? ` (${known} tanesi Zevra’da kayıtlı)` : ''}; klasöre hiçbir şey yazılmadı.`,
     dikkat: [
       ...problems,
       ...counted(

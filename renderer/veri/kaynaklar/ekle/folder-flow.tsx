@@ -1,5 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { notifySuccess } from '#kit/messages/toasts.ts';
+import { notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import { usePermission } from '#kit/session/permission.ts';
 import type { KlasorTaramasi, KunyeListesi } from '#shared/contracts/kaynak/klasor.ts';
 import { call } from '../../../app/api/call.ts';
@@ -109,7 +109,9 @@ export function useFolderFlow({ job, busy, createReason, attempt }: Host): Flow 
       });
       const whole = retry && sonuc ? sonuclariBirlestir(sonuc, result) : result;
       setSonuc(whole);
-      notifySuccess(`${retry ? 'Yeniden deneme bitti: ' : ''}${outcomeSentence(whole)}`);
+      const { hatali, kartHatasi } = sonucOzeti(whole.satirlar);
+      const notify = hatali || kartHatasi ? notifyInfo : notifySuccess;
+      notify(`${retry ? 'Yeniden deneme bitti: ' : ''}${outcomeSentence(whole)}`);
     } finally {
       setIlerleme(null);
       setDurduruluyor(false);
