@@ -60,19 +60,19 @@ const STEP_TEXTS: Readonly<Record<SetupStep, StepTexts>> = {
       'Program bu bilgisayardaysa örneğini seçin. Bu bilgisayar terminalse “Başka bilgisayarda” ile ana makineyi gösterin.',
   },
   [STEP.firms]: {
-    phase: 'Firmalar',
+    phase: 'Program',
     title: 'Firmalar ve yıllar',
     coach:
       'Her firma-yıl ayrı bir veri kaynağı olur. Şimdi seçmediklerinizi sonra üst çubuktaki şirket listesinden ekleyebilirsiniz.',
   },
   [STEP.reader]: {
-    phase: 'Bağlantı',
+    phase: 'Program',
     title: 'Okuyucu kullanıcı',
     coach:
       'Zevra, programın verisine yalnız okuma izni olan ayrı bir kullanıcıyla bağlanır. Yönetici parolanız saklanmaz.',
   },
   [STEP.network]: {
-    phase: 'Bağlantı',
+    phase: 'Program',
     title: 'Bağlantı testi',
     coach: 'Her kaynak denenir. Yazma yetkisi görülen bağlantı kullanılmaz.',
   },

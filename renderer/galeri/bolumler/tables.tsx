@@ -10,6 +10,7 @@ import { selectionColumn } from '#kit/selection/selection-column.tsx';
 import { SelectionStore } from '#kit/selection/selection-store.ts';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
+import { LongList } from '#kit/table/long-list.tsx';
 import { Pager } from '#kit/table/pager.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import { ZvError } from '#shared/errors/zv-error.ts';
@@ -102,6 +103,16 @@ export function TableSamples() {
         <SelectableTable />
       </Demo>
       <div className="grid gap-5 xl:grid-cols-2">
+        <Demo title="LongList">
+          <LongList
+            label="Firmalar"
+            items={Array.from({ length: 200 }, (_, index) => `Firma ${index + 1}`)}
+            keyOf={(name) => name}
+            rowHeight={37}
+          >
+            {(name) => <p className="border-b px-3 py-2">{name}</p>}
+          </LongList>
+        </Demo>
         <Demo title="PlainTable">
           <PlainTable caption="Bankalar" headers={['Banka', 'Ürün']}>
             {FEW.slice(0, 3).map(({ id, bank, product }) => (

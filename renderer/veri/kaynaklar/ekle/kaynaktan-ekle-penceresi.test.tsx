@@ -1,8 +1,12 @@
+import { join } from 'node:path';
 import { render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { expect, test } from 'vitest';
 import { setKaynakTestHooks } from '#main/kaynak/runtime.ts';
+import { sampleBook } from '#main/testing/sql/book-copy.ts';
 import { FakeSqlDriver } from '#main/testing/sql/fake-server.ts';
+import { fakeBakBytes, fakeTools } from '#main/testing/sql/fake-tools.ts';
+import { fixtureServer } from '#main/testing/sql/fixture-server.ts';
 import { dataFile, firmFile, folderOf, offerFolder, yearTables } from '#main/testing/sql/program-folder.ts';
 import { testCore } from '#main/testing/test-core.ts';
 import { addUser, TEST_PASSWORD } from '#main/testing/test-users.ts';
@@ -42,7 +46,11 @@ test('a folder’s firm-year that failed is tried again, into the same company',
     core.router,
     folderOf({
       'zirvedata/ALFA/SirketBilgileri.ini': firmFile('Edit2=Alfa Ltd.', 'vergino=1234567890'),
-      'zirvedata/ALFA/2025/2025.mdf': dataFile(...yearTables(2025)),
+      'zirvedata/ALFA/2025/2025.mdf': dataFile(
+        ...sampleBook().tables.slice(0, 2),
+        ...yearTables(2025).map((table) => ({ ...table, rows: [] })),
+      ),
+      'zirvedata/ALFA/2026/2026.mdf': dataFile(...yearTables(2026)),
       'zirvedata/ESKI/SirketBilgileri.ini': firmFile('Edit2=Alfa Ltd.', 'vergino=1234567890'),
       'zirvedata/ESKI/2024/2024.mdf': dataFile(...yearTables(2024)),
     }),
@@ -61,9 +69,10 @@ test('a folder’s firm-year that failed is tried again, into the same company',
 
   driver.beforeQuery = () => {};
   await press('Seçilenleri yeniden dene');
-  await sees(/Yeniden deneme bitti: 1 firma işlendi; 2 firma-yıl dolu/);
+  await sees(/Yeniden deneme bitti: 1 firma işlendi; 3 firma-yıl dolu/);
+  await sees(/gelir–gider özeti var/);
   expect((await core.request('companies.list', {})).map(({ code }) => code)).toEqual(['A', 'ALFA']);
-  expect(server.databases).toHaveLength(2);
+  expect(server.databases).toHaveLength(3);
 });
 
 test('two years of a server’s firm are connected and analysed, and a third is added later', {
@@ -99,4 +108,29 @@ test('two years of a server’s firm are connected and analysed, and a third is 
   await press('Seçimi uygula ve devam et');
   await sees(/^1 firma-yılı kaynağı hazır; 1 dönem eklendi\./);
   await sees(/1 \/ 1 kaynak salt okunur/);
+});
+
+test('a backup that is picked twice is restored once, and its year is read', {
+  timeout: 60_000,
+}, async () => {
+  const core = await program();
+  const name = 'GAMA_2025.bak';
+  const path = join(folderOf({ [name]: fakeBakBytes('gama') }), name);
+  const driver = new FakeSqlDriver(
+    fixtureServer({ databases: [], backupContent: { tables: yearTables(2025) } }),
+  );
+  setKaynakTestHooks(core.router, { driver, tools: fakeTools(), nextPickedFiles: [path] });
+  await openWindow();
+  await press(/Yedek dosyası/, 'radio');
+  await press('Yedek dosyalarını seç');
+  await screen.findByRole('button', { name: 'Başka yedek ekle' });
+  setKaynakTestHooks(core.router, { nextPickedFiles: [path] });
+  await press('Başka yedek ekle');
+  await press('İleri');
+  await press('Yedekleri geri yükle');
+  await sees(/^1 yedek salt okunur kopya olarak eklendi/);
+  await press('İleri');
+  await press('Keşfet ve mizanları önizle');
+  await press('Seçilenlerin mizanını al');
+  await sees(/Mizan alındı/);
 });

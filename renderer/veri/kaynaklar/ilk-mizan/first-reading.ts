@@ -10,7 +10,9 @@ import type { KaynakJob } from '../use-kaynak-job.ts';
 
 /** What the step has found of one source. */
 export interface FirstReading {
-  preview?: Pick<TrialBalancePreview, 'totals' | 'warnings'> & { accounts: number };
+  preview?: Pick<TrialBalancePreview, 'totals'> & { accounts: number };
+  /** Of the last preview or sync. */
+  warnings?: readonly string[];
   comparison?: ExcelVerification['summary'];
   /** Why there is no preview or no trial balance. */
   error?: string | null;
@@ -97,7 +99,7 @@ export async function previewSource(work: SourceWork): Promise<FirstReading> {
   const { totals, warnings, lines } = await work.run('kurulum-mizan', (jobId) =>
     call('kaynak.mizanOnizle', { ...range, jobId }),
   );
-  return { preview: { totals, warnings, accounts: lines.filter(({ isLeaf }) => isLeaf).length } };
+  return { warnings, preview: { totals, accounts: lines.filter(({ isLeaf }) => isLeaf).length } };
 }
 
 export async function verifySource(work: SourceWork): Promise<FirstReading> {
@@ -108,11 +110,11 @@ export async function verifySource(work: SourceWork): Promise<FirstReading> {
 
 export async function syncSource(work: SourceWork): Promise<FirstReading> {
   const { periodId } = await rangeOf(work);
-  const { trialBalanceId } = await work.run('kurulum-senkron', (jobId) =>
+  const { trialBalanceId, warnings } = await work.run('kurulum-senkron', (jobId) =>
     call('kaynak.senkron', { sourceId: work.source.id, periodId, ...RULES, force: true, jobId }),
   );
   return trialBalanceId
-    ? { trialBalanceId, analysis: null }
+    ? { trialBalanceId, warnings, analysis: null }
     : { error: 'Kaynakta bu dönemin fişi yok; mizan alınmadı.' };
 }
 

@@ -135,16 +135,22 @@ export function TrialBalanceStep({ sources, meta, readings, onReading }: Props) 
   );
 }
 
-function Findings({ preview, comparison, error, analysis }: FirstReading) {
+function Findings({ preview, warnings, comparison, error, analysis }: FirstReading) {
   return (
     <div className="grid gap-1 pl-6">
       {preview && (
-        <div>
-          {preview.accounts} hesap · Borç <Figure value={preview.totals.debitTotal} /> · Alacak{' '}
-          <Figure value={preview.totals.creditTotal} />
+        <div className="flex flex-wrap items-center gap-x-2">
+          <span>{preview.accounts} hesap · Borç</span>
+          <div>
+            <Figure value={preview.totals.debitTotal} />
+          </div>
+          <span>· Alacak</span>
+          <div>
+            <Figure value={preview.totals.creditTotal} />
+          </div>
         </div>
       )}
-      {preview?.warnings.map((warning) => (
+      {warnings?.map((warning) => (
         <p key={warning} className="text-muted text-xs">
           {warning}
         </p>

@@ -80,7 +80,7 @@ export function KaynaktanFirmaSec({ scan, companies, choices, onChange, connecte
                 onChange={(databases) => change({ databases, selected: databases.length > 0 })}
               />
               {choice.selected && (
-                <div className="grid grid-cols-[1fr_1fr_9rem] gap-3 pl-6">
+                <div className="grid grid-cols-[repeat(auto-fill,minmax(12rem,1fr))] gap-3 pl-6">
                   <SelectField
                     label="Şirket"
                     options={options}

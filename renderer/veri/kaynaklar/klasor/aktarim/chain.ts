@@ -9,7 +9,7 @@ import type { KaynakJob } from '../../use-kaynak-job.ts';
 export interface Reached {
   prepared?: ResultOf<typeof zirveKlsHazirla>;
   mizanId?: string | null;
-  /** The journal's outcome, then the copy's warnings. */
+  /** The journal's outcome, then the warnings of the copy and of the sync. */
   notes?: string[];
   /** The verdict on a single-entry book, which has no trial balance. */
   gelirGider?: string;
@@ -33,7 +33,7 @@ async function takeBooks({ year, runJob, onStep }: Chain, reached: Reached): Pro
   onStep('Veri kaynağı keşfediliyor');
   await runJob('zk-kesif', (jobId) => call('kaynak.kesif', { sourceId, jobId }));
   onStep('Mizan alınıyor');
-  const { trialBalanceId, yevmiye } = await runJob('zk-senkron', (jobId) =>
+  const { trialBalanceId, yevmiye, warnings } = await runJob('zk-senkron', (jobId) =>
     call('kaynak.senkron', {
       sourceId,
       periodId,
@@ -44,7 +44,7 @@ async function takeBooks({ year, runJob, onStep }: Chain, reached: Reached): Pro
     }),
   );
   reached.mizanId = trialBalanceId;
-  reached.notes = [...(yevmiye ? [yevmiye.mesaj] : []), ...uyarilar];
+  reached.notes = [...(yevmiye ? [yevmiye.mesaj] : []), ...uyarilar, ...warnings];
   if (trialBalanceId) return;
   onStep('Gelir–gider defteri okunuyor');
   const book = await runJob('zk-gg', (jobId) =>
