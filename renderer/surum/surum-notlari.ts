@@ -16,6 +16,10 @@ Zevra'nın ilk sürümü.
 - **Yasal parametreler:** hesapların kullandığı oran, tutar ve hadler dayanakları ve yürürlük tarihleriyle; dört göz onayı ve imzalı güncelleme paketleri.
 - **Beyanname ve e-Fatura:** beyanname kayıtları ve mizandan tahminler; XML faturaları, muavinle belge belge mutabakat ve KDV iade dosyası.
 - **Nakit:** günlük finans, dört gözle ödeme onayı, bakiyeler, çekler, vade takvimi, görevler ve senaryolu 13 haftalık nakit planı.
+- **Ekstreler:** banka ekstreleri taksit, çek ve beklenen kalemlerle eşleştirilir; limit ve ödeme planları dosyadan alınır.
+- **Uyum:** sermaye kaybı, örtülü sermaye ve diğer uyum testleri, tasdik kontrolü ve bütün bulguları toplayan Risk Masası.
+- **Kapanış ve grup:** defterler arası karşılaştırmalar, kur değerlemesi, dönem karşılaştırma, konsolidasyon, yönetim bilançosu ve gelir-gider planı.
+- **Takvim ve ofis:** vergi takvimi, yükümlülük merkezi; mükellef portföyü, dönem işleri, belge isteme ve ücret takibi.
 - **Kurlar:** TCMB'nin günlük bülteni, elle girilen kurlar ve üst çubukta hızlı dönüştürücü.
 - **Yedekleme:** şifreli otomatik yedekler, taşınabilir yedek ve geri yükleme.
 - **Güvenlik:** kullanıcı yetkileri, iki faktörlü doğrulama, kurtarma anahtarı ve değiştirilemeyen denetim izi.

@@ -1,9 +1,11 @@
 import { expect, test } from 'vitest';
+import { EKSTRE_REPORT_CODE } from '#shared/nakit/report-codes.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { bankAccounts, ledgerBatches } from '../../db/schema/index.ts';
 import { insertLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
 import { testCash } from '../../testing/test-cash.ts';
 import { pickLines } from '../../testing/test-picked-file.ts';
+import { reportText } from '../../testing/test-reports.ts';
 
 const reason = 'Yanlış girildi';
 
@@ -213,4 +215,17 @@ test('a rule takes what no earlier rule and no correction holds, and tells of cl
   await owner.call('statementRules.setStatus', { ...passive, version: 2 });
   await expect(owner.call('statementRules.save', { ...rule, name: 'KİRA' })).rejects.toThrow('zaten var');
   expect(await classes()).toEqual(['DIGER varsayilan', 'YATIRIM kural', 'ORTAK kullanici']);
+});
+
+test("the report shows a statement of its own company only, with each line's record", async () => {
+  const { owner, companyId, item, load } = await withAccount();
+  await item('odeme', '2026-01-14', 80_00);
+  const { id } = await load(['13.01.2026;Aidat;-80;', '13.01.2026;Havale;5;']);
+  expect(await reportText(owner, EKSTRE_REPORT_CODE, { sirket: companyId })).toMatch(
+    /Aidat −80,00 ₺ .*2 hareketin 1 tanesi eşleşti/,
+  );
+  const other = await owner.call('companies.create', { code: 'BASKA', name: 'Başka' });
+  await expect(reportText(owner, EKSTRE_REPORT_CODE, { sirket: other.id, ekstre: id })).rejects.toMatchObject(
+    { code: 'BULUNAMADI' },
+  );
 });

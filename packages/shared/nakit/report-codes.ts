@@ -6,3 +6,4 @@ export const ODEME_YOGUNLUGU_REPORT_CODE = 'nakit.odeme-yogunlugu';
 export const FAIZ_KOMISYON_REPORT_CODE = 'nakit.faiz-komisyon';
 export const ODEME_TALEPLERI_REPORT_CODE = 'nakit.odeme-talepleri';
 export const NAKIT_PLANI_REPORT_CODE = 'nakit.nakit-plani';
+export const EKSTRE_REPORT_CODE = 'nakit.ekstre';

@@ -4,6 +4,7 @@ import { KpiCard } from '#kit/figures/kpi-card.tsx';
 import { type ContractField, useContractForm } from '#kit/form/use-contract-form.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
+import { Button } from '#kit/primitives/button.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
@@ -97,7 +98,21 @@ function Plan({
           { label: 'Ayı düzenle', onSelect: edit, disabled: Boolean(disabledReason), disabledReason },
         ]}
         columns={[
-          { ...column.text('Ay', (row) => formatMonth(row.month)), enableSorting: false },
+          {
+            ...column.text('Ay', (row) => formatMonth(row.month), { plainText: false }),
+            enableSorting: false,
+            cell: (row) => (
+              <Button
+                variant="ghost"
+                size="sm"
+                className="px-1 text-accent"
+                disabled={Boolean(disabledReason)}
+                onClick={() => edit(row)}
+              >
+                {formatMonth(row.month)}
+              </Button>
+            ),
+          },
           column.figure('Ciro', (row) => row.income),
           column.figure('Normal maliyet', (row) => row.cost),
           column.figure('Normal kâr', (row) => row.profit),

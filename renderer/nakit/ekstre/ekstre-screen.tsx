@@ -5,9 +5,11 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
+import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import { useUrlFilters } from '#renderer/app/context/url-filters.ts';
 import { useUrlTab } from '#renderer/app/context/url-tab.ts';
+import { EKSTRE_REPORT_CODE } from '#shared/nakit/report-codes.ts';
 import { useNakitScope } from '../common/scope.ts';
 import { EkstreWizard } from './import/ekstre-wizard.tsx';
 import { RuleList } from './rules/rule-list.tsx';
@@ -69,7 +71,19 @@ export function EkstrePage() {
       <PageHeader
         title="Ekstre ve Mutabakat"
         description="Banka hareketlerini taksit, çek ve beklenen kalemlerle eşleştirin; nakit akış sınıflarını düzenleyin."
-        actions={importButton}
+        actions={
+          <>
+            {companyId && typeof filters.ekstre === 'string' && (
+              <RaporAlDugmesi
+                code={EKSTRE_REPORT_CODE}
+                baslik="Ekstre ve mutabakat raporu"
+                params={{ sirket: companyId, ekstre: filters.ekstre }}
+                yorumSecenegi={false}
+              />
+            )}
+            {importButton}
+          </>
+        }
         ozet={showsRules && rules.data ? { girdi: ekstreKuralOzetiOlustur(rules.data) } : undefined}
       />
       {body()}

@@ -20,8 +20,8 @@ import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { datePresets, isEndDate } from './params.ts';
 
 const FIXED_DATE = '__sabit__';
-/** A screen fills these with the ids of its runs; here the period chooses its latest analysis. */
-const RUN_KEYS = [RUN_PARAM.key, 'karsilastirma'];
+/** A screen fills these with the ids of what it shows; here the latest run or statement is taken. */
+const SCREEN_KEYS = [RUN_PARAM.key, 'karsilastirma', 'ekstre'];
 
 interface Props {
   specs: readonly ReportParamSpec[];
@@ -47,7 +47,7 @@ export function ReportParamsForm({ specs, values, onChange, errorOf, relativeDat
   return (
     <>
       {specs
-        .filter(({ type, key }) => type !== 'metin' || !RUN_KEYS.includes(key))
+        .filter(({ type, key }) => type !== 'metin' || !SCREEN_KEYS.includes(key))
         .map((spec) => (
           <ParamField
             key={spec.key}
