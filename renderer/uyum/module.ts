@@ -4,6 +4,7 @@ import { VERGI_ARAC_RAPOR_KODLARI } from '#shared/vergi/tools.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
 import { BORDRO_ROUTES } from './bordro/routes.ts';
+import { DENETIM_ROUTES } from './denetim/routes.ts';
 import { TAKVIM_ROUTES } from './takvim/routes.ts';
 import { VERGI_ROUTES } from './vergi/routes.ts';
 
@@ -18,6 +19,7 @@ export const uyumModule: ModuleDefinition = {
   routes: [
     ...VERGI_ROUTES,
     ...BORDRO_ROUTES,
+    ...DENETIM_ROUTES,
     {
       path: '/uyum/risk-masasi',
       title: 'Risk Masası',

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { monthRange } from '#shared/dates/months.ts';
 import {
   AUDIT_ACTION_PLAN_REPORT_CODE,
   AUDIT_LETTER_REPORT_CODE,
@@ -44,8 +45,13 @@ async function audited() {
 
 test('a saved analysis writes its findings, freezes once and stays as it was', async () => {
   const { owner, companyId, run } = await audited();
-  const { id, version, vdkScore } = await owner.call('denetim.analiz', { companyId });
-  expect(vdkScore).not.toBeNull();
+  expect(await owner.call('denetim.analiz', { companyId })).toMatchObject({ vdkScore: null, gibScore: null });
+  const slot = { companyId, periodLabel: '2025' };
+  const months = monthRange('2025-01', '2025-12').map((month) => ({ month, matrahMinor: 7_500_000, hesaplananMinor: 1_500_000, indirilecekMinor: 1_200_000, odenecekMinor: 300_000, devredenMinor: 0 }));
+  await owner.call('denetim.yanitKaydet', { ...slot, kind: 'kdv_beyan', payload: { months } });
+  await owner.call('denetim.yanitKaydet', { ...slot, kind: 'tedarikci', payload: { rows: [{ name: 'Demir', purchaseMinor: 81_000_000 }] } });
+  const { id, version, ...saved } = await owner.call('denetim.analiz', { companyId });
+  expect(saved).toMatchObject({ vdkScore: expect.any(String), gibScore: expect.any(String) });
   const titles = async () =>
     (await owner.call('bulgu.liste', { companyId, sourceTypes: ['denetim_vdk'] })).items.map(
       ({ title }) => title,

@@ -94,7 +94,11 @@ const vatMonthSchema = z.object({
 export type VatMonthRow = z.output<typeof vatMonthSchema>;
 
 export const supplierRowSchema = z.object({
-  ...{ ledgerKey, name: name('Her tedarikçinin adını yazın.'), purchaseMinor: minor },
+  ...{
+    ledgerKey,
+    name: name('Her tedarikçinin adını yazın.'),
+    purchaseMinor: z.int('Her tedarikçinin alış tutarını yazın.').min(0, 'Tutar negatif olamaz.'),
+  },
   ...{ negativeFinding: yesNo, newCompany: yesNo, paidByBank: yesNo, deliveryDocs: yesNo },
 });
 export type SupplierRow = z.output<typeof supplierRowSchema>;

@@ -1,3 +1,3 @@
 import type { StaleRules } from './rules.ts';
 
-export const denetim: StaleRules = { 'bulgu.goreveDonustur': ['gorev', 'tasks'] };
+export const denetim: StaleRules = { 'bulgu.goreveDonustur': ['gorev', 'tasks'], 'denetim.analiz': ['bulgu'], 'denetim.yanitKaydet': ['degerlendirme'], 'denetim.dondur': ['degerlendirme'] };

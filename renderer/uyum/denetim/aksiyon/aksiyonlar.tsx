@@ -1,0 +1,30 @@
+import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
+import { AUDIT_ACTION_PLAN_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { DenetimShell } from '../frame/shell.tsx';
+import { ActionsTab } from './actions-tab.tsx';
+import { LettersTab } from './letters-tab.tsx';
+
+export function AksiyonlarPage({ sabitSekme }: { sabitSekme: 'aksiyonlar' | 'yazilar' }) {
+  return (
+    <DenetimShell
+      title="Aksiyon Planı ve Savunma"
+      description="Bulgulardan görev açın, sorumlu ve vade belirleyin; KURGAN bilgi isteme veya izaha davet yazısı geldiğinde süreyi, kontrol listesini, kanıtları ve yanıt taslağını tek yerde tutun."
+      actions={({ target }) => (
+        <RaporAlDugmesi
+          code={AUDIT_ACTION_PLAN_REPORT_CODE}
+          params={{ sirket: target.companyId }}
+          baslik="Aksiyon planı ve savunma raporu"
+          yorumSecenegi={false}
+        />
+      )}
+    >
+      {(scope, overview) =>
+        sabitSekme === 'aksiyonlar' ? (
+          <ActionsTab overview={overview} />
+        ) : (
+          <LettersTab scope={scope} overview={overview} />
+        )
+      }
+    </DenetimShell>
+  );
+}
