@@ -47,9 +47,20 @@ test('a saved analysis writes its findings, freezes once and stays as it was', a
   const { owner, companyId, run } = await audited();
   expect(await owner.call('denetim.analiz', { companyId })).toMatchObject({ vdkScore: null, gibScore: null });
   const slot = { companyId, periodLabel: '2025' };
-  const months = monthRange('2025-01', '2025-12').map((month) => ({ month, matrahMinor: 7_500_000, hesaplananMinor: 1_500_000, indirilecekMinor: 1_200_000, odenecekMinor: 300_000, devredenMinor: 0 }));
+  const months = monthRange('2025-01', '2025-12').map((month) => ({
+    month,
+    matrahMinor: 7_500_000,
+    hesaplananMinor: 1_500_000,
+    indirilecekMinor: 1_200_000,
+    odenecekMinor: 300_000,
+    devredenMinor: 0,
+  }));
   await owner.call('denetim.yanitKaydet', { ...slot, kind: 'kdv_beyan', payload: { months } });
-  await owner.call('denetim.yanitKaydet', { ...slot, kind: 'tedarikci', payload: { rows: [{ name: 'Demir', purchaseMinor: 81_000_000 }] } });
+  await owner.call('denetim.yanitKaydet', {
+    ...slot,
+    kind: 'tedarikci',
+    payload: { rows: [{ name: 'Demir', purchaseMinor: 81_000_000 }] },
+  });
   const { id, version, ...saved } = await owner.call('denetim.analiz', { companyId });
   expect(saved).toMatchObject({ vdkScore: expect.any(String), gibScore: expect.any(String) });
   const titles = async () =>

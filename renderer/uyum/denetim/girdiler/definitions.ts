@@ -200,14 +200,12 @@ export const FORMS: Readonly<Record<FormKind, FormDefinition>> = {
       const caption = (month: string) =>
         formatMonth(month) + (filedMonths.includes(month) ? ' (beyannameden)' : '');
       return {
-        rows: [...new Set([...months, ...saved.keys()])]
-          .sort()
-          .map((month) => ({
-            ...textsOf(VAT, saved.get(month)),
-            month,
-            name: formatMonth(month),
-            caption: caption(month),
-          })),
+        rows: [...new Set([...months, ...saved.keys()])].sort().map((month) => ({
+          ...textsOf(VAT, saved.get(month)),
+          month,
+          name: formatMonth(month),
+          caption: caption(month),
+        })),
       };
     },
     finish: (rows) => ({

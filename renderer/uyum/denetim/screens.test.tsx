@@ -1,0 +1,62 @@
+import { render, screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { expect, test } from 'vitest';
+import { testAnalyses } from '#main/testing/test-analyses.ts';
+import { App } from '../../app/app.tsx';
+import { connectPage } from '../../app/testing/bridge.ts';
+
+const WAIT = { timeout: 8000 };
+
+async function opened(search: string) {
+  const { core, owner, run, companyId } = await testAnalyses({ seeded: true });
+  await run(2025, [
+    ['100', '800.000'],
+    ['500', '', '200.000'],
+    ['600', '', '600.000'],
+  ]);
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  window.location.hash = `/uyum/denetim-riski${search}`;
+  render(<App />);
+  const user = userEvent.setup();
+  return {
+    user,
+    click: async (name: string) => user.click(await screen.findByRole('button', { name }, WAIT)),
+    payloads: async () => (await owner.call('denetim.yanitlar', { companyId })).map(({ payload }) => payload),
+    runs: () => owner.call('denetim.gecmis', { companyId }),
+  };
+}
+
+test('a VAT month is saved with what was typed; an unreadable amount is named and an empty one is none', async () => {
+  const { user, click, payloads } = await opened('?sekme=gib&alt=veri');
+  const base = await screen.findByLabelText('Mart 2025: Matrah', {}, WAIT);
+  await user.type(base, '1.234,567');
+  await click('Kaydet');
+  await screen.findByText('Mart 2025: Tutarı 1.234.567,89 biçiminde yazın.');
+  await user.type(base, '{Backspace}');
+  await click('Kaydet');
+  await screen.findByText(/^Son kayıt/, {}, WAIT);
+  expect(await payloads()).toMatchObject([
+    { months: [{ month: '2025-03', matrahMinor: 123_456, iadeMinor: null }] },
+  ]);
+});
+
+test('a letter is checked before it is saved', async () => {
+  const { user, click, payloads } = await opened('?sekme=yazi');
+  await click('Yazı kaydet');
+  await user.type(await screen.findByLabelText(/^Konu/), 'Alışlar');
+  await click('Kaydet');
+  await screen.findByText('Tebliğ tarihini seçin.');
+  await user.type(screen.getByLabelText(/^Tebliğ tarihi/), '2026-01-05');
+  await user.type(screen.getByLabelText(/^Son gün/), '2026-01-20');
+  await click('Kaydet');
+  await screen.findByText('20.01.2026', {}, WAIT);
+  expect(await payloads()).toMatchObject([{ subject: 'Alışlar', number: null, status: 'acik' }]);
+});
+
+test('freezing the live result saves it first', async () => {
+  const { user, click, runs } = await opened('');
+  await click('Bu analizi dondur');
+  await user.type(await screen.findByRole('textbox', { name: /Gerekçe/ }), 'Yazı geldi');
+  await click('Dondur');
+  await expect.poll(runs, WAIT).toMatchObject([{ frozen: true, analysisLabel: '2025 · sürüm 1' }]);
+});
