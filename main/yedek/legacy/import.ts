@@ -18,6 +18,7 @@ import { legacyBanks } from './banks.ts';
 import { legacyBalances, legacyTasks } from './finance-entries.ts';
 import type { LegacyImporter, LegacyOutcome, LegacyRow, LegacyRun } from './importer.ts';
 import { monthClosings } from './month-closings.ts';
+import { legacyTrials } from './trials.ts';
 import { legacyProcesses } from './processes.ts';
 import { legacyProducts } from './products.ts';
 
@@ -29,6 +30,7 @@ const IMPORTERS: readonly LegacyImporter[] = [
   ...legacyBankEntries,
   legacyBalances,
   legacyTasks,
+  ...legacyTrials,
   monthClosings,
 ];
 

@@ -1,6 +1,7 @@
 import { analizModule } from '../../analiz/module.ts';
 import { bankaModule } from '../../banka/module.ts';
 import { genelBakisModule } from '../../genel-bakis/module.ts';
+import { kararModule } from '../../karar/module.ts';
 import { nakitModule } from '../../nakit/module.ts';
 import { raporModule } from '../../rapor/module.ts';
 import { uyumModule } from '../../uyum/module.ts';
@@ -14,6 +15,7 @@ const definitions: readonly ModuleDefinition[] = [
   uyumModule,
   bankaModule,
   nakitModule,
+  kararModule,
   raporModule,
   yonetimModule,
 ];

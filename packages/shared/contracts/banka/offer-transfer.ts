@@ -9,7 +9,7 @@ import { offerSchema, termMonthsField } from './offers.ts';
 import { chosenBank, FOLLOW_UP_WRITE, fractionText } from './record.ts';
 
 /** An offer as the loan comparison calculator holds it. */
-const calculatorOfferSchema = z.object({
+export const calculatorOfferSchema = z.object({
   label: optionalText(120),
   principalMinor: positiveMinor('Kredi tutarını yazın.'),
   rate: fractionText('Faiz oranını yazın.'),

@@ -6,6 +6,7 @@ export { beyanname } from './beyanname.ts';
 export { denetim } from './denetim.ts';
 export { kapanis } from './kapanis.ts';
 export { kaynak } from './kaynak.ts';
+export { karar } from './karar.ts';
 export { kur } from './kur.ts';
 export { nakit } from './nakit.ts';
 export { oran } from './oran.ts';
