@@ -3,6 +3,9 @@ import { INFLATION_PARAMETER_CODES } from '#engine/kapanis/enflasyon/law.ts';
 import * as bookCodes from '#shared/analiz/defter/parameters.ts';
 import { PAYROLL_PARAMETER_GROUPS } from '#shared/bordro/parameter-views.ts';
 import { AUDIT_THRESHOLD_UNITS } from '#shared/denetim/audit/thresholds.ts';
+import { LEGAL_RATE_TYPES } from '#shared/karar/faiz/legal-rate-types.ts';
+import { DEPOSIT_STOPAJ_CODES } from '#shared/karar/hesap/constants.ts';
+import { LOAN_TAX_CODES } from '#shared/karar/kredi/taxes.ts';
 import { COMPLIANCE_PARAM_CODES, TCMB_AVANS_FAIZ_KODU, YASAL_HAD_KODLARI } from '#shared/parametre/codes.ts';
 import { INFLATION_PARAMETER_CODE } from '#shared/parametre/inflation.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
@@ -15,6 +18,8 @@ const READ_CODES: readonly string[] = [
   ...Object.values(bookCodes),
   ...PAYROLL_PARAMETER_GROUPS.flatMap(({ codes }) => codes),
   ...COMPLIANCE_PARAM_CODES,
+  ...[...DEPOSIT_STOPAJ_CODES.value, ...LEGAL_RATE_TYPES.value].map(({ code }) => code),
+  ...Object.values(LOAN_TAX_CODES.value).flatMap((codes) => Object.values(codes)),
   ...Object.keys(AUDIT_THRESHOLD_UNITS),
   INFLATION_PARAMETER_CODE.value,
   ...Object.values(INFLATION_PARAMETER_CODES.value),

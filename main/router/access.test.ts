@@ -9,6 +9,8 @@ import { companyOfCall, companyOfPeriod } from './call-targets.ts';
 /** Fields for the rules that no sample meets by itself; a value that its field refuses only asks for the field's sample. */
 const FIELDS: Readonly<Record<string, object>> = {
   'denetim.yanitKaydet': { periodLabel: '2025', months: [], month: '2025-06' },
+  'hesap.karsilastir': { ids: ['0'.repeat(26), '1'.repeat(26)] },
+  'hesap.kaydet': { request: { kind: 'taksit', input: { mode: 'fiyat' } } },
   'kaynak.eslemeKaydet': { debit: 'borc', credit: 'alacak', date: 'tarih' },
   'kaynak.yedekGeriYukle': { token: '0'.repeat(32) },
   'kdvIadeDosya.disaAktar': { donem: '2025-06' },

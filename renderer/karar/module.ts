@@ -5,7 +5,7 @@ import { HESAP_ROUTES } from './hesap/routes.ts';
 
 export const kararModule: ModuleDefinition = {
   id: 'karar',
-  title: 'Hesaplayıcılar',
+  title: 'Karar ve Yatırım',
   group: 'mevzuat',
   order: 7,
   icon: CalculatorIcon,

@@ -81,6 +81,8 @@ const tables = {
     }),
     entry('charge', { category: 'commission', agreed: 1000, actual: 1250.75, recordId: 'loan' }),
     entry('guarantee', { recordId: 'loan', guarantor: 'Ortak A', amount: 100_000, release: 'pending' }),
+    entry('settlement', { recordId: 'loan', quote: 150_000, fee: 1500, validUntil: '2026-10-31' }),
+    entry('sale', { amount: 20_000, cost: 15_000, annualRate: 36, days: 90, basis: '365', fee: 100 }),
     entry('renewal', { recordId: 'loan', processId: 'p1', due: '2026-11-15', done: false }),
   ],
 };
@@ -96,7 +98,7 @@ async function imported() {
       systemContext(core.database.db, '2026-10-01T09:00:00.000Z'),
       'Eski programdan geçiş',
     );
-  expect(run('atla')).toMatchObject({ totals: { created: 8, failed: 0 } });
+  expect(run('atla')).toMatchObject({ totals: { created: 10, failed: 0 } });
   const items = await call('products.list', { companyId });
   const productId = items.find(({ productType }) => productType === 'Taksitli ticari kredi')?.id ?? '';
   const plan = async () => (await call('installments.list', { companyId, productId })).installments;
@@ -105,7 +107,7 @@ async function imported() {
 
 test('a loan comes with its plan and receipts, and the other bank records find it again', async () => {
   const { call, companyId, run, productId, plan } = await imported();
-  expect(run('atla').totals).toMatchObject({ created: 0, existing: 8 });
+  expect(run('atla').totals).toMatchObject({ created: 0, existing: 10 });
   expect(await plan()).toMatchObject([
     { seqNo: 1, paidMinor: 10_500_000, status: 'odendi' },
     { seqNo: 2, paidMinor: 5_000_011, status: 'kismi' },
@@ -117,6 +119,9 @@ test('a loan comes with its plan and receipts, and the other bank records find i
   expect(await call('bankCosts.list', { companyId })).toMatchObject([
     { costType: 'komisyon', chargedMinor: 125_075, linkedProductId: productId },
   ]);
+  const inputsOf = async (tool: 'erken_kapama' | 'satis_finansman') => (await call('decisionTrials.list', { companyId, tool }))[0]?.inputs;
+  expect(await inputsOf('erken_kapama')).toEqual({ productId, quoteMinor: 15_000_000, feeMinor: 150_000, validUntil: '2026-10-31' });
+  expect(await inputsOf('satis_finansman')).toMatchObject({ costMinor: 1_500_000, annualRate: '0.360000', dayBasis: 365 });
   const [renewal] = await call('renewals.list', { companyId });
   expect(renewal).toMatchObject({ sourceId: productId, status: 'bekliyor' });
   expect(await call('bankProcesses.notes', { processId: renewal?.processId ?? '' })).toMatchObject([

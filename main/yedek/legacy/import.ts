@@ -18,9 +18,9 @@ import { legacyBanks } from './banks.ts';
 import { legacyBalances, legacyTasks } from './finance-entries.ts';
 import type { LegacyImporter, LegacyOutcome, LegacyRow, LegacyRun } from './importer.ts';
 import { monthClosings } from './month-closings.ts';
-import { legacyTrials } from './trials.ts';
 import { legacyProcesses } from './processes.ts';
 import { legacyProducts } from './products.ts';
+import { legacyTrials } from './trials.ts';
 
 /** In the order in which records build on each other; closed months come last. */
 const IMPORTERS: readonly LegacyImporter[] = [

@@ -13,11 +13,16 @@ const trialId = (legacyId: string) => idOfLegacyRecord('decision_trials', legacy
 
 const common = ({ currency, note, status }: { currency: string; note: string | null; status: string }) => ({
   note,
-  resultJson: canonicalJson({ currency, notes: ['Eski kayıttan aktarıldı; sonuç için denemeyi yükleyip hesaplayın.'] }),
+  resultJson: canonicalJson({
+    currency,
+    notes: ['Eski kayıttan aktarıldı; sonuç için denemeyi yükleyip hesaplayın.'],
+  }),
   status: status === 'active' ? ('aktif' as const) : ('arsiv' as const),
 });
 
-const settlementEntry = entry(z.object({ recordId: textOrNone, quote: lira, fee: lira, validUntil: dateOrNone }));
+const settlementEntry = entry(
+  z.object({ recordId: textOrNone, quote: lira, fee: lira, validUntil: dateOrNone }),
+);
 
 const settlements: LegacyImporter = {
   table: 'finance_entries',
@@ -28,14 +33,40 @@ const settlements: LegacyImporter = {
     const { recordId, quote, fee, validUntil } = legacy.data;
     const companyId = run.companyIdOf(legacy.company);
     const productId = linkedId(run, ['products', products], recordId, companyId);
-    if (!productId) throw new ZvError('DOGRULAMA', 'Erken kapama denemesinin bağlı kredisi aktarılmadığı için aktarılamadı.');
+    if (!productId)
+      throw new ZvError(
+        'DOGRULAMA',
+        'Erken kapama denemesinin bağlı kredisi aktarılmadığı için aktarılamadı.',
+      );
     const inputs: EarlySettlementInput = { productId, quoteMinor: quote, feeMinor: fee, validUntil };
     const title = legacy.title.trim() || 'Erken kapama (eski kayıt)';
-    return saveLegacyRecord(decisionTrials, trialId(legacy.id), { ...common(legacy), companyId, tool: 'erken_kapama', title, productId, validUntil, inputsJson: canonicalJson(inputs) }, run);
+    return saveLegacyRecord(
+      decisionTrials,
+      trialId(legacy.id),
+      {
+        ...common(legacy),
+        companyId,
+        tool: 'erken_kapama',
+        title,
+        productId,
+        validUntil,
+        inputsJson: canonicalJson(inputs),
+      },
+      run,
+    );
   },
 };
 
-const saleEntry = entry(z.object({ amount: lira, cost: lira, annualRate: z.number(), days: z.int(), basis: z.coerce.number(), fee: lira }));
+const saleEntry = entry(
+  z.object({
+    amount: lira,
+    cost: lira,
+    annualRate: z.number(),
+    days: z.int(),
+    basis: z.coerce.number(),
+    fee: lira,
+  }),
+);
 
 const sales: LegacyImporter = {
   table: 'finance_entries',
@@ -44,9 +75,28 @@ const sales: LegacyImporter = {
   importRow(row, run) {
     const legacy = saleEntry.parse(row.payload);
     const { amount, cost, annualRate, days, basis, fee } = legacy.data;
-    const inputs: SaleFinancingInput = { currency: legacy.currency, saleAmountMinor: amount, costMinor: cost, annualRate: D(annualRate).div(HUNDRED).toFixed(6), days, dayBasis: basis === 365 ? 365 : 360, extraFeeMinor: fee };
+    const inputs: SaleFinancingInput = {
+      currency: legacy.currency,
+      saleAmountMinor: amount,
+      costMinor: cost,
+      annualRate: D(annualRate).div(HUNDRED).toFixed(6),
+      days,
+      dayBasis: basis === 365 ? 365 : 360,
+      extraFeeMinor: fee,
+    };
     const title = legacy.title.trim() || 'Satış finansman (eski kayıt)';
-    return saveLegacyRecord(decisionTrials, trialId(legacy.id), { ...common(legacy), companyId: run.companyIdOf(legacy.company), tool: 'satis_finansman', title, inputsJson: canonicalJson(inputs) }, run);
+    return saveLegacyRecord(
+      decisionTrials,
+      trialId(legacy.id),
+      {
+        ...common(legacy),
+        companyId: run.companyIdOf(legacy.company),
+        tool: 'satis_finansman',
+        title,
+        inputsJson: canonicalJson(inputs),
+      },
+      run,
+    );
   },
 };
 

@@ -1,19 +1,19 @@
-import { ActionButton } from '#kit/page/action-button.tsx';
-import { DECISION_TRIALS_REPORT_CODE } from '#shared/rapor/codes.ts';
-import { PageHeader } from '#kit/page/page-header.tsx';
-import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
-import { SaveDrawer } from '../form/save-drawer.tsx';
-import { SavedTrials, type SavedTrialsProps } from './saved-trials.tsx';
-import { fieldErrorsOf } from '#kit/fields/field-conversion.ts';
-import { formatDate } from '#shared/text/dates.ts';
-import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
-import { todayLocal } from '../hesap/araclar/shared.ts';
-import { useApiMutation } from '#renderer/app/api/hooks.ts';
-import { useKararScope } from '../form/scope.ts';
 import { Save } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
+import { fieldErrorsOf } from '#kit/fields/field-conversion.ts';
+import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
+import { ActionButton } from '#kit/page/action-button.tsx';
+import { PageHeader } from '#kit/page/page-header.tsx';
+import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
+import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
+import { DECISION_TRIALS_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { formatDate } from '#shared/text/dates.ts';
 import { Notice } from '../form/fields.tsx';
+import { SaveDrawer } from '../form/save-drawer.tsx';
+import { useKararScope } from '../form/scope.ts';
+import { todayLocal } from '../hesap/araclar/shared.ts';
+import { SavedTrials, type SavedTrialsProps } from './saved-trials.tsx';
 
 export const TRIAL_FIELDS = 'grid grid-cols-2 items-start gap-x-4 gap-y-3';
 
@@ -39,20 +39,47 @@ export function TrialPage({ title, description, trial, savedText, children, ...l
   });
   return (
     <div className="grid min-w-0 grid-cols-1 gap-4">
-      <PageHeader title={title} description={description} ozet={false}
+      <PageHeader
+        title={title}
+        description={description}
+        ozet={false}
         actions={
           <>
-            <ActionButton variant="outline" permission="create" module="karar" disabledReason={companyReason ?? (trial ? null : 'Önce hesaplayın.')} onClick={() => { save.reset(); setSaving(true); }}><Save /> Kaydet</ActionButton>
-            <RaporAlDugmesi code={DECISION_TRIALS_REPORT_CODE} params={{ ...(companyId && { sirket: companyId }), arac: list.tool }} />
+            <ActionButton
+              variant="outline"
+              permission="create"
+              module="karar"
+              disabledReason={companyReason ?? (trial ? null : 'Önce hesaplayın.')}
+              onClick={() => {
+                save.reset();
+                setSaving(true);
+              }}
+            >
+              <Save /> Kaydet
+            </ActionButton>
+            <RaporAlDugmesi
+              code={DECISION_TRIALS_REPORT_CODE}
+              params={{ ...(companyId && { sirket: companyId }), arac: list.tool }}
+            />
           </>
         }
       />
       {companyReason && <Notice tone="warning">{companyReason}</Notice>}
       {children}
       <SavedTrials {...list} />
-      <SaveDrawer open={saving} onOpenChange={setSaving} title="Denemeyi kaydet" description="Hesaplanan koşullar ve sonuç saklanır; gerçek bir işlem oluşturulmaz." context={`Şirket: ${companyLabel}`}
-        defaultName={`${title} ${formatDate(todayLocal())}`} submitting={save.isPending} errors={fieldErrorsOf(save.error)}
-        onSave={({ name, note }) => companyId && trial && save.mutate({ companyId, title: name, note: note || null, trial })} />
+      <SaveDrawer
+        open={saving}
+        onOpenChange={setSaving}
+        title="Denemeyi kaydet"
+        description="Hesaplanan koşullar ve sonuç saklanır; gerçek bir işlem oluşturulmaz."
+        context={`Şirket: ${companyLabel}`}
+        defaultName={`${title} ${formatDate(todayLocal())}`}
+        submitting={save.isPending}
+        errors={fieldErrorsOf(save.error)}
+        onSave={({ name, note }) =>
+          companyId && trial && save.mutate({ companyId, title: name, note: note || null, trial })
+        }
+      />
     </div>
   );
 }

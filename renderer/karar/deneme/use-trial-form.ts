@@ -1,9 +1,9 @@
-import { type FieldErrorMap, fieldErrorsOf } from '#kit/fields/field-conversion.ts';
-import { ZvError } from '#shared/errors/zv-error.ts';
-import { notifyError, notifyInfo } from '#kit/messages/toasts.ts';
-import { useKararScope } from '../form/scope.ts';
 import { useState } from 'react';
 import type { z } from 'zod';
+import { type FieldErrorMap, fieldErrorsOf } from '#kit/fields/field-conversion.ts';
+import { notifyError, notifyInfo } from '#kit/messages/toasts.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { useKararScope } from '../form/scope.ts';
 
 /** What differs between the trial screens. */
 export interface TrialTool<Values, Input, Result> {
@@ -17,12 +17,16 @@ export interface TrialTool<Values, Input, Result> {
 }
 
 /** A form's fields are named as its input's, so that the main process's refusals find them. */
-export function useTrialForm<Values extends Record<string, string>, Input, Result>(tool: TrialTool<Values, Input, Result>) {
+export function useTrialForm<Values extends Record<string, string>, Input, Result>(
+  tool: TrialTool<Values, Input, Result>,
+) {
   const scope = useKararScope();
   const { companyId } = scope;
   const [values, setValues] = useState(() => tool.defaults(scope.defaultCurrency));
   const [errors, setErrors] = useState<FieldErrorMap>({});
-  const [last, setLast] = useState<{ result: Result; input: Input; key: string; companyId: string } | null>(null);
+  const [last, setLast] = useState<{ result: Result; input: Input; key: string; companyId: string } | null>(
+    null,
+  );
   const [pending, setPending] = useState(false);
   // A result belongs to the company for which it was calculated.
   const shown = last?.companyId === companyId ? last : null;
@@ -41,7 +45,12 @@ export function useTrialForm<Values extends Record<string, string>, Input, Resul
     if (Object.keys(refused).length) return;
     setPending(true);
     try {
-      setLast({ result: await tool.calculate(input, companyId), input, key: JSON.stringify(values), companyId });
+      setLast({
+        result: await tool.calculate(input, companyId),
+        input,
+        key: JSON.stringify(values),
+        companyId,
+      });
     } catch (error) {
       const onFields = Object.entries(fieldErrorsOf(error)).filter(([path]) => path in values);
       setErrors(Object.fromEntries(onFields));
@@ -52,14 +61,30 @@ export function useTrialForm<Values extends Record<string, string>, Input, Resul
   }
 
   return {
-    scope, values, shown, fill,
-    bind: (key: keyof Values & string) => ({ value: values[key] ?? '', error: errors[key], onChange: (text: string) => setValues({ ...values, [key]: text }) }),
+    scope,
+    values,
+    shown,
+    fill,
+    bind: (key: keyof Values & string) => ({
+      value: values[key] ?? '',
+      error: errors[key],
+      onChange: (text: string) => setValues({ ...values, [key]: text }),
+    }),
     load(inputs: unknown): void {
       const input = tool.schema.safeParse(inputs).data;
-      if (!input) return notifyError(new ZvError('DOGRULAMA', 'Bu kaydın koşulları okunamadı.'));
+      if (!input) {
+notifyError(new ZvError('DOGRULAMA', 'Bu kaydın koşulları okunamadı.'));
+return;
+}
       fill(tool.toValues(input));
       notifyInfo(tool.loadedText);
     },
-    bench: { pending, stale: shown !== null && shown.key !== JSON.stringify(values), disabledReason: scope.companyReason, onCalculate: calculate, onClear: () => fill(tool.defaults(scope.defaultCurrency)) },
+    bench: {
+      pending,
+      stale: shown !== null && shown.key !== JSON.stringify(values),
+      disabledReason: scope.companyReason,
+      onCalculate: calculate,
+      onClear: () => fill(tool.defaults(scope.defaultCurrency)),
+    },
   };
 }

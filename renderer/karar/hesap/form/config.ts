@@ -13,7 +13,18 @@ export interface FieldItem {
   kind: 'field';
   key: string;
   label: string;
-  type: 'text' | 'money' | 'signedMoney' | 'percent' | 'signedPercent' | 'integer' | 'quantity' | 'exchangeRate' | 'select' | 'date' | 'hidden';
+  type:
+    | 'text'
+    | 'money'
+    | 'signedMoney'
+    | 'percent'
+    | 'signedPercent'
+    | 'integer'
+    | 'quantity'
+    | 'exchangeRate'
+    | 'select'
+    | 'date'
+    | 'hidden';
   required?: boolean;
   hint?: string;
   options?: readonly { value: string; label: string }[];
@@ -62,16 +73,34 @@ export const tool = (config: Omit<HesapToolConfig, 'title'>): HesapToolConfig =>
 
 type Settings = Omit<FieldItem, 'kind' | 'key' | 'label' | 'type'>;
 
-export const field = (key: string, label: string, type: FieldItem['type'], settings: Settings = {}): FieldItem => ({ kind: 'field', key, label, type, ...settings });
+export const field = (
+  key: string,
+  label: string,
+  type: FieldItem['type'],
+  settings: Settings = {},
+): FieldItem => ({ kind: 'field', key, label, type, ...settings });
 
-export const needed: typeof field = (key, label, type, settings) => field(key, label, type, { required: true, ...settings });
+export const needed: typeof field = (key, label, type, settings) =>
+  field(key, label, type, { required: true, ...settings });
 
-export const options = (...pairs: (readonly [string | number, string])[]) => pairs.map(([value, label]) => ({ value: String(value), label }));
+export const options = (...pairs: (readonly [string | number, string])[]) =>
+  pairs.map(([value, label]) => ({ value: String(value), label }));
 
-export const choice = (key: string, label: string, choices: FieldItem['options'], settings?: Settings): FieldItem => needed(key, label, 'select', { options: choices, ...settings });
+export const choice = (
+  key: string,
+  label: string,
+  choices: FieldItem['options'],
+  settings?: Settings,
+): FieldItem => needed(key, label, 'select', { options: choices, ...settings });
 
-export const is = (key: string, value: string): Condition => (values) => values[key] === value;
-export const not = (key: string, value: string): Condition => (values) => values[key] !== value;
+export const is =
+  (key: string, value: string): Condition =>
+  (values) =>
+    values[key] === value;
+export const not =
+  (key: string, value: string): Condition =>
+  (values) =>
+    values[key] !== value;
 
 /** The fields, each shown only while `when` holds beside its own condition. */
 export const only = (when: Condition, ...fields: FieldItem[]): FieldItem[] =>
@@ -83,7 +112,9 @@ export const CURRENCIES = KNOWN_CURRENCIES.map((value) => ({ value, label: value
 export const currency = (): FieldItem => choice('currency', 'Para birimi', CURRENCIES);
 
 export const scalarsOf = (values: FormValues): Scalars =>
-  Object.fromEntries(Object.entries(values).flatMap(([key, value]) => (typeof value === 'string' ? [[key, value]] : [])));
+  Object.fromEntries(
+    Object.entries(values).flatMap(([key, value]) => (typeof value === 'string' ? [[key, value]] : [])),
+  );
 
 export function rowsOf(values: FormValues, key: string): readonly Scalars[] {
   const rows = values[key];

@@ -1,15 +1,34 @@
 // From the typed texts to a calculator's request, and back.
-import { type FieldItem, type FormItem, type FormValues, type HesapToolConfig, type RequestInput, type Scalars, rowName, rowsOf, scalarsOf, visible } from './config.ts';
-import { type HesapKind } from '#shared/karar/hesap/kinds.ts';
+
+import type { HesapKind } from '#shared/karar/hesap/kinds.ts';
 import { parseNumberTR } from '#shared/text/number-cell.ts';
-import { type FieldErrorMap, fractionToPercentText, minorToMoneyText, moneyTextToMinor, percentTextToFraction } from '../../form/convert.ts';
+import {
+  type FieldErrorMap,
+  fractionToPercentText,
+  minorToMoneyText,
+  moneyTextToMinor,
+  percentTextToFraction,
+} from '../../form/convert.ts';
+import {
+  type FieldItem,
+  type FormItem,
+  type FormValues,
+  type HesapToolConfig,
+  type RequestInput,
+  rowName,
+  rowsOf,
+  type Scalars,
+  scalarsOf,
+  visible,
+} from './config.ts';
 
 export interface FormRequest {
   kind: HesapKind;
   input: RequestInput;
 }
 
-const isRecord = (value: unknown): value is RequestInput => typeof value === 'object' && value !== null && !Array.isArray(value);
+const isRecord = (value: unknown): value is RequestInput =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 function setPath(target: RequestInput, path: string, value: unknown): void {
   const [key = '', ...rest] = path.split('.');
@@ -39,7 +58,9 @@ const MAX_DECIMALS = 6;
 /** The dots of "4.000" group thousands; that of "2.5" doesn't. */
 function readQuantity({ label }: FieldItem, text: string): Converted {
   const value = /^\d[\d.,]*$/.test(text) ? parseNumberTR(text).value : null;
-  return value && value.decimalPlaces() <= MAX_DECIMALS ? { value: value.toFixed() } : { error: `${label} geçerli bir sayı olmalıdır (en fazla 6 ondalık hane).` };
+  return value && value.decimalPlaces() <= MAX_DECIMALS
+    ? { value: value.toFixed() }
+    : { error: `${label} geçerli bir sayı olmalıdır (en fazla 6 ondalık hane).` };
 }
 
 function readText(item: FieldItem, text: string): Converted {
@@ -50,10 +71,14 @@ function readText(item: FieldItem, text: string): Converted {
     case 'percent':
     case 'signedPercent':
       return { value: percentTextToFraction(text, item.type === 'signedPercent') };
-    case 'integer': return readInteger(item, text);
-    case 'quantity': return readQuantity(item, text);
+    case 'integer':
+      return readInteger(item, text);
+    case 'quantity':
+      return readQuantity(item, text);
     case 'exchangeRate':
-      return /^\d+([.,]\d{1,8})?$/.test(text) ? { value: text.replace(',', '.') } : { error: `${item.label} geçerli bir kur olmalıdır (ör. 41,2345).` };
+      return /^\d+([.,]\d{1,8})?$/.test(text)
+        ? { value: text.replace(',', '.') }
+        : { error: `${item.label} geçerli bir kur olmalıdır (ör. 41,2345).` };
     default:
       if (item.valueType === 'boolean') return { value: text === 'evet' };
       return { value: item.valueType === 'number' ? Number(text) : text };
@@ -75,7 +100,10 @@ export function convertField(item: FieldItem, raw = ''): Converted {
   }
 }
 
-export function buildInput(items: readonly FormItem[], values: FormValues): { input: RequestInput | null; errors: FieldErrorMap } {
+export function buildInput(
+  items: readonly FormItem[],
+  values: FormValues,
+): { input: RequestInput | null; errors: FieldErrorMap } {
   const errors: FieldErrorMap = {};
   const build = (own: readonly FormItem[], texts: Scalars, prefix: string): RequestInput => {
     const input: RequestInput = {};
@@ -96,32 +124,58 @@ export function buildInput(items: readonly FormItem[], values: FormValues): { in
   return { input: Object.keys(errors).length ? null : input, errors };
 }
 
-export function requestOf({ kind, items, finalize }: HesapToolConfig, values: FormValues): { request: FormRequest | null; errors: FieldErrorMap } {
+export function requestOf(
+  { kind, items, finalize }: HesapToolConfig,
+  values: FormValues,
+): { request: FormRequest | null; errors: FieldErrorMap } {
   const { input, errors } = buildInput(items, values);
   return { request: input && { kind, input: finalize?.(input) ?? input }, errors };
 }
 
 export function textOf({ type, valueType }: FieldItem, value: unknown): string {
   if (value === null || value === undefined) return '';
-  if (type === 'money' || type === 'signedMoney') return typeof value === 'number' ? minorToMoneyText(value) : '';
-  if (type === 'percent' || type === 'signedPercent') return typeof value === 'string' ? fractionToPercentText(value) : '';
+  if (type === 'money' || type === 'signedMoney')
+    return typeof value === 'number' ? minorToMoneyText(value) : '';
+  if (type === 'percent' || type === 'signedPercent')
+    return typeof value === 'string' ? fractionToPercentText(value) : '';
   if (type === 'quantity' || type === 'exchangeRate') return String(value).replace('.', ',');
   if (valueType === 'boolean') return value === true ? 'evet' : 'hayir';
   return String(value);
 }
 
 const textsOf = (fields: readonly FieldItem[], source: unknown): Scalars =>
-  Object.fromEntries(fields.flatMap((item) => {
-    const value = getPath(source, item.key);
-    return value === undefined ? [] : [[item.key, textOf(item, value)]];
-  }));
+  Object.fromEntries(
+    fields.flatMap((item) => {
+      const value = getPath(source, item.key);
+      return value === undefined ? [] : [[item.key, textOf(item, value)]];
+    }),
+  );
 
-export function valuesFromInput(items: readonly FormItem[], input: RequestInput, initial: FormValues): FormValues {
+export function valuesFromInput(
+  items: readonly FormItem[],
+  input: RequestInput,
+  initial: FormValues,
+): FormValues {
   const lists = items.flatMap((item) => {
     const rows = item.kind === 'list' && input[item.key];
     if (item.kind !== 'list' || !Array.isArray(rows)) return [];
     // Cash flows are stored as bare amounts.
-    return [[item.key, rows.map((row) => ({ ...item.newItem(), ...textsOf(item.fields, isRecord(row) ? row : { value: row }) }))] as const];
+    return [
+      [
+        item.key,
+        rows.map((row) => ({
+          ...item.newItem(),
+          ...textsOf(item.fields, isRecord(row) ? row : { value: row }),
+        })),
+      ] as const,
+    ];
   });
-  return { ...initial, ...textsOf(items.filter((item) => item.kind === 'field'), input), ...Object.fromEntries(lists) };
+  return {
+    ...initial,
+    ...textsOf(
+      items.filter((item) => item.kind === 'field'),
+      input,
+    ),
+    ...Object.fromEntries(lists),
+  };
 }

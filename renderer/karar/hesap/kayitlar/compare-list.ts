@@ -1,8 +1,14 @@
 // The saved calculations that are to be compared; the list outlives the screen and the program.
-import { HESAP_COMPARE_MAX, HESAP_KINDS, HESAP_KIND_LABELS, type HesapKind } from '#shared/karar/hesap/kinds.ts';
-import { parseJson } from '#shared/wire/parse-json.ts';
+
 import { useState } from 'react';
 import { z } from 'zod';
+import {
+  HESAP_COMPARE_MAX,
+  HESAP_KIND_LABELS,
+  HESAP_KINDS,
+  type HesapKind,
+} from '#shared/karar/hesap/kinds.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
 
 const STORAGE_KEY = 'karar.hesap.karsilastirma';
 
@@ -10,13 +16,25 @@ const listSchema = z.object({ kind: z.enum(HESAP_KINDS).nullable(), ids: z.array
 type CompareList = z.output<typeof listSchema>;
 const EMPTY: CompareList = { kind: null, ids: [] };
 
-const stored = (): CompareList => listSchema.safeParse(parseJson(localStorage.getItem(STORAGE_KEY) ?? '')).data ?? EMPTY;
+const stored = (): CompareList =>
+  listSchema.safeParse(parseJson(localStorage.getItem(STORAGE_KEY) ?? '')).data ?? EMPTY;
 
 export function withAdded(list: CompareList, kind: HesapKind, id: string): [CompareList, message: string] {
   if (list.ids.includes(id)) return [list, 'Bu hesap zaten karşılaştırma listesinde.'];
-  if (list.kind && list.kind !== kind) return [{ kind, ids: [id] }, `Karşılaştırma listesi ${HESAP_KIND_LABELS[kind]} için yeniden başlatıldı; yalnız aynı türden hesaplar karşılaştırılır.`];
-  if (list.ids.length >= HESAP_COMPARE_MAX) return [list, `Karşılaştırma listesinde en fazla ${HESAP_COMPARE_MAX} hesap bulunabilir; önce birini çıkarın.`];
-  return [{ kind, ids: [...list.ids, id] }, `Karşılaştırma listesine eklendi (${list.ids.length + 1} hesap).`];
+  if (list.kind && list.kind !== kind)
+    return [
+      { kind, ids: [id] },
+      `Karşılaştırma listesi ${HESAP_KIND_LABELS[kind]} için yeniden başlatıldı; yalnız aynı türden hesaplar karşılaştırılır.`,
+    ];
+  if (list.ids.length >= HESAP_COMPARE_MAX)
+    return [
+      list,
+      `Karşılaştırma listesinde en fazla ${HESAP_COMPARE_MAX} hesap bulunabilir; önce birini çıkarın.`,
+    ];
+  return [
+    { kind, ids: [...list.ids, id] },
+    `Karşılaştırma listesine eklendi (${list.ids.length + 1} hesap).`,
+  ];
 }
 
 export function useCompareList() {

@@ -1,21 +1,29 @@
-import { ActionButton } from '#kit/page/action-button.tsx';
+import { useState } from 'react';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
-import { type SnapshotDiff } from '#shared/karar/hesap/kayit/snapshot-diff.ts';
+import { ActionButton } from '#kit/page/action-button.tsx';
+import { useReasonAction } from '#kit/record/use-reason-action.tsx';
+import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
+import type { SnapshotDiff } from '#shared/karar/hesap/kayit/snapshot-diff.ts';
 import { figureText } from '#shared/karar/hesap/result.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
 import { formatNumber, readDecimal } from '#shared/text/display.ts';
-import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
-import { useReasonAction } from '#kit/record/use-reason-action.tsx';
-import { useState } from 'react';
 import { CardSection, NoteList } from '../../form/fields.tsx';
 
-const CHANGES = { degisti: 'değeri veya durumu değişti', eklendi: 'sürümü artık kullanılıyor', kalkti: 'sürümü artık kullanılmıyor' } as const;
+const CHANGES = {
+  degisti: 'değeri veya durumu değişti',
+  eklendi: 'sürümü artık kullanılıyor',
+  kalkti: 'sürümü artık kullanılmıyor',
+} as const;
 
-const numberText = (value: string | null) => formatNumber(value, Math.min(Math.max(readDecimal(value)?.decimalPlaces() ?? 0, 2), 6));
+const numberText = (value: string | null) =>
+  formatNumber(value, Math.min(Math.max(readDecimal(value)?.decimalPlaces() ?? 0, 2), 6));
 
 const diffLines = ({ figures, parameters }: SnapshotDiff): string[] => [
   ...figures.map(({ label, before, after }) => `${label}: ${numberText(before)} → ${numberText(after)}`),
-  ...parameters.map(({ code, kind, before, after }) => `${code} (${formatDate((after ?? before)?.validFrom)}) ${CHANGES[kind]}.`),
+  ...parameters.map(
+    ({ code, kind, before, after }) =>
+      `${code} (${formatDate((after ?? before)?.validFrom)}) ${CHANGES[kind]}.`,
+  ),
 ];
 
 /** The revisions of a saved calculation, and the way to the next. */
@@ -35,17 +43,43 @@ export function SnapshotsCard({ calculationId }: { calculationId: string }) {
     },
   });
   return (
-    <CardSection title="Revizyonlar" description="Her revizyon, sonucu ve dayandığı parametre sürümlerini değişmeden saklar."
-      actions={<ActionButton size="sm" variant="outline" permission="edit" module="uyum" onClick={() => action.ask(calculationId)}>Yeniden hesapla</ActionButton>}>
+    <CardSection
+      title="Revizyonlar"
+      description="Her revizyon, sonucu ve dayandığı parametre sürümlerini değişmeden saklar."
+      actions={
+        <ActionButton
+          size="sm"
+          variant="outline"
+          permission="edit"
+          module="uyum"
+          onClick={() => action.ask(calculationId)}
+        >
+          Yeniden hesapla
+        </ActionButton>
+      }
+    >
       {list.error && <QueryErrorNotice error={list.error} what="Revizyonlar" onRetry={list.refetch} />}
       <ol className="grid gap-2 text-sm">
-        {list.data?.snapshots.map(({ id, revision, createdAt, createdByName, reason, headline, diffSummary, parameters }) => (
-          <li key={id}>
-            <span className="font-medium">{revision}. revizyon</span>
-            {headline && ` · ${headline.label}: ${figureText(headline.figure, headline.format, headline.currency)}`}
-            <p className="text-muted">{[formatDateTime(createdAt), createdByName, reason, diffSummary, ...parameters.map(({ code, stateLabel }) => `${code}: ${stateLabel}`)].filter(Boolean).join(' · ')}</p>
-          </li>
-        ))}
+        {list.data?.snapshots.map(
+          ({ id, revision, createdAt, createdByName, reason, headline, diffSummary, parameters }) => (
+            <li key={id}>
+              <span className="font-medium">{revision}. revizyon</span>
+              {headline &&
+                ` · ${headline.label}: ${figureText(headline.figure, headline.format, headline.currency)}`}
+              <p className="text-muted">
+                {[
+                  formatDateTime(createdAt),
+                  createdByName,
+                  reason,
+                  diffSummary,
+                  ...parameters.map(({ code, stateLabel }) => `${code}: ${stateLabel}`),
+                ]
+                  .filter(Boolean)
+                  .join(' · ')}
+              </p>
+            </li>
+          ),
+        )}
       </ol>
       <NoteList notes={changes} />
       {action.dialog}

@@ -1,9 +1,14 @@
-import { Button } from '#kit/primitives/button.tsx';
-import { type HesapToolConfig } from '../form/config.ts';
 import { ChevronDown, ChevronRight } from 'lucide-react';
 import { useState } from 'react';
+import { Button } from '#kit/primitives/button.tsx';
+import type { HesapToolConfig } from '../form/config.ts';
 
-const BLOCKS = [['purpose', 'Ne işe yarar'], ['data', 'Veriyi nereden alırım'], ['read', 'Sonucu nasıl okurum'], ['example', 'Örnek']] as const;
+const BLOCKS = [
+  ['purpose', 'Ne işe yarar'],
+  ['data', 'Veriyi nereden alırım'],
+  ['read', 'Sonucu nasıl okurum'],
+  ['example', 'Örnek'],
+] as const;
 
 export function ExplainerPanel({ explainer }: Pick<HesapToolConfig, 'explainer'>) {
   const [open, setOpen] = useState(false);

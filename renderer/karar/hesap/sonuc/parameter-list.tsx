@@ -1,9 +1,14 @@
-import { Button } from '#kit/primitives/button.tsx';
-import { type HesapParameterUse, type HesapSonuc, PARAMETER_STATUS_TEXTS, parameterValueText } from '#shared/karar/hesap/result.ts';
-import { StatusBadge } from '#kit/page/status-badge.tsx';
-import { formatDate } from '#shared/text/dates.ts';
-import { openScreen } from '#kit/page/open-screen.ts';
 import { ExternalLink, Plus } from 'lucide-react';
+import { openScreen } from '#kit/page/open-screen.ts';
+import { StatusBadge } from '#kit/page/status-badge.tsx';
+import { Button } from '#kit/primitives/button.tsx';
+import {
+  type HesapParameterUse,
+  type HesapSonuc,
+  PARAMETER_STATUS_TEXTS,
+  parameterValueText,
+} from '#shared/karar/hesap/result.ts';
+import { formatDate } from '#shared/text/dates.ts';
 import { CardSection } from '../../form/fields.tsx';
 
 export const LEDGER_ROUTE = '/uyum/yasal-parametreler';
@@ -18,7 +23,10 @@ const versionText = ({ value, validFrom, validTo, basis }: HesapParameterUse) =>
 export function ParameterList({ result: { parameters } }: { result: HesapSonuc }) {
   if (!parameters.length) return null;
   return (
-    <CardSection title="Kullanılan yasal parametreler" description="Oranlar Mevzuat > Hesaplayıcılar > Parametreler defterinden hesap tarihinde geçerli sürümle okunur; defter güncel değilse hesap Doğrulanmalı yazar.">
+    <CardSection
+      title="Kullanılan yasal parametreler"
+      description="Oranlar Mevzuat > Hesaplayıcılar > Parametreler defterinden hesap tarihinde geçerli sürümle okunur; defter güncel değilse hesap Doğrulanmalı yazar."
+    >
       <ul className="grid gap-3">
         {parameters.map((use) => {
           const { code, name, validFrom, status } = use;
@@ -30,7 +38,11 @@ export function ParameterList({ result: { parameters } }: { result: HesapSonuc }
                 <p className="text-muted text-sm">{versionText(use)}</p>
               </div>
               <StatusBadge label={PARAMETER_STATUS_TEXTS[status]} tone={TONES[status]} />
-              <Button size="sm" variant="outline" onClick={() => openScreen(LEDGER_ROUTE, { kod: code, ...(lacking && { yeni: 'evet' }) })}>
+              <Button
+                size="sm"
+                variant="outline"
+                onClick={() => openScreen(LEDGER_ROUTE, { kod: code, ...(lacking && { yeni: 'evet' }) })}
+              >
                 {lacking ? <Plus /> : <ExternalLink />}
                 {lacking ? 'Parametreyi ekle' : 'Defterde aç'}
               </Button>
