@@ -7,17 +7,32 @@ import { testAnalyses } from '../../testing/test-analyses.ts';
 import { testFolder } from '../../testing/test-core.ts';
 
 const reason = 'Oran güncellendi';
-const LOAN = { principalMinor: 100_000_00, rate: '0.02', rateUnit: 'aylik', termMonths: 12, type: 'esit_taksit', feesMinor: 1500_00, tax: { customerType: 'ticari', mode: 'elle', bsmvRate: '0.05', kkdfRate: '0' } };
+const LOAN = {
+  principalMinor: 100_000_00,
+  rate: '0.02',
+  rateUnit: 'aylik',
+  termMonths: 12,
+  type: 'esit_taksit',
+  feesMinor: 1500_00,
+  tax: { customerType: 'ticari', mode: 'elle', bsmvRate: '0.05', kkdfRate: '0' },
+};
 
 async function office() {
   const setting = await testAnalyses({ seeded: true });
   const { owner, companyId } = setting;
-  const saveLoan = (input: object = {}) => owner.call('hesap.kaydet', { companyId, title: 'Kredi', request: { kind: 'kredi', input: { ...LOAN, ...input } } });
+  const saveLoan = (input: object = {}) =>
+    owner.call('hesap.kaydet', {
+      companyId,
+      title: 'Kredi',
+      request: { kind: 'kredi', input: { ...LOAN, ...input } },
+    });
   return { ...setting, saveLoan };
 }
 
 const linesOf = ({ journal }: { journal?: JournalEntryProposal[] }) =>
-  selectJournalEntries(journal).map(({ lines }) => lines.map(({ account, debit, credit }) => `${account} ${debit ?? -(credit ?? 0)}`));
+  selectJournalEntries(journal).map(({ lines }) =>
+    lines.map(({ account, debit, credit }) => `${account} ${debit ?? -(credit ?? 0)}`),
+  );
 
 test('saved calculations are compared in the order asked, each in its own currency, and stay with their company', async () => {
   const { core, owner, books, saveLoan } = await office();
@@ -29,7 +44,10 @@ test('saved calculations are compared in the order asked, each in its own curren
   expect(rows[0]).toMatchObject({ key: 'toplamOdeme', currencies: ['USD', 'TRY'] });
 
   await owner.call('hesap.sabitle', { id: lira.id, version: 1, pinned: true });
-  expect(await owner.call('hesap.liste', { search: 'kredi hesaplama' })).toMatchObject([{ id: lira.id }, { id: dollars.id }]);
+  expect(await owner.call('hesap.liste', { search: 'kredi hesaplama' })).toMatchObject([
+    { id: lira.id },
+    { id: dollars.id },
+  ]);
   await owner.call('hesap.arsivle', { id: lira.id, version: 2, status: 'arsiv', reason });
   expect(await owner.call('hesap.liste', {})).toHaveLength(1);
 
@@ -41,7 +59,9 @@ test('saved calculations are compared in the order asked, each in its own curren
   const other = books.company('BORA').id;
   const stranger = await core.signedIn('yonetici', { allCompanies: false, companyIds: [other] });
   expect(await stranger.call('hesap.liste', {})).toEqual([]);
-  await expect(stranger.call('uyum.hesapAnlikGoruntuler', { calculationId: dollars.id })).rejects.toMatchObject({ code: 'YETKI_YOK' });
+  await expect(
+    stranger.call('uyum.hesapAnlikGoruntuler', { calculationId: dollars.id }),
+  ).rejects.toMatchObject({ code: 'YETKI_YOK' });
 });
 
 test('entries are suggested in lira only', async () => {
@@ -51,20 +71,52 @@ test('entries are suggested in lira only', async () => {
     ['780 200000', '780 10000', '300 741413', '102 -951413'],
   ]);
   expect(linesOf(await owner.call('hesap.kredi', { ...LOAN, currency: 'USD' }))).toEqual([[], []]);
-  const purchase = { mode: 'fiyat', cashPriceMinor: 1000, downPaymentMinor: 300, count: 2, installmentPriceMinor: 1200 };
-  expect(linesOf(await owner.call('hesap.taksit', purchase))).toEqual([['153 1000', '780 200', '102 -300', '320 -900']]);
-  const gold = { type: 'altin', grams: '2', buyPriceMinor: 500, sellPriceMinor: 400, days: 9, costsMinor: 30 };
-  expect(linesOf(await owner.call('hesap.varlikGetiri', { assets: [gold] }))).toEqual([['102 770', '653 30', '118 -1000', '655 200']]);
+  const purchase = {
+    mode: 'fiyat',
+    cashPriceMinor: 1000,
+    downPaymentMinor: 300,
+    count: 2,
+    installmentPriceMinor: 1200,
+  };
+  expect(linesOf(await owner.call('hesap.taksit', purchase))).toEqual([
+    ['153 1000', '780 200', '102 -300', '320 -900'],
+  ]);
+  const gold = {
+    type: 'altin',
+    grams: '2',
+    buyPriceMinor: 500,
+    sellPriceMinor: 400,
+    days: 9,
+    costsMinor: 30,
+  };
+  expect(linesOf(await owner.call('hesap.varlikGetiri', { assets: [gold] }))).toEqual([
+    ['102 770', '653 30', '118 -1000', '655 200'],
+  ]);
 });
 
 test('a recomputation tells what a changed legal rate did, and leaves the saved result alone', async () => {
   const { owner } = await office();
-  const input = { principalMinor: 100_000_00, rate: '0.4', rateUnit: 'yillik', term: '1', termUnit: 'yil', stopaj: { mode: 'defter', bucket: 'tl_6ay' } };
-  const { id, result } = await owner.call('hesap.kaydet', { title: 'Mevduat', asOf: '2026-03-02', request: { kind: 'basit_faiz', input } });
+  const input = {
+    principalMinor: 100_000_00,
+    rate: '0.4',
+    rateUnit: 'yillik',
+    term: '1',
+    termUnit: 'yil',
+    stopaj: { mode: 'defter', bucket: 'tl_6ay' },
+  };
+  const { id, result } = await owner.call('hesap.kaydet', {
+    title: 'Mevduat',
+    asOf: '2026-03-02',
+    request: { kind: 'basit_faiz', input },
+  });
   const recompute = () => owner.call('uyum.hesapYenidenHesapla', { calculationId: id, reason });
   expect(await recompute()).toMatchObject({ snapshot: { revision: 2 }, diff: { identical: true } });
 
-  await owner.call('uyum.parametrePasifeAl', { id: result?.parameters[0]?.parameterId ?? '', version: 1, reason });
+  await owner.call('uyum.parametrePasifeAl', {
+    id: result?.parameters[0]?.parameterId ?? '',
+    version: 1,
+    reason,
+  });
   const { diff } = await recompute();
   expect(diff.figures.map(({ key }) => key)).toEqual(['stopaj', 'netFaiz', 'vadeSonu']);
   expect(diff.parameters.map(({ kind }) => kind)).toEqual(['eklendi', 'kalkti']);

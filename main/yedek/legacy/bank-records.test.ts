@@ -119,9 +119,19 @@ test('a loan comes with its plan and receipts, and the other bank records find i
   expect(await call('bankCosts.list', { companyId })).toMatchObject([
     { costType: 'komisyon', chargedMinor: 125_075, linkedProductId: productId },
   ]);
-  const inputsOf = async (tool: 'erken_kapama' | 'satis_finansman') => (await call('decisionTrials.list', { companyId, tool }))[0]?.inputs;
-  expect(await inputsOf('erken_kapama')).toEqual({ productId, quoteMinor: 15_000_000, feeMinor: 150_000, validUntil: '2026-10-31' });
-  expect(await inputsOf('satis_finansman')).toMatchObject({ costMinor: 1_500_000, annualRate: '0.360000', dayBasis: 365 });
+  const inputsOf = async (tool: 'erken_kapama' | 'satis_finansman') =>
+    (await call('decisionTrials.list', { companyId, tool }))[0]?.inputs;
+  expect(await inputsOf('erken_kapama')).toEqual({
+    productId,
+    quoteMinor: 15_000_000,
+    feeMinor: 150_000,
+    validUntil: '2026-10-31',
+  });
+  expect(await inputsOf('satis_finansman')).toMatchObject({
+    costMinor: 1_500_000,
+    annualRate: '0.360000',
+    dayBasis: 365,
+  });
   const [renewal] = await call('renewals.list', { companyId });
   expect(renewal).toMatchObject({ sourceId: productId, status: 'bekliyor' });
   expect(await call('bankProcesses.notes', { processId: renewal?.processId ?? '' })).toMatchObject([

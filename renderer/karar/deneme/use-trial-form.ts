@@ -73,9 +73,9 @@ export function useTrialForm<Values extends Record<string, string>, Input, Resul
     load(inputs: unknown): void {
       const input = tool.schema.safeParse(inputs).data;
       if (!input) {
-notifyError(new ZvError('DOGRULAMA', 'Bu kaydın koşulları okunamadı.'));
-return;
-}
+        notifyError(new ZvError('DOGRULAMA', 'Bu kaydın koşulları okunamadı.'));
+        return;
+      }
       fill(tool.toValues(input));
       notifyInfo(tool.loadedText);
     },
