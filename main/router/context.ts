@@ -51,8 +51,8 @@ export interface HandlerContext {
 /** What writing takes of a call; work that no user started has as much. */
 export type WriteContext = Pick<
   HandlerContext,
-  'handle' | 'db' | 'now' | 'repo' | 'logger' | 'audit' | 'afterCommit' | 'emit'
->;
+  'handle' | 'db' | 'now' | 'repo' | 'audit' | 'afterCommit' | 'emit'
+> & { logger: Pick<Logger, 'warn' | 'error'> };
 
 export interface ContextParts {
   handle: DatabaseHandle;

@@ -90,3 +90,12 @@ test('cells leave as plain values', () => {
   const hex = `0x${'0a'.repeat(16)}`;
   expect(cells.map(normalizeCell)).toEqual([null, '5', 'NaN', '1970-01-01T00:00:00.000Z', hex, `${hex}…`]);
 });
+
+test('an administrative statement goes out as a plain batch, so that a USE lasts', async () => {
+  const SQL_BATCH = 1;
+  const { open, heard } = await serve(SIGNED_IN);
+  const session = await open();
+  await session.execute('USE [ADA]', { id: 's', timeoutMs: 60_000, maxRows: 1 });
+  expect([heard.at(-1)?.[0], heard.at(-1)?.includes(wide('USE [ADA]'))]).toEqual([SQL_BATCH, true]);
+  await session.close();
+});

@@ -14,7 +14,7 @@ import {
   yevmiyeMuavinAnaToplamlari,
 } from '../../db/stores/belge/derived-ledgers.ts';
 import { getJournalImport, type JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import type { WriteContext } from '../../router/context.ts';
 
 /** Trade receivables and payables with their notes and advances: accounts that are kept for each counterparty. */
 export const CARI_ANA_HESAPLAR = [
@@ -45,7 +45,7 @@ const failed = (uyari: string): LedgerOutcome => ({ durum: 'hata', batchId: null
 
 /** Within the caller's transaction; when it fails, the journal stays. */
 export function turetYevmiyeMuavini(
-  { db, repo, logger }: Pick<HandlerContext, 'db' | 'repo' | 'logger'>,
+  { db, repo, logger }: Pick<WriteContext, 'db' | 'repo' | 'logger'>,
   journalImportId: string,
 ): LedgerOutcome {
   const journal = getJournalImport(db, journalImportId);
@@ -112,7 +112,7 @@ export function muavinMetni({ durum, satir, uyari }: LedgerOutcome): string {
 export function eksikMuavinleriTuret(
   handle: DatabaseHandle,
   now: string,
-  logger: HandlerContext['logger'],
+  logger: WriteContext['logger'],
 ): number {
   const { db } = handle;
   const ctx = { db, repo: systemContext(db, now), logger };

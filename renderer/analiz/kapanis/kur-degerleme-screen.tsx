@@ -25,9 +25,11 @@ import {
   KUR_TURLERI,
   KUR_TURU_ADLARI,
 } from '#shared/kapanis/revaluation.ts';
+import { GENEL_OZET_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatNumber } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
+import { TutarlilikBandi } from '../../veri/saglik/tutarlilik-bandi.tsx';
 import { AnalysisPage } from '../frame/analysis-page.tsx';
 import { Answered } from '../frame/answered.tsx';
 import { useExportScope } from '../frame/export-scope.ts';
@@ -266,7 +268,12 @@ export function KurDegerlemePage() {
       disclaimer={null}
       description="Dönem sonu dövizli kasa, banka, alacak ve borçların VUK md. 280'e göre değerlemesi: değerleme kuru, değerlenmiş TL, kur farkı ve 646 / 656 yevmiye önerisi."
     >
-      {(run) => <Content key={run.id} run={run} />}
+      {(run) => (
+        <>
+          <TutarlilikBandi code={GENEL_OZET_REPORT_CODE} params={{ runId: run.id }} />
+          <Content key={run.id} run={run} />
+        </>
+      )}
     </AnalysisPage>
   );
 }

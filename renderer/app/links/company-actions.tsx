@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, useState } from 'react';
+import { type ComponentProps, lazy, Suspense, useEffect, useState } from 'react';
 import type { PermissionView } from '#kit/session/permission.ts';
 
 /** Why the user may not add a company by hand, and why not from an accounting program. */
@@ -13,22 +13,28 @@ const Window = lazy(async () => ({
   default: (await import('../../veri/kaynaklar/ekle/kaynaktan-ekle-penceresi.tsx')).KaynaktanEklePenceresi,
 }));
 
-const requests = new EventTarget();
+type Kind = ComponentProps<typeof Window>['kind'];
 
-export const openAddFromSource = (): void => void requests.dispatchEvent(new Event('open'));
+const listeners = new Set<(kind: Kind) => void>();
+
+export function openAddFromSourceAs(kind: Kind): void {
+  for (const show of listeners) show(kind);
+}
+
+export const openAddFromSource = (): void => openAddFromSourceAs(undefined);
 
 /** Stands once, in the top bar: the card from which it was opened may be gone as soon as a company is added. */
 export function AddFromSourceWindow() {
-  const [open, setOpen] = useState(false);
+  const [opened, setOpened] = useState<{ kind: Kind }>();
   useEffect(() => {
-    const show = () => setOpen(true);
-    requests.addEventListener('open', show);
-    return () => requests.removeEventListener('open', show);
+    const show = (kind: Kind) => setOpened({ kind });
+    listeners.add(show);
+    return () => void listeners.delete(show);
   }, []);
   return (
-    open && (
+    opened && (
       <Suspense>
-        <Window open onOpenChange={setOpen} />
+        <Window open kind={opened.kind} onOpenChange={() => setOpened(undefined)} />
       </Suspense>
     )
   );

@@ -9,7 +9,7 @@ import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
-import { openAddFromSource } from '../../app/links/company-actions.tsx';
+import { openAddFromSourceAs } from '../../app/links/company-actions.tsx';
 import { ToolsPanel } from './araclar/tools-panel.tsx';
 import { NewSourceWizard } from './baglanti/new-source.tsx';
 import { ZirveKlasorPaneli } from './klasor/zirve-klasor-paneli.tsx';
@@ -79,7 +79,7 @@ export function KaynaklarPage() {
                   toolbar={<ArchiveToggle checked={includeArchived} onChange={setIncludeArchived} />}
                 />
               )}
-              <CategoryCards sources={sources} onAdd={() => openAddFromSource()} />
+              <CategoryCards sources={sources} onAdd={openAddFromSourceAs} />
               <SecurityNote />
             </div>
           )}

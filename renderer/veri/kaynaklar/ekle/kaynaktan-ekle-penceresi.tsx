@@ -20,21 +20,24 @@ import { useSqlFlow } from './sql-flow.tsx';
 
 interface Props {
   open: boolean;
+  /** The kind of source with which it begins. */
+  kind?: SourceKind | undefined;
   onOpenChange(open: boolean): void;
 }
 
 /** Adds firms and years of an accounting program; each opening starts afresh. */
-export function KaynaktanEklePenceresi({ open, onOpenChange }: Props) {
+export function KaynaktanEklePenceresi({ open, ...props }: Props) {
+  const { onOpenChange } = props;
   const { geciciSecili } = useAppContext();
   useEffect(() => {
     if (!open || !geciciSecili) return;
     notifyInfo('Geçici şirkette kaynak bağlantısı kurulamaz; Belge yükle ya da GMS yedeği kullanın.');
     onOpenChange(false);
   }, [open, geciciSecili, onOpenChange]);
-  return open && !geciciSecili ? <KaynaktanEklePenceresiIc onOpenChange={onOpenChange} /> : null;
+  return open && !geciciSecili ? <KaynaktanEklePenceresiIc {...props} /> : null;
 }
 
-function KaynaktanEklePenceresiIc({ onOpenChange }: Pick<Props, 'onOpenChange'>) {
+function KaynaktanEklePenceresiIc({ onOpenChange, kind: firstKind }: Omit<Props, 'open'>) {
   const { companies } = useAppContext();
   const { groups, loaded, error: groupsError } = useServerGroups(companies);
   const { reasonFor } = usePermission();
@@ -42,7 +45,7 @@ function KaynaktanEklePenceresiIc({ onOpenChange }: Pick<Props, 'onOpenChange'>)
   const job = useKaynakJob();
   const firstReadings = useFirstReadings();
   const [step, setStep] = useState<number>(STEP.source);
-  const [chosenKind, setKind] = useState<SourceKind | null>(null);
+  const [chosenKind, setKind] = useState<SourceKind | null>(firstKind ?? null);
   const [working, setWorking] = useState(false);
   const [error, setError] = useState<string | null>(null);
   // Settled once: the connection that this window makes must not change its kind.
