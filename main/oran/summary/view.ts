@@ -1,10 +1,5 @@
 import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
 import type { CompanySummaryView } from '#shared/contracts/oran/ozet.ts';
-import {
-  VERI_SAGLIGI_SUTUN_ADLARI,
-  VERI_SAGLIGI_SUTUNLARI,
-  type VeriHucresi,
-} from '#shared/data/period-health.ts';
 import { decimalText } from '#shared/money/decimal.ts';
 import type { Figure } from '#shared/money/figure.ts';
 import { type SourceRef, src } from '#shared/money/source-ref.ts';
@@ -14,8 +9,7 @@ import { SUMMARY_LIMITS } from '#shared/oran/summary/rules.ts';
 import type { Sentence } from '#shared/oran/summary/sentences.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { type FigureDto, type SourceRefDto, toFigureDto, toSourceRefDto } from '#shared/wire/figure-dto.ts';
-import type { Db } from '../../db/connection.ts';
-import { veriSagligiMatrisi } from '../../kaynak/data-health/matrix.ts';
+import { buildVeriMerkezi } from '../../kaynak/data-health/centre/build.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { loadExtended } from '../advanced/debt-service.ts';
@@ -49,27 +43,17 @@ const withCappedSources = <Item extends Sentence>(item: Item) => ({
   sources: cappedSources(item.sources),
 });
 
-const SOURCE_STATUSES = { var: 'var', bayat: 'kismi', yok: 'eksik' } as const;
-
-function sourceLines(db: Db, { companyId, periodId }: AnalysisRunSummary): CompanySummaryView['sources'] {
-  const [company] = veriSagligiMatrisi(db, [companyId], { companyId, includeArchived: true });
-  const cells = company?.donemler.find((period) => period.periodId === periodId)?.hucreler;
-  return VERI_SAGLIGI_SUTUNLARI.flatMap((key) => {
-    const { durum, aciklama }: VeriHucresi = cells?.[key] ?? {
-      durum: 'yok',
-      aciklama: 'Kaynak bilgisi okunamadı.',
-    };
-    if (durum === 'gerekmez') return [];
-    const route = key === 'analiz' ? '/veri/calistirmalar' : '/veri/belge-yukle';
-    return {
+/** What the period's data centre says of the data that users supply. */
+const sourceLines = (ctx: HandlerContext, run: AnalysisRunSummary): CompanySummaryView['sources'] =>
+  buildVeriMerkezi(ctx, run)
+    .rows.filter(({ category }) => category === 'kaynak')
+    .map(({ key, title, status, detail, lockedReason, actions }) => ({
       key,
-      title: VERI_SAGLIGI_SUTUN_ADLARI[key],
-      status: SOURCE_STATUSES[durum],
-      detail: aciklama,
-      route,
-    };
-  });
-}
+      title,
+      status: lockedReason ? 'kilitli' : status,
+      detail,
+      route: actions[0]?.route ?? '/veri/saglik',
+    }));
 
 export function buildGenelOzet(ctx: HandlerContext, runId: string): CompanySummaryView {
   const loaded = loadExtended(ctx, runId);
@@ -80,7 +64,7 @@ export function buildGenelOzet(ctx: HandlerContext, runId: string): CompanySumma
   );
   return {
     ...{ ...summary, run, company, previousLabel },
-    sources: sourceLines(ctx.db, run),
+    sources: sourceLines(ctx, run),
     glance: glance.map((item) => ({
       ...item,
       figure: cappedFigure(item.figure),

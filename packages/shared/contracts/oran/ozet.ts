@@ -49,7 +49,7 @@ export const ozetGetir = defineProcedure({
       z.object({
         key: z.string(),
         title: z.string(),
-        status: z.enum(['var', 'kismi', 'eksik']),
+        status: z.enum(['var', 'kismi', 'eksik', 'kilitli']),
         detail: z.string(),
         route: z.string(),
       }),
