@@ -87,7 +87,7 @@ export function SummaryContent({ runId, scrollToPlan, onScrolled }: Props) {
   );
 }
 
-const SOURCE_TONES = { var: 'success', kismi: 'warning', eksik: 'neutral' } as const;
+const SOURCE_TONES = { var: 'success', kismi: 'warning', eksik: 'neutral', kilitli: 'neutral' } as const;
 
 function OzetKunye({ view: { company, run, previousLabel, sources } }: ViewProps) {
   const facts = [
