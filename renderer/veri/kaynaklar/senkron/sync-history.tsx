@@ -32,8 +32,8 @@ const difference = columnsOf<Difference>();
 const DIFFERENCE_COLUMNS = [
   difference.text('Hesap', (row) => row.accountCode),
   difference.text('Hesap adı', (row) => row.accountName),
-  difference.money('Önceki bakiye', (row) => row.previousNetMinor),
-  difference.money('Yeni bakiye', (row) => row.currentNetMinor),
+  difference.money('Önceki (borç − alacak)', (row) => row.previousNetMinor),
+  difference.money('Yeni (borç − alacak)', (row) => row.currentNetMinor),
   difference.money('Fark', (row) => row.changeMinor),
   difference.status({ yeni: 'Yeni', kalkti: 'Kalktı', degisti: 'Değişti' }, (row) => row.status),
 ];
@@ -43,7 +43,7 @@ export function SyncHistory({ sourceId }: { sourceId: string }) {
   const [compared, setCompared] = useState<SourceSync | null>(null);
   return (
     <>
-      <Card title="Senkron geçmişi" className="*:min-w-0">
+      <Card className="*:min-w-0">
         <DataTable
           caption="Senkron geçmişi"
           data={syncs.data}
@@ -72,18 +72,14 @@ export function SyncHistory({ sourceId }: { sourceId: string }) {
 function SyncDifference({ sync: { id, startedAt }, onClose }: { sync: SourceSync; onClose(): void }) {
   const query = useApiQuery('kaynak.senkronFark', { syncId: id });
   return (
-    <Card
-      title="Değişen hesaplar"
-      description={`${formatDateTime(startedAt)} senkronunun mizanı, öncekine göre; bakiye borç eksi alacaktır.`}
-      className="*:min-w-0"
-      actions={
-        <Button autoFocus variant="ghost" onClick={onClose}>
-          Kapat
-        </Button>
-      }
-    >
+    <Card className="*:min-w-0">
       <DataTable
-        caption="Değişen hesaplar"
+        caption={`Değişen hesaplar · ${formatDateTime(startedAt)}`}
+        toolbar={
+          <Button autoFocus variant="ghost" size="sm" onClick={onClose}>
+            Kapat
+          </Button>
+        }
         data={query.data?.rows}
         {...tabloDurumu(query)}
         columns={DIFFERENCE_COLUMNS}

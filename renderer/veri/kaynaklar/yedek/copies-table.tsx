@@ -66,7 +66,7 @@ export function CopiesTable({ query, firstColumns = [], emptyText }: Props) {
   return (
     <>
       <DataTable
-        caption="Yedek kopyaları"
+        caption="Kaynak kopyaları"
         data={query.data}
         {...tabloDurumu(query)}
         columns={[...firstColumns, ...COLUMNS]}

@@ -10,16 +10,15 @@ export function SourceCopiesSection() {
   const names = new Map(companies.map(({ id, name }) => [id, name]));
   return (
     <section data-kaynak-kopyalari aria-label="Kaynak kopyaları" className="grid gap-2 *:min-w-0">
-      <h2 className="font-semibold">Kaynak kopyaları</h2>
-      <p className="text-muted text-sm">
-        Muhasebe programı yedeklerinden açılan kopyalar Zevra yedeğine girmez; onlardan okunmuş mizan ve
-        yevmiyeler girer. Başka bir bilgisayarda yeniden senkron için programın yedek dosyasını saklayın.
-      </p>
       <CopiesTable
         query={copies}
         firstColumns={[columnsOf<SourceBackup>().text('Şirket', ({ companyId }) => names.get(companyId))]}
         emptyText="Kopyalar, Veri > Kaynaklar ekranında bir yedek dosyası geri yüklenince açılır."
       />
+      <p className="text-muted text-sm">
+        Muhasebe programı yedeklerinden açılan kopyalar Zevra yedeğine girmez; onlardan okunmuş mizan ve
+        yevmiyeler girer. Başka bir bilgisayarda yeniden senkron için programın yedek dosyasını saklayın.
+      </p>
     </section>
   );
 }
