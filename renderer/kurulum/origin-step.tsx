@@ -1,8 +1,12 @@
 import { classes } from '#kit/classes.ts';
 import { Notice } from '#kit/fields/notice.tsx';
 import { isSqlProgram, KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
-import { SETUP_DATA_ORIGIN_LABELS, type SetupDataOrigin } from '#shared/sirket/setup/wizard.ts';
-import { availableOrigins, ORIGIN_CARDS } from './origins.ts';
+import {
+  SETUP_DATA_ORIGIN_LABELS,
+  SETUP_DATA_ORIGINS,
+  type SetupDataOrigin,
+} from '#shared/sirket/setup/wizard.ts';
+import { ORIGIN_CARDS } from './origins.ts';
 
 interface Props {
   origins: readonly SetupDataOrigin[];
@@ -23,7 +27,7 @@ function whatFollows(origins: readonly SetupDataOrigin[]): string {
 export function OriginStep({ origins, onChange }: Props) {
   return (
     <div className="grid grid-cols-2 gap-3">
-      {availableOrigins().map((origin) => {
+      {SETUP_DATA_ORIGINS.map((origin) => {
         const { icon: Icon, text } = ORIGIN_CARDS[origin];
         const chosen = origins.includes(origin);
         return (

@@ -6,8 +6,7 @@ import {
   PencilIcon,
   ServerIcon,
 } from 'lucide-react';
-import { SETUP_DATA_ORIGINS, type SetupDataOrigin } from '#shared/sirket/setup/wizard.ts';
-import { ROUTES } from '../app/routes/registry.ts';
+import type { SetupDataOrigin } from '#shared/sirket/setup/wizard.ts';
 
 interface OriginCard {
   icon: LucideIcon;
@@ -16,7 +15,7 @@ interface OriginCard {
   target: string;
 }
 
-const PROGRAM_CONNECTIONS = '/analiz/veri-kaynaklari';
+const PROGRAM_CONNECTIONS = '/veri/kaynaklar';
 const UPLOAD = '/veri/belge-yukle';
 
 export const ORIGIN_CARDS: Readonly<Record<SetupDataOrigin, OriginCard>> = {
@@ -47,7 +46,3 @@ export const ORIGIN_CARDS: Readonly<Record<SetupDataOrigin, OriginCard>> = {
     target: '/yonetim/eski-veri-aktarimi',
   },
 };
-
-/** Those whose screen there is. */
-export const availableOrigins = (): SetupDataOrigin[] =>
-  SETUP_DATA_ORIGINS.filter((origin) => ROUTES.some(({ path }) => path === ORIGIN_CARDS[origin].target));

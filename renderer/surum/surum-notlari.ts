@@ -4,6 +4,7 @@ export const RELEASE_NOTES_MARKDOWN = `## 0.1.0
 Zevra'nın ilk sürümü.
 
 - **Mali tablolar:** muhasebe programından alınan mizandan bilanço, gelir tablosu, nakit akım ve oranlar; her tutar hesaplarına kadar izlenir.
+- **Muhasebe programından ekleme:** firmalar ve yıllar SQL Server'dan, yedek dosyalarından ya da programın klasöründen salt okunur alınır.
 - **Değerlendirme:** sağlık ve güven skoru, sektör kıyası, kapanış kontrol listesi ve enflasyon muhasebesi etkisi.
 - **Genel Bakış ve Genel Özet:** günün nakdi, ödemeleri ve uyarıları açılış ekranında; bir analizin bulguları, teşhisi ve 30/60/90 günlük planı tek sayfada.
 - **Oranlar:** 28 oran yorumu ve hedefiyle; DuPont ayrıştırması, işletme sermayesi ve borç servisi.

@@ -39,7 +39,7 @@ export function FirmaTablosu({ firms, chosen, onChange }: Props) {
               }
             />
           </td>
-          <th scope="row">
+          <th scope="row" className="min-w-48">
             {firm.ad ?? BILGI_BEKLENIYOR}
             <p className="text-muted text-xs">{firm.notlar[0]}</p>
           </th>
