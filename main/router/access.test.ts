@@ -12,12 +12,13 @@ const FIELDS: Readonly<Record<string, object>> = {
   'hesap.karsilastir': { ids: ['0'.repeat(26), '1'.repeat(26)] },
   'hesap.kaydet': { request: { kind: 'taksit', input: { mode: 'fiyat' } } },
   'kaynak.eslemeKaydet': { debit: 'borc', credit: 'alacak', date: 'tarih' },
-  'kaynak.yedekGeriYukle': { token: '0'.repeat(32) },
   'kdvIadeDosya.disaAktar': { donem: '2025-06' },
   'kdvIadeDosya.hazirla': { donem: '2025-06' },
   'vergiHesap.adat': { kaynak: 'muavin', muavin: {} },
   'vergiHesap.indirimliKv': { donem: '2025' },
   'vergiHesap.tesvik': { program: '' },
+  'karar.forecastRun': { manual: {} },
+  'forecastScenarios.save': { manual: {} },
 };
 
 /** Every operation of the program meets the same intruders, also the one that is added tomorrow. */

@@ -14,6 +14,7 @@ const LEAVES: readonly unknown[] = [
   '62.01',
   '100',
   '1',
+  'a'.repeat(32),
   'a'.repeat(64),
   '{}',
   '/ornek',

@@ -104,6 +104,7 @@ test('a user with one company and only the analyses reads nothing of banks, cash
   expect(gaps.map(({ section, state }) => `${section} ${state}`)).toEqual([
     'uyum kilitli',
     'vergi kilitli',
+    'capraz bekliyor',
     'limit kilitli',
     'kovenant kilitli',
     'nakit kilitli',
