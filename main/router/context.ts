@@ -1,5 +1,6 @@
 import type { Permission } from '#shared/access/permissions.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { AuditEntry } from '../db/audit/log.ts';
 import type { DatabaseHandle, Db } from '../db/connection.ts';
@@ -112,3 +113,6 @@ export const companyIdsInReach = (scope: CompanyScope, companyId?: string | null
   if (companyId) return [companyId];
   return scope.all ? undefined : [...scope.ids];
 };
+
+/** The day of the call by the user's calendar. */
+export const todayOf = ({ nowDate }: Pick<HandlerContext, 'nowDate'>): string => localDateIso(nowDate);

@@ -4,6 +4,7 @@ import { turetmeKuyruguOf } from '../beyanname/derivation/queue/queue.ts';
 import type { DatabaseHandle } from '../db/connection.ts';
 import { createFileDialogs, type FileDialogs } from '../files/dialogs.ts';
 import { FileStore } from '../files/file-store.ts';
+import { PreviewTokenStore } from '../files/preview-tokens.ts';
 import type { Emit } from '../router/context.ts';
 import { Router } from '../router/router.ts';
 import type { DataPaths } from '../runtime/data-paths.ts';
@@ -91,6 +92,7 @@ export function createCore(options: CoreOptions): Core {
     },
     emit,
     files,
+    previews: new PreviewTokenStore(clock),
     gecici,
     openPath: (path) => shell.openPath(path),
     documentsDir: shell.documentsDir,

@@ -1,5 +1,6 @@
 import type { MainWindow, Shell, WindowCrash } from '#shell/types.ts';
 import { createOpenFileQueue, type OpenFileRequest } from '../files/open-file-queue.ts';
+import { respondPreview } from '../files/preview-tokens.ts';
 import { registerIpc } from '../router/ipc.ts';
 import type { DataPaths } from '../runtime/data-paths.ts';
 import type { Logger } from '../runtime/log/logger.ts';
@@ -139,7 +140,10 @@ export class Program {
     const helpDir = resolveHelpDir();
     const window = await createMainWindow(shell, {
       rendererDir,
-      dynamicRoutes: [(path) => respondHelp(path, helpDir)],
+      dynamicRoutes: [
+        (path) => respondHelp(path, helpDir),
+        async (path) => respondPreview(path, core.deps.previews, core.deps.files),
+      ],
       isDev: development,
       show: !this.#inSmoke,
       onBridgeCall: registerIpc(core.router, logger),

@@ -40,12 +40,8 @@ export interface ListRules {
 
 const refusal = (message: string) => new ZvError('DOGRULAMA', message);
 
-/** Reads a picked list; its content has to be what its name says. */
-export async function readListFile(
-  path: string,
-  worker: ParseWorkerClient,
-  { maxBytes, csvSheetName, advice = CHOOSE_A_LIST }: ListRules,
-): Promise<ReadList> {
+/** A picked list's content has to be what its name says. */
+export async function readListBytes(path: string, maxBytes: number) {
   if ((await stat(path)).size > maxBytes)
     throw refusal(`Dosya boyutu ${maxBytes / BYTES_PER_MB} MB sınırını aşıyor.`);
   const format = FORMATS[extname(path).toLowerCase()];
@@ -55,6 +51,15 @@ export async function readListFile(
     throw refusal(
       'Dosyanın içeriği uzantısıyla uyuşmuyor. Uzantısı değiştirilmiş veya bozuk bir dosya seçilmiş olabilir.',
     );
+  return { bytes, format };
+}
+
+export async function readListFile(
+  path: string,
+  worker: ParseWorkerClient,
+  { maxBytes, csvSheetName, advice = CHOOSE_A_LIST }: ListRules,
+): Promise<ReadList> {
+  const { bytes, format } = await readListBytes(path, maxBytes);
   const sha256 = sha256Hex(bytes);
   try {
     const { sheets } = await worker.run('sheets', { bytes, format, csvSheetName });

@@ -35,17 +35,17 @@ interface ScannerDefinition {
 
 const keyOf = ({ kind, entityTable, entityId }: AlertSource) => `${kind}:${entityTable}:${entityId}`;
 
-/** Opens what is new, refreshes what changed and closes what no longer holds; gives the number of new alerts. */
-function reconcile(
+/** Opens what is new, refreshes what changed and closes what no longer holds. */
+export function reconcileAlerts(
   repo: RepoContext,
-  { title: reason, kinds, tables }: ScannerDefinition,
+  { title: reason, kinds, tables }: Pick<ScannerDefinition, 'title' | 'kinds' | 'tables'>,
   desired: readonly DesiredAlert[],
-): number {
+) {
   const own = listUnresolvedAlerts(repo.db, kinds).filter(({ entityTable }) =>
     tables.includes(entityTable ?? ''),
   );
   const unclaimed = new Map(own.map((alert) => [keyOf(alert), alert]));
-  let created = 0;
+  let [created, updated] = [0, 0];
   for (const alert of desired) {
     const open = unclaimed.get(keyOf(alert));
     unclaimed.delete(keyOf(alert));
@@ -56,16 +56,18 @@ function reconcile(
       open.body !== body ||
       open.severity !== severity ||
       open.dueDate !== dueDate
-    )
+    ) {
       saveWithHistory(
         alerts,
         { id: open.id, version: open.version, title, body, severity, dueDate },
         repo,
         `${reason}: ayrıntı güncellendi`,
       );
+      updated++;
+    }
   }
   for (const alert of unclaimed.values()) resolveAlerts(repo, alert, `${reason}: koşul ortadan kalktı`);
-  return created;
+  return { created, updated, closed: unclaimed.size, unchanged: own.length - unclaimed.size - updated };
 }
 
 /** A scanner that works out one company at a time, so that the window is answered in between. */
@@ -85,11 +87,11 @@ export function companyScanner(handle: DatabaseHandle, definition: ScannerDefini
     scan(repo) {
       // A company may have been deleted meanwhile.
       const companies = new Set<unknown>(listCompanies(repo.db).map(({ id }) => id));
-      return reconcile(
+      return reconcileAlerts(
         repo,
         definition,
         desired.filter(({ companyId }) => companies.has(companyId)),
-      );
+      ).created;
     },
   };
 }

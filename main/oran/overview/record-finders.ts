@@ -13,12 +13,16 @@ import { listBankProcesses } from '../../db/stores/banka/bank-processes.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
 import { listCollaterals } from '../../db/stores/banka/collaterals.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
+import { listCustomers } from '../../db/stores/musteri/customers.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
+import { customerAccessOf } from '../../musteri/access.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 
 /** Finds the records of one kind among the companies that the caller may see. */
 interface RecordFinder {
   module: ModuleId;
+  /** A rule of the records' own, beyond their module. */
+  allows?(ctx: HandlerContext): boolean;
   /** Every record of the kind; the search keeps those whose texts hold all of its words. */
   list(db: Db, companyIds: readonly string[] | undefined, labeler: Labeler): RecordResult[];
 }
@@ -58,6 +62,19 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
       ),
   },
   {
+    module: 'musteri',
+    allows: (ctx) => customerAccessOf(ctx).allowed,
+    list: (db, companyIds) =>
+      listCustomers(db, { companyIds: companyIds ?? null, includeClosed: true }).map(
+        ({ id, companyId, title, taxNo, city, status }) => ({
+          ...{ kind: 'musteri', id, companyId, title },
+          subtitle: joined(taxNo, city),
+          reference: title,
+          ...(status === 'kapali' && { statusLabel: 'Kapalı' }),
+        }),
+      ),
+  },
+  {
     module: 'banka',
     list: (db, companyIds, labeler) =>
       listCollaterals(db, { companyIds, statuses: ['aktif'] }).map(
@@ -92,7 +109,9 @@ export function searchRecords(ctx: HandlerContext, query: string): RecordResult[
     const text = normalizeForSearch(joined(title, subtitle));
     return words.every((word) => text.includes(word));
   };
-  return RECORD_FINDERS.filter(({ module }) => sectionAccess(ctx.user, module).allowed)
+  return RECORD_FINDERS.filter(
+    ({ module, allows }) => sectionAccess(ctx.user, module).allowed && (allows?.(ctx) ?? true),
+  )
     .flatMap(({ list }) => list(ctx.db, companyIds, labeler).filter(matches).slice(0, RESULTS_PER_KIND))
     .map((record) => ({
       ...record,

@@ -11,6 +11,7 @@ import { kapanisOperations } from './kapanis/index.ts';
 import { kararOperations } from './karar/index.ts';
 import { kaynakOperations } from './kaynak/index.ts';
 import { kurOperations } from './kur/index.ts';
+import { musteriOperations } from './musteri/index.ts';
 import { nakitOperations } from './nakit/index.ts';
 import { nakitplanOperations } from './nakitplan/index.ts';
 import { oranOperations } from './oran/index.ts';
@@ -37,6 +38,7 @@ export const allContracts = [
   ...kararOperations,
   ...kaynakOperations,
   ...kurOperations,
+  ...musteriOperations,
   ...nakitOperations,
   ...nakitplanOperations,
   ...oranOperations,

@@ -1,5 +1,4 @@
 import type { ProcedureContract } from './define.ts';
-import { tahsilatSozuEkle } from './musteri/tahsilat-sozu.ts';
 import { argeIndDonemKaydet } from './tesvik/arge-donem.ts';
 import { argeIndMerkezKaydet } from './tesvik/arge-merkez.ts';
 import { destekDestekKaydet } from './tesvik/destek-destek.ts';
@@ -8,7 +7,6 @@ import { destekSurumKaydet } from './tesvik/destek-surum.ts';
 
 /** Contracts without a handler so far. Each moves to the registry with the service that binds it. */
 export const upcomingContracts: readonly ProcedureContract[] = [
-  tahsilatSozuEkle,
   destekSurumKaydet,
   destekDestekKaydet,
   destekKatalogEkKaydet,

@@ -17,3 +17,35 @@ export const TAHSILAT_SOZU_PLAN_DURUMLARI = [
   'gecmis',
   'ufuk_disi',
 ] as const;
+export type PromisePlanState = (typeof TAHSILAT_SOZU_PLAN_DURUMLARI)[number];
+
+export const TAHSILAT_SOZU_ALACAK_TURU_ADLARI: Readonly<Record<PromisedReceivable, string>> = {
+  serbest: 'Serbest tutar',
+  fatura: 'Fatura',
+  acik_kalem: 'Açık kalem',
+};
+export const TAHSILAT_SOZU_KANAL_ADLARI: Readonly<Record<PromiseChannel, string>> = {
+  telefon: 'Telefon',
+  eposta: 'E-posta',
+  yuz_yuze: 'Yüz yüze',
+  mesaj: 'Mesaj',
+  diger: 'Diğer',
+};
+export const TAHSILAT_SOZU_ASAMA_ADLARI: Readonly<Record<PromiseStage, string>> = {
+  bekliyor: 'Bekliyor',
+  ertelendi: 'Ertelendi',
+  tahsil_edildi: 'Tahsil edildi',
+  tutulmadi: 'Tutulmadı',
+};
+export const TAHSILAT_SOZU_PLAN_DURUMU_ADLARI: Readonly<Record<PromisePlanState, string>> = {
+  planda: 'Planda',
+  kapali: 'Plan dışı',
+  kalem_kapali: 'Bağlı kalem kapandı',
+  cek_kalemi: 'Çekiyle planda',
+  gecmis: 'Tarihi geçti; plan dışı',
+  ufuk_disi: '13 haftadan sonra',
+};
+
+export const TAHSILAT_SOZU_BU_HAFTA_GUN = 7;
+/** A promise that is later than this is a critical alert. */
+export const SOZ_GECIKME_KRITIK_GUN = 7;

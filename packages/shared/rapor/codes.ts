@@ -46,3 +46,7 @@ export const TAX_RISK_REPORT_CODE = 'uyum.vergi-inceleme-riski';
 export const UYUM_REPORT_CODE = 'uyum.denetim-savunma-dosyasi';
 export const AUDIT_LETTER_REPORT_CODE = 'uyum.denetim-yazi-yaniti';
 export const AUDIT_ACTION_PLAN_REPORT_CODE = 'uyum.denetim-aksiyon-plani';
+
+export const MUSTERI_DOSYA_REPORT_CODE = 'musteri.dosya';
+export const CARI_YASLANDIRMA_REPORT_CODE = 'musteri.cari-yaslandirma';
+export const CARI_MUTABAKAT_REPORT_CODE = 'musteri.cari-mutabakat-mektubu';

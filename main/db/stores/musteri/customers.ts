@@ -1,7 +1,7 @@
-import { and, asc, eq, ne } from 'drizzle-orm';
+import { and, asc, count, eq, ne } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { customers } from '../../schema/index.ts';
-import { ofCompanies, same } from '../conditions.ts';
+import { customerDocuments, customerEntries, customers } from '../../schema/index.ts';
+import { inList, ofCompanies, same, unlessArchived } from '../conditions.ts';
 
 export type CustomerRow = typeof customers.$inferSelect;
 
@@ -37,3 +37,19 @@ export const findCustomerByTaxNo = (db: Db, companyId: string, taxNo: string): C
     .from(customers)
     .where(and(eq(customers.companyId, companyId), eq(customers.taxNo, taxNo)))
     .get();
+
+/** Gives for each of the customers its notes and documents that aren't archived. */
+export function countCustomerRecords(db: Db, customerIds: readonly string[]) {
+  const countsOf = (table: typeof customerEntries | typeof customerDocuments) =>
+    new Map(
+      db
+        .select({ id: table.customerId, n: count() })
+        .from(table)
+        .where(and(inList(table.customerId, customerIds), unlessArchived(table.status)))
+        .groupBy(table.customerId)
+        .all()
+        .map(({ id, n }) => [id, n]),
+    );
+  const [entries, documents] = [countsOf(customerEntries), countsOf(customerDocuments)];
+  return (id: string) => ({ entryCount: entries.get(id) ?? 0, documentCount: documents.get(id) ?? 0 });
+}

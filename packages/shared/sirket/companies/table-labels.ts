@@ -76,6 +76,7 @@ export const COMPANY_TABLE_LABELS: Readonly<Record<string, string>> = {
   bank_statement_lines: 'Banka ekstresi satırı',
   customers: 'Müşteri',
   customer_entries: 'Müşteri notu',
+  customer_opinions: 'Müşteri görüşü',
   customer_limits: 'Müşteri limiti',
   customer_financials: 'Müşteri mali özeti',
   customer_documents: 'Müşteri belgesi',

@@ -1,4 +1,5 @@
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import type { Department } from '#shared/musteri/dosya/codes.ts';
 import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
@@ -110,4 +111,22 @@ export const customerLedgerLinks = table(
     ...recordColumns(),
   },
   (t) => [uniqueIndex('customer_ledger_links_code_uq').on(t.companyId, t.counterpartyCode)],
+);
+
+/** What each department thinks of a customer; changed, never archived. */
+export const customerOpinions = table(
+  'customer_opinions',
+  {
+    id: idColumn(),
+    customerId: customerColumn(),
+    department: text().$type<Department>().notNull(),
+    decision: text().notNull(),
+    opinion: text(),
+    score: integer(),
+    at: text().notNull(),
+    /** Who saved it last. */
+    by: text().notNull(),
+    ...recordColumns(),
+  },
+  (t) => [uniqueIndex('customer_opinions_department_uq').on(t.customerId, t.department)],
 );

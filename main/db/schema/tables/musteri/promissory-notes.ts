@@ -1,5 +1,6 @@
 import { ne } from 'drizzle-orm';
 import { index, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import type { SenetDurumu } from '#shared/musteri/senet/notes.ts';
 import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
@@ -23,7 +24,7 @@ export const promissoryNotes = table(
     /** The day on which the note came into its present status. */
     statusDate: text(),
     /** In the portfolio, archived, or what became of it. */
-    ...recordColumns<string>('portfoyde'),
+    ...recordColumns<SenetDurumu>('portfoyde'),
   },
   (t) => [
     index('promissory_notes_company_status_idx').on(t.companyId, t.status),

@@ -1,0 +1,170 @@
+import { setImmediate } from 'node:timers/promises';
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import type {
+  CariMektup,
+  cariMutabakatAdaylar,
+  cariMutabakatUret,
+} from '#shared/contracts/musteri/cari-mutabakat.ts';
+import { withPauses } from '#shared/data/steps.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { cariBakiyeleri, coverageWarnings } from '#shared/musteri/mektup/balances.ts';
+import { CARI_MUTABAKAT_HESAP_ONEKLERI, mektupNo } from '#shared/musteri/mektup/codes.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { reconciliationLetters } from '../../db/schema/index.ts';
+import {
+  findActiveLetterForScope,
+  listReconciliationLetters,
+  nextLetterSequence,
+} from '../../db/stores/musteri/reconciliation-letters.ts';
+import { type HandlerContext, todayOf } from '../../router/context.ts';
+import { auditRecord } from '../../router/guards.ts';
+import { assertCustomerAccess } from '../access.ts';
+import { engineEntries } from '../muavin/entries.ts';
+import { linkedCustomers } from '../muavin/links.ts';
+import { assertLettersOpen, mektupDto, requireLetterPeriod, requireReminderNotPast } from './letters.ts';
+
+type Candidates = ResultOf<typeof cariMutabakatAdaylar>;
+type Request = InputOf<typeof cariMutabakatUret>;
+
+export async function hesaplaAdaylar(
+  { companyId, periodId, yon, tarih }: InputOf<typeof cariMutabakatAdaylar>,
+  ctx: HandlerContext,
+): Promise<Candidates> {
+  assertCustomerAccess(ctx);
+  const { db } = ctx;
+  const { startDate, endDate } = requireLetterPeriod(ctx, companyId, periodId);
+  if (tarih < startDate || tarih > endDate)
+    throw fieldError(
+      'tarih',
+      `Bakiye tarihi seçili dönemin (${formatDateTR(startDate)} – ${formatDateTR(endDate)}) içinde olmalıdır. Dönem içinde bir tarih seçin.`,
+    );
+  const choice = muavinSec(db, { companyId, periodId });
+  if (choice.durum === 'eksik') return { kaynak: null, neden: choice.neden, uyarilar: [], adaylar: [] };
+
+  const { detail, kaynak: tur, not } = choice.muavin;
+  const { batch, fileName } = detail;
+  const balances = await withPauses(
+    cariBakiyeleri(engineEntries(db, batch.id, CARI_MUTABAKAT_HESAP_ONEKLERI[yon]), tarih),
+    setImmediate,
+  );
+  const linked = linkedCustomers(db, companyId);
+  const written = new Map(
+    listReconciliationLetters(db, { companyId, periodId })
+      .filter(({ direction, asOfDate }) => direction === yon && asOfDate === tarih)
+      .map((letter) => [letter.counterpartyKey, letter]),
+  );
+  const uyarilar = coverageWarnings(batch, startDate, tarih);
+  const etiket =
+    tur === 'yevmiye'
+      ? 'Programdaki yevmiyeden türetilen muavin'
+      : `Muavin dosyası: ${batch.fileId ? fileName : 'adsız dosya'}`;
+  return {
+    kaynak: { batchId: batch.id, etiket, tur, para: batch.currency, not },
+    neden: null,
+    uyarilar,
+    adaylar: balances.map((balance) => {
+      const [customer, letter] = [linked.get(balance.anahtar), written.get(balance.anahtar)];
+      return {
+        ...balance,
+        unvan: customer?.title ?? balance.unvan,
+        vergiNo: customer?.taxNo?.trim() || null,
+        musteriId: customer?.id ?? null,
+        mevcutMektupId: letter?.id ?? null,
+        mevcutMektupNo: letter?.letterNo ?? null,
+        uyarilar,
+      };
+    }),
+  };
+}
+
+export function candidatesToWrite(request: Request, ctx: HandlerContext): Promise<Candidates> {
+  assertCustomerAccess(ctx);
+  assertLettersOpen(ctx, request.companyId);
+  requireReminderNotPast(ctx, request.hatirlatmaTarihi);
+  return hesaplaAdaylar(request, ctx);
+}
+
+export function prepareLetters(
+  request: Request,
+  ctx: HandlerContext,
+  { kaynak, neden, uyarilar, adaylar }: Candidates,
+) {
+  const { companyId, periodId, yon: direction, tarih: asOfDate } = request;
+  if (!kaynak)
+    throw new ZvError(
+      'DOGRULAMA',
+      neden ?? 'Bu dönem için muavin bulunamadı; bakiye bulunamadığı için mektup hazırlanamaz.',
+    );
+  const warning = uyarilar.join(' ');
+  if (warning && !request.kapsamUyarisiOnaylandi)
+    throw new ZvError(
+      'DOGRULAMA',
+      `Muavin kapsamı eksik olabilir: ${warning} Mektup karşı tarafa giden resmî bir belgedir; yine de hazırlamak için kapsam uyarısını onaylayın.`,
+    );
+
+  const byKey = new Map(adaylar.map((aday) => [aday.anahtar, aday]));
+  const year = Number(asOfDate.slice(0, 4));
+  const firstSequence = nextLetterSequence(ctx.db, companyId, year);
+  const olusan: CariMektup[] = [];
+  const atlanan: { anahtar: string; neden: string }[] = [];
+  for (const anahtar of new Set(request.anahtarlar)) {
+    const aday = byKey.get(anahtar);
+    if (!aday) {
+      atlanan.push({
+        anahtar,
+        neden: `"${anahtar}" için ${formatDateTR(asOfDate)} tarihine kadar muavinde hareket bulunamadı; bakiye bulunamadığı için mektup hazırlanmadı.`,
+      });
+      continue;
+    }
+    const scope = { companyId, periodId, direction, counterpartyKey: anahtar, asOfDate };
+    const written = findActiveLetterForScope(ctx.db, scope);
+    if (written) {
+      atlanan.push({
+        anahtar,
+        neden: `${aday.unvan} için aynı tarihte etkin mektup zaten var (${written.letterNo}); yenisi hazırlanmadı.`,
+      });
+      continue;
+    }
+    const letterNo = mektupNo(year, firstSequence + olusan.length);
+    const letter = saveWithHistory(
+      reconciliationLetters,
+      {
+        ...scope,
+        letterNo,
+        accountPrefix: CARI_MUTABAKAT_HESAP_ONEKLERI[direction],
+        counterpartyName: aday.unvan,
+        customerId: aday.musteriId,
+        taxNo: aday.vergiNo,
+        currency: kaynak.para,
+        sourceBatchId: kaynak.batchId,
+        sourceLabel: kaynak.etiket,
+        entryCount: aday.hareketSayisi,
+        debitTotalMinor: aday.borcMinor,
+        creditTotalMinor: aday.alacakMinor,
+        balanceMinor: aday.bakiyeMinor,
+        reminderDate: request.hatirlatmaTarihi,
+        note: warning ? `Kapsam uyarısı onaylandı: ${warning}` : null,
+      },
+      ctx.repo,
+      'Mutabakat mektubu hazırlandı',
+    );
+    auditRecord(ctx, {
+      table: 'reconciliation_letters',
+      id: letter.id,
+      companyId,
+      after: {
+        letterNo,
+        counterparty: aday.unvan,
+        asOfDate,
+        balanceMinor: aday.bakiyeMinor,
+        source: kaynak.etiket,
+        coverageWarning: warning || null,
+      },
+    });
+    olusan.push(mektupDto(letter, todayOf(ctx)));
+  }
+  return { olusan, atlanan };
+}

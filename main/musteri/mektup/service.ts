@@ -1,0 +1,237 @@
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import {
+  cariMutabakatAdaylar,
+  cariMutabakatArsivle,
+  cariMutabakatGonderildi,
+  cariMutabakatGorevOlustur,
+  cariMutabakatHatirlatma,
+  cariMutabakatListe,
+  cariMutabakatUret,
+  cariMutabakatYanit,
+} from '#shared/contracts/musteri/cari-mutabakat.ts';
+import { addDays } from '#shared/dates/iso-date.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { bakiyeMetni } from '#shared/musteri/mektup/balances.ts';
+import {
+  CARI_MUTABAKAT_GOREV_KAYNAGI,
+  CARI_MUTABAKAT_ROTA,
+  karsiBakiyeIsaretli,
+} from '#shared/musteri/mektup/codes.ts';
+import {
+  GOREV_VARSAYILAN_UFUK_GUN,
+  LONGEST_TASK_NOTE,
+  LONGEST_TASK_TITLE,
+} from '#shared/takvim/gorev/tasks.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { reconciliationLetters, tasks } from '../../db/schema/index.ts';
+import {
+  findActiveLetterForScope,
+  listReconciliationLetters,
+  type ReconciliationLetterRow,
+} from '../../db/stores/musteri/reconciliation-letters.ts';
+import { listTasksBySource } from '../../db/stores/takvim/tasks.ts';
+import { offerReports } from '../../rapor/definitions/registry.ts';
+import { type HandlerContext, todayOf } from '../../router/context.ts';
+import { auditRecord } from '../../router/guards.ts';
+import type { Router } from '../../router/router.ts';
+import { assertCustomerAccess } from '../access.ts';
+import { type ArchiveChange, setArchived } from '../archiving.ts';
+import { letterReport } from './document.ts';
+import {
+  changeLetter,
+  mektupDto,
+  mektupOzeti,
+  requireActiveLetter,
+  requireLetter,
+  requireLetterPeriod,
+  requireReminderNotPast,
+} from './letters.ts';
+import { candidatesToWrite, hesaplaAdaylar, prepareLetters } from './prepare.ts';
+
+export function registerCariMutabakatService(router: Router): void {
+  offerReports(letterReport);
+  router.handle(cariMutabakatAdaylar, (_input, _ctx, candidates) => candidates, { prepare: hesaplaAdaylar });
+  router.handle(cariMutabakatListe, list);
+  router.handle(cariMutabakatUret, prepareLetters, { prepare: candidatesToWrite });
+  router.handle(cariMutabakatGonderildi, markSent);
+  router.handle(cariMutabakatHatirlatma, setReminder);
+  router.handle(cariMutabakatYanit, recordReply);
+  router.handle(cariMutabakatGorevOlustur, openTask);
+  router.handle(cariMutabakatArsivle, setStatus);
+}
+
+function list(filter: InputOf<typeof cariMutabakatListe>, ctx: HandlerContext) {
+  assertCustomerAccess(ctx);
+  if (filter.periodId) requireLetterPeriod(ctx, filter.companyId, filter.periodId);
+  const bugun = todayOf(ctx);
+  const items = listReconciliationLetters(ctx.db, filter).map((row) => mektupDto(row, bugun));
+  return { bugun, items, ozet: mektupOzeti(items) };
+}
+
+function requireNotFuture(ctx: HandlerContext, date: string, label: string): void {
+  if (date > todayOf(ctx))
+    throw fieldError('tarih', `${label} bugünden sonra olamaz. Gerçekleşmiş tarihi girin.`);
+}
+
+function markSent(
+  { id, version, tarih, kanal, hatirlatmaTarihi }: InputOf<typeof cariMutabakatGonderildi>,
+  ctx: HandlerContext,
+) {
+  const letter = requireActiveLetter(ctx, id);
+  if (letter.stage === 'yanit_geldi')
+    throw new ZvError(
+      'DOGRULAMA',
+      'Bu mektubun yanıtı zaten işlenmiş; gönderildi olarak yeniden işaretlenemez.',
+    );
+  requireNotFuture(ctx, tarih, 'Gönderim tarihi');
+  requireReminderNotPast(ctx, hatirlatmaTarihi);
+  return changeLetter(
+    ctx,
+    letter,
+    version,
+    {
+      stage: 'gonderildi',
+      sentAt: tarih,
+      sentChannel: kanal,
+      reminderDate: hatirlatmaTarihi ?? letter.reminderDate,
+    },
+    'Mektup gönderildi olarak işaretlendi',
+  );
+}
+
+function setReminder(
+  { id, version, hatirlatmaTarihi: reminderDate }: InputOf<typeof cariMutabakatHatirlatma>,
+  ctx: HandlerContext,
+) {
+  const letter = requireActiveLetter(ctx, id);
+  if (letter.stage === 'yanit_geldi')
+    throw new ZvError('DOGRULAMA', 'Yanıtı gelmiş mektup için hatırlatma tarihi değiştirilemez.');
+  requireReminderNotPast(ctx, reminderDate);
+  return changeLetter(
+    ctx,
+    letter,
+    version,
+    { reminderDate },
+    reminderDate ? 'Hatırlatma tarihi değiştirildi' : 'Hatırlatma tarihi kaldırıldı',
+  );
+}
+
+type Reply = InputOf<typeof cariMutabakatYanit>;
+
+function reportedBalance({ yanit, karsiBakiyeMinor, karsiYon }: Reply, ownMinor: number): number {
+  if (yanit === 'mutabik') return ownMinor;
+  if (karsiBakiyeMinor === null || !karsiYon)
+    throw fieldError(
+      'karsiBakiyeMinor',
+      'Mutabık değilse karşı tarafın bildirdiği bakiyeyi ve yönünü girin.',
+    );
+  const reported = karsiBakiyeIsaretli(karsiBakiyeMinor, karsiYon);
+  if (reported === ownMinor)
+    throw fieldError(
+      'karsiBakiyeMinor',
+      'Bildirilen bakiye bizim kayıtlarımızdaki bakiyeyle aynı. Fark yoksa yanıtı "Mutabık" olarak kaydedin.',
+    );
+  return reported;
+}
+
+function recordReply(reply: Reply, ctx: HandlerContext) {
+  const letter = requireActiveLetter(ctx, reply.id);
+  requireNotFuture(ctx, reply.tarih, 'Yanıt tarihi');
+  const reported = reportedBalance(reply, letter.balanceMinor);
+  return changeLetter(
+    ctx,
+    letter,
+    reply.version,
+    {
+      stage: 'yanit_geldi',
+      replyKind: reply.yanit,
+      repliedAt: reply.tarih,
+      replyBalanceMinor: reported,
+      replyDifferenceMinor: reported - letter.balanceMinor,
+      replyExplanation: reply.aciklama,
+    },
+    reply.yanit === 'mutabik' ? 'Karşı taraf mutabık' : 'Karşı taraf mutabık değil; fark kaydedildi',
+  );
+}
+
+function taskTexts(letter: ReconciliationLetterRow) {
+  const { counterpartyName, letterNo, currency, replyExplanation } = letter;
+  const difference = formatMoneyMinor(Math.abs(letter.replyDifferenceMinor ?? 0), currency);
+  const lines = [
+    `Mektup ${letterNo}; bakiye tarihi ${formatDateTR(letter.asOfDate)}.`,
+    `Bizim kayıtlarımız: ${bakiyeMetni(letter)}.`,
+    `Karşı tarafın bildirdiği: ${bakiyeMetni({ balanceMinor: letter.replyBalanceMinor ?? 0, currency })}.`,
+    ...(replyExplanation ? [`Karşı tarafın açıklaması: ${replyExplanation}`] : []),
+    'Kaynak: Müşteri · Cari mutabakat mektupları.',
+  ];
+  return {
+    title: `Cari mutabakat farkı: ${counterpartyName} · ${letterNo} (${difference})`.slice(
+      0,
+      LONGEST_TASK_TITLE,
+    ),
+    note: lines.join('\n').slice(0, LONGEST_TASK_NOTE),
+  };
+}
+
+function openTask(
+  { id, version, vade }: InputOf<typeof cariMutabakatGorevOlustur>,
+  ctx: HandlerContext,
+): ResultOf<typeof cariMutabakatGorevOlustur> {
+  const letter = requireActiveLetter(ctx, id);
+  if (letter.replyKind !== 'mutabik_degil')
+    throw new ZvError(
+      'DOGRULAMA',
+      'Görev yalnız "mutabık değil" yanıtı kaydedilmiş mektup için açılır. Önce karşı tarafın yanıtını kaydedin.',
+    );
+  const { companyId } = letter;
+  const [sourceScreen, sourceKey] = [CARI_MUTABAKAT_GOREV_KAYNAGI, `mektup:${id}`] as const;
+  const [known] = listTasksBySource(ctx.db, { companyId, sourceScreen, sourceKeys: [sourceKey] });
+  if (known)
+    return {
+      durum: 'zaten-var',
+      mektup:
+        known.id === letter.taskId
+          ? mektupDto(letter, todayOf(ctx))
+          : changeLetter(ctx, letter, version, { taskId: known.id }, 'Mevcut görev mektuba bağlandı'),
+    };
+
+  const dueDate = vade ?? addDays(todayOf(ctx), GOREV_VARSAYILAN_UFUK_GUN[sourceScreen]);
+  const task = saveWithHistory(
+    tasks,
+    {
+      ...taskTexts(letter),
+      companyId,
+      dueDate,
+      priority: 'normal',
+      status: 'acik',
+      sourceScreen,
+      sourceKey,
+      sourceRoute: CARI_MUTABAKAT_ROTA,
+    },
+    ctx.repo,
+    'Cari mutabakat farkından görev açıldı',
+  );
+  auditRecord(ctx, { table: 'tasks', id: task.id, companyId, after: task });
+  return {
+    durum: 'olusturuldu',
+    mektup: changeLetter(ctx, letter, version, { taskId: task.id }, 'Fark için görev açıldı'),
+  };
+}
+
+function setStatus(change: ArchiveChange, ctx: HandlerContext) {
+  const letter = requireLetter(ctx, change.id);
+  const other =
+    letter.status === 'arsiv' && change.status === 'aktif' && findActiveLetterForScope(ctx.db, letter);
+  if (other)
+    throw new ZvError(
+      'DOGRULAMA',
+      `Aynı cari, tür, dönem ve tarih için etkin mektup var (${other.letterNo}); bu mektubu arşivden çıkarmak için önce onu arşive alın.`,
+    );
+  return mektupDto(
+    setArchived(ctx, reconciliationLetters, letter, change, { companyId: letter.companyId }),
+    todayOf(ctx),
+  );
+}

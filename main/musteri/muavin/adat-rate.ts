@@ -1,0 +1,61 @@
+import { D, decimalText } from '#shared/money/decimal.ts';
+import type { AdatRate } from '#shared/musteri/muavin/adat.ts';
+import { TCMB_AVANS_FAIZ_KODU } from '#shared/parametre/codes.ts';
+import { formatNumber, readDecimal } from '#shared/text/display.ts';
+import { normalizeForSearch } from '#shared/text/folding.ts';
+import type { Db } from '../../db/connection.ts';
+import { findLegalParameter } from '../../db/stores/parametre/legal-parameters.ts';
+
+export const ADAT_RATE_PARAMETER_CODE = TCMB_AVANS_FAIZ_KODU;
+const HIGHEST_FRACTION = 10;
+
+/** The typed percentage, else the legal rate at the year's end. */
+export function resolveAdatRate(
+  db: Db,
+  year: number,
+  typedPercent: number | null,
+): { rate: AdatRate | null; notes: string[] } {
+  if (typedPercent !== null) {
+    const percent = D(typedPercent);
+    return {
+      rate: {
+        fraction: decimalText(percent.dividedBy(100)),
+        sourceLabel: `Kullanıcı girdisi: %${formatNumber(percent, Math.min(3, percent.decimalPlaces()))}`,
+        sourceId: 'girdi',
+        kind: 'girdi',
+        confirmed: false,
+      },
+      notes: [
+        'Emsal faiz, yasal parametre defteri yerine elle girilen orana göre hesaplandı; sonuç tahminidir.',
+      ],
+    };
+  }
+  const code = ADAT_RATE_PARAMETER_CODE;
+  const version = findLegalParameter(db, code, `${year}-12-31`);
+  if (!version)
+    return {
+      rate: null,
+      notes: [
+        `${code} parametresi tanımlı olmadığı için emsal faiz hesaplanmadı. Parametreler defterine ${year} yılı için emsal faiz oranını girin veya bilgi amaçlı bir oran yazın.`,
+      ],
+    };
+  const fraction = readDecimal(version.value.trim().replace(',', '.'))?.dividedBy(
+    /%|yuzde/.test(normalizeForSearch(version.unit)) ? 100 : 1,
+  );
+  if (!fraction || fraction.lt(0) || fraction.gt(HIGHEST_FRACTION))
+    return {
+      rate: null,
+      notes: [`${code} parametresinin değeri sayı olarak okunamadığı için emsal faiz hesaplanmadı.`],
+    };
+  const confirmed = version.status === 'onayli';
+  return {
+    rate: {
+      fraction: decimalText(fraction),
+      sourceLabel: `${version.name} (${code}, ${confirmed ? 'onaylı' : 'doğrulanmalı'}) · ${version.basis}`,
+      sourceId: version.id,
+      kind: 'parametre',
+      confirmed,
+    },
+    notes: confirmed ? [] : [`${code} parametresi henüz onaylanmamış; emsal faiz tahmini sayılır.`],
+  };
+}

@@ -1,0 +1,162 @@
+import { setImmediate } from 'node:timers/promises';
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import {
+  musteriAdatReport,
+  musteriAgingReport,
+  musteriReconcileReport,
+} from '#shared/contracts/musteri/ledger-reports.ts';
+import { type Steps, withPauses } from '#shared/data/steps.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { computeAdat } from '#shared/musteri/muavin/adat.ts';
+import { buildAging } from '#shared/musteri/muavin/aging.ts';
+import type { EngineEntry } from '#shared/musteri/muavin/entry.ts';
+import { ADAT_ACCOUNT_GROUPS } from '#shared/musteri/muavin/groups.ts';
+import { reconcileByDocument } from '#shared/musteri/muavin/reconcile.ts';
+import { cappedFigures } from '#shared/wire/capped-figures.ts';
+import { figuresToDto } from '#shared/wire/figure-dto.ts';
+import { muavinSec } from '../../belge/yevmiye/ledger-choice.ts';
+import type { Db } from '../../db/connection.ts';
+import {
+  getLedgerBatchDetail,
+  type LedgerBatchDetail,
+  type LedgerBatchRow,
+} from '../../db/stores/belge/ledger-batches.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import type { Router } from '../../router/router.ts';
+import { assertCustomerAccess, assertMuavinOkuma, requireCustomer } from '../access.ts';
+import { resolveAdatRate } from './adat-rate.ts';
+import { batchSource, engineEntries } from './entries.ts';
+import { linkedCustomers } from './links.ts';
+import { toLedgerBatch } from './upload.ts';
+
+export function registerLedgerCalculations(router: Router): void {
+  router.handle(musteriAgingReport, (_input, _ctx, report: ResultOf<typeof musteriAgingReport>) => report, {
+    prepare: (input, ctx) => withPauses(aging(input, ctx), setImmediate),
+  });
+  router.handle(musteriAdatReport, adat);
+  router.handle(
+    musteriReconcileReport,
+    (_input, _ctx, report: ResultOf<typeof musteriReconcileReport>) => report,
+    { prepare: (input, ctx) => withPauses(reconcile(input, ctx), setImmediate) },
+  );
+}
+
+const unavailable = (reason: string) => ({ batch: null, available: false, reason, note: null, report: null });
+
+function* aging(
+  input: InputOf<typeof musteriAgingReport>,
+  ctx: HandlerContext,
+): Steps<ResultOf<typeof musteriAgingReport>> {
+  assertMuavinOkuma(ctx);
+  const { db } = ctx;
+  const choice = muavinSec(db, input);
+  if (choice.durum === 'eksik') return unavailable(choice.neden);
+  const { detail, not: note } = choice.muavin;
+  const batch = toLedgerBatch(detail);
+  const linked = linkedCustomers(db, input.companyId);
+
+  const customer = input.customerId && requireCustomer(ctx, input.customerId);
+  const ownKeys = customer && [...linked].flatMap(([key, { id }]) => (id === customer.id ? key : []));
+  if (ownKeys && !ownKeys.length)
+    return {
+      ...unavailable(
+        'Bu müşteriye bağlı cari kodu yok. Cari Yaşlandırma ve Adat ekranında cari kodunu müşteriye bağlayın.',
+      ),
+      batch,
+      note,
+    };
+  const keys = input.counterpartyCode ? [input.counterpartyCode] : ownKeys || null;
+
+  const { rows: aged, ...totals } = yield* buildAging(
+    engineEntries(db, batch.id, input.accountPrefix, keys),
+    { ...input, keys },
+  );
+  const rows = [];
+  for (const row of aged) {
+    rows.push({ ...cappedFigures(row), linkedCustomer: linked.get(row.key) ?? null });
+    yield;
+  }
+  return { batch, available: true, reason: null, note, report: { ...figuresToDto(totals), rows } };
+}
+
+function adat(
+  input: InputOf<typeof musteriAdatReport>,
+  ctx: HandlerContext,
+): ResultOf<typeof musteriAdatReport> {
+  assertMuavinOkuma(ctx);
+  const { year, accountPrefix, ratePercent } = input;
+  if (!ADAT_ACCOUNT_GROUPS.includes(accountPrefix))
+    throw fieldError(
+      'accountPrefix',
+      `Adat hesabı ${ADAT_ACCOUNT_GROUPS.join(', ')} gruplarından biri olmalıdır.`,
+    );
+  const choice = muavinSec(ctx.db, input);
+  if (choice.durum === 'eksik') return unavailable(choice.neden);
+  const { detail, not: note } = choice.muavin;
+  const batch = toLedgerBatch(detail);
+  const { rate, notes } = resolveAdatRate(ctx.db, year, ratePercent);
+  if (rate?.kind === 'parametre' && batch.currency !== 'TRY')
+    notes.push(
+      `Muavin ${batch.currency} cinsindendir, emsal oran ise Türk lirası içindir; bu para birimine uyan oranı elle yazın.`,
+    );
+  const report = computeAdat([...engineEntries(ctx.db, batch.id, accountPrefix)], {
+    year,
+    accountPrefix,
+    rate,
+    coverageStart: batch.periodStart,
+    coverageEnd: batch.periodEnd,
+    batchSource: batchSource('Muavin yüklemesi', detail),
+  });
+  return {
+    batch,
+    available: true,
+    reason: null,
+    note,
+    report: { ...figuresToDto(report), notes: [...notes, ...report.notes] },
+  };
+}
+
+function resolveBatch(db: Db, companyId: string, batchId: string): LedgerBatchDetail {
+  const detail = getLedgerBatchDetail(db, batchId);
+  if (detail?.batch.companyId !== companyId)
+    throw new ZvError('BULUNAMADI', 'Yükleme bulunamadı. Listeyi yenileyin.');
+  if (detail.batch.status === 'arsiv')
+    throw new ZvError('DOGRULAMA', 'Bu yükleme arşivde; hesaplara katılmaz. Önce arşivden çıkarın.');
+  return detail;
+}
+
+function* sideEntries(db: Db, { id, source }: LedgerBatchRow, code: string | null): Generator<EngineEntry> {
+  // A journal holds both sides of every voucher, which would net each invoice to nothing.
+  const counterpartiesOnly = source === 'yevmiye' && !code;
+  for (const entry of engineEntries(db, id, '', code ? [code] : null))
+    if (!counterpartiesOnly || entry.counterpartyCode?.trim()) yield entry;
+}
+
+function* reconcile(
+  { companyId, bookBatchId, otherBatchId, counterpartyCode: code }: InputOf<typeof musteriReconcileReport>,
+  ctx: HandlerContext,
+): Steps<ResultOf<typeof musteriReconcileReport>> {
+  assertCustomerAccess(ctx);
+  const { db } = ctx;
+  if (bookBatchId === otherBatchId)
+    throw new ZvError('DOGRULAMA', 'Defter ve karşı liste için aynı yükleme seçilemez.');
+  const [book, other] = [resolveBatch(db, companyId, bookBatchId), resolveBatch(db, companyId, otherBatchId)];
+  if (book.batch.currency !== other.batch.currency)
+    throw new ZvError(
+      'DOGRULAMA',
+      `Defter ${book.batch.currency}, karşı liste ${other.batch.currency} cinsinden. Aynı para biriminde iki yükleme seçin.`,
+    );
+  const report = yield* reconcileByDocument(
+    sideEntries(db, book.batch, code),
+    sideEntries(db, other.batch, code),
+    { bookSource: batchSource('Defter', book), otherSource: batchSource('Karşı liste', other) },
+  );
+  if (code)
+    report.notes.push(
+      `Cari kodu süzgeci (${code}) iki listede de uygulandı; karşı listede cari kodu farklı yazılmışsa süzgeçsiz karşılaştırın.`,
+    );
+  else if (book.kaynak === 'yevmiye' || other.kaynak === 'yevmiye')
+    report.notes.push('Yevmiyeden türetilen muavinin yalnız cari kodu olan hareketleri okundu.');
+  return { bookBatch: toLedgerBatch(book), otherBatch: toLedgerBatch(other), report: figuresToDto(report) };
+}

@@ -1,0 +1,89 @@
+import type { InputOf } from '#shared/contracts/define.ts';
+import {
+  musteriLedgerLinkList,
+  musteriLedgerLinkSave,
+  musteriLedgerLinkStatus,
+} from '#shared/contracts/musteri/ledgers.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import type { Db } from '../../db/connection.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { customerLedgerLinks } from '../../db/schema/index.ts';
+import {
+  type CustomerLedgerLinkRow,
+  listLedgerLinks,
+} from '../../db/stores/musteri/customer-ledger-links.ts';
+import { type CustomerRow, listCustomers } from '../../db/stores/musteri/customers.ts';
+import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
+import { auditRecord } from '../../router/guards.ts';
+import type { Router } from '../../router/router.ts';
+import { assertCustomerAccess, requireCustomer, requireRecord, requireWritableCustomer } from '../access.ts';
+import { type ArchiveChange, setArchived } from '../archiving.ts';
+
+export function registerLinkHandlers(router: Router): void {
+  router.handle(musteriLedgerLinkList, list);
+  router.handle(musteriLedgerLinkSave, save);
+  router.handle(musteriLedgerLinkStatus, setStatus);
+}
+
+const toLedgerLink = (link: CustomerLedgerLinkRow, { title }: CustomerRow) => ({
+  ...link,
+  customerTitle: title,
+});
+
+const customersById = (db: Db, companyIds: readonly string[] | null) =>
+  new Map(listCustomers(db, { companyIds, includeClosed: true }).map((customer) => [customer.id, customer]));
+
+/** The company's customers, closed ones too, by the codes that are linked to them. */
+export function linkedCustomers(db: Db, companyId: string): Map<string, CustomerRow> {
+  const known = customersById(db, [companyId]);
+  return new Map(
+    listLedgerLinks(db, { companyId }).flatMap(({ counterpartyCode, customerId }) => {
+      const customer = known.get(customerId);
+      return customer ? [[counterpartyCode, customer] as const] : [];
+    }),
+  );
+}
+
+function list(filter: InputOf<typeof musteriLedgerLinkList>, ctx: HandlerContext) {
+  assertCustomerAccess(ctx);
+  if (filter.customerId) requireCustomer(ctx, filter.customerId);
+  const inReach = customersById(ctx.db, companyIdsInReach(ctx.scope, filter.companyId) ?? null);
+  return listLedgerLinks(ctx.db, filter).flatMap((link) => {
+    const customer = inReach.get(link.customerId);
+    return customer ? toLedgerLink(link, customer) : [];
+  });
+}
+
+function save(input: InputOf<typeof musteriLedgerLinkSave>, ctx: HandlerContext) {
+  const customer = requireWritableCustomer(ctx, input.customerId);
+  const { companyId } = customer;
+  const known = listLedgerLinks(ctx.db, { companyId, includeArchived: true }).find(
+    ({ counterpartyCode }) => counterpartyCode === input.counterpartyCode,
+  );
+  if (known?.status === 'aktif')
+    throw fieldError(
+      'counterpartyCode',
+      known.customerId === customer.id
+        ? 'Bu cari kodu bu müşteriye zaten bağlı.'
+        : `Bu cari kodu "${requireCustomer(ctx, known.customerId).title}" müşterisine bağlı; önce o bağlantıyı arşive alın.`,
+    );
+  const link = known
+    ? saveWithHistory(
+        customerLedgerLinks,
+        { id: known.id, version: known.version, customerId: customer.id, status: 'aktif' },
+        ctx.repo,
+        'Bağlantı yeniden kuruldu.',
+      )
+    : saveWithHistory(customerLedgerLinks, { ...input, companyId }, ctx.repo);
+  auditRecord(ctx, { table: 'customer_ledger_links', id: link.id, companyId, after: input });
+  return toLedgerLink(link, customer);
+}
+
+function setStatus(change: ArchiveChange, ctx: HandlerContext) {
+  const link = requireRecord(ctx, customerLedgerLinks, change.id, 'Cari bağlantısı');
+  const customer = requireWritableCustomer(ctx, link.customerId);
+  return toLedgerLink(
+    setArchived(ctx, customerLedgerLinks, link, change, { companyId: link.companyId, subject: 'Bağlantı' }),
+    customer,
+  );
+}

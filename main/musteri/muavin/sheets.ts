@@ -1,0 +1,91 @@
+import { setImmediate } from 'node:timers/promises';
+import type { LedgerParseRequest } from '#shared/contracts/musteri/ledgers.ts';
+import { withPauses } from '#shared/data/steps.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { LIST_ACCOUNT_CODE, validateLedgerMapping } from '#shared/musteri/muavin/layout.ts';
+import { type ParsedLedger, parseLedgerRows } from '#shared/musteri/muavin/rows.ts';
+import type { SheetData } from '#shared/sheets/sheet.ts';
+import { detectFileFormat } from '#workers/parse/file-format.ts';
+import type { SheetFormat } from '#workers/parse/read-sheets.ts';
+import type { Db } from '../../db/connection.ts';
+import { getUploadedFile, type UploadedFileRow } from '../../db/stores/uploaded-files.ts';
+import { sniffFile } from '../../files/sniff.ts';
+import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
+import { TaskFailedError } from '../../runtime/threads/task-errors.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
+
+const XLSX_OPEN_FAILED =
+  'Excel dosyası açılamadı; bozuk ya da şifreli olabilir. Dosyayı Excel ile açıp yeniden kaydedin.';
+const XLS_READ_FAILED = 'Eski Excel (xls) dosyası okunamadı. Dosyayı Excel ile açıp xlsx olarak kaydedin.';
+/** A wizard works on one file; a second is kept for going back. */
+const CACHED_FILES = 2;
+
+/** Reads uploaded ledgers on the worker and keeps the latest, so that preview and import don't read them again. */
+export class LedgerSheets {
+  readonly #deps: ServiceDeps;
+  readonly #worker: ParseWorkerClient;
+  readonly #cache = new Map<string, readonly SheetData[]>();
+
+  constructor(deps: ServiceDeps) {
+    this.#deps = deps;
+    this.#worker = new ParseWorkerClient(deps.logger);
+  }
+
+  async loadSheets(bytes: Uint8Array, format: SheetFormat): Promise<readonly SheetData[]> {
+    try {
+      return (await this.#worker.run('sheets', { bytes, format, csvSheetName: 'Sayfa 1' })).sheets;
+    } catch (error) {
+      if (!(error instanceof TaskFailedError) || format === 'csv') throw error;
+      if (format === 'xlsx') throw new ZvError('DOGRULAMA', XLSX_OPEN_FAILED);
+      throw new ZvError('DOGRULAMA', error.causeName === 'XlsFormatError' ? error.message : XLS_READ_FAILED);
+    }
+  }
+
+  keep(fileId: string, sheets: readonly SheetData[]): void {
+    this.#cache.delete(fileId);
+    for (const oldest of this.#cache.keys()) if (this.#cache.size >= CACHED_FILES) this.#cache.delete(oldest);
+    this.#cache.set(fileId, sheets);
+  }
+
+  /** Another company's file is as good as none. */
+  async sheetsOfFile(db: Db, { fileId, companyId }: LedgerParseRequest): Promise<readonly SheetData[]> {
+    const file = getUploadedFile(db, fileId);
+    if (file?.purpose !== 'muavin' || file.companyId !== companyId)
+      throw new ZvError('BULUNAMADI', 'Yüklenen dosya bulunamadı. Dosyayı yeniden seçin.');
+    const cached = this.#cache.get(fileId);
+    if (cached) return cached;
+    const bytes = this.#read(file);
+    const format = sniffFile(bytes) && detectFileFormat(bytes);
+    if (!format || format === 'pdf') throw new ZvError('DOGRULAMA', 'Dosya Excel veya CSV olarak tanınmadı.');
+    const sheets = await this.loadSheets(bytes, format);
+    this.keep(fileId, sheets);
+    return sheets;
+  }
+
+  #read(file: UploadedFileRow): Uint8Array {
+    try {
+      return this.#deps.files.read(file);
+    } catch {
+      throw new ZvError(
+        'BULUNAMADI',
+        'Yüklenen dosya depoda bulunamadı. Veri klasöründeki Dosyalar klasörü taşınmış veya silinmiş olabilir.',
+      );
+    }
+  }
+}
+
+export function parseSheet(sheets: readonly SheetData[], request: LedgerParseRequest): Promise<ParsedLedger> {
+  const sheet = sheets[request.sheetIndex];
+  if (!sheet)
+    throw fieldError(
+      'sheetIndex',
+      bulunamadiIletisi('Seçilen sayfa dosyada', 'Listeden geçerli bir kayıt seçin.'),
+    );
+  const fallbackAccountCode = request.kind === 'fatura' ? LIST_ACCOUNT_CODE : undefined;
+  const problems = validateLedgerMapping(request.mapping, { requireCode: !fallbackAccountCode });
+  if (problems.length) throw fieldError('mapping', problems.join(' '));
+  if (request.headerRow >= sheet.rows.length)
+    throw fieldError('headerRow', 'Başlık satırı sayfadaki satır sayısından büyük olamaz.');
+  return withPauses(parseLedgerRows(sheet.rows, { ...request, fallbackAccountCode }), setImmediate);
+}

@@ -1,0 +1,273 @@
+import { basename } from 'node:path';
+import { z } from 'zod';
+import type { InputOf } from '#shared/contracts/define.ts';
+import {
+  type LedgerBatch,
+  type LedgerParseRequest,
+  type LedgerUpload,
+  musteriLedgerBatchList,
+  musteriLedgerBatchStatus,
+  musteriLedgerImport,
+  musteriLedgerPreview,
+  musteriLedgerUpload,
+} from '#shared/contracts/musteri/ledgers.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { bigIntToMinor } from '#shared/money/minor.ts';
+import {
+  detectLedgerLayout,
+  MUSTERI_LEDGER_MAX_BYTES,
+  MUSTERI_MAX_BATCH_ROWS,
+} from '#shared/musteri/muavin/layout.ts';
+import type { LedgerLine, ParsedLedger } from '#shared/musteri/muavin/rows.ts';
+import { bestSheetLayout } from '#shared/sheets/best-sheet.ts';
+import { cellText, type SheetData } from '#shared/sheets/sheet.ts';
+import { formatInteger } from '#shared/text/display.ts';
+import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import type { SheetFormat } from '#workers/parse/read-sheets.ts';
+import type { Db } from '../../db/connection.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { ledgerBatches } from '../../db/schema/index.ts';
+import { listDonemMuavinleri } from '../../db/stores/belge/current-ledger.ts';
+import {
+  getLedgerBatchDetail,
+  type LedgerBatchDetail,
+  listLedgerBatches,
+} from '../../db/stores/belge/ledger-batches.ts';
+import { insertLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
+import { LIST_FILTERS, readListBytes } from '../../files/lists/read-list.ts';
+import { TABLE_FILE_KINDS } from '../../files/lists/read-picked.ts';
+import {
+  karsilastirmaTetikleAralik,
+  MUAVIN_KARSILASTIRMALARI,
+} from '../../kapanis/karsilastirma/triggers.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
+import type { Router } from '../../router/router.ts';
+import { veriDegisti } from '../../runtime/data-changed.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
+import { assertCustomerAccess, assertWritableCompany } from '../access.ts';
+import { type ArchiveChange, setArchived } from '../archiving.ts';
+import { LedgerSheets, parseSheet } from './sheets.ts';
+
+export function registerLedgerHandlers(router: Router, deps: ServiceDeps): void {
+  const reader = new LedgerSheets(deps);
+  async function parse(request: LedgerParseRequest, ctx: HandlerContext) {
+    assertCustomerAccess(ctx);
+    return parseSheet(await reader.sheetsOfFile(ctx.db, request), request);
+  }
+  router.handle(
+    musteriLedgerUpload,
+    (input, ctx, picked: PickedLedger | null) =>
+      picked ? store(input, ctx, picked, deps, reader) : { status: 'iptal' as const },
+    { prepare: (_, ctx) => pick(ctx, deps, reader) },
+  );
+  router.handle(musteriLedgerPreview, (_input, _ctx, parsed) => toPreview(parsed), { prepare: parse });
+  router.handle(musteriLedgerImport, importLedger, { prepare: parse });
+  router.handle(musteriLedgerBatchList, listBatches);
+  router.handle(musteriLedgerBatchStatus, setBatchStatus);
+}
+
+const SAMPLE_ROWS = 100;
+const PREVIEW_LINES = 20;
+
+interface PickedLedger {
+  bytes: Uint8Array;
+  format: SheetFormat;
+  fileName: string;
+  sheets: readonly SheetData[];
+}
+
+async function pick(
+  ctx: HandlerContext,
+  deps: ServiceDeps,
+  reader: LedgerSheets,
+): Promise<PickedLedger | null> {
+  assertCustomerAccess(ctx);
+  const path = await deps.pickFile({
+    title: 'Muavin veya liste dosyası seç',
+    filters: LIST_FILTERS,
+    akis: musteriLedgerUpload.name,
+  });
+  if (!path) return null;
+  const { bytes, format } = await readListBytes(path, MUSTERI_LEDGER_MAX_BYTES);
+  return { bytes, format, fileName: basename(path), sheets: await reader.loadSheets(bytes, format) };
+}
+
+function store(
+  { companyId, kind }: InputOf<typeof musteriLedgerUpload>,
+  ctx: HandlerContext,
+  { bytes, format, fileName, sheets }: PickedLedger,
+  { files }: ServiceDeps,
+  reader: LedgerSheets,
+): LedgerUpload {
+  requireActiveCompany(ctx, companyId);
+  const { id, originalName, sizeBytes, sha256 } = files.save(ctx.repo, {
+    buffer: bytes,
+    originalName: fileName,
+    purpose: 'muavin',
+    allowedKinds: TABLE_FILE_KINDS,
+    maxBytes: MUSTERI_LEDGER_MAX_BYTES,
+    companyId,
+  });
+  reader.keep(id, sheets);
+  auditRecord(ctx, {
+    table: 'uploaded_files',
+    id,
+    companyId,
+    after: { fileName: originalName, sizeBytes, sha256, kind },
+  });
+  const suggestion = bestSheetLayout(sheets, detectLedgerLayout);
+  const listed = sheets.map(({ name, rows }, index) => ({
+    index,
+    name,
+    rowCount: rows.length,
+    head: rows.slice(0, SAMPLE_ROWS).map((row) => Array.from(row, cellText)),
+  }));
+  return {
+    status: 'ok',
+    fileId: id,
+    fileName: originalName,
+    sizeBytes,
+    format,
+    sheets: listed,
+    suggestion,
+    sampleRows: listed[suggestion?.sheetIndex ?? 0]?.head ?? [],
+  };
+}
+
+const storedLine = (line: LedgerLine) => ({
+  ...line,
+  debitMinor: bigIntToMinor(line.debitMinor),
+  creditMinor: bigIntToMinor(line.creditMinor),
+});
+
+const totalsOf = ({ periodStart, periodEnd, totalDebitMinor, totalCreditMinor }: ParsedLedger) => ({
+  periodStart,
+  periodEnd,
+  totalDebitMinor: bigIntToMinor(totalDebitMinor),
+  totalCreditMinor: bigIntToMinor(totalCreditMinor),
+});
+
+const toPreview = (parsed: ParsedLedger) => ({
+  ...totalsOf(parsed),
+  lineCount: parsed.lines.length,
+  skippedCount: parsed.skippedCount,
+  warnings: parsed.warnings,
+  firstLines: parsed.lines.slice(0, PREVIEW_LINES).map(storedLine),
+});
+
+export const toLedgerBatch = ({ batch, fileName, createdByName }: LedgerBatchDetail): LedgerBatch => ({
+  ...batch,
+  fileName,
+  createdByName,
+  warnings: z.array(z.string()).catch([]).parse(parseJson(batch.warningsJson)),
+  inPeriod: false,
+  recommended: false,
+});
+
+function requireBatch(ctx: HandlerContext, id: string): LedgerBatchDetail {
+  const detail = getLedgerBatchDetail(ctx.db, id);
+  if (!detail) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Yükleme'));
+  return detail;
+}
+
+function assertFileUnused(db: Db, companyId: string, fileId: string | null): void {
+  if (
+    fileId &&
+    listLedgerBatches(db, { companyIds: [companyId] }).some(({ batch }) => batch.fileId === fileId)
+  )
+    throw new ZvError(
+      'DOGRULAMA',
+      'Bu dosya bu şirket için zaten yüklenmiş. Yeniden yüklemek için önce mevcut yüklemeyi arşive alın.',
+    );
+}
+
+function importLedger(
+  { companyId, kind, fileId, currency, ...layout }: InputOf<typeof musteriLedgerImport>,
+  ctx: HandlerContext,
+  parsed: ParsedLedger,
+) {
+  const { lines, warnings, skippedCount } = parsed;
+  const rowCount = lines.length;
+  if (!rowCount)
+    throw new ZvError(
+      'DOGRULAMA',
+      'Dosyadan hiç hareket satırı okunamadı. Başlık satırını ve sütun eşlemesini kontrol edin.',
+    );
+  if (rowCount > MUSTERI_MAX_BATCH_ROWS)
+    throw new ZvError(
+      'DOGRULAMA',
+      `Bir yüklemede en fazla ${formatInteger(MUSTERI_MAX_BATCH_ROWS)} satır işlenebilir. Dosyayı dönemlere bölün.`,
+    );
+  requireActiveCompany(ctx, companyId);
+  assertFileUnused(ctx.db, companyId, fileId);
+
+  const totals = totalsOf(parsed);
+  const { id } = saveWithHistory(
+    ledgerBatches,
+    {
+      companyId,
+      kind,
+      fileId,
+      currency,
+      rowCount,
+      ...totals,
+      mappingJson: canonicalJson(layout),
+      warningsJson: JSON.stringify(warnings),
+    },
+    ctx.repo,
+  );
+  insertLedgerEntries(ctx.db, id, lines.map(storedLine));
+  const batch = toLedgerBatch(requireBatch(ctx, id));
+  veriDegisti(ctx, { companyId, periodId: null, turler: ['muavin', 'belge'] });
+  for (const failure of karsilastirmaTetikleAralik(
+    ctx,
+    companyId,
+    totals.periodStart,
+    totals.periodEnd,
+    MUAVIN_KARSILASTIRMALARI,
+  ))
+    ctx.logger.warn(failure);
+  auditRecord(ctx, {
+    table: 'ledger_batches',
+    id,
+    companyId,
+    after: { kind, fileName: batch.fileName, rowCount, skippedCount, ...totals },
+  });
+  return batch;
+}
+
+function listBatches(
+  { companyId, periodId, includeArchived }: InputOf<typeof musteriLedgerBatchList>,
+  ctx: HandlerContext,
+) {
+  assertCustomerAccess(ctx);
+  const ofPeriod = periodId
+    ? listDonemMuavinleri(ctx.db, companyId, periodId).map(({ batch }) => batch.id)
+    : [];
+  return listLedgerBatches(ctx.db, { companyIds: [companyId], includeArchived })
+    .map(toLedgerBatch)
+    .map((batch) => ({
+      ...batch,
+      inPeriod: ofPeriod.includes(batch.id),
+      recommended: ofPeriod[0] === batch.id,
+    }));
+}
+
+function setBatchStatus(change: ArchiveChange, ctx: HandlerContext) {
+  assertCustomerAccess(ctx);
+  const detail = requireBatch(ctx, change.id);
+  const { companyId, source, fileId, status } = detail.batch;
+  assertWritableCompany(ctx, companyId);
+  if (source === 'yevmiye')
+    throw new ZvError(
+      'DOGRULAMA',
+      'Programdan gelen yevmiyeden türetilen muavin elle arşivlenmez. Yevmiye kaynağı değişince önceki parti kendiliğinden arşive alınır; kullanılmasını istemiyorsanız veri kaynağından yeni yevmiye aktarın.',
+    );
+  if (status === 'arsiv' && change.status === 'aktif') assertFileUnused(ctx.db, companyId, fileId);
+  return toLedgerBatch({
+    ...detail,
+    batch: setArchived(ctx, ledgerBatches, detail.batch, change, { companyId, subject: 'Yükleme' }),
+  });
+}

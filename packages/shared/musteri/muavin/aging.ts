@@ -1,0 +1,183 @@
+import { forEachInSteps } from '../../data/steps.ts';
+import { daysBetween } from '../../dates/iso-date.ts';
+import { estimated, figure } from '../../money/figure.ts';
+import { bigIntToMinor, fromMinor, sumMinor } from '../../money/minor.ts';
+import { type SourceRef, src } from '../../money/source-ref.ts';
+import { formatInteger } from '../../text/display.ts';
+import { type EngineEntry, entryNet, entrySource, ledgerKeyOf } from './entry.ts';
+
+export const AGING_DIRECTIONS = ['alacak', 'borc'] as const;
+export type AgingDirection = (typeof AGING_DIRECTIONS)[number];
+export const AGING_DIRECTION_LABELS: Readonly<Record<AgingDirection, string>> = {
+  alacak: 'Alacaklar',
+  borc: 'Borçlar',
+};
+/** The group in which the chart of accounts keeps each direction's counterparties. */
+export const AGING_USUAL_GROUPS: Readonly<Record<AgingDirection, string>> = { alacak: '120', borc: '320' };
+
+const OLDEST_BUCKET = { code: 'g366', label: '365 günden eski', maxDays: Infinity };
+export const AGING_BUCKETS = [
+  { code: 'g0_30', label: '0–30 gün', maxDays: 30 },
+  { code: 'g31_60', label: '31–60 gün', maxDays: 60 },
+  { code: 'g61_90', label: '61–90 gün', maxDays: 90 },
+  { code: 'g91_180', label: '91–180 gün', maxDays: 180 },
+  { code: 'g181_365', label: '181–365 gün', maxDays: 365 },
+  OLDEST_BUCKET,
+];
+
+const METHOD_NOTE =
+  'Ödemeler en eski açık kalemden başlayarak kapatılır (FIFO); yaş vadeden değil hareket tarihinden sayılır ve devreden bakiye devir kaydının tarihinden yaşlanır.';
+
+/** How many sources and open items a row names: few among thousands of counterparties, many for chosen ones. */
+const MOST_LISTED = { all: 3, chosen: 500 };
+
+export interface AgingOptions {
+  asOf: string;
+  direction: AgingDirection;
+  accountPrefix: string;
+  keys?: readonly string[] | null;
+}
+
+interface Item extends Pick<EngineEntry, 'id' | 'txDate' | 'rowNo' | 'documentNo' | 'description'> {
+  amount: bigint;
+}
+
+interface Account {
+  counterpartyName: string;
+  accountName: string;
+  balance: bigint;
+  entryCount: number;
+  sources: SourceRef[];
+  /** What raised the balance. */
+  items: Item[];
+}
+
+const newestFirstItem = (a: Item, b: Item) =>
+  a.txDate === b.txDate ? (b.rowNo ?? 0) - (a.rowNo ?? 0) : a.txDate < b.txDate ? 1 : -1;
+
+/** Payments and advances alike settle the oldest items, so the balance is made up of the newest. Oldest first. */
+function openItemsOf({ items, balance }: Account, asOf: string) {
+  let left = balance;
+  const open = [];
+  for (const { id, txDate, documentNo, description, amount } of items.sort(newestFirstItem)) {
+    if (left <= 0n) break;
+    const remaining = amount < left ? amount : left;
+    left -= remaining;
+    const ageDays = daysBetween(txDate, asOf) ?? 0;
+    open.push({
+      entryId: id,
+      txDate,
+      documentNo: documentNo ?? null,
+      description: description ?? null,
+      originalMinor: bigIntToMinor(amount),
+      remainingMinor: bigIntToMinor(remaining),
+      ageDays,
+      bucketCode: (AGING_BUCKETS.find(({ maxDays }) => ageDays <= maxDays) ?? OLDEST_BUCKET).code,
+    });
+  }
+  return open.reverse();
+}
+
+const exact = (minor: bigint, sources: readonly SourceRef[] = []) =>
+  figure(fromMinor(minor), sources, { unit: 'para' });
+
+const bucketFigures = (sums: ReadonlyMap<string, bigint>) =>
+  AGING_BUCKETS.map(({ code, label }) => ({
+    code,
+    label,
+    amount: estimated(fromMinor(sums.get(code) ?? 0n), [], undefined, 'para'),
+  }));
+
+function agingRow(
+  key: string,
+  account: Account,
+  asOf: string,
+  mostListed: number,
+  totals: Map<string, bigint>,
+) {
+  const open = openItemsOf(account, asOf);
+  const buckets = new Map<string, bigint>();
+  for (const { bucketCode, remainingMinor } of open)
+    for (const sums of [buckets, totals])
+      sums.set(bucketCode, (sums.get(bucketCode) ?? 0n) + BigInt(remainingMinor));
+  const more = account.entryCount - account.sources.length;
+  const sources = more
+    ? [...account.sources, src('hesap', `${key}.diger`, `… ve ${formatInteger(more)} hareket daha`)]
+    : account.sources;
+  return {
+    key,
+    name: account.counterpartyName || account.accountName || key,
+    balance: exact(account.balance, sources),
+    buckets: bucketFigures(buckets),
+    oldestOpenDate: open[0]?.txDate ?? null,
+    oldestOpenDays: open[0]?.ageDays ?? null,
+    unapplied: account.balance < 0n ? exact(-account.balance, sources) : null,
+    openItems: open.slice(0, mostListed),
+    openItemCount: open.length,
+  };
+}
+
+/** Who has an open balance at the date, the largest first, and how old its items are. */
+export function* buildAging(
+  entries: Iterable<EngineEntry>,
+  { asOf, direction, accountPrefix, keys }: AgingOptions,
+) {
+  const mostListed = keys ? MOST_LISTED.chosen : MOST_LISTED.all;
+  const accounts = new Map<string, Account>();
+  let [entryCount, excludedAfterAsOf] = [0, 0];
+  yield* forEachInSteps(entries, (entry) => {
+    const key = ledgerKeyOf(entry);
+    if (!entry.accountCode.startsWith(accountPrefix) || (keys && !keys.includes(key))) return;
+    if (entry.txDate > asOf) return void excludedAfterAsOf++;
+    entryCount++;
+    const account = accounts.get(key) ?? {
+      counterpartyName: '',
+      accountName: '',
+      balance: 0n,
+      entryCount: 0,
+      sources: [],
+      items: [],
+    };
+    accounts.set(key, account);
+    const amount = direction === 'alacak' ? entryNet(entry) : -entryNet(entry);
+    account.counterpartyName ||= entry.counterpartyName?.trim() ?? '';
+    account.accountName ||= entry.accountName?.trim() ?? '';
+    account.balance += amount;
+    if (account.entryCount++ < mostListed) account.sources.push(entrySource(entry));
+    const { id, txDate, rowNo, documentNo, description } = entry;
+    if (amount > 0n) account.items.push({ id, txDate, rowNo, documentNo, description, amount });
+  });
+
+  const open = [...accounts]
+    .filter(([, { balance }]) => balance !== 0n)
+    .sort(([, a], [, b]) => Number(b.balance - a.balance));
+  const totals = new Map<string, bigint>();
+  const rows = [];
+  for (const [key, account] of open) {
+    rows.push(agingRow(key, account, asOf, mostListed, totals));
+    yield;
+  }
+  const balances = open.map(([, { balance }]) => balance);
+  const overpaid = balances.filter((balance) => balance < 0n);
+  const settled = accounts.size - open.length;
+  const sources = [src('hesap', 'cari-bakiyeleri', `${formatInteger(open.length)} carinin bakiyesi`)];
+  return {
+    asOf,
+    direction,
+    rows,
+    totalBalance: exact(sumMinor(balances), sources),
+    totalUnapplied: exact(-sumMinor(overpaid), sources),
+    totals: bucketFigures(totals),
+    entryCount,
+    excludedAfterAsOf,
+    methodNote: METHOD_NOTE,
+    notes: [
+      !entryCount && 'Bu hesap grubunda rapor tarihine kadar hareket yok.',
+      excludedAfterAsOf &&
+        `${formatInteger(excludedAfterAsOf)} hareket rapor tarihinden sonra olduğu için sayılmadı.`,
+      settled && `Bakiyesi kapanmış ${formatInteger(settled)} cari listelenmedi.`,
+      overpaid.length &&
+        `${formatInteger(overpaid.length)} cari ters bakiye veriyor (avans ya da fazla ödeme); bu tutarlar hiçbir kovaya girmez.`,
+    ].flatMap((note) => note || []),
+  };
+}

@@ -1,0 +1,160 @@
+import { forEachInSteps } from '../../data/steps.ts';
+import { figure } from '../../money/figure.ts';
+import { bigIntToMinor, fromMinor } from '../../money/minor.ts';
+import type { SourceRef } from '../../money/source-ref.ts';
+import { formatInteger } from '../../text/display.ts';
+import { foldChars } from '../../text/folding.ts';
+import { type EngineEntry, entryNet } from './entry.ts';
+
+export const RECONCILE_STATUSES = ['tutar_farki', 'yalniz_defter', 'yalniz_karsi', 'eslesti'] as const;
+export type ReconcileStatus = (typeof RECONCILE_STATUSES)[number];
+export const RECONCILE_STATUS_LABELS: Readonly<Record<ReconcileStatus, string>> = {
+  tutar_farki: 'Tutar farklı',
+  yalniz_defter: 'Yalnız defterde',
+  yalniz_karsi: 'Yalnız karşı listede',
+  eslesti: 'Eşleşti',
+};
+
+/** Two programs may round one invoice's VAT apart. */
+const TOLERANCE_MINOR = 1n;
+const MOST_LINES = 5000;
+
+export const normalizeDocumentNo = (documentNo: string | null | undefined): string =>
+  foldChars(documentNo ?? '').replace(/[^a-z0-9]/g, '');
+
+const abs = (minor: bigint) => (minor < 0n ? -minor : minor);
+
+interface DocumentGroup {
+  documentNo: string;
+  netMinor: bigint;
+  firstDate: string;
+  counterparty: string | null;
+}
+
+export function* groupSide(entries: Iterable<EngineEntry>) {
+  const groups = new Map<string, DocumentGroup>();
+  let [entryCount, withoutDocumentCount, without] = [0, 0, 0n];
+  yield* forEachInSteps(entries, (entry) => {
+    entryCount++;
+    const key = normalizeDocumentNo(entry.documentNo);
+    if (!key) {
+      withoutDocumentCount++;
+      without += abs(entryNet(entry));
+      return;
+    }
+    const group = groups.get(key) ?? {
+      documentNo: entry.documentNo?.trim() || key,
+      netMinor: 0n,
+      firstDate: entry.txDate,
+      counterparty: null,
+    };
+    groups.set(key, group);
+    group.netMinor += entryNet(entry);
+    if (entry.txDate < group.firstDate) group.firstDate = entry.txDate;
+    group.counterparty ??= entry.counterpartyName?.trim() || entry.counterpartyCode?.trim() || null;
+  });
+  return {
+    groups,
+    summary: {
+      entryCount,
+      withoutDocumentCount,
+      withoutDocumentMinor: bigIntToMinor(without),
+      documentCount: groups.size,
+    },
+  };
+}
+
+/** A counterparty's statement mirrors the book, so the sizes of the nets are compared. `amount` is what the status sums. */
+function compareDocument(
+  book: DocumentGroup | undefined,
+  other: DocumentGroup | undefined,
+): { status: ReconcileStatus; amount: bigint; difference: bigint | null } {
+  if (!book || !other)
+    return {
+      status: book ? 'yalniz_defter' : 'yalniz_karsi',
+      amount: abs((book ?? other)?.netMinor ?? 0n),
+      difference: null,
+    };
+  const difference = abs(book.netMinor) - abs(other.netMinor);
+  return abs(difference) > TOLERANCE_MINOR
+    ? { status: 'tutar_farki', amount: difference, difference }
+    : { status: 'eslesti', amount: abs(book.netMinor), difference };
+}
+
+const toLine = (
+  status: ReconcileStatus,
+  difference: bigint | null,
+  book?: DocumentGroup,
+  other?: DocumentGroup,
+) => ({
+  documentNo: (book ?? other)?.documentNo ?? '',
+  status,
+  bookMinor: book ? bigIntToMinor(book.netMinor) : null,
+  otherMinor: other ? bigIntToMinor(other.netMinor) : null,
+  differenceMinor: difference === null ? null : bigIntToMinor(difference),
+  bookDate: book?.firstDate ?? null,
+  otherDate: other?.firstDate ?? null,
+  counterparty: book?.counterparty ?? other?.counterparty ?? null,
+});
+
+const emptyTally = (): { count: number; amount: bigint; lines: ReturnType<typeof toLine>[] } => ({
+  count: 0,
+  amount: 0n,
+  lines: [],
+});
+
+/** Document by document; the differences are listed first. */
+export function* reconcileByDocument(
+  bookEntries: Iterable<EngineEntry>,
+  otherEntries: Iterable<EngineEntry>,
+  { bookSource, otherSource }: { bookSource: SourceRef; otherSource: SourceRef },
+) {
+  const book = yield* groupSide(bookEntries);
+  const other = yield* groupSide(otherEntries);
+  const tallies = {
+    tutar_farki: emptyTally(),
+    yalniz_defter: emptyTally(),
+    yalniz_karsi: emptyTally(),
+    eslesti: emptyTally(),
+  };
+  function tally(key: string): void {
+    const sides = [book.groups.get(key), other.groups.get(key)] as const;
+    const { status, amount, difference } = compareDocument(...sides);
+    tallies[status].amount += amount;
+    if (tallies[status].count++ < MOST_LINES)
+      tallies[status].lines.push(toLine(status, difference, ...sides));
+  }
+  yield* forEachInSteps(book.groups.keys(), tally);
+  yield* forEachInSteps(other.groups.keys(), (key) => book.groups.has(key) || tally(key));
+
+  const lines = RECONCILE_STATUSES.flatMap((status) => tallies[status].lines).slice(0, MOST_LINES);
+  const sources = [bookSource, otherSource];
+  const countOf = (status: ReconcileStatus) => figure(tallies[status].count, sources, { unit: 'adet' });
+  const amountOf = (status: ReconcileStatus) =>
+    figure(fromMinor(tallies[status].amount), sources, { unit: 'para' });
+  const unnumbered = Object.entries({ Defterde: book, 'Karşı listede': other }).flatMap(
+    ([where, { summary }]) =>
+      summary.withoutDocumentCount
+        ? `${where} belge numarası olmayan ${formatInteger(summary.withoutDocumentCount)} hareket karşılaştırılamadı.`
+        : [],
+  );
+  return {
+    lines,
+    hiddenLineCount: RECONCILE_STATUSES.reduce((sum, status) => sum + tallies[status].count, -lines.length),
+    matched: countOf('eslesti'),
+    amountDifference: countOf('tutar_farki'),
+    onlyBook: countOf('yalniz_defter'),
+    onlyOther: countOf('yalniz_karsi'),
+    matchedAmount: amountOf('eslesti'),
+    differenceAmount: amountOf('tutar_farki'),
+    onlyBookAmount: amountOf('yalniz_defter'),
+    onlyOtherAmount: amountOf('yalniz_karsi'),
+    book: book.summary,
+    other: other.summary,
+    toleranceMinor: Number(TOLERANCE_MINOR),
+    notes: [
+      'Belge numaralarında harf büyüklüğü, boşluk ve noktalama sayılmaz. Karşı tarafın ekstresi ters yönlü olduğu için tutarlar işaretsiz karşılaştırılır; fark, defter eksi karşı listedir.',
+      ...unnumbered,
+    ],
+  };
+}

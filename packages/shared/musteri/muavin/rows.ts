@@ -1,0 +1,165 @@
+import { forEachInSteps, type Steps } from '../../data/steps.ts';
+import { addDays } from '../../dates/iso-date.ts';
+import { toMinor } from '../../money/minor.ts';
+import { readDate, readNumber } from '../../sheets/list-cells.ts';
+import { type Cell, cellText, isEmptyRow, normalizeText, type Row } from '../../sheets/sheet.ts';
+import { formatInteger } from '../../text/display.ts';
+import { foldText } from '../../text/folding.ts';
+import { type AmountSide, LEDGER_FIELD_LABELS, type LedgerField, type LedgerMapping } from './layout.ts';
+
+/** 1 January 1970 to 31 December 2099: a smaller number is rather a count or an amount. */
+export const EXCEL_SERIAL_MIN = 25_569;
+export const EXCEL_SERIAL_MAX = 73_050;
+const SERIAL_EPOCH = '1899-12-30';
+const YEAR_FIRST = /^(\d{4})-(\d{1,2})-(\d{1,2})(?!\d)/;
+
+export function parseLedgerDate(cell: Cell): string | null {
+  if (typeof cell === 'number')
+    return cell >= EXCEL_SERIAL_MIN && cell <= EXCEL_SERIAL_MAX
+      ? addDays(SERIAL_EPOCH, Math.floor(cell))
+      : null;
+  const text = cellText(cell);
+  const [, year, month, day] = YEAR_FIRST.exec(text) ?? [];
+  if (year) return readDate(`${day}.${month}.${year}`);
+  return /^\d{4}/.test(text) ? null : readDate(text);
+}
+
+type AmountCell = { kind: 'bos' } | { kind: 'hata'; message: string } | { kind: 'deger'; minor: bigint };
+
+export function readAmount(cell: Cell): AmountCell {
+  const { value, error } = readNumber(cell);
+  if (error) return { kind: 'hata', message: error };
+  if (!value) return { kind: 'bos' };
+  const minor = toMinor(value);
+  return Number.isSafeInteger(Number(minor))
+    ? { kind: 'deger', minor }
+    : { kind: 'hata', message: 'Tutar çok büyük.' };
+}
+
+export interface LedgerLine {
+  /** As the sheet numbers its rows. */
+  rowNo: number;
+  accountCode: string;
+  accountName: string | null;
+  counterpartyCode: string | null;
+  counterpartyName: string | null;
+  txDate: string;
+  debitMinor: bigint;
+  creditMinor: bigint;
+  description: string | null;
+  documentNo: string | null;
+}
+
+export interface RowRules {
+  headerRow: number;
+  mapping: LedgerMapping;
+  amountSide: AmountSide;
+  fallbackAccountCode?: string | undefined;
+}
+
+/** What became of a row: a line, or none with what the user should know of it. */
+type RowOutcome = { line: LedgerLine } | { line?: undefined; warning?: string };
+
+const TOTAL_ROW = /^((genel|ara|hesap|sayfa|cari|donem) )?(toplam|toplami|toplamlar|yekun)$|^nakli yekun$/;
+const CARRIED_FORWARD = /\b(devir|devreden|acilis)\b/;
+
+function readRow(
+  row: Row,
+  rowNo: number,
+  { mapping, amountSide, fallbackAccountCode }: RowRules,
+): RowOutcome {
+  const cell = (field: LedgerField) => row[mapping[field] ?? -1];
+  const text = (field: LedgerField) => normalizeText(cell(field)) || null;
+  const says = (pattern: RegExp) =>
+    row.some((value) => typeof value === 'string' && pattern.test(foldText(value)));
+  const skipped = (why: string) => ({ warning: `${rowNo}. satır atlandı: ${why}` });
+
+  const txDate = parseLedgerDate(cell('date'));
+  // A movement has a date and mostly a document; only a row without one of them may be a total.
+  if ((!txDate || !text('documentNo')) && says(TOTAL_ROW)) return {};
+
+  const single = mapping.amount !== undefined;
+  const minors: bigint[] = [];
+  for (const field of single ? (['amount'] as const) : (['debit', 'credit'] as const)) {
+    const amount = readAmount(cell(field));
+    if (amount.kind === 'hata')
+      return skipped(`${LEDGER_FIELD_LABELS[field]} sütunundaki "${text(field)}" tutar olarak okunamadı.`);
+    minors.push(amount.kind === 'deger' ? amount.minor : 0n);
+  }
+  const [first = 0n, second = 0n] = minors;
+  if (!first && !second) return {};
+  if (!txDate)
+    return skipped(
+      says(CARRIED_FORWARD)
+        ? 'Devir satırının tarihi yok; açılış bakiyesi eksik kalır. Dosyada bu satıra tarih yazıp yeniden yükleyin.'
+        : `tarih okunamadı${text('date') ? ` ("${text('date')}")` : ''}.`,
+    );
+
+  const counterpartyCode = text('counterpartyCode');
+  const accountCode = text('accountCode') ?? fallbackAccountCode ?? counterpartyCode;
+  if (!accountCode) return skipped('hesap ya da cari kodu yok.');
+  const net = amountSide === 'borc' ? first : -first;
+  return {
+    line: {
+      rowNo,
+      txDate,
+      accountCode,
+      counterpartyCode,
+      accountName: text('accountName'),
+      counterpartyName: text('counterpartyName'),
+      description: text('description'),
+      documentNo: text('documentNo'),
+      debitMinor: single ? (net > 0n ? net : 0n) : first,
+      creditMinor: single ? (net < 0n ? -net : 0n) : second,
+    },
+  };
+}
+
+const MOST_ROW_WARNINGS = 100;
+
+export interface ParsedLedger {
+  lines: LedgerLine[];
+  periodStart: string | null;
+  periodEnd: string | null;
+  totalDebitMinor: bigint;
+  totalCreditMinor: bigint;
+  warnings: string[];
+  skippedCount: number;
+}
+
+export function* parseLedgerRows(rows: readonly Row[], rules: RowRules): Steps<ParsedLedger> {
+  const parsed: ParsedLedger = {
+    lines: [],
+    periodStart: null,
+    periodEnd: null,
+    totalDebitMinor: 0n,
+    totalCreditMinor: 0n,
+    warnings: [],
+    skippedCount: 0,
+  };
+  const outsideGroups: string[] = [];
+  yield* forEachInSteps(rows.entries(), ([index, row]) => {
+    if (index <= rules.headerRow || isEmptyRow(row)) return;
+    const outcome = readRow(row, index + 1, rules);
+    if (!outcome.line) {
+      parsed.skippedCount++;
+      if (outcome.warning) parsed.warnings.push(outcome.warning);
+      return;
+    }
+    const { txDate, accountCode, debitMinor, creditMinor } = outcome.line;
+    parsed.lines.push(outcome.line);
+    parsed.totalDebitMinor += debitMinor;
+    parsed.totalCreditMinor += creditMinor;
+    if (!parsed.periodStart || txDate < parsed.periodStart) parsed.periodStart = txDate;
+    if (!parsed.periodEnd || txDate > parsed.periodEnd) parsed.periodEnd = txDate;
+    if (!rules.fallbackAccountCode && !/^\d{3}/.test(accountCode)) outsideGroups.push(accountCode);
+  });
+
+  const unlisted = parsed.warnings.splice(MOST_ROW_WARNINGS).length;
+  if (unlisted) parsed.warnings.push(`${formatInteger(unlisted)} satır daha okunamadığı için atlandı.`);
+  if (outsideGroups.length)
+    parsed.warnings.push(
+      `${formatInteger(outsideGroups.length)} satırın kodu üç rakamla başlamıyor (örneğin "${outsideGroups[0]}"); 120 ya da 320 gibi bir hesap grubu bu satırları bulamaz.`,
+    );
+  return parsed;
+}
