@@ -33,6 +33,9 @@ const SCREENS: ReadonlyMap<string, ScreenTarget> = new Map([
   ['manual_commissions', { to: '/nakit/faiz-ve-komisyonlar' }],
   ['data_sources', { to: '/veri/kaynaklar' }],
   ['ledger_batches', { to: '/musteri/cari-yaslandirma' }],
+  ['promissory_notes', { to: '/musteri/senetler' }],
+  ['collection_promises', { to: '/musteri/tahsilat-plani' }],
+  ['ledger_batches', { to: '/musteri/cari-yaslandirma', search: { sekme: 'yuklemeler' } }],
   ['companies', { to: '/veri/sirketler' }],
 ]);
 

@@ -2,6 +2,7 @@ import { analizModule } from '../../analiz/module.ts';
 import { bankaModule } from '../../banka/module.ts';
 import { genelBakisModule } from '../../genel-bakis/module.ts';
 import { kararModule } from '../../karar/module.ts';
+import { musteriModule } from '../../musteri/module.ts';
 import { nakitModule } from '../../nakit/module.ts';
 import { raporModule } from '../../rapor/module.ts';
 import { uyumModule } from '../../uyum/module.ts';
@@ -16,6 +17,7 @@ const definitions: readonly ModuleDefinition[] = [
   bankaModule,
   nakitModule,
   kararModule,
+  musteriModule,
   raporModule,
   yonetimModule,
 ];

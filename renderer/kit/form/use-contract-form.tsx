@@ -22,6 +22,7 @@ export interface ContractForm {
   description?: string;
   context?: string;
   submitLabel?: string;
+  width?: number;
 }
 
 function Drawer({ form, open, onClose }: { form: ContractForm; open: boolean; onClose(): void }) {

@@ -22,6 +22,7 @@ import { TOOL_FORMS } from './araclar/forms.ts';
 import { FormCard } from './form/form-card.tsx';
 import { Offers } from './form/offers.tsx';
 import { ParameterStatus } from './form/parameter-status.tsx';
+import { usePortfolio } from './form/use-portfolio.ts';
 import { DeclarationButton } from './sonuc/declaration-button.tsx';
 import { ResultView } from './sonuc/result-view.tsx';
 import { SaveDrawer } from './sonuc/save-drawer.tsx';
@@ -102,6 +103,7 @@ function Calculator({
     { enabled: Boolean(companyId && form.offers), placeholderData: (last) => last },
   );
   const oneriler = suggestions.data;
+  const portfolio = usePortfolio(arac === 'reeskont', companyId, values.degerlemeTarihi);
   const [saving, setSaving] = useState(false);
   const { pdf, office, pencere } = usePrinting();
   const result = useRef<HTMLElement>(null);
@@ -121,10 +123,11 @@ function Calculator({
   return (
     <>
       <QueryErrorNotice error={suggestions.error} what="Öneriler" onRetry={suggestions.refetch} />
+      <QueryErrorNotice error={portfolio.error} what="Senet portföyü" onRetry={portfolio.refetch} />
       {oneriler && (
         <Offers
           oneriler={oneriler}
-          offers={form.offers?.(oneriler, values) ?? []}
+          offers={form.offers?.(oneriler, values, portfolio.data) ?? []}
           values={values}
           onChange={setValues}
         />

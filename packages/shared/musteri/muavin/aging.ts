@@ -61,8 +61,8 @@ function openItemsOf({ items, balance }: Account, asOf: string) {
   const open = [];
   for (const { id, txDate, documentNo, description, amount } of items.sort(newestFirstItem)) {
     if (left <= 0n) break;
-    const remaining = amount < left ? amount : left;
-    left -= remaining;
+    left -= amount;
+    const remaining = left < 0n ? amount + left : amount;
     const ageDays = daysBetween(txDate, asOf) ?? 0;
     open.push({
       entryId: id,

@@ -1,28 +1,11 @@
-import {
-  AMORTISMAN_YONTEMI_ADLARI,
-  REESKONT_FAIZ_KAYNAGI_ADLARI,
-  YENIDEN_DEGERLEME_TURU_ADLARI,
-} from '#shared/vergi/degerleme/inputs.ts';
+import { minorToMoneyText } from '#shared/text/money-input.ts';
+import { AMORTISMAN_YONTEMI_ADLARI, REESKONT_FAIZ_KAYNAGI_ADLARI, YENIDEN_DEGERLEME_TURU_ADLARI } from '#shared/vergi/degerleme/inputs.ts';
 import { REESKONT_HESAP_TANIMLARI, REESKONT_HESAPLARI } from '#shared/vergi/degerleme/rediscount-accounts.ts';
 import { FAYDALI_OMUR_LISTESI, faydaliOmurSatiri } from '#shared/vergi/degerleme/useful-lives.ts';
 import { toValues } from '../form/conversion.ts';
-import {
-  choice,
-  date,
-  flag,
-  is,
-  list,
-  money,
-  number,
-  rate,
-  required,
-  rowsOf,
-  section,
-  sourceRun,
-  text,
-  year,
-} from '../form/fields.ts';
-import { type FormOf, moneyText } from '../form/tool-form.ts';
+import { choice, date, flag, is, list, money, number, rate, required, rowsOf, section, sourceRun, text, year } from '../form/fields.ts';
+import { type FormOf, moneyText, type Offer } from '../form/tool-form.ts';
+import type { Portfolio } from '../form/use-portfolio.ts';
 
 export const gunEsasi = (initial: string) =>
   choice('gunEsasi', 'Gün esası', { 360: '360 gün', 365: '365 gün' }, { literal: true, initial });
@@ -128,6 +111,13 @@ const NOTE = [
   text('aciklama', 'Açıklama'),
 ];
 
+/** The notes one by one, in place of the form's lines; those that can't be taken are named. */
+function portfolioOffers({ satirlar, eksik }: Portfolio): Offer[] {
+  const lines = satirlar.map(({ hesap, nominalMinor, vade, aciklama }) => ({ ...toValues(NOTE), hesap, nominalMinor: minorToMoneyText(nominalMinor), vade, aciklama }));
+  const notes: Offer = { label: 'Senet portföyü (formdaki satırların yerine)', detail: `${lines.length} senet`, take: () => ({ satirlar: lines }) };
+  return [...(lines.length ? [notes] : []), ...eksik.map(({ senetNo, neden }) => ({ label: `Senet ${senetNo} alınamaz: ${neden}` }))];
+}
+
 export const reeskont: FormOf<'reeskont'> = {
   fields: [
     sourceRun,
@@ -145,8 +135,7 @@ export const reeskont: FormOf<'reeskont'> = {
       { hesap: '321', nominalMinor: 320_000_00, vade: '2026-08-14', aciklama: 'Satıcıya verilen senet' },
     ],
   },
-  offers: ({ alanlar, run }) =>
-    alanlar.map(({ key, label, figure }) => ({
+  offers: ({ alanlar, run }, _, portfolio) => [...(portfolio ? portfolioOffers(portfolio) : []), ...alanlar.map(({ key, label, figure }): Offer => ({
       label,
       figure,
       take: (values) => ({
@@ -156,5 +145,5 @@ export const reeskont: FormOf<'reeskont'> = {
           { ...toValues(NOTE), hesap: key.slice(1), nominalMinor: moneyText(figure), aciklama: label },
         ],
       }),
-    })),
+    }))],
 };

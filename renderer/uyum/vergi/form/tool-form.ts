@@ -7,6 +7,7 @@ import type { VergiAraci } from '#shared/vergi/tools.ts';
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import type { Input } from './conversion.ts';
 import type { Field, Values } from './fields.ts';
+import type { Portfolio } from './use-portfolio.ts';
 
 /** Something that the program knows; `take` gives the fields that "Forma al" changes. */
 export interface Offer {
@@ -25,7 +26,7 @@ export interface ToolForm {
   /** Dated in a year whose legal values the program carries. */
   sample: Input;
   /** A tool without it asks for no suggestions. */
-  offers?(oneriler: VergiOnerileri, values: Values): Offer[];
+  offers?(oneriler: VergiOnerileri, values: Values, portfolio?: Portfolio): Offer[];
   /** Its sections are shown one after the other. */
   wizard?: boolean;
   /** For an input whose fields aren't quite the form's. */
