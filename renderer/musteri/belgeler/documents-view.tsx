@@ -11,13 +11,24 @@ import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { CustomerSummary } from '#shared/contracts/musteri/customers.ts';
 import type { CustomerDocument } from '#shared/contracts/musteri/documents.ts';
-import { INTELLIGENCE_NOTICE, MUSTERI_DOC_MAX_MB, MUSTERI_DOC_TYPE_LABELS } from '#shared/musteri/dosya/codes.ts';
+import {
+  INTELLIGENCE_NOTICE,
+  MUSTERI_DOC_MAX_MB,
+  MUSTERI_DOC_TYPE_LABELS,
+} from '#shared/musteri/dosya/codes.ts';
 import { formatFileSize } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { idOf, rowAction } from '../../nakit/common/cash-table.tsx';
-import { AddAction, ARCHIVE_LABELS, customerOptions, joinFacts, NoteLines, useArchive } from '../common/actions.tsx';
+import {
+  AddAction,
+  ARCHIVE_LABELS,
+  customerOptions,
+  joinFacts,
+  NoteLines,
+  useArchive,
+} from '../common/actions.tsx';
 import { DocumentPreviewDialog } from './preview-dialog.tsx';
 
 const column = columnsOf<CustomerDocument>();
@@ -40,7 +51,11 @@ interface Props {
   shortNote?: boolean;
 }
 
-function UploadDialog({ customers, customerId: chosen, onClose }: Pick<Props, 'customers' | 'customerId'> & { onClose(): void }) {
+function UploadDialog({
+  customers,
+  customerId: chosen,
+  onClose,
+}: Pick<Props, 'customers' | 'customerId'> & { onClose(): void }) {
   const [customerId, setCustomerId] = useState(chosen ?? '');
   const [docType, setDocType] = useState('diger');
   const [title, setTitle] = useState('');
@@ -53,13 +68,44 @@ function UploadDialog({ customers, customerId: chosen, onClose }: Pick<Props, 'c
     onError: notifyError,
   });
   return (
-    <WideDialog open onOpenChange={onClose} width={520} title="Belge yükle" description={`Dosya en çok ${MUSTERI_DOC_MAX_MB} MB olabilir; türü içeriğinden doğrulanır.`}>
+    <WideDialog
+      open
+      onOpenChange={onClose}
+      width={520}
+      title="Belge yükle"
+      description={`Dosya en çok ${MUSTERI_DOC_MAX_MB} MB olabilir; türü içeriğinden doğrulanır.`}
+    >
       <div className="grid gap-4">
-        <SelectField required label="Müşteri" emptyLabel="Müşteri seçin" options={customerOptions(customers)} value={customerId} onChange={setCustomerId} />
-        <SelectField required label="Belge türü" options={labelOptions(MUSTERI_DOC_TYPE_LABELS)} value={docType} onChange={setDocType} />
-        <TextField label="Başlık" hint="Boşsa dosyanın adı alınır." maxLength={200} value={title} onChange={setTitle} />
+        <SelectField
+          required
+          label="Müşteri"
+          emptyLabel="Müşteri seçin"
+          options={customerOptions(customers)}
+          value={customerId}
+          onChange={setCustomerId}
+        />
+        <SelectField
+          required
+          label="Belge türü"
+          options={labelOptions(MUSTERI_DOC_TYPE_LABELS)}
+          value={docType}
+          onChange={setDocType}
+        />
+        <TextField
+          label="Başlık"
+          hint="Boşsa dosyanın adı alınır."
+          maxLength={200}
+          value={title}
+          onChange={setTitle}
+        />
         <div className="flex justify-end">
-          <ActionButton disabled={upload.isPending} disabledReason={customerId ? null : 'Müşteriyi seçin.'} onClick={() => upload.mutate({ customerId, docType, title })}>Dosya seç ve yükle</ActionButton>
+          <ActionButton
+            disabled={upload.isPending}
+            disabledReason={customerId ? null : 'Müşteriyi seçin.'}
+            onClick={() => upload.mutate({ customerId, docType, title })}
+          >
+            Dosya seç ve yükle
+          </ActionButton>
         </div>
       </div>
     </WideDialog>
@@ -74,26 +120,72 @@ export function DocumentsView({ customers, companyId, customerId, docType, searc
   const { reasonFor } = usePermission();
   const archive = useArchive('musteri.documentStatus', 'Belge');
   const download = useApiMutation('musteri.documentDownload', {
-    onSuccess: ({ status, fileName }) => (status === 'ok' ? notifySuccess(`Belge kaydedildi: ${fileName}`) : notifyInfo('Kaydetme iptal edildi; dosya oluşturulmadı.')),
+    onSuccess: ({ status, fileName }) =>
+      status === 'ok'
+        ? notifySuccess(`Belge kaydedildi: ${fileName}`)
+        : notifyInfo('Kaydetme iptal edildi; dosya oluşturulmadı.'),
     onError: notifyError,
   });
   const sought = normalizeForSearch(search);
-  const shown = useMemo(() => list.data?.filter((row) => (!docType || row.docType === docType) && normalizeForSearch(joinFacts(row.title, row.originalName, row.customerTitle)).includes(sought)), [list.data, docType, sought]);
+  const shown = useMemo(
+    () =>
+      list.data?.filter(
+        (row) =>
+          (!docType || row.docType === docType) &&
+          normalizeForSearch(joinFacts(row.title, row.originalName, row.customerTitle)).includes(sought),
+      ),
+    [list.data, docType, sought],
+  );
 
   return (
     <div className="grid min-w-0 gap-3">
-      <DataTable<CustomerDocument> {...tabloDurumu(list)} data={shown} getRowId={idOf} caption="Müşteri belgeleri" exportCompanyIds={companyId ? [companyId] : undefined} onRowOpen={setOpened}
-        columns={includeArchived ? [...COLUMNS, column.status(ARCHIVE_LABELS, ({ status }) => status)] : COLUMNS}
-        toolbar={<div className="flex items-center gap-4">
-          <AddAction size="sm" label="Belge yükle" disabledReason={customers.length ? null : 'Önce Müşteri Dosyaları ekranından bir dosya açın.'} onClick={() => setUploading(true)} />
-          <ArchiveToggle checked={includeArchived} onChange={setIncludeArchived} />
-        </div>}
-        rowActions={(row) => [rowAction('Önizle', setOpened), rowAction('İndir', () => download.mutate({ id: row.id }), reasonFor('export', 'musteri')), archive.action(row)]}
-        emptyState={<EmptyState compact title={list.data?.length ? 'Süzgece uyan belge yok' : 'Henüz belge yok'} description="“Belge yükle” ile müşterinin dosyasına belge ekleyin." />}
+      <DataTable<CustomerDocument>
+        {...tabloDurumu(list)}
+        data={shown}
+        getRowId={idOf}
+        caption="Müşteri belgeleri"
+        exportCompanyIds={companyId ? [companyId] : undefined}
+        onRowOpen={setOpened}
+        columns={
+          includeArchived ? [...COLUMNS, column.status(ARCHIVE_LABELS, ({ status }) => status)] : COLUMNS
+        }
+        toolbar={
+          <div className="flex items-center gap-4">
+            <AddAction
+              size="sm"
+              label="Belge yükle"
+              disabledReason={customers.length ? null : 'Önce Müşteri Dosyaları ekranından bir dosya açın.'}
+              onClick={() => setUploading(true)}
+            />
+            <ArchiveToggle checked={includeArchived} onChange={setIncludeArchived} />
+          </div>
+        }
+        rowActions={(row) => [
+          rowAction('Önizle', setOpened),
+          rowAction('İndir', () => download.mutate({ id: row.id }), reasonFor('export', 'musteri')),
+          archive.action(row),
+        ]}
+        emptyState={
+          <EmptyState
+            compact
+            title={list.data?.length ? 'Süzgece uyan belge yok' : 'Henüz belge yok'}
+            description="“Belge yükle” ile müşterinin dosyasına belge ekleyin."
+          />
+        }
       />
-      <NoteLines notes={[shortNote ? 'Belgeler gizlidir; yalnız şirket içinde kullanın.' : INTELLIGENCE_NOTICE]} />
-      {opened && <DocumentPreviewDialog document={opened} onClose={() => setOpened(null)} onDownload={() => download.mutate({ id: opened.id })} />}
-      {uploading && <UploadDialog customers={customers} customerId={customerId} onClose={() => setUploading(false)} />}
+      <NoteLines
+        notes={[shortNote ? 'Belgeler gizlidir; yalnız şirket içinde kullanın.' : INTELLIGENCE_NOTICE]}
+      />
+      {opened && (
+        <DocumentPreviewDialog
+          document={opened}
+          onClose={() => setOpened(null)}
+          onDownload={() => download.mutate({ id: opened.id })}
+        />
+      )}
+      {uploading && (
+        <UploadDialog customers={customers} customerId={customerId} onClose={() => setUploading(false)} />
+      )}
       {archive.dialog}
     </div>
   );

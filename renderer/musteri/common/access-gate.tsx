@@ -9,7 +9,9 @@ import { useAppContext } from '../../app/context/app-context.ts';
 
 const ACCESS_FRESH_MS = 60_000;
 
-export const CustomerHeader = (props: Parameters<typeof PageHeader>[0]) => <PageHeader eyebrow="Müşteri ve İstihbarat" {...props} />;
+export const CustomerHeader = (props: Parameters<typeof PageHeader>[0]) => (
+  <PageHeader eyebrow="Müşteri ve İstihbarat" {...props} />
+);
 
 /** A screen that has nothing to show yet but why. */
 export function Hindered({ title, children }: { title: string; children: ReactNode }) {
@@ -36,7 +38,11 @@ export function AccessGate({ title, children }: { title: string; children: React
       {error ? (
         <EmptyState icon={LockIcon} title="Erişim durumu okunamadı" description={errorMessage(error)} />
       ) : data ? (
-        <EmptyState icon={LockIcon} title="Bu verilere erişim yetkiniz yok" description={data.reason ?? 'Müşteri ve İstihbarat verisine erişim kapalı.'} />
+        <EmptyState
+          icon={LockIcon}
+          title="Bu verilere erişim yetkiniz yok"
+          description={data.reason ?? 'Müşteri ve İstihbarat verisine erişim kapalı.'}
+        />
       ) : (
         <Loading />
       )}
@@ -50,10 +56,15 @@ export function CompanyGate({ title, children }: { title: string; children(compa
   return (
     <AccessGate title={title}>
       {company ? (
-        <div key={company.id} className="grid min-w-0 gap-4">{children(company.id)}</div>
+        <div key={company.id} className="grid min-w-0 gap-4">
+          {children(company.id)}
+        </div>
       ) : (
         <Hindered title={title}>
-          <EmptyState title="Bir şirket seçin" description="Bu ekran tek şirketle çalışır. Üst çubuktan şirketi seçin." />
+          <EmptyState
+            title="Bir şirket seçin"
+            description="Bu ekran tek şirketle çalışır. Üst çubuktan şirketi seçin."
+          />
         </Hindered>
       )}
     </AccessGate>

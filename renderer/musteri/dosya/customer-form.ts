@@ -1,7 +1,12 @@
 import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { usePermission } from '#kit/session/permission.ts';
-import { type CustomerDetail, type CustomerSummary, musteriCustomerCreate, musteriCustomerUpdate } from '#shared/contracts/musteri/customers.ts';
+import {
+  type CustomerDetail,
+  type CustomerSummary,
+  musteriCustomerCreate,
+  musteriCustomerUpdate,
+} from '#shared/contracts/musteri/customers.ts';
 import { MUSTERI_STATUS_LABELS } from '#shared/musteri/dosya/codes.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 import { useGoTo } from '../../app/links/use-links.ts';
@@ -22,14 +27,34 @@ const CARD_FIELDS: readonly ContractField[] = [
   { key: 'note', label: 'Not', kind: 'textarea', wide: true },
 ];
 
-export const newCustomerForm = (companies: readonly { id: string; name: string }[], companyId?: string): ContractForm => ({
+export const newCustomerForm = (
+  companies: readonly { id: string; name: string }[],
+  companyId?: string,
+): ContractForm => ({
   contract: musteriCustomerCreate,
   title: 'Müşteri dosyası aç',
   saved: 'Müşteri dosyası açıldı.',
-  fields: [{ key: 'companyId', label: 'Şirket', kind: 'select', required: true, wide: true, initial: companyId, options: companies.map(({ id, name }) => ({ value: id, label: name })) }, ...CARD_FIELDS],
+  fields: [
+    {
+      key: 'companyId',
+      label: 'Şirket',
+      kind: 'select',
+      required: true,
+      wide: true,
+      initial: companyId,
+      options: companies.map(({ id, name }) => ({ value: id, label: name })),
+    },
+    ...CARD_FIELDS,
+  ],
 });
 
-export const customerCardForm = (row: CustomerDetail): ContractForm => ({ contract: musteriCustomerUpdate, title: 'Müşteri bilgilerini düzenle', saved: 'Müşteri bilgileri güncellendi.', fields: CARD_FIELDS, row });
+export const customerCardForm = (row: CustomerDetail): ContractForm => ({
+  contract: musteriCustomerUpdate,
+  title: 'Müşteri bilgilerini düzenle',
+  saved: 'Müşteri bilgileri güncellendi.',
+  fields: CARD_FIELDS,
+  row,
+});
 
 /** Closes a file or opens it again, after asking why. */
 export function useCustomerStatus() {
@@ -43,9 +68,20 @@ export function useCustomerStatus() {
     confirmLabel: labelOf,
     destructive: closes,
     success: (_, { status }) => `Müşteri dosyası "${MUSTERI_STATUS_LABELS[status]}" durumuna alındı.`,
-    run: (customer, reason) => setStatus.mutateAsync({ id: customer.id, version: customer.version, status: closes(customer) ? 'kapali' : 'aktif', reason }),
+    run: (customer, reason) =>
+      setStatus.mutateAsync({
+        id: customer.id,
+        version: customer.version,
+        status: closes(customer) ? 'kapali' : 'aktif',
+        reason,
+      }),
   });
-  return { ...action, labelOf, lockedReason: (customer: CustomerSummary) => reasonFor('edit', 'musteri') ?? (closes(customer) ? reasonFor('delete') : null) };
+  return {
+    ...action,
+    labelOf,
+    lockedReason: (customer: CustomerSummary) =>
+      reasonFor('edit', 'musteri') ?? (closes(customer) ? reasonFor('delete') : null),
+  };
 }
 
 export function useOpenCustomer(): (id: string, search?: Record<string, string>) => void {

@@ -4,11 +4,16 @@ import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar, type FilterDefinition } from '#kit/page/filter-bar.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { usePermission } from '#kit/session/permission.ts';
-import { columnsOf } from '#kit/table/columns-of.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { CustomerSummary } from '#shared/contracts/musteri/customers.ts';
-import { MUSTERI_DECISION_LABELS, MUSTERI_DEPARTMENT_LABELS, MUSTERI_DEPARTMENTS, MUSTERI_STATUS_LABELS } from '#shared/musteri/dosya/codes.ts';
+import {
+  MUSTERI_DECISION_LABELS,
+  MUSTERI_DEPARTMENT_LABELS,
+  MUSTERI_DEPARTMENTS,
+  MUSTERI_STATUS_LABELS,
+} from '#shared/musteri/dosya/codes.ts';
 import { MUSTERI_DOSYA_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
@@ -36,13 +41,16 @@ const COLUMNS: DataColumn<CustomerSummary>[] = [
   column.count('Çek skoru', ({ chequeScore }) => chequeScore),
   column.figure('KKB doluluğu', ({ kkbUtilization }) => kkbUtilization, { exportType: 'yuzde' }),
   column.figure('Çekli limit öngörüsü', ({ chequeLimitForecast }) => chequeLimitForecast),
-  ...MUSTERI_DEPARTMENTS.map((department): DataColumn<CustomerSummary> => ({
-    id: department,
-    header: MUSTERI_DEPARTMENT_LABELS[department],
-    accessorFn: ({ opinions }) => MUSTERI_DECISION_LABELS[opinions[department]?.decision ?? ''],
-    cell: ({ opinions }) => (opinions[department] ? <DecisionBadge {...opinions[department]} /> : EMPTY_VALUE),
-    meta: { givesWay: department !== 'finans' },
-  })),
+  ...MUSTERI_DEPARTMENTS.map(
+    (department): DataColumn<CustomerSummary> => ({
+      id: department,
+      header: MUSTERI_DEPARTMENT_LABELS[department],
+      accessorFn: ({ opinions }) => MUSTERI_DECISION_LABELS[opinions[department]?.decision ?? ''],
+      cell: ({ opinions }) =>
+        opinions[department] ? <DecisionBadge {...opinions[department]} /> : EMPTY_VALUE,
+      meta: { givesWay: department !== 'finans' },
+    }),
+  ),
   column.text('Şehir', ({ city }) => city),
 ];
 
@@ -57,23 +65,66 @@ function CustomersContent() {
   const openCustomer = useOpenCustomer();
   const { reasonFor } = usePermission();
   const sought = normalizeForSearch(String(filters.ara ?? ''));
-  const shown = useMemo(() => list.data?.filter(({ title, taxNo, city }) => normalizeForSearch(joinFacts(title, taxNo, city)).includes(sought)), [list.data, sought]);
-  const add = <AddAction label="Müşteri ekle" onClick={() => form.open(newCustomerForm(companies, companyId))} />;
+  const shown = useMemo(
+    () =>
+      list.data?.filter(({ title, taxNo, city }) =>
+        normalizeForSearch(joinFacts(title, taxNo, city)).includes(sought),
+      ),
+    [list.data, sought],
+  );
+  const add = (
+    <AddAction label="Müşteri ekle" onClick={() => form.open(newCustomerForm(companies, companyId))} />
+  );
 
   return (
     <div className="grid min-w-0 gap-5">
-      <CustomerHeader title={TITLE} description="Müşterilerin ve satıcıların kimlik kartları, kredi bilgileri ve departman görüşleri."
-        actions={<><RaporAlDugmesi code={MUSTERI_DOSYA_REPORT_CODE} params={{ ...reportParams, kapali: includeClosed }} yorumSecenegi={false} />{add}</>} />
-      <CashTable {...tabloDurumu(list)} data={shown} getRowId={idOf} caption={TITLE} storageKey="musteri.dosyalar"
-        columns={includeClosed ? [...COLUMNS, column.status(MUSTERI_STATUS_LABELS, (row) => row.status)] : COLUMNS}
+      <CustomerHeader
+        title={TITLE}
+        description="Müşterilerin ve satıcıların kimlik kartları, kredi bilgileri ve departman görüşleri."
+        actions={
+          <>
+            <RaporAlDugmesi
+              code={MUSTERI_DOSYA_REPORT_CODE}
+              params={{ ...reportParams, kapali: includeClosed }}
+              yorumSecenegi={false}
+            />
+            {add}
+          </>
+        }
+      />
+      <CashTable
+        {...tabloDurumu(list)}
+        data={shown}
+        getRowId={idOf}
+        caption={TITLE}
+        storageKey="musteri.dosyalar"
+        columns={
+          includeClosed ? [...COLUMNS, column.status(MUSTERI_STATUS_LABELS, (row) => row.status)] : COLUMNS
+        }
         toolbar={<FilterBar filters={FILTERS} values={filters} onChange={setFilters} />}
         onRowOpen={({ id }) => openCustomer(id)}
         rowActions={(customer) => [
           rowAction('Dosyayı aç', () => openCustomer(customer.id)),
-          rowAction('Yorum yaz', () => openCustomer(customer.id, { yorum: '1' }), reasonFor('create', 'musteri')),
-          rowAction(status.labelOf(customer), status.ask, status.lockedReason(customer), { separatorBefore: true }),
+          rowAction(
+            'Yorum yaz',
+            () => openCustomer(customer.id, { yorum: '1' }),
+            reasonFor('create', 'musteri'),
+          ),
+          rowAction(status.labelOf(customer), status.ask, status.lockedReason(customer), {
+            separatorBefore: true,
+          }),
         ]}
-        emptyState={sought ? <EmptyState compact title="Aramaya uyan müşteri yok" /> : <EmptyState title="Henüz müşteri dosyası yok" description="Notlar, limitler, belgeler ve cari kodları müşterinin dosyasında toplanır." action={add} />}
+        emptyState={
+          sought ? (
+            <EmptyState compact title="Aramaya uyan müşteri yok" />
+          ) : (
+            <EmptyState
+              title="Henüz müşteri dosyası yok"
+              description="Notlar, limitler, belgeler ve cari kodları müşterinin dosyasında toplanır."
+              action={add}
+            />
+          )
+        }
       />
       {form.drawer}
       {status.dialog}
@@ -81,4 +132,8 @@ function CustomersContent() {
   );
 }
 
-export const CustomersPage = () => <AccessGate title={TITLE}><CustomersContent /></AccessGate>;
+export const CustomersPage = () => (
+  <AccessGate title={TITLE}>
+    <CustomersContent />
+  </AccessGate>
+);

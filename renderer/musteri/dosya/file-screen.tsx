@@ -32,15 +32,27 @@ import { OpinionsPanel } from './panels/opinions.tsx';
 const TITLE = 'Müşteri Dosyası';
 
 const TABS = [
-  { value: 'notlar', label: 'Notlar' }, { value: 'gorusler', label: 'Görüşler' }, { value: 'limitler', label: 'Limitler' }, { value: 'mali', label: 'Mali özetler' },
-  { value: 'belgeler', label: 'Belgeler' }, { value: 'cari', label: 'Cari' }, { value: 'sozler', label: 'Sözler' }, { value: 'gecmis', label: 'Geçmiş' },
+  { value: 'notlar', label: 'Notlar' },
+  { value: 'gorusler', label: 'Görüşler' },
+  { value: 'limitler', label: 'Limitler' },
+  { value: 'mali', label: 'Mali özetler' },
+  { value: 'belgeler', label: 'Belgeler' },
+  { value: 'cari', label: 'Cari' },
+  { value: 'sozler', label: 'Sözler' },
+  { value: 'gecmis', label: 'Geçmiş' },
 ] as const;
 
 function HistoryPanel({ customer }: { customer: CustomerDetail }) {
   const reason = usePermission().reasonFor('history', 'musteri');
-  const { data, error } = useApiQuery('musteri.historyList', { customerId: customer.id, limit: 200 }, { enabled: !reason });
+  const { data, error } = useApiQuery(
+    'musteri.historyList',
+    { customerId: customer.id, limit: 200 },
+    { enabled: !reason },
+  );
   if (data) return <Timeline items={data} emptyText="Bu dosyada henüz değişiklik kaydı yok." />;
-  return <p className="text-muted text-sm">{reason ?? (error ? errorMessage(error) : 'Geçmiş yükleniyor…')}</p>;
+  return (
+    <p className="text-muted text-sm">{reason ?? (error ? errorMessage(error) : 'Geçmiş yükleniyor…')}</p>
+  );
 }
 
 function CustomerFileContent({ id, openComment }: { id: string; openComment: boolean }) {
@@ -48,23 +60,51 @@ function CustomerFileContent({ id, openComment }: { id: string; openComment: boo
   const [tab, setTab] = useUrlTab('sekme', TABS);
   const form = useContractForm();
   const status = useCustomerStatus();
-  if (!customer) return <Hindered title={TITLE}>{error ? <QueryErrorNotice error={error} what="Müşteri dosyası" onRetry={refetch} /> : <Loading />}</Hindered>;
+  if (!customer)
+    return (
+      <Hindered title={TITLE}>
+        {error ? <QueryErrorNotice error={error} what="Müşteri dosyası" onRetry={refetch} /> : <Loading />}
+      </Hindered>
+    );
 
   return (
     <div className="grid min-w-0 gap-4">
-      <CustomerHeader title={customer.title} ozet={false}
-        actions={<>
-          <RaporAlDugmesi code={MUSTERI_DOSYA_REPORT_CODE} params={{ sirket: customer.companyId, musteri: id, kapali: true }} yorumSecenegi={false} />
-          <ActionButton variant="outline" disabledReason={status.lockedReason(customer)} onClick={() => status.ask(customer)}>{status.labelOf(customer)}</ActionButton>
-          <ActionButton permission="edit" module="musteri" onClick={() => form.open(customerCardForm(customer))}>Kartı düzenle</ActionButton>
-        </>} />
+      <CustomerHeader
+        title={customer.title}
+        ozet={false}
+        actions={
+          <>
+            <RaporAlDugmesi
+              code={MUSTERI_DOSYA_REPORT_CODE}
+              params={{ sirket: customer.companyId, musteri: id, kapali: true }}
+              yorumSecenegi={false}
+            />
+            <ActionButton
+              variant="outline"
+              disabledReason={status.lockedReason(customer)}
+              onClick={() => status.ask(customer)}
+            >
+              {status.labelOf(customer)}
+            </ActionButton>
+            <ActionButton
+              permission="edit"
+              module="musteri"
+              onClick={() => form.open(customerCardForm(customer))}
+            >
+              Kartı düzenle
+            </ActionButton>
+          </>
+        }
+      />
       <IdentityCard customer={customer} />
       <TabBar tabs={TABS} value={tab} onChange={setTab}>
         {tab === 'notlar' && <EntriesPanel customer={customer} openComment={openComment} />}
         {tab === 'gorusler' && <OpinionsPanel customer={customer} />}
         {tab === 'limitler' && <LimitsPanel customer={customer} />}
         {tab === 'mali' && <FinancialsPanel customer={customer} />}
-        {tab === 'belgeler' && <DocumentsView customers={[customer]} companyId={customer.companyId} customerId={id} />}
+        {tab === 'belgeler' && (
+          <DocumentsView customers={[customer]} companyId={customer.companyId} customerId={id} />
+        )}
         {tab === 'cari' && <CariPanel customer={customer} />}
         {tab === 'sozler' && <CustomerPromises companyId={customer.companyId} musteriId={id} />}
         {tab === 'gecmis' && <HistoryPanel customer={customer} />}
@@ -82,18 +122,46 @@ function CustomerPicker() {
   const goTo = useGoTo();
   return (
     <div className="grid gap-5">
-      <CustomerHeader title={TITLE} ozet={false} description="Bir müşteri dosyası seçin. Dosyalar listesinden de bir satıra tıklayarak açabilirsiniz." />
+      <CustomerHeader
+        title={TITLE}
+        ozet={false}
+        description="Bir müşteri dosyası seçin. Dosyalar listesinden de bir satıra tıklayarak açabilirsiniz."
+      />
       <QueryErrorNotice error={list.error} what="Müşteri listesi" onRetry={list.refetch} />
-      <EmptyState title="Müşteri seçilmedi" description="Açmak istediğiniz müşteri dosyasını seçin veya Müşteri Dosyaları listesine dönün."
-        action={<div className="flex flex-wrap items-end gap-3 text-left">
-          {Boolean(list.data?.length) && <SelectField className="w-72" label="Müşteri seç" emptyLabel="Müşteri seçin" value="" options={customerOptions(list.data)} onChange={(id) => id && openCustomer(id)} />}
-          <Button variant="outline" onClick={() => goTo({ path: '/musteri/dosyalar' })}>Müşteri Dosyaları listesi</Button>
-        </div>} />
+      <EmptyState
+        title="Müşteri seçilmedi"
+        description="Açmak istediğiniz müşteri dosyasını seçin veya Müşteri Dosyaları listesine dönün."
+        action={
+          <div className="flex flex-wrap items-end gap-3 text-left">
+            {Boolean(list.data?.length) && (
+              <SelectField
+                className="w-72"
+                label="Müşteri seç"
+                emptyLabel="Müşteri seçin"
+                value=""
+                options={customerOptions(list.data)}
+                onChange={(id) => id && openCustomer(id)}
+              />
+            )}
+            <Button variant="outline" onClick={() => goTo({ path: '/musteri/dosyalar' })}>
+              Müşteri Dosyaları listesi
+            </Button>
+          </div>
+        }
+      />
     </div>
   );
 }
 
 export function CustomerFileRoute() {
   const { id, yorum }: SearchParams = useSearch({ strict: false });
-  return <AccessGate title={TITLE}>{typeof id === 'string' ? <CustomerFileContent key={id} id={id} openComment={String(yorum) === '1'} /> : <CustomerPicker />}</AccessGate>;
+  return (
+    <AccessGate title={TITLE}>
+      {typeof id === 'string' ? (
+        <CustomerFileContent key={id} id={id} openComment={String(yorum) === '1'} />
+      ) : (
+        <CustomerPicker />
+      )}
+    </AccessGate>
+  );
 }

@@ -42,13 +42,25 @@ export function ProduceWindow({ period, onClose }: Props) {
   const { kaynak, neden, uyarilar = [], adaylar } = found.data ?? {};
   const warning = uyarilar.join(' ');
   const confirmed = Boolean(warning) && accepted === warning;
-  const shown = useMemo(() => (adaylar ?? []).filter(({ anahtar, unvan }) => normalizeForSearch(`${anahtar} ${unvan}`).includes(normalizeForSearch(search))).map((aday) => ({ ...aday, id: aday.anahtar })), [adaylar, search]);
+  const shown = useMemo(
+    () =>
+      (adaylar ?? [])
+        .filter(({ anahtar, unvan }) =>
+          normalizeForSearch(`${anahtar} ${unvan}`).includes(normalizeForSearch(search)),
+        )
+        .map((aday) => ({ ...aday, id: aday.anahtar })),
+    [adaylar, search],
+  );
   const visibleIds = shown.map(idOf);
   const anahtarlar = visibleIds.filter((id) => store.has(id));
   const produce = useApiMutation('cariMutabakat.uret', {
     onSuccess({ olusan, atlanan }) {
       const [skipped] = atlanan;
-      (olusan.length ? notifySuccess : notifyInfo)(skipped ? `${olusan.length} mektup hazırlandı, ${atlanan.length} cari atlandı: ${skipped.neden}` : `${olusan.length} mektup hazırlandı.`);
+      (olusan.length ? notifySuccess : notifyInfo)(
+        skipped
+          ? `${olusan.length} mektup hazırlandı, ${atlanan.length} cari atlandı: ${skipped.neden}`
+          : `${olusan.length} mektup hazırlandı.`,
+      );
       onClose();
     },
     onError: notifyError,
@@ -56,15 +68,33 @@ export function ProduceWindow({ period, onClose }: Props) {
   const column = columnsOf<Candidate>(() => kaynak?.para ?? null);
 
   return (
-    <WideDialog open onOpenChange={onClose} width={960} title="Mutabakat mektubu hazırla" description={joinFacts(kaynak?.etiket, kaynak?.not) || 'Bakiyeler dönemin muavininden alınır.'}>
+    <WideDialog
+      open
+      onOpenChange={onClose}
+      width={960}
+      title="Mutabakat mektubu hazırla"
+      description={joinFacts(kaynak?.etiket, kaynak?.not) || 'Bakiyeler dönemin muavininden alınır.'}
+    >
       <div className="grid min-w-0 gap-3">
         <Controls>
-          <SelectField className="w-40" label="Cari türü" options={labelOptions(CARI_MUTABAKAT_YON_ADLARI)} value={yon} onChange={(value) => setYon(value === 'satici' ? 'satici' : 'musteri')} />
+          <SelectField
+            className="w-40"
+            label="Cari türü"
+            options={labelOptions(CARI_MUTABAKAT_YON_ADLARI)}
+            value={yon}
+            onChange={(value) => setYon(value === 'satici' ? 'satici' : 'musteri')}
+          />
           <DateField className="w-40" label="Bakiye tarihi" value={tarih} onChange={setTarih} />
           <DateField className="w-40" label="Hatırlatma tarihi" value={reminder} onChange={setReminder} />
           <TextField className="w-56" label="Cari ara" value={search} onChange={setSearch} />
         </Controls>
-        <DataTable {...tabloDurumu(found)} data={shown} getRowId={idOf} caption="Cariler" exportable={false} maxHeight="36vh"
+        <DataTable
+          {...tabloDurumu(found)}
+          data={shown}
+          getRowId={idOf}
+          caption="Cariler"
+          exportable={false}
+          maxHeight="36vh"
           columns={[
             selectionColumn<Candidate>({ store, visibleIds, labelOf: ({ unvan }) => unvan }),
             column.text('Cari kodu', ({ anahtar }) => anahtar),
@@ -72,12 +102,32 @@ export function ProduceWindow({ period, onClose }: Props) {
             column.money('Bakiye (borç − alacak)', ({ bakiyeMinor }) => bakiyeMinor),
             column.text('Etkin mektup', ({ mevcutMektupNo }) => mevcutMektupNo, { givesWay: false }),
           ]}
-          emptyState={<EmptyState compact title="Mektup hazırlanacak cari yok" description={neden} />} />
-        {warning && <CheckField label="Kapsam uyarısını okudum; mektuplar yine de hazırlansın" hint={warning} checked={confirmed} onChange={(checked) => setAccepted(checked ? warning : '')} />}
+          emptyState={<EmptyState compact title="Mektup hazırlanacak cari yok" description={neden} />}
+        />
+        {warning && (
+          <CheckField
+            label="Kapsam uyarısını okudum; mektuplar yine de hazırlansın"
+            hint={warning}
+            checked={confirmed}
+            onChange={(checked) => setAccepted(checked ? warning : '')}
+          />
+        )}
         <div className="flex justify-end gap-2">
-          <Button variant="outline" onClick={onClose}>Vazgeç</Button>
-          <ActionButton disabled={produce.isPending} disabledReason={anahtarlar.length ? null : 'En az bir cari seçin.'}
-            onClick={() => produce.mutate({ ...scope, anahtarlar, hatirlatmaTarihi: reminder || undefined, kapsamUyarisiOnaylandi: confirmed })}>
+          <Button variant="outline" onClick={onClose}>
+            Vazgeç
+          </Button>
+          <ActionButton
+            disabled={produce.isPending}
+            disabledReason={anahtarlar.length ? null : 'En az bir cari seçin.'}
+            onClick={() =>
+              produce.mutate({
+                ...scope,
+                anahtarlar,
+                hatirlatmaTarihi: reminder || undefined,
+                kapsamUyarisiOnaylandi: confirmed,
+              })
+            }
+          >
             {anahtarlar.length ? `${anahtarlar.length} mektubu hazırla` : 'Mektupları hazırla'}
           </ActionButton>
         </div>

@@ -24,8 +24,16 @@ export function AdatView({ companyId, firstStep }: { companyId: string; firstSte
   const [rate, setRate] = useState('');
   const year = typedYear ?? String(period?.year ?? new Date().getFullYear());
   const ratePercent = rate.trim() ? Number(rate.replace(',', '.')) : null;
-  const problem = !yilSchema.safeParse(Number(year)).success ? 'Yılı dört rakamla yazın.' : ratePercent === null || (ratePercent >= 0 && ratePercent <= 1000) ? null : 'Oranı 47,5 biçiminde, 0 ile 1.000 arasında yazın.';
-  const adat = useApiQuery('musteri.adatReport', { ...choice, year: Number(year), accountPrefix, ratePercent }, { enabled: !problem });
+  const problem = !yilSchema.safeParse(Number(year)).success
+    ? 'Yılı dört rakamla yazın.'
+    : ratePercent === null || (ratePercent >= 0 && ratePercent <= 1000)
+      ? null
+      : 'Oranı 47,5 biçiminde, 0 ile 1.000 arasında yazın.';
+  const adat = useApiQuery(
+    'musteri.adatReport',
+    { ...choice, year: Number(year), accountPrefix, ratePercent },
+    { enabled: !problem },
+  );
   const { report, batch, reason, note } = adat.data ?? {};
   const currency = batch?.currency ?? 'TRY';
   const column = columnsOf<AdatRow>(() => currency);
@@ -35,19 +43,48 @@ export function AdatView({ companyId, firstStep }: { companyId: string; firstSte
       <Controls>
         {field}
         <NumberField className="w-24" label="Yıl" value={year} onChange={setYear} />
-        <SelectField className="w-28" label="Hesap grubu" options={GROUP_OPTIONS} value={accountPrefix} onChange={setGroup} />
-        <TextField numeric className="w-44" label="Yıllık oran (%)" placeholder="Yasal parametreden" value={rate} onChange={setRate} />
+        <SelectField
+          className="w-28"
+          label="Hesap grubu"
+          options={GROUP_OPTIONS}
+          value={accountPrefix}
+          onChange={setGroup}
+        />
+        <TextField
+          numeric
+          className="w-44"
+          label="Yıllık oran (%)"
+          placeholder="Yasal parametreden"
+          value={rate}
+          onChange={setRate}
+        />
       </Controls>
       {report && (
         <KpiGrid>
           <KpiCard title="Toplam adat" value={report.totalAdat} currency={currency} subtitle="Bakiye × gün" />
-          <KpiCard title="Emsal faiz" value={report.totalInterest} currency={currency} subtitle={report.rate && `${formatPercent(report.rate.fraction, 2)} · ${report.dayBasis} gün`} />
+          <KpiCard
+            title="Emsal faiz"
+            value={report.totalInterest}
+            currency={currency}
+            subtitle={report.rate && `${formatPercent(report.rate.fraction, 2)} · ${report.dayBasis} gün`}
+          />
         </KpiGrid>
       )}
       {problem || reason ? (
-        <EmptyState title="Adat hesaplanamadı" description={problem ?? reason} action={!problem && firstStep} />
+        <EmptyState
+          title="Adat hesaplanamadı"
+          description={problem ?? reason}
+          action={!problem && firstStep}
+        />
       ) : (
-        <DataTable {...tabloDurumu(adat)} data={report?.rows} getRowId={({ key }) => key} caption="Ortak cari adatı" storageKey="musteri.adat" exportScope={joinFacts(batch?.fileName, year, currency)} exportCompanyIds={[companyId]}
+        <DataTable
+          {...tabloDurumu(adat)}
+          data={report?.rows}
+          getRowId={({ key }) => key}
+          caption="Ortak cari adatı"
+          storageKey="musteri.adat"
+          exportScope={joinFacts(batch?.fileName, year, currency)}
+          exportCompanyIds={[companyId]}
           columns={[
             column.text('Cari', ({ key, name }) => joinFacts(key, name), { wrap: true }),
             column.text('Bakiye yönü', ({ side }) => SIDE_LABELS[side]),
@@ -58,9 +95,19 @@ export function AdatView({ companyId, firstStep }: { companyId: string; firstSte
             column.figure('Adat', (row) => row.adat),
             column.figure('Emsal faiz', ({ imputedInterest }) => imputedInterest),
           ]}
-          emptyState={<EmptyState compact title="Bu grupta yıl içinde bakiye veren cari yok" />} />
+          emptyState={<EmptyState compact title="Bu grupta yıl içinde bakiye veren cari yok" />}
+        />
       )}
-      {report && <NoteLines notes={[note ?? null, report.rate && `Oran: ${report.rate.sourceLabel}`, ...report.notes, ...report.rows.flatMap(({ name, notes }) => notes.map((text) => `${name}: ${text}`))]} />}
+      {report && (
+        <NoteLines
+          notes={[
+            note ?? null,
+            report.rate && `Oran: ${report.rate.sourceLabel}`,
+            ...report.notes,
+            ...report.rows.flatMap(({ name, notes }) => notes.map((text) => `${name}: ${text}`)),
+          ]}
+        />
+      )}
     </div>
   );
 }

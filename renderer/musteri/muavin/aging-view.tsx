@@ -1,20 +1,25 @@
 import { type ReactNode, useMemo, useState } from 'react';
 import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
 import { DateField } from '#kit/fields/typed-fields.tsx';
+import { Figure } from '#kit/figures/figure.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { WideDialog } from '#kit/form/wide-dialog.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { usePermission } from '#kit/session/permission.ts';
-import { columnsOf } from '#kit/table/columns-of.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { AgingRow } from '#shared/contracts/musteri/ledger-reports.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { isIsoDate } from '#shared/dates/iso-date.ts';
-import { Figure } from '#kit/figures/figure.tsx';
-import { AGING_BUCKETS, AGING_DIRECTION_LABELS, AGING_USUAL_GROUPS, type AgingDirection } from '#shared/musteri/muavin/aging.ts';
+import {
+  AGING_BUCKETS,
+  AGING_DIRECTION_LABELS,
+  AGING_USUAL_GROUPS,
+  type AgingDirection,
+} from '#shared/musteri/muavin/aging.ts';
 import { ACCOUNT_GROUP_MESSAGE, ACCOUNT_GROUP_PATTERN } from '#shared/musteri/muavin/groups.ts';
 import { CARI_YASLANDIRMA_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { formatDate } from '#shared/text/dates.ts';
@@ -35,10 +40,37 @@ function OpenItemsDialog({ request, row, onClose }: { request: Request; row: Agi
   const column = columnsOf<AgingRow['openItems'][number]>(() => aging.data?.batch?.currency ?? null);
   return (
     <WideDialog open onOpenChange={onClose} title="Açık kalemler" description={joinFacts(row.key, row.name)}>
-      <DataTable {...tabloDurumu(aging)} data={items} getRowId={({ entryId }) => entryId} caption="Açık kalemler" maxHeight="55vh" exportScope={row.name} exportCompanyIds={[request.companyId]}
-        columns={[column.date('Tarih', ({ txDate }) => txDate), column.text('Belge no', ({ documentNo }) => documentNo), column.text('Açıklama', ({ description }) => description), column.money('Tutar', ({ originalMinor }) => originalMinor), column.money('Kalan', ({ remainingMinor }) => remainingMinor), column.count('Yaş (gün)', ({ ageDays }) => ageDays)]}
-        emptyState={<EmptyState compact title="Açık kalem yok" description="Cari ters bakiye veriyor: avans ya da fazla ödeme." />} />
-      {aging.data && items.length < row.openItemCount && <NoteLines notes={[`${formatInteger(row.openItemCount)} açık kalemin en eski ${formatInteger(items.length)} tanesi gösteriliyor.`]} />}
+      <DataTable
+        {...tabloDurumu(aging)}
+        data={items}
+        getRowId={({ entryId }) => entryId}
+        caption="Açık kalemler"
+        maxHeight="55vh"
+        exportScope={row.name}
+        exportCompanyIds={[request.companyId]}
+        columns={[
+          column.date('Tarih', ({ txDate }) => txDate),
+          column.text('Belge no', ({ documentNo }) => documentNo),
+          column.text('Açıklama', ({ description }) => description),
+          column.money('Tutar', ({ originalMinor }) => originalMinor),
+          column.money('Kalan', ({ remainingMinor }) => remainingMinor),
+          column.count('Yaş (gün)', ({ ageDays }) => ageDays),
+        ]}
+        emptyState={
+          <EmptyState
+            compact
+            title="Açık kalem yok"
+            description="Cari ters bakiye veriyor: avans ya da fazla ödeme."
+          />
+        }
+      />
+      {aging.data && items.length < row.openItemCount && (
+        <NoteLines
+          notes={[
+            `${formatInteger(row.openItemCount)} açık kalemin en eski ${formatInteger(items.length)} tanesi gösteriliyor.`,
+          ]}
+        />
+      )}
     </WideDialog>
   );
 }
@@ -49,14 +81,26 @@ function agingColumns(currency: string): DataColumn<AgingRow>[] {
     column.text('Cari kodu', ({ key }) => key),
     column.text('Unvan', ({ name }) => name),
     column.figure('Açık bakiye', ({ balance }) => balance),
-    ...AGING_BUCKETS.map(({ label }, index) => column.figure(label, ({ buckets }) => (buckets[index]?.amount.value === '0' ? null : buckets[index]?.amount))),
+    ...AGING_BUCKETS.map(({ label }, index) =>
+      column.figure(label, ({ buckets }) =>
+        buckets[index]?.amount.value === '0' ? null : buckets[index]?.amount,
+      ),
+    ),
     column.date('En eski açık kalem', ({ oldestOpenDate }) => oldestOpenDate, { givesWay: true }),
     column.text('Müşteri dosyası', ({ linkedCustomer }) => linkedCustomer?.title),
   ];
 }
 
 /** The aging of a company's counterparties, or of one customer's codes. */
-export function AgingView({ companyId, customerId, firstStep }: { companyId: string; customerId?: string; firstStep?: ReactNode }) {
+export function AgingView({
+  companyId,
+  customerId,
+  firstStep,
+}: {
+  companyId: string;
+  customerId?: string;
+  firstStep?: ReactNode;
+}) {
   const { period, choice, field } = useLedgerChoice(companyId);
   const [typedDate, setDate] = useState<string>();
   const [direction, setDirection] = useState<AgingDirection>('alacak');
@@ -67,7 +111,11 @@ export function AgingView({ companyId, customerId, firstStep }: { companyId: str
   const openCustomer = useOpenCustomer();
   const date = typedDate ?? lastKnownDay(period);
   const accountPrefix = group.trim();
-  const problem = !isIsoDate(date) ? 'Rapor tarihini seçin.' : ACCOUNT_GROUP_PATTERN.test(accountPrefix) ? null : ACCOUNT_GROUP_MESSAGE;
+  const problem = !isIsoDate(date)
+    ? 'Rapor tarihini seçin.'
+    : ACCOUNT_GROUP_PATTERN.test(accountPrefix)
+      ? null
+      : ACCOUNT_GROUP_MESSAGE;
   const request = { ...choice, asOf: date, direction, accountPrefix, customerId };
   const aging = useApiQuery('musteri.agingReport', request, { enabled: !problem });
   const { report, batch, reason, note } = aging.data ?? {};
@@ -84,20 +132,66 @@ export function AgingView({ companyId, customerId, firstStep }: { companyId: str
       <Controls>
         {field}
         <DateField className="w-36" label="Rapor tarihi" value={date} onChange={setDate} />
-        <SelectField className="w-32" label="Yön" options={labelOptions(AGING_DIRECTION_LABELS)} value={direction} onChange={turn} />
-        <TextField className="w-28" label="Hesap grubu" placeholder="Tümü" value={group} onChange={setGroup} />
-        {!customerId && <RaporAlDugmesi code={CARI_YASLANDIRMA_REPORT_CODE} yorumSecenegi={false} disabledReason={problem} params={{ sirket: companyId, tarih: date, yon: direction, hesap: accountPrefix, yukleme: batch?.id ?? null }} />}
+        <SelectField
+          className="w-32"
+          label="Yön"
+          options={labelOptions(AGING_DIRECTION_LABELS)}
+          value={direction}
+          onChange={turn}
+        />
+        <TextField
+          className="w-28"
+          label="Hesap grubu"
+          placeholder="Tümü"
+          value={group}
+          onChange={setGroup}
+        />
+        {!customerId && (
+          <RaporAlDugmesi
+            code={CARI_YASLANDIRMA_REPORT_CODE}
+            yorumSecenegi={false}
+            disabledReason={problem}
+            params={{
+              sirket: companyId,
+              tarih: date,
+              yon: direction,
+              hesap: accountPrefix,
+              yukleme: batch?.id ?? null,
+            }}
+          />
+        )}
       </Controls>
       {report && (
         <KpiGrid>
-          <KpiCard title="Açık bakiye" value={report.totalBalance} currency={currency} subtitle={`${formatInteger(report.rows.length)} cari`} />
-          <KpiCard title="Avans ve fazla ödeme" value={report.totalUnapplied} currency={currency} subtitle="Açık bakiyeden düşülmüştür." />
+          <KpiCard
+            title="Açık bakiye"
+            value={report.totalBalance}
+            currency={currency}
+            subtitle={`${formatInteger(report.rows.length)} cari`}
+          />
+          <KpiCard
+            title="Avans ve fazla ödeme"
+            value={report.totalUnapplied}
+            currency={currency}
+            subtitle="Açık bakiyeden düşülmüştür."
+          />
         </KpiGrid>
       )}
       {problem || reason ? (
-        <EmptyState title="Yaşlandırma yapılamadı" description={problem ?? reason} action={!problem && firstStep} />
+        <EmptyState
+          title="Yaşlandırma yapılamadı"
+          description={problem ?? reason}
+          action={!problem && firstStep}
+        />
       ) : (
-        <DataTable<AgingRow> {...tabloDurumu(aging)} data={report?.rows} getRowId={({ key }) => key} caption="Cari yaşlandırma" storageKey="musteri.yaslandirma" exportScope={joinFacts(batch?.fileName, formatDate(date), currency)} exportCompanyIds={[companyId]}
+        <DataTable<AgingRow>
+          {...tabloDurumu(aging)}
+          data={report?.rows}
+          getRowId={({ key }) => key}
+          caption="Cari yaşlandırma"
+          storageKey="musteri.yaslandirma"
+          exportScope={joinFacts(batch?.fileName, formatDate(date), currency)}
+          exportCompanyIds={[companyId]}
           columns={columns.map((column) => {
             const total = report?.totals.find(({ label }) => label === column.id)?.amount;
             return total ? { ...column, footer: <Figure value={total} currency={currency} /> } : column;
@@ -105,9 +199,12 @@ export function AgingView({ companyId, customerId, firstStep }: { companyId: str
           onRowOpen={setOpened}
           rowActions={({ linkedCustomer }) => [
             rowAction('Açık kalemleri göster', setOpened),
-            linkedCustomer ? rowAction('Müşteri dosyasını aç', () => openCustomer(linkedCustomer.id)) : rowAction('Müşteriye bağla', setLinking, reasonFor('create', 'musteri')),
+            linkedCustomer
+              ? rowAction('Müşteri dosyasını aç', () => openCustomer(linkedCustomer.id))
+              : rowAction('Müşteriye bağla', setLinking, reasonFor('create', 'musteri')),
           ]}
-          emptyState={<EmptyState compact title="Açık bakiyesi olan cari yok" />} />
+          emptyState={<EmptyState compact title="Açık bakiyesi olan cari yok" />}
+        />
       )}
       {report && <NoteLines notes={[note ?? null, report.methodNote, ...report.notes]} />}
       {opened && <OpenItemsDialog request={request} row={opened} onClose={() => setOpened(null)} />}

@@ -33,7 +33,10 @@ export function LedgerImportWizard({ companyId, onFinish }: { companyId: string;
   const [acknowledged, setAcknowledged] = useState<LedgerPreview>();
 
   const request = { companyId, kind, fileId: upload?.fileId ?? '', ...layout };
-  const previewing = useApiQuery('musteri.ledgerPreview', request, { enabled: step >= PREVIEW, staleTime: Infinity });
+  const previewing = useApiQuery('musteri.ledgerPreview', request, {
+    enabled: step >= PREVIEW,
+    staleTime: Infinity,
+  });
   const preview = previewing.data;
   const pick = useApiMutation('musteri.ledgerUpload', {
     onSuccess(picked) {
@@ -54,7 +57,8 @@ export function LedgerImportWizard({ companyId, onFinish }: { companyId: string;
 
   function hindrance(): string | null {
     if (step === FILE) return upload ? null : 'Önce bir dosya seçin.';
-    if (step === MAPPING) return validateLedgerMapping(layout.mapping, { requireCode: kind === 'muavin' })[0] ?? null;
+    if (step === MAPPING)
+      return validateLedgerMapping(layout.mapping, { requireCode: kind === 'muavin' })[0] ?? null;
     if (previewing.isLoading) return 'Dosya okunuyor…';
     if (!preview) return 'Önizleme hazırlanamadı; eşlemeyi kontrol edin.';
     if (!preview.lineCount) return 'Dosyadan hiç hareket satırı okunamadı.';
@@ -62,16 +66,52 @@ export function LedgerImportWizard({ companyId, onFinish }: { companyId: string;
   }
 
   return (
-    <ImportWizard steps={STEPS} step={step} onStepChange={setStep} nextDisabledReason={hindrance()} applying={apply.isPending} applyLabel="Yükle" onApply={() => upload && apply.mutate({ ...request, currency })}
-      summary={<SummaryList items={{ Tür: LEDGER_KIND_LABELS[kind], Dosya: upload?.fileName, 'Para birimi': currency, 'Okunan satır': preview && formatInteger(preview.lineCount) }} />}>
+    <ImportWizard
+      steps={STEPS}
+      step={step}
+      onStepChange={setStep}
+      nextDisabledReason={hindrance()}
+      applying={apply.isPending}
+      applyLabel="Yükle"
+      onApply={() => upload && apply.mutate({ ...request, currency })}
+      summary={
+        <SummaryList
+          items={{
+            Tür: LEDGER_KIND_LABELS[kind],
+            Dosya: upload?.fileName,
+            'Para birimi': currency,
+            'Okunan satır': preview && formatInteger(preview.lineCount),
+          }}
+        />
+      }
+    >
       {step === FILE && (
         <div className="grid gap-4">
           <Controls>
-            <SelectField className="w-60" label="Dosyanın türü" options={labelOptions(LEDGER_KIND_LABELS)} value={kind} onChange={(value) => setKind(value === 'fatura' ? 'fatura' : 'muavin')} />
-            <SelectField className="w-60" label="Para birimi" options={CURRENCY_OPTIONS} value={currency} onChange={setCurrency} />
+            <SelectField
+              className="w-60"
+              label="Dosyanın türü"
+              options={labelOptions(LEDGER_KIND_LABELS)}
+              value={kind}
+              onChange={(value) => setKind(value === 'fatura' ? 'fatura' : 'muavin')}
+            />
+            <SelectField
+              className="w-60"
+              label="Para birimi"
+              options={CURRENCY_OPTIONS}
+              value={currency}
+              onChange={setCurrency}
+            />
           </Controls>
-          <FileStep module="musteri" file={upload} content={`${upload?.sheets.length} sayfa`} picking={pick.isPending} onPick={() => pick.mutate({ companyId, kind })}
-            help="Her satırında tarih ve tutar olan bir Excel ya da CSV dosyası seçin. Muavinde hesap ya da cari kodu da bulunmalıdır." note="Hareketler son adımı onaylayana kadar kaydedilmez." />
+          <FileStep
+            module="musteri"
+            file={upload}
+            content={`${upload?.sheets.length} sayfa`}
+            picking={pick.isPending}
+            onPick={() => pick.mutate({ companyId, kind })}
+            help="Her satırında tarih ve tutar olan bir Excel ya da CSV dosyası seçin. Muavinde hesap ya da cari kodu da bulunmalıdır."
+            note="Hareketler son adımı onaylayana kadar kaydedilmez."
+          />
         </div>
       )}
       {step === MAPPING && upload && <MappingStep upload={upload} layout={layout} onChange={setLayout} />}
@@ -85,9 +125,29 @@ export function LedgerImportWizard({ companyId, onFinish }: { companyId: string;
       )}
       {step === CONFIRM && preview && (
         <div className="grid gap-4">
-          <FactList items={{ Kapsam: `${formatDate(preview.periodStart)} – ${formatDate(preview.periodEnd)}`, 'Borç toplamı': formatMoneyMinor(preview.totalDebitMinor, currency), 'Alacak toplamı': formatMoneyMinor(preview.totalCreditMinor, currency), 'Atlanan satır': formatInteger(preview.skippedCount) }} />
-          <BulletList items={preview.warnings} emptyText={preview.skippedCount ? 'Atlananlar toplam satırları ya da tutarı olmayan satırlardır.' : 'Dosya uyarısız okundu.'} />
-          {warns && <CheckField label="Uyarıları ve atlanan satırları gördüm" checked={acknowledged === preview} onChange={(seen) => setAcknowledged(seen ? preview : undefined)} />}
+          <FactList
+            items={{
+              Kapsam: `${formatDate(preview.periodStart)} – ${formatDate(preview.periodEnd)}`,
+              'Borç toplamı': formatMoneyMinor(preview.totalDebitMinor, currency),
+              'Alacak toplamı': formatMoneyMinor(preview.totalCreditMinor, currency),
+              'Atlanan satır': formatInteger(preview.skippedCount),
+            }}
+          />
+          <BulletList
+            items={preview.warnings}
+            emptyText={
+              preview.skippedCount
+                ? 'Atlananlar toplam satırları ya da tutarı olmayan satırlardır.'
+                : 'Dosya uyarısız okundu.'
+            }
+          />
+          {warns && (
+            <CheckField
+              label="Uyarıları ve atlanan satırları gördüm"
+              checked={acknowledged === preview}
+              onChange={(seen) => setAcknowledged(seen ? preview : undefined)}
+            />
+          )}
         </div>
       )}
     </ImportWizard>

@@ -8,7 +8,10 @@ import { today } from '../../nakit/common/scope.ts';
 import { joinFacts } from '../common/actions.tsx';
 
 export const batchOptions = (batches: readonly LedgerBatch[] = []) =>
-  batches.map(({ id, fileName, periodStart, periodEnd }) => ({ value: id, label: joinFacts(fileName, `${formatDate(periodStart)} – ${formatDate(periodEnd)}`) }));
+  batches.map(({ id, fileName, periodStart, periodEnd }) => ({
+    value: id,
+    label: joinFacts(fileName, `${formatDate(periodStart)} – ${formatDate(periodEnd)}`),
+  }));
 
 /** The ledger that a report reads: the top bar's period's current one, unless the user names another. */
 export function useLedgerChoice(companyId: string) {
@@ -20,11 +23,23 @@ export function useLedgerChoice(companyId: string) {
   return {
     period,
     choice: { companyId, periodId, batchId: batchId || null },
-    field: <SelectField className="w-56 grid-cols-1" label="Muavin" emptyLabel="Dönemin güncel muavini" options={batchOptions(batches)} value={batchId} onChange={setBatchId} />,
+    field: (
+      <SelectField
+        className="w-56 grid-cols-1"
+        label="Muavin"
+        emptyLabel="Dönemin güncel muavini"
+        options={batchOptions(batches)}
+        value={batchId}
+        onChange={setBatchId}
+      />
+    ),
   };
 }
 
 /** The period's last day, or today while it lasts. */
-export const lastKnownDay = (period: { endDate: string } | undefined): string => (period && period.endDate < today() ? period.endDate : today());
+export const lastKnownDay = (period: { endDate: string } | undefined): string =>
+  period && period.endDate < today() ? period.endDate : today();
 
-export const Controls = ({ children }: { children: ReactNode }) => <div className="flex flex-wrap items-end gap-3">{children}</div>;
+export const Controls = ({ children }: { children: ReactNode }) => (
+  <div className="flex flex-wrap items-end gap-3">{children}</div>
+);

@@ -13,17 +13,39 @@ import { ReconcileView } from './reconcile-view.tsx';
 
 const TITLE = 'Cari Yaşlandırma ve Adat';
 
-const TABS = [{ value: 'yaslandirma', label: 'Yaşlandırma' }, { value: 'adat', label: 'Adat' }, { value: 'mutabakat', label: 'Defter – fatura mutabakatı' }, { value: 'yuklemeler', label: 'Yüklemeler' }] as const;
+const TABS = [
+  { value: 'yaslandirma', label: 'Yaşlandırma' },
+  { value: 'adat', label: 'Adat' },
+  { value: 'mutabakat', label: 'Defter – fatura mutabakatı' },
+  { value: 'yuklemeler', label: 'Yüklemeler' },
+] as const;
 
 function LedgerContent({ companyId }: { companyId: string }) {
   const [tab, setTab] = useUrlTab('sekme', TABS);
   const [importing, setImporting] = useState(false);
-  const upload = <ActionButton permission="import" module="musteri" onClick={() => setImporting(true)}><UploadIcon />Muavin yükle</ActionButton>;
+  const upload = (
+    <ActionButton permission="import" module="musteri" onClick={() => setImporting(true)}>
+      <UploadIcon />
+      Muavin yükle
+    </ActionButton>
+  );
   const view = { companyId, firstStep: upload };
   return (
     <>
-      <CustomerHeader title={TITLE} description="Kimin ne zamandır ne kadar borçlu olduğu, ortak carilerinin adatı ve belge mutabakatı." ozet={importing ? false : undefined}
-        actions={importing ? <Button variant="outline" onClick={() => setImporting(false)}>Yüklemeden vazgeç</Button> : upload} />
+      <CustomerHeader
+        title={TITLE}
+        description="Kimin ne zamandır ne kadar borçlu olduğu, ortak carilerinin adatı ve belge mutabakatı."
+        ozet={importing ? false : undefined}
+        actions={
+          importing ? (
+            <Button variant="outline" onClick={() => setImporting(false)}>
+              Yüklemeden vazgeç
+            </Button>
+          ) : (
+            upload
+          )
+        }
+      />
       {importing ? (
         <LedgerImportWizard companyId={companyId} onFinish={() => setImporting(false)} />
       ) : (
@@ -38,4 +60,6 @@ function LedgerContent({ companyId }: { companyId: string }) {
   );
 }
 
-export const LedgerPage = () => <CompanyGate title={TITLE}>{(companyId) => <LedgerContent companyId={companyId} />}</CompanyGate>;
+export const LedgerPage = () => (
+  <CompanyGate title={TITLE}>{(companyId) => <LedgerContent companyId={companyId} />}</CompanyGate>
+);

@@ -10,7 +10,15 @@ import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { customerOptions, joinFacts } from '../common/actions.tsx';
 import { linkFailure } from '../dosya/panels/cari.tsx';
 
-export function LinkDialog({ row, companyId, onClose }: { row: Pick<AgingRow, 'key' | 'name'>; companyId: string; onClose(): void }) {
+export function LinkDialog({
+  row,
+  companyId,
+  onClose,
+}: {
+  row: Pick<AgingRow, 'key' | 'name'>;
+  companyId: string;
+  onClose(): void;
+}) {
   const customers = useApiQuery('musteri.customerList', { companyId, includeClosed: false });
   const [customerId, setCustomerId] = useState('');
   const [refusal, setRefusal] = useState<string | null>(null);
@@ -21,15 +29,37 @@ export function LinkDialog({ row, companyId, onClose }: { row: Pick<AgingRow, 'k
     },
     onError: (error) => setRefusal(linkFailure(error)),
   });
-  const link = () => (customerId ? save.mutate({ customerId, counterpartyCode: row.key }) : setRefusal('Bağlanacak müşteriyi seçin.'));
+  const link = () =>
+    customerId
+      ? save.mutate({ customerId, counterpartyCode: row.key })
+      : setRefusal('Bağlanacak müşteriyi seçin.');
   return (
-    <WideDialog open onOpenChange={onClose} width={520} title="Cari kodunu müşteriye bağla" description={`${joinFacts(row.key, row.name)} cari kodu seçtiğiniz müşteri dosyasında görünür.`}>
+    <WideDialog
+      open
+      onOpenChange={onClose}
+      width={520}
+      title="Cari kodunu müşteriye bağla"
+      description={`${joinFacts(row.key, row.name)} cari kodu seçtiğiniz müşteri dosyasında görünür.`}
+    >
       <div className="grid gap-4">
         <QueryErrorNotice error={customers.error} what="Müşteri listesi" />
-        <SelectField required label="Müşteri" emptyLabel="Müşteri seçin" options={customerOptions(customers.data)} value={customerId} onChange={setCustomerId} error={refusal} />
+        <SelectField
+          required
+          label="Müşteri"
+          emptyLabel="Müşteri seçin"
+          options={customerOptions(customers.data)}
+          value={customerId}
+          onChange={setCustomerId}
+          error={refusal}
+        />
         <div className="flex justify-end gap-2">
-          <Button variant="outline" onClick={onClose}>Vazgeç</Button>
-          <Button disabled={save.isPending} onClick={link}><LinkIcon />Bağla</Button>
+          <Button variant="outline" onClick={onClose}>
+            Vazgeç
+          </Button>
+          <Button disabled={save.isPending} onClick={link}>
+            <LinkIcon />
+            Bağla
+          </Button>
         </div>
       </div>
     </WideDialog>

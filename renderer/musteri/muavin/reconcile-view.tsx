@@ -17,7 +17,12 @@ import { batchOptions, Controls } from './ledger-choice.tsx';
 
 const TYPING_PAUSE_MS = 400;
 
-const TONES = { eslesti: 'success', tutar_farki: 'danger', yalniz_defter: 'warning', yalniz_karsi: 'warning' } as const;
+const TONES = {
+  eslesti: 'success',
+  tutar_farki: 'danger',
+  yalniz_defter: 'warning',
+  yalniz_karsi: 'warning',
+} as const;
 
 export function ReconcileView({ companyId, firstStep }: { companyId: string; firstStep: ReactNode }) {
   const batches = useApiQuery('musteri.ledgerBatchList', { companyId });
@@ -25,19 +30,40 @@ export function ReconcileView({ companyId, firstStep }: { companyId: string; fir
   const [otherBatchId, setOther] = useState('');
   const [typedCode, setCode] = useState('');
   const chosen = Boolean(bookBatchId && otherBatchId);
-  const result = useApiQuery('musteri.reconcileReport', { companyId, bookBatchId, otherBatchId, counterpartyCode: useSettled(typedCode, TYPING_PAUSE_MS) }, { enabled: chosen });
+  const result = useApiQuery(
+    'musteri.reconcileReport',
+    { companyId, bookBatchId, otherBatchId, counterpartyCode: useSettled(typedCode, TYPING_PAUSE_MS) },
+    { enabled: chosen },
+  );
   const { report, bookBatch } = result.data ?? {};
   const currency = bookBatch?.currency ?? 'TRY';
   const column = columnsOf<ReconcileLine>(() => currency);
-  const card = (status: ReconcileStatus, amount: FigureDto, documents: FigureDto) => <KpiCard title={RECONCILE_STATUS_LABELS[status]} value={amount} currency={currency} subtitle={`${formatInteger(documents.value)} belge`} />;
-  const batchField = { className: 'w-64 grid-cols-1', emptyLabel: 'Yükleme seçin', options: batchOptions(batches.data) };
+  const card = (status: ReconcileStatus, amount: FigureDto, documents: FigureDto) => (
+    <KpiCard
+      title={RECONCILE_STATUS_LABELS[status]}
+      value={amount}
+      currency={currency}
+      subtitle={`${formatInteger(documents.value)} belge`}
+    />
+  );
+  const batchField = {
+    className: 'w-64 grid-cols-1',
+    emptyLabel: 'Yükleme seçin',
+    options: batchOptions(batches.data),
+  };
 
   return (
     <div className="grid min-w-0 gap-4">
       <Controls>
         <SelectField {...batchField} label="Defter" value={bookBatchId} onChange={setBook} />
         <SelectField {...batchField} label="Karşı liste" value={otherBatchId} onChange={setOther} />
-        <TextField className="w-40" label="Cari kodu" placeholder="Bütün cariler" value={typedCode} onChange={setCode} />
+        <TextField
+          className="w-40"
+          label="Cari kodu"
+          placeholder="Bütün cariler"
+          value={typedCode}
+          onChange={setCode}
+        />
       </Controls>
       <QueryErrorNotice error={batches.error} what="Yüklemeler" onRetry={batches.refetch} />
       {report && (
@@ -49,7 +75,14 @@ export function ReconcileView({ companyId, firstStep }: { companyId: string; fir
         </KpiGrid>
       )}
       {chosen ? (
-        <DataTable {...tabloDurumu(result)} data={report?.lines} getRowId={({ documentNo }) => documentNo} caption="Defter – fatura mutabakatı" storageKey="musteri.defter-mutabakati" exportScope={joinFacts(bookBatch?.fileName, currency)} exportCompanyIds={[companyId]}
+        <DataTable
+          {...tabloDurumu(result)}
+          data={report?.lines}
+          getRowId={({ documentNo }) => documentNo}
+          caption="Defter – fatura mutabakatı"
+          storageKey="musteri.defter-mutabakati"
+          exportScope={joinFacts(bookBatch?.fileName, currency)}
+          exportCompanyIds={[companyId]}
           columns={[
             column.text('Belge no', ({ documentNo }) => documentNo),
             column.status(RECONCILE_STATUS_LABELS, ({ status }) => status, 'Durum', TONES),
@@ -60,11 +93,25 @@ export function ReconcileView({ companyId, firstStep }: { companyId: string; fir
             column.date('Defter tarihi', ({ bookDate }) => bookDate, { givesWay: true }),
             column.date('Liste tarihi', ({ otherDate }) => otherDate, { givesWay: true }),
           ]}
-          emptyState={<EmptyState compact title="İki tarafta da belge numarası olan hareket yok" />} />
+          emptyState={<EmptyState compact title="İki tarafta da belge numarası olan hareket yok" />}
+        />
       ) : (
-        <EmptyState title="Karşılaştırılacak iki yüklemeyi seçin" description="Defteriniz, karşı tarafın ekstresi ya da bir fatura listesiyle belge numaralarına göre karşılaştırılır." action={firstStep} />
+        <EmptyState
+          title="Karşılaştırılacak iki yüklemeyi seçin"
+          description="Defteriniz, karşı tarafın ekstresi ya da bir fatura listesiyle belge numaralarına göre karşılaştırılır."
+          action={firstStep}
+        />
       )}
-      {report && <NoteLines notes={[report.hiddenLineCount ? `${formatInteger(report.hiddenLineCount)} belge listeye sığmadı; toplamlara dahildir. Cari koduyla daraltın.` : null, ...report.notes]} />}
+      {report && (
+        <NoteLines
+          notes={[
+            report.hiddenLineCount
+              ? `${formatInteger(report.hiddenLineCount)} belge listeye sığmadı; toplamlara dahildir. Cari koduyla daraltın.`
+              : null,
+            ...report.notes,
+          ]}
+        />
+      )}
     </div>
   );
 }

@@ -1,8 +1,8 @@
-import type { Option } from '#kit/form/option-select.tsx';
 import { useQueryClient } from '@tanstack/react-query';
 import { useState } from 'react';
 import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { DateField } from '#kit/fields/typed-fields.tsx';
+import type { Option } from '#kit/form/option-select.tsx';
 import type { ContractForm } from '#kit/form/use-contract-form.tsx';
 import { WideDialog } from '#kit/form/wide-dialog.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
@@ -11,7 +11,13 @@ import { handleActionError } from '#kit/record/action-error.ts';
 import { ReasonDialog } from '#kit/record/reason-dialog.tsx';
 import { Timeline } from '#kit/steps/timeline.tsx';
 import { type PromissoryNote, senetCreate, senetUpdate } from '#shared/contracts/musteri/senet.ts';
-import { ILK_DURUM, SENET_DURUM_ADLARI, SENET_DURUMLARI_YONE_GORE, SENET_YON_ADLARI, type SenetDurumu } from '#shared/musteri/senet/notes.ts';
+import {
+  ILK_DURUM,
+  SENET_DURUM_ADLARI,
+  SENET_DURUMLARI_YONE_GORE,
+  SENET_YON_ADLARI,
+  type SenetDurumu,
+} from '#shared/musteri/senet/notes.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
@@ -26,7 +32,8 @@ interface Props {
 }
 
 /** A note counts as open until its archive date, so a wrong one leaves on the day of its last change. */
-const proposedDate = (note: PromissoryNote, status: SenetDurumu) => (status === 'arsiv' ? (note.statusDate ?? note.issueDate) : today());
+const proposedDate = (note: PromissoryNote, status: SenetDurumu) =>
+  status === 'arsiv' ? (note.statusDate ?? note.issueDate) : today();
 
 export function NoteStatusDialog({ note, onClose }: Props) {
   const targets = SENET_DURUMLARI_YONE_GORE[note.direction].filter((status) => status !== note.status);
@@ -49,10 +56,29 @@ export function NoteStatusDialog({ note, onClose }: Props) {
     }
   }
   return (
-    <ReasonDialog open onOpenChange={onClose} title="Durumu değiştir" description={joinFacts(note.noteNo, note.counterparty)} confirmLabel="Kaydet" destructive={status === 'arsiv'} onConfirm={confirm}>
+    <ReasonDialog
+      open
+      onOpenChange={onClose}
+      title="Durumu değiştir"
+      description={joinFacts(note.noteNo, note.counterparty)}
+      confirmLabel="Kaydet"
+      destructive={status === 'arsiv'}
+      onConfirm={confirm}
+    >
       <div className="grid grid-cols-2 items-start gap-3">
-        <SelectField label="Yeni durum" options={targets.map((value) => ({ value, label: SENET_DURUM_ADLARI[value] }))} value={status} onChange={choose} />
-        <DateField required label="İşlem tarihi" hint={status === 'arsiv' ? 'Senet bu tarihe kadar açık sayılır.' : undefined} value={statusDate} onChange={setDate} />
+        <SelectField
+          label="Yeni durum"
+          options={targets.map((value) => ({ value, label: SENET_DURUM_ADLARI[value] }))}
+          value={status}
+          onChange={choose}
+        />
+        <DateField
+          required
+          label="İşlem tarihi"
+          hint={status === 'arsiv' ? 'Senet bu tarihe kadar açık sayılır.' : undefined}
+          value={statusDate}
+          onChange={setDate}
+        />
       </div>
     </ReasonDialog>
   );
@@ -61,31 +87,70 @@ export function NoteStatusDialog({ note, onClose }: Props) {
 export function GecmisPenceresi({ note: { companyId, id, noteNo }, onClose }: Props) {
   const { data, error, isPending } = useApiQuery('senet.gecmis', { companyId, id });
   return (
-    <WideDialog open onOpenChange={onClose} width={600} title={`Durum geçmişi · ${noteNo}`} description="Senet silinmez; her değişiklik burada gerekçesi, işlem tarihi ve işlemi yapan kullanıcıyla saklanır.">
+    <WideDialog
+      open
+      onOpenChange={onClose}
+      width={600}
+      title={`Durum geçmişi · ${noteNo}`}
+      description="Senet silinmez; her değişiklik burada gerekçesi, işlem tarihi ve işlemi yapan kullanıcıyla saklanır."
+    >
       {isPending && <p className="text-muted text-sm">Geçmiş okunuyor.</p>}
       <QueryErrorNotice error={error} what="Senedin geçmişi" />
       {data && (
-        <Timeline items={data.map(({ version, at, status, statusDate, byName, reason }) => ({
-          id: String(version), at, reason,
-          event: status ? SENET_DURUM_ADLARI[status] : 'Durum',
-          user: joinFacts(statusDate && `İşlem tarihi: ${formatDate(statusDate)}`, byName ?? 'Kullanıcı bilinmiyor'),
-        }))} />
+        <Timeline
+          items={data.map(({ version, at, status, statusDate, byName, reason }) => ({
+            id: String(version),
+            at,
+            reason,
+            event: status ? SENET_DURUM_ADLARI[status] : 'Durum',
+            user: joinFacts(
+              statusDate && `İşlem tarihi: ${formatDate(statusDate)}`,
+              byName ?? 'Kullanıcı bilinmiyor',
+            ),
+          }))}
+        />
       )}
     </WideDialog>
   );
 }
 
-export const noteForm = (companyId: string, customers: readonly Option[], row?: PromissoryNote): ContractForm => ({
+export const noteForm = (
+  companyId: string,
+  customers: readonly Option[],
+  row?: PromissoryNote,
+): ContractForm => ({
   contract: row ? senetUpdate : senetCreate,
   row,
   title: row ? 'Senedi düzelt' : 'Senet ekle',
   saved: 'Senet kaydedildi.',
   fixed: () => ({ companyId }),
   fields: [
-    { key: 'direction', label: 'Yön', kind: 'select', required: true, options: labelOptions(SENET_YON_ADLARI), initial: 'alacak', disabled: Boolean(row) },
+    {
+      key: 'direction',
+      label: 'Yön',
+      kind: 'select',
+      required: true,
+      options: labelOptions(SENET_YON_ADLARI),
+      initial: 'alacak',
+      disabled: Boolean(row),
+    },
     { key: 'noteNo', label: 'Senet no', kind: 'text', required: true },
-    { key: 'counterparty', label: 'Karşı taraf', kind: 'text', required: true, wide: true, hint: 'Alacak senedinde borçlu, borç senedinde lehtar.' },
-    { key: 'customerId', label: 'Müşteri dosyası', kind: 'select', wide: true, emptyLabel: 'Bağlı değil', options: customers },
+    {
+      key: 'counterparty',
+      label: 'Karşı taraf',
+      kind: 'text',
+      required: true,
+      wide: true,
+      hint: 'Alacak senedinde borçlu, borç senedinde lehtar.',
+    },
+    {
+      key: 'customerId',
+      label: 'Müşteri dosyası',
+      kind: 'select',
+      wide: true,
+      emptyLabel: 'Bağlı değil',
+      options: customers,
+    },
     { key: 'issueDate', label: 'Düzenleme tarihi', kind: 'date', required: true, initial: today() },
     { key: 'dueDate', label: 'Vade', kind: 'date', required: true, initial: today() },
     { key: 'amountMinor', label: 'Tutar', kind: 'money', required: true },

@@ -32,24 +32,65 @@ const COMPARISON = [
 ];
 
 const line = columnsOf<Result['satirlar'][number]>();
-const LINES = [line.text('Senet', ({ aciklama }) => aciklama), line.text('Hesap', ({ hesap }) => hesap), line.date('Vade', ({ vade }) => vade), line.money('Nominal değer', ({ nominalMinor }) => nominalMinor)];
+const LINES = [
+  line.text('Senet', ({ aciklama }) => aciklama),
+  line.text('Hesap', ({ hesap }) => hesap),
+  line.date('Vade', ({ vade }) => vade),
+  line.money('Nominal değer', ({ nominalMinor }) => nominalMinor),
+];
 
 const DAY_BASES = labelOptions({ 360: '360 gün', 365: '365 gün' });
 
 const SetAsideNotes = ({ title, notes }: { title: string; notes: Result['eksik'] }) =>
-  notes.length > 0 && <Card title={title}><BulletList emptyText="" items={notes.map(({ senetNo, hesap, neden }) => `${senetNo} (${hesap}): ${neden}`)} /></Card>;
+  notes.length > 0 && (
+    <Card title={title}>
+      <BulletList
+        emptyText=""
+        items={notes.map(({ senetNo, hesap, neden }) => `${senetNo} (${hesap}): ${neden}`)}
+      />
+    </Card>
+  );
 
 function Rediscount({ result, companyId }: { result: Result; companyId: string }) {
   const { hesaplama, mizan } = result;
-  const totals = { 'Alacak senetleri reeskontu': hesaplama?.alacakReeskontu, 'Borç senetleri reeskontu': hesaplama?.borcReeskontu, 'Dönem kârına etkisi': hesaplama?.netEtki };
+  const totals = {
+    'Alacak senetleri reeskontu': hesaplama?.alacakReeskontu,
+    'Borç senetleri reeskontu': hesaplama?.borcReeskontu,
+    'Dönem kârına etkisi': hesaplama?.netEtki,
+  };
   const scope = { exportScope: formatDate(result.degerlemeTarihi), exportCompanyIds: [companyId] };
   return (
     <>
-      {hesaplama && <KpiGrid>{Object.entries(totals).map(([title, total]) => total && <KpiCard key={title} title={title} value={total} />)}</KpiGrid>}
-      <NoteLines notes={[hesaplama?.ozet ?? null, ...(hesaplama?.uyarilar ?? []), mizan ? `${mizan.periodLabel} döneminin mizanıyla karşılaştırıldı.` : result.mizanNedeni]} />
-      <DataTable {...scope} data={result.karsilastirma} columns={COMPARISON} getRowId={({ reeskontHesabi }) => reeskontHesabi} caption="Reeskontun mizanla karşılaştırması" />
+      {hesaplama && (
+        <KpiGrid>
+          {Object.entries(totals).map(
+            ([title, total]) => total && <KpiCard key={title} title={title} value={total} />,
+          )}
+        </KpiGrid>
+      )}
+      <NoteLines
+        notes={[
+          hesaplama?.ozet ?? null,
+          ...(hesaplama?.uyarilar ?? []),
+          mizan ? `${mizan.periodLabel} döneminin mizanıyla karşılaştırıldı.` : result.mizanNedeni,
+        ]}
+      />
+      <DataTable
+        {...scope}
+        data={result.karsilastirma}
+        columns={COMPARISON}
+        getRowId={({ reeskontHesabi }) => reeskontHesabi}
+        caption="Reeskontun mizanla karşılaştırması"
+      />
       <SetAsideNotes title="Girdisi hazırlanamayan senetler" notes={result.eksik} />
-      <DataTable {...scope} data={result.satirlar} columns={LINES} getRowId={({ senetId }) => senetId} caption="Reeskonta giren senetler" emptyState={<EmptyState compact title="Bu tarihte reeskonta girecek senet yok" />} />
+      <DataTable
+        {...scope}
+        data={result.satirlar}
+        columns={LINES}
+        getRowId={({ senetId }) => senetId}
+        caption="Reeskonta giren senetler"
+        emptyState={<EmptyState compact title="Bu tarihte reeskonta girecek senet yok" />}
+      />
       <SetAsideNotes title="Reeskont dışında kalan senetler" notes={result.disinda} />
     </>
   );
@@ -64,19 +105,46 @@ export function RediscountSection({ companyId }: { companyId: string }) {
   const errors: FieldErrorMap = {};
   const elleOran = rate.trim() ? convertField(errors, 'oran', () => percentTextToFraction(rate), null) : null;
   const problem = isIsoDate(degerlemeTarihi) ? errors.oran : 'Değerleme tarihini seçin.';
-  const { data, error, refetch, isLoading } = useApiQuery('senet.reeskontGirdisi',
-    { companyId, periodId: period?.id, degerlemeTarihi, faizKaynagi: elleOran ? 'elle' : 'parametre', elleOran, gunEsasi: basis === '365' ? 365 : 360 }, { enabled: !problem });
+  const { data, error, refetch, isLoading } = useApiQuery(
+    'senet.reeskontGirdisi',
+    {
+      companyId,
+      periodId: period?.id,
+      degerlemeTarihi,
+      faizKaynagi: elleOran ? 'elle' : 'parametre',
+      elleOran,
+      gunEsasi: basis === '365' ? 365 : 360,
+    },
+    { enabled: !problem },
+  );
 
   return (
     <section aria-label="Dönem sonu reeskont" className="grid min-w-0 gap-4">
       <Controls>
         <DateField className="w-40" label="Değerleme tarihi" value={degerlemeTarihi} onChange={setDate} />
-        <TextField numeric className="w-44" label="Yıllık oran (%)" placeholder="TCMB avans oranı" value={rate} onChange={setRate} />
-        <SelectField className="w-32" label="Gün esası" options={DAY_BASES} value={basis} onChange={setBasis} />
+        <TextField
+          numeric
+          className="w-44"
+          label="Yıllık oran (%)"
+          placeholder="TCMB avans oranı"
+          value={rate}
+          onChange={setRate}
+        />
+        <SelectField
+          className="w-32"
+          label="Gün esası"
+          options={DAY_BASES}
+          value={basis}
+          onChange={setBasis}
+        />
       </Controls>
       <QueryErrorNotice error={error} what="Reeskont" onRetry={refetch} />
       {isLoading && <Loading />}
-      {problem ? <EmptyState compact title={problem} /> : data && <Rediscount result={data} companyId={companyId} />}
+      {problem ? (
+        <EmptyState compact title={problem} />
+      ) : (
+        data && <Rediscount result={data} companyId={companyId} />
+      )}
     </section>
   );
 }

@@ -12,12 +12,27 @@ function PlanContent({ companyId }: { companyId: string }) {
   const totals = data?.planToplamlari.map(({ para, tutarMinor }) => formatMoneyMinor(tutarMinor, para));
   return (
     <>
-      <CustomerHeader title={TITLE} description="Kim, hangi gün, ne kadar ödeyeceğini söyledi; sözler 13 haftalık nakit planını besler." actions={add}
-        ozet={data ? { girdi: tahsilatOzetiOlustur(data.ozet, data.tutarsizliklar) } : list.isPending && { yukleniyor: true }} />
-      {Boolean(totals?.length) && <p className="text-sm">{`${formatDate(data?.planSonu)} tarihine kadar plana giren sözler: `}<strong className="tabular-nums">{totals?.join(' · ')}</strong></p>}
+      <CustomerHeader
+        title={TITLE}
+        description="Kim, hangi gün, ne kadar ödeyeceğini söyledi; sözler 13 haftalık nakit planını besler."
+        actions={add}
+        ozet={
+          data
+            ? { girdi: tahsilatOzetiOlustur(data.ozet, data.tutarsizliklar) }
+            : list.isPending && { yukleniyor: true }
+        }
+      />
+      {Boolean(totals?.length) && (
+        <p className="text-sm">
+          {`${formatDate(data?.planSonu)} tarihine kadar plana giren sözler: `}
+          <strong className="tabular-nums">{totals?.join(' · ')}</strong>
+        </p>
+      )}
       {tables}
     </>
   );
 }
 
-export const CollectionPlanPage = () => <CompanyGate title={TITLE}>{(companyId) => <PlanContent companyId={companyId} />}</CompanyGate>;
+export const CollectionPlanPage = () => (
+  <CompanyGate title={TITLE}>{(companyId) => <PlanContent companyId={companyId} />}</CompanyGate>
+);

@@ -1,18 +1,26 @@
 import { useMemo, useState } from 'react';
+import { Figure } from '#kit/figures/figure.tsx';
 import { OptionSelect } from '#kit/form/option-select.tsx';
 import { type ContractField, useContractForm } from '#kit/form/use-contract-form.tsx';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
-import { columnsOf } from '#kit/table/columns-of.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
-import { type SozTutmaOrani, type TahsilatSozu, tahsilatSozuDurumIsle } from '#shared/contracts/musteri/tahsilat-sozu.ts';
-import { Figure } from '#kit/figures/figure.tsx';
+import {
+  type SozTutmaOrani,
+  type TahsilatSozu,
+  tahsilatSozuDurumIsle,
+} from '#shared/contracts/musteri/tahsilat-sozu.ts';
 import { PROMISE_KEEP_GRACE_DAYS } from '#shared/musteri/promise-keeping.ts';
-import { type PromiseStage, TAHSILAT_SOZU_KANAL_ADLARI, TAHSILAT_SOZU_PLAN_DURUMU_ADLARI } from '#shared/musteri/promises.ts';
+import {
+  type PromiseStage,
+  TAHSILAT_SOZU_KANAL_ADLARI,
+  TAHSILAT_SOZU_PLAN_DURUMU_ADLARI,
+} from '#shared/musteri/promises.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { labelOptions } from '#shared/text/options.ts';
@@ -29,23 +37,59 @@ function StateCell({ promise }: { promise: TahsilatSozu }) {
   return (
     <>
       <StatusBadge {...sozRozeti(promise)} />
-      {tahsilTarihi && <span className="block whitespace-normal text-xs tabular-nums">{`${formatDate(tahsilTarihi)} · ${formatMoneyMinor(tahsilMinor, para)}${rest}`}</span>}
+      {tahsilTarihi && (
+        <span className="block whitespace-normal text-xs tabular-nums">{`${formatDate(tahsilTarihi)} · ${formatMoneyMinor(tahsilMinor, para)}${rest}`}</span>
+      )}
       <Remark text={kapanisNedeni} />
     </>
   );
 }
 
-const planText = ({ planHaftasi, planDurumu }: TahsilatSozu) => (planHaftasi ? `${planHaftasi}. hafta` : TAHSILAT_SOZU_PLAN_DURUMU_ADLARI[planDurumu]);
+const planText = ({ planHaftasi, planDurumu }: TahsilatSozu) =>
+  planHaftasi ? `${planHaftasi}. hafta` : TAHSILAT_SOZU_PLAN_DURUMU_ADLARI[planDurumu];
 
 const column = columnsOf<TahsilatSozu>(({ para }) => para);
 const COLUMNS: DataColumn<TahsilatSozu>[] = [
-  { ...column.date('Söz tarihi', ({ tarih }) => tarih), cell: ({ tarih, ilkTarih }) => <><span className="tabular-nums">{formatDate(tarih)}</span><Remark text={ilkTarih !== tarih && `İlk söz ${formatDate(ilkTarih)}`} /></> },
-  { ...column.text('Cari', ({ unvan }) => unvan, { wrap: true }), cell: ({ unvan, alacakNo, kalemBasligi }) => <>{unvan}<Remark text={joinFacts(alacakNo, kalemBasligi)} /></> },
-  column.money('Tutar', ({ tutarMinor }) => tutarMinor),
-  { id: 'durum', header: 'Durum', accessorFn: (promise) => sozRozeti(promise).label, cell: (promise) => <StateCell promise={promise} /> },
   {
-    id: 'plan', header: 'Nakit planı', accessorFn: planText,
-    cell: (promise) => <>{planText(promise)}<Remark text={promise.olasiCift.length > 0 && `Çift sayılabilir: ${promise.olasiCift.map(({ poolLabel }) => poolLabel).join(', ')}`} /></>,
+    ...column.date('Söz tarihi', ({ tarih }) => tarih),
+    cell: ({ tarih, ilkTarih }) => (
+      <>
+        <span className="tabular-nums">{formatDate(tarih)}</span>
+        <Remark text={ilkTarih !== tarih && `İlk söz ${formatDate(ilkTarih)}`} />
+      </>
+    ),
+  },
+  {
+    ...column.text('Cari', ({ unvan }) => unvan, { wrap: true }),
+    cell: ({ unvan, alacakNo, kalemBasligi }) => (
+      <>
+        {unvan}
+        <Remark text={joinFacts(alacakNo, kalemBasligi)} />
+      </>
+    ),
+  },
+  column.money('Tutar', ({ tutarMinor }) => tutarMinor),
+  {
+    id: 'durum',
+    header: 'Durum',
+    accessorFn: (promise) => sozRozeti(promise).label,
+    cell: (promise) => <StateCell promise={promise} />,
+  },
+  {
+    id: 'plan',
+    header: 'Nakit planı',
+    accessorFn: planText,
+    cell: (promise) => (
+      <>
+        {planText(promise)}
+        <Remark
+          text={
+            promise.olasiCift.length > 0 &&
+            `Çift sayılabilir: ${promise.olasiCift.map(({ poolLabel }) => poolLabel).join(', ')}`
+          }
+        />
+      </>
+    ),
   },
   column.text('Görüşme', ({ kanal, kisi }) => joinFacts(TAHSILAT_SOZU_KANAL_ADLARI[kanal], kisi)),
   column.currency(),
@@ -54,16 +98,45 @@ const COLUMNS: DataColumn<TahsilatSozu>[] = [
 
 const REASON: ContractField = { key: 'neden', label: 'Neden', kind: 'textarea', wide: true };
 
-const OUTCOMES: readonly { islem: PromiseStage; title: string; saved: string; fields: readonly ContractField[] }[] = [
-  { islem: 'tahsil_edildi', title: 'Tahsil edildi', saved: 'Tahsilat işlendi.', fields: [{ key: 'tarih', label: 'Tahsilat tarihi', kind: 'date', required: true }, { key: 'tutarMinor', label: 'Tahsil edilen tutar', kind: 'money', required: true }, { key: 'not', label: 'Not', kind: 'textarea', wide: true }] },
-  { islem: 'ertelendi', title: 'Ertele (yeni tarih)', saved: 'Söz ertelendi.', fields: [{ key: 'yeniTarih', label: 'Yeni tarih', kind: 'date', required: true }, REASON] },
+const OUTCOMES: readonly {
+  islem: PromiseStage;
+  title: string;
+  saved: string;
+  fields: readonly ContractField[];
+}[] = [
+  {
+    islem: 'tahsil_edildi',
+    title: 'Tahsil edildi',
+    saved: 'Tahsilat işlendi.',
+    fields: [
+      { key: 'tarih', label: 'Tahsilat tarihi', kind: 'date', required: true },
+      { key: 'tutarMinor', label: 'Tahsil edilen tutar', kind: 'money', required: true },
+      { key: 'not', label: 'Not', kind: 'textarea', wide: true },
+    ],
+  },
+  {
+    islem: 'ertelendi',
+    title: 'Ertele (yeni tarih)',
+    saved: 'Söz ertelendi.',
+    fields: [{ key: 'yeniTarih', label: 'Yeni tarih', kind: 'date', required: true }, REASON],
+  },
   { islem: 'tutulmadi', title: 'Tutulmadı', saved: 'Söz tutulmadı olarak işlendi.', fields: [REASON] },
 ];
 
 const rate = columnsOf<SozTutmaOrani>();
 const RATE_COLUMNS: DataColumn<SozTutmaOrani>[] = [
   rate.text('Cari', ({ unvan }) => unvan),
-  { ...rate.figure('Söz tutma oranı', ({ oran }) => oran, { exportType: 'yuzde' }), cell: ({ oran, yeterli }) => <span className="inline-flex items-center gap-2">{!yeterli && <StatusBadge label="Az sözden" description="Sonuçlanan söz sayısı güvenilir bir oran için az." />}<Figure value={oran} /></span> },
+  {
+    ...rate.figure('Söz tutma oranı', ({ oran }) => oran, { exportType: 'yuzde' }),
+    cell: ({ oran, yeterli }) => (
+      <span className="inline-flex items-center gap-2">
+        {!yeterli && (
+          <StatusBadge label="Az sözden" description="Sonuçlanan söz sayısı güvenilir bir oran için az." />
+        )}
+        <Figure value={oran} />
+      </span>
+    ),
+  },
   rate.count('Tutulan', ({ tutulan }) => tutulan),
   rate.count('Geç', ({ gecTutulan }) => gecTutulan),
   rate.count('Kısmen', ({ kismen }) => kismen),
@@ -84,8 +157,19 @@ export function usePromiseList(companyId: string, musteriId?: string) {
 
   function rowActions(promise: TahsilatSozu): RowAction<TahsilatSozu>[] {
     const row = { ...promise, tarih: today() };
-    const context = joinFacts(promise.unvan, formatDate(promise.tarih), formatMoneyMinor(promise.tutarMinor, promise.para));
-    const outcomes = OUTCOMES.map(({ islem, ...outcome }) => rowAction<TahsilatSozu>(outcome.title, () => form.open({ ...outcome, contract: tahsilatSozuDurumIsle, row, context, fixed: () => ({ islem }) }), archive.editReason));
+    const context = joinFacts(
+      promise.unvan,
+      formatDate(promise.tarih),
+      formatMoneyMinor(promise.tutarMinor, promise.para),
+    );
+    const outcomes = OUTCOMES.map(({ islem, ...outcome }) =>
+      rowAction<TahsilatSozu>(
+        outcome.title,
+        () =>
+          form.open({ ...outcome, contract: tahsilatSozuDurumIsle, row, context, fixed: () => ({ islem }) }),
+        archive.editReason,
+      ),
+    );
     return [...(isOpen(promise) ? outcomes : []), archive.action(promise)];
   }
   function showArchived(shows: boolean): void {
@@ -93,24 +177,64 @@ export function usePromiseList(companyId: string, musteriId?: string) {
     if (shows) setFilter('tumu');
   }
 
-  const add = <AddAction label="Söz ekle" size={musteriId ? 'sm' : undefined} onClick={() => setAdding(true)} />;
+  const add = (
+    <AddAction label="Söz ekle" size={musteriId ? 'sm' : undefined} onClick={() => setAdding(true)} />
+  );
   const tables = (
     <div className="grid min-w-0 gap-4">
-      <DataTable {...tabloDurumu(list)} data={shown} columns={COLUMNS} getRowId={idOf} caption="Tahsilat sözleri" storageKey="musteri.sozler" exportCompanyIds={[companyId]} rowActions={rowActions}
-        toolbar={<div className="flex items-center gap-4">
-          {musteriId && add}
-          <div className="w-44"><OptionSelect id="soz-suzgeci" label="Gösterilen sözler" size="sm" options={labelOptions(SOZ_SUZGECLERI)} value={filter} onChange={setFilter} /></div>
-          <ArchiveToggle checked={includeArchived} onChange={showArchived} />
-        </div>}
-        emptyState={<EmptyState compact title={list.data?.items.length ? 'Süzgece uyan söz yok' : 'Henüz söz yok'} description="Müşteri bir ödeme tarihi verdiğinde “Söz ekle” ile kaydedin." />} />
+      <DataTable
+        {...tabloDurumu(list)}
+        data={shown}
+        columns={COLUMNS}
+        getRowId={idOf}
+        caption="Tahsilat sözleri"
+        storageKey="musteri.sozler"
+        exportCompanyIds={[companyId]}
+        rowActions={rowActions}
+        toolbar={
+          <div className="flex items-center gap-4">
+            {musteriId && add}
+            <div className="w-44">
+              <OptionSelect
+                id="soz-suzgeci"
+                label="Gösterilen sözler"
+                size="sm"
+                options={labelOptions(SOZ_SUZGECLERI)}
+                value={filter}
+                onChange={setFilter}
+              />
+            </div>
+            <ArchiveToggle checked={includeArchived} onChange={showArchived} />
+          </div>
+        }
+        emptyState={
+          <EmptyState
+            compact
+            title={list.data?.items.length ? 'Süzgece uyan söz yok' : 'Henüz söz yok'}
+            description="Müşteri bir ödeme tarihi verdiğinde “Söz ekle” ile kaydedin."
+          />
+        }
+      />
       {oranlar.length > 0 && (
         <section className="grid min-w-0 gap-2">
           <h2 className="font-semibold">Söz tutma oranları</h2>
-          <DataTable data={oranlar} columns={RATE_COLUMNS} getRowId={(row) => row.musteriId ?? row.unvan} caption="Söz tutma oranları" exportCompanyIds={[companyId]} />
-          <NoteLines notes={[`Yalnız ilk tarihinden en çok ${PROMISE_KEEP_GRACE_DAYS.value} gün sonra, eksiksiz ödenen söz tutulmuş sayılır.`]} />
+          <DataTable
+            data={oranlar}
+            columns={RATE_COLUMNS}
+            getRowId={(row) => row.musteriId ?? row.unvan}
+            caption="Söz tutma oranları"
+            exportCompanyIds={[companyId]}
+          />
+          <NoteLines
+            notes={[
+              `Yalnız ilk tarihinden en çok ${PROMISE_KEEP_GRACE_DAYS.value} gün sonra, eksiksiz ödenen söz tutulmuş sayılır.`,
+            ]}
+          />
         </section>
       )}
-      {adding && <SozEkleFormu companyId={companyId} musteriId={musteriId} onClose={() => setAdding(false)} />}
+      {adding && (
+        <SozEkleFormu companyId={companyId} musteriId={musteriId} onClose={() => setAdding(false)} />
+      )}
       {form.drawer}
       {archive.dialog}
     </div>
@@ -118,4 +242,5 @@ export function usePromiseList(companyId: string, musteriId?: string) {
   return { list, add, tables };
 }
 
-export const CustomerPromises = ({ companyId, musteriId }: { companyId: string; musteriId: string }) => usePromiseList(companyId, musteriId).tables;
+export const CustomerPromises = ({ companyId, musteriId }: { companyId: string; musteriId: string }) =>
+  usePromiseList(companyId, musteriId).tables;

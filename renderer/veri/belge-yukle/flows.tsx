@@ -31,7 +31,9 @@ export const BELGE_AKIS_BILESENLERI: Readonly<Record<string, ComponentType<Belge
   'bankImport.open': lazy(async () => ({
     default: (await import('../../banka/ice-aktarma/list-flow.tsx')).BankaListesiAkisi,
   })),
-  'musteri.ledgerUpload': lazy(async () => ({ default: (await import('../../musteri/muavin/import-wizard.tsx')).LedgerImportWizard })),
+  'musteri.ledgerUpload': lazy(async () => ({
+    default: (await import('../../musteri/muavin/import-wizard.tsx')).LedgerImportWizard,
+  })),
   'mutabakat.dosyaSec': lazy(async () => ({
     default: (await import('../efatura/efatura.tsx')).Efatura,
   })),

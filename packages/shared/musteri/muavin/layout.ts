@@ -71,7 +71,11 @@ const hasBothSides = ({ debit, credit }: LedgerMapping) => debit !== undefined &
 
 /** The row with the most known headings, when it can give dated amounts. */
 export function detectLedgerLayout(rows: readonly Row[]) {
-  let best: { headerRow: number; mapping: LedgerMapping; matchedCount: number } = { headerRow: 0, mapping: {}, matchedCount: 0 };
+  let best: { headerRow: number; mapping: LedgerMapping; matchedCount: number } = {
+    headerRow: 0,
+    mapping: {},
+    matchedCount: 0,
+  };
   for (const [headerRow, row] of rows.slice(0, HEADER_SEARCH_ROWS).entries()) {
     const mapping: LedgerMapping = {};
     for (const [column, cell] of row.entries()) {

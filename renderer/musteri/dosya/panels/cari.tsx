@@ -33,11 +33,31 @@ function LinkedCodes({ customer }: { customer: CustomerDetail }) {
 
   return (
     <div className="flex flex-wrap items-start gap-3">
-      <TextField className="w-64" label="Cari kodu" placeholder="120.01.001" value={code} onChange={setCode} error={refusal} />
-      <ActionButton className="mt-6" variant="outline" permission="create" module="musteri" disabled={save.isPending} onClick={link}><LinkIcon />Bağla</ActionButton>
+      <TextField
+        className="w-64"
+        label="Cari kodu"
+        placeholder="120.01.001"
+        value={code}
+        onChange={setCode}
+        error={refusal}
+      />
+      <ActionButton
+        className="mt-6"
+        variant="outline"
+        permission="create"
+        module="musteri"
+        disabled={save.isPending}
+        onClick={link}
+      >
+        <LinkIcon />
+        Bağla
+      </ActionButton>
       <ul aria-label="Bağlı cari kodları" className="mt-6 flex flex-wrap gap-2">
         {links.data?.map((row) => (
-          <li key={row.id} className="flex items-center gap-1 rounded-md border bg-surface pl-3 text-sm tabular-nums">
+          <li
+            key={row.id}
+            className="flex items-center gap-1 rounded-md border bg-surface pl-3 text-sm tabular-nums"
+          >
             {row.counterpartyCode}
             <RowActionsMenu row={row} actions={[archive.action(row)]} />
           </li>

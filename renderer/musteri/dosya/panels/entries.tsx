@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useContractForm } from '#kit/form/use-contract-form.tsx';
-import { columnsOf } from '#kit/table/columns-of.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import type { CustomerDetail } from '#shared/contracts/musteri/customers.ts';
 import { type CustomerEntry, musteriEntrySave } from '#shared/contracts/musteri/file-records.ts';
 import { MUSTERI_ENTRY_KIND_LABELS } from '#shared/musteri/dosya/codes.ts';
@@ -16,8 +16,16 @@ const COLUMNS: DataColumn<CustomerEntry>[] = [
   column.date('Tarih', ({ at }) => at),
   column.text('Tür', ({ kind }) => MUSTERI_ENTRY_KIND_LABELS[kind] ?? kind),
   {
-    id: 'not', header: 'Not', accessorFn: ({ title, text }) => `${title}: ${text}`, meta: { wrap: true },
-    cell: ({ title, text }) => <><span className="block font-medium">{title}</span><span className="whitespace-pre-line">{text}</span></>,
+    id: 'not',
+    header: 'Not',
+    accessorFn: ({ title, text }) => `${title}: ${text}`,
+    meta: { wrap: true },
+    cell: ({ title, text }) => (
+      <>
+        <span className="block font-medium">{title}</span>
+        <span className="whitespace-pre-line">{text}</span>
+      </>
+    ),
   },
   column.text('Kaynak', ({ source }) => source),
   column.text('Yazan', ({ by }) => by),
@@ -30,14 +38,31 @@ export function EntriesPanel({ customer, openComment }: { customer: CustomerDeta
   const form = useContractForm();
   const edit = (row?: CustomerEntry, kind = 'istihbarat') =>
     form.open({
-      contract: musteriEntrySave, row, title: row ? 'Notu düzenle' : 'Not ekle', context: customer.title, saved: 'Not kaydedildi.',
+      contract: musteriEntrySave,
+      row,
+      title: row ? 'Notu düzenle' : 'Not ekle',
+      context: customer.title,
+      saved: 'Not kaydedildi.',
       fixed: () => ({ customerId: customer.id }),
       fields: [
-        { key: 'kind', label: 'Tür', kind: 'select', required: true, options: labelOptions(MUSTERI_ENTRY_KIND_LABELS), initial: kind },
+        {
+          key: 'kind',
+          label: 'Tür',
+          kind: 'select',
+          required: true,
+          options: labelOptions(MUSTERI_ENTRY_KIND_LABELS),
+          initial: kind,
+        },
         { key: 'at', label: 'Tarih', kind: 'date', required: true, initial: today() },
         { key: 'title', label: 'Başlık', kind: 'text', required: true, wide: true },
         { key: 'text', label: 'Not', kind: 'textarea', required: true, wide: true },
-        { key: 'source', label: 'Kaynak', kind: 'text', wide: true, hint: 'Bilginin kimden ya da nereden alındığı.' },
+        {
+          key: 'source',
+          label: 'Kaynak',
+          kind: 'text',
+          wide: true,
+          hint: 'Bilginin kimden ya da nereden alındığı.',
+        },
       ],
     });
   const writeComment = useEffectEvent(() => edit(undefined, 'yorum'));
@@ -45,5 +70,16 @@ export function EntriesPanel({ customer, openComment }: { customer: CustomerDeta
     if (openComment) writeComment();
   }, [openComment]);
 
-  return <><FileRecordTable {...{ customer, list, archived, archive }} caption="Notlar" columns={COLUMNS} addLabel="Not ekle" onEdit={edit} />{form.drawer}</>;
+  return (
+    <>
+      <FileRecordTable
+        {...{ customer, list, archived, archive }}
+        caption="Notlar"
+        columns={COLUMNS}
+        addLabel="Not ekle"
+        onEdit={edit}
+      />
+      {form.drawer}
+    </>
+  );
 }

@@ -1,6 +1,10 @@
 import { useState } from 'react';
 import { convertField, type FieldErrorMap } from '#kit/fields/field-conversion.ts';
-import { RecordFormDrawer, type RecordFormField, type RecordFormValues } from '#kit/form/record-form-drawer.tsx';
+import {
+  RecordFormDrawer,
+  type RecordFormField,
+  type RecordFormValues,
+} from '#kit/form/record-form-drawer.tsx';
 import { defaultsOf } from '#kit/form/record-values.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import type { CustomerDetail } from '#shared/contracts/musteri/customers.ts';
@@ -22,30 +26,70 @@ const COLUMNS = [
   column.figure('Net kâr marjı', ({ derived }) => derived.netMargin, { exportType: 'yuzde' }),
 ];
 
-const ITEM_FIELDS = Object.entries(MUSTERI_FINANCIAL_ITEM_LABELS).map(([key, label]): RecordFormField => ({ key, label, kind: 'money' }));
-const FIELDS: readonly RecordFormField[] = [{ key: 'periodLabel', label: 'Dönem', kind: 'text', required: true, wide: true, placeholder: '2025' }, ...ITEM_FIELDS];
+const ITEM_FIELDS = Object.entries(MUSTERI_FINANCIAL_ITEM_LABELS).map(
+  ([key, label]): RecordFormField => ({ key, label, kind: 'money' }),
+);
+const FIELDS: readonly RecordFormField[] = [
+  { key: 'periodLabel', label: 'Dönem', kind: 'text', required: true, wide: true, placeholder: '2025' },
+  ...ITEM_FIELDS,
+];
 const MAY_BE_NEGATIVE = ['ozkaynaklar', 'net_kar'];
 
 export function FinancialsPanel({ customer }: { customer: CustomerDetail }) {
   const archived = useState(false);
-  const list = useApiQuery('musteri.financialList', { customerId: customer.id, includeArchived: archived[0] });
+  const list = useApiQuery('musteri.financialList', {
+    customerId: customer.id,
+    includeArchived: archived[0],
+  });
   const archive = useArchive('musteri.financialStatus', 'Mali özet');
   const save = useApiMutation('musteri.financialSave');
-  const [{ open, row }, setForm] = useState<{ open: boolean; row?: CustomerFinancial | undefined }>({ open: false });
+  const [{ open, row }, setForm] = useState<{ open: boolean; row?: CustomerFinancial | undefined }>({
+    open: false,
+  });
 
   function build(values: RecordFormValues) {
     const errors: FieldErrorMap = {};
-    const amountOf = (key: string) => convertField(errors, key, () => moneyTextToMinor(String(values[key]), { signed: MAY_BE_NEGATIVE.includes(key) }), null);
+    const amountOf = (key: string) =>
+      convertField(
+        errors,
+        key,
+        () => moneyTextToMinor(String(values[key]), { signed: MAY_BE_NEGATIVE.includes(key) }),
+        null,
+      );
     const items = Object.fromEntries(ITEM_FIELDS.map(({ key }) => [key, amountOf(key)]));
-    return { errors, payload: { customerId: customer.id, id: row?.id, version: row?.version, periodLabel: String(values.periodLabel), items } };
+    return {
+      errors,
+      payload: {
+        customerId: customer.id,
+        id: row?.id,
+        version: row?.version,
+        periodLabel: String(values.periodLabel),
+        items,
+      },
+    };
   }
 
   return (
     <>
-      <FileRecordTable {...{ customer, list, archived, archive }} caption="Mali özetler" columns={COLUMNS} addLabel="Mali özet ekle" onEdit={(edited) => setForm({ open: true, row: edited })} />
-      <RecordFormDrawer open={open} onOpenChange={() => setForm({ open: false, row })} title={row ? 'Mali özeti düzenle' : 'Mali özet ekle'} context={customer.title}
-        description="Bilinmeyen kalemi boş bırakın; boş kalem sıfır sayılmaz." successMessage="Mali özet kaydedildi."
-        fields={FIELDS} initial={defaultsOf(FIELDS, row && { ...row.items, periodLabel: row.periodLabel })} build={build} mutate={(summary) => save.mutateAsync(summary)} />
+      <FileRecordTable
+        {...{ customer, list, archived, archive }}
+        caption="Mali özetler"
+        columns={COLUMNS}
+        addLabel="Mali özet ekle"
+        onEdit={(edited) => setForm({ open: true, row: edited })}
+      />
+      <RecordFormDrawer
+        open={open}
+        onOpenChange={() => setForm({ open: false, row })}
+        title={row ? 'Mali özeti düzenle' : 'Mali özet ekle'}
+        context={customer.title}
+        description="Bilinmeyen kalemi boş bırakın; boş kalem sıfır sayılmaz."
+        successMessage="Mali özet kaydedildi."
+        fields={FIELDS}
+        initial={defaultsOf(FIELDS, row && { ...row.items, periodLabel: row.periodLabel })}
+        build={build}
+        mutate={(summary) => save.mutateAsync(summary)}
+      />
     </>
   );
 }

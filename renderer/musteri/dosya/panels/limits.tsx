@@ -19,7 +19,11 @@ const COLUMNS = [
   column.figure('Kullanım', ({ usage }) => usage, { exportType: 'yuzde' }),
   column.figure('Kullanılabilir', ({ available }) => available),
   column.figure('Aşım', ({ excess }) => excess, { givesWay: true }),
-  column.status(LIMIT_STATE_LABELS, ({ state }) => state, 'Durum', { icinde: 'success', dolu: 'warning', asim: 'danger' }),
+  column.status(LIMIT_STATE_LABELS, ({ state }) => state, 'Durum', {
+    icinde: 'success',
+    dolu: 'warning',
+    asim: 'danger',
+  }),
   column.date('Tarih', ({ asOf }) => asOf, { givesWay: true }),
   column.currency(),
 ];
@@ -31,10 +35,21 @@ export function LimitsPanel({ customer }: { customer: CustomerDetail }) {
   const form = useContractForm();
   const edit = (row?: CustomerLimit) =>
     form.open({
-      contract: musteriLimitSave, row, title: row ? 'Limiti düzenle' : 'Limit ekle', context: customer.title, saved: 'Limit kaydedildi.',
+      contract: musteriLimitSave,
+      row,
+      title: row ? 'Limiti düzenle' : 'Limit ekle',
+      context: customer.title,
+      saved: 'Limit kaydedildi.',
       fixed: () => ({ customerId: customer.id }),
       fields: [
-        { key: 'limitKind', label: 'Limit türü', kind: 'select', required: true, options: labelOptions(MUSTERI_LIMIT_KIND_LABELS), initial: 'acik_hesap' },
+        {
+          key: 'limitKind',
+          label: 'Limit türü',
+          kind: 'select',
+          required: true,
+          options: labelOptions(MUSTERI_LIMIT_KIND_LABELS),
+          initial: 'acik_hesap',
+        },
         { key: 'label', label: 'Ad', kind: 'text', hint: 'Aynı türden limitleri ayırmak için.' },
         { key: 'limitMinor', label: 'Limit', kind: 'money' },
         { key: 'riskMinor', label: 'Risk', kind: 'money' },
@@ -42,5 +57,16 @@ export function LimitsPanel({ customer }: { customer: CustomerDetail }) {
         { key: 'asOf', label: 'Tutarların tarihi', kind: 'date', initial: today() },
       ],
     });
-  return <><FileRecordTable {...{ customer, list, archived, archive }} caption="Limit ve riskler" columns={COLUMNS} addLabel="Limit ekle" onEdit={edit} />{form.drawer}</>;
+  return (
+    <>
+      <FileRecordTable
+        {...{ customer, list, archived, archive }}
+        caption="Limit ve riskler"
+        columns={COLUMNS}
+        addLabel="Limit ekle"
+        onEdit={edit}
+      />
+      {form.drawer}
+    </>
+  );
 }

@@ -4,7 +4,12 @@ import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import type { CustomerDetail } from '#shared/contracts/musteri/customers.ts';
 import { type CustomerOpinion, musteriOpinionSave } from '#shared/contracts/musteri/file-records.ts';
-import { type Department, MUSTERI_DECISION_LABELS, MUSTERI_DEPARTMENT_LABELS, MUSTERI_DEPARTMENTS } from '#shared/musteri/dosya/codes.ts';
+import {
+  type Department,
+  MUSTERI_DECISION_LABELS,
+  MUSTERI_DEPARTMENT_LABELS,
+  MUSTERI_DEPARTMENTS,
+} from '#shared/musteri/dosya/codes.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
@@ -17,10 +22,20 @@ export function OpinionsPanel({ customer }: { customer: CustomerDetail }) {
   const form = useContractForm();
   const edit = (department: Department, row?: CustomerOpinion) =>
     form.open({
-      contract: musteriOpinionSave, row, title: `${MUSTERI_DEPARTMENT_LABELS[department]} görüşü`, context: customer.title, saved: 'Görüş kaydedildi.',
+      contract: musteriOpinionSave,
+      row,
+      title: `${MUSTERI_DEPARTMENT_LABELS[department]} görüşü`,
+      context: customer.title,
+      saved: 'Görüş kaydedildi.',
       fixed: () => ({ customerId: customer.id, department }),
       fields: [
-        { key: 'decision', label: 'Karar', kind: 'select', required: true, options: labelOptions(MUSTERI_DECISION_LABELS) },
+        {
+          key: 'decision',
+          label: 'Karar',
+          kind: 'select',
+          required: true,
+          options: labelOptions(MUSTERI_DECISION_LABELS),
+        },
         { key: 'score', label: 'Puan', kind: 'integer', hint: '1 ile 5 arasında; boş bırakılabilir.' },
         { key: 'at', label: 'Tarih', kind: 'date', required: true, initial: today() },
         { key: 'opinion', label: 'Görüş', kind: 'textarea', wide: true },
@@ -33,8 +48,21 @@ export function OpinionsPanel({ customer }: { customer: CustomerDetail }) {
       {MUSTERI_DEPARTMENTS.map((department) => {
         const given = list.data?.find((opinion) => opinion.department === department);
         return (
-          <Card key={department} title={MUSTERI_DEPARTMENT_LABELS[department]}
-            actions={<ActionButton size="sm" variant="outline" permission="edit" module="musteri" onClick={() => edit(department, given)}>{given ? 'Güncelle' : 'Görüş gir'}</ActionButton>}>
+          <Card
+            key={department}
+            title={MUSTERI_DEPARTMENT_LABELS[department]}
+            actions={
+              <ActionButton
+                size="sm"
+                variant="outline"
+                permission="edit"
+                module="musteri"
+                onClick={() => edit(department, given)}
+              >
+                {given ? 'Güncelle' : 'Görüş gir'}
+              </ActionButton>
+            }
+          >
             {given ? (
               <div className="grid gap-2 text-sm">
                 <DecisionBadge decision={given.decision} score={given.score} />
@@ -42,7 +70,11 @@ export function OpinionsPanel({ customer }: { customer: CustomerDetail }) {
                 <p className="text-muted text-xs">{joinFacts(formatDate(given.at), given.by)}</p>
               </div>
             ) : (
-              <p className="text-muted text-sm">{list.isPending ? 'Yükleniyor…' : 'Bu departmanın görüşü henüz girilmedi. Görüş yokken karar verilmiş sayılmaz.'}</p>
+              <p className="text-muted text-sm">
+                {list.isPending
+                  ? 'Yükleniyor…'
+                  : 'Bu departmanın görüşü henüz girilmedi. Görüş yokken karar verilmiş sayılmaz.'}
+              </p>
             )}
           </Card>
         );

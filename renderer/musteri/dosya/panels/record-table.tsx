@@ -1,12 +1,12 @@
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
-import { columnsOf } from '#kit/table/columns-of.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
+import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { CustomerDetail } from '#shared/contracts/musteri/customers.ts';
 import { idOf, rowAction } from '../../../nakit/common/cash-table.tsx';
-import { AddAction, ARCHIVE_LABELS, useArchive } from '../../common/actions.tsx';
+import { AddAction, ARCHIVE_LABELS, type useArchive } from '../../common/actions.tsx';
 
 interface Props<Row> {
   customer: CustomerDetail;
@@ -21,14 +21,43 @@ interface Props<Row> {
 }
 
 /** One kind of a file's records, to be added, corrected and archived. */
-export function FileRecordTable<Row extends { id: string; version: number; status: 'aktif' | 'arsiv' }>({ customer, caption, list, columns, archived: [showsArchived, showArchived], archive, addLabel, onEdit }: Props<Row>) {
+export function FileRecordTable<Row extends { id: string; version: number; status: 'aktif' | 'arsiv' }>({
+  customer,
+  caption,
+  list,
+  columns,
+  archived: [showsArchived, showArchived],
+  archive,
+  addLabel,
+  onEdit,
+}: Props<Row>) {
   return (
     <>
-      <DataTable {...tabloDurumu(list)} data={list.data} getRowId={idOf} caption={caption} exportScope={customer.title} exportCompanyIds={[customer.companyId]}
-        columns={showsArchived ? [...columns, columnsOf<Row>().status(ARCHIVE_LABELS, ({ status }) => status, 'Kayıt')] : columns}
-        toolbar={<div className="flex items-center gap-4"><AddAction size="sm" label={addLabel} onClick={() => onEdit()} /><ArchiveToggle checked={showsArchived} onChange={showArchived} /></div>}
-        rowActions={(row) => [...(row.status === 'aktif' ? [rowAction<Row>('Düzenle', onEdit, archive.editReason)] : []), archive.action(row)]}
-        emptyState={<EmptyState compact title="Henüz kayıt yok" description={`İlk kaydı “${addLabel}” ile girin.`} />}
+      <DataTable
+        {...tabloDurumu(list)}
+        data={list.data}
+        getRowId={idOf}
+        caption={caption}
+        exportScope={customer.title}
+        exportCompanyIds={[customer.companyId]}
+        columns={
+          showsArchived
+            ? [...columns, columnsOf<Row>().status(ARCHIVE_LABELS, ({ status }) => status, 'Kayıt')]
+            : columns
+        }
+        toolbar={
+          <div className="flex items-center gap-4">
+            <AddAction size="sm" label={addLabel} onClick={() => onEdit()} />
+            <ArchiveToggle checked={showsArchived} onChange={showArchived} />
+          </div>
+        }
+        rowActions={(row) => [
+          ...(row.status === 'aktif' ? [rowAction<Row>('Düzenle', onEdit, archive.editReason)] : []),
+          archive.action(row),
+        ]}
+        emptyState={
+          <EmptyState compact title="Henüz kayıt yok" description={`İlk kaydı “${addLabel}” ile girin.`} />
+        }
       />
       {archive.dialog}
     </>

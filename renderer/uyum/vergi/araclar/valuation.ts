@@ -1,9 +1,28 @@
 import { minorToMoneyText } from '#shared/text/money-input.ts';
-import { AMORTISMAN_YONTEMI_ADLARI, REESKONT_FAIZ_KAYNAGI_ADLARI, YENIDEN_DEGERLEME_TURU_ADLARI } from '#shared/vergi/degerleme/inputs.ts';
+import {
+  AMORTISMAN_YONTEMI_ADLARI,
+  REESKONT_FAIZ_KAYNAGI_ADLARI,
+  YENIDEN_DEGERLEME_TURU_ADLARI,
+} from '#shared/vergi/degerleme/inputs.ts';
 import { REESKONT_HESAP_TANIMLARI, REESKONT_HESAPLARI } from '#shared/vergi/degerleme/rediscount-accounts.ts';
 import { FAYDALI_OMUR_LISTESI, faydaliOmurSatiri } from '#shared/vergi/degerleme/useful-lives.ts';
 import { toValues } from '../form/conversion.ts';
-import { choice, date, flag, is, list, money, number, rate, required, rowsOf, section, sourceRun, text, year } from '../form/fields.ts';
+import {
+  choice,
+  date,
+  flag,
+  is,
+  list,
+  money,
+  number,
+  rate,
+  required,
+  rowsOf,
+  section,
+  sourceRun,
+  text,
+  year,
+} from '../form/fields.ts';
 import { type FormOf, moneyText, type Offer } from '../form/tool-form.ts';
 import type { Portfolio } from '../form/use-portfolio.ts';
 
@@ -113,9 +132,22 @@ const NOTE = [
 
 /** The notes one by one, in place of the form's lines; those that can't be taken are named. */
 function portfolioOffers({ satirlar, eksik }: Portfolio): Offer[] {
-  const lines = satirlar.map(({ hesap, nominalMinor, vade, aciklama }) => ({ ...toValues(NOTE), hesap, nominalMinor: minorToMoneyText(nominalMinor), vade, aciklama }));
-  const notes: Offer = { label: 'Senet portföyü (formdaki satırların yerine)', detail: `${lines.length} senet`, take: () => ({ satirlar: lines }) };
-  return [...(lines.length ? [notes] : []), ...eksik.map(({ senetNo, neden }) => ({ label: `Senet ${senetNo} alınamaz: ${neden}` }))];
+  const lines = satirlar.map(({ hesap, nominalMinor, vade, aciklama }) => ({
+    ...toValues(NOTE),
+    hesap,
+    nominalMinor: minorToMoneyText(nominalMinor),
+    vade,
+    aciklama,
+  }));
+  const notes: Offer = {
+    label: 'Senet portföyü (formdaki satırların yerine)',
+    detail: `${lines.length} senet`,
+    take: () => ({ satirlar: lines }),
+  };
+  return [
+    ...(lines.length ? [notes] : []),
+    ...eksik.map(({ senetNo, neden }) => ({ label: `Senet ${senetNo} alınamaz: ${neden}` })),
+  ];
 }
 
 export const reeskont: FormOf<'reeskont'> = {
@@ -135,15 +167,20 @@ export const reeskont: FormOf<'reeskont'> = {
       { hesap: '321', nominalMinor: 320_000_00, vade: '2026-08-14', aciklama: 'Satıcıya verilen senet' },
     ],
   },
-  offers: ({ alanlar, run }, _, portfolio) => [...(portfolio ? portfolioOffers(portfolio) : []), ...alanlar.map(({ key, label, figure }): Offer => ({
-      label,
-      figure,
-      take: (values) => ({
-        kaynakRunId: run?.id,
-        satirlar: [
-          ...rowsOf(values, 'satirlar').filter((row) => row.nominalMinor && row.aciklama !== label),
-          { ...toValues(NOTE), hesap: key.slice(1), nominalMinor: moneyText(figure), aciklama: label },
-        ],
+  offers: ({ alanlar, run }, _, portfolio) => [
+    ...(portfolio ? portfolioOffers(portfolio) : []),
+    ...alanlar.map(
+      ({ key, label, figure }): Offer => ({
+        label,
+        figure,
+        take: (values) => ({
+          kaynakRunId: run?.id,
+          satirlar: [
+            ...rowsOf(values, 'satirlar').filter((row) => row.nominalMinor && row.aciklama !== label),
+            { ...toValues(NOTE), hesap: key.slice(1), nominalMinor: moneyText(figure), aciklama: label },
+          ],
+        }),
       }),
-    }))],
+    ),
+  ],
 };

@@ -8,7 +8,11 @@ export function usePortfolio(wanted: boolean, companyId: string | null, date: un
   const { canModule } = usePermission();
   const degerlemeTarihi = isIsoDate(date) ? date : '';
   const enabled = Boolean(wanted && companyId && degerlemeTarihi) && canModule('musteri');
-  return useApiQuery('senet.reeskontGirdisi', { companyId: companyId ?? '', degerlemeTarihi, yalnizSatirlar: true }, { enabled });
+  return useApiQuery(
+    'senet.reeskontGirdisi',
+    { companyId: companyId ?? '', degerlemeTarihi, yalnizSatirlar: true },
+    { enabled },
+  );
 }
 
 export type Portfolio = OperationOutput<'senet.reeskontGirdisi'>;
