@@ -142,7 +142,7 @@ test('a loan comes with its plan and receipts, and the other bank records find i
 
 test('a later import leaves a loan alone on which something was paid here', async () => {
   const { call, companyId, run, productId, plan } = await imported();
-  expect(run('guncelle').totals).toMatchObject({ created: 0, updated: 7, failed: 0 });
+  expect(run('guncelle').totals).toMatchObject({ created: 0, updated: 9, failed: 0 });
   const last = (await plan()).at(-1);
   await call('payments.pay', {
     companyId,

@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest';
+import { testCash } from '../../testing/test-cash.ts';
+
+test('what was paid on a loan counts in its early settlement and in the load beside a trial', async () => {
+  const {
+    owner: { call },
+    companyId,
+  } = await testCash();
+  const { id: bankId } = await call('banks.create', {
+    name: 'Deneme Bankası',
+    shortName: 'Deneme',
+    branch: 'Merkez',
+  });
+  const { id: productId } = await call('products.create', {
+    companyId,
+    bankId,
+    currency: 'TRY',
+    productType: 'Spot kredi',
+    usedAmountMinor: 1_000_000_00,
+    maturityDate: '2026-03-20',
+  });
+  await call('payments.pay', {
+    companyId,
+    productId,
+    sourceVersion: 1,
+    amountMinor: 400_000_00,
+    paidDate: '2026-01-15',
+  });
+
+  const settlement = await call('karar.earlySettlement', {
+    companyId,
+    productId,
+    quoteMinor: 615_000_00,
+    feeMinor: 5000_00,
+    validUntil: '2026-01-15',
+  });
+  expect(settlement).toMatchObject({
+    verdict: 'nominal_maliyet',
+    offerExpired: false,
+    remainingItems: [{ remaining: '600000.00' }],
+  });
+  expect(Number(settlement.difference.value)).toBe(-20_000);
+
+  const inputs = {
+    currency: 'TRY',
+    amountMinor: 90_000_00,
+    startDate: '2026-01-15',
+    annualRate: '0',
+    termMonths: 2,
+    principalMethod: 'esit_anapara',
+    upfrontFeeMinor: 0,
+    taxRate: '0',
+  } as const;
+  expect((await call('karar.creditTrial', { companyId, ...inputs })).load).toMatchObject([
+    { month: '2026-02', existing: '0.00', combined: '45000.00' },
+    { month: '2026-03', existing: '600000.00', combined: '645000.00' },
+  ]);
+  await call('decisionTrials.save', {
+    companyId,
+    title: 'Yeni kredi',
+    trial: { tool: 'kredi_denemesi', inputs },
+  });
+  expect(await call('cashPlan.loanOptions', { companyId })).toMatchObject([
+    { usable: true, installmentCount: 2 },
+  ]);
+});
+
+test('a sale on credit pays interest on its cost', async () => {
+  const { owner } = await testCash();
+  const sale = {
+    currency: 'TRY',
+    saleAmountMinor: 1_200_000_00,
+    costMinor: 1_000_000_00,
+    annualRate: '0.36',
+    days: 30,
+    dayBasis: 360,
+    extraFeeMinor: 5000_00,
+  } as const;
+  expect(Number((await owner.call('karar.saleFinancing', sale)).remainingProfit.value)).toBe(165_000);
+  expect(
+    (await owner.call('karar.saleFinancing', { ...sale, annualRate: '-0.1', extraFeeMinor: -1 })).errors,
+  ).toHaveLength(2);
+});
