@@ -20,6 +20,7 @@ import { AUDIT_SCENARIOS } from '#shared/denetim/audit/catalogue/index.ts';
 import { AUDIT_GUIDE_INTRO, AUDIT_GUIDE_TOPICS } from '#shared/denetim/audit/guide.ts';
 import { AUDIT_DISCLAIMER } from '#shared/denetim/audit/labels.ts';
 import { listAuditRiskRuns } from '../../db/stores/denetim/audit-risk-runs.ts';
+import { requireReport } from '../../rapor/definitions/registry.ts';
 import { chooseOutput, finishOutput, type OutputChoice } from '../../rapor/output/save.ts';
 import { envOf } from '../../rapor/pipeline/environment.ts';
 import { produceReport } from '../../rapor/pipeline/produce.ts';
@@ -73,13 +74,16 @@ async function prepareReport(
   ctx: HandlerContext,
   deps: ServiceDeps,
 ) {
-  const params = {
+  const given = {
     sirket: chosen.companyId,
     calistirma: chosen.analysisRunId,
     donem: chosen.periodId,
     kayit: chosen.kayitId,
     yazi: chosen.yaziId,
   };
+  // A report refuses parameters that it doesn't name.
+  const named = requireReport(code).params?.map(({ key }) => key) ?? [];
+  const params = Object.fromEntries(Object.entries(given).filter(([key]) => named.includes(key)));
   const produced = await produceReport({
     ...requestOf({ code, params, templateId: null }, ctx, envOf(ctx, deps)),
     format,

@@ -43,11 +43,11 @@ test('a VAT month is saved with what was typed; an unreadable amount is named an
 test('a letter is checked before it is saved', async () => {
   const { user, click, payloads } = await opened('?sekme=yazi');
   await click('Yazı kaydet');
-  await user.type(await screen.findByLabelText(/^Konu/), 'Alışlar');
+  await user.type(await screen.findByRole('textbox', { name: /^Konu/ }), 'Alışlar');
   await click('Kaydet');
   await screen.findByText('Tebliğ tarihini seçin.');
-  await user.type(screen.getByLabelText(/^Tebliğ tarihi/), '2026-01-05');
-  await user.type(screen.getByLabelText(/^Son gün/), '2026-01-20');
+  await user.type(screen.getByLabelText(/^Tebliğ tarihi/, { selector: 'input' }), '2026-01-05');
+  await user.type(screen.getByLabelText(/^Son gün/, { selector: 'input' }), '2026-01-20');
   await click('Kaydet');
   await screen.findByText('20.01.2026', {}, WAIT);
   expect(await payloads()).toMatchObject([{ subject: 'Alışlar', number: null, status: 'acik' }]);
