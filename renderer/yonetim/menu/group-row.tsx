@@ -32,7 +32,7 @@ export function GroupRow({ place, overrides, upgraded, disabled, onGroup, onSect
   const wasOpen = showsWasOpenBadge(overrides, id, upgraded);
   const Icon = navGroup(id).icon;
   return (
-    <li className="grid gap-1 px-4 py-3">
+    <li className="grid grid-cols-1 gap-1 px-4 py-3">
       <Line
         title={title}
         icon={
@@ -55,7 +55,7 @@ export function GroupRow({ place, overrides, upgraded, disabled, onGroup, onSect
         )}
       </Line>
       {sections.length > 0 && (
-        <ul className="ml-2 grid border-l pl-4">
+        <ul className="ml-2 grid grid-cols-1 border-l pl-4">
           {sections.map((section) => (
             <li key={section.id}>
               <Line

@@ -25,7 +25,7 @@ export function MenuScreen() {
   };
 
   return (
-    <div className="grid max-w-4xl gap-5">
+    <div className="grid grid-cols-1 max-w-4xl gap-5">
       <PageHeader
         title="Modüller ve menü"
         description="Menüde hangi başlıkların ve sekmelerin görüneceğini kuruluma göre seçin. Kapatma veri veya kod silmez."
