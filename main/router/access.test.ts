@@ -14,6 +14,8 @@ const FIELDS: Readonly<Record<string, object>> = {
   'kaynak.eslemeKaydet': { debit: 'borc', credit: 'alacak', date: 'tarih' },
   'kdvIadeDosya.disaAktar': { donem: '2025-06' },
   'kdvIadeDosya.hazirla': { donem: '2025-06' },
+  'kpiAlarm.ekle': { threshold: '1' },
+  'kpiAlarm.guncelle': { threshold: '1' },
   'vergiHesap.adat': { kaynak: 'muavin', muavin: {} },
   'vergiHesap.indirimliKv': { donem: '2025' },
   'vergiHesap.tesvik': { program: '' },

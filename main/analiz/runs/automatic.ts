@@ -97,8 +97,12 @@ async function otomatikAnalizCalistir(
     const prepared = prepareAnalysis(database.db, trialBalance, { acceptWarnings: false });
     const answer = await compute(runtime, prepared);
     if (answer.blocked) return failed(obstacleText(answer));
+    let alarms = 0;
+    const onAlerts = (count: number) => {
+      alarms = count;
+    };
     const run = withTransaction(database, () =>
-      store(runtime, trialBalance, { prepared, records: answer.records, startedAt, user, clock }),
+      store(runtime, trialBalance, { prepared, records: answer.records, startedAt, user, clock, onAlerts }),
     );
     if (!run) return upToDate('Bu mizanın analizi az önce otomatik yapıldı; sonuç güncel.');
     const { companyId, periodId } = run;
@@ -106,6 +110,7 @@ async function otomatikAnalizCalistir(
       { db: database.db, emit: runtime.deps.emit },
       { companyId, periodId, turler: ['analiz', 'bulgu'] },
     );
+    if (alarms) runtime.deps.emit('alert.raised', { count: alarms });
     return renewed(run);
   } catch (error) {
     return failed(
@@ -123,7 +128,7 @@ const obstacleText = ({ requiresAcceptance }: Extract<AnalyzeAnswer, { blocked: 
     ? 'Veri kalite uyarıları var; uyarıları inceleyip gerekçeyle kabul ederek analizi elle başlatın.'
     : 'Kritik veri hatası var; Veri > Veri Sağlığı’nda hatayı düzeltin ya da dosyayı yeniden yükleyin.';
 
-interface Computed extends Pick<FinishedAnalysis, 'prepared' | 'records' | 'startedAt'> {
+interface Computed extends Pick<FinishedAnalysis, 'prepared' | 'records' | 'startedAt' | 'onAlerts'> {
   user: SessionUser | null;
   clock: () => Date;
 }

@@ -29,6 +29,7 @@ import { type AnalysisRunRow, nextRunNo } from '../../db/stores/analiz/analysis-
 import { insertChecks, insertLineSources } from '../../db/stores/analiz/run-results.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
 import { analizBulgulariniYaz } from '../../denetim/findings/of-run.ts';
+import { evaluateKpiAlerts } from '../../denetim/kpi/evaluate.ts';
 import type { PreparedAnalysis } from './prepare.ts';
 
 export interface FinishedAnalysis {
@@ -40,6 +41,8 @@ export interface FinishedAnalysis {
   finishedAt: string;
   /** Why the user accepted the warnings of the data. */
   warningReason: string | null;
+  /** Told how many KPI alarms the run has opened, if any. */
+  onAlerts(count: number): void;
 }
 
 /** Stores an analysis as the next run of its period, inside the caller's transaction. */
@@ -61,6 +64,8 @@ export function persistRun(repo: RepoContext, analysis: FinishedAnalysis): Analy
       { action: 'status' },
     );
   analizBulgulariniYaz(repo, run, records);
+  const opened = evaluateKpiAlerts(repo, run, records.ratios);
+  if (opened) analysis.onAlerts(opened);
   return run;
 }
 

@@ -78,6 +78,7 @@ export function storeRun(
     warningReason,
     startedAt: ctx.now,
     finishedAt: deps.yonetim.clock().toISOString(),
+    onAlerts: (count) => ctx.emit('alert.raised', { count }),
   });
   const { id, companyId, periodId, runNo, periodLabel } = run;
   auditRecord(ctx, {

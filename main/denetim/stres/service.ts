@@ -1,5 +1,5 @@
-import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import { analizGelismisStres } from '#shared/contracts/denetim/stres.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import { analizGelismisStres, type StressView } from '#shared/contracts/denetim/stres.ts';
 import type { StressBase } from '#shared/denetim/stres/apply.ts';
 import { TARGET_LABELS } from '#shared/denetim/stres/break-even.ts';
 import { runStressReport } from '#shared/denetim/stres/report.ts';
@@ -11,11 +11,14 @@ import type { SectionData } from '#shared/oran/summary/input.ts';
 import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
 import { figuresToDto } from '#shared/wire/figure-dto.ts';
 import { debtServiceOf, type ExtendedRun, loadExtended } from '../../oran/advanced/debt-service.ts';
+import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
+import { stressReport } from './report.ts';
 
 export function registerStressService(router: Router): void {
   router.handle(analizGelismisStres, stressView);
+  offerReports(stressReport(stressView));
 }
 
 /** A run as the stress tests take it, judged by the bands with which it was analysed. */
@@ -47,7 +50,7 @@ function fxPositionOf({ amount, source }: { amount: string; source: string }): S
 export function stressView(
   { runId, scenarios, fxPosition }: InputOf<typeof analizGelismisStres>,
   ctx: HandlerContext,
-): ResultOf<typeof analizGelismisStres> {
+): StressView {
   const run = loadExtended(ctx, runId);
   const base = stressBaseOf(run);
   const { breakEven, ...report } = runStressReport({

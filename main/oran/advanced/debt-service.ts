@@ -21,7 +21,7 @@ import { listFxRates } from '../../db/stores/kur/fx-rates.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { type AdvancedContext, loadAdvancedContext } from './context.ts';
 
-function bankaAccess({ modules }: SessionUser) {
+export function bankaAccess({ modules }: SessionUser) {
   const allowed = modules.includes('banka');
   const reason = `${MODULE_LABELS.banka} modülü kullanıcınız için açık değil; borç servisi takvimi kredi taksit planlarından okunamadı.`;
   return { allowed, reason: allowed ? null : reason };

@@ -6,6 +6,7 @@ import { figure } from '#shared/money/figure.ts';
 import type { SummaryScreenKey } from '#shared/oran/ozet/screens.ts';
 import type { SectionData, SummarySection, SummarySections } from '#shared/oran/summary/input.ts';
 import { heardAlerts } from '../../bildirim/heard-alerts.ts';
+import { riskChainOf } from '../../denetim/risk-zinciri/compute.ts';
 import { readStress } from '../../denetim/stres/service.ts';
 import { readCrossCheck } from '../../kaynak/capraz/overview.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -31,6 +32,7 @@ export function readSections(ctx: HandlerContext, loaded: ExtendedRun): SummaryS
     covenants: section({ module: 'banka', where: 'kovenant', read: readCovenants }),
     cash: section({ module: 'nakit', where: 'gunluk-finans', read: readCash }),
     stress: section({ module: 'analiz', where: 'stres', read: () => readStress(loaded) }),
+    riskChain: section({ module: 'analiz', where: 'risk', read: () => riskChainOf(ctx, loaded) }),
     compliance: section({ module: 'uyum', where: 'uyum', read: readCompliance }),
     taxRisk: section({ module: 'uyum', where: 'vergi', read: readTaxRisk }),
     crossCheck: section({ module: 'analiz', where: 'capraz', read: readCrossCheck }),

@@ -17,6 +17,10 @@ export const SEKTOR_KIYAS_REPORT_CODE = 'analiz.sektor-kiyas';
 export const KAPANIS_KONTROL_REPORT_CODE = 'analiz.kapanis-kontrol';
 export const ENFLASYON_ETKI_REPORT_CODE = 'analiz.enflasyon-etkisi';
 
+export const HESAP_RISK_REPORT_CODE = 'analiz.hesap-risk-taramasi';
+export const TREND_KPI_REPORT_CODE = 'analiz.trend-ve-kpi';
+export const STRES_TESTLERI_REPORT_CODE = 'analiz.stres-testleri';
+export const RISK_KURALLARI_REPORT_CODE = 'analiz.risk-kurallari';
 export const BANK_RISK_REPORT_CODE = 'banka.risk-analizi';
 export const BANK_MONTHLY_REPORT_CODE = 'banka.aylik-riskler';
 export const BANK_LIMITS_REPORT_CODE = 'banka.limitler';

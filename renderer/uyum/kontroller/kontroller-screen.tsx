@@ -13,6 +13,24 @@ import { useFindingScope } from '../risk-masasi/scope.ts';
 
 const KONTROL_KARTLARI = [
   {
+    kod: 'hesap-risk',
+    title: 'Hesap risk taraması',
+    description:
+      'Mizandaki her hesap ters bakiye, kasa, ortak hesapları ve karşılıklar yönünden puanlanır; teşhisi ve tedavi adımları yazar.',
+    route: '/analiz/hesap-risk-taramasi',
+    source: 'hesap_risk',
+    module: 'analiz',
+  },
+  {
+    kod: 'risk-kurallari',
+    title: 'Risk kuralları',
+    description:
+      'Açıklanabilir risk zinciri, şirketin kendi kuralları ve mizan, mali tablo ile beyanname mutabakatı.',
+    route: '/analiz/risk-kurallari',
+    source: 'risk_kurali',
+    module: 'analiz',
+  },
+  {
     kod: 'kapanis',
     title: 'Kapanış kontrolleri',
     description:

@@ -98,3 +98,13 @@ export function listAlerts(
     .limit(limit)
     .all();
 }
+
+/** A company's newest alerts of one kind, the closed ones too. */
+export const listAlertsOfKind = (db: Db, kind: string, companyId: string, limit: number): AlertRow[] =>
+  db
+    .select()
+    .from(alerts)
+    .where(and(eq(alerts.kind, kind), eq(alerts.companyId, companyId)))
+    .orderBy(desc(alerts.createdAt), desc(alerts.id))
+    .limit(limit)
+    .all();

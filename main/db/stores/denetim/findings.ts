@@ -180,3 +180,23 @@ export const setFindingStatus = (
 
 export const linkFindingTask = (repo: RepoContext, id: string, version: number, taskId: string): FindingRow =>
   saveWithHistory(findings, { id, version, taskId }, repo, 'Bulgudan görev açıldı');
+
+/** The open findings that one record has caused, in any period. */
+export const listOpenFindingsOfRef = (
+  db: Db,
+  companyId: string,
+  sourceType: string,
+  sourceRef: string,
+): FindingRow[] =>
+  db
+    .select()
+    .from(findings)
+    .where(
+      and(
+        eq(findings.companyId, companyId),
+        eq(findings.sourceType, sourceType),
+        eq(findings.status, 'acik'),
+        eq(findings.sourceRef, sourceRef),
+      ),
+    )
+    .all();

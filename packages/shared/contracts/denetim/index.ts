@@ -1,3 +1,6 @@
+import { hesapRiskContracts } from './hesap-risk.ts';
+import { kpiAlarmContracts } from './kpi-alarm.ts';
+import { riskZinciriContracts } from './risk-zinciri.ts';
 import { analizBeneishContracts } from './analiz-beneish.ts';
 import { auditRecordContracts } from './audit-records.ts';
 import { auditRiskContracts } from './audit-risk.ts';
@@ -9,5 +12,4 @@ export const denetimOperations = [
   analizGelismisStres,
   ...bulguContracts,
   ...auditRiskContracts,
-  ...auditRecordContracts,
-] as const;
+  ...auditRecordContracts, ...hesapRiskContracts, ...kpiAlarmContracts, ...riskZinciriContracts] as const;

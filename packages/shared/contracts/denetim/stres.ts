@@ -85,3 +85,4 @@ export const analizGelismisStres = defineProcedure({
   permission: 'read',
   module: 'analiz',
 });
+export type StressView = z.output<(typeof analizGelismisStres)['output']>;

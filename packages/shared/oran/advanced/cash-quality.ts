@@ -25,17 +25,6 @@ export function buildCashQuality({ current, previous, extended, existingCashToPr
   const profit = current.base.netProfit;
   const ratio = (code: string) => ratioFigureOf(extended, code, NO_CASHFLOW);
   const freeCashflow = ratio('SERBEST_NAKIT_AKISI');
-
-  const warnings = previous ? profitUpCashDown(current.base, previous.base) : [];
-  if (freeCashflow.value?.lt(0))
-    warnings.push(
-      `Serbest nakit akışı negatiftir (${formatTRY(freeCashflow.value)}): faaliyet nakdi yatırım harcamalarını karşılamıyor; açık borç veya özkaynakla finanse edilmiş olabilir.`,
-    );
-  if (profit?.gt(0) && cash?.lt(0))
-    warnings.push(
-      'Dönem kârlı olduğu hâlde faaliyetler nakit tüketiyor; işletme sermayesindeki artış kârı aşıyor.',
-    );
-
   return {
     available: cash !== null,
     reason: cash ? null : NO_CASHFLOW,
@@ -50,7 +39,7 @@ export function buildCashQuality({ current, previous, extended, existingCashToPr
     freeCashflow,
     fcfToFinancialDebt: ratio('SNA_FIN_BORC'),
     ocfToDebt: ratio('FAAL_NAKIT_BORC'),
-    warnings,
+    warnings: cashWarningsOf({ current, previous, extended }).map(({ text }) => text),
     comments: [
       ...(profit?.gt(0) && cash?.gte(profit)
         ? ['Faaliyet nakdi dönem kârına eşit veya daha yüksek: kâr nakitle destekleniyor.']
@@ -78,3 +67,32 @@ const profitUpCashDown = (now: RatioSnapshot, before: RatioSnapshot): string[] =
         `Dönem net kârı önceki döneme göre arttı (${formatTRY(before.netProfit)} → ${formatTRY(now.netProfit)}) ancak hazır değerler azaldı (${formatTRY(before.hazirDegerler)} → ${formatTRY(now.hazirDegerler)}). Kârın nakde dönüşmediği alacak, stok veya yatırım kalemleri ayrıca kontrol edilmelidir.`,
       ]
     : [];
+
+export interface CashWarning {
+  /** Fixed for each kind: its stored finding is known by it. */
+  no: number;
+  text: string;
+}
+
+export function cashWarningsOf({
+  current,
+  previous,
+  extended,
+}: Omit<CashQualityInput, 'existingCashToProfit'>): CashWarning[] {
+  const free = ratioFigureOf(extended, 'SERBEST_NAKIT_AKISI', NO_CASHFLOW).value;
+  const warnings = (previous ? profitUpCashDown(current.base, previous.base) : []).map((text) => ({
+    no: 1,
+    text,
+  }));
+  if (free?.lt(0))
+    warnings.push({
+      no: 2,
+      text: `Serbest nakit akışı negatiftir (${formatTRY(free)}): faaliyet nakdi yatırım harcamalarını karşılamıyor; açık borç veya özkaynakla finanse edilmiş olabilir.`,
+    });
+  if (current.base.netProfit?.gt(0) && current.extras.operatingCashflow?.lt(0))
+    warnings.push({
+      no: 3,
+      text: 'Dönem kârlı olduğu hâlde faaliyetler nakit tüketiyor; işletme sermayesindeki artış kârı aşıyor.',
+    });
+  return warnings;
+}

@@ -13,6 +13,7 @@ import { DonemGorunumAnahtari } from '../../donem-gorunumu/donem-gorunum-anahtar
 import { donemselDeger, useDonemGorunumu, useYillikliOranlar } from '../../donem-gorunumu/donem-gorunumu.ts';
 import { LoadingContent } from '../../frame/analysis-page.tsx';
 import { Headed } from '../../frame/headed.tsx';
+import { HesapBazliTaramaBaglantisi } from '../../hesap-risk/shared.tsx';
 import { OzetTeshis } from './diagnosis.tsx';
 import { OzetBulgular } from './findings.tsx';
 import { OzetBakis } from './glance.tsx';
@@ -83,6 +84,7 @@ export function SummaryContent({ runId, scrollToPlan, onScrolled }: Props) {
       <OzetTeshis view={view} />
       <OzetTedavi view={view} />
       <OzetKalite view={view} />
+      <HesapBazliTaramaBaglantisi runId={runId} />
     </>
   );
 }

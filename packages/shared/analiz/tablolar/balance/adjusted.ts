@@ -45,7 +45,7 @@ export interface AdjustedBalance {
   note: string;
 }
 
-function reclassificationOf(line: ParsedMizanLine): Reclassification | null {
+export function reclassificationOf(line: ParsedMizanLine): Reclassification | null {
   const rule = RULES[extractMainAccountCode(line.accountCode) ?? ''];
   if (!rule) return null;
   const becomesAsset = rule.targetAccount.startsWith('1');

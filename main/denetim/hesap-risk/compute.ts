@@ -1,0 +1,99 @@
+import { z } from 'zod';
+import { type ScanResult, scanAccounts } from '#engine/denetim/hesap-risk/scan.ts';
+import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
+import type { HesapRiskScan } from '#shared/contracts/denetim/hesap-risk.ts';
+import { nullableText } from '#shared/contracts/fields.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { forEachInSteps } from '#shared/data/steps.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { BOOK_TYPE_CODES, BOOK_TYPE_LABELS } from '#shared/sirket/companies/book-types.ts';
+import { periodMonthsOf } from '#shared/sirket/periods/period-length.ts';
+import { applicabilityTag } from '#shared/uyum/applicability/applicability.ts';
+import { HESAP_RISK_APPLICABILITY_CODE } from '#shared/uyum/applicability/rows/trial-balance-risks.ts';
+import { parseWireJson } from '#shared/wire/worker-wire.ts';
+import { periodOfStoredRun } from '../../analiz/context/records.ts';
+import type { Db } from '../../db/connection.ts';
+import { type AnalysisRunRow, getAnalysisRun } from '../../db/stores/analiz/analysis-runs.ts';
+import { linesWithMovements, listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
+import { getSettingRow } from '../../db/stores/settings.ts';
+import { type CompanyRow, getCompany } from '../../db/stores/sirket/companies.ts';
+import { listComplianceResults } from '../../db/stores/uyum/run-results.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
+
+export const HESAP_RISK_OVERDUE_KEY = (companyId: string, periodId: string): string =>
+  `analiz.hesap-risk-368.${companyId}.${periodId}`;
+
+const UNMARKED = { overdue: false, note: null, markedAt: null, markedBy: null };
+const markSchema = z
+  .object({ overdue: z.boolean(), note: nullableText, markedAt: nullableText, markedBy: nullableText })
+  .catch(UNMARKED);
+
+/** The mark belongs to the period, so all its runs see the same. */
+export function readOverdue368Mark(db: Db, { companyId, periodId }: AnalysisRunRow) {
+  const key = HESAP_RISK_OVERDUE_KEY(companyId, periodId);
+  const row = getSettingRow(db, key);
+  const { overdue, ...mark } = markSchema.parse(parseWireJson(row?.valueJson ?? null));
+  return { marked: overdue, ...mark, version: row?.version ?? 0 };
+}
+
+export function companyOfRun(db: Db, { companyId }: AnalysisRunRow): CompanyRow {
+  const company = getCompany(db, companyId);
+  if (!company) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Çalıştırmanın şirketi'));
+  return company;
+}
+
+export interface HesapRiskComputation {
+  run: AnalysisRunRow;
+  applicability: HesapRiskScan['applicability'];
+  lines: readonly ParsedMizanLine[];
+  previousLabel: string | null;
+  result: ScanResult | null;
+  /** Why there is no result. */
+  emptyReason: string | null;
+}
+
+function* linesOfRun(db: Db, run: AnalysisRunRow | undefined): Steps<ParsedMizanLine[]> {
+  const rows = run ? listTrialBalanceLines(db, run.trialBalanceId) : [];
+  const lines: ParsedMizanLine[] = [];
+  yield* forEachInSteps(rows, (row) => lines.push(...linesWithMovements([row])));
+  return lines;
+}
+
+export function* computeHesapRisk(db: Db, run: AnalysisRunRow): Steps<HesapRiskComputation> {
+  const { bookType: stored } = companyOfRun(db, run);
+  const bookType = BOOK_TYPE_CODES.find((known) => known === stored) ?? 'bilanco';
+  const applicability = {
+    bookType,
+    bookTypeLabel: BOOK_TYPE_LABELS[bookType],
+    ...applicabilityTag(HESAP_RISK_APPLICABILITY_CODE, bookType),
+  };
+  const empty = (emptyReason: string) => ({
+    run,
+    applicability,
+    emptyReason,
+    lines: [],
+    previousLabel: null,
+    result: null,
+  });
+  if (applicability.status === 'uygulanmaz') return empty(applicability.reason);
+  const lines = yield* linesOfRun(db, run);
+  if (!lines.length)
+    return empty(
+      'Bilgi bekleniyor: bu çalıştırmanın mizanında satır yok. Veri > Belge yükle ekranından mizan yükleyip analizi yeniden çalıştırın.',
+    );
+  const period = periodOfStoredRun(db, run);
+  const previousRun = run.prevRunId ? getAnalysisRun(db, run.prevRunId) : undefined;
+  const earlier = yield* linesOfRun(db, previousRun);
+  const previousLabel = earlier.length && previousRun ? previousRun.periodLabel : null;
+  const result = yield* scanAccounts({
+    lines,
+    previousLabel,
+    previousLines: earlier.length ? earlier : null,
+    parameters: legalParameterSet(db).set,
+    asOf: period.endDate,
+    months: periodMonthsOf(period.interimMonths),
+    complianceResults: listComplianceResults(db, run.id),
+    overdue368: readOverdue368Mark(db, run).marked,
+  });
+  return { run, applicability, lines, previousLabel, result, emptyReason: null };
+}

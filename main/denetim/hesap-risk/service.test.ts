@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest';
+import { listBulgular } from '../../db/stores/denetim/findings.ts';
+import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
+
+const BALANCES: readonly TestBalance[] = [
+  ['102', '905000'],
+  ['1201', '', '12000'],
+  ['1202', '107000'],
+  ['368', '', '40000'],
+  ['500', '', '960000'],
+];
+
+async function scanned() {
+  const analyses = await testAnalyses();
+  const { id: runId } = await analyses.run(2025, BALANCES);
+  const findings = () =>
+    listBulgular(
+      analyses.core.database.db,
+      { sourceTypes: ['hesap_risk'], statuses: ['acik'] },
+      { limit: 50, offset: 0 },
+    ).rows.map(({ sourceRef, severity }) => `${sourceRef?.split(':')[1]} ${severity}`);
+  return { ...analyses, runId, findings };
+}
+
+test('marking 368 as overdue makes its hit and its finding critical', async () => {
+  const { owner, runId, findings } = await scanned();
+  await owner.call('hesapRisk.tarama', { runId });
+  expect(findings()).toEqual(['1201 yuksek', '368 orta']);
+
+  const mark = { runId, overdue: true, note: null, reason: 'Vergi dairesi yazısı', version: 0 };
+  await owner.call('hesapRisk.vadesiGecmisIsaretle', mark);
+  await expect(owner.call('hesapRisk.vadesiGecmisIsaretle', mark)).rejects.toMatchObject({
+    code: 'SURUM_CAKISMASI',
+  });
+  await expect(owner.call('hesapRisk.vadesiGecmisIsaretle', { ...mark, version: 1 })).rejects.toThrow(
+    'zaten bu durumda',
+  );
+
+  await owner.call('hesapRisk.tarama', { runId });
+  expect(findings()).toEqual(['368 kritik', '1201 yuksek']);
+  expect(await owner.call('hesapRisk.hesap', { runId, accountCode: ' 368 ' })).toMatchObject({
+    overdue368: { applicable: true, marked: true, version: 1 },
+    score: { total: 75, band: 'KRITIK' },
+    notApplicable: [{ ruleCode: 'VERGI_SGK_BORCU_BIRIKMIS' }],
+  });
+});
+
+test('an account shows its previous balance and where the adjusted sheet puts it', async () => {
+  const { owner, run } = await scanned();
+  const { id: runId } = await run(2026, [
+    ['102', '30000'],
+    ['1201', '', '9000'],
+    ['500', '', '21000'],
+  ]);
+  expect(await owner.call('hesapRisk.hesap', { runId, accountCode: '1201' })).toMatchObject({
+    hits: [{ evidenceLines: [{ creditBalanceMinor: 900_000, previousNetMinor: -1_200_000 }] }],
+    adjusted: { items: [{ targetAccount: '340', amountMinor: 900_000 }] },
+  });
+  await expect(owner.call('hesapRisk.hesap', { runId, accountCode: '120' })).rejects.toMatchObject({
+    code: 'BULUNAMADI',
+  });
+});
+
+test('looking at an old run leaves the findings of the new one alone', async () => {
+  const { owner, run, runId: old, findings } = await scanned();
+  const { id: runId } = await run(2025, [
+    ['102', '70000'],
+    ['197', '8000'],
+    ['500', '', '78000'],
+  ]);
+  await owner.call('hesapRisk.tarama', { runId });
+  await owner.call('hesapRisk.tarama', { runId: old });
+  expect(findings()).toEqual(['197 kritik']);
+});

@@ -1,0 +1,78 @@
+import { setImmediate } from 'node:timers/promises';
+import { hesapRiskBulgulari } from '#engine/bulgu/of-risk.ts';
+import { hesapRiskCatalog } from '#engine/denetim/hesap-risk/catalog.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import {
+  type HesapRiskDetail,
+  type HesapRiskScan,
+  hesapRiskHesap,
+  hesapRiskKurallar,
+  hesapRiskTarama,
+  hesapRiskVadesiGecmisIsaretle,
+} from '#shared/contracts/denetim/hesap-risk.ts';
+import { withPauses } from '#shared/data/steps.ts';
+import { HESAPRISK_GENEL_ESIK, hesapRiskFormulaText } from '#shared/denetim/hesap-risk/scoring.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { requireRun } from '../../analiz/context/records.ts';
+import { putSetting } from '../../db/stores/settings.ts';
+import { offerReports } from '../../rapor/definitions/registry.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { auditRecord } from '../../router/guards.ts';
+import type { Router } from '../../router/router.ts';
+import { writeViewFindings } from '../findings/of-run.ts';
+import { companyOfRun, HESAP_RISK_OVERDUE_KEY, readOverdue368Mark } from './compute.ts';
+import { hesapRiskReport } from './report.ts';
+import { accountDetailDto, overdue368Dto, scanDto } from './views.ts';
+
+export function registerHesapRiskHandlers(router: Router): void {
+  router.handle(hesapRiskTarama, recordHits, {
+    prepare: ({ runId }, ctx) => withPauses(scanDto(ctx.db, requireRun(ctx, runId)), setImmediate),
+  });
+  router.handle(hesapRiskHesap, (_input, _ctx, detail: HesapRiskDetail) => detail, {
+    prepare: ({ runId, accountCode }, ctx) =>
+      withPauses(accountDetailDto(ctx.db, requireRun(ctx, runId), accountCode), setImmediate),
+  });
+  router.handle(hesapRiskVadesiGecmisIsaretle, markOverdue);
+  router.handle(hesapRiskKurallar, () => ({
+    rules: hesapRiskCatalog(),
+    formulaText: hesapRiskFormulaText(),
+    generalThresholdBadge: HESAPRISK_GENEL_ESIK,
+  }));
+  offerReports(hesapRiskReport());
+}
+
+function recordHits(_input: unknown, ctx: HandlerContext, scan: HesapRiskScan): HesapRiskScan {
+  const items = hesapRiskBulgulari(scan);
+  if (items) writeViewFindings(ctx, scan.run, { sourceType: 'hesap_risk', items });
+  return scan;
+}
+
+function markOverdue(
+  { runId, overdue, note, reason, version }: InputOf<typeof hesapRiskVadesiGecmisIsaretle>,
+  ctx: HandlerContext,
+) {
+  const run = requireRun(ctx, runId);
+  const { companyId, periodId } = run;
+  if (companyOfRun(ctx.db, run).status === 'arsiv')
+    throw new ZvError('DOGRULAMA', 'Arşivdeki şirkete işaret konulamaz. Önce şirketi yeniden etkinleştirin.');
+  const key = HESAP_RISK_OVERDUE_KEY(companyId, periodId);
+  const current = readOverdue368Mark(ctx.db, run);
+  if (current.version !== version)
+    throw new ZvError(
+      'SURUM_CAKISMASI',
+      '368 işareti başka bir oturumda değişti; hesap ayrıntısını yenileyip yeniden deneyin.',
+      { table: 'settings', id: key, current },
+    );
+  if (current.marked === overdue && current.note === note)
+    throw new ZvError('DOGRULAMA', '368 işareti zaten bu durumda; değişiklik yapılmadı.');
+  putSetting(ctx.repo, key, { overdue, note, markedAt: ctx.now, markedBy: ctx.repo.userId }, { reason });
+  auditRecord(ctx, {
+    table: 'settings',
+    id: key,
+    companyId,
+    reason,
+    before: { overdue: current.marked, note: current.note },
+    after: { overdue, note },
+  });
+  return overdue368Dto(ctx.db, run);
+}

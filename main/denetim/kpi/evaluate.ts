@@ -1,0 +1,129 @@
+import { type FindingItem, kaynakliSayi, lower } from '#engine/bulgu/item.ts';
+import { KPI_OPERATOR_LABELS } from '#shared/denetim/kpi.ts';
+import { D } from '#shared/money/decimal.ts';
+import { figureUnitOf } from '#shared/oran/definitions/definition.ts';
+import { findRatioDefinition } from '#shared/oran/library/library.ts';
+import { formatRatioValue } from '#shared/oran/value-text.ts';
+import type { AlertScanner } from '../../bildirim/alert-service.ts';
+import { raiseAlertIfWanted } from '../../bildirim/raise.ts';
+import type { RepoContext } from '../../db/history/save.ts';
+import { type AnalysisRunRow, latestRunsForCompanies } from '../../db/stores/analiz/analysis-runs.ts';
+import { listRatioValuesForRuns } from '../../db/stores/analiz/run-results.ts';
+import { resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
+import { listOpenFindingsOfRef, setFindingStatus } from '../../db/stores/denetim/findings.ts';
+import { type KpiAlertRow, listKpiAlerts, recordKpiEvaluation } from '../../db/stores/denetim/kpi-alerts.ts';
+import { getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
+import { bulgulariYazGuvenli } from '../findings/write.ts';
+
+const ONEM_KPI_ALARMI = 'orta';
+
+export const kpiAlertSource = (id: string) => ({ kind: 'kpi', entityTable: 'kpi_alerts', entityId: id });
+export const isWatching = ({ status, active }: KpiAlertRow): boolean => active && status === 'aktif';
+export const operatorOf = ({ operator }: KpiAlertRow) => (operator === 'gt' ? 'gt' : 'lt');
+
+export const ratioMeta = (code: string): { name: string; unit: string } =>
+  findRatioDefinition(code) ?? { name: code, unit: 'kat' };
+
+/** In every period; tells how many there were. */
+export function kpiAlarminBulgulariniCoz(
+  repo: RepoContext,
+  { companyId, id }: KpiAlertRow,
+  reason: string,
+): number {
+  const open = listOpenFindingsOfRef(repo.db, companyId, 'kpi', `kpi_alerts:${id}`);
+  for (const finding of open) setFindingStatus(repo, finding, 'cozuldu', reason);
+  return open.length;
+}
+
+function breachOf(kpi: KpiAlertRow, { periodLabel, runNo }: AnalysisRunRow, value: string): FindingItem {
+  const { name, unit } = ratioMeta(kpi.ratioCode);
+  const condition = `${lower(KPI_OPERATOR_LABELS[operatorOf(kpi)])} ${formatRatioValue(unit, kpi.threshold)}`;
+  return {
+    anahtar: `kpi:${kpi.id}`,
+    severity: ONEM_KPI_ALARMI,
+    title: `${name} KPI eşiği aşıldı`,
+    description: `${periodLabel} analizinde (sürüm ${runNo}) ${name} ${formatRatioValue(unit, value)} oldu; eşik "${condition}".`,
+    action:
+      'Oranın neden eşiği aştığını Oranlar ve Yorumlar ekranında inceleyin; eşik bilinçli ise KPI eşiğini güncelleyin.',
+    basis: 'Kullanıcının tanımladığı KPI eşiği (Trend ve KPI Alarmları).',
+    figures: [
+      kaynakliSayi(name, value, figureUnitOf(unit), {
+        table: 'kpi_alerts',
+        id: kpi.id,
+        label: `KPI eşiği · ${name}`,
+      }),
+    ],
+    sourceRef: `kpi_alerts:${kpi.id}`,
+  };
+}
+
+/** Judges a run by its company's thresholds; tells how many alerts were opened. */
+export function evaluateKpiAlerts(
+  repo: RepoContext,
+  run: AnalysisRunRow,
+  ratios: readonly { code: string; value: string | null }[],
+): number {
+  const { id: runId, companyId, periodId } = run;
+  const companyCode = getCompany(repo.db, companyId)?.code ?? 'Şirket';
+  const values = new Map(ratios.map(({ code, value }) => [code, value]));
+  const items: FindingItem[] = [];
+  let opened = 0;
+  for (const kpi of listKpiAlerts(repo.db, { companyIds: [companyId] })) {
+    if (!isWatching(kpi)) {
+      kpiAlarminBulgulariniCoz(repo, kpi, 'KPI eşiği pasif ya da arşivde olduğu için bulgu çözüldü sayıldı.');
+      continue;
+    }
+    const value = values.get(kpi.ratioCode) ?? null;
+    const triggered = value !== null && D(value)[operatorOf(kpi)](kpi.threshold);
+    recordKpiEvaluation(repo.db, kpi.id, {
+      lastRunId: runId,
+      lastValue: value,
+      ...(triggered && { lastTriggeredAt: repo.now }),
+    });
+    if (triggered) {
+      const item = breachOf(kpi, run, value);
+      const title = `${companyCode} · ${item.title}`;
+      const body = `${item.description} Ayrıntı için Analiz > Oranlar > Trend ve KPI Alarmları ekranını açın.`;
+      items.push(item);
+      if (raiseAlertIfWanted(repo, { ...kpiAlertSource(kpi.id), severity: 'uyari', companyId, title, body }))
+        opened++;
+    } else if (value !== null)
+      resolveAlerts(repo, kpiAlertSource(kpi.id), 'KPI koşulu son analizde sağlanmadı');
+  }
+  bulgulariYazGuvenli(repo, { companyId, periodId, runId, sourceType: 'kpi', items });
+  return opened;
+}
+
+export const kpiAlertScanner = (): AlertScanner => ({
+  id: 'analiz.kpi',
+  title: 'KPI alarmları',
+  scan(repo) {
+    const { db } = repo;
+    const companyIds = listCompanies(db)
+      .filter(({ status }) => status === 'aktif')
+      .map(({ id }) => id);
+    const watched = new Set(
+      listKpiAlerts(db, { companyIds })
+        .filter(isWatching)
+        .map(({ companyId }) => companyId),
+    );
+    const runs = [...latestRunsForCompanies(db, [...watched]).values()].map(({ run }) => run);
+    const ratios = Map.groupBy(
+      listRatioValuesForRuns(
+        db,
+        runs.map(({ id }) => id),
+      ),
+      ({ runId }) => runId,
+    );
+    return runs.reduce(
+      (opened, run) =>
+        opened +
+        evaluateKpiAlerts(
+          repo,
+          run,
+          (ratios.get(run.id) ?? []).map(({ ratioCode, value }) => ({ code: ratioCode, value })),
+        ),
+      0,
+    );
+  },
+});

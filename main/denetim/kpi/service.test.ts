@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest';
+import { systemContext } from '../../db/history/save.ts';
+import { listBulgular } from '../../db/stores/denetim/findings.ts';
+import { testAnalyses } from '../../testing/test-analyses.ts';
+import { kpiAlertScanner } from './evaluate.ts';
+
+/** A company whose current ratio is watched for falling below 1,2. */
+async function watched() {
+  const { core, owner, companyId, run } = await testAnalyses();
+  const kpi = await owner.call('kpiAlarm.ekle', {
+    companyId,
+    ratioCode: 'CARI_ORAN',
+    operator: 'lt',
+    threshold: '1.2',
+  });
+  const { db } = core.database;
+  return {
+    owner,
+    companyId,
+    kpi,
+    db,
+    analyse: (cash: number) =>
+      run(2025, [
+        ['102', String(cash)],
+        ['320', '', '100000'],
+        ['500', '', String(cash - 100_000)],
+      ]),
+    state: async () => ({
+      alerts: (await owner.call('kpiAlarm.gecmis', { companyId })).map(({ status }) => status),
+      findings: listBulgular(db, { sourceTypes: ['kpi'] }, { limit: 9, offset: 0 }).rows.map(
+        ({ status }) => status,
+      ),
+    }),
+  };
+}
+
+test('a breach opens one alert and one finding, which a value on the threshold closes', async () => {
+  const { owner, companyId, analyse, state } = await watched();
+  await analyse(119_000);
+  await analyse(118_000);
+  expect(await state()).toEqual({ alerts: ['acik'], findings: ['acik'] });
+  await analyse(120_000);
+  expect(await state()).toEqual({ alerts: ['kapandi'], findings: ['cozuldu'] });
+  expect(await owner.call('kpiAlarm.liste', { companyId })).toMatchObject([
+    { lastValue: expect.stringMatching(/^1\.20*$/), version: 1 },
+  ]);
+});
+
+test('pausing clears a breach at once, and the scanner finds it again when it is resumed', async () => {
+  const {
+    owner,
+    companyId,
+    kpi: { id },
+    db,
+    analyse,
+    state,
+  } = await watched();
+  const scan = () => kpiAlertScanner().scan(systemContext(db, '2099-01-01T00:00:00.000Z'), new Date(0));
+  const change = { companyId, id, reason: 'Geçici karar' };
+  await analyse(119_000);
+  await owner.call('kpiAlarm.durum', { ...change, version: 1, status: 'pasif' });
+  expect(scan()).toBe(0);
+  expect(await state()).toEqual({ alerts: ['kapandi'], findings: ['cozuldu'] });
+  await owner.call('kpiAlarm.durum', { ...change, version: 2, status: 'aktif' });
+  expect(scan()).toBe(1);
+  expect(await state()).toEqual({ alerts: ['acik', 'kapandi'], findings: ['acik'] });
+});
+
+test('a ratio that no run stores is refused', async () => {
+  const { owner, companyId } = await watched();
+  await expect(
+    owner.call('kpiAlarm.ekle', { companyId, ratioCode: 'DSCR', operator: 'lt', threshold: '1' }),
+  ).rejects.toMatchObject({ code: 'DOGRULAMA' });
+});

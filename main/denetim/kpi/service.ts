@@ -1,0 +1,119 @@
+import type { InputOf } from '#shared/contracts/define.ts';
+import {
+  type KpiThreshold,
+  kpiAlarmDurum,
+  kpiAlarmEkle,
+  kpiAlarmGecmis,
+  kpiAlarmGuncelle,
+  kpiAlarmListe,
+} from '#shared/contracts/denetim/kpi-alarm.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { CORE_CODES } from '#shared/oran/library/library.ts';
+import type { Db } from '../../db/connection.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { kpiAlerts } from '../../db/schema/tables/denetim/kpi-alerts.ts';
+import { listAlertsOfKind, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
+import { type KpiAlertRow, listKpiAlerts } from '../../db/stores/denetim/kpi-alerts.ts';
+import { offerReports } from '../../rapor/definitions/registry.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { auditRecord, requireOwned } from '../../router/guards.ts';
+import type { Router } from '../../router/router.ts';
+import { veriDegisti } from '../../runtime/data-changed.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
+import {
+  kpiAlarminBulgulariniCoz,
+  kpiAlertScanner,
+  kpiAlertSource,
+  operatorOf,
+  ratioMeta,
+} from './evaluate.ts';
+import { trendKpiReport } from './report.ts';
+
+const HISTORY_LIMIT = 200;
+
+export function registerKpiHandlers(router: Router, { yonetim }: ServiceDeps): void {
+  router.handle(kpiAlarmListe, ({ companyId }, { db }) =>
+    kpiThresholdsOf(db, requireCompany(db, companyId).id),
+  );
+  router.handle(kpiAlarmEkle, addKpi);
+  router.handle(kpiAlarmGuncelle, changeKpi);
+  router.handle(kpiAlarmDurum, setKpiStatus);
+  router.handle(kpiAlarmGecmis, ({ companyId }, { db }) =>
+    kpiAlertHistory(db, requireCompany(db, companyId).id),
+  );
+  yonetim.alerts.registerScanner(kpiAlertScanner());
+  offerReports(trendKpiReport(kpiThresholdsOf));
+}
+
+function toDto(kpi: KpiAlertRow): KpiThreshold {
+  const { createdBy: _createdBy, updatedBy: _updatedBy, ...shown } = kpi;
+  const { name, unit } = ratioMeta(kpi.ratioCode);
+  return { ...shown, ratioName: name, unit, operator: operatorOf(kpi) };
+}
+
+const kpiThresholdsOf = (db: Db, companyId: string) =>
+  listKpiAlerts(db, { companyIds: [companyId] }).map(toDto);
+
+const kpiAlertHistory = (db: Db, companyId: string) =>
+  listAlertsOfKind(db, 'kpi', companyId, HISTORY_LIMIT).map(
+    ({ id, title, body, severity, status, createdAt, resolvedAt }) => ({
+      id,
+      title,
+      body,
+      severity,
+      status,
+      createdAt,
+      resolvedAt,
+    }),
+  );
+
+/** A ratio that no run stores could never set off its alarm. */
+function assertKnownRatio(code: string): void {
+  if (!CORE_CODES.has(code))
+    throw fieldError('ratioCode', 'Seçilen oran analizde saklanmıyor; listeden bir oran seçin.');
+}
+
+function audited(
+  ctx: HandlerContext,
+  saved: KpiAlertRow,
+  change: { before?: object; after: object; reason?: string },
+): KpiThreshold {
+  auditRecord(ctx, { table: 'kpi_alerts', id: saved.id, companyId: saved.companyId, ...change });
+  return toDto(saved);
+}
+
+function addKpi(input: InputOf<typeof kpiAlarmEkle>, ctx: HandlerContext): KpiThreshold {
+  requireCompany(ctx.db, input.companyId);
+  assertKnownRatio(input.ratioCode);
+  const after = saveWithHistory(kpiAlerts, { ...input, active: true, status: 'aktif' }, ctx.repo);
+  return audited(ctx, after, { after });
+}
+
+function changeKpi(input: InputOf<typeof kpiAlarmGuncelle>, ctx: HandlerContext): KpiThreshold {
+  const before = requireOwned(ctx, kpiAlerts, input, 'KPI eşiği');
+  assertKnownRatio(input.ratioCode);
+  const after = saveWithHistory(kpiAlerts, input, ctx.repo);
+  return audited(ctx, after, { before, after });
+}
+
+function setKpiStatus(input: InputOf<typeof kpiAlarmDurum>, ctx: HandlerContext): KpiThreshold {
+  const { id, companyId, version, status, reason } = input;
+  const before = requireOwned(ctx, kpiAlerts, input, 'KPI eşiği');
+  if (before.status === status) throw new ZvError('DOGRULAMA', 'KPI eşiği zaten bu durumda.');
+  if (status === 'arsiv' && !ctx.hasPermission('delete'))
+    throw new ZvError('YETKI_YOK', "KPI eşiğini arşive almak için 'Arşivleme ve silme' yetkisi gerekir.", {
+      permission: 'delete',
+    });
+  const active = status === 'aktif';
+  const saved = saveWithHistory(kpiAlerts, { id, version, status, active }, ctx.repo, reason, {
+    action: 'status',
+  });
+  if (!active) {
+    resolveAlerts(ctx.repo, kpiAlertSource(id), reason);
+    if (kpiAlarminBulgulariniCoz(ctx.repo, saved, reason))
+      veriDegisti(ctx, { companyId, periodId: null, turler: ['bulgu'] });
+  }
+  return audited(ctx, saved, { before: { status: before.status }, after: { status }, reason });
+}

@@ -1,0 +1,121 @@
+import type { RiskChainView } from '#shared/contracts/denetim/risk-zinciri.ts';
+import { buildRiskChain } from '#shared/denetim/risk-zinciri/chain.ts';
+import { type ReconSide, runDocumentReconciliation } from '#shared/denetim/risk-zinciri/reconciliation.ts';
+import { evaluateUserRiskRules } from '#shared/denetim/risk-zinciri/user-rules.ts';
+import { figure, missing } from '#shared/money/figure.ts';
+import { fromMinor } from '#shared/money/minor.ts';
+import { cashWarningsOf } from '#shared/oran/advanced/cash-quality.ts';
+import { findRatioDefinition } from '#shared/oran/library/library.ts';
+import { isInterimPeriod } from '#shared/sirket/periods/period-length.ts';
+import { RATING_DISCLAIMER } from '#shared/text/disclaimers.ts';
+import { figuresToDto, toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import {
+  listChecks,
+  listFindings,
+  listStatementLines,
+  listStatements,
+} from '../../db/stores/analiz/run-results.ts';
+import { trialBalanceLinesOf } from '../../db/stores/analiz/trial-balance-lines.ts';
+import {
+  getTrialBalance,
+  MIZAN_TURLERI,
+  trialBalancesOfDeclaration,
+} from '../../db/stores/analiz/trial-balances.ts';
+import { kurumlarDeclarationOf } from '../../db/stores/beyanname/declarations.ts';
+import type { AdvancedContext } from '../../oran/advanced/context.ts';
+import { type ExtendedRun, loadExtended } from '../../oran/advanced/debt-service.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { listStoredRules } from './rules.ts';
+
+/** The statements attached to the period's corporate tax return, unless the run itself was made from them. */
+function findDeclaration(db: Db, { run, summary }: AdvancedContext) {
+  const declaration = kurumlarDeclarationOf(db, run.companyId, run.periodId, summary.periodYear);
+  const attached =
+    declaration &&
+    trialBalancesOfDeclaration(db, declaration.id).find(
+      ({ id, status }) => id !== run.trialBalanceId && status !== 'reddedildi',
+    );
+  const lines = attached && trialBalanceLinesOf(db, attached.id);
+  return lines?.length
+    ? { lines, label: attached?.sourceLabel ? `Beyanname (${attached.sourceLabel})` : 'Beyanname' }
+    : null;
+}
+
+function reconcile(db: Db, context: AdvancedContext) {
+  const { run, summary } = context;
+  const interim = isInterimPeriod(summary.interimMonths);
+  const declaration = interim ? null : findDeclaration(db, context);
+  const kind = getTrialBalance(db, run.trialBalanceId)?.detectedKind;
+  const statements = listStatements(db, run.id);
+  const compared = statements.filter(({ type }) => type !== 'nakit_akim').map(({ id }) => id);
+  const reconciliation = runDocumentReconciliation({
+    lines: kind && MIZAN_TURLERI.includes(kind) ? (trialBalanceLinesOf(db, run.trialBalanceId) ?? []) : null,
+    statements: listStatementLines(db, compared).map(({ itemCode, label, amountMinor }) => ({
+      itemCode,
+      label,
+      amount: amountMinor === null ? null : fromMinor(amountMinor),
+    })),
+    derivedResult: statements.some(({ hasSyntheticPnl }) => hasSyntheticPnl),
+    existingChecks: listChecks(db, { runId: run.id }),
+    declaration:
+      declaration?.lines ??
+      (interim
+        ? 'Ara dönem, yıllık kurumlar vergisi beyannamesiyle karşılaştırılmaz.'
+        : 'Bu dönem için analizin kaynağından ayrı, mali tablo ekli bir kurumlar vergisi beyannamesi yüklenmemiş.'),
+  });
+  return { ...reconciliation, declarationLabel: declaration?.label ?? null };
+}
+
+export function riskChainOf(ctx: HandlerContext, { context, extended }: ExtendedRun) {
+  const { run } = context;
+  const ratios = [...context.ratios, ...extended];
+  const reconciliation = reconcile(ctx.db, context);
+  const userRules = evaluateUserRiskRules(listStoredRules(ctx, run.companyId), ratios);
+  const chain = buildRiskChain({
+    periodLabel: run.periodLabel,
+    ratios,
+    userRules,
+    actions: new Map(listFindings(ctx.db, run.id).map(({ code, aksiyon }) => [code, aksiyon])),
+    reconciliation: reconciliation.tests,
+    cashWarnings: cashWarningsOf({ ...context, extended }),
+  });
+  return { ...chain, reconciliation, userRules };
+}
+
+const sideDto = ({ label, value, sources }: ReconSide) => ({
+  label,
+  value: toFigureDto(
+    value ? figure(value, sources, { unit: 'para' }) : missing(`${label} bulunamadı.`, sources, [], 'para'),
+  ),
+});
+
+export function riskChainCompute(ctx: HandlerContext, runId: string): RiskChainView {
+  const loaded = loadExtended(ctx, runId);
+  const { findings, summary, reconciliation, userRules } = riskChainOf(ctx, loaded);
+  return {
+    run: loaded.context.summary,
+    summary,
+    findings: findings.map(({ figure: value, ...finding }) => ({
+      ...finding,
+      value: value && toCappedFigureDto(value),
+    })),
+    ruleEvaluations: userRules.map(({ rule, metric, triggered, reason }) => ({
+      ruleId: rule.id,
+      name: rule.name,
+      triggered,
+      reason,
+      metricName: (metric?.def ?? findRatioDefinition(rule.metricCode))?.name ?? rule.metricCode,
+      value: metric && toCappedFigureDto(metric.figure),
+    })),
+    reconciliation: {
+      ...reconciliation,
+      tests: reconciliation.tests.map(({ left, right, ...test }) => ({
+        ...figuresToDto(test),
+        left: sideDto(left),
+        right: sideDto(right),
+      })),
+    },
+    disclaimer: RATING_DISCLAIMER,
+  };
+}

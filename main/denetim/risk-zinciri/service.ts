@@ -1,0 +1,49 @@
+import { riskZinciriBulgulari } from '#engine/bulgu/of-risk.ts';
+import type { InputOf } from '#shared/contracts/define.ts';
+import {
+  analizGelismisKuralDurum,
+  analizGelismisKuralEkle,
+  analizGelismisKuralGuncelle,
+  analizGelismisKurallar,
+  analizGelismisRiskZinciri,
+  type RiskChainView,
+} from '#shared/contracts/denetim/risk-zinciri.ts';
+import { bankaAccess } from '../../oran/advanced/debt-service.ts';
+import { offerReports } from '../../rapor/definitions/registry.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import type { Router } from '../../router/router.ts';
+import { writeViewFindings } from '../findings/of-run.ts';
+import { riskChainCompute } from './compute.ts';
+import { riskRulesReport } from './report.ts';
+import { createRule, listStoredRules, setRuleStatus, updateRule } from './rules.ts';
+
+export function registerRiskChainService(router: Router): void {
+  router.handle(analizGelismisRiskZinciri, riskChainView);
+  router.handle(analizGelismisKurallar, ({ companyId }, ctx) => listStoredRules(ctx, companyId));
+  router.handle(analizGelismisKuralEkle, createRule);
+  router.handle(analizGelismisKuralGuncelle, updateRule);
+  router.handle(analizGelismisKuralDurum, setRuleStatus);
+  offerReports(riskRulesReport());
+}
+
+function riskChainView(
+  { runId }: InputOf<typeof analizGelismisRiskZinciri>,
+  ctx: HandlerContext,
+): RiskChainView {
+  const view = riskChainCompute(ctx, runId);
+  const { belgeMutabakati, riskKurali, nakitKalitesi } = riskZinciriBulgulari(view);
+  // Who can't see the instalments can't tell that a rule on the debt service no longer holds.
+  const resolveMissing = bankaAccess(ctx.requireUser()).allowed;
+  writeViewFindings(ctx, view.run, {
+    sourceType: 'karsilastirma',
+    scopeKey: 'belge-mutabakati',
+    items: belgeMutabakati,
+  });
+  writeViewFindings(ctx, view.run, { sourceType: 'risk_kurali', items: riskKurali, resolveMissing });
+  writeViewFindings(ctx, view.run, {
+    sourceType: 'nakit_kontrol',
+    scopeKey: 'nakit-kalitesi',
+    items: nakitKalitesi,
+  });
+  return view;
+}

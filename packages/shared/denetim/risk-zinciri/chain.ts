@@ -1,0 +1,243 @@
+// Every finding of a run with the road by which it was reached.
+
+import { defined } from '../../money/defined.ts';
+import type { Figure } from '../../money/figure.ts';
+import type { SourceRef } from '../../money/source-ref.ts';
+import type { CashWarning } from '../../oran/advanced/cash-quality.ts';
+import type { BandCode } from '../../oran/definitions/bands.ts';
+import type { RatioDefinition } from '../../oran/definitions/definition.ts';
+import type { RatioResult, RatioTerm } from '../../oran/evaluation/result.ts';
+import { formatRatioValue, termUnitOf } from '../../oran/value-text.ts';
+import { EMPTY_VALUE, formatTRY } from '../../text/display.ts';
+import {
+  type ChainLevel,
+  type ChainOrigin,
+  RISK_CHAIN_LEVELS,
+  RISK_RULE_COMPARATOR_SYMBOLS,
+} from './labels.ts';
+import type { ReconTest } from './reconciliation.ts';
+import type { RuleEvaluation } from './user-rules.ts';
+
+const RISK_HEDGE_SUFFIX = 'Bu bir göstergedir; kesin yargı için ayrıca kontrol edilmelidir.';
+const SOURCES_NAMED = 6;
+
+type Rating = Pick<ChainFinding, 'level' | 'weight'>;
+
+const STANDARD_FINDING_RULES = defined<{
+  bands: Partial<Record<BandCode, Rating>>;
+  recon: Rating;
+  cash: Rating;
+}>(
+  {
+    bands: { KRITIK: { level: 'yuksek', weight: 7 }, ZAYIF: { level: 'orta', weight: 4 } },
+    recon: { level: 'yuksek', weight: 8 },
+    cash: { level: 'orta', weight: 5 },
+  },
+  'Program yöntemi: belgeler arasındaki fark, o belgelerden hesaplanan orandan önce gelir.',
+  '2026-01-01',
+);
+const RATINGS = STANDARD_FINDING_RULES.value;
+
+export interface ChainFinding {
+  id: string;
+  origin: ChainOrigin;
+  title: string;
+  level: ChainLevel;
+  weight: number;
+  item: string;
+  sourceDoc: string;
+  calculation: string;
+  reason: string;
+  check: string;
+  chain: { label: string; text: string }[];
+  figure: Figure | null;
+  ruleId: string | null;
+}
+
+const DOCUMENTS: Readonly<Record<string, string>> = {
+  mizan: 'Mizan',
+  tablo: 'Bilanço',
+  taksit: 'Kredi taksit planı',
+  girdi: 'Beyanname / kullanıcı girdisi',
+};
+
+function sourceDocOf(sources: readonly SourceRef[]): string {
+  const names = sources.flatMap(({ kind, id }) =>
+    kind === 'tablo' && id.startsWith('GT.') ? 'Gelir tablosu' : (DOCUMENTS[kind] ?? []),
+  );
+  return [...new Set(names)].join(' · ') || 'Analiz çalıştırması';
+}
+
+function sourcesText(sources: readonly SourceRef[]): string {
+  const named = sources
+    .slice(0, SOURCES_NAMED)
+    .map(({ label, amount }) => (amount ? `${label} (${formatTRY(amount)})` : label));
+  const rest = sources.length - named.length;
+  return `${named.join('; ') || 'Analiz çalıştırması'}${rest ? ` ve ${rest} kaynak daha` : ''}.`;
+}
+
+const chainOf = (steps: Readonly<Record<string, string>>) =>
+  Object.entries(steps).map(([label, text]) => ({ label, text }));
+
+function thresholdsText({ bands, unit, thresholdSource, verificationStatus }: RatioDefinition): string {
+  const edge = (value: string) => formatRatioValue(unit, value);
+  const ranges = bands.map(
+    ({ label, min, max }) =>
+      `${label}: ${[min && `${edge(min)} ve üzeri`, max && `${edge(max)} altı`].filter(Boolean).join(', ')}`,
+  );
+  return `${ranges.join(' · ') || 'Negatif değer kritik sayılır.'} (${thresholdSource}; ${verificationStatus === 'DOGRULANDI' ? 'doğrulandı' : 'doğrulanmalı'}).`;
+}
+
+function standardFinding(ratio: RatioResult, action: string | undefined): ChainFinding | [] {
+  const { code, def, band, value, numerator, denominator } = ratio;
+  const rating = band && RATINGS.bands[band.band];
+  if (!rating || !value) return [];
+  const { name, unit } = def;
+  const shown = formatRatioValue(unit, value);
+  const term = (part: RatioTerm) =>
+    `${part.label} ${part.value ? formatRatioValue(termUnitOf(code), part.value) : EMPTY_VALUE}`;
+  const calculation =
+    unit === 'TL' ? `${name} = ${shown}` : `${name} = ${term(numerator)} / ${term(denominator)} = ${shown}`;
+  const sources = [...numerator.sources, ...denominator.sources];
+  return {
+    id: `standart.${code}`,
+    origin: 'standart',
+    ...rating,
+    item: name,
+    calculation,
+    figure: ratio.figure,
+    ruleId: null,
+    title: `${name} ${band.label.toLocaleLowerCase('tr')} bantta`,
+    sourceDoc: sourceDocOf(sources),
+    reason: `${name} ${shown} ile "${band.label}" bandında (${band.meaning}); ${def.meaning} açısından zayıflık görülüyor. ${RISK_HEDGE_SUFFIX}`,
+    check:
+      action ??
+      'Pay ve payda kalemlerinin mizan kaynaklarını, dönem sonu kayıtlarını ve sınıflandırmasını kontrol edin.',
+    chain: chainOf({
+      Gösterge: `${name}: ${def.formulaText}.`,
+      Hesap: `${calculation}.`,
+      Eşik: thresholdsText(def),
+      Kaynak: sourcesText(sources),
+      Dayanak: def.basis,
+    }),
+  };
+}
+
+function reconciliationFinding({
+  code,
+  title,
+  left,
+  right,
+  difference,
+  possibleCause,
+  checkSource,
+  note,
+}: ReconTest): ChainFinding {
+  const calculation = `${left.label} ${formatTRY(left.value)} − ${right.label} ${formatTRY(right.value)} = ${formatTRY(difference.value)}`;
+  return {
+    id: `mutabakat.${code}`,
+    origin: 'mutabakat',
+    ...RATINGS.recon,
+    title,
+    item: title,
+    calculation,
+    figure: difference,
+    ruleId: null,
+    sourceDoc: sourceDocOf(difference.sources),
+    reason: `${possibleCause ?? 'İki belge arasında fark var.'} ${RISK_HEDGE_SUFFIX}`,
+    check: checkSource ?? 'İki belgenin ilgili satırlarını karşılaştırın.',
+    chain: chainOf({
+      Test: title,
+      Hesap: `${calculation}.`,
+      Tolerans: note ?? 'Fark toleransı aşıyor.',
+      Kaynak: sourcesText(difference.sources),
+    }),
+  };
+}
+
+const cashFinding = ({ no, text }: CashWarning): ChainFinding => ({
+  id: `nakit.${no}`,
+  origin: 'nakit',
+  ...RATINGS.cash,
+  calculation: text,
+  figure: null,
+  ruleId: null,
+  title: 'Nakit akışı kalitesi uyarısı',
+  item: 'Faaliyet nakit akışı ve dönem kârı',
+  sourceDoc: 'Dolaylı nakit akış tablosu · Bilanço',
+  reason: `${text} ${RISK_HEDGE_SUFFIX}`,
+  check: 'Alacak, stok ve yatırım hareketlerini; nakit akış tablosunu banka ekstreleriyle karşılaştırın.',
+  chain: chainOf({
+    Gösterge: 'Faaliyet nakit akışı, serbest nakit akışı ve dönem kârı karşılaştırması.',
+    Tespit: text,
+    Kaynak:
+      'İki dönemin bilanço grup değişimlerinden dolaylı yöntemle türetilen nakit akış tablosu (tahmini).',
+  }),
+});
+
+function userFinding({ rule, metric, triggered }: RuleEvaluation): ChainFinding | [] {
+  if (!triggered || !metric?.value) return [];
+  const { name, unit, formulaText } = metric.def;
+  const { id, level, weight } = rule;
+  const calculation = `${name} ${formatRatioValue(unit, metric.value)} ${RISK_RULE_COMPARATOR_SYMBOLS[rule.comparator]} ${formatRatioValue(unit, rule.threshold)}`;
+  return {
+    id: `kullanici.${id}`,
+    origin: 'kullanici',
+    title: rule.name,
+    level,
+    weight,
+    item: name,
+    calculation,
+    reason: rule.message,
+    figure: metric.figure,
+    ruleId: id,
+    sourceDoc: 'Kullanıcı kuralı',
+    check: 'Kuralı tanımlarken yazdığınız uyarıya göre ilgili göstergenin kaynaklarını kontrol edin.',
+    chain: chainOf({
+      Kural: `${rule.name} (kullanıcı kuralı, ağırlık ${weight}).`,
+      Gösterge: `${name}: ${formulaText}.`,
+      Hesap: `${calculation}.`,
+      Kaynak: sourcesText(metric.figure.sources),
+    }),
+  };
+}
+
+interface ChainInput {
+  periodLabel: string;
+  ratios: readonly RatioResult[];
+  /** What the run advises for a ratio, by its code. */
+  actions: ReadonlyMap<string, string>;
+  reconciliation: readonly ReconTest[];
+  cashWarnings: readonly CashWarning[];
+  userRules: readonly RuleEvaluation[];
+}
+
+export function buildRiskChain({
+  periodLabel,
+  ratios,
+  actions,
+  reconciliation,
+  cashWarnings,
+  userRules,
+}: ChainInput) {
+  const rank = ({ level }: ChainFinding) => RISK_CHAIN_LEVELS.indexOf(level);
+  const findings = [
+    ...ratios.flatMap((ratio) => standardFinding(ratio, actions.get(ratio.code))),
+    ...reconciliation.filter(({ status }) => status === 'fark').map(reconciliationFinding),
+    ...cashWarnings.map(cashFinding),
+    ...userRules.flatMap(userFinding),
+  ].sort((a, b) => rank(b) - rank(a) || b.weight - a.weight || a.title.localeCompare(b.title, 'tr'));
+  const byLevel = { dusuk: 0, orta: 0, yuksek: 0, kritik: 0 };
+  for (const { level } of findings) byLevel[level]++;
+  const from = (wanted: ChainOrigin) => findings.filter(({ origin }) => origin === wanted).length;
+  return {
+    findings: findings.map((finding) => ({ ...finding, period: periodLabel })),
+    summary: {
+      byLevel,
+      userRules: from('kullanici'),
+      standard: from('standart'),
+      reconciliation: from('mutabakat'),
+      cash: from('nakit'),
+    },
+  };
+}

@@ -1,0 +1,95 @@
+import { useState } from 'react';
+import { Card } from '#kit/fields/card.tsx';
+import { CellInput, TextField } from '#kit/fields/controlled-fields.tsx';
+import { notifyError } from '#kit/messages/toasts.ts';
+import { Button } from '#kit/primitives/button.tsx';
+import { STRESS_SHOCK_KEYS, STRESS_SHOCK_LABELS } from '#shared/denetim/stres/shocks.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { PRESET_ROWS, type ScenarioRow, type StressSubmission, submissionOf } from './scenario-rows.ts';
+
+const UNIT_SUFFIX = { yuzde: '%', puan: 'puan', baz_puan: 'bp', gun: 'gün' } as const;
+const MOST_SCENARIOS = 20;
+
+export function ScenarioEditor({ onSubmit }: { onSubmit(submission: StressSubmission): void }) {
+  const [rows, setRows] = useState(PRESET_ROWS);
+  const [fxAmount, setFxAmount] = useState('');
+  const [fxSource, setFxSource] = useState('');
+  const change = (row: ScenarioRow, changed: Partial<ScenarioRow>) =>
+    setRows(rows.map((one) => (one === row ? { ...row, ...changed } : one)));
+  const add = () =>
+    setRows([...rows, { code: `OZEL_${rows.length + 1}`, name: `Senaryo ${rows.length + 1}`, cells: {} }]);
+  const calculate = () => {
+    const submission = submissionOf({ rows, fxAmount, fxSource });
+    if (typeof submission === 'string') notifyError(new ZvError('DOGRULAMA', submission));
+    else onSubmit(submission);
+  };
+  return (
+    <Card
+      title="Senaryolar ve şok büyüklükleri"
+      description="Her hücreye şokun büyüklüğünü yazın; boş hücre o şokun uygulanmadığı anlamına gelir. Düşüş ve daralma için eksi yazın."
+      actions={
+        <>
+          <Button variant="outline" size="sm" disabled={rows.length >= MOST_SCENARIOS} onClick={add}>
+            Senaryo ekle
+          </Button>
+          <Button variant="outline" size="sm" onClick={() => setRows(PRESET_ROWS)}>
+            Varsayılanlara dön
+          </Button>
+        </>
+      }
+    >
+      <table className="w-full table-fixed text-sm [&_td]:p-0.5">
+        <caption className="sr-only">Stres senaryoları</caption>
+        <thead className="text-muted text-xs [&_th]:px-1 [&_th]:pb-1 [&_th]:font-medium">
+          <tr>
+            <th scope="col" className="w-1/4 text-left">
+              Senaryo
+            </th>
+            {STRESS_SHOCK_KEYS.map((key) => {
+              const { label, hint, unit } = STRESS_SHOCK_LABELS[key];
+              return (
+                <th key={key} scope="col" title={hint} className="text-right">
+                  {label} ({UNIT_SUFFIX[unit]})
+                </th>
+              );
+            })}
+          </tr>
+        </thead>
+        <tbody>
+          {rows.map((row) => (
+            <tr key={row.code}>
+              <td>
+                <CellInput
+                  label="Senaryo adı"
+                  maxLength={80}
+                  value={row.name}
+                  onChange={(name) => change(row, { name })}
+                />
+              </td>
+              {STRESS_SHOCK_KEYS.map((key) => (
+                <td key={key}>
+                  <CellInput
+                    numeric
+                    label={`${row.name}: ${STRESS_SHOCK_LABELS[key].label}`}
+                    value={row.cells[key] ?? ''}
+                    onChange={(text) => change(row, { cells: { ...row.cells, [key]: text } })}
+                  />
+                </td>
+              ))}
+            </tr>
+          ))}
+        </tbody>
+      </table>
+      <div className="mt-3 grid grid-cols-[1fr_1fr_auto] items-end gap-3">
+        <TextField
+          numeric
+          label="Net yabancı para pozisyonu (TL; borç fazlası eksi)"
+          value={fxAmount}
+          onChange={setFxAmount}
+        />
+        <TextField label="Pozisyonun kaynağı" maxLength={200} value={fxSource} onChange={setFxSource} />
+        <Button onClick={calculate}>Hesapla</Button>
+      </div>
+    </Card>
+  );
+}

@@ -1,0 +1,47 @@
+import { Fragment, useState } from 'react';
+import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
+import { STRES_TESTLERI_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { runReportParams } from '#shared/rapor/params.ts';
+import { AnalysisPage } from '../frame/analysis-page.tsx';
+import { useRunSelection } from '../frame/run-selection.ts';
+import { StressResult } from './result.tsx';
+import { ScenarioEditor } from './scenario-editor.tsx';
+import type { StressSubmission } from './scenario-rows.ts';
+
+const ONLY_PRESETS =
+  'Rapor dayanaklı varsayılan senaryo setiyle üretilir; düzenlenmiş senaryoların sonuçları rapora aktarılamaz. "Varsayılanlara dön" ile yeniden hesaplayın veya özet tablosunu dışa aktarın.';
+
+export function StresTestleriPage() {
+  const runId = useRunSelection().run?.id;
+  const [last, setLast] = useState<{ runId: string | undefined; submission: StressSubmission }>({
+    runId,
+    submission: {},
+  });
+  if (last.runId !== runId) setLast({ runId, submission: {} });
+  const submission = last.runId === runId ? last.submission : {};
+  const { scenarios, fxPosition } = submission;
+  return (
+    <AnalysisPage
+      title="Stres Testleri"
+      description="Satış, marj, faiz, kur, tahsilat ve stok şoklarının oranlar, sağlık puanı ve nakit üzerindeki tahmini etkisi ile kırılma noktaları. Gösterge adına tıklayınca oranın bilgisi bu ekrandan çıkmadan açılır."
+      actions={(run) => (
+        <RaporAlDugmesi
+          code={STRES_TESTLERI_REPORT_CODE}
+          params={{
+            ...runReportParams(run),
+            ...(fxPosition && { ypTutar: fxPosition.amount, ypKaynak: fxPosition.source }),
+          }}
+          baslik="Stres Testleri raporu"
+          disabledReason={scenarios ? ONLY_PRESETS : null}
+        />
+      )}
+    >
+      {(run) => (
+        <Fragment key={run.id}>
+          <ScenarioEditor onSubmit={(next) => setLast({ runId, submission: next })} />
+          <StressResult runId={run.id} submission={submission} />
+        </Fragment>
+      )}
+    </AnalysisPage>
+  );
+}
