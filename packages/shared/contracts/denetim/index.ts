@@ -1,10 +1,10 @@
-import { hesapRiskContracts } from './hesap-risk.ts';
-import { kpiAlarmContracts } from './kpi-alarm.ts';
-import { riskZinciriContracts } from './risk-zinciri.ts';
 import { analizBeneishContracts } from './analiz-beneish.ts';
 import { auditRecordContracts } from './audit-records.ts';
 import { auditRiskContracts } from './audit-risk.ts';
 import { bulguContracts } from './bulgu.ts';
+import { hesapRiskContracts } from './hesap-risk.ts';
+import { kpiAlarmContracts } from './kpi-alarm.ts';
+import { riskZinciriContracts } from './risk-zinciri.ts';
 import { analizGelismisStres } from './stres.ts';
 
 export const denetimOperations = [
@@ -12,4 +12,8 @@ export const denetimOperations = [
   analizGelismisStres,
   ...bulguContracts,
   ...auditRiskContracts,
-  ...auditRecordContracts, ...hesapRiskContracts, ...kpiAlarmContracts, ...riskZinciriContracts] as const;
+  ...auditRecordContracts,
+  ...hesapRiskContracts,
+  ...kpiAlarmContracts,
+  ...riskZinciriContracts,
+] as const;
