@@ -1,3 +1,4 @@
+import { nakitKontrolBulgulari } from '#engine/bulgu/of-cash.ts';
 import {
   attentionGet,
   attentionIssues,
@@ -13,6 +14,7 @@ import {
 import { addMonths, monthEnd, monthOf } from '#shared/dates/months.ts';
 import { listBankAccounts, listBanks } from '../../db/stores/banka/banks.ts';
 import { listUsers } from '../../db/stores/users/users.ts';
+import { bulgulariYazIzinli } from '../../denetim/findings/write.ts';
 import { companyIdsInReach } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { requestData } from '../records/cash-data.ts';
@@ -28,7 +30,21 @@ export function registerViewService(router: Router): void {
   router.handle(dailyFinanceGet, (input, ctx) =>
     dailyFinanceView(requestData(ctx, input.companyId, dailyHorizon(input.range)), input),
   );
-  router.handle(attentionIssues, (input, ctx) => collectIssues(ctx.db, requestData(ctx, input.companyId)));
+  router.handle(attentionIssues, (input, ctx) => {
+    const data = requestData(ctx, input.companyId);
+    const issues = collectIssues(ctx.db, data);
+    // A finding belongs to one company, so the view of all companies only shows them.
+    const companyId = data.companyIds?.find((id) => id === input.companyId);
+    if (companyId)
+      bulgulariYazIzinli(ctx, {
+        companyId,
+        periodId: null,
+        runId: null,
+        sourceType: 'nakit_kontrol',
+        items: nakitKontrolBulgulari(issues),
+      });
+    return issues;
+  });
   router.handle(attentionGet, (input, ctx) =>
     attentionView(ctx.db, requestData(ctx, input.companyId, untilToday), ctx.requireUser()),
   );

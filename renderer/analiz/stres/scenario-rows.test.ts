@@ -1,3 +1,6 @@
+import { expect, test } from 'vitest';
+import { PRESET_ROWS, type ScenarioRow, type StressDraft, submissionOf } from './scenario-rows.ts';
+
 const own = (cells: ScenarioRow['cells']) => [{ code: 'X', name: ' Deneme ', cells }];
 
 test.each<[Partial<StressDraft>, unknown]>([

@@ -1,0 +1,15 @@
+import type { CashIssue } from '#shared/contracts/nakit/common.ts';
+import { type FindingItem, onemOf, type SeverityMap } from './item.ts';
+
+const ONEM_NAKIT_KONTROL: SeverityMap = { hata: 'yuksek', uyari: 'orta' };
+
+export const nakitKontrolBulgulari = (issues: readonly CashIssue[]): FindingItem[] =>
+  issues.map(({ code, title, severity, message, subjectId, sourceTable, sourceId }) => ({
+    anahtar: `nakit:${code}:${subjectId ?? sourceId ?? title}`,
+    severity: onemOf(ONEM_NAKIT_KONTROL, severity) ?? 'bilgi',
+    title,
+    description: message,
+    action: 'Kaynak kaydı açıp düzeltin; program kayıtları kendiliğinden düzeltmez veya silmez.',
+    basis: null,
+    sourceRef: sourceTable && sourceId ? `${sourceTable}:${sourceId}` : null,
+  }));
