@@ -9,6 +9,7 @@ import { companyOfCall, companyOfPeriod } from './call-targets.ts';
 /** Fields for the rules that no sample meets by itself; a value that its field refuses only asks for the field's sample. */
 const FIELDS: Readonly<Record<string, object>> = {
   'denetim.yanitKaydet': { periodLabel: '2025', months: [], month: '2025-06' },
+  'tahsilatSozu.ekle': { unvan: 'Demir' },
   'hesap.karsilastir': { ids: ['0'.repeat(26), '1'.repeat(26)] },
   'hesap.kaydet': { request: { kind: 'taksit', input: { mode: 'fiyat' } } },
   'kaynak.eslemeKaydet': { debit: 'borc', credit: 'alacak', date: 'tarih' },

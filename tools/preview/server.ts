@@ -18,6 +18,7 @@ import type { CallContext } from '#shared/contracts/result.ts';
 import { formatNumber } from '#shared/text/display.ts';
 import { framePage } from '#shell/window/page-scripts.ts';
 import { addCashRecords } from './cash.ts';
+import { addCustomerRecords } from './customers.ts';
 import { addSampleOffice } from './office.ts';
 import { buildWindow } from './window.ts';
 
@@ -181,6 +182,7 @@ async function sampleCore(emit: Emit) {
   for (const [currency, forexSelling] of Object.entries(rates))
     await core.request('kur.manualEntry', { rateDate: '2026-01-15', currency, forexSelling });
   await addCashRecords(core, id);
+  await addCustomerRecords(core, id);
   await addSampleOffice(core, id);
   return core;
 }

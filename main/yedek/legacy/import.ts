@@ -15,6 +15,7 @@ import { findCompanyByCode } from '../../db/stores/sirket/companies.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { legacyBankEntries } from './bank-entries.ts';
 import { legacyBanks } from './banks.ts';
+import { legacyCustomers } from './customers.ts';
 import { legacyBalances, legacyTasks } from './finance-entries.ts';
 import type { LegacyImporter, LegacyOutcome, LegacyRow, LegacyRun } from './importer.ts';
 import { monthClosings } from './month-closings.ts';
@@ -31,6 +32,7 @@ const IMPORTERS: readonly LegacyImporter[] = [
   legacyBalances,
   legacyTasks,
   ...legacyTrials,
+  legacyCustomers,
   monthClosings,
 ];
 
@@ -89,6 +91,7 @@ export function importSnapshot(
     reason,
     updates: conflict === 'guncelle',
     bankIds: new Map(),
+    isMapped: (name) => companyIds.has(name),
     companyIdOf(name) {
       const id = companyIds.get(name);
       if (id) return id;

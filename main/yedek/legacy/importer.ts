@@ -13,6 +13,7 @@ export interface LegacyRun {
   updates: boolean;
   /** The program's banks by their ids in the former program, once those are taken over. */
   bankIds: Map<string, string>;
+  isMapped(name: string): boolean;
   /** The company to which the former program's company of that name goes; raises an error for one left out. */
   companyIdOf(name: string): string;
 }

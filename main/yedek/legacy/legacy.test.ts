@@ -48,7 +48,17 @@ function snapshot(): string {
         closing('Firma 3', '2026-07'),
         { ...closing('Firma 1', '2026-06'), payload: '{' },
       ],
-      intel_customers: [{ companies: '["Firma 1","Firma 2"]' }],
+      intel_customers: [
+        {
+          id: 'm1',
+          name: 'Ege Gıda',
+          companies: '["Firma 1","Firma 2"]',
+          created_at: '2026-01-02',
+          updated_at: '2026-06-01',
+          company_age: 12,
+          finance_opinion: '{"decision":"Şartlı olumlu","updated_at":"2026-06-02T10:00:00.000Z"}',
+        },
+      ],
     },
   };
   const checksum = createHash('sha256').update(JSON.stringify(content)).digest('hex');
@@ -97,7 +107,7 @@ test('the preview changes nothing; the import brings each record once, after a s
     },
   } as const;
   const preview = await owner.call('aktarim.onizle', { fileToken, options });
-  expect(preview.totals).toEqual({ read: 10, created: 6, updated: 0, existing: 0, failed: 4 });
+  expect(preview.totals).toEqual({ read: 10, created: 7, updated: 0, existing: 0, failed: 3 });
   expect(preview.lines.map(({ message }) => message)).toEqual([
     '"Firma 3" şirketi eşleştirilmediği için aktarılmadı.',
     'Kaydın içeriği beklenen biçimde değil.',
@@ -108,6 +118,12 @@ test('the preview changes nothing; the import brings each record once, after a s
   const run = { fileToken, options, reason: 'Eski programdan geçiş', confirm: 'AKTAR' } as const;
   const { report } = await owner.call('aktarim.uygula', run);
   expect(report.totals).toEqual(preview.totals);
+  const file = {
+    title: 'Ege Gıda',
+    establishedYear: 2014,
+    opinions: { finans: { decision: 'sartli_olumlu' } },
+  };
+  expect(await owner.call('musteri.customerList', {})).toMatchObject([file, file]);
   expect(existsSync(join(core.paths.backupDir, report.safetyCopy ?? ''))).toBe(true);
   const { db } = core.database;
   expect(db.select().from(accountBalances).all()).toMatchObject([
@@ -120,10 +136,10 @@ test('the preview changes nothing; the import brings each record once, after a s
   ]);
   expect(db.select().from(tasks).all()).toMatchObject([{ assigneeUserId: 'sahip', status: 'tamamlandi' }]);
   const again = await owner.call('aktarim.uygula', run);
-  expect(again.report.totals).toMatchObject({ created: 0, updated: 0, existing: 6 });
+  expect(again.report.totals).toMatchObject({ created: 0, updated: 0, existing: 7 });
   expect(listStoredReports(core.database.db)).toMatchObject([
     { id: again.report.id, created: 0 },
-    { id: report.id, created: 6, fileName: 'eski.json' },
+    { id: report.id, created: 7, fileName: 'eski.json' },
   ]);
 });
 

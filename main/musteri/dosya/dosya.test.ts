@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest';
+import { replaceUserModuleOverrides } from '../../db/stores/users/user-access.ts';
+import { respondPreview } from '../../files/preview-tokens.ts';
+import { APP_ORIGIN } from '../../security/app-url.ts';
+import { testCustomers } from '../../testing/test-customers.ts';
+import { pickLines } from '../../testing/test-picked-file.ts';
+import { reportText } from '../../testing/test-reports.ts';
+import { customerAccessOf } from '../access.ts';
+
+test('below a manager only a switch of one’s own opens the files', async () => {
+  const { core, owner } = await testCustomers();
+  const { db } = core.database;
+  const asker = { db, user: { ...owner.user, role: 'finans' as const } };
+  replaceUserModuleOverrides(db, owner.user.id, []);
+  expect(customerAccessOf(asker).allowed).toBe(false);
+  replaceUserModuleOverrides(db, owner.user.id, [{ moduleId: 'musteri', enabled: true }]);
+  expect(customerAccessOf(asker).basis).toBe('modul_anahtari');
+});
+
+test('a closed file keeps its tax number, and the history and the report tell what was written', async () => {
+  const { owner, companyId, customerId } = await testCustomers();
+  const opinion = { customerId, department: 'finans', decision: 'olumlu', at: '2026-01-10' } as const;
+  await owner.call('musteri.opinionSave', opinion);
+  await expect(owner.call('musteri.opinionSave', opinion)).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
+  await owner.call('musteri.financialSave', {
+    customerId,
+    periodLabel: '2025',
+    items: { net_kar: -30_00, net_satislar: 240_00 },
+  });
+  await owner.call('musteri.customerStatus', {
+    id: customerId,
+    version: 1,
+    status: 'kapali',
+    reason: 'Çalışılmıyor',
+  });
+  await expect(
+    owner.call('musteri.customerCreate', { companyId, title: 'Yeni', taxNo: '1234567890' }),
+  ).rejects.toThrow('zaten açık (kapalı).');
+
+  expect((await owner.call('musteri.historyList', { customerId })).map(({ event }) => event)).toEqual([
+    'Müşteri dosyası kapatıldı',
+    'Mali özet · 2025 eklendi',
+    'Finans görüşü (Olumlu) eklendi',
+    'Müşteri dosyası eklendi',
+  ]);
+  const text = await reportText(owner, 'musteri.dosya', { musteri: '1234567890', kapali: true });
+  for (const shown of ['Departman görüşleri', '12,5']) expect(text).toContain(shown);
+});
+
+test('a limit can’t be moved to another customer', async () => {
+  const { owner, companyId, customerId } = await testCustomers();
+  const other = await owner.call('musteri.customerCreate', { companyId, title: 'Demir' });
+  const limit = { limitKind: 'dbs', currency: 'TRY', limitMinor: 100_00 };
+  const { id, version } = await owner.call('musteri.limitSave', { ...limit, customerId });
+  await expect(
+    owner.call('musteri.limitSave', { ...limit, id, version, customerId: other.id }),
+  ).rejects.toMatchObject({ code: 'BULUNAMADI' });
+});
+
+test('a page is previewed as plain text, until its address expires or the user signs out', async () => {
+  const { core, owner, customerId } = await testCustomers();
+  pickLines(core, ['<script>alert(1)</script>'], 'sayfa.html');
+  await owner.call('musteri.documentUpload', { customerId, docType: 'diger' });
+  const [document] = await owner.call('musteri.documentList', { customerId });
+  async function open() {
+    const { url } = await owner.call('musteri.documentPreview', { id: document?.id ?? '' });
+    return () => respondPreview(url?.slice(APP_ORIGIN.length) ?? '', core.deps.previews, core.deps.files);
+  }
+  const first = await open();
+  expect(first()).toMatchObject({ status: 200, headers: { 'Content-Type': 'text/plain' } });
+  core.setNow('2026-01-15T09:10:00.000Z');
+  expect(first()?.status).toBe(404);
+  const second = await open();
+  core.sessions.end('cikis');
+  expect(second()?.status).toBe(404);
+});

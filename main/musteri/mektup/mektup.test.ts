@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest';
+import { importLedger, TEST_LEDGER, testCustomers } from '../../testing/test-customers.ts';
+import { reportText } from '../../testing/test-reports.ts';
+
+test('a letter is prepared once, printed, answered with a difference and given one task', async () => {
+  const { core, owner, companyId, periodId, customerId } = await testCustomers();
+  await importLedger(core, companyId, TEST_LEDGER);
+  await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: 'C1' });
+  const prepare = (...anahtarlar: string[]) =>
+    owner.call('cariMutabakat.uret', {
+      companyId,
+      periodId,
+      yon: 'musteri',
+      tarih: '2025-12-31',
+      anahtarlar,
+    });
+  const { olusan, atlanan } = await prepare('C1', 'C1', 'O1', 'C11');
+  expect(olusan).toMatchObject([
+    { letterNo: 'MM-2025-0001', vergiNo: '1234567890', bakiyeMinor: 2_800_75 },
+    { letterNo: 'MM-2025-0002', bakiyeMinor: -300_00 },
+  ]);
+  expect(atlanan).toMatchObject([{ anahtar: 'O1' }]);
+  expect((await prepare('C1')).olusan).toEqual([]);
+
+  const id = olusan[0]?.id ?? '';
+  expect(await reportText(owner, 'musteri.cari-mutabakat-mektubu', { mektup: id })).toContain(
+    'Ada sizden 2.800,75 ₺ alacaklıdır',
+  );
+  const reply = {
+    id,
+    version: 1,
+    yanit: 'mutabik_degil',
+    tarih: '2026-01-14',
+    karsiBakiyeMinor: 400_00,
+    karsiYon: 'bizden_alacakli',
+  } as const;
+  expect((await owner.call('cariMutabakat.yanit', reply)).farkMinor).toBe(-3_200_75);
+  expect((await owner.call('cariMutabakat.gorevOlustur', { id, version: 2 })).durum).toBe('olusturuldu');
+  expect((await owner.call('cariMutabakat.gorevOlustur', { id, version: 3 })).durum).toBe('zaten-var');
+
+  await owner.call('cariMutabakat.arsivle', { id, version: 3, status: 'arsiv', reason: 'Yenisi yazılacak' });
+  await prepare('C1');
+  await expect(
+    owner.call('cariMutabakat.arsivle', { id, version: 4, status: 'aktif', reason: 'Geri alındı' }),
+  ).rejects.toThrow('MM-2025-0003');
+});
+
+test('a ledger that begins late gives letters only after a confirmation, which they carry', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  await importLedger(
+    core,
+    companyId,
+    TEST_LEDGER.filter((line) => !line.startsWith('01.01.')),
+  );
+  const request = { companyId, periodId, yon: 'musteri' as const, tarih: '2025-12-31', anahtarlar: ['C1'] };
+  await expect(owner.call('cariMutabakat.uret', request)).rejects.toThrow('05.03.2025 tarihinden başlıyor');
+  expect(
+    (await owner.call('cariMutabakat.uret', { ...request, kapsamUyarisiOnaylandi: true })).olusan[0]?.note,
+  ).toContain('Kapsam uyarısı onaylandı');
+});

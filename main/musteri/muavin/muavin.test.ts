@@ -1,0 +1,117 @@
+import { expect, test } from 'vitest';
+import { importLedger, TEST_LEDGER, testCustomers } from '../../testing/test-customers.ts';
+import { reportText } from '../../testing/test-reports.ts';
+
+test('an import skips totals, names what it can’t read, and takes a file once', async () => {
+  const { core, owner, companyId } = await testCustomers();
+  const lines = [
+    ...TEST_LEDGER,
+    '02.02.2025;F-9;120.01;C1;;on lira;;',
+    ';;120.01;C1;Devir;50,00;;',
+    ';;;;Genel Toplam;5.833,75;3.300,00;',
+  ];
+  expect(await importLedger(core, companyId, lines)).toMatchObject({
+    rowCount: 9,
+    totalDebitMinor: 5_833_75,
+    totalCreditMinor: 3_300_00,
+    warnings: [expect.stringMatching(/^11\. satır.*on lira/), expect.stringContaining('açılış bakiyesi')],
+  });
+  await expect(importLedger(core, companyId, lines)).rejects.toThrow('zaten yüklenmiş');
+  const other = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
+  await expect(importLedger(core, companyId, lines, { companyId: other.id })).rejects.toMatchObject({
+    code: 'BULUNAMADI',
+  });
+});
+
+test('payments settle the oldest items, an advance later ones, and a customer sees only its own codes', async () => {
+  const { core, owner, companyId, periodId, customerId } = await testCustomers();
+  await importLedger(core, companyId, TEST_LEDGER);
+  const request = {
+    companyId,
+    periodId,
+    asOf: '2025-12-31',
+    direction: 'alacak',
+    accountPrefix: '120',
+  } as const;
+  expect((await owner.call('musteri.agingReport', request)).report).toMatchObject({
+    excludedAfterAsOf: 1,
+    totalBalance: { value: '2500.75' },
+    rows: [
+      {
+        key: 'C1',
+        openItems: [
+          { documentNo: 'F-1', remainingMinor: 2_100_50, ageDays: 112, bucketCode: 'g91_180' },
+          { remainingMinor: 700_25, bucketCode: 'g0_30' },
+        ],
+      },
+      { key: 'C11', openItems: [], unapplied: { value: '300' } },
+    ],
+  });
+  expect((await owner.call('musteri.agingReport', { ...request, customerId })).available).toBe(false);
+  await owner.call('musteri.ledgerLinkSave', { customerId, counterpartyCode: 'C1' });
+  expect((await owner.call('musteri.agingReport', { ...request, customerId })).report?.rows).toMatchObject([
+    { linkedCustomer: { id: customerId } },
+  ]);
+  expect(
+    await reportText(owner, 'musteri.cari-yaslandirma', {
+      sirket: companyId,
+      tarih: '2025-12-31',
+      hesap: '120',
+    }),
+  ).toContain('2.100,50');
+});
+
+test('adat bears interest only with a rate', async () => {
+  const { core, owner, companyId, periodId } = await testCustomers();
+  await importLedger(core, companyId, TEST_LEDGER);
+  const adat = async (ratePercent: number | null) =>
+    (
+      await owner.call('musteri.adatReport', {
+        companyId,
+        periodId,
+        year: 2025,
+        accountPrefix: '131',
+        ratePercent,
+      })
+    ).report;
+  expect(await adat(47.5)).toMatchObject({
+    totalAdat: { value: '181000' },
+    totalInterest: { value: '235.55', status: 'tahmini' },
+    rate: { sourceLabel: 'Kullanıcı girdisi: %47,5' },
+  });
+  expect((await adat(null))?.totalInterest.value).toBeNull();
+});
+
+test('a mirrored statement is reconciled by document, differences first, in one currency only', async () => {
+  const { core, owner, companyId } = await testCustomers();
+  const book = await importLedger(core, companyId, TEST_LEDGER);
+  const statement = [
+    'Tarih;Fatura No;Cari Kodu;Tutar',
+    '10.09.2025;f 1;C1;2.500,50',
+    '20.12.2025;F/2;C1;690,00',
+    '21.12.2025;F-8;C1;12,00',
+  ];
+  async function reconcile(lines: string[], currency: string) {
+    const other = await importLedger(core, companyId, lines, {
+      kind: 'fatura',
+      amountSide: 'alacak',
+      currency,
+    });
+    return owner.call('musteri.reconcileReport', {
+      companyId,
+      bookBatchId: book.id,
+      otherBatchId: other.id,
+      counterpartyCode: 'C1',
+    });
+  }
+  const { report } = await reconcile(statement, 'TRY');
+  expect(report.lines.map(({ documentNo, status }) => `${documentNo} ${status}`)).toEqual([
+    'F-2 tutar_farki',
+    'T-1 yalniz_defter',
+    'F-4 yalniz_defter',
+    'F-8 yalniz_karsi',
+    'F-1 eslesti',
+  ]);
+  expect(report.differenceAmount.value).toBe('10.25');
+  await expect(reconcile(statement.slice(0, 2), 'USD')).rejects.toThrow('Aynı para biriminde');
+});

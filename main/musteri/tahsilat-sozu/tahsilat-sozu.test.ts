@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest';
+import { testCustomers } from '../../testing/test-customers.ts';
+import { scanTahsilatSozuAlerts } from './scanner.ts';
+
+test('an item holds one open promise, and only what was collected is taken off it', async () => {
+  const { owner, companyId, customerId, item } = await testCustomers();
+  const { id: kalemId } = await item('tahsilat', '2026-02-10', 1_000_00);
+  const promise = (tutarMinor: number) =>
+    owner.call('tahsilatSozu.ekle', {
+      companyId,
+      musteriId: customerId,
+      kalemId,
+      tarih: '2026-01-23',
+      tutarMinor,
+    });
+  const first = await promise(700_00);
+  expect(first).toMatchObject({ planDurumu: 'planda', planHaftasi: 2, dusenKalem: true });
+  expect(await owner.call('tahsilatSozu.liste', { companyId })).toMatchObject({
+    planToplamlari: [{ tutarMinor: 700_00 }],
+    tutarsizliklar: [],
+  });
+  await expect(promise(50_00)).rejects.toThrow('açık bir sözü var');
+  await owner.call('tahsilatSozu.durumIsle', {
+    id: first.id,
+    version: 1,
+    islem: 'tahsil_edildi',
+    tarih: '2026-01-15',
+    tutarMinor: 600_00,
+  });
+  await expect(promise(400_01)).rejects.toThrow('aşamaz');
+  await owner.call('tahsilatSozu.durumIsle', {
+    id: (await promise(250_00)).id,
+    version: 1,
+    islem: 'tutulmadi',
+  });
+  expect(await owner.call('tahsilatSozu.kalemler', { companyId })).toMatchObject([{ kalanMinor: 400_00 }]);
+  expect((await owner.call('tahsilatSozu.liste', { companyId })).oranlar).toMatchObject([
+    { kismen: 1, tutulmayan: 1, oran: { value: '0' }, yeterli: false },
+  ]);
+});
+
+test('an overdue promise is reminded of until it is postponed, and is late from its first date', async () => {
+  const { owner, repo, companyId } = await testCustomers();
+  const { id, gecikmeGun } = await owner.call('tahsilatSozu.ekle', {
+    companyId,
+    unvan: 'Demir',
+    tarih: '2026-01-09',
+    tutarMinor: 80_00,
+  });
+  expect(gecikmeGun).toBe(6);
+  expect(scanTahsilatSozuAlerts(repo, '2026-01-14').created).toBe(1);
+  expect(scanTahsilatSozuAlerts(repo, '2026-01-15').updated).toBe(1);
+  await owner.call('tahsilatSozu.durumIsle', { id, version: 1, islem: 'ertelendi', yeniTarih: '2026-01-15' });
+  expect(scanTahsilatSozuAlerts(repo, '2026-01-15').closed).toBe(1);
+  await owner.call('tahsilatSozu.durumIsle', {
+    id,
+    version: 2,
+    islem: 'tahsil_edildi',
+    tarih: '2026-01-15',
+    tutarMinor: 80_00,
+  });
+  expect((await owner.call('tahsilatSozu.liste', { companyId })).oranlar).toMatchObject([
+    { gecTutulan: 1, tutulan: 0 },
+  ]);
+});
+
+test('a promise can’t name another company’s customer', async () => {
+  const { owner, customerId } = await testCustomers();
+  const other = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
+  await expect(
+    owner.call('tahsilatSozu.ekle', {
+      companyId: other.id,
+      musteriId: customerId,
+      tarih: '2026-01-20',
+      tutarMinor: 1,
+    }),
+  ).rejects.toMatchObject({ code: 'DOGRULAMA' });
+});
