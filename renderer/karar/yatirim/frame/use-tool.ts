@@ -1,0 +1,109 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { notifyError } from '#kit/messages/toasts.ts';
+import { call } from '#renderer/app/api/call.ts';
+import type { AnalysisDraft, DraftOfKind } from '#shared/karar/yatirim/analysis/inputs.ts';
+import type { YatirimResult } from '#shared/karar/yatirim/analysis/results.ts';
+import { valueText } from '#shared/karar/yatirim/document/case-document.ts';
+import type { YatirimKind } from '#shared/karar/yatirim/kinds.ts';
+import { decimalTextToMinor, type FieldErrorMap, fieldErrorsOf } from '../../form/convert.ts';
+import type { KararScope } from '../../form/scope.ts';
+import { acceptedOf, type Badges, badgeOf, badgesFrom } from './badges.ts';
+import { isOfKind, type ToolDefinition, type ToolForm } from './definition.ts';
+import type { OpenedCase } from './opened-case.ts';
+import { amount, keyOf, pct, readerOf, type Values } from './values.ts';
+
+export interface Calculation {
+  result: YatirimResult;
+  analysis: AnalysisDraft;
+  /** Of the form that was calculated. */
+  key: string;
+  /** Made by itself, for the case that was opened. */
+  fromCase: boolean;
+
+}
+
+const onFormFields = (errors: FieldErrorMap): FieldErrorMap =>
+  Object.fromEntries(Object.entries(errors).map(([path, message]) => [path.replace(/^analysis\.input\.|Minor\b/g, ''), message]));
+
+/** The form of a tool and its last calculation. */
+export function useYatirimTool<Kind extends YatirimKind>(tool: ToolDefinition<Kind>, opened: OpenedCase, scope: KararScope) {
+  const [typed, setTyped] = useState<Values>(tool.defaults);
+  const [badges, setBadges] = useState<Badges>({});
+  const [errors, setErrors] = useState<FieldErrorMap>({});
+  const [last, setLast] = useState<Calculation | null>(null);
+  const [calculating, setCalculating] = useState(false);
+  const latest = useRef(0);
+  const currency = typed.currency ?? scope.defaultCurrency;
+  const values = { ...typed, currency };
+
+  async function calculate(analysis: AnalysisDraft | null, key: string, fromCase = false) {
+    if (!analysis) return;
+    const number = ++latest.current;
+    setCalculating(true);
+    try {
+      const result = await call('yatirim.hesapla', { companyId: scope.companyId, analysis });
+      if (number === latest.current) setLast({ result, analysis, key, fromCase });
+    } catch (error) {
+      setErrors(onFormFields(fieldErrorsOf(error)));
+      notifyError(error);
+    } finally {
+      setCalculating(false);
+    }
+  }
+
+  function reset(next: Values, marks: Badges = {}) {
+    latest.current++;
+    setTyped(next);
+    setBadges(marks);
+    setErrors({});
+    setLast(null);
+  }
+
+  function fill(input: DraftOfKind<Kind>): Values {
+    const next = { ...tool.defaults, ...tool.valuesFrom(input), currency: input.currency };
+    reset(next, badgesFrom(input.suggestions ?? [], next));
+    return next;
+  }
+
+  const fillFromCase = useEffectEvent(() => {
+    const analysis: AnalysisDraft | null | undefined = opened.caseData?.analysis;
+    if (isOfKind<AnalysisDraft, Kind>(analysis, tool.kind)) void calculate(analysis, keyOf(fill(analysis.input)), true);
+  });
+  useEffect(() => {
+    if (opened.key) fillFromCase();
+  }, [opened.key]);
+
+  const set = (change: Values) => setTyped((before) => ({ ...before, ...change }));
+  const form: ToolForm = {
+    ...{ values, currency, errors, badges, set },
+    accept(field, offer, also) {
+      const { value, unit } = offer.figure;
+      if (value === null) return;
+      const text = unit === 'para' ? amount(decimalTextToMinor(value)) : pct(value);
+      set({ ...also, [field]: text });
+      setBadges({ ...badges, [field]: badgeOf(field, offer, text, valueText(offer.figure, currency)) });
+    },
+    convert() {
+      const read = readerOf(values);
+      const analysis = tool.toAnalysis(read, { currency, suggestions: acceptedOf(badges, values) });
+      setErrors(read.errors);
+      return Object.keys(read.errors).length ? null : analysis;
+    },
+  };
+
+  return {
+    form,
+    last,
+    stale: last !== null && last.key !== keyOf(values),
+    calculating,
+    calculate: () => calculate(form.convert(), keyOf(values)),
+    fillSample() {
+      opened.open();
+      fill(tool.sample);
+    },
+    clear() {
+      opened.open();
+      reset(tool.defaults);
+    },
+  };
+}
