@@ -10,7 +10,10 @@ export const SAVED_STATUS_LABELS: Readonly<Record<Status, string>> = { aktif: 'A
 export function useArchiving<Item extends { id: string; version: number; status: Status }>(
   noun: string,
   nameOf: (item: Item) => string,
-  send: (item: Item, change: { id: string; version: number; status: Status; reason: string }) => Promise<unknown>,
+  send: (
+    item: Item,
+    change: { id: string; version: number; status: Status; reason: string },
+  ) => Promise<unknown>,
 ) {
   const { reasonFor } = usePermission();
   const active = (item: Item) => item.status === 'aktif';
@@ -20,7 +23,8 @@ export function useArchiving<Item extends { id: string; version: number; status:
     confirmLabel: label,
     destructive: active,
     success: (item) => `${noun} ${active(item) ? 'arşive alındı' : 'yeniden etkinleştirildi'}.`,
-    run: (item, reason) => send(item, { id: item.id, version: item.version, status: active(item) ? 'arsiv' : 'aktif', reason }),
+    run: (item, reason) =>
+      send(item, { id: item.id, version: item.version, status: active(item) ? 'arsiv' : 'aktif', reason }),
   });
   const action = (item: Item): RowAction<Item> => ({
     label: label(item),

@@ -22,9 +22,27 @@ const STATUS_BADGES = {
   desteklenmiyor: { label: 'Sorgu desteklenmiyor', tone: 'danger' },
 } as const;
 
-const RECOGNIZED_LABELS = { sirket: 'Şirket', banka: 'Banka', para_birimi: 'Para birimi', donem: 'Dönem', kayit_turu: 'Kayıt türü' };
-const GROUP_LABELS = { odeme: 'Ödeme', taksit: 'Taksit', teminat: 'Teminat vadesi', cek_alinan: 'Alınan çek', cek_yazilan: 'Yazılan çek' };
-const GROUP_TOTAL_LABELS = { odeme: 'Ödemeler', taksit: 'Taksitler', teminat: 'Teminatlar', cek_alinan: 'Alınan çekler', cek_yazilan: 'Yazılan çekler' };
+const RECOGNIZED_LABELS = {
+  sirket: 'Şirket',
+  banka: 'Banka',
+  para_birimi: 'Para birimi',
+  donem: 'Dönem',
+  kayit_turu: 'Kayıt türü',
+};
+const GROUP_LABELS = {
+  odeme: 'Ödeme',
+  taksit: 'Taksit',
+  teminat: 'Teminat vadesi',
+  cek_alinan: 'Alınan çek',
+  cek_yazilan: 'Yazılan çek',
+};
+const GROUP_TOTAL_LABELS = {
+  odeme: 'Ödemeler',
+  taksit: 'Taksitler',
+  teminat: 'Teminatlar',
+  cek_alinan: 'Alınan çekler',
+  cek_yazilan: 'Yazılan çekler',
+};
 
 const SOURCE_ROUTES: Readonly<Partial<Record<string, string>>> = {
   products: '/banka/urun-riskleri',
@@ -56,7 +74,10 @@ function Records({ answer: { records, totals, filterSummary } }: { answer: Query
     <>
       <div className="flex flex-wrap gap-3 empty:hidden">
         {totals.map(({ group, currency, count, figure }) => (
-          <div key={`${group} ${currency}`} className="grid justify-items-start rounded-lg border bg-surface px-4 py-2">
+          <div
+            key={`${group} ${currency}`}
+            className="grid justify-items-start rounded-lg border bg-surface px-4 py-2"
+          >
             <span className="text-muted text-xs">
               {GROUP_TOTAL_LABELS[group]} · {currency} · {count} kayıt
             </span>
@@ -74,7 +95,14 @@ function Records({ answer: { records, totals, filterSummary } }: { answer: Query
         exportCompanyIds={[...new Set(records.map(({ companyId }) => companyId))]}
         storageKey="karar.finans-sorgusu"
         rowActions={open}
-        emptyState={<EmptyState compact icon={SearchXIcon} title="Sorguya uyan kayıt yok" description="Dönemi genişletin veya başka bir kayıt türü yazın." />}
+        emptyState={
+          <EmptyState
+            compact
+            icon={SearchXIcon}
+            title="Sorguya uyan kayıt yok"
+            description="Dönemi genişletin veya başka bir kayıt türü yazın."
+          />
+        }
       />
     </>
   );
@@ -91,14 +119,26 @@ function Answer({ answer }: { answer: QueryAnswer }) {
         ))}
       </div>
       <FactList items={{ Aranan: filterSummary, 'Kullanılmayan sözcükler': ignored.join(', ') }} />
-      <NoteList tone="warning" notes={[...messages, ...unavailable.map(({ kind, reason }) => `${QUERY_KIND_LABELS[kind]}: ${reason}`)]} />
+      <NoteList
+        tone="warning"
+        notes={[
+          ...messages,
+          ...unavailable.map(({ kind, reason }) => `${QUERY_KIND_LABELS[kind]}: ${reason}`),
+        ]}
+      />
       {filterSummary && <Records answer={answer} />}
       <NoteList notes={[...infos, ...notes]} />
     </>
   );
 }
 
-const PatternList = ({ patterns, onPick }: { patterns: QueryAnswer['patterns']; onPick(example: string): void }) => (
+const PatternList = ({
+  patterns,
+  onPick,
+}: {
+  patterns: QueryAnswer['patterns'];
+  onPick(example: string): void;
+}) => (
   <CardSection title="Neler sorabilirsiniz?">
     <ul aria-label="Desteklenen sorgu kalıpları" className="grid grid-cols-2 gap-4">
       {patterns.map(({ pattern, description, example }) => (
@@ -119,7 +159,11 @@ export function FinanceQueryPage() {
   const [text, setText] = useState('');
   const [asked, setAsked] = useState('');
   const help = useApiQuery('karar.queryPatterns', {});
-  const answer = useApiQuery('karar.query', { text: asked, companyId }, { enabled: asked !== '', staleTime: 0 });
+  const answer = useApiQuery(
+    'karar.query',
+    { text: asked, companyId },
+    { enabled: asked !== '', staleTime: 0 },
+  );
   function ask(question: string) {
     setText(question);
     if (question === asked) void answer.refetch();
@@ -127,7 +171,11 @@ export function FinanceQueryPage() {
   }
   return (
     <div className="grid grid-cols-1 gap-3">
-      <PageHeader title="Finans Sorgusu" description="Ödeme, taksit, çek ve teminat vadelerini kısa bir soruyla arayın." ozet={false} />
+      <PageHeader
+        title="Finans Sorgusu"
+        description="Ödeme, taksit, çek ve teminat vadelerini kısa bir soruyla arayın."
+        ozet={false}
+      />
       <form
         className="flex items-end gap-2"
         onSubmit={(event) => {
@@ -135,13 +183,22 @@ export function FinanceQueryPage() {
           ask(text);
         }}
       >
-        <TextField className="grow" label="Sorunuz" placeholder="Örneğin: bu ay dolar taksitleri" maxLength={FINANCE_QUERY_MAX_LENGTH} value={text} onChange={setText} />
+        <TextField
+          className="grow"
+          label="Sorunuz"
+          placeholder="Örneğin: bu ay dolar taksitleri"
+          maxLength={FINANCE_QUERY_MAX_LENGTH}
+          value={text}
+          onChange={setText}
+        />
         <Button type="submit" disabled={!text.trim() || answer.isFetching}>
           <SearchIcon aria-hidden />
           Ara
         </Button>
       </form>
-      {answer.error && <QueryErrorNotice error={answer.error} what="Sorgunun yanıtı" onRetry={answer.refetch} />}
+      {answer.error && (
+        <QueryErrorNotice error={answer.error} what="Sorgunun yanıtı" onRetry={answer.refetch} />
+      )}
       {answer.data && <Answer answer={answer.data} />}
       {help.error && <QueryErrorNotice error={help.error} what="Sorgu kalıpları" onRetry={help.refetch} />}
       {help.data && <PatternList patterns={help.data.patterns} onPick={ask} />}

@@ -8,7 +8,11 @@ import type { TextForm } from '../yatirim/frame/definition.ts';
 import { FieldGroup, type FieldSpec, Fields, REQUIRED } from '../yatirim/frame/fields.tsx';
 import { BASE_GROUPS, balanceOf } from './values.ts';
 
-const KV_SOURCE_TEXT = { defter: 'yasal parametre defteri', varsayilan: 'programın varsayılan değeri', yok: 'yok' };
+const KV_SOURCE_TEXT = {
+  defter: 'yasal parametre defteri',
+  varsayilan: 'programın varsayılan değeri',
+  yok: 'yok',
+};
 
 export function KvInfo({ kv: { rate, source, status, note, basis } }: { kv: KvInformation }) {
   const approved = status === 'onayli';
@@ -16,10 +20,13 @@ export function KvInfo({ kv: { rate, source, status, note, basis } }: { kv: KvIn
     <Notice tone={source === 'defter' && approved ? 'info' : 'warning'}>
       <p className="flex flex-wrap items-center gap-x-2">
         <span>
-          <strong>KV oranı:</strong> {rate ? formatPercent(rate, 2) : 'tanımlı değil — vergi hesaplanmaz, net kâr vergi öncesidir'} · Kaynak:{' '}
-          {KV_SOURCE_TEXT[source]}
+          <strong>KV oranı:</strong>{' '}
+          {rate ? formatPercent(rate, 2) : 'tanımlı değil — vergi hesaplanmaz, net kâr vergi öncesidir'} ·
+          Kaynak: {KV_SOURCE_TEXT[source]}
         </span>
-        {status !== 'yok' && <StatusBadge label={approved ? 'Onaylı' : 'Doğrulanmalı'} tone={approved ? 'success' : 'warning'} />}
+        {status !== 'yok' && (
+          <StatusBadge label={approved ? 'Onaylı' : 'Doğrulanmalı'} tone={approved ? 'success' : 'warning'} />
+        )}
       </p>
       <p className="text-xs">{note}</p>
       {basis && <p className="text-xs">Dayanak: {basis}</p>}
@@ -41,7 +48,8 @@ function TypedBase({ form }: { form: TextForm }) {
         />
       ))}
       <Notice tone={complete && !balanced ? 'warning' : 'info'}>
-        Varlıklar {formatMoney(assets)} · kaynaklar {formatMoney(liabilitiesAndEquity)} · fark {formatMoney(difference)}.{' '}
+        Varlıklar {formatMoney(assets)} · kaynaklar {formatMoney(liabilitiesAndEquity)} · fark{' '}
+        {formatMoney(difference)}.{' '}
         {complete ? verdict : 'Denge, bütün bilanço alanları doldurulunca denetlenir.'}
       </Notice>
     </>
@@ -49,7 +57,12 @@ function TypedBase({ form }: { form: TextForm }) {
 }
 
 const ASSUMPTION_FIELDS = ASSUMPTION_DEFS.map(
-  ({ key, label, kind }): FieldSpec => [`assumptions.${key}`, kind === 'gun' ? `${label} (gün)` : label, kind === 'gun' ? 'sayi' : kind, REQUIRED],
+  ({ key, label, kind }): FieldSpec => [
+    `assumptions.${key}`,
+    kind === 'gun' ? `${label} (gün)` : label,
+    kind === 'gun' ? 'sayi' : kind,
+    REQUIRED,
+  ],
 );
 
 export function ForecastInputs({ form, options }: { form: TextForm; options: ForecastOptions | undefined }) {
@@ -72,7 +85,11 @@ export function ForecastInputs({ form, options }: { form: TextForm; options: For
               { value: 'elle', label: 'Elle girilecek' },
               { value: 'analiz', label: 'Analiz çalıştırmasından', disabled: !fromAnalysis?.available },
             ]}
-            onChange={(base) => (base === 'elle' ? set({ base, runId: '' }) : choose(runOf(values.runId) ?? runOf(options?.varsayilanRunId)))}
+            onChange={(base) =>
+              base === 'elle'
+                ? set({ base, runId: '' })
+                : choose(runOf(values.runId) ?? runOf(options?.varsayilanRunId))
+            }
           />
           {values.base === 'analiz' && (
             <SelectField
@@ -86,10 +103,21 @@ export function ForecastInputs({ form, options }: { form: TextForm; options: For
             />
           )}
         </div>
-        <Fields form={form} fields={[['startYear', 'Baz yıl', 'sayi', REQUIRED], ['yearCount', 'Yıl sayısı', 'sayi', REQUIRED]]} />
+        <Fields
+          form={form}
+          fields={[
+            ['startYear', 'Baz yıl', 'sayi', REQUIRED],
+            ['yearCount', 'Yıl sayısı', 'sayi', REQUIRED],
+          ]}
+        />
       </CardSection>
       {values.base === 'elle' && <TypedBase form={form} />}
-      <FieldGroup form={form} title="Varsayımlar" description="Her yıl için aynıdır; tutarlar Türk lirasıdır." fields={ASSUMPTION_FIELDS} />
+      <FieldGroup
+        form={form}
+        title="Varsayımlar"
+        description="Her yıl için aynıdır; tutarlar Türk lirasıdır."
+        fields={ASSUMPTION_FIELDS}
+      />
     </>
   );
 }

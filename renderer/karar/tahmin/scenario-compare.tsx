@@ -19,11 +19,15 @@ const column = columnsOf<ForecastScenario>();
 
 const COLUMNS: DataColumn<ForecastScenario>[] = [
   column.text('Ad', ({ name }) => name),
-  column.text('Yıllar', ({ result }) => result && `${result.startYear + 1}–${result.startYear + result.yearCount}`),
+  column.text(
+    'Yıllar',
+    ({ result }) => result && `${result.startYear + 1}–${result.startYear + result.yearCount}`,
+  ),
   {
     id: 'kar',
     header: 'Son yılın net kârı',
-    cell: ({ result }) => (result ? <MoneyCell amount={result.years.at(-1)?.income.netProfit} status="tahmini" /> : EMPTY_VALUE),
+    cell: ({ result }) =>
+      result ? <MoneyCell amount={result.years.at(-1)?.income.netProfit} status="tahmini" /> : EMPTY_VALUE,
     meta: { align: 'right' },
   },
   column.date('Kayıt tarihi', ({ createdAt }) => createdAt),
@@ -32,7 +36,13 @@ const COLUMNS: DataColumn<ForecastScenario>[] = [
 ];
 
 /** The saved scenarios, and the ticked ones side by side for one year. */
-export function ScenarioCompare({ companyId, onLoad }: { companyId: string; onLoad(scenario: ForecastScenario): void }) {
+export function ScenarioCompare({
+  companyId,
+  onLoad,
+}: {
+  companyId: string;
+  onLoad(scenario: ForecastScenario): void;
+}) {
   const [includeArchived, setIncludeArchived] = useState(false);
   const [ticked, setTicked] = useState<readonly string[]>([]);
   const [wantedYear, setWantedYear] = useState('');
@@ -46,7 +56,9 @@ export function ScenarioCompare({ companyId, onLoad }: { companyId: string; onLo
   );
 
   const compared = list.data?.filter(({ id }) => ticked.includes(id)) ?? [];
-  const years = [...new Set(compared.flatMap(({ result }) => result?.years.map(({ year }) => String(year)) ?? []))].sort();
+  const years = [
+    ...new Set(compared.flatMap(({ result }) => result?.years.map(({ year }) => String(year)) ?? [])),
+  ].sort();
   const year = years.includes(wantedYear) ? wantedYear : years.at(-1);
   const tick: DataColumn<ForecastScenario> = {
     id: 'sec',
@@ -71,16 +83,32 @@ export function ScenarioCompare({ companyId, onLoad }: { companyId: string; onLo
         storageKey="karar.tahmin-senaryolari"
         exportable={false}
         toolbar={<ArchiveToggle checked={includeArchived} onChange={setIncludeArchived} />}
-        emptyState={<EmptyState compact title="Kayıtlı senaryo yok" description="Projeksiyon sekmesinde hesaplayıp Senaryo olarak kaydet düğmesine basın." />}
+        emptyState={
+          <EmptyState
+            compact
+            title="Kayıtlı senaryo yok"
+            description="Projeksiyon sekmesinde hesaplayıp Senaryo olarak kaydet düğmesine basın."
+          />
+        }
         rowActions={(scenario) => [{ label: 'Forma yükle', onSelect: onLoad }, archiving.action(scenario)]}
       />
       {year && (
         <>
-          <SelectField className="w-44" label="Karşılaştırılan yıl" value={year} onChange={setWantedYear} options={years.map((value) => ({ value, label: value }))} />
+          <SelectField
+            className="w-44"
+            label="Karşılaştırılan yıl"
+            value={year}
+            onChange={setWantedYear}
+            options={years.map((value) => ({ value, label: value }))}
+          />
           <YearMatrix
             title={`Senaryoların ${year} yılı`}
             lines={[...INCOME_LINES, ...BALANCE_LINES]}
-            columns={compared.map(({ id, name, result }) => ({ id, header: name, year: result?.years.find((one) => String(one.year) === year) }))}
+            columns={compared.map(({ id, name, result }) => ({
+              id,
+              header: name,
+              year: result?.years.find((one) => String(one.year) === year),
+            }))}
             storageKey="karar.tahmin-karsilastirma"
             companyId={companyId}
           />

@@ -31,8 +31,18 @@ function Projection({ result }: { result: ForecastResult }) {
   return (
     <>
       <NoteList tone="warning" notes={warnings} />
-      <YearMatrix title="Gelir tablosu" lines={INCOME_LINES} storageKey="karar.tahmin-gelir" {...{ columns, companyId }} />
-      <YearMatrix title="Bilanço" lines={BALANCE_LINES} storageKey="karar.tahmin-bilanco" {...{ columns, companyId }} />
+      <YearMatrix
+        title="Gelir tablosu"
+        lines={INCOME_LINES}
+        storageKey="karar.tahmin-gelir"
+        {...{ columns, companyId }}
+      />
+      <YearMatrix
+        title="Bilanço"
+        lines={BALANCE_LINES}
+        storageKey="karar.tahmin-bilanco"
+        {...{ columns, companyId }}
+      />
       <PlainTable caption="Varsayımlar ve baz yıl" headers={['Varsayım', 'Tahminde', 'Baz yılda']}>
         {assumptionRows.map(({ key, label, value, base }) => (
           <tr key={key}>
@@ -58,7 +68,11 @@ function Forecast({ companyId, companyLabel }: { companyId: string; companyLabel
   const [tab, setTab] = useUrlTab('sekme', TABS);
   const [values, setValues] = useState(startingValues);
   const [errors, setErrors] = useState<FieldErrorMap>({});
-  const [current, setCurrent] = useState<{ result: ForecastResult; input: ForecastInput; key: string } | null>(null);
+  const [current, setCurrent] = useState<{
+    result: ForecastResult;
+    input: ForecastInput;
+    key: string;
+  } | null>(null);
   const [saving, setSaving] = useState(false);
   const actions = useRef<HTMLDivElement>(null);
   useEffect(() => {
@@ -77,7 +91,11 @@ function Forecast({ companyId, companyLabel }: { companyId: string; companyLabel
     setErrors(found);
     if (!input) return;
     try {
-      setCurrent({ result: await call('karar.forecastRun', { ...input, companyId }), input, key: keyOf(values) });
+      setCurrent({
+        result: await call('karar.forecastRun', { ...input, companyId }),
+        input,
+        key: keyOf(values),
+      });
     } catch (error) {
       const issues = fieldErrorsOf(error);
       if (Object.keys(issues).length) setErrors(issues);
@@ -91,7 +109,9 @@ function Forecast({ companyId, companyLabel }: { companyId: string; companyLabel
     setErrors({});
     setCurrent(null);
     setTab('projeksiyon');
-    notifySuccess('Senaryonun varsayımları forma yüklendi. Güncel KV oranıyla yeniden hesaplamak için Hesapla düğmesine basın.');
+    notifySuccess(
+      'Senaryonun varsayımları forma yüklendi. Güncel KV oranıyla yeniden hesaplamak için Hesapla düğmesine basın.',
+    );
   }
 
   const kv = current?.result.kv ?? options.data?.kv;
@@ -99,7 +119,9 @@ function Forecast({ companyId, companyLabel }: { companyId: string; companyLabel
   const set = (change: Values) => setValues((before) => ({ ...before, ...change }));
   const projection = (
     <>
-      {options.error && <QueryErrorNotice error={options.error} what="Analiz çalıştırmaları" onRetry={options.refetch} />}
+      {options.error && (
+        <QueryErrorNotice error={options.error} what="Analiz çalıştırmaları" onRetry={options.refetch} />
+      )}
       <ForecastInputs form={{ values, errors, set }} options={options.data} />
       {kv && <KvInfo kv={kv} />}
       <div ref={actions} className="flex scroll-mt-4 gap-2">
@@ -116,7 +138,9 @@ function Forecast({ companyId, companyLabel }: { companyId: string; companyLabel
       </div>
       {wrongFields > 0 && <Notice tone="danger">Formda düzeltilmesi gereken {wrongFields} alan var.</Notice>}
       {current && current.key !== keyOf(values) && (
-        <Notice tone="warning">Girdiler değişti; projeksiyon önceki girdilere aittir. Güncel sonuç için yeniden hesaplayın.</Notice>
+        <Notice tone="warning">
+          Girdiler değişti; projeksiyon önceki girdilere aittir. Güncel sonuç için yeniden hesaplayın.
+        </Notice>
       )}
       {current && <Projection result={current.result} />}
     </>
@@ -125,7 +149,9 @@ function Forecast({ companyId, companyLabel }: { companyId: string; companyLabel
   return (
     <>
       <TabBar tabs={TABS} value={tab} onChange={setTab}>
-        <div className="grid grid-cols-1 gap-4">{tab === 'projeksiyon' ? projection : <ScenarioCompare companyId={companyId} onLoad={load} />}</div>
+        <div className="grid grid-cols-1 gap-4">
+          {tab === 'projeksiyon' ? projection : <ScenarioCompare companyId={companyId} onLoad={load} />}
+        </div>
       </TabBar>
       {current && (
         <SaveDrawer
@@ -149,8 +175,16 @@ export function ForecastPage() {
   const { companyId, companyLabel } = useKararScope();
   return (
     <div className="grid grid-cols-1 gap-3">
-      <PageHeader title="Finansal Tahmin" description="Baz yıldan ve varsayımlardan gelecek yılların gelir tablosu ve bilançosu." ozet={false} />
-      {companyId ? <Forecast key={companyId} companyId={companyId} companyLabel={companyLabel} /> : <Notice tone="warning">{NO_COMPANY_REASON}</Notice>}
+      <PageHeader
+        title="Finansal Tahmin"
+        description="Baz yıldan ve varsayımlardan gelecek yılların gelir tablosu ve bilançosu."
+        ozet={false}
+      />
+      {companyId ? (
+        <Forecast key={companyId} companyId={companyId} companyLabel={companyLabel} />
+      ) : (
+        <Notice tone="warning">{NO_COMPANY_REASON}</Notice>
+      )}
     </div>
   );
 }

@@ -25,7 +25,11 @@ export const startingValues = (): Values => ({
 
 const readBase = (read: Reader) =>
   recordOf(BASE_FIELDS, (field) =>
-    read.requiredMoney(`manual.${field}`, `${FORECAST_BASE_LABELS[field]} için tutar yazın; yoksa 0 yazın.`, SIGNED),
+    read.requiredMoney(
+      `manual.${field}`,
+      `${FORECAST_BASE_LABELS[field]} için tutar yazın; yoksa 0 yazın.`,
+      SIGNED,
+    ),
   );
 
 function readAssumptions(read: Reader): ForecastInput['assumptions'] {
@@ -38,8 +42,13 @@ function readAssumptions(read: Reader): ForecastInput['assumptions'] {
     );
   return {
     ...recordOf(['salesGrowth', 'grossMargin', 'opexPct', 'amortRate', 'interestRate', 'payoutRatio'], rate),
-    ...recordOf(['dso', 'dio', 'dpo'], (key) => read.whole(`assumptions.${key}`, labelOf(key), 0, LONGEST_TERM_DAYS)),
-    capexMinor: read.requiredMoney('assumptions.capex', `${labelOf('capex')} için tutar yazın; yoksa 0 yazın.`),
+    ...recordOf(['dso', 'dio', 'dpo'], (key) =>
+      read.whole(`assumptions.${key}`, labelOf(key), 0, LONGEST_TERM_DAYS),
+    ),
+    capexMinor: read.requiredMoney(
+      'assumptions.capex',
+      `${labelOf('capex')} için tutar yazın; yoksa 0 yazın.`,
+    ),
   };
 }
 
@@ -50,14 +59,24 @@ export function toForecastInput(values: Values): { input: ForecastInput | null; 
     base,
     startYear: read.whole('startYear', 'Baz yıl', BASE_YEARS.first, BASE_YEARS.last),
     yearCount: read.whole('yearCount', 'Yıl sayısı', 1, MAX_FORECAST_YEARS),
-    runId: base === 'analiz' ? read.requiredText('runId', 'Analiz temeli için bir analiz çalıştırması seçin.') : null,
+    runId:
+      base === 'analiz'
+        ? read.requiredText('runId', 'Analiz temeli için bir analiz çalıştırması seçin.')
+        : null,
     manual: base === 'elle' ? readBase(read) : null,
     assumptions: readAssumptions(read),
   };
   return { input: Object.keys(read.errors).length ? null : input, errors: read.errors };
 }
 
-export function valuesFromInput({ base, runId, startYear, yearCount, manual, assumptions }: ForecastInput): Values {
+export function valuesFromInput({
+  base,
+  runId,
+  startYear,
+  yearCount,
+  manual,
+  assumptions,
+}: ForecastInput): Values {
   const assumed = ASSUMPTION_DEFS.map(({ key, kind }) => {
     if (kind === 'para') return [`assumptions.${key}`, amount(assumptions.capexMinor)];
     return [`assumptions.${key}`, kind === 'gun' ? String(assumptions[key]) : pct(assumptions[key])];
@@ -78,7 +97,11 @@ export function balanceOf(values: Values) {
 }
 
 export const BASE_GROUPS = [
-  { title: 'Baz yılın gelir tablosu', description: 'Maliyet ve giderleri artı yazın.', fields: INCOME_FIELDS },
+  {
+    title: 'Baz yılın gelir tablosu',
+    description: 'Maliyet ve giderleri artı yazın.',
+    fields: INCOME_FIELDS,
+  },
   { title: 'Baz yılın varlıkları', fields: ASSET_FIELDS },
   { title: 'Baz yılın kaynakları', fields: SOURCE_FIELDS },
 ];

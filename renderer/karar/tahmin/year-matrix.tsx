@@ -2,7 +2,12 @@ import { Figure } from '#kit/figures/figure.tsx';
 import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
-import { FORECAST_LINE_LABELS, FORECAST_TOTAL_LINES, type ForecastLine, type ForecastYear } from '#shared/karar/tahmin/result.ts';
+import {
+  FORECAST_LINE_LABELS,
+  FORECAST_TOTAL_LINES,
+  type ForecastLine,
+  type ForecastYear,
+} from '#shared/karar/tahmin/result.ts';
 import { missing } from '#shared/money/figure.ts';
 import { decimalTextToMinor } from '../form/convert.ts';
 import { CardSection } from '../form/fields.tsx';
@@ -26,11 +31,18 @@ const ITEM: DataColumn<ForecastLine> = {
 
 function amounts({ id, header, year }: YearColumn): DataColumn<ForecastLine> {
   const lines = year && { ...year.income, ...year.balance };
-  const absent = missing(year ? 'KV oranı tanımlı olmadığı için vergi hesaplanmadı.' : 'Bu senaryo seçilen yılı kapsamıyor.');
+  const absent = missing(
+    year ? 'KV oranı tanımlı olmadığı için vergi hesaplanmadı.' : 'Bu senaryo seçilen yılı kapsamıyor.',
+  );
   return {
     id,
     header,
-    cell: (line) => (lines?.[line] ? <MoneyCell amount={lines[line]} status="tahmini" className={weightOf(line)} /> : <Figure value={absent} />),
+    cell: (line) =>
+      lines?.[line] ? (
+        <MoneyCell amount={lines[line]} status="tahmini" className={weightOf(line)} />
+      ) : (
+        <Figure value={absent} />
+      ),
     meta: {
       align: 'right',
       exportType: 'para',

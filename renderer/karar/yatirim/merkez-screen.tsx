@@ -1,5 +1,13 @@
 import { useNavigate } from '@tanstack/react-router';
-import { Building2Icon, ChartColumnIcon, CoinsIcon, LandmarkIcon, type LucideIcon, PercentIcon, TrendingUpIcon } from 'lucide-react';
+import {
+  Building2Icon,
+  ChartColumnIcon,
+  CoinsIcon,
+  LandmarkIcon,
+  type LucideIcon,
+  PercentIcon,
+  TrendingUpIcon,
+} from 'lucide-react';
 import { GuardedLink } from '#kit/form/guarded-link.tsx';
 import { labelOptions } from '#kit/form/label-options.ts';
 import { EmptyState } from '#kit/page/empty-state.tsx';
@@ -15,7 +23,12 @@ import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
 import { useUrlFilters } from '#renderer/app/context/url-filters.ts';
 import type { CaseSummary } from '#shared/contracts/karar/yatirim.ts';
-import { YATIRIM_KIND_LABELS, YATIRIM_KINDS, YATIRIM_ROUTES, type YatirimKind } from '#shared/karar/yatirim/kinds.ts';
+import {
+  YATIRIM_KIND_LABELS,
+  YATIRIM_KINDS,
+  YATIRIM_ROUTES,
+  type YatirimKind,
+} from '#shared/karar/yatirim/kinds.ts';
 import { YATIRIM_LIST_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { EMPTY_VALUE } from '#shared/text/display.ts';
@@ -38,7 +51,10 @@ const ICONS: Readonly<Record<YatirimKind, LucideIcon>> = {
 function ToolCard({ kind }: { kind: YatirimKind }) {
   const Icon = ICONS[kind];
   return (
-    <GuardedLink to={YATIRIM_ROUTES[kind]} className="grid content-start gap-1 rounded-lg border bg-surface p-3 shadow-raised hover:bg-hover">
+    <GuardedLink
+      to={YATIRIM_ROUTES[kind]}
+      className="grid content-start gap-1 rounded-lg border bg-surface p-3 shadow-raised hover:bg-hover"
+    >
       <span className="flex items-center gap-2 font-semibold">
         <Icon aria-hidden className="size-4 text-accent" />
         {YATIRIM_KIND_LABELS[kind]}
@@ -52,7 +68,9 @@ const column = columnsOf<CaseSummary>();
 
 const COLUMNS: DataColumn<CaseSummary>[] = [
   column.text('Ad', ({ title }) => title),
-  column.text('Araç', ({ kind, source }) => (source === 'eski' ? 'Yatırım Değerlendirme (eski)' : YATIRIM_KIND_LABELS[kind])),
+  column.text('Araç', ({ kind, source }) =>
+    source === 'eski' ? 'Yatırım Değerlendirme (eski)' : YATIRIM_KIND_LABELS[kind],
+  ),
   {
     id: 'Sonuç',
     header: 'Sonuç',
@@ -68,13 +86,24 @@ const COLUMNS: DataColumn<CaseSummary>[] = [
     meta: { align: 'right' },
   },
   column.text('Şirket', ({ companyName }) => companyName ?? 'Şirketten bağımsız'),
-  { id: 'Güncelleme', header: 'Güncelleme', accessorFn: ({ updatedAt }) => updatedAt, cell: ({ updatedAt }) => formatDateTime(updatedAt) },
+  {
+    id: 'Güncelleme',
+    header: 'Güncelleme',
+    accessorFn: ({ updatedAt }) => updatedAt,
+    cell: ({ updatedAt }) => formatDateTime(updatedAt),
+  },
   column.status(SAVED_STATUS_LABELS, ({ status }) => status),
 ];
 
 const FILTERS: FilterDefinition[] = [
   { kind: 'search', key: 'ara', label: 'Dosya ara' },
-  { kind: 'select', key: 'arac', label: 'Araç', emptyLabel: 'Tüm araçlar', options: labelOptions(YATIRIM_KIND_LABELS) },
+  {
+    kind: 'select',
+    key: 'arac',
+    label: 'Araç',
+    emptyLabel: 'Tüm araçlar',
+    options: labelOptions(YATIRIM_KIND_LABELS),
+  },
   { kind: 'toggle', key: 'arsiv', label: 'Arşivdekileri göster' },
 ];
 
@@ -90,16 +119,25 @@ export function MerkezPage() {
   const { ac, pencere } = useRaporPenceresi();
 
   const caseStatus = useApiMutation('yatirim.durum');
-  const trialStatus = useApiMutation('decisionTrials.setStatus', { invalidate: ['yatirim.liste', 'yatirim.ayrinti'] });
+  const trialStatus = useApiMutation('decisionTrials.setStatus', {
+    invalidate: ['yatirim.liste', 'yatirim.ayrinti'],
+  });
   const archiving = useArchiving<CaseSummary>(
     'Dosya',
     ({ title }) => title,
     ({ source, companyId: owner }, change) =>
-      source === 'eski' && owner ? trialStatus.mutateAsync({ ...change, companyId: owner }) : caseStatus.mutateAsync(change),
+      source === 'eski' && owner
+        ? trialStatus.mutateAsync({ ...change, companyId: owner })
+        : caseStatus.mutateAsync(change),
   );
-  const open = (saved: CaseSummary) => void navigate({ to: YATIRIM_ROUTES[saved.kind], search: { [saved.source]: saved.id } });
+  const open = (saved: CaseSummary) =>
+    void navigate({ to: YATIRIM_ROUTES[saved.kind], search: { [saved.source]: saved.id } });
   const print = ({ id, source, title }: CaseSummary) =>
-    ac({ baslik: title, kaynak: { tur: 'ozel', kaynak: 'yatirim', girdi: { id, source } }, formats: ['pdf'] });
+    ac({
+      baslik: title,
+      kaynak: { tur: 'ozel', kaynak: 'yatirim', girdi: { id, source } },
+      formats: ['pdf'],
+    });
 
   return (
     <div className="grid grid-cols-1 gap-3">
@@ -116,7 +154,9 @@ export function MerkezPage() {
         }
       />
       <Introduction>
-        Bir yatırımın kazandırıp kazandırmayacağını, bir şirketin, hissenin veya tahvilin ne ettiğini hesaplar. Kaydettiğiniz her hesap aşağıda bir dosya olur; açıp değiştirebilir, PDF alabilir veya arşivleyebilirsiniz.
+        Bir yatırımın kazandırıp kazandırmayacağını, bir şirketin, hissenin veya tahvilin ne ettiğini
+        hesaplar. Kaydettiğiniz her hesap aşağıda bir dosya olur; açıp değiştirebilir, PDF alabilir veya
+        arşivleyebilirsiniz.
       </Introduction>
       <div className="grid grid-cols-3 gap-3">
         {YATIRIM_KINDS.map((one) => (
@@ -126,14 +166,22 @@ export function MerkezPage() {
       <h2 className="mt-2 font-semibold">Kayıtlı dosyalar</h2>
       <DataTable
         {...tabloDurumu(list)}
-        data={list.data?.filter(({ title, companyName }) => normalizeForSearch(`${title} ${companyName ?? ''}`).includes(searched))}
+        data={list.data?.filter(({ title, companyName }) =>
+          normalizeForSearch(`${title} ${companyName ?? ''}`).includes(searched),
+        )}
         columns={COLUMNS}
         getRowId={({ id }) => id}
         caption="Kayıtlı dosyalar"
         storageKey="karar.yatirim-dosyalari"
         exportable={false}
         toolbar={<FilterBar filters={FILTERS} values={filters} onChange={setFilters} />}
-        emptyState={<EmptyState compact title="Kayıtlı dosya yok" description="Yukarıdan bir araç açın, hesaplayın ve Kaydet düğmesine basın." />}
+        emptyState={
+          <EmptyState
+            compact
+            title="Kayıtlı dosya yok"
+            description="Yukarıdan bir araç açın, hesaplayın ve Kaydet düğmesine basın."
+          />
+        }
         onRowOpen={open}
         rowActions={(saved) => [
           { label: 'Aç', onSelect: open },

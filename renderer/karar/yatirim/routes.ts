@@ -1,6 +1,12 @@
 import type { RouteDefinition } from '#renderer/app/routes/definitions.ts';
 import { lazyScreen, type Screen } from '#renderer/app/routes/lazy-screen.ts';
-import { YATIRIM_CENTRE_ROUTE, YATIRIM_KIND_LABELS, YATIRIM_KINDS, YATIRIM_ROUTES, type YatirimKind } from '#shared/karar/yatirim/kinds.ts';
+import {
+  YATIRIM_CENTRE_ROUTE,
+  YATIRIM_KIND_LABELS,
+  YATIRIM_KINDS,
+  YATIRIM_ROUTES,
+  type YatirimKind,
+} from '#shared/karar/yatirim/kinds.ts';
 import { CENTRE_TEXT, CENTRE_TITLE, TOOL_TEXTS } from './texts.ts';
 
 const PLACE = { group: 'mevzuat', section: 'hesaplayicilar', permission: 'read' } as const;

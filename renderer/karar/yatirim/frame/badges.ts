@@ -15,9 +15,16 @@ export type Badges = Readonly<Partial<Record<string, Badge>>>;
 
 export type Offer = Omit<Suggestion, 'field'>;
 
-export function badgeOf(field: string, { label, sourceLabel, figure }: Offer, text: string, display: string): Badge {
+export function badgeOf(
+  field: string,
+  { label, sourceLabel, figure }: Offer,
+  text: string,
+  display: string,
+): Badge {
   const [first] = figure.sources;
-  const source = first ? { ...first, label: `${sourceLabel}: ${first.label}` } : { kind: 'girdi', id: field, label: sourceLabel };
+  const source = first
+    ? { ...first, label: `${sourceLabel}: ${first.label}` }
+    : { kind: 'girdi', id: field, label: sourceLabel };
   return { text, caption: `${sourceLabel}: ${label} ${display}`, accepted: { field, label, source } };
 }
 
@@ -26,9 +33,18 @@ export const badgesFrom = (suggestions: readonly AcceptedSuggestion[], values: V
   Object.fromEntries(
     suggestions.flatMap((accepted) => {
       const text = values[accepted.field];
-      return text ? [[accepted.field, { text, accepted, caption: `Kayıtlı öneri: ${accepted.label} ${accepted.source.label}` }]] : [];
+      return text
+        ? [
+            [
+              accepted.field,
+              { text, accepted, caption: `Kayıtlı öneri: ${accepted.label} ${accepted.source.label}` },
+            ],
+          ]
+        : [];
     }),
   );
 
 export const acceptedOf = (badges: Badges, values: Values): AcceptedSuggestion[] =>
-  Object.entries(badges).flatMap(([field, badge]) => (badge && badge.text === values[field] ? badge.accepted : []));
+  Object.entries(badges).flatMap(([field, badge]) =>
+    badge && badge.text === values[field] ? badge.accepted : [],
+  );

@@ -1,6 +1,10 @@
 import type { ComponentType } from 'react';
 import type { Suggestion } from '#shared/contracts/karar/yatirim.ts';
-import type { AcceptedSuggestion, AnalysisDraft, DraftOfKind } from '#shared/karar/yatirim/analysis/inputs.ts';
+import type {
+  AcceptedSuggestion,
+  AnalysisDraft,
+  DraftOfKind,
+} from '#shared/karar/yatirim/analysis/inputs.ts';
 import type { ResultOfKind } from '#shared/karar/yatirim/analysis/results.ts';
 import type { YatirimKind } from '#shared/karar/yatirim/kinds.ts';
 import type { FieldErrorMap } from '../../form/convert.ts';

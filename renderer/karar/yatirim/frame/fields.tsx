@@ -18,9 +18,15 @@ import type { TextForm } from './definition.ts';
 import { rowsOf, withoutRow } from './values.ts';
 
 /** `labels` stands for a choice among its keys. */
-type Control = 'para' | 'yuzde' | 'sayi' | 'metin' | 'tarih' | 'birim' | { labels: Readonly<Record<string, string>> };
+type Control =
+  'para' | 'yuzde' | 'sayi' | 'metin' | 'tarih' | 'birim' | { labels: Readonly<Record<string, string>> };
 
-export type FieldSpec = readonly [name: string, label: string, control: Control, more?: { hint?: string; required?: boolean }];
+export type FieldSpec = readonly [
+  name: string,
+  label: string,
+  control: Control,
+  more?: { hint?: string; required?: boolean },
+];
 
 export const REQUIRED = { required: true };
 export const CURRENCY: FieldSpec = ['currency', 'Para birimi', 'birim'];
@@ -30,7 +36,10 @@ function SourceBadge({ badge, current }: { badge: Badge; current: string }) {
   return (
     <span
       title={kept ? badge.caption : 'Önerilen değer elle değiştirildi.'}
-      className={classes('max-w-full justify-self-start truncate rounded-full border px-2 text-xs', TONE_CLASS[kept ? 'accent' : 'neutral'])}
+      className={classes(
+        'max-w-full justify-self-start truncate rounded-full border px-2 text-xs',
+        TONE_CLASS[kept ? 'accent' : 'neutral'],
+      )}
     >
       {kept ? badge.caption : 'elle'}
     </span>
@@ -38,7 +47,13 @@ function SourceBadge({ badge, current }: { badge: Badge; current: string }) {
 }
 
 function controlOf({ values, errors, set }: TextForm, [name, label, control, more]: FieldSpec) {
-  const props = { ...more, label, value: values[name] ?? '', error: errors[name], onChange: (text: string) => set({ [name]: text }) };
+  const props = {
+    ...more,
+    label,
+    value: values[name] ?? '',
+    error: errors[name],
+    onChange: (text: string) => set({ [name]: text }),
+  };
   switch (control) {
     case 'para':
       return <MoneyField {...props} />;
@@ -65,7 +80,9 @@ interface FieldsProps {
 }
 
 export function Fields({ form, fields, narrow }: FieldsProps) {
-  const columns = narrow ? 'grid-cols-[repeat(auto-fill,minmax(7.5rem,1fr))]' : 'grid-cols-[repeat(auto-fill,minmax(11rem,1fr))]';
+  const columns = narrow
+    ? 'grid-cols-[repeat(auto-fill,minmax(7.5rem,1fr))]'
+    : 'grid-cols-[repeat(auto-fill,minmax(11rem,1fr))]';
   return (
     <div className={classes('grid items-start gap-3', columns)}>
       {fields.map((spec) => {
@@ -109,11 +126,27 @@ interface ListProps extends Omit<FieldsProps, 'fields'> {
 }
 
 /** Rows that can be added and removed. */
-export function RowList({ form, list, title, description, noun, cells, hiddenCells = [], most, narrow }: ListProps) {
+export function RowList({
+  form,
+  list,
+  title,
+  description,
+  noun,
+  cells,
+  hiddenCells = [],
+  most,
+  narrow,
+}: ListProps) {
   const rows = rowsOf(form.values, list);
   const names = [...cells.map(([name]) => name), ...hiddenCells];
   const add = (
-    <Button type="button" size="sm" variant="outline" disabled={rows.length >= most} onClick={() => form.set({ [list]: String(rows.length + 1) })}>
+    <Button
+      type="button"
+      size="sm"
+      variant="outline"
+      disabled={rows.length >= most}
+      onClick={() => form.set({ [list]: String(rows.length + 1) })}
+    >
       <PlusIcon aria-hidden />
       Satır ekle
     </Button>
@@ -134,7 +167,11 @@ export function RowList({ form, list, title, description, noun, cells, hiddenCel
               <XIcon aria-hidden />
             </Button>
           </div>
-          <Fields form={form} narrow={narrow} fields={cells.map(([name, ...rest]): FieldSpec => [`${list}.${row}.${name}`, ...rest])} />
+          <Fields
+            form={form}
+            narrow={narrow}
+            fields={cells.map(([name, ...rest]): FieldSpec => [`${list}.${row}.${name}`, ...rest])}
+          />
         </fieldset>
       ))}
     </CardSection>

@@ -13,7 +13,8 @@ export function useOpenedCase(kind: YatirimKind) {
   const caseData = found?.kind === kind ? found : null;
   let error = query.error && errorMessage(query.error);
   if (found && !caseData) error = 'Bu dosya başka bir araca aittir.';
-  else if (caseData && !caseData.analysis) error = 'Dosyanın girdileri okunamadı; formu yeniden doldurup kaydedin.';
+  else if (caseData && !caseData.analysis)
+    error = 'Dosyanın girdileri okunamadı; formu yeniden doldurup kaydedin.';
   return {
     caseData,
     loading: Boolean(id) && query.isPending,

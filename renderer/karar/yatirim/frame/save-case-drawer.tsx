@@ -29,7 +29,9 @@ export function SaveCaseDrawer({ analysis, opened, scope, ...drawer }: Props) {
     },
     onError: notifyError,
   });
-  const [companyId, companyName] = existing ? [existing.companyId, existing.companyName] : [scope.companyId, scope.companyLabel];
+  const [companyId, companyName] = existing
+    ? [existing.companyId, existing.companyName]
+    : [scope.companyId, scope.companyLabel];
   return (
     <SaveDrawer
       {...drawer}
@@ -42,7 +44,9 @@ export function SaveCaseDrawer({ analysis, opened, scope, ...drawer }: Props) {
       shortNameMessage="Dosyaya en az 2 karakterlik bir ad verin."
       link={{
         label: 'Şirket bağlantısı',
-        options: companyId ? [{ value: companyId, label: companyName ?? 'Şirket' }, UNASSIGNED] : [UNASSIGNED],
+        options: companyId
+          ? [{ value: companyId, label: companyName ?? 'Şirket' }, UNASSIGNED]
+          : [UNASSIGNED],
         disabled: existing !== null,
         hint: existing
           ? 'Kayıtlı dosyanın şirketi değiştirilemez.'

@@ -41,17 +41,23 @@ export function SuggestionPanel({ companyId, form, targets }: Props) {
               size="sm"
               variant="outline"
               aria-label={`${offer.label} önerisini kullan`}
-              disabledReason={offer.figure.unit === 'para' && form.currency !== data.currency ? otherCurrency : null}
+              disabledReason={
+                offer.figure.unit === 'para' && form.currency !== data.currency ? otherCurrency : null
+              }
               onClick={() => {
                 form.accept(field, offer, also);
-                notifySuccess(field === 'taxRate' ? 'Vergi oranı öneriden forma yazıldı.' : `${offer.label} öneriden forma yazıldı.`);
+                notifySuccess(
+                  field === 'taxRate'
+                    ? 'Vergi oranı öneriden forma yazıldı.'
+                    : `${offer.label} öneriden forma yazıldı.`,
+                );
               }}
             >
               Kullan
             </ActionButton>
           </div>
         ))}
-        {Object.values(targets).some(({ field }) => field !== "taxRate") && <NoteList notes={data.notes} />}
+        {Object.values(targets).some(({ field }) => field !== 'taxRate') && <NoteList notes={data.notes} />}
       </div>
     </Ayrinti>
   );

@@ -52,7 +52,11 @@ export function ToolPage<Kind extends YatirimKind>({ tool }: { tool: ToolDefinit
   const formId = useId();
   const scope = useKararScope();
   const opened = useOpenedCase(kind);
-  const { form, last, stale, calculating, calculate, fillSample, clear } = useYatirimTool(tool, opened, scope);
+  const { form, last, stale, calculating, calculate, fillSample, clear } = useYatirimTool(
+    tool,
+    opened,
+    scope,
+  );
   const [saving, setSaving] = useState(false);
   const { ac, pencere } = useRaporPenceresi();
   const good = last && !last.result.errors.length ? last : null;
@@ -80,7 +84,13 @@ export function ToolPage<Kind extends YatirimKind>({ tool }: { tool: ToolDefinit
         <Button variant="outline" onClick={fillSample} data-testid="yatirim-ornek">
           Örnek veriyle doldur
         </Button>
-        <ActionButton variant="outline" permission="create" module="karar" disabledReason={reason} onClick={() => setSaving(true)}>
+        <ActionButton
+          variant="outline"
+          permission="create"
+          module="karar"
+          disabledReason={reason}
+          onClick={() => setSaving(true)}
+        >
           Kaydet
         </ActionButton>
         <ActionButton variant="outline" permission="export" disabledReason={reason} onClick={exportPdf}>
@@ -100,7 +110,9 @@ export function ToolPage<Kind extends YatirimKind>({ tool }: { tool: ToolDefinit
             void calculate();
           }}
         >
-          {tool.targets && scope.companyId && <SuggestionPanel companyId={scope.companyId} form={form} targets={tool.targets(form.values)} />}
+          {tool.targets && scope.companyId && (
+            <SuggestionPanel companyId={scope.companyId} form={form} targets={tool.targets(form.values)} />
+          )}
           <Form form={form} />
         </form>
         <ResultArea result={last?.result} stale={stale} wrongFields={Object.keys(form.errors).length} />
@@ -109,9 +121,17 @@ export function ToolPage<Kind extends YatirimKind>({ tool }: { tool: ToolDefinit
         <Details result={result} input={analysis.input} form={form} />
       )}
       {good && 'journal' in good.result && (
-        <YevmiyeKarti journal={good.result.journal} companyId={scope.companyId ?? null} title={title} />
+        <YevmiyeKarti journal={good.result.journal} companyId={scope.companyId} exportTitle={title} />
       )}
-      {good && <SaveCaseDrawer open={saving} onOpenChange={setSaving} analysis={good.analysis} opened={opened} scope={scope} />}
+      {good && (
+        <SaveCaseDrawer
+          open={saving}
+          onOpenChange={setSaving}
+          analysis={good.analysis}
+          opened={opened}
+          scope={scope}
+        />
+      )}
       {pencere}
     </div>
   );

@@ -19,14 +19,22 @@ export interface Calculation {
   key: string;
   /** Made by itself, for the case that was opened. */
   fromCase: boolean;
-
 }
 
 const onFormFields = (errors: FieldErrorMap): FieldErrorMap =>
-  Object.fromEntries(Object.entries(errors).map(([path, message]) => [path.replace(/^analysis\.input\.|Minor\b/g, ''), message]));
+  Object.fromEntries(
+    Object.entries(errors).map(([path, message]) => [
+      path.replace(/^analysis\.input\.|Minor\b/g, ''),
+      message,
+    ]),
+  );
 
 /** The form of a tool and its last calculation. */
-export function useYatirimTool<Kind extends YatirimKind>(tool: ToolDefinition<Kind>, opened: OpenedCase, scope: KararScope) {
+export function useYatirimTool<Kind extends YatirimKind>(
+  tool: ToolDefinition<Kind>,
+  opened: OpenedCase,
+  scope: KararScope,
+) {
   const [typed, setTyped] = useState<Values>(tool.defaults);
   const [badges, setBadges] = useState<Badges>({});
   const [errors, setErrors] = useState<FieldErrorMap>({});
@@ -67,7 +75,8 @@ export function useYatirimTool<Kind extends YatirimKind>(tool: ToolDefinition<Ki
 
   const fillFromCase = useEffectEvent(() => {
     const analysis: AnalysisDraft | null | undefined = opened.caseData?.analysis;
-    if (isOfKind<AnalysisDraft, Kind>(analysis, tool.kind)) void calculate(analysis, keyOf(fill(analysis.input)), true);
+    if (isOfKind<AnalysisDraft, Kind>(analysis, tool.kind))
+      void calculate(analysis, keyOf(fill(analysis.input)), true);
   });
   useEffect(() => {
     if (opened.key) fillFromCase();

@@ -21,26 +21,33 @@ export const amount = (minor: number | null | undefined): string =>
   minor === null || minor === undefined ? '' : minorToMoneyText(minor);
 
 export const decimalText = (text: string | null | undefined): string =>
-  typedNumber(text ?? null)?.toFixed().replace('.', ',') ?? '';
+  typedNumber(text ?? null)
+    ?.toFixed()
+    .replace('.', ',') ?? '';
 
 /** Zero stands for nothing. */
 export const countText = (count: number | null | undefined): string => (count ? String(count) : '');
 
-export const upTo = (length: number, first = 0): number[] => Array.from({ length }, (_, index) => first + index);
+export const upTo = (length: number, first = 0): number[] =>
+  Array.from({ length }, (_, index) => first + index);
 
 export const rowsOf = (values: Values, list: string): number[] => upTo(Number(values[list] ?? 0));
 
 export const listValues = (list: string, rows: readonly Values[], least = 0): Values => ({
   [list]: String(rows.length || least),
   ...Object.fromEntries(
-    rows.flatMap((row, index) => Object.entries(row).map(([cell, text]) => [`${list}.${index}.${cell}`, text])),
+    rows.flatMap((row, index) =>
+      Object.entries(row).map(([cell, text]) => [`${list}.${index}.${cell}`, text]),
+    ),
   ),
 });
 
 /** The change that takes one row out of a list. */
 export function withoutRow(values: Values, list: string, cells: readonly string[], removed: number): Values {
   const rows = rowsOf(values, list);
-  const moved = rows.slice(removed).flatMap((row) => cells.map((cell) => [`${list}.${row}.${cell}`, values[`${list}.${row + 1}.${cell}`]]));
+  const moved = rows
+    .slice(removed)
+    .flatMap((row) => cells.map((cell) => [`${list}.${row}.${cell}`, values[`${list}.${row + 1}.${cell}`]]));
   return { ...Object.fromEntries(moved), [list]: String(rows.length - 1) };
 }
 
@@ -79,13 +86,18 @@ export function readerOf(values: Values) {
     any: (...names: string[]) => names.some(text),
     choice: <Value extends string>(name: string, choices: readonly Value[], usual: Value) =>
       choices.find((choice) => choice === values[name]) ?? usual,
-    optionalWhole: (name: string, label: string, min: number, max: number) => (text(name) ? whole(name, label, min, max) : null),
+    optionalWhole: (name: string, label: string, min: number, max: number) =>
+      text(name) ? whole(name, label, min, max) : null,
     requiredText: (name: string, message: string) => asking(name, message, text(name)),
     requiredNumber: (name: string, message: string) => asking(name, message, number(name)),
-    rate: (name: string, signed = false) => convertField(errors, name, () => percentTextToFraction(raw(name), signed), null),
-    requiredRate: (name: string, message: string, signed = false) => requiredRate(errors, name, raw(name), message, signed),
-    money: (name: string, signed = false) => convertField(errors, name, () => moneyTextToMinor(raw(name), { signed }), null),
-    requiredMoney: (name: string, message: string, signed = false) => requiredMoney(errors, name, raw(name), message, { signed }),
+    rate: (name: string, signed = false) =>
+      convertField(errors, name, () => percentTextToFraction(raw(name), signed), null),
+    requiredRate: (name: string, message: string, signed = false) =>
+      requiredRate(errors, name, raw(name), message, signed),
+    money: (name: string, signed = false) =>
+      convertField(errors, name, () => moneyTextToMinor(raw(name), { signed }), null),
+    requiredMoney: (name: string, message: string, signed = false) =>
+      requiredMoney(errors, name, raw(name), message, { signed }),
   };
 }
 export type Reader = ReturnType<typeof readerOf>;

@@ -4,15 +4,33 @@ import { YATIRIM_MAX_PEERS } from '#shared/karar/yatirim/settings.ts';
 import type { DetailsProps, ToolDefinition, ToolForm } from '../frame/definition.ts';
 import { CURRENCY, FieldGroup, type FieldSpec, RowList } from '../frame/fields.tsx';
 import { ToolPage } from '../frame/tool-page.tsx';
-import { amount, decimalText, listValues, pct, type Reader, rowsOf, SIGNED, type Values } from '../frame/values.ts';
+import {
+  amount,
+  decimalText,
+  listValues,
+  pct,
+  type Reader,
+  rowsOf,
+  SIGNED,
+  type Values,
+} from '../frame/values.ts';
 import { ResultTables } from '../views/result-table.tsx';
 import { RangeChart } from '../views/span-charts.tsx';
 import { SavedCaseField } from './saved-case-field.tsx';
 
-const SHARE_NUMBERS = ['price', 'earningsPerShare', 'bookValuePerShare', 'salesPerShare', 'dividendPerShare', 'shares'] as const;
+const SHARE_NUMBERS = [
+  'price',
+  'earningsPerShare',
+  'bookValuePerShare',
+  'salesPerShare',
+  'dividendPerShare',
+  'shares',
+] as const;
 
-const numberValues = <Name extends string>(names: readonly Name[], record: Partial<Record<Name, string | null>>): Values =>
-  Object.fromEntries(names.map((name) => [name, decimalText(record[name])]));
+const numberValues = <Name extends string>(
+  names: readonly Name[],
+  record: Partial<Record<Name, string | null>>,
+): Values => Object.fromEntries(names.map((name) => [name, decimalText(record[name])]));
 
 const readNumbers = (read: Reader, names: readonly string[], prefix = '') =>
   Object.fromEntries(names.map((name) => [name, read.number(prefix + name)]));
@@ -58,7 +76,15 @@ const MultiplesForm = ({ form }: { form: ToolForm }) => (
         onPick={(saved) => form.set({ dcfCaseId: saved?.id })}
       />
     </FieldGroup>
-    <RowList narrow form={form} list="peers" title="Emsaller" noun="emsal" most={YATIRIM_MAX_PEERS} cells={PEER_CELLS} />
+    <RowList
+      narrow
+      form={form}
+      list="peers"
+      title="Emsaller"
+      noun="emsal"
+      most={YATIRIM_MAX_PEERS}
+      cells={PEER_CELLS}
+    />
     <FieldGroup
       form={form}
       title="Hedefin piyasa verileri"
@@ -102,7 +128,12 @@ const tool: ToolDefinition<'carpan'> = {
     dcfCaseId: input.dcfCaseId ?? '',
     ...listValues(
       'peers',
-      peers.map(({ name, source, date, ...multiples }) => ({ name, source, date: date ?? '', ...numberValues(PEER_MULTIPLES, multiples) })),
+      peers.map(({ name, source, date, ...multiples }) => ({
+        name,
+        source,
+        date: date ?? '',
+        ...numberValues(PEER_MULTIPLES, multiples),
+      })),
       1,
     ),
   }),

@@ -13,7 +13,16 @@ import { YATIRIM_MAX_DCF_YEARS } from '#shared/karar/yatirim/settings.ts';
 import type { DetailsProps, ToolDefinition, ToolForm } from '../frame/definition.ts';
 import { CURRENCY, FieldGroup, type FieldSpec, REQUIRED, RowList } from '../frame/fields.tsx';
 import { ToolPage } from '../frame/tool-page.tsx';
-import { amount, decimalText, listValues, pct, type Reader, rowsOf, SIGNED, type Values } from '../frame/values.ts';
+import {
+  amount,
+  decimalText,
+  listValues,
+  pct,
+  type Reader,
+  rowsOf,
+  SIGNED,
+  type Values,
+} from '../frame/values.ts';
 import { HeatTable } from '../views/heat-table.tsx';
 import { ResultChart } from '../views/result-chart.tsx';
 import { ResultTables } from '../views/result-table.tsx';
@@ -45,7 +54,9 @@ const readDetailed = (read: Reader, withDebt: boolean) => ({
   baseSalesMinor: read.money('baseSales'),
   baseWorkingCapitalMinor: read.money('baseWorkingCapital', SIGNED),
   advancedYears: rowsOf(read.values, YEARS).map((row) => ({
-    ...readRatios((name, asked, signed) => read.requiredRate(`${YEARS}.${row}.${name}`, `${row + 1}. yıl ${asked} yazın.`, signed)),
+    ...readRatios((name, asked, signed) =>
+      read.requiredRate(`${YEARS}.${row}.${name}`, `${row + 1}. yıl ${asked} yazın.`, signed),
+    ),
     interestMinor: withDebt ? read.money(`${YEARS}.${row}.interest`) : null,
     netBorrowingMinor: withDebt ? read.money(`${YEARS}.${row}.netBorrowing`, SIGNED) : null,
   })),
@@ -69,7 +80,12 @@ function DcfForm({ form }: { form: ToolForm }) {
         fields={[
           ['approach', 'Yaklaşım', { labels: DCF_APPROACH_LABELS }],
           ['mode', 'Tahmin biçimi', { labels: DCF_MODE_LABELS }],
-          ['discountRate', 'İskonto oranı', 'yuzde', { required: true, hint: toEquity ? 'Özkaynak maliyeti.' : 'WACC.' }],
+          [
+            'discountRate',
+            'İskonto oranı',
+            'yuzde',
+            { required: true, hint: toEquity ? 'Özkaynak maliyeti.' : 'WACC.' },
+          ],
           ['taxRate', 'Vergi oranı', 'yuzde', REQUIRED],
           CURRENCY,
         ]}
@@ -79,11 +95,22 @@ function DcfForm({ form }: { form: ToolForm }) {
           form={form}
           title="Tahmin"
           description={RATIOS_HINT}
-          fields={[['firstYearSales', 'İlk yıl satışı', 'para', REQUIRED], ['years', 'Tahmin yılı', 'sayi', REQUIRED], ...RATIO_FIELDS]}
+          fields={[
+            ['firstYearSales', 'İlk yıl satışı', 'para', REQUIRED],
+            ['years', 'Tahmin yılı', 'sayi', REQUIRED],
+            ...RATIO_FIELDS,
+          ]}
         />
       ) : (
         <>
-          <FieldGroup form={form} title="Baz yıl" fields={[['baseSales', 'Baz yıl satışı', 'para', REQUIRED], ['baseWorkingCapital', 'Baz işletme sermayesi', 'para']]} />
+          <FieldGroup
+            form={form}
+            title="Baz yıl"
+            fields={[
+              ['baseSales', 'Baz yıl satışı', 'para', REQUIRED],
+              ['baseWorkingCapital', 'Baz işletme sermayesi', 'para'],
+            ]}
+          />
           <RowList
             form={form}
             list={YEARS}
@@ -101,7 +128,9 @@ function DcfForm({ form }: { form: ToolForm }) {
         title="Terminal değer ve özkaynağa geçiş"
         fields={[
           ['terminalMethod', 'Terminal değer yöntemi', { labels: TERMINAL_METHOD_LABELS }],
-          terminalMethod === 'gordon' ? ['terminalGrowth', 'Terminal büyüme', 'yuzde', REQUIRED] : ['exitMultiple', 'Çıkış çarpanı (FD/FAVÖK)', 'sayi', REQUIRED],
+          terminalMethod === 'gordon'
+            ? ['terminalGrowth', 'Terminal büyüme', 'yuzde', REQUIRED]
+            : ['exitMultiple', 'Çıkış çarpanı (FD/FAVÖK)', 'sayi', REQUIRED],
           ['netDebt', 'Net borç', 'para', { required: true, hint: 'Nakit fazlası varsa eksi.' }],
           ['minorityInterest', 'Azınlık payları', 'para'],
           ['sharesOutstanding', 'Pay sayısı', 'sayi'],
@@ -121,7 +150,10 @@ const DcfDetails = ({ result }: DetailsProps<'dcf'>) => (
       rows={result.rows}
       currency={result.currency}
       placeOf={({ year }) => `${year}. yıl`}
-      series={[['cashFlow', 'Serbest nakit akışı'], ['presentValue', 'Bugünkü değer']]}
+      series={[
+        ['cashFlow', 'Serbest nakit akışı'],
+        ['presentValue', 'Bugünkü değer'],
+      ]}
     />
   </>
 );
@@ -130,7 +162,13 @@ const tool: ToolDefinition<'dcf'> = {
   kind: 'dcf',
   explain:
     'Şirketin gelecek yıllarda üreteceği serbest nakdi ve tahmin döneminin sonundaki değerini bugüne indirger. FCFF yaklaşımı firma değerini verir; net borç düşülünce özkaynak değeri kalır. Sonuç iskonto oranına ve terminal varsayıma çok duyarlıdır; matrise de bakın.',
-  defaults: { approach: 'fcff', mode: 'basit', years: String(USUAL_YEARS), terminalMethod: 'gordon', ...listValues(YEARS, [], USUAL_YEARS) },
+  defaults: {
+    approach: 'fcff',
+    mode: 'basit',
+    years: String(USUAL_YEARS),
+    terminalMethod: 'gordon',
+    ...listValues(YEARS, [], USUAL_YEARS),
+  },
   sample: YATIRIM_DCF_ORNEK,
   valuesFrom: ({ approach, mode, terminalMethod, advancedYears = [], ...input }) => ({
     ...{ approach, mode, terminalMethod, ...ratioValues(input) },
@@ -140,7 +178,11 @@ const tool: ToolDefinition<'dcf'> = {
     baseWorkingCapital: amount(input.baseWorkingCapitalMinor),
     ...listValues(
       YEARS,
-      advancedYears.map((year) => ({ ...ratioValues(year), interest: amount(year.interestMinor), netBorrowing: amount(year.netBorrowingMinor) })),
+      advancedYears.map((year) => ({
+        ...ratioValues(year),
+        interest: amount(year.interestMinor),
+        netBorrowing: amount(year.netBorrowingMinor),
+      })),
       USUAL_YEARS,
     ),
     taxRate: pct(input.taxRate),
@@ -158,10 +200,16 @@ const tool: ToolDefinition<'dcf'> = {
     const input = {
       ...{ ...common, approach, mode, terminalMethod },
       ...(mode === 'basit' ? readSimple(read) : readDetailed(read, approach === 'fcfe')),
-      ...(terminalMethod === 'gordon' ? { terminalGrowth: read.rate('terminalGrowth', SIGNED) } : { exitMultiple: read.number('exitMultiple') }),
+      ...(terminalMethod === 'gordon'
+        ? { terminalGrowth: read.rate('terminalGrowth', SIGNED) }
+        : { exitMultiple: read.number('exitMultiple') }),
       taxRate: read.requiredRate('taxRate', 'Vergi oranını yazın.'),
       discountRate: read.requiredRate('discountRate', 'İskonto oranını yazın.'),
-      netDebtMinor: read.requiredMoney('netDebt', 'Net borcu yazın (nakit fazlası varsa eksi yazın).', SIGNED),
+      netDebtMinor: read.requiredMoney(
+        'netDebt',
+        'Net borcu yazın (nakit fazlası varsa eksi yazın).',
+        SIGNED,
+      ),
       minorityInterestMinor: read.money('minorityInterest'),
       sharesOutstanding: read.number('sharesOutstanding'),
     };

@@ -4,19 +4,24 @@ import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
 import type { DraftOfKind } from '#shared/karar/yatirim/analysis/inputs.ts';
-import { breakEvenTable, flowTable, npvMatrix, scenarioTable } from '#shared/karar/yatirim/document/tables.ts';
+import {
+  breakEvenTable,
+  flowTable,
+  npvMatrix,
+  scenarioTable,
+} from '#shared/karar/yatirim/document/tables.ts';
 import { percentText } from '#shared/karar/yatirim/figures.ts';
 import { FEASIBILITY_VARIABLE_LABELS } from '#shared/karar/yatirim/kinds.ts';
 import { NoteList, Notice, TabBar } from '../../form/fields.tsx';
 import type { DetailsProps } from '../frame/definition.ts';
 import { FieldGroup } from '../frame/fields.tsx';
 import { keyOf } from '../frame/values.ts';
-import { feasibilityValuesFrom } from './fizibilite-values.ts';
 import { HeatTable } from '../views/heat-table.tsx';
 import { FigureValue, RiskLine } from '../views/result-card.tsx';
 import { ResultChart } from '../views/result-chart.tsx';
 import { ResultTableCard } from '../views/result-table.tsx';
 import { TornadoChart } from '../views/span-charts.tsx';
+import { feasibilityValuesFrom } from './fizibilite-values.ts';
 
 type Props = DetailsProps<'fizibilite'>;
 type Input = DraftOfKind<'fizibilite'>;
@@ -45,9 +50,19 @@ function Flows({ result }: Pick<Props, 'result'>) {
           title="Kümülatif akış"
           {...{ rows, currency }}
           placeOf={({ period }) => period}
-          series={[['cumulative', 'Kümülatif'], ['discountedCumulative', 'İskontolu kümülatif']]}
+          series={[
+            ['cumulative', 'Kümülatif'],
+            ['discountedCumulative', 'İskontolu kümülatif'],
+          ]}
         />
-        <ResultChart type="line" title="İskonto oranına göre NBD" rows={profile} currency={currency} placeOf={({ rate }) => percentText(rate, 1)} series={[['npv', 'NBD']]} />
+        <ResultChart
+          type="line"
+          title="İskonto oranına göre NBD"
+          rows={profile}
+          currency={currency}
+          placeOf={({ rate }) => percentText(rate, 1)}
+          series={[['npv', 'NBD']]}
+        />
       </div>
     </>
   );
@@ -56,11 +71,18 @@ function Flows({ result }: Pick<Props, 'result'>) {
 function Scenarios({ input }: Pick<Props, 'input'>) {
   const entered = Boolean(input.scenario?.kotu || input.scenario?.iyi);
   const { data, error, refetch } = useApiQuery('yatirim.senaryo', { input }, { enabled: entered });
-  if (!entered) return <Notice>Formun Senaryolar bölümüne kötü veya iyi senaryonun değişimlerini yazıp yeniden hesaplayın.</Notice>;
+  if (!entered)
+    return (
+      <Notice>
+        Formun Senaryolar bölümüne kötü veya iyi senaryonun değişimlerini yazıp yeniden hesaplayın.
+      </Notice>
+    );
   if (error) return <QueryErrorNotice error={error} what="Senaryo karşılaştırması" onRetry={refetch} />;
   if (!data) return <Waiting />;
   if (data.errors.length) return <NoteList tone="danger" notes={data.errors} />;
-  const descriptions = Object.fromEntries(data.scenarios.map(({ label, description }) => [label, description]));
+  const descriptions = Object.fromEntries(
+    data.scenarios.map(({ label, description }) => [label, description]),
+  );
   return (
     <ResultTableCard table={scenarioTable(data)} currency={data.currency}>
       <FactList
@@ -100,7 +122,11 @@ function SensitivityViews({ input }: Pick<Props, 'input'>) {
 }
 
 /** What bears on the net present value, in the words of the form. */
-const projectKey = (input: Input) => keyOf({ ...feasibilityValuesFrom({ ...input, scenario: null, sensitivity: null }), currency: input.currency });
+const projectKey = (input: Input) =>
+  keyOf({
+    ...feasibilityValuesFrom({ ...input, scenario: null, sensitivity: null }),
+    currency: input.currency,
+  });
 
 const VARIABLES = { labels: FEASIBILITY_VARIABLE_LABELS };
 
@@ -115,22 +141,32 @@ function Sensitivity({ input: calculated, form }: Omit<Props, 'result'>) {
     const { input } = analysis;
     const same = input.sensitivity?.matrixX === input.sensitivity?.matrixY;
     setSameAxes(same);
-    if (!same) setAsked({ input, after: calculated, sameProject: projectKey(input) === projectKey(calculated) });
+    if (!same)
+      setAsked({ input, after: calculated, sameProject: projectKey(input) === projectKey(calculated) });
   }
 
   return (
     <>
       <FieldGroup
         title="Hassasiyet ayarları"
-        form={sameAxes ? { ...form, errors: { ...form.errors, matrixY: 'İki farklı değişken seçin.' } } : form}
-        fields={[['tornadoChange', 'Tornado değişimi', 'yuzde'], ['matrixX', 'Matrisin sütunları', VARIABLES], ['matrixY', 'Matrisin satırları', VARIABLES]]}
+        form={
+          sameAxes ? { ...form, errors: { ...form.errors, matrixY: 'İki farklı değişken seçin.' } } : form
+        }
+        fields={[
+          ['tornadoChange', 'Tornado değişimi', 'yuzde'],
+          ['matrixX', 'Matrisin sütunları', VARIABLES],
+          ['matrixY', 'Matrisin satırları', VARIABLES],
+        ]}
       >
         <Button variant="outline" size="sm" className="justify-self-start" onClick={ask}>
           Hassasiyeti yeniden hesapla
         </Button>
       </FieldGroup>
       {current?.sameProject === false && (
-        <Notice tone="warning">Bu hassasiyet, sonuç kartındakinden farklı girdilere aittir. İkisini eşitlemek için Hesapla düğmesine basın.</Notice>
+        <Notice tone="warning">
+          Bu hassasiyet, sonuç kartındakinden farklı girdilere aittir. İkisini eşitlemek için Hesapla
+          düğmesine basın.
+        </Notice>
       )}
       <SensitivityViews input={current?.input ?? calculated} />
     </>

@@ -5,7 +5,12 @@ import type { CaseSummary } from '#shared/contracts/karar/yatirim.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { MOST_TRANCHES } from '#shared/karar/yatirim/analysis/inputs.ts';
 import { YATIRIM_FIZIBILITE_ORNEK } from '#shared/karar/yatirim/analysis/samples.ts';
-import { FLOW_BASIS_LABELS, FLOW_MODE_LABELS, LOSS_TREATMENT_LABELS, PERIOD_UNIT_LABELS } from '#shared/karar/yatirim/kinds.ts';
+import {
+  FLOW_BASIS_LABELS,
+  FLOW_MODE_LABELS,
+  LOSS_TREATMENT_LABELS,
+  PERIOD_UNIT_LABELS,
+} from '#shared/karar/yatirim/kinds.ts';
 import { CardSection } from '../../form/fields.tsx';
 import type { ToolDefinition, ToolForm } from '../frame/definition.ts';
 import { CURRENCY, FieldGroup, type FieldSpec, Fields, REQUIRED, RowList } from '../frame/fields.tsx';
@@ -53,7 +58,10 @@ function Items({ form }: Props) {
         title="Yatırım dilimleri"
         noun="dilim"
         most={MOST_TRANCHES}
-        cells={[['period', 'Dönem', 'sayi', { hint: 'Başlangıç için 0.' }], ['amount', 'Tutar', 'para']]}
+        cells={[
+          ['period', 'Dönem', 'sayi', { hint: 'Başlangıç için 0.' }],
+          ['amount', 'Tutar', 'para'],
+        ]}
       />
       <CardSection title="Gelir ve giderler" description="Giderlere amortismanı ve faizi katmayın.">
         <PeriodFields form={form} list="revenues" first={1} title="Gelir" />
@@ -100,7 +108,12 @@ const scenarioFields = (kind: string, name: string): FieldSpec[] => [
 function FeasibilityForm({ form }: Props) {
   function takeWacc(saved: CaseSummary | undefined) {
     if (!saved?.headline) return;
-    const source = { kind: 'hesap', id: saved.id, label: `WACC dosyası: ${saved.title}`, table: 'investment_cases' };
+    const source = {
+      kind: 'hesap',
+      id: saved.id,
+      label: `WACC dosyası: ${saved.title}`,
+      table: 'investment_cases',
+    };
     form.accept('targetReturn', {
       label: 'Hedef getiri (WACC)',
       sourceLabel: 'Kayıtlı WACC dosyasından',
@@ -155,7 +168,15 @@ function FeasibilityForm({ form }: Props) {
         description="Baz senaryoya göre değişimi yazın: −10, onda bir azalma demektir."
         fields={[...scenarioFields('kotu', 'Kötü'), ...scenarioFields('iyi', 'İyi')]}
       >
-        <Fields narrow form={form} fields={[['wKotu', 'Kötü olasılık', 'yuzde'], ['wBaz', 'Baz olasılık', 'yuzde'], ['wIyi', 'İyi olasılık', 'yuzde']]} />
+        <Fields
+          narrow
+          form={form}
+          fields={[
+            ['wKotu', 'Kötü olasılık', 'yuzde'],
+            ['wBaz', 'Baz olasılık', 'yuzde'],
+            ['wIyi', 'İyi olasılık', 'yuzde'],
+          ]}
+        />
       </FieldGroup>
     </>
   );

@@ -1,14 +1,27 @@
+import { type DraftOfKind, LONGEST_DEPRECIATION } from '#shared/karar/yatirim/analysis/inputs.ts';
 import {
-  type DraftOfKind,
-  LONGEST_DEPRECIATION,
-} from '#shared/karar/yatirim/analysis/inputs.ts';
-import { FEASIBILITY_VARIABLES, FLOW_BASES, FLOW_MODES, LOSS_TREATMENTS } from '#shared/karar/yatirim/kinds.ts';
+  FEASIBILITY_VARIABLES,
+  FLOW_BASES,
+  FLOW_MODES,
+  LOSS_TREATMENTS,
+} from '#shared/karar/yatirim/kinds.ts';
 import { YATIRIM_MAX_PERIODS } from '#shared/karar/yatirim/settings.ts';
 import { PERIOD_UNITS } from '#shared/karar/yatirim/solvers/npv.ts';
 import { D } from '#shared/money/decimal.ts';
 import { minorToMoneyText } from '../../form/convert.ts';
 import type { ToolDefinition } from '../frame/definition.ts';
-import { amount, countText, listValues, pct, type Reader, readerOf, rowsOf, SIGNED, upTo, type Values } from '../frame/values.ts';
+import {
+  amount,
+  countText,
+  listValues,
+  pct,
+  type Reader,
+  readerOf,
+  rowsOf,
+  SIGNED,
+  upTo,
+  type Values,
+} from '../frame/values.ts';
 
 type Input = DraftOfKind<'fizibilite'>;
 
@@ -38,7 +51,17 @@ export function grownFlows(values: Values): { change: Values; problem?: string }
     const base = read.money(`${name}Base`);
     const step = D(read.rate(`${name}Growth`, SIGNED) ?? 0).plus(1);
     if (base === null) return [];
-    return periods.map((period) => [`${list}.${period}`, minorToMoneyText(BigInt(step.pow(period - 1).times(base).toFixed(0)))]);
+    return periods.map((period) => [
+      `${list}.${period}`,
+      minorToMoneyText(
+        BigInt(
+          step
+            .pow(period - 1)
+            .times(base)
+            .toFixed(0),
+        ),
+      ),
+    ]);
   };
   const change = Object.fromEntries([...grown('revenues', 'revenue'), ...grown('costs', 'cost')]);
   return { change, problem: Object.values(read.errors)[0] };
@@ -54,7 +77,12 @@ const specValues = (kind: string, spec: NonNullable<Input['scenario']>['kotu']):
   [`${kind}Points`]: pct(spec?.discountPoints),
 });
 
-export const feasibilityValuesFrom = ({ workingCapital: tied, scenario, sensitivity, ...input }: Input): Values => ({
+export const feasibilityValuesFrom = ({
+  workingCapital: tied,
+  scenario,
+  sensitivity,
+  ...input
+}: Input): Values => ({
   periodUnit: input.periodUnit,
   periodCount: String(input.periodCount),
   discountRate: pct(input.discountRate),
@@ -62,7 +90,11 @@ export const feasibilityValuesFrom = ({ workingCapital: tied, scenario, sensitiv
   ...seriesValues('netFlows', 0, input.netFlowsMinor),
   ...seriesValues('revenues', 1, input.revenuesMinor),
   ...seriesValues('costs', 1, input.operatingCostsMinor),
-  ...listValues('investments', input.investments?.map((one) => ({ period: String(one.period), amount: amount(one.amountMinor) })) ?? [], 1),
+  ...listValues(
+    'investments',
+    input.investments?.map((one) => ({ period: String(one.period), amount: amount(one.amountMinor) })) ?? [],
+    1,
+  ),
   salvage: amount(input.salvageMinor),
   wcAmount: amount(tied?.amountMinor),
   wcPeriod: String(tied?.period ?? 0),
@@ -77,7 +109,11 @@ export const feasibilityValuesFrom = ({ workingCapital: tied, scenario, sensitiv
   reinvestRate: pct(input.reinvestRate),
   ...specValues('kotu', scenario?.kotu),
   ...specValues('iyi', scenario?.iyi),
-  ...{ wKotu: pct(scenario?.weights?.kotu), wBaz: pct(scenario?.weights?.baz), wIyi: pct(scenario?.weights?.iyi) },
+  ...{
+    wKotu: pct(scenario?.weights?.kotu),
+    wBaz: pct(scenario?.weights?.baz),
+    wIyi: pct(scenario?.weights?.iyi),
+  },
   tornadoChange: Number(sensitivity?.tornadoChange) ? pct(sensitivity?.tornadoChange) : '10',
   matrixX: sensitivity?.matrixX ?? 'gelir',
   matrixY: sensitivity?.matrixY ?? 'iskonto',
@@ -86,7 +122,8 @@ export const feasibilityValuesFrom = ({ workingCapital: tied, scenario, sensitiv
 const NO_AMOUNT = 'Tutarı yazın; yoksa 0.';
 
 function readItems(read: Reader, count: number) {
-  const series = (list: string) => upTo(count, 1).map((period) => read.requiredMoney(`${list}.${period}`, NO_AMOUNT));
+  const series = (list: string) =>
+    upTo(count, 1).map((period) => read.requiredMoney(`${list}.${period}`, NO_AMOUNT));
   const tied = read.money('wcAmount');
   return {
     investments: rowsOf(read.values, 'investments').map((row) => ({
@@ -97,7 +134,13 @@ function readItems(read: Reader, count: number) {
     operatingCostsMinor: series('costs'),
     salvageMinor: read.money('salvage'),
     workingCapital:
-      tied === null ? null : { amountMinor: tied, period: read.whole('wcPeriod', 'Dönem', 0, count), recover: read.text('wcRecover') === 'evet' },
+      tied === null
+        ? null
+        : {
+            amountMinor: tied,
+            period: read.whole('wcPeriod', 'Dönem', 0, count),
+            recover: read.text('wcRecover') === 'evet',
+          },
     depreciationYears: read.optionalWhole('depreciationYears', 'Amortisman süresi', 1, LONGEST_DEPRECIATION),
     taxRate: read.rate('taxRate'),
     lossTreatment: read.choice('lossTreatment', LOSS_TREATMENTS, 'kalkan'),
@@ -107,11 +150,18 @@ function readItems(read: Reader, count: number) {
 function readScenario(read: Reader): Input['scenario'] {
   const specOf = (kind: string) => {
     const change = (name: string) => read.rate(`${kind}${name}`, SIGNED);
-    const spec = { revenueChange: change('Revenue'), costChange: change('Cost'), investmentChange: change('Investment'), discountPoints: change('Points') };
+    const spec = {
+      revenueChange: change('Revenue'),
+      costChange: change('Cost'),
+      investmentChange: change('Investment'),
+      discountPoints: change('Points'),
+    };
     return Object.values(spec).some(Boolean) ? spec : null;
   };
   const weight = (name: string) => read.requiredRate(name, 'Olasılığı yazın; yoksa 0.');
-  const weights = read.any('wKotu', 'wBaz', 'wIyi') ? { kotu: weight('wKotu'), baz: weight('wBaz'), iyi: weight('wIyi') } : null;
+  const weights = read.any('wKotu', 'wBaz', 'wIyi')
+    ? { kotu: weight('wKotu'), baz: weight('wBaz'), iyi: weight('wIyi') }
+    : null;
   return { kotu: specOf('kotu'), iyi: specOf('iyi'), weights };
 }
 
@@ -125,7 +175,9 @@ export const toFeasibilityAnalysis: ToolDefinition<'fizibilite'>['toAnalysis'] =
       ...{ ...common, periodCount, mode },
       periodUnit: read.choice('periodUnit', PERIOD_UNITS, 'yil'),
       discountRate: read.requiredRate('discountRate', 'İskonto oranını yazın.'),
-      ...(mode === 'kalem' ? readItems(read, periodCount) : { netFlowsMinor: upTo(periodCount + 1).map(netFlow) }),
+      ...(mode === 'kalem'
+        ? readItems(read, periodCount)
+        : { netFlowsMinor: upTo(periodCount + 1).map(netFlow) }),
       inflationRate: read.rate('inflationRate', SIGNED),
       flowBasis: read.choice('flowBasis', FLOW_BASES, 'nominal'),
       targetReturn: read.rate('targetReturn'),

@@ -60,7 +60,10 @@ const BondDetails = ({ result }: DetailsProps<'tahvil'>) => (
       rows={result.rows}
       currency={result.currency}
       placeOf={({ period }) => period}
-      series={[['cashFlow', 'Akış'], ['presentValue', 'Bugünkü değer']]}
+      series={[
+        ['cashFlow', 'Akış'],
+        ['presentValue', 'Bugünkü değer'],
+      ]}
     />
     <ResultTables result={result} />
   </>
@@ -87,7 +90,16 @@ const tool: ToolDefinition<'tahvil'> = {
   toAnalysis(read, common) {
     const kind = read.choice('kind', BOND_KINDS, 'kuponlu');
     const terms =
-      kind === 'kuponlu' ? readCoupons(read) : { daysToMaturity: read.optionalWhole('daysToMaturity', 'Vadeye kalan gün', 1, BOND_LIMITS.maturityDays) };
+      kind === 'kuponlu'
+        ? readCoupons(read)
+        : {
+            daysToMaturity: read.optionalWhole(
+              'daysToMaturity',
+              'Vadeye kalan gün',
+              1,
+              BOND_LIMITS.maturityDays,
+            ),
+          };
     const input = {
       ...{ ...common, ...terms, kind },
       faceValueMinor: read.requiredMoney('faceValue', 'Nominal değeri yazın.'),

@@ -31,7 +31,10 @@ const readHistory = (read: Reader) =>
   rowsOf(read.values, 'history').flatMap((row) => {
     const [year, dividend] = [`history.${row}.year`, `history.${row}.dividend`];
     if (!read.any(year, dividend)) return [];
-    return { year: read.whole(year, 'Yıl', 1900, 2200), dividend: read.requiredNumber(dividend, 'Temettüyü yazın.') };
+    return {
+      year: read.whole(year, 'Yıl', 1900, 2200),
+      dividend: read.requiredNumber(dividend, 'Temettüyü yazın.'),
+    };
   });
 
 const DividendForm = ({ form }: { form: ToolForm }) => (
@@ -75,7 +78,10 @@ const DividendForm = ({ form }: { form: ToolForm }) => (
       title="Temettü geçmişi"
       noun="yıl"
       most={MOST_HISTORY_YEARS}
-      cells={[['year', 'Yıl', 'sayi'], ['dividend', 'Temettü', 'sayi']]}
+      cells={[
+        ['year', 'Yıl', 'sayi'],
+        ['dividend', 'Temettü', 'sayi'],
+      ]}
     />
   </>
 );
@@ -83,7 +89,11 @@ const DividendForm = ({ form }: { form: ToolForm }) => (
 function DividendDetails({ result }: DetailsProps<'temettu'>) {
   const rows = [
     ...result.history.map(({ year, dividend }) => ({ place: String(year), paid: dividend, expected: null })),
-    ...result.twoStageRows.map(({ year, dividend }) => ({ place: `+${year} yıl`, paid: null, expected: dividend })),
+    ...result.twoStageRows.map(({ year, dividend }) => ({
+      place: `+${year} yıl`,
+      paid: null,
+      expected: dividend,
+    })),
   ];
   return (
     <>
@@ -93,7 +103,10 @@ function DividendDetails({ result }: DetailsProps<'temettu'>) {
         valueFormat="ratio"
         rows={rows}
         placeOf={({ place }) => place}
-        series={[['paid', 'Ödenen'], ['expected', 'İki aşamalı modelde beklenen']]}
+        series={[
+          ['paid', 'Ödenen'],
+          ['expected', 'İki aşamalı modelde beklenen'],
+        ]}
       />
       <ResultTables result={result} />
     </>
@@ -111,7 +124,10 @@ const tool: ToolDefinition<'temettu'> = {
     dividendPerShare: decimalText(input.dividendPerShare),
     earningsPerShare: decimalText(input.earningsPerShare),
     priorDividendPerShare: decimalText(input.priorDividendPerShare),
-    ...listValues('history', history.map(({ year, dividend }) => ({ year: String(year), dividend: decimalText(dividend) }))),
+    ...listValues(
+      'history',
+      history.map(({ year, dividend }) => ({ year: String(year), dividend: decimalText(dividend) })),
+    ),
     gordonNext: decimalText(gordon?.nextDividend),
     gordonGrowth: pct(gordon?.growth),
     gordonReturn: pct(gordon?.requiredReturn),

@@ -1,5 +1,10 @@
 import { YATIRIM_WACC_ORNEK } from '#shared/karar/yatirim/analysis/samples.ts';
-import { BETA_TYPE_LABELS, BETA_TYPES, STRUCTURE_MODE_LABELS, STRUCTURE_MODES } from '#shared/karar/yatirim/kinds.ts';
+import {
+  BETA_TYPE_LABELS,
+  BETA_TYPES,
+  STRUCTURE_MODE_LABELS,
+  STRUCTURE_MODES,
+} from '#shared/karar/yatirim/kinds.ts';
 import type { DetailsProps, ToolDefinition, ToolForm } from '../frame/definition.ts';
 import { CURRENCY, FieldGroup, REQUIRED } from '../frame/fields.tsx';
 import { ToolPage } from '../frame/tool-page.tsx';
@@ -20,7 +25,12 @@ function WaccForm({ form }: { form: ToolForm }) {
           ['beta', 'Beta', 'sayi', REQUIRED],
           ['betaType', 'Betanın türü', { labels: BETA_TYPE_LABELS }],
           ['countryRiskPremium', 'Ülke risk primi', 'yuzde'],
-          ['costOfEquityOverride', 'Elle özkaynak maliyeti', 'yuzde', { hint: 'Yazılırsa CAPM’in yerine geçer.' }],
+          [
+            'costOfEquityOverride',
+            'Elle özkaynak maliyeti',
+            'yuzde',
+            { hint: 'Yazılırsa CAPM’in yerine geçer.' },
+          ],
         ]}
       />
       <FieldGroup
@@ -49,7 +59,10 @@ const WaccDetails = ({ result }: DetailsProps<'wacc'>) => (
       valueFormat="percent"
       rows={result.components}
       placeOf={({ label }) => label}
-      series={[['cost', 'Maliyet'], ['contribution', 'Katkı']]}
+      series={[
+        ['cost', 'Maliyet'],
+        ['contribution', 'Katkı'],
+      ]}
     />
   </>
 );
@@ -78,7 +91,10 @@ const tool: ToolDefinition<'wacc'> = {
     const structureMode = read.choice('structureMode', STRUCTURE_MODES, 'tutar');
     const structure =
       structureMode === 'tutar'
-        ? { equityMinor: read.requiredMoney('equity', 'Özkaynak değerini yazın.'), debtMinor: read.requiredMoney('debt', 'Borç değerini yazın (yoksa 0).') }
+        ? {
+            equityMinor: read.requiredMoney('equity', 'Özkaynak değerini yazın.'),
+            debtMinor: read.requiredMoney('debt', 'Borç değerini yazın (yoksa 0).'),
+          }
         : { debtWeight: read.requiredRate('debtWeight', 'Hedef borç ağırlığını yazın.') };
     const input = {
       ...{ ...common, ...structure, structureMode },

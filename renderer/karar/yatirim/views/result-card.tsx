@@ -7,11 +7,29 @@ import { RISK_LEVEL_LABELS, type RiskLevel } from '#shared/karar/yatirim/kinds.t
 import type { FigureDto } from '#shared/wire/figure-dto.ts';
 import { NoteList, Notice } from '../../form/fields.tsx';
 
-export const FigureValue = ({ figure, currency, className }: { figure: FigureDto; currency: string; className?: string }) => (
-  <Figure value={figure} currency={currency} decimals={figure.unit === 'para' ? undefined : 2} className={className} />
+export const FigureValue = ({
+  figure,
+  currency,
+  className,
+}: {
+  figure: FigureDto;
+  currency: string;
+  className?: string;
+}) => (
+  <Figure
+    value={figure}
+    currency={currency}
+    decimals={figure.unit === 'para' ? undefined : 2}
+    className={className}
+  />
 );
 
-const RISK_TONES: Readonly<Record<RiskLevel, Tone>> = { yuksek: 'danger', orta: 'warning', dusuk: 'success', belirsiz: 'neutral' };
+const RISK_TONES: Readonly<Record<RiskLevel, Tone>> = {
+  yuksek: 'danger',
+  orta: 'warning',
+  dusuk: 'success',
+  belirsiz: 'neutral',
+};
 
 export const RiskLine = ({ level, reason }: NonNullable<ResultCard['risk']>) => (
   <div className="grid justify-items-start gap-1 text-sm">
@@ -25,7 +43,11 @@ const MARKERS: Readonly<Partial<Record<string, string>>> = { npv: 'yatirim-nbd',
 function ResultCardView({ card, currency }: { card: ResultCard; currency: string }) {
   const { headline, items, checks, comments, risk, criticalAssumptions } = card;
   return (
-    <section aria-label="Sonuç kartı" data-testid="yatirim-sonuc" className="grid grid-cols-1 gap-3 rounded-lg border bg-surface p-4 shadow-raised">
+    <section
+      aria-label="Sonuç kartı"
+      data-testid="yatirim-sonuc"
+      className="grid grid-cols-1 gap-3 rounded-lg border bg-surface p-4 shadow-raised"
+    >
       <div className="grid justify-items-start">
         <div data-testid={MARKERS[headline.key]}>
           <FigureValue figure={headline.figure} currency={currency} className="font-semibold text-2xl" />
@@ -49,7 +71,10 @@ function ResultCardView({ card, currency }: { card: ResultCard; currency: string
           <p>
             {rule} <span className="block text-muted text-xs">{message}</span>
           </p>
-          <StatusBadge label={checkOutcome(passed)} tone={passed === null ? 'neutral' : passed ? 'success' : 'danger'} />
+          <StatusBadge
+            label={checkOutcome(passed)}
+            tone={passed === null ? 'neutral' : passed ? 'success' : 'danger'}
+          />
         </div>
       ))}
       {comments.length > 0 && <p className="border-t pt-2 text-sm">{comments.join(' ')}</p>}
@@ -74,7 +99,11 @@ export function ResultArea({ result, stale, wrongFields }: Props) {
   return (
     <div className="@3xl:sticky top-0 grid grid-cols-1 gap-3">
       {wrongFields > 0 && <Notice tone="danger">Formda düzeltilmesi gereken {wrongFields} alan var.</Notice>}
-      {stale && <Notice tone="warning">Girdiler değişti; sonuç önceki girdilere aittir. Güncel sonuç için yeniden hesaplayın.</Notice>}
+      {stale && (
+        <Notice tone="warning">
+          Girdiler değişti; sonuç önceki girdilere aittir. Güncel sonuç için yeniden hesaplayın.
+        </Notice>
+      )}
       {!result && (
         <p className="rounded-lg border border-dashed p-6 text-center text-muted text-sm">
           Girdileri doldurup <strong>Hesapla</strong> düğmesine basın; sonuç kartı burada görünür.

@@ -23,6 +23,13 @@ export function ResultChart<const Key extends string, Row extends Record<Key, st
     place: String(placeOf(row)),
   }));
   return (
-    <ChartCard {...chart} valueFormat={valueFormat} data={data} xKey="place" height={240} series={series.map(([key, label]) => ({ key, label }))} />
+    <ChartCard
+      {...chart}
+      valueFormat={valueFormat}
+      data={data}
+      xKey="place"
+      height={240}
+      series={series.map(([key, label]) => ({ key, label }))}
+    />
   );
 }

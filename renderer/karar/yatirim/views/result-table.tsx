@@ -3,7 +3,12 @@ import { MoneyCell } from '#kit/figures/money-cell.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import type { YatirimResult } from '#shared/karar/yatirim/analysis/results.ts';
-import { type ResultCell, type ResultColumn, type ResultTable, resultTables } from '#shared/karar/yatirim/document/tables.ts';
+import {
+  type ResultCell,
+  type ResultColumn,
+  type ResultTable,
+  resultTables,
+} from '#shared/karar/yatirim/document/tables.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { EMPTY_VALUE, formatNumber, formatPercent } from '#shared/text/display.ts';
 import { decimalTextToMinor } from '../../form/convert.ts';
@@ -35,11 +40,25 @@ function dataColumn(column: ResultColumn, currency: string): DataColumn<Row> {
     accessorFn: exported,
     enableSorting: false,
     cell: ({ cells }) => cellOf(cells[key], column, currency),
-    meta: { align: isText ? 'left' : 'right', wrap: isText, exportType: type, exportCurrency: currency, exportDecimals: decimals },
+    meta: {
+      align: isText ? 'left' : 'right',
+      wrap: isText,
+      exportType: type,
+      exportCurrency: currency,
+      exportDecimals: decimals,
+    },
   };
 }
 
-export const ResultTableCard = ({ table, currency, children }: { table: ResultTable; currency: string; children?: ReactNode }) => (
+export const ResultTableCard = ({
+  table,
+  currency,
+  children,
+}: {
+  table: ResultTable;
+  currency: string;
+  children?: ReactNode;
+}) => (
   <CardSection title={table.title} className="grid-cols-1">
     <DataTable
       data={table.rows.map((cells, index) => ({ id: String(index), cells }))}
@@ -55,4 +74,6 @@ export const ResultTableCard = ({ table, currency, children }: { table: ResultTa
 );
 
 export const ResultTables = ({ result }: { result: YatirimResult }) =>
-  resultTables(result).map((table) => <ResultTableCard key={table.key} table={table} currency={result.currency} />);
+  resultTables(result).map((table) => (
+    <ResultTableCard key={table.key} table={table} currency={result.currency} />
+  ));

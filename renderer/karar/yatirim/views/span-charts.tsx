@@ -26,7 +26,12 @@ function SpanChart({ name, rows, testId }: Props) {
   const width = Math.max(1, ...ends) - least;
   const share = (amount: number) => `${(amount / width) * 100}%`;
   return (
-    <div role="img" aria-label={name} data-testid={testId} className="grid min-h-40 grid-cols-[170px_minmax(0,1fr)] content-center pr-10 text-sm">
+    <div
+      role="img"
+      aria-label={name}
+      data-testid={testId}
+      className="grid min-h-40 grid-cols-[170px_minmax(0,1fr)] content-center pr-10 text-sm"
+    >
       {rows.map(({ label, spans }) => (
         <div key={label} className="contents">
           <span title={label} className="self-center truncate pr-3">
@@ -34,14 +39,22 @@ function SpanChart({ name, rows, testId }: Props) {
           </span>
           <div className="relative h-10">
             {TICKS.map((tick) => (
-              <span key={tick} className="absolute inset-y-0 border-l border-dashed" style={{ left: share(tick * width) }} />
+              <span
+                key={tick}
+                className="absolute inset-y-0 border-l border-dashed"
+                style={{ left: share(tick * width) }}
+              />
             ))}
             {spans.map(({ from, to, color, title }) => (
               <span
                 key={title}
                 title={title}
                 className="absolute inset-y-2.5 rounded-sm"
-                style={{ left: share(Math.min(from, to) - least), width: share(Math.abs(to - from)), background: `var(${color})` }}
+                style={{
+                  left: share(Math.min(from, to) - least),
+                  width: share(Math.abs(to - from)),
+                  background: `var(${color})`,
+                }}
               />
             ))}
           </div>
@@ -58,10 +71,21 @@ function SpanChart({ name, rows, testId }: Props) {
   );
 }
 
-const RANGE_COLORS = { carpan: '--zv-info', dcf: '--zv-primary', genel: '--zv-accent', piyasa: '--zv-warning' };
+const RANGE_COLORS = {
+  carpan: '--zv-info',
+  dcf: '--zv-primary',
+  genel: '--zv-accent',
+  piyasa: '--zv-warning',
+};
 const THINNEST_SHARE = 0.01;
 
-export function RangeChart({ rows, currency }: { rows: ResultOfKind<'carpan'>['summary']; currency: string }) {
+export function RangeChart({
+  rows,
+  currency,
+}: {
+  rows: ResultOfKind<'carpan'>['summary'];
+  currency: string;
+}) {
   const ranges = rows.filter(({ low, high }) => low !== null && high !== null);
   if (!ranges.length) return null;
   const thinnest = Math.max(1, ...ranges.map(({ high }) => Math.abs(Number(high)))) * THINNEST_SHARE;
@@ -69,7 +93,10 @@ export function RangeChart({ rows, currency }: { rows: ResultOfKind<'carpan'>['s
     const [from, to] = [Number(low), Number(high)];
     const centre = mid === null ? (from + to) / 2 : Number(mid);
     const title = [...new Set([low, high].map((end) => formatMoney(end, currency)))].join(' – ');
-    const ends = Math.abs(to - from) < thinnest ? { from: centre - thinnest / 2, to: centre + thinnest / 2 } : { from, to };
+    const ends =
+      Math.abs(to - from) < thinnest
+        ? { from: centre - thinnest / 2, to: centre + thinnest / 2 }
+        : { from, to };
     return { label, spans: [{ ...ends, title, color: RANGE_COLORS[kind] }] };
   });
   return (
@@ -79,7 +106,13 @@ export function RangeChart({ rows, currency }: { rows: ResultOfKind<'carpan'>['s
   );
 }
 
-export function TornadoChart({ tornado, currency }: { tornado: NonNullable<SensitivityResult['tornado']>; currency: string }) {
+export function TornadoChart({
+  tornado,
+  currency,
+}: {
+  tornado: NonNullable<SensitivityResult['tornado']>;
+  currency: string;
+}) {
   const base = Number(tornado.baseNpv);
   const by = percentText(tornado.change);
   const span = (npv: string, direction: string): Span => ({
@@ -89,11 +122,17 @@ export function TornadoChart({ tornado, currency }: { tornado: NonNullable<Sensi
     title: `${by} ${direction}: ${formatMoney(npv, currency)}`,
   });
   return (
-    <CardSection title="Tornado" description={`Her değişken ±${by} oynadığında NBD; çubuklar ${formatMoney(tornado.baseNpv, currency)} değerinden başlar.`}>
+    <CardSection
+      title="Tornado"
+      description={`Her değişken ±${by} oynadığında NBD; çubuklar ${formatMoney(tornado.baseNpv, currency)} değerinden başlar.`}
+    >
       <SpanChart
         name="Tornado grafiği"
         testId="yatirim-tornado"
-        rows={tornado.rows.map(({ label, npvLow, npvHigh }) => ({ label, spans: [span(npvLow, 'azalırsa'), span(npvHigh, 'artarsa')] }))}
+        rows={tornado.rows.map(({ label, npvLow, npvHigh }) => ({
+          label,
+          spans: [span(npvLow, 'azalırsa'), span(npvHigh, 'artarsa')],
+        }))}
       />
     </CardSection>
   );
