@@ -21,6 +21,7 @@ Zevra'nın ilk sürümü.
 - **Uyum:** sermaye kaybı, örtülü sermaye ve diğer uyum testleri, tasdik kontrolü ve bütün bulguları toplayan Risk Masası.
 - **Kapanış ve grup:** defterler arası karşılaştırmalar, kur değerlemesi, dönem karşılaştırma, konsolidasyon, yönetim bilançosu ve gelir-gider planı.
 - **Takvim ve ofis:** vergi takvimi, yükümlülük merkezi; mükellef portföyü, dönem işleri, belge isteme ve ücret takibi.
+- **Yatırım ve değerleme:** fizibilite, DCF, sermaye maliyeti, çarpan, temettü ve tahvil hesapları; finansal tahmin ve vadeleri kısa bir soruyla arayan finans sorgusu.
 - **Kurlar:** TCMB'nin günlük bülteni, elle girilen kurlar ve üst çubukta hızlı dönüştürücü.
 - **Yedekleme:** şifreli otomatik yedekler, taşınabilir yedek ve geri yükleme.
 - **Güvenlik:** kullanıcı yetkileri, iki faktörlü doğrulama, kurtarma anahtarı ve değiştirilemeyen denetim izi.

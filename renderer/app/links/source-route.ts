@@ -36,6 +36,7 @@ const SCREENS: ReadonlyMap<string, ScreenTarget> = new Map([
   ['promissory_notes', { to: '/musteri/senetler' }],
   ['collection_promises', { to: '/musteri/tahsilat-plani' }],
   ['ledger_batches', { to: '/musteri/cari-yaslandirma', search: { sekme: 'yuklemeler' } }],
+  ['investment_cases', { to: '/karar/yatirim' }],
   ['companies', { to: '/veri/sirketler' }],
 ]);
 

@@ -83,7 +83,7 @@ export function ForecastInputs({ form, options }: { form: TextForm; options: For
             hint={fromAnalysis?.reason ?? undefined}
             options={[
               { value: 'elle', label: 'Elle girilecek' },
-              { value: 'analiz', label: 'Analiz çalıştırmasından', disabled: !fromAnalysis?.available },
+              ...(fromAnalysis?.available ? [{ value: 'analiz', label: 'Analiz çalıştırmasından' }] : []),
             ]}
             onChange={(base) =>
               base === 'elle'

@@ -5,7 +5,7 @@ import type {
   AnalysisDraft,
   DraftOfKind,
 } from '#shared/karar/yatirim/analysis/inputs.ts';
-import type { ResultOfKind } from '#shared/karar/yatirim/analysis/results.ts';
+import type { ResultOfKind, YatirimResult } from '#shared/karar/yatirim/analysis/results.ts';
 import type { YatirimKind } from '#shared/karar/yatirim/kinds.ts';
 import type { FieldErrorMap } from '../../form/convert.ts';
 import type { Badges, Offer } from './badges.ts';
@@ -49,7 +49,12 @@ export interface ToolDefinition<Kind extends YatirimKind> {
   Details: ComponentType<DetailsProps<Kind>>;
 }
 
-export const isOfKind = <Item extends { kind: YatirimKind }, Kind extends YatirimKind>(
-  item: Item | null | undefined,
+export const isAnalysisOf = <Kind extends YatirimKind>(
+  analysis: { kind: YatirimKind } | null | undefined,
   kind: Kind,
-): item is Extract<Item, { kind: Kind }> => item?.kind === kind;
+): analysis is { kind: Kind; input: DraftOfKind<Kind> } => analysis?.kind === kind;
+
+export const isResultOf = <Kind extends YatirimKind>(
+  result: YatirimResult | undefined,
+  kind: Kind,
+): result is ResultOfKind<Kind> => result?.kind === kind;

@@ -5,15 +5,13 @@ import { PageHeader } from '#kit/page/page-header.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { useRaporPenceresi } from '#kit/report/use-rapor-penceresi.tsx';
 import { YevmiyeKarti } from '#kit/yevmiye/yevmiye-karti.tsx';
-import type { AnalysisDraft } from '#shared/karar/yatirim/analysis/inputs.ts';
-import type { YatirimResult } from '#shared/karar/yatirim/analysis/results.ts';
 import { YATIRIM_KIND_LABELS, type YatirimKind } from '#shared/karar/yatirim/kinds.ts';
 import { YATIRIM_DISCLAIMER } from '#shared/karar/yatirim/settings.ts';
 import { Notice } from '../../form/fields.tsx';
 import { useKararScope } from '../../form/scope.ts';
 import { TOOL_TEXTS } from '../texts.ts';
 import { ResultArea } from '../views/result-card.tsx';
-import { isOfKind, type ToolDefinition } from './definition.ts';
+import { isAnalysisOf, isResultOf, type ToolDefinition } from './definition.ts';
 import { type OpenedCase, useOpenedCase } from './opened-case.ts';
 import { SaveCaseDrawer } from './save-case-drawer.tsx';
 import { SuggestionPanel } from './suggestion-panel.tsx';
@@ -117,7 +115,7 @@ export function ToolPage<Kind extends YatirimKind>({ tool }: { tool: ToolDefinit
         </form>
         <ResultArea result={last?.result} stale={stale} wrongFields={Object.keys(form.errors).length} />
       </div>
-      {isOfKind<YatirimResult, Kind>(result, kind) && isOfKind<AnalysisDraft, Kind>(analysis, kind) && (
+      {isResultOf(result, kind) && isAnalysisOf(analysis, kind) && (
         <Details result={result} input={analysis.input} form={form} />
       )}
       {good && 'journal' in good.result && (

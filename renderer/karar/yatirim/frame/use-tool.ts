@@ -8,7 +8,7 @@ import type { YatirimKind } from '#shared/karar/yatirim/kinds.ts';
 import { decimalTextToMinor, type FieldErrorMap, fieldErrorsOf } from '../../form/convert.ts';
 import type { KararScope } from '../../form/scope.ts';
 import { acceptedOf, type Badges, badgeOf, badgesFrom } from './badges.ts';
-import { isOfKind, type ToolDefinition, type ToolForm } from './definition.ts';
+import { isAnalysisOf, type ToolDefinition, type ToolForm } from './definition.ts';
 import type { OpenedCase } from './opened-case.ts';
 import { amount, keyOf, pct, readerOf, type Values } from './values.ts';
 
@@ -75,7 +75,7 @@ export function useYatirimTool<Kind extends YatirimKind>(
 
   const fillFromCase = useEffectEvent(() => {
     const analysis: AnalysisDraft | null | undefined = opened.caseData?.analysis;
-    if (isOfKind<AnalysisDraft, Kind>(analysis, tool.kind))
+    if (isAnalysisOf(analysis, tool.kind))
       void calculate(analysis, keyOf(fill(analysis.input)), true);
   });
   useEffect(() => {

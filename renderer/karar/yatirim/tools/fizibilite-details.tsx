@@ -182,7 +182,7 @@ const TABS = [
 export function FeasibilityDetails({ result, input, form }: Props) {
   const [tab, setTab] = useState<(typeof TABS)[number]['value']>('akis');
   return (
-    <TabBar tabs={TABS} value={tab} onChange={setTab}>
+    <TabBar tabs={TABS} value={tab} onChange={(chosen) => setTab(chosen)}>
       <div className="grid grid-cols-1 gap-4">
         {tab === 'akis' && <Flows result={result} />}
         {tab === 'senaryo' && <Scenarios input={input} />}
