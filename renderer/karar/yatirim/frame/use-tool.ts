@@ -75,8 +75,7 @@ export function useYatirimTool<Kind extends YatirimKind>(
 
   const fillFromCase = useEffectEvent(() => {
     const analysis: AnalysisDraft | null | undefined = opened.caseData?.analysis;
-    if (isAnalysisOf(analysis, tool.kind))
-      void calculate(analysis, keyOf(fill(analysis.input)), true);
+    if (isAnalysisOf(analysis, tool.kind)) void calculate(analysis, keyOf(fill(analysis.input)), true);
   });
   useEffect(() => {
     if (opened.key) fillFromCase();

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { testCash } from '../../testing/test-cash.ts';
+
+test('a question finds the open records of its period, first and last day included, among the user’s companies', async () => {
+  const { core, owner, companyId, loan, cheque } = await testCash();
+  loan({ '2025-12-31': 7_00, '2026-01-01': 110_00, '2026-01-31': 230_00, '2026-02-01': 370_00 });
+  await cheque({ direction: 'yazilan', currency: 'USD', amountMinor: 19_00 });
+  await cheque({ chequeNo: '2', amountMinor: 41_00 });
+
+  expect(await owner.call('karar.query', { text: 'bu ay ödemeler', companyId })).toMatchObject({
+    filterSummary: 'Şirket: Ada · Tür: Ödemeler · Dönem: Ocak 2026',
+    records: [{ overdue: true }, { overdue: false, bankName: null }, { bankName: 'Ziraat' }],
+    totals: [
+      { currency: 'TRY', count: 2, figure: { value: '340' } },
+      { currency: 'USD', count: 1, figure: { value: '19' } },
+    ],
+  });
+  expect(await owner.call('karar.query', { text: 'Ziraat çekleri' })).toMatchObject({
+    records: [],
+    notes: [expect.any(String), expect.stringContaining('Çekler')],
+  });
+
+  const { id: other } = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
+  const stranger = await core.signedIn('yonetici', { allCompanies: false, companyIds: [other] });
+  expect(await stranger.call('karar.query', { text: 'Ada taksitleri' })).toMatchObject({
+    ignored: ['Ada'],
+    records: [],
+  });
+});

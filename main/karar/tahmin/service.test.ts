@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest';
+import { BASE_FIELDS, recordOf } from '#shared/karar/tahmin/input.ts';
+import { testAnalyses } from '../../testing/test-analyses.ts';
+
+const FORECAST = {
+  startYear: 2025,
+  yearCount: 2,
+  assumptions: {
+    ...{
+      salesGrowth: '0.25',
+      grossMargin: '0.4',
+      opexPct: '0.1',
+      amortRate: '0.2',
+      interestRate: '0.3',
+      payoutRatio: '0.5',
+    },
+    ...{ dso: 73, dio: 146, dpo: 0, capexMinor: 700_00 },
+  },
+};
+
+test('a run’s statements are projected, a shortfall is borrowed, and the scenario keeps its run', async () => {
+  const { owner, companyId, run } = await testAnalyses({ seeded: true });
+  await run(2025, [
+    ['102', '90'],
+    ['120', '210'],
+    ['153', '160'],
+    ['253', '500'],
+    ['300', '', '100'],
+    ['320', '', '60'],
+    ['500', '', '520'],
+    ['600', '', '800'],
+    ['621', '480'],
+    ['660', '40'],
+  ]);
+  const { varsayilanRunId: runId, kv } = await owner.call('karar.forecastOptions', { companyId });
+  expect(kv.rate).toBe('0.250000');
+
+  const saved = await owner.call('forecastScenarios.save', {
+    ...FORECAST,
+    companyId,
+    name: 'Büyüme',
+    base: 'analiz',
+    runId,
+  });
+  expect(saved.baseRunId).toBe(runId);
+  expect(saved.result).toMatchObject({
+    baseCheck: { assets: '960.00', balanced: true },
+    years: [
+      {
+        year: 2026,
+        income: { netSales: '1000', finGider: '30', tax: '67.5', netProfit: '202.5', depreciation: '100' },
+        balance: {
+          cash: '0',
+          receivables: '200',
+          inventory: '240',
+          equity: '901.25',
+          fundingGap: '538.75',
+          totalAssets: '1540',
+          totalSources: '1540',
+        },
+      },
+      { income: { finGider: '191.63' }, balance: { totalAssets: '2130', totalSources: '2130' } },
+    ],
+  });
+});
+
+test('a forecast without a usable base says why, and isn’t saved', async () => {
+  const { owner, companyId } = await testAnalyses();
+  await expect(
+    owner.call('karar.forecastRun', { ...FORECAST, companyId, base: 'analiz', runId: companyId }),
+  ).rejects.toMatchObject({
+    details: { issues: [{ path: 'base' }] },
+  });
+  const manual = recordOf(BASE_FIELDS, () => 0);
+  await expect(
+    owner.call('forecastScenarios.save', { ...FORECAST, companyId, name: 'Boş', base: 'elle', manual }),
+  ).rejects.toThrow('Senaryo kaydedilemedi. Baz yılın net satışları');
+});

@@ -1,0 +1,123 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import type { AnalysisDraft } from '#shared/karar/yatirim/analysis/inputs.ts';
+import * as samples from '#shared/karar/yatirim/analysis/samples.ts';
+import { DECISION_TRIALS_REPORT_CODE, YATIRIM_LIST_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { listInvestmentCashflows } from '../../db/stores/karar/investment-cases.ts';
+import { testAnalyses } from '../../testing/test-analyses.ts';
+import { testFolder } from '../../testing/test-core.ts';
+import { reportText } from '../../testing/test-reports.ts';
+
+const PROJECT = { kind: 'fizibilite', input: samples.YATIRIM_FIZIBILITE_ORNEK } as const;
+const DCF = { kind: 'dcf', input: samples.YATIRIM_DCF_ORNEK } as const;
+
+test('each save is a version with its own flows; tool, company and a stale version are refused', async () => {
+  const { core, owner, companyId } = await testAnalyses();
+  const request = { companyId, title: 'Yeni hat', analysis: PROJECT };
+  const { id } = await owner.call('yatirim.kaydet', request);
+  const plain = { ...PROJECT, input: { ...PROJECT.input, scenario: null } };
+  expect(await owner.call('yatirim.kaydet', { ...request, id, version: 1, analysis: plain })).toMatchObject({
+    version: 2,
+    scenario: null,
+  });
+  const flowsOf = (version: number) => listInvestmentCashflows(core.database.db, id, version);
+  expect([flowsOf(1).length, flowsOf(2).length]).toEqual([18, 6]);
+  expect(flowsOf(1)).toContainEqual(
+    expect.objectContaining({ scenario: 'kotu', period: 0, amountMinor: -1_050_000_00 }),
+  );
+
+  const update = (change: object) => owner.call('yatirim.kaydet', { ...request, id, version: 2, ...change });
+  await expect(update({ version: 1 })).rejects.toMatchObject({ code: 'SURUM_CAKISMASI' });
+  await expect(update({ analysis: DCF })).rejects.toThrow('aracı değiştirilemez');
+  await expect(update({ companyId: null })).rejects.toThrow('şirket değiştirilemez');
+  await expect(
+    update({ analysis: { ...PROJECT, input: { ...PROJECT.input, periodCount: 2 } } }),
+  ).rejects.toThrow('net akışı');
+});
+
+test('a saved DCF stands beside the multiples, but not in another currency or for a stranger', async () => {
+  const { core, books, owner, companyId } = await testAnalyses();
+  const { id: dcfCaseId } = await owner.call('yatirim.kaydet', { companyId, title: 'Ada', analysis: DCF });
+  await owner.call('yatirim.kaydet', { title: 'Halka açık', analysis: DCF });
+  const multiples = (currency: string) => ({
+    analysis: { kind: 'carpan', input: { ...samples.YATIRIM_CARPAN_ORNEK, currency, dcfCaseId } } as const,
+  });
+  const dcfRow = expect.arrayContaining([expect.objectContaining({ kind: 'dcf', mid: '78330356.6' })]);
+  expect(await owner.call('yatirim.hesapla', multiples('TRY'))).toMatchObject({ summary: dcfRow });
+  const inDollars = await owner.call('yatirim.hesapla', multiples('USD'));
+  expect(inDollars).not.toMatchObject({ summary: dcfRow });
+  expect(inDollars.notes.join()).toContain('TRY cinsinden');
+
+  const stranger = await core.signedIn('yonetici', {
+    allCompanies: false,
+    companyIds: [books.company('BORA').id],
+  });
+  await expect(stranger.call('yatirim.hesapla', multiples('TRY'))).rejects.toMatchObject({
+    code: 'YETKI_YOK',
+  });
+  expect(await stranger.call('yatirim.liste', {})).toMatchObject([{ title: 'Halka açık' }]);
+  expect(await reportText(stranger, YATIRIM_LIST_REPORT_CODE, {})).toContain('78.330.356,60');
+});
+
+test('a trial of the investment check is reported, opens as a project, and is archived once', async () => {
+  const { owner, companyId } = await testAnalyses();
+  const inputs = { currency: 'USD', flowsMinor: [-1000_00, 1320_00], discountRate: '0.1' };
+  const { id } = await owner.call('decisionTrials.save', {
+    companyId,
+    title: 'Depo',
+    trial: { tool: 'yatirim', inputs },
+  });
+  expect(await reportText(owner, DECISION_TRIALS_REPORT_CODE, {})).toContain('2 dönemlik nakit akışı');
+  const archive = (version: number) =>
+    owner.call('decisionTrials.setStatus', { companyId, id, version, status: 'arsiv', reason: 'Vazgeçildi' });
+  await archive(1);
+  await expect(archive(2)).rejects.toThrow('Kayıt zaten bu durumda.');
+  expect(await owner.call('yatirim.liste', {})).toEqual([]);
+  expect((await owner.call('yatirim.ayrinti', { id, source: 'eski' })).case).toMatchObject({
+    status: 'arsiv',
+    currency: 'USD',
+    result: { periodCount: 1, npv: { value: '200' } },
+  });
+});
+
+test('suggestions come from the run, and say when a flow covers less than a year', async () => {
+  const { owner, companyId, run } = await testAnalyses({ seeded: true });
+  await run(
+    2025,
+    [
+      ['102', '130'],
+      ['120', '870'],
+      ['300', '', '100'],
+      ['320', '', '600'],
+      ['500', '', '50'],
+      ['600', '', '250'],
+    ],
+    6,
+  );
+  const { suggestions } = await owner.call('yatirim.oneri', { companyId });
+  expect(suggestions[0]?.label).toBe('Net satışlar (6 aylık, yıllıklandırılmadı)');
+  expect(Object.fromEntries(suggestions.map(({ field, figure }) => [field, figure.value]))).toMatchObject({
+    ...{ netSales: '250', equity: '300', netDebt: '-30', workingCapital: '270', debtWeight: '0.25' },
+    ...{ taxRate: '0.25', reducedTaxRate: '0.24' },
+  });
+});
+
+test.each<[AnalysisDraft, string]>([
+  [PROJECT, 'Senaryolar'],
+  [DCF, 'Hassasiyet matrisi'],
+  [{ kind: 'wacc', input: samples.YATIRIM_WACC_ORNEK }, 'WACC bileşenleri'],
+  [{ kind: 'carpan', input: samples.YATIRIM_CARPAN_ORNEK }, 'Emsal B'],
+  [{ kind: 'temettu', input: samples.YATIRIM_TEMETTU_ORNEK }, 'Kâr dağıtım kararı'],
+  [{ kind: 'tahvil', input: samples.YATIRIM_TAHVIL_ORNEK }, 'Tahvil alışı'],
+])('the sample of $kind previews unsaved and prints saved', async (analysis, heading) => {
+  const { core, owner } = await testAnalyses();
+  const { html } = await owner.call('rapor.preview', { tur: 'ozel', kaynak: 'yatirim', girdi: { analysis } });
+  expect(html).toContain(heading);
+  expect(html).not.toMatch(/undefined|NaN/);
+  const { id } = await owner.call('yatirim.kaydet', { title: 'Örnek', analysis });
+  const path = join(testFolder(), 'dosya.pdf');
+  core.shell.picks.push([path]);
+  await owner.call('yatirim.pdf', { id });
+  expect(readFileSync(path, 'latin1')).toMatch(/^%PDF/);
+});

@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import { parseFinanceQuery } from './parse.ts';
+
+const NAMES = {
+  companies: [
+    { id: 'tekstil', code: 'AT', name: 'Anadolu Tekstil Sanayi ve Ticaret A.Ş.' },
+    { id: 'gida', code: null, name: 'Anadolu Gıda Ltd. Şti.' },
+    { id: 'deniz', code: null, name: 'Deniz A.Ş.' },
+  ],
+  banks: [
+    { id: 'ziraat', name: 'T.C. Ziraat Bankası A.Ş.', shortName: null },
+    { id: 'denizbank', name: 'Denizbank A.Ş.', shortName: 'Deniz' },
+  ],
+};
+
+const days = (first: string, last: string) => ({ period: { first, last } });
+
+test.each<[string, string, object | null, string[]?]>([
+  [
+    'Ziraat’in martta $ taksitleri',
+    'tam',
+    { bankId: 'ziraat', currency: 'USD', kinds: ['taksit'], ...days('2027-03-01', '2027-03-31') },
+  ],
+  [
+    'ANADOLU GIDANIN bu ayki ödemeleri',
+    'tam',
+    { companyId: 'gida', kinds: ['odeme'], ...days('2026-10-01', '2026-10-31') },
+  ],
+  [
+    '30 gün içinde vadesi gelen çekler ve teminatlar',
+    'tam',
+    { kinds: ['cek', 'teminat'], ...days('2026-10-15', '2026-11-13') },
+  ],
+  ['ekimde vadesi geçen taksit ödemeleri', 'tam', { kinds: ['taksit'], ...days('2026-10-01', '2026-10-14') }],
+  ['şubat 2028', 'tam', { kinds: ['odeme'], ...days('2028-02-01', '2028-02-29') }],
+  ['Anadolu dolar euro çekleri', 'kismi', { companyId: null, currency: 'USD' }, ['Anadolu', 'euro']],
+  ['Deniz taksitleri', 'kismi', null],
+  ['ödenen taksitler', 'desteklenmiyor', null, ['ödenen']],
+  ['constructor', 'desteklenmiyor', null, ['constructor']],
+])('%s', (text, status, filter, ignored = []) => {
+  expect(parseFinanceQuery(text, '2026-10-15', NAMES)).toMatchObject({ status, filter, ignored });
+});
