@@ -49,10 +49,11 @@ export interface ToolDefinition<Kind extends YatirimKind> {
   Details: ComponentType<DetailsProps<Kind>>;
 }
 
-export const isAnalysisOf = <Kind extends YatirimKind>(
-  analysis: { kind: YatirimKind } | null | undefined,
-  kind: Kind,
-): analysis is { kind: Kind; input: DraftOfKind<Kind> } => analysis?.kind === kind;
+/** The input of an analysis, when it is that tool's. */
+export function inputOf<Kind extends YatirimKind>(analysis: AnalysisDraft | null | undefined, kind: Kind): DraftOfKind<Kind> | null;
+export function inputOf(analysis: AnalysisDraft | null | undefined, kind: YatirimKind): unknown {
+  return analysis?.kind === kind ? analysis.input : null;
+}
 
 export const isResultOf = <Kind extends YatirimKind>(
   result: YatirimResult | undefined,

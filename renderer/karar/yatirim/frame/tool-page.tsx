@@ -11,7 +11,7 @@ import { Notice } from '../../form/fields.tsx';
 import { useKararScope } from '../../form/scope.ts';
 import { TOOL_TEXTS } from '../texts.ts';
 import { ResultArea } from '../views/result-card.tsx';
-import { isAnalysisOf, isResultOf, type ToolDefinition } from './definition.ts';
+import { inputOf, isResultOf, type ToolDefinition } from './definition.ts';
 import { type OpenedCase, useOpenedCase } from './opened-case.ts';
 import { SaveCaseDrawer } from './save-case-drawer.tsx';
 import { SuggestionPanel } from './suggestion-panel.tsx';
@@ -59,6 +59,7 @@ export function ToolPage<Kind extends YatirimKind>({ tool }: { tool: ToolDefinit
   const { ac, pencere } = useRaporPenceresi();
   const good = last && !last.result.errors.length ? last : null;
   const { result, analysis } = good ?? {};
+  const input = inputOf(analysis, kind);
   const reason = good ? null : 'Önce girdileri doldurup hesaplayın.';
 
   function exportPdf() {
@@ -115,8 +116,8 @@ export function ToolPage<Kind extends YatirimKind>({ tool }: { tool: ToolDefinit
         </form>
         <ResultArea result={last?.result} stale={stale} wrongFields={Object.keys(form.errors).length} />
       </div>
-      {isResultOf(result, kind) && isAnalysisOf(analysis, kind) && (
-        <Details result={result} input={analysis.input} form={form} />
+      {isResultOf(result, kind) && input && (
+        <Details result={result} input={input} form={form} />
       )}
       {good && 'journal' in good.result && (
         <YevmiyeKarti journal={good.result.journal} companyId={scope.companyId} exportTitle={title} />

@@ -8,7 +8,7 @@ import type { YatirimKind } from '#shared/karar/yatirim/kinds.ts';
 import { decimalTextToMinor, type FieldErrorMap, fieldErrorsOf } from '../../form/convert.ts';
 import type { KararScope } from '../../form/scope.ts';
 import { acceptedOf, type Badges, badgeOf, badgesFrom } from './badges.ts';
-import { isAnalysisOf, type ToolDefinition, type ToolForm } from './definition.ts';
+import { inputOf, type ToolDefinition, type ToolForm } from './definition.ts';
 import type { OpenedCase } from './opened-case.ts';
 import { amount, keyOf, pct, readerOf, type Values } from './values.ts';
 
@@ -74,8 +74,9 @@ export function useYatirimTool<Kind extends YatirimKind>(
   }
 
   const fillFromCase = useEffectEvent(() => {
-    const analysis: AnalysisDraft | null | undefined = opened.caseData?.analysis;
-    if (isAnalysisOf(analysis, tool.kind)) void calculate(analysis, keyOf(fill(analysis.input)), true);
+    const analysis = opened.caseData?.analysis ?? null;
+const input = inputOf(analysis, tool.kind);
+if (input) void calculate(analysis, keyOf(fill(input)), true);
   });
   useEffect(() => {
     if (opened.key) fillFromCase();

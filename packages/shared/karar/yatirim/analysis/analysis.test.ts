@@ -155,7 +155,7 @@ test('scenarios move their own variables and are weighed by their probabilities'
 });
 
 test('sensitivity ranks the variables, finds their thresholds and leaves impossible cells empty', () => {
-  const input = feasibilityInputSchema.parse({ ...netFlows(-1000, 1320), discountRate: '0.1' });
+  const input = feasibilityInputSchema.parse({ ...netFlows(-1_000_000, 1_320_000), discountRate: '0.1' });
   expect(
     computeSensitivity(input, {
       matrix: { x: 'gelir', y: 'iskonto', xSteps: ['0', '0.1'], ySteps: ['-0.2', '0'] },
@@ -163,15 +163,15 @@ test('sensitivity ranks the variables, finds their thresholds and leaves impossi
   ).toMatchObject({
     tornado: {
       rows: [
-        { variable: 'gelir', swing: '240' },
-        { variable: 'yatirim', swing: '200' },
+        { variable: 'gelir', swing: '240000' },
+        { variable: 'yatirim', swing: '200000' },
         { variable: 'iskonto' },
       ],
     },
     matrix: {
       cells: [
         [null, null],
-        ['200', '320'],
+        ['200000', '320000'],
       ],
     },
     breakEven: {
