@@ -50,7 +50,10 @@ export interface ToolDefinition<Kind extends YatirimKind> {
 }
 
 /** The input of an analysis, when it is that tool's. */
-export function inputOf<Kind extends YatirimKind>(analysis: AnalysisDraft | null | undefined, kind: Kind): DraftOfKind<Kind> | null;
+export function inputOf<Kind extends YatirimKind>(
+  analysis: AnalysisDraft | null | undefined,
+  kind: Kind,
+): DraftOfKind<Kind> | null;
 export function inputOf(analysis: AnalysisDraft | null | undefined, kind: YatirimKind): unknown {
   return analysis?.kind === kind ? analysis.input : null;
 }

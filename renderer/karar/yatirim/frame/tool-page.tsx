@@ -116,9 +116,7 @@ export function ToolPage<Kind extends YatirimKind>({ tool }: { tool: ToolDefinit
         </form>
         <ResultArea result={last?.result} stale={stale} wrongFields={Object.keys(form.errors).length} />
       </div>
-      {isResultOf(result, kind) && input && (
-        <Details result={result} input={input} form={form} />
-      )}
+      {isResultOf(result, kind) && input && <Details result={result} input={input} form={form} />}
       {good && 'journal' in good.result && (
         <YevmiyeKarti journal={good.result.journal} companyId={scope.companyId} exportTitle={title} />
       )}

@@ -75,8 +75,8 @@ export function useYatirimTool<Kind extends YatirimKind>(
 
   const fillFromCase = useEffectEvent(() => {
     const analysis = opened.caseData?.analysis ?? null;
-const input = inputOf(analysis, tool.kind);
-if (input) void calculate(analysis, keyOf(fill(input)), true);
+    const input = inputOf(analysis, tool.kind);
+    if (input) void calculate(analysis, keyOf(fill(input)), true);
   });
   useEffect(() => {
     if (opened.key) fillFromCase();
