@@ -60,7 +60,7 @@ interface Props {
 }
 
 export const YearMatrix = ({ title, lines, columns, storageKey, companyId }: Props) => (
-  <CardSection title={title} className="grid-cols-1">
+  <CardSection className="grid-cols-1">
     <DataTable
       data={lines}
       columns={[ITEM, ...columns.map(amounts)]}

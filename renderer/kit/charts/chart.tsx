@@ -33,7 +33,7 @@ const SERIES_COLORS = [
   '--zv-info',
   '--zv-band-asiri',
 ] as const;
-const AXIS_WIDTH = 72;
+const AXIS_WIDTH = 84;
 const AXIS_HEIGHT = 24;
 const TOP = 8;
 const MAX_BAR_WIDTH = 32;

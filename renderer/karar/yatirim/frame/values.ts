@@ -1,5 +1,6 @@
 // A tool's form is one record of texts. A list's cells are named "peers.0.name", and "peers" holds its length.
 import { typedNumber } from '#shared/karar/yatirim/analysis/inputs.ts';
+import { formatNumberTR } from '#shared/text/numbers.ts';
 import {
   convertField,
   type FieldErrorMap,
@@ -20,10 +21,10 @@ export const pct = (fraction: string | null | undefined): string => fractionToPe
 export const amount = (minor: number | null | undefined): string =>
   minor === null || minor === undefined ? '' : minorToMoneyText(minor);
 
-export const decimalText = (text: string | null | undefined): string =>
-  typedNumber(text ?? null)
-    ?.toFixed()
-    .replace('.', ',') ?? '';
+export function decimalText(text: string | null | undefined): string {
+  const value = typedNumber(text ?? null);
+  return value ? formatNumberTR(value, value.decimalPlaces()) : '';
+}
 
 /** Zero stands for nothing. */
 export const countText = (count: number | null | undefined): string => (count ? String(count) : '');

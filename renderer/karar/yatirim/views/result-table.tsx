@@ -59,7 +59,7 @@ export const ResultTableCard = ({
   currency: string;
   children?: ReactNode;
 }) => (
-  <CardSection title={table.title} className="grid-cols-1">
+  <CardSection className="grid-cols-1">
     <DataTable
       data={table.rows.map((cells, index) => ({ id: String(index), cells }))}
       columns={table.columns.map((column) => dataColumn(column, currency))}
