@@ -163,7 +163,6 @@ export function MerkezPage() {
           <ToolCard key={one} kind={one} />
         ))}
       </div>
-      <h2 className="mt-2 font-semibold">Kayıtlı dosyalar</h2>
       <DataTable
         {...tabloDurumu(list)}
         data={list.data?.filter(({ title, companyName }) =>
