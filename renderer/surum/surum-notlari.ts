@@ -19,6 +19,8 @@ Zevra'nın ilk sürümü.
 - **Nakit:** günlük finans, dört gözle ödeme onayı, bakiyeler, çekler, vade takvimi, görevler ve senaryolu 13 haftalık nakit planı.
 - **Ekstreler:** banka ekstreleri taksit, çek ve beklenen kalemlerle eşleştirilir; limit ve ödeme planları dosyadan alınır.
 - **Uyum:** sermaye kaybı, örtülü sermaye ve diğer uyum testleri, tasdik kontrolü ve bütün bulguları toplayan Risk Masası.
+- **Denetim riski:** vergi incelemesi göstergeleri, yanıtlar, aksiyonlar ve savunma dosyası.
+- **Müşteriler:** müşteri dosyası, cari yaşlandırma, mutabakat mektupları, senetler ve tahsilat sözleri.
 - **Kapanış ve grup:** defterler arası karşılaştırmalar, kur değerlemesi, dönem karşılaştırma, konsolidasyon, yönetim bilançosu ve gelir-gider planı.
 - **Takvim ve ofis:** vergi takvimi, yükümlülük merkezi; mükellef portföyü, dönem işleri, belge isteme ve ücret takibi.
 - **Yatırım ve değerleme:** fizibilite, DCF, sermaye maliyeti, çarpan, temettü ve tahvil hesapları; finansal tahmin ve vadeleri kısa bir soruyla arayan finans sorgusu.

@@ -256,7 +256,12 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
       { profil: 'iliskili_kisi' },
       'kosullu',
     ],
-    musteri: ['Müşteri riskinin izlenmesi', outside('musteri'), {}, 'kosullu'],
+    musteri: [
+      'Müşteri riskinin izlenmesi',
+      at('/musteri/dosyalar', 'Müşteri Dosyaları', 'musteri'),
+      {},
+      'kosullu',
+    ],
     tasdik: [
       'YMM tasdiki gereğinin değerlendirilmesi',
       at('/uyum/tasdik/merkez', "49 No'lu Tebliğ Kontrolü", 'tasdik'),
