@@ -21,7 +21,7 @@ import {
   visible,
 } from './config.ts';
 
-const GRID = 'grid content-start gap-x-4 gap-y-3 @md:grid-cols-2 @4xl:grid-cols-3';
+const GRID = 'grid content-start gap-x-4 gap-y-3 @sm:grid-cols-2 @4xl:grid-cols-3';
 /** A drop-down can't carry an empty value. */
 const EMPTY_OPTION = '__bos__';
 
