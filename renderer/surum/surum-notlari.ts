@@ -23,6 +23,9 @@ Zevra'nın ilk sürümü.
 - **Müşteriler:** müşteri dosyası, cari yaşlandırma, mutabakat mektupları, senetler ve tahsilat sözleri.
 - **Kapanış ve grup:** defterler arası karşılaştırmalar, kur değerlemesi, dönem karşılaştırma, konsolidasyon, yönetim bilançosu ve gelir-gider planı.
 - **Takvim ve ofis:** vergi takvimi, yükümlülük merkezi; mükellef portföyü, dönem işleri, belge isteme ve ücret takibi.
+- **Finans hesaplayıcıları:** faiz, kredi ve getiri hesapları; kredi denemesi, erken kapama ve satış finansman maliyeti.
+- **Veri sağlığı:** bağlı kaynakların senkronu ve mizanın kayıtlarla çapraz kontrolü.
+- **Risk taraması:** hesap bazlı risk puanları, kendi risk kurallarınız ve stres testleri.
 - **Yatırım ve değerleme:** fizibilite, DCF, sermaye maliyeti, çarpan, temettü ve tahvil hesapları; finansal tahmin ve vadeleri kısa bir soruyla arayan finans sorgusu.
 - **Kurlar:** TCMB'nin günlük bülteni, elle girilen kurlar ve üst çubukta hızlı dönüştürücü.
 - **Yedekleme:** şifreli otomatik yedekler, taşınabilir yedek ve geri yükleme.

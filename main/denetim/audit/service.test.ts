@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { monthRange } from '#shared/dates/months.ts';
 import {
@@ -11,6 +13,7 @@ import { saveWithHistory } from '../../db/history/save.ts';
 import { insertRows } from '../../db/record-table.ts';
 import { declarations, ledgerBatches, ledgerEntries } from '../../db/schema/index.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
+import { testFolder } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { coverageOf } from './inputs/system-values.ts';
 
@@ -227,3 +230,11 @@ test.each([
     ),
   ).toEqual({ covers, overlaps }),
 );
+
+test('a report is saved with only those of the chosen values that it names', async () => {
+  const { core, owner, companyId, periodId } = await audited();
+  const path = join(testFolder(), 'denetim.html');
+  core.shell.picks.push([path]);
+  await owner.call('denetim.rapor', { companyId, periodId, code: AUDIT_REPORT_CODE, format: 'html' });
+  expect(readFileSync(path, 'utf8')).toContain('260.000,00');
+});

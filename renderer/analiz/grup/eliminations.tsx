@@ -52,7 +52,7 @@ export function Eliminations({ periodKey }: { periodKey: string }) {
   const column = columnsOf<Elimination>();
   return (
     <Card
-      title={`Eliminasyon kayıtları · ${periodKeyLabel(periodKey)}`}
+      title={`Grup içi bakiyeler · ${periodKeyLabel(periodKey)}`}
       description="Bir kayıt tek hesabı azaltır; alacağı borçla mahsup etmek için iki kayıt girin."
       actions={
         <ActionButton variant="outline" permission="create" module="analiz" onClick={() => edit()}>

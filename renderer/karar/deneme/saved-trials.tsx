@@ -68,7 +68,7 @@ export function SavedTrials({ tool, headline, summary, onLoad }: SavedTrialsProp
   const load = ({ inputs }: Trial) => onLoad(inputs);
   return (
     <CardSection
-      title="Kayıtlı denemeler"
+      title="Deneme geçmişi"
       className="grid-cols-1"
       actions={<ArchiveToggle checked={includeArchived} onChange={setIncludeArchived} />}
     >
