@@ -31,7 +31,7 @@ export interface ScheduleSpec {
 
 export const isTimeOfDay = (text: string): boolean => /^([01]\d|2[0-3]):[0-5]\d$/.test(text);
 
-/** What is wrong with the spec; null when nothing is. */
+/** What is wrong with the schedule; null when nothing is. */
 export function validateScheduleSpec({ schedule, dayOf, timeOfDay }: ScheduleSpec): string | null {
   const isDayUpTo = (last: number) => Number.isInteger(dayOf) && dayOf >= 1 && dayOf <= last;
   if (!isTimeOfDay(timeOfDay)) return 'Saat SS:DD biçiminde olmalıdır.';
