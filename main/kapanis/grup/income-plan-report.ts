@@ -33,7 +33,7 @@ export const incomePlanReport: ReportDefinition = {
   params: [COMPANY_PARAM, YEAR_PARAM, YORUM_PARAM],
   build(params, ctx) {
     const company = requireCompany(ctx.db, textParam(params, COMPANY_PARAM.key) ?? '');
-    const year = yearParam(params);
+    const year = yearParam(params, 2026);
     const { months, totals, warnings, paymentNote } = incomePlanView(ctx.db, company.id, year);
     return screenDocument({
       code: GELIR_PLANI_REPORT_CODE,

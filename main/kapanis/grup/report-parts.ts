@@ -20,11 +20,11 @@ export const companiesParam = (label: string, required = false): ReportParamSpec
   hint: 'Şirket kodlarını virgülle ayırarak yazın (ör. ATL,BRK).',
 });
 
-export function yearParam(params: ReportParams): number {
+export function yearParam(params: ReportParams, example = 2025): number {
   const year = textParam(params, YEAR_PARAM.key) ?? '';
   if (/^(20\d\d|2100)$/.test(year)) return Number(year);
-  throw fieldError('yil', 'Yıl 2000 ile 2100 arasında dört haneli bir sayı olmalıdır (ör. 2025).', {
-    issue: 'Dört haneli yılı yazın (ör. 2025).',
+  throw fieldError('yil', `Yıl 2000 ile 2100 arasında dört haneli bir sayı olmalıdır (ör. ${example}).`, {
+    issue: `Dört haneli yılı yazın (ör. ${example}).`,
   });
 }
 
