@@ -54,7 +54,7 @@ export function ScanOverview({ scan, summary, onOpen }: Props) {
         </StatCard>
       </div>
       <BandDistribution bands={summary.bands} />
-      <div className="grid grid-cols-2 gap-3">
+      <div className="grid grid-cols-1 gap-3 xl:grid-cols-2">
         <Card title="En riskli hesaplar">
           <TopAccounts top={summary.top} onOpen={onOpen} />
         </Card>
