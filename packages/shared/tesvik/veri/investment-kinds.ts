@@ -1,0 +1,9 @@
+export const INVESTMENT_KIND_LABELS = {
+  komple_yeni: 'Komple yeni yatırım',
+  tevsi: 'Tevsi',
+  modernizasyon: 'Modernizasyon',
+  urun_cesitlendirme: 'Ürün çeşitlendirme',
+  entegrasyon: 'Entegrasyon',
+  nakil: 'Nakil',
+} as const;
+export type InvestmentKind = keyof typeof INVESTMENT_KIND_LABELS;
