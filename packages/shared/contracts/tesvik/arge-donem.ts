@@ -3,7 +3,7 @@ import {
   ARGE_IND_DEDUCTION_KINDS,
   ARGE_IND_MERGER_KINDS,
   ARGE_IND_PERIOD_KINDS,
-} from '../../tesvik/destek/arge-records.ts';
+} from '../../tesvik/arge/records.ts';
 import { KURUM_TURLERI } from '../../vergi/corporation-kinds.ts';
 import { nullableMinor, signedMinor, zeroMinor } from '../amounts.ts';
 import { defineProcedure } from '../define.ts';

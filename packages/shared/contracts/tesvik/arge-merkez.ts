@@ -5,7 +5,7 @@ import {
   ARGE_IND_SEPARATION_STATES,
   ARGE_IND_STAFF_ROLES,
   type ArgeFilePhase,
-} from '../../tesvik/destek/arge-records.ts';
+} from '../../tesvik/arge/records.ts';
 import { defineProcedure } from '../define.ts';
 import { nullableText, optionalDate, optionalText } from '../fields.ts';
 import { issueAt } from '../rules/issue-at.ts';

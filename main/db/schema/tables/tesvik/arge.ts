@@ -7,7 +7,7 @@ import type {
   ArgeMergerKind,
   ArgePeriodKind,
   ArgeSeparation,
-} from '#shared/tesvik/destek/arge-records.ts';
+} from '#shared/tesvik/arge/records.ts';
 import { flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';

@@ -1,0 +1,248 @@
+import { expect, test } from 'vitest';
+import { figure, missing } from '../../money/figure.ts';
+import { DEFAULT_LEGAL_PARAMETERS } from '../../parametre/seeds/index.ts';
+import { classifyArgeIndExpenses, type ExpenseInput, type GrantLine, summarizeBase } from './base.ts';
+import { assessCenter, type CenterFile } from './center.ts';
+import { computeDeduction, corporateTaxInput, type DeductionInputs } from './deduction.ts';
+import { reconcileGrants } from './grants.ts';
+import { evaluateIndicator } from './indicators.ts';
+import { assessOrder } from './order.ts';
+import { argeIndVergiEtkisi } from './tax-effect.ts';
+
+const grant: GrantLine = {
+  allocationId: 'a',
+  supportId: 's',
+  supportLabel: 'TEYDEB',
+  supportState: 'kesin',
+  resolvedMinor: 300_00,
+  effect: 'dusulur',
+  effectRef: 'md. 3',
+};
+const expense: ExpenseInput = {
+  id: 'g',
+  label: 'Sarf',
+  expenseDate: '2026-03-01',
+  activityKind: 'yenilik',
+  accountingKind: 'gider',
+  amountMinor: 1_000_01,
+  classCode: 'ilk_madde',
+  deductionBasis: 'esas',
+  deductionReason: null,
+  grantEligibility: 'uygun',
+  projectSharePercent: null,
+  depreciationMinor: null,
+  grants: [],
+};
+
+test.each<[change: Partial<ExpenseInput>, baseMinor: number | null]>([
+  [{}, 1_000_01],
+  [{ projectSharePercent: '12.5' }, 125_00],
+  [{ classCode: 'genel_gider' }, null],
+  [{ accountingKind: 'varlik' }, null],
+  [{ accountingKind: 'varlik', depreciationMinor: 200_00, projectSharePercent: '50' }, 100_00],
+  [{ classCode: null, deductionBasis: 'belirsiz' }, null],
+  [{ deductionBasis: 'belirsiz' }, null],
+  [{ deductionBasis: 'esas_degil', amountMinor: null }, 0],
+  [{ classCode: 'kapsam_disi', grants: [{ ...grant, effect: 'dogrulanmali' }] }, 0],
+  [{ grants: [grant, { ...grant, resolvedMinor: 100_00, effect: 'dusulmez' }] }, 700_01],
+  [{ grants: [{ ...grant, resolvedMinor: 2_000_00 }] }, 0],
+  [{ grants: [{ ...grant, resolvedMinor: null }] }, null],
+  [{ grants: [{ ...grant, effect: 'dogrulanmali' }] }, null],
+  [{ grants: [{ ...grant, supportState: 'basvuru' }] }, 1_000_01],
+])('an expense with %o enters the base with %s', (change, baseMinor) => {
+  const [row] = classifyArgeIndExpenses([{ ...expense, ...change }]);
+  expect(row).toMatchObject({ deductionKind: 'arge', baseMinor });
+  expect(row?.notes).toHaveLength(baseMinor === null ? 1 : 0);
+});
+
+test('a base tells what it lacks and what may still change it', () => {
+  const baseOf = (...changes: Partial<ExpenseInput>[]) =>
+    summarizeBase('arge', classifyArgeIndExpenses(changes.map((change) => ({ ...expense, ...change }))));
+  expect(baseOf().base).toMatchObject({ status: 'kesin', note: expect.stringContaining('gerçek sıfır') });
+  expect(baseOf({ grants: [{ ...grant, supportState: 'basvuru' }] }).base.status).toBe('tahmini');
+  const unlinked = baseOf({}, { activityKind: 'tasarim' }, { label: 'Bağsız', activityKind: null });
+  expect(unlinked.base).toMatchObject({ status: 'kismi', missing: ['Bağsız'] });
+  expect(unlinked.base.value?.toNumber()).toBe(1000.01);
+  expect(unlinked.byClass).toMatchObject([{ classCode: 'ilk_madde', baseMinor: 1_000_01, rowCount: 1 }]);
+  const many = baseOf(...Array.from({ length: 9 }, (_, n) => ({ label: `G${n}`, classCode: null })));
+  expect(many.base.missing).toEqual(['G0', 'G1', 'G2', 'G3', 'G4', '4 gider daha']);
+});
+
+test('the reconciliation separates settled from open differences', () => {
+  const { rows, totals } = reconcileGrants([
+    expense,
+    { ...expense, id: 'h', grants: [grant] },
+    { ...expense, id: 'i', grants: [{ ...grant, effect: 'dogrulanmali', resolvedMinor: 1_100_00 }] },
+  ]);
+  expect(rows.map((row) => [row.expenseId, row.baseDifferenceMinor, row.remainingMinor])).toEqual([
+    ['h', 300_00, 700_01],
+    ['i', null, -99_99],
+  ]);
+  expect(totals).toEqual({
+    allocatedMinor: 1_400_00,
+    baseDifferenceMinor: 300_00,
+    unverifiedLineCount: 1,
+    unknownDifferenceCount: 1,
+  });
+  expect(rows[1]?.issues.map(({ code }) => code)).toEqual(['tahsis_gideri_asiyor', 'karar_yok']);
+});
+
+test.each<[previous: string | null, current: string | null, state: string, increase: string | null]>([
+  [null, '5', 'eksik', null],
+  ['-1', '5', 'eksik', null],
+  ['0', '0', 'saglanmadi', null],
+  ['0', '5', 'belirsiz', null],
+  ['100', '110', 'saglandi', '0.1'],
+  ['100', '109.9', 'saglanmadi', '0.099'],
+])('an indicator that goes from %s to %s is %s', (previous, current, state, increase) => {
+  const indicator = { code: 'G', label: 'Patent', unit: 'adet', previous, current };
+  expect(evaluateIndicator(indicator, figure('0.1').value)).toMatchObject({ state, increase });
+});
+
+const met = evaluateIndicator(
+  { code: 'G', label: 'Patent', unit: 'adet', previous: '2', current: '3' },
+  figure('0.2').value,
+);
+const inputs: DeductionInputs = {
+  period: {
+    fiscalYear: 2026,
+    periodKind: 'yillik',
+    periodTo: '2026-12-31',
+    profitMinor: 900_00,
+    taxInput: null,
+    newCenter: false,
+    mergerKind: 'yok',
+    specialCaseBasis: null,
+    priorSpendManualMinor: null,
+  },
+  base: figure(1000),
+  centerBase: figure(800),
+  priorSpend: figure(500),
+  carryIn: figure(100),
+  carryInRevalued: true,
+  indicators: [met],
+  set: DEFAULT_LEGAL_PARAMETERS,
+};
+const noPrior = missing('Önceki yıl yok.');
+
+// 1000 × 100 % + (800 − 500) × 50 % = 1150; 100 carried in from 2025 becomes 127.83 by the rate of 2026.
+test.each<
+  [what: string, Partial<DeductionInputs>, Partial<DeductionInputs['period']>, (number | undefined)[]]
+>([
+  ['as it is', {}, {}, [1150, 900, 377.83]],
+  ['carried in within the year', { carryInRevalued: false }, {}, [1150, 900, 350]],
+  ['a provisional period', {}, { periodKind: 'gecici' }, [1000, 900, 227.83]],
+  ['no project in a centre', { centerBase: null, priorSpend: noPrior }, {}, [1000, 900, 227.83]],
+  ['no rise', { priorSpend: figure(800) }, {}, [1000, 900, 227.83]],
+  ['a loss', {}, { profitMinor: -5_00 }, [1150, 0, 1277.83]],
+  ['unknown earnings', {}, { profitMinor: null }, [1150, undefined, undefined]],
+  ['no base', { base: noPrior }, {}, [undefined, 127.83, 0]],
+  ['an unsettled merger', {}, { mergerKind: 'birlesme' }, [1000, 900, 227.83]],
+])('the deduction of a period: %s', (_, changes, period, [entitlement, used, carryOut]) => {
+  const result = computeDeduction({ ...inputs, ...changes, period: { ...inputs.period, ...period } });
+  const { deduction, totalUsed } = result;
+  expect(
+    [deduction.entitlement, totalUsed, deduction.carryOut].map(({ value }) => value?.toNumber()),
+  ).toEqual([entitlement, used, carryOut]);
+});
+
+test('an added deduction that nobody can judge leaves the entitlement partial', () => {
+  const { deduction } = computeDeduction({ ...inputs, indicators: [] });
+  expect(deduction.entitlement).toMatchObject({ status: 'kismi', missing: ['artış göstergesi'] });
+  const { deduction: failed } = computeDeduction({
+    ...inputs,
+    indicators: [{ ...met, state: 'saglanmadi' }],
+  });
+  expect(failed.entitlement.status).toBe('kesin');
+});
+
+test('the tax effect is what both the ordinary and the minimum tax give', () => {
+  const kurumlar = corporateTaxInput(2026, {
+    kurumTuru: 'genel',
+    ticariBilancoKariMinor: 1_000_00,
+    kkegMinor: 100_00,
+    dusulebilirMinor: 0,
+    dusulemezMinor: 700_00,
+    gecmisZararMinor: 0,
+  });
+  const effect = (indirimMinor: number | null, set = DEFAULT_LEGAL_PARAMETERS) =>
+    argeIndVergiEtkisi({ indirimMinor, kurumlar, set });
+  // Without: 400 × 25 % = 100 and 1100 × 10 % = 110. With 300: 100 × 25 % = 25 and 800 × 10 % = 80.
+  expect(effect(300_00)).toMatchObject({ asgariBaglayici: true, asgariSinif: 'dusulur' });
+  expect(effect(300_00).etki.value?.toNumber()).toBe(30);
+  expect(effect(null).etki.note).toContain('indirim tutarı bilinmiyor');
+  expect(effect(300_00, []).etki.note).toContain('KV_ORANI');
+});
+
+const center: CenterFile = {
+  centerKind: 'tasarim_merkezi',
+  name: 'Kalıp',
+  filePhase: 'belgelendi',
+  physicalSeparation: 'var',
+  functionalSeparation: 'var',
+  staffParamCode: 'TASARIM_MERKEZI_ASGARI_PERSONEL',
+  regulationDate: '2026-01-01',
+  minimumRoles: ['tasarimci'],
+  staff: [
+    ...Array.from({ length: 9 }, (_, n) => ({
+      personRef: `P${n}`,
+      staffRole: 'tasarimci' as const,
+      fte: '1',
+      validFrom: null,
+      validTo: null,
+    })),
+    { personRef: 'P9', staffRole: 'tasarimci', fte: '1', validFrom: null, validTo: '2026-06-01' },
+  ],
+  activityReportDueOn: null,
+  lastActivityReportOn: null,
+  lastAuditOn: '2025-05-05',
+  renewalDueOn: null,
+  suspendedOn: null,
+  cancelledOn: null,
+  openEventCount: 0,
+};
+
+test.each<[Partial<CenterFile>, today: string, usable: boolean, staffCheck: string, codes: string[]]>([
+  [{}, '2026-06-01', true, 'yeterli', []],
+  [{}, '2026-06-02', true, 'yetersiz', ['personel_yetersiz']],
+  [{ minimumRoles: [] }, '2026-06-01', true, 'degerlendirilemedi', ['sayilan_rol_yok']],
+  [{ staffParamCode: 'YOK_BU' }, '2026-06-01', true, 'degerlendirilemedi', ['personel_parametresi']],
+  [{ suspendedOn: '2026-06-02' }, '2026-06-01', true, 'yeterli', []],
+  [{ suspendedOn: '2026-06-01' }, '2026-06-01', false, 'yeterli', ['belge_askida']],
+  [{ filePhase: 'basvuruldu' }, '2026-06-01', false, 'yeterli', ['belge_yok']],
+  [{ activityReportDueOn: '2026-06-01' }, '2026-06-01', true, 'yeterli', ['faaliyet_raporu_yaklasti']],
+  [{ activityReportDueOn: '2026-05-31' }, '2026-06-01', true, 'yeterli', ['faaliyet_raporu_gecti']],
+  [
+    { activityReportDueOn: '2026-05-31', lastActivityReportOn: '2026-05-31' },
+    '2026-06-01',
+    true,
+    'yeterli',
+    [],
+  ],
+])('a centre with %o on %s', (change, today, usable, staffCheck, codes) => {
+  const result = assessCenter({ ...center, ...change }, DEFAULT_LEGAL_PARAMETERS, today);
+  expect(result).toMatchObject({ usable, staffCheck });
+  expect(result.issues.map(({ code }) => code)).toEqual(codes);
+});
+
+test.each<[orderer: string | null, performer: string | null, state: string, codes: string[]]>([
+  ['60', '40', 'belirli', []],
+  ['60', '50', 'gecersiz', ['pay_asiyor']],
+  ['30', '50.5', 'belirli', ['pay_dagitilmamis']],
+  ['150', '10', 'gecersiz', ['pay_gecersiz']],
+  ['60', null, 'belirsiz', ['pay_belirsiz']],
+])('an order shared %s to %s is %s', (ordererSharePercent, performerSharePercent, state, codes) => {
+  const result = assessOrder({
+    label: 'S-1',
+    ordererSharePercent,
+    performerSharePercent,
+    shareBasis: 'md. 4',
+    contractRef: 'S-1',
+    contractDate: null,
+    ordererSide: 'yurt_ici',
+    performerSide: 'yurt_disi',
+    notification: 'gerekmiyor',
+    notificationDate: null,
+  });
+  expect([result.shareState, result.issues.map(({ code }) => code)]).toEqual([state, codes]);
+});

@@ -1,0 +1,205 @@
+// Which expenses make up the base of the deduction, and with how much.
+import { combineSum } from '../../money/combine.ts';
+import { D, HUNDRED } from '../../money/decimal.ts';
+import { type Figure, figure, missing, partial } from '../../money/figure.ts';
+import { decimalToMinor, minorToDecimal } from '../../money/minor.ts';
+import { src } from '../../money/source-ref.ts';
+import { formatInteger } from '../../text/display.ts';
+import {
+  ARGE_IND_EXPENSE_CLASS_LABELS,
+  type ArgeActivityKind,
+  type ArgeBasis,
+  type ArgeDeductionKind,
+  type ArgeExpenseClass,
+  type ArgeGrantEffect,
+  type ArgeGrantEligibility,
+  deductionKindOf,
+} from './records.ts';
+
+export interface GrantLine {
+  allocationId: string;
+  supportId: string;
+  supportLabel: string;
+  /** A grant that is still applied for covers nothing yet. */
+  supportState: 'kesin' | 'basvuru';
+  resolvedMinor: number | null;
+  effect: ArgeGrantEffect;
+  effectRef: string | null;
+}
+
+export interface ExpenseInput {
+  id: string;
+  label: string;
+  expenseDate: string;
+  activityKind: ArgeActivityKind | null;
+  accountingKind: 'varlik' | 'gider';
+  amountMinor: number | null;
+  classCode: ArgeExpenseClass | null;
+  deductionBasis: ArgeBasis;
+  deductionReason: string | null;
+  grantEligibility: ArgeGrantEligibility;
+  /** Percentage as decimal text. */
+  projectSharePercent: string | null;
+  depreciationMinor: number | null;
+  grants: readonly GrantLine[];
+}
+
+export interface BaseRow {
+  id: string;
+  label: string;
+  deductionKind: ArgeDeductionKind | null;
+  baseMinor: number | null;
+  /** The first explains a missing amount. */
+  notes: string[];
+  classCode: ArgeExpenseClass | null;
+  pendingGrant: boolean;
+}
+
+const SHARED_CLASSES: readonly (ArgeExpenseClass | null)[] = ['amortisman', 'genel_gider'];
+
+/** What an expense is worth to the project before any grant, or why that can't be told. */
+function shareOf(expense: ExpenseInput): number | string {
+  const { label, accountingKind, amountMinor, depreciationMinor, projectSharePercent, classCode } = expense;
+  const amount = accountingKind === 'varlik' ? depreciationMinor : amountMinor;
+  if (amount === null)
+    return accountingKind === 'varlik'
+      ? `${label}: varlığın dönem amortismanı yazılmamış.`
+      : `${label}: gider tutarı girilmemiş.`;
+  if (projectSharePercent === null)
+    return SHARED_CLASSES.includes(classCode) ? `${label}: proje kullanım payı yazılmamış.` : amount;
+  return decimalToMinor(minorToDecimal(amount).times(D(projectSharePercent)).dividedBy(HUNDRED));
+}
+
+/** The part of the expense that enters the base, given what each grant takes out of it. */
+function baseOf(
+  expense: ExpenseInput,
+  effectOf: (grant: GrantLine) => ArgeGrantEffect,
+): Pick<BaseRow, 'baseMinor' | 'notes' | 'pendingGrant'> {
+  const { label, classCode, deductionBasis, grants } = expense;
+  const pendingGrant = grants.some(({ supportState }) => supportState === 'basvuru');
+  const unknown = (...notes: string[]) => ({ baseMinor: null, notes, pendingGrant });
+  if (classCode === null) return unknown(`${label}: harcama sınıfı yazılmamış.`);
+  if (classCode === 'kapsam_disi' || deductionBasis === 'esas_degil')
+    return { baseMinor: 0, notes: [], pendingGrant: false };
+  if (deductionBasis === 'belirsiz')
+    return unknown(`${label}: indirime esas olup olmadığına karar verilmemiş.`);
+
+  const share = shareOf(expense);
+  if (typeof share === 'string') return unknown(share);
+  const undecided = grants.filter((grant) => effectOf(grant) === 'dogrulanmali');
+  if (undecided.length)
+    return unknown(
+      ...undecided.map(
+        ({ supportLabel }) =>
+          `${label}: "${supportLabel}" hibesinin tabana etkisi için önce karar yazılmalıdır.`,
+      ),
+    );
+  const taken = grants.filter((grant) => grant.supportState === 'kesin' && effectOf(grant) === 'dusulur');
+  const unresolved = taken.find(({ resolvedMinor }) => resolvedMinor === null);
+  if (unresolved)
+    return unknown(`${label}: "${unresolved.supportLabel}" hibesinin tahsis tutarı belli değil.`);
+  const granted = taken.reduce((sum, { resolvedMinor }) => sum + (resolvedMinor ?? 0), 0);
+  return { baseMinor: granted ? Math.max(0, share - granted) : share, notes: [], pendingGrant };
+}
+
+export const classifyArgeIndExpenses = (expenses: readonly ExpenseInput[]): BaseRow[] =>
+  expenses.map((expense) => ({
+    id: expense.id,
+    label: expense.label,
+    deductionKind: expense.activityKind && deductionKindOf(expense.activityKind),
+    classCode: expense.classCode,
+    ...baseOf(expense, ({ effect }) => effect),
+  }));
+
+/** The expense's base if no grant were taken out of it; none when that can't be told. */
+export const baseWithoutGrants = (expense: ExpenseInput): number | null =>
+  baseOf(expense, () => 'dusulmez').baseMinor;
+
+export interface ClassSum {
+  classCode: ArgeExpenseClass;
+  label: string;
+  baseMinor: number;
+  rowCount: number;
+  unknownCount: number;
+}
+
+export interface BaseSummary {
+  kind: ArgeDeductionKind;
+  base: Figure;
+  byClass: ClassSum[];
+  rows: BaseRow[];
+  unknownRows: BaseRow[];
+  hasPendingGrant: boolean;
+}
+
+const expenseSource = ({ id, label }: BaseRow) => src('kayit', id, label, { table: 'destek_expenses' });
+
+export function summarizeBase(kind: ArgeDeductionKind, all: readonly BaseRow[]): BaseSummary {
+  const unlinked = all.filter(({ deductionKind }) => deductionKind === null);
+  const rows = all.filter(({ deductionKind }) => deductionKind === kind);
+  const parts = [
+    ...unlinked.map((row) =>
+      missing(
+        `${row.label}: bir Ar-Ge projesine bağlı olmadığı için hangi indirim koluna gireceği belli değil.`,
+        [expenseSource(row)],
+        [row.label],
+      ),
+    ),
+    ...rows.map((row) =>
+      row.baseMinor === null
+        ? missing(row.notes[0] ?? `${row.label}: tutar hesaplanamadı.`, [expenseSource(row)], [row.label])
+        : figure(minorToDecimal(row.baseMinor), [expenseSource(row)]),
+    ),
+  ];
+  const hasPendingGrant = rows.some(({ pendingGrant }) => pendingGrant);
+  return {
+    kind,
+    base: baseFigure(parts, hasPendingGrant),
+    byClass: sumByClass(rows),
+    rows,
+    unknownRows: [...unlinked, ...rows.filter(({ baseMinor }) => baseMinor === null)],
+    hasPendingGrant,
+  };
+}
+
+const MOST_NAMES = 5;
+
+/** A year's start leaves thousands of expenses unclassified: a sentence that names them all helps nobody. */
+function withFewNames(sum: Figure): Figure {
+  const names = sum.missing ?? [];
+  if (names.length <= MOST_NAMES) return sum;
+  const few = [...names.slice(0, MOST_NAMES), `${formatInteger(names.length - MOST_NAMES)} gider daha`];
+  return sum.value
+    ? partial(sum.value, sum.sources, few, sum.unit)
+    : missing(sum.note ?? '', sum.sources, few, sum.unit);
+}
+
+function baseFigure(parts: readonly Figure[], hasPendingGrant: boolean): Figure {
+  if (!parts.length)
+    return figure(0, [], {
+      unit: 'para',
+      note: 'Bu kolda Ar-Ge harcaması kaydı yok; tutar gerçek sıfırdır.',
+    });
+  const sum = withFewNames(combineSum(parts, 'para', 'İndirime esas harcama'));
+  return hasPendingGrant && sum.status === 'kesin'
+    ? {
+        ...sum,
+        status: 'tahmini',
+        note: 'Onaylanmamış hibe başvurusu olan harcama var; hibe tabandan düşülmediği için toplam tahmindir.',
+      }
+    : sum;
+}
+
+function sumByClass(rows: readonly BaseRow[]): ClassSum[] {
+  const sums = new Map<ArgeExpenseClass, ClassSum>();
+  for (const { classCode, baseMinor } of rows) {
+    if (!classCode) continue;
+    const label = ARGE_IND_EXPENSE_CLASS_LABELS[classCode];
+    const sum = sums.get(classCode) ?? { classCode, label, baseMinor: 0, rowCount: 0, unknownCount: 0 };
+    sum.rowCount++;
+    if (baseMinor === null) sum.unknownCount++;
+    else sum.baseMinor += baseMinor;
+    sums.set(classCode, sum);
+  }
+  return [...sums.values()];
+}

@@ -1,0 +1,216 @@
+import { daysBetween } from '../../dates/iso-date.ts';
+import { combineSum } from '../../money/combine.ts';
+import { D, ONE } from '../../money/decimal.ts';
+import { type Figure, figure, missing } from '../../money/figure.ts';
+import { src } from '../../money/source-ref.ts';
+import type { ParameterSet } from '../../parametre/versions.ts';
+import { formatDateTR } from '../../text/dates.ts';
+import { formatNumber } from '../../text/display.ts';
+import { missingParameterNote, readArgeIndParam } from './parameters.ts';
+import {
+  ARGE_IND_CENTER_KIND_LABELS,
+  ARGE_IND_CERTIFIED_PHASES,
+  ARGE_IND_FILE_PHASE_LABELS,
+  ARGE_IND_STAFF_ROLES,
+  type ArgeCenterKind,
+  type ArgeFilePhase,
+  type ArgeIssue,
+  type ArgeSeparation,
+  type ArgeStaffRole,
+} from './records.ts';
+
+/** So many days ahead a date of the centre's file counts as near. */
+export const ARGE_IND_YAKLASAN_GUN = 30;
+
+export interface CenterStaff {
+  personRef: string;
+  staffRole: ArgeStaffRole;
+  /** Full-time equivalent as decimal text; none is not zero. */
+  fte: string | null;
+  validFrom: string | null;
+  validTo: string | null;
+}
+
+export interface CenterFile {
+  centerKind: ArgeCenterKind;
+  name: string;
+  filePhase: ArgeFilePhase;
+  physicalSeparation: ArgeSeparation;
+  functionalSeparation: ArgeSeparation;
+  staffParamCode: string | null;
+  regulationDate: string | null;
+  minimumRoles: readonly ArgeStaffRole[];
+  staff: readonly CenterStaff[];
+  activityReportDueOn: string | null;
+  lastActivityReportOn: string | null;
+  lastAuditOn: string | null;
+  renewalDueOn: string | null;
+  suspendedOn: string | null;
+  cancelledOn: string | null;
+  openEventCount: number;
+}
+
+export const STAFF_CHECKS = ['yeterli', 'yetersiz', 'degerlendirilemedi'] as const;
+type StaffCheck = (typeof STAFF_CHECKS)[number];
+
+export interface CenterAssessment {
+  /** The centre's certificate can be relied on today. */
+  usable: boolean;
+  fteTotal: Figure;
+  fteByRole: { role: ArgeStaffRole; fte: Figure }[];
+  requiredStaff: Figure;
+  staffCheck: StaffCheck;
+  issues: ArgeIssue[];
+}
+
+type AddIssue = (code: string, severity: ArgeIssue['severity'], text: string) => void;
+
+export function assessCenter(center: CenterFile, set: ParameterSet, today: string): CenterAssessment {
+  const issues: ArgeIssue[] = [];
+  const label = `${center.name} (${ARGE_IND_CENTER_KIND_LABELS[center.centerKind]})`;
+  const add: AddIssue = (code, severity, text) =>
+    issues.push({ code, severity, message: `${label}: ${text}` });
+  const usable = checkCertificate(center, today, add);
+  checkSeparation(center, add);
+  const staff = checkStaff(center, set, today, add);
+  checkDates(center, today, add);
+  return { usable, ...staff, issues };
+}
+
+function checkCertificate(center: CenterFile, today: string, add: AddIssue): boolean {
+  const { filePhase, suspendedOn, cancelledOn } = center;
+  if (filePhase === 'iptal' || (cancelledOn && cancelledOn <= today)) {
+    add('belge_iptal', 'kritik', `merkez belgesi iptal edilmiş${since(cancelledOn)}; belgeye dayanılamaz.`);
+    return false;
+  }
+  if (filePhase === 'askida' || (suspendedOn && suspendedOn <= today)) {
+    add(
+      'belge_askida',
+      'kritik',
+      `merkez belgesi askıda${since(suspendedOn)}. Askı kalktıysa aşamayı ve askıya alma tarihini güncelleyin.`,
+    );
+    return false;
+  }
+  if (ARGE_IND_CERTIFIED_PHASES.includes(filePhase)) return true;
+  const phase = ARGE_IND_FILE_PHASE_LABELS[filePhase].toLocaleLowerCase('tr');
+  add('belge_yok', 'uyari', `merkez belgesi henüz yok (dosya aşaması: ${phase}).`);
+  return false;
+}
+
+const since = (date: string | null) => (date ? ` (${formatDateTR(date)})` : '');
+
+function checkSeparation({ physicalSeparation, functionalSeparation }: CenterFile, add: AddIssue): void {
+  const parts = [
+    ['fiziki', 'mekânı', physicalSeparation],
+    ['islevsel', 'işlevleri', functionalSeparation],
+  ] as const;
+  for (const [code, what, state] of parts) {
+    if (state === 'yok')
+      add(`${code}_ayrim_yok`, 'kritik', `merkezin ${what} işletmenin diğer birimlerinden ayrı değil.`);
+    if (state === 'belirsiz')
+      add(`${code}_ayrim_belirsiz`, 'uyari', `merkezin ${what} için ayrım durumu yazılmamış.`);
+  }
+}
+
+const staffSum = (staff: readonly CenterStaff[]): Figure =>
+  staff.length
+    ? combineSum(
+        staff.map(({ personRef, fte }) => {
+          const source = src('kayit', personRef, personRef, { table: 'arge_ind_center_staff' });
+          return fte === null
+            ? missing(`${personRef}: tam zaman eşdeğeri yazılmamış.`, [source], [personRef])
+            : figure(D(fte), [source]);
+        }),
+        'adet',
+        'Tam zaman eşdeğeri',
+      )
+    : missing('Merkezde bugün görevli personel girilmemiş.', [], ['merkez personeli'], 'adet');
+
+function checkStaff(center: CenterFile, set: ParameterSet, today: string, add: AddIssue) {
+  const { minimumRoles, staffParamCode, regulationDate } = center;
+  const present = center.staff.filter(
+    ({ validFrom, validTo }) => (!validFrom || validFrom <= today) && (!validTo || validTo >= today),
+  );
+  for (const [personRef, rows] of Map.groupBy(present, (row) => row.personRef))
+    if (rows.reduce((sum, { fte }) => sum.plus(fte ?? 0), D(0)).greaterThan(ONE))
+      add('personel_asimi', 'uyari', `${personRef} kodlu personelin tam zaman eşdeğeri toplamı 1'i aşıyor.`);
+
+  const counted = minimumRoles.length
+    ? present.filter(({ staffRole }) => minimumRoles.includes(staffRole))
+    : present;
+  const fteTotal = staffSum(counted);
+  const requiredStaff = requiredOf(center, set, today);
+  const fteByRole = ARGE_IND_STAFF_ROLES.flatMap((role) => {
+    const ofRole = present.filter(({ staffRole }) => staffRole === role);
+    return ofRole.length ? [{ role, fte: staffSum(ofRole) }] : [];
+  });
+  const result = (staffCheck: StaffCheck) => ({ fteTotal, fteByRole, requiredStaff, staffCheck });
+
+  if (!staffParamCode && !regulationDate) return result('degerlendirilemedi');
+  if (!requiredStaff.value) {
+    add('personel_parametresi', 'uyari', `asgari personel sayısı okunamadı. ${requiredStaff.note}`);
+    return result('degerlendirilemedi');
+  }
+  if (!minimumRoles.length) {
+    add('sayilan_rol_yok', 'uyari', 'asgari personele sayılan roller seçilmemiş; karşılaştırma yapılmadı.');
+    return result('degerlendirilemedi');
+  }
+  if (fteTotal.value?.greaterThanOrEqualTo(requiredStaff.value)) return result('yeterli');
+  if (!fteTotal.value || fteTotal.status !== 'kesin') {
+    add('personel_eksik_veri', 'uyari', `asgari personel değerlendirilemedi. ${fteTotal.note}`);
+    return result('degerlendirilemedi');
+  }
+  const [has, needs] = [fteTotal.value, requiredStaff.value].map((number) =>
+    formatNumber(number, number.decimalPlaces()),
+  );
+  add('personel_yetersiz', 'kritik', `tam zaman eşdeğer personel ${has}; aranan en az sayı ${needs}.`);
+  return result('yetersiz');
+}
+
+function requiredOf(
+  { staffParamCode, regulationDate }: CenterFile,
+  set: ParameterSet,
+  today: string,
+): Figure {
+  if (!staffParamCode)
+    return missing('Asgari personel parametresi seçilmemiş.', [], ['asgari personel parametresi'], 'adet');
+  const date = regulationDate ?? today;
+  const reading = readArgeIndParam(set, staffParamCode, date);
+  return reading.value
+    ? figure(reading.value, [reading.source], { unit: 'adet' })
+    : missing(missingParameterNote(reading, date), [reading.source], [staffParamCode], 'adet');
+}
+
+function checkDates(center: CenterFile, today: string, add: AddIssue): void {
+  const { activityReportDueOn: reportDue, lastActivityReportOn: lastReport, renewalDueOn: renewal } = center;
+  if (reportDue && !(lastReport && lastReport >= reportDue)) {
+    const days = daysBetween(today, reportDue);
+    if (reportDue < today)
+      add(
+        'faaliyet_raporu_gecti',
+        'kritik',
+        `faaliyet raporu ${formatDateTR(reportDue)} tarihinde verilmeliydi, kayıtta bu tarihten sonra verilmiş rapor yok.`,
+      );
+    else if (days !== null && days <= ARGE_IND_YAKLASAN_GUN)
+      add(
+        'faaliyet_raporu_yaklasti',
+        'uyari',
+        `faaliyet raporu için kayıtlı tarih ${formatDateTR(reportDue)} (${days} gün sonra).`,
+      );
+  }
+  if (renewal) {
+    const days = daysBetween(today, renewal);
+    if (renewal < today)
+      add('yenileme_gecti', 'kritik', `yenileme için kayıtlı tarih ${formatDateTR(renewal)} geçti.`);
+    else if (days !== null && days <= ARGE_IND_YAKLASAN_GUN)
+      add(
+        'yenileme_yaklasti',
+        'uyari',
+        `yenileme için kayıtlı tarih ${formatDateTR(renewal)} (${days} gün sonra).`,
+      );
+  }
+  if (!center.lastAuditOn && ARGE_IND_CERTIFIED_PHASES.includes(center.filePhase))
+    add('denetim_tarihi_yok', 'bilgi', 'son denetim tarihi yazılmamış.');
+  if (center.openEventCount)
+    add('acik_dosya_islemi', 'uyari', `${center.openEventCount} dosya işlemi tamamlanmadı.`);
+}

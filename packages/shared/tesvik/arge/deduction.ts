@@ -1,0 +1,236 @@
+// The R&D or design deduction of one period (Law 5746, art. 3).
+import { combineDiff, combineSum } from '../../money/combine.ts';
+import { type Decimal, ONE, toMoney } from '../../money/decimal.ts';
+import { type Figure, type FigureStatus, figure, missing, STATUS_RANK } from '../../money/figure.ts';
+import { fromMinor, minorToDecimal } from '../../money/minor.ts';
+import { src } from '../../money/source-ref.ts';
+import type { ParameterSet } from '../../parametre/versions.ts';
+import type { KurumTuru } from '../../vergi/corporation-kinds.ts';
+import { tlMetni, yuzdeMetni } from '../../vergi/hesap/texts.ts';
+import { matrahOf } from '../../vergi/kurumlar/bases.ts';
+import { type KurumlarGirdisi, kazancOf } from '../../vergi/kurumlar/kurumlar.ts';
+import type { IndicatorRow } from './indicators.ts';
+import {
+  ARGE_IND_PARAMETERS,
+  missingParameterNote,
+  type ParameterReading,
+  readArgeIndParam,
+  UNVERIFIED_NOTE,
+} from './parameters.ts';
+import type { ArgeMergerKind, ArgePeriodKind } from './records.ts';
+
+export interface TaxInput {
+  kurumTuru: KurumTuru;
+  ticariBilancoKariMinor: number;
+  kkegMinor: number;
+  dusulebilirMinor: number;
+  dusulemezMinor: number;
+  gecmisZararMinor: number;
+}
+
+export interface DeductionPeriod {
+  fiscalYear: number;
+  periodKind: ArgePeriodKind;
+  periodTo: string;
+  profitMinor: number | null;
+  taxInput: TaxInput | null;
+  newCenter: boolean;
+  mergerKind: ArgeMergerKind;
+  specialCaseBasis: string | null;
+  priorSpendManualMinor: number | null;
+}
+
+export interface DeductionInputs {
+  period: DeductionPeriod;
+  base: Figure;
+  /** The part of the base spent in R&D or design centres; none when no project runs in one. */
+  centerBase: Figure | null;
+  /** What the centres spent in the year before. */
+  priorSpend: Figure;
+  carryIn: Figure;
+  /** The carried amount stems from an earlier year, which the law then revalues. */
+  carryInRevalued: boolean;
+  indicators: readonly IndicatorRow[];
+  set: ParameterSet;
+}
+
+export const corporateTaxInput = (year: number, tax: TaxInput): KurumlarGirdisi => ({
+  yil: year,
+  kurumTuru: tax.kurumTuru,
+  ticariBilancoKari: minorToDecimal(tax.ticariBilancoKariMinor),
+  kkeg: minorToDecimal(tax.kkegMinor),
+  asgaridenDusulebilirIstisnalar: minorToDecimal(tax.dusulebilirMinor),
+  asgaridenDusulemeyenIstisnalar: minorToDecimal(tax.dusulemezMinor),
+  gecmisYilZararlari: minorToDecimal(tax.gecmisZararMinor),
+});
+
+const worse = (a: FigureStatus, b: FigureStatus) => (STATUS_RANK[a] >= STATUS_RANK[b] ? a : b);
+
+/** An amount times a legal rate. An unapproved rate makes the result an estimate. */
+function rated(amount: Figure, reading: ParameterReading, date: string, factor = reading.value): Figure {
+  const sources = [...amount.sources, reading.source];
+  if (!amount.value) return missing(amount.note ?? '', sources, amount.missing, 'para');
+  if (!factor) return missing(missingParameterNote(reading, date), sources, [reading.code], 'para');
+  return figure(toMoney(amount.value.times(factor)), sources, {
+    unit: 'para',
+    status: worse(amount.status, reading.unverified ? 'tahmini' : 'kesin'),
+    note: amount.note ?? (reading.unverified ? UNVERIFIED_NOTE : undefined),
+    missing: amount.missing,
+  });
+}
+
+const exactly = (amount: Decimal | number, note: string) => figure(amount, [], { unit: 'para', note });
+
+export function computeDeduction(inputs: DeductionInputs) {
+  const { period, base, carryIn, carryInRevalued, set } = inputs;
+  const date = period.periodTo;
+  const readings: ParameterReading[] = [];
+  const steps: string[] = [];
+  const read = (code: string) => {
+    const reading = readArgeIndParam(set, code, date);
+    readings.push(reading);
+    return reading;
+  };
+
+  const deductionRate = read(ARGE_IND_PARAMETERS.deduction);
+  const baseDeduction = rated(base, deductionRate, date);
+  steps.push(
+    `İndirim = indirime esas harcama ${tlMetni(base.value)} × ${yuzdeMetni(deductionRate.value)} = ${tlMetni(baseDeduction.value)}.`,
+  );
+  const added = addedDeduction(inputs, read, steps);
+  const entitlement = baseDeduction.value
+    ? combineSum([baseDeduction, added], 'para', 'İndirim hakkı')
+    : baseDeduction;
+  steps.push(
+    `Dönemin indirim hakkı = ${tlMetni(baseDeduction.value)} + ilave indirim ${tlMetni(added.value)} = ${tlMetni(entitlement.value)}.`,
+  );
+
+  const revalued = revaluedCarryIn(carryIn, carryInRevalued, { read, date, steps });
+  const available = combineSum([revalued, entitlement], 'para', 'Kullanılabilir indirim');
+  const earnings = earningsOf(period);
+  const totalUsed = usedOf(available, earnings);
+  const carryOut = combineDiff(available, totalUsed, 'para', 'Sonraki döneme devreden indirim');
+  steps.push(
+    `Kullanılabilir indirim = devreden ${tlMetni(revalued.value)} + dönemin hakkı ${tlMetni(entitlement.value)} = ${tlMetni(available.value)}.`,
+    `Kullanılan indirim, indirim öncesi kazançla (${tlMetni(earnings.value)}) sınırlıdır: ${tlMetni(totalUsed.value)}.`,
+    `Sonraki döneme devreden = ${tlMetni(available.value)} − ${tlMetni(totalUsed.value)} = ${tlMetni(carryOut.value)}.`,
+  );
+  return {
+    deduction: {
+      base,
+      baseDeduction,
+      added,
+      entitlement,
+      carryIn,
+      carryInRevalued: revalued,
+      available,
+      earnings,
+      carryOut,
+    },
+    totalUsed,
+    readings,
+    steps,
+  };
+}
+
+type Read = (code: string) => ParameterReading;
+
+/** A centre also deducts a share of what it spent beyond the year before, once an indicator has risen enough. */
+function addedDeduction(inputs: DeductionInputs, read: Read, steps: string[]): Figure {
+  const { period, centerBase, indicators } = inputs;
+  const none = (note: string) => {
+    steps.push(`İlave indirim yok: ${note}`);
+    return exactly(0, note);
+  };
+  const unknown = (note: string, name: string) => {
+    steps.push(`İlave indirim hesaplanamadı: ${note}`);
+    return missing(note, [], [name], 'para');
+  };
+  if (!centerBase) return none('Bu kolda bir merkezde yürütülen proje harcaması yok.');
+  if (period.periodKind === 'gecici') return none('İlave indirim yıl sonunda, yıllık dönemde hesaplanır.');
+
+  const special = period.newCenter || period.mergerKind !== 'yok';
+  if (special && (period.priorSpendManualMinor === null || !period.specialCaseBasis))
+    return unknown(
+      'Yeni merkez, birleşme, bölünme ve devirde önceki yıl harcaması dayanağıyla birlikte elle yazılmalıdır.',
+      'önceki yıl harcaması',
+    );
+  const rise = combineDiff(centerBase, inputs.priorSpend, 'para', 'Harcama artışı');
+  if (!rise.value) {
+    const lacking = centerBase.value ? inputs.priorSpend : centerBase;
+    return unknown(lacking.note ?? 'Harcama artışı belli değil.', 'harcama artışı');
+  }
+  steps.push(
+    `Merkez harcamasındaki artış = ${tlMetni(centerBase.value)} − önceki yıl ${tlMetni(inputs.priorSpend.value)} = ${tlMetni(rise.value)}.`,
+  );
+  if (rise.value.lessThanOrEqualTo(0) && rise.status !== 'kismi')
+    return none('Merkez harcaması önceki yıla göre artmadı.');
+
+  const met = indicators.find(({ state }) => state === 'saglandi');
+  if (!met) {
+    const open = indicators.filter(({ state }) => state !== 'saglanmadi');
+    if (indicators.length && !open.length) return none('Hiçbir gösterge aranan artışa ulaşmadı.');
+    return unknown(
+      indicators.length
+        ? `Gösterge değerlendirilemedi (${open.map(({ label }) => label).join(', ')}).`
+        : 'Harcama arttı, ancak artış göstergesi girilmemiş.',
+      'artış göstergesi',
+    );
+  }
+  const share = read(ARGE_IND_PARAMETERS.increase);
+  const counted = rise.value.lessThan(0) ? { ...rise, value: fromMinor(0) } : rise;
+  const added = rated(counted, share, period.periodTo);
+  steps.push(
+    `"${met.label}" göstergesi şartı sağladı. İlave indirim = ${tlMetni(counted.value)} × ${yuzdeMetni(share.value)} = ${tlMetni(added.value)}.`,
+  );
+  return added;
+}
+
+function revaluedCarryIn(
+  carryIn: Figure,
+  fromEarlierYear: boolean,
+  { read, date, steps }: { read: Read; date: string; steps: string[] },
+): Figure {
+  if (!carryIn.value || carryIn.value.isZero()) return carryIn;
+  if (!fromEarlierYear) {
+    steps.push(`Aynı yılın önceki döneminden devreden ${tlMetni(carryIn.value)} yeniden değerlenmez.`);
+    return carryIn;
+  }
+  const rate = read(ARGE_IND_PARAMETERS.revaluation);
+  const revalued = rated(carryIn, rate, date, rate.value && ONE.plus(rate.value));
+  steps.push(
+    `Önceki yıldan devreden = ${tlMetni(carryIn.value)} × (1 + yeniden değerleme oranı ${yuzdeMetni(rate.value)}) = ${tlMetni(revalued.value)}.`,
+  );
+  return revalued;
+}
+
+function earningsOf({ fiscalYear, profitMinor, taxInput }: DeductionPeriod): Figure {
+  if (taxInput)
+    return figure(
+      matrahOf(kazancOf(corporateTaxInput(fiscalYear, taxInput))),
+      [src('girdi', 'kurumlar', 'Kurumlar vergisi girdisi')],
+      { unit: 'para' },
+    );
+  if (profitMinor === null)
+    return missing('İndirim öncesi kazanç girilmemiş.', [], ['indirim öncesi kazanç'], 'para');
+  return figure(minorToDecimal(profitMinor), [src('girdi', 'kazanc', 'İndirim öncesi kazanç')], {
+    unit: 'para',
+  });
+}
+
+function usedOf(available: Figure, earnings: Figure): Figure {
+  if (earnings.value?.lessThanOrEqualTo(0))
+    return exactly(0, 'Kazanç olmadığı için bu dönemde indirim kullanılamaz.');
+  if (!available.value || !earnings.value) {
+    const lacking = earnings.value ? available : earnings;
+    return missing(
+      lacking.note ?? 'Kullanılan indirim hesaplanamadı.',
+      lacking.sources,
+      lacking.missing,
+      'para',
+    );
+  }
+  return earnings.value.lessThan(available.value)
+    ? { ...available, value: earnings.value, sources: [...earnings.sources, ...available.sources] }
+    : available;
+}
