@@ -11,7 +11,7 @@ import { hesaplaYatirimTesviki, type TesvikGirdisi } from '#shared/vergi/tesvik/
 import {
   getIncentiveCertificate,
   type IncentiveCertificateRow,
-} from '../../db/stores/tesvik/incentive-certificates.ts';
+} from '../../db/stores/tesvik/yatirim/certificates.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { vergiParametreSeti } from '../girdiler/parameters.ts';
 

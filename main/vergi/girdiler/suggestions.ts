@@ -3,6 +3,7 @@ import type { VergiOnerileri, vergiHesapOneriler } from '#shared/contracts/vergi
 import { type Figure, figure } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { USABLE_CERTIFICATE_STATUSES } from '#shared/tesvik/yatirim/records.ts';
 import { readDecimal } from '#shared/text/display.ts';
 import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { kalemOf } from '#shared/vergi/hesap/result.ts';
@@ -12,7 +13,7 @@ import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import { muavinSecenekleri } from '../../belge/yevmiye/ledger-choice.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import { listUsableCertificates } from '../../db/stores/tesvik/incentive-certificates.ts';
+import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { listTaxCalculations } from '../../db/stores/vergi/tax-calculations.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { inputOf } from '../hesap/records.ts';
@@ -114,7 +115,8 @@ const karOnerisi = (db: Db, asked: Asked): Found =>
   ]);
 
 function belgeOnerileri(db: Db, companyId: string): Found {
-  const belgeler = listUsableCertificates(db, companyId).map((row) => ({
+  const usable = { companyIds: [companyId], statuses: USABLE_CERTIFICATE_STATUSES };
+  const belgeler = listIncentiveCertificates(db, usable).map((row) => ({
     id: row.id,
     label: [row.certificateNo, row.subject].filter(Boolean).join(' · '),
     yatirimaKatkiOrani: row.contributionRate,

@@ -205,7 +205,7 @@ test('certificates take the earnings in their order; only the old one lowers the
         investmentMinor: tl(lira),
         contributionRate: '0.3',
         discountRate,
-        regime: 'genel',
+        regime: '9903',
         usedContributionMinor: tl(used),
       },
       books.repo,

@@ -1,5 +1,6 @@
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
 import type { NaceEdition } from '#shared/sirket/companies/nace.ts';
+import type { CertificateRegime, CertificateStatus } from '#shared/tesvik/yatirim/records.ts';
 import type { TesvikProgrami } from '#shared/vergi/tesvik-input.ts';
 import { flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
@@ -23,17 +24,22 @@ export const incentiveCertificates = table(
     discountRate: text().notNull(),
     startDate: text(),
     endDate: text(),
-    regime: text().notNull(),
+    regime: text().$type<CertificateRegime>().notNull(),
     applicationDate: text(),
     issueDate: text(),
     revisionDate: text(),
     completionVisaDate: text(),
     /** Used before the program kept the ledger. */
     usedContributionMinor: minorColumn().notNull().default(0),
-    ...recordColumns<'aktif' | 'tamamlandi' | 'iptal' | 'arsiv'>(),
+    ...recordColumns<CertificateStatus>(),
   },
   (t) => [index('incentive_certificates_company_idx').on(t.companyId, t.status)],
 );
+
+export const certificateColumn = () =>
+  text()
+    .notNull()
+    .references(() => incentiveCertificates.id);
 
 /** What an investment could get, judged before its certificate is applied for. */
 export const incentiveAssessments = table(

@@ -1,0 +1,91 @@
+import { expect, test } from 'vitest';
+import { scannedTables } from '../../../../testing/query-plans.ts';
+import { testBooks } from '../../../../testing/test-books.ts';
+import { saveWithHistory } from '../../../history/save.ts';
+import { contributionUses, incentiveCertificates } from '../../../schema/index.ts';
+import { findActiveCertificateByNo, listIncentiveCertificates } from './certificates.ts';
+import * as contribution from './contribution.ts';
+import { findActiveDiibByNo, listDiibCertificates } from './diib.ts';
+import * as lifecycle from './lifecycle.ts';
+
+const { listContributionUses } = contribution;
+
+function certificates() {
+  const books = testBooks();
+  const companyId = books.company('ADA').id;
+  const certificate = (certificateNo: string, status: 'aktif' | 'iptal' | 'arsiv') =>
+    saveWithHistory(
+      incentiveCertificates,
+      {
+        companyId,
+        certificateNo,
+        status,
+        investmentMinor: 0,
+        contributionRate: '0',
+        discountRate: '0',
+        regime: '9903',
+      },
+      books.repo,
+    ).id;
+  return { ...books, companyId, certificate };
+}
+
+test('an archived certificate leaves its number free, a cancelled one and the edited one itself don’t clash', () => {
+  const { db, companyId, certificate } = certificates();
+  certificate('A1', 'arsiv');
+  const cancelled = certificate('B2', 'iptal');
+  expect(findActiveCertificateByNo(db, companyId, 'A1')).toBeUndefined();
+  expect(findActiveCertificateByNo(db, companyId, 'B2')?.id).toBe(cancelled);
+  expect(findActiveCertificateByNo(db, companyId, 'B2', cancelled)).toBeUndefined();
+});
+
+test('uses are listed by the text of their periods, and an empty list of certificates gives none', () => {
+  const { db, repo, companyId, certificate } = certificates();
+  const certificateId = certificate('A1', 'aktif');
+  for (const period of ['2025', '2024', '2025-Q3'])
+    saveWithHistory(
+      contributionUses,
+      {
+        companyId,
+        certificateId,
+        period,
+        source: 'yatirim',
+        cumulativeBaseMinor: 0,
+        taxableBaseMinor: 0,
+        usedContributionMinor: 0,
+        corporateRate: '0.25',
+        discountRate: '0.6',
+      },
+      repo,
+    );
+  expect(listContributionUses(db).map(({ period }) => period)).toEqual(['2025-Q3', '2025', '2024']);
+  expect(listContributionUses(db, { companyIds: [companyId], certificateIds: [] })).toEqual([]);
+  expect(listContributionUses(db, { statuses: ['iptal'] })).toEqual([]);
+  expect(listContributionUses(db, { statuses: [] })).toHaveLength(3);
+});
+
+test('every list of one company or certificate finds its rows through an index', () => {
+  const { db, companyId } = certificates();
+  const ofCompany = { companyIds: [companyId] };
+  const ofCertificate = { certificateIds: [companyId] };
+  const queries = [
+    () => findActiveCertificateByNo(db, companyId, 'A'),
+    () => findActiveDiibByNo(db, companyId, 'A'),
+    () => contribution.findActivePeriodEarning(db, companyId, '2025', 'diger'),
+    () => listDiibCertificates(db, ofCompany),
+    () => listIncentiveCertificates(db, ofCompany),
+    () => contribution.listPeriodEarnings(db, ofCompany),
+    () => lifecycle.listIncentiveSupportLinks(db, { supportIds: [companyId] }),
+    ...[
+      contribution.listContributionUses,
+      contribution.listIncentiveSpendings,
+      contribution.listKvCertificateTerms,
+      lifecycle.listIncentiveAssessments,
+      lifecycle.listIncentiveEmploymentChecks,
+      lifecycle.listIncentiveEvents,
+      lifecycle.listIncentiveMachines,
+      lifecycle.listIncentiveSupports,
+    ].flatMap((list) => [() => list(db, ofCompany), () => list(db, ofCertificate)]),
+  ];
+  expect(queries.flatMap((query) => scannedTables(db, query))).toEqual([]);
+});
