@@ -11,6 +11,7 @@ import { INFLATION_PARAMETER_CODE } from '#shared/parametre/inflation.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
 import { USER_ENTERED_PARAMETERS } from '#shared/parametre/seeds/user-entered.ts';
 import { resolveParameter } from '#shared/parametre/versions.ts';
+import { DD_PARAMETRELER } from '#shared/tesvik/doviz/parametreler.ts';
 import { KV_KODLARI, VERGI_PARAMETRE_KODLARI } from '#shared/vergi/parameter-codes.ts';
 
 /** Every domain that reads the ledger names its codes here. */
@@ -21,6 +22,7 @@ const READ_CODES: readonly string[] = [
   ...[...DEPOSIT_STOPAJ_CODES.value, ...LEGAL_RATE_TYPES.value].map(({ code }) => code),
   ...Object.values(LOAN_TAX_CODES.value).flatMap((codes) => Object.values(codes)),
   ...Object.keys(AUDIT_THRESHOLD_UNITS),
+  ...DD_PARAMETRELER.map(({ code }) => code),
   INFLATION_PARAMETER_CODE.value,
   ...Object.values(INFLATION_PARAMETER_CODES.value),
   TCMB_AVANS_FAIZ_KODU,

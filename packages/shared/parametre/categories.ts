@@ -18,6 +18,7 @@ export const PARAMETER_CATEGORY_LABELS = {
   ticaret: 'Şirketler ve ihale',
   yatirim_tesvik: 'Yatırım teşviki',
   arge: 'Ar-Ge ve teknokent',
+  doviz_donusum: 'Döviz dönüşüm desteği',
 } as const;
 export type ParameterCategory = keyof typeof PARAMETER_CATEGORY_LABELS;
 

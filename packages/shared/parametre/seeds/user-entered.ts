@@ -1,3 +1,4 @@
+import { DD_PARAMETRELER } from '../../tesvik/doviz/parametreler.ts';
 import { MTV_TARIFELERI, mtvSatirKodlari } from '../../vergi/mtv/tariffs.ts';
 import type { ParameterCategory } from '../categories.ts';
 import type { LegalValueType } from '../record-values.ts';
@@ -49,5 +50,8 @@ export const USER_ENTERED_PARAMETERS: Readonly<Record<string, Known>> = {
       code,
       [`MTV (IV) sayılı tarife satır ${index + 1} (“-|tutar;tutar;tutar;tutar”)`, 'mtv', 'metin'],
     ]),
+  ),
+  ...Object.fromEntries(
+    DD_PARAMETRELER.map(({ code, ad, deger }): [string, Known] => [code, [ad, 'doviz_donusum', deger]]),
   ),
 };

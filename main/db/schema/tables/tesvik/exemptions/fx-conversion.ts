@@ -1,14 +1,17 @@
 // Support for companies that sell foreign currency to the central bank.
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import type { DdAlanKaynagi } from '#shared/tesvik/doviz/alan-kaynaklari.ts';
+import type { DdBelgeDurumu } from '#shared/tesvik/doviz/belgeler.ts';
+import type { DdIslemDurumu, DdIslemTuru } from '#shared/tesvik/doviz/islem-turleri.ts';
+import type { LimitKayitTuru, LimitKaynagi, LimitTuru } from '#shared/tesvik/doviz/limit.ts';
+import type { DdOdemeTuru } from '#shared/tesvik/doviz/odemeler.ts';
 import { flagColumn, idColumn, minorColumn, recordColumns } from '../../../columns.ts';
 import { table } from '../../../table.ts';
 import { banks } from '../../banka/banks.ts';
 import { companyColumn } from '../../sirket/companies.ts';
+import { uploadedFiles } from '../../uploaded-files.ts';
 
-/** Where a figure of the application form was taken from. */
-export type FormFigureSource = 'belge' | 'mizan' | 'elle' | 'kur' | 'banka_teyidi';
-
-const sourceColumn = () => text().$type<FormFigureSource>().notNull().default('elle');
+const sourceColumn = () => text().$type<DdAlanKaynagi>().notNull().default('elle');
 
 /** Applications, each with the figures of its form (Ek-C). A figure that is missing is empty, never 0. */
 export const ddFiles = table(
@@ -69,8 +72,6 @@ export const ddPositionItems = table(
   (t) => [index('dd_position_items_file_idx').on(t.fileId, t.status)],
 );
 
-export type CurrencySaleState = 'simulasyon' | 'hazirlik' | 'gerceklesti' | 'iptal' | 'iade' | 'reddedildi';
-
 /** The sales of currency. */
 export const ddTransactions = table(
   'dd_transactions',
@@ -78,8 +79,8 @@ export const ddTransactions = table(
     id: idColumn(),
     companyId: companyColumn(),
     fileId: fileColumn(),
-    kind: text().notNull(),
-    state: text().$type<CurrencySaleState>().notNull().default('hazirlik'),
+    kind: text().$type<DdIslemTuru>().notNull(),
+    state: text().$type<DdIslemDurumu>().notNull().default('hazirlik'),
     saleDate: text().notNull(),
     /** The document's date from which the sale period runs, for the kinds that have one. */
     basisDate: text(),
@@ -109,4 +110,64 @@ export const ddTransactions = table(
     index('dd_transactions_company_idx').on(t.companyId, t.state),
     uniqueIndex('dd_transactions_dup_uq').on(t.companyId, t.dupKey),
   ],
+);
+
+const transactionColumn = () =>
+  text()
+    .notNull()
+    .references(() => ddTransactions.id);
+
+/** What is there of the documents that a sale needs: one row for each of them. */
+export const ddDocuments = table(
+  'dd_documents',
+  {
+    id: idColumn(),
+    companyId: companyColumn(),
+    transactionId: transactionColumn(),
+    code: text().notNull(),
+    docState: text().$type<DdBelgeDurumu>().notNull(),
+    reference: text(),
+    uploadedFileId: text().references(() => uploadedFiles.id),
+    draftAt: text(),
+    registeredAt: text(),
+    ...recordColumns(),
+  },
+  (t) => [uniqueIndex('dd_documents_code_uq').on(t.transactionId, t.code)],
+);
+
+/** Limits that a bank confirmed, and what the company used of them outside the program. */
+export const ddLimitEntries = table(
+  'dd_limit_entries',
+  {
+    id: idColumn(),
+    companyId: companyColumn(),
+    /** The file in which it was typed; it holds for the company. */
+    fileId: fileColumn(),
+    limitType: text().$type<LimitTuru>().notNull(),
+    entryKind: text().$type<LimitKayitTuru>().notNull(),
+    amountMinor: minorColumn().notNull(),
+    entryDate: text().notNull(),
+    source: text().$type<LimitKaynagi>().notNull(),
+    bankId: text().references(() => banks.id),
+    reference: text(),
+    ...recordColumns(),
+  },
+  (t) => [index('dd_limit_entries_company_idx').on(t.companyId, t.status)],
+);
+
+/** What the bank paid of a sale's support, or is to pay. */
+export const ddPayments = table(
+  'dd_payments',
+  {
+    id: idColumn(),
+    companyId: companyColumn(),
+    transactionId: transactionColumn(),
+    kind: text().$type<DdOdemeTuru>().notNull(),
+    amountMinor: minorColumn().notNull(),
+    paymentDate: text().notNull(),
+    beneficiary: text(),
+    reference: text(),
+    ...recordColumns(),
+  },
+  (t) => [index('dd_payments_transaction_idx').on(t.transactionId, t.paymentDate)],
 );
