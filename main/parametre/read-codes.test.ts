@@ -12,6 +12,7 @@ import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
 import { USER_ENTERED_PARAMETERS } from '#shared/parametre/seeds/user-entered.ts';
 import { resolveParameter } from '#shared/parametre/versions.ts';
 import { DD_PARAMETRELER } from '#shared/tesvik/doviz/parametreler.ts';
+import { ISTISNA_KODLARI } from '#shared/tesvik/istisna/catalogue.ts';
 import { KV_KODLARI, VERGI_PARAMETRE_KODLARI } from '#shared/vergi/parameter-codes.ts';
 
 /** Every domain that reads the ledger names its codes here. */
@@ -27,6 +28,7 @@ const READ_CODES: readonly string[] = [
   ...Object.values(INFLATION_PARAMETER_CODES.value),
   TCMB_AVANS_FAIZ_KODU,
   ...Object.values(YASAL_HAD_KODLARI),
+  ...Object.values(ISTISNA_KODLARI),
   // The rate of manufacturing income starts in 2027.
   ...Object.values(VERGI_PARAMETRE_KODLARI)
     .flat()

@@ -1,4 +1,4 @@
-import { category, confirmed, date, lira, rate, unconfirmed } from '../series.ts';
+import { category, confirmed, date, lira, rate, unconfirmed, years } from '../series.ts';
 
 const RATES = 'KDVK md. 28; 2007/13033 sayılı BKK';
 const DECISION_7346 = '7346 sayılı Cumhurbaşkanı Kararı (RG 07.07.2023, 32241)';
@@ -96,6 +96,12 @@ export const VAT_SEEDS = category('kdv', [
     'Dahilde işlemede tecil-terkin uygulamasının son günü',
     'KDVK geçici md. 17',
     confirmed('2030-12-31'),
+  ),
+  years(
+    'KDV_ISTISNA_MAKINE_ELDE_TUTMA_YIL',
+    'KDV istisnasıyla alınan makinenin elde tutulacağı takvim yılı sayısı',
+    'KDVK md. 13/m',
+    unconfirmed('3'),
   ),
   ...WITHHOLDING_KINDS.map(([kind, share, section, name]) =>
     rate(`KDV_TEVKIFAT_${kind}`, `KDV tevkifatı — ${name}`, `KDVGUT I/C-${section}`, confirmed(share)),

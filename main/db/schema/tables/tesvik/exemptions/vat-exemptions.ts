@@ -1,5 +1,7 @@
 import { index, text } from 'drizzle-orm/sqlite-core';
-import { idColumn, minorColumn, recordColumns } from '../../../columns.ts';
+import type { ResultStatus, Verdict } from '#shared/tesvik/istisna/kdv/result.ts';
+import type { KdvWizard, MachineEventKind, MachineKind } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
+import { flagColumn, idColumn, minorColumn, recordColumns } from '../../../columns.ts';
 import { table } from '../../../table.ts';
 import { companyColumn } from '../../sirket/companies.ts';
 import { incentiveCertificates } from '../incentives.ts';
@@ -13,15 +15,15 @@ export const istisnaKdvRuns = table(
     companyId: companyColumn(),
     projectId: projectColumn(),
     certificateId: text().references(() => incentiveCertificates.id),
-    wizard: text().$type<'gecici20' | 'm13' | 'd13' | 'hizmet_ihracati' | 'ithalat'>().notNull(),
+    wizard: text().$type<KdvWizard>().notNull(),
     title: text().notNull(),
     /** The day whose legal parameters hold. */
     calcDate: text().notNull(),
     periodKey: text(),
     inputJson: text().notNull(),
     snapshotJson: text().notNull(),
-    verdict: text().$type<'kapsam_ici' | 'kismen' | 'kapsam_disi' | 'dogrulanmali'>().notNull(),
-    resultStatus: text().$type<'kesin' | 'kismi' | 'eksik'>().notNull(),
+    verdict: text().$type<Verdict>().notNull(),
+    resultStatus: text().$type<ResultStatus>().notNull(),
     exemptBaseMinor: minorColumn(),
     taxableBaseMinor: minorColumn(),
     calculatedVatMinor: minorColumn(),
@@ -43,3 +45,25 @@ export const istisnaKdvRuns = table(
     index('istisna_kdv_project_idx').on(t.projectId),
   ],
 );
+
+/** Machines bought under a run: a sale within the holding years lets the tax office claim their VAT. */
+export const istisnaKdvMachines = table('istisna_kdv_machines', {
+  id: idColumn(),
+  companyId: companyColumn(),
+  runId: text()
+    .notNull()
+    .references(() => istisnaKdvRuns.id),
+  description: text().notNull(),
+  kind: text().$type<MachineKind>().notNull(),
+  amountMinor: minorColumn(),
+  /** The day of delivery. */
+  purchaseDate: text().notNull(),
+  invoiceNo: text(),
+  /** On the certificate's list; none when nobody looked. */
+  inList: flagColumn(),
+  // What became of it.
+  eventKind: text().$type<MachineEventKind>(),
+  eventDate: text(),
+  eventNote: text(),
+  ...recordColumns(),
+});

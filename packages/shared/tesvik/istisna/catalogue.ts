@@ -1,0 +1,26 @@
+// What the exemption tables of VAT, stamp duty and customs share.
+import { defined } from '../../money/defined.ts';
+
+/** Raised whenever an exemption table changes; every saved result keeps the one that it was made with. */
+export const ISTISNA_KATALOG_SURUMU = 'istisna-2026.10';
+
+export const ISTISNA_ERISIM_TARIHI = defined(
+  '2026-10-29',
+  'İstisna kataloglarının dayandığı mevzuat metinlerine erişim günü.',
+  '2026-10-29',
+);
+
+/** Codes under which the ledger keeps what the exemptions read beside the tax rates. */
+export const ISTISNA_KODLARI = {
+  elde_tutma_yil: 'KDV_ISTISNA_MAKINE_ELDE_TUTMA_YIL',
+} as const;
+
+/** What a user knows of a condition. An open question never grants an exemption. */
+export const ANSWERS = ['evet', 'hayir', 'bilinmiyor'] as const;
+export type Answer = (typeof ANSWERS)[number];
+
+export const ANSWER_LABELS: Readonly<Record<Answer, string>> = {
+  evet: 'Evet',
+  hayir: 'Hayır',
+  bilinmiyor: 'Bilinmiyor',
+};

@@ -1,0 +1,77 @@
+import type { Decimal } from '../../../money/decimal.ts';
+import { fromMinor } from '../../../money/minor.ts';
+import type { ParameterSet } from '../../../parametre/versions.ts';
+import type { VatBlock } from './calculation.ts';
+import { evaluateGecici20 } from './gecici20.ts';
+import { evaluateIthalat } from './import.ts';
+import type { KdvWizardInput } from './input.ts';
+import { evaluate13d, evaluate13m } from './machines.ts';
+import type { KdvWizardResult } from './result.ts';
+import { evaluateHizmetIhracati } from './service-export.ts';
+
+const lira = (minor: number | null): Decimal | null => (minor === null ? null : fromMinor(minor));
+
+const vatOf = (vat: Extract<KdvWizardInput, { wizard: 'm13' }>['vat']): VatBlock => ({
+  loadedDirect: lira(vat.loadedDirectMinor),
+  loadedShared: lira(vat.loadedSharedMinor),
+  otherCalculatedVat: lira(vat.otherCalculatedVatMinor),
+  carriedIn: lira(vat.carriedInMinor),
+});
+
+const componentOf = <Part extends { label: string | null; amountMinor: number | null }>({
+  amountMinor,
+  label,
+  ...part
+}: Part) => ({ ...part, label: label ?? undefined, amount: lira(amountMinor) });
+
+/** Runs the wizard that the input names; `today` counts where the input names no day of its own. */
+export function evaluateKdvInput(input: KdvWizardInput, set: ParameterSet, today: string): KdvWizardResult {
+  switch (input.wizard) {
+    case 'gecici20':
+      return evaluateGecici20(
+        { ...input, components: input.components.map(componentOf), vat: vatOf(input.vat) },
+        set,
+      );
+    case 'm13':
+      return evaluate13m(
+        {
+          ...input,
+          today: input.today ?? today,
+          newAmount: lira(input.newAmountMinor),
+          usedAmount: lira(input.usedAmountMinor),
+          outOfScopeAmount: lira(input.outOfScopeAmountMinor),
+          vat: vatOf(input.vat),
+        },
+        set,
+      );
+    case 'd13':
+      return evaluate13d(
+        {
+          ...input,
+          today: input.today ?? today,
+          machineAmount: lira(input.machineAmountMinor),
+          softwareAmount: lira(input.softwareAmountMinor),
+          outOfListAmount: lira(input.outOfListAmountMinor),
+          vat: vatOf(input.vat),
+        },
+        set,
+      );
+    case 'hizmet_ihracati':
+      return evaluateHizmetIhracati(
+        { ...input, components: input.components.map(componentOf), vat: vatOf(input.vat) },
+        set,
+      );
+    case 'ithalat':
+      return evaluateIthalat(
+        {
+          ...input,
+          lines: input.lines.map(({ vatBaseMinor, label, ...line }) => ({
+            ...line,
+            label: label ?? undefined,
+            vatBase: lira(vatBaseMinor),
+          })),
+        },
+        set,
+      );
+  }
+}

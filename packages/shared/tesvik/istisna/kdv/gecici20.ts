@@ -1,0 +1,97 @@
+import { missingMoney } from '../../../bordro/calculation.ts';
+import type { ParameterSet } from '../../../parametre/versions.ts';
+import type { Answer } from '../catalogue.ts';
+import {
+  begin,
+  buildComponents,
+  type ComponentInput,
+  type Judgement,
+  totals,
+  type VatBlock,
+  vatFlow,
+} from './calculation.ts';
+import { type Conditions, checksOf, judgeBy, proofsOf, weigh } from './conditions.ts';
+import { finish } from './finish.ts';
+import type { KdvWizardResult } from './result.ts';
+import { explainComponents } from './steps.ts';
+import { G20_COMPONENT_LABELS, G20_SOFTWARE_KINDS, type G20ComponentKind } from './vocabulary.ts';
+
+type Gecici20Condition = 'producedInZone' | 'entrepreneurInZone' | 'earningsExemptPeriod';
+
+export interface Gecici20Input extends Readonly<Record<Gecici20Condition, Answer>> {
+  date: string;
+  components: readonly ComponentInput<G20ComponentKind>[];
+  vat: VatBlock;
+}
+
+const BASIS = 'KDVK geçici md. 20/1';
+
+export const GECICI20_CONDITIONS: Conditions<Gecici20Condition> = {
+  producedInZone: {
+    label: 'Yazılım yalnız teknoloji geliştirme bölgesinde üretildi',
+    basis: BASIS,
+    proof: 'bölge yönetici şirketinin onayladığı proje ve çalışma kayıtları',
+    unmet: 'Bölge dışında üretilen yazılım istisna değildir.',
+  },
+  entrepreneurInZone: {
+    label: 'Satıcı, bölgede faaliyet gösteren girişimci',
+    basis: BASIS,
+    proof: 'bölge yönetici şirketinin kira sözleşmesi ve girişimci yazısı',
+    unmet: 'İstisna yalnız bölgedeki girişimcinin satışına uygulanır.',
+  },
+  earningsExemptPeriod: {
+    label: 'Satış, kazanç istisnasının süresi içinde',
+    basis: `${BASIS}; 4691 sayılı Kanun geçici md. 2`,
+    proof: 'kazanç istisnasından yararlanıldığını gösteren beyanname',
+    unmet: 'Kazancı istisna olmayan dönemin satışında KDV istisnası da yoktur.',
+  },
+};
+
+const NO_REFUND =
+  'Bu istisnada iade hakkı kaynaklardan doğrulanmadı; indirilemeyen KDV devreden olarak izlenir, iade alacağı sayılmaz.';
+
+const isNamedSoftware = (kind: G20ComponentKind) => G20_SOFTWARE_KINDS.some((named) => named === kind);
+const isSoftware = (kind: G20ComponentKind) => isNamedSoftware(kind) || kind === 'diger_yazilim';
+
+export function evaluateGecici20(input: Gecici20Input, set: ParameterSet): KdvWizardResult {
+  const ctx = begin(set);
+  const { date } = input;
+  const checks = weigh(
+    ctx,
+    checksOf(GECICI20_CONDITIONS, input, 'producedInZone', 'entrepreneurInZone', 'earningsExemptPeriod'),
+    input.components.some(({ kind }) => isSoftware(kind)),
+  );
+  const software = judgeBy(checks, 'Kanunda sayılan yazılım türü; koşullar sağlanıyor.');
+
+  function judge({ kind }: ComponentInput<G20ComponentKind>): Judgement {
+    if (!isSoftware(kind))
+      return {
+        treatment: 'vergili',
+        reason: 'İstisna yalnız yazılım teslimini kapsar; bu kalem vergilidir.',
+      };
+    if (isNamedSoftware(kind) || software.treatment === 'vergili') return software;
+    return {
+      treatment: 'dogrulanmali',
+      reason: 'Yazılımın kanunda sayılan türlerden birine girdiği doğrulanmadan istisna uygulanmaz.',
+    };
+  }
+
+  const labelOf = (kind: G20ComponentKind) => G20_COMPONENT_LABELS[kind];
+  const components = buildComponents(ctx, date, input.components, judge, labelOf);
+  if (components.some(({ kind, treatment }) => kind === 'diger_yazilim' && treatment === 'dogrulanmali'))
+    ctx.unverified.push('Diğer yazılımın kanunda sayılan türlerden hangisine girdiği');
+  explainComponents(ctx, date, components);
+  return finish(ctx, {
+    wizard: 'gecici20',
+    perspective: 'Satıcı: bölgedeki yazılım şirketi',
+    date,
+    checks,
+    components,
+    flow: vatFlow(ctx, input.vat, totals(components).calculatedVat, NO_REFUND),
+    refundEvaluation: missingMoney(NO_REFUND),
+    refundNote: NO_REFUND,
+    watch: null,
+    documents: ['Satış faturası (istisna dayanağı yazılı)', ...proofsOf(GECICI20_CONDITIONS)],
+    refundModule: null,
+  });
+}

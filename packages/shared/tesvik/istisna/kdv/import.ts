@@ -1,0 +1,121 @@
+import { missingMoney, moneyFigure } from '../../../bordro/calculation.ts';
+import { type Decimal, ZERO } from '../../../money/decimal.ts';
+import type { Figure } from '../../../money/figure.ts';
+import type { ParameterSet } from '../../../parametre/versions.ts';
+import { formatTRY as tl } from '../../../text/display.ts';
+import { ANSWER_LABELS, type Answer } from '../catalogue.ts';
+import { begin, buildComponents, totals, type VatFlow, type WizardContext } from './calculation.ts';
+import { type Conditions, checksOf, judgeBy, proofsOf, weigh } from './conditions.ts';
+import { finish } from './finish.ts';
+import type { Check, KdvWizardResult } from './result.ts';
+import { explainComponents } from './steps.ts';
+import { type ExemptionRateKind, IMPORT_LINE_LABELS, type ImportLineKind } from './vocabulary.ts';
+
+type ImportCondition = 'recipientQualifies' | 'exclusiveUse' | 'certificateCovers';
+
+export interface ImportInput extends Readonly<Record<ImportCondition, Answer>> {
+  date: string;
+  lines: readonly {
+    key: string;
+    kind: ImportLineKind;
+    label?: string | undefined;
+    /** Customs value with the duties and costs that article 21 adds. */
+    vatBase: Decimal | null;
+    rate?: ExemptionRateKind | undefined;
+  }[];
+  /** The VAT paid at customs may be deducted. */
+  deductionRight: Answer;
+}
+
+const CONDITIONS: Conditions<ImportCondition> = {
+  recipientQualifies: {
+    label: 'İthalatçı; teknoloji bölgesi, Ar-Ge / tasarım merkezi ya da araştırma laboratuvarında',
+    basis: 'KDVK md. 16/1-a ve 13/m',
+    proof: 'bölge, merkez ya da laboratuvar belgesi',
+    unmet: 'İthalatçı, kanunda sayılan bölge, merkez ve laboratuvarlardan birinde değil.',
+  },
+  exclusiveUse: {
+    label: 'Makine yalnız Ar-Ge, yenilik ve tasarımda kullanılacak',
+    basis: 'KDVK md. 16/1-a ve 13/m',
+    proof: 'vergi dairesinin istisna belgesi ve onaylı makine listesi',
+    unmet: 'Başka işte de kullanılacak makine istisna değildir.',
+  },
+  certificateCovers: {
+    label: 'Eşya, yatırım teşvik belgesinin listesinde',
+    basis: 'KDVK md. 16/1-a ve 13/d',
+    proof: 'yatırım teşvik belgesi ve ithal makine listesi',
+    unmet: 'Belge listesinde olmayan eşya istisna değildir.',
+  },
+};
+
+const DEDUCTION_MESSAGES: Readonly<Record<Answer, string>> = {
+  evet: 'Gümrükte ödenen KDV, ithalatın yapıldığı ayda indirilir.',
+  hayir: 'İndirim hakkı yok: gümrükte ödenen KDV maliyete ya da gidere yazılır.',
+  bilinmiyor: 'İndirim hakkı bilinmediği için indirilecek KDV hesaplanmadı.',
+};
+
+const deductionCheck = (answer: Answer): Check => ({
+  key: 'deductionRight',
+  label: 'Gümrükte ödenen KDV indirilebilir',
+  answer: ANSWER_LABELS[answer],
+  effect: 'etkisiz',
+  basis: 'KDVK md. 29/1-b ve 30',
+  message: DEDUCTION_MESSAGES[answer],
+});
+
+/** The importer pays the calculated VAT at customs: it is its input VAT at once. */
+function importFlow({ steps }: WizardContext, paid: Figure, right: Answer): VatFlow {
+  const deductible = {
+    evet: paid,
+    hayir: moneyFigure(ZERO, [], DEDUCTION_MESSAGES.hayir),
+    bilinmiyor: missingMoney(DEDUCTION_MESSAGES.bilinmiyor, ['indirim hakkı']),
+  }[right];
+  if (paid.value) steps.push(`Gümrükte ödenecek KDV ${tl(paid.value)}. ${DEDUCTION_MESSAGES[right]}`);
+  return {
+    loaded: paid,
+    deductible,
+    carryForward: missingMoney(
+      'Devreden KDV, ayın bütün işlemleriyle KDV beyannamesinde belli olur; ithalat tek başına göstermez.',
+    ),
+  };
+}
+
+const NO_REFUND = 'İstisnalı ithalatta KDV ödenmez; bu işlemden iade doğmaz.';
+
+export function evaluateIthalat(input: ImportInput, set: ParameterSet): KdvWizardResult {
+  const ctx = begin(set);
+  const { date, lines, deductionRight } = input;
+  const has = (kind: ImportLineKind) => lines.some((line) => line.kind === kind);
+  const research = weigh(
+    ctx,
+    checksOf(CONDITIONS, input, 'recipientQualifies', 'exclusiveUse'),
+    has('yeni_makine'),
+  );
+  const certified = weigh(ctx, checksOf(CONDITIONS, input, 'certificateCovers'), has('belge_kapsami'));
+  const judgements = {
+    yeni_makine: judgeBy(research, 'Yurt içinde teslimi istisna olan yeni makine; ithalatı da istisnadır.'),
+    belge_kapsami: judgeBy(certified, 'Teşvik belgesi kapsamında; ithalatı da istisnadır.'),
+    diger: { treatment: 'vergili', reason: 'İstisna kapsamına giren bir eşya değil.' },
+  } as const;
+  const components = buildComponents(
+    ctx,
+    date,
+    lines.map(({ vatBase, ...line }) => ({ ...line, amount: vatBase })),
+    ({ kind }) => judgements[kind],
+    (kind) => IMPORT_LINE_LABELS[kind],
+  );
+  explainComponents(ctx, date, components);
+  return finish(ctx, {
+    wizard: 'ithalat',
+    perspective: 'Alıcı: KDV’yi gümrükte ödeyen ithalatçı',
+    date,
+    checks: [...research, ...certified, deductionCheck(deductionRight)],
+    components,
+    flow: importFlow(ctx, totals(components).calculatedVat, deductionRight),
+    refundEvaluation: moneyFigure(ZERO, [], NO_REFUND),
+    refundNote: NO_REFUND,
+    watch: null,
+    documents: ['Gümrük giriş beyannamesi', ...proofsOf(CONDITIONS)],
+    refundModule: null,
+  });
+}
