@@ -9,6 +9,8 @@ const run = (request: KdvWizardRequest, parameters = DEFAULT_LEGAL_PARAMETERS) =
 
 const kurus = ({ value }: Figure) => value?.times(100).toNumber() ?? null;
 
+type Of<Wizard> = Extract<KdvWizardRequest, { wizard: Wizard }>;
+
 const DATE = '2026-03-15';
 const vat = {
   loadedDirectMinor: 40_000,
@@ -18,7 +20,7 @@ const vat = {
 };
 const software = { key: 'a', kind: 'mobil', amountMinor: 700_000 } as const;
 const support = { key: 'b', kind: 'bakim_destek', amountMinor: 30_000 } as const;
-const zone = {
+const zone: Of<'gecici20'> = {
   wizard: 'gecici20',
   date: DATE,
   producedInZone: 'evet',
@@ -26,8 +28,8 @@ const zone = {
   earningsExemptPeriod: 'evet',
   components: [software, support],
   vat,
-} as const;
-const research = {
+};
+const research: Of<'m13'> = {
   wizard: 'm13',
   date: DATE,
   recipient: 'arge_merkezi',
@@ -39,8 +41,8 @@ const research = {
   newAmountMinor: 700_000,
   usedAmountMinor: 30_000,
   vat,
-} as const;
-const certified = {
+};
+const certified: Of<'d13'> = {
   wizard: 'd13',
   date: DATE,
   certificateHolder: 'evet',
@@ -50,8 +52,8 @@ const certified = {
   machineAmountMinor: 500_000,
   softwareAmountMinor: 200_000,
   outOfListAmountMinor: 30_000,
-} as const;
-const service = {
+};
+const service: Of<'hizmet_ihracati'> = {
   wizard: 'hizmet_ihracati',
   date: DATE,
   foreignCustomer: 'evet',
@@ -59,8 +61,8 @@ const service = {
   alsoGecici20: 'hayir',
   components: [{ key: 'a', kind: 'hizmet', amountMinor: 700_000 }],
   vat,
-} as const;
-const goods = {
+};
+const goods: Of<'ithalat'> = {
   wizard: 'ithalat',
   date: DATE,
   recipientQualifies: 'evet',
@@ -72,7 +74,7 @@ const goods = {
     { key: 'b', kind: 'belge_kapsami', vatBaseMinor: 20_000 },
     { key: 'c', kind: 'diger', vatBaseMinor: 10_000, rate: 'indirimli10' },
   ],
-} as const;
+};
 
 type Case = readonly [
   what: string,
