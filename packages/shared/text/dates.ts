@@ -1,5 +1,6 @@
 import { isIsoDate, localDateIso } from '../dates/iso-date.ts';
 import { EMPTY_VALUE } from './display.ts';
+import { foldChars } from './folding.ts';
 
 export const MONTH_NAMES = [
   'Ocak',
@@ -15,6 +16,8 @@ export const MONTH_NAMES = [
   'Kasım',
   'Aralık',
 ] as const;
+
+export const FOLDED_MONTH_NAMES: readonly string[] = MONTH_NAMES.map(foldChars);
 
 /** "2025-03-07…" gives "07.03.2025"; any other text stays as it is. */
 export const formatDateTR = (text: string): string =>

@@ -1,4 +1,5 @@
-import { FOLDED_MONTH_NAMES, labelOfMonths, monthLabel } from '../records/period-label.ts';
+import { FOLDED_MONTH_NAMES } from '../../text/dates.ts';
+import { labelOfMonths, monthLabel } from '../records/period-label.ts';
 import type { TextLine } from './text-lines.ts';
 
 const HEAD_LINES = 80;

@@ -1,6 +1,6 @@
 // A declaration names its period by a label: "2026-09", "2026-Q3" or "2026".
 import { addDays } from '../../dates/iso-date.ts';
-import { MONTH_NAMES } from '../../text/dates.ts';
+import { FOLDED_MONTH_NAMES } from '../../text/dates.ts';
 import { foldChars } from '../../text/folding.ts';
 import type { DeclarationKind } from '../kinds.ts';
 
@@ -23,8 +23,6 @@ const EXAMPLES: Readonly<Record<Granularity, string>> = {
   yil: 'yıl (2026)',
 };
 const YEARS = { first: 1990, last: 2100 };
-
-export const FOLDED_MONTH_NAMES: readonly string[] = MONTH_NAMES.map(foldChars);
 
 /** "ay (2026-09) veya çeyrek (2026-Q3)" */
 export const acceptedFormsOf = (kind: DeclarationKind): string =>

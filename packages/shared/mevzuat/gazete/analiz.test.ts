@@ -1,0 +1,128 @@
+import { expect, test } from 'vitest';
+import { analizEtGazete } from './analiz.ts';
+
+// From law 7576, on lines and pages as an issue's PDF has them.
+const LAW = `YASAMA BÖLÜMÜ
+KANUN
+MİLLİ PARKLAR KANUNU VE BAZI KANUNLAR İLE 375 SAYILI KANUN
+HÜKMÜNDE KARARNAMEDE DEĞİŞİKLİK YAPILMASINA DAİR
+KANUN
+Kanun No. 7576 Kabul Tarihi: 11/3/2026
+MADDE 8- 2873 sayılı Kanunun 16 ncı maddesinin birinci fıkrasında yer alan “hükümlere istinaden;” ibaresinden
+sonra gelmek üzere “av ve doğa koruma memurları, saha bekçileri ve” ibaresi ile birinci fıkrasından sonra gelmek üzere
+aşağıdaki fıkra eklenmiş, mevcut ikinci fıkrasında yer alan “Orman ve Su İşleri Bakanlığı” ibaresi “Genel Müdürlük”
+şeklinde değiştirilmiştir.
+“Bu madde kapsamındaki av ve doğa koruma memurlarının çalışma usul ve esasları Genel Müdürlükçe çıkarılacak
+Sayfa : 2 RESMÎ GAZETE 19 Mart 2026 – Sayı : 33201
+yönetmelikle belirlenir.”
+MADDE 9- 9/8/1983 tarihli ve 2873 sayılı Milli Parklar Kanununun mülga 10 uncu maddesi başlığı ile birlikte aşağıdaki
+şekilde yeniden düzenlenmiştir.
+“Gelirler:
+MADDE 10- Genel Müdürlüğün gelirleri şunlardır:
+a) Genel bütçeden yapılacak Hazine yardımları.
+b) Diğer gelirler.”
+MADDE 10- (1) 2872 sayılı Kanunun 9 uncu maddesinin birinci fıkrasının (e) bendi yürürlükten kaldırılmıştır.
+(2) 2873 sayılı Kanunun;
+a) 16 ncı maddesinin ikinci fıkrasının (a) bendinde yer alan “Çevre ve Şehircilik” ibaresi “Çevre” şeklinde
+değiştirilmiştir.
+ğ) Geçici 2 nci maddesinin birinci fıkrasında yer alan “Tarım ve Orman Bakanlığında” ibaresi “Bakanlıkta” şeklinde
+değiştirilmiştir.
+MADDE 11- Bu Kanun yayımı tarihinde yürürlüğe girer.
+MADDE 12- Bu Kanun hükümlerini Cumhurbaşkanı yürütür.`;
+
+const OTHERS = `YÜRÜTME VE İDARE BÖLÜMÜ
+YÖNETMELİKLER
+Hazine ve Maliye Bakanlığından:
+DENEME YÖNETMELİĞİ
+MADDE 1- (1) Bu Yönetmeliğin amacı denemektir.
+MADDE 2- (1) 3/4/2013 tarihli ve 28607 sayılı Resmî Gazete’de yayımlanan Eski Deneme Yönetmeliği yürürlükten
+kaldırılmıştır.
+Kişisel Verileri Koruma Kurumu (Başkanlık)’ndan:
+ÖRNEK HAKKINDA YÖNETMELİKTE DEĞİŞİKLİK YAPILMASINA DAİR
+YÖNETMELİK
+MADDE 1- Aynı Yönetmeliğin 7 nci maddesi aşağıdaki cetvele göre uygulanır.
+YARGI BÖLÜMÜ
+ANAYASA MAHKEMESİ KARARI
+Esas Sayısı: 2025/1. Kuralın Anayasa’ya aykırı olduğuna ve İPTALİNE karar verilmiştir. Karar oybirliğiyle alındı.
+İLÂN BÖLÜMÜ
+Yargı İlânları
+193 sayılı Kanunun 5 inci maddesi değiştirilmiştir.
+İÇİNDEKİLER
+YÖNETMELİKLER
+– Deneme Yönetmeliği 12`;
+
+test('an amending law gives a card for each of its changes', () => {
+  const { tarih, sayi, kartlar } = analizEtGazete(
+    `19 Mart 2026 PERŞEMBE\nResmî Gazete\nSayı : 33201\n${LAW}`,
+  );
+  expect([tarih, sayi]).toEqual(['2026-03-19', '33201']);
+  expect(kartlar.map(({ atif, hedef, konum, islem }) => [atif, hedef?.no, islem, konum?.etiket])).toEqual([
+    ['MADDE 8', '2873', 'ibare_ekleme', 'Madde 16 — birinci fıkra'],
+    ['MADDE 8', '2873', 'ekleme', 'Madde 16 — birinci fıkradan sonra'],
+    ['MADDE 8', '2873', 'ibare_degistirme', 'Madde 16 — ikinci fıkra'],
+    ['MADDE 9', '2873', 'degistirme', 'Madde 10'],
+    ['MADDE 10', '2872', 'yururlukten_kaldirma', 'Madde 9 — birinci fıkra, (e) bendi'],
+    ['MADDE 10', '2873', 'ibare_degistirme', 'Madde 16 — ikinci fıkra, (a) bendi'],
+    ['MADDE 10', '2873', 'ibare_degistirme', 'Geçici madde 2 — birinci fıkra'],
+  ]);
+  const [first, second, , fourth] = kartlar;
+  // The law's name stands only in a later article.
+  expect(first?.hedef?.ad).toBe('Milli Parklar Kanunu');
+  expect(first?.notlar).toEqual([
+    'Bu sayıda aynı maddeyi değiştiren 4 kart var (kart 1, 2, 3, 6); birlikte değerlendirin.',
+  ]);
+  expect(first?.yururluk).toEqual({ tarih: '2026-03-19', not: 'Bu Kanun yayımı tarihinde yürürlüğe girer.' });
+  expect(second?.yeniMetin).toMatch(/çıkarılacak yönetmelikle belirlenir\.$/);
+  expect(fourth?.yeniMetin?.split('\n')).toHaveLength(4);
+});
+
+test('an issue is read document by document, and later parts go on with its numbers', () => {
+  const { bolumler, kartlar } = analizEtGazete(`${LAW}\n${OTHERS}`, {
+    bolumBaslangici: 3,
+    siraBaslangici: 7,
+  });
+  expect(
+    bolumler.map(({ sira, tur, baslik, kartSayisi, elleSayisi }) => [
+      sira,
+      tur,
+      baslik,
+      kartSayisi,
+      elleSayisi,
+    ]),
+  ).toEqual([
+    [4, 'kanun', expect.stringMatching(/^MİLLİ PARKLAR .* DAİR KANUN$/), 7, 0],
+    [5, 'yonetmelik', 'DENEME YÖNETMELİĞİ', 1, 0],
+    [6, 'yonetmelik', 'ÖRNEK HAKKINDA YÖNETMELİKTE DEĞİŞİKLİK YAPILMASINA DAİR YÖNETMELİK', 1, 1],
+    [7, 'yargi', 'Başlıksız bölüm', 1, 1],
+    [8, 'ilan', 'Başlıksız bölüm', 0, 0],
+  ]);
+  expect(kartlar.map(({ sira }) => sira)).toEqual([8, 9, 10, 11, 12, 13, 14, 15, 16, 17]);
+  const [repealed, unread, annulled] = kartlar.slice(7);
+  expect(repealed).toMatchObject({
+    islem: 'yururlukten_kaldirma',
+    hedef: { tur: 'yonetmelik', ad: 'Eski Deneme Yönetmeliği', rgTarihi: '2013-04-03', rgSayisi: '28607' },
+    yururluk: { tarih: null, not: expect.stringContaining('yürürlük maddesi bulunamadı') },
+  });
+  expect(unread).toMatchObject({
+    hedef: { ad: 'Örnek Hakkında Yönetmelik' },
+    elleNedeni: 'Madde bilinen değişiklik kalıplarına uymadı.',
+  });
+  expect(annulled).toMatchObject({
+    atif: 'Yargı kararı',
+    kaynakMetin: 'Kuralın Anayasa’ya aykırı olduğuna ve İPTALİNE karar verilmiştir.',
+  });
+});
+
+test('a text without changes says so', () => {
+  expect(analizEtGazete(' \n\n ').uyarilar).toEqual(['Çözümlenecek metin boş.']);
+  const { bolumler, uyarilar } = analizEtGazete(
+    'VERGİ USUL KANUNU GENEL TEBLİĞİ\n(SIRA NO: 585)\nBu hüküm uyarınca oran % 25,49 olarak tespit edilmiştir.',
+    {
+      turIpucu: 'teblig',
+    },
+  );
+  expect(bolumler).toMatchObject([
+    { baslik: 'VERGİ USUL KANUNU GENEL TEBLİĞİ (SIRA NO: 585)', degistirenMi: false },
+  ]);
+  expect(uyarilar).toEqual([expect.stringContaining('Bu bir hata değildir')]);
+});

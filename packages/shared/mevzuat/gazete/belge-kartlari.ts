@@ -1,0 +1,168 @@
+// From one document of an issue to its change cards.
+import { foldChars } from '../../text/folding.ts';
+import { anahtarOlustur } from '../kayit/madde-anahtari.ts';
+import type { GazeteBelgesi } from './belge/bolumler.ts';
+import { ALINTI_AC, ALINTI_KAPA, bosluk } from './belge/yazim.ts';
+import { type Alinti, alintilariAyir, alintilariGeriKoy, BLOK_YERI } from './hukum/alintilar.ts';
+import { cumleleriBol } from './hukum/cumleler.ts';
+import {
+  anilanHedef,
+  baslikHedefi,
+  cumleHedefi,
+  degisiklikBasligiMi,
+  degistirenMi,
+  type HedefAdlari,
+} from './hukum/hedef.ts';
+import { type DegistiriciMadde, degistiriciMaddeleriBol } from './hukum/maddeler.ts';
+import { BOS_KONUM, type CumleBaglami } from './kart/baglam.ts';
+import { istekSayisi } from './kart/bloklar.ts';
+import { yonergeyiCoz } from './kart/coz.ts';
+import { type BolumKunyesi, bosKart, type DegisiklikKarti, elleKart, type MaddeIsi } from './kart/kart.ts';
+import { yonergeleriBol } from './kart/yonergeler.ts';
+import {
+  type YururlukKurali,
+  yururlukKurallari,
+  yururlukMaddesiMi,
+  yururlukUygula,
+  yurutmeMaddesiMi,
+} from './yururluk.ts';
+
+export interface GazeteBolumu extends BolumKunyesi {
+  kurum: string | null;
+  degistirenMi: boolean;
+  kartSayisi: number;
+  elleSayisi: number;
+  /** The length of its text. */
+  karakter: number;
+  not: string | null;
+}
+
+const NO_VERB =
+  'Cümlede tanınan bir değişiklik fiili (değiştirilmiştir, eklenmiştir, yürürlükten kaldırılmıştır) bulunamadı.';
+const NO_SENTENCE = 'Bu alıntı metin hiçbir değişiklik cümlesiyle eşleştirilemedi.';
+const NO_PATTERN = 'Madde bilinen değişiklik kalıplarına uymadı.';
+const NO_DATE = 'Belgede yürürlük maddesi bulunamadı; yürürlük tarihi için Resmî Gazete metnine bakın.';
+
+/** A date or a number left over from the page says nothing. */
+const FEWEST_LETTERS = 12;
+const saysSomething = (sentence: string): boolean =>
+  !/:$/.test(sentence) && foldChars(sentence).replace(/[^a-z]/g, '').length > FEWEST_LETTERS;
+
+/** "Bu Kanunun yayımı tarihinden önce…" speaks of the amending text itself. */
+const ofItself = (sentence: string): boolean =>
+  /^bu (?:kanun|kararname|yonetmeli[kg]|tuzu[kg]|teblig|karar|madde)/.test(foldChars(sentence));
+
+interface Cumle {
+  metin: string;
+  bloklar: Alinti[];
+}
+
+function cumleler(marked: string, quotations: readonly Alinti[]): Cumle[] {
+  return cumleleriBol(marked).map((sentence) => ({
+    metin: bosluk(sentence.replace(BLOK_YERI, ' ')),
+    bloklar: [...sentence.matchAll(BLOK_YERI)].flatMap(([, id]) => quotations[Number(id)] ?? []),
+  }));
+}
+
+/** Makes the cards of a sentence's changes; false when it asks for none. */
+function cumleyiOku({ metin, bloklar }: Cumle, work: MaddeIsi, amends: boolean): boolean {
+  const { hedef, yeniMi } = cumleHedefi(metin, work.baglam);
+  if (yeniMi) work.baglam = { ...work.baglam, hedef, konum: BOS_KONUM, yerler: null };
+  const itself = !yeniMi && ofItself(metin);
+  const instructions = yonergeleriBol(metin);
+  work.cumle = alintilariGeriKoy(metin, work.alintilar);
+  work.blokKuyrugu = [...bloklar];
+  work.kalanIstek = istekSayisi(metin);
+  for (const instruction of instructions) yonergeyiCoz(instruction, work, itself ? null : work.baglam.hedef);
+  if (!instructions.length && amends && saysSomething(metin))
+    elleKart(work, work.cumle, NO_VERB, itself ? null : work.baglam.hedef);
+  return instructions.length > 0;
+}
+
+/** Makes the cards of an amending article; gives the text that it amended last. */
+function maddeyiOku(
+  { atif, govde }: DegistiriciMadde,
+  bolum: GazeteBolumu,
+  baglam: Pick<CumleBaglami, 'hedef' | 'adlar'>,
+): Pick<MaddeIsi, 'kartlar' | 'baglam'> {
+  const { isaretliTalimat, talimat, alintilar, bloklar } = alintilariAyir(govde);
+  const work: MaddeIsi = {
+    atif,
+    alintilar,
+    bolum,
+    blokKuyrugu: [],
+    kalanIstek: 0,
+    cumle: '',
+    baglam: { ...baglam, konum: BOS_KONUM, yerler: null },
+    kartlar: [],
+    sonKart: null,
+  };
+  const sentences = cumleler(isaretliTalimat, alintilar);
+  const left: Alinti[] = [];
+  if (sentences.some(({ metin }) => yonergeleriBol(metin).length)) {
+    for (const sentence of sentences) {
+      cumleyiOku(sentence, work, bolum.degistirenMi);
+      left.push(...work.blokKuyrugu);
+    }
+  } else if (bolum.degistirenMi && (bloklar.length || degisiklikBasligiMi(bolum.baslik))) {
+    // Other texts have provisions of their own beside those that amend.
+    const text = bosluk(talimat);
+    const before = ofItself(text) ? null : work.baglam.hedef;
+    const target = anilanHedef(text, { hedef: before, adlar: work.baglam.adlar });
+    if (text) elleKart(work, alintilariGeriKoy(text, alintilar), NO_PATTERN, target);
+    left.push(...bloklar);
+  }
+  for (const { metin } of left)
+    elleKart(work, `${ALINTI_AC}${metin}${ALINTI_KAPA}`, NO_SENTENCE, work.baglam.hedef);
+  return work;
+}
+
+/** The cards of a document; notes on its section whether it amends other texts. */
+export function belgeyiCoz(
+  { tur, govde }: GazeteBelgesi,
+  bolum: GazeteBolumu,
+  adlar: HedefAdlari,
+  gazeteTarihi: string | null,
+): DegisiklikKarti[] {
+  const articles = degistiriciMaddeleriBol(govde);
+  bolum.degistirenMi = degistirenMi(bolum.baslik, articles);
+  let hedef = baslikHedefi(bolum.baslik, tur);
+  const rules: YururlukKurali[] = [];
+  const articleOf = new Map<DegisiklikKarti, string>();
+  for (const article of articles) {
+    const own = foldChars(bosluk(alintilariAyir(article.govde).talimat));
+    if (article.tur === 'madde' && yururlukMaddesiMi(own)) {
+      rules.push(...yururlukKurallari(article.govde, gazeteTarihi));
+      continue;
+    }
+    if (yurutmeMaddesiMi(own)) continue;
+    if (!bolum.degistirenMi && !own.includes('yururlukten kaldirilmis')) continue;
+    const { kartlar, baglam } = maddeyiOku(article, bolum, { hedef, adlar });
+    for (const card of kartlar) articleOf.set(card, anahtarOlustur(article.tur, String(article.no)));
+    // Its own provisional articles tell nothing of what the next article amends.
+    if (article.tur === 'madde') hedef = baglam.hedef;
+  }
+  const cards = [...articleOf.keys()];
+  if (rules.length) yururlukUygula(cards, rules, gazeteTarihi, (card) => articleOf.get(card) ?? null);
+  else for (const card of cards) card.yururluk = { tarih: null, not: NO_DATE };
+  return cards;
+}
+
+const ANNULS = ['iptaline', 'yururlugunun durdurulmasina', 'iptal edilmesine'];
+const LONGEST_RULING = 1500;
+
+/** A court's decision is read by a person, when it annuls or suspends something. */
+export function yargiKartlari({ govde }: GazeteBelgesi, bolum: BolumKunyesi): DegisiklikKarti[] {
+  const text = bosluk(govde.join(' '));
+  const annuls = (part: string) => ANNULS.some((words) => foldChars(part).includes(words));
+  if (!annuls(text)) return [];
+  const sentence = text.match(/[^.]+\./g)?.find(annuls) ?? text;
+  return [
+    bosKart({ ...bolum, tur: 'yargi' }, 'Yargı kararı', {
+      tur: 'elle',
+      kaynakMetin: sentence.slice(0, LONGEST_RULING).trim(),
+      elleNedeni:
+        'Yargı kararında iptal ya da yürürlüğü durdurma hükmü var; etkisi ve yürürlük tarihi elle incelenmelidir.',
+    }),
+  ];
+}

@@ -1,0 +1,75 @@
+// Turns an instruction into change cards, or into one for a person when it isn't understood to its last word.
+import { foldChars } from '../../../text/folding.ts';
+import { ALINTI_AC, ALINTI_KAPA } from '../belge/yazim.ts';
+import { alintilariGeriKoy } from '../hukum/alintilar.ts';
+import { anilanHedef, type Hedef } from '../hukum/hedef.ts';
+import { BOS_KONUM } from './baglam.ts';
+import { istekSayisi } from './bloklar.ts';
+import { BELIRSIZ, type Degisiklik, degisiklikleriBul } from './degisiklikler.ts';
+import { elleKart, kartKur, type MaddeIsi } from './kart.ts';
+import { maddeBasvurulariniBul } from './konum.ts';
+import { onermeleriOku } from './onermeler.ts';
+import { sozleriOku } from './sozler.ts';
+import type { Yonerge } from './yonergeler.ts';
+
+const LONGEST_EXCERPT = 200;
+/** Longer ones are no instructions, however they may end. */
+const LONGEST_INSTRUCTION = 10_000;
+
+const kisalt = (text: string): string =>
+  text.length > LONGEST_EXCERPT ? `${text.slice(0, LONGEST_EXCERPT - 1)}…` : text;
+
+function oku(
+  { fiil, metin }: Yonerge,
+  work: MaddeIsi,
+  hedef: Hedef | null,
+): Degisiklik[] | { neden: string } {
+  if (metin.length > LONGEST_INSTRUCTION) return { neden: 'cümle bir değişiklik hükmü için çok uzun' };
+  const words = sozleriOku(metin, work.baglam.adlar);
+  if (!Array.isArray(words))
+    return { neden: `“${words.bilinmeyen}” sözü tanınan değişiklik kalıplarında yok` };
+  const statements = onermeleriOku(words, metin, fiil);
+  if (!statements) return { neden: 'cümle kuruluşu tanınan değişiklik kalıplarına uymuyor' };
+  return (
+    degisiklikleriBul(work, statements, hedef) ?? {
+      neden: 'değişikliğin yeri ya da yeni metni kesin olarak belirlenemedi',
+    }
+  );
+}
+
+/** Leaves an instruction to a person, with the new wording that surely belongs to it. */
+function elleBirak({ metin }: Yonerge, work: MaddeIsi, hedef: Hedef | null, neden: string): void {
+  const requests = istekSayisi(metin);
+  const own = work.blokKuyrugu.length === work.kalanIstek ? work.blokKuyrugu.splice(0, requests) : [];
+  work.kalanIstek -= requests;
+  const source = [work.cumle, ...own.map((block) => `${ALINTI_AC}${block.metin}${ALINTI_KAPA}`)].join('\n');
+  const part = kisalt(alintilariGeriKoy(metin, work.alintilar));
+  const target = anilanHedef(metin, { hedef, adlar: work.baglam.adlar });
+  elleKart(work, source, `Cümlenin şu bölümü çözülemedi: “${part}” (${neden}).`, target);
+  const head = metin.slice(0, LONGEST_INSTRUCTION);
+  const madde = maddeBasvurulariniBul(head, foldChars(head)).at(-1) ?? work.baglam.konum.madde;
+  work.baglam.konum = { ...BOS_KONUM, madde, fikra: BELIRSIZ };
+  work.baglam.yerler = null;
+  if (hedef) work.baglam.hedef = target;
+}
+
+/** Renumbering changes no wording: it is told on the card of the change that caused it. */
+function teselsulNotu({ metin }: Yonerge, work: MaddeIsi): boolean {
+  const card = work.sonKart;
+  if (card?.tur !== 'degisiklik' || card.kaynakMetin !== work.cumle || istekSayisi(metin)) return false;
+  card.notlar.push(`Aynı hükümle numaralar da değişiyor: “${alintilariGeriKoy(metin, work.alintilar)}”.`);
+  return true;
+}
+
+export function yonergeyiCoz(instruction: Yonerge, work: MaddeIsi, hedef: Hedef | null): void {
+  if (instruction.fiil === 'teselsul' && teselsulNotu(instruction, work)) return;
+  const { blokKuyrugu, kalanIstek, baglam } = work;
+  const before = { blokKuyrugu: [...blokKuyrugu], kalanIstek, baglam: { ...baglam } };
+  const changes = oku(instruction, work, hedef);
+  if (Array.isArray(changes)) {
+    for (const change of changes) kartKur(work, { tur: 'degisiklik', kaynakMetin: work.cumle, ...change });
+  } else {
+    Object.assign(work, before);
+    elleBirak(instruction, work, hedef, changes.neden);
+  }
+}

@@ -1,0 +1,172 @@
+// What an instruction changes, each change with its place and its wording.
+import type { Hedef } from '../hukum/hedef.ts';
+import { type BaglamKonumu, BOS_KONUM, konumlariKur } from './baglam.ts';
+import { bentIsaretleri, bloklariAl } from './bloklar.ts';
+import type { DegisiklikKarti, MaddeIsi } from './kart.ts';
+import type { Konum } from './konum.ts';
+import type { Onerme, YeniMetin, Yer } from './onermeler.ts';
+import { yeniMaddeBasvurusu, yeniMaddeleriAyir } from './yeni-maddeler.ts';
+
+export type Degisiklik = Partial<DegisiklikKarti> & Pick<DegisiklikKarti, 'konum' | 'islem' | 'hedef'>;
+
+/** The finer parts of the place behind an instruction that wasn't understood. */
+export const BELIRSIZ = '?';
+
+/** "geçici 3 üncü ve 4 üncü maddeleri": the second may be provisional too. */
+const isUnsure = (places: readonly Konum[]): boolean =>
+  places.some(
+    ({ fikra, bentler, maddeTuru }, index) =>
+      fikra === BELIRSIZ ||
+      bentler.includes(BELIRSIZ) ||
+      (maddeTuru === 'madde' && places.slice(0, index).some((one) => one.maddeTuru !== 'madde')),
+  );
+
+/** What was replaced or repealed as a whole holds no place for the instructions that follow. */
+function behindObject(place: BaglamKonumu): BaglamKonumu {
+  if (place.parca) return place;
+  return place.bentler.length
+    ? { ...place, bentler: [BELIRSIZ] }
+    : { ...place, fikra: place.fikra && BELIRSIZ };
+}
+
+interface YerlesikMetin {
+  konum: Konum;
+  yeniMetin: string;
+}
+
+const isWholeArticle = ({ anahtar, fikra, bentler, parca }: Konum): boolean =>
+  Boolean(anahtar) && !fikra && !bentler.length && !parca;
+
+const partLabels = ({ bentler, fikra, fikraNo }: Konum): string[] => {
+  if (bentler.length) return bentler;
+  return fikraNo === null ? (fikra?.split(' ve ') ?? []) : [String(fikraNo)];
+};
+
+/** Whether the wording's own number is that of the place it is meant for. */
+function fits(konum: Konum, text: string): boolean {
+  const article = yeniMaddeBasvurusu(text);
+  if (isWholeArticle(konum)) return !article || `${article.tur}:${article.no}` === konum.anahtar;
+  if (article) return false;
+  if (konum.parca) return true;
+  const [first = ''] = text.split('\n');
+  const [mark] = bentIsaretleri(first);
+  if (!mark) return true;
+  if (konum.bentler.length) return konum.bentler.some((bent) => bent.toLocaleLowerCase('tr') === mark);
+  return konum.fikraNo === null || !/^\(\d/.test(first) || mark === String(konum.fikraNo);
+}
+
+/** The wording of each place; none when it can't be told which belongs where. */
+function metinleriYerlestir(
+  work: MaddeIsi,
+  places: readonly Konum[],
+  metin: YeniMetin,
+): YerlesikMetin[] | null {
+  const [place] = places;
+  if ('alinti' in metin) {
+    const quoted = work.alintilar[metin.alinti]?.metin;
+    return place && places.length === 1 && quoted ? [{ konum: place, yeniMetin: quoted }] : null;
+  }
+  const articles = places.length > 1 && places.every(isWholeArticle);
+  const parcalar = metin.blok === 'sekil' ? places.flatMap(partLabels) : [];
+  const blocks = bloklariAl(work, { parcalar, cogul: metin.cogul || articles }).map((block) => block.metin);
+  if (!place || !blocks.length) return null;
+  if (places.length === 1) return [{ konum: place, yeniMetin: blocks.join('\n') }];
+  const texts = articles
+    ? blocks.flatMap((block) => yeniMaddeleriAyir(block).map((found) => found.metin))
+    : blocks;
+  if (texts.length !== places.length) return null;
+  return places.map((konum, index) => ({ konum, yeniMetin: texts[index] ?? '' }));
+}
+
+/** Whole new articles say themselves which they are. */
+function yeniMaddeler(work: MaddeIsi, hedef: Hedef | null, cogul: boolean): Degisiklik[] | null {
+  const blocks = bloklariAl(work, { parcalar: [], cogul });
+  const articles = blocks.map(({ metin }) => yeniMaddeleriAyir(metin));
+  if (!blocks.length || articles.some((found) => !found.length)) return null;
+  if (!cogul && articles.flat().length > 1) return null;
+  return articles.flat().flatMap(({ madde, metin }) =>
+    konumlariKur('', work.baglam, madde).map((konum) => ({
+      hedef,
+      konum,
+      islem: 'ekleme' as const,
+      yeniMetin: metin,
+      yeniMadde: true,
+    })),
+  );
+}
+
+/** None when a place or its wording can't be told for sure. */
+export function degisiklikleriBul(
+  work: MaddeIsi,
+  statements: readonly Onerme[],
+  target: Hedef | null,
+): Degisiklik[] | null {
+  const { baglam } = work;
+  const known = new Map<Yer, Konum[][]>();
+  let hedef = target;
+
+  const placesOf = (yer: Yer | null): Konum[] | null => {
+    if (!yer) return baglam.yerler;
+    // Read once: what a path leaves out comes from the place before it.
+    const paths =
+      known.get(yer) ?? (yer.belgeDuzeyi ? [''] : yer.yollar).map((path) => konumlariKur(path, baglam));
+    known.set(yer, paths);
+    if (paths.some(isUnsure)) return null;
+    const places = paths.flat();
+    baglam.yerler = yer.hal === 'yalin' ? null : places;
+    if (yer.hal === 'yalin') baglam.konum = behindObject(baglam.konum);
+    return places;
+  };
+  const quoted = (id: number) => work.alintilar[id]?.metin ?? null;
+
+  function changesOf(statement: Exclude<Onerme, { islem: 'belge' }>): Degisiklik[] | null {
+    const { islem } = statement;
+    if (islem === 'ekleme' && 'blok' in statement.metin && statement.metin.blok === 'madde')
+      return yeniMaddeler(work, hedef, statement.metin.cogul);
+    const places = placesOf(statement.yer);
+    if (!places?.length) return null;
+    const everywhere = (fields: Partial<DegisiklikKarti>) =>
+      places.map((konum) => ({ hedef, konum, islem, ...fields }));
+    switch (islem) {
+      case 'yururlukten_kaldirma':
+        return everywhere({});
+      case 'ibare_degistirme':
+        return everywhere({ eskiIbare: quoted(statement.eski), yeniIbare: quoted(statement.yeni) });
+      case 'ibare_cikarma':
+        return everywhere({ eskiIbare: quoted(statement.eski) });
+      case 'ibare_ekleme': {
+        const capaIbare = statement.capa === null ? null : quoted(statement.capa);
+        return everywhere({ yeniIbare: quoted(statement.yeni), ibareYeri: statement.ibareYeri, capaIbare });
+      }
+      default: {
+        const texts = metinleriYerlestir(work, places, statement.metin);
+        if (!texts || (islem === 'ekleme' && statement.yer.belgeDuzeyi)) return null;
+        if (islem === 'degistirme' && !texts.every(({ konum, yeniMetin }) => fits(konum, yeniMetin)))
+          return null;
+        if (islem === 'baslik_degistirme' && places.some(({ anahtar, fikra }) => !anahtar || fikra))
+          return null;
+        const anchor = 'capa' in statement && statement.capa !== null ? quoted(statement.capa) : null;
+        const ibareYeri = 'ibareYeri' in statement ? statement.ibareYeri : null;
+        return texts.map((text) => ({ hedef, islem, ...text, capaIbare: anchor, ibareYeri }));
+      }
+    }
+  }
+
+  const changes: Degisiklik[] = [];
+  for (const statement of statements) {
+    if (statement.islem === 'belge') {
+      if (statement.atif) {
+        hedef = statement.atif.hedef;
+        baglam.hedef = hedef;
+        if (!hedef) return null;
+      }
+      baglam.konum = BOS_KONUM;
+      baglam.yerler = null;
+      continue;
+    }
+    const found = changesOf(statement);
+    if (!found) return null;
+    changes.push(...found);
+  }
+  return changes;
+}

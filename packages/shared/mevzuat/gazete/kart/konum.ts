@@ -1,0 +1,208 @@
+import {
+  type MaddeTuru,
+  maddeEtiketiOlustur,
+  maddeTuruOnekten,
+  noTemizle,
+} from '../../kayit/madde-anahtari.ts';
+import { AYRAC, aradakiler, listeyiAc, SIRA_LISTESI, siralariOku } from './siralar.ts';
+
+export interface MaddeBasvurusu {
+  tur: MaddeTuru;
+  /** "40", "32/A" */
+  no: string;
+}
+
+export interface Konum {
+  /** "Madde 40 — birinci fıkra, (a) bendi" */
+  etiket: string;
+  maddeTuru: MaddeTuru | null;
+  maddeNo: string | null;
+  anahtar: string | null;
+  fikra: string | null;
+  /** None for several paragraphs, and for the last one. */
+  fikraNo: number | null;
+  bentler: string[];
+  /** Sentences, headings and other finer parts, and a place behind or before one: "ikinci fıkradan sonra". */
+  parca: string | null;
+}
+
+export interface KonumParcalari {
+  maddeler: MaddeBasvurusu[];
+  fikra: string | null;
+  fikraNo: number | null;
+  bentler: string[];
+  parca: string | null;
+  /** An attached schedule. */
+  tablo: string | null;
+}
+
+const MADDE_TEK =
+  '(?:(?:ek gecici|ek|gecici|mukerrer) )?\\d{1,3}(?: ?/ ?[a-z](?![a-z]))?(?: ?(?:inci|nci|uncu|ncu)\\b|\\.)?';
+export const MADDE_LISTESI = `(?<![\\d/.,(])${MADDE_TEK}(?:${AYRAC}(?:mulga )?${MADDE_TEK})* madde[a-z]*`;
+
+function maddeOku(text: string): MaddeBasvurusu {
+  const [, prefix = '', number = ''] = /^(\D*)(.*)$/.exec(text) ?? [];
+  return { tur: maddeTuruOnekten(prefix), no: noTemizle(number) ?? '' };
+}
+
+/** The articles named, with those of a range ("5 ila 9 uncu maddeleri"). */
+export function maddeBasvurulariniBul(text: string, folded: string): MaddeBasvurusu[] {
+  return [...folded.matchAll(new RegExp(MADDE_LISTESI, 'g'))].flatMap(({ 0: list, index: start }) =>
+    listeyiAc(
+      list,
+      MADDE_TEK,
+      // Letters are told apart only as they are written: 32/C and 32/Ç.
+      (found, index) => maddeOku(text.slice(start + index, start + index + found.length)),
+      (from, to) =>
+        aradakiler(Number(from.no), Number(to.no)).map((no) => ({ tur: from.tur, no: String(no) })),
+    ).filter(({ no }) => no),
+  );
+}
+
+const ALPHABET = 'abcçdefgğhıijklmnoöprsştuüvyz';
+const BENT_ISARETI = '(?:\\([a-z0-9]{1,3}\\)|\\d{1,3}(?= ))';
+const BENT_LISTESI = `${BENT_ISARETI}(?:${AYRAC}${BENT_ISARETI})* (?:numarali )?`;
+const FIKRA_NO = '(?:\\(\\d{1,3}\\)|\\d{1,3}(?= ))';
+
+function bentleriOku(text: string): string[] {
+  const read = (label: string) => label.replace(/[()]/g, '');
+  return listeyiAc(text, '\\([\\p{L}\\d]{1,3}\\)|\\d+', read, (from, to) => {
+    if (/^\d+$/.test(from)) return aradakiler(Number(from), Number(to)).map(String);
+    return [...ALPHABET.slice(ALPHABET.indexOf(from) + 1, Math.max(0, ALPHABET.indexOf(to)))];
+  });
+}
+
+/** The elements of a place and how each is written; a list counts as one element. */
+export const KONUM_DESENLERI = {
+  madde: MADDE_LISTESI,
+  fikra: `(?:${SIRA_LISTESI}|${FIKRA_NO}(?:${AYRAC}${FIKRA_NO})* numarali|\\([a-z]\\)) fikra[a-z]*`,
+  altBent: `${BENT_LISTESI}alt ben[dt][a-z]*`,
+  bent: `${BENT_LISTESI}ben[dt][a-z]*`,
+  cumle: `${SIRA_LISTESI} cumle[a-z]*`,
+  paragraf: `(?:${SIRA_LISTESI} )?paragraf[a-z]*`,
+  baslik: '(?:madde )?baslig[a-z]*',
+  tablo: '(?:ekli|eki|ekinde yer alan) \\([a-z0-9]{1,5}\\) sayili (?:cetvel|liste|tarife|tablo)[a-z]*',
+  satir: '\\(?\\d{1,3}\\)? numarali sira[a-z]*',
+  bolum: '\\([a-z0-9/.-]{1,30}\\) (?:bolum|kisim|kism)[a-z]*',
+  parantezIci: 'parantez ici huk[a-z]*',
+} as const;
+
+export type KonumOgesi = keyof typeof KONUM_DESENLERI;
+
+const NEIGHBOUR = /^ (sonra|once)\b/;
+const TABLO_ADI = /(cetvel|liste|tarife|tablo)[a-z]*$/;
+
+interface Bulunan {
+  text: string;
+  folded: string;
+  /** Set when the place lies behind or before the element, not in it. */
+  yan: string | null;
+}
+
+/** The first of an element's occurrences, which is then blanked out of the folded text. */
+function ogeyiAl(text: string, folded: string, oge: KonumOgesi): [found: Bulunan | null, rest: string] {
+  const match = new RegExp(KONUM_DESENLERI[oge]).exec(folded);
+  if (!match) return [null, folded];
+  const end = match.index + match[0].length;
+  const yan = /[dt][ae]n$/.test(match[0]) ? NEIGHBOUR.exec(folded.slice(end))?.[1] : undefined;
+  return [
+    {
+      text: text.slice(match.index, end),
+      folded: match[0],
+      yan: yan === undefined ? null : yan === 'once' ? 'önce' : 'sonra',
+    },
+    folded.slice(0, match.index) + ' '.repeat(match[0].length) + folded.slice(end),
+  ];
+}
+
+const siraAdlari = (folded: string): string =>
+  siralariOku(folded)
+    .map(({ ad }) => ad)
+    .join(' ve ');
+const parantezliler = (text: string): string =>
+  bentleriOku(text)
+    .map((label) => `(${label})`)
+    .join(' ve ');
+
+/** "ikinci fıkra", "(3) numaralı fıkra", "(B) fıkrası" */
+function fikraAdi({ text, folded }: Bulunan): string {
+  if (/^\(?\d/.test(folded)) return `${parantezliler(text)} numaralı fıkra`;
+  return folded.startsWith('(') ? `${text.slice(0, 3)} fıkrası` : `${siraAdlari(folded)} fıkra`;
+}
+
+function fikraNumarasi({ folded }: Bulunan): number | null {
+  const numbers = /^\(?\d/.test(folded)
+    ? bentleriOku(folded).map(Number)
+    : siralariOku(folded).map(({ no }) => no);
+  return numbers.length === 1 ? (numbers[0] ?? null) : null;
+}
+
+/** The finer parts with their names alone and before "sonra" or "önce". */
+const INCE_PARCALAR: readonly (readonly [KonumOgesi, (found: Bulunan) => string, string, string])[] = [
+  ['satir', ({ folded }) => `(${/\d+/.exec(folded)?.[0]}) numaralı`, 'sıra', 'sıradan'],
+  ['bolum', ({ text }) => text.slice(0, text.indexOf(')') + 1), 'bölümü', 'bölümünden'],
+  ['altBent', ({ text }) => parantezliler(text.replace(/numaralı/, '')), 'alt bendi', 'alt bendinden'],
+  ['cumle', ({ folded }) => siraAdlari(folded), 'cümle', 'cümleden'],
+  ['paragraf', ({ folded }) => siraAdlari(folded), 'paragraf', 'paragraftan'],
+  ['parantezIci', () => 'parantez içi', 'hüküm', 'hükümden'],
+  ['baslik', () => '', 'başlık', 'başlıktan'],
+];
+
+export function konumParcalariniBul(text: string, given: string): KonumParcalari {
+  const maddeler = maddeBasvurulariniBul(text, given);
+  let [, folded] = ogeyiAl(text, given, 'madde');
+  const take = (oge: KonumOgesi) => {
+    const [found, rest] = ogeyiAl(text, folded, oge);
+    folded = rest;
+    return found;
+  };
+  const inside: string[] = [];
+  const beside: string[] = [];
+  const tablo = take('tablo');
+  for (const [oge, name, noun, before] of INCE_PARCALAR) {
+    let within = '';
+    for (let found = take(oge); found; found = take(oge)) {
+      if (found.yan) beside.push(`${name(found)} ${before} ${found.yan}`.trim());
+      else within ||= `${name(found)} ${noun}`.trim();
+    }
+    if (within) inside.push(within);
+  }
+  let bentler: string[] = [];
+  for (let found = take('bent'); found; found = take('bent')) {
+    if (found.yan) beside.push(`${parantezliler(found.text)} bendinden ${found.yan}`);
+    else if (!bentler.length) bentler = bentleriOku(found.text);
+  }
+  let fikra: Bulunan | null = null;
+  for (let found = take('fikra'); found; found = take('fikra')) {
+    if (found.yan) beside.push(`${fikraAdi(found).replace(/fıkra(?:sı)?$/, 'fıkradan')} ${found.yan}`);
+    else fikra ??= found;
+  }
+  return {
+    maddeler,
+    fikra: fikra && fikraAdi(fikra),
+    fikraNo: fikra && fikraNumarasi(fikra),
+    bentler,
+    parca: [...inside, ...beside].join(', ') || null,
+    tablo: tablo && tabloAdi(tablo.folded),
+  };
+}
+
+const tabloAdi = (folded: string): string =>
+  `Ekli ${/\([^)]*\)/.exec(folded)?.[0]} sayılı ${TABLO_ADI.exec(folded)?.[1]}`;
+
+const bentEtiketi = (bentler: readonly string[]): string => {
+  const labels = bentler.map((label) => `(${label})`);
+  if (labels.length < 2) return `${labels[0]} bendi`;
+  return `${labels.slice(0, -1).join(', ')} ve ${labels.at(-1)} bentleri`;
+};
+
+export function konumEtiketi(madde: MaddeBasvurusu | null, parts: Omit<KonumParcalari, 'maddeler'>): string {
+  const head = madde ? maddeEtiketiOlustur(madde.tur, madde.no) : (parts.tablo ?? 'Madde belirtilmemiş');
+  const tail = [
+    madde && parts.tablo,
+    parts.fikra,
+    parts.bentler.length ? bentEtiketi(parts.bentler) : null,
+    parts.parca,
+  ].filter(Boolean);
+  return tail.length ? `${head} — ${tail.join(', ')}` : head;
+}

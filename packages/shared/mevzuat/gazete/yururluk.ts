@@ -1,0 +1,144 @@
+// When the provisions of an amending text take effect, as its own last articles say.
+import { addMonths, monthOf } from '../../dates/months.ts';
+import { foldChars } from '../../text/folding.ts';
+import { anahtarOlustur } from '../kayit/madde-anahtari.ts';
+import { bosluk, trTarih } from './belge/yazim.ts';
+import { FIIL_DESENI } from './hukum/fiiller.ts';
+import { belgeAtiflari } from './hukum/hedef.ts';
+import type { DegisiklikKarti } from './kart/kart.ts';
+import { MADDE_LISTESI, maddeBasvurulariniBul } from './kart/konum.ts';
+
+export interface YururlukKurali {
+  /** Keys of the text's own articles that the rule names. */
+  maddeler: string[];
+  /** It speaks of a part of its articles only. */
+  kismi: boolean;
+  /** It speaks of what its articles change in another text, so other rules may name the same articles. */
+  baskaMetinde: boolean;
+  /** Texts whose changes it names without saying by which article they were made. */
+  hedefNolar: string[];
+  /** It covers every article that no other rule names. */
+  genel: boolean;
+  tarih: string | null;
+  not: string;
+}
+
+const TAKES_EFFECT = /yururluge girer\b/;
+
+export const yururlukMaddesiMi = (folded: string): boolean =>
+  TAKES_EFFECT.test(folded) && !FIIL_DESENI.test(folded);
+
+export const yurutmeMaddesiMi = (folded: string): boolean =>
+  /^(?:\(1\) )?bu (?:kanun|kararname|yonetmeli[kg]|tuzu[kg]|teblig|karar|genelge)/.test(folded) &&
+  /\byurutur\b/.test(folded);
+
+const ayBasi = (date: string): string => `${addMonths(monthOf(date), 1)}-01`;
+const yilBasi = (date: string): string => `${Number(date.slice(0, 4)) + 1}-01-01`;
+
+const PUBLICATION_FOLLOWED = 'yayim(?:ini|i tarihini|landigi tarihi) (?:izleyen|takip eden) ';
+const NEXT_MONTH = new RegExp(`${PUBLICATION_FOLLOWED}ay(?:in)? ?bas(?:inda|langicinda)`);
+const NEXT_YEAR = new RegExp(`${PUBLICATION_FOLLOWED}yil(?:in)? ?bas(?:inda|langicinda)`);
+const ON_PUBLICATION = /yayimi tarihi(?!ni\b)|yayimlandigi tarihte/;
+/** "yayımı tarihinden itibaren altı ay sonra" */
+const AFTER_PUBLICATION = /yayimi tarihinden [^,;.]*\b(?:gun|hafta|ay|yil)[a-z]* (?:sonra|icinde)/;
+
+export function yururlukTarihi(folded: string, text: string, gazeteTarihi: string | null): string | null {
+  const [, written] = /(\d{1,2}\/\d{1,2}\/\d{4})\s+tarihinde(?!\p{L})/u.exec(text) ?? [];
+  if (written) return trTarih(written);
+  if (!gazeteTarihi || AFTER_PUBLICATION.test(folded)) return null;
+  if (NEXT_MONTH.test(folded)) return ayBasi(gazeteTarihi);
+  if (NEXT_YEAR.test(folded)) return yilBasi(gazeteTarihi);
+  return ON_PUBLICATION.test(folded) ? gazeteTarihi : null;
+}
+
+/** Words behind which a rule comes back from an amended text to the amending one. */
+const OWN_AGAIN =
+  /\b(?:degistiren|ekleyen|kaldiran|duzenleyen|bu (?:kanun|kararname|yonetmeli[kg]|teblig|karar))/;
+
+/** Parts the articles of the text itself from those of the texts that it amends. */
+function namedArticles(text: string): Omit<YururlukKurali, 'genel' | 'tarih' | 'not'> {
+  let own = text;
+  const hedefNolar: string[] = [];
+  for (const { bas, hedef } of belgeAtiflari(text, new Map())) {
+    const length = foldChars(text.slice(bas)).search(OWN_AGAIN);
+    const end = length < 0 ? text.length : bas + length;
+    own = own.slice(0, bas) + ' '.repeat(end - bas) + own.slice(end);
+    if (hedef?.no) hedefNolar.push(hedef.no);
+  }
+  const folded = foldChars(own);
+  const maddeler = maddeBasvurulariniBul(own, folded).map(({ tur, no }) => anahtarOlustur(tur, no));
+  const kismi = new RegExp(`${MADDE_LISTESI}(?<=(?:si|leri)nin)`).test(folded);
+  return {
+    maddeler,
+    kismi,
+    baskaMetinde: hedefNolar.length > 0,
+    hedefNolar: maddeler.length ? [] : hedefNolar,
+  };
+}
+
+const THE_OTHERS = /\bdiger (?:madde|hukum)/;
+const THE_WHOLE = /\bbu (?:kanun|yonetmeli[kg]|teblig|kararname)\S* yayim|^bu \S+ yayimi/;
+
+/** "3 üncü maddesi 1/1/2027 tarihinde, diğer hükümleri yayımı tarihinde" holds two rules. */
+function splitAtOthers(part: string): string[] {
+  const others = foldChars(part).search(THE_OTHERS);
+  const first = part.slice(0, Math.max(0, others));
+  return namedArticles(first).maddeler.length ? [first, part.slice(others)] : [part];
+}
+
+const CLAUSE = /(?:^|(?<=[,;:]\s*))(?=\p{Ll}\)\s)/u;
+
+export function yururlukKurallari(article: string, gazeteTarihi: string | null): YururlukKurali[] {
+  const text = bosluk(article);
+  const parts = text.split(CLAUSE).map((part) => part.trim().replace(/^\p{Ll}\)\s+/u, ''));
+  const rules = parts
+    .filter(Boolean)
+    .flatMap(splitAtOthers)
+    .flatMap((part): YururlukKurali[] => {
+      const folded = foldChars(part);
+      const tarih = yururlukTarihi(folded, part, gazeteTarihi);
+      const named = namedArticles(part);
+      const isNamed = named.maddeler.length > 0 || named.hedefNolar.length > 0;
+      const general = THE_OTHERS.test(folded) || THE_WHOLE.test(folded);
+      if (!tarih && !isNamed && !general && !TAKES_EFFECT.test(folded)) return [];
+      return [{ ...named, genel: !isNamed, tarih, not: part.replace(/[\s,;]+$/, '') }];
+    });
+  if (rules.length || !TAKES_EFFECT.test(foldChars(text))) return rules;
+  const tarih = yururlukTarihi(foldChars(text), text, gazeteTarihi);
+  return [{ ...namedArticles(''), genel: true, tarih, not: text }];
+}
+
+function yururlugu(
+  card: DegisiklikKarti,
+  rules: readonly YururlukKurali[],
+  gazeteTarihi: string | null,
+  article: string | null,
+): DegisiklikKarti['yururluk'] {
+  const naming = rules.filter(
+    ({ maddeler, hedefNolar }) =>
+      (article !== null && maddeler.includes(article)) || hedefNolar.includes(card.hedef?.no ?? ''),
+  );
+  const isUnsure = ({ kismi, hedefNolar, baskaMetinde }: YururlukKurali) =>
+    kismi || hedefNolar.length > 0 || (baskaMetinde && naming.length > 1);
+  // Whether the card is the part that such a rule speaks of, a person has to see.
+  if (naming.some(isUnsure)) return { tarih: null, not: naming.map((rule) => rule.not).join('; ') };
+  const rule = naming[0] ?? rules.find(({ genel }) => genel);
+  if (!rule)
+    return { tarih: null, not: 'Yürürlük hükmü metinden çözülemedi; belgenin yürürlük maddesine bakın.' };
+  const { tarih, not } = rule;
+  if (!tarih || !gazeteTarihi || tarih <= gazeteTarihi) return { tarih, not };
+  return {
+    tarih,
+    not: `Ertelenmiş yürürlük: bu hüküm yayımdan sonraki bir tarihte (${tarih}) yürürlüğe girer. ${not}`,
+  };
+}
+
+/** `articleOf` gives the key of the amending article that a card was made from. */
+export function yururlukUygula(
+  cards: readonly DegisiklikKarti[],
+  rules: readonly YururlukKurali[],
+  gazeteTarihi: string | null,
+  articleOf: (card: DegisiklikKarti) => string | null,
+): void {
+  for (const card of cards) card.yururluk = yururlugu(card, rules, gazeteTarihi, articleOf(card));
+}
