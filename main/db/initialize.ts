@@ -4,6 +4,7 @@ import { nowIso } from './ids.ts';
 import { backupBeforeMigrations } from './migrations/copy-before.ts';
 import { bundledMigrations, runMigrations } from './migrations/run.ts';
 import { seedDefaults } from './seed.ts';
+import { doldurMevzuatAramasi } from './stores/mevzuat/depo/search.ts';
 
 export interface InitializeOptions {
   clock?: () => Date;
@@ -26,7 +27,10 @@ export function initializeDatabase(
     const migrations = runMigrations(handle.sqlite, bundledMigrations, () => nowIso(clock()), {
       beforeApply,
     });
-    withTransaction(handle, () => seedDefaults(systemContext(handle.db, nowIso())));
+    withTransaction(handle, () => {
+      seedDefaults(systemContext(handle.db, nowIso()));
+      if (migrations.length) doldurMevzuatAramasi(handle.db);
+    });
     return { handle, migrations };
   } catch (error) {
     handle.close();

@@ -2,10 +2,13 @@ import { readdirSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { testFolder } from '../../testing/test-core.ts';
+import { storeLaw } from '../../testing/test-legislation.ts';
 import { openDatabase } from '../connection.ts';
+import { systemContext } from '../history/save.ts';
 import { initializeDatabase } from '../initialize.ts';
 import { companies } from '../schema/index.ts';
 import { STATEMENT_BREAKPOINT } from '../schema/initial-step.ts';
+import { araMevzuat } from '../stores/mevzuat/depo/search.ts';
 import { getSetting, putSetting } from '../stores/settings.ts';
 import { backupBeforeMigrations, PRE_MIGRATION_BACKUP_KEEP, preMigrationBackupName } from './copy-before.ts';
 import { currentSchemaVersion, listAppliedMigrations, MigrationError, runMigrations } from './run.ts';
@@ -87,6 +90,34 @@ test('a table without rows is made anew, with its indexes, whatever changed', ()
   runMigrations(sqlite, tables('"a" integer'), clock);
   expect(sqlite.prepare("SELECT name FROM pragma_table_info('t')").all()).toEqual([{ name: 'a' }]);
   expect(sqlite.prepare("SELECT name FROM pragma_index_list('t')").all()).toEqual([{ name: 'i' }]);
+});
+
+test('a data file of an earlier build is searched again, whether it had no search table, an older one or the same', () => {
+  const file = join(testFolder(), 'zevra.sqlite');
+  initializeDatabase(file).handle.close();
+  const reopen = (...changes: string[]) => {
+    const { sqlite, close } = openDatabase(file);
+    for (const change of [...changes, "UPDATE schema_steps SET sha256 = 'eski'"]) sqlite.exec(change);
+    close();
+    return initializeDatabase(file).handle;
+  };
+  const law = reopen();
+  storeLaw(systemContext(law.db, TIME), '193', { 'madde:1': 'Ücret geliri' });
+  law.close();
+  const none = [
+    'DROP TABLE mevzuat_arama',
+    'PRAGMA writable_schema = RESET',
+    'DROP TABLE mevzuat_arama_content',
+  ];
+  const older = [
+    ...none,
+    `CREATE VIRTUAL TABLE "mevzuat_arama" USING fts5("a" UNINDEXED, content = '', contentless_unindexed = 1)`,
+  ];
+  for (const changes of [[], none, older]) {
+    const { db, close } = reopen(...changes);
+    expect(araMevzuat(db, '"ucret"')).toHaveLength(1);
+    close();
+  }
 });
 
 test('copies are named after version and local time; only the newest stay beside the one just made', () => {

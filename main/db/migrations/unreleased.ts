@@ -2,14 +2,16 @@
 // earlier build made is brought up to date here as long as no row in it has to be rewritten.
 import type { DatabaseSync } from 'node:sqlite';
 
-const CREATED = /^CREATE (?:UNIQUE )?(TABLE|INDEX|TRIGGER) "(\w+)"/;
+const CREATED = /^CREATE (?:UNIQUE |VIRTUAL )?(TABLE|INDEX|TRIGGER) "(\w+)"/;
+const isSearchTable = (sql: string) => sql.startsWith('CREATE VIRTUAL TABLE');
 
 /** What the file lacks of the wanted schema. Raises an error when a table with rows would have to be rebuilt. */
 export function catchUpStatements(sqlite: DatabaseSync, wanted: readonly string[]): string[] {
   const existing = new Map(
     sqlite
       .prepare(
-        "SELECT name, type, tbl_name, sql FROM sqlite_master WHERE sql IS NOT NULL AND name <> 'schema_steps'",
+        `SELECT name, type, tbl_name, sql FROM sqlite_master WHERE sql IS NOT NULL AND name <> 'schema_steps'
+         AND name NOT IN (SELECT name FROM pragma_table_list WHERE schema = 'main' AND type = 'shadow')`,
       )
       .all()
       .map(({ name, type, tbl_name, sql }) => [
@@ -24,19 +26,32 @@ export function catchUpStatements(sqlite: DatabaseSync, wanted: readonly string[
     existing.delete(name);
     if (!current) statements.push(statement);
     else if (`${current.sql};` === statement) continue;
-    else if (type === 'TABLE' && isEmpty(sqlite, name)) {
-      statements.push(`DROP TABLE "${name}";`, statement);
+    // A search table is filled again from the texts that it finds.
+    else if (type === 'TABLE' && (isSearchTable(statement) || isEmpty(sqlite, name))) {
+      statements.push(...dropTable(name, current.sql), statement);
       // Its indexes and triggers go with it.
       for (const [other, { table }] of existing) if (table === name) existing.delete(other);
     } else if (type === 'TABLE') statements.push(...missingColumns(name, current.sql, statement));
     else statements.push(`DROP ${type} "${name}";`, statement);
   }
-  for (const [name, { type }] of existing) {
-    if (type === 'table') throw new Error(`"${name}" tablosu artık yok.`);
-    statements.unshift(`DROP ${type} "${name}";`);
+  for (const [name, { type, sql }] of existing) {
+    if (type !== 'table') statements.unshift(`DROP ${type} "${name}";`);
+    else if (isSearchTable(sql)) statements.unshift(...dropTable(name, sql));
+    else throw new Error(`"${name}" tablosu artık yok.`);
   }
   return statements;
 }
+
+/**
+ * SQLite leaves behind the table in which it keeps a search table's unsearched columns, and guards it until it has
+ * read the schema anew.
+ */
+const dropTable = (name: string, sql: string): string[] => [
+  `DROP TABLE "${name}";`,
+  ...(isSearchTable(sql)
+    ? ['PRAGMA writable_schema = RESET;', `DROP TABLE IF EXISTS "${name}_content";`]
+    : []),
+];
 
 const isEmpty = (sqlite: DatabaseSync, table: string) =>
   !sqlite.prepare(`SELECT 1 FROM "${table}" LIMIT 1`).get();

@@ -1,4 +1,4 @@
-import { integer, text } from 'drizzle-orm/sqlite-core';
+import { customType, integer, text } from 'drizzle-orm/sqlite-core';
 
 /** The record's ULID; filled by the history writer. */
 export const idColumn = () => text().primaryKey();
@@ -8,6 +8,11 @@ export const minorColumn = () => integer();
 
 /** A yes or no, stored as 1 or 0. */
 export const flagColumn = () => integer({ mode: 'boolean' });
+
+export const UNSEARCHED = 'UNINDEXED';
+
+/** What a search table gives with a hit and doesn't search. */
+export const unsearchedColumn = customType<{ data: string }>({ dataType: () => UNSEARCHED });
 
 /** The columns that stand last in every versioned table. */
 export const recordColumns = <Status extends string = 'aktif' | 'arsiv'>(

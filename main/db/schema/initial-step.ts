@@ -1,7 +1,8 @@
 import { is, SQL } from 'drizzle-orm';
 import { getTableConfig, type SQLiteColumn, SQLiteSyncDialect, SQLiteTable } from 'drizzle-orm/sqlite-core';
+import { UNSEARCHED } from './columns.ts';
 import * as schema from './index.ts';
-import { refusesDeletes } from './table.ts';
+import { isSearchTable, refusesDeletes } from './table.ts';
 
 const dialect = new SQLiteSyncDialect();
 const quoted = (name: string) => `"${name}"`;
@@ -77,11 +78,33 @@ function tableStatements(table: SQLiteTable): string[] {
 
 export const STATEMENT_BREAKPOINT = '--> statement-breakpoint';
 
-export const allTables: readonly SQLiteTable[] = Object.values<unknown>(schema)
+const definedTables = Object.values<unknown>(schema)
   .filter((value): value is SQLiteTable => is(value, SQLiteTable))
   .sort((a, b) => (getTableConfig(a).name < getTableConfig(b).name ? -1 : 1));
 
+/** Every table that holds data. */
+export const allTables: readonly SQLiteTable[] = definedTables.filter((table) => !isSearchTable(table));
+
+const ROW_NUMBER = 'rowid';
+
+function searchTableStatement(table: SQLiteTable): string {
+  const { name, columns } = getTableConfig(table);
+  const parts = columns
+    .filter((column) => column.name !== ROW_NUMBER)
+    .map((column) => quoted(column.name) + (column.getSQLType() === UNSEARCHED ? ` ${UNSEARCHED}` : ''));
+  const options = [
+    "tokenize = 'unicode61 remove_diacritics 2'",
+    "content = ''",
+    'contentless_delete = 1',
+    'contentless_unindexed = 1',
+  ];
+  return `CREATE VIRTUAL TABLE ${quoted(name)} USING fts5(${[...parts, ...options].join(', ')});`;
+}
+
 /** The schema as one step, written from the table definitions. */
 export function initialStepSql(): string {
-  return allTables.flatMap(tableStatements).join(`${STATEMENT_BREAKPOINT}\n`);
+  return [
+    ...allTables.flatMap(tableStatements),
+    ...definedTables.filter(isSearchTable).map(searchTableStatement),
+  ].join(`${STATEMENT_BREAKPOINT}\n`);
 }

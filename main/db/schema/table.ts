@@ -26,3 +26,17 @@ export const removableTable = ((name: string, columns: never, extras: never) => 
 }) as unknown as typeof sqliteTable;
 
 export const refusesDeletes = (candidate: SQLiteTable) => !removable.has(candidate);
+
+const searched = new WeakSet<object>();
+
+/**
+ * A full-text index over the rows of another table, by their row numbers. It knows where each word stands and keeps no
+ * text: a hit is read from the other table, from which the whole index can be made again.
+ */
+export const searchTable = ((name: string, columns: Record<string, NamedLater>) => {
+  const created = table(name, columns as never);
+  searched.add(created);
+  return created;
+}) as unknown as typeof sqliteTable;
+
+export const isSearchTable = (candidate: SQLiteTable) => searched.has(candidate);

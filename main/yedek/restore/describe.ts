@@ -23,7 +23,8 @@ export function describeDatabase({
     if (!compareAuditAnchor(new Db(sqlite), auditHead).ok) throw damagedBackup();
     const tables = sqlite
       .prepare(
-        "SELECT name FROM sqlite_master WHERE type = 'table' AND name NOT LIKE 'sqlite_%' ORDER BY name",
+        `SELECT name FROM pragma_table_list
+         WHERE schema = 'main' AND type = 'table' AND name NOT LIKE 'sqlite_%' ORDER BY name`,
       )
       .all()
       .map(({ name }) => ({

@@ -4,10 +4,13 @@ import { expect, test, vi } from 'vitest';
 import { appendAudit } from '../../db/audit/log.ts';
 import { verifyAuditChain } from '../../db/audit/verify.ts';
 import { runQuickCheck } from '../../db/connection.ts';
+import { systemContext } from '../../db/history/save.ts';
 import { listRecordHistory } from '../../db/stores/history.ts';
+import { araMevzuat } from '../../db/stores/mevzuat/depo/search.ts';
 import { insertBackupLog } from '../../db/stores/yedek/backup-log.ts';
 import { createMemoryKeyProtector } from '../../security/key-protector.ts';
 import { TEST_TIME, type TestCore, testCore } from '../../testing/test-core.ts';
+import { storeLaw } from '../../testing/test-legislation.ts';
 
 vi.mock('node:crypto', async () => (await import('../../testing/cheap-scrypt.ts')).cheapCrypto);
 
@@ -46,8 +49,11 @@ test('a restore brings data and documents back; what it undoes stays readable, a
       maxBytes: 99,
     },
   );
+  const legislation = systemContext(core.database.db, TEST_TIME);
+  storeLaw(legislation, '193', { 'madde:1': 'Ücret geliri' });
   const { entry } = await owner.call('yedek.createNow', {});
   await owner.call('companies.create', { code: 'DENIZ', name: 'Deniz' });
+  storeLaw(legislation, '193', { 'madde:1': 'Kira geliri' });
   const stored = join(core.paths.filesDir, document.storageKey);
   writeFileSync(stored, 'hasar');
 
@@ -58,6 +64,7 @@ test('a restore brings data and documents back; what it undoes stays readable, a
     { event: 'session.ended', payload: { reason: 'geri_yukleme' } },
   ]);
   expect(await companyNames(core)).toEqual(['Ada']);
+  expect(['ucret', 'kira'].map((word) => araMevzuat(core.database.db, word).length)).toEqual([1, 0]);
   expect(readFileSync(stored, 'utf8')).toBe('belge');
   expect(core.database.sqlite.prepare('PRAGMA journal_mode').get()).toEqual({ journal_mode: 'wal' });
 

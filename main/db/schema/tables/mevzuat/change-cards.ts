@@ -75,5 +75,6 @@ export const mevzuatDegisiklikKartlari = table(
     uniqueIndex('mevzuat_degisiklik_kartlari_sira_uq').on(t.analizId, t.sira),
     index('mevzuat_degisiklik_kartlari_durum_idx').on(t.analizId, t.incelemeDurumu),
     index('mevzuat_degisiklik_kartlari_hedef_idx').on(t.hedefTur, t.hedefNo, t.maddeAnahtari),
+    index('mevzuat_degisiklik_kartlari_zaman_idx').on(t.createdAt, t.id),
   ],
 );

@@ -39,7 +39,10 @@ export const mevzuatAnalizleri = table(
     taranmisMi: flagColumn().notNull().default(false),
     ...recordColumns(),
   },
-  (t) => [index('mevzuat_analizleri_durum_idx').on(t.durum)],
+  (t) => [
+    index('mevzuat_analizleri_durum_idx').on(t.durum),
+    index('mevzuat_analizleri_zaman_idx').on(t.createdAt, t.id),
+  ],
 );
 
 /** The documents of which an analysis consists. */
@@ -62,5 +65,8 @@ export const mevzuatAnalizParcalari = table(
     bayt: integer(),
     ...recordColumns(),
   },
-  (t) => [uniqueIndex('mevzuat_analiz_parcalari_sira_uq').on(t.analizId, t.sira)],
+  (t) => [
+    uniqueIndex('mevzuat_analiz_parcalari_sira_uq').on(t.analizId, t.sira),
+    index('mevzuat_analiz_parcalari_url_idx').on(t.url),
+  ],
 );

@@ -1,0 +1,134 @@
+import { and, asc, between, eq, inArray, sql } from 'drizzle-orm';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import type { Db } from '../../connection.ts';
+import { findById, type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
+import { mevzuatAnalizleri, mevzuatAnalizParcalari } from '../../schema/index.ts';
+import { inList, newestFirst } from '../conditions.ts';
+
+export type MevzuatAnalizi = typeof mevzuatAnalizleri.$inferSelect;
+export type MevzuatAnalizParcasi = typeof mevzuatAnalizParcalari.$inferSelect;
+
+const analiz = mevzuatAnalizleri;
+const parca = mevzuatAnalizParcalari;
+
+export const getMevzuatAnaliz = (db: Db, id: string): MevzuatAnalizi | undefined =>
+  findById({ db }, analiz, id);
+
+export const listMevzuatAnalizleri = (db: Db, limit: number): MevzuatAnalizi[] =>
+  db
+    .select()
+    .from(analiz)
+    .orderBy(...newestFirst(analiz))
+    .limit(limit)
+    .all();
+
+/** Those that wait or were running when the program closed, the oldest first. */
+export const listAcikMevzuatAnalizleri = (db: Db): MevzuatAnalizi[] =>
+  db
+    .select()
+    .from(analiz)
+    .where(inArray(analiz.durum, ['kuyrukta', 'calisiyor']))
+    .orderBy(asc(analiz.createdAt), asc(analiz.id))
+    .all();
+
+export const listMevzuatAnalizParcalari = (db: Db, analizId: string): MevzuatAnalizParcasi[] =>
+  db.select().from(parca).where(eq(parca.analizId, analizId)).orderBy(asc(parca.sira)).all();
+
+/** Where items of the Gazette were read to the end before, the newest first. */
+export const listMevzuatCozumlenenAdresler = (
+  db: Db,
+  adresler: readonly string[],
+): { url: string; analizId: string }[] =>
+  adresler.length
+    ? db
+        .select({ url: sql<string>`${parca.url}`, analizId: parca.analizId })
+        .from(parca)
+        .where(and(inList(parca.url, adresler), eq(parca.durum, 'tamam')))
+        .orderBy(...newestFirst(parca))
+        .all()
+    : [];
+
+/** An analysis without a Gazette date belongs to the day on which its text was fetched. */
+const bultenTarihi = sql<string>`coalesce(${analiz.gazeteTarihi}, substr(${analiz.erisimTarihi}, 1, 10))`;
+
+export const listMevzuatBultenAnalizleri = (db: Db, ilkGun: string, sonGun: string) =>
+  db
+    .select({
+      analizId: analiz.id,
+      baslik: analiz.baslik,
+      gazeteTarihi: analiz.gazeteTarihi,
+      gazeteSayisi: analiz.gazeteSayisi,
+      kaynakTuru: analiz.kaynakTuru,
+      kaynakUrl: analiz.kaynakUrl,
+      erisimTarihi: analiz.erisimTarihi,
+      belgeSha256: analiz.belgeSha256,
+      ayristiriciSurumu: analiz.ayristiriciSurumu,
+      programSurumu: analiz.programSurumu,
+      kartSayisi: analiz.kartSayisi,
+      elleSayisi: analiz.elleSayisi,
+      bultenTarihi,
+    })
+    .from(analiz)
+    .where(and(eq(analiz.durum, 'tamam'), between(bultenTarihi, ilkGun, sonGun)))
+    .orderBy(bultenTarihi, asc(analiz.createdAt), asc(analiz.id))
+    .all();
+
+type NewAnalysis = Pick<
+  NewRecord<typeof analiz>,
+  | 'kaynakTuru'
+  | 'baslik'
+  | 'kaynakUrl'
+  | 'gazeteTarihi'
+  | 'gazeteSayisi'
+  | 'erisimTarihi'
+  | 'girdiJson'
+  | 'ayristiriciSurumu'
+  | 'programSurumu'
+> & { parcalar: readonly Pick<NewRecord<typeof parca>, 'baslik' | 'turIpucu' | 'url'>[] };
+
+/** Puts an analysis with its parts into the queue. */
+export function olusturMevzuatAnaliz(
+  repo: RepoContext,
+  { parcalar, ...input }: NewAnalysis,
+  reason: string,
+): { analiz: MevzuatAnalizi; parcalar: MevzuatAnalizParcasi[] } {
+  const created = saveWithHistory(analiz, { ...input, asama: 'Kuyruğa alındı' }, repo, reason);
+  return {
+    analiz: created,
+    parcalar: parcalar.map((part, index) =>
+      saveWithHistory(parca, { ...part, analizId: created.id, sira: index + 1 }, repo, reason),
+    ),
+  };
+}
+
+export function guncelleMevzuatAnaliz(
+  repo: RepoContext,
+  id: string,
+  patch: Partial<NewRecord<typeof analiz>>,
+  reason: string,
+): MevzuatAnalizi {
+  const stored = getMevzuatAnaliz(repo.db, id);
+  if (!stored) throw new ZvError('BULUNAMADI', 'Analiz kaydı bulunamadı.');
+  const action = patch.durum && patch.durum !== stored.durum ? 'status' : 'update';
+  return saveWithHistory(analiz, { ...patch, id, version: stored.version }, repo, reason, { action });
+}
+
+/** A part's text may be a whole issue of the Gazette: it stays out of the history. */
+export function guncelleMevzuatParca(
+  repo: RepoContext,
+  id: string,
+  patch: Partial<NewRecord<typeof parca>>,
+  reason: string,
+): MevzuatAnalizParcasi {
+  const stored = findById(repo, parca, id);
+  if (!stored) throw new ZvError('BULUNAMADI', 'Analiz parçası bulunamadı.');
+  const metin = patch.metin === undefined ? stored.metin : patch.metin;
+  return saveWithHistory(parca, { ...patch, id, version: stored.version }, repo, reason, {
+    action: patch.durum && patch.durum !== stored.durum ? 'status' : 'update',
+    historyExtra: { metin: metin && `[${metin.length} karakter]` },
+  });
+}
+
+/** Written many times a minute, so without a version of its own. */
+export const yazMevzuatAnalizIlerleme = (db: Db, id: string, asama: string, ilerleme: number): void =>
+  void db.update(analiz).set({ asama, ilerleme }).where(eq(analiz.id, id)).run();

@@ -1,0 +1,117 @@
+import { and, asc, count, eq, isNotNull, sql } from 'drizzle-orm';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import type { Db } from '../../connection.ts';
+import { findById, type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
+import { type CardReview, mevzuatDegisiklikKartlari } from '../../schema/index.ts';
+import { newestFirst } from '../conditions.ts';
+import { onlyRow } from '../totals.ts';
+
+const kart = mevzuatDegisiklikKartlari;
+
+export type MevzuatKarti = typeof kart.$inferSelect;
+export type YeniMevzuatKarti = NewRecord<typeof kart>;
+
+export const getMevzuatKart = (db: Db, id: string): MevzuatKarti | undefined => findById({ db }, kart, id);
+
+export const listMevzuatKartlari = (db: Db, analizId: string): MevzuatKarti[] =>
+  db.select().from(kart).where(eq(kart.analizId, analizId)).orderBy(asc(kart.sira)).all();
+
+const CARDS_OF_ARTICLE = 20;
+
+/** What changed an article, the newest first. */
+export const listMevzuatKartlariByHedef = (
+  db: Db,
+  hedefTur: string,
+  hedefNo: string,
+  maddeAnahtari: string,
+  limit = CARDS_OF_ARTICLE,
+): MevzuatKarti[] =>
+  db
+    .select()
+    .from(kart)
+    .where(and(eq(kart.hedefTur, hedefTur), eq(kart.hedefNo, hedefNo), eq(kart.maddeAnahtari, maddeAnahtari)))
+    .orderBy(...newestFirst(kart))
+    .limit(limit)
+    .all();
+
+const CARDS_OF_SCAN = 5000;
+
+/** The cards that tell which document they change, the newest first. */
+export const listMevzuatKartlariEtkiTaramasi = (db: Db, limit = CARDS_OF_SCAN): MevzuatKarti[] =>
+  db
+    .select()
+    .from(kart)
+    .where(and(isNotNull(kart.hedefTur), isNotNull(kart.hedefNo)))
+    .orderBy(...newestFirst(kart))
+    .limit(limit)
+    .all();
+
+export function mevzuatKartSayilari(db: Db, analizId: string) {
+  const inState = (state: CardReview) =>
+    sql<number>`count(*) FILTER (WHERE ${kart.incelemeDurumu} = ${state})`;
+  return onlyRow(
+    db
+      .select({
+        toplam: count(),
+        elle: sql<number>`count(*) FILTER (WHERE ${kart.tur} = 'elle')`,
+        yeni: inState('yeni'),
+        incelendi: inState('incelendi'),
+        notAlindi: inState('not_alindi'),
+        ilgisiz: inState('ilgisiz'),
+        gorev: inState('gorev'),
+      })
+      .from(kart)
+      .where(eq(kart.analizId, analizId))
+      .get(),
+  );
+}
+
+export const ekleMevzuatKartlari = (
+  repo: RepoContext,
+  kartlar: readonly YeniMevzuatKarti[],
+  reason: string,
+): MevzuatKarti[] => kartlar.map((each) => saveWithHistory(kart, each, repo, reason));
+
+function requireCard(db: Db, id: string): MevzuatKarti {
+  const stored = getMevzuatKart(db, id);
+  if (!stored) throw new ZvError('BULUNAMADI', 'Kart bulunamadı.');
+  return stored;
+}
+
+/** What a user made of the card. `surum` is the version that he saw. */
+export function incelenMevzuatKart(
+  repo: RepoContext,
+  id: string,
+  surum: number,
+  patch: Partial<Pick<YeniMevzuatKarti, 'incelemeDurumu' | 'kullaniciNotu' | 'aciklama'>>,
+  reason: string,
+): MevzuatKarti {
+  const { incelemeDurumu } = requireCard(repo.db, id);
+  const moves = patch.incelemeDurumu !== undefined && patch.incelemeDurumu !== incelemeDurumu;
+  return saveWithHistory(kart, { ...patch, id, version: surum }, repo, reason, {
+    action: moves ? 'status' : 'update',
+  });
+}
+
+export type KartOncekiAlanlari = Pick<
+  YeniMevzuatKarti,
+  | 'hedefAd'
+  | 'oncekiDurum'
+  | 'hedefBelgeId'
+  | 'oncekiSurumNo'
+  | 'oncekiSha256'
+  | 'oncekiMetin'
+  | 'yeniHali'
+  | 'yeniEtiketi'
+  | 'farkJson'
+  | 'oncekiNotlarJson'
+>;
+
+/** The article's earlier text, read anew from the legislation store. */
+export const yenileMevzuatKartOnceki = (
+  repo: RepoContext,
+  id: string,
+  patch: Partial<KartOncekiAlanlari>,
+  reason: string,
+): MevzuatKarti =>
+  saveWithHistory(kart, { ...patch, id, version: requireCard(repo.db, id).version }, repo, reason);

@@ -1,0 +1,87 @@
+import { and, asc, count, eq, isNotNull, max, min, type SQL } from 'drizzle-orm';
+import type { MevzuatTuru } from '#shared/mevzuat/kayit/kinds.ts';
+import type { Db } from '../../../connection.ts';
+import { findById } from '../../../history/save.ts';
+import { mevzuatBelgeleri } from '../../../schema/index.ts';
+import { inList, same } from '../../conditions.ts';
+import { onlyRow } from '../../totals.ts';
+
+export type MevzuatBelgesi = typeof mevzuatBelgeleri.$inferSelect;
+
+const { id, tur, numara, kurum, yayimTarihi, erisimTarihi } = mevzuatBelgeleri;
+
+const DEFAULT_PAGE = 500;
+
+function matching(db: Db, where: SQL | undefined, limit = -1, offset = 0): MevzuatBelgesi[] {
+  return db
+    .select()
+    .from(mevzuatBelgeleri)
+    .where(where)
+    .orderBy(asc(tur), asc(numara), asc(id))
+    .limit(limit)
+    .offset(offset)
+    .all();
+}
+
+export const listMevzuatBelgeleri = (
+  db: Db,
+  options: { tur?: MevzuatTuru; limit?: number; offset?: number } = {},
+) => matching(db, same(tur, options.tur), options.limit ?? DEFAULT_PAGE, options.offset);
+
+export const listMevzuatBelgeleriTuruyle = (db: Db, kind: MevzuatTuru, limit: number) =>
+  matching(db, eq(tur, kind), limit);
+
+/** One for each source that has the document. */
+export const listMevzuatBelgeleriNoIle = (db: Db, kind: string, no: string) =>
+  matching(db, and(same(tur, kind as MevzuatTuru), eq(numara, no)));
+
+export const listMevzuatBelgeleriByNumara = (db: Db, no: string, kinds: readonly MevzuatTuru[]) =>
+  matching(db, and(eq(numara, no), inList(tur, kinds)));
+
+export const getMevzuatBelge = (db: Db, belgeId: string): MevzuatBelgesi | undefined =>
+  findById({ db }, mevzuatBelgeleri, belgeId);
+
+export const findMevzuatBelgeKaynakla = (db: Db, kaynakAnahtari: string): MevzuatBelgesi | undefined =>
+  db.select().from(mevzuatBelgeleri).where(eq(mevzuatBelgeleri.kaynakAnahtari, kaynakAnahtari)).get();
+
+/** "kanun:193" of every stored document that has a number. */
+export const listMevzuatNumaraliBelgeAnahtarlari = (db: Db): Set<string> =>
+  new Set(
+    db
+      .selectDistinct({ tur, numara })
+      .from(mevzuatBelgeleri)
+      .where(isNotNull(numara))
+      .all()
+      .map((row) => `${row.tur}:${row.numara}`),
+  );
+
+/** The source was read again and has the same text. */
+export const yazMevzuatErisimi = (db: Db, belgeId: string, zaman: string): void =>
+  void db.update(mevzuatBelgeleri).set({ erisimTarihi: zaman }).where(eq(id, belgeId)).run();
+
+export const countMevzuatTurleri = (db: Db) =>
+  db.select({ tur, adet: count() }).from(mevzuatBelgeleri).groupBy(tur).orderBy(asc(tur)).all();
+
+/** What a search can be narrowed by. */
+export function mevzuatAramaSecenekleri(db: Db) {
+  const kurumlar = db
+    .select({ kurum, adet: count() })
+    .from(mevzuatBelgeleri)
+    .groupBy(kurum)
+    .orderBy(asc(kurum))
+    .all()
+    .flatMap(({ kurum: name, adet }) => (name ? [{ kurum: name, adet }] : []));
+  const dates = db
+    .select({ enEskiTarih: min(yayimTarihi), enYeniTarih: max(yayimTarihi) })
+    .from(mevzuatBelgeleri)
+    .get();
+  return { turler: countMevzuatTurleri(db), kurumlar, ...onlyRow(dates) };
+}
+
+export const sonMevzuatErisimi = (db: Db): string | null =>
+  onlyRow(
+    db
+      .select({ son: max(erisimTarihi) })
+      .from(mevzuatBelgeleri)
+      .get(),
+  ).son;

@@ -1,0 +1,73 @@
+import { count, eq, sql } from 'drizzle-orm';
+import type { Db } from '../../connection.ts';
+import { findById, type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
+import { type EtkiDurumu, mevzuatEtkileri } from '../../schema/index.ts';
+import { newestFirst, ofKinds } from '../conditions.ts';
+import { onlyRow } from '../totals.ts';
+
+const etki = mevzuatEtkileri;
+
+export type MevzuatEtkisi = typeof etki.$inferSelect;
+
+export const getMevzuatEtki = (db: Db, id: string): MevzuatEtkisi | undefined => findById({ db }, etki, id);
+
+export const findMevzuatEtkiAnahtarla = (db: Db, etkiAnahtari: string): MevzuatEtkisi | undefined =>
+  db.select().from(etki).where(eq(etki.etkiAnahtari, etkiAnahtari)).get();
+
+/** The newest first. */
+export const listMevzuatEtkileri = (
+  db: Db,
+  durumlar: readonly EtkiDurumu[] | undefined,
+  limit: number,
+): MevzuatEtkisi[] =>
+  db
+    .select()
+    .from(etki)
+    .where(ofKinds(etki.durum, durumlar))
+    .orderBy(...newestFirst(etki))
+    .limit(limit)
+    .all();
+
+/** Every known key, for a scan that would else ask for thousands one by one. */
+export const listMevzuatEtkiAnahtarlari = (db: Db): Set<string> =>
+  new Set(
+    db
+      .select({ etkiAnahtari: etki.etkiAnahtari })
+      .from(etki)
+      .all()
+      .map((row) => row.etkiAnahtari),
+  );
+
+export function mevzuatEtkiSayilari(db: Db) {
+  const inState = (durum: EtkiDurumu) => sql<number>`count(*) FILTER (WHERE ${etki.durum} = ${durum})`;
+  return onlyRow(
+    db
+      .select({
+        toplam: count(),
+        yeni: inState('yeni'),
+        incelendi: inState('incelendi'),
+        ilgisiz: inState('ilgisiz'),
+        parametreGuncellendi: inState('parametre_guncellendi'),
+      })
+      .from(etki)
+      .get(),
+  );
+}
+
+export const ekleMevzuatEtki = (
+  repo: RepoContext,
+  girdi: Omit<NewRecord<typeof etki>, 'durum'>,
+  reason: string,
+): MevzuatEtkisi => saveWithHistory(etki, { ...girdi, durum: 'yeni' }, repo, reason);
+
+/** `surum` is the version that the user saw. */
+export const guncelleMevzuatEtki = (
+  repo: RepoContext,
+  stored: MevzuatEtkisi,
+  surum: number,
+  patch: Partial<Pick<MevzuatEtkisi, 'durum' | 'kullaniciNotu' | 'vadeTakvimiId' | 'vadeTarihi'>>,
+  reason: string,
+): MevzuatEtkisi =>
+  saveWithHistory(etki, { ...patch, id: stored.id, version: surum }, repo, reason, {
+    action: patch.durum && patch.durum !== stored.durum ? 'status' : 'update',
+  });

@@ -1,0 +1,32 @@
+import { ZvError } from '#shared/errors/zv-error.ts';
+import type { Db } from '../../connection.ts';
+import { findById, type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
+import { mevzuatArastirmalari } from '../../schema/index.ts';
+import { newestFirst } from '../conditions.ts';
+
+const arastirma = mevzuatArastirmalari;
+
+export type MevzuatArastirmasi = typeof arastirma.$inferSelect;
+
+export const getMevzuatArastirma = (db: Db, id: string): MevzuatArastirmasi | undefined =>
+  findById({ db }, arastirma, id);
+
+export const listMevzuatArastirmalari = (db: Db, limit: number): MevzuatArastirmasi[] =>
+  db
+    .select()
+    .from(arastirma)
+    .orderBy(...newestFirst(arastirma))
+    .limit(limit)
+    .all();
+
+/** `surum` is the version that the caller read. */
+export function yazMevzuatArastirmaOzeti(
+  repo: RepoContext,
+  id: string,
+  surum: number,
+  ozet: Pick<NewRecord<typeof arastirma>, 'ozetDurumu' | 'ozetMetin' | 'ozetZamani'>,
+  reason: string,
+): MevzuatArastirmasi {
+  if (!getMevzuatArastirma(repo.db, id)) throw new ZvError('BULUNAMADI', 'Araştırma kaydı bulunamadı.');
+  return saveWithHistory(arastirma, { ...ozet, id, version: surum }, repo, reason);
+}

@@ -1,0 +1,40 @@
+import { decodeHTMLStrict } from 'entities';
+
+const HIGHEST_CODE_POINT = 0x10ffff;
+
+/** A reference without its semicolon, an unknown name and a number that is no character's stay as they are written. */
+export const decodeHtmlEntities = (text: string): string =>
+  text.replace(/&(?:#x([\da-f]+)|#(\d+)|[a-z][a-z\d]*);/gi, (reference, hex?: string, decimal?: string) => {
+    const code = hex ? Number.parseInt(hex, 16) : Number(decimal ?? 1);
+    return code > 0 && code <= HIGHEST_CODE_POINT ? decodeHTMLStrict(reference) : reference;
+  });
+
+const COMMENT = /<!--[\s\S]*?-->/g;
+const UNSEEN = /<(script|style|head)\b[^>]*>[\s\S]*?<\/\1\s*>/gi;
+/** Up to the tag that ends it: of itself, or of the block that follows one left open. */
+const PARAGRAPH = /<p\b[^>]*>[\s\S]*?(?=<\/?(?:p|div|table|tr|td|ul|ol|li|h[1-6]|section|article)\b|$)/gi;
+const LINE_END = /<br\s*\/?\s*>|<\/(?:p|div|tr|li|h[1-6]|table|ul|ol|section|article)\s*>/gi;
+const CELL_END = /<\/t[dh]\s*>/gi;
+const TAG = /<\/?[a-z!?][^>]*>/gi;
+
+/** The text that a page shows, a paragraph a line. */
+export function htmlToText(html: string): string {
+  const text = html
+    .replace(COMMENT, ' ')
+    .replace(UNSEEN, ' ')
+    // A page's source wraps its lines anywhere within a paragraph, even within a phrase.
+    .replace(PARAGRAPH, (paragraph) => paragraph.replace(/\s+/g, ' '))
+    .replace(LINE_END, '\n')
+    .replace(CELL_END, ' ')
+    .replace(TAG, '');
+  return decodeHtmlEntities(text)
+    .split(/\r?\n/)
+    .map((line) => line.replace(/\s+/g, ' ').trim())
+    .filter((line, index, lines) => line || lines[index - 1])
+    .join('\n')
+    .trim();
+}
+
+/** A heading or title as one line of plain text. */
+export const inlineText = (html: string): string =>
+  decodeHtmlEntities(html.replace(TAG, '')).replace(/\s+/g, ' ').trim();
