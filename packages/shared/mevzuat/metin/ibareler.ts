@@ -1,0 +1,110 @@
+// Consolidated texts say of every changed provision by which law it was changed:
+// "(Değişik birinci fıkra: 4/12/2008-5813/1 md.; Ek: 2/7/2012-6352/3 md.)".
+import { compareText, foldChars } from '../../text/folding.ts';
+import { bosluk, isoTarih, trTarih } from '../gazete/belge/yazim.ts';
+
+export const IBARE_TUR_ADLARI = {
+  ek: 'Eklenmiş',
+  degisik: 'Değişik',
+  mulga: 'Mülga',
+  iptal: 'İptal',
+  yeniden: 'Yeniden düzenlenmiş',
+  diger: 'Diğer',
+} as const;
+
+export type IbareTuru = keyof typeof IBARE_TUR_ADLARI;
+
+/** The note of one change. */
+export interface Ibare {
+  tur: IbareTuru;
+  turAdi: string;
+  /** Its own words. */
+  ham: string;
+  /** The part that was changed, when not the whole article: "birinci fıkra". */
+  kapsam: string | null;
+  tarih: string | null;
+  /** "5813"; "KHK-703" for a decree-law, which is numbered apart. */
+  kanunNo: string | null;
+  maddeNo: string | null;
+  yururlukTarihi: string | null;
+}
+
+const KINDS = ['ek', 'degisik', 'mulga', 'iptal', 'yeniden'] as const;
+
+export function ibareTuru(word: string): IbareTuru {
+  const folded = foldChars(word);
+  return KINDS.find((kind) => folded.startsWith(kind)) ?? 'diger';
+}
+
+const KIND_WORD = `(?:${KINDS.join('|')})(?=[\\s:])`;
+const IBARE_PARANTEZ = new RegExp(`\\(\\s*(${KIND_WORD}[^()]*:[^()]*)\\)`, 'g');
+const IBARE_PARCASI = new RegExp(`^(${KIND_WORD})([^:]*):(.*)$`);
+const IBARE_TARIH_KANUN =
+  /(\d{1,2}\/\d{1,2}\/\d{4})\s*[-–]\s*((?:khk\s*[-/]\s*)?\d+)\s*\/\s*(\d+(?:\s*\/\s*[a-z](?![a-z]))?)/;
+const YURURLUK_TARIHI =
+  /yururluk[a-z]*(?: tarihi)? ?: ?(\d{1,2})\/(\d{1,2})\/(\d{4})|(\d{1,2})\/(\d{1,2})\/(\d{4}) tarihinde(?:n itibaren)? yururluge/;
+
+function inForceDate(folded: string): string | null {
+  const [, ...found] = YURURLUK_TARIHI.exec(folded) ?? [];
+  const [day, month, year] = found.filter(Boolean);
+  return day && month && year ? isoTarih(day, month, year) : null;
+}
+
+/** The notes of an article's changes, in the order of its text. */
+export function yururlukIbareleri(article: string): Ibare[] {
+  const text = bosluk(article);
+  return [...foldChars(text).matchAll(IBARE_PARANTEZ)].flatMap(({ 1: inner = '', 0: whole, index }) => {
+    const start = index + whole.indexOf(inner);
+    const yururlukTarihi = inForceDate(inner);
+    return text
+      .slice(start, start + inner.length)
+      .split(';')
+      .map((part) => part.trim())
+      .flatMap((ham): Ibare[] => {
+        const [, kind, scope = '', rest = ''] = IBARE_PARCASI.exec(foldChars(ham)) ?? [];
+        if (!kind) return [];
+        const [, date, law, law_article] = IBARE_TARIH_KANUN.exec(rest) ?? [];
+        const tur = ibareTuru(kind);
+        return [
+          {
+            tur,
+            turAdi: IBARE_TUR_ADLARI[tur],
+            ham,
+            kapsam: ham.slice(kind.length, kind.length + scope.length).trim() || null,
+            tarih: trTarih(date),
+            kanunNo: law?.replace(/\s/g, '').replace(/^khk[-/]/, 'KHK-') ?? null,
+            maddeNo: law_article?.replace(/\s/g, '').toLocaleUpperCase('tr') ?? null,
+            yururlukTarihi,
+          },
+        ];
+      });
+  });
+}
+
+/** What one law changed in a text. */
+export interface DegistirenKanun {
+  kanunNo: string;
+  /** The earliest that its notes give. */
+  tarih: string | null;
+  etkilenenMadde: number;
+  turler: { tur: IbareTuru; adet: number }[];
+}
+
+const byDate = (a: DegistirenKanun, b: DegistirenKanun): number =>
+  compareText(a.tarih ?? '9999', b.tarih ?? '9999') || compareText(a.kanunNo, b.kanunNo);
+
+export function degistirenKanunlariTopla(
+  articles: readonly { anahtar: string; ibareler: readonly Ibare[] }[],
+): DegistirenKanun[] {
+  const notes = articles.flatMap(({ anahtar, ibareler }) =>
+    ibareler.flatMap((ibare) => (ibare.kanunNo ? [{ ...ibare, kanunNo: ibare.kanunNo, anahtar }] : [])),
+  );
+  return [...Map.groupBy(notes, ({ kanunNo }) => kanunNo)]
+    .map(([kanunNo, own]) => ({
+      kanunNo,
+      tarih: own.flatMap(({ tarih }) => tarih ?? []).sort()[0] ?? null,
+      etkilenenMadde: new Set(own.map(({ anahtar }) => anahtar)).size,
+      turler: [...Map.groupBy(own, ({ tur }) => tur)].map(([tur, { length }]) => ({ tur, adet: length })),
+    }))
+    .sort(byDate);
+}
