@@ -1,0 +1,80 @@
+// A mapping ties an article of a law to something in the program that rests on it.
+import { compareText } from '../../text/folding.ts';
+import { type DayanakAtfi, dayanaktanAtiflar } from './dayanak.ts';
+
+export interface EslemeKimligi {
+  belgeTur: string;
+  belgeNo: string;
+  /** None, or empty as stored, for the whole text. */
+  maddeAnahtari: string | null;
+}
+
+/** A change card or a changed article. */
+export interface DegisenMadde {
+  hedefTur: string | null;
+  hedefNo: string | null;
+  maddeAnahtari: string | null;
+}
+
+/** `belge`: which article changed isn't known. */
+export type EslesmeDuzeyi = 'madde' | 'belge';
+
+export function eslemeKartaUyar(mapping: EslemeKimligi, change: DegisenMadde): EslesmeDuzeyi | null {
+  const { hedefTur, hedefNo, maddeAnahtari } = change;
+  if (!hedefTur || !hedefNo || hedefTur !== mapping.belgeTur || hedefNo !== mapping.belgeNo) return null;
+  if (!mapping.maddeAnahtari) return 'madde';
+  if (!maddeAnahtari) return 'belge';
+  return maddeAnahtari === mapping.maddeAnahtari ? 'madde' : null;
+}
+
+/** "AKV_*" covers every code that begins so. */
+export const kodEslesir = (mappingCode: string, code: string): boolean =>
+  mappingCode.endsWith('*') ? code.startsWith(mappingCode.slice(0, -1)) : code === mappingCode;
+
+export interface EslemeOnerisi extends Omit<DayanakAtfi, 'fikra'> {
+  hedefTur: 'parametre';
+  hedefKod: string;
+  hedefAd: string;
+  dayanak: string;
+}
+
+const LONGEST_BASIS = 200;
+const dayanagiKisalt = (basis: string): string =>
+  basis.length > LONGEST_BASIS ? `${basis.slice(0, LONGEST_BASIS - 1).trimEnd()}…` : basis;
+
+const byPlace = (a: EslemeOnerisi, b: EslemeOnerisi): number =>
+  Number(a.belgeNo) - Number(b.belgeNo) ||
+  compareText(a.maddeAnahtari ?? '', b.maddeAnahtari ?? '') ||
+  compareText(a.hedefKod, b.hedefKod);
+
+/** Mappings that the legal values' own bases call for and that nobody has made yet. */
+export function eslemeOnerileri(
+  parameters: readonly { code: string; name: string; basis: string }[],
+  mappings: readonly (EslemeKimligi & { hedefTur: string; hedefKod: string })[],
+): EslemeOnerisi[] {
+  const known = Map.groupBy(
+    mappings.filter(({ hedefTur }) => hedefTur === 'parametre'),
+    ({ belgeTur, belgeNo, maddeAnahtari }) => `${belgeTur}:${belgeNo}|${maddeAnahtari ?? ''}`,
+  );
+  const firstOfCode = new Map(parameters.toReversed().map((parameter) => [parameter.code, parameter]));
+  return [...firstOfCode.values()]
+    .flatMap(({ code, name, basis }) =>
+      dayanaktanAtiflar(basis)
+        .filter(
+          ({ belgeTur, belgeNo, maddeAnahtari }) =>
+            !known
+              .get(`${belgeTur}:${belgeNo}|${maddeAnahtari ?? ''}`)
+              ?.some(({ hedefKod }) => kodEslesir(hedefKod, code)),
+        )
+        .map(
+          ({ fikra: _, ...citation }): EslemeOnerisi => ({
+            ...citation,
+            hedefTur: 'parametre',
+            hedefKod: code,
+            hedefAd: name,
+            dayanak: dayanagiKisalt(basis),
+          }),
+        ),
+    )
+    .sort(byPlace);
+}

@@ -1,0 +1,40 @@
+import type { EslesmeDuzeyi } from './esleme.ts';
+
+const TUR_SOZLERI: Readonly<Record<string, string>> = {
+  kanun: 'Kanun',
+  khk: 'KHK',
+  cbk: 'Cumhurbaşkanlığı Kararnamesi',
+  cb_karari: 'Cumhurbaşkanı Kararı',
+  tuzuk: 'Tüzük',
+};
+
+/** "193 sayılı Kanun" */
+export const belgeEtiketi = (tur: string, no: string | null): string =>
+  `${no ? `${no} sayılı ` : ''}${TUR_SOZLERI[tur] ?? tur}`.trim();
+
+/** "193 sayılı Kanun madde 40" */
+export const belgeYeri = (tur: string, no: string | null, maddeEtiketi: string | null): string =>
+  [
+    belgeEtiketi(tur, no),
+    maddeEtiketi && maddeEtiketi.charAt(0).toLocaleLowerCase('tr') + maddeEtiketi.slice(1),
+  ]
+    .filter(Boolean)
+    .join(' ');
+
+export interface Etki {
+  belgeTur: string;
+  belgeNo: string | null;
+  maddeEtiketi: string | null;
+  islemAdi: string | null;
+  hedefAd: string;
+  hedefTurAdi: string;
+  eslesmeDuzeyi: EslesmeDuzeyi;
+}
+
+export function etkiOzetiMetni(impact: Etki): string {
+  const { belgeTur, belgeNo, maddeEtiketi, islemAdi, hedefAd, hedefTurAdi, eslesmeDuzeyi } = impact;
+  const operation = islemAdi ? ` (${islemAdi.toLocaleLowerCase('tr')})` : '';
+  const sentence = `${belgeYeri(belgeTur, belgeNo, maddeEtiketi)} değişti${operation}; bu değişiklik ${hedefTurAdi.toLocaleLowerCase('tr')} “${hedefAd}” öğesini etkileyebilir. Değer kendiliğinden değişmedi; resmî metni okuyup doğrulayın.`;
+  if (eslesmeDuzeyi === 'madde') return sentence;
+  return `${sentence} Değişikliğin maddesi belirlenemediği için belge düzeyinde eşleşti; resmî metinden hangi maddenin değiştiğine bakın.`;
+}
