@@ -1,4 +1,4 @@
-import type { MaddeTuru } from '#shared/mevzuat/kayit/article-key.ts';
+import type { MaddeTuru } from '#shared/mevzuat/kayit/madde-anahtari.ts';
 import type { AyristirilmisMadde, AyristirilmisMevzuat, Ozelge } from '#shared/mevzuat/kayit/parsed.ts';
 import type { RepoContext } from '../db/history/save.ts';
 import { kaydetMevzuatSurumu } from '../db/stores/mevzuat/depo/write-text.ts';

@@ -1,4 +1,4 @@
-import { maddeEtiketiOlustur } from '#shared/mevzuat/kayit/article-key.ts';
+import { maddeEtiketiOlustur } from '#shared/mevzuat/kayit/madde-anahtari.ts';
 import type { Db } from '../../db/connection.ts';
 import { listMevzuatMaddeOzetDegerleri } from '../../db/stores/mevzuat/depo/articles.ts';
 import { getMevzuatBelge } from '../../db/stores/mevzuat/depo/documents.ts';

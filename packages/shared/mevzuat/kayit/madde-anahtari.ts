@@ -1,7 +1,10 @@
 import { foldChars, toTurkishUpper } from '../../text/folding.ts';
 
-/** A text counts its additional, provisional and repeated articles apart from the others. */
-export type MaddeTuru = 'madde' | 'ek' | 'gecici' | 'ek_gecici' | 'mukerrer';
+/**
+ * A text counts its additional, provisional and repeated articles apart from the others. "metin" is a ruling or report,
+ * which is kept in one piece.
+ */
+export type MaddeTuru = 'madde' | 'ek' | 'gecici' | 'ek_gecici' | 'mukerrer' | 'metin';
 
 const MADDE_ETIKETLERI: Readonly<Record<MaddeTuru, string>> = {
   madde: 'Madde',
@@ -9,6 +12,7 @@ const MADDE_ETIKETLERI: Readonly<Record<MaddeTuru, string>> = {
   gecici: 'Geçici madde',
   ek_gecici: 'Ek geçici madde',
   mukerrer: 'Mükerrer madde',
+  metin: 'Madde',
 };
 
 const isMaddeTuru = (text: string): text is MaddeTuru => Object.hasOwn(MADDE_ETIKETLERI, text);

@@ -1,5 +1,5 @@
-import type { MaddeTuru } from './article-key.ts';
 import type { MevzuatTuru, Yururluk } from './kinds.ts';
+import type { MaddeTuru } from './madde-anahtari.ts';
 
 export interface AyristirilmisMadde {
   /** From 1, in the order of the text. */

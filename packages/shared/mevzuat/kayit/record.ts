@@ -1,5 +1,5 @@
-import type { MaddeTuru } from './article-key.ts';
 import type { MevzuatKaynakBicimi, MevzuatKaynakTuru, MevzuatTuru, Yururluk } from './kinds.ts';
+import type { MaddeTuru } from './madde-anahtari.ts';
 
 /** An article as it is stored, with what the search finds it by. */
 export interface MaddeKaydi {

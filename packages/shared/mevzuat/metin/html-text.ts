@@ -11,9 +11,10 @@ export const decodeHtmlEntities = (text: string): string =>
 
 const COMMENT = /<!--[\s\S]*?-->/g;
 const UNSEEN = /<(script|style|head)\b[^>]*>[\s\S]*?<\/\1\s*>/gi;
-/** Up to the tag that ends it: of itself, or of the block that follows one left open. */
-const PARAGRAPH = /<p\b[^>]*>[\s\S]*?(?=<\/?(?:p|div|table|tr|td|ul|ol|li|h[1-6]|section|article)\b|$)/gi;
-const LINE_END = /<br\s*\/?\s*>|<\/(?:p|div|tr|li|h[1-6]|table|ul|ol|section|article)\s*>/gi;
+/** One that is left open ends where the next block begins. */
+const PARAGRAPH =
+  /<p\b[^>]*>([\s\S]*?)(?:<\/p\s*>|(?=<\/?(?:p|div|table|tr|td|ul|ol|li|h[1-6]|section|article)\b)|$)/gi;
+const LINE_END = /<br\s*\/?\s*>|<\/(?:div|tr|li|h[1-6]|table|ul|ol|section|article)\s*>/gi;
 const CELL_END = /<\/t[dh]\s*>/gi;
 const TAG = /<\/?[a-z!?][^>]*>/gi;
 
@@ -23,7 +24,7 @@ export function htmlToText(html: string): string {
     .replace(COMMENT, ' ')
     .replace(UNSEEN, ' ')
     // A page's source wraps its lines anywhere within a paragraph, even within a phrase.
-    .replace(PARAGRAPH, (paragraph) => paragraph.replace(/\s+/g, ' '))
+    .replace(PARAGRAPH, (_, content: string) => `${content.replace(/\s+/g, ' ')}\n`)
     .replace(LINE_END, '\n')
     .replace(CELL_END, ' ')
     .replace(TAG, '');

@@ -1,11 +1,11 @@
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
-import type { MaddeTuru } from '#shared/mevzuat/kayit/article-key.ts';
 import type {
   MevzuatKaynakBicimi,
   MevzuatKaynakTuru,
   MevzuatTuru,
   Yururluk,
 } from '#shared/mevzuat/kayit/kinds.ts';
+import type { MaddeTuru } from '#shared/mevzuat/kayit/madde-anahtari.ts';
 import { idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 
