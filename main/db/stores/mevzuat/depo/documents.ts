@@ -38,6 +38,10 @@ export const listMevzuatBelgeleriNoIle = (db: Db, kind: string, no: string) =>
 export const listMevzuatBelgeleriByNumara = (db: Db, no: string, kinds: readonly MevzuatTuru[]) =>
   matching(db, and(eq(numara, no), inList(tur, kinds)));
 
+/** The documents with one of these numbers, whatever their kinds. */
+export const listMevzuatBelgeleriNumaralarla = (db: Db, numbers: readonly string[]): MevzuatBelgesi[] =>
+  matching(db, inList(numara, numbers));
+
 export const getMevzuatBelge = (db: Db, belgeId: string): MevzuatBelgesi | undefined =>
   findById({ db }, mevzuatBelgeleri, belgeId);
 
