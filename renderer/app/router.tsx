@@ -20,9 +20,15 @@ export function gatedComponent({
   navGroupId,
   navSectionId,
   hidden,
+  moduleId,
+  title,
 }: RegisteredRoute): Screen {
   const place = { groupId: navGroupId, sectionId: navSectionId, hidden };
-  const gated = () => <ModuleGate place={place}>{ScreenOfRoute && <ScreenOfRoute />}</ModuleGate>;
+  const gated = () => (
+    <ModuleGate place={place} moduleId={moduleId} title={title}>
+      {ScreenOfRoute && <ScreenOfRoute />}
+    </ModuleGate>
+  );
   return Object.assign(gated, { preload: ScreenOfRoute?.preload });
 }
 

@@ -12,10 +12,13 @@ import { FakeSqlDriver } from '#main/testing/sql/fake-server.ts';
 import { testBooks } from '#main/testing/test-books.ts';
 import { type TestCore, testCore } from '#main/testing/test-core.ts';
 import { addPortfolio } from '#main/testing/test-portfolio.ts';
+import { OPTIONAL_MODULES } from '#shared/access/modules.ts';
+import { PERMISSIONS } from '#shared/access/permissions.ts';
 import type { BookEntryKind } from '#shared/analiz/defter/entries.ts';
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import type { CallContext } from '#shared/contracts/result.ts';
 import { formatNumber } from '#shared/text/display.ts';
+import { DEFAULT_CLOSED_MENU_GROUPS } from '#shared/yonetim/interface/menu.ts';
 import { framePage } from '#shell/window/page-scripts.ts';
 import { addCashRecords } from './cash.ts';
 import { addCustomerRecords } from './customers.ts';
@@ -149,6 +152,19 @@ function addJournal({ database }: TestCore, trialBalanceId: string): void {
   insertJournalLines(database.db, id, lines);
 }
 
+/** Opens what a new installation keeps closed, so that every screen can be seen. */
+async function openOptionalModules({ request }: TestCore): Promise<void> {
+  const [owner] = await request('users.list', {});
+  if (!owner) throw new Error('Önizleme kullanıcısı yok.');
+  await request('users.setPermissions', {
+    id: owner.id,
+    version: owner.version,
+    permissions: [...PERMISSIONS],
+    moduleOverrides: OPTIONAL_MODULES.map((moduleId) => ({ moduleId, enabled: true })),
+  });
+  for (const groupId of DEFAULT_CLOSED_MENU_GROUPS) await request('menu.update', { groupId, enabled: true });
+}
+
 /** The test core with a sample company and the analyses of two years, its owner signed in. */
 async function sampleCore(emit: Emit) {
   const core = await testCore({ emit, onDisk: true, seeded: true });
@@ -159,6 +175,7 @@ async function sampleCore(emit: Emit) {
     password,
     passwordConfirm: password,
   });
+  await openOptionalModules(core);
   const { id } = await core.request('companies.create', {
     code: 'ADA',
     name: 'Ada Ticaret A.Ş.',

@@ -5,6 +5,7 @@ import { kararModule } from '../../karar/module.ts';
 import { musteriModule } from '../../musteri/module.ts';
 import { nakitModule } from '../../nakit/module.ts';
 import { raporModule } from '../../rapor/module.ts';
+import { tesvikModule } from '../../tesvik/module.ts';
 import { uyumModule } from '../../uyum/module.ts';
 import { yonetimModule } from '../../yonetim/module.ts';
 import type { ModuleDefinition } from './definitions.ts';
@@ -18,6 +19,7 @@ const definitions: readonly ModuleDefinition[] = [
   nakitModule,
   kararModule,
   musteriModule,
+  tesvikModule,
   raporModule,
   yonetimModule,
 ];

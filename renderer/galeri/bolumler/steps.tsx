@@ -18,6 +18,7 @@ export function StepSamples() {
         <Stepper steps={SETUP} current={3} skipped={[1]} />
         <Stepper steps={SETUP} current={2} compact />
         <Stepper steps={SETUP} current={2} compact shortLabels={SHORT} />
+        <Stepper steps={SETUP} current={step} onSelect={setStep} />
       </Demo>
       <Demo title="ImportWizard">
         <ImportWizard

@@ -112,9 +112,10 @@ export type AreaProps = Row & {
   onChange(value: string): void;
   rows?: number;
   maxLength?: number;
+  disabled?: boolean;
 };
 
-export function TextAreaField({ value, onChange, rows = 3, maxLength, ...row }: AreaProps) {
+export function TextAreaField({ value, onChange, rows = 3, maxLength, disabled, ...row }: AreaProps) {
   const id = useId();
   return (
     <FormField {...row} htmlFor={id}>
@@ -122,6 +123,7 @@ export function TextAreaField({ value, onChange, rows = 3, maxLength, ...row }: 
         id={id}
         rows={rows}
         maxLength={maxLength}
+        disabled={disabled}
         value={value}
         onChange={(event) => onChange(event.target.value)}
       />

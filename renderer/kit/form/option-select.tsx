@@ -4,6 +4,8 @@ import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '.
 export interface Option {
   value: string;
   label: string;
+  /** Shown, but can't be chosen. */
+  disabled?: boolean;
 }
 
 /** The select list can't hold an empty value, so this one stands for it; it never leaves this file. */
@@ -48,7 +50,7 @@ export function OptionSelect({
       <SelectContent position="popper" align="start">
         {emptyLabel !== undefined && <SelectItem value={EMPTY}>{emptyLabel}</SelectItem>}
         {options.map((option) => (
-          <SelectItem key={option.value} value={option.value}>
+          <SelectItem key={option.value} value={option.value} disabled={option.disabled}>
             {option.label}
           </SelectItem>
         ))}

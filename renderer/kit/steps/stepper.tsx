@@ -9,6 +9,8 @@ interface Props {
   compact?: boolean;
   shortLabels?: readonly string[];
   label?: string;
+  /** Makes every step a button that leads to it. */
+  onSelect?(index: number): void;
   className?: string;
 }
 
@@ -25,6 +27,14 @@ const SPOKEN: Readonly<Record<StepState, string>> = {
   done: ' (tamamlandı)',
   skipped: ' (atlandı)',
   ahead: '',
+};
+
+/** Of a step that can be chosen. */
+const SPOKEN_CHOICE: Readonly<Record<StepState, string>> = {
+  active: 'şimdiki adım',
+  done: 'tamamlandı',
+  skipped: 'atlandı',
+  ahead: 'sıradaki adım',
 };
 
 const DURUM: Readonly<Record<StepState, string>> = {
@@ -64,24 +74,20 @@ export function Stepper({
   compact = false,
   shortLabels,
   label = 'Kurulum adımları',
+  onSelect,
   className,
 }: Props) {
   return (
-    <ol aria-label={label} className={classes('flex min-w-0 items-center gap-2', className)}>
+    <ol
+      aria-label={label}
+      className={classes('flex min-w-0 items-center gap-2', onSelect && 'flex-wrap', className)}
+    >
       {steps.map((title, index) => {
         const state = stateOf(index, current, skipped);
         const hidden = compact && state !== 'active';
         const short = hidden ? shortLabels?.[index] : undefined;
-        return (
-          <li
-            key={title}
-            data-durum={DURUM[state]}
-            aria-current={state === 'active' ? 'step' : undefined}
-            className={classes(
-              'flex items-center gap-2',
-              hidden ? 'min-w-0 flex-1 last:flex-none' : 'shrink-0',
-            )}
-          >
+        const content = (
+          <>
             <StepBadge state={state} number={index + 1} title={title} />
             <span
               className={classes(
@@ -92,6 +98,30 @@ export function Stepper({
               {title}
               <span className="sr-only">{SPOKEN[state]}</span>
             </span>
+          </>
+        );
+        return (
+          <li
+            key={title}
+            data-durum={DURUM[state]}
+            aria-current={state === 'active' ? 'step' : undefined}
+            className={classes(
+              'flex items-center gap-2',
+              hidden ? 'min-w-0 flex-1 last:flex-none' : 'shrink-0',
+            )}
+          >
+            {onSelect ? (
+              <button
+                type="button"
+                aria-label={`${index + 1}. adım: ${title} (${SPOKEN_CHOICE[state]})`}
+                onClick={() => onSelect(index)}
+                className="flex items-center gap-2 rounded-md p-1 text-left hover:bg-hover"
+              >
+                {content}
+              </button>
+            ) : (
+              content
+            )}
             {short && (
               <span aria-hidden title={title} className="truncate text-muted text-xs">
                 {short}

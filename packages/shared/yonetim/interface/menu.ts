@@ -48,7 +48,17 @@ export const MENU_GROUPS = [
   { id: 'nakit', title: 'Nakit Yönetimi' },
   { id: 'banka', title: 'Banka ve Kredi' },
   { id: 'musteri', title: 'Müşteri ve İstihbarat' },
-  { id: 'tesvik', title: 'Teşvik ve Destek' },
+  {
+    id: 'tesvik',
+    title: 'Teşvik ve Destek',
+    sections: [
+      { id: 'yatirim', title: 'Yatırım teşviki' },
+      { id: 'destek', title: 'Destek programları' },
+      { id: 'arge', title: 'Ar-Ge ve teknokent' },
+      { id: 'istisna', title: 'İstisna ve ihracat' },
+      { id: 'kurulus', title: 'Kuruluş ve yapılandırma' },
+    ],
+  },
   { id: 'rapor', title: 'Raporlar' },
   {
     id: 'yonetim',

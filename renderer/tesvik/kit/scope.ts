@@ -1,0 +1,1 @@
+export { useCompanyScope as useTesvikScope } from '#renderer/app/context/company-scope.ts';
