@@ -32,9 +32,12 @@ export interface CumleBaglami {
   yerler: Konum[] | null;
 }
 
+/** What of a place can't be told; no card may be made there. */
+export const BELIRSIZ = '?';
+
 /** "maddeye", "aynı fıkranın": the one spoken of last, without the finer parts that were named in it. */
 const ANILAN = {
-  madde: /\bmadde(?:ye|nin|de|den)?\b/,
+  madde: /\b(?:madde(?:ye|nin|de|den)?|bolum(?:e|un|de|den)?)\b/,
   fikra: /\bfikra(?:ya|nin|da|dan)?\b/,
   bent: /\bben(?:t|de|din|tte|tten)\b/,
 } as const;
@@ -48,11 +51,14 @@ function tamamla(parts: KonumParcalari, folded: string, before: BaglamKonumu): B
   // Behind a paragraph is in the article, behind a clause in the paragraph.
   const beside = / (fıkra|bend)\S+ (?:sonra|önce)$/.exec(own.parca ?? '')?.[1];
   if (own.fikra || beside === 'fıkra' || ANILAN.madde.test(folded)) return { ...own, madde, tablo };
-  const { fikra, fikraNo } = before;
+  const { fikraNo, bentler } = before;
+  // "fıkraya" without a paragraph before it could be any.
+  const fikra = before.fikra ?? (ANILAN.fikra.test(folded) ? BELIRSIZ : null);
   if (own.bentler.length || beside || ANILAN.fikra.test(folded))
     return { ...own, madde, tablo, fikra, fikraNo };
-  const { bentler } = before;
-  if (own.parca || ANILAN.bent.test(folded)) return { ...own, madde, tablo, fikra, fikraNo, bentler };
+  if (ANILAN.bent.test(folded))
+    return { ...own, madde, tablo, fikra, fikraNo, bentler: bentler.length ? bentler : [BELIRSIZ] };
+  if (own.parca) return { ...own, madde, tablo, fikra, fikraNo, bentler };
   return { ...before };
 }
 

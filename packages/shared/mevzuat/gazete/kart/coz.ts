@@ -1,13 +1,13 @@
 // Turns an instruction into change cards, or into one for a person when it isn't understood to its last word.
 import { foldChars } from '../../../text/folding.ts';
 import { ALINTI_AC, ALINTI_KAPA } from '../belge/yazim.ts';
-import { alintilariGeriKoy } from '../hukum/alintilar.ts';
+import { type Alinti, alintilariGeriKoy } from '../hukum/alintilar.ts';
 import { anilanHedef, type Hedef } from '../hukum/hedef.ts';
-import { BOS_KONUM } from './baglam.ts';
+import { BELIRSIZ, BOS_KONUM } from './baglam.ts';
 import { istekSayisi } from './bloklar.ts';
-import { BELIRSIZ, type Degisiklik, degisiklikleriBul } from './degisiklikler.ts';
+import { type Degisiklik, degisiklikleriBul } from './degisiklikler.ts';
 import { elleKart, kartKur, type MaddeIsi } from './kart.ts';
-import { maddeBasvurulariniBul } from './konum.ts';
+import { type Konum, maddeBasvurulariniBul } from './konum.ts';
 import { onermeleriOku } from './onermeler.ts';
 import { sozleriOku } from './sozler.ts';
 import type { Yonerge } from './yonergeler.ts';
@@ -57,9 +57,21 @@ function elleBirak({ metin }: Yonerge, work: MaddeIsi, hedef: Hedef | null, nede
 function teselsulNotu({ metin }: Yonerge, work: MaddeIsi): boolean {
   const card = work.sonKart;
   if (card?.tur !== 'degisiklik' || card.kaynakMetin !== work.cumle || istekSayisi(metin)) return false;
+  // Behind it, "aynı fıkra" may be the one with the new number.
+  const { konum } = work.baglam;
+  if (/\bfikra/.test(foldChars(metin))) work.baglam.konum = { ...konum, fikra: BELIRSIZ };
+  else if (konum.bentler.length) work.baglam.konum = { ...konum, bentler: [BELIRSIZ] };
+  work.baglam.yerler = null;
   card.notlar.push(`Aynı hükümle numaralar da değişiyor: “${alintilariGeriKoy(metin, work.alintilar)}”.`);
   return true;
 }
+
+/** Sections of communiqués are named by their quoted titles. */
+const konumAdlari = (konum: Konum, quotations: readonly Alinti[]): Konum => ({
+  ...konum,
+  etiket: alintilariGeriKoy(konum.etiket, quotations),
+  parca: konum.parca && alintilariGeriKoy(konum.parca, quotations),
+});
 
 export function yonergeyiCoz(instruction: Yonerge, work: MaddeIsi, hedef: Hedef | null): void {
   if (instruction.fiil === 'teselsul' && teselsulNotu(instruction, work)) return;
@@ -67,7 +79,10 @@ export function yonergeyiCoz(instruction: Yonerge, work: MaddeIsi, hedef: Hedef 
   const before = { blokKuyrugu: [...blokKuyrugu], kalanIstek, baglam: { ...baglam } };
   const changes = oku(instruction, work, hedef);
   if (Array.isArray(changes)) {
-    for (const change of changes) kartKur(work, { tur: 'degisiklik', kaynakMetin: work.cumle, ...change });
+    for (const change of changes) {
+      const konum = change.konum && konumAdlari(change.konum, work.alintilar);
+      kartKur(work, { tur: 'degisiklik', kaynakMetin: work.cumle, ...change, konum });
+    }
   } else {
     Object.assign(work, before);
     elleBirak(instruction, work, hedef, changes.neden);

@@ -1,6 +1,6 @@
 // What an instruction changes, each change with its place and its wording.
 import type { Hedef } from '../hukum/hedef.ts';
-import { type BaglamKonumu, BOS_KONUM, konumlariKur } from './baglam.ts';
+import { type BaglamKonumu, BELIRSIZ, BOS_KONUM, konumlariKur } from './baglam.ts';
 import { bentIsaretleri, bloklariAl } from './bloklar.ts';
 import type { DegisiklikKarti, MaddeIsi } from './kart.ts';
 import type { Konum } from './konum.ts';
@@ -8,9 +8,6 @@ import type { Onerme, YeniMetin, Yer } from './onermeler.ts';
 import { yeniMaddeBasvurusu, yeniMaddeleriAyir } from './yeni-maddeler.ts';
 
 export type Degisiklik = Partial<DegisiklikKarti> & Pick<DegisiklikKarti, 'konum' | 'islem' | 'hedef'>;
-
-/** The finer parts of the place behind an instruction that wasn't understood. */
-export const BELIRSIZ = '?';
 
 /** "geçici 3 üncü ve 4 üncü maddeleri": the second may be provisional too. */
 const isUnsure = (places: readonly Konum[]): boolean =>

@@ -32,7 +32,7 @@ export interface KonumParcalari {
   fikraNo: number | null;
   bentler: string[];
   parca: string | null;
-  /** An attached schedule. */
+  /** An attached schedule, or the section of a communiqué that has no articles. */
   tablo: string | null;
 }
 
@@ -83,7 +83,7 @@ export const KONUM_DESENLERI = {
   baslik: '(?:madde )?baslig[a-z]*',
   tablo: '(?:ekli|eki|ekinde yer alan) \\([a-z0-9]{1,5}\\) sayili (?:cetvel|liste|tarife|tablo)[a-z]*',
   satir: '\\(?\\d{1,3}\\)? numarali sira[a-z]*',
-  bolum: '\\([a-z0-9/.-]{1,30}\\) (?:bolum|kisim|kism)[a-z]*',
+  bolum: '(?:\\([a-z0-9/.-]{1,30}\\)|\\ue000\\d+\\ue001(?: baslikli)?) (?:bolum|kisim|kism)[a-z]*',
   parantezIci: 'parantez ici huk[a-z]*',
 } as const;
 
@@ -140,7 +140,6 @@ function fikraNumarasi({ folded }: Bulunan): number | null {
 /** The finer parts with their names alone and before "sonra" or "önce". */
 const INCE_PARCALAR: readonly (readonly [KonumOgesi, (found: Bulunan) => string, string, string])[] = [
   ['satir', ({ folded }) => `(${/\d+/.exec(folded)?.[0]}) numaralı`, 'sıra', 'sıradan'],
-  ['bolum', ({ text }) => text.slice(0, text.indexOf(')') + 1), 'bölümü', 'bölümünden'],
   ['altBent', ({ text }) => parantezliler(text.replace(/numaralı/, '')), 'alt bendi', 'alt bendinden'],
   ['cumle', ({ folded }) => siraAdlari(folded), 'cümle', 'cümleden'],
   ['paragraf', ({ folded }) => siraAdlari(folded), 'paragraf', 'paragraftan'],
@@ -159,6 +158,9 @@ export function konumParcalariniBul(text: string, given: string): KonumParcalari
   const inside: string[] = [];
   const beside: string[] = [];
   const tablo = take('tablo');
+  const bolum = take('bolum');
+  const bolumAdi = bolum?.text.slice(0, bolum.text.lastIndexOf(' '));
+  if (bolum?.yan) beside.push(`${bolumAdi} bölümünden ${bolum.yan}`);
   for (const [oge, name, noun, before] of INCE_PARCALAR) {
     let within = '';
     for (let found = take(oge); found; found = take(oge)) {
@@ -183,7 +185,10 @@ export function konumParcalariniBul(text: string, given: string): KonumParcalari
     fikraNo: fikra && fikraNumarasi(fikra),
     bentler,
     parca: [...inside, ...beside].join(', ') || null,
-    tablo: tablo && tabloAdi(tablo.folded),
+    tablo:
+      [tablo && tabloAdi(tablo.folded), bolum && !bolum.yan && `${bolumAdi} bölümü`]
+        .filter(Boolean)
+        .join(', ') || null,
   };
 }
 

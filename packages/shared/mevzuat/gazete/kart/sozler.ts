@@ -27,6 +27,9 @@ export type Soz = { bas: number; bitis: number } & (
 );
 
 const ALINTI = /\ue000(\d+)\ue001/y;
+/** "“Cezalar” başlıklı 20 nci maddesi": the number alone tells the article. */
+const MADDE_BASLIGI = /\ue000\d+\ue001 baslikli(?= (?:(?:ek|gecici|mukerrer) )?\d)/y;
+const BASLIKLI_BOLUM = new RegExp(KONUM_DESENLERI.bolum, 'y');
 const ALINTI_ADI =
   /(?:ibare|kelime|sozcu[kg]|ifade|deyim|terim|rakam|sayi|tutar|oran|tarih|harf|unvan|cumle)[a-z]*/y;
 const AYRAC_SOZU = /[,;]|(?:ve|ile)\b/y;
@@ -59,7 +62,7 @@ const UC = { sonuna: /sonuna\b/y, basina: /basina\b/y } as const;
 const BICIM = /(?:seklinde|biciminde|olarak|olacak sekilde)\b/y;
 const ASAGIDAKI_SEKIL = /asagidaki (?:sekilde|gibi)\b/y;
 const ASAGIDAKI_ADI =
-  '(madde|fikra|ben[dt]|cumle|paragraf|tanim|satir|sira|hukum|ibare|parantez ici hukum)(l[ae]r)?[a-z]*';
+  '(madde|fikra|ben[dt]|cumle|paragraf|bolum|tanim|satir|sira|hukum|ibare|parantez ici hukum)(l[ae]r)?[a-z]*';
 /** "aşağıdaki fıkra", "aşağıdaki (ç) bendi", "aşağıdaki 20/D maddesi", "aşağıdaki ek maddeler" */
 const ASAGIDAKI = new RegExp(
   `asagidaki (?:${[
@@ -89,6 +92,7 @@ const OGELER: readonly (readonly [KonumOgesi, RegExp])[] = [
     ] as const
   ).map((oge) => [oge, new RegExp(KONUM_DESENLERI[oge], 'y')] as const),
   ['madde', /madde[a-z]*/y],
+  ['bolum', /bolum[a-z]*/y],
   ['fikra', /fikra[a-z]*/y],
   ['bent', /ben[dt][a-z]*/y],
 ];
@@ -116,6 +120,9 @@ function readAt(
     return match && { match, span: { bas, bitis: bas + match[0].length } };
   };
 
+  if (at(MADDE_BASLIGI)) return { bos: true, bitis: at(MADDE_BASLIGI)?.span.bitis ?? bas };
+  const section = at(BASLIKLI_BOLUM);
+  if (section) return { tur: 'yer', oge: 'bolum', hal: halBul(lastWord(section.match[0])), ...section.span };
   const quotation = at(ALINTI);
   if (quotation) return { tur: 'alinti', id: Number(quotation.match[1]), ...quotation.span };
   const noun = previous?.tur === 'alinti' ? at(ALINTI_ADI) : null;

@@ -129,6 +129,11 @@ test.each<[string, string[]]>([
     'Aynı Kanunun 5 inci maddesinin birinci fıkrasına (c) bendinden sonra gelmek üzere aşağıdaki (ç) bendi eklenmiş ve diğer bentler buna göre teselsül ettirilmiştir.|ç) Yeni,',
     [`ekleme | ${DK} | madde:5 | birinci fıkra, (c) bendinden sonra | =ç) Yeni,`],
   ],
+  // A communiqué without articles
+  [
+    'Aynı Tebliğin “5.6. İstisna” başlıklı bölümünün birinci paragrafında yer alan “A” ibaresi “B” olarak değiştirilmiş ve aynı bölümün sonuna aşağıdaki paragraf eklenmiştir.|Yeni.',
+    [`ibare_degistirme | ${DK} | birinci paragraf | -A | +B`, `ekleme | ${DK} | sonuna | =Yeni.`],
+  ],
   // Several texts in one sentence
   [
     '193 sayılı Kanunun 94 üncü maddesi yürürlükten kaldırılmış, 5520 sayılı Kanunun 15 inci maddesinin ikinci fıkrası aşağıdaki şekilde değiştirilmiş ve maddeye aşağıdaki fıkra eklenmiştir.|İki.|Üç.',
