@@ -24,13 +24,12 @@ import {
   afterToday,
   editedRecord,
   endsBeforeStart,
-  openClient,
   openParent,
-  openWork,
   refuseIfAny,
   saveRecord,
   unknownUser,
-} from './save.ts';
+} from '../../router/records.ts';
+import { openClient, openWork } from './parents.ts';
 
 const CLIENT = {
   table: ofisClients,

@@ -1,5 +1,4 @@
 // Records are archived from the leaves up, and come back from the client down.
-import { getTableName } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { ofisDurumDegistir } from '#shared/contracts/takvim/ofis-records.ts';
@@ -18,12 +17,12 @@ import {
 } from '../../db/schema/index.ts';
 import { hasActiveChild, parentIdOf } from '../../db/stores/takvim/office.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { auditRecord, changeStatus, requireActiveCompany, requireOwned } from '../../router/guards.ts';
-import type { OfisTable } from './save.ts';
+import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import { type CompanyRecordTable, setArchiveStatus } from '../../router/records.ts';
 import { hasOtherFiling } from './work-items.ts';
 
 interface StatusTarget {
-  table: OfisTable & { status: SQLiteColumn };
+  table: CompanyRecordTable & { status: SQLiteColumn };
   /** How it is named as a parent, and as the children of another. */
   one: string;
   many: string;
@@ -81,10 +80,6 @@ const STATUS_TARGETS: Readonly<Record<OfisTarget, StatusTarget>> = {
 type Change = InputOf<typeof ofisDurumDegistir>;
 
 function assertArchivable(ctx: HandlerContext, { target, id }: Change): void {
-  if (!ctx.hasPermission('delete'))
-    throw new ZvError('YETKI_YOK', "Kaydı arşive almak için 'Arşivleme ve silme' yetkisi gerekir.", {
-      permission: 'delete',
-    });
   const child = Object.values(STATUS_TARGETS).find(
     ({ table, parent }) =>
       parent?.target === target && hasActiveChild(ctx.db, table.status, parent.column, id),
@@ -106,18 +101,9 @@ function assertRestorable(ctx: HandlerContext, { target, id, companyId }: Change
 }
 
 export function setOfisStatus(change: Change, ctx: HandlerContext) {
-  const { id, companyId, status, reason } = change;
   const { table } = STATUS_TARGETS[change.target];
   const record = requireOwned(ctx, table, change, 'Kayıt');
-  if (record.status !== status) (status === 'arsiv' ? assertArchivable : assertRestorable)(ctx, change);
-  changeStatus(ctx, table, record, change, ['aktif']);
-  auditRecord(ctx, {
-    table: getTableName(table),
-    id,
-    companyId,
-    before: { status: record.status },
-    after: { status },
-    reason,
-  });
+  const check = change.status === 'arsiv' ? assertArchivable : assertRestorable;
+  setArchiveStatus(ctx, table, record, change, () => check(ctx, change));
   return { ok: true } as const;
 }

@@ -22,13 +22,12 @@ import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import {
   afterToday,
   editedRecord,
-  openClient,
-  openWork,
   refuseIfAny,
   saveRecord,
   todayOf,
   unknownUser,
-} from './save.ts';
+} from '../../router/records.ts';
+import { openClient, openWork } from './parents.ts';
 
 const WORK = {
   table: ofisWorkItems,

@@ -1,19 +1,28 @@
 import { eq } from 'drizzle-orm';
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import type { CallStatus, CompatRelation, ProgramStatus } from '#shared/tesvik/destek/catalogue.ts';
 import type { VerificationState } from '#shared/tesvik/destek/support-records.ts';
 import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 
+/** Whether somebody has compared the row with its source. */
+export const verificationColumn = () => text().$type<VerificationState>().notNull().default('dogrulanmali');
+
 /** The catalogue of public support programmes, the same for every company. */
-export const destekPrograms = table('destek_programs', {
-  id: idColumn(),
-  code: text().notNull(),
-  name: text().notNull(),
-  institution: text().notNull(),
-  programStatus: text().$type<'yururlukte' | 'yeni_basvuruya_kapali' | 'kaldirildi'>().notNull(),
-  description: text(),
-  ...recordColumns(),
-});
+export const destekPrograms = table(
+  'destek_programs',
+  {
+    id: idColumn(),
+    /** By it the compatibility rules name the programme. */
+    code: text().notNull(),
+    name: text().notNull(),
+    institution: text().notNull(),
+    programStatus: text().$type<ProgramStatus>().notNull(),
+    description: text(),
+    ...recordColumns(),
+  },
+  (t) => [uniqueIndex('destek_programs_code_uq').on(t.code)],
+);
 
 /** The programme to which a record belongs. */
 const programColumn = () =>
@@ -58,7 +67,7 @@ export const destekProgramVersions = table(
     transitionRule: text(),
     checkedOn: text(),
     checkedBy: text(),
-    verification: text().$type<VerificationState>().notNull().default('dogrulanmali'),
+    verification: verificationColumn(),
     ...recordColumns(),
   },
   (t) => [
@@ -76,13 +85,33 @@ export const destekCalls = table('destek_calls', {
   versionId: text().references(() => destekProgramVersions.id),
   callNo: text(),
   title: text().notNull(),
-  callStatus: text().notNull(),
+  callStatus: text().$type<CallStatus>().notNull(),
   opensOn: text(),
   closesOn: text(),
   resultExpectedOn: text(),
   officialUrl: text(),
   ...recordColumns(),
 });
+
+/** Whether two programmes go together. The codes stand in sorted order, so a pair has one rule. */
+export const destekCompatRules = table(
+  'destek_compat_rules',
+  {
+    id: idColumn(),
+    programACode: text().notNull(),
+    programBCode: text().notNull(),
+    relation: text().$type<CompatRelation>().notNull().default('dogrulanmali'),
+    sourceRef: text(),
+    documentVersion: text(),
+    checkedOn: text(),
+    ...recordColumns(),
+  },
+  (t) => [
+    uniqueIndex('destek_compat_rules_pair_uq')
+      .on(t.programACode, t.programBCode)
+      .where(eq(t.status, 'aktif')),
+  ],
+);
 
 /** The programme, version and call under which a record was applied for. */
 export const catalogueColumns = () => ({

@@ -1,4 +1,5 @@
 import { index, text } from 'drizzle-orm/sqlite-core';
+import type { PartyRole, ProjectPhase, WorkplaceKind } from '#shared/tesvik/destek/projects.ts';
 import type {
   AmountState,
   BenefitKind,
@@ -18,7 +19,7 @@ export const destekWorkplaces = table(
     id: idColumn(),
     companyId: companyColumn(),
     name: text().notNull(),
-    kind: text().notNull(),
+    kind: text().$type<WorkplaceKind>().notNull(),
     /** The technopark or industrial zone. */
     zoneName: text(),
     documentRef: text(),
@@ -41,7 +42,7 @@ export const destekProjects = table(
     ...catalogueColumns(),
     code: text().notNull(),
     title: text().notNull(),
-    phase: text().notNull().default('taslak'),
+    phase: text().$type<ProjectPhase>().notNull().default('taslak'),
     startDate: text(),
     endDate: text(),
     approvalRef: text(),
@@ -65,7 +66,7 @@ export const destekParties = table('destek_parties', {
     .notNull()
     .references(() => destekProjects.id),
   name: text().notNull(),
-  role: text().notNull(),
+  role: text().$type<PartyRole>().notNull(),
   /** The company itself. */
   isOwn: flagColumn().notNull().default(false),
   ...recordColumns(),

@@ -1,0 +1,84 @@
+// The records to which supports and projects refer: each must be there, in use and of the same family.
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { bulunamadiIletisi } from '#shared/errors/zv-error.ts';
+import { destekProjects } from '../../db/schema/index.ts';
+import {
+  getDestekCall,
+  getDestekProgram,
+  getDestekProgramVersion,
+} from '../../db/stores/tesvik/destek/catalogue.ts';
+import {
+  type DestekProjectRow,
+  getDestekParty,
+  getDestekWorkPackage,
+  getDestekWorkplace,
+} from '../../db/stores/tesvik/destek/projects.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { openParent } from '../../router/records.ts';
+
+type Reader = Pick<HandlerContext, 'db'>;
+
+const FROM_LIST = 'Listeden geçerli bir kayıt seçin.';
+
+/** The company's active project that a form's field names. */
+export const openProject = (
+  ctx: Reader,
+  companyId: string,
+  projectId: string,
+  field = 'projectId',
+): DestekProjectRow =>
+  openParent(
+    ctx,
+    destekProjects,
+    { id: projectId, companyId },
+    { field, noun: 'Proje', archived: 'Arşivdeki proje seçilemez. Önce projeyi yeniden etkinleştirin.' },
+  );
+
+const CHILDREN = {
+  workplace: { label: 'İşyeri', get: getDestekWorkplace },
+  package: { label: 'İş paketi', get: getDestekWorkPackage },
+  party: { label: 'Taraf', get: getDestekParty },
+} as const;
+
+/** A workplace is the company's; a package and a party are the project's, when one is named. */
+export function checkChild(
+  { db }: Reader,
+  companyId: string,
+  projectId: string | null,
+  id: string | null,
+  kind: keyof typeof CHILDREN,
+  field: string,
+): void {
+  if (id === null) return;
+  const { label, get } = CHILDREN[kind];
+  const child = get(db, id);
+  if (child?.companyId !== companyId) throw fieldError(field, `${label} kaydı bulunamadı.`);
+  if (child.status !== 'aktif')
+    throw fieldError(field, `Arşivdeki ${label.toLocaleLowerCase('tr')} seçilemez.`);
+  if (projectId && 'projectId' in child && child.projectId !== projectId)
+    throw fieldError(field, `${label} kaydı bu projeye ait değil.`);
+}
+
+export interface CatalogRefs {
+  programId: string | null;
+  versionId: string | null;
+  callId: string | null;
+}
+
+/** Archived entries pass: an old commitment still runs under them. */
+export function checkCatalogRefs({ db }: Reader, { programId, versionId, callId }: CatalogRefs): void {
+  if (programId && !getDestekProgram(db, programId))
+    throw fieldError('programId', bulunamadiIletisi('Program katalogda', FROM_LIST));
+  if (versionId) {
+    const version = getDestekProgramVersion(db, versionId);
+    if (!version) throw fieldError('versionId', bulunamadiIletisi('Program sürümü', FROM_LIST));
+    if (programId && version.programId !== programId)
+      throw fieldError('versionId', 'Seçilen sürüm seçilen programa ait değil.');
+  }
+  if (callId) {
+    const call = getDestekCall(db, callId);
+    if (!call) throw fieldError('callId', bulunamadiIletisi('Çağrı', FROM_LIST));
+    if (programId && call.programId !== programId)
+      throw fieldError('callId', 'Seçilen çağrı seçilen programa ait değil.');
+  }
+}
