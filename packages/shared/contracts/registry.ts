@@ -19,6 +19,7 @@ import { parametreOperations } from './parametre/index.ts';
 import { raporOperations } from './rapor/index.ts';
 import { sirketOperations } from './sirket/index.ts';
 import { takvimOperations } from './takvim/index.ts';
+import { tesvikOperations } from './tesvik/index.ts';
 import { usersOperations } from './users/index.ts';
 import { uyumOperations } from './uyum/index.ts';
 import { vergiOperations } from './vergi/index.ts';
@@ -46,6 +47,7 @@ export const allContracts = [
   ...raporOperations,
   ...sirketOperations,
   ...takvimOperations,
+  ...tesvikOperations,
   ...usersOperations,
   ...uyumOperations,
   ...vergiOperations,

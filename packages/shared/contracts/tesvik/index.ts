@@ -1,0 +1,3 @@
+import { dovizContracts } from './doviz-islemler.ts';
+
+export const tesvikOperations = [...dovizContracts] as const;
