@@ -1,3 +1,3 @@
-import { dovizContracts } from './doviz-islemler.ts';
+import { kurulusContracts } from './kurulus.ts';
 
-export const tesvikOperations = [...dovizContracts] as const;
+export const tesvikOperations = [...kurulusContracts] as const;

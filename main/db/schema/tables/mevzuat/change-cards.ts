@@ -1,8 +1,17 @@
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
-import type { IbareYeri, KartIslemi } from '#shared/mevzuat/gazete/kart/kart.ts';
 import { flagColumn, idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { mevzuatAnalizleri, mevzuatAnalizParcalari } from './gazette-analyses.ts';
+
+/** What an amending provision does to the text that it amends. */
+export type AmendmentKind =
+  | 'degistirme'
+  | 'ekleme'
+  | 'yururlukten_kaldirma'
+  | 'ibare_degistirme'
+  | 'ibare_ekleme'
+  | 'ibare_cikarma'
+  | 'baslik_degistirme';
 
 /** What became of the search for the article's text before the change. */
 export type PreviousTextState = 'depoda' | 'belge_yok' | 'madde_yok' | 'yeni_madde' | 'uygulanamaz';
@@ -34,10 +43,10 @@ export const mevzuatDegisiklikKartlari = table(
     konumEtiketi: text(),
     maddeAnahtari: text(),
     konumJson: text(),
-    islem: text().$type<KartIslemi>(),
+    islem: text().$type<AmendmentKind>(),
     eskiIbare: text(),
     yeniIbare: text(),
-    ibareYeri: text().$type<IbareYeri>(),
+    ibareYeri: text(),
     /** The wording beside which a new one goes. */
     capaIbare: text(),
     yeniMetin: text(),
