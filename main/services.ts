@@ -52,6 +52,7 @@ import { registerGeciciService } from './sirket/temporary-company/service.ts';
 import { registerGorevService } from './takvim/gorev/service.ts';
 import { registerMerkezService } from './takvim/merkez/service.ts';
 import { registerOfisService } from './takvim/ofis/service.ts';
+import { registerDovizDonusumService } from './tesvik/doviz/service.ts';
 import { registerKurulusService } from './tesvik/kurulus/service.ts';
 import { registerProfilService } from './users/profile-service.ts';
 import { registerKurtarmaService } from './users/recovery/service.ts';
@@ -148,6 +149,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerTuretmeService(router, deps);
   registerMerkezService(router);
   registerOfisService(router, deps);
+  registerDovizDonusumService(router, deps);
   registerKurulusService(router);
 
   const missing = router.unhandledContracts();

@@ -67,6 +67,12 @@ import * as parameters from './parametre/legal-parameters.ts';
 import { tarihinDonemKimligi, yilinDonemKimligi } from './sirket/periods.ts';
 import * as tasks from './takvim/tasks.ts';
 import { listTaxCalendar } from './takvim/tax-calendar.ts';
+import { findDdDocument, listDdDocuments } from './tesvik/doviz/documents.ts';
+import { listDdFiles } from './tesvik/doviz/files.ts';
+import * as ddLimits from './tesvik/doviz/limit-entries.ts';
+import { listDdPayments } from './tesvik/doviz/payments.ts';
+import { listDdPositionItems } from './tesvik/doviz/position-items.ts';
+import * as ddSales from './tesvik/doviz/transactions.ts';
 import * as taxCalculations from './vergi/tax-calculations.ts';
 
 /** The queries that read a growing table from end to end, with the tables. */
@@ -204,6 +210,17 @@ test('every query of the other records finds its rows through an index', () => {
     () => listCalculations(db, { companyIds }),
     () => snapshots.listCalcSnapshots(db, { companyIds }),
     () => snapshots.listCalcSnapshotsOf(db, 'a', 'a'),
+    () => snapshots.listCalcSnapshotHeads(db, 'a', 'a', 'a'),
+    () => listDdFiles(db, companyId),
+    () => listDdPositionItems(db, 'a'),
+    () => ddSales.listDdTransactions(db, 'a'),
+    () => ddSales.listDdTransactionsOfCompany(db, companyId),
+    () => ddSales.findDdTransactionByKey(db, companyId, 'a'),
+    () => listDdDocuments(db, ['a']),
+    () => findDdDocument(db, 'a', 'a'),
+    () => listDdPayments(db, ['a']),
+    () => ddLimits.listDdLimitEntries(db, 'a'),
+    () => ddLimits.listDdLimitEntriesOfCompany(db, companyId),
     () => listAuditRiskActions(db, { companyId }),
     () => findActiveAuditRiskAnswer(db, companyId, '2025', 'sgk'),
     () => listKpiAlerts(db, { companyIds }),

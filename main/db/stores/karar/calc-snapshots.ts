@@ -1,4 +1,4 @@
-import { and, asc, desc, eq } from 'drizzle-orm';
+import { and, asc, desc, eq, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import type { RepoContext } from '../../history/save.ts';
 import { newId } from '../../ids.ts';
@@ -45,9 +45,36 @@ type NewSnapshot = Omit<CalcSnapshotRow, 'id' | 'revision' | 'supersedesId' | 'c
   supersedesId?: string | null;
 };
 
+/** All revisions of one record with a text field of their results, oldest first; the results stay unread. */
+export const listCalcSnapshotHeads = (db: Db, sourceTable: string, sourceId: string, field: string) =>
+  db
+    .select({
+      id: calcSnapshots.id,
+      revision: calcSnapshots.revision,
+      asOf: calcSnapshots.asOf,
+      engineVersion: calcSnapshots.engineVersion,
+      resultHash: calcSnapshots.resultHash,
+      reason: calcSnapshots.reason,
+      createdAt: calcSnapshots.createdAt,
+      createdBy: calcSnapshots.createdBy,
+      field: sql<string | null>`CASE WHEN json_valid(${calcSnapshots.resultJson})
+        THEN CAST(json_extract(${calcSnapshots.resultJson}, ${`$.${field}`}) AS TEXT) END`,
+    })
+    .from(calcSnapshots)
+    .where(and(eq(calcSnapshots.sourceTable, sourceTable), eq(calcSnapshots.sourceId, sourceId)))
+    .orderBy(asc(calcSnapshots.revision))
+    .all();
+
 /** Keeps a result as the next revision of its record. */
 export function insertCalcSnapshot(repo: RepoContext, snapshot: NewSnapshot): CalcSnapshotRow {
-  const current = listCalcSnapshotsOf(repo.db, snapshot.sourceTable, snapshot.sourceId).at(-1);
+  const { sourceTable, sourceId } = snapshot;
+  const current = repo.db
+    .select({ id: calcSnapshots.id, revision: calcSnapshots.revision })
+    .from(calcSnapshots)
+    .where(and(eq(calcSnapshots.sourceTable, sourceTable), eq(calcSnapshots.sourceId, sourceId)))
+    .orderBy(desc(calcSnapshots.revision))
+    .limit(1)
+    .get();
   const row = {
     ...snapshot,
     id: newId(),

@@ -1,3 +1,4 @@
+import { dovizContracts } from './doviz-islemler.ts';
 import { kurulusContracts } from './kurulus.ts';
 
-export const tesvikOperations = [...kurulusContracts] as const;
+export const tesvikOperations = [...dovizContracts, ...kurulusContracts] as const;

@@ -55,6 +55,11 @@ export const DD_BELGE_LISTELERI: Readonly<Record<DdIslemTuru, readonly BelgeTani
 /** "taslak_hazir": only a draft exists; "kayitli": the signed or approved document is recorded. */
 export const DD_BELGE_DURUMLARI = ['bekliyor', 'taslak_hazir', 'kayitli'] as const;
 export type DdBelgeDurumu = (typeof DD_BELGE_DURUMLARI)[number];
+export const DD_BELGE_DURUMU_ADLARI: Readonly<Record<DdBelgeDurumu, string>> = {
+  bekliyor: 'Bekliyor',
+  taslak_hazir: 'Yalnız taslak hazır',
+  kayitli: 'İmzalı / onaylı kayıtlı',
+};
 
 export interface BelgeSatiri extends Omit<BelgeTanimi, 'sure'> {
   durum: DdBelgeDurumu;

@@ -82,3 +82,6 @@ export const gecisGecerli = (
   { state, realizedAt }: { state: DdIslemDurumu; realizedAt: string | null },
   target: DdHedefDurum,
 ): boolean => GECISLER[state].includes(target) && !(target === 'hazirlik' && realizedAt);
+
+/** So many sales of a file are shown at a time. */
+export const DD_SATIS_SAYFASI = 100;

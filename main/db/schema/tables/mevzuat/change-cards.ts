@@ -1,17 +1,8 @@
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import type { IbareYeri, KartIslemi } from '#shared/mevzuat/gazete/kart/kart.ts';
 import { flagColumn, idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { mevzuatAnalizleri, mevzuatAnalizParcalari } from './gazette-analyses.ts';
-
-/** What an amending provision does to the text that it amends. */
-export type AmendmentKind =
-  | 'degistirme'
-  | 'ekleme'
-  | 'yururlukten_kaldirma'
-  | 'ibare_degistirme'
-  | 'ibare_ekleme'
-  | 'ibare_cikarma'
-  | 'baslik_degistirme';
 
 /** What became of the search for the article's text before the change. */
 export type PreviousTextState = 'depoda' | 'belge_yok' | 'madde_yok' | 'yeni_madde' | 'uygulanamaz';
@@ -43,10 +34,10 @@ export const mevzuatDegisiklikKartlari = table(
     konumEtiketi: text(),
     maddeAnahtari: text(),
     konumJson: text(),
-    islem: text().$type<AmendmentKind>(),
+    islem: text().$type<KartIslemi>(),
     eskiIbare: text(),
     yeniIbare: text(),
-    ibareYeri: text(),
+    ibareYeri: text().$type<IbareYeri>(),
     /** The wording beside which a new one goes. */
     capaIbare: text(),
     yeniMetin: text(),

@@ -1,0 +1,45 @@
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { type DdFileRow, getDdFile } from '../../db/stores/tesvik/doviz/files.ts';
+import { type DdTransactionRow, getDdTransaction } from '../../db/stores/tesvik/doviz/transactions.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { requireActiveCompany } from '../../router/guards.ts';
+
+type Reader = Pick<HandlerContext, 'db' | 'assertCompanyAccess'>;
+
+/** The company's own record; another company's is as good as none. */
+export function ownedBy<Row extends { companyId: string }>(
+  row: Row | undefined,
+  companyId: string,
+  subject: string,
+): Row {
+  if (row?.companyId !== companyId) throw new ZvError('BULUNAMADI', bulunamadiIletisi(subject));
+  return row;
+}
+
+export function requireFile(ctx: Reader, companyId: string, fileId: string): DdFileRow {
+  ctx.assertCompanyAccess(companyId);
+  return ownedBy(getDdFile(ctx.db, fileId), companyId, 'Hazırlık dosyası');
+}
+
+/** A file that may receive records and corrections. */
+export function requireOpenFile(ctx: HandlerContext, companyId: string, fileId: string): DdFileRow {
+  const file = requireFile(ctx, companyId, fileId);
+  requireActiveCompany(ctx, companyId);
+  if (file.status === 'arsiv')
+    throw new ZvError('DOGRULAMA', 'Arşivdeki dosyaya kayıt eklenemez. Önce dosyayı yeniden etkinleştirin.');
+  return file;
+}
+
+export function requireTransaction(ctx: Reader, companyId: string, id: string): DdTransactionRow {
+  ctx.assertCompanyAccess(companyId);
+  return ownedBy(getDdTransaction(ctx.db, id), companyId, 'İşlem kaydı');
+}
+
+/** A sale that may change; nothing of an archived file does. */
+export function requireOpenTransaction(ctx: HandlerContext, companyId: string, id: string): DdTransactionRow {
+  const sale = requireTransaction(ctx, companyId, id);
+  requireOpenFile(ctx, companyId, sale.fileId);
+  if (sale.status === 'arsiv')
+    throw new ZvError('DOGRULAMA', 'Arşivdeki işleme kayıt eklenemez. Önce işlemi yeniden etkinleştirin.');
+  return sale;
+}

@@ -1,0 +1,249 @@
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import type { OperationInput } from '#shared/contracts/registry.ts';
+import type { ReportParams } from '#shared/rapor/params.ts';
+import { DD_KODLARI, destekOraniKodu } from '#shared/tesvik/doviz/parametreler.ts';
+import { DOVIZ_DONUSUM_REPORT_CODE } from '#shared/tesvik/doviz/yerler.ts';
+import { calcSnapshots } from '../../db/schema/index.ts';
+import { testBooks } from '../../testing/test-books.ts';
+import { testCore } from '../../testing/test-core.ts';
+import { reportText } from '../../testing/test-reports.ts';
+
+const REASON = 'Belgeye göre';
+
+async function office() {
+  const core = await testCore({ now: '2026-12-10T09:00:00.000Z' });
+  const books = testBooks(core.database);
+  const owner = await core.signedIn('sahip');
+  const companyId = books.company('ADA').id;
+
+  const parameter = (code: string, value: string, validFrom = '2026-10-26') =>
+    owner.call('uyum.parametreEkle', {
+      code,
+      value,
+      validFrom,
+      name: code,
+      category: 'doviz_donusum',
+      valueType: 'katsayi',
+      basis: 'TCMB talimatı',
+    });
+  const file = (fields: Partial<OperationInput<'dovizDonusum.dosyaKaydet'>> = {}) =>
+    owner.call('dovizDonusum.dosyaKaydet', {
+      companyId,
+      label: 'Aralık satışları',
+      formDate: '2026-11-01',
+      netSalesMinor: 900_000_00,
+      denominatorMinor: 1_000_000_00,
+      noItemsConfirmed: true,
+      ...fields,
+    });
+  const { id: fileId } = await file();
+  const sale = (fields: Partial<OperationInput<'dovizDonusum.islemKaydet'>> = {}) =>
+    owner.call('dovizDonusum.islemKaydet', {
+      companyId,
+      fileId,
+      kind: 'ihracat',
+      saleDate: '2026-12-01',
+      currency: 'USD',
+      amountMinor: 10_000_00,
+      rate: '40.5',
+      ...fields,
+    });
+  const move = (
+    { id, version }: { id: string; version: number },
+    target: OperationInput<'dovizDonusum.islemDurum'>['target'],
+    fields: Partial<OperationInput<'dovizDonusum.islemDurum'>> = {},
+  ) => owner.call('dovizDonusum.islemDurum', { companyId, id, version, target, reason: REASON, ...fields });
+  const confirm = (limitType: 'satis' | 'destek', amountMinor: number) =>
+    owner.call('dovizDonusum.limitKaydet', {
+      companyId,
+      fileId,
+      limitType,
+      entryKind: 'teyit',
+      amountMinor,
+      entryDate: '2026-12-02',
+    });
+  const state = async () => {
+    const { selected } = await owner.call('dovizDonusum.durum', { companyId, fileId });
+    if (!selected) throw new Error('Dosya açılmadı.');
+    return selected;
+  };
+  return { core, books, owner, companyId, fileId, parameter, file, sale, move, confirm, state };
+}
+
+test('a realised sale keeps its figures when the rate changes, and takes from the limits', async () => {
+  const { parameter, sale, move, confirm, state } = await office();
+  expect((await sale()).calculation.warnings.join()).toContain(destekOraniKodu('ihracat'));
+  await parameter(destekOraniKodu('ihracat'), '0.03');
+  await parameter(DD_KODLARI.komisyonOrani, '0');
+  await parameter(DD_KODLARI.azamiPozisyonOrani, '0.1', '2026-01-01');
+
+  const prepared = await sale({ reference: 'D-17' });
+  await expect(move(prepared, 'gerceklesti')).rejects.toThrow('satış limiti ve destek tavanı teyidi');
+  await confirm('satis', 700_000_00);
+  await confirm('destek', 20_000_00);
+  const realised = await move(prepared, 'gerceklesti');
+  expect(realised).toMatchObject({
+    state: 'gerceklesti',
+    usedSalesMinor: 405_000_00,
+    usedSupportMinor: 12_150_00,
+    calculationFrozen: true,
+  });
+
+  await parameter(destekOraniKodu('ihracat'), '0.02', '2026-12-01');
+  const { transactions, limits } = await state();
+  expect(
+    transactions.map(({ id, expectedSupportMinor, calculation }) => [
+      id === realised.id,
+      expectedSupportMinor,
+      calculation.limitState,
+    ]),
+  ).toEqual([
+    [true, 12_150_00, 'yeterli'],
+    // The other sale of the same size no longer fits.
+    [false, 8_100_00, 'asiyor'],
+  ]);
+  expect(limits.map(({ remaining }) => remaining.value)).toEqual(['295000', '7850']);
+
+  const cancelled = await move(realised, 'iptal');
+  expect((await state()).limits.map(({ remaining }) => remaining.value)).toEqual(['295000', '7850']);
+  await expect(move(cancelled, 'hazirlik')).rejects.toThrow('yapılamaz');
+  await expect(sale({ id: cancelled.id, version: cancelled.version, reason: REASON })).rejects.toThrow(
+    'Gerçekleşmiş işlem düzeltilemez',
+  );
+});
+
+test('what would be frozen wrong is not realised', async () => {
+  const { sale, move, confirm } = await office();
+  const known = { confirmWithoutLimit: true, reference: 'D 17' };
+  const realise = async (fields: Parameters<typeof sale>[0], change = known) =>
+    move(await sale(fields), 'gerceklesti', change);
+  await expect(realise({ rate: null })).rejects.toThrow('TL karşılığı bilinmeden');
+  await expect(realise({ saleDate: '2026-12-11' })).rejects.toThrow('henüz gelmedi');
+  await expect(realise({}, { ...known, reference: ' ' })).rejects.toThrow('dekont ya da referans');
+  // Without a rate of support the sale is real all the same; the rest of the cap is then known in part only.
+  expect(await realise({})).toMatchObject({ usedSalesMinor: 405_000_00, usedSupportMinor: null });
+  await expect(realise({}, { ...known, reference: 'd17' })).rejects.toThrow(
+    '01.12.2026 tarihli satışta kullanılmış',
+  );
+  await confirm('satis', 500_000_00);
+  await expect(realise({}, { ...known, reference: 'D-18' })).rejects.toThrow('Satış limiti aşılıyor');
+  await confirm('destek', 9_000_00);
+  const { calculation } = await sale({ amountMinor: 1_00 });
+  expect(calculation.limitState).toBe('bilinmiyor');
+});
+
+test('an archived file takes no writes; leaving the archive repeats the checks', async () => {
+  const { owner, core, companyId, fileId, sale, move, books } = await office();
+  const prepared = await sale();
+  const archive = (
+    table: OperationInput<'dovizDonusum.arsivle'>['table'],
+    { id, version }: { id: string; version: number },
+    status: 'aktif' | 'arsiv' = 'arsiv',
+  ) => owner.call('dovizDonusum.arsivle', { companyId, table, id, version, status, reason: REASON });
+  await expect(
+    owner.call('dovizDonusum.odemeKaydet', {
+      companyId,
+      transactionId: prepared.id,
+      kind: 'odendi',
+      amountMinor: 5,
+      paymentDate: '2026-12-05',
+    }),
+  ).rejects.toThrow('yalnız gerçekleşmiş');
+
+  await archive('dosya', { id: fileId, version: 1 });
+  await expect(move(prepared, 'iptal')).rejects.toThrow('Arşivdeki dosyaya');
+  await expect(archive('islem', prepared)).rejects.toThrow('Arşivdeki dosyaya');
+  await archive('dosya', { id: fileId, version: 2 }, 'aktif');
+  const realised = await move(prepared, 'gerceklesti', { confirmWithoutLimit: true, reference: 'D1' });
+  await expect(archive('islem', realised)).rejects.toThrow('limit kullanım geçmişi korunur');
+
+  const clerk = await core.signedIn('personel', { permissions: ['read', 'edit'], allCompanies: true });
+  await expect(
+    clerk.call('dovizDonusum.arsivle', {
+      companyId,
+      table: 'dosya',
+      id: fileId,
+      version: 3,
+      status: 'arsiv',
+      reason: REASON,
+    }),
+  ).rejects.toMatchObject({ code: 'YETKI_YOK' });
+  const other = books.company('BORA').id;
+  expect(await owner.call('dovizDonusum.durum', { companyId: other, fileId })).toMatchObject({
+    files: [],
+    selected: null,
+  });
+});
+
+test('documents: a draft stays a draft, a file counts once, and open ones become tasks once', async () => {
+  const { owner, core, companyId, fileId, sale, parameter } = await office();
+  await parameter(DD_KODLARI.pesinBelgeSuresiAy, '3');
+  const { id: transactionId } = await sale({ kind: 'ihracat_pesin', saleDate: '2026-09-05' });
+  const { id: later } = await sale({ kind: 'ihracat_pesin', saleDate: '2026-11-05' });
+  const document = (belge: string, state: 'taslak_hazir' | 'kayitli', fields: object = {}) =>
+    owner.call('dovizDonusum.belgeKaydet', { companyId, transactionId, belge, state, ...fields });
+  const draft = await document('pozisyon_formu', 'taslak_hazir', { reference: 'Taslak: a.pdf' });
+  expect(draft).toMatchObject({ state: 'taslak_hazir', dueDate: null, reference: 'Taslak: a.pdf' });
+  await expect(document('gumruk_beyannamesi', 'taslak_hazir')).rejects.toThrow('taslak üretmez');
+  await expect(document('fatura', 'kayitli')).rejects.toThrow('kontrol listesinde yok');
+  await expect(document('pozisyon_formu', 'kayitli', { reference: 'F-1' })).rejects.toThrow(
+    'kayıt zaten var',
+  );
+  await expect(document('gumruk_beyannamesi', 'kayitli')).rejects.toThrow('belge numarasını');
+
+  const path = join(core.shell.documentsDir, 'Beyanname.PDF');
+  const upload = (id: string) => {
+    core.shell.picks.push([path]);
+    return owner.call('dovizDonusum.belgeYukle', {
+      companyId,
+      transactionId: id,
+      belge: 'gumruk_beyannamesi',
+    });
+  };
+  writeFileSync(path, 'düz metin');
+  await expect(upload(transactionId)).rejects.toThrow('beklenen türde değil');
+  writeFileSync(path, '%PDF-1.7');
+  for (const id of [transactionId, later, later])
+    expect(await upload(id)).toMatchObject({
+      status: 'ok',
+      document: { state: 'kayitli', reference: 'Beyanname.PDF', uploadedFileName: 'Beyanname.PDF' },
+    });
+  expect(core.database.db.statements.prepare('SELECT count(*) AS n FROM uploaded_files').get()?.n).toBe(1);
+
+  const create = () => owner.call('dovizDonusum.gorevOlustur', { companyId, fileId });
+  expect(await create()).toEqual({ created: 2, existing: 0, withoutLegalDueDate: 1 });
+  expect(await create()).toEqual({ created: 0, existing: 2, withoutLegalDueDate: 0 });
+  const { items } = await owner.call('gorev.liste', {});
+  expect(items).toHaveLength(2);
+});
+
+test('snapshots of an unchanged file agree; the report holds its records and next steps', async () => {
+  const { owner, core, companyId, fileId, sale } = await office();
+  await sale({ reference: 'D-5' });
+  const freeze = () => owner.call('dovizDonusum.dondur', { companyId, fileId, reason: REASON });
+  const [first, second] = [await freeze(), await freeze()];
+  expect(first).toMatchObject({ revision: 1, state: 'Hesaplanamıyor' });
+  expect(second).toMatchObject({ revision: 2, resultHash: first.resultHash });
+  core.database.db.update(calcSnapshots).set({ resultJson: '{' }).run();
+  expect(
+    (await owner.call('dovizDonusum.anliklar', { companyId, fileId })).map(({ revision, state }) => [
+      revision,
+      state,
+    ]),
+  ).toEqual([
+    [2, null],
+    [1, null],
+  ]);
+
+  const text = (params: ReportParams) => reportText(owner, DOVIZ_DONUSUM_REPORT_CODE, params);
+  const report = await text({ sirket: companyId });
+  expect(report).toContain('Sonraki adımlar');
+  expect(report).toMatch(
+    /01\.12\.2026 Mal ihracatı Başvuru hazırlığı 10\.000,00 .{0,4} 40,5 \(1 USD\) 405\.000,00/,
+  );
+  const { id: other } = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
+  await expect(text({ sirket: other })).rejects.toThrow('hazırlık dosyası bulunamadı');
+  await expect(text({ sirket: other, dosya: fileId })).rejects.toThrow('hazırlık dosyası bulunamadı');
+});
