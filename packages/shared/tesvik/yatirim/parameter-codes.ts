@@ -11,6 +11,9 @@ export const INCENTIVE_PROGRAM_NAMES: Readonly<Record<TesvikProgrami, string>> =
   hedef: 'Hedef Yatırımlar Teşvik Sistemi',
 };
 
+/** In the order of the decision. */
+export const INCENTIVE_PROGRAMS = Object.keys(INCENTIVE_PROGRAM_NAMES) as readonly TesvikProgrami[];
+
 export const INCENTIVE_PARAMETER_CODES = {
   corporateRate: 'KV_ORANI',
   reductionRate: 'TESVIK_VERGI_INDIRIM_ORANI',

@@ -1,0 +1,66 @@
+import type { Decimal } from '../../../money/decimal.ts';
+import { type Figure, figure, missing } from '../../../money/figure.ts';
+import { src } from '../../../money/source-ref.ts';
+import { MIN_INVESTMENT_UPPER_REGION_LAST, REGION_RANGE } from '../definitions.ts';
+import { INCENTIVE_PARAMETER_CODES } from '../parameter-codes.ts';
+import {
+  type IncentiveParameter,
+  type IncentiveParameterSet,
+  isUnverified,
+  minimumInvestmentParameter,
+  missingParameterNote,
+  parameterSource,
+  statusOf,
+  UNVERIFIED_PARAMETER_NOTE,
+} from '../parameters.ts';
+
+export interface MinimumInvestmentCheck {
+  required: Figure;
+  entered: Figure;
+  /** None when it can't be judged. */
+  met: boolean | null;
+  parameter: IncentiveParameter | null;
+  note: string | null;
+}
+
+const NO_REGION =
+  'Bölge belirlenemediği için asgari sabit yatırım tutarı denetlenemedi; il seçin veya bölgeyi girin.';
+
+export function checkMinimumInvestment(
+  investment: Decimal,
+  region: number | null,
+  parameters: IncentiveParameterSet,
+): MinimumInvestmentCheck {
+  const source = src('girdi', 'yatirim-tutari', 'Girilen sabit yatırım tutarı', { amount: investment });
+  const entered = figure(investment, [source], { unit: 'para' });
+  const unknown = (note: string, name: string): MinimumInvestmentCheck => ({
+    required: missing(note, [], [name], 'para'),
+    entered,
+    met: null,
+    parameter: null,
+    note,
+  });
+  const { first, last } = REGION_RANGE.value;
+  if (region === null || region < first || region > last) return unknown(NO_REGION, 'Yatırım bölgesi');
+
+  const parameter = minimumInvestmentParameter(region, parameters);
+  if (!parameter) {
+    const { minInvestmentUpperRegions, minInvestmentOtherRegions } = INCENTIVE_PARAMETER_CODES;
+    const code =
+      region <= MIN_INVESTMENT_UPPER_REGION_LAST.value
+        ? minInvestmentUpperRegions
+        : minInvestmentOtherRegions;
+    return unknown(missingParameterNote(code, 'asgari yatırım tutarı denetimi'), code);
+  }
+  return {
+    required: figure(parameter.value, [parameterSource(parameter)], {
+      unit: 'para',
+      status: statusOf(parameter),
+      note: isUnverified(parameter) ? UNVERIFIED_PARAMETER_NOTE : undefined,
+    }),
+    entered,
+    met: investment.greaterThanOrEqualTo(parameter.value),
+    parameter,
+    note: null,
+  };
+}

@@ -1,0 +1,141 @@
+import { formatTRY } from '../../../text/display.ts';
+import type { TesvikProgrami } from '../../../vergi/tesvik-input.ts';
+import {
+  EMPLOYEE_SHARE_SUPPORT_REGION,
+  HEDEF_INTEREST_SUPPORT_FIRST_REGION,
+  HEDEF_TAX_REDUCTION_EXCLUDED_PROVINCE,
+} from '../definitions.ts';
+import type { EligibilityFacts } from './facts.ts';
+import type { EligibilityEngineInput } from './input.ts';
+import type { MinimumInvestmentCheck } from './minimum-investment.ts';
+
+export interface ProgramCondition {
+  /** None while the ministry or one of its lists has to confirm it. */
+  met: boolean | null;
+  ok: string;
+  fail: string;
+}
+
+export interface ProgramEvaluation {
+  conditions: ProgramCondition[];
+  taxReductionBlock: string | null;
+}
+
+type Facts = Omit<EligibilityFacts, 'notes' | 'earthquakeNote'>;
+
+const BLOCKING_DECLARATIONS = {
+  usedAssets:
+    'Kullanılmış tesis veya kullanılmış / yenileştirilmiş makine içeren yatırımda vergi indirimi uygulanmaz.',
+  electricity: 'Elektrik üretim, dağıtım ve depolama yatırımlarında vergi indirimi uygulanmaz.',
+  financeInsurance: 'Finans ve sigortacılık kurumları vergi indiriminden yararlanamaz.',
+  buildOperateModel:
+    'Yap-işlet, yap-işlet-devret ve rödovans sözleşmesine bağlı yatırımlarda vergi indirimi uygulanmaz.',
+} as const;
+
+/** Why the investment gets no tax reduction under any programme. */
+export const taxReductionBlocks = (input: EligibilityEngineInput): string[] =>
+  (Object.keys(BLOCKING_DECLARATIONS) as (keyof typeof BLOCKING_DECLARATIONS)[])
+    .filter((declaration) => input[declaration])
+    .map((declaration) => BLOCKING_DECLARATIONS[declaration]);
+
+const declared = (isDeclared: boolean, verification: string, missing: string): ProgramCondition => ({
+  met: isDeclared ? null : false,
+  ok: '',
+  fail: isDeclared ? `${verification} (Bakanlık / liste doğrulaması gerekir).` : missing,
+});
+
+function ownCondition(
+  program: TesvikProgrami,
+  { localTopicDeclared }: EligibilityEngineInput,
+  { technology, priorityDeclared }: Facts,
+): ProgramCondition {
+  switch (program) {
+    case 'teknoloji':
+      return {
+        met: technology === 'yuksek' || (technology === 'orta_yuksek' ? null : false),
+        ok: 'Yüksek teknoloji sınıfı beyanı program kapsamıyla uyumlu.',
+        fail:
+          technology === 'orta_yuksek'
+            ? 'Teknoloji Hamlesi, öncelikli ürün listesindeki yüksek / orta-yüksek teknoloji ürünlerini kapsar; ürününüz GTİP bazında listeyle doğrulanmalı (Bakanlık / liste doğrulaması gerekir).'
+            : 'Yatırımın teknoloji sınıfı yüksek veya orta-yüksek olarak beyan edilmedi; Teknoloji Hamlesi bu sınıftaki ürünleri kapsar.',
+      };
+    case 'yerel':
+      return declared(
+        localTopicDeclared,
+        'Yatırım konusunun ilin Yerel Yatırım Konuları Listesi ile eşleşmesi Bakanlık listesinden doğrulanmalı',
+        'Yatırım konusu, ilin Yerel Yatırım Konuları Listesinde bulunmuyor (beyan).',
+      );
+    case 'stratejik':
+      return declared(
+        priorityDeclared,
+        'Stratejik Hamle yatırım konuları listesiyle eşleşme Bakanlıkça değerlendirilir (çağrı usulü)',
+        'Yatırım konusu stratejik hamle konuları arasında görünmüyor (beyan).',
+      );
+    case 'oncelikli':
+      return declared(
+        priorityDeclared,
+        'Öncelikli yatırım konusu eşleşmesi ek listeyle doğrulanmalı',
+        'Yatırım konusu öncelikli konular arasında görünmüyor (beyan).',
+      );
+    case 'hedef':
+      return {
+        met: true,
+        ok: 'Hedef Yatırımlar, konu listesi şartı olmayan genel sistemdir; bölgesel şartlarla çalışır.',
+        fail: '',
+      };
+  }
+}
+
+function minimumCondition(
+  { met, required }: MinimumInvestmentCheck,
+  region: number | null,
+): ProgramCondition {
+  const threshold = required.value ? formatTRY(required.value) : '?';
+  return {
+    met,
+    ok: `Asgari sabit yatırım tutarı sağlanıyor (eşik ${threshold}).`,
+    fail:
+      met === false
+        ? `Yatırım tutarı ${region}. bölge asgari eşiğinin altında (eşik ${threshold}).`
+        : (required.note ?? 'Asgari sabit yatırım tutarı denetlenemedi; Bakanlık doğrulaması gerekir.'),
+  };
+}
+
+export function evaluateProgram(
+  program: TesvikProgrami,
+  input: EligibilityEngineInput,
+  facts: Facts,
+  generalBlocks: readonly string[],
+  minimum: MinimumInvestmentCheck,
+): ProgramEvaluation {
+  const province = HEDEF_TAX_REDUCTION_EXCLUDED_PROVINCE.value;
+  return {
+    conditions: [minimumCondition(minimum, facts.region), ownCondition(program, input, facts)],
+    taxReductionBlock:
+      program === 'hedef' && facts.inIstanbul
+        ? `Hedef Yatırımlar kapsamında ${province}'da gerçekleştirilen yatırımlarda vergi indirimi uygulanmaz (diğer destek unsurları değerlendirilebilir).`
+        : (generalBlocks[0] ?? null),
+  };
+}
+
+export function supportsOf(
+  program: TesvikProgrami,
+  { industrialZone }: Pick<EligibilityEngineInput, 'industrialZone'>,
+  { region, ek5District, earthquake }: Pick<Facts, 'region' | 'ek5District' | 'earthquake'>,
+  taxReductionAllowed: boolean,
+): string[] {
+  const zones = [industrialZone && 'OSB', ek5District && 'EK-5 ilçesi'].filter(Boolean).join(' + ');
+  const interest =
+    program !== 'hedef' || (region !== null && region >= HEDEF_INTEREST_SUPPORT_FIRST_REGION.value);
+  const employee =
+    region === EMPLOYEE_SHARE_SUPPORT_REGION.value ? ' + işçi hissesi ve stopaj desteği (6. bölge)' : '';
+  return [
+    'KDV istisnası',
+    'Gümrük vergisi muafiyeti',
+    taxReductionAllowed && 'Vergi indirimi (indirimli kurumlar vergisi)',
+    interest && 'Faiz / kâr payı desteği YA DA makine desteği (ikisi birlikte olmaz)',
+    `SGK işveren hissesi desteği${employee}`,
+    zones && `Alt bölge avantajı (${zones})`,
+    earthquake && 'Deprem bölgesi geçici düzenleme avantajları (ayrıca değerlendirilir)',
+  ].filter((support) => typeof support === 'string' && support !== '') as string[];
+}
