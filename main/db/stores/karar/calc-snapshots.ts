@@ -8,6 +8,8 @@ import { ofCompaniesOrNone } from '../conditions.ts';
 
 export type CalcSnapshotRow = typeof calcSnapshots.$inferSelect;
 
+const MOST_SNAPSHOTS = 500;
+
 export interface SnapshotFilter {
   companyIds?: readonly string[] | null;
   /** Only the newest of each record, among those that the limit reaches. */
@@ -17,7 +19,7 @@ export interface SnapshotFilter {
 
 export function listCalcSnapshots(
   db: Db,
-  { companyIds, latestOnly, limit = 500 }: SnapshotFilter = {},
+  { companyIds, latestOnly, limit = MOST_SNAPSHOTS }: SnapshotFilter = {},
 ): CalcSnapshotRow[] {
   const rows = db
     .select()
@@ -26,10 +28,35 @@ export function listCalcSnapshots(
     .orderBy(desc(calcSnapshots.createdAt), desc(calcSnapshots.revision))
     .limit(limit)
     .all();
-  if (!latestOnly) return rows;
+  return latestOnly ? newestOfEach(rows) : rows;
+}
+
+/** The rows come newest first. */
+function newestOfEach<Row extends Pick<CalcSnapshotRow, 'sourceTable' | 'sourceId'>>(
+  rows: readonly Row[],
+): Row[] {
   const bySource = Map.groupBy(rows, ({ sourceTable, sourceId }) => `${sourceTable}:${sourceId}`);
   return [...bySource.values()].flatMap(([newest]) => newest ?? []);
 }
+
+/** What the company's saved calculations are and when they hold, without what they say. */
+export const listCurrentCalculations = (db: Db, companyId: string) =>
+  newestOfEach(
+    db
+      .select({
+        id: calcSnapshots.id,
+        companyId: calcSnapshots.companyId,
+        kind: calcSnapshots.calcKind,
+        asOf: calcSnapshots.asOf,
+        sourceTable: calcSnapshots.sourceTable,
+        sourceId: calcSnapshots.sourceId,
+      })
+      .from(calcSnapshots)
+      .where(ofCompaniesOrNone(calcSnapshots.companyId, [companyId]))
+      .orderBy(desc(calcSnapshots.createdAt), desc(calcSnapshots.revision))
+      .limit(MOST_SNAPSHOTS)
+      .all(),
+  ).filter((calculation) => calculation.companyId === companyId);
 
 /** All revisions of one record, oldest first. */
 export const listCalcSnapshotsOf = (db: Db, sourceTable: string, sourceId: string): CalcSnapshotRow[] =>

@@ -32,6 +32,8 @@ export interface ProjectFilter extends CompanyFilter {
 }
 /** One company's years hold a hundred thousand entries: ask for days and for a page of them. */
 export interface EntryFilter extends ProjectFilter {
+  /** Of the rows themselves. */
+  ids?: readonly string[];
   from?: string;
   to?: string;
   limit?: number;
@@ -39,6 +41,7 @@ export interface EntryFilter extends ProjectFilter {
 }
 
 interface ScopedTable {
+  id: SQLiteColumn;
   companyId: SQLiteColumn;
   status: SQLiteColumn;
   projectId?: SQLiteColumn;
@@ -50,6 +53,13 @@ export const scoped = (table: ScopedTable, { companyIds, statuses, projectIds }:
     ofCompanies(table.companyId, companyIds),
     ofKinds(table.status, statuses),
     table.projectId && projectIds && inList(table.projectId, projectIds),
+  );
+
+const entries = (table: ScopedTable, date: SQLiteColumn, filter: EntryFilter) =>
+  and(
+    scoped(table, filter),
+    filter.ids && inList(table.id, filter.ids),
+    within(date, filter.from, filter.to),
   );
 
 /** What SQLite takes for a list without an end. */
@@ -104,7 +114,7 @@ export const listDestekTimeEntries = (db: Db, filter: EntryFilter = {}): DestekT
   db
     .select()
     .from(time)
-    .where(and(scoped(time, filter), within(time.workDate, filter.from, filter.to)))
+    .where(entries(time, time.workDate, filter))
     .orderBy(desc(time.workDate), desc(time.id))
     .limit(filter.limit ?? ALL)
     .offset(filter.offset ?? 0)
@@ -114,7 +124,7 @@ export const listDestekExpenses = (db: Db, filter: EntryFilter = {}): DestekExpe
   db
     .select()
     .from(expense)
-    .where(and(scoped(expense, filter), within(expense.expenseDate, filter.from, filter.to)))
+    .where(entries(expense, expense.expenseDate, filter))
     .orderBy(desc(expense.expenseDate), desc(expense.id))
     .limit(filter.limit ?? ALL)
     .offset(filter.offset ?? 0)
@@ -124,7 +134,7 @@ export const listDestekRevenues = (db: Db, filter: EntryFilter = {}): DestekReve
   db
     .select()
     .from(revenue)
-    .where(and(scoped(revenue, filter), within(revenue.revenueDate, filter.from, filter.to)))
+    .where(entries(revenue, revenue.revenueDate, filter))
     .orderBy(desc(revenue.revenueDate), desc(revenue.id))
     .limit(filter.limit ?? ALL)
     .offset(filter.offset ?? 0)

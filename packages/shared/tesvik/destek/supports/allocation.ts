@@ -1,0 +1,178 @@
+import { D } from '../../../money/decimal.ts';
+import { formatMoneyMinor } from '../../../text/display.ts';
+import type { CompatRelation } from '../catalogue.ts';
+import type { AllocationMode, AllocationSourceKind } from '../support-records.ts';
+import { type CompatRule, lookupCompat } from './compat.ts';
+
+/** One support's claim on one source. */
+export interface AllocationClaim {
+  mode: AllocationMode;
+  amountMinor: number | null;
+  /** Decimal text: "33.5". */
+  percent: string | null;
+}
+
+export type ResolvedAllocation =
+  { minor: number } | { error: 'tutar_yok' | 'yuzde_gecersiz' | 'kaynak_tutari_yok'; message: string };
+
+const PERCENT = /^\d+(\.\d{1,6})?$/;
+
+/** What the claim comes to in kuruş; each is rounded by itself. */
+export function resolveAllocation(
+  { mode, amountMinor, percent }: AllocationClaim,
+  { totalMinor }: { totalMinor: number | null },
+): ResolvedAllocation {
+  if (mode === 'tutar')
+    return amountMinor !== null && Number.isSafeInteger(amountMinor) && amountMinor > 0
+      ? { minor: amountMinor }
+      : { error: 'tutar_yok', message: 'Tutar ile tahsiste sıfırdan büyük bir tutar girilmelidir.' };
+  if (percent === null || !PERCENT.test(percent))
+    return {
+      error: 'yuzde_gecersiz',
+      message: 'Yüzde ile tahsiste 0 ile 100 arasında bir yüzde girilmelidir.',
+    };
+  const share = D(percent);
+  if (share.isZero() || share.greaterThan(100))
+    return { error: 'yuzde_gecersiz', message: 'Yüzde sıfırdan büyük ve en çok yüz olmalıdır.' };
+  if (totalMinor === null)
+    return {
+      error: 'kaynak_tutari_yok',
+      message: 'Hesaplanamadı: yüzde tahsisi için kaynağın tutarı girilmemiş; tutar sıfır sayılmadı.',
+    };
+  return { minor: share.times(totalMinor).dividedBy(100).toDecimalPlaces(0).toNumber() };
+}
+
+/** An expense, an asset, staff time or a revenue of which supports take their shares. */
+export interface AllocationSource {
+  kind: AllocationSourceKind;
+  id: string;
+  label: string;
+  totalMinor: number | null;
+  partyId: string | null;
+}
+
+export interface AllocationSupport {
+  id: string;
+  label: string;
+  /** Of its programme in the catalogue. */
+  programCode: string | null;
+  partyId: string | null;
+}
+
+export interface AllocationEntry extends AllocationClaim {
+  id: string;
+  supportId: string;
+  sourceKey: string;
+}
+
+export const ALLOCATION_SEVERITIES = ['engel', 'uyari', 'bilgi'] as const;
+export const ALLOCATION_ISSUE_CODES = [
+  'kaynak_asimi',
+  'tahsis_cozulemedi',
+  'kaynak_tutari_yok',
+  'birlikte_kullanilamaz',
+  'uyumluluk_dogrulanmali',
+  'farkli_pay',
+] as const;
+
+export interface AllocationIssue {
+  code: (typeof ALLOCATION_ISSUE_CODES)[number];
+  severity: (typeof ALLOCATION_SEVERITIES)[number];
+  message: string;
+  sourceKey: string;
+}
+
+export const sourceKeyOf = ({ kind, id }: { kind: AllocationSourceKind; id: string }): string =>
+  `${kind}:${id}`;
+
+/** What the claims on one source come to together; those that can't be resolved add nothing. */
+export const allocatedMinor = (
+  claims: readonly AllocationClaim[],
+  source: { totalMinor: number | null },
+): number =>
+  claims.reduce((sum, claim) => {
+    const resolved = resolveAllocation(claim, source);
+    return 'minor' in resolved ? sum + resolved.minor : sum;
+  }, 0);
+
+type Found = Omit<AllocationIssue, 'sourceKey'>;
+
+function amountIssues(source: AllocationSource, entries: readonly AllocationEntry[]): Found[] {
+  const { label, totalMinor } = source;
+  if (totalMinor === null)
+    return [
+      {
+        code: 'kaynak_tutari_yok',
+        severity: 'uyari',
+        message: `${label}: Kaynağın tutarı girilmemiş; tahsislerin kaynağı aşıp aşmadığı denetlenemedi.`,
+      },
+    ];
+  const unresolved = entries.flatMap((entry): Found[] => {
+    const resolved = resolveAllocation(entry, source);
+    return 'error' in resolved
+      ? [{ code: 'tahsis_cozulemedi', severity: 'uyari', message: `${label}: ${resolved.message}` }]
+      : [];
+  });
+  const allocated = allocatedMinor(entries, source);
+  if (allocated <= totalMinor) return unresolved;
+  const [claimed, total, excess] = [allocated, totalMinor, allocated - totalMinor].map((minor) =>
+    formatMoneyMinor(minor),
+  );
+  return [
+    ...unresolved,
+    {
+      code: 'kaynak_asimi',
+      severity: 'engel',
+      message: `${label}: Tahsislerin toplamı ${claimed}, kaynağın tutarı ${total}; ${excess} fazla tahsis edilmiş.`,
+    },
+  ];
+}
+
+/** What it means that two supports whose programmes stand so to each other share a source. */
+const SHARED_SOURCE: Readonly<Record<CompatRelation, Pick<Found, 'code' | 'severity'> | null>> = {
+  birlikte_kullanilamaz: { code: 'birlikte_kullanilamaz', severity: 'engel' },
+  dogrulanmali: { code: 'uyumluluk_dogrulanmali', severity: 'uyari' },
+  farkli_gider_pay_donem: { code: 'farkli_pay', severity: 'bilgi' },
+  birlikte_kullanilabilir: null,
+};
+
+function pairIssues(
+  { label }: AllocationSource,
+  supports: readonly AllocationSupport[],
+  rules: readonly CompatRule[],
+): Found[] {
+  return supports.flatMap((first, index) =>
+    supports.slice(index + 1).flatMap((second) => {
+      if (first.programCode !== null && first.programCode === second.programCode) return [];
+      const { relation, message } = lookupCompat(rules, first.programCode, second.programCode);
+      const meaning = SHARED_SOURCE[relation];
+      return meaning
+        ? { ...meaning, message: `${label}: "${first.label}" ve "${second.label}". ${message}` }
+        : [];
+    }),
+  );
+}
+
+/** Whether each source covers its allocations, and whether the supports that share it may do so. */
+export function checkAllocations(
+  sources: readonly AllocationSource[],
+  supports: readonly AllocationSupport[],
+  entries: readonly AllocationEntry[],
+  rules: readonly CompatRule[],
+): { issues: AllocationIssue[] } {
+  const bySource = Map.groupBy(entries, ({ sourceKey }) => sourceKey);
+  const supportById = new Map(supports.map((support) => [support.id, support]));
+  const issues = sources.flatMap((source) => {
+    const sourceKey = sourceKeyOf(source);
+    const claims = bySource.get(sourceKey);
+    if (!claims) return [];
+    const sharing = [...new Set(claims.map(({ supportId }) => supportId))].flatMap(
+      (id) => supportById.get(id) ?? [],
+    );
+    return [...amountIssues(source, claims), ...pairIssues(source, sharing, rules)].map((found) => ({
+      ...found,
+      sourceKey,
+    }));
+  });
+  return { issues };
+}
