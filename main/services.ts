@@ -53,6 +53,7 @@ import { registerGorevService } from './takvim/gorev/service.ts';
 import { registerMerkezService } from './takvim/merkez/service.ts';
 import { registerOfisService } from './takvim/ofis/service.ts';
 import { registerDovizDonusumService } from './tesvik/doviz/service.ts';
+import { registerIstisnaService } from './tesvik/istisna/service.ts';
 import { registerKurulusService } from './tesvik/kurulus/service.ts';
 import { registerProfilService } from './users/profile-service.ts';
 import { registerKurtarmaService } from './users/recovery/service.ts';
@@ -151,6 +152,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerOfisService(router, deps);
   registerDovizDonusumService(router, deps);
   registerKurulusService(router);
+  registerIstisnaService(router);
 
   const missing = router.unhandledContracts();
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);

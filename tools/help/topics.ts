@@ -14,6 +14,7 @@ export const CHAPTERS = [
   'Nakit',
   'Banka',
   'Müşteri',
+  'Teşvik',
   'Raporlar',
   'Yönetim',
 ] as const;

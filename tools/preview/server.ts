@@ -22,6 +22,7 @@ import { DEFAULT_CLOSED_MENU_GROUPS } from '#shared/yonetim/interface/menu.ts';
 import { framePage } from '#shell/window/page-scripts.ts';
 import { addCashRecords } from './cash.ts';
 import { addCustomerRecords } from './customers.ts';
+import { addExemptions } from './exemptions.ts';
 import { addSampleOffice } from './office.ts';
 import { buildWindow } from './window.ts';
 
@@ -201,6 +202,7 @@ async function sampleCore(emit: Emit) {
   await addCashRecords(core, id);
   await addCustomerRecords(core, id);
   await addSampleOffice(core, id);
+  await addExemptions(core, id);
   return core;
 }
 

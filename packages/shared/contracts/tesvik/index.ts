@@ -1,4 +1,11 @@
 import { dovizContracts } from './doviz-islemler.ts';
+import { istisnaContracts } from './istisna.ts';
+import { istisnaKdvContracts } from './istisna-kdv.ts';
 import { kurulusContracts } from './kurulus.ts';
 
-export const tesvikOperations = [...dovizContracts, ...kurulusContracts] as const;
+export const tesvikOperations = [
+  ...dovizContracts,
+  ...istisnaContracts,
+  ...istisnaKdvContracts,
+  ...kurulusContracts,
+] as const;

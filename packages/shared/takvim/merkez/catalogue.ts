@@ -1,5 +1,6 @@
 import { BANK_ROUTES } from '../../banka/routes.ts';
 import type { CompanyType } from '../../sirket/companies/company-types.ts';
+import { KDV_ISTISNA_PATH } from '../../tesvik/istisna/catalogue.ts';
 import { toolPath } from '../../vergi/paths.ts';
 import { VERGI_ARAC_TANIMLARI, type VergiAraci } from '../../vergi/tools.ts';
 import type { MerkezGrubu, MerkezSorumlusu } from './vocabulary.ts';
@@ -190,7 +191,7 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
     ],
     istisna_kdv: [
       'Yatırımda KDV istisnası',
-      outside('istisna_kdv'),
+      at(KDV_ISTISNA_PATH, 'KDV İstisna Sihirbazları', 'istisna_kdv'),
       { profil: 'yatirim_belgesi' },
       'kosullu',
     ],

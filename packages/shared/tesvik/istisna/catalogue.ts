@@ -24,3 +24,12 @@ export const ANSWER_LABELS: Readonly<Record<Answer, string>> = {
   hayir: 'Hayır',
   bilinmiyor: 'Bilinmiyor',
 };
+
+/** The kinds of exemption records whose status the one change of status sets. */
+export const ISTISNA_TARGETS = ['kdv', 'makine'] as const;
+export type IstisnaTarget = (typeof ISTISNA_TARGETS)[number];
+
+export const ISTISNA_REPORT_CODE = 'tesvik.istisna';
+export const ISTISNA_REPORT_TITLE = 'KDV, damga / harç ve gümrük raporu';
+
+export const KDV_ISTISNA_PATH = '/tesvik/istisna/kdv';

@@ -14,5 +14,6 @@ export { oran } from './oran.ts';
 export { parametre } from './parametre.ts';
 export { sirket } from './sirket.ts';
 export { takvim } from './takvim.ts';
+export { tesvik } from './tesvik.ts';
 export { users } from './users.ts';
 export { yonetim } from './yonetim.ts';

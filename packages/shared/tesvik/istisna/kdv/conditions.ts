@@ -1,17 +1,7 @@
 import { ANSWER_LABELS, type Answer } from '../catalogue.ts';
 import type { Judgement, WizardContext } from './calculation.ts';
+import type { Condition, Conditions } from './condition-texts.ts';
 import type { Check, CheckEffect } from './result.ts';
-
-/** What must hold for an exemption. */
-export interface Condition {
-  label: string;
-  basis: string;
-  /** The paper that shows it. */
-  proof: string;
-  /** What follows when it doesn't hold. */
-  unmet: string;
-}
-export type Conditions<Key extends string> = Readonly<Record<Key, Condition>>;
 
 const EFFECTS = {
   evet: 'saglandi',

@@ -1,4 +1,5 @@
-import { missingMoney } from '../../../bordro/calculation.ts';
+import { moneyFigure } from '../../../bordro/calculation.ts';
+import { ZERO } from '../../../money/decimal.ts';
 import type { ParameterSet } from '../../../parametre/versions.ts';
 import type { Answer } from '../catalogue.ts';
 import {
@@ -10,42 +11,18 @@ import {
   type VatBlock,
   vatFlow,
 } from './calculation.ts';
-import { type Conditions, checksOf, judgeBy, proofsOf, weigh } from './conditions.ts';
+import { GECICI20_CONDITIONS, type Gecici20Condition } from './condition-texts.ts';
+import { checksOf, judgeBy, proofsOf, weigh } from './conditions.ts';
 import { finish } from './finish.ts';
 import type { KdvWizardResult } from './result.ts';
 import { explainComponents } from './steps.ts';
 import { G20_COMPONENT_LABELS, G20_SOFTWARE_KINDS, type G20ComponentKind } from './vocabulary.ts';
-
-type Gecici20Condition = 'producedInZone' | 'entrepreneurInZone' | 'earningsExemptPeriod';
 
 export interface Gecici20Input extends Readonly<Record<Gecici20Condition, Answer>> {
   date: string;
   components: readonly ComponentInput<G20ComponentKind>[];
   vat: VatBlock;
 }
-
-const BASIS = 'KDVK geçici md. 20/1';
-
-export const GECICI20_CONDITIONS: Conditions<Gecici20Condition> = {
-  producedInZone: {
-    label: 'Yazılım yalnız teknoloji geliştirme bölgesinde üretildi',
-    basis: BASIS,
-    proof: 'bölge yönetici şirketinin onayladığı proje ve çalışma kayıtları',
-    unmet: 'Bölge dışında üretilen yazılım istisna değildir.',
-  },
-  entrepreneurInZone: {
-    label: 'Satıcı, bölgede faaliyet gösteren girişimci',
-    basis: BASIS,
-    proof: 'bölge yönetici şirketinin kira sözleşmesi ve girişimci yazısı',
-    unmet: 'İstisna yalnız bölgedeki girişimcinin satışına uygulanır.',
-  },
-  earningsExemptPeriod: {
-    label: 'Satış, kazanç istisnasının süresi içinde',
-    basis: `${BASIS}; 4691 sayılı Kanun geçici md. 2`,
-    proof: 'kazanç istisnasından yararlanıldığını gösteren beyanname',
-    unmet: 'Kazancı istisna olmayan dönemin satışında KDV istisnası da yoktur.',
-  },
-};
 
 const NO_REFUND =
   'Bu istisnada iade hakkı kaynaklardan doğrulanmadı; indirilemeyen KDV devreden olarak izlenir, iade alacağı sayılmaz.';
@@ -88,7 +65,7 @@ export function evaluateGecici20(input: Gecici20Input, set: ParameterSet): KdvWi
     checks,
     components,
     flow: vatFlow(ctx, input.vat, totals(components).calculatedVat, NO_REFUND),
-    refundEvaluation: missingMoney(NO_REFUND),
+    refundEvaluation: moneyFigure(ZERO, [], NO_REFUND),
     refundNote: NO_REFUND,
     watch: null,
     documents: ['Satış faturası (istisna dayanağı yazılı)', ...proofsOf(GECICI20_CONDITIONS)],

@@ -5,13 +5,12 @@ import type { ParameterSet } from '../../../parametre/versions.ts';
 import { formatTRY as tl } from '../../../text/display.ts';
 import { ANSWER_LABELS, type Answer } from '../catalogue.ts';
 import { begin, buildComponents, totals, type VatFlow, type WizardContext } from './calculation.ts';
-import { type Conditions, checksOf, judgeBy, proofsOf, weigh } from './conditions.ts';
+import { IMPORT_CONDITIONS, IMPORT_DEDUCTION, type ImportCondition } from './condition-texts.ts';
+import { checksOf, judgeBy, proofsOf, weigh } from './conditions.ts';
 import { finish } from './finish.ts';
 import type { Check, KdvWizardResult } from './result.ts';
 import { explainComponents } from './steps.ts';
 import { type ExemptionRateKind, IMPORT_LINE_LABELS, type ImportLineKind } from './vocabulary.ts';
-
-type ImportCondition = 'recipientQualifies' | 'exclusiveUse' | 'certificateCovers';
 
 export interface ImportInput extends Readonly<Record<ImportCondition, Answer>> {
   date: string;
@@ -27,27 +26,6 @@ export interface ImportInput extends Readonly<Record<ImportCondition, Answer>> {
   deductionRight: Answer;
 }
 
-const CONDITIONS: Conditions<ImportCondition> = {
-  recipientQualifies: {
-    label: 'İthalatçı; teknoloji bölgesi, Ar-Ge / tasarım merkezi ya da araştırma laboratuvarında',
-    basis: 'KDVK md. 16/1-a ve 13/m',
-    proof: 'bölge, merkez ya da laboratuvar belgesi',
-    unmet: 'İthalatçı, kanunda sayılan bölge, merkez ve laboratuvarlardan birinde değil.',
-  },
-  exclusiveUse: {
-    label: 'Makine yalnız Ar-Ge, yenilik ve tasarımda kullanılacak',
-    basis: 'KDVK md. 16/1-a ve 13/m',
-    proof: 'vergi dairesinin istisna belgesi ve onaylı makine listesi',
-    unmet: 'Başka işte de kullanılacak makine istisna değildir.',
-  },
-  certificateCovers: {
-    label: 'Eşya, yatırım teşvik belgesinin listesinde',
-    basis: 'KDVK md. 16/1-a ve 13/d',
-    proof: 'yatırım teşvik belgesi ve ithal makine listesi',
-    unmet: 'Belge listesinde olmayan eşya istisna değildir.',
-  },
-};
-
 const DEDUCTION_MESSAGES: Readonly<Record<Answer, string>> = {
   evet: 'Gümrükte ödenen KDV, ithalatın yapıldığı ayda indirilir.',
   hayir: 'İndirim hakkı yok: gümrükte ödenen KDV maliyete ya da gidere yazılır.',
@@ -56,10 +34,10 @@ const DEDUCTION_MESSAGES: Readonly<Record<Answer, string>> = {
 
 const deductionCheck = (answer: Answer): Check => ({
   key: 'deductionRight',
-  label: 'Gümrükte ödenen KDV indirilebilir',
+  label: IMPORT_DEDUCTION.label,
   answer: ANSWER_LABELS[answer],
   effect: 'etkisiz',
-  basis: 'KDVK md. 29/1-b ve 30',
+  basis: IMPORT_DEDUCTION.basis,
   message: DEDUCTION_MESSAGES[answer],
 });
 
@@ -74,9 +52,12 @@ function importFlow({ steps }: WizardContext, paid: Figure, right: Answer): VatF
   return {
     loaded: paid,
     deductible,
-    carryForward: missingMoney(
-      'Devreden KDV, ayın bütün işlemleriyle KDV beyannamesinde belli olur; ithalat tek başına göstermez.',
-    ),
+    carryForward: {
+      ...missingMoney(
+        'Devreden KDV, ayın bütün işlemleriyle KDV beyannamesinde belli olur; ithalat tek başına göstermez.',
+      ),
+      notCalculable: true,
+    },
   };
 }
 
@@ -88,10 +69,10 @@ export function evaluateIthalat(input: ImportInput, set: ParameterSet): KdvWizar
   const has = (kind: ImportLineKind) => lines.some((line) => line.kind === kind);
   const research = weigh(
     ctx,
-    checksOf(CONDITIONS, input, 'recipientQualifies', 'exclusiveUse'),
+    checksOf(IMPORT_CONDITIONS, input, 'recipientQualifies', 'exclusiveUse'),
     has('yeni_makine'),
   );
-  const certified = weigh(ctx, checksOf(CONDITIONS, input, 'certificateCovers'), has('belge_kapsami'));
+  const certified = weigh(ctx, checksOf(IMPORT_CONDITIONS, input, 'certificateCovers'), has('belge_kapsami'));
   const judgements = {
     yeni_makine: judgeBy(research, 'Yurt içinde teslimi istisna olan yeni makine; ithalatı da istisnadır.'),
     belge_kapsami: judgeBy(certified, 'Teşvik belgesi kapsamında; ithalatı da istisnadır.'),
@@ -115,7 +96,7 @@ export function evaluateIthalat(input: ImportInput, set: ParameterSet): KdvWizar
     refundEvaluation: moneyFigure(ZERO, [], NO_REFUND),
     refundNote: NO_REFUND,
     watch: null,
-    documents: ['Gümrük giriş beyannamesi', ...proofsOf(CONDITIONS)],
+    documents: ['Gümrük giriş beyannamesi', ...proofsOf(IMPORT_CONDITIONS)],
     refundModule: null,
   });
 }

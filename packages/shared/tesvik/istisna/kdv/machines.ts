@@ -6,14 +6,14 @@ import { formatTRY as tl } from '../../../text/display.ts';
 import { ANSWER_LABELS, type Answer } from '../catalogue.ts';
 import { begin, buildComponents, rateOf, totals, type VatBlock, vatFlow } from './calculation.ts';
 import {
-  type Condition,
-  type Conditions,
-  checkOf,
-  checksOf,
-  judgeBy,
-  proofsOf,
-  weigh,
-} from './conditions.ts';
+  D13_CONDITIONS,
+  type D13Condition,
+  M13_CONDITIONS,
+  M13_RECIPIENT,
+  M13_RECIPIENT_PAPER,
+  type M13Condition,
+} from './condition-texts.ts';
+import { checkOf, checksOf, judgeBy, proofsOf, weigh } from './conditions.ts';
 import { finish } from './finish.ts';
 import type { Check, KdvWizardResult } from './result.ts';
 import { explainComponents } from './steps.ts';
@@ -109,8 +109,6 @@ function evaluatePurchase(
   });
 }
 
-type M13Condition = 'exclusiveUse' | 'isNew' | 'taxOfficeDocument' | 'machineList';
-
 export interface M13Input extends Purchase, Readonly<Record<M13Condition, Answer>> {
   /** None while it isn't known what the buyer is. */
   recipient: M13RecipientKind | null;
@@ -122,52 +120,15 @@ export interface M13Input extends Purchase, Readonly<Record<M13Condition, Answer
   events: readonly MachineEvent[];
 }
 
-const M13_BASIS = 'KDVK md. 13/m';
-const M13_PAPERS = `${M13_BASIS}; KDV Genel Uygulama Tebliği`;
-
-const RECIPIENT: Condition = {
-  label: 'Alıcının niteliği',
-  basis: M13_BASIS,
-  proof: 'bölge, merkez ya da laboratuvar belgesi',
-  unmet: 'Alıcı, kanunda sayılan bölge, merkez ve laboratuvarlardan biri değil.',
-};
-
-const M13_CONDITIONS: Conditions<M13Condition> = {
-  exclusiveUse: {
-    label: 'Makine yalnız Ar-Ge, yenilik ve tasarımda kullanılacak',
-    basis: M13_BASIS,
-    proof: 'proje kaydı ve makinenin kullanım yeri',
-    unmet: 'Başka işte de kullanılacak makine istisna değildir.',
-  },
-  isNew: {
-    label: 'Makine ve teçhizat yeni',
-    basis: M13_BASIS,
-    proof: 'üretici faturası ya da garanti belgesi',
-    unmet: 'Kullanılmış makine istisna değildir.',
-  },
-  taxOfficeDocument: {
-    label: 'Vergi dairesinin istisna belgesi alındı',
-    basis: M13_PAPERS,
-    proof: 'vergi dairesinin istisna belgesi',
-    unmet: 'İstisna belgesi satıcıya verilmeden istisna uygulanmaz.',
-  },
-  machineList: {
-    label: 'Makine onaylı listede',
-    basis: M13_PAPERS,
-    proof: 'onaylı makine ve teçhizat listesi',
-    unmet: 'Listede olmayan makine istisna değildir.',
-  },
-};
-
 function recipientChecks({ recipient, recipientDocumentKnown }: M13Input): Check[] {
   const standing = !recipient ? 'dogrulanmali' : recipient === 'diger' ? 'engel' : 'saglandi';
   const answer = recipient ? M13_RECIPIENT_LABELS[recipient] : ANSWER_LABELS.bilinmiyor;
   return [
-    checkOf('recipient', RECIPIENT, answer, standing),
+    checkOf('recipient', M13_RECIPIENT, answer, standing),
     // A paper that isn't at hand leaves the buyer's standing open; it doesn't refute it.
     checkOf(
       'recipientDocumentKnown',
-      { ...RECIPIENT, label: 'Alıcının niteliği belgeli' },
+      M13_RECIPIENT_PAPER,
       ANSWER_LABELS[recipientDocumentKnown],
       recipientDocumentKnown === 'evet' ? 'saglandi' : 'dogrulanmali',
     ),
@@ -196,45 +157,14 @@ export const evaluate13m = (input: M13Input, set: ParameterSet): KdvWizardResult
       },
     },
     events: input.events,
-    documents: proofsOf({ RECIPIENT, ...M13_CONDITIONS }),
+    documents: proofsOf({ M13_RECIPIENT, ...M13_CONDITIONS }),
   });
-
-type D13Condition = 'certificateHolder' | 'withinValidity' | 'inList' | 'realisedAsPlanned';
 
 export interface D13Input extends Purchase, Readonly<Record<D13Condition, Answer>> {
   machineAmount: Decimal | null;
   softwareAmount: Decimal | null;
   outOfListAmount: Decimal | null;
 }
-
-const D13_BASIS = 'KDVK md. 13/d';
-
-const D13_CONDITIONS: Conditions<D13Condition> = {
-  certificateHolder: {
-    label: 'Alıcı, yatırım teşvik belgesinin sahibi',
-    basis: D13_BASIS,
-    proof: 'yatırım teşvik belgesi',
-    unmet: 'Teşvik belgesi olmayan alıcının alımı istisna değildir.',
-  },
-  withinValidity: {
-    label: 'Alım, belgenin geçerlilik süresi içinde',
-    basis: D13_BASIS,
-    proof: 'belgenin başlangıç ve bitiş tarihleri',
-    unmet: 'Belge süresi dışındaki alım istisna değildir.',
-  },
-  inList: {
-    label: 'Alınanlar belgenin makine ve yazılım listesinde',
-    basis: D13_BASIS,
-    proof: 'belge eki onaylı makine ve yazılım listesi',
-    unmet: 'Belge listesinde olmayan alım istisna değildir.',
-  },
-  realisedAsPlanned: {
-    label: 'Yatırım, belgede öngörüldüğü gibi yürüyor',
-    basis: D13_BASIS,
-    proof: 'yatırımın ilerleme ve tamamlama kayıtları',
-    unmet: 'Öngörüldüğü gibi gerçekleşmeyen yatırımda alınmayan KDV alıcıdan aranır.',
-  },
-};
 
 export const evaluate13d = (input: D13Input, set: ParameterSet): KdvWizardResult =>
   evaluatePurchase(input, set, {

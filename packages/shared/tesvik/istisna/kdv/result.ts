@@ -33,6 +33,16 @@ export type CheckEffect = (typeof CHECK_EFFECTS)[number];
 export const WATCH_STATES = ['izleniyor', 'tamamlandi', 'ihlal', 'hesaplanamadi'] as const;
 export type WatchState = (typeof WATCH_STATES)[number];
 
+/** Also of machines and runs that need no watch. */
+export const WATCH_STATE_LABELS: Readonly<Record<WatchState | 'izleme_disi' | 'izleme_yok', string>> = {
+  izleniyor: 'İzleniyor',
+  tamamlandi: 'Süre doldu',
+  ihlal: 'İhlal',
+  hesaplanamadi: 'Hesaplanamadı',
+  izleme_disi: 'İzleme gerekmez',
+  izleme_yok: 'İzleme yok',
+};
+
 const checkSchema = z.object({
   key: z.string(),
   label: z.string(),

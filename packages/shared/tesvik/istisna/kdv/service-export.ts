@@ -20,13 +20,12 @@ import {
   vatFlow,
   type WizardContext,
 } from './calculation.ts';
-import { type Conditions, checksOf, judgeBy, proofsOf, weigh } from './conditions.ts';
+import { EXPORT_CONDITIONS, EXPORT_OVERLAP, type ExportCondition } from './condition-texts.ts';
+import { checksOf, judgeBy, proofsOf, weigh } from './conditions.ts';
 import { finish } from './finish.ts';
 import type { Check, KdvWizardResult } from './result.ts';
 import { explainComponents } from './steps.ts';
 import { SERVICE_EXPORT_LABELS, type ServiceExportKind } from './vocabulary.ts';
-
-type ExportCondition = 'foreignCustomer' | 'benefitAbroad';
 
 export interface ServiceExportInput extends Readonly<Record<ExportCondition, Answer>> {
   date: string;
@@ -36,24 +35,6 @@ export interface ServiceExportInput extends Readonly<Record<ExportCondition, Ans
   vat: VatBlock;
 }
 
-const BASIS = 'KDVK md. 12/2';
-
-const CONDITIONS: Conditions<ExportCondition> = {
-  foreignCustomer: {
-    label: 'Hizmet yurt dışındaki müşteri için yapıldı',
-    basis: BASIS,
-    proof: 'sözleşme ve yurt dışındaki müşteri adına fatura',
-    unmet: 'Türkiye’deki müşteriye verilen hizmet ihracat değildir.',
-  },
-  benefitAbroad: {
-    label: 'Hizmetten yurt dışında yararlanılıyor',
-    basis: BASIS,
-    proof: 'hizmetin nerede kullanıldığını gösteren sözleşme ve teslim kayıtları',
-    unmet: 'Türkiye’de yararlanılan hizmet ihracat değildir.',
-  },
-};
-
-/** Either exemption frees the sale from VAT; only the one for exports gives a refund. */
 const OVERLAP_MESSAGES: Readonly<Record<Answer, string>> = {
   evet: 'Satış teknokent yazılım istisnasına da giriyor; hangi istisnayla beyan edileceği doğrulanmadan iade değerlendirilmez.',
   hayir: 'Satış yalnız hizmet ihracı istisnasına giriyor.',
@@ -63,10 +44,10 @@ const OVERLAP_MESSAGES: Readonly<Record<Answer, string>> = {
 
 const overlapCheck = (answer: Answer): Check => ({
   key: 'alsoGecici20',
-  label: 'Aynı satış teknokent yazılım istisnasına da giriyor',
+  label: EXPORT_OVERLAP.label,
   answer: ANSWER_LABELS[answer],
   effect: 'etkisiz',
-  basis: 'KDVK geçici md. 20/1 ve md. 11/1-a',
+  basis: EXPORT_OVERLAP.basis,
   message: OVERLAP_MESSAGES[answer],
 });
 
@@ -116,7 +97,7 @@ export function evaluateHizmetIhracati(input: ServiceExportInput, set: Parameter
   const { date, alsoGecici20 } = input;
   const checks = weigh(
     ctx,
-    checksOf(CONDITIONS, input, 'foreignCustomer', 'benefitAbroad'),
+    checksOf(EXPORT_CONDITIONS, input, 'foreignCustomer', 'benefitAbroad'),
     input.components.some(({ kind }) => kind === 'hizmet'),
   );
   const service = judgeBy(checks, 'Yurt dışındaki müşteri için yapılan ve yurt dışında yararlanılan hizmet.');
@@ -150,7 +131,7 @@ export function evaluateHizmetIhracati(input: ServiceExportInput, set: Parameter
     refundEvaluation,
     refundNote: REFUND_NOTE,
     watch: null,
-    documents: [...proofsOf(CONDITIONS), ...KDV_IADE_TURU_TANIMLARI.value.hizmetIhracati.belgeler],
+    documents: [...proofsOf(EXPORT_CONDITIONS), ...KDV_IADE_TURU_TANIMLARI.value.hizmetIhracati.belgeler],
     refundModule: sums.counts.istisna
       ? {
           note: 'KDV İade Analizi ekranında "Hizmet ihracatı" türünü çalıştırın; iade burada açılmaz.',

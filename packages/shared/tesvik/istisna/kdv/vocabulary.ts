@@ -51,6 +51,12 @@ export const filingOf = (wizard: KdvWizard) => ({
 export const EXEMPTION_RATE_KINDS = ['genel', 'indirimli10', 'indirimli1'] as const;
 export type ExemptionRateKind = (typeof EXEMPTION_RATE_KINDS)[number];
 
+export const EXEMPTION_RATE_LABELS: Readonly<Record<ExemptionRateKind, string>> = {
+  genel: 'Genel oran',
+  indirimli10: '(II) sayılı liste',
+  indirimli1: '(I) sayılı liste',
+};
+
 /** Components that name no rate are taxed at the general one. */
 export const rateCodeOf = (kind: ExemptionRateKind = 'genel'): string => KDV_ORAN_KODLARI[kind];
 

@@ -90,27 +90,27 @@ type Case = readonly [
 ];
 
 const cases: readonly Case[] = [
-  ['software and its support', zone, 'kismen', [700_000, 30_000, 0], [6_000, 19_000, 27_000, null]],
+  ['software and its support', zone, 'kismen', [700_000, 30_000, 0], [6_000, 19_000, 27_000, 0]],
   [
     'software made elsewhere',
     { ...zone, producedInZone: 'hayir' },
     'kapsam_disi',
     [0, 730_000, 0],
-    [146_000, 46_000, 0, null],
+    [146_000, 46_000, 0, 0],
   ],
   [
     'software with an open condition',
     { ...zone, components: [software], earningsExemptPeriod: undefined },
     'dogrulanmali',
     [0, 0, 700_000],
-    [0, 13_000, 33_000, null],
+    [0, 13_000, 33_000, 0],
   ],
   [
     'software of no named kind',
     { ...zone, components: [{ ...software, kind: 'diger_yazilim' }] },
     'dogrulanmali',
     [0, 0, 700_000],
-    [0, 13_000, 33_000, null],
+    [0, 13_000, 33_000, 0],
   ],
   // The buyer's invoice VAT is no output VAT of his.
   ['a new and a used machine', research, 'kismen', [700_000, 30_000, 0], [6_000, 13_000, 33_000, 0]],

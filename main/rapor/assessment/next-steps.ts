@@ -1,0 +1,25 @@
+import { adimOlustur, hedef } from '#shared/oran/ozet/degerlendirme/items.ts';
+import type { GuidanceStep } from '#shared/oran/ozet/degerlendirme/summary.ts';
+import type { ReportDocument, TableSection } from '#shared/rapor/document.ts';
+
+const NEXT_STEPS = 'Sonraki adımlar';
+const MOST_STEPS = 5;
+
+/** The steps that a report asks of its reader; its general evaluation starts with them. */
+export const nextStepsSection = (steps: readonly string[]): TableSection => ({
+  type: 'table',
+  heading: NEXT_STEPS,
+  columns: [{ key: 'step', label: 'Adım' }],
+  rows: steps.map((step) => ({ step })),
+});
+
+/** The first steps of the report's tables, each leading to the screen. */
+export const sonrakiAdimYolu = ({ sections }: ReportDocument, route: string): GuidanceStep[] =>
+  sections
+    .filter((section) => section.type === 'table' && section.heading === NEXT_STEPS)
+    .flatMap((section) => ('rows' in section ? section.rows.slice(0, MOST_STEPS) : []))
+    .flatMap(({ step }) =>
+      typeof step === 'string' && step
+        ? [adimOlustur(step, { hedef: hedef(route, { referans: NEXT_STEPS }) })]
+        : [],
+    );

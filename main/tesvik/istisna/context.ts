@@ -1,0 +1,43 @@
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { IstisnaContext, istisnaBaglam } from '#shared/contracts/tesvik/istisna.ts';
+import { isAccepted } from '#shared/tesvik/destek/projects.ts';
+import type { Db } from '../../db/connection.ts';
+import { listDestekProjects, listDestekWorkplaces } from '../../db/stores/tesvik/destek/projects.ts';
+import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
+import { listIncentiveMachines } from '../../db/stores/tesvik/yatirim/lifecycle.ts';
+import type { HandlerContext } from '../../router/context.ts';
+
+function projectsOf(db: Db, companyId: string): IstisnaContext['projects'] {
+  const workplaces = new Map(
+    listDestekWorkplaces(db, { companyIds: [companyId] }).map((workplace) => [workplace.id, workplace]),
+  );
+  return listDestekProjects(db, { companyIds: [companyId], statuses: ['aktif'] }).map((project) => {
+    const workplace = workplaces.get(project.workplaceId ?? '');
+    return {
+      ...project,
+      accepted: isAccepted(project.phase),
+      workplaceKind: workplace?.kind ?? null,
+      workplaceName: workplace?.name ?? null,
+    };
+  });
+}
+
+/** Cancelled certificates are listed too: old purchases were made under them. */
+function certificatesOf(db: Db, companyId: string): IstisnaContext['certificates'] {
+  const machines = Map.groupBy(
+    listIncentiveMachines(db, { companyIds: [companyId], statuses: ['aktif'] }),
+    ({ certificateId }) => certificateId,
+  );
+  return listIncentiveCertificates(db, {
+    companyIds: [companyId],
+    statuses: ['aktif', 'tamamlandi', 'iptal'],
+  }).map((certificate) => ({ ...certificate, machines: machines.get(certificate.id) ?? [] }));
+}
+
+export const exemptionContext = (
+  { companyId }: InputOf<typeof istisnaBaglam>,
+  { db }: HandlerContext,
+): IstisnaContext => ({
+  projects: projectsOf(db, companyId),
+  certificates: certificatesOf(db, companyId),
+});

@@ -1,0 +1,160 @@
+import { getTableName } from 'drizzle-orm';
+import type { InputOf } from '#shared/contracts/define.ts';
+import type {
+  istisnaKdvDegerlendir,
+  istisnaKdvKaydet,
+  istisnaKdvKayitlari,
+  KdvRun,
+  KdvRunList,
+} from '#shared/contracts/tesvik/istisna-kdv.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import type { Figure } from '#shared/money/figure.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
+import { ISTISNA_KATALOG_SURUMU } from '#shared/tesvik/istisna/catalogue.ts';
+import { evaluateKdvInput } from '#shared/tesvik/istisna/kdv/evaluate.ts';
+import type { KdvWizardInput } from '#shared/tesvik/istisna/kdv/input.ts';
+import { kdvNotes } from '#shared/tesvik/istisna/kdv/notes.ts';
+import { type KdvWizardResult, kdvResultSchema } from '#shared/tesvik/istisna/kdv/result.ts';
+import { CERTIFICATE_WIZARDS, MACHINE_WIZARDS } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
+import type { MachineLinesResult } from '#shared/tesvik/istisna/kdv/watch.ts';
+import { emptyNotes } from '#shared/tesvik/istisna/notes.ts';
+import { canonicalJson } from '#shared/wire/canonical-json.ts';
+import { figuresToDto, toFigureDto } from '#shared/wire/figure-dto.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import type { Db } from '../../../db/connection.ts';
+import { istisnaKdvMachines, istisnaKdvRuns } from '../../../db/schema/index.ts';
+import { listIstisnaKdvMachines, listIstisnaKdvRuns } from '../../../db/stores/tesvik/istisna/kdv.ts';
+import { legalParameterSet } from '../../../parametre/parameter-set.ts';
+import { type HandlerContext, todayOf } from '../../../router/context.ts';
+import { auditRecord, requireActiveCompany } from '../../../router/guards.ts';
+import { upsert } from '../../../router/records.ts';
+import { linkLabels, requireCertificate, requireProject } from '../links.ts';
+import { inputOf, MACHINE_ADDED, machineDto, machineLinesOf } from './machines.ts';
+
+const evaluate = (ctx: HandlerContext, input: KdvWizardInput): KdvWizardResult =>
+  evaluateKdvInput(input, legalParameterSet(ctx.db).set, todayOf(ctx));
+
+export const evaluateRun = ({ input }: InputOf<typeof istisnaKdvDegerlendir>, ctx: HandlerContext) =>
+  figuresToDto(evaluate(ctx, input));
+
+const minorOf = ({ value }: Figure) => value && decimalToMinor(value);
+
+const amountsOf = (result: KdvWizardResult) => ({
+  exemptBaseMinor: minorOf(result.exemptBase),
+  taxableBaseMinor: minorOf(result.taxableBase),
+  calculatedVatMinor: minorOf(result.calculatedVat),
+  loadedVatMinor: minorOf(result.loadedVat),
+  deductibleVatMinor: minorOf(result.deductibleVat),
+  carryForwardMinor: minorOf(result.carryForwardVat),
+  refundEvalMinor: minorOf(result.refundEvaluationVat),
+});
+
+type Saved = InputOf<typeof istisnaKdvKaydet>;
+
+function assertFitsWizard({ input: { wizard }, machines, certificateId }: Saved): void {
+  if (machines.length && !MACHINE_WIZARDS.includes(wizard))
+    throw fieldError('machines', 'Makine kalemleri yalnız 13/m ve 13/d sihirbazı kayıtlarında tutulur.');
+  if (certificateId && !CERTIFICATE_WIZARDS.includes(wizard))
+    throw fieldError(
+      'certificateId',
+      'Yatırım teşvik belgesi yalnız 13/d ve ithalat sihirbazı kayıtlarına bağlanır.',
+    );
+}
+
+/** Keeps a result for good: a new calculation is a new run. */
+export function saveRun(saved: Saved, ctx: HandlerContext) {
+  const { companyId, input, machines, periodKey, ...values } = saved;
+  requireActiveCompany(ctx, companyId);
+  requireProject(ctx, companyId, values.projectId);
+  requireCertificate(ctx, companyId, values.certificateId);
+  assertFitsWizard(saved);
+  const result = evaluate(ctx, input);
+  const { wizard, verdict, status } = result;
+  const reason = 'KDV sihirbazı sonucu kaydedildi';
+  const run = upsert(
+    ctx,
+    istisnaKdvRuns,
+    {},
+    {
+      ...values,
+      ...amountsOf(result),
+      wizard,
+      calcDate: input.date,
+      periodKey: periodKey ?? input.date.slice(0, 'yyyy-mm'.length),
+      inputJson: canonicalJson(input),
+      snapshotJson: canonicalJson(figuresToDto(result)),
+      verdict,
+      resultStatus: status,
+      catalogVersion: ISTISNA_KATALOG_SURUMU,
+    },
+    { companyId },
+    { created: reason, updated: reason },
+  );
+  for (const machine of machines)
+    upsert(
+      ctx,
+      istisnaKdvMachines,
+      {},
+      machine,
+      { companyId, runId: run.id },
+      { created: MACHINE_ADDED, updated: MACHINE_ADDED },
+    );
+  auditRecord(ctx, {
+    table: getTableName(istisnaKdvRuns),
+    id: run.id,
+    companyId,
+    after: { wizard, verdict, status, title: run.title },
+  });
+  return run;
+}
+
+type ListOptions = Omit<InputOf<typeof istisnaKdvKayitlari>, 'asOf' | 'includeArchived'> & {
+  today: string;
+  includeArchived?: boolean;
+};
+
+/** The saved results, with the watch over their machines as it stands on the day. */
+export function readRuns(db: Db, { companyId, today, includeArchived, wizard }: ListOptions) {
+  const { set } = legalParameterSet(db);
+  const filter = { companyIds: [companyId], statuses: includeArchived ? [] : (['aktif'] as const) };
+  const rows = listIstisnaKdvRuns(db, { ...filter, wizard });
+  const machines = Map.groupBy(listIstisnaKdvMachines(db, filter), ({ runId }) => runId);
+  const { projectLabel, certificateLabel } = linkLabels(db, companyId);
+  const notes = emptyNotes();
+  const watches: MachineLinesResult[] = [];
+  const runs = rows.map((row): KdvRun => {
+    const own = machines.get(row.id) ?? [];
+    const watch = machineLinesOf(row, own, set, today);
+    watches.push(watch);
+    if (row.status === 'aktif') kdvNotes(notes, row, own.length, watch);
+    return {
+      ...row,
+      projectLabel: projectLabel(row.projectId),
+      certificateLabel: certificateLabel(row.certificateId),
+      input: inputOf(row),
+      snapshot: kdvResultSchema.safeParse(parseJson(row.snapshotJson)).data ?? null,
+      machines: own.map((machine) => machineDto(machine, watch)),
+      machineOverall: watch.overall,
+      machineExposureVat: toFigureDto(watch.totalExposureVat),
+    };
+  });
+  return { runs, notes, watches };
+}
+
+function headlineOf(active: number, concerns: number): string {
+  if (!active)
+    return 'Henüz kayıtlı KDV sihirbazı sonucu yok; sihirbazlardan birini çalıştırıp sonucu kaydedin.';
+  return concerns
+    ? `${active} kayıtlı KDV sonucu var; ${concerns} konu dikkat istiyor.`
+    : `${active} kayıtlı KDV sonucu var; kayıtlarda açık bir uyarı görünmüyor.`;
+}
+
+export function listRuns(
+  { asOf, ...options }: InputOf<typeof istisnaKdvKayitlari>,
+  ctx: HandlerContext,
+): KdvRunList {
+  const { runs, notes } = readRuns(ctx.db, { ...options, today: asOf ?? todayOf(ctx) });
+  const attention = [...notes.critical, ...notes.attention];
+  const active = runs.filter(({ status }) => status === 'aktif').length;
+  return { runs, headline: headlineOf(active, attention.length), attention, next: notes.next };
+}

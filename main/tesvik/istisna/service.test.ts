@@ -1,0 +1,158 @@
+import { expect, test } from 'vitest';
+import type { OperationInput } from '#shared/contracts/registry.ts';
+import { ISTISNA_REPORT_CODE } from '#shared/tesvik/istisna/catalogue.ts';
+import { saveWithHistory, systemContext } from '../../db/history/save.ts';
+import { destekProjects, incentiveCertificates } from '../../db/schema/index.ts';
+import { testCore } from '../../testing/test-core.ts';
+import { reportText } from '../../testing/test-reports.ts';
+
+type Input = OperationInput<'istisna.kdvKaydet'>['input'];
+
+const research: Input = {
+  wizard: 'm13',
+  date: '2024-05-10',
+  recipient: 'tgb',
+  recipientDocumentKnown: 'evet',
+  exclusiveUse: 'evet',
+  isNew: 'evet',
+  taxOfficeDocument: 'evet',
+  machineList: 'evet',
+  newAmountMinor: 100_000_000,
+  rate: 'indirimli10',
+};
+const software: Input = {
+  wizard: 'gecici20',
+  date: '2026-03-15',
+  producedInZone: 'evet',
+  entrepreneurInZone: 'evet',
+  earningsExemptPeriod: 'evet',
+  components: [{ key: 'a', kind: 'oyun', amountMinor: 700_000 }],
+  vat: { loadedDirectMinor: 40_000, otherCalculatedVatMinor: 13_000 },
+};
+const machine = {
+  description: 'Freze',
+  kind: 'yeni',
+  amountMinor: 100_000_000,
+  purchaseDate: '2024-05-10',
+} as const;
+
+async function company() {
+  const core = await testCore({ now: '2026-06-01T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const [{ id: companyId }, { id: otherId }] = [
+    await owner.call('companies.create', { code: 'ADA', name: 'Ada', companyType: 'LTD' }),
+    await owner.call('companies.create', { code: 'B', name: 'Başka' }),
+  ];
+  const save = (input: Input, rest: Partial<OperationInput<'istisna.kdvKaydet'>> = {}) =>
+    owner.call('istisna.kdvKaydet', { companyId, input, title: 'Alım', ...rest });
+  const list = (rest: Partial<OperationInput<'istisna.kdvKayitlari'>> = {}) =>
+    owner.call('istisna.kdvKayitlari', { companyId, ...rest });
+  const setStatus = (
+    target: 'kdv' | 'makine',
+    { id, version }: { id: string; version: number },
+    status: 'aktif' | 'arsiv',
+  ) =>
+    owner.call('istisna.durumDegistir', { companyId, target, id, version, status, reason: 'Yanlış kayıt' });
+  return { core, owner, companyId, otherId, save, list, setStatus };
+}
+
+test("a machine sold within its window shows the VAT to be claimed, at its run's rate, in the list and the report", async () => {
+  const { owner, companyId, save, list } = await company();
+  const run = await save(research, { machines: [machine] });
+  const [before] = (await list()).runs;
+  expect(before).toMatchObject({ verdict: 'kapsam_ici', machineOverall: 'izleniyor', periodKey: '2024-05' });
+  const sold = {
+    companyId,
+    runId: run.id,
+    id: before?.machines[0]?.id,
+    version: 1,
+    ...machine,
+    eventKind: 'satis',
+    eventDate: '2024-05-10',
+  } as const;
+  await expect(
+    owner.call('istisna.kdvMakineKaydet', { ...sold, eventDate: '2024-05-09' }),
+  ).rejects.toMatchObject({ details: { issues: [{ path: 'eventDate' }] } });
+  await owner.call('istisna.kdvMakineKaydet', sold);
+
+  const { runs, headline, attention } = await list();
+  expect(runs[0]).toMatchObject({ machineOverall: 'ihlal', machineExposureVat: { value: '100000' } });
+  expect(runs[0]?.snapshot?.watch?.state).toBe('izleniyor');
+  expect(headline).toBe('1 kayıtlı KDV sonucu var; 1 konu dikkat istiyor.');
+  expect(attention).toEqual([
+    'Alım: izleme penceresi içinde satış, devir ya da amaç dışı kullanım var; alıcıdan aranacak KDV 100.000,00 ₺ (ceza ve faiz hariç).',
+  ]);
+  const text = await reportText(owner, ISTISNA_REPORT_CODE, { sirket: companyId });
+  for (const part of ['100.000,00', 'Freze', 'Sonraki adımlar', 'düzeltme beyanı'])
+    expect(text).toContain(part);
+});
+
+test('a result keeps what it was saved with, and its papers must suit its wizard and its company', async () => {
+  const { core, companyId, otherId, save, list } = await company();
+  const repo = systemContext(core.database.db, '2026-06-01T09:00:00.000Z');
+  const project = (owner: string, status: 'aktif' | 'arsiv' = 'aktif') =>
+    saveWithHistory(destekProjects, { companyId: owner, code: 'P1', title: 'Oyun', status }, repo).id;
+  const certificate = (status: 'aktif' | 'iptal') =>
+    saveWithHistory(
+      incentiveCertificates,
+      {
+        companyId,
+        certificateNo: '512',
+        investmentMinor: 1,
+        contributionRate: '0.3',
+        discountRate: '0.6',
+        regime: '9903',
+        status,
+      },
+      repo,
+    ).id;
+  const refused = (input: Input, rest: Parameters<typeof save>[1], path: string) =>
+    expect(save(input, rest)).rejects.toMatchObject({ details: { issues: [{ path }] } });
+  await refused(software, { machines: [machine] }, 'machines');
+  await refused(software, { certificateId: certificate('aktif') }, 'certificateId');
+  await refused({ ...research, wizard: 'd13' }, { certificateId: certificate('iptal') }, 'certificateId');
+  await refused(software, { projectId: project(otherId) }, 'projectId');
+  await refused(software, { projectId: project(companyId, 'arsiv') }, 'projectId');
+  await refused(software, { filingLineCode: '336' }, 'filingLineSource');
+  expect((await list()).runs).toEqual([]);
+
+  await save(software, { projectId: project(companyId) });
+  const { runs, next } = await list();
+  expect(runs[0]).toMatchObject({
+    projectLabel: 'P1 · Oyun',
+    exemptBaseMinor: 700_000,
+    deductibleVatMinor: 13_000,
+    carryForwardMinor: 27_000,
+    refundEvalMinor: 0,
+    snapshot: { parameters: [], exemptBase: { value: '7000' } },
+  });
+  expect(next).toEqual([expect.stringContaining('beyan satırı')]);
+});
+
+test('a machine comes back only under an active run of its company', async () => {
+  const { owner, otherId, save, list, setStatus } = await company();
+  const run = await save(research, { machines: [machine] });
+  const [saved] = (await list()).runs[0]?.machines ?? [];
+  if (!saved) throw new Error('Bir makine bekleniyordu.');
+  await expect(
+    owner.call('istisna.durumDegistir', {
+      companyId: otherId,
+      target: 'makine',
+      id: saved.id,
+      version: 1,
+      status: 'arsiv',
+      reason: 'Yanlış kayıt',
+    }),
+  ).rejects.toMatchObject({ code: 'BULUNAMADI' });
+  expect(await setStatus('makine', saved, 'arsiv')).toEqual({ id: saved.id, version: 2 });
+  expect((await list()).attention).toEqual([expect.stringContaining('makine kalemleri girilmemiş')]);
+  await setStatus('kdv', run, 'arsiv');
+  await expect(setStatus('kdv', { ...run, version: 2 }, 'arsiv')).rejects.toThrow('Kayıt zaten bu durumda.');
+  await expect(setStatus('makine', { ...saved, version: 2 }, 'aktif')).rejects.toThrow(
+    'Arşivdeki KDV kaydına',
+  );
+  expect(await list({ includeArchived: true })).toMatchObject({
+    headline: expect.stringContaining('Henüz kayıtlı'),
+    runs: [{ machineOverall: 'izleme_yok', machines: [{ watch: { state: 'hesaplanamadi' } }] }],
+  });
+});

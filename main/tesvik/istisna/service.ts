@@ -1,0 +1,22 @@
+import { istisnaDurumDegistir } from '#shared/contracts/tesvik/istisna.ts';
+import { ISTISNA_REPORT_CODE, KDV_ISTISNA_PATH } from '#shared/tesvik/istisna/catalogue.ts';
+import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
+import { sonrakiAdimYolu } from '../../rapor/assessment/next-steps.ts';
+import { offerReports } from '../../rapor/definitions/registry.ts';
+import type { Router } from '../../router/router.ts';
+import { registerKdvHandlers } from './kdv/service.ts';
+import { exemptionReport } from './report.ts';
+import { setExemptionStatus } from './status.ts';
+
+export function registerIstisnaService(router: Router): void {
+  registerKdvHandlers(router);
+  router.handle(istisnaDurumDegistir, setExemptionStatus);
+  offerReports(exemptionReport);
+  registerBelgeOzeti({
+    kod: ISTISNA_REPORT_CODE,
+    konu: 'KDV, damga / harç ve gümrük istisnaları',
+    rota: KDV_ISTISNA_PATH,
+    dayanak: ['Kayıtlı istisna sonuçları, makine izleme kayıtları ve kullanılan yasal parametre sürümleri'],
+    yol: ({ document }) => sonrakiAdimYolu(document, KDV_ISTISNA_PATH),
+  });
+}

@@ -1,0 +1,82 @@
+import { z } from 'zod';
+import { ISTISNA_TARGETS } from '../../tesvik/istisna/catalogue.ts';
+import { defineProcedure } from '../define.ts';
+import { idSchema, nullableText, reasonSchema, versionSchema } from '../fields.ts';
+import { companyInput, PERIOD_EXEMPT } from './records.ts';
+
+const ISTISNA = { module: 'tesvik' } as const;
+export const ISTISNA_READ = { ...ISTISNA, permission: 'read' } as const;
+export const ISTISNA_WRITE = {
+  ...ISTISNA,
+  permission: 'edit',
+  audit: true,
+  periodExempt: PERIOD_EXEMPT,
+} as const;
+
+export const savedRecordSchema = z.object({ id: z.string(), version: z.int() });
+
+/** What every list of exemption records says above its rows. */
+export const notesSchema = z.object({
+  headline: z.string(),
+  attention: z.array(z.string()),
+  next: z.array(z.string()),
+});
+
+export const istisnaBaglam = defineProcedure({
+  ...ISTISNA_READ,
+  name: 'istisna.baglam',
+  description: 'İstisna kayıtlarının bağlanabileceği projeleri ve yatırım teşvik belgelerini verir.',
+  input: z.object(companyInput),
+  output: z.object({
+    projects: z.array(
+      z.object({
+        id: z.string(),
+        code: z.string(),
+        title: z.string(),
+        phase: z.string(),
+        accepted: z.boolean(),
+        workplaceKind: nullableText,
+        workplaceName: nullableText,
+      }),
+    ),
+    certificates: z.array(
+      z.object({
+        id: z.string(),
+        certificateNo: z.string(),
+        subject: nullableText,
+        status: z.string(),
+        startDate: nullableText,
+        endDate: nullableText,
+        machines: z.array(
+          z.object({
+            id: z.string(),
+            description: z.string(),
+            origin: z.string(),
+            gtip: nullableText,
+            amountMinor: z.int(),
+            currency: z.string(),
+            invoiceDate: nullableText,
+          }),
+        ),
+      }),
+    ),
+  }),
+});
+export type IstisnaContext = z.output<typeof istisnaBaglam.output>;
+
+export const istisnaDurumDegistir = defineProcedure({
+  ...ISTISNA_WRITE,
+  name: 'istisna.durumDegistir',
+  description: 'İstisna kaydını gerekçesiyle arşive alır ya da yeniden etkinleştirir.',
+  input: z.object({
+    ...companyInput,
+    target: z.enum(ISTISNA_TARGETS),
+    id: idSchema,
+    version: versionSchema,
+    status: z.enum(['aktif', 'arsiv']),
+    reason: reasonSchema,
+  }),
+  output: savedRecordSchema,
+});
+
+export const istisnaContracts = [istisnaBaglam, istisnaDurumDegistir] as const;

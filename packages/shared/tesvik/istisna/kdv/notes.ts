@@ -1,0 +1,62 @@
+import type { Figure } from '../../../money/figure.ts';
+import { formatTRY } from '../../../text/display.ts';
+import type { ExemptionNotes } from '../notes.ts';
+import type { ResultStatus, Verdict } from './result.ts';
+import { type KdvWizard, MACHINE_WIZARDS } from './vocabulary.ts';
+import type { MachineLinesResult } from './watch.ts';
+
+export interface NotedRun {
+  title: string;
+  wizard: KdvWizard;
+  verdict: Verdict;
+  resultStatus: ResultStatus;
+  exemptBaseMinor: number | null;
+  carryForwardMinor: number | null;
+  refundEvalMinor: number | null;
+  filingLineCode: string | null;
+}
+
+const claimOf = ({ value }: Figure): string =>
+  value ? `${formatTRY(value)} (ceza ve faiz hariç)` : 'hesaplanamadı';
+
+/** Adds what a saved result asks of its reader. */
+export function kdvNotes(
+  notes: ExemptionNotes,
+  run: NotedRun,
+  machineCount: number,
+  { overall, totalExposureVat }: Pick<MachineLinesResult, 'overall' | 'totalExposureVat'>,
+): void {
+  const say = (list: keyof ExemptionNotes, sentence: string) => notes[list].push(`${run.title}: ${sentence}`);
+  if (overall === 'ihlal') {
+    say(
+      'critical',
+      `izleme penceresi içinde satış, devir ya da amaç dışı kullanım var; alıcıdan aranacak KDV ${claimOf(totalExposureVat)}.`,
+    );
+    say(
+      'next',
+      'mali müşavirle zamanında alınmayan KDV, ceza ve faiz durumunu değerlendirin; düzeltme beyanı gerekebilir.',
+    );
+  }
+  if (MACHINE_WIZARDS.includes(run.wizard) && !machineCount) {
+    say('attention', 'makine kalemleri girilmemiş; üç takvim yılı izleme yapılamaz.');
+    say('next', 'makine ve teçhizat listesini kayda ekleyin.');
+  }
+  if (run.verdict === 'dogrulanmali')
+    say('attention', 'istisna kapsamı doğrulanmadı; doğrulanana kadar KDV hesaplanmış gibi hareket edin.');
+  if (run.resultStatus === 'eksik') say('attention', 'sonuç hesaplanamadı (eksik parametre ya da bedel).');
+  if ((run.exemptBaseMinor ?? 0) > 0 && !run.filingLineCode)
+    say(
+      'next',
+      'beyan satırı kaynağıyla girilmedi; GİB e-Beyan KDV rehberinden doğru satırı okuyup kayda yazın.',
+    );
+  if (run.wizard === 'gecici20' && (run.carryForwardMinor ?? 0) > 0)
+    say(
+      'attention',
+      'indirilemeyen KDV devreden olarak izleniyor; iade hakkı kaynaklardan doğrulanmadı, otomatik iade sayılmaz.',
+    );
+  if (run.wizard === 'hizmet_ihracati' && (run.refundEvalMinor ?? 0) > 0)
+    say(
+      'next',
+      'iadesi değerlendirilecek KDV için KDV İade Analizi ekranında "Hizmet ihracatı" türünü çalıştırın; burada ikinci kayıt açılmaz.',
+    );
+}

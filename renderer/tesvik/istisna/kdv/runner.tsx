@@ -1,0 +1,156 @@
+import { useMutation } from '@tanstack/react-query';
+import { type ReactNode, useState } from 'react';
+import { SelectField } from '#kit/fields/controlled-fields.tsx';
+import { notifyError } from '#kit/messages/toasts.ts';
+import { Button } from '#kit/primitives/button.tsx';
+import { useAuth } from '#kit/session/auth.ts';
+import { emptyWizardState, setFieldValue, type WizardState } from '#kit/wizard/engine/state.ts';
+import { validateAll } from '#kit/wizard/engine/validation.ts';
+import { useWizardDraft } from '#kit/wizard/use-wizard-draft.ts';
+import { WizardShell } from '#kit/wizard/wizard-shell.tsx';
+import { call } from '#renderer/app/api/call.ts';
+import { useApiQuery } from '#renderer/app/api/hooks.ts';
+import type { KdvWizardInput } from '#shared/tesvik/istisna/kdv/input.ts';
+import type { KdvResultDto } from '#shared/tesvik/istisna/kdv/result.ts';
+import { CERTIFICATE_WIZARDS, type KdvWizard } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
+import { minorToMoneyText } from '#shared/text/money-input.ts';
+import { KDV_SIHIRBAZ_ORNEKLERI } from './examples.ts';
+import { buildKdvSihirbazi } from './fields.ts';
+import { type MachineRow, rowsOfCertificate } from './machine-rows.tsx';
+import { kdvRequestOf, reopened } from './request.ts';
+import { ResultDetail } from './result-detail.tsx';
+import { resultModelOf } from './result-model.ts';
+import { SaveCard } from './save-card.tsx';
+
+const EXAMPLE = { kind: 'ornek', label: 'Kitapçık örneği (gerçek veri değildir)' };
+
+interface Props {
+  wizard: KdvWizard;
+  companyId: string;
+  /** A saved run's input, to be corrected and saved anew. */
+  opened: KdvWizardInput | null;
+  /** Chooses among the wizards. */
+  choice: ReactNode;
+}
+
+/** One wizard with its result and the way to keep it. Draw it with a `key` of its own for every wizard. */
+export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
+  const { user } = useAuth();
+  const [definition] = useState(() => buildKdvSihirbazi(wizard));
+  const [state, setState] = useState<WizardState>(() => {
+    const empty = emptyWizardState(definition, opened !== null);
+    return opened ? reopened(definition, empty, opened) : empty;
+  });
+  const [result, setResult] = useState<KdvResultDto | null>(null);
+  const [certificateId, setCertificateId] = useState('');
+  const [machines, setMachines] = useState<readonly MachineRow[]>([]);
+  const { data: context } = useApiQuery('istisna.baglam', { companyId });
+  const evaluate = useMutation({
+    mutationFn: (input: KdvWizardInput) => call('istisna.kdvDegerlendir', { companyId, input }),
+    onSuccess: setResult,
+    onError: notifyError,
+  });
+
+  const change = (next: WizardState) => {
+    setState(next);
+    if (next.fields !== state.fields) setResult(null);
+  };
+  const shell = { definition, state, onChange: change };
+  const kept = useWizardDraft(shell, { companyId, periodId: null, userId: user?.id ?? '' });
+  // A run that was opened takes the place of what was left half-way.
+  const draft = opened ? { ...kept, pending: null } : kept;
+
+  const request = () =>
+    validateAll(definition, state).length ? null : kdvRequestOf(wizard, definition, state);
+  const calculate = () => {
+    const input = request();
+    if (input) evaluate.mutate(input);
+  };
+  const prefill = (
+    values: Readonly<Record<string, string>>,
+    source: { kind: string; label: string; ref?: string },
+  ) => {
+    draft.noteChange();
+    change(
+      Object.entries(values).reduce(
+        (last, [key, value]) => setFieldValue(definition, last, key, value, { source }),
+        state,
+      ),
+    );
+  };
+
+  const pickCertificate = (id: string) => {
+    setCertificateId(id);
+    const certificate = context?.certificates.find((known) => known.id === id);
+    if (!certificate || wizard !== 'd13') return;
+    setMachines(rowsOfCertificate(certificate));
+    const total = certificate.machines
+      .filter(({ currency }) => currency === 'TRY')
+      .reduce((sum, { amountMinor }) => sum + amountMinor, 0);
+    draft.noteChange();
+    const source = { kind: 'belge', ref: certificate.id };
+    const held = setFieldValue(definition, state, 'certificateHolder', 'evet', {
+      source: { ...source, label: `Yatırım teşvik belgesi: ${certificate.certificateNo}` },
+    });
+    change(
+      total > 0
+        ? setFieldValue(definition, held, 'machineAmount', minorToMoneyText(total), {
+            source: {
+              ...source,
+              label: `Belge makine listesi (${certificate.machines.length} kalem, TL)`,
+            },
+          })
+        : held,
+    );
+  };
+
+  return (
+    <div data-kdv-sihirbaz={wizard} className="grid grid-cols-1 gap-4">
+      <div className="flex flex-wrap items-start gap-3">
+        {choice}
+        {CERTIFICATE_WIZARDS.includes(wizard) && (
+          <SelectField
+            className="w-80"
+            label="Yatırım teşvik belgesi"
+            value={certificateId}
+            onChange={pickCertificate}
+            emptyLabel="Bağlı değil"
+            options={(context?.certificates ?? []).map(({ id, certificateNo, subject, status }) => ({
+              value: id,
+              label: [certificateNo, subject, status === 'iptal' && 'iptal'].filter(Boolean).join(' · '),
+            }))}
+          />
+        )}
+        <Button
+          variant="outline"
+          className="mt-6"
+          data-kdv-ornek=""
+          onClick={() => prefill(KDV_SIHIRBAZ_ORNEKLERI[wizard], EXAMPLE)}
+        >
+          Örnekle doldur
+        </Button>
+      </div>
+      <WizardShell
+        {...shell}
+        draft={draft}
+        result={resultModelOf(definition, state, result)}
+        onCalculate={calculate}
+        calculating={evaluate.isPending}
+      />
+      {result && (
+        <div data-kdv-sonuc={wizard} className="grid grid-cols-1 gap-4">
+          <ResultDetail result={result} />
+          <SaveCard
+            wizard={wizard}
+            companyId={companyId}
+            projects={context?.projects ?? []}
+            certificateId={certificateId}
+            machines={machines}
+            onMachinesChange={setMachines}
+            request={request}
+          />
+        </div>
+      )}
+    </div>
+  );
+}
