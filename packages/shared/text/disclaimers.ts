@@ -9,3 +9,7 @@ export const RATING_DISCLAIMER =
 /** Closes every report. */
 export const REPORT_DISCLAIMER =
   'Bu rapor, hazırlandığı anda programda kayıtlı verilerden üretilmiştir ve bilgi içindir. Resmî belge ya da denetim raporu yerine geçmez; beyan ve karar öncesinde kaynak kayıtlarla karşılaştırın.';
+
+/** Stands with every text of the law that the program shows, and with what it makes of it. */
+export const MEVZUAT_HUKUKI_NOT =
+  'Gösterilen metinler ve çıkarılan değişiklikler bilgi içindir; hukuki işlemlerde Resmî Gazete’de yayımlanan metin esastır. Karar vermeden önce resmî kaynağı okuyun.';
