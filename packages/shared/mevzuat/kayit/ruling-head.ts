@@ -8,12 +8,15 @@ export interface OzelgeKunyesi {
   tarih: string | null;
 }
 
-const [LAW, NUMBER, DATE] = ['İlgili kanun: ', 'Özelge no: ', 'Tarih: '];
+/** Begins the first line of a ruling whose law is known. */
+export const ILGILI_KANUN = 'İlgili kanun: ';
+const NUMBER = 'Özelge no: ';
+const DATE = 'Tarih: ';
 
 /** A line for each thing that is known; none when nothing is. */
 export function ozelgeKunyesiniYaz({ kanunNo, kanunAdi, ozelgeNo, tarih }: OzelgeKunyesi): string | null {
   const lines = [
-    kanunNo && `${LAW}${kanunNo}${kanunAdi ? ` ${kanunAdi}` : ''}`,
+    kanunNo && `${ILGILI_KANUN}${kanunNo}${kanunAdi ? ` ${kanunAdi}` : ''}`,
     ozelgeNo && `${NUMBER}${ozelgeNo}`,
     tarih && `${DATE}${tarih}`,
   ].flatMap((line) => (line ? [line.replace(/\s+/g, ' ')] : []));
@@ -29,7 +32,7 @@ export function ozelgeKunyesiniOku(ustBilgi: string | null): OzelgeKunyesi {
       .find((line) => line.startsWith(label))
       ?.slice(label.length)
       .trim() || null;
-  const [, kanunNo = null, kanunAdi = null] = LAW_LINE.exec(after(LAW) ?? '') ?? [];
+  const [, kanunNo = null, kanunAdi = null] = LAW_LINE.exec(after(ILGILI_KANUN) ?? '') ?? [];
   const tarih = after(DATE);
   return {
     kanunNo,

@@ -44,6 +44,16 @@ const IBARE_TARIH_KANUN =
 const YURURLUK_TARIHI =
   /yururluk[a-z]*(?: tarihi)? ?: ?(\d{1,2})\/(\d{1,2})\/(\d{4})|(\d{1,2})\/(\d{1,2})\/(\d{4}) tarihinde(?:n itibaren)? yururluge/;
 
+/** The text of a provision without these notes; white space has been collapsed. */
+export function ibareleriCikar(text: string): string {
+  const notes = [...foldChars(text).matchAll(IBARE_PARANTEZ)];
+  const ends = notes.map(({ 0: note, index }) => index + note.length);
+  return [
+    ...notes.map(({ index }, place) => text.slice(ends[place - 1], index)),
+    text.slice(ends.at(-1)),
+  ].join(' ');
+}
+
 function inForceDate(folded: string): string | null {
   const [, ...found] = YURURLUK_TARIHI.exec(folded) ?? [];
   const [day, month, year] = found.filter(Boolean);

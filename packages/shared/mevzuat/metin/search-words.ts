@@ -22,10 +22,15 @@ export const MEVZUAT_ARAMA_YONTEM_ACIKLAMALARI: Readonly<Record<MevzuatAramaYont
   herhangi: 'Yazdığınız sözcüklerden en az biri maddede geçer.',
 };
 
-/** The query in the search index's own language; none when there is no word to look for. The last word may go on. */
+/**
+ * The query in the search index's own language; none when there is no word to look for. The last word may go on, unless
+ * it is a single letter or digit: nearly every text has words that begin with it.
+ */
 export function ftsSorgusu(metin: string, yontem: MevzuatAramaYontemi = 'maddede'): string | null {
   const words = aramaSozcukleri(metin);
-  if (!words.length) return null;
-  if (yontem === 'ifade') return `"${words.join(' ')}" *`;
-  return `${words.map((word) => `"${word}"`).join(yontem === 'maddede' ? ' ' : ' OR ')}*`;
+  const last = words.at(-1);
+  if (!last) return null;
+  const rest = last.length > 1 ? '*' : '';
+  if (yontem === 'ifade') return `"${words.join(' ')}" ${rest}`.trim();
+  return words.map((word) => `"${word}"`).join(yontem === 'maddede' ? ' ' : ' OR ') + rest;
 }

@@ -59,7 +59,8 @@ test('a page becomes its text: wrapped lines joined, what nobody sees left out',
 test.each([
   ['GELİR, vergisi!', 'maddede', '"gelir" "vergisi"*'],
   ['gelir vergisi', 'ifade', '"gelir vergisi" *'],
-  ['gelir" OR x', 'herhangi', '"gelir" OR "or" OR "x"*'],
+  ['gelir" OR xy', 'herhangi', '"gelir" OR "or" OR "xy"*'],
+  ['madde 5', 'ifade', '"madde 5"'],
   ['?!', 'maddede', null],
 ] as const)('%s searched by %s', (metin, yontem, expected) => {
   expect(ftsSorgusu(metin, yontem)).toBe(expected);

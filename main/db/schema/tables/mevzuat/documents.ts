@@ -1,3 +1,4 @@
+import { desc } from 'drizzle-orm';
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import type {
   MevzuatKaynakBicimi,
@@ -39,8 +40,8 @@ export const mevzuatBelgeleri = table(
     uniqueIndex('mevzuat_belgeleri_kaynak_uq').on(t.kaynakAnahtari),
     index('mevzuat_belgeleri_tur_numara_idx').on(t.tur, t.numara),
     index('mevzuat_belgeleri_numara_idx').on(t.numara),
-    // The rulings of some months, the newest first.
-    index('mevzuat_belgeleri_tur_yayim_idx').on(t.tur, t.yayimTarihi),
+    // The rulings, the newest first.
+    index('mevzuat_belgeleri_tur_yayim_idx').on(t.tur, desc(t.yayimTarihi), t.id),
   ],
 );
 
@@ -97,5 +98,7 @@ export const mevzuatMaddeleri = table(
     uniqueIndex('mevzuat_maddeleri_id_uq').on(t.id),
     uniqueIndex('mevzuat_maddeleri_sira_uq').on(t.surumId, t.sira),
     uniqueIndex('mevzuat_maddeleri_anahtar_uq').on(t.surumId, t.anahtar),
+    // A search among thousands of hits looks here, not into rows that are as long as their texts.
+    index('mevzuat_maddeleri_yururluk_idx').on(t.yururluk),
   ],
 );

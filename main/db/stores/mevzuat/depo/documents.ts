@@ -1,4 +1,4 @@
-import { and, asc, count, eq, isNotNull, max, min, type SQL } from 'drizzle-orm';
+import { and, asc, count, eq, isNotNull, max, min, ne, type SQL } from 'drizzle-orm';
 import type { MevzuatTuru } from '#shared/mevzuat/kayit/kinds.ts';
 import type { Db } from '../../../connection.ts';
 import { findById } from '../../../history/save.ts';
@@ -41,6 +41,15 @@ export const listMevzuatBelgeleriByNumara = (db: Db, no: string, kinds: readonly
 /** The documents with one of these numbers, whatever their kinds. */
 export const listMevzuatBelgeleriNumaralarla = (db: Db, numbers: readonly string[]): MevzuatBelgesi[] =>
   matching(db, inList(numara, numbers));
+
+/** Of everything but rulings, which are far too many to go through. */
+export const listMevzuatAdlari = (db: Db) =>
+  db
+    .select({ id, ad: mevzuatBelgeleri.ad })
+    .from(mevzuatBelgeleri)
+    .where(ne(tur, 'ozelge'))
+    .orderBy(asc(id))
+    .all();
 
 export const getMevzuatBelge = (db: Db, belgeId: string): MevzuatBelgesi | undefined =>
   findById({ db }, mevzuatBelgeleri, belgeId);

@@ -1,18 +1,45 @@
 // Tax rulings are documents of the legislation store whose versions have their whole text in one article.
-import { and, asc, eq, sql } from 'drizzle-orm';
+import { and, asc, count, desc, eq, type SQL, sql } from 'drizzle-orm';
+import { ILGILI_KANUN, ozelgeKunyesiniOku } from '#shared/mevzuat/kayit/ruling-head.ts';
 import type { Db } from '../../../connection.ts';
 import { mevzuatBelgeleri, mevzuatMaddeleri, mevzuatSurumleri } from '../../../schema/index.ts';
 import { inList, within } from '../../conditions.ts';
+import { onlyRow } from '../../totals.ts';
 import { bulunanBelgeler } from './search.ts';
 
 const belge = mevzuatBelgeleri;
 const surum = mevzuatSurumleri;
 const madde = mevzuatMaddeleri;
 
-/** Dated rulings first, the newest at the top. `fts` is a query of the search index. */
+export interface OzelgeSuzgeci {
+  baslangic?: string;
+  bitis?: string;
+  /** A query of the search index. */
+  fts?: string;
+  kanunNo?: string;
+}
+
+const LINE_END = sql`char(10)`;
+const head = sql`(${surum.ustBilgi} || ${LINE_END})`;
+
+/** The law's number stands first in the ruling's head, before the law's name or the end of the line. */
+function ofLaw(kanunNo: string): SQL {
+  const start = ILGILI_KANUN + kanunNo;
+  return sql`substr(${head}, 1, ${start.length + 1}) IN (${`${start} `}, ${`${start}\n`})`;
+}
+
+const matching = ({ baslangic, bitis, fts, kanunNo }: OzelgeSuzgeci): SQL | undefined =>
+  and(
+    eq(belge.tur, 'ozelge'),
+    within(belge.yayimTarihi, baslangic, bitis),
+    fts === undefined ? undefined : bulunanBelgeler(belge.id, fts),
+    kanunNo === undefined ? undefined : ofLaw(kanunNo),
+  );
+
+/** The newest first, those without a date last. */
 export const listMevzuatOzelgeleri = (
   db: Db,
-  { baslangic, bitis, fts }: { baslangic?: string; bitis?: string; fts?: string } = {},
+  { limit = -1, offset = 0, ...suzgec }: OzelgeSuzgeci & { limit?: number; offset?: number } = {},
 ) =>
   db
     .select({
@@ -29,17 +56,42 @@ export const listMevzuatOzelgeleri = (
     })
     .from(belge)
     .leftJoin(surum, eq(surum.id, belge.guncelSurumId))
-    .where(
-      and(
-        eq(belge.tur, 'ozelge'),
-        within(belge.yayimTarihi, baslangic, bitis),
-        fts === undefined ? undefined : bulunanBelgeler(belge.id, fts),
-      ),
-    )
-    .orderBy(sql`${belge.yayimTarihi} DESC NULLS LAST`, asc(belge.id))
+    .where(matching(suzgec))
+    .orderBy(desc(belge.yayimTarihi), asc(belge.id))
+    .limit(limit)
+    .offset(offset)
     .all();
 
 export type MevzuatOzelgesi = ReturnType<typeof listMevzuatOzelgeleri>[number];
+
+export const countMevzuatOzelgeleri = (db: Db, suzgec: OzelgeSuzgeci = {}): number =>
+  onlyRow(
+    db
+      .select({ adet: count() })
+      .from(belge)
+      .leftJoin(surum, eq(surum.id, belge.guncelSurumId))
+      .where(matching(suzgec))
+      .get(),
+  ).adet;
+
+/** The laws on which there are rulings, by number, each with how many. */
+export function listOzelgeKanunlari(db: Db): { kanunNo: string; kanunAdi: string | null; adet: number }[] {
+  const firstLine = sql<string | null>`substr(${head}, 1, instr(${head}, ${LINE_END}) - 1)`;
+  const heads = db
+    .select({ satir: firstLine, adet: count() })
+    .from(belge)
+    .innerJoin(surum, eq(surum.id, belge.guncelSurumId))
+    .where(eq(belge.tur, 'ozelge'))
+    .groupBy(firstLine)
+    .all()
+    .map(({ satir, adet }) => ({ ...ozelgeKunyesiniOku(satir), adet }));
+  return [...Map.groupBy(heads, ({ kanunNo }) => kanunNo)]
+    .flatMap(([kanunNo, own]) => {
+      const kanunAdi = own.find((each) => each.kanunAdi)?.kanunAdi ?? null;
+      return kanunNo ? [{ kanunNo, kanunAdi, adet: own.reduce((sum, { adet }) => sum + adet, 0) }] : [];
+    })
+    .sort((a, b) => Number(a.kanunNo) - Number(b.kanunNo));
+}
 
 const READ_AT_ONCE = 400;
 

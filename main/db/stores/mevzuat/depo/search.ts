@@ -19,33 +19,38 @@ export interface MevzuatAramaSuzgeci {
   belgeIdler?: readonly string[];
 }
 
+const arama = mevzuatArama;
 const belge = mevzuatBelgeleri;
 const madde = mevzuatMaddeleri;
 
+const inState = (yururluk: Yururluk): SQL =>
+  sql`EXISTS (SELECT 1 FROM ${madde} WHERE ${madde.seq} = ${arama.rowid} AND ${madde.yururluk} = ${yururluk})`;
+
+/** For queries that join the document to the search table. */
 export const aramaKosullari = (suzgec: MevzuatAramaSuzgeci): SQL | undefined =>
   and(
     ofKinds(belge.tur, suzgec.turler),
     same(belge.kurum, suzgec.kurum ?? undefined),
     within(belge.yayimTarihi, suzgec.baslangic ?? undefined, suzgec.bitis ?? undefined),
-    same(madde.yururluk, suzgec.yururluk),
-    suzgec.belgeIdler && inList(madde.belgeId, suzgec.belgeIdler),
+    suzgec.yururluk && inState(suzgec.yururluk),
+    suzgec.belgeIdler && inList(arama.belgeId, suzgec.belgeIdler),
   );
 
-const matches = (fts: string): SQL => sql`${mevzuatArama} MATCH ${fts}`;
-const score = sql<number>`bm25(${mevzuatArama})`;
+const matches = (fts: string): SQL => sql`${arama} MATCH ${fts}`;
 
-/** The numbers of the best hits. Their texts are read afterwards: sorting would carry all of them along. */
-function bestHits(db: Db, fts: string, where: SQL | undefined, limit: number) {
-  return db
-    .select({ seq: madde.seq, puan: score.as('puan') })
-    .from(mevzuatArama)
-    .innerJoin(madde, eq(madde.seq, mevzuatArama.rowid))
-    .innerJoin(belge, eq(belge.id, madde.belgeId))
+/**
+ * The numbers of the best hits. The articles are read only afterwards: their texts are so long that a look at each of
+ * thousands of hits would be felt.
+ */
+const bestHits = (db: Db, fts: string, where: SQL | undefined, limit: number) =>
+  db
+    .select({ seq: arama.rowid, puan: sql<number>`bm25(${arama})`.as('puan') })
+    .from(arama)
+    .innerJoin(belge, eq(belge.id, arama.belgeId))
     .where(and(matches(fts), where))
-    .orderBy(sql`puan`, asc(madde.id))
+    .orderBy(sql`puan`, asc(arama.maddeId))
     .limit(limit)
     .as('bulunan');
-}
 
 const hitColumns = {
   maddeId: madde.id,
@@ -109,12 +114,9 @@ export function araMevzuatAyrintili(
 export type MevzuatAramaSatiri = ReturnType<typeof araMevzuatAyrintili>['satirlar'][number];
 
 function countHits(db: Db, fts: string, where: SQL | undefined): number {
-  const hits = db.select({ toplam: count() }).from(mevzuatArama);
+  const hits = db.select({ toplam: count() }).from(arama);
   const found = where
-    ? hits
-        .innerJoin(madde, eq(madde.seq, mevzuatArama.rowid))
-        .innerJoin(belge, eq(belge.id, madde.belgeId))
-        .where(and(matches(fts), where))
+    ? hits.innerJoin(belge, eq(belge.id, arama.belgeId)).where(and(matches(fts), where))
     : hits.where(matches(fts));
   return onlyRow(found.get()).toplam;
 }
@@ -128,19 +130,18 @@ export const araMevzuatBelgeKimlikleri = (
   limit = MOST_DOCUMENTS,
 ): string[] =>
   db
-    .selectDistinct({ id: madde.belgeId })
-    .from(mevzuatArama)
-    .innerJoin(madde, eq(madde.seq, mevzuatArama.rowid))
-    .innerJoin(belge, eq(belge.id, madde.belgeId))
+    .selectDistinct({ id: arama.belgeId })
+    .from(arama)
+    .innerJoin(belge, eq(belge.id, arama.belgeId))
     .where(and(matches(fts), aramaKosullari(suzgec)))
-    .orderBy(asc(madde.belgeId))
+    .orderBy(asc(arama.belgeId))
     .limit(limit)
     .all()
     .map(({ id }) => id);
 
 /** The column names a document in which something matches. */
 export const bulunanBelgeler = (column: SQLiteColumn, fts: string): SQL =>
-  sql`${column} IN (SELECT ${madde.belgeId} FROM ${mevzuatArama} INNER JOIN ${madde} ON ${madde.seq} = ${mevzuatArama.rowid} WHERE ${matches(fts)})`;
+  sql`${column} IN (SELECT ${arama.belgeId} FROM ${arama} WHERE ${matches(fts)})`;
 
 interface SearchedArticle {
   seq: number;
@@ -153,7 +154,7 @@ interface SearchedArticle {
 export const addToSearch = (db: Db, maddeler: readonly SearchedArticle[]): void =>
   insertRows(
     db,
-    mevzuatArama,
+    arama,
     maddeler.map(({ seq, belgeId, id, aramaBaslik, aramaMetin }) => ({
       rowid: seq,
       belgeId,
@@ -165,10 +166,8 @@ export const addToSearch = (db: Db, maddeler: readonly SearchedArticle[]): void 
 
 export const removeFromSearch = (db: Db, surumId: string): void =>
   void db
-    .delete(mevzuatArama)
-    .where(
-      sql`${mevzuatArama.rowid} IN (SELECT ${madde.seq} FROM ${madde} WHERE ${madde.surumId} = ${surumId})`,
-    )
+    .delete(arama)
+    .where(sql`${arama.rowid} IN (SELECT ${madde.seq} FROM ${madde} WHERE ${madde.surumId} = ${surumId})`)
     .run();
 
 /** So many texts are in memory at a time. */
@@ -176,7 +175,7 @@ const REBUILT_AT_ONCE = 500;
 
 /** Makes the search anew from the stored articles; gives their number. */
 export function yenidenKurMevzuatAramasi(db: Db, katla: (metin: string) => string): number {
-  db.delete(mevzuatArama).run();
+  db.delete(arama).run();
   let written = 0;
   for (let after = 0; ; ) {
     const articles = db
@@ -210,6 +209,5 @@ export function yenidenKurMevzuatAramasi(db: Db, katla: (metin: string) => strin
 
 /** A data file whose search table was made just now has it empty. */
 export function doldurMevzuatAramasi(db: Db): void {
-  if (!db.select({ rowid: mevzuatArama.rowid }).from(mevzuatArama).limit(1).get())
-    yenidenKurMevzuatAramasi(db, aramaKatla);
+  if (!db.select({ rowid: arama.rowid }).from(arama).limit(1).get()) yenidenKurMevzuatAramasi(db, aramaKatla);
 }

@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest';
+import { metindenAtiflar, ozelgeAtiflari } from './in-text.ts';
+import { atifSorgusuCozumle, maddeIstegiAnahtari } from './query.ts';
+
+test.each([
+  ['Kanun 193 madde 40', 'madde:40', '193 sayılı belge, madde 40'],
+  ['193/40', 'madde:40', '193 sayılı belge, madde 40'],
+  ['5510 sayılı kanun geçici madde 17', 'gecici:17', '5510 sayılı belge, geçici madde 17'],
+  ['5510 SAYILI KANUNUN GEÇİCİ 17 NCİ MADDESİ', 'gecici:17', '5510 sayılı belge, geçici madde 17'],
+  ['193 sayılı kanun 40. madde 2. fıkra', 'madde:40', '193 sayılı belge, madde 40, 2. fıkra'],
+  ['5520 sayılı kanun madde 10 ikinci fıkra', 'madde:10', '5520 sayılı belge, madde 10, 2. fıkra'],
+  ['193 mükerrer madde 20/ç (3) fıkra', 'mukerrer:20/Ç', '193 sayılı belge, mükerrer madde 20/Ç, 3. fıkra'],
+  ['kanun no: 193', undefined, '193 sayılı belge'],
+  ['kanunun 40 inci maddesi', undefined, undefined],
+  ['gelir vergisi', undefined, undefined],
+])('typed "%s"', (typed, anahtar, ozet) => {
+  const atif = atifSorgusuCozumle(typed);
+  expect([atif?.madde?.anahtar, atif?.ozet]).toEqual([anahtar, ozet]);
+});
+
+test('a filter takes an article with or without the word for it', () => {
+  const keys = ['40', 'geçici 17', '20/ç', 'ek madde 3', 'm. 4', 'geçici 17 nci madde', 'kırk', ' '].map(
+    (istek) => maddeIstegiAnahtari('193', istek),
+  );
+  expect(keys).toEqual(['madde:40', 'gecici:17', 'madde:20/Ç', 'ek:3', 'madde:4', 'gecici:17', null, null]);
+});
+
+const cited = (metin: string) =>
+  metindenAtiflar(metin).map(({ belgeNo, anahtar, fikra }) =>
+    `${belgeNo ?? 'kendi'} ${anahtar} ${fikra ?? ''}`.trim(),
+  );
+
+test.each([
+  ['193 sayılı Kanunun 40 ıncı maddesi. Bu kanunun 3 üncü maddesi', ['193 madde:40', 'kendi madde:3']],
+  ['(Değişik: 1/1/2020-7194/5 inci maddesi) 6 ncı maddenin onuncu fıkrası', ['kendi madde:6 10']],
+  [
+    '193 sayılı Gelir Vergisi Kanununun 40. maddesinin 2. fıkrası, 41 ve geçici 42 nci maddeleri',
+    ['193 madde:40 2', '193 madde:41', '193 gecici:42'],
+  ],
+  ['Vergi Usul Kanununun 359 uncu maddesi ile Çek Kanununun 5 inci maddesi', ['213 madde:359']],
+  ['2012/3305 sayılı Kararın 5 inci maddesi, 5 inci maddesi', ['2012/3305 madde:5']],
+  ['193 sayılı Kanunun 5 inci maddesi ile bu Kanunun 5 inci maddesi', ['193 madde:5', 'kendi madde:5']],
+  ['0 ıncı madde', []],
+])('"%s" cites %j', (metin, expected) => {
+  expect(cited(metin)).toEqual(expected);
+});
+
+test('where a ruling names no law it means the one that it is about', () => {
+  const metin = `Kanunun 40 ıncı maddesi; 3065 sayılı Kanunun ${'uzun '.repeat(18)}adlı bölümünde geçen 13 üncü maddesi`;
+  expect(ozelgeAtiflari(metin, '193')).toMatchObject([
+    { kanunNo: '193', anahtar: 'madde:40', kesinlik: 'kunye' },
+    { kanunNo: '3065', anahtar: 'madde:13', kesinlik: 'acik' },
+  ]);
+  expect(ozelgeAtiflari(metin, null)).toHaveLength(1);
+});

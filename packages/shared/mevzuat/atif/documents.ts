@@ -1,0 +1,49 @@
+// The documents that a text names: by number ("193 sayılı"), by a law's known name, or as itself ("bu Kanun").
+const KANUN_NUMARALARI: Readonly<Record<string, string>> = {
+  'damga vergisi': '488',
+  'emlak vergisi': '1319',
+  'gelir vergisi': '193',
+  'gider vergileri': '6802',
+  harclar: '492',
+  is: '4857',
+  'katma deger vergisi': '3065',
+  'kurumlar vergisi': '5520',
+  'motorlu tasitlar vergisi': '197',
+  'ozel tuketim vergisi': '4760',
+  'sosyal sigortalar ve genel saglik sigortasi': '5510',
+  'turk borclar': '6098',
+  'turk ticaret': '6102',
+  'vergi usul': '213',
+  'veraset ve intikal vergisi': '7338',
+};
+
+export interface BelgeAnmasi {
+  yer: number;
+  /** None for the text itself, and for a document whose number nobody knows. */
+  belgeNo: string | null;
+  /** Another document than the text itself. */
+  baska: boolean;
+}
+
+const SAYILI = '(?<![\\d/])(?<no>(?:\\d{4}/)?\\d{1,5}) sayili\\b';
+const ADLI = `\\b(?<ad>${Object.keys(KANUN_NUMARALARI).join('|')}) kanunu`;
+/** With an ending that only a name takes: "Çek Kanununun", but "Kanunun". */
+const ADINI_TASIYAN =
+  "(?<baska>\\b(?:kanunu|yonetmeligi|tebligi|kararnamesi|tuzugu|anayasa)['’]?n(?:in|un|a|e|da|de|dan|den)\\b)";
+const KENDISI = '(?<kendi>\\b(?:is)?bu (?:kanun|kararname|tuzu[gk]|yonetmeli[gk]|teblig))';
+const BELGE = new RegExp([SAYILI, ADLI, ADINI_TASIYAN, KENDISI].join('|'), 'g');
+/** Between a number and a name these tell that the name is another document's. */
+const NAME_IS_OVER = /kanun|kararname|yonetmeli|teblig|madde|[;:]/;
+
+export function belgeAnmalari(folded: string): BelgeAnmasi[] {
+  const anmalar: BelgeAnmasi[] = [];
+  let afterNumber = -1;
+  for (const { 0: found, index: yer, groups = {} } of folded.matchAll(BELGE)) {
+    const { no, ad, kendi } = groups;
+    if (no) afterNumber = yer + found.length;
+    // "193 sayılı Gelir Vergisi Kanunu" is one document.
+    else if (afterNumber >= 0 && !NAME_IS_OVER.test(folded.slice(afterNumber, yer))) continue;
+    anmalar.push({ yer, belgeNo: no ?? KANUN_NUMARALARI[ad ?? ''] ?? null, baska: !kendi });
+  }
+  return anmalar;
+}

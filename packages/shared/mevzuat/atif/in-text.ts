@@ -1,0 +1,84 @@
+import { foldChars } from '../../text/folding.ts';
+import { bosluk } from '../gazete/belge/yazim.ts';
+import { MADDE_LISTESI, maddeBasvurulariniBul } from '../gazete/kart/konum.ts';
+import { anahtarOlustur } from '../kayit/madde-anahtari.ts';
+import { ibareleriCikar } from '../metin/ibareler.ts';
+import { belgeAnmalari } from './documents.ts';
+import { fikraNoBul } from './patterns.ts';
+import type { AtifMaddesi } from './query.ts';
+
+export interface MetinAtfi extends AtifMaddesi {
+  /** None for an article of the text's own document. */
+  belgeNo: string | null;
+  kesinlik: 'acik' | 'kendi';
+  fikra: number | null;
+  /** As it is written. */
+  metin: string;
+}
+
+/** A document named farther away belongs to something else. */
+const BELGE_UZAKLIGI = 140;
+const FIKRA_UZAKLIGI = 40;
+const LONGEST = 160;
+const KEPT = 157;
+
+const MADDELER = new RegExp(MADDE_LISTESI, 'g');
+/** "40. maddesi" ends no sentence. */
+const SENTENCE_END = /[;:] |\.[”"’)]* (?!\p{Ll})|(?<!\d)\. /gu;
+
+/** The articles that a text cites, each once, in the order in which they come first. */
+export function metindenAtiflar(metin: string): MetinAtfi[] {
+  const text = ibareleriCikar(bosluk(metin.normalize('NFC')));
+  const folded = foldChars(text);
+  const belgeler = belgeAnmalari(folded);
+  const atiflar = new Map<string, MetinAtfi>();
+  for (const { 0: liste, index: yer } of folded.matchAll(MADDELER)) {
+    const bitis = yer + liste.length;
+    const from = sentenceStart(text, yer);
+    const belge = belgeler.findLast((anma) => anma.yer < yer);
+    const named = belge && belge.yer >= from ? belge : null;
+    // An act whose number the text doesn't tell can't be looked up, and it isn't the text's own.
+    if (named?.baska && !named.belgeNo) continue;
+    const belgeNo = named?.belgeNo ?? null;
+    const [after = ''] = folded.slice(bitis, bitis + FIKRA_UZAKLIGI).split('madde');
+    const fikra = fikraNoBul(after);
+    const written = shortened(text.slice(named?.yer ?? yer, bitis));
+    for (const { tur, no } of maddeBasvurulariniBul(text.slice(yer, bitis), liste)) {
+      const anahtar = anahtarOlustur(tur, no);
+      const kimlik = [belgeNo ?? '*', anahtar, fikra].join('|');
+      if (!atiflar.has(kimlik))
+        atiflar.set(kimlik, {
+          maddeTuru: tur,
+          maddeNo: no,
+          anahtar,
+          belgeNo,
+          kesinlik: belgeNo ? 'acik' : 'kendi',
+          fikra,
+          metin: written,
+        });
+    }
+  }
+  return [...atiflar.values()];
+}
+
+function sentenceStart(text: string, place: number): number {
+  const start = Math.max(0, place - BELGE_UZAKLIGI);
+  const end = [...text.slice(start, place).matchAll(SENTENCE_END)].at(-1);
+  return end ? start + end.index + end[0].length : start;
+}
+
+const shortened = (text: string): string => (text.length > LONGEST ? `…${text.slice(-KEPT)}` : text);
+
+export interface OzelgeAtfi extends AtifMaddesi {
+  kanunNo: string;
+  /** "kunye": the ruling names no law here, so it means the one that it is about. */
+  kesinlik: 'acik' | 'kunye';
+  metin: string;
+}
+
+export const ozelgeAtiflari = (metin: string, kunyeKanunNo: string | null): OzelgeAtfi[] =>
+  metindenAtiflar(metin).flatMap(({ belgeNo, maddeTuru, maddeNo, anahtar, metin: written }) => {
+    const kanunNo = belgeNo ?? kunyeKanunNo;
+    if (!kanunNo) return [];
+    return [{ kanunNo, maddeTuru, maddeNo, anahtar, kesinlik: belgeNo ? 'acik' : 'kunye', metin: written }];
+  });

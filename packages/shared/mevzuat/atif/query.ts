@@ -1,0 +1,107 @@
+import { foldChars } from '../../text/folding.ts';
+import { anahtarOlustur, type MaddeTuru, maddeTuruOnekten, noTemizle } from '../kayit/madde-anahtari.ts';
+import { fikraNoBul, MADDE_NO, ONEK, SIRA_EKI } from './patterns.ts';
+
+export interface AtifMaddesi {
+  maddeTuru: MaddeTuru;
+  maddeNo: string;
+  anahtar: string;
+}
+
+/** What a user typed to get at one article: "193/40", "5510 sayılı kanun geçici madde 17". */
+export interface AtifSorgusu {
+  belgeNo: string;
+  madde: AtifMaddesi | null;
+  fikra: number | null;
+  /** "193 sayılı belge, madde 40, 1. fıkra" */
+  ozet: string;
+}
+
+const BELGE_DESENLERI = [
+  /(?<!\d)(?<no>\d{1,5}) ?sayili\b/d,
+  // "Kanunun 40 ıncı maddesi" names no law.
+  new RegExp(
+    `\\b(?:kanun|khk|cbk|kararname)(?:un?)? ?(?:no|numarasi)? ?[:.]? ?(?<no>\\d{1,5})(?!\\d)(?!${SIRA_EKI} ?madde)`,
+    'd',
+  ),
+  new RegExp(`^(?<no>\\d{3,5})(?=/| ${ONEK}(?:madde|md|m)(?![a-z]))`, 'd'),
+];
+
+const MADDE_SOZU = '(?:madde(?:si|nin)?|md|m)(?![a-z])';
+const NOT_A_PARAGRAPH = `(?!\\d|${SIRA_EKI}? fikra)`;
+const MADDE_DESENLERI = [
+  // "40. madde 2. fıkra", "geçici 17 nci madde"
+  `(?<onek>${ONEK})(?<![\\d/])(?<no>${MADDE_NO})${SIRA_EKI} ?(?<sonek>${ONEK})madde`,
+  `(?<onek>${ONEK})\\b${MADDE_SOZU}\\.? ?(?<no>${MADDE_NO})${NOT_A_PARAGRAPH}`,
+  `(?<onek>${ONEK})(?<![\\d/])(?<no>${MADDE_NO}) (?<sonek>${ONEK})madde`,
+].map((pattern) => new RegExp(pattern, 'd'));
+
+export function atifMaddesi(onek: string, yazilan: string): AtifMaddesi | null {
+  const maddeNo = noTemizle(yazilan);
+  const maddeTuru = maddeTuruOnekten(onek);
+  return maddeNo ? { maddeTuru, maddeNo, anahtar: anahtarOlustur(maddeTuru, maddeNo) } : null;
+}
+
+/** None for a text that names no document by its number. */
+export function atifSorgusuCozumle(metin: string): AtifSorgusu | null {
+  const text = metin.normalize('NFC').replace(/\s+/g, ' ').trim();
+  const folded = foldChars(text);
+  const belge = firstMatch(BELGE_DESENLERI, folded);
+  const belgeNo = belge?.groups?.no;
+  if (!belgeNo) return null;
+  // Blanks in its place keep every other character where it stands in the text as typed.
+  const rest =
+    folded.slice(0, belge.index) + ' '.repeat(belge[0].length) + folded.slice(belge.index + belge[0].length);
+  const madde = wholeIsArticle(text, belgeNo) ?? findArticle(text, rest);
+  const fikra = fikraNoBul(rest);
+  return { belgeNo, madde, fikra, ozet: summaryOf(belgeNo, madde, fikra) };
+}
+
+const firstMatch = (patterns: readonly RegExp[], text: string): RegExpExecArray | null => {
+  for (const pattern of patterns) {
+    const match = pattern.exec(text);
+    if (match) return match;
+  }
+  return null;
+};
+
+/** "193/40" */
+function wholeIsArticle(text: string, belgeNo: string): AtifMaddesi | null {
+  const [before, ...rest] = text.split('/');
+  const no = rest.join('/').trim();
+  return before?.trim() === belgeNo && new RegExp(`^${MADDE_NO}$`).test(foldChars(no))
+    ? atifMaddesi('', no)
+    : null;
+}
+
+function findArticle(text: string, folded: string): AtifMaddesi | null {
+  const match = firstMatch(MADDE_DESENLERI, folded);
+  const place = match?.indices?.groups?.no;
+  const { onek = '', sonek = '' } = match?.groups ?? {};
+  return place ? atifMaddesi(onek + sonek, text.slice(...place)) : null;
+}
+
+const ONEK_ADLARI: Readonly<Partial<Record<MaddeTuru, string>>> = {
+  gecici: 'geçici ',
+  ek: 'ek ',
+  mukerrer: 'mükerrer ',
+  ek_gecici: 'ek geçici ',
+};
+
+const summaryOf = (belgeNo: string, madde: AtifMaddesi | null, fikra: number | null): string =>
+  [
+    `${belgeNo} sayılı belge`,
+    ...(madde ? [`${ONEK_ADLARI[madde.maddeTuru] ?? ''}madde ${madde.maddeNo}`] : []),
+    ...(fikra ? [`${fikra}. fıkra`] : []),
+  ].join(', ');
+
+/** The key of an article of a law as a filter takes it: "40", "geçici 17", "20/A". */
+export function maddeIstegiAnahtari(kanunNo: string, istek: string): string | null {
+  const text = istek.normalize('NFC').replace(/\s+/g, ' ').trim();
+  if (!text) return null;
+  const folded = foldChars(text);
+  const [onek = ''] = new RegExp(`^${ONEK}`).exec(folded) ?? [];
+  const saysArticle = /madde|\bmd\b|\bm\./.test(folded);
+  const article = saysArticle ? text : `${text.slice(0, onek.length)}madde ${text.slice(onek.length)}`;
+  return atifSorgusuCozumle(`${kanunNo} sayılı kanun ${article}`)?.madde?.anahtar ?? null;
+}
