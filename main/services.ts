@@ -52,6 +52,7 @@ import { registerGeciciService } from './sirket/temporary-company/service.ts';
 import { registerGorevService } from './takvim/gorev/service.ts';
 import { registerMerkezService } from './takvim/merkez/service.ts';
 import { registerOfisService } from './takvim/ofis/service.ts';
+import { registerArgeIndService } from './tesvik/arge/service.ts';
 import { registerDovizDonusumService } from './tesvik/doviz/service.ts';
 import { registerIstisnaService } from './tesvik/istisna/service.ts';
 import { registerKurulusService } from './tesvik/kurulus/service.ts';
@@ -150,6 +151,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerTuretmeService(router, deps);
   registerMerkezService(router);
   registerOfisService(router, deps);
+  registerArgeIndService(router);
   registerDovizDonusumService(router, deps);
   registerKurulusService(router);
   registerIstisnaService(router);

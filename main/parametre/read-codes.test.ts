@@ -11,6 +11,7 @@ import { INFLATION_PARAMETER_CODE } from '#shared/parametre/inflation.ts';
 import { DEFAULT_LEGAL_PARAMETERS } from '#shared/parametre/seeds/index.ts';
 import { USER_ENTERED_PARAMETERS } from '#shared/parametre/seeds/user-entered.ts';
 import { resolveParameter } from '#shared/parametre/versions.ts';
+import { ARGE_IND_PARAMETERS, ARGE_IND_STAFF_PARAMETERS } from '#shared/tesvik/arge/parameters.ts';
 import { DD_PARAMETRELER } from '#shared/tesvik/doviz/parametreler.ts';
 import { ISTISNA_KODLARI } from '#shared/tesvik/istisna/catalogue.ts';
 import { KV_KODLARI, VERGI_PARAMETRE_KODLARI } from '#shared/vergi/parameter-codes.ts';
@@ -29,6 +30,8 @@ const READ_CODES: readonly string[] = [
   TCMB_AVANS_FAIZ_KODU,
   ...Object.values(YASAL_HAD_KODLARI),
   ...Object.values(ISTISNA_KODLARI),
+  ...Object.values(ARGE_IND_PARAMETERS),
+  ...Object.keys(ARGE_IND_STAFF_PARAMETERS),
   // The rate of manufacturing income starts in 2027.
   ...Object.values(VERGI_PARAMETRE_KODLARI)
     .flat()

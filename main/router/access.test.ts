@@ -8,6 +8,8 @@ import { companyOfCall, companyOfPeriod } from './call-targets.ts';
 
 /** Fields for the rules that no sample meets by itself; a value that its field refuses only asks for the field's sample. */
 const FIELDS: Readonly<Record<string, object>> = {
+  'argeInd.donemKaydet': { periodKind: 'gecici' },
+  'argeInd.projeBagiKaydet': { centerId: '0'.repeat(26) },
   'denetim.yanitKaydet': { periodLabel: '2025', months: [], month: '2025-06' },
   'tahsilatSozu.ekle': { unvan: 'Demir' },
   'hesap.karsilastir': { ids: ['0'.repeat(26), '1'.repeat(26)] },

@@ -1,6 +1,8 @@
 import { Sprout } from 'lucide-react';
+import { ARGE_IND_REPORT_CODE } from '#shared/tesvik/arge/records.ts';
 import { ISTISNA_REPORT_CODE } from '#shared/tesvik/istisna/catalogue.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
+import { ARGE_ROUTES } from './arge/routes.ts';
 import { ISTISNA_ROUTES } from './istisna/routes.ts';
 
 export const tesvikModule: ModuleDefinition = {
@@ -10,6 +12,6 @@ export const tesvikModule: ModuleDefinition = {
   order: 9,
   icon: Sprout,
   helpTopics: ['tesvik'],
-  reports: [ISTISNA_REPORT_CODE],
-  routes: [...ISTISNA_ROUTES],
+  reports: [ARGE_IND_REPORT_CODE, ISTISNA_REPORT_CODE],
+  routes: [...ARGE_ROUTES, ...ISTISNA_ROUTES],
 };

@@ -24,6 +24,7 @@ import { addCashRecords } from './cash.ts';
 import { addCustomerRecords } from './customers.ts';
 import { addExemptions } from './exemptions.ts';
 import { addSampleOffice } from './office.ts';
+import { addResearch } from './research.ts';
 import { buildWindow } from './window.ts';
 
 const MIME_TYPES: Readonly<Record<string, string>> = {
@@ -203,6 +204,7 @@ async function sampleCore(emit: Emit) {
   await addCustomerRecords(core, id);
   await addSampleOffice(core, id);
   await addExemptions(core, id);
+  await addResearch(core, id);
   return core;
 }
 

@@ -69,6 +69,7 @@ export * from './tables/takvim/office.ts';
 export * from './tables/takvim/tasks.ts';
 export * from './tables/takvim/tax-calendar.ts';
 export * from './tables/tesvik/arge.ts';
+export * from './tables/tesvik/arge-records.ts';
 export * from './tables/tesvik/contribution.ts';
 export * from './tables/tesvik/diib.ts';
 export * from './tables/tesvik/exemptions/customs.ts';

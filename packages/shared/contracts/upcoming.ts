@@ -1,6 +1,4 @@
 import type { ProcedureContract } from './define.ts';
-import { argeIndDonemKaydet } from './tesvik/arge-donem.ts';
-import { argeIndMerkezKaydet } from './tesvik/arge-merkez.ts';
 import { destekDestekKaydet } from './tesvik/destek-destek.ts';
 import { destekKatalogEkKaydet } from './tesvik/destek-katalog.ts';
 import { destekSurumKaydet } from './tesvik/destek-surum.ts';
@@ -10,6 +8,4 @@ export const upcomingContracts: readonly ProcedureContract[] = [
   destekSurumKaydet,
   destekDestekKaydet,
   destekKatalogEkKaydet,
-  argeIndMerkezKaydet,
-  argeIndDonemKaydet,
 ];

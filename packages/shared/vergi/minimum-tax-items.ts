@@ -1,7 +1,8 @@
 import { defined } from '../money/defined.ts';
 
 /** Every item lowers the ordinary base; `dusulur` lowers that of the minimum corporate tax as well. */
-export type AsgariKvSinifi = 'dusulur' | 'dusulmez';
+export const ASGARI_KV_SINIFLARI = ['dusulur', 'dusulmez'] as const;
+export type AsgariKvSinifi = (typeof ASGARI_KV_SINIFLARI)[number];
 
 export const ASGARI_KV_KALEMLERI = defined(
   [

@@ -1,16 +1,18 @@
 // Between a record and the texts of its form.
 import type { z } from 'zod';
 import { D } from '#shared/money/decimal.ts';
-import { minorToMoneyText, moneyTextToMinor } from '#shared/text/money-input.ts';
+import { minorToMoneyText, moneyTextToMinor, tryParseDecimalText } from '#shared/text/money-input.ts';
 import { fractionToPercentText, percentTextToFraction } from '#shared/text/percent.ts';
 import { convertField, type FieldErrorMap } from '../fields/field-conversion.ts';
 import type { RecordFormField, RecordFormValues } from './record-form-drawer.tsx';
 
-/** Its key is the record's own field. Kinds other than money, percent, integer, decimal and check hold plain text. */
+/** Its key is the record's own field. Kinds other than money, percent, integer, decimal, number and check hold plain text. */
 export interface ValueField extends Pick<RecordFormField, 'key' | 'visibleWhen'> {
   kind: string;
   /** What a new record begins with. */
   initial?: string | boolean | undefined;
+  /** A negative amount is allowed. */
+  signed?: boolean;
   /** Said in place of the reader's own complaint. */
   unreadable?: string;
 }
@@ -20,7 +22,7 @@ function textOf({ kind }: ValueField, stored: unknown): string | boolean {
   if (typeof stored !== 'string' && typeof stored !== 'number') return '';
   if (kind === 'money') return minorToMoneyText(Number(stored));
   if (kind === 'percent') return fractionToPercentText(stored);
-  return kind === 'decimal' ? D(stored).toString().replace('.', ',') : String(stored);
+  return kind === 'decimal' || kind === 'number' ? D(stored).toString().replace('.', ',') : String(stored);
 }
 
 /** Of the record; without one, of the screen's presets and the fields' own beginnings. */
@@ -47,10 +49,20 @@ function decimalTextToValue(text: string): string {
   return (grouped ? typed.replaceAll('.', '') : typed).replace(',', '.');
 }
 
-function readText({ kind }: ValueField, text: string): unknown {
-  if (kind === 'money') return moneyTextToMinor(text);
+const NUMBER_PLACES = 6;
+
+/** In Turkish writing throughout: "1.200" is a thousand and two hundred. */
+function numberTextToValue(text: string): string | null {
+  const read = tryParseDecimalText(text, NUMBER_PLACES);
+  if (!read.ok) throw new RangeError(read.message);
+  return read.value;
+}
+
+function readText({ kind, signed }: ValueField, text: string): unknown {
+  if (kind === 'money') return moneyTextToMinor(text, { signed });
   if (kind === 'percent') return percentTextToFraction(text);
   if (kind === 'decimal') return decimalTextToValue(text);
+  if (kind === 'number') return numberTextToValue(text);
   return kind === 'integer' ? Number(text) : text;
 }
 
@@ -60,6 +72,7 @@ export function readForm(
   values: RecordFormValues,
   input: z.ZodType,
   fixed: object,
+  shape: (payload: Readonly<Record<string, unknown>>) => object = (payload) => payload,
 ) {
   const errors: FieldErrorMap = {};
   const entered = fields
@@ -73,8 +86,10 @@ export function readForm(
       if (errors[field.key] && field.unreadable) errors[field.key] = field.unreadable;
       return [field.key, value];
     });
-  const payload = { ...Object.fromEntries(entered), ...fixed };
-  for (const { path, message } of input.safeParse(payload).error?.issues ?? [])
-    errors[String(path[0])] ??= message;
+  const payload = shape({ ...Object.fromEntries(entered), ...fixed });
+  for (const { path, message } of input.safeParse(payload).error?.issues ?? []) {
+    const field = fields.find(({ key }) => key === path.at(-1))?.key ?? String(path[0]);
+    errors[field] ??= message;
+  }
   return { errors, payload };
 }

@@ -6,8 +6,8 @@ import { defaultsOf, readForm, type ValueField } from './record-values.ts';
 /** Its key is the field of the operation's input: "amountMinor" for an amount, which is typed in lira. */
 export interface ContractField
   extends Omit<RecordFormField, 'kind'>,
-    Pick<ValueField, 'initial' | 'unreadable'> {
-  kind: RecordFormField['kind'] | 'integer' | 'decimal';
+    Pick<ValueField, 'initial' | 'signed' | 'unreadable'> {
+  kind: RecordFormField['kind'] | 'integer' | 'decimal' | 'number';
 }
 
 export interface ContractForm {
@@ -19,6 +19,8 @@ export interface ContractForm {
   row?: { id: string; version: number } | null | undefined;
   /** What is sent beside the fields. */
   fixed?(values: RecordFormValues): object;
+  /** Puts what was read into the form in which the operation takes it. */
+  shape?(payload: Readonly<Record<string, unknown>>): object;
   description?: string;
   context?: string;
   submitLabel?: string;
@@ -26,7 +28,7 @@ export interface ContractForm {
 }
 
 function Drawer({ form, open, onClose }: { form: ContractForm; open: boolean; onClose(): void }) {
-  const { contract, fields, row, fixed, saved, ...texts } = form;
+  const { contract, fields, row, fixed, shape, saved, ...texts } = form;
   const write = useWrite(contract);
   return (
     <RecordFormDrawer
@@ -36,14 +38,17 @@ function Drawer({ form, open, onClose }: { form: ContractForm; open: boolean; on
       initial={defaultsOf(fields, row ?? undefined)}
       fields={fields.map(({ kind, ...field }) => ({
         ...field,
-        kind: kind === 'integer' || kind === 'decimal' ? 'text' : kind,
+        kind: kind === 'integer' || kind === 'decimal' || kind === 'number' ? 'text' : kind,
       }))}
       successMessage={saved}
       build={(values) =>
-        readForm(fields, values, contract.input, {
-          ...(row && { id: row.id, version: row.version }),
-          ...fixed?.(values),
-        })
+        readForm(
+          fields,
+          values,
+          contract.input,
+          { ...(row && { id: row.id, version: row.version }), ...fixed?.(values) },
+          shape,
+        )
       }
       mutate={write}
     />

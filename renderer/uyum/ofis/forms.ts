@@ -2,6 +2,7 @@
 import { labelOptions } from '#kit/form/label-options.ts';
 import type { RecordFormValues } from '#kit/form/record-form-drawer.tsx';
 import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
+import type { ArchivableRecord } from '#kit/record/use-record-actions.tsx';
 import {
   ofisBelgeKaydet,
   ofisBeyanKaydet,
@@ -27,9 +28,8 @@ import {
   OFIS_FILING_STATE_LABELS,
   OFIS_WORK_STAGE_LABELS,
 } from '#shared/takvim/ofis/vocabulary.ts';
-import type { OfisRecord } from './frame.tsx';
 
-type Row = OfisRecord | null | undefined;
+type Row = ArchivableRecord | null | undefined;
 
 interface Parent {
   id: string;

@@ -1,18 +1,15 @@
 // What the four office screens share.
 import type { ReactNode } from 'react';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
-import { type ContractForm, useContractForm } from '#kit/form/use-contract-form.tsx';
 import { EskiOzetBloku } from '#kit/ozet/eski-ozet-bloku.tsx';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
-import { useReasonAction } from '#kit/record/use-reason-action.tsx';
+import { useRecordActions } from '#kit/record/use-record-actions.tsx';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
-import { usePermission } from '#kit/session/permission.ts';
-import type { RowAction } from '#kit/table/row-actions-menu.tsx';
+import { ofisDurumDegistir } from '#shared/contracts/takvim/ofis-records.ts';
 import type { OfisCommon } from '#shared/contracts/takvim/ofis-views.ts';
 import { OFIS_REPORT_CODE, type OfisIssue, type OfisTarget } from '#shared/takvim/ofis/vocabulary.ts';
-import { useApiMutation } from '../../app/api/hooks.ts';
 import { ALL_COMPANIES, useAppContext } from '../../app/context/app-context.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 
@@ -60,80 +57,18 @@ export const IssueList = ({ issues }: { issues: readonly OfisIssue[] }) =>
     </ul>
   );
 
-export const RECORD_STATUS_LABELS = { aktif: 'Etkin', arsiv: 'Arşivde' } as const;
-
-export interface OfisRecord {
-  id: string;
-  version: number;
-  companyId: string;
-  status: 'aktif' | 'arsiv';
-}
-
-function useOfisStatusChange() {
-  const change = useApiMutation('ofis.durumDegistir');
-  const archives = ({ row }: { row: OfisRecord }) => row.status === 'aktif';
-  const { ask, dialog } = useReasonAction<{ row: OfisRecord; target: OfisTarget; label: string }>({
-    title: (item) =>
-      archives(item) ? `${item.label} arşive alınsın mı?` : `${item.label} yeniden etkinleştirilsin mi?`,
-    description: () => 'Kayıt silinmez; arşive alınır. Gerekçe sürüm geçmişine ve denetim izine yazılır.',
-    confirmLabel: (item) => (archives(item) ? 'Arşive al' : 'Yeniden etkinleştir'),
-    destructive: archives,
-    success: 'Kayıt güncellendi.',
-    run: ({ row, target }, reason) =>
-      change.mutateAsync({
-        companyId: row.companyId,
-        id: row.id,
-        version: row.version,
-        target,
-        status: archives({ row }) ? 'arsiv' : 'aktif',
-        reason,
-      }),
-  });
-  return { request: ask, dialog };
-}
-
 /** An office screen's choice of records, and the ways in which they are written. */
 export function useOfis() {
   const { companyId } = useAppContext();
-  const { reasonFor } = usePermission();
   const [filters, setFilters] = useUrlFilters();
-  const form = useContractForm();
-  const status = useOfisStatusChange();
-  const writeReason = (row?: OfisRecord | null) =>
-    reasonFor('edit', 'uyum') ??
-    (row?.status === 'arsiv' ? 'Arşivdeki kayıt önce yeniden etkinleştirilmelidir.' : null);
   return {
+    ...useRecordActions<OfisTarget>('uyum', ofisDurumDegistir),
     input: {
       companyId: companyId === ALL_COMPANIES ? undefined : companyId,
       includeArchived: filters.arsiv === true,
     },
     filters,
     setFilters,
-    open: form.open,
-    /** The menu entry that opens a form; `row` is the record that must be active for it. */
-    formAction: <Row,>(label: string, row: OfisRecord | null, build: () => ContractForm): RowAction<Row> => ({
-      label,
-      disabledReason: writeReason(row),
-      onSelect: () => form.open(build()),
-    }),
-    /** `prefix` tells apart the records of one row. */
-    statusAction: <Row,>(
-      row: OfisRecord,
-      target: OfisTarget,
-      label: string,
-      prefix = '',
-    ): RowAction<Row> => ({
-      label: `${prefix}${row.status === 'aktif' ? 'Arşive al' : 'Yeniden etkinleştir'}`,
-      destructive: row.status === 'aktif',
-      disabledReason: writeReason() ?? (row.status === 'aktif' ? reasonFor('delete', 'uyum') : null),
-      onSelect: () => status.request({ row, target, label }),
-    }),
-    dialogs: (
-      <>
-        {form.drawer}
-        {status.dialog}
-      </>
-    ),
   };
 }
 export type Ofis = ReturnType<typeof useOfis>;

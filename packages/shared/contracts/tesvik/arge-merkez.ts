@@ -1,13 +1,25 @@
 import { z } from 'zod';
 import {
   ARGE_IND_CENTER_KINDS,
+  ARGE_IND_CERTIFIED_PHASES,
+  ARGE_IND_EDUCATION_LEVELS,
+  ARGE_IND_EVENT_KINDS,
   ARGE_IND_FILE_PHASES,
   ARGE_IND_SEPARATION_STATES,
   ARGE_IND_STAFF_ROLES,
-  type ArgeFilePhase,
+  ARGE_IND_TARGETS,
 } from '../../tesvik/arge/records.ts';
 import { defineProcedure } from '../define.ts';
-import { nullableText, optionalDate, optionalText } from '../fields.ts';
+import {
+  idSchema,
+  nullableText,
+  optionalDate,
+  optionalText,
+  orNone,
+  reasonSchema,
+  requiredDate,
+  versionSchema,
+} from '../fields.ts';
 import { issueAt } from '../rules/issue-at.ts';
 import { companyInput, idOrNull, PERIOD_EXEMPT, supportRecordSchema, updateFields } from './records.ts';
 
@@ -39,7 +51,6 @@ export const argeIndMerkezSchema = supportRecordSchema.extend({
 });
 export type ArgeMerkezi = z.output<typeof argeIndMerkezSchema>;
 
-const CERTIFIED_PHASES: readonly ArgeFilePhase[] = ['belgelendi', 'denetimde', 'yenileme_bekliyor'];
 const PARAMETER_CODE = /^[A-Z0-9_]{3,80}$/;
 
 export const argeIndMerkezKaydet = defineProcedure({
@@ -74,7 +85,7 @@ export const argeIndMerkezKaydet = defineProcedure({
       cancelledOn: optionalDate,
     })
     .superRefine(({ filePhase, certificateRef, suspendedOn, cancelledOn, staffParamCode }, issues) => {
-      if (CERTIFIED_PHASES.includes(filePhase) && !certificateRef)
+      if (ARGE_IND_CERTIFIED_PHASES.includes(filePhase) && !certificateRef)
         issueAt(
           issues,
           ['certificateRef'],
@@ -97,4 +108,92 @@ export const argeIndMerkezKaydet = defineProcedure({
   audit: true,
   periodExempt: PERIOD_EXEMPT,
   auditFields: ['companyId', 'id', 'centerKind', 'filePhase'],
+});
+
+export const argeIndPersonelSchema = supportRecordSchema.extend({
+  companyId: z.string(),
+  centerId: z.string(),
+  personRef: z.string(),
+  staffRole: z.enum(ARGE_IND_STAFF_ROLES),
+  education: z.enum(ARGE_IND_EDUCATION_LEVELS),
+  fte: nullableText,
+  validFrom: nullableText,
+  validTo: nullableText,
+});
+export type ArgeMerkezPersoneli = z.output<typeof argeIndPersonelSchema>;
+
+const WRITE = { permission: 'edit', module: 'tesvik', audit: true, periodExempt: PERIOD_EXEMPT } as const;
+
+export const argeIndMerkezPersonelKaydet = defineProcedure({
+  ...WRITE,
+  name: 'argeInd.merkezPersonelKaydet',
+  description:
+    'Merkezin asgari personel şartında sayılan bir görevlisini kaydeder. Yalnız personel kodu tutulur; bilinmeyen tam zaman eşdeğeri boş bırakılır.',
+  input: z
+    .object({
+      ...companyInput,
+      ...updateFields,
+      centerId: idSchema,
+      personRef: z.string().trim().min(1, 'Personel kodunu yazın.').max(60),
+      staffRole: z.enum(ARGE_IND_STAFF_ROLES),
+      education: z.enum(ARGE_IND_EDUCATION_LEVELS).default('belirsiz'),
+      fte: orNone(
+        z.string().regex(/^(0(\.\d{1,4})?|1(\.0{1,4})?)$/, 'Tam zaman eşdeğeri 0 ile 1 arasında olmalıdır.'),
+      ),
+      validFrom: optionalDate,
+      validTo: optionalDate,
+    })
+    .superRefine(({ validFrom, validTo }, issues) => {
+      if (validFrom && validTo && validTo < validFrom)
+        issueAt(issues, ['validTo'], 'Görev bitişi başlangıçtan önce olamaz.');
+    }),
+  output: argeIndPersonelSchema,
+  auditFields: ['companyId', 'id', 'centerId', 'staffRole'],
+});
+
+export const argeIndOlaySchema = supportRecordSchema.extend({
+  companyId: z.string(),
+  centerId: z.string(),
+  eventKind: z.enum(ARGE_IND_EVENT_KINDS),
+  eventDate: z.string(),
+  dueDate: nullableText,
+  reference: nullableText,
+  summary: z.string(),
+  completed: z.boolean(),
+});
+export type ArgeMerkezOlayi = z.output<typeof argeIndOlaySchema>;
+
+export const argeIndMerkezOlayKaydet = defineProcedure({
+  ...WRITE,
+  name: 'argeInd.merkezOlayKaydet',
+  description: 'Merkez dosyasında atılan bir adımı kaydeder: başvuru, rapor, denetim, askı, iptal, yenileme.',
+  input: z.object({
+    ...companyInput,
+    ...updateFields,
+    centerId: idSchema,
+    eventKind: z.enum(ARGE_IND_EVENT_KINDS),
+    eventDate: requiredDate('Tarihi seçin.'),
+    dueDate: optionalDate,
+    reference: optionalText(120),
+    summary: z.string().trim().min(3, 'Özeti en az 3 karakterle yazın.').max(1000),
+    completed: z.boolean().default(true),
+  }),
+  output: argeIndOlaySchema,
+  auditFields: ['companyId', 'id', 'centerId', 'eventKind', 'eventDate'],
+});
+
+export const argeIndDurumDegistir = defineProcedure({
+  ...WRITE,
+  name: 'argeInd.durumDegistir',
+  description: 'Ar-Ge indiriminin bir kaydını gerekçesiyle arşive alır ya da yeniden etkinleştirir.',
+  input: z.object({
+    ...companyInput,
+    target: z.enum(ARGE_IND_TARGETS),
+    id: idSchema,
+    version: versionSchema,
+    status: z.enum(['aktif', 'arsiv']),
+    reason: reasonSchema,
+  }),
+  output: z.object({ ok: z.literal(true) }),
+  auditFields: ['companyId', 'id', 'target', 'status'],
 });

@@ -1,9 +1,11 @@
+import { argeContracts } from './arge-gorunum.ts';
 import { dovizContracts } from './doviz-islemler.ts';
 import { istisnaContracts } from './istisna.ts';
 import { istisnaKdvContracts } from './istisna-kdv.ts';
 import { kurulusContracts } from './kurulus.ts';
 
 export const tesvikOperations = [
+  ...argeContracts,
   ...dovizContracts,
   ...istisnaContracts,
   ...istisnaKdvContracts,

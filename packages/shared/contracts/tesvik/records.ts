@@ -25,3 +25,14 @@ export const supportRecordSchema = recordMetaSchema.extend({
 });
 
 export const nullableInt = z.int().nullable();
+
+/** A share of a hundred as decimal text: "12.5". */
+export const percentSchema = z
+  .string()
+  .regex(/^(\d{1,2}(\.\d{1,6})?|100(\.0{1,6})?)$/, 'Pay 0 ile 100 arasında bir sayı olmalıdır.');
+export const optionalPercent = orNone(percentSchema);
+
+/** A number as decimal text. */
+export const optionalDecimal = orNone(
+  z.string().regex(/^\d{1,18}(\.\d{1,6})?$/, 'Değer sıfır ya da daha büyük bir sayı olmalıdır.'),
+);

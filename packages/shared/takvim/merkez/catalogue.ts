@@ -197,7 +197,11 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
     ],
     doviz_donusum: ['Döviz dönüşüm desteği', outside('dd_dosya'), { profil: 'doviz_geliri' }, 'kosullu'],
     hizmet_ihracati: ['Hizmet ihracatı indirimi', outside('ihrac_hizmet'), { profil: 'ihracat' }, 'kosullu'],
-    ar_ge: ['Ar-Ge ve tasarım indirimi', outside('arge_merkez'), { profil: 'ar_ge' }],
+    ar_ge: [
+      'Ar-Ge ve tasarım indirimi',
+      at('/tesvik/destek/arge-merkezi', 'Ar-Ge / Tasarım Merkezi ve Projeler', 'arge_merkez'),
+      { profil: 'ar_ge' },
+    ],
     destek: ['Destek projelerinin izlenmesi', outside('destek_proje'), { profil: 'kamu_destegi' }],
     tubitak: ['TÜBİTAK proje dosyaları', outside('tkd_dosya'), { profil: 'kamu_destegi' }, 'kosullu'],
   }),

@@ -99,10 +99,7 @@ test.each<[previous: string | null, current: string | null, state: string, incre
   expect(evaluateIndicator(indicator, figure('0.1').value)).toMatchObject({ state, increase });
 });
 
-const met = evaluateIndicator(
-  { code: 'G', label: 'Patent', unit: 'adet', previous: '2', current: '3' },
-  figure('0.2').value,
-);
+const met = { code: 'G', label: 'Patent', unit: 'adet', previous: '2', current: '3' };
 const inputs: DeductionInputs = {
   period: {
     fiscalYear: 2026,
@@ -151,7 +148,7 @@ test('an added deduction that nobody can judge leaves the entitlement partial', 
   expect(deduction.entitlement).toMatchObject({ status: 'kismi', missing: ['artış göstergesi'] });
   const { deduction: failed } = computeDeduction({
     ...inputs,
-    indicators: [{ ...met, state: 'saglanmadi' }],
+    indicators: [{ ...met, current: '2' }],
   });
   expect(failed.entitlement.status).toBe('kesin');
 });

@@ -1,8 +1,7 @@
 // Which expenses make up the base of the deduction, and with how much.
-import { combineSum } from '../../money/combine.ts';
 import { D, HUNDRED } from '../../money/decimal.ts';
-import { type Figure, figure, missing, partial } from '../../money/figure.ts';
-import { decimalToMinor, minorToDecimal } from '../../money/minor.ts';
+import { estimated, type Figure, figure, missing, partial } from '../../money/figure.ts';
+import { decimalToMinor, minorToDecimal, sumMinor } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
 import { formatInteger } from '../../text/display.ts';
 import {
@@ -132,62 +131,67 @@ export interface BaseSummary {
   hasPendingGrant: boolean;
 }
 
-const expenseSource = ({ id, label }: BaseRow) => src('kayit', id, label, { table: 'destek_expenses' });
-
 export function summarizeBase(kind: ArgeDeductionKind, all: readonly BaseRow[]): BaseSummary {
   const unlinked = all.filter(({ deductionKind }) => deductionKind === null);
   const rows = all.filter(({ deductionKind }) => deductionKind === kind);
-  const parts = [
-    ...unlinked.map((row) =>
-      missing(
-        `${row.label}: bir Ar-Ge projesine bağlı olmadığı için hangi indirim koluna gireceği belli değil.`,
-        [expenseSource(row)],
-        [row.label],
-      ),
-    ),
-    ...rows.map((row) =>
-      row.baseMinor === null
-        ? missing(row.notes[0] ?? `${row.label}: tutar hesaplanamadı.`, [expenseSource(row)], [row.label])
-        : figure(minorToDecimal(row.baseMinor), [expenseSource(row)]),
-    ),
-  ];
+  const unknownRows = [...unlinked, ...rows.filter(({ baseMinor }) => baseMinor === null)];
   const hasPendingGrant = rows.some(({ pendingGrant }) => pendingGrant);
   return {
     kind,
-    base: baseFigure(parts, hasPendingGrant),
+    base: baseFigure([...unlinked, ...rows], unknownRows, hasPendingGrant),
     byClass: sumByClass(rows),
     rows,
-    unknownRows: [...unlinked, ...rows.filter(({ baseMinor }) => baseMinor === null)],
+    unknownRows,
     hasPendingGrant,
   };
 }
 
+/** Why an expense is missing from the base. */
+export const unknownBaseNote = ({ label, notes, deductionKind }: BaseRow): string =>
+  deductionKind
+    ? (notes[0] ?? `${label}: tutar hesaplanamadı.`)
+    : `${label}: bir Ar-Ge projesine bağlı olmadığı için hangi indirim koluna gireceği belli değil.`;
+
 const MOST_NAMES = 5;
 
 /** A year's start leaves thousands of expenses unclassified: a sentence that names them all helps nobody. */
-function withFewNames(sum: Figure): Figure {
-  const names = sum.missing ?? [];
-  if (names.length <= MOST_NAMES) return sum;
-  const few = [...names.slice(0, MOST_NAMES), `${formatInteger(names.length - MOST_NAMES)} gider daha`];
-  return sum.value
-    ? partial(sum.value, sum.sources, few, sum.unit)
-    : missing(sum.note ?? '', sum.sources, few, sum.unit);
+function fewNames(rows: readonly BaseRow[]): string[] {
+  const names = rows.slice(0, MOST_NAMES).map(({ label }) => label);
+  const more = rows.length - names.length;
+  return more > 0 ? [...names, `${formatInteger(more)} gider daha`] : names;
 }
 
-function baseFigure(parts: readonly Figure[], hasPendingGrant: boolean): Figure {
+function baseFigure(
+  parts: readonly BaseRow[],
+  unknownRows: readonly BaseRow[],
+  hasPendingGrant: boolean,
+): Figure {
+  const sources = parts.map(({ id, label }) => src('kayit', id, label, { table: 'destek_expenses' }));
+  const [firstUnknown] = unknownRows;
   if (!parts.length)
-    return figure(0, [], {
+    return figure(0, sources, {
       unit: 'para',
       note: 'Bu kolda Ar-Ge harcaması kaydı yok; tutar gerçek sıfırdır.',
     });
-  const sum = withFewNames(combineSum(parts, 'para', 'İndirime esas harcama'));
-  return hasPendingGrant && sum.status === 'kesin'
-    ? {
-        ...sum,
-        status: 'tahmini',
-        note: 'Onaylanmamış hibe başvurusu olan harcama var; hibe tabandan düşülmediği için toplam tahmindir.',
-      }
-    : sum;
+  if (firstUnknown && unknownRows.length === parts.length)
+    return missing(
+      `İndirime esas harcama hesaplanamadı. ${unknownBaseNote(firstUnknown)}`,
+      sources,
+      fewNames(unknownRows),
+      'para',
+    );
+  const total = minorToDecimal(
+    sumMinor(parts.map(({ deductionKind, baseMinor }) => (deductionKind ? baseMinor : null))),
+  );
+  if (firstUnknown) return partial(total, sources, fewNames(unknownRows), 'para');
+  return hasPendingGrant
+    ? estimated(
+        total,
+        sources,
+        'Onaylanmamış hibe başvurusu olan harcama var; hibe tabandan düşülmediği için toplam tahmindir.',
+        'para',
+      )
+    : figure(total, sources, { unit: 'para' });
 }
 
 function sumByClass(rows: readonly BaseRow[]): ClassSum[] {

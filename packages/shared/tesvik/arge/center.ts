@@ -121,10 +121,10 @@ const staffSum = (staff: readonly CenterStaff[]): Figure =>
             ? missing(`${personRef}: tam zaman eşdeğeri yazılmamış.`, [source], [personRef])
             : figure(D(fte), [source]);
         }),
-        'adet',
+        'puan',
         'Tam zaman eşdeğeri',
       )
-    : missing('Merkezde bugün görevli personel girilmemiş.', [], ['merkez personeli'], 'adet');
+    : missing('Merkezde bugün görevli personel girilmemiş.', [], ['merkez personeli'], 'puan');
 
 function checkStaff(center: CenterFile, set: ParameterSet, today: string, add: AddIssue) {
   const { minimumRoles, staffParamCode, regulationDate } = center;

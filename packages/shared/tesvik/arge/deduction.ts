@@ -9,7 +9,7 @@ import type { KurumTuru } from '../../vergi/corporation-kinds.ts';
 import { tlMetni, yuzdeMetni } from '../../vergi/hesap/texts.ts';
 import { matrahOf } from '../../vergi/kurumlar/bases.ts';
 import { type KurumlarGirdisi, kazancOf } from '../../vergi/kurumlar/kurumlar.ts';
-import type { IndicatorRow } from './indicators.ts';
+import { evaluateIndicator, type Indicator, type IndicatorRow } from './indicators.ts';
 import {
   ARGE_IND_PARAMETERS,
   missingParameterNote,
@@ -50,7 +50,7 @@ export interface DeductionInputs {
   carryIn: Figure;
   /** The carried amount stems from an earlier year, which the law then revalues. */
   carryInRevalued: boolean;
-  indicators: readonly IndicatorRow[];
+  indicators: readonly Indicator[];
   set: ParameterSet;
 }
 
@@ -97,7 +97,10 @@ export function computeDeduction(inputs: DeductionInputs) {
   steps.push(
     `İndirim = indirime esas harcama ${tlMetni(base.value)} × ${yuzdeMetni(deductionRate.value)} = ${tlMetni(baseDeduction.value)}.`,
   );
-  const added = addedDeduction(inputs, read, steps);
+  const leastRise = inputs.indicators.length ? read(ARGE_IND_PARAMETERS.indicatorRise) : null;
+  const indicators = inputs.indicators.map((one) => evaluateIndicator(one, leastRise?.value ?? null));
+  const judged = addedDeduction(inputs, indicators, read, steps);
+  const added = leastRise?.unverified ? asEstimate(judged) : judged;
   const entitlement = baseDeduction.value
     ? combineSum([baseDeduction, added], 'para', 'İndirim hakkı')
     : baseDeduction;
@@ -128,16 +131,28 @@ export function computeDeduction(inputs: DeductionInputs) {
       carryOut,
     },
     totalUsed,
+    indicators,
     readings,
     steps,
   };
 }
 
+/** What an unapproved limit has decided is no more than an estimate. */
+const asEstimate = (amount: Figure): Figure =>
+  amount.value?.greaterThan(0) && amount.status === 'kesin'
+    ? { ...amount, status: 'tahmini', note: UNVERIFIED_NOTE }
+    : amount;
+
 type Read = (code: string) => ParameterReading;
 
 /** A centre also deducts a share of what it spent beyond the year before, once an indicator has risen enough. */
-function addedDeduction(inputs: DeductionInputs, read: Read, steps: string[]): Figure {
-  const { period, centerBase, indicators } = inputs;
+function addedDeduction(
+  inputs: DeductionInputs,
+  indicators: readonly IndicatorRow[],
+  read: Read,
+  steps: string[],
+): Figure {
+  const { period, centerBase } = inputs;
   const none = (note: string) => {
     steps.push(`İlave indirim yok: ${note}`);
     return exactly(0, note);

@@ -3,7 +3,7 @@ import { formatMoneyMinor } from '../../text/display.ts';
 import { baseWithoutGrants, classifyArgeIndExpenses, type ExpenseInput, type GrantLine } from './base.ts';
 import type { ArgeGrantEligibility, ArgeIssue } from './records.ts';
 
-export interface GrantReconciliation {
+export interface GrantReconciliation<Line extends GrantLine = GrantLine> {
   expenseId: string;
   label: string;
   grossMinor: number | null;
@@ -14,7 +14,7 @@ export interface GrantReconciliation {
   baseWithoutGrantMinor: number | null;
   baseWithGrantMinor: number | null;
   baseDifferenceMinor: number | null;
-  lines: readonly GrantLine[];
+  lines: readonly Line[];
   issues: ArgeIssue[];
 }
 
@@ -57,10 +57,12 @@ function issuesOf(expense: ExpenseInput, allocatedMinor: number | null): ArgeIss
   return issues;
 }
 
-export function reconcileGrants(expenses: readonly ExpenseInput[]) {
+export function reconcileGrants<Line extends GrantLine>(
+  expenses: readonly (ExpenseInput & { grants: readonly Line[] })[],
+) {
   const granted = expenses.filter(({ grants }) => grants.length);
   const bases = classifyArgeIndExpenses(granted);
-  const rows = granted.map((expense, index): GrantReconciliation => {
+  const rows = granted.map((expense, index): GrantReconciliation<Line> => {
     const { id, label, amountMinor, grantEligibility, grants } = expense;
     const allocatedMinor = allocatedOf(grants);
     const baseWithoutGrantMinor = baseWithoutGrants(expense);

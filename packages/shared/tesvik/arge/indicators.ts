@@ -3,8 +3,14 @@ import { readDecimal } from '../../text/display.ts';
 
 export const INDICATOR_STATES = ['saglandi', 'saglanmadi', 'belirsiz', 'eksik'] as const;
 export type IndicatorState = (typeof INDICATOR_STATES)[number];
+export const INDICATOR_STATE_LABELS: Readonly<Record<IndicatorState, string>> = {
+  saglandi: 'Sağlandı',
+  saglanmadi: 'Sağlanmadı',
+  belirsiz: 'Belirsiz',
+  eksik: 'Veri eksik',
+};
 
-interface Indicator {
+export interface Indicator {
   code: string;
   label: string;
   unit: string;

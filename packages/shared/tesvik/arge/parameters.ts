@@ -65,6 +65,17 @@ export function readArgeIndParam(set: ParameterSet, code: string, date: string):
 }
 
 export const PARAMETER_USE_STATES = ['onayli', 'dogrulanmali', 'yok'] as const;
+type ParameterUseState = (typeof PARAMETER_USE_STATES)[number];
+export const PARAMETER_USE_LABELS: Readonly<Record<ParameterUseState, string>> = {
+  onayli: 'Onaylı',
+  dogrulanmali: 'Doğrulanmalı',
+  yok: 'Defterde yok',
+};
+
+const useState = (param: ParameterVersion | null, unverified: boolean): ParameterUseState => {
+  if (!param) return 'yok';
+  return unverified ? 'dogrulanmali' : 'onayli';
+};
 
 /** What a view tells of the legal values that it asked for, each code once. */
 export function paramUsage(readings: readonly ParameterReading[]) {
@@ -77,7 +88,7 @@ export function paramUsage(readings: readonly ParameterReading[]) {
     validFrom: param?.validFrom ?? null,
     validTo: param?.validTo ?? null,
     basis: param?.basis ?? null,
-    status: PARAMETER_USE_STATES[param ? Number(unverified) : 2],
+    status: useState(param, unverified),
   }));
 }
 

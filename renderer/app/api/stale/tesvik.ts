@@ -1,5 +1,6 @@
 import type { StaleRules } from './rules.ts';
 
 export const tesvik: StaleRules = {
+  argeInd: ['degerlendirme', 'companies.deletability'],
   istisna: ['degerlendirme', 'merkez'],
 };

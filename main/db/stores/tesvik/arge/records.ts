@@ -1,0 +1,172 @@
+import { and, asc, count, desc, eq, ne, sql } from 'drizzle-orm';
+import type { ArgeDeductionKind } from '#shared/tesvik/arge/records.ts';
+import type { Db } from '../../../connection.ts';
+import {
+  argeIndCenterEvents,
+  argeIndCenterStaff,
+  argeIndCenters,
+  argeIndExpenseClasses,
+  argeIndGrantEffects,
+  argeIndIndicators,
+  argeIndOrders,
+  argeIndPeriods,
+  argeIndProjectLinks,
+  destekExpenses,
+} from '../../../schema/index.ts';
+import { inList, same } from '../../conditions.ts';
+import { type CompanyFilter, scoped } from '../destek/projects.ts';
+
+export type ArgeCenterRow = typeof argeIndCenters.$inferSelect;
+export type ArgePeriodRow = typeof argeIndPeriods.$inferSelect;
+export type ArgeLinkRow = typeof argeIndProjectLinks.$inferSelect;
+export type ArgeOrderRow = typeof argeIndOrders.$inferSelect;
+
+export const listArgeIndCenters = (db: Db, filter: CompanyFilter): ArgeCenterRow[] =>
+  db
+    .select()
+    .from(argeIndCenters)
+    .where(scoped(argeIndCenters, filter))
+    .orderBy(asc(argeIndCenters.name), asc(argeIndCenters.id))
+    .all();
+
+export const listArgeIndStaff = (db: Db, filter: CompanyFilter) =>
+  db
+    .select()
+    .from(argeIndCenterStaff)
+    .where(scoped(argeIndCenterStaff, filter))
+    .orderBy(asc(argeIndCenterStaff.personRef), asc(argeIndCenterStaff.id))
+    .all();
+
+export const listArgeIndEvents = (db: Db, filter: CompanyFilter) =>
+  db
+    .select()
+    .from(argeIndCenterEvents)
+    .where(scoped(argeIndCenterEvents, filter))
+    .orderBy(desc(argeIndCenterEvents.eventDate), asc(argeIndCenterEvents.id))
+    .all();
+
+export const listArgeIndLinks = (db: Db, filter: CompanyFilter): ArgeLinkRow[] =>
+  db
+    .select()
+    .from(argeIndProjectLinks)
+    .where(scoped(argeIndProjectLinks, filter))
+    .orderBy(asc(argeIndProjectLinks.id))
+    .all();
+
+export const listArgeIndOrders = (db: Db, filter: CompanyFilter): ArgeOrderRow[] =>
+  db
+    .select()
+    .from(argeIndOrders)
+    .where(scoped(argeIndOrders, filter))
+    .orderBy(desc(argeIndOrders.contractDate), asc(argeIndOrders.id))
+    .all();
+
+interface YearFilter extends CompanyFilter {
+  kind?: ArgeDeductionKind;
+  year?: number;
+}
+
+export const listArgeIndPeriods = (db: Db, { kind, year, ...filter }: YearFilter): ArgePeriodRow[] =>
+  db
+    .select()
+    .from(argeIndPeriods)
+    .where(
+      and(
+        scoped(argeIndPeriods, filter),
+        same(argeIndPeriods.deductionKind, kind),
+        same(argeIndPeriods.fiscalYear, year),
+      ),
+    )
+    .orderBy(
+      desc(argeIndPeriods.fiscalYear),
+      asc(argeIndPeriods.deductionKind),
+      asc(argeIndPeriods.periodFrom),
+      asc(argeIndPeriods.id),
+    )
+    .all();
+
+export const listArgeIndIndicators = (db: Db, { kind, year, ...filter }: YearFilter) =>
+  db
+    .select()
+    .from(argeIndIndicators)
+    .where(
+      and(
+        scoped(argeIndIndicators, filter),
+        same(argeIndIndicators.deductionKind, kind),
+        same(argeIndIndicators.fiscalYear, year),
+      ),
+    )
+    .orderBy(desc(argeIndIndicators.fiscalYear), asc(argeIndIndicators.code), asc(argeIndIndicators.id))
+    .all();
+
+export const findActiveArgeIndLink = (db: Db, projectId: string) =>
+  db
+    .select()
+    .from(argeIndProjectLinks)
+    .where(and(eq(argeIndProjectLinks.projectId, projectId), eq(argeIndProjectLinks.status, 'aktif')))
+    .get();
+
+export const findActiveExpenseClass = (db: Db, expenseId: string) =>
+  db
+    .select()
+    .from(argeIndExpenseClasses)
+    .where(and(eq(argeIndExpenseClasses.expenseId, expenseId), eq(argeIndExpenseClasses.status, 'aktif')))
+    .get();
+
+export const findActiveGrantEffect = (db: Db, allocationId: string) =>
+  db
+    .select()
+    .from(argeIndGrantEffects)
+    .where(and(eq(argeIndGrantEffects.allocationId, allocationId), eq(argeIndGrantEffects.status, 'aktif')))
+    .get();
+
+export const hasActiveCenterLink = (db: Db, centerId: string): boolean =>
+  db
+    .select({ id: argeIndProjectLinks.id })
+    .from(argeIndProjectLinks)
+    .where(and(eq(argeIndProjectLinks.centerId, centerId), eq(argeIndProjectLinks.status, 'aktif')))
+    .get() !== undefined;
+
+/** Another active centre of the company with the same kind and name. */
+export const findTwinCenter = (
+  db: Db,
+  { companyId, centerKind, name }: Pick<ArgeCenterRow, 'companyId' | 'centerKind' | 'name'>,
+  exceptId = '',
+) =>
+  db
+    .select({ id: argeIndCenters.id })
+    .from(argeIndCenters)
+    .where(
+      and(
+        eq(argeIndCenters.companyId, companyId),
+        eq(argeIndCenters.centerKind, centerKind),
+        eq(argeIndCenters.name, name),
+        eq(argeIndCenters.status, 'aktif'),
+        ne(argeIndCenters.id, exceptId),
+      ),
+    )
+    .get();
+
+const classOfExpense = sql`SELECT 1 FROM ${argeIndExpenseClasses} WHERE ${argeIndExpenseClasses.expenseId} = ${destekExpenses.id} AND ${argeIndExpenseClasses.status} = 'aktif'`;
+
+/** How many active expenses each project has, and how many of them have a class. */
+export const countProjectExpenses = (db: Db, filter: CompanyFilter) =>
+  db
+    .select({
+      projectId: destekExpenses.projectId,
+      expenseCount: count(),
+      classifiedCount: sql<number>`sum(EXISTS (${classOfExpense}))`,
+    })
+    .from(destekExpenses)
+    .where(scoped(destekExpenses, { ...filter, statuses: ['aktif'] }))
+    .groupBy(destekExpenses.projectId)
+    .all();
+
+export const listExpenseClasses = (db: Db, expenseIds: readonly string[]) =>
+  db
+    .select()
+    .from(argeIndExpenseClasses)
+    .where(
+      and(inList(argeIndExpenseClasses.expenseId, expenseIds), eq(argeIndExpenseClasses.status, 'aktif')),
+    )
+    .all();

@@ -1,0 +1,44 @@
+import type { Db } from '../db/connection.ts';
+import { type NewRecord, saveWithHistory, systemContext } from '../db/history/save.ts';
+import { destekAllocations, destekExpenses, destekProjects, destekSupports } from '../db/schema/index.ts';
+import { TEST_TIME } from './test-core.ts';
+
+type ExpenseValues = Partial<NewRecord<typeof destekExpenses>>;
+
+/** A company with one support project, to which expenses and grants can be added. */
+export function researchProject(db: Db, companyId: string, code = 'P-1', title = 'Yeni motor') {
+  const repo = systemContext(db, TEST_TIME);
+  const project = saveWithHistory(destekProjects, { companyId, code, title }, repo);
+  const expense = (amountMinor: number | null, values: ExpenseValues = {}) =>
+    saveWithHistory(
+      destekExpenses,
+      {
+        companyId,
+        projectId: project.id,
+        kind: 'malzeme',
+        expenseDate: '2025-03-10',
+        description: 'Sarf',
+        amountMinor,
+        ...values,
+      },
+      repo,
+    );
+  /** A share that an approved grant takes of an expense. */
+  const grant = (
+    sourceId: string,
+    resolvedMinor: number,
+    values: Partial<NewRecord<typeof destekSupports>> = {},
+  ) => {
+    const { id: supportId } = saveWithHistory(
+      destekSupports,
+      { companyId, title: 'Hibe', benefitKind: 'hibe', decision: 'onaylandi', ...values },
+      repo,
+    );
+    return saveWithHistory(
+      destekAllocations,
+      { companyId, supportId, sourceKind: 'gider', sourceId, mode: 'tutar', resolvedMinor },
+      repo,
+    );
+  };
+  return { project, expense, grant };
+}

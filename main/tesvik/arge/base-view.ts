@@ -1,0 +1,196 @@
+import type { InputOf } from '#shared/contracts/define.ts';
+import {
+  type ArgeHarcamaView,
+  type argeIndHarcama,
+  MOST_EXPENSES_AT_ONCE,
+} from '#shared/contracts/tesvik/arge-gorunum.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { monthOf } from '#shared/dates/months.ts';
+import type { ParameterSet } from '#shared/parametre/versions.ts';
+import {
+  type BaseSummary,
+  classifyArgeIndExpenses,
+  summarizeBase,
+  unknownBaseNote,
+} from '#shared/tesvik/arge/base.ts';
+import { evaluateIndicator } from '#shared/tesvik/arge/indicators.ts';
+import { ARGE_IND_PARAMETERS, readArgeIndParam } from '#shared/tesvik/arge/parameters.ts';
+import {
+  ARGE_IND_DEDUCTION_LABELS,
+  type ArgeDeductionKind,
+  deductionKindOf,
+} from '#shared/tesvik/arge/records.ts';
+import { formatInteger, formatTRY } from '#shared/text/display.ts';
+import { toCappedFigureDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import {
+  type ArgePeriodRow,
+  listArgeIndIndicators,
+  listArgeIndLinks,
+  listArgeIndOrders,
+  listArgeIndPeriods,
+  listExpenseClasses,
+} from '../../db/stores/tesvik/arge/records.ts';
+import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
+import { assessedCenters } from './centers-view.ts';
+import { periodDto } from './dto.ts';
+import { loadExpenseContext } from './expense-context.ts';
+
+export interface Moment {
+  today: string;
+  set: ParameterSet;
+}
+
+/** The calendar year, unless an annual period of it reaches into another. */
+function rangeOf(year: number, periods: readonly ArgePeriodRow[]): { from: string; to: string } {
+  const calendar = { from: `${year}-01-01`, to: `${year}-12-31` };
+  const special = periods.find(
+    ({ status, periodKind, periodFrom, periodTo }) =>
+      status === 'aktif' && periodKind === 'yillik' && (periodFrom < calendar.from || periodTo > calendar.to),
+  );
+  return special ? { from: special.periodFrom, to: special.periodTo } : calendar;
+}
+
+export const summaryDto = ({ rows, unknownRows, base, ...summary }: BaseSummary) => ({
+  ...summary,
+  base: toCappedFigureDto(base),
+  rowCount: rows.length,
+  unknownCount: unknownRows.length,
+});
+
+const MOST_NAMED = 3;
+
+/** What keeps the base from being complete, by its first examples. */
+export function baseWarnings({ unknownRows, hasPendingGrant }: BaseSummary): string[] {
+  const named = unknownRows.slice(0, MOST_NAMED).map(unknownBaseNote);
+  const more = unknownRows.length - named.length;
+  return [
+    ...named,
+    ...(more > 0 ? [`${formatInteger(more)} giderin daha indirim tabanına etkisi belli değil.`] : []),
+    ...(hasPendingGrant
+      ? ['Onaylanmamış hibe başvurusu olan harcamalar var; onaylanırsa taban değişebilir.']
+      : []),
+  ];
+}
+
+/** Orders and centres don't change the base, but whoever signs for it must know of them. */
+export function columnWarnings(db: Db, companyId: string, kind: ArgeDeductionKind, moment: Moment): string[] {
+  const active = { companyIds: [companyId], statuses: ['aktif'] as const };
+  const links = listArgeIndLinks(db, active).filter(
+    ({ activityKind }) => deductionKindOf(activityKind) === kind,
+  );
+  if (!links.length) return [];
+  const projects = listDestekProjects(db, { ...active, projectIds: links.map(({ projectId }) => projectId) });
+  const ordered = new Set(listArgeIndOrders(db, active).map(({ projectId }) => projectId));
+  const isOrdered = new Set(links.filter((link) => link.orderBased).map(({ projectId }) => projectId));
+  const used = new Set(links.map(({ centerId }) => centerId));
+  return [
+    ...projects
+      .filter(({ id }) => ordered.has(id) || isOrdered.has(id))
+      .map(({ id, code }) =>
+        ordered.has(id)
+          ? `${code}: siparişe dayalı proje. Tarafların indirim payları tabana yansıtılmaz; sözleşmedeki payı ayrıca uygulayın.`
+          : `${code}: siparişe dayalı proje, ancak sipariş sözleşmesi kaydı yok.`,
+      ),
+    ...assessedCenters(db, active, moment)
+      .filter(({ id, assessment }) => used.has(id) && !assessment.usable)
+      .map(
+        ({ name }) =>
+          `${name}: merkez belgesine bugün dayanılamıyor; bu merkezdeki projelerin hakkını kontrol edin.`,
+      ),
+  ];
+}
+
+export function* buildHarcamaView(
+  db: Db,
+  input: InputOf<typeof argeIndHarcama>,
+  moment: Moment,
+): Steps<ArgeHarcamaView> {
+  const { companyId, kind, year, month, projectId, onlyOpen, offset } = input;
+  const ofYear = { companyIds: [companyId], kind, year };
+  const periods = listArgeIndPeriods(db, ofYear);
+  const range = rangeOf(year, periods);
+  const expenses = yield* loadExpenseContext(db, companyId, range);
+  const baseRows = classifyArgeIndExpenses(expenses);
+  yield;
+  const summary = summarizeBase(kind, baseRows);
+  yield;
+
+  const matching = expenses.flatMap((expense, index) => {
+    const base = baseRows[index];
+    const shown =
+      base &&
+      (base.deductionKind ?? kind) === kind &&
+      (!month || monthOf(expense.expenseDate) === month) &&
+      (!projectId || expense.projectId === projectId) &&
+      (!onlyOpen || base.baseMinor === null || base.deductionKind === null);
+    return shown ? [{ expense, base }] : [];
+  });
+  const page = matching.slice(offset, offset + MOST_EXPENSES_AT_ONCE);
+  const classes = new Map(
+    listExpenseClasses(
+      db,
+      page.map(({ expense }) => expense.id),
+    ).map((row) => [row.expenseId, row]),
+  );
+  const projects = listDestekProjects(db, { companyIds: [companyId] });
+  const codes = new Map(projects.map(({ id, code }) => [id, code]));
+  const rise = readArgeIndParam(moment.set, ARGE_IND_PARAMETERS.indicatorRise, range.to);
+  const { base } = summary;
+  const what = `${year} ${ARGE_IND_DEDUCTION_LABELS[kind]}`;
+  return {
+    asOf: moment.today,
+    headline: base.value
+      ? `${what} tabanı ${formatTRY(base.value)}${base.status === 'kesin' ? '' : ' (kesin değil)'}; ${formatInteger(summary.rows.length)} gider var.`
+      : `${what} tabanı henüz hesaplanamıyor.`,
+    attention: [...baseWarnings(summary), ...columnWarnings(db, companyId, kind, moment)],
+    next: nextOf(summary, periods),
+    range,
+    summary: summaryDto(summary),
+    total: matching.length,
+    offset,
+    rows: page.map(({ expense, base: { baseMinor, notes } }) => ({
+      expenseId: expense.id,
+      projectId: expense.projectId,
+      projectCode: codes.get(expense.projectId) ?? '—',
+      label: expense.label,
+      expenseDate: expense.expenseDate,
+      amountMinor: expense.amountMinor,
+      accountingKind: expense.accountingKind,
+      activityKind: expense.activityKind,
+      baseMinor,
+      notes,
+      classRow: classes.get(expense.id) ?? null,
+      grants: [...expense.grants],
+    })),
+    projects: projects.map(({ id, code, title }) => ({ id, code, title })),
+    periods: periods.map(periodDto),
+    indicators: listArgeIndIndicators(db, ofYear).map((indicator) => ({
+      ...indicator,
+      result: evaluateIndicator(indicatorOf(indicator), rise.value),
+    })),
+  };
+}
+
+type IndicatorRow = ReturnType<typeof listArgeIndIndicators>[number];
+
+export const indicatorOf = ({ code, label, unit, previousValue, currentValue }: IndicatorRow) => ({
+  code,
+  label,
+  unit,
+  previous: previousValue,
+  current: currentValue,
+});
+
+function nextOf({ rows, unknownRows }: BaseSummary, periods: readonly ArgePeriodRow[]): string[] {
+  const active = periods.filter(({ status }) => status === 'aktif');
+  const open = active.some(({ finalizedAt }) => !finalizedAt);
+  const steps = [
+    !rows.length &&
+      'Destek projeleri ekranında proje giderlerini kaydedin ve projelerin yararlanıcı yolunu belirleyin.',
+    unknownRows.length > 0 && 'Sınıfı ya da kararı eksik giderleri tamamlayın.',
+    !active.length && 'İndirim hesabı için bir dönem ekleyin.',
+    open && 'Dönem hesabını kontrol edip kesinleştirin.',
+  ].filter((step) => typeof step === 'string');
+  return steps.length ? steps : ['Dönem hesapları kesinleşti; gider değişirse hesabı yeniden açın.'];
+}

@@ -1,0 +1,263 @@
+import {
+  type ArgeHesapView,
+  type ArgeSonucu,
+  argeIndSonucSchema,
+} from '#shared/contracts/tesvik/arge-gorunum.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { D } from '#shared/money/decimal.ts';
+import { type Figure, figure, missing, STATUS_RANK } from '#shared/money/figure.ts';
+import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
+import { src } from '#shared/money/source-ref.ts';
+import { type BaseRow, classifyArgeIndExpenses, summarizeBase } from '#shared/tesvik/arge/base.ts';
+import { computeDeduction, corporateTaxInput } from '#shared/tesvik/arge/deduction.ts';
+import { paramUsage } from '#shared/tesvik/arge/parameters.ts';
+import { ARGE_IND_DEDUCTION_LABELS } from '#shared/tesvik/arge/records.ts';
+import { argeIndVergiEtkisi, type TaxEffect } from '#shared/tesvik/arge/tax-effect.ts';
+import { formatTRY } from '#shared/text/display.ts';
+import { figuresToCappedDto, fromFigureDto, toCappedFigureDto } from '#shared/wire/figure-dto.ts';
+import { parseJson } from '#shared/wire/parse-json.ts';
+import type { Db } from '../../db/connection.ts';
+import {
+  type ArgePeriodRow,
+  listArgeIndIndicators,
+  listArgeIndPeriods,
+} from '../../db/stores/tesvik/arge/records.ts';
+import { baseWarnings, columnWarnings, indicatorOf, type Moment, summaryDto } from './base-view.ts';
+import { periodDto } from './dto.ts';
+import { type ArgeExpense, loadExpenseContext } from './expense-context.ts';
+
+/** The calculation as it was finalised; none when the period is open or the text can't be read. */
+export const storedResult = ({ finalizedAt, resultJson }: ArgePeriodRow): ArgeSonucu | null =>
+  finalizedAt && resultJson ? (argeIndSonucSchema.safeParse(parseJson(resultJson)).data ?? null) : null;
+
+const annualPeriods = (db: Db, { companyId, deductionKind }: ArgePeriodRow) =>
+  listArgeIndPeriods(db, { companyIds: [companyId], statuses: ['aktif'], kind: deductionKind }).filter(
+    ({ periodKind }) => periodKind === 'yillik',
+  );
+
+interface CarryIn {
+  minor: number | null;
+  source: 'onceki_donem' | 'elle' | 'yok';
+  figure: Figure;
+  fromEarlierYear: boolean;
+}
+
+/** What the period that ended last before this one left over; of this fiscal year or of the one before. */
+export function carryInOf(db: Db, period: ArgePeriodRow, attention: string[]): CarryIn {
+  const { fiscalYear, periodFrom, carryInManualMinor: manual } = period;
+  const previous = annualPeriods(db, period)
+    .filter((row) => row.id !== period.id && row.periodTo < periodFrom && row.fiscalYear >= fiscalYear - 1)
+    .reduce<ArgePeriodRow | null>((last, row) => (last && last.periodTo > row.periodTo ? last : row), null);
+  const fromEarlierYear = previous?.fiscalYear !== fiscalYear;
+
+  const carryOut = previous && storedResult(previous)?.deduction.carryOut;
+  if (previous && carryOut?.value) {
+    const minor = decimalToMinor(D(carryOut.value));
+    const source = src('kayit', previous.id, `${previous.fiscalYear} yılı dönem hesabı`, {
+      table: 'arge_ind_periods',
+    });
+    const { status, missing: names, note } = carryOut;
+    return {
+      minor,
+      source: 'onceki_donem',
+      figure: figure(minorToDecimal(minor), [source], { unit: 'para', status, missing: names, note }),
+      fromEarlierYear,
+    };
+  }
+  if (previous && !previous.finalizedAt)
+    attention.push(
+      `${previous.fiscalYear} yılı dönem hesabı kesinleştirilmemiş; devreden indirim o hesaptan okunamadı, elle girilen değer kullanıldı.`,
+    );
+  return {
+    minor: manual,
+    source: manual ? 'elle' : 'yok',
+    figure:
+      manual === null
+        ? missing(
+            'Önceki dönemden devreden indirim girilmemiş; yoksa 0 yazın.',
+            [],
+            ['devreden indirim'],
+            'para',
+          )
+        : figure(minorToDecimal(manual), [src('girdi', 'devreden', 'Elle girilen devreden indirim')], {
+            unit: 'para',
+          }),
+    fromEarlierYear,
+  };
+}
+
+function priorSpendOf(db: Db, period: ArgePeriodRow): Figure {
+  const { priorSpendManualMinor: manual, fiscalYear } = period;
+  if (manual !== null)
+    return figure(
+      minorToDecimal(manual),
+      [src('girdi', 'onceki-harcama', 'Elle girilen önceki yıl harcaması')],
+      {
+        unit: 'para',
+      },
+    );
+  const previous = annualPeriods(db, period).filter((row) => row.fiscalYear === fiscalYear - 1);
+  const spent = previous.map((row) => storedResult(row)?.centerBase);
+  const known = spent.flatMap((one) => (one?.value ? [fromFigureDto({ ...one, value: one.value })] : []));
+  if (!known.length || known.length < previous.length)
+    return missing(
+      `${fiscalYear - 1} yılının merkez harcaması kesinleşmiş bir dönem hesabından okunamadı; elle yazın.`,
+      [],
+      ['önceki yıl harcaması'],
+      'para',
+    );
+  return known.reduce((sum, one) => ({
+    ...(STATUS_RANK[one.status] > STATUS_RANK[sum.status] ? one : sum),
+    value: D(sum.value ?? 0).plus(one.value ?? 0),
+    sources: [...sum.sources, ...one.sources],
+  }));
+}
+
+/** An effect of a deduction that isn't exact is no more exact than the deduction. */
+function asSureAs(used: Figure, effect: TaxEffect): TaxEffect {
+  const weakened = (tax: Figure): Figure =>
+    tax.value && STATUS_RANK[used.status] > STATUS_RANK[tax.status]
+      ? {
+          ...tax,
+          status: used.status,
+          note: [tax.note, used.note].filter(Boolean).join(' '),
+          ...(used.missing && { missing: used.missing }),
+        }
+      : tax;
+  return { ...effect, indirimliVergi: weakened(effect.indirimliVergi), etki: weakened(effect.etki) };
+}
+
+/** The base of the projects that run in a centre; none without such a project. */
+function centerBaseOf(
+  kind: ArgePeriodRow['deductionKind'],
+  expenses: readonly ArgeExpense[],
+  rows: readonly BaseRow[],
+): Figure | null {
+  const own = rows.filter((row, index) => row.deductionKind === kind && expenses[index]?.ofCenter);
+  return own.length ? summarizeBase(kind, own).base : null;
+}
+
+const withFewSources = (sum: Figure): Figure => fromFigureDto(toCappedFigureDto(sum));
+
+/** Both columns draw on the same earnings. */
+function sharedEarningsWarning(db: Db, period: ArgePeriodRow, used: Figure, earnings: Figure): string[] {
+  const other = listArgeIndPeriods(db, {
+    companyIds: [period.companyId],
+    statuses: ['aktif'],
+    year: period.fiscalYear,
+  }).find(
+    (row) =>
+      row.deductionKind !== period.deductionKind &&
+      row.periodKind === period.periodKind &&
+      row.periodFrom <= period.periodTo &&
+      row.periodTo >= period.periodFrom,
+  );
+  const otherUsed = other && storedResult(other)?.totalUsed.value;
+  if (
+    !otherUsed ||
+    !used.value ||
+    !earnings.value ||
+    used.value.plus(otherUsed).lessThanOrEqualTo(earnings.value)
+  )
+    return [];
+  return [
+    `Aynı dönemde ${ARGE_IND_DEDUCTION_LABELS[other.deductionKind]} kolunda ${formatTRY(otherUsed)} kullanıldı; iki kolun toplamı kazancı aşıyor. Bu kolun kazancına kalan tutarı yazın.`,
+  ];
+}
+
+export function* buildHesapView(db: Db, period: ArgePeriodRow, moment: Moment): Steps<ArgeHesapView> {
+  const { companyId, deductionKind: kind, fiscalYear, periodFrom, periodTo } = period;
+  const { set, today } = moment;
+  const attention: string[] = [];
+  const expenses = yield* loadExpenseContext(db, companyId, { from: periodFrom, to: periodTo });
+  const rows = classifyArgeIndExpenses(expenses);
+  yield;
+  const summary = summarizeBase(kind, rows);
+  yield;
+  const centerBase = centerBaseOf(kind, expenses, rows);
+  yield;
+
+  const carryIn = carryInOf(db, period, attention);
+  const priorSpend = priorSpendOf(db, period);
+  const entered = listArgeIndIndicators(db, {
+    companyIds: [companyId],
+    statuses: ['aktif'],
+    kind,
+    year: fiscalYear,
+  });
+  const dto = periodDto(period);
+  const { deduction, totalUsed, indicators, readings, steps } = computeDeduction({
+    period: dto,
+    base: withFewSources(summary.base),
+    centerBase: centerBase && withFewSources(centerBase),
+    priorSpend,
+    carryIn: carryIn.figure,
+    carryInRevalued: carryIn.fromEarlierYear,
+    indicators: entered.map(indicatorOf),
+    set,
+  });
+  const taxEffect =
+    dto.taxInput &&
+    asSureAs(
+      totalUsed,
+      argeIndVergiEtkisi({
+        indirimMinor: totalUsed.value && decimalToMinor(totalUsed.value),
+        kurumlar: corporateTaxInput(fiscalYear, dto.taxInput),
+        set,
+      }),
+    );
+
+  const result = {
+    asOf: today,
+    headline: headlineOf(period, deduction.entitlement, totalUsed, deduction.carryOut),
+    attention: [
+      ...attention,
+      ...baseWarnings(summary),
+      ...sharedEarningsWarning(db, period, totalUsed, deduction.earnings),
+      ...columnWarnings(db, companyId, kind, moment),
+    ],
+    next: nextOf(period, deduction.entitlement, totalUsed),
+    period: dto,
+    summary: summaryDto(summary),
+    ...figuresToCappedDto({ deduction, totalUsed, centerBase, priorSpend, taxEffect }),
+    carryInSource: carryIn.source,
+    indicators,
+    steps,
+    parameters: paramUsage(readings),
+  };
+  const saved = storedResult(period);
+  return { ...result, saved, changedSinceSaved: saved !== null && amountsOf(saved) !== amountsOf(result) };
+}
+
+type Amounts = Pick<ArgeSonucu, 'deduction' | 'totalUsed' | 'taxEffect'>;
+
+const amountsOf = ({ deduction, totalUsed, taxEffect }: Amounts): string =>
+  JSON.stringify([
+    ...Object.entries(deduction).map(([name, { value }]) => [name, value]),
+    totalUsed.value,
+    taxEffect?.etki.value,
+  ]);
+
+function headlineOf(
+  { fiscalYear, deductionKind }: ArgePeriodRow,
+  entitlement: Figure,
+  used: Figure,
+  carryOut: Figure,
+): string {
+  const what = `${fiscalYear} ${ARGE_IND_DEDUCTION_LABELS[deductionKind]}`;
+  if (!entitlement.value) return `${what} hakkı hesaplanamadı.`;
+  const rest =
+    used.value && carryOut.value
+      ? `kullanılan ${formatTRY(used.value)}, devreden ${formatTRY(carryOut.value)}`
+      : 'kullanılan tutar için bilgi eksik';
+  return `${what} hakkı ${formatTRY(entitlement.value)}; ${rest}.`;
+}
+
+function nextOf({ finalizedAt }: ArgePeriodRow, entitlement: Figure, used: Figure): string[] {
+  if (finalizedAt) return ['Dönem kesinleşti; düzeltmek için kaydı gerekçesiyle açın.'];
+  if (!entitlement.value) return [entitlement.note ?? 'İndirime esas harcamaları tamamlayın.'];
+  if (!used.value) return [used.note ?? 'Dönemin kazancını yazın.'];
+  return entitlement.status === 'kesin' && used.status === 'kesin'
+    ? ['Adımları kontrol edip dönemi kesinleştirin.']
+    : ['Kesin olmayan tutarların eksiklerini tamamlayın, sonra dönemi kesinleştirin.'];
+}

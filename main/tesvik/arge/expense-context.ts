@@ -1,0 +1,92 @@
+import type { Steps } from '#shared/data/steps.ts';
+import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
+import type { ExpenseInput, GrantLine } from '#shared/tesvik/arge/base.ts';
+import { APPROVED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
+import type { Db } from '../../db/connection.ts';
+import {
+  type ArgeExpenseFilter,
+  type ArgeExpenseRow,
+  listArgeExpenses,
+  listGrantLines,
+} from '../../db/stores/tesvik/arge/expenses.ts';
+import { type ArgeLinkRow, listArgeIndLinks } from '../../db/stores/tesvik/arge/records.ts';
+
+export interface EffectLine extends GrantLine {
+  effectRowId: string | null;
+  effectRowVersion: number | null;
+}
+
+export interface ArgeExpense extends ExpenseInput {
+  projectId: string;
+  /** The project runs in an R&D or design centre. */
+  ofCenter: boolean;
+  grants: readonly EffectLine[];
+}
+
+type GrantRow = ReturnType<typeof listGrantLines>[number];
+
+const effectLine = ({ expenseId: _, decision, effect, ...line }: GrantRow): EffectLine => ({
+  ...line,
+  supportState: APPROVED_DECISIONS.includes(decision) ? 'kesin' : 'basvuru',
+  effect: effect ?? 'dogrulanmali',
+});
+
+function expenseOf(
+  row: ArgeExpenseRow,
+  link: ArgeLinkRow | undefined,
+  grants: readonly GrantRow[] = [],
+): ArgeExpense {
+  const { kind, description, documentNo, deductionBasis, grantEligibility, ...fields } = row;
+  return {
+    ...fields,
+    label: documentNo ? `${description} (${documentNo})` : description,
+    activityKind: link?.activityKind ?? null,
+    ofCenter: link !== undefined && link.beneficiaryPath !== 'destekli_proje',
+    accountingKind: kind === 'varlik' ? 'varlik' : 'gider',
+    deductionBasis: deductionBasis ?? 'belirsiz',
+    grantEligibility: grantEligibility ?? 'belirsiz',
+    grants: grants.map(effectLine),
+  };
+}
+
+function readExpenses(
+  db: Db,
+  links: ReadonlyMap<string, ArgeLinkRow>,
+  filter: ArgeExpenseFilter,
+): ArgeExpense[] {
+  const rows = listArgeExpenses(db, filter);
+  const ids = rows.map(({ id }) => id);
+  const grants = Map.groupBy(listGrantLines(db, filter.companyId, ids), ({ expenseId }) => expenseId);
+  return rows.map((row) => expenseOf(row, links.get(row.projectId), grants.get(row.id)));
+}
+
+const linksOf = (db: Db, companyId: string) =>
+  new Map(
+    listArgeIndLinks(db, { companyIds: [companyId], statuses: ['aktif'] }).map((link) => [
+      link.projectId,
+      link,
+    ]),
+  );
+
+/** The company's expenses of some days with their classes and grants, the latest first; read month by month. */
+export function* loadExpenseContext(
+  db: Db,
+  companyId: string,
+  { from, to }: { from: string; to: string },
+): Steps<ArgeExpense[]> {
+  const links = linksOf(db, companyId);
+  const expenses: ArgeExpense[] = [];
+  for (const month of monthRange(monthOf(from), monthOf(to)).reverse()) {
+    const [first, last] = [`${month}-01`, monthEnd(month)];
+    const days = { from: first > from ? first : from, to: last < to ? last : to };
+    expenses.push(...readExpenses(db, links, { companyId, ...days }));
+    yield;
+  }
+  return expenses;
+}
+
+/** All expenses of which a grant takes a share, of any year. */
+export function loadGrantedExpenses(db: Db, companyId: string, projectId?: string): ArgeExpense[] {
+  const ids = [...new Set(listGrantLines(db, companyId).map(({ expenseId }) => expenseId))];
+  return ids.length ? readExpenses(db, linksOf(db, companyId), { companyId, projectId, ids }) : [];
+}

@@ -1,0 +1,60 @@
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import { type argeIndMutabakat, MOST_EXPENSES_AT_ONCE } from '#shared/contracts/tesvik/arge-gorunum.ts';
+import { reconcileGrants } from '#shared/tesvik/arge/grants.ts';
+import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
+import type { Db } from '../../db/connection.ts';
+import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
+import { loadGrantedExpenses } from './expense-context.ts';
+
+/** Beyond these a list of sentences is only counted. */
+const MOST_MESSAGES = 10;
+
+const firstOf = (messages: readonly string[]): string[] =>
+  messages.length > MOST_MESSAGES
+    ? [
+        ...messages.slice(0, MOST_MESSAGES),
+        `${formatInteger(messages.length - MOST_MESSAGES)} uyarı daha var; satırlardan izleyin.`,
+      ]
+    : [...messages];
+
+export function buildMutabakatView(
+  db: Db,
+  { companyId, projectId, offset }: InputOf<typeof argeIndMutabakat>,
+  today: string,
+): ResultOf<typeof argeIndMutabakat> {
+  const expenses = loadGrantedExpenses(db, companyId, projectId);
+  const projects = listDestekProjects(db, { companyIds: [companyId] });
+  const codes = new Map(projects.map(({ id, code }) => [id, code]));
+  const codeOf = new Map(expenses.map((expense) => [expense.id, codes.get(expense.projectId) ?? '—']));
+  const { rows, totals, issues } = reconcileGrants(expenses);
+  const serious = issues.filter(({ severity }) => severity !== 'bilgi').map(({ message }) => message);
+  const open = totals.unknownDifferenceCount;
+  return {
+    asOf: today,
+    headline: rows.length
+      ? `${formatInteger(rows.length)} giderde toplam ${formatMoneyMinor(totals.allocatedMinor)} hibe tahsisi var; indirim tabanında kesinleşmiş fark ${formatMoneyMinor(totals.baseDifferenceMinor)}${open ? `, ${formatInteger(open)} giderde fark belirsiz` : ''}.`
+      : 'Ar-Ge giderlerine tahsis edilmiş hibe yok; indirim tabanı hibeden etkilenmiyor.',
+    attention: firstOf(serious),
+    next: nextOf(totals.unverifiedLineCount, rows.length),
+    total: rows.length,
+    offset,
+    rows: rows.slice(offset, offset + MOST_EXPENSES_AT_ONCE).map((row) => ({
+      ...row,
+      projectCode: codeOf.get(row.expenseId) ?? '—',
+      lines: [...row.lines],
+    })),
+    totals,
+    issues: issues.slice(0, MOST_EXPENSES_AT_ONCE),
+    projects: projects.map(({ id, code, title }) => ({ id, code, title })),
+  };
+}
+
+function nextOf(undecided: number, rows: number): string[] {
+  const steps = [
+    undecided &&
+      'Her hibe tahsisi için "indirim tabanına etki" kararını dayanağıyla yazın (kanun / karar maddesi, belge sürümü); karar yazılana kadar etkilenen giderlerin tabanı hesaplanmaz.',
+    !rows &&
+      'Hibe tahsisi yok; Tahsisler ve Çakışma Kontrolü ekranından giderleri hibelere paylaştırdığınızda burada görünür.',
+  ].filter((step) => typeof step === 'string');
+  return steps.length ? steps : ['Hibe kararı ya da tahsisi değiştiğinde kayıtları güncelleyin.'];
+}

@@ -1,0 +1,269 @@
+// The saves of all records of the R&D and design deduction.
+import { getTableName } from 'drizzle-orm';
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { argeIndDonemKaydet, argeIndGostergeKaydet } from '#shared/contracts/tesvik/arge-donem.ts';
+import type {
+  argeIndGiderSinifiKaydet,
+  argeIndHibeEtkisiKaydet,
+} from '#shared/contracts/tesvik/arge-gider.ts';
+import type {
+  argeIndMerkezKaydet,
+  argeIndMerkezOlayKaydet,
+  argeIndMerkezPersonelKaydet,
+} from '#shared/contracts/tesvik/arge-merkez.ts';
+import type { argeIndProjeBagiKaydet, argeIndSiparisKaydet } from '#shared/contracts/tesvik/arge-proje.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import type { NewRecord } from '../../db/history/save.ts';
+import {
+  argeIndCenterEvents,
+  argeIndCenterStaff,
+  argeIndCenters,
+  argeIndExpenseClasses,
+  argeIndGrantEffects,
+  argeIndIndicators,
+  argeIndOrders,
+  argeIndPeriods,
+  argeIndProjectLinks,
+} from '../../db/schema/index.ts';
+import {
+  type ArgePeriodRow,
+  findActiveArgeIndLink,
+  findActiveExpenseClass,
+  findActiveGrantEffect,
+  findTwinCenter,
+  listArgeIndIndicators,
+  listArgeIndPeriods,
+} from '../../db/stores/tesvik/arge/records.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import { type CompanyRecordTable, type Edited, type SaveReasons, upsert } from '../../router/records.ts';
+import { openProject } from '../destek/refs.ts';
+import { centerDto, periodDto } from './dto.ts';
+import {
+  checkLinkPath,
+  checkOrderParties,
+  checkWorkplace,
+  openAllocation,
+  openCenter,
+  openExpense,
+} from './references.ts';
+
+type Row<T extends CompanyRecordTable> = T['$inferSelect'];
+
+interface Kind<T extends CompanyRecordTable> {
+  table: T;
+  /** How a missing record is named. */
+  noun: string;
+  reasons: SaveReasons;
+  /** The fields that the audit trail shows before and after. */
+  before: readonly (keyof Row<T>)[];
+  after: readonly (keyof Row<T>)[];
+}
+
+/** The record that a save corrects. One of another parent is as good as none. */
+function edited<T extends CompanyRecordTable>(
+  ctx: HandlerContext,
+  { table, noun }: Kind<T>,
+  { id, companyId }: Edited & { companyId: string },
+  isOfParent: (row: Row<T>) => boolean = () => true,
+  strangerNoun = noun,
+): Row<T> | null {
+  if (!id) return null;
+  const row = requireOwned(ctx, table, { id, companyId }, noun);
+  if (!isOfParent(row)) throw new ZvError('BULUNAMADI', bulunamadiIletisi(strangerNoun));
+  return row;
+}
+
+function save<T extends CompanyRecordTable, Values extends Partial<NewRecord<T>>>(
+  ctx: HandlerContext,
+  { table, reasons, before, after }: Kind<T>,
+  current: Row<T> | null,
+  input: Edited,
+  values: Values,
+  fixed: Omit<NewRecord<T>, keyof Values> & { companyId: string },
+): Row<T> {
+  const saved = upsert(ctx, table, input, values, fixed, reasons);
+  const told = (row: Row<T>, fields: readonly (keyof Row<T>)[]) =>
+    Object.fromEntries(fields.map((field) => [field, row[field]]));
+  auditRecord(ctx, {
+    table: getTableName(table),
+    id: saved.id,
+    companyId: fixed.companyId,
+    ...(current && { before: told(current, before) }),
+    after: told(saved, after),
+  });
+  return saved;
+}
+
+const CENTER: Kind<typeof argeIndCenters> = {
+  table: argeIndCenters,
+  noun: 'Merkez',
+  reasons: { created: 'Merkez dosyası eklendi', updated: 'Merkez dosyası güncellendi' },
+  before: ['filePhase', 'name'],
+  after: ['filePhase', 'name', 'centerKind'],
+};
+
+export function saveCenter(input: InputOf<typeof argeIndMerkezKaydet>, ctx: HandlerContext) {
+  const { id, version, companyId, minimumRoles, ...fields } = input;
+  requireActiveCompany(ctx, companyId);
+  const current = edited(ctx, CENTER, input);
+  if (current?.status === 'arsiv')
+    throw fieldError('id', 'Arşivdeki merkez düzenlenemez. Önce yeniden etkinleştirin.');
+  checkWorkplace(ctx, input);
+  if (findTwinCenter(ctx.db, input, id))
+    throw fieldError('name', `${input.name} adlı bir merkez bu şirkette zaten var.`);
+  const values = { ...fields, minimumRoles: minimumRoles.join(',') || null };
+  return centerDto(save(ctx, CENTER, current, { id, version }, values, { companyId }));
+}
+
+const EVENT: Kind<typeof argeIndCenterEvents> = {
+  table: argeIndCenterEvents,
+  noun: 'Dosya kaydı',
+  reasons: { created: 'Dosya kaydı eklendi', updated: 'Dosya kaydı güncellendi' },
+  before: ['completed'],
+  after: ['eventKind', 'eventDate', 'completed'],
+};
+
+export function saveCenterEvent(input: InputOf<typeof argeIndMerkezOlayKaydet>, ctx: HandlerContext) {
+  const { id, version, companyId, centerId, ...values } = input;
+  openCenter(ctx, companyId, centerId);
+  const current = edited(ctx, EVENT, input, (row) => row.centerId === centerId);
+  return save(ctx, EVENT, current, { id, version }, values, { companyId, centerId });
+}
+
+const STAFF: Kind<typeof argeIndCenterStaff> = {
+  table: argeIndCenterStaff,
+  noun: 'Personel',
+  reasons: { created: 'Merkez personeli eklendi', updated: 'Merkez personeli güncellendi' },
+  before: ['fte', 'staffRole'],
+  after: ['fte', 'staffRole'],
+};
+
+export function saveCenterStaff(input: InputOf<typeof argeIndMerkezPersonelKaydet>, ctx: HandlerContext) {
+  const { id, version, companyId, centerId, ...values } = input;
+  openCenter(ctx, companyId, centerId);
+  const current = edited(ctx, STAFF, input, (row) => row.centerId === centerId, 'Personel kaydı');
+  return save(ctx, STAFF, current, { id, version }, values, { companyId, centerId });
+}
+
+const LINK: Kind<typeof argeIndProjectLinks> = {
+  table: argeIndProjectLinks,
+  noun: 'Proje bağı',
+  reasons: { created: 'Proje yararlanıcı yolu bağlandı', updated: 'Proje yararlanıcı yolu güncellendi' },
+  before: ['beneficiaryPath', 'activityKind', 'outcome'],
+  after: ['beneficiaryPath', 'activityKind', 'outcome'],
+};
+
+export function saveProjectLink(input: InputOf<typeof argeIndProjeBagiKaydet>, ctx: HandlerContext) {
+  const { id, version, companyId, projectId, ...values } = input;
+  openProject(ctx, companyId, projectId);
+  const current = edited(ctx, LINK, input, (row) => row.projectId === projectId);
+  if (!id && findActiveArgeIndLink(ctx.db, projectId))
+    throw fieldError('projectId', 'Bu projenin Ar-Ge bağı zaten var; mevcut kaydı düzenleyin.');
+  checkLinkPath(ctx, input);
+  return save(ctx, LINK, current, { id, version }, values, { companyId, projectId });
+}
+
+const ORDER: Kind<typeof argeIndOrders> = {
+  table: argeIndOrders,
+  noun: 'Sipariş',
+  reasons: { created: 'Sipariş sözleşmesi eklendi', updated: 'Sipariş sözleşmesi güncellendi' },
+  before: ['notification'],
+  after: ['notification', 'ordererSharePercent'],
+};
+
+export function saveOrder(input: InputOf<typeof argeIndSiparisKaydet>, ctx: HandlerContext) {
+  const { id, version, companyId, projectId, ...values } = input;
+  openProject(ctx, companyId, projectId);
+  checkOrderParties(ctx, input);
+  const current = edited(ctx, ORDER, input, (row) => row.projectId === projectId, 'Sipariş kaydı');
+  return save(ctx, ORDER, current, { id, version }, values, { companyId, projectId });
+}
+
+const EXPENSE_CLASS: Kind<typeof argeIndExpenseClasses> = {
+  table: argeIndExpenseClasses,
+  noun: 'Gider sınıfı',
+  reasons: { created: 'Harcama sınıfı yazıldı', updated: 'Harcama sınıfı güncellendi' },
+  before: ['expenseClass', 'deductionBasis', 'grantEligibility'],
+  after: ['expenseClass', 'deductionBasis', 'grantEligibility'],
+};
+
+export function saveExpenseClass(input: InputOf<typeof argeIndGiderSinifiKaydet>, ctx: HandlerContext) {
+  const { id, version, companyId, expenseId, ...values } = input;
+  openExpense(ctx, companyId, expenseId);
+  const ofExpense = (row: Row<typeof argeIndExpenseClasses>) => row.expenseId === expenseId;
+  const current = edited(ctx, EXPENSE_CLASS, input, ofExpense, 'Gider sınıfı kaydı');
+  if (!id && findActiveExpenseClass(ctx.db, expenseId))
+    throw fieldError('expenseId', 'Bu giderin sınıfı zaten yazılmış; mevcut kaydı düzenleyin.');
+  return save(ctx, EXPENSE_CLASS, current, { id, version }, values, { companyId, expenseId });
+}
+
+const GRANT_EFFECT: Kind<typeof argeIndGrantEffects> = {
+  table: argeIndGrantEffects,
+  noun: 'Hibe etkisi',
+  reasons: { created: 'Hibe etkisi kararı yazıldı', updated: 'Hibe etkisi kararı güncellendi' },
+  before: ['effect'],
+  after: ['effect', 'basisRef'],
+};
+
+export function saveGrantEffect(input: InputOf<typeof argeIndHibeEtkisiKaydet>, ctx: HandlerContext) {
+  const { id, version, companyId, allocationId, ...values } = input;
+  openAllocation(ctx, companyId, allocationId);
+  const ofAllocation = (row: Row<typeof argeIndGrantEffects>) => row.allocationId === allocationId;
+  const current = edited(ctx, GRANT_EFFECT, input, ofAllocation, 'Hibe etkisi kaydı');
+  if (!id && findActiveGrantEffect(ctx.db, allocationId))
+    throw fieldError('allocationId', 'Bu tahsis için karar zaten yazılmış; mevcut kaydı düzenleyin.');
+  return save(ctx, GRANT_EFFECT, current, { id, version }, values, { companyId, allocationId });
+}
+
+const PERIOD: Kind<typeof argeIndPeriods> = {
+  table: argeIndPeriods,
+  noun: 'Dönem',
+  reasons: { created: 'Ar-Ge indirimi dönemi eklendi', updated: 'Ar-Ge indirimi dönemi güncellendi' },
+  before: ['profitMinor', 'carryInManualMinor'],
+  after: ['profitMinor', 'carryInManualMinor', 'fiscalYear'],
+};
+
+function requireUnlocked({ finalizedAt }: ArgePeriodRow): void {
+  if (finalizedAt)
+    throw new ZvError(
+      'DOGRULAMA',
+      'Kesinleştirilmiş dönem düzenlenemez; önce "Kaydı aç" ile gerekçeyle açın.',
+    );
+}
+
+export function savePeriod(input: InputOf<typeof argeIndDonemKaydet>, ctx: HandlerContext) {
+  const { id, version, companyId, taxInput, ...fields } = input;
+  requireActiveCompany(ctx, companyId);
+  const current = edited(ctx, PERIOD, input);
+  if (current?.status === 'arsiv') throw fieldError('id', 'Arşivdeki dönem düzenlenemez.');
+  if (current) requireUnlocked(current);
+  const { deductionKind: kind, fiscalYear: year } = input;
+  const twin = listArgeIndPeriods(ctx.db, { companyIds: [companyId], statuses: ['aktif'], kind, year }).some(
+    (row) => row.id !== id && row.periodKind === input.periodKind && row.periodFrom === input.periodFrom,
+  );
+  if (twin) throw fieldError('periodFrom', 'Aynı kol, yıl ve dönem başlangıcı için kayıt zaten var.');
+  const values = { ...fields, taxInputJson: taxInput && JSON.stringify(taxInput) };
+  return periodDto(save(ctx, PERIOD, current, { id, version }, values, { companyId }));
+}
+
+const INDICATOR: Kind<typeof argeIndIndicators> = {
+  table: argeIndIndicators,
+  noun: 'Gösterge',
+  reasons: { created: 'Gösterge eklendi', updated: 'Gösterge güncellendi' },
+  before: ['previousValue', 'currentValue'],
+  after: ['code', 'previousValue', 'currentValue'],
+};
+
+export function saveIndicator(input: InputOf<typeof argeIndGostergeKaydet>, ctx: HandlerContext) {
+  const { id, version, companyId, ...values } = input;
+  requireActiveCompany(ctx, companyId);
+  const current = edited(ctx, INDICATOR, input);
+  if (current?.status === 'arsiv') throw fieldError('id', 'Arşivdeki gösterge düzenlenemez.');
+  const { deductionKind: kind, fiscalYear: year, code } = input;
+  const ofYear = listArgeIndIndicators(ctx.db, { companyIds: [companyId], statuses: ['aktif'], kind, year });
+  if (ofYear.some((row) => row.id !== id && row.code === code))
+    throw fieldError('code', `${code} kodlu gösterge bu yıl ve kolda zaten var.`);
+  return save(ctx, INDICATOR, current, { id, version }, values, { companyId });
+}

@@ -1,0 +1,244 @@
+import { setImmediate } from 'node:timers/promises';
+import type {
+  ArgeHarcamaView,
+  ArgeMerkezlerView,
+  ArgeSonucu,
+} from '#shared/contracts/tesvik/arge-gorunum.ts';
+import { withPauses } from '#shared/data/steps.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { usedValueText } from '#shared/parametre/uses.ts';
+import type { KeyValueSection, ReportDocument, ReportSection } from '#shared/rapor/document.ts';
+import { figureCell } from '#shared/rapor/figure-cell.ts';
+import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
+import { INDICATOR_STATE_LABELS } from '#shared/tesvik/arge/indicators.ts';
+import { PARAMETER_USE_LABELS } from '#shared/tesvik/arge/parameters.ts';
+import {
+  ARGE_IND_ACTIVITY_LABELS,
+  ARGE_IND_CENTER_KIND_LABELS,
+  ARGE_IND_DEDUCTION_KINDS,
+  ARGE_IND_DEDUCTION_LABELS,
+  ARGE_IND_FILE_PHASE_LABELS,
+  ARGE_IND_PATH_LABELS,
+  ARGE_IND_PERIOD_KIND_LABELS,
+  ARGE_IND_REPORT_CODE,
+  type ArgeDeductionKind,
+} from '#shared/tesvik/arge/records.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { listArgeIndPeriods } from '../../db/stores/tesvik/arge/records.ts';
+import { reportSubject, textTable } from '../../denetim/report-parts.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
+import { nextStepsSection, sonrakiAdimYolu } from '../../rapor/assessment/next-steps.ts';
+import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
+import { offerReports, type ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { buildHarcamaView, type Moment } from './base-view.ts';
+import { buildHesapView, storedResult } from './calculation.ts';
+import { buildMerkezlerView } from './centers-view.ts';
+
+const TITLE = 'Ar-Ge ve tasarım indirimi';
+const YEAR = 'yil';
+const KIND = 'kol';
+
+function yearOf(params: ReportParams, today: string): number {
+  const text = textParam(params, YEAR);
+  if (!text) return Number(today.slice(0, 4));
+  if (!/^20\d{2}$/.test(text)) throw new ZvError('DOGRULAMA', 'Yılı dört haneli yazın (ör. 2025).');
+  return Number(text);
+}
+
+const kindOf = (params: ReportParams): ArgeDeductionKind =>
+  ARGE_IND_DEDUCTION_KINDS.find((kind) => kind === textParam(params, KIND)) ?? 'arge';
+
+async function build(params: ReportParams, ctx: ReportBuildContext): Promise<ReportDocument> {
+  const { db } = ctx;
+  const company = reportSubject(TITLE, params, ctx);
+  const today = localDateIso(ctx.now);
+  const moment: Moment = { today, set: legalParameterSet(db).set };
+  const [year, kind, companyId] = [yearOf(params, today), kindOf(params), company.id];
+
+  const centers = buildMerkezlerView(db, { companyIds: [companyId], includeArchived: false, ...moment });
+  const expenses = await withPauses(
+    buildHarcamaView(db, { companyId, year, kind, onlyOpen: false, offset: 0 }, moment),
+    setImmediate,
+  );
+  const results: ArgeSonucu[] = [];
+  const attention = new Set([...centers.attention, ...expenses.attention]);
+  const next = new Set<string>();
+  for (const period of listArgeIndPeriods(db, { companyIds: [companyId], statuses: ['aktif'], kind, year })) {
+    // What was finalised is what was declared.
+    const result =
+      storedResult(period) ?? (await withPauses(buildHesapView(db, period, moment), setImmediate));
+    results.push(result);
+    for (const text of result.attention) attention.add(text);
+    for (const step of period.finalizedAt ? [] : result.next) next.add(step);
+  }
+  for (const step of [...expenses.next, ...centers.next]) next.add(step);
+
+  return {
+    code: ARGE_IND_REPORT_CODE,
+    title: TITLE,
+    scope: [
+      { label: 'Şirket', value: company.name },
+      { label: 'Yıl', value: String(year) },
+      { label: 'İndirim kolu', value: ARGE_IND_DEDUCTION_LABELS[kind] },
+      { label: 'Tarih', value: formatDateTR(today) },
+    ],
+    sections: [
+      ...(attention.size
+        ? [
+            {
+              type: 'warning',
+              level: 'uyari',
+              title: 'Dikkat edilecekler',
+              messages: [...attention],
+            } as const,
+          ]
+        : []),
+      baseSection(expenses),
+      ...results.flatMap(periodSections),
+      ...centerSections(centers),
+      nextStepsSection([...next]),
+    ],
+    footnotes: [
+      'Tutarlar kayıtlı proje giderlerinden ve Parametreler defterindeki yasal değerlerden hesaplanır; beyandan önce güncel mevzuatla karşılaştırın.',
+    ],
+  };
+}
+
+const baseSection = ({ summary }: ArgeHarcamaView): ReportSection => ({
+  type: 'table',
+  heading: 'İndirime esas harcama',
+  columns: [
+    { key: 'label', label: 'Harcama sınıfı', weight: 3 },
+    { key: 'rowCount', label: 'Gider sayısı', type: 'tamsayi' },
+    { key: 'unknownCount', label: 'Tutarı belirsiz', type: 'tamsayi' },
+    { key: 'baseMinor', label: 'Tabana giren', type: 'para', weight: 1.5 },
+  ],
+  rows: summary.byClass.map((sum) => ({ ...sum })),
+  totals: {
+    rowCount: summary.rowCount,
+    unknownCount: summary.unknownCount,
+    baseMinor: figureCell(summary.base),
+  },
+});
+
+function periodSections(result: ArgeSonucu): ReportSection[] {
+  const { period, deduction, totalUsed, taxEffect, indicators, steps, parameters } = result;
+  const name = `${ARGE_IND_PERIOD_KIND_LABELS[period.periodKind]} dönem ${formatDateTR(period.periodFrom)} – ${formatDateTR(period.periodTo)}`;
+  const money = (label: string, figure: typeof totalUsed) =>
+    ({ label, type: 'para', value: figureCell(figure) }) as const;
+  const figures: KeyValueSection = {
+    type: 'keyValue',
+    heading: name,
+    items: [
+      { label: 'Durum', value: period.finalizedAt ? 'Kesinleşti' : 'Açık' },
+      money('İndirime esas harcama', deduction.base),
+      money('Harcama üzerinden indirim', deduction.baseDeduction),
+      money('Artış için ilave indirim', deduction.added),
+      money('Dönemin indirim hakkı', deduction.entitlement),
+      money('Önceki dönemden devreden (değerlenmiş)', deduction.carryInRevalued),
+      money('İndirim öncesi kazanç', deduction.earnings),
+      money('Kullanılan indirim', totalUsed),
+      money('Sonraki döneme devreden', deduction.carryOut),
+      ...(taxEffect
+        ? [
+            money('İndirimsiz kurumlar vergisi', taxEffect.indirimsizVergi),
+            money('İndirimli kurumlar vergisi', taxEffect.indirimliVergi),
+            money('Vergi etkisi', taxEffect.etki),
+          ]
+        : []),
+    ],
+  };
+  return [
+    figures,
+    textTable(
+      'Hesap adımları',
+      { Sıra: 0.3, Adım: 5 },
+      steps.map((step, index) => [index + 1, step]),
+    ),
+    ...(indicators.length
+      ? [
+          textTable(
+            'Göstergeler',
+            { Gösterge: 2, 'Önceki yıl': 1, 'Cari yıl': 1, Durum: 1, Açıklama: 3 },
+            indicators.map((row) => [
+              row.label,
+              row.previous && usedValueText(row.previous),
+              row.current && usedValueText(row.current),
+              INDICATOR_STATE_LABELS[row.state],
+              row.note,
+            ]),
+          ),
+        ]
+      : []),
+    textTable(
+      'Kullanılan yasal değerler',
+      { Parametre: 2, Değer: 0.7, 'Yürürlük başlangıcı': 1, Durum: 1, Dayanak: 3 },
+      parameters.map((use) => [
+        use.label,
+        use.value && usedValueText(use.value),
+        use.validFrom && formatDateTR(use.validFrom),
+        PARAMETER_USE_LABELS[use.status],
+        use.basis,
+      ]),
+    ),
+  ];
+}
+
+const centerSections = ({ centers, projects }: ArgeMerkezlerView): ReportSection[] => [
+  textTable(
+    'Merkezler',
+    { Merkez: 2, Tür: 1, Aşama: 1, 'Belge no': 1, 'Belgeye dayanılabilir': 1 },
+    centers.map((center) => [
+      center.name,
+      ARGE_IND_CENTER_KIND_LABELS[center.centerKind],
+      ARGE_IND_FILE_PHASE_LABELS[center.filePhase],
+      center.certificateRef,
+      center.assessment.usable ? 'Evet' : 'Hayır',
+    ]),
+  ),
+  textTable(
+    'Projeler',
+    { Proje: 2, 'Yararlanıcı yolu': 1, Faaliyet: 1, Gider: 0.5, Sınıflandırılan: 0.7 },
+    projects.map(({ code, title, link, expenseCount, classifiedCount }) => [
+      `${code} · ${title}`,
+      link && ARGE_IND_PATH_LABELS[link.beneficiaryPath],
+      link && ARGE_IND_ACTIVITY_LABELS[link.activityKind],
+      expenseCount,
+      classifiedCount,
+    ]),
+  ),
+];
+
+const argeReport: ReportDefinition = {
+  code: ARGE_IND_REPORT_CODE,
+  moduleId: 'tesvik',
+  title: TITLE,
+  description:
+    'Merkezler, projeler, indirime esas harcama, dönemlerin indirim hakkı, kullanılan ve devreden tutarları, adımları ve yasal değerleri.',
+  permission: 'read',
+  params: [
+    COMPANY_PARAM,
+    { key: YEAR, label: 'Yıl', type: 'metin', hint: 'Boş bırakılırsa bu yıl alınır.' },
+    {
+      key: KIND,
+      label: 'İndirim kolu',
+      type: 'secim',
+      options: ARGE_IND_DEDUCTION_KINDS.map((value) => ({ value, label: ARGE_IND_DEDUCTION_LABELS[value] })),
+      defaultValue: 'arge',
+    },
+  ],
+  build,
+};
+
+export function registerArgeReport(): void {
+  offerReports(argeReport);
+  registerBelgeOzeti({
+    kod: ARGE_IND_REPORT_CODE,
+    konu: TITLE,
+    rota: '/tesvik/destek/arge-merkezi',
+    dayanak: ['Destek projelerinin giderleri, hibe tahsisleri ve merkez dosyaları', '5746 sayılı Kanun'],
+    yol: ({ document }) => sonrakiAdimYolu(document, '/tesvik/destek/arge-merkezi'),
+  });
+}

@@ -1,0 +1,255 @@
+import { expect, test } from 'vitest';
+import { ARGE_IND_REPORT_CODE, type ArgeTarget } from '#shared/tesvik/arge/records.ts';
+import { testCore } from '../../testing/test-core.ts';
+import { reportText } from '../../testing/test-reports.ts';
+import { researchProject } from '../../testing/test-research.ts';
+
+async function research() {
+  const core = await testCore({ now: '2026-03-20T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const records = researchProject(core.database.db, companyId);
+  const projectId = records.project.id;
+  const center = await owner.call('argeInd.merkezKaydet', {
+    companyId,
+    centerKind: 'arge_merkezi',
+    name: 'Motor',
+    filePhase: 'belgelendi',
+    certificateRef: 'B-1',
+    minimumRoles: ['teknisyen', 'arastirmaci'],
+  });
+  const link = await owner.call('argeInd.projeBagiKaydet', {
+    companyId,
+    projectId,
+    centerId: center.id,
+    beneficiaryPath: 'arge_merkezi',
+    activityKind: 'arge',
+  });
+  const classify = (expenseId: string) =>
+    owner.call('argeInd.giderSinifiKaydet', {
+      companyId,
+      expenseId,
+      expenseClass: 'ilk_madde',
+      deductionBasis: 'esas',
+    });
+  const period = (fiscalYear: number, values: object = {}) =>
+    owner.call('argeInd.donemKaydet', {
+      companyId,
+      deductionKind: 'arge',
+      fiscalYear,
+      periodFrom: `${fiscalYear}-01-01`,
+      periodTo: `${fiscalYear}-12-31`,
+      ...values,
+    });
+  const compute = (periodId: string) => owner.call('argeInd.hesap', { companyId, periodId });
+  const finalize = ({ id, version }: { id: string; version: number }, reason?: string) =>
+    owner.call('argeInd.donemKesinlestir', { companyId, id, version, finalize: !reason, reason });
+  const setStatus = (
+    target: ArgeTarget,
+    { id, version }: { id: string; version: number },
+    status: 'aktif' | 'arsiv' = 'arsiv',
+  ) =>
+    owner.call('argeInd.durumDegistir', { companyId, target, id, version, status, reason: 'Yanlış kayıt' });
+  return {
+    core,
+    owner,
+    companyId,
+    projectId,
+    center,
+    link,
+    classify,
+    period,
+    compute,
+    finalize,
+    setStatus,
+    ...records,
+  };
+}
+
+test('a year leaves the next what it could not use, revalued, and counts for its rise', async () => {
+  const { owner, companyId, expense, classify, period, compute, finalize, setStatus } = await research();
+  const old = expense(400_00, { expenseDate: '2024-12-31' });
+  await classify(old.id);
+  await classify(expense(1_000_00, { expenseDate: '2025-01-01' }).id);
+  const first = await period(2024, {
+    profitMinor: 100_00,
+    carryInManualMinor: 0,
+    priorSpendManualMinor: 400_00,
+  });
+  const second = await period(2025, { profitMinor: 2_000_00, carryInManualMinor: 7_00 });
+  expect((await compute(second.id)).attention[0]).toContain('2024 yılı dönem hesabı kesinleştirilmemiş');
+
+  const closed = await finalize(first);
+  await owner.call('argeInd.gostergeKaydet', {
+    companyId,
+    deductionKind: 'arge',
+    fiscalYear: 2025,
+    code: 'PATENT',
+    label: 'Patent sayısı',
+    previousValue: '2',
+    currentValue: '3',
+  });
+  // 1000 + (1000 − 400) × 50 % = 1300; 300 left over from 2024 × 1.2549 = 376.47.
+  const { deduction, totalUsed, carryInSource } = await compute(second.id);
+  expect(carryInSource).toBe('onceki_donem');
+  expect([deduction.entitlement, deduction.carryInRevalued, totalUsed, deduction.carryOut]).toMatchObject([
+    { value: '1300' },
+    { value: '376.47' },
+    { value: '1676.47' },
+    { value: '0' },
+  ]);
+
+  // The frozen result stays; the view says that it would be another one today.
+  await classify(expense(50_00, { expenseDate: '2024-05-05' }).id);
+  expect(await compute(first.id)).toMatchObject({
+    changedSinceSaved: true,
+    totalUsed: { value: '100' },
+    deduction: { carryOut: { value: '350' } },
+    saved: { deduction: { carryOut: { value: '300' } } },
+  });
+  await expect(finalize(closed)).rejects.toThrow('zaten kesinleştirilmiş');
+  await expect(setStatus('donem', closed)).rejects.toThrow('Kesinleştirilmiş dönem arşive alınamaz');
+  await expect(period(2024, closed)).rejects.toThrow('Kesinleştirilmiş dönem düzenlenemez');
+  expect(await finalize(closed, 'Gider eklendi')).toMatchObject({ finalizedAt: null });
+});
+
+test('of two part-year periods the second takes over what the first left, not revalued', async () => {
+  const { expense, classify, period, compute, finalize } = await research();
+  await classify(expense(900_00, { expenseDate: '2025-02-01' }).id);
+  const half = {
+    partialReason: 'Hesap dönemi değişti',
+    carryInManualMinor: 0,
+    priorSpendManualMinor: 900_00,
+  };
+  const first = await period(2025, { ...half, periodTo: '2025-06-30', profitMinor: 500_00 });
+  const second = await period(2025, { ...half, periodFrom: '2025-07-01', profitMinor: 50_00 });
+  await finalize(first);
+  expect((await compute(second.id)).deduction).toMatchObject({
+    carryInRevalued: { value: '400' },
+    carryOut: { value: '350' },
+  });
+});
+
+test('a period without a known entitlement stays open, and nobody classifies an expense twice', async () => {
+  const { expense, classify, period, finalize } = await research();
+  const { id } = expense(900_00);
+  const year = await period(2025, { profitMinor: 500_00 });
+  await expect(finalize(year)).rejects.toThrow('kesinleştirilemez: İndirime esas harcama hesaplanamadı');
+  await classify(id);
+  await expect(classify(id)).rejects.toThrow('sınıfı zaten yazılmış');
+});
+
+test('the expense list gives a page of the column with its grants and open questions', async () => {
+  const { owner, companyId, expense, grant, classify } = await research();
+  const march = expense(900_00, { documentNo: 'F-1' });
+  await classify(march.id);
+  const { id: allocationId } = grant(march.id, 200_00);
+  grant(march.id, 100_00, { decision: 'reddedildi' });
+  const view = (input: object = {}) =>
+    owner.call('argeInd.harcama', { companyId, year: 2025, kind: 'arge', ...input });
+  expect(await view()).toMatchObject({
+    total: 1,
+    rows: [{ label: 'Sarf (F-1)', baseMinor: null, grants: [{ allocationId, effect: 'dogrulanmali' }] }],
+  });
+  await owner.call('argeInd.hibeEtkisiKaydet', {
+    companyId,
+    allocationId,
+    effect: 'dusulur',
+    basisRef: 'Tebliğ md. 5',
+  });
+  expect((await view()).summary.base).toMatchObject({ value: '700', status: 'kesin' });
+  expect(await view({ onlyOpen: true })).toMatchObject({ total: 0, summary: { rowCount: 1 } });
+  expect((await view({ month: '2025-04' })).total).toBe(0);
+});
+
+test('the reconciliation names what a grant changes and what is still to be decided', async () => {
+  const { owner, companyId, expense, grant, classify } = await research();
+  const view = () => owner.call('argeInd.mutabakat', { companyId });
+  expect(await view()).toMatchObject({
+    headline: 'Ar-Ge giderlerine tahsis edilmiş hibe yok; indirim tabanı hibeden etkilenmiyor.',
+    next: [expect.stringContaining('Hibe tahsisi yok')],
+  });
+  const { id } = expense(900_00);
+  await classify(id);
+  const { id: allocationId } = grant(id, 200_00);
+  expect((await view()).next).toEqual([expect.stringContaining('kararını dayanağıyla yazın')]);
+  const decision = { companyId, allocationId, effect: 'dusulur', basisRef: 'Tebliğ md. 5' } as const;
+  await owner.call('argeInd.hibeEtkisiKaydet', decision);
+  await expect(owner.call('argeInd.hibeEtkisiKaydet', decision)).rejects.toThrow('zaten yazılmış');
+  expect(await view()).toMatchObject({
+    headline: expect.stringContaining('kesinleşmiş fark 200,00 ₺.'),
+    rows: [{ baseWithGrantMinor: 700_00, lines: [{ effectRowVersion: 1 }] }],
+  });
+});
+
+test('the report follows a year from its expenses to the next steps', async () => {
+  const { owner, companyId, expense, classify, period } = await research();
+  await classify(expense(900_00).id);
+  await period(2025, { profitMinor: 500_00, carryInManualMinor: 0 });
+  const text = await reportText(owner, ARGE_IND_REPORT_CODE, { sirket: companyId, yil: '2025' });
+  for (const part of ['İlk madde ve malzeme', '400,00', 'Kullanılan yasal değerler', 'Sonraki adımlar'])
+    expect(text).toContain(part);
+});
+
+test('centres and links keep each other in order, also when they come back from the archive', async () => {
+  const { owner, companyId, projectId, center, link, setStatus } = await research();
+  const saveCenter = (values: object) => owner.call('argeInd.merkezKaydet', { ...center, ...values });
+  await expect(saveCenter({ id: undefined, version: undefined })).rejects.toThrow('zaten var');
+  const design = await saveCenter({ id: undefined, version: undefined, centerKind: 'tasarim_merkezi' });
+  await expect(owner.call('argeInd.projeBagiKaydet', { ...link, centerId: design.id })).rejects.toThrow(
+    'bir Ar-Ge merkezi seçilmelidir',
+  );
+  await expect(setStatus('merkez', center)).rejects.toThrow('bağlı etkin projeler var');
+
+  await setStatus('proje-bagi', link);
+  await setStatus('merkez', center);
+  const archived = { id: link.id, version: 2 };
+  await expect(setStatus('proje-bagi', archived, 'aktif')).rejects.toThrow('Arşivdeki merkez');
+  await owner.call('argeInd.projeBagiKaydet', {
+    companyId,
+    projectId,
+    beneficiaryPath: 'destekli_proje',
+    activityKind: 'tasarim',
+  });
+  await expect(setStatus('proje-bagi', archived, 'aktif')).rejects.toThrow('etkin bir Ar-Ge bağı var');
+
+  const view = await owner.call('argeInd.merkezler', { includeArchived: true });
+  expect(view.centers.map(({ name, status, projectCount }) => [name, status, projectCount])).toEqual([
+    ['Motor', 'arsiv', 0],
+    ['Motor', 'aktif', 0],
+  ]);
+  expect(view.attention.join()).not.toContain('Motor (Ar-Ge merkezi)');
+});
+
+test('staff and events stay with their centre', async () => {
+  const { owner, companyId, center } = await research();
+  const staff = await owner.call('argeInd.merkezPersonelKaydet', {
+    companyId,
+    centerId: center.id,
+    personRef: 'P-7',
+    staffRole: 'teknisyen',
+    fte: '0.5',
+  });
+  const other = await owner.call('argeInd.merkezKaydet', {
+    companyId,
+    centerKind: 'arge_merkezi',
+    name: 'Gövde',
+    minimumRoles: [],
+  });
+  await expect(owner.call('argeInd.merkezPersonelKaydet', { ...staff, centerId: other.id })).rejects.toThrow(
+    'Personel kaydı bulunamadı',
+  );
+  await owner.call('argeInd.merkezOlayKaydet', {
+    companyId,
+    centerId: center.id,
+    eventKind: 'denetim',
+    eventDate: '2026-01-05',
+    summary: 'Yerinde denetim',
+    completed: false,
+  });
+  const { centers } = await owner.call('argeInd.merkezler', { companyId });
+  expect(centers.find(({ id }) => id === center.id)).toMatchObject({
+    assessment: { usable: true, fteTotal: { value: '0.5' } },
+    events: [{ eventKind: 'denetim' }],
+  });
+});

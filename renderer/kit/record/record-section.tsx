@@ -1,0 +1,80 @@
+import { PlusIcon } from 'lucide-react';
+import type { ComponentProps, ReactNode } from 'react';
+import type { ModuleId } from '#shared/access/modules.ts';
+import { ActionButton } from '../page/action-button.tsx';
+import { EmptyState } from '../page/empty-state.tsx';
+import { columnsOf } from '../table/columns-of.tsx';
+import { DataTable } from '../table/data-table.tsx';
+import { tabloDurumu } from '../table/tablo-durumu.ts';
+import type { ArchivableRecord } from './use-record-actions.tsx';
+
+export const RECORD_STATUS_LABELS = { aktif: 'Etkin', arsiv: 'Arşivde' } as const;
+
+interface Props<Row>
+  extends Pick<
+    ComponentProps<typeof DataTable<Row>>,
+    'data' | 'columns' | 'rowActions' | 'toolbar' | 'storageKey' | 'onRowOpen'
+  > {
+  title: string;
+  module: ModuleId;
+  query: Parameters<typeof tabloDurumu>[0];
+  /** The record that a row stands for; a row without one yet has only an id. */
+  recordOf(row: Row): Pick<ArchivableRecord, 'id' | 'companyId'> & Partial<ArchivableRecord>;
+  /** How the state of a row without a record is named. */
+  withoutRecord?: string;
+  add?: { label: string; run(): void; disabledReason?: string | false | null | undefined };
+  empty: string;
+  actions?: ReactNode;
+}
+
+/** One kind of record of a screen: its table, and the button that adds one. */
+export function RecordSection<Row>({
+  title,
+  module,
+  query,
+  recordOf,
+  withoutRecord = '',
+  add,
+  empty,
+  actions,
+  data,
+  columns,
+  ...table
+}: Props<Row>) {
+  const archived = data?.some((row) => recordOf(row).status === 'arsiv');
+  const status = columnsOf<Row>().status(
+    { ...RECORD_STATUS_LABELS, yok: withoutRecord },
+    (row) => recordOf(row).status ?? 'yok',
+    'Kayıt',
+  );
+  return (
+    <section className="grid grid-cols-1 gap-2">
+      <header className="flex flex-wrap items-center gap-2">
+        <h2 className="mr-auto font-semibold text-base">{title}</h2>
+        {actions}
+        {add && (
+          <ActionButton
+            variant="outline"
+            permission="create"
+            module={module}
+            disabledReason={add.disabledReason || null}
+            onClick={add.run}
+          >
+            <PlusIcon />
+            {add.label}
+          </ActionButton>
+        )}
+      </header>
+      <DataTable
+        {...table}
+        {...tabloDurumu(query)}
+        exportTitle={title}
+        data={data}
+        columns={archived ? [...columns, status] : columns}
+        getRowId={(row) => recordOf(row).id}
+        exportCompanyIds={[...new Set(data?.map((row) => recordOf(row).companyId))]}
+        emptyState={<EmptyState compact title="Henüz kayıt yok" description={add?.disabledReason || empty} />}
+      />
+    </section>
+  );
+}

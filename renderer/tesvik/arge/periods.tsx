@@ -1,0 +1,188 @@
+import { Card } from '#kit/fields/card.tsx';
+import { Notice } from '#kit/fields/notice.tsx';
+import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
+import { MissingParameters, UsedParameters } from '#kit/figures/parameter-uses.tsx';
+import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
+import { ActionButton } from '#kit/page/action-button.tsx';
+import { Ayrinti } from '#kit/page/ayrinti.tsx';
+import { Skeleton } from '#kit/primitives/surface.tsx';
+import { RecordSection } from '#kit/record/record-section.tsx';
+import { useReasonAction } from '#kit/record/use-reason-action.tsx';
+import { columnsOf } from '#kit/table/columns-of.tsx';
+import type { ArgeHesapView, ArgeSonucu } from '#shared/contracts/tesvik/arge-gorunum.ts';
+import { ARGE_IND_PERIOD_KIND_LABELS } from '#shared/tesvik/arge/records.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
+import { useUrlFilters } from '../../app/context/url-filters.ts';
+import { type PeriodRow, periodForm } from './expense-forms.ts';
+import type { PartProps } from './expenses-screen.tsx';
+
+const ofPeriod = columnsOf<PeriodRow>();
+const COLUMNS = [
+  ofPeriod.text('Dönem', ({ periodKind }) => ARGE_IND_PERIOD_KIND_LABELS[periodKind]),
+  ofPeriod.date('Başlangıç', ({ periodFrom }) => periodFrom),
+  ofPeriod.date('Bitiş', ({ periodTo }) => periodTo),
+  ofPeriod.money(
+    'Kazanç ya da ticari kâr',
+    ({ profitMinor, taxInput }) => taxInput?.ticariBilancoKariMinor ?? profitMinor,
+  ),
+  ofPeriod.money('Elle girilen devreden', ({ carryInManualMinor }) => carryInManualMinor),
+  ofPeriod.status(
+    { acik: 'Açık', kesin: 'Kesinleşti' },
+    ({ finalizedAt }) => (finalizedAt ? 'kesin' : 'acik'),
+    'Hesap',
+    { acik: 'info', kesin: 'success' },
+  ),
+];
+
+const periodName = ({ periodKind, periodFrom, periodTo }: PeriodRow) =>
+  `${ARGE_IND_PERIOD_KIND_LABELS[periodKind]} dönem, ${formatDate(periodFrom)} – ${formatDate(periodTo)}`;
+
+export function Periods({ column, view, query, actions }: PartProps) {
+  const [filters, setFilters] = useUrlFilters();
+  const active = view?.periods.filter(({ status }) => status === 'aktif') ?? [];
+  const shown = active.find(({ id }) => id === filters.donem) ?? active[0];
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <RecordSection
+        module="tesvik"
+        query={query}
+        title="Dönemler"
+        storageKey="tesvik.arge-donemler"
+        data={view?.periods}
+        columns={COLUMNS}
+        recordOf={(period) => period}
+        add={{ label: 'Dönem ekle', run: () => actions.open(periodForm(column)) }}
+        empty="İndirim hakkını hesaplamak için yılın dönemini kazancıyla ekleyin."
+        onRowOpen={({ id }) => setFilters({ ...filters, donem: id })}
+        rowActions={(period) => [
+          {
+            ...actions.formAction<PeriodRow>('Düzenle', period, () => periodForm(column, period)),
+            ...(period.finalizedAt && { disabledReason: 'Kesinleşen dönem önce gerekçesiyle açılmalıdır.' }),
+          },
+          actions.statusAction(period, 'donem', 'Dönem'),
+        ]}
+      />
+      {shown && <Calculation key={shown.id} period={shown} />}
+    </div>
+  );
+}
+
+function Calculation({ period }: { period: PeriodRow }) {
+  const { companyId, id: periodId } = period;
+  const query = useApiQuery('argeInd.hesap', { companyId, periodId });
+  const view = query.data;
+  return (
+    <Card
+      title={periodName(period)}
+      description={view?.headline}
+      actions={<FinalizeButton period={period} />}
+    >
+      <QueryErrorNotice error={query.error} what="Dönem hesabı" onRetry={() => void query.refetch()} />
+      {query.isLoading && <Skeleton className="h-40" />}
+      {view && <Result view={view} />}
+    </Card>
+  );
+}
+
+function FinalizeButton({ period }: { period: PeriodRow }) {
+  const save = useApiMutation('argeInd.donemKesinlestir');
+  const { id, companyId, version, finalizedAt } = period;
+  const { ask, dialog } = useReasonAction<PeriodRow>({
+    title: (row) => (row.finalizedAt ? 'Kayıtlı hesap açılsın mı?' : 'Dönem kesinleştirilsin mi?'),
+    description: (row) =>
+      row.finalizedAt
+        ? 'Saklı sonuç silinir ve dönem yeniden düzenlenebilir. Gerekçe sürüm geçmişine ve denetim izine yazılır.'
+        : 'Hesap bugünkü sonucuyla saklanır; sonraki dönem devreden tutarı buradan okur.',
+    confirmLabel: (row) => (row.finalizedAt ? 'Kaydı aç' : 'Kesinleştir'),
+    success: (row) => (row.finalizedAt ? 'Dönem yeniden açıldı.' : 'Dönem kesinleştirildi.'),
+    run: (_row, reason) => save.mutateAsync({ companyId, id, version, finalize: !finalizedAt, reason }),
+  });
+  return (
+    <>
+      <ActionButton
+        variant={finalizedAt ? 'outline' : 'default'}
+        permission="edit"
+        module="tesvik"
+        onClick={() => ask(period)}
+      >
+        {finalizedAt ? 'Kaydı aç' : 'Kesinleştir'}
+      </ActionButton>
+      {dialog}
+    </>
+  );
+}
+
+function Result({ view }: { view: ArgeHesapView }) {
+  const { saved, changedSinceSaved, attention } = view;
+  const result = saved ?? view;
+  return (
+    <>
+      {saved && (
+        <Notice tone={changedSinceSaved ? 'warning' : 'info'}>
+          {changedSinceSaved
+            ? `Bu sonuç ${formatDate(saved.asOf)} tarihinde kesinleşti. Kayıtlar o günden sonra değişti: bugün hesaplansa sonuç farklı olurdu. ${view.headline}`
+            : `Bu sonuç ${formatDate(saved.asOf)} tarihinde kesinleşti.`}
+        </Notice>
+      )}
+      {attention.length > 0 && (
+        <Notice tone="warning">
+          <ul className="grid gap-1">
+            {[...new Set(attention)].map((text) => (
+              <li key={text}>{text}</li>
+            ))}
+          </ul>
+        </Notice>
+      )}
+      <Figures {...result} />
+      <Ayrinti baslik="Hesap adımları" acik>
+        <ol className="grid list-decimal gap-1 pl-5 text-sm">
+          {result.steps.map((step) => (
+            <li key={step}>{step}</li>
+          ))}
+        </ol>
+      </Ayrinti>
+      <LegalValues {...result} />
+    </>
+  );
+}
+
+const Figures = ({ deduction, totalUsed, taxEffect }: ArgeSonucu) => (
+  <KpiGrid className="grid-cols-4 gap-3">
+    <KpiCard title="İndirime esas harcama" value={deduction.base} />
+    <KpiCard title="Artış için ilave indirim" value={deduction.added} />
+    <KpiCard title="Dönemin indirim hakkı" value={deduction.entitlement} />
+    <KpiCard title="Önceki dönemden devreden" value={deduction.carryInRevalued} />
+    <KpiCard title="İndirim öncesi kazanç" value={deduction.earnings} />
+    <KpiCard title="Kullanılan indirim" value={totalUsed} />
+    <KpiCard title="Sonraki döneme devreden" value={deduction.carryOut} />
+    {taxEffect && <KpiCard title="Vergi etkisi" value={taxEffect.etki} />}
+  </KpiGrid>
+);
+
+const LegalValues = ({ parameters }: ArgeSonucu) => (
+  <>
+    <MissingParameters
+      missing={parameters
+        .filter(({ status }) => status === 'yok')
+        .map(({ code, label }) => ({ code, note: `${label} defterde yok.` }))}
+    />
+    <Ayrinti baslik="Yasal değerler">
+      <UsedParameters
+        used={parameters.flatMap(({ label, value, validFrom, basis, status, ...use }) =>
+          value !== null && validFrom !== null
+            ? {
+                ...use,
+                name: label,
+                value,
+                validFrom,
+                basis: basis ?? '',
+                officialSource: null,
+                status: status === 'onayli' ? ('ONAYLI' as const) : ('DOGRULANMALI' as const),
+              }
+            : [],
+        )}
+      />
+    </Ayrinti>
+  </>
+);
