@@ -594,10 +594,10 @@ cases('adat', [
   ],
 ]);
 
-const earnings = (yatirim: number, diger: number) => ({
+const earnings = (yatirim: number, diger: number, yatirimTamamlandi = true) => ({
   yatirimKazanciMinor: tl(yatirim),
   digerKazancMinor: tl(diger),
-  yatirimTamamlandi: true,
+  yatirimTamamlandi,
 });
 const investment = {
   oranKaynagi: 'program',
@@ -609,8 +609,8 @@ const investment = {
 
 cases('tesvik', [
   [
-    'other income uses half at most',
-    { ...investment, donemler: [earnings(0, 80_000_000), earnings(20_000_000, 10_000_000)] },
+    'other income uses half at most, until the investment is complete',
+    { ...investment, donemler: [earnings(0, 80_000_000, false), earnings(20_000_000, 10_000_000)] },
     {
       items: {
         yatirimaKatkiTutari: 18_000_000,

@@ -220,7 +220,7 @@ test('certificates take the earnings in their order; only the old one lowers the
     senaryo: 'projeksiyon',
     kurumlar: { ticariBilancoKariMinor: tl(24_000_000) },
     donemKazanci: { yatirimMinor: tl(9_000_000), digerMinor: tl(15_000_000) },
-    belgeler: [{ belgeId: recent, oncelik: 2 }, { belgeId: old }],
+    belgeler: [{ belgeId: recent, oncelik: 2, yatirimDonemi: true }, { belgeId: old }],
   };
   const calculate = (change: Partial<YazilanGirdi<'indirimliKv'>>, forCompany = companyId) =>
     owner.call('vergiHesap.indirimliKv', {
@@ -251,7 +251,7 @@ test('certificates take the earnings in their order; only the old one lowers the
 
   const smallBase = await calculate({
     donem: '2026-Q2',
-    belgeler: [{ belgeId: recent }],
+    belgeler: [{ belgeId: recent, yatirimDonemi: true }],
     kurumlar: { ticariBilancoKariMinor: tl(5_000_000), asgaridenDusulemeyenIstisnalarMinor: tl(1_000_000) },
   });
   expect([

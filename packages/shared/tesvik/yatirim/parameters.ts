@@ -38,6 +38,7 @@ const { contributionRate, ...SINGLE_CODES } = {
 export type IncentiveParameterSet = Readonly<Record<keyof typeof SINGLE_CODES, Resolved>> & {
   readonly asOf: string;
   readonly contributionRates: Readonly<Record<TesvikProgrami, Resolved>>;
+  find(code: string): Resolved;
   resolved(): IncentiveParameter[];
   /** The codes that the ledger lacks. */
   unresolved(): string[];
@@ -83,6 +84,7 @@ export function resolveIncentiveParameters(
   const resolve = (code: string) => byCode.get(code) ?? null;
   return {
     asOf,
+    find: resolve,
     ...mapValues(SINGLE_CODES, resolve),
     contributionRates: mapValues(contributionRate, resolve),
     resolved: () => [...byCode.values()].filter((parameter) => parameter !== null),

@@ -63,6 +63,16 @@ export const CONTRIBUTION_SOURCE_LABELS: Readonly<Record<ContributionSource, str
   diger: 'Diğer faaliyet kazancı',
 };
 
+/** What a certificate's contribution rests on: outlays, or no more than the plan. */
+export const POOL_BASES = ['hak_edilen', 'planlanan', 'bilinmiyor'] as const;
+export type PoolBasis = (typeof POOL_BASES)[number];
+
+export const POOL_BASIS_LABELS: Readonly<Record<PoolBasis, string>> = {
+  hak_edilen: 'Hak edilen (gerçekleşen harcama)',
+  planlanan: 'Planlanan (belge tutarı; gerçekleşmiş hak değil)',
+  bilinmiyor: 'Bilinmiyor',
+};
+
 export const MACHINE_ORIGINS = ['yerli', 'ithal'] as const;
 export type MachineOrigin = (typeof MACHINE_ORIGINS)[number];
 

@@ -1,6 +1,7 @@
 // What the reduced-rate calculation records of each certificate. `null` stands for one that was not computed.
 import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
 import { decimalToMinor } from '../../money/minor.ts';
+import { POOL_BASIS_LABELS } from '../../tesvik/yatirim/records.ts';
 import type { SureDurumu } from '../../tesvik/yatirim/use-capping.ts';
 import { EMPTY_VALUE } from '../../text/display.ts';
 import { fark } from '../hesap/arithmetic.ts';
@@ -8,11 +9,6 @@ import { sutunlar, type VergiTablosu } from '../hesap/result.ts';
 import { oranHucre, paraHucre } from '../hesap/texts.ts';
 import { type BelgeHesabi, type Kaynak, toplamOf } from './distribution.ts';
 import { rejimMetni } from './regime.ts';
-
-const HAK_TURLERI = {
-  hak_edilen: 'Hak edilen (gerçekleşen harcama)',
-  planlanan: 'Planlanan (belge tutarı; gerçekleşmiş hak değil)',
-};
 
 const computed = (hesap: BelgeHesabi, blocked: boolean) => (blocked || hesap.neden ? null : hesap);
 
@@ -82,7 +78,7 @@ export const takipTablosu = (belgeler: readonly BelgeHesabi[], blocked: boolean)
       belge: belge.no,
       durum: neden ?? (belge.durum === 'tamamlandi' ? 'Tamamlandı (hak sürer)' : 'Etkin'),
       hak: paraHucre(belge.havuz),
-      hakTuru: belge.havuzTuru ? HAK_TURLERI[belge.havuzTuru] : 'Bilinmiyor',
+      hakTuru: POOL_BASIS_LABELS[belge.havuzTuru ?? 'bilinmiyor'],
       oncekiKullanim: paraHucre(belge.havuz && toplamOf(belge.oncekiYillar)),
       kalan: paraHucre(computed(hesap, blocked)?.kalan),
       sure: neden ? EMPTY_VALUE : sureMetni(sure),

@@ -1,13 +1,22 @@
 // A period's earnings, shared out among the certificates in their order.
 import { Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
-import { hesaplaSureDurumu, type SureDurumu } from '../../tesvik/yatirim/use-capping.ts';
+import type { SureDurumu } from '../../tesvik/yatirim/use-capping.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { sifirAlti, topla } from '../hesap/arithmetic.ts';
 import type { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
 import { tlMetni, yuzdeMetni } from '../hesap/texts.ts';
 import type { IndirimliKvInput } from '../indirimli-kv-input.ts';
-import { ESKI_BELGEDE_DIGER_KAZANC, kullanim, kullanimKurallari, tevsiKazanci } from './limits.ts';
+import {
+  digerKazancaAcik,
+  digerKazancSiniri,
+  ESKI_BELGEDE_DIGER_KAZANC,
+  kullanim,
+  kullanimKurallari,
+  kullanimSuresi,
+  okuyucu,
+  tevsiKazanci,
+} from './limits.ts';
 import { type Rejim, type RejimGirdisi, rejimiTuret } from './regime.ts';
 
 type Input = InLira<IndirimliKvInput>;
@@ -17,9 +26,6 @@ type BySource<Value = Decimal> = Record<Kaynak, Value>;
 const SOURCES: readonly Kaynak[] = ['yatirim', 'diger'];
 const SOURCE_NAMES: BySource<string> = { yatirim: 'yatırım kazancı', diger: 'diğer faaliyet kazancı' };
 const NONE: BySource = { yatirim: ZERO, diger: ZERO };
-/** So many periods before the end the term is pointed out. */
-const SURE_UYARISI = 2;
-
 /** A certificate as the program knows it, with what the calculation says of it. */
 export interface IndirimliKvBelgesi {
   girdi: Input['belgeler'][number];
@@ -71,14 +77,19 @@ export function belgeHesabi(
   const rejim = rejimiTuret(belge.rejim);
   const neden = excludedBecause(belge, h.asOf);
   const sinirlar = [...rejim.notlar];
-  const kurallar = neden ? null : kullanimKurallari(h, rejim.yeniRejim ?? false, rejim.karar === '9903');
+  const kurallar = neden
+    ? null
+    : kullanimKurallari(okuyucu(h), rejim.yeniRejim ?? false, rejim.karar === '9903');
   if (!neden && rejim.yeniRejim === null)
     engeller.push(`${no} belgesinin tarihi bilinmediği için rejimi belirlenemedi; belge tarihini girin.`);
   if (!neden && !kurallar) engeller.push(`${no} belgesinin kullanım sınırları Parametreler defterinde yok.`);
 
-  const firstYear =
-    girdi.ilkDonemYili ?? belge.ilkKullanimYili ?? (toplamOf(oncekiYillar).isZero() ? yil : null);
-  const sure = hesaplaSureDurumu(yil, firstYear, kurallar?.azamiDonem ?? null, SURE_UYARISI);
+  const sure = kullanimSuresi(
+    yil,
+    girdi.ilkDonemYili ?? belge.ilkKullanimYili,
+    toplamOf(oncekiYillar),
+    kurallar?.azamiDonem ?? null,
+  );
   if (sure.risk === 'bilinmiyor')
     sinirlar.push('İlk kullanım dönemi bilinmediği için süre sınırı denetlenemedi.');
   if (sure.risk === 'yaklasiyor')
@@ -99,11 +110,8 @@ export function belgeHesabi(
 
   const expired = sure.risk === 'doldu';
   if (expired) sinirlar.push('Kullanım süresi doldu; kalan katkı kullanılamaz.');
-  const periods = kurallar?.digerDonemi ?? null;
-  const otherAllowed =
-    periods === null ? girdi.yatirimDonemi : (sure.sira ?? Number.POSITIVE_INFINITY) <= periods;
-  if (otherAllowed && kurallar?.digerOrani.isZero()) sinirlar.push(ESKI_BELGEDE_DIGER_KAZANC);
-  const otherCap = toMoney((havuz ?? ZERO).times(kurallar?.digerOrani ?? ZERO)).minus(oncekiYillar.diger);
+  const otherRules = kurallar && digerKazancaAcik(kurallar, girdi.yatirimDonemi, sure.sira) ? kurallar : null;
+  if (otherRules?.digerOrani.isZero()) sinirlar.push(ESKI_BELGEDE_DIGER_KAZANC);
   return {
     belge,
     rejim,
@@ -111,7 +119,7 @@ export function belgeHesabi(
     neden,
     fark: genel.times(belge.vergiIndirimOrani),
     kalan: expired ? ZERO : left,
-    digerSiniri: otherAllowed ? sifirAlti(otherCap) : ZERO,
+    digerSiniri: otherRules ? digerKazancSiniri(havuz ?? ZERO, otherRules, oncekiYillar.diger) : ZERO,
     acik: {
       yatirim: girdi.yatirimKazanci ?? tevsiKazanci(h, girdi.tevsi, `${no}: `),
       diger: girdi.digerKazanci,
@@ -163,6 +171,8 @@ export function dagit(
 ): void {
   let baseLeft = matrah;
   const give = (hesap: BelgeHesabi, source: Kaynak, offered: Decimal, isAssigned: boolean): Decimal => {
+    if (source === 'diger' && offered.greaterThan(0) && !hesap.belge.girdi.yatirimDonemi)
+      hesap.sinirlar.push('Yatırım sürmediği için diğer faaliyet kazancında katkı kullanılmadı.');
     const cap = source === 'diger' ? Decimal.min(hesap.kalan, hesap.digerSiniri) : hesap.kalan;
     const usable = hesap.fark.greaterThan(0)
       ? cap.dividedBy(hesap.fark).toDecimalPlaces(2, Decimal.ROUND_UP)

@@ -1,7 +1,12 @@
 // What bounds the use of a certificate's contribution in one period (KVK md. 32/A).
 import { D, Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
 import { INCENTIVE_PARAMETER_CODES } from '../../tesvik/yatirim/parameter-codes.ts';
-import { hesaplaKatkiKullanimi } from '../../tesvik/yatirim/use-capping.ts';
+import {
+  hesaplaKatkiKullanimi,
+  hesaplaSureDurumu,
+  type SureDurumu,
+} from '../../tesvik/yatirim/use-capping.ts';
+import { sifirAlti } from '../hesap/arithmetic.ts';
 import type { VergiHesap } from '../hesap/context.ts';
 import type { InLira } from '../hesap/inputs.ts';
 import { tlMetni } from '../hesap/texts.ts';
@@ -20,9 +25,18 @@ export interface KullanimKurallari {
 export const ESKI_BELGEDE_DIGER_KAZANC =
   'Diğer faaliyet kazancına uygulanacak katkı payı eski Karar belgesinde yazılıdır; bu oran bilinmediği için diğer kazançta katkı kullanılmadı.';
 
+/** Gives a legal value by its code; the second text names it for the user. */
+type DegerOku = (code: string, label: string) => Decimal | null | undefined;
+
+/** The values of a tax calculation, which remembers what it was asked for. */
+export const okuyucu =
+  (h: VergiHesap): DegerOku =>
+  (code, label) =>
+    h.p.sayi(code, label)?.value;
+
 /** None when the ledger lacks one of them. The share printed on a certificate goes before the decree's. */
 export function kullanimKurallari(
-  h: VergiHesap,
+  oku: DegerOku,
   yeniRejim: boolean,
   decree9903: boolean,
   typedShare?: string | null,
@@ -31,18 +45,44 @@ export function kullanimKurallari(
   const digerOrani = typedShare
     ? D(typedShare)
     : yeniRejim || decree9903
-      ? h.p.sayi(otherIncomeCap, 'Katkının diğer kazançlarda kullanılabilecek payı')?.value
+      ? oku(otherIncomeCap, 'Katkının diğer kazançlarda kullanılabilecek payı')
       : ZERO;
   if (!yeniRejim) return digerOrani ? { azamiDonem: null, digerOrani, digerDonemi: null } : null;
-  const azami = h.p.sayi(usagePeriodLimit, 'İndirimli oranın uygulanabileceği dönem sayısı')?.value;
-  const periods = h.p.sayi(
+  const azami = oku(usagePeriodLimit, 'İndirimli oranın uygulanabileceği dönem sayısı');
+  const periods = oku(
     TESVIK_KODLARI.digerKazancDonemi,
     'Katkının diğer kazançlarda kullanılabileceği dönem sayısı',
-  )?.value;
+  );
   return digerOrani && azami && periods
     ? { azamiDonem: azami.toNumber(), digerOrani, digerDonemi: periods.toNumber() }
     : null;
 }
+
+/** So many periods before the end the term is pointed out. */
+const SURE_UYARISI = 2;
+
+/** The year's place in the term. Without any earlier use it is the first; else the first one has to be known. */
+export const kullanimSuresi = (
+  yil: number,
+  ilkDonemYili: number | null,
+  oncekiKullanim: Decimal,
+  azamiDonem: number | null,
+): SureDurumu =>
+  hesaplaSureDurumu(yil, ilkDonemYili ?? (oncekiKullanim.isZero() ? yil : null), azamiDonem, SURE_UYARISI);
+
+/** Other income gets the reduced rate only while the investment goes on, in the new regime not even that long. */
+export const digerKazancaAcik = (
+  { digerDonemi }: KullanimKurallari,
+  yatirimDonemi: boolean,
+  sira: number | null,
+): boolean => yatirimDonemi && (digerDonemi === null || (sira ?? Number.POSITIVE_INFINITY) <= digerDonemi);
+
+/** What is left of the contribution's part for other income. */
+export const digerKazancSiniri = (
+  havuz: Decimal,
+  { digerOrani }: KullanimKurallari,
+  oncekiDiger: Decimal,
+): Decimal => sifirAlti(toMoney(havuz.times(digerOrani)).minus(oncekiDiger));
 
 /** One source's use, in kuruş. */
 export function kullanim(

@@ -11,10 +11,12 @@ import { genelOranOf } from '../kurumlar/rates.ts';
 import { TESVIK_KODLARI } from '../parameter-codes.ts';
 import type { TesvikInput } from '../tesvik-input.ts';
 import {
+  digerKazancaAcik,
   ESKI_BELGEDE_DIGER_KAZANC,
   type KullanimKurallari,
   kullanim,
   kullanimKurallari,
+  okuyucu,
   tevsiKazanci,
 } from './limits.ts';
 import { type RejimGirdisi, rejimiTuret, rejimMetni } from './regime.ts';
@@ -70,7 +72,7 @@ export function hesaplaYatirimTesviki(girdi: TesvikGirdisi, set: VergiParametreS
     index === 0 && tevsi ? { ...donem, yatirimKazanci: tevsi } : donem,
   );
   if (donemler.length) {
-    const kurallar = kullanimKurallari(h, yeniRejim, decree9903, girdi.elleDigerFaaliyetOrani);
+    const kurallar = kullanimKurallari(okuyucu(h), yeniRejim, decree9903, girdi.elleDigerFaaliyetOrani);
     const rows =
       havuz &&
       genel &&
@@ -175,7 +177,7 @@ function projeksiyon(
   oranFarki: Decimal,
   kurallar: KullanimKurallari,
 ) {
-  const { azamiDonem, digerOrani, digerDonemi } = kurallar;
+  const { azamiDonem, digerOrani } = kurallar;
   let [kalan, digerKalan] = [havuz, toMoney(havuz.times(digerOrani))];
   return donemler.map(({ yatirimKazanci, digerKazanc, yatirimTamamlandi, yenidenDegerlemeOrani }, index) => {
     const prefix = `${index + 1}. dönem: `;
@@ -194,7 +196,7 @@ function projeksiyon(
       h.adim(`${prefix}yatırım önceki dönemde tamamlanmadığı için katkı yeniden değerlenmedi.`);
 
     const own = kullanim(yatirimKazanci, oranFarki, kalan).kullanilan;
-    const otherAllowed = digerDonemi === null ? !yatirimTamamlandi : index < digerDonemi;
+    const otherAllowed = digerKazancaAcik(kurallar, !yatirimTamamlandi, index + 1);
     const other = kullanim(
       digerKazanc,
       oranFarki,

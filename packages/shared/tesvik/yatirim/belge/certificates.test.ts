@@ -1,0 +1,131 @@
+import { expect, test } from 'vitest';
+import { D, ZERO } from '../../../money/decimal.ts';
+import { daysLeftFigure } from '../deadline.ts';
+import { type DiibEvaluationInput, evaluateDiib } from './diib.ts';
+import { type CertificateEvaluationInput, evaluateCertificate } from './evaluate.ts';
+import { effectiveTags, type SpendingRecord, spendingSources } from './spendings.ts';
+
+const spending = (amount: number, ...tags: SpendingRecord['tags']): SpendingRecord => ({
+  id: String(amount),
+  spentOn: '2026-03-01',
+  amount: D(amount),
+  description: null,
+  tags,
+});
+
+const evaluate = (changes: Partial<CertificateEvaluationInput>) =>
+  evaluateCertificate({
+    id: 'c',
+    certificateNo: 'B1',
+    startDate: null,
+    endDate: '2028-01-01',
+    status: 'aktif',
+    investment: D(1_000_000),
+    contributionRate: D('0.3'),
+    discountRate: D('0.6'),
+    carriedUse: ZERO,
+    ledgerUse: ZERO,
+    spendings: [],
+    asOf: '2026-06-01',
+    ...changes,
+  });
+
+test.each<[string, Partial<CertificateEvaluationInput>, object]>([
+  [
+    'of what was spent',
+    { spendings: [spending(400_000, 'vergi'), spending(90_000, 'kdv')] },
+    {
+      poolBasis: 'hak_edilen',
+      contributionPool: { value: D(120_000), status: 'kesin' },
+      realization: { value: D('0.49') },
+    },
+  ],
+  [
+    'as planned until then',
+    { spendings: [spending(90_000, 'kdv')] },
+    { poolBasis: 'planlanan', contributionPool: { value: D(300_000), status: 'tahmini' } },
+  ],
+  [
+    'unknown without an amount',
+    { investment: ZERO },
+    { poolBasis: 'bilinmiyor', contributionPool: { value: null }, remaining: { value: null } },
+  ],
+  [
+    'less all that was used',
+    { carriedUse: D(70_000), ledgerUse: D(31_000) },
+    { used: { value: D(101_000) }, remaining: { value: D(199_000) }, level: 'iyi' },
+  ],
+  ['never below zero', { carriedUse: D(300_001) }, { remaining: { value: ZERO }, level: 'risk' }],
+])('the contribution is %s', (_, changes, expected) => {
+  expect(evaluate(changes)).toMatchObject(expected);
+});
+
+test('a spending before the application counts for no support, one of that day does', () => {
+  expect(effectiveTags('2026-01-31', ['vergi'], '2026-02-01')).toEqual([]);
+  expect(effectiveTags('2026-02-01', ['vergi'], '2026-02-01')).toEqual(['vergi']);
+  const { excludedSpending, spendingTotal } = evaluate({ spendings: [spending(5), spending(7, 'kdv')] });
+  expect([excludedSpending.value, spendingTotal.value]).toEqual([D(5), D(12)]);
+});
+
+test('a long list of spendings ends in one source for the rest', () => {
+  const sources = spendingSources(Array.from({ length: 12 }, (_, index) => spending(index + 1, 'vergi')));
+  expect(sources).toHaveLength(11);
+  expect(sources.at(-1)).toMatchObject({ label: '… ve 2 harcama kaydı daha', amount: D(23) });
+});
+
+test('the days left are counted past the end, and missing without one', () => {
+  const days = (endDate: string | null) => daysLeftFigure(endDate, '2026-06-01', 'DİİB').value?.toNumber();
+  expect([
+    days('2026-06-02'),
+    days('2026-06-01'),
+    days('2026-05-31'),
+    days(null),
+    days('2026-13-01'),
+  ]).toEqual([1, 0, -1, undefined, undefined]);
+  expect(evaluate({ endDate: '2026-05-31' }).level).toBe('risk');
+  expect(evaluate({ endDate: '2026-05-31', status: 'tamamlandi' }).level).toBe('iyi');
+});
+
+test.each<[string, Partial<DiibEvaluationInput>, object]>([
+  [
+    'the rest is spread over the days left',
+    {},
+    {
+      remainingExport: { value: D(600) },
+      requiredDailyExport: { value: D(20) },
+      exportRealization: { value: D('0.4') },
+      importUsage: { value: D('0.75') },
+      level: 'risk',
+    },
+  ],
+  [
+    'a fulfilled one is calm to its last day',
+    { exportActual: D(1_200), endDate: '2026-06-01' },
+    { remainingExport: { value: ZERO }, requiredDailyExport: { value: ZERO }, level: 'iyi' },
+  ],
+  [
+    'an unknown commitment has no remainder',
+    { exportCommitment: ZERO },
+    { remainingExport: { value: null }, exportRealization: { value: null }, level: 'dikkat' },
+  ],
+  [
+    'after its end there is no day left',
+    { endDate: '2026-05-01' },
+    { requiredDailyExport: { notCalculable: true }, level: 'risk' },
+  ],
+])('of an export commitment, %s', (_, changes, expected) => {
+  const permit: DiibEvaluationInput = {
+    id: 'd',
+    certificateNo: 'D1',
+    currency: 'USD',
+    importCommitment: D(400),
+    importActual: D(300),
+    exportCommitment: D(1_000),
+    exportActual: D(400),
+    startDate: null,
+    endDate: '2026-07-01',
+    status: 'acik',
+    asOf: '2026-06-01',
+  };
+  expect(evaluateDiib({ ...permit, ...changes })).toMatchObject(expected);
+});

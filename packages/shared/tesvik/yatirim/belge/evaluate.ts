@@ -1,0 +1,186 @@
+// Where an investment under a certificate stands: how much of it is done, what it has earned and what is left.
+
+import { combineRatio } from '../../../money/combine.ts';
+import { type Decimal, toMoney } from '../../../money/decimal.ts';
+import { type Figure, figure, missing } from '../../../money/figure.ts';
+import { src } from '../../../money/source-ref.ts';
+import { formatPercent, formatTRY } from '../../../text/display.ts';
+import { sifirAlti } from '../../../vergi/hesap/arithmetic.ts';
+import { yuzdeMetni } from '../../../vergi/hesap/texts.ts';
+import { classifyDeadline, daysLeftFigure, deadlinePhrase } from '../deadline.ts';
+import type { CertificateStatus, PoolBasis } from '../records.ts';
+import { certificateSource, type SpendingRecord, summarizeSpendings } from './spendings.ts';
+
+export const INCENTIVE_LEVELS = ['iyi', 'dikkat', 'risk'] as const;
+export type IncentiveLevel = (typeof INCENTIVE_LEVELS)[number];
+
+export interface CertificateEvaluationInput {
+  id: string;
+  certificateNo: string;
+  startDate: string | null;
+  endDate: string | null;
+  status: CertificateStatus;
+  investment: Decimal;
+  contributionRate: Decimal;
+  discountRate: Decimal;
+  /** Used before the program kept the ledger. */
+  carriedUse: Decimal;
+  ledgerUse: Decimal;
+  spendings: readonly SpendingRecord[];
+  asOf: string;
+}
+
+export interface CertificateEvaluation {
+  spendingTotal: Figure;
+  eligibleSpending: Figure;
+  taxBasisSpending: Figure;
+  excludedSpending: Figure;
+  realization: Figure;
+  contributionPool: Figure;
+  poolBasis: PoolBasis;
+  used: Figure;
+  remaining: Figure;
+  daysLeft: Figure;
+  level: IncentiveLevel;
+  comments: string[];
+}
+
+interface Comment {
+  level: IncentiveLevel;
+  text: string;
+}
+
+const worstOf = (comments: readonly Comment[]): IncentiveLevel =>
+  INCENTIVE_LEVELS.findLast((level) => comments.some((comment) => comment.level === level)) ?? 'iyi';
+
+type PoolInput = Pick<CertificateEvaluationInput, 'id' | 'certificateNo' | 'investment' | 'contributionRate'>;
+
+/** The contribution to the investment: of what was spent, else of what the certificate plans. */
+export function contributionPoolOf(
+  certificate: PoolInput,
+  { hasTaxBasis, taxBasis }: { hasTaxBasis: boolean; taxBasis: Figure },
+): { pool: Figure; basis: PoolBasis } {
+  const { investment, contributionRate } = certificate;
+  const source = certificateSource(certificate);
+  const rate = yuzdeMetni(contributionRate);
+  if (hasTaxBasis && taxBasis.value)
+    return {
+      basis: 'hak_edilen',
+      pool: figure(toMoney(taxBasis.value.times(contributionRate)), taxBasis.sources, {
+        unit: 'para',
+        note: `Vergi indirimine esas harcama ${formatTRY(taxBasis.value)} × katkı oranı ${rate}.`,
+      }),
+    };
+  if (investment.lessThanOrEqualTo(0))
+    return {
+      basis: 'bilinmiyor',
+      pool: missing(
+        'Belgede yatırım tutarı, kayıtlarda da vergi indirimine esas harcama yok.',
+        [source],
+        ['Yatırım tutarı'],
+        'para',
+      ),
+    };
+  return {
+    basis: 'planlanan',
+    pool: figure(toMoney(investment.times(contributionRate)), [source], {
+      unit: 'para',
+      status: 'tahmini',
+      note: `Vergi indirimine esas harcama girilmediği için belgedeki tutardan hesaplandı: ${formatTRY(investment)} × katkı oranı ${rate}. Hak, harcama yapıldıkça doğar.`,
+    }),
+  };
+}
+
+export function evaluateCertificate(input: CertificateEvaluationInput): CertificateEvaluation {
+  const { investment, carriedUse, ledgerUse, spendings, endDate, asOf } = input;
+  const certificate = certificateSource(input);
+  const summary = summarizeSpendings(input, spendings);
+  const { pool, basis } = contributionPoolOf(input, summary);
+  const use = carriedUse.plus(ledgerUse);
+  const used = figure(
+    use,
+    [
+      src('kayit', input.id, `Belgeye girilen önceki kullanım (${input.certificateNo})`, {
+        amount: carriedUse,
+        table: 'incentive_certificates',
+      }),
+      src('hesap', 'katki-defteri', 'Katkı Kullanım Defteri', {
+        amount: ledgerUse,
+        table: 'contribution_uses',
+      }),
+    ],
+    { unit: 'para' },
+  );
+  const remaining = pool.value
+    ? figure(sifirAlti(pool.value.minus(use)), [...pool.sources, ...used.sources], {
+        unit: 'para',
+        status: pool.status,
+      })
+    : missing('Katkı havuzu bilinmediği için kalan katkı hesaplanamadı.', pool.sources, pool.missing, 'para');
+  const planned = figure(investment, [certificate], { unit: 'para' });
+  const realization = combineRatio(summary.eligible, planned, 'yuzde', 'Gerçekleşme');
+  const daysLeft = daysLeftFigure(endDate, asOf, 'Teşvik belgesi');
+  const comments = commentsOf(input, { ...summary, pool, basis, use, realization, daysLeft });
+  return {
+    spendingTotal: summary.total,
+    eligibleSpending: summary.eligible,
+    taxBasisSpending: summary.taxBasis,
+    excludedSpending: summary.excluded,
+    realization,
+    contributionPool: pool,
+    poolBasis: basis,
+    used,
+    remaining,
+    daysLeft,
+    level: worstOf(comments),
+    comments: comments.map(({ text }) => text),
+  };
+}
+
+interface Found {
+  taxBasis: Figure;
+  excluded: Figure;
+  excludedCount: number;
+  pool: Figure;
+  basis: PoolBasis;
+  use: Decimal;
+  realization: Figure;
+  daysLeft: Figure;
+}
+
+function commentsOf(
+  { status, investment }: CertificateEvaluationInput,
+  { taxBasis, excluded, excludedCount, pool, basis, use, realization, daysLeft }: Found,
+): Comment[] {
+  const days = daysLeft.value?.toNumber();
+  const deadline = days === undefined || status !== 'aktif' ? 'uzak' : classifyDeadline(days);
+  const comments: (Comment | false)[] = [
+    Boolean(pool.value?.lessThan(use)) && {
+      level: 'risk',
+      text: `Kullanılan katkı ${formatTRY(use)}, katkı havuzunu (${formatTRY(pool.value)}) aşıyor; harcamaları ve kullanım kayıtlarını kontrol edin.`,
+    },
+    deadline !== 'uzak' && {
+      level: deadline === 'kritik' ? 'risk' : 'dikkat',
+      text: `Belge süresi ${deadlinePhrase(days ?? 0)}; tamamlama vizesi ya da süre uzatımı başvurusunu kontrol edin.`,
+    },
+    investment.greaterThan(0) &&
+      Boolean(taxBasis.value?.greaterThan(investment)) && {
+        level: 'dikkat',
+        text: 'Vergi indirimine esas harcama belgedeki yatırım tutarını aşıyor; aşan kısım belge revize edilmeden katkı doğurmaz.',
+      },
+    excludedCount > 0 && {
+      level: 'dikkat',
+      text: `${excludedCount} harcama (${formatTRY(excluded.value)}) hiçbir desteğe esas alınmıyor.`,
+    },
+    basis === 'planlanan' && {
+      level: 'iyi',
+      text: 'Katkı havuzu belgedeki planlanan tutardan alındı; harcamaları girdikçe hak edilen tutar hesaplanır.',
+    },
+    basis === 'bilinmiyor' && { level: 'dikkat', text: pool.note ?? '' },
+    realization.value !== null && {
+      level: 'iyi',
+      text: `Yatırımın ${formatPercent(realization.value)} kadarı gerçekleşti.`,
+    },
+  ];
+  return comments.filter((comment) => comment !== false);
+}

@@ -1,0 +1,72 @@
+import type { Decimal } from '../../../money/decimal.ts';
+import { type Figure, figure } from '../../../money/figure.ts';
+import { type SourceRef, src } from '../../../money/source-ref.ts';
+import { formatDateTR } from '../../../text/dates.ts';
+import { topla } from '../../../vergi/hesap/arithmetic.ts';
+import type { SpendingTag } from '../records.ts';
+
+export interface SpendingRecord {
+  id: string;
+  spentOn: string;
+  amount: Decimal;
+  description: string | null;
+  /** The supports that count the spending. */
+  tags: readonly SpendingTag[];
+}
+
+export interface SpendingSummary {
+  total: Figure;
+  eligible: Figure;
+  taxBasis: Figure;
+  excluded: Figure;
+  excludedCount: number;
+  hasTaxBasis: boolean;
+}
+
+/** An investment has thousands of invoices; nobody reads further down a figure's sources. */
+export const MAX_LISTED_SOURCES = 10;
+const TABLE = { table: 'incentive_spendings' };
+
+const totalOf = (spendings: readonly SpendingRecord[]) => topla(spendings.map(({ amount }) => amount));
+
+/** No support counts what was spent before the application. */
+export const effectiveTags = (
+  spentOn: string,
+  tags: readonly SpendingTag[],
+  applicationDate: string | null,
+): readonly SpendingTag[] => (applicationDate && spentOn < applicationDate ? [] : tags);
+
+export function spendingSources(spendings: readonly SpendingRecord[]): SourceRef[] {
+  const rest = spendings.slice(MAX_LISTED_SOURCES);
+  const listed = spendings.slice(0, MAX_LISTED_SOURCES).map(({ id, spentOn, amount, description }) => {
+    const label = [`Harcama ${formatDateTR(spentOn)}`, description].filter(Boolean).join(' · ');
+    return src('kayit', id, label, { amount, date: spentOn, ...TABLE });
+  });
+  if (!rest.length) return listed;
+  const others = src('hesap', 'diger-harcamalar', `… ve ${rest.length} harcama kaydı daha`, {
+    amount: totalOf(rest),
+    ...TABLE,
+  });
+  return [...listed, others];
+}
+
+export const certificateSource = ({ id, certificateNo }: { id: string; certificateNo: string }): SourceRef =>
+  src('kayit', id, `Teşvik belgesi ${certificateNo}`, { table: 'incentive_certificates' });
+
+export function summarizeSpendings(
+  certificate: { id: string; certificateNo: string },
+  spendings: readonly SpendingRecord[],
+): SpendingSummary {
+  const total = (some: readonly SpendingRecord[]) =>
+    figure(totalOf(some), [certificateSource(certificate), ...spendingSources(some)], { unit: 'para' });
+  const excluded = spendings.filter(({ tags }) => !tags.length);
+  const taxBasis = total(spendings.filter(({ tags }) => tags.includes('vergi')));
+  return {
+    total: total(spendings),
+    eligible: total(spendings.filter(({ tags }) => tags.length)),
+    taxBasis,
+    excluded: total(excluded),
+    excludedCount: excluded.length,
+    hasTaxBasis: Boolean(taxBasis.value?.greaterThan(0)),
+  };
+}

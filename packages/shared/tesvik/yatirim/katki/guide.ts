@@ -1,0 +1,214 @@
+// What a certificate brings into the corporate tax return, line by line.
+import { type Decimal, toMoney, toRatio } from '../../../money/decimal.ts';
+import { type Figure, figure, missing } from '../../../money/figure.ts';
+import { type SourceRef, src } from '../../../money/source-ref.ts';
+import { formatTRY } from '../../../text/display.ts';
+import { yuzdeMetni } from '../../../vergi/hesap/texts.ts';
+import { kullanim } from '../../../vergi/tesvik/limits.ts';
+import { contributionPoolOf } from '../belge/evaluate.ts';
+import { certificateSource, type SpendingRecord, summarizeSpendings } from '../belge/spendings.ts';
+import { type IncentiveParameterSet, parameterSource, statusOf } from '../parameters.ts';
+import { entitlementOf, isBlock, type LedgerCertificate, type LedgerUse, usedIn } from './entitlement.ts';
+import { comparePeriods, periodLabel, periodYear } from './periods.ts';
+
+export const TESVIK_GUIDE_DISCLAIMER =
+  'Bu döküm beyannameyi hazırlamanıza yardım eder; beyannamenin yerine geçmez. Satır adları beyannamenin yılına göre değişebilir; tutarları belgenizle ve güncel beyanname kılavuzuyla karşılaştırın.';
+
+export const GUIDE_TABLE_NAME =
+  'Kurumlar vergisi beyannamesi: indirimli kurumlar vergisine tabi yatırımlar (KVK md. 32/A)';
+
+export interface GuideInput {
+  certificate: Omit<LedgerCertificate, 'pool'> & {
+    /** Of issue, else the start of its validity. */
+    date: string | null;
+    investment: Decimal;
+    contributionRate: Decimal;
+  };
+  spendings: readonly SpendingRecord[];
+  /** The active records of the certificate. */
+  uses: readonly LedgerUse[];
+  period: string | null;
+  /** The base that is to be declared; without it the ledger's records of the period's year count. */
+  taxableBase: Decimal | null;
+  /** The base comes from other income, during the investment. */
+  investmentPeriod: boolean;
+}
+
+export interface GuideSummary {
+  reducedRate: Figure;
+  earnedContribution: Figure;
+  remainingAtStart: Figure;
+  currentUse: Figure;
+  carryForward: Figure;
+  reducedBase: Figure;
+}
+
+export interface GuideRow {
+  field: string;
+  /** What is no figure: a number or a date. */
+  text: string | null;
+  figure: Figure | null;
+  explanation: string;
+}
+
+export interface DeclarationGuide {
+  computed: boolean;
+  tableName: string;
+  rows: GuideRow[];
+  steps: string[];
+  warnings: string[];
+  summary: GuideSummary;
+}
+
+export function emptySummary(note: string): GuideSummary {
+  const unknown = missing(note, [], [], 'para');
+  return {
+    reducedRate: missing(note, [], [], 'yuzde'),
+    earnedContribution: unknown,
+    remainingAtStart: unknown,
+    currentUse: unknown,
+    carryForward: unknown,
+    reducedBase: unknown,
+  };
+}
+
+const NO_PERIOD = 'Tutarların hesaplanması için beyan edilecek dönemi seçin.';
+
+type Computed = { summary: GuideSummary; steps: string[]; warnings: string[] };
+
+/** The summary, or why there is none. */
+function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParameterSet): Computed | string {
+  const { certificate, uses, period, taxableBase, investmentPeriod } = input;
+  if (!period) return NO_PERIOD;
+  if (!pool.value) return pool.note ?? 'Katkı havuzu hesaplanamadı.';
+  const year = periodYear(period);
+  const source = investmentPeriod ? 'diger' : 'yatirim';
+  const right = entitlementOf(
+    { ...certificate, pool },
+    pool.value,
+    uses,
+    { year, source, investmentPeriod },
+    parameters,
+  );
+  if (isBlock(right)) return right.message;
+
+  const declared = uses.filter(
+    (use) => periodYear(use.period) === year && comparePeriods(use.period, period) <= 0,
+  );
+  // A typed base takes the place of what the ledger holds from the same source.
+  const kept = taxableBase ? declared.filter((use) => use.source !== source) : declared;
+  if (!taxableBase && !declared.length)
+    return `${periodLabel(period)} için defterde kullanım kaydı yok; beyan edeceğiniz matrahı yazın.`;
+  const { corporateRate, difference, left, otherLeft, warnings } = right;
+  const own = taxableBase && kullanim(taxableBase, difference, left, otherLeft);
+  const current = usedIn(kept).plus(own?.kullanilan ?? 0);
+  const earlier = certificate.carriedUse.plus(usedIn(uses.filter((use) => periodYear(use.period) < year)));
+  const atStart = pool.value.minus(earlier);
+
+  const status = pool.status === 'kesin' ? statusOf(corporateRate) : 'tahmini';
+  const sources: SourceRef[] = [
+    certificateSource(certificate),
+    parameterSource(corporateRate),
+    ...(taxableBase ? [src('girdi', 'donem-matrahi', 'Girilen dönem matrahı', { amount: taxableBase })] : []),
+    ...kept.map((use) =>
+      src('kayit', use.id, `Katkı kullanımı ${use.certificateNo} · ${use.period}`, {
+        amount: use.used,
+        table: 'contribution_uses',
+      }),
+    ),
+  ];
+  const money = (amount: Decimal) => figure(toMoney(amount), sources, { unit: 'para', status });
+  const reducedRate = corporateRate.value.minus(difference);
+  const reducedBase = difference.isZero() ? null : current.dividedBy(difference);
+  return {
+    summary: {
+      reducedRate: figure(toRatio(reducedRate), sources, { unit: 'yuzde', status: statusOf(corporateRate) }),
+      earnedContribution: pool,
+      remainingAtStart: money(atStart),
+      currentUse: money(current),
+      carryForward: money(atStart.minus(current)),
+      reducedBase: reducedBase
+        ? money(reducedBase)
+        : missing(
+            'Belgedeki vergi indirim oranı sıfır olduğu için indirimli matrah yok.',
+            sources,
+            [],
+            'para',
+          ),
+    },
+    steps: [
+      `İndirimli oran = ${yuzdeMetni(corporateRate.value)} × (1 − ${yuzdeMetni(certificate.discountRate)}) = ${yuzdeMetni(reducedRate)}.`,
+      `Dönem başında kalan katkı = ${formatTRY(pool.value)} − ${formatTRY(earlier)} = ${formatTRY(atStart)}.`,
+      taxableBase
+        ? `Bu dönemde yararlanılan katkı = ${formatTRY(taxableBase)} × ${yuzdeMetni(difference)}, kalan katkıyla sınırlı: ${formatTRY(current)}.`
+        : `Bu dönemde yararlanılan katkı, defterdeki ${declared.length} kayıttan: ${formatTRY(current)}.`,
+      `Devreden katkı = ${formatTRY(atStart)} − ${formatTRY(current)} = ${formatTRY(atStart.minus(current))}.`,
+    ],
+    warnings: [
+      ...warnings,
+      ...(own?.kullanilamayan.greaterThan(0)
+        ? [`Matrahın tamamı indirimli orana giremez; ${formatTRY(own.kullanilamayan)} katkı sınırı aşıyor.`]
+        : []),
+    ],
+  };
+}
+
+export function buildDeclarationGuide(
+  input: GuideInput,
+  parameters: IncentiveParameterSet,
+): DeclarationGuide {
+  const { certificate, spendings } = input;
+  const { certificateNo, date, investment, contributionRate, discountRate } = certificate;
+  const spent = summarizeSpendings(certificate, spendings);
+  const { pool, basis } = contributionPoolOf(certificate, spent);
+  const found = summaryOf(input, pool, parameters);
+  const reason = typeof found === 'string' ? found : null;
+  const { summary, steps, warnings } =
+    typeof found === 'string' ? { summary: emptySummary(found), steps: [], warnings: [found] } : found;
+
+  const ofCertificate = (value: Decimal, unit: 'para' | 'yuzde') =>
+    figure(value, [certificateSource(certificate)], { unit });
+  const row = (field: string, value: Figure | string | null, explanation: string): GuideRow =>
+    typeof value === 'object' && value
+      ? { field, text: null, figure: value, explanation }
+      : { field, text: value, figure: null, explanation };
+  return {
+    computed: reason === null,
+    tableName: GUIDE_TABLE_NAME,
+    rows: [
+      row('Teşvik belgesi numarası', certificateNo, 'Belgedeki numara.'),
+      row('Belge tarihi', date, 'Düzenleme tarihi; yoksa belgenin başlangıç tarihi.'),
+      row('Toplam yatırım tutarı', ofCertificate(investment, 'para'), 'Belgedeki sabit yatırım tutarı.'),
+      row('Yatırıma katkı oranı', ofCertificate(contributionRate, 'yuzde'), 'Belgedeki oran.'),
+      row('Vergi indirim oranı', ofCertificate(discountRate, 'yuzde'), 'Belgedeki oran.'),
+      row('Gerçekleşen yatırım harcaması', spent.taxBasis, 'Vergi indirimine esas harcamaların toplamı.'),
+      row(
+        'Hak edilen yatırıma katkı tutarı',
+        pool,
+        basis === 'planlanan'
+          ? 'Harcama girilmediği için planlanan tutardan; beyannameye gerçekleşen harcamanın katkısı yazılır.'
+          : 'Gerçekleşen harcama × yatırıma katkı oranı.',
+      ),
+      row(
+        'Dönem başında kalan katkı',
+        summary.remainingAtStart,
+        'Hak edilen katkıdan önceki yılların kullanımı düşülür.',
+      ),
+      row('Bu dönemde yararlanılan katkı', summary.currentUse, 'Yılbaşından dönem sonuna kadar.'),
+      row(
+        'Sonraki döneme devreden katkı',
+        summary.carryForward,
+        'Dönem başında kalan − bu dönemde yararlanılan.',
+      ),
+      row(
+        'İndirimli orana tabi matrah',
+        summary.reducedBase,
+        'Yararlanılan katkı ÷ (genel oran − indirimli oran).',
+      ),
+      row('Uygulanacak indirimli oran', summary.reducedRate, 'Genel oran × (1 − vergi indirim oranı).'),
+    ],
+    steps,
+    warnings,
+    summary,
+  };
+}

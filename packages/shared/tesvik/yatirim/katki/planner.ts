@@ -1,0 +1,202 @@
+// What a new record of the contribution ledger would use, or why it can't be written.
+import { type Decimal, toMoney, toRatio, ZERO } from '../../../money/decimal.ts';
+import { type Figure, figure, missing } from '../../../money/figure.ts';
+import { type SourceRef, src } from '../../../money/source-ref.ts';
+import { formatTRY } from '../../../text/display.ts';
+import { topla } from '../../../vergi/hesap/arithmetic.ts';
+import { kullanim } from '../../../vergi/tesvik/limits.ts';
+import { certificateSource } from '../belge/spendings.ts';
+import { type IncentiveParameterSet, parameterSource, statusOf } from '../parameters.ts';
+import { CONTRIBUTION_SOURCE_LABELS, type ContributionSource } from '../records.ts';
+import type { KatkiKullanimi } from '../use-capping.ts';
+import {
+  entitlementOf,
+  isBlock,
+  type LedgerCertificate,
+  type LedgerUse,
+  type PlanBlock,
+  usedIn,
+} from './entitlement.ts';
+import { comparePeriods, periodLabel, periodYear } from './periods.ts';
+
+export interface UsePlanInput {
+  period: string;
+  source: ContributionSource;
+  /** From the start of the year to the end of the period. */
+  taxableBase: Decimal;
+  /** The company's earnings from the source in the same time; none while nobody has entered them. */
+  periodEarning: Decimal | null;
+  investmentPeriod: boolean;
+  certificate: LedgerCertificate;
+  /** The active records of the certificate, and of the company's other ones. */
+  existing: readonly LedgerUse[];
+  otherCertificates: readonly LedgerUse[];
+}
+
+export interface UsePlan {
+  ok: boolean;
+  block: PlanBlock | null;
+  used: Figure;
+  remainingAfter: Figure;
+  reducedRate: Figure;
+  /** The year's use from the source, this record included. */
+  cumulativeUsed: Figure;
+  /** What the base would have saved without the limits. */
+  unusable: Figure;
+  baseDelta: Figure;
+  cappedBy: KatkiKullanimi['sinir'];
+  /** The year's first record, or the difference to its earlier ones. */
+  kind: 'ilk' | 'fark';
+  earningsCheck: 'gerekmez' | 'eksik' | 'uygun';
+  warnings: string[];
+  message: string;
+}
+
+export function blocked(code: string, message: string): UsePlan {
+  const unknown = missing(message, [], [], 'para');
+  return {
+    ok: false,
+    block: { code, message },
+    used: unknown,
+    remainingAfter: unknown,
+    reducedRate: missing(message, [], [], 'yuzde'),
+    cumulativeUsed: unknown,
+    unusable: unknown,
+    baseDelta: unknown,
+    cappedBy: null,
+    kind: 'ilk',
+    earningsCheck: 'gerekmez',
+    warnings: [],
+    message,
+  };
+}
+
+/** The plan of a certificate whose contribution can't be told; `note` says why. */
+export function unknownPoolPlan(note?: string | null): UsePlan {
+  const why = note ? ` (${note.replace(/\.$/, '')})` : '';
+  return blocked(
+    'parametre_eksik',
+    `Bu belgenin katkı havuzu hesaplanamadı${why}; havuz bilinmeden katkı kullanımı eklenemez. Belgedeki yatırım tutarını ve katkı oranını kontrol edin.`,
+  );
+}
+
+/** The year's records of one source: their bases and uses add up to those of its last period. */
+export const chainOf = <Use extends Pick<LedgerUse, 'period' | 'source'>>(
+  uses: readonly Use[],
+  { period, source }: Pick<LedgerUse, 'period' | 'source'>,
+): Use[] =>
+  uses
+    .filter((use) => use.source === source && periodYear(use.period) === periodYear(period))
+    .sort((a, b) => comparePeriods(a.period, b.period));
+
+const baseOf = (uses: readonly LedgerUse[]) => topla(uses.map(({ taxableBase }) => taxableBase));
+
+function chainBlock(chain: readonly LedgerUse[], { period, taxableBase }: UsePlanInput): PlanBlock | null {
+  const name = periodLabel(period);
+  if (chain.some((use) => use.period === period))
+    return {
+      code: 'donem_kayitli',
+      message: `${name} için bu kaynakta zaten bir kullanım kaydı var; önce onu iptal edin.`,
+    };
+  const later = chain.find((use) => comparePeriods(use.period, period) > 0);
+  if (later)
+    return {
+      code: 'sonraki_donem_var',
+      message: `${periodLabel(later.period)} için kayıt var; geçici vergi kayıtları kümülatiftir. ${name} kaydını eklemeden önce sonraki kayıtları iptal edin.`,
+    };
+  const before = baseOf(chain);
+  return taxableBase.lessThan(before)
+    ? {
+        code: 'matrah_azaldi',
+        message: `Matrah yılbaşından dönem sonuna kadar yazılır; önceki kayıtların toplamından (${formatTRY(before)}) düşük olamaz. Kazanç azaldıysa önce yılın son kayıtlarını iptal edin.`,
+      }
+    : null;
+}
+
+/** All certificates together can't claim more than the company has earned. */
+function earningsBlock(input: UsePlanInput): PlanBlock | null {
+  const { period, periodEarning, taxableBase, otherCertificates } = input;
+  const claimed = baseOf(
+    chainOf(otherCertificates, input).filter((use) => comparePeriods(use.period, period) <= 0),
+  );
+  return periodEarning?.lessThan(taxableBase.plus(claimed))
+    ? {
+        code: 'kazanc_asildi',
+        message: `Belgelere yazılan matrahların toplamı (${formatTRY(taxableBase.plus(claimed))}) dönem kazancını (${formatTRY(periodEarning)}) aşıyor. Matrahı ya da dönem kazancını düzeltin.`,
+      }
+    : null;
+}
+
+export function planContributionUse(input: UsePlanInput, parameters: IncentiveParameterSet): UsePlan {
+  const { period, source, taxableBase, periodEarning, certificate, existing } = input;
+  const pool = certificate.pool;
+  if (!pool.value) return unknownPoolPlan(pool.note);
+  const refuse = ({ code, message }: PlanBlock) => blocked(code, message);
+
+  const chain = chainOf(existing, input);
+  const block = chainBlock(chain, input) ?? earningsBlock(input);
+  if (block) return refuse(block);
+  const right = entitlementOf(
+    certificate,
+    pool.value,
+    existing,
+    { ...input, year: periodYear(period) },
+    parameters,
+  );
+  if (isBlock(right)) return refuse(right);
+
+  const { corporateRate, difference, left, otherLeft, warnings } = right;
+  const year = kullanim(taxableBase, difference, left, otherLeft);
+  const used = year.kullanilan.minus(usedIn(chain));
+  if (used.lessThanOrEqualTo(0))
+    return blocked(
+      'kullanim_yok',
+      left.lessThanOrEqualTo(usedIn(chain))
+        ? `${certificate.certificateNo} belgesinin kullanılabilecek katkısı kalmadı; deftere yazılacak bir kullanım yok.`
+        : 'Bu matrah, yılın önceki kayıtlarına göre yeni bir katkı kullanımı doğurmuyor; deftere yazılacak bir tutar yok.',
+    );
+
+  const status = pool.status === 'kesin' ? statusOf(corporateRate) : 'tahmini';
+  const sources: SourceRef[] = [
+    src('girdi', 'donem-matrahi', `${periodLabel(period)}: ${CONTRIBUTION_SOURCE_LABELS[source]}`, {
+      amount: taxableBase,
+    }),
+    parameterSource(corporateRate),
+    certificateSource(certificate),
+    ...chain.map((use) =>
+      src('kayit', use.id, `Katkı kullanımı ${use.certificateNo} · ${use.period}`, {
+        amount: use.used,
+        table: 'contribution_uses',
+      }),
+    ),
+  ];
+  const money = (amount: Decimal) => figure(toMoney(amount), sources, { unit: 'para', status });
+  const remaining = left.minus(year.kullanilan);
+  return {
+    ok: true,
+    block: null,
+    used: money(used),
+    remainingAfter: money(remaining),
+    reducedRate: figure(toRatio(corporateRate.value.minus(difference)), sources, {
+      unit: 'yuzde',
+      status: statusOf(corporateRate),
+    }),
+    cumulativeUsed: money(year.kullanilan),
+    unusable: money(year.kullanilamayan),
+    baseDelta: figure(taxableBase.minus(baseOf(chain)), sources, { unit: 'para' }),
+    cappedBy: year.sinir,
+    kind: chain.length ? 'fark' : 'ilk',
+    earningsCheck: periodEarning ? 'uygun' : 'eksik',
+    warnings: [
+      ...warnings,
+      ...(pool.status === 'kesin'
+        ? []
+        : ['Katkı havuzu belgedeki planlanan tutardan alındı; gerçekleşen harcama düşükse hak da düşüktür.']),
+      ...(periodEarning ? [] : ['Dönem kazancı girilmediği için belgelerin toplam matrahı denetlenemedi.']),
+      ...(year.kullanilamayan.greaterThan(ZERO)
+        ? [`${formatTRY(year.kullanilamayan)} katkı, sınır nedeniyle bu dönemde kullanılamadı.`]
+        : []),
+    ],
+    message: `${certificate.certificateNo}: ${periodLabel(period)} için ${formatTRY(used)} katkı kullanımı; kalan katkı ${formatTRY(remaining)}.`,
+  };
+}
