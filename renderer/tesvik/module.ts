@@ -1,9 +1,11 @@
 import { Sprout } from 'lucide-react';
 import { ARGE_IND_REPORT_CODE } from '#shared/tesvik/arge/records.ts';
 import { ISTISNA_REPORT_CODE } from '#shared/tesvik/istisna/catalogue.ts';
+import { KURULUS_REPORT_CODE } from '#shared/tesvik/kurulus/vocabulary.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { ARGE_ROUTES } from './arge/routes.ts';
 import { ISTISNA_ROUTES } from './istisna/routes.ts';
+import { KURULUS_ROUTES } from './kurulus/routes.ts';
 
 export const tesvikModule: ModuleDefinition = {
   id: 'tesvik',
@@ -12,6 +14,6 @@ export const tesvikModule: ModuleDefinition = {
   order: 9,
   icon: Sprout,
   helpTopics: ['tesvik'],
-  reports: [ARGE_IND_REPORT_CODE, ISTISNA_REPORT_CODE],
-  routes: [...ARGE_ROUTES, ...ISTISNA_ROUTES],
+  reports: [ARGE_IND_REPORT_CODE, ISTISNA_REPORT_CODE, KURULUS_REPORT_CODE],
+  routes: [...ARGE_ROUTES, ...ISTISNA_ROUTES, ...KURULUS_ROUTES],
 };

@@ -23,6 +23,7 @@ import { framePage } from '#shell/window/page-scripts.ts';
 import { addCashRecords } from './cash.ts';
 import { addCustomerRecords } from './customers.ts';
 import { addExemptions } from './exemptions.ts';
+import { addFormationProcesses } from './incentives.ts';
 import { addSampleOffice } from './office.ts';
 import { addResearch } from './research.ts';
 import { buildWindow } from './window.ts';
@@ -205,6 +206,7 @@ async function sampleCore(emit: Emit) {
   await addSampleOffice(core, id);
   await addExemptions(core, id);
   await addResearch(core, id);
+  await addFormationProcesses(core, id);
   return core;
 }
 

@@ -76,22 +76,18 @@ export function startProcess(
 }
 
 export function saveProcess(
-  { companyId, id, version, title, note }: InputOf<typeof kurulusSurecKaydet>,
+  { companyId, ...given }: InputOf<typeof kurulusSurecKaydet>,
   ctx: HandlerContext,
 ) {
-  const before = requireActiveProcess(ctx, { companyId, id });
-  const saved = saveWithHistory(
-    kurulusProcesses,
-    { id, version, title, note },
-    ctx.repo,
-    'Süreç bilgisi düzeltildi',
-  );
+  const { id, title, phase } = given;
+  const before = requireRunningProcess(ctx, { companyId, id });
+  const saved = saveWithHistory(kurulusProcesses, given, ctx.repo, 'Süreç bilgisi düzeltildi');
   auditRecord(ctx, {
     table: 'kurulus_processes',
     id,
     companyId,
-    before: { title: before.title },
-    after: { title },
+    before: { title: before.title, phase: before.phase },
+    after: { title, phase },
   });
   return processDto(saved);
 }

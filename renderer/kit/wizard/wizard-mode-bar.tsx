@@ -11,17 +11,24 @@ export const wizardModeAttr = (quick: boolean) => (quick ? 'hizli' : 'adim');
 interface Props {
   /** All on one page. */
   quick: boolean;
+  quickHint?: string;
   onQuickChange(quick: boolean): void;
   /** Stands in the place of the hint while the wizard goes step by step. */
   stepper?: ReactNode;
   disabled?: boolean;
 }
 
-export function WizardModeBar({ quick, onQuickChange, stepper, disabled = false }: Props) {
+export function WizardModeBar({
+  quick,
+  quickHint = WIZARD_QUICK_HINT,
+  onQuickChange,
+  stepper,
+  disabled = false,
+}: Props) {
   const [Icon, label]: [LucideIcon, string] = quick
     ? [ListOrderedIcon, 'Adım adım kipine geç']
     : [RowsIcon, 'Tek sayfa kipine geç'];
-  const hint = <p className="text-muted">{quick ? WIZARD_QUICK_HINT : WIZARD_STEP_HINT}</p>;
+  const hint = <p className="text-muted">{quick ? quickHint : WIZARD_STEP_HINT}</p>;
   return (
     <div data-wizard-modebar className="flex flex-wrap items-center justify-between gap-x-4 gap-y-2">
       <div className="min-w-0 flex-1">{quick ? hint : (stepper ?? hint)}</div>

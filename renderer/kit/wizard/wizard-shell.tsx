@@ -20,7 +20,18 @@ import { ResultView } from './steps/result-view.tsx';
 import { StepList } from './steps/step-list.tsx';
 import { useStepFocus } from './steps/use-step-focus.ts';
 import type { WizardDraftKeeper } from './use-wizard-draft.ts';
-import { WizardModeBar, wizardModeAttr } from './wizard-mode-bar.tsx';
+import { WIZARD_QUICK_HINT, WizardModeBar, wizardModeAttr } from './wizard-mode-bar.tsx';
+
+/** What the wizard does with a complete input; without it, it calculates. */
+interface WizardAction {
+  label: string;
+  /** While it runs. */
+  busy: string;
+  /** Says that nothing is wrong any more. */
+  ready: string;
+  /** Above the fields when all stand on one page. */
+  hint: string;
+}
 
 interface Props {
   definition: WizardDefinition;
@@ -32,15 +43,21 @@ interface Props {
   onCalculate(): void;
   calculating: boolean;
   disabled?: boolean;
+  action?: WizardAction;
 }
 
-const SUBMIT_LABELS: Readonly<Record<WizardStepId, string>> = {
-  kapsam: 'İleri',
-  veri: 'İleri',
-  belge: 'İleri',
-  kontrol: 'Hesapla',
-  sonuc: 'Yeniden hesapla',
+const CALCULATE: WizardAction = {
+  label: 'Hesapla',
+  busy: 'Hesaplanıyor…',
+  ready: 'Çelişki bulunmadı. Hesaplayabilirsiniz.',
+  hint: WIZARD_QUICK_HINT,
 };
+
+function submitLabel(id: WizardStepId, quick: boolean, action: WizardAction): string {
+  if (quick || id === 'kontrol') return action.label;
+  if (id === 'sonuc') return action === CALCULATE ? 'Yeniden hesapla' : action.label;
+  return 'İleri';
+}
 
 const stepIndex = (id: WizardStepId) => WIZARD_STEPS.findIndex((step) => step.id === id);
 
@@ -63,6 +80,7 @@ export function WizardShell({
   onCalculate,
   calculating,
   disabled = false,
+  action = CALCULATE,
 }: Props) {
   const form = useRef<HTMLFormElement>(null);
   const focusField = useStepFocus(form, state.step);
@@ -118,6 +136,7 @@ export function WizardShell({
       )}
       <WizardModeBar
         quick={quick}
+        quickHint={action.hint}
         onQuickChange={(next) => change({ ...state, quick: next })}
         disabled={locked}
       />
@@ -150,7 +169,9 @@ export function WizardShell({
                 />
               ),
           )}
-          {!quick && id === 'kontrol' && <CheckStep definition={definition} state={state} onJump={jump} />}
+          {!quick && id === 'kontrol' && (
+            <CheckStep definition={definition} state={state} ready={action.ready} onJump={jump} />
+          )}
           {!quick && id === 'sonuc' && <ResultView result={result} />}
           {issues.length > 0 && <Issues issues={issues} onJump={jump} />}
           <WizardFooter note={refusal} noteRole="alert">
@@ -160,7 +181,7 @@ export function WizardShell({
               </Button>
             )}
             <Button type="submit" disabled={locked}>
-              {calculating ? 'Hesaplanıyor…' : quick ? 'Hesapla' : SUBMIT_LABELS[id]}
+              {calculating ? action.busy : submitLabel(id, quick, action)}
             </Button>
           </WizardFooter>
           {quick && result.calcSteps.length > 0 && <ResultView result={result} />}

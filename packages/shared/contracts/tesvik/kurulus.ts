@@ -3,6 +3,7 @@ import {
   KURULUS_DEVAM_ANSWERS,
   KURULUS_KINDS,
   KURULUS_PHASES,
+  KURULUS_RUNNING_PHASES,
   KURULUS_STEP_STATES,
 } from '../../tesvik/kurulus/vocabulary.ts';
 import { nullableMinor } from '../amounts.ts';
@@ -145,9 +146,10 @@ const edited = z.object({ companyId: idSchema, id: idSchema, version: versionSch
 export const kurulusSurecKaydet = defineProcedure({
   ...WRITE,
   name: 'kurulus.surecKaydet',
-  description: 'Sürecin adını ve notunu düzeltir.',
+  description: 'Süren sürecin adını, aşamasını ve notunu düzeltir.',
   input: edited.extend({
     title: z.string().trim().min(1, 'Sürecin adını yazın.').max(200, 'En fazla 200 karakter yazılabilir.'),
+    phase: z.enum(KURULUS_RUNNING_PHASES),
     note: optionalText(1000),
   }),
   output: kurulusProcessSchema,
@@ -157,7 +159,7 @@ export const kurulusAsamaDegistir = defineProcedure({
   ...WRITE,
   name: 'kurulus.asamaDegistir',
   description:
-    'Sürecin aşamasını değiştirir, süreci tamamlar ya da süreçten vazgeçer. Açık adımı olan süreç tamamlanamaz.',
+    'Süreci tamamlar, süreçten vazgeçer ya da onu yeniden açar. Açık adımı olan süreç tamamlanamaz.',
   input: edited.extend({ phase: phaseSchema, reason: reasonSchema }),
   output: kurulusProcessSchema,
 });

@@ -22,8 +22,10 @@ export const KURULUS_PHASE_LABELS = {
 export type KurulusPhase = keyof typeof KURULUS_PHASE_LABELS;
 export const KURULUS_PHASES = Object.keys(KURULUS_PHASE_LABELS) as readonly KurulusPhase[];
 
+export const KURULUS_RUNNING_PHASES = ['hazirlik', 'tescil', 'tescil_sonrasi'] as const;
+
 export const isRunningPhase = (phase: KurulusPhase): boolean =>
-  phase !== 'tamamlandi' && phase !== 'vazgecildi';
+  KURULUS_RUNNING_PHASES.some((running) => running === phase);
 
 export const KURULUS_AREA_LABELS = {
   sicil: 'Ticaret sicili',

@@ -56,7 +56,7 @@ export const MENU_GROUPS = [
       { id: 'destek', title: 'Destek programları' },
       { id: 'arge', title: 'Ar-Ge ve teknokent' },
       { id: 'istisna', title: 'İstisna ve ihracat' },
-      { id: 'kurulus', title: 'Kuruluş ve yapılandırma' },
+      { id: 'kurulus', title: 'Kuruluş' },
     ],
   },
   { id: 'rapor', title: 'Raporlar' },

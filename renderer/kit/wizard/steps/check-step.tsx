@@ -9,12 +9,14 @@ import { Section } from '../wizard-section.tsx';
 interface Props {
   definition: WizardDefinition;
   state: WizardState;
+  /** Said when nothing is wrong. */
+  ready: string;
   /** Leads to the field of that key. */
   onJump(key: string): void;
 }
 
 /** What is wrong or open in the whole input, before it is calculated. */
-export function CheckStep({ definition, state, onJump }: Props) {
+export function CheckStep({ definition, state, ready, onJump }: Props) {
   const issues = validateAll(definition, state);
   if (issues.length) return <Issues issues={issues} onJump={onJump} />;
   const { warning } = canAdvance(definition, state);
@@ -24,9 +26,7 @@ export function CheckStep({ definition, state, onJump }: Props) {
   }));
   return (
     <>
-      <Notice tone={warning ? 'warning' : 'info'}>
-        {warning ?? 'Çelişki bulunmadı. Hesaplayabilirsiniz.'}
-      </Notice>
+      <Notice tone={warning ? 'warning' : 'info'}>{warning ?? ready}</Notice>
       {open.length > 0 && (
         <Section title="Beklenen bilgiler">
           <FieldLinks entries={open} onJump={onJump} />
