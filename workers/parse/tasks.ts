@@ -7,6 +7,7 @@ import { analyze } from './analyze.ts';
 import { readFirmArchive } from './firm-archive.ts';
 import { gmsYedegiOku } from './gms/read-backup.ts';
 import { gmsYiliOku } from './gms/read-year.ts';
+import { mevzuatOku } from './mevzuat/read-text.ts';
 import { teblig49PdfSatirlari } from './pdf/declaration-lines.ts';
 import { extractPdfPageImages, type PageImageOptions, type PageImages } from './pdf/page-images.ts';
 import { extractPdfText, type PdfLines } from './pdf/text-layer.ts';
@@ -76,6 +77,7 @@ export const parseTasks = {
   readFirmArchive,
   gmsYedegiOku,
   gmsYiliOku,
+  mevzuatOku,
   analyze,
 } satisfies Tasks;
 export type ParseTasks = typeof parseTasks;

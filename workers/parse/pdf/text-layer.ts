@@ -1,4 +1,4 @@
-import type { PDFDocumentProxy } from 'pdfjs-dist';
+import type { PDFDocumentProxy, PDFPageProxy } from 'pdfjs-dist';
 import { ogelerdenSatirlar } from '#shared/beyanname/reading/page-lines.ts';
 import { DAMAGED_MESSAGE, PASSWORD_MESSAGE, UnreadableFileError } from '../unreadable-file.ts';
 
@@ -16,11 +16,39 @@ const fileError = (cause: unknown) =>
     { cause },
   );
 
-async function linesOfPage(document: PDFDocumentProxy, pageNo: number): Promise<string[]> {
+type PageText = Extract<
+  Awaited<ReturnType<PDFPageProxy['getTextContent']>>['items'][number],
+  { str: string }
+>;
+
+/** What `read` makes of the texts of each page; `refuse` may turn a document down by its page count. */
+export async function readPdfPages<Page>(
+  bytes: Uint8Array,
+  read: (texts: PageText[]) => Page,
+  refuse: (pageCount: number) => void = () => {},
+): Promise<Page[]> {
+  const { getDocument } = await pdfJsYukle();
+  // The library takes the bytes away from their owner.
+  const loading = getDocument({ data: new Uint8Array(bytes), verbosity: 0 });
+  try {
+    const document = await loading.promise.catch((error) => Promise.reject(fileError(error)));
+    refuse(document.numPages);
+    const pages: Page[] = [];
+    for (let pageNo = 1; pageNo <= document.numPages; pageNo++)
+      pages.push(
+        read(await textsOfPage(document, pageNo).catch((error) => Promise.reject(fileError(error)))),
+      );
+    return pages;
+  } finally {
+    await loading.destroy();
+  }
+}
+
+async function textsOfPage(document: PDFDocumentProxy, pageNo: number): Promise<PageText[]> {
   const page = await document.getPage(pageNo);
   const { items } = await page.getTextContent();
   page.cleanup();
-  return ogelerdenSatirlar(items.flatMap((item) => ('str' in item ? [item] : [])));
+  return items.flatMap((item) => ('str' in item ? [item] : []));
 }
 
 export interface PdfLines {
@@ -28,26 +56,13 @@ export interface PdfLines {
   sayfaSayisi: number;
 }
 
-/** The printed lines of all pages; `refuse` may turn a document down by its page count. */
+/** The printed lines of all pages. */
 export async function readPdfLines(
   bytes: Uint8Array,
-  refuse: (pageCount: number) => void = () => {},
+  refuse?: (pageCount: number) => void,
 ): Promise<PdfLines> {
-  const { getDocument } = await pdfJsYukle();
-  // The library takes the bytes away from their owner.
-  const loading = getDocument({ data: new Uint8Array(bytes), verbosity: 0 });
-  try {
-    const document = await loading.promise.catch((error) => Promise.reject(fileError(error)));
-    refuse(document.numPages);
-    const satirlar: string[] = [];
-    for (let pageNo = 1; pageNo <= document.numPages; pageNo++) {
-      const lines = await linesOfPage(document, pageNo).catch((error) => Promise.reject(fileError(error)));
-      satirlar.push(...lines);
-    }
-    return { satirlar, sayfaSayisi: document.numPages };
-  } finally {
-    await loading.destroy();
-  }
+  const pages = await readPdfPages(bytes, ogelerdenSatirlar, refuse);
+  return { satirlar: pages.flat(), sayfaSayisi: pages.length };
 }
 
 /** The text layer, line by line; empty for a scan. */

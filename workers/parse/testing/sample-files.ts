@@ -71,8 +71,10 @@ export const pdfFile = (...objects: string[]): Uint8Array =>
     'latin1',
   );
 
-/** A PDF whose pages have texts at their places. */
-export function textPdf(...pages: (readonly [left: number, height: number, text: string])[][]): Uint8Array {
+/** A PDF whose pages have texts at their places, in letters of 10 points where no size is given. */
+export function textPdf(
+  ...pages: (readonly [left: number, height: number, text: string, size?: number])[][]
+): Uint8Array {
   const font = '<</Font <</F <</Type/Font /Subtype/Type1 /BaseFont/Helvetica>>>>>>';
   const kids = pages.map((_, index) => `${3 + index * 2} 0 R`).join(' ');
   return pdfFile(
@@ -81,8 +83,8 @@ export function textPdf(...pages: (readonly [left: number, height: number, text:
     ...pages.flatMap((texts, index) => {
       const content = texts
         .map(
-          ([left, height, text]) =>
-            `BT /F 10 Tf ${left} ${height} Td (${text.replace(/[()]/g, '\\$&')}) Tj ET`,
+          ([left, height, text, size = 10]) =>
+            `BT /F ${size} Tf ${left} ${height} Td (${text.replace(/[()]/g, '\\$&')}) Tj ET`,
         )
         .join('\n');
       return [

@@ -1,10 +1,10 @@
 import { foldChars, toTurkishUpper } from '../../text/folding.ts';
 
 /**
- * A text counts its additional, provisional and repeated articles apart from the others. "metin" is a ruling or report,
- * which is kept in one piece.
+ * A text counts its additional, provisional and repeated articles apart from the others. "ekli" is a schedule or tariff
+ * behind them; "metin" is a ruling or report, which is kept in one piece.
  */
-export type MaddeTuru = 'madde' | 'ek' | 'gecici' | 'ek_gecici' | 'mukerrer' | 'metin';
+export type MaddeTuru = 'madde' | 'ek' | 'gecici' | 'ek_gecici' | 'mukerrer' | 'ekli' | 'metin';
 
 const MADDE_ETIKETLERI: Readonly<Record<MaddeTuru, string>> = {
   madde: 'Madde',
@@ -12,6 +12,7 @@ const MADDE_ETIKETLERI: Readonly<Record<MaddeTuru, string>> = {
   gecici: 'Geçici madde',
   ek_gecici: 'Ek geçici madde',
   mukerrer: 'Mükerrer madde',
+  ekli: 'Ekli metin',
   metin: 'Madde',
 };
 

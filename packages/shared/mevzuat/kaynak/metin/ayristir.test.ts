@@ -1,0 +1,188 @@
+import { expect, test } from 'vitest';
+import { parseMevzuatMetni } from './ayristir.ts';
+import { baslikBul } from './basliklar.ts';
+import { numaraBul, turBelirle } from './kimlik.ts';
+import { metinKalitesi } from './metin-kalitesi.ts';
+import { wordHtmlMetni } from './word-html.ts';
+
+const read = (...lines: string[]) => parseMevzuatMetni(lines.join('\n'));
+const articles = (...lines: string[]) =>
+  read('DENEME KANUNU', 'Kanun Numarası : 7300', ...lines).maddeler.map(
+    ({ anahtar, baslik, metin, yururluk }) => [
+      anahtar,
+      baslik,
+      metin,
+      ...(yururluk === 'mulga' ? ['mülga'] : []),
+    ],
+  );
+
+test.each([
+  ['MADDE 1 – Metin', ['madde:1', 'Metin']],
+  ['Ek Madde 3 -', ['ek:3', '']],
+  ['GEÇİCİ MADDE 2 – (1) Metin', ['gecici:2', '(1) Metin']],
+  ['Ek Geçici Madde 1-', ['ek_gecici:1', '']],
+  ['Mükerrer Madde 5- Metin', ['mukerrer:5', 'Metin']],
+  ['Madde 32/c – Metin', ['madde:32/C', 'Metin']],
+  ['Madde 5/i- Metin', ['madde:5/İ', 'Metin']],
+  ['Madde 4l7 – Metin', ['madde:417', 'Metin']],
+  ['Madde 15 – 13 üncü maddede', ['madde:15', '13 üncü maddede']],
+  ['Madde 53 – 55 – (Mülga)', ['madde:53', '(Mülga)', 'madde:54', '(Mülga)', 'madde:55', '(Mülga)']],
+  ['Madde 257, 313, 323', []],
+  ['Geçici Madde 3', []],
+  ['Maddede 3 – kişi', []],
+])('heading "%s"', (line, expected) => {
+  expect(baslikBul([line]).flatMap(({ tur, no, kalan }) => [`${tur}:${no}`, kalan])).toEqual(expected);
+});
+
+test('a consolidated law gives its facts and articles, whatever stands around them', () => {
+  const law = read(
+    'VERGİ KANUNLARI İLE 375 SAYILI KANUN',
+    'HÜKMÜNDE KARARNAMEDE DEĞİŞİKLİK YAPILMASINA DAİR KANUN (1)',
+    'Kanun Numarası :',
+    '7524',
+    'Kabul Tarihi : 28/07/2024',
+    'Yayımlandığı R. Gazete : Tarih : 02/08/2024 Sayı : 32620',
+    'BİRİNCİ BÖLÜM',
+    'Genel Hükümler',
+    'Amaç:',
+    'MADDE 1- Bu Kanunun amacı;',
+    'a) Vergiyi düzenlemek.',
+    'İKİNCİ BÖLÜM',
+    'Çeşitli Hükümler',
+    'MADDE 2-',
+    'Kapsam budur.',
+    '(1) SAYILI TABLO',
+    'Akitler binde 9,48',
+    '7524 SAYILI KANUNA EK VE DEĞİŞİKLİK GETİREN MEVZUATIN LİSTESİ',
+    'Madde 3 – 1/1/2025',
+  );
+  expect(law).toMatchObject({
+    tur: 'kanun',
+    numara: '7524',
+    ad: 'VERGİ KANUNLARI İLE 375 SAYILI KANUN HÜKMÜNDE KARARNAMEDE DEĞİŞİKLİK YAPILMASINA DAİR KANUN',
+    kabulTarihi: '2024-07-28',
+    resmiGazeteTarihi: '2024-08-02',
+    resmiGazeteSayisi: '32620',
+  });
+  expect(law.ustBilgi.split('\n')).toHaveLength(6);
+  expect(law.maddeler.map(({ anahtar, baslik, metin }) => [anahtar, baslik, metin])).toEqual([
+    ['madde:1', 'Amaç', 'Bu Kanunun amacı;\na) Vergiyi düzenlemek.'],
+    ['madde:2', null, 'Kapsam budur.'],
+    ['ekli:1', '(1) SAYILI TABLO', 'Akitler binde 9,48'],
+  ]);
+});
+
+test('the articles of quoted new wording belong to another text; an unclosed quotation hides none', () => {
+  expect(
+    articles(
+      'MADDE 1- 193 sayılı Kanuna “ve ibaresi ile aşağıdaki madde eklenmiştir.',
+      '“Yeni başlık',
+      'MADDE 69- Yeni “hüküm”.”',
+      'MADDE 2- 53- (Yerine işlenmiştir.)',
+    ).map(([key]) => key),
+  ).toEqual(['madde:1', ...Array.from({ length: 52 }, (_, index) => `madde:${index + 2}`)]);
+});
+
+test('an article is repealed only when nothing of it is left', () => {
+  expect(
+    articles(
+      'Madde 1 – (Mülga: 4/6/2008-5766/23 md.)',
+      'Madde 2 – (1) (Mülga:2/3/2024-7499/33 md.)',
+      '(2) Ödenir.',
+      'Madde 3 – (Ek: 1/1/2000-4500/1 md.; İptal: Ana. Mah. (E. 1994/65) kararı ile.)',
+      'Madde 4 – (Değişik: 1/1/2000-4500/1 md.)',
+    ).map(([key, , , state]) => [key, state]),
+  ).toEqual([
+    ['madde:1', 'mülga'],
+    ['madde:2', undefined],
+    ['madde:3', 'mülga'],
+    ['madde:4', undefined],
+  ]);
+});
+
+test('printed lines become paragraphs again', () => {
+  expect(
+    articles(
+      '',
+      'Temerrüt faizi',
+      '',
+      'Madde 2 –',
+      'Bir miktar paranın ödenmesinde',
+      'temerrüde düşen borçlu, geçmiş günler',
+      'için faiz öder.',
+      '',
+      'Türkiye',
+      'Cumhuriyet Merkez Bankasının oranı',
+      'uygulanır; ancak;',
+      'a) Sözleşme varsa,',
+      'b) Yoksa bu madde',
+      'uygulanır.',
+    ),
+  ).toEqual([
+    [
+      'madde:2',
+      'Temerrüt faizi',
+      'Bir miktar paranın ödenmesinde temerrüde düşen borçlu, geçmiş günler için faiz öder.\n' +
+        'Türkiye Cumhuriyet Merkez Bankasının oranı uygulanır; ancak;\na) Sözleşme varsa,\nb) Yoksa bu madde uygulanır.',
+    ],
+  ]);
+});
+
+test('a name right above the first article is no title', () => {
+  expect(read('GELİR VERGİSİ GENEL TEBLİĞİ', 'MADDE 1- Metin', 'Yürürlük', 'MADDE 2- Metin')).toMatchObject({
+    ad: 'GELİR VERGİSİ GENEL TEBLİĞİ',
+    maddeler: [{ baslik: null }, { baslik: 'Yürürlük' }],
+  });
+});
+
+test('a communiqué may have no articles; a law without any is none', () => {
+  expect(
+    read('VERGİ USUL KANUNU GENEL TEBLİĞİ', '(SIRA NO: 585)', 'Oran % 25,49 olarak tespit edilmiştir.'),
+  ).toMatchObject({
+    tur: 'teblig',
+    ad: 'VERGİ USUL KANUNU GENEL TEBLİĞİ (SIRA NO: 585)',
+    maddeler: [{ anahtar: 'metin:1' }],
+  });
+  expect(() => read('DENEME KANUNU', 'Madde yok.')).toThrow('Metinde madde başlığı bulunamadı.');
+});
+
+test.each([
+  ['TEBLİGAT KANUNU', '', 'kanun'],
+  ['375 SAYILI KANUN HÜKMÜNDE KARARNAMEDE DEĞİŞİKLİK YAPILMASINA DAİR KANUN', '', 'kanun'],
+  ['375 SAYILI KANUN HÜKMÜNDE KARARNAME', '', 'khk'],
+  ['VERGİ USUL KANUNU GENEL TEBLİĞİ', '', 'teblig'],
+  ['UZAKTAN ÇALIŞMA YÖNETMELİĞİ', '', 'yonetmelik'],
+  ['Bir yönetmelik', '', 'genelge'],
+  ['Başlıksız', 'KANUN NUMARASI: 5', 'kanun'],
+] as const)('%s is of the kind that its name tells', (name, header, expected) => {
+  expect(turBelirle(name, header, 'genelge')).toBe(expected);
+});
+
+test.each([
+  ['Kanun Numarası : 2918', 'kanun', '2918'],
+  ['Kanun Hükmünde Kararnamenin Tarihi : 27/6/1989 No : 375', 'khk', '375'],
+  ['(SAYI: 2019/1)', 'teblig', '2019/1'],
+  ['Cumhurbaşkanlığı Kararnamesi Numarası : 1', 'cbk', '1'],
+  ['Cumhurbaşkanlığı Kararnamesi Numarası : 1', 'kanun', 'ipucu'],
+] as const)('the number in "%s" for %s', (header, kind, expected) => {
+  expect(numaraBul(header, kind, 'ipucu')).toBe(expected);
+});
+
+const LONG = 'Uzun bir metin. '.repeat(20);
+
+test.each([
+  ['kısa', 'metin çok kısa'],
+  [`Sayfa Bulunamadı Mevzuat Bilgi Sistemi ${LONG}`, 'kaynak sayfası bulunamadı (404)'],
+  [`Sayfa Bulunamadı Mevzuat Bilgi Sistemi Madde 1 ${LONG}`, undefined],
+  [`${LONG}${'(cid:12)'.repeat(40)}`, 'PDF metin katmanı okunamadı'],
+  [`${LONG}${'yatÄ±rÄ±m '.repeat(5)}`, 'karakter kodlaması bozuk'],
+])('whether a text can be used: %#', (text, reason) => {
+  const { ok, neden } = metinKalitesi(text);
+  expect([ok, neden]).toEqual([!reason, reason ? expect.stringContaining(reason) : null]);
+});
+
+test("a word processor's page loses its footnotes and what points to them", () => {
+  const page =
+    '<p>Faiz ödenir.<a href="#_ftn1" name="_ftnref1"><sup>[1]</sup></a></p><div id="ftn1"><p>[1] 7061 sayılı Kanun</p></div>';
+  expect(wordHtmlMetni(page)).toBe('Faiz ödenir.');
+});

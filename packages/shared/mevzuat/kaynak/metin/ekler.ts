@@ -1,0 +1,55 @@
+// What stands behind the last article of a text.
+import { foldChars } from '../../../text/folding.ts';
+import { buyukHarfliMi } from '../../gazete/belge/yazim.ts';
+
+const NUMBER = '\\(?\\s*(?:[ivx]+|\\d{1,3})\\s*\\)?';
+const SCHEDULE = new RegExp(
+  `^(?:${NUMBER}\\s*(?:sayili|numarali)\\s+(?:cetvel|tablo|liste|tarife)|ek\\s*[-–:]?\\s*${NUMBER}|ekler)(?:\\s*[(:–-].*)?$`,
+);
+/** Provisions of amending laws that are no article of this text, though they are counted as such. */
+const APART = /islenemeyen hukumler/;
+const AMENDMENTS =
+  /\b(?:ek ve )?degisiklik getiren mevzuat|degisiklik yapan mevzuat|yururlu[kg]\w* giris tarih\w* gosterir/;
+const LONGEST = 200;
+
+/** Where the articles are over, whatever still looks like one. */
+export const maddelerinSonu = (lines: readonly string[]): number => {
+  const end = lines.findIndex((line) => {
+    const folded = foldChars(line.slice(0, LONGEST));
+    return line.length < LONGEST && (APART.test(folded) || AMENDMENTS.test(folded));
+  });
+  return end < 0 ? lines.length : end;
+};
+
+export interface EkliMetin {
+  baslik: string;
+  metin: string;
+}
+
+/**
+ * The schedules and tariffs, each with its heading; `bas` is where the first begins. The table of amending laws, which
+ * repeats what the articles' own notes say, is left out.
+ */
+export function ekliMetinler(lines: readonly string[], from: number): { bas: number; metinler: EkliMetin[] } {
+  const parts: { baslik: string; lines: string[]; skipped: boolean }[] = [];
+  let bas = lines.length;
+  for (const [index, line] of lines.entries()) {
+    if (index < from) continue;
+    const folded = line.length < LONGEST ? foldChars(line) : '';
+    const skipped = AMENDMENTS.test(folded);
+    if (skipped || SCHEDULE.test(folded) || APART.test(folded)) {
+      // Such a heading is in capitals and may begin some lines above.
+      const heading = [line];
+      const above = parts.at(-1)?.lines ?? lines.slice(from, index);
+      while (buyukHarfliMi(line) && buyukHarfliMi(above.at(-1) ?? '')) heading.unshift(above.pop() ?? '');
+      bas = Math.min(bas, index - heading.length + 1);
+      parts.push({ baslik: heading.join(' '), lines: [], skipped });
+    } else {
+      parts.at(-1)?.lines.push(line);
+    }
+  }
+  const metinler = parts.flatMap(({ baslik, lines: own, skipped }) =>
+    skipped || !own.length ? [] : [{ baslik, metin: own.join('\n') }],
+  );
+  return { bas, metinler };
+}

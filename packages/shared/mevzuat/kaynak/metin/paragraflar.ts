@@ -1,0 +1,67 @@
+import { foldChars } from '../../../text/folding.ts';
+import { bosluk, buyukHarfliMi } from '../../gazete/belge/yazim.ts';
+import { baslikBul } from './basliklar.ts';
+
+/** "BİRİNCİ KISIM": groups articles. */
+const DIVISION =
+  /^(?:(?:\p{L}+\s){1,3}|[ivx\d]+\s*[.)-]?\s*)(?:kitap|kisim|bolum|ayirim|ayrim)\s*(?:[:–-].*)?$/u;
+export const bolumMu = (line: string): boolean => line.length < 60 && DIVISION.test(foldChars(line));
+
+const ENDS_SENTENCE = /[.:;]["”’)]*$/;
+const ENDS_PART = /[.,:;”)]$/;
+/** A numbered paragraph, a clause or a list's dash. */
+const LIST_ITEM = /^“?(?:\(\d{1,3}\)|\p{L}{1,2}\)|\d{1,3}[.)] |[-–—•] )/u;
+/** A shorter line than this share of the page's width is the last of its paragraph. */
+const FULL_LINE = 0.85;
+
+const isHeading = (line: string | undefined): boolean => line !== undefined && baslikBul([line]).length > 0;
+
+/** Of printed lines, most go on in the middle of a sentence; whole paragraphs hardly ever do. */
+function isWrapped(lines: readonly string[]): boolean {
+  const wrapped = lines.filter((line, index) => {
+    const previous = lines[index - 1];
+    return previous && !ENDS_PART.test(previous) && /^\p{Ll}/u.test(line);
+  });
+  return wrapped.length > lines.length / 12;
+}
+
+/**
+ * The paragraphs of a text, whether each has a line of its own or was broken into printed lines. An empty line always
+ * parts two of them.
+ */
+export function paragraflar(text: string): string[] {
+  const lines = text
+    .normalize('NFC')
+    .replace(/[\u00ad\u200b\ufeff]/g, '')
+    .split(/\r\n|[\n\r\f]/)
+    .map(bosluk);
+  if (!isWrapped(lines)) return lines.filter(Boolean);
+
+  const lengths = lines.map(({ length }) => length).sort((a, b) => a - b);
+  const full = (lengths[Math.floor(lengths.length * 0.95)] ?? 0) * FULL_LINE;
+  const paragraphs: string[] = [];
+  for (const [index, line] of lines.entries()) {
+    const previous = lines[index - 1];
+    if (!line) continue;
+    if (previous && goesOn(previous, line, lines[index + 1], full))
+      paragraphs.push(joined(paragraphs.pop() ?? '', line));
+    else paragraphs.push(line);
+  }
+  return paragraphs;
+}
+
+/** No blank comes into an opened parenthesis or behind a hyphen. */
+const joined = (line: string, next: string): string => line + (/\($|\p{L}-$/u.test(line) ? '' : ' ') + next;
+
+/** Whether a printed line goes on with the next one. */
+function goesOn(line: string, next: string, afterNext: string | undefined, full: number): boolean {
+  if (line.endsWith('(')) return true;
+  if (isHeading(next) || bolumMu(line) || bolumMu(next)) return false;
+  if (isHeading(line) && /[-–—]$/.test(line)) return true;
+  // The title of the next article.
+  if (isHeading(afterNext) && next.length < full && ENDS_SENTENCE.test(line) && !ENDS_SENTENCE.test(next))
+    return false;
+  if (buyukHarfliMi(line) !== buyukHarfliMi(next) && buyukHarfliMi(line) && line.length < full) return false;
+  if (ENDS_PART.test(line) && LIST_ITEM.test(next)) return false;
+  return !(ENDS_SENTENCE.test(line) && line.length < full && !/^\p{Ll}/u.test(next));
+}
