@@ -50,6 +50,18 @@ import { listCalculations } from './karar/calculations.ts';
 import { listDecisionTrials } from './karar/decision-trials.ts';
 import { listForecastScenarios } from './karar/forecast-scenarios.ts';
 import { countCompanyRecords, countPeriodReferences } from './linkage.ts';
+import * as legislationAnalyses from './mevzuat/analyses.ts';
+import * as changeCards from './mevzuat/cards.ts';
+import * as articles from './mevzuat/depo/articles.ts';
+import * as legislation from './mevzuat/depo/documents.ts';
+import { getMevzuatGazeteSayisi } from './mevzuat/depo/gazette-issues.ts';
+import * as rulings from './mevzuat/depo/rulings.ts';
+import * as legislationSearch from './mevzuat/depo/search.ts';
+import * as versions from './mevzuat/depo/versions.ts';
+import * as impacts from './mevzuat/impacts.ts';
+import { findMevzuatEsleme } from './mevzuat/mappings.ts';
+import { getMevzuatSatirNotu } from './mevzuat/row-notes.ts';
+import { findMevzuatIzlemeSecimi } from './mevzuat/watch-selections.ts';
 import { listCustomerEntries } from './musteri/customer-entries.ts';
 import { listCustomerFinancials } from './musteri/customer-financials.ts';
 import { listLedgerLinks } from './musteri/customer-ledger-links.ts';
@@ -258,6 +270,50 @@ test('every query of the other records finds its rows through an index', () => {
     () => cheques.findActiveCheque(db, cheque),
     () => balances.listCashBalances(db, { companyIds }),
     () => balances.findActiveBalance(db, balance),
+  ];
+  expect(slowOnes(db, queries)).toEqual([]);
+});
+
+test('every query of the legislation finds its rows through an index', () => {
+  const { db } = testDatabase();
+  const mapping = {
+    belgeTur: 'kanun',
+    belgeNo: '193',
+    maddeAnahtari: '',
+    hedefTur: 'ekran',
+    hedefKod: '/',
+  } as const;
+  const filter = { turler: ['kanun'], yururluk: 'mulga', belgeIdler: ['a'] } as const;
+  const queries = [
+    () => legislation.listMevzuatBelgeleri(db, { tur: 'kanun' }),
+    () => legislation.listMevzuatBelgeleriNoIle(db, 'kanun', '193'),
+    () => legislation.listMevzuatBelgeleriByNumara(db, '193', ['kanun']),
+    () => legislation.findMevzuatBelgeKaynakla(db, 'a'),
+    () => versions.listMevzuatSurumleri(db, 'a'),
+    () => versions.kayitliMi(db, 'a', 'a'),
+    () => articles.listMevzuatMaddeOzetleri(db, 'a'),
+    () => articles.getMevzuatMadde(db, 'a'),
+    () => articles.getMevzuatMaddeByAnahtar(db, 'a', 'madde:1'),
+    () => legislationSearch.araMevzuat(db, 'vergi'),
+    () => legislationSearch.araMevzuatAyrintili(db, 'vergi', filter),
+    () => legislationSearch.araMevzuatBelgeKimlikleri(db, 'vergi', filter),
+    () => legislationSearch.removeFromSearch(db, 'a'),
+    () => rulings.listMevzuatOzelgeleri(db, { baslangic: '2025-01-01', fts: 'vergi', kanunNo: '193' }),
+    () => rulings.countMevzuatOzelgeleri(db),
+    () => rulings.listOzelgeKanunlari(db),
+    () => rulings.getMevzuatOzelgeMetinleri(db, ['a']),
+    () => getMevzuatGazeteSayisi(db, '2025-01-01', 1),
+    () => legislationAnalyses.listAcikMevzuatAnalizleri(db),
+    () => legislationAnalyses.listMevzuatAnalizParcalari(db, 'a'),
+    () => legislationAnalyses.listMevzuatCozumlenenAdresler(db, ['a']),
+    () => changeCards.listMevzuatKartlari(db, 'a'),
+    () => changeCards.mevzuatKartSayilari(db, 'a'),
+    () => changeCards.listMevzuatKartlariByHedef(db, 'kanun', '193', 'madde:1'),
+    () => findMevzuatEsleme(db, mapping),
+    () => impacts.findMevzuatEtkiAnahtarla(db, 'a'),
+    () => impacts.listMevzuatEtkileri(db, ['yeni'], 50),
+    () => findMevzuatIzlemeSecimi(db, 'kanun', '193', ''),
+    () => getMevzuatSatirNotu(db, 'ozelge', 'a', 'a'),
   ];
   expect(slowOnes(db, queries)).toEqual([]);
 });

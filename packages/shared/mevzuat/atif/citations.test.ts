@@ -40,6 +40,7 @@ test.each([
   ['Vergi Usul Kanununun 359 uncu maddesi ile Çek Kanununun 5 inci maddesi', ['213 madde:359']],
   ['2012/3305 sayılı Kararın 5 inci maddesi, 5 inci maddesi', ['2012/3305 madde:5']],
   ['193 sayılı Kanunun 5 inci maddesi ile bu Kanunun 5 inci maddesi', ['193 madde:5', 'kendi madde:5']],
+  ['6102 sayılı Kanunun 1530’uncu maddesi', ['6102 madde:1530']],
   ['0 ıncı madde', []],
 ])('"%s" cites %j', (metin, expected) => {
   expect(cited(metin)).toEqual(expected);

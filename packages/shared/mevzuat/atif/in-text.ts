@@ -29,7 +29,8 @@ const SENTENCE_END = /[;:] |\.[”"’)]* (?!\p{Ll})|(?<!\d)\. /gu;
 /** The articles that a text cites, each once, in the order in which they come first. */
 export function metindenAtiflar(metin: string): MetinAtfi[] {
   const text = ibareleriCikar(bosluk(metin.normalize('NFC')));
-  const folded = foldChars(text);
+  // "94’üncü" is read as "94 üncü"; every character keeps its place.
+  const folded = foldChars(text).replace(/(?<=\d)['’](?=(?:inci|nci|uncu|ncu)\b)/g, ' ');
   const belgeler = belgeAnmalari(folded);
   const atiflar = new Map<string, MetinAtfi>();
   for (const { 0: liste, index: yer } of folded.matchAll(MADDELER)) {

@@ -37,7 +37,7 @@ export interface KonumParcalari {
 }
 
 const MADDE_TEK =
-  '(?:(?:ek gecici|ek|gecici|mukerrer) )?\\d{1,3}(?: ?/ ?[a-z](?![a-z]))?(?: ?(?:inci|nci|uncu|ncu)\\b|\\.)?';
+  '(?:(?:ek gecici|ek|gecici|mukerrer) )?\\d{1,4}(?: ?/ ?[a-z](?![a-z]))?(?: ?(?:inci|nci|uncu|ncu)\\b|\\.)?';
 export const MADDE_LISTESI = `(?<![\\d/.,(])${MADDE_TEK}(?:${AYRAC}(?:mulga )?${MADDE_TEK})* madde[a-z]*`;
 
 function maddeOku(text: string): MaddeBasvurusu {
