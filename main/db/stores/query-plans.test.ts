@@ -79,6 +79,8 @@ import * as parameters from './parametre/legal-parameters.ts';
 import { tarihinDonemKimligi, yilinDonemKimligi } from './sirket/periods.ts';
 import * as tasks from './takvim/tasks.ts';
 import { listTaxCalendar } from './takvim/tax-calendar.ts';
+import * as argeExpenses from './tesvik/arge/expenses.ts';
+import * as arge from './tesvik/arge/records.ts';
 import { findDdDocument, listDdDocuments } from './tesvik/doviz/documents.ts';
 import { listDdFiles } from './tesvik/doviz/files.ts';
 import * as ddLimits from './tesvik/doviz/limit-entries.ts';
@@ -223,6 +225,14 @@ test('every query of the other records finds its rows through an index', () => {
     () => snapshots.listCalcSnapshots(db, { companyIds }),
     () => snapshots.listCalcSnapshotsOf(db, 'a', 'a'),
     () => snapshots.listCalcSnapshotHeads(db, 'a', 'a', 'a'),
+    () => argeExpenses.listArgeExpenses(db, { companyId, from: '2025-01-01', to: '2025-01-31' }),
+    () => argeExpenses.listArgeExpenses(db, { companyId, ids: ['a'] }),
+    () => argeExpenses.listGrantLines(db, companyId),
+    () => argeExpenses.listGrantLines(db, companyId, ['a']),
+    () => arge.countProjectExpenses(db, { companyIds }),
+    () => arge.listExpenseClasses(db, ['a']),
+    () => arge.listArgeIndStaff(db, { companyIds }),
+    () => arge.listArgeIndEvents(db, { companyIds }),
     () => listDdFiles(db, companyId),
     () => listDdPositionItems(db, 'a'),
     () => ddSales.listDdTransactions(db, 'a'),

@@ -25,6 +25,7 @@ import {
   type ArgeDeductionKind,
 } from '#shared/tesvik/arge/records.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
+import type { Db } from '../../db/connection.ts';
 import { listArgeIndPeriods } from '../../db/stores/tesvik/arge/records.ts';
 import { reportSubject, textTable } from '../../denetim/report-parts.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
@@ -40,9 +41,13 @@ const TITLE = 'Ar-Ge ve tasarım indirimi';
 const YEAR = 'yil';
 const KIND = 'kol';
 
-function yearOf(params: ReportParams, today: string): number {
+/** The year that is asked for, else the latest with a period. */
+function yearOf(db: Db, params: ReportParams, companyId: string, today: string): number {
   const text = textParam(params, YEAR);
-  if (!text) return Number(today.slice(0, 4));
+  if (!text) {
+    const filter = { companyIds: [companyId], statuses: ['aktif'], kind: kindOf(params) } as const;
+    return listArgeIndPeriods(db, filter)[0]?.fiscalYear ?? Number(today.slice(0, 4));
+  }
   if (!/^20\d{2}$/.test(text)) throw new ZvError('DOGRULAMA', 'Yılı dört haneli yazın (ör. 2025).');
   return Number(text);
 }
@@ -55,7 +60,8 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
   const company = reportSubject(TITLE, params, ctx);
   const today = localDateIso(ctx.now);
   const moment: Moment = { today, set: legalParameterSet(db).set };
-  const [year, kind, companyId] = [yearOf(params, today), kindOf(params), company.id];
+  const [kind, companyId] = [kindOf(params), company.id];
+  const year = yearOf(db, params, companyId, today);
 
   const centers = buildMerkezlerView(db, { companyIds: [companyId], includeArchived: false, ...moment });
   const expenses = await withPauses(
@@ -220,7 +226,7 @@ const argeReport: ReportDefinition = {
   permission: 'read',
   params: [
     COMPANY_PARAM,
-    { key: YEAR, label: 'Yıl', type: 'metin', hint: 'Boş bırakılırsa bu yıl alınır.' },
+    { key: YEAR, label: 'Yıl', type: 'metin', hint: 'Boş bırakılırsa dönemi olan son yıl alınır.' },
     {
       key: KIND,
       label: 'İndirim kolu',

@@ -5,6 +5,7 @@ import { notifyInfo } from '#kit/messages/toasts.ts';
 import type { FilterValues } from '#kit/page/filter-bar.tsx';
 import { FilterBar } from '#kit/page/filter-bar.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
+import { RecordSection } from '#kit/record/record-section.tsx';
 import { BulkBar } from '#kit/selection/bulk-bar.tsx';
 import { selectionColumn } from '#kit/selection/selection-column.tsx';
 import { SelectionStore } from '#kit/selection/selection-store.ts';
@@ -88,6 +89,18 @@ export function TableSamples() {
               onChange={setFilters}
             />
           }
+        />
+      </Demo>
+      <Demo title="RecordSection: useRecordActions formlarını ve arşivlemeyi ekler">
+        <RecordSection
+          title="Krediler"
+          module="banka"
+          query={{ isPending: false, error: null, refetch: () => {} }}
+          data={FEW.slice(0, 3)}
+          columns={COLUMNS}
+          recordOf={({ id }) => ({ id, companyId: 'ornek', status: id === 'satir-1' ? 'arsiv' : 'aktif' })}
+          add={{ label: 'Kredi ekle', run: () => notifyInfo('Form açılır.') }}
+          empty="Kullandığınız kredileri ekleyin."
         />
       </Demo>
       <Demo title="DataTable: 50.000 satır">

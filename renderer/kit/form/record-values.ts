@@ -13,6 +13,8 @@ export interface ValueField extends Pick<RecordFormField, 'key' | 'visibleWhen'>
   initial?: string | boolean | undefined;
   /** A negative amount is allowed. */
   signed?: boolean;
+  /** Asks for a value that must be there, in place of the operation's own words. */
+  absent?: string;
   /** Said in place of the reader's own complaint. */
   unreadable?: string;
 }
@@ -84,6 +86,7 @@ export function readForm(
         ? convertField(errors, field.key, () => readText(field, text), undefined)
         : undefined;
       if (errors[field.key] && field.unreadable) errors[field.key] = field.unreadable;
+      if (!text && field.absent) errors[field.key] = field.absent;
       return [field.key, value];
     });
   const payload = shape({ ...Object.fromEntries(entered), ...fixed });

@@ -6,7 +6,7 @@ import { defaultsOf, readForm, type ValueField } from './record-values.ts';
 /** Its key is the field of the operation's input: "amountMinor" for an amount, which is typed in lira. */
 export interface ContractField
   extends Omit<RecordFormField, 'kind'>,
-    Pick<ValueField, 'initial' | 'signed' | 'unreadable'> {
+    Pick<ValueField, 'absent' | 'initial' | 'signed' | 'unreadable'> {
   kind: RecordFormField['kind'] | 'integer' | 'decimal' | 'number';
 }
 

@@ -72,7 +72,7 @@ export function centerForm(
     }),
     fields: [
       choice('centerKind', 'Merkez türü', ARGE_IND_CENTER_KIND_LABELS),
-      { key: 'name', label: 'Merkez adı', kind: 'text', required: true },
+      { key: 'name', label: 'Merkez adı', kind: 'text', required: true, absent: 'Merkez adını yazın.' },
       choice('filePhase', 'Dosya aşaması', ARGE_IND_FILE_PHASE_LABELS),
       {
         key: 'workplaceId',
