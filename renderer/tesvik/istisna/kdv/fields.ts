@@ -130,7 +130,7 @@ const VAT_FIELDS = [
 const kindPrices = (labels: Readonly<Record<string, string>>, ...kinds: readonly string[]) =>
   kinds.map((kind) => price(kind, labels[kind] ?? kind));
 
-const software = (suffix: '' | '2', rest: Partial<WizardFieldDefinition> = {}) => [
+const software = (suffix: '' | '2') => [
   build({
     key: `softwareKind${suffix}`,
     label: suffix ? 'İkinci yazılımın türü' : 'Satılan yazılımın türü',
@@ -139,12 +139,10 @@ const software = (suffix: '' | '2', rest: Partial<WizardFieldDefinition> = {}) =
       value,
       label: G20_COMPONENT_LABELS[value],
     })),
-    requiredWhen: { field: `softwareAmount${suffix}`, notEmpty: true },
     whereToFind: 'Ürünün tanıtım belgesi ve bölge projesinin konusu.',
     whatToEnter: 'Kanunun saydığı türlerden birine girdiğini gösteremiyorsanız son seçeneği seçin.',
-    ...rest,
   }),
-  price(`softwareAmount${suffix}`, suffix ? 'İkinci yazılımın bedeli' : 'Yazılımın bedeli', rest),
+  price(`softwareAmount${suffix}`, suffix ? 'İkinci yazılımın bedeli' : 'Yazılımın bedeli'),
 ];
 
 const FIELDS: Readonly<Record<KdvWizard, readonly WizardFieldDefinition[]>> = {
@@ -152,7 +150,7 @@ const FIELDS: Readonly<Record<KdvWizard, readonly WizardFieldDefinition[]>> = {
     date('Satış tarihi'),
     ...questions('gecici20'),
     ...software(''),
-    ...software('2', { visibleWhen: { field: 'softwareAmount', notEmpty: true } }),
+    ...software('2'),
     ...kindPrices(G20_COMPONENT_LABELS, 'bakim_destek', 'danismanlik', 'egitim', 'donanim'),
     RATE,
     ...VAT_FIELDS,
@@ -238,9 +236,26 @@ function withoutPrice(fields: readonly WizardFieldDefinition[], values: WizardVa
   ];
 }
 
+/** A condition between the two fields would ask for the kind again at every change of the price. */
+const withoutKind = (values: WizardValues): WizardIssue[] =>
+  ['', '2'].flatMap((suffix) =>
+    values[`softwareAmount${suffix}`]?.trim() && !values[`softwareKind${suffix}`]
+      ? [
+          {
+            key: `softwareKind${suffix}`,
+            label: 'Yazılımın türü',
+            message: 'Bedelini yazdığınız yazılımın türünü seçin.',
+          },
+        ]
+      : [],
+  );
+
 export const buildKdvSihirbazi = (wizard: KdvWizard): WizardDefinition => ({
   key: KDV_SIHIRBAZ_ANAHTARI[wizard],
   title: KDV_WIZARD_LABELS[wizard],
   fields: FIELDS[wizard],
-  crossChecks: (values) => withoutPrice(FIELDS[wizard], values),
+  crossChecks: (values) => [
+    ...withoutPrice(FIELDS[wizard], values),
+    ...(wizard === 'gecici20' ? withoutKind(values) : []),
+  ],
 });

@@ -1,0 +1,117 @@
+import { render, screen, within } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { expect, test } from 'vitest';
+import { emptyWizardState, setFieldValue, valuesOf } from '#kit/wizard/engine/state.ts';
+import { validateAll } from '#kit/wizard/engine/validation.ts';
+import { saveWithHistory, systemContext } from '#main/db/history/save.ts';
+import { incentiveCertificates, incentiveMachines } from '#main/db/schema/index.ts';
+import { TEST_TIME, type TestCore, testCore } from '#main/testing/test-core.ts';
+import { PERMISSIONS } from '#shared/access/permissions.ts';
+import { KDV_WIZARDS } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
+import { App } from '../../../app/app.tsx';
+import { connectPage } from '../../../app/testing/bridge.ts';
+import { KDV_SIHIRBAZ_ORNEKLERI } from './examples.ts';
+import { buildKdvSihirbazi } from './fields.ts';
+import { kdvRequestOf, reopened } from './request.ts';
+
+const WAIT = { timeout: 8000 };
+
+/** A new installation keeps the incentives closed. */
+async function openIncentives({ request }: TestCore): Promise<void> {
+  const password = 'deneme-parolasi';
+  await request('auth.setupOwner', {
+    username: 'ayse',
+    displayName: 'Ayşe',
+    password,
+    passwordConfirm: password,
+  });
+  const [owner] = await request('users.list', {});
+  await request('users.setPermissions', {
+    id: owner?.id ?? '',
+    version: owner?.version ?? 0,
+    permissions: [...PERMISSIONS],
+    moduleOverrides: [{ moduleId: 'tesvik', enabled: true }],
+  });
+  await request('menu.update', { groupId: 'tesvik', enabled: true });
+}
+
+test.each(KDV_WIZARDS)(
+  'the example of %s makes a request, and a saved request comes back as it was typed',
+  (wizard) => {
+    const definition = buildKdvSihirbazi(wizard);
+    const empty = emptyWizardState(definition, true);
+    const example = Object.entries(KDV_SIHIRBAZ_ORNEKLERI[wizard]);
+    const filled = example.reduce(
+      (state, [key, value]) => setFieldValue(definition, state, key, value),
+      empty,
+    );
+    expect(validateAll(definition, filled)).toEqual([]);
+    const request = kdvRequestOf(wizard, definition, filled);
+    if (!request) throw new Error('Sihirbazın isteği bekleniyordu.');
+    const back = reopened(definition, empty, request);
+    expect(valuesOf(back)).toMatchObject(KDV_SIHIRBAZ_ORNEKLERI[wizard]);
+    expect(kdvRequestOf(wizard, definition, back)).toEqual(request);
+  },
+);
+
+test('a certificate fills in the purchase, and a machine sold too early shows what will be claimed', {
+  timeout: 60_000,
+}, async () => {
+  const core = await testCore({ seeded: true });
+  await openIncentives(core);
+  const { id: companyId } = await core.request('companies.create', { code: 'ADA', name: 'Ada' });
+  const repo = systemContext(core.database.db, TEST_TIME);
+  const { id: certificateId } = saveWithHistory(
+    incentiveCertificates,
+    {
+      companyId,
+      certificateNo: '512',
+      investmentMinor: 1,
+      contributionRate: '0.3',
+      discountRate: '0.6',
+      regime: '9903',
+    },
+    repo,
+  );
+  const machine = { companyId, certificateId, origin: 'yerli', invoiceDate: '2025-06-02' } as const;
+  saveWithHistory(incentiveMachines, { ...machine, description: 'Pres', amountMinor: 150_000_000 }, repo);
+  saveWithHistory(
+    incentiveMachines,
+    { ...machine, description: 'Robot', amountMinor: 9_000_000, currency: 'EUR' },
+    repo,
+  );
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  window.location.hash = '/tesvik/istisna/kdv?sihirbaz=d13';
+  render(<App />);
+  const user = userEvent.setup();
+  const input = (label: RegExp) => screen.findByLabelText(label, { selector: 'input' }, WAIT);
+  const choose = async (field: string, option: string) => {
+    await user.click(
+      await screen.findByLabelText(new RegExp(`^${field}`), { selector: '[role=combobox]' }, WAIT),
+    );
+    await user.click(await screen.findByRole('option', { name: option }));
+  };
+
+  await user.click(await screen.findByText('Tek sayfa kipine geç', {}, WAIT));
+  await choose('Yatırım teşvik belgesi', '512');
+  expect(await input(/^Belge kapsamındaki makine/)).toHaveProperty('value', '1.500.000,00');
+  await user.type(await input(/^Alış tarihi/), '2025-06-02');
+  for (const question of ['Alım, belgenin', 'Alınanlar belgenin', 'Yatırım, belgede'])
+    await choose(question, 'Evet');
+  await user.click(screen.getByText('Hesapla'));
+  await user.type(await input(/^Kayıt adı/), 'Pres hattı');
+  await user.click(screen.getByText('Kaydet'));
+  await screen.findByText(/^KDV sonucu kaydedildi/, {}, WAIT);
+
+  await user.click(screen.getByRole('tab', { name: 'Kayıtlı sonuçlar' }));
+  const row = (await screen.findByText('Pres', {}, WAIT)).closest('tr');
+  if (!row) throw new Error('Makinenin satırı bekleniyordu.');
+  await user.click(within(row).getByRole('button', { name: 'Satır eylemleri' }));
+  await user.click(await screen.findByText('Olay kaydet'));
+  const form = within(await screen.findByRole('dialog'));
+  await user.click(form.getByLabelText('Olay'));
+  await user.click(await screen.findByRole('option', { name: 'Satış' }));
+  await user.type(form.getByLabelText('Olay tarihi'), '2025-12-31');
+  await user.click(form.getByText('Kaydet'));
+  expect((await screen.findAllByText('300.000,00 ₺', {}, WAIT)).length).toBeGreaterThan(0);
+});
