@@ -32,6 +32,7 @@ const RUN_COLUMNS = [
   ofRun.date('İşlem', ({ calcDate }) => calcDate),
   ofRun.status(VERDICT_LABELS, ({ verdict }) => verdict, 'Sonuç', VERDICT_TONES),
   ofRun.money('İstisna bedel', ({ exemptBaseMinor }) => exemptBaseMinor),
+  ofRun.figure('Doğrulanmalı bedel', ({ snapshot }) => snapshot?.pendingBase, { givesWay: true }),
   ofRun.money('Hesaplanacak KDV', ({ calculatedVatMinor }) => calculatedVatMinor, { givesWay: true }),
   {
     id: 'İzleme',
