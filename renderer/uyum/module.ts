@@ -3,6 +3,7 @@ import { PAYROLL_REPORTS } from '#shared/bordro/reports.ts';
 import { VERGI_ARAC_RAPOR_KODLARI } from '#shared/vergi/tools.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
+import { DOVIZ_ROUTES } from '../tesvik/doviz/routes.ts';
 import { BORDRO_ROUTES } from './bordro/routes.ts';
 import { DENETIM_ROUTES } from './denetim/routes.ts';
 import { TAKVIM_ROUTES } from './takvim/routes.ts';
@@ -18,6 +19,7 @@ export const uyumModule: ModuleDefinition = {
   reports: [...Object.values(VERGI_ARAC_RAPOR_KODLARI), ...PAYROLL_REPORTS.map(({ code }) => code)],
   routes: [
     ...VERGI_ROUTES,
+    ...DOVIZ_ROUTES,
     ...BORDRO_ROUTES,
     ...DENETIM_ROUTES,
     {

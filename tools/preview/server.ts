@@ -21,6 +21,7 @@ import { formatNumber } from '#shared/text/display.ts';
 import { DEFAULT_CLOSED_MENU_GROUPS } from '#shared/yonetim/interface/menu.ts';
 import { framePage } from '#shell/window/page-scripts.ts';
 import { addCashRecords } from './cash.ts';
+import { addCurrencySales } from './currency-sales.ts';
 import { addCustomerRecords } from './customers.ts';
 import { addExemptions } from './exemptions.ts';
 import { addFormationProcesses } from './incentives.ts';
@@ -207,6 +208,7 @@ async function sampleCore(emit: Emit) {
   await addExemptions(core, id);
   await addResearch(core, id);
   await addFormationProcesses(core, id);
+  await addCurrencySales(core, id);
   return core;
 }
 

@@ -3,7 +3,7 @@ import { atOnce, type Steps } from '#shared/data/steps.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import type { ParameterSet } from '#shared/parametre/versions.ts';
 import { belirleDurum, DD_DOSYA_DURUMU_ADLARI } from '#shared/tesvik/doviz/dosya-durumu.ts';
-import { DD_SATIS_SAYFASI, type DdIslemDurumu } from '#shared/tesvik/doviz/islem-turleri.ts';
+import { DD_SATIS_SAYFASI, isDuzeltilebilir } from '#shared/tesvik/doviz/islem-turleri.ts';
 import { hesaplaPozisyon } from '#shared/tesvik/doviz/pozisyon.ts';
 import { toCappedFigureDto, toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
@@ -14,7 +14,7 @@ import { listDdPositionItems } from '../../db/stores/tesvik/doviz/position-items
 import { listDdTransactions } from '../../db/stores/tesvik/doviz/transactions.ts';
 import { limitDto, paramDto, parameterStatuses, toDosyaDto, toKalemDto, toLimitKaydiDto } from './dto.ts';
 import { ddParametreleri, kalemGirdileri, kaynakEtiketi, limitDurumlari } from './inputs.ts';
-import { assessSales, islemDto, standingOf } from './transaction-view.ts';
+import { type AssessedSale, assessSales, islemDto, standingOf } from './transaction-view.ts';
 
 export const bankNames = (db: Db): Map<string, string> =>
   new Map(listBanks(db, { includeArchived: true }).map(({ id, name }) => [id, name]));
@@ -58,8 +58,12 @@ export interface DurumSecenekleri {
   /** Also lists archived items, sales and limit entries; they never count. */
   includeArchived?: boolean;
   /** The sales that are listed; without it all of them. */
-  page?: { states?: readonly DdIslemDurumu[] | undefined; offset: number };
+  page?: { sales: 'tumu' | 'basvuru'; offset: number };
 }
+
+/** A sale for which something is to be done before the bank can pay. */
+const isOpenWork = (sale: AssessedSale) =>
+  isDuzeltilebilir(sale.row.state) || standingOf(sale).missingDocuments > 0;
 
 const totalOf = (standings: readonly ReturnType<typeof standingOf>[]) => {
   const sum = (field: keyof ReturnType<typeof standingOf>) =>
@@ -109,7 +113,7 @@ export function* durumSteps(
     // Where the ledger names no term, a confirmation of this period counts as fresh.
     limitTeyidiGuncel: limits.every(({ teyitGuncel }) => teyitGuncel !== 'eski'),
   });
-  const listed = page?.states ? sales.filter(({ row }) => page.states?.includes(row.state)) : sales;
+  const listed = page?.sales === 'basvuru' ? sales.filter(isOpenWork) : sales;
   const shown = page ? listed.slice(page.offset, page.offset + DD_SATIS_SAYFASI) : listed;
   return {
     file: toDosyaDto(file),

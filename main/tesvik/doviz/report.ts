@@ -67,6 +67,10 @@ export function seviyeOf({ state, counts }: Pick<DosyaDurumu, 'state' | 'counts'
   }
 }
 
+const eksikNedeni = ({ position, counts }: DosyaDurumu): string =>
+  (position.eligibility === 'hesaplanamiyor' && position.reasons[0]) ||
+  `${counts.missingCalculations} satışın desteği hesaplanamıyor; eksik parametreleri ve kurları girin.`;
+
 const dovizDonusumOzeti: SummaryProvider = ({ params, ctx }) => {
   const { state, companyName } = durumOf(ctx, params);
   const duzey = seviyeOf(state);
@@ -75,9 +79,7 @@ const dovizDonusumOzeti: SummaryProvider = ({ params, ctx }) => {
     kod: DOVIZ_DONUSUM_REPORT_CODE,
     konu: 'Döviz dönüşüm desteği',
     duzey,
-    ...(duzey === 'eksik' && {
-      eksikNeden: dikkat[0]?.metin ?? 'satışlardan birinin desteği hesaplanamadı.',
-    }),
+    ...(duzey === 'eksik' && { eksikNeden: eksikNedeni(state) }),
     yargiEk: `Dosyanın durumu: ${state.stateLabel.toLocaleLowerCase('tr')}.`,
     bulgular: dikkat,
     yol: stepsOf(state),

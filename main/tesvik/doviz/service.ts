@@ -65,14 +65,7 @@ export function registerDovizDonusumService(router: Router, deps: ServiceDeps): 
 }
 
 async function readState(
-  {
-    companyId,
-    fileId,
-    periodId,
-    includeArchived,
-    salesStates: states,
-    salesOffset: offset,
-  }: InputOf<typeof dovizDurum>,
+  { companyId, fileId, periodId, includeArchived, sales, salesOffset: offset }: InputOf<typeof dovizDurum>,
   ctx: HandlerContext,
 ): Promise<ResultOf<typeof dovizDurum>> {
   ctx.assertCompanyAccess(companyId);
@@ -80,7 +73,7 @@ async function readState(
   const selected = files.find(({ id }) => id === fileId) ?? files[0];
   const suggestions = suggestAssets(ctx, companyId, periodId);
   const steps =
-    selected && durumSteps(ctx.db, selected, todayOf(ctx), { includeArchived, page: { states, offset } });
+    selected && durumSteps(ctx.db, selected, todayOf(ctx), { includeArchived, page: { sales, offset } });
   return {
     files: files.map((file) => ({ ...file, status: statusOf(file.status) })),
     selected: steps ? await withPauses(steps, setImmediate) : null,

@@ -1,6 +1,6 @@
 import { z } from 'zod';
 import { DD_ALAN_KAYNAKLARI } from '../../tesvik/doviz/alan-kaynaklari.ts';
-import { DD_HEDEF_DURUMLAR, DD_ISLEM_DURUMLARI, DD_ISLEM_TURLERI } from '../../tesvik/doviz/islem-turleri.ts';
+import { DD_HEDEF_DURUMLAR, DD_ISLEM_TURLERI } from '../../tesvik/doviz/islem-turleri.ts';
 import { DD_LIMIT_KAYIT_TURLERI, DD_LIMIT_KAYNAKLARI, DD_LIMIT_TURLERI } from '../../tesvik/doviz/limit.ts';
 import { DD_ODEME_TURLERI } from '../../tesvik/doviz/odemeler.ts';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
@@ -39,6 +39,14 @@ const correction = {
   version: versionSchema.optional(),
   reason: reasonSchema.optional(),
 };
+
+/** A correction's reason, for the forms that ask for it. */
+export const duzeltmeGerekcesi = z
+  .string('Düzeltme gerekçesi en az 5 karakter olmalıdır.')
+  .trim()
+  .min(5, 'Düzeltme gerekçesi en az 5 karakter olmalıdır.')
+  .max(500, 'Gerekçe en fazla 500 karakter olabilir.');
+
 const fileInput = { ...companyInput, fileId: idSchema };
 const transactionInput = { ...companyInput, transactionId: idSchema };
 
@@ -46,6 +54,7 @@ const sourceInput = z.enum(DD_ALAN_KAYNAKLARI).default('elle');
 const noteInput = optionalText(2000);
 const longNote = optionalText(500);
 const nameInput = optionalText(160);
+const amountInput = z.int('Tutarı yazın.').min(0, 'Tutar negatif olamaz.');
 const decimalText = (message: string) => orNone(z.string().regex(/^-?\d{1,12}(\.\d{1,12})?$/, message));
 const rateFields = {
   rate: decimalText('Kuru 40,5 biçiminde yazın.'),
@@ -91,8 +100,8 @@ export const dovizDurum = defineProcedure({
     periodId: idOrNull,
     /** Also lists archived items, sales and limit entries; they never count. */
     includeArchived: z.boolean().default(false),
-    /** Only sales in these states are listed; all of them count. */
-    salesStates: z.array(z.enum(DD_ISLEM_DURUMLARI)).optional(),
+    /** "basvuru": only the sales that are being prepared or lack a document are listed; all of them count. */
+    sales: z.enum(['tumu', 'basvuru']).default('tumu'),
     salesOffset: z.int().min(0).default(0),
   }),
   output: z.object({
@@ -239,7 +248,7 @@ export const dovizLimitKaydet = defineProcedure({
     ...correction,
     limitType: z.enum(DD_LIMIT_TURLERI, 'Limit türünü seçin.'),
     entryKind: z.enum(DD_LIMIT_KAYIT_TURLERI, 'Kayıt türünü seçin.'),
-    amountMinor: minorSchema,
+    amountMinor: amountInput,
     entryDate: requiredDate('Tarihi seçin.'),
     source: z.enum(DD_LIMIT_KAYNAKLARI).default('banka'),
     bankId: idOrNull,
@@ -258,7 +267,7 @@ export const dovizOdemeKaydet = defineProcedure({
     ...transactionInput,
     ...correction,
     kind: z.enum(DD_ODEME_TURLERI, 'Ödeme türünü seçin.'),
-    amountMinor: minorSchema,
+    amountMinor: amountInput,
     paymentDate: requiredDate('Ödeme tarihini seçin.'),
     beneficiary: nameInput,
     reference: optionalText(160),

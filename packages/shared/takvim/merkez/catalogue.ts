@@ -1,5 +1,6 @@
 import { BANK_ROUTES } from '../../banka/routes.ts';
 import type { CompanyType } from '../../sirket/companies/company-types.ts';
+import { DOVIZ_DONUSUM_ROUTE } from '../../tesvik/doviz/yerler.ts';
 import { KDV_ISTISNA_PATH } from '../../tesvik/istisna/catalogue.ts';
 import { toolPath } from '../../vergi/paths.ts';
 import { VERGI_ARAC_TANIMLARI, type VergiAraci } from '../../vergi/tools.ts';
@@ -195,7 +196,12 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
       { profil: 'yatirim_belgesi' },
       'kosullu',
     ],
-    doviz_donusum: ['Döviz dönüşüm desteği', outside('dd_dosya'), { profil: 'doviz_geliri' }, 'kosullu'],
+    doviz_donusum: [
+      'Döviz dönüşüm desteği',
+      at(DOVIZ_DONUSUM_ROUTE, 'TCMB Döviz Dönüşüm Desteği', 'dd_dosya'),
+      { profil: 'doviz_geliri' },
+      'kosullu',
+    ],
     hizmet_ihracati: ['Hizmet ihracatı indirimi', outside('ihrac_hizmet'), { profil: 'ihracat' }, 'kosullu'],
     ar_ge: [
       'Ar-Ge ve tasarım indirimi',

@@ -1,4 +1,6 @@
 import type { StaleRules } from './rules.ts';
 
 /** Views that read the legal values each time they are asked. */
-export const parametre: StaleRules = { uyum: ['analiz', 'bordro', 'sgkTesvik', 'defter', 'degerlendirme'] };
+export const parametre: StaleRules = {
+  uyum: ['analiz', 'bordro', 'sgkTesvik', 'defter', 'degerlendirme', 'dovizDonusum'],
+};

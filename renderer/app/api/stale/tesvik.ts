@@ -2,6 +2,8 @@ import type { StaleRules } from './rules.ts';
 
 export const tesvik: StaleRules = {
   argeInd: ['degerlendirme', 'companies.deletability'],
+  dovizDonusum: ['degerlendirme', 'merkez', 'companies.deletability'],
+  'dovizDonusum.gorevOlustur': ['gorev', 'tasks', 'genelbakis'],
   istisna: ['degerlendirme', 'merkez'],
   kurulus: ['degerlendirme'],
 };
