@@ -1,3 +1,5 @@
+import { trustingFetch } from './certificates.ts';
+
 interface AllowedHost {
   host: string;
   purpose: string;
@@ -59,7 +61,7 @@ export function isAllowedExternalUrl(address: string): boolean {
 export async function allowedFetch(
   address: string,
   options: RequestInit = {},
-  fetchImpl: typeof fetch = fetch,
+  fetchImpl: typeof fetch = trustingFetch,
 ): Promise<Response> {
   let url = address;
   for (let redirects = 0; ; redirects++) {

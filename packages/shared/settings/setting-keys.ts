@@ -42,3 +42,17 @@ export const YONETIM_SETTING_KEYS = {
   notificationsState: 'notifications.state',
   totpStep: (userId: string) => `totp.step.${userId}`,
 } as const;
+
+export const MEVZUAT_SETTING_KEYS = {
+  /** Whether and when the program looks at the sources by itself. */
+  denetimAyar: 'mevzuat.denetim',
+  /** How the last look at the Official Gazette ended. */
+  denetimDurum: 'mevzuat.denetim.state',
+  taramaDurum: 'mevzuat.tarama.state',
+  /** The rulings that the last scans found. */
+  taramaOzelgeler: 'mevzuat.tarama.ozelgeler',
+  /** How far the download of all rulings of a period is. */
+  ozelgeTam: 'mevzuat.ozelge.tam',
+  /** How the last attempt to read each source ended. */
+  kaynakDurumlari: 'mevzuat.kaynaklar.state',
+} as const;

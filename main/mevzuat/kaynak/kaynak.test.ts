@@ -1,0 +1,215 @@
+import { expect, test } from 'vitest';
+import type { KaynakHatasi } from '#shared/mevzuat/kaynak/hatalar.ts';
+import { systemContext } from '../../db/history/save.ts';
+import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
+import { TEST_TIME, testDatabase } from '../../testing/test-core.ts';
+import { createKaynakIstemcisi } from './client.ts';
+import { getirGazetePdfBaytlari, getirGazeteSayfaMetni, getirMukerrerFihristi } from './gazette.ts';
+import { indirMevzuatMetni } from './legislation.ts';
+import { indirOzelgeler } from './rulings.ts';
+import { okuKaynakDurumlari, yazKaynakDurumu } from './source-states.ts';
+
+type Answer = string | Uint8Array<ArrayBuffer> | number | Error;
+
+/** A client whose requests are answered by their address; what has no answer is missing. */
+function clientOf(answer: (address: string, body: string) => Answer | undefined, enabled = true) {
+  const asked: string[] = [];
+  const fetchImpl: typeof fetch = async (address, options) => {
+    const url = String(address);
+    asked.push(url.replace(/^https:\/\/[^/]+/, ''));
+    const found = answer(url, String(options?.body ?? '')) ?? 404;
+    if (found instanceof Error) throw found;
+    return typeof found === 'number' ? new Response('', { status: found }) : new Response(found);
+  };
+  return { asked, client: createKaynakIstemcisi(() => ({ enabled, fetchImpl })) };
+}
+
+const HOME = 'https://www.resmigazete.gov.tr/';
+const failed = (code: string) =>
+  new TypeError('fetch failed', { cause: Object.assign(new Error(code), { code }) });
+const problem = (promise: Promise<unknown>) =>
+  promise.then(
+    () => null,
+    (error: KaynakHatasi) => [error.kod ?? error.name, error.message],
+  );
+const codeOf = async (promise: Promise<unknown>) => (await problem(promise))?.[0];
+
+test.each<[Answer, string, string]>([
+  [404, 'bulunamadi', 'Kaynakta böyle bir belge yok'],
+  [503, 'sunucu', 'yanıt veremiyor (503)'],
+  [403, 'bicim', 'kabul etmedi (403)'],
+  [failed('ECONNRESET'), 'sunucu', 'www.resmigazete.gov.tr sitesine ulaşılamadı'],
+  [failed('UNABLE_TO_VERIFY_LEAF_SIGNATURE'), 'sunucu', 'güvenlik sertifikası doğrulanamadığı'],
+  ['uzun', 'ResponseTooLargeError', 'Yanıt beklenenden büyük'],
+])('a request answered by %s fails as %s', async (answer, kod, message) => {
+  const { client } = clientOf(() => answer);
+  expect(await problem(client.getir(HOME, { timeoutMs: 1000, maxBytes: 3 }))).toEqual([
+    kod,
+    expect.stringContaining(message),
+  ]);
+});
+
+test('nothing is asked of a host that is not listed, or while connections are off', async () => {
+  const limits = { timeoutMs: 1000, maxBytes: 3 };
+  const on = clientOf(() => 'abc');
+  expect(await on.client.getir(HOME, limits)).toEqual({ bytes: Buffer.from('abc') });
+  expect(await codeOf(on.client.getir('https://baska.example/', limits))).toBe('izin_yok');
+  const off = clientOf(() => 'abc', false);
+  expect(await codeOf(off.client.getir(HOME, limits))).toBe('ag_kapali');
+  expect([...on.asked, ...off.asked]).toEqual(['/']);
+});
+
+test('a server that stops answering is given up', async () => {
+  const client = createKaynakIstemcisi(() => ({
+    enabled: true,
+    fetchImpl: async () => new Response(new ReadableStream()),
+  }));
+  expect(await problem(client.getir(HOME, { timeoutMs: 20, maxBytes: 3 }))).toEqual([
+    'zaman_asimi',
+    'Sunucu zamanında yanıt vermedi; bağlantı kesildi.',
+  ]);
+});
+
+test('an issue is downloaded as PDF, an item as its text', async () => {
+  const DAY = `${HOME}eskiler/2026/12/20261230`;
+  const letters = (count: number) => `<p>${'ab '.repeat(count / 2)}</p>`;
+  const { client, asked } = clientOf(
+    (address) =>
+      ({
+        [`${DAY}.pdf`]: '%PDF-1.4',
+        [`${DAY}-2.pdf`]: '<html>',
+        [`${DAY}-1.htm`]: Buffer.from(`${letters(120)}\xfe\xfd\xf0`, 'latin1'),
+        [`${DAY}-3.htm`]: letters(118),
+      })[address],
+  );
+  expect((await getirGazetePdfBaytlari(client, `${DAY}.pdf`)).bytes).toHaveLength(8);
+  expect((await getirGazeteSayfaMetni(client, `${DAY}-1.htm`)).metin).toMatch(/şığ$/);
+  expect(await codeOf(getirGazetePdfBaytlari(client, `${DAY}-2.pdf`))).toBe('KaynakBicimiHatasi');
+  expect(await codeOf(getirGazeteSayfaMetni(client, `${DAY}-3.htm`))).toBe('KaynakBicimiHatasi');
+  asked.length = 0;
+  expect(await codeOf(getirGazetePdfBaytlari(client, `${DAY}-1.htm`))).toBe('izin_yok');
+  expect(await codeOf(getirGazeteSayfaMetni(client, `${DAY}.pdf`))).toBe('izin_yok');
+  expect(asked).toEqual([]);
+});
+
+test('asked for a repeated issue that does not exist, the site shows its newest one', async () => {
+  const page = (file: string) =>
+    `<span id="spanGazeteTarih">30 Aralık 2026 Tarihli ve 33477 Sayılı</span><div id="html-content"><div class="fihrist-item"><a href="${HOME}eskiler/2026/12/${file}">Karar</a></div></div>`;
+  const { client } = clientOf((address) =>
+    page(address.endsWith('=1') ? '20261230M1-1.pdf' : '20261230-1.pdf'),
+  );
+  const day = { tarih: '2026-12-30' };
+  expect((await getirMukerrerFihristi(client, { ...day, no: 1 }))?.sayi.mukerrer).toBe(1);
+  expect(await getirMukerrerFihristi(client, { ...day, no: 2 })).toBeNull();
+});
+
+const container = (content: object[], more = {}) => JSON.stringify({ resultContainer: { content, ...more } });
+const ruling = (id: number, kanunNo: string) => ({ id, title: `Özelge ${id}`, kanunNo });
+
+/** Pages of two rulings: one on law 193 and one on another, unless the server filters. */
+const rulingServer = (filters: boolean, pages = 30) =>
+  clientOf((address, body) => {
+    if (address.includes('/kanun/filterList')) return container([{ id: 433, kanunNo: '193', title: 'GVK' }]);
+    const page = Number(/page=(\d+)/.exec(address)?.[1]);
+    const filtered = filters && body.includes('433');
+    return container([ruling(page * 2, '193'), ruling(page * 2 + 1, filtered ? '193' : '213')], {
+      totalPages: pages,
+    });
+  });
+
+test.each([
+  [
+    'by the server',
+    rulingServer(true),
+    { sayfaSayisi: 2 },
+    { count: 4, okunanSayfa: 2, sunucuSuzgeci: true, kesildi: false },
+  ],
+  [
+    'here',
+    rulingServer(false),
+    { sayfaSayisi: 99 },
+    { count: 20, okunanSayfa: 20, sunucuSuzgeci: false, kesildi: false },
+  ],
+  [
+    'until a rule says no',
+    rulingServer(true),
+    { sayfaSayisi: 99, sayfaDevam: () => false },
+    { count: 2, okunanSayfa: 1, kesildi: false },
+  ],
+  [
+    'until its limit',
+    rulingServer(true),
+    { sayfaSayisi: 3, sayfaDevam: () => true },
+    { count: 6, okunanSayfa: 3, kesildi: true },
+  ],
+  [
+    'until the last page',
+    rulingServer(true, 2),
+    { sayfaSayisi: 9 },
+    { count: 4, okunanSayfa: 2, kesildi: false },
+  ],
+])('rulings of a law are picked %s', async (_, { client }, options, { count, ...expected }) => {
+  const { ozelgeler, ...read } = await indirOzelgeler(client, { kanunNolari: ['193', '9999'], ...options });
+  expect(read).toMatchObject({ ...expected, bulunamayanKanunlar: ['9999'] });
+  expect([ozelgeler.length, new Set(ozelgeler.map(({ kanunNo }) => kanunNo))]).toEqual([
+    count,
+    new Set(['193']),
+  ]);
+});
+
+test('no rulings are asked for when the authority knows none of the laws', async () => {
+  const { client, asked } = rulingServer(true);
+  expect(await indirOzelgeler(client, { kanunNolari: ['9999'], sayfaSayisi: 1 })).toMatchObject({
+    ozelgeler: [],
+    okunanSayfa: 0,
+  });
+  expect(asked).toHaveLength(1);
+});
+
+const worker = new ParseWorkerClient({ warn() {} });
+const LAW = `<html><p>GELIR VERGISI KANUNU</p><p>Kanun Numarasi : 193</p><p>Madde 1 - ${'Gelir vergiye tabidir. '.repeat(12)}</p></html>`;
+
+test("a law lies in the series that its number doesn't tell, as PDF or Word page", async () => {
+  const { client, asked } = clientOf((address) =>
+    address.endsWith('1.4.193.doc') ? LAW : address.endsWith('.5.193.pdf') ? '<html>yok</html>' : undefined,
+  );
+  expect(await indirMevzuatMetni(client, { tur: 'kanun', no: '193' }, worker)).toMatchObject({
+    kaynakAnahtari: 'mevzuat:1.4.193',
+    kaynakBicimi: 'html',
+    indirmeUrl: 'https://www.mevzuat.gov.tr/MevzuatMetin/1.4.193.doc',
+    resmiUrl: 'https://www.mevzuat.gov.tr/mevzuat?MevzuatNo=193&MevzuatTur=1&MevzuatTertip=4',
+    parsed: { numara: '193', maddeler: [{ anahtar: 'madde:1' }] },
+  });
+  expect(asked.map((path) => path.slice('/MevzuatMetin/'.length))).toEqual([
+    '1.5.193.pdf',
+    '1.5.193.doc',
+    '1.4.193.pdf',
+    '1.4.193.doc',
+  ]);
+});
+
+test.each<[string, Answer | undefined, number, string]>([
+  ['nowhere', undefined, 6, 'bulunamadi'],
+  ['no PDF any more', '<p>HTML değil</p>', 6, 'KaynakBicimiHatasi'],
+  ['the server is down', 503, 2, 'sunucu'],
+])('a law that is %s', async (_, answer, requests, kod) => {
+  const { client, asked } = clientOf(() => answer);
+  expect(await codeOf(indirMevzuatMetni(client, { tur: 'kanun', no: '193' }, worker))).toBe(kod);
+  expect(asked).toHaveLength(requests);
+});
+
+test('nothing but a number comes into the address', async () => {
+  const { client, asked } = clientOf(() => LAW);
+  expect(await codeOf(indirMevzuatMetni(client, { tur: 'kanun', no: '../1' }, worker))).toBe('izin_yok');
+  expect(asked).toEqual([]);
+});
+
+test('each source keeps how its last attempt ended', () => {
+  const { db } = testDatabase();
+  const repo = systemContext(db, TEST_TIME);
+  yazKaynakDurumu(repo, 'gib', { at: TEST_TIME, ok: false, ileti: 'Olmadı.' });
+  yazKaynakDurumu(repo, 'mevzuat-gov', { at: TEST_TIME, ok: true, ileti: null });
+  yazKaynakDurumu(repo, 'gib', { at: TEST_TIME, ok: true, ileti: null });
+  const good = { at: TEST_TIME, ok: true, ileti: null };
+  expect(okuKaynakDurumlari(db)).toEqual({ gib: good, 'mevzuat-gov': good });
+});
