@@ -56,6 +56,7 @@ import { registerArgeIndService } from './tesvik/arge/service.ts';
 import { registerDovizDonusumService } from './tesvik/doviz/service.ts';
 import { registerIstisnaService } from './tesvik/istisna/service.ts';
 import { registerKurulusService } from './tesvik/kurulus/service.ts';
+import { registerTesvikService } from './tesvik/yatirim/service.ts';
 import { registerProfilService } from './users/profile-service.ts';
 import { registerKurtarmaService } from './users/recovery/service.ts';
 import { registerIkiFaktorService } from './users/second-factor/service.ts';
@@ -122,6 +123,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerEfaturaXmlService(router, deps);
   registerKdvIadeDosyaService(router, deps);
   registerAnalizService(router, deps);
+  registerTesvikService(router);
   registerNakitPlanService(router, deps);
   registerHesapService(router, deps);
   registerKararService(router);

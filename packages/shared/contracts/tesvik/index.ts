@@ -3,6 +3,7 @@ import { dovizContracts } from './doviz-islemler.ts';
 import { istisnaContracts } from './istisna.ts';
 import { istisnaKdvContracts } from './istisna-kdv.ts';
 import { kurulusContracts } from './kurulus.ts';
+import { tesvikBelgeContracts } from './tesvik-belge.ts';
 
 export const tesvikOperations = [
   ...argeContracts,
@@ -10,4 +11,5 @@ export const tesvikOperations = [
   ...istisnaContracts,
   ...istisnaKdvContracts,
   ...kurulusContracts,
+  ...tesvikBelgeContracts,
 ] as const;

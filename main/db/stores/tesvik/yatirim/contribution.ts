@@ -1,30 +1,13 @@
-// The spendings under certificates and the contribution that they earn.
+// The contribution that investments earn, and its use.
 import { and, asc, desc, eq } from 'drizzle-orm';
 import type { ContributionSource } from '#shared/tesvik/yatirim/records.ts';
 import type { Db } from '../../../connection.ts';
-import {
-  contributionPeriodEarnings,
-  contributionUses,
-  incentiveSpendings,
-  kvCertificateTerms,
-} from '../../../schema/index.ts';
+import { contributionPeriodEarnings, contributionUses, kvCertificateTerms } from '../../../schema/index.ts';
 import { filterOf, type IncentiveFilter } from './filter.ts';
 
-export type IncentiveSpendingRow = typeof incentiveSpendings.$inferSelect;
 export type ContributionUseRow = typeof contributionUses.$inferSelect;
 export type PeriodEarningRow = typeof contributionPeriodEarnings.$inferSelect;
 export type KvCertificateTermsRow = typeof kvCertificateTerms.$inferSelect;
-
-export const listIncentiveSpendings = (
-  db: Db,
-  filter: IncentiveFilter<IncentiveSpendingRow['status']> = {},
-): IncentiveSpendingRow[] =>
-  db
-    .select()
-    .from(incentiveSpendings)
-    .where(filterOf(filter, incentiveSpendings))
-    .orderBy(asc(incentiveSpendings.spentOn), asc(incentiveSpendings.id))
-    .all();
 
 /** By the periods' text: a year's quarters come before the year itself. */
 export const listContributionUses = (

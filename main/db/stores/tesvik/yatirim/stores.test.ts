@@ -2,24 +2,30 @@ import { expect, test } from 'vitest';
 import { scannedTables } from '../../../../testing/query-plans.ts';
 import { testBooks } from '../../../../testing/test-books.ts';
 import { saveWithHistory } from '../../../history/save.ts';
-import { contributionUses, incentiveCertificates } from '../../../schema/index.ts';
+import { contributionUses, incentiveCertificates, incentiveSpendings } from '../../../schema/index.ts';
 import { findActiveCertificateByNo, listIncentiveCertificates } from './certificates.ts';
 import * as contribution from './contribution.ts';
 import { findActiveDiibByNo, listDiibCertificates } from './diib.ts';
 import * as lifecycle from './lifecycle.ts';
+import * as spendings from './spendings.ts';
 
 const { listContributionUses } = contribution;
 
 function certificates() {
   const books = testBooks();
   const companyId = books.company('ADA').id;
-  const certificate = (certificateNo: string, status: 'aktif' | 'iptal' | 'arsiv') =>
+  const certificate = (
+    certificateNo: string,
+    status: 'aktif' | 'iptal' | 'arsiv',
+    applicationDate?: string,
+  ) =>
     saveWithHistory(
       incentiveCertificates,
       {
         companyId,
         certificateNo,
         status,
+        applicationDate,
         investmentMinor: 0,
         contributionRate: '0',
         discountRate: '0',
@@ -64,6 +70,32 @@ test('uses are listed by the text of their periods, and an empty list of certifi
   expect(listContributionUses(db, { statuses: [] })).toHaveLength(3);
 });
 
+test('the spendings that the same supports count are added up after the first ones', () => {
+  const { db, repo, companyId, certificate } = certificates();
+  const certificateId = certificate('A1', 'aktif', '2026-02-01');
+  const spend = (spentOn: string, amountMinor: number, tags: string, status: 'aktif' | 'arsiv' = 'aktif') =>
+    saveWithHistory(
+      incentiveSpendings,
+      { companyId, certificateId, spentOn, amountMinor, tags, status, kind: 'bina' },
+      repo,
+    );
+  spend('2026-03-04', 40, 'vergi');
+  spend('2026-03-01', 10, 'vergi');
+  spend('2026-03-03', 30, 'vergi');
+  spend('2026-03-02', 20, 'vergi');
+  spend('2026-01-31', 5, 'vergi');
+  spend('2026-03-02', 7, 'kdv');
+  spend('2026-03-02', 900, 'vergi', 'arsiv');
+  const rows = spendings.groupedSpendings(db, [certificateId], 2);
+  expect(rows.map(({ spentOn, tags, amountMinor, count }) => [spentOn, tags, amountMinor, count])).toEqual([
+    ['2026-01-31', 'vergi', 5, 1],
+    ['2026-03-01', 'vergi', 10, 1],
+    ['2026-03-02', 'vergi', 20, 1],
+    ['2026-03-02', 'kdv', 7, 1],
+    ['2026-03-03', 'vergi', 70, 2],
+  ]);
+});
+
 test('every list of one company or certificate finds its rows through an index', () => {
   const { db, companyId } = certificates();
   const ofCompany = { companyIds: [companyId] };
@@ -76,9 +108,13 @@ test('every list of one company or certificate finds its rows through an index',
     () => listIncentiveCertificates(db, ofCompany),
     () => contribution.listPeriodEarnings(db, ofCompany),
     () => lifecycle.listIncentiveSupportLinks(db, { supportIds: [companyId] }),
+    () => spendings.countSpendings(db, companyId, ['aktif']),
+    () => spendings.latestSpendings(db, [companyId], [], 9),
+    () => spendings.pageOfSpendings(db, companyId, [], { offset: 0, limit: 9 }),
+    () => spendings.groupedSpendings(db, [companyId], 9),
     ...[
       contribution.listContributionUses,
-      contribution.listIncentiveSpendings,
+      spendings.listIncentiveSpendings,
       contribution.listKvCertificateTerms,
       lifecycle.listIncentiveAssessments,
       lifecycle.listIncentiveEmploymentChecks,

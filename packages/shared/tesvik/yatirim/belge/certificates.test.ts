@@ -68,9 +68,18 @@ test('a spending before the application counts for no support, one of that day d
 });
 
 test('a long list of spendings ends in one source for the rest', () => {
-  const sources = spendingSources(Array.from({ length: 12 }, (_, index) => spending(index + 1, 'vergi')));
-  expect(sources).toHaveLength(11);
-  expect(sources.at(-1)).toMatchObject({ label: '… ve 2 harcama kaydı daha', amount: D(23) });
+  const sources = (spendings: SpendingRecord[]) =>
+    spendingSources(spendings).map(({ label, amount }) => [label, amount?.toNumber()]);
+  const twelve = Array.from({ length: 12 }, (_, index) => spending(index + 1, 'vergi'));
+  expect(sources(twelve).slice(9)).toEqual([
+    ['Harcama 01.03.2026', 10],
+    ['… ve 2 harcama kaydı daha', 23],
+  ]);
+  const addedUp = { ...spending(500, 'vergi'), count: 40 };
+  expect(sources([addedUp, spending(7)])).toEqual([
+    ['Harcama 01.03.2026', 7],
+    ['… ve 40 harcama kaydı daha', 500],
+  ]);
 });
 
 test('the days left are counted past the end, and missing without one', () => {

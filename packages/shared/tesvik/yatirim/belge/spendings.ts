@@ -12,7 +12,12 @@ export interface SpendingRecord {
   description: string | null;
   /** The supports that count the spending. */
   tags: readonly SpendingTag[];
+  /** So many records that were added up stand behind it; none for a record by itself. */
+  count?: number;
 }
+
+const countOf = (spendings: readonly SpendingRecord[]) =>
+  spendings.reduce((sum, { count = 1 }) => sum + count, 0);
 
 export interface SpendingSummary {
   total: Figure;
@@ -37,13 +42,14 @@ export const effectiveTags = (
 ): readonly SpendingTag[] => (applicationDate && spentOn < applicationDate ? [] : tags);
 
 export function spendingSources(spendings: readonly SpendingRecord[]): SourceRef[] {
-  const rest = spendings.slice(MAX_LISTED_SOURCES);
-  const listed = spendings.slice(0, MAX_LISTED_SOURCES).map(({ id, spentOn, amount, description }) => {
+  const first = new Set(spendings.filter(({ count = 1 }) => count === 1).slice(0, MAX_LISTED_SOURCES));
+  const rest = spendings.filter((spending) => !first.has(spending));
+  const listed = [...first].map(({ id, spentOn, amount, description }) => {
     const label = [`Harcama ${formatDateTR(spentOn)}`, description].filter(Boolean).join(' · ');
     return src('kayit', id, label, { amount, date: spentOn, ...TABLE });
   });
   if (!rest.length) return listed;
-  const others = src('hesap', 'diger-harcamalar', `… ve ${rest.length} harcama kaydı daha`, {
+  const others = src('hesap', 'diger-harcamalar', `… ve ${countOf(rest)} harcama kaydı daha`, {
     amount: totalOf(rest),
     ...TABLE,
   });
@@ -66,7 +72,7 @@ export function summarizeSpendings(
     eligible: total(spendings.filter(({ tags }) => tags.length)),
     taxBasis,
     excluded: total(excluded),
-    excludedCount: excluded.length,
+    excludedCount: countOf(excluded),
     hasTaxBasis: Boolean(taxBasis.value?.greaterThan(0)),
   };
 }

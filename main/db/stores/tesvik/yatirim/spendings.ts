@@ -1,0 +1,119 @@
+// The spendings under certificates: an investment may have tens of thousands.
+import { and, asc, count, desc, eq, lte, min, sql, sum } from 'drizzle-orm';
+import type { Db } from '../../../connection.ts';
+import { incentiveCertificates, incentiveSpendings } from '../../../schema/index.ts';
+import { inList, ofKinds } from '../../conditions.ts';
+import { filterOf, type IncentiveFilter } from './filter.ts';
+
+export type IncentiveSpendingRow = typeof incentiveSpendings.$inferSelect;
+
+const { certificateId, spentOn, id, tags, status, amountMinor, description } = incentiveSpendings;
+
+export const listIncentiveSpendings = (
+  db: Db,
+  filter: IncentiveFilter<IncentiveSpendingRow['status']> = {},
+): IncentiveSpendingRow[] =>
+  db
+    .select()
+    .from(incentiveSpendings)
+    .where(filterOf(filter, incentiveSpendings))
+    .orderBy(asc(spentOn), asc(id))
+    .all();
+
+/** Each certificate's newest spendings, and how many it has. */
+export function latestSpendings(
+  db: Db,
+  certificateIds: readonly string[],
+  statuses: readonly IncentiveSpendingRow['status'][],
+  most: number,
+): { spending: IncentiveSpendingRow; total: number }[] {
+  const ranked = db
+    .select({
+      id: sql<string>`${id}`.as('ranked_id'),
+      place:
+        sql<number>`row_number() OVER (PARTITION BY ${certificateId} ORDER BY ${spentOn} DESC, ${id} DESC)`.as(
+          'place',
+        ),
+      total: sql<number>`count(*) OVER (PARTITION BY ${certificateId})`.as('total'),
+    })
+    .from(incentiveSpendings)
+    .where(and(inList(certificateId, certificateIds), ofKinds(status, statuses)))
+    .as('ranked');
+  return db
+    .select({ spending: incentiveSpendings, total: ranked.total })
+    .from(ranked)
+    .innerJoin(incentiveSpendings, eq(id, ranked.id))
+    .where(lte(ranked.place, most))
+    .orderBy(desc(spentOn), desc(id))
+    .all();
+}
+
+/** One page of a certificate's spendings, the newest first. */
+export const pageOfSpendings = (
+  db: Db,
+  certificate: string,
+  statuses: readonly IncentiveSpendingRow['status'][],
+  { offset, limit }: { offset: number; limit: number },
+): IncentiveSpendingRow[] =>
+  db
+    .select()
+    .from(incentiveSpendings)
+    .where(and(eq(certificateId, certificate), ofKinds(status, statuses)))
+    .orderBy(desc(spentOn), desc(id))
+    .limit(limit)
+    .offset(offset)
+    .all();
+
+export const countSpendings = (
+  db: Db,
+  certificate: string,
+  statuses: readonly IncentiveSpendingRow['status'][],
+): number =>
+  db
+    .select({ total: count() })
+    .from(incentiveSpendings)
+    .where(and(eq(certificateId, certificate), ofKinds(status, statuses)))
+    .get()?.total ?? 0;
+
+/**
+ * The active spendings for the certificates' totals. Of those that the same supports count, the first `alone` stand
+ * for themselves and the others are one row.
+ */
+export function groupedSpendings(db: Db, certificateIds: readonly string[], alone: number) {
+  const { applicationDate } = incentiveCertificates;
+  const isEarly = sql<number>`coalesce(${spentOn} < ${applicationDate}, 0)`;
+  const ranked = db
+    .select({
+      id,
+      certificateId,
+      spentOn,
+      amountMinor,
+      description,
+      tags,
+      isEarly: isEarly.as('is_early'),
+      place:
+        sql<number>`min(${alone + 1}, row_number() OVER (PARTITION BY ${certificateId}, ${tags}, ${isEarly} ORDER BY ${spentOn}, ${id}))`.as(
+          'place',
+        ),
+    })
+    .from(incentiveSpendings)
+    .innerJoin(incentiveCertificates, eq(incentiveCertificates.id, certificateId))
+    .where(and(inList(certificateId, certificateIds), eq(status, 'aktif')))
+    .as('ranked');
+  const [firstDay, firstId] = [min(ranked.spentOn), min(ranked.id)];
+  return db
+    .select({
+      id: sql<string>`${firstId}`,
+      certificateId: ranked.certificateId,
+      spentOn: sql<string>`${firstDay}`,
+      amountMinor: sum(ranked.amountMinor).mapWith(Number),
+      description: min(ranked.description),
+      tags: ranked.tags,
+      count: count(),
+    })
+    .from(ranked)
+    .groupBy(ranked.certificateId, ranked.tags, sql`${ranked.isEarly}`, sql`${ranked.place}`)
+    .orderBy(firstDay, firstId)
+    .all();
+}
+export type SpendingGroupRow = ReturnType<typeof groupedSpendings>[number];

@@ -1,0 +1,165 @@
+// Certificates, spendings and permits as the window gets them: the stored record with its evaluation.
+import type { Diib, TesvikBelgesi, TesvikHarcamasi } from '#shared/contracts/tesvik/tesvik-belge.ts';
+import { D } from '#shared/money/decimal.ts';
+import { fromMinor } from '#shared/money/minor.ts';
+import { type DiibEvaluation, evaluateDiib } from '#shared/tesvik/yatirim/belge/diib.ts';
+import { type CertificateEvaluation, evaluateCertificate } from '#shared/tesvik/yatirim/belge/evaluate.ts';
+import {
+  effectiveTags,
+  MAX_LISTED_SOURCES,
+  type SpendingRecord,
+} from '#shared/tesvik/yatirim/belge/spendings.ts';
+import { SPENDING_TAGS, type SpendingTag } from '#shared/tesvik/yatirim/records.ts';
+import { topla } from '#shared/vergi/hesap/arithmetic.ts';
+import { figuresToDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
+import type { IncentiveCertificateRow } from '../../db/stores/tesvik/yatirim/certificates.ts';
+import {
+  type ContributionUseRow,
+  listContributionUses,
+} from '../../db/stores/tesvik/yatirim/contribution.ts';
+import type { DiibRow } from '../../db/stores/tesvik/yatirim/diib.ts';
+import {
+  groupedSpendings,
+  type IncentiveSpendingRow,
+  latestSpendings,
+} from '../../db/stores/tesvik/yatirim/spendings.ts';
+import { type HandlerContext, todayOf } from '../../router/context.ts';
+
+/** Stands for a company that is gone. */
+export const UNKNOWN_COMPANY = 'Şirket';
+
+/** So many spendings come with their certificate, and with each further page. */
+export const SPENDING_PAGE = 100;
+
+type Certificate = Pick<IncentiveCertificateRow, 'applicationDate'>;
+
+const tagsOf = (
+  { spentOn, tags }: Pick<IncentiveSpendingRow, 'spentOn' | 'tags'>,
+  { applicationDate }: Certificate,
+): SpendingTag[] => {
+  const stored = tags.split(',');
+  const known = SPENDING_TAGS.filter((tag) => stored.includes(tag));
+  return [...effectiveTags(spentOn, known, applicationDate)];
+};
+
+/** Gives each certificate's active spendings as its calculations take them. */
+export function spendingRecordsOf(
+  db: Db,
+  certificates: readonly IncentiveCertificateRow[],
+): (certificate: IncentiveCertificateRow) => SpendingRecord[] {
+  const ids = certificates.map(({ id }) => id);
+  const rows = Map.groupBy(
+    groupedSpendings(db, ids, MAX_LISTED_SOURCES),
+    ({ certificateId }) => certificateId,
+  );
+  return (certificate) =>
+    (rows.get(certificate.id) ?? []).map(({ id, spentOn, amountMinor, description, tags, count }) => ({
+      id,
+      spentOn,
+      amount: fromMinor(amountMinor),
+      description,
+      tags: tagsOf({ spentOn, tags }, certificate),
+      count,
+    }));
+}
+
+/** The uses may be of any status: only active ones count. */
+export const evaluateCertificateRow = (
+  row: IncentiveCertificateRow,
+  spendings: readonly SpendingRecord[],
+  uses: readonly ContributionUseRow[],
+  asOf: string,
+): CertificateEvaluation =>
+  evaluateCertificate({
+    id: row.id,
+    certificateNo: row.certificateNo,
+    startDate: row.startDate,
+    endDate: row.endDate,
+    status: row.status,
+    investment: fromMinor(row.investmentMinor),
+    contributionRate: D(row.contributionRate),
+    discountRate: D(row.discountRate),
+    carriedUse: fromMinor(row.usedContributionMinor),
+    ledgerUse: topla(
+      uses
+        .filter(({ status }) => status === 'aktif')
+        .map(({ usedContributionMinor }) => fromMinor(usedContributionMinor)),
+    ),
+    spendings,
+    asOf,
+  });
+
+export const evaluateDiibRow = (row: DiibRow, asOf: string): DiibEvaluation =>
+  evaluateDiib({
+    id: row.id,
+    certificateNo: row.certificateNo,
+    currency: row.currency,
+    importCommitment: fromMinor(row.importCommitmentMinor),
+    exportCommitment: fromMinor(row.exportCommitmentMinor),
+    importActual: fromMinor(row.importActualMinor),
+    exportActual: fromMinor(row.exportActualMinor),
+    startDate: row.startDate,
+    endDate: row.endDate,
+    status: row.status,
+    asOf,
+  });
+
+export function toSpendingDto(row: IncentiveSpendingRow, certificate: Certificate): TesvikHarcamasi {
+  const tags = tagsOf(row, certificate);
+  const isEarly = certificate.applicationDate !== null && row.spentOn < certificate.applicationDate;
+  return {
+    ...row,
+    tags,
+    exclusionReason: isEarly ? 'basvuru_oncesi' : tags.length ? null : 'kapsam_disi',
+  };
+}
+
+/** Gives each of the certificates as it stands today, with its newest spendings. */
+export function certificateForms(
+  { db, nowDate }: Pick<HandlerContext, 'db' | 'nowDate'>,
+  certificates: readonly IncentiveCertificateRow[],
+  { companyNameOf, includeArchived }: { companyNameOf: (id: string) => string; includeArchived: boolean },
+): (certificate: IncentiveCertificateRow) => TesvikBelgesi {
+  const certificateIds = certificates.map(({ id }) => id);
+  const latest = Map.groupBy(
+    latestSpendings(db, certificateIds, includeArchived ? [] : ['aktif'], SPENDING_PAGE),
+    ({ spending }) => spending.certificateId,
+  );
+  const uses = Map.groupBy(
+    listContributionUses(db, { certificateIds, statuses: ['aktif'] }),
+    ({ certificateId }) => certificateId,
+  );
+  const recordsOf = spendingRecordsOf(db, certificates);
+  const asOf = todayOf({ nowDate });
+  return (row) => {
+    const shown = latest.get(row.id) ?? [];
+    return {
+      ...row,
+      companyName: companyNameOf(row.companyId),
+      spendings: shown.map(({ spending }) => toSpendingDto(spending, row)),
+      spendingCount: shown[0]?.total ?? 0,
+      evaluation: figuresToDto(evaluateCertificateRow(row, recordsOf(row), uses.get(row.id) ?? [], asOf)),
+    };
+  };
+}
+
+export const toDiibDto = (row: DiibRow, asOf: string, companyName: string): Diib => ({
+  ...row,
+  companyName,
+  evaluation: figuresToDto(evaluateDiibRow(row, asOf)),
+});
+
+export const companyNameOf = ({ db }: Pick<HandlerContext, 'db'>, companyId: string): string =>
+  getCompany(db, companyId)?.name ?? UNKNOWN_COMPANY;
+
+/** One certificate as it stands today. */
+export function loadCertificateDto(
+  ctx: Pick<HandlerContext, 'db' | 'nowDate'>,
+  row: IncentiveCertificateRow,
+  includeArchived = true,
+): TesvikBelgesi {
+  const options = { companyNameOf: (id: string) => companyNameOf(ctx, id), includeArchived };
+  return certificateForms(ctx, [row], options)(row);
+}

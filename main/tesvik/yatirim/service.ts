@@ -1,0 +1,8 @@
+import type { Router } from '../../router/router.ts';
+import { registerCertificateHandlers } from './certificates.ts';
+import { registerDiibHandlers } from './diib.ts';
+
+export function registerTesvikService(router: Router): void {
+  registerCertificateHandlers(router);
+  registerDiibHandlers(router);
+}
