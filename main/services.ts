@@ -53,6 +53,7 @@ import { registerGorevService } from './takvim/gorev/service.ts';
 import { registerMerkezService } from './takvim/merkez/service.ts';
 import { registerOfisService } from './takvim/ofis/service.ts';
 import { registerArgeIndService } from './tesvik/arge/service.ts';
+import { registerDestekService } from './tesvik/destek/service.ts';
 import { registerDovizDonusumService } from './tesvik/doviz/service.ts';
 import { registerIstisnaService } from './tesvik/istisna/service.ts';
 import { registerKurulusService } from './tesvik/kurulus/service.ts';
@@ -143,6 +144,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerTeblig49Service(router, deps);
   registerGorevService(router);
   registerBulguService(router);
+  registerDestekService(router);
   registerDenetimRiskiService(router, deps);
   registerYevmiyeService(router);
   registerLevhaOturumService(router, deps);

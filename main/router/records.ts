@@ -1,12 +1,11 @@
 // How a company's records are saved and archived, the same for every domain.
 import { getTableName } from 'drizzle-orm';
-import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError, fieldErrors } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { findById, type NewRecord, saveWithHistory, type VersionedTable } from '../db/history/save.ts';
 import type { Fields } from '../db/record-table.ts';
 import { getUser } from '../db/stores/users/users.ts';
-import type { HandlerContext } from './context.ts';
+import { type HandlerContext, todayOf } from './context.ts';
 import {
   assertCanCreate,
   auditRecord,
@@ -172,8 +171,6 @@ export const unknownUser = ({ db }: HandlerContext, id: string | null) =>
   id !== null &&
   !getUser(db, id) &&
   bulunamadiIletisi('Seçilen kullanıcı', 'Listeden geçerli bir kayıt seçin.');
-
-export const todayOf = (ctx: HandlerContext): string => localDateIso(ctx.nowDate);
 
 export const afterToday = (ctx: HandlerContext, date: string | null, label: string) =>
   date !== null && date > todayOf(ctx) && `${label} bugünden ileri olamaz.`;

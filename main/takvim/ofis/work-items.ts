@@ -17,16 +17,9 @@ import {
   type OfisWorkItemRow,
 } from '../../db/stores/takvim/office.ts';
 import { getTaxCalendarRow } from '../../db/stores/takvim/tax-calendar.ts';
-import type { HandlerContext } from '../../router/context.ts';
+import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
-import {
-  afterToday,
-  editedRecord,
-  refuseIfAny,
-  saveRecord,
-  todayOf,
-  unknownUser,
-} from '../../router/records.ts';
+import { afterToday, editedRecord, refuseIfAny, saveRecord, unknownUser } from '../../router/records.ts';
 import { openClient, openWork } from './parents.ts';
 
 const WORK = {

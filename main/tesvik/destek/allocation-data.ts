@@ -4,6 +4,7 @@ import {
   type AllocationSourceKind,
 } from '#shared/tesvik/destek/support-records.ts';
 import {
+  ALLOCATION_SEVERITIES,
   type AllocationEntry,
   type AllocationIssue,
   type AllocationSource,
@@ -13,6 +14,11 @@ import {
 } from '#shared/tesvik/destek/supports/allocation.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import type { Db } from '../../db/connection.ts';
+import {
+  type DestekAllocationRow,
+  listDestekAllocations,
+  listDoubtfulSourceIds,
+} from '../../db/stores/tesvik/destek/allocations.ts';
 import {
   type DestekCompatRuleRow,
   listDestekCompatRules,
@@ -26,13 +32,8 @@ import {
   listDestekExpenses,
   listDestekRevenues,
   listDestekTimeEntries,
-} from '../../db/stores/tesvik/destek/projects.ts';
-import {
-  type DestekAllocationRow,
-  type DestekSupportRow,
-  listDestekAllocations,
-  listDestekSupports,
-} from '../../db/stores/tesvik/destek/supports.ts';
+} from '../../db/stores/tesvik/destek/entries.ts';
+import { type DestekSupportRow, listDestekSupports } from '../../db/stores/tesvik/destek/supports.ts';
 
 const ACTIVE = ['aktif'] as const;
 
@@ -62,21 +63,19 @@ export const timeSource = (entry: DestekTimeEntryRow): AllocationSource => ({
   partyId: entry.partyId,
 });
 
-const sourcesWhere = (db: Db, filter: EntryFilter): AllocationSource[] => [
+export const sourcesWhere = (db: Db, filter: EntryFilter): AllocationSource[] => [
   ...listDestekExpenses(db, filter).map(expenseSource),
   ...listDestekTimeEntries(db, filter).map(timeSource),
   ...listDestekRevenues(db, filter).map(revenueSource),
 ];
 
-const activeOf = (companyId: string, projectId?: string | null): EntryFilter => ({
-  companyIds: [companyId],
-  statuses: ACTIVE,
-  ...(projectId && { projectIds: [projectId] }),
-});
-
-/** Every source of the company; of years of staff time that is a great many. */
+/** Every active source of the company; years of staff time are a great many. */
 export const loadSources = (db: Db, companyId: string, projectId?: string | null): AllocationSource[] =>
-  sourcesWhere(db, activeOf(companyId, projectId));
+  sourcesWhere(db, {
+    companyIds: [companyId],
+    statuses: ACTIVE,
+    ...(projectId && { projectIds: [projectId] }),
+  });
 
 /** The supports as what sources are allocated to. */
 export function loadAllocationSupports(db: Db, supports: readonly DestekSupportRow[]): AllocationSupport[] {
@@ -101,22 +100,28 @@ export const toEntry = (allocation: DestekAllocationRow): AllocationEntry => ({
 export const compatRulesOf = (db: Db): DestekCompatRuleRow[] =>
   listDestekCompatRules(db, { statuses: ACTIVE });
 
-export interface CheckedAllocations {
-  /** The sources that have an allocation. */
-  sources: AllocationSource[];
-  allocations: DestekAllocationRow[];
-  issues: AllocationIssue[];
+interface Checked {
+  companyIds?: readonly string[] | null | undefined;
+  projectId?: string | null | undefined;
+  /** Only these sources. */
+  sourceIds?: readonly string[];
 }
 
-/** The company's allocations with what is wrong with them, all of them or those to one project's sources. */
-export function checkedAllocations(db: Db, companyId: string, projectId?: string | null): CheckedAllocations {
-  const own = { companyIds: [companyId], statuses: ACTIVE };
-  const allocations = listDestekAllocations(db, own);
-  const sources = sourcesWhere(db, {
-    ...activeOf(companyId, projectId),
-    ids: allocations.map(({ sourceId }) => sourceId),
-  });
-  const supports = loadAllocationSupports(db, listDestekSupports(db, own));
+/**
+ * What the allocation check says of all active allocations, the worst first. Sources of which there is nothing to
+ * say are not even read: a company has years of staff time.
+ */
+export function allocationIssues(
+  db: Db,
+  { companyIds = null, projectId, sourceIds }: Checked,
+): AllocationIssue[] {
+  const ids = sourceIds ?? listDoubtfulSourceIds(db, companyIds);
+  if (!ids.length) return [];
+  const sources = sourcesWhere(db, { ids, ...(projectId && { projectIds: [projectId] }) });
+  const allocations = listDestekAllocations(db, { sourceIds: ids, statuses: ACTIVE });
+  const supports = loadAllocationSupports(db, listDestekSupports(db, { companyIds, statuses: ACTIVE }));
   const { issues } = checkAllocations(sources, supports, allocations.map(toEntry), compatRulesOf(db));
-  return { sources, allocations, issues };
+  return issues.toSorted(
+    (a, b) => ALLOCATION_SEVERITIES.indexOf(a.severity) - ALLOCATION_SEVERITIES.indexOf(b.severity),
+  );
 }

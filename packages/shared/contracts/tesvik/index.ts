@@ -1,4 +1,5 @@
 import { argeContracts } from './arge-gorunum.ts';
+import { destekContracts } from './destek.ts';
 import { dovizContracts } from './doviz-islemler.ts';
 import { istisnaContracts } from './istisna.ts';
 import { istisnaKdvContracts } from './istisna-kdv.ts';
@@ -7,6 +8,7 @@ import { tesvikBelgeContracts } from './tesvik-belge.ts';
 
 export const tesvikOperations = [
   ...argeContracts,
+  ...destekContracts,
   ...dovizContracts,
   ...istisnaContracts,
   ...istisnaKdvContracts,

@@ -18,9 +18,11 @@ export const PERIOD_EXEMPT =
 export const CATALOG_EXEMPT =
   'Katalog kaydıdır; şirkete ve iş tarihine bağlı değildir, ay kapanışından etkilenmez.';
 
+export const recordStatusSchema = z.enum(['aktif', 'arsiv']);
+
 export const supportRecordSchema = recordMetaSchema.extend({
   id: z.string(),
-  status: z.enum(['aktif', 'arsiv']),
+  status: recordStatusSchema,
   note: nullableText,
 });
 
@@ -36,3 +38,11 @@ export const optionalPercent = orNone(percentSchema);
 export const optionalDecimal = orNone(
   z.string().regex(/^\d{1,18}(\.\d{1,6})?$/, 'Değer sıfır ya da daha büyük bir sayı olmalıdır.'),
 );
+
+/** What the saves of a company's support records share. */
+export const SUPPORT_WRITE = {
+  permission: 'edit',
+  module: 'tesvik',
+  audit: true,
+  periodExempt: PERIOD_EXEMPT,
+} as const;

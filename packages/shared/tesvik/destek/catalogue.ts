@@ -93,3 +93,16 @@ export const TKD_DEADLINE_LABELS: Readonly<Record<DeadlineKind, string>> = {
 /** The two codes in the order in which a rule stores them. */
 export const sortedPair = (first: string, second: string): readonly [string, string] =>
   first <= second ? [first, second] : [second, first];
+
+/** The codes of a stored list. */
+export const splitCodes = (list: string | null): string[] =>
+  (list ?? '')
+    .split(/[,;]/)
+    .map((code) => code.trim())
+    .filter(Boolean);
+
+/** A stored list after a programme got a new code; the same text when the old one isn't in it. */
+export const renamedCodes = (list: string | null, from: string, to: string): string | null => {
+  const codes = splitCodes(list);
+  return codes.includes(from) ? codes.map((code) => (code === from ? to : code)).join(', ') : list;
+};

@@ -2,6 +2,7 @@ import type { StaleRules } from './rules.ts';
 
 export const tesvik: StaleRules = {
   argeInd: ['degerlendirme', 'companies.deletability'],
+  destek: ['argeInd', 'istisna', 'degerlendirme', 'merkez', 'companies.deletability'],
   dovizDonusum: ['degerlendirme', 'merkez', 'companies.deletability'],
   'dovizDonusum.gorevOlustur': ['gorev', 'tasks', 'genelbakis'],
   istisna: ['degerlendirme', 'merkez'],

@@ -1,16 +1,14 @@
 import { and, asc, eq } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
 import { findById, type StatusOf } from '../../../history/save.ts';
-import { destekAllocations, destekImpacts, destekSupports } from '../../../schema/index.ts';
-import { inList, ofCompanies, ofKinds, same } from '../../conditions.ts';
-import { type CompanyFilter, type ProjectFilter, scoped } from './projects.ts';
+import { destekImpacts, destekSupports } from '../../../schema/index.ts';
+import { ofCompanies, ofKinds, same } from '../../conditions.ts';
+import { type ProjectFilter, scoped } from './projects.ts';
 
 export type DestekSupportRow = typeof destekSupports.$inferSelect;
-export type DestekAllocationRow = typeof destekAllocations.$inferSelect;
 export type DestekImpactRow = typeof destekImpacts.$inferSelect;
 
 export const getDestekSupport = (db: Db, id: string) => findById({ db }, destekSupports, id);
-export const getDestekAllocation = (db: Db, id: string) => findById({ db }, destekAllocations, id);
 export const getDestekImpact = (db: Db, id: string) => findById({ db }, destekImpacts, id);
 
 export const listDestekSupports = (db: Db, filter: ProjectFilter = {}): DestekSupportRow[] =>
@@ -19,24 +17,6 @@ export const listDestekSupports = (db: Db, filter: ProjectFilter = {}): DestekSu
     .from(destekSupports)
     .where(scoped(destekSupports, filter))
     .orderBy(asc(destekSupports.title), asc(destekSupports.id))
-    .all();
-
-export const listDestekAllocations = (
-  db: Db,
-  { supportIds, ...filter }: CompanyFilter & { supportIds?: readonly string[] } = {},
-): DestekAllocationRow[] =>
-  db
-    .select()
-    .from(destekAllocations)
-    .where(
-      and(scoped(destekAllocations, filter), supportIds && inList(destekAllocations.supportId, supportIds)),
-    )
-    .orderBy(
-      asc(destekAllocations.sourceKind),
-      asc(destekAllocations.sourceId),
-      asc(destekAllocations.createdAt),
-      asc(destekAllocations.id),
-    )
     .all();
 
 interface ImpactFilter {

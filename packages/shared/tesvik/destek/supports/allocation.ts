@@ -72,6 +72,7 @@ export const ALLOCATION_ISSUE_CODES = [
   'kaynak_tutari_yok',
   'birlikte_kullanilamaz',
   'uyumluluk_dogrulanmali',
+  'taraf_farkli',
   'farkli_pay',
 ] as const;
 
@@ -153,6 +154,16 @@ function pairIssues(
   );
 }
 
+/** In a project of several parties each has its own supports and its own expenses. */
+const partyIssues = ({ label, partyId }: AllocationSource, supports: readonly AllocationSupport[]): Found[] =>
+  supports
+    .filter((support) => partyId !== null && support.partyId !== null && support.partyId !== partyId)
+    .map((support) => ({
+      code: 'taraf_farkli',
+      severity: 'uyari',
+      message: `${label}: "${support.label}" başka bir proje tarafının desteğidir.`,
+    }));
+
 /** Whether each source covers its allocations, and whether the supports that share it may do so. */
 export function checkAllocations(
   sources: readonly AllocationSource[],
@@ -169,10 +180,11 @@ export function checkAllocations(
     const sharing = [...new Set(claims.map(({ supportId }) => supportId))].flatMap(
       (id) => supportById.get(id) ?? [],
     );
-    return [...amountIssues(source, claims), ...pairIssues(source, sharing, rules)].map((found) => ({
-      ...found,
-      sourceKey,
-    }));
+    return [
+      ...amountIssues(source, claims),
+      ...pairIssues(source, sharing, rules),
+      ...partyIssues(source, sharing),
+    ].map((found) => ({ ...found, sourceKey }));
   });
   return { issues };
 }

@@ -1,0 +1,121 @@
+import { and, asc, count, eq, sql } from 'drizzle-orm';
+import type { AllocationSourceKind } from '#shared/tesvik/destek/support-records.ts';
+import type { Db } from '../../../connection.ts';
+import { findById } from '../../../history/save.ts';
+import {
+  destekAllocations,
+  destekExpenses,
+  destekRevenues,
+  destekSupports,
+  destekTimeEntries,
+} from '../../../schema/index.ts';
+import { inList, ofCompanies } from '../../conditions.ts';
+import { type CompanyFilter, scoped } from './projects.ts';
+
+export type DestekAllocationRow = typeof destekAllocations.$inferSelect;
+
+export interface AllocationFilter extends CompanyFilter {
+  supportIds?: readonly string[];
+  sourceIds?: readonly string[];
+  limit?: number;
+  offset?: number;
+}
+
+const allocation = destekAllocations;
+
+const matching = ({ supportIds, sourceIds, ...filter }: AllocationFilter) =>
+  and(
+    scoped(allocation, filter),
+    supportIds && inList(allocation.supportId, supportIds),
+    sourceIds && inList(allocation.sourceId, sourceIds),
+  );
+
+/** What SQLite takes for a list without an end. */
+const ALL = -1;
+
+export const getDestekAllocation = (db: Db, id: string) => findById({ db }, allocation, id);
+
+export const listDestekAllocations = (db: Db, filter: AllocationFilter = {}): DestekAllocationRow[] =>
+  db
+    .select()
+    .from(allocation)
+    .where(matching(filter))
+    .orderBy(
+      asc(allocation.sourceKind),
+      asc(allocation.sourceId),
+      asc(allocation.createdAt),
+      asc(allocation.id),
+    )
+    .limit(filter.limit ?? ALL)
+    .offset(filter.offset ?? 0)
+    .all();
+
+export const countDestekAllocations = (db: Db, filter: AllocationFilter): number =>
+  db.select({ total: count() }).from(allocation).where(matching(filter)).get()?.total ?? 0;
+
+const sums = (
+  column: typeof allocation.supportId | typeof allocation.sourceId,
+  db: Db,
+  ids: readonly string[],
+) =>
+  new Map(
+    db
+      .select({ id: column, minor: sql<number>`coalesce(sum(${allocation.resolvedMinor}), 0)` })
+      .from(allocation)
+      .where(and(inList(column, ids), eq(allocation.status, 'aktif')))
+      .groupBy(column)
+      .all()
+      .map(({ id, minor }) => [id, minor]),
+  );
+
+/** What active allocations take of each source. */
+export const allocatedBySource = (db: Db, sourceIds: readonly string[]): Map<string, number> =>
+  sums(allocation.sourceId, db, sourceIds);
+/** What each support has been allocated. */
+export const allocatedBySupport = (db: Db, supportIds: readonly string[]): Map<string, number> =>
+  sums(allocation.supportId, db, supportIds);
+
+/** Whether a support takes a share of the record. */
+export const isAllocated = (
+  db: Db,
+  companyId: string,
+  kinds: readonly AllocationSourceKind[],
+  sourceId: string,
+): boolean =>
+  db
+    .select({ id: allocation.id })
+    .from(allocation)
+    .where(
+      and(
+        eq(allocation.companyId, companyId),
+        inList(allocation.sourceKind, kinds),
+        eq(allocation.sourceId, sourceId),
+        eq(allocation.status, 'aktif'),
+      ),
+    )
+    .limit(1)
+    .get() !== undefined;
+
+const [expense, time, revenue] = [destekExpenses, destekTimeEntries, destekRevenues];
+const amount = sql`coalesce(${expense.amountMinor}, ${time.costMinor}, ${revenue.amountMinor})`;
+const party = sql`coalesce(${expense.partyId}, ${time.partyId}, ${revenue.partyId})`;
+
+/** The sources of which the check may have to say something: shared, overdrawn, without an amount, of another party. */
+export const listDoubtfulSourceIds = (db: Db, companyIds?: readonly string[] | null): string[] =>
+  db
+    .select({ id: allocation.sourceId })
+    .from(allocation)
+    .innerJoin(destekSupports, eq(destekSupports.id, allocation.supportId))
+    .leftJoin(expense, eq(expense.id, allocation.sourceId))
+    .leftJoin(time, eq(time.id, allocation.sourceId))
+    .leftJoin(revenue, eq(revenue.id, allocation.sourceId))
+    .where(and(ofCompanies(allocation.companyId, companyIds), eq(allocation.status, 'aktif')))
+    .groupBy(allocation.companyId, allocation.sourceKind, allocation.sourceId)
+    .having(
+      sql`min(${allocation.supportId}) <> max(${allocation.supportId})
+        OR count(*) > count(${allocation.resolvedMinor})
+        OR sum(${allocation.resolvedMinor}) > coalesce(max(${amount}), -1)
+        OR max(${destekSupports.partyId} <> ${party})`,
+    )
+    .all()
+    .map(({ id }) => id);

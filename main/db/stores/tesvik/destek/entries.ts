@@ -1,0 +1,166 @@
+// The dated records of projects: staff time, expenses and revenues. A large centre writes a hundred thousand a year.
+import { and, count, desc, eq, ne, or, sql } from 'drizzle-orm';
+import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
+import type { Db } from '../../../connection.ts';
+import { findById } from '../../../history/save.ts';
+import { destekExpenses, destekRevenues, destekTimeEntries } from '../../../schema/index.ts';
+import { contains, inList, same, within } from '../../conditions.ts';
+import { type ProjectFilter, scoped } from './projects.ts';
+
+export type DestekTimeEntryRow = typeof destekTimeEntries.$inferSelect;
+export type DestekExpenseRow = typeof destekExpenses.$inferSelect;
+export type DestekRevenueRow = typeof destekRevenues.$inferSelect;
+
+/** Ask for days and for a page wherever you can. */
+export interface EntryFilter extends ProjectFilter {
+  /** In place of the lists: pages of one company or project come straight from its index. */
+  companyId?: string;
+  projectId?: string;
+  /** Of the rows themselves. */
+  ids?: readonly string[];
+  from?: string;
+  to?: string;
+  search?: string;
+  limit?: number;
+  offset?: number;
+}
+export interface ExpenseFilter extends EntryFilter {
+  /** Only assets, or only what is none. */
+  assets?: boolean;
+}
+
+interface Entries {
+  table: SQLiteTable & Record<'id' | 'companyId' | 'projectId' | 'status', SQLiteColumn>;
+  date: SQLiteColumn;
+  amount: SQLiteColumn;
+  searched: readonly SQLiteColumn[];
+}
+
+const [time, expense, revenue] = [destekTimeEntries, destekExpenses, destekRevenues];
+const TIMES: Entries = {
+  table: time,
+  date: time.workDate,
+  amount: time.costMinor,
+  searched: [time.personRef, time.description],
+};
+const EXPENSES: Entries = {
+  table: expense,
+  date: expense.expenseDate,
+  amount: expense.amountMinor,
+  searched: [expense.description, expense.documentNo],
+};
+const REVENUES: Entries = {
+  table: revenue,
+  date: revenue.revenueDate,
+  amount: revenue.amountMinor,
+  searched: [revenue.description, revenue.documentNo],
+};
+
+const matching = ({ table, date, searched }: Entries, filter: EntryFilter) => {
+  const { companyId, projectId, ids, from, to, search } = filter;
+  return and(
+    scoped(table, filter),
+    same(table.companyId, companyId),
+    same(table.projectId, projectId),
+    ids && inList(table.id, ids),
+    within(date, from, to),
+    search ? or(...searched.map((column) => contains(column, search))) : undefined,
+  );
+};
+
+const ofAssets = ({ assets }: ExpenseFilter) =>
+  assets === undefined ? undefined : (assets ? eq : ne)(expense.kind, 'varlik');
+
+/** What SQLite takes for a list without an end. */
+const ALL = -1;
+
+export const getDestekTimeEntry = (db: Db, id: string) => findById({ db }, time, id);
+export const getDestekExpense = (db: Db, id: string) => findById({ db }, expense, id);
+export const getDestekRevenue = (db: Db, id: string) => findById({ db }, revenue, id);
+
+/** The latest day first, as are the expenses and revenues. */
+export const listDestekTimeEntries = (db: Db, filter: EntryFilter = {}): DestekTimeEntryRow[] =>
+  db
+    .select()
+    .from(time)
+    .where(matching(TIMES, filter))
+    .orderBy(desc(time.workDate), desc(time.id))
+    .limit(filter.limit ?? ALL)
+    .offset(filter.offset ?? 0)
+    .all();
+
+export const listDestekExpenses = (db: Db, filter: ExpenseFilter = {}): DestekExpenseRow[] =>
+  db
+    .select()
+    .from(expense)
+    .where(and(matching(EXPENSES, filter), ofAssets(filter)))
+    .orderBy(desc(expense.expenseDate), desc(expense.id))
+    .limit(filter.limit ?? ALL)
+    .offset(filter.offset ?? 0)
+    .all();
+
+export const listDestekRevenues = (db: Db, filter: EntryFilter = {}): DestekRevenueRow[] =>
+  db
+    .select()
+    .from(revenue)
+    .where(matching(REVENUES, filter))
+    .orderBy(desc(revenue.revenueDate), desc(revenue.id))
+    .limit(filter.limit ?? ALL)
+    .offset(filter.offset ?? 0)
+    .all();
+
+const counted = (db: Db, entries: Entries, filter: EntryFilter, also?: ReturnType<typeof and>): number =>
+  db
+    .select({ total: count() })
+    .from(entries.table)
+    .where(and(matching(entries, filter), also))
+    .get()?.total ?? 0;
+
+export const countDestekTimeEntries = (db: Db, filter: EntryFilter) => counted(db, TIMES, filter);
+export const countDestekExpenses = (db: Db, filter: ExpenseFilter) =>
+  counted(db, EXPENSES, filter, ofAssets(filter));
+export const countDestekRevenues = (db: Db, filter: EntryFilter) => counted(db, REVENUES, filter);
+
+export interface EntrySum {
+  minor: number;
+  count: number;
+  /** Of them, those without an amount. */
+  unknown: number;
+}
+
+const NONE: EntrySum = { minor: 0, count: 0, unknown: 0 };
+
+/** What the active records of each project come to. */
+function sumsByProject(db: Db, { table, amount }: Entries, projectIds: readonly string[]) {
+  const rows = db
+    .select({
+      projectId: sql<string>`${table.projectId}`,
+      minor: sql<number>`coalesce(sum(${amount}), 0)`,
+      count: count(),
+      unknown: sql<number>`sum(${amount} IS NULL)`,
+    })
+    .from(table)
+    .where(and(inList(table.projectId, projectIds), eq(table.status, 'aktif')))
+    .groupBy(table.projectId)
+    .all();
+  const sums = new Map(rows.map(({ projectId, ...sum }) => [projectId, sum]));
+  return (projectId: string): EntrySum => sums.get(projectId) ?? NONE;
+}
+
+export const projectSums = (db: Db, projectIds: readonly string[]) => ({
+  expenses: sumsByProject(db, EXPENSES, projectIds),
+  times: sumsByProject(db, TIMES, projectIds),
+  revenues: sumsByProject(db, REVENUES, projectIds),
+});
+
+/** The minutes that were worked on each project. */
+export const projectMinutes = (db: Db, projectIds: readonly string[]): Map<string, number> =>
+  new Map(
+    db
+      .select({ projectId: time.projectId, minutes: sql<number>`sum(${time.minutes})` })
+      .from(time)
+      .where(and(inList(time.projectId, projectIds), eq(time.status, 'aktif')))
+      .groupBy(time.projectId)
+      .all()
+      .map(({ projectId, minutes }) => [projectId, minutes]),
+  );

@@ -1,0 +1,202 @@
+import { expect, test } from 'vitest';
+import type { OperationInput } from '#shared/contracts/registry.ts';
+import { systemContext } from '../../db/history/save.ts';
+import { insertCalcSnapshot } from '../../db/stores/karar/calc-snapshots.ts';
+import { TEST_TIME, testCore } from '../../testing/test-core.ts';
+
+const reason = 'Kurum yazısı geldi';
+const SOURCED = {
+  lawRef: '5746',
+  officialUrl: 'https://example.org',
+  documentVersion: '2026/1',
+  documentHash: 'AB'.repeat(32),
+} as const;
+
+async function company() {
+  const core = await testCore();
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const program = (code: string) =>
+    owner.call('destek.programKaydet', { code, name: `Program ${code}`, institution: 'TÜBİTAK' });
+  type Project = Partial<OperationInput<'destek.projeKaydet'>>;
+  const project = (changed: Project = {}) =>
+    owner.call('destek.projeKaydet', { companyId, code: 'P1', title: 'Sensör projesi', ...changed });
+  type Support = Partial<OperationInput<'destek.destekKaydet'>>;
+  const support = (changed: Support = {}) =>
+    owner.call('destek.destekKaydet', { companyId, title: 'Hibe', benefitKind: 'hibe', ...changed });
+  const setStatus = (
+    target: OperationInput<'destek.durumDegistir'>['target'],
+    { id, version }: { id: string; version: number },
+    status: 'aktif' | 'arsiv',
+  ) => owner.call('destek.durumDegistir', { companyId, target, id, version, status, reason });
+  return { core, owner, companyId, program, project, support, setStatus };
+}
+
+test('a version is calculable once its sources stand and somebody has verified it', async () => {
+  const { owner, program } = await company();
+  expect(await owner.call('destek.katalog', {})).toMatchObject({
+    headline: expect.stringContaining('Katalog boş'),
+    attention: [],
+  });
+  const { id: programId } = await program('1501');
+  const values = { programId, versionLabel: '2026', ...SOURCED };
+  await expect(owner.call('destek.surumKaydet', { ...values, verification: 'dogrulandi' })).rejects.toThrow(
+    'eksik: kontrol tarihi.',
+  );
+  const draft = await owner.call('destek.surumKaydet', { ...values, checkedOn: '2026-01-10' });
+  expect(draft).toMatchObject({ calculable: false, documentHash: 'ab'.repeat(32) });
+  expect((await owner.call('destek.katalog', {})).attention).toEqual([
+    expect.stringMatching(/^1 program sürümünün/),
+  ]);
+  const verified = await owner.call('destek.surumKaydet', { ...draft, verification: 'dogrulandi' });
+  expect(verified).toMatchObject({ calculable: true, missingSources: [], version: 2 });
+});
+
+test('a rule follows its programme to a new code, and neither rule nor call stands twice', async () => {
+  const { owner, program } = await company();
+  const first = await program('1501');
+  await program('KOS');
+  const ban = { relation: 'birlikte_kullanilamaz', sourceRef: 'Yönerge md. 7' } as const;
+  const rule = await owner.call('destek.kuralKaydet', { programACode: 'KOS', programBCode: '1501', ...ban });
+  expect(rule).toMatchObject({ programACode: '1501', programBCode: 'KOS', verified: true });
+  await expect(
+    owner.call('destek.kuralKaydet', { programACode: '1501', programBCode: 'KOS' }),
+  ).rejects.toThrow('zaten kayıtlı');
+
+  await owner.call('destek.programKaydet', { ...first, code: 'TEYDEB' });
+  const [renamed] = (await owner.call('destek.katalog', {})).rules;
+  expect(renamed).toMatchObject({ programACode: 'KOS', programBCode: 'TEYDEB', verified: true });
+
+  const call = { programId: first.id, callNo: '2026/1', title: 'Çağrı', callStatus: 'acik' } as const;
+  const old = await owner.call('destek.cagriKaydet', call);
+  const change = { target: 'cagri', id: old.id, reason } as const;
+  await owner.call('destek.katalogDurum', { ...change, version: 1, status: 'arsiv' });
+  await owner.call('destek.cagriKaydet', call);
+  await expect(owner.call('destek.katalogDurum', { ...change, version: 2, status: 'aktif' })).rejects.toThrow(
+    '2026/1 numaralı bir çağrı zaten var',
+  );
+});
+
+test('a new application needs an open call, an old commitment its approval', async () => {
+  const { owner, program, project, setStatus } = await company();
+  const { id: programId } = await program('1501');
+  const call = await owner.call('destek.cagriKaydet', {
+    programId,
+    title: 'Çağrı',
+    callStatus: 'acik',
+    closesOn: '2026-01-15',
+  });
+  const applied = await project({ programId, callId: call.id });
+  await owner.call('destek.cagriKaydet', { ...call, closesOn: '2026-01-14' });
+  await expect(project({ code: 'P2', callId: call.id })).rejects.toThrow('başvuruya açık değil');
+  await expect(project({ code: 'P2', phase: 'yurutuluyor' })).rejects.toThrow('onay numarası');
+  const { projects } = await owner.call('destek.projeler', {});
+  expect(projects[0]?.attention).toEqual([expect.stringContaining('çağrısı başvuruya açık değil')]);
+  const renamed = await owner.call('destek.projeKaydet', { ...applied, title: 'Yeni ad' });
+
+  await expect(project()).rejects.toThrow('zaten var');
+  await setStatus('proje', renamed, 'arsiv');
+  await project({ phase: 'kabul_edildi', approvalRef: 'K-1', approvalDate: '2025-06-01' });
+  await expect(setStatus('proje', { ...renamed, version: 3 }, 'aktif')).rejects.toThrow('Aynı kodlu');
+});
+
+test('a source is never overdrawn, and stays as it is while supports draw on it', async () => {
+  const { owner, companyId, project, support, setStatus } = await company();
+  const { id: projectId } = await project({ budgetMinor: 900_00 });
+  const expense = await owner.call('destek.giderKaydet', {
+    companyId,
+    projectId,
+    kind: 'malzeme',
+    expenseDate: '2026-01-05',
+    description: 'Sensör',
+    amountMinor: 1000_00,
+  });
+  const approved = { decision: 'onaylandi', amountState: 'kesin', amountMinor: 700_00 } as const;
+  const [grant, other] = [await support(approved), await support({ ...approved, title: 'İkinci hibe' })];
+  const share = { companyId, sourceKind: 'gider', sourceId: expense.id } as const;
+  const allocate = (supportId: string, amountMinor: number) =>
+    owner.call('destek.tahsisKaydet', { ...share, supportId, amountMinor });
+  const half = await owner.call('destek.tahsisKaydet', {
+    ...share,
+    supportId: grant.id,
+    mode: 'yuzde',
+    percent: '60',
+  });
+  expect(half).toMatchObject({ resolvedMinor: 600_00, issues: [] });
+  await expect(allocate(other.id, 400_01)).rejects.toThrow('en çok 400,00 ₺');
+  const rest = await allocate(other.id, 300_00);
+  expect(rest.issues).toMatchObject([{ code: 'uyumluluk_dogrulanmali', severity: 'uyari' }]);
+  expect(await owner.call('destek.tahsisler', {})).toMatchObject({
+    total: 2,
+    issueCounts: { engel: 0, uyari: 1 },
+    allocations: [{ source: { remainingMinor: 100_00 } }, {}],
+  });
+
+  await expect(owner.call('destek.giderKaydet', { ...expense, amountMinor: 500_00 })).rejects.toThrow(
+    'tahsis edilmiş',
+  );
+  const described = await owner.call('destek.giderKaydet', { ...expense, description: 'Basınç sensörü' });
+  await expect(setStatus('gider', described, 'arsiv')).rejects.toThrow('tahsisleri arşive alın');
+  await expect(setStatus('destek', grant, 'arsiv')).rejects.toThrow('etkin tahsisleri var');
+
+  await setStatus('tahsis', half, 'arsiv');
+  await setStatus('tahsis', rest, 'arsiv');
+  await owner.call('destek.giderKaydet', { ...described, amountMinor: 500_00 });
+  await setStatus('tahsis', { ...half, version: 2 }, 'aktif');
+  await expect(setStatus('tahsis', { ...rest, version: 2 }, 'aktif')).rejects.toThrow('en çok 200,00 ₺');
+  const { supports } = await owner.call('destek.destekler', { companyId });
+  expect(supports.map(({ title, allocatedMinor }) => [title, allocatedMinor])).toEqual([
+    ['Hibe', 300_00],
+    ['İkinci hibe', 0],
+  ]);
+  const { project: card } = await owner.call('destek.projeAyrinti', { companyId, projectId });
+  expect([card.expenses.value, card.remaining.value]).toEqual(['500', '400']);
+});
+
+test('a changed support marks the calculations of its period until somebody has dealt with them', async () => {
+  const { core, owner, companyId, support, setStatus } = await company();
+  const repo = systemContext(core.database.db, TEST_TIME);
+  const calculate = (sourceId: string, asOf: string) =>
+    insertCalcSnapshot(repo, {
+      sourceTable: 'calculations',
+      sourceId,
+      companyId,
+      calcKind: 'kurumlar',
+      asOf,
+      engineVersion: '1',
+      inputJson: '{}',
+      documentLinksJson: '[]',
+      parameterRefsJson: '[]',
+      resultJson: '{}',
+      resultHash: '',
+      diffJson: null,
+      reason: '',
+    });
+  calculate('eski', '2024-12-31');
+  calculate('yeni', '2025-12-31');
+  const newest = calculate('yeni', '2025-12-31');
+
+  const applied = await support({ periodFrom: '2025-01-01' });
+  expect(applied.impactCount).toBe(0);
+  const titled = await owner.call('destek.destekKaydet', { ...applied, title: 'Yeni ad' });
+  expect(titled.impactCount).toBe(0);
+  const decided = { ...titled, decision: 'onaylandi', amountState: 'kesin', amountMinor: 5 } as const;
+  await expect(owner.call('destek.destekKaydet', decided)).rejects.toThrow('karar, tutar durumu, tutar');
+  const approved = await owner.call('destek.destekKaydet', { ...decided, reason });
+  expect(approved.impactCount).toBe(1);
+  const changed = await owner.call('destek.destekKaydet', { ...approved, amountMinor: 6, reason });
+  const impactsOf = async () => (await owner.call('destek.destekler', { includeArchived: true })).impacts;
+  const [mark, ...others] = await impactsOf();
+  expect(others).toEqual([]);
+  expect(mark).toMatchObject({ calculationId: newest.id, action: 'yeniden_hesapla', version: 2 });
+
+  if (!mark) throw new Error('Bir etki işareti bekleniyordu.');
+  const solved = { companyId, id: mark.id, version: mark.version, reason };
+  await owner.call('destek.etkiCoz', solved);
+  await expect(owner.call('destek.etkiCoz', solved)).rejects.toThrow('zaten çözülmüş');
+  expect(await setStatus('destek', changed, 'arsiv')).toMatchObject({ impactCount: 1 });
+  expect((await impactsOf()).map(({ status }) => status).sort()).toEqual(['aktif', 'cozuldu']);
+  await expect(
+    owner.call('destek.destekKaydet', { ...changed, version: changed.version + 1, title: 'Ad', reason }),
+  ).rejects.toThrow('Arşivdeki destek kaydı düzenlenemez');
+});

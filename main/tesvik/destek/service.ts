@@ -1,0 +1,77 @@
+import { destekDestekKaydet } from '#shared/contracts/tesvik/destek-destek.ts';
+import {
+  destekGelirKaydet,
+  destekGelirler,
+  destekGiderKaydet,
+  destekGiderler,
+  destekZamanKaydet,
+  destekZamanlar,
+} from '#shared/contracts/tesvik/destek-kayitlar.ts';
+import {
+  destekIsPaketiKaydet,
+  destekIsyeriKaydet,
+  destekProjeAyrinti,
+  destekProjeKaydet,
+  destekProjeler,
+  destekTarafKaydet,
+} from '#shared/contracts/tesvik/destek-proje.ts';
+import {
+  destekDestekler,
+  destekDurumDegistir,
+  destekEtkiCoz,
+  destekTahsisKaydet,
+  destekTahsisKaynaklari,
+  destekTahsisler,
+} from '#shared/contracts/tesvik/destek-tahsis.ts';
+import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
+import type { Router } from '../../router/router.ts';
+import { readAllocations, readSources, saveAllocation } from './allocations.ts';
+import { registerCatalogHandlers } from './catalogue.ts';
+import {
+  pageOfExpenses,
+  pageOfRevenues,
+  pageOfTimes,
+  saveExpense,
+  saveRevenue,
+  saveTime,
+} from './entries.ts';
+import { savePackage, saveParty, saveProject, saveWorkplace } from './project-saves.ts';
+import { buildProjelerView, readProject } from './projects.ts';
+import { setDestekStatus } from './status.ts';
+import { buildDesteklerView, resolveImpact, saveSupport } from './supports.ts';
+
+const viewOptions = (
+  { companyId, includeArchived }: { companyId?: string | undefined; includeArchived: boolean },
+  ctx: HandlerContext,
+) => ({ companyIds: companyIdsInReach(ctx.scope, companyId), includeArchived, today: todayOf(ctx) });
+
+export function registerDestekService(router: Router): void {
+  registerCatalogHandlers(router);
+  registerRecordHandlers(router);
+  registerAllocationHandlers(router);
+}
+
+function registerRecordHandlers(router: Router): void {
+  router.handle(destekProjeler, (input, ctx) => buildProjelerView(ctx.db, viewOptions(input, ctx)));
+  router.handle(destekProjeAyrinti, readProject);
+  router.handle(destekZamanlar, pageOfTimes);
+  router.handle(destekGiderler, pageOfExpenses);
+  router.handle(destekGelirler, pageOfRevenues);
+  router.handle(destekIsyeriKaydet, saveWorkplace);
+  router.handle(destekProjeKaydet, saveProject);
+  router.handle(destekTarafKaydet, saveParty);
+  router.handle(destekIsPaketiKaydet, savePackage);
+  router.handle(destekZamanKaydet, saveTime);
+  router.handle(destekGiderKaydet, saveExpense);
+  router.handle(destekGelirKaydet, saveRevenue);
+  router.handle(destekDestekler, (input, ctx) => buildDesteklerView(ctx.db, viewOptions(input, ctx)));
+  router.handle(destekDestekKaydet, saveSupport);
+}
+
+function registerAllocationHandlers(router: Router): void {
+  router.handle(destekTahsisler, readAllocations);
+  router.handle(destekTahsisKaynaklari, readSources);
+  router.handle(destekTahsisKaydet, saveAllocation);
+  router.handle(destekDurumDegistir, setDestekStatus);
+  router.handle(destekEtkiCoz, resolveImpact);
+}

@@ -1,0 +1,131 @@
+// Archives the records of projects and supports, and brings back what could still be saved as it is.
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import type { destekDurumDegistir } from '#shared/contracts/tesvik/destek-tahsis.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import type { DestekTarget } from '#shared/tesvik/destek/projects.ts';
+import type { AllocationSourceKind } from '#shared/tesvik/destek/support-records.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import {
+  destekAllocations,
+  destekExpenses,
+  destekParties,
+  destekProjects,
+  destekRevenues,
+  destekSupports,
+  destekTimeEntries,
+  destekWorkPackages,
+  destekWorkplaces,
+} from '../../db/schema/index.ts';
+import {
+  countDestekAllocations,
+  getDestekAllocation,
+  isAllocated,
+} from '../../db/stores/tesvik/destek/allocations.ts';
+import { getDestekSupport } from '../../db/stores/tesvik/destek/supports.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import { type CompanyRecordTable, setArchiveStatus } from '../../router/records.ts';
+import { resolveFitting } from './allocations.ts';
+import { checkChildren } from './entries.ts';
+import { markImpacts } from './impacts.ts';
+import { hasOtherPackage, hasOtherProject, packageCodeTaken } from './project-saves.ts';
+import { checkChild, openProject } from './refs.ts';
+
+type Change = InputOf<typeof destekDurumDegistir>;
+type Changer = (ctx: HandlerContext, change: Change) => void;
+
+const refuse = (message: string) => new ZvError('DOGRULAMA', message);
+
+interface Checks<Row> {
+  archivable?(ctx: HandlerContext, row: Row): void;
+  restorable?(ctx: HandlerContext, row: Row): void;
+}
+
+const changer =
+  <T extends CompanyRecordTable>(
+    table: T,
+    { archivable, restorable }: Checks<T['$inferSelect']> = {},
+  ): Changer =>
+  (ctx, change) => {
+    const row = requireOwned(ctx, table, change, 'Kayıt');
+    setArchiveStatus(ctx, table, row, change, () => {
+      if (change.status === 'arsiv') return archivable?.(ctx, row);
+      requireActiveCompany(ctx, change.companyId);
+      restorable?.(ctx, row);
+    });
+  };
+
+interface Entry {
+  id: string;
+  companyId: string;
+  projectId: string;
+}
+
+/** A dated record of a project, of which supports may take shares. */
+const entryChecks = (kinds: readonly AllocationSourceKind[]): Checks<Entry> => ({
+  archivable({ db }, { companyId, id }) {
+    if (isAllocated(db, companyId, kinds, id))
+      throw refuse('Bu kayıt bir desteğe tahsis edilmiş; arşive almadan önce ilgili tahsisleri arşive alın.');
+  },
+  restorable(ctx, row) {
+    openProject(ctx, row.companyId, row.projectId);
+    checkChildren(ctx, row);
+  },
+});
+
+const CHANGERS: Readonly<Record<DestekTarget, Changer>> = {
+  isyeri: changer(destekWorkplaces),
+  proje: changer(destekProjects, {
+    restorable(ctx, project) {
+      if (hasOtherProject(ctx, project))
+        throw refuse('Aynı kodlu etkin bir proje var; yeniden etkinleştirilemez.');
+      checkChild(ctx, project.companyId, null, project.workplaceId, 'workplace', 'workplaceId');
+    },
+  }),
+  taraf: changer(destekParties, {
+    restorable: (ctx, { companyId, projectId }) => void openProject(ctx, companyId, projectId),
+  }),
+  'is-paketi': changer(destekWorkPackages, {
+    restorable(ctx, workPackage) {
+      openProject(ctx, workPackage.companyId, workPackage.projectId);
+      if (hasOtherPackage(ctx, workPackage)) throw refuse(packageCodeTaken(workPackage.code));
+    },
+  }),
+  zaman: changer(destekTimeEntries, entryChecks(['zaman'])),
+  gider: changer(destekExpenses, entryChecks(['gider', 'varlik'])),
+  gelir: changer(destekRevenues, entryChecks(['gelir'])),
+  destek: changer(destekSupports, {
+    archivable({ db }, { id }) {
+      if (countDestekAllocations(db, { supportIds: [id], statuses: ['aktif'] }))
+        throw refuse('Bu desteğin etkin tahsisleri var; arşive almadan önce tahsisleri arşive alın.');
+    },
+    restorable(ctx, { companyId, projectId, partyId }) {
+      if (projectId) openProject(ctx, companyId, projectId);
+      checkChild(ctx, companyId, projectId, partyId, 'party', 'partyId');
+    },
+  }),
+  tahsis: changer(destekAllocations),
+};
+
+/** Its source may have changed meanwhile: the allocation is resolved anew, and must still fit. */
+function resolveAgain(ctx: HandlerContext, id: string): void {
+  const allocation = getDestekAllocation(ctx.db, id);
+  if (!allocation) return;
+  const resolvedMinor = resolveFitting(ctx, allocation);
+  if (resolvedMinor === allocation.resolvedMinor) return;
+  const { version } = allocation;
+  saveWithHistory(
+    destekAllocations,
+    { id, version, resolvedMinor },
+    ctx.repo,
+    'Tahsis, kaynağın tutarına göre yeniden hesaplandı',
+  );
+}
+
+export function setDestekStatus(change: Change, ctx: HandlerContext): ResultOf<typeof destekDurumDegistir> {
+  const { target, id, status } = change;
+  CHANGERS[target](ctx, change);
+  if (target === 'tahsis' && status === 'aktif') resolveAgain(ctx, id);
+  const support = target === 'destek' ? getDestekSupport(ctx.db, id) : undefined;
+  return { ok: true, impactCount: support ? markImpacts(ctx, support, ['kayıt durumu']) : 0 };
+}

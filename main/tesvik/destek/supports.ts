@@ -1,0 +1,173 @@
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import type { destekDestekKaydet } from '#shared/contracts/tesvik/destek-destek.ts';
+import type { DesteklerView, DestekOzeti, destekEtkiCoz } from '#shared/contracts/tesvik/destek-tahsis.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
+import { APPROVED_DECISIONS, EXCLUDED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
+import { changedSupportFields } from '#shared/tesvik/destek/supports/impact.ts';
+import { summarizeSupports } from '#shared/tesvik/destek/supports/summary.ts';
+import { figuresToCappedDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { destekImpacts, destekSupports } from '../../db/schema/index.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { allocatedBySupport } from '../../db/stores/tesvik/destek/allocations.ts';
+import { listDestekPrograms } from '../../db/stores/tesvik/destek/catalogue.ts';
+import { listDestekParties, listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
+import {
+  type DestekSupportRow,
+  listDestekImpacts,
+  listDestekSupports,
+} from '../../db/stores/tesvik/destek/supports.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { assertCanCreate, auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import { markImpacts } from './impacts.ts';
+import { type ProjelerOptions, shownStatuses } from './projects.ts';
+import { checkCatalogRefs, checkChild, openProject } from './refs.ts';
+
+const told = ({ decision, amountState, amountMinor }: DestekSupportRow) => ({
+  decision,
+  amountState,
+  amountMinor,
+});
+
+/** A newly approved support may concern calculations that were made without it. */
+const changesOf = (before: DestekSupportRow | null, after: InputOf<typeof destekDestekKaydet>): string[] => {
+  if (before) return changedSupportFields(before, { ...after, status: 'aktif' });
+  return APPROVED_DECISIONS.includes(after.decision) ? ['yeni onaylı destek kaydı'] : [];
+};
+
+export function saveSupport(
+  input: InputOf<typeof destekDestekKaydet>,
+  ctx: HandlerContext,
+): ResultOf<typeof destekDestekKaydet> {
+  const { companyId, id, version, reason, ...values } = input;
+  const { projectId, partyId } = values;
+  requireActiveCompany(ctx, companyId);
+  if (projectId) openProject(ctx, companyId, projectId);
+  checkChild(ctx, companyId, projectId, partyId, 'party', 'partyId');
+  checkCatalogRefs(ctx, values);
+  const before = id ? requireOwned(ctx, destekSupports, { id, companyId }, 'Destek kaydı') : null;
+  const changed = changesOf(before, input);
+  if (before && changed.length && !reason)
+    throw fieldError(
+      'reason',
+      `Destek kaydında ${changed.join(', ')} değişiyor; denetim izi için gerekçe yazın.`,
+    );
+  if (before && before.status !== 'aktif')
+    throw fieldError('id', 'Arşivdeki destek kaydı düzenlenemez. Önce yeniden etkinleştirin.');
+  if (!before) assertCanCreate(ctx);
+  const saved = saveWithHistory(
+    destekSupports,
+    { ...values, companyId, ...(id && { id, version }) },
+    ctx.repo,
+    reason ?? (before ? 'Destek güncellendi' : 'Destek eklendi'),
+  );
+  auditRecord(ctx, {
+    table: 'destek_supports',
+    id: saved.id,
+    companyId,
+    before: before && told(before),
+    after: told(saved),
+    ...(reason && { reason }),
+  });
+  return { ...saved, impactCount: markImpacts(ctx, saved, changed) };
+}
+
+/** What the supports come to, with as many sources of each total as anybody reads. */
+export const summaryDto = (supports: readonly DestekSupportRow[]): DestekOzeti =>
+  figuresToCappedDto(
+    summarizeSupports(
+      supports.map((support) => ({ ...support, label: support.title, kind: support.benefitKind })),
+    ),
+  );
+
+const byId = <Row extends { id: string }>(rows: readonly Row[]): ReadonlyMap<string | null, Row> =>
+  new Map(rows.map((row) => [row.id, row]));
+
+function attentionOf(
+  supports: readonly (DestekSupportRow & { allocatedMinor: number })[],
+  { unknownCount }: DestekOzeti,
+  openImpacts: number,
+): string[] {
+  const refused = supports.filter(
+    ({ decision, allocatedMinor, status }) =>
+      status === 'aktif' && allocatedMinor > 0 && EXCLUDED_DECISIONS.includes(decision),
+  );
+  return [
+    ...(openImpacts
+      ? [`${openImpacts} kayıtlı hesap, değişen desteklerden etkilendi; işaretleri inceleyip çözün.`]
+      : []),
+    ...(unknownCount ? [`${unknownCount} desteğin tutarı bilinmiyor; toplamlara sıfır olarak girmedi.`] : []),
+    ...refused.map(
+      ({ title }) =>
+        `"${title}" reddedildi ya da geri alındı ama tahsisleri sürüyor; tahsisleri arşive alın.`,
+    ),
+  ];
+}
+
+export function buildDesteklerView(
+  db: Db,
+  { companyIds, includeArchived, today }: ProjelerOptions,
+): DesteklerView {
+  const companies = byId(listCompanies(db, { companyIds, includeArchived }));
+  const own = { companyIds: [...companies.values()].map(({ id }) => id) };
+  const rows = listDestekSupports(db, { ...own, statuses: shownStatuses(includeArchived) });
+  const projects = byId(listDestekProjects(db, own));
+  const parties = byId(listDestekParties(db, own));
+  const programs = byId(listDestekPrograms(db));
+  const allocated = allocatedBySupport(
+    db,
+    rows.map(({ id }) => id),
+  );
+  const supports = rows.map((support) => ({
+    ...support,
+    companyName: companies.get(support.companyId)?.name ?? 'Şirket',
+    projectCode: projects.get(support.projectId)?.code ?? null,
+    projectTitle: projects.get(support.projectId)?.title ?? null,
+    partyName: parties.get(support.partyId)?.name ?? null,
+    programCode: programs.get(support.programId)?.code ?? null,
+    programName: programs.get(support.programId)?.name ?? null,
+    allocatedMinor: allocated.get(support.id) ?? 0,
+  }));
+  const impacts = listDestekImpacts(db, { ...own, statuses: includeArchived ? [] : ['aktif'] });
+  const titles = byId(listDestekSupports(db, own));
+  const summary = summaryDto(rows);
+  const active = rows.filter(({ status }) => status === 'aktif').length;
+  const open = impacts.filter(({ status }) => status === 'aktif').length;
+  return {
+    asOf: today,
+    headline: active ? `${active} destek kaydı var.` : 'Kayıtlı destek yok.',
+    attention: attentionOf(supports, summary, open),
+    next: active
+      ? [
+          'Desteklerin karşıladığı gider, zaman ve gelirleri tahsis edin; çakışma kontrolü tahsisleri denetler.',
+        ]
+      : ['Alınan ya da başvurulan ilk desteği ekleyin; tutarı bilinmiyorsa "Bilinmiyor" bırakın.'],
+    summary,
+    supports,
+    impacts: impacts.map((impact) => ({
+      ...impact,
+      companyName: companies.get(impact.companyId)?.name ?? 'Şirket',
+      supportTitle: titles.get(impact.supportId)?.title ?? 'Destek',
+    })),
+  };
+}
+
+export function resolveImpact(
+  { companyId, id, version, reason }: InputOf<typeof destekEtkiCoz>,
+  ctx: HandlerContext,
+) {
+  const { status } = requireOwned(ctx, destekImpacts, { id, companyId }, 'Etki işareti');
+  if (status !== 'aktif') throw new ZvError('DOGRULAMA', 'Etki işareti zaten çözülmüş.');
+  saveWithHistory(destekImpacts, { id, version, status: 'cozuldu' }, ctx.repo, reason, { action: 'status' });
+  auditRecord(ctx, {
+    table: 'destek_impacts',
+    id,
+    companyId,
+    before: { status },
+    after: { status: 'cozuldu' },
+    reason,
+  });
+  return { ok: true } as const;
+}

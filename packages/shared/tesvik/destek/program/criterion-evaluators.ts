@@ -1,0 +1,134 @@
+import { formatDate } from '../../../text/dates.ts';
+import { foldText } from '../../../text/folding.ts';
+
+/** What a company has declared, by the names of the facts; a missing or empty one is not known. */
+export type Facts = Readonly<Record<string, unknown>>;
+
+export interface CriterionAnswer {
+  status: 'saglandi' | 'saglanmadi' | 'dogrulanamadi';
+  message: string;
+}
+
+export interface CriterionDefinition {
+  label: string;
+  /** What the criterion's parameter has to be; a yes or no needs none. */
+  paramHint: string | null;
+  evaluate(rule: { paramText: string | null }, facts: Facts): CriterionAnswer;
+}
+
+const unknown = (message: string): CriterionAnswer => ({ status: 'dogrulanamadi', message });
+const answer = (met: boolean, message: string): CriterionAnswer => ({
+  status: met ? 'saglandi' : 'saglanmadi',
+  message,
+});
+
+const textOf = (fact: unknown) => (typeof fact === 'string' && fact.trim() ? fact.trim() : null);
+
+/** "%30", "30,5" and "30.5" are numbers. */
+function numberOf(text: string | null): number | null {
+  const digits = (text ?? '').replace('%', '').replace(',', '.').trim();
+  return /^\d+(\.\d+)?$/.test(digits) ? Number(digits) : null;
+}
+
+const listOf = (text: string | null): string[] =>
+  (text ?? '')
+    .split(/[,;]/)
+    .map((part) => part.trim())
+    .filter(Boolean);
+
+const NO_PARAMETER = 'Ölçütün parametresi katalogda yazılı değil ya da okunamıyor; sonuç verilemez.';
+const notDeclared = (what: string) => unknown(`${what} dosyada girilmemiş; sonuç verilemez.`);
+
+const yesNo = (fact: string, label: string): CriterionDefinition => ({
+  label,
+  paramHint: null,
+  evaluate(_rule, facts) {
+    const declared = facts[fact];
+    if (typeof declared !== 'boolean') return notDeclared(label);
+    return answer(declared, `${label}: ${declared ? 'evet' : 'hayır'}.`);
+  },
+});
+
+const atLeast = (fact: string, label: string, paramHint: string): CriterionDefinition => ({
+  label: `${label} en az`,
+  paramHint,
+  evaluate({ paramText }, facts) {
+    const least = numberOf(paramText);
+    if (least === null) return unknown(NO_PARAMETER);
+    const declared = facts[fact];
+    if (typeof declared !== 'number') return notDeclared(label);
+    const shown = String(declared).replace('.', ',');
+    return answer(declared >= least, `${label} ${shown}; en az ${String(least).replace('.', ',')} aranıyor.`);
+  },
+});
+
+const oneOf = (fact: string, label: string, paramHint: string): CriterionDefinition => ({
+  label,
+  paramHint,
+  evaluate({ paramText }, facts) {
+    const accepted = listOf(paramText);
+    if (!accepted.length) return unknown(NO_PARAMETER);
+    const declared = textOf(facts[fact]);
+    if (declared === null) return notDeclared(label);
+    const met = accepted.some((value) => foldText(value) === foldText(declared));
+    return answer(met, `${label}: ${declared}; kabul edilenler: ${accepted.join(', ')}.`);
+  },
+});
+
+const companyAge = (label: string, isMet: (appliedOn: string, anniversary: string) => boolean) => ({
+  label,
+  paramHint: 'Yıl sayısı, örneğin 3',
+  evaluate({ paramText }: { paramText: string | null }, facts: Facts): CriterionAnswer {
+    const years = numberOf(paramText);
+    if (years === null || !Number.isInteger(years)) return unknown(NO_PARAMETER);
+    const [founded, applied] = [textOf(facts.foundedOn), textOf(facts.appliedOn)];
+    if (founded === null) return notDeclared('Kuruluş tarihi');
+    if (applied === null) return notDeclared('Başvuru tarihi');
+    const anniversary = `${Number(founded.slice(0, 4)) + years}${founded.slice(4)}`;
+    return answer(
+      isMet(applied, anniversary),
+      `Kuruluş ${formatDate(founded)}, başvuru ${formatDate(applied)}; sınır ${years} yıl.`,
+    );
+  },
+});
+
+/** "C" names a section, "62" a division, "26.20" a class with all below it. */
+const naceCovers = (accepted: string, code: string, section: string | null) =>
+  /^[a-z]$/i.test(accepted)
+    ? accepted.toUpperCase() === section
+    : code.replaceAll('.', '').startsWith(accepted.replaceAll('.', ''));
+
+const nace: CriterionDefinition = {
+  label: 'NACE kodu',
+  paramHint: 'Kabul edilen kısım harfleri ya da kodlar, virgülle: C, 62, 26.20',
+  evaluate({ paramText }, facts) {
+    const accepted = listOf(paramText);
+    if (!accepted.length || !accepted.every((entry) => /^([a-z]|\d{2}[\d.]*)$/i.test(entry)))
+      return unknown(NO_PARAMETER);
+    const code = textOf(facts.naceCode);
+    if (code === null) return notDeclared('NACE kodu');
+    if (facts.naceVerified !== true)
+      return unknown(`NACE kodu ${code} belgeyle doğrulanmamış; sonuç verilemez.`);
+    const met = accepted.some((entry) => naceCovers(entry, code, textOf(facts.naceSection)));
+    return answer(met, `NACE kodu ${code}; kabul edilenler: ${accepted.join(', ')}.`);
+  },
+};
+
+/** How each criterion of the catalogue is judged, by its code. A missing fact never counts as met or failed. */
+export const CRITERION_EVALUATORS: Readonly<Record<string, CriterionDefinition>> = {
+  isletme_yasi_en_cok: companyAge('İşletme yaşı en çok', (applied, anniversary) => applied <= anniversary),
+  isletme_yasi_en_az: companyAge('İşletme yaşı en az', (applied, anniversary) => applied >= anniversary),
+  kobi_sinifi: oneOf('kobiClass', 'KOBİ sınıfı', 'Kabul edilen sınıflar, virgülle: mikro, kucuk, orta'),
+  nace_kodu: nace,
+  ortaklik_payi: atLeast('partnershipPercent', 'Ortaklık payı', 'Yüzde, örneğin 30'),
+  egitim_duzeyi: oneOf('trainingLevel', 'Eğitim düzeyi', 'Kabul edilen düzeyler, virgülle'),
+  juri_puani: atLeast('jurorScore', 'Jüri puanı', 'Puan, örneğin 60'),
+  kadin_ya_da_genc: yesNo('entrepreneurWomanOrYoung', 'Girişimci kadın ya da genç'),
+  teknogirisim_rozeti: yesNo('teknogirisimRozeti', 'Teknogirişim rozeti var'),
+  hizli_buyuyen: yesNo('fastGrowth', 'Hızlı büyüyen işletme'),
+  ozkaynak_pozitif: yesNo('equityPositive', 'Özkaynak pozitif'),
+  kar_pozitif: yesNo('profitAnyPositive', 'Bakılan yılların en az birinde kâr var'),
+  kosgeb_kaydi: yesNo('kosgebRecordActive', 'KOSGEB kaydı aktif'),
+  sanayi_sicili: yesNo('industryRegistry', 'Sanayi siciline kayıtlı'),
+  degerlendirme_raporu: yesNo('assessmentReportDone', 'Değerlendirme raporu tamam'),
+};

@@ -1,0 +1,83 @@
+// What a support project's active records come to, and what to look at.
+import { combineDiff } from '../../money/combine.ts';
+import { type Figure, figure, missing, partial } from '../../money/figure.ts';
+import { minorToDecimal } from '../../money/minor.ts';
+import { src } from '../../money/source-ref.ts';
+import { formatDate } from '../../text/dates.ts';
+import { formatMoney } from '../../text/display.ts';
+import { PROJECT_PHASE_LABELS, type ProjectPhase } from './projects.ts';
+
+interface RecordSum {
+  minor: number;
+  count: number;
+  /** Of them, those without an amount. */
+  unknown: number;
+}
+
+interface ProjectRecords {
+  budgetMinor: number | null;
+  expenses: RecordSum;
+  times: RecordSum;
+  revenues: RecordSum;
+}
+
+export interface ProjectFigures {
+  expenses: Figure;
+  timeCost: Figure;
+  revenues: Figure;
+  /** Of the budget, after the expenses. */
+  remaining: Figure;
+}
+
+function sumFigure({ minor, count, unknown }: RecordSum, id: string, noun: string): Figure {
+  const amount = minorToDecimal(minor);
+  if (!count) return figure(amount, [], { unit: 'para', note: `Projede ${noun} kaydı yok.` });
+  const sources = [src('kayit', id, `${count} ${noun} kaydı`, { amount })];
+  const lacking = [`${unknown} ${noun} kaydının tutarı`];
+  if (unknown === count)
+    return missing(`Hiçbir ${noun} kaydının tutarı girilmemiş; sıfır sayılmadı.`, [], lacking, 'para');
+  return unknown ? partial(amount, sources, lacking, 'para') : figure(amount, sources, { unit: 'para' });
+}
+
+export function projectFigures({ budgetMinor, expenses, times, revenues }: ProjectRecords): ProjectFigures {
+  const budget =
+    budgetMinor === null
+      ? missing('Proje bütçesi girilmemiş.', [], ['proje bütçesi'], 'para')
+      : figure(minorToDecimal(budgetMinor), [src('girdi', 'budgetMinor', 'Proje bütçesi')], { unit: 'para' });
+  const spent = sumFigure(expenses, 'destek_expenses', 'gider');
+  return {
+    expenses: spent,
+    timeCost: sumFigure(times, 'destek_time_entries', 'personel-zaman'),
+    revenues: sumFigure(revenues, 'destek_revenues', 'gelir'),
+    remaining: combineDiff(budget, spent, 'para', 'Kalan bütçe'),
+  };
+}
+
+interface ProjectState {
+  phase: ProjectPhase;
+  endDate: string | null;
+  /** Whether the project's call, or its programme, takes applications; none without one. */
+  open: boolean | null;
+}
+
+const UNDER_WAY: readonly ProjectPhase[] = ['kabul_edildi', 'sozlesme', 'yurutuluyor'];
+
+export function projectAttention(
+  { phase, endDate, open }: ProjectState,
+  { remaining, expenses }: ProjectFigures,
+  today: string,
+): string[] {
+  const texts: string[] = [];
+  if (UNDER_WAY.includes(phase) && endDate !== null && endDate < today)
+    texts.push(
+      `Proje bitişi (${formatDate(endDate)}) geçti, aşama hâlâ "${PROJECT_PHASE_LABELS[phase]}"; aşamayı ya da süreyi güncelleyin.`,
+    );
+  if (phase === 'taslak' && open === false)
+    texts.push(
+      'Taslaktaki projenin çağrısı başvuruya açık değil; yeni bir çağrı seçin ya da projeyi iptal edin.',
+    );
+  if (remaining.value?.isNegative())
+    texts.push(`Giderler proje bütçesini ${formatMoney(remaining.value.negated())} aştı.`);
+  if (expenses.missing?.length) texts.push(`${expenses.missing.join(', ')} girilmemiş.`);
+  return texts;
+}
