@@ -1,4 +1,4 @@
-import type { MaddeTuru } from '#shared/mevzuat/kayit/madde-anahtari.ts';
+import { maddeTuruOnekten } from '#shared/mevzuat/kayit/madde-anahtari.ts';
 import type { AyristirilmisMadde, AyristirilmisMevzuat, Ozelge } from '#shared/mevzuat/kayit/parsed.ts';
 import type { RepoContext } from '../db/history/save.ts';
 import { kaydetMevzuatSurumu } from '../db/stores/mevzuat/depo/write-text.ts';
@@ -19,7 +19,7 @@ export function testLaw(
     const given = typeof article === 'string' ? { metin: article } : article;
     return {
       sira: index + 1,
-      tur: tur as MaddeTuru,
+      tur: maddeTuruOnekten(tur.replace('_', ' ')),
       no,
       anahtar,
       baslik: null,

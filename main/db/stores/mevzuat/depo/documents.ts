@@ -1,4 +1,5 @@
 import { and, asc, count, eq, isNotNull, max, min, ne, type SQL } from 'drizzle-orm';
+import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import type { MevzuatTuru } from '#shared/mevzuat/kayit/kinds.ts';
 import type { Db } from '../../../connection.ts';
 import { findById } from '../../../history/save.ts';
@@ -33,7 +34,7 @@ export const listMevzuatBelgeleriTuruyle = (db: Db, kind: MevzuatTuru, limit: nu
 
 /** One for each source that has the document. */
 export const listMevzuatBelgeleriNoIle = (db: Db, kind: string, no: string) =>
-  matching(db, and(same(tur, kind as MevzuatTuru), eq(numara, no)));
+  matching(db, and(eq<SQLiteColumn>(tur, kind), eq(numara, no)));
 
 export const listMevzuatBelgeleriByNumara = (db: Db, no: string, kinds: readonly MevzuatTuru[]) =>
   matching(db, and(eq(numara, no), inList(tur, kinds)));
