@@ -57,6 +57,7 @@ import { registerDestekService } from './tesvik/destek/service.ts';
 import { registerDovizDonusumService } from './tesvik/doviz/service.ts';
 import { registerIstisnaService } from './tesvik/istisna/service.ts';
 import { registerKurulusService } from './tesvik/kurulus/service.ts';
+import { registerUygunlukService } from './tesvik/uygunluk/service.ts';
 import { registerTesvikService } from './tesvik/yatirim/service.ts';
 import { registerProfilService } from './users/profile-service.ts';
 import { registerKurtarmaService } from './users/recovery/service.ts';
@@ -158,6 +159,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerArgeIndService(router);
   registerDovizDonusumService(router, deps);
   registerKurulusService(router);
+  registerUygunlukService();
   registerIstisnaService(router);
 
   const missing = router.unhandledContracts();

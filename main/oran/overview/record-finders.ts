@@ -4,6 +4,7 @@ import { COLLATERAL_TYPE_LABELS } from '#shared/banka/kayit/vocabulary.ts';
 import type { Labeler } from '#shared/banka/kredi/labeler.ts';
 import type { RecordResult } from '#shared/contracts/oran/genelbakis.ts';
 import { CHEQUE_STATUS_LABELS } from '#shared/nakit/records/cheques.ts';
+import { KURULUS_KIND_LABELS, KURULUS_PHASE_LABELS } from '#shared/tesvik/kurulus/vocabulary.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
@@ -15,6 +16,7 @@ import { listCollaterals } from '../../db/stores/banka/collaterals.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
 import { listCustomers } from '../../db/stores/musteri/customers.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
+import { listKurulusProcesses } from '../../db/stores/tesvik/kurulus.ts';
 import { customerAccessOf } from '../../musteri/access.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 
@@ -94,6 +96,18 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
         subtitle: joined(bankId && labeler.bank(bankId)),
         reference: title,
       })),
+  },
+  {
+    module: 'tesvik',
+    list: (db, companyIds) =>
+      listKurulusProcesses(db, { companyIds, statuses: ['aktif'] }).map(
+        ({ id, companyId, kind, phase, title }) => ({
+          ...{ kind: 'kurulus', id, companyId, title },
+          subtitle: KURULUS_KIND_LABELS[kind],
+          reference: title,
+          statusLabel: KURULUS_PHASE_LABELS[phase],
+        }),
+      ),
   },
 ];
 

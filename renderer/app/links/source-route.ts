@@ -18,6 +18,7 @@ const SCREENS: ReadonlyMap<string, ScreenTarget> = new Map([
   ['bank_limits', { to: '/banka/limit-ve-findeks' }],
   ['banks', { to: '/banka/bankalar' }],
   ['insurances', { to: '/banka/sigortalar' }],
+  ['kurulus_processes', { to: '/tesvik/kurulus' }],
   ['ofis_doc_requests', { to: '/ofis/belge-isteme' }],
   ['ofis_fees', { to: '/ofis/sozlesme-alacak' }],
   ['ofis_work_items', { to: '/ofis/donem-isleri' }],

@@ -2,7 +2,7 @@ import type { RecordResult } from '#shared/contracts/oran/genelbakis.ts';
 import type { SearchParams } from '../routes/definitions.ts';
 
 /** The screen that shows a found record: its list, narrowed to it, or a customer's own file. */
-export function recordTarget({ kind, id, reference, direction }: RecordResult): {
+export function recordTarget({ kind, id, companyId, reference, direction }: RecordResult): {
   path: string;
   search: SearchParams;
 } {
@@ -22,5 +22,7 @@ export function recordTarget({ kind, id, reference, direction }: RecordResult): 
       return { path: '/banka/teminatlar', search };
     case 'surec':
       return { path: '/banka/surecler', search };
+    case 'kurulus':
+      return { path: '/tesvik/kurulus', search: { surec: id, surecSirket: companyId } };
   }
 }

@@ -8,6 +8,7 @@ import {
   type LucideIcon,
   ScrollTextIcon,
   ShieldCheckIcon,
+  SproutIcon,
 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { classes } from '#kit/classes.ts';
@@ -24,6 +25,7 @@ const KIND_ICON: Readonly<Record<SearchKind, LucideIcon>> = {
   musteri: ContactIcon,
   teminat: ShieldCheckIcon,
   surec: ListChecksIcon,
+  kurulus: SproutIcon,
 };
 
 export const rowId = (index: number) => `arama-sonuc-${index}`;

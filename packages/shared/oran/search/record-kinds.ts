@@ -1,5 +1,5 @@
 /** The kinds of records that the program's search finds. */
-export const SEARCH_KINDS = ['banka', 'urun', 'cek', 'musteri', 'teminat', 'surec'] as const;
+export const SEARCH_KINDS = ['banka', 'urun', 'cek', 'musteri', 'teminat', 'surec', 'kurulus'] as const;
 
 export type SearchKind = (typeof SEARCH_KINDS)[number];
 
@@ -10,4 +10,5 @@ export const SEARCH_KIND_LABELS: Readonly<Record<SearchKind, string>> = {
   musteri: 'Müşteri',
   teminat: 'Teminat',
   surec: 'Banka süreci',
+  kurulus: 'Kuruluş süreci',
 };

@@ -1,0 +1,54 @@
+import { expect, test } from 'vitest';
+import { eligibilityReportParams } from '#shared/tesvik/veri/eligibility-report.ts';
+import { TESVIK_ELIGIBILITY_REPORT_CODE } from '#shared/tesvik/veri/report-code.ts';
+import {
+  eligibilityInputFromReportParams,
+  eligibilityInputSchema,
+} from '#shared/tesvik/yatirim/uygunluk/input.ts';
+import { testCore } from '../../testing/test-core.ts';
+import { reportText } from '../../testing/test-reports.ts';
+
+const input = eligibilityInputSchema.parse({
+  province: 'konya',
+  district: 'Çumra',
+  region: 5,
+  industrialZone: true,
+  investmentMinor: 50_000_000_50,
+  naceCode: '26.11',
+  priorityClause: 'b',
+  declaredTechnology: 'yuksek',
+  preApplicationSpending: true,
+  annualTaxableBaseMinor: 8_000_000_00,
+  discountRate: '0.361250',
+});
+
+test('the report evaluates what the screen has evaluated', () => {
+  const params = eligibilityReportParams(input);
+  expect(params).toMatchObject({ il: 'Konya', tutar: '50.000.000,50', iskonto: '36,125' });
+  expect(eligibilityInputFromReportParams(params)).toEqual({ ...input, province: 'Konya' });
+  expect(eligibilityReportParams({ discountRate: '0.400000', region: 0 })).toMatchObject({
+    iskonto: '40,00',
+    bolge: '',
+    tutar: '',
+  });
+});
+
+test('a report tells each programme’s contribution with its reasons and legal values', async () => {
+  const core = await testCore({ seeded: true });
+  const owner = await core.signedIn('sahip');
+  const read = (changes = {}) =>
+    reportText(owner, TESVIK_ELIGIBILITY_REPORT_CODE, { ...eligibilityReportParams(input), ...changes });
+  const text = await read();
+  for (const part of [
+    'Konya EK-2 tablosuna göre 2. bölgededir.',
+    // Technology: half of the investment; the target programme: a fifth.
+    '25.000.000,25',
+    '10.000.000,10',
+    'Müracaat tarihinden önceki harcamalar',
+    'Kullanılan yasal parametreler',
+  ])
+    expect(text).toContain(part);
+  await expect(read({ tutar: '' })).rejects.toMatchObject({
+    details: { issues: [{ message: 'Sabit yatırım tutarı (₺) seçilmelidir.' }] },
+  });
+});

@@ -1,0 +1,1 @@
+export const TESVIK_ELIGIBILITY_REPORT_CODE = 'tesvik.uygunluk';
