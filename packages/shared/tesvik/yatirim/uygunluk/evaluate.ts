@@ -86,7 +86,7 @@ function scoreOf(conditions: readonly ProgramCondition[]): number {
 
 function contributionOf(
   program: TesvikProgrami,
-  investment: Decimal,
+  investment: Decimal | null,
   parameters: IncentiveParameterSet,
   block: string | null,
 ): Pick<ProgramResult, 'contributionRate' | 'contribution'> {
@@ -98,17 +98,26 @@ function contributionOf(
     return { contributionRate: unknown('yuzde'), contribution: unknown('para') };
   }
   const status = statusOf(parameter);
-  const sources = [
-    src('girdi', 'yatirim-tutari', 'Girilen sabit yatırım tutarı', { amount: investment }),
-    parameterSource(parameter),
-  ];
-  return {
-    contributionRate: figure(parameter.value, [parameterSource(parameter)], { unit: 'yuzde', status }),
-    // The contribution is forgone tax: without the reduced rate there is none.
-    contribution: block
-      ? { ...missing(block, sources, [], 'para'), notCalculable: true }
-      : figure(toMoney(investment.times(parameter.value)), sources, { unit: 'para', status }),
-  };
+  const source = parameterSource(parameter);
+  const contributionRate = figure(parameter.value, [source], { unit: 'yuzde', status });
+  // The contribution is forgone tax: without the reduced rate there is none.
+  if (block)
+    return {
+      contributionRate,
+      contribution: { ...missing(block, [source], [], 'para'), notCalculable: true },
+    };
+  const name = 'Sabit yatırım tutarı';
+  const contribution = investment
+    ? figure(
+        toMoney(investment.times(parameter.value)),
+        [
+          src('girdi', 'yatirim-tutari', `Girilen ${name.toLocaleLowerCase('tr')}`, { amount: investment }),
+          source,
+        ],
+        { unit: 'para', status },
+      )
+    : missing(`${name} girilmediği için katkı hesaplanamadı.`, [source], [name], 'para');
+  return { contributionRate, contribution };
 }
 
 function programResult(

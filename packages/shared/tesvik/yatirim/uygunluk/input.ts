@@ -62,7 +62,8 @@ export type EligibilityInput = z.output<typeof eligibilityInputSchema>;
 export interface EligibilityEngineInput
   extends Omit<EligibilityInput, 'region' | 'investmentMinor' | 'annualTaxableBaseMinor' | 'discountRate'> {
   manualRegion: number | null;
-  investment: Decimal;
+  /** None while a plan has no amount. */
+  investment: Decimal | null;
   annualTaxableBase: Decimal | null;
   discountRate: Decimal | null;
 }

@@ -26,13 +26,17 @@ export interface MinimumInvestmentCheck {
 const NO_REGION =
   'Bölge belirlenemediği için asgari sabit yatırım tutarı denetlenemedi; il seçin veya bölgeyi girin.';
 
+const NO_AMOUNT = 'Sabit yatırım tutarı girilmediği için asgari tutarla karşılaştırılamadı.';
+
 export function checkMinimumInvestment(
-  investment: Decimal,
+  investment: Decimal | null,
   region: number | null,
   parameters: IncentiveParameterSet,
 ): MinimumInvestmentCheck {
-  const source = src('girdi', 'yatirim-tutari', 'Girilen sabit yatırım tutarı', { amount: investment });
-  const entered = figure(investment, [source], { unit: 'para' });
+  const label = 'Girilen sabit yatırım tutarı';
+  const entered = investment
+    ? figure(investment, [src('girdi', 'yatirim-tutari', label, { amount: investment })], { unit: 'para' })
+    : missing(NO_AMOUNT, [], ['Sabit yatırım tutarı'], 'para');
   const unknown = (note: string, name: string): MinimumInvestmentCheck => ({
     required: missing(note, [], [name], 'para'),
     entered,
@@ -59,8 +63,8 @@ export function checkMinimumInvestment(
       note: isUnverified(parameter) ? UNVERIFIED_PARAMETER_NOTE : undefined,
     }),
     entered,
-    met: investment.greaterThanOrEqualTo(parameter.value),
+    met: investment?.greaterThanOrEqualTo(parameter.value) ?? null,
     parameter,
-    note: null,
+    note: investment ? null : NO_AMOUNT,
   };
 }

@@ -1,0 +1,270 @@
+// How far a certificate has come, what may go wrong and what is to be done next.
+
+import { daysBetween } from '../../../dates/iso-date.ts';
+import type { Decimal } from '../../../money/decimal.ts';
+import { formatDateTR } from '../../../text/dates.ts';
+import { formatPercent } from '../../../text/display.ts';
+import type { IncentiveLevel } from '../belge/evaluate.ts';
+import { classifyDeadline, deadlinePhrase } from '../deadline.ts';
+import type { CertificateRegime, CertificateStatus } from '../records.ts';
+import { type EmploymentCheck, type EmploymentSummary, summarizeEmployment } from './employment.ts';
+import { LIFECYCLE_EVENT_LABELS, type LifecycleEventKind, OFFICIAL_EVENT_KINDS } from './event-kinds.ts';
+import { evidenceOf, type LifecycleEvent, officialStage, type StageState } from './events.ts';
+import { type Machine, type MachineSummary, summarizeMachines } from './machines.ts';
+import { LIFECYCLE_STAGES, type StageCode } from './stages.ts';
+
+export interface LifecycleInput {
+  asOf: string;
+  certificate: {
+    id: string;
+    certificateNo: string;
+    regime: CertificateRegime;
+    status: CertificateStatus;
+    applicationDate: string | null;
+    issueDate: string | null;
+    revisionDate: string | null;
+    completionVisaDate: string | null;
+    endDate: string | null;
+  };
+  /** The application as an assessment from before the certificate tells it. */
+  assessmentApplication: { date: string; ref: string | null } | null;
+  /** Active records only, the events in the order in which they happened. */
+  events: readonly LifecycleEvent[];
+  machines: readonly Machine[];
+  employment: readonly EmploymentCheck[];
+  realization: Decimal | null;
+  hasSpendings: boolean;
+  preApplicationSpendingCount: number;
+}
+
+export interface LifecycleRisk {
+  code: string;
+  level: Exclude<IncentiveLevel, 'iyi'>;
+  message: string;
+}
+
+export interface Lifecycle {
+  headline: string;
+  level: IncentiveLevel;
+  doneCount: number;
+  applicableCount: number;
+  current: StageCode;
+  stages: ({ code: StageCode; name: string } & StageState)[];
+  risks: LifecycleRisk[];
+  note: string;
+  nextActions: { label: string; detail: string }[];
+  machines: MachineSummary;
+  employment: EmploymentSummary;
+}
+
+const LIFECYCLE_NOTE =
+  'Uyarılar yalnız bu programdaki kayıtlara dayanır; Bakanlık kayıtlarındaki durum E-TUYS’tan kontrol edilmelidir.';
+
+const state = (status: StageState['status'], detail: string, evidence: string[] = []): StageState => ({
+  status,
+  detail,
+  evidence,
+});
+
+/** When the certificate was applied for, from the first source that knows it. */
+export function applicationOf({
+  events,
+  certificate,
+  assessmentApplication,
+}: Pick<LifecycleInput, 'events' | 'assessmentApplication'> & {
+  certificate: { applicationDate: string | null };
+}): { date: string | null; ref: string | null } {
+  const event = events.findLast(({ kind }) => kind === 'basvuru');
+  if (event) return { date: event.eventDate, ref: event.officialRef };
+  if (certificate.applicationDate) return { date: certificate.applicationDate, ref: null };
+  return assessmentApplication ?? { date: null, ref: null };
+}
+
+interface Summaries {
+  machines: MachineSummary;
+  employment: EmploymentSummary;
+}
+
+function machineState({ count, withoutInvoice, withoutPayment }: MachineSummary): StageState {
+  if (!count) return state('bekliyor', 'Makine listesi girilmemiş.');
+  const open = [
+    withoutInvoice.length && `${withoutInvoice.length} makinenin faturası`,
+    withoutPayment.length && `${withoutPayment.length} makinenin ödemesi`,
+  ].filter(Boolean);
+  return open.length
+    ? state('suruyor', `${open.join(', ')} eksik.`)
+    : state('tamam', `${count} makinenin faturası ve ödemesi kayıtlı.`);
+}
+
+function employmentState({ latest, met }: EmploymentSummary): StageState {
+  if (!latest) return state('bekliyor', 'İstihdam kaydı girilmemiş.');
+  const { asOfDate, committed, actual } = latest;
+  const day = formatDateTR(asOfDate);
+  if (actual === null) return state('bekliyor', `${day} için fiilen çalışan sayısı girilmemiş.`);
+  return state(
+    met ? 'tamam' : 'suruyor',
+    `${day}: ${committed} kişilik taahhüde karşılık ${actual} çalışan.`,
+  );
+}
+
+function stageState(code: StageCode, input: LifecycleInput, { machines, employment }: Summaries): StageState {
+  const { certificate, events, realization, hasSpendings } = input;
+  const of = (...kinds: LifecycleEventKind[]) => events.filter(({ kind }) => kinds.includes(kind));
+  /** A date on the certificate's own record says that it happened, not that it was approved. */
+  const dated = (date: string | null, kind: LifecycleEventKind) =>
+    date &&
+    state(
+      'onay_bekliyor',
+      `Belge kaydında ${formatDateTR(date)} tarihi var; "${LIFECYCLE_EVENT_LABELS[kind]}" olayı resmî onayıyla girilmemiş.`,
+    );
+  switch (code) {
+    case 'basvuru': {
+      const { date, ref } = applicationOf(input);
+      return date
+        ? state(
+            'tamam',
+            `Başvuru tarihi ${formatDateTR(date)}${ref ? `, başvuru numarası ${ref}` : ''}.`,
+            of('basvuru').map(evidenceOf),
+          )
+        : state('bekliyor', 'Başvuru tarihi kayıtlı değil.');
+    }
+    case 'belge':
+      return officialStage(
+        of('belge_verildi'),
+        dated(certificate.issueDate, 'belge_verildi') ||
+          state('bekliyor', 'Belgenin verildiği kaydedilmemiş.'),
+        true,
+      );
+    case 'revizyon':
+      return officialStage(
+        of('revizyon'),
+        dated(certificate.revisionDate, 'revizyon') || state('uygulanmaz', 'Kayıtlı revizyon yok.'),
+      );
+    case 'makine_listesi':
+      return officialStage(
+        of('makine_listesi_onayi'),
+        machines.count
+          ? state('onay_bekliyor', `${machines.count} makine girilmiş; listenin resmî onayı kayıtlı değil.`)
+          : state('bekliyor', 'Makine listesi girilmemiş.'),
+      );
+    case 'fatura_odeme':
+      return machineState(machines);
+    case 'gerceklesme':
+      return officialStage(
+        of('gerceklesme_bildirimi'),
+        hasSpendings
+          ? state(
+              'suruyor',
+              realization
+                ? `Yatırımın ${formatPercent(realization)} kadarı gerçekleşti; bildirim kayıtlı değil.`
+                : 'Harcamalar girilmiş; bildirim kayıtlı değil.',
+            )
+          : state('bekliyor', 'Harcama girilmemiş.'),
+      );
+    case 'istihdam':
+      return employmentState(employment);
+    case 'tamamlama_vizesi':
+      return officialStage(
+        of('tamamlama_vizesi'),
+        dated(certificate.completionVisaDate, 'tamamlama_vizesi') ||
+          state('bekliyor', 'Tamamlama vizesi kayıtlı değil.'),
+        true,
+      );
+    case 'devir_iptal':
+      return officialStage(
+        of('devir', 'iptal_karari', 'geri_alma'),
+        certificate.status === 'iptal'
+          ? state('onay_bekliyor', 'Belge iptal durumunda; iptal kararı olay olarak girilmemiş.')
+          : state('uygulanmaz', 'Kayıtlı devir veya iptal yok.'),
+      );
+  }
+}
+
+function risksOf(
+  { asOf, certificate, events, preApplicationSpendingCount }: LifecycleInput,
+  { machines, employment }: Summaries,
+  hasVisa: boolean,
+): LifecycleRisk[] {
+  const days = certificate.endDate ? daysBetween(asOf, certificate.endDate) : null;
+  const isOpen = certificate.status === 'aktif' && !hasVisa && days !== null;
+  const unapproved = events.filter(
+    ({ kind, officialConfirmed }) => OFFICIAL_EVENT_KINDS.includes(kind) && !officialConfirmed,
+  );
+  const early = preApplicationSpendingCount + machines.beforeApplication.length;
+  const risks: (LifecycleRisk | false)[] = [
+    isOpen &&
+      days < 0 && {
+        code: 'sure_doldu',
+        level: 'risk',
+        message: `Belge süresi ${deadlinePhrase(days)} ve tamamlama vizesi kayıtlı değil; desteklerin geri alınması istenebilir.`,
+      },
+    isOpen &&
+      days >= 0 &&
+      classifyDeadline(days) !== 'uzak' && {
+        code: 'sure_yaklasiyor',
+        level: 'dikkat',
+        message: `Belge süresi ${deadlinePhrase(days)}; tamamlama vizesi ya da süre uzatımı için başvurun.`,
+      },
+    early > 0 && {
+      code: 'basvuru_oncesi_harcama',
+      level: 'dikkat',
+      message: `Başvurudan önceki tarihli ${early} harcama veya makine faturası var; hiçbir desteğe esas alınmaz.`,
+    },
+    machines.overduePayment.length > 0 && {
+      code: 'odenmemis_makine',
+      level: 'dikkat',
+      message: `Faturası üzerinden uzun süre geçmiş, ödenmemiş makineler: ${machines.overduePayment.join(', ')}.`,
+    },
+    Boolean(employment.gap) && {
+      code: 'istihdam_acigi',
+      level: 'risk',
+      message: `İstihdam taahhüdünde ${employment.gap} kişilik açık var; taahhüt sağlanmazsa destekler geri alınabilir.`,
+    },
+    unapproved.length > 0 && {
+      code: 'onaysiz_olay',
+      level: 'dikkat',
+      message: `Resmî onayı girilmemiş olaylar: ${[...new Set(unapproved.map(({ kind }) => LIFECYCLE_EVENT_LABELS[kind]))].join(', ')}.`,
+    },
+  ];
+  return risks.filter((risk) => risk !== false);
+}
+
+export function evaluateLifecycle(input: LifecycleInput): Lifecycle {
+  const summaries: Summaries = {
+    machines: summarizeMachines(input.machines, input.asOf, applicationOf(input).date),
+    employment: summarizeEmployment(input.employment),
+  };
+  const stages = LIFECYCLE_STAGES.map(({ code, name }) => ({
+    code,
+    name,
+    ...stageState(code, input, summaries),
+  }));
+  const applicable = stages.filter(({ status }) => status !== 'uygulanmaz');
+  const open = applicable.filter(({ status }) => status !== 'tamam');
+  const hasVisa = stages.some(({ code, status }) => code === 'tamamlama_vizesi' && status === 'tamam');
+  const risks = risksOf(input, summaries, hasVisa);
+
+  const isCancelled = input.certificate.status === 'iptal';
+  // A cancelled certificate goes nowhere but through its cancellation.
+  const ahead = isCancelled ? open.filter(({ code }) => code === 'devir_iptal') : open;
+  const current = isCancelled ? 'devir_iptal' : ((open[0] ?? applicable.at(-1))?.code ?? 'basvuru');
+  const doneCount = applicable.length - open.length;
+  const [next] = ahead;
+  return {
+    headline: isCancelled
+      ? 'Belge iptal edildi; yararlanılan desteklerin geri alınıp alınmadığını izleyin.'
+      : `${applicable.length} aşamanın ${doneCount} tanesi tamam${next ? `; sıradaki: ${next.name}` : ''}.`,
+    level: risks.some(({ level }) => level === 'risk') ? 'risk' : risks.length ? 'dikkat' : 'iyi',
+    doneCount,
+    applicableCount: applicable.length,
+    current,
+    stages,
+    risks,
+    note: LIFECYCLE_NOTE,
+    nextActions: ahead.map(({ code, name }) => ({
+      label: name,
+      detail: LIFECYCLE_STAGES.find((stage) => stage.code === code)?.nextStep ?? '',
+    })),
+    ...summaries,
+  };
+}

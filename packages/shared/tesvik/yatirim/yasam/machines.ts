@@ -1,0 +1,109 @@
+import { daysBetween } from '../../../dates/iso-date.ts';
+import type { Decimal } from '../../../money/decimal.ts';
+import { type Figure, figure, missing, partial } from '../../../money/figure.ts';
+import { src } from '../../../money/source-ref.ts';
+import { topla } from '../../../vergi/hesap/arithmetic.ts';
+import { LIFECYCLE_UNPAID_INVOICE_DAYS } from '../definitions.ts';
+import { MACHINE_ORIGIN_LABELS, type MachineOrigin } from '../records.ts';
+
+export interface Machine {
+  id: string;
+  origin: MachineOrigin;
+  description: string;
+  /** In the machine's own currency. */
+  amount: Decimal;
+  currency: string;
+  amountTry: Decimal | null;
+  invoiceNo: string | null;
+  invoiceDate: string | null;
+  paymentDate: string | null;
+  paid: Decimal | null;
+}
+
+export interface MachineSummary {
+  count: number;
+  yerliCount: number;
+  ithalCount: number;
+  total: Figure;
+  yerliTotal: Figure;
+  ithalTotal: Figure;
+  invoicedCount: number;
+  paidCount: number;
+  // The machines with something open, by their descriptions.
+  withoutInvoice: string[];
+  withoutPayment: string[];
+  overduePayment: string[];
+  beforeApplication: string[];
+}
+
+interface Part {
+  /** In lira; none for an amount in another currency that nobody has converted. */
+  value: Decimal | null;
+  id: string;
+  name: string;
+}
+
+const LIRA_VALUE = 'TL karşılığı';
+
+export function moneyFigure(label: string, parts: readonly Part[]): Figure {
+  if (!parts.length) return figure(0, [src('hesap', label, `${label}: kayıt yok`)], { unit: 'para' });
+  const known = parts.flatMap(({ value, id, name }) =>
+    value ? [src('kayit', id, name, { amount: value, table: 'incentive_machines' })] : [],
+  );
+  const unknown = parts.length - known.length;
+  if (!known.length)
+    return missing(`${label} hesaplanamadı: kalemlerin TL karşılığı girilmemiş.`, [], [LIRA_VALUE], 'para');
+  const total = topla(known.flatMap(({ amount }) => amount ?? []));
+  return unknown
+    ? partial(
+        total,
+        known,
+        [LIRA_VALUE],
+        'para',
+        `${unknown} kalemin TL karşılığı girilmediği için toplam eksiktir.`,
+      )
+    : figure(total, known, { unit: 'para' });
+}
+
+const isOverdue = ({ invoiceDate, paymentDate }: Machine, asOf: string) =>
+  !paymentDate &&
+  invoiceDate !== null &&
+  (daysBetween(invoiceDate, asOf) ?? 0) > LIFECYCLE_UNPAID_INVOICE_DAYS.value;
+
+export function summarizeMachines(
+  machines: readonly Machine[],
+  asOf: string,
+  applicationDate: string | null,
+): MachineSummary {
+  const ofOrigin = (wanted: MachineOrigin) => machines.filter(({ origin }) => origin === wanted);
+  const totalOf = (label: string, some: readonly Machine[]) =>
+    moneyFigure(
+      label,
+      some.map(({ id, description, origin, currency, amount, amountTry }) => ({
+        id,
+        name: `${description} (${MACHINE_ORIGIN_LABELS[origin].toLocaleLowerCase('tr')})`,
+        value: currency === 'TRY' ? amount : amountTry,
+      })),
+    );
+  const those = (isOpen: (machine: Machine) => boolean) =>
+    machines.filter(isOpen).map(({ description }) => description);
+  const [yerli, ithal] = [ofOrigin('yerli'), ofOrigin('ithal')];
+  const withoutInvoice = those(({ invoiceNo, invoiceDate }) => !invoiceNo || !invoiceDate);
+  const withoutPayment = those(({ paymentDate }) => !paymentDate);
+  return {
+    count: machines.length,
+    yerliCount: yerli.length,
+    ithalCount: ithal.length,
+    total: totalOf('Makine toplamı', machines),
+    yerliTotal: totalOf('Yerli makine toplamı', yerli),
+    ithalTotal: totalOf('İthal makine toplamı', ithal),
+    invoicedCount: machines.length - withoutInvoice.length,
+    paidCount: machines.length - withoutPayment.length,
+    withoutInvoice,
+    withoutPayment,
+    overduePayment: those((machine) => isOverdue(machine, asOf)),
+    beforeApplication: those(
+      ({ invoiceDate }) => applicationDate !== null && invoiceDate !== null && invoiceDate < applicationDate,
+    ),
+  };
+}
