@@ -81,6 +81,9 @@ import * as tasks from './takvim/tasks.ts';
 import { listTaxCalendar } from './takvim/tax-calendar.ts';
 import * as argeExpenses from './tesvik/arge/expenses.ts';
 import * as arge from './tesvik/arge/records.ts';
+import * as destekAllocations from './tesvik/destek/allocations.ts';
+import * as destekEntries from './tesvik/destek/entries.ts';
+import { findOpenDestekImpact, listDestekImpacts } from './tesvik/destek/supports.ts';
 import { findDdDocument, listDdDocuments } from './tesvik/doviz/documents.ts';
 import { listDdFiles } from './tesvik/doviz/files.ts';
 import * as ddLimits from './tesvik/doviz/limit-entries.ts';
@@ -233,6 +236,17 @@ test('every query of the other records finds its rows through an index', () => {
     () => arge.listExpenseClasses(db, ['a']),
     () => arge.listArgeIndStaff(db, { companyIds }),
     () => arge.listArgeIndEvents(db, { companyIds }),
+    () => destekEntries.listDestekTimeEntries(db, { projectId: 'a', from: '2025-03-01', limit: 100 }),
+    () => destekEntries.listDestekExpenses(db, { companyId, assets: true, limit: 100 }),
+    () => destekEntries.listDestekRevenues(db, { companyIds, ids: ['a'] }),
+    () => destekEntries.projectSums(db, ['a']),
+    () => destekAllocations.listDestekAllocations(db, { companyIds, limit: 100 }),
+    () => destekAllocations.listDoubtfulSourceIds(db, companyIds),
+    () => destekAllocations.allocatedBySource(db, ['a']),
+    () => destekAllocations.allocatedBySupport(db, ['a']),
+    () => destekAllocations.isAllocated(db, companyId, ['gider'], 'a'),
+    () => listDestekImpacts(db, { companyIds }),
+    () => findOpenDestekImpact(db, 'a', 'a'),
     () => listDdFiles(db, companyId),
     () => listDdPositionItems(db, 'a'),
     () => ddSales.listDdTransactions(db, 'a'),

@@ -21,7 +21,6 @@ import {
   listDestekExpenses,
   listDestekRevenues,
   listDestekTimeEntries,
-  projectMinutes,
   projectSums,
 } from '../../db/stores/tesvik/destek/entries.ts';
 import {
@@ -64,7 +63,6 @@ function projectCards(db: Db, projects: readonly DestekProjectRow[], today: stri
   const programs = byId(listDestekPrograms(db));
   const calls = byId(listDestekCalls(db));
   const sums = projectSums(db, projectIds);
-  const minutes = projectMinutes(db, projectIds);
   const supports = Map.groupBy(
     listDestekSupports(db, { projectIds, statuses: ['aktif'] }),
     ({ projectId }) => projectId,
@@ -90,7 +88,7 @@ function projectCards(db: Db, projects: readonly DestekProjectRow[], today: stri
       programCode: program?.code ?? null,
       programName: program?.name ?? null,
       callTitle: call?.title ?? null,
-      minutes: minutes.get(id) ?? 0,
+      minutes: sums.times(id).minutes,
       supportCount: supports.get(id)?.length ?? 0,
       attention: project.status === 'aktif' ? projectAttention({ ...project, open }, figures, today) : [],
     };

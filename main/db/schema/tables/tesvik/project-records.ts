@@ -55,6 +55,8 @@ export const destekTimeEntries = table(
   (t) => [
     index('destek_time_entries_project_idx').on(t.projectId, t.workDate, t.id),
     index('destek_time_entries_company_idx').on(t.companyId, t.workDate, t.id),
+    // Holds all that a project's totals need.
+    index('destek_time_entries_sum_idx').on(t.projectId, t.status, t.costMinor, t.minutes),
   ],
 );
 
@@ -77,6 +79,7 @@ export const destekExpenses = table(
   (t) => [
     index('destek_expenses_project_idx').on(t.projectId, t.expenseDate, t.id),
     index('destek_expenses_company_idx').on(t.companyId, t.expenseDate, t.id),
+    index('destek_expenses_sum_idx').on(t.projectId, t.status, t.amountMinor),
   ],
 );
 

@@ -35,9 +35,16 @@ export const destekAllocations = table(
     ...recordColumns(),
   },
   (t) => [
-    index('destek_allocations_company_idx').on(t.companyId, t.sourceKind, t.sourceId),
+    index('destek_allocations_company_idx').on(
+      t.companyId,
+      t.sourceKind,
+      t.sourceId,
+      t.status,
+      t.supportId,
+      t.resolvedMinor,
+    ),
     index('destek_allocations_source_idx').on(t.sourceId, t.status),
-    index('destek_allocations_support_idx').on(t.supportId, t.status),
+    index('destek_allocations_support_idx').on(t.supportId, t.status, t.resolvedMinor),
   ],
 );
 

@@ -9,7 +9,7 @@ import {
   destekSupports,
   destekTimeEntries,
 } from '../../../schema/index.ts';
-import { inList, ofCompanies } from '../../conditions.ts';
+import { inList, ofCompanies, ofKinds } from '../../conditions.ts';
 import { type CompanyFilter, scoped } from './projects.ts';
 
 export type DestekAllocationRow = typeof destekAllocations.$inferSelect;
@@ -106,9 +106,12 @@ export const listDoubtfulSourceIds = (db: Db, companyIds?: readonly string[] | n
     .select({ id: allocation.sourceId })
     .from(allocation)
     .innerJoin(destekSupports, eq(destekSupports.id, allocation.supportId))
-    .leftJoin(expense, eq(expense.id, allocation.sourceId))
-    .leftJoin(time, eq(time.id, allocation.sourceId))
-    .leftJoin(revenue, eq(revenue.id, allocation.sourceId))
+    .leftJoin(
+      expense,
+      and(ofKinds(allocation.sourceKind, ['gider', 'varlik']), eq(expense.id, allocation.sourceId)),
+    )
+    .leftJoin(time, and(eq(allocation.sourceKind, 'zaman'), eq(time.id, allocation.sourceId)))
+    .leftJoin(revenue, and(eq(allocation.sourceKind, 'gelir'), eq(revenue.id, allocation.sourceId)))
     .where(and(ofCompanies(allocation.companyId, companyIds), eq(allocation.status, 'aktif')))
     .groupBy(allocation.companyId, allocation.sourceKind, allocation.sourceId)
     .having(

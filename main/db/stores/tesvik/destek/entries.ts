@@ -126,9 +126,11 @@ export interface EntrySum {
   count: number;
   /** Of them, those without an amount. */
   unknown: number;
+  /** Only of staff time. */
+  minutes: number;
 }
 
-const NONE: EntrySum = { minor: 0, count: 0, unknown: 0 };
+const NONE: EntrySum = { minor: 0, count: 0, unknown: 0, minutes: 0 };
 
 /** What the active records of each project come to. */
 function sumsByProject(db: Db, { table, amount }: Entries, projectIds: readonly string[]) {
@@ -138,6 +140,7 @@ function sumsByProject(db: Db, { table, amount }: Entries, projectIds: readonly 
       minor: sql<number>`coalesce(sum(${amount}), 0)`,
       count: count(),
       unknown: sql<number>`sum(${amount} IS NULL)`,
+      minutes: table === time ? sql<number>`sum(${time.minutes})` : sql<number>`0`,
     })
     .from(table)
     .where(and(inList(table.projectId, projectIds), eq(table.status, 'aktif')))
@@ -152,15 +155,3 @@ export const projectSums = (db: Db, projectIds: readonly string[]) => ({
   times: sumsByProject(db, TIMES, projectIds),
   revenues: sumsByProject(db, REVENUES, projectIds),
 });
-
-/** The minutes that were worked on each project. */
-export const projectMinutes = (db: Db, projectIds: readonly string[]): Map<string, number> =>
-  new Map(
-    db
-      .select({ projectId: time.projectId, minutes: sql<number>`sum(${time.minutes})` })
-      .from(time)
-      .where(and(inList(time.projectId, projectIds), eq(time.status, 'aktif')))
-      .groupBy(time.projectId)
-      .all()
-      .map(({ projectId, minutes }) => [projectId, minutes]),
-  );
