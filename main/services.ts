@@ -159,7 +159,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerArgeIndService(router);
   registerDovizDonusumService(router, deps);
   registerKurulusService(router);
-  registerUygunlukService();
+  registerUygunlukService(router);
   registerIstisnaService(router);
 
   const missing = router.unhandledContracts();

@@ -5,6 +5,7 @@ import { istisnaContracts } from './istisna.ts';
 import { istisnaKdvContracts } from './istisna-kdv.ts';
 import { kurulusContracts } from './kurulus.ts';
 import { tesvikBelgeContracts } from './tesvik-belge.ts';
+import { tesvikUygunlukContracts } from './tesvik-uygunluk.ts';
 
 export const tesvikOperations = [
   ...argeContracts,
@@ -14,4 +15,5 @@ export const tesvikOperations = [
   ...istisnaKdvContracts,
   ...kurulusContracts,
   ...tesvikBelgeContracts,
+  ...tesvikUygunlukContracts,
 ] as const;

@@ -52,3 +52,20 @@ test('a report tells each programme’s contribution with its reasons and legal 
     details: { issues: [{ message: 'Sabit yatırım tutarı (₺) seçilmelidir.' }] },
   });
 });
+
+test('the lists of the decision know the day; an evaluation without a base has no worth', async () => {
+  const core = await testCore({ seeded: true, now: '2026-12-31T09:00:00.000Z' });
+  const user = await core.signedIn('izleyici');
+  const { provinces, earthquake, unresolvedParameters } = await user.call('tesvik.reference', {});
+  expect(provinces.filter((province) => province.earthquake)).toHaveLength(11);
+  expect(earthquake.expired).toBe(false);
+  expect(unresolvedParameters).toEqual([]);
+  core.setNow('2027-01-01T09:00:00.000Z');
+  expect((await user.call('tesvik.reference', {})).earthquake.expired).toBe(true);
+
+  const result = await user.call('tesvik.eligibility', { province: 'Hatay', investmentMinor: 9_000_000_00 });
+  expect(result.region).toBe(5);
+  expect(result.programs.every(({ usage, presentValue }) => usage === null && presentValue === null)).toBe(
+    true,
+  );
+});
