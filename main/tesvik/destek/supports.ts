@@ -130,15 +130,16 @@ export function buildDesteklerView(
     programName: programs.get(support.programId)?.name ?? null,
     allocatedMinor: allocated.get(support.id) ?? 0,
   }));
-  const impacts = listDestekImpacts(db, { ...own, statuses: includeArchived ? [] : ['aktif'] });
+  const marks = listDestekImpacts(db, { ...own, statuses: includeArchived ? [] : ['aktif'] });
+  const open = marks.filter(({ status }) => status === 'aktif');
+  const resolved = marks.filter(({ status }) => status !== 'aktif');
   const titles = byId(listDestekSupports(db, own));
   const summary = summaryDto(rows);
   const active = rows.filter(({ status }) => status === 'aktif').length;
-  const open = impacts.filter(({ status }) => status === 'aktif').length;
   return {
     asOf: today,
     headline: active ? `${active} destek kaydı var.` : 'Kayıtlı destek yok.',
-    attention: attentionOf(supports, summary, open),
+    attention: attentionOf(supports, summary, open.length),
     next: active
       ? [
           'Desteklerin karşıladığı gider, zaman ve gelirleri tahsis edin; çakışma kontrolü tahsisleri denetler.',
@@ -146,7 +147,7 @@ export function buildDesteklerView(
       : ['Alınan ya da başvurulan ilk desteği ekleyin; tutarı bilinmiyorsa "Bilinmiyor" bırakın.'],
     summary,
     supports,
-    impacts: impacts.map((impact) => ({
+    impacts: [...open, ...resolved].map((impact) => ({
       ...impact,
       companyName: companies.get(impact.companyId)?.name ?? 'Şirket',
       supportTitle: titles.get(impact.supportId)?.title ?? 'Destek',
