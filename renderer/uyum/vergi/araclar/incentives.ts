@@ -118,7 +118,9 @@ const DERIVED = { literal: true, empty: 'Tarihlerden türetilsin' };
 const CERTIFICATE = [
   belge,
   number('oncelik', 'Öncelik', { initial: '1', hint: 'Küçük olan kazancı önce alır.' }),
-  flag('yatirimDonemi', 'Yatırım sürüyor'),
+  flag('yatirimDonemi', 'Yatırım sürüyor', {
+    hint: 'Diğer faaliyet kazancı indirimli orana yalnız yatırım sürerken girer.',
+  }),
   money('yatirimKazanciMinor', 'Bu belgeye düşen yatırım kazancı', {
     hint: 'Boşsa dönem kazancından dağıtılır.',
   }),
