@@ -88,6 +88,8 @@ const RECORD_LABELS: Readonly<Record<string, string>> = {
   risk_zinciri: 'Risk zinciri',
   tasdik_evaluations: "49 No'lu Tebliğ kontrolü",
   mevzuat_etkileri: 'Mevzuat değişikliği',
+  mevzuat_gazete: 'Resmî Gazete sayısı',
+  legal_parameters: 'Yasal parametre',
   sgk_assessments: 'SGK teşvik şartı',
   incentive_assessments: 'Teşvik değerlendirmesi',
 };
