@@ -1,5 +1,5 @@
 // The one way to the public sources of legislation tracking.
-import { KaynakHatasi } from '#shared/mevzuat/kaynak/hatalar.ts';
+import { KaynakBicimiHatasi, KaynakHatasi } from '#shared/mevzuat/kaynak/hatalar.ts';
 import type { IstekSiniri } from '#shared/mevzuat/kaynak/kaynaklar.ts';
 import { allowedFetch, NetworkNotAllowedError } from '../../runtime/net/allowlist.ts';
 import { certificateProblem } from '../../runtime/net/certificates.ts';
@@ -27,6 +27,12 @@ export interface KaynakAgi {
   enabled: boolean;
   fetchImpl?: typeof fetch | undefined;
 }
+
+/** What a source answers or fails to answer, as opposed to a fault of the program; its message is for the user. */
+export const isSourceProblem = (error: unknown): error is Error =>
+  error instanceof KaynakHatasi ||
+  error instanceof KaynakBicimiHatasi ||
+  error instanceof ResponseTooLargeError;
 
 /** The sites turn away requests that name no browser. */
 const USER_AGENT =

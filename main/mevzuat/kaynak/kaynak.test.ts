@@ -2,27 +2,13 @@ import { expect, test } from 'vitest';
 import type { KaynakHatasi } from '#shared/mevzuat/kaynak/hatalar.ts';
 import { systemContext } from '../../db/history/save.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
+import { type Answer, clientOf, gazettePage, listAnswer } from '../../testing/legislation-sources.ts';
 import { TEST_TIME, testDatabase } from '../../testing/test-core.ts';
 import { createKaynakIstemcisi } from './client.ts';
 import { getirGazetePdfBaytlari, getirGazeteSayfaMetni, getirMukerrerFihristi } from './gazette.ts';
 import { indirMevzuatMetni } from './legislation.ts';
 import { indirOzelgeler } from './rulings.ts';
 import { okuKaynakDurumlari, yazKaynakDurumu } from './source-states.ts';
-
-type Answer = string | Uint8Array<ArrayBuffer> | number | Error;
-
-/** A client whose requests are answered by their address; what has no answer is missing. */
-function clientOf(answer: (address: string, body: string) => Answer | undefined, enabled = true) {
-  const asked: string[] = [];
-  const fetchImpl: typeof fetch = async (address, options) => {
-    const url = String(address);
-    asked.push(url.replace(/^https:\/\/[^/]+/, ''));
-    const found = answer(url, String(options?.body ?? '')) ?? 404;
-    if (found instanceof Error) throw found;
-    return typeof found === 'number' ? new Response('', { status: found }) : new Response(found);
-  };
-  return { asked, client: createKaynakIstemcisi(() => ({ enabled, fetchImpl })) };
-}
 
 const HOME = 'https://www.resmigazete.gov.tr/';
 const failed = (code: string) =>
@@ -93,8 +79,7 @@ test('an issue is downloaded as PDF, an item as its text', async () => {
 });
 
 test('asked for a repeated issue that does not exist, the site shows its newest one', async () => {
-  const page = (file: string) =>
-    `<span id="spanGazeteTarih">30 Aralık 2026 Tarihli ve 33477 Sayılı</span><div id="html-content"><div class="fihrist-item"><a href="${HOME}eskiler/2026/12/${file}">Karar</a></div></div>`;
+  const page = (file: string) => gazettePage('30 Aralık 2026', 33477, { [file]: 'Karar' });
   const { client } = clientOf((address) =>
     page(address.endsWith('=1') ? '20261230M1-1.pdf' : '20261230-1.pdf'),
   );
@@ -103,16 +88,15 @@ test('asked for a repeated issue that does not exist, the site shows its newest 
   expect(await getirMukerrerFihristi(client, { ...day, no: 2 })).toBeNull();
 });
 
-const container = (content: object[], more = {}) => JSON.stringify({ resultContainer: { content, ...more } });
 const ruling = (id: number, kanunNo: string) => ({ id, title: `Özelge ${id}`, kanunNo });
 
 /** Pages of two rulings: one on law 193 and one on another, unless the server filters. */
 const rulingServer = (filters: boolean, pages = 30) =>
   clientOf((address, body) => {
-    if (address.includes('/kanun/filterList')) return container([{ id: 433, kanunNo: '193', title: 'GVK' }]);
+    if (address.includes('/kanun/filterList')) return listAnswer([{ id: 433, kanunNo: '193', title: 'GVK' }]);
     const page = Number(/page=(\d+)/.exec(address)?.[1]);
     const filtered = filters && body.includes('433');
-    return container([ruling(page * 2, '193'), ruling(page * 2 + 1, filtered ? '193' : '213')], {
+    return listAnswer([ruling(page * 2, '193'), ruling(page * 2 + 1, filtered ? '193' : '213')], {
       totalPages: pages,
     });
   });

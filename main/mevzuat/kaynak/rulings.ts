@@ -8,7 +8,7 @@ import {
   parseKanunListesi,
   parseOzelgeSayfasi,
 } from '#shared/mevzuat/kaynak/ozelge-listesi.ts';
-import type { KaynakIstemcisi } from './client.ts';
+import { isSourceProblem, type KaynakIstemcisi } from './client.ts';
 
 const BASLIKLAR = {
   'Content-Type': 'application/json',
@@ -89,6 +89,8 @@ export interface IndirmeSecenekleri {
   enCokKayit?: number;
   /** Whether to read on after a page with these rulings. */
   sayfaDevam?: (ozelgeler: readonly Ozelge[]) => boolean;
+  /** Also what was put up after the ruling with this identifier: rulings appear months after their dates. */
+  sonrakiler?: number | null;
 }
 
 export interface IndirilenOzelgeler {
@@ -104,7 +106,7 @@ export interface IndirilenOzelgeler {
 /** The rulings on some laws, the newest first. */
 export async function indirOzelgeler(
   client: KaynakIstemcisi,
-  { kanunNolari, sayfaSayisi, sayfaDevam, ...secenekler }: IndirmeSecenekleri,
+  { kanunNolari, sayfaSayisi, sayfaDevam, sonrakiler = null, ...secenekler }: IndirmeSecenekleri,
 ): Promise<IndirilenOzelgeler> {
   const { enCokSayfa, enCokKayit } = GIB_OZELGE.value;
   const mostPages = sayfaDevam ? sayfaSayisi : Math.min(sayfaSayisi, enCokSayfa);
@@ -137,8 +139,36 @@ export async function indirOzelgeler(
     page = await getirOzelgeSayfasi(client, suzgec, okunanSayfa, 'DESC');
     atlanan += page.atlanan;
   }
+  if (sonrakiler !== null)
+    for (const ozelge of await sonradanEklenenler(client, suzgec, sonrakiler, mostPages))
+      if (ozelge.kanunNo && wanted.has(ozelge.kanunNo)) kept.set(ozelge.id, ozelge);
   return {
     ozelgeler: [...kept.values()].slice(0, mostRulings),
     ...{ okunanSayfa, bulunamayanKanunlar, atlanan, sunucuSuzgeci, kesildi },
   };
+}
+
+/**
+ * Whatever the list holds above an identifier. That it can be sorted by them isn't promised: without it the search by
+ * date has to do.
+ */
+async function sonradanEklenenler(
+  client: KaynakIstemcisi,
+  suzgec: OzelgeSuzgeci,
+  bilinen: number,
+  mostPages: number,
+): Promise<Ozelge[]> {
+  const added: Ozelge[] = [];
+  try {
+    for (let sayfa = 0; sayfa < mostPages; sayfa++) {
+      const page = await getirOzelgeSayfasi(client, suzgec, sayfa, 'DESC', 'id');
+      const ids = page.ozelgeler.map(({ id }) => id);
+      if (ids.some((id, index) => id >= (ids[index - 1] ?? Number.POSITIVE_INFINITY))) break;
+      added.push(...page.ozelgeler.filter(({ id }) => id > bilinen));
+      if (page.sonSayfa || (ids.at(-1) ?? 0) <= bilinen) break;
+    }
+  } catch (error) {
+    if (!isSourceProblem(error)) throw error;
+  }
+  return added;
 }

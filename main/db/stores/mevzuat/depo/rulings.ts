@@ -1,9 +1,9 @@
 // Tax rulings are documents of the legislation store whose versions have their whole text in one article.
-import { and, asc, count, desc, eq, type SQL, sql } from 'drizzle-orm';
+import { and, asc, count, desc, eq, isNotNull, or, type SQL, sql } from 'drizzle-orm';
 import { ILGILI_KANUN, ozelgeKunyesiniOku } from '#shared/mevzuat/kayit/ruling-head.ts';
 import type { Db } from '../../../connection.ts';
 import { mevzuatBelgeleri, mevzuatMaddeleri, mevzuatSurumleri } from '../../../schema/index.ts';
-import { inList, within } from '../../conditions.ts';
+import { inList, startsWith, within } from '../../conditions.ts';
 import { onlyRow } from '../../totals.ts';
 import { bulunanBelgeler } from './search.ts';
 
@@ -92,6 +92,36 @@ export function listOzelgeKanunlari(db: Db): { kanunNo: string; kanunAdi: string
     })
     .sort((a, b) => Number(a.kanunNo) - Number(b.kanunNo));
 }
+
+/** The newest date of a ruling on one of these laws; none when no dated one is stored. */
+export const sonOzelgeTarihi = (db: Db, [kanunNo, ...others]: readonly string[]): string | null =>
+  kanunNo === undefined
+    ? null
+    : (db
+        .select({ tarih: belge.yayimTarihi })
+        .from(belge)
+        .innerJoin(surum, eq(surum.id, belge.guncelSurumId))
+        .where(
+          and(
+            eq(belge.tur, 'ozelge'),
+            isNotNull(belge.yayimTarihi),
+            or(ofLaw(kanunNo), ...others.map(ofLaw)),
+          ),
+        )
+        .orderBy(desc(belge.yayimTarihi))
+        .get()?.tarih ?? null);
+
+const LIST_KEY = 'gib-ozelge:';
+
+/** The highest identifier that a stored ruling has in the authority's list, where newer entries have higher ones. */
+export const sonOzelgeKimligi = (db: Db): number | null =>
+  db
+    .select({
+      son: sql<number | null>`max(CAST(substr(${belge.kaynakAnahtari}, ${LIST_KEY.length + 1}) AS INTEGER))`,
+    })
+    .from(belge)
+    .where(startsWith(belge.kaynakAnahtari, LIST_KEY))
+    .get()?.son ?? null;
 
 const READ_AT_ONCE = 400;
 
