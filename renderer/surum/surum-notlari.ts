@@ -25,6 +25,7 @@ Zevra'nın ilk sürümü.
 - **Takvim ve ofis:** vergi takvimi, yükümlülük merkezi; mükellef portföyü, dönem işleri, belge isteme ve ücret takibi.
 - **KDV istisnaları:** teknokent yazılım satışı, Ar-Ge makinesi, teşvik belgeli alım, hizmet ihracı ve ithalat sihirbazları; istisnayla alınan makinelerin izlenmesi.
 - **Şirket kuruluşu:** kuruluş, şube, nakil, tür değişikliği, birleşme ve sermaye artırımı için belgeli kontrol listeleri; teşviklerin devamı.
+- **Döviz dönüşüm desteği:** TCMB'ye satılan dövizin Ek-C pozisyonu, desteği, limitleri, belgeleri ve ödemeleri.
 - **Finans hesaplayıcıları:** faiz, kredi ve getiri hesapları; kredi denemesi, erken kapama ve satış finansman maliyeti.
 - **Veri sağlığı:** bağlı kaynakların senkronu ve mizanın kayıtlarla çapraz kontrolü.
 - **Risk taraması:** hesap bazlı risk puanları, kendi risk kurallarınız ve stres testleri.

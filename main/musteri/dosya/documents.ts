@@ -1,4 +1,4 @@
-import { readFile, stat, writeFile } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
@@ -25,7 +25,7 @@ import {
 import { userNames } from '../../db/stores/users/users.ts';
 import type { PickedFile } from '../../files/lists/read-picked.ts';
 import { PREVIEW_PREFIX } from '../../files/preview-tokens.ts';
-import { askSavePath } from '../../files/save-path.ts';
+import { saveStoredCopy } from '../../files/save-stored-copy.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
@@ -43,7 +43,7 @@ export function registerDocumentHandlers(router: Router, deps: ServiceDeps): voi
   );
   router.handle(musteriDocumentStatus, setStatus);
   router.handle(musteriDocumentDownload, noteDownload, {
-    prepare: ({ id }, ctx) => saveCopy(requireDocument(ctx, id), deps),
+    prepare: ({ id }, ctx) => saveStoredCopy(deps, requireDocument(ctx, id).file),
   });
   router.handle(musteriDocumentPreview, ({ id }, ctx) => preview(id, ctx, deps));
 }
@@ -147,22 +147,6 @@ function setStatus(change: ArchiveChange, ctx: HandlerContext) {
     subject: 'Belge',
   });
   return documentViews(ctx.db)({ ...found, document });
-}
-
-/** Gives the name of the written file; none when the user cancelled. */
-async function saveCopy({ file }: CustomerDocumentDetail, deps: ServiceDeps): Promise<string | null> {
-  const extension = extensionOf(file.originalName);
-  const question = {
-    title: 'Belgeyi kaydet',
-    defaultFileName: file.originalName,
-    filters: [
-      extension ? { name: `${extension.toUpperCase()} dosyası`, extensions: [extension] } : ALL_FILES,
-    ],
-  };
-  const path = await (extension ? askSavePath(deps, extension, question) : deps.saveFile(question));
-  if (!path) return null;
-  await writeFile(path, deps.files.read(file));
-  return basename(path);
 }
 
 function noteDownload(

@@ -2,7 +2,11 @@ import { readFile, stat } from 'node:fs/promises';
 import { basename, extname } from 'node:path';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type { DdBelge } from '#shared/contracts/tesvik/doviz-durum.ts';
-import type { dovizBelgeKaydet, dovizBelgeYukle } from '#shared/contracts/tesvik/doviz-islemler.ts';
+import type {
+  dovizBelgeIndir,
+  dovizBelgeKaydet,
+  dovizBelgeYukle,
+} from '#shared/contracts/tesvik/doviz-islemler.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import {
@@ -15,12 +19,14 @@ import { saveWithHistory } from '../../db/history/save.ts';
 import { ddDocuments } from '../../db/schema/index.ts';
 import { findDdDocument, listDdDocuments } from '../../db/stores/tesvik/doviz/documents.ts';
 import type { DdTransactionRow } from '../../db/stores/tesvik/doviz/transactions.ts';
+import { getUploadedFile } from '../../db/stores/uploaded-files.ts';
 import type { PickedFile } from '../../files/lists/read-picked.ts';
+import { saveStoredCopy } from '../../files/save-stored-copy.ts';
 import type { FileKind } from '../../files/sniff.ts';
 import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
-import { requireOpenTransaction } from './access.ts';
+import { requireOpenTransaction, requireTransaction } from './access.ts';
 import { ddParametreleri } from './inputs.ts';
 import { saleDocuments } from './transaction-view.ts';
 
@@ -163,4 +169,33 @@ export function uploadDocument(
       ...(stored && { version: stored.version, reason: 'Belge dosyası yüklendi' }),
     }),
   };
+}
+
+/** Copies the uploaded document to where the user wants it. */
+export function saveCopy(
+  { companyId, transactionId, belge }: InputOf<typeof dovizBelgeIndir>,
+  ctx: HandlerContext,
+  deps: ServiceDeps,
+): Promise<string | null> {
+  const { id } = requireTransaction(ctx, companyId, transactionId);
+  const fileId = findDdDocument(ctx.db, id, belge)?.uploadedFileId;
+  const file = fileId && getUploadedFile(ctx.db, fileId);
+  if (!file)
+    throw new ZvError('BULUNAMADI', 'Bu belge için yüklenmiş dosya yok. Önce belge dosyasını yükleyin.');
+  return saveStoredCopy(deps, file);
+}
+
+export function noteCopy(
+  { companyId, transactionId, belge }: InputOf<typeof dovizBelgeIndir>,
+  ctx: HandlerContext,
+  fileName: string | null,
+): ResultOf<typeof dovizBelgeIndir> {
+  if (!fileName) return { status: 'iptal', fileName };
+  auditRecord(ctx, {
+    table: 'dd_transactions',
+    id: transactionId,
+    companyId,
+    after: { belge, fileName },
+  });
+  return { status: 'ok', fileName };
 }

@@ -31,7 +31,7 @@ import type { DdFileRow } from '../../db/stores/tesvik/doviz/files.ts';
 import type { DdLimitEntryRow } from '../../db/stores/tesvik/doviz/limit-entries.ts';
 import type { DdPaymentRow } from '../../db/stores/tesvik/doviz/payments.ts';
 import type { DdPositionItemRow } from '../../db/stores/tesvik/doviz/position-items.ts';
-import { limitEntryValues, paymentKindOf, sourceOf, statusOf } from './values.ts';
+import { limitEntryValues, paymentKindOf, statusOf, toSource } from './values.ts';
 
 /** Whole kuruş; none for an amount that no column would hold. */
 export function minorOf(value: Decimal | null): number | null {
@@ -42,16 +42,16 @@ export function minorOf(value: Decimal | null): number | null {
 export const toDosyaDto = (row: DdFileRow): DdDosya => ({
   ...row,
   status: statusOf(row.status),
-  denominatorSource: sourceOf(row.denominatorSource),
-  netSalesSource: sourceOf(row.netSalesSource),
-  operatingProfitSource: sourceOf(row.operatingProfitSource),
-  laborCostSource: sourceOf(row.laborCostSource),
+  denominatorSource: toSource(row.denominatorSource),
+  netSalesSource: toSource(row.netSalesSource),
+  operatingProfitSource: toSource(row.operatingProfitSource),
+  laborCostSource: toSource(row.laborCostSource),
 });
 
 export const toKalemDto = (row: DdPositionItemRow, value: Figure | null): DdKalem => ({
   ...row,
   status: statusOf(row.status),
-  source: sourceOf(row.source),
+  source: toSource(row.source),
   kindLabel: kalemTuru(row.kind)?.ad ?? row.kind,
   tlEquivalent: value && toFigureDto(value),
 });

@@ -29,7 +29,7 @@ import {
   listDdTransactionsOfCompany,
 } from '../../db/stores/tesvik/doviz/transactions.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
-import { limitEntryValues, sourceOf } from './values.ts';
+import { limitEntryValues, toSource } from './values.ts';
 
 const CODES = new Set(DD_PARAMETRELER.map(({ code }) => code));
 
@@ -71,7 +71,7 @@ export const kalemGirdileri = (items: readonly DdPositionItemRow[]): KalemGirdis
 
 /** "Belge ya da beyanname: 2025 yıllık beyannamesi" */
 export const kaynakEtiketi = (source: string, note: string | null): string =>
-  DD_ALAN_KAYNAGI_ADLARI[sourceOf(source)] + (note ? `: ${note}` : '');
+  DD_ALAN_KAYNAGI_ADLARI[toSource(source)] + (note ? `: ${note}` : '');
 
 export const limitKayitlari = (entries: readonly DdLimitEntryRow[]): LimitKaydi[] =>
   entries.map((entry) => {

@@ -1,4 +1,4 @@
-import { writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import type { OperationInput } from '#shared/contracts/registry.ts';
@@ -210,6 +210,14 @@ test('documents: a draft stays a draft, a file counts once, and open ones become
       status: 'ok',
       document: { state: 'kayitli', reference: 'Beyanname.PDF', uploadedFileName: 'Beyanname.PDF' },
     });
+  const copy = join(core.shell.documentsDir, 'kopya.pdf');
+  core.shell.picks.push([copy]);
+  await owner.call('dovizDonusum.belgeIndir', {
+    companyId,
+    transactionId: later,
+    belge: 'gumruk_beyannamesi',
+  });
+  expect(readFileSync(copy, 'utf8')).toBe('%PDF-1.7');
   expect(core.database.db.statements.prepare('SELECT count(*) AS n FROM uploaded_files').get()?.n).toBe(1);
 
   const create = () => owner.call('dovizDonusum.gorevOlustur', { companyId, fileId });

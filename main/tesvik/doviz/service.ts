@@ -3,6 +3,7 @@ import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
   dovizAnliklar,
   dovizArsivle,
+  dovizBelgeIndir,
   dovizBelgeKaydet,
   dovizBelgeYukle,
   dovizDondur,
@@ -28,7 +29,7 @@ import type { ServiceDeps } from '../../service-deps.ts';
 import { analizDegerleri } from '../../vergi/girdiler/analysis.ts';
 import { requireFile } from './access.ts';
 import { setDdStatus } from './archiving.ts';
-import { pickDocument, saveDocument, uploadDocument } from './documents.ts';
+import { noteCopy, pickDocument, saveCopy, saveDocument, uploadDocument } from './documents.ts';
 import { destekDto } from './dto.ts';
 import { durumSteps } from './file-state.ts';
 import { ddParametreleri, islemHesabi, limitDurumlari } from './inputs.ts';
@@ -56,6 +57,7 @@ export function registerDovizDonusumService(router: Router, deps: ServiceDeps): 
     (input, ctx, picked: PickedFile | null) => uploadDocument(input, ctx, picked, deps),
     { prepare: (input, ctx) => pickDocument(input, ctx, deps) },
   );
+  router.handle(dovizBelgeIndir, noteCopy, { prepare: (input, ctx) => saveCopy(input, ctx, deps) });
   router.handle(dovizLimitKaydet, saveLimitEntry);
   router.handle(dovizOdemeKaydet, savePayment);
   router.handle(dovizArsivle, setDdStatus);

@@ -9,7 +9,7 @@ const oneOf =
   (stored: string): Value =>
     values.find((value) => value === stored) ?? otherwise;
 
-export const sourceOf: (stored: string) => DdAlanKaynagi = oneOf(DD_ALAN_KAYNAKLARI, 'elle');
+export const toSource: (stored: string) => DdAlanKaynagi = oneOf(DD_ALAN_KAYNAKLARI, 'elle');
 export const documentStateOf: (stored: string) => DdBelgeDurumu = oneOf(DD_BELGE_DURUMLARI, 'bekliyor');
 export const paymentKindOf: (stored: string) => DdOdemeTuru = oneOf(DD_ODEME_TURLERI, 'beklenen');
 export const statusOf: (stored: string) => 'aktif' | 'arsiv' = oneOf(['aktif', 'arsiv'], 'aktif');

@@ -240,6 +240,15 @@ export const dovizBelgeYukle = defineProcedure({
   ...WRITE,
 });
 
+export const dovizBelgeIndir = defineProcedure({
+  name: 'dovizDonusum.belgeIndir',
+  description: 'Yüklenmiş belge dosyasını kullanıcının seçtiği yere kaydeder.',
+  input: z.object({ ...transactionInput, belge: z.string() }),
+  output: z.object({ status: z.enum(['ok', 'iptal']), fileName: nullableText }),
+  ...WRITE,
+  permission: 'export',
+});
+
 export const dovizLimitKaydet = defineProcedure({
   name: 'dovizDonusum.limitKaydet',
   description: 'Bankanın teyit ettiği limiti ya da program dışındaki kullanımı kaydeder veya düzeltir.',
@@ -342,6 +351,7 @@ export const dovizContracts = [
   dovizIslemDurum,
   dovizBelgeKaydet,
   dovizBelgeYukle,
+  dovizBelgeIndir,
   dovizLimitKaydet,
   dovizOdemeKaydet,
   dovizArsivle,

@@ -59,12 +59,14 @@ const declared = (
 
 type Suggestions = OpenFile['suggestions'] | undefined;
 
+const ASSETS_LINE = 'Ek-C satırı: C. Aktif (TL/YP tüm varlıklar) toplamı';
+
 function suggestedAssets(suggestions: Suggestions): Partial<ContractField> {
   const value = suggestions?.totalAssets?.value;
-  if (!value) return {};
+  if (!value) return { hint: ASSETS_LINE };
   return {
     initial: minorToMoneyText(toMinor(D(value))),
-    hint: `${suggestions.sourceLabel}: ${formatMoney(value)}. Beyannamedeki tutarla karşılaştırın.`,
+    hint: `${ASSETS_LINE}. ${suggestions.sourceLabel}: ${formatMoney(value)}; beyannamedeki tutarla karşılaştırın.`,
   };
 }
 
@@ -90,7 +92,7 @@ export function fileForm(companyId: string, suggestions: Suggestions, file?: DdD
         required: true,
         hint: 'Form bu günden başlayarak üç ay geçerlidir.',
       },
-      ...declared('netSales', 'Net satış hasılatı'),
+      ...declared('netSales', 'Net satış hasılatı', { hint: 'Ek-C satırı: B. Net satış hasılatı' }),
       ...declared(
         'denominator',
         'Aktif toplamı',

@@ -6,6 +6,7 @@ import { EmptyState } from '#kit/page/empty-state.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { useRaporPenceresi } from '#kit/report/use-rapor-penceresi.tsx';
+import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import type { DdBelge, DdIslem } from '#shared/contracts/tesvik/doviz-durum.ts';
@@ -64,7 +65,8 @@ export function DocumentTable({ sales, caption, single = false }: Props) {
   const { screen } = useOpenFile();
   const records = useRecordActions();
   const draft = useDraft();
-  const upload = useUpload();
+  const files = useDocumentFiles();
+  const { reasonFor } = usePermission();
   const rows = sales.flatMap((sale) => sale.documents.map((document): Row => ({ sale, document })));
   const reasonOf = ({ sale }: Row) => records.editReason(sale);
   return (
@@ -101,7 +103,14 @@ export function DocumentTable({ sales, caption, single = false }: Props) {
             onSelect: ({ sale, document }) =>
               records.openForm(documentForm(screen.companyId, sale, document)),
           },
-          { label: 'Belge dosyası yükle', disabledReason: reasonOf(row), onSelect: upload },
+          { label: 'Belge dosyası yükle', disabledReason: reasonOf(row), onSelect: files.upload },
+          {
+            label: 'Dosyayı indir',
+            disabledReason:
+              reasonFor('export', 'uyum') ??
+              (row.document.uploadedFileName ? null : 'Bu belge için yüklenmiş dosya yok.'),
+            onSelect: files.download,
+          },
         ]}
       />
       {draft.window}
@@ -162,20 +171,32 @@ function useDraft() {
   };
 }
 
-function useUpload() {
+function useDocumentFiles() {
   const { screen } = useOpenFile();
-  const { mutateAsync } = useApiMutation('dovizDonusum.belgeYukle');
-  return async ({ sale, document }: Row) => {
-    try {
-      const { status } = await mutateAsync({
-        companyId: screen.companyId,
-        transactionId: sale.id,
-        belge: document.code,
-      });
-      if (status === 'ok') notifySuccess(`${document.name} dosyası kaydedildi.`);
-    } catch (error) {
-      notifyError(error);
-    }
+  const upload = useApiMutation('dovizDonusum.belgeYukle');
+  const download = useApiMutation('dovizDonusum.belgeIndir');
+  const inputOf = ({ sale, document }: Row) => ({
+    companyId: screen.companyId,
+    transactionId: sale.id,
+    belge: document.code,
+  });
+  return {
+    async upload(row: Row) {
+      try {
+        const { status } = await upload.mutateAsync(inputOf(row));
+        if (status === 'ok') notifySuccess(`${row.document.name} dosyası kaydedildi.`);
+      } catch (error) {
+        notifyError(error);
+      }
+    },
+    async download(row: Row) {
+      try {
+        const { fileName } = await download.mutateAsync(inputOf(row));
+        if (fileName) notifySuccess(`${fileName} kaydedildi.`);
+      } catch (error) {
+        notifyError(error);
+      }
+    },
   };
 }
 
