@@ -16,6 +16,7 @@ import { listCollaterals } from '../../db/stores/banka/collaterals.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
 import { listCustomers } from '../../db/stores/musteri/customers.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
+import { listOpenDdFiles } from '../../db/stores/tesvik/doviz/files.ts';
 import { listKurulusProcesses } from '../../db/stores/tesvik/kurulus.ts';
 import { customerAccessOf } from '../../musteri/access.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
@@ -108,6 +109,15 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
           statusLabel: KURULUS_PHASE_LABELS[phase],
         }),
       ),
+  },
+  {
+    module: 'uyum',
+    list: (db, companyIds) =>
+      listOpenDdFiles(db, companyIds).map(({ id, companyId, label: title, formDate }) => ({
+        ...{ kind: 'doviz_dosya', id, companyId, title },
+        subtitle: joined('Döviz dönüşüm desteği', formatDate(formDate)),
+        reference: title,
+      })),
   },
 ];
 

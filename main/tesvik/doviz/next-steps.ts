@@ -9,13 +9,16 @@ import {
 } from '#shared/oran/ozet/degerlendirme/summary.ts';
 import { DD_ISLEM_TURU_ADLARI, isYuruyenIslem } from '#shared/tesvik/doviz/islem-turleri.ts';
 import { DD_LIMIT_TURU_ADLARI } from '#shared/tesvik/doviz/limit.ts';
-import { type DdSekme, DOVIZ_DONUSUM_ROUTE } from '#shared/tesvik/doviz/yerler.ts';
+import { DD_SEKME_ADLARI, type DdSekme, DOVIZ_DONUSUM_ROUTE } from '#shared/tesvik/doviz/yerler.ts';
 import { formatDate } from '#shared/text/dates.ts';
 
 const PARAMETERS = '/uyum/yasal-parametreler';
 
 const tab = ({ file }: DosyaDurumu, sekme: DdSekme) =>
-  hedef(DOVIZ_DONUSUM_ROUTE, { parametreler: { sekme, dosya: file.id } });
+  hedef(DOVIZ_DONUSUM_ROUTE, {
+    parametreler: { sekme, dosya: file.id },
+    referans: DD_SEKME_ADLARI[sekme],
+  });
 
 const saleName = ({ kind, saleDate }: DdIslem) =>
   `${formatDate(saleDate)} ${DD_ISLEM_TURU_ADLARI[kind].toLocaleLowerCase('tr')} satışı`;
@@ -64,7 +67,12 @@ export function attentionOf(state: DosyaDurumu): AttentionItem[] {
           maddeOlustur(
             'orta',
             `${counts.unverifiedParameters} parametre henüz onaylanmadı; hesaplar tahmini sayılır.`,
-            { hedef: hedef(PARAMETERS, { parametreler: { kategori: 'doviz_donusum' } }) },
+            {
+              hedef: hedef(PARAMETERS, {
+                parametreler: { kategori: 'doviz_donusum' },
+                referans: 'Parametreler',
+              }),
+            },
           ),
         ]
       : []),
@@ -80,7 +88,10 @@ export function stepsOf(state: DosyaDurumu): GuidanceStep[] {
       adimOlustur(
         `TCMB talimatındaki ${missing.length} değeri parametre defterine girin: ${missing.map(({ ad }) => ad.replace('Döviz dönüşümü — ', '')).join(', ')}.`,
         {
-          hedef: hedef(PARAMETERS, { parametreler: { kod: missing[0]?.code ?? '', yeni: 'evet' } }),
+          hedef: hedef(PARAMETERS, {
+            parametreler: { kod: missing[0]?.code ?? '', yeni: 'evet' },
+            referans: 'Parametreler',
+          }),
           sorumlu: MALI_MUSAVIR,
         },
       ),

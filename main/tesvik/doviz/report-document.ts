@@ -70,8 +70,8 @@ const positionSection = ({ file, position, stateLabel }: DosyaDurumu): ReportSec
     { label: 'Net satış hasılatı (B)', type: 'para', value: amount(file.netSalesMinor) },
     { label: `${file.denominatorLabel} (C)`, type: 'para', value: amount(file.denominatorMinor) },
     { label: 'Payda', type: 'para', value: lira(position.denominator) },
-    { label: 'Ek-C oranı', type: 'yuzde', value: figureCell(position.ratio) },
-    { label: 'En yüksek oran', type: 'yuzde', value: figureCell(position.threshold) },
+    { label: 'Ek-C oranı', type: 'yuzde', decimals: 2, value: figureCell(position.ratio) },
+    { label: 'En yüksek oran', type: 'yuzde', decimals: 2, value: figureCell(position.threshold) },
     { label: 'Faaliyet kârı (orana girmez)', type: 'para', value: amount(file.operatingProfitMinor) },
     { label: 'SGK işgücü maliyeti (orana girmez)', type: 'para', value: amount(file.laborCostMinor) },
   ],
@@ -81,7 +81,7 @@ const itemsSection = ({ position }: DosyaDurumu): ReportSection => ({
   type: 'table',
   heading: 'Ek-C kalemleri',
   columns: [
-    { key: 'tur', label: 'Ek-C satırı' },
+    { key: 'tur', label: 'Ek-C satırı', weight: 1.3 },
     { key: 'aciklama', label: 'Açıklama', weight: 2 },
     { key: 'tutar', label: 'Tutar', type: 'para' },
     { key: 'kur', label: 'Kur' },
@@ -228,7 +228,7 @@ const stepsSection = (state: DosyaDurumu): ReportSection => ({
   type: 'table',
   heading: 'Sonraki adımlar',
   columns: [
-    { key: 'adim', label: 'Adım', weight: 5 },
+    { key: 'adim', label: 'Adım', weight: 4 },
     { key: 'sorumlu', label: 'Sorumlu' },
   ],
   rows: stepsOf(state).map(({ adim, sorumlu }) => ({ adim, sorumlu })),

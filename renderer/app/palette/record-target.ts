@@ -1,4 +1,5 @@
 import type { RecordResult } from '#shared/contracts/oran/genelbakis.ts';
+import { DOVIZ_DONUSUM_ROUTE } from '#shared/tesvik/doviz/yerler.ts';
 import type { SearchParams } from '../routes/definitions.ts';
 
 /** The screen that shows a found record: its list, narrowed to it, or a customer's own file. */
@@ -24,5 +25,7 @@ export function recordTarget({ kind, id, companyId, reference, direction }: Reco
       return { path: '/banka/surecler', search };
     case 'kurulus':
       return { path: '/tesvik/kurulus', search: { surec: id, surecSirket: companyId } };
+    case 'doviz_dosya':
+      return { path: DOVIZ_DONUSUM_ROUTE, search: { dosya: id } };
   }
 }

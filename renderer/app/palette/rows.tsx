@@ -1,6 +1,7 @@
 import {
   BookOpenIcon,
   BriefcaseBusinessIcon,
+  CoinsIcon,
   ContactIcon,
   CornerDownLeftIcon,
   LandmarkIcon,
@@ -26,6 +27,7 @@ const KIND_ICON: Readonly<Record<SearchKind, LucideIcon>> = {
   teminat: ShieldCheckIcon,
   surec: ListChecksIcon,
   kurulus: SproutIcon,
+  doviz_dosya: CoinsIcon,
 };
 
 export const rowId = (index: number) => `arama-sonuc-${index}`;

@@ -11,9 +11,10 @@ export function useChooseRow(close: () => void) {
   const navigate = useNavigate();
   const { companyId, companies, setCompanyId } = useAppContext();
 
-  /** A record of another company is shown in that company. */
-  async function enterCompany({ companyId: owner }: RecordResult): Promise<boolean> {
-    if (!owner || companyId === ALL_COMPANIES || owner === companyId) return true;
+  /** A record of another company is shown in that company; some screens work for one company only. */
+  async function enterCompany({ companyId: owner, kind }: RecordResult): Promise<boolean> {
+    const shownToAll = companyId === ALL_COMPANIES && kind !== 'doviz_dosya';
+    if (!owner || shownToAll || owner === companyId) return true;
     const company = companies.find(({ id }) => id === owner);
     if (!company) return true;
     if (!(await setCompanyId(owner))) return false;

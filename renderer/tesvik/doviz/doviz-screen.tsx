@@ -13,12 +13,12 @@ import { TabBar } from '#kit/page/tab-bar.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import type { DosyaDurumu } from '#shared/contracts/tesvik/doviz-durum.ts';
-import { DD_SEKMELER, DOVIZ_DONUSUM_REPORT_CODE } from '#shared/tesvik/doviz/yerler.ts';
+import { DD_SEKME_ADLARI, DD_SEKMELER, DOVIZ_DONUSUM_REPORT_CODE } from '#shared/tesvik/doviz/yerler.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { NO_COMPANY_REASON } from '../../app/context/company-scope.ts';
 import { useArchiving } from './actions.tsx';
 import { fileForm } from './formlar/record-forms.ts';
-import { type DovizScreen, type OpenFile, OpenFileContext, TAB_LABELS, useDovizScreen } from './screen.ts';
+import { type DovizScreen, type OpenFile, OpenFileContext, useDovizScreen } from './screen.ts';
 import { ApplicationTab } from './sekmeler/basvuru.tsx';
 import { HistoryTab } from './sekmeler/gecmis.tsx';
 import { GeneralTab } from './sekmeler/genel.tsx';
@@ -34,7 +34,7 @@ const STATE_TONES: Readonly<Record<DosyaDurumu['state'], Tone>> = {
   on_degerlendirme: 'success',
 };
 
-const TABS = DD_SEKMELER.map((value) => ({ value, label: TAB_LABELS[value] }));
+const TABS = DD_SEKMELER.map((value) => ({ value, label: DD_SEKME_ADLARI[value] }));
 const CONTENT = { genel: GeneralTab, pozisyon: PositionTab, basvuru: ApplicationTab, gecmis: HistoryTab };
 
 export function DovizDonusumPage() {

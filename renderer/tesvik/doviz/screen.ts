@@ -9,13 +9,6 @@ import { useAppContext } from '../../app/context/app-context.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useTesvikScope } from '../kit/scope.ts';
 
-export const TAB_LABELS: Readonly<Record<DdSekme, string>> = {
-  genel: 'Genel',
-  pozisyon: 'Ek-C pozisyonu',
-  basvuru: 'Başvuru hazırlığı',
-  gecmis: 'İşlem geçmişi',
-};
-
 export const RECORD_STATUS_LABELS = { aktif: 'Etkin', arsiv: 'Arşivde' } as const;
 
 /** The company's files with the selected one; a tab that lists sales gets them page by page. */

@@ -1,5 +1,14 @@
 /** The kinds of records that the program's search finds. */
-export const SEARCH_KINDS = ['banka', 'urun', 'cek', 'musteri', 'teminat', 'surec', 'kurulus'] as const;
+export const SEARCH_KINDS = [
+  'banka',
+  'urun',
+  'cek',
+  'musteri',
+  'teminat',
+  'surec',
+  'kurulus',
+  'doviz_dosya',
+] as const;
 
 export type SearchKind = (typeof SEARCH_KINDS)[number];
 
@@ -11,4 +20,5 @@ export const SEARCH_KIND_LABELS: Readonly<Record<SearchKind, string>> = {
   teminat: 'Teminat',
   surec: 'Banka süreci',
   kurulus: 'Kuruluş süreci',
+  doviz_dosya: 'Döviz dönüşüm dosyası',
 };

@@ -5,6 +5,12 @@ export const DOVIZ_DONUSUM_REPORT_CODE = 'doviz-donusum.destek';
 
 export const DD_SEKMELER = ['genel', 'pozisyon', 'basvuru', 'gecmis'] as const;
 export type DdSekme = (typeof DD_SEKMELER)[number];
+export const DD_SEKME_ADLARI: Readonly<Record<DdSekme, string>> = {
+  genel: 'Genel',
+  pozisyon: 'Ek-C pozisyonu',
+  basvuru: 'Başvuru hazırlığı',
+  gecmis: 'İşlem geçmişi',
+};
 
 export const dovizDosyaYolu = (fileId: string, sekme: DdSekme): string =>
   `${DOVIZ_DONUSUM_ROUTE}?sekme=${sekme}&dosya=${fileId}`;

@@ -1,7 +1,8 @@
-import { asc, desc, eq } from 'drizzle-orm';
+import { and, asc, desc, eq } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
 import { findById } from '../../../history/save.ts';
 import { ddFiles } from '../../../schema/index.ts';
+import { ofCompanies, onlyActive } from '../../conditions.ts';
 
 export type DdFileRow = typeof ddFiles.$inferSelect;
 
@@ -14,4 +15,13 @@ export const listDdFiles = (db: Db, companyId: string): DdFileRow[] =>
     .from(ddFiles)
     .where(eq(ddFiles.companyId, companyId))
     .orderBy(asc(ddFiles.status), desc(ddFiles.formDate), desc(ddFiles.createdAt), desc(ddFiles.id))
+    .all();
+
+/** The open files of several companies; without a list those of all. */
+export const listOpenDdFiles = (db: Db, companyIds?: readonly string[]): DdFileRow[] =>
+  db
+    .select()
+    .from(ddFiles)
+    .where(and(ofCompanies(ddFiles.companyId, companyIds), onlyActive(ddFiles.status)))
+    .orderBy(desc(ddFiles.formDate), desc(ddFiles.id))
     .all();
