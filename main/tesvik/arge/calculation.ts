@@ -1,3 +1,4 @@
+import { z } from 'zod';
 import {
   type ArgeHesapView,
   type ArgeSonucu,
@@ -14,7 +15,12 @@ import { paramUsage } from '#shared/tesvik/arge/parameters.ts';
 import { ARGE_IND_DEDUCTION_LABELS } from '#shared/tesvik/arge/records.ts';
 import { argeIndVergiEtkisi, type TaxEffect } from '#shared/tesvik/arge/tax-effect.ts';
 import { formatTRY } from '#shared/text/display.ts';
-import { figuresToCappedDto, fromFigureDto, toCappedFigureDto } from '#shared/wire/figure-dto.ts';
+import {
+  figureDtoSchema,
+  figuresToCappedDto,
+  fromFigureDto,
+  toCappedFigureDto,
+} from '#shared/wire/figure-dto.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import {
@@ -26,9 +32,22 @@ import { baseWarnings, columnWarnings, indicatorOf, type Moment, summaryDto } fr
 import { periodDto } from './dto.ts';
 import { type ArgeExpense, loadExpenseContext } from './expense-context.ts';
 
+const stored = <Schema extends z.ZodType>(
+  { finalizedAt, resultJson }: ArgePeriodRow,
+  schema: Schema,
+): z.output<Schema> | null =>
+  finalizedAt && resultJson ? (schema.safeParse(parseJson(resultJson)).data ?? null) : null;
+
 /** The calculation as it was finalised; none when the period is open or the text can't be read. */
-export const storedResult = ({ finalizedAt, resultJson }: ArgePeriodRow): ArgeSonucu | null =>
-  finalizedAt && resultJson ? (argeIndSonucSchema.safeParse(parseJson(resultJson)).data ?? null) : null;
+export const storedResult = (period: ArgePeriodRow): ArgeSonucu | null => stored(period, argeIndSonucSchema);
+
+/** What later periods read of a finalised one, also of one that an earlier version of the program has written. */
+const amountsSchema = z.object({
+  deduction: z.object({ carryOut: figureDtoSchema }),
+  totalUsed: figureDtoSchema,
+  centerBase: figureDtoSchema.nullable(),
+});
+const storedAmounts = (period: ArgePeriodRow) => stored(period, amountsSchema);
 
 const annualPeriods = (db: Db, { companyId, deductionKind }: ArgePeriodRow) =>
   listArgeIndPeriods(db, { companyIds: [companyId], statuses: ['aktif'], kind: deductionKind }).filter(
@@ -50,7 +69,7 @@ export function carryInOf(db: Db, period: ArgePeriodRow, attention: string[]): C
     .reduce<ArgePeriodRow | null>((last, row) => (last && last.periodTo > row.periodTo ? last : row), null);
   const fromEarlierYear = previous?.fiscalYear !== fiscalYear;
 
-  const carryOut = previous && storedResult(previous)?.deduction.carryOut;
+  const carryOut = previous && storedAmounts(previous)?.deduction.carryOut;
   if (previous && carryOut?.value) {
     const minor = decimalToMinor(D(carryOut.value));
     const source = src('kayit', previous.id, `${previous.fiscalYear} yılı dönem hesabı`, {
@@ -97,7 +116,7 @@ function priorSpendOf(db: Db, period: ArgePeriodRow): Figure {
       },
     );
   const previous = annualPeriods(db, period).filter((row) => row.fiscalYear === fiscalYear - 1);
-  const spent = previous.map((row) => storedResult(row)?.centerBase);
+  const spent = previous.map((row) => storedAmounts(row)?.centerBase);
   const known = spent.flatMap((one) => (one?.value ? [fromFigureDto({ ...one, value: one.value })] : []));
   if (!known.length || known.length < previous.length)
     return missing(
@@ -152,7 +171,7 @@ function sharedEarningsWarning(db: Db, period: ArgePeriodRow, used: Figure, earn
       row.periodFrom <= period.periodTo &&
       row.periodTo >= period.periodFrom,
   );
-  const otherUsed = other && storedResult(other)?.totalUsed.value;
+  const otherUsed = other && storedAmounts(other)?.totalUsed.value;
   if (
     !otherUsed ||
     !used.value ||

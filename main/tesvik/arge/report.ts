@@ -140,6 +140,7 @@ function periodSections(result: ArgeSonucu): ReportSection[] {
     items: [
       { label: 'Durum', value: period.finalizedAt ? 'Kesinleşti' : 'Açık' },
       money('İndirime esas harcama', deduction.base),
+      { label: 'İndirim oranı', type: 'yuzde', value: figureCell(deduction.rate) },
       money('Harcama üzerinden indirim', deduction.baseDeduction),
       money('Artış için ilave indirim', deduction.added),
       money('Dönemin indirim hakkı', deduction.entitlement),

@@ -21,7 +21,7 @@ import {
 } from '#shared/contracts/tesvik/arge-merkez.ts';
 import { argeIndProjeBagiKaydet, argeIndSiparisKaydet } from '#shared/contracts/tesvik/arge-proje.ts';
 import { withPauses } from '#shared/data/steps.ts';
-import { argeIndPeriods } from '../../db/schema/index.ts';
+import { argeIndPeriods, destekProjects } from '../../db/schema/index.ts';
 import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
@@ -63,7 +63,11 @@ export function registerArgeIndService(router: Router): void {
   router.handle(argeIndHarcama, (_input, _ctx, view: ArgeHarcamaView) => view, {
     prepare: (input, ctx) => withPauses(buildHarcamaView(ctx.db, input, momentOf(ctx)), setImmediate),
   });
-  router.handle(argeIndMutabakat, (input, ctx) => buildMutabakatView(ctx.db, input, todayOf(ctx)));
+  router.handle(argeIndMutabakat, (input, ctx) => {
+    const { companyId, projectId } = input;
+    if (projectId) requireOwned(ctx, destekProjects, { id: projectId, companyId }, 'Proje');
+    return buildMutabakatView(ctx.db, input, todayOf(ctx));
+  });
   router.handle(argeIndHesap, (_input, _ctx, view: ArgeHesapView) => view, {
     prepare({ companyId, periodId: id }, ctx) {
       const period = requireOwned(ctx, argeIndPeriods, { id, companyId }, 'Dönem');

@@ -1,11 +1,14 @@
+import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { Notice } from '#kit/fields/notice.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { MissingParameters, UsedParameters } from '#kit/figures/parameter-uses.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
+import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
+import { ConfirmDialog } from '#kit/record/alert-dialog.tsx';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
@@ -87,28 +90,41 @@ function Calculation({ period }: { period: PeriodRow }) {
 
 function FinalizeButton({ period }: { period: PeriodRow }) {
   const save = useApiMutation('argeInd.donemKesinlestir');
+  const [asked, setAsked] = useState(false);
   const { id, companyId, version, finalizedAt } = period;
-  const { ask, dialog } = useReasonAction<PeriodRow>({
-    title: (row) => (row.finalizedAt ? 'Kayıtlı hesap açılsın mı?' : 'Dönem kesinleştirilsin mi?'),
-    description: (row) =>
-      row.finalizedAt
-        ? 'Saklı sonuç silinir ve dönem yeniden düzenlenebilir. Gerekçe sürüm geçmişine ve denetim izine yazılır.'
-        : 'Hesap bugünkü sonucuyla saklanır; sonraki dönem devreden tutarı buradan okur.',
-    confirmLabel: (row) => (row.finalizedAt ? 'Kaydı aç' : 'Kesinleştir'),
-    success: (row) => (row.finalizedAt ? 'Dönem yeniden açıldı.' : 'Dönem kesinleştirildi.'),
-    run: (_row, reason) => save.mutateAsync({ companyId, id, version, finalize: !finalizedAt, reason }),
+  const reopen = useReasonAction<PeriodRow>({
+    title: () => 'Kayıtlı hesap açılsın mı?',
+    description: () =>
+      'Saklı sonuç silinir ve dönem yeniden düzenlenebilir. Gerekçe sürüm geçmişine ve denetim izine yazılır.',
+    confirmLabel: 'Kaydı aç',
+    success: 'Dönem yeniden açıldı.',
+    run: (_row, reason) => save.mutateAsync({ companyId, id, version, finalize: false, reason }),
   });
+  const finalize = () =>
+    save.mutate(
+      { companyId, id, version, finalize: true },
+      { onSuccess: () => notifySuccess('Dönem kesinleştirildi.'), onError: notifyError },
+    );
   return (
     <>
       <ActionButton
         variant={finalizedAt ? 'outline' : 'default'}
         permission="edit"
         module="tesvik"
-        onClick={() => ask(period)}
+        disabled={save.isPending}
+        onClick={() => (finalizedAt ? reopen.ask(period) : setAsked(true))}
       >
         {finalizedAt ? 'Kaydı aç' : 'Kesinleştir'}
       </ActionButton>
-      {dialog}
+      <ConfirmDialog
+        open={asked}
+        onOpenChange={setAsked}
+        title="Dönem kesinleştirilsin mi?"
+        description="Hesap bugünkü sonucuyla saklanır; sonraki dönem devreden tutarı buradan okur."
+        confirmLabel="Kesinleştir"
+        onConfirm={finalize}
+      />
+      {reopen.dialog}
     </>
   );
 }

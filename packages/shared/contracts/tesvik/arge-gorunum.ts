@@ -243,6 +243,7 @@ export const argeIndSonucSchema = view.extend({
   period: argeIndDonemSchema,
   summary: baseSummary,
   deduction: z.object({
+    rate: figureDtoSchema,
     base: figureDtoSchema,
     baseDeduction: figureDtoSchema,
     added: figureDtoSchema,

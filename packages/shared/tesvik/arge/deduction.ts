@@ -14,6 +14,7 @@ import {
   ARGE_IND_PARAMETERS,
   missingParameterNote,
   type ParameterReading,
+  rateFigure,
   readArgeIndParam,
   UNVERIFIED_NOTE,
 } from './parameters.ts';
@@ -120,6 +121,7 @@ export function computeDeduction(inputs: DeductionInputs) {
   );
   return {
     deduction: {
+      rate: rateFigure(deductionRate, date, deductionRate.label),
       base,
       baseDeduction,
       added,

@@ -1,7 +1,7 @@
 import type { StaleRules } from './rules.ts';
 
 export const tesvik: StaleRules = {
-  argeInd: ['degerlendirme', 'companies.deletability'],
+  argeInd: ['degerlendirme', 'merkez', 'companies.deletability'],
   destek: ['argeInd', 'istisna', 'degerlendirme', 'merkez', 'companies.deletability'],
   dovizDonusum: ['degerlendirme', 'merkez', 'companies.deletability'],
   'dovizDonusum.gorevOlustur': ['gorev', 'tasks', 'genelbakis'],
