@@ -26,7 +26,7 @@ export function researchProject(db: Db, companyId: string, code = 'P-1', title =
   /** A share that an approved grant takes of an expense. */
   const grant = (
     sourceId: string,
-    resolvedMinor: number,
+    amountMinor: number,
     values: Partial<NewRecord<typeof destekSupports>> = {},
   ) => {
     const { id: supportId } = saveWithHistory(
@@ -36,7 +36,15 @@ export function researchProject(db: Db, companyId: string, code = 'P-1', title =
     );
     return saveWithHistory(
       destekAllocations,
-      { companyId, supportId, sourceKind: 'gider', sourceId, mode: 'tutar', resolvedMinor },
+      {
+        companyId,
+        supportId,
+        sourceKind: 'gider',
+        sourceId,
+        mode: 'tutar',
+        amountMinor,
+        resolvedMinor: amountMinor,
+      },
       repo,
     );
   };

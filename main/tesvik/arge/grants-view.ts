@@ -4,6 +4,7 @@ import { reconcileGrants } from '#shared/tesvik/arge/grants.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
+import { allocationIssues } from '../destek/allocation-data.ts';
 import { loadGrantedExpenses } from './expense-context.ts';
 
 /** Beyond these a list of sentences is only counted. */
@@ -27,6 +28,10 @@ export function buildMutabakatView(
   const codes = new Map(projects.map(({ id, code }) => [id, code]));
   const codeOf = new Map(expenses.map((expense) => [expense.id, codes.get(expense.projectId) ?? '—']));
   const { rows, totals, issues } = reconcileGrants(expenses);
+  const conflicts = allocationIssues(db, { companyIds: [companyId], projectId }).filter(({ sourceKey }) =>
+    /^(gider|varlik):/.test(sourceKey),
+  );
+  const blocking = conflicts.filter(({ severity }) => severity === 'engel');
   const serious = issues.filter(({ severity }) => severity !== 'bilgi').map(({ message }) => message);
   const open = totals.unknownDifferenceCount;
   return {
@@ -34,8 +39,15 @@ export function buildMutabakatView(
     headline: rows.length
       ? `${formatInteger(rows.length)} giderde toplam ${formatMoneyMinor(totals.allocatedMinor)} hibe tahsisi var; indirim tabanında kesinleşmiş fark ${formatMoneyMinor(totals.baseDifferenceMinor)}${open ? `, ${formatInteger(open)} giderde fark belirsiz` : ''}.`
       : 'Ar-Ge giderlerine tahsis edilmiş hibe yok; indirim tabanı hibeden etkilenmiyor.',
-    attention: firstOf(serious),
-    next: nextOf(totals.unverifiedLineCount, rows.length),
+    attention: [
+      ...(blocking[0]
+        ? [
+            `${blocking.length} gider kaynağını aşan ya da birlikte kullanılamayan tahsis var: ${blocking[0].message}`,
+          ]
+        : []),
+      ...firstOf(serious),
+    ],
+    next: nextOf(blocking.length, totals.unverifiedLineCount, rows.length),
     total: rows.length,
     offset,
     rows: rows.slice(offset, offset + MOST_EXPENSES_AT_ONCE).map((row) => ({
@@ -45,12 +57,14 @@ export function buildMutabakatView(
     })),
     totals,
     issues: issues.slice(0, MOST_EXPENSES_AT_ONCE),
+    allocationIssues: conflicts.slice(0, MOST_EXPENSES_AT_ONCE),
     projects: projects.map(({ id, code, title }) => ({ id, code, title })),
   };
 }
 
-function nextOf(undecided: number, rows: number): string[] {
+function nextOf(blocking: number, undecided: number, rows: number): string[] {
   const steps = [
+    blocking && 'Tahsisler ve Çakışma Kontrolü ekranında kaynağı aşan tahsisleri düzeltin.',
     undecided &&
       'Her hibe tahsisi için "indirim tabanına etki" kararını dayanağıyla yazın (kanun / karar maddesi, belge sürümü); karar yazılana kadar etkilenen giderlerin tabanı hesaplanmaz.',
     !rows &&

@@ -180,6 +180,11 @@ test('the reconciliation names what a grant changes and what is still to be deci
     headline: expect.stringContaining('kesinleşmiş fark 200,00 ₺.'),
     rows: [{ baseWithGrantMinor: 700_00, lines: [{ effectRowVersion: 1 }] }],
   });
+  grant(id, 800_00);
+  expect(await view()).toMatchObject({
+    attention: expect.arrayContaining([expect.stringMatching(/^1 gider kaynağını aşan/)]),
+    next: expect.arrayContaining([expect.stringContaining('kaynağı aşan tahsisleri düzeltin')]),
+  });
 });
 
 test('the report follows a year from its expenses to the next steps', async () => {

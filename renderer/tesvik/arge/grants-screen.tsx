@@ -152,9 +152,12 @@ function Reconciliation({ companyId }: { companyId: string }) {
           onOffset={(next) => setFilters({ ...filters, atla: next ? String(next) : undefined })}
         />
       )}
-      {view && view.issues.length > 0 && (
+      {view && view.issues.length + view.allocationIssues.length > 0 && (
         <Card title="Kontrol sonuçları">
-          <BulletList items={[...new Set(view.issues.map(({ message }) => message))]} emptyText="" />
+          <BulletList
+            items={[...new Set([...view.allocationIssues, ...view.issues].map(({ message }) => message))]}
+            emptyText=""
+          />
         </Card>
       )}
       {actions.dialogs}

@@ -12,6 +12,7 @@ import {
   ARGE_IND_SEVERITIES,
   ARGE_IND_STAFF_ROLES,
 } from '../../tesvik/arge/records.ts';
+import { ALLOCATION_SEVERITIES } from '../../tesvik/destek/supports/allocation.ts';
 import { ASGARI_KV_SINIFLARI } from '../../vergi/minimum-tax-items.ts';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
 import { defineProcedure } from '../define.ts';
@@ -233,6 +234,10 @@ export const argeIndMutabakat = defineProcedure({
       unknownDifferenceCount: z.int(),
     }),
     issues,
+    /** Expenses that the allocations exceed, or that supports may not share. */
+    allocationIssues: z.array(
+      z.object({ code: z.string(), severity: z.enum(ALLOCATION_SEVERITIES), message: z.string() }),
+    ),
     projects: z.array(z.object({ id: z.string(), code: z.string(), title: z.string() })),
   }),
 });
