@@ -57,6 +57,14 @@ test('a section closed elsewhere leaves the menu and its open screen at once', a
   expect(menu.queryByRole('link', { name: 'Şirketler ve dönemler' })).toBeNull();
 });
 
+test('a screen of a module that is off for the user says how it is switched on', async () => {
+  await core.request('menu.update', { groupId: 'tesvik', enabled: true });
+  window.location.hash = '/tesvik/kurulus';
+  render(<App />);
+  await screen.findByRole('heading', { name: 'Teşvik modülü bu kullanıcı için kapalı' });
+  expect(screen.getByRole('heading', { name: 'Şirket Kuruluşu ve Yapılandırma' })).toBeTruthy();
+});
+
 test('an unknown address suggests a screen of its module', async () => {
   window.location.hash = '/yonetim/yok';
   render(<App />);

@@ -2,7 +2,10 @@ import { Sprout } from 'lucide-react';
 import { ARGE_IND_REPORT_CODE } from '#shared/tesvik/arge/records.ts';
 import { ISTISNA_REPORT_CODE } from '#shared/tesvik/istisna/catalogue.ts';
 import { KURULUS_REPORT_CODE } from '#shared/tesvik/kurulus/vocabulary.ts';
-import { TESVIK_ELIGIBILITY_REPORT_CODE } from '#shared/tesvik/veri/report-code.ts';
+import {
+  TESVIK_ASSESSMENTS_REPORT_CODE,
+  TESVIK_ELIGIBILITY_REPORT_CODE,
+} from '#shared/tesvik/veri/report-code.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { ARGE_ROUTES } from './arge/routes.ts';
 import { ISTISNA_ROUTES } from './istisna/routes.ts';
@@ -15,6 +18,12 @@ export const tesvikModule: ModuleDefinition = {
   order: 9,
   icon: Sprout,
   helpTopics: ['tesvik'],
-  reports: [ARGE_IND_REPORT_CODE, ISTISNA_REPORT_CODE, KURULUS_REPORT_CODE, TESVIK_ELIGIBILITY_REPORT_CODE],
+  reports: [
+    ARGE_IND_REPORT_CODE,
+    ISTISNA_REPORT_CODE,
+    KURULUS_REPORT_CODE,
+    TESVIK_ELIGIBILITY_REPORT_CODE,
+    TESVIK_ASSESSMENTS_REPORT_CODE,
+  ],
   routes: [...ARGE_ROUTES, ...ISTISNA_ROUTES, ...KURULUS_ROUTES],
 };

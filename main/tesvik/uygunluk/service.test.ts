@@ -1,10 +1,15 @@
 import { expect, test } from 'vitest';
 import { eligibilityReportParams } from '#shared/tesvik/veri/eligibility-report.ts';
-import { TESVIK_ELIGIBILITY_REPORT_CODE } from '#shared/tesvik/veri/report-code.ts';
+import {
+  TESVIK_ASSESSMENTS_REPORT_CODE,
+  TESVIK_ELIGIBILITY_REPORT_CODE,
+} from '#shared/tesvik/veri/report-code.ts';
 import {
   eligibilityInputFromReportParams,
   eligibilityInputSchema,
 } from '#shared/tesvik/yatirim/uygunluk/input.ts';
+import { saveWithHistory, systemContext } from '../../db/history/save.ts';
+import { incentiveAssessments } from '../../db/schema/index.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 
@@ -68,4 +73,27 @@ test('the lists of the decision know the day; an evaluation without a base has n
   expect(result.programs.every(({ usage, presentValue }) => usage === null && presentValue === null)).toBe(
     true,
   );
+});
+
+test('saved assessments are judged anew, only those of the user’s companies, and none without an amount', async () => {
+  const core = await testCore({ seeded: true });
+  const owner = await core.signedIn('sahip');
+  const repo = systemContext(core.database.db, '2026-01-15T09:00:00.000Z');
+  const save = async (code: string, title: string, investmentMinor: number | null) => {
+    const { id: companyId } = await owner.call('companies.create', { code, name: `${code} A.Ş.` });
+    saveWithHistory(
+      incentiveAssessments,
+      { companyId, title, investmentMinor, province: 'Hatay', naceCode: '25.99', naceVerified: true },
+      repo,
+    );
+    return companyId;
+  };
+  const own = await save('ADA', 'Döküm hattı', 9_000_000_00);
+  await save('DENIZ', 'Soğuk depo', null);
+  const all = await reportText(owner, TESVIK_ASSESSMENTS_REPORT_CODE, {});
+  expect(all).toContain('Uygun görünen: Hedef Yatırımlar Teşvik Sistemi.');
+  expect(all).toContain('Yatırım tutarı girilmediği için değerlendirilemedi.');
+
+  const reader = await core.signedIn('finans', { companyIds: [own], allCompanies: false });
+  expect(await reportText(reader, TESVIK_ASSESSMENTS_REPORT_CODE, {})).not.toContain('Soğuk depo');
 });

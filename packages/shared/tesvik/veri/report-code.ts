@@ -1,1 +1,3 @@
 export const TESVIK_ELIGIBILITY_REPORT_CODE = 'tesvik.uygunluk';
+/** Of all saved assessments, where the one above prints a single investment. */
+export const TESVIK_ASSESSMENTS_REPORT_CODE = 'tesvik.degerlendirmeler';

@@ -1,5 +1,7 @@
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
 import type { NaceEdition } from '#shared/sirket/companies/nace.ts';
+import type { InvestmentKind } from '#shared/tesvik/veri/investment-kinds.ts';
+import type { TechnologyClass } from '#shared/tesvik/veri/technology-classes.ts';
 import type { CertificateRegime, CertificateStatus } from '#shared/tesvik/yatirim/records.ts';
 import type { TesvikProgrami } from '#shared/vergi/tesvik-input.ts';
 import { flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
@@ -59,7 +61,7 @@ export const incentiveAssessments = table(
     /** Stands in for the province's region when no province is chosen. */
     manualRegion: integer(),
     subject: text(),
-    investmentKind: text().notNull().default('komple_yeni'),
+    investmentKind: text().$type<InvestmentKind>().notNull().default('komple_yeni'),
     investmentMinor: minorColumn(),
     naceCode: text(),
     naceClassification: text().$type<NaceEdition>().notNull().default('nace_rev2_1'),
@@ -67,7 +69,7 @@ export const incentiveAssessments = table(
     naceVerified: flagColumn().notNull().default(false),
     naceVerificationNote: text(),
     priorityClause: text(),
-    declaredTechnology: text().notNull().default('diger'),
+    declaredTechnology: text().$type<TechnologyClass>().notNull().default('diger'),
     scale: text().$type<'mikro' | 'kucuk' | 'orta' | 'buyuk'>(),
     /** None compares all programmes. */
     targetProgram: text().$type<TesvikProgrami>(),
