@@ -27,6 +27,7 @@ import { registerVeriSagligiService } from './kaynak/data-health/service.ts';
 import { registerKaynakService } from './kaynak/service.ts';
 import { registerKriptoService } from './kur/kripto/service.ts';
 import { registerKurService } from './kur/service.ts';
+import { registerMevzuatService } from './mevzuat/service.ts';
 import { registerCariMutabakatService } from './musteri/mektup/service.ts';
 import { registerSenetService } from './musteri/senet/service.ts';
 import { registerMusteriService } from './musteri/service.ts';
@@ -161,6 +162,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerKurulusService(router);
   registerUygunlukService(router);
   registerIstisnaService(router);
+  registerMevzuatService(router, deps);
 
   const missing = router.unhandledContracts();
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);

@@ -1,4 +1,5 @@
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
+import type { AciklamaUretici } from '#shared/mevzuat/aciklama/istek.ts';
 import type { Router } from '../router/router.ts';
 import { ParseWorkerClient } from '../runtime/threads/parse-worker-client.ts';
 import type { ServiceDeps } from '../service-deps.ts';
@@ -6,7 +7,10 @@ import { createKaynakIstemcisi, type KaynakIstemcisi } from './kaynak/client.ts'
 
 /** What all work on legislation shares. */
 export interface MevzuatRuntime {
+  /** Its `database` holds the legislation store: a call from the temporary company has another one. */
   deps: ServiceDeps;
+  /** What stands in for the program's own ways at this moment. Never keep it. */
+  kancalar(): MevzuatKancalari;
   /** Outside connections are on. */
   agAcik(): boolean;
   istemci: KaynakIstemcisi;
@@ -18,18 +22,27 @@ export interface MevzuatRuntime {
   pickFolder(title: string): Promise<string | null>;
 }
 
-/** What stands in for the outside sources, and for the user at a dialog. */
-export interface MevzuatTestHooks {
-  /** Answers every request, whether or not the program may use the network. */
+/** Each may be set or taken away while the program runs. */
+export interface MevzuatKancalari {
+  /** Answers every request to the outside sources, whether or not the program may use the network. */
   fetchImpl?: typeof fetch | undefined;
-  /** Used once. */
-  nextPickedFolder?: string | null;
+  /** The user's answer to the next dialog. */
+  nextPickedFolder?: string | null | undefined;
+  /** false: analyses of the Gazette wait in their queue until somebody starts it. */
+  analizOtomatikBasla?: boolean | undefined;
+  /** Reads the text layer of a PDF. */
+  pdfMetniCikar?: ((bytes: Uint8Array) => Promise<string>) | undefined;
+  /** Reads a PDF whose pages are pictures. `guven` is from 0 to 100. */
+  ocrYap?: ((bytes: Uint8Array) => Promise<{ metin: string; guven: number | null }>) | undefined;
+  aciklamaUretici?: AciklamaUretici | undefined;
+  /** Takes the mail drafts that would open in the user's mail program. */
+  epostaAc?: ((link: string) => Promise<void>) | undefined;
 }
 
-const hooks = new WeakMap<Router, MevzuatTestHooks>();
+const hooks = new WeakMap<Router, MevzuatKancalari>();
 
 /** Adds to the hooks that are set; they take effect at once. */
-export function setMevzuatTestHooks(router: Router, given: MevzuatTestHooks): void {
+export function setMevzuatKancalari(router: Router, given: MevzuatKancalari): void {
   hooks.set(router, { ...hooks.get(router), ...given });
 }
 
@@ -37,21 +50,23 @@ const UNEXPECTED =
   'Beklenmeyen bir hata oldu; ayrıntı günlük dosyasına yazıldı. Biraz sonra yeniden deneyin.';
 
 export function createMevzuatRuntime(router: Router, deps: ServiceDeps): MevzuatRuntime {
+  const kancalar = () => hooks.get(router) ?? {};
   const network = () => {
     const { networkEnabled, fetchImpl } = deps.yonetim.platform;
-    const standIn = hooks.get(router)?.fetchImpl;
+    const standIn = kancalar().fetchImpl;
     return { enabled: networkEnabled || standIn !== undefined, fetchImpl: standIn ?? fetchImpl };
   };
   return {
     deps,
+    kancalar,
     agAcik: () => network().enabled,
     istemci: createKaynakIstemcisi(network),
     worker: new ParseWorkerClient(deps.logger),
     hataMetni: (error) =>
       kullaniciIletisi(error, UNEXPECTED, { gunluk: (line) => deps.logger.warn(line), baglam: 'Mevzuat' }),
     async pickFolder(title) {
-      const picked = hooks.get(router)?.nextPickedFolder;
-      setMevzuatTestHooks(router, { nextPickedFolder: null });
+      const picked = kancalar().nextPickedFolder;
+      setMevzuatKancalari(router, { nextPickedFolder: null });
       return picked ?? deps.pickFolder({ title });
     },
   };

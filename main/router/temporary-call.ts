@@ -26,7 +26,8 @@ export interface TemporaryCompany {
 
 /** A call belongs to the temporary company when the window says so or when it names anything made there. */
 export function isTemporaryCall(contract: ProcedureContract, input: unknown, context?: CallContext): boolean {
-  if (context?.gecici && contract.module && contract.module !== 'yonetim') return true;
+  const ofCompanies = contract.module && contract.module !== 'yonetim' && !contract.sharedData;
+  if (context?.gecici && ofCompanies) return true;
   const scan = geciciKimlikIceriyor([companyOfCall(contract, input), input]);
   // Sent to either database on a guess, it could write where it doesn't belong.
   if (scan === 'cut') throw new ZvError('DOGRULAMA', TOO_LARGE_MESSAGE);

@@ -36,6 +36,8 @@ export interface ProcedureContract<
   companyId?(input: z.output<Input>): string | null | undefined;
   /** The fiscal period the call concerns, whose company must be open to the user; by default the input's own `periodId`. */
   periodId?(input: z.output<Input>): string | null | undefined;
+  /** Works on what all companies share, so on the main data also while the temporary company is open. */
+  sharedData?: boolean;
   allowWhenLocked?: boolean;
 }
 

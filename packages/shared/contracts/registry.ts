@@ -11,6 +11,7 @@ import { kapanisOperations } from './kapanis/index.ts';
 import { kararOperations } from './karar/index.ts';
 import { kaynakOperations } from './kaynak/index.ts';
 import { kurOperations } from './kur/index.ts';
+import { mevzuatOperations } from './mevzuat/index.ts';
 import { musteriOperations } from './musteri/index.ts';
 import { nakitOperations } from './nakit/index.ts';
 import { nakitplanOperations } from './nakitplan/index.ts';
@@ -39,6 +40,7 @@ export const allContracts = [
   ...kararOperations,
   ...kaynakOperations,
   ...kurOperations,
+  ...mevzuatOperations,
   ...musteriOperations,
   ...nakitOperations,
   ...nakitplanOperations,

@@ -1,9 +1,10 @@
-import { and, asc, between, eq, inArray, sql } from 'drizzle-orm';
+import { and, asc, between, count, eq, inArray, sql } from 'drizzle-orm';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Db } from '../../connection.ts';
 import { findById, type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { mevzuatAnalizleri, mevzuatAnalizParcalari } from '../../schema/index.ts';
 import { inList, newestFirst } from '../conditions.ts';
+import { onlyRow } from '../totals.ts';
 
 export type MevzuatAnalizi = typeof mevzuatAnalizleri.$inferSelect;
 export type MevzuatAnalizParcasi = typeof mevzuatAnalizParcalari.$inferSelect;
@@ -21,6 +22,9 @@ export const listMevzuatAnalizleri = (db: Db, limit: number): MevzuatAnalizi[] =
     .orderBy(...newestFirst(analiz))
     .limit(limit)
     .all();
+
+export const mevzuatAnalizSayisi = (db: Db): number =>
+  onlyRow(db.select({ adet: count() }).from(analiz).get()).adet;
 
 /** Those that wait or were running when the program closed, the oldest first. */
 export const listAcikMevzuatAnalizleri = (db: Db): MevzuatAnalizi[] =>

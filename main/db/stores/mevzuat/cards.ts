@@ -1,9 +1,10 @@
 import { and, asc, count, eq, isNotNull, sql } from 'drizzle-orm';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import type { KartDurumu } from '#shared/mevzuat/kart/adlar.ts';
 import type { Db } from '../../connection.ts';
 import { findById, type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
-import { type CardReview, mevzuatDegisiklikKartlari } from '../../schema/index.ts';
-import { newestFirst } from '../conditions.ts';
+import { mevzuatDegisiklikKartlari } from '../../schema/index.ts';
+import { inList, newestFirst } from '../conditions.ts';
 import { onlyRow } from '../totals.ts';
 
 const kart = mevzuatDegisiklikKartlari;
@@ -47,7 +48,7 @@ export const listMevzuatKartlariEtkiTaramasi = (db: Db, limit = CARDS_OF_SCAN): 
     .all();
 
 export function mevzuatKartSayilari(db: Db, analizId: string) {
-  const inState = (state: CardReview) =>
+  const inState = (state: KartDurumu) =>
     sql<number>`count(*) FILTER (WHERE ${kart.incelemeDurumu} = ${state})`;
   return onlyRow(
     db
@@ -65,6 +66,18 @@ export function mevzuatKartSayilari(db: Db, analizId: string) {
       .get(),
   );
 }
+
+/** How many cards of each analysis nobody has looked at; an analysis without such cards is missing. */
+export const yeniKartSayilari = (db: Db, analizIds: readonly string[]): Map<string, number> =>
+  new Map(
+    db
+      .select({ analizId: kart.analizId, adet: count() })
+      .from(kart)
+      .where(and(inList(kart.analizId, analizIds), eq(kart.incelemeDurumu, 'yeni')))
+      .groupBy(kart.analizId)
+      .all()
+      .map(({ analizId, adet }) => [analizId, adet]),
+  );
 
 export const ekleMevzuatKartlari = (
   repo: RepoContext,

@@ -1,13 +1,9 @@
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
 import type { IbareYeri, KartIslemi } from '#shared/mevzuat/gazete/kart/kart.ts';
+import type { KartDurumu, OncekiDurum } from '#shared/mevzuat/kart/adlar.ts';
 import { flagColumn, idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { mevzuatAnalizleri, mevzuatAnalizParcalari } from './gazette-analyses.ts';
-
-/** What became of the search for the article's text before the change. */
-export type PreviousTextState = 'depoda' | 'belge_yok' | 'madde_yok' | 'yeni_madde' | 'uygulanamaz';
-
-export type CardReview = 'yeni' | 'incelendi' | 'not_alindi' | 'ilgisiz' | 'gorev';
 
 /** Changes of the law, one card for each, that users go through. */
 export const mevzuatDegisiklikKartlari = table(
@@ -48,7 +44,7 @@ export const mevzuatDegisiklikKartlari = table(
     elleNedeni: text(),
     notlarJson: text(),
     // The article before and after, as the legislation store had it when the issue was analysed.
-    oncekiDurum: text().$type<PreviousTextState>().notNull().default('uygulanamaz'),
+    oncekiDurum: text().$type<OncekiDurum>().notNull().default('uygulanamaz'),
     hedefBelgeId: text(),
     oncekiSurumNo: integer(),
     oncekiSha256: text(),
@@ -57,7 +53,7 @@ export const mevzuatDegisiklikKartlari = table(
     yeniEtiketi: text(),
     farkJson: text(),
     oncekiNotlarJson: text(),
-    incelemeDurumu: text().$type<CardReview>().notNull().default('yeni'),
+    incelemeDurumu: text().$type<KartDurumu>().notNull().default('yeni'),
     kullaniciNotu: text(),
     aciklama: text(),
     ...recordColumns(),

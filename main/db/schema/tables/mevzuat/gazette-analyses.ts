@@ -1,4 +1,5 @@
 import { index, integer, real, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import type { AnalizDurumu, AnalizKaynagi, AnalizParcaDurumu } from '#shared/mevzuat/kart/adlar.ts';
 import { flagColumn, idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 
@@ -8,17 +9,14 @@ export const mevzuatAnalizleri = table(
   {
     id: idColumn(),
     /** A PDF file, a link, or items of a stored day's index. */
-    kaynakTuru: text().$type<'pdf' | 'baglanti' | 'fihrist'>().notNull(),
+    kaynakTuru: text().$type<AnalizKaynagi>().notNull(),
     baslik: text().notNull(),
     kaynakUrl: text(),
     gazeteTarihi: text(),
     gazeteSayisi: text(),
     erisimTarihi: text().notNull(),
     girdiJson: text().notNull(),
-    durum: text()
-      .$type<'kuyrukta' | 'calisiyor' | 'tamam' | 'hata' | 'iptal'>()
-      .notNull()
-      .default('kuyrukta'),
+    durum: text().$type<AnalizDurumu>().notNull().default('kuyrukta'),
     /** What is being done, in words. */
     asama: text(),
     /** 0 to 100. */
@@ -58,7 +56,7 @@ export const mevzuatAnalizParcalari = table(
     /** What kind of document the day's index says it is. */
     turIpucu: text(),
     url: text(),
-    durum: text().$type<'bekliyor' | 'metin_hazir' | 'tamam' | 'hata'>().notNull().default('bekliyor'),
+    durum: text().$type<AnalizParcaDurumu>().notNull().default('bekliyor'),
     hataIletisi: text(),
     metin: text(),
     metinSha256: text(),
