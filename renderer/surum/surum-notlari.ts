@@ -23,6 +23,7 @@ Zevra'nın ilk sürümü.
 - **Müşteriler:** müşteri dosyası, cari yaşlandırma, mutabakat mektupları, senetler ve tahsilat sözleri.
 - **Kapanış ve grup:** defterler arası karşılaştırmalar, kur değerlemesi, dönem karşılaştırma, konsolidasyon, yönetim bilançosu ve gelir-gider planı.
 - **Takvim ve ofis:** vergi takvimi, yükümlülük merkezi; mükellef portföyü, dönem işleri, belge isteme ve ücret takibi.
+- **Ar-Ge ve tasarım indirimi:** merkez dosyaları, gider gider indirim tabanı, hibe mutabakatı; dönemin hakkı, kullanılan ve devreden tutarı adımlarıyla.
 - **KDV istisnaları:** teknokent yazılım satışı, Ar-Ge makinesi, teşvik belgeli alım, hizmet ihracı ve ithalat sihirbazları; istisnayla alınan makinelerin izlenmesi.
 - **Şirket kuruluşu:** kuruluş, şube, nakil, tür değişikliği, birleşme ve sermaye artırımı için belgeli kontrol listeleri; teşviklerin devamı.
 - **Döviz dönüşüm desteği:** TCMB'ye satılan dövizin Ek-C pozisyonu, desteği, limitleri, belgeleri ve ödemeleri.

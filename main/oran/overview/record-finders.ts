@@ -4,6 +4,7 @@ import { COLLATERAL_TYPE_LABELS } from '#shared/banka/kayit/vocabulary.ts';
 import type { Labeler } from '#shared/banka/kredi/labeler.ts';
 import type { RecordResult } from '#shared/contracts/oran/genelbakis.ts';
 import { CHEQUE_STATUS_LABELS } from '#shared/nakit/records/cheques.ts';
+import { ARGE_IND_CENTER_KIND_LABELS, ARGE_IND_FILE_PHASE_LABELS } from '#shared/tesvik/arge/records.ts';
 import { KURULUS_KIND_LABELS, KURULUS_PHASE_LABELS } from '#shared/tesvik/kurulus/vocabulary.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -16,6 +17,7 @@ import { listCollaterals } from '../../db/stores/banka/collaterals.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
 import { listCustomers } from '../../db/stores/musteri/customers.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
+import { listArgeIndCenters } from '../../db/stores/tesvik/arge/records.ts';
 import { listOpenDdFiles } from '../../db/stores/tesvik/doviz/files.ts';
 import { listKurulusProcesses } from '../../db/stores/tesvik/kurulus.ts';
 import { customerAccessOf } from '../../musteri/access.ts';
@@ -97,6 +99,18 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
         subtitle: joined(bankId && labeler.bank(bankId)),
         reference: title,
       })),
+  },
+  {
+    module: 'tesvik',
+    list: (db, companyIds) =>
+      listArgeIndCenters(db, { companyIds, statuses: ['aktif'] }).map(
+        ({ id, companyId, centerKind, name, certificateRef, filePhase }) => ({
+          ...{ kind: 'arge_merkezi', id, companyId, title: name },
+          subtitle: joined(ARGE_IND_CENTER_KIND_LABELS[centerKind], certificateRef),
+          reference: name,
+          statusLabel: ARGE_IND_FILE_PHASE_LABELS[filePhase],
+        }),
+      ),
   },
   {
     module: 'tesvik',

@@ -18,6 +18,8 @@ const SCREENS: ReadonlyMap<string, ScreenTarget> = new Map([
   ['bank_limits', { to: '/banka/limit-ve-findeks' }],
   ['banks', { to: '/banka/bankalar' }],
   ['insurances', { to: '/banka/sigortalar' }],
+  ['arge_ind_center_staff', { to: '/tesvik/destek/arge-merkezi', search: { sekme: 'personel' } }],
+  ['arge_ind_periods', { to: '/tesvik/destek/arge-harcama', search: { sekme: 'donemler' } }],
   ['kurulus_processes', { to: '/tesvik/kurulus' }],
   ['ofis_doc_requests', { to: '/ofis/belge-isteme' }],
   ['ofis_fees', { to: '/ofis/sozlesme-alacak' }],

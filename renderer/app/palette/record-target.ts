@@ -23,6 +23,8 @@ export function recordTarget({ kind, id, companyId, reference, direction }: Reco
       return { path: '/banka/teminatlar', search };
     case 'surec':
       return { path: '/banka/surecler', search };
+    case 'arge_merkezi':
+      return { path: '/tesvik/destek/arge-merkezi', search: {} };
     case 'kurulus':
       return { path: '/tesvik/kurulus', search: { surec: id, surecSirket: companyId } };
     case 'doviz_dosya':

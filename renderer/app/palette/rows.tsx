@@ -4,6 +4,7 @@ import {
   CoinsIcon,
   ContactIcon,
   CornerDownLeftIcon,
+  FlaskConicalIcon,
   LandmarkIcon,
   ListChecksIcon,
   type LucideIcon,
@@ -26,6 +27,7 @@ const KIND_ICON: Readonly<Record<SearchKind, LucideIcon>> = {
   musteri: ContactIcon,
   teminat: ShieldCheckIcon,
   surec: ListChecksIcon,
+  arge_merkezi: FlaskConicalIcon,
   kurulus: SproutIcon,
   doviz_dosya: CoinsIcon,
 };

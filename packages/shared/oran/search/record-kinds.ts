@@ -6,6 +6,7 @@ export const SEARCH_KINDS = [
   'musteri',
   'teminat',
   'surec',
+  'arge_merkezi',
   'kurulus',
   'doviz_dosya',
 ] as const;
@@ -19,6 +20,7 @@ export const SEARCH_KIND_LABELS: Readonly<Record<SearchKind, string>> = {
   musteri: 'Müşteri',
   teminat: 'Teminat',
   surec: 'Banka süreci',
+  arge_merkezi: 'Ar-Ge / tasarım merkezi',
   kurulus: 'Kuruluş süreci',
   doviz_dosya: 'Döviz dönüşüm dosyası',
 };
