@@ -5,6 +5,6 @@ export const tesvik: StaleRules = {
   destek: ['argeInd', 'istisna', 'degerlendirme', 'merkez', 'companies.deletability'],
   dovizDonusum: ['degerlendirme', 'merkez', 'companies.deletability'],
   'dovizDonusum.gorevOlustur': ['gorev', 'tasks', 'genelbakis'],
-  istisna: ['degerlendirme', 'merkez'],
+  istisna: ['degerlendirme', 'companies.deletability', 'merkez'],
   kurulus: ['degerlendirme'],
 };

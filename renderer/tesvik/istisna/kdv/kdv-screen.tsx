@@ -54,7 +54,7 @@ export function KdvIstisnaPage() {
             key={`${companyId} ${wizard} ${opened?.id}`}
             wizard={wizard}
             companyId={companyId}
-            opened={opened?.input ?? null}
+            opened={opened}
             choice={
               <SelectField
                 className="w-96"

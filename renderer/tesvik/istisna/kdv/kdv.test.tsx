@@ -84,7 +84,7 @@ test('a certificate fills in the purchase, and a machine sold too early shows wh
   window.location.hash = '/tesvik/istisna/kdv?sihirbaz=d13';
   render(<App />);
   const user = userEvent.setup();
-  const input = (label: RegExp) => screen.findByLabelText(label, { selector: 'input' }, WAIT);
+  const input = (label: RegExp) => screen.findByLabelText(label, { selector: '[data-wizard] input' }, WAIT);
   const choose = async (field: string, option: string) => {
     await user.click(
       await screen.findByLabelText(new RegExp(`^${field}`), { selector: '[role=combobox]' }, WAIT),
@@ -99,7 +99,8 @@ test('a certificate fills in the purchase, and a machine sold too early shows wh
   for (const question of ['Alım, belgenin', 'Alınanlar belgenin', 'Yatırım, belgede'])
     await choose(question, 'Evet');
   await user.click(screen.getByText('Hesapla'));
-  await user.type(await input(/^Kayıt adı/), 'Pres hattı');
+  await screen.findByText('Sonucun ayrıntısı', {}, WAIT);
+  await user.type(screen.getByLabelText(/^Kayıt adı/), 'Pres hattı');
   await user.click(screen.getByText('Kaydet'));
   await screen.findByText(/^KDV sonucu kaydedildi/, {}, WAIT);
 

@@ -6,6 +6,7 @@ import { DateField, MoneyField } from '#kit/fields/typed-fields.tsx';
 import { chosenOf, labelOptions } from '#kit/form/label-options.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import type { IstisnaContext } from '#shared/contracts/tesvik/istisna.ts';
+import type { KdvRun } from '#shared/contracts/tesvik/istisna-kdv.ts';
 import { isValidIsoDate } from '#shared/dates/iso-date.ts';
 import {
   MACHINE_KIND_LABELS,
@@ -48,6 +49,19 @@ export const rowsOfCertificate = ({ machines }: Certificate): MachineRow[] =>
       purchaseDate: invoiceDate ?? '',
     }),
   );
+
+export const rowsOfRun = ({ machines }: KdvRun): MachineRow[] =>
+  machines
+    .filter(({ status }) => status === 'aktif')
+    .map(({ description, kind, amountMinor, purchaseDate, invoiceNo }) =>
+      machineRow({
+        description,
+        kind,
+        amount: amountMinor === null ? '' : minorToMoneyText(amountMinor),
+        purchaseDate,
+        invoiceNo: invoiceNo ?? '',
+      }),
+    );
 
 /** What is wrong with the first faulty row. */
 export function machineRowsError(rows: readonly MachineRow[]): string | null {

@@ -10,13 +10,14 @@ import { useWizardDraft } from '#kit/wizard/use-wizard-draft.ts';
 import { WizardShell } from '#kit/wizard/wizard-shell.tsx';
 import { call } from '#renderer/app/api/call.ts';
 import { useApiQuery } from '#renderer/app/api/hooks.ts';
+import type { KdvRun } from '#shared/contracts/tesvik/istisna-kdv.ts';
 import type { KdvWizardInput } from '#shared/tesvik/istisna/kdv/input.ts';
 import type { KdvResultDto } from '#shared/tesvik/istisna/kdv/result.ts';
 import { CERTIFICATE_WIZARDS, type KdvWizard } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
 import { minorToMoneyText } from '#shared/text/money-input.ts';
 import { KDV_SIHIRBAZ_ORNEKLERI } from './examples.ts';
 import { buildKdvSihirbazi } from './fields.ts';
-import { type MachineRow, rowsOfCertificate } from './machine-rows.tsx';
+import { type MachineRow, rowsOfCertificate, rowsOfRun } from './machine-rows.tsx';
 import { kdvRequestOf, reopened } from './request.ts';
 import { ResultDetail } from './result-detail.tsx';
 import { resultModelOf } from './result-model.ts';
@@ -27,8 +28,8 @@ const EXAMPLE = { kind: 'ornek', label: 'Kitapçık örneği (gerçek veri deği
 interface Props {
   wizard: KdvWizard;
   companyId: string;
-  /** A saved run's input, to be corrected and saved anew. */
-  opened: KdvWizardInput | null;
+  /** A saved run, to be corrected and saved anew. */
+  opened: KdvRun | null;
   /** Chooses among the wizards. */
   choice: ReactNode;
 }
@@ -39,11 +40,11 @@ export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
   const [definition] = useState(() => buildKdvSihirbazi(wizard));
   const [state, setState] = useState<WizardState>(() => {
     const empty = emptyWizardState(definition, opened !== null);
-    return opened ? reopened(definition, empty, opened) : empty;
+    return opened?.input ? reopened(definition, empty, opened.input) : empty;
   });
   const [result, setResult] = useState<KdvResultDto | null>(null);
-  const [certificateId, setCertificateId] = useState('');
-  const [machines, setMachines] = useState<readonly MachineRow[]>([]);
+  const [certificateId, setCertificateId] = useState(opened?.certificateId ?? '');
+  const [machines, setMachines] = useState<readonly MachineRow[]>(() => (opened ? rowsOfRun(opened) : []));
   const { data: context } = useApiQuery('istisna.baglam', { companyId });
   const evaluate = useMutation({
     mutationFn: (input: KdvWizardInput) => call('istisna.kdvDegerlendir', { companyId, input }),
@@ -110,7 +111,7 @@ export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
         {choice}
         {CERTIFICATE_WIZARDS.includes(wizard) && (
           <SelectField
-            className="w-80"
+            className="w-64"
             label="Yatırım teşvik belgesi"
             value={certificateId}
             onChange={pickCertificate}
@@ -138,19 +139,23 @@ export function KdvRunner({ wizard, companyId, opened, choice }: Props) {
         calculating={evaluate.isPending}
       />
       {result && (
-        <div data-kdv-sonuc={wizard} className="grid grid-cols-1 gap-4">
+        <div data-kdv-sonuc={wizard}>
           <ResultDetail result={result} />
-          <SaveCard
-            wizard={wizard}
-            companyId={companyId}
-            projects={context?.projects ?? []}
-            certificateId={certificateId}
-            machines={machines}
-            onMachinesChange={setMachines}
-            request={request}
-          />
         </div>
       )}
+      {/* Stays while the input changes, so that what was typed into it does too. */}
+      <div hidden={!result} className="grid grid-cols-1 gap-4">
+        <SaveCard
+          wizard={wizard}
+          companyId={companyId}
+          projects={context?.projects ?? []}
+          certificateId={certificateId}
+          machines={machines}
+          onMachinesChange={setMachines}
+          request={request}
+          opened={opened}
+        />
+      </div>
     </div>
   );
 }

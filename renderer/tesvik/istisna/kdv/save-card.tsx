@@ -6,11 +6,18 @@ import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { useApiMutation } from '#renderer/app/api/hooks.ts';
 import type { IstisnaContext } from '#shared/contracts/tesvik/istisna.ts';
+import type { KdvRun } from '#shared/contracts/tesvik/istisna-kdv.ts';
 import type { KdvWizardInput } from '#shared/tesvik/istisna/kdv/input.ts';
 import { type KdvWizard, MACHINE_WIZARDS } from '#shared/tesvik/istisna/kdv/vocabulary.ts';
 import { type MachineRow, MachineRows, machineRequest, machineRowsError } from './machine-rows.tsx';
 
-const EMPTY = { title: '', projectId: '', filingLineCode: '', filingLineSource: '', iadeRef: '' };
+const valuesOf = (run: KdvRun | null) => ({
+  title: run?.title ?? '',
+  projectId: run?.projectId ?? '',
+  filingLineCode: run?.filingLineCode ?? '',
+  filingLineSource: run?.filingLineSource ?? '',
+  iadeRef: run?.iadeRef ?? '',
+});
 
 interface Props {
   wizard: KdvWizard;
@@ -21,6 +28,8 @@ interface Props {
   onMachinesChange(rows: readonly MachineRow[]): void;
   /** None while the wizard holds an error. */
   request(): KdvWizardInput | null;
+  /** The run that is being corrected. */
+  opened: KdvRun | null;
 }
 
 type Errors = Readonly<Record<string, string | null | undefined>>;
@@ -34,12 +43,13 @@ export function SaveCard({
   machines,
   onMachinesChange,
   request,
+  opened,
 }: Props) {
-  const [values, setValues] = useState(EMPTY);
+  const [values, setValues] = useState(() => valuesOf(opened));
   const [errors, setErrors] = useState<Errors>({});
   const save = useApiMutation('istisna.kdvKaydet');
   const watched = MACHINE_WIZARDS.includes(wizard);
-  const field = (key: keyof typeof EMPTY, label: string) => ({
+  const field = (key: keyof typeof values, label: string) => ({
     label,
     value: values[key],
     error: errors[key],
@@ -69,7 +79,7 @@ export function SaveCard({
         certificateId: certificateId || null,
         machines: watched ? machines.map(machineRequest) : [],
       });
-      setValues(EMPTY);
+      setValues(valuesOf(null));
       notifySuccess('KDV sonucu kaydedildi. Beyanname, tahakkuk veya iade kaydı oluşturulmadı.');
     } catch (error) {
       setErrors(fieldErrorsOf(error));
