@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import type { AciklamaUretici } from '#shared/mevzuat/aciklama/istek.ts';
 import type { Router } from '../router/router.ts';
@@ -18,6 +19,8 @@ export interface MevzuatRuntime {
   worker: ParseWorkerClient;
   /** A sentence for the user; what he can't use goes to the log. */
   hataMetni(error: unknown): string;
+  /** Between two requests to a source. */
+  bekle(ms: number): Promise<void>;
   /** null when cancelled. */
   pickFolder(title: string): Promise<string | null>;
 }
@@ -37,6 +40,8 @@ export interface MevzuatKancalari {
   aciklamaUretici?: AciklamaUretici | undefined;
   /** Takes the mail drafts that would open in the user's mail program. */
   epostaAc?: ((link: string) => Promise<void>) | undefined;
+  /** Takes the place of waiting between two requests. */
+  bekle?: ((ms: number) => Promise<void>) | undefined;
 }
 
 const hooks = new WeakMap<Router, MevzuatKancalari>();
@@ -64,6 +69,7 @@ export function createMevzuatRuntime(router: Router, deps: ServiceDeps): Mevzuat
     worker: new ParseWorkerClient(deps.logger),
     hataMetni: (error) =>
       kullaniciIletisi(error, UNEXPECTED, { gunluk: (line) => deps.logger.warn(line), baglam: 'Mevzuat' }),
+    bekle: (ms) => (kancalar().bekle ?? sleep)(ms),
     async pickFolder(title) {
       const picked = kancalar().nextPickedFolder;
       setMevzuatKancalari(router, { nextPickedFolder: null });

@@ -2,9 +2,11 @@ import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
 import { registerAnalizHandlers } from './analiz/service.ts';
 import { createMevzuatRuntime } from './runtime.ts';
+import { registerOzelgeTamHandlers } from './tarama/tam/service.ts';
 
 /** One line for each part of legislation tracking; all of them share one runtime. */
 export function registerMevzuatService(router: Router, deps: ServiceDeps): void {
   const runtime = createMevzuatRuntime(router, deps);
   registerAnalizHandlers(router, runtime);
+  registerOzelgeTamHandlers(router, runtime);
 }

@@ -7,6 +7,7 @@ import { FileStore } from '../files/file-store.ts';
 import { PreviewTokenStore } from '../files/preview-tokens.ts';
 import type { Emit } from '../router/context.ts';
 import { Router } from '../router/router.ts';
+import { stopBackgroundWork } from '../runtime/background-work.ts';
 import type { DataPaths } from '../runtime/data-paths.ts';
 import type { Logger } from '../runtime/log/logger.ts';
 import { createShellPlatform, type PlatformAdapters } from '../runtime/platform/platform.ts';
@@ -113,6 +114,7 @@ export function createCore(options: CoreOptions): Core {
         yonetim.scheduler.drain(waitMs),
         router.drain(waitMs),
         turetmeKuyruguOf(database.db)?.durdur(waitMs),
+        stopBackgroundWork(database.db, waitMs),
       ]);
       database.close();
     },

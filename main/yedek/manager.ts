@@ -19,6 +19,7 @@ import {
 } from '../db/stores/yedek/backup-log.ts';
 import { freePath } from '../files/free-path.ts';
 import type { Emit } from '../router/context.ts';
+import { resumeBackgroundWork, stopBackgroundWork } from '../runtime/background-work.ts';
 import type { Logger } from '../runtime/log/logger.ts';
 import type { KeyProtector } from '../security/key-protector.ts';
 import { BACKUP_PLAN, OPEN_PLAN, RESTORE_PLAN, reportTo } from './progress.ts';
@@ -30,6 +31,8 @@ import { runBackupTask } from './worker-client.ts';
 import { type BackupOrder, PARTIAL_SUFFIX, type WrittenBackup, writeBackupFile } from './write-file.ts';
 
 const DAY_MS = 86_400_000;
+/** How long a restore waits for work that goes on between calls. */
+const BACKGROUND_WAIT_MS = 10_000;
 const NOT_LOGGED = 'Yedek günlüğüne yazılamadı.';
 const NOT_PINNED = 'Denetim izi zincir başı yedekten sonra sabitlenemedi.';
 const DETAIL_IN_LOG = 'Ayrıntı günlük dosyasına yazıldı.';
@@ -137,6 +140,7 @@ export class BackupManager {
       return safetyCopy;
     };
     let former: FormerData;
+    await stopBackgroundWork(handle.db, BACKGROUND_WAIT_MS);
     try {
       former = await restoreBackup(opened, order, { ...this.#options, takeSafetyCopy }, report);
     } catch (error) {
@@ -150,6 +154,7 @@ export class BackupManager {
       // While the restore ran, nothing could be written into the log.
       const written = safetyCopy;
       if (written) await this.#attempt(NOT_LOGGED, () => this.#logSuccess(written, null));
+      await this.#attempt('Arka plan işleri sürdürülemedi.', () => resumeBackgroundWork(handle.db));
     }
     // The data is in place: what fails from here on doesn't fail the restore.
     await this.#attempt(NOT_PINNED, () => pinAuditAnchor(this.#options));

@@ -15,6 +15,8 @@ export interface KaynakIstegi extends IstekSiniri {
   method?: 'GET' | 'POST';
   headers?: Readonly<Record<string, string>>;
   body?: string;
+  /** Gives the request up; its reason is raised. */
+  signal?: AbortSignal;
 }
 
 export interface KaynakIstemcisi {
@@ -44,10 +46,13 @@ const TIMED_OUT = 'Sunucu zamanında yanıt vermedi; bağlantı kesildi.';
 /** The network is asked for at each request: it may be switched or replaced while the program runs. */
 export function createKaynakIstemcisi(network: () => KaynakAgi): KaynakIstemcisi {
   return {
-    async getir(address, { timeoutMs, maxBytes, headers, ...request }) {
+    async getir(address, { timeoutMs, maxBytes, headers, signal, ...request }) {
       const { enabled, fetchImpl } = network();
       if (!enabled) throw new KaynakHatasi('ag_kapali', AG_KAPALI);
+      signal?.throwIfAborted();
       const { controller, clear } = timeoutController(timeoutMs);
+      const giveUp = () => controller.abort();
+      signal?.addEventListener('abort', giveUp);
       try {
         const sent = {
           ...request,
@@ -60,8 +65,10 @@ export function createKaynakIstemcisi(network: () => KaynakAgi): KaynakIstemcisi
         controller.abort();
         throw problem;
       } catch (error) {
+        signal?.throwIfAborted();
         throw sourceError(error, address);
       } finally {
+        signal?.removeEventListener('abort', giveUp);
         clear();
       }
     },

@@ -1,4 +1,5 @@
 import { mevzuatAnalizContracts } from './analiz.ts';
+import { ozelgeTamContracts } from './ozelge-tam.ts';
 
 /** One line for each part of the service, in alphabetical order. */
-export const mevzuatOperations = [...mevzuatAnalizContracts] as const;
+export const mevzuatOperations = [...mevzuatAnalizContracts, ...ozelgeTamContracts] as const;
