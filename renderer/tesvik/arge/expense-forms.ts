@@ -57,7 +57,7 @@ export function expenseClassForm({ companyId }: Column, expense: ExpenseRow): Co
         ARGE_IND_EXPENSE_CLASS_LABELS,
         isAsset ? 'amortisman' : 'ilk_madde',
       ),
-      choice('deductionBasis', 'İndirime esas mı?', ARGE_IND_BASIS_LABELS, 'esas'),
+      choice('deductionBasis', 'İndirime esas mı?', ARGE_IND_BASIS_LABELS, 'belirsiz'),
       {
         key: 'projectSharePercent',
         label: 'Proje kullanım payı (%)',
