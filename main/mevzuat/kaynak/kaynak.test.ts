@@ -1,9 +1,12 @@
 import { expect, test } from 'vitest';
 import type { KaynakHatasi } from '#shared/mevzuat/kaynak/hatalar.ts';
 import { systemContext } from '../../db/history/save.ts';
+import { kaydetMevzuatSurumu } from '../../db/stores/mevzuat/depo/write-text.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
 import { type Answer, clientOf, gazettePage, listAnswer } from '../../testing/legislation-sources.ts';
 import { TEST_TIME, testDatabase } from '../../testing/test-core.ts';
+import { sonSurumDegisikligi } from '../depo/last-change.ts';
+import { mevzuatKaydi } from '../depo/records.ts';
 import { createKaynakIstemcisi } from './client.ts';
 import { getirGazetePdfBaytlari, getirGazeteSayfaMetni, getirMukerrerFihristi } from './gazette.ts';
 import { indirMevzuatMetni } from './legislation.ts';
@@ -180,6 +183,37 @@ test.each<[string, Answer | undefined, number, string]>([
   const { client, asked } = clientOf(() => answer);
   expect(await codeOf(indirMevzuatMetni(client, { tur: 'kanun', no: '193' }, worker))).toBe(kod);
   expect(asked).toHaveLength(requests);
+});
+
+test('a law that is downloaded again shows which article changed, whatever form it came in', async () => {
+  const { db } = testDatabase();
+  const law = (second: string) =>
+    `<html><p>GELİR VERGİSİ KANUNU</p><p>Kanun Numarası : 193</p><p>Madde 1 – ${'Gelir vergiye tabidir. '.repeat(12)}</p><p>Madde 2 –\n${second}</p></html>`;
+  const download = async (page: Answer) => {
+    const { client } = clientOf((address) => (address.endsWith('.doc') ? page : undefined));
+    const {
+      kaynakSha256,
+      indirmeUrl: kaynakUrl,
+      ...text
+    } = await indirMevzuatMetni(client, { tur: 'kanun', no: '193' }, worker);
+    const kayit = mevzuatKaydi({
+      ...{ ...text, kaynakUrl, kaynakSha256 },
+      kaynakTuru: 'mevzuat-gov',
+      erisimTarihi: TEST_TIME,
+    });
+    return kaydetMevzuatSurumu(systemContext(db, TEST_TIME), kayit, 'Deneme');
+  };
+  const turkish = (text: string) =>
+    Buffer.from(
+      text.replace(/[ğışĞİŞ–]/g, (letter) => `&#${letter.codePointAt(0)};`),
+      'latin1',
+    );
+  const { belgeId } = await download(law('Oran yüzde on beştir.'));
+  expect(await download(turkish(law('Oran yüzde\n on beştir.')))).toMatchObject({ sonuc: 'degismedi' });
+  expect(await download(law('Oran yüzde yirmidir.'))).toMatchObject({ sonuc: 'yeni_surum', surumNo: 2 });
+  expect(sonSurumDegisikligi(db, belgeId)?.degisenMaddeler).toEqual([
+    { anahtar: 'madde:2', etiket: 'Madde 2', tur: 'degisti' },
+  ]);
 });
 
 test('nothing but a number comes into the address', async () => {

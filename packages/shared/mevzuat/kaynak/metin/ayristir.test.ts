@@ -37,7 +37,7 @@ test.each([
 test('a consolidated law gives its facts and articles, whatever stands around them', () => {
   const law = read(
     'VERGİ KANUNLARI İLE 375 SAYILI KANUN',
-    'HÜKMÜNDE KARARNAMEDE DEĞİŞİKLİK YAPILMASINA DAİR KANUN (1)',
+    'HÜKMÜNDE KARARNAMEDE DEĞİŞİKLİK YAPILMASINA DAİR KANUN (1)(2)',
     'Kanun Numarası :',
     '7524',
     'Kabul Tarihi : 28/07/2024',
@@ -47,6 +47,7 @@ test('a consolidated law gives its facts and articles, whatever stands around th
     'Amaç:',
     'MADDE 1- Bu Kanunun amacı;',
     'a) Vergiyi düzenlemek.',
+    'b) Eski kanuna işlenemeyen hükümler.',
     'İKİNCİ BÖLÜM',
     'Çeşitli Hükümler',
     'MADDE 2-',
@@ -66,7 +67,7 @@ test('a consolidated law gives its facts and articles, whatever stands around th
   });
   expect(law.ustBilgi.split('\n')).toHaveLength(6);
   expect(law.maddeler.map(({ anahtar, baslik, metin }) => [anahtar, baslik, metin])).toEqual([
-    ['madde:1', 'Amaç', 'Bu Kanunun amacı;\na) Vergiyi düzenlemek.'],
+    ['madde:1', 'Amaç', 'Bu Kanunun amacı;\na) Vergiyi düzenlemek.\nb) Eski kanuna işlenemeyen hükümler.'],
     ['madde:2', null, 'Kapsam budur.'],
     ['ekli:1', '(1) SAYILI TABLO', 'Akitler binde 9,48'],
   ]);

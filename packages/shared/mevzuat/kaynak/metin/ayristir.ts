@@ -89,7 +89,7 @@ function adBul(header: readonly string[]): string {
   return lines
     .slice(0, length < 0 ? undefined : length)
     .join(' ')
-    .replace(/\s*\(\d{1,2}\)$/, '');
+    .replace(/(?:\s*\(\d{1,2}\))+$/, '');
 }
 
 const LONGEST_TITLE = 200;
@@ -116,7 +116,7 @@ function basligiAyir(above: readonly string[]): { ustu: string[]; baslik: string
   }
   return {
     ustu: above.slice(0, from),
-    baslik: isPart ? null : title.replace(/\s*(?:\(\d{1,2}\))?\s*:?$/, ''),
+    baslik: isPart ? null : title.replace(/(?:\s*\(\d{1,2}\))*\s*:?$/, ''),
   };
 }
 

@@ -12,12 +12,13 @@ const AMENDMENTS =
   /\b(?:ek ve )?degisiklik getiren mevzuat|degisiklik yapan mevzuat|yururlu[kg]\w* giris tarih\w* gosterir/;
 const LONGEST = 200;
 
+/** A heading in capitals: an article may speak of such lists too. */
+const isHeading = (line: string, pattern: RegExp): boolean =>
+  line.length < LONGEST && buyukHarfliMi(line) && pattern.test(foldChars(line));
+
 /** Where the articles are over, whatever still looks like one. */
 export const maddelerinSonu = (lines: readonly string[]): number => {
-  const end = lines.findIndex((line) => {
-    const folded = foldChars(line.slice(0, LONGEST));
-    return line.length < LONGEST && (APART.test(folded) || AMENDMENTS.test(folded));
-  });
+  const end = lines.findIndex((line) => isHeading(line, APART) || isHeading(line, AMENDMENTS));
   return end < 0 ? lines.length : end;
 };
 
@@ -35,9 +36,9 @@ export function ekliMetinler(lines: readonly string[], from: number): { bas: num
   let bas = lines.length;
   for (const [index, line] of lines.entries()) {
     if (index < from) continue;
-    const folded = line.length < LONGEST ? foldChars(line) : '';
-    const skipped = AMENDMENTS.test(folded);
-    if (skipped || SCHEDULE.test(folded) || APART.test(folded)) {
+    const skipped = isHeading(line, AMENDMENTS);
+    const schedule = line.length < LONGEST && SCHEDULE.test(foldChars(line));
+    if (skipped || schedule || isHeading(line, APART)) {
       // Such a heading is in capitals and may begin some lines above.
       const heading = [line];
       const above = parts.at(-1)?.lines ?? lines.slice(from, index);
