@@ -15,16 +15,20 @@ import {
 import { formatDateTR } from '#shared/text/dates.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import { savepointIcinde } from '../../db/history/savepoint.ts';
-import { kaydetMevzuatGazeteSayisi } from '../../db/stores/mevzuat/depo/gazette-issues.ts';
+import {
+  kaydetMevzuatGazeteSayisi,
+  listMevzuatGazeteSayilari,
+  type MevzuatGazeteSayisi,
+} from '../../db/stores/mevzuat/depo/gazette-issues.ts';
 import { listOzelgeKanunlari } from '../../db/stores/mevzuat/depo/rulings.ts';
 import { kaydetMevzuatSurumu } from '../../db/stores/mevzuat/depo/write-text.ts';
 import { ozelgeKaydi } from '../depo/records.ts';
 import type { GetirilenFihrist } from '../kaynak/gazette.ts';
 import { yazKaynakDurumu } from '../kaynak/source-states.ts';
 import type { GazeteHazirligi, OzelgeHazirligi, TaramaHazirligi } from './fetch.ts';
-import type { EksikSayilar } from './missed-issues.ts';
 import {
   denetimleriTopla,
+  denetle,
   type IzlemeSecenekleri,
   type IzlemeSonucu,
   izlemeIletisi,
@@ -184,19 +188,35 @@ export function ozelgeAdimiYaz(
   };
 }
 
-function kaydetEksikSayilar(
+/** The most issues of earlier days that one scan looks through. */
+const MOST_EARLIER = 20;
+
+/**
+ * Stores what earlier scans didn't see, and looks once more through all issues since the last complete scan: their
+ * findings may be missing.
+ */
+function oncekiGunler(
   repo: RepoContext,
-  { sayilar, hata }: EksikSayilar,
+  { eksikSayilar }: TaramaHazirligi,
+  { basariliZaman }: TaramaDurumu,
+  bugunku: DenetimSonucu,
   secenekler: IzlemeSecenekleri,
 ): { ileti: string; izleme: IzlemeSonucu } {
+  // Who may not write findings leaves these issues to a scan that may.
+  if (secenekler.izinli === false) return { ileti: '', izleme: { durum: 'ok', eslesme: 0, yeni: 0 } };
+  const { sayilar = [], hata = null } = eksikSayilar ?? {};
   for (const issue of sayilar) kaydetSayi(repo, issue);
-  const izleme = denetimleriTopla(sayilar.map((issue) => () => izle(repo, issue, secenekler)));
+  const since = basariliZaman ? localDateIso(new Date(basariliZaman)) : '';
+  const isNew = ({ tarih, mukerrer }: MevzuatGazeteSayisi) =>
+    sayilar.some(({ sayi }) => sayi.tarih === tarih && sayi.mukerrer === mukerrer);
+  const earlier = listMevzuatGazeteSayilari(repo.db, MOST_EARLIER).filter(
+    (issue) => (issue.tarih !== bugunku.tarih || issue.mukerrer) && (issue.tarih >= since || isNew(issue)),
+  );
+  const izleme = denetimleriTopla(earlier.map((issue) => () => denetle(repo, issue, secenekler)));
   const names = sayilar.map(({ sayi }) => formatDateTR(sayi.tarih) + (sayi.mukerrer ? ' (mükerrer)' : ''));
   const read = names.length ? ` Daha önce bakılmamış sayılar da okundu: ${names.join(', ')}.` : '';
   const failed = hata ? ` Daha önce bakılmamış sayıların bir bölümü okunamadı: ${hata}` : '';
-  // Who may not write findings is told so once.
-  const watched = izleme.durum === 'atlandi' ? '' : izlemeSonu(izleme, secenekler);
-  return { ileti: read + watched + failed, izleme };
+  return { ileti: read + izlemeSonu(izleme, secenekler) + failed, izleme };
 }
 
 const EXTRA_FAILED = 'Ek tarama adımı tamamlanamadı; ayrıntı günlük dosyasına yazıldı.';
@@ -231,7 +251,7 @@ export function kaydetTarama(
 ): TaramaSonucu {
   const previous = okuTaramaDurumu(repo.db);
   const { denetim, izleme, gazete, eslesen } = gazeteAdimi(repo, plan, previous, bugun, secenekler);
-  const missed = kaydetEksikSayilar(repo, plan.eksikSayilar ?? { sayilar: [], hata: null }, secenekler);
+  const earlier = oncekiGunler(repo, plan, previous, denetim, secenekler);
   const { yazilan, adim: ozelge } = ozelgeAdimiYaz(repo, plan.ozelge, bugun);
   if (yazilan.length)
     yazYeniOzelgeler(
@@ -239,7 +259,7 @@ export function kaydetTarama(
       [...yazilan, ...okuYeniOzelgeler(repo.db)].slice(0, TARAMA.value.yeniOzelgeKayitSiniri),
     );
 
-  const watches = [izleme, missed.izleme];
+  const watches = [izleme, earlier.izleme];
   const watchFailed = watches.some((watch) => watch?.durum === 'hata');
   const stepsDone = gazete.durum === 'tamam' && ozelge.durum !== 'hata' && ozelge.durum !== 'kismen';
   // Findings that were not written today must be written by a later scan.
@@ -252,7 +272,7 @@ export function kaydetTarama(
     : '';
   const tarama: TaramaDurumu = {
     durum: taramaDurumu(denetim, gazete, ozelge, stepsDone && !incomplete),
-    ileti: `Resmî Gazete: ${denetim.ileti}${missed.ileti} Özelge: ${ozelge.ileti}${extra}`,
+    ileti: `Resmî Gazete: ${denetim.ileti}${earlier.ileti} Özelge: ${ozelge.ileti}${extra}`,
     zaman: repo.now,
     basariliZaman: completed ? repo.now : previous.basariliZaman,
     ozelgeDenemeZamani: attempted ? repo.now : previous.ozelgeDenemeZamani,

@@ -129,14 +129,15 @@ test('after a failure of the rulings the Gazette is not read again, and the ruli
 });
 
 test("a reader's look leaves the day's findings to the next scan", async () => {
-  const { scan, findings: found } = scanner();
+  const { scan, findings: found, world } = scanner();
   expect(await scan('08:30', { izinli: false })).toMatchObject({
     tarandi: false,
     durum: { ileti: expect.stringContaining('düzenleme yetkisi gerekir') },
     tarama: { basariliZaman: null },
   });
   expect(found()).toHaveLength(0);
-  expect(await scan('09:30')).toMatchObject({ tarandi: true });
+  world.page = gazettePage('31 Aralık 2026', 33478, { '20261231-1.htm': 'Karar' });
+  expect(await scan('08:30', { day: '2026-12-31' })).toMatchObject({ tarandi: true });
   expect(found()).toHaveLength(1);
 });
 
