@@ -1,5 +1,4 @@
 import { localDateIso } from '#shared/dates/iso-date.ts';
-import { fromMinor } from '#shared/money/minor.ts';
 import type { ReportDocument } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
@@ -8,30 +7,18 @@ import {
   ELIGIBILITY_DISCLAIMER,
   ELIGIBILITY_OUTCOME_LABELS,
 } from '#shared/tesvik/yatirim/uygunluk/evaluate.ts';
-import { type AssessmentInput, previewAssessment } from '#shared/tesvik/yatirim/yasam/assessment.ts';
+import { previewAssessment } from '#shared/tesvik/yatirim/yasam/assessment.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
-import {
-  type IncentiveAssessmentRow,
-  listIncentiveAssessments,
-} from '../../db/stores/tesvik/yatirim/lifecycle.ts';
+import { listIncentiveAssessments } from '../../db/stores/tesvik/yatirim/lifecycle.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { companyIdsInReach } from '../../router/context.ts';
 import { resolveTesvikParameters } from '../yatirim/parameters.ts';
+import { assessmentInputOf } from '../yatirim/yasam/assessments.ts';
 
 const TITLE = 'Kayıtlı teşvik değerlendirmeleri';
 const NO_AMOUNT = 'Yatırım tutarı girilmediği için değerlendirilemedi.';
-
-const assessmentInput = (
-  { naceClassification, naceVerified, ...row }: IncentiveAssessmentRow,
-  investmentMinor: number,
-): AssessmentInput => ({
-  ...row,
-  investment: fromMinor(investmentMinor),
-  classification: naceClassification,
-  verified: naceVerified,
-});
 
 function evaluatedAssessments(params: ReportParams, ctx: ReportBuildContext) {
   const companyId = textParam(params, COMPANY_PARAM.key);
@@ -45,10 +32,7 @@ function evaluatedAssessments(params: ReportParams, ctx: ReportBuildContext) {
       row,
       companyName: names.get(row.companyId) ?? 'Şirket',
       // Without an amount no threshold can be tested: it doesn't count as zero.
-      preview:
-        row.investmentMinor === null
-          ? null
-          : previewAssessment(assessmentInput(row, row.investmentMinor), parameters),
+      preview: row.investmentMinor === null ? null : previewAssessment(assessmentInputOf(row), parameters),
     };
   });
 }

@@ -6,6 +6,7 @@ import { istisnaKdvContracts } from './istisna-kdv.ts';
 import { kurulusContracts } from './kurulus.ts';
 import { tesvikBelgeContracts } from './tesvik-belge.ts';
 import { tesvikUygunlukContracts } from './tesvik-uygunluk.ts';
+import { tesvikYasamContracts } from './tesvik-yasam-gorunum.ts';
 
 export const tesvikOperations = [
   ...argeContracts,
@@ -16,4 +17,5 @@ export const tesvikOperations = [
   ...kurulusContracts,
   ...tesvikBelgeContracts,
   ...tesvikUygunlukContracts,
+  ...tesvikYasamContracts,
 ] as const;

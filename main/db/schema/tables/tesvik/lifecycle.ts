@@ -2,6 +2,7 @@
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
 import type { MachineOrigin } from '#shared/tesvik/yatirim/records.ts';
 import type { LifecycleEventKind } from '#shared/tesvik/yatirim/yasam/event-kinds.ts';
+import type { SupportLinkKind } from '#shared/tesvik/yatirim/yasam/link-kinds.ts';
 import type { SupportType } from '#shared/tesvik/yatirim/yasam/support-types.ts';
 import { flagColumn, idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
@@ -97,7 +98,7 @@ export const incentiveSupportLinks = table('incentive_support_links', {
   supportId: text()
     .notNull()
     .references(() => incentiveSupports.id),
-  kind: text().notNull(),
+  kind: text().$type<SupportLinkKind>().notNull(),
   /** Both none when the record is named by its label only. */
   refTable: text(),
   refId: text(),

@@ -1,5 +1,5 @@
 // What is recorded of a certificate's way from application to completion.
-import { and, asc } from 'drizzle-orm';
+import { and, asc, count, isNull } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
 import {
   incentiveAssessments,
@@ -86,3 +86,16 @@ export const listIncentiveAssessments = (
     .where(filterOf(filter, incentiveAssessments))
     .orderBy(...newestFirst(incentiveAssessments))
     .all();
+
+/** The active assessments whose certificate isn't there yet. */
+export const countUnlinkedAssessments = (db: Db, companyIds: readonly string[] | undefined): number =>
+  db
+    .select({ total: count() })
+    .from(incentiveAssessments)
+    .where(
+      and(
+        filterOf({ companyIds, statuses: ['aktif'] }, incentiveAssessments),
+        isNull(incentiveAssessments.certificateId),
+      ),
+    )
+    .get()?.total ?? 0;

@@ -75,6 +75,24 @@ export const countSpendings = (
     .where(and(eq(certificateId, certificate), ofKinds(status, statuses)))
     .get()?.total ?? 0;
 
+/** How many active spendings are older than the day that each certificate's id stands for. */
+export const countSpendingsBefore = (db: Db, days: Readonly<Record<string, string>>): Map<string, number> =>
+  new Map(
+    db
+      .select({ certificateId, total: count() })
+      .from(incentiveSpendings)
+      .where(
+        and(
+          inList(certificateId, Object.keys(days)),
+          eq(status, 'aktif'),
+          sql`${spentOn} < ${JSON.stringify(days)} ->> ${certificateId}`,
+        ),
+      )
+      .groupBy(certificateId)
+      .all()
+      .map((row) => [row.certificateId, row.total]),
+  );
+
 /**
  * The active spendings for the certificates' totals. Of those that the same supports count, the first `alone` stand
  * for themselves and the others are one row.

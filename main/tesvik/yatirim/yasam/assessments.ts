@@ -1,0 +1,98 @@
+import type { InputOf } from '#shared/contracts/define.ts';
+import type {
+  YasamDegerlendirmesi,
+  yasamAssessmentSave,
+  yasamAssessmentStatus,
+  yasamAssessments,
+} from '#shared/contracts/tesvik/tesvik-yasam.ts';
+import type { yasamAssessmentPreview } from '#shared/contracts/tesvik/tesvik-yasam-gorunum.ts';
+import { fromMinor } from '#shared/money/minor.ts';
+import { type AssessmentInput, previewAssessment } from '#shared/tesvik/yatirim/yasam/assessment.ts';
+import { figuresToDto } from '#shared/wire/figure-dto.ts';
+import { incentiveAssessments } from '../../../db/schema/index.ts';
+import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
+import {
+  type IncentiveAssessmentRow,
+  listIncentiveAssessments,
+} from '../../../db/stores/tesvik/yatirim/lifecycle.ts';
+import { companyNames } from '../../../karar/kayitli/stored.ts';
+import { companyIdsInReach, type HandlerContext, todayOf } from '../../../router/context.ts';
+import { requireActiveCompany, requireOwned } from '../../../router/guards.ts';
+import { type RecordKind, saveRecord, setArchiveStatus } from '../../../router/records.ts';
+import { UNKNOWN_COMPANY } from '../forms.ts';
+import { resolveTesvikParameters } from '../parameters.ts';
+import { assertCertificateOfCompany } from './certificate.ts';
+
+const ASSESSMENT: RecordKind<typeof incentiveAssessments> = {
+  table: incentiveAssessments,
+  noun: 'Değerlendirme',
+  audited: [
+    'title',
+    'certificateId',
+    'province',
+    'district',
+    'naceCode',
+    'naceClassification',
+    'naceVerified',
+    'investmentMinor',
+    'scale',
+    'targetProgram',
+    'applicationDate',
+    'status',
+  ],
+};
+
+function formsOf({ db }: Pick<HandlerContext, 'db'>, companyIds: readonly string[] | undefined) {
+  const names = companyNames(db, companyIds);
+  const numbers = new Map(
+    listIncentiveCertificates(db, { companyIds }).map(({ id, certificateNo }) => [id, certificateNo]),
+  );
+  return (row: IncentiveAssessmentRow): YasamDegerlendirmesi => ({
+    ...row,
+    companyName: names.get(row.companyId) ?? UNKNOWN_COMPANY,
+    certificateNo: (row.certificateId && numbers.get(row.certificateId)) || null,
+  });
+}
+
+export function listAssessments(
+  { companyId, includeArchived }: InputOf<typeof yasamAssessments>,
+  ctx: HandlerContext,
+) {
+  const companyIds = companyIdsInReach(ctx.scope, companyId);
+  const statuses = includeArchived ? [] : (['aktif'] as const);
+  return listIncentiveAssessments(ctx.db, { companyIds, statuses }).map(formsOf(ctx, companyIds));
+}
+
+export function saveAssessment(input: InputOf<typeof yasamAssessmentSave>, ctx: HandlerContext) {
+  const { companyId, certificateId } = input;
+  assertCertificateOfCompany(ctx, companyId, certificateId);
+  return formsOf(ctx, [companyId])(saveRecord(ctx, ASSESSMENT, input));
+}
+
+export function setAssessmentStatus(change: InputOf<typeof yasamAssessmentStatus>, ctx: HandlerContext) {
+  const { companyId, status } = change;
+  const required = () => requireOwned(ctx, incentiveAssessments, change, ASSESSMENT.noun);
+  setArchiveStatus(ctx, incentiveAssessments, required(), change, () => {
+    if (status === 'aktif') requireActiveCompany(ctx, companyId);
+  });
+  return formsOf(ctx, [companyId])(required());
+}
+
+type Planned = Omit<AssessmentInput, 'investment' | 'classification' | 'verified'> &
+  Pick<IncentiveAssessmentRow, 'investmentMinor' | 'naceClassification' | 'naceVerified'>;
+
+/** An assessment as its evaluation takes it. */
+export const assessmentInputOf = ({
+  investmentMinor,
+  naceClassification,
+  naceVerified,
+  ...planned
+}: Planned): AssessmentInput => ({
+  ...planned,
+  investment: investmentMinor === null ? null : fromMinor(investmentMinor),
+  classification: naceClassification,
+  verified: naceVerified,
+});
+
+export const previewPlan = (input: InputOf<typeof yasamAssessmentPreview>, ctx: HandlerContext) =>
+  figuresToDto(previewAssessment(assessmentInputOf(input), resolveTesvikParameters(ctx.db, todayOf(ctx))));

@@ -1,0 +1,150 @@
+// Everything that is recorded of some certificates, read at once.
+import { fromMinor } from '#shared/money/minor.ts';
+import type { SpendingRecord } from '#shared/tesvik/yatirim/belge/spendings.ts';
+import type { LifecycleEvent } from '#shared/tesvik/yatirim/yasam/events.ts';
+import { applicationOf, type LifecycleInput } from '#shared/tesvik/yatirim/yasam/lifecycle.ts';
+import type { Machine } from '#shared/tesvik/yatirim/yasam/machines.ts';
+import type { SupportInput } from '#shared/tesvik/yatirim/yasam/supports.ts';
+import type { Db } from '../../../db/connection.ts';
+import type { IncentiveCertificateRow } from '../../../db/stores/tesvik/yatirim/certificates.ts';
+import {
+  type ContributionUseRow,
+  listContributionUses,
+} from '../../../db/stores/tesvik/yatirim/contribution.ts';
+import * as lifecycle from '../../../db/stores/tesvik/yatirim/lifecycle.ts';
+import { countSpendingsBefore } from '../../../db/stores/tesvik/yatirim/spendings.ts';
+import { evaluateCertificateRow, spendingRecordsOf } from '../forms.ts';
+
+/** Records of every status; of the spendings, which may be many, only the active ones, partly added up. */
+export interface Bundle {
+  spendings: SpendingRecord[];
+  uses: ContributionUseRow[];
+  events: lifecycle.IncentiveEventRow[];
+  machines: lifecycle.IncentiveMachineRow[];
+  employment: lifecycle.IncentiveEmploymentRow[];
+  supports: lifecycle.IncentiveSupportRow[];
+  links: lifecycle.IncentiveSupportLinkRow[];
+  assessments: lifecycle.IncentiveAssessmentRow[];
+  application: { date: string | null; ref: string | null };
+  earlySpendings: number;
+}
+
+const active = <Row extends { status: string }>(rows: readonly Row[]): Row[] =>
+  rows.filter(({ status }) => status === 'aktif');
+
+const lira = (minor: number | null) => (minor === null ? null : fromMinor(minor));
+
+export const toLifecycleEvent = ({ amountMinor, ...event }: lifecycle.IncentiveEventRow): LifecycleEvent => ({
+  ...event,
+  amount: lira(amountMinor),
+});
+
+export const toLifecycleMachine = ({
+  amountMinor,
+  amountTryMinor,
+  paidMinor,
+  ...machine
+}: lifecycle.IncentiveMachineRow): Machine => ({
+  ...machine,
+  amount: fromMinor(amountMinor),
+  amountTry: lira(amountTryMinor),
+  paid: lira(paidMinor),
+});
+
+export const toSupportInput = (support: lifecycle.IncentiveSupportRow): SupportInput => ({
+  ...support,
+  limit: lira(support.limitMinor),
+  eligibleBase: lira(support.eligibleBaseMinor),
+  estimated: lira(support.estimatedMinor),
+  approved: lira(support.approvedMinor),
+  earned: lira(support.earnedMinor),
+  used: lira(support.usedMinor),
+  collected: lira(support.collectedMinor),
+});
+
+/** The application as an assessment from before the certificate tells it. */
+function assessmentApplication(assessments: readonly lifecycle.IncentiveAssessmentRow[]) {
+  const [found] = active(assessments).flatMap(({ applicationDate, applicationRef }) =>
+    applicationDate ? [{ date: applicationDate, ref: applicationRef }] : [],
+  );
+  return found ?? null;
+}
+
+export function loadBundles(db: Db, certificates: readonly IncentiveCertificateRow[]): Map<string, Bundle> {
+  const certificateIds = certificates.map(({ id }) => id);
+  const byCertificate = <Row extends { certificateId: string | null }>(rows: readonly Row[]) => {
+    const grouped = Map.groupBy(rows, ({ certificateId }) => certificateId);
+    return (id: string) => grouped.get(id) ?? [];
+  };
+  const filter = { certificateIds };
+  const spendingsOf = spendingRecordsOf(db, certificates);
+  const usesOf = byCertificate(listContributionUses(db, filter));
+  const eventsOf = byCertificate(lifecycle.listIncentiveEvents(db, filter));
+  const machinesOf = byCertificate(lifecycle.listIncentiveMachines(db, filter));
+  const employmentOf = byCertificate(lifecycle.listIncentiveEmploymentChecks(db, filter));
+  const supports = lifecycle.listIncentiveSupports(db, filter);
+  const supportsOf = byCertificate(supports);
+  const links = Map.groupBy(
+    lifecycle.listIncentiveSupportLinks(db, { supportIds: supports.map(({ id }) => id) }),
+    ({ supportId }) => supportId,
+  );
+  const assessmentsOf = byCertificate(lifecycle.listIncentiveAssessments(db, filter));
+
+  const applications = new Map(
+    certificates.map((certificate) => [
+      certificate.id,
+      applicationOf({
+        certificate,
+        events: active(eventsOf(certificate.id)).map(toLifecycleEvent),
+        assessmentApplication: assessmentApplication(assessmentsOf(certificate.id)),
+      }),
+    ]),
+  );
+  const days = [...applications].flatMap(([id, { date }]) => (date ? [[id, date] as const] : []));
+  const early = countSpendingsBefore(db, Object.fromEntries(days));
+  return new Map(
+    certificates.map((certificate) => {
+      const { id } = certificate;
+      const own = supportsOf(id);
+      return [
+        id,
+        {
+          spendings: spendingsOf(certificate),
+          uses: usesOf(id),
+          events: eventsOf(id),
+          machines: machinesOf(id),
+          employment: employmentOf(id),
+          supports: own,
+          links: own.flatMap((support) => links.get(support.id) ?? []),
+          assessments: assessmentsOf(id),
+          application: applications.get(id) ?? { date: null, ref: null },
+          earlySpendings: early.get(id) ?? 0,
+        },
+      ];
+    }),
+  );
+}
+
+export function lifecycleInputOf(
+  certificate: IncentiveCertificateRow,
+  bundle: Bundle,
+  asOf: string,
+): LifecycleInput {
+  const { spendings, uses } = bundle;
+  return {
+    asOf,
+    certificate,
+    assessmentApplication: assessmentApplication(bundle.assessments),
+    events: active(bundle.events).map(toLifecycleEvent),
+    machines: active(bundle.machines).map(toLifecycleMachine),
+    employment: active(bundle.employment).map(({ id, asOfDate, committedCount, actualCount }) => ({
+      id,
+      asOfDate,
+      committed: committedCount,
+      actual: actualCount,
+    })),
+    realization: evaluateCertificateRow(certificate, spendings, uses, asOf).realization.value,
+    hasSpendings: spendings.length > 0,
+    preApplicationSpendingCount: bundle.earlySpendings,
+  };
+}
