@@ -36,3 +36,13 @@ export function monthRange(first: string, last: string): string[] {
   const length = (to.year - from.year) * MONTHS_IN_YEAR + to.number - from.number + 1;
   return Array.from({ length: Math.max(length, 0) }, (_, index) => addMonths(first, index));
 }
+
+const FULL_DATE = /^(\d{4})-(\d{2})-(\d{2})$/;
+
+/** Whole months from the first date to the second, negative when it is earlier; none unless both are full dates. */
+export function monthsBetween(from: string, to: string): number | null {
+  const [start, end] = [FULL_DATE.exec(from), FULL_DATE.exec(to)].map((parts) => parts?.slice(1).map(Number));
+  if (!start || !end) return null;
+  const [[year = 0, month = 0, day = 0], [toYear = 0, toMonth = 0, toDay = 0]] = [start, end];
+  return (toYear - year) * MONTHS_IN_YEAR + toMonth - month - (toDay < day ? 1 : 0);
+}

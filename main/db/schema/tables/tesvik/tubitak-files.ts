@@ -1,5 +1,6 @@
 import { eq } from 'drizzle-orm';
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import type { TkdApplicantRole, TkdStage } from '#shared/tesvik/tubitak/codes.ts';
 import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
@@ -16,8 +17,8 @@ export const tkdFiles = table(
       .notNull()
       .references(() => destekProjects.id),
     ...catalogueColumns(),
-    stage: text().notNull().default('basvuru'),
-    applicantRole: text().notNull().default('basvuran'),
+    stage: text().$type<TkdStage>().notNull().default('basvuru'),
+    applicantRole: text().$type<TkdApplicantRole>().notNull().default('basvuran'),
     // Four separate facts: none stands in for another.
     preRegisteredOn: text(),
     entityPreApprovalOn: text(),

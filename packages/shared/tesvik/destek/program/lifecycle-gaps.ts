@@ -1,4 +1,4 @@
-import { TKD_CONTRACTED_STAGES, TKD_STAGE_LABELS, type TkdStage } from '../tubitak.ts';
+import { TKD_CONTRACTED_STAGES, TKD_STAGE_LABELS, type TkdStage } from '../../tubitak/codes.ts';
 
 export interface LifecycleFacts {
   stage: TkdStage;

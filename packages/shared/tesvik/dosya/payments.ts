@@ -1,0 +1,102 @@
+// What the payments of a support file mean for the company's cash.
+import { daysBetween } from '../../dates/iso-date.ts';
+import { bigIntToMinor, sumMinor } from '../../money/minor.ts';
+import type { CashflowKind, Probability } from '../../nakit/records/statuses.ts';
+import {
+  TKD_PAYMENT_KIND_BY_CODE,
+  type TkdPaymentDirection,
+  type TkdPaymentState,
+} from '../tubitak/codes.ts';
+
+export interface PaymentFacts {
+  id: string;
+  label: string;
+  kind: string;
+  direction: TkdPaymentDirection;
+  state: TkdPaymentState;
+  amountMinor: number | null;
+  dueOn: string | null;
+  cashflowItemId: string | null;
+  /** A decision of the institution fixes it. */
+  decided: boolean;
+}
+
+export interface CashEntry {
+  paymentId: string;
+  kind: CashflowKind;
+  dueOn: string;
+  amountMinor: number;
+  probability: Probability;
+  title: string;
+}
+
+export interface CashPlan {
+  entries: CashEntry[];
+  skipped: { paymentId: string; reason: string }[];
+}
+
+export const paymentKindLabel = (kind: string): string => TKD_PAYMENT_KIND_BY_CODE[kind]?.label ?? kind;
+
+const FIXED_BY_DECISION: readonly string[] = ['avans', 'donem_odemesi'];
+
+function planned(payment: PaymentFacts): CashEntry | string {
+  const { id, label, kind, direction, state, amountMinor, dueOn, cashflowItemId, decided } = payment;
+  if (state === 'gerceklesti')
+    return 'Gerçekleşmiş ödeme banka ekstresinde görünür; nakit planına ikinci kez eklenmez.';
+  if (cashflowItemId) return 'Bu kayıt zaten nakit planına bağlı; çift kayıt oluşturulmaz.';
+  if (direction === 'nakitsiz') return 'Hesaba para girmediği ya da çıkmadığı için nakit planına alınmaz.';
+  if (amountMinor === null || amountMinor <= 0)
+    return 'Tutar girilmemiş ya da sıfır; nakit planına alınmadı.';
+  if (!dueOn) return 'Beklenen tarih girilmemiş; nakit planına alınmadı.';
+  const isCertain = direction === 'cikis' || (decided && FIXED_BY_DECISION.includes(kind));
+  return {
+    paymentId: id,
+    kind: direction === 'giris' ? 'tahsilat' : 'odeme',
+    dueOn,
+    amountMinor,
+    probability: isCertain ? 'kesin' : 'olasi',
+    title: `${paymentKindLabel(kind)} · ${label}`,
+  };
+}
+
+/** The expected payments as items of a cash plan, and why others are none. Cancelled ones need no word. */
+export function planCashEntries(payments: readonly PaymentFacts[]): CashPlan {
+  const plan: CashPlan = { entries: [], skipped: [] };
+  for (const payment of payments) {
+    if (payment.state === 'iptal') continue;
+    const entry = planned(payment);
+    if (typeof entry === 'string')
+      plan.skipped.push({ paymentId: payment.id, reason: `${payment.label}: ${entry}` });
+    else plan.entries.push(entry);
+  }
+  return plan;
+}
+
+export interface PaymentDelay {
+  paymentId: string;
+  label: string;
+  dueOn: string;
+  daysLate: number;
+}
+
+/** The longest delay first. */
+export const paymentDelays = (
+  payments: readonly Pick<PaymentFacts, 'id' | 'label' | 'state' | 'dueOn'>[],
+  today: string,
+): PaymentDelay[] =>
+  payments
+    .flatMap(({ id, label, state, dueOn }) => {
+      const daysLate = state === 'beklenen' && dueOn ? daysBetween(dueOn, today) : null;
+      return dueOn && daysLate && daysLate > 0 ? { paymentId: id, label, dueOn, daysLate } : [];
+    })
+    .toSorted((a, b) => b.daysLate - a.daysLate);
+
+/** Advances received that no set-off has used up yet; none without an advance. */
+export function advanceBalanceMinor(
+  payments: readonly Pick<PaymentFacts, 'kind' | 'state' | 'amountMinor'>[],
+): number | null {
+  const realised = (kind: string) =>
+    payments.filter((payment) => payment.kind === kind && payment.state === 'gerceklesti');
+  const total = (kind: string) => sumMinor(realised(kind).map(({ amountMinor }) => amountMinor));
+  return realised('avans').length ? bigIntToMinor(total('avans') - total('avans_mahsubu')) : null;
+}

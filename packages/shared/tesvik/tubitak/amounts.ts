@@ -1,0 +1,185 @@
+// The eight amounts of a file, from the budget to the bank account. None stands in for another.
+import type { Figure } from '../../money/figure.ts';
+import { bigIntToMinor, sumMinor } from '../../money/minor.ts';
+import { formatMoneyMinor } from '../../text/display.ts';
+import { valueKey } from '../../text/folding.ts';
+import { totalFigure } from '../dosya/claim-amounts.ts';
+import { type BudgetLine, currentBudget } from './budget.ts';
+import type { TkdPaymentDirection, TkdPaymentState, TkdReviewOutcome } from './codes.ts';
+
+export const TKD_AMOUNT_KINDS = [
+  'butcelenen',
+  'kurul_kabul',
+  'harcanan',
+  'odenen',
+  'inceleme_kabul',
+  'denetim_kabul',
+  'hak_edilen',
+  'tahsil_edilen',
+] as const;
+export type TkdAmountKind = (typeof TKD_AMOUNT_KINDS)[number];
+
+interface Text {
+  label: string;
+  meaning: string;
+  /** Why there is no amount: no record at all, or none with an amount. */
+  empty: string;
+  unknown: string;
+}
+
+const TEXTS: Readonly<Record<TkdAmountKind, Text>> = {
+  butcelenen: {
+    label: 'Bütçelenen',
+    meaning: 'Başvuruda ya da son revizyonda istenen bütçe',
+    empty: 'Bütçe satırı girilmemiş.',
+    unknown: 'Bütçe satırlarında bütçelenen tutar yok.',
+  },
+  kurul_kabul: {
+    label: 'Kurulca kabul edilen bütçe',
+    meaning: 'Kurulun son kararında kabul ettiği bütçe',
+    empty: 'Bütçe satırı girilmemiş.',
+    unknown: 'Kurulun kabul ettiği tutarlar girilmemiş.',
+  },
+  harcanan: {
+    label: 'Harcanan',
+    meaning: 'Destek taleplerine yazılan giderler',
+    empty: 'Destek talebinde gider satırı yok.',
+    unknown: 'Gider satırlarının tutarı girilmemiş.',
+  },
+  odenen: {
+    label: 'Ödenen gider',
+    meaning: 'Bu giderlerden şirketin ödedikleri',
+    empty: 'Destek talebinde gider satırı yok.',
+    unknown: 'Giderlerin ödenen tutarı girilmemiş.',
+  },
+  inceleme_kabul: {
+    label: 'İncelemede kabul edilen',
+    meaning: 'Kurumun dönem incelemesinde kabul ettiği giderler',
+    empty: 'Destek talebinde gider satırı yok.',
+    unknown: 'İnceleme sonucu girilmemiş.',
+  },
+  denetim_kabul: {
+    label: 'Denetimde kabul edilen',
+    meaning: 'Mali denetimden geçen giderler',
+    empty: 'Destek talebinde gider satırı yok.',
+    unknown: 'Denetim sonucu girilmemiş.',
+  },
+  hak_edilen: {
+    label: 'Hak edilen destek',
+    meaning: 'Karar yazılarında verilen destek',
+    empty: 'Destek talebi yok.',
+    unknown: 'Karar yazısındaki tutarlar girilmemiş.',
+  },
+  tahsil_edilen: {
+    label: 'Tahsil edilen',
+    meaning: 'Hesaba giren para; mahsuplar tahsilat değildir',
+    empty: 'Gerçekleşmiş para girişi yok.',
+    unknown: 'Gerçekleşen ödemelerin tutarı girilmemiş.',
+  },
+};
+
+export interface ClaimedExpense {
+  expenseClass: string;
+  amountMinor: number | null;
+  paidMinor: number | null;
+  reviewOutcome: TkdReviewOutcome | null;
+  reviewedOkMinor: number | null;
+  auditOkMinor: number | null;
+}
+
+export interface FileRecords {
+  budget: readonly BudgetLine[];
+  claims: readonly { entitledMinor: number | null }[];
+  lines: readonly ClaimedExpense[];
+  payments: readonly {
+    direction: TkdPaymentDirection;
+    state: TkdPaymentState;
+    kind: string;
+    amountMinor: number | null;
+  }[];
+}
+
+export interface TkdAmountRow {
+  kind: TkdAmountKind;
+  label: string;
+  meaning: string;
+  figure: Figure;
+}
+
+export interface TkdAmounts {
+  rows: TkdAmountRow[];
+  /** Paid back to the institution; none when nothing was. */
+  refundedMinor: number | null;
+  warnings: string[];
+}
+
+/** Of what was refused, nothing is accepted, written down or not. */
+const accepted = ({ reviewOutcome }: ClaimedExpense, amount: number | null) =>
+  reviewOutcome === 'ret' ? (amount ?? 0) : amount;
+
+function overspentClasses({ budget, lines }: FileRecords): string[] {
+  const spent = Map.groupBy(lines, ({ expenseClass }) => valueKey(expenseClass));
+  return currentBudget(budget).flatMap(({ expenseClass, boardAcceptedMinor }) => {
+    const claimed = sumMinor((spent.get(valueKey(expenseClass)) ?? []).map(({ amountMinor }) => amountMinor));
+    return boardAcceptedMinor !== null && claimed > BigInt(boardAcceptedMinor)
+      ? `${expenseClass}: talep edilen gider ${formatMoneyMinor(claimed)}, kurulun kabul ettiği bütçe ${formatMoneyMinor(boardAcceptedMinor)}. Aşan kısım desteklenmez; gerekirse revizyon isteyin.`
+      : [];
+  });
+}
+
+/** Pairs of which the second can't be more than the first. */
+const ORDER: readonly [TkdAmountKind, TkdAmountKind, string][] = [
+  ['harcanan', 'odenen', 'Ödenen gider harcanandan fazla görünüyor; satırları kontrol edin.'],
+  ['harcanan', 'inceleme_kabul', 'İncelemede kabul edilen tutar harcanandan fazla görünüyor.'],
+  [
+    'inceleme_kabul',
+    'denetim_kabul',
+    'Denetimde kabul edilen tutar incelemede kabul edilenden fazla görünüyor.',
+  ],
+  [
+    'inceleme_kabul',
+    'hak_edilen',
+    'Hak edilen destek kabul edilen giderden fazla görünüyor; destek gideri aşamaz.',
+  ],
+  [
+    'hak_edilen',
+    'tahsil_edilen',
+    'Tahsil edilen tutar hak edilenden fazla; fark, henüz mahsup edilmemiş avans olabilir.',
+  ],
+];
+
+export function tkdAmounts(records: FileRecords): TkdAmounts {
+  const { claims, lines, payments } = records;
+  const budget = currentBudget(records.budget);
+  const realised = payments.filter(({ state }) => state === 'gerceklesti');
+  const refunds = realised.filter(({ kind }) => kind === 'iade');
+  const values: Readonly<Record<TkdAmountKind, readonly (number | null)[]>> = {
+    butcelenen: budget.map(({ budgetedMinor }) => budgetedMinor),
+    kurul_kabul: budget.map(({ boardAcceptedMinor }) => boardAcceptedMinor),
+    harcanan: lines.map(({ amountMinor }) => amountMinor),
+    odenen: lines.map(({ paidMinor }) => paidMinor),
+    inceleme_kabul: lines.map((line) => accepted(line, line.reviewedOkMinor)),
+    denetim_kabul: lines.map((line) => accepted(line, line.auditOkMinor)),
+    hak_edilen: claims.map(({ entitledMinor }) => entitledMinor),
+    tahsil_edilen: realised
+      .filter(({ direction }) => direction === 'giris')
+      .map(({ amountMinor }) => amountMinor),
+  };
+  const rows = TKD_AMOUNT_KINDS.map((kind): TkdAmountRow => {
+    const { label, meaning, empty, unknown } = TEXTS[kind];
+    return { kind, label, meaning, figure: totalFigure(values[kind], label, kind, empty, unknown) };
+  });
+  const figureOf = (kind: TkdAmountKind) => rows.find((row) => row.kind === kind)?.figure;
+  const disordered = ORDER.flatMap(([larger, smaller, warning]) => {
+    const [most, amount] = [figureOf(larger), figureOf(smaller)];
+    // A part of a sum proves nothing against a whole one.
+    return most?.status === 'kesin' && most.value && amount?.value?.gt(most.value) ? warning : [];
+  });
+  return {
+    rows,
+    refundedMinor: refunds.length
+      ? bigIntToMinor(sumMinor(refunds.map(({ amountMinor }) => amountMinor)))
+      : null,
+    warnings: [...overspentClasses(records), ...disordered],
+  };
+}

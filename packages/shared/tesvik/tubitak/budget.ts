@@ -1,0 +1,28 @@
+import { valueKey } from '../../text/folding.ts';
+
+export interface BudgetLine {
+  revisionNo: number;
+  expenseClass: string;
+  budgetedMinor: number | null;
+  boardAcceptedMinor: number | null;
+}
+
+/** Of each class of expenses the line of its latest revision: a revision replaces what it names and leaves the rest. */
+export function currentBudget<Line extends BudgetLine>(lines: readonly Line[]): Line[] {
+  const current = new Map<string, Line>();
+  for (const line of lines) {
+    const key = valueKey(line.expenseClass);
+    const known = current.get(key);
+    if (!known || line.revisionNo > known.revisionNo) current.set(key, line);
+  }
+  return [...current.values()];
+}
+
+/** What a support is expected on: accepted by the board, else asked for. None while a class has no amount. */
+export function supportBaseMinor(lines: readonly BudgetLine[]): number | null {
+  const amounts = currentBudget(lines).map(
+    ({ boardAcceptedMinor, budgetedMinor }) => boardAcceptedMinor ?? budgetedMinor,
+  );
+  if (!amounts.length || amounts.includes(null)) return null;
+  return amounts.reduce<number>((sum, amount) => sum + (amount ?? 0), 0);
+}

@@ -1,0 +1,157 @@
+// What is wrong with the expenses of a claim before and after the institution has seen them.
+import { monthOf } from '../../dates/months.ts';
+import { D } from '../../money/decimal.ts';
+import { decimalToMinor, minorToDecimal } from '../../money/minor.ts';
+import { formatMoneyMinor } from '../../text/display.ts';
+import { valueKey } from '../../text/folding.ts';
+import { EVIDENCE_LABELS, type Evidence, type EvidenceKind, hasEvidence } from '../dosya/claim-amounts.ts';
+import type { ClaimedExpense } from './amounts.ts';
+
+export const TKD_ISSUE_SEVERITIES = ['engel', 'uyari', 'bilgi'] as const;
+export type TkdIssueSeverity = (typeof TKD_ISSUE_SEVERITIES)[number];
+
+export interface ClaimLineFacts extends ClaimedExpense, Evidence {
+  id: string;
+  expenseId: string | null;
+  expensePeriod: string | null;
+  currency: string | null;
+  fxAmountMinor: number | null;
+  fxRateText: string | null;
+  rejectedMinor: number | null;
+  rejectReason: string | null;
+}
+
+export interface TkdLineIssue {
+  lineId: string;
+  severity: TkdIssueSeverity;
+  code: string;
+  message: string;
+}
+
+interface ClaimPeriod {
+  startOn: string | null;
+  endOn: string | null;
+}
+
+export interface ClaimSurroundings {
+  /** Of the project's expense records. */
+  expenseAmounts: ReadonlyMap<string, number | null>;
+  /** Of each expense over all claims of the file. */
+  claimedAmounts: ReadonlyMap<string, number>;
+  period: ClaimPeriod | null;
+}
+
+/** By words of the class: wages are proved otherwise than purchases, and goods otherwise than services. */
+const EVIDENCE_BY_CLASS: readonly (readonly [RegExp, readonly EvidenceKind[]])[] = [
+  [/personel/, ['bordro', 'zaman', 'banka']],
+  [/malzeme|alet|techizat|makine|yazilim|yayin/, ['fatura', 'satin_alma', 'banka']],
+];
+const USUAL_EVIDENCE: readonly EvidenceKind[] = ['fatura', 'banka'];
+
+const neededEvidence = (expenseClass: string) =>
+  EVIDENCE_BY_CLASS.find(([words]) => words.test(valueKey(expenseClass)))?.[1] ?? USUAL_EVIDENCE;
+
+type Finding = Omit<TkdLineIssue, 'lineId'> | false;
+
+const finding = (severity: TkdIssueSeverity, code: string, message: string): Finding => ({
+  severity,
+  code,
+  message,
+});
+
+const isAbove = (amount: number | null, most: number | null): boolean =>
+  amount !== null && most !== null && amount > most;
+
+/** The lira amount follows from the foreign one, to the kuruş that rounding may take. */
+function currencyFinding({ currency, amountMinor, fxAmountMinor, fxRateText }: ClaimLineFacts): Finding {
+  if (!currency || currency === 'TRY') return false;
+  if (fxAmountMinor === null || !fxRateText)
+    return finding('uyari', 'kur', `${currency} gideri için döviz tutarını ve kuru yazın.`);
+  const inLira = decimalToMinor(minorToDecimal(fxAmountMinor).times(D(fxRateText)));
+  return (
+    amountMinor !== null &&
+    Math.abs(amountMinor - inLira) > 1 &&
+    finding(
+      'uyari',
+      'kur',
+      `Döviz tutarı × kur ${formatMoneyMinor(inLira)} eder; satırda ${formatMoneyMinor(amountMinor)} yazıyor.`,
+    )
+  );
+}
+
+const outside = (month: string, { startOn, endOn }: ClaimPeriod): boolean =>
+  (startOn !== null && month < monthOf(startOn)) || (endOn !== null && month > monthOf(endOn));
+
+function paymentFinding({ amountMinor, paidMinor }: ClaimLineFacts): Finding {
+  if (amountMinor === null) return finding('engel', 'tutar', 'Gider tutarı girilmemiş.');
+  if (paidMinor === null) return finding('uyari', 'odenmedi', 'Ödenen tutar girilmemiş.');
+  if (paidMinor > amountMinor) return finding('uyari', 'fazla_odeme', 'Ödenen tutar gider tutarından fazla.');
+  return (
+    paidMinor < amountMinor &&
+    finding('uyari', 'odenmedi', `Giderin ${formatMoneyMinor(amountMinor - paidMinor)} kısmı ödenmemiş.`)
+  );
+}
+
+function reviewFindings(line: ClaimLineFacts): Finding[] {
+  const { amountMinor, reviewOutcome, reviewedOkMinor, rejectedMinor, rejectReason, auditOkMinor } = line;
+  const judged = (reviewedOkMinor ?? 0) + (rejectedMinor ?? 0);
+  return [
+    isAbove(judged, amountMinor) &&
+      finding('engel', 'inceleme', 'Kabul edilen ve reddedilen tutarların toplamı gider tutarını aşıyor.'),
+    reviewOutcome === 'ret' &&
+      Boolean(reviewedOkMinor) &&
+      finding('uyari', 'ret', 'Satır reddedilmiş ama kabul edilen tutar yazılı.'),
+    Boolean(rejectedMinor) &&
+      !rejectReason &&
+      finding('bilgi', 'ret_gerekcesi', 'Reddedilen tutarın gerekçesi yazılmamış.'),
+    isAbove(auditOkMinor, reviewedOkMinor) &&
+      finding('uyari', 'denetim', 'Denetimde kabul edilen tutar incelemede kabul edilenden fazla.'),
+  ];
+}
+
+function expenseFinding({ expenseId }: ClaimLineFacts, around: ClaimSurroundings): Finding {
+  if (expenseId === null)
+    return finding(
+      'bilgi',
+      'gider_bagi',
+      'Projenin gider kaydına bağlı değil; iki kez istenip istenmediği denetlenemiyor.',
+    );
+  const recorded = around.expenseAmounts.get(expenseId) ?? null;
+  const claimed = around.claimedAmounts.get(expenseId) ?? 0;
+  return (
+    isAbove(claimed, recorded) &&
+    finding(
+      'engel',
+      'gider_asimi',
+      `Bu gider taleplerde toplam ${formatMoneyMinor(claimed)} olarak istenmiş; gider kaydı ${formatMoneyMinor(recorded)}.`,
+    )
+  );
+}
+
+export function claimLineIssues(line: ClaimLineFacts, around: ClaimSurroundings): TkdLineIssue[] {
+  const { expensePeriod, expenseClass } = line;
+  const lacking = neededEvidence(expenseClass).filter((kind) => !hasEvidence(line, kind));
+  const findings = [
+    expenseFinding(line, around),
+    paymentFinding(line),
+    lacking.length > 0 &&
+      finding('uyari', 'kanit', `Kanıt eksik: ${lacking.map((kind) => EVIDENCE_LABELS[kind]).join(', ')}.`),
+    currencyFinding(line),
+    expensePeriod !== null &&
+      around.period !== null &&
+      outside(expensePeriod, around.period) &&
+      finding('uyari', 'donem', 'Giderin ayı talebin rapor döneminin dışında.'),
+    ...reviewFindings(line),
+  ];
+  return findings.flatMap((found) => (found ? { lineId: line.id, ...found } : []));
+}
+
+/** How much of each expense the claims ask for. */
+export function claimedByExpense(
+  lines: readonly Pick<ClaimLineFacts, 'expenseId' | 'amountMinor'>[],
+): ReadonlyMap<string, number> {
+  const claimed = new Map<string, number>();
+  for (const { expenseId, amountMinor } of lines)
+    if (expenseId) claimed.set(expenseId, (claimed.get(expenseId) ?? 0) + (amountMinor ?? 0));
+  return claimed;
+}

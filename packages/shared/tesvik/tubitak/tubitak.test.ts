@@ -1,0 +1,121 @@
+import { expect, test } from 'vitest';
+import { type FileRecords, tkdAmounts } from './amounts.ts';
+import { supportBaseMinor } from './budget.ts';
+import { type ClaimLineFacts, claimLineIssues } from './line-issues.ts';
+
+const budget = (
+  revisionNo: number,
+  expenseClass: string,
+  budgetedMinor: number | null,
+  boardAcceptedMinor: number | null,
+) => ({ revisionNo, expenseClass, budgetedMinor, boardAcceptedMinor });
+
+const line = (changed: Partial<ClaimLineFacts> = {}): ClaimLineFacts => ({
+  id: 'l',
+  expenseClass: 'Hizmet alımı',
+  expenseId: 'e',
+  expensePeriod: '2026-02',
+  amountMinor: 900_00,
+  paidMinor: 900_00,
+  currency: null,
+  fxAmountMinor: null,
+  fxRateText: null,
+  invoiceNo: 'F1',
+  bankEvidenceRef: 'B1',
+  payrollRef: null,
+  timesheetRef: null,
+  purchaseRef: null,
+  reviewOutcome: null,
+  reviewedOkMinor: null,
+  rejectedMinor: null,
+  rejectReason: null,
+  auditOkMinor: null,
+  ...changed,
+});
+
+const payment = (
+  kind: string,
+  direction: 'giris' | 'cikis' | 'nakitsiz',
+  amountMinor: number,
+  state: 'beklenen' | 'gerceklesti' | 'iptal' = 'gerceklesti',
+) => ({ kind, direction, state, amountMinor });
+
+const BUDGET = [
+  budget(0, 'Personel', 500_000_00, 480_000_00),
+  budget(2, 'personel ', 450_000_00, 410_000_00),
+  budget(1, 'Personel', 470_000_00, 430_000_00),
+  budget(0, 'Malzeme', 80_000_00, null),
+];
+
+test('the eight amounts take the latest revision of each class, and no set-off for a collection', () => {
+  const records: FileRecords = {
+    budget: BUDGET,
+    claims: [{ entitledMinor: 66_000_00 }, { entitledMinor: null }],
+    lines: [
+      line({
+        amountMinor: 90_000_00,
+        paidMinor: 88_000_00,
+        reviewedOkMinor: 85_000_00,
+        auditOkMinor: 84_000_00,
+      }),
+      line({ amountMinor: 7_000_00, paidMinor: 7_000_00, reviewOutcome: 'ret' }),
+    ],
+    payments: [
+      payment('avans', 'giris', 40_000_00),
+      payment('donem_odemesi', 'giris', 21_000_00),
+      payment('donem_odemesi', 'giris', 5_500_00, 'beklenen'),
+      payment('avans_mahsubu', 'nakitsiz', 3_300_00),
+      payment('iade', 'cikis', 1_100_00),
+    ],
+  };
+  const { rows, refundedMinor } = tkdAmounts(records);
+  expect(rows.map(({ kind, figure }) => [kind, figure.value?.toString(), figure.status])).toEqual([
+    ['butcelenen', '530000', 'kesin'],
+    ['kurul_kabul', '410000', 'kismi'],
+    ['harcanan', '97000', 'kesin'],
+    ['odenen', '95000', 'kesin'],
+    ['inceleme_kabul', '85000', 'kesin'],
+    ['denetim_kabul', '84000', 'kesin'],
+    ['hak_edilen', '66000', 'kismi'],
+    ['tahsil_edilen', '61000', 'kesin'],
+  ]);
+  expect(refundedMinor).toBe(1_100_00);
+  expect(supportBaseMinor(BUDGET)).toBe(490_000_00);
+  expect(supportBaseMinor([...BUDGET, budget(0, 'Seyahat', null, null)])).toBeNull();
+});
+
+test('claims beyond a class’s accepted budget and amounts out of their order are told', () => {
+  const { warnings } = tkdAmounts({
+    budget: [budget(1, 'Hizmet alımı', 2_000_00, 800_00)],
+    claims: [{ entitledMinor: 950_00 }],
+    lines: [line({ reviewedOkMinor: 700_00 })],
+    payments: [],
+  });
+  expect(warnings).toEqual([
+    expect.stringContaining('Hizmet alımı: talep edilen gider 900,00 ₺'),
+    expect.stringContaining('destek gideri aşamaz'),
+  ]);
+});
+
+const around = {
+  expenseAmounts: new Map([['e', 900_00]]),
+  claimedAmounts: new Map([['e', 900_00]]),
+  period: { startOn: '2026-01-01', endOn: '2026-06-30' },
+};
+
+test.each<[Partial<ClaimLineFacts>, string[], typeof around?]>([
+  [{}, []],
+  [{ expenseClass: 'Personel giderleri' }, ['kanit']],
+  [{ expenseClass: 'MALZEME', purchaseRef: ' ' }, ['kanit']],
+  [{ paidMinor: 899_99 }, ['odenmedi']],
+  [{ amountMinor: null }, ['tutar']],
+  [{ expensePeriod: '2026-07' }, ['donem']],
+  [{ expenseId: null }, ['gider_bagi']],
+  [{}, ['gider_asimi'], { ...around, claimedAmounts: new Map([['e', 900_01]]) }],
+  [{ reviewedOkMinor: 600_00, rejectedMinor: 300_01, rejectReason: 'x' }, ['inceleme']],
+  [{ reviewedOkMinor: 600_00, auditOkMinor: 601_00 }, ['denetim']],
+  [{ currency: 'USD', fxAmountMinor: 20_00, fxRateText: '45' }, []],
+  [{ currency: 'USD', fxAmountMinor: 20_00, fxRateText: '44.9' }, ['kur']],
+])('a line with %o has the issues %o', (changed, codes, surroundings = around) => {
+  expect(claimLineIssues(line(changed), surroundings).map(({ code }) => code)).toEqual(codes);
+});
