@@ -1,5 +1,11 @@
 import { foldChars } from '../../text/folding.ts';
-import { belgeleriBol, type GazeteBelgesi, gazeteUstBilgisi, ustBolumlereAyir } from './belge/bolumler.ts';
+import {
+  belgeleriBol,
+  type GazeteBelgesi,
+  gazeteUstBilgisi,
+  kanunNumarasi,
+  ustBolumlereAyir,
+} from './belge/bolumler.ts';
 import { gazeteSatirlari } from './belge/satirlar.ts';
 import type { GazeteOgeTuru } from './belge/turler.ts';
 import { bosluk } from './belge/yazim.ts';
@@ -99,6 +105,7 @@ export function analizEtGazete(text: string, options: GazeteAnalizSecenekleri = 
       kartSayisi: 0,
       elleSayisi: 0,
       karakter: document.govde.join('\n').length,
+      kanunNo: kanunNumarasi(document),
       not: BELGE_ATLAMA_NOTLARI[document.tur] ?? null,
     };
     const cards = cardsOf(document, section);

@@ -34,6 +34,8 @@ export interface GazeteBolumu extends BolumKunyesi {
   elleSayisi: number;
   /** The length of its text. */
   karakter: number;
+  /** Of a law: consolidated texts name it beside each provision that it changed. */
+  kanunNo: string | null;
   not: string | null;
 }
 

@@ -97,6 +97,13 @@ export interface GazeteBelgesi {
   govde: string[];
 }
 
+/** "Kanun No. 7576", which stands between a law's title and its first article. */
+export function kanunNumarasi({ govde }: GazeteBelgesi): string | null {
+  const head = govde.filter(Boolean).slice(0, HEAD_OF_BODY);
+  const numbers = head.flatMap((line) => /^kanun no\D{0,5}(\d+)/.exec(foldChars(line))?.[1] ?? []);
+  return numbers[0] ?? null;
+}
+
 const ISSUED_BY_INSTITUTION: ReadonlySet<GazeteOgeTuru> = new Set([
   'yonetmelik',
   'teblig',

@@ -6,8 +6,8 @@ import { FIIL_DESENI } from './fiiller.ts';
 const LIST_ITEM = /^(?:(\(\d{1,2}\))|(\p{Ll}{1,2}\))|(\d{1,2}\)))\s*(?!numaralı|ve |ile |ila |,)/u;
 const ABBREVIATION = /(?:^|[\s(])(?:\p{Lu}|(?:\p{Lu}\.)+\p{Lu}\p{Ll}?|No|Nu|Ltd|Şti|md|vb|vs|bkz|Dr|Prof)$/u;
 
-/** A text's sentences; the mark of a block goes with the sentence before it. */
-function parts(text: string): string[] {
+/** A text's sentences with the blanks before them; the mark of a block goes with the sentence before it. */
+export function cumlelereAyir(text: string): string[] {
   const found: string[] = [];
   let start = 0;
   for (const { index } of text.matchAll(/\.(?=\s|\ue002|$)/g)) {
@@ -55,7 +55,7 @@ export function cumleleriBol(text: string): string[] {
       leadIns.length = 0;
       depth = 0;
     }
-    for (const part of parts(item ? line.slice(item[0].length) : line)) {
+    for (const part of cumlelereAyir(item ? line.slice(item[0].length) : line)) {
       open = open ? `${open} ${part.trim()}` : [...leadIns.filter(Boolean), part.trim()].join(' ');
       if (!isFinished(open)) continue;
       sentences.push(open);

@@ -6,3 +6,7 @@ export const gazeteSayfaAdresiGecerliMi = (address: string): boolean =>
   RESMI_GAZETE_SAYFA_DESENI.test(address);
 
 export const pdfAdresiMi = (address: string): boolean => /\.pdf$/i.test(address);
+
+/** A whole issue: "…/eskiler/2026/10/20261028.pdf". */
+export const RESMI_GAZETE_PDF_DESENI =
+  /^https:\/\/www\.resmigazete\.gov\.tr\/eskiler\/\d{4}\/\d{2}\/\d{8}(?:M\d{1,2})?\.pdf$/i;

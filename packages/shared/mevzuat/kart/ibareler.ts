@@ -1,0 +1,51 @@
+// Phrases within the places of an article that a card changes.
+import { foldChars } from '../../text/folding.ts';
+import { bosluk } from '../gazete/belge/yazim.ts';
+import type { Aralik } from './yerler.ts';
+
+const LETTER = /[\p{L}\p{N}]/u;
+
+/** "Bakanlık" is no phrase of "Bakanlıkça": that one has an amendment of its own. */
+function standsAlone(text: string, { bas, bitis }: Aralik): boolean {
+  const cutsWord = (before: string | undefined, behind: string | undefined) =>
+    LETTER.test(before ?? '') && LETTER.test(behind ?? '');
+  return !cutsWord(text[bas - 1], text[bas]) && !cutsWord(text[bitis - 1], text[bitis]);
+}
+
+function occurrences(text: string, phrase: string, place: Aralik): Aralik[] {
+  const found: Aralik[] = [];
+  for (let at = text.indexOf(phrase, place.bas); at >= 0; at = text.indexOf(phrase, at + 1)) {
+    const hit = { bas: at, bitis: at + phrase.length };
+    if (hit.bitis > place.bitis) break;
+    if (standsAlone(text, hit) && hit.bas >= (found.at(-1)?.bitis ?? 0)) found.push(hit);
+  }
+  return found;
+}
+
+/** As it is written; where it isn't, as it reads without regard to case and circumflexes. */
+export function ibareYerleri(text: string, phrase: string, place: Aralik): Aralik[] {
+  const wanted = bosluk(phrase);
+  if (!wanted) return [];
+  const exact = occurrences(text, wanted, place);
+  return exact.length ? exact : occurrences(foldChars(text), foldChars(wanted), place);
+}
+
+const within = ({ bas, bitis }: Aralik, others: readonly Aralik[]): boolean =>
+  others.some((other) => other.bas <= bas && bitis <= other.bitis);
+
+/** Without those that already stand in the new wording. */
+export const eskiIbareYerleri = (
+  text: string,
+  old: string,
+  current: string | null,
+  place: Aralik,
+): Aralik[] => {
+  const changed = current ? ibareYerleri(text, current, place) : [];
+  return ibareYerleri(text, old, place).filter((hit) => !within(hit, changed));
+};
+
+/** "“X” ibareleri": every occurrence is meant. Behind "“Y” ve" the plural may only count the phrases. */
+export function cogulMu(source: string, phrase: string): boolean {
+  const at = source.indexOf(`“${phrase}” ibareleri`);
+  return at >= 0 && !/”\s*(?:,|ve|ile|veya)\s*$/.test(source.slice(0, at));
+}

@@ -1,0 +1,150 @@
+import { expect, test } from 'vitest';
+import { analizEtGazete } from '../gazete/analiz.ts';
+import { kartMetinleriniKur } from './metinler.ts';
+
+const NUMBERED = {
+  anahtar: 'madde:5',
+  baslik: 'İstisnalar',
+  metin: [
+    '(1) Kurumlar vergisinden istisna kazançlar:',
+    'a) Kurumların elde ettikleri kâr payları. Bakanlık oranı belirler.',
+    'b) (Değişik: 1/2/2020-7000/5 md.) Emisyon primi kazancı.',
+    'c) (Mülga: 1/2/2021-7100/6 md.)',
+    '(2) Bakanlık usulleri belirler. Bakanlıkça istenen belgeler verilir.',
+    '(3) Oran %10 olarak uygulanır. Bakanlık oranı ve Bakanlık süresi ilan edilir.',
+  ].join('\n'),
+};
+/** Its paragraphs have no numbers, and the line behind the list may belong to the last clause. */
+const OLD = {
+  anahtar: 'madde:40',
+  baslik: null,
+  metin: [
+    'Aşağıdaki giderler indirilir:',
+    '1. Genel giderler;',
+    '2. Yolculuk giderleri.',
+    'Bu giderlerin belgelenmesi şarttır.',
+    'Cumhurbaşkanı oranı artırabilir.',
+  ].join('\n'),
+};
+
+/** The texts of the first card that the instruction gives for the article. */
+function textsOf(instruction: string, madde = NUMBERED, lawNo: string | null = null) {
+  const law = `ÖRNEK KANUNUNDA DEĞİŞİKLİK YAPILMASINA DAİR KANUN\nMADDE 1- 5520 sayılı Kurumlar Vergisi Kanununun ${instruction}`;
+  const [card] = analizEtGazete(law, { turIpucu: 'kanun' }).kartlar;
+  if (card?.tur !== 'degisiklik') throw new Error(`Kart yok: ${card?.elleNedeni}`);
+  return kartMetinleriniKur(card, true, madde, lawNo);
+}
+
+const NEW = 'aşağıdaki şekilde değiştirilmiştir.';
+const changes: [string, string, string][] = [
+  // "Bakanlıkça" has an amendment of its own, and the other paragraphs keep their wording.
+  [
+    'ikinci fıkrasında yer alan “Bakanlık” ibaresi “Kurum” şeklinde değiştirilmiştir.',
+    '(2) Bakanlık usulleri',
+    '(2) Kurum usulleri',
+  ],
+  [
+    'üçüncü fıkrasında yer alan “Bakanlık” ibareleri “Kurum” şeklinde değiştirilmiştir.',
+    'Bakanlık oranı ve Bakanlık süresi',
+    'Kurum oranı ve Kurum süresi',
+  ],
+  [
+    'ikinci fıkrasında yer alan “belgeler” ibaresinden sonra gelmek üzere “, bilgiler” ibaresi eklenmiştir.',
+    'belgeler verilir',
+    'belgeler, bilgiler verilir',
+  ],
+  [
+    'ikinci fıkrasında yer alan “istenen” ibaresi madde metninden çıkarılmıştır.',
+    'Bakanlıkça istenen belgeler',
+    'Bakanlıkça belgeler',
+  ],
+  [
+    `birinci fıkrasının (b) bendi ${NEW}\n“b) Yeni istisna.”`,
+    'b) (Değişik: 1/2/2020-7000/5 md.) Emisyon primi kazancı.',
+    'b) Yeni istisna.',
+  ],
+  [
+    'birinci fıkrasının (a) bendi yürürlükten kaldırılmıştır.',
+    'a) Kurumların elde ettikleri kâr payları. Bakanlık oranı belirler.\n',
+    '',
+  ],
+  [
+    `üçüncü fıkrasının birinci cümlesi ${NEW}\n“Oran %15 olur.”`,
+    'Oran %10 olarak uygulanır.',
+    'Oran %15 olur.',
+  ],
+  [
+    'ikinci fıkrasına aşağıdaki cümle eklenmiştir.\n“Süre bir aydır.”',
+    'verilir.',
+    'verilir. Süre bir aydır.',
+  ],
+  [
+    'ikinci fıkrasından sonra gelmek üzere aşağıdaki fıkra eklenmiştir.\n“(3) Ara hüküm.”',
+    'verilir.',
+    'verilir.\n(3) Ara hüküm.',
+  ],
+];
+
+test.each(changes)('5 inci maddesinin %s', (instruction, before, after) => {
+  const { durum, onceki, yeniHali, fark, notlar } = textsOf(`5 inci maddesinin ${instruction}`);
+  expect([durum, onceki, yeniHali]).toEqual([
+    'depoda',
+    NUMBERED.metin,
+    NUMBERED.metin.replace(before, after),
+  ]);
+  expect(notlar).toHaveLength(after.includes('(3)') ? 1 : 0);
+  const spelled = (dropped: string) =>
+    fark
+      .flatMap(({ kind, text }) => (kind === dropped ? [] : text))
+      .join('')
+      .replace(/\s/g, '');
+  expect([spelled('eklendi'), spelled('cikarildi')]).toEqual(
+    [onceki, yeniHali].map((text) => text?.replace(/\s/g, '')),
+  );
+});
+
+test('a whole article brings its title, and a title changes alone', () => {
+  const whole = textsOf(`5 inci maddesi başlığıyla birlikte ${NEW}\n“Muafiyet:\nMADDE 5- (1) Yeni hüküm.”`);
+  expect(whole.yeniHali).toBe('Muafiyet\n(1) Yeni hüküm.');
+  expect(whole.onceki).toBe(`İstisnalar\n${NUMBERED.metin}`);
+  const title = textsOf('5 inci maddesinin başlığı “Muafiyet” şeklinde değiştirilmiştir.');
+  expect([title.onceki, title.yeniHali]).toEqual(['İstisnalar', 'Muafiyet']);
+});
+
+test.each([
+  ['5 inci maddesinin birinci fıkrasının (c) bendi yürürlükten kaldırılmıştır.', NUMBERED],
+  ['5 inci maddesinin üçüncü fıkrasında yer alan “%8” ibaresi “%10” şeklinde değiştirilmiştir.', NUMBERED],
+  [`5 inci maddesinin birinci fıkrasının (b) bendi ${NEW}\n“b) Emisyon primi kazancı.”`, NUMBERED],
+  ['40 ıncı maddesine aşağıdaki fıkra eklenmiştir.\n“Cumhurbaşkanı oranı artırabilir.”', OLD],
+])('the stored text has the change already: %s', (instruction, madde) => {
+  const { onceki, yeniHali, fark, notlar } = textsOf(instruction, madde);
+  expect([onceki, yeniHali, fark]).toEqual([null, madde.metin, []]);
+  expect(notlar[0]).toMatch(/^Değişiklik belgenin depodaki metnine işlenmiş\./);
+});
+
+test.each([
+  [
+    '5 inci maddesinin üçüncü fıkrasında yer alan “Bakanlık” ibaresi “Kurum” şeklinde değiştirilmiştir.',
+    NUMBERED,
+    '“Bakanlık” ibaresi belirtilen yerde 2 kez geçiyor.',
+  ],
+  [
+    '5 inci maddesinin üçüncü fıkrasında yer alan “belgeler” ibaresi “evrak” şeklinde değiştirilmiştir.',
+    NUMBERED,
+    '“belgeler” ibaresi belirtilen yerde bulunamadı.',
+  ],
+  ['5 inci maddesinin dördüncü fıkrası yürürlükten kaldırılmıştır.', NUMBERED, 'Değişen yer'],
+  [`40 ıncı maddesinin ikinci fıkrası ${NEW}\n“Yeni hüküm.”`, OLD, 'Değişen yer'],
+])('nothing is guessed: %s', (instruction, madde, reason) => {
+  const { durum, onceki, yeniHali, fark, notlar } = textsOf(instruction, madde);
+  expect([durum, onceki, yeniHali, fark]).toEqual(['depoda', madde.metin, null, []]);
+  expect(notlar.join()).toContain(reason);
+});
+
+test('in an article without numbers, a phrase that stands once is found wherever its paragraph begins', () => {
+  const { yeniHali } = textsOf(
+    '40 ıncı maddesinin üçüncü fıkrasında yer alan “oranı” ibaresi “haddi” şeklinde değiştirilmiştir.',
+    OLD,
+  );
+  expect(yeniHali).toMatch(/Cumhurbaşkanı haddi artırabilir\.$/);
+});

@@ -1,0 +1,177 @@
+// Where in a stored article a change card's place is. Older laws number neither paragraphs nor sentences.
+import { foldChars } from '../../text/folding.ts';
+import { cumlelereAyir } from '../gazete/hukum/cumleler.ts';
+import { siralariOku } from '../gazete/kart/siralar.ts';
+import { ibareleriCikar } from '../metin/ibareler.ts';
+import { bentAyikla } from '../metin/madde-metni.ts';
+
+/** From the first character to behind the last one. */
+export interface Aralik {
+  bas: number;
+  bitis: number;
+}
+
+/** The parts of `Konum` that say where in an article a change is. */
+export interface MaddeIciYer {
+  fikra: string | null;
+  bentler: readonly string[];
+  parca: string | null;
+}
+
+export const BUTUN_MADDE: MaddeIciYer = { fikra: null, bentler: [], parca: null };
+
+/** "a)", "(a)", "12)", "5.", "–" */
+const CLAUSE = /^(?:\(?\p{L}{1,2}\)|\(?\d{1,3}\)|\d{1,3}\.\s|[-–—•])/u;
+export const bentIleBaslar = (text: string): boolean => CLAUSE.test(text);
+
+const NUMBERED = /^\(\s*(\d{1,3})\s*\)/;
+
+interface Satir extends Aralik {
+  metin: string;
+}
+
+function satirlar(text: string): Satir[] {
+  let end = -1;
+  return text.split('\n').flatMap((line) => {
+    const bas = end + 1;
+    end = bas + line.length;
+    return line.trim() ? [{ bas, bitis: end, metin: line.trim() }] : [];
+  });
+}
+
+/** What a line is to the paragraph before it; "unsure" where the text itself doesn't tell. */
+type SatirRolu = 'new' | 'same' | 'unsure';
+
+function roleOf(line: string, before: readonly string[]): SatirRolu {
+  const note = /^\((?:ek|degisik|yeniden duzenleme)[^:()]*\b(fikra|paragraf|bent|cumle)/.exec(
+    foldChars(line),
+  )?.[1];
+  if (note) return note === 'fikra' ? 'new' : 'same';
+  if (bentIleBaslar(line) || /^\p{Ll}/u.test(line)) return 'same';
+  // Repealed paragraphs are counted by some amending laws and not by others.
+  if (!ibareleriCikar(line).trim()) return 'unsure';
+  const previous = before.at(-1) ?? '';
+  if (/[:;,]$/.test(previous)) return 'same';
+  // Behind a list, a line may close its last clause or be a paragraph of its own.
+  return before.some(bentIleBaslar) ? 'unsure' : 'new';
+}
+
+interface Fikra extends Aralik {
+  /** The number printed before it. */
+  no: number | null;
+}
+
+/** `unsureIsNew` chooses between the two ways in which a text may be read. */
+function fikralar(text: string, unsureIsNew: boolean): Fikra[] {
+  const lines = satirlar(text);
+  const numbered = NUMBERED.test(lines[0]?.metin ?? '');
+  const found: Fikra[] = [];
+  let own: string[] = [];
+  for (const { metin, bas, bitis } of lines) {
+    const no = numbered ? Number(NUMBERED.exec(metin)?.[1] ?? Number.NaN) : Number.NaN;
+    const role = numbered ? (no > 0 ? 'new' : 'same') : roleOf(metin, own);
+    const last = found.at(-1);
+    if (!last || role === 'new' || (role === 'unsure' && unsureIsNew)) {
+      found.push({ no: numbered ? no : null, bas, bitis });
+      own = [metin];
+    } else {
+      // A note that nothing is left of belongs to no paragraph.
+      if (role === 'same' || ibareleriCikar(metin).trim()) last.bitis = bitis;
+      own.push(metin);
+    }
+  }
+  return found;
+}
+
+/** The numbers in "birinci ve son fıkra" or "(3) numaralı fıkra"; the last one is -1. None for "(B) fıkrası". */
+function fikraNumaralari(name: string): number[] {
+  const folded = foldChars(name);
+  const printed = [...folded.matchAll(/\((\d{1,3})\)/g)].map(([, no]) => Number(no));
+  return printed.length ? printed : siralariOku(folded).map(({ no }) => no ?? -1);
+}
+
+function fikraBul(all: readonly Fikra[], no: number): Aralik | null {
+  if (no === -1) return all.at(-1) ?? null;
+  if (all[0]?.no == null) return all[no - 1] ?? null;
+  const same = all.filter((one) => one.no === no);
+  return same.length === 1 ? (same[0] ?? null) : null;
+}
+
+/** The clause with its sub-clauses; none when its label stands twice in the place. */
+function bentBul(text: string, { bas, bitis }: Aralik, label: string): Aralik | null {
+  const within = text.slice(bas, bitis);
+  const clause = bentAyikla(within, [label]);
+  if (!clause) return null;
+  const start = within.indexOf(clause);
+  const end = start + clause.length;
+  return bentAyikla(within.slice(end), [label]) ? null : { bas: bas + start, bitis: bas + end };
+}
+
+function cumleBul(text: string, { bas, bitis }: Aralik, no: number): Aralik | null {
+  const within = text.slice(bas, bitis);
+  // A list goes through its sentence, and a repealed sentence may or may not be counted.
+  if (within.includes('\n') || /\((?:mulga|iptal)[^:()]*cumle/.test(foldChars(within))) return null;
+  const sentences = cumlelereAyir(within);
+  const at = no === -1 ? sentences.length - 1 : no - 1;
+  const sentence = sentences[at];
+  if (!sentence) return null;
+  const before = sentences.slice(0, at).join('').length;
+  const start = bas + before + (sentence.length - sentence.trimStart().length);
+  return { bas: start, bitis: bas + before + sentence.trimEnd().length };
+}
+
+const ALT_BENT = /^(.*) alt bendi$/;
+const CUMLE = /^(.*) cumle$/;
+
+function inceYerler(text: string, places: Aralik[], part: string): (Aralik | null)[] {
+  const folded = foldChars(part);
+  if (ALT_BENT.test(folded)) {
+    const labels = [...part.matchAll(/\(([^()]{1,3})\)/g)].map(([, label = '']) => label);
+    return places.flatMap((place) => labels.map((label) => bentBul(text, place, label)));
+  }
+  const [, ordinals] = CUMLE.exec(folded) ?? [];
+  if (!ordinals) return [null];
+  const numbers = siralariOku(ordinals).map(({ no }) => no ?? -1);
+  return places.flatMap((place) => numbers.map((no) => cumleBul(text, place, no)));
+}
+
+function readPlaces(
+  text: string,
+  { fikra, bentler, parca }: MaddeIciYer,
+  unsureIsNew: boolean,
+): Aralik[] | null {
+  let places: (Aralik | null)[] = [{ bas: 0, bitis: text.length }];
+  if (fikra) {
+    const numbers = fikraNumaralari(fikra);
+    if (!numbers.length) return null;
+    const all = fikralar(text, unsureIsNew);
+    places = numbers.map((no) => fikraBul(all, no));
+  }
+  const found = () => places.filter((place) => place !== null);
+  if (bentler.length)
+    places = found().flatMap((place) => bentler.map((label) => bentBul(text, place, label)));
+  for (const part of parca?.split(', ') ?? []) places = inceYerler(text, found(), part);
+  return places.length && places.every(Boolean) ? found() : null;
+}
+
+const readings = (text: string, yer: MaddeIciYer) =>
+  [true, false].map((unsureIsNew) => readPlaces(text, yer, unsureIsNew));
+
+/** The places in their order; none when one of them is missing or could be another. */
+export function yerleriBul(text: string, yer: MaddeIciYer): Aralik[] | null {
+  const [one, other] = readings(text, yer);
+  const sure =
+    one && other && one.every(({ bas, bitis }, at) => other[at]?.bas === bas && other[at]?.bitis === bitis);
+  return sure ? one.toSorted((a, b) => a.bas - b.bas) : null;
+}
+
+/** Where to look for a phrase whose place can't be told exactly; none when the article has no such place. */
+export function genisYer(text: string, yer: MaddeIciYer): Aralik | null {
+  const outer = { ...yer, parca: null };
+  const [place, ...more] = yerleriBul(text, outer) ?? [];
+  if (place && !more.length) return place;
+  return readings(text, outer).some(Boolean) ? { bas: 0, bitis: text.length } : null;
+}
+
+/** Whether the article has one paragraph, however its lines are read. */
+export const tekFikraMi = (text: string): boolean => fikralar(text, true).length === 1;
