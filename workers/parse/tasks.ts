@@ -7,6 +7,7 @@ import { analyze } from './analyze.ts';
 import { readFirmArchive } from './firm-archive.ts';
 import { gmsYedegiOku } from './gms/read-backup.ts';
 import { gmsYiliOku } from './gms/read-year.ts';
+import { gazeteAnalizi, gazetePdfMetni, kartMetinleri } from './mevzuat/gazete.ts';
 import { mevzuatOku } from './mevzuat/read-text.ts';
 import { teblig49PdfSatirlari } from './pdf/declaration-lines.ts';
 import { extractPdfPageImages, type PageImageOptions, type PageImages } from './pdf/page-images.ts';
@@ -78,6 +79,9 @@ export const parseTasks = {
   gmsYedegiOku,
   gmsYiliOku,
   mevzuatOku,
+  gazetePdfMetni,
+  gazeteAnalizi,
+  kartMetinleri,
   analyze,
 } satisfies Tasks;
 export type ParseTasks = typeof parseTasks;

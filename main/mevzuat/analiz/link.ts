@@ -1,5 +1,9 @@
 import { isValidIsoDate } from '#shared/dates/iso-date.ts';
-import { pdfAdresiMi, RESMI_GAZETE_PDF_DESENI, RESMI_GAZETE_SAYFA_DESENI } from '#shared/mevzuat/kaynak/gazete/adresler.ts';
+import {
+  pdfAdresiMi,
+  RESMI_GAZETE_PDF_DESENI,
+  RESMI_GAZETE_SAYFA_DESENI,
+} from '#shared/mevzuat/kaynak/gazete/adresler.ts';
 import { KAYNAK_ADRESLERI } from '#shared/mevzuat/kaynak/kaynaklar.ts';
 
 export interface GazeteBaglantisi {

@@ -38,6 +38,44 @@ export const listAcikMevzuatAnalizleri = (db: Db): MevzuatAnalizi[] =>
 export const listMevzuatAnalizParcalari = (db: Db, analizId: string): MevzuatAnalizParcasi[] =>
   db.select().from(parca).where(eq(parca.analizId, analizId)).orderBy(asc(parca.sira)).all();
 
+export const getMevzuatAnalizParcasi = (db: Db, id: string): MevzuatAnalizParcasi | undefined =>
+  findById({ db }, parca, id);
+
+/** The parts without their texts. */
+export const listAnalizParcaOzetleri = (db: Db, analizId: string) =>
+  db
+    .select({
+      id: parca.id,
+      sira: parca.sira,
+      baslik: parca.baslik,
+      url: parca.url,
+      durum: parca.durum,
+      hataIletisi: parca.hataIletisi,
+      metinSha256: parca.metinSha256,
+      bayt: parca.bayt,
+    })
+    .from(parca)
+    .where(eq(parca.analizId, analizId))
+    .orderBy(asc(parca.sira))
+    .all();
+
+/** How far the analyses are that wait or run, the oldest first. */
+export const listAnalizIlerlemeleri = (db: Db) =>
+  db
+    .select({
+      id: analiz.id,
+      durum: analiz.durum,
+      asama: analiz.asama,
+      ilerleme: analiz.ilerleme,
+      bitenParca: sql<number>`count(${parca.id}) FILTER (WHERE ${parca.durum} IN ('tamam', 'hata'))`,
+    })
+    .from(analiz)
+    .leftJoin(parca, eq(parca.analizId, analiz.id))
+    .where(inArray(analiz.durum, ['kuyrukta', 'calisiyor']))
+    .groupBy(analiz.id)
+    .orderBy(asc(analiz.createdAt), asc(analiz.id))
+    .all();
+
 /** Where items of the Gazette were read to the end before, the newest first. */
 export const listMevzuatCozumlenenAdresler = (
   db: Db,

@@ -1,6 +1,6 @@
-import { and, asc, count, eq, isNotNull, sql } from 'drizzle-orm';
+import { and, asc, count, eq, isNotNull, max, sql } from 'drizzle-orm';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import type { KartDurumu } from '#shared/mevzuat/kart/adlar.ts';
+import type { KartDurumu, KartSuzgeci } from '#shared/mevzuat/kart/adlar.ts';
 import type { Db } from '../../connection.ts';
 import { findById, type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { mevzuatDegisiklikKartlari } from '../../schema/index.ts';
@@ -16,6 +16,56 @@ export const getMevzuatKart = (db: Db, id: string): MevzuatKarti | undefined => 
 
 export const listMevzuatKartlari = (db: Db, analizId: string): MevzuatKarti[] =>
   db.select().from(kart).where(eq(kart.analizId, analizId)).orderBy(asc(kart.sira)).all();
+
+/** What a list may be narrowed to: a review state, or the cards that are left to a person. */
+const matching = (analizId: string, suzgec: KartSuzgeci) => {
+  if (suzgec === 'hepsi') return eq(kart.analizId, analizId);
+  return and(
+    eq(kart.analizId, analizId),
+    suzgec === 'elle' ? eq(kart.tur, 'elle') : eq(kart.incelemeDurumu, suzgec),
+  );
+};
+
+/** `sayfa` is counted from 1; a `boyut` of -1 gives all. */
+export const listMevzuatKartSayfasi = (
+  db: Db,
+  analizId: string,
+  { suzgec, sayfa, boyut }: { suzgec: KartSuzgeci; sayfa: number; boyut: number },
+): MevzuatKarti[] =>
+  db
+    .select()
+    .from(kart)
+    .where(matching(analizId, suzgec))
+    .orderBy(asc(kart.sira))
+    .limit(boyut)
+    .offset((sayfa - 1) * boyut)
+    .all();
+
+/** 0 while an analysis has no cards. */
+export const sonKartSirasi = (db: Db, analizId: string): number =>
+  onlyRow(
+    db
+      .select({ son: max(kart.sira) })
+      .from(kart)
+      .where(eq(kart.analizId, analizId))
+      .get(),
+  ).son ?? 0;
+
+/** What each card of an analysis changes, without any text. */
+export const listMevzuatKartHedefleri = (db: Db, analizId: string) =>
+  db
+    .select({
+      id: kart.id,
+      hedefTur: kart.hedefTur,
+      hedefNo: kart.hedefNo,
+      hedefAd: kart.hedefAd,
+      maddeAnahtari: kart.maddeAnahtari,
+      oncekiDurum: kart.oncekiDurum,
+    })
+    .from(kart)
+    .where(eq(kart.analizId, analizId))
+    .orderBy(asc(kart.sira))
+    .all();
 
 const CARDS_OF_ARTICLE = 20;
 

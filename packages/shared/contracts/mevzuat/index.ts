@@ -1,5 +1,10 @@
 import { mevzuatAnalizContracts } from './analiz.ts';
+import { mevzuatKartContracts } from './kart.ts';
 import { ozelgeTamContracts } from './ozelge-tam.ts';
 
 /** One line for each part of the service, in alphabetical order. */
-export const mevzuatOperations = [...mevzuatAnalizContracts, ...ozelgeTamContracts] as const;
+export const mevzuatOperations = [
+  ...mevzuatAnalizContracts,
+  ...mevzuatKartContracts,
+  ...ozelgeTamContracts,
+] as const;

@@ -38,6 +38,21 @@ export const MEVZUAT_KART_DURUM_ADLARI: Readonly<Record<KartDurumu, string>> = {
   gorev: 'Görev',
 };
 
+/** What a list of cards may be narrowed to. */
+export const KART_SUZGECLERI = [
+  'hepsi',
+  'yeni',
+  'elle',
+  'incelendi',
+  'not_alindi',
+  'ilgisiz',
+  'gorev',
+] as const;
+export type KartSuzgeci = (typeof KART_SUZGECLERI)[number];
+
+/** An issue may have hundreds of cards, each with its article twice. */
+export const KART_SAYFASI = 20;
+
 export const KART_ISLEM_ADLARI: Readonly<Record<KartIslemi, string>> = {
   degistirme: 'Değiştirme',
   ekleme: 'Ekleme',

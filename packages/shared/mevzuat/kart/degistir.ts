@@ -8,9 +8,11 @@ import {
   type Aralik,
   BUTUN_MADDE,
   bentIleBaslar,
+  genisYer,
   type MaddeIciYer,
   tekFikraMi,
-  yerleriBul, genisYer } from './yerler.ts';
+  yerleriBul,
+} from './yerler.ts';
 
 interface Degisen {
   eski: string;

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { analizEtGazete } from '../gazete/analiz.ts';
-import { kartMetinleriniKur } from './metinler.ts';
+import { type DepoMaddesi, kartMetinleriniKur } from './metinler.ts';
 
-const NUMBERED = {
+const NUMBERED: DepoMaddesi = {
   anahtar: 'madde:5',
   baslik: 'İstisnalar',
   metin: [
@@ -15,7 +15,7 @@ const NUMBERED = {
   ].join('\n'),
 };
 /** Its paragraphs have no numbers, and the line behind the list may belong to the last clause. */
-const OLD = {
+const OLD: DepoMaddesi = {
   anahtar: 'madde:40',
   baslik: null,
   metin: [

@@ -19,6 +19,9 @@ export const GAZETE_OGE_TUR_ADLARI = {
 
 export type GazeteOgeTuru = keyof typeof GAZETE_OGE_TUR_ADLARI;
 
+export const isGazeteOgeTuru = (text: string | null): text is GazeteOgeTuru =>
+  text !== null && Object.hasOwn(GAZETE_OGE_TUR_ADLARI, text);
+
 /** The kind of what stands under a heading of the Gazette; the names are folded, the first that fits counts. */
 const ALT_BASLIKLAR: readonly (readonly [RegExp, GazeteOgeTuru])[] = [
   [/kanun hukmunde kararname/, 'khk'],

@@ -178,6 +178,9 @@ export const fihristJsonu = ({ oncekiTarih, sonrakiTarih, ogeler }: GazeteFihris
   JSON.stringify({ oncekiTarih, sonrakiTarih, ogeler });
 
 export interface SakliOge {
+  sira: number;
+  bolum: string;
+  altBaslik: string | null;
   baslik: string;
   tur: string;
   kanunNo: string | null;
@@ -196,10 +199,12 @@ export function ayiklaFihrist(json: string): SakliOge[] {
   }
   const ogeler = stored && typeof stored === 'object' && 'ogeler' in stored ? stored.ogeler : null;
   if (!Array.isArray(ogeler)) return [];
-  return ogeler.flatMap((item: Partial<Record<keyof SakliOge, unknown>> | null) => {
+  return ogeler.flatMap((item: Partial<Record<keyof SakliOge, unknown>> | null, index) => {
     const baslik = textOf(item?.baslik);
     const url = textOf(item?.url);
     if (baslik === null || url === null) return [];
-    return [{ baslik, tur: textOf(item?.tur) ?? '', kanunNo: textOf(item?.kanunNo), url }];
+    const { bolum, altBaslik, tur, kanunNo } = item ?? {};
+    const place = { sira: index + 1, bolum: textOf(bolum) ?? '', altBaslik: textOf(altBaslik) };
+    return [{ ...place, baslik, tur: textOf(tur) ?? '', kanunNo: textOf(kanunNo), url }];
   });
 }

@@ -1,0 +1,117 @@
+// One part of an analysis: from its source to its change cards.
+import { isGazeteOgeTuru } from '#shared/mevzuat/gazete/belge/turler.ts';
+import type { RepoContext } from '../../db/history/save.ts';
+import {
+  getMevzuatAnaliz,
+  guncelleMevzuatAnaliz,
+  guncelleMevzuatParca,
+  type MevzuatAnalizi,
+  type MevzuatAnalizParcasi,
+} from '../../db/stores/mevzuat/analyses.ts';
+import { ekleMevzuatKartlari, sonKartSirasi } from '../../db/stores/mevzuat/cards.ts';
+import type { MevzuatRuntime } from '../runtime.ts';
+import { kartSatiri } from './card-rows.ts';
+import { type AdimBildir, metinAl } from './part-text.ts';
+import { oncekiHalleriKur } from './previous-text.ts';
+import { bolumlerJsonu, okuBolumler, okuGirdi, okuMetinler } from './stored-json.ts';
+
+export interface ParcaIsi {
+  runtime: MevzuatRuntime;
+  /** Writes in a transaction of its own. */
+  yaz<Result>(write: (repo: RepoContext) => Result): Result;
+  signal: AbortSignal;
+  bildir: AdimBildir;
+}
+
+/** How much of a part's time its text takes. */
+const TEXT_SHARE = 0.7;
+
+const together = (stored: string, added: readonly string[]): string =>
+  JSON.stringify([...new Set([...okuMetinler(stored), ...added])]);
+
+/** A part whose text is stored isn't fetched again. */
+async function metniHazirla(
+  { runtime, yaz, signal, bildir }: ParcaIsi,
+  analysis: MevzuatAnalizi,
+  part: MevzuatAnalizParcasi,
+): Promise<string> {
+  if (part.durum === 'metin_hazir' && part.metin !== null) return part.metin;
+  const read = await metinAl(
+    { runtime, signal, bildir: (stage, done) => bildir(stage, done * TEXT_SHARE) },
+    analysis.kaynakTuru,
+    okuGirdi(analysis.girdiJson),
+    part.url,
+  );
+  signal.throwIfAborted();
+  const { metin, sha256: metinSha256, bayt, taranmis, uyarilar } = read;
+  yaz((repo) => {
+    guncelleMevzuatParca(
+      repo,
+      part.id,
+      { durum: 'metin_hazir', metin, metinSha256, bayt },
+      'Parçanın metni alındı',
+    );
+    if (!taranmis && !uyarilar.length) return;
+    const { uyariJson, taranmisMi } = getMevzuatAnaliz(repo.db, analysis.id) ?? analysis;
+    guncelleMevzuatAnaliz(
+      repo,
+      analysis.id,
+      { uyariJson: together(uyariJson, uyarilar), taranmisMi: taranmis || taranmisMi },
+      'Parçanın metni alındı',
+    );
+  });
+  return metin;
+}
+
+export async function parcaIsle(
+  work: ParcaIsi,
+  analysis: MevzuatAnalizi,
+  part: MevzuatAnalizParcasi,
+): Promise<void> {
+  const { runtime, yaz, signal, bildir } = work;
+  const { db } = runtime.deps.database;
+  const metin = await metniHazirla(work, analysis, part);
+  bildir('Değişiklik hükümleri aranıyor', TEXT_SHARE);
+  const { gazeteTarihi, bolumJson } = getMevzuatAnaliz(db, analysis.id) ?? analysis;
+  const earlier = okuBolumler(bolumJson);
+  const secenekler = {
+    gazeteTarihi,
+    turIpucu: isGazeteOgeTuru(part.turIpucu) ? part.turIpucu : null,
+    baslikIpucu: part.baslik,
+    bolumBaslangici: earlier.length,
+    siraBaslangici: sonKartSirasi(db, analysis.id),
+  };
+  const found = await runtime.worker.run('gazeteAnalizi', { metin, secenekler }, { signal });
+  bildir('Önceki metinler depodan alınıyor', 0.85);
+  const laws = new Map(found.bolumler.map(({ sira, kanunNo }) => [sira, kanunNo]));
+  const cards = await oncekiHalleriKur(
+    runtime,
+    found.kartlar,
+    ({ bolumSira }) => laws.get(bolumSira) ?? null,
+    { signal },
+  );
+  bildir('Kartlar yazılıyor', 0.95);
+  signal.throwIfAborted();
+  yaz((repo) => {
+    const rows = cards.map(({ kart, hal }) =>
+      kartSatiri(kart, { analizId: analysis.id, parcaId: part.id }, hal),
+    );
+    ekleMevzuatKartlari(repo, rows, 'Resmî Gazete analizinden çıkarıldı');
+    guncelleMevzuatParca(repo, part.id, { durum: 'tamam', hataIletisi: null }, 'Parça çözümlendi');
+    const stored = getMevzuatAnaliz(repo.db, analysis.id) ?? analysis;
+    guncelleMevzuatAnaliz(
+      repo,
+      analysis.id,
+      {
+        bolumJson: bolumlerJsonu([...okuBolumler(stored.bolumJson), ...found.bolumler]),
+        uyariJson: together(stored.uyariJson, found.uyarilar),
+        // A PDF tells only here which issue it is.
+        gazeteTarihi: stored.gazeteTarihi ?? found.tarih,
+        gazeteSayisi: stored.gazeteSayisi ?? found.sayi,
+        kartSayisi: stored.kartSayisi + rows.length,
+        elleSayisi: stored.elleSayisi + rows.filter(({ tur }) => tur === 'elle').length,
+      },
+      'Parça çözümlendi',
+    );
+  });
+}
