@@ -56,6 +56,7 @@ import { registerOfisService } from './takvim/ofis/service.ts';
 import { registerArgeIndService } from './tesvik/arge/service.ts';
 import { registerDestekService } from './tesvik/destek/service.ts';
 import { registerDovizDonusumService } from './tesvik/doviz/service.ts';
+import { registerGirisService } from './tesvik/girisim/service.ts';
 import { registerIstisnaService } from './tesvik/istisna/service.ts';
 import { registerKurulusService } from './tesvik/kurulus/service.ts';
 import { registerUygunlukService } from './tesvik/uygunluk/service.ts';
@@ -161,6 +162,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerDovizDonusumService(router, deps);
   registerKurulusService(router);
   registerUygunlukService(router);
+  registerGirisService(router);
   registerIstisnaService(router);
   registerMevzuatService(router, deps);
 

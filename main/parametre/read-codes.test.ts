@@ -13,6 +13,7 @@ import { USER_ENTERED_PARAMETERS } from '#shared/parametre/seeds/user-entered.ts
 import { resolveParameter } from '#shared/parametre/versions.ts';
 import { ARGE_IND_PARAMETERS, ARGE_IND_STAFF_PARAMETERS } from '#shared/tesvik/arge/parameters.ts';
 import { DD_PARAMETRELER } from '#shared/tesvik/doviz/parametreler.ts';
+import { GIRIS_PARAMETERS } from '#shared/tesvik/girisim/parameters.ts';
 import { ISTISNA_KODLARI } from '#shared/tesvik/istisna/catalogue.ts';
 import { KV_KODLARI, VERGI_PARAMETRE_KODLARI } from '#shared/vergi/parameter-codes.ts';
 
@@ -32,6 +33,7 @@ const READ_CODES: readonly string[] = [
   ...Object.values(ISTISNA_KODLARI),
   ...Object.values(ARGE_IND_PARAMETERS),
   ...Object.keys(ARGE_IND_STAFF_PARAMETERS),
+  ...Object.values(GIRIS_PARAMETERS),
   // The rate of manufacturing income starts in 2027.
   ...Object.values(VERGI_PARAMETRE_KODLARI)
     .flat()

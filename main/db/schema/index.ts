@@ -73,6 +73,7 @@ export * from './tables/tesvik/arge-records.ts';
 export * from './tables/tesvik/contribution.ts';
 export * from './tables/tesvik/diib.ts';
 export * from './tables/tesvik/exemptions/customs.ts';
+export * from './tables/tesvik/exemptions/entrepreneurship.ts';
 export * from './tables/tesvik/exemptions/fx-conversion.ts';
 export * from './tables/tesvik/exemptions/intellectual-property.ts';
 export * from './tables/tesvik/exemptions/service-exports.ts';

@@ -1,6 +1,7 @@
 import { argeContracts } from './arge-gorunum.ts';
 import { destekContracts } from './destek.ts';
 import { dovizContracts } from './doviz-islemler.ts';
+import { girisContracts } from './giris.ts';
 import { istisnaContracts } from './istisna.ts';
 import { istisnaKdvContracts } from './istisna-kdv.ts';
 import { kurulusContracts } from './kurulus.ts';
@@ -12,6 +13,7 @@ export const tesvikOperations = [
   ...argeContracts,
   ...destekContracts,
   ...dovizContracts,
+  ...girisContracts,
   ...istisnaContracts,
   ...istisnaKdvContracts,
   ...kurulusContracts,

@@ -45,6 +45,13 @@ export const USER_ENTERED_PARAMETERS: Readonly<Record<string, Known>> = {
     'tutar',
   ],
   YENIDEN_DEGERLEME_GECICI_32_VERGISI: ['VUK geçici md. 32 değer artışı vergisi oranı', 'vergi_usul', 'oran'],
+  GIRISIM_ROZET_GECERLILIK_AY: ['Teknogirişim rozetinin geçerlilik süresi (ay)', 'arge', 'katsayi'],
+  GIRISIM_ROZET_BILDIRIM_GUN: ['Teknogirişim rozetinde değişiklik bildirme süresi (gün)', 'arge', 'katsayi'],
+  GIRISIM_ROZET_ORTAKLIK_ESIGI: [
+    'Teknogirişim rozetinde bildirilecek ortaklık değişikliği eşiği (yüzde puan)',
+    'arge',
+    'katsayi',
+  ],
   ...Object.fromEntries(
     mtvSatirKodlari(MTV_TARIFELERI.IV).map((code, index): [string, Known] => [
       code,

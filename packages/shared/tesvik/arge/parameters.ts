@@ -44,9 +44,18 @@ export interface ParameterReading {
   source: SourceRef;
 }
 
-export function readArgeIndParam(set: ParameterSet, code: string, date: string): ParameterReading {
+export const readArgeIndParam = (set: ParameterSet, code: string, date: string): ParameterReading =>
+  readLabeledParam(set, code, date, ARGE_IND_PARAMETER_LABELS);
+
+/** Asks the ledger; `labels` are the names under which a domain knows its codes. */
+export function readLabeledParam(
+  set: ParameterSet,
+  code: string,
+  date: string,
+  labels: Readonly<Record<string, string>>,
+): ParameterReading {
   const param = resolveParameter(set, code, date);
-  const label = ARGE_IND_PARAMETER_LABELS[code] ?? code;
+  const label = labels[code] ?? code;
   return {
     code,
     label,

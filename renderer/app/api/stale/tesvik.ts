@@ -5,6 +5,7 @@ export const tesvik: StaleRules = {
   destek: ['argeInd', 'istisna', 'degerlendirme', 'merkez', 'companies.deletability'],
   dovizDonusum: ['degerlendirme', 'merkez', 'companies.deletability'],
   'dovizDonusum.gorevOlustur': ['gorev', 'tasks', 'genelbakis'],
+  giris: ['degerlendirme', 'merkez', 'companies.deletability'],
   istisna: ['degerlendirme', 'companies.deletability', 'merkez'],
   kurulus: ['degerlendirme'],
 };

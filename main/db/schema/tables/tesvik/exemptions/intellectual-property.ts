@@ -1,4 +1,14 @@
 import { index, text } from 'drizzle-orm/sqlite-core';
+import type { ArgeSide } from '#shared/tesvik/arge/records.ts';
+import type {
+  IpHolder,
+  IpIncomeKind,
+  IpStage,
+  IpSupport,
+  IpTaskKind,
+  IpType,
+  TriState,
+} from '#shared/tesvik/girisim/ip-values.ts';
 import { flagColumn, idColumn, minorColumn, recordColumns } from '../../../columns.ts';
 import { table } from '../../../table.ts';
 import { companyColumn } from '../../sirket/companies.ts';
@@ -12,17 +22,17 @@ export const girisIpAssets = table(
     companyId: companyColumn(),
     projectId: projectColumn(),
     title: text().notNull(),
-    ipType: text().notNull(),
-    stage: text().notNull().default('hazirlaniyor'),
-    holder: text().notNull().default('belirsiz'),
+    ipType: text().$type<IpType>().notNull(),
+    stage: text().$type<IpStage>().notNull().default('hazirlaniyor'),
+    holder: text().$type<IpHolder>().notNull().default('belirsiz'),
     officeRef: text(),
     applicationOn: text(),
     registeredOn: text(),
     protectionEndsOn: text(),
-    argeInTurkey: text().$type<'evet' | 'hayir' | 'belirsiz'>().notNull().default('belirsiz'),
-    supportState: text().notNull().default('bilinmiyor'),
+    argeInTurkey: text().$type<TriState>().notNull().default('belirsiz'),
+    supportState: text().$type<IpSupport>().notNull().default('bilinmiyor'),
     /** Whether a technopark exemption covers the same income. */
-    tgbOverlap: text().$type<'evet' | 'hayir' | 'belirsiz'>().notNull().default('belirsiz'),
+    tgbOverlap: text().$type<TriState>().notNull().default('belirsiz'),
     /** From the technology transfer office. */
     ttoNote: text(),
     ...recordColumns(),
@@ -42,8 +52,8 @@ export const girisIpIncomes = table(
     companyId: companyColumn(),
     assetId: assetColumn(),
     incomeOn: text().notNull(),
-    kind: text().notNull(),
-    counterpartySide: text().notNull().default('belirsiz'),
+    kind: text().$type<IpIncomeKind>().notNull(),
+    counterpartySide: text().$type<ArgeSide>().notNull().default('belirsiz'),
     counterpartyName: text(),
     amountMinor: minorColumn().notNull(),
     /** The part that is owed to the invention. */
@@ -61,7 +71,7 @@ export const girisIpTasks = table(
     id: idColumn(),
     companyId: companyColumn(),
     assetId: assetColumn(),
-    kind: text().notNull(),
+    kind: text().$type<IpTaskKind>().notNull(),
     title: text().notNull(),
     dueOn: text(),
     done: flagColumn().notNull().default(false),

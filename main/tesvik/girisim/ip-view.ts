@@ -1,0 +1,86 @@
+import type { ResultOf } from '#shared/contracts/define.ts';
+import type { girisFikriHaklar } from '#shared/contracts/tesvik/giris-fikri-hak.ts';
+import type { ParameterReading } from '#shared/tesvik/arge/parameters.ts';
+import {
+  assessIpAsset,
+  assessIpIncome,
+  assessIpSupport,
+  ipIncomeIssues,
+  ipTaskIssues,
+} from '#shared/tesvik/girisim/ip.ts';
+import { entriesOf, type IssueEntry } from '#shared/tesvik/girisim/issue.ts';
+import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
+import { toFigureDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import {
+  listGirisIpAssets,
+  listGirisIpIncomes,
+  listGirisIpTasks,
+} from '../../db/stores/tesvik/girisim/records.ts';
+import { assetInput } from './inputs.ts';
+import { loadGirisParams, shownRecords, summaryOf, type ViewOptions } from './summary.ts';
+
+const NEXT_IP = {
+  tescil_tarihi: 'Tescilli hakların belge tarihini yazın.',
+  koruma_bitti: 'Koruması biten hakların durumunu güncelleyin.',
+  koruma_bitiyor: 'Koruması bitmek üzere olan hakları yenileyin.',
+  arge_bagi: "Buluşun Türkiye'deki Ar-Ge faaliyetine bağını belgeleyin.",
+  tgb_cakisma: 'Gelirin hangi istisnayla beyan edileceğine karar verin.',
+  gorev_gecikti: 'Tarihi geçen görevleri tamamlayın.',
+  gorev_yaklasti: 'Tarihi yaklaşan görevleri yapın.',
+  gelir_dogrulanmali: 'Gelirlerin istisna koşullarını belgelerinden tamamlayın.',
+  gelir_eksik: 'Buluşa atfedilen kazancı yazın.',
+  atif_dayanagi: 'Kazancın buluşa nasıl atfedildiğini yazın.',
+} as const;
+
+const isActive = ({ status }: { status: string }) => status === 'aktif';
+
+export function buildFikriHaklarView(db: Db, options: ViewOptions): ResultOf<typeof girisFikriHaklar> {
+  const { today } = options;
+  const shown = shownRecords(options);
+  const set = loadGirisParams(db);
+  const params: ParameterReading[] = [];
+  const entries: IssueEntry[] = [];
+
+  const assets = listGirisIpAssets(db, shown);
+  const children = { ...shown, assetIds: assets.map(({ id }) => id) };
+  const incomesOf = Map.groupBy(listGirisIpIncomes(db, children), ({ assetId }) => assetId);
+  const tasksOf = Map.groupBy(listGirisIpTasks(db, children), ({ assetId }) => assetId);
+  const rows = assets.map((asset) => {
+    const input = assetInput(asset);
+    const tasks = tasksOf.get(asset.id) ?? [];
+    const incomes = (incomesOf.get(asset.id) ?? []).map((income) => {
+      const assessment = assessIpIncome(input, income, set);
+      params.push(...assessment.params);
+      return { ...assessment, income };
+    });
+    const active = incomes.filter(({ income }) => isActive(income));
+    const issues = [
+      ...assessIpAsset(input, today),
+      ...ipIncomeIssues(
+        input,
+        active.map(({ income, decision, exemption }) => ({ ...income, decision, exemption })),
+      ),
+      ...ipTaskIssues(input, tasks.filter(isActive), today),
+    ];
+    if (isActive(asset)) entries.push(...entriesOf(asset.companyId, issues));
+    return {
+      asset,
+      issues,
+      support: assessIpSupport(input),
+      incomes: incomes.map(({ exemption, ...income }) => ({ ...income, exemption: toFigureDto(exemption) })),
+      tasks,
+    };
+  });
+  return {
+    asOf: today,
+    ...summaryOf(db, assets, entries, {
+      noun: 'fikrî hak',
+      steps: NEXT_IP,
+      empty: 'İlk patent, faydalı model ya da markanızı ekleyerek başlayın.',
+      quiet: 'Bekleyen işlem görünmüyor; yıllık ücret ve yenileme tarihlerini görev olarak ekleyin.',
+    }),
+    params: girisParamUsage(params),
+    assets: rows,
+  };
+}

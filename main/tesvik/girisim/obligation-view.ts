@@ -1,0 +1,90 @@
+import type { ResultOf } from '#shared/contracts/define.ts';
+import type { girisYukumluluk } from '#shared/contracts/tesvik/giris-yukumluluk.ts';
+import type { ParameterReading } from '#shared/tesvik/arge/parameters.ts';
+import { entriesOf, type IssueEntry } from '#shared/tesvik/girisim/issue.ts';
+import { computeVcObligation } from '#shared/tesvik/girisim/obligation.ts';
+import {
+  GIRIS_VC_BASE_LABELS,
+  GIRIS_VC_REGIME_LABELS,
+  GIRIS_VC_STATUS_LABELS,
+  type VcStatus,
+} from '#shared/tesvik/girisim/obligation-values.ts';
+import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
+import { figuresToDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import { listGirisVcInvestments, listGirisVcObligations } from '../../db/stores/tesvik/girisim/records.ts';
+import { obligationInput } from './inputs.ts';
+import { loadGirisParams, shownRecords, summaryOf, type ViewOptions } from './summary.ts';
+
+const NEXT_VC = {
+  hesaplanamiyor: 'Hesaplanamayan yıllar için kaynak tutarı ya da eksik yasal değeri girin.',
+  eksik_yatirim: 'Eksik yatırılan yılın beyannamesinde düzeltme gerekip gerekmediğini değerlendirin.',
+  yatirim_yaklasti: 'Eksik yatırımı son tarihten önce tamamlayın.',
+  yatirim_bekliyor: 'Yatırım yapılacak fonu ya da girişimi belirleyin.',
+  elle_dayanak: 'Elle yazılan yükümlülük tutarının dayanağını yazın.',
+  uygunluk_acik: 'Yatırımların uygunluğunu belgelerinden doğrulayın.',
+  beyan_yili: 'Kazanç, beyan ve fon ayırma yıllarını kontrol edin.',
+  fon_yili: 'Kazanç, beyan ve fon ayırma yıllarını kontrol edin.',
+  erken_odeme: 'Fon ayırma yılından önceki ödemelerin sayılıp sayılmadığını teyit edin.',
+} as const;
+
+const SUBJECT = {
+  noun: 'yükümlülük',
+  steps: NEXT_VC,
+  empty:
+    'Yükümlü olabileceğiniz her yıl için kaynak tutarı (istisna kazanç ya da Ar-Ge indirimi) ve fon ayırma yılıyla bir kayıt açın.',
+  quiet: 'Bekleyen işlem görünmüyor; yeni yılın beyannamesi sonrası yeni kayıt açmayı unutmayın.',
+};
+
+function ownHeadline(statuses: readonly VcStatus[]): string | null {
+  const count = (wanted: VcStatus) => statuses.filter((status) => status === wanted).length;
+  if (!statuses.length)
+    return 'Henüz girişim sermayesi yükümlülüğü kaydı yok; 4691 ya da 5746 kapsamında istisna / indirimden yararlanıyorsanız her yıl için bir kayıt açın.';
+  const short = count('eksik_yerine_getirildi');
+  if (short)
+    return `${short} yılda yükümlülük eksik yerine getirilmiş görünüyor; vergi düzeltmesi riski var.`;
+  const unknown = count('hesaplanamiyor');
+  return unknown
+    ? `${statuses.length} kaydın ${unknown} tanesinde yükümlülük hesaplanamıyor; eksik bilgi ya da parametre aşağıda yazılı.`
+    : null;
+}
+
+export function buildYukumlulukView(db: Db, options: ViewOptions): ResultOf<typeof girisYukumluluk> {
+  const { today } = options;
+  const shown = shownRecords(options);
+  const obligations = listGirisVcObligations(db, shown);
+  const investmentsOf = Map.groupBy(
+    listGirisVcInvestments(db, { ...shown, obligationIds: obligations.map(({ id }) => id) }),
+    ({ obligationId }) => obligationId,
+  );
+  const set = loadGirisParams(db);
+  const used: ParameterReading[] = [];
+  const entries: IssueEntry[] = [];
+  const rows = obligations.map((obligation) => {
+    const investments = investmentsOf.get(obligation.id) ?? [];
+    const {
+      params,
+      rows: counted,
+      ...result
+    } = computeVcObligation(obligationInput(obligation, investments), set, today);
+    used.push(...params);
+    if (obligation.status === 'aktif') entries.push(...entriesOf(obligation.companyId, result.issues));
+    const verdicts = new Map(counted.map((row) => [row.id, row]));
+    return {
+      ...figuresToDto(result),
+      obligation,
+      regimeLabel: GIRIS_VC_REGIME_LABELS[obligation.regime],
+      baseLabel: GIRIS_VC_BASE_LABELS[obligation.regime],
+      statusLabel: GIRIS_VC_STATUS_LABELS[result.status],
+      investments: investments.map((investment) => ({
+        investment,
+        counted: verdicts.get(investment.id)?.counted ?? false,
+        reason: verdicts.get(investment.id)?.reason ?? 'Arşivdeki satır hesaba alınmadı.',
+      })),
+      params: girisParamUsage(params),
+    };
+  });
+  const summary = summaryOf(db, obligations, entries, SUBJECT);
+  const headline = ownHeadline(rows.map(({ status }) => status)) ?? summary.headline;
+  return { asOf: today, ...summary, headline, params: girisParamUsage(used), rows };
+}

@@ -1,0 +1,161 @@
+import { expect, test } from 'vitest';
+import type { GirisTarget } from '#shared/tesvik/girisim/targets.ts';
+import { testCore } from '../../testing/test-core.ts';
+
+async function startup() {
+  const core = await testCore({ now: '2026-11-20T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const setStatus = (
+    target: GirisTarget,
+    { id, version }: { id: string; version: number },
+    status: 'aktif' | 'arsiv' = 'arsiv',
+  ) => owner.call('giris.durumDegistir', { companyId, target, id, version, status, reason: 'Yanlış kayıt' });
+  return { core, owner, companyId, setStatus };
+}
+
+const atField = (path: string, message: string) => ({
+  code: 'DOGRULAMA',
+  message: expect.stringContaining(message),
+  details: { issues: [expect.objectContaining({ path })] },
+});
+
+test('an obligation stands once for its years, and its investments follow it', async () => {
+  const { owner, companyId, setStatus } = await startup();
+  const values = {
+    companyId,
+    regime: 'tgb_4691',
+    label: '2025 istisnası',
+    incomeYear: 2025,
+    fundYear: 2026,
+    sourceAmountMinor: 10_000_000_00,
+  } as const;
+  const first = await owner.call('giris.yukumlulukKaydet', values);
+  await expect(owner.call('giris.yukumlulukKaydet', values)).rejects.toMatchObject(
+    atField('fundYear', 'zaten var'),
+  );
+  const other = await owner.call('giris.yukumlulukKaydet', { ...values, fundYear: 2027 });
+  const invest = (obligationId: string, more: object = {}) =>
+    owner.call('giris.yatirimKaydet', {
+      companyId,
+      obligationId,
+      label: 'Fon payı',
+      instrument: 'fon',
+      eligibility: 'uygun',
+      paidMinor: 120_000_00,
+      paidOn: '2026-10-01',
+      ...more,
+    });
+  await expect(invest(first.id, { fulfilledMinor: 1 })).rejects.toMatchObject(
+    atField('fulfilledBasis', 'dayanağını'),
+  );
+  const made = await invest(first.id);
+  const moved = await invest(other.id, { id: made.id, version: made.version, label: 'Fon payı A' });
+  expect(moved).toMatchObject({ obligationId: first.id, label: 'Fon payı A' });
+
+  const view = await owner.call('giris.yukumluluk', { companyId });
+  expect(view.rows.find(({ obligation }) => obligation.id === first.id)).toMatchObject({
+    status: 'bekliyor',
+    required: { value: '300000' },
+    shortfall: { value: '180000' },
+    investments: [{ counted: true }],
+  });
+  expect(view.params.filter(({ code }) => code === 'GIRISIM_YUKUMLULUK_ORANI')).toHaveLength(1);
+
+  await expect(setStatus('yukumluluk', first)).rejects.toMatchObject({
+    message: expect.stringContaining('etkin yatırım'),
+  });
+  await setStatus('yatirim', moved);
+  const archived = await owner.call('giris.yukumluluk', { companyId, includeArchived: true });
+  expect(archived.rows.find(({ obligation }) => obligation.id === first.id)).toMatchObject({
+    counted: { value: '0' },
+    investments: [{ counted: false, reason: 'Arşivdeki satır hesaba alınmadı.' }],
+  });
+  await setStatus('yukumluluk', first);
+  await expect(invest(first.id)).rejects.toMatchObject(atField('obligationId', 'Arşivdeki yükümlülüğe'));
+  await owner.call('giris.yukumlulukKaydet', values);
+  // Its place is taken meanwhile.
+  await expect(setStatus('yukumluluk', { id: first.id, version: 2 }, 'aktif')).rejects.toMatchObject(
+    atField('fundYear', 'zaten var'),
+  );
+  await expect(setStatus('yatirim', { id: made.id, version: 3 }, 'aktif')).rejects.toMatchObject({
+    message: expect.stringContaining('Bağlı yükümlülük arşivde'),
+  });
+});
+
+test('a patent earns its exemption; what hangs on it holds it', async () => {
+  const { owner, companyId, setStatus } = await startup();
+  const asset = await owner.call('giris.fikriHakKaydet', {
+    companyId,
+    title: 'Motor',
+    ipType: 'patent',
+    stage: 'tescilli',
+    registeredOn: '2022-01-02',
+    protectionEndsOn: '2042-01-02',
+    argeInTurkey: 'evet',
+    tgbOverlap: 'hayir',
+  });
+  const earn = (attributedMinor: number) =>
+    owner.call('giris.ipGelirKaydet', {
+      companyId,
+      assetId: asset.id,
+      incomeOn: '2026-03-04',
+      kind: 'lisans',
+      amountMinor: 900_00,
+      attributedMinor,
+    });
+  await expect(earn(900_01)).rejects.toMatchObject(atField('attributedMinor', 'büyük olamaz'));
+  const income = await earn(900_00);
+  const task = await owner.call('giris.ipGorevKaydet', {
+    companyId,
+    assetId: asset.id,
+    kind: 'yillik_ucret',
+    title: 'Yıllık ücret',
+    dueOn: '2026-11-19',
+  });
+  const view = await owner.call('giris.fikriHaklar', {});
+  expect(view.assets[0]?.incomes).toMatchObject([{ decision: 'kapsam_icinde', exemption: { value: '450' } }]);
+  expect(view.attention[0]).toBe('Motor (Patent): "Yıllık ücret" görevinin son tarihi 19.11.2026 idi.');
+  await expect(setStatus('fikri-hak', asset)).rejects.toMatchObject({
+    message: expect.stringContaining('gelir ya da görev'),
+  });
+  await setStatus('ip-gelir', income);
+  await setStatus('ip-gorev', task);
+  await setStatus('fikri-hak', asset);
+  await expect(setStatus('ip-gorev', { id: task.id, version: 2 }, 'aktif')).rejects.toMatchObject({
+    message: expect.stringContaining('Bağlı fikrî hak arşivde'),
+  });
+});
+
+test('an investor’s capital needs its date; each company has its own yearly cap', async () => {
+  const { owner, companyId } = await startup();
+  const { id: otherId } = await owner.call('companies.create', { code: 'BUZ', name: 'Buz' });
+  const deal = {
+    dealKind: 'yatirimci_indirimi',
+    label: 'Robotik',
+    phase: 'sozlesme',
+    deductionRoute: 'teknogirisim_sermaye',
+    investorTaxpayer: 'kurum',
+    investorProfitMinor: 90_000_000_00,
+    investorEquityMinor: 40_000_000_00,
+    capitalPaidMinor: 400_000_00,
+  } as const;
+  await expect(owner.call('giris.finansmanKaydet', { companyId, ...deal })).rejects.toMatchObject(
+    atField('capitalPaidOn', 'tarihi de yazılmalıdır'),
+  );
+  const capitalPaidOn = '2026-02-03';
+  for (const company of [companyId, companyId, otherId])
+    await owner.call('giris.finansmanKaydet', { companyId: company, ...deal, capitalPaidOn });
+  const { deals } = await owner.call('giris.girisimler', {});
+  const amounts = deals.map(({ deal, deduction }) => [
+    deal.companyId === otherId,
+    deduction?.deduction.value,
+  ]);
+  expect(amounts.sort()).toEqual([
+    [false, '100000'],
+    [false, '400000'],
+    [true, '400000'],
+  ]);
+  // The rate is 25 %.
+  expect(deals.find(({ deal }) => deal.companyId === otherId)?.deduction?.taxEffect?.value).toBe('100000');
+});

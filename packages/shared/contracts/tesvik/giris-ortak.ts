@@ -1,0 +1,70 @@
+// What the contracts of startups, intellectual property and exports share.
+import { z } from 'zod';
+import { PARAMETER_USE_STATES } from '../../tesvik/arge/parameters.ts';
+import { ARGE_IND_SEVERITIES } from '../../tesvik/arge/records.ts';
+import { idSchema, nullableText, optionalText, orNone, reasonSchema, versionSchema } from '../fields.ts';
+import { companyInput, idOrNull, recordStatusSchema, supportRecordSchema } from './records.ts';
+
+export const TESVIK_READ = { permission: 'read', module: 'tesvik' } as const;
+
+export const textsSchema = z.array(z.string());
+export const issuesSchema = z.array(
+  z.object({ code: z.string(), severity: z.enum(ARGE_IND_SEVERITIES), message: z.string() }),
+);
+export type IssueDto = z.output<typeof issuesSchema>[number];
+
+export const paramUsesSchema = z.array(
+  z.object({
+    code: z.string(),
+    label: z.string(),
+    value: nullableText,
+    validFrom: nullableText,
+    validTo: nullableText,
+    basis: nullableText,
+    status: z.enum(PARAMETER_USE_STATES),
+  }),
+);
+export type ParamUseDto = z.output<typeof paramUsesSchema>[number];
+
+/** What every view says above its records. */
+export const girisViewSchema = z.object({
+  asOf: z.string(),
+  headline: z.string(),
+  attention: textsSchema,
+  next: textsSchema,
+  params: paramUsesSchema,
+});
+
+export const scopeInput = z.object({
+  companyId: idSchema.optional(),
+  includeArchived: z.boolean().default(false),
+});
+
+/** The same fields are sent and come back. */
+export const recordInput = <Fields extends z.ZodRawShape>(fields: Fields) =>
+  z.object({
+    ...companyInput,
+    id: idOrNull,
+    version: orNone(versionSchema),
+    ...fields,
+    note: optionalText(1000),
+  });
+export const recordOutput = <Fields extends z.ZodRawShape>(fields: Fields) =>
+  supportRecordSchema.extend({ companyId: z.string(), ...fields });
+
+export const statusInput = <const Targets extends readonly [string, ...string[]]>(targets: Targets) =>
+  z.object({
+    ...companyInput,
+    target: z.enum(targets),
+    id: idSchema,
+    version: versionSchema,
+    status: recordStatusSchema,
+    reason: reasonSchema,
+  });
+
+/** A name of at least two letters; the sentence says whose. */
+export const nameField = (message: string, least = 2) =>
+  z.string(message).trim().min(least, message).max(160, 'En fazla 160 karakter yazılabilir.');
+
+const YEAR = 'Yılı dört haneli yazın (örn. 2025).';
+export const fourDigitYear = z.int(YEAR).min(1900, YEAR).max(2199, YEAR);

@@ -1,0 +1,224 @@
+import { Decimal, type DecimalInput, ZERO } from '../../money/decimal.ts';
+import { type Figure, figure, missing } from '../../money/figure.ts';
+import { decimalToMinor, minorToDecimal } from '../../money/minor.ts';
+import type { ParameterSet } from '../../parametre/versions.ts';
+import { formatPercent, formatTRY } from '../../text/display.ts';
+import type { ParameterReading } from '../arge/parameters.ts';
+import type { DealInstrument, DealKind, DealPhase, DeductionRoute, InvestorTaxpayer } from './deal-values.ts';
+import { type GirisIssue, issuesOf } from './issue.ts';
+import { girisMissingParamNote, legalFigure, readGirisParam } from './parameters.ts';
+import { run, savedTax } from './tax-run.ts';
+
+export interface DealInput {
+  kind: DealKind;
+  phase: DealPhase;
+  label: string;
+  callRef: string | null;
+  instrument: DealInstrument;
+  sharePercent: string | null;
+  convertibleTerms: string | null;
+  closingDocs: string | null;
+  committedMinor: number | null;
+  paidMinor: number | null;
+  deductionRoute: DeductionRoute;
+  investorTaxpayer: InvestorTaxpayer;
+  investorProfitMinor: number | null;
+  investorEquityMinor: number | null;
+  capitalPaidMinor: number | null;
+  capitalPaidOn: string | null;
+  projectUsedMinor: number | null;
+  exitedOn: string | null;
+}
+
+const CLOSED: readonly DealPhase[] = ['kapandi', 'cikis'];
+
+export function assessDeal(deal: DealInput): GirisIssue[] {
+  const { issues, add } = issuesOf(deal.label);
+  const {
+    committedMinor: committed,
+    paidMinor: paid,
+    capitalPaidMinor: capital,
+    projectUsedMinor: used,
+  } = deal;
+  if (deal.phase === 'vazgecildi') return issues;
+  const closed = CLOSED.includes(deal.phase);
+  if (closed && !deal.closingDocs)
+    add('kapanis_belgesi', 'uyari', 'kapanış yapılmış, ancak kapanış belgeleri yazılmamış.');
+  if (deal.instrument === 'donusturulebilir' && !deal.convertibleTerms)
+    add('donusum_kosulu', 'uyari', 'paya dönüştürme koşulları yazılmamış.');
+  if (deal.instrument === 'pay' && !deal.sharePercent)
+    add('pay_orani', 'bilgi', 'karşılığında verilen pay oranı yazılmamış.');
+  if (deal.kind === 'hibe' && !deal.callRef)
+    add('cagri_yok', 'bilgi', 'desteğin çağrısı ya da karar numarası yazılmamış.');
+  if (committed !== null && paid !== null && paid > committed)
+    add(
+      'odeme_asiyor',
+      'uyari',
+      `ödenen tutar taahhüdü ${formatTRY(minorToDecimal(paid - committed))} aşıyor.`,
+    );
+  if (closed && committed !== null && (paid ?? 0) < committed)
+    add(
+      'odeme_eksik',
+      'uyari',
+      `taahhüdün ${formatTRY(minorToDecimal(committed - (paid ?? 0)))} kısmı henüz ödenmemiş.`,
+    );
+
+  if (deal.kind === 'yatirimci_indirimi' && ['belirsiz', 'yok'].includes(deal.deductionRoute))
+    add('indirim_yolu', 'uyari', 'indirim yolu seçilmemiş; yol belirlenmeden indirim hesaplanmaz.');
+  if (deal.deductionRoute === 'girisim_fonu')
+    add(
+      'fon_yolu',
+      'bilgi',
+      'girişim sermayesi fonu indirimi burada hesaplanmaz; kurumlar vergisi hesabında fon kalemi olarak girilir.',
+    );
+  if (deal.deductionRoute !== 'teknogirisim_sermaye') return issues;
+  if (capital !== null && used !== null && used < capital)
+    add(
+      'projede_kullanilmayan',
+      'uyari',
+      `sermayenin ${formatTRY(minorToDecimal(capital - used))} kısmı projede kullanılmamış; indirimin dayanağını kontrol edin.`,
+    );
+  if (capital !== null && used !== null && used > capital)
+    add(
+      'projede_fazla',
+      'uyari',
+      'projede kullanılan tutar sağlanan sermayeden büyük; tutarları kontrol edin.',
+    );
+  if (deal.exitedOn)
+    add(
+      'cikis_yapildi',
+      'uyari',
+      'girişimden çıkılmış; kullanılan indirimin korunup korunmadığını mevzuattan teyit edin.',
+    );
+  return issues;
+}
+
+export interface InvestorDeduction {
+  deduction: Figure;
+  /** What it saves a corporate investor; none for others. */
+  taxEffect: Figure | null;
+  steps: string[];
+  params: ParameterReading[];
+}
+
+/** What the year's earlier deals have used of the limits that all share. */
+interface YearUse {
+  used: Decimal;
+  complete: boolean;
+}
+
+const without = (reason: string, names: readonly string[]): InvestorDeduction => ({
+  deduction: missing(`İndirim hesaplanamadı: ${reason}`, [], names, 'para'),
+  taxEffect: null,
+  steps: [],
+  params: [],
+});
+
+const lira = (value: DecimalInput) => formatTRY(value);
+
+function deductionOf(deal: DealInput, { used, complete }: YearUse, set: ParameterSet): InvestorDeduction {
+  const { capitalPaidMinor, capitalPaidOn, investorProfitMinor, investorEquityMinor, investorTaxpayer } =
+    deal;
+  if (investorTaxpayer === 'mukellef_degil')
+    return {
+      deduction: figure(0, [], { unit: 'para', note: 'Mükellef olmayan yatırımcı indirimden yararlanamaz.' }),
+      taxEffect: null,
+      steps: [],
+      params: [],
+    };
+  const lacking = Object.entries({
+    'yatırımcının mükellefiyeti': investorTaxpayer === 'belirsiz' ? null : investorTaxpayer,
+    'sağlanan sermaye': capitalPaidMinor,
+    'sermayenin sağlandığı tarih': capitalPaidOn,
+    'yatırımcının kazancı': investorProfitMinor,
+    'yatırımcının öz sermayesi': investorEquityMinor,
+  }).flatMap(([name, value]) => (value === null ? name : []));
+  if (
+    capitalPaidMinor === null ||
+    !capitalPaidOn ||
+    investorProfitMinor === null ||
+    investorEquityMinor === null ||
+    lacking.length
+  )
+    return without(`${lacking.join(', ')} yazılmamış.`, lacking);
+
+  const params = (['profitShare', 'equityShare', 'yearlyCap'] as const).map((name) =>
+    readGirisParam(set, name, capitalPaidOn),
+  );
+  const [profitShare, equityShare, cap] = params.map(({ value }) => value);
+  if (!profitShare || !equityShare || !cap) {
+    const unread = params.filter(({ value }) => !value);
+    const notes = unread.map((reading) => girisMissingParamNote(reading, capitalPaidOn)).join(' ');
+    return {
+      ...without(
+        notes,
+        unread.map(({ code }) => code),
+      ),
+      params,
+    };
+  }
+
+  const capital = minorToDecimal(capitalPaidMinor);
+  const profit = Decimal.max(minorToDecimal(investorProfitMinor), ZERO);
+  const equity = Decimal.max(minorToDecimal(investorEquityMinor), ZERO);
+  const [ofProfit, ofEquity] = [profit.times(profitShare), equity.times(equityShare)];
+  const shared = Decimal.max(Decimal.min(ofProfit, ofEquity, cap).minus(used), ZERO);
+  const amount = minorToDecimal(decimalToMinor(Decimal.min(capital, shared)));
+  const year = Number(capitalPaidOn.slice(0, 4));
+  const deduction = legalFigure(amount, params);
+  const effectOf = (deductionMinor: number) =>
+    savedTax(
+      run({ year, bookProfitMinor: investorProfitMinor, deductionMinor, set }, 'TEKNOGIRISIM_SERMAYE'),
+    );
+  return {
+    deduction: complete
+      ? deduction
+      : {
+          ...deduction,
+          status: 'kismi',
+          missing: ['aynı yılın diğer kayıtları'],
+          note: 'Aynı yılın başka bir indirimi hesaplanamadı; ortak sınırlardan ona düşen pay bilinmiyor.',
+        },
+    taxEffect: investorTaxpayer === 'kurum' ? effectBetween(effectOf, used, amount) : null,
+    steps: [
+      `Sağlanan sermaye: ${lira(capital)}.`,
+      `Kazanç sınırı: ${lira(profit)} × ${formatPercent(profitShare)} = ${lira(ofProfit)}.`,
+      `Öz sermaye sınırı: ${lira(equity)} × ${formatPercent(equityShare)} = ${lira(ofEquity)}.`,
+      `Yıllık üst sınır: ${lira(cap)}.`,
+      ...(used.isZero() ? [] : [`${year} yılının önceki kayıtlarında kullanılan: ${lira(used)}.`]),
+      `İndirim, bunların en küçüğüdür: ${lira(amount)}.`,
+    ],
+    params,
+  };
+}
+
+/** The tax that this deduction saves on top of the year's earlier ones. */
+function effectBetween(effectOf: (minor: number) => Figure, used: Decimal, amount: Decimal): Figure {
+  const all = effectOf(decimalToMinor(used.plus(amount)));
+  if (used.isZero() || !all.value) return all;
+  const earlier = effectOf(decimalToMinor(used));
+  return earlier.value ? { ...all, value: all.value.minus(earlier.value) } : earlier;
+}
+
+/** The deductions of one company's deals, by their ids: a year's deals share its limits in order of payment. */
+export function investorDeductions(
+  deals: readonly (DealInput & { id: string })[],
+  set: ParameterSet,
+): Map<string, InvestorDeduction> {
+  const years = new Map<string, YearUse>();
+  const inOrder = deals
+    .filter(
+      ({ deductionRoute, phase }) => deductionRoute === 'teknogirisim_sermaye' && phase !== 'vazgecildi',
+    )
+    .sort((a, b) => (a.capitalPaidOn ?? '').localeCompare(b.capitalPaidOn ?? '') || a.id.localeCompare(b.id));
+  return new Map(
+    inOrder.map((deal) => {
+      const year = deal.capitalPaidOn?.slice(0, 4) ?? '';
+      const before = years.get(year) ?? { used: ZERO, complete: true };
+      const result = deductionOf(deal, before, set);
+      const { value } = result.deduction;
+      years.set(year, { used: before.used.plus(value ?? ZERO), complete: before.complete && value !== null });
+      return [deal.id, result];
+    }),
+  );
+}
