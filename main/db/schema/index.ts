@@ -77,6 +77,7 @@ export * from './tables/tesvik/exemptions/entrepreneurship.ts';
 export * from './tables/tesvik/exemptions/fx-conversion.ts';
 export * from './tables/tesvik/exemptions/intellectual-property.ts';
 export * from './tables/tesvik/exemptions/service-exports.ts';
+export * from './tables/tesvik/exemptions/stamp-duty.ts';
 export * from './tables/tesvik/exemptions/vat-exemptions.ts';
 export * from './tables/tesvik/incentives.ts';
 export * from './tables/tesvik/kurulus.ts';

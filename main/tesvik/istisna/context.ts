@@ -1,6 +1,8 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { IstisnaContext, istisnaBaglam } from '#shared/contracts/tesvik/istisna.ts';
 import { isAccepted } from '#shared/tesvik/destek/projects.ts';
+import { DAMGA_BASIS_DEFS } from '#shared/tesvik/istisna/damga/bases.ts';
+import { DAMGA_DOC_LABELS, DAMGA_EXEMPTION_BASES } from '#shared/tesvik/veri/stamp-duty-kinds.ts';
 import type { Db } from '../../db/connection.ts';
 import { listDestekProjects, listDestekWorkplaces } from '../../db/stores/tesvik/destek/projects.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
@@ -34,10 +36,16 @@ function certificatesOf(db: Db, companyId: string): IstisnaContext['certificates
   }).map((certificate) => ({ ...certificate, machines: machines.get(certificate.id) ?? [] }));
 }
 
+const DAMGA_BASES: IstisnaContext['damgaBases'] = DAMGA_EXEMPTION_BASES.map((basis) => {
+  const { docs, conditions, ...def } = DAMGA_BASIS_DEFS[basis];
+  return { ...def, basis, docs: docs.map((kind) => DAMGA_DOC_LABELS[kind]), conditions: [...conditions] };
+});
+
 export const exemptionContext = (
   { companyId }: InputOf<typeof istisnaBaglam>,
   { db }: HandlerContext,
 ): IstisnaContext => ({
   projects: projectsOf(db, companyId),
   certificates: certificatesOf(db, companyId),
+  damgaBases: DAMGA_BASES,
 });

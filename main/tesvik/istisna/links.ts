@@ -31,6 +31,16 @@ export function requireProject(
   return project;
 }
 
+/** A record keeps the project that it had, also when that has been archived since. */
+export function changedProject(
+  ctx: Reader,
+  companyId: string,
+  before: { projectId: string | null } | null,
+  projectId: string | null,
+): void {
+  if (!before || before.projectId !== projectId) requireProject(ctx, companyId, projectId);
+}
+
 export function requireCertificate(
   { db }: Reader,
   companyId: string,

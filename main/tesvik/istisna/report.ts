@@ -12,6 +12,8 @@ import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { nextStepsSection } from '../../rapor/assessment/next-steps.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { damgaReportPart } from './damga/report.ts';
+import { gumrukReportPart } from './gumruk/report.ts';
 import { kdvReportPart } from './kdv/report.ts';
 
 /** What one family of exemption records adds to the report. */
@@ -23,7 +25,7 @@ export interface ExemptionReportPart {
 
 type Family = (db: Db, companyId: string, today: string) => ExemptionReportPart;
 
-const FAMILIES: readonly Family[] = [kdvReportPart];
+const FAMILIES: readonly Family[] = [kdvReportPart, damgaReportPart, gumrukReportPart];
 
 function warnings(level: 'kritik' | 'uyari', messages: readonly string[]): ReportSection[] {
   const title = level === 'kritik' ? 'Hemen bakılacaklar' : 'Dikkat edilecekler';
@@ -77,7 +79,7 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
       nextStepsSection(said('next')),
     ],
     footnotes: [
-      'Kayıtlı sonuçlar kaydedildikleri günün hesabıdır; makine izlemesi rapor tarihine göredir. Beyanname, tahakkuk ve iade kaydı oluşturmaz.',
+      'Kayıtlı sonuçlar kaydedildikleri günün hesabıdır; makine izlemesi ve gümrük dosyaları rapor tarihine göredir. Beyanname, tahakkuk ve iade kaydı oluşturmaz.',
     ],
   };
 }
@@ -86,7 +88,8 @@ export const exemptionReport: ReportDefinition = {
   code: ISTISNA_REPORT_CODE,
   moduleId: 'tesvik',
   title: ISTISNA_REPORT_TITLE,
-  description: 'Kayıtlı istisna sonuçları, izlenen makineler, kullanılan yasal değerler ve sonraki adımlar.',
+  description:
+    'Kayıtlı KDV, damga ve harç sonuçları, izlenen makineler, gümrük dosyaları, kullanılan yasal değerler ve sonraki adımlar.',
   permission: 'read',
   params: [COMPANY_PARAM],
   build,

@@ -4,12 +4,16 @@ import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { sonrakiAdimYolu } from '../../rapor/assessment/next-steps.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { Router } from '../../router/router.ts';
+import { registerDamgaHandlers } from './damga/service.ts';
+import { registerGumrukHandlers } from './gumruk/service.ts';
 import { registerKdvHandlers } from './kdv/service.ts';
 import { exemptionReport } from './report.ts';
 import { setExemptionStatus } from './status.ts';
 
 export function registerIstisnaService(router: Router): void {
   registerKdvHandlers(router);
+  registerDamgaHandlers(router);
+  registerGumrukHandlers(router);
   router.handle(istisnaDurumDegistir, setExemptionStatus);
   offerReports(exemptionReport);
   registerBelgeOzeti({

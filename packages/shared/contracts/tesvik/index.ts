@@ -3,6 +3,8 @@ import { destekContracts } from './destek.ts';
 import { dovizContracts } from './doviz-islemler.ts';
 import { girisContracts } from './giris.ts';
 import { istisnaContracts } from './istisna.ts';
+import { istisnaDamgaContracts } from './istisna-damga.ts';
+import { istisnaGumrukContracts } from './istisna-gumruk.ts';
 import { istisnaKdvContracts } from './istisna-kdv.ts';
 import { kurulusContracts } from './kurulus.ts';
 import { tesvikBelgeContracts } from './tesvik-belge.ts';
@@ -15,6 +17,8 @@ export const tesvikOperations = [
   ...dovizContracts,
   ...girisContracts,
   ...istisnaContracts,
+  ...istisnaDamgaContracts,
+  ...istisnaGumrukContracts,
   ...istisnaKdvContracts,
   ...kurulusContracts,
   ...tesvikBelgeContracts,

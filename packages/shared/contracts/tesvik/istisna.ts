@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { ISTISNA_TARGETS } from '../../tesvik/istisna/catalogue.ts';
+import { DAMGA_EXEMPTION_BASES } from '../../tesvik/veri/stamp-duty-kinds.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText, reasonSchema, versionSchema } from '../fields.ts';
 import { companyInput, PERIOD_EXEMPT } from './records.ts';
@@ -25,7 +26,8 @@ export const notesSchema = z.object({
 export const istisnaBaglam = defineProcedure({
   ...ISTISNA_READ,
   name: 'istisna.baglam',
-  description: 'İstisna kayıtlarının bağlanabileceği projeleri ve yatırım teşvik belgelerini verir.',
+  description:
+    'İstisna kayıtlarının bağlanabileceği projeleri ve teşvik belgelerini, damga vergisi istisnasının dayanaklarını verir.',
   input: z.object(companyInput),
   output: z.object({
     projects: z.array(
@@ -58,6 +60,16 @@ export const istisnaBaglam = defineProcedure({
             invoiceDate: nullableText,
           }),
         ),
+      }),
+    ),
+    damgaBases: z.array(
+      z.object({
+        basis: z.enum(DAMGA_EXEMPTION_BASES),
+        label: z.string(),
+        text: z.string(),
+        docs: z.array(z.string()),
+        coversFee: z.boolean(),
+        conditions: z.array(z.object({ key: z.string(), label: z.string() })),
       }),
     ),
   }),

@@ -13,6 +13,8 @@ export const ISTISNA_ERISIM_TARIHI = defined(
 /** Codes under which the ledger keeps what the exemptions read beside the tax rates. */
 export const ISTISNA_KODLARI = {
   elde_tutma_yil: 'KDV_ISTISNA_MAKINE_ELDE_TUTMA_YIL',
+  /** The exempt part of a wage, in gross minimum wages. */
+  ucret_tavan_kati: 'ARGE_UCRET_TAVAN_KATI',
 } as const;
 
 /** What a user knows of a condition. An open question never grants an exemption. */
@@ -26,10 +28,21 @@ export const ANSWER_LABELS: Readonly<Record<Answer, string>> = {
 };
 
 /** The kinds of exemption records whose status the one change of status sets. */
-export const ISTISNA_TARGETS = ['kdv', 'makine'] as const;
+export const ISTISNA_TARGETS = [
+  'kdv',
+  'makine',
+  'damga',
+  'dosya',
+  'kalem',
+  'beyanname',
+  'satir',
+  'olay',
+] as const;
 export type IstisnaTarget = (typeof ISTISNA_TARGETS)[number];
 
 export const ISTISNA_REPORT_CODE = 'tesvik.istisna';
 export const ISTISNA_REPORT_TITLE = 'KDV, damga / harç ve gümrük raporu';
 
 export const KDV_ISTISNA_PATH = '/tesvik/istisna/kdv';
+export const DAMGA_HARC_PATH = '/tesvik/istisna/damga-harc';
+export const GUMRUK_PATH = '/tesvik/istisna/gumruk';

@@ -1,5 +1,13 @@
 // Imports for research that are free of customs duties. Quantities and rates are decimal text.
 import { index, integer, text } from 'drizzle-orm/sqlite-core';
+import type { Answer } from '#shared/tesvik/istisna/catalogue.ts';
+import type {
+  GumrukApprovalStage,
+  GumrukEventKind,
+  GumrukFileStatus,
+  GumrukPathway,
+  GumrukPermit,
+} from '#shared/tesvik/istisna/gumruk/vocabulary.ts';
 import { flagColumn, idColumn, minorColumn, recordColumns } from '../../../columns.ts';
 import { table } from '../../../table.ts';
 import { companyColumn } from '../../sirket/companies.ts';
@@ -14,9 +22,9 @@ export const istisnaGumrukFiles = table(
     code: text().notNull(),
     title: text().notNull(),
     /** The provision under which the imports are exempt. */
-    pathway: text().notNull(),
-    fileStatus: text().notNull(),
-    approvalStage: text(),
+    pathway: text().$type<GumrukPathway>().notNull(),
+    fileStatus: text().$type<GumrukFileStatus>().notNull(),
+    approvalStage: text().$type<GumrukApprovalStage>(),
     approverRole: text(),
     approvalRef: text(),
     approvalDate: text(),
@@ -52,7 +60,7 @@ export const istisnaGumrukItems = table('istisna_gumruk_items', {
   approvedValueMinor: minorColumn(),
   currency: text(),
   purpose: text(),
-  permitState: text().notNull().default('bilinmiyor'),
+  permitState: text().$type<GumrukPermit>().notNull().default('bilinmiyor'),
   permitNote: text(),
   ...recordColumns(),
 });
@@ -66,9 +74,7 @@ export const istisnaGumrukDeclarations = table('istisna_gumruk_declarations', {
   ...recordColumns(),
 });
 
-type Exempt = 'evet' | 'hayir' | 'bilinmiyor';
-
-const exemptColumn = (usual: Exempt = 'bilinmiyor') => text().$type<Exempt>().notNull().default(usual);
+const exemptColumn = (usual: Answer = 'bilinmiyor') => text().$type<Answer>().notNull().default(usual);
 
 /** The items on an import declaration. Every tax is assessed, exempt and paid on its own. */
 export const istisnaGumrukDeclLines = table(
@@ -114,3 +120,18 @@ export const istisnaGumrukDeclLines = table(
     index('istisna_gumruk_lines_item_idx').on(t.itemId, t.status),
   ],
 );
+
+/** What became of imported goods; a revision holds the new approved quantity. */
+export const istisnaGumrukEvents = table('istisna_gumruk_events', {
+  id: idColumn(),
+  companyId: companyColumn(),
+  fileId: fileColumn(),
+  itemId: text()
+    .notNull()
+    .references(() => istisnaGumrukItems.id),
+  kind: text().$type<GumrukEventKind>().notNull(),
+  eventDate: text().notNull(),
+  qty: text(),
+  evidenceRef: text(),
+  ...recordColumns(),
+});

@@ -1,0 +1,85 @@
+import { getTableName } from 'drizzle-orm';
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { istisnaGumrukOlayKaydet } from '#shared/contracts/tesvik/istisna-gumruk.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { D, decimalText, ZERO } from '#shared/money/decimal.ts';
+import { sumOfQty } from '#shared/tesvik/istisna/gumruk/quantities.ts';
+import { GUMRUK_TRACKED_KINDS } from '#shared/tesvik/istisna/gumruk/vocabulary.ts';
+import { istisnaGumrukEvents } from '../../../db/schema/index.ts';
+import type { GumrukEventRow } from '../../../db/stores/tesvik/istisna/gumruk.ts';
+import type { HandlerContext } from '../../../router/context.ts';
+import { auditRecord, requireActiveCompany } from '../../../router/guards.ts';
+import { editedRecord, upsert } from '../../../router/records.ts';
+import { assertSameParent, importedQty, requireItem, requireOpenFile } from './guards.ts';
+
+const EVENT = { table: istisnaGumrukEvents, noun: 'Olay' };
+
+type NewEvent = Pick<
+  GumrukEventRow,
+  'companyId' | 'fileId' | 'itemId' | 'kind' | 'qty' | 'note' | 'evidenceRef'
+>;
+
+/** No more may become of an item than was imported of it. */
+function assertEvent(ctx: HandlerContext, event: NewEvent, own?: string): void {
+  const records = requireOpenFile(ctx, event);
+  requireItem(ctx, event);
+  const { itemId, kind, note, evidenceRef } = event;
+  const imported = importedQty(records, itemId);
+  const qty = event.qty === null ? ZERO : D(event.qty);
+  if (kind !== 'kapanis' && !qty.greaterThan(0))
+    throw fieldError(
+      'qty',
+      kind === 'revizyon'
+        ? 'Revizyondaki yeni onaylı miktarı yazın.'
+        : 'Olayın miktarı sıfırdan büyük olmalıdır.',
+    );
+  if (kind === 'revizyon' && qty.lessThan(imported))
+    throw fieldError(
+      'qty',
+      `Yeni onaylı miktar, şimdiye kadar beyan edilen miktarın (${decimalText(imported)}) altında olamaz.`,
+    );
+  if (GUMRUK_TRACKED_KINDS.includes(kind)) {
+    const others = records.events
+      .filter(
+        (other) => other.itemId === itemId && other.id !== own && GUMRUK_TRACKED_KINDS.includes(other.kind),
+      )
+      .map((other) => ({ qty: other.qty === null ? null : D(other.qty) }));
+    if (sumOfQty(others).plus(qty).greaterThan(imported))
+      throw fieldError(
+        'qty',
+        `Kullanım, amaç dışı kullanım ve iade / ihraç toplamı ithal edilen miktarı (${decimalText(imported)}) aşamaz.`,
+      );
+  }
+  if (kind === 'amac_disi' && !note && !evidenceRef)
+    throw fieldError(
+      'note',
+      'Amaç dışı kullanım / devir olayında açıklama ya da kanıt referansı yazılmalıdır.',
+    );
+}
+
+export function saveEvent(input: InputOf<typeof istisnaGumrukOlayKaydet>, ctx: HandlerContext) {
+  const { companyId, fileId, itemId, id, version, reason, ...values } = input;
+  requireActiveCompany(ctx, companyId);
+  assertEvent(ctx, input, id);
+  const before = editedRecord(ctx, EVENT, { id: id ?? null, companyId });
+  if (before) assertSameParent(before.itemId === itemId, EVENT.noun);
+  const saved = upsert(
+    ctx,
+    istisnaGumrukEvents,
+    { id, version },
+    values,
+    { companyId, fileId, itemId },
+    { created: 'Gümrük olayı kaydedildi', updated: reason ?? 'Gümrük olayı güncellendi' },
+  );
+  auditRecord(ctx, {
+    table: getTableName(istisnaGumrukEvents),
+    id: saved.id,
+    companyId,
+    ...(before && { before: { kind: before.kind, qty: before.qty } }),
+    after: { itemId, kind: saved.kind, qty: saved.qty, eventDate: saved.eventDate },
+    reason,
+  });
+  return saved;
+}
+
+export const restoreEvent = (ctx: HandlerContext, event: GumrukEventRow): void => assertEvent(ctx, event);

@@ -1,0 +1,106 @@
+// What every write to a customs exemption file is held against.
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { D, type Decimal, ZERO } from '#shared/money/decimal.ts';
+import { declarationFits, effectiveApprovedQty, sumOfQty } from '#shared/tesvik/istisna/gumruk/quantities.ts';
+import { findById } from '../../../db/history/save.ts';
+import { istisnaGumrukFiles, istisnaGumrukItems } from '../../../db/schema/index.ts';
+import type { GumrukFileRow, GumrukItemRow } from '../../../db/stores/tesvik/istisna/gumruk.ts';
+import type { HandlerContext } from '../../../router/context.ts';
+import { requireOwned } from '../../../router/guards.ts';
+import { countedLines, type GumrukRecords, gumrukData, loadGumruk } from './records.ts';
+
+const PICK = 'Listeden geçerli bir kayıt seçin.';
+
+/** The file with its active records, which may still change. */
+export function requireOpenFile(
+  ctx: Pick<HandlerContext, 'db'>,
+  { fileId, companyId }: { fileId: string; companyId: string },
+): GumrukRecords {
+  const file: GumrukFileRow = requireOwned(
+    ctx,
+    istisnaGumrukFiles,
+    { id: fileId, companyId },
+    'Gümrük dosyası',
+  );
+  if (file.status !== 'aktif')
+    throw fieldError(
+      'fileId',
+      'Arşivdeki gümrük dosyasında değişiklik yapılamaz. Önce dosyayı yeniden etkinleştirin.',
+    );
+  if (file.fileStatus === 'kapandi') throw fieldError('fileId', 'Kapatılmış dosyada değişiklik yapılamaz.');
+  if (file.fileStatus === 'iptal') throw fieldError('fileId', 'İptal edilen dosyada değişiklik yapılamaz.');
+  return loadGumruk(ctx.db, file);
+}
+
+export function requireItem(
+  ctx: Pick<HandlerContext, 'db'>,
+  { fileId, itemId }: { fileId: string; itemId: string },
+): GumrukItemRow {
+  const item = findById(ctx, istisnaGumrukItems, itemId);
+  if (item?.fileId !== fileId) throw fieldError('itemId', bulunamadiIletisi('Kalem bu dosyada', PICK));
+  if (item.status !== 'aktif') throw fieldError('itemId', 'Arşivdeki kalem seçilemez.');
+  return item;
+}
+
+/** A record that is edited under another file, declaration or item than its own is as good as none. */
+export function assertSameParent(same: boolean, noun: string): void {
+  if (!same) throw new ZvError('BULUNAMADI', bulunamadiIletisi(noun));
+}
+
+/** Without the lines that are about to be replaced. */
+export const importedQty = (
+  records: GumrukRecords,
+  itemId: string,
+  replaced: ReadonlySet<string> = new Set(),
+): Decimal =>
+  sumOfQty(
+    countedLines(records)
+      .filter((line) => line.itemId === itemId && !replaced.has(line.id))
+      .map(({ qty }) => ({ qty: D(qty) })),
+  );
+
+interface Declared {
+  itemId: string;
+  qty: string;
+}
+
+/** Holds the lines of one declaration against the document and its balance on that day; lines of one item add up. */
+export function assertDeclarationLines(
+  records: GumrukRecords,
+  declarationDate: string,
+  lines: readonly Declared[],
+  replaced?: ReadonlySet<string>,
+): void {
+  const { docNo, docDate, docValidUntil } = records.file;
+  const data = gumrukData(records, declarationDate);
+  const added = new Map<string, Decimal>();
+  for (const { itemId, qty } of lines) {
+    if (!docNo)
+      throw fieldError(
+        'fileId',
+        'Önce muafiyet belgesini (tür, numara, tarih, geçerlilik) dosyaya kaydedin; belge olmadan beyanname girilemez.',
+      );
+    if (docDate && declarationDate < docDate)
+      throw fieldError(
+        'declarationDate',
+        `Beyanname tarihi belge tarihinden (${docDate}) önce olamaz; muafiyet belgesi henüz yokken beyan edilemez.`,
+      );
+    if (docValidUntil && declarationDate > docValidUntil)
+      throw fieldError(
+        'declarationDate',
+        `Beyanname tarihi belgenin geçerlilik süresinden (${docValidUntil}) sonra; süre uzatımı ya da yeni belge olmadan muafiyetle beyan edilemez.`,
+      );
+    if (!D(qty).greaterThan(0)) throw fieldError('qty', 'Beyan edilen miktar sıfırdan büyük olmalıdır.');
+    const item = data.items.find(({ id }) => id === itemId);
+    if (!item) throw fieldError('itemId', bulunamadiIletisi('Kalem', PICK));
+    const total = (added.get(itemId) ?? ZERO).plus(qty);
+    added.set(itemId, total);
+    const fit = declarationFits(
+      effectiveApprovedQty(item, data.events, declarationDate),
+      importedQty(records, itemId, replaced),
+      total,
+    );
+    if (!fit.ok) throw fieldError('qty', fit.message);
+  }
+}

@@ -1,0 +1,119 @@
+// What each stamp-duty exemption asks for, and the tariff line under which each document is taxed.
+import type { DamgaKagidi } from '../../../vergi/damga/papers.ts';
+import { DAMGA_DOC_KINDS, type DamgaDocKind, type DamgaExemptionBasis } from '../../veri/stamp-duty-kinds.ts';
+
+export interface DamgaBasisDef {
+  label: string;
+  text: string;
+  /** The documents that the basis covers. */
+  docs: readonly DamgaDocKind[];
+  coversFee: boolean;
+  conditions: readonly { key: string; label: string }[];
+}
+
+const IMPORT_DOCS: readonly DamgaDocKind[] = ['hizmet_tedarik_sozlesmesi', 'ithalat_beyannamesi'];
+
+export const DAMGA_BASIS_DEFS: Readonly<Record<DamgaExemptionBasis, DamgaBasisDef>> = {
+  yok: {
+    label: 'İstisna istenmiyor',
+    text: 'Damga vergisi tam hesaplanır.',
+    docs: DAMGA_DOC_KINDS,
+    coversFee: false,
+    conditions: [],
+  },
+  '4691_md8': {
+    label: '4691 sayılı Kanun md. 8 — yönetici şirket',
+    text: 'Teknoloji geliştirme bölgesini yöneten şirketin bu Kanunun uygulanmasıyla ilgili kâğıtları damga vergisinden, işlemleri harçtan müstesnadır.',
+    docs: DAMGA_DOC_KINDS.filter((kind) => kind !== 'ucret_kagidi'),
+    coversFee: true,
+    conditions: [
+      { key: 'yonetici_sirket', label: 'Kâğıdı düzenleyen, bölgenin yönetici şirketidir' },
+      { key: 'uygulama', label: 'Kâğıt, 4691 sayılı Kanunun uygulanmasıyla ilgilidir' },
+    ],
+  },
+  '4691_gecici2': {
+    label: '4691 sayılı Kanun geçici md. 2 — bölgede çalışanların ücreti',
+    text: 'Bölgede çalışan Ar-Ge, tasarım ve destek personelinin bu görevleriyle ilgili ücret kâğıtları damga vergisinden müstesnadır; ücretin sınırı aşan kısmı vergilenir.',
+    docs: ['ucret_kagidi'],
+    coversFee: false,
+    conditions: [
+      { key: 'personel', label: 'Çalışan, bölgedeki Ar-Ge, tasarım ya da destek personelidir' },
+      { key: 'gorev', label: 'Tutar, yalnız bu görevin ücretidir' },
+    ],
+  },
+  '4691_ek2': {
+    label: '4691 sayılı Kanun ek md. 2 — bölgedeki projeler için ithalat',
+    text: 'Bölgede yürütülen yazılım, Ar-Ge, yenilik ve tasarım projelerinin araştırmalarında kullanılmak üzere ithal edilen eşya için düzenlenen kâğıtlar damga vergisinden, yapılan işlemler harçtan müstesnadır.',
+    docs: IMPORT_DOCS,
+    coversFee: true,
+    conditions: [
+      { key: 'proje', label: 'Eşya, bölgede yürütülen bir proje için ithal ediliyor' },
+      { key: 'arastirma', label: 'Eşya, projeyle ilgili araştırmada kullanılacak' },
+    ],
+  },
+  '5746_3_4': {
+    label: '5746 sayılı Kanun md. 3/4 — Ar-Ge ve tasarım kâğıtları',
+    text: 'Kanun kapsamındaki Ar-Ge, yenilik ve tasarım faaliyetleriyle ilgili olarak düzenlenen kâğıtlardan damga vergisi alınmaz; ücretin sınırı aşan kısmı vergilenir.',
+    docs: DAMGA_DOC_KINDS.filter((kind) => kind !== 'ithalat_beyannamesi'),
+    coversFee: false,
+    conditions: [
+      {
+        key: 'kapsam',
+        label: 'Faaliyet 5746 sayılı Kanun kapsamındadır (merkez, desteklenen proje ya da teknogirişim)',
+      },
+      { key: 'ilgi', label: 'Kâğıt doğrudan bu faaliyetle ilgilidir' },
+    ],
+  },
+  '5746_3_8': {
+    label: '5746 sayılı Kanun md. 3/8 — projeler için ithalat',
+    text: 'Kanun kapsamındaki Ar-Ge, yenilik ve tasarım projelerinin araştırmalarında kullanılmak üzere ithal edilen eşya için düzenlenen kâğıtlar damga vergisinden, yapılan işlemler harçtan müstesnadır.',
+    docs: IMPORT_DOCS,
+    coversFee: true,
+    conditions: [
+      { key: 'proje', label: 'Eşya, 5746 sayılı Kanun kapsamındaki bir proje için ithal ediliyor' },
+      { key: 'arastirma', label: 'Eşya, projeyle ilgili araştırmada kullanılacak' },
+    ],
+  },
+  // Its wording could not be read, so the program claims nothing of it.
+  '5746_3_9': {
+    label: '5746 sayılı Kanun md. 3/9',
+    text: 'Programın kataloğunda bu fıkranın kapsamı doğrulanmadı. Yürürlükteki metni okuyun ve kâğıdı açıkça istisna ediyorsa işaretleyin.',
+    docs: DAMGA_DOC_KINDS,
+    coversFee: false,
+    conditions: [
+      { key: 'metin', label: 'Fıkranın yürürlükteki metni bu kâğıdı damga vergisinden istisna ediyor' },
+    ],
+  },
+  diger: {
+    label: 'Başka bir dayanak',
+    text: 'Başka bir kanundaki istisnayı maddesiyle yazın.',
+    docs: DAMGA_DOC_KINDS,
+    coversFee: false,
+    conditions: [{ key: 'metin', label: 'Yazılan hüküm bu kâğıdı damga vergisinden istisna ediyor' }],
+  },
+};
+
+interface TaxedAs {
+  paper: DamgaKagidi['kod'];
+  note: string;
+}
+
+const CONTRACT: TaxedAs = {
+  paper: 'MUKAVELE',
+  note: 'Belli parayı içeren sözleşme ve taahhüt, yazılı en yüksek bedel üzerinden vergilenir.',
+};
+
+export const DAMGA_PAPER_OF: Readonly<Record<DamgaDocKind, TaxedAs>> = {
+  ucret_kagidi: {
+    paper: 'UCRET',
+    note: 'Bir çalışanın aylık brüt ücretini yazın; asgari ücrete isabet eden kısım herkes için istisnadır.',
+  },
+  arge_tasarim_sozlesmesi: CONTRACT,
+  hizmet_tedarik_sozlesmesi: CONTRACT,
+  proje_destek_belgesi: CONTRACT,
+  siparis_sozlesmesi: CONTRACT,
+  ithalat_beyannamesi: {
+    paper: 'GUMRUK_BEYANNAME',
+    note: 'Maktu vergi bedele bağlı değildir; her nüsha için ayrı alınır.',
+  },
+};

@@ -1,0 +1,37 @@
+import { formatDateTR } from '../../../text/dates.ts';
+import { documentCheck } from './document.ts';
+import type { GumrukEvaluation } from './evaluation.ts';
+import { declarationName, type GumrukFileData, type GumrukLineData } from './file-data.ts';
+import { judgeItems } from './items.ts';
+import { nextActionsOf, stagesOf } from './stages.ts';
+import { judgeTaxes } from './taxes.ts';
+
+function fxNoteOf(line: GumrukLineData): string | null {
+  const { currency, fxRate, fxDate, declarationDate } = line;
+  if (!currency || currency === 'TRY') return null;
+  const name = `Beyanname ${declarationName(line)}`;
+  if (!fxRate) return `${name}: ${currency} için TL kuru girilmedi.`;
+  if (!fxDate) return `${name}: ${currency} kurunun tarihi girilmedi.`;
+  return fxDate === declarationDate
+    ? null
+    : `${name}: kur tarihi ${formatDateTR(fxDate)}, beyanname tarihi ${formatDateTR(declarationDate)}; tescil günündeki kuru kontrol edin.`;
+}
+
+/** Judges a file's active records as of a day. Nothing counts as exempt before its basis and document are sure. */
+export function evaluateGumrukFile(data: GumrukFileData): GumrukEvaluation {
+  const document = documentCheck(data);
+  const { items, blockers, warnings, offPurpose } = judgeItems(data);
+  const stages = stagesOf(data, document, items);
+  return {
+    stages,
+    document,
+    items,
+    taxes: judgeTaxes(data, document.state === 'gecerli'),
+    offPurpose,
+    fxNotes: [...new Set(data.lines.flatMap((line) => fxNoteOf(line) ?? []))],
+    warnings,
+    blockers,
+    nextActions: nextActionsOf(stages, document, items),
+    canClose: !data.closed && !blockers.length,
+  };
+}

@@ -1,0 +1,178 @@
+import { expect, test } from 'vitest';
+import { D } from '../../../money/decimal.ts';
+import { documentCheck } from './document.ts';
+import { evaluateGumrukFile } from './evaluate.ts';
+import { gumrukEvaluationDto } from './evaluation.ts';
+import type { GumrukFileData, GumrukItemData, GumrukLineData, GumrukLineTax } from './file-data.ts';
+import { gumrukNotes } from './notes.ts';
+import { declarationFits, effectiveApprovedQty } from './quantities.ts';
+
+const untaxed: GumrukLineTax = { assessed: D(0), exempt: 'hayir', paid: null };
+const NO_TAXES: GumrukLineData['taxes'] = {
+  gumruk_vergisi: untaxed,
+  fon: untaxed,
+  kdv: untaxed,
+  otv: untaxed,
+  ilave_vergi: untaxed,
+  diger: untaxed,
+};
+const item: GumrukItemData = {
+  id: 'i',
+  label: 'Spektrometre',
+  gtip: '902730',
+  description: null,
+  unit: 'adet',
+  approvedQty: D(10),
+  approvedValue: D(5000),
+  currency: 'EUR',
+  purpose: 'Ölçüm',
+  permit: 'gerekli_degil',
+};
+const line: GumrukLineData = {
+  declarationId: 'd',
+  declarationNo: 'B1',
+  declarationDate: '2026-04-10',
+  itemId: 'i',
+  qty: D(4),
+  value: D(2200),
+  currency: 'EUR',
+  fxRate: D(48),
+  fxDate: '2026-04-10',
+  taxes: NO_TAXES,
+};
+const event = (kind: 'revizyon' | 'amac_disi' | 'kullanimda', date: string, qty: number) => ({
+  id: `${kind}${date}${qty}`,
+  itemId: 'i',
+  kind,
+  date,
+  qty: D(qty),
+  note: null,
+});
+const data: GumrukFileData = {
+  pathway: '5746_3_8',
+  hasProject: true,
+  closed: false,
+  today: '2026-06-01',
+  document: {
+    typeCode: 'arge_muafiyet_yazisi',
+    number: '77',
+    date: '2026-03-01',
+    validUntil: '2026-06-01',
+    verified: true,
+  },
+  items: [item],
+  lines: [line],
+  events: [],
+};
+
+test('the last revision until the day is the approved quantity, and declaring all of it fits', () => {
+  const events = [
+    event('revizyon', '2026-05-02', 12),
+    event('revizyon', '2026-05-02', 15),
+    event('revizyon', '2026-07-01', 99),
+  ];
+  expect(effectiveApprovedQty(item, events, '2026-06-01')).toEqual(D(15));
+  expect(effectiveApprovedQty(item, events, '2026-05-01')).toEqual(D(10));
+  expect(declarationFits(D(10), D(4), D(6)).ok).toBe(true);
+  expect(declarationFits(null, D(4), D(600)).ok).toBe(true);
+  expect(declarationFits(D(1000), D(999), D('1.5')).message).toMatch(
+    /^Beyan edilen toplam miktar 1\.000,5, belgedeki onaylı miktar 1\.000\./,
+  );
+});
+
+test.each<[Partial<GumrukFileData['document']>, string, RegExp]>([
+  [{}, 'gecerli', /kullanıcı tarafından/],
+  [{ verified: false }, 'dogrulanmali', /Tek Pencere/],
+  [{ typeCode: 'baska' }, 'dogrulanmali', /kataloğa kayıtlı değil/],
+  [{ typeCode: 'tgb_muafiyet_yazisi' }, 'gecerli', /kullanıcı tarafından/],
+  [{ validUntil: '2026-05-31' }, 'suresi_doldu', /31\.05\.2026/],
+  [{ typeCode: null, date: null }, 'eksik_bilgi', /: belge türü, belge tarihi\.$/],
+  [{ typeCode: null, number: null }, 'belge_yok', /henüz kaydedilmedi/],
+])('a document with %o is %s', (change, state, message) => {
+  const check = documentCheck({ ...data, document: { ...data.document, ...change } });
+  expect(check).toMatchObject({ state, messages: [expect.stringMatching(message)] });
+  if (change.typeCode === 'tgb_muafiyet_yazisi') expect(check.catalogNote).toContain('5746_3_8 yolu için');
+});
+
+const taxed = (exempt: GumrukLineTax['exempt'], assessed: number | null): GumrukLineTax => ({
+  assessed: assessed === null ? null : D(assessed),
+  exempt,
+  paid: D(7),
+});
+
+test('an amount is exempt only when the law names the tax and the document holds', () => {
+  const lines = [
+    {
+      ...line,
+      taxes: {
+        ...NO_TAXES,
+        gumruk_vergisi: taxed('evet', 900),
+        otv: taxed('evet', 30),
+        fon: taxed('hayir', 60),
+      },
+    },
+    { ...line, taxes: { ...NO_TAXES, gumruk_vergisi: taxed('bilinmiyor', 11), otv: taxed('evet', null) } },
+  ];
+  const taxesOf = (changed: Partial<GumrukFileData>) =>
+    gumrukEvaluationDto(evaluateGumrukFile({ ...data, lines, ...changed })).taxes;
+  const [duty, fund, , otv] = taxesOf({});
+  expect(duty).toMatchObject({
+    exemptConfirmedMinor: 90_000,
+    exemptUnverifiedMinor: 1_100,
+    paidMinor: 1_400,
+  });
+  expect(fund).toMatchObject({ payableMinor: 6_000, exemptConfirmedMinor: 0 });
+  expect(otv).toMatchObject({
+    assessedKnown: false,
+    exemptUnverifiedMinor: 3_000,
+    payableMinor: 0,
+    paidMinor: 700,
+    notes: [
+      expect.any(String),
+      expect.stringContaining('doğru değildir'),
+      expect.stringContaining('eksiktir'),
+    ],
+  });
+  expect(taxesOf({ today: '2026-06-02' })[0]).toMatchObject({
+    exemptConfirmedMinor: 0,
+    exemptUnverifiedMinor: 91_100,
+  });
+});
+
+test('an over-import blocks the closing, and what was used off purpose shows the tax waived on it', () => {
+  const lines = [
+    { ...line, taxes: { ...NO_TAXES, gumruk_vergisi: taxed('evet', 1000) } },
+    { ...line, qty: D(8), taxes: { ...NO_TAXES, gumruk_vergisi: taxed('hayir', 3) } },
+  ];
+  const evaluation = evaluateGumrukFile({ ...data, lines, events: [event('amac_disi', '2026-05-01', 3)] });
+  expect(evaluation).toMatchObject({
+    items: [{ balanceQty: D(-2), overImport: true, unaccountedQty: D(9) }],
+    blockers: ['"Spektrometre" için ithal edilen miktar belgedeki onaylı miktarı aşıyor (bakiye −2).'],
+    offPurpose: [{ qty: D(3), forgone: { gumruk_vergisi: D(250) } }],
+    canClose: false,
+  });
+  const notes = gumrukNotes({ code: 'G1', status: 'aktif', fileStatus: 'acik' }, evaluation);
+  expect(notes.critical).toHaveLength(2);
+  expect(notes.next).toEqual([
+    expect.stringMatching(/^G1: Amaç dışı/),
+    expect.stringContaining('kullanımını'),
+  ]);
+  expect(gumrukNotes({ code: 'G1', status: 'aktif', fileStatus: 'kapandi' }, evaluation).critical).toEqual(
+    [],
+  );
+});
+
+test.each<[string, Partial<GumrukItemData>, Partial<GumrukLineData>, object]>([
+  ['dearer than approved', {}, {}, { balanceValue: D(2800), unitValueDiffRatio: D('0.1') }],
+  ['in another currency', {}, { currency: 'USD' }, { balanceValue: null, unitValueDiffRatio: null }],
+  ['without a currency', {}, { currency: null }, { balanceValue: D(2800), unitValueDiffRatio: D('0.1') }],
+  ['without a value', {}, { value: null }, { balanceValue: null, importedQty: D(4) }],
+  ['approved at no value', { approvedValue: D(0) }, {}, { unitValueDiffRatio: null, valueNotes: [] }],
+])('a line %s is held against the approved value only when it can be', (_, approved, declared, expected) => {
+  const { items } = evaluateGumrukFile({
+    ...data,
+    items: [{ ...item, ...approved }],
+    lines: [{ ...line, ...declared }],
+  });
+  expect(items[0]).toMatchObject(expected);
+});

@@ -1,0 +1,168 @@
+import { type Decimal, HUNDRED, toMoney, ZERO } from '../../../money/decimal.ts';
+import { formatNumber } from '../../../text/display.ts';
+import { topla } from '../../../vergi/hesap/arithmetic.ts';
+import type { ItemResult, OffPurpose } from './evaluation.ts';
+import {
+  declarationName,
+  type GumrukEventData,
+  type GumrukFileData,
+  type GumrukItemData,
+  type GumrukLineData,
+} from './file-data.ts';
+import { effectiveApprovedQty, qtyText, sumOfQty } from './quantities.ts';
+import { GUMRUK_TAX_KINDS, type GumrukEventKind } from './vocabulary.ts';
+
+const differ = (line: GumrukLineData, item: GumrukItemData) =>
+  Boolean(line.currency && item.currency && line.currency !== item.currency);
+
+/** What the approved value has left; values of different currencies can't be set against each other. */
+function balanceValueOf(item: GumrukItemData, lines: readonly GumrukLineData[]): Decimal | null {
+  const values = lines.flatMap((line) => (line.value && !differ(line, item) ? [line.value] : []));
+  return item.approvedValue && values.length === lines.length
+    ? item.approvedValue.minus(topla(values))
+    : null;
+}
+
+function compareUnitValues(
+  item: GumrukItemData,
+  lines: readonly GumrukLineData[],
+): Pick<ItemResult, 'unitValueDiffRatio' | 'valueNotes'> {
+  const { approvedQty, approvedValue, currency } = item;
+  const valueNotes: string[] = [];
+  let unitValueDiffRatio: Decimal | null = null;
+  if (!approvedQty || approvedQty.isZero() || !approvedValue || approvedValue.isZero())
+    return { unitValueDiffRatio, valueNotes };
+  const approved = approvedValue.dividedBy(approvedQty);
+  for (const line of lines) {
+    const { value, qty } = line;
+    if (!value || qty.isZero()) continue;
+    const name = `Beyanname ${declarationName(line)}`;
+    if (differ(line, item)) {
+      valueNotes.push(
+        `${name}: para birimi ${line.currency}, belge para birimi ${currency}; birim değer karşılaştırılamadı.`,
+      );
+      continue;
+    }
+    const unit = value.dividedBy(qty);
+    unitValueDiffRatio = unit.minus(approved).dividedBy(approved);
+    if (!unitValueDiffRatio.isZero())
+      valueNotes.push(
+        `${name}: birim değer ${formatNumber(unit)} ${line.currency ?? ''}, belgedeki birim değer ${formatNumber(approved)} ${currency ?? ''} (fark ${formatNumber(unitValueDiffRatio.times(HUNDRED))} %).`,
+      );
+  }
+  return { unitValueDiffRatio, valueNotes };
+}
+
+interface Concerns {
+  blockers: string[];
+  warnings: string[];
+}
+
+function concernsOf(
+  { label, balanceQty, overImport, unaccountedQty, importedQty, offPurposeQty }: ItemResult,
+  closed: boolean,
+): Concerns {
+  const name = `"${label}"`;
+  const warnings: string[] = [];
+  if (closed && unaccountedQty.greaterThan(0) && importedQty.greaterThan(0))
+    warnings.push(
+      `${name}: ${qtyText(unaccountedQty)} birim ithal edildi ama kullanım, iade ya da amaç dışı kullanım olayıyla izlenmedi.`,
+    );
+  if (unaccountedQty.isNegative() && !unaccountedQty.isZero())
+    warnings.push(
+      `${name}: kullanım, iade ve amaç dışı kullanım ithal edilen miktarı ${qtyText(unaccountedQty.abs())} birim aşıyor; beyanname ve olay kayıtlarını kontrol edin.`,
+    );
+  if (offPurposeQty.greaterThan(0))
+    warnings.push(
+      `${name}: ${qtyText(offPurposeQty)} birim amaç dışı kullanım / devir olarak kayıtlı; muafiyetin geri alınması gündeme gelir (yaptırım kapsamı doğrulanamadı).`,
+    );
+  return {
+    blockers:
+      overImport && balanceQty
+        ? [
+            `${name} için ithal edilen miktar belgedeki onaylı miktarı aşıyor (bakiye ${qtyText(balanceQty)}).`,
+          ]
+        : [],
+    warnings,
+  };
+}
+
+const FORGONE_NOTE =
+  'Muaf tutulan verginin amaç dışı miktara düşen payıdır; ceza, faiz ve yaptırım kapsamı hesaplanmaz.';
+const FORGONE_PARTIAL_NOTE =
+  'Muaf işaretlenen bazı satırların tahakkuku girilmedi; vazgeçilen vergi eksik olabilir.';
+
+/** The tax that was waived on what didn't serve research. */
+function offPurposeOf(
+  { id, label, offPurposeQty, importedQty }: ItemResult,
+  lines: readonly GumrukLineData[],
+): OffPurpose {
+  let partial = false;
+  const forgone: OffPurpose['forgone'] = {};
+  for (const kind of GUMRUK_TAX_KINDS) {
+    const exempt = lines.map(({ taxes }) => taxes[kind]).filter((tax) => tax.exempt === 'evet');
+    const known = exempt.flatMap(({ assessed }) => assessed ?? []);
+    partial ||= known.length < exempt.length;
+    const waived = topla(known);
+    if (!waived.isZero() && !importedQty.isZero())
+      forgone[kind] = toMoney(waived.times(offPurposeQty).dividedBy(importedQty));
+  }
+  return {
+    itemId: id,
+    label,
+    qty: offPurposeQty,
+    forgone,
+    note: partial ? `${FORGONE_NOTE} ${FORGONE_PARTIAL_NOTE}` : FORGONE_NOTE,
+  };
+}
+
+function itemResult(
+  item: GumrukItemData,
+  lines: readonly GumrukLineData[],
+  events: readonly GumrukEventData[],
+  today: string,
+): ItemResult {
+  const { id, label, approvedQty } = item;
+  const became = (wanted: GumrukEventKind) => sumOfQty(events.filter(({ kind }) => kind === wanted));
+  const importedQty = sumOfQty(lines);
+  const [usedQty, offPurposeQty, returnedQty] = [
+    became('kullanimda'),
+    became('amac_disi'),
+    became('iade_ihrac'),
+  ];
+  const effectiveQty = effectiveApprovedQty(item, events, today);
+  const balanceQty = effectiveQty?.minus(importedQty) ?? null;
+  return {
+    id,
+    label,
+    approvedQty,
+    effectiveQty,
+    importedQty,
+    usedQty,
+    offPurposeQty,
+    returnedQty,
+    balanceQty,
+    balanceValue: balanceValueOf(item, lines),
+    unaccountedQty: importedQty.minus(usedQty).minus(offPurposeQty).minus(returnedQty),
+    overImport: balanceQty?.lessThan(ZERO) ?? false,
+    ...compareUnitValues(item, lines),
+  };
+}
+
+/** The balance of every item, and what its imports and events ask of the reader. */
+export function judgeItems({ items, lines, events, today, closed }: GumrukFileData) {
+  const linesOf = Map.groupBy(lines, ({ itemId }) => itemId);
+  const eventsOf = Map.groupBy(events, ({ itemId }) => itemId);
+  const results = items.map((item) =>
+    itemResult(item, linesOf.get(item.id) ?? [], eventsOf.get(item.id) ?? [], today),
+  );
+  const concerns = results.map((result) => concernsOf(result, closed));
+  return {
+    items: results,
+    blockers: concerns.flatMap(({ blockers }) => blockers),
+    warnings: concerns.flatMap(({ warnings }) => warnings),
+    offPurpose: results
+      .filter(({ offPurposeQty }) => offPurposeQty.greaterThan(0))
+      .map((result) => offPurposeOf(result, linesOf.get(result.id) ?? [])),
+  };
+}
