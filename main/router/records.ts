@@ -34,7 +34,7 @@ export interface SaveReasons {
 }
 
 /** An update names the version that was read; a new record takes the right to add one. */
-function assertSavable(ctx: HandlerContext, { id, version }: Edited): void {
+export function assertSavable(ctx: HandlerContext, { id, version }: Edited): void {
   if (!id) assertCanCreate(ctx);
   else if (!version) throw fieldError('version', 'Güncelleme için kaydın sürümü gereklidir.');
 }

@@ -1,5 +1,10 @@
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import {
+  destekKatalogEkDurum,
+  destekKatalogEkKaydet,
+  destekKatalogKartlar,
+} from '#shared/contracts/tesvik/destek-katalog.ts';
+import {
   type DestekCatalogTarget,
   destekCagriKaydet,
   destekKatalog,
@@ -38,6 +43,8 @@ import { auditRecord } from '../../router/guards.ts';
 import { setArchiveStatus, upsert } from '../../router/records.ts';
 import type { Router } from '../../router/router.ts';
 import { callDto, catalogAttention, ruleDto, versionDto } from './catalogue-data.ts';
+import { readCards } from './kartlar/cards.ts';
+import { saveDetail, setDetailStatus } from './kartlar/details.ts';
 
 export function registerCatalogHandlers(router: Router): void {
   router.handle(destekKatalog, readCatalogue);
@@ -46,6 +53,9 @@ export function registerCatalogHandlers(router: Router): void {
   router.handle(destekCagriKaydet, saveCall);
   router.handle(destekKuralKaydet, saveRule);
   router.handle(destekKatalogDurum, setCatalogStatus);
+  router.handle(destekKatalogKartlar, readCards);
+  router.handle(destekKatalogEkKaydet, saveDetail);
+  router.handle(destekKatalogEkDurum, setDetailStatus);
 }
 
 function readCatalogue(

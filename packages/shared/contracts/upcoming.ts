@@ -1,6 +1,5 @@
 import type { ProcedureContract } from './define.ts';
-import { destekKatalogEkKaydet } from './tesvik/destek-katalog.ts';
 import { tkdContracts } from './tesvik/tkd-gorunum.ts';
 
 /** Contracts without a handler so far. Each moves to the registry with the service that binds it. */
-export const upcomingContracts: readonly ProcedureContract[] = [destekKatalogEkKaydet, ...tkdContracts];
+export const upcomingContracts: readonly ProcedureContract[] = [...tkdContracts];

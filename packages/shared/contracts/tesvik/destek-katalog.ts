@@ -5,10 +5,33 @@ import {
   DOC_REQUIREMENTS,
   TKD_DEADLINE_KINDS,
 } from '../../tesvik/destek/catalogue.ts';
+import { CARD_TONES } from '../../tesvik/destek/program/card-state.ts';
+import { INSTITUTION_GROUPS, SOURCE_STATES } from '../../tesvik/destek/program/cards.ts';
+import { VERIFICATION_STATES } from '../../tesvik/destek/support-records.ts';
 import { nullableMinor, optionalRate, rateSchema } from '../amounts.ts';
 import { defineProcedure } from '../define.ts';
-import { currencySchema, idSchema, optionalDate, optionalText, orNone, requiredDate } from '../fields.ts';
-import { CATALOG_EXEMPT, updateFields, verificationInput } from './records.ts';
+import {
+  currencySchema,
+  idSchema,
+  nullableText,
+  optionalDate,
+  optionalText,
+  orNone,
+  reasonSchema,
+  requiredDate,
+  versionSchema,
+} from '../fields.ts';
+import { issueAt } from '../rules/issue-at.ts';
+import { destekCagriSchema, destekProgramSchema } from './destek-program.ts';
+import { destekSurumSchema } from './destek-surum.ts';
+import {
+  CATALOG_EXEMPT,
+  nullableInt,
+  recordStatusSchema,
+  supportRecordSchema,
+  updateFields,
+  verificationInput,
+} from './records.ts';
 
 /** The programme version to which an entry belongs. */
 const katalogEkTemel = { ...updateFields, versionId: idSchema };
@@ -31,16 +54,21 @@ const tierRule = z.object({
   verification: verificationInput,
 });
 
-const tierRow = z.object({
-  target: z.literal('kademe-satiri'),
-  ...katalogEkTemel,
-  tierNo: z.int().min(1).max(20),
-  fromCount: z.int().min(1),
-  /** Open-ended without it. */
-  toCount: orNone(z.int().min(1)),
-  rateText: rateSchema,
-  capMinor: nullableMinor,
-});
+const tierRow = z
+  .object({
+    target: z.literal('kademe-satiri'),
+    ...katalogEkTemel,
+    tierNo: z.int().min(1).max(20),
+    fromCount: z.int().min(1),
+    /** Open-ended without it. */
+    toCount: orNone(z.int().min(1)),
+    rateText: rateSchema,
+    capMinor: nullableMinor,
+  })
+  .superRefine(({ fromCount, toCount }, issues) => {
+    if (toCount !== null && toCount < fromCount)
+      issueAt(issues, ['toCount'], 'Son proje sırası ilk proje sırasından küçük olamaz.');
+  });
 
 const documentRequirement = z.object({
   target: z.literal('belge'),
@@ -116,4 +144,149 @@ export const destekKatalogEkKaydet = defineProcedure({
   audit: true,
   periodExempt: CATALOG_EXEMPT,
   auditFields: ['target', 'id', 'versionId', 'callId', 'kind', 'tierNo'],
+});
+
+export const DESTEK_CATALOG_DETAILS = [
+  'kademe',
+  'kademe-satiri',
+  'belge',
+  'olcut',
+  'kosul',
+  'son-tarih',
+] as const;
+export type DestekCatalogDetail = (typeof DESTEK_CATALOG_DETAILS)[number];
+
+export const destekKatalogEkDurum = defineProcedure({
+  name: 'destekKatalog.ekDurum',
+  description:
+    'Program kartının bir kaydını (kademe, belge, ölçüt, koşul ya da son tarih) arşive alır veya yeniden etkinleştirir.',
+  input: z.object({
+    target: z.enum(DESTEK_CATALOG_DETAILS),
+    id: idSchema,
+    version: versionSchema,
+    status: recordStatusSchema,
+    reason: reasonSchema,
+  }),
+  output: z.object({ ok: z.literal(true) }),
+  permission: 'approveParameter',
+  module: 'tesvik',
+  audit: true,
+  periodExempt: CATALOG_EXEMPT,
+  auditFields: ['target', 'id', 'status'],
+});
+
+const ofVersion = supportRecordSchema.extend({ versionId: z.string() });
+const verification = z.enum(VERIFICATION_STATES);
+
+export const kademeKuraliSchema = ofVersion.extend({
+  appliesFrom: nullableText,
+  countFromDate: nullableText,
+  excludedProgramCodes: z.array(z.string()),
+  supplierOnlyProgramCodes: z.array(z.string()),
+  sourceRef: nullableText,
+  documentVersion: nullableText,
+  accessedOn: nullableText,
+  verification,
+});
+export const kademeSatiriSchema = ofVersion.extend({
+  tierNo: z.int(),
+  fromCount: z.int(),
+  toCount: nullableInt,
+  rateText: z.string(),
+  capMinor: nullableInt,
+});
+export const belgeSartiSchema = ofVersion.extend({
+  phase: z.enum(DOC_PHASES),
+  code: z.string(),
+  label: z.string(),
+  requirement: z.enum(DOC_REQUIREMENTS),
+  conditionText: nullableText,
+  templateVersion: nullableText,
+  officialUrl: nullableText,
+  sourceRef: nullableText,
+  accessedOn: nullableText,
+});
+export const olcutSchema = ofVersion.extend({
+  code: z.string(),
+  kind: z.enum(CRITERION_KINDS),
+  label: z.string(),
+  paramText: nullableText,
+  exceptionFact: nullableText,
+  exceptionText: nullableText,
+  sourceRef: nullableText,
+  verification,
+});
+export const kosulSchema = ofVersion.extend({
+  element: z.string(),
+  supportKind: z.string(),
+  rateText: nullableText,
+  multiplierText: nullableText,
+  capMinor: nullableInt,
+  capCurrency: nullableText,
+  lowerLimitMinor: nullableInt,
+  termMonths: nullableInt,
+  durationMonths: nullableInt,
+  scoreText: nullableText,
+  noteText: nullableText,
+  sourceRef: nullableText,
+  verification,
+});
+export const sonTarihSchema = supportRecordSchema.extend({
+  callId: z.string(),
+  kind: z.enum(TKD_DEADLINE_KINDS),
+  dueOn: z.string(),
+  label: nullableText,
+  sourceRef: nullableText,
+  /** Of today: negative once it has passed. */
+  daysLeft: nullableInt,
+  message: z.string(),
+});
+
+export const surumKartiSchema = z.object({
+  version: destekSurumSchema,
+  sourceState: z.enum(SOURCE_STATES),
+  tierRule: kademeKuraliSchema.nullable(),
+  tiers: z.array(kademeSatiriSchema),
+  documents: z.array(belgeSartiSchema),
+  criteria: z.array(olcutSchema),
+  terms: z.array(kosulSchema),
+  calls: z.array(z.object({ call: destekCagriSchema, deadlines: z.array(sonTarihSchema) })),
+});
+export type SurumKarti = z.output<typeof surumKartiSchema>;
+
+export const programKartiSchema = z.object({
+  program: destekProgramSchema,
+  institutionGroup: z.enum(INSTITUTION_GROUPS).nullable(),
+  applicantTypes: z.array(z.string()),
+  state: z.object({
+    openForApplication: z.boolean(),
+    tone: z.enum(CARD_TONES),
+    label: z.string(),
+    reason: z.string(),
+  }),
+  versions: z.array(surumKartiSchema),
+  benefitNature: nullableText,
+  warnings: z.array(z.string()),
+});
+export type ProgramKarti = z.output<typeof programKartiSchema>;
+
+export const destekKatalogKartlar = defineProcedure({
+  name: 'destekKatalog.kartlar',
+  description:
+    'Destek programlarını kart kart verir: çağrısı açık mı, kaynağı doğrulanmış mı, oranları, belgeleri, ölçütleri, koşulları ve son tarihleri.',
+  input: z.object({
+    includeArchived: z.boolean().default(false),
+    institutionGroup: z.enum(INSTITUTION_GROUPS).optional(),
+    applicantType: z.string().trim().min(1).max(200).optional(),
+  }),
+  output: z.object({
+    asOf: z.string(),
+    headline: z.string(),
+    attention: z.array(z.string()),
+    cards: z.array(programKartiSchema),
+    /** Whoever may apply to any programme of the catalogue: the choices of the filter. */
+    applicantTypes: z.array(z.string()),
+  }),
+  permission: 'read',
+  module: 'tesvik',
 });

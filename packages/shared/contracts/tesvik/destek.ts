@@ -1,4 +1,5 @@
 import { destekDestekKaydet } from './destek-destek.ts';
+import { destekKatalogEkDurum, destekKatalogEkKaydet, destekKatalogKartlar } from './destek-katalog.ts';
 import {
   destekGelirKaydet,
   destekGelirler,
@@ -39,6 +40,9 @@ export const destekContracts = [
   destekCagriKaydet,
   destekKuralKaydet,
   destekKatalogDurum,
+  destekKatalogKartlar,
+  destekKatalogEkKaydet,
+  destekKatalogEkDurum,
   destekProjeler,
   destekProjeAyrinti,
   destekZamanlar,

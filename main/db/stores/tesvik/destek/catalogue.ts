@@ -108,6 +108,10 @@ export const listDestekTierRules = (db: Db, filter: OfVersion = {}): DestekTierR
     .orderBy(asc(destekTierRules.versionId), asc(destekTierRules.id))
     .all();
 
+/** The rule in use; an archived one counts nowhere. */
+export const findTierRuleByVersion = (db: Db, versionId: string): DestekTierRuleRow | undefined =>
+  listDestekTierRules(db, { versionId, statuses: ['aktif'] })[0];
+
 export const listDestekProgramTiers = (db: Db, filter: OfVersion = {}): DestekProgramTierRow[] =>
   db
     .select()

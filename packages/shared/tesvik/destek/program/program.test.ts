@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { CallStatus, ProgramStatus } from '../catalogue.ts';
 import { programCardState } from './card-state.ts';
+import { benefitKindOfTerms } from './cards.ts';
 import { assessCredit, type CreditInput, principalTimesScoreTrap } from './credit.ts';
 import { type CriterionRule, evaluateCriteria } from './criteria.ts';
 import type { Facts } from './criterion-evaluators.ts';
@@ -145,4 +146,15 @@ test('a contracted file lacks what only a contract brings', () => {
   expect(lifecycleGaps(file)).toHaveLength(5);
   expect(lifecycleGaps({ ...file, stage: 'sozlesme' })).toHaveLength(4);
   expect(lifecycleGaps({ ...file, stage: 'basvuru' })).toHaveLength(2);
+});
+
+test.each([
+  [['geri_odemeli', 'geri_odemesiz', 'performans'], null],
+  [['geri_odemeli', 'faiz_kar_payi'], 'geri_odemeli_destek'],
+  [['faiz_kar_payi', 'performans'], 'faiz_kar_payi_destegi'],
+  [['faiz_kar_payi', 'geri_odemesiz'], 'hibe'],
+  [['geri_odemesiz', 'sermaye_yatirimi'], 'sermaye_yatirimi'],
+  [['başka'], null],
+])('terms of the kinds %j make a programme %s', (kinds, expected) => {
+  expect(benefitKindOfTerms(kinds.map((supportKind) => ({ supportKind })))).toBe(expected);
 });
