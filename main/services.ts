@@ -59,6 +59,7 @@ import { registerDovizDonusumService } from './tesvik/doviz/service.ts';
 import { registerGirisService } from './tesvik/girisim/service.ts';
 import { registerIstisnaService } from './tesvik/istisna/service.ts';
 import { registerKurulusService } from './tesvik/kurulus/service.ts';
+import { registerArgeBordroService } from './tesvik/personel/service.ts';
 import { registerUygunlukService } from './tesvik/uygunluk/service.ts';
 import { registerTesvikService } from './tesvik/yatirim/service.ts';
 import { registerProfilService } from './users/profile-service.ts';
@@ -159,6 +160,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerMerkezService(router);
   registerOfisService(router, deps);
   registerArgeIndService(router);
+  registerArgeBordroService(router);
   registerDovizDonusumService(router, deps);
   registerKurulusService(router);
   registerUygunlukService(router);

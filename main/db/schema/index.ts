@@ -82,6 +82,7 @@ export * from './tables/tesvik/exemptions/vat-exemptions.ts';
 export * from './tables/tesvik/incentives.ts';
 export * from './tables/tesvik/kurulus.ts';
 export * from './tables/tesvik/lifecycle.ts';
+export * from './tables/tesvik/personel.ts';
 export * from './tables/tesvik/program-details.ts';
 export * from './tables/tesvik/programs.ts';
 export * from './tables/tesvik/project-records.ts';

@@ -77,21 +77,23 @@ export function checkChildren(
   checkChild(ctx, companyId, projectId, workplaceId, 'workplace', 'workplaceId');
 }
 
+/** A support that takes a share of the time was granted for it as it stands. */
+export function requireUnallocatedTime({ db }: HandlerContext, companyId: string, id: string): void {
+  if (isAllocated(db, companyId, ['zaman'], id))
+    throw fieldError(
+      'minutes',
+      'Bu zaman kaydı bir desteğe tahsis edilmiş; süre ya da maliyet değiştirilmeden önce tahsisleri arşive alın.',
+    );
+}
+
 export function saveTime(input: InputOf<typeof destekZamanKaydet>, ctx: HandlerContext) {
   const { companyId, projectId, id: _id, version: _version, ...values } = input;
   const { minutes, workDate, costMinor } = values;
   openProjectOf(ctx, input);
   checkChildren(ctx, input);
   const before = editedOfProject(ctx, destekTimeEntries, input, 'Zaman kaydı');
-  if (
-    before &&
-    (before.minutes !== minutes || before.costMinor !== costMinor) &&
-    isAllocated(ctx.db, companyId, ['zaman'], before.id)
-  )
-    throw fieldError(
-      'minutes',
-      'Bu zaman kaydı bir desteğe tahsis edilmiş; süre ya da maliyet değiştirilmeden önce tahsisleri arşive alın.',
-    );
+  if (before && (before.minutes !== minutes || before.costMinor !== costMinor))
+    requireUnallocatedTime(ctx, companyId, before.id);
   const saved = upsert(
     ctx,
     destekTimeEntries,

@@ -28,6 +28,15 @@ export const listSgkEmployees = (db: Db, workplaceId: string, includeArchived = 
     .orderBy(asc(sgkEmployees.code), asc(sgkEmployees.id))
     .all();
 
+/** Of all workplaces of the company. */
+export const listCompanyStaff = (db: Db, companyId: string): SgkEmployeeRow[] =>
+  db
+    .select()
+    .from(sgkEmployees)
+    .where(and(eq(sgkEmployees.companyId, companyId), eq(sgkEmployees.status, 'aktif')))
+    .orderBy(asc(sgkEmployees.code), asc(sgkEmployees.id))
+    .all();
+
 /** Among the active employees. */
 export const findSgkEmployeeByCode = (
   db: Db,

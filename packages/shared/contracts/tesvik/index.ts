@@ -1,3 +1,4 @@
+import { argeBordroContracts } from './arge-bordro.ts';
 import { argeContracts } from './arge-gorunum.ts';
 import { destekContracts } from './destek.ts';
 import { dovizContracts } from './doviz-islemler.ts';
@@ -13,6 +14,7 @@ import { tesvikYasamContracts } from './tesvik-yasam-gorunum.ts';
 
 export const tesvikOperations = [
   ...argeContracts,
+  ...argeBordroContracts,
   ...destekContracts,
   ...dovizContracts,
   ...girisContracts,

@@ -2,5 +2,5 @@ import type { StaleRules } from './rules.ts';
 
 /** Views that read the legal values each time they are asked. */
 export const parametre: StaleRules = {
-  uyum: ['analiz', 'bordro', 'sgkTesvik', 'defter', 'argeInd', 'degerlendirme', 'dovizDonusum'],
+  uyum: ['analiz', 'bordro', 'sgkTesvik', 'defter', 'argeInd', 'argeBordro', 'degerlendirme', 'dovizDonusum'],
 };

@@ -1,0 +1,32 @@
+import { and, asc, eq } from 'drizzle-orm';
+import type { Db } from '../../../connection.ts';
+import { destekAllocations, destekSupports, destekTimeEntries } from '../../../schema/index.ts';
+import { within } from '../../conditions.ts';
+
+const [allocation, time, support] = [destekAllocations, destekTimeEntries, destekSupports];
+
+/** The shares that supports take of a person's project time between two days. */
+export const listTimeAllocations = (db: Db, companyId: string, personRef: string, from: string, to: string) =>
+  db
+    .select({
+      supportId: allocation.supportId,
+      resolvedMinor: allocation.resolvedMinor,
+      supportTitle: support.title,
+      benefitKind: support.benefitKind,
+    })
+    .from(time)
+    .innerJoin(allocation, eq(allocation.sourceId, time.id))
+    .leftJoin(support, and(eq(support.id, allocation.supportId), eq(support.companyId, companyId)))
+    .where(
+      and(
+        eq(time.companyId, companyId),
+        eq(time.personRef, personRef),
+        eq(time.status, 'aktif'),
+        within(time.workDate, from, to),
+        eq(allocation.companyId, companyId),
+        eq(allocation.sourceKind, 'zaman'),
+        eq(allocation.status, 'aktif'),
+      ),
+    )
+    .orderBy(asc(allocation.sourceId), asc(allocation.createdAt), asc(allocation.id))
+    .all();

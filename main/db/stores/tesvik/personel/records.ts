@@ -1,0 +1,121 @@
+// The staff of the R&D incentives. A large centre writes a hundred thousand days a year: ask for a person or a month.
+import { and, asc, count, desc, eq, ne, sql } from 'drizzle-orm';
+import type { Db } from '../../../connection.ts';
+import {
+  argeAssignments,
+  argeDayRecords,
+  argeIncentiveRuns,
+  argePersonnel,
+  argeStatusPeriods,
+} from '../../../schema/index.ts';
+import { inList, newestFirst, same, within } from '../../conditions.ts';
+import { type CompanyFilter, scoped } from '../destek/projects.ts';
+
+export type ArgePersonRow = typeof argePersonnel.$inferSelect;
+export type ArgeStatusPeriodRow = typeof argeStatusPeriods.$inferSelect;
+export type ArgeAssignmentRow = typeof argeAssignments.$inferSelect;
+export type ArgeDayRow = typeof argeDayRecords.$inferSelect;
+export type ArgeRunRow = typeof argeIncentiveRuns.$inferSelect;
+
+interface PersonFilter extends CompanyFilter {
+  personnelIds?: readonly string[];
+}
+
+type OfPerson = typeof argeStatusPeriods | typeof argeAssignments | typeof argeDayRecords;
+
+const ofPeople = (table: OfPerson | typeof argeIncentiveRuns, { personnelIds, ...filter }: PersonFilter) =>
+  and(scoped(table, filter), personnelIds && inList(table.personnelId, personnelIds));
+
+export const listArgePersonnel = (db: Db, filter: CompanyFilter = {}): ArgePersonRow[] =>
+  db
+    .select()
+    .from(argePersonnel)
+    .where(scoped(argePersonnel, filter))
+    .orderBy(asc(argePersonnel.personRef), asc(argePersonnel.id))
+    .all();
+
+/** The active person who has the code; it is the company's only one. */
+export const findArgePerson = (
+  db: Db,
+  { companyId, personRef }: Pick<ArgePersonRow, 'companyId' | 'personRef'>,
+  exceptId = '',
+): ArgePersonRow | undefined =>
+  db
+    .select()
+    .from(argePersonnel)
+    .where(
+      and(
+        eq(argePersonnel.companyId, companyId),
+        eq(argePersonnel.personRef, personRef),
+        eq(argePersonnel.status, 'aktif'),
+        ne(argePersonnel.id, exceptId),
+      ),
+    )
+    .get();
+
+export const listArgeStatusPeriods = (db: Db, filter: PersonFilter = {}): ArgeStatusPeriodRow[] =>
+  db
+    .select()
+    .from(argeStatusPeriods)
+    .where(ofPeople(argeStatusPeriods, filter))
+    .orderBy(asc(argeStatusPeriods.personnelId), asc(argeStatusPeriods.validFrom), asc(argeStatusPeriods.id))
+    .all();
+
+export const listArgeAssignments = (db: Db, filter: PersonFilter = {}): ArgeAssignmentRow[] =>
+  db
+    .select()
+    .from(argeAssignments)
+    .where(ofPeople(argeAssignments, filter))
+    .orderBy(asc(argeAssignments.personnelId), asc(argeAssignments.validFrom), asc(argeAssignments.id))
+    .all();
+
+interface DayFilter extends PersonFilter {
+  from?: string;
+  to?: string;
+}
+
+export const listArgeDayRecords = (db: Db, { from, to, ...filter }: DayFilter = {}): ArgeDayRow[] =>
+  db
+    .select()
+    .from(argeDayRecords)
+    .where(and(ofPeople(argeDayRecords, filter), within(argeDayRecords.workDate, from, to)))
+    .orderBy(
+      asc(argeDayRecords.personnelId),
+      asc(argeDayRecords.workDate),
+      asc(argeDayRecords.createdAt),
+      asc(argeDayRecords.id),
+    )
+    .all();
+
+export const hasArgeDayRecord = (db: Db, personnelId: string): boolean =>
+  db
+    .select({ one: sql`1` })
+    .from(argeDayRecords)
+    .where(eq(argeDayRecords.personnelId, personnelId))
+    .limit(1)
+    .get() !== undefined;
+
+interface RunFilter extends PersonFilter {
+  periodKey?: string;
+  limit?: number;
+  offset?: number;
+}
+
+/** What SQLite takes for a list without an end. */
+const ALL = -1;
+
+const matchingRuns = ({ periodKey, ...filter }: RunFilter) =>
+  and(ofPeople(argeIncentiveRuns, filter), same(argeIncentiveRuns.periodKey, periodKey));
+
+export const countArgeIncentiveRuns = (db: Db, filter: RunFilter): number =>
+  db.select({ total: count() }).from(argeIncentiveRuns).where(matchingRuns(filter)).get()?.total ?? 0;
+
+export const listArgeIncentiveRuns = (db: Db, filter: RunFilter = {}): ArgeRunRow[] =>
+  db
+    .select()
+    .from(argeIncentiveRuns)
+    .where(matchingRuns(filter))
+    .orderBy(desc(argeIncentiveRuns.periodKey), ...newestFirst(argeIncentiveRuns))
+    .limit(filter.limit ?? ALL)
+    .offset(filter.offset ?? 0)
+    .all();

@@ -1,0 +1,177 @@
+// The incentive on one wage, from the person's records of the month, and the results that are kept.
+import { getTableName } from 'drizzle-orm';
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import {
+  type ArgeTesvikSonucu,
+  type argeBordroHesapKaydet,
+  type argeBordroHesaplar,
+  type argeBordroUcretTesvik,
+  MOST_RUNS,
+} from '#shared/contracts/tesvik/arge-bordro.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { monthEnd } from '#shared/dates/months.ts';
+import { propagate } from '#shared/money/combine.ts';
+import type { Figure } from '#shared/money/figure.ts';
+import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
+import { ParameterReader } from '#shared/parametre/reader.ts';
+import type { ParameterSet } from '#shared/parametre/versions.ts';
+import { calculateWageIncentive } from '#shared/tesvik/personel/wage.ts';
+import { figuresToDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { argeIncentiveRuns } from '../../db/schema/index.ts';
+import { listTimeAllocations } from '../../db/stores/tesvik/personel/grants.ts';
+import {
+  type ArgePersonRow,
+  countArgeIncentiveRuns,
+  listArgeIncentiveRuns,
+  listArgePersonnel,
+} from '../../db/stores/tesvik/personel/records.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { auditRecord } from '../../router/guards.ts';
+import { shownStatuses } from '../destek/projects.ts';
+import { requirePerson } from './guards.ts';
+import { loadStaffMonth, quotasOf } from './month.ts';
+
+export type IncentiveInput = InputOf<typeof argeBordroUcretTesvik>;
+
+const NOT_ALLOCATED = 'Bu personelin dönemdeki proje süreleri henüz bir hibe ya da desteğe tahsis edilmemiş.';
+const ALLOCATED =
+  'Bu personelin dönemdeki proje süreleri bir desteğe tahsis edilmiş. Aynı ücret hem hibe giderine hem de vergi / prim teşvikine konu oluyorsa hibe gider kalemlerinde netleştirme gerekebilir; netleştirme kuralı kurum yönergesindendir ve burada otomatik uygulanmadı, teşvik tutarı hibe giderinden düşülmedi.';
+
+/** Whether the person's project time is already paid for by a support. */
+export function hibeKontrol(
+  db: Db,
+  companyId: string,
+  personRef: string,
+  from: string,
+  to: string,
+): ArgeTesvikSonucu['grant'] {
+  const bySupport = Map.groupBy(
+    listTimeAllocations(db, companyId, personRef, from, to),
+    ({ supportId }) => supportId,
+  );
+  const items = [...bySupport].map(([supportId, shares]) => {
+    const known = shares.flatMap(({ resolvedMinor }) => resolvedMinor ?? []);
+    return {
+      supportId,
+      supportTitle: shares[0]?.supportTitle ?? supportId,
+      benefitKind: shares[0]?.benefitKind ?? '-',
+      allocatedMinor: known.length ? known.reduce((sum, minor) => sum + minor, 0) : null,
+    };
+  });
+  return { allocated: items.length > 0, items, message: items.length ? ALLOCATED : NOT_ALLOCATED };
+}
+
+const lira = (minor: number | null) => (minor === null ? null : fromMinor(minor));
+const minorOf = ({ value }: Figure) => value && decimalToMinor(value);
+
+export interface Outcome {
+  result: ArgeTesvikSonucu;
+  amounts: Record<
+    'coveredWageMinor' | 'cappedWageMinor' | 'taxBasisMinor' | 'withholdingMinor' | 'sgkSupportMinor',
+    number | null
+  >;
+}
+
+export function* buildUcretTesvik(
+  db: Db,
+  set: ParameterSet,
+  person: ArgePersonRow,
+  input: IncentiveInput,
+): Steps<Outcome> {
+  const { companyId, period, totalPersonnelCount, days, manufacturing, generalDiscountApplies } = input;
+  const { personRef, pathway } = person;
+  const reader = new ParameterReader(set);
+  const month = yield* loadStaffMonth(db, reader, companyId, period);
+  const own = month.people.find((other) => other.person.id === person.id);
+  const status = own?.status ?? null;
+  const { withholding, premium } = calculateWageIncentive(set, {
+    pathway,
+    period,
+    gross: fromMinor(input.grossMinor),
+    overtime: lira(input.overtimeMinor),
+    coveredWage: lira(input.coveredWageMinor),
+    cumulativeBase: lira(input.cumulativeBaseMinor),
+    days,
+    manufacturing,
+    generalDiscountApplies,
+    noPremiumDebt: input.noPremiumDebt,
+    documentOnTime: input.documentOnTime,
+    premiumPaid: input.premiumPaid,
+    actuallyWorking: input.actuallyWorking,
+    status,
+    coverage: own?.coverage ?? null,
+  });
+  const quota =
+    status?.role === 'destek_personeli' &&
+    quotasOf(reader, month, totalPersonnelCount).find((one) => one.pathway === pathway);
+  return {
+    result: {
+      ...figuresToDto({ withholding, premium }),
+      personRef,
+      status: propagate([withholding.withholdingIncentive, premium.support], true).status,
+      quotaNotes: quota ? quota.notes : [],
+      grant: hibeKontrol(db, companyId, personRef, `${period}-01`, monthEnd(period)),
+    },
+    amounts: {
+      coveredWageMinor: minorOf(withholding.coveredWage),
+      cappedWageMinor: minorOf(withholding.cappedWage),
+      taxBasisMinor: minorOf(withholding.taxBasis),
+      withholdingMinor: minorOf(withholding.withholdingIncentive),
+      sgkSupportMinor: minorOf(premium.support),
+    },
+  };
+}
+
+export function saveRun(
+  { companyId, personnelId, period, grossMinor, reason }: InputOf<typeof argeBordroHesapKaydet>,
+  ctx: HandlerContext,
+  { result, amounts }: Outcome,
+) {
+  const { pathway } = requirePerson(ctx, companyId, personnelId);
+  const { id, version } = saveWithHistory(
+    argeIncentiveRuns,
+    {
+      companyId,
+      personnelId,
+      periodKey: period,
+      pathway,
+      grossMinor,
+      ...amounts,
+      resultStatus: result.status,
+      snapshotJson: JSON.stringify(result),
+    },
+    ctx.repo,
+    reason ?? 'Ücret teşviki hesabı kaydedildi',
+  );
+  auditRecord(ctx, {
+    table: getTableName(argeIncentiveRuns),
+    id,
+    companyId,
+    after: { personnelId, period, status: result.status },
+  });
+  return { id, version };
+}
+
+export function listRuns(
+  { companyId, period: periodKey, includeArchived, offset }: InputOf<typeof argeBordroHesaplar>,
+  { db }: HandlerContext,
+): ResultOf<typeof argeBordroHesaplar> {
+  const codes = new Map(
+    listArgePersonnel(db, { companyIds: [companyId] }).map(({ id, personRef }) => [id, personRef]),
+  );
+  const filter = {
+    companyIds: [companyId],
+    statuses: shownStatuses(includeArchived),
+    ...(periodKey && { periodKey }),
+  };
+  return {
+    runs: listArgeIncentiveRuns(db, { ...filter, limit: MOST_RUNS, offset }).map((run) => ({
+      ...run,
+      personRef: codes.get(run.personnelId) ?? '—',
+    })),
+    total: countArgeIncentiveRuns(db, filter),
+    offset,
+  };
+}

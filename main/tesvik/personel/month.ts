@@ -1,0 +1,255 @@
+// A company's month of R&D work: whose time counts, how much of it, and whether the support staff fits its quota.
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import {
+  type ArgeMatrisSatiri,
+  type argeBordroMatris,
+  MOST_MATRIX_ROWS,
+} from '#shared/contracts/tesvik/arge-bordro.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { monthEnd } from '#shared/dates/months.ts';
+import { type Decimal, decimalText, roundTo, toRatio, ZERO } from '#shared/money/decimal.ts';
+import { ParameterReader } from '#shared/parametre/reader.ts';
+import type { ParameterSet } from '#shared/parametre/versions.ts';
+import { computeFullTimeEquivalent, evaluateQuota, type QuotaResult } from '#shared/tesvik/personel/quota.ts';
+import {
+  ARGE_PATHWAYS,
+  ARGE_TIME_CATEGORY_LABELS,
+  isArgeDesignRole,
+} from '#shared/tesvik/personel/records.ts';
+import {
+  applyRemoteCap,
+  type RemoteGroup,
+  type RemoteRatios,
+  remoteDecisionVersions,
+  resolveRemoteRatios,
+} from '#shared/tesvik/personel/remote.ts';
+import {
+  employedRange,
+  overlap,
+  type StatusSegment,
+  segmentsOf,
+  statusInMonth,
+} from '#shared/tesvik/personel/segments.ts';
+import {
+  type CoverageRatio,
+  checkDayCapacity,
+  coverageRatio,
+  type DayRecord,
+  daysOf,
+  type MonthlyTime,
+  monthlyTimeOf,
+  type TimeIssue,
+} from '#shared/tesvik/personel/time.ts';
+import { figuresToDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import {
+  type ArgePersonRow,
+  type ArgeStatusPeriodRow,
+  listArgeDayRecords,
+  listArgePersonnel,
+  listArgeStatusPeriods,
+} from '../../db/stores/tesvik/personel/records.ts';
+import { byPerson, namesOf } from './views.ts';
+
+export interface PersonMonth {
+  person: ArgePersonRow;
+  status: ArgeStatusPeriodRow | null;
+  segments: StatusSegment<ArgeStatusPeriodRow>[];
+  gaps: string[];
+  records: readonly DayRecord[];
+  time: MonthlyTime;
+  coverage: CoverageRatio;
+}
+
+export interface StaffMonth {
+  period: string;
+  people: PersonMonth[];
+  ratios: RemoteRatios;
+  groups: RemoteGroup[];
+  names: ReturnType<typeof namesOf>;
+}
+
+/** So many people's days are read within one frame. */
+const PEOPLE_AT_ONCE = 40;
+
+const warning = (message: string): TimeIssue => ({ severity: 'uyari', date: null, message });
+
+function ownIssues(
+  person: ArgePersonRow,
+  records: readonly DayRecord[],
+  gaps: readonly string[],
+): TimeIssue[] {
+  const employed = { from: person.hireDate ?? '', to: person.exitDate ?? '9999-12-31' };
+  const outside = records.filter(({ workDate }) => !overlap(employed, { from: workDate, to: workDate }));
+  const refused = records.filter(({ approvalState }) => approvalState === 'reddedildi');
+  return [
+    ...checkDayCapacity(records, person.dailyNormalMinutes),
+    ...(gaps.length && records.length ? [warning(`Statü kaydı olmayan günler: ${gaps.join(', ')}.`)] : []),
+    ...(outside.length
+      ? [warning(`${outside.length} süre kaydı işe giriş ve çıkış tarihlerinin dışında; tarihleri düzeltin.`)]
+      : []),
+    ...(refused.length
+      ? [warning(`${refused.length} süre kaydının onayı reddedilmiş; süreleri kapsam dışı sayıldı.`)]
+      : []),
+  ];
+}
+
+/** Everybody who is employed or has time in the month: who has left still makes room for the others' remote work. */
+export function* loadStaffMonth(
+  db: Db,
+  reader: ParameterReader,
+  companyId: string,
+  period: string,
+): Steps<StaffMonth> {
+  const own = { companyIds: [companyId] };
+  const [from, to] = [`${period}-01`, monthEnd(period)];
+  const names = namesOf(db, companyId);
+  const statusesOf = byPerson(listArgeStatusPeriods(db, { ...own, statuses: ['aktif'] }));
+  const staff = listArgePersonnel(db, own);
+  const found: Omit<PersonMonth, 'coverage'>[] = [];
+  for (let start = 0; start < staff.length; start += PEOPLE_AT_ONCE) {
+    const some = staff.slice(start, start + PEOPLE_AT_ONCE);
+    const recordsOf = byPerson(
+      listArgeDayRecords(db, { personnelIds: some.map(({ id }) => id), statuses: ['aktif'], from, to }),
+    );
+    for (const person of some) {
+      const records = recordsOf(person.id);
+      const range = employedRange(person, period);
+      if (!records.length && (person.status === 'arsiv' || !range)) continue;
+      const statuses = statusesOf(person.id);
+      const { segments, gaps } = segmentsOf(statuses, range);
+      const excluded = segments.filter(({ status }) => status?.role === 'kapsam_disi');
+      const time = monthlyTimeOf(records, {
+        pathway: person.pathway,
+        workplaceId: person.workplaceId,
+        isExcluded: (date) => excluded.some((part) => date >= part.from && date <= part.to),
+        workplaces: names.workplaces,
+        projects: names.projects,
+      });
+      time.issues.push(...ownIssues(person, records, gaps));
+      found.push({ person, status: statusInMonth(statuses, period), segments, gaps, records, time });
+    }
+    yield;
+  }
+  const ratios = resolveRemoteRatios(reader, period);
+  const { people: capped, groups } = applyRemoteCap(
+    found.map(({ person, time }) => ({ key: person.id, informatics: person.informatics, time })),
+    ratios,
+  );
+  const people = found.map((month) => {
+    const time = capped.get(month.person.id) ?? month.time;
+    return { ...month, time, coverage: coverageRatio(time) };
+  });
+  return { period, people, ratios, groups, names };
+}
+
+export function quotasOf(
+  reader: ParameterReader,
+  { people, period }: StaffMonth,
+  totalPersonnelCount: number | null,
+): QuotaResult[] {
+  return ARGE_PATHWAYS.flatMap((pathway) => {
+    const own = people.filter(({ person }) => person.pathway === pathway);
+    if (!own.length) return [];
+    const roles = own.flatMap(({ status }) => status?.role ?? []);
+    const counts = {
+      argeDesignCount: roles.filter(isArgeDesignRole).length,
+      supportCount: roles.filter((role) => role === 'destek_personeli').length,
+    };
+    return [evaluateQuota(reader, period, pathway, counts, totalPersonnelCount)];
+  });
+}
+
+export const projectMinutes = ({ byProject }: MonthlyTime): Decimal =>
+  [...byProject.values()].reduce((sum, minutes) => sum.plus(minutes), ZERO);
+
+/** A hundredth of a minute is more than anybody reads. */
+const minuteText = (minutes: Decimal): string => decimalText(roundTo(minutes, 2));
+
+const ratioText = (ratio: Decimal | null) => ratio && decimalText(toRatio(ratio));
+
+const minutesBy = <Key extends string>(
+  minutes: ReadonlyMap<Key, Decimal>,
+  labelOf: (key: Key) => string | null,
+) => [...minutes].map(([id, sum]) => ({ id, label: labelOf(id) ?? '—', minutes: minuteText(sum) }));
+
+function rowOf(
+  reader: ParameterReader,
+  { period, names }: StaffMonth,
+  { person, status, segments, gaps, records, time, coverage }: PersonMonth,
+): ArgeMatrisSatiri {
+  const { id: personnelId, personRef, displayName, pathway } = person;
+  return {
+    personnelId,
+    personRef,
+    displayName,
+    pathway,
+    role: status?.role ?? null,
+    segments: segments.map(({ from, to, days, status: part }) => ({
+      from,
+      to,
+      days,
+      role: part?.role ?? null,
+    })),
+    gaps,
+    days: daysOf(records, `${period}-01`, monthEnd(period)),
+    issues: time.issues,
+    time: {
+      covered: minuteText(time.covered),
+      remoteCandidate: minuteText(time.remoteCandidate),
+      remoteCovered: minuteText(time.remoteCovered),
+      remoteExcess: minuteText(time.remoteExcess),
+      unverified: minuteText(time.unverified),
+      outOfScope: minuteText(time.outOfScope),
+      byCategory: minutesBy(time.byCategory, (category) => ARGE_TIME_CATEGORY_LABELS[category]),
+      byProject: minutesBy(time.byProject, names.projectName),
+      byWorkplace: minutesBy(time.byWorkplace, names.workplaceName),
+    },
+    coverage: {
+      lower: ratioText(coverage.lower),
+      upper: ratioText(coverage.upper),
+      coveredMinutes: minuteText(coverage.coveredMinutes),
+      denominatorMinutes: minuteText(coverage.denominatorMinutes),
+      unverifiedMinutes: minuteText(coverage.unverifiedMinutes),
+    },
+    fullTimeEquivalent: figuresToDto(computeFullTimeEquivalent(reader, period, projectMinutes(time))),
+  };
+}
+
+const ALL_TIME = ['2000-01-01', '2099-12-31'] as const;
+
+export function* buildMatrix(
+  db: Db,
+  set: ParameterSet,
+  { companyId, period, totalPersonnelCount, offset }: InputOf<typeof argeBordroMatris>,
+): Steps<ResultOf<typeof argeBordroMatris>> {
+  const reader = new ParameterReader(set);
+  const month = yield* loadStaffMonth(db, reader, companyId, period);
+  const { ratios, groups, people } = month;
+  const ratio = ({ ratio: value, source, note }: RemoteRatios['other']) => ({
+    ratio: decimalText(value),
+    source,
+    note,
+  });
+  return {
+    period,
+    rows: people.slice(offset, offset + MOST_MATRIX_ROWS).map((person) => rowOf(reader, month, person)),
+    total: people.length,
+    offset,
+    remote: {
+      period,
+      informatics: ratio(ratios.informatics),
+      other: ratio(ratios.other),
+      versions: remoteDecisionVersions(reader, ...ALL_TIME),
+      groups: groups.map((group) => ({
+        group: group.group,
+        insideMinutes: minuteText(group.insideMinutes),
+        remoteMinutes: minuteText(group.remoteMinutes),
+        allowedRemoteMinutes: group.allowedRemoteMinutes && minuteText(group.allowedRemoteMinutes),
+        coveredRemoteMinutes: minuteText(group.coveredRemoteMinutes),
+        ratio: decimalText(group.ratio),
+      })),
+    },
+    quotas: figuresToDto(quotasOf(reader, month, totalPersonnelCount)),
+  };
+}

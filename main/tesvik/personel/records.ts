@@ -1,0 +1,181 @@
+// The saves of the R&D staff, their status periods, tasks and days.
+import { getTableName } from 'drizzle-orm';
+import type { InputOf } from '#shared/contracts/define.ts';
+import type {
+  argeBordroDurumKaydet,
+  argeBordroGorevKaydet,
+  argeBordroGunKaydet,
+  argeBordroPersonelKaydet,
+} from '#shared/contracts/tesvik/arge-bordro-kayitlar.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import { overlap, rangeOf, type Validity } from '#shared/tesvik/personel/segments.ts';
+import { argeAssignments, argeDayRecords, argePersonnel, argeStatusPeriods } from '../../db/schema/index.ts';
+import { getSgkEmployee, getSgkWorkplace } from '../../db/stores/bordro/sgk-staff.ts';
+import {
+  type ArgePersonRow,
+  findArgePerson,
+  hasArgeDayRecord,
+  listArgeStatusPeriods,
+} from '../../db/stores/tesvik/personel/records.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
+import { editedRecord, upsert } from '../../router/records.ts';
+import { assertDayCapacity, requirePerson, requireProject, requireWorkplace } from './guards.ts';
+import { mirrorDay } from './time-ledger.ts';
+import { projectLabel } from './views.ts';
+
+type PersonRefs = Pick<ArgePersonRow, 'companyId' | 'workplaceId' | 'sgkEmployeeId'>;
+
+/** The workplace and the insured employee that the person's record names. */
+export function checkPersonRefs(ctx: HandlerContext, { companyId, workplaceId, sgkEmployeeId }: PersonRefs) {
+  const workplace = requireWorkplace(ctx, companyId, workplaceId);
+  const employer = sgkEmployeeId && getSgkEmployee(ctx.db, sgkEmployeeId)?.workplaceId;
+  if (sgkEmployeeId && (!employer || getSgkWorkplace(ctx.db, employer)?.companyId !== companyId))
+    throw fieldError('sgkEmployeeId', bulunamadiIletisi('SGK çalışanı', 'Listeden geçerli bir kayıt seçin.'));
+  return workplace;
+}
+
+export function savePerson(input: InputOf<typeof argeBordroPersonelKaydet>, ctx: HandlerContext) {
+  const { id, version, companyId, ...values } = input;
+  const { personRef, pathway, hireDate, exitDate } = values;
+  requireActiveCompany(ctx, companyId);
+  const workplace = checkPersonRefs(ctx, input);
+  if (hireDate && exitDate && exitDate < hireDate)
+    throw fieldError('exitDate', 'İşten çıkış tarihi işe giriş tarihinden önce olamaz.');
+  if (findArgePerson(ctx.db, input, id))
+    throw fieldError('personRef', 'Bu personel koduyla etkin bir kayıt zaten var.');
+  const before = id ? requirePerson(ctx, companyId, id, false) : null;
+  if (before && before.personRef !== personRef && hasArgeDayRecord(ctx.db, before.id))
+    throw fieldError(
+      'personRef',
+      'Süre kayıtları olan personelin kodu değiştirilemez; zaman kayıtları bu kodla eşleşir.',
+    );
+  const saved = upsert(
+    ctx,
+    argePersonnel,
+    { id, version },
+    values,
+    { companyId },
+    { created: 'Ar-Ge personeli eklendi', updated: 'Ar-Ge personeli güncellendi' },
+  );
+  auditRecord(ctx, {
+    table: getTableName(argePersonnel),
+    id: saved.id,
+    companyId,
+    before: before && { personRef: before.personRef, pathway: before.pathway },
+    after: { personRef, pathway },
+  });
+  return { ...saved, workplaceName: workplace?.name ?? null };
+}
+
+/** Nobody is two things at once. */
+export function requireFreePeriod(
+  { db }: Pick<HandlerContext, 'db'>,
+  { id, personnelId, ...period }: Validity & { id?: string | undefined; personnelId: string },
+): void {
+  const other = listArgeStatusPeriods(db, { personnelIds: [personnelId], statuses: ['aktif'] }).find(
+    (known) => known.id !== id && overlap(rangeOf(known), rangeOf(period)),
+  );
+  if (other)
+    throw fieldError(
+      'validFrom',
+      `Bu tarih aralığı aynı personelin ${other.validFrom} tarihli statü kaydıyla çakışıyor. Ay içi statü değişikliğinde önceki kaydın bitiş tarihini kısaltın, sonra yeni kaydı ekleyin.`,
+    );
+}
+
+/** The person's own record that a form corrects; another's is as good as none. */
+function editedOfPerson<T extends typeof argeStatusPeriods | typeof argeAssignments | typeof argeDayRecords>(
+  ctx: HandlerContext,
+  table: T,
+  noun: string,
+  {
+    id = null,
+    companyId,
+    personnelId,
+  }: { id?: string | null | undefined; companyId: string; personnelId: string },
+): T['$inferSelect'] | null {
+  const record = editedRecord<T>(ctx, { table, noun }, { id, companyId });
+  if (record && record.personnelId !== personnelId) throw new ZvError('BULUNAMADI', bulunamadiIletisi(noun));
+  return record;
+}
+
+export function saveStatusPeriod(input: InputOf<typeof argeBordroDurumKaydet>, ctx: HandlerContext) {
+  const { id, version, companyId, personnelId, ...values } = input;
+  requirePerson(ctx, companyId, personnelId);
+  requireFreePeriod(ctx, input);
+  const before = editedOfPerson(ctx, argeStatusPeriods, 'Statü kaydı', input);
+  const saved = upsert(
+    ctx,
+    argeStatusPeriods,
+    { id, version },
+    values,
+    { companyId, personnelId },
+    { created: 'Statü kaydı eklendi', updated: 'Statü kaydı güncellendi' },
+  );
+  const { role, validFrom, validTo } = saved;
+  auditRecord(ctx, {
+    table: getTableName(argeStatusPeriods),
+    id: saved.id,
+    companyId,
+    before: before && { role: before.role, validFrom: before.validFrom },
+    after: { role, validFrom, validTo },
+  });
+  return saved;
+}
+
+export function saveAssignment(input: InputOf<typeof argeBordroGorevKaydet>, ctx: HandlerContext) {
+  const { id, version, companyId, personnelId, ...values } = input;
+  const { projectId, validFrom, validTo } = values;
+  requirePerson(ctx, companyId, personnelId);
+  const project = requireProject(ctx, companyId, projectId);
+  if (validFrom && validTo && validTo < validFrom)
+    throw fieldError('validTo', 'Bitiş tarihi başlangıç tarihinden önce olamaz.');
+  editedOfPerson(ctx, argeAssignments, 'Proje görevi', input);
+  const saved = upsert(
+    ctx,
+    argeAssignments,
+    { id, version },
+    values,
+    { companyId, personnelId },
+    { created: 'Proje görevi eklendi', updated: 'Proje görevi güncellendi' },
+  );
+  auditRecord(ctx, {
+    table: getTableName(argeAssignments),
+    id: saved.id,
+    companyId,
+    after: { projectId, personnelId },
+  });
+  return { ...saved, projectLabel: project && projectLabel(project) };
+}
+
+export function saveDay(input: InputOf<typeof argeBordroGunKaydet>, ctx: HandlerContext) {
+  const { id, version, companyId, personnelId, ...values } = input;
+  const { workDate, category, minutes } = values;
+  const person = requirePerson(ctx, companyId, personnelId);
+  const project = requireProject(ctx, companyId, values.projectId);
+  const workplace = requireWorkplace(ctx, companyId, values.workplaceId);
+  const before = editedOfPerson(ctx, argeDayRecords, 'Süre kaydı', input);
+  assertDayCapacity(ctx, person, values, id ?? null);
+  const timeEntryId = mirrorDay(ctx, person, before?.timeEntryId ?? null, values);
+  const saved = upsert(
+    ctx,
+    argeDayRecords,
+    { id, version },
+    { ...values, timeEntryId },
+    { companyId, personnelId },
+    { created: 'Süre kaydı eklendi', updated: 'Süre kaydı güncellendi' },
+  );
+  auditRecord(ctx, {
+    table: getTableName(argeDayRecords),
+    id: saved.id,
+    companyId,
+    before: before && { workDate: before.workDate, category: before.category, minutes: before.minutes },
+    after: { workDate, category, minutes },
+  });
+  return {
+    ...saved,
+    projectLabel: project && projectLabel(project),
+    workplaceName: workplace?.name ?? null,
+  };
+}

@@ -1,0 +1,166 @@
+import { expect, test } from 'vitest';
+import type { ArgeStaffTarget } from '#shared/tesvik/personel/records.ts';
+import { saveWithHistory, systemContext } from '../../db/history/save.ts';
+import { destekAllocations, destekSupports } from '../../db/schema/index.ts';
+import { getDestekTimeEntry } from '../../db/stores/tesvik/destek/entries.ts';
+import { TEST_TIME, testCore } from '../../testing/test-core.ts';
+import { researchProject } from '../../testing/test-research.ts';
+
+async function centre() {
+  const core = await testCore({ now: '2026-03-20T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const { db } = core.database;
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { project } = researchProject(db, companyId);
+  const accepted = await owner.call('destek.projeKaydet', {
+    ...{ companyId, id: project.id, version: 1, code: 'P-1', title: 'Yeni motor' },
+    ...{ phase: 'yurutuluyor', approvalRef: 'K-1', approvalDate: '2025-12-01' },
+  });
+  const workplace = await owner.call('destek.isyeriKaydet', {
+    companyId,
+    name: 'Gebze',
+    kind: 'arge_merkezi',
+  });
+  const savePerson = (values: object = {}) =>
+    owner.call('argeBordro.personelKaydet', {
+      ...{ companyId, personRef: 'AR-1', pathway: '5746', workplaceId: workplace.id },
+      ...{ dailyNormalMinutes: 480, informatics: false, ...values },
+    });
+  const person = await savePerson();
+  const ofPerson = { companyId, personnelId: person.id };
+  const status = (values: object = {}) =>
+    owner.call('argeBordro.durumKaydet', {
+      ...{ ...ofPerson, validFrom: '2026-01-01', role: 'arastirmaci', educationLevel: 'doktora', ...values },
+    });
+  const day = (values: object = {}) =>
+    owner.call('argeBordro.gunKaydet', {
+      ...{ ...ofPerson, workDate: '2026-03-02', category: 'merkez_ici', minutes: 300 },
+      ...{ projectId: accepted.id, ...values },
+    });
+  const setStatus = (
+    target: ArgeStaffTarget,
+    { id, version }: { id: string; version: number },
+    next: 'aktif' | 'arsiv' = 'arsiv',
+  ) =>
+    owner.call('argeBordro.durumDegistir', {
+      ...{ companyId, target, id, version, status: next, reason: 'Yanlış kayıt' },
+    });
+  const entry = (id: string | null) => getDestekTimeEntry(db, id ?? '');
+  return {
+    owner,
+    db,
+    companyId,
+    project: accepted,
+    person,
+    savePerson,
+    ofPerson,
+    status,
+    day,
+    setStatus,
+    entry,
+  };
+}
+
+test('a day on a project is the same time in the project’s ledger, through every change', async () => {
+  const { owner, db, companyId, project, status, day, setStatus, entry } = await centre();
+  await status();
+  const saved = await day();
+  const mirrored = { projectId: project.id, minutes: 300, personRef: 'AR-1', roleText: 'Araştırmacı' };
+  expect(entry(saved.timeEntryId)).toMatchObject(mirrored);
+  await owner.call('destek.zamanKaydet', {
+    ...{ companyId, projectId: project.id, id: saved.timeEntryId ?? '', version: 1, personRef: 'AR-1' },
+    ...{ workDate: '2026-03-02', minutes: 300, costMinor: 1_250_00 },
+  });
+  const longer = await day({ id: saved.id, version: saved.version, minutes: 480 });
+  expect(entry(saved.timeEntryId)).toMatchObject({ minutes: 480, costMinor: 1_250_00 });
+  await expect(day({ minutes: 1 })).rejects.toThrow('normal süre 481 dakikadır');
+
+  const repo = systemContext(db, TEST_TIME);
+  const support = saveWithHistory(destekSupports, { companyId, title: 'Hibe', benefitKind: 'hibe' }, repo);
+  const share = saveWithHistory(
+    destekAllocations,
+    {
+      ...{ companyId, supportId: support.id, sourceKind: 'zaman', sourceId: saved.timeEntryId ?? '' },
+      ...{ mode: 'tutar', resolvedMinor: 900_00 },
+    },
+    repo,
+  );
+  await expect(setStatus('gun', longer)).rejects.toThrow('bir desteğe tahsis edilmiş');
+  await expect(day({ ...longer, minutes: 60 })).rejects.toThrow('tahsis edilmiş');
+  saveWithHistory(destekAllocations, { id: share.id, version: 1, status: 'arsiv' }, repo);
+  await setStatus('gun', longer);
+  expect(entry(saved.timeEntryId)?.status).toBe('arsiv');
+
+  // The day has been filled meanwhile.
+  const other = await day({ minutes: 60 });
+  await expect(setStatus('gun', { id: saved.id, version: 3 }, 'aktif')).rejects.toThrow('normal süre 540');
+  await setStatus('gun', other);
+  await setStatus('gun', { id: saved.id, version: 3 }, 'aktif');
+  expect(entry(saved.timeEntryId)?.status).toBe('aktif');
+  const leave = await day({ id: saved.id, version: 4, category: 'yillik_izin' });
+  expect([leave.timeEntryId, entry(saved.timeEntryId)?.status]).toEqual([null, 'arsiv']);
+});
+
+test('a code, a status and a task stay unambiguous, also when they come back from the archive', async () => {
+  const { owner, person, savePerson, ofPerson, project, status, day, setStatus } = await centre();
+  await expect(savePerson()).rejects.toThrow('Bu personel koduyla etkin bir kayıt zaten var');
+  const first = await status();
+  await expect(status({ validFrom: '2026-03-15' })).rejects.toThrow('2026-01-01 tarihli statü kaydıyla');
+  await setStatus('durum', first);
+  await status({ validFrom: '2026-03-15' });
+  await expect(setStatus('durum', { id: first.id, version: 2 }, 'aktif')).rejects.toThrow('çakışıyor');
+
+  const time = await day();
+  await setStatus('gun', time);
+  const renamed = { id: person.id, version: person.version, personRef: 'AR-9' };
+  await expect(savePerson(renamed)).rejects.toThrow('kodu değiştirilemez');
+  await setStatus('personel', person);
+  await expect(day()).rejects.toThrow('Arşivdeki personele kayıt eklenemez');
+  const other = await savePerson();
+  await expect(setStatus('personel', { id: person.id, version: 2 }, 'aktif')).rejects.toThrow('Aynı kodlu');
+  // A record of one person isn't edited through another.
+  await expect(day({ ...time, personnelId: other.id })).rejects.toThrow('Önce yeniden etkinleştirin');
+  const task = await owner.call('argeBordro.gorevKaydet', {
+    ...{ ...ofPerson, personnelId: other.id, projectId: project.id, task: 'Sürücü' },
+  });
+  expect(task.projectLabel).toBe('P-1 · Yeni motor');
+});
+
+test('the month tells whose time counts, and the saved incentive stays as it was worked out', async () => {
+  const { owner, companyId, ofPerson, status, day, savePerson } = await centre();
+  await status();
+  await day();
+  await day({ category: 'proje_disi', minutes: 100, projectId: null });
+  await day({ workDate: '2026-03-03', category: 'uzaktan', minutes: 100 });
+  await savePerson({ personRef: 'AR-2', exitDate: '2026-01-31' });
+  const month = await owner.call('argeBordro.matris', { companyId, period: '2026-03' });
+  // Of 300 minutes inside, 75 may be added from outside.
+  expect(month).toMatchObject({
+    total: 1,
+    rows: [
+      {
+        days: [
+          { normal: 400, categories: ['merkez_ici', 'proje_disi'] },
+          { normal: 100, overtime: 0 },
+        ],
+        time: { covered: '300', remoteCovered: '75', remoteExcess: '25', outOfScope: '100' },
+        coverage: { lower: '0.75', upper: '0.75' },
+        fullTimeEquivalent: { value: null },
+      },
+    ],
+    quotas: [{ pathway: '5746', argeDesignCount: 1, supportCount: 0, status: 'uygun' }],
+  });
+  const wage = { ...ofPerson, period: '2026-03', grossMinor: 200_000_00, cumulativeBaseMinor: 300_000_00 };
+  const result = await owner.call('argeBordro.ucretTesvik', wage);
+  expect(result).toMatchObject({
+    withholding: { ok: true, coveredWage: { value: '150000' }, rate: { value: '0.95' } },
+    premium: { eligibility: 'bilgi-eksik' },
+    grant: { allocated: false },
+  });
+  await owner.call('argeBordro.hesapKaydet', wage);
+  const second = await owner.call('argeBordro.hesapKaydet', { ...wage, grossMinor: 190_000_00 });
+  expect((await owner.call('argeBordro.hesaplar', { companyId })).runs).toMatchObject([
+    { id: second.id, personRef: 'AR-1', resultStatus: 'tahmini' },
+    { coveredWageMinor: 150_000_00 },
+  ]);
+});

@@ -1,0 +1,222 @@
+import { expect, test } from 'vitest';
+import { PAYROLL_CODES } from '../../bordro/codes.ts';
+import { calculatePayroll } from '../../bordro/ucret/payroll.ts';
+import { D, type Decimal } from '../../money/decimal.ts';
+import { ParameterReader } from '../../parametre/reader.ts';
+import { DEFAULT_LEGAL_PARAMETERS } from '../../parametre/seeds/index.ts';
+import { ARGE_CODES } from './parameters.ts';
+import { computeFullTimeEquivalent, evaluateQuota } from './quota.ts';
+import { decideRate5746 } from './rate-5746.ts';
+import type { ArgePathway } from './records.ts';
+import { applyRemoteCap, resolveRemoteRatios } from './remote.ts';
+import { employedRange, segmentsOf } from './segments.ts';
+import { checkDayCapacity, coverageRatio, inScopeOf, type MonthlyTime, monthlyTimeOf } from './time.ts';
+import { calculateWageIncentive, type WageInput } from './wage.ts';
+
+const day = (category: 'merkez_ici' | 'fazla_calisma', minutes: number, workDate = '2026-03-02') => ({
+  category,
+  minutes,
+  workDate,
+});
+
+test.each([
+  [[day('merkez_ici', 900), day('fazla_calisma', 600)], 480, ['toplam 25 saat 0 dakikadır']],
+  [[day('merkez_ici', 480), day('fazla_calisma', 960)], 480, []],
+  [[day('merkez_ici', 300), day('merkez_ici', 300)], 480, ['normal süre 600 dakikadır']],
+  [[day('merkez_ici', 480, '2026-03-03'), day('merkez_ici', 480)], null, ['yalnız 24 saat sınırıyla']],
+])('%# a day holds what a day can hold', (slices, daily, messages) => {
+  expect(checkDayCapacity(slices, daily).map(({ message }) => message)).toEqual(
+    messages.map((part) => expect.stringContaining(part)),
+  );
+});
+
+const branch = { kind: 'teknokent_subesi', validFrom: '2026-01-10', validTo: null } as const;
+test.each<[ArgePathway, Parameters<typeof inScopeOf>[1], Parameters<typeof inScopeOf>[2], boolean | null]>([
+  ['4691', branch, { phase: 'basvuruldu' }, false],
+  ['4691', null, null, null],
+  ['4691', { ...branch, validFrom: '2026-04-01' }, null, false],
+  ['4691', branch, { phase: 'yurutuluyor' }, true],
+  ['4691', { ...branch, kind: 'sube' }, null, false],
+  ['5746', branch, null, false],
+  ['5746', { ...branch, kind: 'sube' }, null, null],
+])('%s: work at %o on %o is covered: %s', (pathway, workplace, project, covered) => {
+  expect(inScopeOf(pathway, workplace, project, '2026-03-02')).toBe(covered);
+});
+
+test('a status that ends within the month leaves a gap until the person’s last day', () => {
+  const range = employedRange({ hireDate: '2026-03-05', exitDate: '2026-03-28' }, '2026-03');
+  const { segments, gaps } = segmentsOf([{ validFrom: '2026-01-01', validTo: '2026-03-14' }], range);
+  expect(segments.map(({ from, days }) => [from, days])).toEqual([
+    ['2026-03-05', 10],
+    ['2026-03-15', 14],
+  ]);
+  expect(gaps).toEqual(['2026-03-15 – 2026-03-28']);
+  expect(employedRange({ hireDate: null, exitDate: '2026-02-28' }, '2026-03')).toBeNull();
+});
+
+const time = (covered: number, remote: number): MonthlyTime => ({
+  ...monthlyTimeOf([], {
+    ...{ pathway: '5746', workplaceId: null, isExcluded: () => false },
+    ...{ workplaces: new Map(), projects: new Map() },
+  }),
+  covered: D(covered),
+  remoteCandidate: D(remote),
+});
+
+test('a group shares the room for remote work; without a decision of the year the statute’s share holds', () => {
+  const ratios = resolveRemoteRatios(new ParameterReader(DEFAULT_LEGAL_PARAMETERS), '2026-03');
+  expect([ratios.informatics, ratios.other]).toMatchObject([{ source: 'karar' }, { source: 'kanuni' }]);
+  const { people, groups } = applyRemoteCap(
+    [
+      { key: 'a', informatics: false, time: time(8000, 600) },
+      { key: 'b', informatics: false, time: time(0, 2400) },
+      { key: 'c', informatics: null, time: time(500, 100) },
+    ],
+    ratios,
+  );
+  expect(groups.map((group) => [group.group, group.allowedRemoteMinutes?.toNumber()])).toEqual([
+    ['diger', 2000],
+    ['bilinmiyor', undefined],
+  ]);
+  expect(people.get('b')).toMatchObject({ remoteCovered: D(1600), remoteExcess: D(800) });
+  expect(people.get('b')?.issues[0]?.message).toContain('(grup sınırı: 20 %)');
+  const unknown = people.get('c');
+  expect(unknown && coverageRatio(unknown)).toMatchObject({ upper: D(1), unverifiedMinutes: D(100) });
+  expect(coverageRatio(time(0, 0)).lower).toBeNull();
+});
+
+test.each<[ArgePathway, number, number, number | null, object]>([
+  ['5746', 25, 3, null, { status: 'asildi', excess: 1, smallFirm: null }],
+  ['4691', 25, 3, 15, { status: 'uygun', smallFirm: true }],
+  ['4691', 25, 3, 16, { status: 'asildi', smallFirm: false }],
+])(
+  '%s: %d researchers and %d support staff among %s',
+  (pathway, argeDesignCount, supportCount, all, quota) => {
+    const reader = new ParameterReader(DEFAULT_LEGAL_PARAMETERS);
+    expect(evaluateQuota(reader, '2026-03', pathway, { argeDesignCount, supportCount }, all)).toMatchObject(
+      quota,
+    );
+  },
+);
+
+test('neither quota nor full-time equivalent is worked out without its legal value', () => {
+  const reader = new ParameterReader([]);
+  const staff = { argeDesignCount: 5, supportCount: 1 };
+  const quota = evaluateQuota(reader, '2026-03', '5746', staff, null);
+  expect(quota).toMatchObject({ status: 'eksik', allowed: { value: null }, excess: null });
+  expect(computeFullTimeEquivalent(reader, '2026-03', D(60))).toMatchObject({
+    value: null,
+    missing: [ARGE_CODES.fullTimeEquivalentYearlyHours],
+  });
+});
+
+const { rateDoctorate, rateMaster, rateOther } = ARGE_CODES[5746];
+const program = (programAreaOk: boolean | null, from: string | null = null, to: string | null = null) => ({
+  programAreaOk,
+  programAreaValidFrom: from,
+  programAreaValidTo: to,
+});
+test.each([
+  ['yuksek_lisans', program(true, '2026-03-15'), rateMaster, [], 'henüz geçerli olmadığından'],
+  ['yuksek_lisans', program(true, null, '2026-03-10'), rateDoctorate, [], 'en az yüksek lisans'],
+  ['lisans', program(null), null, [rateOther, rateMaster], 'ikinci oran olabilir'],
+  ['doktora', program(null), rateDoctorate, [], 'Doktoralı'],
+  [null, program(true), null, [], 'diploma bilgisi girilmelidir'],
+] as const)('%s in %o has the rate %s', (education, area, code, alternatives, basis) => {
+  expect(decideRate5746(education, area, '2026-03')).toMatchObject({
+    code,
+    alternatives,
+    basis: expect.stringContaining(basis),
+  });
+});
+
+const researcher: WageInput = {
+  pathway: '4691',
+  period: '2026-03',
+  gross: D(120_000),
+  overtime: null,
+  coveredWage: null,
+  cumulativeBase: D(210_000),
+  days: null,
+  manufacturing: false,
+  noPremiumDebt: true,
+  documentOnTime: true,
+  premiumPaid: true,
+  actuallyWorking: true,
+  generalDiscountApplies: true,
+  status: { role: 'arastirmaci', educationLevel: 'lisans', ...program(false) },
+  coverage: { lower: D(1), upper: D(1), unverifiedMinutes: D(0) },
+};
+const incentive = (values: Partial<WageInput>) =>
+  calculateWageIncentive(DEFAULT_LEGAL_PARAMETERS, { ...researcher, ...values });
+const amount = ({ value }: { value: Decimal | null }) => value?.toNumber();
+
+test('a fully covered wage has the payroll screen’s tax, and the law takes its share of it', () => {
+  const payroll = calculatePayroll(DEFAULT_LEGAL_PARAMETERS, {
+    ...{ period: '2026-03', gross: D(120_000), cumulativeBase: D(210_000) },
+  });
+  const tax = payroll.payableTax.value ?? D(-1);
+  const { withholding } = incentive({ days: 31 });
+  expect(withholding).toMatchObject({ ok: true, status: 'kesin', withholdingIncentive: { value: tax } });
+  expect([withholding.normalTax, withholding.taxAfterIncentive].map(amount)).toEqual([tax.toNumber(), 0]);
+  expect(withholding.extraStampBenefit.value).toEqual(payroll.payableStamp.value);
+  const other = incentive({ pathway: '5746' }).withholding;
+  expect(amount(other.withholdingIncentive)).toBe(tax.times('0.8').toDecimalPlaces(2).toNumber());
+  // Overtime pay bears tax that nothing waives.
+  const late = incentive({ overtime: D(9_000) }).withholding;
+  expect(late.withholdingIncentive.value).toEqual(tax);
+  expect(amount(late.taxAfterIncentive)).toBeGreaterThan(0);
+});
+
+test('a wage beyond the ceiling counts up to it, and before the law named one in full', () => {
+  const gross = D(2_000_000);
+  const minimumWage = new ParameterReader(DEFAULT_LEGAL_PARAMETERS).decimal(
+    PAYROLL_CODES.minimumWage,
+    '2026-03-01',
+  );
+  expect(incentive({ gross }).withholding.cappedWage.value).toEqual(minimumWage?.times(40));
+  const { ceilingAmount, cappedWage } = incentive({ gross, period: '2025-07' }).withholding;
+  expect(ceilingAmount).toMatchObject({ value: null, notCalculable: true });
+  expect(cappedWage.value).toEqual(gross);
+});
+
+test('what nobody knows is missing; what earns nothing is zero', () => {
+  const unknown = { role: 'arastirmaci', educationLevel: 'lisans', ...program(null) } as const;
+  const open = incentive({ pathway: '5746', status: unknown }).withholding;
+  expect(open).toMatchObject({ ok: false, withholdingIncentive: { value: null }, status: 'eksik' });
+  expect(open.alternatives.map(({ rate }) => amount(rate))).toEqual([0.8, 0.9]);
+  expect(incentive({ coverage: null })).toMatchObject({
+    withholding: { ok: false, errors: [expect.stringContaining('süre kayıtlarını ekleyin')] },
+    premium: { support: { value: null } },
+  });
+  for (const none of [{ days: 0 }, { status: { ...unknown, role: 'kapsam_disi' as const } }])
+    expect(incentive(none)).toMatchObject({
+      withholding: { ok: true, withholdingIncentive: { value: D(0) } },
+      premium: { eligibility: 'uygun-degil', support: { value: D(0) } },
+    });
+  const doubtful = { lower: D('0.5'), upper: D('0.75'), unverifiedMinutes: D(60) };
+  expect(incentive({ coverage: doubtful }).withholding).toMatchObject({
+    status: 'kismi',
+    coveredWage: { value: D(60_000), status: 'kismi' },
+  });
+});
+
+test('the premium support is half of what the general discount leaves of the covered wage’s employer share', () => {
+  const reader = new ParameterReader(DEFAULT_LEGAL_PARAMETERS);
+  const read = (code: string) => reader.decimal(code, '2026-03-01') ?? D(-9);
+  const [share, points] = [read(PAYROLL_CODES.sgkEmployerRate), read(PAYROLL_CODES.treasuryGeneral)];
+  const half = { lower: D('0.5'), upper: D('0.5'), unverifiedMinutes: D(0) };
+  const supportOf = (values: Partial<WageInput>) => incentive({ coverage: half, ...values }).premium;
+  const expected = (rate: Decimal) => D(60_000).times(rate).div(2).toDecimalPlaces(2);
+  expect(supportOf({}).support).toMatchObject({ value: expected(share.minus(points)), status: 'kesin' });
+  expect(supportOf({ generalDiscountApplies: false }).support.value).toEqual(expected(share));
+  expect(supportOf({ premiumPaid: null })).toMatchObject({
+    eligibility: 'bilgi-eksik',
+    support: { status: 'tahmini' },
+    validity: expect.stringContaining('31.12.2028'),
+  });
+  expect(supportOf({ premiumPaid: false })).toMatchObject({
+    eligibility: 'uygun-degil',
+    support: { value: D(0) },
+  });
+});

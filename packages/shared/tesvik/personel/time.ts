@@ -1,0 +1,233 @@
+// Which of a person's minutes the incentives count, and how many fit into a day.
+import { D, type Decimal, ZERO } from '../../money/decimal.ts';
+import { ACCEPTED_PROJECT_PHASES, type ProjectPhase, type WorkplaceKind } from '../destek/projects.ts';
+import {
+  ARGE_MINUTES_PER_DAY,
+  ARGE_MINUTES_PER_HOUR,
+  type ArgeApproval,
+  type ArgePathway,
+  type ArgeTimeCategory,
+  isAbsence,
+  isProjectWork,
+} from './records.ts';
+
+export const ARGE_ISSUE_SEVERITIES = ['engel', 'uyari', 'bilgi'] as const;
+export interface TimeIssue {
+  severity: (typeof ARGE_ISSUE_SEVERITIES)[number];
+  date: string | null;
+  message: string;
+}
+
+export interface TimeSlice {
+  workDate: string;
+  category: ArgeTimeCategory;
+  minutes: number;
+}
+
+export const sliceOf = ({ workDate, category, minutes }: TimeSlice): TimeSlice => ({
+  workDate,
+  category,
+  minutes,
+});
+
+export interface DayCell {
+  date: string;
+  normal: number;
+  overtime: number;
+  /** In the order first met. */
+  categories: ArgeTimeCategory[];
+}
+
+/** The days with records from the first to the last, both included. */
+export function daysOf(slices: readonly TimeSlice[], from: string, to: string): DayCell[] {
+  const days = new Map<string, DayCell>();
+  for (const { workDate: date, category, minutes } of slices) {
+    if (date < from || date > to) continue;
+    const day = days.get(date) ?? { date, normal: 0, overtime: 0, categories: [] };
+    day[category === 'fazla_calisma' ? 'overtime' : 'normal'] += minutes;
+    if (!day.categories.includes(category)) day.categories.push(category);
+    days.set(date, day);
+  }
+  return [...days.values()].sort((a, b) => a.date.localeCompare(b.date));
+}
+
+const NO_DAILY_MINUTES =
+  'Personelin günlük normal çalışma süresi girilmediği için günlük toplam kontrolü yalnız 24 saat sınırıyla yapıldı.';
+
+function dayIssue({ date, normal, overtime }: DayCell, dailyNormalMinutes: number | null): TimeIssue | null {
+  const total = normal + overtime;
+  if (total > ARGE_MINUTES_PER_DAY.value)
+    return {
+      severity: 'engel',
+      date,
+      message: `${date} günündeki süreler (proje, işyeri ve destek dağılımı dahil) toplam ${Math.floor(total / ARGE_MINUTES_PER_HOUR)} saat ${total % ARGE_MINUTES_PER_HOUR} dakikadır; bir gün 24 saati aşamaz.`,
+    };
+  if (dailyNormalMinutes === null)
+    return normal > 0 ? { severity: 'bilgi', date, message: NO_DAILY_MINUTES } : null;
+  if (normal <= dailyNormalMinutes) return null;
+  return {
+    severity: 'engel',
+    date,
+    message: `${date} günündeki normal süre ${normal} dakikadır; personelin günlük normal çalışma süresi ${dailyNormalMinutes} dakikadır. Birden fazla proje ya da işyeri arasındaki dağılım toplam çalışma süresini aşamaz; fazlası "Fazla çalışma" olarak girilmelidir.`,
+  };
+}
+
+const ALL_DAYS = ['0000-01-01', '9999-12-31'] as const;
+
+export function checkDayCapacity(
+  slices: readonly TimeSlice[],
+  dailyNormalMinutes: number | null,
+): TimeIssue[] {
+  const issues = daysOf(slices, ...ALL_DAYS).flatMap((day) => dayIssue(day, dailyNormalMinutes) ?? []);
+  const noted = issues.findIndex(({ severity }) => severity === 'bilgi');
+  return issues.filter(({ severity }, index) => severity === 'engel' || index === noted);
+}
+
+type CoverageClass = 'kapsama_girer' | 'uzaktan' | 'dogrulanamadi' | 'kapsam_disi' | 'fazla';
+
+export function coverageOf(category: ArgeTimeCategory, pathway: ArgePathway): CoverageClass {
+  switch (category) {
+    case 'merkez_ici':
+    case 'yillik_izin':
+    case 'hafta_tatili':
+    case 'genel_tatil':
+      return 'kapsama_girer';
+    case 'uzaktan':
+      return 'uzaktan';
+    case 'bolge_disi_zorunlu':
+    case 'rapor':
+    case 'egitim':
+      return 'dogrulanamadi';
+    case 'ders_verme':
+    case 'mentorluk':
+      return pathway === '5746' ? 'kapsama_girer' : 'kapsam_disi';
+    case 'proje_disi':
+      return 'kapsam_disi';
+    case 'fazla_calisma':
+      return 'fazla';
+  }
+}
+
+export interface ScopeWorkplace {
+  kind: WorkplaceKind;
+  validFrom: string | null;
+  validTo: string | null;
+}
+export interface ScopeProject {
+  phase: ProjectPhase;
+}
+
+/** Whether the law covers work at this workplace and on this project; none when the records don't tell. */
+export function inScopeOf(
+  pathway: ArgePathway,
+  workplace: ScopeWorkplace | null,
+  project: ScopeProject | null,
+  date: string,
+): boolean | null {
+  if (project && !ACCEPTED_PROJECT_PHASES.includes(project.phase)) return false;
+  if (!workplace) return null;
+  const { kind, validFrom, validTo } = workplace;
+  if ((validFrom && date < validFrom) || (validTo && date > validTo)) return false;
+  if (pathway === '4691') return kind === 'teknokent_subesi' || (kind === 'diger' ? null : false);
+  if (kind === 'arge_merkezi' || kind === 'tasarim_merkezi') return true;
+  return kind === 'teknokent_subesi' ? false : null;
+}
+
+export interface MonthlyTime {
+  covered: Decimal;
+  remoteCandidate: Decimal;
+  remoteCovered: Decimal;
+  remoteExcess: Decimal;
+  unverified: Decimal;
+  outOfScope: Decimal;
+  issues: TimeIssue[];
+  byCategory: Map<ArgeTimeCategory, Decimal>;
+  /** By the project's id; only work on it. */
+  byProject: Map<string, Decimal>;
+  byWorkplace: Map<string, Decimal>;
+}
+
+export interface DayRecord extends TimeSlice {
+  projectId: string | null;
+  workplaceId: string | null;
+  approvalState: ArgeApproval | null;
+}
+
+export interface TimeContext {
+  pathway: ArgePathway;
+  /** The person's own, for days off and for work that names none. */
+  workplaceId: string | null;
+  /** Days on which the person is kept out of the incentive. */
+  isExcluded(date: string): boolean;
+  workplaces: ReadonlyMap<string, ScopeWorkplace>;
+  projects: ReadonlyMap<string, ScopeProject>;
+}
+
+function classOf(record: DayRecord, workplaceId: string | null, context: TimeContext): CoverageClass {
+  const { category, workDate, projectId, approvalState } = record;
+  const { pathway, workplaces, projects, isExcluded } = context;
+  const coverage = coverageOf(category, pathway);
+  if (coverage === 'fazla' || coverage === 'kapsam_disi') return coverage;
+  if (approvalState === 'reddedildi' || isExcluded(workDate)) return 'kapsam_disi';
+  const project = isProjectWork(category) && projectId ? projects.get(projectId) : null;
+  const workplace = workplaceId ? workplaces.get(workplaceId) : null;
+  const inScope = inScopeOf(pathway, workplace ?? null, project ?? null, workDate);
+  if (inScope === false) return 'kapsam_disi';
+  return inScope === null ? 'dogrulanamadi' : coverage;
+}
+
+const asDecimals = <Key>(minutes: ReadonlyMap<Key, number>) =>
+  new Map([...minutes].map(([key, sum]) => [key, D(sum)]));
+
+/** A person's month before the cap on remote work. */
+export function monthlyTimeOf(records: readonly DayRecord[], context: TimeContext): MonthlyTime {
+  const sums = { kapsama_girer: 0, uzaktan: 0, dogrulanamadi: 0, kapsam_disi: 0, fazla: 0 };
+  const byCategory = new Map<ArgeTimeCategory, number>();
+  const byProject = new Map<string, number>();
+  const byWorkplace = new Map<string, number>();
+  const add = <Key>(map: Map<Key, number>, key: Key, minutes: number) =>
+    map.set(key, (map.get(key) ?? 0) + minutes);
+  for (const record of records) {
+    const { category, minutes, projectId } = record;
+    const workplaceId = (isAbsence(category) ? null : record.workplaceId) ?? context.workplaceId;
+    sums[classOf(record, workplaceId, context)] += minutes;
+    add(byCategory, category, minutes);
+    if (projectId && isProjectWork(category)) add(byProject, projectId, minutes);
+    if (workplaceId) add(byWorkplace, workplaceId, minutes);
+  }
+  return {
+    covered: D(sums.kapsama_girer),
+    remoteCandidate: D(sums.uzaktan),
+    remoteCovered: ZERO,
+    remoteExcess: ZERO,
+    unverified: D(sums.dogrulanamadi),
+    outOfScope: D(sums.kapsam_disi),
+    issues: [],
+    byCategory: asDecimals(byCategory),
+    byProject: asDecimals(byProject),
+    byWorkplace: asDecimals(byWorkplace),
+  };
+}
+
+export interface CoverageRatio {
+  /** With unverified time left out, and with it counted. */
+  lower: Decimal | null;
+  upper: Decimal | null;
+  coveredMinutes: Decimal;
+  denominatorMinutes: Decimal;
+  unverifiedMinutes: Decimal;
+}
+
+export function coverageRatio(time: MonthlyTime): CoverageRatio {
+  const { unverified } = time;
+  const covered = time.covered.plus(time.remoteCovered);
+  const all = covered.plus(time.remoteExcess).plus(unverified).plus(time.outOfScope);
+  const known = { coveredMinutes: covered, unverifiedMinutes: unverified };
+  if (all.lte(0)) return { ...known, lower: null, upper: null, denominatorMinutes: ZERO };
+  return {
+    ...known,
+    lower: covered.div(all),
+    upper: covered.plus(unverified).div(all),
+    denominatorMinutes: all,
+  };
+}
