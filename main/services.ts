@@ -61,6 +61,7 @@ import { registerIstisnaService } from './tesvik/istisna/service.ts';
 import { registerKurulusService } from './tesvik/kurulus/service.ts';
 import { registerArgeBordroService } from './tesvik/personel/service.ts';
 import { registerUygunlukService } from './tesvik/uygunluk/service.ts';
+import { registerIndirimliKvService } from './tesvik/yatirim/katki/terms.ts';
 import { registerTesvikService } from './tesvik/yatirim/service.ts';
 import { registerProfilService } from './users/profile-service.ts';
 import { registerKurtarmaService } from './users/recovery/service.ts';
@@ -129,6 +130,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerKdvIadeDosyaService(router, deps);
   registerAnalizService(router, deps);
   registerTesvikService(router);
+  registerIndirimliKvService(router);
   registerNakitPlanService(router, deps);
   registerHesapService(router, deps);
   registerKararService(router);

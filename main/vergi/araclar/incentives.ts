@@ -1,8 +1,9 @@
 // The two tools that read incentive certificates.
 import { fieldError } from '#shared/errors/field-issues.ts';
-import { D, toMoney, ZERO } from '#shared/money/decimal.ts';
+import { D } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
+import { rejimGirdisi } from '#shared/tesvik/yatirim/katki/regime-input.ts';
 import { inLira } from '#shared/vergi/hesap/inputs.ts';
 import type { VergiGirdisi } from '#shared/vergi/requests.ts';
 import type { IndirimliKvBelgesi } from '#shared/vergi/tesvik/distribution.ts';
@@ -13,6 +14,7 @@ import {
   type IncentiveCertificateRow,
 } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import type { HandlerContext } from '../../router/context.ts';
+import { type BelgePaketi, belgePaketleri } from '../../tesvik/yatirim/katki/pack.ts';
 import { vergiParametreSeti } from '../girdiler/parameters.ts';
 
 export type ToolContext = Pick<HandlerContext, 'db' | 'assertCompanyAccess'>;
@@ -48,8 +50,29 @@ export function tesvik(ctx: ToolContext, girdi: VergiGirdisi<'tesvik'>, companyI
     revizyonTarihi: certificate?.revisionDate ?? null,
     elleOranlar: certificate ? ratesOf(certificate) : oranKaynagi === 'elle' ? typed : null,
     rejimGecersizKilma: gerekce ? { yeniRejim, asgariBelge, gerekce } : null,
+    defter: certificate && defterOf(ctx, certificate, girdi.hesapDonemiYili),
   };
   return hesaplaYatirimTesviki(input, vergiParametreSeti(ctx.db, 'tesvik'));
+}
+
+/** What the certificate has earned and used before the first year of the projection. */
+function defterOf(
+  { db }: ToolContext,
+  certificate: IncentiveCertificateRow,
+  yil: number,
+): TesvikGirdisi['defter'] {
+  const [pack] = belgePaketleri(db, [certificate], yil, `${yil}-Q1`);
+  if (!pack || certificate.currency !== 'TRY') return null;
+  const { evaluation, zincir } = pack;
+  return {
+    hakEdilen: evaluation.poolBasis === 'hak_edilen' ? evaluation.contributionPool : null,
+    yatirim: fromMinor(certificate.usedContributionMinor + zincir.oncekiYillar.yatirim),
+    diger: fromMinor(zincir.oncekiYillar.diger),
+    ilkYil: ilkKullanimYili(pack),
+    source: src('hesap', 'katki-defteri', `Katkı Kullanım Defteri (${certificate.certificateNo})`, {
+      table: 'contribution_uses',
+    }),
+  };
 }
 
 const ratesOf = ({
@@ -72,42 +95,51 @@ export function indirimliKvHesapla(
   companyId: string | null,
   girdi: VergiGirdisi<'indirimliKv'>,
 ) {
-  const input = inLira(girdi);
-  const belgeler = input.belgeler.map((entry, index) =>
-    belgeOf(requireCertificate(ctx, companyId, entry.belgeId, `belgeler.${index}.belgeId`), entry),
+  const { belgeler, ...input } = inLira(girdi);
+  const certificates = belgeler.map(({ belgeId }, index) =>
+    requireCertificate(ctx, companyId, belgeId, `belgeler.${index}.belgeId`),
   );
-  return hesaplaIndirimliKvDonemi({ ...input, belgeler }, vergiParametreSeti(ctx.db, 'indirimliKv'));
+  const packs = new Map(
+    belgePaketleri(ctx.db, certificates, input.yil, input.donem).map((pack) => [pack.certificate.id, pack]),
+  );
+  return hesaplaIndirimliKvDonemi(
+    {
+      ...input,
+      belgeler: belgeler.flatMap((entry) => {
+        const pack = packs.get(entry.belgeId);
+        return pack ? [belgeOf(pack, entry)] : [];
+      }),
+    },
+    vergiParametreSeti(ctx.db, 'indirimliKv'),
+  );
 }
 
-/** As the certificate's own record tells it: the planned investment, and the use that was entered with it. */
-function belgeOf(
-  certificate: IncentiveCertificateRow,
-  girdi: IndirimliKvBelgesi['girdi'],
-): IndirimliKvBelgesi {
-  const { investmentMinor, contributionRate, currency } = certificate;
-  const havuz = currency === 'TRY' ? toMoney(fromMinor(investmentMinor).times(contributionRate)) : null;
-  const overridden = girdi.rejimYeni !== null || girdi.rejimAsgari !== null;
+/** What was used before the ledger began was so in a year that only the user knows. */
+const ilkKullanimYili = ({ certificate, terms, zincir }: BelgePaketi): number | null =>
+  terms?.firstPeriodYear ?? (certificate.usedContributionMinor ? null : zincir.ilkKullanimYili);
+
+/** The certificate as its spendings and the contribution ledger leave it before the period. */
+function belgeOf(pack: BelgePaketi, girdi: IndirimliKvBelgesi['girdi']): IndirimliKvBelgesi {
+  const { certificate, terms, evaluation, zincir } = pack;
+  const { poolBasis, contributionPool } = evaluation;
+  const isLira = certificate.currency === 'TRY';
+  const carried = fromMinor(certificate.usedContributionMinor);
   return {
-    girdi,
+    girdi: { ...girdi, devirTarihi: girdi.devirTarihi ?? terms?.transferDate ?? null },
     no: certificate.certificateNo,
     durum: certificate.status,
-    havuz,
-    havuzTuru: havuz && 'planlanan',
+    havuz: isLira ? contributionPool.value : null,
+    havuzTuru: isLira && poolBasis !== 'bilinmiyor' ? poolBasis : null,
     vergiIndirimOrani: D(certificate.discountRate),
-    oncekiYillar: { yatirim: fromMinor(certificate.usedContributionMinor), diger: ZERO },
-    zincir: { yatirim: ZERO, diger: ZERO },
-    ilkKullanimYili: null,
-    rejim: {
-      basvuruTarihi: girdi.basvuruTarihi ?? certificate.applicationDate,
-      belgeTarihi: girdi.belgeTarihi ?? certificate.issueDate,
-      revizyonTarihi: girdi.revizyonTarihi ?? certificate.revisionDate,
-      yatirimBaslangicTarihi: girdi.yatirimBaslangicTarihi,
-      kismiIsletmeTarihi: girdi.kismiIsletmeTarihi,
-      tamIsletmeTarihi: girdi.tamIsletmeTarihi,
-      tamamlamaTarihi: certificate.completionVisaDate,
-      gecersizKilma: overridden
-        ? { yeniRejim: girdi.rejimYeni, asgariBelge: girdi.rejimAsgari, gerekce: girdi.rejimGerekcesi ?? '' }
-        : null,
+    oncekiYillar: {
+      yatirim: carried.plus(fromMinor(zincir.oncekiYillar.yatirim)),
+      diger: fromMinor(zincir.oncekiYillar.diger),
     },
+    zincir: {
+      yatirim: fromMinor(zincir.zincir.yatirimKullanim),
+      diger: fromMinor(zincir.zincir.digerKullanim),
+    },
+    ilkKullanimYili: ilkKullanimYili(pack),
+    rejim: rejimGirdisi(pack, girdi),
   };
 }

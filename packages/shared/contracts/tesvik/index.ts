@@ -3,12 +3,14 @@ import { argeContracts } from './arge-gorunum.ts';
 import { destekContracts } from './destek.ts';
 import { dovizContracts } from './doviz-islemler.ts';
 import { girisContracts } from './giris.ts';
+import { indirimliKvContracts } from './indirimli-kv.ts';
 import { istisnaContracts } from './istisna.ts';
 import { istisnaDamgaContracts } from './istisna-damga.ts';
 import { istisnaGumrukContracts } from './istisna-gumruk.ts';
 import { istisnaKdvContracts } from './istisna-kdv.ts';
 import { kurulusContracts } from './kurulus.ts';
 import { tesvikBelgeContracts } from './tesvik-belge.ts';
+import { tesvikKatkiContracts } from './tesvik-katki.ts';
 import { tesvikUygunlukContracts } from './tesvik-uygunluk.ts';
 import { tesvikYasamContracts } from './tesvik-yasam-gorunum.ts';
 
@@ -18,12 +20,14 @@ export const tesvikOperations = [
   ...destekContracts,
   ...dovizContracts,
   ...girisContracts,
+  ...indirimliKvContracts,
   ...istisnaContracts,
   ...istisnaDamgaContracts,
   ...istisnaGumrukContracts,
   ...istisnaKdvContracts,
   ...kurulusContracts,
   ...tesvikBelgeContracts,
+  ...tesvikKatkiContracts,
   ...tesvikUygunlukContracts,
   ...tesvikYasamContracts,
 ] as const;

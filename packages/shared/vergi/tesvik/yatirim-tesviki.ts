@@ -1,4 +1,5 @@
 import { D, Decimal, ONE, toMoney, ZERO } from '../../money/decimal.ts';
+import type { Figure } from '../../money/figure.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import { INCENTIVE_PARAMETER_CODES, INCENTIVE_PROGRAM_NAMES } from '../../tesvik/yatirim/parameter-codes.ts';
 import { carpim, fark, sifirAlti, topla } from '../hesap/arithmetic.ts';
@@ -12,6 +13,7 @@ import { TESVIK_KODLARI } from '../parameter-codes.ts';
 import type { TesvikInput } from '../tesvik-input.ts';
 import {
   digerKazancaAcik,
+  digerKazancSiniri,
   ESKI_BELGEDE_DIGER_KAZANC,
   type KullanimKurallari,
   kullanim,
@@ -26,6 +28,14 @@ export interface TesvikGirdisi extends InLira<TesvikInput> {
   elleOranlar: { yatirimaKatkiOrani: string; vergiIndirimOrani: string; source?: SourceRef } | null;
   revizyonTarihi: string | null;
   rejimGecersizKilma: RejimGirdisi['gecersizKilma'];
+  /** What a certificate on record has earned, and used before the projection begins. */
+  defter: {
+    hakEdilen: Figure | null;
+    yatirim: Decimal;
+    diger: Decimal;
+    ilkYil: number | null;
+    source: SourceRef;
+  } | null;
 }
 
 type Oran = Pick<ParametreOkumasi, 'value' | 'source'> | null;
@@ -66,6 +76,7 @@ export function hesaplaYatirimTesviki(girdi: TesvikGirdisi, set: VergiParametreS
       { eksikNotu },
     );
 
+  if (girdi.defter) showLedger(h, girdi.defter);
   const tevsi = tevsiKazanci(h, girdi.tevsi);
   if (tevsi) h.para('tevsiKazanci', 'Tevsi yatırımına düşen kazanç (1. dönem)', tevsi);
   const donemler = girdi.donemler.map((donem, index) =>
@@ -156,6 +167,21 @@ function oranlar(h: VergiHesap, girdi: TesvikGirdisi): { katki: Oran; indirim: O
   };
 }
 
+function showLedger(h: VergiHesap, defter: NonNullable<TesvikGirdisi['defter']>): void {
+  const { hakEdilen, yatirim, diger, source } = defter;
+  const used = yatirim.plus(diger);
+  if (hakEdilen?.value)
+    h.para(
+      'hakEdilenKatki',
+      'Harcamalarla bugüne kadar hak edilen katkı',
+      hakEdilen.value,
+      hakEdilen.sources,
+    );
+  if (used.isZero()) return;
+  h.para('oncekiKullanim', 'Önceki yıllarda kullanılan katkı', used, [source]);
+  h.adim(`Önceki yıllarda kullanılan ${tlMetni(used)} katkı, dönemlerin başındaki haktan düşüldü.`);
+}
+
 function checkMinimumInvestment(
   h: VergiHesap,
   { bolge, sabitYatirim, basvuruTarihi, belgeTarihi }: TesvikGirdisi,
@@ -171,17 +197,21 @@ function checkMinimumInvestment(
 
 function projeksiyon(
   h: VergiHesap,
-  { donemler }: TesvikGirdisi,
+  { donemler, defter, hesapDonemiYili }: TesvikGirdisi,
   havuz: Decimal,
   genel: Decimal,
   oranFarki: Decimal,
   kurallar: KullanimKurallari,
 ) {
   const { azamiDonem, digerOrani } = kurallar;
-  let [kalan, digerKalan] = [havuz, toMoney(havuz.times(digerOrani))];
+  const before = { yatirim: defter?.yatirim ?? ZERO, diger: defter?.diger ?? ZERO };
+  let kalan = sifirAlti(havuz.minus(before.yatirim).minus(before.diger));
+  let digerKalan = digerKazancSiniri(havuz, kurallar, before.diger);
+  /** Periods that passed before the first one here. */
+  const passed = Math.max(0, hesapDonemiYili - (defter?.ilkYil ?? hesapDonemiYili));
   return donemler.map(({ yatirimKazanci, digerKazanc, yatirimTamamlandi, yenidenDegerlemeOrani }, index) => {
     const prefix = `${index + 1}. dönem: `;
-    if (azamiDonem !== null && index >= azamiDonem && kalan.greaterThan(0)) {
+    if (azamiDonem !== null && passed + index >= azamiDonem && kalan.greaterThan(0)) {
       h.uyari(`${prefix}${azamiDonem} dönemlik süre doldu; kullanılamayan ${tlMetni(kalan)} katkı yandı.`);
       kalan = ZERO;
     }
@@ -196,7 +226,7 @@ function projeksiyon(
       h.adim(`${prefix}yatırım önceki dönemde tamamlanmadığı için katkı yeniden değerlenmedi.`);
 
     const own = kullanim(yatirimKazanci, oranFarki, kalan).kullanilan;
-    const otherAllowed = digerKazancaAcik(kurallar, !yatirimTamamlandi, index + 1);
+    const otherAllowed = digerKazancaAcik(kurallar, !yatirimTamamlandi, passed + index + 1);
     const other = kullanim(
       digerKazanc,
       oranFarki,

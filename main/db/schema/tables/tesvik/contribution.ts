@@ -1,7 +1,9 @@
 // From an investment's spendings to the tax that they save.
 import { eq } from 'drizzle-orm';
 import { index, integer, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import type { IncomeTracking } from '#shared/tesvik/yatirim/katki/terms.ts';
 import type { ContributionSource, SpendingKind } from '#shared/tesvik/yatirim/records.ts';
+import type { KatkiKullanimi } from '#shared/tesvik/yatirim/use-capping.ts';
 import { idColumn, minorColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
 import { companyColumn } from '../sirket/companies.ts';
@@ -44,7 +46,7 @@ export const contributionUses = table(
     usedContributionMinor: minorColumn().notNull(),
     corporateRate: text().notNull(),
     discountRate: text().notNull(),
-    cappedBy: text(),
+    cappedBy: text().$type<KatkiKullanimi['sinir']>(),
     ...recordColumns<'aktif' | 'iptal'>(),
   },
   (t) => [
@@ -88,7 +90,7 @@ export const kvCertificateTerms = table(
     transferDate: text(),
     investmentKind: text(),
     /** Whether the investment's earnings are told apart from the others. */
-    incomeTracking: text().notNull().default('ayri'),
+    incomeTracking: text().$type<IncomeTracking>().notNull().default('ayri'),
     /** The user's choice against the regime that follows from the dates. */
     regimeOverride: text().$type<'yeni' | 'eski'>(),
     /** Whether the tax not collected lowers the minimum corporate tax. */

@@ -1,0 +1,186 @@
+import { expect, test } from 'vitest';
+import type { OperationInput } from '#shared/contracts/registry.ts';
+import { indirimliKvInputSchema } from '#shared/vergi/indirimli-kv-input.ts';
+import { testCore } from '../../../testing/test-core.ts';
+
+const REASON = 'Kayıt hatası';
+const tl = (lira: number) => Math.round(lira * 100);
+
+const CERTIFICATE = {
+  certificateNo: '512',
+  investmentMinor: tl(10_000_000),
+  contributionRate: '0.300000',
+  discountRate: '0.600000',
+  applicationDate: '2025-09-01',
+  issueDate: '2025-10-01',
+};
+
+async function investment(spent = 3_000_000) {
+  const core = await testCore({ seeded: true, now: '2027-02-01T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: certificateId } = await owner.call('tesvik.certificateAdd', {
+    companyId,
+    ...CERTIFICATE,
+  });
+  const here = { companyId, certificateId };
+  if (spent)
+    await owner.call('tesvik.spendingAdd', {
+      ...here,
+      spentOn: '2025-11-03',
+      amountMinor: tl(spent),
+      kind: 'makine',
+      tags: ['vergi'],
+    });
+  const use = (period: string, base: number, rest: Partial<OperationInput<'tesvik.useAdd'>> = {}) =>
+    owner.call('tesvik.useAdd', {
+      ...here,
+      period,
+      source: 'yatirim',
+      taxableBaseMinor: tl(base),
+      ...rest,
+    });
+  const setStatus = (id: string, version: number, status: 'aktif' | 'iptal') =>
+    owner.call('tesvik.useStatus', { companyId, id, version, status, reason: REASON });
+  const ledger = (includeCancelled = false) => owner.call('tesvik.ledger', { companyId, includeCancelled });
+  /** The same period by the reduced corporate tax itself. */
+  const taxOf = async (donem: string, yatirim: number, diger = 0) => {
+    const girdi = indirimliKvInputSchema.parse({
+      yil: Number(donem.slice(0, 4)),
+      donem,
+      senaryo: 'gerceklesen',
+      kurumlar: { ticariBilancoKariMinor: tl(20_000_000) },
+      donemKazanci: {},
+      belgeler: [
+        {
+          belgeId: certificateId,
+          yatirimDonemi: true,
+          yatirimKazanciMinor: tl(yatirim),
+          digerKazanciMinor: tl(diger),
+        },
+      ],
+    });
+    const { indirimliKv } = await owner.call('vergiHesap.indirimliKv', { companyId, girdi });
+    return indirimliKv?.belgeler[0];
+  };
+  return { core, owner, companyId, certificateId, here, use, setStatus, ledger, taxOf };
+}
+
+test('the ledger of a year holds what the reduced corporate tax uses, and is cancelled from its end', async () => {
+  const { use, setStatus, ledger, taxOf } = await investment();
+  const year = [
+    ['2026-Q1', 1_200_000.55, 0],
+    ['2026-Q2', 2_333_333.33, 900_000],
+    ['2026', 5_100_000, 2_000_000],
+  ] as const;
+  const written: Awaited<ReturnType<typeof use>>['use'][] = [];
+  for (const [period, yatirim, diger] of year) {
+    const before = await taxOf(period, yatirim, diger);
+    const own = await use(period, yatirim);
+    written.push(own.use);
+    const other =
+      diger > 0
+        ? await use(period, diger, { source: 'diger', investmentPeriod: true }).catch(() => null)
+        : null;
+    expect([own.use.usedContributionMinor, other?.use.usedContributionMinor ?? 0]).toEqual([
+      before?.yatirimDefterFarkiMinor,
+      before?.digerDefterFarkiMinor,
+    ]);
+    expect(await taxOf(period, yatirim, diger)).toMatchObject({ kalanMinor: before?.kalanMinor });
+  }
+  const { pools, periods } = await ledger();
+  // 30 % of what was spent: the year uses it up.
+  expect([pools[0]?.pool.value, pools[0]?.remaining.value]).toEqual(['900000', '0']);
+  expect(periods.map(({ period }) => period)).toEqual(['2026-Q2', '2026-Q1', '2026']);
+
+  const [first, second, last] = written.map(({ id }) => id);
+  await expect(setStatus(first ?? '', 1, 'iptal')).rejects.toThrow(
+    '2026-Q2 dönemi için daha sonraki bir kayıt var; geçici vergi kayıtları kümülatiftir. 2026-Q1 kaydı iptal edilmeden önce 2026-Q2 kaydını iptal edin.',
+  );
+  for (const id of [last, second, first]) await setStatus(id ?? '', 1, 'iptal');
+  const after = await ledger(true);
+  expect(after.uses.filter(({ status }) => status === 'iptal')).toHaveLength(3);
+  expect(after.periods.every(({ investmentUsed }) => investmentUsed.value === '0')).toBe(true);
+});
+
+test('a cancelled use comes back only where the year still adds up to its base', async () => {
+  const { use, setStatus } = await investment();
+  const { id } = (await use('2026-Q2', 1_000_000)).use;
+  const cancelled = await setStatus(id, 1, 'iptal');
+  const earlier = await use('2026-Q1', 600_000);
+  await expect(setStatus(id, cancelled.version, 'aktif')).rejects.toThrow('artık bu tutarı vermiyor');
+  const again = await use('2026-Q2', 1_000_000);
+  expect(again.use.taxableBaseMinor).toBe(tl(400_000));
+  await expect(setStatus(id, cancelled.version, 'aktif')).rejects.toThrow('çift kullanım engeli');
+  await setStatus(again.use.id, 1, 'iptal');
+  await setStatus(earlier.use.id, 1, 'iptal');
+  expect(await setStatus(id, cancelled.version, 'aktif')).toMatchObject({ status: 'aktif' });
+});
+
+test('a use that no longer fits the contribution stays cancelled', async () => {
+  const { owner, companyId, certificateId, use, setStatus } = await investment(1_000_000);
+  const { id } = (await use('2026', 1_900_000)).use;
+  await setStatus(id, 1, 'iptal');
+  await owner.call('tesvik.certificateUpdate', {
+    ...CERTIFICATE,
+    companyId,
+    id: certificateId,
+    version: 1,
+    usedContributionMinor: tl(100_000),
+  });
+  await expect(setStatus(id, 2, 'aktif')).rejects.toThrow('bugünkü havuza ve sınırlara sığmıyor');
+});
+
+test('the earnings that were entered bound the bases, and the terms decide the regime', async () => {
+  const { owner, companyId, here, use } = await investment();
+  const earning = { companyId, period: '2026-Q1', source: 'yatirim', amountMinor: tl(500_000) } as const;
+  const saved = await owner.call('indirimliKv.kazancKaydet', { ...earning, version: null });
+  await expect(owner.call('indirimliKv.kazancKaydet', earning)).rejects.toMatchObject({
+    code: 'SURUM_CAKISMASI',
+  });
+  await expect(use('2026-Q1', 500_000.01)).rejects.toMatchObject({
+    details: { issues: [{ path: 'taxableBaseMinor' }] },
+  });
+  await owner.call('indirimliKv.kazancKaydet', {
+    ...earning,
+    amountMinor: tl(700_000),
+    version: saved.version,
+  });
+  expect((await use('2026-Q1', 600_000)).plan.earningsCheck).toBe('uygun');
+
+  const terms = { ...here, firstPeriodYear: 2016 };
+  await owner.call('indirimliKv.belgeEkiKaydet', terms);
+  await expect(use('2026-Q2', 650_000)).rejects.toThrow('hesap dönemi doldu');
+  await owner.call('indirimliKv.belgeEkiKaydet', {
+    ...terms,
+    version: 1,
+    regimeOverride: 'eski',
+    overrideReason: 'Eski Karar belgesinin devamı',
+  });
+  expect((await use('2026-Q2', 650_000)).plan.ok).toBe(true);
+  const { belgeler, kazancYatirim } = await owner.call('indirimliKv.baglam', {
+    companyId,
+    yil: 2026,
+    donem: '2026-Q1',
+  });
+  expect([belgeler[0]?.ek?.version, kazancYatirim?.amountMinor]).toEqual([2, tl(700_000)]);
+});
+
+test('without spending, amount or period there is a reason, never a zero', async () => {
+  const { owner, companyId, here } = await investment(0);
+  const empty = await owner.call('tesvik.certificateAdd', {
+    companyId,
+    certificateNo: '513',
+    investmentMinor: 0,
+    contributionRate: '0.300000',
+    discountRate: '0.600000',
+  });
+  const asked = { period: '2026', source: 'yatirim', taxableBaseMinor: tl(100) } as const;
+  const plan = await owner.call('tesvik.usePreview', { companyId, certificateId: empty.id, ...asked });
+  expect(plan).toMatchObject({ ok: false, block: { code: 'parametre_eksik' }, used: { value: null } });
+  expect(plan.message).toContain(
+    '(Belgede yatırım tutarı, kayıtlarda da vergi indirimine esas harcama yok);',
+  );
+  const guide = await owner.call('tesvik.guide', here);
+  expect([guide.computed, guide.summary.currentUse.value]).toEqual([false, null]);
+});

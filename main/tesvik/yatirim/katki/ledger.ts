@@ -1,0 +1,115 @@
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import type { tesvikGuide, tesvikLedger } from '#shared/contracts/tesvik/tesvik-katki.ts';
+import { D } from '#shared/money/decimal.ts';
+import { figure } from '#shared/money/figure.ts';
+import { fromMinor } from '#shared/money/minor.ts';
+import { src } from '#shared/money/source-ref.ts';
+import { buildDeclarationGuide, TESVIK_GUIDE_DISCLAIMER } from '#shared/tesvik/yatirim/katki/guide.ts';
+import { periodEndDate } from '#shared/tesvik/yatirim/katki/periods.ts';
+import { summarizeLedger } from '#shared/tesvik/yatirim/katki/summary.ts';
+import { USABLE_CERTIFICATE_STATUSES } from '#shared/tesvik/yatirim/records.ts';
+import { topla } from '#shared/vergi/hesap/arithmetic.ts';
+import { figuresToCappedDto, figuresToDto } from '#shared/wire/figure-dto.ts';
+import { listIncentiveCertificates } from '../../../db/stores/tesvik/yatirim/certificates.ts';
+import { listContributionUses } from '../../../db/stores/tesvik/yatirim/contribution.ts';
+import { companyNames } from '../../../karar/kayitli/stored.ts';
+import { companyIdsInReach, type HandlerContext, todayOf } from '../../../router/context.ts';
+import { requireIncentiveCertificate } from '../certificates.ts';
+import { UNKNOWN_COMPANY } from '../forms.ts';
+import { resolveTesvikParameters } from '../parameters.ts';
+import { type BelgeKayitlari, belgeKayitlari, kayitlariOf, ledgerCertificate, toLedgerUse } from './pack.ts';
+import { toUseDto, UNKNOWN_CERTIFICATE } from './uses.ts';
+
+function poolOf({ certificate, evaluation, uses }: BelgeKayitlari) {
+  const { id, companyId, certificateNo, status, discountRate, usedContributionMinor } = certificate;
+  const carried = fromMinor(usedContributionMinor);
+  const used = uses.map((use) => toLedgerUse(use, certificateNo));
+  return {
+    certificateId: id,
+    companyId,
+    certificateNo,
+    certificateStatus: status,
+    discountRate,
+    pool: evaluation.contributionPool,
+    poolBasis: evaluation.poolBasis,
+    carriedUse: figure(
+      carried,
+      [
+        src('kayit', id, `Teşvik belgesi ${certificateNo}`, {
+          amount: carried,
+          table: 'incentive_certificates',
+        }),
+      ],
+      { unit: 'para' },
+    ),
+    ledgerUse: figure(
+      topla(used.map((use) => use.used)),
+      used.map((use) =>
+        src('kayit', use.id, `${certificateNo} · ${use.period}`, {
+          amount: use.used,
+          table: 'contribution_uses',
+        }),
+      ),
+      { unit: 'para' },
+    ),
+    remaining: evaluation.remaining,
+  };
+}
+
+export function ledgerView(
+  { companyId, includeCancelled }: InputOf<typeof tesvikLedger>,
+  ctx: HandlerContext,
+): ResultOf<typeof tesvikLedger> {
+  const companyIds = companyIdsInReach(ctx.scope, companyId);
+  const certificates = listIncentiveCertificates(ctx.db, { companyIds });
+  const numbers = new Map(certificates.map(({ id, certificateNo }) => [id, certificateNo]));
+  const numberOf = (id: string) => numbers.get(id) ?? UNKNOWN_CERTIFICATE;
+  const names = companyNames(ctx.db, companyIds);
+  const nameOf = (id: string) => names.get(id) ?? UNKNOWN_COMPANY;
+  const uses = listContributionUses(ctx.db, { companyIds, statuses: includeCancelled ? [] : ['aktif'] });
+  const usable = certificates.filter(({ status }) => USABLE_CERTIFICATE_STATUSES.includes(status));
+  return {
+    pools: belgeKayitlari(ctx.db, usable, todayOf(ctx)).map((records) =>
+      figuresToCappedDto({ ...poolOf(records), companyName: nameOf(records.certificate.companyId) }),
+    ),
+    uses: uses.map((use) => toUseDto(use, numberOf(use.certificateId), nameOf(use.companyId))),
+    periods: summarizeLedger(
+      uses
+        .filter(({ status }) => status === 'aktif')
+        .map((use) => toLedgerUse(use, numberOf(use.certificateId))),
+    ).map(figuresToCappedDto),
+  };
+}
+
+export function declarationGuide(
+  { companyId, certificateId, period, taxableBaseMinor, investmentPeriod }: InputOf<typeof tesvikGuide>,
+  ctx: HandlerContext,
+): ResultOf<typeof tesvikGuide> {
+  const certificate = requireIncentiveCertificate(ctx, { companyId, id: certificateId });
+  const { certificateNo, issueDate, startDate, investmentMinor, contributionRate } = certificate;
+  const records = kayitlariOf(ctx.db, certificate, todayOf(ctx));
+  const guide = buildDeclarationGuide(
+    {
+      certificate: {
+        ...ledgerCertificate(records),
+        date: issueDate ?? startDate,
+        investment: fromMinor(investmentMinor),
+        contributionRate: D(contributionRate),
+      },
+      spendings: records.spendings,
+      uses: records.uses.map((use) => toLedgerUse(use, certificateNo)),
+      period,
+      taxableBase: taxableBaseMinor === null ? null : fromMinor(taxableBaseMinor),
+      investmentPeriod,
+    },
+    resolveTesvikParameters(ctx.db, (period && periodEndDate(period)) || todayOf(ctx)),
+  );
+  return {
+    ...figuresToDto(guide),
+    certificateId,
+    companyId,
+    certificateNo,
+    period,
+    disclaimer: TESVIK_GUIDE_DISCLAIMER,
+  };
+}
