@@ -60,6 +60,7 @@ import { registerGirisService } from './tesvik/girisim/service.ts';
 import { registerIstisnaService } from './tesvik/istisna/service.ts';
 import { registerKurulusService } from './tesvik/kurulus/service.ts';
 import { registerArgeBordroService } from './tesvik/personel/service.ts';
+import { registerTeknokentService } from './tesvik/teknokent/service.ts';
 import { registerUygunlukService } from './tesvik/uygunluk/service.ts';
 import { registerIndirimliKvService } from './tesvik/yatirim/katki/terms.ts';
 import { registerTesvikService } from './tesvik/yatirim/service.ts';
@@ -163,6 +164,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerOfisService(router, deps);
   registerArgeIndService(router);
   registerArgeBordroService(router);
+  registerTeknokentService(router, deps);
   registerDovizDonusumService(router, deps);
   registerKurulusService(router);
   registerUygunlukService(router);

@@ -16,6 +16,7 @@ import { DD_PARAMETRELER } from '#shared/tesvik/doviz/parametreler.ts';
 import { GIRIS_PARAMETERS } from '#shared/tesvik/girisim/parameters.ts';
 import { ISTISNA_KODLARI } from '#shared/tesvik/istisna/catalogue.ts';
 import { ARGE_CODES, ARGE_STAFF_CODES } from '#shared/tesvik/personel/parameters.ts';
+import { TGB_EXEMPTION_RATE } from '#shared/tesvik/teknokent/exemption.ts';
 import { KV_KODLARI, VERGI_PARAMETRE_KODLARI } from '#shared/vergi/parameter-codes.ts';
 
 /** Every domain that reads the ledger names its codes here. */
@@ -37,6 +38,7 @@ const READ_CODES: readonly string[] = [
   ...Object.values(GIRIS_PARAMETERS),
   // No decision of 2025 or 2026 names a ratio for other staff: the statute's holds.
   ...ARGE_STAFF_CODES.filter((code) => code !== ARGE_CODES.remote.other),
+  TGB_EXEMPTION_RATE,
   // The rate of manufacturing income starts in 2027.
   ...Object.values(VERGI_PARAMETRE_KODLARI)
     .flat()

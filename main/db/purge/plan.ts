@@ -50,6 +50,7 @@ export const COMPANY_PURGE_KEY_TABLES: ReadonlySet<string> = new Set([
   'settings',
   'source_profiles',
   'tax_calendar',
+  'tgb_report_templates',
   'used_reset_approvals',
   'user_module_access',
   'user_permissions',

@@ -88,6 +88,7 @@ export * from './tables/tesvik/programs.ts';
 export * from './tables/tesvik/project-records.ts';
 export * from './tables/tesvik/projects.ts';
 export * from './tables/tesvik/support-uses.ts';
+export * from './tables/tesvik/teknokent.ts';
 export * from './tables/tesvik/tubitak-files.ts';
 export * from './tables/tesvik/tubitak-records.ts';
 export * from './tables/uploaded-files.ts';

@@ -5,6 +5,7 @@ import {
   argeIndSonucSchema,
 } from '#shared/contracts/tesvik/arge-gorunum.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { noSurerThan } from '#shared/money/combine.ts';
 import { D } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing, STATUS_RANK } from '#shared/money/figure.ts';
 import { decimalToMinor, minorToDecimal } from '#shared/money/minor.ts';
@@ -133,18 +134,11 @@ function priorSpendOf(db: Db, period: ArgePeriodRow): Figure {
 }
 
 /** An effect of a deduction that isn't exact is no more exact than the deduction. */
-function asSureAs(used: Figure, effect: TaxEffect): TaxEffect {
-  const weakened = (tax: Figure): Figure =>
-    tax.value && STATUS_RANK[used.status] > STATUS_RANK[tax.status]
-      ? {
-          ...tax,
-          status: used.status,
-          note: [tax.note, used.note].filter(Boolean).join(' '),
-          ...(used.missing && { missing: used.missing }),
-        }
-      : tax;
-  return { ...effect, indirimliVergi: weakened(effect.indirimliVergi), etki: weakened(effect.etki) };
-}
+const asSureAs = (used: Figure, effect: TaxEffect): TaxEffect => ({
+  ...effect,
+  indirimliVergi: noSurerThan(used, effect.indirimliVergi),
+  etki: noSurerThan(used, effect.etki),
+});
 
 /** The base of the projects that run in a centre; none without such a project. */
 function centerBaseOf(

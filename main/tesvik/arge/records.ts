@@ -1,5 +1,4 @@
 // The saves of all records of the R&D and design deduction.
-import { getTableName } from 'drizzle-orm';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { argeIndDonemKaydet, argeIndGostergeKaydet } from '#shared/contracts/tesvik/arge-donem.ts';
 import type {
@@ -13,8 +12,7 @@ import type {
 } from '#shared/contracts/tesvik/arge-merkez.ts';
 import type { argeIndProjeBagiKaydet, argeIndSiparisKaydet } from '#shared/contracts/tesvik/arge-proje.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
-import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
-import type { NewRecord } from '../../db/history/save.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
 import {
   argeIndCenterEvents,
   argeIndCenterStaff,
@@ -36,9 +34,9 @@ import {
   listArgeIndPeriods,
 } from '../../db/stores/tesvik/arge/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
-import { type CompanyRecordTable, type Edited, type SaveReasons, upsert } from '../../router/records.ts';
+import { requireActiveCompany } from '../../router/guards.ts';
 import { openProject } from '../destek/refs.ts';
+import { edited, type Kind, type Row, save } from '../record-kind.ts';
 import { centerDto, periodDto } from './dto.ts';
 import {
   checkLinkPath,
@@ -48,53 +46,6 @@ import {
   openCenter,
   openExpense,
 } from './references.ts';
-
-type Row<T extends CompanyRecordTable> = T['$inferSelect'];
-
-interface Kind<T extends CompanyRecordTable> {
-  table: T;
-  /** How a missing record is named. */
-  noun: string;
-  reasons: SaveReasons;
-  /** The fields that the audit trail shows before and after. */
-  before: readonly (keyof Row<T>)[];
-  after: readonly (keyof Row<T>)[];
-}
-
-/** The record that a save corrects. One of another parent is as good as none. */
-function edited<T extends CompanyRecordTable>(
-  ctx: HandlerContext,
-  { table, noun }: Kind<T>,
-  { id, companyId }: Edited & { companyId: string },
-  isOfParent: (row: Row<T>) => boolean = () => true,
-  strangerNoun = noun,
-): Row<T> | null {
-  if (!id) return null;
-  const row = requireOwned(ctx, table, { id, companyId }, noun);
-  if (!isOfParent(row)) throw new ZvError('BULUNAMADI', bulunamadiIletisi(strangerNoun));
-  return row;
-}
-
-function save<T extends CompanyRecordTable, Values extends Partial<NewRecord<T>>>(
-  ctx: HandlerContext,
-  { table, reasons, before, after }: Kind<T>,
-  current: Row<T> | null,
-  input: Edited,
-  values: Values,
-  fixed: Omit<NewRecord<T>, keyof Values> & { companyId: string },
-): Row<T> {
-  const saved = upsert(ctx, table, input, values, fixed, reasons);
-  const told = (row: Row<T>, fields: readonly (keyof Row<T>)[]) =>
-    Object.fromEntries(fields.map((field) => [field, row[field]]));
-  auditRecord(ctx, {
-    table: getTableName(table),
-    id: saved.id,
-    companyId: fixed.companyId,
-    ...(current && { before: told(current, before) }),
-    after: told(saved, after),
-  });
-  return saved;
-}
 
 const CENTER: Kind<typeof argeIndCenters> = {
   table: argeIndCenters,

@@ -1,5 +1,13 @@
 import { type Decimal, ZERO } from './decimal.ts';
-import { type Figure, type FigureStatus, type FigureUnit, figure, missing, partial } from './figure.ts';
+import {
+  type Figure,
+  type FigureStatus,
+  type FigureUnit,
+  figure,
+  missing,
+  partial,
+  STATUS_RANK,
+} from './figure.ts';
 
 export interface Propagation {
   status: FigureStatus;
@@ -64,3 +72,14 @@ export function combineDiff(a: Figure, b: Figure, unit?: FigureUnit, label?: str
   if (!a.value || !b.value) return missing(lacking(label, names), sources, names, unit);
   return figure(a.value.minus(b.value), sources, { status, unit, missing: names });
 }
+
+/** A value that rests on another is no surer than that one. */
+export const noSurerThan = (basis: Figure, result: Figure): Figure =>
+  result.value && STATUS_RANK[basis.status] > STATUS_RANK[result.status]
+    ? {
+        ...result,
+        status: basis.status,
+        note: [result.note, basis.note].filter(Boolean).join(' '),
+        ...(basis.missing && { missing: basis.missing }),
+      }
+    : result;

@@ -9,6 +9,7 @@ import { istisnaDamgaContracts } from './istisna-damga.ts';
 import { istisnaGumrukContracts } from './istisna-gumruk.ts';
 import { istisnaKdvContracts } from './istisna-kdv.ts';
 import { kurulusContracts } from './kurulus.ts';
+import { teknokentContracts } from './teknokent-gorunum.ts';
 import { tesvikBelgeContracts } from './tesvik-belge.ts';
 import { tesvikKatkiContracts } from './tesvik-katki.ts';
 import { tesvikUygunlukContracts } from './tesvik-uygunluk.ts';
@@ -26,6 +27,7 @@ export const tesvikOperations = [
   ...istisnaGumrukContracts,
   ...istisnaKdvContracts,
   ...kurulusContracts,
+  ...teknokentContracts,
   ...tesvikBelgeContracts,
   ...tesvikKatkiContracts,
   ...tesvikUygunlukContracts,

@@ -1,0 +1,144 @@
+// The revenue and expense lines of projects that run in a zone, each with what was decided about it.
+import { and, asc, count, desc, eq, isNull, sql } from 'drizzle-orm';
+import type { Db } from '../../../connection.ts';
+import {
+  destekExpenses,
+  destekRevenues,
+  destekTimeEntries,
+  tgbExpenseAttributions,
+  tgbRegistrations,
+  tgbRevenueAssessments,
+} from '../../../schema/index.ts';
+import { inList, same, within } from '../../conditions.ts';
+
+export interface LineFilter {
+  companyIds: readonly string[];
+  from?: string;
+  to?: string;
+  projectId?: string | undefined;
+  projectIds?: readonly string[];
+  /** Only lines about which nothing was decided. */
+  undecided?: boolean;
+}
+export interface LinePage extends LineFilter {
+  limit?: number;
+  offset?: number;
+}
+
+/** What SQLite takes for a list without an end. */
+const ALL = -1;
+
+const [revenue, expense, time] = [destekRevenues, destekExpenses, destekTimeEntries];
+const [assessment, attribution] = [tgbRevenueAssessments, tgbExpenseAttributions];
+
+type Line = typeof revenue | typeof expense | typeof time;
+const registered = (line: Line) =>
+  and(eq(tgbRegistrations.projectId, line.projectId), eq(tgbRegistrations.status, 'aktif'));
+const ofLines = (line: Line, { companyIds, projectId, projectIds }: LineFilter) =>
+  and(
+    inList(line.companyId, companyIds),
+    eq(line.status, 'aktif'),
+    same(line.projectId, projectId),
+    projectIds && inList(line.projectId, projectIds),
+  );
+
+const revenueDecision = and(eq(assessment.revenueId, revenue.id), eq(assessment.status, 'aktif'));
+const ofRevenues = (filter: LineFilter) =>
+  and(
+    ofLines(revenue, filter),
+    within(revenue.revenueDate, filter.from, filter.to),
+    filter.undecided ? isNull(assessment.id) : undefined,
+  );
+
+export const listTgbRevenues = (db: Db, { limit = ALL, offset = 0, ...filter }: LinePage) =>
+  db
+    .select({
+      id: revenue.id,
+      companyId: revenue.companyId,
+      projectId: revenue.projectId,
+      kind: revenue.kind,
+      revenueDate: revenue.revenueDate,
+      description: revenue.description,
+      documentNo: revenue.documentNo,
+      amountMinor: revenue.amountMinor,
+      assessment,
+    })
+    .from(revenue)
+    .innerJoin(tgbRegistrations, registered(revenue))
+    .leftJoin(assessment, revenueDecision)
+    .where(ofRevenues(filter))
+    .orderBy(desc(revenue.revenueDate), desc(revenue.id))
+    .limit(limit)
+    .offset(offset)
+    .all();
+export type TgbRevenueLine = ReturnType<typeof listTgbRevenues>[number];
+
+const expenseDecision = and(eq(attribution.expenseId, expense.id), eq(attribution.status, 'aktif'));
+const ofExpenses = (filter: LineFilter) =>
+  and(
+    ofLines(expense, filter),
+    within(expense.expenseDate, filter.from, filter.to),
+    filter.undecided ? isNull(attribution.id) : undefined,
+  );
+
+export const listTgbExpenses = (db: Db, { limit = ALL, offset = 0, ...filter }: LinePage) =>
+  db
+    .select({
+      id: expense.id,
+      companyId: expense.companyId,
+      projectId: expense.projectId,
+      kind: expense.kind,
+      expenseDate: expense.expenseDate,
+      description: expense.description,
+      documentNo: expense.documentNo,
+      amountMinor: expense.amountMinor,
+      attribution,
+    })
+    .from(expense)
+    .innerJoin(tgbRegistrations, registered(expense))
+    .leftJoin(attribution, expenseDecision)
+    .where(ofExpenses(filter))
+    .orderBy(desc(expense.expenseDate), desc(expense.id))
+    .limit(limit)
+    .offset(offset)
+    .all();
+export type TgbExpenseLine = ReturnType<typeof listTgbExpenses>[number];
+
+interface LineCounts {
+  total: number;
+  undecided: number;
+}
+
+export const countTgbRevenues = (db: Db, filter: LineFilter): LineCounts =>
+  db
+    .select({ total: count(), undecided: sql<number>`count(*) - count(${assessment.id})` })
+    .from(revenue)
+    .innerJoin(tgbRegistrations, registered(revenue))
+    .leftJoin(assessment, revenueDecision)
+    .where(ofRevenues(filter))
+    .get() ?? { total: 0, undecided: 0 };
+
+export const countTgbExpenses = (db: Db, filter: LineFilter): LineCounts =>
+  db
+    .select({ total: count(), undecided: sql<number>`count(*) - count(${attribution.id})` })
+    .from(expense)
+    .innerJoin(tgbRegistrations, registered(expense))
+    .leftJoin(attribution, expenseDecision)
+    .where(ofExpenses(filter))
+    .get() ?? { total: 0, undecided: 0 };
+
+/** How long each person worked on each project. */
+export const listTgbWorkers = (db: Db, filter: LineFilter) =>
+  db
+    .select({
+      projectId: time.projectId,
+      personRef: time.personRef,
+      roleText: sql<string | null>`max(${time.roleText})`,
+      minutes: sql<number>`sum(${time.minutes})`,
+    })
+    .from(time)
+    .innerJoin(tgbRegistrations, registered(time))
+    .where(and(ofLines(time, filter), within(time.workDate, filter.from, filter.to)))
+    .groupBy(time.projectId, time.personRef)
+    .orderBy(asc(time.personRef), asc(time.projectId))
+    .all();

@@ -1,0 +1,174 @@
+import type { Steps } from '#shared/data/steps.ts';
+import { monthEnd, monthOf, monthRange } from '#shared/dates/months.ts';
+import { EXPENSE_KIND_LABELS, REVENUE_KIND_LABELS } from '#shared/tesvik/destek/projects.ts';
+import {
+  TGB_IP_STATUS_LABELS,
+  TGB_IP_TYPE_LABELS,
+  TGB_STAGE_LABELS,
+  TGB_TREATMENT_LABELS,
+} from '#shared/tesvik/teknokent/records.ts';
+import { SCOPE_OUTCOME_LABELS, type ScopeOutcome } from '#shared/tesvik/teknokent/scope.ts';
+import { tgbWindow } from '#shared/tesvik/teknokent/window.ts';
+import type { TgbDraft } from '#shared/tesvik/teknokent/zone-report.ts';
+import { formatDate, formatDateTR } from '#shared/text/dates.ts';
+import { formatMoneyMinor, formatNumber } from '#shared/text/display.ts';
+import { normalizeForSearch } from '#shared/text/folding.ts';
+import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { tgbReportTemplates } from '../../db/schema/index.ts';
+import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
+import {
+  listTgbExpenses,
+  listTgbRevenues,
+  listTgbWorkers,
+  type TgbExpenseLine,
+  type TgbRevenueLine,
+} from '../../db/stores/tesvik/teknokent/lines.ts';
+import { listTgbIpRights, listTgbRegistrations } from '../../db/stores/tesvik/teknokent/records.ts';
+import type { TgbReportRow } from '../../db/stores/tesvik/teknokent/reports.ts';
+import { scopeReader } from './project.ts';
+
+type Section = TgbDraft['sections'][number];
+type Cell = string | null | undefined;
+
+/** A section of texts: its columns' labels, and each row's cells in that order. */
+const section = (
+  key: string,
+  title: string,
+  labels: readonly string[],
+  rows: readonly (readonly Cell[])[],
+): Section => ({
+  key,
+  title,
+  columns: labels.map((label, index) => ({ key: `c${index}`, label })),
+  rows: rows.map((cells) => Object.fromEntries(cells.map((cell, index) => [`c${index}`, cell ?? '']))),
+});
+
+const dateText = (date: string | null) => date && formatDateTR(date);
+const moneyText = (minor: number | null) => (minor === null ? null : formatMoneyMinor(minor));
+const MINUTES_IN_HOUR = 60;
+
+/** The months of a range, each cut to it; the latest lines come first. */
+export const monthsOf = ({ periodFrom, periodTo }: { periodFrom: string; periodTo: string }) =>
+  monthRange(monthOf(periodFrom), monthOf(periodTo))
+    .reverse()
+    .map((month) => {
+      const [first, last] = [`${month}-01`, monthEnd(month)];
+      return { from: first > periodFrom ? first : periodFrom, to: last < periodTo ? last : periodTo };
+    });
+
+/** What the company did in the report's zone and period, for the user to upload. */
+export function* buildDraft(db: Db, report: TgbReportRow): Steps<TgbDraft> {
+  const { companyId, templateId, periodFrom, periodTo } = report;
+  const companyIds = [companyId];
+  const template = findById({ db }, tgbReportTemplates, templateId);
+  const zone = normalizeForSearch(template?.zoneName ?? '');
+  const own = listTgbRegistrations(db, { companyIds, statuses: ['aktif'] });
+  const registrations = own.filter(({ zoneName }) => normalizeForSearch(zoneName) === zone);
+  const projectIds = registrations.map(({ projectId }) => projectId);
+  const projects = new Map(
+    listDestekProjects(db, { companyIds, projectIds }).map((project) => [project.id, project]),
+  );
+  const codeOf = ({ projectId }: { projectId: string }) => projects.get(projectId)?.code;
+  const filter = { companyIds, projectIds };
+  const judge = scopeReader(db, { companyIds, projectIds });
+
+  const revenues: { line: TgbRevenueLine; outcome: ScopeOutcome | null }[] = [];
+  const expenses: TgbExpenseLine[] = [];
+  for (const days of monthsOf(report)) {
+    for (const line of listTgbRevenues(db, { ...filter, ...days }))
+      revenues.push({ line, outcome: judge(line)?.result.outcome ?? null });
+    expenses.push(...listTgbExpenses(db, { ...filter, ...days }));
+    yield;
+  }
+  const workers = listTgbWorkers(db, { ...filter, from: periodFrom, to: periodTo });
+  const rights = listTgbIpRights(db, { ...filter, statuses: ['aktif'] });
+  yield;
+
+  const sections = [
+    section(
+      'projeler',
+      'Projeler',
+      ['Proje', 'Ad', 'Aşama', 'Başlangıç', 'Bitiş', 'Onay no', 'Yönetici şirketteki dosya no'],
+      registrations.map((row) => {
+        const { from, to } = tgbWindow(row);
+        const title = projects.get(row.projectId)?.title;
+        const dates = [dateText(from), dateText(to)];
+        return [codeOf(row), title, TGB_STAGE_LABELS[row.stage], ...dates, row.acceptanceRef, row.managerRef];
+      }),
+    ),
+    section(
+      'personel',
+      'Personel',
+      ['Personel kodu', 'Görev', 'Proje', 'Saat'],
+      workers.map((row) => [
+        row.personRef,
+        row.roleText,
+        codeOf(row),
+        formatNumber(row.minutes / MINUTES_IN_HOUR, 2),
+      ]),
+    ),
+    section(
+      'gelirler',
+      'Gelirler',
+      ['Tarih', 'Proje', 'Tür', 'Açıklama', 'Belge no', 'Tutar', 'İstisna kapsamı'],
+      revenues.map(({ line, outcome }) => [
+        formatDateTR(line.revenueDate),
+        codeOf(line),
+        REVENUE_KIND_LABELS[line.kind],
+        line.description,
+        line.documentNo,
+        moneyText(line.amountMinor),
+        outcome ? SCOPE_OUTCOME_LABELS[outcome] : 'Değerlendirilmedi',
+      ]),
+    ),
+    section(
+      'giderler',
+      'Giderler',
+      ['Tarih', 'Proje', 'Tür', 'Açıklama', 'Belge no', 'Tutar', 'Atıf'],
+      expenses.map((line) => [
+        formatDateTR(line.expenseDate),
+        codeOf(line),
+        EXPENSE_KIND_LABELS[line.kind],
+        line.description,
+        line.documentNo,
+        moneyText(line.amountMinor),
+        line.attribution ? TGB_TREATMENT_LABELS[line.attribution.treatment] : 'Atfedilmedi',
+      ]),
+    ),
+    section(
+      'fikri-haklar',
+      'Fikrî haklar',
+      ['Proje', 'Hak', 'Tür', 'Durum', 'Başvuru no', 'Tescil no', 'Tescil tarihi'],
+      rights.map((row) => [
+        codeOf(row),
+        row.title,
+        TGB_IP_TYPE_LABELS[row.rightType],
+        TGB_IP_STATUS_LABELS[row.ipStatus],
+        row.applicationNo,
+        row.registrationNo,
+        dateText(row.registrationDate),
+      ]),
+    ),
+  ];
+
+  const countOf = <Item>(items: readonly Item[], lacks: (item: Item) => boolean, text: string) => {
+    const count = items.filter(lacks).length;
+    return count ? `${count} ${text}` : null;
+  };
+  const outdated = periodTo < (template?.validFrom ?? '') || periodFrom > (template?.validTo ?? periodFrom);
+  const warnings = [
+    !registrations.length &&
+      `${template?.zoneName ?? 'Bu bölge'} için etkin proje kaydı yok. Projedeki bölge adının şablondakiyle aynı yazıldığını kontrol edin.`,
+    outdated &&
+      `Şablon bu dönemde geçerli görünmüyor (${formatDate(periodFrom)} – ${formatDate(periodTo)}); yönetici şirketin güncel şablonunu kontrol edin.`,
+    countOf(registrations, (row) => !row.acceptanceRef, 'projenin kabul onayı kaydedilmemiş.'),
+    registrations.length > 0 && !workers.length && 'Dönemde projelere yazılmış personel çalışması yok.',
+    countOf(revenues, ({ line }) => line.amountMinor === null, 'gelirin tutarı yazılmamış.'),
+    countOf(revenues, ({ outcome }) => outcome === null, 'gelirin istisna kapsamı değerlendirilmemiş.'),
+    countOf(revenues, ({ outcome }) => outcome === 'dogrulanmali', 'gelirin istisna kapsamı doğrulanmalı.'),
+    countOf(expenses, (line) => line.amountMinor === null, 'giderin tutarı yazılmamış.'),
+    countOf(expenses, (line) => line.attribution === null, 'gider atfedilmemiş.'),
+  ];
+  return { sections, warnings: warnings.filter((text) => typeof text === 'string') };
+}

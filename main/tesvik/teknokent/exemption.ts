@@ -1,0 +1,188 @@
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { TeknokentIstisnaView, teknokentIstisna } from '#shared/contracts/tesvik/teknokent-gorunum.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { noSurerThan } from '#shared/money/combine.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
+import { sortedMissing, sortedUses } from '#shared/parametre/uses.ts';
+import {
+  computeExemption,
+  type ExemptionCost,
+  type ExemptionRevenue,
+} from '#shared/tesvik/teknokent/exemption.ts';
+import { qualifiedRatio } from '#shared/tesvik/teknokent/keys.ts';
+import { type TgbTaxEffect, tgbTaxEffect } from '#shared/tesvik/teknokent/tax-effect.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { formatTRY } from '#shared/text/display.ts';
+import { figuresToDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import { tgbCalculations } from '../../db/schema/index.ts';
+import {
+  listTgbExpenses,
+  listTgbRevenues,
+  type TgbExpenseLine,
+} from '../../db/stores/tesvik/teknokent/lines.ts';
+import {
+  listTgbCalculations,
+  listTgbPoolLines,
+  type TgbCalculationRow,
+} from '../../db/stores/tesvik/teknokent/records.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { requireOwned } from '../../router/guards.ts';
+import { monthsOf } from './draft.ts';
+import { scopeReader } from './project.ts';
+
+const costOf = ({ amountMinor, kind, attribution }: TgbExpenseLine): ExemptionCost => ({
+  amountMinor,
+  isAsset: kind === 'varlik',
+  costClass: attribution?.costClass ?? null,
+  treatment: attribution?.treatment ?? null,
+  keyNumerator: attribution?.keyNumerator ?? null,
+  keyDenominator: attribution?.keyDenominator ?? null,
+  keyRationale: attribution?.keyRationale ?? null,
+});
+
+/** The exempt income of a calculation file and what it saves, from the records as they stand. */
+export function* buildIstisna(db: Db, file: TgbCalculationRow) {
+  const companyIds = [file.companyId];
+  const { set } = legalParameterSet(db);
+  const judge = scopeReader(db, { companyIds });
+  const revenues: ExemptionRevenue[] = [];
+  const expenses: ExemptionCost[] = [];
+  for (const days of monthsOf(file)) {
+    for (const line of listTgbRevenues(db, { companyIds, ...days })) {
+      const judged = judge(line);
+      revenues.push({
+        amountMinor: line.amountMinor,
+        outcome: judged?.result.outcome ?? null,
+        ratio: judged?.ip?.ratioRequired ? qualifiedRatio(judged.ip).ratio : null,
+      });
+    }
+    yield;
+    expenses.push(...listTgbExpenses(db, { companyIds, ...days }).map(costOf));
+    yield;
+  }
+  const { periodTo } = file;
+  const pool = listTgbPoolLines(db, [file.id]);
+  const exemption = computeExemption({ periodTo, revenues, expenses, pool, set });
+  yield;
+  const { exemptIncome } = exemption;
+  const year = Number(periodTo.slice(0, 4));
+  const exemptIncomeMinor = exemptIncome.value && decimalToMinor(exemptIncome.value);
+  const taxEffect = tgbTaxEffect({ ...file, year, exemptIncomeMinor }, set);
+  return {
+    exemption,
+    // An effect of an exemption that isn't exact is no more exact than it.
+    taxEffect: {
+      ...taxEffect,
+      exemptTax: noSurerThan(exemptIncome, taxEffect.exemptTax),
+      effect: noSurerThan(exemptIncome, taxEffect.effect),
+    },
+  };
+}
+export type Istisna =
+  ReturnType<typeof buildIstisna> extends Generator<unknown, infer Result> ? Result : never;
+
+const OPTIONAL_AMOUNTS = {
+  kkegMinor: 'kanunen kabul edilmeyen gider',
+  pastLossesMinor: 'geçmiş yıl zararı',
+  otherNonDeductibleMinor: 'asgari vergiden düşülmeyen diğer istisna',
+  otherDeductibleMinor: 'asgari vergiden düşülen diğer istisna',
+} as const;
+
+/** An amount left empty takes no part in the tax; the user should know that. */
+function emptyAmounts(file: TgbCalculationRow): string[] {
+  const names = Object.entries(OPTIONAL_AMOUNTS).flatMap(([field, name]) =>
+    file[field as keyof typeof OPTIONAL_AMOUNTS] === null ? [name] : [],
+  );
+  return file.bookProfitMinor !== null && names.length
+    ? [`Vergi etkisi şunlar yokmuş gibi hesaplandı: ${names.join(', ')}. Varsa hesap dosyasına yazın.`]
+    : [];
+}
+
+function taxDto({ normal, exempt, ...effect }: TgbTaxEffect) {
+  const runs = [normal, exempt].filter((run) => run !== null);
+  return {
+    ...figuresToDto(effect),
+    normalSteps: normal?.adimlar ?? [],
+    exemptSteps: exempt?.adimlar ?? [],
+    parameters: {
+      parameters: sortedUses(runs.flatMap(({ parametreler }) => parametreler)),
+      missingParameters: sortedMissing(
+        runs.flatMap(({ eksikParametreler, asOf }) => eksikParametreler.map(({ code }) => ({ code, asOf }))),
+      ),
+      unverified: runs.some(({ dogrulanmali }) => dogrulanmali),
+    },
+  };
+}
+
+type Request = InputOf<typeof teknokentIstisna>;
+
+function chosenFile(
+  ctx: HandlerContext,
+  { companyId, calculationId }: Request,
+  files: readonly TgbCalculationRow[],
+): TgbCalculationRow | null {
+  if (!calculationId) return files.find(({ status }) => status === 'aktif') ?? null;
+  const file = requireOwned(ctx, tgbCalculations, { id: calculationId, companyId }, 'Hesap dosyası');
+  if (file.status !== 'aktif') throw fieldError('calculationId', 'Hesap dosyası arşivde.');
+  return file;
+}
+
+export function* buildIstisnaView(
+  ctx: HandlerContext,
+  request: Request,
+  today: string,
+): Steps<TeknokentIstisnaView> {
+  const { companyId, includeArchived } = request;
+  const statuses = includeArchived ? [] : (['aktif'] as const);
+  const files = listTgbCalculations(ctx.db, { companyIds: [companyId], statuses });
+  const file = chosenFile(ctx, request, files);
+  const common = { asOf: today, files, file };
+  if (!file)
+    return {
+      ...common,
+      headline: 'İstisna hesap dosyası yok.',
+      attention: [],
+      next: ['Dönemin hesap dosyasını ticari kârıyla açın.'],
+      poolLines: [],
+      exemption: null,
+      taxEffect: null,
+    };
+  const istisna = yield* buildIstisna(ctx.db, file);
+  const { exemption, taxEffect } = istisna;
+  return {
+    ...common,
+    headline: headlineOf(file, istisna),
+    attention: [
+      ...(exemption.exemptIncome.status === 'kesin' ? [] : [exemption.exemptIncome.note ?? '']).filter(
+        Boolean,
+      ),
+      ...taxEffect.warnings,
+      ...emptyAmounts(file),
+    ],
+    next: nextOf(file, istisna),
+    poolLines: listTgbPoolLines(ctx.db, [file.id], statuses),
+    exemption: figuresToDto(exemption),
+    taxEffect: taxDto(taxEffect),
+  };
+}
+
+function headlineOf(
+  { periodFrom, periodTo }: TgbCalculationRow,
+  { exemption: { exemptIncome }, taxEffect: { effect } }: Istisna,
+): string {
+  const period = `${formatDate(periodFrom)} – ${formatDate(periodTo)}`;
+  if (!exemptIncome.value) return `${period} istisna kazancı hesaplanamadı.`;
+  const tax = effect.value ? `vergi etkisi ${formatTRY(effect.value)}` : 'vergi etkisi için bilgi eksik';
+  return `${period} istisna kazancı ${formatTRY(exemptIncome.value)}; ${tax}.`;
+}
+
+export function nextOf({ bookProfitMinor }: TgbCalculationRow, { exemption }: Istisna): string[] {
+  const steps = [
+    exemption.open.length > 0 && `Tamamlayın: ${exemption.open.join(', ')}.`,
+    bookProfitMinor === null && 'Hesap dosyasına ticari bilanço kârını yazın.',
+  ].filter((step) => typeof step === 'string');
+  return steps.length ? steps : ['Adımları kontrol edip istisna kazancı beyannameye aktarın.'];
+}

@@ -1,0 +1,82 @@
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
+import {
+  type AssessmentFacts,
+  checkScope,
+  type ScopeResult,
+  scopeInputOf,
+} from '#shared/tesvik/teknokent/scope.ts';
+import type { Db } from '../../db/connection.ts';
+import {
+  type DestekProjectRow,
+  getDestekProject,
+  type ProjectFilter,
+} from '../../db/stores/tesvik/destek/projects.ts';
+import type { TgbRevenueLine } from '../../db/stores/tesvik/teknokent/lines.ts';
+import {
+  findActiveTgbRegistration,
+  listTgbActivities,
+  listTgbIpRights,
+  listTgbRegistrations,
+  type TgbActivityRow,
+  type TgbIpRightRow,
+  type TgbRegistrationRow,
+} from '../../db/stores/tesvik/teknokent/records.ts';
+import type { HandlerContext } from '../../router/context.ts';
+
+type Reader = Pick<HandlerContext, 'db'>;
+
+interface RegisteredProject {
+  project: DestekProjectRow;
+  registration: TgbRegistrationRow;
+}
+
+/** What belongs to a technopark project is saved only while the project is in use and registered in its zone. */
+export function registeredProject({ db }: Reader, companyId: string, projectId: string): RegisteredProject {
+  const project = getDestekProject(db, projectId);
+  if (project?.companyId !== companyId) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Proje'));
+  if (project.status !== 'aktif')
+    throw fieldError('projectId', 'Arşivdeki projeye kayıt eklenemez. Önce projeyi yeniden etkinleştirin.');
+  const registration = findActiveTgbRegistration(db, projectId);
+  if (!registration)
+    throw fieldError(
+      'projectId',
+      'Bu projenin TGB kaydı yok. Önce "Teknokent Projeleri" ekranında projeye TGB kaydı açın.',
+    );
+  return { project, registration };
+}
+
+export interface ScopeLinks {
+  registration: TgbRegistrationRow;
+  activity: TgbActivityRow | null | undefined;
+  ip: TgbIpRightRow | null | undefined;
+}
+
+/** A link to an archived activity or right no longer counts. */
+const inUse = <Row extends { status: string }>(row: Row | null | undefined): Row | null =>
+  row?.status === 'aktif' ? row : null;
+
+export const scopeOf = (
+  revenue: Pick<TgbRevenueLine, 'revenueDate' | 'kind'>,
+  assessment: AssessmentFacts,
+  { registration, activity, ip }: ScopeLinks,
+): ScopeResult =>
+  checkScope(scopeInputOf({ revenue, registration, assessment, activity: inUse(activity), ip: inUse(ip) }));
+
+const byId = <Row extends { id: string }>(rows: readonly Row[]) => new Map(rows.map((row) => [row.id, row]));
+
+/** Judges the revenue lines of some projects; an unassessed line has no result. */
+export function scopeReader(db: Db, filter: ProjectFilter) {
+  const active = { ...filter, statuses: ['aktif'] } as const;
+  const registrations = new Map(listTgbRegistrations(db, active).map((row) => [row.projectId, row]));
+  const activities = byId(listTgbActivities(db, active));
+  const rights = byId(listTgbIpRights(db, active));
+  return (line: TgbRevenueLine): { result: ScopeResult; ip: TgbIpRightRow | null } | null => {
+    const { assessment } = line;
+    const registration = registrations.get(line.projectId);
+    if (!assessment || !registration) return null;
+    const activity = activities.get(assessment.activityId ?? '');
+    const ip = rights.get(assessment.ipRightId ?? '') ?? null;
+    return { result: scopeOf(line, assessment, { registration, activity, ip }), ip };
+  };
+}

@@ -1,0 +1,95 @@
+import type { TeknokentRaporlarView } from '#shared/contracts/tesvik/teknokent-gorunum.ts';
+import { dueStateOf } from '#shared/tesvik/teknokent/zone-report.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import type { Db } from '../../db/connection.ts';
+import { findById } from '../../db/history/save.ts';
+import { tgbReports } from '../../db/schema/index.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import {
+  listTgbReportEvents,
+  listTgbReports,
+  listTgbReportTemplates,
+} from '../../db/stores/tesvik/teknokent/reports.ts';
+import { storedDraft } from './zone-reports.ts';
+
+interface Scope {
+  /** None for every company. */
+  companyIds: readonly string[] | undefined;
+  includeArchived: boolean;
+  reportId?: string | undefined;
+  today: string;
+}
+
+type ReportView = TeknokentRaporlarView['reports'][number];
+
+export function buildRaporlarView(db: Db, scope: Scope): TeknokentRaporlarView {
+  const { companyIds, includeArchived, reportId, today } = scope;
+  const companies = listCompanies(db, {
+    companyIds,
+    includeArchived: includeArchived || companyIds?.length === 1,
+  });
+  const companyName = new Map(companies.map(({ id, name }) => [id, name]));
+  const allTemplates = listTgbReportTemplates(db);
+  const templateOf = new Map(allTemplates.map((template) => [template.id, template]));
+  const reports = listTgbReports(db, {
+    companyIds: companies.map(({ id }) => id),
+    statuses: includeArchived ? [] : ['aktif'],
+  }).map((report): ReportView => {
+    const template = templateOf.get(report.templateId);
+    return {
+      ...report,
+      companyName: companyName.get(report.companyId) ?? 'Şirket',
+      templateName: template ? `${template.name} (${template.versionLabel})` : '—',
+      zoneName: template?.zoneName ?? '—',
+      dueState: dueStateOf(report, today),
+    };
+  });
+  const active = reports.filter(({ status }) => status === 'aktif');
+  const templates = allTemplates.filter(({ status }) => includeArchived || status === 'aktif');
+  const chosen = reports.find(({ id }) => id === reportId);
+  const row = chosen && findById({ db }, tgbReports, chosen.id);
+  return {
+    asOf: today,
+    headline: headlineOf(active),
+    attention: active.flatMap(attentionOf),
+    next: nextOf(active, templates.length),
+    templates,
+    reports,
+    selected: row
+      ? { reportId: row.id, events: listTgbReportEvents(db, [row.id]), draft: storedDraft(row) }
+      : null,
+  };
+}
+
+const nameOf = ({ companyName, templateName, periodFrom, periodTo }: ReportView) =>
+  `${companyName}, ${templateName}, ${formatDate(periodFrom)} – ${formatDate(periodTo)}`;
+
+function headlineOf(reports: readonly ReportView[]): string {
+  if (!reports.length) return 'Bölge raporu kaydı yok.';
+  const sent = reports.filter(({ dueState }) => dueState === 'tamam').length;
+  return `${reports.length} rapordan ${sent} tanesinin gönderim kaydı var.`;
+}
+
+function attentionOf(report: ReportView): string[] {
+  const due = report.dueDate && formatDate(report.dueDate);
+  if (report.dueState === 'gecti') return [`${nameOf(report)}: son teslim ${due} idi, gönderim kaydı yok.`];
+  if (report.dueState === 'yaklasiyor') return [`${nameOf(report)}: son teslim ${due}.`];
+  if (report.reportStatus === 'duzeltme_istendi' || report.reportStatus === 'reddedildi')
+    return [`${nameOf(report)}: düzeltilip yeniden gönderilmeli.`];
+  return [];
+}
+
+function nextOf(reports: readonly ReportView[], templateCount: number): string[] {
+  if (!templateCount) return ['Yönetici şirketin istediği raporun şablonunu ekleyin.'];
+  if (!reports.length) return ['Dönemin rapor kaydını açın.'];
+  const count = (status: ReportView['reportStatus']) =>
+    reports.filter(({ reportStatus }) => reportStatus === status).length;
+  const steps = [
+    count('hazirlaniyor') && `${count('hazirlaniyor')} raporun taslağını hazırlayın.`,
+    count('taslak_uretildi') &&
+      `${count('taslak_uretildi')} taslağı portala yükleyip gönderim kaydını girin.`,
+    count('duzeltme_istendi') && `${count('duzeltme_istendi')} raporun istenen düzeltmesini gönderin.`,
+    count('reddedildi') && `${count('reddedildi')} reddedilen raporu düzeltip yeniden gönderin.`,
+  ].filter((step) => typeof step === 'string');
+  return steps.length ? steps : ['Açık iş yok; yeni dönemin rapor kaydını zamanında açın.'];
+}

@@ -1,0 +1,234 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expect, test } from 'vitest';
+import { TEKNOKENT_RAPOR_REPORT_CODE, type TgbTarget } from '#shared/tesvik/teknokent/records.ts';
+import { testCore } from '../../testing/test-core.ts';
+import { reportText } from '../../testing/test-reports.ts';
+import { researchProject } from '../../testing/test-research.ts';
+
+async function technopark() {
+  const core = await testCore({ now: '2026-03-20T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const records = researchProject(core.database.db, companyId);
+  const projectId = records.project.id;
+  const register = () =>
+    owner.call('teknokent.kabulKaydet', {
+      companyId,
+      projectId,
+      zoneName: 'Bilişim Vadisi',
+      managerCompany: 'Vadi A.Ş.',
+      startDate: '2025-01-01',
+      plannedEndDate: '2025-12-31',
+    });
+  const happens = (
+    registration: { id: string; version: number },
+    kind: 'basvuru' | 'kabul' | 'kapanis' | 'cikis',
+    eventDate: string,
+  ) =>
+    owner.call('teknokent.olayEkle', {
+      companyId,
+      registrationId: registration.id,
+      version: registration.version,
+      kind,
+      eventDate,
+      ref: 'K-1',
+    });
+  /** The project with its acceptance and one approved activity. */
+  const accepted = async () => {
+    const registration = await register();
+    const applied = await happens(registration, 'basvuru', '2024-11-01');
+    const { registration: current } = await happens(applied.registration, 'kabul', '2024-12-20');
+    const activity = await owner.call('teknokent.faaliyetKaydet', { companyId, projectId, name: 'Motor' });
+    return { registration: current, activity };
+  };
+  const assess = (revenueId: string, activityId: string, values: object = {}) =>
+    owner.call('teknokent.gelirDegerlendir', {
+      companyId,
+      revenueId,
+      activityId,
+      incomeClass: 'faaliyet',
+      place: 'bolgede',
+      nature: 'yazilim',
+      approvedScope: 'icinde',
+      basisRef: 'Kabul belgesi',
+      relatedPartyPurchase: 'hayir',
+      purchasedIp: 'hayir',
+      rightsTransfer: 'hayir',
+      ...values,
+    });
+  const setStatus = (
+    target: TgbTarget,
+    { id, version }: { id: string; version: number },
+    status: 'aktif' | 'arsiv' = 'arsiv',
+  ) =>
+    owner.call('teknokent.durumDegistir', { companyId, target, id, version, status, reason: 'Yanlış kayıt' });
+  return { core, owner, companyId, projectId, register, happens, accepted, assess, setStatus, ...records };
+}
+
+test('a project moves through its stages by events only, each read from the latest version', async () => {
+  const { owner, companyId, register, happens } = await technopark();
+  const registration = await register();
+  await expect(register()).rejects.toThrow('zaten bir TGB kaydı var');
+  const applied = await happens(registration, 'basvuru', '2024-11-01');
+  await expect(happens(registration, 'kabul', '2024-12-20')).rejects.toMatchObject({
+    code: 'SURUM_CAKISMASI',
+  });
+  const accepted = await happens(applied.registration, 'kabul', '2024-12-20');
+  expect(accepted.warnings).toEqual([expect.stringContaining('Hakem')]);
+  const closed = await happens(accepted.registration, 'kapanis', '2025-09-30');
+  const left = await happens(closed.registration, 'cikis', '2025-10-15');
+  expect(left.registration).toMatchObject({
+    stage: 'cikti',
+    applicationRef: 'K-1',
+    acceptanceDate: '2024-12-20',
+    closeDate: '2025-09-30',
+    exitDate: '2025-10-15',
+  });
+  const [project] = (await owner.call('teknokent.projeler', { companyId })).projects;
+  expect(project).toMatchObject({ window: { from: '2025-01-01', to: '2025-09-30' } });
+  expect(project?.events.map(({ kind }) => kind)).toEqual(['basvuru', 'kabul', 'kapanis', 'cikis']);
+});
+
+test('a period’s exempt income and its tax effect follow from the decisions about its lines', async () => {
+  const { owner, companyId, accepted, assess, revenue, expense } = await technopark();
+  const { activity } = await accepted();
+  const sale = revenue(1_000_00);
+  revenue(70_00, { revenueDate: '2024-12-31' });
+  const service = revenue(300_00, { kind: 'hizmet', revenueDate: '2025-05-02' });
+  const direct = expense(200_00);
+  const rent = expense(80_00, { expenseDate: '2025-12-31' });
+  expect((await assess(sale.id, activity.id)).result.outcome).toBe('kapsamda');
+  const attribute = (expenseId: string, values: object) =>
+    owner.call('teknokent.giderAtfet', {
+      companyId,
+      expenseId,
+      costClass: 'dogrudan_gider',
+      treatment: 'dogrudan_istisnali',
+      ...values,
+    });
+  const key = {
+    treatment: 'ortak',
+    keyKind: 'alan',
+    keyNumerator: '1',
+    keyDenominator: '4',
+    keyRationale: 'Kullanılan alana göre',
+  } as const;
+  expect(await attribute(direct.id, { ...key, treatment: 'dogrudan_istisnali' })).toMatchObject({
+    keyNumerator: null,
+    keyRationale: null,
+  });
+  await expect(attribute(rent.id, { ...key, keyDenominator: '0' })).rejects.toThrow('sıfırdan büyük');
+  await attribute(rent.id, key);
+  const file = await owner.call('teknokent.hesapKaydet', {
+    companyId,
+    title: '2025',
+    periodFrom: '2025-01-01',
+    periodTo: '2025-12-31',
+    bookProfitMinor: 2_000_00,
+  });
+  const pool = await owner.call('teknokent.havuzKaydet', {
+    ...key,
+    companyId,
+    calculationId: file.id,
+    description: 'Kira',
+    costClass: 'ortak_gider',
+  });
+
+  // 1000 − 200 − 80 / 4; the service and the rent of the whole company are open.
+  const open = await owner.call('teknokent.istisna', { companyId });
+  expect(open).toMatchObject({
+    exemption: { exemptIncome: { value: '780', status: 'kismi' } },
+    taxEffect: { normalTax: { status: 'kesin' }, effect: { value: '195', status: 'kismi' } },
+  });
+  expect(open.exemption?.open).toEqual([
+    '1 değerlendirilmemiş gelir',
+    '1 tutarı yazılmamış ortak gider kalemi',
+  ]);
+
+  await assess(service.id, activity.id, { place: 'bolge_disi' });
+  await owner.call('teknokent.havuzKaydet', { ...pool, amountMinor: 40_00 });
+  expect(await owner.call('teknokent.istisna', { companyId, calculationId: file.id })).toMatchObject({
+    exemption: { exemptIncome: { value: '770', status: 'kesin' } },
+    taxEffect: { effect: { value: '192.5', status: 'kesin' } },
+  });
+  const report = await reportText(owner, TEKNOKENT_RAPOR_REPORT_CODE, { sirket: companyId });
+  expect(report).toContain('770');
+});
+
+test('a record comes back only where its save would pass', async () => {
+  const { owner, companyId, projectId, register, accepted, assess, setStatus, revenue } = await technopark();
+  const { registration, activity } = await accepted();
+  const sale = revenue(10_00);
+  const { assessment } = await assess(sale.id, activity.id);
+  await expect(assess(sale.id, activity.id)).rejects.toThrow('zaten değerlendirilmiş');
+  await setStatus('degerlendirme', assessment);
+  await setStatus('faaliyet', activity);
+  const archived = { ...assessment, version: assessment.version + 1 };
+  await expect(setStatus('degerlendirme', archived, 'aktif')).rejects.toThrow('arşivde');
+  await expect(setStatus('degerlendirme', archived)).rejects.toThrow('zaten bu durumda');
+
+  await setStatus('kabul', registration);
+  const save = () => owner.call('teknokent.faaliyetKaydet', { companyId, projectId, name: 'Yeni' });
+  await expect(save()).rejects.toThrow('TGB kaydı yok');
+  await register();
+  await expect(
+    setStatus('kabul', { ...registration, version: registration.version + 1 }, 'aktif'),
+  ).rejects.toThrow('etkin bir TGB kaydı var');
+});
+
+const TEMPLATE = {
+  zoneName: 'bilişim vadisi',
+  name: 'Faaliyet raporu',
+  versionLabel: '2025/1',
+  periodicity: 'aylik',
+  dueDay: 20,
+} as const;
+
+test('a zone report is drafted from the period’s records, kept, and sent by the user', async () => {
+  const { core, owner, companyId, accepted, revenue, expense, setStatus } = await technopark();
+  await accepted();
+  revenue(1_234_00, { documentNo: 'F-7' });
+  expense(56_00, { expenseDate: '2025-04-01' });
+  const template = await owner.call('teknokent.sablonKaydet', TEMPLATE);
+  const period = { companyId, templateId: template.id, periodFrom: '2025-03-01', periodTo: '2025-03-31' };
+  const report = await owner.call('teknokent.raporOlustur', period);
+  expect(report).toMatchObject({ dueDate: '2025-04-20', reportStatus: 'hazirlaniyor' });
+  await expect(owner.call('teknokent.raporOlustur', period)).rejects.toThrow('zaten bir rapor kaydı var');
+
+  const ofReport = { companyId, reportId: report.id };
+  const drafted = await owner.call('teknokent.raporTaslak', { ...ofReport, version: report.version });
+  const rows = Object.fromEntries(drafted.draft.sections.map((section) => [section.key, section.rows]));
+  expect(rows).toMatchObject({ projeler: [{ c0: 'P-1' }], gelirler: [{ c4: 'F-7' }], giderler: [] });
+  const { selected } = await owner.call('teknokent.raporlar', ofReport);
+  expect(selected?.draft).toEqual(drafted.draft);
+  const file = join(core.shell.documentsDir, 'taslak.csv');
+  core.shell.picks.push([file]);
+  expect(await owner.call('teknokent.taslakIndir', ofReport)).toMatchObject({ fileName: 'taslak.csv' });
+  expect(readFileSync(file, 'utf8')).toBe(`\uFEFF${drafted.csv}`);
+
+  const sent = await owner.call('teknokent.raporOlay', {
+    ...ofReport,
+    version: drafted.report.version,
+    kind: 'gonderim',
+    eventDate: '2025-04-18',
+    portalRef: 'P-1',
+  });
+  expect(sent.report.reportStatus).toBe('gonderildi');
+  await setStatus('rapor', sent.report);
+  await owner.call('teknokent.raporOlustur', period);
+  await expect(
+    setStatus('rapor', { ...sent.report, version: sent.report.version + 1 }, 'aktif'),
+  ).rejects.toThrow('etkin bir rapor kaydı var');
+});
+
+test('archiving a template takes the right to archive', async () => {
+  const { core, owner } = await technopark();
+  const template = await owner.call('teknokent.sablonKaydet', TEMPLATE);
+  await expect(owner.call('teknokent.sablonKaydet', TEMPLATE)).rejects.toThrow('etkin bir şablon zaten var');
+  const clerk = await core.signedIn('personel', { permissions: ['read', 'create', 'edit'] });
+  await expect(clerk.call('teknokent.sablonKaydet', { ...template, status: 'arsiv' })).rejects.toMatchObject({
+    code: 'YETKI_YOK',
+  });
+  await owner.call('teknokent.sablonKaydet', { ...template, status: 'arsiv' });
+});

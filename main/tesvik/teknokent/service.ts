@@ -1,0 +1,94 @@
+import { setImmediate } from 'node:timers/promises';
+import {
+  type TeknokentIstisnaView,
+  teknokentIstisna,
+  teknokentProjeler,
+  teknokentRaporlar,
+} from '#shared/contracts/tesvik/teknokent-gorunum.ts';
+import {
+  teknokentGelirDegerlendir,
+  teknokentGiderAtfet,
+  teknokentHavuzKaydet,
+  teknokentHesapKaydet,
+} from '#shared/contracts/tesvik/teknokent-hesap.ts';
+import {
+  teknokentDurumDegistir,
+  teknokentFaaliyetKaydet,
+  teknokentFikriHakKaydet,
+  teknokentKabulKaydet,
+  teknokentOlayEkle,
+} from '#shared/contracts/tesvik/teknokent-proje.ts';
+import {
+  teknokentRaporOlay,
+  teknokentRaporOlustur,
+  teknokentRaporTaslak,
+  teknokentSablonKaydet,
+  teknokentTaslakIndir,
+} from '#shared/contracts/tesvik/teknokent-rapor.ts';
+import { withPauses } from '#shared/data/steps.ts';
+import { companyIdsInReach, todayOf } from '../../router/context.ts';
+import type { Router } from '../../router/router.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
+import { buildIstisnaView } from './exemption.ts';
+import { buildProjelerView } from './projects-view.ts';
+import {
+  addEvent,
+  assessRevenue,
+  attributeExpense,
+  saveActivity,
+  saveCalculation,
+  saveIpRight,
+  savePoolLine,
+  saveRegistration,
+} from './records.ts';
+import { registerTeknokentReport } from './report.ts';
+import { buildRaporlarView } from './reports-view.ts';
+import { setTgbStatus } from './status.ts';
+import {
+  addReportEvent,
+  askDraftPath,
+  keepDraft,
+  openReport,
+  prepareDraft,
+  saveTemplate,
+  writeDraft,
+} from './zone-reports.ts';
+
+export function registerTeknokentService(router: Router, deps: ServiceDeps): void {
+  registerTeknokentReport();
+  router.handle(teknokentProjeler, ({ companyId, ...input }, ctx) =>
+    buildProjelerView(ctx.db, {
+      ...input,
+      companyIds: companyIdsInReach(ctx.scope, companyId),
+      today: todayOf(ctx),
+    }),
+  );
+  router.handle(teknokentIstisna, (_input, _ctx, view: TeknokentIstisnaView) => view, {
+    prepare: (input, ctx) => withPauses(buildIstisnaView(ctx, input, todayOf(ctx)), setImmediate),
+  });
+  router.handle(teknokentRaporlar, ({ companyId, ...input }, ctx) => {
+    if (companyId) requireCompany(ctx.db, companyId);
+    return buildRaporlarView(ctx.db, {
+      ...input,
+      companyIds: companyIdsInReach(ctx.scope, companyId),
+      today: todayOf(ctx),
+    });
+  });
+  router.handle(teknokentKabulKaydet, saveRegistration);
+  router.handle(teknokentOlayEkle, addEvent);
+  router.handle(teknokentFaaliyetKaydet, saveActivity);
+  router.handle(teknokentFikriHakKaydet, saveIpRight);
+  router.handle(teknokentGelirDegerlendir, assessRevenue);
+  router.handle(teknokentGiderAtfet, attributeExpense);
+  router.handle(teknokentHesapKaydet, saveCalculation);
+  router.handle(teknokentHavuzKaydet, savePoolLine);
+  router.handle(teknokentSablonKaydet, saveTemplate);
+  router.handle(teknokentRaporOlustur, openReport);
+  router.handle(teknokentRaporTaslak, keepDraft, { prepare: prepareDraft });
+  router.handle(teknokentTaslakIndir, writeDraft, {
+    prepare: (input, ctx) => askDraftPath(input, ctx, deps),
+  });
+  router.handle(teknokentRaporOlay, addReportEvent);
+  router.handle(teknokentDurumDegistir, setTgbStatus);
+}

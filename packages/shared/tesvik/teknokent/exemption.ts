@@ -1,0 +1,230 @@
+// The exempt income of a period: what the exempt activity earned, after the costs that belong to it.
+import { type Decimal, toMoney, ZERO } from '../../money/decimal.ts';
+import { type Figure, figure, missing } from '../../money/figure.ts';
+import { minorToDecimal } from '../../money/minor.ts';
+import { src } from '../../money/source-ref.ts';
+import { ParameterReader } from '../../parametre/reader.ts';
+import type { ParameterSet } from '../../parametre/versions.ts';
+import { formatDateTR } from '../../text/dates.ts';
+import { tlMetni, yuzdeMetni } from '../../vergi/hesap/texts.ts';
+import { type KeyFields, splitByKey } from './keys.ts';
+import { TGB_COST_CLASSES, type TgbCostClass, type TgbTreatment } from './records.ts';
+import type { ScopeOutcome } from './scope.ts';
+
+export const TGB_EXEMPTION_RATE = 'TGB_KAZANC_ISTISNASI_ORANI';
+
+export interface ExemptionRevenue {
+  amountMinor: number | null;
+  /** None while nobody has assessed the line. */
+  outcome: ScopeOutcome | null;
+  /** The qualified expense ratio of the right that earned it; none where no ratio limits the income. */
+  ratio: Decimal | null;
+}
+
+export interface ExemptionCost extends Omit<KeyFields, 'keyKind'> {
+  amountMinor: number | null;
+  costClass: TgbCostClass | null;
+  /** None while nobody has said where the cost belongs. */
+  treatment: TgbTreatment | null;
+  /** Bought to be kept: the period bears its depreciation, not its price. */
+  isAsset?: boolean;
+}
+
+interface Inputs {
+  periodTo: string;
+  revenues: readonly ExemptionRevenue[];
+  /** Of the projects. */
+  expenses: readonly ExemptionCost[];
+  /** Of the whole company. */
+  pool: readonly ExemptionCost[];
+  set: ParameterSet;
+}
+
+export interface CostClassSum {
+  costClass: TgbCostClass;
+  lineCount: number;
+  exemptMinor: number;
+  taxableMinor: number;
+}
+
+/** Counts what is lacking, by the name under which the result tells of it. */
+class OpenLines {
+  readonly #counts = new Map<string, number>();
+  add(name: string): void {
+    this.#counts.set(name, (this.#counts.get(name) ?? 0) + 1);
+  }
+  names(): string[] {
+    return [...this.#counts].map(([name, count]) => `${count} ${name}`);
+  }
+}
+
+function sumRevenues(revenues: readonly ExemptionRevenue[], open: OpenLines) {
+  const sums = { inScope: 0, outOfScope: 0, ofRights: 0, ofRightsExempt: ZERO, lineCount: 0 };
+  for (const { amountMinor: amount, outcome, ratio } of revenues) {
+    if (outcome === null) open.add('değerlendirilmemiş gelir');
+    else if (outcome === 'dogrulanmali') open.add('doğrulanmayı bekleyen gelir');
+    else if (outcome === 'kapsam_disi') sums.outOfScope += amount ?? 0;
+    else if (amount === null) open.add('tutarı yazılmamış gelir');
+    else {
+      sums.inScope += amount;
+      sums.lineCount += 1;
+      if (!ratio) continue;
+      sums.ofRights += amount;
+      sums.ofRightsExempt = sums.ofRightsExempt.plus(ratio.times(amount));
+    }
+  }
+  return sums;
+}
+
+function sumCosts(costs: readonly ExemptionCost[], classes: CostClassSum[], what: string, open: OpenLines) {
+  const sums = { direct: 0, shared: 0, sharedWhole: 0 };
+  for (const cost of costs) {
+    const { amountMinor: amount, treatment, costClass, isAsset } = cost;
+    if (treatment === null || costClass === null) open.add(`atfedilmemiş ${what}`);
+    else if (isAsset) continue;
+    else if (amount === null) {
+      if (treatment !== 'vergiye_tabi') open.add(`tutarı yazılmamış ${what}`);
+    } else {
+      const exemptMinor = exemptPartOf(treatment, amount, cost);
+      if (exemptMinor === null) {
+        open.add(`dağıtım anahtarı geçersiz ${what}`);
+        continue;
+      }
+      if (treatment === 'ortak') {
+        sums.shared += exemptMinor;
+        sums.sharedWhole += amount;
+      } else sums.direct += exemptMinor;
+      const sum = classes.find((row) => row.costClass === costClass);
+      if (!sum) continue;
+      sum.lineCount += 1;
+      sum.exemptMinor += exemptMinor;
+      sum.taxableMinor += amount - exemptMinor;
+    }
+  }
+  return sums;
+}
+
+function exemptPartOf(treatment: TgbTreatment, amount: number, key: ExemptionCost): number | null {
+  switch (treatment) {
+    case 'dogrudan_istisnali':
+      return amount;
+    case 'vergiye_tabi':
+      return 0;
+    case 'ortak':
+      return splitByKey(amount, key)?.exemptMinor ?? null;
+  }
+}
+
+const usesAsset = ({ isAsset, treatment }: ExemptionCost) =>
+  isAsset === true && treatment !== null && treatment !== 'vergiye_tabi';
+
+export function computeExemption({ periodTo, revenues, expenses, pool, set }: Inputs) {
+  const open = new OpenLines();
+  const steps: string[] = [];
+  const costs: CostClassSum[] = TGB_COST_CLASSES.map((costClass) => ({
+    costClass,
+    lineCount: 0,
+    exemptMinor: 0,
+    taxableMinor: 0,
+  }));
+  const revenue = sumRevenues(revenues, open);
+  const ofProjects = sumCosts(expenses, costs, 'gider', open);
+  const ofPool = sumCosts(pool, costs, 'ortak gider kalemi', open);
+  const lacksDepreciation =
+    expenses.some(usesAsset) && !pool.some(({ costClass }) => costClass === 'amortisman');
+  const openNames = [...open.names(), ...(lacksDepreciation ? ['proje varlıklarının amortismanı'] : [])];
+
+  const inScope = minorToDecimal(revenue.inScope);
+  const direct = minorToDecimal(ofProjects.direct + ofPool.direct);
+  const shared = minorToDecimal(ofProjects.shared + ofPool.shared);
+  const earnings = inScope.minus(direct).minus(shared);
+  steps.push(
+    `Kapsamdaki gelir = ${revenue.lineCount} satırın toplamı ${tlMetni(inScope)}. Kapsam dışı ${tlMetni(minorToDecimal(revenue.outOfScope))} hesaba girmez.`,
+    `İstisnalı faaliyetin doğrudan giderleri = ${tlMetni(direct)}.`,
+    `Ortak giderlerin istisnalı faaliyete düşen payı = ${tlMetni(minorToDecimal(ofProjects.sharedWhole + ofPool.sharedWhole))} tutarından anahtarlarla ${tlMetni(shared)}.`,
+    `İstisnalı faaliyetin kazancı = ${tlMetni(inScope)} − ${tlMetni(direct)} − ${tlMetni(shared)} = ${tlMetni(earnings)}.`,
+  );
+
+  // A right's income bears its share of the costs before the ratio limits it.
+  const notQualified = revenue.ofRightsExempt.neg().plus(revenue.ofRights);
+  const limited =
+    revenue.inScope > 0 && earnings.greaterThan(0)
+      ? toMoney(earnings.times(notQualified).div(revenue.inScope))
+      : ZERO;
+  if (revenue.ofRights > 0 && earnings.greaterThan(0))
+    steps.push(
+      `Nitelikli harcama oranı: ${tlMetni(minorToDecimal(revenue.ofRights))} fikrî hak gelirinin ${yuzdeMetni(notQualified.div(revenue.ofRights))} kısmı istisnaya girmez. Kazançtan ona düşen ${tlMetni(limited)} çıkarılır.`,
+    );
+
+  const reader = new ParameterReader(set);
+  const rate = reader.decimal(TGB_EXEMPTION_RATE, periodTo);
+  const unverified = reader.unverified();
+  const sources = [
+    src('hesap', 'kapsamdaki-gelir', 'Kapsamdaki gelir', { amount: inScope }),
+    src('hesap', 'dogrudan-gider', 'Doğrudan giderler', { amount: direct }),
+    src('hesap', 'ortak-gider', 'Ortak giderlerin istisna payı', { amount: shared }),
+    reader.source(TGB_EXEMPTION_RATE, periodTo),
+  ];
+  const unknown = (note: string, names: readonly string[]) => {
+    steps.push(note);
+    return missing(note, sources, names, 'para');
+  };
+  const exemptIncome = (): Figure => {
+    if (!revenues.length)
+      return unknown(
+        'Dönemde bölgeye kayıtlı projelerin geliri yok. Gelirleri destek projelerine ekleyin; istisna hesaplanamadı.',
+        ['proje geliri'],
+      );
+    if (!rate)
+      return unknown(
+        `Teknokent kazanç istisnası oranı ${formatDateTR(periodTo)} için parametre defterinde yok: ${TGB_EXEMPTION_RATE} değerini Parametreler ekranında girin.`,
+        [TGB_EXEMPTION_RATE],
+      );
+    if (openNames.length && earnings.lessThanOrEqualTo(0))
+      return unknown(
+        `Bilinen satırlarla kazanç görünmüyor; istisna ancak şunlar tamamlanınca hesaplanır: ${openNames.join(', ')}.`,
+        openNames,
+      );
+    if (earnings.lessThanOrEqualTo(0)) {
+      const note = 'İstisnalı faaliyet kazanç sağlamadı; zarar istisna doğurmaz.';
+      steps.push(note);
+      return figure(0, sources, { unit: 'para', note });
+    }
+    const value = toMoney(earnings.minus(limited).times(rate));
+    steps.push(
+      `İstisna kazanç = (${tlMetni(earnings)} − ${tlMetni(limited)}) × ${yuzdeMetni(rate)} = ${tlMetni(value)}.`,
+    );
+    if (openNames.length)
+      return figure(value, sources, {
+        unit: 'para',
+        status: 'kismi',
+        missing: openNames,
+        note: `Kısmi sonuç; tamamlanması gerekenler: ${openNames.join(', ')}.`,
+      });
+    return figure(value, sources, {
+      unit: 'para',
+      ...(unverified && {
+        status: 'tahmini' as const,
+        note: 'Doğrulanmamış yasal parametreyle hesaplandı; parametre onaylanana kadar sonuç kesin sayılmaz.',
+      }),
+    });
+  };
+  const amount = (value: Decimal) =>
+    figure(value, [], {
+      unit: 'para',
+      ...(openNames.length && { status: 'kismi' as const, missing: openNames }),
+    });
+  return {
+    exemptIncome: exemptIncome(),
+    revenue: amount(inScope),
+    directCosts: amount(direct),
+    sharedCosts: amount(shared),
+    earnings: amount(earnings),
+    notQualified: amount(limited),
+    costs: costs.filter(({ lineCount }) => lineCount > 0),
+    open: openNames,
+    steps,
+    parameters: reader.summary(),
+  };
+}
+export type Exemption = ReturnType<typeof computeExemption>;
