@@ -80,12 +80,17 @@ export function saveWithHistory<T extends VersionedTable>(
     recordId: saved.id,
     version: saved.version,
     action: action ?? (id ? 'update' : 'create'),
-    payloadJson: historyExtra
-      ? canonicalJson(redactSensitive({ ...saved, ...historyExtra }))
-      : records.historyJson(saved),
+    payloadJson: historyJson(records, saved, historyExtra),
     reason,
   });
   return rowOf(table, saved);
+}
+
+function historyJson(records: RecordTable, saved: Fields, extra: Fields = {}): string {
+  const shown = { ...saved, ...extra };
+  return Object.keys(extra).every((name) => Object.hasOwn(saved, name))
+    ? records.historyJson(shown)
+    : canonicalJson(redactSensitive(shown));
 }
 
 function updateRecord(records: RecordTable, id: string, row: Fields, repo: RepoContext): Fields {

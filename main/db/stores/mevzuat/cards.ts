@@ -133,7 +133,17 @@ export const ekleMevzuatKartlari = (
   repo: RepoContext,
   kartlar: readonly YeniMevzuatKarti[],
   reason: string,
-): MevzuatKarti[] => kartlar.map((each) => saveWithHistory(kart, each, repo, reason));
+): MevzuatKarti[] =>
+  kartlar.map((each) => saveWithHistory(kart, each, repo, reason, { historyExtra: shortTexts(each) }));
+
+const length = (text: string | null | undefined) => text && `[${text.length} karakter]`;
+
+/** An article stands three times in its card. The history tells by its version where the store has it. */
+const shortTexts = ({ oncekiMetin, yeniHali, farkJson }: Partial<KartOncekiAlanlari>) => ({
+  oncekiMetin: length(oncekiMetin),
+  yeniHali: length(yeniHali),
+  farkJson: length(farkJson),
+});
 
 function requireCard(db: Db, id: string): MevzuatKarti {
   const stored = getMevzuatKart(db, id);
@@ -149,10 +159,11 @@ export function incelenMevzuatKart(
   patch: Partial<Pick<YeniMevzuatKarti, 'incelemeDurumu' | 'kullaniciNotu' | 'aciklama'>>,
   reason: string,
 ): MevzuatKarti {
-  const { incelemeDurumu } = requireCard(repo.db, id);
-  const moves = patch.incelemeDurumu !== undefined && patch.incelemeDurumu !== incelemeDurumu;
+  const stored = requireCard(repo.db, id);
+  const moves = patch.incelemeDurumu !== undefined && patch.incelemeDurumu !== stored.incelemeDurumu;
   return saveWithHistory(kart, { ...patch, id, version: surum }, repo, reason, {
     action: moves ? 'status' : 'update',
+    historyExtra: shortTexts(stored),
   });
 }
 
@@ -171,10 +182,14 @@ export type KartOncekiAlanlari = Pick<
 >;
 
 /** The article's earlier text, read anew from the legislation store. */
-export const yenileMevzuatKartOnceki = (
+export function yenileMevzuatKartOnceki(
   repo: RepoContext,
   id: string,
   patch: Partial<KartOncekiAlanlari>,
   reason: string,
-): MevzuatKarti =>
-  saveWithHistory(kart, { ...patch, id, version: requireCard(repo.db, id).version }, repo, reason);
+): MevzuatKarti {
+  const stored = requireCard(repo.db, id);
+  return saveWithHistory(kart, { ...patch, id, version: stored.version }, repo, reason, {
+    historyExtra: shortTexts({ ...stored, ...patch }),
+  });
+}

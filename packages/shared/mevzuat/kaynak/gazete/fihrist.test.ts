@@ -57,12 +57,7 @@ test("a day's page gives its items with their kinds, and what it leads to", () =
       { sira: 3, tur: 'ilan', baslik: 'Yargı İlânları', altBaslik: null },
     ],
   });
-  expect(ayiklaFihrist(fihristJsonu(fihrist))[0]).toEqual({
-    baslik: '7999 Deneme Kanunu',
-    tur: 'kanun',
-    kanunNo: '7999',
-    url: `${DAY}-1.htm?a=1&b=2`,
-  });
+  expect(ayiklaFihrist(fihristJsonu(fihrist))).toEqual(fihrist.ogeler);
   const later = { ...fihrist, sonrakiTarih: '2026-12-31' };
   expect(kanonikGazeteFihristi(later)).toBe(kanonikGazeteFihristi(fihrist));
   expect(kanonikGazeteFihristi({ ...fihrist, ogeler: [] })).not.toBe(kanonikGazeteFihristi(fihrist));
