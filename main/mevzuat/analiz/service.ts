@@ -24,6 +24,7 @@ import type { MevzuatRuntime } from '../runtime.ts';
 import { analizDetayi, gununFihristi } from './detail.ts';
 import { AnalizYurutucu } from './queue.ts';
 import { oncekiHalleriHazirla, oncekiHalleriYaz, type YeniHal } from './refresh.ts';
+import { registerAnalizReports } from './report.ts';
 import { analiziAl, analizSurdur } from './resume.ts';
 import { aciklamaIste, aciklamayiYaz, kartIncele } from './review.ts';
 import { analizBaslat, type HazirKaynak, kaynagiHazirla } from './start.ts';
@@ -56,6 +57,7 @@ export function registerAnalizHandlers(router: Router, runtime: MevzuatRuntime):
     prepare: (input, ctx) => aciklamaIste(input, ctx, runtime),
   });
 
+  registerAnalizReports();
   yurutucu.devamEtAcikOlanlar();
   return yurutucu;
 }

@@ -6,6 +6,7 @@ import { GECICI_SIRKET_ID } from '#shared/contracts/temporary-company.ts';
 import { type DatabaseHandle, withTransaction } from '../../db/connection.ts';
 import { runWithGeciciKimlik } from '../../db/ids.ts';
 import { initializeDatabase } from '../../db/initialize.ts';
+import { setSharedData } from '../../db/shared-data.ts';
 import type { FileStore } from '../../files/file-store.ts';
 import type { TemporaryCompany } from '../../router/temporary-call.ts';
 import type { Logger } from '../../runtime/log/logger.ts';
@@ -150,6 +151,7 @@ export class GeciciStore implements TemporaryCompany {
         withTransaction(opened, () => createTemporaryCompany(opened.db, userId, openedAt)),
       );
       files.attach(opened, filesDir);
+      setSharedData(opened.db, main.db);
       return { handle, filesDir, ownerUserId: userId, periodId, openedAt };
     } catch (error) {
       handle?.close();
