@@ -1,5 +1,6 @@
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
+import { registerAciklamaHandlers } from './aciklama/service.ts';
 import { registerAnalizHandlers } from './analiz/service.ts';
 import { createMevzuatRuntime } from './runtime.ts';
 import { registerOzelgeTamHandlers } from './tarama/tam/service.ts';
@@ -7,6 +8,7 @@ import { registerOzelgeTamHandlers } from './tarama/tam/service.ts';
 /** One line for each part of legislation tracking; all of them share one runtime. */
 export function registerMevzuatService(router: Router, deps: ServiceDeps): void {
   const runtime = createMevzuatRuntime(router, deps);
+  registerAciklamaHandlers(router, runtime);
   registerAnalizHandlers(router, runtime);
   registerOzelgeTamHandlers(router, runtime);
 }

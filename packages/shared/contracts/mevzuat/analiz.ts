@@ -7,6 +7,7 @@ import {
 import { defineProcedure } from '../define.ts';
 import { idSchema, isoDateSchema, nullableText, optionalDate } from '../fields.ts';
 import { MEVZUAT_READ, MEVZUAT_WRITE } from './access.ts';
+import { yzSchema } from './aciklama.ts';
 import { kartSchema } from './kart.ts';
 
 const count = z.int();
@@ -124,7 +125,7 @@ export const mevzuatAnalizDetay = defineProcedure({
       ilgisiz: count,
       gorev: count,
     }),
-    aciklamaKatmani: z.object({ acik: z.boolean(), ileti: z.string() }),
+    aciklamaKatmani: yzSchema,
     /** Amended texts that the legislation store lacks. */
     eksikBelgeler: z.array(
       z.object({ tur: z.string(), turAdi: z.string(), no: z.string(), ad: nullableText }),
