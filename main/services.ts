@@ -57,6 +57,7 @@ import { registerArgeIndService } from './tesvik/arge/service.ts';
 import { registerDestekService } from './tesvik/destek/service.ts';
 import { registerDovizDonusumService } from './tesvik/doviz/service.ts';
 import { registerGirisService } from './tesvik/girisim/service.ts';
+import { registerIhracService } from './tesvik/ihracat/service.ts';
 import { registerIstisnaService } from './tesvik/istisna/service.ts';
 import { registerKurulusService } from './tesvik/kurulus/service.ts';
 import { registerArgeBordroService } from './tesvik/personel/service.ts';
@@ -169,6 +170,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerKurulusService(router);
   registerUygunlukService(router);
   registerGirisService(router);
+  registerIhracService(router);
   registerIstisnaService(router);
   registerMevzuatService(router, deps);
 

@@ -14,6 +14,7 @@ import { resolveParameter } from '#shared/parametre/versions.ts';
 import { ARGE_IND_PARAMETERS, ARGE_IND_STAFF_PARAMETERS } from '#shared/tesvik/arge/parameters.ts';
 import { DD_PARAMETRELER } from '#shared/tesvik/doviz/parametreler.ts';
 import { GIRIS_PARAMETERS } from '#shared/tesvik/girisim/parameters.ts';
+import { IHRAC_PROFILE_PARAMETERS } from '#shared/tesvik/ihracat/profile.ts';
 import { ISTISNA_KODLARI } from '#shared/tesvik/istisna/catalogue.ts';
 import { ARGE_CODES, ARGE_STAFF_CODES } from '#shared/tesvik/personel/parameters.ts';
 import { TGB_EXEMPTION_RATE } from '#shared/tesvik/teknokent/exemption.ts';
@@ -39,6 +40,7 @@ const READ_CODES: readonly string[] = [
   // No decision of 2025 or 2026 names a ratio for other staff: the statute's holds.
   ...ARGE_STAFF_CODES.filter((code) => code !== ARGE_CODES.remote.other),
   TGB_EXEMPTION_RATE,
+  ...Object.values(IHRAC_PROFILE_PARAMETERS),
   // The rate of manufacturing income starts in 2027.
   ...Object.values(VERGI_PARAMETRE_KODLARI)
     .flat()

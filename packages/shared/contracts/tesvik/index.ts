@@ -3,6 +3,7 @@ import { argeContracts } from './arge-gorunum.ts';
 import { destekContracts } from './destek.ts';
 import { dovizContracts } from './doviz-islemler.ts';
 import { girisContracts } from './giris.ts';
+import { ihracContracts } from './ihrac.ts';
 import { indirimliKvContracts } from './indirimli-kv.ts';
 import { istisnaContracts } from './istisna.ts';
 import { istisnaDamgaContracts } from './istisna-damga.ts';
@@ -22,6 +23,7 @@ export const tesvikOperations = [
   ...dovizContracts,
   ...girisContracts,
   ...indirimliKvContracts,
+  ...ihracContracts,
   ...istisnaContracts,
   ...istisnaDamgaContracts,
   ...istisnaGumrukContracts,

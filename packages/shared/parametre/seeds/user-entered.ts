@@ -53,6 +53,12 @@ export const USER_ENTERED_PARAMETERS: Readonly<Record<string, Known>> = {
     'arge',
     'katsayi',
   ],
+  NITELIKLI_HIZMET_ASGARI_ULKE: ['Nitelikli hizmet merkezinde en az ülke sayısı', 'arge', 'katsayi'],
+  NITELIKLI_HIZMET_YURTDISI_HASILAT_ORANI: [
+    'Nitelikli hizmet merkezinde aranan yurt dışı ilişkili hasılat oranı',
+    'arge',
+    'oran',
+  ],
   ...Object.fromEntries(
     mtvSatirKodlari(MTV_TARIFELERI.IV).map((code, index): [string, Known] => [
       code,

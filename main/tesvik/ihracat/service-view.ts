@@ -1,0 +1,81 @@
+import type { ResultOf } from '#shared/contracts/define.ts';
+import type { ihracHizmet } from '#shared/contracts/tesvik/ihrac-hizmet.ts';
+import { DD_ISLEM_TURU_ADLARI } from '#shared/tesvik/doviz/islem-turleri.ts';
+import { entriesOf } from '#shared/tesvik/girisim/issue.ts';
+import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
+import { decideRow, serviceDeduction, serviceIssues } from '#shared/tesvik/ihracat/service.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { figuresToDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import { listBanks } from '../../db/stores/banka/banks.ts';
+import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
+import { listDdTransactionsOfCompany } from '../../db/stores/tesvik/doviz/transactions.ts';
+import { listIhracServiceExports } from '../../db/stores/tesvik/ihracat/records.ts';
+import { loadGirisParams, summaryOf } from '../girisim/summary.ts';
+import { serviceInput } from './inputs.ts';
+
+const NEXT_SERVICE = {
+  dogrulanmali: 'Doğrulanmamış satırların koşullarını sözleşme ve faturadan tamamlayın.',
+  transfer_bekliyor: "Kazancın tamamını beyan tarihine kadar Türkiye'ye getirin.",
+  transfer_eksik: 'Transferi eksik ya da geç kalan satırları indirime katmadan beyan edin.',
+  kazanc_dayanagi: 'Kazancın nasıl tespit edildiğini yazın.',
+} as const;
+
+export interface HizmetOptions {
+  companyId: string;
+  year: number;
+  /** In kuruş; without it the deduction has no upper limit. */
+  corporateEarningsMinor: number | null;
+  today: string;
+}
+
+export function buildHizmetView(
+  db: Db,
+  { companyId, year, corporateEarningsMinor, today }: HizmetOptions,
+): ResultOf<typeof ihracHizmet> {
+  const all = listIhracServiceExports(db, { companyIds: [companyId], taxYear: year });
+  const rows = all
+    .filter(({ status }) => status === 'aktif')
+    .map((row) => {
+      const input = serviceInput(row);
+      const decided = decideRow(input, today);
+      return { row, ...decided, issues: serviceIssues(input, decided) };
+    });
+  const { params, ...deduction } = serviceDeduction(
+    {
+      year,
+      rows: rows.map(({ row: { earningMinor }, decision }) => ({ earningMinor, decision })),
+      corporateEarningsMinor,
+    },
+    loadGirisParams(db),
+  );
+  return {
+    asOf: today,
+    year,
+    ...summaryOf(
+      db,
+      rows.map(({ row }) => row),
+      rows.flatMap(({ issues }) => entriesOf(companyId, issues)),
+      {
+        noun: 'hizmet ihracatı',
+        steps: NEXT_SERVICE,
+        empty: 'Yurt dışına verdiğiniz hizmetin ilk faturasını ekleyerek başlayın.',
+        quiet: 'Bekleyen işlem görünmüyor; indirimi beyannameye aktarmadan önce dayanağını kontrol edin.',
+      },
+    ),
+    params: girisParamUsage(params),
+    rows,
+    archived: all.filter(({ status }) => status === 'arsiv'),
+    ...figuresToDto(deduction),
+    choices: {
+      projects: listDestekProjects(db, { companyIds: [companyId], statuses: ['aktif'] }).map(
+        ({ id, code, title }) => ({ id, name: `${code} · ${title}` }),
+      ),
+      banks: listBanks(db),
+      sales: listDdTransactionsOfCompany(db, companyId).map(({ id, saleDate, kind, reference }) => ({
+        id,
+        name: [formatDateTR(saleDate), DD_ISLEM_TURU_ADLARI[kind], reference].filter(Boolean).join(' · '),
+      })),
+    },
+  };
+}

@@ -1,0 +1,104 @@
+import { expect, test } from 'vitest';
+import type { IhracTarget } from '#shared/tesvik/ihracat/values.ts';
+import { testCore } from '../../testing/test-core.ts';
+
+async function exporter() {
+  const core = await testCore({ now: '2026-05-20T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const setStatus = (
+    target: IhracTarget,
+    { id, version }: { id: string; version: number },
+    status: 'aktif' | 'arsiv' = 'arsiv',
+  ) => owner.call('ihrac.durumDegistir', { companyId, target, id, version, status, reason: 'Yanlış kayıt' });
+  return { core, owner, companyId, setStatus };
+}
+
+const atField = (path: string) => ({ details: { issues: [expect.objectContaining({ path })] } });
+
+test('an exported service enters the year’s deduction once its earnings are home', async () => {
+  const { owner, companyId, setStatus } = await exporter();
+  const service = {
+    companyId,
+    label: 'Fatura 7',
+    taxYear: 2025,
+    invoiceOn: '2025-03-01',
+    serviceKind: 'yazilim',
+    scopeDecision: 'evet',
+    foreignCustomer: 'evet',
+    benefitPlace: 'yurt_disi',
+    invoiceToForeign: 'evet',
+    transferDeadline: '2026-04-30',
+  } as const;
+  const save = (more: object) => owner.call('ihrac.hizmetKaydet', { ...service, ...more });
+  await expect(save({ taxYear: 2024 })).rejects.toMatchObject(atField('taxYear'));
+  await expect(save({ transferredMinor: 5 })).rejects.toMatchObject(atField('transferredOn'));
+  const saved = await save({
+    earningMinor: 1_000_00,
+    transferredMinor: 1_000_00,
+    transferredOn: '2025-06-01',
+  });
+  const read = () => owner.call('ihrac.hizmet', { companyId, year: 2025, corporateEarningsMinor: 5_000_00 });
+  expect(await read()).toMatchObject({
+    rows: [{ decision: 'uygun' }],
+    deduction: { value: '800' },
+    taxEffect: { value: '200' },
+  });
+  await setStatus('hizmet-satiri', saved);
+  expect(await read()).toMatchObject({ rows: [], archived: [{ id: saved.id }], deduction: { value: '0' } });
+});
+
+test('support files form a chain without a circle, and keep what hangs on them', async () => {
+  const { owner, companyId, setStatus } = await exporter();
+  const save = (label: string, more: object = {}) =>
+    owner.call('ihrac.destekKaydet', {
+      companyId,
+      label,
+      scheme: 'fuar',
+      regime: 'hizmet',
+      limitMinor: 900_00,
+      ...more,
+    });
+  const first = await save('Dosya A');
+  const second = await save('Dosya B', { previousSupportId: first.id, carryDecision: 'devrediyor' });
+  const { id, version } = first;
+  await expect(save('Dosya A', { id, version, previousSupportId: second.id })).rejects.toMatchObject(
+    atField('previousSupportId'),
+  );
+  const usage = await owner.call('ihrac.kullanimKaydet', {
+    companyId,
+    supportId: first.id,
+    usedOn: '2026-01-05',
+    amountMinor: 300_00,
+  });
+  const { trade } = await owner.call('ihrac.destekler', {});
+  expect(trade.find(({ support }) => support.id === second.id)).toMatchObject({
+    remaining: { value: '600' },
+  });
+
+  await expect(setStatus('ticaret-destegi', first)).rejects.toMatchObject({ code: 'DOGRULAMA' });
+  await setStatus('ticaret-destegi', second);
+  await setStatus('ticaret-kullanimi', usage);
+  await setStatus('ticaret-destegi', first);
+  await expect(setStatus('ticaret-kullanimi', { id: usage.id, version: 2 }, 'aktif')).rejects.toMatchObject({
+    message: expect.stringContaining('önce dosyayı yeniden etkinleştirin'),
+  });
+});
+
+test('national funding needs its decision; a rate needs its day', async () => {
+  const { owner, companyId } = await exporter();
+  const project = {
+    companyId,
+    label: 'Deniz',
+    program: 'eureka',
+    role: 'ortak',
+    internationalStatus: 'secildi',
+    nationalStatus: 'kabul',
+  } as const;
+  await expect(owner.call('ihrac.uluslararasiKaydet', project)).rejects.toMatchObject(
+    atField('nationalDecisionRef'),
+  );
+  await expect(owner.call('ihrac.uluslararasiKaydet', { ...project, rate: '45' })).rejects.toMatchObject(
+    atField('rateOn'),
+  );
+});

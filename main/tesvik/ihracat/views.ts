@@ -1,0 +1,125 @@
+import type { ResultOf } from '#shared/contracts/define.ts';
+import type { ihracDestekler, ihracProfiller } from '#shared/contracts/tesvik/ihrac-destek.ts';
+import { entriesOf, type GirisIssue } from '#shared/tesvik/girisim/issue.ts';
+import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
+import { assessProfile } from '#shared/tesvik/ihracat/profile.ts';
+import { assessIntl, computeTradeSupports, sumByCurrency } from '#shared/tesvik/ihracat/supports.ts';
+import { figuresToDto } from '#shared/wire/figure-dto.ts';
+import type { Db } from '../../db/connection.ts';
+import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
+import {
+  listIhracIntlProjects,
+  listIhracProfiles,
+  listIhracTradeSupports,
+  listIhracTradeUsages,
+} from '../../db/stores/tesvik/ihracat/records.ts';
+import { loadGirisParams, shownRecords, summaryOf, type ViewOptions } from '../girisim/summary.ts';
+import { intlInput, profileInput, supportInput } from './inputs.ts';
+
+const CATALOG_NOTE =
+  'Program listesi yalnız kayıtları ayırmak içindir; çağrı koşulları, destek oranları ve son tarihler programın kendi duyurusundan yazılır.';
+
+const NEXT_SUPPORTS = {
+  sinir_yok: 'Destek dosyalarının üst sınırını onay yazısından girin.',
+  sinir_asildi: 'Üst sınırı aşan kullanımları kontrol edin.',
+  devir_belirsiz: 'Önceki dosyanın kullanımının sayılıp sayılmadığını Bakanlık yazısından doğrulayın.',
+  devir_dayanagi: 'Önceki kullanımın sayılmamasının dayanağını yazın.',
+  sure_disi: 'Destek süresi dışındaki kullanımları düzeltin.',
+  sure_bitiyor: 'Süresi dolan desteklerin kalan tutarını kullanın ya da uzatma isteyin.',
+  uluslararasi_yaklasti: 'Uluslararası çağrının başvurusunu tamamlayın.',
+  uluslararasi_gecti: 'Tarihi geçen uluslararası başvuruların durumunu güncelleyin.',
+  ulusal_yaklasti: 'Ulusal fon başvurusunu tamamlayın.',
+  ulusal_gecti: 'Tarihi geçen ulusal başvuruların durumunu güncelleyin.',
+  ulusal_fon_yok: 'Seçilen projeler için ulusal fon başvurusunu takip edin.',
+} as const;
+
+const issueEntries = (
+  records: readonly { companyId: string; status: string; issues: readonly GirisIssue[] }[],
+) =>
+  records
+    .filter(({ status }) => status === 'aktif')
+    .flatMap(({ companyId, issues }) => entriesOf(companyId, issues));
+
+export function buildDesteklerView(db: Db, options: ViewOptions): ResultOf<typeof ihracDestekler> {
+  const { today, includeArchived } = options;
+  const companyIds = options.companyIds ?? null;
+  // An archived file still links its successor to what was used before it.
+  const supports = listIhracTradeSupports(db, { companyIds });
+  const usages = listIhracTradeUsages(db, { companyIds, supportIds: supports.map(({ id }) => id) });
+  const activeUsages = usages.filter(({ status }) => status === 'aktif');
+  const usagesOf = Map.groupBy(usages, ({ supportId }) => supportId);
+  const results = computeTradeSupports(supports.map(supportInput), activeUsages, today);
+  const trade = supports
+    .filter(({ status }) => includeArchived || status === 'aktif')
+    .map((support) => {
+      const result = results.get(support.id);
+      if (!result) throw new Error('Destek sonucu üretilemedi.');
+      const own = usagesOf.get(support.id) ?? [];
+      return {
+        support,
+        usages: own.filter(({ status }) => status === 'aktif'),
+        archivedUsages: includeArchived ? own.filter(({ status }) => status === 'arsiv') : [],
+        ...figuresToDto(result),
+      };
+    });
+  const intl = listIhracIntlProjects(db, shownRecords(options)).map((project) => ({
+    project,
+    ...figuresToDto(assessIntl(intlInput(project), today)),
+  }));
+  const records = [
+    ...trade.map(({ support, issues }) => ({ ...support, issues })),
+    ...intl.map(({ project, issues }) => ({ ...project, issues })),
+  ];
+  return {
+    asOf: today,
+    ...summaryOf(db, records, issueEntries(records), {
+      noun: 'ihracat desteği ve uluslararası Ar-Ge',
+      steps: NEXT_SUPPORTS,
+      empty: 'Ticaret Bakanlığı destek dosyanızı ya da uluslararası Ar-Ge katılımınızı ekleyerek başlayın.',
+      quiet: 'Bekleyen işlem görünmüyor; destek sürelerini ve çağrı tarihlerini düzenli kontrol edin.',
+    }),
+    params: [],
+    trade,
+    intl,
+    intlTotals: sumByCurrency(
+      intl.map(({ project }) => ({ currency: project.currency, amountMinor: project.eligibleCostMinor })),
+    ),
+    catalogNote: CATALOG_NOTE,
+    projects: listDestekProjects(db, { companyIds, statuses: ['aktif'] }).map(
+      ({ id, companyId, code, title }) => ({ id, companyId, name: `${code} · ${title}` }),
+    ),
+  };
+}
+
+const NEXT_PROFILES = {
+  uygun_degil: 'Uygun bulunmayan statünün avantajlarını kullanmayın.',
+  uygunluk_acik: 'Statünün uygunluğunu resmî metinden doğrulayın.',
+  belge_yok: 'Belge ya da kabul yazısı için başvurun.',
+  belge_bekleniyor: 'Başvurunun sonucunu takip edin.',
+  dayanak_yok: 'Statünün dayanağını yazın.',
+  parametre_yok: 'Aranan yasal değerleri Parametreler ekranına girin.',
+  ulke_az: 'Eksik ön koşulları tamamlayın.',
+  hasilat_az: 'Eksik ön koşulları tamamlayın.',
+  sermaye_sirketi: 'Eksik ön koşulları tamamlayın.',
+} as const;
+
+export function buildProfillerView(db: Db, options: ViewOptions): ResultOf<typeof ihracProfiller> {
+  const set = loadGirisParams(db);
+  const assessed = listIhracProfiles(db, shownRecords(options)).map((profile) => ({
+    profile,
+    ...assessProfile(profileInput(profile), set, options.today),
+  }));
+  const records = assessed.map(({ profile, issues }) => ({ ...profile, issues }));
+  return {
+    asOf: options.today,
+    ...summaryOf(db, records, issueEntries(records), {
+      noun: 'özel profil',
+      steps: NEXT_PROFILES,
+      empty:
+        'HIT-30 ilişkisi, 6550 araştırma altyapısı ya da nitelikli hizmet merkezi profili ekleyerek başlayın; bunlar bütün şirketler için geçerli statüler değildir.',
+      quiet: 'Bekleyen işlem görünmüyor; belge ve dayanak durumunu düzenli kontrol edin.',
+    }),
+    params: girisParamUsage(assessed.flatMap(({ params }) => params)),
+    profiles: assessed,
+  };
+}

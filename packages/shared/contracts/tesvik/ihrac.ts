@@ -1,0 +1,35 @@
+import { z } from 'zod';
+import { IHRAC_TARGETS } from '../../tesvik/ihracat/values.ts';
+import { defineProcedure } from '../define.ts';
+import { statusInput } from './giris-ortak.ts';
+import {
+  ihracDestekKaydet,
+  ihracDestekler,
+  ihracKullanimKaydet,
+  ihracProfilKaydet,
+  ihracProfiller,
+  ihracUluslararasiKaydet,
+} from './ihrac-destek.ts';
+import { ihracHizmet, ihracHizmetKaydet } from './ihrac-hizmet.ts';
+import { SUPPORT_WRITE } from './records.ts';
+
+export const ihracDurumDegistir = defineProcedure({
+  ...SUPPORT_WRITE,
+  name: 'ihrac.durumDegistir',
+  description:
+    'Hizmet ihracatı ya da ihracat desteği kaydını gerekçesiyle arşive alır veya yeniden etkinleştirir.',
+  input: statusInput(IHRAC_TARGETS),
+  output: z.object({ ok: z.literal(true) }),
+});
+
+export const ihracContracts = [
+  ihracHizmet,
+  ihracDestekler,
+  ihracProfiller,
+  ihracHizmetKaydet,
+  ihracDestekKaydet,
+  ihracKullanimKaydet,
+  ihracUluslararasiKaydet,
+  ihracProfilKaydet,
+  ihracDurumDegistir,
+] as const;

@@ -1,0 +1,200 @@
+import { Decimal, ZERO } from '../../money/decimal.ts';
+import { type Figure, figure, missing } from '../../money/figure.ts';
+import { decimalToMinor, minorToDecimal } from '../../money/minor.ts';
+import type { ParameterSet } from '../../parametre/versions.ts';
+import { formatPercent, formatTRY } from '../../text/display.ts';
+import type { ParameterReading } from '../arge/parameters.ts';
+import { type GirisIssue, issuesOf } from '../girisim/issue.ts';
+import { girisMissingParamNote, legalFigure, readGirisParam } from '../girisim/parameters.ts';
+import { run, savedTax } from '../girisim/tax-run.ts';
+import type { BenefitPlace, IhracAnswer, KdvState, ServiceDecision, ServiceKind } from './values.ts';
+
+export interface ServiceInput {
+  id: string;
+  label: string;
+  taxYear: number;
+  serviceKind: ServiceKind;
+  scopeDecision: IhracAnswer;
+  foreignCustomer: IhracAnswer;
+  benefitPlace: BenefitPlace;
+  invoiceToForeign: IhracAnswer;
+  earningMinor: number | null;
+  earningBasis: string | null;
+  transferredMinor: number | null;
+  transferredOn: string | null;
+  transferDeadline: string | null;
+  kdvState: KdvState;
+}
+
+export interface RowDecision {
+  decision: ServiceDecision;
+  reasons: string[];
+}
+
+/** In the order of the law's conditions: what fails each, and what leaves it open. */
+function conditionsOf(row: ServiceInput): { failed: boolean; open: boolean; reasons: string[] } {
+  const { scopeDecision, foreignCustomer, benefitPlace, invoiceToForeign } = row;
+  const conditions = [
+    {
+      failed: scopeDecision === 'hayir' && 'Hizmet, kanundaki sayılı hizmetler arasında değil.',
+      open:
+        scopeDecision === 'dogrulanmali' &&
+        'Hizmetin kanundaki sayılı hizmetlerden biri olduğu doğrulanmadı.',
+    },
+    {
+      failed:
+        foreignCustomer === 'hayir' &&
+        "Müşteri, Türkiye'de yerleşmiş olmayan (işyeri, kanuni ve iş merkezi yurt dışında) kişi değil.",
+      open: foreignCustomer === 'dogrulanmali' && 'Müşterinin yerleşik olmadığı doğrulanmadı.',
+    },
+    {
+      failed:
+        benefitPlace === 'yurt_ici' &&
+        'Hizmetten yurt içinde de yararlanılıyor; kanun münhasıran yurt dışında yararlanmayı arar.',
+      open: benefitPlace === 'belirsiz' && 'Hizmetten yararlanma yeri belirsiz.',
+    },
+    {
+      failed:
+        invoiceToForeign === 'hayir' &&
+        'Fatura ya da benzeri belge yurt dışındaki müşteri adına düzenlenmemiş.',
+      open:
+        invoiceToForeign === 'dogrulanmali' &&
+        'Belgenin yurt dışındaki müşteri adına düzenlendiği doğrulanmadı.',
+    },
+  ];
+  return {
+    failed: conditions.some(({ failed }) => failed),
+    open: conditions.some(({ failed, open }) => !failed && open),
+    reasons: conditions.flatMap(({ failed, open }) => failed || open || []),
+  };
+}
+
+export function decideRow(row: ServiceInput, today: string): RowDecision {
+  const { earningMinor, transferredMinor, transferredOn, transferDeadline } = row;
+  const { failed, open, reasons } = conditionsOf(row);
+  const decide = (decision: ServiceDecision, reason?: string): RowDecision => ({
+    decision,
+    reasons: reason ? [...reasons, reason] : reasons,
+  });
+  if (failed) return decide('kapsam_disi');
+  if (earningMinor === null) return decide('dogrulanmali', 'Kazanç tespiti yapılmamış.');
+  if (open) return decide('dogrulanmali');
+  if (!transferDeadline)
+    return decide(
+      'dogrulanmali',
+      'Beyannamenin verilmesi gereken tarih yazılmadığı için transfer koşulu değerlendirilemedi.',
+    );
+  if (transferredMinor !== null && transferredMinor >= earningMinor && transferredOn)
+    return transferredOn <= transferDeadline
+      ? decide('uygun', "Kazancın tamamı beyan tarihine kadar Türkiye'ye transfer edilmiş.")
+      : decide('transfer_eksik', 'Transfer, beyannamenin verilmesi gereken tarihten sonra yapılmış.');
+  if (today <= transferDeadline)
+    return decide(
+      'transfer_bekliyor',
+      "Transfer tamamlanmadı; beyan tarihine kadar tamamı Türkiye'ye getirilmelidir.",
+    );
+  return decide(
+    'transfer_eksik',
+    (transferredMinor ?? 0) > 0
+      ? 'Kazancın yalnız bir kısmı transfer edilmiş; kanun tamamının transferini arar, kısmi transferin sonucu metinde açık olmadığından satır toplama alınmadı.'
+      : "Kazanç beyan tarihine kadar Türkiye'ye transfer edilmemiş.",
+  );
+}
+
+export function serviceIssues(row: ServiceInput, { decision, reasons }: RowDecision): GirisIssue[] {
+  const { issues, add } = issuesOf(row.label);
+  const reason = reasons.at(-1) ?? '';
+  if (decision === 'dogrulanmali') add('dogrulanmali', 'uyari', reasons.join(' '));
+  if (decision === 'transfer_bekliyor') add('transfer_bekliyor', 'uyari', reason);
+  if (decision === 'transfer_eksik') add('transfer_eksik', 'kritik', reason);
+  if (decision === 'kapsam_disi') add('kapsam_disi', 'bilgi', reasons.join(' '));
+  if (row.earningMinor !== null && !row.earningBasis)
+    add('kazanc_dayanagi', 'uyari', 'kazancın nasıl tespit edildiği yazılmamış.');
+  if (row.kdvState === 'degerlendirilmedi')
+    add(
+      'kdv_durumu',
+      'bilgi',
+      'KDV istisnası ve iadesi değerlendirilmemiş; koşulları bu indirimden ayrıdır.',
+    );
+  return issues;
+}
+
+export interface ServiceDeduction {
+  /** What the year's rows that meet every condition earned. */
+  earnings: Figure;
+  deduction: Figure;
+  /** None without the company's earnings. */
+  taxEffect: Figure | null;
+  steps: string[];
+  params: ParameterReading[];
+}
+
+interface DeductionInput {
+  year: number;
+  rows: readonly (Pick<ServiceInput, 'earningMinor'> & Pick<RowDecision, 'decision'>)[];
+  /** Before the deduction; none when unknown. */
+  corporateEarningsMinor: number | null;
+}
+
+/** These may still come to count. */
+const UNDECIDED: readonly ServiceDecision[] = ['dogrulanmali', 'transfer_bekliyor'];
+
+export function serviceDeduction(
+  { year, rows, corporateEarningsMinor }: DeductionInput,
+  set: ParameterSet,
+): ServiceDeduction {
+  const day = `${year}-12-31`;
+  const fitting = rows.filter(({ decision }) => decision === 'uygun');
+  const undecided = rows.filter(({ decision }) => UNDECIDED.includes(decision)).length;
+  const total = minorToDecimal(fitting.reduce((sum, { earningMinor }) => sum + (earningMinor ?? 0), 0));
+  const open = undecided
+    ? ({
+        status: 'kismi',
+        missing: ['karara bağlanmamış satırlar'],
+        note: `${undecided} satır doğrulanmadığı ya da transferi beklediği için toplama alınmadı.`,
+      } as const)
+    : {};
+  const earnings = { ...figure(total, [], { unit: 'para' }), ...open };
+  const rate = readGirisParam(set, 'serviceExport', day);
+  const result = { earnings, taxEffect: null, params: [rate] };
+  if (!rate.value)
+    return {
+      ...result,
+      deduction: missing(girisMissingParamNote(rate, day), [rate.source], [rate.code], 'para'),
+      steps: [],
+    };
+
+  const share = minorToDecimal(decimalToMinor(Decimal.max(total, ZERO).times(rate.value)));
+  const limit =
+    corporateEarningsMinor === null ? null : Decimal.max(minorToDecimal(corporateEarningsMinor), ZERO);
+  const amount = limit ? Decimal.min(share, limit) : share;
+  const steps = [
+    `Koşulları sağlayan ${fitting.length} satırın kazancı: ${formatTRY(total)}.`,
+    `İndirim: ${formatTRY(Decimal.max(total, ZERO))} × ${formatPercent(rate.value)} = ${formatTRY(share)}.`,
+    limit
+      ? `İndirim, kurum kazancını (${formatTRY(limit)}) aşamaz: ${formatTRY(amount)}.`
+      : 'Kurum kazancı yazılmadığı için kazanç sınırı uygulanmadı.',
+  ];
+  return {
+    ...result,
+    deduction: { ...legalFigure(amount, [rate]), ...open },
+    taxEffect:
+      corporateEarningsMinor === null
+        ? null
+        : {
+            ...savedTax(
+              run(
+                {
+                  year,
+                  bookProfitMinor: corporateEarningsMinor,
+                  deductionMinor: decimalToMinor(amount),
+                  set,
+                },
+                'HIZMET_IHRACATI',
+              ),
+            ),
+            ...open,
+          },
+    steps,
+  };
+}
