@@ -1,5 +1,6 @@
 import { Sprout } from 'lucide-react';
 import { ARGE_IND_REPORT_CODE } from '#shared/tesvik/arge/records.ts';
+import { DESTEK_REPORT_CODE } from '#shared/tesvik/destek/report-code.ts';
 import { ISTISNA_REPORT_CODE } from '#shared/tesvik/istisna/catalogue.ts';
 import { KURULUS_REPORT_CODE } from '#shared/tesvik/kurulus/vocabulary.ts';
 import {
@@ -8,6 +9,7 @@ import {
 } from '#shared/tesvik/veri/report-code.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { ARGE_ROUTES } from './arge/routes.ts';
+import { DESTEK_ROUTES } from './destek/routes.ts';
 import { ISTISNA_ROUTES } from './istisna/routes.ts';
 import { KURULUS_ROUTES } from './kurulus/routes.ts';
 
@@ -20,10 +22,11 @@ export const tesvikModule: ModuleDefinition = {
   helpTopics: ['tesvik'],
   reports: [
     ARGE_IND_REPORT_CODE,
+    DESTEK_REPORT_CODE,
     ISTISNA_REPORT_CODE,
     KURULUS_REPORT_CODE,
     TESVIK_ELIGIBILITY_REPORT_CODE,
     TESVIK_ASSESSMENTS_REPORT_CODE,
   ],
-  routes: [...ARGE_ROUTES, ...ISTISNA_ROUTES, ...KURULUS_ROUTES],
+  routes: [...ARGE_ROUTES, ...DESTEK_ROUTES, ...ISTISNA_ROUTES, ...KURULUS_ROUTES],
 };

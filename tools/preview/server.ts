@@ -27,6 +27,7 @@ import { addExemptions } from './exemptions.ts';
 import { addFormationProcesses } from './incentives.ts';
 import { addSampleOffice } from './office.ts';
 import { addResearch } from './research.ts';
+import { addSupports } from './supports.ts';
 import { buildWindow } from './window.ts';
 
 const MIME_TYPES: Readonly<Record<string, string>> = {
@@ -207,6 +208,7 @@ async function sampleCore(emit: Emit) {
   await addSampleOffice(core, id);
   await addExemptions(core, id);
   await addResearch(core, id);
+  await addSupports(core, id);
   await addFormationProcesses(core, id);
   await addCurrencySales(core, id);
   return core;

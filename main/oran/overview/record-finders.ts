@@ -5,6 +5,7 @@ import type { Labeler } from '#shared/banka/kredi/labeler.ts';
 import type { RecordResult } from '#shared/contracts/oran/genelbakis.ts';
 import { CHEQUE_STATUS_LABELS } from '#shared/nakit/records/cheques.ts';
 import { ARGE_IND_CENTER_KIND_LABELS, ARGE_IND_FILE_PHASE_LABELS } from '#shared/tesvik/arge/records.ts';
+import { PROJECT_PHASE_LABELS } from '#shared/tesvik/destek/projects.ts';
 import { KURULUS_KIND_LABELS, KURULUS_PHASE_LABELS } from '#shared/tesvik/kurulus/vocabulary.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -18,6 +19,7 @@ import { listProducts } from '../../db/stores/banka/products.ts';
 import { listCustomers } from '../../db/stores/musteri/customers.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
 import { listArgeIndCenters } from '../../db/stores/tesvik/arge/records.ts';
+import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
 import { listOpenDdFiles } from '../../db/stores/tesvik/doviz/files.ts';
 import { listKurulusProcesses } from '../../db/stores/tesvik/kurulus.ts';
 import { customerAccessOf } from '../../musteri/access.ts';
@@ -109,6 +111,18 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
           subtitle: joined(ARGE_IND_CENTER_KIND_LABELS[centerKind], certificateRef),
           reference: name,
           statusLabel: ARGE_IND_FILE_PHASE_LABELS[filePhase],
+        }),
+      ),
+  },
+  {
+    module: 'tesvik',
+    list: (db, companyIds) =>
+      listDestekProjects(db, { companyIds, statuses: ['aktif'] }).map(
+        ({ id, companyId, code, title, phase, approvalRef }) => ({
+          ...{ kind: 'destek_proje', id, companyId, title: joined(code, title) },
+          subtitle: joined('Destek projesi', approvalRef),
+          reference: code,
+          statusLabel: PROJECT_PHASE_LABELS[phase],
         }),
       ),
   },

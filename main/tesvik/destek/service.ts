@@ -23,6 +23,10 @@ import {
   destekTahsisKaynaklari,
   destekTahsisler,
 } from '#shared/contracts/tesvik/destek-tahsis.ts';
+import { DESTEK_REPORT_CODE } from '#shared/tesvik/destek/report-code.ts';
+import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
+import { sonrakiAdimYolu } from '../../rapor/assessment/next-steps.ts';
+import { offerReports } from '../../rapor/definitions/registry.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
 import { readAllocations, readSources, saveAllocation } from './allocations.ts';
@@ -37,6 +41,7 @@ import {
 } from './entries.ts';
 import { savePackage, saveParty, saveProject, saveWorkplace } from './project-saves.ts';
 import { buildProjelerView, readProject } from './projects.ts';
+import { supportReport } from './rapor/support-report.ts';
 import { setDestekStatus } from './status.ts';
 import { buildDesteklerView, resolveImpact, saveSupport } from './supports.ts';
 
@@ -45,7 +50,17 @@ const viewOptions = (
   ctx: HandlerContext,
 ) => ({ companyIds: companyIdsInReach(ctx.scope, companyId), includeArchived, today: todayOf(ctx) });
 
+const PROJECTS_ROUTE = '/tesvik/destek/projeler';
+
 export function registerDestekService(router: Router): void {
+  offerReports(supportReport);
+  registerBelgeOzeti({
+    kod: DESTEK_REPORT_CODE,
+    konu: 'Destek projeleri ve destekler',
+    rota: PROJECTS_ROUTE,
+    dayanak: ['Destek projelerinin giderleri, personel-zamanı ve gelirleri; destek kayıtları ve tahsisleri'],
+    yol: ({ document }) => sonrakiAdimYolu(document, PROJECTS_ROUTE),
+  });
   registerCatalogHandlers(router);
   registerRecordHandlers(router);
   registerAllocationHandlers(router);

@@ -25,6 +25,8 @@ export function recordTarget({ kind, id, companyId, reference, direction }: Reco
       return { path: '/banka/surecler', search };
     case 'arge_merkezi':
       return { path: '/tesvik/destek/arge-merkezi', search: {} };
+    case 'destek_proje':
+      return { path: '/tesvik/destek/projeler', search: { proje: id } };
     case 'kurulus':
       return { path: '/tesvik/kurulus', search: { surec: id, surecSirket: companyId } };
     case 'doviz_dosya':

@@ -1,6 +1,7 @@
 import {
   BookOpenIcon,
   BriefcaseBusinessIcon,
+  BriefcaseIcon,
   CoinsIcon,
   ContactIcon,
   CornerDownLeftIcon,
@@ -28,6 +29,7 @@ const KIND_ICON: Readonly<Record<SearchKind, LucideIcon>> = {
   teminat: ShieldCheckIcon,
   surec: ListChecksIcon,
   arge_merkezi: FlaskConicalIcon,
+  destek_proje: BriefcaseIcon,
   kurulus: SproutIcon,
   doviz_dosya: CoinsIcon,
 };

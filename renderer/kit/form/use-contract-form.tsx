@@ -19,6 +19,8 @@ export interface ContractForm {
   row?: { id: string; version: number } | null | undefined;
   /** What is sent beside the fields. */
   fixed?(values: RecordFormValues): object;
+  /** Says a mistake in the screen's own words, before the operation's. */
+  check?(values: RecordFormValues): Readonly<Record<string, string | false | null | undefined>>;
   /** Puts what was read into the form in which the operation takes it. */
   shape?(payload: Readonly<Record<string, unknown>>): object;
   description?: string;
@@ -28,7 +30,7 @@ export interface ContractForm {
 }
 
 function Drawer({ form, open, onClose }: { form: ContractForm; open: boolean; onClose(): void }) {
-  const { contract, fields, row, fixed, shape, saved, ...texts } = form;
+  const { contract, fields, row, fixed, shape, check, saved, ...texts } = form;
   const write = useWrite(contract);
   return (
     <RecordFormDrawer
@@ -41,15 +43,19 @@ function Drawer({ form, open, onClose }: { form: ContractForm; open: boolean; on
         kind: kind === 'integer' || kind === 'decimal' || kind === 'number' ? 'text' : kind,
       }))}
       successMessage={saved}
-      build={(values) =>
-        readForm(
+      build={(values) => {
+        const { errors, payload } = readForm(
           fields,
           values,
           contract.input,
           { ...(row && { id: row.id, version: row.version }), ...fixed?.(values) },
           shape,
-        )
-      }
+        );
+        const own = Object.entries(check?.(values) ?? {}).flatMap(([key, message]) =>
+          message ? [[key, message] as const] : [],
+        );
+        return { errors: { ...errors, ...Object.fromEntries(own) }, payload };
+      }}
       mutate={write}
     />
   );

@@ -72,7 +72,7 @@ export function RecordSection<Row>({
         data={data}
         columns={archived ? [...columns, status] : columns}
         getRowId={(row) => recordOf(row).id}
-        exportCompanyIds={[...new Set(data?.map((row) => recordOf(row).companyId))]}
+        exportCompanyIds={[...new Set(data?.flatMap((row) => recordOf(row).companyId ?? []))]}
         emptyState={<EmptyState compact title="Henüz kayıt yok" description={add?.disabledReason || empty} />}
       />
     </section>

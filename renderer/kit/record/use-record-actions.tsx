@@ -1,15 +1,16 @@
 import type { ModuleId } from '#shared/access/modules.ts';
+import type { Permission } from '#shared/access/permissions.ts';
 import { useWrite, type Write } from '../../app/api/write.ts';
 import { type ContractForm, useContractForm } from '../form/use-contract-form.tsx';
 import { usePermission } from '../session/permission.ts';
 import type { RowAction } from '../table/row-actions-menu.tsx';
 import { useReasonAction } from './use-reason-action.tsx';
 
-/** A company's record that is archived instead of deleted. */
+/** A record that is archived instead of deleted; what all companies share has no company. */
 export interface ArchivableRecord {
   id: string;
   version: number;
-  companyId: string;
+  companyId?: string;
   status: 'aktif' | 'arsiv';
 }
 
@@ -17,7 +18,11 @@ export interface ArchivableRecord {
  * The ways in which a screen writes records: forms, and `setStatus`, which archives any of them and brings them back
  * by the name of their kind.
  */
-export function useRecordActions<Target extends string>(module: ModuleId, setStatus: Write) {
+export function useRecordActions<Target extends string>(
+  module: ModuleId,
+  setStatus: Write,
+  permission: Permission = 'edit',
+) {
   const { reasonFor } = usePermission();
   const form = useContractForm();
   const change = useWrite(setStatus);
@@ -40,7 +45,7 @@ export function useRecordActions<Target extends string>(module: ModuleId, setSta
       }),
   });
   const writeReason = (row?: Pick<ArchivableRecord, 'status'> | null) =>
-    reasonFor('edit', module) ??
+    reasonFor(permission, module) ??
     (row?.status === 'arsiv' ? 'Arşivdeki kayıt önce yeniden etkinleştirilmelidir.' : null);
   return {
     open: form.open,

@@ -74,6 +74,8 @@ export const destekKatalog = defineProcedure({
   module: 'tesvik',
 });
 
+export type KatalogView = z.output<typeof destekKatalog.output>;
+
 const WRITE = {
   permission: 'approveParameter',
   module: 'tesvik',

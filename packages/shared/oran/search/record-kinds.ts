@@ -7,6 +7,7 @@ export const SEARCH_KINDS = [
   'teminat',
   'surec',
   'arge_merkezi',
+  'destek_proje',
   'kurulus',
   'doviz_dosya',
 ] as const;
@@ -21,6 +22,7 @@ export const SEARCH_KIND_LABELS: Readonly<Record<SearchKind, string>> = {
   teminat: 'Teminat',
   surec: 'Banka süreci',
   arge_merkezi: 'Ar-Ge / tasarım merkezi',
+  destek_proje: 'Destek projesi',
   kurulus: 'Kuruluş süreci',
   doviz_dosya: 'Döviz dönüşüm dosyası',
 };

@@ -208,7 +208,11 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
       at('/tesvik/destek/arge-merkezi', 'Ar-Ge / Tasarım Merkezi ve Projeler', 'arge_merkez'),
       { profil: 'ar_ge' },
     ],
-    destek: ['Destek projelerinin izlenmesi', outside('destek_proje'), { profil: 'kamu_destegi' }],
+    destek: [
+      'Destek projelerinin izlenmesi',
+      at('/tesvik/destek/projeler', 'Projeler', 'destek_proje'),
+      { profil: 'kamu_destegi' },
+    ],
     tubitak: ['TÜBİTAK proje dosyaları', outside('tkd_dosya'), { profil: 'kamu_destegi' }, 'kosullu'],
   }),
   ...group('E', 'finans', {

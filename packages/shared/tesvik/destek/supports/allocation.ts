@@ -66,6 +66,11 @@ export interface AllocationEntry extends AllocationClaim {
 }
 
 export const ALLOCATION_SEVERITIES = ['engel', 'uyari', 'bilgi'] as const;
+export const ALLOCATION_SEVERITY_LABELS: Readonly<Record<(typeof ALLOCATION_SEVERITIES)[number], string>> = {
+  engel: 'Engel',
+  uyari: 'Dikkat',
+  bilgi: 'Bilgi',
+};
 export const ALLOCATION_ISSUE_CODES = [
   'kaynak_asimi',
   'tahsis_cozulemedi',

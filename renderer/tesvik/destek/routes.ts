@@ -1,0 +1,24 @@
+import { BriefcaseIcon, SplitIcon } from 'lucide-react';
+import type { RouteDefinition } from '../../app/routes/definitions.ts';
+import { lazyScreen } from '../../app/routes/lazy-screen.ts';
+
+export const DESTEK_ROUTES: readonly RouteDefinition[] = [
+  {
+    path: '/tesvik/destek/projeler',
+    title: 'Projeler',
+    section: 'destek',
+    description: 'Destek projeleri, işyerleri, giderler, personel-zaman ve gelirler.',
+    icon: BriefcaseIcon,
+    permission: 'read',
+    component: lazyScreen(() => import('./projects-screen.tsx'), 'ProjelerPage'),
+  },
+  {
+    path: '/tesvik/destek/tahsisler',
+    title: 'Tahsisler ve Çakışma Kontrolü',
+    section: 'destek',
+    description: 'Desteklerin toplamları, giderlere tahsisleri ve birlikte kullanılamayan destekler.',
+    icon: SplitIcon,
+    permission: 'read',
+    component: lazyScreen(() => import('./allocations-screen.tsx'), 'TahsislerPage'),
+  },
+];
