@@ -2,7 +2,9 @@ import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
 import { registerAciklamaHandlers } from './aciklama/service.ts';
 import { registerAnalizHandlers } from './analiz/service.ts';
+import { registerBelgeIndirHandler } from './depo/download.ts';
 import { createMevzuatRuntime } from './runtime.ts';
+import { registerTaramaHandlers } from './tarama/service.ts';
 import { registerOzelgeTamHandlers } from './tarama/tam/service.ts';
 
 /** One line for each part of legislation tracking; all of them share one runtime. */
@@ -10,5 +12,7 @@ export function registerMevzuatService(router: Router, deps: ServiceDeps): void 
   const runtime = createMevzuatRuntime(router, deps);
   registerAciklamaHandlers(router, runtime);
   registerAnalizHandlers(router, runtime);
+  registerBelgeIndirHandler(router, runtime);
+  registerTaramaHandlers(router, runtime);
   registerOzelgeTamHandlers(router, runtime);
 }

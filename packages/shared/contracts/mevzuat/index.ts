@@ -1,12 +1,16 @@
 import { mevzuatAciklamaContracts } from './aciklama.ts';
 import { mevzuatAnalizContracts } from './analiz.ts';
+import { belgeIndirContracts } from './belge-indir.ts';
 import { mevzuatKartContracts } from './kart.ts';
 import { ozelgeTamContracts } from './ozelge-tam.ts';
+import { mevzuatTaramaContracts } from './tarama.ts';
 
 /** One line for each part of the service, in alphabetical order. */
 export const mevzuatOperations = [
   ...mevzuatAciklamaContracts,
   ...mevzuatAnalizContracts,
+  ...belgeIndirContracts,
   ...mevzuatKartContracts,
   ...ozelgeTamContracts,
+  ...mevzuatTaramaContracts,
 ] as const;

@@ -1,0 +1,121 @@
+// What the last days brought that may concern a followed law, day by day.
+import type { DegisikliklerView } from '#shared/contracts/mevzuat/tarama.ts';
+import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
+import { GAZETE_OGE_TUR_ADLARI, isGazeteOgeTuru } from '#shared/mevzuat/gazete/belge/turler.ts';
+import {
+  type EslesmeNedeni,
+  gazeteOgesiIzlenenle,
+  type IzlenenBelge,
+} from '#shared/mevzuat/izleme/izleme.ts';
+import { ayiklaFihrist } from '#shared/mevzuat/kaynak/gazete/fihrist.ts';
+import type { TaramaDurumu, YeniOzelgeKaydi } from '#shared/mevzuat/tarama/denetim.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { MEVZUAT_HUKUKI_NOT } from '#shared/text/disclaimers.ts';
+import type { Db } from '../../db/connection.ts';
+import {
+  listMevzuatGazeteSayilari,
+  type MevzuatGazeteSayisi,
+} from '../../db/stores/mevzuat/depo/gazette-issues.ts';
+import { izlenenBelgeler } from '../izleme/followed-texts.ts';
+import { okuAyar, okuTaramaDurumu, okuYeniOzelgeler } from './state.ts';
+
+const SHOWN_DAYS = 14;
+/** Days have repeated issues, too. */
+const MOST_ISSUES = SHOWN_DAYS * 4;
+
+const NEDENLER: Readonly<Record<EslesmeNedeni, string>> = {
+  'kanun-no': 'Başlık bu kanunun numarasıyla yayımlandı.',
+  sayili: 'Başlıkta numarası geçiyor.',
+  ad: 'Başlıkta adı geçiyor.',
+};
+
+type Gun = DegisikliklerView['gunler'][number];
+
+const basliklari = (
+  { id, fihristJson }: MevzuatGazeteSayisi,
+  followed: readonly IzlenenBelge[],
+): Gun['basliklar'] =>
+  ayiklaFihrist(fihristJson).flatMap((item) =>
+    gazeteOgesiIzlenenle(item, followed).map(({ belge, neden }) => ({
+      anahtar: `${id}:${item.sira}:${belge.tur}:${belge.no}`,
+      baslik: item.baslik,
+      turAdi: isGazeteOgeTuru(item.tur) ? GAZETE_OGE_TUR_ADLARI[item.tur] : item.tur,
+      url: item.url,
+      izlenen: belge.ad ? `${belge.etiket} (${belge.ad})` : belge.etiket,
+      neden: NEDENLER[neden],
+    })),
+  );
+
+function gunOf(
+  tarih: string,
+  issues: readonly MevzuatGazeteSayisi[],
+  rulings: readonly YeniOzelgeKaydi[],
+  followed: readonly IzlenenBelge[],
+): Gun {
+  const ofDay = issues.filter((issue) => issue.tarih === tarih);
+  const basliklar = ofDay.flatMap((issue) => basliklari(issue, followed));
+  const ozelgeler = rulings.filter(({ tarama }) => tarama === tarih);
+  const okundu = ofDay.length > 0;
+  return {
+    tarih,
+    okundu,
+    ileti: gunIletisi(okundu, basliklar.length, followed.length),
+    basliklar,
+    ozelgeler,
+  };
+}
+
+function gunIletisi(read: boolean, found: number, followed: number): string {
+  if (!read) return 'Bu günün Resmî Gazete sayısı okunmadı; değişiklik olup olmadığı bilinmiyor.';
+  if (!followed) return 'Sayı okundu; izleme listesi boş olduğu için başlıklar eşleştirilmedi.';
+  return found
+    ? `${found} başlık izlediğiniz kanunlarla ilgili olabilir.`
+    : 'Sayı okundu; izlediğiniz kanunların adı ya da numarası başlıklarda geçmiyor.';
+}
+
+function ozetIletisi(tarama: TaramaDurumu, scannedToday: boolean, found: number, followed: number): string {
+  if (!followed) return 'İzleme listesi boş; Resmî Gazete başlıkları hiçbir kanunla eşleştirilmiyor.';
+  if (found) return `Bugün izlediğiniz kanunlarla ilgili olabilecek ${found} başlık ya da özelge var.`;
+  if (scannedToday)
+    return 'Bugünün sayısı ve özelgeler tarandı; izlediğiniz kanunlarla ilgili başlık çıkmadı.';
+  return tarama.durum === 'yok'
+    ? 'Resmî Gazete ve özelgeler henüz hiç taranmadı.'
+    : 'Bugünün taraması tamamlanmadı; bugün değişiklik olup olmadığı henüz bilinmiyor.';
+}
+
+export function degisiklikleriKur(db: Db, now: Date, agAcik: boolean): DegisikliklerView {
+  const bugun = localDateIso(now);
+  const tarama = okuTaramaDurumu(db);
+  const followed = izlenenBelgeler(db);
+  const issues = listMevzuatGazeteSayilari(db, MOST_ISSUES);
+  const rulings = okuYeniOzelgeler(db);
+  const days = Array.from({ length: SHOWN_DAYS }, (_, index) => addDays(bugun, -index));
+  const gunler = days.map((day) => gunOf(day, issues, rulings, followed));
+  const [today] = gunler;
+  const bugunSayisi = (today?.basliklar.length ?? 0) + (today?.ozelgeler.length ?? 0);
+  const isToday = (time: string | null) => time !== null && localDateIso(new Date(time)) === bugun;
+  // A check by who may write no findings reads the sources, too; the program only goes through them once more.
+  const bugunTarandi =
+    isToday(tarama.basariliZaman) || (tarama.durum === 'basarili' && isToday(tarama.zaman));
+  // Before the first one that was read, nobody looked.
+  const lastRead = gunler.findLastIndex(({ okundu }) => okundu);
+  const unread = gunler.slice(1, Math.max(1, lastRead)).filter(({ okundu }) => !okundu);
+  return {
+    ileti: ozetIletisi(tarama, bugunTarandi, bugunSayisi, followed.length),
+    uyarilar: [
+      ...(tarama.durum === 'hata' && tarama.ileti ? [tarama.ileti] : []),
+      ...(unread.length
+        ? [
+            `Okunmayan günler: ${unread.map(({ tarih }) => formatDateTR(tarih)).join(', ')}. O günlerin değişiklikleri bilinmiyor.`,
+          ]
+        : []),
+    ],
+    tarama: { ...tarama, bugunTarandi },
+    bugunSayisi,
+    izlenenSayisi: followed.length,
+    ayar: okuAyar(db),
+    gunler,
+    agAcik,
+    hukukiNot: MEVZUAT_HUKUKI_NOT,
+  };
+}
