@@ -62,6 +62,7 @@ import { registerIstisnaService } from './tesvik/istisna/service.ts';
 import { registerKurulusService } from './tesvik/kurulus/service.ts';
 import { registerArgeBordroService } from './tesvik/personel/service.ts';
 import { registerTeknokentService } from './tesvik/teknokent/service.ts';
+import { registerTkdHandlers } from './tesvik/tubitak/service.ts';
 import { registerUygunlukService } from './tesvik/uygunluk/service.ts';
 import { registerIndirimliKvService } from './tesvik/yatirim/katki/terms.ts';
 import { registerTesvikService } from './tesvik/yatirim/service.ts';
@@ -166,6 +167,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerArgeIndService(router);
   registerArgeBordroService(router);
   registerTeknokentService(router, deps);
+  registerTkdHandlers(router);
   registerDovizDonusumService(router, deps);
   registerKurulusService(router);
   registerUygunlukService(router);

@@ -1,5 +1,4 @@
 import type { ProcedureContract } from './define.ts';
-import { tkdContracts } from './tesvik/tkd-gorunum.ts';
 
 /** Contracts without a handler so far. Each moves to the registry with the service that binds it. */
-export const upcomingContracts: readonly ProcedureContract[] = [...tkdContracts];
+export const upcomingContracts: readonly ProcedureContract[] = [];

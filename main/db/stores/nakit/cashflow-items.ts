@@ -1,6 +1,7 @@
 import { and, asc, eq, ne } from 'drizzle-orm';
 import type { CashflowKind } from '#shared/nakit/records/statuses.ts';
 import type { Db } from '../../connection.ts';
+import { findById } from '../../history/save.ts';
 import { cashflowItems } from '../../schema/index.ts';
 import { matching, type RecordFilter } from '../banka/record-filter.ts';
 import { inList, ofCompanies, same, within } from '../conditions.ts';
@@ -12,6 +13,20 @@ export interface CashflowFilter extends RecordFilter<CashflowItemRow['status']> 
   from?: string;
   to?: string;
 }
+
+export const getCashflowItem = (db: Db, id: string) => findById({ db }, cashflowItems, id);
+
+/** The item that stands for a record. */
+export const findCashflowItemByLink = (
+  db: Db,
+  linkedTable: string,
+  linkedId: string,
+): CashflowItemRow | undefined =>
+  db
+    .select()
+    .from(cashflowItems)
+    .where(and(eq(cashflowItems.linkedTable, linkedTable), eq(cashflowItems.linkedId, linkedId)))
+    .get();
 
 const earliestFirst = [asc(cashflowItems.dueDate), asc(cashflowItems.id)];
 

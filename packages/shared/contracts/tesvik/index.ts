@@ -15,6 +15,7 @@ import { tesvikBelgeContracts } from './tesvik-belge.ts';
 import { tesvikKatkiContracts } from './tesvik-katki.ts';
 import { tesvikUygunlukContracts } from './tesvik-uygunluk.ts';
 import { tesvikYasamContracts } from './tesvik-yasam-gorunum.ts';
+import { tkdContracts } from './tkd-gorunum.ts';
 
 export const tesvikOperations = [
   ...argeContracts,
@@ -33,5 +34,6 @@ export const tesvikOperations = [
   ...tesvikBelgeContracts,
   ...tesvikKatkiContracts,
   ...tesvikUygunlukContracts,
+  ...tkdContracts,
   ...tesvikYasamContracts,
 ] as const;

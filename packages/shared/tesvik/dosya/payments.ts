@@ -2,11 +2,7 @@
 import { daysBetween } from '../../dates/iso-date.ts';
 import { bigIntToMinor, sumMinor } from '../../money/minor.ts';
 import type { CashflowKind, Probability } from '../../nakit/records/statuses.ts';
-import {
-  TKD_PAYMENT_KIND_BY_CODE,
-  type TkdPaymentDirection,
-  type TkdPaymentState,
-} from '../tubitak/codes.ts';
+import { paymentKindOf, type TkdPaymentDirection, type TkdPaymentState } from '../tubitak/codes.ts';
 
 export interface PaymentFacts {
   id: string;
@@ -35,7 +31,7 @@ export interface CashPlan {
   skipped: { paymentId: string; reason: string }[];
 }
 
-export const paymentKindLabel = (kind: string): string => TKD_PAYMENT_KIND_BY_CODE[kind]?.label ?? kind;
+export const paymentKindLabel = (kind: string): string => paymentKindOf(kind)?.label ?? kind;
 
 const FIXED_BY_DECISION: readonly string[] = ['avans', 'donem_odemesi'];
 

@@ -135,6 +135,8 @@ export const TKD_PAYMENT_KIND_BY_CODE: Readonly<Partial<Record<string, TkdPaymen
   iade: { label: "TÜBİTAK'a iade", directions: ['cikis', 'nakitsiz'] },
   diger: { label: 'Diğer', directions: ['giris', 'cikis', 'nakitsiz'] },
 };
+export const paymentKindOf = (code: string): TkdPaymentKind | undefined =>
+  Object.hasOwn(TKD_PAYMENT_KIND_BY_CODE, code) ? TKD_PAYMENT_KIND_BY_CODE[code] : undefined;
 
 /** The kinds of records of a file, as they are archived. */
 export const TKD_TARGETS = ['dosya', 'butce', 'donem', 'talep', 'talep-satiri', 'odeme'] as const;

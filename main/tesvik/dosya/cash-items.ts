@@ -1,0 +1,87 @@
+// The item of the cash plan that stands for an expected payment of a support file.
+import type { CashflowStatus } from '#shared/nakit/records/statuses.ts';
+import type { CashEntry } from '#shared/tesvik/dosya/payments.ts';
+import { type NewRecord, saveWithHistory } from '../../db/history/save.ts';
+import { cashflowItems } from '../../db/schema/index.ts';
+import {
+  type CashflowItemRow,
+  findCashflowItemByLink,
+  getCashflowItem,
+} from '../../db/stores/nakit/cashflow-items.ts';
+import type { HandlerContext } from '../../router/context.ts';
+
+export type PlannedMoney = Omit<CashEntry, 'paymentId'>;
+
+/** What the plan should hold for a payment: the money to come, or that it came, or that it never will. */
+export type Standing = PlannedMoney | Exclude<CashflowStatus, 'bekliyor'>;
+
+const fieldsOf = ({ dueOn, ...entry }: PlannedMoney) => ({ ...entry, dueDate: dueOn });
+
+/** Adds the payment to the plan, or finds the item that it has there already. */
+export function planMoney(
+  ctx: HandlerContext,
+  entry: PlannedMoney,
+  link: Pick<NewRecord<typeof cashflowItems>, 'companyId' | 'counterparty'> & {
+    linkedTable: string;
+    linkedId: string;
+  },
+  reason: string,
+): { item: CashflowItemRow; isNew: boolean } {
+  const known = findCashflowItemByLink(ctx.db, link.linkedTable, link.linkedId);
+  if (known) {
+    const { id, version, status } = known;
+    const item =
+      status === 'iptal'
+        ? saveWithHistory(
+            cashflowItems,
+            { id, version, ...fieldsOf(entry), status: 'bekliyor' },
+            ctx.repo,
+            reason,
+          )
+        : known;
+    return { item, isNew: false };
+  }
+  const values = { ...fieldsOf(entry), ...link, source: 'diger', currency: 'TRY' } as const;
+  return { item: saveWithHistory(cashflowItems, values, ctx.repo, reason), isNew: true };
+}
+
+const isMoney = (standing: Standing): standing is PlannedMoney => typeof standing === 'object';
+
+const differs = (a: PlannedMoney, b: PlannedMoney) =>
+  a.kind !== b.kind ||
+  a.dueOn !== b.dueOn ||
+  a.amountMinor !== b.amountMinor ||
+  a.probability !== b.probability ||
+  a.title !== b.title;
+
+/** Keeps the item in step with its payment. What somebody settled in the cash plan itself stays as it is. */
+export function followPayment(
+  ctx: HandlerContext,
+  itemId: string | null,
+  before: Standing | null,
+  after: Standing,
+  what = 'destek',
+): void {
+  const item = itemId ? getCashflowItem(ctx.db, itemId) : undefined;
+  if (!item) return;
+  const { id, version } = item;
+  const isWaiting = item.status === 'bekliyor';
+  if (isMoney(after)) {
+    const isBack = before !== null && !isMoney(before) && !isWaiting;
+    const isCorrected = isWaiting && before !== null && isMoney(before) && differs(before, after);
+    if (isBack || isCorrected)
+      saveWithHistory(
+        cashflowItems,
+        { id, version, ...fieldsOf(after), status: 'bekliyor' },
+        ctx.repo,
+        isBack ? `bağlı ${what} ödemesi yeniden bekleniyor` : `bağlı ${what} ödemesi düzeltildi`,
+      );
+  } else if (isWaiting)
+    saveWithHistory(
+      cashflowItems,
+      { id, version, status: after },
+      ctx.repo,
+      after === 'gerceklesti' ? `bağlı ${what} ödemesi gerçekleşti` : `bağlı ${what} ödemesi iptal edildi`,
+      { action: 'status' },
+    );
+}

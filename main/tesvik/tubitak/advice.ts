@@ -1,0 +1,126 @@
+// What a file asks of its keeper: what is wrong first, then what comes next.
+
+import { monthsBetween } from '#shared/dates/months.ts';
+import { D } from '#shared/money/decimal.ts';
+import { isContracted, isOpenClaim, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { formatPercent } from '#shared/text/display.ts';
+import type { TkdFigures } from './state.ts';
+
+export const NOTHING_PENDING = 'Kayıtlara göre bekleyen iş yok; kapanış ve izleme tarihlerini takip edin.';
+
+/** Early enough to gather a year's papers. */
+const FOLLOW_UP_NOTICE_MONTHS = 3;
+
+type Sentence = string | false | null | undefined;
+const said = (sentences: readonly Sentence[]): string[] =>
+  sentences.filter((sentence) => typeof sentence === 'string' && sentence !== '').map(String);
+
+const isActive = ({ status }: { status: string }) => status === 'aktif';
+
+/** The call's deadlines concern an application only. */
+const deadlinesOf = ({ file, context }: TkdFigures) =>
+  file.stage === 'basvuru' ? (context?.deadlines ?? []) : [];
+
+function claimWarnings({ claims }: TkdFigures): string[] {
+  return claims.flatMap(({ claimNo, issues, entitledMinor, decisionRef, status }) => {
+    const blocking = issues.filter(({ severity }) => severity === 'engel');
+    const doubtful = issues.filter(({ severity }) => severity === 'uyari');
+    return said([
+      blocking.length > 0 && `Talep ${claimNo}: ${blocking.length} engel var. ${blocking[0]?.message}`,
+      doubtful.length > 0 && `Talep ${claimNo}: ${doubtful.length} uyarı var. ${doubtful[0]?.message}`,
+      status === 'aktif' &&
+        entitledMinor !== null &&
+        !decisionRef &&
+        `Talep ${claimNo}: hak edilen tutar yazılı ama karar yazısının numarası yok.`,
+    ]);
+  });
+}
+
+/** Both rates are known and differ: the letter wins, and somebody should know. */
+function rateConflict({ file }: TkdFigures): Sentence {
+  const { decisionRateText, frozenRateText } = file;
+  if (!decisionRateText || !frozenRateText || D(decisionRateText).eq(D(frozenRateText))) return null;
+  return `Karar yazısındaki oran (${formatPercent(decisionRateText)}) sözleşmede dondurulandan (${formatPercent(frozenRateText)}) farklı; karar yazısındaki oran uygulanıyor.`;
+}
+
+export function attentionOf(figures: TkdFigures, today: string): string[] {
+  const { file, periods, payments, cash, tier, amounts, gaps, rate } = figures;
+  const isLost = TKD_FAILED_STAGES.includes(file.stage);
+  const plannedInVain = payments.filter(
+    (payment) =>
+      isActive(payment) &&
+      payment.state === 'beklenen' &&
+      payment.direction === 'giris' &&
+      payment.cashflowItemId !== null,
+  );
+  return said([
+    ...deadlinesOf(figures).map(({ state, message }) => state === 'gecti' && message),
+    ...cash.delays.map(
+      ({ label, dueOn, daysLate }) =>
+        `${label}: beklenen tarihi (${formatDateTR(dueOn)}) ${daysLate} gün geçti. Para geldiyse gerçekleşti olarak işaretleyin.`,
+    ),
+    ...periods.map(
+      ({ id, periodNo, reportDueOn }) =>
+        reportDueOn !== null &&
+        reportDueOn < today &&
+        figures.pendingReports.some((pending) => pending.id === id) &&
+        `${periodNo}. dönem raporunun son tarihi (${formatDateTR(reportDueOn)}) geçti; rapor gönderilmemiş görünüyor.`,
+    ),
+    ...claimWarnings(figures),
+    ...amounts.warnings,
+    isLost &&
+      plannedInVain.length > 0 &&
+      `Nakit planında bu dosyadan beklenen ${plannedInVain.length} tahsilat var; gelmeyecekse ödemeyi iptal edin.`,
+    rateConflict(figures),
+    // The tier speaks for an application; later only what was frozen or decided counts.
+    !isLost && rate.origin !== 'karar' && rate.origin !== 'sozlesme_dondurulmus' && tier?.reason,
+    ...(isLost ? [] : gaps),
+  ]);
+}
+
+function applicationSteps(figures: TkdFigures): Sentence[] {
+  const { file } = figures;
+  if (file.stage === 'degerlendirme')
+    return ['Karar yazısı gelince numarasını, oranını ve tavanını dosyaya yazın.'];
+  if (file.stage !== 'basvuru') return [];
+  const due = deadlinesOf(figures).find(({ state }) => state === 'bekliyor');
+  return [due?.message ?? (!file.submittedOn && 'Başvuruyu gönderince tarihini ve numarasını yazın.')];
+}
+
+function contractSteps({ file, rate, budget, periods, claims, cash }: TkdFigures): Sentence[] {
+  if (!isContracted(file) || TKD_FAILED_STAGES.includes(file.stage)) return [];
+  const toPay = claims.filter((claim) => isActive(claim) && claim.claimStatus === 'karar_verildi');
+  const open = claims.filter((claim) => isActive(claim) && isOpenClaim(claim));
+  return [
+    rate.origin === 'hesaplanamiyor' &&
+      'Destek oranını dondurun ya da karar yazısındaki oranı dosyaya girin.',
+    !budget.some(isActive) && 'Kurulun kabul ettiği bütçeyi gider sınıflarıyla girin.',
+    !periods.some(isActive) && 'Rapor dönemlerini son tarihleriyle girin.',
+    toPay.length > 0 && `${toPay.length} talebin kararı çıkmış; ödemesini kaydedin.`,
+    open.some(({ claimStatus }) => claimStatus === 'hazirlaniyor') &&
+      'Hazırlanan talebin kanıtlarını tamamlayıp kuruma gönderin.',
+    !file.supportId && 'Dosyanın destek kaydını oluşturun; destek özetleri onu oradan okur.',
+    cash.plan.entries.length > 0 && `${cash.plan.entries.length} beklenen ödemeyi nakit planına aktarın.`,
+  ];
+}
+
+export function nextOf(figures: TkdFigures, today: string): string[] {
+  const { file, pendingReports } = figures;
+  const report = pendingReports[0];
+  const left = file.followUpUntil ? monthsBetween(today, file.followUpUntil) : null;
+  const steps = said([
+    !file.programId && 'Dosyayı bir program kartına bağlayın.',
+    ...applicationSteps(figures),
+    report &&
+      !TKD_FAILED_STAGES.includes(file.stage) &&
+      `${report.periodNo}. dönem raporunu hazırlayıp ${report.reportDueOn ? `${formatDateTR(report.reportDueOn)} tarihine kadar ` : ''}kuruma gönderin.`,
+    ...contractSteps(figures),
+    file.stage === 'tamamlandi' &&
+      left !== null &&
+      left >= 0 &&
+      left < FOLLOW_UP_NOTICE_MONTHS &&
+      `İzleme süresi ${formatDateTR(String(file.followUpUntil))} tarihinde bitiyor; istenen bildirimleri o güne kadar yapın.`,
+  ]);
+  return steps.length ? steps : [NOTHING_PENDING];
+}

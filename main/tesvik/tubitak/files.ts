@@ -1,0 +1,271 @@
+// What is done to a TÜBİTAK file as a whole.
+import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
+import type { tkdDosyaKaydet, tkdOranDondur } from '#shared/contracts/tesvik/tkd-dosya.ts';
+import type { tkdDestekKaydiEsitle, tkdNakitPlaninaAktar } from '#shared/contracts/tesvik/tkd-gorunum.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
+import type { ContractPhase, SupportDecision } from '#shared/tesvik/destek/support-records.ts';
+import { effectiveRate } from '#shared/tesvik/dosya/rate.ts';
+import { isContracted, type TkdStage } from '#shared/tesvik/tubitak/codes.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { tkdFiles, tkdPayments } from '../../db/schema/index.ts';
+import { isMonthClosed } from '../../db/stores/sirket/periods.ts';
+import {
+  findTkdFileByProject,
+  getTkdPayment,
+  listTkdClaimLines,
+  listTkdClaims,
+  listTkdPayments,
+  type TkdFileRow,
+} from '../../db/stores/tesvik/tubitak/records.ts';
+import { type HandlerContext, todayOf } from '../../router/context.ts';
+import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import { upsert } from '../../router/records.ts';
+import { checkCatalogRefs, openProject } from '../destek/refs.ts';
+import { planMoney } from '../dosya/cash-items.ts';
+import { syncSupport } from '../dosya/support-record.ts';
+import { type TkdState, tkdStateOf } from './state.ts';
+
+/** The company's active file, to which something is added or in which something changes. */
+export function openFile(ctx: HandlerContext, companyId: string, fileId: string): TkdFileRow {
+  requireActiveCompany(ctx, companyId);
+  const file = requireOwned(ctx, tkdFiles, { id: fileId, companyId }, 'TÜBİTAK dosyası');
+  if (file.status !== 'aktif')
+    throw fieldError('fileId', 'Arşivdeki dosyaya kayıt eklenemez. Önce dosyayı yeniden etkinleştirin.');
+  return file;
+}
+
+export const hasOtherFile = ({ db }: HandlerContext, projectId: string, id?: string): boolean => {
+  const other = findTkdFileByProject(db, projectId);
+  return other !== undefined && other.id !== id;
+};
+
+/** What stands under a file must not lose its ground. */
+function checkChange(
+  { db }: HandlerContext,
+  before: TkdFileRow,
+  after: { stage: TkdStage; projectId: string },
+) {
+  const ofFile = { companyIds: [before.companyId], fileIds: [before.id] };
+  const claims = listTkdClaims(db, ofFile);
+  if (after.projectId !== before.projectId) {
+    const lines = listTkdClaimLines(db, { claimIds: claims.map(({ id }) => id) });
+    if (lines.some(({ expenseId }) => expenseId !== null))
+      throw fieldError(
+        'projectId',
+        'Dosyanın taleplerinde bu projenin giderleri var; proje değiştirilemez. Yeni proje için yeni dosya açın.',
+      );
+  }
+  if (isContracted(before) && !isContracted(after)) {
+    const active = { ...ofFile, statuses: ['aktif'] as const };
+    if (
+      before.frozenRateText !== null ||
+      claims.some(({ status }) => status === 'aktif') ||
+      listTkdPayments(db, active).length
+    )
+      throw fieldError(
+        'stage',
+        'Dosyanın dondurulmuş oranı, talebi ya da ödemesi var; aşaması sözleşme öncesine alınamaz. Sözleşme bittiyse "Sözleşme sonlandırıldı" seçin.',
+      );
+  }
+}
+
+export function saveFile(
+  input: InputOf<typeof tkdDosyaKaydet>,
+  ctx: HandlerContext,
+): ResultOf<typeof tkdDosyaKaydet> {
+  const { companyId, id, version: _version, ...values } = input;
+  const { projectId, stage } = values;
+  requireActiveCompany(ctx, companyId);
+  const before = id ? requireOwned(ctx, tkdFiles, { id, companyId }, 'TÜBİTAK dosyası') : null;
+  if (before && before.status !== 'aktif')
+    throw fieldError('id', 'Arşivdeki dosya düzenlenemez. Önce dosyayı yeniden etkinleştirin.');
+  checkCatalogRefs(ctx, values);
+  openProject(ctx, companyId, projectId);
+  if (hasOtherFile(ctx, projectId, id))
+    throw fieldError('projectId', 'Bu projenin etkin bir TÜBİTAK dosyası zaten var; onu düzenleyin.');
+  if (before) checkChange(ctx, before, values);
+  const saved = upsert(
+    ctx,
+    tkdFiles,
+    input,
+    values,
+    { companyId },
+    { created: 'TÜBİTAK dosyası açıldı', updated: 'TÜBİTAK dosyası güncellendi' },
+  );
+  auditRecord(ctx, {
+    table: 'tkd_files',
+    id: saved.id,
+    companyId,
+    before: before && { stage: before.stage, decisionRateText: before.decisionRateText },
+    after: { stage, decisionRateText: saved.decisionRateText },
+  });
+  return saved;
+}
+
+const NOT_CERTAIN =
+  'Katalog kademesi kesin değil (belirsiz proje sayımı); oran dondurulamaz. Önce geçmiş projelerin sözleşme tarihini ve rolünü girin ya da karar yazısındaki oranı yazın.';
+
+/** Copies the rate that holds at the contract into the file, once and for good. */
+export function freezeRate(
+  { companyId, id, version, reason }: InputOf<typeof tkdOranDondur>,
+  ctx: HandlerContext,
+): ResultOf<typeof tkdOranDondur> {
+  const file = openFile(ctx, companyId, id);
+  if (!isContracted(file))
+    throw fieldError(
+      'id',
+      'Oran yalnız sözleşme aşamasında ve sonrasında dondurulur. Başvuru aşamasındaki dosyanın oranı ön hesaptır.',
+    );
+  if (file.frozenRateText)
+    throw fieldError(
+      'id',
+      'Bu sözleşmenin oranı zaten dondurulmuş; değiştirilemez. Karar yazısında farklı bir oran varsa onu dosyaya yazın.',
+    );
+  const today = todayOf(ctx);
+  const { tier, version: programVersion } = tkdStateOf(ctx.db, file, today);
+  const { decisionRateText, decisionCapMinor } = file;
+  const { origin, rateText, capMinor, note } = effectiveRate({
+    decisionRateText,
+    decisionCapMinor,
+    frozenRateText: null,
+    frozenCapMinor: null,
+    contracted: false,
+    tier,
+  });
+  if ((origin !== 'karar' && origin !== 'katalog_kademe') || !rateText)
+    throw fieldError('id', `Oran dondurulamıyor: ${note} Karar yazısındaki oranı dosyaya girin.`);
+  const isOfCatalogue = origin === 'katalog_kademe';
+  if (isOfCatalogue && tier?.status !== 'hesaplandi') throw fieldError('id', NOT_CERTAIN);
+  const frozenOrdinal = isOfCatalogue ? (tier?.ordinal ?? null) : null;
+  const saved = saveWithHistory(
+    tkdFiles,
+    {
+      id,
+      version,
+      frozenRateText: rateText,
+      frozenCapMinor: capMinor,
+      frozenVersionId: programVersion?.id ?? null,
+      frozenOn: today,
+      frozenOrigin: origin,
+      frozenOrdinal,
+    },
+    ctx.repo,
+    reason,
+  );
+  auditRecord(ctx, {
+    table: 'tkd_files',
+    id,
+    companyId,
+    before: { frozenRateText: null },
+    after: { frozenRateText: rateText, frozenOrigin: origin, frozenOrdinal },
+    reason,
+  });
+  return saved;
+}
+
+const LINKED_TABLE = 'tkd_payments';
+
+export function transferToCashPlan(
+  { companyId, fileId }: InputOf<typeof tkdNakitPlaninaAktar>,
+  ctx: HandlerContext,
+): ResultOf<typeof tkdNakitPlaninaAktar> {
+  const file = openFile(ctx, companyId, fileId);
+  const { plan } = tkdStateOf(ctx.db, file, todayOf(ctx)).cash;
+  const skipped = plan.skipped.map(({ reason }) => reason);
+  let created = 0;
+  for (const { paymentId, ...entry } of plan.entries) {
+    const payment = getTkdPayment(ctx.db, paymentId);
+    if (!payment) continue;
+    if (isMonthClosed(ctx.db, companyId, entry.dueOn)) {
+      skipped.push(`${entry.title}: Beklenen tarihin ayı kapalı; nakit planına alınmadı.`);
+      continue;
+    }
+    const { item, isNew } = planMoney(
+      ctx,
+      entry,
+      { companyId, counterparty: 'TÜBİTAK', linkedTable: LINKED_TABLE, linkedId: paymentId },
+      'TÜBİTAK destek ödemesi nakit planına aktarıldı',
+    );
+    saveWithHistory(
+      tkdPayments,
+      { id: paymentId, version: payment.version, cashflowItemId: item.id },
+      ctx.repo,
+      isNew ? 'Nakit planına bağlandı' : 'Mevcut nakit kalemine yeniden bağlandı',
+    );
+    if (isNew) created++;
+    else skipped.push(`${entry.title}: Aynı ödemeye bağlı nakit kalemi zaten vardı; yenisi açılmadı.`);
+  }
+  auditRecord(ctx, {
+    table: 'tkd_files',
+    id: fileId,
+    companyId,
+    action: 'nakit-plani',
+    after: { created },
+  });
+  return { created, skipped };
+}
+
+const DECISIONS: Readonly<Partial<Record<TkdStage, SupportDecision>>> = {
+  reddedildi: 'reddedildi',
+  sonlandirildi: 'geri_alindi',
+};
+const CONTRACT_PHASES: Readonly<Partial<Record<TkdStage, ContractPhase>>> = {
+  sozlesme: 'sozlesme',
+  yurutme: 'izleme',
+  kapanis: 'kapanis',
+  tamamlandi: 'kapanis',
+};
+
+/** What the decision letters granted once the project is over; until then what the whole of it may bring. */
+function supportAmount({ file, amounts, expected }: TkdState) {
+  const entitled = amounts.rows.find(({ kind }) => kind === 'hak_edilen')?.figure;
+  const isFinal = file.stage === 'tamamlandi' && entitled?.status === 'kesin';
+  const value = isFinal ? entitled.value : (expected.value ?? entitled?.value);
+  if (!value) return { amountState: 'bilinmiyor', amountMinor: null } as const;
+  return { amountState: isFinal ? 'kesin' : 'on_hesap', amountMinor: decimalToMinor(value) } as const;
+}
+
+export function syncSupportRecord(
+  { companyId, fileId }: InputOf<typeof tkdDestekKaydiEsitle>,
+  ctx: HandlerContext,
+): ResultOf<typeof tkdDestekKaydiEsitle> {
+  const file = openFile(ctx, companyId, fileId);
+  const state = tkdStateOf(ctx.db, file, todayOf(ctx));
+  const { projectId, programId, versionId, callId, stage, decisionDate, decisionRef } = file;
+  const { project, program } = state;
+  const { support, isNew, impactCount } = syncSupport(
+    ctx,
+    file.supportId,
+    {
+      companyId,
+      projectId,
+      programId,
+      versionId,
+      callId,
+      title: [program?.name ?? 'TÜBİTAK desteği', project?.code].filter(Boolean).join(' · '),
+      benefitKind: 'hibe',
+      decision: DECISIONS[stage] ?? (isContracted(file) ? 'onaylandi' : 'basvuru'),
+      ...supportAmount(state),
+      contractPhase: CONTRACT_PHASES[stage] ?? 'yok',
+      decisionDate,
+      decisionRef,
+      periodFrom: project?.startDate ?? null,
+      periodTo: project?.endDate ?? null,
+    },
+    {
+      created: 'TÜBİTAK dosyasından destek kaydı oluşturuldu',
+      updated: 'TÜBİTAK dosyasından destek kaydı güncellendi',
+    },
+    'tkd-esitle',
+  );
+  if (isNew || file.supportId !== support.id)
+    saveWithHistory(
+      tkdFiles,
+      { id: fileId, version: file.version, supportId: support.id },
+      ctx.repo,
+      'Destek kaydına bağlandı',
+    );
+  const { id: supportId, benefitKind, amountState, amountMinor } = support;
+  return { supportId, benefitKind, amountState, amountMinor, impactCount };
+}

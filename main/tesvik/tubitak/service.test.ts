@@ -1,0 +1,258 @@
+import { expect, test } from 'vitest';
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { tkdDosyaKaydet } from '#shared/contracts/tesvik/tkd-dosya.ts';
+import type { tkdOdemeKaydet } from '#shared/contracts/tesvik/tkd-kayitlar.ts';
+import type { TkdTarget } from '#shared/tesvik/tubitak/codes.ts';
+import { getCashflowItem } from '../../db/stores/nakit/cashflow-items.ts';
+import { getDestekSupport } from '../../db/stores/tesvik/destek/supports.ts';
+import { testCore } from '../../testing/test-core.ts';
+import { researchProject } from '../../testing/test-research.ts';
+
+const reason = 'Kurum yazısı geldi';
+
+/** A programme that supports the first two projects of a company with 75 % and the next with 60 %. */
+async function support() {
+  const core = await testCore({ now: '2026-03-20T09:00:00.000Z' });
+  const { db } = core.database;
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const program = await owner.call('destek.programKaydet', {
+    code: '1501',
+    name: 'Sanayi Ar-Ge',
+    institution: 'TÜBİTAK',
+  });
+  const { id: versionId } = await owner.call('destek.surumKaydet', {
+    programId: program.id,
+    versionLabel: '2025',
+    callNo: '2025/1',
+    officialUrl: 'https://example.org',
+    documentVersion: '1',
+    documentHash: 'ab'.repeat(32),
+    checkedOn: '2026-01-10',
+    expenseTypes: 'Personel; Malzeme',
+    verification: 'dogrulandi',
+  });
+  const { id: callId } = await owner.call('destek.cagriKaydet', {
+    programId: program.id,
+    versionId,
+    title: 'Birinci çağrı',
+    callStatus: 'acik',
+    opensOn: '2025-01-01',
+  });
+  const source = { sourceRef: 'Esaslar md. 9', verification: 'dogrulandi' } as const;
+  await owner.call('destekKatalog.ekKaydet', {
+    target: 'kademe',
+    versionId,
+    ...source,
+    documentVersion: '3',
+    accessedOn: '2026-01-09',
+  });
+  const tier = { target: 'kademe-satiri', versionId } as const;
+  await owner.call('destekKatalog.ekKaydet', {
+    ...tier,
+    tierNo: 1,
+    fromCount: 1,
+    toCount: 1,
+    rateText: '0.75',
+    capMinor: 600_000_00,
+  });
+  await owner.call('destekKatalog.ekKaydet', { ...tier, tierNo: 2, fromCount: 2, rateText: '0.6' });
+  const programme = { programId: program.id, versionId, callId };
+  const file = (code: string, values: Partial<InputOf<typeof tkdDosyaKaydet>> = {}) => {
+    const { project, expense } = researchProject(db, companyId, code);
+    const input = { companyId, projectId: project.id, ...programme, ...values };
+    return { project, expense, input, saved: owner.call('tkd.dosyaKaydet', input) };
+  };
+  const detail = (fileId: string) => owner.call('tkd.dosyaDetay', { companyId, fileId });
+  const setStatus = (target: TkdTarget, id: string, version: number, status: 'aktif' | 'arsiv') =>
+    owner.call('tkd.durumDegistir', { companyId, target, id, version, status, reason });
+  return { core, db, owner, companyId, versionId, programme, file, detail, setStatus };
+}
+
+const contracted = (contractDate: string) =>
+  ({ stage: 'sozlesme', contractDate, contractNo: contractDate }) as const;
+
+test('a contract freezes the rate of its own place among the company’s projects, once', async () => {
+  const { owner, companyId, file, detail } = await support();
+  const freeze = ({ id, version }: { id: string; version: number }) =>
+    owner.call('tkd.oranDondur', { companyId, id, version, reason });
+  // Entered in the wrong order: the second contract stands first in the list.
+  const second = await file('P-2', contracted('2026-02-02')).saved;
+  const first = await file('P-1', contracted('2025-09-01')).saved;
+  const sameDay = await file('P-3', contracted('2026-02-02')).saved;
+  const applying = await file('P-4').saved;
+  expect(await freeze(first)).toMatchObject({
+    frozenRateText: '0.750000',
+    frozenCapMinor: 600_000_00,
+    frozenOrdinal: 1,
+    frozenOrigin: 'katalog_kademe',
+    frozenOn: '2026-03-20',
+  });
+  expect(await freeze(second)).toMatchObject({ frozenRateText: '0.600000', frozenOrdinal: 2 });
+  expect((await detail(sameDay.id)).tier).toMatchObject({ ordinal: 3, ruleLabel: '2025' });
+  await expect(freeze(applying)).rejects.toThrow('yalnız sözleşme aşamasında');
+  await expect(freeze({ ...first, version: 2 })).rejects.toThrow('zaten dondurulmuş');
+
+  const undated = await file('P-5', { stage: 'sozlesme' }).saved;
+  // A doubtful project stays within the tier, which is good for an estimate and no more.
+  expect((await detail(applying.id)).rate).toMatchObject({ origin: 'katalog_kademe', rateText: '0.600000' });
+  await expect(freeze(sameDay)).rejects.toThrow('kademesi kesin değil');
+  const decided = await owner.call('tkd.dosyaKaydet', { ...undated, decisionRateText: '0.4' });
+  expect(await freeze(decided)).toMatchObject({
+    frozenRateText: '0.4',
+    frozenOrigin: 'karar',
+    frozenOrdinal: null,
+  });
+});
+
+test('payments enter the cash plan once, and their items follow them', async () => {
+  const { db, owner, companyId, file, setStatus, detail } = await support();
+  const { id: fileId } = await file('P-1', { ...contracted('2026-02-02'), decisionRef: 'K-7' }).saved;
+  const save = (values: Partial<InputOf<typeof tkdOdemeKaydet>>) =>
+    owner.call('tkd.odemeKaydet', {
+      companyId,
+      fileId,
+      kind: 'avans',
+      label: 'Ön ödeme',
+      amountMinor: 120_000_00,
+      dueOn: '2026-05-04',
+      ...values,
+    });
+  const transfer = () => owner.call('tkd.nakitPlaninaAktar', { companyId, fileId });
+  const advance = await save({});
+  await save({ kind: 'iade', label: 'Fazla ödeme', amountMinor: 3_500_00, dueOn: '2026-06-01' });
+  expect(await save({ kind: 'avans_mahsubu', label: 'Mahsup' })).toMatchObject({ direction: 'nakitsiz' });
+  await expect(save({ kind: 'avans_mahsubu', direction: 'giris' })).rejects.toThrow('bu yönde olamaz');
+  await expect(save({ kind: 'toString' })).rejects.toThrow('tanınmıyor');
+  expect(await transfer()).toMatchObject({ created: 2, skipped: [expect.stringContaining('Mahsup: ')] });
+  expect((await transfer()).created).toBe(0);
+
+  const { payments } = await detail(fileId);
+  const linked = payments.find(({ id }) => id === advance.id);
+  const item = () => getCashflowItem(db, linked?.cashflowItemId ?? '');
+  expect(item()).toMatchObject({
+    kind: 'tahsilat',
+    amountMinor: 120_000_00,
+    dueDate: '2026-05-04',
+    probability: 'kesin',
+    counterparty: 'TÜBİTAK',
+    title: 'Avans · Ön ödeme',
+    status: 'bekliyor',
+  });
+  const own = { id: advance.id };
+  await save({ ...own, version: 2, amountMinor: 90_000_00, dueOn: '2026-07-01' });
+  expect(item()).toMatchObject({ amountMinor: 90_000_00, dueDate: '2026-07-01', status: 'bekliyor' });
+  await setStatus('odeme', advance.id, 3, 'arsiv');
+  expect(item()?.status).toBe('iptal');
+  await setStatus('odeme', advance.id, 4, 'aktif');
+  expect(item()?.status).toBe('bekliyor');
+  await save({ ...own, version: 5, state: 'iptal' });
+  expect(item()?.status).toBe('iptal');
+  await save({ ...own, version: 6, amountMinor: 88_000_00 });
+  expect(item()).toMatchObject({ status: 'bekliyor', amountMinor: 88_000_00 });
+  await save({ ...own, version: 7, state: 'gerceklesti' });
+  expect(item()?.status).toBe('gerceklesti');
+});
+
+test('a claim’s expenses lead to the eight amounts and to the support record', async () => {
+  const { db, owner, companyId, file, detail } = await support();
+  const { saved, expense, input } = file('P-1', { ...contracted('2026-02-02'), decisionRateText: '0.5' });
+  const { id: fileId } = await saved;
+  const parent = { companyId, fileId };
+  const budget = (revisionNo: number, budgetedMinor: number, boardAcceptedMinor?: number) =>
+    owner.call('tkd.butceKaydet', {
+      ...parent,
+      revisionNo,
+      expenseClass: 'Malzeme',
+      budgetedMinor,
+      boardAcceptedMinor,
+    });
+  await budget(0, 50_000_00);
+  await budget(1, 40_000_00, 33_000_00);
+  await expect(budget(1, 1)).rejects.toThrow('satır zaten var');
+  const claim = await owner.call('tkd.talepKaydet', { ...parent, claimNo: 'T-1', entitledMinor: 4_200_00 });
+  const bought = expense(9_000_00);
+  const line = {
+    companyId,
+    claimId: claim.id,
+    expenseId: bought.id,
+    expenseClass: 'Malzeme',
+    amountMinor: 8_800_00,
+    paidMinor: 8_000_00,
+    reviewedOkMinor: 8_400_00,
+  };
+  await owner.call('tkd.talepSatiriKaydet', line);
+  await expect(owner.call('tkd.talepSatiriKaydet', { ...line, expenseClass: 'Seyahat' })).rejects.toThrow(
+    'geçerli sınıflar: Personel; Malzeme.',
+  );
+  const stranger = file('P-9').expense(1_00);
+  await expect(owner.call('tkd.talepSatiriKaydet', { ...line, expenseId: stranger.id })).rejects.toThrow(
+    'bu projeye ait değil',
+  );
+  const before = await detail(fileId);
+  expect(before.amounts.map(({ figure }) => figure.value)).toEqual([
+    '40000',
+    '33000',
+    '8800',
+    '8000',
+    '8400',
+    null,
+    '4200',
+    null,
+  ]);
+  expect(before.expectedSupport).toMatchObject({ value: '16500', status: 'tahmini' });
+  expect(before.claims[0]?.unpaidMinor).toBe(800_00);
+
+  // The same expense again, for more than was left of it.
+  await owner.call('tkd.talepSatiriKaydet', { ...line, amountMinor: 200_01, reviewedOkMinor: null });
+  expect(
+    (await detail(fileId)).claims[0]?.issues.filter(({ severity }) => severity === 'engel'),
+  ).toHaveLength(2);
+
+  const sync = () => owner.call('tkd.destekKaydiEsitle', parent);
+  const { supportId } = await sync();
+  expect(getDestekSupport(db, supportId)).toMatchObject({
+    benefitKind: 'hibe',
+    decision: 'onaylandi',
+    amountState: 'on_hesap',
+    amountMinor: 16_500_00,
+    contractPhase: 'sozlesme',
+  });
+  await owner.call('tkd.dosyaKaydet', { ...input, id: fileId, version: 2, stage: 'tamamlandi' });
+  expect(await sync()).toMatchObject({ supportId, amountState: 'kesin', amountMinor: 4_200_00 });
+  await expect(
+    owner.call('tkd.dosyaKaydet', { ...input, id: fileId, version: 3, stage: 'basvuru' }),
+  ).rejects.toThrow('sözleşme öncesine alınamaz');
+});
+
+test('a project has one active file, an archived file takes nothing, and a sent report stays sent', async () => {
+  const { owner, companyId, file, setStatus, detail } = await support();
+  const { saved, input } = file('P-1');
+  const { id: fileId } = await saved;
+  const list = () => owner.call('tkd.dosyalar', { includeArchived: true });
+  await expect(owner.call('tkd.dosyaKaydet', input)).rejects.toThrow('zaten var');
+  await expect(owner.call('tkd.talepKaydet', { companyId, fileId, claimNo: '1' })).rejects.toThrow(
+    'yalnız sözleşmeli dosyaya',
+  );
+  const period = { companyId, fileId, periodNo: 1, endOn: '2026-02-28' };
+  const { id } = await owner.call('tkd.donemKaydet', period);
+  const draft = (version: number) => owner.call('tkd.taslakHazirla', { companyId, id, version });
+  expect(await draft(1)).toMatchObject({ reportStatus: 'taslak', draftGeneratedOn: '2026-03-20' });
+  const sent = { ...period, id, version: 2, reportStatus: 'gonderildi' } as const;
+  await expect(owner.call('tkd.donemKaydet', sent)).rejects.toMatchObject({
+    details: { issues: [{ path: 'submittedOn' }, { path: 'submissionRef' }] },
+  });
+  await owner.call('tkd.donemKaydet', { ...sent, submittedOn: '2026-03-19', submissionRef: 'PR-1' });
+  await expect(draft(3)).rejects.toThrow('zaten kuruma gönderilmiş');
+
+  expect((await list()).availableProjects).toEqual([]);
+  await setStatus('dosya', fileId, 1, 'arsiv');
+  expect((await list()).availableProjects).toHaveLength(1);
+  await expect(owner.call('tkd.donemKaydet', { ...period, periodNo: 2 })).rejects.toThrow(
+    'Arşivdeki dosyaya',
+  );
+  const successor = await owner.call('tkd.dosyaKaydet', input);
+  await expect(setStatus('dosya', fileId, 2, 'aktif')).rejects.toThrow('başka bir etkin TÜBİTAK dosyası');
+  expect((await detail(successor.id)).periods).toEqual([]);
+  expect((await list()).headline).toContain('2 TÜBİTAK dosyası: 2 başvuru aşamasında, 0 sözleşmeli.');
+});

@@ -1,0 +1,37 @@
+import { tkdDosyaKaydet, tkdOranDondur } from '#shared/contracts/tesvik/tkd-dosya.ts';
+import {
+  tkdDestekKaydiEsitle,
+  tkdDosyaDetay,
+  tkdDosyalar,
+  tkdNakitPlaninaAktar,
+} from '#shared/contracts/tesvik/tkd-gorunum.ts';
+import {
+  tkdButceKaydet,
+  tkdDonemKaydet,
+  tkdDurumDegistir,
+  tkdOdemeKaydet,
+  tkdTalepKaydet,
+  tkdTalepSatiriKaydet,
+  tkdTaslakHazirla,
+} from '#shared/contracts/tesvik/tkd-kayitlar.ts';
+import type { Router } from '../../router/router.ts';
+import { freezeRate, saveFile, syncSupportRecord, transferToCashPlan } from './files.ts';
+import { draftReport, saveBudgetLine, saveClaim, saveClaimLine, savePayment, savePeriod } from './records.ts';
+import { setTkdStatus } from './status.ts';
+import { readTkdFile, readTkdFiles } from './views.ts';
+
+export function registerTkdHandlers(router: Router): void {
+  router.handle(tkdDosyalar, readTkdFiles);
+  router.handle(tkdDosyaDetay, readTkdFile);
+  router.handle(tkdDosyaKaydet, saveFile);
+  router.handle(tkdOranDondur, freezeRate);
+  router.handle(tkdButceKaydet, saveBudgetLine);
+  router.handle(tkdDonemKaydet, savePeriod);
+  router.handle(tkdTaslakHazirla, draftReport);
+  router.handle(tkdTalepKaydet, saveClaim);
+  router.handle(tkdTalepSatiriKaydet, saveClaimLine);
+  router.handle(tkdOdemeKaydet, savePayment);
+  router.handle(tkdNakitPlaninaAktar, transferToCashPlan);
+  router.handle(tkdDestekKaydiEsitle, syncSupportRecord);
+  router.handle(tkdDurumDegistir, setTkdStatus);
+}

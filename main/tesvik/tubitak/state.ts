@@ -1,0 +1,178 @@
+// How a TÜBİTAK file stands today. Nothing of it is stored but what its operations write.
+import { type Figure, missing } from '#shared/money/figure.ts';
+import { lifecycleGaps } from '#shared/tesvik/destek/program/lifecycle-gaps.ts';
+import { unpaidMinor } from '#shared/tesvik/dosya/claim-amounts.ts';
+import {
+  advanceBalanceMinor,
+  type CashPlan,
+  type PaymentFacts,
+  paymentDelays,
+  planCashEntries,
+} from '#shared/tesvik/dosya/payments.ts';
+import { type EffectiveRate, effectiveRate, estimateSupport } from '#shared/tesvik/dosya/rate.ts';
+import { resolveTier } from '#shared/tesvik/dosya/tier.ts';
+import { tkdAmounts } from '#shared/tesvik/tubitak/amounts.ts';
+import { supportBaseMinor } from '#shared/tesvik/tubitak/budget.ts';
+import {
+  isContracted,
+  isOpenClaim,
+  TKD_FAILED_STAGES,
+  TKD_SUBMITTED_REPORT_STATUSES,
+} from '#shared/tesvik/tubitak/codes.ts';
+import { claimedByExpense, claimLineIssues } from '#shared/tesvik/tubitak/line-issues.ts';
+import type { Db } from '../../db/connection.ts';
+import type {
+  TkdClaimRow,
+  TkdFileRow,
+  TkdPaymentRow,
+  TkdPeriodRow,
+} from '../../db/stores/tesvik/tubitak/records.ts';
+import { attentionOf, nextOf } from './advice.ts';
+import { loadTkdRecords, type TkdRecords } from './load.ts';
+
+const isActive = ({ status }: { status: string }) => status === 'aktif';
+
+export const isSubmitted = ({ reportStatus }: Pick<TkdPeriodRow, 'reportStatus'>): boolean =>
+  reportStatus !== null && TKD_SUBMITTED_REPORT_STATUSES.includes(reportStatus);
+
+/** A report is owed once its period is over. */
+const isReportPending = (period: TkdPeriodRow, today: string): boolean =>
+  !isSubmitted(period) && (period.endOn === null || period.endOn < today);
+
+/** A claim's own decision fixes its payments, the file's letter the advance. */
+export function paymentFacts(
+  payment: TkdPaymentRow,
+  file: Pick<TkdFileRow, 'decisionRef'>,
+  claim: Pick<TkdClaimRow, 'status' | 'decisionRef'> | undefined,
+): PaymentFacts {
+  const decided = payment.claimId
+    ? claim !== undefined && isActive(claim) && claim.decisionRef !== null
+    : payment.kind === 'avans' && file.decisionRef !== null;
+  return { ...payment, decided };
+}
+
+/** A refused application and an ended contract bring no more money. */
+export function cashPlanOf(
+  { stage }: Pick<TkdFileRow, 'stage'>,
+  payments: readonly PaymentFacts[],
+): CashPlan {
+  const { entries, skipped } = planCashEntries(payments);
+  if (!TKD_FAILED_STAGES.includes(stage)) return { entries, skipped };
+  const lost = entries.filter(({ kind }) => kind === 'tahsilat');
+  return {
+    entries: entries.filter(({ kind }) => kind !== 'tahsilat'),
+    skipped: [
+      ...skipped,
+      ...lost.map(({ paymentId, title }) => ({
+        paymentId,
+        reason: `${title}: Başvuru reddedildiği ya da sözleşme sonlandırıldığı için tahsilat nakit planına alınmadı.`,
+      })),
+    ],
+  };
+}
+
+const expectedSupport = (
+  { stage }: TkdFileRow,
+  baseMinor: number | null,
+  { rateText, capMinor }: EffectiveRate,
+): Figure =>
+  TKD_FAILED_STAGES.includes(stage)
+    ? missing('Başvuru reddedildiği ya da sözleşme sonlandırıldığı için destek beklenmiyor.', [], [], 'para')
+    : estimateSupport(baseMinor, rateText, capMinor);
+
+function derive(file: TkdFileRow, records: TkdRecords, today: string) {
+  const { program, version, call, context, tierRule } = records.programOf(file);
+  const contracted = isContracted(file);
+  const tier = program
+    ? resolveTier(tierRule, records.priorProjectsOf(file), { opensOn: call?.opensOn ?? null })
+    : null;
+  const rate = effectiveRate({ ...file, contracted, tier });
+
+  const budget = records.budget(file.id);
+  const periods = records.periods(file.id);
+  const payments = records.payments(file.id);
+  const allClaims = records.claims(file.id);
+  const openPeriods = periods.filter(isActive);
+  const activeClaims = allClaims.filter(isActive);
+  const countedLines = activeClaims.flatMap(({ id }) => records.linesOf(id).filter(isActive));
+  const claimedAmounts = claimedByExpense(countedLines);
+  const claims = allClaims.map((claim) => {
+    const lines = records.linesOf(claim.id);
+    const counted = isActive(claim) ? lines.filter(isActive) : [];
+    const period = openPeriods.find(({ id }) => id === claim.periodId) ?? null;
+    const around = { expenseAmounts: records.expenseAmounts, claimedAmounts, period };
+    return {
+      ...claim,
+      lines,
+      issues: counted.flatMap((line) => claimLineIssues(line, around)),
+      unpaidMinor: unpaidMinor(counted),
+    };
+  });
+
+  const facts = payments.filter(isActive).map((payment) =>
+    paymentFacts(
+      payment,
+      file,
+      allClaims.find(({ id }) => id === payment.claimId),
+    ),
+  );
+  const currentBudget = budget.filter(isActive);
+  const pendingReports = openPeriods.filter((period) => isReportPending(period, today));
+  return {
+    file,
+    companyName: records.companyName(file),
+    project: records.projectOf(file),
+    program,
+    version,
+    context,
+    callTitle: call?.title ?? null,
+    tier,
+    rate,
+    expected: expectedSupport(file, supportBaseMinor(currentBudget), rate),
+    budget,
+    periods,
+    claims,
+    payments,
+    amounts: tkdAmounts({
+      budget: currentBudget,
+      claims: activeClaims,
+      lines: countedLines,
+      payments: facts,
+    }),
+    cash: {
+      plan: cashPlanOf(file, facts),
+      delays: paymentDelays(facts, today),
+      advanceBalanceMinor: advanceBalanceMinor(facts),
+    },
+    gaps: lifecycleGaps({
+      ...file,
+      hasProgram: program !== undefined,
+      hasCall: call !== undefined,
+      periodCount: openPeriods.length,
+      pendingReports: pendingReports.length,
+      openClaimCount: activeClaims.filter(isOpenClaim).length,
+    }),
+    pendingReports,
+  };
+}
+/** A file's figures, before anybody says what to do about them. */
+export type TkdFigures = ReturnType<typeof derive>;
+
+export interface TkdState extends TkdFigures {
+  attention: string[];
+  next: string[];
+}
+
+function computeTkdState(file: TkdFileRow, records: TkdRecords, today: string): TkdState {
+  const figures = derive(file, records, today);
+  return { ...figures, attention: attentionOf(figures, today), next: nextOf(figures, today) };
+}
+
+export const tkdStates = (db: Db, files: readonly TkdFileRow[], today: string): TkdState[] => {
+  const records = loadTkdRecords(db, files, today);
+  return files.map((file) => computeTkdState(file, records, today));
+};
+
+export function tkdStateOf(db: Db, file: TkdFileRow, today: string): TkdState {
+  return computeTkdState(file, loadTkdRecords(db, [file], today), today);
+}

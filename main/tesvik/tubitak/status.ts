@@ -1,0 +1,81 @@
+// Archives a TÜBİTAK file or one of its records, and brings back what could still be saved as it is.
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { tkdDurumDegistir } from '#shared/contracts/tesvik/tkd-kayitlar.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import type { TkdTarget } from '#shared/tesvik/tubitak/codes.ts';
+import {
+  tkdBudgetLines,
+  tkdClaimLines,
+  tkdClaims,
+  tkdFiles,
+  tkdPayments,
+  tkdPeriods,
+} from '../../db/schema/index.ts';
+import { getTkdFile, getTkdPayment } from '../../db/stores/tesvik/tubitak/records.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
+import { type CompanyRecordTable, setArchiveStatus } from '../../router/records.ts';
+import { checkCatalogRefs, openProject } from '../destek/refs.ts';
+import { hasOtherFile } from './files.ts';
+import {
+  CLAIM_NEEDS_CONTRACT,
+  checkBudgetClash,
+  checkClaimClash,
+  checkContracted,
+  checkPeriodClash,
+  followTkdPayment,
+  PAYMENT_NEEDS_CONTRACT,
+} from './records.ts';
+
+type Change = InputOf<typeof tkdDurumDegistir>;
+type Changer = (ctx: HandlerContext, change: Change) => void;
+
+const changer =
+  <T extends CompanyRecordTable>(
+    table: T,
+    restorable: (ctx: HandlerContext, row: T['$inferSelect']) => void,
+  ): Changer =>
+  (ctx, change) => {
+    const row = requireOwned(ctx, table, change, 'Kayıt');
+    setArchiveStatus(ctx, table, row, change, () => {
+      if (change.status === 'arsiv') return;
+      requireActiveCompany(ctx, change.companyId);
+      restorable(ctx, row);
+    });
+  };
+
+const fileOf = (ctx: HandlerContext, { fileId, companyId }: { fileId: string; companyId: string }) =>
+  requireOwned(ctx, tkdFiles, { id: fileId, companyId }, 'TÜBİTAK dosyası');
+
+const CHANGERS: Readonly<Record<TkdTarget, Changer>> = {
+  dosya: changer(tkdFiles, (ctx, file) => {
+    if (hasOtherFile(ctx, file.projectId))
+      throw fieldError('id', 'Bu projenin başka bir etkin TÜBİTAK dosyası var; yeniden etkinleştirilemez.');
+    openProject(ctx, file.companyId, file.projectId);
+    checkCatalogRefs(ctx, file);
+  }),
+  butce: changer(tkdBudgetLines, (ctx, line) => checkBudgetClash(ctx, fileOf(ctx, line), line)),
+  donem: changer(tkdPeriods, (ctx, period) => checkPeriodClash(ctx, fileOf(ctx, period), period)),
+  talep: changer(tkdClaims, (ctx, claim) => {
+    const file = fileOf(ctx, claim);
+    checkClaimClash(ctx, file, claim);
+    checkContracted(file, CLAIM_NEEDS_CONTRACT);
+  }),
+  'talep-satiri': changer(tkdClaimLines, (ctx, line) => {
+    const claim = requireOwned(ctx, tkdClaims, { ...line, id: line.claimId }, 'Destek talebi');
+    if (claim.status !== 'aktif') throw fieldError('claimId', 'Arşivdeki talebe satır eklenemez.');
+  }),
+  odeme: changer(tkdPayments, (ctx, payment) =>
+    checkContracted(fileOf(ctx, payment), PAYMENT_NEEDS_CONTRACT),
+  ),
+};
+
+export function setTkdStatus(change: Change, ctx: HandlerContext) {
+  const { target, id } = change;
+  const before = target === 'odeme' ? getTkdPayment(ctx.db, id) : undefined;
+  CHANGERS[target](ctx, change);
+  const after = before && getTkdPayment(ctx.db, id);
+  const file = after && getTkdFile(ctx.db, after.fileId);
+  if (after && file) followTkdPayment(ctx, file, before, after);
+  return { ok: true } as const;
+}
