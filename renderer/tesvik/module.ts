@@ -1,6 +1,7 @@
 import { Sprout } from 'lucide-react';
 import { ARGE_IND_REPORT_CODE } from '#shared/tesvik/arge/records.ts';
 import { DESTEK_REPORT_CODE } from '#shared/tesvik/destek/report-code.ts';
+import { TUBITAK_KOSGEB_REPORT_CODE } from '#shared/tesvik/dosya/report-code.ts';
 import { ISTISNA_REPORT_CODE } from '#shared/tesvik/istisna/catalogue.ts';
 import { KURULUS_REPORT_CODE } from '#shared/tesvik/kurulus/vocabulary.ts';
 import {
@@ -12,6 +13,7 @@ import { ARGE_ROUTES } from './arge/routes.ts';
 import { DESTEK_ROUTES } from './destek/routes.ts';
 import { ISTISNA_ROUTES } from './istisna/routes.ts';
 import { KURULUS_ROUTES } from './kurulus/routes.ts';
+import { TUBITAK_ROUTES } from './tubitak/routes.ts';
 
 export const tesvikModule: ModuleDefinition = {
   id: 'tesvik',
@@ -25,8 +27,9 @@ export const tesvikModule: ModuleDefinition = {
     DESTEK_REPORT_CODE,
     ISTISNA_REPORT_CODE,
     KURULUS_REPORT_CODE,
+    TUBITAK_KOSGEB_REPORT_CODE,
     TESVIK_ELIGIBILITY_REPORT_CODE,
     TESVIK_ASSESSMENTS_REPORT_CODE,
   ],
-  routes: [...ARGE_ROUTES, ...DESTEK_ROUTES, ...ISTISNA_ROUTES, ...KURULUS_ROUTES],
+  routes: [...ARGE_ROUTES, ...DESTEK_ROUTES, ...ISTISNA_ROUTES, ...KURULUS_ROUTES, ...TUBITAK_ROUTES],
 };

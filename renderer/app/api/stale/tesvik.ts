@@ -1,3 +1,4 @@
+import { CASH_READS } from './nakit.ts';
 import type { StaleRules } from './rules.ts';
 
 export const tesvik: StaleRules = {
@@ -9,14 +10,17 @@ export const tesvik: StaleRules = {
     'istisna',
     'giris',
     'ihrac',
+    'tkd',
     'degerlendirme',
     'merkez',
     'companies.deletability',
   ],
+  destekKatalog: ['tkd'],
   dovizDonusum: ['ihrac', 'degerlendirme', 'merkez', 'companies.deletability'],
   'dovizDonusum.gorevOlustur': ['gorev', 'tasks', 'genelbakis'],
   giris: ['ihrac', 'degerlendirme', 'merkez', 'companies.deletability'],
   ihrac: ['giris', 'degerlendirme', 'merkez', 'companies.deletability'],
   istisna: ['degerlendirme', 'companies.deletability', 'merkez'],
   kurulus: ['degerlendirme'],
+  tkd: ['destek', 'merkez', 'companies.deletability', 'cashflowItems', ...CASH_READS],
 };

@@ -1,0 +1,71 @@
+// One report for all support files of a company; each institution adds its part.
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import type { ReportDocument, ReportSection } from '#shared/rapor/document.ts';
+import { COMPANY_PARAM, type ReportParams } from '#shared/rapor/params.ts';
+import { TUBITAK_KOSGEB_REPORT_CODE } from '#shared/tesvik/dosya/report-code.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import type { Db } from '../../db/connection.ts';
+import { reportSubject } from '../../denetim/report-parts.ts';
+import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
+import { nextStepsSection, sonrakiAdimYolu } from '../../rapor/assessment/next-steps.ts';
+import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
+import { offerReports, type ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { tubitakReport } from '../tubitak/report.ts';
+
+export type SupportFileReport = (
+  db: Db,
+  companyId: string,
+  today: string,
+) => { attention: string[]; next: string[]; sections: ReportSection[] };
+
+const PARTS: readonly SupportFileReport[] = [tubitakReport];
+
+const TITLE = 'TÜBİTAK ve KOSGEB destek dosyaları';
+
+function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
+  const company = reportSubject(TITLE, params, ctx);
+  const today = localDateIso(ctx.now);
+  const parts = PARTS.map((part) => part(ctx.db, company.id, today));
+  const attention = parts.flatMap((part) => part.attention);
+  const sections = parts.flatMap((part) => part.sections);
+  const next = parts.flatMap((part) => part.next);
+  return {
+    code: TUBITAK_KOSGEB_REPORT_CODE,
+    title: TITLE,
+    scope: [
+      { label: 'Şirket', value: company.name },
+      { label: 'Tarih', value: formatDateTR(today) },
+    ],
+    sections: [
+      ...(attention.length
+        ? [{ type: 'warning', level: 'uyari', title: 'Dikkat edilecekler', messages: attention } as const]
+        : []),
+      ...sections,
+      nextStepsSection(sections.length ? next : ['Destek projelerinden biri için TÜBİTAK dosyası açın.']),
+    ],
+    footnotes: [
+      'Hak edilen tutarlar kurumun karar yazılarından girilmiştir. Beklenen destek ön hesaptır; uygulama kuruma başvuru ya da rapor göndermez.',
+    ],
+  };
+}
+
+const definition: ReportDefinition = {
+  code: TUBITAK_KOSGEB_REPORT_CODE,
+  moduleId: 'tesvik',
+  title: TITLE,
+  description: 'Dosyaların aşaması, destek oranı, tutarları, talepleri ve sonraki adımları.',
+  permission: 'read',
+  params: [COMPANY_PARAM],
+  build,
+};
+
+export function registerSupportFileReport(): void {
+  offerReports(definition);
+  registerBelgeOzeti({
+    kod: TUBITAK_KOSGEB_REPORT_CODE,
+    konu: TITLE,
+    rota: '/tesvik/destek/tubitak',
+    dayanak: ['Destek projelerinin dosyaları', 'Kurumların karar yazıları ve destek kataloğu'],
+    yol: ({ document }) => sonrakiAdimYolu(document, '/tesvik/destek/tubitak'),
+  });
+}

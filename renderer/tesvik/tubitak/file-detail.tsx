@@ -1,0 +1,179 @@
+import { ArrowLeftIcon } from 'lucide-react';
+import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
+import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
+import { EskiOzetBloku } from '#kit/ozet/eski-ozet-bloku.tsx';
+import { ActionButton } from '#kit/page/action-button.tsx';
+import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
+import { EmptyState } from '#kit/page/empty-state.tsx';
+import { PageHeader } from '#kit/page/page-header.tsx';
+import { StatusBadge } from '#kit/page/status-badge.tsx';
+import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
+import { Button } from '#kit/primitives/button.tsx';
+import { useReasonAction } from '#kit/record/use-reason-action.tsx';
+import { useRecordActions } from '#kit/record/use-record-actions.tsx';
+import { tkdDurumDegistir } from '#shared/contracts/tesvik/tkd-kayitlar.ts';
+import { BENEFIT_KIND_BY_CODE } from '#shared/tesvik/destek/benefit-kinds.ts';
+import { isContracted, TKD_STAGE_LABELS, type TkdTarget } from '#shared/tesvik/tubitak/codes.ts';
+import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
+import { useUrlFilters } from '../../app/context/url-filters.ts';
+import { useUrlTab } from '../../app/context/url-tab.ts';
+import { AmountsTab } from './amounts-tab.tsx';
+import { ClaimsTab } from './claims-tab.tsx';
+import { STAGE_TONES, TITLE } from './file-list.tsx';
+import { fileForm } from './forms.ts';
+import { PaymentsTab } from './payments-tab.tsx';
+import { BudgetTab, PeriodsTab } from './plan-tabs.tsx';
+import { SummaryTab } from './summary-tab.tsx';
+import type { TabProps } from './tab.ts';
+
+const TABS = [
+  { value: 'ozet', label: 'Özet ve oran' },
+  { value: 'butce', label: 'Bütçe ve revizyonlar' },
+  { value: 'donem', label: 'Rapor dönemleri' },
+  { value: 'talep', label: 'Destek talepleri' },
+  { value: 'odeme', label: 'Ödemeler ve nakit planı' },
+  { value: 'tutar', label: 'Sekiz tutar' },
+] as const satisfies readonly [Tab, ...Tab[]];
+
+const CONTENT = {
+  ozet: SummaryTab,
+  butce: BudgetTab,
+  donem: PeriodsTab,
+  talep: ClaimsTab,
+  odeme: PaymentsTab,
+  tutar: AmountsTab,
+};
+
+const ARCHIVED = 'Arşivdeki dosya düzenlenemez.';
+
+interface Props {
+  companyId: string;
+  fileId: string;
+}
+
+export function FileDetail({ companyId, fileId }: Props) {
+  const [filters, setFilters] = useUrlFilters();
+  const [tab, setTab] = useUrlTab('sekme', TABS);
+  const query = useApiQuery('tkd.dosyaDetay', { companyId, fileId });
+  const actions = useRecordActions<TkdTarget>('tesvik', tkdDurumDegistir);
+  const includeArchived = filters.arsiv === true;
+  const { data: view, error } = query;
+  const close = () => setFilters({ arsiv: filters.arsiv });
+  const Content = CONTENT[tab];
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <PageHeader
+        title={TITLE}
+        description={view && `${view.file.projectCode} · ${view.file.projectTitle}`}
+        actions={
+          <>
+            <ArchiveToggle
+              checked={includeArchived}
+              onChange={(arsiv) => setFilters({ ...filters, arsiv })}
+            />
+            {view && <FileActions view={view} actions={actions} />}
+          </>
+        }
+        choice={
+          <div className="flex flex-wrap items-center gap-3">
+            <Button variant="ghost" size="sm" onClick={close}>
+              <ArrowLeftIcon />
+              Bütün dosyalar
+            </Button>
+            {view && (
+              <StatusBadge label={TKD_STAGE_LABELS[view.file.stage]} tone={STAGE_TONES[view.file.stage]} />
+            )}
+            {view?.file.status === 'arsiv' && <StatusBadge label="Arşivde" tone="neutral" />}
+          </div>
+        }
+      />
+      {view && (
+        <EskiOzetBloku
+          eski={{
+            headline: `${view.file.projectCode}: ${view.rate.note}`,
+            attention: view.attention,
+            next: view.next,
+          }}
+          onek="tubitak"
+          kimlik="dosya"
+        />
+      )}
+      {error ? (
+        <EmptyState
+          compact
+          title="Dosya ayrıntısı okunamadı"
+          description={<QueryErrorNotice error={error} what="Dosya" onRetry={() => void query.refetch()} />}
+        />
+      ) : (
+        <TabBar tabs={TABS} value={tab} onChange={setTab}>
+          {view ? (
+            <Content
+              view={view}
+              query={query}
+              actions={actions}
+              frozen={view.file.status === 'aktif' ? null : ARCHIVED}
+              includeArchived={includeArchived}
+            />
+          ) : (
+            <p className="text-muted text-sm">Dosya ayrıntısı hazırlanıyor.</p>
+          )}
+        </TabBar>
+      )}
+      {actions.dialogs}
+    </div>
+  );
+}
+
+function FileActions({ view, actions }: Pick<TabProps, 'view' | 'actions'>) {
+  const { file } = view;
+  const { companyId, id, version } = file;
+  const cards = useApiQuery('destekKatalog.kartlar', { includeArchived: false, institutionGroup: 'TUBITAK' });
+  const freeze = useApiMutation('tkd.oranDondur');
+  const sync = useApiMutation('tkd.destekKaydiEsitle');
+  const freezing = useReasonAction<null>({
+    title: () => 'Destek oranı dondurulsun mu?',
+    description: () =>
+      `Bugün geçerli oran dosyaya yazılır ve bir daha değiştirilemez. ${view.tier?.reason ?? ''}`.trim(),
+    confirmLabel: 'Oranı dondur',
+    success: 'Destek oranı donduruldu.',
+    run: (_none, reason) => freeze.mutateAsync({ companyId, id, version, reason }),
+  });
+  const archived = file.status === 'aktif' ? null : ARCHIVED;
+  const write = { variant: 'outline', permission: 'edit', module: 'tesvik' } as const;
+  return (
+    <>
+      {isContracted(file) && !file.frozenRateText && (
+        <ActionButton {...write} disabledReason={archived} onClick={() => freezing.ask(null)}>
+          Oranı dondur
+        </ActionButton>
+      )}
+      <ActionButton
+        {...write}
+        disabledReason={archived}
+        disabled={sync.isPending}
+        onClick={() =>
+          sync.mutate(
+            { companyId, fileId: id },
+            {
+              onSuccess: ({ benefitKind }) =>
+                notifySuccess(`Destek kaydı güncellendi (${BENEFIT_KIND_BY_CODE[benefitKind].label}).`),
+              onError: notifyError,
+            },
+          )
+        }
+      >
+        Destek kaydını güncelle
+      </ActionButton>
+      <ActionButton
+        {...write}
+        disabledReason={archived}
+        onClick={() =>
+          actions.open(fileForm({ availableProjects: [] }, cards.data?.cards ?? [], companyId, file))
+        }
+      >
+        Düzenle
+      </ActionButton>
+      {freezing.dialog}
+    </>
+  );
+}
