@@ -27,6 +27,7 @@ import { addExemptions } from './exemptions.ts';
 import { addFormationProcesses } from './incentives.ts';
 import { addSampleOffice } from './office.ts';
 import { addResearch } from './research.ts';
+import { addSupportFiles } from './support-files.ts';
 import { addSupports } from './supports.ts';
 import { buildWindow } from './window.ts';
 
@@ -209,6 +210,7 @@ async function sampleCore(emit: Emit) {
   await addExemptions(core, id);
   await addResearch(core, id);
   await addSupports(core, id);
+  await addSupportFiles(core, id);
   await addFormationProcesses(core, id);
   await addCurrencySales(core, id);
   return core;

@@ -58,7 +58,7 @@ export function attentionOf(figures: TkdFigures, today: string): string[] {
     ...deadlinesOf(figures).map(({ state, message }) => state === 'gecti' && message),
     ...cash.delays.map(
       ({ label, dueOn, daysLate }) =>
-        `${label}: beklenen tarihi (${formatDateTR(dueOn)}) ${daysLate} gün geçti. Para geldiyse gerçekleşti olarak işaretleyin.`,
+        `${label}: beklenen tarihi (${formatDateTR(dueOn)}) ${daysLate} gün geçti; gerçekleştiyse durumunu ve tarihini yazın.`,
     ),
     ...periods.map(
       ({ id, periodNo, reportDueOn }) =>
@@ -114,7 +114,7 @@ export function nextOf(figures: TkdFigures, today: string): string[] {
     ...applicationSteps(figures),
     report &&
       !TKD_FAILED_STAGES.includes(file.stage) &&
-      `${report.periodNo}. dönem raporunu hazırlayıp ${report.reportDueOn ? `${formatDateTR(report.reportDueOn)} tarihine kadar ` : ''}kuruma gönderin.`,
+      `${report.periodNo}. dönem raporunu hazırlayıp ${report.reportDueOn && report.reportDueOn >= today ? `${formatDateTR(report.reportDueOn)} tarihine kadar ` : ''}kuruma gönderin.`,
     ...contractSteps(figures),
     file.stage === 'tamamlandi' &&
       left !== null &&

@@ -11,9 +11,11 @@ import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { useRecordActions } from '#kit/record/use-record-actions.tsx';
+import type { TkdDetay } from '#shared/contracts/tesvik/tkd-gorunum.ts';
 import { tkdDurumDegistir } from '#shared/contracts/tesvik/tkd-kayitlar.ts';
 import { BENEFIT_KIND_BY_CODE } from '#shared/tesvik/destek/benefit-kinds.ts';
 import { isContracted, TKD_STAGE_LABELS, type TkdTarget } from '#shared/tesvik/tubitak/codes.ts';
+import { formatMoney, formatPercent } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
@@ -64,33 +66,26 @@ export function FileDetail({ companyId, fileId }: Props) {
     <div className="grid grid-cols-1 gap-4">
       <PageHeader
         title={TITLE}
-        description={view && `${view.file.projectCode} · ${view.file.projectTitle}`}
-        actions={
-          <>
-            <ArchiveToggle
-              checked={includeArchived}
-              onChange={(arsiv) => setFilters({ ...filters, arsiv })}
-            />
-            {view && <FileActions view={view} actions={actions} />}
-          </>
-        }
+        actions={view && <FileActions view={view} actions={actions} />}
         choice={
           <div className="flex flex-wrap items-center gap-3">
             <Button variant="ghost" size="sm" onClick={close}>
               <ArrowLeftIcon />
               Bütün dosyalar
             </Button>
-            {view && (
-              <StatusBadge label={TKD_STAGE_LABELS[view.file.stage]} tone={STAGE_TONES[view.file.stage]} />
-            )}
-            {view?.file.status === 'arsiv' && <StatusBadge label="Arşivde" tone="neutral" />}
+            {view && <Subject {...view.file} />}
+            <ArchiveToggle
+              className="ml-auto"
+              checked={includeArchived}
+              onChange={(arsiv) => setFilters({ ...filters, arsiv })}
+            />
           </div>
         }
       />
       {view && (
         <EskiOzetBloku
           eski={{
-            headline: `${view.file.projectCode}: ${view.rate.note}`,
+            headline: headlineOf(view),
             attention: view.attention,
             next: view.next,
           }}
@@ -124,6 +119,25 @@ export function FileDetail({ companyId, fileId }: Props) {
   );
 }
 
+const Subject = ({ projectCode, projectTitle, stage, status }: TkdDetay['file']) => (
+  <>
+    <span className="min-w-0 font-medium">
+      {projectCode} · {projectTitle}
+    </span>
+    <StatusBadge label={TKD_STAGE_LABELS[stage]} tone={STAGE_TONES[stage]} />
+    {status === 'arsiv' && <StatusBadge label="Arşivde" tone="neutral" />}
+  </>
+);
+
+const headlineOf = ({ file, rate, expectedSupport: { value } }: TkdDetay) =>
+  [
+    `${file.projectCode} · ${TKD_STAGE_LABELS[file.stage]}.`,
+    rate.rateText ? `Destek oranı ${formatPercent(rate.rateText, 2)}.` : 'Destek oranı belli değil.',
+    value && `Beklenen destek ${formatMoney(value)} (ön hesap).`,
+  ]
+    .filter(Boolean)
+    .join(' ');
+
 function FileActions({ view, actions }: Pick<TabProps, 'view' | 'actions'>) {
   const { file } = view;
   const { companyId, id, version } = file;
@@ -139,7 +153,7 @@ function FileActions({ view, actions }: Pick<TabProps, 'view' | 'actions'>) {
     run: (_none, reason) => freeze.mutateAsync({ companyId, id, version, reason }),
   });
   const archived = file.status === 'aktif' ? null : ARCHIVED;
-  const write = { variant: 'outline', permission: 'edit', module: 'tesvik' } as const;
+  const write = { variant: 'outline', size: 'sm', permission: 'edit', module: 'tesvik' } as const;
   return (
     <>
       {isContracted(file) && !file.frozenRateText && (

@@ -8,6 +8,8 @@ import { formatMoneyMinor, formatPercent } from '#shared/text/display.ts';
 import { ProgramBaglamiKarti } from '../dosya/program-card.tsx';
 import type { TabProps } from './tab.ts';
 
+const day = (date: string | null) => date && formatDate(date);
+
 const known = (value: string | null, unit: 'oran' | 'para', note: string) =>
   ({ value, status: value === null ? 'eksik' : 'kesin', sources: [], unit, note }) as const;
 
@@ -20,6 +22,7 @@ export function SummaryTab({ view }: TabProps) {
         <KpiCard
           title="Destek oranı"
           value={known(rate.rateText, 'oran', rate.note)}
+          format="percent"
           subtitle={rate.originLabel}
         />
         <KpiCard title="Proje başına tavan" value={known(cap, 'para', 'Tavan yazılmamış.')} />
@@ -33,14 +36,14 @@ export function SummaryTab({ view }: TabProps) {
         <Card title="Dosya">
           <FactList
             items={{
-              'Ön kayıt': formatDate(file.preRegisteredOn),
-              'Kuruluş ön onayı': formatDate(file.entityPreApprovalOn),
-              Başvuru: [formatDate(file.submittedOn), file.submissionRef].filter(Boolean).join(' · '),
-              'İmzalı belgeler': formatDate(file.signedDocsOn),
-              'Karar yazısı': [formatDate(file.decisionDate), file.decisionRef].filter(Boolean).join(' · '),
-              Sözleşme: [formatDate(file.contractDate), file.contractNo].filter(Boolean).join(' · '),
+              'Ön kayıt': day(file.preRegisteredOn),
+              'Kuruluş ön onayı': day(file.entityPreApprovalOn),
+              Başvuru: [day(file.submittedOn), file.submissionRef].filter(Boolean).join(' · '),
+              'İmzalı belgeler': day(file.signedDocsOn),
+              'Karar yazısı': [day(file.decisionDate), file.decisionRef].filter(Boolean).join(' · '),
+              Sözleşme: [day(file.contractDate), file.contractNo].filter(Boolean).join(' · '),
               'Dondurulan oran': file.frozenRateText && frozenText(file),
-              'İzleme sonu': formatDate(file.followUpUntil),
+              'İzleme sonu': day(file.followUpUntil),
             }}
           />
         </Card>
@@ -56,7 +59,7 @@ const frozenText = ({ frozenRateText, frozenCapMinor, frozenOn, frozenOrdinal }:
     formatPercent(frozenRateText, 2),
     frozenCapMinor !== null && `tavan ${formatMoneyMinor(frozenCapMinor)}`,
     frozenOrdinal !== null && `${frozenOrdinal}. proje`,
-    formatDate(frozenOn),
+    day(frozenOn),
   ]
     .filter(Boolean)
     .join(' · ');

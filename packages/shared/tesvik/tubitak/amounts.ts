@@ -35,7 +35,7 @@ const TEXTS: Readonly<Record<TkdAmountKind, Text>> = {
     unknown: 'Bütçe satırlarında bütçelenen tutar yok.',
   },
   kurul_kabul: {
-    label: 'Kurulca kabul edilen bütçe',
+    label: 'Kurulca kabul edilen',
     meaning: 'Kurulun son kararında kabul ettiği bütçe',
     empty: 'Bütçe satırı girilmemiş.',
     unknown: 'Kurulun kabul ettiği tutarlar girilmemiş.',

@@ -10,7 +10,7 @@ import {
   tkdPayments,
   tkdPeriods,
 } from '../../../schema/index.ts';
-import { inList } from '../../conditions.ts';
+import { emptyLast, inList } from '../../conditions.ts';
 import { type CompanyFilter, scoped } from '../destek/projects.ts';
 
 export type TkdFileRow = typeof tkdFiles.$inferSelect;
@@ -97,5 +97,5 @@ export const listTkdPayments = (db: Db, filter: FileFilter = {}): TkdPaymentRow[
     .select()
     .from(tkdPayments)
     .where(ofFiles(tkdPayments, filter))
-    .orderBy(asc(tkdPayments.dueOn), asc(tkdPayments.createdAt), asc(tkdPayments.id))
+    .orderBy(emptyLast(tkdPayments.dueOn), asc(tkdPayments.createdAt), asc(tkdPayments.id))
     .all();
