@@ -1,4 +1,5 @@
 import type { TestCore } from '#main/testing/test-core.ts';
+import { addResearchImports } from './research-imports.ts';
 
 const RESEARCH = {
   wizard: 'm13',
@@ -11,7 +12,8 @@ const RESEARCH = {
 } as const;
 
 /** A technology company's exempt sales and machines; one machine was sold too early. */
-export async function addExemptions({ request }: TestCore, companyId: string): Promise<void> {
+export async function addExemptions(core: TestCore, companyId: string): Promise<void> {
+  const { request } = core;
   const { id: runId } = await request('istisna.kdvKaydet', {
     companyId,
     title: 'CNC işleme merkezi alımı',
@@ -73,4 +75,5 @@ export async function addExemptions({ request }: TestCore, companyId: string): P
       vat: { loadedDirectMinor: 11_250_000, otherCalculatedVatMinor: 3_900_000 },
     },
   });
+  await addResearchImports(core, companyId);
 }

@@ -7,7 +7,8 @@ import type {
   istisnaDamgaKaydet,
   istisnaDamgaKayitlari,
 } from '#shared/contracts/tesvik/istisna-damga.ts';
-import { damgaResultDto, evaluateDamgaInput, isMaktu } from '#shared/tesvik/istisna/damga/evaluate.ts';
+import { isMaktu } from '#shared/tesvik/istisna/damga/bases.ts';
+import { damgaResultDto, evaluateDamgaInput } from '#shared/tesvik/istisna/damga/evaluate.ts';
 import { type DamgaInputDto, damgaInputSchema } from '#shared/tesvik/istisna/damga/input.ts';
 import { damgaNotes } from '#shared/tesvik/istisna/damga/notes.ts';
 import { damgaResultSchema } from '#shared/tesvik/istisna/damga/result.ts';

@@ -1,5 +1,5 @@
 // What each stamp-duty exemption asks for, and the tariff line under which each document is taxed.
-import type { DamgaKagidi } from '../../../vergi/damga/papers.ts';
+import { type DamgaKagidi, damgaKagidiOf } from '../../../vergi/damga/papers.ts';
 import { DAMGA_DOC_KINDS, type DamgaDocKind, type DamgaExemptionBasis } from '../../veri/stamp-duty-kinds.ts';
 
 export interface DamgaBasisDef {
@@ -47,7 +47,7 @@ export const DAMGA_BASIS_DEFS: Readonly<Record<DamgaExemptionBasis, DamgaBasisDe
     docs: IMPORT_DOCS,
     coversFee: true,
     conditions: [
-      { key: 'proje', label: 'Eşya, bölgede yürütülen bir proje için ithal ediliyor' },
+      { key: 'proje', label: 'Eşya, bölgede yürütülen bir proje içindir' },
       { key: 'arastirma', label: 'Eşya, projeyle ilgili araştırmada kullanılacak' },
     ],
   },
@@ -70,7 +70,7 @@ export const DAMGA_BASIS_DEFS: Readonly<Record<DamgaExemptionBasis, DamgaBasisDe
     docs: IMPORT_DOCS,
     coversFee: true,
     conditions: [
-      { key: 'proje', label: 'Eşya, 5746 sayılı Kanun kapsamındaki bir proje için ithal ediliyor' },
+      { key: 'proje', label: 'Eşya, 5746 kapsamındaki bir proje içindir' },
       { key: 'arastirma', label: 'Eşya, projeyle ilgili araştırmada kullanılacak' },
     ],
   },
@@ -117,3 +117,7 @@ export const DAMGA_PAPER_OF: Readonly<Record<DamgaDocKind, TaxedAs>> = {
     note: 'Maktu vergi bedele bağlı değildir; her nüsha için ayrı alınır.',
   },
 };
+
+/** Whether the document's duty is a fixed amount, whatever stands on it. */
+export const isMaktu = (docKind: DamgaDocKind): boolean =>
+  damgaKagidiOf(DAMGA_PAPER_OF[docKind].paper)?.tur === 'maktu';

@@ -12,10 +12,10 @@ import { type Belki, carpim, enAz, fark, sifirAlti } from '../../../vergi/hesap/
 import { tlMetni, yuzdeMetni } from '../../../vergi/hesap/texts.ts';
 import { DAMGA_KODLARI, damgaKodu } from '../../../vergi/parameter-codes.ts';
 import { figuresToDto } from '../../../wire/figure-dto.ts';
-import { DAMGA_DOC_LABELS, DAMGA_EXEMPTION_BASES, type DamgaDocKind } from '../../veri/stamp-duty-kinds.ts';
+import { DAMGA_DOC_LABELS, DAMGA_EXEMPTION_BASES } from '../../veri/stamp-duty-kinds.ts';
 import { ISTISNA_KODLARI } from '../catalogue.ts';
 import type { ResultStatus } from '../kdv/result.ts';
-import { DAMGA_BASIS_DEFS, DAMGA_PAPER_OF } from './bases.ts';
+import { DAMGA_BASIS_DEFS, DAMGA_PAPER_OF, isMaktu } from './bases.ts';
 import type { DamgaInputDto } from './input.ts';
 import type { DamgaResult, DamgaResultDto, DamgaVerdict } from './result.ts';
 
@@ -25,10 +25,6 @@ export interface DamgaInput extends Omit<DamgaInputDto, 'amountMinor' | 'feeMino
   fee: Decimal | null;
   fxRate: Decimal | null;
 }
-
-/** Whether the document's duty is a fixed amount, whatever stands on it. */
-export const isMaktu = (docKind: DamgaDocKind): boolean =>
-  damgaKagidiOf(DAMGA_PAPER_OF[docKind].paper)?.tur === 'maktu';
 
 interface Judgement {
   verdict: DamgaVerdict;
