@@ -173,7 +173,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerUygunlukService(router);
   registerGirisService(router);
   registerIhracService(router);
-  registerIstisnaService(router);
+  registerIstisnaService(router, deps);
   registerMevzuatService(router, deps);
 
   const missing = router.unhandledContracts();

@@ -25,6 +25,7 @@ Zevra'nın ilk sürümü.
 - **Takvim ve ofis:** vergi takvimi, yükümlülük merkezi; mükellef portföyü, dönem işleri, belge isteme ve ücret takibi.
 - **Ar-Ge ve tasarım indirimi:** merkez dosyaları, gider gider indirim tabanı, hibe mutabakatı; dönemin hakkı, kullanılan ve devreden tutarı adımlarıyla.
 - **KDV istisnaları:** teknokent yazılım satışı, Ar-Ge makinesi, teşvik belgeli alım, hizmet ihracı ve ithalat sihirbazları; istisnayla alınan makinelerin izlenmesi.
+- **Damga ve gümrük istisnaları:** Ar-Ge ve teknokent kâğıtlarında damga vergisi ve harç; muafiyetle ithal edilen eşyanın belgesi, beyannameleri, vergileri ve kullanımı.
 - **Şirket kuruluşu:** kuruluş, şube, nakil, tür değişikliği, birleşme ve sermaye artırımı için belgeli kontrol listeleri; teşviklerin devamı.
 - **Döviz dönüşüm desteği:** TCMB'ye satılan dövizin Ek-C pozisyonu, desteği, limitleri, belgeleri ve ödemeleri.
 - **Finans hesaplayıcıları:** faiz, kredi ve getiri hesapları; kredi denemesi, erken kapama ve satış finansman maliyeti.

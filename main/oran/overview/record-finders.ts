@@ -6,6 +6,7 @@ import type { RecordResult } from '#shared/contracts/oran/genelbakis.ts';
 import { CHEQUE_STATUS_LABELS } from '#shared/nakit/records/cheques.ts';
 import { ARGE_IND_CENTER_KIND_LABELS, ARGE_IND_FILE_PHASE_LABELS } from '#shared/tesvik/arge/records.ts';
 import { PROJECT_PHASE_LABELS } from '#shared/tesvik/destek/projects.ts';
+import { GUMRUK_FILE_STATUS_LABELS } from '#shared/tesvik/istisna/gumruk/vocabulary.ts';
 import { KURULUS_KIND_LABELS, KURULUS_PHASE_LABELS } from '#shared/tesvik/kurulus/vocabulary.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
@@ -21,6 +22,7 @@ import { listCheques } from '../../db/stores/nakit/cheques.ts';
 import { listArgeIndCenters } from '../../db/stores/tesvik/arge/records.ts';
 import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
 import { listOpenDdFiles } from '../../db/stores/tesvik/doviz/files.ts';
+import { listIstisnaGumrukFiles } from '../../db/stores/tesvik/istisna/gumruk.ts';
 import { listKurulusProcesses } from '../../db/stores/tesvik/kurulus.ts';
 import { customerAccessOf } from '../../musteri/access.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
@@ -135,6 +137,18 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
           subtitle: KURULUS_KIND_LABELS[kind],
           reference: title,
           statusLabel: KURULUS_PHASE_LABELS[phase],
+        }),
+      ),
+  },
+  {
+    module: 'tesvik',
+    list: (db, companyIds) =>
+      listIstisnaGumrukFiles(db, { companyIds, statuses: ['aktif'] }).map(
+        ({ id, companyId, code, title, docNo, fileStatus }) => ({
+          ...{ kind: 'gumruk_dosya', id, companyId, reference: code },
+          title: joined(code, title),
+          subtitle: joined('Gümrük muafiyeti', docNo),
+          statusLabel: GUMRUK_FILE_STATUS_LABELS[fileStatus],
         }),
       ),
   },

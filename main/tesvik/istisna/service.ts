@@ -4,17 +4,20 @@ import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { sonrakiAdimYolu } from '../../rapor/assessment/next-steps.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { Router } from '../../router/router.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
 import { registerDamgaHandlers } from './damga/service.ts';
+import { gumrukAlertScanner } from './gumruk/alerts.ts';
 import { registerGumrukHandlers } from './gumruk/service.ts';
 import { registerKdvHandlers } from './kdv/service.ts';
 import { exemptionReport } from './report.ts';
 import { setExemptionStatus } from './status.ts';
 
-export function registerIstisnaService(router: Router): void {
+export function registerIstisnaService(router: Router, { yonetim }: ServiceDeps): void {
   registerKdvHandlers(router);
   registerDamgaHandlers(router);
   registerGumrukHandlers(router);
   router.handle(istisnaDurumDegistir, setExemptionStatus);
+  yonetim.alerts.registerScanner(gumrukAlertScanner);
   offerReports(exemptionReport);
   registerBelgeOzeti({
     kod: ISTISNA_REPORT_CODE,

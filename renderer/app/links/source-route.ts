@@ -1,3 +1,5 @@
+import { GUMRUK_PATH } from '#shared/tesvik/istisna/catalogue.ts';
+
 export interface ScreenTarget {
   to: string;
   search?: Readonly<Record<string, string>>;
@@ -25,6 +27,7 @@ const SCREENS: ReadonlyMap<string, ScreenTarget> = new Map([
   ['destek_time_entries', { to: '/tesvik/destek/projeler' }],
   ['destek_revenues', { to: '/tesvik/destek/projeler' }],
   ['destek_supports', { to: '/tesvik/destek/tahsisler' }],
+  ['istisna_gumruk_files', { to: GUMRUK_PATH }],
   ['kurulus_processes', { to: '/tesvik/kurulus' }],
   ['ofis_doc_requests', { to: '/ofis/belge-isteme' }],
   ['ofis_fees', { to: '/ofis/sozlesme-alacak' }],

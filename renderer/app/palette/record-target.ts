@@ -1,5 +1,6 @@
 import type { RecordResult } from '#shared/contracts/oran/genelbakis.ts';
 import { DOVIZ_DONUSUM_ROUTE } from '#shared/tesvik/doviz/yerler.ts';
+import { GUMRUK_PATH } from '#shared/tesvik/istisna/catalogue.ts';
 import type { SearchParams } from '../routes/definitions.ts';
 
 /** The screen that shows a found record: its list, narrowed to it, or a customer's own file. */
@@ -29,6 +30,8 @@ export function recordTarget({ kind, id, companyId, reference, direction }: Reco
       return { path: '/tesvik/destek/projeler', search: { proje: id } };
     case 'kurulus':
       return { path: '/tesvik/kurulus', search: { surec: id, surecSirket: companyId } };
+    case 'gumruk_dosya':
+      return { path: GUMRUK_PATH, search: { dosya: id } };
     case 'doviz_dosya':
       return { path: DOVIZ_DONUSUM_ROUTE, search: { dosya: id } };
   }

@@ -9,6 +9,7 @@ import {
   LandmarkIcon,
   ListChecksIcon,
   type LucideIcon,
+  PackageCheckIcon,
   ScrollTextIcon,
   ShieldCheckIcon,
   SproutIcon,
@@ -31,6 +32,7 @@ const KIND_ICON: Readonly<Record<SearchKind, LucideIcon>> = {
   arge_merkezi: FlaskConicalIcon,
   destek_proje: BriefcaseIcon,
   kurulus: SproutIcon,
+  gumruk_dosya: PackageCheckIcon,
   doviz_dosya: CoinsIcon,
 };
 

@@ -6,14 +6,17 @@ import { ALL_COMPANIES, useAppContext } from '../context/app-context.ts';
 import { recordTarget } from './record-target.ts';
 import type { PaletteRow } from './use-palette-rows.ts';
 
+/** Their screens work for one company only. */
+const OF_ONE_COMPANY: readonly RecordResult['kind'][] = ['gumruk_dosya', 'doviz_dosya'];
+
 /** Opens what the user has chosen; `close` closes the search first. */
 export function useChooseRow(close: () => void) {
   const navigate = useNavigate();
   const { companyId, companies, setCompanyId } = useAppContext();
 
-  /** A record of another company is shown in that company; some screens work for one company only. */
+  /** A record of another company is shown in that company. */
   async function enterCompany({ companyId: owner, kind }: RecordResult): Promise<boolean> {
-    const shownToAll = companyId === ALL_COMPANIES && kind !== 'doviz_dosya';
+    const shownToAll = companyId === ALL_COMPANIES && !OF_ONE_COMPANY.includes(kind);
     if (!owner || shownToAll || owner === companyId) return true;
     const company = companies.find(({ id }) => id === owner);
     if (!company) return true;

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { ISTISNA_REPORT_CODE, type IstisnaTarget } from '#shared/tesvik/istisna/catalogue.ts';
+import { systemContext } from '../../../db/history/save.ts';
 import { testCore } from '../../../testing/test-core.ts';
 import { reportText } from '../../../testing/test-reports.ts';
+import { scanGumrukAlerts } from './alerts.ts';
 
 type FileInput = OperationInput<'istisna.gumrukDosyaKaydet'>;
 
@@ -68,7 +70,7 @@ async function customs() {
   ) =>
     owner.call('istisna.durumDegistir', { companyId, target, id, version, status, reason: 'Yanlış kayıt' });
   const detail = () => owner.call('istisna.gumrukDetay', of);
-  return { owner, companyId, of, file, item, saveFile, declare, happen, setStatus, detail };
+  return { core, owner, companyId, of, file, item, saveFile, declare, happen, setStatus, detail };
 }
 
 const at = (path: string) => ({ details: { issues: [{ path }] } });
@@ -176,4 +178,17 @@ test('a code belongs to one active file, and a file is judged only by its own pa
   expect(
     (await owner.call('istisna.gumrukDosyalari', { companyId, includeArchived: true })).files,
   ).toHaveLength(2);
+});
+
+test('an open file warns before its document ends, and is found by the search', async () => {
+  const { core, owner, file, saveFile } = await customs();
+  const scan = (day: string) =>
+    scanGumrukAlerts(systemContext(core.database.db, `${day}T09:00:00.000Z`), day);
+  expect(scan('2026-10-01').created).toBe(0);
+  expect(scan('2026-10-02').created).toBe(1);
+  expect(scan('2027-01-05').updated).toBe(1);
+  const { records } = await owner.call('genelbakis.ara', { q: 'gümrük ölçüm' });
+  expect(records).toMatchObject([{ kind: 'gumruk_dosya', id: file.id, companyName: 'Ada' }]);
+  await saveFile({ ...file, fileStatus: 'kapandi' });
+  expect(scan('2027-01-05').closed).toBe(1);
 });

@@ -9,6 +9,7 @@ export const SEARCH_KINDS = [
   'arge_merkezi',
   'destek_proje',
   'kurulus',
+  'gumruk_dosya',
   'doviz_dosya',
 ] as const;
 
@@ -24,5 +25,6 @@ export const SEARCH_KIND_LABELS: Readonly<Record<SearchKind, string>> = {
   arge_merkezi: 'Ar-Ge / tasarım merkezi',
   destek_proje: 'Destek projesi',
   kurulus: 'Kuruluş süreci',
+  gumruk_dosya: 'Gümrük muafiyeti dosyası',
   doviz_dosya: 'Döviz dönüşüm dosyası',
 };
