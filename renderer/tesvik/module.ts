@@ -4,6 +4,7 @@ import { DESTEK_REPORT_CODE } from '#shared/tesvik/destek/report-code.ts';
 import { TUBITAK_KOSGEB_REPORT_CODE } from '#shared/tesvik/dosya/report-code.ts';
 import { ISTISNA_REPORT_CODE } from '#shared/tesvik/istisna/catalogue.ts';
 import { KURULUS_REPORT_CODE } from '#shared/tesvik/kurulus/vocabulary.ts';
+import { ARGE_REPORT_CODE } from '#shared/tesvik/personel/records.ts';
 import {
   TESVIK_ASSESSMENTS_REPORT_CODE,
   TESVIK_ELIGIBILITY_REPORT_CODE,
@@ -25,6 +26,7 @@ export const tesvikModule: ModuleDefinition = {
   reports: [
     ARGE_IND_REPORT_CODE,
     DESTEK_REPORT_CODE,
+    ARGE_REPORT_CODE,
     ISTISNA_REPORT_CODE,
     KURULUS_REPORT_CODE,
     TUBITAK_KOSGEB_REPORT_CODE,

@@ -8,6 +8,7 @@ import { ARGE_IND_CENTER_KIND_LABELS, ARGE_IND_FILE_PHASE_LABELS } from '#shared
 import { PROJECT_PHASE_LABELS } from '#shared/tesvik/destek/projects.ts';
 import { GUMRUK_FILE_STATUS_LABELS } from '#shared/tesvik/istisna/gumruk/vocabulary.ts';
 import { KURULUS_KIND_LABELS, KURULUS_PHASE_LABELS } from '#shared/tesvik/kurulus/vocabulary.ts';
+import { ARGE_PATHWAY_LABELS } from '#shared/tesvik/personel/records.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
@@ -24,6 +25,7 @@ import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
 import { listOpenDdFiles } from '../../db/stores/tesvik/doviz/files.ts';
 import { listIstisnaGumrukFiles } from '../../db/stores/tesvik/istisna/gumruk.ts';
 import { listKurulusProcesses } from '../../db/stores/tesvik/kurulus.ts';
+import { listArgePersonnel } from '../../db/stores/tesvik/personel/records.ts';
 import { customerAccessOf } from '../../musteri/access.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 
@@ -125,6 +127,17 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
           subtitle: joined('Destek projesi', approvalRef),
           reference: code,
           statusLabel: PROJECT_PHASE_LABELS[phase],
+        }),
+      ),
+  },
+  {
+    module: 'tesvik',
+    list: (db, companyIds) =>
+      listArgePersonnel(db, { companyIds, statuses: ['aktif'] }).map(
+        ({ id, companyId, personRef, displayName, pathway }) => ({
+          ...{ kind: 'arge_personeli', id, companyId, title: joined(personRef, displayName) },
+          subtitle: ARGE_PATHWAY_LABELS[pathway],
+          reference: personRef,
         }),
       ),
   },

@@ -23,7 +23,7 @@ import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import { editedRecord, upsert } from '../../router/records.ts';
 import { assertDayCapacity, requirePerson, requireProject, requireWorkplace } from './guards.ts';
 import { mirrorDay } from './time-ledger.ts';
-import { projectLabel } from './views.ts';
+import { assignmentDto, dayDto, personDto } from './views.ts';
 
 type PersonRefs = Pick<ArgePersonRow, 'companyId' | 'workplaceId' | 'sgkEmployeeId'>;
 
@@ -66,7 +66,7 @@ export function savePerson(input: InputOf<typeof argeBordroPersonelKaydet>, ctx:
     before: before && { personRef: before.personRef, pathway: before.pathway },
     after: { personRef, pathway },
   });
-  return { ...saved, workplaceName: workplace?.name ?? null };
+  return personDto(saved, workplace);
 }
 
 /** Nobody is two things at once. */
@@ -146,7 +146,7 @@ export function saveAssignment(input: InputOf<typeof argeBordroGorevKaydet>, ctx
     companyId,
     after: { projectId, personnelId },
   });
-  return { ...saved, projectLabel: project && projectLabel(project) };
+  return assignmentDto(saved, project);
 }
 
 export function saveDay(input: InputOf<typeof argeBordroGunKaydet>, ctx: HandlerContext) {
@@ -173,9 +173,5 @@ export function saveDay(input: InputOf<typeof argeBordroGunKaydet>, ctx: Handler
     before: before && { workDate: before.workDate, category: before.category, minutes: before.minutes },
     after: { workDate, category, minutes },
   });
-  return {
-    ...saved,
-    projectLabel: project && projectLabel(project),
-    workplaceName: workplace?.name ?? null,
-  };
+  return dayDto(saved, project, workplace);
 }

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest';
-import type { ArgeStaffTarget } from '#shared/tesvik/personel/records.ts';
+import { ARGE_REPORT_CODE, type ArgeStaffTarget } from '#shared/tesvik/personel/records.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { destekAllocations, destekSupports } from '../../db/schema/index.ts';
 import { getDestekTimeEntry } from '../../db/stores/tesvik/destek/entries.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
+import { reportText } from '../../testing/test-reports.ts';
 import { researchProject } from '../../testing/test-research.ts';
 
 async function centre() {
@@ -163,4 +164,7 @@ test('the month tells whose time counts, and the saved incentive stays as it was
     { id: second.id, personRef: 'AR-1', resultStatus: 'tahmini' },
     { coveredWageMinor: 150_000_00 },
   ]);
+  const text = await reportText(owner, ARGE_REPORT_CODE, { sirket: companyId, ay: '2026-03' });
+  for (const part of ['Araştırmacı', '%75', '190.000,00', 'Sonraki adımlar', 'AR-1: eksik personel'])
+    expect(text).toContain(part);
 });

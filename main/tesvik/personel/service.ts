@@ -24,6 +24,7 @@ import { requirePerson } from './guards.ts';
 import { buildUcretTesvik, type IncentiveInput, listRuns, type Outcome, saveRun } from './incentive.ts';
 import { buildMatrix } from './month.ts';
 import { saveAssignment, saveDay, savePerson, saveStatusPeriod } from './records.ts';
+import { registerStaffReport } from './report.ts';
 import { setStaffStatus } from './status.ts';
 import { listDays, listPersonnel, personRecords } from './views.ts';
 
@@ -33,6 +34,7 @@ const outcomeOf = (input: IncentiveInput, ctx: HandlerContext, activeOnly: boole
 };
 
 export function registerArgeBordroService(router: Router): void {
+  registerStaffReport();
   router.handle(argeBordroPersonel, listPersonnel);
   router.handle(argeBordroKisi, personRecords);
   router.handle(argeBordroGunler, listDays);

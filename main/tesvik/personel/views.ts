@@ -12,10 +12,13 @@ import type { Db } from '../../db/connection.ts';
 import { listCompanyStaff } from '../../db/stores/bordro/sgk-staff.ts';
 import {
   type DestekProjectRow,
+  type DestekWorkplaceRow,
   listDestekProjects,
   listDestekWorkplaces,
 } from '../../db/stores/tesvik/destek/projects.ts';
 import {
+  type ArgeAssignmentRow,
+  type ArgeDayRow,
   type ArgePersonRow,
   type ArgeStatusPeriodRow,
   listArgeAssignments,
@@ -29,6 +32,23 @@ import { requirePerson } from './guards.ts';
 
 export const projectLabel = ({ code, title }: Pick<DestekProjectRow, 'code' | 'title'>): string =>
   `${code} · ${title}`;
+
+type Project = Pick<DestekProjectRow, 'code' | 'title'> | null | undefined;
+type Workplace = Pick<DestekWorkplaceRow, 'name'> | null | undefined;
+
+export const personDto = (person: ArgePersonRow, workplace: Workplace) => ({
+  ...person,
+  workplaceName: workplace?.name ?? null,
+});
+export const assignmentDto = (assignment: ArgeAssignmentRow, project: Project) => ({
+  ...assignment,
+  projectLabel: project ? projectLabel(project) : null,
+});
+export const dayDto = (day: ArgeDayRow, project: Project, workplace: Workplace) => ({
+  ...day,
+  projectLabel: project ? projectLabel(project) : null,
+  workplaceName: workplace?.name ?? null,
+});
 
 /** The company's projects and workplaces of any status, by id. */
 export function namesOf(db: Db, companyId: string) {
@@ -77,15 +97,14 @@ export function listPersonnel(
   { db }: HandlerContext,
 ): ResultOf<typeof argeBordroPersonel> {
   const own = { companyIds: [companyId] };
-  const { projects, workplaces, workplaceName } = namesOf(db, companyId);
+  const { projects, workplaces } = namesOf(db, companyId);
   const statusesOf = byPerson(listArgeStatusPeriods(db, { ...own, statuses: ['aktif'] }));
   const active = ({ status }: { status: string }) => status === 'aktif';
   return {
     people: listArgePersonnel(db, { ...own, statuses: shownStatuses(includeArchived) }).map((person) => {
       const current = statusInMonth(statusesOf(person.id), period);
       return {
-        ...person,
-        workplaceName: workplaceName(person.workplaceId),
+        ...personDto(person, workplaces.get(person.workplaceId ?? '')),
         current,
         missing: missingFacts(person, current),
       };
@@ -107,13 +126,12 @@ export function personRecords(
 ): ResultOf<typeof argeBordroKisi> {
   requirePerson(ctx, companyId, personnelId, false);
   const filter = { personnelIds: [personnelId], statuses: shownStatuses(includeArchived) };
-  const { projectName } = namesOf(ctx.db, companyId);
+  const { projects } = namesOf(ctx.db, companyId);
   return {
     statuses: listArgeStatusPeriods(ctx.db, filter),
-    assignments: listArgeAssignments(ctx.db, filter).map((assignment) => ({
-      ...assignment,
-      projectLabel: projectName(assignment.projectId),
-    })),
+    assignments: listArgeAssignments(ctx.db, filter).map((assignment) =>
+      assignmentDto(assignment, projects.get(assignment.projectId)),
+    ),
   };
 }
 
@@ -122,7 +140,7 @@ export function listDays(
   ctx: HandlerContext,
 ): ResultOf<typeof argeBordroGunler> {
   requirePerson(ctx, companyId, personnelId, false);
-  const { projectName, workplaceName } = namesOf(ctx.db, companyId);
+  const { projects, workplaces } = namesOf(ctx.db, companyId);
   const records = listArgeDayRecords(ctx.db, {
     personnelIds: [personnelId],
     statuses: shownStatuses(includeArchived),
@@ -130,10 +148,8 @@ export function listDays(
     to: monthEnd(period),
   });
   return {
-    records: records.map((record) => ({
-      ...record,
-      projectLabel: projectName(record.projectId),
-      workplaceName: workplaceName(record.workplaceId),
-    })),
+    records: records.map((record) =>
+      dayDto(record, projects.get(record.projectId ?? ''), workplaces.get(record.workplaceId ?? '')),
+    ),
   };
 }

@@ -1,6 +1,7 @@
 import type { RecordResult } from '#shared/contracts/oran/genelbakis.ts';
 import { DOVIZ_DONUSUM_ROUTE } from '#shared/tesvik/doviz/yerler.ts';
 import { GUMRUK_PATH } from '#shared/tesvik/istisna/catalogue.ts';
+import { ARGE_STAFF_PATH } from '#shared/tesvik/personel/records.ts';
 import type { SearchParams } from '../routes/definitions.ts';
 
 /** The screen that shows a found record: its list, narrowed to it, or a customer's own file. */
@@ -28,6 +29,8 @@ export function recordTarget({ kind, id, companyId, reference, direction }: Reco
       return { path: '/tesvik/destek/arge-merkezi', search: {} };
     case 'destek_proje':
       return { path: '/tesvik/destek/projeler', search: { proje: id } };
+    case 'arge_personeli':
+      return { path: ARGE_STAFF_PATH, search: { sekme: 'personel', kisi: id } };
     case 'kurulus':
       return { path: '/tesvik/kurulus', search: { surec: id, surecSirket: companyId } };
     case 'gumruk_dosya':

@@ -31,6 +31,7 @@ const KIND_ICON: Readonly<Record<SearchKind, LucideIcon>> = {
   surec: ListChecksIcon,
   arge_merkezi: FlaskConicalIcon,
   destek_proje: BriefcaseIcon,
+  arge_personeli: ContactIcon,
   kurulus: SproutIcon,
   gumruk_dosya: PackageCheckIcon,
   doviz_dosya: CoinsIcon,

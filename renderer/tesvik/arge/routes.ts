@@ -1,4 +1,5 @@
-import { CalculatorIcon, FlaskConicalIcon, HandshakeIcon } from 'lucide-react';
+import { CalculatorIcon, FlaskConicalIcon, HandCoinsIcon, HandshakeIcon, UsersIcon } from 'lucide-react';
+import { ARGE_STAFF_PATH, ARGE_WAGE_PATH } from '#shared/tesvik/personel/records.ts';
 import type { RouteDefinition } from '../../app/routes/definitions.ts';
 import { lazyScreen } from '../../app/routes/lazy-screen.ts';
 
@@ -31,5 +32,24 @@ export const ARGE_ROUTES: readonly RouteDefinition[] = [
     icon: HandshakeIcon,
     permission: 'read',
     component: lazyScreen(() => import('./grants-screen.tsx'), 'ArgeIndHibePage'),
+  },
+  {
+    path: ARGE_STAFF_PATH,
+    title: 'Ar-Ge Personeli ve Zaman Kayıtları',
+    section: 'arge',
+    description:
+      'Ar-Ge, tasarım ve destek personelinin rolleri, proje süreleri, uzaktan çalışması ve kotası.',
+    icon: UsersIcon,
+    permission: 'read',
+    component: lazyScreen(() => import('../personel/staff-screen.tsx'), 'ArgePersonelPage'),
+  },
+  {
+    path: ARGE_WAGE_PATH,
+    title: 'Ücret Teşviki Hesabı',
+    section: 'arge',
+    description: 'Ar-Ge personelinin ücretinde gelir vergisi stopajı teşviki ve 05746 prim desteği.',
+    icon: HandCoinsIcon,
+    permission: 'read',
+    component: lazyScreen(() => import('../personel/wage-screen.tsx'), 'UcretTesvikPage'),
   },
 ];

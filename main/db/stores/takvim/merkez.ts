@@ -26,6 +26,7 @@ const KAYNAKLAR: Readonly<
   istisna_kdv: tables.istisnaKdvRuns,
   ihrac_hizmet: tables.ihracServiceExports,
   arge_merkez: tables.argeIndCenters,
+  arge_personel: tables.argePersonnel,
   destek_proje: tables.destekProjects,
   tkd_dosya: tables.tkdFiles,
   nakit_plani: tables.cashPlans,

@@ -42,8 +42,11 @@ const END_BEFORE_START = 'Bitiş tarihi başlangıç tarihinden önce olamaz.';
 
 const mostMinutes = ARGE_MINUTES_PER_DAY.value;
 const minutesOfDay = (label: string) => {
-  const message = `${label} 1 ile ${mostMinutes} arasında tam sayı dakika olmalıdır.`;
-  return z.int(message).min(1, message).max(mostMinutes, message);
+  const range = `${label} 1 ile ${mostMinutes} dakika arasında olmalıdır.`;
+  return z
+    .int(`${label} dakika cinsinden tam sayı olmalıdır (örneğin 8 saat için 480).`)
+    .min(1, range)
+    .max(mostMinutes, range);
 };
 
 export const argePersonelSchema = ofCompany.extend({

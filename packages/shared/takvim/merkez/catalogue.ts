@@ -2,6 +2,7 @@ import { BANK_ROUTES } from '../../banka/routes.ts';
 import type { CompanyType } from '../../sirket/companies/company-types.ts';
 import { DOVIZ_DONUSUM_ROUTE } from '../../tesvik/doviz/yerler.ts';
 import { KDV_ISTISNA_PATH } from '../../tesvik/istisna/catalogue.ts';
+import { ARGE_STAFF_PATH } from '../../tesvik/personel/records.ts';
 import { toolPath } from '../../vergi/paths.ts';
 import { VERGI_ARAC_TANIMLARI, type VergiAraci } from '../../vergi/tools.ts';
 import type { MerkezGrubu, MerkezSorumlusu } from './vocabulary.ts';
@@ -15,6 +16,7 @@ export type MerkezKaynagi =
   | 'istisna_kdv'
   | 'ihrac_hizmet'
   | 'arge_merkez'
+  | 'arge_personel'
   | 'destek_proje'
   | 'tkd_dosya'
   | 'nakit_plani'
@@ -53,7 +55,7 @@ export const MERKEZ_KAYITTAN_TURETME: Readonly<Partial<Record<ProfilAnahtari, re
   calisan: ['sgk_calisan'],
   yatirim_belgesi: ['tesvik_belge'],
   ihracat: ['ihrac_hizmet'],
-  ar_ge: ['arge_merkez'],
+  ar_ge: ['arge_merkez', 'arge_personel'],
   doviz_geliri: ['dd_dosya'],
   kamu_destegi: ['destek_proje', 'tkd_dosya'],
 };
@@ -207,6 +209,12 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
       'Ar-Ge ve tasarım indirimi',
       at('/tesvik/destek/arge-merkezi', 'Ar-Ge / Tasarım Merkezi ve Projeler', 'arge_merkez'),
       { profil: 'ar_ge' },
+    ],
+    ar_ge_ucret: [
+      'Ar-Ge personelinin ücret teşviki',
+      at(ARGE_STAFF_PATH, 'Ar-Ge Personeli ve Zaman Kayıtları', 'arge_personel'),
+      { profil: 'ar_ge' },
+      'kosullu',
     ],
     destek: [
       'Destek projelerinin izlenmesi',

@@ -2,17 +2,18 @@ import { Link } from '@tanstack/react-router';
 import { Card } from '#kit/fields/card.tsx';
 import { Notice } from '#kit/form/notice.tsx';
 import { usePermission } from '#kit/session/permission.ts';
+import { ARGE_STAFF_PATH, ARGE_WAGE_PATH } from '#shared/tesvik/personel/records.ts';
 import { useCanOpen } from '../../../app/links/use-links.ts';
 
 const SCREENS = [
   {
-    path: '/tesvik/arge/personel',
+    path: ARGE_STAFF_PATH,
     title: 'Ar-Ge Personeli ve Zaman Kayıtları',
     about: 'rol, diploma, proje süreleri, kota ve uzaktan çalışma.',
     mark: { 'data-sgk-arge-personel': '' },
   },
   {
-    path: '/tesvik/arge/ucret-tesviki',
+    path: ARGE_WAGE_PATH,
     title: 'Ücret Teşviki Hesabı',
     about: 'stopaj teşviki ve 05746 prim desteği ayrı sonuçlarla.',
     mark: { 'data-sgk-arge-hesap': '' },
