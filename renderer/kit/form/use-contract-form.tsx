@@ -25,6 +25,7 @@ export interface ContractForm {
   shape?(payload: Readonly<Record<string, unknown>>): object;
   description?: string;
   context?: string;
+  notice?: string;
   submitLabel?: string;
   width?: number;
 }

@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { readForm } from '#kit/form/record-values.ts';
 import type { ContractForm } from '#kit/form/use-contract-form.tsx';
+import type { DestekCatalogDetail } from '#shared/contracts/tesvik/destek-katalog.ts';
 import type { KatalogView } from '#shared/contracts/tesvik/destek-program.ts';
+import { entryForm, newEntryForm } from './card-forms.ts';
 import { type SupportRow, supportForm } from './support-forms.ts';
 
 const ID = '01JNQ0000AXXXXXXXXXXXXXXX8';
@@ -64,4 +66,56 @@ test.each([
   expect(Object.fromEntries(Object.entries(mistakes ?? {}).filter(([, message]) => message))).toEqual(
     expected,
   );
+});
+
+const entry = (target: DestekCatalogDetail, values: Record<string, string>) => {
+  const form = newEntryForm(target, []);
+  const { errors } = readForm(form.fields, values, form.contract.input, form.fixed?.(values) ?? {});
+  const own = Object.entries(form.check?.(values) ?? {}).filter(([, message]) => message);
+  return { ...errors, ...Object.fromEntries(own) };
+};
+
+test.each<[DestekCatalogDetail, Record<string, string>, object]>([
+  [
+    'kademe-satiri',
+    { versionId: ID, tierNo: '', fromCount: '-1' },
+    { tierNo: 'Bu alan zorunludur.', fromCount: 'Tam sayı olmalıdır.', rateText: 'Oranı yazın.' },
+  ],
+  ['son-tarih', { dueOn: '2026-03-31', kind: 'basvuru' }, { callId: 'Çağrıyı seçin.' }],
+  ['kademe', { verification: 'dogrulanmali' }, { versionId: 'Program sürümünü seçin.' }],
+])('a card record of the kind %s with %j is told %j', (target, values, expected) => {
+  expect(entry(target, values)).toEqual(expected);
+});
+
+test('an edited term keeps what its form lacks', () => {
+  const record = {
+    id: ID,
+    version: 2,
+    status: 'aktif',
+    versionId: OTHER,
+    element: 'Makine',
+    supportKind: 'faiz_kar_payi',
+    multiplierText: '1,5',
+    capCurrency: 'USD',
+  } as const;
+  const form = entryForm({
+    target: 'kosul',
+    kind: '',
+    title: 'Makine',
+    detail: '',
+    sourceRef: null,
+    verification: 'dogrulanmali',
+    record,
+  });
+  const typedTerm = { element: 'Makine alımı', supportKind: 'faiz_kar_payi', verification: 'dogrulandi' };
+  expect(readForm(form.fields, typedTerm, form.contract.input, form.fixed?.(typedTerm) ?? {})).toEqual({
+    errors: {},
+    payload: expect.objectContaining({
+      ...typedTerm,
+      target: 'kosul',
+      versionId: OTHER,
+      multiplierText: '1,5',
+      capCurrency: 'USD',
+    }),
+  });
 });

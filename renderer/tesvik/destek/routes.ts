@@ -1,4 +1,4 @@
-import { BriefcaseIcon, SplitIcon } from 'lucide-react';
+import { BriefcaseIcon, LibraryBigIcon, SplitIcon } from 'lucide-react';
 import type { RouteDefinition } from '../../app/routes/definitions.ts';
 import { lazyScreen } from '../../app/routes/lazy-screen.ts';
 
@@ -20,5 +20,14 @@ export const DESTEK_ROUTES: readonly RouteDefinition[] = [
     icon: SplitIcon,
     permission: 'read',
     component: lazyScreen(() => import('./allocations-screen.tsx'), 'TahsislerPage'),
+  },
+  {
+    path: '/tesvik/destek/katalog',
+    title: 'Destek Kataloğu',
+    section: 'destek',
+    description: 'Destek programları, sürümleri, çağrıları ve birlikte kullanılıp kullanılamadıkları.',
+    icon: LibraryBigIcon,
+    permission: 'read',
+    component: lazyScreen(() => import('./catalogue-screen.tsx'), 'KatalogPage'),
   },
 ];

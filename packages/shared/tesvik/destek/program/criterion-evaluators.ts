@@ -39,15 +39,30 @@ const listOf = (text: string | null): string[] =>
 const NO_PARAMETER = 'Ölçütün parametresi katalogda yazılı değil ya da okunamıyor; sonuç verilemez.';
 const notDeclared = (what: string) => unknown(`${what} dosyada girilmemiş; sonuç verilemez.`);
 
-const yesNo = (fact: string, label: string): CriterionDefinition => ({
-  label,
-  paramHint: null,
-  evaluate(_rule, facts) {
-    const declared = facts[fact];
-    if (typeof declared !== 'boolean') return notDeclared(label);
-    return answer(declared, `${label}: ${declared ? 'evet' : 'hayır'}.`);
-  },
-});
+/** What a company declares with yes or no; such a fact can also free it from a criterion. */
+export const YES_NO_FACTS = {
+  entrepreneurWomanOrYoung: 'Girişimci kadın ya da genç',
+  teknogirisimRozeti: 'Teknogirişim rozeti var',
+  fastGrowth: 'Hızlı büyüyen işletme',
+  equityPositive: 'Özkaynak pozitif',
+  profitAnyPositive: 'Bakılan yılların en az birinde kâr var',
+  kosgebRecordActive: 'KOSGEB kaydı aktif',
+  industryRegistry: 'Sanayi siciline kayıtlı',
+  assessmentReportDone: 'Değerlendirme raporu tamam',
+} as const;
+
+function yesNo(fact: keyof typeof YES_NO_FACTS): CriterionDefinition {
+  const label = YES_NO_FACTS[fact];
+  return {
+    label,
+    paramHint: null,
+    evaluate(_rule, facts) {
+      const declared = facts[fact];
+      if (typeof declared !== 'boolean') return notDeclared(label);
+      return answer(declared, `${label}: ${declared ? 'evet' : 'hayır'}.`);
+    },
+  };
+}
 
 const atLeast = (fact: string, label: string, paramHint: string): CriterionDefinition => ({
   label: `${label} en az`,
@@ -123,12 +138,12 @@ export const CRITERION_EVALUATORS: Readonly<Record<string, CriterionDefinition>>
   ortaklik_payi: atLeast('partnershipPercent', 'Ortaklık payı', 'Yüzde, örneğin 30'),
   egitim_duzeyi: oneOf('trainingLevel', 'Eğitim düzeyi', 'Kabul edilen düzeyler, virgülle'),
   juri_puani: atLeast('jurorScore', 'Jüri puanı', 'Puan, örneğin 60'),
-  kadin_ya_da_genc: yesNo('entrepreneurWomanOrYoung', 'Girişimci kadın ya da genç'),
-  teknogirisim_rozeti: yesNo('teknogirisimRozeti', 'Teknogirişim rozeti var'),
-  hizli_buyuyen: yesNo('fastGrowth', 'Hızlı büyüyen işletme'),
-  ozkaynak_pozitif: yesNo('equityPositive', 'Özkaynak pozitif'),
-  kar_pozitif: yesNo('profitAnyPositive', 'Bakılan yılların en az birinde kâr var'),
-  kosgeb_kaydi: yesNo('kosgebRecordActive', 'KOSGEB kaydı aktif'),
-  sanayi_sicili: yesNo('industryRegistry', 'Sanayi siciline kayıtlı'),
-  degerlendirme_raporu: yesNo('assessmentReportDone', 'Değerlendirme raporu tamam'),
+  kadin_ya_da_genc: yesNo('entrepreneurWomanOrYoung'),
+  teknogirisim_rozeti: yesNo('teknogirisimRozeti'),
+  hizli_buyuyen: yesNo('fastGrowth'),
+  ozkaynak_pozitif: yesNo('equityPositive'),
+  kar_pozitif: yesNo('profitAnyPositive'),
+  kosgeb_kaydi: yesNo('kosgebRecordActive'),
+  sanayi_sicili: yesNo('industryRegistry'),
+  degerlendirme_raporu: yesNo('assessmentReportDone'),
 };
