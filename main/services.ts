@@ -132,7 +132,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerEfaturaXmlService(router, deps);
   registerKdvIadeDosyaService(router, deps);
   registerAnalizService(router, deps);
-  registerTesvikService(router);
+  registerTesvikService(router, deps);
   registerIndirimliKvService(router);
   registerNakitPlanService(router, deps);
   registerHesapService(router, deps);

@@ -1,0 +1,89 @@
+// Incentive certificates and inward-processing permits that are about to run out.
+import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
+import {
+  CERTIFICATE_NEAR_END_DAYS,
+  classifyDeadline,
+  deadlinePhrase,
+} from '#shared/tesvik/yatirim/deadline.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { formatMoney, formatPercent } from '#shared/text/display.ts';
+import type { AlertScanner } from '../../bildirim/alert-service.ts';
+import type { Db } from '../../db/connection.ts';
+import type { RepoContext } from '../../db/history/save.ts';
+import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
+import { listDiibCertificates } from '../../db/stores/tesvik/yatirim/diib.ts';
+import { type DesiredAlert, reconcileAlerts } from '../../nakit/alerts/company-scanner.ts';
+import { evaluateDiibRow } from './forms.ts';
+import { belgeKayitlari } from './katki/pack.ts';
+
+const TITLE = 'Teşvik süre taraması';
+
+/** Those whose end is near or has passed; only they are worth an evaluation. */
+const nearEnd = <Row extends { endDate: string | null }>(rows: readonly Row[], asOf: string): Row[] => {
+  const last = addDays(asOf, CERTIFICATE_NEAR_END_DAYS.value);
+  return rows.filter(({ endDate }) => endDate !== null && endDate <= last);
+};
+
+const certificateAlerts = (db: Db, asOf: string): DesiredAlert[] =>
+  belgeKayitlari(db, nearEnd(listIncentiveCertificates(db, { statuses: ['aktif'] }), asOf), asOf).flatMap(
+    ({ certificate, evaluation }) => {
+      const { id, companyId, certificateNo, currency, endDate } = certificate;
+      const { daysLeft, realization, remaining } = evaluation;
+      const days = daysLeft.value?.toNumber();
+      if (days === undefined) return [];
+      const advice =
+        days < 0
+          ? 'Süre uzatımı veya tamamlama vizesi başvurusunun durumunu ivedilikle kontrol edin.'
+          : 'Tamamlama vizesi için gerekli belgeleri bu süre içinde hazırlayın.';
+      const done = realization.value ? formatPercent(realization.value) : 'bilinmiyor';
+      return {
+        kind: 'tesvik_sure',
+        severity: classifyDeadline(days) === 'kritik' ? 'kritik' : 'uyari',
+        companyId,
+        entityTable: 'incentive_certificates',
+        entityId: id,
+        title: `${certificateNo}: teşvik belgesi süresi ${deadlinePhrase(days)}`,
+        body: `Belge bitiş tarihi ${formatDate(endDate)}. ${advice} Gerçekleşme ${done}; kalan hak ${formatMoney(remaining.value, currency)}.`,
+        dueDate: endDate,
+      };
+    },
+  );
+
+const diibAlerts = (db: Db, asOf: string): DesiredAlert[] =>
+  nearEnd(listDiibCertificates(db, { statuses: ['acik'] }), asOf).flatMap((permit) => {
+    const { id, companyId, certificateNo, currency, endDate } = permit;
+    const { daysLeft, remainingExport } = evaluateDiibRow(permit, asOf);
+    const days = daysLeft.value?.toNumber();
+    if (days === undefined) return [];
+    const isOpen = Boolean(remainingExport.value?.greaterThan(0));
+    const end = `DİİB bitiş tarihi ${formatDate(endDate)}`;
+    return {
+      kind: 'diib_sure',
+      severity: isOpen && classifyDeadline(days) === 'kritik' ? 'kritik' : 'uyari',
+      companyId,
+      entityTable: 'diib_certificates',
+      entityId: id,
+      title: `${certificateNo}: DİİB süresi ${deadlinePhrase(days)}`,
+      body: isOpen
+        ? `${end}; kalan ihracat taahhüdü ${formatMoney(remainingExport.value, currency)}. Taahhüt kapatılamazsa vergisiz ithal edilen girdilere ilişkin vergiler gecikme faiziyle istenebilir; ek süre başvurusunu süre dolmadan yapın.`
+        : `${end}. İhracat taahhüdü tamamlanmış görünüyor; kapatma başvurusunu yapıp belgeyi "Kapatıldı" yapın.`,
+      dueDate: endDate,
+    };
+  });
+
+export const scanTesvikAlerts = (repo: RepoContext, asOf: string) =>
+  reconcileAlerts(
+    repo,
+    {
+      title: TITLE,
+      kinds: ['tesvik_sure', 'diib_sure'],
+      tables: ['incentive_certificates', 'diib_certificates'],
+    },
+    [certificateAlerts, diibAlerts].flatMap((find) => find(repo.db, asOf)),
+  );
+
+export const tesvikAlertScanner: AlertScanner = {
+  id: 'tesvik-sure',
+  title: TITLE,
+  scan: (repo, now) => scanTesvikAlerts(repo, localDateIso(now)).created,
+};
