@@ -15,6 +15,7 @@ import { DESTEK_ROUTES } from './destek/routes.ts';
 import { ISTISNA_ROUTES } from './istisna/routes.ts';
 import { KURULUS_ROUTES } from './kurulus/routes.ts';
 import { TUBITAK_ROUTES } from './tubitak/routes.ts';
+import { YATIRIM_ROUTES } from './yatirim/routes.ts';
 
 export const tesvikModule: ModuleDefinition = {
   id: 'tesvik',
@@ -33,5 +34,12 @@ export const tesvikModule: ModuleDefinition = {
     TESVIK_ELIGIBILITY_REPORT_CODE,
     TESVIK_ASSESSMENTS_REPORT_CODE,
   ],
-  routes: [...ARGE_ROUTES, ...DESTEK_ROUTES, ...ISTISNA_ROUTES, ...KURULUS_ROUTES, ...TUBITAK_ROUTES],
+  routes: [
+    ...YATIRIM_ROUTES,
+    ...ARGE_ROUTES,
+    ...DESTEK_ROUTES,
+    ...ISTISNA_ROUTES,
+    ...KURULUS_ROUTES,
+    ...TUBITAK_ROUTES,
+  ],
 };

@@ -25,6 +25,7 @@ import { addCurrencySales } from './currency-sales.ts';
 import { addCustomerRecords } from './customers.ts';
 import { addExemptions } from './exemptions.ts';
 import { addFormationProcesses } from './incentives.ts';
+import { addInvestments } from './investments.ts';
 import { addSampleOffice } from './office.ts';
 import { addResearch } from './research.ts';
 import { addSupportFiles } from './support-files.ts';
@@ -212,6 +213,7 @@ async function sampleCore(emit: Emit) {
   await addSupports(core, id);
   await addSupportFiles(core, id);
   await addFormationProcesses(core, id);
+  await addInvestments(core, id);
   await addCurrencySales(core, id);
   return core;
 }

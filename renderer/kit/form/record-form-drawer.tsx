@@ -57,7 +57,8 @@ interface Props<Payload> {
   initial: Readonly<RecordFormValues>;
   fields: readonly RecordFormField[];
   submitLabel?: string;
-  successMessage: string;
+  /** Either the sentence or what makes it of the operation's answer. */
+  successMessage: string | ((result: unknown) => string);
   width?: number;
   notice?: ReactNode;
   /** Why nothing can be saved now. */
@@ -92,7 +93,7 @@ export function RecordFormDrawer<Payload>({
     const { errors, payload } = build(values);
     throwIfErrors(errors);
     if (payload === undefined) throw new Error('Formun gönderilecek verisi yok.');
-    await mutate(payload).catch((error) => {
+    return mutate(payload).catch((error) => {
       throw atFields(error, fields);
     });
   };

@@ -13,7 +13,8 @@ export interface ContractField
 export interface ContractForm {
   contract: Write;
   title: string;
-  saved: string;
+  /** Either the sentence or what makes it of the operation's answer. */
+  saved: string | ((result: unknown) => string);
   fields: readonly ContractField[];
   /** The record that is corrected; it gives the fields their values, and the operation its id and version. */
   row?: { id: string; version: number } | null | undefined;
@@ -28,6 +29,8 @@ export interface ContractForm {
   notice?: string;
   submitLabel?: string;
   width?: number;
+  /** Stands below the fields and follows what is typed. */
+  preview?(values: RecordFormValues): ReactNode;
 }
 
 function Drawer({ form, open, onClose }: { form: ContractForm; open: boolean; onClose(): void }) {

@@ -12,7 +12,8 @@ interface Options<Values extends FieldValues> {
   fields: readonly FieldPath<Values>[];
   labels: FieldLabels;
   save(values: Values): Promise<unknown>;
-  success: string;
+  /** Said once it is saved, or made of what the operation answered. */
+  success: string | ((result: unknown) => string);
   /** Closes the form. */
   onDone(): void;
   /** Turns the record as it stands now into values of this form. */
@@ -51,12 +52,13 @@ export function useRecordSubmit<Values extends FieldValues>({
   };
 
   const submit = form.handleSubmit(async (values) => {
+    let result: unknown;
     try {
-      await save(values);
+      result = await save(values);
     } catch (error) {
       return refuse(error, values);
     }
-    notifySuccess(success);
+    notifySuccess(typeof success === 'string' ? success : success(result));
     onDone();
   });
 

@@ -2,6 +2,7 @@
 import { type Decimal, toMoney, toRatio } from '../../../money/decimal.ts';
 import { type Figure, figure, missing } from '../../../money/figure.ts';
 import { type SourceRef, src } from '../../../money/source-ref.ts';
+import { formatDateTR } from '../../../text/dates.ts';
 import { formatTRY } from '../../../text/display.ts';
 import { yuzdeMetni } from '../../../vergi/hesap/texts.ts';
 import { kullanim } from '../../../vergi/tesvik/limits.ts';
@@ -177,7 +178,7 @@ export function buildDeclarationGuide(
     tableName: GUIDE_TABLE_NAME,
     rows: [
       row('Teşvik belgesi numarası', certificateNo, 'Belgedeki numara.'),
-      row('Belge tarihi', date, 'Düzenleme tarihi; yoksa belgenin başlangıç tarihi.'),
+      row('Belge tarihi', date && formatDateTR(date), 'Düzenleme tarihi; yoksa belgenin başlangıç tarihi.'),
       row('Toplam yatırım tutarı', ofCertificate(investment, 'para'), 'Belgedeki sabit yatırım tutarı.'),
       row('Yatırıma katkı oranı', ofCertificate(contributionRate, 'yuzde'), 'Belgedeki oran.'),
       row('Vergi indirim oranı', ofCertificate(discountRate, 'yuzde'), 'Belgedeki oran.'),

@@ -1,0 +1,90 @@
+import { useState } from 'react';
+import { useContractForm } from '#kit/form/use-contract-form.tsx';
+import { usePermission } from '#kit/session/permission.ts';
+import { columnsOf } from '#kit/table/columns-of.tsx';
+import type { RowAction } from '#kit/table/row-actions-menu.tsx';
+import { type TesvikBelgesi, tesvikCertificateStatus } from '#shared/contracts/tesvik/tesvik-belge.ts';
+import {
+  TESVIK_CERTIFICATE_STATUS_LABELS,
+  USABLE_CERTIFICATE_STATUSES,
+} from '#shared/tesvik/yatirim/records.ts';
+import { useApiQuery } from '../../../app/api/hooks.ts';
+import { useTesvikScope } from '../../kit/scope.ts';
+import { useStatusActions } from '../../kit/status-actions.ts';
+import { CertificateDetail } from './certificate-detail.tsx';
+import { certificateForm, spendingForm } from './forms.ts';
+import { IncentivePanel, LEVEL_LABELS, LEVEL_TONE } from './panel.tsx';
+import { CERTIFICATE_CHANGES, certificateChange, NO_SPENDING } from './status-changes.ts';
+
+const of = columnsOf<TesvikBelgesi>(({ currency }) => currency);
+const COLUMNS = [
+  of.text('Belge', ({ certificateNo }) => certificateNo),
+  of.text('Yatırım konusu', ({ subject }) => subject, { givesWay: true }),
+  of.money('Yatırım', ({ investmentMinor }) => investmentMinor, { givesWay: true }),
+  of.figure('Gerçekleşme', ({ evaluation }) => evaluation.realization, { exportType: 'yuzde' }),
+  of.figure('Katkı havuzu', ({ evaluation }) => evaluation.contributionPool, { givesWay: true }),
+  of.figure('Kalan katkı', ({ evaluation }) => evaluation.remaining),
+  of.date('Süre bitişi', ({ endDate }) => endDate),
+  of.status(LEVEL_LABELS, ({ evaluation }) => evaluation.level, 'Uyarı', LEVEL_TONE),
+  of.status(TESVIK_CERTIFICATE_STATUS_LABELS, ({ status }) => status, 'Durum'),
+];
+const COMPANY = of.text('Şirket', ({ companyName }) => companyName);
+
+export function CertificatesPanel({ includeArchived }: { includeArchived: boolean }) {
+  const { companyId, companyReason } = useTesvikScope();
+  const { reasonFor } = usePermission();
+  const query = useApiQuery('tesvik.certificates', { companyId, includeArchived });
+  const form = useContractForm();
+  const status = useStatusActions(tesvikCertificateStatus, CERTIFICATE_CHANGES, certificateChange);
+  const [shown, setShown] = useState<{ id: string; open: boolean } | null>(null);
+  const detail = query.data?.find(({ id }) => id === shown?.id);
+
+  const rowActions = (row: TesvikBelgesi): RowAction<TesvikBelgesi>[] => [
+    { label: 'Ayrıntıyı aç', onSelect: ({ id }) => setShown({ id, open: true }) },
+    {
+      label: 'Düzenle',
+      disabledReason:
+        reasonFor('edit', 'tesvik') ?? (row.status === 'arsiv' ? 'Arşivdeki belge düzenlenemez.' : null),
+      onSelect: () => form.open(certificateForm(companyId, row)),
+    },
+    {
+      label: 'Harcama ekle',
+      disabledReason:
+        reasonFor('create', 'tesvik') ??
+        (USABLE_CERTIFICATE_STATUSES.includes(row.status) ? null : NO_SPENDING),
+      onSelect: () => form.open(spendingForm(row)),
+    },
+    ...status.actionsOf(row),
+  ];
+  return (
+    <>
+      <IncentivePanel
+        title="Teşvik belgeleri"
+        storageKey="tesvik.belgeler"
+        query={query}
+        data={query.data}
+        columns={companyId ? COLUMNS : [COMPANY, ...COLUMNS]}
+        add={{
+          label: 'Belge ekle',
+          disabledReason: companyReason,
+          run: () => form.open(certificateForm(companyId)),
+        }}
+        empty="Yatırım teşvik belgenizi ekleyin. Harcamalarını girdikçe hak edilen katkı hesaplanır."
+        onRowOpen={({ id }) => setShown({ id, open: true })}
+        rowActions={rowActions}
+      />
+      {shown && detail && (
+        <CertificateDetail
+          key={detail.id}
+          certificate={detail}
+          includeArchived={includeArchived}
+          open={shown.open}
+          onClose={() => setShown({ ...shown, open: false })}
+          onAddSpending={() => form.open(spendingForm(detail))}
+        />
+      )}
+      {form.drawer}
+      {status.dialog}
+    </>
+  );
+}

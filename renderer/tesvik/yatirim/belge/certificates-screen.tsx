@@ -1,0 +1,36 @@
+import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
+import { PageHeader } from '#kit/page/page-header.tsx';
+import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
+import { useUrlFilters } from '../../../app/context/url-filters.ts';
+import { useUrlTab } from '../../../app/context/url-tab.ts';
+import { CertificatesPanel } from './certificates-panel.tsx';
+import { DiibPanel } from './diib-panel.tsx';
+
+const TABS = [
+  { value: 'belgeler', label: 'Teşvik belgeleri' },
+  { value: 'diib', label: 'DİİB' },
+] as const satisfies readonly [Tab, ...Tab[]];
+
+export function TesvikBelgeleriPage() {
+  const [filters, setFilters] = useUrlFilters();
+  const [tab, setTab] = useUrlTab('sekme', TABS);
+  const includeArchived = filters.arsiv === true;
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <PageHeader
+        title="Teşvik Belgeleri ve DİİB"
+        description="Belgelerin gerçekleşmesi, harcamalarla hak edilen katkı ve biten süreler."
+        actions={
+          <ArchiveToggle checked={includeArchived} onChange={(arsiv) => setFilters({ ...filters, arsiv })} />
+        }
+      />
+      <TabBar tabs={TABS} value={tab} onChange={setTab}>
+        {tab === 'belgeler' ? (
+          <CertificatesPanel includeArchived={includeArchived} />
+        ) : (
+          <DiibPanel includeArchived={includeArchived} />
+        )}
+      </TabBar>
+    </div>
+  );
+}

@@ -1,0 +1,154 @@
+// The forms of the contribution ledger.
+import type { RecordFormValues } from '#kit/form/record-form-drawer.tsx';
+import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
+import {
+  type BelgeEki,
+  indirimliKvBelgeEkiKaydet,
+  indirimliKvKazancKaydet,
+} from '#shared/contracts/tesvik/indirimli-kv.ts';
+import { type KatkiDefteri, tesvikUseAdd } from '#shared/contracts/tesvik/tesvik-katki.ts';
+import { INVESTMENT_KIND_LABELS } from '#shared/tesvik/veri/investment-kinds.ts';
+import { periodLabel } from '#shared/tesvik/yatirim/katki/periods.ts';
+import { INCOME_TRACKING_LABELS } from '#shared/tesvik/yatirim/katki/terms.ts';
+import { CONTRIBUTION_SOURCE_LABELS, type ContributionSource } from '#shared/tesvik/yatirim/records.ts';
+import { choice } from '../../arge/center-forms.ts';
+import { periodOptions } from './periods.ts';
+import { UsePreview } from './use-preview.tsx';
+
+export type Pool = KatkiDefteri['pools'][number];
+
+const isOther = ({ source }: RecordFormValues) => source === 'diger';
+
+export const contributionForm = (pool: Pool): ContractForm => ({
+  contract: tesvikUseAdd,
+  title: 'Katkı kullanımı ekle',
+  description:
+    'Matrahı yılbaşından dönem sonuna kadar yazın; deftere yılın önceki kayıtlarına göre fark yazılır.',
+  context: `Belge: ${pool.certificateNo}`,
+  submitLabel: 'Deftere yaz',
+  saved: (result) => tesvikUseAdd.output.parse(result).plan.message,
+  fixed: (values) => ({
+    companyId: pool.companyId,
+    certificateId: pool.certificateId,
+    investmentPeriod: isOther(values) && values.investmentPeriod === true,
+  }),
+  preview: (values) => <UsePreview pool={pool} values={values} />,
+  fields: [
+    {
+      key: 'period',
+      label: 'Dönem',
+      kind: 'select',
+      required: true,
+      options: periodOptions(),
+      absent: 'Dönemi seçin.',
+    },
+    choice('source', 'Kazancın kaynağı', CONTRIBUTION_SOURCE_LABELS, 'yatirim'),
+    {
+      key: 'taxableBaseMinor',
+      label: 'Dönem matrahı (kümülatif)',
+      kind: 'money',
+      required: true,
+      absent: 'Dönem matrahını yazın.',
+      hint: 'Bu kaynaktan, yılbaşından dönem sonuna kadar.',
+    },
+    {
+      key: 'investmentPeriod',
+      label: 'Yatırım sürüyor',
+      kind: 'check',
+      hint: 'Diğer faaliyet kazancı yalnız yatırım sürerken indirimli orana girer.',
+      visibleWhen: isOther,
+    },
+    { key: 'note', label: 'Not', kind: 'textarea', wide: true },
+  ],
+});
+
+interface Earning {
+  companyId: string;
+  period: string;
+  source: ContributionSource;
+  row: { id: string; version: number; amountMinor: number; basis: string | null } | null;
+}
+
+export const earningForm = ({ companyId, period, source, row }: Earning): ContractForm => ({
+  contract: indirimliKvKazancKaydet,
+  row,
+  title: 'Dönem kazancını yaz',
+  description: 'Belgelere yazılan matrahların toplamı bu kazancı aşamaz.',
+  context: `${periodLabel(period)} · ${CONTRIBUTION_SOURCE_LABELS[source]}`,
+  submitLabel: 'Kazancı kaydet',
+  saved: 'Dönem kazancı kaydedildi.',
+  fixed: () => ({ companyId, period, source }),
+  fields: [
+    {
+      key: 'amountMinor',
+      label: 'Kazanç (kümülatif)',
+      kind: 'money',
+      signed: true,
+      required: true,
+      absent: 'Dönem kazancını yazın.',
+      hint: 'Yılbaşından dönem sonuna kadar; zararı eksi yazın.',
+    },
+    { key: 'basis', label: 'Dayanağı', kind: 'text', placeholder: 'Örn. geçici vergi beyannamesi' },
+  ],
+});
+
+const OPERATION_DATES: readonly ContractField[] = [
+  { key: 'investmentStartDate', label: 'Yatırıma başlama', kind: 'date' },
+  { key: 'partialOperationDate', label: 'Kısmi işletmeye geçiş', kind: 'date' },
+  { key: 'fullOperationDate', label: 'Tam işletmeye geçiş', kind: 'date' },
+  { key: 'transferDate', label: 'Belgenin devri', kind: 'date' },
+];
+
+export const termsForm = (
+  { companyId, certificateId, certificateNo }: Pick<Pool, 'companyId' | 'certificateId' | 'certificateNo'>,
+  terms: BelgeEki | null,
+): ContractForm => ({
+  contract: indirimliKvBelgeEkiKaydet,
+  row: terms && { ...terms, id: certificateId },
+  title: 'İndirimli vergi bilgileri',
+  description: 'Belgede yazmayan tarihler ve rejim. Boş bıraktıklarınız belgeden türetilir.',
+  context: `Belge: ${certificateNo}`,
+  submitLabel: 'Bilgileri kaydet',
+  saved: 'Belge ek bilgileri kaydedildi.',
+  width: 640,
+  fixed: () => ({ companyId, certificateId }),
+  fields: [
+    ...OPERATION_DATES,
+    {
+      key: 'firstPeriodYear',
+      label: 'İndirimin ilk kullanıldığı yıl',
+      kind: 'integer',
+      hint: 'Kullanım süresi bu yıldan sayılır.',
+    },
+    {
+      key: 'investmentKind',
+      label: 'Yatırım cinsi',
+      kind: 'select',
+      emptyLabel: 'Seçilmedi',
+      options: Object.entries(INVESTMENT_KIND_LABELS).map(([value, label]) => ({ value, label })),
+    },
+    { ...choice('incomeTracking', 'Kazancın izlenmesi', INCOME_TRACKING_LABELS, 'ayri'), wide: true },
+    {
+      key: 'regimeOverride',
+      label: 'Kullanım rejimi',
+      kind: 'select',
+      section: 'Tarihlerden türeyeni değiştirmek için',
+      emptyLabel: 'Tarihlerden türetilsin',
+      options: [
+        { value: 'yeni', label: 'Yeni rejim (7555)' },
+        { value: 'eski', label: 'Eski rejim' },
+      ],
+    },
+    {
+      key: 'asgariOverride',
+      label: 'Alınmayan vergi',
+      kind: 'select',
+      emptyLabel: 'Tarihlerden türetilsin',
+      options: [
+        { value: 'dusulmez', label: 'Asgari vergiden düşülmez' },
+        { value: 'dusulur', label: 'Asgari vergiden düşülür' },
+      ],
+    },
+    { key: 'overrideReason', label: 'Değiştirme gerekçesi', kind: 'text', wide: true },
+  ],
+});

@@ -1,0 +1,135 @@
+import { useState } from 'react';
+import { BulletList } from '#kit/fields/bullet-list.tsx';
+import { Card } from '#kit/fields/card.tsx';
+import { CheckField, SelectField } from '#kit/fields/controlled-fields.tsx';
+import { convertField, type FieldErrorMap } from '#kit/fields/field-conversion.ts';
+import { MoneyField } from '#kit/fields/typed-fields.tsx';
+import { Figure } from '#kit/figures/figure.tsx';
+import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
+import { NoteList } from '#kit/form/note-list.tsx';
+import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
+import { Ayrinti } from '#kit/page/ayrinti.tsx';
+import { Disclaimer } from '#kit/page/disclaimer.tsx';
+import { EmptyState } from '#kit/page/empty-state.tsx';
+import { Button } from '#kit/primitives/button.tsx';
+import { PlainTable } from '#kit/table/plain-table.tsx';
+import type { OperationInput } from '#shared/contracts/registry.ts';
+import { EMPTY_VALUE } from '#shared/text/display.ts';
+import { moneyTextToMinor } from '#shared/text/money-input.ts';
+import { useApiQuery } from '../../../app/api/hooks.ts';
+import { useUrlFilters } from '../../../app/context/url-filters.ts';
+import type { Pool } from './forms.tsx';
+import { periodOptions } from './periods.ts';
+
+type Asked = OperationInput<'tesvik.guide'>;
+
+export function Guide({ pools }: { pools: readonly Pool[] }) {
+  const [filters, setFilters] = useUrlFilters();
+  const pool = pools.find(({ certificateId }) => certificateId === filters.belge) ?? pools[0];
+  if (!pool)
+    return (
+      <EmptyState
+        title="Katkı doğuran belge yok"
+        description="Önce Teşvik Belgeleri ve DİİB ekranından belgenizi girin."
+      />
+    );
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <SelectField
+        className="w-80"
+        label="Teşvik belgesi"
+        value={pool.certificateId}
+        onChange={(belge) => setFilters({ ...filters, belge })}
+        options={pools.map(({ certificateId, certificateNo, companyName }) => ({
+          value: certificateId,
+          label: `${certificateNo} · ${companyName}`,
+        }))}
+      />
+      <OfPool key={pool.certificateId} pool={pool} />
+    </div>
+  );
+}
+
+function OfPool({ pool: { companyId, certificateId } }: { pool: Pool }) {
+  const [period, setPeriod] = useState('');
+  const [base, setBase] = useState('');
+  const [investmentPeriod, setInvestmentPeriod] = useState(false);
+  const [errors, setErrors] = useState<FieldErrorMap>({});
+  const [asked, setAsked] = useState<Asked | null>(null);
+  const prepare = () => {
+    const found: FieldErrorMap = {};
+    const taxableBaseMinor = convertField(found, 'base', () => moneyTextToMinor(base), null);
+    setErrors(found);
+    if (!found.base)
+      setAsked({ companyId, certificateId, period: period || null, taxableBaseMinor, investmentPeriod });
+  };
+  return (
+    <>
+      <Card
+        title="Beyan edilecek dönem"
+        description="Matrahı boş bırakırsanız tutarlar defterdeki kayıtlardan alınır."
+      >
+        <div className="flex flex-wrap items-end gap-4">
+          <SelectField
+            className="w-64"
+            label="Dönem"
+            value={period}
+            onChange={setPeriod}
+            emptyLabel="Seçilmedi"
+            options={periodOptions()}
+          />
+          <MoneyField
+            className="w-52"
+            label="Kümülatif matrah"
+            value={base}
+            onChange={setBase}
+            error={errors.base}
+          />
+          <CheckField
+            label="Diğer faaliyet kazancı (yatırım sürüyor)"
+            checked={investmentPeriod}
+            onChange={setInvestmentPeriod}
+          />
+          <Button onClick={prepare}>Rehberi hazırla</Button>
+        </div>
+      </Card>
+      {asked && <Answer asked={asked} />}
+    </>
+  );
+}
+
+function Answer({ asked }: { asked: Asked }) {
+  const query = useApiQuery('tesvik.guide', asked);
+  const guide = query.data;
+  if (!guide) return <QueryErrorNotice error={query.error} what="Beyan rehberi" onRetry={query.refetch} />;
+  const { summary } = guide;
+  return (
+    <>
+      <NoteList notes={guide.warnings} tone={guide.computed ? 'info' : 'warning'} />
+      {guide.computed && (
+        <KpiGrid className="grid-cols-3 gap-3">
+          <KpiCard title="Dönem başında kalan katkı" value={summary.remainingAtStart} />
+          <KpiCard title="Bu dönemde yararlanılan" value={summary.currentUse} />
+          <KpiCard title="Sonraki döneme devreden" value={summary.carryForward} />
+        </KpiGrid>
+      )}
+      <Card title={guide.tableName}>
+        <PlainTable caption={guide.tableName} headers={['Beyanname alanı', 'Değer', 'Açıklama']}>
+          {guide.rows.map(({ field, text, figure, explanation }) => (
+            <tr key={field}>
+              <th scope="row">{field}</th>
+              <td>{figure ? <Figure value={figure} align="left" /> : (text ?? EMPTY_VALUE)}</td>
+              <td className="text-muted">{explanation}</td>
+            </tr>
+          ))}
+        </PlainTable>
+        {guide.steps.length > 0 && (
+          <Ayrinti baslik="Hesap adımları">
+            <BulletList items={guide.steps} emptyText="" />
+          </Ayrinti>
+        )}
+      </Card>
+      <Disclaimer text={guide.disclaimer} />
+    </>
+  );
+}
