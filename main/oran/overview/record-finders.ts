@@ -9,6 +9,10 @@ import { PROJECT_PHASE_LABELS } from '#shared/tesvik/destek/projects.ts';
 import { GUMRUK_FILE_STATUS_LABELS } from '#shared/tesvik/istisna/gumruk/vocabulary.ts';
 import { KURULUS_KIND_LABELS, KURULUS_PHASE_LABELS } from '#shared/tesvik/kurulus/vocabulary.ts';
 import { ARGE_PATHWAY_LABELS } from '#shared/tesvik/personel/records.ts';
+import {
+  TESVIK_CERTIFICATE_STATUS_LABELS,
+  USABLE_CERTIFICATE_STATUSES,
+} from '#shared/tesvik/yatirim/records.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
@@ -26,6 +30,7 @@ import { listOpenDdFiles } from '../../db/stores/tesvik/doviz/files.ts';
 import { listIstisnaGumrukFiles } from '../../db/stores/tesvik/istisna/gumruk.ts';
 import { listKurulusProcesses } from '../../db/stores/tesvik/kurulus.ts';
 import { listArgePersonnel } from '../../db/stores/tesvik/personel/records.ts';
+import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { customerAccessOf } from '../../musteri/access.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 
@@ -105,6 +110,18 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
         subtitle: joined(bankId && labeler.bank(bankId)),
         reference: title,
       })),
+  },
+  {
+    module: 'tesvik',
+    list: (db, companyIds) =>
+      listIncentiveCertificates(db, { companyIds, statuses: USABLE_CERTIFICATE_STATUSES }).map(
+        ({ id, companyId, certificateNo, subject, status }) => ({
+          ...{ kind: 'tesvik_belgesi', id, companyId, title: certificateNo },
+          subtitle: joined('Yatırım teşvik belgesi', subject),
+          reference: certificateNo,
+          statusLabel: TESVIK_CERTIFICATE_STATUS_LABELS[status],
+        }),
+      ),
   },
   {
     module: 'tesvik',

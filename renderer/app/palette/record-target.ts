@@ -25,6 +25,8 @@ export function recordTarget({ kind, id, companyId, reference, direction }: Reco
       return { path: '/banka/teminatlar', search };
     case 'surec':
       return { path: '/banka/surecler', search };
+    case 'tesvik_belgesi':
+      return { path: '/tesvik/belgeler', search: { belge: id } };
     case 'arge_merkezi':
       return { path: '/tesvik/destek/arge-merkezi', search: {} };
     case 'destek_proje':

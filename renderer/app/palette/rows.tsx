@@ -29,6 +29,7 @@ const KIND_ICON: Readonly<Record<SearchKind, LucideIcon>> = {
   musteri: ContactIcon,
   teminat: ShieldCheckIcon,
   surec: ListChecksIcon,
+  tesvik_belgesi: ScrollTextIcon,
   arge_merkezi: FlaskConicalIcon,
   destek_proje: BriefcaseIcon,
   arge_personeli: ContactIcon,

@@ -108,6 +108,8 @@ export const COMPANY_TABLE_PREFIX_LABELS = defined<readonly (readonly [prefix: s
     ['ymm_', 'YMM dosyası kayıtları'],
     ['reconciliation_', 'Mutabakat kayıtları'],
     ['contribution_', 'Yatırım teşviki kayıtları'],
+    ['kv_certificate_', 'Yatırım teşviki kayıtları'],
+    ['diib_', 'Dahilde işleme izin belgesi'],
   ],
   'Tablo adlarının ön ekleri modüllerin ön ekleridir; kullanıcıya modülün Türkçe adı gösterilir.',
   '2026-10-18',

@@ -184,7 +184,7 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
   ...group('C', 'finans', {
     tesvik_belge: [
       'Yatırım teşvik belgesinin izlenmesi',
-      outside('tesvik_belge'),
+      at('/tesvik/belgeler', 'Teşvik Belgeleri ve DİİB', 'tesvik_belge'),
       { profil: 'yatirim_belgesi' },
     ],
     indirimli_kv: [

@@ -20,7 +20,18 @@ export const tesvik: StaleRules = {
   'dovizDonusum.gorevOlustur': ['gorev', 'tasks', 'genelbakis'],
   giris: ['ihrac', 'degerlendirme', 'merkez', 'companies.deletability'],
   ihrac: ['giris', 'degerlendirme', 'merkez', 'companies.deletability'],
+  indirimliKv: ['tesvik', 'vergiHesap', 'companies.deletability'],
   istisna: ['degerlendirme', 'companies.deletability', 'merkez'],
   kurulus: ['degerlendirme'],
   tkd: ['destek', 'merkez', 'companies.deletability', 'cashflowItems', ...CASH_READS],
+  tesvik: [
+    'tesvikYasam',
+    'indirimliKv',
+    'istisna',
+    'vergiHesap',
+    'degerlendirme',
+    'merkez',
+    'companies.deletability',
+  ],
+  tesvikYasam: ['degerlendirme', 'companies.deletability'],
 };

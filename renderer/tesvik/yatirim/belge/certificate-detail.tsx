@@ -47,19 +47,18 @@ const STATUS = of.status({ aktif: 'Etkin', arsiv: 'Arşivde' }, ({ status }) => 
 interface Props {
   certificate: TesvikBelgesi;
   includeArchived: boolean;
-  open: boolean;
   onClose(): void;
   onAddSpending(): void;
 }
 
-export function CertificateDetail({ certificate, includeArchived, open, onClose, onAddSpending }: Props) {
+export function CertificateDetail({ certificate, includeArchived, onClose, onAddSpending }: Props) {
   const { certificateNo, subject, evaluation, currency } = certificate;
   const value = (figure: TesvikBelgesi['evaluation']['used']) => (
     <Figure value={figure} currency={currency} align="left" />
   );
   return (
     <SideSheet
-      open={open}
+      open
       onOpenChange={onClose}
       title={`Teşvik belgesi ${certificateNo}`}
       description={subject}

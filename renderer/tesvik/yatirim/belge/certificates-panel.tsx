@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { useContractForm } from '#kit/form/use-contract-form.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
@@ -9,6 +8,7 @@ import {
   USABLE_CERTIFICATE_STATUSES,
 } from '#shared/tesvik/yatirim/records.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
+import { useUrlFilters } from '../../../app/context/url-filters.ts';
 import { useTesvikScope } from '../../kit/scope.ts';
 import { useStatusActions } from '../../kit/status-actions.ts';
 import { CertificateDetail } from './certificate-detail.tsx';
@@ -36,11 +36,12 @@ export function CertificatesPanel({ includeArchived }: { includeArchived: boolea
   const query = useApiQuery('tesvik.certificates', { companyId, includeArchived });
   const form = useContractForm();
   const status = useStatusActions(tesvikCertificateStatus, CERTIFICATE_CHANGES, certificateChange);
-  const [shown, setShown] = useState<{ id: string; open: boolean } | null>(null);
-  const detail = query.data?.find(({ id }) => id === shown?.id);
+  const [filters, setFilters] = useUrlFilters();
+  const show = (belge?: string) => setFilters({ ...filters, belge });
+  const detail = query.data?.find(({ id }) => id === filters.belge);
 
   const rowActions = (row: TesvikBelgesi): RowAction<TesvikBelgesi>[] => [
-    { label: 'Ayrıntıyı aç', onSelect: ({ id }) => setShown({ id, open: true }) },
+    { label: 'Ayrıntıyı aç', onSelect: ({ id }) => show(id) },
     {
       label: 'Düzenle',
       disabledReason:
@@ -70,16 +71,15 @@ export function CertificatesPanel({ includeArchived }: { includeArchived: boolea
           run: () => form.open(certificateForm(companyId)),
         }}
         empty="Yatırım teşvik belgenizi ekleyin. Harcamalarını girdikçe hak edilen katkı hesaplanır."
-        onRowOpen={({ id }) => setShown({ id, open: true })}
+        onRowOpen={({ id }) => show(id)}
         rowActions={rowActions}
       />
-      {shown && detail && (
+      {detail && (
         <CertificateDetail
           key={detail.id}
           certificate={detail}
           includeArchived={includeArchived}
-          open={shown.open}
-          onClose={() => setShown({ ...shown, open: false })}
+          onClose={() => show()}
           onAddSpending={() => form.open(spendingForm(detail))}
         />
       )}

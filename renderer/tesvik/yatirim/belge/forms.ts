@@ -105,7 +105,9 @@ export const certificateForm = (companyId: string | undefined, row?: TesvikBelge
 
 const tagKey = (tag: string) => `tag_${tag}`;
 
-export const spendingForm = ({ id, companyId, certificateNo }: TesvikBelgesi): ContractForm => ({
+type Named = Pick<TesvikBelgesi, 'id' | 'companyId' | 'certificateNo'>;
+
+export const spendingForm = ({ id, companyId, certificateNo }: Named): ContractForm => ({
   contract: tesvikSpendingAdd,
   title: 'Harcama ekle',
   description:

@@ -19,7 +19,10 @@ export type Pool = KatkiDefteri['pools'][number];
 
 const isOther = ({ source }: RecordFormValues) => source === 'diger';
 
-export const contributionForm = (pool: Pool): ContractForm => ({
+/** The certificate that a form concerns. */
+export type NamedPool = Pick<Pool, 'companyId' | 'certificateId' | 'certificateNo'>;
+
+export const contributionForm = (pool: NamedPool): ContractForm => ({
   contract: tesvikUseAdd,
   title: 'Katkı kullanımı ekle',
   description:
@@ -100,7 +103,7 @@ const OPERATION_DATES: readonly ContractField[] = [
 ];
 
 export const termsForm = (
-  { companyId, certificateId, certificateNo }: Pick<Pool, 'companyId' | 'certificateId' | 'certificateNo'>,
+  { companyId, certificateId, certificateNo }: NamedPool,
   terms: BelgeEki | null,
 ): ContractForm => ({
   contract: indirimliKvBelgeEkiKaydet,

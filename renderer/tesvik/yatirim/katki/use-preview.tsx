@@ -7,7 +7,7 @@ import type { RecordFormValues } from '#kit/form/record-form-drawer.tsx';
 import { tesvikUsePreview } from '#shared/contracts/tesvik/tesvik-katki.ts';
 import { moneyTextToMinor } from '#shared/text/money-input.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
-import type { Pool } from './forms.tsx';
+import type { NamedPool } from './forms.tsx';
 
 const PAUSE_MS = 350;
 
@@ -21,7 +21,7 @@ function baseOf(text: string): number | null {
 }
 
 /** What the record would use, while it is typed. */
-export function UsePreview({ pool, values }: { pool: Pool; values: RecordFormValues }) {
+export function UsePreview({ pool, values }: { pool: NamedPool; values: RecordFormValues }) {
   const { period, source, taxableBaseMinor, investmentPeriod } = values;
   const typed = useSettled(
     JSON.stringify({

@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest';
+import { defaultsOf, readForm } from '#kit/form/record-values.ts';
+import type { ContractForm } from '#kit/form/use-contract-form.tsx';
+import { certificateForm, diibForm, spendingForm } from './belge/forms.ts';
+import { contributionForm } from './katki/forms.tsx';
+
+const COMPANY = '01HZX3V5J8Q2K4M6N7P8R9S0TA';
+
+/** What the form sends once its user has typed over what it opens with. */
+function sent(
+  { contract, fields, row, fixed, shape }: ContractForm,
+  typed: Record<string, string | boolean>,
+) {
+  const values = { ...defaultsOf(fields, row ?? undefined), ...typed };
+  const { errors, payload } = readForm(
+    fields,
+    values,
+    contract.input,
+    { ...(row && { id: row.id, version: row.version }), ...fixed?.(values) },
+    shape,
+  );
+  return { errors, input: contract.input.safeParse(payload).data };
+}
+
+test('a certificate is sent as it is printed; what is missing is asked for by name', () => {
+  const form = certificateForm(COMPANY);
+  const typed = { certificateNo: '512', investmentMinor: '1.250.000', contributionRate: '25', region: '4' };
+  expect(sent(form, typed).errors).toEqual({
+    discountRate: 'Vergi indirim oranını belgedeki gibi yazın.',
+  });
+  const dates = { startDate: '2026-03-02', endDate: '2026-03-01' };
+  expect(sent(form, { ...typed, ...dates, discountRate: '60' }).errors).toEqual({
+    endDate: 'Bitiş tarihi başlangıç tarihinden önce olamaz.',
+  });
+  const { errors, input } = sent(form, { ...typed, discountRate: '60', endDate: '2026-03-02' });
+  expect(errors).toEqual({});
+  expect(input).toMatchObject({
+    region: 4,
+    investmentMinor: 1_250_000_00,
+    contributionRate: '0.250000',
+    usedContributionMinor: 0,
+  });
+  expect(sent(diibForm(COMPANY), { certificateNo: 'D1' }).input).toMatchObject({
+    currency: 'USD',
+    exportCommitmentMinor: 0,
+  });
+});
+
+const certificate = { id: COMPANY, companyId: COMPANY, certificateNo: '512' };
+const pool = { ...certificate, certificateId: COMPANY };
+
+test('ticks become tags, and only other income tells of the investment period', () => {
+  expect(
+    sent(spendingForm(certificate), { amountMinor: '7,50', tag_vergi: false, tag_kdv: true }).input,
+  ).toMatchObject({ amountMinor: 7_50, tags: ['kdv'] });
+  const use = { period: '2026-Q2', taxableBaseMinor: '900', investmentPeriod: true };
+  expect(sent(contributionForm(pool), use).input).toMatchObject({ investmentPeriod: false });
+  expect(sent(contributionForm(pool), { ...use, source: 'diger' }).input).toMatchObject({
+    investmentPeriod: true,
+  });
+  expect(sent(contributionForm(pool), { ...use, taxableBaseMinor: '0' }).errors).toEqual({
+    taxableBaseMinor: 'Dönem matrahını yazın.',
+  });
+});
