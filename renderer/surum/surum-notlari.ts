@@ -24,6 +24,7 @@ Zevra'nın ilk sürümü.
 - **Kapanış ve grup:** defterler arası karşılaştırmalar, kur değerlemesi, dönem karşılaştırma, konsolidasyon, yönetim bilançosu ve gelir-gider planı.
 - **Takvim ve ofis:** vergi takvimi, yükümlülük merkezi; mükellef portföyü, dönem işleri, belge isteme ve ücret takibi.
 - **Ar-Ge ve tasarım indirimi:** merkez dosyaları, gider gider indirim tabanı, hibe mutabakatı; dönemin hakkı, kullanılan ve devreden tutarı adımlarıyla.
+- **Ar-Ge personeli:** roller, proje süreleri, uzaktan çalışma sınırı ve destek personeli kotası; ücretten terkin edilecek vergi ve 05746 prim desteği.
 - **KDV istisnaları:** teknokent yazılım satışı, Ar-Ge makinesi, teşvik belgeli alım, hizmet ihracı ve ithalat sihirbazları; istisnayla alınan makinelerin izlenmesi.
 - **Damga ve gümrük istisnaları:** Ar-Ge ve teknokent kâğıtlarında damga vergisi ve harç; muafiyetle ithal edilen eşyanın belgesi, beyannameleri, vergileri ve kullanımı.
 - **Şirket kuruluşu:** kuruluş, şube, nakil, tür değişikliği, birleşme ve sermaye artırımı için belgeli kontrol listeleri; teşviklerin devamı.

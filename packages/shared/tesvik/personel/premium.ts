@@ -3,12 +3,14 @@ import { z } from 'zod';
 import {
   type Computed,
   missingMoney,
+  missingParameterMessage,
   moneyFigure,
   periodDate,
+  readAll,
   summarySchema,
   texts,
 } from '../../bordro/calculation.ts';
-import { readIncentiveRates } from '../../bordro/tesvik/amounts.ts';
+import { PAYROLL_CODES } from '../../bordro/codes.ts';
 import type { PayrollResult } from '../../bordro/ucret/results.ts';
 import { propagate } from '../../money/combine.ts';
 import { toMoney, ZERO } from '../../money/decimal.ts';
@@ -19,8 +21,6 @@ import { formatTRY as tl } from '../../text/display.ts';
 import { yuzdeMetni as percent } from '../../vergi/hesap/texts.ts';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
 import { ARGE_CODES } from './parameters.ts';
-
-const SUPPORT = '05746';
 
 /** What must be so for the support; none while nobody has answered. */
 export const PREMIUM_CONDITION_LABELS = {
@@ -112,24 +112,29 @@ export function premiumSupport(
     ...reader.summary(),
   });
 
-  const rates = readIncentiveRates(reader, period, manufacturing);
-  if (Array.isArray(rates)) return lacking(rates.join(' '), reader.missingCodes());
-  const formula = rates.formulas.get(SUPPORT);
-  if (!formula || typeof formula === 'string') return lacking(formula ?? '', [ARGE_CODES.premiumShare]);
+  const asOf = periodDate(period);
+  const discounted = generalDiscountApplies !== false;
+  const codes = [
+    PAYROLL_CODES.sgkEmployerRate,
+    ARGE_CODES.premiumShare,
+    manufacturing ? PAYROLL_CODES.treasuryManufacturing : PAYROLL_CODES.treasuryGeneral,
+  ] as const;
+  const values = readAll(reader, asOf, codes);
+  if (!values) return lacking(reader.missing().map(missingParameterMessage).join(' '), reader.missingCodes());
+  const [employer, share, points] = values;
   if (!month?.ok || !month.pek.value || !month.grossTotal.value)
     return lacking(month?.errors.join(' ') ?? '', reader.missingCodes());
   if (!covered.value) return lacking(covered.note ?? '', covered.missing);
 
   const total = month.grossTotal.value;
   const base = total.isZero() ? ZERO : toMoney(month.pek.value.times(covered.value).div(total));
-  const discounted = generalDiscountApplies !== false;
-  const rate = discounted ? (formula.afterPoints ?? formula.rate) : formula.rate;
+  const rate = (discounted ? employer.minus(points) : employer).times(share);
   const support = toMoney(base.times(rate));
   const resting = propagate([covered, month.pek], true);
   return {
     ...common,
     eligibility,
-    support: figure(support, [...covered.sources, ...formula.sources], {
+    support: figure(support, [...covered.sources, ...codes.map((code) => reader.source(code, asOf))], {
       unit: 'para',
       note: unanswered[0] ?? covered.note,
       ...resting,
