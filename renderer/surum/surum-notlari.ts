@@ -27,6 +27,8 @@ Zevra'nın ilk sürümü.
 - **Ar-Ge personeli:** roller, proje süreleri, uzaktan çalışma sınırı ve destek personeli kotası; ücretten terkin edilecek vergi ve 05746 prim desteği.
 - **KDV istisnaları:** teknokent yazılım satışı, Ar-Ge makinesi, teşvik belgeli alım, hizmet ihracı ve ithalat sihirbazları; istisnayla alınan makinelerin izlenmesi.
 - **Damga ve gümrük istisnaları:** Ar-Ge ve teknokent kâğıtlarında damga vergisi ve harç; muafiyetle ithal edilen eşyanın belgesi, beyannameleri, vergileri ve kullanımı.
+- **Girişim ve fikrî haklar:** yatırımcı indirimi, teknogirişim rozeti, çalışan payları, patent gelirlerinin istisnası ve girişim sermayesi yükümlülüğü.
+- **İhracat destekleri:** hizmet ihracatı kazanç indirimi, Ticaret Bakanlığı destekleri ve uluslararası Ar-Ge katılımları.
 - **Şirket kuruluşu:** kuruluş, şube, nakil, tür değişikliği, birleşme ve sermaye artırımı için belgeli kontrol listeleri; teşviklerin devamı.
 - **Döviz dönüşüm desteği:** TCMB'ye satılan dövizin Ek-C pozisyonu, desteği, limitleri, belgeleri ve ödemeleri.
 - **Finans hesaplayıcıları:** faiz, kredi ve getiri hesapları; kredi denemesi, erken kapama ve satış finansman maliyeti.

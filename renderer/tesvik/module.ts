@@ -2,6 +2,8 @@ import { Sprout } from 'lucide-react';
 import { ARGE_IND_REPORT_CODE } from '#shared/tesvik/arge/records.ts';
 import { DESTEK_REPORT_CODE } from '#shared/tesvik/destek/report-code.ts';
 import { TUBITAK_KOSGEB_REPORT_CODE } from '#shared/tesvik/dosya/report-code.ts';
+import { GIRIS_REPORT_CODE } from '#shared/tesvik/girisim/targets.ts';
+import { IHRAC_REPORT_CODE } from '#shared/tesvik/ihracat/values.ts';
 import { ISTISNA_REPORT_CODE } from '#shared/tesvik/istisna/catalogue.ts';
 import { KURULUS_REPORT_CODE } from '#shared/tesvik/kurulus/vocabulary.ts';
 import { ARGE_REPORT_CODE } from '#shared/tesvik/personel/records.ts';
@@ -12,6 +14,8 @@ import {
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { ARGE_ROUTES } from './arge/routes.ts';
 import { DESTEK_ROUTES } from './destek/routes.ts';
+import { GIRISIM_ROUTES } from './girisim/routes.ts';
+import { IHRACAT_ROUTES } from './ihracat/routes.ts';
 import { ISTISNA_ROUTES } from './istisna/routes.ts';
 import { KURULUS_ROUTES } from './kurulus/routes.ts';
 import { TUBITAK_ROUTES } from './tubitak/routes.ts';
@@ -28,6 +32,8 @@ export const tesvikModule: ModuleDefinition = {
     ARGE_IND_REPORT_CODE,
     DESTEK_REPORT_CODE,
     ARGE_REPORT_CODE,
+    GIRIS_REPORT_CODE,
+    IHRAC_REPORT_CODE,
     ISTISNA_REPORT_CODE,
     KURULUS_REPORT_CODE,
     TUBITAK_KOSGEB_REPORT_CODE,
@@ -38,6 +44,8 @@ export const tesvikModule: ModuleDefinition = {
     ...YATIRIM_ROUTES,
     ...ARGE_ROUTES,
     ...DESTEK_ROUTES,
+    ...GIRISIM_ROUTES,
+    ...IHRACAT_ROUTES,
     ...ISTISNA_ROUTES,
     ...KURULUS_ROUTES,
     ...TUBITAK_ROUTES,

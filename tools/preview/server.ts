@@ -28,6 +28,7 @@ import { addFormationProcesses } from './incentives.ts';
 import { addInvestments } from './investments.ts';
 import { addSampleOffice } from './office.ts';
 import { addResearch } from './research.ts';
+import { addStartups } from './startups.ts';
 import { addSupportFiles } from './support-files.ts';
 import { addSupports } from './supports.ts';
 import { buildWindow } from './window.ts';
@@ -215,6 +216,7 @@ async function sampleCore(emit: Emit) {
   await addFormationProcesses(core, id);
   await addInvestments(core, id);
   await addCurrencySales(core, id);
+  await addStartups(core, id);
   return core;
 }
 

@@ -1,5 +1,4 @@
-import type { ResultOf } from '#shared/contracts/define.ts';
-import type { girisFikriHaklar } from '#shared/contracts/tesvik/giris-fikri-hak.ts';
+import type { FikriHaklarView } from '#shared/contracts/tesvik/giris-fikri-hak.ts';
 import type { ParameterReading } from '#shared/tesvik/arge/parameters.ts';
 import {
   assessIpAsset,
@@ -35,7 +34,7 @@ const NEXT_IP = {
 
 const isActive = ({ status }: { status: string }) => status === 'aktif';
 
-export function buildFikriHaklarView(db: Db, options: ViewOptions): ResultOf<typeof girisFikriHaklar> {
+export function buildFikriHaklarView(db: Db, options: ViewOptions): FikriHaklarView {
   const { today } = options;
   const shown = shownRecords(options);
   const set = loadGirisParams(db);

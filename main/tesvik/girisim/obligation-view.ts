@@ -1,5 +1,4 @@
-import type { ResultOf } from '#shared/contracts/define.ts';
-import type { girisYukumluluk } from '#shared/contracts/tesvik/giris-yukumluluk.ts';
+import type { YukumlulukView } from '#shared/contracts/tesvik/giris-yukumluluk.ts';
 import type { ParameterReading } from '#shared/tesvik/arge/parameters.ts';
 import { entriesOf, type IssueEntry } from '#shared/tesvik/girisim/issue.ts';
 import { computeVcObligation } from '#shared/tesvik/girisim/obligation.ts';
@@ -49,7 +48,7 @@ function ownHeadline(statuses: readonly VcStatus[]): string | null {
     : null;
 }
 
-export function buildYukumlulukView(db: Db, options: ViewOptions): ResultOf<typeof girisYukumluluk> {
+export function buildYukumlulukView(db: Db, options: ViewOptions): YukumlulukView {
   const { today } = options;
   const shown = shownRecords(options);
   const obligations = listGirisVcObligations(db, shown);

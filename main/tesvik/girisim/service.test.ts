@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import type { GirisTarget } from '#shared/tesvik/girisim/targets.ts';
+import { GIRIS_REPORT_CODE, type GirisTarget } from '#shared/tesvik/girisim/targets.ts';
 import { testCore } from '../../testing/test-core.ts';
+import { reportText } from '../../testing/test-reports.ts';
 
 async function startup() {
   const core = await testCore({ now: '2026-11-20T09:00:00.000Z', seeded: true });
@@ -156,6 +157,9 @@ test('an investor’s capital needs its date; each company has its own yearly ca
     [false, '400000'],
     [true, '400000'],
   ]);
+  const text = await reportText(owner, GIRIS_REPORT_CODE, {});
+  for (const part of ['Robotik', '100.000,00', 'Kullanılan yasal değerler', 'Sonraki adımlar'])
+    expect(text).toContain(part);
   // The rate is 25 %.
   expect(deals.find(({ deal }) => deal.companyId === otherId)?.deduction?.taxEffect?.value).toBe('100000');
 });

@@ -29,6 +29,7 @@ import {
   saveShare,
   saveTask,
 } from './records.ts';
+import { registerGirisReport } from './report.ts';
 import { buildGirisimlerView } from './startup-view.ts';
 import { setGirisStatus } from './status.ts';
 import type { ViewOptions } from './summary.ts';
@@ -46,6 +47,7 @@ export const viewOptions = ({ companyId, includeArchived }: Scope, ctx: HandlerC
 
 export function registerGirisService(router: Router): void {
   registerGirisRecordHandlers(router);
+  registerGirisReport();
   router.handle(girisGirisimler, (input, ctx) => buildGirisimlerView(ctx.db, viewOptions(input, ctx)));
   router.handle(girisFikriHaklar, (input, ctx) => buildFikriHaklarView(ctx.db, viewOptions(input, ctx)));
   router.handle(girisYukumluluk, (input, ctx) => buildYukumlulukView(ctx.db, viewOptions(input, ctx)));

@@ -1,5 +1,4 @@
-import type { ResultOf } from '#shared/contracts/define.ts';
-import type { girisGirisimler } from '#shared/contracts/tesvik/giris.ts';
+import type { GirisimlerView } from '#shared/contracts/tesvik/giris.ts';
 import type { ParameterReading } from '#shared/tesvik/arge/parameters.ts';
 import { assessBadge } from '#shared/tesvik/girisim/badge.ts';
 import { assessDeal, type InvestorDeduction, investorDeductions } from '#shared/tesvik/girisim/deal.ts';
@@ -40,7 +39,7 @@ function deductionIssue(label: string, result: InvestorDeduction | undefined): G
     : [];
 }
 
-export function buildGirisimlerView(db: Db, options: ViewOptions): ResultOf<typeof girisGirisimler> {
+export function buildGirisimlerView(db: Db, options: ViewOptions): GirisimlerView {
   const { today } = options;
   const shown = shownRecords(options);
   const set = loadGirisParams(db);

@@ -1,5 +1,4 @@
-import type { ResultOf } from '#shared/contracts/define.ts';
-import type { ihracHizmet } from '#shared/contracts/tesvik/ihrac-hizmet.ts';
+import type { HizmetView } from '#shared/contracts/tesvik/ihrac-hizmet.ts';
 import { DD_ISLEM_TURU_ADLARI } from '#shared/tesvik/doviz/islem-turleri.ts';
 import { entriesOf } from '#shared/tesvik/girisim/issue.ts';
 import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
@@ -32,7 +31,7 @@ export interface HizmetOptions {
 export function buildHizmetView(
   db: Db,
   { companyId, year, corporateEarningsMinor, today }: HizmetOptions,
-): ResultOf<typeof ihracHizmet> {
+): HizmetView {
   const all = listIhracServiceExports(db, { companyIds: [companyId], taxYear: year });
   const rows = all
     .filter(({ status }) => status === 'aktif')

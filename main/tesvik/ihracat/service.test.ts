@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
-import type { IhracTarget } from '#shared/tesvik/ihracat/values.ts';
+import { IHRAC_REPORT_CODE, type IhracTarget } from '#shared/tesvik/ihracat/values.ts';
 import { testCore } from '../../testing/test-core.ts';
+import { reportText } from '../../testing/test-reports.ts';
 
 async function exporter() {
   const core = await testCore({ now: '2026-05-20T09:00:00.000Z', seeded: true });
@@ -44,6 +45,8 @@ test('an exported service enters the year’s deduction once its earnings are ho
     deduction: { value: '800' },
     taxEffect: { value: '200' },
   });
+  const text = await reportText(owner, IHRAC_REPORT_CODE, { sirket: companyId });
+  for (const part of ['Ada 2025', '800,00', 'Sonraki adımlar']) expect(text).toContain(part);
   await setStatus('hizmet-satiri', saved);
   expect(await read()).toMatchObject({ rows: [], archived: [{ id: saved.id }], deduction: { value: '0' } });
 });

@@ -13,11 +13,13 @@ import type { Router } from '../../router/router.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
 import { viewOptions } from '../girisim/service.ts';
 import { saveIntl, saveProfile, saveService, saveSupport, saveUsage } from './records.ts';
+import { registerIhracReport } from './report.ts';
 import { buildHizmetView } from './service-view.ts';
 import { setIhracStatus } from './status.ts';
 import { buildDesteklerView, buildProfillerView } from './views.ts';
 
 export function registerIhracService(router: Router): void {
+  registerIhracReport();
   router.handle(ihracHizmet, (input, ctx) => {
     requireCompany(ctx.db, input.companyId);
     return buildHizmetView(ctx.db, { ...input, today: todayOf(ctx) });

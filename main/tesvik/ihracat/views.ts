@@ -1,5 +1,4 @@
-import type { ResultOf } from '#shared/contracts/define.ts';
-import type { ihracDestekler, ihracProfiller } from '#shared/contracts/tesvik/ihrac-destek.ts';
+import type { DesteklerView, ProfillerView } from '#shared/contracts/tesvik/ihrac-destek.ts';
 import { entriesOf, type GirisIssue } from '#shared/tesvik/girisim/issue.ts';
 import { girisParamUsage } from '#shared/tesvik/girisim/parameters.ts';
 import { assessProfile } from '#shared/tesvik/ihracat/profile.ts';
@@ -40,7 +39,7 @@ const issueEntries = (
     .filter(({ status }) => status === 'aktif')
     .flatMap(({ companyId, issues }) => entriesOf(companyId, issues));
 
-export function buildDesteklerView(db: Db, options: ViewOptions): ResultOf<typeof ihracDestekler> {
+export function buildDesteklerView(db: Db, options: ViewOptions): DesteklerView {
   const { today, includeArchived } = options;
   const companyIds = options.companyIds ?? null;
   // An archived file still links its successor to what was used before it.
@@ -103,7 +102,7 @@ const NEXT_PROFILES = {
   sermaye_sirketi: 'Eksik ön koşulları tamamlayın.',
 } as const;
 
-export function buildProfillerView(db: Db, options: ViewOptions): ResultOf<typeof ihracProfiller> {
+export function buildProfillerView(db: Db, options: ViewOptions): ProfillerView {
   const set = loadGirisParams(db);
   const assessed = listIhracProfiles(db, shownRecords(options)).map((profile) => ({
     profile,

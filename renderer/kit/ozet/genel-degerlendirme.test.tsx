@@ -39,7 +39,11 @@ const page = (code: string, { strip = true, enabled = true } = {}) => (
     <main>
       <GenelDegerlendirmeNotu code={code} enabled={enabled} />
       {strip && (
-        <EskiOzetBloku eski={{ headline: '3 depo', attention: [], next: [] }} onek="stok" kimlik="s" />
+        <EskiOzetBloku
+          eski={{ headline: '3 depo', attention: ['Stok şişti'], next: [] }}
+          onek="stok"
+          kimlik="s"
+        />
       )}
     </main>
   </>
@@ -55,6 +59,7 @@ test('the header shows the evaluation before what the screen says itself, and th
   expect(happening()).toMatch(/^Durum iyi\.3 depo/);
   expect(strip().closest('main')).toBeNull();
   expect(screen.getByRole('button', { name: 'Stok şişti' }).dataset.hedefRota).toBe('/stok');
+  expect(screen.getAllByText('Stok şişti')).toHaveLength(1);
   screen.getByText('Bu ay · Depo');
   screen.getByText('Dikkat maddelerinin en önemli 1 tanesi gösteriliyor (toplam 4).');
 

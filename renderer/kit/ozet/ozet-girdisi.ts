@@ -137,9 +137,18 @@ export function normalizeOzet(girdi: OzetGirdisi): NormalOzet {
   };
 }
 
-/** An evaluation followed by what the screen itself has to say; badges and scope lines are the evaluation's alone. */
+const metinOf = (item: unknown): unknown =>
+  typeof item === 'object' && item !== null && 'metin' in item ? item.metin : item;
+
+/**
+ * An evaluation followed by what the screen itself has to say beyond it; badges and scope lines are the
+ * evaluation's alone.
+ */
 export function ozetleriBirlestir(ana: OzetGirdisi, ek: OzetGirdisi): OzetGirdisi {
-  const joined = <Item>(first: readonly Item[] = [], second: readonly Item[] = []) => [...first, ...second];
+  const joined = <Item>(first: readonly Item[] = [], second: readonly Item[] = []) => {
+    const said = new Set(first.map(metinOf));
+    return [...first, ...second.filter((item) => !said.has(metinOf(item)))];
+  };
   const kritik = joined(ana.kritik, ek.kritik);
   const ayrinti = joined(ana.ayrinti, ek.ayrinti);
   const bilgi = joined(ana.bilgi, ek.bilgi);

@@ -25,6 +25,8 @@ const KAYNAKLAR: Readonly<
   dd_dosya: tables.ddFiles,
   istisna_kdv: tables.istisnaKdvRuns,
   ihrac_hizmet: tables.ihracServiceExports,
+  ihrac_destek: tables.ihracTradeSupports,
+  giris_yukumluluk: tables.girisVcObligations,
   arge_merkez: tables.argeIndCenters,
   arge_personel: tables.argePersonnel,
   destek_proje: tables.destekProjects,

@@ -1,6 +1,8 @@
 import { BANK_ROUTES } from '../../banka/routes.ts';
 import type { CompanyType } from '../../sirket/companies/company-types.ts';
 import { DOVIZ_DONUSUM_ROUTE } from '../../tesvik/doviz/yerler.ts';
+import { GIRIS_PATHS } from '../../tesvik/girisim/targets.ts';
+import { IHRAC_PATH } from '../../tesvik/ihracat/values.ts';
 import { KDV_ISTISNA_PATH } from '../../tesvik/istisna/catalogue.ts';
 import { ARGE_STAFF_PATH } from '../../tesvik/personel/records.ts';
 import { toolPath } from '../../vergi/paths.ts';
@@ -15,6 +17,8 @@ export type MerkezKaynagi =
   | 'dd_dosya'
   | 'istisna_kdv'
   | 'ihrac_hizmet'
+  | 'ihrac_destek'
+  | 'giris_yukumluluk'
   | 'arge_merkez'
   | 'arge_personel'
   | 'destek_proje'
@@ -54,7 +58,7 @@ export const MERKEZ_PROFIL_ANAHTARLARI = Object.keys(MERKEZ_PROFIL_SORULARI).fil
 export const MERKEZ_KAYITTAN_TURETME: Readonly<Partial<Record<ProfilAnahtari, readonly MerkezKaynagi[]>>> = {
   calisan: ['sgk_calisan'],
   yatirim_belgesi: ['tesvik_belge'],
-  ihracat: ['ihrac_hizmet'],
+  ihracat: ['ihrac_hizmet', 'ihrac_destek'],
   ar_ge: ['arge_merkez', 'arge_personel'],
   doviz_geliri: ['dd_dosya'],
   kamu_destegi: ['destek_proje', 'tkd_dosya'],
@@ -204,7 +208,24 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
       { profil: 'doviz_geliri' },
       'kosullu',
     ],
-    hizmet_ihracati: ['Hizmet ihracatı indirimi', outside('ihrac_hizmet'), { profil: 'ihracat' }, 'kosullu'],
+    hizmet_ihracati: [
+      'Hizmet ihracatı indirimi',
+      at(IHRAC_PATH, 'Hizmet İhracatı Desteği', 'ihrac_hizmet'),
+      { profil: 'ihracat' },
+      'kosullu',
+    ],
+    ihracat_destegi: [
+      'Ticaret Bakanlığı ihracat destekleri',
+      at(IHRAC_PATH, 'Hizmet İhracatı Desteği', 'ihrac_destek'),
+      { profil: 'ihracat' },
+      'kosullu',
+    ],
+    girisim_sermayesi: [
+      'Girişim sermayesi yatırımı yükümlülüğü',
+      at(GIRIS_PATHS.yukumluluk, 'Girişim Sermayesi Yükümlülüğü', 'giris_yukumluluk'),
+      { profil: 'ar_ge' },
+      'kosullu',
+    ],
     ar_ge: [
       'Ar-Ge ve tasarım indirimi',
       at('/tesvik/destek/arge-merkezi', 'Ar-Ge / Tasarım Merkezi ve Projeler', 'arge_merkez'),

@@ -8,7 +8,7 @@ export const GIRIS_DEAL_KIND_LABELS: Labels<DealKind> = {
   hibe: 'Girişim desteği (hibe)',
   yatirim: 'Yatırım alma',
   borc: 'Borçla finansman',
-  yatirimci_indirimi: 'Girişime sermaye koyma (yatırımcı indirimi)',
+  yatirimci_indirimi: 'Girişime sermaye koyma',
 };
 
 export const GIRIS_DEAL_PHASES = [

@@ -87,7 +87,7 @@ test.each<[string, Partial<VcObligationInput>, string, object]>([
     'an unknown source is not zero',
     { sourceAmountMinor: null },
     '2027-01-01',
-    { status: 'hesaplanamiyor', required: null },
+    { status: 'hesaplanamiyor', required: null, correctionBase: null },
   ],
   [
     'the law of the fund year, not of the income year',

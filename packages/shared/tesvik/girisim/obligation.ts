@@ -269,15 +269,7 @@ export function computeVcObligation(
     counted: figure(counted, [], { unit: 'para' }),
     committedOnly: figure(minorToDecimal(promised), [], { unit: 'para' }),
     shortfall: required.value ? figure(shortfall, required.sources, certainty) : required,
-    correctionBase:
-      short && correction
-        ? correction.base
-        : figure(0, [], { unit: 'para', note: 'Bugün için düzeltme gerekmiyor.' }),
-    correctionNote: short
-      ? (correction?.text ?? '')
-      : correction
-        ? `Eksik kalırsa — ${correction.text}`
-        : 'Düzeltme gerekmiyor.',
+    ...correctionFields(),
     steps: [
       ...steps,
       ...(required.value ? [`Sayılan yatırım ${formatTRY(counted)}; eksik ${formatTRY(shortfall)}.`] : []),
@@ -286,4 +278,17 @@ export function computeVcObligation(
     issues,
     params: correction ? [...params, correction.rate] : params,
   };
+
+  function correctionFields(): Pick<VcObligationResult, 'correctionBase' | 'correctionNote'> {
+    if (short && correction) return { correctionBase: correction.base, correctionNote: correction.text };
+    if (!required.value)
+      return {
+        correctionBase: required,
+        correctionNote: 'Yükümlülük hesaplanmadan düzeltme gerekip gerekmediği söylenemez.',
+      };
+    return {
+      correctionBase: figure(0, [], { unit: 'para', note: 'Bugün için düzeltme gerekmiyor.' }),
+      correctionNote: correction ? `Eksik kalırsa — ${correction.text}` : 'Düzeltme gerekmiyor.',
+    };
+  }
 }

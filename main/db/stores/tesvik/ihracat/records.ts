@@ -79,3 +79,12 @@ export const listIhracProfiles = (db: Db, filter: CompanyFilter) =>
     .where(scoped(ihracProfiles, filter))
     .orderBy(asc(ihracProfiles.kind), asc(ihracProfiles.label), asc(ihracProfiles.id))
     .all();
+
+/** The years in which companies have exported services. */
+export const companyYears = (db: Db, companyIds?: readonly string[]) =>
+  db
+    .selectDistinct({ companyId: ihracServiceExports.companyId, taxYear: ihracServiceExports.taxYear })
+    .from(ihracServiceExports)
+    .where(scoped(ihracServiceExports, { companyIds: companyIds ?? null, statuses: ['aktif'] }))
+    .orderBy(desc(ihracServiceExports.taxYear), asc(ihracServiceExports.companyId))
+    .all();

@@ -1,0 +1,127 @@
+// What the reports of startup and export records share.
+import type { ParamUseDto } from '#shared/contracts/tesvik/giris-ortak.ts';
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import { sirketBulunamadi } from '#shared/errors/zv-error.ts';
+import { usedValueText } from '#shared/parametre/uses.ts';
+import type { ReportCell, ReportDocument, ReportSection } from '#shared/rapor/document.ts';
+import { figureCell } from '#shared/rapor/figure-cell.ts';
+import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
+import { PARAMETER_USE_LABELS } from '#shared/tesvik/arge/parameters.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import type { FigureDto } from '#shared/wire/figure-dto.ts';
+import { getCompany, listCompanies } from '../../db/stores/sirket/companies.ts';
+import { textTable } from '../../denetim/report-parts.ts';
+import { nextStepsSection } from '../../rapor/assessment/next-steps.ts';
+import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
+import { companyIdsInReach } from '../../router/context.ts';
+import type { ViewOptions } from './summary.ts';
+
+/** Whose active records a report holds, and how it names them. */
+export function reportScope(
+  params: ReportParams,
+  ctx: ReportBuildContext,
+): ViewOptions & { subject: string } {
+  const companyId = textParam(params, COMPANY_PARAM.key);
+  const companyIds = companyId
+    ? [companyId]
+    : listCompanies(ctx.db, { companyIds: companyIdsInReach(ctx.scope) }).map(({ id }) => id);
+  for (const id of companyIds) ctx.assertCompanyAccess(id);
+  const company = companyId ? getCompany(ctx.db, companyId) : null;
+  if (companyId && !company) throw sirketBulunamadi();
+  return {
+    companyIds,
+    includeArchived: false,
+    today: localDateIso(ctx.now),
+    subject: company?.name ?? 'Tüm şirketler',
+  };
+}
+
+type Column<Row> = readonly [
+  label: string,
+  read: (row: Row) => ReportCell | undefined,
+  type?: 'para' | 'tarih' | 'yuzde',
+  weight?: number,
+];
+
+/** A table of records; one without any is left out. */
+export function recordTable<Row>(
+  heading: string,
+  rows: readonly Row[],
+  columns: readonly Column<Row>[],
+): ReportSection[] {
+  if (!rows.length) return [];
+  return [
+    {
+      type: 'table',
+      heading,
+      columns: columns.map(([label, , type, weight = type ? 1 : 1.6], index) => ({
+        key: `c${index}`,
+        label,
+        weight,
+        ...(type && { type }),
+      })),
+      rows: rows.map((row) =>
+        Object.fromEntries(columns.map(([, read], index) => [`c${index}`, read(row) ?? null])),
+      ),
+    },
+  ];
+}
+
+export const cellOf = (figure: FigureDto | null | undefined): ReportCell =>
+  figure ? figureCell(figure) : null;
+
+export function stepsTable(records: readonly { name: string; steps: readonly string[] }[]): ReportSection[] {
+  const rows = records.flatMap(({ name, steps }) => steps.map((step) => [name, step]));
+  return rows.length ? [textTable('Hesap adımları', { Kayıt: 1, Adım: 3 }, rows)] : [];
+}
+
+interface Told {
+  headline: string;
+  attention: readonly string[];
+  next: readonly string[];
+  params: readonly ParamUseDto[];
+}
+
+/** The records' tables between what to watch and what to do. */
+export function tellViews(
+  views: readonly Told[],
+  { code, title, subject, today }: { code: string; title: string; subject: string; today: string },
+  tables: readonly ReportSection[],
+): ReportDocument {
+  const attention = [...new Set(views.flatMap((view) => view.attention))];
+  const uses = new Map(views.flatMap(({ params }) => params).map((use) => [use.code, use]));
+  return {
+    code,
+    title,
+    scope: [
+      { label: 'Kapsam', value: subject },
+      { label: 'Tarih', value: formatDate(today) },
+    ],
+    sections: [
+      { type: 'paragraph', heading: 'Özet', text: views.map(({ headline }) => headline).join(' ') },
+      ...(attention.length
+        ? [{ type: 'warning', level: 'uyari', title: 'Dikkat edilecekler', messages: attention } as const]
+        : []),
+      ...tables,
+      ...(uses.size
+        ? [
+            textTable(
+              'Kullanılan yasal değerler',
+              { Parametre: 2, Değer: 1, 'Yürürlük başlangıcı': 1, Durum: 1, Dayanak: 3 },
+              [...uses.values()].map((use) => [
+                use.label,
+                use.value && usedValueText(use.value),
+                use.validFrom && formatDate(use.validFrom),
+                PARAMETER_USE_LABELS[use.status],
+                use.basis,
+              ]),
+            ),
+          ]
+        : []),
+      nextStepsSection([...new Set(views.flatMap(({ next }) => next))]),
+    ],
+    footnotes: [
+      'Ön değerlendirmedir; beyanname, muhasebe kaydı ya da kuruma bildirim oluşturmaz. Yasal değerler Parametreler defterinden okunur.',
+    ],
+  };
+}
