@@ -167,7 +167,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerArgeIndService(router);
   registerArgeBordroService(router);
   registerTeknokentService(router, deps);
-  registerTkdHandlers(router);
+  registerTkdHandlers(router, deps);
   registerDovizDonusumService(router, deps);
   registerKurulusService(router);
   registerUygunlukService(router);

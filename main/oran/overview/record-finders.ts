@@ -9,6 +9,7 @@ import { PROJECT_PHASE_LABELS } from '#shared/tesvik/destek/projects.ts';
 import { GUMRUK_FILE_STATUS_LABELS } from '#shared/tesvik/istisna/gumruk/vocabulary.ts';
 import { KURULUS_KIND_LABELS, KURULUS_PHASE_LABELS } from '#shared/tesvik/kurulus/vocabulary.ts';
 import { ARGE_PATHWAY_LABELS } from '#shared/tesvik/personel/records.ts';
+import { TKD_STAGE_LABELS } from '#shared/tesvik/tubitak/codes.ts';
 import {
   TESVIK_CERTIFICATE_STATUS_LABELS,
   USABLE_CERTIFICATE_STATUSES,
@@ -30,6 +31,7 @@ import { listOpenDdFiles } from '../../db/stores/tesvik/doviz/files.ts';
 import { listIstisnaGumrukFiles } from '../../db/stores/tesvik/istisna/gumruk.ts';
 import { listKurulusProcesses } from '../../db/stores/tesvik/kurulus.ts';
 import { listArgePersonnel } from '../../db/stores/tesvik/personel/records.ts';
+import { listTkdFiles } from '../../db/stores/tesvik/tubitak/records.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { customerAccessOf } from '../../musteri/access.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
@@ -146,6 +148,25 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
           statusLabel: PROJECT_PHASE_LABELS[phase],
         }),
       ),
+  },
+  {
+    module: 'tesvik',
+    list(db, companyIds) {
+      const projects = new Map(
+        listDestekProjects(db, { companyIds }).map((project) => [project.id, project]),
+      );
+      return listTkdFiles(db, { companyIds, statuses: ['aktif'] }).map(
+        ({ id, companyId, projectId, stage, submissionRef, contractNo }) => {
+          const project = projects.get(projectId);
+          return {
+            ...{ kind: 'tubitak_dosyasi', id, companyId, title: joined(project?.code, project?.title) },
+            subtitle: joined('TÜBİTAK dosyası', contractNo ?? submissionRef),
+            reference: project?.code ?? id,
+            statusLabel: TKD_STAGE_LABELS[stage],
+          };
+        },
+      );
+    },
   },
   {
     module: 'tesvik',

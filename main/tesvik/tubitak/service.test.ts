@@ -2,10 +2,13 @@ import { expect, test } from 'vitest';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { tkdDosyaKaydet } from '#shared/contracts/tesvik/tkd-dosya.ts';
 import type { tkdOdemeKaydet } from '#shared/contracts/tesvik/tkd-kayitlar.ts';
+import { TUBITAK_KOSGEB_REPORT_CODE } from '#shared/tesvik/dosya/report-code.ts';
 import type { TkdTarget } from '#shared/tesvik/tubitak/codes.ts';
+import { listUnresolvedAlerts } from '../../db/stores/bildirim/alerts.ts';
 import { getCashflowItem } from '../../db/stores/nakit/cashflow-items.ts';
 import { getDestekSupport } from '../../db/stores/tesvik/destek/supports.ts';
 import { testCore } from '../../testing/test-core.ts';
+import { reportText } from '../../testing/test-reports.ts';
 import { researchProject } from '../../testing/test-research.ts';
 
 const reason = 'Kurum yazısı geldi';
@@ -209,6 +212,14 @@ test('a claim’s expenses lead to the eight amounts and to the support record',
     (await detail(fileId)).claims[0]?.issues.filter(({ severity }) => severity === 'engel'),
   ).toHaveLength(2);
 
+  const text = await reportText(owner, TUBITAK_KOSGEB_REPORT_CODE, { sirket: companyId });
+  for (const part of [
+    'Destek karar yazısındaki oran ~16.500,00',
+    'Hak edilen destek 4.200,00',
+    'Sonraki adımlar',
+  ])
+    expect(text).toContain(part);
+
   const sync = () => owner.call('tkd.destekKaydiEsitle', parent);
   const { supportId } = await sync();
   expect(getDestekSupport(db, supportId)).toMatchObject({
@@ -226,7 +237,11 @@ test('a claim’s expenses lead to the eight amounts and to the support record',
 });
 
 test('a project has one active file, an archived file takes nothing, and a sent report stays sent', async () => {
-  const { owner, companyId, file, setStatus, detail } = await support();
+  const { core, db, owner, companyId, file, setStatus, detail } = await support();
+  const alerts = async () => {
+    await core.yonetim.alerts.scan();
+    return listUnresolvedAlerts(db, ['destek_dosyasi']).map(({ title }) => title);
+  };
   const { saved, input } = file('P-1');
   const { id: fileId } = await saved;
   const list = () => owner.call('tkd.dosyalar', { includeArchived: true });
@@ -234,15 +249,17 @@ test('a project has one active file, an archived file takes nothing, and a sent 
   await expect(owner.call('tkd.talepKaydet', { companyId, fileId, claimNo: '1' })).rejects.toThrow(
     'yalnız sözleşmeli dosyaya',
   );
-  const period = { companyId, fileId, periodNo: 1, endOn: '2026-02-28' };
+  const period = { companyId, fileId, periodNo: 1, endOn: '2026-02-28', reportDueOn: '2026-04-04' };
   const { id } = await owner.call('tkd.donemKaydet', period);
   const draft = (version: number) => owner.call('tkd.taslakHazirla', { companyId, id, version });
   expect(await draft(1)).toMatchObject({ reportStatus: 'taslak', draftGeneratedOn: '2026-03-20' });
+  expect(await alerts()).toEqual(['TÜBİTAK P-1: 1. dönem raporunun son tarihi 04.04.2026']);
   const sent = { ...period, id, version: 2, reportStatus: 'gonderildi' } as const;
   await expect(owner.call('tkd.donemKaydet', sent)).rejects.toMatchObject({
     details: { issues: [{ path: 'submittedOn' }, { path: 'submissionRef' }] },
   });
   await owner.call('tkd.donemKaydet', { ...sent, submittedOn: '2026-03-19', submissionRef: 'PR-1' });
+  expect(await alerts()).toEqual([]);
   await expect(draft(3)).rejects.toThrow('zaten kuruma gönderilmiş');
 
   expect((await list()).availableProjects).toEqual([]);

@@ -15,14 +15,17 @@ import {
   tkdTaslakHazirla,
 } from '#shared/contracts/tesvik/tkd-kayitlar.ts';
 import type { Router } from '../../router/router.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
 import { registerSupportFileReport } from '../dosya/report.ts';
+import { supportFileAlertScanner } from './alerts.ts';
 import { freezeRate, saveFile, syncSupportRecord, transferToCashPlan } from './files.ts';
 import { draftReport, saveBudgetLine, saveClaim, saveClaimLine, savePayment, savePeriod } from './records.ts';
 import { setTkdStatus } from './status.ts';
 import { readTkdFile, readTkdFiles } from './views.ts';
 
-export function registerTkdHandlers(router: Router): void {
+export function registerTkdHandlers(router: Router, { yonetim }: ServiceDeps): void {
   registerSupportFileReport();
+  yonetim.alerts.registerScanner(supportFileAlertScanner);
   router.handle(tkdDosyalar, readTkdFiles);
   router.handle(tkdDosyaDetay, readTkdFile);
   router.handle(tkdDosyaKaydet, saveFile);

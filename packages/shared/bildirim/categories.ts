@@ -22,6 +22,7 @@ export const CATEGORY_CODES = [
   'kpi_alarm',
   'bulgu',
   'tesvik',
+  'destek_dosyasi',
   'oneri',
   'bilgi_genel',
 ] as const;
@@ -199,6 +200,12 @@ export const NOTIFICATION_CATEGORIES: Readonly<Record<CategoryCode, Notification
     description: 'Teşvik belgelerinin ve dahilde işleme izinlerinin biten süreleri.',
     link: { path: '/tesvik/yasam-dongusu', label: 'Teşvikleri aç' },
   },
+  destek_dosyasi: {
+    ...ordinary(['kritik', 'uyari']),
+    label: 'Destek dosyaları',
+    description: 'TÜBİTAK dosyalarının yaklaşan ve geciken raporları, geciken ödemeleri.',
+    link: { path: '/tesvik/destek/tubitak', label: 'Dosyaları aç' },
+  },
   oneri: {
     ...ordinary(['bilgi']),
     label: 'Öneriler',
@@ -251,6 +258,7 @@ export const ALERT_CATEGORY_RULES: readonly CategoryRule[] = [
   { kind: 'bulgu', entityTable: 'findings', category: 'bulgu' },
   { kind: 'tesvik_sure', category: 'tesvik' },
   { kind: 'diib_sure', category: 'tesvik' },
+  { kind: 'destek_dosyasi', category: 'destek_dosyasi' },
   { kind: 'oneri', category: 'oneri' },
 ];
 

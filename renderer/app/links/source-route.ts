@@ -31,6 +31,8 @@ const SCREENS: ReadonlyMap<string, ScreenTarget> = new Map([
   ['incentive_certificates', { to: '/tesvik/belgeler' }],
   ['incentive_spendings', { to: '/tesvik/belgeler' }],
   ['contribution_uses', { to: '/tesvik/katki-defteri', search: { sekme: 'kullanimlar' } }],
+  ['tkd_files', { to: '/tesvik/destek/tubitak' }],
+  ['tkd_payments', { to: '/tesvik/destek/tubitak' }],
   ['kurulus_processes', { to: '/tesvik/kurulus' }],
   ['ofis_doc_requests', { to: '/ofis/belge-isteme' }],
   ['ofis_fees', { to: '/ofis/sozlesme-alacak' }],

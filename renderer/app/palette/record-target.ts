@@ -33,6 +33,8 @@ export function recordTarget({ kind, id, companyId, reference, direction }: Reco
       return { path: '/tesvik/destek/projeler', search: { proje: id } };
     case 'arge_personeli':
       return { path: ARGE_STAFF_PATH, search: { sekme: 'personel', kisi: id } };
+    case 'tubitak_dosyasi':
+      return { path: '/tesvik/destek/tubitak', search: { dosya: id, dosyaSirket: companyId } };
     case 'kurulus':
       return { path: '/tesvik/kurulus', search: { surec: id, surecSirket: companyId } };
     case 'gumruk_dosya':

@@ -53,7 +53,10 @@ const money = (key: string, label: string): ContractField => ({ key, label, kind
 /** The version that the file already rests on, as long as it stays with its programme; else the one in use. */
 export function versionFor(
   programId: string,
-  cards: ProgramCards,
+  cards: readonly {
+    program: { id: string };
+    versions: readonly { version: { id: string; status: 'aktif' | 'arsiv' } }[];
+  }[],
   row: Pick<TkdKart, 'programId' | 'versionId'> | undefined,
 ): string | null {
   if (row?.versionId && row.programId === programId) return row.versionId;

@@ -242,7 +242,12 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
       at('/tesvik/destek/projeler', 'Projeler', 'destek_proje'),
       { profil: 'kamu_destegi' },
     ],
-    tubitak: ['TÜBİTAK proje dosyaları', outside('tkd_dosya'), { profil: 'kamu_destegi' }, 'kosullu'],
+    tubitak: [
+      'TÜBİTAK proje dosyaları',
+      at('/tesvik/destek/tubitak', 'TÜBİTAK Projeleri ve Destek Talepleri', 'tkd_dosya'),
+      { profil: 'kamu_destegi' },
+      'kosullu',
+    ],
   }),
   ...group('E', 'finans', {
     nakit_plani: ['Nakit planı', at('/nakit/nakit-plani', '13 Haftalık Nakit Planı', 'nakit_plani')],
