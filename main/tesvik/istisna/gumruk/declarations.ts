@@ -6,13 +6,15 @@ import type {
 } from '#shared/contracts/tesvik/istisna-gumruk.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi } from '#shared/errors/zv-error.ts';
+import { D, decimalText } from '#shared/money/decimal.ts';
+import { topla } from '#shared/vergi/hesap/arithmetic.ts';
 import { istisnaGumrukDeclarations, istisnaGumrukDeclLines } from '../../../db/schema/index.ts';
 import type { GumrukDeclarationRow, GumrukLineRow } from '../../../db/stores/tesvik/istisna/gumruk.ts';
 import type { HandlerContext } from '../../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../../router/guards.ts';
 import { editedRecord, upsert } from '../../../router/records.ts';
 import { assertDeclarationLines, assertSameParent, requireItem, requireOpenFile } from './guards.ts';
-import { type GumrukRecords, lineTaxColumns } from './records.ts';
+import { countedLines, type GumrukRecords, lineTaxColumns } from './records.ts';
 
 const DECLARATION = { table: istisnaGumrukDeclarations, noun: 'Beyanname' };
 const LINE = { table: istisnaGumrukDeclLines, noun: 'Beyanname kalemi' };
@@ -22,6 +24,13 @@ function assertNewNumber({ declarations }: GumrukRecords, declarationNo: string,
   if (declarations.some((other) => other.id !== own && other.declarationNo === declarationNo))
     throw fieldError('declarationNo', 'Bu dosyada aynı numaralı etkin bir beyanname zaten var.');
 }
+
+/** One total for each item, so that a refusal names all that is declared of it. */
+const totalsOf = (lines: readonly GumrukLineRow[]) =>
+  [...Map.groupBy(lines, ({ itemId }) => itemId)].map(([itemId, same]) => ({
+    itemId,
+    qty: decimalText(topla(same.map(({ qty }) => D(qty)))),
+  }));
 
 export function saveDeclaration(input: InputOf<typeof istisnaGumrukBeyannameKaydet>, ctx: HandlerContext) {
   const { companyId, fileId, id, version, lines, reason, ...values } = input;
@@ -37,10 +46,8 @@ export function saveDeclaration(input: InputOf<typeof istisnaGumrukBeyannameKayd
   const before = editedRecord(ctx, DECLARATION, { id: id ?? null, companyId });
   if (before) {
     assertSameParent(before.fileId === fileId, DECLARATION.noun);
-    const known = new Set(records.items.map((item) => item.id));
-    for (const line of records.lines)
-      if (line.declarationId === id && known.has(line.itemId))
-        assertDeclarationLines(records, declarationDate, [line], new Set([line.id]));
+    const own = countedLines(records).filter(({ declarationId }) => declarationId === id);
+    assertDeclarationLines(records, declarationDate, totalsOf(own), new Set(own.map((line) => line.id)));
   }
   for (const line of lines) requireItem(ctx, { fileId, itemId: line.itemId });
   assertDeclarationLines(records, declarationDate, lines);

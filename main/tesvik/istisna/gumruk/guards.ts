@@ -48,17 +48,16 @@ export function assertSameParent(same: boolean, noun: string): void {
   if (!same) throw new ZvError('BULUNAMADI', bulunamadiIletisi(noun));
 }
 
-/** Without the lines that are about to be replaced. */
-export const importedQty = (
-  records: GumrukRecords,
-  itemId: string,
-  replaced: ReadonlySet<string> = new Set(),
-): Decimal =>
-  sumOfQty(
-    countedLines(records)
-      .filter((line) => line.itemId === itemId && !replaced.has(line.id))
-      .map(({ qty }) => ({ qty: D(qty) })),
+/** What was imported of each item, without the lines that are about to be replaced. */
+function importsOf(records: GumrukRecords, replaced: ReadonlySet<string> = new Set()) {
+  const lines = Map.groupBy(
+    countedLines(records).filter(({ id }) => !replaced.has(id)),
+    ({ itemId }) => itemId,
   );
+  return (itemId: string): Decimal => sumOfQty((lines.get(itemId) ?? []).map(({ qty }) => ({ qty: D(qty) })));
+}
+
+export const importedQty = (records: GumrukRecords, itemId: string): Decimal => importsOf(records)(itemId);
 
 interface Declared {
   itemId: string;
@@ -74,6 +73,7 @@ export function assertDeclarationLines(
 ): void {
   const { docNo, docDate, docValidUntil } = records.file;
   const data = gumrukData(records, declarationDate);
+  const imported = importsOf(records, replaced);
   const added = new Map<string, Decimal>();
   for (const { itemId, qty } of lines) {
     if (!docNo)
@@ -98,7 +98,7 @@ export function assertDeclarationLines(
     added.set(itemId, total);
     const fit = declarationFits(
       effectiveApprovedQty(item, data.events, declarationDate),
-      importedQty(records, itemId, replaced),
+      imported(itemId),
       total,
     );
     if (!fit.ok) throw fieldError('qty', fit.message);

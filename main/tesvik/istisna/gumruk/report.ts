@@ -1,7 +1,7 @@
 import { type Decimal, decimalText } from '#shared/money/decimal.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import type { ReportCell, ReportSection } from '#shared/rapor/document.ts';
-import { DOCUMENT_STATE_LABELS } from '#shared/tesvik/istisna/gumruk/evaluation.ts';
+import { DOCUMENT_STATE_LABELS, type TaxResult } from '#shared/tesvik/istisna/gumruk/evaluation.ts';
 import {
   GUMRUK_FILE_STATUS_LABELS,
   GUMRUK_PATHWAY_LABELS,
@@ -125,6 +125,13 @@ const eventsSection = (files: Files): ReportSection => ({
   ),
 });
 
+/** While a line lacks its assessment no sum is final; without any assessment there is none. */
+function taxCell({ assessed, assessedKnown, notes }: TaxResult, amount: Decimal): ReportCell {
+  if (assessedKnown) return money(amount);
+  if (assessed.isZero()) return money(null);
+  return { value: decimalToMinor(amount), status: 'kismi', note: notes.at(-1) ?? '' };
+}
+
 const taxesSection = (files: Files): ReportSection => ({
   type: 'table',
   heading: 'İthalat vergileri ve muafiyet',
@@ -146,14 +153,11 @@ const taxesSection = (files: Files): ReportSection => ({
         return {
           file: file.code,
           tax: tax.label,
-          assessed: {
-            value: decimalToMinor(tax.assessed),
-            ...(!tax.assessedKnown && { status: 'kismi' as const, note: tax.notes.at(-1) ?? '' }),
-          },
-          exempt: money(tax.exemptConfirmed),
-          open: money(tax.exemptUnverified),
-          payable: money(tax.payable),
-          paid: money(tax.paid),
+          assessed: taxCell(tax, tax.assessed),
+          exempt: taxCell(tax, tax.exemptConfirmed),
+          open: taxCell(tax, tax.exemptUnverified),
+          payable: taxCell(tax, tax.payable),
+          paid: taxCell(tax, tax.paid),
           forgone: forgone.length ? money(topla(forgone)) : null,
         };
       }),

@@ -3,7 +3,7 @@ import type { CompanyType } from '../../sirket/companies/company-types.ts';
 import { DOVIZ_DONUSUM_ROUTE } from '../../tesvik/doviz/yerler.ts';
 import { GIRIS_PATHS } from '../../tesvik/girisim/targets.ts';
 import { IHRAC_PATH } from '../../tesvik/ihracat/values.ts';
-import { KDV_ISTISNA_PATH } from '../../tesvik/istisna/catalogue.ts';
+import { GUMRUK_PATH, KDV_ISTISNA_PATH } from '../../tesvik/istisna/catalogue.ts';
 import { ARGE_STAFF_PATH } from '../../tesvik/personel/records.ts';
 import { toolPath } from '../../vergi/paths.ts';
 import { VERGI_ARAC_TANIMLARI, type VergiAraci } from '../../vergi/tools.ts';
@@ -200,6 +200,12 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
       'Yatırımda KDV istisnası',
       at(KDV_ISTISNA_PATH, 'KDV İstisna Sihirbazları', 'istisna_kdv'),
       { profil: 'yatirim_belgesi' },
+      'kosullu',
+    ],
+    gumruk_muafiyeti: [
+      'Araştırma ithalatında gümrük muafiyeti',
+      at(GUMRUK_PATH, 'Gümrük Sihirbazı'),
+      { profil: 'ar_ge' },
       'kosullu',
     ],
     doviz_donusum: [

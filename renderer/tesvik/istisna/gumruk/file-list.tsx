@@ -34,7 +34,7 @@ const COLUMNS = [
   of.count('Beyanname', ({ declarationCount }) => declarationCount, { givesWay: true }),
   of.count('Engel', ({ blockerCount }) => blockerCount),
   of.count('Uyarı', ({ warningCount }) => warningCount),
-  of.text('İlk eksik aşama', ({ openStage }) => openStage, { wrap: true, maxWidth: '22rem' }),
+  of.text('İlk eksik aşama', ({ openStage }) => openStage, { givesWay: true }),
   of.text('Proje', ({ file }) => file.projectLabel, { givesWay: true }),
 ];
 

@@ -5,7 +5,7 @@ import type { GumrukEvaluationDto } from '#shared/tesvik/istisna/gumruk/evaluati
 import { GUMRUK_PERMIT_LABELS } from '#shared/tesvik/istisna/gumruk/vocabulary.ts';
 import { BILGI_BEKLENIYOR, formatMoneyMinor } from '#shared/text/display.ts';
 import { typedQuantity } from '../decimal-text.ts';
-import { itemForm } from './forms.ts';
+import { eventForm, itemForm } from './forms.ts';
 import { type OpenGumrukFile, writing } from './open-file.ts';
 
 interface Row extends GumrukItem {
@@ -88,6 +88,9 @@ export function ItemsSection({ open }: { open: OpenGumrukFile }) {
           writing(
             open,
             actions.formAction<Row>('Düzenle', item, () => itemForm({ companyId, file: detail.file }, item)),
+            actions.formAction<Row>('Olay kaydet', item, () =>
+              eventForm({ companyId, file: detail.file }, detail.items, item.id),
+            ),
             actions.statusAction<Row>(record(item), 'kalem', `Kalem "${item.label}"`),
           )
         }
