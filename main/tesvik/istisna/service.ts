@@ -23,7 +23,9 @@ export function registerIstisnaService(router: Router, { yonetim }: ServiceDeps)
     kod: ISTISNA_REPORT_CODE,
     konu: 'KDV, damga / harç ve gümrük istisnaları',
     rota: KDV_ISTISNA_PATH,
-    dayanak: ['Kayıtlı istisna sonuçları, makine izleme kayıtları ve kullanılan yasal parametre sürümleri'],
+    dayanak: [
+      'Kayıtlı istisna sonuçları, makine izleme kayıtları, gümrük dosyaları ve kullanılan yasal parametre sürümleri',
+    ],
     yol: ({ document }) => sonrakiAdimYolu(document, KDV_ISTISNA_PATH),
   });
 }
