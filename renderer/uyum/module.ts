@@ -3,6 +3,7 @@ import { PAYROLL_REPORTS } from '#shared/bordro/reports.ts';
 import { VERGI_ARAC_RAPOR_KODLARI } from '#shared/vergi/tools.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
+import { MEVZUAT_ROUTES } from '../mevzuat/routes.ts';
 import { DOVIZ_ROUTES } from '../tesvik/doviz/routes.ts';
 import { BORDRO_ROUTES } from './bordro/routes.ts';
 import { DENETIM_ROUTES } from './denetim/routes.ts';
@@ -123,5 +124,6 @@ export const uyumModule: ModuleDefinition = {
       component: lazyScreen(() => import('./parametreler/parametreler-screen.tsx'), 'YasalParametrelerPage'),
     },
     ...TAKVIM_ROUTES,
+    ...MEVZUAT_ROUTES,
   ],
 };

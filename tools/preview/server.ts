@@ -26,6 +26,7 @@ import { addCustomerRecords } from './customers.ts';
 import { addExemptions } from './exemptions.ts';
 import { addFormationProcesses } from './incentives.ts';
 import { addInvestments } from './investments.ts';
+import { addLegislation } from './legislation.ts';
 import { addSampleOffice } from './office.ts';
 import { addResearch } from './research.ts';
 import { addStartups } from './startups.ts';
@@ -206,6 +207,7 @@ async function sampleCore(emit: Emit) {
   const rates = { USD: '41,9277', EUR: '48,7312', GBP: '56,2051' };
   for (const [currency, forexSelling] of Object.entries(rates))
     await core.request('kur.manualEntry', { rateDate: '2026-01-15', currency, forexSelling });
+  await addLegislation(core);
   await addCashRecords(core, id);
   await addCustomerRecords(core, id);
   await addSampleOffice(core, id);

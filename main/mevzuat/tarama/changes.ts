@@ -114,7 +114,7 @@ export function degisiklikleriKur(db: Db, now: Date, agAcik: boolean): Degisikli
     bugunSayisi,
     izlenenSayisi: followed.length,
     ayar: okuAyar(db),
-    gunler,
+    gunler: gunler.slice(0, Math.max(1, lastRead + 1)),
     agAcik,
     hukukiNot: MEVZUAT_HUKUKI_NOT,
   };

@@ -6,6 +6,11 @@ import { GAZETE_OGE_TUR_ADLARI, type GazeteOgeTuru } from '../gazete/belge/turle
 export const MEVZUAT_DENETIM_KIPLERI = ['kapali', 'sabah'] as const;
 export type DenetimKipi = (typeof MEVZUAT_DENETIM_KIPLERI)[number];
 
+export const MEVZUAT_DENETIM_KIP_ADLARI: Readonly<Record<DenetimKipi, string>> = {
+  kapali: 'Kapalı',
+  sabah: 'Her sabah',
+};
+
 /** Local time of day, "08:30". */
 export const SAAT_DESENI = /^(?:[01]\d|2[0-3]):[0-5]\d$/;
 
@@ -59,6 +64,14 @@ export interface OzelgeAdimi {
 }
 
 export const TARAMA_DURUMLARI = ['yok', 'basarili', 'kismen', 'hata', 'ag_kapali'] as const;
+
+export const MEVZUAT_TARAMA_DURUM_ADLARI: Readonly<Record<(typeof TARAMA_DURUMLARI)[number], string>> = {
+  yok: 'Taranmadı',
+  basarili: 'Tarandı',
+  kismen: 'Eksik kaldı',
+  hata: 'Başarısız',
+  ag_kapali: 'Dış bağlantı kapalı',
+};
 
 export interface TaramaDurumu {
   durum: (typeof TARAMA_DURUMLARI)[number];

@@ -8,6 +8,7 @@ export { kapanis } from './kapanis.ts';
 export { karar } from './karar.ts';
 export { kaynak } from './kaynak.ts';
 export { kur } from './kur.ts';
+export { mevzuat } from './mevzuat.ts';
 export { musteri } from './musteri.ts';
 export { nakit } from './nakit.ts';
 export { oran } from './oran.ts';

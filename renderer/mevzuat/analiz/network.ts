@@ -1,0 +1,1 @@
+export const AG_KAPALI = 'Bu oturumda dış bağlantı kapalı; resmî sitelere bağlanılamaz.';

@@ -1,0 +1,58 @@
+import { useState } from 'react';
+import { Card } from '#kit/fields/card.tsx';
+import { SelectField, TextField } from '#kit/fields/controlled-fields.tsx';
+import { labelOptions } from '#kit/form/label-options.ts';
+import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
+import { ActionButton } from '#kit/page/action-button.tsx';
+import type { DegisikliklerView } from '#shared/contracts/mevzuat/tarama.ts';
+import { MEVZUAT_DENETIM_KIP_ADLARI, MEVZUAT_DENETIM_KIPLERI } from '#shared/mevzuat/tarama/denetim.ts';
+import { useApiMutation } from '../../app/api/hooks.ts';
+
+/** Whether the program looks at the sources by itself, and from when on. */
+export function CheckSetting({ ayar }: { ayar: DegisikliklerView['ayar'] }) {
+  const [kip, setKip] = useState(ayar.kip);
+  const [saat, setSaat] = useState(ayar.saat);
+  const save = useApiMutation('mevzuat.denetimAyarla', {
+    onError: notifyError,
+    onSuccess: () => notifySuccess('Otomatik tarama ayarı kaydedildi.'),
+  });
+  return (
+    <Card
+      title="Otomatik tarama"
+      description="Program seçtiğiniz saatten sonra günde bir kez Resmî Gazete’yi ve izlediğiniz kanunların özelgelerini okur."
+    >
+      <form
+        className="flex flex-wrap items-end gap-3"
+        onSubmit={(event) => {
+          event.preventDefault();
+          save.mutate({ kip, saat, surum: ayar.surum });
+        }}
+      >
+        <SelectField
+          className="w-44"
+          label="Tarama"
+          value={kip}
+          options={labelOptions(MEVZUAT_DENETIM_KIP_ADLARI)}
+          onChange={(value) => setKip(MEVZUAT_DENETIM_KIPLERI.find((known) => known === value) ?? kip)}
+        />
+        <TextField
+          className="w-32"
+          label="Saat"
+          type="time"
+          value={saat}
+          disabled={kip === 'kapali'}
+          onChange={setSaat}
+        />
+        <ActionButton
+          type="submit"
+          variant="outline"
+          permission="edit"
+          module="uyum"
+          disabled={save.isPending || (kip === ayar.kip && saat === ayar.saat)}
+        >
+          Ayarı kaydet
+        </ActionButton>
+      </form>
+    </Card>
+  );
+}
