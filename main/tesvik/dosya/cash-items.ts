@@ -69,13 +69,15 @@ export function followPayment(
   if (isMoney(after)) {
     const isBack = before !== null && !isMoney(before) && !isWaiting;
     const isCorrected = isWaiting && before !== null && isMoney(before) && differs(before, after);
-    if (isBack || isCorrected)
+    if (isBack || isCorrected) {
+      for (const date of [item.dueDate, after.dueOn]) ctx.assertMonthOpen(item.companyId, date);
       saveWithHistory(
         cashflowItems,
         { id, version, ...fieldsOf(after), status: 'bekliyor' },
         ctx.repo,
         isBack ? `bağlı ${what} ödemesi yeniden bekleniyor` : `bağlı ${what} ödemesi düzeltildi`,
       );
+    }
   } else if (isWaiting)
     saveWithHistory(
       cashflowItems,

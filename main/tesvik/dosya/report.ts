@@ -16,16 +16,16 @@ export type SupportFileReport = (
   db: Db,
   companyId: string,
   today: string,
-) => { attention: string[]; next: string[]; sections: ReportSection[] };
+) => Promise<{ attention: string[]; next: string[]; sections: ReportSection[] }>;
 
 const PARTS: readonly SupportFileReport[] = [tubitakReport];
 
 const TITLE = 'TÜBİTAK ve KOSGEB destek dosyaları';
 
-function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
+async function build(params: ReportParams, ctx: ReportBuildContext): Promise<ReportDocument> {
   const company = reportSubject(TITLE, params, ctx);
   const today = localDateIso(ctx.now);
-  const parts = PARTS.map((part) => part(ctx.db, company.id, today));
+  const parts = await Promise.all(PARTS.map((part) => part(ctx.db, company.id, today)));
   const attention = parts.flatMap((part) => part.attention);
   const sections = parts.flatMap((part) => part.sections);
   const next = parts.flatMap((part) => part.next);

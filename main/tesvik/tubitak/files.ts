@@ -137,6 +137,11 @@ export function freezeRate(
     throw fieldError('id', `Oran dondurulamıyor: ${note} Karar yazısındaki oranı dosyaya girin.`);
   const isOfCatalogue = origin === 'katalog_kademe';
   if (isOfCatalogue && tier?.status !== 'hesaplandi') throw fieldError('id', NOT_CERTAIN);
+  if (isOfCatalogue && !file.contractDate && tier?.counted.length)
+    throw fieldError(
+      'id',
+      'Önce sözleşme tarihini girin: şirketin başka sözleşmeli projeleri var ve oran bu projenin kaçıncı olduğuna bağlı.',
+    );
   const frozenOrdinal = isOfCatalogue ? (tier?.ordinal ?? null) : null;
   const saved = saveWithHistory(
     tkdFiles,

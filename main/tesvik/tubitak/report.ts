@@ -1,3 +1,5 @@
+import { setImmediate } from 'node:timers/promises';
+import { withPauses } from '#shared/data/steps.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
 import { RATE_ORIGIN_LABELS } from '#shared/tesvik/dosya/rate.ts';
@@ -69,12 +71,9 @@ function fileSections(state: TkdState): ReportSection[] {
   ];
 }
 
-export const tubitakReport: SupportFileReport = (db, companyId, today) => {
-  const { states, attention, next } = buildTkdList(db, {
-    companyIds: [companyId],
-    includeArchived: false,
-    today,
-  });
+export const tubitakReport: SupportFileReport = async (db, companyId, today) => {
+  const options = { companyIds: [companyId], includeArchived: false, today };
+  const { states, attention, next } = await withPauses(buildTkdList(db, options), setImmediate);
   return {
     attention,
     next,

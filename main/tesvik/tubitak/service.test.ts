@@ -100,6 +100,7 @@ test('a contract freezes the rate of its own place among the company’s project
   // A doubtful project stays within the tier, which is good for an estimate and no more.
   expect((await detail(applying.id)).rate).toMatchObject({ origin: 'katalog_kademe', rateText: '0.600000' });
   await expect(freeze(sameDay)).rejects.toThrow('kademesi kesin değil');
+  await expect(freeze(undated)).rejects.toThrow('Önce sözleşme tarihini girin');
   const decided = await owner.call('tkd.dosyaKaydet', { ...undated, decisionRateText: '0.4' });
   expect(await freeze(decided)).toMatchObject({
     frozenRateText: '0.4',

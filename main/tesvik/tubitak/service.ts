@@ -1,5 +1,6 @@
 import { tkdDosyaKaydet, tkdOranDondur } from '#shared/contracts/tesvik/tkd-dosya.ts';
 import {
+  type TkdDosyalarView,
   tkdDestekKaydiEsitle,
   tkdDosyaDetay,
   tkdDosyalar,
@@ -26,7 +27,7 @@ import { readTkdFile, readTkdFiles } from './views.ts';
 export function registerTkdHandlers(router: Router, { yonetim }: ServiceDeps): void {
   registerSupportFileReport();
   yonetim.alerts.registerScanner(supportFileAlertScanner);
-  router.handle(tkdDosyalar, readTkdFiles);
+  router.handle(tkdDosyalar, (_input, _ctx, view: TkdDosyalarView) => view, { prepare: readTkdFiles });
   router.handle(tkdDosyaDetay, readTkdFile);
   router.handle(tkdDosyaKaydet, saveFile);
   router.handle(tkdOranDondur, freezeRate);

@@ -1,4 +1,5 @@
 // How a TÜBİTAK file stands today. Nothing of it is stored but what its operations write.
+import type { Steps } from '#shared/data/steps.ts';
 import { type Figure, missing } from '#shared/money/figure.ts';
 import { lifecycleGaps } from '#shared/tesvik/destek/program/lifecycle-gaps.ts';
 import { unpaidMinor } from '#shared/tesvik/dosya/claim-amounts.ts';
@@ -168,10 +169,16 @@ function computeTkdState(file: TkdFileRow, records: TkdRecords, today: string): 
   return { ...figures, attention: attentionOf(figures, today), next: nextOf(figures, today) };
 }
 
-export const tkdStates = (db: Db, files: readonly TkdFileRow[], today: string): TkdState[] => {
-  const records = loadTkdRecords(db, files, today);
-  return files.map((file) => computeTkdState(file, records, today));
-};
+/** In the files' order; a pause after each company, for an office has many. */
+export function* tkdStates(db: Db, files: readonly TkdFileRow[], today: string): Steps<TkdState[]> {
+  const states = new Map<string, TkdState>();
+  for (const own of Map.groupBy(files, ({ companyId }) => companyId).values()) {
+    const records = loadTkdRecords(db, own, today);
+    for (const file of own) states.set(file.id, computeTkdState(file, records, today));
+    yield;
+  }
+  return files.flatMap(({ id }) => states.get(id) ?? []);
+}
 
 export function tkdStateOf(db: Db, file: TkdFileRow, today: string): TkdState {
   return computeTkdState(file, loadTkdRecords(db, [file], today), today);

@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type {
   TkdDosyalarView,
@@ -5,6 +6,7 @@ import type {
   tkdDosyaDetay,
   tkdDosyalar,
 } from '#shared/contracts/tesvik/tkd-gorunum.ts';
+import { type Steps, withPauses } from '#shared/data/steps.ts';
 import { RATE_ORIGIN_LABELS } from '#shared/tesvik/dosya/rate.ts';
 import type { TierResolution } from '#shared/tesvik/dosya/tier.ts';
 import { isContracted, isOpenClaim } from '#shared/tesvik/tubitak/codes.ts';
@@ -61,12 +63,12 @@ interface ListOptions {
   today: string;
 }
 
-export function buildTkdList(
+export function* buildTkdList(
   db: Db,
   { companyIds, includeArchived, today }: ListOptions,
-): TkdDosyalarView & { states: TkdState[] } {
+): Steps<TkdDosyalarView & { states: TkdState[] }> {
   const files = listTkdFiles(db, { companyIds, statuses: shownStatuses(includeArchived) });
-  const states = tkdStates(db, files, today);
+  const states = yield* tkdStates(db, files, today);
   const told = states
     .filter(({ file }) => isActive(file))
     .map(({ project, attention, next: [step] }) => {
@@ -91,15 +93,16 @@ export function buildTkdList(
   };
 }
 
-export function readTkdFiles(
+export async function readTkdFiles(
   { companyId, includeArchived }: InputOf<typeof tkdDosyalar>,
-  ctx: HandlerContext,
-): ResultOf<typeof tkdDosyalar> {
-  const { states: _, ...view } = buildTkdList(ctx.db, {
-    companyIds: companyIdsInReach(ctx.scope, companyId),
+  { db, scope, nowDate }: Pick<HandlerContext, 'db' | 'scope' | 'nowDate'>,
+): Promise<ResultOf<typeof tkdDosyalar>> {
+  const options = {
+    companyIds: companyIdsInReach(scope, companyId),
     includeArchived,
-    today: todayOf(ctx),
-  });
+    today: todayOf({ nowDate }),
+  };
+  const { states: _, ...view } = await withPauses(buildTkdList(db, options), setImmediate);
   return view;
 }
 
