@@ -7,6 +7,7 @@ import { IHRAC_REPORT_CODE } from '#shared/tesvik/ihracat/values.ts';
 import { ISTISNA_REPORT_CODE } from '#shared/tesvik/istisna/catalogue.ts';
 import { KURULUS_REPORT_CODE } from '#shared/tesvik/kurulus/vocabulary.ts';
 import { ARGE_REPORT_CODE } from '#shared/tesvik/personel/records.ts';
+import { TEKNOKENT_RAPOR_REPORT_CODE } from '#shared/tesvik/teknokent/records.ts';
 import {
   TESVIK_ASSESSMENTS_REPORT_CODE,
   TESVIK_ELIGIBILITY_REPORT_CODE,
@@ -18,6 +19,7 @@ import { GIRISIM_ROUTES } from './girisim/routes.ts';
 import { IHRACAT_ROUTES } from './ihracat/routes.ts';
 import { ISTISNA_ROUTES } from './istisna/routes.ts';
 import { KURULUS_ROUTES } from './kurulus/routes.ts';
+import { TEKNOKENT_ROUTES } from './teknokent/routes.ts';
 import { TUBITAK_ROUTES } from './tubitak/routes.ts';
 import { YATIRIM_ROUTES } from './yatirim/routes.ts';
 
@@ -36,6 +38,7 @@ export const tesvikModule: ModuleDefinition = {
     IHRAC_REPORT_CODE,
     ISTISNA_REPORT_CODE,
     KURULUS_REPORT_CODE,
+    TEKNOKENT_RAPOR_REPORT_CODE,
     TUBITAK_KOSGEB_REPORT_CODE,
     TESVIK_ELIGIBILITY_REPORT_CODE,
     TESVIK_ASSESSMENTS_REPORT_CODE,
@@ -43,6 +46,7 @@ export const tesvikModule: ModuleDefinition = {
   routes: [
     ...YATIRIM_ROUTES,
     ...ARGE_ROUTES,
+    ...TEKNOKENT_ROUTES,
     ...DESTEK_ROUTES,
     ...GIRISIM_ROUTES,
     ...IHRACAT_ROUTES,

@@ -32,6 +32,7 @@ import { addResearch } from './research.ts';
 import { addStartups } from './startups.ts';
 import { addSupportFiles } from './support-files.ts';
 import { addSupports } from './supports.ts';
+import { addTechnopark } from './technopark.ts';
 import { buildWindow } from './window.ts';
 
 const MIME_TYPES: Readonly<Record<string, string>> = {
@@ -215,6 +216,7 @@ async function sampleCore(emit: Emit) {
   await addResearch(core, id);
   await addSupports(core, id);
   await addSupportFiles(core, id);
+  await addTechnopark(core, id);
   await addFormationProcesses(core, id);
   await addInvestments(core, id);
   await addCurrencySales(core, id);

@@ -3,7 +3,14 @@ import type { SQLiteTable } from 'drizzle-orm/sqlite-core';
 import { expect, test } from 'vitest';
 import { TEST_TIME, testDatabase } from '../../testing/test-core.ts';
 import { type RepoContext, saveWithHistory, systemContext } from '../history/save.ts';
-import { argeIndCenters, argeIndPeriods, destekProgramVersions, promissoryNotes, tkdFiles } from './index.ts';
+import {
+  argeIndCenters,
+  argeIndPeriods,
+  destekProgramVersions,
+  promissoryNotes,
+  tgbRegistrations,
+  tkdFiles,
+} from './index.ts';
 
 const companyId = 'a';
 const note = {
@@ -33,6 +40,15 @@ const savers: [SQLiteTable, (repo: RepoContext) => unknown][] = [
   [
     destekProgramVersions,
     (repo) => saveWithHistory(destekProgramVersions, { programId: 'a', versionLabel: '1' }, repo),
+  ],
+  [
+    tgbRegistrations,
+    (repo) =>
+      saveWithHistory(
+        tgbRegistrations,
+        { companyId, projectId: 'a', zoneName: 'A', managerCompany: 'A' },
+        repo,
+      ),
   ],
   [promissoryNotes, (repo) => saveWithHistory(promissoryNotes, note, repo)],
   [tkdFiles, (repo) => saveWithHistory(tkdFiles, { companyId, projectId: 'a' }, repo)],

@@ -90,6 +90,9 @@ import * as ddLimits from './tesvik/doviz/limit-entries.ts';
 import { listDdPayments } from './tesvik/doviz/payments.ts';
 import { listDdPositionItems } from './tesvik/doviz/position-items.ts';
 import * as ddSales from './tesvik/doviz/transactions.ts';
+import * as tgbLines from './tesvik/teknokent/lines.ts';
+import * as tgb from './tesvik/teknokent/records.ts';
+import * as tgbReports from './tesvik/teknokent/reports.ts';
 import * as taxCalculations from './vergi/tax-calculations.ts';
 
 /** The queries that read a growing table from end to end, with the tables. */
@@ -234,6 +237,18 @@ test('every query of the other records finds its rows through an index', () => {
     () => argeExpenses.listGrantLines(db, companyId, ['a']),
     () => arge.countProjectExpenses(db, { companyIds }),
     () => arge.listExpenseClasses(db, ['a']),
+    () => tgb.listTgbRegistrations(db, { companyIds, statuses: ['aktif'] }),
+    () => tgb.listTgbProjects(db, { companyIds }),
+    () => tgb.listTgbEvents(db, ['a']),
+    () => tgb.listTgbActivities(db, { companyIds, projectIds: ['a'] }),
+    () => tgb.listTgbPoolLines(db, ['a']),
+    () => tgb.findActiveAttribution(db, 'a'),
+    () => tgbLines.listTgbRevenues(db, { companyIds, from: '2025-01-01', to: '2025-01-31' }),
+    () => tgbLines.listTgbExpenses(db, { companyIds, from: '2025-01-01', limit: 100, undecided: true }),
+    () => tgbLines.countTgbExpenses(db, { companyIds, from: '2025-01-01', projectId: 'a' }),
+    () => tgbLines.listTgbWorkers(db, { companyIds, projectIds: ['a'], from: '2025-01-01' }),
+    () => tgbReports.listTgbReports(db, { companyIds }),
+    () => tgbReports.countTgbReportEvents(db, 'a'),
     () => arge.listArgeIndStaff(db, { companyIds }),
     () => arge.listArgeIndEvents(db, { companyIds }),
     () => destekEntries.listDestekTimeEntries(db, { projectId: 'a', from: '2025-03-01', limit: 100 }),

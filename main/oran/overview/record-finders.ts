@@ -9,6 +9,7 @@ import { PROJECT_PHASE_LABELS } from '#shared/tesvik/destek/projects.ts';
 import { GUMRUK_FILE_STATUS_LABELS } from '#shared/tesvik/istisna/gumruk/vocabulary.ts';
 import { KURULUS_KIND_LABELS, KURULUS_PHASE_LABELS } from '#shared/tesvik/kurulus/vocabulary.ts';
 import { ARGE_PATHWAY_LABELS } from '#shared/tesvik/personel/records.ts';
+import { TGB_STAGE_LABELS } from '#shared/tesvik/teknokent/records.ts';
 import { TKD_STAGE_LABELS } from '#shared/tesvik/tubitak/codes.ts';
 import {
   TESVIK_CERTIFICATE_STATUS_LABELS,
@@ -31,6 +32,7 @@ import { listOpenDdFiles } from '../../db/stores/tesvik/doviz/files.ts';
 import { listIstisnaGumrukFiles } from '../../db/stores/tesvik/istisna/gumruk.ts';
 import { listKurulusProcesses } from '../../db/stores/tesvik/kurulus.ts';
 import { listArgePersonnel } from '../../db/stores/tesvik/personel/records.ts';
+import { listTgbProjects } from '../../db/stores/tesvik/teknokent/records.ts';
 import { listTkdFiles } from '../../db/stores/tesvik/tubitak/records.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { customerAccessOf } from '../../musteri/access.ts';
@@ -176,6 +178,18 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
           ...{ kind: 'arge_personeli', id, companyId, title: joined(personRef, displayName) },
           subtitle: ARGE_PATHWAY_LABELS[pathway],
           reference: personRef,
+        }),
+      ),
+  },
+  {
+    module: 'tesvik',
+    list: (db, companyIds) =>
+      listTgbProjects(db, { companyIds, statuses: ['aktif'] }).map(
+        ({ id, companyId, code, title, zoneName, stage }) => ({
+          ...{ kind: 'teknokent', id, companyId, title: joined(code, title) },
+          subtitle: zoneName,
+          reference: code,
+          statusLabel: TGB_STAGE_LABELS[stage],
         }),
       ),
   },

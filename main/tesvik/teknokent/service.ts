@@ -44,6 +44,7 @@ import {
 } from './records.ts';
 import { registerTeknokentReport } from './report.ts';
 import { buildRaporlarView } from './reports-view.ts';
+import { zoneReportScanner } from './scanner.ts';
 import { setTgbStatus } from './status.ts';
 import {
   addReportEvent,
@@ -57,6 +58,7 @@ import {
 
 export function registerTeknokentService(router: Router, deps: ServiceDeps): void {
   registerTeknokentReport();
+  deps.yonetim.alerts.registerScanner(zoneReportScanner);
   router.handle(teknokentProjeler, ({ companyId, ...input }, ctx) =>
     buildProjelerView(ctx.db, {
       ...input,

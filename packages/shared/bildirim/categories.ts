@@ -1,3 +1,4 @@
+import { TEKNOKENT_PATHS } from '../tesvik/teknokent/records.ts';
 import type { NotificationKlass } from './badge.ts';
 
 /** What users can be notified of, in the order of the preferences. */
@@ -23,6 +24,7 @@ export const CATEGORY_CODES = [
   'bulgu',
   'tesvik',
   'destek_dosyasi',
+  'bolge_raporu',
   'oneri',
   'bilgi_genel',
 ] as const;
@@ -206,6 +208,12 @@ export const NOTIFICATION_CATEGORIES: Readonly<Record<CategoryCode, Notification
     description: 'TÜBİTAK dosyalarının yaklaşan ve geciken raporları, geciken ödemeleri.',
     link: { path: '/tesvik/destek/tubitak', label: 'Dosyaları aç' },
   },
+  bolge_raporu: {
+    ...ordinary(['kritik', 'uyari']),
+    label: 'Teknokent raporları',
+    description: 'Yönetici şirkete verilecek raporların yaklaşan ve geçen son günleri.',
+    link: { path: TEKNOKENT_PATHS.raporlama, label: 'Raporları aç' },
+  },
   oneri: {
     ...ordinary(['bilgi']),
     label: 'Öneriler',
@@ -256,6 +264,7 @@ export const ALERT_CATEGORY_RULES: readonly CategoryRule[] = [
   { kind: 'vade', entityTable: 'tax_calendar', category: 'vergi_takvimi' },
   { kind: 'kpi', entityTable: 'kpi_alerts', category: 'kpi_alarm' },
   { kind: 'bulgu', entityTable: 'findings', category: 'bulgu' },
+  { kind: 'vade', entityTable: 'tgb_reports', category: 'bolge_raporu' },
   { kind: 'tesvik_sure', category: 'tesvik' },
   { kind: 'diib_sure', category: 'tesvik' },
   { kind: 'destek_dosyasi', category: 'destek_dosyasi' },

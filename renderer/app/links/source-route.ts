@@ -33,6 +33,8 @@ const SCREENS: ReadonlyMap<string, ScreenTarget> = new Map([
   ['contribution_uses', { to: '/tesvik/katki-defteri', search: { sekme: 'kullanimlar' } }],
   ['tkd_files', { to: '/tesvik/destek/tubitak' }],
   ['tkd_payments', { to: '/tesvik/destek/tubitak' }],
+  ['tgb_registrations', { to: '/tesvik/destek/teknokent' }],
+  ['tgb_reports', { to: '/tesvik/destek/teknokent-rapor' }],
   ['kurulus_processes', { to: '/tesvik/kurulus' }],
   ['ofis_doc_requests', { to: '/ofis/belge-isteme' }],
   ['ofis_fees', { to: '/ofis/sozlesme-alacak' }],

@@ -2,6 +2,7 @@ import type { RecordResult } from '#shared/contracts/oran/genelbakis.ts';
 import { DOVIZ_DONUSUM_ROUTE } from '#shared/tesvik/doviz/yerler.ts';
 import { GUMRUK_PATH } from '#shared/tesvik/istisna/catalogue.ts';
 import { ARGE_STAFF_PATH } from '#shared/tesvik/personel/records.ts';
+import { TEKNOKENT_PATHS } from '#shared/tesvik/teknokent/records.ts';
 import type { SearchParams } from '../routes/definitions.ts';
 
 /** The screen that shows a found record: its list, narrowed to it, or a customer's own file. */
@@ -35,6 +36,8 @@ export function recordTarget({ kind, id, companyId, reference, direction }: Reco
       return { path: ARGE_STAFF_PATH, search: { sekme: 'personel', kisi: id } };
     case 'tubitak_dosyasi':
       return { path: '/tesvik/destek/tubitak', search: { dosya: id, dosyaSirket: companyId } };
+    case 'teknokent':
+      return { path: TEKNOKENT_PATHS.projeler, search: {} };
     case 'kurulus':
       return { path: '/tesvik/kurulus', search: { surec: id, surecSirket: companyId } };
     case 'gumruk_dosya':

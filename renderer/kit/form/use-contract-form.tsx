@@ -31,10 +31,12 @@ export interface ContractForm {
   width?: number;
   /** Stands below the fields and follows what is typed. */
   preview?(values: RecordFormValues): ReactNode;
+  /** Hears what the operation answered. */
+  onSaved?(answer: unknown): void;
 }
 
 function Drawer({ form, open, onClose }: { form: ContractForm; open: boolean; onClose(): void }) {
-  const { contract, fields, row, fixed, shape, check, saved, ...texts } = form;
+  const { contract, fields, row, fixed, shape, check, saved, onSaved, ...texts } = form;
   const write = useWrite(contract);
   return (
     <RecordFormDrawer
@@ -60,7 +62,10 @@ function Drawer({ form, open, onClose }: { form: ContractForm; open: boolean; on
         );
         return { errors: { ...errors, ...Object.fromEntries(own) }, payload };
       }}
-      mutate={write}
+      mutate={async (payload) => {
+        const answer = await write(payload);
+        onSaved?.(answer);
+      }}
     />
   );
 }

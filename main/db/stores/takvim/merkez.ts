@@ -29,6 +29,7 @@ const KAYNAKLAR: Readonly<
   giris_yukumluluk: tables.girisVcObligations,
   arge_merkez: tables.argeIndCenters,
   arge_personel: tables.argePersonnel,
+  teknokent: tables.tgbRegistrations,
   destek_proje: tables.destekProjects,
   tkd_dosya: tables.tkdFiles,
   nakit_plani: tables.cashPlans,

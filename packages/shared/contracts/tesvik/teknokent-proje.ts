@@ -1,4 +1,5 @@
 import { z } from 'zod';
+import { qualifiedRatio } from '../../tesvik/teknokent/keys.ts';
 import {
   TGB_ACTIVITY_KINDS,
   TGB_EVENT_KINDS,
@@ -195,13 +196,14 @@ export const teknokentFikriHakKaydet = defineProcedure({
       periodFrom: optionalDate,
       periodTo: optionalDate,
       ratioRequired: z.boolean().default(true),
-      /** What is wrong with it is told wherever the ratio is read. */
       ratioText: optionalText(20),
       qualifiedExpenseMinor: nullableMinor,
       totalExpenseMinor: nullableMinor,
       basisRef: optionalText(300),
     })
-    .superRefine(({ periodFrom, periodTo }, issues) => {
+    .superRefine(({ periodFrom, periodTo, ratioText, ...expenses }, issues) => {
+      const { message } = ratioText ? qualifiedRatio({ ratioText, ...expenses }) : {};
+      if (message) issueAt(issues, ['ratioText'], message);
       if (periodFrom && periodTo && periodTo < periodFrom)
         issueAt(issues, ['periodTo'], 'İzlenen dönemin bitişi başlangıcından önce olamaz.');
     }),

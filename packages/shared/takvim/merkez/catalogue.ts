@@ -5,6 +5,7 @@ import { GIRIS_PATHS } from '../../tesvik/girisim/targets.ts';
 import { IHRAC_PATH } from '../../tesvik/ihracat/values.ts';
 import { GUMRUK_PATH, KDV_ISTISNA_PATH } from '../../tesvik/istisna/catalogue.ts';
 import { ARGE_STAFF_PATH } from '../../tesvik/personel/records.ts';
+import { TEKNOKENT_PATHS } from '../../tesvik/teknokent/records.ts';
 import { toolPath } from '../../vergi/paths.ts';
 import { VERGI_ARAC_TANIMLARI, type VergiAraci } from '../../vergi/tools.ts';
 import type { MerkezGrubu, MerkezSorumlusu } from './vocabulary.ts';
@@ -21,6 +22,7 @@ export type MerkezKaynagi =
   | 'giris_yukumluluk'
   | 'arge_merkez'
   | 'arge_personel'
+  | 'teknokent'
   | 'destek_proje'
   | 'tkd_dosya'
   | 'nakit_plani'
@@ -59,7 +61,7 @@ export const MERKEZ_KAYITTAN_TURETME: Readonly<Partial<Record<ProfilAnahtari, re
   calisan: ['sgk_calisan'],
   yatirim_belgesi: ['tesvik_belge'],
   ihracat: ['ihrac_hizmet', 'ihrac_destek'],
-  ar_ge: ['arge_merkez', 'arge_personel'],
+  ar_ge: ['arge_merkez', 'arge_personel', 'teknokent'],
   doviz_geliri: ['dd_dosya'],
   kamu_destegi: ['destek_proje', 'tkd_dosya'],
 };
@@ -252,6 +254,12 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
       'TÜBİTAK proje dosyaları',
       at('/tesvik/destek/tubitak', 'TÜBİTAK Projeleri ve Destek Talepleri', 'tkd_dosya'),
       { profil: 'kamu_destegi' },
+      'kosullu',
+    ],
+    teknokent: [
+      'Teknokent kazanç istisnası ve bölge raporları',
+      at(TEKNOKENT_PATHS.projeler, 'Teknokent Projeleri', 'teknokent'),
+      { profil: 'ar_ge' },
       'kosullu',
     ],
   }),

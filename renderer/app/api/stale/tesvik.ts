@@ -7,6 +7,7 @@ export const tesvik: StaleRules = {
   destek: [
     'argeBordro',
     'argeInd',
+    'teknokent',
     'istisna',
     'giris',
     'ihrac',
@@ -34,4 +35,5 @@ export const tesvik: StaleRules = {
     'companies.deletability',
   ],
   tesvikYasam: ['degerlendirme', 'companies.deletability'],
+  teknokent: ['degerlendirme', 'merkez', 'companies.deletability'],
 };

@@ -2,6 +2,7 @@ import { and, asc, desc, eq, ne } from 'drizzle-orm';
 import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import type { Db } from '../../../connection.ts';
 import {
+  destekProjects,
   tgbActivities,
   tgbCalculations,
   tgbEvents,
@@ -32,6 +33,23 @@ export const listTgbRegistrations = (db: Db, filter: ProjectFilter): TgbRegistra
     .from(tgbRegistrations)
     .where(scoped(tgbRegistrations, filter))
     .orderBy(desc(tgbRegistrations.createdAt), asc(tgbRegistrations.id))
+    .all();
+
+/** The registrations with the names of their projects. */
+export const listTgbProjects = (db: Db, filter: CompanyFilter) =>
+  db
+    .select({
+      id: tgbRegistrations.id,
+      companyId: tgbRegistrations.companyId,
+      zoneName: tgbRegistrations.zoneName,
+      stage: tgbRegistrations.stage,
+      code: destekProjects.code,
+      title: destekProjects.title,
+    })
+    .from(tgbRegistrations)
+    .innerJoin(destekProjects, eq(destekProjects.id, tgbRegistrations.projectId))
+    .where(scoped(tgbRegistrations, filter))
+    .orderBy(asc(destekProjects.code), asc(tgbRegistrations.id))
     .all();
 
 /** In the order in which they happened. */

@@ -1,0 +1,35 @@
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import type { AlertScanner } from '../../bildirim/alert-service.ts';
+import type { Db } from '../../db/connection.ts';
+import { type DesiredAlert, reconcileAlerts } from '../../nakit/alerts/company-scanner.ts';
+import { buildRaporlarView } from './reports-view.ts';
+
+const SCAN = { title: 'Teknokent raporu son gün taraması', kinds: ['vade'], tables: ['tgb_reports'] };
+
+function dueReports(db: Db, today: string): DesiredAlert[] {
+  const { reports } = buildRaporlarView(db, { companyIds: undefined, includeArchived: false, today });
+  return reports.flatMap((report): DesiredAlert[] => {
+    const { id, companyId, companyName, templateName, dueDate, dueState } = report;
+    if (!dueDate || (dueState !== 'gecti' && dueState !== 'yaklasiyor')) return [];
+    const isLate = dueState === 'gecti';
+    return [
+      {
+        kind: 'vade',
+        severity: isLate ? 'kritik' : 'uyari',
+        companyId,
+        entityTable: 'tgb_reports',
+        entityId: id,
+        dueDate,
+        title: `${companyName}: ${templateName} raporunun son günü ${isLate ? 'geçti' : 'yaklaşıyor'}`,
+        body: `${formatDateTR(report.periodFrom)} – ${formatDateTR(report.periodTo)} döneminin raporu ${formatDateTR(dueDate)} tarihine kadar yönetici şirkete verilmelidir; gönderim kaydı yok. Raporu verdiyseniz Bölge Raporlaması ekranında portal kaydını girin.`,
+      },
+    ];
+  });
+}
+
+export const zoneReportScanner: AlertScanner = {
+  id: 'teknokent-raporu',
+  title: SCAN.title,
+  scan: (repo, now) => reconcileAlerts(repo, SCAN, dueReports(repo.db, localDateIso(now))).created,
+};
