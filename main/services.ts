@@ -153,7 +153,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerTeblig49Service(router, deps);
   registerGorevService(router);
   registerBulguService(router);
-  registerDestekService(router);
+  registerDestekService(router, deps.app.appVersion);
   registerDenetimRiskiService(router, deps);
   registerYevmiyeService(router);
   registerLevhaOturumService(router, deps);

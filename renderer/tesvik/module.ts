@@ -1,5 +1,6 @@
 import { Sprout } from 'lucide-react';
 import { ARGE_IND_REPORT_CODE } from '#shared/tesvik/arge/records.ts';
+import { DESTEK_RAPOR_TANIMLARI, destekRaporCode } from '#shared/tesvik/destek/raporlar.ts';
 import { DESTEK_REPORT_CODE } from '#shared/tesvik/destek/report-code.ts';
 import { TUBITAK_KOSGEB_REPORT_CODE } from '#shared/tesvik/dosya/report-code.ts';
 import { GIRIS_REPORT_CODE } from '#shared/tesvik/girisim/targets.ts';
@@ -33,6 +34,7 @@ export const tesvikModule: ModuleDefinition = {
   reports: [
     ARGE_IND_REPORT_CODE,
     DESTEK_REPORT_CODE,
+    ...DESTEK_RAPOR_TANIMLARI.map(({ kind }) => destekRaporCode(kind)),
     ARGE_REPORT_CODE,
     GIRIS_REPORT_CODE,
     IHRAC_REPORT_CODE,

@@ -41,6 +41,7 @@ import {
 } from './entries.ts';
 import { savePackage, saveParty, saveProject, saveWorkplace } from './project-saves.ts';
 import { buildProjelerView, readProject } from './projects.ts';
+import { registerDestekRaporService } from './rapor/service.ts';
 import { supportReport } from './rapor/support-report.ts';
 import { setDestekStatus } from './status.ts';
 import { buildDesteklerView, resolveImpact, saveSupport } from './supports.ts';
@@ -52,7 +53,8 @@ const viewOptions = (
 
 const PROJECTS_ROUTE = '/tesvik/destek/projeler';
 
-export function registerDestekService(router: Router): void {
+export function registerDestekService(router: Router, appVersion: string): void {
+  registerDestekRaporService(router, appVersion);
   offerReports(supportReport);
   registerBelgeOzeti({
     kod: DESTEK_REPORT_CODE,

@@ -1,4 +1,4 @@
-import { BriefcaseIcon, LibraryBigIcon, SplitIcon } from 'lucide-react';
+import { BriefcaseIcon, FilesIcon, LibraryBigIcon, SplitIcon } from 'lucide-react';
 import type { RouteDefinition } from '../../app/routes/definitions.ts';
 import { lazyScreen } from '../../app/routes/lazy-screen.ts';
 
@@ -29,5 +29,15 @@ export const DESTEK_ROUTES: readonly RouteDefinition[] = [
     icon: LibraryBigIcon,
     permission: 'read',
     component: lazyScreen(() => import('./catalogue-screen.tsx'), 'KatalogPage'),
+  },
+  {
+    path: '/tesvik/destek/raporlar',
+    title: 'Destek Raporları',
+    section: 'destek',
+    description:
+      'Teşvik modüllerinin kayıtlı sonuçlarından derlenen raporlar ve değişmeyen anlık görüntüleri.',
+    icon: FilesIcon,
+    permission: 'read',
+    component: lazyScreen(() => import('./reports-screen.tsx'), 'DestekRaporlariPage'),
   },
 ];

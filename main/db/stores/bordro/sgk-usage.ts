@@ -1,7 +1,7 @@
-import { and, asc, count, desc, eq, lt, sql } from 'drizzle-orm';
+import { and, asc, count, desc, eq, isNotNull, lt, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { sgkUsage } from '../../schema/index.ts';
-import { same } from '../conditions.ts';
+import { inList, same } from '../conditions.ts';
 
 export type SgkUsageRow = typeof sgkUsage.$inferSelect;
 
@@ -26,4 +26,24 @@ export const sumSgkUsageBefore = (db: Db, workplaceId: string, periodKey: string
     // The plus keeps the planner from the index by month, which would read every row's snapshot.
     .where(and(eq(sgkUsage.workplaceId, workplaceId), lt(sql`+${sgkUsage.periodKey}`, periodKey)))
     .groupBy(sgkUsage.employeeId, sgkUsage.usedKey)
+    .all();
+
+/** What each declared incentive brought each company in each month, the latest month first. */
+export const sumSgkUsageByMonth = (db: Db, companyIds: readonly string[]) =>
+  db
+    .select({
+      companyId: sgkUsage.companyId,
+      periodKey: sgkUsage.periodKey,
+      usedKey: sql<string>`${sgkUsage.usedKey}`,
+      people: count(),
+      supportMinor: sql<number>`coalesce(sum(${sgkUsage.accruedSupportMinor}), 0)`,
+      /** Of them, those without an amount. */
+      unknown: sql<number>`sum(${sgkUsage.accruedSupportMinor} IS NULL)`,
+    })
+    .from(sgkUsage)
+    .where(
+      and(inList(sgkUsage.companyId, companyIds), isNotNull(sgkUsage.usedKey), eq(sgkUsage.status, 'aktif')),
+    )
+    .groupBy(sgkUsage.companyId, sgkUsage.periodKey, sgkUsage.usedKey)
+    .orderBy(desc(sgkUsage.periodKey), asc(sgkUsage.companyId), asc(sgkUsage.usedKey))
     .all();

@@ -72,6 +72,9 @@ type NewSnapshot = Omit<CalcSnapshotRow, 'id' | 'revision' | 'supersedesId' | 'c
   supersedesId?: string | null;
 };
 
+const entries = (list: typeof calcSnapshots.parameterRefsJson | typeof calcSnapshots.documentLinksJson) =>
+  sql<number>`CASE WHEN json_valid(${list}) THEN json_array_length(${list}) ELSE 0 END`;
+
 /** All revisions of one record with a text field of their results, oldest first; the results stay unread. */
 export const listCalcSnapshotHeads = (db: Db, sourceTable: string, sourceId: string, field: string) =>
   db
@@ -84,6 +87,8 @@ export const listCalcSnapshotHeads = (db: Db, sourceTable: string, sourceId: str
       reason: calcSnapshots.reason,
       createdAt: calcSnapshots.createdAt,
       createdBy: calcSnapshots.createdBy,
+      parameterCount: entries(calcSnapshots.parameterRefsJson),
+      documentCount: entries(calcSnapshots.documentLinksJson),
       field: sql<string | null>`CASE WHEN json_valid(${calcSnapshots.resultJson})
         THEN CAST(json_extract(${calcSnapshots.resultJson}, ${`$.${field}`}) AS TEXT) END`,
     })

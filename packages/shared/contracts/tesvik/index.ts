@@ -1,6 +1,7 @@
 import { argeBordroContracts } from './arge-bordro.ts';
 import { argeContracts } from './arge-gorunum.ts';
 import { destekContracts } from './destek.ts';
+import { destekRaporContracts } from './destek-rapor.ts';
 import { dovizContracts } from './doviz-islemler.ts';
 import { girisContracts } from './giris.ts';
 import { ihracContracts } from './ihrac.ts';
@@ -21,6 +22,7 @@ export const tesvikOperations = [
   ...argeContracts,
   ...argeBordroContracts,
   ...destekContracts,
+  ...destekRaporContracts,
   ...dovizContracts,
   ...girisContracts,
   ...indirimliKvContracts,

@@ -1,9 +1,10 @@
 // The dated records of projects: staff time, expenses and revenues. A large centre writes a hundred thousand a year.
 import { and, count, desc, eq, ne, or, sql } from 'drizzle-orm';
 import type { SQLiteColumn, SQLiteTable } from 'drizzle-orm/sqlite-core';
+import { monthEnd } from '#shared/dates/months.ts';
 import type { Db } from '../../../connection.ts';
 import { findById } from '../../../history/save.ts';
-import { destekExpenses, destekRevenues, destekTimeEntries } from '../../../schema/index.ts';
+import { destekExpenses, destekProjects, destekRevenues, destekTimeEntries } from '../../../schema/index.ts';
 import { contains, inList, same, within } from '../../conditions.ts';
 import { type ProjectFilter, scoped } from './projects.ts';
 
@@ -155,3 +156,29 @@ export const projectSums = (db: Db, projectIds: readonly string[]) => ({
   times: sumsByProject(db, TIMES, projectIds),
   revenues: sumsByProject(db, REVENUES, projectIds),
 });
+
+/** Who worked how long on which project in a month. */
+export const sumDestekTimesByPerson = (db: Db, companyIds: readonly string[], month: string) =>
+  db
+    .select({
+      companyId: time.companyId,
+      projectCode: destekProjects.code,
+      projectTitle: destekProjects.title,
+      personRef: time.personRef,
+      minutes: sql<number>`sum(${time.minutes})`,
+      costMinor: sql<number>`coalesce(sum(${time.costMinor}), 0)`,
+      /** Entries without a cost. */
+      unknown: sql<number>`sum(${time.costMinor} IS NULL)`,
+    })
+    .from(time)
+    .innerJoin(destekProjects, eq(destekProjects.id, time.projectId))
+    .where(
+      and(
+        inList(time.companyId, companyIds),
+        eq(time.status, 'aktif'),
+        within(time.workDate, `${month}-01`, monthEnd(month)),
+      ),
+    )
+    .groupBy(time.companyId, destekProjects.code, time.projectId, time.personRef)
+    .orderBy(time.companyId, destekProjects.code, time.personRef)
+    .all();

@@ -1,0 +1,179 @@
+// The sections that support reports have of their own.
+
+import { PAYROLL_KIND_LABELS } from '#shared/bordro/kinds.ts';
+import { payrollPeriodText } from '#shared/bordro/reports.ts';
+import { incentiveName } from '#shared/bordro/uygunluk/catalog.ts';
+import { usedValueText } from '#shared/parametre/uses.ts';
+import type { ParameterVersion } from '#shared/parametre/versions.ts';
+import type { ReportCell, TableSection } from '#shared/rapor/document.ts';
+import { CALL_STATUS_LABELS } from '#shared/tesvik/destek/catalogue.ts';
+import { callAcceptsApplications } from '#shared/tesvik/destek/program/card-state.ts';
+import type { DestekRaporEki } from '#shared/tesvik/destek/raporlar.ts';
+import { formatDate, formatMonth } from '#shared/text/dates.ts';
+import { BILGI_BEKLENIYOR } from '#shared/text/display.ts';
+import type { Db } from '../../../db/connection.ts';
+import { listPayrollCalculations } from '../../../db/stores/bordro/payroll-calculations.ts';
+import { sumSgkUsageByMonth } from '../../../db/stores/bordro/sgk-usage.ts';
+import type { CompanyRow } from '../../../db/stores/sirket/companies.ts';
+import { listDestekCalls, listDestekPrograms } from '../../../db/stores/tesvik/destek/catalogue.ts';
+import { sumDestekTimesByPerson } from '../../../db/stores/tesvik/destek/entries.ts';
+import { textTable } from '../../../denetim/report-parts.ts';
+import type { ReportBuildContext } from '../../../rapor/definitions/build-context.ts';
+import { reportRegistry } from '../../../rapor/definitions/registry.ts';
+import { TRACE_STATES, type TraceEntry } from './trace.ts';
+
+interface Gathered {
+  ctx: ReportBuildContext;
+  companies: readonly CompanyRow[];
+  today: string;
+  /** Year and month. */
+  month: string;
+  parameterRefs: readonly ParameterVersion[];
+  trace: readonly TraceEntry[];
+}
+
+/** The calls of the catalogue, each judged by its status and its dates together. */
+export function callsTable(db: Db, today: string): TableSection {
+  const programs = new Map(listDestekPrograms(db).map((program) => [program.id, program]));
+  const dateText = (date: string | null) => (date ? formatDate(date) : BILGI_BEKLENIYOR);
+  return {
+    type: 'table',
+    heading: 'Katalogdaki çağrılar',
+    sheetName: 'Çağrılar',
+    landscape: true,
+    source:
+      'Teşvik yönetimi > Destek ve Teşvik Yönetimi > Destek Kataloğu. Katalogda olmak açık çağrı demek değildir; son sütun statü ve tarihleri birlikte değerlendirir.',
+    columns: [
+      { key: 'program', label: 'Program', weight: 2.2 },
+      { key: 'call', label: 'Çağrı no', weight: 1 },
+      { key: 'title', label: 'Çağrı', weight: 2.4 },
+      { key: 'status', label: 'Statü', weight: 1.2 },
+      { key: 'opens', label: 'Açılış', weight: 1 },
+      { key: 'closes', label: 'Kapanış', weight: 1 },
+      { key: 'open', label: 'Başvuruya açık mı', weight: 1.4 },
+    ],
+    rows: listDestekCalls(db, { statuses: ['aktif'] }).map((call) => {
+      const program = programs.get(call.programId);
+      return {
+        program: program ? `${program.code} · ${program.name}` : 'Bilinmeyen program',
+        call: call.callNo ?? '-',
+        title: call.title,
+        status: CALL_STATUS_LABELS[call.callStatus],
+        opens: dateText(call.opensOn),
+        closes: dateText(call.closesOn),
+        open: program && callAcceptsApplications(call, program, today) ? 'Evet: başvuruya açık' : 'Hayır',
+      };
+    }),
+  };
+}
+
+const namesOf = (companies: readonly CompanyRow[]) => new Map(companies.map(({ id, name }) => [id, name]));
+
+/** A sum in which some records have no amount. */
+const partial = (minor: number, unknown: number): ReportCell =>
+  unknown ? { value: minor, status: 'kismi', note: `${unknown} kaydın tutarı girilmemiş.` } : minor;
+
+function timesTable({ ctx, companies, month }: Gathered): TableSection {
+  const names = namesOf(companies);
+  return {
+    type: 'table',
+    heading: `Projelerde çalışılan süre (${formatMonth(month)})`,
+    columns: [
+      { key: 'company', label: 'Şirket', weight: 1.3 },
+      { key: 'project', label: 'Proje', weight: 2 },
+      { key: 'person', label: 'Personel kodu', weight: 1 },
+      { key: 'minutes', label: 'Dakika', type: 'tamsayi', weight: 0.8 },
+      { key: 'cost', label: 'Maliyet', type: 'para', weight: 1.2 },
+    ],
+    rows: sumDestekTimesByPerson(ctx.db, [...names.keys()], month).map((sum) => ({
+      company: names.get(sum.companyId),
+      project: `${sum.projectCode} · ${sum.projectTitle}`,
+      person: sum.personRef,
+      minutes: sum.minutes,
+      cost: partial(sum.costMinor, sum.unknown),
+    })),
+  };
+}
+
+/** Payroll belongs to another module, which may be closed to the reader. */
+const mayReadPayroll = ({ user, hasPermission }: ReportBuildContext) =>
+  user.modules.includes('uyum') && hasPermission('read');
+
+function payrollTable({ ctx, companies }: Gathered): TableSection {
+  const companyIds = companies.map(({ id }) => id);
+  const rows = mayReadPayroll(ctx)
+    ? listPayrollCalculations(ctx.db, { companyIds, includeUnassigned: false, statuses: ['aktif'] })
+    : [];
+  return {
+    type: 'table',
+    heading: 'Kayıtlı bordro hesapları',
+    columns: [
+      { key: 'company', label: 'Şirket', weight: 1.3 },
+      { key: 'kind', label: 'Hesap', weight: 1.3 },
+      { key: 'title', label: 'Ad', weight: 2 },
+      { key: 'period', label: 'Dönem', weight: 1 },
+      { key: 'amount', label: 'Ana sonuç', type: 'para', weight: 1.2 },
+      { key: 'state', label: 'Yasal değerler', weight: 1 },
+    ],
+    rows: rows.map((row) => ({
+      company: row.companyName,
+      kind: PAYROLL_KIND_LABELS[row.kind],
+      title: row.title,
+      period: payrollPeriodText(row.period),
+      amount: row.headlineMinor,
+      state: row.unverified ? 'Doğrulanmalı' : 'Onaylı',
+    })),
+  };
+}
+
+function sgkTable({ ctx, companies }: Gathered): TableSection {
+  const names = namesOf(companies);
+  return {
+    type: 'table',
+    heading: 'Aylara göre kullanılan SGK teşvikleri',
+    columns: [
+      { key: 'company', label: 'Şirket', weight: 1.3 },
+      { key: 'month', label: 'Ay', type: 'ay', weight: 0.8 },
+      { key: 'incentive', label: 'Teşvik', weight: 2.4 },
+      { key: 'people', label: 'Çalışan', type: 'tamsayi', weight: 0.7 },
+      { key: 'support', label: 'Tahakkuk eden destek', type: 'para', weight: 1.3 },
+    ],
+    rows: (mayReadPayroll(ctx) ? sumSgkUsageByMonth(ctx.db, [...names.keys()]) : []).map((sum) => ({
+      company: names.get(sum.companyId),
+      month: sum.periodKey,
+      incentive: incentiveName(sum.usedKey),
+      people: sum.people,
+      support: partial(sum.supportMinor, sum.unknown),
+    })),
+  };
+}
+
+export const extraSections: Readonly<Record<DestekRaporEki, (gathered: Gathered) => TableSection>> = {
+  cagrilar: ({ ctx, today }) => callsTable(ctx.db, today),
+  'personel-zaman': timesTable,
+  'bordro-hesaplari': payrollTable,
+  'sgk-tesvikleri': sgkTable,
+  'yasal-degerler': ({ parameterRefs }) =>
+    textTable(
+      'Yürürlükteki yasal değerler',
+      { Parametre: 2.4, Değer: 0.8, 'Yürürlük başlangıcı': 1, Durum: 0.9, Dayanak: 2.6 },
+      parameterRefs.map(({ code, name, value, validFrom, status, basis }) => [
+        name ?? code,
+        usedValueText(value),
+        formatDate(validFrom),
+        status === 'ONAYLI' ? 'Onaylı' : 'Doğrulanmalı',
+        basis,
+      ]),
+    ),
+  'kaynak-izi': ({ trace }) =>
+    textTable(
+      'Bölümlerin kaynağı',
+      { 'Kaynak rapor': 1.4, Bölüm: 2.4, Durum: 1, Satır: 0.5 },
+      trace.map(({ source, section, state, rows }) => [
+        reportRegistry.get(source)?.title ?? source,
+        section.replace('…', ''),
+        TRACE_STATES[state],
+        rows,
+      ]),
+    ),
+};
