@@ -12,6 +12,7 @@ import { TEKNOKENT_RAPOR_REPORT_CODE } from '#shared/tesvik/teknokent/records.ts
 import {
   TESVIK_ASSESSMENTS_REPORT_CODE,
   TESVIK_ELIGIBILITY_REPORT_CODE,
+  TESVIK_LIFECYCLE_REPORT_CODE,
 } from '#shared/tesvik/veri/report-code.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { ARGE_ROUTES } from './arge/routes.ts';
@@ -44,6 +45,7 @@ export const tesvikModule: ModuleDefinition = {
     TUBITAK_KOSGEB_REPORT_CODE,
     TESVIK_ELIGIBILITY_REPORT_CODE,
     TESVIK_ASSESSMENTS_REPORT_CODE,
+    TESVIK_LIFECYCLE_REPORT_CODE,
   ],
   routes: [
     ...YATIRIM_ROUTES,

@@ -13,13 +13,23 @@ export const nextStepsSection = (steps: readonly string[]): TableSection => ({
   rows: steps.map((step) => ({ step })),
 });
 
-/** The first steps of the report's tables, each leading to the screen. */
+export const stagedStepsSection = (steps: readonly { stage: string; step: string }[]): TableSection => ({
+  type: 'table',
+  heading: NEXT_STEPS,
+  columns: [
+    { key: 'stage', label: 'Aşama', weight: 1.2 },
+    { key: 'step', label: 'Adım', weight: 3 },
+  ],
+  rows: [...steps],
+});
+
+/** The first steps of the report's tables, each leading to the screen; a step may belong to a stage. */
 export const sonrakiAdimYolu = ({ sections }: ReportDocument, route: string): GuidanceStep[] =>
   sections
     .filter((section) => section.type === 'table' && section.heading === NEXT_STEPS)
     .flatMap((section) => ('rows' in section ? section.rows.slice(0, MOST_STEPS) : []))
-    .flatMap(({ step }) =>
-      typeof step === 'string' && step
-        ? [adimOlustur(step, { hedef: hedef(route, { referans: NEXT_STEPS }) })]
-        : [],
-    );
+    .flatMap(({ step, stage }) => {
+      if (typeof step !== 'string' || !step) return [];
+      const [text, referans] = typeof stage === 'string' ? [`${stage}: ${step}`, stage] : [step, NEXT_STEPS];
+      return [adimOlustur(text, { hedef: hedef(route, { referans }) })];
+    });

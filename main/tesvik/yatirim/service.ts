@@ -1,9 +1,13 @@
+import { TESVIK_LIFECYCLE_REPORT_CODE } from '#shared/tesvik/veri/report-code.ts';
+import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
+import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { tesvikAlertScanner } from './alerts.ts';
 import { registerCertificateHandlers } from './certificates.ts';
 import { registerDiibHandlers } from './diib.ts';
 import { registerLedgerHandlers } from './katki/handlers.ts';
+import { lifecycleEvaluation, lifecycleReport } from './report.ts';
 import { registerLifecycleHandlers } from './yasam/handlers.ts';
 
 export function registerTesvikService(router: Router, { yonetim }: ServiceDeps): void {
@@ -12,4 +16,6 @@ export function registerTesvikService(router: Router, { yonetim }: ServiceDeps):
   registerLedgerHandlers(router);
   registerLifecycleHandlers(router);
   yonetim.alerts.registerScanner(tesvikAlertScanner);
+  offerReports(lifecycleReport);
+  registerOzetSaglayici(TESVIK_LIFECYCLE_REPORT_CODE, lifecycleEvaluation);
 }

@@ -1,6 +1,8 @@
 import { expect, test } from 'vitest';
 import type { OperationInput } from '#shared/contracts/registry.ts';
+import { TESVIK_LIFECYCLE_REPORT_CODE } from '#shared/tesvik/veri/report-code.ts';
 import { testCore } from '../../../testing/test-core.ts';
+import { reportText } from '../../../testing/test-reports.ts';
 
 const REASON = 'Kayıt hatası';
 const RATES = { investmentMinor: 10_000_000_00, contributionRate: '0.300000', discountRate: '0.600000' };
@@ -168,4 +170,21 @@ test('the overview counts certificates by their warnings, and assessments that w
       certificateId: certificate.id,
     }),
   ).rejects.toThrow('Seçilen teşvik belgesi bu şirkete ait değil.');
+});
+
+test('the report follows each certificate to its next step, within the user’s companies', async () => {
+  const { core, owner, event } = await investment();
+  await event('belge_verildi');
+  const other = await owner.call('companies.create', { code: 'BOR', name: 'Bora' });
+  await owner.call('tesvik.certificateAdd', { companyId: other.id, certificateNo: '777', ...RATES });
+  const all = await reportText(owner, TESVIK_LIFECYCLE_REPORT_CODE, {});
+  for (const text of [
+    '777',
+    'Resmî onay bekliyor',
+    'Resmî onayı girilmemiş olaylar',
+    'E-TUYS başvuru numarasını',
+  ])
+    expect(all).toContain(text);
+  const user = await core.signedIn('yonetici', { allCompanies: false, companyIds: [other.id] });
+  expect(await reportText(user, TESVIK_LIFECYCLE_REPORT_CODE, {})).not.toContain('512');
 });

@@ -60,9 +60,12 @@ function headlineOf(cards: YasamOzeti['cards'], unlinked: number): string {
     : `${count} belgede açık uyarı yok; sonraki adımları belge kartlarında görebilirsiniz.`;
 }
 
+/** What the views read of a call, or of a report that is built. */
+export type ViewContext = Pick<HandlerContext, 'db' | 'scope' | 'nowDate'>;
+
 export function overview(
   { companyId }: InputOf<typeof yasamOverview>,
-  ctx: HandlerContext,
+  ctx: ViewContext,
 ): ResultOf<typeof yasamOverview> {
   const asOf = todayOf(ctx);
   const companyIds = companyIdsInReach(ctx.scope, companyId);
@@ -102,15 +105,15 @@ export function detail(
   ctx: HandlerContext,
 ): ResultOf<typeof yasamDetail> {
   const certificate = requireIncentiveCertificate(ctx, { companyId, id: certificateId });
-  return lifecycleFor(ctx, certificate);
+  const bundle = bundleOf(loadBundles(ctx.db, [certificate]), certificate);
+  return figuresToCappedDto({
+    ...lifecycleOf(certificate, bundle, todayOf(ctx)),
+    certificate: { ...certificate, companyName: companyNameOf(ctx, companyId) },
+  });
 }
 
-export function lifecycleFor(
-  ctx: Pick<HandlerContext, 'db' | 'nowDate'>,
-  certificate: IncentiveCertificateRow,
-): ResultOf<typeof yasamDetail> {
-  const asOf = todayOf(ctx);
-  const bundle = bundleOf(loadBundles(ctx.db, [certificate]), certificate);
+/** The lifecycle of one certificate with its records. */
+export function lifecycleOf(certificate: IncentiveCertificateRow, bundle: Bundle, asOf: string) {
   const input = lifecycleInputOf(certificate, bundle, asOf);
   const { machines, employment, ...lifecycle } = evaluateLifecycle(input);
   const supports = bundle.supports.filter(({ status }) => status === 'aktif');
@@ -119,10 +122,9 @@ export function lifecycleFor(
     links: bundle.links.filter(({ supportId }) => supportId === record.id),
     ...evaluateSupport(toSupportInput(record), asOf),
   }));
-  return figuresToCappedDto({
+  return {
     ...lifecycle,
     asOf,
-    certificate: { ...certificate, companyName: companyNameOf(ctx, certificate.companyId) },
     application: bundle.application,
     etuys: buildEtuysChecklist(input.events, lifecycle.stages),
     supports: evaluations,
@@ -134,7 +136,7 @@ export function lifecycleFor(
     machineSummary: machines,
     employment: bundle.employment,
     employmentSummary: employment,
-  });
+  };
 }
 
 const choices = <Code extends string>(codes: readonly Code[], labels: Readonly<Record<Code, string>>) =>

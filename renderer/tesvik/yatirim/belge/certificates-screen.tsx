@@ -1,8 +1,11 @@
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
+import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
+import { TESVIK_LIFECYCLE_REPORT_CODE } from '#shared/tesvik/veri/report-code.ts';
 import { useUrlFilters } from '../../../app/context/url-filters.ts';
 import { useUrlTab } from '../../../app/context/url-tab.ts';
+import { useTesvikScope } from '../../kit/scope.ts';
 import { CertificatesPanel } from './certificates-panel.tsx';
 import { DiibPanel } from './diib-panel.tsx';
 
@@ -12,6 +15,7 @@ const TABS = [
 ] as const satisfies readonly [Tab, ...Tab[]];
 
 export function TesvikBelgeleriPage() {
+  const { companyId } = useTesvikScope();
   const [filters, setFilters] = useUrlFilters();
   const [tab, setTab] = useUrlTab('sekme', TABS);
   const includeArchived = filters.arsiv === true;
@@ -21,7 +25,13 @@ export function TesvikBelgeleriPage() {
         title="Teşvik Belgeleri ve DİİB"
         description="Belgelerin gerçekleşmesi, harcamalarla hak edilen katkı ve biten süreler."
         actions={
-          <ArchiveToggle checked={includeArchived} onChange={(arsiv) => setFilters({ ...filters, arsiv })} />
+          <>
+            <ArchiveToggle
+              checked={includeArchived}
+              onChange={(arsiv) => setFilters({ ...filters, arsiv })}
+            />
+            <RaporAlDugmesi code={TESVIK_LIFECYCLE_REPORT_CODE} params={{ sirket: companyId ?? null }} />
+          </>
         }
       />
       <TabBar tabs={TABS} value={tab} onChange={setTab}>

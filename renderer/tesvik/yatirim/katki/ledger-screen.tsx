@@ -1,5 +1,7 @@
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
+import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
+import { TESVIK_LIFECYCLE_REPORT_CODE } from '#shared/tesvik/veri/report-code.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 import { useUrlFilters } from '../../../app/context/url-filters.ts';
 import { useUrlTab } from '../../../app/context/url-tab.ts';
@@ -27,6 +29,9 @@ export function KatkiDefteriPage() {
       <PageHeader
         title="Katkı Kullanım Defteri"
         description="Yatırımların doğurduğu katkının indirimli kurumlar vergisiyle kullanımı ve kalan hak."
+        actions={
+          <RaporAlDugmesi code={TESVIK_LIFECYCLE_REPORT_CODE} params={{ sirket: companyId ?? null }} />
+        }
       />
       <TabBar tabs={TABS} value={tab} onChange={setTab}>
         {tab === 'havuzlar' && (

@@ -19,6 +19,14 @@ export interface LifecycleEvent {
 export const STAGE_STATUSES = ['tamam', 'suruyor', 'onay_bekliyor', 'bekliyor', 'uygulanmaz'] as const;
 export type StageStatus = (typeof STAGE_STATUSES)[number];
 
+export const STAGE_STATUS_LABELS: Readonly<Record<StageStatus, string>> = {
+  tamam: 'Tamam',
+  suruyor: 'Sürüyor',
+  onay_bekliyor: 'Resmî onay bekliyor',
+  bekliyor: 'Bekliyor',
+  uygulanmaz: 'Uygulanmaz',
+};
+
 export interface StageState {
   status: StageStatus;
   detail: string;
