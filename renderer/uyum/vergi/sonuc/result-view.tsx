@@ -10,11 +10,12 @@ import type { VergiSonucDto } from '#shared/vergi/hesap/transfer.ts';
 import { VERGI_ARAC_ADLARI } from '#shared/vergi/tools.ts';
 import { CarResults } from './car-results.tsx';
 import { decimalsOf, ItemList } from './item-list.tsx';
+import { LedgerEntries } from './ledger-entries.tsx';
 import { type ResultScope, ResultTable } from './result-table.tsx';
 
 /** The headline figures first, then what to watch, the detail, the entries, and how it all came about. */
 export function ResultView({ sonuc, scope }: { sonuc: VergiSonucDto; scope: ResultScope }) {
-  const { kalemler, tablolar, adimlar, binekOto } = sonuc;
+  const { kalemler, tablolar, adimlar, binekOto, indirimliKv } = sonuc;
   const warnings = [...sonuc.uyarilar, ...(sonuc.dogrulanmali ? [DOGRULANMALI_NOTU] : [])];
   return (
     <>
@@ -42,6 +43,7 @@ export function ResultView({ sonuc, scope }: { sonuc: VergiSonucDto; scope: Resu
         <ResultTable key={table.key} table={table} scope={scope} />
       ))}
       {binekOto && <CarResults ek={binekOto} scope={scope} />}
+      {indirimliKv && scope.companyId && <LedgerEntries ek={indirimliKv} companyId={scope.companyId} />}
       <Card title="Hesap adımları">
         <ol className="grid list-decimal gap-1 pl-6 text-sm marker:text-muted">
           {adimlar.map((adim, index) => (

@@ -1,0 +1,48 @@
+import { render, screen } from '@testing-library/react';
+import userEvent from '@testing-library/user-event';
+import { expect, test } from 'vitest';
+import { testCore } from '#main/testing/test-core.ts';
+import { vergiHesapIstegiSchema } from '#shared/vergi/requests.ts';
+import { App } from '../../app/app.tsx';
+import { connectPage } from '../../app/testing/bridge.ts';
+
+const WAIT = { timeout: 8000 };
+
+test('a realised period goes from the reduced corporate tax into the ledger', async () => {
+  const core = await testCore({ seeded: true, now: '2026-06-15T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: belgeId } = await owner.call('tesvik.certificateAdd', {
+    companyId,
+    certificateNo: '512',
+    investmentMinor: 9_000_000_00,
+    contributionRate: '0.3',
+    discountRate: '0.6',
+    issueDate: '2025-10-06',
+  });
+  const { id: kayit } = await owner.call('vergiHesap.kaydet', {
+    companyId,
+    title: 'İlk dönem',
+    hesap: vergiHesapIstegiSchema.parse({
+      arac: 'indirimliKv',
+      girdi: {
+        yil: 2026,
+        donem: '2026-Q1',
+        senaryo: 'gerceklesen',
+        kurumlar: { ticariBilancoKariMinor: 4_000_000_00 },
+        donemKazanci: { yatirimMinor: 1_250_000_00 },
+        belgeler: [{ belgeId }],
+      },
+    }),
+  });
+  connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
+  window.location.hash = `/uyum/hesap/indirimli-kv?kayit=${kayit}`;
+  render(<App />);
+  const user = userEvent.setup();
+  await user.click(await screen.findByRole('button', { name: 'Deftere yaz' }, WAIT));
+  await screen.findByRole('button', { name: 'Yazıldı' }, WAIT);
+  const { uses } = await owner.call('tesvik.ledger', { companyId });
+  expect(uses.map(({ period, usedContributionMinor }) => [period, usedContributionMinor])).toEqual([
+    ['2026-Q1', 187_500_00],
+  ]);
+});
