@@ -26,8 +26,16 @@ export interface ParcaIsi {
 /** How much of a part's time its text takes. */
 const TEXT_SHARE = 0.7;
 
-const together = (stored: string, added: readonly string[]): string =>
-  JSON.stringify([...new Set([...okuMetinler(stored), ...added])]);
+/** Of several parts, a warning says which one it is about. */
+const together = (
+  stored: string,
+  added: readonly string[],
+  { kaynakTuru }: MevzuatAnalizi,
+  part: MevzuatAnalizParcasi,
+) => {
+  const own = kaynakTuru === 'fihrist' ? added.map((text) => `${part.baslik} — ${text}`) : added;
+  return JSON.stringify([...new Set([...okuMetinler(stored), ...own])]);
+};
 
 /** A part whose text is stored isn't fetched again. */
 async function metniHazirla(
@@ -56,7 +64,7 @@ async function metniHazirla(
     guncelleMevzuatAnaliz(
       repo,
       analysis.id,
-      { uyariJson: together(uyariJson, uyarilar), taranmisMi: taranmis || taranmisMi },
+      { uyariJson: together(uyariJson, uyarilar, analysis, part), taranmisMi: taranmis || taranmisMi },
       'Parçanın metni alındı',
     );
   });
@@ -104,7 +112,7 @@ export async function parcaIsle(
       analysis.id,
       {
         bolumJson: bolumlerJsonu([...okuBolumler(stored.bolumJson), ...found.bolumler]),
-        uyariJson: together(stored.uyariJson, found.uyarilar),
+        uyariJson: together(stored.uyariJson, found.uyarilar, analysis, part),
         // A PDF tells only here which issue it is.
         gazeteTarihi: stored.gazeteTarihi ?? found.tarih,
         gazeteSayisi: stored.gazeteSayisi ?? found.sayi,

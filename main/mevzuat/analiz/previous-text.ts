@@ -2,7 +2,7 @@
 import type { Hedef, HedefTuru } from '#shared/mevzuat/gazete/hukum/hedef.ts';
 import type { DepoMaddesi, KartMetinleri, MetinKarti } from '#shared/mevzuat/kart/metinler.ts';
 import type { MevzuatTuru } from '#shared/mevzuat/kayit/kinds.ts';
-import { foldText } from '#shared/text/folding.ts';
+import { compareText, foldText } from '#shared/text/folding.ts';
 import type { Db } from '../../db/connection.ts';
 import type { KartOncekiAlanlari } from '../../db/stores/mevzuat/cards.ts';
 import { getMevzuatMaddeAnahtarla } from '../../db/stores/mevzuat/depo/articles.ts';
@@ -36,16 +36,18 @@ export function hedefBelgesiniBul(db: Db, hedef: Hedefli | null): MevzuatBelgesi
   const tur = hedef && HEDEF_BELGE_TURU[hedef.tur];
   if (!tur) return null;
   const { no, ad } = hedef;
-  const hasText = ({ guncelSurumId }: MevzuatBelgesi) => guncelSurumId !== null;
-  const numbered = no === null ? undefined : listMevzuatBelgeleriNoIle(db, tur, no).find(hasText);
-  if (numbered || !ad || !BY_NAME.includes(hedef.tur)) return numbered ?? null;
+  const numbered = no === null ? null : enGuncel(listMevzuatBelgeleriNoIle(db, tur, no));
+  if (numbered || !ad || !BY_NAME.includes(hedef.tur)) return numbered;
   const { adEslemeBelgeSiniri } = ANALIZ_SINIRLARI.value;
-  return (
-    listMevzuatBelgeleriTuruyle(db, tur, adEslemeBelgeSiniri).find(
-      (document) => hasText(document) && adlarEslesirMi(document.ad, ad),
-    ) ?? null
-  );
+  const named = listMevzuatBelgeleriTuruyle(db, tur, adEslemeBelgeSiniri);
+  return enGuncel(named.filter((document) => adlarEslesirMi(document.ad, ad)));
 }
+
+/** Each source has its own copy of a text; the one that was read last is the law as it stands. */
+const enGuncel = (documents: readonly MevzuatBelgesi[]): MevzuatBelgesi | null =>
+  documents
+    .filter(({ guncelSurumId }) => guncelSurumId !== null)
+    .toSorted((a, b) => compareText(b.erisimTarihi, a.erisimTarihi))[0] ?? null;
 
 /** What a card's texts are made from. */
 export type OncekiKarti = MetinKarti & { hedef: Hedefli | null };

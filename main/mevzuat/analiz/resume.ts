@@ -41,6 +41,7 @@ export function analizSurdur(
     {
       durum: 'kuyrukta',
       asama: 'Kuyruğa yeniden alındı',
+      ilerleme: 0,
       hataIletisi: null,
       bitisZamani: null,
       // It was made without the parts that are tried again.

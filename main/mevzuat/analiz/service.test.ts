@@ -1,12 +1,14 @@
 import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
+import { MEVZUAT_ANALIZ_REPORT_CODE } from '#shared/mevzuat/yerler.ts';
 import { systemContext } from '../../db/history/save.ts';
 import { kaydetMevzuatGazeteSayisi } from '../../db/stores/mevzuat/depo/gazette-issues.ts';
+import { kaydetMevzuatSurumu } from '../../db/stores/mevzuat/depo/write-text.ts';
 import { resumeBackgroundWork, stopBackgroundWork } from '../../runtime/background-work.ts';
 import { type Answer, sourceFetch } from '../../testing/legislation-sources.ts';
 import { TEST_TIME, testCore, testFolder } from '../../testing/test-core.ts';
-import { storeLaw } from '../../testing/test-legislation.ts';
+import { storeLaw, testLaw } from '../../testing/test-legislation.ts';
 import { setMevzuatKancalari } from '../runtime.ts';
 
 const SITE = 'https://www.resmigazete.gov.tr/eskiler/2026/01';
@@ -109,6 +111,9 @@ test('a card keeps the wording from before its change, also when the law is down
   const texts = async () => (await ended(analizId)).kartlar[0];
   expect((await refresh()).ileti).toMatch(/^Önceki hali depoda olmayan 1 kart var/);
 
+  // Another source's old copy of the law doesn't count.
+  const old = testLaw('5520', { 'madde:32': '(1) Oran %20.' }, { erisimTarihi: '2020-01-01T00:00:00.000Z' });
+  kaydetMevzuatSurumu(repo, { ...old, belge: { ...old.belge, kaynakAnahtari: 'eski:5520' } }, 'Deneme');
   storeLaw(repo, '5520', { 'madde:32': '(1) Kurumlar vergisi %25 oranında alınır.' });
   expect(await refresh()).toMatchObject({ guncellenen: 1, depodaYok: 0 });
   const found = await texts();
@@ -229,10 +234,16 @@ test('a card is reviewed, and explained only with its own numbers', async () => 
   expect((await explain()).kart?.aciklama).toBe('15.01.2026’dan sonra oran %30 olur [1].');
 });
 
-test('the temporary company sees the same analyses', async () => {
+test('the temporary company sees the same analyses, and their reports', async () => {
   const { core, user, ended, start } = await gazette({ '20260115-1.htm': page(7600, RATE) });
   await ended((await start(1)).analizId);
   await user.call('gecici.ac', {});
   const answer = await core.router.dispatch('mevzuat.analizListe', {}, { gecici: true });
   expect(answer).toMatchObject({ ok: true, data: { toplam: 1 } });
+  const code = MEVZUAT_ANALIZ_REPORT_CODE;
+  expect(
+    await core.router.dispatch('degerlendirme.getir', { code, params: {} }, { gecici: true }),
+  ).toMatchObject({
+    data: { available: true, degerlendirme: { kapsam: '1 değişiklik kartı.' } },
+  });
 });

@@ -148,3 +148,10 @@ test('in an article without numbers, a phrase that stands once is found wherever
   );
   expect(yeniHali).toMatch(/Cumhurbaşkanı haddi artırabilir\.$/);
 });
+
+test('the note of the amending provision tells that the text has its change, however it was printed', () => {
+  const metin = '(Değişik: 13/1/2026-7600/1 md.) Faiz, reeskont oranının yüzde 80’idir.';
+  const instruction = `5 inci maddesi ${NEW}\n“MADDE 5- Faiz reeskont oranının yüzde sekseni üzerinden yapılır.”`;
+  const [own, other] = ['7600', '7601'].map((lawNo) => textsOf(instruction, { ...NUMBERED, metin }, lawNo));
+  expect([own?.onceki, other?.onceki]).toEqual([null, metin]);
+});

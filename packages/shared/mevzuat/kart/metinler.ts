@@ -56,9 +56,7 @@ const NEW_ARTICLE_DIFFERS =
 /** Whether a note of the article names the very provision from which the card was made. */
 const islenmisMi = (text: string, { atif }: MetinKarti, lawNo: string | null): boolean =>
   lawNo !== null &&
-  yururlukIbareleri(text).some(
-    ({ kanunNo, maddeNo }) => kanunNo === lawNo && maddeNo === /\d+$/.exec(atif)?.[0],
-  );
+  yururlukIbareleri(text).some(({ kanunNo, maddeNo }) => kanunNo === lawNo && atif === `MADDE ${maddeNo}`);
 
 function yeniMaddeMetinleri({ yeniMetin }: MetinKarti, stored: DepoMaddesi | null): KartMetinleri {
   const yeniHali = yeniMetin ?? '';
