@@ -171,7 +171,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerDovizDonusumService(router, deps);
   registerKurulusService(router);
   registerUygunlukService(router);
-  registerGirisService(router);
+  registerGirisService(router, deps);
   registerIhracService(router);
   registerIstisnaService(router, deps);
   registerMevzuatService(router, deps);

@@ -6,6 +6,8 @@ import type { RecordResult } from '#shared/contracts/oran/genelbakis.ts';
 import { CHEQUE_STATUS_LABELS } from '#shared/nakit/records/cheques.ts';
 import { ARGE_IND_CENTER_KIND_LABELS, ARGE_IND_FILE_PHASE_LABELS } from '#shared/tesvik/arge/records.ts';
 import { PROJECT_PHASE_LABELS } from '#shared/tesvik/destek/projects.ts';
+import { GIRIS_DEAL_KIND_LABELS, GIRIS_DEAL_PHASE_LABELS } from '#shared/tesvik/girisim/deal-values.ts';
+import { GIRIS_IP_STAGE_LABELS, GIRIS_IP_TYPE_LABELS } from '#shared/tesvik/girisim/ip-values.ts';
 import { GUMRUK_FILE_STATUS_LABELS } from '#shared/tesvik/istisna/gumruk/vocabulary.ts';
 import { KURULUS_KIND_LABELS, KURULUS_PHASE_LABELS } from '#shared/tesvik/kurulus/vocabulary.ts';
 import { ARGE_PATHWAY_LABELS } from '#shared/tesvik/personel/records.ts';
@@ -29,6 +31,7 @@ import { listCheques } from '../../db/stores/nakit/cheques.ts';
 import { listArgeIndCenters } from '../../db/stores/tesvik/arge/records.ts';
 import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
 import { listOpenDdFiles } from '../../db/stores/tesvik/doviz/files.ts';
+import { listGirisDeals, listGirisIpAssets } from '../../db/stores/tesvik/girisim/records.ts';
 import { listIstisnaGumrukFiles } from '../../db/stores/tesvik/istisna/gumruk.ts';
 import { listKurulusProcesses } from '../../db/stores/tesvik/kurulus.ts';
 import { listArgePersonnel } from '../../db/stores/tesvik/personel/records.ts';
@@ -190,6 +193,28 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
           subtitle: zoneName,
           reference: code,
           statusLabel: TGB_STAGE_LABELS[stage],
+        }),
+      ),
+  },
+  {
+    module: 'tesvik',
+    list: (db, companyIds) =>
+      listGirisDeals(db, { companyIds: companyIds ?? null, statuses: ['aktif'] }).map(
+        ({ id, companyId, label: title, counterparty, dealKind, phase }) => ({
+          ...{ kind: 'girisim_finansman', id, companyId, title, reference: title },
+          subtitle: joined(GIRIS_DEAL_KIND_LABELS[dealKind], counterparty),
+          statusLabel: GIRIS_DEAL_PHASE_LABELS[phase],
+        }),
+      ),
+  },
+  {
+    module: 'tesvik',
+    list: (db, companyIds) =>
+      listGirisIpAssets(db, { companyIds: companyIds ?? null, statuses: ['aktif'] }).map(
+        ({ id, companyId, title, officeRef, ipType, stage }) => ({
+          ...{ kind: 'fikri_hak', id, companyId, title, reference: title },
+          subtitle: joined(GIRIS_IP_TYPE_LABELS[ipType], officeRef),
+          statusLabel: GIRIS_IP_STAGE_LABELS[stage],
         }),
       ),
   },

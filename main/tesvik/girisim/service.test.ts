@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { GIRIS_REPORT_CODE, type GirisTarget } from '#shared/tesvik/girisim/targets.ts';
+import { systemContext } from '../../db/history/save.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
+import { scanGirisAlerts } from './alerts.ts';
 
 async function startup() {
   const core = await testCore({ now: '2026-11-20T09:00:00.000Z', seeded: true });
@@ -22,7 +24,7 @@ const atField = (path: string, message: string) => ({
 });
 
 test('an obligation stands once for its years, and its investments follow it', async () => {
-  const { owner, companyId, setStatus } = await startup();
+  const { core, owner, companyId, setStatus } = await startup();
   const values = {
     companyId,
     regime: 'tgb_4691',
@@ -62,6 +64,9 @@ test('an obligation stands once for its years, and its investments follow it', a
     investments: [{ counted: true }],
   });
   expect(view.params.filter(({ code }) => code === 'GIRISIM_YUKUMLULUK_ORANI')).toHaveLength(1);
+
+  const scan = (day: string) => scanGirisAlerts(systemContext(core.database.db, `${day}T09:00:00.000Z`), day);
+  expect([scan('2026-10-01').created, scan('2026-10-02').created]).toEqual([0, 1]);
 
   await expect(setStatus('yukumluluk', first)).rejects.toMatchObject({
     message: expect.stringContaining('etkin yatırım'),
@@ -114,6 +119,8 @@ test('a patent earns its exemption; what hangs on it holds it', async () => {
     title: 'Yıllık ücret',
     dueOn: '2026-11-19',
   });
+  const { records } = await owner.call('genelbakis.ara', { q: 'motor' });
+  expect(records).toMatchObject([{ kind: 'fikri_hak', id: asset.id }]);
   const view = await owner.call('giris.fikriHaklar', {});
   expect(view.assets[0]?.incomes).toMatchObject([{ decision: 'kapsam_icinde', exemption: { value: '450' } }]);
   expect(view.attention[0]).toBe('Motor (Patent): "Yıllık ücret" görevinin son tarihi 19.11.2026 idi.');

@@ -17,6 +17,8 @@ import {
 } from '#shared/contracts/tesvik/giris-yukumluluk.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
+import { girisAlertScanner } from './alerts.ts';
 import { buildFikriHaklarView } from './ip-view.ts';
 import { buildYukumlulukView } from './obligation-view.ts';
 import {
@@ -45,7 +47,8 @@ export const viewOptions = ({ companyId, includeArchived }: Scope, ctx: HandlerC
   today: todayOf(ctx),
 });
 
-export function registerGirisService(router: Router): void {
+export function registerGirisService(router: Router, { yonetim }: ServiceDeps): void {
+  yonetim.alerts.registerScanner(girisAlertScanner);
   registerGirisRecordHandlers(router);
   registerGirisReport();
   router.handle(girisGirisimler, (input, ctx) => buildGirisimlerView(ctx.db, viewOptions(input, ctx)));

@@ -1,3 +1,4 @@
+import { GIRIS_PATHS } from '#shared/tesvik/girisim/targets.ts';
 import { GUMRUK_PATH } from '#shared/tesvik/istisna/catalogue.ts';
 
 export interface ScreenTarget {
@@ -27,6 +28,9 @@ const SCREENS: ReadonlyMap<string, ScreenTarget> = new Map([
   ['destek_time_entries', { to: '/tesvik/destek/projeler' }],
   ['destek_revenues', { to: '/tesvik/destek/projeler' }],
   ['destek_supports', { to: '/tesvik/destek/tahsisler' }],
+  ['giris_badges', { to: GIRIS_PATHS.girisimler, search: { sekme: 'rozet' } }],
+  ['giris_ip_tasks', { to: GIRIS_PATHS.fikriHaklar, search: { sekme: 'gorevler' } }],
+  ['giris_vc_obligations', { to: GIRIS_PATHS.yukumluluk }],
   ['istisna_gumruk_files', { to: GUMRUK_PATH }],
   ['incentive_certificates', { to: '/tesvik/belgeler' }],
   ['incentive_spendings', { to: '/tesvik/belgeler' }],

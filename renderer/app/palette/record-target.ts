@@ -1,5 +1,6 @@
 import type { RecordResult } from '#shared/contracts/oran/genelbakis.ts';
 import { DOVIZ_DONUSUM_ROUTE } from '#shared/tesvik/doviz/yerler.ts';
+import { GIRIS_PATHS } from '#shared/tesvik/girisim/targets.ts';
 import { GUMRUK_PATH } from '#shared/tesvik/istisna/catalogue.ts';
 import { ARGE_STAFF_PATH } from '#shared/tesvik/personel/records.ts';
 import { TEKNOKENT_PATHS } from '#shared/tesvik/teknokent/records.ts';
@@ -38,6 +39,10 @@ export function recordTarget({ kind, id, companyId, reference, direction }: Reco
       return { path: '/tesvik/destek/tubitak', search: { dosya: id, dosyaSirket: companyId } };
     case 'teknokent':
       return { path: TEKNOKENT_PATHS.projeler, search: {} };
+    case 'girisim_finansman':
+      return { path: GIRIS_PATHS.girisimler, search: { kayit: id } };
+    case 'fikri_hak':
+      return { path: GIRIS_PATHS.fikriHaklar, search: { kayit: id } };
     case 'kurulus':
       return { path: '/tesvik/kurulus', search: { surec: id, surecSirket: companyId } };
     case 'gumruk_dosya':

@@ -32,7 +32,7 @@ export const recordForm = (
 ): ContractForm => ({
   contract,
   row,
-  title: row ? `${noun}: düzenle` : `${noun}: ekle`,
+  title: row ? `${noun} düzenleme` : `Yeni ${noun.toLocaleLowerCase('tr')}`,
   submitLabel: row ? 'Güncelle' : 'Kaydet',
   saved: row ? `${noun} güncellendi.` : `${noun} eklendi.`,
   width: 720,

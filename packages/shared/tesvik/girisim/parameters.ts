@@ -5,6 +5,7 @@ import { type Figure, type FigureUnit, figure } from '../../money/figure.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
 import { type ParameterReading, readLabeledParam, UNVERIFIED_NOTE } from '../arge/parameters.ts';
+import { CERTIFICATE_NEAR_END_DAYS } from '../yatirim/deadline.ts';
 
 export {
   missingParameterNote as girisMissingParamNote,
@@ -72,7 +73,7 @@ export function legalFigure(
 }
 
 /** Within so many days an end is near. */
-export const GIRIS_YAKLASAN_GUN = 90;
+export const GIRIS_YAKLASAN_GUN = CERTIFICATE_NEAR_END_DAYS.value;
 
 export const girisDayDiff = daysBetween;
 

@@ -1,0 +1,101 @@
+// Days that startups and owners of rights must not miss: a badge's renewal, a right's tasks, a fund's deadline.
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import { computeVcObligation } from '#shared/tesvik/girisim/obligation.ts';
+import { GIRIS_YAKLASAN_GUN, girisDayDiff } from '#shared/tesvik/girisim/parameters.ts';
+import { classifyDeadline, deadlinePhrase } from '#shared/tesvik/yatirim/deadline.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { formatTRY } from '#shared/text/display.ts';
+import type { AlertScanner } from '../../bildirim/alert-service.ts';
+import type { Db } from '../../db/connection.ts';
+import type { RepoContext } from '../../db/history/save.ts';
+import {
+  listGirisBadges,
+  listGirisIpTasks,
+  listGirisVcInvestments,
+  listGirisVcObligations,
+} from '../../db/stores/tesvik/girisim/records.ts';
+import { type DesiredAlert, reconcileAlerts } from '../../nakit/alerts/company-scanner.ts';
+import { obligationInput } from './inputs.ts';
+import { loadGirisParams } from './summary.ts';
+
+const ACTIVE = { statuses: ['aktif'] } as const;
+const SCAN = {
+  title: 'Girişim ve fikrî hak süre taraması',
+  kinds: ['tesvik_sure'],
+  tables: ['giris_badges', 'giris_ip_tasks', 'giris_vc_obligations'],
+};
+
+interface Deadline {
+  id: string;
+  companyId: string;
+  entityTable: string;
+  dueDate: string | null;
+  /** Goes on with "12 gün sonra bitiyor". */
+  subject: string;
+  body: string;
+}
+
+function alertFor({ id, subject, dueDate, ...deadline }: Deadline, asOf: string): DesiredAlert[] {
+  const days = dueDate && girisDayDiff(asOf, dueDate);
+  if (!dueDate || typeof days !== 'number' || days > GIRIS_YAKLASAN_GUN) return [];
+  return [
+    {
+      ...deadline,
+      kind: 'tesvik_sure',
+      severity: classifyDeadline(days) === 'kritik' ? 'kritik' : 'uyari',
+      entityId: id,
+      title: `${subject} ${deadlinePhrase(days)}`,
+      dueDate,
+    },
+  ];
+}
+
+const badgeRenewals = (db: Db): Deadline[] =>
+  listGirisBadges(db, ACTIVE)
+    .filter(({ phase }) => phase === 'verildi')
+    .map(({ id, companyId, name, renewalDueOn, validTo }) => ({
+      ...{ id, companyId, entityTable: 'giris_badges', dueDate: renewalDueOn ?? validTo },
+      subject: `${name}: teknogirişim rozetinin yenileme süresi`,
+      body: 'Yenileme başvurusunu yapın ve yeni tarihi rozet kaydına yazın.',
+    }));
+
+const openTasks = (db: Db): Deadline[] =>
+  listGirisIpTasks(db, ACTIVE)
+    .filter(({ done }) => !done)
+    .map(({ id, companyId, title, dueOn }) => ({
+      ...{ id, companyId, entityTable: 'giris_ip_tasks', dueDate: dueOn },
+      subject: `${title}: fikrî hak görevinin süresi`,
+      body: 'Görevi yapın ve tamamlandığı tarihi yazın.',
+    }));
+
+/** Only while money is still to be invested. */
+function openObligations(db: Db, asOf: string): Deadline[] {
+  const set = loadGirisParams(db);
+  const investments = Map.groupBy(listGirisVcInvestments(db, ACTIVE), ({ obligationId }) => obligationId);
+  return listGirisVcObligations(db, ACTIVE).flatMap((obligation) => {
+    const { id, companyId, label } = obligation;
+    const input = obligationInput(obligation, investments.get(id) ?? []);
+    const { status, deadline, shortfall } = computeVcObligation(input, set, asOf);
+    if (status !== 'bekliyor') return [];
+    return {
+      ...{ id, companyId, entityTable: 'giris_vc_obligations', dueDate: deadline },
+      subject: `${label}: girişim sermayesi yatırımının süresi`,
+      body: `${formatDate(deadline)} tarihine kadar ${formatTRY(shortfall.value)} daha yatırılmalı; eksik kalırsa yararlanılan istisna ya da indirimin bir kısmı geri alınır.`,
+    };
+  });
+}
+
+export const scanGirisAlerts = (repo: RepoContext, asOf: string) =>
+  reconcileAlerts(
+    repo,
+    SCAN,
+    [...badgeRenewals(repo.db), ...openTasks(repo.db), ...openObligations(repo.db, asOf)].flatMap(
+      (deadline) => alertFor(deadline, asOf),
+    ),
+  );
+
+export const girisAlertScanner: AlertScanner = {
+  id: 'girisim-sureleri',
+  title: SCAN.title,
+  scan: (repo, now) => scanGirisAlerts(repo, localDateIso(now)).created,
+};
