@@ -184,3 +184,28 @@ test('without spending, amount or period there is a reason, never a zero', async
   const guide = await owner.call('tesvik.guide', here);
   expect([guide.computed, guide.summary.currentUse.value]).toEqual([false, null]);
 });
+
+test('the projection of a certificate begins with what its ledger has left, and with its passed periods', async () => {
+  const { owner, companyId, certificateId, use } = await investment();
+  await use('2026', 2_000_000);
+  const project = (hesapDonemiYili: number) =>
+    owner.call('vergiHesap.tesvik', {
+      companyId,
+      girdi: {
+        oranKaynagi: 'belge',
+        belgeId: certificateId,
+        sabitYatirimMinor: tl(3_000_000),
+        hesapDonemiYili,
+        donemler: [{ yatirimKazanciMinor: tl(9_000_000), digerKazancMinor: 0, yatirimTamamlandi: true }],
+      },
+    });
+  const item = async (year: number, key: string) =>
+    (await project(year)).kalemler.find((kalem) => kalem.key === key)?.figure.value;
+  // Of 900.000, 300.000 went in 2026; the tenth period is 2035.
+  expect(await item(2027, 'oncekiKullanim')).toBe('300000');
+  expect([await item(2027, 'toplamKullanilan'), await item(2035, 'toplamKullanilan')]).toEqual([
+    '600000',
+    '600000',
+  ]);
+  expect(await item(2036, 'toplamKullanilan')).toBe('0');
+});
