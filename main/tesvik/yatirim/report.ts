@@ -22,7 +22,7 @@ import { loadBundles } from './yasam/bundles.ts';
 import { lifecycleOf, overview } from './yasam/views.ts';
 
 const TITLE = 'Yatırım teşvik belgeleri raporu';
-export const LIFECYCLE_PATH = '/tesvik/yasam-dongusu';
+const LIFECYCLE_PATH = '/tesvik/yasam-dongusu';
 
 function readCertificates(params: ReportParams, ctx: ReportBuildContext) {
   const companyId = textParam(params, COMPANY_PARAM.key);
