@@ -27,6 +27,7 @@ Zevra'nın ilk sürümü.
 - **Ar-Ge ve tasarım indirimi:** merkez dosyaları, gider gider indirim tabanı, hibe mutabakatı; dönemin hakkı, kullanılan ve devreden tutarı adımlarıyla.
 - **Ar-Ge personeli:** roller, proje süreleri, uzaktan çalışma sınırı ve destek personeli kotası; ücretten terkin edilecek vergi ve 05746 prim desteği.
 - **TÜBİTAK dosyaları:** başvurudan son ödemeye destek oranı, bütçe, dönem raporları, talepler ve sekiz tutar; beklenen ödemeler nakit planında.
+- **Destek projeleri ve katalog:** projelerin gider, personel-zaman ve gelirleri; desteklerin tahsisi ve çakışma kontrolü; program kartları, çağrılar ve uyumluluk matrisi; on bir destek raporu.
 - **Teknokent:** projelerin kabulden çıkışa aşamaları, gelir ve giderlerin istisna kapsamı, dönemin istisna kazancı ve vergi etkisi; bölge raporlarının taslakları.
 - **KDV istisnaları:** teknokent yazılım satışı, Ar-Ge makinesi, teşvik belgeli alım, hizmet ihracı ve ithalat sihirbazları; istisnayla alınan makinelerin izlenmesi.
 - **Damga ve gümrük istisnaları:** Ar-Ge ve teknokent kâğıtlarında damga vergisi ve harç; muafiyetle ithal edilen eşyanın belgesi, beyannameleri, vergileri ve kullanımı.

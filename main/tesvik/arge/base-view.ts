@@ -187,7 +187,7 @@ function nextOf({ rows, unknownRows }: BaseSummary, periods: readonly ArgePeriod
   const open = active.some(({ finalizedAt }) => !finalizedAt);
   const steps = [
     !rows.length &&
-      'Destek projeleri ekranında proje giderlerini kaydedin ve projelerin yararlanıcı yolunu belirleyin.',
+      'Projeler ekranında proje giderlerini kaydedin ve projelerin yararlanıcı yolunu belirleyin.',
     unknownRows.length > 0 && 'Sınıfı ya da kararı eksik giderleri tamamlayın.',
     !active.length && 'İndirim hesabı için bir dönem ekleyin.',
     open && 'Dönem hesabını kontrol edip kesinleştirin.',

@@ -170,7 +170,7 @@ function nextOf({
 }): string[] {
   const unclassified = projects.reduce((sum, row) => sum + row.expenseCount - row.classifiedCount, 0);
   const steps = [
-    !projects.length && 'Destek projeleri ekranında Ar-Ge projelerinizi kaydedin.',
+    !projects.length && 'Projeler ekranında Ar-Ge projelerinizi kaydedin.',
     unlinked && `${unlinked} projenin yararlanıcı yolunu belirleyin.`,
     centers.some(({ assessment }) => !assessment.usable) &&
       'Belgesine dayanılamayan merkezlerin dosyasını güncelleyin.',

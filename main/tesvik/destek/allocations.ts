@@ -156,7 +156,7 @@ function withRemainders(db: Db, sources: readonly AllocationSource[]): TahsisKay
 const MOST_ISSUES = 200;
 
 export function readAllocations(
-  { companyId, supportId, includeArchived, offset }: InputOf<typeof destekTahsisler>,
+  { companyId, supportId, includeArchived, offset, withIssues }: InputOf<typeof destekTahsisler>,
   { db, scope }: HandlerContext,
 ): ResultOf<typeof destekTahsisler> {
   const companies = new Map(
@@ -166,7 +166,7 @@ export function readAllocations(
   );
   const companyIds = [...companies.keys()];
   const filter = {
-    companyIds,
+    ...(companyIds.length === 1 ? { companyId: companyIds[0] } : { companyIds }),
     statuses: shownStatuses(includeArchived),
     ...(supportId && { supportIds: [supportId] }),
   };
@@ -177,7 +177,7 @@ export function readAllocations(
       source,
     ]),
   );
-  const issues = allocationIssues(db, { companyIds });
+  const issues = withIssues ? allocationIssues(db, { companyIds }) : [];
   const counted = (wanted: string) => issues.filter(({ severity }) => severity === wanted).length;
   return {
     allocations: rows.flatMap((row) => {

@@ -238,7 +238,7 @@ export function ArgeIndMerkeziPage() {
                 companyId: owner,
                 status: projectStatus,
               })}
-              empty="Destek projeleri ekranında eklediğiniz projeler burada görünür."
+              empty="Projeler ekranında eklediğiniz projeler burada görünür."
               rowActions={(project) => {
                 const record = { status: project.projectStatus };
                 const { link } = project;

@@ -201,7 +201,7 @@ function Expenses({ column, view, query, actions }: PartProps) {
         data={view?.rows}
         columns={EXPENSE_COLUMNS}
         recordOf={({ expenseId }) => ({ id: expenseId, companyId: column.companyId })}
-        empty="Destek projeleri ekranında giderleri kaydedin, projenin yararlanıcı yolunu merkezler ekranında belirleyin."
+        empty="Projeler ekranında giderleri kaydedin, projenin yararlanıcı yolunu merkezler ekranında belirleyin."
         toolbar={
           <FilterBar
             filters={[

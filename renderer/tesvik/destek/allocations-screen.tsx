@@ -298,6 +298,7 @@ function Allocations({ tab, actions }: PartProps & { tab: 'tahsisler' | 'kontrol
     companyId,
     includeArchived: filters.arsiv === true,
     offset,
+    withIssues: tab === 'kontrol',
   });
   const view = query.data;
   if (tab === 'kontrol')

@@ -141,7 +141,12 @@ export const destekTahsisler = defineProcedure({
   name: 'destek.tahsisler',
   description:
     'Desteklerin gider, varlık, personel-zaman ve gelirlere tahsislerini sayfa sayfa, çakışma kontrolünün bulduklarıyla verir.',
-  input: view.extend({ supportId: idSchema.optional(), offset: z.int().min(0).default(0) }),
+  input: view.extend({
+    supportId: idSchema.optional(),
+    offset: z.int().min(0).default(0),
+    /** The check reads every allocation: a list that doesn't show what it found does without. */
+    withIssues: z.boolean().default(true),
+  }),
   output: z.object({
     allocations: z.array(
       destekTahsisSchema.extend({

@@ -9,12 +9,14 @@ import {
   destekSupports,
   destekTimeEntries,
 } from '../../../schema/index.ts';
-import { inList, ofCompanies, ofKinds } from '../../conditions.ts';
+import { inList, ofCompanies, ofKinds, same } from '../../conditions.ts';
 import { type CompanyFilter, scoped } from './projects.ts';
 
 export type DestekAllocationRow = typeof destekAllocations.$inferSelect;
 
 export interface AllocationFilter extends CompanyFilter {
+  /** In place of the list: the pages of one company come straight from its index. */
+  companyId?: string | undefined;
   supportIds?: readonly string[];
   sourceIds?: readonly string[];
   limit?: number;
@@ -23,9 +25,10 @@ export interface AllocationFilter extends CompanyFilter {
 
 const allocation = destekAllocations;
 
-const matching = ({ supportIds, sourceIds, ...filter }: AllocationFilter) =>
+const matching = ({ companyId, supportIds, sourceIds, ...filter }: AllocationFilter) =>
   and(
     scoped(allocation, filter),
+    same(allocation.companyId, companyId),
     supportIds && inList(allocation.supportId, supportIds),
     sourceIds && inList(allocation.sourceId, sourceIds),
   );
