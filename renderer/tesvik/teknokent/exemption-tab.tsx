@@ -130,13 +130,15 @@ function Result({ view: { exemption, taxEffect, attention } }: { view: Teknokent
   return (
     <>
       <KpiGrid className="grid-cols-3 gap-3">
+        <KpiCard title="İstisna kazanç" value={exemption.exemptIncome} />
+        <KpiCard title="Vergi etkisi" value={taxEffect.effect} />
+        <KpiCard title="İstisnalı faaliyetin kazancı" value={exemption.earnings} />
         <KpiCard title="Kapsamdaki gelir" value={exemption.revenue} />
         <KpiCard title="Doğrudan giderler" value={exemption.directCosts} />
         <KpiCard title="Ortak giderlerin payı" value={exemption.sharedCosts} />
-        <KpiCard title="İstisna kazanç" value={exemption.exemptIncome} />
+        <KpiCard title="Oranla istisna dışı kalan" value={exemption.notQualified} />
         <KpiCard title="İstisnasız kurumlar vergisi" value={taxEffect.normalTax} />
         <KpiCard title="İstisnalı kurumlar vergisi" value={taxEffect.exemptTax} />
-        <KpiCard title="Vergi etkisi" value={taxEffect.effect} />
       </KpiGrid>
       {attention.length > 0 && (
         <Notice tone="warning">

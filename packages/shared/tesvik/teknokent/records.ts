@@ -153,7 +153,7 @@ export const TGB_TREATMENTS = ['dogrudan_istisnali', 'ortak', 'vergiye_tabi'] as
 export type TgbTreatment = (typeof TGB_TREATMENTS)[number];
 export const TGB_TREATMENT_LABELS: Labels<TgbTreatment> = {
   dogrudan_istisnali: 'İstisnalı faaliyete',
-  ortak: 'Ortak (anahtarla paylaştırılır)',
+  ortak: 'Ortak',
   vergiye_tabi: 'Vergiye tabi faaliyete',
 };
 

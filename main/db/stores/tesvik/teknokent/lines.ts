@@ -34,9 +34,14 @@ const [assessment, attribution] = [tgbRevenueAssessments, tgbExpenseAttributions
 type Line = typeof revenue | typeof expense | typeof time;
 const registered = (line: Line) =>
   and(eq(tgbRegistrations.projectId, line.projectId), eq(tgbRegistrations.status, 'aktif'));
+/** Pages of a single company come straight from its index. */
+const ofOwners = (line: Line, [first, ...others]: readonly string[]) =>
+  first && !others.length
+    ? eq(line.companyId, first)
+    : inList(line.companyId, first ? [first, ...others] : []);
 const ofLines = (line: Line, { companyIds, projectId, projectIds }: LineFilter) =>
   and(
-    inList(line.companyId, companyIds),
+    ofOwners(line, companyIds),
     eq(line.status, 'aktif'),
     same(line.projectId, projectId),
     projectIds && inList(line.projectId, projectIds),
