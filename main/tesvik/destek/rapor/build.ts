@@ -155,7 +155,9 @@ async function takeFrom(
       : [],
   );
   const headings = [...new Set(data.map(({ heading }) => heading))];
-  const wanted = source.basliklar.length ? source.basliklar : headings;
+  // A source without any data still stands in the report, by its name.
+  const everything = headings.length ? headings : [source.ad];
+  const wanted = source.basliklar.length ? source.basliklar : everything;
   const taken = wanted.map((name) => ({
     name,
     sections: headings

@@ -59,6 +59,14 @@ test('a source that takes one company speaks of each in one table, and an unknow
   expect((await build(kind({ kaynaklar }), ada.id)).trace[0]).toMatchObject({ rows: 1 });
 });
 
+test('a source without records is named as such', async () => {
+  const { build } = await office();
+  const { document } = await build(destekRaporTanimi('tubitak-kosgeb'));
+  expect(document.sections).toEqual([
+    { type: 'paragraph', heading: 'Kaydı olmayan bölümler', text: 'TÜBİTAK ve KOSGEB dosyaları.' },
+  ]);
+});
+
 test('a report holds only what its reader may see', async () => {
   const { core, ada, build } = await office();
   const reader = await core.signedIn('izleyici', { companyIds: [ada.id] });

@@ -124,9 +124,10 @@ export const DESTEK_RAPOR_TANIMLARI: readonly DestekRaporTanimi[] = [
   {
     kind: 'bordro',
     title: 'Bordro ve SGK teşvikleri',
-    description: 'Kaydedilmiş bordro hesaplarını ve aylara göre kullanılan SGK teşviklerini verir.',
+    description:
+      'Ar-Ge ücret teşviklerini, kaydedilmiş bordro hesaplarını ve aylara göre kullanılan SGK teşviklerini verir.',
     sinir: 'Bordroyu yeniden hesaplamaz; muhtasar ve prim hizmet beyannamesi yerine geçmez.',
-    kaynaklar: [],
+    kaynaklar: [{ ...staff, basliklar: ['Kaydedilen ücret teşvikleri'] }],
     ekler: ['bordro-hesaplari', 'sgk-tesvikleri'],
     parametreler: ['ARGE_STOPAJ', 'ARGE_SGK', 'ARGE_UCRET'],
   },
