@@ -6,6 +6,7 @@ const LEAVES: readonly unknown[] = [
   '2025-06-15',
   '2025-06',
   '2025/12',
+  '2025-Q1',
   '08:30',
   'TRY',
   'ornek',
