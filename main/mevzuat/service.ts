@@ -3,6 +3,7 @@ import type { ServiceDeps } from '../service-deps.ts';
 import { registerAciklamaHandlers } from './aciklama/service.ts';
 import { registerAnalizHandlers } from './analiz/service.ts';
 import { registerBelgeIndirHandler } from './depo/download.ts';
+import { registerEslemeHandlers } from './esleme/service.ts';
 import { createMevzuatRuntime } from './runtime.ts';
 import { registerTaramaHandlers } from './tarama/service.ts';
 import { registerOzelgeTamHandlers } from './tarama/tam/service.ts';
@@ -13,6 +14,7 @@ export function registerMevzuatService(router: Router, deps: ServiceDeps): void 
   registerAciklamaHandlers(router, runtime);
   registerAnalizHandlers(router, runtime);
   registerBelgeIndirHandler(router, runtime);
+  registerEslemeHandlers(router, runtime);
   registerTaramaHandlers(router, runtime);
   registerOzelgeTamHandlers(router, runtime);
 }

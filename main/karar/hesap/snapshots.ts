@@ -20,6 +20,7 @@ import { collectSources, type HesapSonuc, headlineOf, storedHesapSonuc } from '#
 import { PARAMETER_STATE_KIND_LABELS } from '#shared/parametre/versions.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
+import { sharedDataOf } from '../../db/shared-data.ts';
 import {
   type CalcSnapshotRow,
   insertCalcSnapshot,
@@ -27,6 +28,7 @@ import {
 } from '../../db/stores/karar/calc-snapshots.ts';
 import type { CalculationRow } from '../../db/stores/karar/calculations.ts';
 import { userNames } from '../../db/stores/users/users.ts';
+import { parametreGerekceleri } from '../../mevzuat/esleme/parameter-marks.ts';
 import { sha256Of } from '../../parametre/packages/package-file.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
@@ -159,5 +161,10 @@ function recompute({ calculationId, reason }: InputOf<typeof uyumHesapYenidenHes
     after: { calculationId, revision: row.revision, identical: diff.identical },
     reason,
   });
-  return { snapshot: toSnapshotDto(row, userNames(ctx.db)), diff };
+  const reasonOf = parametreGerekceleri(sharedDataOf(ctx.db));
+  const parameters = diff.parameters.map((change) => ({
+    ...change,
+    mevzuatGerekcesi: change.kind === 'kalkti' ? null : reasonOf(change.code),
+  }));
+  return { snapshot: toSnapshotDto(row, userNames(ctx.db)), diff: { ...diff, parameters } };
 }

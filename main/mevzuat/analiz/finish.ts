@@ -6,11 +6,12 @@ import {
   listAnalizParcaOzetleri,
 } from '../../db/stores/mevzuat/analyses.ts';
 import { mevzuatKartSayilari } from '../../db/stores/mevzuat/cards.ts';
+import { analizEtkileriniUret } from '../esleme/impacts.ts';
 import { okuMetinler } from './stored-json.ts';
 
 /** What others make of a finished analysis, in the transaction that finishes it. */
 export type AnalizSonuAdimi = (repo: RepoContext, analizId: string) => void;
-export const ANALIZ_SONU_ADIMLARI: readonly AnalizSonuAdimi[] = [];
+export const ANALIZ_SONU_ADIMLARI: readonly AnalizSonuAdimi[] = [analizEtkileriniUret];
 
 const UNREAD = 'Okunamayan başlık — ';
 

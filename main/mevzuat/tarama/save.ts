@@ -23,6 +23,7 @@ import {
 import { listOzelgeKanunlari } from '../../db/stores/mevzuat/depo/rulings.ts';
 import { kaydetMevzuatSurumu } from '../../db/stores/mevzuat/depo/write-text.ts';
 import { ozelgeKaydi } from '../depo/records.ts';
+import { etkiTara } from '../esleme/impacts.ts';
 import type { GetirilenFihrist } from '../kaynak/gazette.ts';
 import { yazKaynakDurumu } from '../kaynak/source-states.ts';
 import type { GazeteHazirligi, OzelgeHazirligi, TaramaHazirligi } from './fetch.ts';
@@ -46,7 +47,7 @@ import {
 
 /** A step that others add to each scan; what it raises undoes only its own writes. */
 export type TaramaEkAdimi = (repo: RepoContext, plan: TaramaHazirligi) => void;
-export const TARAMA_EK_ADIMLARI: readonly TaramaEkAdimi[] = [];
+export const TARAMA_EK_ADIMLARI: readonly TaramaEkAdimi[] = [(repo) => void etkiTara(repo)];
 
 const NOTHING_READ = { tarih: null, sayi: null, ogeSayisi: null };
 

@@ -18,6 +18,7 @@ import {
   type LegalParameterRow,
   listLegalParameterVersions,
 } from '../../db/stores/parametre/legal-parameters.ts';
+import { parametreGuncellendiIsaretle } from '../../mevzuat/esleme/parameter-marks.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { userEntryState } from './policy.ts';
 import { auditOf, requireVersion } from './status-changes.ts';
@@ -98,6 +99,7 @@ export function editParameter({ reason, ...input }: InputOf<typeof parametreDuze
     after: { code, value, validFrom, status: row.status },
     reason,
   });
+  parametreGuncellendiIsaretle(ctx.repo, code);
   return recordOf(ctx, row);
 }
 

@@ -3,7 +3,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { KartDurumu, KartSuzgeci } from '#shared/mevzuat/kart/adlar.ts';
 import type { Db } from '../../connection.ts';
 import { findById, type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
-import { mevzuatDegisiklikKartlari } from '../../schema/index.ts';
+import { mevzuatAnalizleri, mevzuatDegisiklikKartlari } from '../../schema/index.ts';
 import { inList, newestFirst } from '../conditions.ts';
 import { onlyRow } from '../totals.ts';
 
@@ -87,14 +87,46 @@ export const listMevzuatKartlariByHedef = (
 
 const CARDS_OF_SCAN = 5000;
 
+/** What of a card says which article it changes; its texts would be read for nothing. */
+const IMPACT_COLUMNS = {
+  id: kart.id,
+  analizId: kart.analizId,
+  tur: kart.tur,
+  hedefTur: kart.hedefTur,
+  hedefNo: kart.hedefNo,
+  hedefAd: kart.hedefAd,
+  hedefBelgeId: kart.hedefBelgeId,
+  maddeAnahtari: kart.maddeAnahtari,
+  islem: kart.islem,
+  yururlukTarihi: kart.yururlukTarihi,
+  incelemeDurumu: kart.incelemeDurumu,
+};
+export type EtkiKarti = Pick<MevzuatKarti, keyof typeof IMPACT_COLUMNS>;
+
 /** The cards that tell which document they change, the newest first. */
-export const listMevzuatKartlariEtkiTaramasi = (db: Db, limit = CARDS_OF_SCAN): MevzuatKarti[] =>
+export const listMevzuatKartlariEtkiTaramasi = (db: Db, limit = CARDS_OF_SCAN): EtkiKarti[] =>
   db
-    .select()
+    .select(IMPACT_COLUMNS)
     .from(kart)
     .where(and(isNotNull(kart.hedefTur), isNotNull(kart.hedefNo)))
     .orderBy(...newestFirst(kart))
     .limit(limit)
+    .all();
+
+/** How many cards each article has, and the day of the latest; without an article, of the document as a whole. */
+export const maddeKartSayilari = (db: Db) =>
+  db
+    .select({
+      hedefTur: kart.hedefTur,
+      hedefNo: kart.hedefNo,
+      maddeAnahtari: kart.maddeAnahtari,
+      adet: count(),
+      sonTarih: sql<string>`max(coalesce(${mevzuatAnalizleri.gazeteTarihi}, substr(${mevzuatAnalizleri.erisimTarihi}, 1, 10)))`,
+    })
+    .from(kart)
+    .innerJoin(mevzuatAnalizleri, eq(mevzuatAnalizleri.id, kart.analizId))
+    .where(and(isNotNull(kart.hedefTur), isNotNull(kart.hedefNo)))
+    .groupBy(kart.hedefTur, kart.hedefNo, kart.maddeAnahtari)
     .all();
 
 export function mevzuatKartSayilari(db: Db, analizId: string) {

@@ -1,7 +1,8 @@
 import { count, eq, sql } from 'drizzle-orm';
+import type { EtkiDurumu } from '#shared/mevzuat/esleme/adlar.ts';
 import type { Db } from '../../connection.ts';
 import { findById, type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
-import { type EtkiDurumu, mevzuatEtkileri } from '../../schema/index.ts';
+import { mevzuatEtkileri } from '../../schema/index.ts';
 import { newestFirst, ofKinds } from '../conditions.ts';
 import { onlyRow } from '../totals.ts';
 

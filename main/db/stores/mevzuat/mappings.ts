@@ -1,7 +1,8 @@
 import { and, asc, eq } from 'drizzle-orm';
+import type { EslemeDurumu } from '#shared/mevzuat/esleme/adlar.ts';
 import type { Db } from '../../connection.ts';
 import { findById, type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
-import { type EslemeDurumu, mevzuatEslemeleri } from '../../schema/index.ts';
+import { mevzuatEslemeleri } from '../../schema/index.ts';
 import { ofKinds } from '../conditions.ts';
 
 const esleme = mevzuatEslemeleri;

@@ -9,6 +9,7 @@ import {
   type HesapKind,
 } from '../../karar/hesap/kinds.ts';
 import { hesapFigureSchema, hesapSonucSchema } from '../../karar/hesap/result.ts';
+import { mevzuatGerekcesiSchema } from '../../mevzuat/esleme/parametre-isareti.ts';
 import { figureDtoSchema, sourceRefDtoSchema } from '../../wire/figure-dto.ts';
 import { defineProcedure } from '../define.ts';
 import {
@@ -193,12 +194,21 @@ export const uyumHesapAnlikGoruntuler = defineProcedure({
   ...READ,
 });
 
+const explainedDiffSchema = snapshotDiffSchema.extend({
+  parameters: z.array(
+    /** The change of the law behind the new value, when one is known. */
+    snapshotDiffSchema.shape.parameters.element.extend({
+      mevzuatGerekcesi: mevzuatGerekcesiSchema.nullable(),
+    }),
+  ),
+});
+
 export const uyumHesapYenidenHesapla = defineProcedure({
   name: 'uyum.hesapYenidenHesapla',
   description:
     'Kayıtlı bir hesabı güncel parametre defteriyle yeniden yapar ve farkıyla yeni bir revizyon olarak saklar; kayıt değişmez.',
   input: z.object({ calculationId: idSchema, reason: reasonSchema }),
-  output: z.object({ snapshot: snapshotSchema, diff: snapshotDiffSchema }),
+  output: z.object({ snapshot: snapshotSchema, diff: explainedDiffSchema }),
   permission: 'edit',
   ...WRITE,
   module: 'uyum',

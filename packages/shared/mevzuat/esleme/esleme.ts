@@ -19,9 +19,17 @@ export interface DegisenMadde {
 /** `belge`: which article changed isn't known. */
 export type EslesmeDuzeyi = 'madde' | 'belge';
 
+/** Groups mappings and changes by their document; none for a change whose document isn't known. */
+export const belgeAnahtari = (tur: string, no: string): string => `${tur}|${no}`;
+export const degisenBelge = ({ hedefTur, hedefNo }: Omit<DegisenMadde, 'maddeAnahtari'>): string | null =>
+  hedefTur && hedefNo
+    ? // Of all else that a card names by a number, only decisions have one.
+      belgeAnahtari(hedefTur === 'diger' ? 'cb_karari' : hedefTur, hedefNo)
+    : null;
+
 export function eslemeKartaUyar(mapping: EslemeKimligi, change: DegisenMadde): EslesmeDuzeyi | null {
-  const { hedefTur, hedefNo, maddeAnahtari } = change;
-  if (!hedefTur || !hedefNo || hedefTur !== mapping.belgeTur || hedefNo !== mapping.belgeNo) return null;
+  const { maddeAnahtari } = change;
+  if (degisenBelge(change) !== belgeAnahtari(mapping.belgeTur, mapping.belgeNo)) return null;
   if (!mapping.maddeAnahtari) return 'madde';
   if (!maddeAnahtari) return 'belge';
   return maddeAnahtari === mapping.maddeAnahtari ? 'madde' : null;

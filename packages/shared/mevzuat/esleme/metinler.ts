@@ -8,9 +8,13 @@ const TUR_SOZLERI: Readonly<Record<string, string>> = {
   tuzuk: 'Tüzük',
 };
 
+/** Decisions with a year before their number were the Council of Ministers'. */
+const turSozu = (tur: string, no: string | null): string =>
+  tur === 'cb_karari' && no?.includes('/') ? 'Bakanlar Kurulu Kararı' : (TUR_SOZLERI[tur] ?? tur);
+
 /** "193 sayılı Kanun" */
 export const belgeEtiketi = (tur: string, no: string | null): string =>
-  `${no ? `${no} sayılı ` : ''}${TUR_SOZLERI[tur] ?? tur}`.trim();
+  `${no ? `${no} sayılı ` : ''}${turSozu(tur, no)}`.trim();
 
 /** "193 sayılı Kanun madde 40" */
 export const belgeYeri = (tur: string, no: string | null, maddeEtiketi: string | null): string =>

@@ -1,6 +1,6 @@
 // The texts and articles that a user follows, compared with what the Official Gazette publishes.
 import { foldChars } from '../../text/folding.ts';
-import { type DegisenMadde, eslemeKartaUyar } from '../esleme/esleme.ts';
+import { belgeAnahtari, type DegisenMadde, degisenBelge, eslemeKartaUyar } from '../esleme/esleme.ts';
 import { belgeYeri } from '../esleme/metinler.ts';
 import { maddeAnahtarindanEtiket } from '../kayit/madde-anahtari.ts';
 
@@ -94,11 +94,10 @@ export function yildizliKartlar(
   cards: readonly (DegisenMadde & { id: string })[],
   keys: readonly IzlemeAnahtari[],
 ): Map<string, string[]> {
-  const byText = Map.groupBy(keys, ({ belgeTur, belgeNo }) => `${belgeTur}:${belgeNo}`);
+  const byText = Map.groupBy(keys, ({ belgeTur, belgeNo }) => belgeAnahtari(belgeTur, belgeNo));
   const starred = new Map<string, string[]>();
   for (const card of cards) {
-    const own =
-      byText.get(`${card.hedefTur}:${card.hedefNo}`)?.filter((key) => kartSatiraUyar(key, card)) ?? [];
+    const own = byText.get(degisenBelge(card) ?? '')?.filter((key) => kartSatiraUyar(key, card)) ?? [];
     const names = new Set(own.map(izlemeAdi));
     if (names.size) starred.set(card.id, [...names]);
   }

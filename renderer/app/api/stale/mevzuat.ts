@@ -1,5 +1,6 @@
 import type { StaleRules } from './rules.ts';
 
 export const mevzuat: StaleRules = {
-  mevzuat: ['degerlendirme', 'genelbakis.ozet'],
+  mevzuat: ['bulgu', 'degerlendirme', 'genelbakis.ozet'],
+  'mevzuat.etkiTakvimeEkle': ['genelbakis', 'ofis', 'uyum.takvim'],
 };

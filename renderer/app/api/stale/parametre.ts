@@ -13,4 +13,5 @@ export const parametre: StaleRules = {
     'degerlendirme',
     'dovizDonusum',
   ],
+  'uyum.parametreDuzenle': ['bulgu', 'mevzuat'],
 };

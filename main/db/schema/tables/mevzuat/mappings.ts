@@ -1,13 +1,12 @@
 import { index, text, uniqueIndex } from 'drizzle-orm/sqlite-core';
+import type {
+  EslemeDurumu,
+  EslemeHedefTuru,
+  EslemeKaynagi,
+  EtkiDurumu,
+} from '#shared/mevzuat/esleme/adlar.ts';
 import { idColumn, recordColumns } from '../../columns.ts';
 import { table } from '../../table.ts';
-
-/** What of the program rests on an article: its code is one of the ledger, of a communiqué's item, or a path. */
-export type EslemeHedefTuru = 'parametre' | 'teblig49' | 'hesaplayici' | 'ekran' | 'kapsam';
-/** Built in, found in a parameter's basis, or entered by a user. */
-export type EslemeKaynagi = 'tohum' | 'oneri' | 'kullanici';
-export type EslemeDurumu = 'gecerli' | 'oneri' | 'reddedildi' | 'pasif';
-export type EtkiDurumu = 'yeni' | 'incelendi' | 'ilgisiz' | 'parametre_guncellendi';
 
 /** An article, or a whole document when the key is empty. */
 const provisionColumns = () => ({

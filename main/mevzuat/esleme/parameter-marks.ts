@@ -1,0 +1,90 @@
+// What changes of the law mean for single legal values. No value is ever changed here.
+import {
+  ESLEME_SINIRLARI,
+  ETKI_ACIK_DURUMLAR,
+  ETKI_DURUM_ADLARI,
+  MEVZUAT_ETKI_ISARET_ETIKETI,
+} from '#shared/mevzuat/esleme/adlar.ts';
+import { kodEslesir } from '#shared/mevzuat/esleme/esleme.ts';
+import { belgeEtiketi } from '#shared/mevzuat/esleme/metinler.ts';
+import type { MevzuatGerekcesi, ParametreIsareti } from '#shared/mevzuat/esleme/parametre-isareti.ts';
+import { MEVZUAT_ESLEME_ROUTE } from '#shared/mevzuat/yerler.ts';
+import { compareText } from '#shared/text/folding.ts';
+import type { Db } from '../../db/connection.ts';
+import type { RepoContext } from '../../db/history/save.ts';
+import {
+  guncelleMevzuatEtki,
+  listMevzuatEtkileri,
+  type MevzuatEtkisi,
+} from '../../db/stores/mevzuat/impacts.ts';
+import { mevzuatBulgulariniSenkronla } from './findings.ts';
+
+/** A change concerns several values; those of one change share it. */
+export const olayAnahtari = ({
+  kaynakTuru,
+  kaynakKimligi,
+}: Pick<MevzuatEtkisi, 'kaynakTuru' | 'kaynakKimligi'>) => `${kaynakTuru}:${kaynakKimligi}`;
+
+const isOnParameter = ({ hedefTur }: MevzuatEtkisi): boolean => hedefTur === 'parametre';
+
+/** The newest first. */
+const acikParametreEtkileri = (db: Db): MevzuatEtkisi[] =>
+  listMevzuatEtkileri(db, ETKI_ACIK_DURUMLAR, -1).filter(isOnParameter);
+
+export function parametreIsaretleri(db: Db) {
+  const byCode = Map.groupBy(acikParametreEtkileri(db), ({ hedefKod }) => hedefKod);
+  const isaretler = [...byCode].flatMap(([kod, impacts]): ParametreIsareti[] => {
+    const [latest] = impacts;
+    if (!latest) return [];
+    const { id: etkiId, ozet, maddeEtiketi, yururlukTarihi, createdAt: tespitZamani } = latest;
+    const etiket = belgeEtiketi(latest.belgeTur, latest.belgeNo);
+    const etkiSayisi = new Set(impacts.map(olayAnahtari)).size;
+    return [
+      { kod, etkiSayisi, etkiId, ozet, belgeEtiketi: etiket, maddeEtiketi, yururlukTarihi, tespitZamani },
+    ];
+  });
+  return {
+    isaretler: isaretler.sort((a, b) => compareText(a.kod, b.kod)),
+    etiket: MEVZUAT_ETKI_ISARET_ETIKETI,
+    eslemeRotasi: MEVZUAT_ESLEME_ROUTE,
+  };
+}
+
+/** A user has entered a new value for the code: what the law changed about it is settled. */
+export function parametreGuncellendiIsaretle(repo: RepoContext, code: string): number {
+  const concerned = acikParametreEtkileri(repo.db).filter(({ hedefKod }) => kodEslesir(hedefKod, code));
+  for (const impact of concerned)
+    guncelleMevzuatEtki(
+      repo,
+      impact,
+      impact.version,
+      { durum: 'parametre_guncellendi' },
+      `Parametre kullanıcı eylemiyle güncellendi: ${code}`,
+    );
+  if (concerned.length) mevzuatBulgulariniSenkronla(repo);
+  return concerned.length;
+}
+
+/** Tells of a code which change of the law explains its new value; the one for which it was updated comes first. */
+export function parametreGerekceleri(db: Db): (code: string) => MevzuatGerekcesi | null {
+  const impacts = listMevzuatEtkileri(
+    db,
+    ['parametre_guncellendi', ...ETKI_ACIK_DURUMLAR],
+    ESLEME_SINIRLARI.kartTaramaSiniri,
+  ).filter(isOnParameter);
+  return (code) => {
+    const own = impacts.filter(({ hedefKod }) => kodEslesir(hedefKod, code));
+    const reason = own.find(({ durum }) => durum === 'parametre_guncellendi') ?? own[0];
+    return reason
+      ? {
+          etkiId: reason.id,
+          ozet: reason.ozet,
+          belgeEtiketi: belgeEtiketi(reason.belgeTur, reason.belgeNo),
+          maddeEtiketi: reason.maddeEtiketi,
+          yururlukTarihi: reason.yururlukTarihi,
+          durumAdi: ETKI_DURUM_ADLARI[reason.durum],
+          rota: MEVZUAT_ESLEME_ROUTE,
+        }
+      : null;
+  };
+}
