@@ -1,5 +1,12 @@
 // The addresses and command lines that are handed to the operating system.
 import type { WhatsappTarget } from '#shared/rapor/sharing/channels.ts';
+import {
+  EPOSTA_ADRES_SINIRI,
+  encodeAddress,
+  encodeBody,
+  encodeText,
+  fitBody,
+} from '#shared/rapor/sharing/mail-address.ts';
 
 export interface EmailMessage {
   to: readonly string[];
@@ -8,37 +15,17 @@ export interface EmailMessage {
   body: string;
 }
 
-/** Windows hands a program no longer address than about 2,000 characters. */
-const MAILTO_MAX_LENGTH = 1900;
 /** Outlook reads its compose text as such an address. */
-const OUTLOOK_BODY_MAX_LENGTH = MAILTO_MAX_LENGTH;
-const TRUNCATION_NOTE = '\n… (ileti kısaltıldı)';
-const KEPT_SHARE = 0.85;
+const OUTLOOK_BODY_MAX_LENGTH = EPOSTA_ADRES_SINIRI;
 const WHATSAPP_WEB_HOST = 'web.whatsapp.com';
 const SHARE_HTTPS_HOSTS = [WHATSAPP_WEB_HOST];
-
-const encodeText = (text: string) => encodeURIComponent(text.toWellFormed());
-const encodeAddress = (address: string) => encodeText(address).replace('%40', '@');
-
-/** The longest beginning of the body with which the rendered text stays within the limit; it ends between characters. */
-export function fitBody(body: string, render: (body: string) => string, limit: number): string {
-  if (render(body).length <= limit) return body;
-  const characters = Array.from(new Intl.Segmenter('tr').segment(body), ({ segment }) => segment);
-  for (let length = characters.length; length > 0; ) {
-    length = Math.floor(length * KEPT_SHARE);
-    const candidate = characters.slice(0, length).join('') + TRUNCATION_NOTE;
-    if (render(candidate).length <= limit) return candidate;
-  }
-  return '';
-}
 
 function composed({ to, cc, subject }: EmailMessage, body: string, between: string) {
   const listed = (addresses: readonly string[]) => addresses.map(encodeAddress).join(between);
   const fields = [
     ...(cc.length ? [`cc=${listed(cc)}`] : []),
     `subject=${encodeText(subject)}`,
-    // RFC 6068: a line ends with both characters.
-    ...(body ? [`body=${encodeText(body.replace(/\r?\n/g, '\r\n'))}`] : []),
+    ...(body ? [`body=${encodeBody(body)}`] : []),
   ];
   return { recipients: listed(to), fields: fields.join('&') };
 }
@@ -48,7 +35,7 @@ export function buildMailto(message: EmailMessage): string {
     const { recipients, fields } = composed(message, body, ',');
     return `mailto:${recipients}?${fields}`;
   };
-  return mailtoFor(fitBody(message.body, mailtoFor, MAILTO_MAX_LENGTH));
+  return mailtoFor(fitBody(message.body, mailtoFor, EPOSTA_ADRES_SINIRI));
 }
 
 export function outlookComposeArgs(message: EmailMessage, filePath: string): string[] {

@@ -15,7 +15,7 @@ export const MEVZUAT_TURLERI_DTO = [
 ] as const;
 export type MevzuatTuru = (typeof MEVZUAT_TURLERI_DTO)[number];
 
-export const MEVZUAT_TUR_ADLARI: Readonly<Record<string, string>> = {
+export const MEVZUAT_TUR_ADLARI: Readonly<Record<MevzuatTuru, string>> = {
   kanun: 'Kanun',
   khk: 'Kanun hükmünde kararname',
   cbk: 'Cumhurbaşkanlığı kararnamesi',
@@ -28,9 +28,10 @@ export const MEVZUAT_TUR_ADLARI: Readonly<Record<string, string>> = {
   ozelge: 'Özelge',
   eski_rapor: 'Eski panel raporu',
   diger: 'Diğer',
-} satisfies Record<MevzuatTuru, string>;
+};
 
-export const mevzuatTurAdi = (tur: string): string => MEVZUAT_TUR_ADLARI[tur] ?? tur;
+const isMevzuatTuru = (tur: string): tur is MevzuatTuru => Object.hasOwn(MEVZUAT_TUR_ADLARI, tur);
+export const mevzuatTurAdi = (tur: string): string => (isMevzuatTuru(tur) ? MEVZUAT_TUR_ADLARI[tur] : tur);
 
 /** Where a document was read. */
 export type MevzuatKaynakTuru = 'mevzuat-gov' | 'gib' | 'eski-panel';

@@ -90,14 +90,14 @@ export const soruTerimleri = (soru: string): string[] => [
 ];
 
 const LONG_WORD = 6;
-const ENDING = 3;
-const SHORTEST_STEM = 4;
+/** Plural, possession and case; at least four letters stay. Folded. */
+const ENDINGS = /(?<=^.{4,})(?:l[ae]r)?(?:s?[iu])?(?:n?[iu]n|n?d[ae]n?|t[ae]n?|n?[ae]|y?[iu])?$/;
+/** "ortaklık" and "ortaklığı", "kazanç" and "kazancı": the last letter changes before an ending. */
+const CHANGING = /(?<=^.{4,})[bcdgkpt]$/;
 
-/** What of a word stays when its endings change: "istisnalar" and "istisnası" share "istisn". */
+/** What of a word stays when its endings change: "istisnalar" and "istisnası" share "istisna". */
 export const sozcukKoku = (word: string): string =>
-  word.length < LONG_WORD || /\d/.test(word)
-    ? word
-    : word.slice(0, Math.max(SHORTEST_STEM, word.length - ENDING));
+  word.length < LONG_WORD || /\d/.test(word) ? word : word.replace(ENDINGS, '').replace(CHANGING, '');
 
 /** A number stands for itself; a word also for its forms. `word` is folded. */
 export const terimEslesir = (word: string, term: string): boolean => {
