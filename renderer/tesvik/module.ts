@@ -23,6 +23,8 @@ import { ISTISNA_ROUTES } from './istisna/routes.ts';
 import { KURULUS_ROUTES } from './kurulus/routes.ts';
 import { TEKNOKENT_ROUTES } from './teknokent/routes.ts';
 import { TUBITAK_ROUTES } from './tubitak/routes.ts';
+import { UYGUNLUK_ROUTES } from './uygunluk/routes.ts';
+import { YASAM_ROUTES } from './yasam/routes.ts';
 import { YATIRIM_ROUTES } from './yatirim/routes.ts';
 
 export const tesvikModule: ModuleDefinition = {
@@ -48,6 +50,8 @@ export const tesvikModule: ModuleDefinition = {
     TESVIK_LIFECYCLE_REPORT_CODE,
   ],
   routes: [
+    ...UYGUNLUK_ROUTES,
+    ...YASAM_ROUTES,
     ...YATIRIM_ROUTES,
     ...ARGE_ROUTES,
     ...TEKNOKENT_ROUTES,

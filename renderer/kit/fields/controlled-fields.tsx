@@ -50,6 +50,8 @@ export type TextProps = Row & {
   type?: string;
   numeric?: boolean;
   maxLength?: number;
+  /** Id of the `datalist` with known texts. */
+  list?: string;
 };
 
 export function TextField({

@@ -1,6 +1,6 @@
 // The pre-assessment of a planned investment, and the lists of the decision that its screen shows.
 import { z } from 'zod';
-import { TESVIK_TECHNOLOGY_LABELS } from '../../tesvik/veri/technology-classes.ts';
+import { TECHNOLOGY_CLASSES } from '../../tesvik/veri/technology-classes.ts';
 import { ELIGIBILITY_OUTCOMES } from '../../tesvik/yatirim/uygunluk/evaluate.ts';
 import { eligibilityInputSchema } from '../../tesvik/yatirim/uygunluk/input.ts';
 import { TESVIK_PROGRAMLARI } from '../../vergi/tesvik-input.ts';
@@ -42,7 +42,7 @@ export const tesvikReference = defineProcedure({
     ),
     priorityTopics: z.array(z.object({ clause: z.string(), title: z.string(), conditionNote: z.string() })),
     technologyRules: z.array(
-      z.object({ code: z.string(), class: z.enum(Object.keys(TESVIK_TECHNOLOGY_LABELS)), note: z.string() }),
+      z.object({ code: z.string(), class: z.enum(TECHNOLOGY_CLASSES), note: z.string() }),
     ),
     earthquake: z.object({ lastApplicationDate: z.string(), note: z.string(), expired: z.boolean() }),
     ek5Gaps: z.array(z.object({ province: z.string(), note: z.string() })),

@@ -1,6 +1,6 @@
 // How far incentive certificates have come, and what a planned investment could get.
 import { z } from 'zod';
-import { TESVIK_TECHNOLOGY_LABELS } from '../../tesvik/veri/technology-classes.ts';
+import { TECHNOLOGY_CLASSES } from '../../tesvik/veri/technology-classes.ts';
 import { INCENTIVE_LEVELS } from '../../tesvik/yatirim/belge/evaluate.ts';
 import { CERTIFICATE_STATUSES } from '../../tesvik/yatirim/records.ts';
 import { ELIGIBILITY_OUTCOMES } from '../../tesvik/yatirim/uygunluk/evaluate.ts';
@@ -215,7 +215,7 @@ export const yasamAssessmentPreview = defineProcedure({
     region: figureDtoSchema,
     gate: z.object({
       allowed: z.boolean(),
-      technologyClass: z.enum(Object.keys(TESVIK_TECHNOLOGY_LABELS)).nullable(),
+      technologyClass: z.enum(TECHNOLOGY_CLASSES).nullable(),
       missing: texts,
     }),
     minimumInvestment: z.object({

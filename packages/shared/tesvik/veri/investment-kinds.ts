@@ -7,3 +7,4 @@ export const INVESTMENT_KIND_LABELS = {
   nakil: 'Nakil',
 } as const;
 export type InvestmentKind = keyof typeof INVESTMENT_KIND_LABELS;
+export const INVESTMENT_KINDS = Object.keys(INVESTMENT_KIND_LABELS) as readonly InvestmentKind[];

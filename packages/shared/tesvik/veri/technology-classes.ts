@@ -7,6 +7,7 @@ export const TESVIK_TECHNOLOGY_LABELS = {
   diger: 'Diğer',
 } as const;
 export type TechnologyClass = keyof typeof TESVIK_TECHNOLOGY_LABELS;
+export const TECHNOLOGY_CLASSES = Object.keys(TESVIK_TECHNOLOGY_LABELS) as readonly TechnologyClass[];
 
 export interface TechnologyRule {
   /** Holds for this NACE Rev.2.1 code and all codes below it. */

@@ -108,6 +108,6 @@ function readField({ source, override, ...stored }: Json): WizardFieldState {
 
 function readSource(source: unknown): WizardFieldState['source'] {
   if (!isObject(source) || typeof source.kind !== 'string' || typeof source.label !== 'string') return null;
-  const { kind, label, ref } = source;
-  return typeof ref === 'string' ? { kind, label, ref } : { kind, label };
+  const { kind, label, ref, free } = source;
+  return { kind, label, ...(typeof ref === 'string' && { ref }), ...(free === true && { free }) };
 }

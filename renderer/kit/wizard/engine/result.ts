@@ -1,7 +1,14 @@
 import { BILGI_BEKLENIYOR } from '#shared/text/display.ts';
 import type { WizardDefinition } from './definition.ts';
 import { displayValue } from './progress.ts';
-import { fieldOf, isFieldVisible, isFilled, type WizardFieldState, type WizardState } from './state.ts';
+import {
+  fieldOf,
+  isFieldVisible,
+  isFilled,
+  needsReason,
+  type WizardFieldState,
+  type WizardState,
+} from './state.ts';
 import { type MissingField, missingFields, validateAll } from './validation.ts';
 
 /** A figure or rule of the page's calculation. */
@@ -47,8 +54,11 @@ export function sourceText(field: WizardFieldState): string {
   return field.source ? `${field.source.label} kaynağından dolduruldu` : 'Elle girildi';
 }
 
-const overrideText = ({ override }: WizardFieldState): string | null =>
-  override && `Önceki değer: ${override.previous}. Gerekçe: ${override.reason.trim() || 'yazılmadı'}.`;
+function overrideText(field: WizardFieldState): string | null {
+  const { override } = field;
+  if (!override || !needsReason(field)) return null;
+  return `Önceki değer: ${override.previous}. Gerekçe: ${override.reason.trim() || 'yazılmadı'}.`;
+}
 
 /** Every input with where it came from. */
 export const resultInputRows = ({ fields }: WizardDefinition, state: WizardState): ResultInputRow[] =>

@@ -14,6 +14,8 @@ export interface FieldSource {
   label: string;
   /** Id of the record or document. */
   ref?: string;
+  /** A mere proposal, or the record being corrected: another value takes its place without a reason. */
+  free?: boolean;
 }
 
 export interface WizardFieldState {
@@ -69,6 +71,10 @@ export const isFieldRequired = (
 ): boolean => required || (requiredWhen !== undefined && conditionHolds(requiredWhen, valuesOf(state)));
 
 export const isFilled = ({ value, unknown }: WizardFieldState): boolean => !unknown && value.trim() !== '';
+
+/** The user has to say why he put another value in place of the prefilled one. */
+export const needsReason = ({ override, source }: WizardFieldState): boolean =>
+  override !== null && source?.free !== true;
 
 export const goToStep = (state: WizardState, step: number): WizardState => ({ ...state, step });
 

@@ -8,7 +8,15 @@ import {
   type WizardIssue,
   type WizardStepId,
 } from './definition.ts';
-import { fieldOf, isFieldRequired, isFieldVisible, isFilled, valuesOf, type WizardState } from './state.ts';
+import {
+  fieldOf,
+  isFieldRequired,
+  isFieldVisible,
+  isFilled,
+  needsReason,
+  valuesOf,
+  type WizardState,
+} from './state.ts';
 
 const UNKNOWN_LABEL = 'Bilmiyorum / belge bekleniyor';
 const quoted = (label: string) => `"${label}"`;
@@ -61,7 +69,7 @@ function fieldError(field: WizardFieldDefinition, state: WizardState): string | 
   }
   const wrong = kindError(field, text) ?? field.validate?.(text, valuesOf(state));
   if (wrong) return wrong;
-  if (current.override && !current.override.reason.trim())
+  if (needsReason(current) && !current.override?.reason.trim())
     return `${name} için önceden doldurulan değeri değiştirdiniz; değişikliğin gerekçesini yazın.`;
   if (current.needsReview)
     return `${name} bağlı olduğu bir alan değiştiği için yeniden kontrol edilmeli; değeri doğruysa onaylayın.`;

@@ -32,6 +32,7 @@ export function FieldInput({ field, id, value, disabled, onChange }: Props) {
         value={value}
         onChange={onChange}
         options={kind === 'choice' ? choices : YES_OR_NO}
+        emptyLabel={field.required || field.requiredWhen ? undefined : 'Seçilmedi'}
         disabled={disabled}
       />
     );

@@ -12,6 +12,7 @@ import {
   fieldOf,
   isFieldRequired,
   isFilled,
+  needsReason,
   setFieldUnknown,
   setFieldValue,
   type WizardState,
@@ -56,7 +57,7 @@ export function WizardField({ definition, field, state, onChange, error, disable
       {current.source && isFilled(current) && !current.override && (
         <p className="text-muted text-xs">{sourceText(current)}</p>
       )}
-      {current.override && (
+      {current.override && needsReason(current) && (
         <TextField
           label="Değişikliğin gerekçesi"
           hint={`Önceden doldurulan değer: ${displayValue(field, { ...EMPTY_FIELD, value: current.override.previous })}`}

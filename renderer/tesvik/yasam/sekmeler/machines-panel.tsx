@@ -1,0 +1,89 @@
+import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
+import { NoteList } from '#kit/form/note-list.tsx';
+import { useContractForm } from '#kit/form/use-contract-form.tsx';
+import { usePermission } from '#kit/session/permission.ts';
+import { columnsOf } from '#kit/table/columns-of.tsx';
+import { type YasamMakinesi, yasamMachineStatus } from '#shared/contracts/tesvik/tesvik-yasam.ts';
+import type { YasamDongusu } from '#shared/contracts/tesvik/tesvik-yasam-gorunum.ts';
+import { MACHINE_ORIGIN_LABELS } from '#shared/tesvik/yatirim/records.ts';
+import { CLOSED_CERTIFICATE, machineForm } from '../forms.ts';
+import { CANCELLABLE_LABELS, useCancelling } from '../use-cancelling.ts';
+import { MemberTable } from './member-table.tsx';
+
+const of = columnsOf<YasamMakinesi>(({ currency }) => currency);
+const COLUMNS = [
+  of.text('Makine', ({ description }) => description, { wrap: true }),
+  of.text('Köken', ({ origin }) => MACHINE_ORIGIN_LABELS[origin]),
+  of.text('GTİP', ({ gtip }) => gtip, { givesWay: true }),
+  of.count('Adet', ({ quantity }) => quantity),
+  of.money('Tutar', ({ amountMinor }) => amountMinor),
+  of.text('Fatura', ({ invoiceNo }) => invoiceNo, { givesWay: true }),
+  of.date('Fatura tarihi', ({ invoiceDate }) => invoiceDate),
+  of.date('Ödeme', ({ paymentDate }) => paymentDate),
+  of.status(CANCELLABLE_LABELS, ({ status }) => status, 'Kayıt'),
+];
+
+const LONGEST_NAMES = 5;
+
+function openNote(names: readonly string[], what: string): string[] {
+  if (!names.length) return [];
+  const more = names.length - LONGEST_NAMES;
+  return [
+    `${what}: ${names.slice(0, LONGEST_NAMES).join(', ')}${more > 0 ? ` ve ${more} makine daha` : ''}.`,
+  ];
+}
+
+export function MachinesPanel({ view }: { view: YasamDongusu }) {
+  const { certificate, machines, machineSummary: summary } = view;
+  const { reasonFor } = usePermission();
+  const form = useContractForm();
+  const status = useCancelling<YasamMakinesi>(yasamMachineStatus, 'Makine kalemi');
+  const closed = certificate.status === 'iptal' ? CLOSED_CERTIFICATE : null;
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      <KpiGrid className="grid-cols-3 gap-3">
+        <KpiCard
+          title="Makine toplamı"
+          value={summary.total}
+          subtitle={`${summary.count} kalem; ${summary.invoicedCount} faturalı, ${summary.paidCount} ödenmiş`}
+        />
+        <KpiCard title="Yerli" value={summary.yerliTotal} subtitle={`${summary.yerliCount} kalem`} />
+        <KpiCard title="İthal" value={summary.ithalTotal} subtitle={`${summary.ithalCount} kalem`} />
+      </KpiGrid>
+      <NoteList
+        tone="warning"
+        notes={[
+          ...openNote(summary.beforeApplication, 'Faturası başvurudan önce, desteğe esas alınmaz'),
+          ...openNote(summary.overduePayment, 'Faturası uzun süredir ödenmemiş'),
+          ...openNote(summary.withoutInvoice, 'Fatura bilgisi eksik'),
+        ]}
+      />
+      <MemberTable
+        title={`${certificate.certificateNo} makine listesi`}
+        storageKey="tesvik.yasam-makineler"
+        companyId={certificate.companyId}
+        data={machines}
+        columns={COLUMNS}
+        empty="Belgedeki yerli ve ithal makineleri ekleyin; faturası ve ödemesi girilen makine gerçekleşmiş sayılır."
+        add={{
+          label: 'Makine ekle',
+          disabledReason: closed,
+          run: () => form.open(machineForm(certificate)),
+        }}
+        rowActions={(row) => [
+          {
+            label: 'Düzenle',
+            disabledReason:
+              reasonFor('edit', 'tesvik') ??
+              closed ??
+              (row.status === 'iptal' ? 'İptal edilmiş makine önce yeniden etkinleştirilmelidir.' : null),
+            onSelect: () => form.open(machineForm(certificate, row)),
+          },
+          ...status.actionsOf(row),
+        ]}
+      />
+      {form.drawer}
+      {status.dialog}
+    </div>
+  );
+}

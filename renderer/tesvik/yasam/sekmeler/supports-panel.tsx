@@ -1,0 +1,140 @@
+import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
+import { NoteList } from '#kit/form/note-list.tsx';
+import { useContractForm } from '#kit/form/use-contract-form.tsx';
+import { usePermission } from '#kit/session/permission.ts';
+import { columnsOf } from '#kit/table/columns-of.tsx';
+import { DataTable } from '#kit/table/data-table.tsx';
+import {
+  type YasamBaglantisi,
+  type YasamDestegi,
+  yasamLinkStatus,
+  yasamSupportStatus,
+} from '#shared/contracts/tesvik/tesvik-yasam.ts';
+import type { YasamDongusu } from '#shared/contracts/tesvik/tesvik-yasam-gorunum.ts';
+import { SUPPORT_AMOUNT_LABELS } from '#shared/tesvik/veri/support-amounts.ts';
+import { SUPPORT_TYPE_BY_CODE } from '#shared/tesvik/yatirim/yasam/support-types.ts';
+import { useApiQuery } from '../../../app/api/hooks.ts';
+import { CLOSED_CERTIFICATE, type LinkSources, linkForm, linkLabelOf, supportForm } from '../forms.ts';
+import { CANCELLABLE_LABELS, useCancelling } from '../use-cancelling.ts';
+import { MemberTable } from './member-table.tsx';
+
+const nameOf = ({ supportType }: YasamDestegi) => SUPPORT_TYPE_BY_CODE.get(supportType)?.name ?? supportType;
+
+const of = columnsOf<YasamDestegi>();
+const COLUMNS = [
+  of.text('Destek', nameOf, { wrap: true }),
+  of.money('Üst sınır', ({ limitMinor }) => limitMinor, { givesWay: true }),
+  of.money(SUPPORT_AMOUNT_LABELS.tahmin, ({ estimatedMinor }) => estimatedMinor),
+  of.money(SUPPORT_AMOUNT_LABELS.onaylanan, ({ approvedMinor }) => approvedMinor),
+  of.money(SUPPORT_AMOUNT_LABELS.hak_edilen, ({ earnedMinor }) => earnedMinor),
+  of.money(SUPPORT_AMOUNT_LABELS.kullanilan, ({ usedMinor }) => usedMinor),
+  of.money(SUPPORT_AMOUNT_LABELS.tahsil_edilen, ({ collectedMinor }) => collectedMinor),
+  of.status(CANCELLABLE_LABELS, ({ status }) => status, 'Kayıt'),
+];
+
+type Link = YasamBaglantisi & { supportName: string };
+const ofLink = columnsOf<Link>();
+const LINK_COLUMNS = [
+  ofLink.text('Destek', ({ supportName }) => supportName),
+  ofLink.text('Nerede', ({ kind }) => linkLabelOf(kind)),
+  ofLink.text('Kaynak', ({ refLabel }) => refLabel, { wrap: true }),
+  ofLink.money('Tutar', ({ amountMinor }) => amountMinor),
+  ofLink.status(CANCELLABLE_LABELS, ({ status }) => status, 'Kayıt'),
+];
+
+/** What a support can be linked to, as far as the user may see it. */
+function useLinkSources(companyId: string): LinkSources {
+  const { reasonFor } = usePermission();
+  const payrolls = useApiQuery(
+    'bordro.liste',
+    { companyId, status: 'aktif' },
+    { enabled: reasonFor('read', 'uyum') === null },
+  );
+  const plans = useApiQuery(
+    'cashPlans.list',
+    { companyId },
+    { enabled: reasonFor('read', 'analiz') === null },
+  );
+  return { bordro: payrolls.data ?? [], nakit: plans.data ?? [] };
+}
+
+export function SupportsPanel({ view }: { view: YasamDongusu }) {
+  const { certificate, supports, cancelledSupports, supportTotals: totals, combinations } = view;
+  const { companyId } = certificate;
+  const { reasonFor } = usePermission();
+  const form = useContractForm();
+  const status = useCancelling<YasamDestegi>(yasamSupportStatus, 'Destek iş akışı');
+  const linkStatus = useCancelling<Link>(yasamLinkStatus, 'Bağlantı');
+  const sources = useLinkSources(companyId);
+  const closed = certificate.status === 'iptal' ? CLOSED_CERTIFICATE : null;
+  const links = supports.flatMap((support) =>
+    support.links.map((link) => ({ ...link, supportName: support.name })),
+  );
+  return (
+    <div className="grid grid-cols-1 gap-4">
+      {supports.length > 0 && (
+        <KpiGrid className="grid-cols-5 gap-3">
+          <KpiCard title={SUPPORT_AMOUNT_LABELS.tahmin} value={totals.estimated} />
+          <KpiCard title={SUPPORT_AMOUNT_LABELS.onaylanan} value={totals.approved} />
+          <KpiCard title={SUPPORT_AMOUNT_LABELS.hak_edilen} value={totals.earned} />
+          <KpiCard title={SUPPORT_AMOUNT_LABELS.kullanilan} value={totals.used} />
+          <KpiCard title={SUPPORT_AMOUNT_LABELS.tahsil_edilen} value={totals.collected} />
+        </KpiGrid>
+      )}
+      <NoteList
+        tone="warning"
+        notes={[
+          ...supports.flatMap(({ name, warnings }) => warnings.map((warning) => `${name}: ${warning}`)),
+          ...combinations.filter(({ verdict }) => verdict !== 'evet').map(({ message }) => message),
+        ]}
+      />
+      <MemberTable
+        title={`${certificate.certificateNo} destekleri`}
+        storageKey="tesvik.yasam-destekler"
+        companyId={companyId}
+        data={[...supports.map(({ record }) => record), ...cancelledSupports]}
+        columns={COLUMNS}
+        empty="Belgedeki her destek için bir kayıt açın; tahminden tahsile kadar tutarlarını izleyin."
+        add={{
+          label: 'Destek ekle',
+          disabledReason: closed,
+          run: () =>
+            form.open(supportForm(certificate, { taken: supports.map(({ record }) => record.supportType) })),
+        }}
+        rowActions={(row) => {
+          const cancelled =
+            row.status === 'iptal' ? 'İptal edilmiş destek önce yeniden etkinleştirilmelidir.' : null;
+          return [
+            {
+              label: 'Düzenle',
+              disabledReason: reasonFor('edit', 'tesvik') ?? closed ?? cancelled,
+              onSelect: () => form.open(supportForm(certificate, { row })),
+            },
+            {
+              label: 'Bağlantı ekle',
+              disabledReason: reasonFor('create', 'tesvik') ?? cancelled,
+              onSelect: () => form.open(linkForm(row, nameOf(row), sources)),
+            },
+            ...status.actionsOf(row),
+          ];
+        }}
+      />
+      {links.length > 0 && (
+        <DataTable
+          caption="Bağlantılar"
+          storageKey="tesvik.yasam-baglantilar"
+          data={links}
+          columns={LINK_COLUMNS}
+          getRowId={({ id }) => id}
+          exportable
+          exportTitle={`${certificate.certificateNo} destek bağlantıları`}
+          exportCompanyIds={[companyId]}
+          rowActions={linkStatus.actionsOf}
+        />
+      )}
+      {form.drawer}
+      {status.dialog}
+      {linkStatus.dialog}
+    </div>
+  );
+}
