@@ -24,6 +24,7 @@ Zevra'nın ilk sürümü.
 - **Kapanış ve grup:** defterler arası karşılaştırmalar, kur değerlemesi, dönem karşılaştırma, konsolidasyon, yönetim bilançosu ve gelir-gider planı.
 - **Takvim ve ofis:** vergi takvimi, yükümlülük merkezi; mükellef portföyü, dönem işleri, belge isteme ve ücret takibi.
 - **Yatırım teşvik belgeleri:** harcamalar ve hak edilen katkı, dönem dönem katkı kullanım defteri, beyan rehberi; dahilde işleme izinleri ve süre uyarıları.
+- **Yatırım teşvikinin yolu:** uygunluk sihirbazı, başvuru öncesi değerlendirmeler; belgenin aşamaları, makineleri, destekleri, istihdamı ve E-TUYS hazırlığı.
 - **Ar-Ge ve tasarım indirimi:** merkez dosyaları, gider gider indirim tabanı, hibe mutabakatı; dönemin hakkı, kullanılan ve devreden tutarı adımlarıyla.
 - **Ar-Ge personeli:** roller, proje süreleri, uzaktan çalışma sınırı ve destek personeli kotası; ücretten terkin edilecek vergi ve 05746 prim desteği.
 - **TÜBİTAK dosyaları:** başvurudan son ödemeye destek oranı, bütçe, dönem raporları, talepler ve sekiz tutar; beklenen ödemeler nakit planında.

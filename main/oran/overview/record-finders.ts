@@ -38,6 +38,7 @@ import { listArgePersonnel } from '../../db/stores/tesvik/personel/records.ts';
 import { listTgbProjects } from '../../db/stores/tesvik/teknokent/records.ts';
 import { listTkdFiles } from '../../db/stores/tesvik/tubitak/records.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
+import { listIncentiveAssessments } from '../../db/stores/tesvik/yatirim/lifecycle.ts';
 import { customerAccessOf } from '../../musteri/access.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 
@@ -127,6 +128,17 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
           subtitle: joined('Yatırım teşvik belgesi', subject),
           reference: certificateNo,
           statusLabel: TESVIK_CERTIFICATE_STATUS_LABELS[status],
+        }),
+      ),
+  },
+  {
+    module: 'tesvik',
+    list: (db, companyIds) =>
+      listIncentiveAssessments(db, { companyIds, statuses: ['aktif'] }).map(
+        ({ id, companyId, title, subject, province }) => ({
+          ...{ kind: 'yatirim_degerlendirmesi', id, companyId, title },
+          subtitle: joined('Başvuru öncesi değerlendirme', subject, province),
+          reference: title,
         }),
       ),
   },

@@ -39,6 +39,8 @@ const SCREENS: ReadonlyMap<string, ScreenTarget> = new Map([
   ['tkd_payments', { to: '/tesvik/destek/tubitak' }],
   ['tgb_registrations', { to: '/tesvik/destek/teknokent' }],
   ['tgb_reports', { to: '/tesvik/destek/teknokent-rapor' }],
+  ['incentive_machines', { to: '/tesvik/yasam-dongusu', search: { sekme: 'makineler' } }],
+  ['incentive_supports', { to: '/tesvik/yasam-dongusu', search: { sekme: 'destekler' } }],
   ['kurulus_processes', { to: '/tesvik/kurulus' }],
   ['ofis_doc_requests', { to: '/ofis/belge-isteme' }],
   ['ofis_fees', { to: '/ofis/sozlesme-alacak' }],

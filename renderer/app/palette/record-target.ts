@@ -29,6 +29,8 @@ export function recordTarget({ kind, id, companyId, reference, direction }: Reco
       return { path: '/banka/surecler', search };
     case 'tesvik_belgesi':
       return { path: '/tesvik/belgeler', search: { belge: id } };
+    case 'yatirim_degerlendirmesi':
+      return { path: '/tesvik/yasam-dongusu', search: { sekme: 'degerlendirme', degerlendirme: id } };
     case 'arge_merkezi':
       return { path: '/tesvik/destek/arge-merkezi', search: {} };
     case 'destek_proje':

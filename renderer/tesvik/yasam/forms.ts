@@ -275,7 +275,7 @@ export const linkLabelOf = (kind: SupportLinkKind) => SUPPORT_LINK_KINDS[kind].l
 export type LinkSources = Partial<Record<SupportLinkKind, readonly { id: string; title: string }[]>>;
 
 export function linkForm(
-  { id: supportId, companyId }: YasamDestegi,
+  { id: supportId, companyId }: Pick<YasamDestegi, 'id' | 'companyId'>,
   supportName: string,
   sources: LinkSources,
 ): ContractForm {

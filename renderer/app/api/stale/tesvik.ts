@@ -34,6 +34,6 @@ export const tesvik: StaleRules = {
     'merkez',
     'companies.deletability',
   ],
-  tesvikYasam: ['degerlendirme', 'companies.deletability'],
   teknokent: ['degerlendirme', 'merkez', 'companies.deletability'],
+  tesvikYasam: ['istisna', 'degerlendirme', 'companies.deletability'],
 };

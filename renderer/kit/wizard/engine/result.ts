@@ -51,7 +51,9 @@ export function sourceText(field: WizardFieldState): string {
   if (field.unknown) return 'Bilmiyorum / belge bekleniyor olarak işaretlendi';
   if (!isFilled(field)) return 'Girilmedi';
   if (field.override) return `${field.source?.label ?? 'Önceden dolduruldu'}; elle değiştirildi`;
-  return field.source ? `${field.source.label} kaynağından dolduruldu` : 'Elle girildi';
+  if (!field.source) return 'Elle girildi';
+  const { kind, label } = field.source;
+  return kind === 'varsayilan' ? label : `${label} kaynağından dolduruldu`;
 }
 
 function overrideText(field: WizardFieldState): string | null {

@@ -51,7 +51,8 @@ export function AssessmentsTab({ cards, certificate }: Props) {
   const { companyId, companyReason } = useTesvikScope();
   const { reasonFor } = usePermission();
   const [filters, setFilters] = useUrlFilters();
-  const [opened, setOpened] = useState<(AssessmentOrigin & { companyId: string }) | null>(null);
+  /** A new assessment; a saved one stands in the address. */
+  const [begun, setBegun] = useState<(AssessmentOrigin & { companyId: string }) | null>(null);
   const includeArchived = filters.arsiv === true;
   const query = useApiQuery('tesvikYasam.assessments', { companyId, includeArchived });
   const status = useStatusActions(
@@ -67,15 +68,20 @@ export function AssessmentsTab({ cards, certificate }: Props) {
       success: next === 'arsiv' ? 'Değerlendirme arşive alındı.' : 'Değerlendirme yeniden etkinleştirildi.',
     }),
   );
-  const edit = (saved: YasamDegerlendirmesi) => setOpened({ companyId: saved.companyId, saved });
+  const edit = ({ id }: YasamDegerlendirmesi) => setFilters({ ...filters, degerlendirme: id });
+  const saved = query.data?.find(({ id, status }) => id === filters.degerlendirme && status === 'aktif');
+  const opened = saved ? { companyId: saved.companyId, saved } : begun;
 
   if (opened)
     return (
       <AssessmentWizardView
-        key={`${opened.companyId} ${opened.saved?.id ?? opened.certificate?.id}`}
+        key={`${opened.companyId} ${saved?.id ?? begun?.certificate?.id}`}
         {...opened}
         certificates={cards.filter((card) => card.companyId === opened.companyId)}
-        onDone={() => setOpened(null)}
+        onDone={() => {
+          setBegun(null);
+          setFilters({ ...filters, degerlendirme: undefined });
+        }}
       />
     );
   const columns = [...(companyId ? [] : [COMPANY]), ...COLUMNS, ...(includeArchived ? [STATUS] : [])];
@@ -106,7 +112,7 @@ export function AssessmentsTab({ cards, certificate }: Props) {
               permission="create"
               module="tesvik"
               disabledReason={companyReason}
-              onClick={() => companyId && setOpened({ companyId })}
+              onClick={() => companyId && setBegun({ companyId })}
             >
               <PlusIcon />
               Yeni değerlendirme
@@ -116,7 +122,7 @@ export function AssessmentsTab({ cards, certificate }: Props) {
                 variant="outline"
                 permission="create"
                 module="tesvik"
-                onClick={() => setOpened({ companyId: certificate.companyId, certificate })}
+                onClick={() => setBegun({ companyId: certificate.companyId, certificate })}
               >
                 {certificate.certificateNo} için değerlendirme
               </ActionButton>

@@ -1,9 +1,10 @@
-import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
+import { Figure } from '#kit/figures/figure.tsx';
 import { NoteList } from '#kit/form/note-list.tsx';
 import { useContractForm } from '#kit/form/use-contract-form.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
+import { PlainTable } from '#kit/table/plain-table.tsx';
 import {
   type YasamBaglantisi,
   type YasamDestegi,
@@ -31,6 +32,9 @@ const COLUMNS = [
   of.money(SUPPORT_AMOUNT_LABELS.tahsil_edilen, ({ collectedMinor }) => collectedMinor),
   of.status(CANCELLABLE_LABELS, ({ status }) => status, 'Kayıt'),
 ];
+
+/** In the order of their labels. */
+const AMOUNTS = ['estimated', 'approved', 'earned', 'used', 'collected'] as const;
 
 type Link = YasamBaglantisi & { supportName: string };
 const ofLink = columnsOf<Link>();
@@ -72,14 +76,17 @@ export function SupportsPanel({ view }: { view: YasamDongusu }) {
   );
   return (
     <div className="grid grid-cols-1 gap-4">
-      {supports.length > 0 && (
-        <KpiGrid className="grid-cols-5 gap-3">
-          <KpiCard title={SUPPORT_AMOUNT_LABELS.tahmin} value={totals.estimated} />
-          <KpiCard title={SUPPORT_AMOUNT_LABELS.onaylanan} value={totals.approved} />
-          <KpiCard title={SUPPORT_AMOUNT_LABELS.hak_edilen} value={totals.earned} />
-          <KpiCard title={SUPPORT_AMOUNT_LABELS.kullanilan} value={totals.used} />
-          <KpiCard title={SUPPORT_AMOUNT_LABELS.tahsil_edilen} value={totals.collected} />
-        </KpiGrid>
+      {supports.length > 1 && (
+        <PlainTable caption="Desteklerin toplamı" headers={['', ...Object.values(SUPPORT_AMOUNT_LABELS)]}>
+          <tr>
+            <th scope="row">Toplam</th>
+            {AMOUNTS.map((amount) => (
+              <td key={amount}>
+                <Figure value={totals[amount]} align="left" />
+              </td>
+            ))}
+          </tr>
+        </PlainTable>
       )}
       <NoteList
         tone="warning"
