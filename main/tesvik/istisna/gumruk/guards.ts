@@ -1,8 +1,10 @@
 // What every write to a customs exemption file is held against.
+
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { D, type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { declarationFits, effectiveApprovedQty, sumOfQty } from '#shared/tesvik/istisna/gumruk/quantities.ts';
+import { formatDate } from '#shared/text/dates.ts';
 import { findById } from '../../../db/history/save.ts';
 import { istisnaGumrukFiles, istisnaGumrukItems } from '../../../db/schema/index.ts';
 import type { GumrukFileRow, GumrukItemRow } from '../../../db/stores/tesvik/istisna/gumruk.ts';
@@ -84,7 +86,7 @@ export function assertDeclarationLines(
     if (docDate && declarationDate < docDate)
       throw fieldError(
         'declarationDate',
-        `Beyanname tarihi belge tarihinden (${docDate}) önce olamaz; muafiyet belgesi henüz yokken beyan edilemez.`,
+        `Beyanname tarihi belge tarihinden (${formatDate(docDate)}) önce olamaz; muafiyet belgesi henüz yokken beyan edilemez.`,
       );
     if (docValidUntil && declarationDate > docValidUntil)
       throw fieldError(

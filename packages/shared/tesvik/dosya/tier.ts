@@ -1,8 +1,10 @@
 // The support rate of some programmes falls with the number of projects that a company has had before.
+
 import { D, toRatio } from '../../money/decimal.ts';
 import { estimated, type Figure, figure, missing } from '../../money/figure.ts';
 import { minorToDecimal } from '../../money/minor.ts';
 import { src } from '../../money/source-ref.ts';
+import { formatDate } from '../../text/dates.ts';
 
 export interface PriorProject {
   id: string;
@@ -91,7 +93,7 @@ function judge(rule: TierRule, { contracted, programCode, role, contractDate }: 
   }
   if (!contractDate) return doubt('Sözleşme tarihi girilmemiş; sayıma girip girmediği belirlenemedi.');
   if (countFromDate && contractDate < countFromDate)
-    return skip(`Sözleşme tarihi ${countFromDate} öncesinde olduğu için sayıma girmez.`);
+    return skip(`Sözleşme tarihi ${formatDate(countFromDate)} öncesinde olduğu için sayıma girmez.`);
   return { list: 'counted' };
 }
 

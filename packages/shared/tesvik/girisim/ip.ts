@@ -1,7 +1,7 @@
 import { type Figure, figure, missing } from '../../money/figure.ts';
 import { decimalToMinor, minorToDecimal } from '../../money/minor.ts';
 import type { ParameterSet } from '../../parametre/versions.ts';
-import { formatDateTR } from '../../text/dates.ts';
+import { formatDate, formatDateTR } from '../../text/dates.ts';
 import { formatPercent, formatTRY } from '../../text/display.ts';
 import type { ParameterReading } from '../arge/parameters.ts';
 import {
@@ -70,7 +70,7 @@ export function assessIpAsset(asset: IpAssetInput, today: string): GirisIssue[] 
       add(
         'koruma_bitti',
         'kritik',
-        `koruma süresi ${protectionEndsOn} tarihinde sona ermiş görünüyor; istisna koruma süresini aşamaz.`,
+        `koruma süresi ${formatDate(protectionEndsOn)} tarihinde sona ermiş görünüyor; istisna koruma süresini aşamaz.`,
       );
     if (typeof days === 'number' && days >= 0 && days <= GIRIS_YAKLASAN_GUN)
       add('koruma_bitiyor', 'uyari', `koruma süresi ${days} gün içinde doluyor.`);

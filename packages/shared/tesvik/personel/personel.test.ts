@@ -50,7 +50,7 @@ test('a status that ends within the month leaves a gap until the person’s last
     ['2026-03-05', 10],
     ['2026-03-15', 14],
   ]);
-  expect(gaps).toEqual(['2026-03-15 – 2026-03-28']);
+  expect(gaps).toEqual(['15.03.2026 – 28.03.2026']);
   expect(employedRange({ hireDate: null, exitDate: '2026-02-28' }, '2026-03')).toBeNull();
 });
 

@@ -1,6 +1,8 @@
 // What a person was on each day of a month.
+
 import { addDays, daysBetween } from '../../dates/iso-date.ts';
 import { monthEnd } from '../../dates/months.ts';
+import { formatDate } from '../../text/dates.ts';
 import { OPEN_END } from './records.ts';
 
 export interface Validity {
@@ -74,7 +76,9 @@ export function segmentsOf<Period extends Validity>(
   if (cursor <= range.to) segments.push(segment<Period>(cursor, range.to, null));
   return {
     segments,
-    gaps: segments.filter(({ status }) => !status).map(({ from, to }) => `${from} – ${to}`),
+    gaps: segments
+      .filter(({ status }) => !status)
+      .map(({ from, to }) => `${formatDate(from)} – ${formatDate(to)}`),
   };
 }
 

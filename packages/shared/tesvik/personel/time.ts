@@ -1,5 +1,7 @@
 // Which of a person's minutes the incentives count, and how many fit into a day.
+
 import { D, type Decimal, ZERO } from '../../money/decimal.ts';
+import { formatDate, formatDate } from '../../text/dates.ts';
 import { ACCEPTED_PROJECT_PHASES, type ProjectPhase, type WorkplaceKind } from '../destek/projects.ts';
 import {
   ARGE_MINUTES_PER_DAY,
@@ -60,7 +62,7 @@ function dayIssue({ date, normal, overtime }: DayCell, dailyNormalMinutes: numbe
     return {
       severity: 'engel',
       date,
-      message: `${date} günündeki süreler (proje, işyeri ve destek dağılımı dahil) toplam ${Math.floor(total / ARGE_MINUTES_PER_HOUR)} saat ${total % ARGE_MINUTES_PER_HOUR} dakikadır; bir gün 24 saati aşamaz.`,
+      message: `${formatDate(date)} günündeki süreler (proje, işyeri ve destek dağılımı dahil) toplam ${Math.floor(total / ARGE_MINUTES_PER_HOUR)} saat ${total % ARGE_MINUTES_PER_HOUR} dakikadır; bir gün 24 saati aşamaz.`,
     };
   if (dailyNormalMinutes === null)
     return normal > 0 ? { severity: 'bilgi', date, message: NO_DAILY_MINUTES } : null;
@@ -68,7 +70,7 @@ function dayIssue({ date, normal, overtime }: DayCell, dailyNormalMinutes: numbe
   return {
     severity: 'engel',
     date,
-    message: `${date} günündeki normal süre ${normal} dakikadır; personelin günlük normal çalışma süresi ${dailyNormalMinutes} dakikadır. Birden fazla proje ya da işyeri arasındaki dağılım toplam çalışma süresini aşamaz; fazlası "Fazla çalışma" olarak girilmelidir.`,
+    message: `${formatDate(date)} günündeki normal süre ${normal} dakikadır; personelin günlük normal çalışma süresi ${dailyNormalMinutes} dakikadır. Birden fazla proje ya da işyeri arasındaki dağılım toplam çalışma süresini aşamaz; fazlası "Fazla çalışma" olarak girilmelidir.`,
   };
 }
 

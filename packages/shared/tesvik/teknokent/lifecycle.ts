@@ -1,5 +1,7 @@
 // A project's stage changes only through dated events, each checked against what happened before.
+
 import { isIsoDate } from '../../dates/iso-date.ts';
+import { formatDate } from '../../text/dates.ts';
 import {
   TGB_EVENT_LABELS,
   TGB_REFEREE_LABELS,
@@ -70,7 +72,9 @@ export function applyTgbEvent(
   if (!next) return refuse(`"${label}" olayı "${stageLabel}" aşamasındaki bir projeye eklenemez.`);
   const last = byDate(history).at(-1);
   if (last && event.eventDate < last.eventDate)
-    return refuse(`${label} tarihi, son kayıtlı olayın tarihinden (${last.eventDate}) önce olamaz.`);
+    return refuse(
+      `${label} tarihi, son kayıtlı olayın tarihinden (${formatDate(last.eventDate)}) önce olamaz.`,
+    );
   const checked = contentOf(event, history, currentEnd);
   return 'refusal' in checked ? refuse(checked.refusal) : { ok: true, stage: next, ...checked };
 }

@@ -31,7 +31,7 @@ test.each<[string, TgbStage, NewTgbEvent[], NewTgbEvent, string | string[]]>([
     'basvuruldu',
     [event('basvuru')],
     judged('2025-03-09', 'olumlu'),
-    'son kayıtlı olayın tarihinden (2025-03-10) önce olamaz',
+    'son kayıtlı olayın tarihinden (10.03.2025) önce olamaz',
   ],
   ['the day of the last event', 'basvuruldu', [event('basvuru')], judged('2025-03-10', 'olumlu'), []],
   ['no result', 'basvuruldu', [], event('hakem_sonucu'), 'sonuç seçilmelidir'],

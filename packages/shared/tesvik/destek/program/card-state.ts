@@ -1,3 +1,4 @@
+import { formatDate } from '../../../text/dates.ts';
 import type { CallStatus, ProgramStatus } from '../catalogue.ts';
 
 export interface CallDates {
@@ -71,7 +72,7 @@ export function programCardState({
       tone: 'success',
       label: 'Çağrı açık',
       reason: closesOn
-        ? `Çağrı kaynağa göre ${closesOn} tarihine kadar açık; başvuru öncesi resmî duyuruyu yeniden kontrol edin.`
+        ? `Çağrı kaynağa göre ${formatDate(closesOn)} tarihine kadar açık; başvuru öncesi resmî duyuruyu yeniden kontrol edin.`
         : 'Çağrı kaynağa göre açık, kapanış tarihi belirtilmemiş; başvuru öncesi resmî duyuruyu kontrol edin.',
     };
   if (callStatus === 'yaklasan' || (callStatus === 'acik' && !opened(call, today)))

@@ -1,3 +1,4 @@
+import { formatDate } from '../../../text/dates.ts';
 import { type DeadlineKind, TKD_DEADLINE_KINDS, TKD_DEADLINE_LABELS } from '../catalogue.ts';
 
 export interface Deadline {
@@ -30,18 +31,22 @@ function judge({ kind, dueOn, doneOn }: Deadline, today: string): Judged {
       ? {
           state: 'gec_tamamlandi',
           daysLeft: null,
-          message: `${label}: ${doneOn} tarihinde yapılmış, son tarih ${dueOn} idi.`,
+          message: `${label}: ${formatDate(doneOn)} tarihinde yapılmış, son tarih ${formatDate(dueOn)} idi.`,
         }
-      : { state: 'tamamlandi', daysLeft: null, message: `${label}: ${doneOn} tarihinde tamamlandı.` };
+      : {
+          state: 'tamamlandi',
+          daysLeft: null,
+          message: `${label}: ${formatDate(doneOn)} tarihinde tamamlandı.`,
+        };
   const daysLeft = dayNumber(dueOn) - dayNumber(today);
   if (daysLeft < 0)
     return {
       state: 'gecti',
       daysLeft,
-      message: `${label}: son tarih ${dueOn} geçti ve tamamlandığı kayıtlı değil.`,
+      message: `${label}: son tarih ${formatDate(dueOn)} geçti ve tamamlandığı kayıtlı değil.`,
     };
   const left = daysLeft === 0 ? ' (bugün)' : `, ${daysLeft} gün kaldı`;
-  return { state: 'bekliyor', daysLeft, message: `${label}: son tarih ${dueOn}${left}.` };
+  return { state: 'bekliyor', daysLeft, message: `${label}: son tarih ${formatDate(dueOn)}${left}.` };
 }
 
 /** The deadlines in the order in which they fall due by their kinds. */

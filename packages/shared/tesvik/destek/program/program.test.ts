@@ -127,7 +127,7 @@ test('deadlines stand in the order of their kinds and count whole days', () => {
     ['basvuru', 'bekliyor', 0],
     ['imzali_belge', 'gecti', -1],
   ]);
-  expect(statuses[1]?.message).toBe('Başvuru: son tarih 2026-03-15 (bugün).');
+  expect(statuses[1]?.message).toBe('Başvuru: son tarih 15.03.2026 (bugün).');
 });
 
 test('a contracted file lacks what only a contract brings', () => {
