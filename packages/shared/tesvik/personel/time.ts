@@ -1,7 +1,7 @@
 // Which of a person's minutes the incentives count, and how many fit into a day.
 
 import { D, type Decimal, ZERO } from '../../money/decimal.ts';
-import { formatDate, formatDate } from '../../text/dates.ts';
+import { formatDate } from '../../text/dates.ts';
 import { ACCEPTED_PROJECT_PHASES, type ProjectPhase, type WorkplaceKind } from '../destek/projects.ts';
 import {
   ARGE_MINUTES_PER_DAY,
