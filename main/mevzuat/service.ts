@@ -2,6 +2,8 @@ import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
 import { registerAciklamaHandlers } from './aciklama/service.ts';
 import { registerAnalizHandlers } from './analiz/service.ts';
+import { registerArastirmaHandlers } from './arastirma/service.ts';
+import { registerBultenHandlers } from './bulten/service.ts';
 import { registerBelgeIndirHandler } from './depo/download.ts';
 import { registerEslemeHandlers } from './esleme/service.ts';
 import { createMevzuatRuntime } from './runtime.ts';
@@ -13,7 +15,9 @@ export function registerMevzuatService(router: Router, deps: ServiceDeps): void 
   const runtime = createMevzuatRuntime(router, deps);
   registerAciklamaHandlers(router, runtime);
   registerAnalizHandlers(router, runtime);
+  registerArastirmaHandlers(router, runtime);
   registerBelgeIndirHandler(router, runtime);
+  registerBultenHandlers(router, runtime);
   registerEslemeHandlers(router, runtime);
   registerTaramaHandlers(router, runtime);
   registerOzelgeTamHandlers(router, runtime);

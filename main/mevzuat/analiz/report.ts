@@ -4,12 +4,11 @@ import {
   MEVZUAT_ANALIZ_DURUM_ADLARI,
   MEVZUAT_ANALIZ_KAYNAK_ADLARI,
 } from '#shared/mevzuat/kart/adlar.ts';
-import { farkKesiti } from '#shared/mevzuat/kart/kesit.ts';
 import { MEVZUAT_ANALIZ_REPORT_CODE, MEVZUAT_ANALIZ_ROUTE } from '#shared/mevzuat/yerler.ts';
 import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
 import { adimOlustur, hedef, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
 import type { AttentionItem, GuidanceStep } from '#shared/oran/ozet/degerlendirme/summary.ts';
-import type { ReportDocument, ReportItem, ReportSection } from '#shared/rapor/document.ts';
+import type { ReportDocument } from '#shared/rapor/document.ts';
 import { type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { MEVZUAT_HUKUKI_NOT } from '#shared/text/disclaimers.ts';
@@ -23,6 +22,7 @@ import {
 import { listMevzuatKartlari } from '../../db/stores/mevzuat/cards.ts';
 import { registerOzetSaglayici, type SummaryProvider } from '../../rapor/assessment/providers.ts';
 import { offerReports, type ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { hedefMetniOf, kartBolumu } from './card-report.ts';
 import { eksikBelgeler } from './detail.ts';
 import { okuMetinler } from './stored-json.ts';
 import { kartDto } from './views.ts';
@@ -36,50 +36,6 @@ function analizOf(db: Db, params: ReportParams): MevzuatAnalizi {
   const found = id ? getMevzuatAnaliz(db, id) : listMevzuatAnalizleri(db, 1)[0];
   if (!found) throw new ZvError('BULUNAMADI', bulunamadiIletisi('Analiz kaydı'));
   return found;
-}
-
-type Kart = ReturnType<typeof kartDto>;
-
-const hedefOf = ({ hedef: target, konumEtiketi }: Kart): string =>
-  [
-    target && [target.no && `${target.no} sayılı`, target.ad ?? target.turAdi].filter(Boolean).join(' '),
-    konumEtiketi,
-  ]
-    .filter(Boolean)
-    .join(' · ') || 'Hedefi belirlenemedi';
-
-const yururlukOf = ({ yururlukTarihi, yururlukNotu }: Kart): string =>
-  [yururlukTarihi && formatDate(yururlukTarihi), yururlukNotu].filter(Boolean).join(' — ');
-
-/** The change itself; the whole article is in its card. */
-function metinleri(card: Kart): ReportItem[] {
-  const { fark, eskiIbare, yeniIbare, yeniMetin } = card;
-  const [before, after] = fark.length
-    ? [farkKesiti(fark, 'eski'), farkKesiti(fark, 'yeni')]
-    : [eskiIbare, yeniMetin ?? yeniIbare];
-  return [
-    { label: 'Önceki hali', value: before || null },
-    { label: card.yeniEtiketi, value: after || null },
-  ];
-}
-
-function kartBolumu(card: Kart): ReportSection {
-  const items: ReportItem[] = [
-    { label: 'İşlem', value: card.islemAdi ?? 'Elle incelenecek' },
-    { label: 'Yürürlük', value: yururlukOf(card) || null },
-    ...(card.tur === 'elle' ? [{ label: 'Elle inceleme nedeni', value: card.elleNedeni }] : metinleri(card)),
-    { label: 'Kaynak metin', value: card.kaynakMetin },
-    { label: 'Önceki metnin durumu', value: [card.oncekiIletisi, ...card.oncekiNotlar].join(' ') },
-    { label: 'Analiz notu', value: card.notlar.join(' ') || null },
-    { label: 'İnceleme', value: card.incelemeDurumAdi },
-    { label: 'Not', value: card.kullaniciNotu },
-    { label: 'Açıklama', value: card.aciklama },
-  ];
-  return {
-    type: 'keyValue',
-    heading: `${card.sira}. ${hedefOf(card)} (${card.atif})`,
-    items: items.filter(({ value }) => value !== null),
-  };
 }
 
 function build(params: ReportParams, ctx: { db: Db }): ReportDocument {
@@ -117,13 +73,13 @@ function build(params: ReportParams, ctx: { db: Db }): ReportDocument {
         ],
         rows: cards.map((card) => ({
           sira: card.sira,
-          hedef: hedefOf(card),
+          hedef: hedefMetniOf(card),
           islem: card.islemAdi ?? 'Elle incelenecek',
           yururluk: card.yururlukTarihi,
           durum: card.incelemeDurumAdi,
         })),
       },
-      ...cards.map(kartBolumu),
+      ...cards.map((card) => kartBolumu(card)),
       {
         type: 'keyValue',
         heading: 'Kaynak',

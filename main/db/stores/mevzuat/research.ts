@@ -3,6 +3,7 @@ import type { Db } from '../../connection.ts';
 import { findById, type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { mevzuatArastirmalari } from '../../schema/index.ts';
 import { newestFirst } from '../conditions.ts';
+import { countRows } from '../totals.ts';
 
 const arastirma = mevzuatArastirmalari;
 
@@ -18,6 +19,14 @@ export const listMevzuatArastirmalari = (db: Db, limit: number): MevzuatArastirm
     .orderBy(...newestFirst(arastirma))
     .limit(limit)
     .all();
+
+export const countMevzuatArastirmalari = (db: Db): number => countRows(db, arastirma, undefined);
+
+export const ekleMevzuatArastirma = (
+  repo: RepoContext,
+  values: NewRecord<typeof arastirma>,
+  reason: string,
+): MevzuatArastirmasi => saveWithHistory(arastirma, values, repo, reason);
 
 /** `surum` is the version that the caller read. */
 export function yazMevzuatArastirmaOzeti(

@@ -3,6 +3,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Db } from '../../connection.ts';
 import { type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { mevzuatSatirNotlari } from '../../schema/index.ts';
+import { inList } from '../conditions.ts';
 
 const satirNotu = mevzuatSatirNotlari;
 
@@ -34,6 +35,17 @@ export const listMevzuatSatirNotlari = (db: Db, hedefTuru: RowOfNote['hedefTuru'
     .where(and(eq(satirNotu.hedefTuru, hedefTuru), eq(satirNotu.hedefId, hedefId)))
     .orderBy(asc(satirNotu.satirRef))
     .all();
+
+/** The notes on these rulings, by ruling. */
+export const listOzelgeNotlari = (db: Db, belgeIdler: readonly string[]): Map<string, MevzuatSatirNotu> =>
+  new Map(
+    db
+      .select()
+      .from(satirNotu)
+      .where(and(eq(satirNotu.hedefTuru, 'ozelge'), inList(satirNotu.hedefId, belgeIdler)))
+      .all()
+      .map((note) => [note.hedefId, note]),
+  );
 
 export function kaydetMevzuatSatirNotu(
   repo: RepoContext,

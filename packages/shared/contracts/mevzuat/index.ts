@@ -1,6 +1,8 @@
 import { mevzuatAciklamaContracts } from './aciklama.ts';
 import { mevzuatAnalizContracts } from './analiz.ts';
+import { mevzuatArastirmaContracts } from './arastirma.ts';
 import { belgeIndirContracts } from './belge-indir.ts';
+import { mevzuatBultenContracts } from './bulten.ts';
 import { mevzuatEslemeContracts } from './esleme.ts';
 import { mevzuatIzlemeContracts } from './izleme.ts';
 import { mevzuatKartContracts } from './kart.ts';
@@ -11,7 +13,9 @@ import { mevzuatTaramaContracts } from './tarama.ts';
 export const mevzuatOperations = [
   ...mevzuatAciklamaContracts,
   ...mevzuatAnalizContracts,
+  ...mevzuatArastirmaContracts,
   ...belgeIndirContracts,
+  ...mevzuatBultenContracts,
   ...mevzuatEslemeContracts,
   ...mevzuatIzlemeContracts,
   ...mevzuatKartContracts,

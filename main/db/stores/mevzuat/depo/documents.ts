@@ -69,6 +69,17 @@ export const listMevzuatNumaraliBelgeAnahtarlari = (db: Db): Set<string> =>
       .map((row) => `${row.tur}:${row.numara}`),
   );
 
+/** The number of each document's newest version; one that is gone is missing. */
+export const guncelSurumNolari = (db: Db, belgeIdler: readonly string[]): Map<string, number | null> =>
+  new Map(
+    db
+      .select({ id, surumNo: mevzuatBelgeleri.guncelSurumNo })
+      .from(mevzuatBelgeleri)
+      .where(inList(id, belgeIdler))
+      .all()
+      .map((row) => [row.id, row.surumNo]),
+  );
+
 /** The source was read again and has the same text. */
 export const yazMevzuatErisimi = (db: Db, belgeId: string, zaman: string): void =>
   void db.update(mevzuatBelgeleri).set({ erisimTarihi: zaman }).where(eq(id, belgeId)).run();

@@ -1,5 +1,5 @@
 // Tax rulings are documents of the legislation store whose versions have their whole text in one article.
-import { and, asc, count, desc, eq, isNotNull, or, type SQL, sql } from 'drizzle-orm';
+import { and, asc, count, desc, eq, isNotNull, max, min, or, type SQL, sql } from 'drizzle-orm';
 import { ILGILI_KANUN, ozelgeKunyesiniOku } from '#shared/mevzuat/kayit/ruling-head.ts';
 import type { Db } from '../../../connection.ts';
 import { mevzuatBelgeleri, mevzuatMaddeleri, mevzuatSurumleri } from '../../../schema/index.ts';
@@ -73,6 +73,21 @@ export const countMevzuatOzelgeleri = (db: Db, suzgec: OzelgeSuzgeci = {}): numb
       .where(matching(suzgec))
       .get(),
   ).adet;
+
+/** The whole archive in figures. */
+export const ozelgeArsivi = (db: Db) =>
+  onlyRow(
+    db
+      .select({
+        toplamOzelge: count(),
+        enEskiTarih: min(belge.yayimTarihi),
+        enYeniTarih: max(belge.yayimTarihi),
+        sonErisim: max(belge.erisimTarihi),
+      })
+      .from(belge)
+      .where(eq(belge.tur, 'ozelge'))
+      .get(),
+  );
 
 /** The laws on which there are rulings, by number, each with how many. */
 export function listOzelgeKanunlari(db: Db): { kanunNo: string; kanunAdi: string | null; adet: number }[] {

@@ -2,11 +2,31 @@ import { and, asc, count, desc, eq, max, min } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
 import { findById } from '../../../history/save.ts';
 import { mevzuatBelgeleri, mevzuatSurumleri } from '../../../schema/index.ts';
+import { inList } from '../../conditions.ts';
 
 export type MevzuatSurumu = typeof mevzuatSurumleri.$inferSelect;
 
 export const getMevzuatSurum = (db: Db, surumId: string): MevzuatSurumu | undefined =>
   findById({ db }, mevzuatSurumleri, surumId);
+
+/** Where each of these texts comes from and how it can be told again. */
+export const listMevzuatKunyeleri = (db: Db, surumIdler: readonly string[]) =>
+  new Map(
+    db
+      .select({
+        surumId: mevzuatSurumleri.id,
+        resmiUrl: mevzuatBelgeleri.resmiUrl,
+        erisimTarihi: mevzuatSurumleri.erisimTarihi,
+        surumNo: mevzuatSurumleri.surumNo,
+        sha256: mevzuatSurumleri.sha256,
+        kaynakBicimi: mevzuatSurumleri.kaynakBicimi,
+      })
+      .from(mevzuatSurumleri)
+      .innerJoin(mevzuatBelgeleri, eq(mevzuatBelgeleri.id, mevzuatSurumleri.belgeId))
+      .where(inList(mevzuatSurumleri.id, surumIdler))
+      .all()
+      .map(({ surumId, ...kunye }) => [surumId, kunye]),
+  );
 
 /** The newest first. */
 export const listMevzuatSurumleri = (db: Db, belgeId: string, limit = -1): MevzuatSurumu[] =>
