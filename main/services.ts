@@ -59,6 +59,7 @@ import { registerDovizDonusumService } from './tesvik/doviz/service.ts';
 import { registerGirisService } from './tesvik/girisim/service.ts';
 import { registerIhracService } from './tesvik/ihracat/service.ts';
 import { registerIstisnaService } from './tesvik/istisna/service.ts';
+import { registerKosHandlers } from './tesvik/kosgeb/service.ts';
 import { registerKurulusService } from './tesvik/kurulus/service.ts';
 import { registerArgeBordroService } from './tesvik/personel/service.ts';
 import { registerTeknokentService } from './tesvik/teknokent/service.ts';
@@ -168,6 +169,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerArgeBordroService(router);
   registerTeknokentService(router, deps);
   registerTkdHandlers(router, deps);
+  registerKosHandlers(router);
   registerDovizDonusumService(router, deps);
   registerKurulusService(router);
   registerUygunlukService(router);

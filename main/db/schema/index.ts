@@ -80,6 +80,7 @@ export * from './tables/tesvik/exemptions/service-exports.ts';
 export * from './tables/tesvik/exemptions/stamp-duty.ts';
 export * from './tables/tesvik/exemptions/vat-exemptions.ts';
 export * from './tables/tesvik/incentives.ts';
+export * from './tables/tesvik/kosgeb.ts';
 export * from './tables/tesvik/kurulus.ts';
 export * from './tables/tesvik/lifecycle.ts';
 export * from './tables/tesvik/personel.ts';

@@ -1,6 +1,6 @@
 // The item of the cash plan that stands for an expected payment of a support file.
 import type { CashflowStatus } from '#shared/nakit/records/statuses.ts';
-import type { CashEntry } from '#shared/tesvik/dosya/payments.ts';
+import type { CashEntry, CashPlan } from '#shared/tesvik/dosya/payments.ts';
 import { type NewRecord, saveWithHistory } from '../../db/history/save.ts';
 import { cashflowItems } from '../../db/schema/index.ts';
 import {
@@ -8,6 +8,7 @@ import {
   findCashflowItemByLink,
   getCashflowItem,
 } from '../../db/stores/nakit/cashflow-items.ts';
+import { isMonthClosed } from '../../db/stores/sirket/periods.ts';
 import type { HandlerContext } from '../../router/context.ts';
 
 export type PlannedMoney = Omit<CashEntry, 'paymentId'>;
@@ -18,7 +19,7 @@ export type Standing = PlannedMoney | Exclude<CashflowStatus, 'bekliyor'>;
 const fieldsOf = ({ dueOn, ...entry }: PlannedMoney) => ({ ...entry, dueDate: dueOn });
 
 /** Adds the payment to the plan, or finds the item that it has there already. */
-export function planMoney(
+function planMoney(
   ctx: HandlerContext,
   entry: PlannedMoney,
   link: Pick<NewRecord<typeof cashflowItems>, 'companyId' | 'counterparty'> & {
@@ -27,7 +28,7 @@ export function planMoney(
   },
   reason: string,
 ): { item: CashflowItemRow; isNew: boolean } {
-  const known = findCashflowItemByLink(ctx.db, link.linkedTable, link.linkedId);
+  const known = findCashflowItemByLink(ctx.db, link.linkedTable, link.linkedId, entry.kind);
   if (known) {
     const { id, version, status } = known;
     const item =
@@ -43,6 +44,46 @@ export function planMoney(
   }
   const values = { ...fieldsOf(entry), ...link, source: 'diger', currency: 'TRY' } as const;
   return { item: saveWithHistory(cashflowItems, values, ctx.repo, reason), isNew: true };
+}
+
+interface Transfer {
+  companyId: string;
+  /** The institution. */
+  counterparty: string;
+  linkedTable: string;
+  /** What the list of those left out calls the entry, and its record. */
+  labelOf(entry: CashEntry): string;
+  sameRecord: string;
+  /** Writes the item into the record. */
+  link(paymentId: string, cashflowItemId: string, reason: string): void;
+}
+
+/** Puts the expected payments of a file into the cash plan, each once, and tells why others stay out. */
+export function transferToPlan(
+  ctx: HandlerContext,
+  plan: CashPlan,
+  { companyId, counterparty, linkedTable, labelOf, sameRecord, link }: Transfer,
+): { created: number; skipped: string[] } {
+  const skipped = plan.skipped.map(({ reason }) => reason);
+  let created = 0;
+  for (const entry of plan.entries) {
+    const { paymentId, ...money } = entry;
+    if (isMonthClosed(ctx.db, companyId, money.dueOn)) {
+      skipped.push(`${labelOf(entry)}: Beklenen tarihin ayı kapalı; nakit planına alınmadı.`);
+      continue;
+    }
+    const { item, isNew } = planMoney(
+      ctx,
+      money,
+      { companyId, counterparty, linkedTable, linkedId: paymentId },
+      `${counterparty} destek ödemesi nakit planına aktarıldı`,
+    );
+    link(paymentId, item.id, isNew ? 'Nakit planına bağlandı' : 'Mevcut nakit kalemine yeniden bağlandı');
+    if (isNew) created++;
+    else
+      skipped.push(`${labelOf(entry)}: Aynı ${sameRecord} bağlı nakit kalemi zaten vardı; yenisi açılmadı.`);
+  }
+  return { created, skipped };
 }
 
 const isMoney = (standing: Standing): standing is PlannedMoney => typeof standing === 'object';

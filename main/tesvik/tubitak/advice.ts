@@ -5,16 +5,11 @@ import { D } from '#shared/money/decimal.ts';
 import { isContracted, isOpenClaim, TKD_FAILED_STAGES } from '#shared/tesvik/tubitak/codes.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatPercent } from '#shared/text/display.ts';
+import { NOTHING_PENDING, type Sentence, said } from '../dosya/advice.ts';
 import type { TkdFigures } from './state.ts';
-
-export const NOTHING_PENDING = 'Kayıtlara göre bekleyen iş yok; kapanış ve izleme tarihlerini takip edin.';
 
 /** Early enough to gather a year's papers. */
 const FOLLOW_UP_NOTICE_MONTHS = 3;
-
-type Sentence = string | false | null | undefined;
-const said = (sentences: readonly Sentence[]): string[] =>
-  sentences.filter((sentence) => typeof sentence === 'string' && sentence !== '').map(String);
 
 const isActive = ({ status }: { status: string }) => status === 'aktif';
 

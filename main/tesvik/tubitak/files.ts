@@ -9,7 +9,6 @@ import { effectiveRate } from '#shared/tesvik/dosya/rate.ts';
 import { isContracted, type TkdStage } from '#shared/tesvik/tubitak/codes.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { tkdFiles, tkdPayments } from '../../db/schema/index.ts';
-import { isMonthClosed } from '../../db/stores/sirket/periods.ts';
 import {
   findTkdFileByProject,
   getTkdPayment,
@@ -22,18 +21,14 @@ import { type HandlerContext, todayOf } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import { upsert } from '../../router/records.ts';
 import { checkCatalogRefs, openProject } from '../destek/refs.ts';
-import { planMoney } from '../dosya/cash-items.ts';
+import { transferToPlan } from '../dosya/cash-items.ts';
+import { openSupportFile } from '../dosya/open-file.ts';
 import { syncSupport } from '../dosya/support-record.ts';
 import { type TkdState, tkdStateOf } from './state.ts';
 
 /** The company's active file, to which something is added or in which something changes. */
-export function openFile(ctx: HandlerContext, companyId: string, fileId: string): TkdFileRow {
-  requireActiveCompany(ctx, companyId);
-  const file = requireOwned(ctx, tkdFiles, { id: fileId, companyId }, 'TÜBİTAK dosyası');
-  if (file.status !== 'aktif')
-    throw fieldError('fileId', 'Arşivdeki dosyaya kayıt eklenemez. Önce dosyayı yeniden etkinleştirin.');
-  return file;
-}
+export const openFile = (ctx: HandlerContext, companyId: string, fileId: string): TkdFileRow =>
+  openSupportFile(ctx, tkdFiles, { id: fileId, companyId }, 'TÜBİTAK dosyası');
 
 export const hasOtherFile = ({ db }: HandlerContext, projectId: string, id?: string): boolean => {
   const other = findTkdFileByProject(db, projectId);
@@ -169,46 +164,31 @@ export function freezeRate(
   return saved;
 }
 
-const LINKED_TABLE = 'tkd_payments';
-
 export function transferToCashPlan(
   { companyId, fileId }: InputOf<typeof tkdNakitPlaninaAktar>,
   ctx: HandlerContext,
 ): ResultOf<typeof tkdNakitPlaninaAktar> {
   const file = openFile(ctx, companyId, fileId);
-  const { plan } = tkdStateOf(ctx.db, file, todayOf(ctx)).cash;
-  const skipped = plan.skipped.map(({ reason }) => reason);
-  let created = 0;
-  for (const { paymentId, ...entry } of plan.entries) {
-    const payment = getTkdPayment(ctx.db, paymentId);
-    if (!payment) continue;
-    if (isMonthClosed(ctx.db, companyId, entry.dueOn)) {
-      skipped.push(`${entry.title}: Beklenen tarihin ayı kapalı; nakit planına alınmadı.`);
-      continue;
-    }
-    const { item, isNew } = planMoney(
-      ctx,
-      entry,
-      { companyId, counterparty: 'TÜBİTAK', linkedTable: LINKED_TABLE, linkedId: paymentId },
-      'TÜBİTAK destek ödemesi nakit planına aktarıldı',
-    );
-    saveWithHistory(
-      tkdPayments,
-      { id: paymentId, version: payment.version, cashflowItemId: item.id },
-      ctx.repo,
-      isNew ? 'Nakit planına bağlandı' : 'Mevcut nakit kalemine yeniden bağlandı',
-    );
-    if (isNew) created++;
-    else skipped.push(`${entry.title}: Aynı ödemeye bağlı nakit kalemi zaten vardı; yenisi açılmadı.`);
-  }
+  const transferred = transferToPlan(ctx, tkdStateOf(ctx.db, file, todayOf(ctx)).cash.plan, {
+    companyId,
+    counterparty: 'TÜBİTAK',
+    linkedTable: 'tkd_payments',
+    labelOf: ({ title }) => title,
+    sameRecord: 'ödemeye',
+    link(id, cashflowItemId, reason) {
+      const payment = getTkdPayment(ctx.db, id);
+      if (payment)
+        saveWithHistory(tkdPayments, { id, version: payment.version, cashflowItemId }, ctx.repo, reason);
+    },
+  });
   auditRecord(ctx, {
     table: 'tkd_files',
     id: fileId,
     companyId,
     action: 'nakit-plani',
-    after: { created },
+    after: { created: transferred.created },
   });
-  return { created, skipped };
+  return transferred;
 }
 
 const DECISIONS: Readonly<Partial<Record<TkdStage, SupportDecision>>> = {

@@ -17,8 +17,8 @@ import {
 } from '#shared/contracts/tesvik/tkd-kayitlar.ts';
 import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
+import { supportFileAlertScanner } from '../dosya/alerts.ts';
 import { registerSupportFileReport } from '../dosya/report.ts';
-import { supportFileAlertScanner } from './alerts.ts';
 import { freezeRate, saveFile, syncSupportRecord, transferToCashPlan } from './files.ts';
 import { draftReport, saveBudgetLine, saveClaim, saveClaimLine, savePayment, savePeriod } from './records.ts';
 import { setTkdStatus } from './status.ts';

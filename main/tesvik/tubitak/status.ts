@@ -13,9 +13,9 @@ import {
 } from '../../db/schema/index.ts';
 import { getTkdFile, getTkdPayment } from '../../db/stores/tesvik/tubitak/records.ts';
 import type { HandlerContext } from '../../router/context.ts';
-import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
-import { type CompanyRecordTable, setArchiveStatus } from '../../router/records.ts';
+import { requireOwned } from '../../router/guards.ts';
 import { checkCatalogRefs, openProject } from '../destek/refs.ts';
+import { changer, type StatusChanger } from '../dosya/status.ts';
 import { hasOtherFile } from './files.ts';
 import {
   CLAIM_NEEDS_CONTRACT,
@@ -28,26 +28,10 @@ import {
 } from './records.ts';
 
 type Change = InputOf<typeof tkdDurumDegistir>;
-type Changer = (ctx: HandlerContext, change: Change) => void;
-
-const changer =
-  <T extends CompanyRecordTable>(
-    table: T,
-    restorable: (ctx: HandlerContext, row: T['$inferSelect']) => void,
-  ): Changer =>
-  (ctx, change) => {
-    const row = requireOwned(ctx, table, change, 'Kayıt');
-    setArchiveStatus(ctx, table, row, change, () => {
-      if (change.status === 'arsiv') return;
-      requireActiveCompany(ctx, change.companyId);
-      restorable(ctx, row);
-    });
-  };
-
 const fileOf = (ctx: HandlerContext, { fileId, companyId }: { fileId: string; companyId: string }) =>
   requireOwned(ctx, tkdFiles, { id: fileId, companyId }, 'TÜBİTAK dosyası');
 
-const CHANGERS: Readonly<Record<TkdTarget, Changer>> = {
+const CHANGERS: Readonly<Record<TkdTarget, StatusChanger>> = {
   dosya: changer(tkdFiles, (ctx, file) => {
     if (hasOtherFile(ctx, file.projectId))
       throw fieldError('id', 'Bu projenin başka bir etkin TÜBİTAK dosyası var; yeniden etkinleştirilemez.');

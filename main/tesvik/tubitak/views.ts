@@ -20,7 +20,7 @@ import { listTkdFiles } from '../../db/stores/tesvik/tubitak/records.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
 import { shownStatuses } from '../destek/projects.ts';
-import { NOTHING_PENDING } from './advice.ts';
+import { listAdvice } from '../dosya/advice.ts';
 import { type TkdState, tkdStateOf, tkdStates } from './state.ts';
 
 const isActive = ({ status }: { status: string }) => status === 'aktif';
@@ -42,9 +42,6 @@ function tkdCard({ file, project, program, rate, ...state }: TkdState): TkdKart 
     openClaimCount: claims.filter(isOpenClaim).length,
   };
 }
-
-/** So many warnings of each file stand in the list's own summary. */
-const MOST_WARNINGS = 3;
 
 function headlineOf(files: readonly { stage: TkdKart['stage'] }[], warnings: number): string {
   if (!files.length)
@@ -69,22 +66,13 @@ export function* buildTkdList(
 ): Steps<TkdDosyalarView & { states: TkdState[] }> {
   const files = listTkdFiles(db, { companyIds, statuses: shownStatuses(includeArchived) });
   const states = yield* tkdStates(db, files, today);
-  const told = states
-    .filter(({ file }) => isActive(file))
-    .map(({ project, attention, next: [step] }) => {
-      const named = (sentence: string) => `${project?.code ?? 'Proje'}: ${sentence}`;
-      return {
-        attention: attention.slice(0, MOST_WARNINGS).map(named),
-        next: step && step !== NOTHING_PENDING ? [named(step)] : [],
-      };
-    });
-  const attention = told.flatMap((file) => file.attention);
+  const { attention, next } = listAdvice(states, ({ project }) => project?.code ?? 'Proje');
   const taken = new Set(files.filter(isActive).map(({ projectId }) => projectId));
   return {
     asOf: today,
     headline: headlineOf(files, attention.length),
     attention,
-    next: told.flatMap(({ next }) => next),
+    next,
     files: states.map(tkdCard),
     availableProjects: listDestekProjects(db, { companyIds, statuses: ['aktif'] })
       .filter(({ id }) => !taken.has(id))

@@ -25,6 +25,7 @@ export const CATEGORY_CODES = [
   'tesvik',
   'destek_dosyasi',
   'bolge_raporu',
+  'kosgeb_dosyasi',
   'oneri',
   'bilgi_genel',
 ] as const;
@@ -204,7 +205,7 @@ export const NOTIFICATION_CATEGORIES: Readonly<Record<CategoryCode, Notification
   },
   destek_dosyasi: {
     ...ordinary(['kritik', 'uyari']),
-    label: 'Destek dosyaları',
+    label: 'TÜBİTAK dosyaları',
     description: 'TÜBİTAK dosyalarının yaklaşan ve geciken raporları, geciken ödemeleri.',
     link: { path: '/tesvik/destek/tubitak', label: 'Dosyaları aç' },
   },
@@ -213,6 +214,12 @@ export const NOTIFICATION_CATEGORIES: Readonly<Record<CategoryCode, Notification
     label: 'Teknokent raporları',
     description: 'Yönetici şirkete verilecek raporların yaklaşan ve geçen son günleri.',
     link: { path: TEKNOKENT_PATHS.raporlama, label: 'Raporları aç' },
+  },
+  kosgeb_dosyasi: {
+    ...ordinary(['kritik', 'uyari']),
+    label: 'KOSGEB dosyaları',
+    description: 'KOSGEB dosyalarının geciken destek ödemeleri ve iadeleri.',
+    link: { path: '/tesvik/destek/kosgeb', label: 'Dosyaları aç' },
   },
   oneri: {
     ...ordinary(['bilgi']),
@@ -267,6 +274,7 @@ export const ALERT_CATEGORY_RULES: readonly CategoryRule[] = [
   { kind: 'vade', entityTable: 'tgb_reports', category: 'bolge_raporu' },
   { kind: 'tesvik_sure', category: 'tesvik' },
   { kind: 'diib_sure', category: 'tesvik' },
+  { kind: 'destek_dosyasi', entityTable: 'kos_support_lines', category: 'kosgeb_dosyasi' },
   { kind: 'destek_dosyasi', category: 'destek_dosyasi' },
   { kind: 'oneri', category: 'oneri' },
 ];

@@ -16,16 +16,23 @@ export interface CashflowFilter extends RecordFilter<CashflowItemRow['status']> 
 
 export const getCashflowItem = (db: Db, id: string) => findById({ db }, cashflowItems, id);
 
-/** The item that stands for a record. */
+/** The item that stands for a record: money received and given back later are two. */
 export const findCashflowItemByLink = (
   db: Db,
   linkedTable: string,
   linkedId: string,
+  kind: CashflowItemRow['kind'],
 ): CashflowItemRow | undefined =>
   db
     .select()
     .from(cashflowItems)
-    .where(and(eq(cashflowItems.linkedTable, linkedTable), eq(cashflowItems.linkedId, linkedId)))
+    .where(
+      and(
+        eq(cashflowItems.linkedTable, linkedTable),
+        eq(cashflowItems.linkedId, linkedId),
+        eq(cashflowItems.kind, kind),
+      ),
+    )
     .get();
 
 const earliestFirst = [asc(cashflowItems.dueDate), asc(cashflowItems.id)];

@@ -32,6 +32,7 @@ const KAYNAKLAR: Readonly<
   teknokent: tables.tgbRegistrations,
   destek_proje: tables.destekProjects,
   tkd_dosya: tables.tkdFiles,
+  kos_dosya: tables.kosFiles,
   nakit_plani: tables.cashPlans,
   banka_hesap: tables.bankAccounts,
   banka_limit: tables.bankLimits,

@@ -1,5 +1,6 @@
 // What the files of TÜBİTAK and KOSGEB supports share.
 import { z } from 'zod';
+import { CASHFLOW_KINDS, PROBABILITIES } from '../../nakit/records/statuses.ts';
 import { DOC_PHASES, DOC_REQUIREMENTS, TKD_DEADLINE_KINDS } from '../../tesvik/destek/catalogue.ts';
 import { CARD_TONES } from '../../tesvik/destek/program/card-state.ts';
 import { DEADLINE_STATES } from '../../tesvik/destek/program/deadlines.ts';
@@ -50,3 +51,18 @@ export const programBaglamiSchema = z.object({
   benefitNature: nullableText,
 });
 export type ProgramBaglami = z.output<typeof programBaglamiSchema>;
+
+/** The expected payments that can enter the cash plan, and why others can't. */
+export const cashPlanSchema = z.object({
+  entries: z.array(
+    z.object({
+      paymentId: z.string(),
+      kind: z.enum(CASHFLOW_KINDS),
+      dueOn: z.string(),
+      amountMinor: z.int(),
+      probability: z.enum(PROBABILITIES),
+      title: z.string(),
+    }),
+  ),
+  skipped: texts,
+});

@@ -10,6 +10,7 @@ import { istisnaContracts } from './istisna.ts';
 import { istisnaDamgaContracts } from './istisna-damga.ts';
 import { istisnaGumrukContracts } from './istisna-gumruk.ts';
 import { istisnaKdvContracts } from './istisna-kdv.ts';
+import { kosContracts } from './kos-gorunum.ts';
 import { kurulusContracts } from './kurulus.ts';
 import { teknokentContracts } from './teknokent-gorunum.ts';
 import { tesvikBelgeContracts } from './tesvik-belge.ts';
@@ -31,6 +32,7 @@ export const tesvikOperations = [
   ...istisnaDamgaContracts,
   ...istisnaGumrukContracts,
   ...istisnaKdvContracts,
+  ...kosContracts,
   ...kurulusContracts,
   ...teknokentContracts,
   ...tesvikBelgeContracts,

@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import { CASHFLOW_KINDS, PROBABILITIES } from '../../nakit/records/statuses.ts';
 import { AMOUNT_STATES, BENEFIT_KIND_CODES } from '../../tesvik/destek/support-records.ts';
 import { RATE_ORIGINS } from '../../tesvik/dosya/rate.ts';
 import { TIER_STATUSES } from '../../tesvik/dosya/tier.ts';
@@ -8,7 +7,7 @@ import { TKD_ISSUE_SEVERITIES } from '../../tesvik/tubitak/line-issues.ts';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText } from '../fields.ts';
-import { programBaglamiSchema } from './dosya.ts';
+import { cashPlanSchema, programBaglamiSchema } from './dosya.ts';
 import { companyInput, nullableInt, SUPPORT_WRITE } from './records.ts';
 import { tkdDosyaKaydet, tkdDosyaSchema, tkdOranDondur } from './tkd-dosya.ts';
 import {
@@ -125,18 +124,7 @@ export const tkdDosyaDetay = defineProcedure({
     ),
     refundedMinor: nullableInt,
     amountWarnings: texts,
-    cash: z.object({
-      entries: z.array(
-        z.object({
-          paymentId: z.string(),
-          kind: z.enum(CASHFLOW_KINDS),
-          dueOn: z.string(),
-          amountMinor: z.int(),
-          probability: z.enum(PROBABILITIES),
-          title: z.string(),
-        }),
-      ),
-      skipped: texts,
+    cash: cashPlanSchema.extend({
       delays: z.array(
         z.object({ paymentId: z.string(), label: z.string(), dueOn: z.string(), daysLate: z.int() }),
       ),

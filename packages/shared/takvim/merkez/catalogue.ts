@@ -25,6 +25,7 @@ export type MerkezKaynagi =
   | 'teknokent'
   | 'destek_proje'
   | 'tkd_dosya'
+  | 'kos_dosya'
   | 'nakit_plani'
   | 'banka_hesap'
   | 'banka_limit'
@@ -63,7 +64,7 @@ export const MERKEZ_KAYITTAN_TURETME: Readonly<Partial<Record<ProfilAnahtari, re
   ihracat: ['ihrac_hizmet', 'ihrac_destek'],
   ar_ge: ['arge_merkez', 'arge_personel', 'teknokent'],
   doviz_geliri: ['dd_dosya'],
-  kamu_destegi: ['destek_proje', 'tkd_dosya'],
+  kamu_destegi: ['destek_proje', 'tkd_dosya', 'kos_dosya'],
 };
 
 export const MERKEZ_KV_SIRKET_TURLERI: readonly CompanyType[] = ['AS', 'LTD', 'KOOP'];

@@ -24,6 +24,10 @@ export interface CompanyFilter {
 export interface ProjectFilter extends CompanyFilter {
   projectIds?: readonly string[];
 }
+/** Of support files at an institution. */
+export interface FileFilter extends CompanyFilter {
+  fileIds?: readonly string[];
+}
 interface ScopedTable {
   companyId: SQLiteColumn;
   status: SQLiteColumn;
@@ -37,6 +41,12 @@ export const scoped = (table: ScopedTable, { companyIds, statuses, projectIds }:
     ofKinds(table.status, statuses),
     table.projectId && projectIds && inList(table.projectId, projectIds),
   );
+
+interface OfFile extends ScopedTable {
+  fileId: SQLiteColumn;
+}
+export const ofFiles = (table: OfFile, filter: FileFilter) =>
+  and(scoped(table, filter), filter.fileIds && inList(table.fileId, filter.fileIds));
 
 export const getDestekWorkplace = (db: Db, id: string) => findById({ db }, destekWorkplaces, id);
 export const getDestekProject = (db: Db, id: string) => findById({ db }, destekProjects, id);

@@ -1,5 +1,4 @@
 import { and, asc, eq } from 'drizzle-orm';
-import type { SQLiteColumn } from 'drizzle-orm/sqlite-core';
 import type { Db } from '../../../connection.ts';
 import { findById } from '../../../history/save.ts';
 import {
@@ -11,7 +10,7 @@ import {
   tkdPeriods,
 } from '../../../schema/index.ts';
 import { emptyLast, inList } from '../../conditions.ts';
-import { type CompanyFilter, scoped } from '../destek/projects.ts';
+import { type CompanyFilter, type FileFilter, ofFiles, scoped } from '../destek/projects.ts';
 
 export type TkdFileRow = typeof tkdFiles.$inferSelect;
 export type TkdBudgetLineRow = typeof tkdBudgetLines.$inferSelect;
@@ -19,18 +18,6 @@ export type TkdPeriodRow = typeof tkdPeriods.$inferSelect;
 export type TkdClaimRow = typeof tkdClaims.$inferSelect;
 export type TkdClaimLineRow = typeof tkdClaimLines.$inferSelect;
 export type TkdPaymentRow = typeof tkdPayments.$inferSelect;
-
-interface FileFilter extends CompanyFilter {
-  fileIds?: readonly string[];
-}
-
-interface OfFile {
-  companyId: SQLiteColumn;
-  status: SQLiteColumn;
-  fileId: SQLiteColumn;
-}
-const ofFiles = (table: OfFile, filter: FileFilter) =>
-  and(scoped(table, filter), filter.fileIds && inList(table.fileId, filter.fileIds));
 
 export const getTkdFile = (db: Db, id: string) => findById({ db }, tkdFiles, id);
 export const getTkdPeriod = (db: Db, id: string) => findById({ db }, tkdPeriods, id);

@@ -1,0 +1,40 @@
+import { and, asc, desc } from 'drizzle-orm';
+import type { Db } from '../../../connection.ts';
+import { findById } from '../../../history/save.ts';
+import { kosCredits, kosFiles, kosSupportLines } from '../../../schema/index.ts';
+import { emptyLast, inList } from '../../conditions.ts';
+import { type FileFilter, ofFiles, scoped } from '../destek/projects.ts';
+
+export type KosFileRow = typeof kosFiles.$inferSelect;
+export type KosCreditRow = typeof kosCredits.$inferSelect;
+export type KosSupportLineRow = typeof kosSupportLines.$inferSelect;
+
+export const getKosCredit = (db: Db, id: string) => findById({ db }, kosCredits, id);
+export const getKosSupportLine = (db: Db, id: string) => findById({ db }, kosSupportLines, id);
+export const getKosFile = (db: Db, id: string) => findById({ db }, kosFiles, id);
+
+/** The newest first. */
+export const listKosFiles = (db: Db, filter: FileFilter = {}): KosFileRow[] =>
+  db
+    .select()
+    .from(kosFiles)
+    .where(and(scoped(kosFiles, filter), filter.fileIds && inList(kosFiles.id, filter.fileIds)))
+    .orderBy(desc(kosFiles.createdAt), desc(kosFiles.id))
+    .all();
+
+export const listKosCredits = (db: Db, filter: FileFilter = {}): KosCreditRow[] =>
+  db
+    .select()
+    .from(kosCredits)
+    .where(ofFiles(kosCredits, filter))
+    .orderBy(asc(kosCredits.createdAt), asc(kosCredits.id))
+    .all();
+
+/** By their day; those without one stand last. */
+export const listKosSupportLines = (db: Db, filter: FileFilter = {}): KosSupportLineRow[] =>
+  db
+    .select()
+    .from(kosSupportLines)
+    .where(ofFiles(kosSupportLines, filter))
+    .orderBy(emptyLast(kosSupportLines.dueOn), asc(kosSupportLines.createdAt), asc(kosSupportLines.id))
+    .all();

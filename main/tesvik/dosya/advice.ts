@@ -1,0 +1,38 @@
+// How a support file tells its keeper what is wrong and what comes next.
+
+export const NOTHING_PENDING = 'Kayıtlara göre bekleyen iş yok; kapanış ve izleme tarihlerini takip edin.';
+
+export type Sentence = string | false | null | undefined;
+export const said = (sentences: readonly Sentence[]): string[] =>
+  sentences.filter((sentence) => typeof sentence === 'string' && sentence !== '').map(String);
+
+export const isActive = ({ status }: { status: 'aktif' | 'arsiv' }) => status === 'aktif';
+
+export interface FileAdvice {
+  attention: readonly string[];
+  next: readonly string[];
+}
+
+/** So many warnings of each file stand in the list's own summary. */
+const MOST_WARNINGS = 3;
+
+/** What a list of files says of them, each by its name. Archived ones have no say. */
+export function listAdvice<File extends FileAdvice & { file: { status: 'aktif' | 'arsiv' } }>(
+  files: readonly File[],
+  nameOf: (file: File) => string,
+): { attention: string[]; next: string[] } {
+  const told = files
+    .filter(({ file }) => isActive(file))
+    .map((state) => {
+      const named = (sentence: string) => `${nameOf(state)}: ${sentence}`;
+      const [step] = state.next;
+      return {
+        attention: state.attention.slice(0, MOST_WARNINGS).map(named),
+        next: step && step !== NOTHING_PENDING ? [named(step)] : [],
+      };
+    });
+  return {
+    attention: told.flatMap(({ attention }) => attention),
+    next: told.flatMap(({ next }) => next),
+  };
+}

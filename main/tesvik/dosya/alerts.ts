@@ -1,0 +1,30 @@
+// What is due or late in the support files; each institution adds its part.
+import { localDateIso } from '#shared/dates/iso-date.ts';
+import type { AlertScanner } from '../../bildirim/alert-service.ts';
+import { upsertAlert } from '../../bildirim/raise.ts';
+import type { Db } from '../../db/connection.ts';
+import type { RepoContext } from '../../db/history/save.ts';
+import { listUnresolvedAlerts, type NewAlert, resolveAlerts } from '../../db/stores/bildirim/alerts.ts';
+import { kosAlerts } from '../kosgeb/alerts.ts';
+import { tkdAlerts } from '../tubitak/alerts.ts';
+
+const KIND = 'destek_dosyasi';
+
+export type DueAlert = Omit<NewAlert, 'kind'>;
+export type SupportFileAlerts = (db: Db, today: string) => DueAlert[];
+
+const PARTS: readonly SupportFileAlerts[] = [tkdAlerts, kosAlerts];
+
+function scanSupportFiles(repo: RepoContext, today: string): number {
+  const due = PARTS.flatMap((part) => part(repo.db, today));
+  const open = new Set(due.map(({ entityId }) => entityId));
+  for (const alert of listUnresolvedAlerts(repo.db, [KIND]))
+    if (!open.has(alert.entityId)) resolveAlerts(repo, alert, 'Rapor gönderildi ya da ödeme sonuçlandı.');
+  return due.reduce((opened, alert) => opened + upsertAlert(repo, { ...alert, kind: KIND }), 0);
+}
+
+export const supportFileAlertScanner: AlertScanner = {
+  id: 'destek-dosyalari',
+  title: 'Destek dosyalarının rapor ve ödemeleri',
+  scan: (repo, now) => scanSupportFiles(repo, localDateIso(now)),
+};

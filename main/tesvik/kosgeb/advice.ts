@@ -1,0 +1,106 @@
+// What a KOSGEB file asks of its keeper: what is wrong first, then what comes next.
+import { KOS_APPROVED_STAGES, KOS_RUNNING_STAGES } from '#shared/tesvik/kosgeb/codes.ts';
+import { formatDateTR } from '#shared/text/dates.ts';
+import { isActive, NOTHING_PENDING, type Sentence, said } from '../dosya/advice.ts';
+import type { KosFigures } from './state.ts';
+
+/** The criteria and the call's deadlines concern an application only. */
+const isApplying = ({ file }: KosFigures) => file.stage === 'basvuru';
+
+function applicationWarnings(figures: KosFigures): Sentence[] {
+  if (!isApplying(figures)) return [];
+  const { assessment, context } = figures;
+  return [
+    assessment.status === 'olumsuz' && assessment.headline,
+    context &&
+      !context.state.openForApplication &&
+      `Program başvuruya açık görünmüyor. ${context.state.reason}`,
+    ...(context?.deadlines ?? []).map(({ state, message }) => state === 'gecti' && message),
+  ];
+}
+
+const creditWarnings = ({ credits, supports }: KosFigures): Sentence[] =>
+  credits
+    .filter(({ credit }) => isActive(credit))
+    .flatMap(({ credit, issues }) => {
+      const isRefused = credit.bankStatus === 'reddedildi';
+      const waiting = supports.some(
+        ({ line }) => isActive(line) && line.creditId === credit.id && line.state === 'beklenen',
+      );
+      return [
+        ...(isRefused ? [] : issues.map((issue) => `${credit.bankName}: ${issue}`)),
+        isRefused &&
+          waiting &&
+          `${credit.bankName} krediyi reddetti; krediye bağlı beklenen destek satırını iptal edin ya da başka krediye bağlayın.`,
+      ];
+    });
+
+const lineWarnings = ({ supports }: KosFigures): Sentence[] =>
+  supports
+    .filter(({ line }) => isActive(line))
+    .flatMap(({ line: { element, paidMinor, officialAmountMinor }, warning }) => [
+      warning && `${element}: ${warning}`,
+      paidMinor !== null &&
+        officialAmountMinor !== null &&
+        paidMinor > officialAmountMinor &&
+        `${element}: ödenen tutar, kararda yazan tutardan fazla; ikisini kontrol edin.`,
+    ]);
+
+export function attentionOf(figures: KosFigures, today: string): string[] {
+  const { file, delays } = figures;
+  return said([
+    ...applicationWarnings(figures),
+    ...delays.map(
+      ({ label, dueOn, daysLate }) =>
+        `${label}: beklenen tarihi (${formatDateTR(dueOn)}) ${daysLate} gün geçti; gerçekleştiyse durumunu ve tarihini yazın.`,
+    ),
+    ...lineWarnings(figures),
+    ...creditWarnings(figures),
+    KOS_APPROVED_STAGES.includes(file.stage) &&
+      !file.decisionRef &&
+      'Kurul kararının numarası yazılmamış; tutarlar kesinleşmiş sayılmaz.',
+    KOS_RUNNING_STAGES.includes(file.stage) &&
+      file.endsOn !== null &&
+      file.endsOn < today &&
+      `Destek süresi ${formatDateTR(file.endsOn)} tarihinde bitti; dosyanın aşamasını güncelleyin.`,
+  ]);
+}
+
+function applicationSteps(figures: KosFigures): Sentence[] {
+  const { file, assessment, context } = figures;
+  if (file.stage === 'degerlendirme')
+    return ['Kurul kararı gelince tarihini ve numarasını dosyaya yazın, aşamayı güncelleyin.'];
+  if (!isApplying(figures)) return [];
+  const due = context?.deadlines.find(({ state }) => state === 'bekliyor');
+  return [
+    assessment.unverifiable.length > 0 && assessment.headline,
+    due?.message ?? (!file.appliedOn && 'Başvuruyu KOSGEB sisteminden yapınca tarihini yazın.'),
+  ];
+}
+
+function supportSteps({ file, supports, credits, cash }: KosFigures): Sentence[] {
+  if (!KOS_RUNNING_STAGES.includes(file.stage)) return [];
+  const lines = supports.flatMap(({ line }) => (isActive(line) && line.state !== 'iptal' ? line : []));
+  const unrecorded = lines.filter(({ supportId }) => !supportId).length;
+  return [
+    !lines.length && 'Kurulun kabul ettiği destek unsurlarını ayrı satırlar olarak ekleyin.',
+    ...credits.map(
+      ({ credit }) =>
+        isActive(credit) &&
+        credit.bankStatus === 'bekliyor' &&
+        `${credit.bankName} kararını verince tahsis ettiği tutarı yazın.`,
+    ),
+    unrecorded > 0 &&
+      `${unrecorded} destek satırının destek kaydını oluşturun; destek özetleri onu oradan okur.`,
+    cash.entries.length > 0 && `${cash.entries.length} beklenen tutarı nakit planına aktarın.`,
+  ];
+}
+
+export function nextOf(figures: KosFigures): string[] {
+  const steps = said([
+    !figures.file.programId && 'Dosyayı bir KOSGEB program kartına bağlayın.',
+    ...applicationSteps(figures),
+    ...supportSteps(figures),
+  ]);
+  return steps.length ? steps : [NOTHING_PENDING];
+}

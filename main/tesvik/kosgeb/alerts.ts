@@ -1,0 +1,29 @@
+import { isOpenLine, movementOf } from '#shared/tesvik/kosgeb/cash.ts';
+import { KOS_FAILED_STAGES } from '#shared/tesvik/kosgeb/codes.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { listKosFiles, listKosSupportLines } from '../../db/stores/tesvik/kosgeb/records.ts';
+import type { SupportFileAlerts } from '../dosya/alerts.ts';
+
+/** Supports that didn't come on their day, and refunds that didn't go. */
+export const kosAlerts: SupportFileAlerts = (db, today) => {
+  const active = { statuses: ['aktif'] as const };
+  const files = new Map(listKosFiles(db, active).map((file) => [file.id, file]));
+  return listKosSupportLines(db, active).flatMap((line) => {
+    const { id, fileId, companyId, element, dueOn } = line;
+    const file = files.get(fileId);
+    if (!file || !isOpenLine(line) || !dueOn || dueOn >= today) return [];
+    const isRefund = movementOf(line) === 'odeme';
+    if (!isRefund && KOS_FAILED_STAGES.includes(file.stage)) return [];
+    return [
+      {
+        entityTable: 'kos_support_lines',
+        entityId: id,
+        companyId,
+        dueDate: dueOn,
+        severity: isRefund ? 'kritik' : 'uyari',
+        title: `${file.title}: ${element} ${isRefund ? 'iadesi' : 'ödemesi'} gecikti (${formatDate(dueOn)})`,
+        body: 'Gerçekleştiyse destek satırının durumunu, tutarını ve tarihini yazın.',
+      },
+    ];
+  });
+};

@@ -1,0 +1,157 @@
+// The saves of a KOSGEB file, its credits and its support lines.
+import type { InputOf } from '#shared/contracts/define.ts';
+import type {
+  KosDosya,
+  kosDestekSatiriKaydet,
+  kosDosyaKaydet,
+  kosKrediKaydet,
+} from '#shared/contracts/tesvik/kos-kayitlar.ts';
+import { fieldError } from '#shared/errors/field-issues.ts';
+import { isOpenLine, movementOf, plannedMoney } from '#shared/tesvik/kosgeb/cash.ts';
+import { extraFactsOf } from '#shared/tesvik/kosgeb/facts.ts';
+import { saveWithHistory } from '../../db/history/save.ts';
+import { kosCredits, kosFiles, kosSupportLines } from '../../db/schema/index.ts';
+import { type CashflowItemRow, getCashflowItem } from '../../db/stores/nakit/cashflow-items.ts';
+import {
+  getKosCredit,
+  getKosFile,
+  type KosCreditRow,
+  type KosFileRow,
+  type KosSupportLineRow,
+  listKosSupportLines,
+} from '../../db/stores/tesvik/kosgeb/records.ts';
+import type { HandlerContext } from '../../router/context.ts';
+import { requireOwned } from '../../router/guards.ts';
+import { type CompanyRecordTable, type RecordKind, saveRecord } from '../../router/records.ts';
+import { checkCatalogRefs } from '../destek/refs.ts';
+import { followPayment, type Standing } from '../dosya/cash-items.ts';
+import { openSupportFile } from '../dosya/open-file.ts';
+
+export const openFile = (ctx: HandlerContext, companyId: string, fileId: string): KosFileRow =>
+  openSupportFile(ctx, kosFiles, { id: fileId, companyId }, 'KOSGEB dosyası');
+
+export const kosDosyaDto = (file: KosFileRow): KosDosya => ({
+  ...file,
+  naceVerified: file.naceVerified === true,
+  extraFacts: extraFactsOf(file.extraFacts),
+});
+
+const FILE: RecordKind<typeof kosFiles> = {
+  table: kosFiles,
+  noun: 'KOSGEB dosyası',
+  audited: ['stage', 'decisionRef'],
+};
+const CREDIT: RecordKind<typeof kosCredits> = {
+  table: kosCredits,
+  noun: 'Kredi kaydı',
+  audited: ['bankName', 'bankStatus'],
+};
+const LINE: RecordKind<typeof kosSupportLines> = {
+  table: kosSupportLines,
+  noun: 'Destek satırı',
+  audited: ['supportKind', 'state', 'officialAmountMinor'],
+};
+
+const editedOf = ({ id, version }: { id?: string | undefined; version?: number | undefined }) => ({
+  id: id ?? null,
+  version: version ?? null,
+});
+
+/** What the cash plan should hold for the line as it stands. */
+function standingOf(file: KosFileRow, line: KosSupportLineRow, item: CashflowItemRow): Standing {
+  if (line.status !== 'aktif' || line.state === 'iptal') return 'iptal';
+  if (!isOpenLine(line)) return item.kind === movementOf(line) ? 'gerceklesti' : 'iptal';
+  const entry = plannedMoney(file, line);
+  if (typeof entry === 'string') return 'iptal';
+  const { paymentId: _, ...money } = entry;
+  return money;
+}
+
+interface Filed {
+  file: KosFileRow;
+  line: KosSupportLineRow;
+}
+
+/** Keeps the line's item of the cash plan in step with the line and its file. */
+export function followLine(ctx: HandlerContext, before: Filed | null, after: Filed): void {
+  const { cashflowItemId } = after.line;
+  const item = cashflowItemId ? getCashflowItem(ctx.db, cashflowItemId) : undefined;
+  if (!item) return;
+  followPayment(
+    ctx,
+    item.id,
+    before && standingOf(before.file, before.line, item),
+    standingOf(after.file, after.line, item),
+    'KOSGEB',
+  );
+}
+
+export function saveFile(input: InputOf<typeof kosDosyaKaydet>, ctx: HandlerContext): KosDosya {
+  const { extraFacts, ...values } = input;
+  checkCatalogRefs(ctx, values);
+  const before = input.id ? getKosFile(ctx.db, input.id) : undefined;
+  const file = saveRecord(ctx, FILE, {
+    ...values,
+    ...editedOf(input),
+    extraFacts: Object.keys(extraFacts).length ? JSON.stringify(extraFacts) : null,
+  });
+  if (before)
+    for (const line of listKosSupportLines(ctx.db, { companyIds: [file.companyId], fileIds: [file.id] }))
+      followLine(ctx, { file: before, line }, { file, line });
+  return kosDosyaDto(file);
+}
+
+/** The record that a save corrects, which must stand under the same file. */
+function editedUnder<T extends CompanyRecordTable>(
+  ctx: HandlerContext,
+  table: T,
+  noun: string,
+  { id, companyId, fileId }: { id?: string | undefined; companyId: string; fileId: string },
+  fileOf: (row: T['$inferSelect']) => string,
+): T['$inferSelect'] | null {
+  if (!id) return null;
+  const row = requireOwned(ctx, table, { id, companyId }, noun);
+  if (fileOf(row) !== fileId) throw fieldError('id', `${noun} bu dosyaya ait değil.`);
+  return row;
+}
+
+export function saveCredit(input: InputOf<typeof kosKrediKaydet>, ctx: HandlerContext): KosCreditRow {
+  const { companyId, fileId, bankStatus, bankAllocatedMinor } = input;
+  openFile(ctx, companyId, fileId);
+  const isAllocated = bankStatus === 'tahsis_edildi' || bankStatus === 'kullandirildi';
+  if (isAllocated && bankAllocatedMinor === null)
+    throw fieldError(
+      'bankAllocatedMinor',
+      'Banka tahsis etti olarak işaretlendi; bankanın tahsis ettiği tutarı girin.',
+    );
+  editedUnder(ctx, kosCredits, 'Kredi', input, (credit) => credit.fileId);
+  return saveRecord(ctx, CREDIT, { ...input, ...editedOf(input) });
+}
+
+export function saveSupportLine(
+  input: InputOf<typeof kosDestekSatiriKaydet>,
+  ctx: HandlerContext,
+): KosSupportLineRow {
+  const { companyId, fileId, creditId, state, paidMinor, paidOn } = input;
+  const file = openFile(ctx, companyId, fileId);
+  if (creditId && getKosCredit(ctx.db, creditId)?.fileId !== fileId)
+    throw fieldError('creditId', 'Kredi bu dosyaya ait değil.');
+  if (state === 'odendi' && (paidMinor === null || !paidOn))
+    throw fieldError(
+      'paidMinor',
+      'Ödendi olarak işaretlenen satır için ödenen tutarı ve ödeme tarihini girin.',
+    );
+  const before = editedUnder(ctx, kosSupportLines, LINE.noun, input, (line) => line.fileId);
+  const saved = saveRecord(ctx, LINE, { ...input, ...editedOf(input) });
+  const item = saved.cashflowItemId ? getCashflowItem(ctx.db, saved.cashflowItemId) : undefined;
+  // Money that came in stays in the plan as received; giving it back is a movement of its own.
+  if (item?.status === 'gerceklesti' && isOpenLine(saved) && item.kind !== movementOf(saved))
+    return saveWithHistory(
+      kosSupportLines,
+      { id: saved.id, version: saved.version, cashflowItemId: null },
+      ctx.repo,
+      'Gerçekleşmiş nakit kaleminden ayrıldı',
+    );
+  followLine(ctx, before && { file, line: before }, { file, line: saved });
+  return saved;
+}

@@ -1,0 +1,240 @@
+import { expect, test } from 'vitest';
+import type { InputOf } from '#shared/contracts/define.ts';
+import type { kosDestekSatiriKaydet, kosDosyaKaydet } from '#shared/contracts/tesvik/kos-kayitlar.ts';
+import type { KosTarget } from '#shared/tesvik/kosgeb/codes.ts';
+import { saveWithHistory, systemContext } from '../../db/history/save.ts';
+import { destekSupports, kosSupportLines } from '../../db/schema/index.ts';
+import { listUnresolvedAlerts } from '../../db/stores/bildirim/alerts.ts';
+import { getCashflowItem, listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
+import { getDestekSupport } from '../../db/stores/tesvik/destek/supports.ts';
+import { getKosSupportLine } from '../../db/stores/tesvik/kosgeb/records.ts';
+import { TEST_TIME, testCore } from '../../testing/test-core.ts';
+
+const reason = 'Kurul kararı geldi';
+
+/** A closed programme that asks for a jury score and a manufacturer, and a file without a programme. */
+async function kosgeb() {
+  const core = await testCore({ now: '2026-03-20T09:00:00.000Z' });
+  const { db } = core.database;
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const file = (values: Partial<InputOf<typeof kosDosyaKaydet>> = {}) =>
+    owner.call('kos.dosyaKaydet', { companyId, title: 'Pres hattı', subprogram: 'kobigel', ...values });
+  const line = (fileId: string, values: Partial<InputOf<typeof kosDestekSatiriKaydet>> = {}) =>
+    owner.call('kos.destekSatiriKaydet', {
+      companyId,
+      fileId,
+      element: 'Makine',
+      officialAmountMinor: 800_00,
+      dueOn: '2026-05-04',
+      ...values,
+    });
+  const transfer = (fileId: string) => owner.call('kos.nakitPlaninaAktar', { companyId, fileId });
+  const detail = (fileId: string) => owner.call('kos.dosyaDetay', { companyId, fileId });
+  const setStatus = (target: KosTarget, id: string, version: number, status: 'aktif' | 'arsiv') =>
+    owner.call('kos.durumDegistir', { companyId, target, id, version, status, reason });
+  const itemOf = (lineId: string) => getCashflowItem(db, getKosSupportLine(db, lineId)?.cashflowItemId ?? '');
+  return { core, db, owner, companyId, file, line, transfer, detail, setStatus, itemOf };
+}
+
+test('an application is judged by the criteria of its programme, and a closed programme is named', async () => {
+  const { owner, companyId, file, detail } = await kosgeb();
+  const program = await owner.call('destek.programKaydet', {
+    code: 'KG',
+    name: 'Gelişim',
+    institution: 'KOSGEB',
+    programStatus: 'yeni_basvuruya_kapali',
+  });
+  const version = await owner.call('destek.surumKaydet', {
+    programId: program.id,
+    versionLabel: '2025',
+    callNo: '1',
+    officialUrl: 'https://example.org',
+    documentVersion: '1',
+    documentHash: 'ab'.repeat(32),
+    checkedOn: '2026-01-10',
+    verification: 'dogrulandi',
+  });
+  const source = { versionId: version.id, sourceRef: 'Yönerge md. 4', verification: 'dogrulandi' } as const;
+  const criterion = { ...source, target: 'olcut', kind: 'isletme' } as const;
+  await owner.call('destekKatalog.ekKaydet', {
+    ...criterion,
+    code: 'juri_puani',
+    label: 'Jüri puanı',
+    paramText: '60',
+  });
+  await owner.call('destekKatalog.ekKaydet', {
+    ...criterion,
+    code: 'ortaklik_payi',
+    label: 'Ortaklık payı',
+    paramText: '30',
+    exceptionFact: 'ortaklikMuaf',
+  });
+  await owner.call('destekKatalog.ekKaydet', {
+    ...source,
+    target: 'kosul',
+    element: 'Kredi faizi',
+    supportKind: 'faiz_kar_payi',
+    capMinor: 500_000_00,
+    termMonths: 24,
+  });
+  const { id: fileId } = await file({
+    programId: program.id,
+    versionId: version.id,
+    jurorScore: 59,
+    extraFacts: { ortaklikMuaf: true },
+  });
+  const credit = await owner.call('kos.krediKaydet', {
+    companyId,
+    fileId,
+    bankName: 'Ege Bank',
+    kosgebBasisMinor: 400_000_00,
+    requestedMinor: 600_000_00,
+    bankAllocatedMinor: 300_000_00,
+    bankStatus: 'tahsis_edildi',
+  });
+  await owner.call('kos.destekSatiriKaydet', {
+    companyId,
+    fileId,
+    creditId: credit.id,
+    element: 'Faiz',
+    supportKind: 'faiz_kar_payi',
+    officialAmountMinor: 60_000_00,
+    scoreText: '%20',
+  });
+  expect(await detail(fileId)).toMatchObject({
+    assessment: { status: 'olumsuz', failed: ['Jüri puanı'], results: [{}, { status: 'muaf' }] },
+    credits: [
+      {
+        usable: { value: '300000' },
+        issues: ['Bankadan talep edilen tutar programın kredi üst limitini aşıyor.'],
+      },
+    ],
+    supports: [{ warning: expect.stringContaining('anapara × destek puanına eşit') }],
+  });
+  const { headline } = await owner.call('kos.dosyalar', { companyId });
+  expect(headline).toContain('1 dosya başvuru aşamasında ama programı yeni başvuruya açık görünmüyor.');
+});
+
+test('expected supports enter the cash plan once, and their items follow line and file', async () => {
+  const { db, owner, companyId, file, line, transfer, setStatus, itemOf } = await kosgeb();
+  const opened = await file({ stage: 'izleme' });
+  const { id: fileId } = opened;
+  const support = await line(fileId);
+  await line(fileId, { element: 'Yazılım', dueOn: null });
+  const archived = await line(fileId, { element: 'Fuar' });
+  await setStatus('destek-satiri', archived.id, 1, 'arsiv');
+  const noDate = 'Yazılım: Beklenen tarih girilmemiş; nakit planına alınmadı.';
+  expect(await transfer(fileId)).toEqual({ created: 1, skipped: [noDate] });
+  expect(itemOf(support.id)).toMatchObject({
+    kind: 'tahsilat',
+    title: 'KOSGEB · Makine',
+    counterparty: 'KOSGEB',
+    amountMinor: 800_00,
+    probability: 'olasi',
+  });
+  expect(await transfer(fileId)).toEqual({
+    created: 0,
+    skipped: ['Makine: Bu satır zaten nakit planına bağlı; çift kayıt oluşturulmaz.', noDate],
+  });
+  // A link that was lost is found again.
+  saveWithHistory(
+    kosSupportLines,
+    { id: support.id, version: 2, cashflowItemId: null },
+    systemContext(db, TEST_TIME),
+  );
+  expect((await transfer(fileId)).skipped).toContain(
+    'Makine: Aynı satıra bağlı nakit kalemi zaten vardı; yenisi açılmadı.',
+  );
+
+  const resave = (version: number, values: object) =>
+    owner.call('kos.dosyaKaydet', { ...opened, version, ...values });
+  await resave(1, { decisionRef: 'K-9' });
+  expect(itemOf(support.id)?.probability).toBe('kesin');
+  await resave(2, { decisionRef: 'K-9', stage: 'sonlandirildi' });
+  expect(itemOf(support.id)?.status).toBe('iptal');
+  expect((await transfer(fileId)).created).toBe(0);
+  await resave(3, { decisionRef: 'K-9' });
+  expect(itemOf(support.id)?.status).toBe('bekliyor');
+  await setStatus('destek-satiri', support.id, 4, 'arsiv');
+  expect(itemOf(support.id)?.status).toBe('iptal');
+  await setStatus('destek-satiri', support.id, 5, 'aktif');
+  expect(itemOf(support.id)?.status).toBe('bekliyor');
+
+  const own = { id: support.id };
+  await expect(line(fileId, { ...own, version: 6, state: 'odendi' })).rejects.toThrow('ödeme tarihini girin');
+  const paid = { paidMinor: 500_00, paidOn: '2026-05-06' };
+  await line(fileId, { ...own, version: 6, state: 'odendi', ...paid });
+  expect(itemOf(support.id)?.status).toBe('gerceklesti');
+  // What was received goes back: the receipt stays, the refund is an item of its own.
+  await line(fileId, { ...own, version: 7, state: 'iade_edilecek', ...paid });
+  expect((await transfer(fileId)).created).toBe(1);
+  expect(itemOf(support.id)).toMatchObject({ kind: 'odeme', amountMinor: 500_00, probability: 'kesin' });
+  expect(
+    listCashflowItems(db, { companyIds: [companyId] }).map(({ kind, status }) => [kind, status]),
+  ).toEqual(
+    expect.arrayContaining([
+      ['tahsilat', 'gerceklesti'],
+      ['odeme', 'bekliyor'],
+    ]),
+  );
+});
+
+test.each([
+  ['odeme', {}, 'K-1', { decision: 'onaylandi', contractPhase: 'odeme', amountState: 'kesin' }],
+  ['kapanis', {}, null, { decision: 'onaylandi', contractPhase: 'kapanis', amountState: 'on_hesap' }],
+  ['sonlandirildi', {}, 'K-1', { decision: 'geri_alindi', contractPhase: 'yok' }],
+  ['izleme', { state: 'iptal' }, 'K-1', { decision: 'geri_alindi' }],
+  ['basvuru', { officialAmountMinor: null }, 'K-1', { decision: 'basvuru', amountState: 'bilinmiyor' }],
+] as const)(
+  'a line of a file at "%s" with %o gives its support record',
+  async (stage, values, decisionRef, told) => {
+    const { db, owner, companyId, file, line } = await kosgeb();
+    const { id: fileId } = await file({ stage, decisionRef });
+    const { id: lineId } = await line(fileId, { supportKind: 'geri_odemeli', ...values });
+    const sync = () => owner.call('kos.destekKaydiEsitle', { companyId, lineId });
+    const { supportId } = await sync();
+    expect(getDestekSupport(db, supportId)).toMatchObject({
+      title: 'Pres hattı · Makine',
+      benefitKind: 'geri_odemeli_destek',
+      ...told,
+    });
+    // What a user adds to the record is kept.
+    const support = { id: supportId, version: 1, periodFrom: '2026-01-01' };
+    saveWithHistory(destekSupports, support, systemContext(db, TEST_TIME));
+    expect((await sync()).supportId).toBe(supportId);
+    expect(getDestekSupport(db, supportId)?.periodFrom).toBe('2026-01-01');
+  },
+);
+
+test('records stand under their own file, and an archived file takes none', async () => {
+  const { owner, companyId, file, line, setStatus, transfer } = await kosgeb();
+  const [first, second] = [await file(), await file({ title: 'Fuar' })];
+  const credit = { companyId, fileId: first.id, bankName: 'Ege Bank' };
+  const saved = await owner.call('kos.krediKaydet', credit);
+  const own = { id: saved.id, version: 1 };
+  await expect(owner.call('kos.krediKaydet', { ...credit, ...own, fileId: second.id })).rejects.toThrow(
+    'Kredi bu dosyaya ait değil.',
+  );
+  await expect(line(second.id, { creditId: saved.id })).rejects.toThrow('Kredi bu dosyaya ait değil.');
+  await expect(
+    owner.call('kos.krediKaydet', { ...credit, ...own, bankStatus: 'kullandirildi' }),
+  ).rejects.toThrow('bankanın tahsis ettiği tutarı girin');
+  await setStatus('dosya', first.id, 1, 'arsiv');
+  await expect(line(first.id)).rejects.toThrow('Arşivdeki dosyaya kayıt eklenemez.');
+  await expect(transfer(first.id)).rejects.toThrow('Arşivdeki dosyaya kayıt eklenemez.');
+  await expect(setStatus('dosya', first.id, 2, 'arsiv')).rejects.toThrow('zaten bu durumda');
+});
+
+test('a support that is late is an alert until it is settled', async () => {
+  const { core, db, file, line } = await kosgeb();
+  const { id: fileId } = await file({ stage: 'izleme' });
+  const late = await line(fileId, { dueOn: '2026-03-19' });
+  const open = async () => {
+    await core.yonetim.alerts.scan();
+    return listUnresolvedAlerts(db, ['destek_dosyasi']).map(({ title }) => title);
+  };
+  expect(await open()).toEqual(['Pres hattı: Makine ödemesi gecikti (19.03.2026)']);
+  await line(fileId, { id: late.id, version: 1, state: 'iptal' });
+  expect(await open()).toEqual([]);
+});

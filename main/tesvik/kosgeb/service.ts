@@ -1,0 +1,28 @@
+import {
+  kosDestekKaydiEsitle,
+  kosDosyaDetay,
+  kosDosyalar,
+  kosNakitPlaninaAktar,
+} from '#shared/contracts/tesvik/kos-gorunum.ts';
+import {
+  kosDestekSatiriKaydet,
+  kosDosyaKaydet,
+  kosDurumDegistir,
+  kosKrediKaydet,
+} from '#shared/contracts/tesvik/kos-kayitlar.ts';
+import type { Router } from '../../router/router.ts';
+import { saveCredit, saveFile, saveSupportLine } from './records.ts';
+import { setKosStatus } from './status.ts';
+import { syncSupportLine, transferToCashPlan } from './transfers.ts';
+import { readKosFile, readKosFiles } from './views.ts';
+
+export function registerKosHandlers(router: Router): void {
+  router.handle(kosDosyalar, readKosFiles);
+  router.handle(kosDosyaDetay, readKosFile);
+  router.handle(kosDosyaKaydet, saveFile);
+  router.handle(kosKrediKaydet, saveCredit);
+  router.handle(kosDestekSatiriKaydet, saveSupportLine);
+  router.handle(kosNakitPlaninaAktar, transferToCashPlan);
+  router.handle(kosDestekKaydiEsitle, syncSupportLine);
+  router.handle(kosDurumDegistir, setKosStatus);
+}

@@ -1,0 +1,140 @@
+// How a KOSGEB file stands today: what the programme's criteria say of it, its credits, its supports and their money.
+import { SUPPORT_KINDS, type SupportKind } from '#shared/tesvik/destek/catalogue.ts';
+import {
+  assessCredit,
+  type CreditLimits,
+  principalTimesScoreTrap,
+} from '#shared/tesvik/destek/program/credit.ts';
+import { type CriterionRule, evaluateCriteria } from '#shared/tesvik/destek/program/criteria.ts';
+import { totalFigure } from '#shared/tesvik/dosya/claim-amounts.ts';
+import { paymentDelays } from '#shared/tesvik/dosya/payments.ts';
+import { isOpenLine, movementOf, planSupportLines } from '#shared/tesvik/kosgeb/cash.ts';
+import { KOS_FAILED_STAGES } from '#shared/tesvik/kosgeb/codes.ts';
+import { creditLimitsOf } from '#shared/tesvik/kosgeb/credit-limits.ts';
+import { kosFacts } from '#shared/tesvik/kosgeb/facts.ts';
+import type { Db } from '../../db/connection.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import {
+  type KosCreditRow,
+  type KosFileRow,
+  type KosSupportLineRow,
+  listKosCredits,
+  listKosSupportLines,
+} from '../../db/stores/tesvik/kosgeb/records.ts';
+import { criteriaOf, termsOf } from '../destek/kartlar/readers.ts';
+import { type FileAdvice, isActive } from '../dosya/advice.ts';
+import { type FileProgram, programContext } from '../dosya/program-context.ts';
+import { attentionOf, nextOf } from './advice.ts';
+
+type Program = FileProgram & { criteria: CriterionRule[]; limits: CreditLimits | null };
+
+/** The records behind some files, each table read once for all of them. */
+function loadRecords(db: Db, files: readonly KosFileRow[], today: string) {
+  const companyIds = [...new Set(files.map(({ companyId }) => companyId))];
+  const own = { companyIds, fileIds: files.map(({ id }) => id) };
+  const programs = new Map<string, Program>();
+  return {
+    companies: new Map(
+      listCompanies(db, { companyIds, includeArchived: true }).map((company) => [company.id, company]),
+    ),
+    credits: Map.groupBy(listKosCredits(db, own), ({ fileId }) => fileId),
+    lines: Map.groupBy(listKosSupportLines(db, own), ({ fileId }) => fileId),
+    /** Many files are of one programme. */
+    programOf(file: KosFileRow): Program {
+      const { programId, versionId, callId, appliedOn } = file;
+      const key = JSON.stringify([programId, versionId, callId, appliedOn]);
+      const known = programs.get(key);
+      if (known) return known;
+      const read = programContext(db, file, { basvuru: appliedOn }, today);
+      const program = {
+        ...read,
+        criteria: criteriaOf(db, read.version),
+        limits: creditLimitsOf(termsOf(db, read.version)),
+      };
+      programs.set(key, program);
+      return program;
+    },
+  };
+}
+type Records = ReturnType<typeof loadRecords>;
+
+/** The slip shows against either amount that somebody may have taken for the principal. */
+const scoreWarning = (
+  { officialAmountMinor, scoreText }: KosSupportLineRow,
+  credit: KosCreditRow | undefined,
+): string | null =>
+  [credit?.bankAllocatedMinor, credit?.kosgebBasisMinor]
+    .map((principal) => principalTimesScoreTrap(officialAmountMinor, principal ?? null, scoreText))
+    .find((warning) => warning !== null) ?? null;
+
+const RECEIVED = ['odendi', 'iade_edilecek'];
+
+function totalsOf(lines: readonly KosSupportLineRow[], supportKind: SupportKind) {
+  const counted = lines.filter(
+    (line) => line.supportKind === supportKind && (isOpenLine(line) || RECEIVED.includes(line.state)),
+  );
+  const paid = counted.filter(({ state }) => RECEIVED.includes(state));
+  const total = (amounts: (number | null)[], label: string, none: string) =>
+    totalFigure(amounts, label, 'kos_support_lines', none, none);
+  return counted.length
+    ? [
+        {
+          supportKind,
+          official: total(
+            counted.map(({ officialAmountMinor }) => officialAmountMinor),
+            'Karar ya da ödeme oluru tutarı',
+            'Kurul kararındaki tutar girilmemiş.',
+          ),
+          paid: total(
+            paid.map(({ paidMinor }) => paidMinor),
+            'Ödenen tutar',
+            'Ödenen satır yok.',
+          ),
+        },
+      ]
+    : [];
+}
+
+function derive(file: KosFileRow, records: Records, today: string) {
+  const { program, call, context, criteria, limits } = records.programOf(file);
+  const company = records.companies.get(file.companyId);
+  const credits = records.credits.get(file.id) ?? [];
+  const lines = records.lines.get(file.id) ?? [];
+  const counted = lines.filter(isActive);
+  const isLost = KOS_FAILED_STAGES.includes(file.stage);
+  const open = counted.filter((line) => isOpenLine(line) && (!isLost || movementOf(line) === 'odeme'));
+  return {
+    file,
+    companyName: company?.name ?? 'Şirket',
+    program,
+    callTitle: call?.title ?? null,
+    context,
+    assessment: evaluateCriteria(criteria, kosFacts(file, company?.naceCode ?? null, today)),
+    credits: credits.map((credit) => ({ credit, ...assessCredit(credit, limits) })),
+    supports: lines.map((line) => ({
+      line,
+      warning: scoreWarning(
+        line,
+        credits.find(({ id }) => id === line.creditId),
+      ),
+    })),
+    totals: SUPPORT_KINDS.flatMap((kind) => totalsOf(counted, kind)),
+    openLines: open,
+    cash: planSupportLines(file, counted),
+    delays: paymentDelays(
+      open.map(({ id, element, dueOn }) => ({ id, label: element, state: 'beklenen', dueOn })),
+      today,
+    ),
+  };
+}
+/** A file's figures, before anybody says what to do about them. */
+export type KosFigures = ReturnType<typeof derive>;
+export type KosState = KosFigures & FileAdvice;
+
+export function kosStates(db: Db, files: readonly KosFileRow[], today: string): KosState[] {
+  const records = loadRecords(db, files, today);
+  return files.map((file) => {
+    const figures = derive(file, records, today);
+    return { ...figures, attention: attentionOf(figures, today), next: nextOf(figures) };
+  });
+}
