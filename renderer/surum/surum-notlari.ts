@@ -30,6 +30,7 @@ Zevra'nın ilk sürümü.
 - **TÜBİTAK dosyaları:** başvurudan son ödemeye destek oranı, bütçe, dönem raporları, talepler ve sekiz tutar; beklenen ödemeler nakit planında.
 - **Destek projeleri ve katalog:** projelerin gider, personel-zaman ve gelirleri; desteklerin tahsisi ve çakışma kontrolü; program kartları, çağrılar ve uyumluluk matrisi; on bir destek raporu.
 - **Teknokent:** projelerin kabulden çıkışa aşamaları, gelir ve giderlerin istisna kapsamı, dönemin istisna kazancı ve vergi etkisi; bölge raporlarının taslakları.
+- **KOSGEB dosyaları:** başvurunun programın ölçütlerine göre ön değerlendirmesi, KOSGEB'in kabul ettiği ve bankanın tahsis ettiği kredi, her destek kolu ayrı.
 - **KDV istisnaları:** teknokent yazılım satışı, Ar-Ge makinesi, teşvik belgeli alım, hizmet ihracı ve ithalat sihirbazları; istisnayla alınan makinelerin izlenmesi.
 - **Damga ve gümrük istisnaları:** Ar-Ge ve teknokent kâğıtlarında damga vergisi ve harç; muafiyetle ithal edilen eşyanın belgesi, beyannameleri, vergileri ve kullanımı.
 - **Girişim ve fikrî haklar:** yatırımcı indirimi, teknogirişim rozeti, çalışan payları, patent gelirlerinin istisnası ve girişim sermayesi yükümlülüğü.

@@ -20,6 +20,7 @@ import { DESTEK_ROUTES } from './destek/routes.ts';
 import { GIRISIM_ROUTES } from './girisim/routes.ts';
 import { IHRACAT_ROUTES } from './ihracat/routes.ts';
 import { ISTISNA_ROUTES } from './istisna/routes.ts';
+import { KOSGEB_ROUTES } from './kosgeb/routes.ts';
 import { KURULUS_ROUTES } from './kurulus/routes.ts';
 import { TEKNOKENT_ROUTES } from './teknokent/routes.ts';
 import { TUBITAK_ROUTES } from './tubitak/routes.ts';
@@ -61,5 +62,6 @@ export const tesvikModule: ModuleDefinition = {
     ...ISTISNA_ROUTES,
     ...KURULUS_ROUTES,
     ...TUBITAK_ROUTES,
+    ...KOSGEB_ROUTES,
   ],
 };

@@ -9,6 +9,7 @@ import { PROJECT_PHASE_LABELS } from '#shared/tesvik/destek/projects.ts';
 import { GIRIS_DEAL_KIND_LABELS, GIRIS_DEAL_PHASE_LABELS } from '#shared/tesvik/girisim/deal-values.ts';
 import { GIRIS_IP_STAGE_LABELS, GIRIS_IP_TYPE_LABELS } from '#shared/tesvik/girisim/ip-values.ts';
 import { GUMRUK_FILE_STATUS_LABELS } from '#shared/tesvik/istisna/gumruk/vocabulary.ts';
+import { KOS_STAGE_LABELS, KOS_SUBPROGRAM_LABELS } from '#shared/tesvik/kosgeb/codes.ts';
 import { KURULUS_KIND_LABELS, KURULUS_PHASE_LABELS } from '#shared/tesvik/kurulus/vocabulary.ts';
 import { ARGE_PATHWAY_LABELS } from '#shared/tesvik/personel/records.ts';
 import { TGB_STAGE_LABELS } from '#shared/tesvik/teknokent/records.ts';
@@ -33,6 +34,7 @@ import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
 import { listOpenDdFiles } from '../../db/stores/tesvik/doviz/files.ts';
 import { listGirisDeals, listGirisIpAssets } from '../../db/stores/tesvik/girisim/records.ts';
 import { listIstisnaGumrukFiles } from '../../db/stores/tesvik/istisna/gumruk.ts';
+import { listKosFiles } from '../../db/stores/tesvik/kosgeb/records.ts';
 import { listKurulusProcesses } from '../../db/stores/tesvik/kurulus.ts';
 import { listArgePersonnel } from '../../db/stores/tesvik/personel/records.ts';
 import { listTgbProjects } from '../../db/stores/tesvik/teknokent/records.ts';
@@ -184,6 +186,17 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
         },
       );
     },
+  },
+  {
+    module: 'tesvik',
+    list: (db, companyIds) =>
+      listKosFiles(db, { companyIds, statuses: ['aktif'] }).map(
+        ({ id, companyId, title, subprogram, stage }) => ({
+          ...{ kind: 'kosgeb_dosyasi', id, companyId, title, reference: title },
+          subtitle: joined('KOSGEB dosyası', KOS_SUBPROGRAM_LABELS[subprogram]),
+          statusLabel: KOS_STAGE_LABELS[stage],
+        }),
+      ),
   },
   {
     module: 'tesvik',

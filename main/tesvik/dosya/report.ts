@@ -10,6 +10,7 @@ import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import { nextStepsSection, sonrakiAdimYolu } from '../../rapor/assessment/next-steps.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import { offerReports, type ReportDefinition } from '../../rapor/definitions/registry.ts';
+import { kosgebReport } from '../kosgeb/report.ts';
 import { tubitakReport } from '../tubitak/report.ts';
 
 export type SupportFileReport = (
@@ -18,7 +19,7 @@ export type SupportFileReport = (
   today: string,
 ) => Promise<{ attention: string[]; next: string[]; sections: ReportSection[] }>;
 
-const PARTS: readonly SupportFileReport[] = [tubitakReport];
+const PARTS: readonly SupportFileReport[] = [tubitakReport, kosgebReport];
 
 const TITLE = 'TÜBİTAK ve KOSGEB destek dosyaları';
 
@@ -41,7 +42,9 @@ async function build(params: ReportParams, ctx: ReportBuildContext): Promise<Rep
         ? [{ type: 'warning', level: 'uyari', title: 'Dikkat edilecekler', messages: attention } as const]
         : []),
       ...sections,
-      nextStepsSection(sections.length ? next : ['Destek projelerinden biri için TÜBİTAK dosyası açın.']),
+      nextStepsSection(
+        sections.length ? next : ['Başvurduğunuz destek için TÜBİTAK ya da KOSGEB dosyası açın.'],
+      ),
     ],
     footnotes: [
       'Hak edilen tutarlar kurumun karar yazılarından girilmiştir. Beklenen destek ön hesaptır; uygulama kuruma başvuru ya da rapor göndermez.',
@@ -53,7 +56,8 @@ const definition: ReportDefinition = {
   code: TUBITAK_KOSGEB_REPORT_CODE,
   moduleId: 'tesvik',
   title: TITLE,
-  description: 'Dosyaların aşaması, destek oranı, tutarları, talepleri ve sonraki adımları.',
+  description:
+    'Dosyaların aşaması, ön değerlendirmesi, destek oranı, tutarları, talepleri ve sonraki adımları.',
   permission: 'read',
   params: [COMPANY_PARAM],
   build,

@@ -45,6 +45,8 @@ export function recordTarget({ kind, id, companyId, reference, direction }: Reco
       return { path: GIRIS_PATHS.girisimler, search: { kayit: id } };
     case 'fikri_hak':
       return { path: GIRIS_PATHS.fikriHaklar, search: { kayit: id } };
+    case 'kosgeb_dosyasi':
+      return { path: '/tesvik/destek/kosgeb', search: { dosya: id, dosyaSirket: companyId } };
     case 'kurulus':
       return { path: '/tesvik/kurulus', search: { surec: id, surecSirket: companyId } };
     case 'gumruk_dosya':

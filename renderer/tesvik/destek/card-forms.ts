@@ -15,6 +15,7 @@ import {
 } from '#shared/tesvik/destek/catalogue.ts';
 import { CRITERION_EVALUATORS, YES_NO_FACTS } from '#shared/tesvik/destek/program/criterion-evaluators.ts';
 import { VERIFICATION_STATE_LABELS } from '#shared/tesvik/destek/support-records.ts';
+import { KOS_EXCEPTION_LABELS } from '#shared/tesvik/kosgeb/codes.ts';
 import { labelOptions } from '#shared/text/options.ts';
 import { choice } from '../arge/center-forms.ts';
 import type { CardEntry } from './card-entries.ts';
@@ -112,7 +113,7 @@ const FIELDS: readonly (ContractField & { of: readonly DestekCatalogDetail[] })[
     label: 'Muaf tutan durum',
     kind: 'select',
     emptyLabel: 'Muafiyet yok',
-    options: labelOptions(YES_NO_FACTS),
+    options: labelOptions({ ...KOS_EXCEPTION_LABELS, ...YES_NO_FACTS }),
   },
   { of: ['olcut'], key: 'exceptionText', label: 'Muafiyetin metni', kind: 'text' },
   { of: ['kosul'], key: 'element', label: 'Destek unsuru', kind: 'text', required: true },

@@ -8,8 +8,9 @@ import {
   TKD_REVIEW_OUTCOME_LABELS,
   type TkdClaimStatus,
 } from '#shared/tesvik/tubitak/codes.ts';
+import { formAction, shownOf } from '../dosya/tab.ts';
 import { claimForm, claimLineForm } from './forms.ts';
-import { formAction, shownOf, type TabProps } from './tab.ts';
+import type { TabProps } from './tab.ts';
 
 type Claim = TkdDetay['claims'][number];
 interface Line {

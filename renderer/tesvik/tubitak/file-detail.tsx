@@ -1,14 +1,6 @@
-import { ArrowLeftIcon } from 'lucide-react';
-import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
-import { EskiOzetBloku } from '#kit/ozet/eski-ozet-bloku.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
-import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
-import { EmptyState } from '#kit/page/empty-state.tsx';
-import { PageHeader } from '#kit/page/page-header.tsx';
-import { StatusBadge } from '#kit/page/status-badge.tsx';
-import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
-import { Button } from '#kit/primitives/button.tsx';
+import type { Tab } from '#kit/page/tab-bar.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { useRecordActions } from '#kit/record/use-record-actions.tsx';
 import type { TkdDetay } from '#shared/contracts/tesvik/tkd-gorunum.ts';
@@ -19,6 +11,8 @@ import { formatMoney, formatPercent } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
+import { FileFrame } from '../dosya/file-frame.tsx';
+import { ARCHIVED_FILE } from '../dosya/tab.ts';
 import { AmountsTab } from './amounts-tab.tsx';
 import { ClaimsTab } from './claims-tab.tsx';
 import { STAGE_TONES, TITLE } from './file-list.tsx';
@@ -46,88 +40,52 @@ const CONTENT = {
   tutar: AmountsTab,
 };
 
-const ARCHIVED = 'Arşivdeki dosya düzenlenemez.';
-
 interface Props {
   companyId: string;
   fileId: string;
 }
 
 export function FileDetail({ companyId, fileId }: Props) {
-  const [filters, setFilters] = useUrlFilters();
+  const [filters] = useUrlFilters();
   const [tab, setTab] = useUrlTab('sekme', TABS);
   const query = useApiQuery('tkd.dosyaDetay', { companyId, fileId });
   const actions = useRecordActions<TkdTarget>('tesvik', tkdDurumDegistir);
-  const includeArchived = filters.arsiv === true;
-  const { data: view, error } = query;
-  const close = () => setFilters({ arsiv: filters.arsiv });
+  const { data: view } = query;
   const Content = CONTENT[tab];
   return (
     <div className="grid grid-cols-1 gap-4">
-      <PageHeader
+      <FileFrame
         title={TITLE}
+        prefix="tubitak"
+        query={query}
+        subject={view && subjectOf(view)}
+        summary={view && { headline: headlineOf(view), attention: view.attention, next: view.next }}
         actions={view && <FileActions view={view} actions={actions} />}
-        choice={
-          <div className="flex flex-wrap items-center gap-3">
-            <Button variant="ghost" size="sm" onClick={close}>
-              <ArrowLeftIcon />
-              Bütün dosyalar
-            </Button>
-            {view && <Subject {...view.file} />}
-            <ArchiveToggle
-              className="ml-auto"
-              checked={includeArchived}
-              onChange={(arsiv) => setFilters({ ...filters, arsiv })}
-            />
-          </div>
-        }
-      />
-      {view && (
-        <EskiOzetBloku
-          eski={{
-            headline: headlineOf(view),
-            attention: view.attention,
-            next: view.next,
-          }}
-          onek="tubitak"
-          kimlik="dosya"
-        />
-      )}
-      {error ? (
-        <EmptyState
-          compact
-          title="Dosya ayrıntısı okunamadı"
-          description={<QueryErrorNotice error={error} what="Dosya" onRetry={() => void query.refetch()} />}
-        />
-      ) : (
-        <TabBar tabs={TABS} value={tab} onChange={setTab}>
-          {view ? (
-            <Content
-              view={view}
-              query={query}
-              actions={actions}
-              frozen={view.file.status === 'aktif' ? null : ARCHIVED}
-              includeArchived={includeArchived}
-            />
-          ) : (
-            <p className="text-muted text-sm">Dosya ayrıntısı hazırlanıyor.</p>
-          )}
-        </TabBar>
-      )}
+        tabs={TABS}
+        tab={tab}
+        onTab={setTab}
+      >
+        {view && (
+          <Content
+            view={view}
+            query={query}
+            actions={actions}
+            frozen={view.file.status === 'aktif' ? null : ARCHIVED_FILE}
+            includeArchived={filters.arsiv === true}
+          />
+        )}
+      </FileFrame>
       {actions.dialogs}
     </div>
   );
 }
 
-const Subject = ({ projectCode, projectTitle, stage, status }: TkdDetay['file']) => (
-  <>
-    <span className="min-w-0 font-medium">
-      {projectCode} · {projectTitle}
-    </span>
-    <StatusBadge label={TKD_STAGE_LABELS[stage]} tone={STAGE_TONES[stage]} />
-    {status === 'arsiv' && <StatusBadge label="Arşivde" tone="neutral" />}
-  </>
-);
+const subjectOf = ({ file: { projectCode, projectTitle, stage, status } }: TkdDetay) => ({
+  name: `${projectCode} · ${projectTitle}`,
+  stage: TKD_STAGE_LABELS[stage],
+  tone: STAGE_TONES[stage],
+  archived: status === 'arsiv',
+});
 
 const headlineOf = ({ file, rate, expectedSupport: { value } }: TkdDetay) =>
   [
@@ -152,7 +110,7 @@ function FileActions({ view, actions }: Pick<TabProps, 'view' | 'actions'>) {
     success: 'Destek oranı donduruldu.',
     run: (_none, reason) => freeze.mutateAsync({ companyId, id, version, reason }),
   });
-  const archived = file.status === 'aktif' ? null : ARCHIVED;
+  const archived = file.status === 'aktif' ? null : ARCHIVED_FILE;
   const write = { variant: 'outline', size: 'sm', permission: 'edit', module: 'tesvik' } as const;
   return (
     <>

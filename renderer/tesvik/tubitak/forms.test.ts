@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import type { RecordFormValues } from '#kit/form/record-form-drawer.tsx';
 import { defaultsOf, readForm } from '#kit/form/record-values.ts';
 import type { ContractForm } from '#kit/form/use-contract-form.tsx';
-import { fileForm, versionFor } from './forms.ts';
+import { versionFor } from '../dosya/form-fields.ts';
+import { fileForm } from './forms.ts';
 
 const ID = '01JNQ0000AXXXXXXXXXXXXXXX8';
 

@@ -1,7 +1,5 @@
 // The forms of a TÜBİTAK file and of what it holds.
-import { labelOptions } from '#kit/form/label-options.ts';
 import type { ContractField, ContractForm } from '#kit/form/use-contract-form.tsx';
-import type { OperationOutput } from '#shared/contracts/registry.ts';
 import { tkdDosyaKaydet } from '#shared/contracts/tesvik/tkd-dosya.ts';
 import type { TkdDetay, TkdDosyalarView, TkdKart } from '#shared/contracts/tesvik/tkd-gorunum.ts';
 import {
@@ -29,40 +27,16 @@ import {
   TKD_STAGE_LABELS,
 } from '#shared/tesvik/tubitak/codes.ts';
 import { formatMonth } from '#shared/text/dates.ts';
-
-export type ProgramCards = OperationOutput<'destekKatalog.kartlar'>['cards'];
-
-const choice = (
-  key: string,
-  label: string,
-  labels: Readonly<Record<string, string>>,
-  initial: string,
-): ContractField => ({ key, label, kind: 'select', required: true, options: labelOptions(labels), initial });
-
-const optionalChoice = (
-  key: string,
-  label: string,
-  labels: Readonly<Record<string, string>>,
-  emptyLabel: string,
-): ContractField => ({ key, label, kind: 'select', emptyLabel, options: labelOptions(labels) });
-
-const date = (key: string, label: string): ContractField => ({ key, label, kind: 'date' });
-const text = (key: string, label: string): ContractField => ({ key, label, kind: 'text' });
-const money = (key: string, label: string): ContractField => ({ key, label, kind: 'money' });
-
-/** The version that the file already rests on, as long as it stays with its programme; else the one in use. */
-export function versionFor(
-  programId: string,
-  cards: readonly {
-    program: { id: string };
-    versions: readonly { version: { id: string; status: 'aktif' | 'arsiv' } }[];
-  }[],
-  row: Pick<TkdKart, 'programId' | 'versionId'> | undefined,
-): string | null {
-  if (row?.versionId && row.programId === programId) return row.versionId;
-  const card = cards.find(({ program }) => program.id === programId);
-  return card?.versions.find(({ version }) => version.status === 'aktif')?.version.id ?? null;
-}
+import {
+  choice,
+  date,
+  money,
+  optionalChoice,
+  type ProgramCards,
+  programFields,
+  text,
+  versionFor,
+} from '../dosya/form-fields.ts';
 
 export function fileForm(
   { availableProjects }: Pick<TkdDosyalarView, 'availableProjects'>,
@@ -86,7 +60,7 @@ export function fileForm(
     width: 760,
     fixed: ({ programId }) => ({
       companyId: owner,
-      versionId: programId ? versionFor(String(programId), cards, row) : null,
+      versionId: versionFor(programId, cards, row),
     }),
     fields: [
       {
@@ -98,27 +72,7 @@ export function fileForm(
         options: projects.map(({ id, code, title }) => ({ value: id, label: `${code} · ${title}` })),
         hint: 'Etkin dosyası olmayan projeler listelenir.',
       },
-      {
-        key: 'programId',
-        label: 'Program',
-        kind: 'select',
-        emptyLabel: 'Seçilmedi',
-        options: cards.map(({ program }) => ({
-          value: program.id,
-          label: `${program.code} · ${program.name}`,
-        })),
-      },
-      {
-        key: 'callId',
-        label: 'Çağrı',
-        kind: 'select',
-        emptyLabel: 'Seçilmedi',
-        options: cards.flatMap(({ program, versions }) =>
-          versions.flatMap(({ calls }) =>
-            calls.map(({ call }) => ({ value: call.id, label: `${program.code} · ${call.title}` })),
-          ),
-        ),
-      },
+      ...programFields(cards),
       choice('stage', 'Aşama', TKD_STAGE_LABELS, 'basvuru'),
       choice('applicantRole', 'Şirketin rolü', TKD_APPLICANT_ROLE_LABELS, 'basvuran'),
       { ...date('preRegisteredOn', 'Ön kayıt tarihi'), section: 'Başvuru' },

@@ -1,7 +1,5 @@
 import { FactList } from '#kit/fields/fact-list.tsx';
 import { NoteList } from '#kit/form/note-list.tsx';
-import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
-import { ActionButton } from '#kit/page/action-button.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
@@ -14,9 +12,10 @@ import {
   type TkdPaymentState,
 } from '#shared/tesvik/tubitak/codes.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
-import { useApiMutation } from '../../app/api/hooks.ts';
+import { useCashTransfer } from '../dosya/cash-transfer.tsx';
+import { formAction, shownOf } from '../dosya/tab.ts';
 import { paymentForm } from './forms.ts';
-import { formAction, shownOf, type TabProps } from './tab.ts';
+import type { TabProps } from './tab.ts';
 
 const STATE_TONES: Readonly<Record<TkdPaymentState, Tone>> = {
   beklenen: 'info',
@@ -42,18 +41,7 @@ export function PaymentsTab(tab: TabProps) {
     ofPayment.money('Tutar', ({ amountMinor }) => amountMinor),
     ofPayment.text('Nakit planı', ({ cashflowItemId }) => cashflowItemId && 'Bağlı', { givesWay: true }),
   ];
-  const transfer = useApiMutation('tkd.nakitPlaninaAktar');
-  const plan = () =>
-    transfer.mutate(
-      { companyId: file.companyId, fileId: file.id },
-      {
-        onSuccess: ({ created }) =>
-          notifySuccess(
-            created ? `${created} ödeme nakit planına eklendi.` : 'Nakit planına eklenecek yeni ödeme yok.',
-          ),
-        onError: notifyError,
-      },
-    );
+  const transfer = useCashTransfer('tkd.nakitPlaninaAktar', { file, cash, frozen });
   return (
     <div className="grid grid-cols-1 gap-4">
       <RecordSection
@@ -64,20 +52,7 @@ export function PaymentsTab(tab: TabProps) {
         data={shownOf(view.payments, includeArchived)}
         columns={columns}
         recordOf={(payment) => payment}
-        actions={
-          <ActionButton
-            variant="outline"
-            permission="edit"
-            module="tesvik"
-            disabledReason={
-              frozen ?? (cash.entries.length ? null : 'Nakit planına eklenecek beklenen ödeme yok.')
-            }
-            disabled={transfer.isPending}
-            onClick={plan}
-          >
-            Nakit planına aktar
-          </ActionButton>
-        }
+        actions={transfer.button}
         add={{
           label: 'Ödeme ekle',
           disabledReason: frozen ?? (isContracted(file) ? null : NO_CONTRACT),
@@ -98,7 +73,7 @@ export function PaymentsTab(tab: TabProps) {
             .join(' · '),
         }}
       />
-      <NoteList notes={[...new Set([...cash.skipped, ...(transfer.data?.skipped ?? [])])]} />
+      <NoteList notes={transfer.notes} />
     </div>
   );
 }

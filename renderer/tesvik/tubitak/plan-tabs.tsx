@@ -7,8 +7,9 @@ import { columnsOf } from '#kit/table/columns-of.tsx';
 import type { TkdButceSatiri, TkdDonem } from '#shared/contracts/tesvik/tkd-kayitlar.ts';
 import { TKD_REPORT_STATUS_LABELS, TKD_SUBMITTED_REPORT_STATUSES } from '#shared/tesvik/tubitak/codes.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
+import { formAction, shownOf } from '../dosya/tab.ts';
 import { budgetForm, periodForm } from './forms.ts';
-import { formAction, shownOf, type TabProps } from './tab.ts';
+import type { TabProps } from './tab.ts';
 
 const ofLine = columnsOf<TkdButceSatiri>();
 const BUDGET_COLUMNS = [

@@ -1,33 +1,5 @@
-import type { ComponentProps } from 'react';
-import type { ContractForm } from '#kit/form/use-contract-form.tsx';
-import type { RecordSection } from '#kit/record/record-section.tsx';
-import type { RecordActions } from '#kit/record/use-record-actions.tsx';
-import type { RowAction } from '#kit/table/row-actions-menu.tsx';
 import type { TkdDetay } from '#shared/contracts/tesvik/tkd-gorunum.ts';
 import type { TkdTarget } from '#shared/tesvik/tubitak/codes.ts';
+import type { FileTab } from '../dosya/tab.ts';
 
-export interface TabProps {
-  view: TkdDetay;
-  query: ComponentProps<typeof RecordSection>['query'];
-  actions: RecordActions<TkdTarget>;
-  /** Why nothing in the file can change now. */
-  frozen: string | null;
-  includeArchived: boolean;
-}
-
-type Status = { status: 'aktif' | 'arsiv' };
-
-/** Archived records stay out of sight until they are asked for. */
-export const shownOf = <Row extends Status>(rows: readonly Row[], includeArchived: boolean): Row[] =>
-  rows.filter(({ status }) => includeArchived || status === 'aktif');
-
-/** A form that needs the file itself to be open, besides the record. */
-export const formAction = <Row>(
-  { actions, frozen }: Pick<TabProps, 'actions' | 'frozen'>,
-  label: string,
-  row: Status,
-  build: () => ContractForm,
-): RowAction<Row> => {
-  const action = actions.formAction<Row>(label, row, build);
-  return { ...action, disabledReason: frozen ?? action.disabledReason ?? null };
-};
+export type TabProps = FileTab<TkdDetay, TkdTarget>;

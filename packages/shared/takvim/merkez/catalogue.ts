@@ -263,6 +263,12 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
       { profil: 'ar_ge' },
       'kosullu',
     ],
+    kosgeb: [
+      'KOSGEB destek dosyaları',
+      at('/tesvik/destek/kosgeb', 'KOSGEB Destekleri', 'kos_dosya'),
+      { profil: 'kamu_destegi' },
+      'kosullu',
+    ],
   }),
   ...group('E', 'finans', {
     nakit_plani: ['Nakit planı', at('/nakit/nakit-plani', '13 Haftalık Nakit Planı', 'nakit_plani')],

@@ -1,6 +1,7 @@
 // What the records of a KOSGEB file may say.
 import type { SupportKind } from '../destek/catalogue.ts';
 import type { BankStatus } from '../destek/program/credit.ts';
+import type { CriteriaAssessment, CriterionResult } from '../destek/program/criteria.ts';
 import { YES_NO_FACTS } from '../destek/program/criterion-evaluators.ts';
 import type { BenefitKind } from '../destek/support-records.ts';
 
@@ -128,3 +129,15 @@ export const KOS_BENEFIT_KIND: Readonly<Record<SupportKind, BenefitKind>> = {
 /** The kinds of records of a file, as they are archived. */
 export const KOS_TARGETS = ['dosya', 'kredi', 'destek-satiri'] as const;
 export type KosTarget = (typeof KOS_TARGETS)[number];
+
+export const KOS_CRITERION_LABELS: Readonly<Record<CriterionResult['status'], string>> = {
+  saglandi: 'Sağlanıyor',
+  muaf: 'Muaf',
+  saglanmadi: 'Sağlanmıyor',
+  dogrulanamadi: 'Doğrulanamadı',
+};
+export const KOS_OUTCOME_LABELS: Readonly<Record<CriteriaAssessment['status'], string>> = {
+  on_degerlendirme_olumlu: 'Olumlu görünüyor',
+  belirsiz: 'Belirsiz',
+  olumsuz: 'Sağlanmayan var',
+};

@@ -1,0 +1,5 @@
+import type { KosDetay } from '#shared/contracts/tesvik/kos-gorunum.ts';
+import type { KosTarget } from '#shared/tesvik/kosgeb/codes.ts';
+import type { FileTab } from '../dosya/tab.ts';
+
+export type TabProps = FileTab<KosDetay, KosTarget>;
