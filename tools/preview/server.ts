@@ -26,6 +26,7 @@ import { addCustomerRecords } from './customers.ts';
 import { addExemptions } from './exemptions.ts';
 import { addFormationProcesses } from './incentives.ts';
 import { addInvestments } from './investments.ts';
+import { addKosgebFiles } from './kosgeb-files.ts';
 import { addLegislation } from './legislation.ts';
 import { addSampleOffice } from './office.ts';
 import { addResearch } from './research.ts';
@@ -217,6 +218,7 @@ async function sampleCore(emit: Emit) {
   await addSupports(core, id);
   await addSupportFiles(core, id);
   await addTechnopark(core, id);
+  await addKosgebFiles(core, id);
   await addFormationProcesses(core, id);
   await addInvestments(core, id);
   await addCurrencySales(core, id);

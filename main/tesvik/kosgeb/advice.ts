@@ -73,7 +73,8 @@ function applicationSteps(figures: KosFigures): Sentence[] {
   if (!isApplying(figures)) return [];
   const due = context?.deadlines.find(({ state }) => state === 'bekliyor');
   return [
-    assessment.unverifiable.length > 0 && assessment.headline,
+    assessment.unverifiable.length > 0 &&
+      `${assessment.unverifiable.length} ölçüt doğrulanamadı; eksik beyanları dosyaya girin, programın kaynaklarını Destek Kataloğunda doğrulayın.`,
     due?.message ?? (!file.appliedOn && 'Başvuruyu KOSGEB sisteminden yapınca tarihini yazın.'),
   ];
 }
