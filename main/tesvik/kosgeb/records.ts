@@ -12,6 +12,7 @@ import { extraFactsOf } from '#shared/tesvik/kosgeb/facts.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { kosCredits, kosFiles, kosSupportLines } from '../../db/schema/index.ts';
 import { type CashflowItemRow, getCashflowItem } from '../../db/stores/nakit/cashflow-items.ts';
+import { isMonthClosed } from '../../db/stores/sirket/periods.ts';
 import {
   getKosCredit,
   getKosFile,
@@ -96,8 +97,10 @@ export function saveFile(input: InputOf<typeof kosDosyaKaydet>, ctx: HandlerCont
     extraFacts: Object.keys(extraFacts).length ? JSON.stringify(extraFacts) : null,
   });
   if (before)
+    // What a closed month expected must not keep the file from being corrected.
     for (const line of listKosSupportLines(ctx.db, { companyIds: [file.companyId], fileIds: [file.id] }))
-      followLine(ctx, { file: before, line }, { file, line });
+      if (line.dueOn && !isMonthClosed(ctx.db, file.companyId, line.dueOn))
+        followLine(ctx, { file: before, line }, { file, line });
   return kosDosyaDto(file);
 }
 

@@ -1,3 +1,5 @@
+import { setImmediate } from 'node:timers/promises';
+import { withPauses } from '#shared/data/steps.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
 import { figureCell } from '#shared/rapor/figure-cell.ts';
@@ -102,12 +104,9 @@ function supportsSection({ file, supports }: KosState): ReportSection[] {
   ];
 }
 
-export const kosgebReport: SupportFileReport = (db, companyId, today) => {
-  const { states, attention, next } = buildKosList(db, {
-    companyIds: [companyId],
-    includeArchived: false,
-    today,
-  });
+export const kosgebReport: SupportFileReport = async (db, companyId, today) => {
+  const options = { companyIds: [companyId], includeArchived: false, today };
+  const { states, attention, next } = await withPauses(buildKosList(db, options), setImmediate);
   return {
     attention,
     next,

@@ -1,4 +1,5 @@
 import {
+  type KosDosyalarView,
   kosDestekKaydiEsitle,
   kosDosyaDetay,
   kosDosyalar,
@@ -17,7 +18,7 @@ import { syncSupportLine, transferToCashPlan } from './transfers.ts';
 import { readKosFile, readKosFiles } from './views.ts';
 
 export function registerKosHandlers(router: Router): void {
-  router.handle(kosDosyalar, readKosFiles);
+  router.handle(kosDosyalar, (_input, _ctx, view: KosDosyalarView) => view, { prepare: readKosFiles });
   router.handle(kosDosyaDetay, readKosFile);
   router.handle(kosDosyaKaydet, saveFile);
   router.handle(kosKrediKaydet, saveCredit);

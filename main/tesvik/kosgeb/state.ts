@@ -1,4 +1,5 @@
 // How a KOSGEB file stands today: what the programme's criteria say of it, its credits, its supports and their money.
+import type { Steps } from '#shared/data/steps.ts';
 import { SUPPORT_KINDS, type SupportKind } from '#shared/tesvik/destek/catalogue.ts';
 import {
   assessCredit,
@@ -23,6 +24,7 @@ import {
 } from '../../db/stores/tesvik/kosgeb/records.ts';
 import { criteriaOf, termsOf } from '../destek/kartlar/readers.ts';
 import { type FileAdvice, isActive } from '../dosya/advice.ts';
+import { byCompany } from '../dosya/by-company.ts';
 import { type FileProgram, programContext } from '../dosya/program-context.ts';
 import { attentionOf, nextOf } from './advice.ts';
 
@@ -131,10 +133,19 @@ function derive(file: KosFileRow, records: Records, today: string) {
 export type KosFigures = ReturnType<typeof derive>;
 export type KosState = KosFigures & FileAdvice;
 
-export function kosStates(db: Db, files: readonly KosFileRow[], today: string): KosState[] {
+function statesOf(db: Db, files: readonly KosFileRow[], today: string): KosState[] {
   const records = loadRecords(db, files, today);
   return files.map((file) => {
     const figures = derive(file, records, today);
     return { ...figures, attention: attentionOf(figures, today), next: nextOf(figures) };
   });
+}
+
+export const kosStates = (db: Db, files: readonly KosFileRow[], today: string): Steps<KosState[]> =>
+  byCompany(files, (own) => statesOf(db, own, today));
+
+export function kosStateOf(db: Db, file: KosFileRow, today: string): KosState {
+  const [state] = statesOf(db, [file], today);
+  if (!state) throw new Error('A file has a state.');
+  return state;
 }

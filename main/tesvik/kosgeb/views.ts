@@ -1,3 +1,4 @@
+import { setImmediate } from 'node:timers/promises';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type {
   KosDetay,
@@ -6,6 +7,7 @@ import type {
   kosDosyaDetay,
   kosDosyalar,
 } from '#shared/contracts/tesvik/kos-gorunum.ts';
+import { type Steps, withPauses } from '#shared/data/steps.ts';
 import { toFigureDto } from '#shared/wire/figure-dto.ts';
 import type { Db } from '../../db/connection.ts';
 import { kosFiles } from '../../db/schema/index.ts';
@@ -15,7 +17,7 @@ import { requireOwned } from '../../router/guards.ts';
 import { shownStatuses } from '../destek/projects.ts';
 import { listAdvice } from '../dosya/advice.ts';
 import { kosDosyaDto } from './records.ts';
-import { type KosState, kosStates } from './state.ts';
+import { type KosState, kosStateOf, kosStates } from './state.ts';
 
 const kosCard = ({ file, program, ...state }: KosState): KosKart => ({
   ...kosDosyaDto(file),
@@ -50,12 +52,12 @@ interface ListOptions {
   today: string;
 }
 
-export function buildKosList(
+export function* buildKosList(
   db: Db,
   { companyIds, includeArchived, today }: ListOptions,
-): KosDosyalarView & { states: KosState[] } {
+): Steps<KosDosyalarView & { states: KosState[] }> {
   const files = listKosFiles(db, { companyIds, statuses: shownStatuses(includeArchived) });
-  const states = kosStates(db, files, today);
+  const states = yield* kosStates(db, files, today);
   const { attention, next } = listAdvice(states, ({ file }) => file.title);
   return {
     asOf: today,
@@ -67,15 +69,16 @@ export function buildKosList(
   };
 }
 
-export function readKosFiles(
+export async function readKosFiles(
   { companyId, includeArchived }: InputOf<typeof kosDosyalar>,
-  ctx: HandlerContext,
-): ResultOf<typeof kosDosyalar> {
-  const { states: _, ...view } = buildKosList(ctx.db, {
-    companyIds: companyIdsInReach(ctx.scope, companyId),
+  { db, scope, nowDate }: Pick<HandlerContext, 'db' | 'scope' | 'nowDate'>,
+): Promise<KosDosyalarView> {
+  const options = {
+    companyIds: companyIdsInReach(scope, companyId),
     includeArchived,
-    today: todayOf(ctx),
-  });
+    today: todayOf({ nowDate }),
+  };
+  const { states: _, ...view } = await withPauses(buildKosList(db, options), setImmediate);
   return view;
 }
 
@@ -110,7 +113,5 @@ export function readKosFile(
 ): ResultOf<typeof kosDosyaDetay> {
   const file = requireOwned(ctx, kosFiles, { id: fileId, companyId }, 'KOSGEB dosyası');
   const today = todayOf(ctx);
-  const [state] = kosStates(ctx.db, [file], today);
-  if (!state) throw new Error('A file gives one state.');
-  return buildKosDetail(state, today);
+  return buildKosDetail(kosStateOf(ctx.db, file, today), today);
 }

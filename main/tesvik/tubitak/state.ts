@@ -28,6 +28,7 @@ import type {
   TkdPaymentRow,
   TkdPeriodRow,
 } from '../../db/stores/tesvik/tubitak/records.ts';
+import { byCompany } from '../dosya/by-company.ts';
 import { attentionOf, nextOf } from './advice.ts';
 import { loadTkdRecords, type TkdRecords } from './load.ts';
 
@@ -169,16 +170,11 @@ function computeTkdState(file: TkdFileRow, records: TkdRecords, today: string): 
   return { ...figures, attention: attentionOf(figures, today), next: nextOf(figures, today) };
 }
 
-/** In the files' order; a pause after each company, for an office has many. */
-export function* tkdStates(db: Db, files: readonly TkdFileRow[], today: string): Steps<TkdState[]> {
-  const states = new Map<string, TkdState>();
-  for (const own of Map.groupBy(files, ({ companyId }) => companyId).values()) {
+export const tkdStates = (db: Db, files: readonly TkdFileRow[], today: string): Steps<TkdState[]> =>
+  byCompany(files, (own) => {
     const records = loadTkdRecords(db, own, today);
-    for (const file of own) states.set(file.id, computeTkdState(file, records, today));
-    yield;
-  }
-  return files.flatMap(({ id }) => states.get(id) ?? []);
-}
+    return own.map((file) => computeTkdState(file, records, today));
+  });
 
 export function tkdStateOf(db: Db, file: TkdFileRow, today: string): TkdState {
   return computeTkdState(file, loadTkdRecords(db, [file], today), today);
