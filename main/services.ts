@@ -74,6 +74,7 @@ import { registerUserService } from './users/service.ts';
 import { registerAuthService } from './users/sign-in/auth-service.ts';
 import { registerUyumService } from './uyum/service.ts';
 import { registerTeblig49Service } from './uyum/teblig49/service.ts';
+import { registerYmmService } from './uyum/ymm/service.ts';
 import { registerVergiService } from './vergi/hesap/service.ts';
 import { registerMuhasebeService } from './vergi/muhasebe/service.ts';
 import { registerAktarimService } from './yedek/legacy/service.ts';
@@ -163,6 +164,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerBeyannameService(router, deps);
   registerKarsilastirmaService(router);
   registerTuretmeService(router, deps);
+  registerYmmService(router, deps.app.appVersion);
   registerMerkezService(router);
   registerOfisService(router, deps);
   registerArgeIndService(router);

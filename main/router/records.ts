@@ -141,6 +141,7 @@ export function setArchiveStatus(
   { id, status: before, companyId }: Archivable,
   { version, status, reason }: StatusChange<ArchiveStatus>,
   check?: () => void,
+  auditTable = getTableName(table),
 ): void {
   if (before === status) throw new ZvError('DOGRULAMA', 'Kayıt zaten bu durumda.');
   if (status === 'arsiv' && !ctx.hasPermission('delete'))
@@ -150,7 +151,7 @@ export function setArchiveStatus(
   check?.();
   saveWithHistory(table, { id, version, status }, ctx.repo, reason, { action: 'status' });
   auditRecord(ctx, {
-    table: getTableName(table),
+    table: auditTable,
     id,
     ...(companyId && { companyId }),
     before: { status: before },

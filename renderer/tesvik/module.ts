@@ -15,6 +15,7 @@ import {
   TESVIK_LIFECYCLE_REPORT_CODE,
 } from '#shared/tesvik/veri/report-code.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
+import { YMM_ROUTES } from '../uyum/ymm/routes.ts';
 import { ARGE_ROUTES } from './arge/routes.ts';
 import { DESTEK_ROUTES } from './destek/routes.ts';
 import { GIRISIM_ROUTES } from './girisim/routes.ts';
@@ -57,6 +58,7 @@ export const tesvikModule: ModuleDefinition = {
     ...ARGE_ROUTES,
     ...TEKNOKENT_ROUTES,
     ...DESTEK_ROUTES,
+    ...YMM_ROUTES,
     ...GIRISIM_ROUTES,
     ...IHRACAT_ROUTES,
     ...ISTISNA_ROUTES,

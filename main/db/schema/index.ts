@@ -97,5 +97,6 @@ export * from './tables/users/sign-in.ts';
 export * from './tables/users/users.ts';
 export * from './tables/uyum/certifications.ts';
 export * from './tables/uyum/run-results.ts';
+export * from './tables/uyum/ymm.ts';
 export * from './tables/vergi/tax-calculations.ts';
 export * from './tables/yedek/backup-log.ts';

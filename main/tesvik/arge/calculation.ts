@@ -42,13 +42,13 @@ const stored = <Schema extends z.ZodType>(
 /** The calculation as it was finalised; none when the period is open or the text can't be read. */
 export const storedResult = (period: ArgePeriodRow): ArgeSonucu | null => stored(period, argeIndSonucSchema);
 
-/** What later periods read of a finalised one, also of one that an earlier version of the program has written. */
+/** What others read of a finalised period, also of one that an earlier version of the program has written. */
 const amountsSchema = z.object({
   deduction: z.object({ carryOut: figureDtoSchema }),
   totalUsed: figureDtoSchema,
   centerBase: figureDtoSchema.nullable(),
 });
-const storedAmounts = (period: ArgePeriodRow) => stored(period, amountsSchema);
+export const storedAmounts = (period: ArgePeriodRow) => stored(period, amountsSchema);
 
 const annualPeriods = (db: Db, { companyId, deductionKind }: ArgePeriodRow) =>
   listArgeIndPeriods(db, { companyIds: [companyId], statuses: ['aktif'], kind: deductionKind }).filter(

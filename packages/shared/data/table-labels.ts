@@ -121,6 +121,8 @@ const TABLE_LABELS: Readonly<Record<string, string>> = {
   trial_balances: 'Mizanlar',
   uploaded_files: 'Yüklenen dosyalar',
   users: 'Kullanıcılar',
+  ymm_dosyalar: 'YMM dosyaları',
+  ymm_kalemler: 'YMM dosyası kalemleri',
 };
 
 export const hasTableLabel = (table: string) => table in TABLE_LABELS;

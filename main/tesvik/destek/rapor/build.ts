@@ -14,13 +14,13 @@ import {
 import { formatDate } from '#shared/text/dates.ts';
 import { BILGI_BEKLENIYOR } from '#shared/text/display.ts';
 import type { CompanyRow } from '../../../db/stores/sirket/companies.ts';
-import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import type { ReportBuildContext } from '../../../rapor/definitions/build-context.ts';
 import {
   type ReportDefinition,
   reportLockedReason,
   reportRegistry,
 } from '../../../rapor/definitions/registry.ts';
+import { parameterVersionsOf } from '../../../uyum/ymm/snapshots.ts';
 import { extraSections } from './extras.ts';
 import { companyScope, reportCompanies } from './support-report.ts';
 import type { TraceEntry } from './trace.ts';
@@ -210,12 +210,7 @@ export async function buildDestekRapor(
   const taken: Taken[] = [];
   for (const source of kaynaklar) taken.push(await takeFrom(source, companies, params, ctx));
   const trace = taken.flatMap((part) => part.trace);
-  const parameterRefs = legalParameterSet(ctx.db).set.filter(
-    ({ code, validFrom, validTo }) =>
-      parametreler.some((prefix) => code.startsWith(prefix)) &&
-      validFrom <= today &&
-      (!validTo || validTo >= today),
-  );
+  const parameterRefs = parameterVersionsOf(ctx.db, parametreler, today);
   const own = ekler.map((name) => ({
     name,
     section: extraSections[name]({

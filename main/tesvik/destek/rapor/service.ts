@@ -1,11 +1,5 @@
-import { ENGINE_VERSION } from '#shared/analiz/versions.ts';
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import {
-  type AnlikGoruntu,
-  ymmAnlikGoruntuler,
-  ymmRaporDondur,
-  ymmRaporlar,
-} from '#shared/contracts/tesvik/destek-rapor.ts';
+import { type AnlikGoruntu, ymmRaporDondur, ymmRaporlar } from '#shared/contracts/tesvik/destek-rapor.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { COMPANY_PARAM } from '#shared/rapor/params.ts';
 import {
@@ -16,16 +10,13 @@ import {
   destekRaporCode,
   destekRaporTanimi,
 } from '#shared/tesvik/destek/raporlar.ts';
-import { canonicalJson } from '#shared/wire/canonical-json.ts';
-import { insertCalcSnapshot, listCalcSnapshotHeads } from '../../../db/stores/karar/calc-snapshots.ts';
-import { userNames } from '../../../db/stores/users/users.ts';
-import { sha256Of } from '../../../parametre/packages/package-file.ts';
 import { registerBelgeOzeti } from '../../../rapor/assessment/document-summary.ts';
 import { createBuildContext, readerOf } from '../../../rapor/definitions/build-context.ts';
 import { offerReports, type ReportDefinition, reportRegistry } from '../../../rapor/definitions/registry.ts';
-import { type HandlerContext, todayOf } from '../../../router/context.ts';
-import { auditRecord, requireActiveCompany } from '../../../router/guards.ts';
+import type { HandlerContext } from '../../../router/context.ts';
+import { requireActiveCompany } from '../../../router/guards.ts';
 import type { Router } from '../../../router/router.ts';
+import { freeze, snapshotsOf } from '../../../uyum/ymm/snapshots.ts';
 import { type BuiltDestekRapor, buildDestekRapor, MONTH_PARAM } from './build.ts';
 
 const REPORTS_ROUTE = '/tesvik/destek/raporlar';
@@ -70,9 +61,6 @@ export function registerDestekRaporService(router: Router, appVersion: string): 
     });
   }
   router.handle(ymmRaporlar, listReports);
-  router.handle(ymmAnlikGoruntuler, ({ companyId, reportKind }, ctx) => ({
-    snapshots: snapshotsOf(ctx, companyId, reportKind),
-  }));
   router.handle(ymmRaporDondur, freezeReport(appVersion), {
     prepare(input, ctx) {
       requireActiveCompany(ctx, input.companyId);
@@ -88,18 +76,10 @@ function requireKind(kind: string): DestekRaporTanimi {
   return definition;
 }
 
-const sourceIdOf = (companyId: string, kind: string) => `${companyId}:${kind}`;
+export const sourceIdOf = (companyId: string, kind: string) => `${companyId}:${kind}`;
 
-/** The newest first. */
-function snapshotsOf({ db }: HandlerContext, companyId: string, kind: string): AnlikGoruntu[] {
-  const names = userNames(db);
-  return listCalcSnapshotHeads(db, DESTEK_RAPOR_ANLIK_TABLOSU, sourceIdOf(companyId, kind), 'code')
-    .reverse()
-    .map(({ createdBy, ...row }) => ({
-      ...row,
-      createdByName: createdBy && (names.get(createdBy) ?? 'Bilinmeyen kullanıcı'),
-    }));
-}
+const snapshotsOfReport = ({ db }: HandlerContext, companyId: string, kind: string): AnlikGoruntu[] =>
+  snapshotsOf(db, DESTEK_RAPOR_ANLIK_TABLOSU, sourceIdOf(companyId, kind));
 
 function listReports(
   { companyId }: InputOf<typeof ymmRaporlar>,
@@ -120,7 +100,7 @@ function listReports(
       })),
       ...ekler.map((name) => ({ code: `ek:${name}`, name: 'Ek bölüm', registered: true, headings: [] })),
     ],
-    lastSnapshot: (companyId && snapshotsOf(ctx, companyId, kind)[0]) || null,
+    lastSnapshot: (companyId && snapshotsOfReport(ctx, companyId, kind)[0]) || null,
   }));
   const missing = reports.flatMap(({ sources }) => sources).filter(({ registered }) => !registered).length;
   return {
@@ -147,39 +127,22 @@ const freezeReport =
   ): AnlikGoruntu => {
     requireActiveCompany(ctx, companyId);
     requireKind(kind);
-    const resultJson = canonicalJson(document);
-    const row = insertCalcSnapshot(ctx.repo, {
+    return freeze(ctx, {
       sourceTable: DESTEK_RAPOR_ANLIK_TABLOSU,
       sourceId: sourceIdOf(companyId, kind),
       companyId,
       calcKind: 'destek-rapor',
-      asOf: todayOf(ctx),
-      engineVersion: `${DESTEK_RAPOR_HESAP_SURUMU}+${ENGINE_VERSION}+uygulama@${appVersion}`,
-      inputJson: canonicalJson({ kind, companyId, sources: trace }),
-      documentLinksJson: canonicalJson(
-        trace.map(({ source, section }) => ({ kind: 'kaynak_rapor', id: source, label: section })),
-      ),
-      parameterRefsJson: canonicalJson(
-        parameterRefs.map(({ code, value, validFrom, status }) => ({ code, value, validFrom, status })),
-      ),
-      resultJson,
-      resultHash: sha256Of(resultJson),
-      diffJson: null,
-      reason: reason ?? 'Anlık görüntü alındı',
+      calcVersion: DESTEK_RAPOR_HESAP_SURUMU,
+      appVersion,
+      input: { kind, companyId, sources: trace },
+      result: document,
+      documentLinks: trace.map(({ source, section }) => ({
+        kind: 'kaynak_rapor',
+        id: source,
+        label: section,
+      })),
+      parameterRefs,
+      reason,
+      audited: { kind },
     });
-    auditRecord(ctx, {
-      table: 'calc_snapshots',
-      id: row.id,
-      companyId,
-      after: {
-        sourceTable: DESTEK_RAPOR_ANLIK_TABLOSU,
-        sourceId: row.sourceId,
-        revision: row.revision,
-        kind,
-      },
-      ...(reason && { reason }),
-    });
-    const [newest] = snapshotsOf(ctx, companyId, kind);
-    if (!newest) throw new ZvError('IC_HATA');
-    return newest;
   };

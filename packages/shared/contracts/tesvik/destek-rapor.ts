@@ -54,8 +54,12 @@ export const ymmRaporlar = defineProcedure({
 
 export const ymmAnlikGoruntuler = defineProcedure({
   name: 'ymm.anlikGoruntuler',
-  description: 'Bir şirketin destek raporunun anlık görüntülerini, en yenisi önde, verir.',
-  input: z.object({ ...companyInput, reportKind: kind }),
+  description:
+    'Bir YMM dosyasının ya da bir şirketin destek raporunun anlık görüntülerini, en yenisi önde, verir.',
+  input: z.union([
+    z.object({ ...companyInput, fileId: idSchema }),
+    z.object({ ...companyInput, reportKind: kind }),
+  ]),
   output: z.object({ snapshots: z.array(anlikGoruntuSchema) }),
   permission: 'read',
   module: 'tesvik',

@@ -9,6 +9,7 @@ import { uyumCalistirmalar } from './run.ts';
 import { uyumBenford, uyumVergiRiski } from './tax-risk.ts';
 import { teblig49Contracts } from './teblig49.ts';
 import { uyumTestler } from './tests.ts';
+import { ymmContracts } from './ymm.ts';
 
 export const uyumOperations = [
   uyumCalistirmalar,
@@ -21,4 +22,5 @@ export const uyumOperations = [
   uyumIliskiliTarafDurum,
   uyumDefterTuruOnerisi,
   ...teblig49Contracts,
+  ...ymmContracts,
 ] as const;

@@ -3,7 +3,7 @@ import type { StaleRules } from './rules.ts';
 
 export const tesvik: StaleRules = {
   argeBordro: ['destek', 'degerlendirme', 'merkez', 'companies.deletability'],
-  argeInd: ['degerlendirme', 'merkez', 'companies.deletability'],
+  argeInd: ['ymm', 'degerlendirme', 'merkez', 'companies.deletability'],
   destek: [
     'argeBordro',
     'argeInd',
@@ -12,6 +12,7 @@ export const tesvik: StaleRules = {
     'giris',
     'ihrac',
     'tkd',
+    'ymm',
     'degerlendirme',
     'merkez',
     'companies.deletability',
@@ -19,8 +20,8 @@ export const tesvik: StaleRules = {
   destekKatalog: ['tkd', 'kos'],
   dovizDonusum: ['ihrac', 'degerlendirme', 'merkez', 'companies.deletability'],
   'dovizDonusum.gorevOlustur': ['gorev', 'tasks', 'genelbakis'],
-  giris: ['ihrac', 'degerlendirme', 'merkez', 'companies.deletability'],
-  ihrac: ['giris', 'degerlendirme', 'merkez', 'companies.deletability'],
+  giris: ['ymm', 'ihrac', 'degerlendirme', 'merkez', 'companies.deletability'],
+  ihrac: ['ymm', 'giris', 'degerlendirme', 'merkez', 'companies.deletability'],
   indirimliKv: ['tesvik', 'vergiHesap', 'companies.deletability'],
   istisna: ['degerlendirme', 'companies.deletability', 'merkez'],
   kos: ['destek', 'merkez', 'companies.deletability', 'cashflowItems', ...CASH_READS],
@@ -35,6 +36,7 @@ export const tesvik: StaleRules = {
     'merkez',
     'companies.deletability',
   ],
-  teknokent: ['degerlendirme', 'merkez', 'companies.deletability'],
+  teknokent: ['ymm', 'degerlendirme', 'merkez', 'companies.deletability'],
   tesvikYasam: ['istisna', 'degerlendirme', 'companies.deletability'],
+  ymm: ['degerlendirme', 'companies.deletability'],
 };

@@ -1,0 +1,182 @@
+import type { YmmDosyaDetay, YmmDosyalarView } from '#shared/contracts/uyum/ymm.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { kalemOf, YMM_KALEM_BAGLARI, type YmmBinding } from '#shared/uyum/ymm/bindings.ts';
+import { evaluateYmmKalem, summarizeYmmFile } from '#shared/uyum/ymm/evaluate.ts';
+import { YMM_DOSYA_ANLIK_TABLOSU, YMM_UYARISI } from '#shared/uyum/ymm/files.ts';
+import type { Access } from '../../analiz/context/records.ts';
+import type { Db } from '../../db/connection.ts';
+import { getCompany } from '../../db/stores/sirket/companies.ts';
+import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
+import { userNames } from '../../db/stores/users/users.ts';
+import { listTasdikEvaluations } from '../../db/stores/uyum/tasdik-evaluations.ts';
+import { listYmmFiles, listYmmItems, type YmmFileRow, type YmmItemRow } from '../../db/stores/uyum/ymm.ts';
+import { evaluateCheck } from '../teblig49/evaluate.ts';
+import { type DateRange, ModuleReader } from './module-result.ts';
+import { parameterVersionsOf, refOf, snapshotsOf } from './snapshots.ts';
+
+/** The legal values on which the modules and the certification thresholds rest. */
+const PARAMETER_PREFIXES = [
+  'TEBLIG49_',
+  'ARGE_',
+  'TASARIM_',
+  'TGB_',
+  'GIRISIM_YATIRIMCI_',
+  'KV_SINAI_MULKIYET_ISTISNASI',
+  'KV_HIZMET_IHRACATI_INDIRIMI',
+];
+
+/** The fiscal year of the file's period; without one the calendar year. */
+function rangeOfFile(db: Db, { year, periodId }: YmmFileRow): DateRange {
+  const period = periodId ? getFiscalPeriod(db, periodId) : undefined;
+  return period
+    ? { from: period.startDate, to: period.endDate }
+    : { from: `${year}-01-01`, to: `${year}-12-31` };
+}
+
+const isActive = (record: YmmItemRow | null): record is YmmItemRow => record?.status === 'aktif';
+
+function* itemsOf(
+  bindings: readonly YmmBinding[],
+  file: YmmFileRow,
+  range: DateRange,
+  records: readonly YmmItemRow[],
+  reader: ModuleReader,
+): Steps<YmmDosyaDetay['items']> {
+  const items = [];
+  for (const binding of bindings) {
+    const { kalemId, note, documents } = binding;
+    const { ad, mevzuat } = kalemOf(binding);
+    const record = records.find((row) => row.kalemId === kalemId) ?? null;
+    const result = yield* reader.resolve(binding, file, range);
+    items.push({
+      ...{ kalemId, mevzuat, record, result },
+      kalemAd: ad,
+      bagNote: note,
+      documents: [...documents],
+      evaluation: isActive(record) ? evaluateYmmKalem(binding, result, record) : null,
+    });
+  }
+  return items;
+}
+
+const summaryOf = (items: YmmDosyaDetay['items']) =>
+  summarizeYmmFile(
+    items.flatMap(({ kalemAd, evaluation }) => (evaluation ? { title: kalemAd, evaluation } : [])),
+  );
+
+/** What communiqué 49 says of the file's own items; the whole return is judged by its own check. */
+function tasdikOf(
+  ctx: Access,
+  { companyId, periodId, year, taxKind }: YmmFileRow,
+  records: readonly YmmItemRow[],
+): NonNullable<YmmDosyaDetay['tasdik']> {
+  const declared = records
+    .filter(isActive)
+    .flatMap(({ kalemId, declaredMinor }) =>
+      declaredMinor === null ? [] : [[kalemId, declaredMinor] as const],
+    );
+  const { sonuc, sureler, esikler } = evaluateCheck(ctx, {
+    ...{ companyId, periodId, yil: year },
+    vergiTuru: taxKind,
+    tutarlar: Object.fromEntries(declared),
+  }).result;
+  const last = listTasdikEvaluations(ctx.db, { companyIds: [companyId], statuses: ['aktif'] }).find(
+    (check) => check.companyId === companyId && check.taxYear === year && check.taxType === taxKind,
+  );
+  const headline = () => {
+    if (!sonuc) return 'Tasdik eşikleri Parametreler defterinde bulunmadığı için zorunluluk söylenemiyor.';
+    if (sonuc.tasdikZorunlu)
+      return `Bu dosyadaki ${sonuc.zorunluSayisi} kalem için YMM tasdik raporu zorunlu.`;
+    return "Bu dosyadaki kalemler tek başına tasdik zorunluluğu doğurmuyor; beyannamenin bütününü 49 No'lu Tebliğ Kontrolünde değerlendirin.";
+  };
+  return {
+    headline: headline(),
+    declarationDueDate: sureler.beyannameSonGunu,
+    reportDueDate: sureler.uygulananSonGun,
+    lastCheck: last
+      ? { id: last.id, createdAt: last.createdAt, required: last.tasdikZorunlu, items: last.zorunluSayisi }
+      : null,
+    warnings: esikler.uyari ? [esikler.uyari] : [],
+  };
+}
+
+/** A file with all items that its return can hold. */
+export function* buildDosyaDetay(ctx: Access, file: YmmFileRow, today: string): Steps<YmmDosyaDetay> {
+  const { db } = ctx;
+  const range = rangeOfFile(db, file);
+  const records = listYmmItems(db, [file.id]);
+  const bindings = YMM_KALEM_BAGLARI.filter(({ vergi }) => vergi === file.taxKind);
+  const items = yield* itemsOf(bindings, file, range, records, new ModuleReader(db, today));
+  return {
+    file,
+    companyName: getCompany(db, file.companyId)?.name ?? '',
+    ...range,
+    items,
+    ...summaryOf(items),
+    tasdik: tasdikOf(ctx, file, records),
+    parameters: parameterVersionsOf(db, PARAMETER_PREFIXES, range.to).map(refOf),
+    snapshots: snapshotsOf(db, YMM_DOSYA_ANLIK_TABLOSU, file.id),
+  };
+}
+
+const isRunning = ({ status, phase }: YmmFileRow) => status === 'aktif' && phase !== 'kapandi';
+
+const MOST_ATTENTION = 12;
+const MOST_NEXT = 8;
+const ATTENTION_OF_EACH = 2;
+
+interface ListOptions {
+  companyIds: readonly string[] | undefined;
+  includeArchived: boolean;
+  today: string;
+}
+
+/** Of each file only the items that were added to it. */
+export function* buildDosyalarView(
+  db: Db,
+  { companyIds, includeArchived, today }: ListOptions,
+): Steps<YmmDosyalarView> {
+  const files = listYmmFiles(db, { companyIds, ...(!includeArchived && { statuses: ['aktif'] }) });
+  const recordsOf = Map.groupBy(
+    listYmmItems(
+      db,
+      files.map(({ id }) => id),
+    ),
+    ({ fileId }) => fileId,
+  );
+  const reader = new ModuleReader(db, today);
+  const names = userNames(db);
+  const [attention, next]: [string[], string[]] = [[], []];
+  const rows: YmmDosyalarView['files'] = [];
+  for (const file of files) {
+    const records = (recordsOf.get(file.id) ?? []).filter(isActive);
+    const bindings = YMM_KALEM_BAGLARI.filter(
+      ({ kalemId, vergi }) => vergi === file.taxKind && records.some((record) => record.kalemId === kalemId),
+    );
+    const summary = summaryOf(yield* itemsOf(bindings, file, rangeOfFile(db, file), records, reader));
+    const { total, ready, open, headline } = summary;
+    if (isRunning(file)) {
+      attention.push(
+        ...summary.attention.slice(0, ATTENTION_OF_EACH).map((line) => `${file.title}: ${line}`),
+      );
+      if (open) next.push(`${file.title}: açık ${open} kalemi tamamlayın.`);
+    }
+    rows.push({
+      file,
+      companyName: getCompany(db, file.companyId)?.name ?? '',
+      itemCount: total,
+      ...{ ready, open, headline },
+      lastSnapshot: snapshotsOf(db, YMM_DOSYA_ANLIK_TABLOSU, file.id, names)[0] ?? null,
+    });
+    yield;
+  }
+  return {
+    headline: files.length
+      ? `${files.filter(isRunning).length} YMM dosyası hazırlık ya da inceleme aşamasında.`
+      : 'Henüz YMM dosyası yok. Bir hesap dönemi için dosya açıp tebliğ kalemlerini modül sonuçlarıyla eşleştirebilirsiniz.',
+    attention: attention.slice(0, MOST_ATTENTION),
+    next: next.slice(0, MOST_NEXT),
+    files: rows,
+    disclaimer: YMM_UYARISI,
+  };
+}

@@ -1,0 +1,174 @@
+// What the incentive modules have registered for a file's year. Nothing is calculated anew here.
+import type { GirisimlerView } from '#shared/contracts/tesvik/giris.ts';
+import type { FikriHaklarView } from '#shared/contracts/tesvik/giris-fikri-hak.ts';
+import type { Steps } from '#shared/data/steps.ts';
+import { D, type DecimalInput } from '#shared/money/decimal.ts';
+import type { FigureStatus } from '#shared/money/figure.ts';
+import { decimalToMinor } from '#shared/money/minor.ts';
+import { YMM_MODULE_LABELS, type YmmBinding, type YmmModule } from '#shared/uyum/ymm/bindings.ts';
+import { summarize, type YmmModuleResult, type YmmPart } from '#shared/uyum/ymm/evaluate.ts';
+import type { Db } from '../../db/connection.ts';
+import { type ArgePeriodRow, listArgeIndPeriods } from '../../db/stores/tesvik/arge/records.ts';
+import { listTgbCalculations, type TgbCalculationRow } from '../../db/stores/tesvik/teknokent/records.ts';
+import type { YmmFileRow } from '../../db/stores/uyum/ymm.ts';
+import { legalParameterSet } from '../../parametre/parameter-set.ts';
+import { buildHesapView, storedAmounts } from '../../tesvik/arge/calculation.ts';
+import { buildFikriHaklarView } from '../../tesvik/girisim/ip-view.ts';
+import { buildGirisimlerView } from '../../tesvik/girisim/startup-view.ts';
+import { buildHizmetView } from '../../tesvik/ihracat/service-view.ts';
+import { buildIstisna } from '../../tesvik/teknokent/exemption.ts';
+
+/** Both days belong to it. */
+export interface DateRange {
+  from: string;
+  to: string;
+}
+
+const contains = ({ from, to }: DateRange, date: string | null) =>
+  date !== null && date >= from && date <= to;
+const overlaps = ({ from, to }: DateRange, period: { periodFrom: string; periodTo: string }) =>
+  period.periodFrom <= to && period.periodTo >= from;
+
+interface Amount {
+  value: DecimalInput | null;
+  status: FigureStatus;
+}
+
+/** A figure in lira as a part in kuruş; how sure it is goes along. */
+function partOf({ value, status }: Amount): YmmPart {
+  return {
+    minor: value === null ? null : decimalToMinor(D(value)),
+    partial: status === 'kismi',
+    remark:
+      status === 'tahmini' ? 'Sonuç tahminî: dayandığı yasal değerlerden biri henüz doğrulanmadı.' : null,
+  };
+}
+
+/** A finalised year speaks by what it kept; an open one by its calculation as it stands. */
+function* researchPart(db: Db, period: ArgePeriodRow, today: string): Steps<YmmPart> {
+  const kept = storedAmounts(period);
+  if (kept) return partOf(kept.totalUsed);
+  const view = yield* buildHesapView(db, period, { set: legalParameterSet(db).set, today });
+  return {
+    ...partOf(view.totalUsed),
+    remark: 'Dönem hesabı kesinleştirilmemiş; tutar kayıtlarla birlikte değişebilir.',
+  };
+}
+
+/** A quarter's file says again what the year's file already holds. */
+export const outermost = <Period extends Pick<TgbCalculationRow, 'id' | 'periodFrom' | 'periodTo'>>(
+  files: readonly Period[],
+): Period[] =>
+  files.filter(
+    (file, index) =>
+      !files.some(
+        (other, place) =>
+          other.id !== file.id &&
+          other.periodFrom <= file.periodFrom &&
+          other.periodTo >= file.periodTo &&
+          // Of two for the same days the first listed counts.
+          (other.periodFrom < file.periodFrom || other.periodTo > file.periodTo || place < index),
+      ),
+  );
+
+interface Sum {
+  parts: YmmPart[];
+  basis: string;
+}
+
+type YmmFile = Pick<YmmFileRow, 'companyId' | 'year'>;
+
+/** Reads the modules for any number of files; what several of them ask is read once. */
+export class ModuleReader {
+  readonly #db: Db;
+  readonly #today: string;
+  readonly #rights = new Map<string, FikriHaklarView>();
+  readonly #deals = new Map<string, GirisimlerView>();
+
+  constructor(db: Db, today: string) {
+    this.#db = db;
+    this.#today = today;
+  }
+
+  #options = (companyId: string) => ({
+    companyIds: [companyId],
+    includeArchived: false,
+    today: this.#today,
+  });
+
+  *resolve({ module, note }: YmmBinding, file: YmmFile, range: DateRange): Steps<YmmModuleResult> {
+    if (!module)
+      return {
+        module,
+        status: 'modul_yok',
+        amountMinor: null,
+        recordCount: 0,
+        basis: 'Programda bu kalem için hesap modülü yok.',
+        note,
+      };
+    const { parts, basis } = yield* this.#sumOf(module, file, range);
+    yield;
+    return summarize(parts, `${YMM_MODULE_LABELS[module]}: ${basis}`, module);
+  }
+
+  *#sumOf(module: YmmModule, { companyId, year }: YmmFile, range: DateRange): Steps<Sum> {
+    const db = this.#db;
+    const active = { companyIds: [companyId], statuses: ['aktif'] } as const;
+    const parts: YmmPart[] = [];
+    switch (module) {
+      case 'arge-indirim': {
+        // A provisional period is part of its year.
+        for (const period of listArgeIndPeriods(db, active))
+          if (period.periodKind === 'yillik' && overlaps(range, period))
+            parts.push(yield* researchPart(db, period, this.#today));
+        return { parts, basis: 'kullanılan indirim toplamı.' };
+      }
+      case 'teknokent-istisna': {
+        const files = listTgbCalculations(db, active).filter((file) => overlaps(range, file));
+        for (const file of outermost(files)) {
+          const { exemption } = yield* buildIstisna(db, file);
+          parts.push(partOf(exemption.exemptIncome));
+        }
+        return { parts, basis: 'istisna kazanç toplamı.' };
+      }
+      case 'fikri-hak': {
+        const view = this.#rights.get(companyId) ?? buildFikriHaklarView(db, this.#options(companyId));
+        this.#rights.set(companyId, view);
+        const incomes = view.assets
+          .flatMap((asset) => asset.incomes)
+          .filter(({ income, decision }) => decision === 'kapsam_icinde' && contains(range, income.incomeOn));
+        return {
+          parts: incomes.map(({ exemption }) => partOf(exemption)),
+          basis: 'kapsam içi gelirlerin istisna ön hesabı.',
+        };
+      }
+      case 'hizmet-ihracati': {
+        const { rows, deduction } = buildHizmetView(db, {
+          companyId,
+          year,
+          corporateEarningsMinor: null,
+          today: this.#today,
+        });
+        return rows.length
+          ? { parts: [partOf(deduction)], basis: `${year} yılı indirimi.` }
+          : { parts, basis: 'kazanç indirimi.' };
+      }
+      case 'yatirimci-indirimi': {
+        const view = this.#deals.get(companyId) ?? buildGirisimlerView(db, this.#options(companyId));
+        this.#deals.set(companyId, view);
+        return {
+          parts: view.deals.flatMap(({ deal, deduction }) =>
+            deal.deductionRoute === 'teknogirisim_sermaye' &&
+            deduction &&
+            (!deal.capitalPaidOn || contains(range, deal.capitalPaidOn))
+              ? [partOf(deduction.deduction)]
+              : [],
+          ),
+          basis: 'yatırımcı indirimi toplamı.',
+        };
+      }
+      default:
+        return module satisfies never;
+    }
+  }
+}

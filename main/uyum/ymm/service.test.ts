@@ -1,0 +1,137 @@
+import { expect, test } from 'vitest';
+import { testCore } from '../../testing/test-core.ts';
+
+async function office() {
+  const core = await testCore({ now: '2026-05-20T09:00:00.000Z', seeded: true });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const file = (more: object = {}) =>
+    owner.call('ymm.dosyaKaydet', {
+      companyId,
+      title: '2025 dosyası',
+      taxKind: 'KV',
+      year: 2025,
+      phase: 'hazirlik',
+      ...more,
+    });
+  const item = (fileId: string, kalemId: string, more: object = {}) =>
+    owner.call('ymm.kalemKaydet', { companyId, fileId, kalemId, docState: 'bekliyor', ...more });
+  const detail = (id: string) => owner.call('ymm.dosyaDetay', { companyId, id });
+  const itemOf = async (id: string, kalemId: string) =>
+    (await detail(id)).items.find((one) => one.kalemId === kalemId);
+  const setStatus = (
+    target: 'dosya' | 'kalem',
+    { id, version }: { id: string; version: number },
+    status: 'aktif' | 'arsiv' = 'arsiv',
+  ) => owner.call('ymm.durumDegistir', { companyId, target, id, version, status, reason: 'Yanlış kayıt' });
+  return { core, owner, companyId, file, item, detail, itemOf, setStatus };
+}
+
+const atField = (path: string) => ({ details: { issues: [expect.objectContaining({ path })] } });
+
+test('what was declared is held against the registered result, and the file freezes as it stands', async () => {
+  const { owner, companyId, file, item, itemOf, detail } = await office();
+  const { id: fileId } = await file();
+  await owner.call('ihrac.hizmetKaydet', {
+    companyId,
+    label: 'Fatura 7',
+    taxYear: 2025,
+    invoiceOn: '2025-03-01',
+    serviceKind: 'yazilim',
+    scopeDecision: 'evet',
+    foreignCustomer: 'evet',
+    benefitPlace: 'yurt_disi',
+    invoiceToForeign: 'evet',
+    earningMinor: 1_000_00,
+    transferredMinor: 1_000_00,
+    transferredOn: '2025-06-01',
+    transferDeadline: '2026-04-30',
+  });
+  // 80 % of the earnings, in lira there and in kuruş here.
+  const saved = await item(fileId, 'b3', { declaredMinor: 800_01 });
+  expect(await itemOf(fileId, 'b3')).toMatchObject({
+    result: { amountMinor: 800_00, recordCount: 1 },
+    evaluation: { verdict: 'tutar_farkli', differenceMinor: 1 },
+  });
+  const paper = { docState: 'var', docRef: 'Dekont 4' };
+  const again = await item(fileId, 'b3', { declaredMinor: 800_00, ...paper });
+  expect(again).toMatchObject({ id: saved.id, version: 2 });
+  expect(await detail(fileId)).toMatchObject({ total: 1, ready: 1, tasdik: { reportDueDate: '2026-06-30' } });
+  expect(await itemOf(fileId, 'a7')).toMatchObject({
+    evaluation: null,
+    result: { status: 'kayit_yok', amountMinor: null },
+  });
+
+  const freeze = () => owner.call('ymm.dondur', { companyId, fileId, reason: 'İnceleme için' });
+  const first = await freeze();
+  expect(first).toMatchObject({ revision: 1, documentCount: 1 });
+  const second = await freeze();
+  expect(second).toMatchObject({ revision: 2, resultHash: first.resultHash });
+  const { snapshots } = await owner.call('ymm.anlikGoruntuler', { companyId, fileId });
+  expect(snapshots).toEqual([second, first]);
+  const { files } = await owner.call('ymm.dosyalar', {});
+  expect(files).toMatchObject([{ itemCount: 1, ready: 1, open: 0, lastSnapshot: second }]);
+});
+
+test('a year counts once: neither its provisional periods nor its quarters add to it', async () => {
+  const { owner, companyId, file, itemOf } = await office();
+  const { id: fileId } = await file();
+  const period = (values: object) =>
+    owner.call('argeInd.donemKaydet', {
+      companyId,
+      deductionKind: 'arge',
+      fiscalYear: 2025,
+      periodFrom: '2025-01-01',
+      periodTo: '2025-12-31',
+      profitMinor: 500_00,
+      carryInManualMinor: 0,
+      priorSpendManualMinor: 0,
+      ...values,
+    });
+  await period({});
+  await period({ periodKind: 'gecici', periodTo: '2025-03-31' });
+  expect(await itemOf(fileId, 'b2')).toMatchObject({ result: { recordCount: 1 } });
+  const calculation = (periodFrom: string, periodTo: string) =>
+    owner.call('teknokent.hesapKaydet', { companyId, title: periodFrom, periodFrom, periodTo });
+  await calculation('2025-01-01', '2025-12-31');
+  await calculation('2025-04-01', '2025-06-30');
+  expect(await itemOf(fileId, 'a10')).toMatchObject({ result: { recordCount: 1 } });
+});
+
+test('a file keeps to its year and its return', async () => {
+  const { owner, companyId, file, item, setStatus } = await office();
+  const half = await owner.call('periods.create', { companyId, year: 2025, interimMonths: 6 });
+  await expect(file({ periodId: half.id, year: 2024 })).rejects.toMatchObject(atField('year'));
+  await expect(file({ periodId: half.id })).rejects.toMatchObject(atField('periodId'));
+
+  const saved = await file();
+  await expect(item(saved.id, 'g4')).rejects.toMatchObject(atField('kalemId'));
+  await expect(item(saved.id, 'x1')).rejects.toMatchObject(atField('kalemId'));
+  await expect(item(saved.id, 'a7', { docState: 'var' })).rejects.toMatchObject(atField('docRef'));
+  const patent = await item(saved.id, 'a7');
+  const other = await file({ title: 'Öbür dosya' });
+  await expect(item(other.id, 'a7', { id: patent.id })).rejects.toMatchObject(atField('id'));
+  // Its lines don't exist on the other return.
+  await expect(file({ ...saved, taxKind: 'GV' })).rejects.toMatchObject(atField('taxKind'));
+
+  await setStatus('kalem', patent);
+  await expect(item(saved.id, 'a7')).rejects.toMatchObject(atField('id'));
+  await setStatus('dosya', saved);
+  await expect(setStatus('kalem', { id: patent.id, version: 2 }, 'aktif')).rejects.toThrow(
+    'Önce dosyayı yeniden etkinleştirin',
+  );
+});
+
+test('a closed file asks for nothing more', async () => {
+  const { owner, file, item } = await office();
+  const open = await file();
+  await item(open.id, 'a7');
+  const view = () => owner.call('ymm.dosyalar', {});
+  expect(await view()).toMatchObject({
+    headline: '1 YMM dosyası hazırlık ya da inceleme aşamasında.',
+    attention: [expect.stringContaining('2025 dosyası: Sınai mülkiyet haklarında istisna: Beyan tutarı')],
+    next: ['2025 dosyası: açık 1 kalemi tamamlayın.'],
+  });
+  await file({ ...open, phase: 'kapandi' });
+  expect(await view()).toMatchObject({ attention: [], next: [], files: [{ open: 1 }] });
+});

@@ -1,0 +1,188 @@
+import { sumMinor } from '../../money/minor.ts';
+import type { YmmBinding, YmmModule } from './bindings.ts';
+import type { YmmDocState } from './files.ts';
+
+export const YMM_MODULE_STATES = ['modul_yok', 'kayit_yok', 'hesaplanamadi', 'kismi', 'hesaplandi'] as const;
+
+export interface YmmModuleResult {
+  module: YmmModule | null;
+  status: (typeof YMM_MODULE_STATES)[number];
+  amountMinor: number | null;
+  recordCount: number;
+  basis: string;
+  note: string | null;
+}
+
+/** A module's result for one record; none where it couldn't be calculated. */
+export interface YmmPart {
+  minor: number | null;
+  /** It leaves out what the module doesn't know yet. */
+  partial?: boolean;
+  /** Why the amount may still change. */
+  remark?: string | null;
+}
+
+/** Adds up what is known; what isn't never counts as zero. */
+export function summarize(parts: readonly YmmPart[], basis: string, module: YmmModule): YmmModuleResult {
+  const recordCount = parts.length;
+  if (!recordCount)
+    return {
+      module,
+      status: 'kayit_yok',
+      amountMinor: null,
+      recordCount,
+      basis: `${basis} Bu döneme ait kayıt bulunamadı.`,
+      note: null,
+    };
+  const known = parts.flatMap(({ minor }) => minor ?? []);
+  const unknown = recordCount - known.length;
+  const counted = { module, recordCount };
+  if (!known.length)
+    return {
+      ...counted,
+      status: 'hesaplanamadi',
+      amountMinor: null,
+      basis: `${basis} ${recordCount} kayıt.`,
+      note: 'Kayıtlar var ama sonuç hesaplanamadı (eksik veri ya da parametre).',
+    };
+  const amountMinor = Number(sumMinor(known));
+  if (unknown)
+    return {
+      ...counted,
+      status: 'kismi',
+      amountMinor,
+      basis: `${basis} ${recordCount} kayıt, bunlardan ${unknown} tanesi hesaplanamadı.`,
+      note: 'Toplam yalnız hesaplanabilen kayıtları içerir; eksik kayıtlar sıfır sayılmadı.',
+    };
+  const partial = parts.some((part) => part.partial);
+  return {
+    ...counted,
+    status: partial ? 'kismi' : 'hesaplandi',
+    amountMinor,
+    basis: `${basis} ${recordCount} kayıt.`,
+    note: partial
+      ? 'Modülün sonucu kısmi: bazı kalemleri henüz bilinmiyor. Eksikleri modülün ekranında tamamlayın.'
+      : (parts.find(({ remark }) => remark)?.remark ?? null),
+  };
+}
+
+export const YMM_VERDICTS = [
+  'hazir',
+  'belge_bekliyor',
+  'tutar_farkli',
+  'beyan_girilmedi',
+  'modul_sonucu_yok',
+  'eslesme_yok',
+] as const;
+export type YmmVerdict = (typeof YMM_VERDICTS)[number];
+export const YMM_KALEM_VERDICT_LABELS: Readonly<Record<YmmVerdict, string>> = {
+  hazir: 'Hazır',
+  belge_bekliyor: 'Belge bekliyor',
+  tutar_farkli: 'Tutar farklı',
+  beyan_girilmedi: 'Beyan tutarı girilmedi',
+  modul_sonucu_yok: 'Modül sonucu yok',
+  eslesme_yok: 'Elle izlenir',
+};
+
+export interface YmmEvaluation {
+  verdict: YmmVerdict;
+  label: string;
+  message: string;
+  /** Declared less the module's amount. */
+  differenceMinor: number | null;
+}
+
+export interface YmmDeclared {
+  declaredMinor: number | null;
+  docState: YmmDocState;
+  docRef: string | null;
+}
+
+const says = (
+  verdict: YmmVerdict,
+  message: string,
+  differenceMinor: number | null = null,
+): YmmEvaluation => ({
+  verdict,
+  label: YMM_KALEM_VERDICT_LABELS[verdict],
+  message,
+  differenceMinor,
+});
+
+/** The first thing that keeps an item from being ready. */
+export function evaluateYmmKalem(
+  { module, note }: Pick<YmmBinding, 'module' | 'note'>,
+  { status, amountMinor }: Pick<YmmModuleResult, 'status' | 'amountMinor'>,
+  { declaredMinor, docState, docRef }: YmmDeclared,
+): YmmEvaluation {
+  if (!module)
+    return says(
+      'eslesme_yok',
+      note ?? 'Programda bu kalem için hesap modülü yok; tutarı ve belgeyi elle kaydedin.',
+    );
+  if (declaredMinor === null)
+    return says('beyan_girilmedi', 'Beyannamedeki tutarı yazın; karşılaştırma ondan sonra yapılır.');
+  if (status === 'kayit_yok')
+    return says(
+      'modul_sonucu_yok',
+      'İlgili modülde bu döneme ait kayıt bulunamadı; karşılaştırılacak sonuç yok ve sıfır sayılmadı.',
+    );
+  if (amountMinor === null)
+    return says(
+      'modul_sonucu_yok',
+      'Modül sonucu hesaplanamadı (eksik veri ya da parametre); karşılaştırma yapılamadı.',
+    );
+  if (declaredMinor !== amountMinor)
+    return says(
+      'tutar_farkli',
+      'Beyanname tutarı modülün kayıtlı sonucundan farklı; farkın nedenini belgeyle açıklayın ya da kaydı düzeltin.',
+      declaredMinor - amountMinor,
+    );
+  if (docState !== 'var')
+    return says(
+      'belge_bekliyor',
+      'Dayanak belge henüz hazır değil; belgeleri tamamlayıp belge bilgisini yazın.',
+    );
+  if (!docRef?.trim())
+    return says('belge_bekliyor', 'Belge var işaretli ama belge adı ya da numarası yazılmamış.');
+  if (status === 'kismi')
+    return says(
+      'belge_bekliyor',
+      'Modül sonucu kısmi (bazı veriler eksik); eksikler giderilmeden hazır sayılmaz.',
+    );
+  return says(
+    'hazir',
+    'Modül sonucu ve beyanname tutarı uyumlu, dayanak belge kayıtlı. YMM kendi incelemesini yapar.',
+  );
+}
+
+export interface YmmFileSummary {
+  total: number;
+  ready: number;
+  open: number;
+  headline: string;
+  attention: string[];
+  next: string[];
+}
+
+function headlineOf(total: number, ready: number): string {
+  if (!total) return 'Bu YMM dosyasında henüz kalem yok. Tebliğ kalemlerinden eşleştireceklerinizi ekleyin.';
+  if (ready === total)
+    return `Eşleştirilen ${total} kalemin hepsi hazır görünüyor; YMM incelemesi için dosyayı dondurabilirsiniz.`;
+  return `${total} kalemden ${ready} tanesi hazır, ${total - ready} tanesi açık.`;
+}
+
+export function summarizeYmmFile(
+  items: readonly { title: string; evaluation: YmmEvaluation }[],
+): YmmFileSummary {
+  const waiting = items.filter(({ evaluation }) => evaluation.verdict !== 'hazir');
+  const [total, open] = [items.length, waiting.length];
+  return {
+    total,
+    ready: total - open,
+    open,
+    headline: headlineOf(total, total - open),
+    attention: waiting.map(({ title, evaluation }) => `${title}: ${evaluation.label}. ${evaluation.message}`),
+    next: open ? ['Açık kalemlerin beyanname tutarını, belgesini ve modül sonucunu tamamlayın.'] : [],
+  };
+}
