@@ -27,6 +27,7 @@ Zevra'nın ilk sürümü.
 - **Yatırım teşvikinin yolu:** uygunluk sihirbazı, başvuru öncesi değerlendirmeler; belgenin aşamaları, makineleri, destekleri, istihdamı ve E-TUYS hazırlığı.
 - **Ar-Ge ve tasarım indirimi:** merkez dosyaları, gider gider indirim tabanı, hibe mutabakatı; dönemin hakkı, kullanılan ve devreden tutarı adımlarıyla.
 - **Ar-Ge personeli:** roller, proje süreleri, uzaktan çalışma sınırı ve destek personeli kotası; ücretten terkin edilecek vergi ve 05746 prim desteği.
+- **YMM dosyası:** beyannamedeki istisna ve indirimler modüllerin kayıtlı sonuçları ve dayanak belgeleriyle karşılaştırılır; incelemeye giden hâli dondurulur.
 - **TÜBİTAK dosyaları:** başvurudan son ödemeye destek oranı, bütçe, dönem raporları, talepler ve sekiz tutar; beklenen ödemeler nakit planında.
 - **Destek projeleri ve katalog:** projelerin gider, personel-zaman ve gelirleri; desteklerin tahsisi ve çakışma kontrolü; program kartları, çağrılar ve uyumluluk matrisi; on bir destek raporu.
 - **Teknokent:** projelerin kabulden çıkışa aşamaları, gelir ve giderlerin istisna kapsamı, dönemin istisna kazancı ve vergi etkisi; bölge raporlarının taslakları.

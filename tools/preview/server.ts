@@ -35,6 +35,7 @@ import { addSupportFiles } from './support-files.ts';
 import { addSupports } from './supports.ts';
 import { addTechnopark } from './technopark.ts';
 import { buildWindow } from './window.ts';
+import { addYmmFile } from './ymm-file.ts';
 
 const MIME_TYPES: Readonly<Record<string, string>> = {
   '.html': 'text/html; charset=utf-8',
@@ -223,6 +224,7 @@ async function sampleCore(emit: Emit) {
   await addInvestments(core, id);
   await addCurrencySales(core, id);
   await addStartups(core, id);
+  await addYmmFile(core, id);
   return core;
 }
 

@@ -32,19 +32,31 @@ const VERDICT_TONES: Readonly<Record<YmmVerdict | 'eklenmedi', Tone>> = {
 
 const ofItem = columnsOf<YmmItem>();
 
-/** An amount that isn't known says so. */
-const amount = (header: string, read: (item: YmmItem) => number | null | undefined) => ({
+/** An amount that is awaited says so; one that nobody will enter is a dash. */
+const amount = (
+  header: string,
+  read: (item: YmmItem) => number | null | undefined,
+  isAwaited: (item: YmmItem) => boolean,
+) => ({
   ...ofItem.money(header, read),
   cell: (item: YmmItem) => {
     const minor = read(item) ?? null;
-    return <MoneyCell minor={minor} status={minor === null ? 'eksik' : 'kesin'} />;
+    return <MoneyCell minor={minor} status={minor === null && isAwaited(item) ? 'eksik' : undefined} />;
   },
 });
 
 const ITEM_COLUMNS = [
   ofItem.text('Kalem', ({ kalemAd }) => kalemAd, { wrap: true, plainText: false }),
-  amount('Beyanname', ({ record }) => record?.declaredMinor),
-  amount('Modül sonucu', ({ result }) => result.amountMinor),
+  amount(
+    'Beyanname',
+    ({ record }) => record?.declaredMinor,
+    ({ record }) => record !== null,
+  ),
+  amount(
+    'Modül sonucu',
+    ({ result }) => result.amountMinor,
+    ({ result }) => result.module !== null,
+  ),
   ofItem.money('Fark', ({ evaluation }) => evaluation?.differenceMinor),
   ofItem.text('Belge', ({ record }) => record && (record.docRef ?? YMM_DOC_STATE_LABELS[record.docState]), {
     givesWay: true,
@@ -154,7 +166,7 @@ function Reasons({ detail }: { detail: YmmDosyaDetay }) {
           <li key={kalemId}>
             <strong className="font-medium">{kalemAd}.</strong> {evaluation?.message}
             <span className="block text-muted">
-              {result.basis} {result.note}
+              {result.basis} {result.note !== evaluation?.message && result.note}
             </span>
           </li>
         ))}
