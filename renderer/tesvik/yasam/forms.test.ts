@@ -49,7 +49,9 @@ test('an approved support needs the number and the date of its approval; a link 
   expect(sent(supportForm(certificate), approved)).toHaveProperty('approvalRef');
 
   const support = { id: id('D'), companyId: certificate.companyId };
-  const form = linkForm(support, 'SGK', { bordro: [{ id: id('E'), title: 'Haziran bordrosu' }] });
+  const form = linkForm(support, 'SGK', {
+    bordro: [{ id: id('E'), title: 'Haziran bordrosu', path: '/uyum/bordro' }],
+  });
   expect(sent(form, { kind: 'bordro', kayit_bordro: id('E') })).toMatchObject({
     refId: id('E'),
     refLabel: 'Haziran bordrosu',

@@ -271,8 +271,15 @@ const LINK_LABELS = Object.fromEntries(
 );
 export const linkLabelOf = (kind: SupportLinkKind) => SUPPORT_LINK_KINDS[kind].label;
 
+interface LinkSource {
+  id: string;
+  title: string;
+  /** Of the screen that keeps it. */
+  path: string;
+}
+
 /** Records to which a support may be linked, by the kind of the link. */
-export type LinkSources = Partial<Record<SupportLinkKind, readonly { id: string; title: string }[]>>;
+export type LinkSources = Partial<Record<SupportLinkKind, readonly LinkSource[]>>;
 
 export function linkForm(
   { id: supportId, companyId }: Pick<YasamDestegi, 'id' | 'companyId'>,
@@ -310,7 +317,7 @@ export function linkForm(
         label: 'Kaynağın adı',
         kind: 'text',
         placeholder: 'Örn. 2026/06 yevmiye 418',
-        hint: 'Kayıt seçtiyseniz boş bırakabilirsiniz.',
+        ...(known.length > 0 && { hint: 'Kayıt seçtiyseniz boş bırakabilirsiniz.' }),
       },
       { key: 'amountMinor', label: 'Tutar', kind: 'money' },
       NOTE,

@@ -16,6 +16,7 @@ import { useApiQuery } from '../../../app/api/hooks.ts';
 import { useUrlFilters } from '../../../app/context/url-filters.ts';
 import { useTesvikScope } from '../../kit/scope.ts';
 import { useStatusActions } from '../../kit/status-actions.ts';
+import type { CertificateChoice } from './definition.ts';
 import type { AssessmentOrigin } from './reading.ts';
 import { AssessmentWizardView } from './wizard.tsx';
 
@@ -39,6 +40,20 @@ const COLUMNS = [
 ];
 const COMPANY = of.text('Şirket', ({ companyName }) => companyName);
 const STATUS = of.status(RECORD_STATUS_LABELS, ({ status }) => status, 'Kayıt');
+
+/** The company's own certificates; an assessment keeps its certificate after that was archived. */
+function certificatesFor(
+  cards: YasamOzeti['cards'],
+  companyId: string,
+  saved: YasamDegerlendirmesi | undefined,
+): CertificateChoice[] {
+  const own: CertificateChoice[] = cards.filter((card) => card.companyId === companyId);
+  const { certificateId, certificateNo } = saved ?? {};
+  const isKnown = own.some((certificate) => certificate.certificateId === certificateId);
+  return certificateId && !isKnown
+    ? [...own, { certificateId, certificateNo: certificateNo ?? 'Arşivdeki belge' }]
+    : own;
+}
 
 interface Props {
   cards: YasamOzeti['cards'];
@@ -70,14 +85,16 @@ export function AssessmentsTab({ cards, certificate }: Props) {
   );
   const edit = ({ id }: YasamDegerlendirmesi) => setFilters({ ...filters, degerlendirme: id });
   const saved = query.data?.find(({ id, status }) => id === filters.degerlendirme && status === 'aktif');
-  const opened = saved ? { companyId: saved.companyId, saved } : begun;
+  // Another company in the top bar puts aside what was begun for the last one.
+  const current = companyId === undefined || begun?.companyId === companyId ? begun : null;
+  const opened = saved ? { companyId: saved.companyId, saved } : current;
 
   if (opened)
     return (
       <AssessmentWizardView
         key={`${opened.companyId} ${saved?.id ?? begun?.certificate?.id}`}
         {...opened}
-        certificates={cards.filter((card) => card.companyId === opened.companyId)}
+        certificates={certificatesFor(cards, opened.companyId, saved)}
         onDone={() => {
           setBegun(null);
           setFilters({ ...filters, degerlendirme: undefined });

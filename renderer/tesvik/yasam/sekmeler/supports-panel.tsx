@@ -5,6 +5,7 @@ import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
+import { PATH_OF_KIND } from '#shared/bordro/kinds.ts';
 import {
   type YasamBaglantisi,
   type YasamDestegi,
@@ -15,6 +16,7 @@ import type { YasamDongusu } from '#shared/contracts/tesvik/tesvik-yasam-gorunum
 import { SUPPORT_AMOUNT_LABELS } from '#shared/tesvik/veri/support-amounts.ts';
 import { SUPPORT_TYPE_BY_CODE } from '#shared/tesvik/yatirim/yasam/support-types.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
+import { ArrowLink } from '../../../app/links/arrow-link.tsx';
 import { CLOSED_CERTIFICATE, type LinkSources, linkForm, linkLabelOf, supportForm } from '../forms.ts';
 import { CANCELLABLE_LABELS, useCancelling } from '../use-cancelling.ts';
 import { MemberTable } from './member-table.tsx';
@@ -36,15 +38,20 @@ const COLUMNS = [
 /** In the order of their labels. */
 const AMOUNTS = ['estimated', 'approved', 'earned', 'used', 'collected'] as const;
 
-type Link = YasamBaglantisi & { supportName: string };
+type Link = YasamBaglantisi & { supportName: string; path: string | undefined };
 const ofLink = columnsOf<Link>();
 const LINK_COLUMNS = [
   ofLink.text('Destek', ({ supportName }) => supportName),
   ofLink.text('Nerede', ({ kind }) => linkLabelOf(kind)),
-  ofLink.text('Kaynak', ({ refLabel }) => refLabel, { wrap: true }),
+  {
+    ...ofLink.text('Kaynak', ({ refLabel }) => refLabel, { wrap: true }),
+    cell: ({ refLabel, path }: Link) => (path ? <ArrowLink link={{ path }}>{refLabel}</ArrowLink> : refLabel),
+  },
   ofLink.money('Tutar', ({ amountMinor }) => amountMinor),
   ofLink.status(CANCELLABLE_LABELS, ({ status }) => status, 'Kayıt'),
 ];
+
+const CASH_PLAN = '/nakit/nakit-plani';
 
 /** What a support can be linked to, as far as the user may see it. */
 function useLinkSources(companyId: string): LinkSources {
@@ -59,7 +66,10 @@ function useLinkSources(companyId: string): LinkSources {
     { companyId },
     { enabled: reasonFor('read', 'analiz') === null },
   );
-  return { bordro: payrolls.data ?? [], nakit: plans.data ?? [] };
+  return {
+    bordro: (payrolls.data ?? []).map(({ id, title, kind }) => ({ id, title, path: PATH_OF_KIND[kind] })),
+    nakit: (plans.data ?? []).map(({ id, title }) => ({ id, title, path: CASH_PLAN })),
+  };
 }
 
 export function SupportsPanel({ view }: { view: YasamDongusu }) {
@@ -72,7 +82,11 @@ export function SupportsPanel({ view }: { view: YasamDongusu }) {
   const sources = useLinkSources(companyId);
   const closed = certificate.status === 'iptal' ? CLOSED_CERTIFICATE : null;
   const links = supports.flatMap((support) =>
-    support.links.map((link) => ({ ...link, supportName: support.name })),
+    support.links.map((link) => ({
+      ...link,
+      supportName: support.name,
+      path: sources[link.kind]?.find(({ id }) => id === link.refId)?.path,
+    })),
   );
   return (
     <div className="grid grid-cols-1 gap-4">
