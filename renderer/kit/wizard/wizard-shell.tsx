@@ -1,4 +1,4 @@
-import { type FormEvent, useRef, useState } from 'react';
+import { type FormEvent, type ReactNode, useRef, useState } from 'react';
 import { notifyError } from '../messages/toasts.ts';
 import { Button } from '../primitives/button.tsx';
 import { WizardFooter } from '../steps/wizard-footer.tsx';
@@ -39,6 +39,8 @@ interface Props {
   onChange(state: WizardState): void;
   draft: WizardDraftKeeper;
   result: WizardResultModel;
+  /** What the page itself shows of its result, above the steps of the calculation. */
+  children?: ReactNode;
   /** Called only with an input that has no errors. */
   onCalculate(): void;
   calculating: boolean;
@@ -81,6 +83,7 @@ export function WizardShell({
   calculating,
   disabled = false,
   action = CALCULATE,
+  children,
 }: Props) {
   const form = useRef<HTMLFormElement>(null);
   const focusField = useStepFocus(form, state.step);
@@ -129,6 +132,12 @@ export function WizardShell({
   const issues = quick && attempted.size ? validateAll(definition, state) : [];
   const refusal = !quick && isDataStep(id) && attempted.has(id) ? canAdvance(definition, state).reason : null;
   const wizard = { definition, state, onChange: change, disabled: locked };
+  const outcome = (
+    <>
+      {children}
+      <ResultView result={result} />
+    </>
+  );
   return (
     <div data-wizard={definition.key} data-wizard-mode={wizardModeAttr(quick)} className="grid gap-4">
       {draft.pending && (
@@ -172,7 +181,7 @@ export function WizardShell({
           {!quick && id === 'kontrol' && (
             <CheckStep definition={definition} state={state} ready={action.ready} onJump={jump} />
           )}
-          {!quick && id === 'sonuc' && <ResultView result={result} />}
+          {!quick && id === 'sonuc' && outcome}
           {issues.length > 0 && <Issues issues={issues} onJump={jump} />}
           <WizardFooter note={refusal} noteRole="alert">
             {back !== null && !quick && (
@@ -184,7 +193,7 @@ export function WizardShell({
               {calculating ? action.busy : submitLabel(id, quick, action)}
             </Button>
           </WizardFooter>
-          {quick && result.calcSteps.length > 0 && <ResultView result={result} />}
+          {quick && result.calcSteps.length > 0 && outcome}
         </form>
       </div>
     </div>

@@ -49,7 +49,7 @@ export const EvaluationView = ({ evaluation }: { evaluation: YasamOnizlemesi }) 
   <div className="grid grid-cols-1 gap-4">
     <Notice tone={LEVEL_TONES[evaluation.level]}>{evaluation.headline}</Notice>
     <NoteList tone="warning" notes={evaluation.gate.missing} />
-    <div className="grid gap-4 lg:grid-cols-2">
+    <div className="grid grid-cols-[repeat(auto-fill,minmax(20rem,1fr))] gap-4">
       {evaluation.programs.map((program) => (
         <Program key={program.program} program={program} codeIsCertain={evaluation.gate.allowed} />
       ))}

@@ -3,7 +3,6 @@ import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { Button } from '#kit/primitives/button.tsx';
 import { useAuth } from '#kit/session/auth.ts';
-import { WIZARD_STEPS } from '#kit/wizard/engine/definition.ts';
 import { buildResultModel } from '#kit/wizard/engine/result.ts';
 import { valuesOf, type WizardState } from '#kit/wizard/engine/state.ts';
 import { missingFields } from '#kit/wizard/engine/validation.ts';
@@ -97,8 +96,6 @@ export function AssessmentWizardView({ companyId, saved, certificate, certificat
     basis: [],
     nextActions: assessmentNextActions(evaluation),
   });
-  const shown = evaluation && <EvaluationView evaluation={evaluation} />;
-  const atResult = !state.quick && WIZARD_STEPS[state.step]?.id === 'sonuc';
   return (
     <section aria-label={definition.title} className="grid min-w-0 grid-cols-1 gap-4">
       <header className="flex flex-wrap items-center gap-2">
@@ -116,15 +113,15 @@ export function AssessmentWizardView({ companyId, saved, certificate, certificat
           Listeye dön
         </Button>
       </header>
-      {atResult && shown}
       <WizardShell
         {...wizard}
         draft={draft}
         result={result}
         onCalculate={() => void calculate()}
         calculating={calculating}
-      />
-      {state.quick && shown}
+      >
+        {evaluation && <EvaluationView evaluation={evaluation} />}
+      </WizardShell>
     </section>
   );
 }
