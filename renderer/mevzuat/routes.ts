@@ -1,4 +1,10 @@
-import { MEVZUAT_ANALIZ_ROUTE, MEVZUAT_DEGISIKLIKLER_ROUTE } from '#shared/mevzuat/yerler.ts';
+import {
+  MEVZUAT_ANALIZ_ROUTE,
+  MEVZUAT_BUGUN_ROUTE,
+  MEVZUAT_DEGISIKLIKLER_ROUTE,
+  MEVZUAT_ESLEME_ROUTE,
+  MEVZUAT_IZLEME_ROUTE,
+} from '#shared/mevzuat/yerler.ts';
 import type { RouteDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
 
@@ -27,5 +33,38 @@ export const MEVZUAT_ROUTES: readonly RouteDefinition[] = [
       bekliyor: 'Bir PDF yükleyin ya da başlığın bağlantısını yapıştırın.',
     },
     component: lazyScreen(() => import('./analiz/gazete-analizi-screen.tsx'), 'GazeteAnaliziPage'),
+  },
+  {
+    ...PLACE,
+    path: MEVZUAT_BUGUN_ROUTE,
+    title: 'Bugünün Resmî Gazetesi',
+    description: 'Günün ya da önceki bir günün Resmî Gazete başlıkları; seçilenler analiz edilir.',
+    ozet: {
+      neOluyor: 'Resmî Gazete sayılarının fihristi.',
+      bekliyor: 'Sizi ilgilendiren başlıkları seçip analiz edin.',
+    },
+    component: lazyScreen(() => import('./bugun/bugun-screen.tsx'), 'BugunPage'),
+  },
+  {
+    ...PLACE,
+    path: MEVZUAT_ESLEME_ROUTE,
+    title: 'Eşleme ve Etki',
+    description: 'Mevzuat değişikliğinin etkilediği yasal parametre, kalem ve hesaplar; madde eşlemeleri.',
+    ozet: {
+      neOluyor: 'Değişen maddelerin programdaki etkileri.',
+      bekliyor: 'Bekleyen etkileri resmî metinden doğrulayın.',
+    },
+    component: lazyScreen(() => import('./esleme/esleme-etki-screen.tsx'), 'EslemeEtkiPage'),
+  },
+  {
+    ...PLACE,
+    path: MEVZUAT_IZLEME_ROUTE,
+    title: 'İzleme Listesi',
+    description: 'Değişiklikleri izlenen kanun ve maddeler; kendi seçimlerinizi ekleyin.',
+    ozet: {
+      neOluyor: 'İzlenen kanun ve maddeler.',
+      bekliyor: 'Yıldızlı satırlardaki değişiklikleri inceleyin.',
+    },
+    component: lazyScreen(() => import('./izleme/izleme-listesi-screen.tsx'), 'IzlemeListesiPage'),
   },
 ];

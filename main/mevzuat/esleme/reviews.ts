@@ -4,8 +4,7 @@ import type { mevzuatEtkiGuncelle, mevzuatEtkiTakvimeEkle } from '#shared/contra
 import { isValidIsoDate } from '#shared/dates/iso-date.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { VADE_TAKVIMI } from '#shared/mevzuat/esleme/adlar.ts';
-import { belgeYeri } from '#shared/mevzuat/esleme/metinler.ts';
-import { maddeAnahtarindanEtiket } from '#shared/mevzuat/kayit/madde-anahtari.ts';
+import { belgeEtiketi } from '#shared/mevzuat/esleme/metinler.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import type { Db } from '../../db/connection.ts';
 import { getMevzuatEtki, guncelleMevzuatEtki, type MevzuatEtkisi } from '../../db/stores/mevzuat/impacts.ts';
@@ -14,6 +13,7 @@ import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { mevzuatBulgulariniSenkronla } from './findings.ts';
 import { olayAnahtari } from './parameter-marks.ts';
+import { etkiYeri } from './views.ts';
 
 const TABLE = 'mevzuat_etkileri';
 
@@ -67,10 +67,8 @@ export function etkiyiTakvimeEkle(
       'DOGRULAMA',
       'Bu değişikliğin yürürlük tarihi kartta yazılı değil. Resmî metinden öğrendiğiniz yürürlük tarihini girin.',
     );
-  const madde = first.maddeAnahtari
-    ? (first.maddeEtiketi ?? maddeAnahtarindanEtiket(first.maddeAnahtari))
-    : null;
-  const yer = belgeYeri(first.belgeTur, first.belgeNo, madde);
+  // Several articles have no key of their own and would make the longest title.
+  const yer = first.maddeAnahtari ? etkiYeri(first) : belgeEtiketi(first.belgeTur, first.belgeNo);
   const { id: takvimId, yeni: yeniSatir } = ekleVadeTakvimiSatiri(ctx.db, {
     dueDate: tarih,
     title: VADE_TAKVIMI.baslikOnEki + yer,

@@ -48,6 +48,10 @@ export const eslemeDto = (row: MevzuatEslemesi, { kodlar }: ParametreDefteri): E
 
 const LONGEST_TASK_KEY = 200;
 
+/** The place that changed; where nobody knows the article, the mapping's own would mislead. */
+export const etkiYeri = ({ belgeTur, belgeNo, maddeEtiketi, eslesmeDuzeyi }: MevzuatEtkisi): string =>
+  belgeYeri(belgeTur, belgeNo, eslesmeDuzeyi === 'madde' ? maddeEtiketi : null);
+
 export function etkiDto(row: MevzuatEtkisi): EtkiDto {
   const olay = olayAnahtari(row);
   return {
@@ -71,7 +75,7 @@ export function etkiDto(row: MevzuatEtkisi): EtkiDto {
     tespitZamani: row.createdAt,
     dogrulaRotasi: dogrulaRotasi(row.hedefTur, row.hedefKod),
     gorevAnahtari: `etki:${olay}`.slice(0, LONGEST_TASK_KEY),
-    gorevBasligi: `Mevzuat değişti: ${belgeYeri(row.belgeTur, row.belgeNo, row.maddeEtiketi)}; etkilenen parametre ve ekranları doğrulayın`,
+    gorevBasligi: `Mevzuat değişti: ${etkiYeri(row)}; etkilenen parametre ve ekranları doğrulayın`,
     acik: ETKI_ACIK_DURUMLAR.includes(row.durum),
   };
 }

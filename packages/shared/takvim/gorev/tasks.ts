@@ -15,6 +15,7 @@ export const GOREV_KAYNAKLARI = [
   'cari-mutabakat',
   'doviz-donusum',
   'yukumluluk',
+  'mevzuat-etki',
 ] as const;
 export type TaskSourceScreen = (typeof GOREV_KAYNAKLARI)[number];
 
@@ -28,6 +29,7 @@ export const GOREV_KAYNAK_ETIKETLERI: Readonly<Record<TaskSourceScreen, string>>
   'cari-mutabakat': 'Cari mutabakat',
   'doviz-donusum': 'Döviz dönüşüm desteği',
   yukumluluk: 'Yükümlülük Merkezi',
+  'mevzuat-etki': 'Eşleme ve Etki',
 };
 
 /** In how many days a task falls due whose step names no day. */
@@ -41,6 +43,7 @@ export const GOREV_VARSAYILAN_UFUK_GUN: Readonly<Record<TaskSourceScreen, number
   'cari-mutabakat': 15,
   'doviz-donusum': 7,
   yukumluluk: 30,
+  'mevzuat-etki': 7,
 };
 
 export const isTaskSource = (screen: string): screen is TaskSourceScreen =>

@@ -3,11 +3,14 @@ import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
-import type { SnapshotDiff } from '#shared/karar/hesap/kayit/snapshot-diff.ts';
+import type { ResultOf } from '#shared/contracts/define.ts';
+import type { uyumHesapYenidenHesapla } from '#shared/contracts/karar/hesap.ts';
 import { figureText } from '#shared/karar/hesap/result.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
 import { formatNumber, readDecimal } from '#shared/text/display.ts';
 import { CardSection, NoteList } from '../../form/fields.tsx';
+
+type SnapshotDiff = ResultOf<typeof uyumHesapYenidenHesapla>['diff'];
 
 const CHANGES = {
   degisti: 'değeri veya durumu değişti',
@@ -21,8 +24,10 @@ const numberText = (value: string | null) =>
 const diffLines = ({ figures, parameters }: SnapshotDiff): string[] => [
   ...figures.map(({ label, before, after }) => `${label}: ${numberText(before)} → ${numberText(after)}`),
   ...parameters.map(
-    ({ code, kind, before, after }) =>
-      `${code} (${formatDate((after ?? before)?.validFrom)}) ${CHANGES[kind]}.`,
+    ({ code, kind, before, after, mevzuatGerekcesi }) =>
+      `${code} (${formatDate((after ?? before)?.validFrom)}) ${CHANGES[kind]}.${
+        mevzuatGerekcesi ? ` ${mevzuatGerekcesi.ozet}` : ''
+      }`,
   ),
 ];
 

@@ -14,7 +14,7 @@ import type { ParameterRecord } from '#shared/parametre/parameter-record.ts';
 import { PARAMETER_STATE_KIND_LABELS } from '#shared/parametre/versions.ts';
 import { useApiQuery } from '../../../app/api/hooks.ts';
 import { useUrlFilters } from '../../../app/context/url-filters.ts';
-import { VERSION_COLUMNS } from './columns.tsx';
+import { versionColumns } from './columns.tsx';
 import { EditForm, KaynakKaydiForm, ParameterForm } from './forms.tsx';
 import { listedVersions } from './listed-versions.ts';
 import { HistorySheet, VersionSheet } from './sheets.tsx';
@@ -30,6 +30,8 @@ export function VersionList() {
   } | null>(null);
   const { reasonFor } = usePermission();
   const list = useApiQuery('uyum.parametreler', {});
+  const marks = useApiQuery('mevzuat.parametreIsaretleri', {});
+  const columns = useMemo(() => versionColumns(marks.data), [marks.data]);
   const actions = useVersionActions();
   const versions = list.data ?? NONE;
   const listed = useMemo(() => listedVersions(versions, filters), [versions, filters]);
@@ -86,7 +88,7 @@ export function VersionList() {
         exportTitle="Yasal parametreler"
         storageKey="uyum.yasal-parametreler"
         data={list.data && listed}
-        columns={VERSION_COLUMNS}
+        columns={columns}
         getRowId={({ id }) => id}
         {...tabloDurumu(list)}
         virtualizeAfter={60}

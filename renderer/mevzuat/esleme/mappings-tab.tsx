@@ -1,0 +1,209 @@
+import { PlusIcon } from 'lucide-react';
+import { useState } from 'react';
+import { labelOptions } from '#kit/form/label-options.ts';
+import { useContractForm } from '#kit/form/use-contract-form.tsx';
+import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
+import { ActionButton } from '#kit/page/action-button.tsx';
+import { EmptyState } from '#kit/page/empty-state.tsx';
+import { FilterBar } from '#kit/page/filter-bar.tsx';
+import { usePermission } from '#kit/session/permission.ts';
+import { columnsOf } from '#kit/table/columns-of.tsx';
+import { DataTable } from '#kit/table/data-table.tsx';
+import { type EslemeDto, eslemeSchema, mevzuatEslemeEkle } from '#shared/contracts/mevzuat/esleme.ts';
+import {
+  ESLEME_DURUM_ADLARI,
+  ESLEME_HEDEF_TUR_ADLARI,
+  ESLEME_KARAR_KURALLARI,
+  ESLEME_KARARLARI,
+  type EslemeKarari,
+} from '#shared/mevzuat/esleme/adlar.ts';
+import { belgeYeri } from '#shared/mevzuat/esleme/metinler.ts';
+import { normalizeForSearch } from '#shared/text/folding.ts';
+import { useApiMutation } from '../../app/api/hooks.ts';
+import { type FilterValues, useUrlFilters } from '../../app/context/url-filters.ts';
+import { ArrowLink } from '../../app/links/arrow-link.tsx';
+import { baglantiOf } from '../kit/baglanti.ts';
+import { belgeAlanlari, belgeSecimiOf, ILK_SECIM } from '../kit/belge-secimi.ts';
+import { ESLEME_TONES } from './tones.ts';
+
+const ESLEME_GOSTERIM_SINIRI = 150;
+
+const SONUCLAR: Readonly<Record<EslemeKarari, string>> = {
+  onayla: 'Öneri onaylandı; artık geçerli eşleme sayılır ve kayıtlı kartlara uygulandı.',
+  reddet: 'Öneri reddedildi; yeniden önerilmez.',
+  pasifle: 'Eşleme pasife alındı; yeni etki üretmez (kayıt silinmedi).',
+  etkinlestir: 'Eşleme yeniden geçerli yapıldı.',
+};
+
+const yerOf = ({ belgeTur, belgeNo, maddeEtiketi }: EslemeDto) => belgeYeri(belgeTur, belgeNo, maddeEtiketi);
+
+const column = columnsOf<EslemeDto>();
+const COLUMNS = [
+  { ...column.text('Belge ve madde', yerOf), meta: { alwaysShown: true, wrap: true, maxWidth: '16rem' } },
+  {
+    ...column.text('Etkilediği', ({ hedefAd }) => hedefAd),
+    cell: ({ hedefAd, hedefRota, hedefTurAdi, hedefKod, hedefKodlari }: EslemeDto) => (
+      <div className="grid min-w-0" title={hedefKodlari.join(', ') || hedefKod}>
+        <ArrowLink link={baglantiOf(hedefRota)}>{hedefAd}</ArrowLink>
+        <span className="truncate text-muted text-xs">
+          {hedefTurAdi}
+          {hedefKodlari.length > 1 && ` · ${hedefKodlari.length} kod`}
+        </span>
+      </div>
+    ),
+    meta: { maxWidth: '20rem', wrap: true },
+  },
+  column.status(ESLEME_DURUM_ADLARI, ({ durum }) => durum, 'Durum', ESLEME_TONES),
+  column.text('Kaynak', ({ kaynakAdi }) => kaynakAdi),
+  column.text('Dayanak', ({ dayanak }) => dayanak, { givesWay: true }),
+];
+
+const matches = ({ durum, ara }: FilterValues) => {
+  const words = normalizeForSearch(typeof ara === 'string' ? ara : '')
+    .split(/\s+/)
+    .filter(Boolean);
+  return (mapping: EslemeDto): boolean => {
+    if (durum && mapping.durum !== durum) return false;
+    const text = normalizeForSearch(
+      [yerOf(mapping), mapping.hedefAd, mapping.hedefKod, ...mapping.hedefKodlari].join(' '),
+    );
+    return words.every((word) => text.includes(word));
+  };
+};
+
+interface Props {
+  eslemeler: readonly EslemeDto[];
+  oneriSayisi: number;
+}
+
+export function MappingsTab({ eslemeler, oneriSayisi }: Props) {
+  const [filters, setFilters] = useUrlFilters();
+  const { reasonFor } = usePermission();
+  const form = useContractForm();
+  const [kinds, setKinds] = useState({ ...ILK_SECIM, hedefTur: 'parametre' });
+  const decide = useApiMutation('mevzuat.eslemeKarar', { onError: notifyError });
+  const suggest = useApiMutation('mevzuat.eslemeOneriUret', {
+    onError: notifyError,
+    onSuccess: ({ ileti }) => notifySuccess(ileti),
+  });
+  const found = eslemeler.filter(matches(filters));
+  const hidden = found.length - ESLEME_GOSTERIM_SINIRI;
+
+  const add = () =>
+    form.open({
+      contract: mevzuatEslemeEkle,
+      title: 'Eşleme ekle',
+      description: 'Bu madde değişince neyi doğrulamanız gerektiğini programa öğretin.',
+      saved(result) {
+        const { belgeEtiketi, maddeEtiketi, hedefAd } = eslemeSchema.parse(result);
+        return `Eşleme eklendi: ${belgeEtiketi}${maddeEtiketi ? ` ${maddeEtiketi}` : ''} → ${hedefAd}.`;
+      },
+      fields: [
+        ...belgeAlanlari(kinds),
+        {
+          key: 'hedefTur',
+          label: 'Etkilediği öğenin türü',
+          kind: 'select',
+          required: true,
+          initial: kinds.hedefTur,
+          options: labelOptions(ESLEME_HEDEF_TUR_ADLARI),
+        },
+        {
+          key: 'hedefKod',
+          label: 'Kodu ya da yolu',
+          kind: 'text',
+          required: true,
+          placeholder: 'AKV_*',
+          hint: 'Parametre kodu ya da öneki (AKV_*), tebliğ kalemi (u2), ekran yolu.',
+          absent: 'Hedefin kodunu yazın.',
+        },
+        {
+          key: 'gerekce',
+          label: 'Gerekçe',
+          kind: 'textarea',
+          required: true,
+          wide: true,
+          absent: 'Bu maddenin neden ilgili olduğunu yazın.',
+        },
+      ],
+      shape: belgeSecimiOf,
+      onSaved(result) {
+        const { belgeTur, maddeAnahtari, hedefTur } = eslemeSchema.parse(result);
+        setKinds({ belgeTur, maddeTuru: maddeAnahtari?.split(':', 1)[0] ?? '', hedefTur });
+      },
+    });
+
+  const decisionsOf = ({ id: eslemeId, surum, durum }: EslemeDto) =>
+    ESLEME_KARARLARI.filter((karar) => ESLEME_KARAR_KURALLARI[karar].kimden.includes(durum)).map((karar) => ({
+      label: ESLEME_KARAR_KURALLARI[karar].ad,
+      disabledReason: reasonFor('edit', 'uyum'),
+      onSelect: () =>
+        decide.mutate({ eslemeId, surum, karar }, { onSuccess: () => notifySuccess(SONUCLAR[karar]) }),
+    }));
+
+  return (
+    <>
+      <DataTable
+        caption="Eşlemeler"
+        storageKey="mevzuat.eslemeler"
+        data={found.slice(0, ESLEME_GOSTERIM_SINIRI)}
+        columns={COLUMNS}
+        getRowId={({ id }) => id}
+        rowActions={decisionsOf}
+        toolbar={
+          <>
+            <FilterBar
+              values={filters}
+              onChange={setFilters}
+              filters={[
+                { kind: 'search', key: 'ara', label: 'Madde, ad ya da kod' },
+                {
+                  kind: 'select',
+                  key: 'durum',
+                  label: 'Durum',
+                  emptyLabel: 'Tümü',
+                  options: [
+                    { value: 'gecerli', label: 'Geçerli' },
+                    { value: 'oneri', label: 'Öneri' },
+                    { value: 'reddedildi', label: 'Reddedilen' },
+                    { value: 'pasif', label: 'Pasif' },
+                  ],
+                },
+              ]}
+            />
+            <ActionButton size="sm" permission="edit" module="uyum" onClick={add}>
+              <PlusIcon />
+              Eşleme ekle
+            </ActionButton>
+            {oneriSayisi > 0 && (
+              <ActionButton
+                size="sm"
+                variant="outline"
+                permission="edit"
+                module="uyum"
+                disabled={suggest.isPending}
+                title="Yasal parametrelerin dayanak metinlerinde geçen, eşlenmemiş atıflar"
+                onClick={() => suggest.mutate({})}
+              >
+                {oneriSayisi} öneriyi listeye al
+              </ActionButton>
+            )}
+            {hidden > 0 && (
+              <p className="text-muted text-sm">
+                İlk {ESLEME_GOSTERIM_SINIRI} eşleme; {hidden} eşleme daha var, aramayı daraltın.
+              </p>
+            )}
+          </>
+        }
+        emptyState={
+          <EmptyState
+            compact
+            title="Süzgece uyan eşleme yok"
+            description="Süzgeci kaldırın ya da “Eşleme ekle” ile bir maddeyi programdaki bir değere bağlayın."
+          />
+        }
+      />
+      {form.drawer}
+    </>
+  );
+}
