@@ -20,6 +20,7 @@ async function runSmoke({ mode, ...run }: SmokeRun): Promise<boolean> {
     mode,
     dataDir: paths.dataDir,
     routes: options.smokeRoutes,
+    scenarios: options.smokeScenarios,
     appVersion,
     packaged: !runsFromSource,
     kaynakConfig: options.kaynakConfig ?? null,

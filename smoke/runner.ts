@@ -1,21 +1,27 @@
 import { currentSchemaVersion } from '#main/db/migrations/run.ts';
 import type { Core } from '#main/start/core.ts';
-import type { MainWindow } from '#shell/types.ts';
+import type { MainWindow, Shell } from '#shell/types.ts';
 import { verifyAutoBackup } from './auto-backup.ts';
 import { call } from './call.ts';
 import { firstScreenPainted } from './page-scripts.ts';
 import { inPage, readyCounts } from './probes.ts';
 import { SmokeRecord } from './record.ts';
+import { SCENARIOS } from './scenarios/list.ts';
+import { runScenario } from './scene/run-scenario.ts';
+import type { Stage } from './scene/scene.ts';
 import { passOverScreens, VIEW_LABELS, type View } from './screen-pass.ts';
 import { baglamKur, createSmokeOwnerAndCompany, enableOptionalModules, smokeFxSeed } from './set-up.ts';
 import { openBooks, walkToStatements } from './walk/to-statements.ts';
 
 export interface SmokeRunOptions {
+  shell: Shell;
   window: MainWindow;
   core: Core;
   dataDir: string;
   mode: 'basic' | 'full' | 'kaynak';
   routes: readonly string[];
+  /** Plays only these, and nothing beside them. */
+  scenarios?: readonly string[] | undefined;
   appVersion: string;
   packaged: boolean;
   /** The window's console errors since its start; it grows during the run. */
@@ -25,51 +31,74 @@ export interface SmokeRunOptions {
 
 /** Drives the running program as a user would and writes down what it saw; true when all was well. */
 export async function runSmokeTest(options: SmokeRunOptions): Promise<boolean> {
-  const { window, core, dataDir, routes, consoleErrors, mode, packaged, appVersion: version } = options;
+  const { shell, window, core, dataDir, routes, consoleErrors, mode, packaged, appVersion } = options;
   const record = new SmokeRecord(dataDir, {
     mode,
-    version,
+    version: appVersion,
     packaged,
     dbPath: core.database.file,
     schemaVersion: currentSchemaVersion(core.database.sqlite),
     startedAt: new Date().toISOString(),
   });
-  const screens = (view: View) =>
-    record.step(`ekranlar: ${VIEW_LABELS[view]}`, () => passOverScreens(options, record, view));
-
   await inPage(window, firstScreenPainted);
-  record.progress.write('start', { mode, routeCount: routes.length, version, packaged });
-  const { companyId } = await record.setUp('ilk kurulum', () => createSmokeOwnerAndCompany(core));
+  record.progress.write('start', { mode, routeCount: routes.length, version: appVersion, packaged });
+  const owner = await record.setUp('ilk kurulum', () => createSmokeOwnerAndCompany(core));
   await record.setUp('dönem', () =>
-    call(core, 'Dönem açılamadı', 'periods.create', { companyId, year: 2025, interimMonths: 12 }),
+    call(core, 'Dönem açılamadı', 'periods.create', {
+      companyId: owner.companyId,
+      year: 2025,
+      interimMonths: 12,
+    }),
   );
   await record.setUp('isteğe bağlı modüller', () => enableOptionalModules(core));
   await record.setUp('kurlar', () => smokeFxSeed(core));
-  const walked = await record.setUp('açılış bilançosu', () => openBooks(core));
+  const stage: Stage = { shell, window, core, dataDir, appVersion, consoleErrors, ...owner };
 
   if (mode === 'kaynak')
     await record.step('gerçek kaynak', () =>
       Promise.reject(new Error('Bu sürüm gerçek bir kaynağı denetleyemiyor.')),
     );
+  else if (options.scenarios) {
+    await record.step('ana ekran', () => baglamKur(window, core, owner.companyId));
+    await playScenarios(stage, record, options.scenarios);
+  } else await checkAll(options, stage, record);
+
+  await record.step('beklemeler', async () => ({ ok: readyCounts['zaman-asimi'] === 0, ...readyCounts }));
+  await record.step('konsol', async () => ({ ok: consoleErrors.length === 0, consoleErrors }));
+  return record.finish();
+}
+
+async function checkAll(options: SmokeRunOptions, stage: Stage, record: SmokeRecord): Promise<void> {
+  const { window, core, companyId } = stage;
+  const full = options.mode === 'full';
+  const screens = (view: View) =>
+    record.step(`ekranlar: ${VIEW_LABELS[view]}`, () => passOverScreens(options, record, view));
+
   // The walk comes before the screens, which are then seen with figures.
+  const walked = await record.setUp('açılış bilançosu', () => openBooks(core));
   if (await record.step('ana ekran', () => baglamKur(window, core, walked)))
-    await walkToStatements({ window, core, dataDir, companyId: walked, consoleErrors }, record);
+    await walkToStatements({ ...stage, companyId: walked }, record);
   await record.step('otomatik yedek', async () => {
     await core.yonetim.scheduler.runNow('backup.auto');
     const backup = await verifyAutoBackup(core);
     return { ok: backup.verified, ...backup };
   });
   await screens('dar');
-  if (mode === 'full') {
-    for (const view of ['acik', 'koyu'] as const) {
-      await record.step(`bağlam: ${VIEW_LABELS[view]}`, () => baglamKur(window, core, walked));
-      await screens(view);
-    }
-    await record.step(`bağlam: ${VIEW_LABELS.bos}`, () => baglamKur(window, core, companyId));
-    await screens('bos');
-  }
+  await record.step(`bağlam: ${VIEW_LABELS.koyu}`, () => baglamKur(window, core, companyId));
+  // Before the scenarios, some of which fill this company.
+  if (full) await screens('koyu');
+  await playScenarios(
+    stage,
+    record,
+    SCENARIOS.filter(({ inWindow }) => full || !inWindow).map(({ code }) => code),
+  );
+}
 
-  await record.step('beklemeler', async () => ({ ok: readyCounts['zaman-asimi'] === 0, ...readyCounts }));
-  await record.step('konsol', async () => ({ ok: consoleErrors.length === 0, consoleErrors }));
-  return record.finish();
+async function playScenarios(stage: Stage, record: SmokeRecord, codes: readonly string[]): Promise<void> {
+  for (const code of codes) {
+    const scenario = SCENARIOS.find((one) => one.code === code);
+    await record.step(scenario?.name ?? code, () =>
+      scenario ? runScenario(scenario, stage) : Promise.reject(new Error(`Böyle bir senaryo yok: ${code}`)),
+    );
+  }
 }

@@ -9,9 +9,7 @@ export const MIN_WINDOW: Size = { width: 1100, height: 700 };
 
 export const VIEW_LABELS = {
   dar: 'En küçük pencere',
-  acik: 'Açık tema',
-  koyu: 'Koyu tema',
-  bos: 'Verisiz şirket',
+  koyu: 'Koyu tema, verisiz şirket',
 } as const;
 export type View = keyof typeof VIEW_LABELS;
 

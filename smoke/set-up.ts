@@ -67,16 +67,18 @@ export async function smokeFxSeed(
   return { rateDate, currencies: Object.keys(RATES) };
 }
 
-/** Makes a company and its first period the window's choice. */
+/** Makes a company and a period, its first unless another is named, the window's choice. */
 export async function baglamKur(
   page: ShellPage,
   core: Core,
   companyId: string,
+  wanted?: string,
 ): Promise<{ ok: boolean; screen: string }> {
-  const [period] = await call(core, 'Dönemler okunamadı', 'periods.list', { companyId });
-  if (period) {
+  const [first] = await call(core, 'Dönemler okunamadı', 'periods.list', { companyId });
+  const periodId = wanted ?? first?.id;
+  if (periodId) {
     const key = `zv.baglam.${(await smokeOwner(core)).id}`;
-    const choice = JSON.stringify({ companyId, periodId: period.id });
+    const choice = JSON.stringify({ companyId, periodId });
     await page.run(`localStorage.setItem(${JSON.stringify(key)}, ${JSON.stringify(choice)})`);
   }
   return reloadAndWait(page, 'ana');

@@ -1,5 +1,6 @@
-// Starts the built program once in the real browser on an empty data folder, signs in, walks from a file to its statements
-// and looks at every registered screen in the smallest window: node tools/start-once.ts [ROUTE]… for some of them only.
+// Starts the built program once in the real browser on an empty data folder and has it check itself whole: the walk from
+// a file to its statements, every registered screen, all scenarios. With arguments it looks at some screens or plays some
+// scenarios only: node tools/start-once.ts /analiz/oranlar, node tools/start-once.ts smokeWp166
 import { spawn } from 'node:child_process';
 import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -13,13 +14,22 @@ const program = join(import.meta.dirname, '..', 'dist', 'main', 'main.js');
 const dataDir = mkdtempSync(join(tmpdir(), 'zevra-baslangic-'));
 
 const asked = process.argv.slice(2);
-const routes = asked.length ? asked : [...screenPaths(), 'gecici:/veri/belge-yukle'];
+const isRoute = (item: string) => /^(gecici:)?\//.test(item);
 
-const child = spawn(
-  process.execPath,
-  [program, `--data-dir=${dataDir}`, '--smoke-test', `--smoke-routes=${routes.join(',')}`],
-  { stdio: 'inherit', timeout: LONGEST_RUN_MS },
-);
+function whatToCheck(): string[] {
+  if (!asked.length)
+    return [
+      '--smoke-test=full',
+      `--smoke-routes=${[...screenPaths(), 'gecici:/veri/belge-yukle'].join(',')}`,
+    ];
+  if (asked.every(isRoute)) return ['--smoke-test', `--smoke-routes=${asked.join(',')}`];
+  return ['--smoke-test=full', `--smoke-scenarios=${asked.join(',')}`];
+}
+
+const child = spawn(process.execPath, [program, `--data-dir=${dataDir}`, ...whatToCheck()], {
+  stdio: 'inherit',
+  timeout: LONGEST_RUN_MS,
+});
 const exitCode = await new Promise<number | null>((resolve) => child.on('close', resolve));
 
 interface Outcome {
@@ -29,6 +39,7 @@ interface Outcome {
   failed?: string[];
   steps?: Record<string, unknown>;
   dar?: RouteVisit[];
+  koyu?: RouteVisit[];
 }
 
 function readOutcome(): Outcome {
@@ -47,14 +58,15 @@ function readSteps(): { step: string; ok: boolean; durationMs: number; error?: s
 
 for (const { step, ok, durationMs, error } of readSteps()) {
   if (error) console.error(`✗ ${step}: ${error}`);
-  else if (ok && step.startsWith('yürüyüş')) console.log(`✓ ${step} (${durationMs} ms)`);
+  else if (ok) console.log(`✓ ${step} (${durationMs} ms)`);
 }
 const outcome = readOutcome();
 for (const step of outcome.failed ?? []) {
   const measured = outcome.steps?.[step];
   if (measured) console.error(`✗ ${step}: ${JSON.stringify(measured)}`);
 }
-for (const visit of outcome.dar ?? []) {
+const visits = [...(outcome.dar ?? []), ...(outcome.koyu ?? [])];
+for (const visit of visits) {
   const problems = visitProblems(visit);
   if (!problems.length) continue;
   const detail = [
@@ -62,10 +74,10 @@ for (const visit of outcome.dar ?? []) {
     ...visit.badText.map(({ context }) => context),
     ...visit.terms.map(({ aciklama, baglam }) => `${aciklama} ${baglam}`),
   ].join('\n    ');
-  console.error(`✗ ${visit.route}: ${problems.join(', ')}\n    ${detail}`);
+  console.error(`✗ ${visit.file}: ${problems.join(', ')}\n    ${detail}`);
 }
 if (exitCode === 0 && outcome.ok && !outcome.partial) {
-  console.log(`✓ program açıldı, ${outcome.dar?.length ?? 0} ekran gezildi`);
+  console.log(`✓ program açıldı, ${visits.length} ekran görüldü`);
   rmSync(dataDir, { recursive: true, force: true });
 } else {
   console.error(

@@ -57,7 +57,8 @@ export interface FxServiceOptions {
   handle: DatabaseHandle;
   clock(): Date;
   logger: Logger;
-  network: NetworkClient;
+  /** A client that follows the network switch as it stands now. */
+  network(): NetworkClient;
 }
 
 /** Fetches the central bank's rates, keeps them and sums them up. */
@@ -71,7 +72,7 @@ export class FxService {
   /** Reads the newest bulletin, and the one before it when it isn't stored yet. */
   async fetchRates(): Promise<FxFetchResult> {
     const { network, clock } = this.#options;
-    if (!network.enabled)
+    if (!network().enabled)
       return without('kapali', 'Dış bağlantı bu oturumda kapalı; son kayıtlı kurlar kullanılıyor.');
     const current = await this.#read(TCMB_CURRENT_URL);
     if (!current.ok && current.status === 'cevrimdisi') return without(current.status, current.message);
@@ -106,7 +107,7 @@ export class FxService {
   async #read(url: string, expectedDate?: string): Promise<Reading> {
     const { network, logger } = this.#options;
     try {
-      const { ok, status, text } = await network.getText(url);
+      const { ok, status, text } = await network().getText(url);
       if (!ok)
         return {
           ok,

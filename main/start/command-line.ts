@@ -8,6 +8,8 @@ export interface CommandLine {
   smoke: SmokeMode;
   /** The screens that the self-check visits. */
   smokeRoutes: string[];
+  /** The only scenarios that the self-check plays; all of its mode without it. */
+  smokeScenarios?: string[];
   /** Describes the real data source of a self-check. */
   kaynakConfig?: string;
   fabrikaSifirla?: true;
@@ -38,6 +40,9 @@ export function parseArgs(args: readonly string[]): CommandLine {
         break;
       case '--smoke-routes=':
         options.smokeRoutes = routesOf(value);
+        break;
+      case '--smoke-scenarios=':
+        options.smokeScenarios = value.split(',').map((code) => code.trim());
         break;
       case '--kaynak-gercek=':
         if (path) options.kaynakConfig = path;

@@ -32,6 +32,7 @@ const FIRST_JOBS_AFTER_MS = 1000;
 /** What a self-check drives the program with. */
 export interface SmokeRun {
   mode: Exclude<SmokeMode, 'off'>;
+  shell: Shell;
   window: MainWindow;
   core: Core;
   /** The window's console errors since its start; it grows. */
@@ -154,7 +155,8 @@ export class Program {
     const consoleErrors = this.#watch(window);
     this.#handleOpenFile(findOpenFileRequest(argv.slice(1)));
     setTimeout(() => this.#end ?? core.yonetim.scheduler.start(), FIRST_JOBS_AFTER_MS).unref();
-    if (options.smoke !== 'off') await this.#runSmoke({ mode: options.smoke, window, core, consoleErrors });
+    if (options.smoke !== 'off')
+      await this.#runSmoke({ mode: options.smoke, shell, window, core, consoleErrors });
   }
 
   async #openCore(): Promise<Core | null> {

@@ -47,7 +47,8 @@ export interface YonetimRuntime {
 export function createYonetimRuntime(options: RuntimeOptions): YonetimRuntime {
   const { handle, logger, clock, platform } = options;
   const backups = new BackupManager({ ...options, keyProtector: platform.keyProtector });
-  const network = createNetworkClient({ enabled: platform.networkEnabled, fetchImpl: platform.fetchImpl });
+  const network = () =>
+    createNetworkClient({ enabled: platform.networkEnabled, fetchImpl: platform.fetchImpl });
   const alerts = new AlertService({ ...options, notify: platform.notify });
   const scanners = [
     backupAlertScanner(backups),
