@@ -1,6 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { CompassIcon } from 'lucide-react';
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, type Ref, useRef, useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import type { FieldErrorMap } from '#kit/fields/field-conversion.ts';
 import { Notice } from '#kit/form/notice.tsx';
@@ -22,7 +22,7 @@ import { call } from '../../app/api/call.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { StepBar } from '../kit/step-bar.tsx';
 import { EligibilityResultView } from './result-view.tsx';
-import { ComparisonStep, DeclarationStep, InvestmentStep, PlaceStep } from './steps.tsx';
+import { ComparisonStep, DeclarationStep, InvestmentStep, PlaceStep, type StepProps } from './steps.tsx';
 import { type EligibilityValues, EMPTY_VALUES, readEligibility, refreshErrors } from './values.ts';
 
 const STEPS = [
@@ -84,7 +84,7 @@ export function UygunlukPage() {
         }
       />
       {reference.data ? (
-        <Wizard reference={reference.data} shown={shown} onShown={setShown} />
+        <EligibilityContent reference={reference.data} shown={shown} onShown={setShown} />
       ) : reference.error ? (
         <QueryErrorNotice
           error={reference.error}
@@ -104,7 +104,8 @@ interface Props {
   onShown(shown: Shown): void;
 }
 
-function Wizard({ reference, shown, onShown }: Props) {
+/** What is typed, and the run over it. */
+function EligibilityContent({ reference, shown, onShown }: Props) {
   const [values, setValues] = useState<EligibilityValues>(EMPTY_VALUES);
   const [errors, setErrors] = useState<FieldErrorMap>({});
   const [step, setStep] = useState(0);
@@ -133,21 +134,50 @@ function Wizard({ reference, shown, onShown }: Props) {
     if (quick) outcome.current?.focus();
   };
 
-  const faults = Object.keys(errors).length;
-  const fields = { values, errors, set, reference };
-  const result: ReactNode = (
-    <ResultArea
-      busy={evaluate.isPending}
-      shown={shown}
-      stale={shown !== null && shown.key !== key}
-      reference={reference}
+  return (
+    <EligibilityBody
+      fields={{ values, errors, set, reference }}
+      {...{ step, setStep, quick, setQuick, run, outcome }}
+      running={evaluate.isPending}
+      result={
+        <ResultArea
+          busy={evaluate.isPending}
+          shown={shown}
+          stale={shown !== null && shown.key !== key}
+          reference={reference}
+        />
+      }
     />
   );
-  const runButton = (
-    <Button disabled={evaluate.isPending} onClick={run}>
-      {evaluate.isPending ? 'Değerlendiriliyor…' : 'Uygun programları belirle'}
-    </Button>
-  );
+}
+
+interface BodyProps {
+  fields: StepProps;
+  step: number;
+  setStep(step: number): void;
+  /** All on one page. */
+  quick: boolean;
+  setQuick(quick: boolean): void;
+  run(): void;
+  running: boolean;
+  result: ReactNode;
+  /** Where a run on one page leads. */
+  outcome: Ref<HTMLDivElement>;
+}
+
+/** The same sections one after the other, or all on one page. */
+function EligibilityBody({
+  fields,
+  step,
+  setStep,
+  quick,
+  setQuick,
+  run,
+  running,
+  result,
+  outcome,
+}: BodyProps) {
+  const faults = Object.keys(fields.errors).length;
   return (
     <>
       <WizardModeBar
@@ -190,7 +220,9 @@ function Wizard({ reference, shown, onShown }: Props) {
           </Button>
         )}
         {quick || step >= COMPARISON_STEP ? (
-          runButton
+          <Button disabled={running} onClick={run}>
+            {running ? 'Değerlendiriliyor…' : 'Uygun programları belirle'}
+          </Button>
         ) : (
           <Button onClick={() => setStep(step + 1)}>İleri</Button>
         )}
