@@ -167,7 +167,7 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerYmmService(router, deps.app.appVersion);
   registerMerkezService(router);
   registerOfisService(router, deps);
-  registerArgeIndService(router);
+  registerArgeIndService(router, deps);
   registerArgeBordroService(router);
   registerTeknokentService(router, deps);
   registerTkdHandlers(router, deps);

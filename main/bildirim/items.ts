@@ -1,12 +1,13 @@
 import { NOTIFICATION_KLASSES } from '#shared/bildirim/badge.ts';
-import { categoryCodeOf, NOTIFICATION_CATEGORIES } from '#shared/bildirim/categories.ts';
+import { alertLinkOf, categoryCodeOf, NOTIFICATION_CATEGORIES } from '#shared/bildirim/categories.ts';
 import type { NotificationItem } from '#shared/contracts/bildirim/bildirim.ts';
 import type { AlertRow } from '../db/stores/bildirim/alerts.ts';
 
 export function toNotificationItem(alert: AlertRow): NotificationItem {
   const { id, kind, severity, status, title, body, createdAt, companyId, dueDate, version } = alert;
   const code = categoryCodeOf(alert);
-  const { label, system, link } = NOTIFICATION_CATEGORIES[code];
+  const { label, system } = NOTIFICATION_CATEGORIES[code];
+  const link = alertLinkOf(alert);
   return {
     id,
     kind,

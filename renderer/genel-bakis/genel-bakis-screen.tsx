@@ -19,6 +19,7 @@ import {
   ApprovalsPanel,
   BugunDikkatSeridi,
   TasksPanel,
+  TesvikKarti,
   VergiTakvimiKarti,
 } from './panels/work.tsx';
 
@@ -78,6 +79,7 @@ function Layers({ ozet }: { ozet: OverviewSummary }) {
         <PaymentsPanel card={ozet.payments} />
         <ForecastPanel card={ozet.forecast} />
         <MaturitiesPanel card={ozet.maturities} asOf={ozet.asOf} />
+        {kartGorunur.tesvik && <TesvikKarti card={ozet.tesvik} />}
       </Katman>
       <Katman baslik="Bankalar" testId="katman-banka">
         <LimitsPanel card={ozet.limits} />

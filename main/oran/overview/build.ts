@@ -17,6 +17,7 @@ import { readMenuConfig } from '../../yonetim/interface/menu-service.ts';
 import { analysisCard, veriSagligiKarti } from './cards/analysis.ts';
 import { covenantsCard, limitsCard } from './cards/bank.ts';
 import { lockedCashCards, nakitCardsOf } from './cards/cash.ts';
+import { incentivesCard } from './cards/incentives.ts';
 import { upcomingTaxDeadlines, vergiTakvimiKarti } from './cards/tax-calendar.ts';
 import type { LatestRuns, OverviewView } from './cards/view.ts';
 import { alertsCard, approvalsCard, tasksCard } from './cards/work.ts';
@@ -39,6 +40,7 @@ function viewOf(ctx: HandlerContext, input: InputOf<typeof genelbakisOzet>): Ove
       banka: reasonFor('banka'),
       analiz: reasonFor('analiz'),
       uyum: reasonFor('uyum'),
+      tesvik: reasonFor('tesvik'),
     },
   };
 }
@@ -66,6 +68,7 @@ function dataCards(view: OverviewView) {
       { tumOnemler: true },
     ),
     vergiTakvimi: vergiTakvimiKarti(view, deadlines),
+    tesvik: incentivesCard(view),
     veriSagligi: veriSagligiKarti(view),
   };
 }
@@ -90,6 +93,7 @@ function kartGorunur({ ctx, closed }: OverviewView): OverviewSummary['kartGorunu
   return {
     bugunDikkat: !closed.uyum && isMenuSectionEnabled(menu, 'risk-uyum', 'risk-masasi'),
     vergiTakvimi: !closed.uyum && isMenuGroupEnabled(menu, 'mevzuat'),
+    tesvik: !closed.tesvik && isMenuGroupEnabled(menu, 'tesvik'),
     veriSagligi: !closed.analiz && isMenuGroupEnabled(menu, 'veri'),
   };
 }

@@ -99,6 +99,7 @@ test('a user with one company and only the analyses reads nothing of banks, cash
     'approvals',
     'covenants',
     'vergiTakvimi',
+    'tesvik',
   ]);
   const { gaps } = await analyst.call('ozet.getir', { runId });
   expect(gaps.map(({ section, state }) => `${section} ${state}`)).toEqual([
@@ -108,6 +109,7 @@ test('a user with one company and only the analyses reads nothing of banks, cash
     'limit kilitli',
     'kovenant kilitli',
     'nakit kilitli',
+    'tesvik kilitli',
   ]);
   expect((await analyst.call('genelbakis.ara', { q: 'deniz' })).records).toEqual([]);
   await expect(analyst.call('genelbakis.baslangicGizle', {})).rejects.toMatchObject({ code: 'YETKI_YOK' });

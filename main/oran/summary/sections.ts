@@ -11,6 +11,7 @@ import { readStress } from '../../denetim/stres/service.ts';
 import { readCrossCheck } from '../../kaynak/capraz/overview.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { ExtendedRun } from '../advanced/debt-service.ts';
+import { readIncentives } from './incentive-section.ts';
 import { readCash, readCovenants, readLimits } from './money-sections.ts';
 import { readCompliance, readTaxRisk } from './tax-sections.ts';
 
@@ -36,6 +37,7 @@ export function readSections(ctx: HandlerContext, loaded: ExtendedRun): SummaryS
     compliance: section({ module: 'uyum', where: 'uyum', read: readCompliance }),
     taxRisk: section({ module: 'uyum', where: 'vergi', read: readTaxRisk }),
     crossCheck: section({ module: 'analiz', where: 'capraz', read: readCrossCheck }),
+    incentives: section({ module: 'tesvik', where: 'tesvik-belge', read: readIncentives }),
     alerts: section({ module: null, where: 'bildirim', read: readAlerts }),
   };
 }

@@ -26,6 +26,8 @@ import { legalParameterSet } from '../../parametre/parameter-set.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
+import type { ServiceDeps } from '../../service-deps.ts';
+import { argeAlertScanner } from './alerts.ts';
 import { buildHarcamaView, type Moment } from './base-view.ts';
 import { buildHesapView } from './calculation.ts';
 import { buildMerkezlerView } from './centers-view.ts';
@@ -50,7 +52,8 @@ const momentOf = (ctx: HandlerContext): Moment => ({
   set: legalParameterSet(ctx.db).set,
 });
 
-export function registerArgeIndService(router: Router): void {
+export function registerArgeIndService(router: Router, { yonetim }: ServiceDeps): void {
+  yonetim.alerts.registerScanner(argeAlertScanner);
   registerArgeReport();
   registerArgeIndRecordHandlers(router);
   router.handle(argeIndMerkezler, ({ companyId, includeArchived }, ctx) =>

@@ -28,6 +28,7 @@ import type { Router } from '../../router/router.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
 import { analizDegerleri } from '../../vergi/girdiler/analysis.ts';
 import { requireFile } from './access.ts';
+import { dovizAlertScanner } from './alerts.ts';
 import { setDdStatus } from './archiving.ts';
 import { noteCopy, pickDocument, saveCopy, saveDocument, uploadDocument } from './documents.ts';
 import { destekDto } from './dto.ts';
@@ -42,6 +43,7 @@ import { saleDocuments } from './transaction-view.ts';
 import { statusOf } from './values.ts';
 
 export function registerDovizDonusumService(router: Router, deps: ServiceDeps): void {
+  deps.yonetim.alerts.registerScanner(dovizAlertScanner(deps.database));
   registerDovizDonusumReports();
   router.handle(dovizDurum, (_input, _ctx, state: ResultOf<typeof dovizDurum>) => state, {
     prepare: readState,

@@ -1,3 +1,6 @@
+import { DOVIZ_DONUSUM_ROUTE } from '../tesvik/doviz/yerler.ts';
+import { GIRIS_PATHS } from '../tesvik/girisim/targets.ts';
+import { GUMRUK_PATH } from '../tesvik/istisna/catalogue.ts';
 import { TEKNOKENT_PATHS } from '../tesvik/teknokent/records.ts';
 import type { NotificationKlass } from './badge.ts';
 
@@ -200,7 +203,8 @@ export const NOTIFICATION_CATEGORIES: Readonly<Record<CategoryCode, Notification
   tesvik: {
     ...ordinary(['kritik', 'uyari', 'bilgi']),
     label: 'Teşvik ve destek süreleri',
-    description: 'Teşvik belgelerinin ve dahilde işleme izinlerinin biten süreleri.',
+    description:
+      'Teşvik, muafiyet ve izin belgelerinin, Ar-Ge merkezlerinin, rozet, patent ve fon yükümlülüklerinin biten süreleri.',
     link: { path: '/tesvik/yasam-dongusu', label: 'Teşvikleri aç' },
   },
   destek_dosyasi: {
@@ -233,6 +237,14 @@ export const NOTIFICATION_CATEGORIES: Readonly<Record<CategoryCode, Notification
   },
 };
 
+/** What tells of the days that incentives and supports depend on. */
+export const INCENTIVE_CATEGORIES: readonly CategoryCode[] = [
+  'tesvik',
+  'destek_dosyasi',
+  'kosgeb_dosyasi',
+  'bolge_raporu',
+];
+
 export const FALLBACK_CATEGORY: CategoryCode = 'bilgi_genel';
 
 export const SYSTEM_CATEGORY_LOCK_REASON =
@@ -243,7 +255,42 @@ interface CategoryRule {
   entityTable?: string;
   entityId?: string;
   category: CategoryCode;
+  /** Where the records of one category stand on several screens. */
+  link?: CategoryLink;
 }
+
+const ARGE_MERKEZI: CategoryLink = { path: '/tesvik/destek/arge-merkezi', label: 'Ar-Ge merkezlerini aç' };
+
+const INCENTIVE_RULES: readonly CategoryRule[] = [
+  { kind: 'arge_faaliyet_raporu', category: 'tesvik', link: ARGE_MERKEZI },
+  { kind: 'arge_yenileme', category: 'tesvik', link: ARGE_MERKEZI },
+  { kind: 'arge_dosya_islemi', category: 'tesvik', link: ARGE_MERKEZI },
+  {
+    ...{ kind: 'tesvik_sure', entityTable: 'dd_files', category: 'tesvik' },
+    link: { path: DOVIZ_DONUSUM_ROUTE, search: { sekme: 'basvuru' }, label: 'Döviz dönüşüm dosyasını aç' },
+  },
+  {
+    ...{ kind: 'tesvik_sure', entityTable: 'istisna_gumruk_files', category: 'tesvik' },
+    link: { path: GUMRUK_PATH, label: 'Gümrük dosyalarını aç' },
+  },
+  {
+    ...{ kind: 'tesvik_sure', entityTable: 'giris_badges', category: 'tesvik' },
+    link: { path: GIRIS_PATHS.girisimler, search: { sekme: 'rozet' }, label: 'Rozetleri aç' },
+  },
+  {
+    ...{ kind: 'tesvik_sure', entityTable: 'giris_ip_tasks', category: 'tesvik' },
+    link: { path: GIRIS_PATHS.fikriHaklar, search: { sekme: 'gorevler' }, label: 'Fikrî hak görevlerini aç' },
+  },
+  {
+    ...{ kind: 'tesvik_sure', entityTable: 'giris_vc_obligations', category: 'tesvik' },
+    link: { path: GIRIS_PATHS.yukumluluk, label: 'Yükümlülükleri aç' },
+  },
+  { kind: 'tesvik_sure', category: 'tesvik' },
+  {
+    ...{ kind: 'diib_sure', category: 'tesvik' },
+    link: { path: '/tesvik/belgeler', search: { sekme: 'diib' }, label: 'İzin belgelerini aç' },
+  },
+];
 
 /** The first rule that fits an alert's source gives its category. */
 export const ALERT_CATEGORY_RULES: readonly CategoryRule[] = [
@@ -272,8 +319,7 @@ export const ALERT_CATEGORY_RULES: readonly CategoryRule[] = [
   { kind: 'kpi', entityTable: 'kpi_alerts', category: 'kpi_alarm' },
   { kind: 'bulgu', entityTable: 'findings', category: 'bulgu' },
   { kind: 'vade', entityTable: 'tgb_reports', category: 'bolge_raporu' },
-  { kind: 'tesvik_sure', category: 'tesvik' },
-  { kind: 'diib_sure', category: 'tesvik' },
+  ...INCENTIVE_RULES,
   { kind: 'destek_dosyasi', entityTable: 'kos_support_lines', category: 'kosgeb_dosyasi' },
   { kind: 'destek_dosyasi', category: 'destek_dosyasi' },
   { kind: 'oneri', category: 'oneri' },
@@ -285,12 +331,16 @@ interface AlertSource {
   entityId?: string | null;
 }
 
-export function categoryCodeOf({ kind, entityTable, entityId }: AlertSource): CategoryCode {
-  const rule = ALERT_CATEGORY_RULES.find(
-    (candidate) =>
-      candidate.kind === kind &&
-      (!candidate.entityTable || candidate.entityTable === entityTable) &&
-      (!candidate.entityId || candidate.entityId === entityId),
+const ruleOf = ({ kind, entityTable, entityId }: AlertSource): CategoryRule | undefined =>
+  ALERT_CATEGORY_RULES.find(
+    (rule) =>
+      rule.kind === kind &&
+      (!rule.entityTable || rule.entityTable === entityTable) &&
+      (!rule.entityId || rule.entityId === entityId),
   );
-  return rule?.category ?? FALLBACK_CATEGORY;
-}
+
+export const categoryCodeOf = (source: AlertSource): CategoryCode =>
+  ruleOf(source)?.category ?? FALLBACK_CATEGORY;
+
+export const alertLinkOf = (source: AlertSource): CategoryLink | undefined =>
+  ruleOf(source)?.link ?? NOTIFICATION_CATEGORIES[categoryCodeOf(source)].link;

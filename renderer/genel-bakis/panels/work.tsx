@@ -173,6 +173,51 @@ export function TasksPanel({ card }: { card: OverviewSummary['tasks'] }) {
   );
 }
 
+export function TesvikKarti({ card }: { card: OverviewSummary['tesvik'] }) {
+  const { counts, items, total } = card;
+  const goTo = useGoTo();
+  const canOpen = useCanOpen();
+  return (
+    <Panel
+      {...card}
+      title="Teşvik ve destekler"
+      description="Süren teşvik, destek ve muafiyet kayıtları ile yaklaşan ya da geçen süreleri."
+      linkLabel="Teşvik Belgeleri"
+    >
+      {counts.length > 0 && (
+        <Counts>
+          {counts.map(({ label, count, link }) => (
+            <ArrowLink key={label} link={link} className="text-xs">{`${label}: ${count}`}</ArrowLink>
+          ))}
+        </Counts>
+      )}
+      <Items testId="tesvik-sureleri">
+        {items.map(({ id, klass, title, dueDate, link, companyId }) => (
+          <Item
+            key={id}
+            before={
+              <StatusBadge
+                tone={KLASS_LOOK[klass].tone}
+                label={NOTIFICATION_KLASS_LABELS[klass]}
+                hideSymbol
+              />
+            }
+            title={
+              <ItemTitle onOpen={link && canOpen(link.path) && (() => void goTo(link, companyId))}>
+                {title}
+              </ItemTitle>
+            }
+            details={[dueDate && formatDate(dueDate)]}
+          />
+        ))}
+      </Items>
+      {total > items.length && (
+        <p className="text-muted text-xs">{`${total - items.length} süre daha var; tümü üst çubuktaki bildirimlerde.`}</p>
+      )}
+    </Panel>
+  );
+}
+
 const NEAR_DAYS = 3;
 
 export function VergiTakvimiKarti({ card }: { card: OverviewSummary['vergiTakvimi'] }) {

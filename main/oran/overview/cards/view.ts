@@ -13,7 +13,7 @@ export interface OverviewView {
   /** Of the scope, without archived ones. */
   companies: readonly CompanyRow[];
   /** Why a module is closed to the user; none for an open one. */
-  closed: Readonly<Record<'nakit' | 'banka' | 'analiz' | 'uyum', string | null>>;
+  closed: Readonly<Record<'nakit' | 'banka' | 'analiz' | 'uyum' | 'tesvik', string | null>>;
 }
 
 export type LatestRuns = ReadonlyMap<string, RunOfPeriod>;

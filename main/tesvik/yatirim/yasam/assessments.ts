@@ -1,3 +1,4 @@
+import { tesvikBulgusu } from '#engine/bulgu/of-incentives.ts';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type {
   YasamDegerlendirmesi,
@@ -15,6 +16,7 @@ import {
   type IncentiveAssessmentRow,
   listIncentiveAssessments,
 } from '../../../db/stores/tesvik/yatirim/lifecycle.ts';
+import { bulgulariYazCtx } from '../../../denetim/findings/write.ts';
 import { companyNames } from '../../../karar/kayitli/stored.ts';
 import { companyIdsInReach, type HandlerContext, todayOf } from '../../../router/context.ts';
 import { requireActiveCompany, requireOwned } from '../../../router/guards.ts';
@@ -66,7 +68,26 @@ export function listAssessments(
 export function saveAssessment(input: InputOf<typeof yasamAssessmentSave>, ctx: HandlerContext) {
   const { companyId, certificateId } = input;
   assertCertificateOfCompany(ctx, companyId, certificateId);
-  return formsOf(ctx, [companyId])(saveRecord(ctx, ASSESSMENT, input));
+  const saved = saveRecord(ctx, ASSESSMENT, input);
+  writeFinding(ctx, saved);
+  return formsOf(ctx, [companyId])(saved);
+}
+
+/** An assessment that gives no answer yet is a finding until it does or is archived. */
+function writeFinding(ctx: HandlerContext, row: IncentiveAssessmentRow): void {
+  const { id, companyId, title, status } = row;
+  const items =
+    status === 'aktif'
+      ? tesvikBulgusu(
+          id,
+          title,
+          previewAssessment(assessmentInputOf(row), resolveTesvikParameters(ctx.db, todayOf(ctx))),
+        )
+      : [];
+  bulgulariYazCtx(ctx, {
+    ...{ companyId, periodId: null, runId: null },
+    ...{ sourceType: 'tesvik', scopeKey: id, items },
+  });
 }
 
 export function setAssessmentStatus(change: InputOf<typeof yasamAssessmentStatus>, ctx: HandlerContext) {
@@ -75,7 +96,9 @@ export function setAssessmentStatus(change: InputOf<typeof yasamAssessmentStatus
   setArchiveStatus(ctx, incentiveAssessments, required(), change, () => {
     if (status === 'aktif') requireActiveCompany(ctx, companyId);
   });
-  return formsOf(ctx, [companyId])(required());
+  const changed = required();
+  writeFinding(ctx, changed);
+  return formsOf(ctx, [companyId])(changed);
 }
 
 type Planned = Omit<AssessmentInput, 'investment' | 'classification' | 'verified'> &

@@ -277,6 +277,23 @@ export const overviewSummarySchema = z.object({
     suzgec: nullableText,
     link,
   }),
+  tesvik: card({
+    /** The running records, one entry for each kind that the companies have. */
+    counts: z.array(z.object({ label: text, count: z.int(), link })),
+    /** The open deadlines, the nearest first. */
+    items: z.array(
+      z.object({
+        id: text,
+        title: text,
+        companyId: nullableText,
+        dueDate: nullableText,
+        klass: z.enum(NOTIFICATION_KLASSES),
+        link: link.nullable(),
+      }),
+    ),
+    total: z.int(),
+    link,
+  }),
   veriSagligi: card({
     sirketSayisi: z.int(),
     sonAktarim: nullableText,
@@ -285,7 +302,12 @@ export const overviewSummarySchema = z.object({
     link,
   }),
   /** The cards that the menu's configuration may take off the page. */
-  kartGorunur: z.object({ bugunDikkat: z.boolean(), vergiTakvimi: z.boolean(), veriSagligi: z.boolean() }),
+  kartGorunur: z.object({
+    bugunDikkat: z.boolean(),
+    vergiTakvimi: z.boolean(),
+    tesvik: z.boolean(),
+    veriSagligi: z.boolean(),
+  }),
 });
 export type OverviewSummary = z.output<typeof overviewSummarySchema>;
 

@@ -1,3 +1,7 @@
+import { DOVIZ_DONUSUM_ROUTE } from '../../tesvik/doviz/yerler.ts';
+import { GIRIS_PATHS } from '../../tesvik/girisim/targets.ts';
+import { GUMRUK_PATH } from '../../tesvik/istisna/catalogue.ts';
+import { TEKNOKENT_PATHS } from '../../tesvik/teknokent/records.ts';
 import type { SummaryTarget } from './degerlendirme/summary.ts';
 
 interface SummaryScreen {
@@ -14,6 +18,7 @@ const ANALIZ = { group: 'Analizler', runScoped: true } as const;
 const UYUM = { group: 'Vergi ve Uyum', runScoped: false } as const;
 const BANKA = { group: 'Bankalar ve Risk', runScoped: false } as const;
 const NAKIT = { group: 'Nakit ve Ödemeler', runScoped: false } as const;
+const TESVIK = { group: 'Teşvik ve Destek', runScoped: false } as const;
 const VERI = { group: 'Veriler', runScoped: false } as const;
 
 const ORANLAR = { ...ANALIZ, title: 'Oranlar ve Yorumlar', path: '/analiz/oranlar' } as const;
@@ -46,6 +51,25 @@ export const OZET_SCREENS = {
   'urun-riskleri': { ...BANKA, title: 'Ürün Bazlı Riskler', path: '/banka/urun-riskleri' },
   'nakit-plani': { ...NAKIT, title: '13 Haftalık Nakit Planı', path: '/nakit/nakit-plani' },
   'gunluk-finans': { ...NAKIT, title: 'Günlük Finans', path: '/nakit/gunluk-finans' },
+  'tesvik-belge': { ...TESVIK, title: 'Teşvik Belgeleri ve DİİB', path: '/tesvik/belgeler' },
+  'tesvik-yasam': { ...TESVIK, title: 'Yatırım Yaşam Döngüsü', path: '/tesvik/yasam-dongusu' },
+  'tesvik-arge': {
+    ...TESVIK,
+    title: 'Ar-Ge / Tasarım Merkezi ve Projeler',
+    path: '/tesvik/destek/arge-merkezi',
+  },
+  'tesvik-teknokent': { ...TESVIK, title: 'Bölge Raporlaması', path: TEKNOKENT_PATHS.raporlama },
+  'tesvik-tubitak': {
+    ...TESVIK,
+    title: 'TÜBİTAK Projeleri ve Destek Talepleri',
+    path: '/tesvik/destek/tubitak',
+  },
+  'tesvik-kosgeb': { ...TESVIK, title: 'KOSGEB Destekleri', path: '/tesvik/destek/kosgeb' },
+  'tesvik-gumruk': { ...TESVIK, title: 'Gümrük Sihirbazı', path: GUMRUK_PATH },
+  'tesvik-girisim': { ...TESVIK, title: 'Teknogirişim ve Yatırımcı', path: GIRIS_PATHS.girisimler },
+  'tesvik-fikri-hak': { ...TESVIK, title: 'Patent ve Fikrî Haklar', path: GIRIS_PATHS.fikriHaklar },
+  'tesvik-fon': { ...TESVIK, title: 'Girişim Sermayesi Yükümlülüğü', path: GIRIS_PATHS.yukumluluk },
+  'tesvik-doviz': { ...TESVIK, title: 'TCMB Döviz Dönüşüm Desteği', path: DOVIZ_DONUSUM_ROUTE },
   bildirim: { group: 'Genel Bakış', title: 'Genel Bakış', path: '/', runScoped: false },
 } as const satisfies Record<string, SummaryScreen>;
 

@@ -60,6 +60,7 @@ const SECTIONS: readonly (readonly [key: keyof SectionData, section: string, lab
   ['limits', 'limit', 'Banka limitleri'],
   ['covenants', 'kovenant', 'Kovenantlar'],
   ['cash', 'nakit', 'Nakit tahmini'],
+  ['incentives', 'tesvik', 'Teşvik ve destekler'],
   ['alerts', 'uyari', 'Uyarılar'],
 ];
 

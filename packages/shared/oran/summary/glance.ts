@@ -4,6 +4,7 @@ import { figureUnitOf } from '../definitions/definition.ts';
 import type { SummaryScreenKey } from '../ozet/screens.ts';
 import {
   type CompanySummaryInput,
+  dataOf,
   ratioOf,
   type SectionData,
   type StatementValue,
@@ -167,6 +168,20 @@ const SUMMARY_GLANCE: readonly GlanceDefinition[] = [
     label: 'Limit kullanımı',
     screen: 'limit',
     value: ({ limits }, label) => fromSection(limits, label, 'yuzde', (data) => limitUsage(data, label)),
+  },
+  {
+    code: 'KALAN_KATKI',
+    label: 'Kalan yatırıma katkı',
+    screen: 'tesvik-belge',
+    value: ({ incentives }) => {
+      const contribution = dataOf(incentives)?.contribution;
+      return contribution
+        ? {
+            figure: contribution,
+            note: 'Teşvik belgelerinin indirimli vergiyle henüz kullanılmayan katkısı.',
+          }
+        : null;
+    },
   },
   {
     code: 'ACIK_UYARI',

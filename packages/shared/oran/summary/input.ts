@@ -133,6 +133,18 @@ export interface SectionData {
   };
   cash: { forecast30: Figure; horizonEnd: string; negativeWeeks: readonly NegativeWeek[] };
   alerts: { total: Figure; critical: number; warning: number };
+  incentives: {
+    /** What is left of the certificates' contribution; none without a certificate. */
+    contribution: Figure | null;
+    deadlines: readonly {
+      id: string;
+      title: string;
+      advice: string | null;
+      critical: boolean;
+      daysLeft: Figure;
+      screen: SummaryScreenKey;
+    }[];
+  };
 }
 
 /** A section that nobody reads is left out, and is no gap. */

@@ -150,6 +150,7 @@ export const SUMMARY_CATEGORIES = [
   'banka',
   'uyum',
   'vergi',
+  'tesvik',
   'mutabakat',
   'risk',
   'capraz',

@@ -132,6 +132,11 @@ const FINDING_STEPS: Readonly<Record<SummaryCategory, { action: string; role: Su
     role: 'mali_musavir',
     action: 'Göstergeyi doğuran hesapları inceleyin; açıklayan belgeleri dosyalayın, hatalı kaydı düzeltin.',
   },
+  tesvik: {
+    role: 'mali_musavir',
+    action:
+      'Sürenin dayandığı kaydı açın; raporu, uzatmayı ya da kapatmayı son günden önce yapın ve tarihini kayda yazın.',
+  },
   mutabakat: {
     role: 'muhasebe',
     action:

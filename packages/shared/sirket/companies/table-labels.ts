@@ -86,6 +86,13 @@ export const COMPANY_TABLE_LABELS: Readonly<Record<string, string>> = {
   group_eliminations: 'Konsolidasyon eleme kaydı',
   tax_calculations: 'Vergi hesabı',
   payroll_calculations: 'Bordro hesabı',
+  incentive_certificates: 'Teşvik belgesi',
+  destek_projects: 'Destek projesi',
+  arge_ind_centers: 'Ar-Ge / tasarım merkezi',
+  arge_personnel: 'Ar-Ge personeli',
+  tgb_registrations: 'Teknokent projesi',
+  istisna_gumruk_files: 'Gümrük muafiyeti dosyası',
+  dd_files: 'Döviz dönüşüm dosyası',
 };
 
 /** Tried in this order. */

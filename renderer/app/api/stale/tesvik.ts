@@ -1,10 +1,14 @@
 import { CASH_READS } from './nakit.ts';
 import type { StaleRules } from './rules.ts';
 
+/** Both count the running records and tell what is left of the contribution. */
+const OVERVIEW = ['genelbakis.ozet', 'ozet'] as const;
+
 export const tesvik: StaleRules = {
   argeBordro: ['destek', 'degerlendirme', 'merkez', 'companies.deletability'],
-  argeInd: ['ymm', 'degerlendirme', 'merkez', 'companies.deletability'],
+  argeInd: [...OVERVIEW, 'ymm', 'degerlendirme', 'merkez', 'companies.deletability'],
   destek: [
+    ...OVERVIEW,
     'argeBordro',
     'argeInd',
     'teknokent',
@@ -18,16 +22,17 @@ export const tesvik: StaleRules = {
     'companies.deletability',
   ],
   destekKatalog: ['tkd', 'kos'],
-  dovizDonusum: ['ihrac', 'degerlendirme', 'merkez', 'companies.deletability'],
+  dovizDonusum: [...OVERVIEW, 'ihrac', 'degerlendirme', 'merkez', 'companies.deletability'],
   'dovizDonusum.gorevOlustur': ['gorev', 'tasks', 'genelbakis'],
-  giris: ['ymm', 'ihrac', 'degerlendirme', 'merkez', 'companies.deletability'],
+  giris: [...OVERVIEW, 'ymm', 'ihrac', 'degerlendirme', 'merkez', 'companies.deletability'],
   ihrac: ['ymm', 'giris', 'degerlendirme', 'merkez', 'companies.deletability'],
-  indirimliKv: ['tesvik', 'vergiHesap', 'companies.deletability'],
-  istisna: ['degerlendirme', 'companies.deletability', 'merkez'],
+  indirimliKv: ['ozet', 'tesvik', 'vergiHesap', 'companies.deletability'],
+  istisna: [...OVERVIEW, 'degerlendirme', 'companies.deletability', 'merkez'],
   kos: ['destek', 'merkez', 'companies.deletability', 'cashflowItems', ...CASH_READS],
   kurulus: ['degerlendirme'],
   tkd: ['destek', 'merkez', 'companies.deletability', 'cashflowItems', ...CASH_READS],
   tesvik: [
+    ...OVERVIEW,
     'tesvikYasam',
     'indirimliKv',
     'istisna',
@@ -36,7 +41,7 @@ export const tesvik: StaleRules = {
     'merkez',
     'companies.deletability',
   ],
-  teknokent: ['ymm', 'degerlendirme', 'merkez', 'companies.deletability'],
-  tesvikYasam: ['istisna', 'degerlendirme', 'companies.deletability'],
+  teknokent: [...OVERVIEW, 'ymm', 'degerlendirme', 'merkez', 'companies.deletability'],
+  tesvikYasam: ['bulgu', 'istisna', 'degerlendirme', 'companies.deletability'],
   ymm: ['degerlendirme', 'companies.deletability'],
 };

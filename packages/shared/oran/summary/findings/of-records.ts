@@ -49,6 +49,19 @@ export const taxRiskFindings = ({ taxRisk }: CompanySummaryInput): Candidate[] =
         : [],
   );
 
+export const incentiveFindings = ({ incentives }: CompanySummaryInput): Candidate[] =>
+  (dataOf(incentives)?.deadlines ?? []).map(({ id, title, advice, critical, daysLeft, screen }) => ({
+    ...restingOn(daysLeft),
+    id: `tesvik:${id}`,
+    category: 'tesvik',
+    area: 'vergi',
+    severity: critical ? 'yuksek' : 'orta',
+    title,
+    reason: advice ?? title,
+    sourceLabel: 'Teşvik ve destek süreleri',
+    screen,
+  }));
+
 export const crossCheckFindings = ({ crossCheck }: CompanySummaryInput): Candidate[] =>
   (dataOf(crossCheck) ?? [])
     .filter(({ status, diff }) => status === 'farkli' && diff.value)

@@ -17,6 +17,7 @@ import {
   cashFindings,
   complianceFindings,
   crossCheckFindings,
+  incentiveFindings,
   taxRiskFindings,
 } from './of-records.ts';
 
@@ -33,6 +34,7 @@ const SOURCES = [
   bankFindings,
   complianceFindings,
   taxRiskFindings,
+  incentiveFindings,
   riskChainFindings,
   crossCheckFindings,
   stressFindings,

@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest';
+import { DD_KODLARI } from '#shared/tesvik/doviz/parametreler.ts';
+import { testCore } from '../testing/test-core.ts';
+
+const REASON = 'Güncel durum';
+
+test('deadlines of centres and currency papers are told on the home screen and in the summary until they are met', async () => {
+  const core = await testCore({ now: '2026-06-10T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const center = await owner.call('argeInd.merkezKaydet', {
+    ...{ companyId, centerKind: 'arge_merkezi', name: 'Gebze', filePhase: 'basvuruldu' },
+    ...{ activityReportDueOn: '2026-06-01', renewalDueOn: '2026-07-10' },
+  });
+  await owner.call('uyum.parametreEkle', {
+    ...{ code: DD_KODLARI.pesinBelgeSuresiAy, name: 'Süre', category: 'doviz_donusum', valueType: 'adet' },
+    ...{ value: '3', validFrom: '2026-01-01', basis: 'TCMB talimatı' },
+  });
+  const file = await owner.call('dovizDonusum.dosyaKaydet', {
+    ...{ companyId, label: 'Mart', formDate: '2026-03-01' },
+  });
+  const sale = { companyId, fileId: file.id, currency: 'USD', amountMinor: 900_00, rate: '40.5' } as const;
+  const paidAhead = { ...sale, kind: 'ihracat_pesin', saleDate: '2026-03-20' } as const;
+  const { id: transactionId } = await owner.call('dovizDonusum.islemKaydet', paidAhead);
+  await owner.call('dovizDonusum.islemKaydet', { ...paidAhead, kind: 'ihracat', saleDate: '2026-01-05' });
+
+  const card = async () => {
+    await core.yonetim.alerts.scan();
+    const { tesvik } = await owner.call('genelbakis.ozet', { companyId });
+    return tesvik;
+  };
+  expect(await card()).toMatchObject({
+    counts: [{ label: 'Ar-Ge / tasarım merkezi', count: 1 }, { label: 'Döviz dönüşüm dosyası' }],
+    items: [
+      { title: 'Gebze: faaliyet raporunun son günü geçti (01.06.2026)', klass: 'kritik' },
+      {
+        title: 'Mart: döviz satışlarının 2 belgesinin son günü yaklaşıyor',
+        dueDate: '2026-06-20',
+        link: { path: '/uyum/doviz-donusum' },
+      },
+      {
+        title: 'Gebze: merkez belgesinin yenileme günü yaklaşıyor (10.07.2026)',
+        link: { path: '/tesvik/destek/arge-merkezi' },
+      },
+    ],
+  });
+
+  for (const belge of ['pozisyon_formu', 'gumruk_beyannamesi'])
+    await owner.call('dovizDonusum.belgeKaydet', {
+      ...{ companyId, transactionId, belge, state: 'kayitli', reference: 'B-1' },
+    });
+  await owner.call('argeInd.durumDegistir', {
+    ...{ companyId, target: 'merkez', id: center.id, version: center.version, status: 'arsiv' },
+    reason: REASON,
+  });
+  expect(await card()).toMatchObject({ total: 0, items: [] });
+});

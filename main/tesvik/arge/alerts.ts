@@ -1,0 +1,93 @@
+// Days that an R&D or design centre must not miss: its activity report, its certificate's renewal and open file steps.
+import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
+import { ARGE_IND_YAKLASAN_GUN } from '#shared/tesvik/arge/center.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import type { AlertScanner } from '../../bildirim/alert-service.ts';
+import type { Db } from '../../db/connection.ts';
+import type { RepoContext } from '../../db/history/save.ts';
+import {
+  type ArgeCenterRow,
+  listArgeIndCenters,
+  listArgeIndEvents,
+} from '../../db/stores/tesvik/arge/records.ts';
+import { type DesiredAlert, reconcileAlerts } from '../../nakit/alerts/company-scanner.ts';
+
+const SCAN = {
+  title: 'Ar-Ge merkezi süre taraması',
+  kinds: ['arge_faaliyet_raporu', 'arge_yenileme', 'arge_dosya_islemi'],
+  tables: ['arge_ind_centers', 'arge_ind_center_events'],
+};
+
+interface Deadline {
+  kind: string;
+  entityTable: string;
+  entityId: string;
+  dueDate: string | null;
+  /** Goes on with "yaklaşıyor" or "geçti". */
+  subject: string;
+  advice: string;
+}
+
+const ofCenter = ({
+  id,
+  activityReportDueOn: reportDue,
+  lastActivityReportOn: lastReport,
+  renewalDueOn,
+}: ArgeCenterRow): Deadline[] => [
+  {
+    ...{ kind: 'arge_faaliyet_raporu', entityTable: 'arge_ind_centers', entityId: id },
+    // A report that was given on its day or later is done with.
+    dueDate: reportDue && lastReport && lastReport >= reportDue ? null : reportDue,
+    subject: 'faaliyet raporunun son günü',
+    advice: 'Raporu verdiyseniz veriliş tarihini merkez kaydına yazın.',
+  },
+  {
+    ...{ kind: 'arge_yenileme', entityTable: 'arge_ind_centers', entityId: id },
+    dueDate: renewalDueOn,
+    subject: 'merkez belgesinin yenileme günü',
+    advice: 'Belge yenilendiyse yeni tarihi merkez kaydına yazın.',
+  },
+];
+
+function centerAlerts(db: Db, today: string): DesiredAlert[] {
+  const last = addDays(today, ARGE_IND_YAKLASAN_GUN);
+  const active = { statuses: ['aktif'] as const };
+  const openEvents = Map.groupBy(
+    listArgeIndEvents(db, active).filter(({ completed }) => !completed),
+    ({ centerId }) => centerId,
+  );
+  return listArgeIndCenters(db, active).flatMap((center) => {
+    const { id, companyId, name, filePhase, cancelledOn } = center;
+    if (filePhase === 'iptal' || (cancelledOn && cancelledOn <= today)) return [];
+    const steps = (openEvents.get(id) ?? []).map(
+      ({ id: entityId, dueDate, summary }): Deadline => ({
+        ...{ kind: 'arge_dosya_islemi', entityTable: 'arge_ind_center_events', entityId, dueDate },
+        subject: `“${summary}” işleminin son günü`,
+        advice: 'İşlem bittiyse merkez dosyasında tamamlandı olarak işaretleyin.',
+      }),
+    );
+    return [...ofCenter(center), ...steps].flatMap(
+      ({ dueDate, subject, advice, ...source }): DesiredAlert[] => {
+        if (!dueDate || dueDate > last) return [];
+        const isLate = dueDate < today;
+        return [
+          {
+            ...{ ...source, companyId, dueDate },
+            severity: isLate ? 'kritik' : 'uyari',
+            title: `${name}: ${subject} ${isLate ? 'geçti' : 'yaklaşıyor'} (${formatDate(dueDate)})`,
+            body: advice,
+          },
+        ];
+      },
+    );
+  });
+}
+
+export const scanArgeAlerts = (repo: RepoContext, today: string) =>
+  reconcileAlerts(repo, SCAN, centerAlerts(repo.db, today));
+
+export const argeAlertScanner: AlertScanner = {
+  id: 'arge-merkezi',
+  title: SCAN.title,
+  scan: (repo, now) => scanArgeAlerts(repo, localDateIso(now)).created,
+};
