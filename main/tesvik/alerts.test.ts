@@ -9,11 +9,11 @@ test('deadlines of centres and currency papers are told on the home screen and i
   const owner = await core.signedIn('sahip');
   const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
   const center = await owner.call('argeInd.merkezKaydet', {
-    ...{ companyId, centerKind: 'arge_merkezi', name: 'Gebze', filePhase: 'basvuruldu' },
+    ...{ companyId, centerKind: 'arge_merkezi', name: 'Gebze', filePhase: 'basvuruldu', minimumRoles: [] },
     ...{ activityReportDueOn: '2026-06-01', renewalDueOn: '2026-07-10' },
   });
   await owner.call('uyum.parametreEkle', {
-    ...{ code: DD_KODLARI.pesinBelgeSuresiAy, name: 'Süre', category: 'doviz_donusum', valueType: 'adet' },
+    ...{ code: DD_KODLARI.pesinBelgeSuresiAy, name: 'Süre', category: 'doviz_donusum', valueType: 'katsayi' },
     ...{ value: '3', validFrom: '2026-01-01', basis: 'TCMB talimatı' },
   });
   const file = await owner.call('dovizDonusum.dosyaKaydet', {
@@ -54,4 +54,18 @@ test('deadlines of centres and currency papers are told on the home screen and i
     reason: REASON,
   });
   expect(await card()).toMatchObject({ total: 0, items: [] });
+});
+
+test('a saved assessment without an answer is a finding until it has one or is archived', async () => {
+  const core = await testCore({ now: '2026-06-10T09:00:00.000Z' });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const plan = await owner.call('tesvikYasam.assessmentSave', { companyId, title: 'Yeni fabrika' });
+  const open = async () => (await owner.call('genelbakis.ozet', { companyId })).bugunDikkat.ilk;
+  expect(await open()).toMatchObject([{ title: 'Yeni fabrika: teşvik uygunluğu belirsiz' }]);
+  const { id, version } = plan;
+  await owner.call('tesvikYasam.assessmentStatus', {
+    ...{ companyId, id, version, status: 'arsiv', reason: REASON },
+  });
+  expect(await open()).toEqual([]);
 });

@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
+import { localDateIso } from '#shared/dates/iso-date.ts';
 import { GENEL_OZET_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { createBuildContext } from '../../rapor/definitions/build-context.ts';
 import { reportRegistry } from '../../rapor/definitions/registry.ts';
 import { type TestBalance, testAnalyses } from '../../testing/test-analyses.ts';
+import { TEST_TIME } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
 import { testTwoYears } from '../../testing/two-years.ts';
 
@@ -70,4 +72,28 @@ test('a positive return on equity below inflation is not called negative', async
     expect(text).toContain('Getiri enflasyonun altında');
     expect(text).not.toContain('Kârlılık negatif');
   }
+});
+
+test('what is left of the certificates and their ends stand in the summary', async () => {
+  const { core, owner, companyId, runId } = await testTwoYears();
+  await owner.call('tesvik.certificateAdd', {
+    ...{
+      companyId,
+      certificateNo: '512',
+      investmentMinor: 900_000_00,
+      endDate: localDateIso(new Date(TEST_TIME)),
+    },
+    ...{ contributionRate: '0.400000', discountRate: '0.600000', usedContributionMinor: 50_000_00 },
+  });
+  await core.yonetim.alerts.scan();
+  const { glance, findings, treatment } = await owner.call('ozet.getir', { runId });
+  expect(glance.find(({ code }) => code === 'KALAN_KATKI')?.figure.value).toBe('310000');
+  const ending = findings.find(({ category }) => category === 'tesvik');
+  expect(ending).toMatchObject({
+    title: '512: teşvik belgesi süresi bugün bitiyor',
+    severity: 'yuksek',
+    screen: 'tesvik-yasam',
+    figure: { value: '0', unit: 'gun' },
+  });
+  expect(treatment.some(({ solves }) => solves.includes(ending?.id ?? ''))).toBe(true);
 });
