@@ -8,7 +8,7 @@ import { readFirmArchive } from './firm-archive.ts';
 import { gmsYedegiOku } from './gms/read-backup.ts';
 import { gmsYiliOku } from './gms/read-year.ts';
 import { gazeteAnalizi, gazetePdfMetni, kartMetinleri } from './mevzuat/gazete.ts';
-import { mevzuatOku } from './mevzuat/read-text.ts';
+import { mevzuatlariOku, mevzuatOku } from './mevzuat/read-text.ts';
 import { teblig49PdfSatirlari } from './pdf/declaration-lines.ts';
 import { extractPdfPageImages, type PageImageOptions, type PageImages } from './pdf/page-images.ts';
 import { extractPdfText, type PdfLines } from './pdf/text-layer.ts';
@@ -79,6 +79,7 @@ export const parseTasks = {
   gmsYedegiOku,
   gmsYiliOku,
   mevzuatOku,
+  mevzuatlariOku,
   gazetePdfMetni,
   gazeteAnalizi,
   kartMetinleri,

@@ -28,6 +28,7 @@ export const oncelikliBelgeler = (belgeler: readonly MevzuatBelgesi[]): MevzuatB
 
 export interface AtifHedefi {
   belgeId: string;
+  anahtar: string;
   maddeId: string;
   belgeAdi: string;
   maddeEtiketi: string;
@@ -84,6 +85,7 @@ export function atifHedefiBul(
   return {
     hedef: {
       belgeId: belge.id,
+      anahtar: madde.anahtar,
       maddeId: madde.id,
       belgeAdi: belge.ad,
       maddeEtiketi: maddeEtiketiOlustur(madde.tur, madde.no),
@@ -113,13 +115,13 @@ export function atifVerenleriBul(
   const own = citesItself(belge)
     ? listMevzuatMaddeleri(db, surumId)
         .filter(({ id }) => id !== madde.id)
-        .flatMap(({ id, tur, no, metin }) => {
+        .flatMap(({ id, anahtar, tur, no, metin }) => {
           const atif = firstCitation(
             metin,
             madde,
             ({ belgeNo }) => belgeNo === null || (numbered && belgeNo === belge.numara),
           );
-          const place = { belgeId: belge.id, belgeAdi: belge.ad, surumId, maddeId: id };
+          const place = { belgeId: belge.id, anahtar, belgeAdi: belge.ad, surumId, maddeId: id };
           return atif ? [{ ...place, maddeEtiketi: maddeEtiketiOlustur(tur, no), ...atif }] : [];
         })
     : [];
@@ -128,9 +130,9 @@ export function atifVerenleriBul(
   const found = fts ? araMevzuatAyrintili(db, fts, {}, ATIF_ADAY_SINIRI) : { toplam: 0, satirlar: [] };
   const others = found.satirlar
     .filter(({ belgeId }) => belgeId !== belge.id)
-    .flatMap(({ belgeId, maddeId, belgeAdi, surumId: inVersion, maddeTuru, maddeNo, metin }) => {
+    .flatMap(({ belgeId, anahtar, maddeId, belgeAdi, surumId: inVersion, maddeTuru, maddeNo, metin }) => {
       const atif = firstCitation(metin, madde, ({ belgeNo }) => belgeNo === belge.numara);
-      const place = { belgeId, maddeId, belgeAdi, surumId: inVersion };
+      const place = { belgeId, anahtar, maddeId, belgeAdi, surumId: inVersion };
       return atif ? [{ ...place, maddeEtiketi: maddeEtiketiOlustur(maddeTuru, maddeNo), ...atif }] : [];
     });
   const all = [...own, ...others];

@@ -63,7 +63,10 @@ test('a text is stored once; a changed one becomes the version that is searched,
   expect(storeLaw(repo, '193', first)).toMatchObject({ sonuc: 'yeni_surum', surumNo: 3 });
   const { kaynakAnahtari } = testLaw('193', first).belge;
   expect(kayitliMi(db, kaynakAnahtari, testLaw('193', first).surum.sha256)).toBe(3);
-  expect(listMevzuatGecmisi(db)).toMatchObject([{ surumSayisi: 3, ilkErisim: TEST_TIME, sonErisim: LATER }]);
+  expect(listMevzuatGecmisi(db)).toMatchObject({
+    satirlar: [{ surumSayisi: 3, ilkErisim: TEST_TIME, sonErisim: LATER }],
+    toplam: 1,
+  });
   expect(yenidenKurMevzuatAramasi(db, aramaKatla)).toBe(3);
   expect(mevzuatDepoOzeti(db)).toMatchObject({
     belgeSayisi: 1,

@@ -34,7 +34,7 @@ async function program(clock = '10:00') {
 }
 
 test('a manual check brings the headings that may concern a followed law; an unread day is no quiet day', async () => {
-  const { user, follow, changes } = await program();
+  const { core, user, follow, changes } = await program();
   expect((await changes()).ileti).toContain('İzleme listesi boş');
   follow();
   const before = await changes();
@@ -51,7 +51,11 @@ test('a manual check brings the headings that may concern a followed law; an unr
   expect(gunler[0]?.basliklar).toMatchObject([
     { baslik: TITLE, izlenen: '193 sayılı Kanun', neden: 'Başlıkta numarası geçiyor.' },
   ]);
-  expect(gunler[1]).toMatchObject({ okundu: false, ileti: expect.stringContaining('bilinmiyor') });
+  core.setNow('2026-12-31T10:00:00.000Z');
+  expect((await changes()).gunler).toMatchObject([
+    { okundu: false, ileti: expect.stringContaining('bilinmiyor') },
+    { tarih: DAY, okundu: true },
+  ]);
 });
 
 test('who may only look checks too; the program itself still has the day to do', async () => {

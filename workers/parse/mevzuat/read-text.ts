@@ -13,9 +13,13 @@ export interface MevzuatDosyasi {
   ipuclari: MevzuatIpuclari;
 }
 
-/** A text of the law, or why the file holds none, as a sentence. */
+/**
+ * A text of the law, or why the file holds none, as a sentence: it has no text at all, its text is damaged, or the text is
+ * no law.
+ */
 export type MevzuatOkumasi =
-  { durum: 'okundu'; parsed: AyristirilmisMevzuat } | { durum: 'okunamadi'; neden: string };
+  | { durum: 'okundu'; parsed: AyristirilmisMevzuat }
+  | { durum: 'okunamadi'; eksik: 'metin' | 'kalite' | 'bicim'; neden: string };
 
 const textOf = ({ bytes, bicim }: MevzuatDosyasi): Promise<string> | string => {
   if (bicim === 'pdf') return extractPdfParagraphs(bytes);
@@ -27,12 +31,24 @@ export async function mevzuatOku(file: MevzuatDosyasi): Promise<MevzuatOkumasi> 
   try {
     const text = await textOf(file);
     const { neden } = metinKalitesi(text);
-    if (neden) return { durum: 'okunamadi', neden: `Dosya kullanılamıyor: ${neden}` };
+    if (neden) return { durum: 'okunamadi', eksik: 'kalite', neden: `Dosya kullanılamıyor: ${neden}` };
     return { durum: 'okundu', parsed: parseMevzuatMetni(text, file.ipuclari) };
   } catch (error) {
-    if (error instanceof KaynakBicimiHatasi) return { durum: 'okunamadi', neden: error.neden };
+    if (error instanceof KaynakBicimiHatasi)
+      return { durum: 'okunamadi', eksik: 'bicim', neden: error.neden };
     if (error instanceof UnreadableFileError)
-      return { durum: 'okunamadi', neden: 'PDF’in metin katmanı okunamadı.' };
+      return { durum: 'okunamadi', eksik: 'metin', neden: 'PDF’in metin katmanı okunamadı.' };
     throw error;
   }
+}
+
+/** Several files on one thread: starting one for each would take longer than reading them. */
+export async function mevzuatlariOku({
+  files,
+}: {
+  files: readonly MevzuatDosyasi[];
+}): Promise<MevzuatOkumasi[]> {
+  const read: MevzuatOkumasi[] = [];
+  for (const file of files) read.push(await mevzuatOku(file));
+  return read;
 }

@@ -1,6 +1,7 @@
 import { and, asc, eq, max } from 'drizzle-orm';
 import type { Db } from '../../../connection.ts';
 import { mevzuatMaddeleri } from '../../../schema/index.ts';
+import { inList } from '../../conditions.ts';
 
 export type MevzuatMaddesi = typeof mevzuatMaddeleri.$inferSelect;
 
@@ -20,11 +21,26 @@ export const listMevzuatMaddeleri = (db: Db, surumId: string): MevzuatMaddesi[] 
 
 export const listMevzuatMaddeOzetDegerleri = (db: Db, surumId: string) =>
   db
-    .select({ tur, no, anahtar, metinSha256 })
+    .select({ tur, no, anahtar, baslik, yururluk, metinSha256 })
     .from(mevzuatMaddeleri)
     .where(eq(mevzuatMaddeleri.surumId, surumId))
     .orderBy(asc(sira))
     .all();
+
+/** The texts of some articles of a version by their keys. */
+export const mevzuatMaddeMetinleri = (
+  db: Db,
+  surumId: string,
+  anahtarlar: readonly string[],
+): Map<string, string> =>
+  new Map(
+    db
+      .select({ anahtar, metin: mevzuatMaddeleri.metin })
+      .from(mevzuatMaddeleri)
+      .where(and(eq(mevzuatMaddeleri.surumId, surumId), inList(anahtar, anahtarlar)))
+      .all()
+      .map((row) => [row.anahtar, row.metin]),
+  );
 
 export const getMevzuatMadde = (db: Db, maddeId: string): MevzuatMaddesi | undefined =>
   db.select().from(mevzuatMaddeleri).where(eq(id, maddeId)).get();

@@ -43,12 +43,12 @@ export const listMevzuatBelgeleriByNumara = (db: Db, no: string, kinds: readonly
 export const listMevzuatBelgeleriNumaralarla = (db: Db, numbers: readonly string[]): MevzuatBelgesi[] =>
   matching(db, inList(numara, numbers));
 
-/** Of everything but rulings, which are far too many to go through. */
-export const listMevzuatAdlari = (db: Db) =>
+/** Without a kind of everything but rulings, which are far too many to go through. */
+export const listMevzuatAdlari = (db: Db, kind?: MevzuatTuru) =>
   db
-    .select({ id, ad: mevzuatBelgeleri.ad })
+    .select({ id, numara, ad: mevzuatBelgeleri.ad })
     .from(mevzuatBelgeleri)
-    .where(ne(tur, 'ozelge'))
+    .where(kind ? eq(tur, kind) : ne(tur, 'ozelge'))
     .orderBy(asc(id))
     .all();
 

@@ -1,8 +1,10 @@
-import { and, asc, count, desc, eq, max, min } from 'drizzle-orm';
+import { and, asc, desc, eq, max, min, sql } from 'drizzle-orm';
+import type { MevzuatTuru } from '#shared/mevzuat/kayit/kinds.ts';
 import type { Db } from '../../../connection.ts';
 import { findById } from '../../../history/save.ts';
 import { mevzuatBelgeleri, mevzuatSurumleri } from '../../../schema/index.ts';
-import { inList } from '../../conditions.ts';
+import { inList, same } from '../../conditions.ts';
+import { countRows } from '../../totals.ts';
 
 export type MevzuatSurumu = typeof mevzuatSurumleri.$inferSelect;
 
@@ -48,26 +50,72 @@ export const kayitliMi = (db: Db, kaynakAnahtari: string, sha256: string): numbe
     .orderBy(desc(mevzuatSurumleri.surumNo))
     .get()?.surumNo ?? null;
 
-/** Every document with how often its text changed, the most changed first. */
-export const listMevzuatGecmisi = (db: Db) =>
+/** What is known of every text that a source's document has had, the newest first. */
+export const listMevzuatSurumOzetleri = (db: Db, kaynakAnahtari: string) =>
   db
     .select({
-      belgeId: mevzuatBelgeleri.id,
+      surumNo: mevzuatSurumleri.surumNo,
+      sha256: mevzuatSurumleri.sha256,
+      kaynakSha256: mevzuatSurumleri.kaynakSha256,
+      maddeSayisi: mevzuatSurumleri.maddeSayisi,
+      ad: mevzuatSurumleri.ad,
       tur: mevzuatBelgeleri.tur,
       numara: mevzuatBelgeleri.numara,
-      ad: mevzuatBelgeleri.ad,
-      yururlukDurumu: mevzuatBelgeleri.yururlukDurumu,
-      surumSayisi: count(mevzuatSurumleri.id),
+    })
+    .from(mevzuatSurumleri)
+    .innerJoin(mevzuatBelgeleri, eq(mevzuatBelgeleri.id, mevzuatSurumleri.belgeId))
+    .where(eq(mevzuatBelgeleri.kaynakAnahtari, kaynakAnahtari))
+    .orderBy(desc(mevzuatSurumleri.surumNo))
+    .all();
+
+export interface GecmisSuzgeci {
+  tur?: MevzuatTuru | undefined;
+  /** Only these documents; none of an empty list. */
+  belgeIdler?: readonly string[] | undefined;
+}
+
+const MOST_DOCUMENTS = 200;
+
+/** The documents with how often their texts changed, the most changed first. */
+export function listMevzuatGecmisi(db: Db, { tur, belgeIdler }: GecmisSuzgeci = {}, limit = MOST_DOCUMENTS) {
+  const belge = mevzuatBelgeleri;
+  const where = and(same(belge.tur, tur), belgeIdler && inList(belge.id, belgeIdler));
+  const satirlar = db
+    .select({
+      belgeId: belge.id,
+      tur: belge.tur,
+      numara: belge.numara,
+      ad: belge.ad,
+      yururlukDurumu: belge.yururlukDurumu,
+      // Versions are counted from 1 and never removed.
+      surumSayisi: sql<number>`coalesce(${belge.guncelSurumNo}, 0)`.as('surum_sayisi'),
+    })
+    .from(belge)
+    .where(where)
+    .orderBy(desc(sql`surum_sayisi`), asc(belge.tur), asc(belge.numara), asc(belge.id))
+    .limit(limit)
+    .all();
+  const accesses = db
+    .select({
+      belgeId: mevzuatSurumleri.belgeId,
       ilkErisim: min(mevzuatSurumleri.erisimTarihi),
       sonErisim: max(mevzuatSurumleri.erisimTarihi),
     })
-    .from(mevzuatBelgeleri)
-    .leftJoin(mevzuatSurumleri, eq(mevzuatSurumleri.belgeId, mevzuatBelgeleri.id))
-    .groupBy(mevzuatBelgeleri.id)
-    .orderBy(
-      desc(count(mevzuatSurumleri.id)),
-      asc(mevzuatBelgeleri.tur),
-      asc(mevzuatBelgeleri.numara),
-      asc(mevzuatBelgeleri.id),
+    .from(mevzuatSurumleri)
+    .where(
+      inList(
+        mevzuatSurumleri.belgeId,
+        satirlar.map(({ belgeId }) => belgeId),
+      ),
     )
+    .groupBy(mevzuatSurumleri.belgeId)
     .all();
+  const accessOf = new Map(accesses.map((row) => [row.belgeId, row]));
+  return {
+    satirlar: satirlar.map((row) => {
+      const { ilkErisim = null, sonErisim = null } = accessOf.get(row.belgeId) ?? {};
+      return { ...row, ilkErisim, sonErisim };
+    }),
+    toplam: countRows(db, belge, where),
+  };
+}
