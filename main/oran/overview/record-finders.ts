@@ -21,6 +21,7 @@ import {
 import { formatDate } from '#shared/text/dates.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { normalizeForSearch } from '#shared/text/folding.ts';
+import { YMM_FILE_PHASE_LABELS } from '#shared/uyum/ymm/files.ts';
 import { loadLabeler } from '../../banka/risk/risk-data.ts';
 import type { Db } from '../../db/connection.ts';
 import { listBankProcesses } from '../../db/stores/banka/bank-processes.ts';
@@ -41,6 +42,7 @@ import { listTgbProjects } from '../../db/stores/tesvik/teknokent/records.ts';
 import { listTkdFiles } from '../../db/stores/tesvik/tubitak/records.ts';
 import { listIncentiveCertificates } from '../../db/stores/tesvik/yatirim/certificates.ts';
 import { listIncentiveAssessments } from '../../db/stores/tesvik/yatirim/lifecycle.ts';
+import { listYmmFiles } from '../../db/stores/uyum/ymm.ts';
 import { customerAccessOf } from '../../musteri/access.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 
@@ -242,6 +244,15 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
           statusLabel: GIRIS_IP_STAGE_LABELS[stage],
         }),
       ),
+  },
+  {
+    module: 'tesvik',
+    list: (db, companyIds) =>
+      listYmmFiles(db, { companyIds, statuses: ['aktif'] }).map(({ id, companyId, title, year, phase }) => ({
+        ...{ kind: 'ymm_dosyasi', id, companyId, title, reference: title },
+        subtitle: String(year),
+        statusLabel: YMM_FILE_PHASE_LABELS[phase],
+      })),
   },
   {
     module: 'tesvik',

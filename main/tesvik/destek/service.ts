@@ -61,7 +61,7 @@ export function registerDestekService(router: Router, appVersion: string): void 
     konu: 'Destek projeleri ve destekler',
     rota: PROJECTS_ROUTE,
     dayanak: ['Destek projelerinin giderleri, personel-zamanı ve gelirleri; destek kayıtları ve tahsisleri'],
-    yol: ({ document }) => sonrakiAdimYolu(document, PROJECTS_ROUTE),
+    yol: ({ document }) => sonrakiAdimYolu(document, '/tesvik/destek/tahsisler'),
   });
   registerCatalogHandlers(router);
   registerRecordHandlers(router);

@@ -11,6 +11,7 @@ import { previewAssessment } from '#shared/tesvik/yatirim/yasam/assessment.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { listIncentiveAssessments } from '../../db/stores/tesvik/yatirim/lifecycle.ts';
+import { nextStepsSection } from '../../rapor/assessment/next-steps.ts';
 import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { companyIdsInReach } from '../../router/context.ts';
@@ -37,8 +38,15 @@ function evaluatedAssessments(params: ReportParams, ctx: ReportBuildContext) {
   });
 }
 
+/** What keeps the assessments from being certain. */
+const openSteps = (assessments: ReturnType<typeof evaluatedAssessments>): string[] =>
+  assessments.flatMap(({ row, preview }) =>
+    (preview?.gate.missing ?? ['Sabit yatırım tutarını girin.']).map((step) => `${row.title}: ${step}`),
+  );
+
 function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
   const assessments = evaluatedAssessments(params, ctx);
+  const steps = openSteps(assessments);
   return {
     code: TESVIK_ASSESSMENTS_REPORT_CODE,
     title: TITLE,
@@ -82,6 +90,7 @@ function build(params: ReportParams, ctx: ReportBuildContext): ReportDocument {
           })),
         ),
       },
+      ...(steps.length ? [nextStepsSection(steps)] : []),
     ],
     disclaimer: ELIGIBILITY_DISCLAIMER,
   };

@@ -93,6 +93,7 @@ test('saved assessments are judged anew, only those of the user’s companies, a
   const all = await reportText(owner, TESVIK_ASSESSMENTS_REPORT_CODE, {});
   expect(all).toContain('Uygun görünen: Hedef Yatırımlar Teşvik Sistemi.');
   expect(all).toContain('Yatırım tutarı girilmediği için değerlendirilemedi.');
+  expect(all).toContain('Soğuk depo: Sabit yatırım tutarını girin.');
 
   const reader = await core.signedIn('finans', { companyIds: [own], allCompanies: false });
   expect(await reportText(reader, TESVIK_ASSESSMENTS_REPORT_CODE, {})).not.toContain('Soğuk depo');

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
+import { YMM_NOTE_KODU } from '#shared/uyum/ymm/files.ts';
 import { testCore } from '../../testing/test-core.ts';
+import { reportText } from '../../testing/test-reports.ts';
 
 async function office() {
   const core = await testCore({ now: '2026-05-20T09:00:00.000Z', seeded: true });
@@ -69,6 +71,8 @@ test('what was declared is held against the registered result, and the file free
   expect(second).toMatchObject({ revision: 2, resultHash: first.resultHash });
   const { snapshots } = await owner.call('ymm.anlikGoruntuler', { companyId, fileId });
   expect(snapshots).toEqual([second, first]);
+  const report = await reportText(owner, YMM_NOTE_KODU, { sirket: companyId });
+  for (const part of ['800,00', 'Dekont 4']) expect(report).toContain(part);
   const { files } = await owner.call('ymm.dosyalar', {});
   expect(files).toMatchObject([{ itemCount: 1, ready: 1, open: 0, lastSnapshot: second }]);
 });

@@ -4,6 +4,7 @@ import { GIRIS_PATHS } from '#shared/tesvik/girisim/targets.ts';
 import { GUMRUK_PATH } from '#shared/tesvik/istisna/catalogue.ts';
 import { ARGE_STAFF_PATH } from '#shared/tesvik/personel/records.ts';
 import { TEKNOKENT_PATHS } from '#shared/tesvik/teknokent/records.ts';
+import { YMM_PATH } from '#shared/uyum/ymm/files.ts';
 import type { SearchParams } from '../routes/definitions.ts';
 
 /** The screen that shows a found record: its list, narrowed to it, or a customer's own file. */
@@ -45,6 +46,8 @@ export function recordTarget({ kind, id, companyId, reference, direction }: Reco
       return { path: GIRIS_PATHS.girisimler, search: { kayit: id } };
     case 'fikri_hak':
       return { path: GIRIS_PATHS.fikriHaklar, search: { kayit: id } };
+    case 'ymm_dosyasi':
+      return { path: YMM_PATH, search: { kayit: id } };
     case 'kosgeb_dosyasi':
       return { path: '/tesvik/destek/kosgeb', search: { dosya: id, dosyaSirket: companyId } };
     case 'kurulus':

@@ -18,6 +18,7 @@ import {
   ScrollTextIcon,
   ShieldCheckIcon,
   SproutIcon,
+  StampIcon,
 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { classes } from '#kit/classes.ts';
@@ -43,6 +44,7 @@ const KIND_ICON: Readonly<Record<SearchKind, LucideIcon>> = {
   teknokent: Building2Icon,
   girisim_finansman: RocketIcon,
   fikri_hak: LightbulbIcon,
+  ymm_dosyasi: StampIcon,
   kosgeb_dosyasi: HandshakeIcon,
   kurulus: SproutIcon,
   gumruk_dosya: PackageCheckIcon,

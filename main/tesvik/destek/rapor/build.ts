@@ -7,6 +7,7 @@ import type { ReportDocument, ReportSection, TableSection, WarningSection } from
 import { normalizeReportParams } from '#shared/rapor/normalize-params.ts';
 import { COMPANY_PARAM, type ReportParams, textParam } from '#shared/rapor/params.ts';
 import {
+  type DestekRaporEki,
   type DestekRaporKaynagi,
   type DestekRaporTanimi,
   destekRaporCode,
@@ -211,17 +212,9 @@ export async function buildDestekRapor(
   for (const source of kaynaklar) taken.push(await takeFrom(source, companies, params, ctx));
   const trace = taken.flatMap((part) => part.trace);
   const parameterRefs = parameterVersionsOf(ctx.db, parametreler, today);
-  const own = ekler.map((name) => ({
-    name,
-    section: extraSections[name]({
-      ctx,
-      companies,
-      today,
-      month: month ?? today.slice(0, 7),
-      parameterRefs,
-      trace,
-    }),
-  }));
+  const gathered = { ctx, companies, today, month: month ?? today.slice(0, 7), parameterRefs, trace };
+  const own: { name: DestekRaporEki; section: TableSection }[] = [];
+  for (const name of ekler) own.push({ name, section: await extraSections[name](gathered) });
   const empty = [
     ...trace.filter(({ state }) => state === 'kayit_yok').map(({ section }) => section.replace('…', '')),
     ...own.flatMap(({ section }) =>

@@ -20,6 +20,7 @@ import { sumDestekTimesByPerson } from '../../../db/stores/tesvik/destek/entries
 import { textTable } from '../../../denetim/report-parts.ts';
 import type { ReportBuildContext } from '../../../rapor/definitions/build-context.ts';
 import { reportRegistry } from '../../../rapor/definitions/registry.ts';
+import { ymmItemTable } from '../../../uyum/ymm/report-section.ts';
 import { TRACE_STATES, type TraceEntry } from './trace.ts';
 
 interface Gathered {
@@ -148,7 +149,15 @@ function sgkTable({ ctx, companies }: Gathered): TableSection {
   };
 }
 
-export const extraSections: Readonly<Record<DestekRaporEki, (gathered: Gathered) => TableSection>> = {
+export const extraSections: Readonly<
+  Record<DestekRaporEki, (gathered: Gathered) => TableSection | Promise<TableSection>>
+> = {
+  'ymm-kalemleri': ({ ctx, companies, today }) =>
+    ymmItemTable(
+      ctx,
+      companies.map(({ id }) => id),
+      today,
+    ),
   cagrilar: ({ ctx, today }) => callsTable(ctx.db, today),
   'personel-zaman': timesTable,
   'bordro-hesaplari': payrollTable,

@@ -12,6 +12,7 @@ import { DESTEK_REPORT_CODE } from './report-code.ts';
 
 /** Sections that no other report has. */
 export const DESTEK_RAPOR_EKLERI = [
+  'ymm-kalemleri',
   'cagrilar',
   'personel-zaman',
   'bordro-hesaplari',
@@ -185,7 +186,7 @@ export const DESTEK_RAPOR_TANIMLARI: readonly DestekRaporTanimi[] = [
     kind: 'denetim-ymm',
     title: 'Denetim ve YMM dosyası',
     description:
-      'İndirim ve istisna sonuçlarını, dayandıkları yasal değerleri ve her bölümün hangi rapordan geldiğini verir.',
+      'İndirim ve istisna sonuçlarını, YMM dosyalarının kalemlerini, yasal değerleri ve her bölümün hangi rapordan geldiğini verir.',
     sinir: 'Tasdik raporu yerine geçmez; YMM kendi incelemesini yapar.',
     kaynaklar: [
       supports('Destekler', 'Çakışma kontrolü'),
@@ -195,7 +196,7 @@ export const DESTEK_RAPOR_TANIMLARI: readonly DestekRaporTanimi[] = [
       exports,
       ventures,
     ],
-    ekler: ['yasal-degerler', 'kaynak-izi'],
+    ekler: ['ymm-kalemleri', 'yasal-degerler', 'kaynak-izi'],
     parametreler: ['TESVIK_', 'ARGE_', 'TASARIM_', 'TGB_', 'GIRISIM_'],
   },
 ];

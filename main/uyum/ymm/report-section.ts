@@ -1,0 +1,49 @@
+import { setImmediate } from 'node:timers/promises';
+import { withPauses } from '#shared/data/steps.ts';
+import type { ReportCell, TableSection } from '#shared/rapor/document.ts';
+import { YMM_DOC_STATE_LABELS } from '#shared/uyum/ymm/files.ts';
+import type { Access } from '../../analiz/context/records.ts';
+import { listYmmFiles } from '../../db/stores/uyum/ymm.ts';
+import { buildDosyaDetay } from './detail.ts';
+
+const amount = (minor: number | null, note: string): ReportCell =>
+  minor ?? { value: null, status: 'eksik', note };
+
+/** The items of the companies' files as they stand, for the report that goes to the adviser. */
+export async function ymmItemTable(
+  ctx: Access,
+  companyIds: readonly string[],
+  today: string,
+): Promise<TableSection> {
+  const rows: Record<string, ReportCell>[] = [];
+  for (const file of listYmmFiles(ctx.db, { companyIds, statuses: ['aktif'] })) {
+    const { items, companyName } = await withPauses(buildDosyaDetay(ctx, file, today), setImmediate);
+    for (const { kalemAd, record, result, evaluation } of items)
+      if (record && evaluation)
+        rows.push({
+          file: `${companyName} · ${file.title}`,
+          item: kalemAd,
+          declared: amount(record.declaredMinor, 'Beyannamedeki tutar girilmedi.'),
+          result: result.module ? amount(result.amountMinor, result.note ?? result.basis) : undefined,
+          difference: evaluation.differenceMinor ?? undefined,
+          paper: record.docRef ?? YMM_DOC_STATE_LABELS[record.docState],
+          verdict: evaluation.label,
+        });
+  }
+  return {
+    type: 'table',
+    heading: 'YMM dosyalarının kalemleri',
+    sheetName: 'YMM kalemleri',
+    landscape: true,
+    columns: [
+      { key: 'file', label: 'Dosya', weight: 2 },
+      { key: 'item', label: 'Kalem', weight: 2.4 },
+      { key: 'declared', label: 'Beyanname', type: 'para', weight: 1.3 },
+      { key: 'result', label: 'Modül sonucu', type: 'para', weight: 1.3 },
+      { key: 'difference', label: 'Fark', type: 'para', weight: 1.2 },
+      { key: 'paper', label: 'Belge', weight: 1.5 },
+      { key: 'verdict', label: 'Durum', weight: 1.2 },
+    ],
+    rows,
+  };
+}
