@@ -1,10 +1,14 @@
 import {
   MEVZUAT_ANALIZ_ROUTE,
+  MEVZUAT_ARASTIRMA_ROUTE,
   MEVZUAT_BUGUN_ROUTE,
   MEVZUAT_DEGISIKLIKLER_ROUTE,
   MEVZUAT_ESLEME_ROUTE,
   MEVZUAT_IZLEME_ROUTE,
+  MEVZUAT_OZELGE_ROUTE,
+  MEVZUAT_RAPORLAR_ROUTE,
 } from '#shared/mevzuat/yerler.ts';
+
 import type { RouteDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
 
@@ -66,5 +70,38 @@ export const MEVZUAT_ROUTES: readonly RouteDefinition[] = [
       bekliyor: 'Yıldızlı satırlardaki değişiklikleri inceleyin.',
     },
     component: lazyScreen(() => import('./izleme/izleme-listesi-screen.tsx'), 'IzlemeListesiPage'),
+  },
+  {
+    ...PLACE,
+    path: MEVZUAT_ARASTIRMA_ROUTE,
+    title: 'Mevzuat Araştırması',
+    description: 'Bir konuyu yerel mevzuat deposunda arar; maddeleri alıntı, künye ve notlarıyla saklar.',
+    ozet: {
+      neOluyor: 'Konular yerel depoda aranır ve kaynaklarıyla saklanır.',
+      bekliyor: 'Bir konu yazıp “Araştır” deyin.',
+    },
+    component: lazyScreen(() => import('./arastirma/arastirma-screen.tsx'), 'ArastirmaPage'),
+  },
+  {
+    ...PLACE,
+    path: MEVZUAT_OZELGE_ROUTE,
+    title: 'Özelge Arşivi',
+    description: 'İndirilen Gelir İdaresi özelgeleri: konu, tarih, kanun ve madde süzgeci, metin ve notlar.',
+    ozet: {
+      neOluyor: 'İndirilen özelgeler süzülür ve okunur.',
+      bekliyor: 'Arşiv boşsa kanun seçip özelgeleri indirin.',
+    },
+    component: lazyScreen(() => import('./ozelge/ozelge-arsivi-screen.tsx'), 'OzelgeArsiviPage'),
+  },
+  {
+    ...PLACE,
+    path: MEVZUAT_RAPORLAR_ROUTE,
+    title: 'Mevzuat Raporları ve Bülten',
+    description: 'Aylık mevzuat bülteni, e-posta taslağı ve mevzuat raporlarına soru.',
+    ozet: {
+      neOluyor: 'Ayın Resmî Gazete değişiklikleri bülten olur.',
+      bekliyor: 'Ayı seçip bülteni alın.',
+    },
+    component: lazyScreen(() => import('./bulten/raporlar-bulten-screen.tsx'), 'RaporlarBultenPage'),
   },
 ];

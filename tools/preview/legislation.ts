@@ -1,9 +1,10 @@
 import { systemContext } from '#main/db/history/save.ts';
+import { kaydetMevzuatSurumu } from '#main/db/stores/mevzuat/depo/write-text.ts';
 import { ekleMevzuatIzlemeSecimi } from '#main/db/stores/mevzuat/watch-selections.ts';
 import { setMevzuatKancalari } from '#main/mevzuat/runtime.ts';
 import { gazettePage, listAnswer, sourceFetch } from '#main/testing/legislation-sources.ts';
 import type { TestCore } from '#main/testing/test-core.ts';
-import { storeLaw } from '#main/testing/test-legislation.ts';
+import { storeLaw, testRuling } from '#main/testing/test-legislation.ts';
 
 const ISSUE = { tarih: '2026-01-15', sayi: 33139 };
 const ITEMS = {
@@ -41,8 +42,48 @@ MADDE 4- 5520 sayılı Kanunun 10 uncu maddesindeki cetvel, bu Kanuna ekli cetve
 MADDE 5- Bu Kanun 1/1/2026 tarihinden itibaren uygulanmak üzere yayımı tarihinde yürürlüğe girer.
 MADDE 6- Bu Kanun hükümlerini Cumhurbaşkanı yürütür.`;
 
+const RULINGS = [
+  {
+    tarih: '2025-11-20',
+    baslik: 'Yurt dışında bulunan taşınmazdan elde edilen kira gelirinin beyanı hk.',
+    metin:
+      'İlgide kayıtlı özelge talep formunuzda, yurt dışındaki konutunuzdan kira geliri elde ettiğiniz belirtilerek mesken istisnasından yararlanıp yararlanamayacağınız sorulmaktadır.\n\n193 sayılı Gelir Vergisi Kanununun 70 inci maddesinde, gayrimenkullerin kiraya verilmesinden elde edilen iratların gayrimenkul sermaye iradı olduğu; 21 inci maddesinde ise mesken kira gelirlerinin istisna tutarı kadar olan kısmının vergiden müstesna olduğu hükme bağlanmıştır.\n\nBuna göre, söz konusu kira gelirinin istisna tutarını aşan kısmının yıllık beyanname ile beyan edilmesi gerekmektedir.',
+  },
+  {
+    tarih: '2024-03-04',
+    baslik: 'İştirak hissesi satış kazancı istisnası hk.',
+    kanunNo: '5520',
+    kanunAdi: 'KURUMLAR VERGİSİ KANUNU',
+    metin:
+      'Şirketinizin iki tam yıldan uzun süredir aktifinde yer alan iştirak hissesini satmasından doğan kazancın istisna edilip edilmeyeceği sorulmaktadır.\n\nKanunun 5 inci maddesinin birinci fıkrasının (e) bendi uyarınca kazancın istisna edilen kısmının beş yıl özel bir fon hesabında tutulması gerekir.',
+  },
+  {
+    tarih: null,
+    baslik: 'Emekli aylığı alan ortağın huzur hakkı hk.',
+    metin: 'Huzur hakkı ödemeleri 61 inci madde uyarınca ücrettir ve 94 üncü maddeye göre tevkifata tabidir.',
+  },
+];
+
+/** Rulings, a research with a note, and somebody to send the bulletin to. */
+async function addReading({ request, database }: TestCore): Promise<void> {
+  const repo = systemContext(database.db, '2026-01-14T06:00:00.000Z');
+  for (const [index, ruling] of RULINGS.entries())
+    kaydetMevzuatSurumu(repo, testRuling(81_204 + index, ruling), 'Önizleme');
+  const { arastirmaId } = await request('mevzuat.arastirmaYap', {
+    konu: '5520 sayılı Kanun iştirak hissesi satış kazancı istisnası',
+  });
+  const { kaynaklar } = await request('mevzuat.arastirmaGetir', { arastirmaId });
+  await request('mevzuat.notKaydet', {
+    ...{ hedefTuru: 'arastirma', hedefId: arastirmaId, satirRef: kaynaklar[0]?.anahtar ?? '' },
+    ...{ metin: 'Fon hesabı süresini satış dosyasına ekle.', durum: 'gorev' },
+  });
+  await request('mevzuat.bultenAliciKaydet', { ad: 'Ayşe Yılmaz', eposta: 'ayse@ornek.com' });
+  await request('mevzuat.bultenAliciKaydet', { ad: 'Mert Kaya', eposta: 'mert@ornek.com', aktif: false });
+}
+
 /** A day of the Official Gazette that changes a followed law; its analysis is still running when the window opens. */
-export async function addLegislation({ request, router, database }: TestCore): Promise<void> {
+export async function addLegislation(core: TestCore): Promise<void> {
+  const { request, router, database } = core;
   const repo = systemContext(database.db, '2026-01-14T06:00:00.000Z');
   storeLaw(repo, '5520', CORPORATE_TAX, { ad: 'KURUMLAR VERGİSİ KANUNU' });
   const followed = { belgeTur: 'kanun', belgeNo: '5520', maddeAnahtari: '', maddeEtiketi: null };
@@ -59,4 +100,5 @@ export async function addLegislation({ request, router, database }: TestCore): P
   setMevzuatKancalari(router, { fetchImpl });
   await request('mevzuat.simdiDenetle', {});
   await request('mevzuat.analizBaslat', { kaynak: 'fihrist', ...ISSUE, ogeSirasi: [1] });
+  await addReading(core);
 }

@@ -27,7 +27,7 @@ function kaynaklariDondur(db: Db, hits: readonly BulunanMadde[], kokler: readonl
     db,
     hits.map(({ surumId }) => surumId),
   );
-  return hits.flatMap(({ metin, surumId, anahtar: _, ...hit }, index) => {
+  return hits.flatMap(({ metin, surumId, anahtar, ...hit }, index) => {
     const kunye = kunyeler.get(surumId);
     if (!kunye) return [];
     const { parcalar, basKesik, sonKesik } = baglamParcasi(metin, kokler.join(' '), QUOTE);
@@ -35,6 +35,7 @@ function kaynaklariDondur(db: Db, hits: readonly BulunanMadde[], kokler: readonl
       {
         ...{ ...hit, ...kunye, basKesik, sonKesik },
         anahtar: hit.maddeId,
+        maddeAnahtari: anahtar,
         sira: index + 1,
         maddeEtiketi: maddeEtiketiOlustur(hit.maddeTuru, hit.maddeNo),
         alinti: parcalar,

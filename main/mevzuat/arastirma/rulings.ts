@@ -144,6 +144,7 @@ function satirlariOku(
     const { kanunNo, kanunAdi, ozelgeNo } = ozelgeKunyesiniOku(ustBilgi);
     const metin = metinler.get(belgeId) ?? '';
     const note = notes.get(belgeId);
+    const { parcalar, basKesik, sonKesik } = baglamParcasi(metin, kokler.join(' '), alintiUzunlugu);
     return {
       ...{ belgeId, tarih, kanunNo, kanunAdi, surumNo },
       baslik: ad,
@@ -151,7 +152,7 @@ function satirlariOku(
       maddeler: ozelgeAtiflari(metin, kanunNo)
         .slice(0, satirMaddeSiniri)
         .map((atif) => `${atif.kanunNo} · ${maddeEtiketiOlustur(atif.maddeTuru, atif.maddeNo)}`),
-      alinti: baglamParcasi(metin, kokler.join(' '), alintiUzunlugu).parcalar,
+      ...{ alinti: parcalar, basKesik, sonKesik },
       not: note ? satirNotuDto(note) : null,
     };
   });
@@ -247,7 +248,7 @@ function atiflariBagla(db: Db, metin: string, kunyeKanunNo: string | null): Ozel
     const belge = belgeler.get(kanunNo);
     const madde = belge?.guncelSurumId && getMevzuatMaddeByAnahtar(db, belge.guncelSurumId, anahtar);
     return {
-      ...{ etiket, kanunNo, kesinlik },
+      ...{ etiket, kanunNo, kesinlik, anahtar },
       maddeEtiketi: maddeEtiketiOlustur(maddeTuru, maddeNo),
       depoda: belge && madde ? { belgeId: belge.id, maddeId: madde.id } : null,
     };

@@ -21,6 +21,7 @@ const kaynakSchema = z.object({
   belgeTarihi: text,
   maddeTuru: z.string(),
   maddeNo: z.string(),
+  maddeAnahtari: z.string(),
   maddeEtiketi: z.string(),
   baslik: text,
   yururluk: z.string(),

@@ -24,10 +24,12 @@ import { normalizeForSearch } from '#shared/text/folding.ts';
 import { YMM_FILE_PHASE_LABELS } from '#shared/uyum/ymm/files.ts';
 import { loadLabeler } from '../../banka/risk/risk-data.ts';
 import type { Db } from '../../db/connection.ts';
+import { sharedDataOf } from '../../db/shared-data.ts';
 import { listBankProcesses } from '../../db/stores/banka/bank-processes.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
 import { listCollaterals } from '../../db/stores/banka/collaterals.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
+import { listMevzuatArastirmalari } from '../../db/stores/mevzuat/research.ts';
 import { listCustomers } from '../../db/stores/musteri/customers.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
 import { listArgeIndCenters } from '../../db/stores/tesvik/arge/records.ts';
@@ -285,6 +287,14 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
         ...{ kind: 'doviz_dosya', id, companyId, title },
         subtitle: joined('Döviz dönüşüm desteği', formatDate(formDate)),
         reference: title,
+      })),
+  },
+  {
+    module: 'uyum',
+    list: (db) =>
+      listMevzuatArastirmalari(sharedDataOf(db)).map(({ id, konu, createdAt }) => ({
+        ...{ kind: 'mevzuat_arastirmasi', id, title: konu, reference: konu },
+        subtitle: joined('Mevzuat araştırması', formatDate(createdAt)),
       })),
   },
 ];

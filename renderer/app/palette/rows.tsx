@@ -15,6 +15,7 @@ import {
   MilestoneIcon,
   PackageCheckIcon,
   RocketIcon,
+  ScaleIcon,
   ScrollTextIcon,
   ShieldCheckIcon,
   SproutIcon,
@@ -49,6 +50,7 @@ const KIND_ICON: Readonly<Record<SearchKind, LucideIcon>> = {
   kurulus: SproutIcon,
   gumruk_dosya: PackageCheckIcon,
   doviz_dosya: CoinsIcon,
+  mevzuat_arastirmasi: ScaleIcon,
 };
 
 export const rowId = (index: number) => `arama-sonuc-${index}`;

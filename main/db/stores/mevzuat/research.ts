@@ -12,9 +12,15 @@ export type MevzuatArastirmasi = typeof arastirma.$inferSelect;
 export const getMevzuatArastirma = (db: Db, id: string): MevzuatArastirmasi | undefined =>
   findById({ db }, arastirma, id);
 
-export const listMevzuatArastirmalari = (db: Db, limit: number): MevzuatArastirmasi[] =>
+/** The newest first, without what was found. */
+export const listMevzuatArastirmalari = (db: Db, limit = -1) =>
   db
-    .select()
+    .select({
+      id: arastirma.id,
+      konu: arastirma.konu,
+      toplamEslesme: arastirma.toplamEslesme,
+      createdAt: arastirma.createdAt,
+    })
     .from(arastirma)
     .orderBy(...newestFirst(arastirma))
     .limit(limit)

@@ -118,6 +118,8 @@ export const mevzuatArastirmaGetir = defineProcedure({
         belgeTarihi: nullableText,
         maddeTuru: z.string(),
         maddeNo: z.string(),
+        /** Opens the article in the store. */
+        maddeAnahtari: z.string(),
         maddeEtiketi: z.string(),
         baslik: nullableText,
         yururluk: z.string(),
@@ -171,6 +173,7 @@ export const mevzuatOzelgeListe = defineProcedure({
         kanunAdi: nullableText,
         maddeler: z.array(z.string()),
         alinti: alintiSchema,
+        ...{ basKesik: z.boolean(), sonKesik: z.boolean() },
         surumNo: count.nullable(),
         not: notSchema.nullable(),
       }),
@@ -215,6 +218,7 @@ export const mevzuatOzelgeGetir = defineProcedure({
         etiket: z.string(),
         kanunNo: z.string(),
         maddeEtiketi: z.string(),
+        anahtar: z.string(),
         /** "kunye": the text names no law here, so it means the one that the ruling is about. */
         kesinlik: z.enum(['acik', 'kunye']),
         depoda: z.object({ belgeId: z.string(), maddeId: z.string() }).nullable(),

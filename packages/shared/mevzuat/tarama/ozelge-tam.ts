@@ -10,6 +10,16 @@ export const OZELGE_TAM = defined(
 
 export const OZELGE_TAM_DURUMLARI = ['calisiyor', 'tamamlandi', 'iptal', 'hata'] as const;
 
+/** "yarida": it was running when the program ended. */
+export const MEVZUAT_OZELGE_TAM_DURUM_ADLARI: Readonly<Record<OzelgeTamDurumu['durum'], string>> = {
+  yok: 'Başlamadı',
+  calisiyor: 'İndiriliyor',
+  yarida: 'Yarıda kaldı',
+  tamamlandi: 'Tamamlandı',
+  hata: 'Hata',
+  iptal: 'Durduruldu',
+};
+
 export interface OzelgeTamKaydi {
   id: string;
   durum: (typeof OZELGE_TAM_DURUMLARI)[number];

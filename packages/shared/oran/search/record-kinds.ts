@@ -20,6 +20,7 @@ export const SEARCH_KINDS = [
   'kurulus',
   'gumruk_dosya',
   'doviz_dosya',
+  'mevzuat_arastirmasi',
 ] as const;
 
 export type SearchKind = (typeof SEARCH_KINDS)[number];
@@ -45,4 +46,5 @@ export const SEARCH_KIND_LABELS: Readonly<Record<SearchKind, string>> = {
   kurulus: 'Kuruluş süreci',
   gumruk_dosya: 'Gümrük muafiyeti dosyası',
   doviz_dosya: 'Döviz dönüşüm dosyası',
+  mevzuat_arastirmasi: 'Mevzuat araştırması',
 };
