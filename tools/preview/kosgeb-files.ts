@@ -27,7 +27,7 @@ export async function addKosgebFiles({ request }: TestCore, companyId: string): 
   });
   const source = { versionId, sourceRef: 'Uygulama esasları md. 6', verification: 'dogrulandi' } as const;
   const criteria = [
-    { code: 'kobi_sinifi', label: 'İşletme KOBİ olmalı', paramText: 'mikro, kucuk, orta' },
+    { code: 'kobi_sinifi', label: 'İşletme KOBİ olmalı', paramText: 'Mikro, Küçük, Orta' },
     { code: 'nace_kodu', label: 'İmalat sektöründe olmalı', paramText: 'C' },
     { code: 'kosgeb_kaydi', label: 'KOSGEB kaydı aktif olmalı' },
     {

@@ -56,6 +56,10 @@ export function attentionOf(figures: KosFigures, today: string): string[] {
     ),
     ...lineWarnings(figures),
     ...creditWarnings(figures),
+    ...figures.overstated.map(
+      ({ element }) =>
+        `${element}: destek geri alındı ama destek kaydı onaylı görünüyor; satırın menüsünden kaydı güncelleyin.`,
+    ),
     KOS_APPROVED_STAGES.includes(file.stage) &&
       !file.decisionRef &&
       'Kurul kararının numarası yazılmamış; tutarlar kesinleşmiş sayılmaz.',

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { kosDestekSatiriKaydet, kosDosyaKaydet } from '#shared/contracts/tesvik/kos-kayitlar.ts';
+import { TUBITAK_KOSGEB_REPORT_CODE } from '#shared/tesvik/dosya/report-code.ts';
 import type { KosTarget } from '#shared/tesvik/kosgeb/codes.ts';
 import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { destekSupports, kosSupportLines } from '../../db/schema/index.ts';
@@ -9,6 +10,7 @@ import { getCashflowItem, listCashflowItems } from '../../db/stores/nakit/cashfl
 import { getDestekSupport } from '../../db/stores/tesvik/destek/supports.ts';
 import { getKosSupportLine } from '../../db/stores/tesvik/kosgeb/records.ts';
 import { TEST_TIME, testCore } from '../../testing/test-core.ts';
+import { reportText } from '../../testing/test-reports.ts';
 
 const reason = 'Kurul kararı geldi';
 
@@ -114,6 +116,9 @@ test('an application is judged by the criteria of its programme, and a closed pr
   });
   const { headline } = await owner.call('kos.dosyalar', { companyId });
   expect(headline).toContain('1 dosya başvuru aşamasında ama programı yeni başvuruya açık görünmüyor.');
+  const report = await reportText(owner, TUBITAK_KOSGEB_REPORT_CODE, { sirket: companyId });
+  expect(report).toContain('Jüri puanı Sağlanmıyor');
+  expect(report).toMatch(/Ege Bank Banka tahsis etti .*300\.000,00/);
 });
 
 test('expected supports enter the cash plan once, and their items follow line and file', async () => {
@@ -237,4 +242,16 @@ test('a support that is late is an alert until it is settled', async () => {
   expect(await open()).toEqual(['Pres hattı: Makine ödemesi gecikti (19.03.2026)']);
   await line(fileId, { id: late.id, version: 1, state: 'iptal' });
   expect(await open()).toEqual([]);
+});
+
+test('a cancelled support is named until its general record is withdrawn too', async () => {
+  const { owner, companyId, file, line, detail } = await kosgeb();
+  const { id: fileId } = await file({ stage: 'izleme', decisionRef: 'K-1' });
+  const { id: lineId } = await line(fileId);
+  const sync = () => owner.call('kos.destekKaydiEsitle', { companyId, lineId });
+  await sync();
+  await line(fileId, { id: lineId, version: 2, state: 'iptal' });
+  expect((await detail(fileId)).attention).toEqual([expect.stringContaining('Makine: destek geri alındı')]);
+  await sync();
+  expect((await detail(fileId)).attention).toEqual([]);
 });

@@ -7,14 +7,16 @@ import {
   principalTimesScoreTrap,
 } from '#shared/tesvik/destek/program/credit.ts';
 import { type CriterionRule, evaluateCriteria } from '#shared/tesvik/destek/program/criteria.ts';
+import { APPROVED_DECISIONS } from '#shared/tesvik/destek/support-records.ts';
 import { totalFigure } from '#shared/tesvik/dosya/claim-amounts.ts';
 import { paymentDelays } from '#shared/tesvik/dosya/payments.ts';
 import { isOpenLine, movementOf, planSupportLines } from '#shared/tesvik/kosgeb/cash.ts';
-import { KOS_FAILED_STAGES } from '#shared/tesvik/kosgeb/codes.ts';
+import { isWithdrawn, KOS_FAILED_STAGES } from '#shared/tesvik/kosgeb/codes.ts';
 import { creditLimitsOf } from '#shared/tesvik/kosgeb/credit-limits.ts';
 import { kosFacts } from '#shared/tesvik/kosgeb/facts.ts';
 import type { Db } from '../../db/connection.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { getDestekSupport } from '../../db/stores/tesvik/destek/supports.ts';
 import {
   type KosCreditRow,
   type KosFileRow,
@@ -41,6 +43,10 @@ function loadRecords(db: Db, files: readonly KosFileRow[], today: string) {
     ),
     credits: Map.groupBy(listKosCredits(db, own), ({ fileId }) => fileId),
     lines: Map.groupBy(listKosSupportLines(db, own), ({ fileId }) => fileId),
+    isApproved(supportId: string | null): boolean {
+      const support = supportId ? getDestekSupport(db, supportId) : undefined;
+      return support?.status === 'aktif' && APPROVED_DECISIONS.includes(support.decision);
+    },
     /** Many files are of one programme. */
     programOf(file: KosFileRow): Program {
       const { programId, versionId, callId, appliedOn } = file;
@@ -75,26 +81,25 @@ function totalsOf(lines: readonly KosSupportLineRow[], supportKind: SupportKind)
   const counted = lines.filter(
     (line) => line.supportKind === supportKind && (isOpenLine(line) || RECEIVED.includes(line.state)),
   );
+  if (!counted.length) return [];
   const paid = counted.filter(({ state }) => RECEIVED.includes(state));
-  const total = (amounts: (number | null)[], label: string, none: string) =>
-    totalFigure(amounts, label, 'kos_support_lines', none, none);
-  return counted.length
-    ? [
-        {
-          supportKind,
-          official: total(
-            counted.map(({ officialAmountMinor }) => officialAmountMinor),
-            'Karar ya da ödeme oluru tutarı',
-            'Kurul kararındaki tutar girilmemiş.',
-          ),
-          paid: total(
+  const total = (amounts: (number | null)[], label: string) =>
+    totalFigure(amounts, label, 'kos_support_lines', '', `${label} girilmemiş.`);
+  return [
+    {
+      supportKind,
+      official: total(
+        counted.map(({ officialAmountMinor }) => officialAmountMinor),
+        'Karar ya da ödeme oluru tutarı',
+      ),
+      paid: paid.length
+        ? total(
             paid.map(({ paidMinor }) => paidMinor),
             'Ödenen tutar',
-            'Ödenen satır yok.',
-          ),
-        },
-      ]
-    : [];
+          )
+        : null,
+    },
+  ];
 }
 
 function derive(file: KosFileRow, records: Records, today: string) {
@@ -121,8 +126,13 @@ function derive(file: KosFileRow, records: Records, today: string) {
       ),
     })),
     totals: SUPPORT_KINDS.flatMap((kind) => totalsOf(counted, kind)),
+    /** Withdrawn supports whose general record still counts. */
+    overstated: lines.filter((line) => isWithdrawn(line) && records.isApproved(line.supportId)),
     openLines: open,
-    cash: planSupportLines(file, counted),
+    cash: planSupportLines(
+      file,
+      counted.filter(({ cashflowItemId }) => cashflowItemId === null),
+    ),
     delays: paymentDelays(
       open.map(({ id, element, dueOn }) => ({ id, label: element, state: 'beklenen', dueOn })),
       today,

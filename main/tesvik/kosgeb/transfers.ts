@@ -3,7 +3,12 @@ import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
 import type { kosDestekKaydiEsitle, kosNakitPlaninaAktar } from '#shared/contracts/tesvik/kos-gorunum.ts';
 import type { ContractPhase, SupportDecision } from '#shared/tesvik/destek/support-records.ts';
 import { planSupportLines } from '#shared/tesvik/kosgeb/cash.ts';
-import { KOS_APPROVED_STAGES, KOS_BENEFIT_KIND, type KosStage } from '#shared/tesvik/kosgeb/codes.ts';
+import {
+  isWithdrawn,
+  KOS_APPROVED_STAGES,
+  KOS_BENEFIT_KIND,
+  type KosStage,
+} from '#shared/tesvik/kosgeb/codes.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { kosSupportLines } from '../../db/schema/index.ts';
 import {
@@ -50,9 +55,8 @@ export function transferToCashPlan(
   return transferred;
 }
 
-/** A cancelled line is no support, however far its file has come. */
-function decisionOf({ stage }: KosFileRow, { state, status }: KosSupportLineRow): SupportDecision {
-  if (state === 'iptal' || state === 'iade_edildi' || status !== 'aktif') return 'geri_alindi';
+function decisionOf({ stage }: KosFileRow, line: KosSupportLineRow): SupportDecision {
+  if (isWithdrawn(line)) return 'geri_alindi';
   if (stage === 'reddedildi') return 'reddedildi';
   if (stage === 'sonlandirildi') return 'geri_alindi';
   return KOS_APPROVED_STAGES.includes(stage) ? 'onaylandi' : 'basvuru';

@@ -99,7 +99,7 @@ function buildKosDetail(state: KosState, today: string): KosDetay {
     totals: totals.map(({ supportKind, official, paid }) => ({
       supportKind,
       official: toFigureDto(official),
-      paid: toFigureDto(paid),
+      paid: paid && toFigureDto(paid),
     })),
     cash: { entries: cash.entries, skipped: cash.skipped.map(({ reason }) => reason) },
     attention: [...attention],

@@ -23,8 +23,8 @@ export const shownOf = <Row extends Status>(rows: readonly Row[], includeArchive
   rows.filter(({ status }) => includeArchived || status === 'aktif');
 
 /** A form that needs the file itself to be open, besides the record. */
-export const formAction = <Row, Target extends string = string>(
-  { actions, frozen }: Pick<FileTab<unknown, Target>, 'actions' | 'frozen'>,
+export const formAction = <Row>(
+  { actions, frozen }: { actions: Pick<RecordActions<string>, 'formAction'>; frozen: string | null },
   label: string,
   row: Status,
   build: () => ContractForm,

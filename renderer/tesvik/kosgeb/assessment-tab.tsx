@@ -1,6 +1,7 @@
 import { Card } from '#kit/fields/card.tsx';
 import { FactList } from '#kit/fields/fact-list.tsx';
-import { StatusBadge } from '#kit/page/status-badge.tsx';
+import { Notice } from '#kit/form/notice.tsx';
+import type { NoticeTone } from '#kit/page/notice-look.ts';
 import type { Tone } from '#kit/page/tones.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
@@ -10,12 +11,10 @@ import {
   KOS_CRITERION_LABELS,
   KOS_EXCEPTION_LABELS,
   KOS_FACT_LABELS,
-  KOS_OUTCOME_LABELS,
   KOS_TRAINING_LABELS,
 } from '#shared/tesvik/kosgeb/codes.ts';
 import { ENTERPRISE_SCALE_LABELS } from '#shared/tesvik/veri/assessment-choices.ts';
 import { formatDate } from '#shared/text/dates.ts';
-import { OUTCOME_TONES } from './file-list.tsx';
 import type { TabProps } from './tab.ts';
 
 type Criterion = KosDetay['assessment']['results'][number];
@@ -25,6 +24,12 @@ const RESULT_TONES: Readonly<Record<Criterion['status'], Tone>> = {
   muaf: 'info',
   saglanmadi: 'danger',
   dogrulanamadi: 'warning',
+};
+
+const NOTE_TONES: Readonly<Record<KosKart['assessment'], NoticeTone>> = {
+  on_degerlendirme_olumlu: 'info',
+  belirsiz: 'warning',
+  olumsuz: 'danger',
 };
 
 const ofCriterion = columnsOf<Criterion>();
@@ -39,26 +44,16 @@ const COLUMNS = [
 export function AssessmentTab({ view: { assessment, file } }: TabProps) {
   return (
     <div className="grid grid-cols-1 gap-4">
-      <Card
-        title="Programın ölçütleri"
-        description={assessment.headline}
-        actions={
-          <StatusBadge
-            label={KOS_OUTCOME_LABELS[assessment.status]}
-            tone={OUTCOME_TONES[assessment.status]}
-          />
-        }
-      >
-        {assessment.results.length > 0 && (
-          <DataTable
-            caption="Programın ölçütleri"
-            storageKey="tesvik.kosgeb-olcutler"
-            data={assessment.results}
-            columns={COLUMNS}
-            getRowId={({ id }) => id}
-          />
-        )}
-      </Card>
+      <Notice tone={NOTE_TONES[assessment.status]}>{assessment.headline}</Notice>
+      {assessment.results.length > 0 && (
+        <DataTable
+          caption="Programın ölçütleri"
+          storageKey="tesvik.kosgeb-olcutler"
+          data={assessment.results}
+          columns={COLUMNS}
+          getRowId={({ id }) => id}
+        />
+      )}
       <Card title="Dosyadaki beyanlar" description="Girilmeyen beyan ölçütü sağlamış ya da bozmuş sayılmaz.">
         <FactList items={declaredBy(file)} />
       </Card>

@@ -33,7 +33,7 @@ export const STAGE_TONES: Readonly<Record<KosStage, Tone>> = {
   kapanis: 'neutral',
   sonlandirildi: 'danger',
 };
-export const OUTCOME_TONES: Readonly<Record<KosKart['assessment'], Tone>> = {
+const OUTCOME_TONES: Readonly<Record<KosKart['assessment'], Tone>> = {
   on_degerlendirme_olumlu: 'success',
   belirsiz: 'warning',
   olumsuz: 'danger',

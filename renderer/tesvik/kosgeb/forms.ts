@@ -35,8 +35,10 @@ const ANSWERS = { evet: 'Evet', hayir: 'Hayır' };
 const FACTS = Object.entries(KOS_FACT_LABELS);
 const EXCEPTIONS = Object.entries(KOS_EXCEPTION_LABELS);
 
+type EditedFile = Pick<KosKart, 'id' | 'version' | 'companyId' | 'programId' | 'versionId' | 'extraFacts'>;
+
 /** The file as the form's fields show it: a fact that isn't declared has no answer. */
-function fieldValues(row: KosKart) {
+function fieldValues(row: EditedFile) {
   const declared = new Map<string, unknown>(Object.entries(row));
   const answer = (value: unknown) => (typeof value === 'boolean' ? (value ? 'evet' : 'hayir') : null);
   return {
@@ -63,7 +65,7 @@ const inSection = (section: string, [first, ...rest]: ContractField[]): Contract
 export const fileForm = (
   cards: ProgramCards,
   companyId: string | undefined,
-  row?: KosKart,
+  row?: EditedFile,
 ): ContractForm => ({
   contract: kosDosyaKaydet,
   row: row && fieldValues(row),

@@ -31,14 +31,12 @@ const columnsAt = (asOf: string) => [
   ofSupport.text('Destek unsuru', ({ line }) => line.element),
   ofSupport.text('Destek kolu', ({ line }) => SUPPORT_KIND_LABELS[line.supportKind]),
   ofSupport.status(KOS_SUPPORT_STATE_LABELS, ({ line }) => line.state, 'Durum', STATE_TONES),
-  ofSupport.money('Esas gider', ({ line }) => line.baseMinor, { givesWay: true }),
   ofSupport.money('Karar tutarı', ({ line }) => line.officialAmountMinor),
   ofSupport.money('Ödenen', ({ line }) => line.paidMinor),
   ofSupport.date('Beklenen tarih', ({ line }) => line.dueOn, {
     late: ({ line }) => isOpenLine(line) && line.dueOn !== null && line.dueOn < asOf,
   }),
   ofSupport.text('Nakit planı', ({ line }) => line.cashflowItemId && 'Bağlı', { givesWay: true }),
-  ofSupport.text('Destek kaydı', ({ line }) => line.supportId && 'Var', { givesWay: true }),
 ];
 
 const ofTotal = columnsOf<Total>();
@@ -81,8 +79,9 @@ export function SupportsTab(tab: TabProps) {
         empty="Kurulun kabul ettiği her destek unsurunu ayrı satır olarak ekleyin."
         rowActions={({ line }) => [
           formAction(tab, 'Düzenle', line, () => supportLineForm(view, line)),
+          // A support that was withdrawn with its line has to leave the general records too.
           {
-            ...actions.formAction('', null, () => supportLineForm(view)),
+            ...formAction<Support>(tab, '', { status: 'aktif' }, () => supportLineForm(view, line)),
             label: line.supportId ? 'Destek kaydını güncelle' : 'Destek kaydı oluştur',
             onSelect: () => copy(line),
           },

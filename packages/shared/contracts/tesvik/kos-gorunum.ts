@@ -79,7 +79,12 @@ export const kosDosyaDetay = defineProcedure({
     supports: z.array(z.object({ line: kosSatirSchema, warning: nullableText })),
     /** Each kind of support for itself: what is repaid or invested is no grant. */
     totals: z.array(
-      z.object({ supportKind: z.enum(SUPPORT_KINDS), official: figureDtoSchema, paid: figureDtoSchema }),
+      z.object({
+        supportKind: z.enum(SUPPORT_KINDS),
+        official: figureDtoSchema,
+        /** None while nothing was paid. */
+        paid: figureDtoSchema.nullable(),
+      }),
     ),
     cash: cashPlanSchema,
     attention: texts,

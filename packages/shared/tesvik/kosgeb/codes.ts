@@ -112,10 +112,14 @@ export type KosSupportState = (typeof KOS_SUPPORT_STATES)[number];
 export const KOS_SUPPORT_STATE_LABELS: Readonly<Record<KosSupportState, string>> = {
   beklenen: 'Bekleniyor',
   odendi: 'Ödendi',
-  iade_edilecek: "KOSGEB'e iade edilecek",
-  iade_edildi: "KOSGEB'e iade edildi",
+  iade_edilecek: 'İade edilecek',
+  iade_edildi: 'İade edildi',
   iptal: 'İptal edildi',
 };
+
+/** There is no support, however far the file has come. */
+export const isWithdrawn = ({ state, status }: { state: KosSupportState; status: 'aktif' | 'arsiv' }) =>
+  state === 'iptal' || state === 'iade_edildi' || status !== 'aktif';
 
 /** As which benefit a line enters the general support records. */
 export const KOS_BENEFIT_KIND: Readonly<Record<SupportKind, BenefitKind>> = {
