@@ -2,6 +2,7 @@ import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { useReasonAction } from '#kit/record/use-reason-action.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import type { Bulgu } from '#shared/contracts/denetim/bulgu.ts';
+import { BULGU_DURUM_ADLARI } from '#shared/denetim/findings/labels.ts';
 import { useApiMutation } from '../../app/api/hooks.ts';
 
 export interface FindingAction {
@@ -32,13 +33,13 @@ export function useFindingActions() {
   const resolve = useSettling(
     'bulgu.cozuldu',
     'Çözüldü olarak kapat',
-    'Bulgu kapatıldı.',
+    `Bulgu kapatıldı. Gerekçe denetim izine yazıldı; bulgu silinmedi, "${BULGU_DURUM_ADLARI.cozuldu}" süzgecinden görülür.`,
     'Kontrol aynı sorunu yeniden bulursa bulgu tekrar açılır.',
   );
   const accept = useSettling(
     'bulgu.kabulEt',
     'Kabul et',
-    'Bulgu kabul edildi.',
+    `Bulgu kabul edildi (ertelendi). Gerekçe denetim izine yazıldı; bulgu açık sayılmaz, "${BULGU_DURUM_ADLARI.kabul}" süzgecinden görülür.`,
     'Kabul edilen bulgu, yeniden bulunsa da açık sayılmaz.',
   );
   const reopen = useSettling(

@@ -178,9 +178,21 @@ function FindingList({ counts }: { counts: BulguOzeti | undefined }) {
               title={empty.baslik}
               description={empty.aciklama}
               action={
-                empty.tur === 'analiz-yok' && (
-                  <Button onClick={() => openScreen('/veri/belge-yukle')}>Belge yükle’ye git</Button>
-                )
+                <div className="flex gap-2 empty:hidden">
+                  {empty.tur === 'suzgec-bos' && (
+                    <Button variant="outline" onClick={() => filter({})}>
+                      Süzgeci temizle
+                    </Button>
+                  )}
+                  {empty.tur === 'analiz-yok' && (
+                    <>
+                      <Button onClick={() => openScreen('/veri/belge-yukle')}>Belge yükle</Button>
+                      <Button variant="outline" onClick={() => openScreen('/veri/kaynaklar')}>
+                        Kaynaklar
+                      </Button>
+                    </>
+                  )}
+                </div>
               }
             />
           )
