@@ -5,10 +5,11 @@ import { verifyAutoBackup } from './auto-backup.ts';
 import { call } from './call.ts';
 import { firstScreenPainted } from './page-scripts.ts';
 import { inPage, readyCounts } from './probes.ts';
+import { readRealSource } from './real-source.ts';
 import { SmokeRecord } from './record.ts';
 import { SCENARIOS } from './scenarios/list.ts';
 import { runScenario } from './scene/run-scenario.ts';
-import type { Stage } from './scene/scene.ts';
+import { type Stage, unexpectedErrors } from './scene/scene.ts';
 import { passOverScreens, VIEW_LABELS, type View } from './screen-pass.ts';
 import { baglamKur, createSmokeOwnerAndCompany, enableOptionalModules, smokeFxSeed } from './set-up.ts';
 import { openBooks, walkToStatements } from './walk/to-statements.ts';
@@ -52,19 +53,29 @@ export async function runSmokeTest(options: SmokeRunOptions): Promise<boolean> {
   );
   await record.setUp('isteğe bağlı modüller', () => enableOptionalModules(core));
   await record.setUp('kurlar', () => smokeFxSeed(core));
-  const stage: Stage = { shell, window, core, dataDir, appVersion, consoleErrors, ...owner };
+  const stage: Stage = {
+    shell,
+    window,
+    core,
+    dataDir,
+    appVersion,
+    consoleErrors,
+    expectedErrors: [],
+    ...owner,
+  };
 
   if (mode === 'kaynak')
-    await record.step('gerçek kaynak', () =>
-      Promise.reject(new Error('Bu sürüm gerçek bir kaynağı denetleyemiyor.')),
-    );
+    await record.step('gerçek kaynak', () => readRealSource(core, owner.companyId, options.kaynakConfig));
   else if (options.scenarios) {
     await record.step('ana ekran', () => baglamKur(window, core, owner.companyId));
     await playScenarios(stage, record, options.scenarios);
   } else await checkAll(options, stage, record);
 
   await record.step('beklemeler', async () => ({ ok: readyCounts['zaman-asimi'] === 0, ...readyCounts }));
-  await record.step('konsol', async () => ({ ok: consoleErrors.length === 0, consoleErrors }));
+  await record.step('konsol', async () => {
+    const errors = unexpectedErrors(stage, consoleErrors);
+    return { ok: errors.length === 0, consoleErrors: errors };
+  });
   return record.finish();
 }
 

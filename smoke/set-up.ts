@@ -75,11 +75,8 @@ export async function baglamKur(
   wanted?: string,
 ): Promise<{ ok: boolean; screen: string }> {
   const [first] = await call(core, 'Dönemler okunamadı', 'periods.list', { companyId });
-  const periodId = wanted ?? first?.id;
-  if (periodId) {
-    const key = `zv.baglam.${(await smokeOwner(core)).id}`;
-    const choice = JSON.stringify({ companyId, periodId });
-    await page.run(`localStorage.setItem(${JSON.stringify(key)}, ${JSON.stringify(choice)})`);
-  }
+  const key = `zv.baglam.${(await smokeOwner(core)).id}`;
+  const choice = JSON.stringify({ companyId, periodId: wanted ?? first?.id ?? null });
+  await page.run(`localStorage.setItem(${JSON.stringify(key)}, ${JSON.stringify(choice)})`);
   return reloadAndWait(page, 'ana');
 }

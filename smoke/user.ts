@@ -46,6 +46,16 @@ export class User {
     return this.#until(`“${name}” düğmesi bulunamadı`, true, `(${pressInPage})(${argumentsOf(scope, name)})`);
   }
 
+  /** Opens the first row of a list that holds the text. */
+  opensRow(text: string): Promise<void> {
+    const script = `(() => {
+      const row = [...document.querySelectorAll('main tr')].find((one) => one.innerText.includes(${argumentsOf(text)}));
+      row?.click();
+      return row !== undefined;
+    })()`;
+    return this.#until(`“${text}” satırı bulunamadı`, true, script);
+  }
+
   sees(text: string, scope = 'body'): Promise<void> {
     const script = `[...document.querySelectorAll(${argumentsOf(scope)})]
       .some((part) => part.innerText.replace(/\\s+/g, ' ').includes(${argumentsOf(text)}))`;

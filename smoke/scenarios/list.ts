@@ -1,14 +1,44 @@
 import type { Scenario } from '../scene/run-scenario.ts';
+import { bankaHesaplari, ekstreKurallari } from './banks.ts';
 import { takvimDosyasi } from './calendar-file.ts';
+import { altiSutunluMizan, donemSecimi, paletleRakama, unutulanSecim } from './context.ts';
+import { mutabakatMektuplari, senetler, tahsilatSozleri } from './customers.ts';
+import { faturadanMutabakat, portalFaturasi } from './invoices.ts';
+import { paletleEkrana, paletleKayda, yardimKonusu } from './keyboard.ts';
+import { bulguKapatma, topluArsiv, topluSil } from './reasons.ts';
 import { ikinciCekirdek } from './second-core.ts';
+import { smokeDefter } from './single-entry-books.ts';
 import { geciciSirket } from './temporary-company.ts';
+import { capturePano, probeLoginRemember, probeSecurity, smokeReports } from './whole-window.ts';
 
 /**
  * What the self-check plays, in this order: one line for each scenario. Those that need the company "SMK" empty come
  * first, those that fill it after them; the others bring a company of their own.
  */
 export const SCENARIOS: readonly Scenario[] = [
+  { code: 'probeSecurity', name: 'mühürlü pencere', inWindow: true, run: probeSecurity },
+  { code: 'capturePano', name: 'yeni şirketin panosu', inWindow: true, run: capturePano },
+  { code: 'smokeReports', name: 'rapor dosyaları', inWindow: true, run: smokeReports },
+  { code: 'probeLoginRemember', name: 'giriş ekranı', inWindow: true, run: probeLoginRemember },
+  { code: 'smokeDefter', name: 'tek taraflı defterler', inWindow: true, run: smokeDefter },
   { code: 'ikinci-cekirdek', name: 'ikinci çekirdek', inWindow: false, run: ikinciCekirdek },
   { code: 'gecici-sirket', name: 'geçici şirket', inWindow: true, run: geciciSirket },
+  { code: 'smokeWp109', name: 'toplu arşive alma', inWindow: true, run: topluArsiv },
+  { code: 'smokeWp113', name: 'toplu silme', inWindow: true, run: topluSil },
+  { code: 'smokeWp130', name: 'dönem seçimi', inWindow: true, run: donemSecimi },
+  { code: 'smokeWp136', name: 'paletten ekrana', inWindow: true, run: paletleEkrana },
+  { code: 'smokeWp139', name: 'bulgu kapatma', inWindow: true, run: bulguKapatma },
+  { code: 'smokeWp140', name: 'paletten kayda', inWindow: true, run: paletleKayda },
+  { code: 'smokeWp142', name: 'paletten rakama', inWindow: true, run: paletleRakama },
+  { code: 'smokeWp143', name: 'unutulan şirket seçimi', inWindow: true, run: unutulanSecim },
+  { code: 'smokeWp147', name: 'altı sütunlu mizan', inWindow: false, run: altiSutunluMizan },
+  { code: 'smokeWp157', name: 'banka hesapları', inWindow: true, run: bankaHesaplari },
+  { code: 'smokeWp162', name: 'yardım konusu', inWindow: true, run: yardimKonusu },
   { code: 'smokeWp166', name: 'vergi takvimi dosyası', inWindow: true, run: takvimDosyasi },
+  { code: 'smokeWp168', name: 'cari mutabakat mektupları', inWindow: true, run: mutabakatMektuplari },
+  { code: 'smokeWp169', name: 'ekstre kuralları', inWindow: true, run: ekstreKurallari },
+  { code: 'smokeWp170', name: 'senetler', inWindow: true, run: senetler },
+  { code: 'smokeWp171', name: 'tahsilat sözleri', inWindow: true, run: tahsilatSozleri },
+  { code: 'smokeWp172', name: 'faturadan mutabakat', inWindow: true, run: faturadanMutabakat },
+  { code: 'smokeWp173', name: 'portal faturası', inWindow: false, run: portalFaturasi },
 ];

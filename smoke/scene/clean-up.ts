@@ -22,7 +22,7 @@ export async function temizle(scene: Scene, companyId: string, kinds: readonly L
       if (status !== 'arsiv') await archive({ id, version, reason: REASON }, item);
     }
   const companies = await scene.call('companies.list', { includeArchived: true });
-  const company = companies.find(({ id }) => id === companyId);
+  const company = companies.find(({ id, status }) => id === companyId && status !== 'arsiv');
   if (company)
     await scene.call('companies.archive', { id: company.id, version: company.version, reason: REASON });
 }

@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import type { MainWindow } from '#shell/types.ts';
 import { capturePng } from '../probes.ts';
-import { messageOf, Scene, type Stage } from './scene.ts';
+import { messageOf, Scene, type Stage, unexpectedErrors } from './scene.ts';
 
 export interface Scenario {
   /** Names it in the result, its jobs and its files, and on the command line. */
@@ -42,7 +42,7 @@ export async function runScenario(
   if (hata !== undefined || !passed())
     await capturePng(window, join(dataDir, `smoke-${scene.shortName}-hata.png`));
   await scene.tidyUp();
-  const errors = consoleErrors.slice(errorsBefore);
+  const errors = unexpectedErrors(stage, consoleErrors.slice(errorsBefore));
   return {
     ok: hata === undefined && passed() && errors.length === 0,
     steps,

@@ -17,7 +17,12 @@ export interface Stage {
   appVersion: string;
   /** Grows while the window reports errors. */
   consoleErrors: readonly string[];
+  /** Whatever error holds one of these was provoked by a scenario. */
+  expectedErrors: string[];
 }
+
+export const unexpectedErrors = ({ expectedErrors }: Stage, errors: readonly string[]): string[] =>
+  errors.filter((error) => !expectedErrors.some((text) => error.includes(text)));
 
 /** One scenario at work: what it checks, what it measures and what it has to put right afterwards. */
 export class Scene {
@@ -43,12 +48,24 @@ export class Scene {
     return passed;
   }
 
+  /** Passes when what the user waits for comes; ends the scenario when it doesn't. */
+  async shows(name: string, wanted: Promise<void>): Promise<void> {
+    this.steps[name] = false;
+    await wanted;
+    this.steps[name] = true;
+  }
+
   call<Name extends OperationName>(name: Name, input: OperationInput<Name>): Promise<OperationOutput<Name>> {
     return call(this.stage.core, name, name, input);
   }
 
   jobId(work: string): string {
     return `smoke-${this.shortName}-${work}-${++this.#jobs}`;
+  }
+
+  /** The scenario makes the window report errors that hold this text. */
+  expectError(text: string): void {
+    this.stage.expectedErrors.push(text);
   }
 
   /** Runs when the scenario has ended, however it ended; the last one given runs first. */

@@ -5,11 +5,13 @@ import type { Core } from '#main/start/core.ts';
 
 /** The next file dialog, and only that one, is answered with this file. */
 export function setNextPickedFile({ deps }: Core, path: string): void {
-  const { pickFile } = deps;
-  deps.pickFile = async () => {
-    deps.pickFile = pickFile;
-    return path;
+  const { pickFile, pickFiles } = deps;
+  const answer = async <Picked>(picked: Picked) => {
+    Object.assign(deps, { pickFile, pickFiles });
+    return picked;
   };
+  deps.pickFile = () => answer(path);
+  deps.pickFiles = () => answer([path]);
 }
 
 /**

@@ -34,14 +34,14 @@ const DIALOG = {
   akis: statementImportOpen.name,
 };
 
-const FILE_RULES = {
+export const FILE_RULES = {
   maxBytes: STATEMENT_MAX_FILE_BYTES.value,
   tooLarge: 'Dosya 20 MB sınırını aşıyor. Dönemi bölerek daha küçük bir dosya seçin.',
   noPdf: 'PDF ekstreler okunamaz.',
   help: 'Ekstreyi bankanızdan Excel, CSV ya da MT940 biçiminde indirip yeniden seçin.',
 };
 
-const readStatementFile = (path: string, worker: ParseWorkerClient): Promise<StatementFile> =>
+export const readStatementFile = (path: string, worker: ParseWorkerClient): Promise<StatementFile> =>
   readPickedFile(path, FILE_RULES, (bytes) => worker.run('parseStatementBytes', { bytes }));
 
 export function registerStatementImport(router: Router, deps: ServiceDeps): void {

@@ -1,0 +1,21 @@
+import type { ShellPage } from '#shell/types.ts';
+
+// Runs in the page: it crosses to it as text.
+function typeInPage(selector: string, text: string): boolean {
+  const field = document.querySelector(selector);
+  if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return false;
+  const { prototype } = field instanceof HTMLInputElement ? HTMLInputElement : HTMLTextAreaElement;
+  // The form hears only of a value that came through the browser's own setter.
+  Object.getOwnPropertyDescriptor(prototype, 'value')?.set?.call(field, text);
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+  return true;
+}
+
+/** Types a text in place of what the first such field holds; false without such a field. */
+export const typeInto = (page: ShellPage, selector: string, text: string): Promise<boolean> =>
+  page.run(`(${typeInPage})(${JSON.stringify(selector)}, ${JSON.stringify(text)})`);
+
+/** Sends a key to the element, to the document without one. */
+export const pressKey = (page: ShellPage, key: string, selector?: string): Promise<unknown> =>
+  page.run(`(${selector ? `document.querySelector(${JSON.stringify(selector)})` : 'document'})
+    ?.dispatchEvent(new KeyboardEvent('keydown', { key: ${JSON.stringify(key)}, bubbles: true, cancelable: true }))`);

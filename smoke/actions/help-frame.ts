@@ -1,0 +1,34 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { HELP_HTML_NAME } from '#kit/help/address.ts';
+import type { ShellPage } from '#shell/types.ts';
+
+const POLL_MS = 250;
+
+/** The booklet's section in view, once it is the wanted one or, without one, any; the last that was seen at the time-out. */
+export async function activeSection(
+  page: ShellPage,
+  wanted?: string,
+  timeoutMs = 12_000,
+): Promise<string | null> {
+  const deadline = Date.now() + timeoutMs;
+  let last: string | null = null;
+  while (Date.now() < deadline) {
+    const seen = await sectionInFrame(page);
+    last = seen ?? last;
+    if (seen && (!wanted || seen === wanted)) return seen;
+    await sleep(POLL_MS);
+  }
+  return last;
+}
+
+async function sectionInFrame(page: ShellPage): Promise<string | null> {
+  try {
+    return await page.run<string | null>(
+      `document.body.dataset.zvHelp === 'hazir' ? (document.body.dataset.activeSection ?? null) : null`,
+      HELP_HTML_NAME,
+    );
+  } catch {
+    // The frame isn't there yet, or on its way to another page.
+    return null;
+  }
+}

@@ -1,0 +1,81 @@
+import { choosePaletteRow, openPalette } from '../actions/palette.ts';
+import { analyze, mizanYukle } from '../actions/uploads.ts';
+import { csv, type MizanRow, mizanCsv } from '../fixtures/trial-balance.ts';
+import { newPeriod, ownCompany, select } from '../scene/company.ts';
+import type { Scene } from '../scene/scene.ts';
+import { User } from '../user.ts';
+
+const TOTAL = 'Aktif (Varlıklar) Toplamı';
+
+/** A company whose whole wealth is its cash. */
+async function analysedYear(scene: Scene, companyId: string, year: number, cash: string): Promise<string> {
+  const periodId = await newPeriod(scene, companyId, year);
+  const text = mizanCsv([
+    { accountCode: '100', accountName: 'Kasa', debitBalance: cash, creditBalance: 0 },
+    { accountCode: '500', accountName: 'Sermaye', debitBalance: 0, creditBalance: cash },
+  ]);
+  const draft = await mizanYukle(scene, { companyId, periodId }, `${scene.shortName}-${year}.csv`, text);
+  await analyze(scene, draft.id);
+  return periodId;
+}
+
+/** The figures on the screen are those of the chosen period. */
+export async function donemSecimi(scene: Scene): Promise<void> {
+  const companyId = await ownCompany(scene, { name: 'İki Dönem A.Ş.' });
+  const first = await analysedYear(scene, companyId, 2024, '1500.25');
+  const second = await analysedYear(scene, companyId, 2025, '2750.5');
+  const user = new User(scene.stage.window);
+  await select(scene, companyId, first);
+  await user.opens('/analiz/mali-tablolar');
+  await scene.shows('ilk dönem', user.reads({ [TOTAL]: ['1.500,25'] }));
+  await select(scene, companyId, second);
+  await user.opens('/analiz/mali-tablolar');
+  await scene.shows('ikinci dönem', user.reads({ [TOTAL]: ['2.750,50', '1.500,25'] }));
+}
+
+/** The palette leads to the figures of the company at hand. */
+export async function paletleRakama(scene: Scene): Promise<void> {
+  const { window } = scene.stage;
+  const companyId = await ownCompany(scene, { name: 'Paletten Gelen A.Ş.' });
+  await select(scene, companyId, await analysedYear(scene, companyId, 2025, '4321.75'));
+  await openPalette(window, 'mali tablolar');
+  await choosePaletteRow(window);
+  await scene.shows('şirketin toplamı', new User(window).reads({ [TOTAL]: ['4.321,75'] }));
+}
+
+/** A window that has forgotten its company finds its way back. */
+export async function unutulanSecim(scene: Scene): Promise<void> {
+  const { window } = scene.stage;
+  const companyId = await ownCompany(scene, { name: 'Unutulan Seçim A.Ş.' });
+  await newPeriod(scene, companyId, 2025);
+  await window.run(`Object.keys(localStorage)
+    .filter((key) => key.startsWith('zv.baglam'))
+    .forEach((key) => localStorage.removeItem(key))`);
+  await select(scene, companyId);
+  const shown = await window.run<string>(`document.querySelector('[data-sirket-secici]')?.innerText ?? ''`);
+  scene.check('seçici şirketi gösterir', shown.includes('Unutulan Seçim A.Ş.'));
+}
+
+const WITH_TOTALS: readonly MizanRow[] = [
+  ['100', 'Kasa', '9000', '7765.5', '1234.5', 0],
+  ['120', 'Alıcılar', '5000', '4400', '600', 0],
+  ['320', 'Satıcılar', '100', '834.5', 0, '734.5'],
+  ['500', 'Sermaye', 0, '1100', 0, '1100'],
+];
+
+/** The totals of a six-column trial balance aren't taken for its balances. */
+export async function altiSutunluMizan(scene: Scene): Promise<void> {
+  const companyId = await ownCompany(scene, { name: 'Altı Sütun A.Ş.' });
+  const place = { companyId, periodId: await newPeriod(scene, companyId, 2025) };
+  const draft = await mizanYukle(scene, place, 'alti-sutun.csv', csv(WITH_TOTALS));
+  const { rowCount, totalDebitMinor, totalCreditMinor } = draft;
+  scene.check(
+    'taslağın toplamları',
+    { rowCount, totalDebitMinor, totalCreditMinor },
+    { rowCount: 4, totalDebitMinor: 1_834_50, totalCreditMinor: 1_834_50 },
+  );
+  const { id: runId } = await analyze(scene, draft.id);
+  const { balanceSheet } = await scene.call('analiz.tablolar', { runId });
+  const current = balanceSheet.lines.find(({ label }) => label.includes('Dönen Varlıklar'));
+  scene.check('dönen varlıklar', current?.current.value, '1834.5');
+}

@@ -1,0 +1,45 @@
+import { activeSection } from '../actions/help-frame.ts';
+import { choosePaletteRow, closePalette, openPalette, paletteRows } from '../actions/palette.ts';
+import { settle } from '../probes.ts';
+import { ownCompany, select } from '../scene/company.ts';
+import type { Scene } from '../scene/scene.ts';
+import { User } from '../user.ts';
+
+const currentPath = ({ stage }: Scene) => stage.window.run<string>('location.hash');
+
+/** A few letters lead to a screen. */
+export async function paletleEkrana(scene: Scene): Promise<void> {
+  const { window } = scene.stage;
+  await openPalette(window, 'vergi takv');
+  const [first = ''] = await paletteRows(window);
+  scene.check('ilk sonuç', first.includes('Vergi Takvimi'));
+  await choosePaletteRow(window);
+  await settle(window);
+  scene.check('açılan ekran', await currentPath(scene), '#/uyum/vergi-takvimi');
+}
+
+/** A customer is found by a part of his name, and the palette leaves without a trace. */
+export async function paletleKayda(scene: Scene): Promise<void> {
+  const { window } = scene.stage;
+  const companyId = await ownCompany(scene, { name: 'Kayıt Arayan A.Ş.' });
+  await scene.call('musteri.customerCreate', { companyId, title: 'Iğdır Şeker Pazarlama' });
+  await select(scene, companyId);
+  await openPalette(window, 'ığdır şek');
+  const rows = await paletteRows(window);
+  scene.check('müşteri bulundu', rows.filter((row) => row.includes('Iğdır Şeker Pazarlama')).length, 1);
+  const before = await currentPath(scene);
+  await closePalette(window);
+  scene.check('palet kapandı', await paletteRows(window), []);
+  scene.check('ekran değişmedi', await currentPath(scene), before);
+}
+
+/** The booklet opens at the topic of the screen that asked for it, and at a section within it. */
+export async function yardimKonusu(scene: Scene): Promise<void> {
+  const { window } = scene.stage;
+  const user = new User(window);
+  await user.opens('/yonetim/yardim?konu=%2Fyonetim%2Fsirketler');
+  scene.check('ekranın konusu', await activeSection(window, 'yonetim-sirketler'), 'yonetim-sirketler');
+  const section = 'yonetim-sirketler--birden-cok-kaydi-birlikte-islemek';
+  await user.opens(`/yonetim/yardim?konu=${section}`);
+  scene.check('konunun bölümü', await activeSection(window, section), section);
+}
