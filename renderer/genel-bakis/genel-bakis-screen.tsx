@@ -12,6 +12,7 @@ import { Katman } from './panel.tsx';
 import { AnalysisPanel } from './panels/analysis.tsx';
 import { CovenantsPanel, LimitsPanel, TeminatPanel } from './panels/bank.tsx';
 import { CashPanel, ForecastPanel, MizandanNakitPanel, PaymentsPanel } from './panels/cash.tsx';
+import { MevzuatBugunKarti } from './panels/legislation.tsx';
 import { MaturitiesPanel } from './panels/maturities.tsx';
 import { BackupPanel, FxPanel, VeriSagligiKarti } from './panels/system.tsx';
 import {
@@ -64,6 +65,7 @@ function Layers({ ozet }: { ozet: OverviewSummary }) {
         {kartGorunur.bugunDikkat && <BugunDikkatSeridi dikkat={ozet.bugunDikkat} />}
         <AlertsPanel card={ozet.alerts} />
         <TasksPanel card={ozet.tasks} />
+        {kartGorunur.mevzuatBugun && <MevzuatBugunKarti card={ozet.mevzuatBugun} />}
         {kartGorunur.vergiTakvimi && <VergiTakvimiKarti card={ozet.vergiTakvimi} />}
         <ApprovalsPanel card={ozet.approvals} />
       </Katman>

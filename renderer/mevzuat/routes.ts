@@ -1,14 +1,16 @@
 import {
   MEVZUAT_ANALIZ_ROUTE,
+  MEVZUAT_ARA_ROUTE,
   MEVZUAT_ARASTIRMA_ROUTE,
   MEVZUAT_BUGUN_ROUTE,
   MEVZUAT_DEGISIKLIKLER_ROUTE,
   MEVZUAT_ESLEME_ROUTE,
+  MEVZUAT_GECMIS_ROUTE,
   MEVZUAT_IZLEME_ROUTE,
+  MEVZUAT_MADDE_ROUTE,
   MEVZUAT_OZELGE_ROUTE,
   MEVZUAT_RAPORLAR_ROUTE,
 } from '#shared/mevzuat/yerler.ts';
-
 import type { RouteDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
 
@@ -103,5 +105,39 @@ export const MEVZUAT_ROUTES: readonly RouteDefinition[] = [
       bekliyor: 'Ayı seçip bülteni alın.',
     },
     component: lazyScreen(() => import('./bulten/raporlar-bulten-screen.tsx'), 'RaporlarBultenPage'),
+  },
+  {
+    ...PLACE,
+    path: MEVZUAT_ARA_ROUTE,
+    title: 'Mevzuat Arama',
+    description: 'Depodaki kanun, tebliğ ve özelge metinlerinde söz ya da madde arar.',
+    ozet: {
+      neOluyor: 'Arama yerel mevzuat deposunda yapılır.',
+      bekliyor: 'Aradığınız sözü ya da maddeyi yazın.',
+    },
+    component: lazyScreen(() => import('./ara/mevzuat-ara-screen.tsx'), 'MevzuatAraPage'),
+  },
+  {
+    ...PLACE,
+    path: MEVZUAT_GECMIS_ROUTE,
+    title: 'Mevzuat Sürüm Geçmişi',
+    description: 'Depodaki belgelerin sürümleri ve iki sürüm arasındaki madde farkları.',
+    ozet: {
+      neOluyor: 'Metni değişen belgelerin önceki hâlleri saklanır.',
+      bekliyor: 'Bir belge seçip sürümlerini karşılaştırın.',
+    },
+    component: lazyScreen(() => import('./gecmis/mevzuat-gecmis-screen.tsx'), 'MevzuatGecmisPage'),
+  },
+  {
+    ...PLACE,
+    path: MEVZUAT_MADDE_ROUTE,
+    title: 'Mevzuat Maddesi',
+    description: 'Bir maddenin metni, değişiklik notları ve atıfları.',
+    ozet: {
+      neOluyor: 'Depodaki bir belge madde madde okunur.',
+      bekliyor: 'Maddeyi aramadan ya da belge listesinden açın.',
+    },
+    hidden: true,
+    component: lazyScreen(() => import('./madde/mevzuat-madde-screen.tsx'), 'MevzuatMaddePage'),
   },
 ];

@@ -85,7 +85,10 @@ async function addReading({ request, database }: TestCore): Promise<void> {
 export async function addLegislation(core: TestCore): Promise<void> {
   const { request, router, database } = core;
   const repo = systemContext(database.db, '2026-01-14T06:00:00.000Z');
-  storeLaw(repo, '5520', CORPORATE_TAX, { ad: 'KURUMLAR VERGİSİ KANUNU' });
+  const former = { ...CORPORATE_TAX, 'madde:32': CORPORATE_TAX['madde:32'].replace('%25', '%20') };
+  const name = { ad: 'KURUMLAR VERGİSİ KANUNU' };
+  storeLaw(repo, '5520', former, { ...name, erisimTarihi: '2025-11-03T06:00:00.000Z' });
+  storeLaw(repo, '5520', CORPORATE_TAX, name);
   const followed = { belgeTur: 'kanun', belgeNo: '5520', maddeAnahtari: '', maddeEtiketi: null };
   ekleMevzuatIzlemeSecimi(repo, { ...followed, ad: 'Kurumlar Vergisi Kanunu' }, 'Önizleme');
   const { fetchImpl } = sourceFetch((address) => {

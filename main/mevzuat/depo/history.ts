@@ -1,7 +1,8 @@
 // The stored documents and what became of their texts.
 import type { InputOf, ResultOf } from '#shared/contracts/define.ts';
-import type { mevzuatBelgeler, mevzuatSurumler, SurumFarkOzeti } from '#shared/contracts/mevzuat/metin.ts';
+import type { mevzuatBelgeler, mevzuatSurumler } from '#shared/contracts/mevzuat/metin.ts';
 import { bosluksuz } from '#shared/mevzuat/fark/paragraphs.ts';
+import type { SurumFarki } from '#shared/mevzuat/fark/surum-farki.ts';
 import { mevzuatTurAdi } from '#shared/mevzuat/kayit/kinds.ts';
 import { aramaSozcukleri } from '#shared/mevzuat/metin/search-words.ts';
 import { MEVZUAT_HUKUKI_NOT } from '#shared/text/disclaimers.ts';
@@ -46,7 +47,7 @@ function farkOzeti(
   db: Db,
   before: { id: string; maddeler: Maddeler },
   after: { id: string; maddeler: Maddeler },
-): SurumFarkOzeti {
+): SurumFarki {
   const shared = [...after.maddeler.values()].flatMap((yeni) => {
     const eski = before.maddeler.get(yeni.anahtar);
     return eski ? [{ eski, yeni }] : [];

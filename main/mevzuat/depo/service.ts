@@ -11,6 +11,7 @@ import type { Router } from '../../router/router.ts';
 import { maddeyiOku } from './article.ts';
 import { karsilastir } from './compare.ts';
 import { belgeListesi, surumGecmisi } from './history.ts';
+import { registerMevzuatAramaReports } from './reports.ts';
 import { aramaSecenekleri, aramaYap } from './search.ts';
 
 /** Reads of the legislation store. */
@@ -21,4 +22,5 @@ export function registerDepoHandlers(router: Router): void {
   router.handle(mevzuatSurumler, ({ belgeId }, { db }) => surumGecmisi(db, belgeId));
   router.handle(mevzuatKarsilastir, (input, { db }) => karsilastir(db, input));
   router.handle(mevzuatMadde, (input, { db }) => maddeyiOku(db, input));
+  registerMevzuatAramaReports();
 }

@@ -3,6 +3,7 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import type { Router } from '../../router/router.ts';
 import { kaynakAdresi } from '../depo/document-views.ts';
 import type { MevzuatRuntime } from '../runtime.ts';
+import { registerEslemeReports } from './reports.ts';
 import { mevzuatDurumDto } from './status.ts';
 
 export function registerPanoHandlers(router: Router, { deps, agAcik }: MevzuatRuntime): void {
@@ -19,4 +20,5 @@ export function registerPanoHandlers(router: Router, { deps, agAcik }: MevzuatRu
       await openExternal(address);
     },
   });
+  registerEslemeReports();
 }

@@ -83,6 +83,24 @@ function ozetIletisi(tarama: TaramaDurumu, scannedToday: boolean, found: number,
     : 'Bugünün taraması tamamlanmadı; bugün değişiklik olup olmadığı henüz bilinmiyor.';
 }
 
+/** One day for the home screen: the headings that may concern a followed text, and the new rulings. */
+export function gununDegisiklikleri(db: Db, tarih: string) {
+  const { basariliZaman } = okuTaramaDurumu(db);
+  const { basliklar, ozelgeler } = gunOf(
+    tarih,
+    listMevzuatGazeteSayilari(db, MOST_ISSUES),
+    okuYeniOzelgeler(db),
+    izlenenBelgeler(db),
+  );
+  return {
+    tarandi: basariliZaman !== null && localDateIso(new Date(basariliZaman)) === tarih,
+    degisiklikler: [
+      ...basliklar.map(({ baslik, izlenen }) => ({ ad: baslik, belgeEtiketi: izlenen })),
+      ...ozelgeler.map(({ baslik, kanunNo }) => ({ ad: baslik, belgeEtiketi: `${kanunNo} sayılı Kanun` })),
+    ],
+  };
+}
+
 export function degisiklikleriKur(db: Db, now: Date, agAcik: boolean): DegisikliklerView {
   const bugun = localDateIso(now);
   const tarama = okuTaramaDurumu(db);

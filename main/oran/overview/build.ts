@@ -18,6 +18,7 @@ import { analysisCard, veriSagligiKarti } from './cards/analysis.ts';
 import { covenantsCard, limitsCard } from './cards/bank.ts';
 import { lockedCashCards, nakitCardsOf } from './cards/cash.ts';
 import { incentivesCard } from './cards/incentives.ts';
+import { mevzuatBugunKarti } from './cards/legislation.ts';
 import { upcomingTaxDeadlines, vergiTakvimiKarti } from './cards/tax-calendar.ts';
 import type { LatestRuns, OverviewView } from './cards/view.ts';
 import { alertsCard, approvalsCard, tasksCard } from './cards/work.ts';
@@ -67,6 +68,7 @@ function dataCards(view: OverviewView) {
       { companyScope: scope, companyId: companyId ?? undefined },
       { tumOnemler: true },
     ),
+    mevzuatBugun: mevzuatBugunKarti(view),
     vergiTakvimi: vergiTakvimiKarti(view, deadlines),
     tesvik: incentivesCard(view),
     veriSagligi: veriSagligiKarti(view),
@@ -92,6 +94,7 @@ function kartGorunur({ ctx, closed }: OverviewView): OverviewSummary['kartGorunu
   const menu = parseMenuOverrides(readMenuConfig(ctx.db));
   return {
     bugunDikkat: !closed.uyum && isMenuSectionEnabled(menu, 'risk-uyum', 'risk-masasi'),
+    mevzuatBugun: !closed.uyum && isMenuGroupEnabled(menu, 'mevzuat'),
     vergiTakvimi: !closed.uyum && isMenuGroupEnabled(menu, 'mevzuat'),
     tesvik: !closed.tesvik && isMenuGroupEnabled(menu, 'tesvik'),
     veriSagligi: !closed.analiz && isMenuGroupEnabled(menu, 'veri'),

@@ -98,6 +98,7 @@ test('a user with one company and only the analyses reads nothing of banks, cash
     'maturities',
     'approvals',
     'covenants',
+    'mevzuatBugun',
     'vergiTakvimi',
     'tesvik',
   ]);

@@ -5,12 +5,14 @@ import {
   KeyRoundIcon,
   type LucideIcon,
   RefreshCwIcon,
+  ScaleIcon,
   Share2Icon,
   SlidersHorizontalIcon,
   UserRoundIcon,
 } from 'lucide-react';
 import type { FunctionComponent } from 'react';
 import type { SettingsTab } from '#renderer/app/gates/tab-summary.ts';
+import { MevzuatDurumPage } from '../../mevzuat/depo/mevzuat-durum-screen.tsx';
 import { GuncellemelerBolumu } from '../../surum/update-settings.tsx';
 import { AccountScreen } from '../account/account-screen.tsx';
 import { IkiFaktorPage } from '../two-factor/two-factor-screen.tsx';
@@ -101,5 +103,14 @@ export const AYARLAR_SEKME_TANIMLARI: readonly SettingsTabDefinition[] = [
     icon: DatabaseIcon,
     helpTopic: 'yonetim-ayarlar',
     content: DataTab,
+  },
+  {
+    value: 'mevzuat',
+    label: 'Mevzuat deposu',
+    description:
+      'Yerel mevzuat deposunun özeti, Resmî Gazete denetimi, kaynak durumu, belge ve özelge indirme ve eski panelden içe aktarma.',
+    icon: ScaleIcon,
+    helpTopic: 'mevzuat-mevzuat-deposu',
+    content: MevzuatDurumPage,
   },
 ];

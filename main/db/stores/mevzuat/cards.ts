@@ -1,4 +1,4 @@
-import { and, asc, count, eq, isNotNull, max, sql } from 'drizzle-orm';
+import { and, asc, count, eq, gte, isNotNull, lt, max, sql } from 'drizzle-orm';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import type { KartDurumu, KartSuzgeci } from '#shared/mevzuat/kart/adlar.ts';
 import type { Db } from '../../connection.ts';
@@ -111,6 +111,19 @@ export const listMevzuatKartlariEtkiTaramasi = (db: Db, limit = CARDS_OF_SCAN): 
     .where(and(isNotNull(kart.hedefTur), isNotNull(kart.hedefNo)))
     .orderBy(...newestFirst(kart))
     .limit(limit)
+    .all();
+
+/** What was written from one time on until before another. */
+export interface ZamanAraligi {
+  from: string;
+  before: string;
+}
+
+export const listMevzuatKartlariAraliginda = (db: Db, { from, before }: ZamanAraligi) =>
+  db
+    .select({ id: kart.id, tur: kart.tur })
+    .from(kart)
+    .where(and(gte(kart.createdAt, from), lt(kart.createdAt, before)))
     .all();
 
 /** How many cards each article has, and the day of the latest; without an article, of the document as a whole. */

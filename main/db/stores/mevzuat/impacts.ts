@@ -1,10 +1,11 @@
-import { count, eq, sql } from 'drizzle-orm';
+import { and, count, eq, gte, lt, sql } from 'drizzle-orm';
 import type { EtkiDurumu } from '#shared/mevzuat/esleme/adlar.ts';
 import type { Db } from '../../connection.ts';
 import { findById, type NewRecord, type RepoContext, saveWithHistory } from '../../history/save.ts';
 import { mevzuatEtkileri } from '../../schema/index.ts';
 import { newestFirst, ofKinds } from '../conditions.ts';
 import { onlyRow } from '../totals.ts';
+import type { ZamanAraligi } from './cards.ts';
 
 const etki = mevzuatEtkileri;
 
@@ -27,6 +28,19 @@ export const listMevzuatEtkileri = (
     .where(ofKinds(etki.durum, durumlar))
     .orderBy(...newestFirst(etki))
     .limit(limit)
+    .all();
+
+export const listMevzuatEtkileriAraliginda = (db: Db, { from, before }: ZamanAraligi) =>
+  db
+    .select({
+      kaynakTuru: etki.kaynakTuru,
+      kaynakKimligi: etki.kaynakKimligi,
+      durum: etki.durum,
+      hedefTur: etki.hedefTur,
+      hedefKod: etki.hedefKod,
+    })
+    .from(etki)
+    .where(and(gte(etki.createdAt, from), lt(etki.createdAt, before)))
     .all();
 
 /** Every known key, for a scan that would else ask for thousands one by one. */

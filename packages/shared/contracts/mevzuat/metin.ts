@@ -28,7 +28,7 @@ const belgeSchema = z.object({
 /** As the search screen's address names it: what isn't known is read as not given. */
 const shortText = text.max(200, 'En fazla 200 karakter yazın.').optional();
 const aramaGirdisi = z.object({
-  q: text.max(300, 'Arama en fazla 300 karakter olabilir.').default(''),
+  q: text.max(200, 'Arama en fazla 200 karakter olabilir.').default(''),
   tur: shortText,
   kurum: shortText,
   bas: shortText,
@@ -141,7 +141,6 @@ const farkOzeti = z.object({
   cikarilanMadde: count,
   mulgaOlanMadde: count,
 });
-export type SurumFarkOzeti = z.output<typeof farkOzeti>;
 
 export const mevzuatSurumler = defineProcedure({
   ...MEVZUAT_READ,
@@ -237,7 +236,7 @@ export const mevzuatMadde = defineProcedure({
     /** The first article without it. */
     anahtar: text.max(40).nullish(),
     /** Its words are marked in the text. */
-    q: text.max(300).default(''),
+    q: text.max(200).default(''),
   }),
   output: z.object({
     belge: belgeSchema,

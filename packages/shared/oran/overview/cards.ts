@@ -270,6 +270,25 @@ export const overviewSummarySchema = z.object({
     })
     .nullable(),
   bugunDikkat: findingsAttentionSchema,
+  mevzuatBugun: card({
+    tarih: text,
+    /** The day's scan has run: without it no change doesn't mean that nothing changed. */
+    tarandi: z.boolean(),
+    sonTarama: nullableText,
+    degisiklikSayisi: z.int(),
+    acikEtki: z.int(),
+    items: z.array(
+      z.object({
+        ad: text,
+        belgeEtiketi: text,
+        kartSayisi: z.int(),
+        acikEtki: z.int(),
+        /** Found by the day's scan, or a followed article with a change card. */
+        kaynak: z.enum(['tarama', 'kart']),
+      }),
+    ),
+    link,
+  }),
   vergiTakvimi: card({
     pencereGun: z.int(),
     items: z.array(taxDeadlineSchema),
@@ -304,6 +323,7 @@ export const overviewSummarySchema = z.object({
   /** The cards that the menu's configuration may take off the page. */
   kartGorunur: z.object({
     bugunDikkat: z.boolean(),
+    mevzuatBugun: z.boolean(),
     vergiTakvimi: z.boolean(),
     tesvik: z.boolean(),
     veriSagligi: z.boolean(),
