@@ -23,6 +23,7 @@ Zevra'nın ilk sürümü.
 - **Müşteriler:** müşteri dosyası, cari yaşlandırma, mutabakat mektupları, senetler ve tahsilat sözleri.
 - **Kapanış ve grup:** defterler arası karşılaştırmalar, kur değerlemesi, dönem karşılaştırma, konsolidasyon, yönetim bilançosu ve gelir-gider planı.
 - **Takvim ve ofis:** vergi takvimi, yükümlülük merkezi; mükellef portföyü, dönem işleri, belge isteme ve ücret takibi.
+- **Mevzuat araştırması ve bülten:** yerel depodaki kanun ve özelgelerde konu araştırması, özelge arşivi, ayın Resmî Gazete değişikliklerinden bülten.
 - **Yatırım teşvik belgeleri:** harcamalar ve hak edilen katkı, dönem dönem katkı kullanım defteri, beyan rehberi; dahilde işleme izinleri ve süre uyarıları.
 - **Yatırım teşvikinin yolu:** uygunluk sihirbazı, başvuru öncesi değerlendirmeler; belgenin aşamaları, makineleri, destekleri, istihdamı ve E-TUYS hazırlığı.
 - **Ar-Ge ve tasarım indirimi:** merkez dosyaları, gider gider indirim tabanı, hibe mutabakatı; dönemin hakkı, kullanılan ve devreden tutarı adımlarıyla.

@@ -42,9 +42,10 @@ function kaynakBolumu(source: Kaynak): ReportSection {
   const quote = alinti.map(({ metin }) => metin).join('');
   return {
     type: 'keyValue',
-    heading: `${sira}. ${belgeAdi} · ${maddeEtiketi}`,
+    heading:
+      source.belgeTuru === 'ozelge' ? `${sira}. ${belgeAdi}` : `${sira}. ${belgeAdi} · ${maddeEtiketi}`,
     items: [
-      { label: 'Başlık', value: baslik },
+      { label: 'Başlık', value: baslik === belgeAdi ? null : baslik },
       { label: 'Alıntı', value: `${basKesik ? '… ' : ''}${quote}${sonKesik ? ' …' : ''}` },
       { label: 'Yürürlük', value: source.yururluk === 'mulga' ? 'Mülga' : null },
       { label: 'Not', value: notMetni(source.not) },

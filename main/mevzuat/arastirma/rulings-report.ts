@@ -16,7 +16,7 @@ import { type ReportParams, textParam } from '#shared/rapor/params.ts';
 import { MEVZUAT_HUKUKI_NOT } from '#shared/text/disclaimers.ts';
 import { formatInteger } from '#shared/text/display.ts';
 import { sharedDataOf } from '../../db/shared-data.ts';
-import { countMevzuatOzelgeleri } from '../../db/stores/mevzuat/depo/rulings.ts';
+import { countMevzuatOzelgeleri, type MevzuatOzelgesi } from '../../db/stores/mevzuat/depo/rulings.ts';
 import { listOzelgeNotlari } from '../../db/stores/mevzuat/row-notes.ts';
 import type { SummaryProvider } from '../../rapor/assessment/providers.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
@@ -45,8 +45,11 @@ function suzgecOf(params: ReportParams): OzelgeSuzgecGirdisi {
 
 const kapsamOf = ({ konu, kanunNo }: OzelgeSuzgecGirdisi): string => {
   const given = [konu, kanunNo && `${kanunNo} sayılı Kanun`].filter(Boolean);
-  return given.length ? `Süzgeç: ${given.join(' · ')}.` : 'Süzgeç yok.';
+  return given.length ? `Süzgeç: ${given.join(' · ')}` : 'Süzgeç yok';
 };
+
+const noOf = ({ ustBilgi, numara }: MevzuatOzelgesi): string | null =>
+  ozelgeKunyesiniOku(ustBilgi).ozelgeNo ?? numara;
 
 async function build(
   params: ReportParams,
@@ -75,25 +78,36 @@ async function build(
           { key: 'tarih', label: 'Tarih', type: 'tarih' },
           { key: 'no', label: 'Özelge no', weight: 2 },
           { key: 'kanun', label: 'Kanun' },
-          { key: 'konu', label: 'Konu', weight: 4 },
-          { key: 'not', label: 'Not', weight: 2 },
-          { key: 'adres', label: 'Resmî adres', weight: 3 },
-          { key: 'erisim', label: 'Erişim', type: 'tarih' },
-          { key: 'sha256', label: 'Metin özeti (SHA-256)', weight: 3 },
+          { key: 'konu', label: 'Konu', weight: 5 },
+          { key: 'not', label: 'Not', weight: 3 },
         ],
-        rows: found.map(({ belgeId, ad, numara, tarih, resmiUrl, erisimTarihi, sha256, ustBilgi }) => {
-          const { ozelgeNo, kanunNo } = ozelgeKunyesiniOku(ustBilgi);
-          const note = notes.get(belgeId);
+        rows: found.map((ozelge) => {
+          const note = notes.get(ozelge.belgeId);
           return {
-            ...{ tarih, sha256 },
-            no: ozelgeNo ?? numara,
-            kanun: kanunNo,
-            konu: ad,
+            tarih: ozelge.tarih,
+            no: noOf(ozelge),
+            kanun: ozelgeKunyesiniOku(ozelge.ustBilgi).kanunNo,
+            konu: ozelge.ad,
             not: note ? notMetni(satirNotuDto(note)) : null,
-            adres: resmiUrl,
-            erisim: erisimTarihi.slice(0, 'yyyy-mm-dd'.length),
           };
         }),
+        landscape: true,
+      },
+      {
+        type: 'table',
+        heading: 'Künyeler',
+        columns: [
+          { key: 'no', label: 'Özelge no', weight: 2 },
+          { key: 'adres', label: 'Resmî adres', weight: 4 },
+          { key: 'erisim', label: 'Erişim', type: 'tarih' },
+          { key: 'sha256', label: 'Metin özeti (SHA-256)', weight: 5 },
+        ],
+        rows: found.map((ozelge) => ({
+          no: noOf(ozelge),
+          adres: ozelge.resmiUrl,
+          erisim: ozelge.erisimTarihi.slice(0, 'yyyy-mm-dd'.length),
+          sha256: ozelge.sha256,
+        })),
         landscape: true,
       },
     ],
@@ -159,7 +173,7 @@ export const ozelgeOzeti: SummaryProvider = async ({ params, ctx }) => {
     bulgular: items,
     yol: steps,
     dayanak: [KAYNAK],
-    kapsam: kapsamOf(suzgec),
+    kapsam: `${kapsamOf(suzgec)}.`,
     uyarilar: [MEVZUAT_HUKUKI_NOT],
   });
 };

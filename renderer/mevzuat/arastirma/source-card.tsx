@@ -3,6 +3,7 @@ import { FactList } from '#kit/fields/fact-list.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import type { ArastirmaDetayi } from '#shared/contracts/mevzuat/arastirma.ts';
+import { MEVZUAT_OZELGE_ROUTE } from '#shared/mevzuat/yerler.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
 import { ArrowLink } from '../../app/links/arrow-link.tsx';
 import { maddeBaglantisi } from '../kit/madde-baglantisi.ts';
@@ -37,9 +38,15 @@ export function SourceCard({ arastirmaId, kaynak }: Props) {
       }
     >
       <div className="grid gap-1 text-sm">
-        <ArrowLink link={maddeBaglantisi(belgeId, kaynak.maddeAnahtari)}>
-          {[maddeEtiketi, baslik].filter(Boolean).join(' · ')}
-        </ArrowLink>
+        {kaynak.belgeTuru === 'ozelge' ? (
+          <ArrowLink link={{ path: MEVZUAT_OZELGE_ROUTE, search: { belge: belgeId } }}>
+            Özelgeyi oku
+          </ArrowLink>
+        ) : (
+          <ArrowLink link={maddeBaglantisi(belgeId, kaynak.maddeAnahtari)}>
+            {[maddeEtiketi, baslik].filter(Boolean).join(' · ')}
+          </ArrowLink>
+        )}
         <blockquote className="border-l-2 pl-3">
           <VurguluMetin parcalar={alinti} basKesik={basKesik} sonKesik={sonKesik} />
         </blockquote>
