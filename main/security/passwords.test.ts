@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { hashPassword, verifyPassword } from './passwords.ts';
 
-test('a hash fits its own password only, and no two are alike', { timeout: 60_000 }, async () => {
+test('a hash fits its own password only, and no two are alike', async () => {
   const [hash, other] = await Promise.all([hashPassword('çınar 1'), hashPassword('çınar 1')]);
   expect(other).not.toBe(hash);
   expect(await verifyPassword('çınar 1', hash)).toBe(true);

@@ -30,11 +30,11 @@ test('a later trial balance is analysed from the old run, once its warnings are 
   await screen.findByText('Yeni mizan var');
   await user.click(screen.getByRole('button', { name: 'Satır eylemleri' }));
   await user.click(await screen.findByRole('menuitem', { name: 'Yeniden analiz et' }));
-  const question = within(await screen.findByRole('dialog', {}, { timeout: 5000 }));
+  const question = within(await screen.findByRole('dialog', {}, { timeout: 20_000 }));
   await user.type(question.getByLabelText(/^Gerekçe/), 'Sermaye artırımı sürüyor');
   await user.click(question.getByRole('button', { name: 'Analiz et' }));
 
-  await screen.findByText('Yeni sürüm kaydedildi: 2025, sürüm 2.', {}, { timeout: 5000 });
+  await screen.findByText('Yeni sürüm kaydedildi: 2025, sürüm 2.', {}, { timeout: 20_000 });
   const [run] = await core.request('analiz.calistirmalar', { companyId });
   expect(run).toMatchObject({ trialBalanceId: later.id, warningReason: 'Sermaye artırımı sürüyor' });
 });

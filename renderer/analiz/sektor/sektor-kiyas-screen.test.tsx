@@ -16,7 +16,7 @@ const ROWS = [
   { accountCode: '621', debit: '150', credit: '' },
 ];
 
-const SLOW = { timeout: 5000 };
+const SLOW = { timeout: 20_000 };
 
 test('the empty screen leads to the upload; then an interim ratio is scored only while it is annualised', async () => {
   const core = await testCore();

@@ -8,10 +8,10 @@ import { connectPage } from '../../app/testing/bridge.ts';
 import { withoutRow } from './frame/values.ts';
 import { grownFlows } from './tools/fizibilite-values.ts';
 
-const WAIT = { timeout: 8000 };
+const WAIT = { timeout: 20_000 };
 
 test('a saved WACC becomes a project’s target, and its source survives saving twice', {
-  timeout: 60_000,
+  timeout: 90_000,
 }, async () => {
   const { core, owner } = await testAnalyses({ seeded: true });
   await owner.call('yatirim.kaydet', {

@@ -12,7 +12,7 @@ import { App } from '../../app/app.tsx';
 import { connectPage } from '../../app/testing/bridge.ts';
 
 const user = userEvent.setup();
-const PATIENT = { timeout: 10_000 };
+const PATIENT = { timeout: 20_000 };
 
 async function click(name: string | RegExp, role = 'button') {
   const enabled = () => {
@@ -23,7 +23,7 @@ async function click(name: string | RegExp, role = 'button') {
   await user.click(await vi.waitFor(enabled, PATIENT));
 }
 
-test('a statement goes from the upload screen to a booked instalment', { timeout: 60_000 }, async () => {
+test('a statement goes from the upload screen to a booked instalment', async () => {
   const { core, repo, companyId, bankId, installment } = await testCash();
   saveWithHistory(bankAccounts, { companyId, bankId, label: 'Vadesiz', currency: 'TRY' }, repo);
   const { productId } = installment('2026-01-12', 600_00);

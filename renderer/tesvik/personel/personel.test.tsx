@@ -46,7 +46,7 @@ test('a month shows each day’s time and marks overtime; only the worst issues 
   expect(issueBadge([issue('uyari'), issue('engel'), issue('uyari')]).label).toBe('1 engel');
 });
 
-test('a wage incentive is worked out, explained and kept', { timeout: 60_000 }, async () => {
+test('a wage incentive is worked out, explained and kept', async () => {
   const core = await testCore({ now: '2026-12-10T09:00:00.000Z', seeded: true });
   const owner = await core.signedIn('sahip');
   const companyId = testBooks(core.database).company('ADA').id;

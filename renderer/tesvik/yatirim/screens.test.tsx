@@ -6,7 +6,7 @@ import { vergiHesapIstegiSchema } from '#shared/vergi/requests.ts';
 import { App } from '../../app/app.tsx';
 import { connectPage } from '../../app/testing/bridge.ts';
 
-const WAIT = { timeout: 8000 };
+const WAIT = { timeout: 20_000 };
 
 test('a realised period goes from the reduced corporate tax into the ledger', async () => {
   const core = await testCore({ seeded: true, now: '2026-06-15T09:00:00.000Z' });

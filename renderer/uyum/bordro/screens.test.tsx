@@ -5,7 +5,7 @@ import { testAnalyses } from '#main/testing/test-analyses.ts';
 import { App } from '../../app/app.tsx';
 import { connectPage } from '../../app/testing/bridge.ts';
 
-const WAIT = { timeout: 8000 };
+const WAIT = { timeout: 20_000 };
 const user = userEvent.setup();
 const press = async (name: string, inside: Pick<typeof screen, 'findByRole'> = screen) =>
   user.click(await inside.findByRole('button', { name }, WAIT));

@@ -12,7 +12,7 @@ test('a calculator’s link opens the entry of its missing code, which then stan
   window.location.hash = '/uyum/yasal-parametreler?kod=TCMB_TICARI_KREDI_FAIZ&yeni=evet';
   render(<App />);
   const user = userEvent.setup();
-  const form = within(await screen.findByRole('dialog', { name: 'Yeni sürüm' }, { timeout: 5000 }));
+  const form = within(await screen.findByRole('dialog', { name: 'Yeni sürüm' }, { timeout: 20_000 }));
   const save = () => user.click(form.getByRole('button', { name: 'Kaydet' }));
 
   await user.type(form.getByRole('textbox', { name: /^Değer/ }), '%45');

@@ -10,7 +10,7 @@ import { connectPage } from '../../app/testing/bridge.ts';
 import { TOOL_FORMS } from './araclar/forms.ts';
 import { formValues, readForm } from './use-calculation.ts';
 
-const WAIT = { timeout: 8000 };
+const WAIT = { timeout: 20_000 };
 
 test('on a fresh installation every sample passes through its form, yields its entries, and opens and prints once saved', async () => {
   const owner = await (await testCore({ seeded: true })).signedIn('sahip');

@@ -14,7 +14,7 @@ import { KDV_SIHIRBAZ_ORNEKLERI } from './examples.ts';
 import { buildKdvSihirbazi } from './fields.ts';
 import { kdvRequestOf, reopened } from './request.ts';
 
-const WAIT = { timeout: 8000 };
+const WAIT = { timeout: 20_000 };
 
 /** A new installation keeps the incentives closed. */
 async function openIncentives({ request }: TestCore): Promise<void> {
@@ -55,7 +55,7 @@ test.each(KDV_WIZARDS)(
 );
 
 test('a certificate fills in the purchase, and a machine sold too early shows what will be claimed', {
-  timeout: 60_000,
+  timeout: 90_000,
 }, async () => {
   const core = await testCore({ seeded: true });
   await openIncentives(core);

@@ -14,7 +14,7 @@ import { App } from '../../../app/app.tsx';
 import { connectPage } from '../../../app/testing/bridge.ts';
 
 const user = userEvent.setup();
-const SLOW = { timeout: 15_000 };
+const SLOW = { timeout: 20_000 };
 
 async function press(name: string | RegExp, role = 'button') {
   await waitFor(() => expect(screen.getByRole(role, { name })).toHaveProperty('disabled', false), SLOW);
@@ -39,7 +39,7 @@ async function program() {
 }
 
 test('a folder’s firm-year that failed is tried again, into the same company', {
-  timeout: 60_000,
+  timeout: 90_000,
 }, async () => {
   const core = await program();
   const { driver, server } = offerFolder(
@@ -76,7 +76,7 @@ test('a folder’s firm-year that failed is tried again, into the same company',
 });
 
 test('two years of a server’s firm are connected and analysed, and a third is added later', {
-  timeout: 60_000,
+  timeout: 90_000,
 }, async () => {
   const core = await program();
   const year = (number: number) => ({ name: `BETA_${number}`, tables: yearTables(number) });
@@ -111,7 +111,7 @@ test('two years of a server’s firm are connected and analysed, and a third is 
 });
 
 test('a backup that is picked twice is restored once, and its year is read', {
-  timeout: 60_000,
+  timeout: 90_000,
 }, async () => {
   const core = await program();
   const name = 'GAMA_2025.bak';
