@@ -3,7 +3,6 @@ import { exactCount } from '#kit/figures/format-figure.ts';
 import { KpiCard } from '#kit/figures/kpi-card.tsx';
 import { chosenOf, labelOptions } from '#kit/form/label-options.ts';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
-import { eskiOzetKaynagi } from '#kit/ozet/eski-ozet.ts';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar, type FilterDefinition } from '#kit/page/filter-bar.tsx';
 import { openScreen } from '#kit/page/open-screen.ts';
@@ -110,7 +109,7 @@ export function RiskMasasiPage() {
         description="Bütün analiz ve kontrollerin bulguları tek listede, en önemlisi önde."
         ozet={
           counts
-            ? eskiOzetKaynagi(riskMasasiOzeti(counts, gravest, !scope.companyId), 'risk-masasi')
+            ? { girdi: riskMasasiOzeti(counts, gravest, !scope.companyId) }
             : !error && { yukleniyor: true }
         }
       />

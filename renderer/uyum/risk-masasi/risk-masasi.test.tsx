@@ -6,14 +6,20 @@ import { SECOND_YEAR } from '#main/testing/two-years.ts';
 import { App } from '../../app/app.tsx';
 import { connectPage } from '../../app/testing/bridge.ts';
 
-test('a filter that hides every finding can be cleared on the spot', async () => {
-  const { core, run } = await testAnalyses();
+const WAIT = { timeout: 8000 };
+
+test('the summary names the gravest finding by its importance; a filter that hides all can be cleared', async () => {
+  const { core, owner, run } = await testAnalyses();
   await run(2025, SECOND_YEAR);
   connectPage((name, payload, context) => core.router.dispatch(name, payload, context));
   window.location.hash = '/uyum/risk-masasi?durum=cozuldu&onem=kritik';
   render(<App />);
-  await userEvent.click(await screen.findByRole('button', { name: 'Süzgeci temizle' }, { timeout: 8000 }));
+  const [gravest] = (await owner.call('bulgu.liste', { severities: ['kritik', 'yuksek'], limit: 1 })).items;
+  const named = await screen.findByText((text) => text.startsWith(gravest?.title ?? '?'), {}, WAIT);
+  expect(named.closest('[data-onem]')?.getAttribute('data-onem')).toBe(gravest?.severity);
+
+  await userEvent.click(await screen.findByRole('button', { name: 'Süzgeci temizle' }, WAIT));
   await expect.poll(() => screen.queryByText('Bu süzgece uyan bulgu yok')).toBeNull();
   expect(window.location.hash).toBe('#/uyum/risk-masasi');
-  expect((await screen.findAllByRole('row', {}, { timeout: 8000 })).length).toBeGreaterThan(2);
+  expect((await screen.findAllByRole('row', {}, WAIT)).length).toBeGreaterThan(2);
 });

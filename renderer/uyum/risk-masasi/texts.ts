@@ -1,13 +1,24 @@
-import type { EskiOzet } from '#kit/ozet/eski-ozet.ts';
+import { type EskiOzet, eskiOzettenGirdi } from '#kit/ozet/eski-ozet.ts';
+import type { OzetGirdisi } from '#kit/ozet/ozet-girdisi.ts';
 import type { Bulgu, BulguOzeti } from '#shared/contracts/denetim/bulgu.ts';
 
 const totalOf = ({ acik, kabul, cozuldu }: BulguOzeti) => acik.toplam + kabul + cozuldu;
 
+/** The gravest findings keep their own importance in the strip. */
 export function riskMasasiOzeti(
   counts: BulguOzeti,
   enKritik: readonly Bulgu[],
   tumSirketler: boolean,
-): EskiOzet {
+): OzetGirdisi {
+  const { dikkat = [], ...girdi } = eskiOzettenGirdi(countsSummary(counts), 'risk-masasi', 'risk-masasi');
+  const gravest = enKritik.map(({ severity, title, companyName }) => ({
+    onem: severity,
+    metin: `${title}${tumSirketler && companyName ? ` (${companyName})` : ''}`,
+  }));
+  return { ...girdi, dikkat: [...gravest, ...dikkat] };
+}
+
+function countsSummary(counts: BulguOzeti): EskiOzet {
   const { acik, analizSayisi, buHaftaKapanan, donemsizAcik } = counts;
   if (!totalOf(counts) && !analizSayisi)
     return {
@@ -22,17 +33,11 @@ export function riskMasasiOzeti(
     : 'Açık bulgu yok.';
   return {
     headline: `${open} ${buHaftaKapanan ? `Son 7 günde ${buHaftaKapanan} bulgu kapandı.` : 'Son 7 günde kapanan bulgu yok.'}`,
-    attention: [
-      ...enKritik.map(
-        ({ severityLabel, title, companyName }) =>
-          `${severityLabel}: ${title}${tumSirketler && companyName ? ` (${companyName})` : ''}`,
-      ),
-      ...(donemsizAcik
-        ? [
-            `${donemsizAcik} dönemsiz açık bulgu var; dönemi olmadığı için dönem seçiliyken bu listede ve sayılarda görünmez.`,
-          ]
-        : []),
-    ],
+    attention: donemsizAcik
+      ? [
+          `${donemsizAcik} dönemsiz açık bulgu var; dönemi olmadığı için dönem seçiliyken bu listede ve sayılarda görünmez.`,
+        ]
+      : [],
     next: [
       counts.bugunDikkat &&
         'Kritik ve yüksek bulguların "Ne yapmalı" adımını göreve dönüştürüp sorumlu ve vade belirleyin.',
