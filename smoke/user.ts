@@ -19,6 +19,20 @@ function pressInPage(scope: string, name: string): boolean {
   return control !== undefined;
 }
 
+/** Types into the field within `scope` whose label begins so. */
+function writeInPage(scope: string, name: string, text: string): boolean {
+  const labels = [...document.querySelectorAll<HTMLLabelElement>(`:is(${scope}) label`)];
+  const field = labels.find(({ innerText }) => innerText.trim().startsWith(name))?.control;
+  if (!(field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement)) return false;
+  field.focus();
+  // The window's own setter would hide the change from it.
+  const prototype = field instanceof HTMLInputElement ? HTMLInputElement : HTMLTextAreaElement;
+  Object.getOwnPropertyDescriptor(prototype.prototype, 'value')?.set?.call(field, text);
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+  field.blur();
+  return true;
+}
+
 /** The amounts in the table row with that heading, as they are printed. */
 function amountsInPage(heading: string): string[] | null {
   const row = [...document.querySelectorAll<HTMLElement>('main th[scope="row"]')]
@@ -54,6 +68,11 @@ export class User {
       return row !== undefined;
     })()`;
     return this.#until(`“${text}” satırı bulunamadı`, true, script);
+  }
+
+  writes(name: string, text: string, scope = 'main'): Promise<void> {
+    const script = `(${writeInPage})(${argumentsOf(scope, name, text)})`;
+    return this.#until(`“${name}” alanı bulunamadı`, true, script);
   }
 
   sees(text: string, scope = 'body'): Promise<void> {

@@ -6,6 +6,7 @@ import { mutabakatMektuplari, senetler, tahsilatSozleri } from './customers.ts';
 import { faturadanMutabakat, portalFaturasi } from './invoices.ts';
 import { paletleEkrana, paletleKayda, yardimKonusu } from './keyboard.ts';
 import { bulguKapatma, topluArsiv, topluSil } from './reasons.ts';
+import { argeIndirimi } from './research-deduction.ts';
 import { ikinciCekirdek } from './second-core.ts';
 import { smokeDefter } from './single-entry-books.ts';
 import { geciciSirket } from './temporary-company.ts';
@@ -41,4 +42,5 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'smokeWp171', name: 'tahsilat sözleri', inWindow: true, run: tahsilatSozleri },
   { code: 'smokeWp172', name: 'faturadan mutabakat', inWindow: true, run: faturadanMutabakat },
   { code: 'smokeWp173', name: 'portal faturası', inWindow: false, run: portalFaturasi },
+  { code: 'arge-indirimi', name: 'Ar-Ge projesinden indirime', inWindow: true, run: argeIndirimi },
 ];

@@ -12,6 +12,16 @@ import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import {
   companies,
   cryptoRates,
+  destekCallDeadlines,
+  destekCalls,
+  destekCompatRules,
+  destekProgramCriteria,
+  destekProgramDocs,
+  destekPrograms,
+  destekProgramTerms,
+  destekProgramTiers,
+  destekProgramVersions,
+  destekTierRules,
   fiscalPeriods,
   fxRates,
   legalParameters,
@@ -23,6 +33,7 @@ import {
   settings,
   sourceProfiles,
   taxCalendar,
+  tgbReportTemplates,
   userModuleAccess,
   userPermissions,
   users,
@@ -41,6 +52,18 @@ const GECICI_KOPYALANAN_TABLOLAR: readonly SQLiteTable[] = [
   ratioThresholds,
   sectorDatasets,
   reportTemplates,
+  // The catalogue of supports, each table after those that it refers to.
+  destekPrograms,
+  destekProgramVersions,
+  destekCalls,
+  destekCompatRules,
+  destekTierRules,
+  destekProgramTiers,
+  destekProgramDocs,
+  destekProgramCriteria,
+  destekProgramTerms,
+  destekCallDeadlines,
+  tgbReportTemplates,
 ];
 
 /** The rights of the users, who are copied without their secrets. */

@@ -22,7 +22,13 @@ interface Props<Row>
   recordOf(row: Row): Pick<ArchivableRecord, 'id' | 'companyId'> & Partial<ArchivableRecord>;
   /** How the state of a row without a record is named. */
   withoutRecord?: string;
-  add?: { label: string; run(): void; disabledReason?: string | false | null | undefined };
+  add?: {
+    label: string;
+    run(): void;
+    disabledReason?: string | false | null | undefined;
+    /** False while something else that the form needs is being read. */
+    ready?: boolean;
+  };
   empty: string;
   actions?: ReactNode;
 }
@@ -58,6 +64,7 @@ export function RecordSection<Row>({
             permission="create"
             module={module}
             disabledReason={add.disabledReason || null}
+            disabled={!data || add.ready === false}
             onClick={add.run}
           >
             <PlusIcon />

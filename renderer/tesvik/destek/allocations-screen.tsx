@@ -166,6 +166,7 @@ export function TahsislerPage() {
               add={{
                 label: 'Destek ekle',
                 disabledReason: !companyId && NO_COMPANY,
+                ready: Boolean(projects && catalogue),
                 run: () => projects && catalogue && actions.open(supportForm(company, projects, catalogue)),
               }}
               empty="Aldığınız ya da başvurduğunuz hibe, vergi avantajı, prim desteği ve kredileri ekleyin."

@@ -264,7 +264,7 @@ function PagedRecords<Row extends ArchivableRecord>({
         data={page?.items}
         columns={columns(detail ? namesOf(detail) : new Map())}
         recordOf={(row) => row}
-        add={{ label: addLabel, run: () => detail && actions.open(form(detail)) }}
+        add={{ label: addLabel, ready: Boolean(detail), run: () => detail && actions.open(form(detail)) }}
         empty={empty}
         toolbar={
           <FilterBar

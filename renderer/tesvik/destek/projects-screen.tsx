@@ -103,6 +103,7 @@ export function ProjelerPage() {
               add={{
                 label: 'Proje ekle',
                 disabledReason: !companyId && NO_COMPANY,
+                ready: Boolean(catalogue),
                 run: () => view && catalogue && actions.open(projectForm(company, view, catalogue)),
               }}
               empty="Destek alan ya da başvuran projenizi ekleyin; giderler ve personel-zamanı projenin içine yazılır."
