@@ -11,12 +11,17 @@ const env = {
   PATH: [join(ROOT, 'node_modules', '.bin'), process.env.PATH].join(delimiter),
 };
 
-/** Runs a script with this Node; a failure ends the command with its exit code. */
-async function node(...args: string[]): Promise<void> {
+/** Runs a script with this Node and gives its exit code. */
+function run(...args: string[]): Promise<number> {
   const child = spawn(process.execPath, args, { cwd: ROOT, stdio: 'inherit', env });
   const stop = () => child.kill('SIGTERM');
   process.once('SIGTERM', stop).once('SIGINT', stop);
-  const code = await new Promise<number>((resolve) => child.on('close', (status) => resolve(status ?? 1)));
+  return new Promise((resolve) => child.on('close', (status) => resolve(status ?? 1)));
+}
+
+/** A failure ends the command with its exit code. */
+async function node(...args: string[]): Promise<void> {
+  const code = await run(...args);
   if (code !== 0) process.exit(code);
 }
 
@@ -45,9 +50,13 @@ const COMMANDS: Readonly<Record<string, (args: string[]) => Promise<void>>> = {
   async test(args) {
     await node('tools/check.ts');
     requireBrowser();
-    await node('node_modules/vitest/vitest.mjs', 'run', ...args);
     await build();
-    await node('tools/start-once.ts');
+    // The program in its browser waits more than it works: beside the tests it takes no time of its own.
+    const codes = await Promise.all([
+      run('node_modules/vitest/vitest.mjs', 'run', ...args),
+      run('tools/start-once.ts'),
+    ]);
+    process.exitCode = codes.find((code) => code !== 0) ?? 0;
   },
   async bench(args) {
     requireBrowser();

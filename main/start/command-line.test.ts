@@ -10,6 +10,7 @@ test.each([
     { smoke: 'full', smokeRoutes: ['/veri', 'gecici:/analiz'] },
   ],
   [['--smoke-test=hepsi', '--smoke-routes=/a', '--smoke-routes='], { smoke: 'basic' }],
+  [['--smoke-scenarios=kurlar, smokeWp166'], { smokeScenarios: ['kurlar', 'smokeWp166'] }],
   [['--fabrika-sifirla', '--fabrika-sifirla-devam'], { fabrikaSifirla: true, fabrikaDevam: true }],
   [[`--fabrika-sifirla-uygula="${TOKEN}"`], { fabrikaUygula: TOKEN }],
   [[`--fabrika-sifirla-uygula=${TOKEN.slice(1)}`, `--fabrika-sifirla-uygula=${TOKEN.toUpperCase()}`], {}],

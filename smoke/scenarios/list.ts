@@ -5,6 +5,7 @@ import { altiSutunluMizan, donemSecimi, paletleRakama, unutulanSecim } from './c
 import { mutabakatMektuplari, senetler, tahsilatSozleri } from './customers.ts';
 import { faturadanMutabakat, portalFaturasi } from './invoices.ts';
 import { paletleEkrana, paletleKayda, yardimKonusu } from './keyboard.ts';
+import { merkezBankasiKurlari } from './rates.ts';
 import { bulguKapatma, topluArsiv, topluSil } from './reasons.ts';
 import { argeIndirimi } from './research-deduction.ts';
 import { ikinciCekirdek } from './second-core.ts';
@@ -24,6 +25,7 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'smokeDefter', name: 'tek taraflı defterler', inWindow: true, run: smokeDefter },
   { code: 'ikinci-cekirdek', name: 'ikinci çekirdek', inWindow: false, run: ikinciCekirdek },
   { code: 'gecici-sirket', name: 'geçici şirket', inWindow: true, run: geciciSirket },
+  { code: 'kurlar', name: 'merkez bankası kurları', inWindow: false, run: merkezBankasiKurlari },
   { code: 'smokeWp109', name: 'toplu arşive alma', inWindow: true, run: topluArsiv },
   { code: 'smokeWp113', name: 'toplu silme', inWindow: true, run: topluSil },
   { code: 'smokeWp130', name: 'dönem seçimi', inWindow: true, run: donemSecimi },
