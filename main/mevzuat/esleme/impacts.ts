@@ -2,10 +2,9 @@
 import { ESLEME_HEDEF_TUR_ADLARI, ESLEME_SINIRLARI } from '#shared/mevzuat/esleme/adlar.ts';
 import {
   belgeAnahtari,
-  type DegisenMadde,
   degisenBelge,
   type EslesmeDuzeyi,
-  eslemeKartaUyar,
+  maddeyeUyar,
 } from '#shared/mevzuat/esleme/esleme.ts';
 import { etkiOzetiMetni } from '#shared/mevzuat/esleme/metinler.ts';
 import { KART_ISLEM_ADLARI } from '#shared/mevzuat/kart/adlar.ts';
@@ -91,7 +90,7 @@ export function kartIcinEtki(repo: RepoContext, indeks: EslemeIndeksi, card: Etk
   };
   return sum(
     (indeks.belgeye.get(belge) ?? []).map((mapping) => {
-      const level = eslemeKartaUyar(mapping, card);
+      const level = maddeyeUyar(mapping, card.maddeAnahtari);
       return level ? etkiYaz(repo, indeks, mapping, olay, level) : 0;
     }),
   );
@@ -118,14 +117,7 @@ function surumIcinEtki(
   const { oncekiSurumNo, yeniSurumNo } = change;
   return sum(
     mappings.map((mapping) => {
-      const changed = change.degisenMaddeler.filter(({ anahtar }) => {
-        const article: DegisenMadde = {
-          hedefTur: mapping.belgeTur,
-          hedefNo: mapping.belgeNo,
-          maddeAnahtari: anahtar,
-        };
-        return eslemeKartaUyar(mapping, article) !== null;
-      });
+      const changed = change.degisenMaddeler.filter(({ anahtar }) => maddeyeUyar(mapping, anahtar));
       const [first, ...others] = changed;
       if (!first) return 0;
       const olay: DegisiklikOlayi = {

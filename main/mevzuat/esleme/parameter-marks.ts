@@ -66,7 +66,7 @@ export function parametreGuncellendiIsaretle(repo: RepoContext, code: string): n
 }
 
 /** Tells of a code which change of the law explains its new value; the one for which it was updated comes first. */
-export function parametreGerekceleri(db: Db): (code: string) => MevzuatGerekcesi | null {
+export function parametreGerekcesi(db: Db): (code: string) => MevzuatGerekcesi | null {
   const impacts = listMevzuatEtkileri(
     db,
     ['parametre_guncellendi', ...ETKI_ACIK_DURUMLAR],

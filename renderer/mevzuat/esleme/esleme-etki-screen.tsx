@@ -7,6 +7,8 @@ import { ActionButton } from '#kit/page/action-button.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
+import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
+import { usePermission } from '#kit/session/permission.ts';
 import type { ResultOf } from '#shared/contracts/define.ts';
 import type { mevzuatEslemeEtki } from '#shared/contracts/mevzuat/esleme.ts';
 import { MEVZUAT_ESLEME_REPORT_CODE } from '#shared/mevzuat/yerler.ts';
@@ -44,6 +46,7 @@ function ozetOf({
 
 /** What changes of the law concern in the program, and the mappings that say so. */
 export function EslemeEtkiPage() {
+  const { reasonFor } = usePermission();
   const [filters, setFilters] = useUrlFilters();
   const query = useApiQuery('mevzuat.eslemeEtki', { etkiDurumu: filters.hepsi ? 'hepsi' : 'bekleyen' });
   const { data, error } = query;
@@ -60,15 +63,24 @@ export function EslemeEtkiPage() {
         description="Değişen maddelerin programdaki hangi değer, kalem ve hesapları etkileyebileceği."
         ozet={data ? { girdi: ozetOf(data.sayilar) } : { yukleniyor: true }}
         actions={
-          <ActionButton
-            permission="edit"
-            module="uyum"
-            disabled={scan.isPending}
-            onClick={() => scan.mutate({})}
-          >
-            <RefreshCwIcon className={scan.isPending ? 'animate-spin' : undefined} />
-            {scan.isPending ? 'Taranıyor…' : 'Etkileri tara'}
-          </ActionButton>
+          <>
+            <ActionButton
+              permission="edit"
+              module="uyum"
+              disabled={scan.isPending}
+              onClick={() => scan.mutate({})}
+            >
+              <RefreshCwIcon className={scan.isPending ? 'animate-spin' : undefined} />
+              {scan.isPending ? 'Taranıyor…' : 'Etkileri tara'}
+            </ActionButton>
+            <RaporAlDugmesi
+              code={MEVZUAT_ESLEME_REPORT_CODE}
+              baslik="Eşleme ve Etki"
+              params={{}}
+              yorumSecenegi={false}
+              disabledReason={reasonFor('export', 'uyum')}
+            />
+          </>
         }
       />
       <GenelDegerlendirmeNotu code={MEVZUAT_ESLEME_REPORT_CODE} />

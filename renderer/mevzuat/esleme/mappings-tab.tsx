@@ -1,7 +1,3 @@
-import { PlusIcon } from 'lucide-react';
-import { useState } from 'react';
-import { labelOptions } from '#kit/form/label-options.ts';
-import { useContractForm } from '#kit/form/use-contract-form.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
@@ -9,10 +5,9 @@ import { FilterBar } from '#kit/page/filter-bar.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
-import { type EslemeDto, eslemeSchema, mevzuatEslemeEkle } from '#shared/contracts/mevzuat/esleme.ts';
+import type { EslemeDto } from '#shared/contracts/mevzuat/esleme.ts';
 import {
   ESLEME_DURUM_ADLARI,
-  ESLEME_HEDEF_TUR_ADLARI,
   ESLEME_KARAR_KURALLARI,
   ESLEME_KARARLARI,
   type EslemeKarari,
@@ -23,7 +18,7 @@ import { useApiMutation } from '../../app/api/hooks.ts';
 import { type FilterValues, useUrlFilters } from '../../app/context/url-filters.ts';
 import { ArrowLink } from '../../app/links/arrow-link.tsx';
 import { baglantiOf } from '../kit/baglanti.ts';
-import { belgeAlanlari, belgeSecimiOf, ILK_SECIM } from '../kit/belge-secimi.ts';
+import { EslemeEkleFormu } from './esleme-ekle-formu.tsx';
 import { ESLEME_TONES } from './tones.ts';
 
 const ESLEME_GOSTERIM_SINIRI = 150;
@@ -79,8 +74,6 @@ interface Props {
 export function MappingsTab({ eslemeler, oneriSayisi }: Props) {
   const [filters, setFilters] = useUrlFilters();
   const { reasonFor } = usePermission();
-  const form = useContractForm();
-  const [kinds, setKinds] = useState({ ...ILK_SECIM, hedefTur: 'parametre' });
   const decide = useApiMutation('mevzuat.eslemeKarar', { onError: notifyError });
   const suggest = useApiMutation('mevzuat.eslemeOneriUret', {
     onError: notifyError,
@@ -89,121 +82,73 @@ export function MappingsTab({ eslemeler, oneriSayisi }: Props) {
   const found = eslemeler.filter(matches(filters));
   const hidden = found.length - ESLEME_GOSTERIM_SINIRI;
 
-  const add = () =>
-    form.open({
-      contract: mevzuatEslemeEkle,
-      title: 'Eşleme ekle',
-      description: 'Bu madde değişince neyi doğrulamanız gerektiğini programa öğretin.',
-      saved(result) {
-        const { belgeEtiketi, maddeEtiketi, hedefAd } = eslemeSchema.parse(result);
-        return `Eşleme eklendi: ${belgeEtiketi}${maddeEtiketi ? ` ${maddeEtiketi}` : ''} → ${hedefAd}.`;
-      },
-      fields: [
-        ...belgeAlanlari(kinds),
-        {
-          key: 'hedefTur',
-          label: 'Etkilediği öğenin türü',
-          kind: 'select',
-          required: true,
-          initial: kinds.hedefTur,
-          options: labelOptions(ESLEME_HEDEF_TUR_ADLARI),
-        },
-        {
-          key: 'hedefKod',
-          label: 'Kodu ya da yolu',
-          kind: 'text',
-          required: true,
-          placeholder: 'AKV_*',
-          hint: 'Parametre kodu ya da öneki (AKV_*), tebliğ kalemi (u2), ekran yolu.',
-          absent: 'Hedefin kodunu yazın.',
-        },
-        {
-          key: 'gerekce',
-          label: 'Gerekçe',
-          kind: 'textarea',
-          required: true,
-          wide: true,
-          absent: 'Bu maddenin neden ilgili olduğunu yazın.',
-        },
-      ],
-      shape: belgeSecimiOf,
-      onSaved(result) {
-        const { belgeTur, maddeAnahtari, hedefTur } = eslemeSchema.parse(result);
-        setKinds({ belgeTur, maddeTuru: maddeAnahtari?.split(':', 1)[0] ?? '', hedefTur });
-      },
-    });
+  const kararVer = ({ id: eslemeId, surum }: EslemeDto, karar: EslemeKarari) =>
+    decide.mutate({ eslemeId, surum, karar }, { onSuccess: () => notifySuccess(SONUCLAR[karar]) });
 
-  const decisionsOf = ({ id: eslemeId, surum, durum }: EslemeDto) =>
+  const decisionsOf = ({ durum }: EslemeDto) =>
     ESLEME_KARARLARI.filter((karar) => ESLEME_KARAR_KURALLARI[karar].kimden.includes(durum)).map((karar) => ({
       label: ESLEME_KARAR_KURALLARI[karar].ad,
       disabledReason: reasonFor('edit', 'uyum'),
-      onSelect: () =>
-        decide.mutate({ eslemeId, surum, karar }, { onSuccess: () => notifySuccess(SONUCLAR[karar]) }),
+      onSelect: (mapping: EslemeDto) => kararVer(mapping, karar),
     }));
 
   return (
-    <>
-      <DataTable
-        caption="Eşlemeler"
-        storageKey="mevzuat.eslemeler"
-        data={found.slice(0, ESLEME_GOSTERIM_SINIRI)}
-        columns={COLUMNS}
-        getRowId={({ id }) => id}
-        rowActions={decisionsOf}
-        toolbar={
-          <>
-            <FilterBar
-              values={filters}
-              onChange={setFilters}
-              filters={[
-                { kind: 'search', key: 'ara', label: 'Madde, ad ya da kod' },
-                {
-                  kind: 'select',
-                  key: 'durum',
-                  label: 'Durum',
-                  emptyLabel: 'Tümü',
-                  options: [
-                    { value: 'gecerli', label: 'Geçerli' },
-                    { value: 'oneri', label: 'Öneri' },
-                    { value: 'reddedildi', label: 'Reddedilen' },
-                    { value: 'pasif', label: 'Pasif' },
-                  ],
-                },
-              ]}
-            />
-            <ActionButton size="sm" permission="edit" module="uyum" onClick={add}>
-              <PlusIcon />
-              Eşleme ekle
-            </ActionButton>
-            {oneriSayisi > 0 && (
-              <ActionButton
-                size="sm"
-                variant="outline"
-                permission="edit"
-                module="uyum"
-                disabled={suggest.isPending}
-                title="Yasal parametrelerin dayanak metinlerinde geçen, eşlenmemiş atıflar"
-                onClick={() => suggest.mutate({})}
-              >
-                {oneriSayisi} öneriyi listeye al
-              </ActionButton>
-            )}
-            {hidden > 0 && (
-              <p className="text-muted text-sm">
-                İlk {ESLEME_GOSTERIM_SINIRI} eşleme; {hidden} eşleme daha var, aramayı daraltın.
-              </p>
-            )}
-          </>
-        }
-        emptyState={
-          <EmptyState
-            compact
-            title="Süzgece uyan eşleme yok"
-            description="Süzgeci kaldırın ya da “Eşleme ekle” ile bir maddeyi programdaki bir değere bağlayın."
+    <DataTable
+      caption="Eşlemeler"
+      storageKey="mevzuat.eslemeler"
+      data={found.slice(0, ESLEME_GOSTERIM_SINIRI)}
+      columns={COLUMNS}
+      getRowId={({ id }) => id}
+      rowActions={decisionsOf}
+      toolbar={
+        <>
+          <FilterBar
+            values={filters}
+            onChange={setFilters}
+            filters={[
+              { kind: 'search', key: 'ara', label: 'Madde, ad ya da kod' },
+              {
+                kind: 'select',
+                key: 'durum',
+                label: 'Durum',
+                emptyLabel: 'Tümü',
+                options: [
+                  { value: 'gecerli', label: 'Geçerli' },
+                  { value: 'oneri', label: 'Öneri' },
+                  { value: 'reddedildi', label: 'Reddedilen' },
+                  { value: 'pasif', label: 'Pasif' },
+                ],
+              },
+            ]}
           />
-        }
-      />
-      {form.drawer}
-    </>
+          <EslemeEkleFormu />
+          {oneriSayisi > 0 && (
+            <ActionButton
+              size="sm"
+              variant="outline"
+              permission="edit"
+              module="uyum"
+              disabled={suggest.isPending}
+              title="Yasal parametrelerin dayanak metinlerinde geçen, eşlenmemiş atıflar"
+              onClick={() => suggest.mutate({})}
+            >
+              {oneriSayisi} öneriyi listeye al
+            </ActionButton>
+          )}
+          {hidden > 0 && (
+            <p className="text-muted text-sm">
+              İlk {ESLEME_GOSTERIM_SINIRI} eşleme; {hidden} eşleme daha var, aramayı daraltın.
+            </p>
+          )}
+        </>
+      }
+      emptyState={
+        <EmptyState
+          compact
+          title="Süzgece uyan eşleme yok"
+          description="Süzgeci kaldırın ya da “Eşleme ekle” ile bir maddeyi programdaki bir değere bağlayın."
+        />
+      }
+    />
   );
 }

@@ -9,6 +9,7 @@ import { FilterBar } from '#kit/page/filter-bar.tsx';
 import { openScreen } from '#kit/page/open-screen.ts';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
+import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { usePermission } from '#kit/session/permission.ts';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
@@ -144,10 +145,19 @@ export function IzlemeListesiPage() {
             : { yukleniyor: true }
         }
         actions={
-          <ActionButton permission="edit" module="uyum" onClick={add}>
-            <PlusIcon />
-            Kanun ya da madde ekle
-          </ActionButton>
+          <>
+            <ActionButton permission="edit" module="uyum" onClick={add}>
+              <PlusIcon />
+              Kanun ya da madde ekle
+            </ActionButton>
+            <RaporAlDugmesi
+              code={MEVZUAT_IZLEME_REPORT_CODE}
+              baslik="İzleme listesi"
+              params={{}}
+              yorumSecenegi={false}
+              disabledReason={reasonFor('export', 'uyum')}
+            />
+          </>
         }
       />
       <GenelDegerlendirmeNotu code={MEVZUAT_IZLEME_REPORT_CODE} />

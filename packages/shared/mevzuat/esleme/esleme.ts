@@ -27,13 +27,20 @@ export const degisenBelge = ({ hedefTur, hedefNo }: Omit<DegisenMadde, 'maddeAna
       belgeAnahtari(hedefTur === 'diger' ? 'cb_karari' : hedefTur, hedefNo)
     : null;
 
-export function eslemeKartaUyar(mapping: EslemeKimligi, change: DegisenMadde): EslesmeDuzeyi | null {
-  const { maddeAnahtari } = change;
-  if (degisenBelge(change) !== belgeAnahtari(mapping.belgeTur, mapping.belgeNo)) return null;
-  if (!mapping.maddeAnahtari) return 'madde';
-  if (!maddeAnahtari) return 'belge';
-  return maddeAnahtari === mapping.maddeAnahtari ? 'madde' : null;
+/** Whether a mapping of the changed document concerns the article; none when it is known to be another one. */
+export function maddeyeUyar(
+  { maddeAnahtari: mapped }: Pick<EslemeKimligi, 'maddeAnahtari'>,
+  changed: string | null,
+): EslesmeDuzeyi | null {
+  if (!mapped) return 'madde';
+  if (!changed) return 'belge';
+  return changed === mapped ? 'madde' : null;
 }
+
+export const eslemeKartaUyar = (mapping: EslemeKimligi, change: DegisenMadde): EslesmeDuzeyi | null =>
+  degisenBelge(change) === belgeAnahtari(mapping.belgeTur, mapping.belgeNo)
+    ? maddeyeUyar(mapping, change.maddeAnahtari)
+    : null;
 
 /** "AKV_*" covers every code that begins so. */
 export const kodEslesir = (mappingCode: string, code: string): boolean =>
