@@ -2,6 +2,10 @@ import { expect, test } from 'vitest';
 import { addDays, localDateIso } from '#shared/dates/iso-date.ts';
 import type { OverviewSummary } from '#shared/oran/overview/cards.ts';
 import { GENELBAKIS_GUNLUK_OZET_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { systemContext } from '../../db/history/save.ts';
+import { ekleMevzuatEtki } from '../../db/stores/mevzuat/impacts.ts';
+import { ekleMevzuatEsleme } from '../../db/stores/mevzuat/mappings.ts';
+import { ekleMevzuatIzlemeSecimi } from '../../db/stores/mevzuat/watch-selections.ts';
 import { testAnalyses } from '../../testing/test-analyses.ts';
 import { TEST_TIME } from '../../testing/test-core.ts';
 import { reportText } from '../../testing/test-reports.ts';
@@ -114,4 +118,27 @@ test('a user with one company and only the analyses reads nothing of banks, cash
   ]);
   expect((await analyst.call('genelbakis.ara', { q: 'deniz' })).records).toEqual([]);
   await expect(analyst.call('genelbakis.baslangicGizle', {})).rejects.toMatchObject({ code: 'YETKI_YOK' });
+});
+
+test('an open impact counts once, though its law is followed as a whole and by its article', async () => {
+  const { core, owner } = await testAnalyses();
+  const repo = systemContext(core.database.db, TEST_TIME);
+  const law = { belgeTur: 'kanun', belgeNo: '193' };
+  const target = { hedefTur: 'parametre', hedefKod: 'GV', hedefAd: 'GV' } as const;
+  const { id: eslemeId } = ekleMevzuatEsleme(
+    repo,
+    { ...law, ...target, maddeAnahtari: 'madde:40', kaynak: 'kullanici', durum: 'gecerli', dayanak: '' },
+    'Deneme',
+  );
+  ekleMevzuatIzlemeSecimi(repo, { ...law, maddeAnahtari: '', maddeEtiketi: null, ad: 'GVK' }, 'Deneme');
+  const source = { etkiAnahtari: 'kart:1', kaynakTuru: 'kart', kaynakKimligi: '1', ozet: '' } as const;
+  ekleMevzuatEtki(
+    repo,
+    { ...law, ...target, ...source, eslemeId, maddeAnahtari: 'madde:40', eslesmeDuzeyi: 'madde' },
+    'Deneme',
+  );
+  expect((await owner.call('genelbakis.ozet', { companyId: 'all' })).mevzuatBugun).toMatchObject({
+    ...{ tarandi: false, degisiklikSayisi: 0, acikEtki: 1 },
+    message: expect.stringContaining('değişiklik olmadığı anlamına gelmez'),
+  });
 });

@@ -2,6 +2,7 @@ import { MEVZUAT_DEGISIKLIKLER_ROUTE } from '#shared/mevzuat/yerler.ts';
 import { filled, locked, step, waiting } from '#shared/oran/overview/card-state.ts';
 import type { OverviewSummary } from '#shared/oran/overview/cards.ts';
 import { sharedDataOf } from '../../../db/shared-data.ts';
+import { mevzuatEtkiSayilari } from '../../../db/stores/mevzuat/impacts.ts';
 import { izlemeListesiKur } from '../../../mevzuat/izleme/watch-list.ts';
 import { gununDegisiklikleri } from '../../../mevzuat/tarama/changes.ts';
 import { okuTaramaDurumu } from '../../../mevzuat/tarama/state.ts';
@@ -55,11 +56,13 @@ export function mevzuatBugunKarti({ ctx, asOf, closed }: OverviewView): Card {
       }),
     );
   const all = [...scanned, ...changed];
+  const { yeni, incelendi } = mevzuatEtkiSayilari(db);
   return {
     ...stateOf(all.length, known.tarandi),
     ...known,
     degisiklikSayisi: all.length,
-    acikEtki: rows.reduce((sum, { acikEtki }) => sum + acikEtki, 0),
+    // Not the sum of the rows: a law's own row repeats those of its articles.
+    acikEtki: yeni + incelendi,
     items: all.slice(0, MEVZUAT_SATIR_SINIRI),
   };
 }
