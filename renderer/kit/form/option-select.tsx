@@ -21,6 +21,7 @@ interface Props {
   emptyLabel?: string;
   disabled?: boolean;
   size?: 'default' | 'sm';
+  testId?: string;
   onBlur?(): void;
   ref?: Ref<HTMLButtonElement>;
 }
@@ -35,6 +36,7 @@ export function OptionSelect({
   emptyLabel,
   disabled,
   size,
+  testId,
   onBlur,
   ref,
 }: Props) {
@@ -44,7 +46,7 @@ export function OptionSelect({
       onValueChange={(choice) => onChange(choice === EMPTY ? '' : choice)}
       disabled={disabled}
     >
-      <SelectTrigger id={id} size={size} ref={ref} aria-label={label} onBlur={onBlur}>
+      <SelectTrigger id={id} size={size} ref={ref} aria-label={label} data-testid={testId} onBlur={onBlur}>
         <SelectValue placeholder={emptyLabel ?? 'Seçin'} />
       </SelectTrigger>
       <SelectContent position="popper" align="start">

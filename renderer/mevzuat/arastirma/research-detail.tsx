@@ -66,7 +66,7 @@ export function ResearchDetail({ arastirmaId, suruyor, onSearch }: Props) {
       </Card>
       <MissingTexts {...data} />
       {kaynaklar.map((kaynak) => (
-        <SourceCard key={kaynak.anahtar} arastirmaId={arastirmaId} kaynak={kaynak} />
+        <SourceCard key={kaynak.anahtar} arastirmaId={arastirmaId} konu={konu} kaynak={kaynak} />
       ))}
       {kaynaklar.length ? (
         <Card title="Rapora soru" description="Yanıt yalnız bu araştırmanın satırlarından verilir.">

@@ -6,17 +6,18 @@ import type { ArastirmaDetayi } from '#shared/contracts/mevzuat/arastirma.ts';
 import { MEVZUAT_OZELGE_ROUTE } from '#shared/mevzuat/yerler.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
 import { ArrowLink } from '../../app/links/arrow-link.tsx';
-import { maddeBaglantisi } from '../kit/madde-baglantisi.ts';
+import { maddeBaglantisi } from '../kit/gezinme.ts';
 import { NotKutusu } from '../kit/not-kutusu.tsx';
 import { ResmiKaynak } from '../kit/resmi-kaynak.tsx';
 import { VurguluMetin } from '../kit/vurgulu-metin.tsx';
 
 interface Props {
   arastirmaId: string;
+  konu: string;
   kaynak: ArastirmaDetayi['kaynaklar'][number];
 }
 
-export function SourceCard({ arastirmaId, kaynak }: Props) {
+export function SourceCard({ arastirmaId, konu, kaynak }: Props) {
   const { anahtar, sira, belgeId, belgeAdi, turAdi, numara, maddeEtiketi, baslik, kunye } = kaynak;
   const { alinti, basKesik, sonKesik, surumDegisti, guncelSurumNo } = kaynak;
   const about = [turAdi, numara, kaynak.kurum, kaynak.belgeTarihi && formatDate(kaynak.belgeTarihi)];
@@ -43,7 +44,7 @@ export function SourceCard({ arastirmaId, kaynak }: Props) {
             Özelgeyi oku
           </ArrowLink>
         ) : (
-          <ArrowLink link={maddeBaglantisi(belgeId, kaynak.maddeAnahtari)}>
+          <ArrowLink link={maddeBaglantisi({ belge: belgeId, anahtar: kaynak.maddeAnahtari, q: konu })}>
             {[maddeEtiketi, baslik].filter(Boolean).join(' · ')}
           </ArrowLink>
         )}

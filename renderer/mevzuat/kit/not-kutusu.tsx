@@ -69,9 +69,10 @@ function Kutu({ hedefTuru, hedefId, satirRef, not }: Props) {
             <StatusBadge label={not.durumAdi} tone={DURUM_TON[not.durum]} />
           </span>
         )}
-        <div data-testid="mevzuat-not-durum" className="ml-auto w-36">
+        <div className="ml-auto w-36">
           <OptionSelect
             id={`${id}-durum`}
+            testId="mevzuat-not-durum"
             label="Satır durumu"
             size="sm"
             value={durum}

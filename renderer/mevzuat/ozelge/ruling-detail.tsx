@@ -7,8 +7,8 @@ import { OZELGE_NOT_ANAHTARI } from '#shared/mevzuat/arastirma/satir-notu.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { ArrowLink } from '../../app/links/arrow-link.tsx';
+import { maddeBaglantisi } from '../kit/gezinme.ts';
 import { KisaOzet } from '../kit/kisa-ozet.tsx';
-import { maddeBaglantisi } from '../kit/madde-baglantisi.ts';
 import { NotKutusu } from '../kit/not-kutusu.tsx';
 import { ResmiKaynak } from '../kit/resmi-kaynak.tsx';
 
@@ -49,7 +49,7 @@ export function RulingDetail({ belgeId }: { belgeId: string }) {
                 return (
                   <li key={`${law}:${anahtar}:${etiket}`}>
                     {depoda ? (
-                      <ArrowLink link={maddeBaglantisi(depoda.belgeId, anahtar)}>{name}</ArrowLink>
+                      <ArrowLink link={maddeBaglantisi({ belge: depoda.belgeId, anahtar })}>{name}</ArrowLink>
                     ) : (
                       name
                     )}
