@@ -29,6 +29,7 @@ import { listBankProcesses } from '../../db/stores/banka/bank-processes.ts';
 import { listBanks } from '../../db/stores/banka/banks.ts';
 import { listCollaterals } from '../../db/stores/banka/collaterals.ts';
 import { listProducts } from '../../db/stores/banka/products.ts';
+import { listMevzuatAdlari } from '../../db/stores/mevzuat/depo/documents.ts';
 import { listMevzuatArastirmalari } from '../../db/stores/mevzuat/research.ts';
 import { listCustomers } from '../../db/stores/musteri/customers.ts';
 import { listCheques } from '../../db/stores/nakit/cheques.ts';
@@ -295,6 +296,14 @@ const RECORD_FINDERS: readonly RecordFinder[] = [
       listMevzuatArastirmalari(sharedDataOf(db)).map(({ id, konu, createdAt }) => ({
         ...{ kind: 'mevzuat_arastirmasi', id, title: konu, reference: konu },
         subtitle: joined('Mevzuat araştırması', formatDate(createdAt)),
+      })),
+  },
+  {
+    module: 'uyum',
+    list: (db) =>
+      listMevzuatAdlari(sharedDataOf(db)).map(({ id, ad, numara }) => ({
+        ...{ kind: 'mevzuat_belgesi', id, title: ad, reference: ad },
+        subtitle: joined('Mevzuat deposu', numara),
       })),
   },
 ];

@@ -1,5 +1,5 @@
 import type { RecordResult } from '#shared/contracts/oran/genelbakis.ts';
-import { MEVZUAT_ARASTIRMA_ROUTE } from '#shared/mevzuat/yerler.ts';
+import { MEVZUAT_ARASTIRMA_ROUTE, MEVZUAT_MADDE_ROUTE } from '#shared/mevzuat/yerler.ts';
 import { DOVIZ_DONUSUM_ROUTE } from '#shared/tesvik/doviz/yerler.ts';
 import { GIRIS_PATHS } from '#shared/tesvik/girisim/targets.ts';
 import { GUMRUK_PATH } from '#shared/tesvik/istisna/catalogue.ts';
@@ -59,5 +59,7 @@ export function recordTarget({ kind, id, companyId, reference, direction }: Reco
       return { path: DOVIZ_DONUSUM_ROUTE, search: { dosya: id } };
     case 'mevzuat_arastirmasi':
       return { path: MEVZUAT_ARASTIRMA_ROUTE, search: { arastirma: id } };
+    case 'mevzuat_belgesi':
+      return { path: MEVZUAT_MADDE_ROUTE, search: { belge: id } };
   }
 }

@@ -51,6 +51,7 @@ const KIND_ICON: Readonly<Record<SearchKind, LucideIcon>> = {
   gumruk_dosya: PackageCheckIcon,
   doviz_dosya: CoinsIcon,
   mevzuat_arastirmasi: ScaleIcon,
+  mevzuat_belgesi: ScaleIcon,
 };
 
 export const rowId = (index: number) => `arama-sonuc-${index}`;

@@ -124,7 +124,7 @@ function Filters({ suzgec, choices, onChange }: FilterProps) {
   const yontem = MEVZUAT_ARAMA_YONTEMLERI.find((known) => known === suzgec.yontem) ?? 'maddede';
   const yururluk = MEVZUAT_YURURLUK_SECENEKLERI.find((known) => known === suzgec.yururluk) ?? 'hepsi';
   return (
-    <div className="grid grid-cols-[repeat(auto-fit,minmax(9.5rem,1fr))] items-start gap-3">
+    <div className="grid grid-cols-[repeat(auto-fit,minmax(9rem,1fr))] items-start gap-3">
       <SelectField
         label="Yöntem"
         value={yontem}
@@ -147,7 +147,7 @@ function Filters({ suzgec, choices, onChange }: FilterProps) {
         options={labelOptions(MEVZUAT_YURURLUK_ADLARI)}
         onChange={(value) => onChange({ yururluk: value === 'hepsi' ? '' : value })}
       />
-      {(choices?.kurumlar.length ?? 0) > 0 && (
+      {(choices?.kurumlar.length ?? 0) > 1 && (
         <SelectField
           label="Kurum"
           value={suzgec.kurum ?? ''}

@@ -21,17 +21,20 @@ const TONES: Readonly<Record<EskiPanelDurumu, Tone>> = {
   desteklenmiyor: 'neutral',
 };
 
+const aciklamaOf = ({ neden, duzeltme }: EskiPanelSatirDto): string =>
+  [neden, duzeltme].filter(Boolean).join(' ');
+
 const column = columnsOf<EskiPanelSatirDto>();
 const COLUMNS = [
-  column.text('Dosya', ({ yol }) => yol, { alwaysShown: true }),
+  column.text('Dosya', ({ yol }) => yol, { alwaysShown: true, maxWidth: '14rem' }),
   column.status(ESKI_PANEL_DURUM_ADLARI, ({ durum }) => durum, 'Durum', TONES),
-  column.text('Belge', ({ ad, numara }) => (ad && numara ? `${ad} (${numara})` : ad)),
+  column.text('Belge', ({ ad, numara }) => (ad && numara ? `${ad} (${numara})` : ad), { maxWidth: '14rem' }),
   column.count('Madde', ({ maddeSayisi }) => maddeSayisi),
-  column.date('Arşiv tarihi', ({ arsivTarihi }) => arsivTarihi),
-  column.text('Açıklama', ({ neden, duzeltme }) => [neden, duzeltme].filter(Boolean).join(' '), {
-    wrap: true,
-    maxWidth: '26rem',
-  }),
+  {
+    ...column.text('Açıklama', aciklamaOf),
+    cell: (row: EskiPanelSatirDto) => <span className="block min-w-60 text-xs">{aciklamaOf(row)}</span>,
+    meta: { wrap: true },
+  },
 ];
 
 /** First shows what a folder of the former legislation panel holds, then stores it. */

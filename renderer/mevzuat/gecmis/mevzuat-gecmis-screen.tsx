@@ -41,7 +41,7 @@ export function MevzuatGecmisPage() {
         }
       />
       <GenelDegerlendirmeNotu code={MEVZUAT_GECMIS_REPORT_CODE} params={params} />
-      <div className="grid grid-cols-[minmax(14rem,20rem)_minmax(0,1fr)] items-start gap-4">
+      <div className="grid grid-cols-1 items-start gap-4 xl:grid-cols-[20rem_minmax(0,1fr)]">
         <Documents
           selected={belge}
           filters={filters}
@@ -112,7 +112,7 @@ function Documents({ selected, filters, onFilter, onSelect }: DocumentsProps) {
       {data && data.belgeler.length > 0 && (
         <ul
           data-testid="mevzuat-gecmis-belgeler"
-          className="max-h-[32rem] divide-y overflow-y-auto rounded-lg border bg-surface"
+          className="max-h-44 divide-y overflow-y-auto xl:max-h-[32rem] rounded-lg border bg-surface"
         >
           {data.belgeler.map(({ belgeId, ad, numara, turAdi, surumSayisi }) => (
             <li key={belgeId} data-testid="mevzuat-gecmis-belge">

@@ -21,6 +21,7 @@ export const SEARCH_KINDS = [
   'gumruk_dosya',
   'doviz_dosya',
   'mevzuat_arastirmasi',
+  'mevzuat_belgesi',
 ] as const;
 
 export type SearchKind = (typeof SEARCH_KINDS)[number];
@@ -47,4 +48,5 @@ export const SEARCH_KIND_LABELS: Readonly<Record<SearchKind, string>> = {
   gumruk_dosya: 'Gümrük muafiyeti dosyası',
   doviz_dosya: 'Döviz dönüşüm dosyası',
   mevzuat_arastirmasi: 'Mevzuat araştırması',
+  mevzuat_belgesi: 'Mevzuat belgesi',
 };
