@@ -47,6 +47,13 @@ export const afterPaint = (page: ShellPage): Promise<unknown> =>
     'new Promise((painted) => requestAnimationFrame(() => requestAnimationFrame(() => painted(true))))',
   );
 
+/** Shows the page in the dark or the light theme until it is loaded anew. */
+export const setDark = (page: ShellPage, dark: boolean): Promise<unknown> =>
+  page.run(`(({ classList, style }) => {
+    classList.toggle('dark', ${dark});
+    style.colorScheme = '${dark ? 'dark' : 'light'}';
+  })(document.documentElement)`);
+
 export async function reloadAndWait(
   page: ShellPage,
   wanted: string,

@@ -1,5 +1,6 @@
 import { contracts } from '#shared/contracts/registry.ts';
 import type { Size } from '#shell/types.ts';
+import { setDark } from './probes.ts';
 import type { SmokeRecord } from './record.ts';
 import type { SmokeRunOptions } from './runner.ts';
 import { visitProblems, visitRoutes } from './visit-routes.ts';
@@ -21,14 +22,13 @@ export async function passOverScreens(
 ): Promise<{ ok: boolean }> {
   const { window } = options;
   const size = await window.size();
-  const setDark = (dark: boolean) => window.run(`document.documentElement.classList.toggle('dark', ${dark})`);
   if (view === 'dar') await window.setSize(MIN_WINDOW);
-  if (view === 'koyu') await setDark(true);
+  if (view === 'koyu') await setDark(window, true);
   try {
     return await visit(options, record, view);
   } finally {
     if (view === 'dar') await window.setSize(size);
-    if (view === 'koyu') await setDark(false);
+    if (view === 'koyu') await setDark(window, false);
   }
 }
 

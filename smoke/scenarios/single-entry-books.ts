@@ -2,7 +2,7 @@ import { join } from 'node:path';
 import type { BookEntryInput } from '#shared/contracts/analiz/defter.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
-import { afterPaint, capturePng, probeScreen, settle } from '../probes.ts';
+import { afterPaint, capturePng, probeScreen, setDark, settle } from '../probes.ts';
 import { newPeriod, ownCompany, select } from '../scene/company.ts';
 import type { Scene } from '../scene/scene.ts';
 import { MIN_WINDOW } from '../screen-pass.ts';
@@ -80,10 +80,9 @@ async function bookKeeper(
 async function look(scene: Scene, { route, text, selector, file }: Case): Promise<void> {
   const { window, dataDir } = scene.stage;
   const size = await window.size();
-  const setDark = (dark: boolean) => window.run(`document.documentElement.classList.toggle('dark', ${dark})`);
   await new User(window).opens(route);
   for (const view of VIEWS) {
-    await setDark(view === 'koyu');
+    await setDark(window, view === 'koyu');
     if (view === 'min') await window.setSize(MIN_WINDOW);
     await settle(window);
     await afterPaint(window);

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import type { MainWindow } from '#shell/types.ts';
-import { capturePng } from '../probes.ts';
+import { capturePng, setDark } from '../probes.ts';
 import { messageOf, Scene, type Stage, unexpectedErrors } from './scene.ts';
 
 export interface Scenario {
@@ -59,6 +59,6 @@ async function windowKeeper(window: MainWindow): Promise<() => Promise<void>> {
   return async () => {
     const now = await window.size();
     if (now.width !== size.width || now.height !== size.height) await window.setSize(size);
-    await window.run(`document.documentElement.classList.toggle('dark', ${dark})`);
+    await setDark(window, dark);
   };
 }
