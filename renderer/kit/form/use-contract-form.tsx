@@ -65,6 +65,7 @@ function Drawer({ form, open, onClose }: { form: ContractForm; open: boolean; on
       mutate={async (payload) => {
         const answer = await write(payload);
         onSaved?.(answer);
+        return answer;
       }}
     />
   );
