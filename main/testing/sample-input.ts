@@ -15,6 +15,7 @@ const LEAVES: readonly unknown[] = [
   '62.01',
   '100',
   '1',
+  '0'.repeat(26),
   'a'.repeat(32),
   'a'.repeat(64),
   '{}',
