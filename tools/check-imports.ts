@@ -85,7 +85,6 @@ const ASSEMBLY = [
   'main/services.ts',
   'main/service-deps.ts',
   'packages/shared/contracts/registry.ts',
-  'packages/shared/contracts/upcoming.ts',
   'engine/bulgu/',
   'engine/karsilastirma/',
 ];

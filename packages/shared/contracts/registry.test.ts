@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 import { z } from 'zod';
 import type { ProcedureContract } from './define.ts';
 import { allContracts } from './registry.ts';
-import { upcomingContracts } from './upcoming.ts';
 
 const LONGEST_NAME = 100;
 
@@ -12,7 +11,7 @@ function fieldsOf(input: z.core.$ZodType): string[] {
   return input instanceof z.ZodUnion ? input.options.flatMap(fieldsOf) : [];
 }
 
-const known: readonly ProcedureContract[] = [...allContracts, ...upcomingContracts];
+const known: readonly ProcedureContract[] = allContracts;
 
 test.each(known.map((contract): [string, ProcedureContract] => [contract.name, contract]))(
   'the contract of %s keeps the rules',
