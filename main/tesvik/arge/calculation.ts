@@ -5,6 +5,7 @@ import {
   argeIndSonucSchema,
 } from '#shared/contracts/tesvik/arge-gorunum.ts';
 import type { Steps } from '#shared/data/steps.ts';
+import { daysBetween } from '#shared/dates/iso-date.ts';
 import { noSurerThan } from '#shared/money/combine.ts';
 import { D } from '#shared/money/decimal.ts';
 import { type Figure, figure, missing, STATUS_RANK } from '#shared/money/figure.ts';
@@ -106,6 +107,15 @@ export function carryInOf(db: Db, period: ArgePeriodRow, attention: string[]): C
   };
 }
 
+/** A year's twelve months, give or take the days by which a special fiscal year differs. */
+const FULL_YEAR_DAYS = 360;
+
+const isWholeYear = (periods: readonly Pick<ArgePeriodRow, 'periodFrom' | 'periodTo'>[]) =>
+  periods.reduce(
+    (days, { periodFrom, periodTo }) => days + (daysBetween(periodFrom, periodTo) ?? 0) + 1,
+    0,
+  ) >= FULL_YEAR_DAYS;
+
 function priorSpendOf(db: Db, period: ArgePeriodRow): Figure {
   const { priorSpendManualMinor: manual, fiscalYear } = period;
   if (manual !== null)
@@ -117,6 +127,13 @@ function priorSpendOf(db: Db, period: ArgePeriodRow): Figure {
       },
     );
   const previous = annualPeriods(db, period).filter((row) => row.fiscalYear === fiscalYear - 1);
+  if (period.periodKind === 'yillik' && previous.length && !(isWholeYear([period]) && isWholeYear(previous)))
+    return missing(
+      'Dönemlerden biri yılın tamamını kapsamadığı için harcama artışı karşılaştırılamadı; aynı uzunluktaki önceki dönemin merkez harcamasını elle yazın.',
+      [],
+      ['önceki yıl harcaması'],
+      'para',
+    );
   const spent = previous.map((row) => storedAmounts(row)?.centerBase);
   const known = spent.flatMap((one) => (one?.value ? [fromFigureDto({ ...one, value: one.value })] : []));
   if (!known.length || known.length < previous.length)

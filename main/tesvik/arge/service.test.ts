@@ -128,6 +128,12 @@ test('of two part-year periods the second takes over what the first left, not re
     carryInRevalued: { value: '400' },
     carryOut: { value: '350' },
   });
+
+  // Half a year is no less than the whole one before it.
+  await finalize(second);
+  await classify(expense(800_00, { expenseDate: '2026-02-01' }).id);
+  const next = await period(2026, { ...half, priorSpendManualMinor: null, periodTo: '2026-06-30' });
+  expect(JSON.stringify(await compute(next.id))).toContain('yılın tamamını kapsamadığı için');
 });
 
 test('a period without a known entitlement stays open, and nobody classifies an expense twice', async () => {

@@ -10,7 +10,12 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { type Figure, figure } from '#shared/money/figure.ts';
 import { decimalToMinor, fromMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
-import { comparePeriods, periodEndDate, periodEndMonth } from '#shared/tesvik/yatirim/katki/periods.ts';
+import {
+  comparePeriods,
+  periodEndDate,
+  periodEndMonth,
+  periodYear,
+} from '#shared/tesvik/yatirim/katki/periods.ts';
 import { chainOf, planContributionUse, type UsePlan } from '#shared/tesvik/yatirim/katki/planner.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/tesvik/yatirim/records.ts';
 import { formatTRY } from '#shared/text/display.ts';
@@ -68,18 +73,28 @@ function buildPlan(ctx: HandlerContext, certificate: IncentiveCertificateRow, in
   );
   const parameters = resolveTesvikParameters(ctx.db, periodEndDate(period) ?? todayOf(ctx));
   const earning = findActivePeriodEarning(ctx.db, companyId, period, source);
+  const otherCertificates = listContributionUses(ctx.db, { companyIds: [companyId], statuses: ['aktif'] })
+    .filter((use) => use.certificateId !== id)
+    .map((use) => toLedgerUse(use, numbers.get(use.certificateId) ?? UNKNOWN_CERTIFICATE));
+  const laterPeriods = new Set(
+    otherCertificates
+      .map((use) => use.period)
+      .filter((one) => periodYear(one) === periodYear(period) && comparePeriods(one, period) > 0),
+  );
   const plan = planContributionUse(
     {
       period,
       source,
       taxableBase: fromMinor(taxableBaseMinor),
       periodEarning: earning ? fromMinor(earning.amountMinor) : null,
+      laterEarnings: [...laterPeriods].flatMap((later) => {
+        const found = findActivePeriodEarning(ctx.db, companyId, later, source);
+        return found ? [{ period: later, earning: fromMinor(found.amountMinor) }] : [];
+      }),
       investmentPeriod,
       certificate: ledgerCertificate(records),
       existing: records.uses.map((use) => toLedgerUse(use, certificateNo)),
-      otherCertificates: listContributionUses(ctx.db, { companyIds: [companyId], statuses: ['aktif'] })
-        .filter((use) => use.certificateId !== id)
-        .map((use) => toLedgerUse(use, numbers.get(use.certificateId) ?? UNKNOWN_CERTIFICATE)),
+      otherCertificates,
     },
     parameters,
   );

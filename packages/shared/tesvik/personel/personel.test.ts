@@ -9,7 +9,7 @@ import { computeFullTimeEquivalent, evaluateQuota } from './quota.ts';
 import { decideRate5746 } from './rate-5746.ts';
 import type { ArgePathway } from './records.ts';
 import { applyRemoteCap, resolveRemoteRatios } from './remote.ts';
-import { employedRange, segmentsOf } from './segments.ts';
+import { employedRange, segmentsOf, statusInMonth } from './segments.ts';
 import { checkDayCapacity, coverageRatio, inScopeOf, type MonthlyTime, monthlyTimeOf } from './time.ts';
 import { calculateWageIncentive, type WageInput } from './wage.ts';
 
@@ -41,6 +41,13 @@ test.each<[ArgePathway, Parameters<typeof inScopeOf>[1], Parameters<typeof inSco
   ['5746', { ...branch, kind: 'sube' }, null, null],
 ])('%s: work at %o on %o is covered: %s', (pathway, workplace, project, covered) => {
   expect(inScopeOf(pathway, workplace, project, '2026-03-02')).toBe(covered);
+});
+
+test('a month is out of scope only when nobody worked on R&D in it', () => {
+  const outside = { role: 'kapsam_disi', validFrom: '2026-03-01', validTo: '2026-03-10' };
+  const research = { role: 'arastirmaci', validFrom: '2026-03-11', validTo: null };
+  expect(statusInMonth([outside, research], '2026-03')).toBe(research);
+  expect(statusInMonth([outside], '2026-03')).toBe(outside);
 });
 
 test('a status that ends within the month leaves a gap until the person’s last day', () => {

@@ -82,11 +82,15 @@ export function segmentsOf<Period extends Validity>(
   };
 }
 
-/** That of the month's first day, else the first that begins in it. */
-export const statusInMonth = <Period extends Validity>(
+/** That of the month's first day, else the first that begins in it; one out of scope only when the month has no other. */
+export const statusInMonth = <Period extends Validity & { role: string }>(
   periods: readonly Period[],
   month: string,
 ): Period | null =>
   periods
     .filter((period) => overlap(rangeOf(period), monthRangeOf(month)))
-    .sort((a, b) => a.validFrom.localeCompare(b.validFrom))[0] ?? null;
+    .sort(
+      (a, b) =>
+        Number(a.role === 'kapsam_disi') - Number(b.role === 'kapsam_disi') ||
+        a.validFrom.localeCompare(b.validFrom),
+    )[0] ?? null;

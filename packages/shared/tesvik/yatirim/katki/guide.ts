@@ -147,6 +147,11 @@ function summaryOf(input: GuideInput, pool: Figure, parameters: IncentiveParamet
     ],
     warnings: [
       ...warnings,
+      ...(taxableBase || declared.some((use) => use.period === period)
+        ? []
+        : [
+            `${periodLabel(period)} için defterde kayıt yok; tutarlar yılın önceki kayıtlarından alındı. Dönemin matrahı arttıysa onu yazın.`,
+          ]),
       ...(own?.kullanilamayan.greaterThan(0)
         ? [`Matrahın tamamı indirimli orana giremez; ${formatTRY(own.kullanilamayan)} katkı sınırı aşıyor.`]
         : []),

@@ -123,6 +123,14 @@ test.each<[string, ReturnType<typeof plan>]>([
   ['sonraki_donem_var', plan('2026-Q4', 5, { existing: [use('2026', 1, 1)] })],
   ['matrah_azaldi', plan('2026', 99, { existing: [use('2026-Q1', 60, 9), use('2026-Q2', 40, 6)] })],
   ['kazanc_asildi', plan('2026-Q2', 400_001, { periodEarning: D(1_000_000), otherCertificates: others })],
+  [
+    'kazanc_asildi',
+    plan('2026-Q4', 500_000, {
+      periodEarning: D(1_000_000),
+      otherCertificates: [use('2026', 600_000, 90_000, { certificateId: 'C2' })],
+      laterEarnings: [{ period: '2026', earning: D(1_000_000) }],
+    }),
+  ],
   ['sure_doldu', plan('2036', 5, { existing: [use('2026', 1, 1)] })],
   ['belge_tarihi_eksik', plan('2026', 5, { certificate: { ...certificate, rejim: {} } })],
   ['yatirim_donemi_degil', plan('2026', 5, { source: 'diger' })],
@@ -209,6 +217,7 @@ test('the return’s table takes the typed base, else what the ledger holds of t
   // Of 600.000 earned, 130.000 went before 2026.
   expect(summary(guide('2026', null))).toEqual([470_000, 60_000, 410_000, 400_000]);
   expect(summary(guide('2026', 3_000_000))).toEqual([470_000, 450_000, 20_000, 3_000_000]);
+  expect(guide('2026', null).warnings.at(-1)).toContain('yılın önceki kayıtlarından');
   expect(guide(null, 5)).toMatchObject({ computed: false, summary: { currentUse: { value: null } } });
   expect(guide('2027', null).warnings[0]).toContain('defterde kullanım kaydı yok');
 });

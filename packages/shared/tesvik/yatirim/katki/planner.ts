@@ -26,6 +26,8 @@ export interface UsePlanInput {
   taxableBase: Decimal;
   /** The company's earnings from the source in the same time; none while nobody has entered them. */
   periodEarning: Decimal | null;
+  /** The same of the year's later periods: a base that grows now is part of theirs too. */
+  laterEarnings?: readonly { period: string; earning: Decimal }[];
   investmentPeriod: boolean;
   certificate: LedgerCertificate;
   /** The active records of the certificate, and of the company's other ones. */
@@ -113,18 +115,19 @@ function chainBlock(chain: readonly LedgerUse[], { period, taxableBase }: UsePla
     : null;
 }
 
-/** All certificates together can't claim more than the company has earned. */
+/** All certificates together can't claim more than the company has earned, neither now nor by the year's end. */
 function earningsBlock(input: UsePlanInput): PlanBlock | null {
-  const { period, periodEarning, taxableBase, otherCertificates } = input;
-  const claimed = baseOf(
-    chainOf(otherCertificates, input).filter((use) => comparePeriods(use.period, period) <= 0),
-  );
-  return periodEarning?.lessThan(taxableBase.plus(claimed))
-    ? {
+  const { period, periodEarning, laterEarnings = [], taxableBase, otherCertificates } = input;
+  const others = chainOf(otherCertificates, input);
+  for (const { period: until, earning } of [{ period, earning: periodEarning }, ...laterEarnings]) {
+    const claimed = taxableBase.plus(baseOf(others.filter((use) => comparePeriods(use.period, until) <= 0)));
+    if (earning?.lessThan(claimed))
+      return {
         code: 'kazanc_asildi',
-        message: `Belgelere yazılan matrahların toplamı (${formatTRY(taxableBase.plus(claimed))}) dönem kazancını (${formatTRY(periodEarning)}) aşıyor. Matrahı ya da dönem kazancını düzeltin.`,
-      }
-    : null;
+        message: `Belgelere yazılan matrahların toplamı (${formatTRY(claimed)}) dönem kazancını (${formatTRY(earning)}) aşıyor. Matrahı ya da dönem kazancını düzeltin.`,
+      };
+  }
+  return null;
 }
 
 export function planContributionUse(input: UsePlanInput, parameters: IncentiveParameterSet): UsePlan {
