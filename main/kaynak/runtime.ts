@@ -34,11 +34,11 @@ const PROFILE_FILTERS: Filters = [{ name: 'Kaynak profili (JSON)', extensions: [
 
 /** What stands in for the outside where there is no SQL Server, and for the user at a dialog. */
 export interface KaynakTestHooks {
-  driver?: SqlDriver;
+  driver?: SqlDriver | undefined;
   /** What one of these three leaves out stays real. */
-  tools?: Partial<ToolEnvironment>;
+  tools?: Partial<ToolEnvironment> | undefined;
   installDeps?: Partial<InstallDeps>;
-  ortam?: Partial<Ortam>;
+  ortam?: Partial<Ortam> | undefined;
   /** Each answer is used once. */
   nextPickedFiles?: string[];
   nextPickedFolder?: string | null;

@@ -2,7 +2,8 @@ import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { plateOf } from '../../testing/plate-window.ts';
-import { cardTable, dataFile, folderOf, offerFolder } from '../../testing/sql/program-folder.ts';
+import { cardTable, dataFile } from '../../testing/sql/data-files.ts';
+import { folderOf, offerFolder } from '../../testing/sql/program-folder.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { setKaynakTestHooks } from '../runtime.ts';
 

@@ -2,16 +2,9 @@ import { utimesSync } from 'node:fs';
 import { join, relative } from 'node:path';
 import { expect, test } from 'vitest';
 import { gmsBackupBytes, zipBytes } from '../../testing/gms-backup.ts';
+import { cardTable, dataFile, FOLDER_SECRET, firmFile, yearTables } from '../../testing/sql/data-files.ts';
 import { WRITER_PERMISSIONS } from '../../testing/sql/fixture-server.ts';
-import {
-  cardTable,
-  dataFile,
-  FOLDER_SECRET,
-  firmFile,
-  folderOf,
-  offerFolder,
-  yearTables,
-} from '../../testing/sql/program-folder.ts';
+import { folderOf, offerFolder } from '../../testing/sql/program-folder.ts';
 import { testCore } from '../../testing/test-core.ts';
 import { setKaynakTestHooks } from '../runtime.ts';
 import { cozKok } from './root.ts';

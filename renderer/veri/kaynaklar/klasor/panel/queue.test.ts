@@ -1,6 +1,7 @@
 import { act, renderHook } from '@testing-library/react';
 import { expect, test } from 'vitest';
-import { cardTable, dataFile, folderOf, offerFolder, yearTables } from '#main/testing/sql/program-folder.ts';
+import { cardTable, dataFile, yearTables } from '#main/testing/sql/data-files.ts';
+import { folderOf, offerFolder } from '#main/testing/sql/program-folder.ts';
 import { testCore } from '#main/testing/test-core.ts';
 import { connectPage } from '../../../../app/testing/bridge.ts';
 import { EN_YENI, girdilerOf, useZirveKuyrugu, zirveAnalizKuyruguCalistir } from './queue.ts';

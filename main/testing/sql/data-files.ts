@@ -1,0 +1,69 @@
+// The files in an accounting program's folder, as a fake server attaches and restores them.
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import type { FakeDatabase, FakeServer, FakeTable } from './fake-server.ts';
+
+export const FOLDER_SECRET = 'gizli-parola';
+const DATA_FILE_MARK = '\x01\x0f';
+
+export const dataFile = (...tables: FakeTable[]): string => DATA_FILE_MARK + JSON.stringify({ tables });
+
+export const cardTable = (name: string, taxNo: string): FakeTable => ({
+  table: 'bilgifirma',
+  columns: ['FirmaKodu', 'Adi', 'Vergino', 'Sifre', 'KullaniciAdi'],
+  rows: [['F1', name, taxNo, FOLDER_SECRET, 'yonetici']],
+});
+
+/** Date, voucher, account, debit, credit. */
+export const journalTable = (rows: FakeTable['rows']): FakeTable => ({
+  table: 'yevmiye',
+  columns: ['Fistar', 'Fisno', 'Gmkod', 'Borclu', 'Alacakli'],
+  types: ['datetime', 'varchar', 'varchar', 'decimal', 'decimal'],
+  rows,
+});
+
+export const accountTable = (rows: FakeTable['rows']): FakeTable => ({
+  table: 'hesplan',
+  columns: ['Kod', 'Aciklama'],
+  rows,
+});
+
+export const yearTables = (year: number): FakeTable[] => [
+  journalTable([
+    [`${year}-01-02`, '1', '102', 90_000, 0],
+    [`${year}-01-02`, '1', '500', 0, 90_000],
+    [`${year}-03-10`, '2', '120', 41_250.5, 0],
+    [`${year}-03-10`, '2', '600', 0, 41_250.5],
+  ]),
+  accountTable([
+    ['102', 'Bankalar'],
+    ['120', 'Alıcılar'],
+    ['500', 'Sermaye'],
+    ['600', 'Yurt İçi Satışlar'],
+  ]),
+];
+
+export const firmFile = (...lines: string[]): string =>
+  ['[Genel]', ...lines, `SistemSifresi=${FOLDER_SECRET}`].join('\r\n');
+
+/** Writes the files, by their paths within the folder. */
+export function writeFiles(folder: string, files: Readonly<Record<string, string | Uint8Array>>): void {
+  for (const [path, content] of Object.entries(files)) {
+    mkdirSync(dirname(join(folder, path)), { recursive: true });
+    writeFileSync(join(folder, path), content);
+  }
+}
+
+/** What the file holds that the statement attaches or restores; nothing for one that is no data file. */
+function contentFor(statement: string): FakeDatabase | undefined {
+  const path = /(?:FILENAME|FROM DISK) = N'((?:[^']|'')+)'/.exec(statement)?.[1]?.replaceAll("''", "'");
+  if (!path) return undefined;
+  try {
+    return JSON.parse(readFileSync(path, 'utf8').slice(DATA_FILE_MARK.length));
+  } catch {
+    return undefined;
+  }
+}
+
+/** A server without a database of its own. */
+export const zirveFixtureServer = (): FakeServer => ({ databases: [], contentFor });
