@@ -36,7 +36,8 @@ export interface ReadyProbe {
   ready: boolean;
 }
 
-export function readPage(): PageProbe {
+/** The first texts within an element that are wider than their boxes. The other scripts get it as an argument. */
+export function readWideTexts(root: Element): TextOverflow[] {
   const MOST_SAMPLES = 8;
   const TEXT_BOXES = ['block', 'flex', 'grid', 'table-cell', 'list-item', 'inline-block', 'inline-flex'];
   const oneLine = (text: string | null) => (text ?? '').replace(/\s+/g, ' ').trim();
@@ -53,20 +54,24 @@ export function readPage(): PageProbe {
     );
   }
 
-  const content = document.getElementById('icerik');
-  const page = document.documentElement;
-  const textOverflow: TextOverflow[] = [];
-  for (const element of (content ?? document.body).querySelectorAll('*')) {
-    if (textOverflow.length === MOST_SAMPLES) break;
+  const found: TextOverflow[] = [];
+  for (const element of root.querySelectorAll('*')) {
+    if (found.length === MOST_SAMPLES) break;
     if (!(element instanceof HTMLElement) || !overflowsVisibly(element)) continue;
-    textOverflow.push({
+    found.push({
       tag: element.tagName.toLowerCase(),
       className: element.className.slice(0, 80),
       text: oneLine(element.textContent).slice(0, 60),
       over: element.scrollWidth - element.clientWidth,
     });
   }
+  return found;
+}
 
+export function readPage(wideTexts: typeof readWideTexts): PageProbe {
+  const oneLine = (text: string | null) => (text ?? '').replace(/\s+/g, ' ').trim();
+  const content = document.getElementById('icerik');
+  const page = document.documentElement;
   const strip = document.querySelector<HTMLElement>('button[data-testid="kur-seridi"]');
   const stripWidth = strip?.getBoundingClientRect().width ?? 0;
   const fields = document.querySelectorAll<HTMLInputElement | HTMLTextAreaElement>('input, textarea');
@@ -90,10 +95,54 @@ export function readPage(): PageProbe {
     overflowX:
       (content ? content.scrollWidth > content.clientWidth + 1 : false) ||
       page.scrollWidth > page.clientWidth + 1,
-    textOverflow,
+    textOverflow: wideTexts(content ?? document.body),
     scrollWidth: (content ?? page).scrollWidth,
     clientWidth: (content ?? page).clientWidth,
     darkClass: page.classList.contains('dark'),
+  };
+}
+
+export interface BoxProbe {
+  open: boolean;
+  /** It lies inside the window. */
+  inViewport: boolean;
+  /** It, or a body area of it, is wider than its box. */
+  overflowX: boolean;
+  textOverflow: string[];
+  /** Every button of its footer can be seen. */
+  footerVisible: boolean;
+  height: number;
+  viewportHeight: number;
+  dark: boolean;
+}
+
+/** How a dialog or a popover stands in the window. */
+export function readBox(selector: string, wideTexts: typeof readWideTexts): BoxProbe {
+  const viewportHeight = window.innerHeight;
+  const dark = document.documentElement.classList.contains('dark');
+  const box = document.querySelector<HTMLElement>(selector);
+  if (!box) {
+    const closed = { open: false, inViewport: false, overflowX: false, textOverflow: [] };
+    return { ...closed, footerVisible: false, height: 0, viewportHeight, dark };
+  }
+  const { top, left, bottom, right, height } = box.getBoundingClientRect();
+  const buttons = [...box.querySelectorAll('[data-pencere-alt] button')];
+  return {
+    open: true,
+    inViewport: top >= 0 && left >= 0 && bottom <= viewportHeight + 1 && right <= window.innerWidth + 1,
+    overflowX: [box, ...box.querySelectorAll('[data-pencere-govde]')].some(
+      (part) => part.scrollWidth > part.clientWidth + 1,
+    ),
+    textOverflow: wideTexts(box).map(({ text }) => text),
+    footerVisible:
+      buttons.length > 0 &&
+      buttons.every((button) => {
+        const place = button.getBoundingClientRect();
+        return place.top >= 0 && place.bottom <= viewportHeight;
+      }),
+    height: Math.round(height),
+    viewportHeight,
+    dark,
   };
 }
 

@@ -2,7 +2,16 @@ import { createHash } from 'node:crypto';
 import { writeFileSync } from 'node:fs';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { ShellPage } from '#shell/types.ts';
-import { type PageProbe, type ReadyProbe, readPage, readReadiness, readSignature } from './page-scripts.ts';
+import {
+  type BoxProbe,
+  type PageProbe,
+  type ReadyProbe,
+  readBox,
+  readPage,
+  readReadiness,
+  readSignature,
+  readWideTexts,
+} from './page-scripts.ts';
 import { scanBadText } from './text/bad-text.ts';
 
 const READY_TIMEOUT_MS = 15_000;
@@ -19,8 +28,12 @@ export const readyCounts: Record<Readiness, number> = { hazir: 0, 'isaret-yok': 
 /** Runs a self-contained function in the page. */
 export const inPage = <T>(page: ShellPage, script: () => T) => page.run<T>(`(${script})()`);
 
-export const probePage = (page: ShellPage): Promise<PageProbe> => inPage(page, readPage);
+export const probePage = (page: ShellPage): Promise<PageProbe> => page.run(`(${readPage})(${readWideTexts})`);
 export const probeReady = (page: ShellPage): Promise<ReadyProbe> => inPage(page, readReadiness);
+
+/** How a dialog or a popover stands in the window. */
+export const probeBox = (page: ShellPage, selector: string): Promise<BoxProbe> =>
+  page.run(`(${readBox})(${JSON.stringify(selector)}, ${readWideTexts})`);
 
 /** What a scenario judges of a screen. */
 export async function probeScreen(page: ShellPage) {

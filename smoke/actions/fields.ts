@@ -1,4 +1,5 @@
 import type { ShellPage } from '#shell/types.ts';
+import { waitUntil } from '../probes.ts';
 
 // Runs in the page: it crosses to it as text.
 function typeInPage(selector: string, text: string): boolean {
@@ -19,3 +20,16 @@ export const typeInto = (page: ShellPage, selector: string, text: string): Promi
 export const pressKey = (page: ShellPage, key: string, selector?: string): Promise<unknown> =>
   page.run(`(${selector ? `document.querySelector(${JSON.stringify(selector)})` : 'document'})
     ?.dispatchEvent(new KeyboardEvent('keydown', { key: ${JSON.stringify(key)}, bubbles: true, cancelable: true }))`);
+
+export const waitForSelector = (page: ShellPage, selector: string, timeoutMs?: number): Promise<boolean> =>
+  waitUntil(page, `document.querySelector(${JSON.stringify(selector)}) !== null`, timeoutMs);
+
+/** Clicks the first such element in the middle of the view; false without one. */
+export const clickSelector = (page: ShellPage, selector: string): Promise<boolean> =>
+  page.run(`(() => {
+    const element = document.querySelector(${JSON.stringify(selector)});
+    element?.scrollIntoView({ block: 'center' });
+    element?.focus();
+    element?.click();
+    return element !== null;
+  })()`);

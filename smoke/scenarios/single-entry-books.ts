@@ -2,10 +2,10 @@ import { join } from 'node:path';
 import type { BookEntryInput } from '#shared/contracts/analiz/defter.ts';
 import type { BookType } from '#shared/sirket/companies/book-types.ts';
 import type { CompanyType } from '#shared/sirket/companies/company-types.ts';
-import { afterPaint, capturePng, probeScreen, setDark, settle } from '../probes.ts';
+import { inEachView } from '../actions/views.ts';
+import { capturePng, probeScreen } from '../probes.ts';
 import { newPeriod, ownCompany, select } from '../scene/company.ts';
 import type { Scene } from '../scene/scene.ts';
-import { MIN_WINDOW } from '../screen-pass.ts';
 import { User } from '../user.ts';
 
 interface Case {
@@ -57,8 +57,6 @@ const OF_CONSULTANT: readonly Case[] = [
   },
 ];
 
-const VIEWS = ['acik', 'koyu', 'min'] as const;
-
 const entry = (kind: BookEntryInput['kind'], documentNo: string, amountMinor: number): BookEntryInput => ({
   ...{ entryDate: '2025-03-10', documentNo, documentType: 'e_fatura', kind, amountMinor },
   ...{ description: documentNo, vatRate: '0', vatMinor: 0, withholdingMinor: 0, collected: true },
@@ -79,13 +77,8 @@ async function bookKeeper(
 /** Shows a screen in both themes and in the smallest window. */
 async function look(scene: Scene, { route, text, selector, file }: Case): Promise<void> {
   const { window, dataDir } = scene.stage;
-  const size = await window.size();
   await new User(window).opens(route);
-  for (const view of VIEWS) {
-    await setDark(window, view === 'koyu');
-    if (view === 'min') await window.setSize(MIN_WINDOW);
-    await settle(window);
-    await afterPaint(window);
+  await inEachView(window, async (view) => {
     const { overflowX, badText } = await probeScreen(window);
     const found = await window.run<boolean>(`document.querySelector(${JSON.stringify(selector)}) !== null`);
     const shown = await window.run<string>(`document.getElementById('icerik')?.innerText ?? ''`);
@@ -95,8 +88,7 @@ async function look(scene: Scene, { route, text, selector, file }: Case): Promis
       { found: true, expectText: true, overflowX: false, badText: [] },
     );
     await capturePng(window, join(dataDir, `smoke-defter-${file}-${view}.png`));
-  }
-  await window.setSize(size);
+  });
 }
 
 /** The screens of companies that keep single-entry books. */
