@@ -1,4 +1,4 @@
-import { writeFileSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { turetmeKuyruguOf } from '#main/beyanname/derivation/queue/queue.ts';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
@@ -10,12 +10,18 @@ interface Place {
   periodId: string;
 }
 
-/** Saves the text as programs for Turkish users do, with a byte order mark, and picks it in the next file dialog. */
-export function pickText({ stage }: Scene, fileName: string, text: string): void {
-  const path = join(stage.dataDir, fileName);
-  writeFileSync(path, `\ufeff${text}`);
+/** Saves a file beside those that the program writes, and picks it in the next file dialog. */
+export function pickFixture({ stage }: Scene, fileName: string, content: string | Uint8Array): void {
+  const folder = join(stage.dataDir, 'smoke-cikti');
+  mkdirSync(folder, { recursive: true });
+  const path = join(folder, fileName);
+  writeFileSync(path, content);
   setNextPickedFile(stage.core, path);
 }
+
+/** … a text as programs for Turkish users save it, with a byte order mark. */
+export const pickText = (scene: Scene, fileName: string, text: string): void =>
+  pickFixture(scene, fileName, `\ufeff${text}`);
 
 /** Loads a trial balance from a file, as far as the draft. */
 export async function mizanYukle(
@@ -36,10 +42,11 @@ export async function mizanYukle(
 export const turetmeBekle = async ({ stage }: Scene): Promise<void> =>
   turetmeKuyruguOf(stage.core.database.db)?.bosta();
 
-/** Checks and analyses a draft; warnings are accepted, errors are not. */
+/** Checks and analyses a draft, unless the program has already done so by itself; warnings are accepted, errors are not. */
 export async function analyze(
   scene: Scene,
   trialBalanceId: string,
+  warningReason = 'Smoke testi: bağlam',
 ): Promise<OperationOutput<'analiz.baslat'>> {
   await turetmeBekle(scene);
   const check = await scene.call('analizYukleme.kontrol', {
@@ -47,10 +54,26 @@ export async function analyze(
     jobId: scene.jobId('kontrol'),
   });
   if (check.blocking) throw new Error('Mizan kalite kontrolünde bloke oldu.');
+  const { trialBalance } = await scene.call('analizYukleme.taslak', { trialBalanceId });
+  const runs = await scene.call('analiz.calistirmalar', { companyId: trialBalance.companyId });
+  const derived = runs.find((run) => run.trialBalanceId === trialBalanceId);
+  if (derived) return derived;
   return scene.call('analiz.baslat', {
     trialBalanceId,
     jobId: scene.jobId('analiz'),
     acceptWarnings: check.requiresAcceptance,
-    ...(check.requiresAcceptance && { warningReason: 'Smoke testi: bağlam' }),
+    ...(check.requiresAcceptance && { warningReason }),
   });
+}
+
+/** Takes a trial balance from its file to its analysis. */
+export async function analyzeMizanFile(
+  scene: Scene,
+  place: Place,
+  fileName: string,
+  text: string,
+  warningReason: string,
+) {
+  const draft = await mizanYukle(scene, place, fileName, text);
+  return { draft, run: await analyze(scene, draft.id, warningReason) };
 }

@@ -1,4 +1,11 @@
 import type { Scenario } from '../scene/run-scenario.ts';
+import {
+  smokeAnalysisStep,
+  smokeComparisonCompany,
+  smokeHesapStep,
+  smokeServiceCompany,
+  taranmisBelge,
+} from './analysis.ts';
 import { bankaHesaplari, ekstreKurallari } from './banks.ts';
 import { takvimDosyasi } from './calendar-file.ts';
 import { altiSutunluMizan, donemSecimi, paletleRakama, unutulanSecim } from './context.ts';
@@ -22,6 +29,11 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'capturePano', name: 'yeni şirketin panosu', inWindow: true, run: capturePano },
   { code: 'smokeReports', name: 'rapor dosyaları', inWindow: true, run: smokeReports },
   { code: 'probeLoginRemember', name: 'giriş ekranı', inWindow: true, run: probeLoginRemember },
+  { code: 'smokeAnalysisStep', name: 'mizandan tahmine', inWindow: false, run: smokeAnalysisStep },
+  { code: 'smokeHesapStep', name: 'kredi hesabı', inWindow: false, run: smokeHesapStep },
+  { code: 'taranmis-belge', name: 'taranmış belge', inWindow: true, run: taranmisBelge },
+  { code: 'smokeComparisonCompany', name: 'iki yılın mizanı', inWindow: false, run: smokeComparisonCompany },
+  { code: 'smokeServiceCompany', name: 'hizmet şirketi', inWindow: false, run: smokeServiceCompany },
   { code: 'smokeDefter', name: 'tek taraflı defterler', inWindow: true, run: smokeDefter },
   { code: 'ikinci-cekirdek', name: 'ikinci çekirdek', inWindow: false, run: ikinciCekirdek },
   { code: 'gecici-sirket', name: 'geçici şirket', inWindow: true, run: geciciSirket },
