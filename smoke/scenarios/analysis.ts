@@ -39,12 +39,10 @@ export async function smokeAnalysisStep(scene: Scene): Promise<void> {
   // 18.420.000 of current assets against 12.970.000 of short-term debts.
   const current = ratios.find(({ code }) => code === 'CARI_ORAN');
   scene.check('cari oran', Number(current?.value.value).toFixed(4), '1.4202');
-  const findings = await scene.call('bulgu.liste', { companyId, periodId, sourceTypes: ['oran'] });
-  scene.check(
-    'zayıf oranın bulgusu',
-    findings.items.map(({ title }) => title),
-    ['?'],
-  );
+  const { items } = await scene.call('bulgu.liste', { companyId, periodId, sourceTypes: ['oran'] });
+  // 3.050.000 of profit on 16.400.000 of equity.
+  const titles = items.map(({ title }) => title);
+  scene.check('zayıf tek oranın bulgusu', titles, ['Özkaynak Kârlılığı (ROE)']);
   await forecastFromOpenPeriod(scene, { companyId, periodId }, year);
 }
 
@@ -77,22 +75,11 @@ async function forecastFromOpenPeriod(
     assumptions: GROWTH_OF_A_QUARTER,
   });
   const { available, baseCheck, years } = forecast;
-  scene.check(
-    'tahmin',
-    { available, balanced: baseCheck.balanced, assets: baseCheck.assets },
-    {
-      ...{ available: true, balanced: true, assets: '37070000.00' },
-    },
-  );
+  const base = { available, balanced: baseCheck.balanced, assets: baseCheck.assets };
+  scene.check('tahminin temeli', base, { available: true, balanced: true, assets: '37070000.00' });
   // The year's 28.000.000 and a quarter more, twice.
-  scene.check(
-    'tahmini satışlar',
-    years.map(({ year, income }) => [year, Number(income.netSales)]),
-    [
-      [startYear + 1, 35_000_000],
-      [startYear + 2, 43_750_000],
-    ],
-  );
+  const sales = years.map(({ year, income }) => [year, income.netSales].join(': '));
+  scene.check('tahmini satışlar', sales, [`${startYear + 1}: 35000000`, `${startYear + 2}: 43750000`]);
 }
 
 /** What the window shows, printed and scanned, is read again. */
