@@ -1,5 +1,9 @@
 import { Settings } from 'lucide-react';
-import { AUDIT_ACTIONS_REPORT_CODE, AUDIT_USERS_REPORT_CODE } from '#shared/rapor/codes.ts';
+import {
+  AUDIT_ACTIONS_REPORT_CODE,
+  AUDIT_USERS_REPORT_CODE,
+  LEGACY_IMPORT_REPORT_CODE,
+} from '#shared/rapor/codes.ts';
 import { RELEASE_NOTES_ROUTE } from '#shared/yonetim/surum/release-notes-route.ts';
 import type { ModuleDefinition } from '../app/routes/definitions.ts';
 import { lazyScreen } from '../app/routes/lazy-screen.ts';
@@ -11,7 +15,7 @@ export const yonetimModule: ModuleDefinition = {
   order: 10,
   icon: Settings,
   helpTopics: ['yonetim'],
-  reports: [AUDIT_ACTIONS_REPORT_CODE, AUDIT_USERS_REPORT_CODE],
+  reports: [AUDIT_ACTIONS_REPORT_CODE, AUDIT_USERS_REPORT_CODE, LEGACY_IMPORT_REPORT_CODE],
   routes: [
     {
       path: '/yonetim/sirketler',

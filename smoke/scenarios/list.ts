@@ -12,6 +12,7 @@ import { altiSutunluMizan, donemSecimi, paletleRakama, unutulanSecim } from './c
 import { mutabakatMektuplari, senetler, tahsilatSozleri } from './customers.ts';
 import { faturadanMutabakat, portalFaturasi } from './invoices.ts';
 import { paletleEkrana, paletleKayda, yardimKonusu } from './keyboard.ts';
+import { smokeAktarimStep } from './legacy-import.ts';
 import { merkezBankasiKurlari } from './rates.ts';
 import { bulguKapatma, topluArsiv, topluSil } from './reasons.ts';
 import { argeIndirimi } from './research-deduction.ts';
@@ -30,6 +31,7 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'smokeReports', name: 'rapor dosyaları', inWindow: true, run: smokeReports },
   { code: 'probeLoginRemember', name: 'giriş ekranı', inWindow: true, run: probeLoginRemember },
   { code: 'smokeAnalysisStep', name: 'mizandan tahmine', inWindow: false, run: smokeAnalysisStep },
+  { code: 'smokeAktarimStep', name: 'eski programdan aktarım', inWindow: false, run: smokeAktarimStep },
   { code: 'smokeHesapStep', name: 'kredi hesabı', inWindow: false, run: smokeHesapStep },
   { code: 'taranmis-belge', name: 'taranmış belge', inWindow: true, run: taranmisBelge },
   { code: 'smokeComparisonCompany', name: 'iki yılın mizanı', inWindow: false, run: smokeComparisonCompany },

@@ -48,6 +48,8 @@ export type RecordValues<T extends VersionedTable> =
 export interface SaveOptions {
   /** The id of a new record; by default a fresh one. */
   createId?: string;
+  /** The first version of a record that has a history of its own from elsewhere. */
+  createVersion?: number;
   /** By default "create" or "update". */
   action?: string;
   /** Fields that only the history row shows. */
@@ -60,7 +62,7 @@ export function saveWithHistory<T extends VersionedTable>(
   row: RecordValues<T>,
   repo: RepoContext,
   reason: string | null = null,
-  { createId, action, historyExtra }: SaveOptions = {},
+  { createId, createVersion = 1, action, historyExtra }: SaveOptions = {},
 ): T['$inferSelect'] {
   const records = recordTable(repo.db, table);
   const { id }: Fields = row;
@@ -69,7 +71,7 @@ export function saveWithHistory<T extends VersionedTable>(
     : records.insert({
         ...row,
         id: createId ?? newId(),
-        version: 1,
+        version: createVersion,
         createdAt: repo.now,
         createdBy: repo.userId,
         updatedAt: repo.now,

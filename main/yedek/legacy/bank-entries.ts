@@ -1,11 +1,9 @@
 // The finance entries that belong to the bank records: offers, charges, suretyships and renewals.
 import { z } from 'zod';
 import type { GuaranteeStatus } from '#shared/banka/kayit/vocabulary.ts';
-import type { OfferFrequency, PrincipalMethod } from '#shared/banka/kredi/terms.ts';
 import { termMonthsField } from '#shared/contracts/banka/offers.ts';
 import { isoDateSchema } from '#shared/contracts/fields.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import { D, HUNDRED } from '#shared/money/decimal.ts';
 import { planSummary } from '../../banka/records/offers.ts';
 import {
   bankCosts,
@@ -15,24 +13,24 @@ import {
   products,
   renewals,
 } from '../../db/schema/index.ts';
-import { bankIdOf, dateOrNone, entry, joined, linkedId, lira, textOrNone, userIdOf } from './fields.ts';
+import {
+  bankIdOf,
+  dateOrNone,
+  entry,
+  frequencyWord,
+  joined,
+  linkedId,
+  lira,
+  methodWord,
+  percent,
+  textOrNone,
+  userIdOf,
+  word,
+} from './fields.ts';
 import type { LegacyImporter } from './importer.ts';
 import { idOfLegacyRecord, saveLegacyRecord } from './legacy-record.ts';
 
 const PRODUCTS = ['products', products] as const;
-
-/** One of the former program's words as this program's; another word refuses the record. */
-const word = <Code extends string>(codes: Readonly<Record<string, Code>>) =>
-  z.string().transform((text, context) => {
-    const code = Object.hasOwn(codes, text) ? codes[text] : undefined;
-    if (!code) context.addIssue('Kaydın içeriği okunamıyor.');
-    return code ?? z.NEVER;
-  });
-
-const percent = z
-  .number()
-  .nonnegative()
-  .transform((rate) => D(rate).div(HUNDRED).toFixed());
 
 const keptAs = <Status extends string>(legacyStatus: string, status: Status) =>
   legacyStatus === 'active' ? status : ('arsiv' as const);
@@ -42,8 +40,8 @@ const offerEntry = entry(
     amount: lira,
     annualRate: percent,
     months: termMonthsField,
-    interval: word<OfferFrequency>({ 1: 'aylik', 3: 'uc_aylik', 6: 'alti_aylik', 12: 'yillik' }),
-    method: word<PrincipalMethod>({ annuity: 'esit_taksit', equal: 'esit_anapara' }),
+    interval: frequencyWord,
+    method: methodWord,
     fee: lira,
     taxRate: percent,
     collateral: textOrNone,

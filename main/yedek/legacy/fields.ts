@@ -1,7 +1,9 @@
 // The values of the former program's records, read as this program keeps them.
 import { z } from 'zod';
+import type { OfferFrequency, PrincipalMethod } from '#shared/banka/kredi/terms.ts';
 import { currencySchema, isoDateSchema } from '#shared/contracts/fields.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
+import { D, HUNDRED } from '#shared/money/decimal.ts';
 import { bigIntToMinor, toMinor } from '#shared/money/minor.ts';
 import { findById, type VersionedTable } from '../../db/history/save.ts';
 import { getUserByUsername } from '../../db/stores/users/users.ts';
@@ -19,6 +21,27 @@ export const textOrNone = z
   .nullish()
   .transform((text) => text?.trim() || null);
 export const dateOrNone = textOrNone.pipe(isoDateSchema.nullable());
+
+/** One of the former program's words as this program's; another word refuses the record. */
+export const word = <Code extends string>(codes: Readonly<Record<string, Code>>) =>
+  z.string().transform((text, context) => {
+    const code = Object.hasOwn(codes, text) ? codes[text] : undefined;
+    if (!code) context.addIssue('Kaydın içeriği okunamıyor.');
+    return code ?? z.NEVER;
+  });
+
+export const frequencyWord = word<OfferFrequency>({
+  1: 'aylik',
+  3: 'uc_aylik',
+  6: 'alti_aylik',
+  12: 'yillik',
+});
+export const methodWord = word<PrincipalMethod>({ annuity: 'esit_taksit', equal: 'esit_anapara' });
+
+export const percent = z
+  .number()
+  .nonnegative()
+  .transform((rate) => D(rate).div(HUNDRED).toFixed());
 
 export const entry = <Data extends z.ZodType>(data: Data) =>
   jsonText.pipe(
@@ -41,8 +64,9 @@ export function bankIdOf({ bankIds }: LegacyRun, legacyId: string): string {
   throw new ZvError('DOGRULAMA', 'Kaydın bankası yedekte bulunmadığı için aktarılamadı.');
 }
 
-export const userIdOf = ({ repo }: LegacyRun, login: string | null): string | null =>
-  (login && getUserByUsername(repo.db, normalizeUsername(login))?.id) || null;
+/** By his sign-in name, or by his id there. */
+export const userIdOf = ({ repo, logins }: LegacyRun, user: string | null): string | null =>
+  (user && getUserByUsername(repo.db, normalizeUsername(logins.get(user) ?? user))?.id) || null;
 
 /** The record to which another refers; none when it wasn't taken over, or went to another company. */
 export function linkedId(

@@ -13,23 +13,30 @@ import { savepointIcinde } from '../../db/history/savepoint.ts';
 import { companies } from '../../db/schema/index.ts';
 import { findCompanyByCode } from '../../db/stores/sirket/companies.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
+import { legacyApprovals } from './approvals.ts';
 import { legacyBankEntries } from './bank-entries.ts';
 import { legacyBanks } from './banks.ts';
 import { legacyCustomers } from './customers.ts';
 import { legacyBalances, legacyTasks } from './finance-entries.ts';
 import type { LegacyImporter, LegacyOutcome, LegacyRow, LegacyRun } from './importer.ts';
+import { legacyTransfers } from './intercompany.ts';
 import { monthClosings } from './month-closings.ts';
 import { legacyProcesses } from './processes.ts';
 import { legacyProducts } from './products.ts';
+import { historyHead, legacyHistory } from './record-history.ts';
 import { legacyTrials } from './trials.ts';
+import { legacyUser, legacyUsers, type NewAccounts } from './users.ts';
 
 /** In the order in which records build on each other; closed months come last. */
 const IMPORTERS: readonly LegacyImporter[] = [
   legacyBanks,
   ...legacyProducts,
+  legacyHistory,
+  legacyApprovals,
   legacyProcesses,
   ...legacyBankEntries,
   legacyBalances,
+  legacyTransfers,
   legacyTasks,
   ...legacyTrials,
   legacyCustomers,
@@ -37,15 +44,20 @@ const IMPORTERS: readonly LegacyImporter[] = [
 ];
 
 const NOT_SUPPORTED = new ZvError('DOGRULAMA', 'Bu kayıt türü aktarılamıyor.');
+const DOCUMENT_LEFT = new ZvError(
+  'DOGRULAMA',
+  'Belgeler aktarılamıyor; gerekenleri Müşteri Dosyası ekranından yükleyin.',
+);
 
 const takes = ({ kind }: LegacyImporter, row: LegacyRow) => kind === undefined || row.kind === kind;
 
-type Result = Pick<LegacyImportReport, 'totals' | 'tables' | 'lines'>;
+type Result = Pick<LegacyImportReport, 'totals' | 'tables' | 'lines' | 'mappings'>;
 
 /** Counts what became of the rows, kind by kind. */
 class Tally {
   readonly tables: LegacyImportReport['tables'] = [];
   readonly lines: LegacyImportReport['lines'] = [];
+  readonly mappings: LegacyImportReport['mappings'] = [];
 
   add(label: string, outcome: LegacyOutcome | ZvError): void {
     let table = this.tables.find((known) => known.label === label);
@@ -71,26 +83,40 @@ class Tally {
       existing: sum('existing'),
       failed: sum('failed'),
     };
-    return { totals, tables: this.tables, lines: this.lines };
+    return { totals, tables: this.tables, lines: this.lines, mappings: this.mappings };
   }
 }
 
 /** Takes over what the snapshot holds, within the open transaction. A row that fails leaves nothing behind. */
 export function importSnapshot(
-  { tables }: Pick<LegacySnapshot, 'tables'>,
-  { companies: targets, conflict }: LegacyImportOptions,
+  { tables, documents = {} }: Pick<LegacySnapshot, 'tables' | 'documents'>,
+  {
+    companies: targets,
+    banks,
+    conflict,
+  }: Pick<LegacyImportOptions, 'companies' | 'conflict'> & Partial<LegacyImportOptions>,
   repo: RepoContext,
   reason: string,
+  newAccounts?: NewAccounts,
 ): Result {
   const tally = new Tally();
+  const versions = lastVersions(tables.history ?? []);
   const companyIds = new Map<string, string>();
   for (const [name, target] of Object.entries(targets))
-    if (target.mode !== 'atla') companyIds.set(name, companyFor(target, repo, reason, tally));
+    if (target.mode !== 'atla') {
+      const company = companyFor(target, repo, reason, tally);
+      companyIds.set(name, company.id);
+      tally.mappings.push({ label: 'Şirket', from: name, to: company.name });
+    }
   const run: LegacyRun = {
     repo,
     reason,
     updates: conflict === 'guncelle',
     bankIds: new Map(),
+    chosenBanks: banks ?? {},
+    logins: loginsOf(tables.users ?? []),
+    lastVersionOf: (legacyId) => versions.get(legacyId) ?? 0,
+    maps: (label, from, to) => void tally.mappings.push({ label, from, to }),
     isMapped: (name) => companyIds.has(name),
     companyIdOf(name) {
       const id = companyIds.get(name);
@@ -98,19 +124,40 @@ export function importSnapshot(
       throw new ZvError('DOGRULAMA', `"${name}" şirketi eşleştirilmediği için aktarılmadı.`);
     },
   };
-  for (const importer of IMPORTERS)
+  // Accounts first: the records name their users.
+  const importers = [...(newAccounts ? [legacyUsers(newAccounts)] : []), ...IMPORTERS];
+  for (const importer of importers)
     for (const row of tables[importer.table] ?? [])
       if (takes(importer, row))
         tally.add(
           importer.label,
           outcomeOf(() => importer.importRow(row, run), repo),
         );
-  for (const [table, rows] of Object.entries(tables)) {
-    const importers = IMPORTERS.filter((importer) => importer.table === table);
+  // Without new accounts the users only tell who did what.
+  const { users: _, ...others } = tables;
+  for (const [table, rows] of Object.entries(others))
     for (const row of rows)
-      if (!importers.some((importer) => takes(importer, row))) tally.add('Diğer kayıtlar', NOT_SUPPORTED);
-  }
+      if (!IMPORTERS.some((importer) => importer.table === table && takes(importer, row)))
+        tally.add('Diğer kayıtlar', NOT_SUPPORTED);
+  for (const _ of Object.keys(documents)) tally.add('Belge', DOCUMENT_LEFT);
   return tally.result();
+}
+
+const loginsOf = (rows: readonly LegacyRow[]): Map<string, string> =>
+  new Map(
+    rows.flatMap((row) => {
+      const user = legacyUser.safeParse(row).data;
+      return user ? [[user.id, user.username]] : [];
+    }),
+  );
+
+function lastVersions(rows: readonly LegacyRow[]): Map<string, number> {
+  const last = new Map<string, number>();
+  for (const row of rows) {
+    const known = historyHead.safeParse(row).data;
+    if (known) last.set(known.record_id, Math.max(known.version, last.get(known.record_id) ?? 0));
+  }
+  return last;
 }
 
 function companyFor(
@@ -118,13 +165,13 @@ function companyFor(
   repo: RepoContext,
   reason: string,
   tally: Tally,
-): string {
-  if (target.mode === 'mevcut') return requireCompany(repo.db, target.companyId).id;
+): { id: string; name: string } {
+  if (target.mode === 'mevcut') return requireCompany(repo.db, target.companyId);
   const code = toTurkishUpper(target.code);
   // An earlier import of the same backup opened it.
   const known = findCompanyByCode(repo.db, code);
   tally.add('Şirket', known ? 'existing' : 'created');
-  return (known ?? saveWithHistory(companies, { code, name: target.name }, repo, reason)).id;
+  return known ?? saveWithHistory(companies, { code, name: target.name }, repo, reason);
 }
 
 function outcomeOf(importRow: () => LegacyOutcome, { db }: RepoContext): LegacyOutcome | ZvError {

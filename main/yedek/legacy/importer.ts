@@ -13,6 +13,14 @@ export interface LegacyRun {
   updates: boolean;
   /** The program's banks by their ids in the former program, once those are taken over. */
   bankIds: Map<string, string>;
+  /** Chosen by the user, by the same ids. */
+  chosenBanks: Readonly<Record<string, string>>;
+  /** Sign-in names by the users' ids in the former program. */
+  logins: ReadonlyMap<string, string>;
+  /** The last version that the former program's history tells of a record; its count goes on from there. */
+  lastVersionOf(legacyId: string): number;
+  /** Notes where the records of a company or a bank went. */
+  maps(label: string, from: string, to: string): void;
   isMapped(name: string): boolean;
   /** The company to which the former program's company of that name goes; raises an error for one left out. */
   companyIdOf(name: string): string;

@@ -20,9 +20,10 @@ export function saveLegacyRecord<T extends VersionedTable>(
   id: string,
   values: NewRecord<T>,
   { repo, reason, updates }: LegacyRun,
+  lastVersion = 0,
 ): LegacyOutcome {
   const known = findById(repo, table, id);
-  if (!known) saveWithHistory(table, values, repo, reason, { createId: id });
+  if (!known) saveWithHistory(table, values, repo, reason, { createId: id, createVersion: lastVersion + 1 });
   else if (updates) saveWithHistory(table, { ...values, id, version: known.version }, repo, reason);
   else return 'existing';
   return known ? 'updated' : 'created';

@@ -69,7 +69,7 @@ const productImporter = (kind: string, label: string, typeOf: (title: string) =>
     const legacy = productRow.parse(row);
     const id = idOfLegacyRecord('products', legacy.id);
     const product = productValues(legacy, typeOf(legacy.title), run);
-    const outcome = saveLegacyRecord(products, id, product, run);
+    const outcome = saveLegacyRecord(products, id, product, run, run.lastVersionOf(legacy.id));
     if (outcome === 'existing') return outcome;
     const planIds = savePlan(legacy, id, run);
     saveReceipts(legacy, { ...product, id }, planIds, run);

@@ -17,17 +17,26 @@ import type { Db } from '../../db/connection.ts';
 import { savepointIcinde } from '../../db/history/savepoint.ts';
 import { newId } from '../../db/ids.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { getUserByUsername } from '../../db/stores/users/users.ts';
 import type { BackupLogRow } from '../../db/stores/yedek/backup-log.ts';
 import { UserChoices } from '../../files/user-choices.ts';
+import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import type { Router } from '../../router/router.ts';
+import { hashPassword } from '../../security/passwords.ts';
+import { effectiveModules } from '../../security/session-user.ts';
+import { normalizeUsername } from '../../security/sign-in.ts';
 import type { ServiceDeps } from '../../service-deps.ts';
+import { modulesBeyond } from '../../users/rights.ts';
 import { assertAllCompanies } from '../all-companies.ts';
 import { runBackupTask } from '../worker-client.ts';
+import { bankNamed, legacyBank } from './banks.ts';
 import { importSnapshot } from './import.ts';
 import type { LegacyRow } from './importer.ts';
 import { jsonText } from './json-text.ts';
+import { legacyImportReportDefinition } from './report-document.ts';
 import { storedReports, storeReport } from './reports.ts';
+import { legacyUser, NEW_ROLE, type NewAccounts } from './users.ts';
 
 const companyNames = jsonText.pipe(z.array(z.string()));
 
@@ -38,6 +47,7 @@ interface PickedBackup {
 }
 
 export function registerAktarimService(router: Router, deps: ServiceDeps): void {
+  offerReports(legacyImportReportDefinition);
   const { backups, clock } = deps.yonetim;
   const files = new UserChoices<PickedBackup>(() => router.sessionIdentity(), clock);
 
@@ -83,16 +93,24 @@ export function registerAktarimService(router: Router, deps: ServiceDeps): void 
   });
   router.handle(
     aktarimUygula,
-    (input, ctx, safetyCopy: BackupLogRow) => apply(openedFile(input.fileToken), input, ctx, safetyCopy),
+    (input, ctx, ready: Ready) => apply(openedFile(input.fileToken), input, ctx, ready),
     {
-      prepare({ fileToken }, ctx) {
+      async prepare({ fileToken, options: { users } }, ctx): Promise<Ready> {
         assertAllCompanies(ctx);
         openedFile(fileToken);
-        return backups.takeBackup({ kind: 'guvenlik', prefix: 'zevra-aktarim-oncesi' });
+        return {
+          passwordHash: users.import ? await hashPassword(users.temporaryPassword) : '',
+          safetyCopy: await backups.takeBackup({ kind: 'guvenlik', prefix: 'zevra-aktarim-oncesi' }),
+        };
       },
     },
   );
   router.handle(aktarimRaporlar, (_input, { db }) => storedReports(db));
+}
+
+interface Ready {
+  passwordHash: string;
+  safetyCopy: BackupLogRow;
 }
 
 interface OpenedFile {
@@ -105,16 +123,21 @@ type Options = InputOf<typeof aktarimOnizle>['options'];
 function runImport(
   { fileName, snapshot }: OpenedFile,
   options: Options,
-  { repo, now, user }: HandlerContext,
+  { repo, now, user, requireUser }: HandlerContext,
   reason: string,
+  passwordHash = '',
 ): Omit<LegacyImportReport, 'id' | 'mode' | 'safetyCopy'> {
+  const accounts: NewAccounts = {
+    passwordHash,
+    closedModules: modulesBeyond(requireUser(), effectiveModules(NEW_ROLE, [])),
+  };
   return {
     at: now,
     by: user?.displayName ?? null,
     fileName,
     sourceCreatedAt: snapshot.createdAt,
     conflict: options.conflict,
-    ...importSnapshot(snapshot, options, repo, reason),
+    ...importSnapshot(snapshot, options, repo, reason, options.users.import ? accounts : undefined),
   };
 }
 
@@ -137,10 +160,10 @@ function apply(
   file: OpenedFile,
   { options, reason }: InputOf<typeof aktarimUygula>,
   ctx: HandlerContext,
-  safetyCopy: BackupLogRow,
+  { passwordHash, safetyCopy }: Ready,
 ) {
   const report: StoredLegacyReport = {
-    ...runImport(file, options, ctx, reason),
+    ...runImport(file, options, ctx, reason, passwordHash),
     id: newId(),
     mode: 'uygulama',
     safetyCopy: safetyCopy.path && basename(safetyCopy.path),
@@ -162,9 +185,19 @@ function summaryOf({ createdAt, tables }: LegacySnapshot, db: Db) {
   const known = listCompanies(db);
   const sameName = (name: string) =>
     known.find((company) => normalizeForSearch(company.name) === normalizeForSearch(name))?.id ?? null;
+  const banks = (tables.records ?? []).flatMap((row) =>
+    row.kind === 'bank' ? (legacyBank.safeParse(row).data ?? []) : [],
+  );
+  const logins = (tables.users ?? []).flatMap((row) => legacyUser.safeParse(row).data?.username ?? []);
   return {
     createdAt,
     totalRows: rows.length,
+    banks: banks.map(({ id, title }) => ({
+      id,
+      name: title,
+      suggestedBankId: bankNamed(db, title)?.id ?? null,
+    })),
+    newUsers: logins.filter((login) => !getUserByUsername(db, normalizeUsername(login))),
     companies: [...counts].map(([name, count]) => ({
       name,
       rows: count,

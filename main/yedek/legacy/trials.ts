@@ -1,11 +1,25 @@
 // The former program kept only a trial's terms; its result is calculated when the trial is loaded.
 import { z } from 'zod';
+import { termMonthsField } from '#shared/contracts/banka/offers.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import type { EarlySettlementInput, SaleFinancingInput } from '#shared/karar/deneme/inputs.ts';
+import type {
+  CreditTrialInput,
+  EarlySettlementInput,
+  SaleFinancingInput,
+} from '#shared/karar/deneme/inputs.ts';
 import { D, HUNDRED } from '#shared/money/decimal.ts';
 import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import { decisionTrials, products } from '../../db/schema/index.ts';
-import { dateOrNone, entry, linkedId, lira, textOrNone } from './fields.ts';
+import {
+  dateOrNone,
+  entry,
+  frequencyWord,
+  linkedId,
+  lira,
+  methodWord,
+  percent,
+  textOrNone,
+} from './fields.ts';
 import type { LegacyImporter } from './importer.ts';
 import { idOfLegacyRecord, saveLegacyRecord } from './legacy-record.ts';
 
@@ -100,4 +114,51 @@ const sales: LegacyImporter = {
   },
 };
 
-export const legacyTrials: readonly LegacyImporter[] = [settlements, sales];
+const scenarioEntry = entry(
+  z.object({
+    amount: lira,
+    annualRate: percent,
+    months: termMonthsField,
+    interval: frequencyWord,
+    method: methodWord,
+    fee: lira,
+    taxRate: percent,
+    collateral: textOrNone,
+  }),
+);
+
+const credits: LegacyImporter = {
+  table: 'finance_entries',
+  kind: 'scenario',
+  label: 'Kredi denemesi',
+  importRow(row, run) {
+    const legacy = scenarioEntry.parse(row.payload);
+    const { amount, annualRate, months, interval, method, fee, taxRate, collateral } = legacy.data;
+    const inputs: CreditTrialInput = {
+      currency: legacy.currency,
+      amountMinor: amount,
+      startDate: legacy.date,
+      annualRate,
+      termMonths: months,
+      frequency: interval,
+      principalMethod: method,
+      upfrontFeeMinor: fee,
+      taxRate,
+      collateralRequirement: collateral,
+    };
+    return saveLegacyRecord(
+      decisionTrials,
+      trialId(legacy.id),
+      {
+        ...common(legacy),
+        companyId: run.companyIdOf(legacy.company),
+        tool: 'kredi_denemesi',
+        title: legacy.title.trim() || 'Kredi denemesi (eski kayıt)',
+        inputsJson: canonicalJson(inputs),
+      },
+      run,
+    );
+  },
+};
+
+export const legacyTrials: readonly LegacyImporter[] = [credits, settlements, sales];

@@ -1,6 +1,7 @@
 // A report's code is stored with every produced file, template and schedule: it never changes.
 export const AUDIT_ACTIONS_REPORT_CODE = 'yonetim.denetim-izi-islemler';
 export const AUDIT_USERS_REPORT_CODE = 'yonetim.denetim-izi-kullanicilar';
+export const LEGACY_IMPORT_REPORT_CODE = 'yonetim.aktarim-raporu';
 export const FINANCIAL_STATEMENTS_REPORT_CODE = 'analiz.mali-tablolar';
 export const DIRECT_CASHFLOW_REPORT_CODE = 'analiz.nakit-akis-dogrudan';
 export const BEYANNAME_REPORT_CODE = 'uyum.beyanname';

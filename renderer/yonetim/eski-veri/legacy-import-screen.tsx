@@ -7,6 +7,7 @@ import { ImportWizard } from '#kit/steps/import-wizard.tsx';
 import type { DataColumn } from '#kit/table/columns.ts';
 import { DataTable } from '#kit/table/data-table.tsx';
 import { useApiMutation, useApiQuery } from '#renderer/app/api/hooks.ts';
+import { PASSWORD_MIN_LENGTH } from '#shared/access/sign-in.ts';
 import type {
   LegacyCompanyTarget,
   LegacyImportOptions,
@@ -106,6 +107,8 @@ function Import({ backup, onRestart, onApplied }: ImportProps) {
   const [confirming, setConfirming] = useState(false);
   const [options, setOptions] = useState<LegacyImportOptions>(() => ({
     conflict: 'atla',
+    banks: {},
+    users: { import: false },
     companies: Object.fromEntries(
       summary.companies.map(({ name, suggestedCompanyId }) => [
         name,
@@ -128,7 +131,7 @@ function Import({ backup, onRestart, onApplied }: ImportProps) {
         steps={STEPS}
         step={step}
         onStepChange={(next) => (next === 0 ? onRestart() : setStep(next))}
-        nextDisabledReason={missingChoice(targets)}
+        nextDisabledReason={missingChoice(targets, options.users)}
         onApply={() => setConfirming(true)}
         applying={apply.isPending}
         summary={
@@ -155,7 +158,7 @@ function Import({ backup, onRestart, onApplied }: ImportProps) {
         }
       >
         {step === 1 ? (
-          <CompaniesStep companies={summary.companies} options={options} onChange={setOptions} />
+          <CompaniesStep summary={summary} options={options} onChange={setOptions} />
         ) : (
           <PreviewStep fileToken={fileToken} options={options} />
         )}
@@ -176,7 +179,12 @@ function Import({ backup, onRestart, onApplied }: ImportProps) {
   );
 }
 
-function missingChoice(targets: readonly LegacyCompanyTarget[]): string | null {
+function missingChoice(
+  targets: readonly LegacyCompanyTarget[],
+  users: LegacyImportOptions['users'],
+): string | null {
+  if (users.import && users.temporaryPassword.length < PASSWORD_MIN_LENGTH)
+    return `Yeni hesaplar için en az ${PASSWORD_MIN_LENGTH} karakterlik bir geçici parola yazın.`;
   if (targets.every(({ mode }) => mode === 'atla')) return 'En az bir şirketin nereye aktarılacağını seçin.';
   return targets.some((target) => target.mode === 'yeni' && !(target.code.trim() && target.name.trim()))
     ? 'Açılacak şirketlerin kodunu ve unvanını yazın.'

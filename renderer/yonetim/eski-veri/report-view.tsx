@@ -5,12 +5,14 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#kit/primitives/dialog.tsx';
+import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import type {
   LegacyImportCounts,
   LegacyImportReport,
   StoredLegacyReport,
 } from '#shared/contracts/yedek/aktarim.ts';
+import { LEGACY_IMPORT_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger } from '#shared/text/display.ts';
 
@@ -18,7 +20,7 @@ const HEADERS = ['Kayıt türü', 'Okunan', 'Yeni', 'Güncellenen', 'Zaten var',
 const FIGURES = ['read', 'created', 'updated', 'existing', 'failed'] as const;
 
 /** What became of the rows of a backup, and why some were refused. */
-export function ReportView({ report: { tables, totals, lines } }: { report: LegacyImportReport }) {
+export function ReportView({ report: { tables, totals, lines, mappings } }: { report: LegacyImportReport }) {
   return (
     <div className="grid gap-4">
       <PlainTable caption="Kayıt türlerine göre sonuç" headers={HEADERS}>
@@ -41,6 +43,18 @@ export function ReportView({ report: { tables, totals, lines } }: { report: Lega
             ))}
           </ul>
         </section>
+      )}
+      {mappings.length > 0 && (
+        <PlainTable caption="Eşleştirmeler" headers={['Eski programda', 'Bu programda']}>
+          {mappings.map(({ label, from, to }) => (
+            <tr key={`${label}:${from}`}>
+              <th scope="row">
+                <span className="text-muted">{label}:</span> {from}
+              </th>
+              <td>{to}</td>
+            </tr>
+          ))}
+        </PlainTable>
       )}
     </div>
   );
@@ -70,6 +84,13 @@ export function ReportDialog({ report, onClose }: { report: StoredLegacyReport |
             </DialogDescription>
           </DialogHeader>
           <ReportView report={report} />
+          <div className="flex justify-end">
+            <RaporAlDugmesi
+              code={LEGACY_IMPORT_REPORT_CODE}
+              params={{ aktarim: report.id }}
+              yorumSecenegi={false}
+            />
+          </div>
         </DialogContent>
       )}
     </Dialog>

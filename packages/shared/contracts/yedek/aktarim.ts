@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { defineProcedure } from '../define.ts';
 import { idSchema, reasonSchema } from '../fields.ts';
-import { typedPassword } from '../users/auth.ts';
+import { newPassword, typedPassword } from '../users/auth.ts';
 
 const managed = { permission: 'manageUsers', module: 'yonetim' } as const;
 
@@ -22,6 +22,15 @@ const legacyImportOptions = z.object({
   conflict: z.enum(['atla', 'guncelle']),
   /** By the company's name in the former program; what isn't named is left out. */
   companies: z.record(z.string(), companyTarget),
+  /** The program's bank for one of the former program, by its id there; without one the name decides. */
+  banks: z.record(z.string(), idSchema).default({}),
+  /** Accounts for those who have none here: they may only read, and choose a password of their own when they sign in. */
+  users: z
+    .discriminatedUnion('import', [
+      z.object({ import: z.literal(false) }),
+      z.object({ import: z.literal(true), temporaryPassword: newPassword }),
+    ])
+    .default({ import: false }),
 });
 export type LegacyImportOptions = z.infer<typeof legacyImportOptions>;
 
@@ -51,6 +60,8 @@ export const legacyImportReport = z.object({
   tables: z.array(counts.extend({ label: z.string() })),
   /** Why rows were refused, and how many for that reason. */
   lines: z.array(z.object({ label: z.string(), message: z.string(), rows: z.int() })),
+  /** Which company and bank of this program took the records of which one there. */
+  mappings: z.array(z.object({ label: z.string(), from: z.string(), to: z.string() })).default([]),
 });
 export type LegacyImportReport = z.infer<typeof legacyImportReport>;
 
@@ -83,6 +94,11 @@ export const aktarimAc = defineProcedure({
         companies: z.array(
           z.object({ name: z.string(), rows: z.int(), suggestedCompanyId: z.string().nullable() }),
         ),
+        banks: z.array(
+          z.object({ id: z.string(), name: z.string(), suggestedBankId: z.string().nullable() }),
+        ),
+        /** Those whose sign-in name is unknown here. */
+        newUsers: z.array(z.string()),
       }),
     }),
     z.object({ status: z.enum(['parola_gerekli', 'hata']), message: z.string() }),
