@@ -83,6 +83,7 @@ const tables = {
     entry('guarantee', { recordId: 'loan', guarantor: 'Ortak A', amount: 100_000, release: 'pending' }),
     entry('settlement', { recordId: 'loan', quote: 150_000, fee: 1500, validUntil: '2026-10-31' }),
     entry('sale', { amount: 20_000, cost: 15_000, annualRate: 36, days: 90, basis: '365', fee: 100 }),
+    entry('approval', { recordId: 'dbs', amount: 250_000, state: 'paid', preparedBy: 'u1' }),
     entry('renewal', { recordId: 'loan', processId: 'p1', due: '2026-11-15', done: false }),
   ],
 };
@@ -98,7 +99,7 @@ async function imported() {
       systemContext(core.database.db, '2026-10-01T09:00:00.000Z'),
       'Eski programdan geçiş',
     );
-  expect(run('atla')).toMatchObject({ totals: { created: 10, failed: 0 } });
+  expect(run('atla')).toMatchObject({ totals: { created: 11, failed: 0 } });
   const items = await call('products.list', { companyId });
   const productId = items.find(({ productType }) => productType === 'Taksitli ticari kredi')?.id ?? '';
   const plan = async () => (await call('installments.list', { companyId, productId })).installments;
@@ -107,11 +108,15 @@ async function imported() {
 
 test('a loan comes with its plan and receipts, and the other bank records find it again', async () => {
   const { call, companyId, run, productId, plan } = await imported();
-  expect(run('atla').totals).toMatchObject({ created: 0, existing: 10 });
+  expect(run('atla').totals).toMatchObject({ created: 0, existing: 11 });
   expect(await plan()).toMatchObject([
     { seqNo: 1, paidMinor: 10_500_000, status: 'odendi' },
     { seqNo: 2, paidMinor: 5_000_011, status: 'kismi' },
     { seqNo: 3, paidMinor: 0, status: 'bekliyor' },
+  ]);
+  // Without its receipt nobody knows that it was paid.
+  expect(await call('paymentApprovals.list', { companyId })).toMatchObject([
+    { status: 'onaylandi', amountMinor: 25_000_000 },
   ]);
   expect(await call('offers.list', { companyId })).toMatchObject([
     { nominalRate: '0.425', taxRate: '0.05', frequency: 'uc_aylik', principalMethod: 'esit_anapara' },
@@ -142,7 +147,7 @@ test('a loan comes with its plan and receipts, and the other bank records find i
 
 test('a later import leaves a loan alone on which something was paid here', async () => {
   const { call, companyId, run, productId, plan } = await imported();
-  expect(run('guncelle').totals).toMatchObject({ created: 0, updated: 9, failed: 0 });
+  expect(run('guncelle').totals).toMatchObject({ created: 0, updated: 10, failed: 0 });
   const last = (await plan()).at(-1);
   await call('payments.pay', {
     companyId,

@@ -48,6 +48,7 @@ function snapshot(): string {
         closing('Firma 3', '2026-07'),
         { ...closing('Firma 1', '2026-06'), payload: '{' },
       ],
+      users: [{ id: 'u1', username: 'MUHASEBE' }],
       intel_customers: [
         {
           id: 'm1',
@@ -91,7 +92,7 @@ test('the preview changes nothing; the import brings each record once, after a s
   const fileToken = await pick(core, snapshot());
   expect(await owner.call('aktarim.ac', { fileToken })).toMatchObject({
     summary: {
-      totalRows: 9,
+      totalRows: 10,
       companies: [
         { name: 'Firma 1', rows: 6, suggestedCompanyId: companyId },
         { name: 'Firma 2', rows: 2, suggestedCompanyId: null },
@@ -141,6 +142,30 @@ test('the preview changes nothing; the import brings each record once, after a s
     { id: again.report.id, created: 0 },
     { id: report.id, created: 7, fileName: 'eski.json' },
   ]);
+});
+
+test('a user taken over may only read and chooses a password; a chosen bank gets the records', async () => {
+  const core = await testCore({ onDisk: true });
+  const owner = await core.signedIn('sahip');
+  const { id: companyId } = await owner.call('companies.create', { code: 'ADA', name: 'Ada' });
+  const { id: bankId } = await owner.call('banks.create', { name: 'Garanti BBVA', shortName: 'GBBVA' });
+  const fileToken = await pick(core, snapshot());
+  expect(await owner.call('aktarim.ac', { fileToken })).toMatchObject({
+    summary: { newUsers: ['MUHASEBE'], banks: [{ id: 'b1', suggestedBankId: null }] },
+  });
+  const options = {
+    conflict: 'atla',
+    companies: { 'Firma 1': { mode: 'mevcut', companyId } },
+    banks: { b1: bankId },
+    users: { import: true, temporaryPassword: 'geçici parola' },
+  } as const;
+  await owner.call('aktarim.uygula', { fileToken, options, reason: 'Geçiş', confirm: 'AKTAR' });
+  const users = await owner.call('users.list', {});
+  expect(users.find(({ username }) => username === 'muhasebe')).toMatchObject({
+    ...{ role: 'izleyici', permissions: ['read'], mustChangePassword: true },
+    ...{ allCompanies: false, companyIds: [] },
+  });
+  expect(core.database.db.select().from(accountBalances).all()).toMatchObject([{ bankId }]);
 });
 
 test('an encrypted backup needs its password; a changed one is refused', async () => {

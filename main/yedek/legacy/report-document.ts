@@ -1,10 +1,12 @@
 import type { LegacyImportCounts, StoredLegacyReport } from '#shared/contracts/yedek/aktarim.ts';
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { LEGACY_IMPORT_REPORT_CODE } from '#shared/rapor/codes.ts';
-import type { ReportColumn, ReportDocument, TableSection } from '#shared/rapor/document.ts';
+import type { ReportColumn, ReportDocument } from '#shared/rapor/document.ts';
 import { type ReportParamSpec, textParam } from '#shared/rapor/params.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
+import { formatInteger } from '#shared/text/display.ts';
 import { listCompanies } from '../../db/stores/sirket/companies.ts';
+import { registerBelgeOzeti } from '../../rapor/assessment/document-summary.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { storedReports } from './reports.ts';
 
@@ -25,13 +27,7 @@ const COUNT_COLUMNS: readonly (ReportColumn & { key: keyof LegacyImportCounts })
 
 const TITLE = 'Eski Veri Aktarımı raporu';
 
-const tableUnlessEmpty = (
-  heading: string,
-  columns: TableSection['columns'],
-  rows: TableSection['rows'],
-): TableSection[] => (rows.length ? [{ type: 'table', heading, columns, rows }] : []);
-
-const documentOf = (report: StoredLegacyReport): ReportDocument => ({
+const documentOf = ({ lines, ...report }: StoredLegacyReport): ReportDocument => ({
   code: LEGACY_IMPORT_REPORT_CODE,
   title: TITLE,
   scope: [
@@ -59,46 +55,58 @@ const documentOf = (report: StoredLegacyReport): ReportDocument => ({
       totals: { ...report.totals },
       totalsLabel: 'Toplam',
     },
-    ...tableUnlessEmpty(
-      'Aktarılamayan kayıtlar',
-      [
-        { key: 'label', label: 'Kayıt türü' },
-        { key: 'rows', label: 'Kayıt', type: 'tamsayi', weight: 0.5 },
-        { key: 'message', label: 'Neden', weight: 4 },
-      ],
-      report.lines,
-    ),
-    ...tableUnlessEmpty(
-      'Eşleştirmeler',
-      [
+    ...(lines.length
+      ? [
+          {
+            type: 'warning' as const,
+            level: 'uyari' as const,
+            title: 'Aktarılamayan kayıtlar',
+            messages: lines.map(
+              ({ label, rows, message }) => `${label}, ${formatInteger(rows)} kayıt: ${message}`,
+            ),
+          },
+        ]
+      : []),
+    {
+      type: 'table',
+      heading: 'Eşleştirmeler',
+      columns: [
         { key: 'label', label: 'Tür', weight: 0.5 },
         { key: 'from', label: 'Eski programda', weight: 2 },
         { key: 'to', label: 'Bu programda', weight: 2 },
       ],
-      report.mappings,
-    ),
+      rows: report.mappings,
+    },
   ],
 });
 
-export const legacyImportReportDefinition: ReportDefinition = {
-  code: LEGACY_IMPORT_REPORT_CODE,
-  moduleId: 'yonetim',
-  title: TITLE,
-  description:
-    'Eski programın yedeğinden ne kadar kaydın aktarıldığı, hangilerinin neden alınamadığı ve neyin nereye gittiği.',
-  permission: 'export',
-  requires: ['manageUsers'],
-  params: [IMPORT_PARAM],
-  build(params, ctx) {
-    // An import may have touched any company.
-    for (const { id } of listCompanies(ctx.db, { includeArchived: true })) ctx.assertCompanyAccess(id);
-    const id = textParam(params, IMPORT_PARAM.key);
-    const report = storedReports(ctx.db).find((stored) => !id || stored.id === id);
-    if (!report)
-      throw new ZvError(
-        'BULUNAMADI',
-        id ? bulunamadiIletisi('Aktarım') : 'Henüz eski programdan aktarım yapılmadı.',
-      );
-    return documentOf(report);
-  },
-};
+export function legacyImportReportDefinition(): ReportDefinition {
+  registerBelgeOzeti({
+    kod: LEGACY_IMPORT_REPORT_CODE,
+    konu: 'Eski veri aktarımı',
+    rota: '/yonetim/eski-veri-aktarimi',
+    dayanak: ['Eski programın yedeği ve aktarımın kayıtlı sonucu'],
+  });
+  return {
+    code: LEGACY_IMPORT_REPORT_CODE,
+    moduleId: 'yonetim',
+    title: TITLE,
+    description:
+      'Eski programın yedeğinden ne kadar kaydın aktarıldığı, hangilerinin neden alınamadığı ve neyin nereye gittiği.',
+    permission: 'export',
+    requires: ['manageUsers'],
+    params: [IMPORT_PARAM],
+    build(params, ctx) {
+      // An import may have touched any company.
+      for (const { id } of listCompanies(ctx.db, { includeArchived: true })) ctx.assertCompanyAccess(id);
+      const id = textParam(params, IMPORT_PARAM.key);
+      const report = storedReports(ctx.db).find((stored) => !id || stored.id === id);
+      if (!report)
+        throw new ZvError(
+          'BULUNAMADI',
+          id ? bulunamadiIletisi('Aktarım') : 'Henüz eski programdan aktarım yapılmadı.',
+        );
+      return documentOf(report);
+    },
+  };
+}

@@ -47,7 +47,7 @@ interface PickedBackup {
 }
 
 export function registerAktarimService(router: Router, deps: ServiceDeps): void {
-  offerReports(legacyImportReportDefinition);
+  offerReports(legacyImportReportDefinition());
   const { backups, clock } = deps.yonetim;
   const files = new UserChoices<PickedBackup>(() => router.sessionIdentity(), clock);
 
