@@ -1,3 +1,4 @@
+import { contracts } from '#shared/contracts/registry.ts';
 import { registerDefterService } from './analiz/defter/service.ts';
 import { registerAnalizService } from './analiz/service.ts';
 import { registerBankaService } from './banka/service.ts';
@@ -71,7 +72,6 @@ import { registerProfilService } from './users/profile-service.ts';
 import { registerKurtarmaService } from './users/recovery/service.ts';
 import { registerIkiFaktorService } from './users/second-factor/service.ts';
 import { registerUserService } from './users/service.ts';
-import { registerAuthService } from './users/sign-in/auth-service.ts';
 import { registerUyumService } from './uyum/service.ts';
 import { registerTeblig49Service } from './uyum/teblig49/service.ts';
 import { registerYmmService } from './uyum/ymm/service.ts';
@@ -89,9 +89,11 @@ import { registerSystemService } from './yonetim/system/service.ts';
 import { registerGuncellemeService } from './yonetim/updates/service.ts';
 import { registerSurumService } from './yonetim/updates/whats-new.ts';
 
-/** Binds every operation to its handler. The order is fixed: services add their jobs, scanners and reports in it. */
+/**
+ * Binds every operation to its handler, but those of signing in, which stand from the start (`start/core.ts`). The
+ * order is fixed: services add their jobs, scanners and reports in it.
+ */
 export function registerServices(router: Router, deps: ServiceDeps): void {
-  registerAuthService(router, deps);
   registerSettingsService(router);
   registerMenuService(router);
   registerSystemService(router, deps);
@@ -180,6 +182,6 @@ export function registerServices(router: Router, deps: ServiceDeps): void {
   registerIstisnaService(router, deps);
   registerMevzuatService(router, deps);
 
-  const missing = router.unhandledContracts();
+  const missing = Object.keys(contracts).filter((name) => !router.handles(name));
   if (missing.length) throw new Error(`İşleyicisi bağlanmamış IPC sözleşmeleri: ${missing.join(', ')}`);
 }

@@ -177,11 +177,3 @@ export function readSignature(): string {
   const busy = document.querySelectorAll('[aria-busy="true"], [role="progressbar"], .animate-pulse').length;
   return `${document.body.innerText.length}:${busy}`;
 }
-
-/** Ends when the user has a screen before him, not only the sign that one is coming. */
-export async function firstScreenPainted(): Promise<void> {
-  const nextFrame = () => new Promise(requestAnimationFrame);
-  do await nextFrame();
-  while (document.body.dataset.zvScreen === 'yukleniyor');
-  await new Promise((resolve) => setTimeout(resolve));
-}

@@ -3,8 +3,7 @@ import type { Core } from '#main/start/core.ts';
 import type { MainWindow, Shell } from '#shell/types.ts';
 import { verifyAutoBackup } from './auto-backup.ts';
 import { call } from './call.ts';
-import { firstScreenPainted } from './page-scripts.ts';
-import { inPage, readyCounts } from './probes.ts';
+import { readyCounts } from './probes.ts';
 import { readRealSource } from './real-source.ts';
 import { SmokeRecord } from './record.ts';
 import { SCENARIOS } from './scenarios/list.ts';
@@ -41,7 +40,6 @@ export async function runSmokeTest(options: SmokeRunOptions): Promise<boolean> {
     schemaVersion: currentSchemaVersion(core.database.sqlite),
     startedAt: new Date().toISOString(),
   });
-  await inPage(window, firstScreenPainted);
   record.progress.write('start', { mode, routeCount: routes.length, version: appVersion, packaged });
   const owner = await record.setUp('ilk kurulum', () => createSmokeOwnerAndCompany(core));
   await record.setUp('dönem', () =>

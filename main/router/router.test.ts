@@ -90,6 +90,30 @@ test('without an unlocked session only public operations run', async () => {
   expect(await router.dispatch('deneme.oku')).toMatchObject({ ok: true });
 });
 
+test('before the services stand only what the first screen asks is answered; all else waits for them', async () => {
+  const { database, sessions, deps } = await core();
+  const services = Promise.withResolvers<void>();
+  const router = new Router({
+    ...{ database, sessions, logger: deps.logger, emit: deps.emit, clock: () => new Date() },
+    loadServices: () => services.promise,
+  });
+  const answered: string[] = [];
+  const call = async (name: string) => {
+    const { ok } = await router.dispatch(name);
+    answered.push(`${name} ${ok}`);
+  };
+  const answer = () => ({ yeniId: newId(), dosya: database.file });
+  router.handle({ ...read, name: 'ilk.oku', atStart: true }, answer);
+  router.handle(read, answer);
+  const calls = [call('sonra.oku'), call('deneme.oku'), call('ilk.oku')];
+  await calls[2];
+  expect(answered).toEqual(['ilk.oku true']);
+  router.handle({ ...read, name: 'sonra.oku' }, answer);
+  services.resolve();
+  await Promise.all(calls);
+  expect(answered.sort()).toEqual(['deneme.oku true', 'ilk.oku true', 'sonra.oku true']);
+});
+
 test('while writes are closed they are refused with the reason, and reading goes on', async () => {
   const { router, database, stored } = await core();
   router.handle(read, () => ({ yeniId: newId(), dosya: database.file }));

@@ -3,7 +3,6 @@ import { MODULE_LABELS, type ModuleId } from '#shared/access/modules.ts';
 import { isPermission, PERMISSION_LABELS } from '#shared/access/permissions.ts';
 import type { SessionUser } from '#shared/access/session-user.ts';
 import type { InputOf, ProcedureContract, ResultOf } from '#shared/contracts/define.ts';
-import { contracts } from '#shared/contracts/registry.ts';
 import type { CallContext, IpcResult } from '#shared/contracts/result.ts';
 import { TANIMSIZ_ISLEM_MESAJI, ZvError } from '#shared/errors/zv-error.ts';
 import { appendAudit, defaultAuditPayload } from '../db/audit/log.ts';
@@ -56,6 +55,8 @@ export interface RouterOptions {
   clock: () => Date;
   emit: Emit;
   gecici?: TemporaryCompany;
+  /** Adds the operations that weren't there from the start; every call waits for them, but those marked `atStart`. */
+  loadServices?: () => Promise<void>;
 }
 
 /** The only way from the window into the services: one contract, one handler, one pipeline for every call. */
@@ -80,8 +81,8 @@ export class Router {
     this.#registrations.set(contract.name, { contract, handler, steps } as unknown as Registration);
   }
 
-  unhandledContracts(): string[] {
-    return Object.keys(contracts).filter((name) => !this.#registrations.has(name));
+  handles(name: string): boolean {
+    return this.#registrations.has(name);
   }
 
   /** Guards see every write, in the order in which they were added. */
@@ -137,7 +138,7 @@ export class Router {
   }
 
   async execute(name: unknown, payload?: unknown, context?: CallContext): Promise<unknown> {
-    const registration = this.#registrationOf(name);
+    const registration = await this.#registrationOf(name);
     const { contract } = registration;
     const { database, sessions, gecici } = this.#options;
     const user = sessions.current();
@@ -150,8 +151,9 @@ export class Router {
       : runOn(database);
   }
 
-  #registrationOf(name: unknown): Registration {
+  async #registrationOf(name: unknown): Promise<Registration> {
     if (typeof name !== 'string') throw new ZvError('DOGRULAMA', 'İşlem adı geçersiz.');
+    if (!this.#registrations.get(name)?.contract.atStart) await this.#options.loadServices?.();
     const registration = this.#registrations.get(name);
     if (registration) return registration;
     this.#options.logger.warn(`Tanımsız işlem çağrıldı: ${name}`);

@@ -14,6 +14,7 @@ test('a change is noted with its data and told after the commit; without a commi
     olayKaydet: () => seen.push(['not', database.sqlite.isTransaction, veriSurumuOf(database.db)]),
     olayAl: () => seen.push(['iş', database.sqlite.isTransaction, veriSurumuOf(database.db), events.length]),
     ekle: async () => [],
+    durdur: async () => {},
   });
   const load = defineProcedure({
     name: 'deneme.yukle',

@@ -46,6 +46,8 @@ export interface ChangeQueue {
   olayAl(change: DataChange, user: ChangingUser | null): void;
   /** Gives the results once the work is done; none when the queue closes before. */
   ekle(request: DerivationRequest): Promise<readonly DerivationResult[]>;
+  /** Closes it for good; resolves when the running work has ended or the time is up. */
+  durdur(waitMs: number): Promise<void>;
 }
 
 /** A request's context, or the little that a job has. */

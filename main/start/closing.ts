@@ -20,6 +20,8 @@ async function attempt(logger: Logger, failure: string, step: () => unknown): Pr
 
 /** Closes the running program's work and data in order. */
 export async function shutdown(core: Core, logger: Logger): Promise<void> {
+  // Whoever ends the program at once must not find services that begin behind his back.
+  await attempt(logger, 'Kapanışta hizmetler yüklenemedi.', () => core.loadServices());
   await attempt(logger, 'Kapanışta işler durdurulamadı.', () => core.yonetim.scheduler.stop());
   await attempt(logger, 'Geçici şirket kapanışta sıfırlanamadı.', () =>
     core.deps.gecici.reset('program_kapandi'),

@@ -1,6 +1,5 @@
 import { join } from 'node:path';
 import type { Shell } from '#shell/types.ts';
-import { turetmeKuyruguOf } from '../beyanname/derivation/queue/queue.ts';
 import type { DatabaseHandle } from '../db/connection.ts';
 import { createFileDialogs, type FileDialogs } from '../files/dialogs.ts';
 import { FileStore } from '../files/file-store.ts';
@@ -8,13 +7,14 @@ import { PreviewTokenStore } from '../files/preview-tokens.ts';
 import type { Emit } from '../router/context.ts';
 import { Router } from '../router/router.ts';
 import { stopBackgroundWork } from '../runtime/background-work.ts';
+import { kuyrukOf } from '../runtime/data-changed.ts';
 import type { DataPaths } from '../runtime/data-paths.ts';
 import type { Logger } from '../runtime/log/logger.ts';
 import { createShellPlatform, type PlatformAdapters } from '../runtime/platform/platform.ts';
 import { SessionManager } from '../security/session-manager.ts';
 import type { ServiceDeps } from '../service-deps.ts';
-import { registerServices } from '../services.ts';
 import { GeciciStore } from '../sirket/temporary-company/store.ts';
+import { registerAuthService } from '../users/sign-in/auth-service.ts';
 import type { FabrikaSifirlama } from '../yonetim/factory-reset/service.ts';
 import { createYonetimRuntime, type YonetimRuntime } from './runtime.ts';
 
@@ -44,6 +44,11 @@ export interface Core {
   database: DatabaseHandle;
   yonetim: YonetimRuntime;
   deps: ServiceDeps;
+  /**
+   * Resolves when every service stands. Only signing in does from the start, so that the window needn't wait. Calls
+   * wait by themselves; whoever works on jobs, scanners or reports waits here.
+   */
+  loadServices(): Promise<void>;
   /** Closes the data once running work has ended or the time is up. */
   close(waitMs: number): Promise<void>;
 }
@@ -65,7 +70,12 @@ export function createCore(options: CoreOptions): Core {
     emit,
     onStart: (userId) => void gecici.resetIfOwnerDiffers(userId),
   });
-  const router = new Router({ database, sessions, logger, clock, emit, gecici });
+  let services: Promise<void> | undefined;
+  const loadServices = () => {
+    services ??= import('../services.ts').then(({ registerServices }) => registerServices(router, deps));
+    return services;
+  };
+  const router = new Router({ database, sessions, logger, clock, emit, gecici, loadServices });
   const yonetim = createYonetimRuntime({
     handle: database,
     logger,
@@ -101,19 +111,20 @@ export function createCore(options: CoreOptions): Core {
     seedReferenceData: options.seedReferenceData ?? true,
     turetme: options.turetme ?? true,
   };
-  registerServices(router, deps);
+  registerAuthService(router, deps);
   return {
     router,
     sessions,
     database,
     yonetim,
     deps,
+    loadServices,
     async close(waitMs) {
       yonetim.scheduler.halt();
       await Promise.all([
         yonetim.scheduler.drain(waitMs),
         router.drain(waitMs),
-        turetmeKuyruguOf(database.db)?.durdur(waitMs),
+        kuyrukOf(database.db)?.durdur(waitMs),
         stopBackgroundWork(database.db, waitMs),
       ]);
       database.close();

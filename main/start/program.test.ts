@@ -8,7 +8,7 @@ import { testFolder } from '../testing/test-core.ts';
 import { testShell } from '../testing/test-shell.ts';
 import { restartForReset, restartWithInstaller } from './closing.ts';
 import { parseArgs } from './command-line.ts';
-import { Program } from './program.ts';
+import { FIRST_SCREEN_SHOWN, Program } from './program.ts';
 
 function scene(args: string[] = []) {
   const folder = testFolder();
@@ -52,7 +52,7 @@ test('closing the window, the menu and a signal all wait for the same orderly en
   // Whoever opens the program while it still closes gets it once it has closed.
   secondStartWith('--data-dir=x');
   await ends[0];
-  expect([log, exits]).toEqual([['Program kapatıldı.'], [0]]);
+  expect([log, exits]).toEqual([[FIRST_SCREEN_SHOWN, 'Program kapatıldı.'], [0]]);
   expect(shell.asked.relaunches).toEqual([{ execPath: process.execPath, args: ['main.js', '--data-dir=x'] }]);
 });
 
@@ -115,9 +115,10 @@ test('what fails in the window is logged; after a crash the page can be loaded a
   expect(shell.asked.messages).toEqual([]);
   shell.buttons.push(0);
   for (const exitCode of [11, 6]) window?.crash({ process: 'renderer', reason: 'crashed', exitCode });
-  await expect.poll(() => window?.asked).toEqual(['reload']);
+  await expect.poll(() => window?.asked.slice(1)).toEqual(['reload']);
   expect(shell.asked.messages).toHaveLength(1);
   expect(log).toEqual([
+    FIRST_SCREEN_SHOWN,
     'Pencerede hata oluştu.',
     ...Array(3).fill(expect.stringContaining('child-process-gone')),
   ]);

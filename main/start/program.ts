@@ -21,6 +21,7 @@ import type { Core } from './core.ts';
 import { navigateWhenReady } from './navigate.ts';
 import { findOpenFileRequest } from './open-file.ts';
 import { createReloadOffer } from './reload-offer.ts';
+import { firstScreenShown } from './window/first-screen.ts';
 import { createMainWindow, warmUpWindow } from './window/main-window.ts';
 import { buildAppMenu } from './window/menu/app-menu.ts';
 
@@ -28,6 +29,9 @@ import { buildAppMenu } from './window/menu/app-menu.ts';
 const RESET_NOTICE_MS = 5000;
 /** The first screen gets its answers before the jobs that are due take the main thread. */
 const FIRST_JOBS_AFTER_MS = 1000;
+
+/** The log's line about the start; `npm run bench` waits for it. */
+export const FIRST_SCREEN_SHOWN = 'İlk ekran açıldı.';
 
 /** What a self-check drives the program with. */
 export interface SmokeRun {
@@ -154,6 +158,9 @@ export class Program {
     this.#installMenu(window, core, helpDir);
     const consoleErrors = this.#watch(window);
     this.#handleOpenFile(findOpenFileRequest(argv.slice(1)));
+    if (await firstScreenShown(window))
+      logger.info(FIRST_SCREEN_SHOWN, `${Math.round(performance.now())} ms`);
+    await core.loadServices();
     setTimeout(() => this.#end ?? core.yonetim.scheduler.start(), FIRST_JOBS_AFTER_MS).unref();
     if (options.smoke !== 'off')
       await this.#runSmoke({ mode: options.smoke, shell, window, core, consoleErrors });

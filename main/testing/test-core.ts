@@ -15,6 +15,8 @@ import type { KeyProtector } from '../security/key-protector.ts';
 import { buildSessionUser } from '../security/session-user.ts';
 import type { ResetRestart } from '../start/closing.ts';
 import { createCore } from '../start/core.ts';
+// Read with the test file: a core loads them when it is made, which would take the first test's time.
+import '../services.ts';
 import { testShell } from './test-shell.ts';
 import { addUser, type TestUserFields } from './test-users.ts';
 
@@ -118,6 +120,8 @@ export async function testCore(
       yenidenBaslat: (reset) => void resets.push(reset),
     },
   });
+
+  await core.loadServices();
 
   async function callAs<Name extends OperationName>(
     userId: string | null,

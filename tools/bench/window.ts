@@ -1,16 +1,17 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
 import { registerIpc } from '#main/router/ipc.ts';
+import { computeDataPaths } from '#main/runtime/data-paths.ts';
+import { FIRST_SCREEN_SHOWN } from '#main/start/program.ts';
 import { BRIDGE_SCRIPT } from '#main/start/window/main-window.ts';
 import { testCore } from '#main/testing/test-core.ts';
 import { type Engine, startEngine } from '#shell/engine/engine.ts';
 import { openMainWindow } from '#shell/window/main-window.ts';
 import { Page } from '#shell/window/page.ts';
-import { PROGRESS_FILE } from '#smoke/progress.ts';
 import type { Measurement } from './run.ts';
 
 const PROGRAM = join(import.meta.dirname, '..', '..', 'dist', 'main', 'main.js');
@@ -54,14 +55,13 @@ async function openEmptyPage(profileDir: string): Promise<number> {
 const selfCheck = (dataDir: string) =>
   spawn(process.execPath, [PROGRAM, `--data-dir=${dataDir}`, '--smoke-test'], { stdio: 'ignore' });
 
-/** A self-check begins when the window has painted its first screen. */
 async function startProgram(dataDir: string): Promise<number> {
-  const progress = join(dataDir, PROGRESS_FILE);
-  rmSync(progress, { force: true });
+  const { logDir } = computeDataPaths(dataDir, dataDir);
+  rmSync(logDir, { recursive: true, force: true });
   const begin = performance.now();
   const program = selfCheck(dataDir);
   const ended = once(program, 'exit');
-  while (!hasBegun(progress)) await wait(5);
+  while (!isShown(logDir)) await wait(5);
   const took = performance.now() - begin;
   program.kill('SIGKILL');
   await ended;
@@ -69,13 +69,10 @@ async function startProgram(dataDir: string): Promise<number> {
   return took;
 }
 
-function hasBegun(progress: string): boolean {
-  try {
-    return readFileSync(progress, 'utf8').includes('"start"');
-  } catch {
-    return false;
-  }
-}
+/** The program says in its log when the window has painted its first screen. */
+const isShown = (logDir: string): boolean =>
+  existsSync(logDir) &&
+  readdirSync(logDir).some((file) => readFileSync(join(logDir, file), 'utf8').includes(FIRST_SCREEN_SHOWN));
 
 async function measureStart(folder: string): Promise<Measurement> {
   const profileDir = join(folder, 'bos');

@@ -99,6 +99,7 @@ test('the derivation of data analyses a loaded trial balance together with all e
           (result) => ({ dugum: 'analiz', periodId, durum: 'basarili', mesaj: 'M', ...result }) as const,
         );
       },
+      durdur: async () => {},
     };
     feedChangesTo(db, queue);
     return chain();

@@ -39,6 +39,8 @@ export interface ProcedureContract<
   /** Works on what all companies share, so on the main data also while the temporary company is open. */
   sharedData?: boolean;
   allowWhenLocked?: boolean;
+  /** Answered while the program still reads most of its services: it needs none of them, nor their write guards. */
+  atStart?: boolean;
 }
 
 export function defineProcedure<const Name extends string, Input extends z.ZodType, Output extends z.ZodType>(

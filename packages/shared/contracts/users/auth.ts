@@ -103,6 +103,7 @@ export const authStatus = defineProcedure({
       .nullable(),
   }),
   permission: 'public',
+  atStart: true,
 });
 
 export type AuthStatus = z.infer<(typeof authStatus)['output']>;
