@@ -8,6 +8,7 @@ import { useAuth } from '#kit/session/auth.ts';
 import { useUrlFilters } from '#renderer/app/context/url-filters.ts';
 import { sekmeErisimi } from '#renderer/app/gates/tab-access.ts';
 import { SekmeKapisi } from '#renderer/app/gates/tab-gate.tsx';
+import { sekmeOzeti } from '#renderer/app/gates/tab-summary.ts';
 import { findRoute } from '#renderer/app/routes/registry.ts';
 import { AYARLAR_SEKME_TANIMLARI, type SettingsTabDefinition } from './tabs.tsx';
 import { UnsavedEditsContext } from './unsaved.ts';
@@ -37,7 +38,12 @@ export function SettingsScreen() {
   const Content = tab.content;
   return (
     <div className="grid gap-5">
-      <PageHeader title="Ayarlar ve Hesabım" description={tab.description} helpTopic={tab.helpTopic} />
+      <PageHeader
+        title="Ayarlar ve Hesabım"
+        description={tab.description}
+        helpTopic={tab.helpTopic}
+        ozet={{ girdi: sekmeOzeti(tab.value, accessOf(tab)) }}
+      />
       <Tabs
         // The focus alone opens nothing: it comes back to a tab that the user chose not to open.
         activationMode="manual"

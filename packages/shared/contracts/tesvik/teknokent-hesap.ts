@@ -23,6 +23,7 @@ import {
   supportRecordSchema,
   updateFields,
 } from './records.ts';
+import { requireKeyForShared } from './rules/shared-expense-key.ts';
 
 const answer = z.enum(TGB_ANSWERS).default('belirsiz');
 
@@ -104,7 +105,9 @@ export const teknokentGiderAtfet = defineProcedure({
   name: 'teknokent.giderAtfet',
   description:
     'Bir proje giderini istisnalı faaliyete, vergiye tabi faaliyete ya da gerekçeli bir anahtarla ikisine birden atfeder.',
-  input: z.object({ ...companyInput, ...updateFields, expenseId: idSchema, ...treatmentInput }),
+  input: z
+    .object({ ...companyInput, ...updateFields, expenseId: idSchema, ...treatmentInput })
+    .superRefine(requireKeyForShared),
   output: tgbAtifSchema,
   auditFields: ['companyId', 'id', 'expenseId', 'treatment'],
 });
@@ -162,15 +165,17 @@ export const teknokentHavuzKaydet = defineProcedure({
   name: 'teknokent.havuzKaydet',
   description:
     'Projeye bağlanmayan bir şirket giderini hesap dosyasına ekler ya da günceller. Bilinmeyen tutar boş bırakılır.',
-  input: z.object({
-    ...companyInput,
-    ...updateFields,
-    calculationId: idSchema,
-    description: z.string().trim().min(2, 'Açıklamayı yazın.').max(300),
-    amountMinor: nullableMinor,
-    documentNo: optionalText(120),
-    ...treatmentInput,
-  }),
+  input: z
+    .object({
+      ...companyInput,
+      ...updateFields,
+      calculationId: idSchema,
+      description: z.string().trim().min(2, 'Açıklamayı yazın.').max(300),
+      amountMinor: nullableMinor,
+      documentNo: optionalText(120),
+      ...treatmentInput,
+    })
+    .superRefine(requireKeyForShared),
   output: tgbHavuzSchema,
   auditFields: ['companyId', 'id', 'calculationId', 'treatment'],
 });

@@ -6,7 +6,6 @@ import {
   TKD_PAYMENT_STATES,
   TKD_REPORT_STATUSES,
   TKD_REVIEW_OUTCOMES,
-  TKD_SUBMITTED_REPORT_STATUSES,
   TKD_TARGETS,
 } from '../../tesvik/tubitak/codes.ts';
 import { nullableMinor } from '../amounts.ts';
@@ -33,6 +32,7 @@ import {
   supportRecordSchema,
   updateFields,
 } from './records.ts';
+import { reportStatusRule } from './rules/report-status.ts';
 
 const ofFile = supportRecordSchema.extend({ companyId: z.string(), fileId: z.string() });
 const expenseClass = z.string().trim().min(1, 'Gider sınıfını seçin.').max(200);
@@ -113,22 +113,11 @@ export const tkdDonemKaydet = defineProcedure({
       advisorReportDate: optionalDate,
       advisorReportRef: optionalText(120),
     })
-    .superRefine(({ startOn, endOn, reportStatus, submittedOn, submissionRef }, issues) => {
+    .superRefine((period, issues) => {
+      const { startOn, endOn } = period;
       if (startOn && endOn && endOn < startOn)
         issueAt(issues, ['endOn'], 'Dönem bitişi başlangıçtan önce olamaz.');
-      if (!reportStatus || !TKD_SUBMITTED_REPORT_STATUSES.includes(reportStatus)) return;
-      if (!submittedOn)
-        issueAt(
-          issues,
-          ['submittedOn'],
-          'Gönderildi durumu için resmî sisteme gönderim tarihini girin; uygulama rapor göndermez.',
-        );
-      if (!submissionRef)
-        issueAt(
-          issues,
-          ['submissionRef'],
-          'Gönderildi durumu için resmî sistemin (PRODİS / e-hizmet) kayıt numarasını girin.',
-        );
+      reportStatusRule(period, issues);
     }),
   output: tkdDonemSchema,
   auditFields: ['companyId', 'id', 'fileId', 'periodNo', 'reportStatus'],

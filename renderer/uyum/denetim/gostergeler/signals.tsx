@@ -8,6 +8,7 @@ import type { UyumRun } from '#shared/contracts/uyum/run.ts';
 import type { VergiRiskiView } from '#shared/contracts/uyum/tax-risk.ts';
 import { TAX_RISK_ROUTE } from '#shared/denetim/beneish-zones.ts';
 import { TAX_RISK_LEVEL_LABELS } from '#shared/denetim/tax-risk/definitions.ts';
+import { IlgiliOranlar, TAX_RISK_RATIO_CODES } from '../../../analiz/oran/ilgili/oran-eslemeleri.tsx';
 import { useGorevDurumu } from '../../../nakit/gorev/gorev-durumu.ts';
 import { GoreveDonusturDugmesi } from '../../../nakit/gorev/goreve-donustur-dugmesi.tsx';
 import { LEVEL_TONE, Panel } from '../frame/parts.tsx';
@@ -55,6 +56,7 @@ function DiagnosisTreatment({
       <div className="grid grid-cols-[2fr_3fr] gap-3">
         <Panel title="Teşhis">
           <p>{message}</p>
+          <IlgiliOranlar codes={TAX_RISK_RATIO_CODES[code]} runId={run.id} companyId={run.companyId} />
           {evidence.length ? (
             <ProvenancePopover title="Kanıt: göstergeye giren mizan satırları" sources={evidence}>
               <Button variant="link" className="justify-self-start">

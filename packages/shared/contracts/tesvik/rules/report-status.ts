@@ -1,11 +1,9 @@
 import type { z } from 'zod';
+import { TKD_SUBMITTED_REPORT_STATUSES, type TkdReportStatus } from '../../../tesvik/tubitak/codes.ts';
 import { issueAt } from '../../rules/issue-at.ts';
 
-/** Report statuses that say the institution has the report; such a period never goes back to draft. */
-export const TKD_SUBMITTED_REPORT_STATUSES: readonly string[] = ['gonderildi'];
-
 interface ReportPeriod {
-  reportStatus?: string | null | undefined;
+  reportStatus?: TkdReportStatus | null | undefined;
   submittedOn?: string | null | undefined;
   submissionRef?: string | null | undefined;
 }
