@@ -18,6 +18,7 @@ import { bulguKapatma, topluArsiv, topluSil } from './reasons.ts';
 import { argeIndirimi } from './research-deduction.ts';
 import { ikinciCekirdek } from './second-core.ts';
 import { smokeDefter } from './single-entry-books.ts';
+import { vergiLevhalari } from './tax-plates.ts';
 import { geciciSirket } from './temporary-company.ts';
 import { capturePano, probeLoginRemember, probeSecurity, smokeReports } from './whole-window.ts';
 
@@ -58,5 +59,6 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'smokeWp171', name: 'tahsilat sözleri', inWindow: true, run: tahsilatSozleri },
   { code: 'smokeWp172', name: 'faturadan mutabakat', inWindow: true, run: faturadanMutabakat },
   { code: 'smokeWp173', name: 'portal faturası', inWindow: false, run: portalFaturasi },
+  { code: 'vergi-levhalari', name: 'vergi levhaları', inWindow: true, run: vergiLevhalari },
   { code: 'arge-indirimi', name: 'Ar-Ge projesinden indirime', inWindow: true, run: argeIndirimi },
 ];

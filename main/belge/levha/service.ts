@@ -99,6 +99,7 @@ export function registerLevhaOturumService(router: Router, deps: ServiceDeps): v
       title: 'Vergi levhası indirme',
       size: WINDOW_SIZE,
       onDownload: (download) => void handler.indirmeyiKarsila(download),
+      ...kayit.kancalar.pencere,
     });
     // The user is signed in to the portal there: the next one at this computer must not find it open.
     if (ctx.sessions.identity() !== session) return sayfa.close();

@@ -1,5 +1,5 @@
 import type { LevhaOturumDurumu } from '#shared/contracts/belge/levha-oturum.ts';
-import type { ShellPage } from '#shell/types.ts';
+import type { BrowsingWindowOptions, ShellPage } from '#shell/types.ts';
 import type { Router } from '../../router/router.ts';
 import type { LevhaIndirmeIsleyici } from './download-handler.ts';
 import { EK_IZIN_YOK, type EkIzin, LEVHA_OTURUM_SINIRLAR } from './download-rules.ts';
@@ -10,8 +10,8 @@ export type LevhaReddi = LevhaOturumDurumu['reddedilen'][number];
 export class LevhaOturumKaydi {
   /** The open window with its user. */
   pencere: { sayfa: ShellPage; kullaniciId: string } | null = null;
-  /** Set by self-check runs only. */
-  kancalar: { ekIzin?: EkIzin } = {};
+  /** Set by self-check runs only: whose plates are taken beside the portals', and what opens in a portal's place. */
+  kancalar: { ekIzin?: EkIzin; pencere?: Pick<BrowsingWindowOptions, 'url' | 'show'> } = {};
   /** One for each user: a window opened anew goes on with the queue of the last one. */
   readonly isleyiciler = new Map<string, LevhaIndirmeIsleyici>();
   readonly #reddedilen = new Map<string, LevhaReddi[]>();

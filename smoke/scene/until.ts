@@ -1,0 +1,13 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+
+const PATIENCE_MS = 30_000;
+const POLL_MS = 50;
+
+/** Waits until what the program does by itself is done; ends the scenario when it isn't in time. */
+export async function until(done: () => boolean | Promise<boolean>): Promise<void> {
+  const deadline = Date.now() + PATIENCE_MS;
+  while (!(await done())) {
+    if (Date.now() > deadline) throw new Error('Beklenen iş zamanında bitmedi.');
+    await sleep(POLL_MS);
+  }
+}
