@@ -8,11 +8,16 @@ const POLL_MS = 25;
 
 // These two run in the page: they cross to it as text.
 
-/** Presses the first usable control within `scope` whose name begins so. */
+/** Presses the first usable control within `scope` whose name begins so; a check box is named by its label. */
 function pressInPage(scope: string, name: string): boolean {
   const controls = document.querySelectorAll<HTMLElement>(`:is(${scope}) :is(a, button):not(:disabled)`);
+  const labelOf = (one: HTMLElement) =>
+    one instanceof HTMLButtonElement ? (one.labels[0]?.innerText ?? '') : '';
   const control = [...controls].find((one) =>
-    (one.getAttribute('aria-label') ?? one.innerText).replace(/\s+/g, ' ').trim().startsWith(name),
+    (one.getAttribute('aria-label') ?? (one.innerText.trim() || labelOf(one)))
+      .replace(/\s+/g, ' ')
+      .trim()
+      .startsWith(name),
   );
   for (const type of ['mousedown', 'mouseup', 'click'])
     control?.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true }));

@@ -33,3 +33,12 @@ export const clickSelector = (page: ShellPage, selector: string): Promise<boolea
     element?.click();
     return element !== null;
   })()`);
+
+/** Presses the first usable button within `scope` that bears exactly this text; false without one. */
+export const clickButton = (page: ShellPage, label: string, scope = 'body'): Promise<boolean> =>
+  page.run(`(() => {
+    const buttons = document.querySelectorAll(${JSON.stringify(`:is(${scope}) button:not(:disabled)`)});
+    const button = [...buttons].find((one) => one.textContent.trim() === ${JSON.stringify(label)});
+    button?.click();
+    return button !== undefined;
+  })()`);

@@ -13,6 +13,7 @@ import { mutabakatMektuplari, senetler, tahsilatSozleri } from './customers.ts';
 import { faturadanMutabakat, portalFaturasi } from './invoices.ts';
 import { paletleEkrana, paletleKayda, yardimKonusu } from './keyboard.ts';
 import { smokeAktarimStep } from './legacy-import.ts';
+import { klasordenFirmalar, klasordenIsletme, klasordenYil } from './program-folder.ts';
 import { merkezBankasiKurlari } from './rates.ts';
 import { bulguKapatma, topluArsiv, topluSil } from './reasons.ts';
 import { argeIndirimi } from './research-deduction.ts';
@@ -41,6 +42,9 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'ikinci-cekirdek', name: 'ikinci çekirdek', inWindow: false, run: ikinciCekirdek },
   { code: 'gecici-sirket', name: 'geçici şirket', inWindow: true, run: geciciSirket },
   { code: 'kurlar', name: 'merkez bankası kurları', inWindow: false, run: merkezBankasiKurlari },
+  { code: 'smokeWp106', name: 'program klasöründeki firmalar', inWindow: true, run: klasordenFirmalar },
+  { code: 'smokeWp107', name: 'klasörden işletme defteri', inWindow: true, run: klasordenIsletme },
+  { code: 'smokeWp112', name: 'klasörden firma-yıl', inWindow: true, run: klasordenYil },
   { code: 'smokeWp109', name: 'toplu arşive alma', inWindow: true, run: topluArsiv },
   { code: 'smokeWp113', name: 'toplu silme', inWindow: true, run: topluSil },
   { code: 'smokeWp130', name: 'dönem seçimi', inWindow: true, run: donemSecimi },

@@ -4,24 +4,10 @@ import { saveWithHistory, systemContext } from '../../db/history/save.ts';
 import { dataSources, sourceBackups } from '../../db/schema/index.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
 import { TEST_TIME } from '../test-core.ts';
-import type { FakeDatabase, FakeTable } from './fake-server.ts';
+import { expenseTable, incomeTable } from './data-files.ts';
+import type { FakeDatabase } from './fake-server.ts';
 
 export const COPY_NAME = 'ZEVRA_KOPYA_DEFTER_202601150900';
-
-const COMMON = ['Toplam', 'Kdvorani', 'Stopajtutari', 'Kod', 'Onay', 'Tip', 'Sifre'];
-
-/** Rows: date, month, net, VAT, total, rate, withholding, code, approval mark, type mark. */
-export const incomeTable = (rows: FakeTable['rows']): FakeTable => ({
-  table: 'GelirTablosu',
-  columns: ['İşlem_Tarihi', 'AY', 'Alinanucret', 'Hesaplanankdv', ...COMMON],
-  rows,
-});
-
-export const expenseTable = (rows: FakeTable['rows']): FakeTable => ({
-  table: 'gidertablosu',
-  columns: ['Tarih', 'Ay', 'Masraflar', 'Indirilebilecekkdv', ...COMMON],
-  rows,
-});
 
 export const sampleBook = (): FakeDatabase => ({
   tables: [

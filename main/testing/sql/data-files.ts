@@ -8,11 +8,26 @@ const DATA_FILE_MARK = '\x01\x0f';
 
 export const dataFile = (...tables: FakeTable[]): string => DATA_FILE_MARK + JSON.stringify({ tables });
 
-export const cardTable = (name: string, taxNo: string): FakeTable => ({
-  table: 'bilgifirma',
-  columns: ['FirmaKodu', 'Adi', 'Vergino', 'Sifre', 'KullaniciAdi'],
-  rows: [['F1', name, taxNo, FOLDER_SECRET, 'yonetici']],
+interface Firm {
+  ad: string;
+  vkn: string;
+  kod?: string;
+}
+
+/** The firms that a table knows. A password and a user's name lie beside them, which nobody may read. */
+export const kartTablosu = (table: string, firms: readonly Firm[]): FakeTable => ({
+  table,
+  columns: [
+    'FirmaKodu',
+    table === 'sirketbilgileri' ? 'Firmaunvani' : 'Adi',
+    'Vergino',
+    'Sifre',
+    'KullaniciAdi',
+  ],
+  rows: firms.map(({ ad, vkn, kod = 'F1' }) => [kod, ad, vkn, FOLDER_SECRET, 'sentetik-kullanici']),
 });
+
+export const cardTable = (ad: string, vkn: string): FakeTable => kartTablosu('bilgifirma', [{ ad, vkn }]);
 
 /** Date, voucher, account, debit, credit. */
 export const journalTable = (rows: FakeTable['rows']): FakeTable => ({
@@ -42,6 +57,21 @@ export const yearTables = (year: number): FakeTable[] => [
     ['600', 'Yurt İçi Satışlar'],
   ]),
 ];
+
+const COMMON = ['Toplam', 'Kdvorani', 'Stopajtutari', 'Kod', 'Onay', 'Tip', 'Sifre'];
+
+/** Rows: date, month, net, VAT, total, rate, withholding, code, approval mark, type mark. */
+export const incomeTable = (rows: FakeTable['rows']): FakeTable => ({
+  table: 'GelirTablosu',
+  columns: ['İşlem_Tarihi', 'AY', 'Alinanucret', 'Hesaplanankdv', ...COMMON],
+  rows,
+});
+
+export const expenseTable = (rows: FakeTable['rows']): FakeTable => ({
+  table: 'gidertablosu',
+  columns: ['Tarih', 'Ay', 'Masraflar', 'Indirilebilecekkdv', ...COMMON],
+  rows,
+});
 
 export const firmFile = (...lines: string[]): string =>
   ['[Genel]', ...lines, `SistemSifresi=${FOLDER_SECRET}`].join('\r\n');
