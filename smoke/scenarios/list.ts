@@ -8,6 +8,9 @@ import {
 } from './analysis.ts';
 import { bankaHesaplari, ekstreKurallari } from './banks.ts';
 import { takvimDosyasi } from './calendar-file.ts';
+import { smokeYatirimStep, smokeYatirimWindow } from './calculators/investment.ts';
+import { smokeBordro } from './calculators/payroll.ts';
+import { smokeVergiHesapStep } from './calculators/tax.ts';
 import { altiSutunluMizan, donemSecimi, paletleRakama, unutulanSecim } from './context.ts';
 import { mutabakatMektuplari, senetler, tahsilatSozleri } from './customers.ts';
 import { faturadanMutabakat, portalFaturasi } from './invoices.ts';
@@ -65,4 +68,8 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'smokeWp173', name: 'portal faturası', inWindow: false, run: portalFaturasi },
   { code: 'vergi-levhalari', name: 'vergi levhaları', inWindow: true, run: vergiLevhalari },
   { code: 'arge-indirimi', name: 'Ar-Ge projesinden indirime', inWindow: true, run: argeIndirimi },
+  { code: 'smokeVergiHesapStep', name: 'binek otomobil gideri', inWindow: false, run: smokeVergiHesapStep },
+  { code: 'smokeYatirimStep', name: 'yatırım fizibilitesi', inWindow: false, run: smokeYatirimStep },
+  { code: 'smokeYatirimWindow', name: 'yatırım araçları', inWindow: true, run: smokeYatirimWindow },
+  { code: 'smokeBordro', name: 'bordro hesapları', inWindow: true, run: smokeBordro },
 ];

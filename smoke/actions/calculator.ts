@@ -1,0 +1,81 @@
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { ShellPage } from '#shell/types.ts';
+import { capturePng, waitForReady, waitUntil } from '../probes.ts';
+
+const BUTTON_WAIT_MS = 5000;
+const TEXT_WAIT_MS = 15_000;
+const POLL_MS = 250;
+
+/** What a user presses: the element that carries a mark, or the button with exactly this text. */
+export type ClickTarget = { smoke: string } | { label: string };
+
+const marked = (id: string) => `:is([data-smoke="${id}"], [data-testid="${id}"])`;
+
+/** Presses it; false when it is missing or disabled. */
+export function clickScript(target: ClickTarget): string {
+  const selector = 'smoke' in target ? marked(target.smoke) : 'button';
+  const label = 'label' in target ? target.label : null;
+  return `(() => {
+    const label = ${JSON.stringify(label)};
+    const element = [...document.querySelectorAll(${JSON.stringify(`${selector}:not(:disabled)`)})]
+      .find((one) => label === null || one.textContent.trim() === label);
+    element?.click();
+    return element !== undefined;
+  })()`;
+}
+
+/** Presses it as soon as it is there. */
+export const press = (page: ShellPage, target: ClickTarget): Promise<boolean> =>
+  waitUntil(page, clickScript(target), BUTTON_WAIT_MS);
+
+/** Tabs change when the pointer goes down, not when it is let go. */
+export const clickTab = (page: ShellPage, label: string): Promise<boolean> =>
+  page.run(`(() => {
+    const tab = [...document.querySelectorAll('[role="tab"]')]
+      .find((one) => one.textContent.trim() === ${JSON.stringify(label)});
+    tab?.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+    tab?.dispatchEvent(new MouseEvent('mousedown', { bubbles: true }));
+    tab?.click();
+    return tab !== undefined;
+  })()`);
+
+/** What the marked element shows, once it shows something. */
+export async function textBySmokeId(
+  page: ShellPage,
+  id: string,
+  timeoutMs = TEXT_WAIT_MS,
+): Promise<string | null> {
+  const deadline = Date.now() + timeoutMs;
+  for (;;) {
+    const text = await page.run<string>(
+      `document.querySelector(${JSON.stringify(marked(id))})?.innerText.trim() ?? ''`,
+    );
+    if (text) return text;
+    if (Date.now() > deadline) return null;
+    await sleep(POLL_MS);
+  }
+}
+
+export async function go(page: ShellPage, route: string): Promise<void> {
+  await page.run(`location.hash = ${JSON.stringify(`#${route}`)}`);
+  await waitForReady(page);
+}
+
+/** Fills in what a calculator offers as a sample and calculates; tells which of the buttons were there. */
+export async function calculateSample(
+  page: ShellPage,
+  { route, example, calculate }: { route: string; example?: ClickTarget; calculate?: ClickTarget },
+): Promise<{ example: boolean; calculate: boolean }> {
+  await go(page, route);
+  return {
+    example: !example || (await press(page, example)),
+    calculate: !calculate || (await press(page, calculate)),
+  };
+}
+
+/** Takes a picture of the screen, scrolled down so far, and gives its size. */
+export async function snapshot(page: ShellPage, dataDir: string, name: string, top = 0): Promise<number> {
+  await page.run(`document.getElementById('icerik')?.scrollTo(0, ${top})`);
+  return (await capturePng(page, join(dataDir, name))).bytes;
+}
