@@ -38,6 +38,19 @@ function writeInPage(scope: string, name: string, text: string): boolean {
   return true;
 }
 
+/** Takes the choice that begins so from the list within `scope` whose name begins so, which it opens first. */
+function chooseInPage(scope: string, name: string, choice: string): boolean {
+  const pressEnter = (on: Element | undefined) =>
+    on?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
+  const lists = document.querySelectorAll(`:is(${scope}) [role="combobox"]`);
+  const list = [...lists].find((one) => one.getAttribute('aria-label')?.startsWith(name));
+  const choices = document.querySelectorAll<HTMLElement>('[role="listbox"] [role="option"]');
+  const wanted = [...choices].find(({ innerText }) => innerText.trim().startsWith(choice));
+  if (wanted) pressEnter(wanted);
+  else if (list?.getAttribute('aria-expanded') === 'false') pressEnter(list);
+  return wanted !== undefined;
+}
+
 /** The amounts in the table row with that heading, as they are printed. */
 function amountsInPage(heading: string): string[] | null {
   const row = [...document.querySelectorAll<HTMLElement>('main th[scope="row"]')]
@@ -78,6 +91,11 @@ export class User {
   writes(name: string, text: string, scope = 'main'): Promise<void> {
     const script = `(${writeInPage})(${argumentsOf(scope, name, text)})`;
     return this.#until(`“${name}” alanı bulunamadı`, true, script);
+  }
+
+  chooses(name: string, choice: string, scope = 'main'): Promise<void> {
+    const script = `(${chooseInPage})(${argumentsOf(scope, name, choice)})`;
+    return this.#until(`“${name}” listesinde “${choice}” bulunamadı`, true, script);
   }
 
   sees(text: string, scope = 'body'): Promise<void> {

@@ -4,7 +4,7 @@ import { closeDialog } from '../actions/dialogs.ts';
 import { typeInto } from '../actions/fields.ts';
 import { seedStatement } from '../actions/seed-statement.ts';
 import { ekstreCsv } from '../fixtures/bank-statement.ts';
-import type { Leftovers } from '../scene/clean-up.ts';
+import { type Leftovers, ownBank } from '../scene/clean-up.ts';
 import { newPeriod, ownCompany, select } from '../scene/company.ts';
 import type { Scene } from '../scene/scene.ts';
 import { User } from '../user.ts';
@@ -15,7 +15,8 @@ async function companyWithAccount(
   name: string,
   more: (companyId: string) => readonly Leftovers[] = () => [],
 ) {
-  const bank = await scene.call('banks.create', { name: `${name} Bankası`, shortName: scene.shortName });
+  const bankName = `${name} Bankası`;
+  const bankId = await ownBank(scene, bankName);
   const companyId = await ownCompany(scene, { name: `${name} A.Ş.` }, (id) => [
     ...more(id),
     {
@@ -23,19 +24,12 @@ async function companyWithAccount(
       archive: (change) =>
         scene.call('bankAccounts.setStatus', { ...change, companyId: id, status: 'arsiv' }),
     },
-    {
-      async list() {
-        const banks = await scene.call('banks.list', { includeArchived: true });
-        return banks.filter((one) => one.id === bank.id);
-      },
-      archive: (change) => scene.call('banks.setStatus', { ...change, status: 'arsiv' }),
-    },
   ]);
   await newPeriod(scene, companyId, 2025);
   const account = await scene.call('bankAccounts.create', {
-    ...{ companyId, bankId: bank.id, label: 'Vadesiz TL', ibanLast4: '4821', currency: 'TRY' },
+    ...{ companyId, bankId, label: 'Vadesiz TL', ibanLast4: '4821', currency: 'TRY' },
   });
-  return { companyId, accountId: account.id, bankName: bank.name };
+  return { companyId, accountId: account.id, bankName };
 }
 
 /** A bank's accounts stand beside it, with the end of their number. */

@@ -7,10 +7,11 @@ import {
   taranmisBelge,
 } from './analysis.ts';
 import { bankaHesaplari, ekstreKurallari } from './banks.ts';
-import { takvimDosyasi } from './calendar-file.ts';
 import { smokeYatirimStep, smokeYatirimWindow } from './calculators/investment.ts';
+import { kayitlardanYevmiye, smokeYevmiye } from './calculators/journal-cards.ts';
 import { smokeBordro } from './calculators/payroll.ts';
 import { smokeVergiHesapStep } from './calculators/tax.ts';
+import { takvimDosyasi } from './calendar-file.ts';
 import { altiSutunluMizan, donemSecimi, paletleRakama, unutulanSecim } from './context.ts';
 import { mutabakatMektuplari, senetler, tahsilatSozleri } from './customers.ts';
 import { faturadanMutabakat, portalFaturasi } from './invoices.ts';
@@ -72,4 +73,6 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'smokeYatirimStep', name: 'yatırım fizibilitesi', inWindow: false, run: smokeYatirimStep },
   { code: 'smokeYatirimWindow', name: 'yatırım araçları', inWindow: true, run: smokeYatirimWindow },
   { code: 'smokeBordro', name: 'bordro hesapları', inWindow: true, run: smokeBordro },
+  { code: 'smokeYevmiye', name: 'önerilen yevmiye kayıtları', inWindow: true, run: smokeYevmiye },
+  { code: 'kayitlardan-yevmiye', name: 'kredi ve dövizden yevmiye', inWindow: true, run: kayitlardanYevmiye },
 ];

@@ -6,10 +6,14 @@ export async function smokeVergiHesapStep(scene: Scene): Promise<void> {
     companyId: scene.stage.companyId,
     girdi: { yil: 2025, araclar: [{ edinme: 'kiralama', aylikKiraMinor: 42_000_00, ayAdedi: 1 }] },
   });
-  const valueOf = (wanted: string) => kalemler.find(({ key }) => key === wanted)?.figure.value;
+  const amountOf = (wanted: string) => kalemler.find(({ key }) => key === wanted)?.figure.value;
   scene.check('durum', durum, 'hesaplandi');
-  scene.check('binekKira', valueOf('kiraIndirilebilir'), '37000');
-  scene.check('toplamKkeg', valueOf('toplamKkeg'), '5000');
+  scene.check('binekKira', amountOf('kiraIndirilebilir'), '37000');
+  scene.check('toplamKkeg', amountOf('toplamKkeg'), '5000');
   scene.check('dogrulanmali', dogrulanmali, false);
-  scene.check('parametreler', parametreler.map(({ code }) => code), ['BINEK_AYLIK_KIRA_HADDI']);
+  scene.check(
+    'parametreler',
+    parametreler.map(({ code }) => code),
+    ['BINEK_AYLIK_KIRA_HADDI'],
+  );
 }
