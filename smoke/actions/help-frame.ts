@@ -13,7 +13,7 @@ export async function activeSection(
   const deadline = Date.now() + timeoutMs;
   let last: string | null = null;
   while (Date.now() < deadline) {
-    const seen = await sectionInFrame(page);
+    const seen = await inBooklet<string>(page, 'document.body.dataset.activeSection ?? null');
     last = seen ?? last;
     if (seen && (!wanted || seen === wanted)) return seen;
     await sleep(POLL_MS);
@@ -21,10 +21,11 @@ export async function activeSection(
   return last;
 }
 
-async function sectionInFrame(page: ShellPage): Promise<string | null> {
+/** Runs a script in the booklet's page; null while it isn't there. */
+export async function inBooklet<T>(page: ShellPage, script: string): Promise<T | null> {
   try {
-    return await page.run<string | null>(
-      `document.body.dataset.zvHelp === 'hazir' ? (document.body.dataset.activeSection ?? null) : null`,
+    return await page.run<T | null>(
+      `document.body.dataset.zvHelp === 'hazir' ? (${script}) : null`,
       HELP_HTML_NAME,
     );
   } catch {

@@ -14,6 +14,8 @@ import { smokeVergiHesapStep } from './calculators/tax.ts';
 import { takvimDosyasi } from './calendar-file.ts';
 import { altiSutunluMizan, donemSecimi, paletleRakama, unutulanSecim } from './context.ts';
 import { mutabakatMektuplari, senetler, tahsilatSozleri } from './customers.ts';
+import { smokeWp21 } from './data-centre.ts';
+import { smokeHelp } from './help.ts';
 import { faturadanMutabakat, portalFaturasi } from './invoices.ts';
 import { paletleEkrana, paletleKayda, yardimKonusu } from './keyboard.ts';
 import { smokeAktarimStep } from './legacy-import.ts';
@@ -32,8 +34,9 @@ import { capturePano, probeLoginRemember, probeSecurity, smokeReports } from './
  * first, those that fill it after them; the others bring a company of their own.
  */
 export const SCENARIOS: readonly Scenario[] = [
-  { code: 'probeSecurity', name: 'mühürlü pencere', inWindow: true, run: probeSecurity },
   { code: 'capturePano', name: 'yeni şirketin panosu', inWindow: true, run: capturePano },
+  { code: 'smokeWp21', name: 'veri merkezi', inWindow: true, run: smokeWp21 },
+  { code: 'probeSecurity', name: 'mühürlü pencere', inWindow: true, run: probeSecurity },
   { code: 'smokeReports', name: 'rapor dosyaları', inWindow: true, run: smokeReports },
   { code: 'probeLoginRemember', name: 'giriş ekranı', inWindow: true, run: probeLoginRemember },
   { code: 'smokeAnalysisStep', name: 'mizandan tahmine', inWindow: false, run: smokeAnalysisStep },
@@ -42,6 +45,7 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'taranmis-belge', name: 'taranmış belge', inWindow: true, run: taranmisBelge },
   { code: 'smokeComparisonCompany', name: 'iki yılın mizanı', inWindow: false, run: smokeComparisonCompany },
   { code: 'smokeServiceCompany', name: 'hizmet şirketi', inWindow: false, run: smokeServiceCompany },
+  { code: 'smokeHelp', name: 'yardım kitapçığı', inWindow: true, run: smokeHelp },
   { code: 'smokeDefter', name: 'tek taraflı defterler', inWindow: true, run: smokeDefter },
   { code: 'ikinci-cekirdek', name: 'ikinci çekirdek', inWindow: false, run: ikinciCekirdek },
   { code: 'gecici-sirket', name: 'geçici şirket', inWindow: true, run: geciciSirket },

@@ -91,10 +91,10 @@ function derivedFromMizan(context: RowContext): DerivationBlock | undefined {
     ['analiz, mali tablolar, oranlar ve bulgular', ...derived].join(', ') + (last ? ` ve ${last}` : '');
   const others = declarations
     .filter(({ durum }) => durum !== 'turetildi')
-    .map(({ ad, metin }) => `${ad}: ${metin}`);
+    .map(({ ad, metin }) => `${ad}: ${metin.replace(/\.$/, '')}`);
   return note(
     'turetildi',
-    `Mizan var; ${names} bundan türetildi.${others.length ? ` Türetilmeyenler: ${others.join('; ')}` : ''}`,
+    `Mizan var; ${names} bundan türetildi.${others.length ? ` Türetilmeyenler: ${others.join('; ')}.` : ''}`,
   );
 }
 
