@@ -24,6 +24,7 @@ import { merkezBankasiKurlari } from './rates.ts';
 import { bulguKapatma, topluArsiv, topluSil } from './reasons.ts';
 import { argeIndirimi } from './research-deduction.ts';
 import { ikinciCekirdek } from './second-core.ts';
+import { smokeKurulumSihirbaziWindow } from './setup-wizard.ts';
 import { smokeDefter } from './single-entry-books.ts';
 import { vergiLevhalari } from './tax-plates.ts';
 import { geciciSirket } from './temporary-company.ts';
@@ -40,6 +41,12 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'smokeReports', name: 'rapor dosyaları', inWindow: true, run: smokeReports },
   { code: 'probeLoginRemember', name: 'giriş ekranı', inWindow: true, run: probeLoginRemember },
   { code: 'smokeAnalysisStep', name: 'mizandan tahmine', inWindow: false, run: smokeAnalysisStep },
+  {
+    code: 'smokeKurulumSihirbaziWindow',
+    name: 'kurulum sihirbazı',
+    inWindow: true,
+    run: smokeKurulumSihirbaziWindow,
+  },
   { code: 'smokeAktarimStep', name: 'eski programdan aktarım', inWindow: false, run: smokeAktarimStep },
   { code: 'smokeHesapStep', name: 'kredi hesabı', inWindow: false, run: smokeHesapStep },
   { code: 'taranmis-belge', name: 'taranmış belge', inWindow: true, run: taranmisBelge },
