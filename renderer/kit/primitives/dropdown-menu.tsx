@@ -9,7 +9,6 @@ const indicator = 'absolute left-2 grid size-4 place-content-center';
 
 export const DropdownMenu = MenuPrimitive.Root;
 export const DropdownMenuSub = MenuPrimitive.Sub;
-export const DropdownMenuGroup = MenuPrimitive.Group;
 export const DropdownMenuRadioGroup = MenuPrimitive.RadioGroup;
 
 export function DropdownMenuTrigger(props: ComponentProps<typeof MenuPrimitive.Trigger>) {

@@ -4,6 +4,7 @@ import { defined } from '../../money/defined.ts';
 import type { Figure } from '../../money/figure.ts';
 import type { SourceRef } from '../../money/source-ref.ts';
 import type { CashWarning } from '../../oran/advanced/cash-quality.ts';
+import { bandSummaryText } from '../../oran/commentary/bands.ts';
 import type { BandCode } from '../../oran/definitions/bands.ts';
 import type { RatioDefinition } from '../../oran/definitions/definition.ts';
 import type { RatioResult, RatioTerm } from '../../oran/evaluation/result.ts';
@@ -79,13 +80,10 @@ function sourcesText(sources: readonly SourceRef[]): string {
 const chainOf = (steps: Readonly<Record<string, string>>) =>
   Object.entries(steps).map(([label, text]) => ({ label, text }));
 
-function thresholdsText({ bands, unit, thresholdSource, verificationStatus }: RatioDefinition): string {
-  const edge = (value: string) => formatRatioValue(unit, value);
-  const ranges = bands.map(
-    ({ label, min, max }) =>
-      `${label}: ${[min && `${edge(min)} ve üzeri`, max && `${edge(max)} altı`].filter(Boolean).join(', ')}`,
-  );
-  return `${ranges.join(' · ') || 'Negatif değer kritik sayılır.'} (${thresholdSource}; ${verificationStatus === 'DOGRULANDI' ? 'doğrulandı' : 'doğrulanmalı'}).`;
+function thresholdsText(definition: RatioDefinition): string {
+  const { bands, thresholdSource, verificationStatus } = definition;
+  const thresholds = bands.length ? bandSummaryText(definition) : 'Negatif değer kritik sayılır.';
+  return `${thresholds} (${thresholdSource}; ${verificationStatus === 'DOGRULANDI' ? 'doğrulandı' : 'doğrulanmalı'}).`;
 }
 
 function standardFinding(ratio: RatioResult, action: string | undefined): ChainFinding | [] {

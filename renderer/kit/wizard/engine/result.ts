@@ -150,10 +150,3 @@ export function awaitedInputs(definition: WizardDefinition, state: WizardState):
     .map(({ label }) => label);
   return labels.length ? `Şu bilgiler bekleniyor: ${labels.join(', ')}.` : null;
 }
-
-/** Stands in the result of a calculation that didn't run. */
-export const notCalculated = (definition: WizardDefinition, state: WizardState): CalcStep => ({
-  label: 'Hesap',
-  valueText: null,
-  missingReason: awaitedInputs(definition, state) ?? 'Hesap çalıştırılamadı.',
-});
