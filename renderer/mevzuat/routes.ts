@@ -21,7 +21,7 @@ export const MEVZUAT_ROUTES: readonly RouteDefinition[] = [
   {
     ...PLACE,
     path: MEVZUAT_DEGISIKLIKLER_ROUTE,
-    title: 'Mevzuat Değişiklikleri',
+    title: 'Değişiklikler',
     description: 'Günlük tarama: izlenen kanunlarla ilgili Resmî Gazete başlıkları ve yeni özelgeler.',
     ozet: {
       neOluyor: 'Resmî Gazete ve özelgeler her gün taranır.',

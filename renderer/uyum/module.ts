@@ -104,7 +104,7 @@ export const uyumModule: ModuleDefinition = {
     {
       path: '/uyum/tasdik/rehber',
       title: 'Tasdik Rehberi',
-      section: 'beyanname',
+      section: 'rehberler',
       description: 'Tasdik kapsamı, eşikler ve süreler.',
       ozet: {
         neOluyor: 'Kapsam tabloları ve defterdeki eşikler.',

@@ -29,7 +29,7 @@ import { qualitativeRatingOf } from './rating.ts';
 
 const TITLE = 'Nitel Değerlendirme raporu';
 const NO_RECORD =
-  'Bu şirket ve dönem için kayıtlı nitel değerlendirme yok; soruları Banka ve Kredi > Nitel Değerlendirme ekranında cevaplayıp kaydedin.';
+  'Bu şirket ve dönem için kayıtlı nitel değerlendirme yok; soruları Banka > Nitel Değerlendirme ekranında cevaplayıp kaydedin.';
 
 const information = (message: string): ReportSection => ({
   type: 'warning',

@@ -86,7 +86,7 @@ export const KAPANIS_ROUTES: readonly RouteDefinition[] = [
   {
     path: '/analiz/gelir-gider-plani',
     title: 'Gelir-Gider Planı',
-    section: 'grup',
+    section: 'tahmin-plan',
     description: 'Aylık ciro, maliyet ve banka ödeme yüküyle yıllık plan.',
     ozet: {
       neOluyor: 'Planlanan ciro, banka ödeme yüküyle karşılaştırılır.',

@@ -79,12 +79,8 @@ export function BugunPage() {
       {data && !sayi && (
         <EmptyState
           title="Kayıtlı sayı yok"
-          description="Resmî Gazete henüz okunmadı. Mevzuat Değişiklikleri ekranındaki “Şimdi denetle” günün sayısını getirir."
-          action={
-            <Button onClick={() => openScreen(MEVZUAT_DEGISIKLIKLER_ROUTE)}>
-              Mevzuat Değişiklikleri’ni aç
-            </Button>
-          }
+          description="Resmî Gazete henüz okunmadı. Değişiklikler ekranındaki “Şimdi denetle” günün sayısını getirir."
+          action={<Button onClick={() => openScreen(MEVZUAT_DEGISIKLIKLER_ROUTE)}>Değişiklikler’i aç</Button>}
         />
       )}
       {data && sayi && <Fihrist key={sayiAnahtari(sayi)} sayi={sayi} agAcik={data.agAcik} />}

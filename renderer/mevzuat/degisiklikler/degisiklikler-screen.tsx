@@ -55,7 +55,7 @@ export function DegisikliklerPage() {
   return (
     <div className="grid grid-cols-1 gap-4">
       <PageHeader
-        title="Mevzuat Değişiklikleri"
+        title="Değişiklikler"
         description="İzlediğiniz kanunlarla ilgili olabilecek Resmî Gazete başlıkları ve yeni özelgeler."
         ozet={view ? { girdi: ozetOlustur(view) } : { yukleniyor: true }}
         actions={

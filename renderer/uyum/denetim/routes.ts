@@ -17,7 +17,7 @@ export const DENETIM_ROUTES: ModuleDefinition['routes'] = [
   {
     path: '/uyum/denetim-rehberi',
     title: 'Denetim Rehberi',
-    section: 'denetim-riski',
+    section: 'rehberler',
     description: 'Risk analiz sistemleri, yazı gelince yapılacaklar ve senaryo kataloğu.',
     ozet: {
       neOluyor: 'İdarenin risk analizinde baktığı konular.',

@@ -14,30 +14,33 @@ interface MenuGroup {
 /** Every heading of the sidebar with its sections, in the order in which they stand. */
 export const MENU_GROUPS = [
   { id: 'genel-bakis', title: 'Genel Bakış' },
-  { id: 'veri', title: 'Veri' },
+  { id: 'veri', title: 'Veri', sections: [{ id: 'belgeler', title: 'Belgeler' }] },
   {
     id: 'analiz',
-    title: 'Finansal Analiz',
+    title: 'Analiz',
     sections: [
       { id: 'mali-tablolar', title: 'Mali tablolar' },
-      { id: 'oranlar', title: 'Oranlar ve sağlık' },
-      { id: 'grup', title: 'Grup ve plan' },
+      { id: 'defter', title: 'Defter' },
+      { id: 'oranlar', title: 'Oranlar' },
+      { id: 'grup', title: 'Grup' },
+      { id: 'tahmin-plan', title: 'Tahmin ve plan' },
     ],
   },
   {
     id: 'risk-uyum',
-    title: 'Vergi ve Uyum',
+    title: 'Risk ve Uyum',
     sections: [
       { id: 'risk-masasi', title: 'Risk masası' },
       { id: 'denetim-riski', title: 'Denetim riski' },
       { id: 'kontroller', title: 'Kontroller' },
       { id: 'beyanname', title: 'Beyanname ve tasdik' },
       { id: 'bordro-sgk', title: 'Bordro ve SGK' },
+      { id: 'rehberler', title: 'Rehberler' },
     ],
   },
   {
     id: 'mevzuat',
-    title: 'Mevzuat ve Hesaplar',
+    title: 'Mevzuat',
     sections: [
       { id: 'takip', title: 'Mevzuat takibi' },
       { id: 'hesaplayicilar', title: 'Hesaplayıcılar' },
@@ -45,9 +48,9 @@ export const MENU_GROUPS = [
       { id: 'ofis', title: 'Ofis' },
     ],
   },
-  { id: 'nakit', title: 'Nakit Yönetimi' },
-  { id: 'banka', title: 'Banka ve Kredi' },
-  { id: 'musteri', title: 'Müşteri ve İstihbarat' },
+  { id: 'nakit', title: 'Nakit ve ödemeler' },
+  { id: 'banka', title: 'Banka' },
+  { id: 'musteri', title: 'Müşteri' },
   {
     id: 'tesvik',
     title: 'Teşvik ve Destek',
@@ -183,7 +186,11 @@ export function isMenuPreset(value: unknown): value is MenuPreset {
 /** The sections that a preset leaves out. */
 const HIDDEN_BY_PRESET: Readonly<Record<MenuPreset, readonly string[]>> = {
   tam: [],
-  muhasebe: [menuSectionKey('analiz', 'oranlar'), menuSectionKey('analiz', 'grup')],
+  muhasebe: [
+    menuSectionKey('analiz', 'oranlar'),
+    menuSectionKey('analiz', 'grup'),
+    menuSectionKey('analiz', 'tahmin-plan'),
+  ],
   finans: [
     menuSectionKey('risk-uyum', 'kontroller'),
     menuSectionKey('risk-uyum', 'beyanname'),
