@@ -15,6 +15,7 @@ import { takvimDosyasi } from './calendar-file.ts';
 import { altiSutunluMizan, donemSecimi, paletleRakama, unutulanSecim } from './context.ts';
 import { mutabakatMektuplari, senetler, tahsilatSozleri } from './customers.ts';
 import { smokeWp21 } from './data-centre.ts';
+import { smokeKaynakStep } from './data-source.ts';
 import { smokeHelp } from './help.ts';
 import { faturadanMutabakat, portalFaturasi } from './invoices.ts';
 import { paletleEkrana, paletleKayda, yardimKonusu } from './keyboard.ts';
@@ -41,6 +42,8 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'smokeReports', name: 'rapor dosyaları', inWindow: true, run: smokeReports },
   { code: 'probeLoginRemember', name: 'giriş ekranı', inWindow: true, run: probeLoginRemember },
   { code: 'smokeAnalysisStep', name: 'mizandan tahmine', inWindow: false, run: smokeAnalysisStep },
+  { code: 'smokeHesapStep', name: 'kredi hesabı', inWindow: false, run: smokeHesapStep },
+  { code: 'smokeKaynakStep', name: 'muhasebe programının sunucusu', inWindow: false, run: smokeKaynakStep },
   {
     code: 'smokeKurulumSihirbaziWindow',
     name: 'kurulum sihirbazı',
@@ -48,7 +51,6 @@ export const SCENARIOS: readonly Scenario[] = [
     run: smokeKurulumSihirbaziWindow,
   },
   { code: 'smokeAktarimStep', name: 'eski programdan aktarım', inWindow: false, run: smokeAktarimStep },
-  { code: 'smokeHesapStep', name: 'kredi hesabı', inWindow: false, run: smokeHesapStep },
   { code: 'taranmis-belge', name: 'taranmış belge', inWindow: true, run: taranmisBelge },
   { code: 'smokeComparisonCompany', name: 'iki yılın mizanı', inWindow: false, run: smokeComparisonCompany },
   { code: 'smokeServiceCompany', name: 'hizmet şirketi', inWindow: false, run: smokeServiceCompany },
