@@ -96,7 +96,7 @@ const roomOf = (file: string) =>
     .sort((a, b) => b.length - a.length)
     .find((room) => file === room || file.startsWith(`${room}/`));
 
-function targetOf(file: string, specifier: string): string | undefined {
+export function targetOf(file: string, specifier: string): string | undefined {
   if (specifier.startsWith('.')) return normalize(join(dirname(file), specifier));
   const alias = Object.keys(ALIASES).find((prefix) => specifier.startsWith(prefix));
   if (alias) return ALIASES[alias] + specifier.slice(alias.length);

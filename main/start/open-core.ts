@@ -14,6 +14,7 @@ import type { PlatformAdapters } from '../runtime/platform/platform.ts';
 import { disabledUpdater, type Updater } from '../runtime/platform/updater.ts';
 import { createMemoryKeyProtector } from '../security/key-protector.ts';
 import { eskiProfilYanitlariniTasi } from '../sirket/companies/old-profile-answers.ts';
+import { remembersUser } from '../users/remember/device-token.ts';
 import { GUNCELLEME_KLASORU } from '../yonetim/factory-reset/own-items.ts';
 import { createFeedUpdater, type FeedUpdaterOptions } from '../yonetim/updates/feed-updater.ts';
 import { type Core, type CoreOptions, createCore } from './core.ts';
@@ -42,7 +43,7 @@ export function openCore(parts: OpenCoreParts): Core {
     appVersion: parts.appVersion,
   });
   withTransaction(handle, () => eskiProfilYanitlariniTasi(systemContext(handle.db, nowIso())));
-  return createCore({
+  const opened = createCore({
     ...core,
     database: handle,
     paths,
@@ -58,6 +59,9 @@ export function openCore(parts: OpenCoreParts): Core {
       ...platform,
     },
   });
+  // A remembered user's first screen asks the services at once. A failure is told to whoever waits for them.
+  if (remembersUser(handle.db)) opened.loadServices().catch(() => {});
+  return opened;
 }
 
 function createUpdater(parts: OpenCoreParts): Updater {

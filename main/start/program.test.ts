@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { openDatabase } from '../db/connection.ts';
+import { initializeDatabase } from '../db/initialize.ts';
 import { computeDataPaths } from '../runtime/data-paths.ts';
 import { disabledUpdater } from '../runtime/platform/updater.ts';
 import { testFolder } from '../testing/test-core.ts';
@@ -104,6 +105,21 @@ test('a damaged data file is told in Turkish, with the way back and the place of
     { title: 'Veri dosyası bozulmuş', detail: expect.stringContaining(paths.backupDir) },
   ]);
   expect(exits).toEqual([1]);
+});
+
+test('services that cannot begin end the start, although the window stands', async () => {
+  const { program, shell, paths, log, exits } = scene();
+  mkdirSync(paths.dataDir, { recursive: true });
+  const { handle } = initializeDatabase(paths.dbPath);
+  handle.sqlite.exec(
+    "CREATE TRIGGER engel BEFORE INSERT ON legal_parameters BEGIN SELECT RAISE(ABORT, 'engellendi'); END",
+  );
+  handle.close();
+  await program.run();
+  expect(shell.asked.messages).toMatchObject([
+    { title: 'Zevra başlatılamadı', message: expect.stringContaining('engellendi') },
+  ]);
+  expect([log, exits]).toEqual([[FIRST_SCREEN_SHOWN, 'Program başlatılamadı.'], [1]]);
 });
 
 test('what fails in the window is logged; after a crash the page can be loaded anew', async () => {

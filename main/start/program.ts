@@ -68,6 +68,7 @@ export class Program {
   readonly #parts: ProgramParts;
   readonly #openFiles = createOpenFileQueue();
   #smokePassed = false;
+  #startFailed = false;
   readonly #offerReload: (detail: string) => Promise<void>;
   #core: Core | null = null;
   #window: MainWindow | null = null;
@@ -95,9 +96,9 @@ export class Program {
       if (this.#end) return;
       const { logStartFailure, showStartFailure } = await import('./start-failure.ts');
       logStartFailure(error, logger);
+      this.#startFailed = true;
       if (!this.#inSmoke) await showStartFailure(error, { shell, paths, logger });
-      await shell.close();
-      exit(1);
+      await this.quit();
     }
   }
 
@@ -161,6 +162,7 @@ export class Program {
     if (await firstScreenShown(window))
       logger.info(FIRST_SCREEN_SHOWN, `${Math.round(performance.now())} ms`);
     await core.loadServices();
+    if (this.#end) return;
     setTimeout(() => this.#end ?? core.yonetim.scheduler.start(), FIRST_JOBS_AFTER_MS).unref();
     if (options.smoke !== 'off')
       await this.#runSmoke({ mode: options.smoke, shell, window, core, consoleErrors });
@@ -270,7 +272,8 @@ export class Program {
   /** Ends the program in order; completes when the data is closed. */
   quit(): Promise<void> {
     return this.#endWith(async () => {
-      if (this.#core) await shutdown(this.#core, this.#parts.logger);
+      // A start that failed has changed nothing that needs saving, and its services may never have stood.
+      if (this.#core && !this.#startFailed) await shutdown(this.#core, this.#parts.logger);
     });
   }
 
@@ -286,7 +289,7 @@ export class Program {
       this.#window?.close().catch(() => {});
       await closing();
       await this.#parts.shell.close();
-      this.#parts.exit(this.#inSmoke && !this.#smokePassed ? 1 : 0);
+      this.#parts.exit(this.#startFailed || (this.#inSmoke && !this.#smokePassed) ? 1 : 0);
     });
     return this.#end;
   }

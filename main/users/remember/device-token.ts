@@ -3,6 +3,7 @@ import { hostname } from 'node:os';
 import { z } from 'zod';
 import type { RememberRevokeReason } from '#shared/access/sign-in.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
+import type { Db } from '../../db/connection.ts';
 import type { RepoContext } from '../../db/history/save.ts';
 import {
   createRememberToken,
@@ -15,7 +16,7 @@ import type { UserRow } from '../../db/stores/users/users.ts';
 import type { AuditRequest, HandlerContext } from '../../router/context.ts';
 import { digestOf, fitsDigest } from '../../security/digest.ts';
 import type { SignInKeys } from '../../security/key-protector.ts';
-import { clearSecret, storeSecret, tryReadSecret } from '../../security/sealed-secrets.ts';
+import { clearSecret, hasSecret, storeSecret, tryReadSecret } from '../../security/sealed-secrets.ts';
 import { actingAs } from '../../security/sign-in.ts';
 
 /** Where an installation keeps its one remembered sign-in: the last that was asked for. */
@@ -47,6 +48,9 @@ export function deviceToken(
   const row = device.success && getRememberToken(ctx.db, device.data.tokenId);
   return { token: row && fitsDigest(device.data.secret, row.tokenHash) ? row : null, present: true };
 }
+
+/** Whether this computer may know its user at the next start: his token can have run out. */
+export const remembersUser = (db: Db): boolean => hasSecret(db, REMEMBER_SECRET_KEY);
 
 export function clearDeviceSecret(repo: RepoContext): void {
   clearSecret(repo, REMEMBER_SECRET_KEY);

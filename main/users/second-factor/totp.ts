@@ -1,5 +1,4 @@
 import { TOTP as Authenticator, Secret } from 'otpauth';
-import { toDataURL } from 'qrcode';
 import { TOTP } from '#shared/access/sign-in.ts';
 import { group } from '../../security/random-code.ts';
 
@@ -19,6 +18,7 @@ export interface Enrolment {
 }
 
 export async function newEnrolment(label: string): Promise<Enrolment> {
+  const { toDataURL } = await import('qrcode');
   const secret = new Secret({ size: SECRET_BYTES });
   const address = new Authenticator({ issuer, label, secret, digits, period }).toString();
   const { base32 } = secret;

@@ -84,7 +84,7 @@ class FeedUpdater implements Updater {
   async check(): Promise<UpdateCheckResult> {
     const { appVersion } = this.#options;
     try {
-      const record = parseLatestYml(await this.#readLatest());
+      const record = await parseLatestYml(await this.#readLatest());
       this.#offer = this.#offerOf(record);
       if (this.#offer) return this.#offer.release;
       await this.#discardInstaller();

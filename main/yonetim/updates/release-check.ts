@@ -1,6 +1,5 @@
 import { createHash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
-import { parse } from 'yaml';
 import { z } from 'zod';
 import { verifyForPurpose } from '../../security/maker-keys.ts';
 
@@ -75,7 +74,10 @@ export function releaseFieldsOf(record: unknown): ReleaseFields | null {
 export const releaseSigningBytes = ({ version, fileName, sha512, size }: ReleaseFields): Uint8Array =>
   Buffer.from(RELEASE_SIGNATURE.prefix + [version, fileName, sha512, size].join('|'));
 
-export const parseLatestYml = (text: string): unknown => parse(text);
+export async function parseLatestYml(text: string): Promise<unknown> {
+  const { parse } = await import('yaml');
+  return parse(text);
+}
 
 const signatureOf = (record: unknown): unknown =>
   typeof record === 'object' && record !== null && RELEASE_SIGNATURE.field in record
