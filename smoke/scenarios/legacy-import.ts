@@ -54,6 +54,13 @@ async function checkRecords(scene: Scene, companyId: string): Promise<void> {
   const products = await scene.call('products.list', { companyId });
   const productId = products.find(({ productType }) => productType === 'Taksitli ticari kredi')?.id ?? '';
   const { installments } = await scene.call('installments.list', { companyId, productId });
+  const [food] = await scene.call('musteri.customerList', { companyId });
+  const customerId = food?.id ?? '';
+  const { note } = await scene.call('musteri.customerGet', { id: customerId });
+  scene.check('müşterinin açık riski', note?.includes('Açık risk (firma1): 250.000,00 ₺'));
+  const limits = await scene.call('musteri.limitList', { customerId });
+  const amounts = limits.map(({ limitMinor }) => limitMinor).sort((a, b) => Number(a) - Number(b));
+  scene.check('müşterinin limitleri', amounts, [10_000_00, 200_000_00, 300_000_00]);
   // 50.000,105 lira are 50.000,11; the voided receipt pays nothing.
   const paid = installments.map(({ paidMinor }) => paidMinor);
   scene.check('ödenen taksitler', paid, [105_000_00, 50_000_11, 0]);

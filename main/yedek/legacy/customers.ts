@@ -3,6 +3,8 @@
 import { z } from 'zod';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { MUSTERI_DEPARTMENT_LABELS } from '#shared/musteri/dosya/codes.ts';
+import { formatDate } from '#shared/text/dates.ts';
+import { formatMoneyMinor } from '#shared/text/display.ts';
 import { customerLimits, customerOpinions, customers } from '../../db/schema/index.ts';
 import { findCustomerByTaxNo } from '../../db/stores/musteri/customers.ts';
 import { joined, textOrNone } from './fields.ts';
@@ -47,6 +49,11 @@ const card = z.looseObject({
   manual_limits: jsonText
     .pipe(z.object({ dbs_limit: whole, dbs_risk: whole, company_limit: whole }))
     .nullish(),
+  dbs_card_override: jsonText.pipe(z.object({ amount: whole, reason: textOrNone })).nullish(),
+  payment_risks: jsonText.pipe(z.object({ open: z.record(z.string(), whole) })).nullish(),
+  // Whose figures these are stands in the columns beside them.
+  ...{ open_risk_updated_at: textOrNone, open_risk_author: textOrNone },
+  ...{ dbs_updated_at: textOrNone, dbs_author: textOrNone, financial_author: textOrNone },
 });
 type Card = z.output<typeof card>;
 
@@ -58,6 +65,20 @@ const DECISIONS: Readonly<Record<string, string>> = {
 
 const LONGEST_NOTE = 2000;
 
+/** The group's companies have a column each. */
+const COMPANY_COLUMNS = [
+  { prefix: 'open_risk_', label: 'Açık risk', at: 'open_risk_updated_at', by: 'open_risk_author' },
+  { prefix: 'dbs_limit_', label: 'DBS limiti', at: 'dbs_updated_at', by: 'dbs_author' },
+] as const;
+
+function columnText(legacy: Card, name: string, value: unknown): string {
+  const known = COMPANY_COLUMNS.find(({ prefix }) => name.startsWith(prefix));
+  if (!known || typeof value !== 'number') return `${name}: ${value}`;
+  const { prefix, label, at, by } = known;
+  const told = joined([legacy[at] && formatDate(legacy[at].slice(0, 10)), legacy[by]], ', ');
+  return `${label} (${name.slice(prefix.length)}): ${formatMoneyMinor(value, 'TRY')}${told ? ` · ${told}` : ''}`;
+}
+
 /** What has no field here stays readable in the card's note. */
 function noteOf(legacy: Card): string | null {
   const others = Object.entries(legacy).filter(
@@ -65,7 +86,11 @@ function noteOf(legacy: Card): string | null {
   );
   const lines = [
     legacy.status && `Eski programdaki durum: ${legacy.status}`,
-    ...others.map(([name, value]) => `${name}: ${value}`),
+    ...Object.entries(legacy.payment_risks?.open ?? {}).map(
+      ([company, amount]) =>
+        amount !== null && `Ödeme riski (${company}): ${formatMoneyMinor(amount, 'TRY')}`,
+    ),
+    ...others.map(([name, value]) => columnText(legacy, name, value)),
   ];
   return joined(lines, '\n')?.slice(0, LONGEST_NOTE) ?? null;
 }
@@ -91,17 +116,17 @@ function importFileRecords(legacy: Card, customerId: string, run: LegacyRun): vo
       run,
     );
   }
-  if (!legacy.manual_limits) return;
-  const { dbs_limit, dbs_risk, company_limit } = legacy.manual_limits;
-  for (const [limitKind, limitMinor, riskMinor] of [
-    ['dbs', dbs_limit, dbs_risk],
-    ['acik_hesap', company_limit, null],
+  const { manual_limits: limits, dbs_card_override: special } = legacy;
+  for (const [key, limitKind, label, limitMinor = null, riskMinor = null, note = null] of [
+    ['dbs', 'dbs', 'Eski programdan', limits?.dbs_limit, limits?.dbs_risk],
+    ['acik_hesap', 'acik_hesap', 'Eski programdan', limits?.company_limit],
+    ['dbs_ozel', 'dbs', 'Eski programdan, özel', special?.amount, null, special?.reason],
   ] as const)
     if (limitMinor !== null || riskMinor !== null)
       saveLegacyRecord(
         customerLimits,
-        idOfLegacyRecord('customer_limits', `${customerId}\n${limitKind}`),
-        { customerId, limitKind, label: 'Eski programdan', currency: 'TRY', limitMinor, riskMinor },
+        idOfLegacyRecord('customer_limits', `${customerId}\n${key}`),
+        { customerId, limitKind, label, currency: 'TRY', limitMinor, riskMinor, note },
         run,
       );
 }
