@@ -54,6 +54,12 @@ async function checkRecords(scene: Scene, companyId: string): Promise<void> {
   const products = await scene.call('products.list', { companyId });
   const productId = products.find(({ productType }) => productType === 'Taksitli ticari kredi')?.id ?? '';
   const { installments } = await scene.call('installments.list', { companyId, productId });
+  const [request] = await scene.call('paymentApprovals.list', { companyId });
+  scene.check(
+    'ödeme talebi',
+    [request?.status, request?.description],
+    ['gerceklesti', 'DBS ödemesi · Eski programda hazırlayan: MUHASEBE'],
+  );
   const [food] = await scene.call('musteri.customerList', { companyId });
   const customerId = food?.id ?? '';
   const { note } = await scene.call('musteri.customerGet', { id: customerId });

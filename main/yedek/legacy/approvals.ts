@@ -46,6 +46,9 @@ export const legacyApprovals: LegacyImporter = {
     const payment = receipt?.status === 'gecerli' ? receipt : null;
     const preparedBy = userIdOf(run, data.preparedBy);
     const approvedBy = userIdOf(run, data.approvedBy);
+    // Whoever has no account here is named in the text.
+    const told = (role: string, user: string | null) =>
+      user && `Eski programda ${role}: ${run.logins.get(user) ?? user}`;
     const id = idOfLegacyRecord('payment_approvals', legacyId);
     const outcome = saveLegacyRecord(
       paymentApprovals,
@@ -57,9 +60,13 @@ export const legacyApprovals: LegacyImporter = {
         amountMinor: data.amount,
         currency,
         plannedDate: data.paidAt ?? date,
-        description: joined([title, note]),
-        // Nobody approves what he himself brought in.
-        preparedBy: preparedBy ?? repo.userId ?? 'sistem',
+        description: joined([
+          title,
+          note,
+          !preparedBy && told('hazırlayan', data.preparedBy),
+          !approvedBy && told('onaylayan', data.approvedBy),
+        ]),
+        preparedBy: preparedBy ?? data.preparedBy ?? 'eski program',
         preparedAt: `${date}T12:00:00.000Z`,
         approvedBy,
         approvedAt: approvedBy && `${data.paidAt ?? date}T12:00:00.000Z`,
