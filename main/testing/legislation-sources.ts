@@ -1,8 +1,8 @@
-// The public sources of legislation as tests have them: answers by address, nothing else.
+// The public sources of legislation as tests and the self-check have them: answers by address, nothing else.
 import { createKaynakIstemcisi } from '../mevzuat/kaynak/client.ts';
 
 /** A text or file is a good answer, a number the status of an empty one. */
-export type Answer = string | Uint8Array<ArrayBuffer> | number | Error;
+export type Answer = string | Uint8Array<ArrayBuffer> | number | Error | Response;
 
 /** What has no answer is missing. */
 export function sourceFetch(answer: (address: string, body: string) => Answer | undefined) {
@@ -13,6 +13,7 @@ export function sourceFetch(answer: (address: string, body: string) => Answer | 
     asked.push(url.replace(/^https:\/\/[^/]+/, ''));
     const found = answer(url, String(options?.body ?? '')) ?? 404;
     if (found instanceof Error) throw found;
+    if (found instanceof Response) return found;
     return typeof found === 'number' ? new Response('', { status: found }) : new Response(found);
   };
   return { asked, fetchImpl };

@@ -20,6 +20,11 @@ import { smokeHelp } from './help.ts';
 import { faturadanMutabakat, portalFaturasi } from './invoices.ts';
 import { paletleEkrana, paletleKayda, yardimKonusu } from './keyboard.ts';
 import { smokeAktarimStep } from './legacy-import.ts';
+import { smokeWp98 } from './legislation/bulletin.ts';
+import { smokeWp97 } from './legislation/impacts.ts';
+import { gazeteAnalizi, gunlukDenetim, izlenenKanun } from './legislation/sources.ts';
+import { smokeWp95 } from './legislation/stored-law.ts';
+import { smokeWp99 } from './legislation/whole.ts';
 import { klasordenFirmalar, klasordenIsletme, klasordenYil } from './program-folder.ts';
 import { merkezBankasiKurlari } from './rates.ts';
 import { bulguKapatma, topluArsiv, topluSil } from './reasons.ts';
@@ -62,6 +67,13 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'smokeWp106', name: 'program klasöründeki firmalar', inWindow: true, run: klasordenFirmalar },
   { code: 'smokeWp107', name: 'klasörden işletme defteri', inWindow: true, run: klasordenIsletme },
   { code: 'smokeWp112', name: 'klasörden firma-yıl', inWindow: true, run: klasordenYil },
+  { code: 'mevzuat-denetimi', name: 'günlük mevzuat denetimi', inWindow: false, run: gunlukDenetim },
+  { code: 'gazete-analizi', name: 'Gazete’den değişiklik kartına', inWindow: true, run: gazeteAnalizi },
+  { code: 'izlenen-kanun', name: 'izlenen kanunun haberleri', inWindow: true, run: izlenenKanun },
+  { code: 'smokeWp95', name: 'depodaki kanun', inWindow: true, run: smokeWp95 },
+  { code: 'smokeWp97', name: 'mevzuat değişikliğinin etkileri', inWindow: true, run: smokeWp97 },
+  { code: 'smokeWp98', name: 'mevzuat araştırması ve bülteni', inWindow: true, run: smokeWp98 },
+  { code: 'smokeWp99', name: 'bütün mevzuat ekranları', inWindow: true, run: smokeWp99 },
   { code: 'smokeWp109', name: 'toplu arşive alma', inWindow: true, run: topluArsiv },
   { code: 'smokeWp113', name: 'toplu silme', inWindow: true, run: topluSil },
   { code: 'smokeWp130', name: 'dönem seçimi', inWindow: true, run: donemSecimi },
