@@ -57,7 +57,7 @@ export const MEVZUAT_EKRANLARI: Readonly<Record<string, string>> = {
 
 /**
  * Looks through screens and compares the two newest versions of a stored text. Every screen must load, fit and show
- * only what users understand; the comparison is left open and photographed.
+ * only what users understand; the comparison stays open and is photographed.
  */
 export async function gorunum(
   scene: Scene,
@@ -66,12 +66,16 @@ export async function gorunum(
 ): Promise<void> {
   const { window, dataDir } = scene.stage;
   const user = new User(window);
-  const kusurlar: unknown[] = [];
-  const look = async (yer: string, baslik: string) => {
+  const tasanlar: string[] = [];
+  const bozukMetinler: string[] = [];
+  const look = async (ad: string, baslik: string, opened = true) => {
     const readiness = await settle(window);
     const { heading, overflowX, textOverflow, badText } = await probeScreen(window);
-    if (readiness !== 'hazir' || heading !== baslik || overflowX || badText.length)
-      kusurlar.push({ yer, readiness, heading, overflowX, textOverflow, badText });
+    if (!opened || readiness !== 'hazir' || heading !== baslik || overflowX) {
+      tasanlar.push(ad);
+      scene.facts[`${adim}_${ad}_kaynak`] = { readiness, heading, overflowX, textOverflow };
+    }
+    bozukMetinler.push(...badText.map(({ context }) => `${ad}: ${context}`));
   };
   for (const [route, baslik] of Object.entries(ekranlar)) {
     await user.opens(route);
@@ -81,9 +85,9 @@ export async function gorunum(
   await user.presses(belge, testId('mevzuat-gecmis-belge'));
   await user.presses('Önceki sürümle karşılaştır');
   const compared = await waitUntil(window, `document.querySelector('${testId('mevzuat-fark')}') !== null`);
-  await look('karşılaştırma', 'Mevzuat Sürüm Geçmişi');
-  scene.check(`${adim}: karşılaştırma`, compared);
-  scene.check(`${adim}: ekranlar`, kusurlar, []);
+  await look('karsilastirma', 'Mevzuat Sürüm Geçmişi', compared);
+  scene.check(adim, tasanlar, []);
+  scene.check(`${adim}MetinTemiz`, bozukMetinler, []);
   await capturePng(window, join(dataDir, `smoke-${scene.shortName}-${adim}.png`));
 }
 

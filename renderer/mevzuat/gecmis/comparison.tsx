@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { Skeleton } from '#kit/primitives/surface.tsx';
@@ -19,6 +20,12 @@ export function Comparison({ belgeId, onceki, yeni }: Props) {
     oncekiSurumId: onceki,
     yeniSurumId: yeni,
   });
+  const differences = useRef<HTMLDivElement>(null);
+  const shown = data && `${data.onceki.id} ${data.yeni.id}`;
+  // In a small window they would open below what is in sight. The router first scrolls to the top of a new address.
+  useEffect(() => {
+    if (shown) requestAnimationFrame(() => differences.current?.scrollIntoView({ block: 'nearest' }));
+  }, [shown]);
   if (error) return <QueryErrorNotice error={error} what="Karşılaştırma" onRetry={() => void refetch()} />;
   if (!data) return <Skeleton aria-busy className="h-64" />;
   const { ozet, farklar, sinirli, ileti } = data;
@@ -28,7 +35,7 @@ export function Comparison({ belgeId, onceki, yeni }: Props) {
       description={ileti}
       actions={<FarkAnahtari />}
     >
-      <div data-testid="mevzuat-fark" className="grid grid-cols-1 gap-3">
+      <div ref={differences} data-testid="mevzuat-fark" className="grid scroll-my-24 grid-cols-1 gap-3">
         <div className="flex flex-wrap gap-2">
           <Metrik label="Değişen" value={formatInteger(ozet.degisti)} />
           <Metrik label="Eklenen" value={formatInteger(ozet.eklendi)} />
