@@ -1,8 +1,10 @@
+import type { Core } from '#main/start/core.ts';
 import { contracts } from '#shared/contracts/registry.ts';
 import type { Size } from '#shell/types.ts';
 import { setDark } from './probes.ts';
 import type { SmokeRecord } from './record.ts';
 import type { SmokeRunOptions } from './runner.ts';
+import type { TechnicalNames } from './text/terms.ts';
 import { visitProblems, visitRoutes } from './visit-routes.ts';
 
 const PARTIAL_RESULT_EVERY = 10;
@@ -32,6 +34,12 @@ export async function passOverScreens(
   }
 }
 
+/** The program's own names, which no screen may show. */
+export function technicalNames({ database }: Core): TechnicalNames {
+  const tables = database.sqlite.prepare("SELECT name FROM sqlite_schema WHERE type = 'table'").all();
+  return { ipcAdlari: Object.keys(contracts), tabloAdlari: tables.map(({ name }) => String(name)) };
+}
+
 async function visit(
   { window, core, routes, dataDir, consoleErrors }: SmokeRunOptions,
   record: SmokeRecord,
@@ -41,13 +49,12 @@ async function visit(
   const label = VIEW_LABELS[view];
   const total = routes.length;
   const startedAt = Date.now();
-  const tables = core.database.sqlite.prepare("SELECT name FROM sqlite_schema WHERE type = 'table'").all();
   progress.write('view-start', { view, label, total });
   const visits = await visitRoutes(window, routes, {
     dataDir,
     consoleErrors,
     filePrefix: view,
-    names: { ipcAdlari: Object.keys(contracts), tabloAdlari: tables.map(({ name }) => String(name)) },
+    names: technicalNames(core),
     onVisit(seen, position, soFar) {
       const problems = visitProblems(seen);
       const index = position + 1;

@@ -83,6 +83,11 @@ export async function izlenenKanun(scene: Scene): Promise<void> {
   fakeLegislation(scene, { fetchImpl: sahteFetch(bugun, 90001) });
   await scene.call('mevzuat.simdiDenetle', {});
   fakeLegislation(scene, { fetchImpl: sahteFetch(bugun, 90141, istekler) });
+  const bulgular = async () => (await scene.call('bulgu.liste', { sourceTypes: ['parametre_izleme'] })).items;
+  scene.atEnd(async () => {
+    for (const { id, version } of await bulgular())
+      await scene.call('bulgu.kabulEt', { id, version, reason: 'Smoke testi: sahte tebliğ.' });
+  });
   const { izleme } = await scene.call('mevzuat.simdiDenetle', {});
   const { eslesen, yeniOzelge, tarandi } = izleme;
   scene.check('tarama', { eslesen, yeniOzelge, tarandi }, { eslesen: 1, yeniOzelge: 1, tarandi: true });
@@ -91,6 +96,8 @@ export async function izlenenKanun(scene: Scene): Promise<void> {
     [...new Set(istekler.map((address) => new URL(address).host))],
     ['www.resmigazete.gov.tr', 'gib.gov.tr'],
   );
+
+  scene.check('parametre bulgusu', (await bulgular()).length, 1);
 
   const user = new User(scene.stage.window);
   await user.opens(MEVZUAT_DEGISIKLIKLER_ROUTE);

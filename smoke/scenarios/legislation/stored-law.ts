@@ -1,9 +1,8 @@
 import { sourceFetch } from '#main/testing/legislation-sources.ts';
 import { MEVZUAT_ARA_ROUTE, MEVZUAT_MADDE_ROUTE } from '#shared/mevzuat/yerler.ts';
-import { ara, gorunum, MEVZUAT_EKRANLARI } from '../../actions/legislation.ts';
+import { ara, gorunum } from '../../actions/legislation.ts';
 import { KANUN_6102, kanun6101, sahteHtml } from '../../fixtures/legislation/laws.ts';
 import { gibYaniti, portalMetni } from '../../fixtures/legislation/sources.ts';
-import { setDark } from '../../probes.ts';
 import { fakeLegislation } from '../../scene/network.ts';
 import type { Scene } from '../../scene/scene.ts';
 import { User } from '../../user.ts';
@@ -77,12 +76,6 @@ export async function smokeWp95(scene: Scene): Promise<void> {
   scene.check('madde araması', await ara(window, 'Kanun 6102 madde 40'));
   await scene.shows('maddenin metni', user.sees('yakıt giderleri', '[data-testid="mevzuat-ara-atif"]'));
 
-  const ekranlar = {
-    [MEVZUAT_ARA_ROUTE]: MEVZUAT_EKRANLARI[MEVZUAT_ARA_ROUTE] ?? '',
-    [`${MEVZUAT_MADDE_ROUTE}?belge=${belgeId}`]: 'Mevzuat Maddesi',
-  };
+  const ekranlar = [MEVZUAT_ARA_ROUTE, `${MEVZUAT_MADDE_ROUTE}?belge=${belgeId}`];
   await gorunum(scene, 'acik', { ekranlar, belge: 'SMOKE TRAFİK' });
-  await window.setSize({ width: 1100, height: 700 });
-  await setDark(window, true);
-  await gorunum(scene, 'koyu', { ekranlar, belge: 'SMOKE TRAFİK' });
 }

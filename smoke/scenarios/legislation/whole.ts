@@ -13,6 +13,7 @@ import { OZELGE_99101 } from '../../fixtures/legislation/rulings.ts';
 import { setDark } from '../../probes.ts';
 import { fakeLegislation } from '../../scene/network.ts';
 import type { Scene } from '../../scene/scene.ts';
+import { MIN_WINDOW } from '../../screen-pass.ts';
 
 const [ISO_1, ISO_2, ISO_3] = ['2026-04-06', '2026-04-13', '2026-04-20'].map(
   (day) => `${day}T09:00:00.000Z`,
@@ -87,7 +88,7 @@ async function eskiPanel(scene: Scene): Promise<void> {
   scene.check('aktarılan rapor', yeniBelge, 1);
 }
 
-/** Every screen of legislation tracking with data on it, by day and in the dark of a small window. */
+/** Every screen of legislation tracking with data on it, in a small dark window. */
 export async function smokeWp99(scene: Scene): Promise<void> {
   const { window } = scene.stage;
   const analizId = seed(scene);
@@ -99,12 +100,8 @@ export async function smokeWp99(scene: Scene): Promise<void> {
     ['Smoke eski rapor 99001'],
   );
 
-  const ekranlar = {
-    ...MEVZUAT_EKRANLARI,
-    [`${MEVZUAT_ANALIZ_ROUTE}?analiz=${analizId}`]: 'Gazete Analizi',
-  };
-  await gorunum(scene, 'acik', { ekranlar, belge: 'SMOKE BÜTÜNLEŞİK' });
-  await window.setSize({ width: 1100, height: 700 });
+  await window.setSize(MIN_WINDOW);
   await setDark(window, true);
+  const ekranlar = [...MEVZUAT_EKRANLARI, `${MEVZUAT_ANALIZ_ROUTE}?analiz=${analizId}`];
   await gorunum(scene, 'koyu', { ekranlar, belge: 'SMOKE BÜTÜNLEŞİK' });
 }
