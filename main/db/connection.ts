@@ -161,6 +161,21 @@ export function withTransaction<T>(handle: Pick<DatabaseHandle, 'sqlite'>, step:
   }
 }
 
+/**
+ * One transaction whose rows may name a record that is yet to be written. No reader finds them before it is; if it never
+ * comes, whoever wrote them removes them.
+ */
+export function withTransactionAhead<T>(handle: Pick<DatabaseHandle, 'sqlite'>, step: () => T): T {
+  const { sqlite } = handle;
+  if (sqlite.isTransaction) throw new Error('Açık bir işlemin içinde yabancı anahtar denetimi kapatılamaz.');
+  sqlite.exec('PRAGMA foreign_keys = OFF');
+  try {
+    return withTransaction(handle, step);
+  } finally {
+    sqlite.exec('PRAGMA foreign_keys = ON');
+  }
+}
+
 /** What SQLite finds wrong with the file, line by line; nothing when it is sound. */
 export const runQuickCheck = (db: Db): string[] =>
   db.statements

@@ -1,6 +1,7 @@
 import { kaynakIsDurum, kaynakIsIptal } from '#shared/contracts/kaynak/kaynak.ts';
 import { withTransaction } from '../db/connection.ts';
 import { systemContext } from '../db/history/save.ts';
+import { removeAbandonedRows } from '../db/rows-ahead.ts';
 import type { Router } from '../router/router.ts';
 import type { ServiceDeps } from '../service-deps.ts';
 import { registerToolHandlers } from './araclar/service.ts';
@@ -28,6 +29,7 @@ export function registerKaynakService(router: Router, deps: ServiceDeps): void {
     withTransaction(database, () =>
       seedBuiltinProfiles(systemContext(database.db, yonetim.clock().toISOString())),
     );
+  removeAbandonedRows({ handle: database, logger: deps.logger });
   eksikMuavinleriTuret(database, yonetim.clock().toISOString(), deps.logger);
   registerSourceHandlers(runtime);
   registerBackupHandlers(runtime);

@@ -35,6 +35,8 @@ export type Handler<C extends ProcedureContract, Prepared = undefined> = (
 export interface Steps<C extends ProcedureContract, Prepared = undefined> {
   /** Awaited before the transaction: dialogs, files, network, workers. */
   prepare?(input: InputOf<C>, ctx: HandlerContext): Promise<Prepared>;
+  /** Lets go of what `prepare` holds, once the transaction has ended in whatever way. */
+  release?(prepared: Prepared): void;
   /** Awaited after the commit; its value replaces the answer. */
   finish?(input: InputOf<C>, ctx: HandlerContext, output: z.output<C['output']>): Promise<ResultOf<C>>;
 }
@@ -193,12 +195,18 @@ export class Router {
     if (contract.audit) assertWritesOpen(handle);
 
     const prepared = await steps.prepare?.(input, ctx);
-    const output = withTransaction(handle, () => {
+    const write = () => {
       if (contract.audit) this.#assertMayWrite(contract, input, ctx);
       const result = handler(input, ctx, prepared);
       if (contract.audit) writeAudit(contract, input, ctx, auditRequests);
       return this.#checkedOutput(contract, result, 'Sonuç sözleşmeye uymuyor');
-    });
+    };
+    let output: unknown;
+    try {
+      output = withTransaction(handle, write);
+    } finally {
+      steps.release?.(prepared);
+    }
     queue.runAll();
     if (!steps.finish) return output;
     const finished = await steps.finish(input, ctx, output);

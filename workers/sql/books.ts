@@ -42,7 +42,8 @@ export interface Books {
   journal: ReadJournal;
 }
 
-const LINES_PER_PACK = 20_000;
+/** The main thread unpacks one within a frame. */
+const LINES_PER_PACK = 5000;
 
 /** Takes the lines in their order, from whatever source. */
 export class BooksBuilder {

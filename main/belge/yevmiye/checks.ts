@@ -3,12 +3,7 @@ import { z } from 'zod';
 import { analizeKasa } from '#shared/belge/yevmiye/cash/analysis.ts';
 import { denetleTutarlilik } from '#shared/belge/yevmiye/consistency.ts';
 import { ruleOf } from '#shared/belge/yevmiye/import-rule.ts';
-import {
-  KASA_ANA_KODU,
-  mizanOzeti,
-  ORTAK_ALACAK_KODLARI,
-  type TrialBalanceTotals,
-} from '#shared/belge/yevmiye/trial-balance-totals.ts';
+import { mizanOzeti, type TrialBalanceTotals } from '#shared/belge/yevmiye/trial-balance-totals.ts';
 import {
   type CashRecord,
   type ConsistencyRecord,
@@ -20,17 +15,10 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../db/connection.ts';
 import { listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
 import type { JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
-import {
-  journalCounterpartDebits,
-  journalDailyTotals,
-  journalMainTotals,
-  journalTopMovements,
-  journalTrialTotals,
-} from '../../db/stores/belge/journal-totals.ts';
+import { journalFigures } from '../../db/stores/belge/journal-totals.ts';
 
 /** A kept cash analysis of another version is computed anew. */
 export const KASA_MOTOR_SURUMU = '1';
-const KASA_EN_YUKSEK_HAREKET_ADEDI = 20;
 
 const keptCashSchema = cashSchema.extend({ motorSurumu: z.literal(KASA_MOTOR_SURUMU) });
 
@@ -47,22 +35,34 @@ export function journalChecks(db: Db, journal: JournalImportRow): JournalChecks 
     : hesaplaHepsi(db, journal);
 }
 
-export function hesaplaHepsi(db: Db, journal: JournalImportRow): JournalChecks {
-  const lines = journal.trialBalanceId ? listTrialBalanceLines(db, journal.trialBalanceId) : [];
-  const mizan = lines.length ? mizanOzeti(lines) : null;
-  return { tutarlilik: hesaplaTutarlilik(db, journal, mizan), kasa: hesaplaKasa(db, journal, mizan) };
+type JournalFigures = ReturnType<typeof journalFigures>;
+
+export function mizanToplamlari(db: Db, trialBalanceId: string | null): TrialBalanceTotals | null {
+  const lines = trialBalanceId ? listTrialBalanceLines(db, trialBalanceId) : [];
+  return lines.length ? mizanOzeti(lines) : null;
 }
 
-function hesaplaTutarlilik(
+/** A caller that has summed the lines or the trial balance already hands that in. */
+export const hesaplaHepsi = (
   db: Db,
   journal: JournalImportRow,
+  figures: JournalFigures = journalFigures(db, journal.id),
+  mizan = mizanToplamlari(db, journal.trialBalanceId),
+): JournalChecks => ({
+  tutarlilik: hesaplaTutarlilik(journal, figures, mizan),
+  kasa: hesaplaKasa(journal, figures, mizan),
+});
+
+function hesaplaTutarlilik(
+  journal: JournalImportRow,
+  { totals, mains }: JournalFigures,
   mizan: TrialBalanceTotals | null,
 ): ConsistencyRecord {
   const { openingRule, gecersizSatir, kaynakOzeti, kesildi } = ruleOf(journal);
   const result = denetleTutarlilik({
     importId: journal.id,
-    yevmiye: journalTrialTotals(db, journal.id),
-    anaToplamlar: journalMainTotals(db, journal.id),
+    yevmiye: totals,
+    anaToplamlar: mains,
     mizan,
     okunanSatir: journal.lineCount + gecersizSatir,
     // Without openings nothing before the period is read, but the source counted those rows too.
@@ -77,12 +77,16 @@ function hesaplaTutarlilik(
   };
 }
 
-const hesaplaKasa = (db: Db, journal: JournalImportRow, mizan: TrialBalanceTotals | null): CashRecord =>
+const hesaplaKasa = (
+  journal: JournalImportRow,
+  { cashDays, largestCash, cashToPartners }: JournalFigures,
+  mizan: TrialBalanceTotals | null,
+): CashRecord =>
   analizeKasa({
     importId: journal.id,
-    gunler: journalDailyTotals(db, journal.id, KASA_ANA_KODU),
-    enYuksek: journalTopMovements(db, journal.id, KASA_ANA_KODU, KASA_EN_YUKSEK_HAREKET_ADEDI),
+    gunler: cashDays,
+    enYuksek: largestCash,
     mizan,
-    kasaIleOrtakFis: journalCounterpartDebits(db, journal.id, KASA_ANA_KODU, ORTAK_ALACAK_KODLARI),
+    kasaIleOrtakFis: cashToPartners,
     acilisHaric: ruleOf(journal).openingRule === 'haric',
   });

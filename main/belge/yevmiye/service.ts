@@ -11,7 +11,7 @@ import type { Db } from '../../db/connection.ts';
 import { accountNames } from '../../db/stores/analiz/trial-balance-lines.ts';
 import { getActiveJournalImport, type JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
 import { listJournalLines } from '../../db/stores/belge/journal-lines.ts';
-import { journalMainTotals } from '../../db/stores/belge/journal-totals.ts';
+import { keptJournalSums } from '../../db/stores/belge/journal-totals.ts';
 import { getDataSource } from '../../db/stores/kaynak/data-sources.ts';
 import { bulgulariYazIzinli } from '../../denetim/findings/write.ts';
 import type { HandlerContext } from '../../router/context.ts';
@@ -70,7 +70,7 @@ function mainAccounts(
 ): ResultOf<typeof yevmiyeHesaplar> {
   const journal = getActiveJournalImport(db, companyId, periodId);
   if (!journal) return { hesaplar: [] };
-  const accounts = journalMainTotals(db, journal.id);
+  const { mains: accounts } = keptJournalSums(db, journal);
   const names = accountNames(
     db,
     journal.trialBalanceId,

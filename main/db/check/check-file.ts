@@ -3,7 +3,7 @@ import { runThread, threadFile } from '../../runtime/threads/run-thread.ts';
 import { type DatabaseHandle, runQuickCheck } from '../connection.ts';
 
 const file = threadFile('main/db/check/thread.ts', 'database-worker');
-const IN_MEMORY = ':memory:';
+export const IN_MEMORY = ':memory:';
 
 /** What SQLite finds wrong with the file. Reading all of it takes long, so a thread does it. */
 export async function checkFile(handle: DatabaseHandle): Promise<string[]> {

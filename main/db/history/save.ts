@@ -101,6 +101,8 @@ function updateRecord(records: RecordTable, id: string, row: Fields, repo: RepoC
     throw new ZvError('DOGRULAMA', 'Güncelleme için kaydın sürüm bilgisi gereklidir.');
   const saved = records.update(id, version, {
     ...row,
+    // An id that is set, even to itself, has SQLite look at every row that refers to it.
+    id: undefined,
     version: version + 1,
     createdAt: undefined,
     createdBy: undefined,

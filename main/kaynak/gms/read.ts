@@ -6,13 +6,15 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { firmaEngeli } from '#shared/kaynak/gms/identity.ts';
 import { GMS_SINIRLAR } from '#shared/kaynak/gms/layout.ts';
 import type { GmsYedekOkumasi } from '#workers/parse/gms/read-backup.ts';
+import type { RowsAhead } from '../../db/rows-ahead.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import type { JobHandle } from '../../runtime/threads/job-registry.ts';
 import { ParseWorkerClient } from '../../runtime/threads/parse-worker-client.ts';
 import { TaskFailedError } from '../../runtime/threads/task-errors.ts';
 import type { KaynakRuntime } from '../runtime.ts';
-import type { SourceBooks } from '../sync/read.ts';
-import { companiesByTaxNo, yearPeriodOf } from './matching.ts';
+import { prepareBooks, type ReadyBooks } from '../sync/prepare.ts';
+import { companiesByTaxNo, fileSourcesOf, yearPeriodOf } from './matching.ts';
+import { obstacleOf } from './obstacle.ts';
 
 type Picked = InputOf<typeof gmsYedekKunye>;
 export type TransferOrder = InputOf<typeof gmsYedekAktar>;
@@ -57,7 +59,7 @@ export interface ReadYear {
   unvan: string;
   kimlikNo: string | null;
   yil: number;
-  books: SourceBooks;
+  books: ReadyBooks;
 }
 
 export type TransferItem = { firmaKey: string; yil: number; unvan: string } & (ReadYear | { hata: string });
@@ -73,6 +75,7 @@ export function readTransfer(
   runtime: KaynakRuntime,
   order: TransferOrder,
   ctx: HandlerContext,
+  rows: RowsAhead,
 ): Promise<ReadTransfer> {
   const { path, userId, fileName } = gmsSession(runtime, order, ctx);
   const companies = companiesByTaxNo(ctx.db, companyIdsInReach(ctx.scope));
@@ -103,7 +106,12 @@ export function readTransfer(
             hata: 'Seçilen firma-yılların toplam satırı sınırı aşıyor; daha az firma-yıl seçin.',
           };
         if (!books.derived.lines.length) return { ...named, hata: 'Bu yılda aktarılacak fiş satırı yok.' };
-        return { ...named, kimlikNo, books: { ...books, truncated: false, durationMs: since(started) } };
+        const obstacle = obstacleOf(ctx, order, { kimlikNo, yil: yil.yil }, company);
+        if (obstacle) return { ...named, hata: obstacle };
+        const sourceId = company && fileSourcesOf(ctx.db, company.id)[0]?.id;
+        const place = { program: 'gms', company, sourceId, periodId: period?.id } as const;
+        const read = { ...books, truncated: false, durationMs: since(started) };
+        return { ...named, kimlikNo, books: await prepareBooks(rows, place, read, job) };
       } catch (error) {
         job.signal.throwIfAborted();
         const hata = kullaniciIletisi(error, 'Firma-yıl okunamadı; ayrıntı günlük dosyasına yazıldı.', {

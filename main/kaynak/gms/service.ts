@@ -8,6 +8,7 @@ import { firmaEngeli } from '#shared/kaynak/gms/identity.ts';
 import type { GmsFirmaOkumasi } from '#workers/parse/gms/read-backup.ts';
 import { mizanAnalizZinciri } from '../../analiz/runs/chain.ts';
 import type { Db } from '../../db/connection.ts';
+import { writingAhead } from '../../db/rows-ahead.ts';
 import type { CompanyRow } from '../../db/stores/sirket/companies.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import type { KaynakRuntime } from '../runtime.ts';
@@ -19,7 +20,8 @@ export function registerGmsYedekHandlers(runtime: KaynakRuntime): void {
   const { router } = runtime;
   router.handle(gmsYedekKunye, listFirms, { prepare: (order, ctx) => readListing(runtime, order, ctx) });
   router.handle(gmsYedekAktar, writeTransfer, {
-    prepare: (order, ctx) => readTransfer(runtime, order, ctx),
+    prepare: (order, ctx) => writingAhead(ctx, (rows) => readTransfer(runtime, order, ctx, rows)),
+    release: ({ rows }) => rows.release(),
     finish: (_, ctx, transfer) => analyse(runtime, ctx, transfer),
   });
 }

@@ -1,8 +1,5 @@
-// The firm-years that were read get their company, their period and their source.
-import type { ProcedureContract } from '#shared/contracts/define.ts';
 import type { GmsTransfer, GmsTransferResult } from '#shared/contracts/kaynak/gms-yedek.ts';
-import { companiesCreate, companiesRestore } from '#shared/contracts/sirket/companies.ts';
-import { periodsCreate } from '#shared/contracts/sirket/periods.ts';
+import { companiesCreate } from '#shared/contracts/sirket/companies.ts';
 import { suggestCompanyCode, takenCodes } from '#shared/kaynak/company-code.ts';
 import { KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
 import { FULL_YEAR_MONTHS, formatPeriod } from '#shared/sirket/periods/periods.ts';
@@ -10,7 +7,7 @@ import { formatDate } from '#shared/text/dates.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { dataSources } from '../../db/schema/index.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
-import { type CompanyRow, listCompanies } from '../../db/stores/sirket/companies.ts';
+import { listCompanies } from '../../db/stores/sirket/companies.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { createCompany } from '../../sirket/companies/service.ts';
 import { saveStatus } from '../../sirket/companies/status.ts';
@@ -18,38 +15,10 @@ import { createPeriod } from '../../sirket/periods/service.ts';
 import { sourceDto } from '../sources/source.ts';
 import { changesSince, writeSync, writeUnchanged } from '../sync/write.ts';
 import { companiesByTaxNo, fileSourcesOf, yearPeriodOf } from './matching.ts';
+import { obstacleOf } from './obstacle.ts';
 import type { ReadTransfer, ReadYear, TransferOrder } from './read.ts';
 
 const NOTE = 'GMS.NET yedeğinden aktarım';
-
-function may(ctx: HandlerContext, { permission, module }: ProcedureContract): boolean {
-  const { modules } = ctx.requireUser();
-  return (permission === 'public' || ctx.hasPermission(permission)) && (!module || modules.includes(module));
-}
-
-/** Asked before anything is written for the year. */
-function obstacleOf(
-  ctx: HandlerContext,
-  order: TransferOrder,
-  year: ReadYear,
-  company: CompanyRow | undefined,
-) {
-  if (!company) {
-    if (companiesByTaxNo(ctx.db).has(year.kimlikNo)) return 'Bu firmanın şirket kartına erişim yetkiniz yok.';
-    if (!order.yeniSirketAc) return 'Firma kayıtlı değil; şirket kartı açılmasını onaylayın.';
-    return may(ctx, companiesCreate) ? null : 'Firma kayıtlı değil ve şirket kartı açma yetkiniz yok.';
-  }
-  if (company.status === 'kapali') return 'Şirket kapalı; aktarmadan önce şirketi yeniden açın.';
-  if (company.status === 'arsiv' && !order.arsivdenCikar)
-    return 'Şirket kartı arşivde; kullanılmasını onaylayın.';
-  if (company.status === 'arsiv' && !may(ctx, companiesRestore))
-    return 'Şirket kartı arşivde ve arşivden çıkarma yetkiniz yok.';
-  const period = yearPeriodOf(ctx.db, company.id, year.yil);
-  if (!period && !may(ctx, periodsCreate)) return `${year.yil} dönemi açılmamış ve dönem açma yetkiniz yok.`;
-  return period?.status === 'arsiv'
-    ? `${year.yil} dönemi arşivde; önce Şirketler ekranından geri alın.`
-    : null;
-}
 
 function openCard(ctx: HandlerContext, { unvan, kimlikNo }: ReadYear) {
   const code = suggestCompanyCode(unvan, takenCodes(listCompanies(ctx.db, { includeArchived: true })));

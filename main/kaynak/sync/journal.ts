@@ -1,15 +1,16 @@
 // The lines of a reading become the period's journal.
-import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import type { ImportRule } from '#shared/belge/yevmiye/import-rule.ts';
+import type { TrialBalanceTotals } from '#shared/belge/yevmiye/trial-balance-totals.ts';
 import type { JournalOutcome } from '#shared/contracts/kaynak/senkron.ts';
+import { ZvError } from '#shared/errors/zv-error.ts';
 import { formatInteger } from '#shared/text/display.ts';
-import type { PackedLine, ReadJournal } from '#workers/sql/books.ts';
 import { hesaplaHepsi, KASA_MOTOR_SURUMU } from '../../belge/yevmiye/checks.ts';
 import { type RepoContext, saveWithHistory } from '../../db/history/save.ts';
 import { journalImports } from '../../db/schema/index.ts';
 import { createJournalImport, findActiveJournalImportBySha } from '../../db/stores/belge/journal-imports.ts';
-import { insertJournalLines, type NewJournalLine } from '../../db/stores/belge/journal-lines.ts';
-import type { SourceBooks } from './read.ts';
+import { hasJournalLines } from '../../db/stores/belge/journal-lines.ts';
+import { keepJournalSums } from '../../db/stores/belge/journal-totals.ts';
+import type { ReadyBooks } from './prepare.ts';
 
 interface JournalPlace {
   companyId: string;
@@ -18,41 +19,12 @@ interface JournalPlace {
   trialBalanceId: string;
 }
 
-/** One pack at a time: all lines as objects would fill the memory. */
-function* linesOf({ packs, countsFrom }: ReadJournal): Generator<NewJournalLine> {
-  for (const pack of packs) {
-    const lines: PackedLine[] = JSON.parse(new TextDecoder().decode(pack));
-    for (const [
-      rowNo,
-      txDate,
-      voucherNo,
-      voucherType,
-      lineClass,
-      accountCode,
-      debitMinor,
-      creditMinor,
-      description,
-      documentNo,
-      counts,
-    ] of lines)
-      yield {
-        rowNo,
-        txDate,
-        voucherNo,
-        voucherType,
-        lineClass,
-        accountCode,
-        mainCode: anaHesapKodu(accountCode),
-        debitMinor,
-        creditMinor,
-        description,
-        documentNo,
-        inTrialBalance: counts === 1 && txDate >= (countsFrom ?? ''),
-      };
-  }
-}
-
-export function writeJournal(repo: RepoContext, place: JournalPlace, books: SourceBooks): JournalOutcome {
+export function writeJournal(
+  repo: RepoContext,
+  place: JournalPlace,
+  books: ReadyBooks,
+  mizan: TrialBalanceTotals | null,
+): JournalOutcome {
   const { db } = repo;
   const { journal, fingerprint } = books;
   const { stats, totals } = books.derived;
@@ -73,6 +45,9 @@ export function writeJournal(repo: RepoContext, place: JournalPlace, books: Sour
       mesaj: `Yevmiye zaten güncel (${formatInteger(satir)} satır).`,
     };
   }
+  const { ahead } = books;
+  if (!ahead || !hasJournalLines(db, ahead.importId))
+    throw new ZvError('DOGRULAMA', 'Dönemin yevmiyesi okuma sürerken değişti. İşlemi yeniden başlatın.');
   const rule: ImportRule = {
     ...books.rule,
     openingValues: [...books.rule.openingValues],
@@ -99,10 +74,11 @@ export function writeJournal(repo: RepoContext, place: JournalPlace, books: Sour
       importedAt: repo.now,
     },
     'Yevmiye muhasebe programından aktarıldı',
+    ahead.importId,
   );
   const { id, version } = written;
-  insertJournalLines(db, id, linesOf(journal));
-  const { tutarlilik, kasa } = hesaplaHepsi(db, written);
+  keepJournalSums(db, id, ahead.figures);
+  const { tutarlilik, kasa } = hesaplaHepsi(db, written, ahead.figures, mizan);
   const kept = {
     checkJson: JSON.stringify(tutarlilik),
     kasaJson: JSON.stringify({ ...kasa, motorSurumu: KASA_MOTOR_SURUMU }),

@@ -1,13 +1,13 @@
 // The period's ledger (muavin) is derived from its journal, so nobody has to upload one.
-import { mizanOzeti } from '#shared/belge/yevmiye/trial-balance-totals.ts';
+import type { Movements, TrialBalanceTotals } from '#shared/belge/yevmiye/trial-balance-totals.ts';
 import { consistencySchema } from '#shared/contracts/belge/yevmiye-denetim.ts';
 import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
-import { type DatabaseHandle, type Db, withTransaction } from '../../db/connection.ts';
+import { mizanToplamlari } from '../../belge/yevmiye/checks.ts';
+import { type DatabaseHandle, withTransaction } from '../../db/connection.ts';
 import { systemContext } from '../../db/history/save.ts';
 import { savepointIcinde } from '../../db/history/savepoint.ts';
-import { listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
 import {
   maddelestirYevmiyeMuavini,
   muavinsizYevmiyeKayitlari,
@@ -15,21 +15,9 @@ import {
 } from '../../db/stores/belge/derived-ledgers.ts';
 import { getJournalImport, type JournalImportRow } from '../../db/stores/belge/journal-imports.ts';
 import type { WriteContext } from '../../router/context.ts';
+import { CARI_ANA_HESAPLAR } from './cari-accounts.ts';
+import type { JournalAhead } from './prepare.ts';
 
-/** Trade receivables and payables with their notes and advances: accounts that are kept for each counterparty. */
-export const CARI_ANA_HESAPLAR = [
-  '120',
-  '121',
-  '128',
-  '159',
-  '220',
-  '221',
-  '320',
-  '321',
-  '340',
-  '420',
-  '421',
-];
 /** In kuruş. */
 const TUTARLILIK_TOLERANSI = 1;
 const FARK_LISTE_SINIRI = 10;
@@ -43,15 +31,34 @@ export interface LedgerOutcome {
 
 const failed = (uyari: string): LedgerOutcome => ({ durum: 'hata', batchId: null, satir: 0, uyari });
 
+/** Entries that stand already, with the trial balance that came with them. */
+interface SummedLedger extends Pick<JournalAhead, 'ledger' | 'ledgerMains'> {
+  mizan: TrialBalanceTotals | null;
+}
+
 /** Within the caller's transaction; when it fails, the journal stays. */
 export function turetYevmiyeMuavini(
   { db, repo, logger }: Pick<WriteContext, 'db' | 'repo' | 'logger'>,
   journalImportId: string,
+  ahead?: SummedLedger,
 ): LedgerOutcome {
   const journal = getJournalImport(db, journalImportId);
   if (!journal) return failed('Yevmiye kaydı bulunamadığı için muavin türetilemedi.');
   const made = savepointIcinde(db, 'muavin_turet', () =>
-    maddelestirYevmiyeMuavini(repo, journal, CARI_ANA_HESAPLAR, ({ id }) => muavinUyarilari(db, journal, id)),
+    maddelestirYevmiyeMuavini(
+      repo,
+      journal,
+      CARI_ANA_HESAPLAR,
+      ({ id }) =>
+        muavinUyarilari(
+          journal,
+          ahead ?? {
+            ledgerMains: yevmiyeMuavinAnaToplamlari(db, id, journal.id),
+            mizan: mizanToplamlari(db, journal.trialBalanceId),
+          },
+        ),
+      ahead?.ledger,
+    ),
   );
   if (!made.ok) {
     const log = { gunluk: (line: string) => logger.error(line), baglam: 'Muavin türetme' };
@@ -69,7 +76,10 @@ export function turetYevmiyeMuavini(
   return { durum, batchId: batch.id, satir, uyari };
 }
 
-export function muavinUyarilari(db: Db, journal: JournalImportRow, batchId: string): string[] {
+function muavinUyarilari(
+  journal: JournalImportRow,
+  { ledgerMains, mizan: totals }: Pick<SummedLedger, 'ledgerMains' | 'mizan'>,
+): string[] {
   const check = consistencySchema.safeParse(parseJson(journal.checkJson ?? '')).data;
   const inherited =
     check?.durum === 'fark_var'
@@ -78,12 +88,10 @@ export function muavinUyarilari(db: Db, journal: JournalImportRow, batchId: stri
   const warnings = check && check.durum !== 'tutarli' ? [inherited, ...check.uyarilar] : [];
   if (!journal.trialBalanceId) return warnings;
 
-  const mizan = mizanOzeti(listTrialBalanceLines(db, journal.trialBalanceId)).anaToplamlar;
-  const ledger = new Map(
-    yevmiyeMuavinAnaToplamlari(db, batchId, journal.id).map((sums) => [sums.mainCode, sums]),
-  );
-  const none = { debitMinor: 0, creditMinor: 0 };
-  const sides = (sums: typeof none) =>
+  const mizan = totals?.anaToplamlar ?? new Map<string, Movements>();
+  const ledger = new Map(ledgerMains.map((sums) => [sums.mainCode, sums]));
+  const none: Movements = { debitMinor: 0, creditMinor: 0 };
+  const sides = (sums: Movements) =>
     `borç ${formatMoneyMinor(sums.debitMinor)}, alacak ${formatMoneyMinor(sums.creditMinor)}`;
   const differing = [...new Set([...ledger.keys(), ...mizan.keys()])].sort().flatMap((code) => {
     const [ours, theirs] = [ledger.get(code) ?? none, mizan.get(code) ?? none];

@@ -9,7 +9,8 @@ import { profileOf, requireProfile } from '../profiles/profile.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { savedSpec } from '../sources/connection.ts';
 import { whitelistOf } from '../sql/table-cache.ts';
-import type { MappedSource, ReadRange, SourceBooks } from './read.ts';
+import type { ReadyBooks } from './prepare.ts';
+import type { MappedSource, ReadRange } from './read.ts';
 import { changesSince, type SyncRun, type WrittenSync, writeSync, writeUnchanged } from './write.ts';
 
 const SYNC_REFUSALS = {
@@ -48,7 +49,7 @@ export const rangeOf = (
 export function recordSync(
   ctx: WriteContext,
   run: SyncRun,
-  books: SourceBooks,
+  books: ReadyBooks,
   force: boolean,
 ): WrittenSync & { unchanged: boolean } {
   if (force || changesSince(ctx.db, run, books).length)

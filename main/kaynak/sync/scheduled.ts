@@ -3,6 +3,7 @@ import { kullaniciIletisi } from '#shared/errors/user-message.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { defined } from '#shared/money/defined.ts';
 import type { Db } from '../../db/connection.ts';
+import { RowsAhead } from '../../db/rows-ahead.ts';
 import {
   type DataSourceRow,
   getDataSource,
@@ -16,6 +17,7 @@ import type { KaynakRuntime } from '../runtime.ts';
 import { optionsOf } from '../sources/source.ts';
 import { inJobContext } from './job-context.ts';
 import { rangeOf, recordSync, requireMapping } from './period.ts';
+import { prepareBooks } from './prepare.ts';
 import { readTrialBalance } from './read.ts';
 import { writeFailure } from './write.ts';
 
@@ -89,6 +91,7 @@ async function syncSource(
   const named = getFiscalPeriod(db, optionsOf(due).schedulePeriodId ?? '');
   const period = named?.companyId === due.companyId && named.status !== 'arsiv' ? named : undefined;
   const run = { startedAt, triggeredBy: 'zamanlayici' } as const;
+  const rows = new RowsAhead({ handle: deps.database, logger: deps.logger });
   try {
     if (!period)
       throw new ZvError(
@@ -99,10 +102,13 @@ async function syncSource(
     const source = getDataSource(db, sourceId) ?? due;
     const mapped = requireMapping(runtime, db, source);
     if (!mapped.profileVerified) throw new ZvError('DOGRULAMA', UNVERIFIED_SCHEDULE);
-    const books = await readTrialBalance({ runtime }, mapped, rangeOf(period), {
+    const read = await readTrialBalance({ runtime }, mapped, rangeOf(period), {
       includeJournal: true,
       now: startedAt,
     });
+    const company = requireCompany(db, source.companyId);
+    const place = { program: source.program, company, sourceId, periodId: period.id };
+    const books = await prepareBooks(rows, place, read);
     inJobContext(deps, (ctx) =>
       recordSync(ctx, { ...run, source, period, profileVerified: true }, books, false),
     );
@@ -116,5 +122,7 @@ async function syncSource(
       writeFailure(ctx, { ...run, source: due, period, profileVerified: false }, note),
     );
     return { ok: false, note };
+  } finally {
+    rows.release();
   }
 }

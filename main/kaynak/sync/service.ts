@@ -10,6 +10,7 @@ import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { diffSyncs } from '#shared/kaynak/sync/difference.ts';
 import { periodOf } from '../../analiz/context/records.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
+import { type RowsAhead, writingAhead } from '../../db/rows-ahead.ts';
 import { dataSources, fiscalPeriods } from '../../db/schema/index.ts';
 import { listTrialBalanceLines } from '../../db/stores/analiz/trial-balance-lines.ts';
 import {
@@ -19,17 +20,22 @@ import {
 } from '../../db/stores/kaynak/source-syncs.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { requireOwned } from '../../router/guards.ts';
+import { requireCompany } from '../../sirket/companies/company.ts';
 import type { KaynakRuntime } from '../runtime.ts';
 import { auditSource, requireSource, sourceDto, withOptions } from '../sources/source.ts';
 import { readAsJob } from '../sql/read.ts';
 import { rangeOf, recordSync, requireMapping } from './period.ts';
+import { prepareBooks } from './prepare.ts';
 import { readTrialBalance } from './read.ts';
 import { UNVERIFIED_SCHEDULE } from './scheduled.ts';
 import { syncDto } from './write.ts';
 
 export function registerSyncHandlers(runtime: KaynakRuntime): void {
   const { router } = runtime;
-  router.handle(kaynakSenkron, storeSync, { prepare: (input, ctx) => readSource(runtime, input, ctx) });
+  router.handle(kaynakSenkron, storeSync, {
+    prepare: (input, ctx) => writingAhead(ctx, (rows) => readSource(runtime, input, ctx, rows)),
+    release: ({ rows }) => rows.release(),
+  });
   router.handle(kaynakSenkronlar, ({ sourceId }, ctx) =>
     listSourceSyncs(ctx.db, requireSource(ctx, sourceId, { allowArchived: true }).id).map(syncDto),
   );
@@ -45,13 +51,15 @@ type SyncOrder = InputOf<typeof kaynakSenkron>;
 const ownPeriod = (ctx: HandlerContext, id: string, companyId: string) =>
   requireOwned(ctx, fiscalPeriods, { id, companyId }, 'Mali dönem');
 
-async function readSource(runtime: KaynakRuntime, order: SyncOrder, ctx: HandlerContext) {
+async function readSource(runtime: KaynakRuntime, order: SyncOrder, ctx: HandlerContext, rows: RowsAhead) {
   const source = requireSource(ctx, order.sourceId);
   const range = rangeOf(periodOf(ctx.db, order.periodId, source.companyId), order);
   const mapped = requireMapping(runtime, ctx.db, source);
-  const books = await readAsJob(runtime, ctx, order.jobId, (read) =>
-    readTrialBalance(read, mapped, range, { includeJournal: true, now: ctx.now }),
-  );
+  const books = await readAsJob(runtime, ctx, order.jobId, async (read) => {
+    const books = await readTrialBalance(read, mapped, range, { includeJournal: true, now: ctx.now });
+    const place = { ...order, program: source.program, company: requireCompany(ctx.db, source.companyId) };
+    return prepareBooks(rows, place, books, { signal: read.signal, progress: read.onProgress });
+  });
   return { books, profileVerified: mapped.profileVerified };
 }
 

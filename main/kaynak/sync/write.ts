@@ -1,17 +1,15 @@
 // What a sync leaves behind: a draft trial balance, the journal with its ledger, and a row of history.
 
 import { z } from 'zod';
-import { finalize } from '#shared/belge/taninma/finalize.ts';
-import { parseMizanMatrix } from '#shared/belge/taninma/mizan/parse-matrix.ts';
 import type { JournalOutcome, SourceSync } from '#shared/contracts/kaynak/senkron.ts';
 import { KAYNAK_PROGRAM_LABELS } from '#shared/kaynak/programs.ts';
-import { matrixOf } from '#shared/kaynak/sync/derive.ts';
 import { compareFingerprints, fingerprintSchema, fingerprintText } from '#shared/kaynak/sync/fingerprint.ts';
 import { formatPeriod } from '#shared/sirket/periods/periods.ts';
 import { formatDate, formatDateTime } from '#shared/text/dates.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import { createDraft, withLines } from '../../belge/drafts/create.ts';
+import { mizanToplamlari } from '../../belge/yevmiye/checks.ts';
 import type { Db } from '../../db/connection.ts';
 import { getActiveJournalImport } from '../../db/stores/belge/journal-imports.ts';
 import type { DataSourceRow } from '../../db/stores/kaynak/data-sources.ts';
@@ -23,10 +21,10 @@ import {
 import type { FiscalPeriodRow } from '../../db/stores/sirket/periods.ts';
 import type { WriteContext } from '../../router/context.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
-import { requireCompany } from '../../sirket/companies/company.ts';
 import { backupOf } from '../sources/source.ts';
 import { writeJournal } from './journal.ts';
 import { muavinMetni, turetYevmiyeMuavini } from './ledger.ts';
+import type { ReadyBooks } from './prepare.ts';
 import { CUT_READ, type SourceBooks } from './read.ts';
 
 /** What every row of the history tells. */
@@ -127,7 +125,7 @@ export const writeFailure = (ctx: WriteContext, run: AnyRun, message: string): S
   record(ctx, run, { status: 'hata', message: message.slice(0, 1000) }, { ileti: message.slice(0, 300) });
 
 /** A reading without lines leaves the period's trial balance and journal alone. */
-export function writeSync(ctx: WriteContext, run: SyncRun, books: SourceBooks, label?: string): WrittenSync {
+export function writeSync(ctx: WriteContext, run: SyncRun, books: ReadyBooks, label?: string): WrittenSync {
   const { fingerprint, durationMs, derived, customerMoves } = books;
   const changes = changesSince(ctx.db, run, books);
   const sourceLabel = label ?? sourceLabelOf(ctx.db, run.source, formatPeriod(run.period), run.startedAt);
@@ -169,27 +167,22 @@ export function writeSync(ctx: WriteContext, run: SyncRun, books: SourceBooks, l
 }
 
 /** The draft passes the same checks as an uploaded trial balance. */
-function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: SourceBooks, sourceLabel: string) {
+function storeBooks(ctx: WriteContext, { source, period }: SyncRun, books: ReadyBooks, sourceLabel: string) {
   const place = { companyId: source.companyId, periodId: period.id };
-  const mizan = parseMizanMatrix([{ name: 'Mizan', rows: matrixOf(books.derived) }], {
-    detectProgram: false,
-  });
-  const outcome = finalize({ ...mizan, kaynakProgram: KAYNAK_PROGRAM_LABELS[source.program] }, 'MIZAN', {
-    docNote: null,
-    companyNaceCode: requireCompany(ctx.db, source.companyId).naceCode,
-    checksumWarnings: books.truncated ? [CUT_READ] : [],
-  });
   const { id: trialBalanceId } = createDraft(
     ctx,
     { ...place, scale: '1' },
     {
       sourceType: 'sql',
       sourceLabel: books.truncated ? `${sourceLabel} · okuma kesildi` : sourceLabel,
-      outcome: withLines(outcome),
+      outcome: withLines(books.outcome),
     },
   );
-  const journal = writeJournal(ctx.repo, { ...place, dataSourceId: source.id, trialBalanceId }, books);
-  const ledger = turetYevmiyeMuavini(ctx, journal.importId);
+  const mizan = mizanToplamlari(ctx.db, trialBalanceId);
+  const journalPlace = { ...place, dataSourceId: source.id, trialBalanceId };
+  const journal = writeJournal(ctx.repo, journalPlace, books, mizan);
+  const summed = journal.durum === 'yazildi' && books.ahead ? { ...books.ahead, mizan } : undefined;
+  const ledger = turetYevmiyeMuavini(ctx, journal.importId, summed);
   veriDegisti(ctx, { ...place, turler: ['yevmiye', 'muavin'] });
   return {
     trialBalanceId,

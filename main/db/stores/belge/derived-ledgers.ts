@@ -1,5 +1,5 @@
 // Ledgers that are derived from the journal of an accounting program.
-import { and, asc, count, eq, gt, isNull, max, min, type SQLWrapper, sql } from 'drizzle-orm';
+import { and, asc, count, eq, gt, isNull, max, min } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
 import { type RepoContext, saveWithHistory } from '../../history/save.ts';
 import {
@@ -9,9 +9,10 @@ import {
   ledgerEntries,
   trialBalanceLines,
 } from '../../schema/index.ts';
-import { inList, sameOrEmpty } from '../conditions.ts';
+import { sameOrEmpty } from '../conditions.ts';
 import { onlyRow, total } from '../totals.ts';
 import type { JournalImportRow } from './journal-imports.ts';
+import { journalLinePages, type NewJournalLine } from './journal-lines.ts';
 import { linesInMizan } from './journal-totals.ts';
 import { type LedgerBatchRow, listYevmiyeMuavinPartileri } from './ledger-batches.ts';
 
@@ -76,6 +77,12 @@ export interface DerivedLedger {
   satir: number;
 }
 
+/** A ledger whose entries stand already. */
+export interface LedgerAhead {
+  batchId: string;
+  toplam: ReturnType<typeof yevmiyeSatirToplami>;
+}
+
 /**
  * Writes the ledger of a journal: one entry for each line that enters the trial balance. Entries of customer and
  * supplier accounts carry their account as the counterparty. The warnings are asked for once the entries stand.
@@ -85,10 +92,11 @@ export function maddelestirYevmiyeMuavini(
   journal: JournalImportRow,
   cariAnaHesaplar: readonly string[],
   warningsOf: (batch: LedgerBatchRow) => string[],
+  ahead?: LedgerAhead,
 ): DerivedLedger {
   const [current] = listYevmiyeMuavinPartileri(repo.db, journal.id);
   if (current) return { durum: 'guncel', batch: current, satir: current.rowCount };
-  const lines = yevmiyeSatirToplami(repo.db, journal.id);
+  const lines = ahead?.toplam ?? yevmiyeSatirToplami(repo.db, journal.id);
   const written = saveWithHistory(
     ledgerBatches,
     {
@@ -105,8 +113,9 @@ export function maddelestirYevmiyeMuavini(
     },
     repo,
     'Muavin yevmiyeden türetildi',
+    { createId: ahead?.batchId },
   );
-  copyLines(repo.db, written.id, journal, cariAnaHesaplar);
+  if (!ahead) copyLines(repo.db, written.id, journal, cariAnaHesaplar);
   const warnings = warningsOf(written);
   return {
     durum: 'yazildi',
@@ -123,37 +132,53 @@ const keepWarnings = (repo: RepoContext, { id, version }: LedgerBatchRow, warnin
     'Türetilmiş muavinin tutarlılık uyarıları yazıldı',
   );
 
+const INSERT_ENTRY = `INSERT INTO ledger_entries (batch_id, row_no, tx_date, account_code, account_name, counterparty_code,
+  counterparty_name, description, document_no, debit_minor, credit_minor) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`;
+
+/** Writes the entry of each line that enters the trial balance. `names` are those of the accounts. */
+export function derivedEntryWriter(
+  db: Db,
+  batchId: string,
+  names: ReadonlyMap<string, string | null>,
+  cariAnaHesaplar: readonly string[],
+): (line: NewJournalLine) => void {
+  const cari = new Set(cariAnaHesaplar);
+  return (line) => {
+    if (!line.inTrialBalance) return;
+    const { accountCode } = line;
+    const name = names.get(accountCode) ?? null;
+    const isCari = cari.has(line.mainCode);
+    db.statements
+      .prepare(INSERT_ENTRY)
+      .run(
+        batchId,
+        line.rowNo,
+        line.txDate,
+        accountCode,
+        name,
+        isCari ? accountCode : null,
+        isCari ? name : null,
+        line.description ?? null,
+        line.documentNo ?? null,
+        line.debitMinor,
+        line.creditMinor,
+      );
+  };
+}
+
 function copyLines(
   db: Db,
   batchId: string,
   journal: JournalImportRow,
   cariAnaHesaplar: readonly string[],
 ): void {
-  const names = db
-    .select({ code: trialBalanceLines.accountCode, name: max(trialBalanceLines.accountName).as('name') })
+  const accounts = db
+    .select({ code: trialBalanceLines.accountCode, name: max(trialBalanceLines.accountName) })
     .from(trialBalanceLines)
     .where(sameOrEmpty(trialBalanceLines.trialBalanceId, journal.trialBalanceId))
     .groupBy(trialBalanceLines.accountCode)
-    .as('names');
-  const ofCounterparty = (value: SQLWrapper) =>
-    sql`CASE WHEN ${inList(journalLines.mainCode, cariAnaHesaplar)} THEN ${value} END`;
-  const entries = db
-    .select({
-      id: sql`NULL`.as('id'),
-      batchId: sql`${batchId}`.as('batch_id'),
-      rowNo: journalLines.rowNo,
-      txDate: journalLines.txDate,
-      accountCode: journalLines.accountCode,
-      accountName: names.name,
-      counterpartyCode: ofCounterparty(journalLines.accountCode).as('counterparty_code'),
-      counterpartyName: ofCounterparty(names.name).as('counterparty_name'),
-      description: journalLines.description,
-      documentNo: journalLines.documentNo,
-      debitMinor: journalLines.debitMinor,
-      creditMinor: journalLines.creditMinor,
-    })
-    .from(journalLines)
-    .leftJoin(names, eq(names.code, journalLines.accountCode))
-    .where(linesInMizan(journal.id));
-  db.insert(ledgerEntries).select(entries).run();
+    .all();
+  const names = new Map(accounts.map(({ code, name }) => [code, name]));
+  const write = derivedEntryWriter(db, batchId, names, cariAnaHesaplar);
+  for (const lines of journalLinePages(db, journal.id)) lines.forEach(write);
 }

@@ -57,6 +57,7 @@ export function createJournalImport(
   repo: RepoContext,
   values: NewRecord<typeof journalImports>,
   reason: string,
+  createId?: string,
 ): JournalImportRow {
   const former = getActiveJournalImport(repo.db, values.companyId, values.periodId);
   if (former) {
@@ -65,5 +66,5 @@ export function createJournalImport(
     saveWithHistory(journalImports, { id, version, status: 'eski' }, repo, superseded, { action: 'status' });
     arsivleYevmiyeMuavini(repo, id, 'Yevmiye kaynağı değişti: türetilmiş muavin arşive alındı');
   }
-  return saveWithHistory(journalImports, values, repo, reason);
+  return saveWithHistory(journalImports, values, repo, reason, { createId });
 }

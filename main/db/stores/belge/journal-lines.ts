@@ -1,7 +1,6 @@
-import { and, asc, count, desc, eq, getTableColumns, gte, lte, or, type SQL, sql } from 'drizzle-orm';
+import { and, asc, count, desc, eq, getTableColumns, gt, gte, lte, or, type SQL, sql } from 'drizzle-orm';
 import { anaHesapKodu } from '#shared/analiz/accounts/account-code.ts';
 import type { Db } from '../../connection.ts';
-import { insertRows } from '../../record-table.ts';
 import { journalLines, journalMarks } from '../../schema/index.ts';
 import { contains, startsWith } from '../conditions.ts';
 import { onlyRow, total } from '../totals.ts';
@@ -15,35 +14,47 @@ export type NewJournalLine = Omit<typeof journalLines.$inferInsert, 'id' | 'impo
 const INSERT_LINE = `INSERT INTO journal_lines (import_id, row_no, tx_date, voucher_no, voucher_type, line_class, account_code,
   main_code, debit_minor, credit_minor, description, document_no, in_trial_balance) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`;
 
-/** All lines of an import, in the order of their rows; gives their number. There may be millions. */
-export function insertJournalLines(db: Db, importId: string, lines: Iterable<NewJournalLine>): number {
-  const insert = db.statements.prepare(INSERT_LINE);
-  const marks: (typeof journalMarks.$inferInsert)[] = [];
+const INSERT_MARK = `INSERT INTO journal_marks (import_id, lines_before, row_no, debit_minor, credit_minor)
+  VALUES (?, ?, ?, ?, ?)`;
+
+/** Takes all lines of an import, in the order of their rows. There may be millions. */
+export function journalLineWriter(db: Db, importId: string): (line: NewJournalLine) => void {
   let [linesBefore, debitMinor, creditMinor] = [0, 0, 0];
-  for (const line of lines) {
+  return (line) => {
     if (linesBefore % PAGE_LIMIT === 0)
-      marks.push({ importId, linesBefore, rowNo: line.rowNo, debitMinor, creditMinor });
-    insert.run(
-      importId,
-      line.rowNo,
-      line.txDate,
-      line.voucherNo ?? null,
-      line.voucherType ?? null,
-      line.lineClass,
-      line.accountCode,
-      line.mainCode,
-      line.debitMinor,
-      line.creditMinor,
-      line.description ?? null,
-      line.documentNo ?? null,
-      line.inTrialBalance ? 1 : 0,
-    );
+      db.statements.prepare(INSERT_MARK).run(importId, linesBefore, line.rowNo, debitMinor, creditMinor);
+    db.statements
+      .prepare(INSERT_LINE)
+      .run(
+        importId,
+        line.rowNo,
+        line.txDate,
+        line.voucherNo ?? null,
+        line.voucherType ?? null,
+        line.lineClass,
+        line.accountCode,
+        line.mainCode,
+        line.debitMinor,
+        line.creditMinor,
+        line.description ?? null,
+        line.documentNo ?? null,
+        line.inTrialBalance ? 1 : 0,
+      );
     linesBefore++;
     debitMinor += line.debitMinor;
     creditMinor += line.creditMinor;
+  };
+}
+
+/** Gives their number. */
+export function insertJournalLines(db: Db, importId: string, lines: Iterable<NewJournalLine>): number {
+  const write = journalLineWriter(db, importId);
+  let written = 0;
+  for (const line of lines) {
+    write(line);
+    written++;
   }
-  insertRows(db, journalMarks, marks);
-  return linesBefore;
+  return written;
 }
 
 /** Notes the sums before every so many lines; for lines that were written in another way. */
@@ -64,6 +75,30 @@ export function markJournalLines(db: Db, importId: string): void {
       WHERE ${journalLines.importId} = ${importId}
     )
     WHERE lines_before % ${PAGE_LIMIT} = 0`);
+}
+
+/** The import's first line stands. */
+export const hasJournalLines = (db: Db, importId: string): boolean =>
+  db
+    .select({ rowNo: journalMarks.rowNo })
+    .from(journalMarks)
+    .where(and(eq(journalMarks.importId, importId), eq(journalMarks.linesBefore, 0)))
+    .get() !== undefined;
+
+/** About as many as are read within two frames. */
+const PAGE_ROWS = 4000;
+
+/** The lines in the order of their rows. */
+export function* journalLinePages(db: Db, importId: string): Generator<JournalLineRow[]> {
+  const pageAfter = (last = 0) =>
+    db
+      .select()
+      .from(journalLines)
+      .where(and(eq(journalLines.importId, importId), gt(journalLines.rowNo, last)))
+      .orderBy(asc(journalLines.rowNo))
+      .limit(PAGE_ROWS)
+      .all();
+  for (let page = pageAfter(); page.length; page = pageAfter(page.at(-1)?.rowNo)) yield page;
 }
 
 export interface JournalLineFilter {

@@ -2,6 +2,7 @@
 
 import { aliasedTable, and, asc, count, eq, gt, ne, type SQL, sql } from 'drizzle-orm';
 import { z } from 'zod';
+import { KASA_ANA_KODU, ORTAK_ALACAK_KODLARI } from '#shared/belge/yevmiye/trial-balance-totals.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
 import type { Db } from '../../connection.ts';
 import { journalImports, journalLines } from '../../schema/index.ts';
@@ -115,23 +116,39 @@ export function journalCounterpartDebits(
   );
 }
 
-const movements = { debitMinor: z.int(), creditMinor: z.int() };
+const LARGEST_CASH_MOVEMENTS = 20;
+
+/** What the checks of a journal ask of its lines. */
+export const journalFigures = (db: Db, importId: string) => ({
+  totals: journalTrialTotals(db, importId),
+  mains: journalMainTotals(db, importId),
+  cashDays: journalDailyTotals(db, importId, KASA_ANA_KODU),
+  largestCash: journalTopMovements(db, importId, KASA_ANA_KODU, LARGEST_CASH_MOVEMENTS),
+  cashToPartners: journalCounterpartDebits(db, importId, KASA_ANA_KODU, ORTAK_ALACAK_KODLARI),
+});
+
+const movements = { debitMinor: z.int(), creditMinor: z.int(), lines: z.int() };
 const sumsSchema = z.object({
-  totals: z.object({ ...movements, lines: z.int(), vouchers: z.int(), unbalancedVouchers: z.int() }),
+  totals: z.object({ ...movements, vouchers: z.int(), unbalancedVouchers: z.int() }),
   mains: z.array(z.object({ ...movements, mainCode: z.string() })),
 });
+type JournalSums = z.output<typeof sumsSchema>;
 
 /** Summing millions of lines takes seconds, so an import is summed once and keeps its sums. */
 export function keptJournalSums(
   db: Db,
   { id, sumsJson }: { id: string; sumsJson: string | null },
-): z.output<typeof sumsSchema> {
+): JournalSums {
   const kept = sumsSchema.safeParse(parseJson(sumsJson ?? ''));
   if (kept.success) return kept.data;
   const summed = { totals: journalTrialTotals(db, id), mains: journalMainTotals(db, id) };
+  keepJournalSums(db, id, summed);
+  return summed;
+}
+
+export function keepJournalSums(db: Db, id: string, { totals, mains }: JournalSums): void {
   db.update(journalImports)
-    .set({ sumsJson: JSON.stringify(summed) })
+    .set({ sumsJson: JSON.stringify({ totals, mains }) })
     .where(eq(journalImports.id, id))
     .run();
-  return summed;
 }

@@ -1,0 +1,45 @@
+// Rows of journals and ledgers that were written ahead of their record, which never came.
+import type { Db } from '../../connection.ts';
+import { withoutDeleteGuards } from '../../purge/delete-guards.ts';
+
+/** The lines last: what still stands tells that there is something to remove. */
+const PARTS = [
+  { rows: 'journal_marks', key: 'import_id', records: 'journal_imports' },
+  { rows: 'journal_lines', key: 'import_id', records: 'journal_imports' },
+  { rows: 'ledger_entries', key: 'batch_id', records: 'ledger_batches' },
+] as const;
+
+/** The ids that the missing records would have. Steps from id to id, whatever the number of rows. */
+export const unclaimedIds = (db: Db): string[] =>
+  PARTS.flatMap(({ rows, key, records }) =>
+    db.statements
+      .prepare(
+        `WITH RECURSIVE ids(id) AS (
+           SELECT min(${key}) FROM ${rows}
+           UNION ALL SELECT (SELECT min(${key}) FROM ${rows} WHERE ${key} > ids.id) FROM ids WHERE id IS NOT NULL
+         ) SELECT id FROM ids WHERE id IS NOT NULL AND NOT EXISTS (SELECT 1 FROM ${records} r WHERE r.id = ids.id)`,
+      )
+      .all()
+      .map(({ id }) => String(id)),
+  );
+
+/**
+ * Removes at most so many rows of each kind whose record is one of these and doesn't stand; false when none was left.
+ * Rows of a record are never removed, so the tables refuse deletes: that is lifted only for this.
+ */
+export const removeUnclaimedRows = (db: Db, ids: readonly string[], most: number): boolean =>
+  withoutDeleteGuards(
+    db,
+    PARTS.map(({ rows }) => rows),
+    () =>
+      PARTS.map(({ rows, key, records }) =>
+        db.statements
+          .prepare(
+            `DELETE FROM ${rows} WHERE rowid IN (
+               SELECT rowid FROM ${rows} WHERE ${key} IN (
+                 SELECT value FROM json_each(?) WHERE NOT EXISTS (SELECT 1 FROM ${records} r WHERE r.id = value)
+               ) LIMIT ?)`,
+          )
+          .run(JSON.stringify(ids), most),
+      ).some(({ changes }) => changes),
+  );
