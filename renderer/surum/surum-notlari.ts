@@ -5,6 +5,7 @@ Zevra'nın ilk sürümü.
 
 - **Mali tablolar:** muhasebe programından alınan mizandan bilanço, gelir tablosu, nakit akım ve oranlar; her tutar hesaplarına kadar izlenir.
 - **Muhasebe programından ekleme:** firmalar ve yıllar SQL Server'dan, yedek dosyalarından ya da programın klasöründen salt okunur alınır.
+- **Defterler:** işletme defteri ve serbest meslek kazancı özeti; yevmiye fişleri ve gün gün kasa.
 - **Değerlendirme:** sağlık ve güven skoru, sektör kıyası, kapanış kontrol listesi ve enflasyon muhasebesi etkisi.
 - **Genel Bakış ve Genel Özet:** günün nakdi, ödemeleri ve uyarıları açılış ekranında; bir analizin bulguları, teşhisi ve 30/60/90 günlük planı tek sayfada.
 - **Oranlar:** 28 oran yorumu ve hedefiyle; DuPont ayrıştırması, işletme sermayesi ve borç servisi.
@@ -23,6 +24,7 @@ Zevra'nın ilk sürümü.
 - **Müşteriler:** müşteri dosyası, cari yaşlandırma, mutabakat mektupları, senetler ve tahsilat sözleri.
 - **Kapanış ve grup:** defterler arası karşılaştırmalar, kur değerlemesi, dönem karşılaştırma, konsolidasyon, yönetim bilançosu ve gelir-gider planı.
 - **Takvim ve ofis:** vergi takvimi, yükümlülük merkezi; mükellef portföyü, dönem işleri, belge isteme ve ücret takibi.
+- **Mevzuat takibi:** izlediğiniz kanunların Resmî Gazete'deki değişiklikleri, maddelerin eski ve yeni metni, etkilenen parametre ve ekranlar.
 - **Mevzuat araştırması ve bülten:** yerel depodaki kanun ve özelgelerde konu araştırması, özelge arşivi, ayın Resmî Gazete değişikliklerinden bülten.
 - **Yatırım teşvik belgeleri:** harcamalar ve hak edilen katkı, dönem dönem katkı kullanım defteri, beyan rehberi; dahilde işleme izinleri ve süre uyarıları.
 - **Yatırım teşvikinin yolu:** uygunluk sihirbazı, başvuru öncesi değerlendirmeler; belgenin aşamaları, makineleri, destekleri, istihdamı ve E-TUYS hazırlığı.
