@@ -32,7 +32,7 @@ import { argeIndirimi } from './research-deduction.ts';
 import { ikinciCekirdek } from './second-core.ts';
 import { smokeKurulumSihirbaziWindow } from './setup-wizard.ts';
 import { smokeDefter } from './single-entry-books.ts';
-import { vergiLevhalari } from './tax-plates.ts';
+import { levhaKlasoru, vergiLevhalari } from './tax-plates.ts';
 import { geciciSirket } from './temporary-company.ts';
 import { capturePano, probeLoginRemember, probeSecurity, smokeReports } from './whole-window.ts';
 
@@ -93,6 +93,7 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'smokeWp172', name: 'faturadan mutabakat', inWindow: true, run: faturadanMutabakat },
   { code: 'smokeWp173', name: 'portal faturası', inWindow: false, run: portalFaturasi },
   { code: 'vergi-levhalari', name: 'vergi levhaları', inWindow: true, run: vergiLevhalari },
+  { code: 'levha-klasoru', name: 'levha klasörü', inWindow: false, run: levhaKlasoru },
   { code: 'arge-indirimi', name: 'Ar-Ge projesinden indirime', inWindow: true, run: argeIndirimi },
   { code: 'smokeVergiHesapStep', name: 'binek otomobil gideri', inWindow: false, run: smokeVergiHesapStep },
   { code: 'smokeYatirimStep', name: 'yatırım fizibilitesi', inWindow: false, run: smokeYatirimStep },

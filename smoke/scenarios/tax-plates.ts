@@ -1,8 +1,13 @@
 import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
 import { levhaOturumKaydi } from '#main/belge/levha/window-record.ts';
+import { setKaynakTestHooks } from '#main/kaynak/runtime.ts';
+import { writeFiles, zirveFixtureServer } from '#main/testing/sql/data-files.ts';
+import { ZIRVE_FIRMA_A, zirveFixtureKur } from '../fixtures/program-folder.ts';
 import { sahteSunucu } from '../fixtures/tax-office.ts';
 import { SMOKE_LEVHA, smokeLevhaLines } from '../fixtures/tax-plate.ts';
 import { buildTextPdf } from '../fixtures/text-pdf.ts';
+import { fakeAccountingServer } from '../scene/accounting-server.ts';
 import { ownCompany } from '../scene/company.ts';
 import { fakeNetwork } from '../scene/network.ts';
 import type { Scene } from '../scene/scene.ts';
@@ -110,4 +115,42 @@ export async function vergiLevhalari(scene: Scene): Promise<void> {
     { naceCode, naceSource },
     { naceCode: '62.01.01', naceSource: 'vergi_levhasi' },
   );
+}
+
+/** A folder's plates find their owners among the companies and among the firms of an accounting program. */
+export async function levhaKlasoru(scene: Scene): Promise<void> {
+  const { core, dataDir } = scene.stage;
+  const companyId = await ownCompany(scene, { name: 'Klasörden Levha A.Ş.', taxNo: SMOKE_LEVHA.vkn });
+  fakeAccountingServer(scene, zirveFixtureServer());
+  const parent = join(dataDir, `smoke-${scene.shortName}`);
+  const plates = join(parent, 'levhalar');
+  writeFiles(plates, {
+    'firma.pdf': buildTextPdf(smokeLevhaLines(ZIRVE_FIRMA_A.vkn, '471101')),
+    'sirket.pdf': buildTextPdf(smokeLevhaLines()),
+    'yabanci.pdf': buildTextPdf(smokeLevhaLines('5555555555')),
+  });
+
+  const jobId = scene.jobId('tarama');
+  setKaynakTestHooks(core.router, { nextPickedFolder: zirveFixtureKur(parent).kok });
+  const { tarama } = await scene.call('zirveKls.klasorSec', { jobId });
+  const scanId = tarama?.scanId ?? '';
+  // Only the data files tell the firms' tax numbers.
+  await scene.call('zirveKls.icerikOku', { scanId, jobId });
+  setKaynakTestHooks(core.router, { nextPickedFolder: plates });
+  const { oturum, kalemler } = await scene.call('zirveKls.levhaKlasoruOku', { scanId, jobId });
+  scene.check(
+    'levhaların sahipleri',
+    kalemler.map(({ dosyaAdi, hedef, oneri }) => [dosyaAdi, hedef?.ad ?? null, oneri?.code ?? null]),
+    [
+      ['firma.pdf', ZIRVE_FIRMA_A.ad, null],
+      ['sirket.pdf', 'Klasörden Levha A.Ş.', '62.01.01'],
+      ['yabanci.pdf', null, null],
+    ],
+  );
+  const { yazilan } = await scene.call('zirveKls.levhaOnayla', {
+    oturum: oturum ?? '',
+    kalemler: kalemler.map(({ key }) => ({ key })),
+  });
+  const { naceCode } = await scene.call('companies.get', { id: companyId });
+  scene.check('yazılan kod', [yazilan, naceCode], [1, '62.01.01']);
 }
