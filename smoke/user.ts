@@ -78,10 +78,13 @@ export class User {
     return this.#until(`“${name}” düğmesi bulunamadı`, true, `(${pressInPage})(${argumentsOf(scope, name)})`);
   }
 
-  /** Opens the first row of a list that holds the text. */
+  /** Opens the row of a list that has the text in a cell of its own, else the first that holds it. */
   opensRow(text: string): Promise<void> {
     const script = `(() => {
-      const row = [...document.querySelectorAll('main tr')].find((one) => one.innerText.includes(${argumentsOf(text)}));
+      const text = ${argumentsOf(text)};
+      const rows = [...document.querySelectorAll('main tr')];
+      const row = rows.find(({ cells }) => [...cells].some((cell) => cell.innerText.trim() === text))
+        ?? rows.find(({ innerText }) => innerText.includes(text));
       row?.click();
       return row !== undefined;
     })()`;

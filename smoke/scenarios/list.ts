@@ -16,6 +16,7 @@ import { altiSutunluMizan, donemSecimi, paletleRakama, unutulanSecim } from './c
 import { mutabakatMektuplari, senetler, tahsilatSozleri } from './customers.ts';
 import { smokeWp21 } from './data-centre.ts';
 import { smokeKaynakStep } from './data-source.ts';
+import { smokeKaynakWindow } from './data-source-window.ts';
 import { smokeHelp } from './help.ts';
 import { faturadanMutabakat, portalFaturasi } from './invoices.ts';
 import { paletleEkrana, paletleKayda, yardimKonusu } from './keyboard.ts';
@@ -49,6 +50,7 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'smokeAnalysisStep', name: 'mizandan tahmine', inWindow: false, run: smokeAnalysisStep },
   { code: 'smokeHesapStep', name: 'kredi hesabı', inWindow: false, run: smokeHesapStep },
   { code: 'smokeKaynakStep', name: 'muhasebe programının sunucusu', inWindow: false, run: smokeKaynakStep },
+  { code: 'smokeKaynakWindow', name: 'kaynak ekranları', inWindow: true, run: smokeKaynakWindow },
   {
     code: 'smokeKurulumSihirbaziWindow',
     name: 'kurulum sihirbazı',

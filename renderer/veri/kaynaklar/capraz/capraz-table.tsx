@@ -47,7 +47,7 @@ const ItemLabel = ({
   <th scope="row">
     <div className="flex gap-1">
       <span className="w-4 shrink-0 pt-0.5">{toggle}</span>
-      <div>
+      <div className="min-w-28">
         {label}
         {codes.length > 0 && <div className="font-mono text-muted text-xs">Hesap: {codes.join(', ')}</div>}
       </div>
@@ -102,7 +102,7 @@ function ComparisonRow({
         <Amount figure={accounting} />
         <Amount figure={recorded} />
         <Amount figure={diff} />
-        <td className="w-1/3">
+        <td className="w-1/4">
           <StatusBadge label={CAPRAZ_STATUS_LABELS[status]} tone={TONES[status]} />
           <p className="mt-1 text-muted text-xs">{note}</p>
         </td>
