@@ -67,16 +67,24 @@ export async function smokeFxSeed(
   return { rateDate, currencies: Object.keys(RATES) };
 }
 
-/** Makes a company and a period, its first unless another is named, the window's choice. */
+/** The choice with which the window starts the next time. */
+export async function baglamYaz(
+  page: ShellPage,
+  core: Core,
+  choice: { companyId: string; periodId: string | null },
+): Promise<void> {
+  const key = `zv.baglam.${(await smokeOwner(core)).id}`;
+  await page.run(`localStorage.setItem(${JSON.stringify(key)}, ${JSON.stringify(JSON.stringify(choice))})`);
+}
+
+/** Makes a company and a period, its first unless another or none is wanted, the window's choice. */
 export async function baglamKur(
   page: ShellPage,
   core: Core,
   companyId: string,
-  wanted?: string,
+  wanted?: string | null,
 ): Promise<{ ok: boolean; screen: string }> {
   const [first] = await call(core, 'Dönemler okunamadı', 'periods.list', { companyId });
-  const key = `zv.baglam.${(await smokeOwner(core)).id}`;
-  const choice = JSON.stringify({ companyId, periodId: wanted ?? first?.id ?? null });
-  await page.run(`localStorage.setItem(${JSON.stringify(key)}, ${JSON.stringify(choice)})`);
+  await baglamYaz(page, core, { companyId, periodId: wanted === undefined ? (first?.id ?? null) : wanted });
   return reloadAndWait(page, 'ana');
 }

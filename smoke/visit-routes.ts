@@ -32,7 +32,7 @@ interface VisitOptions {
   filePrefix: string;
   /** What no screen may show. */
   names?: TechnicalNames;
-  onVisit(visit: RouteVisit, position: number, visits: readonly RouteVisit[]): void;
+  onVisit?(visit: RouteVisit, position: number, visits: readonly RouteVisit[]): void;
 }
 
 export function visitProblems(visit: RouteVisit): string[] {
@@ -76,7 +76,7 @@ export async function visitRoutes(
     const visit = await visitRoute(window, item, options);
     if (temporary) visit.geciciSerit = await window.run<boolean>(GECICI_SERIT);
     visits.push(visit);
-    options.onVisit(visit, position, visits);
+    options.onVisit?.(visit, position, visits);
   }
   if (inTemporary) await geciciSirketiBirak(window);
   return visits;

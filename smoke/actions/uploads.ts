@@ -23,14 +23,15 @@ export function pickFixture({ stage }: Scene, fileName: string, content: string 
 export const pickText = (scene: Scene, fileName: string, text: string): void =>
   pickFixture(scene, fileName, `\ufeff${text}`);
 
-/** Loads a trial balance from a file, as far as the draft. */
+/** Loads a trial balance, or another document with its figures, from a file as far as the draft. */
 export async function mizanYukle(
   scene: Scene,
   { companyId, periodId }: Place,
   fileName: string,
-  text: string,
+  content: string | Uint8Array,
 ): Promise<OperationOutput<'analizYukleme.taslakOlustur'>> {
-  pickText(scene, fileName, text);
+  if (typeof content === 'string') pickText(scene, fileName, content);
+  else pickFixture(scene, fileName, content);
   const jobId = scene.jobId('yukleme');
   const opened = await scene.call('analizYukleme.dosyaAc', { companyId, kind: 'dosya', jobId });
   if (opened.status !== 'ok') throw new Error('Mizan açılamadı.');
@@ -71,9 +72,9 @@ export async function analyzeMizanFile(
   scene: Scene,
   place: Place,
   fileName: string,
-  text: string,
+  content: string | Uint8Array,
   warningReason: string,
 ) {
-  const draft = await mizanYukle(scene, place, fileName, text);
+  const draft = await mizanYukle(scene, place, fileName, content);
   return { draft, run: await analyze(scene, draft.id, warningReason) };
 }

@@ -1,18 +1,29 @@
+import { D } from '#shared/money/decimal.ts';
 import { choosePaletteRow, openPalette } from '../actions/palette.ts';
 import { analyze, mizanYukle } from '../actions/uploads.ts';
 import { csv, type MizanRow, mizanCsv } from '../fixtures/trial-balance.ts';
+import { reloadAndWait } from '../probes.ts';
 import { newPeriod, ownCompany, select } from '../scene/company.ts';
 import type { Scene } from '../scene/scene.ts';
+import { baglamYaz } from '../set-up.ts';
 import { User } from '../user.ts';
 
+const TOP_BAR = `document.querySelector('[data-zv="ustcubuk"]').innerText.replace(/\\s+/g, ' ')`;
 const TOTAL = 'Aktif (Varlıklar) Toplamı';
 
-/** A company whose whole wealth is its cash. */
-async function analysedYear(scene: Scene, companyId: string, year: number, cash: string): Promise<string> {
+/** A company whose whole wealth is its cash; a part of it may be owed to suppliers. */
+async function analysedYear(
+  scene: Scene,
+  companyId: string,
+  year: number,
+  cash: string,
+  debts = '0',
+): Promise<string> {
   const periodId = await newPeriod(scene, companyId, year);
   const text = mizanCsv([
     { accountCode: '100', accountName: 'Kasa', debitBalance: cash, creditBalance: 0 },
-    { accountCode: '500', accountName: 'Sermaye', debitBalance: 0, creditBalance: cash },
+    { accountCode: '320', accountName: 'Satıcılar', debitBalance: 0, creditBalance: debts },
+    { accountCode: '500', accountName: 'Sermaye', debitBalance: 0, creditBalance: D(cash).minus(debts) },
   ]);
   const draft = await mizanYukle(scene, { companyId, periodId }, `${scene.shortName}-${year}.csv`, text);
   await analyze(scene, draft.id);
@@ -31,6 +42,41 @@ export async function donemSecimi(scene: Scene): Promise<void> {
   await select(scene, companyId, second);
   await user.opens('/analiz/mali-tablolar');
   await scene.shows('ikinci dönem', user.reads({ [TOTAL]: ['2.750,50', '1.500,25'] }));
+}
+
+/** The bar names the chosen company and period, and the ratios are theirs. */
+export async function secilenDonem(scene: Scene): Promise<void> {
+  const { window } = scene.stage;
+  const companyId = await ownCompany(scene, { name: 'Seçilen Dönem A.Ş.' });
+  // 3.000 against 1.500, and 5.000 against 1.250.
+  const periods = {
+    2024: { periodId: await analysedYear(scene, companyId, 2024, '3000', '1500'), ratio: '2,00' },
+    2025: { periodId: await analysedYear(scene, companyId, 2025, '5000', '1250'), ratio: '4,00' },
+  };
+  const user = new User(window);
+  for (const [year, { periodId, ratio }] of Object.entries(periods)) {
+    await select(scene, companyId, periodId);
+    const bar = await window.run<string>(TOP_BAR);
+    scene.check(`${year} üst çubukta`, bar.includes(`Seçilen Dönem A.Ş. ${year}`));
+    await user.opens('/analiz/oranlar');
+    await scene.shows(`${year} cari oranı`, user.sees(ratio, 'article[aria-label="Cari Oran"] header'));
+  }
+}
+
+/** A choice written down by another window holds from the next start on. */
+export async function sonrakiAcilis(scene: Scene): Promise<void> {
+  const { window, core } = scene.stage;
+  const companyId = await ownCompany(scene, { name: 'Sonraki Açılış A.Ş.' });
+  await analysedYear(scene, companyId, 2025, '7250.75');
+  await select(scene, scene.stage.companyId);
+  await baglamYaz(window, core, { companyId, periodId: null });
+  const bar = () => window.run<string>(TOP_BAR);
+  scene.check('açık pencere değişmez', (await bar()).includes('Smoke Deneme A.Ş.'));
+  await reloadAndWait(window, 'ana');
+  scene.check('yeni açılış', (await bar()).includes('Sonraki Açılış A.Ş. Tüm dönemler'));
+  const user = new User(window);
+  await user.opens('/analiz/mali-tablolar');
+  await scene.shows('şirketin toplamı', user.reads({ [TOTAL]: ['7.250,75'] }));
 }
 
 /** The palette leads to the figures of the company at hand. */

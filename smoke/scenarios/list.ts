@@ -1,4 +1,5 @@
 import type { Scenario } from '../scene/run-scenario.ts';
+import { programdanEkle } from './add-from-program.ts';
 import {
   smokeAnalysisStep,
   smokeComparisonCompany,
@@ -6,13 +7,22 @@ import {
   smokeServiceCompany,
   taranmisBelge,
 } from './analysis.ts';
+import { beyannameNace, donemselGorunum, dovizDonusumDestegi, hesapRiski } from './analysis-views.ts';
+import { donusturucuVeSerit, renkPaleti } from './appearance.ts';
 import { bankaHesaplari, ekstreKurallari } from './banks.ts';
 import { smokeYatirimStep, smokeYatirimWindow } from './calculators/investment.ts';
 import { kayitlardanYevmiye, smokeYevmiye } from './calculators/journal-cards.ts';
 import { smokeBordro } from './calculators/payroll.ts';
 import { smokeVergiHesapStep } from './calculators/tax.ts';
 import { takvimDosyasi } from './calendar-file.ts';
-import { altiSutunluMizan, donemSecimi, paletleRakama, unutulanSecim } from './context.ts';
+import {
+  altiSutunluMizan,
+  donemSecimi,
+  paletleRakama,
+  secilenDonem,
+  sonrakiAcilis,
+  unutulanSecim,
+} from './context.ts';
 import { mutabakatMektuplari, senetler, tahsilatSozleri } from './customers.ts';
 import { smokeWp21 } from './data-centre.ts';
 import { smokeKaynakStep } from './data-source.ts';
@@ -29,9 +39,13 @@ import { smokeWp99 } from './legislation/whole.ts';
 import { klasordenFirmalar, klasordenIsletme, klasordenYil } from './program-folder.ts';
 import { merkezBankasiKurlari } from './rates.ts';
 import { bulguKapatma, topluArsiv, topluSil } from './reasons.ts';
+import { surumVeMenu } from './release.ts';
+import { analizEkranlari, ekranRaporlari, ozetRaporu, raporPenceresi, yukumlulukRaporu } from './reports.ts';
 import { argeIndirimi } from './research-deduction.ts';
 import { ikinciCekirdek } from './second-core.ts';
+import { sektorKiyasi } from './sector.ts';
 import { smokeKurulumSihirbaziWindow } from './setup-wizard.ts';
+import { raporPaylasimi } from './sharing.ts';
 import { smokeDefter } from './single-entry-books.ts';
 import { levhaKlasoru, vergiLevhalari } from './tax-plates.ts';
 import { geciciSirket } from './temporary-company.ts';
@@ -66,6 +80,23 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'ikinci-cekirdek', name: 'ikinci çekirdek', inWindow: false, run: ikinciCekirdek },
   { code: 'gecici-sirket', name: 'geçici şirket', inWindow: true, run: geciciSirket },
   { code: 'kurlar', name: 'merkez bankası kurları', inWindow: false, run: merkezBankasiKurlari },
+  { code: 'smokeWp19', name: 'sürüm notları ve menü', inWindow: true, run: surumVeMenu },
+  { code: 'smokeWp35', name: 'rapor paylaşımı', inWindow: true, run: raporPaylasimi },
+  { code: 'smokeWp45', name: 'programdan ekleme', inWindow: true, run: programdanEkle },
+  { code: 'smokeWp48', name: 'renk paleti', inWindow: true, run: renkPaleti },
+  { code: 'smokeWp49', name: 'dönüştürücü ve kur şeridi', inWindow: true, run: donusturucuVeSerit },
+  { code: 'smokeWp52', name: 'rapor penceresi', inWindow: true, run: raporPenceresi },
+  { code: 'smokeWp53', name: 'seçilen dönem', inWindow: true, run: secilenDonem },
+  { code: 'smokeWp55', name: 'ekranların raporları', inWindow: true, run: ekranRaporlari },
+  { code: 'smokeWp56', name: 'genel özet raporu', inWindow: true, run: ozetRaporu },
+  { code: 'smokeWp64', name: 'analiz ekranları', inWindow: true, run: analizEkranlari },
+  { code: 'smokeWp69', name: 'sektör kıyası', inWindow: true, run: sektorKiyasi },
+  { code: 'smokeWp72', name: 'beyannameden NACE', inWindow: true, run: beyannameNace },
+  { code: 'smokeWp74', name: 'hesap riski ve denetim ekranları', inWindow: true, run: hesapRiski },
+  { code: 'smokeWp75', name: 'dönemsel görünüm', inWindow: true, run: donemselGorunum },
+  { code: 'smokeWp76', name: 'döviz dönüşüm desteği', inWindow: true, run: dovizDonusumDestegi },
+  { code: 'smokeWp83', name: 'yükümlülük raporu', inWindow: false, run: yukumlulukRaporu },
+  { code: 'smokeWp84', name: 'sonraki açılışın seçimi', inWindow: true, run: sonrakiAcilis },
   { code: 'smokeWp106', name: 'program klasöründeki firmalar', inWindow: true, run: klasordenFirmalar },
   { code: 'smokeWp107', name: 'klasörden işletme defteri', inWindow: true, run: klasordenIsletme },
   { code: 'smokeWp112', name: 'klasörden firma-yıl', inWindow: true, run: klasordenYil },

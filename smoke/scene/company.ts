@@ -23,8 +23,8 @@ export async function newPeriod(scene: Scene, companyId: string, year: number): 
   return id;
 }
 
-/** Makes the company and the period the window's choice until the scenario ends. */
-export async function select(scene: Scene, companyId: string, periodId?: string): Promise<void> {
+/** Makes the company and the period, its first or none, the window's choice until the scenario ends. */
+export async function select(scene: Scene, companyId: string, periodId?: string | null): Promise<void> {
   const { window, core, companyId: usual } = scene.stage;
   scene.atEnd(() => baglamKur(window, core, usual));
   const { ok } = await baglamKur(window, core, companyId, periodId);

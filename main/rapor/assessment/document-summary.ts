@@ -56,6 +56,7 @@ export function belgedenOzet(definition: DocumentSummaryDefinition, input: Provi
         )
       : [],
   );
+  const scope = document.scope.map(({ label, value }) => `${label}: ${value}`).join('; ');
   const awaited = eksikHucreSayisi(document);
   const gap = `${awaited} değer için bilgi bekleniyor; bu değerler hesaplanamadığı için raporda boş bırakıldı.`;
   return buildExecutiveSummary({
@@ -70,7 +71,8 @@ export function belgedenOzet(definition: DocumentSummaryDefinition, input: Provi
     yargiEk:
       'Bu özet raporun uyarı bölümlerinden ve eksik veri işaretlerinden derlendi; ayrıntı tablolardadır.',
     dayanak,
-    kapsam: `${document.scope.map(({ label, value }) => `${label}: ${value}`).join('; ') || document.title}.`,
+    // The last value may be a sentence.
+    kapsam: (scope || document.title).replace(/\.?$/, '.'),
     uyarilar: uyari ? [uyari] : [],
   });
 }
