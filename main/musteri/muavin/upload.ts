@@ -27,6 +27,7 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import type { SheetFormat } from '#workers/parse/read-sheets.ts';
 import type { Db } from '../../db/connection.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
+import { type RowsAhead, writingAhead } from '../../db/rows-ahead.ts';
 import { ledgerBatches } from '../../db/schema/index.ts';
 import { listDonemMuavinleri } from '../../db/stores/belge/current-ledger.ts';
 import {
@@ -34,7 +35,7 @@ import {
   type LedgerBatchDetail,
   listLedgerBatches,
 } from '../../db/stores/belge/ledger-batches.ts';
-import { insertLedgerEntries } from '../../db/stores/belge/ledger-entries.ts';
+import { hasLedgerRow, ledgerEntryWriter } from '../../db/stores/belge/ledger-entries.ts';
 import { LIST_FILTERS, readListBytes } from '../../files/lists/read-list.ts';
 import { TABLE_FILE_KINDS } from '../../files/lists/read-picked.ts';
 import {
@@ -63,7 +64,11 @@ export function registerLedgerHandlers(router: Router, deps: ServiceDeps): void 
     { prepare: (_, ctx) => pick(ctx, deps, reader) },
   );
   router.handle(musteriLedgerPreview, (_input, _ctx, parsed) => toPreview(parsed), { prepare: parse });
-  router.handle(musteriLedgerImport, importLedger, { prepare: parse });
+  router.handle(musteriLedgerImport, importLedger, {
+    prepare: (input, ctx) =>
+      writingAhead(ctx, async (rows) => writeEntries(rows, input, ctx, await parse(input, ctx))),
+    release: ({ rows }) => rows.release(),
+  });
   router.handle(musteriLedgerBatchList, listBatches);
   router.handle(musteriLedgerBatchStatus, setBatchStatus);
 }
@@ -183,13 +188,9 @@ function assertFileUnused(db: Db, companyId: string, fileId: string | null): voi
     );
 }
 
-function importLedger(
-  { companyId, kind, fileId, currency, ...layout }: InputOf<typeof musteriLedgerImport>,
-  ctx: HandlerContext,
-  parsed: ParsedLedger,
-) {
-  const { lines, warnings, skippedCount } = parsed;
-  const rowCount = lines.length;
+type ImportOrder = InputOf<typeof musteriLedgerImport>;
+
+function assertImportable({ companyId, fileId }: ImportOrder, ctx: HandlerContext, rowCount: number): void {
   if (!rowCount)
     throw new ZvError(
       'DOGRULAMA',
@@ -202,7 +203,29 @@ function importLedger(
     );
   requireActiveCompany(ctx, companyId);
   assertFileUnused(ctx.db, companyId, fileId);
+}
 
+/** Hundreds of thousands of entries would hold up the window, so they come before their batch. */
+async function writeEntries(rows: RowsAhead, order: ImportOrder, ctx: HandlerContext, parsed: ParsedLedger) {
+  assertImportable(order, ctx, parsed.lines.length);
+  const batchId = rows.newId();
+  const write = ledgerEntryWriter(ctx.db, batchId);
+  await rows.write(parsed.lines, (line) => write(storedLine(line)));
+  return { parsed, batchId };
+}
+
+function importLedger(
+  order: ImportOrder,
+  ctx: HandlerContext,
+  { parsed, batchId }: Awaited<ReturnType<typeof writeEntries>>,
+) {
+  const { companyId, kind, fileId, currency, ...layout } = order;
+  const { lines, warnings, skippedCount } = parsed;
+  const rowCount = lines.length;
+  assertImportable(order, ctx, rowCount);
+  // A restore may have put other data in place meanwhile.
+  if (!hasLedgerRow(ctx.db, batchId, lines[0]?.rowNo ?? 0))
+    throw new ZvError('DOGRULAMA', 'Veriler yükleme sürerken değişti. Dosyayı yeniden yükleyin.');
   const totals = totalsOf(parsed);
   const { id } = saveWithHistory(
     ledgerBatches,
@@ -217,8 +240,9 @@ function importLedger(
       warningsJson: JSON.stringify(warnings),
     },
     ctx.repo,
+    null,
+    { createId: batchId },
   );
-  insertLedgerEntries(ctx.db, id, lines.map(storedLine));
   const batch = toLedgerBatch(requireBatch(ctx, id));
   veriDegisti(ctx, { companyId, periodId: null, turler: ['muavin', 'belge'] });
   for (const failure of karsilastirmaTetikleAralik(

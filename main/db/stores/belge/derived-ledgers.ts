@@ -15,6 +15,7 @@ import type { JournalImportRow } from './journal-imports.ts';
 import { journalLinePages, type NewJournalLine } from './journal-lines.ts';
 import { linesInMizan } from './journal-totals.ts';
 import { type LedgerBatchRow, listYevmiyeMuavinPartileri } from './ledger-batches.ts';
+import { ledgerEntryWriter } from './ledger-entries.ts';
 
 /** Count, sums and dates of the lines that a derived ledger carries. */
 export const yevmiyeSatirToplami = (db: Db, journalImportId: string) =>
@@ -132,9 +133,6 @@ const keepWarnings = (repo: RepoContext, { id, version }: LedgerBatchRow, warnin
     'Türetilmiş muavinin tutarlılık uyarıları yazıldı',
   );
 
-const INSERT_ENTRY = `INSERT INTO ledger_entries (batch_id, row_no, tx_date, account_code, account_name, counterparty_code,
-  counterparty_name, description, document_no, debit_minor, credit_minor) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`;
-
 /** Writes the entry of each line that enters the trial balance. `names` are those of the accounts. */
 export function derivedEntryWriter(
   db: Db,
@@ -143,26 +141,24 @@ export function derivedEntryWriter(
   cariAnaHesaplar: readonly string[],
 ): (line: NewJournalLine) => void {
   const cari = new Set(cariAnaHesaplar);
+  const write = ledgerEntryWriter(db, batchId);
   return (line) => {
     if (!line.inTrialBalance) return;
     const { accountCode } = line;
-    const name = names.get(accountCode) ?? null;
+    const accountName = names.get(accountCode) ?? null;
     const isCari = cari.has(line.mainCode);
-    db.statements
-      .prepare(INSERT_ENTRY)
-      .run(
-        batchId,
-        line.rowNo,
-        line.txDate,
-        accountCode,
-        name,
-        isCari ? accountCode : null,
-        isCari ? name : null,
-        line.description ?? null,
-        line.documentNo ?? null,
-        line.debitMinor,
-        line.creditMinor,
-      );
+    write({
+      rowNo: line.rowNo,
+      txDate: line.txDate,
+      accountCode,
+      accountName,
+      counterpartyCode: isCari ? accountCode : null,
+      counterpartyName: isCari ? accountName : null,
+      description: line.description,
+      documentNo: line.documentNo,
+      debitMinor: line.debitMinor,
+      creditMinor: line.creditMinor,
+    });
   };
 }
 

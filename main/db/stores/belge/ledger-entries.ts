@@ -1,21 +1,45 @@
 import { and, asc, eq, lt, lte, or, type SQL, sql } from 'drizzle-orm';
 import type { Db } from '../../connection.ts';
-import { insertRows } from '../../record-table.ts';
 import { ledgerEntries } from '../../schema/index.ts';
 import { inList, startsWith, startsWithAny, within } from '../conditions.ts';
 
 export type LedgerEntryRow = typeof ledgerEntries.$inferSelect;
 
-export const insertLedgerEntries = (
-  db: Db,
-  batchId: string,
-  entries: readonly Omit<typeof ledgerEntries.$inferInsert, 'id' | 'batchId'>[],
-): void =>
-  insertRows(
-    db,
-    ledgerEntries,
-    entries.map((entry) => ({ ...entry, batchId })),
-  );
+type NewLedgerEntry = Omit<typeof ledgerEntries.$inferInsert, 'id' | 'batchId'>;
+
+const INSERT_ENTRY = `INSERT INTO ledger_entries (batch_id, row_no, tx_date, account_code, account_name, counterparty_code,
+  counterparty_name, description, document_no, debit_minor, credit_minor) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`;
+
+/** Takes the entries of a batch one by one. There may be millions. */
+export const ledgerEntryWriter =
+  (db: Db, batchId: string) =>
+  (entry: NewLedgerEntry): void =>
+    void db.statements
+      .prepare(INSERT_ENTRY)
+      .run(
+        batchId,
+        entry.rowNo,
+        entry.txDate,
+        entry.accountCode,
+        entry.accountName ?? null,
+        entry.counterpartyCode ?? null,
+        entry.counterpartyName ?? null,
+        entry.description ?? null,
+        entry.documentNo ?? null,
+        entry.debitMinor,
+        entry.creditMinor,
+      );
+
+export const insertLedgerEntries = (db: Db, batchId: string, entries: readonly NewLedgerEntry[]): void =>
+  entries.forEach(ledgerEntryWriter(db, batchId));
+
+export const hasLedgerRow = (db: Db, batchId: string, rowNo: number): boolean =>
+  db
+    .select({ id: ledgerEntries.id })
+    .from(ledgerEntries)
+    .where(and(eq(ledgerEntries.batchId, batchId), eq(ledgerEntries.rowNo, rowNo)))
+    .limit(1)
+    .get() !== undefined;
 
 export interface LedgerEntryFilter {
   accountPrefix?: string;
