@@ -175,7 +175,7 @@ export async function dovizDonusumDestegi(scene: Scene): Promise<void> {
   // 12.345 dollars at 40,5.
   const user = new User(scene.stage.window);
   await user.opens(DOVIZ_DONUSUM_ROUTE);
-  await user.presses('Başvuru hazırlığı');
+  await user.presses('İşlem geçmişi');
   await scene.shows('ekrandaki satış', user.sees('499.972,50 ₺', 'main'));
   const text = textOfPage(readFileSync(await reportOf('html'), 'utf8'));
   scene.check('satışın TL karşılığı', text.includes('12.345,00 $ 40,5 (1 USD) 499.972,50 ₺'));
