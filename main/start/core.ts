@@ -16,6 +16,7 @@ import type { ServiceDeps } from '../service-deps.ts';
 import { GeciciStore } from '../sirket/temporary-company/store.ts';
 import { registerAuthService } from '../users/sign-in/auth-service.ts';
 import type { FabrikaSifirlama } from '../yonetim/factory-reset/service.ts';
+import { loadServices } from './load-services.ts';
 import { createYonetimRuntime, type YonetimRuntime } from './runtime.ts';
 
 export interface CoreOptions {
@@ -71,11 +72,19 @@ export function createCore(options: CoreOptions): Core {
     onStart: (userId) => void gecici.resetIfOwnerDiffers(userId),
   });
   let services: Promise<void> | undefined;
-  const loadServices = () => {
-    services ??= import('../services.ts').then(({ registerServices }) => registerServices(router, deps));
+  const loadServicesOnce = () => {
+    services ??= loadServices(router, deps);
     return services;
   };
-  const router = new Router({ database, sessions, logger, clock, emit, gecici, loadServices });
+  const router = new Router({
+    database,
+    sessions,
+    logger,
+    clock,
+    emit,
+    gecici,
+    loadServices: loadServicesOnce,
+  });
   const yonetim = createYonetimRuntime({
     handle: database,
     logger,
@@ -118,7 +127,7 @@ export function createCore(options: CoreOptions): Core {
     database,
     yonetim,
     deps,
-    loadServices,
+    loadServices: loadServicesOnce,
     async close(waitMs) {
       yonetim.scheduler.halt();
       await Promise.all([
