@@ -80,8 +80,13 @@ async function measureStart(folder: string): Promise<Measurement> {
   // The first start of both lays their folders; the program's leaves an owner, so that it opens as on any morning.
   await openEmptyPage(profileDir);
   await once(selfCheck(dataDir), 'exit');
-  const empty = await fastest(STARTS, () => openEmptyPage(profileDir));
-  const program = await fastest(STARTS, () => startProgram(dataDir));
+  // In turns: what else the computer does meanwhile then slows both.
+  let empty = Number.POSITIVE_INFINITY;
+  let program = Number.POSITIVE_INFINITY;
+  for (let done = 0; done < STARTS; done++) {
+    empty = Math.min(empty, await openEmptyPage(profileDir));
+    program = Math.min(program, await startProgram(dataDir));
+  }
   return { name: 'açılıştan giriş ekranına, boş sayfaya göre', ratio: program / empty, goal: 1.5 };
 }
 
