@@ -1,10 +1,11 @@
 // From an empty installation to the accounting program's first trial balances, as the setup wizard leads there.
 import { join } from 'node:path';
 import { officeServer, PROGRAM_INSTANCE, smokeOrtam } from '../fixtures/office-server.ts';
-import { capturePng } from '../probes.ts';
+import { capturePng, probeScreen } from '../probes.ts';
 import { fakeAccountingServer } from '../scene/accounting-server.ts';
 import { select } from '../scene/company.ts';
 import type { Scene } from '../scene/scene.ts';
+import { MIN_WINDOW } from '../screen-pass.ts';
 import { User } from '../user.ts';
 
 async function sourcesOfProgram(scene: Scene) {
@@ -17,9 +18,18 @@ export async function smokeKurulumSihirbaziWindow(scene: Scene): Promise<void> {
   const { window, dataDir, companyId } = scene.stage;
   const user = new User(window);
   const sees = (step: string, text: string) => scene.shows(step, user.sees(text, 'main'));
-  const picture = (name: string) => capturePng(window, join(dataDir, `smoke-kurulum-${name}.png`));
+  async function picture(name: string) {
+    const { overflowX, textOverflow, badText } = await probeScreen(window);
+    scene.check(
+      `${name} okunur`,
+      { overflowX, textOverflow, badText },
+      { overflowX: false, textOverflow: [], badText: [] },
+    );
+    await capturePng(window, join(dataDir, `smoke-kurulum-${name}.png`));
+  }
   fakeAccountingServer(scene, officeServer(), { ortam: smokeOrtam() });
   await select(scene, companyId);
+  await window.setSize(MIN_WINDOW);
 
   await user.opens('/analiz/kurulum-sihirbazi');
   await sees('acildi', 'Zevra ne yapar?');
