@@ -61,8 +61,8 @@ export async function smokeKurulumSihirbaziWindow(scene: Scene): Promise<void> {
   await user.presses('İleri');
   await user.presses('Keşfet ve mizanları önizle');
   // Opening 100.000,00 and a sale of 60.000,60; in 2026 also an expense of 7.250,25.
-  await sees('2025 mizanı', '160.000,60');
-  await sees('2026 mizanı', '167.250,85');
+  await sees('2025 mizanı', '6 hesap · Borç 160.000,60 ₺ · Alacak 160.000,60 ₺');
+  await sees('2026 mizanı', '7 hesap · Borç 167.250,85 ₺ · Alacak 167.250,85 ₺');
   await picture('8-mizan');
   await user.presses('Daha sonra');
   await sees('dahaSonra', 'Şirketler');
