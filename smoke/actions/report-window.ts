@@ -4,6 +4,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { OperationOutput } from '#shared/contracts/registry.ts';
 import type { ReportFormat } from '#shared/rapor/formats.ts';
 import type { ReportParams } from '#shared/rapor/params.ts';
+import { call } from '../call.ts';
 import type { Scene } from '../scene/scene.ts';
 import { clickSelector, waitForSelector } from './fields.ts';
 
@@ -78,7 +79,8 @@ export async function saveReport(
   input: { code: string; format: ReportFormat; params: ReportParams },
   failure: string,
 ): Promise<Extract<OperationOutput<'rapor.generate'>, { status: 'ok' }>['report']> {
-  const result = await scene.call('rapor.generate', input);
+  const refused = `${input.format.toUpperCase()} rapor üretilemedi`;
+  const result = await call(scene.stage.core, refused, 'rapor.generate', input);
   if (result.status !== 'ok') throw new Error(failure);
   return result.report;
 }

@@ -29,25 +29,22 @@ export async function surumVeMenu(scene: Scene): Promise<void> {
     sections: [...document.querySelectorAll('[data-testid="surum-notlari-liste"] section[data-version]')]
       .map((section) => section.dataset.version),
   })`);
-  scene.check('başlık', heading, 'Sürüm Notları');
-  scene.check('kurulu sürüm listede', sections.includes(appVersion));
+  scene.check('heading', heading, 'Sürüm Notları');
+  scene.check('currentVersionListed', sections.includes(appVersion));
   await capturePng(window, join(dataDir, 'smoke-surum-notlari.png'));
 
   const { menu } = window;
-  scene.check('Yardım menüsü', labelsOf(menu, 'Yardım'), HELP_MENU_LABELS);
-  scene.check('Dosya menüsü', labelsOf(menu, 'Dosya'), [
+  scene.check('helpLabels', labelsOf(menu, 'Yardım'), HELP_MENU_LABELS);
+  scene.check('fileLabels', labelsOf(menu, 'Dosya'), [
     'Şimdi yedek al',
     ...['Veri klasörünü aç', 'Yedek klasörünü aç', 'Günlük klasörünü aç', 'Çıkış'],
   ]);
   const backup = itemsOf(menu, 'Dosya').find(({ label }) => label === FILE_MENU_BACKUP_LABEL);
-  scene.check('yedek kısayolu', backup?.accelerator?.includes('Shift+B'));
+  scene.check('backupShortcut', backup?.accelerator?.includes('Shift+B'));
 
   const isOpen = async (selector: string) => (await probeBox(window, selector)).open;
-  scene.check(
-    'ilk kurulumda pencere açılmaz',
-    [await isOpen(WHATS_NEW), await isOpen(UPDATE)],
-    [false, false],
-  );
+  const firstInstall = { whatsNewOpen: await isOpen(WHATS_NEW), updateOpen: await isOpen(UPDATE) };
+  scene.check('firstInstall', firstInstall, { whatsNewOpen: false, updateOpen: false });
   await smokeDialogs(scene);
 }
 

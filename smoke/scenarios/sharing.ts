@@ -33,28 +33,28 @@ export async function raporPaylasimi(scene: Scene): Promise<void> {
     'HTML rapor kaydedilmedi.',
   );
   const html = readFileSync(savedFile(scene, report.fileName), 'utf8');
-  scene.check('biçim', report.format, 'html');
-  scene.check('boyut', report.sizeBytes, Buffer.byteLength(html));
-  scene.check('HTML başlangıcı', html.startsWith('<!doctype html>'));
-  scene.check('kendi başına durur', isSealed(html));
-  scene.check('başlık', html.includes('Şirketler ve dönemler'));
+  scene.check('htmlFormat', report.format, 'html');
+  scene.check('htmlBytes', report.sizeBytes, Buffer.byteLength(html));
+  scene.check('htmlHeader', html.startsWith('<!doctype html>'));
+  scene.check('htmlNoScript', isSealed(html));
+  scene.check('htmlTitle', html.includes('Şirketler ve dönemler'));
   // Once among the companies, once with each of its periods.
   scene.check('şirketin satırları', html.split('>Paylaşan Ticaret A.Ş.<').length - 1, 3);
   const { subject } = await scene.call('paylasim.taslak', { reportId: report.id });
-  scene.check('ileti konusu', subject.includes('Şirketler ve dönemler'));
+  scene.check('draftSubject', subject.includes('Şirketler ve dönemler'));
 
   const user = new User(window);
   await user.opens('/rapor/merkez');
   await settle(window);
   const button = `[data-share-menu="${report.id}"]`;
-  scene.check('paylaş düğmesi', await waitForSelector(window, button));
+  await waitForSelector(window, button);
   await window.run(`(() => {
     const button = document.querySelector('${button}');
     button?.scrollIntoView({ block: 'center' });
     button?.dispatchEvent(new PointerEvent('pointerdown', { button: 0, bubbles: true, cancelable: true }));
   })()`);
-  await waitForSelector(window, '[role="menuitem"]', MENU_WAIT_MS);
-  scene.check('paylaş menüsü', await window.run(textsOf('[role="menuitem"]')), SHARE_MENU);
+  scene.check('menuOpened', await waitForSelector(window, '[role="menuitem"]', MENU_WAIT_MS));
+  scene.check('menuItems', await window.run(textsOf('[role="menuitem"]')), SHARE_MENU);
   await capturePng(window, join(dataDir, 'smoke-paylas-menusu.png'));
   await pressKey(window, 'Escape');
 
@@ -67,7 +67,7 @@ export async function raporPaylasimi(scene: Scene): Promise<void> {
     activeTab: ${textsOf('[role="tab"][data-state="active"]')}.at(-1) ?? null,
     helpButtons: document.querySelectorAll('section [data-help-topic]').length,
   })`);
-  scene.check('paylaşım ayarları', settings, {
+  scene.check('settings', settings, {
     ...{ cards: 3, badge: true, activeTab: 'Paylaşım', helpButtons: 3 },
   });
   await capturePng(window, join(dataDir, 'smoke-ayarlar-paylasim.png'));
