@@ -12,8 +12,9 @@ import { donusturucuVeSerit, renkPaleti } from './appearance.ts';
 import { bankaHesaplari, ekstreKurallari } from './banks.ts';
 import { smokeYatirimStep, smokeYatirimWindow } from './calculators/investment.ts';
 import { kayitlardanYevmiye, smokeYevmiye } from './calculators/journal-cards.ts';
-import { smokeBordro } from './calculators/payroll.ts';
+import { bordroKayitlari, smokeBordro } from './calculators/payroll.ts';
 import { smokeVergiHesapStep } from './calculators/tax.ts';
+import { indirimliVergi, kdvSihirbazlari, yarimKalanSihirbaz } from './calculators/wizards.ts';
 import { takvimDosyasi } from './calendar-file.ts';
 import {
   altiSutunluMizan,
@@ -132,6 +133,10 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'smokeYatirimStep', name: 'yatırım fizibilitesi', inWindow: false, run: smokeYatirimStep },
   { code: 'smokeYatirimWindow', name: 'yatırım araçları', inWindow: true, run: smokeYatirimWindow },
   { code: 'smokeBordro', name: 'bordro hesapları', inWindow: true, run: smokeBordro },
+  { code: 'bordro-kayitlari', name: 'bordro kayıtları', inWindow: true, run: bordroKayitlari },
   { code: 'smokeYevmiye', name: 'önerilen yevmiye kayıtları', inWindow: true, run: smokeYevmiye },
   { code: 'kayitlardan-yevmiye', name: 'kredi ve dövizden yevmiye', inWindow: true, run: kayitlardanYevmiye },
+  { code: 'smokeWp79', name: 'yarım kalan sihirbaz', inWindow: true, run: yarimKalanSihirbaz },
+  { code: 'smokeWp80', name: 'indirimli kurumlar vergisi', inWindow: true, run: indirimliVergi },
+  { code: 'smokeWp90', name: 'KDV istisna sihirbazları', inWindow: true, run: kdvSihirbazlari },
 ];

@@ -1,7 +1,10 @@
+import { criteriaOf } from '#shared/bordro/uygunluk/catalog.ts';
 import { calculateSample, snapshot } from '../../actions/calculator.ts';
 import { afterPaint, probeScreen, waitUntil } from '../../probes.ts';
+import { ownCompany, select } from '../../scene/company.ts';
 import type { Scene } from '../../scene/scene.ts';
 import { MIN_WINDOW } from '../../screen-pass.ts';
+import { User } from '../../user.ts';
 
 interface PayrollCase {
   route: string;
@@ -93,4 +96,58 @@ export async function smokeBordro(scene: Scene): Promise<void> {
   for (const one of CASES) await play(one);
   await scene.stage.window.setSize(MIN_WINDOW);
   await play({ ...GROSS_NET, file: 'smoke-bordro-min-brut-net.png' });
+}
+
+/** The payroll screens without a calculator: saved results, the values of earlier years, incentives by employee. */
+export async function bordroKayitlari(scene: Scene): Promise<void> {
+  const companyId = await ownCompany(scene, { name: 'Bordrolu Çalışan A.Ş.' }, (id) => [
+    {
+      list: () => scene.call('bordro.liste', { companyId: id }),
+      archive: (change) => scene.call('bordro.arsivle', change),
+    },
+    {
+      list: () => scene.call('sgkTesvik.isyerleri', { companyId: id }),
+      archive: (change) => scene.call('sgkTesvik.arsivle', { ...change, target: 'isyeri' }),
+    },
+  ]);
+  const wage = { period: '2026-01', grossMinor: 50_000_00, treasuryDiscount: 'yok' } as const;
+  await scene.call('bordro.kaydet', {
+    ...{ companyId, title: 'Ocak ücreti', calculation: { kind: 'brut_net', input: wage } },
+  });
+  const workplaceId = await insuredWorkplace(scene, companyId);
+  await select(scene, companyId);
+  const user = new User(scene.stage.window);
+  await user.opens('/uyum/bordro/merkez');
+  await scene.shows('kayıtlı hesap', user.sees('Ocak ücreti Brütten nete Ocak 2026 40.207,53 ₺', 'main'));
+  await user.opens('/uyum/bordro/gecmis-parametreler');
+  await user.chooses('Yıl', '2024');
+  await scene.shows('2024 tavanı', user.sees('01.07.2024 – 31.12.2024 41.828,42 ₺', 'main'));
+  await scene.shows('2024 ücret tarifesi', user.sees('230.000,00 ₺ – 870.000,00 ₺ %27', 'main'));
+  await user.opens(`/uyum/bordro/sgk-uygunluk?isyeri=${workplaceId}&ay=2026-06&sekme=kullanim`);
+  // The general discount of 2 points.
+  await scene.shows('çalışanın desteği', user.sees('1.000,00 ₺', 'main table'));
+}
+
+/** A workplace that meets what the general discount asks, with an employee who earns 50.000 in June 2026. */
+async function insuredWorkplace(scene: Scene, companyId: string): Promise<string> {
+  const { id: workplaceId } = await scene.call('sgkTesvik.isyeriKaydet', { companyId, name: 'Merkez' });
+  const { id: employeeId } = await scene.call('sgkTesvik.calisanKaydet', {
+    ...{ workplaceId, code: 'P1', hireDate: '2025-06-02' },
+  });
+  for (const { id: criterionId, auto, scope } of criteriaOf({ key: '05510' }))
+    if (!auto)
+      await scene.call('sgkTesvik.sartKaydet', {
+        ...{ workplaceId, criterionId, answer: 'saglandi' },
+        ...(scope === 'calisan' && { employeeId }),
+      });
+  const { result } = await scene.call('sgkTesvik.aylikKaydet', {
+    ...{ workplaceId, period: '2026-06', insuredCount: 1 },
+    rows: [{ employeeId, fullMonthWageMinor: 50_000_00 }],
+  });
+  scene.check(
+    'uygun teşvik',
+    result.employees.map(({ chosenKey, totalSupport }) => [chosenKey, totalSupport.value]),
+    [['05510', '1000']],
+  );
+  return workplaceId;
 }
