@@ -2,18 +2,29 @@ import { generateKeyPairSync, sign } from 'node:crypto';
 import { PACKAGE_FORMAT } from '../parametre/packages/package-file.ts';
 import { signingBytes } from '../parametre/packages/signed-document.ts';
 
-const { publicKey, privateKey } = generateKeyPairSync('ed25519');
-
-export const TEST_PACKAGE_KEY = publicKey.export({ type: 'spki', format: 'pem' }).toString();
-
-/** A package file, or a document of another format, as the maker would sign it. */
-export function signedDocument(
-  content: unknown,
-  kind: { format: string; version: number; signaturePrefix: string } = PACKAGE_FORMAT,
-): string {
-  const signature = sign(null, signingBytes(kind, content), privateKey).toString('base64');
-  return JSON.stringify({ format: kind.format, version: kind.version, package: content, signature }, null, 2);
+interface DocumentKind {
+  format: string;
+  version: number;
+  signaturePrefix: string;
 }
+
+/** Signs as the maker would, with a key of its own. */
+export function packageSigner() {
+  const { publicKey, privateKey } = generateKeyPairSync('ed25519');
+  return {
+    publicKeyPem: publicKey.export({ type: 'spki', format: 'pem' }).toString(),
+    /** A package file, or a document of another kind. */
+    document(content: unknown, kind: DocumentKind = PACKAGE_FORMAT, indent = 2): string {
+      const { format, version } = kind;
+      const signature = sign(null, signingBytes(kind, content), privateKey).toString('base64');
+      return JSON.stringify({ format, version, package: content, signature }, null, indent);
+    },
+  };
+}
+
+const signer = packageSigner();
+export const TEST_PACKAGE_KEY = signer.publicKeyPem;
+export const signedDocument = signer.document;
 
 export const packageEntry = (fields: Record<string, string | null> = {}) => ({
   code: 'KV_ORANI',

@@ -14,6 +14,7 @@ export async function seedStatement(
   companyId: string,
   bankAccountId: string,
   path: string,
+  reason = 'Smoke testi: ekstre kuralları',
 ): Promise<string> {
   const file = await readStatementFile(path, new ParseWorkerClient(deps.logger));
   const { buffer, fileName, format, sha256, periodStart, periodEnd, openingMinor, closingMinor, lines } =
@@ -31,7 +32,7 @@ export async function seedStatement(
         ...{ openingMinor, closingMinor, lineCount: lines.length, importedBy: null },
       },
       repo,
-      'Smoke testi: ekstre kuralları',
+      reason,
     );
     insertStatementLines(
       repo,

@@ -4,33 +4,10 @@ import { closeDialog } from '../actions/dialogs.ts';
 import { typeInto } from '../actions/fields.ts';
 import { seedStatement } from '../actions/seed-statement.ts';
 import { ekstreCsv } from '../fixtures/bank-statement.ts';
-import { type Leftovers, ownBank } from '../scene/clean-up.ts';
-import { newPeriod, ownCompany, select } from '../scene/company.ts';
+import { companyWithAccount } from '../scene/bank.ts';
+import { select } from '../scene/company.ts';
 import type { Scene } from '../scene/scene.ts';
 import { User } from '../user.ts';
-
-/** A company with an account at a bank of the scenario's own. */
-async function companyWithAccount(
-  scene: Scene,
-  name: string,
-  more: (companyId: string) => readonly Leftovers[] = () => [],
-) {
-  const bankName = `${name} Bankası`;
-  const bankId = await ownBank(scene, bankName);
-  const companyId = await ownCompany(scene, { name: `${name} A.Ş.` }, (id) => [
-    ...more(id),
-    {
-      list: () => scene.call('bankAccounts.list', { companyId: id }),
-      archive: (change) =>
-        scene.call('bankAccounts.setStatus', { ...change, companyId: id, status: 'arsiv' }),
-    },
-  ]);
-  await newPeriod(scene, companyId, 2025);
-  const account = await scene.call('bankAccounts.create', {
-    ...{ companyId, bankId, label: 'Vadesiz TL', ibanLast4: '4821', currency: 'TRY' },
-  });
-  return { companyId, accountId: account.id, bankName };
-}
 
 /** A bank's accounts stand beside it, with the end of their number. */
 export async function bankaHesaplari(scene: Scene): Promise<void> {

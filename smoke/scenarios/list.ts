@@ -9,6 +9,7 @@ import {
 } from './analysis.ts';
 import { beyannameNace, donemselGorunum, dovizDonusumDestegi, hesapRiski } from './analysis-views.ts';
 import { donusturucuVeSerit, renkPaleti } from './appearance.ts';
+import { smokeWp66 } from './backup.ts';
 import { bankaHesaplari, ekstreKurallari } from './banks.ts';
 import { smokeYatirimStep, smokeYatirimWindow } from './calculators/investment.ts';
 import { kayitlardanYevmiye, smokeYevmiye } from './calculators/journal-cards.ts';
@@ -24,6 +25,8 @@ import {
   sonrakiAcilis,
   unutulanSecim,
 } from './context.ts';
+import { smokeWp71 } from './cash-flow.ts';
+import { altiSutunluMizan, donemSecimi, paletleRakama, unutulanSecim } from './context.ts';
 import { mutabakatMektuplari, senetler, tahsilatSozleri } from './customers.ts';
 import { smokeWp21 } from './data-centre.ts';
 import { smokeKaynakStep } from './data-source.ts';
@@ -37,6 +40,7 @@ import { smokeWp97 } from './legislation/impacts.ts';
 import { gazeteAnalizi, gunlukDenetim, izlenenKanun } from './legislation/sources.ts';
 import { smokeWp95 } from './legislation/stored-law.ts';
 import { smokeWp99 } from './legislation/whole.ts';
+import { smokeBesleme } from './parameter-feed.ts';
 import { klasordenFirmalar, klasordenIsletme, klasordenYil } from './program-folder.ts';
 import { merkezBankasiKurlari } from './rates.ts';
 import { bulguKapatma, topluArsiv, topluSil } from './reasons.ts';
@@ -139,4 +143,7 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'smokeWp79', name: 'yarım kalan sihirbaz', inWindow: true, run: yarimKalanSihirbaz },
   { code: 'smokeWp80', name: 'indirimli kurumlar vergisi', inWindow: true, run: indirimliVergi },
   { code: 'smokeWp90', name: 'KDV istisna sihirbazları', inWindow: true, run: kdvSihirbazlari },
+  { code: 'smokeWp71', name: 'ekstreden nakit akışı', inWindow: false, run: smokeWp71 },
+  { code: 'smokeWp66', name: 'kurtarma parolalı yedek', inWindow: true, run: smokeWp66 },
+  { code: 'smokeBesleme', name: 'yasal parametre paketi', inWindow: true, run: smokeBesleme },
 ];

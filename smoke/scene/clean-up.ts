@@ -14,7 +14,7 @@ export interface Leftovers<Item extends Archivable = Archivable> {
   archive(change: { id: string; version: number; reason: string }, item: Item): Promise<unknown>;
 }
 
-async function archiveAll({ list, archive }: Leftovers): Promise<void> {
+export async function archiveAll({ list, archive }: Leftovers): Promise<void> {
   for (const item of await list()) {
     const { id, version, status } = item;
     if (status !== 'arsiv') await archive({ id, version, reason: REASON }, item);
@@ -28,17 +28,4 @@ export async function temizle(scene: Scene, companyId: string, kinds: readonly L
   const company = companies.find(({ id, status }) => id === companyId && status !== 'arsiv');
   if (company)
     await scene.call('companies.archive', { id: company.id, version: company.version, reason: REASON });
-}
-
-/** A bank of the scenario's own; archived after the companies that it serves. */
-export async function ownBank(scene: Scene, name: string): Promise<string> {
-  const { id } = await scene.call('banks.create', { name, shortName: name });
-  scene.atEnd(() =>
-    archiveAll({
-      list: async () =>
-        (await scene.call('banks.list', { includeArchived: true })).filter((bank) => bank.id === id),
-      archive: (change) => scene.call('banks.setStatus', { ...change, status: 'arsiv' }),
-    }),
-  );
-  return id;
 }

@@ -12,7 +12,7 @@ import { readJournalCard } from '../../actions/journal-card.ts';
 import { analyzeMizanFile } from '../../actions/uploads.ts';
 import { mizanCsv } from '../../fixtures/trial-balance.ts';
 import { afterPaint, capturePng } from '../../probes.ts';
-import { ownBank } from '../../scene/clean-up.ts';
+import { ownBank } from '../../scene/bank.ts';
 import { newPeriod, ownCompany, select } from '../../scene/company.ts';
 import type { Scene } from '../../scene/scene.ts';
 import { MIN_WINDOW } from '../../screen-pass.ts';
