@@ -1,29 +1,13 @@
+import { writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { ShellPage } from '#shell/types.ts';
-import { capturePng, waitForReady, waitUntil } from '../probes.ts';
+import { afterPaint, waitForReady, waitUntil } from '../probes.ts';
+import { type ClickTarget, clickScript, marked } from './fields.ts';
 
 const BUTTON_WAIT_MS = 5000;
 const TEXT_WAIT_MS = 15_000;
 const POLL_MS = 250;
-
-/** What a user presses: the element that carries a mark, or the button with exactly this text. */
-export type ClickTarget = { smoke: string } | { label: string };
-
-const marked = (id: string) => `:is([data-smoke="${id}"], [data-testid="${id}"])`;
-
-/** Presses it; false when it is missing or disabled. */
-export function clickScript(target: ClickTarget): string {
-  const selector = 'smoke' in target ? marked(target.smoke) : 'button';
-  const label = 'label' in target ? target.label : null;
-  return `(() => {
-    const label = ${JSON.stringify(label)};
-    const element = [...document.querySelectorAll(${JSON.stringify(`${selector}:not(:disabled)`)})]
-      .find((one) => label === null || one.textContent.trim() === label);
-    element?.click();
-    return element !== undefined;
-  })()`;
-}
 
 /** Presses it as soon as it is there. */
 export const press = (page: ShellPage, target: ClickTarget): Promise<boolean> =>
@@ -74,8 +58,9 @@ export async function calculateSample(
   };
 }
 
-/** Takes a picture of the screen, scrolled down so far, and gives its size. */
-export async function snapshot(page: ShellPage, dataDir: string, name: string, top = 0): Promise<number> {
-  await page.run(`document.getElementById('icerik')?.scrollTo(0, ${top})`);
-  return (await capturePng(page, join(dataDir, name))).bytes;
+/** Takes a picture of a screen that has come to rest, scrolled down so far; without `top` as it stands. */
+export async function snapshot(page: ShellPage, dataDir: string, name: string, top?: number): Promise<void> {
+  if (top !== undefined) await page.run(`document.getElementById('icerik')?.scrollTo(0, ${top})`);
+  await afterPaint(page);
+  writeFileSync(join(dataDir, name), await page.capturePng());
 }

@@ -34,11 +34,23 @@ export const clickSelector = (page: ShellPage, selector: string): Promise<boolea
     return element !== null;
   })()`);
 
-/** Presses the first usable button within `scope` that bears exactly this text; false without one. */
-export const clickButton = (page: ShellPage, label: string, scope = 'body'): Promise<boolean> =>
-  page.run(`(() => {
-    const buttons = document.querySelectorAll(${JSON.stringify(`:is(${scope}) button:not(:disabled)`)});
-    const button = [...buttons].find((one) => one.textContent.trim() === ${JSON.stringify(label)});
-    button?.click();
-    return button !== undefined;
-  })()`);
+/** What a user presses: the element that carries a mark, or the button that bears exactly this text. */
+export type ClickTarget = { smoke: string } | { label: string };
+
+export const marked = (id: string): string => `:is([data-smoke="${id}"], [data-testid="${id}"])`;
+
+/** Presses the first usable one within `scope`; false without one. */
+export function clickScript(target: ClickTarget, scope = 'body'): string {
+  const selector = 'smoke' in target ? marked(target.smoke) : 'button';
+  const label = 'label' in target ? target.label : null;
+  return `(() => {
+    const label = ${JSON.stringify(label)};
+    const found = document.querySelectorAll(${JSON.stringify(`:is(${scope}) ${selector}:not(:disabled)`)});
+    const element = [...found].find((one) => label === null || one.textContent.trim() === label);
+    element?.click();
+    return element !== undefined;
+  })()`;
+}
+
+export const clickButton = (page: ShellPage, label: string, scope?: string): Promise<boolean> =>
+  page.run(clickScript({ label }, scope));

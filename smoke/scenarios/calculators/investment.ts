@@ -53,7 +53,7 @@ export async function smokeYatirimWindow(scene: Scene): Promise<void> {
   judge('fizibilite', await runSample(scene, YATIRIM_ROUTES.fizibilite), '59.695,56');
   scene.check('nbd', (await textBySmokeId(window, 'yatirim-nbd'))?.includes('59.695,56'));
   scene.check('ivo', (await textBySmokeId(window, 'yatirim-ivo'))?.includes('%17,27'));
-  await snapshot(window, dataDir, 'smoke-yatirim.png');
+  await snapshot(window, dataDir, 'smoke-yatirim.png', 0);
   await snapshot(window, dataDir, 'smoke-yatirim-grafik.png', 1500);
   if (scene.check('hassasiyet', await clickTab(window, 'Hassasiyet')))
     scene.check('tornado', (await textBySmokeId(window, 'yatirim-tornado')) !== null);
@@ -61,7 +61,7 @@ export async function smokeYatirimWindow(scene: Scene): Promise<void> {
 
   for (const [kind, expected] of Object.entries(TOOLS)) {
     judge(kind, await runSample(scene, `/karar/yatirim/${kind}`), expected);
-    await snapshot(window, dataDir, `smoke-yatirim-${kind}.png`);
+    await snapshot(window, dataDir, `smoke-yatirim-${kind}.png`, 0);
     await snapshot(window, dataDir, `smoke-yatirim-${kind}-alt.png`, 1500);
     await snapshot(window, dataDir, `smoke-yatirim-${kind}-son.png`, BOTTOM);
   }

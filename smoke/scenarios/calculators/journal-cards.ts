@@ -1,17 +1,16 @@
 // Every calculator that suggests journal entries, with its sample. The lines are worked out by hand, with the law's values.
-import { join } from 'node:path';
 import { TRIAL_ROUTES } from '#renderer/karar/deneme/paths.ts';
 import { PATH_OF_KIND, PAYROLL_KINDS, type PayrollKind } from '#shared/bordro/kinds.ts';
 import { HESAP_KIND_ROUTES, HESAP_KINDS, type HesapKind } from '#shared/karar/hesap/kinds.ts';
 import { YATIRIM_KINDS, YATIRIM_ROUTES, type YatirimKind } from '#shared/karar/yatirim/kinds.ts';
 import { toolPath } from '#shared/vergi/paths.ts';
 import { VERGI_ARACLARI, type VergiAraci } from '#shared/vergi/tools.ts';
-import { type ClickTarget, calculateSample } from '../../actions/calculator.ts';
-import { waitForSelector } from '../../actions/fields.ts';
+import { calculateSample, snapshot } from '../../actions/calculator.ts';
+import { type ClickTarget, waitForSelector } from '../../actions/fields.ts';
 import { readJournalCard } from '../../actions/journal-card.ts';
 import { analyzeMizanFile } from '../../actions/uploads.ts';
 import { mizanCsv } from '../../fixtures/trial-balance.ts';
-import { afterPaint, capturePng } from '../../probes.ts';
+import { afterPaint } from '../../probes.ts';
 import { ownBank } from '../../scene/bank.ts';
 import { newPeriod, ownCompany, select } from '../../scene/company.ts';
 import type { Scene } from '../../scene/scene.ts';
@@ -141,7 +140,7 @@ async function runCase(scene: Scene, { lines, ...one }: JournalCase): Promise<vo
       ...{ overflow: false, disclaimer: true, dayanak: true, badText: [] },
     },
   );
-  await capturePng(window, join(dataDir, one.file));
+  await snapshot(window, dataDir, one.file);
 }
 
 /** Every calculator's suggested entries balance, hold the law's amounts and fit the screen. */

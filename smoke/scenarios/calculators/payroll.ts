@@ -73,7 +73,7 @@ async function runCase({ window, dataDir }: Scene['stage'], { route, expected, f
   const found = await waitUntil(window, shows(expected, RESULT), RESULT_WAIT_MS);
   await afterPaint(window);
   const { overflowX, badText } = await probeScreen(window);
-  await snapshot(window, dataDir, file);
+  await snapshot(window, dataDir, file, 0);
   for (const [index, top] of FURTHER_DOWN.entries())
     await snapshot(window, dataDir, file.replace('.png', `-alt${index + 1}.png`), top);
   return {
