@@ -1,7 +1,8 @@
 import { randomBytes } from 'node:crypto';
-import { open } from 'node:fs/promises';
+import { open as openFile } from 'node:fs/promises';
 import { join } from 'node:path';
-import { closeBackup } from '#main/yedek/restore/open.ts';
+import { createMemoryKeyProtector } from '#main/security/key-protector.ts';
+import { closeBackup, openBackup } from '#main/yedek/restore/open.ts';
 import { go, snapshot } from '../actions/calculator.ts';
 import { waitForSelector } from '../actions/fields.ts';
 import { reloadAndWait } from '../probes.ts';
@@ -15,7 +16,7 @@ const LONGEST_MS = 120_000;
 /** The version in a backup's first bytes; null when the file is none. */
 async function formatVersionOf(path: string): Promise<number | null> {
   try {
-    const file = await open(path);
+    const file = await openFile(path);
     try {
       const head = Buffer.alloc(VERSION_AT + 2);
       await file.read(head, 0, head.length, 0);
@@ -30,7 +31,7 @@ async function formatVersionOf(path: string): Promise<number | null> {
 
 /** With a recovery password a backup opens on another computer too; the audit trail's chain is whole. */
 export async function smokeWp66(scene: Scene): Promise<void> {
-  const { window, core, dataDir } = scene.stage;
+  const { window, dataDir } = scene.stage;
   const startedAt = Date.now();
   const password = `Kurtarma-${randomBytes(9).toString('base64url')}`;
   await go(window, SCREEN);
@@ -51,9 +52,12 @@ export async function smokeWp66(scene: Scene): Promise<void> {
   const { backupDir } = await scene.call('yedek.overview', {});
   const path = join(backupDir, entry.fileName ?? '');
   scene.check('akisliYedek', [entry.keyWrap, await formatVersionOf(path)], ['kurtarmali', 2]);
-  const opened = await core.yonetim.backups.open(path, password);
-  scene.check('yedekteki şirketler', opened !== null && opened.summary.totalRows > 0);
+  const elsewhere = { keyProtector: createMemoryKeyProtector(), tempDir: dataDir };
+  const open = (tried?: string) => openBackup({ path, password: tried }, elsewhere, () => {});
+  const opened = await open(password);
+  scene.check('başka bilgisayarda parolayla açılır', opened !== null);
   if (opened) await closeBackup(opened);
+  scene.check('başka bilgisayarda parolasız açılmaz', await open(), null);
 
   await go(window, '/yonetim/sistem-durumu');
   scene.check(
