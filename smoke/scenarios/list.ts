@@ -17,16 +17,15 @@ import { bordroKayitlari, smokeBordro } from './calculators/payroll.ts';
 import { smokeVergiHesapStep } from './calculators/tax.ts';
 import { indirimliVergi, kdvSihirbazlari, yarimKalanSihirbaz } from './calculators/wizards.ts';
 import { takvimDosyasi } from './calendar-file.ts';
+import { smokeWp71 } from './cash-flow.ts';
 import {
-  altiSutunluMizan,
-  donemSecimi,
-  paletleRakama,
+  altiSutunluMizan,altiSutunluMizan, 
+  donemSecimi,donemSecimi, 
+  paletleRakama,paletleRakama, 
   secilenDonem,
   sonrakiAcilis,
-  unutulanSecim,
+  unutulanSecim,unutulanSecim 
 } from './context.ts';
-import { smokeWp71 } from './cash-flow.ts';
-import { altiSutunluMizan, donemSecimi, paletleRakama, unutulanSecim } from './context.ts';
 import { mutabakatMektuplari, senetler, tahsilatSozleri } from './customers.ts';
 import { smokeWp21 } from './data-centre.ts';
 import { smokeKaynakStep } from './data-source.ts';
