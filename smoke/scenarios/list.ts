@@ -19,12 +19,12 @@ import { indirimliVergi, kdvSihirbazlari, yarimKalanSihirbaz } from './calculato
 import { takvimDosyasi } from './calendar-file.ts';
 import { smokeWp71 } from './cash-flow.ts';
 import {
-  altiSutunluMizan,altiSutunluMizan, 
-  donemSecimi,donemSecimi, 
-  paletleRakama,paletleRakama, 
+  altiSutunluMizan,
+  donemSecimi,
+  paletleRakama,
   secilenDonem,
   sonrakiAcilis,
-  unutulanSecim,unutulanSecim 
+  unutulanSecim,
 } from './context.ts';
 import { mutabakatMektuplari, senetler, tahsilatSozleri } from './customers.ts';
 import { smokeWp21 } from './data-centre.ts';

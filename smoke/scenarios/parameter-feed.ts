@@ -37,9 +37,9 @@ async function measure(scene: Scene, stage: string): Promise<void> {
 /** A new package of legal values is announced, previewed and imported. */
 export async function smokeBesleme(scene: Scene): Promise<void> {
   const { feedText, packageBytes, publicKeyPem } = buildFeed();
-  const files = new Map<string, string | Buffer>([
+  const files = new Map([
     [PARAMETER_FEED_URL, feedText],
-    [new URL('zevra-parametre-2026.10.1.zvparam', PARAMETER_FEED_URL).href, packageBytes],
+    [new URL('zevra-parametre-2026.10.1.zvparam', PARAMETER_FEED_URL).href, packageBytes.toString()],
   ]);
   fakeNetwork(
     scene,
@@ -65,8 +65,8 @@ export async function smokeBesleme(scene: Scene): Promise<void> {
   await scene.shows('içe aktarıldı', user.sees('1 sürüm ve 1 takvim kalemi eklendi', DIALOG));
   await measure(scene, 'içe aktarıldı');
 
-  const versions = await scene.call('uyum.parametreler', { code: 'KV_ORANI' });
-  const added = versions.filter(({ validFrom }) => validFrom === '2041-01-01');
+  const versions = await scene.call('uyum.parametreler', {});
+  const added = versions.filter(({ code, validFrom }) => code === 'KV_ORANI' && validFrom === '2041-01-01');
   scene.check(
     'saklanan değer',
     added.map(({ value }) => value),
