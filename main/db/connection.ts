@@ -65,7 +65,7 @@ export class PreparedStatement {
   }
 }
 
-/** Compiles each SQL text once and keeps the newest statements. */
+/** Compiles each SQL text once and keeps the statements that were used last. */
 class StatementCache {
   readonly #sqlite: DatabaseSync;
   readonly #kept = new Map<string, PreparedStatement>();
@@ -76,7 +76,11 @@ class StatementCache {
 
   prepare(sql: string): PreparedStatement {
     const known = this.#kept.get(sql);
-    if (known) return known;
+    if (known) {
+      this.#kept.delete(sql);
+      this.#kept.set(sql, known);
+      return known;
+    }
     const statement = this.#compile(sql);
     const oldest = this.#kept.size >= KEPT_STATEMENTS && this.#kept.keys().next().value;
     if (oldest) this.#kept.delete(oldest);

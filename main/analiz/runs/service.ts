@@ -1,6 +1,7 @@
 import { analizBaslat, analizCalistirmalar, analizOzet } from '#shared/contracts/analiz/analiz.ts';
 import { analizIsDurum, analizIsIptal } from '#shared/contracts/analiz/analiz-is.ts';
 import { yuklemeKontrol } from '#shared/contracts/belge/analiz-yukleme.ts';
+import { karsilastirmaArdindan } from '../../kapanis/karsilastirma/triggers.ts';
 import { requireRun } from '../context/records.ts';
 import { runSummaries } from '../context/summaries.ts';
 import type { AnalizRuntime } from '../runtime.ts';
@@ -16,7 +17,13 @@ export function registerRunHandlers(runtime: AnalizRuntime): void {
   router.handle(
     analizBaslat,
     (input, ctx, ready: Awaited<ReturnType<typeof prepareStart>>) => storeRun(runtime, input, ctx, ready),
-    { prepare: (input, ctx) => prepareStart(runtime, input, ctx) },
+    {
+      prepare: (input, ctx) => prepareStart(runtime, input, ctx),
+      async finish(_input, ctx, run) {
+        await karsilastirmaArdindan(ctx, run.periodId, ['mizan_yevmiye', 'mali_tablo_mizan'], run.id);
+        return run;
+      },
+    },
   );
   router.handle(analizCalistirmalar, ({ companyId }, { db }) => runSummaries(db, companyId));
   router.handle(analizOzet, ({ runId }, ctx) => runDetail(ctx, requireRun(ctx, runId)));

@@ -4,7 +4,6 @@ import type { InputOf } from '#shared/contracts/define.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { type AnalysisRunRow, latestRunForPeriod } from '../../db/stores/analiz/analysis-runs.ts';
 import type { TrialBalanceRow } from '../../db/stores/analiz/trial-balances.ts';
-import { karsilastirmaTetikle } from '../../kapanis/karsilastirma/triggers.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
@@ -88,7 +87,6 @@ export function storeRun(
     after: { trialBalanceId, runNo, periodLabel },
     reason: warningReason,
   });
-  karsilastirmaTetikle(ctx, companyId, periodId, ['mizan_yevmiye', 'mali_tablo_mizan'], id);
   veriDegisti(ctx, { companyId, periodId, turler: ['analiz', 'bulgu'] });
   return runSummary(ctx.db, run);
 }

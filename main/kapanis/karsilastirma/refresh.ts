@@ -67,6 +67,7 @@ export function* turHesapla(books: Books, tur: KarsilastirmaTuru): Steps<Compute
   switch (tur) {
     case 'mizan_yevmiye': {
       const { girdi, butunluk } = mizanYevmiyeVeri(books);
+      yield;
       const sonuc = mizanYevmiyeKarsilastir(girdi);
       const { durum, items } = mizanYevmiyeMotorBulgusu(sonuc, butunluk);
       return {
@@ -80,6 +81,7 @@ export function* turHesapla(books: Books, tur: KarsilastirmaTuru): Steps<Compute
       return general(ekstre102Karsilastir(ekstre102Veri(books)));
     case 'mali_tablo_mizan': {
       const { girdi, runId } = maliTabloVeri(books);
+      yield;
       return { ...general(maliTabloMizanKarsilastir(girdi)), runId };
     }
     case 'efatura_muavin': {

@@ -1,9 +1,12 @@
 // Called by whatever changes a book. A comparison that fails never fails its caller: it gives its error texts.
+import { setImmediate } from 'node:timers/promises';
 import { monthsOfPeriod } from '#shared/beyanname/records/period-label.ts';
+import { withPauses } from '#shared/data/steps.ts';
 import type { KarsilastirmaTuru } from '#shared/kapanis/karsilastirma/kinds.ts';
+import { type DatabaseHandle, withTransaction } from '../../db/connection.ts';
 import { getCompany } from '../../db/stores/sirket/companies.ts';
 import { getFiscalPeriod, listFiscalPeriods } from '../../db/stores/sirket/periods.ts';
-import { karsilastirmaYenile, type RefreshContext } from './refresh.ts';
+import { karsilastirmaYenile, type RefreshContext, turHesapla } from './refresh.ts';
 
 type Kinds = readonly KarsilastirmaTuru[];
 
@@ -21,6 +24,23 @@ export function karsilastirmaTetikle(
   if (period?.companyId !== companyId || (getCompany(ctx.db, companyId)?.status ?? 'arsiv') === 'arsiv')
     return [];
   return karsilastirmaYenile(ctx, { period, turler, runId }).hatalar;
+}
+
+/** After the caller's transaction and with pauses: the comparisons of a long trial balance take as long as its analysis. */
+export async function karsilastirmaArdindan(
+  ctx: RefreshContext & { handle: DatabaseHandle },
+  periodId: string,
+  turler: Kinds,
+  runId: string,
+): Promise<void> {
+  const { db, handle } = ctx;
+  const period = getFiscalPeriod(db, periodId);
+  if (!period || (getCompany(db, period.companyId)?.status ?? 'arsiv') === 'arsiv') return;
+  for (const tur of turler) {
+    await setImmediate();
+    const ready = [await withPauses(turHesapla({ db, period }, tur), setImmediate)];
+    withTransaction(handle, () => karsilastirmaYenile(ctx, { period, turler: [tur], runId, ready }));
+  }
 }
 
 export const karsilastirmaTetikleAralik = (
