@@ -438,6 +438,11 @@ cases('mtv', [
     { tur: 'karaTasiti', hesapYili: 2026, modelYili: 2020, satirNo: 13 },
     { items: { yillikVergi: 25_036 }, books: ['770 25036 / 360 25036'] },
   ],
+  [
+    'a motorcycle’s tax is not deductible either',
+    { tur: 'motosiklet', hesapYili: 2026, modelYili: 2026, silindirHacmi: 250 },
+    { items: { yillikVergi: 1_069 }, books: ['689 1069 / 360 1069'] },
+  ],
   ['exempt by disability', { ...car, engellilikOrani: 90 }, { items: { yillikVergi: 0 }, books: [' / '] }],
   [
     'aircraft are not carried',
@@ -521,6 +526,11 @@ cases('amortisman', [
     'a car’s last year takes what the first left',
     { yil: 2026, varliklar: [{ ...asset, listeSira: '6.1' }] },
     { items: { yilAmortismani: 3_500, donemSonuNet: 0 } },
+  ],
+  [
+    'half a kuruş goes up, also where the rate has no end',
+    { yil: 2026, varliklar: [{ ...asset, maliyetMinor: 100_000_002, elleOmur: 12 }] },
+    { items: { yilAmortismani: 83_333.34 } },
   ],
   [
     'declining, at most by half; each kind to its account',

@@ -1,6 +1,6 @@
 import type { InputOf } from '#shared/contracts/define.ts';
 import type { VergiOnerileri, vergiHesapOneriler } from '#shared/contracts/vergi/vergi-hesap.ts';
-import { type Figure, figure } from '#shared/money/figure.ts';
+import { type Figure, figure, partial } from '#shared/money/figure.ts';
 import { decimalToMinor } from '#shared/money/minor.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { USABLE_CERTIFICATE_STATUSES } from '#shared/tesvik/yatirim/records.ts';
@@ -237,7 +237,8 @@ function kdvIadeOnerileri(db: Db, companyId: string, donem: string): Found {
   });
   const item = (key: string) => readDecimal(kalemOf(sonuc, key)?.value);
   const declared = item('beyanEdilenHesaplananKdv') ?? item('hesaplananKdv');
-  const deductible = item('indirilecekKdv')?.plus(item('oncekiDonemDevreden') ?? 0) ?? null;
+  const carried = item('oncekiDonemDevreden');
+  const deductible = item('indirilecekKdv')?.plus(carried ?? 0) ?? null;
   return fields(
     [
       [
@@ -248,7 +249,10 @@ function kdvIadeOnerileri(db: Db, companyId: string, donem: string): Found {
       [
         'indirilecekKdv',
         'Toplam indirilecek KDV (devreden dahil)',
-        deductible && figure(deductible, [source], { unit: 'para' }),
+        deductible &&
+          (carried
+            ? figure(deductible, [source], { unit: 'para' })
+            : partial(deductible, [source], ['önceki dönemden devreden KDV'], 'para')),
       ],
     ],
     'Kayıtlı KDV hesabında bu tutarlar hesaplanamamış; beyannameden yazın.',

@@ -5,6 +5,9 @@ import type { AmortismanYontemi } from './inputs.ts';
 
 export const YILIN_AYLARI = 12;
 
+/** 1/12 has no end: what its last digits lack would turn half a kuruş down. */
+const EXACT_PLACES = 20;
+
 const AZALAN_BAKIYELER = defined(
   { kat: 2, azamiOran: '0.5' },
   'VUK mükerrer md. 315: azalan bakiyelerde oran, %50’yi geçmemek üzere normal oranın iki katıdır.',
@@ -59,7 +62,8 @@ export function amortismanPlani({
     const donemBasiNet = esasMaliyet.minus(birikmis);
     const ay = sira === 1 && kistAyi ? YILIN_AYLARI + 1 - kistAyi : YILIN_AYLARI;
     const yearly = (yontem === 'normal' ? esasMaliyet : donemBasiNet).times(oran);
-    const regular = Decimal.min(toMoney(yearly.times(ay).dividedBy(YILIN_AYLARI)), donemBasiNet);
+    const share = yearly.times(ay).dividedBy(YILIN_AYLARI).toDecimalPlaces(EXACT_PLACES);
+    const regular = Decimal.min(toMoney(share), donemBasiNet);
     const amortisman = sifirAlti(sira === omur ? donemBasiNet : regular);
     birikmis = birikmis.plus(amortisman);
     return {

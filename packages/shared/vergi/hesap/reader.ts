@@ -47,9 +47,13 @@ export class ParametreOkuyucu {
   }
 
   sayi(code: string, label: string, date = this.#asOf): ParametreOkumasi | null {
+    const found = this.bul(code, date);
+    const value = parameterDecimal(found?.parameter);
+    if (found && !value) {
+      this.bicimHatasi(code, label, date);
+      return null;
+    }
     const reading = this.metin(code, label, date);
-    const value = parameterDecimal(reading?.parameter);
-    if (reading && !value) this.bicimHatasi(code, label, date);
     return reading && value && { ...reading, value };
   }
 

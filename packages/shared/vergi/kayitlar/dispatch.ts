@@ -29,7 +29,11 @@ export function vergiYevmiyesi({ arac, girdi }: VergiHesapIstegi, sonuc: VergiSo
     case 'damga':
       return damgaYevmiyesi(sonuc, girdi);
     case 'mtv':
-      return mtvYevmiyesi(sonuc, { binekTarife: girdi.tur === 'otomobil', tarih });
+      // Motorcycles stand in tariff (I) too, whose tax is never deductible (MTVK md. 14).
+      return mtvYevmiyesi(sonuc, {
+        binekTarife: girdi.tur === 'otomobil' || girdi.tur === 'motosiklet',
+        tarih,
+      });
     case 'yenidenDegerleme':
       return yenidenDegerlemeYevmiyesi(sonuc, { ...girdi, gecici32: girdi.tur === 'gecici32' });
     case 'finansman':

@@ -148,7 +148,12 @@ export function ortakTavan(
   const exceeded = SOURCES.filter((source) => donemKazanci[source]?.lessThan(assigned(belgeler, source)));
   for (const source of exceeded)
     engeller.push(`Belgelere yazılan ${SOURCE_NAMES[source]} dönemin toplamını aşıyor.`);
-  if (donemKazanci.yatirim || donemKazanci.diger) return exceeded.length ? 'asildi' : 'uygun';
+  if (donemKazanci.yatirim || donemKazanci.diger) {
+    const unverified = SOURCES.some(
+      (source) => !donemKazanci[source] && !assigned(belgeler, source).isZero(),
+    );
+    return exceeded.length ? 'asildi' : unverified ? 'eksik' : 'uygun';
+  }
   for (const { belge, acik } of belgeler)
     if (!acik.yatirim && !acik.diger)
       engeller.push(
