@@ -81,6 +81,7 @@ export const analizModule: ModuleDefinition = {
       path: '/analiz/yevmiye-kasa',
       title: 'Yevmiye ve Kasa Analizi',
       ozet: {
+        tur: 'baglam',
         neOluyor: 'Dönemin yevmiye satırları mizanla karşılaştırılır, kasa gün gün izlenir.',
         bekliyor: 'Farkı olan hesapları ve kasanın eksiye düştüğü günleri inceleyin.',
         secimeBagli: true,
@@ -127,6 +128,7 @@ export const analizModule: ModuleDefinition = {
       path: '/analiz/trend-ve-kpi',
       title: 'Trend ve KPI Alarmları',
       ozet: {
+        tur: 'baglam',
         neOluyor: 'Her dönem son analiziyle gösterilir.',
         bekliyor: 'İzlemek istediğiniz oranlara KPI eşiği koyun.',
         secimeBagli: true,
@@ -188,6 +190,7 @@ export const analizModule: ModuleDefinition = {
       path: '/analiz/enflasyon-etkisi',
       title: 'Enflasyon Muhasebesi Etkisi',
       ozet: {
+        tur: 'baglam',
         neOluyor: 'Düzeltmenin etkisi mizandan tahmin edilir; kayıt yerine geçmez.',
         bekliyor: 'Tahmini etkiyi yapılan düzeltme kayıtlarıyla karşılaştırın.',
         secimeBagli: true,

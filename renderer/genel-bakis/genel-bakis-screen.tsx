@@ -37,7 +37,7 @@ export function GenelBakisPage() {
         title="Genel Bakış"
         description="Bugün dikkat isteyenler, son analizler, nakit, vadeler ve limitler. Kayıt girilmeyen kart, onu dolduracak ilk adımı gösterir."
         ornek="genel-bakis"
-        ozet={error ? false : data ? { girdi: overviewStrip(data) } : { yukleniyor: true }}
+        ozet={data ? { girdi: overviewStrip(data) } : error ? undefined : { yukleniyor: true }}
         actions={
           <RaporAlDugmesi
             code={GENELBAKIS_GUNLUK_OZET_REPORT_CODE}

@@ -15,6 +15,12 @@ export const genelBakisModule: ModuleDefinition = {
       path: '/',
       title: 'Genel Bakış',
       description: 'Bugün dikkat isteyenler, son analizler, nakit, vadeler ve limitler tek ekranda.',
+      ozet: {
+        tur: 'baglam',
+        secimeBagli: true,
+        neOluyor: 'Şirketlerin günü tek ekranda.',
+        bekliyor: 'Açık bulguların en önemlisinden başlayın.',
+      },
       component: lazyScreen(() => import('./genel-bakis-screen.tsx'), 'GenelBakisPage'),
     },
   ],

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { expect, test } from 'vitest';
 import { textPdf } from '#workers/parse/testing/sample-files.ts';
 import { listDeclarations } from '../../db/stores/beyanname/declarations.ts';
+import { getComparisonResult } from '../../db/stores/kapanis/comparison-results.ts';
 import { getUploadedFile } from '../../db/stores/uploaded-files.ts';
 import { testBooks } from '../../testing/test-books.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
@@ -50,12 +51,14 @@ async function scene() {
     listDeclarations(db).map(({ kind, periodLabel, status, totalsJson }) =>
       [kind, periodLabel, status, totalsJson].join(' '),
     );
-  return { db, owner, upload, declared };
+  const compared = () => getComparisonResult(db, companyId, periodId, 'beyan_muavin') !== undefined;
+  return { db, owner, upload, declared, compared };
 }
 
 test('an uploaded tax return counts as filed; a later one corrects it until it is rejected', async () => {
-  const { db, owner, upload, declared } = await scene();
+  const { db, owner, upload, declared, compared } = await scene();
   await upload(returnTitled(CORPORATE, YEAR));
+  expect(compared()).toBe(true);
   const second = await upload(returnTitled(CORPORATE, YEAR, '70,00'));
   expect(declared().sort()).toEqual([
     'kurumlar 2025 duzeltme {"ticariKarMinor":5000}',

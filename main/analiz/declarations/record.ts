@@ -14,6 +14,7 @@ import { type DeclarationRow, getDeclaration } from '../../db/stores/beyanname/d
 import { createDeclaration, setDeclarationStatus } from '../../db/stores/beyanname/filing.ts';
 import { getFiscalPeriod } from '../../db/stores/sirket/periods.ts';
 import { getUploadedFile } from '../../db/stores/uploaded-files.ts';
+import { karsilastirmaTetikleBeyanname } from '../../kapanis/karsilastirma/triggers.ts';
 import type { HandlerContext, WriteContext } from '../../router/context.ts';
 import { auditRecord } from '../../router/guards.ts';
 import { veriDegisti } from '../../runtime/data-changed.ts';
@@ -51,6 +52,7 @@ export function beyannameKaydiYaz(ctx: WriteContext, draft: TrialBalanceRow): Tr
     'Beyanname PDF’i yüklendi',
   );
   const linked = linkTrialBalanceToDeclaration(ctx.repo, id, draft.version, row.id);
+  karsilastirmaTetikleBeyanname(ctx, companyId, row.periodLabel);
   veriDegisti(ctx, { companyId, periodId, turler: ['beyanname'] });
   auditRecord(ctx, {
     table: 'declarations',
@@ -87,6 +89,7 @@ export function beyannameKaydiniReddet(
       'verildi',
       'Yeni yükleme reddedildi; önceki beyanname yeniden geçerli',
     );
+  karsilastirmaTetikleBeyanname(ctx, companyId, archived.periodLabel);
   auditRecord(ctx, {
     table: 'declarations',
     id,

@@ -27,7 +27,7 @@ import { digestOf } from '../../security/digest.ts';
 import { type Books, maliTabloVeri, mizanYevmiyeVeri } from './books.ts';
 import { beyanMuavinVeri, efaturaVeri, ekstre102Veri } from './ledger-books.ts';
 
-export type RefreshContext = ChangeContext & { repo: RepoContext; logger: Logger };
+export type RefreshContext = ChangeContext & { repo: RepoContext; logger: Pick<Logger, 'error'> };
 
 type Findings = Pick<FindingsRequest, 'sourceType' | 'scopeKey' | 'items'>[];
 

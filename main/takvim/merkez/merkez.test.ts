@@ -63,6 +63,22 @@ test('a duty follows its question; an answer is changed only from its version', 
   );
 });
 
+test('the evaluation names work without a record, and the questions that are still open', async () => {
+  const { owner, companyId } = await centre();
+  const attention = async () => {
+    const { degerlendirme } = await owner.call('degerlendirme.getir', {
+      code: MERKEZ_REPORT_CODE,
+      params: { sirket: companyId },
+    });
+    return [degerlendirme?.toplamDikkat, degerlendirme?.dikkat.map(({ metin }) => metin).join('\n')];
+  };
+  const [before, texts] = await attention();
+  expect(texts).toMatch(/^10 profil sorusu cevapsız/m);
+  await owner.call('merkez.profilKaydet', { companyId, soruKodu: 'calisan', cevap: 'evet', version: null });
+  // Payroll and the employees' records are now known to be missing.
+  expect(await attention()).toEqual([Number(before) + 2, expect.stringMatching(/^9 profil sorusu/m)]);
+});
+
 test("only the company's live records count, and only for who has their module", async () => {
   const { core, books, owner, companyId, row } = await centre();
   const [bora, cem] = [books.company('BORA').id, books.company('CEM').id];

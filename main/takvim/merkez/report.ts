@@ -1,10 +1,13 @@
+import { buildExecutiveSummary } from '#shared/oran/ozet/degerlendirme/build.ts';
+import { adimOlustur, hedef, maddeOlustur } from '#shared/oran/ozet/degerlendirme/items.ts';
 import type { ReportSection } from '#shared/rapor/document.ts';
-import { COMPANY_PARAM, textParam } from '#shared/rapor/params.ts';
+import { COMPANY_PARAM, type ReportParams, textParam, YORUM_PARAM } from '#shared/rapor/params.ts';
 import { companyLabel } from '#shared/sirket/companies/company-label.ts';
 import {
   GRUPLAR,
   MERKEZ_DURUM_ADLARI,
   MERKEZ_GRUP_ADLARI,
+  MERKEZ_PATH,
   MERKEZ_REPORT_CODE,
   MERKEZ_SORUMLU_ADLARI,
   MERKEZ_SORUMLULUK_NOTU,
@@ -12,6 +15,8 @@ import {
   MERKEZ_UYGUNLUK_ADLARI,
   PROFIL_DEGER_ADLARI,
 } from '#shared/takvim/merkez/vocabulary.ts';
+import type { SummaryProvider } from '../../rapor/assessment/providers.ts';
+import type { ReportBuildContext } from '../../rapor/definitions/build-context.ts';
 import type { ReportDefinition } from '../../rapor/definitions/registry.ts';
 import { screenDocument } from '../../rapor/screens/screen-document.ts';
 import { requireCompany } from '../../sirket/companies/company.ts';
@@ -19,16 +24,22 @@ import { buildMerkezView } from './view.ts';
 
 const TITLE = 'Yükümlülük Merkezi raporu';
 
+function readCentre(params: ReportParams, ctx: ReportBuildContext) {
+  const company = requireCompany(ctx.db, textParam(params, COMPANY_PARAM.key) ?? '');
+  ctx.assertCompanyAccess(company.id);
+  return { company, view: buildMerkezView(ctx, ctx.user, company.id) };
+}
+
 export const merkezReport: ReportDefinition = {
   code: MERKEZ_REPORT_CODE,
   title: TITLE,
   description: 'Şirkete uygulanan yükümlülükler, sorumluları ve programdaki kayıtlarının durumu.',
   moduleId: 'uyum',
   permission: 'export',
-  params: [COMPANY_PARAM],
+  params: [COMPANY_PARAM, YORUM_PARAM],
   build(params, ctx) {
-    const company = requireCompany(ctx.db, textParam(params, COMPANY_PARAM.key) ?? '');
-    const { ozet, satirlar, profil } = buildMerkezView(ctx, ctx.user, company.id);
+    const { company, view } = readCentre(params, ctx);
+    const { ozet, satirlar, profil } = view;
     const groups = GRUPLAR.map(
       (grup): ReportSection => ({
         type: 'table',
@@ -80,4 +91,40 @@ export const merkezReport: ReportDefinition = {
       ],
     });
   },
+};
+
+/** Work that left no record, and questions whose answer decides what else there is to do. */
+export const merkezEvaluation: SummaryProvider = ({ params, ctx }) => {
+  const { company, view } = readCentre(params, ctx);
+  const undecided = view.profil.filter(({ deger }) => deger === 'belirsiz');
+  const left = view.satirlar.filter(({ dikkat, uygunluk }) => dikkat && uygunluk === 'uygulanir');
+  const questions = {
+    hedef: hedef(MERKEZ_PATH, { parametreler: { sekme: 'profil' }, referans: 'Şirket profili' }),
+  };
+  return buildExecutiveSummary({
+    kod: MERKEZ_REPORT_CODE,
+    konu: 'Yükümlülükler',
+    bulgular: [
+      ...left.map(({ baslik, aciklama, ekran, ekranAdi, sorumlu }) =>
+        maddeOlustur('orta', `${baslik}: ${aciklama}`, {
+          ...(ekran && { hedef: hedef(ekran, { referans: ekranAdi ?? baslik }) }),
+          sorumlu: MERKEZ_SORUMLU_ADLARI[sorumlu],
+        }),
+      ),
+      ...(undecided.length
+        ? [
+            maddeOlustur(
+              'orta',
+              `${undecided.length} profil sorusu cevapsız; bunlara bağlı işlerin gerekip gerekmediği belirlenemedi.`,
+              { ...questions, zorunlu: true },
+            ),
+          ]
+        : []),
+    ],
+    yol: undecided.map(({ soru }) => adimOlustur(`Cevaplayın: ${soru}`, questions)),
+    yargiEk: `${view.ozet.toplam} işin ${view.ozet.uygunluk.uygulanir} tanesi şirkete uygulanır.`,
+    dayanak: [`Yükümlülük listesi ${MERKEZ_SURUMU}`, 'Şirket profili ve programdaki kayıtlar'],
+    kapsam: `${companyLabel(company)}.`,
+    uyarilar: [MERKEZ_SORUMLULUK_NOTU],
+  });
 };

@@ -3,14 +3,16 @@ import { merkezDurum, merkezKapsam, merkezProfilKaydet } from '#shared/contracts
 import { bulunamadiIletisi, ZvError } from '#shared/errors/zv-error.ts';
 import { isProfilAnahtari } from '#shared/takvim/merkez/catalogue.ts';
 import { buildKapsam } from '#shared/takvim/merkez/scope.ts';
+import { MERKEZ_REPORT_CODE } from '#shared/takvim/merkez/vocabulary.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { merkezProfileAnswers } from '../../db/schema/index.ts';
 import { listProfileAnswers } from '../../db/stores/takvim/merkez.ts';
+import { registerOzetSaglayici } from '../../rapor/assessment/providers.ts';
 import { offerReports } from '../../rapor/definitions/registry.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, requireActiveCompany } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
-import { merkezReport } from './report.ts';
+import { merkezEvaluation, merkezReport } from './report.ts';
 import { buildMerkezView } from './view.ts';
 
 function saveAnswer(
@@ -57,4 +59,5 @@ export function registerMerkezService(router: Router): void {
   router.handle(merkezKapsam, buildKapsam);
   router.handle(merkezProfilKaydet, saveAnswer);
   offerReports(merkezReport);
+  registerOzetSaglayici(MERKEZ_REPORT_CODE, merkezEvaluation);
 }

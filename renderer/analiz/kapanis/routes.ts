@@ -9,6 +9,7 @@ export const KAPANIS_ROUTES: readonly RouteDefinition[] = [
     section: 'kontroller',
     description: 'Mizan, yevmiye, beyanname, ekstre, e-fatura ve mali tabloları birbiriyle karşılaştırır.',
     ozet: {
+      tur: 'baglam',
       neOluyor: 'Dönemin defterleri birbiriyle karşılaştırılıyor.',
       bekliyor: 'Fark çıkan karşılaştırmanın satırlarını inceleyin.',
       secimeBagli: true,
@@ -26,6 +27,7 @@ export const KAPANIS_ROUTES: readonly RouteDefinition[] = [
     section: 'kontroller',
     description: 'Dövizli hesapları dönem sonu kuruyla değerler ve yevmiye maddesini önerir.',
     ozet: {
+      tur: 'baglam',
       neOluyor: 'Dövizli hesaplar dönem sonu kuruyla değerleniyor.',
       bekliyor: 'Hesapların döviz tutarlarını girip kaydedin.',
     },

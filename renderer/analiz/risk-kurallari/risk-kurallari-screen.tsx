@@ -1,6 +1,7 @@
 import { Building2Icon } from 'lucide-react';
 import { OptionSelect } from '#kit/form/option-select.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
+import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import { Disclaimer } from '#kit/page/disclaimer.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
@@ -45,6 +46,9 @@ export function RiskKurallariPage() {
           />
         }
       />
+      {selection.run && (
+        <GenelDegerlendirmeNotu code={RISK_KURALLARI_REPORT_CODE} params={runReportParams(selection.run)} />
+      )}
       <DefterTuruUyarisi />
       {allCompanies ? (
         <EmptyState

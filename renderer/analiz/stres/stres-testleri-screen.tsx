@@ -1,5 +1,6 @@
 import { Fragment, useState } from 'react';
 import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
+import type { AnalysisRunSummary } from '#shared/contracts/analiz/analiz.ts';
 import { STRES_TESTLERI_REPORT_CODE } from '#shared/rapor/codes.ts';
 import { runReportParams } from '#shared/rapor/params.ts';
 import { AnalysisPage } from '../frame/analysis-page.tsx';
@@ -20,17 +21,24 @@ export function StresTestleriPage() {
   if (last.runId !== runId) setLast({ runId, submission: {} });
   const submission = last.runId === runId ? last.submission : {};
   const { scenarios, fxPosition } = submission;
+  const paramsOf = (run: AnalysisRunSummary) => ({
+    ...runReportParams(run),
+    ...(fxPosition && { ypTutar: fxPosition.amount, ypKaynak: fxPosition.source }),
+  });
   return (
     <AnalysisPage
       title="Stres Testleri"
       description="Satış, marj, faiz, kur, tahsilat ve stok şoklarının oranlar, sağlık puanı ve nakit üzerindeki tahmini etkisi ile kırılma noktaları. Gösterge adına tıklayınca oranın bilgisi bu ekrandan çıkmadan açılır."
+      // Like the report it knows only the preset scenarios.
+      degerlendirme={(run) => ({
+        code: STRES_TESTLERI_REPORT_CODE,
+        params: paramsOf(run),
+        enabled: !scenarios,
+      })}
       actions={(run) => (
         <RaporAlDugmesi
           code={STRES_TESTLERI_REPORT_CODE}
-          params={{
-            ...runReportParams(run),
-            ...(fxPosition && { ypTutar: fxPosition.amount, ypKaynak: fxPosition.source }),
-          }}
+          params={paramsOf(run)}
           baslik="Stres Testleri raporu"
           disabledReason={scenarios ? ONLY_PRESETS : null}
         />

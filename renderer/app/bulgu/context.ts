@@ -1,6 +1,7 @@
 // What the open findings add to a screen's summary strip.
 import type { KritikMadde, OzetDikkati, OzetGirdisi } from '#kit/ozet/ozet-girdisi.ts';
 import type { Bulgu, BulguOzeti } from '#shared/contracts/denetim/bulgu.ts';
+import type { SirketSagligi } from '#shared/contracts/kaynak/veri-sagligi.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
 import { TEMEL_TUTARLILIK_KONTROLLERI } from '#shared/oran/ozet/degerlendirme/consistency.ts';
 import { kaynagaGit } from './source-screen.ts';
@@ -49,14 +50,23 @@ export function bulgudanTutarsizlik(finding: Bulgu, kapsam: string): KritikMadde
 type Page = Read<{ items: readonly Bulgu[]; total: number }>;
 
 interface Queries {
+  companyId: string | undefined;
   periodId: string | undefined;
   tumSirketler: boolean;
+  matris: Pick<Read<{ sirketler: readonly SirketSagligi[] }>, 'data'>;
   ozet: Read<BulguOzeti>;
   kritikListe: Page;
   kaliteListe: Page;
 }
 
-export function baglamVerisiOlustur({ periodId, tumSirketler, ozet, kritikListe, kaliteListe }: Queries) {
+/** Whether the period has an analysis, and one of its current trial balance. */
+const analizDurumu = ({ companyId, periodId, matris }: Queries) =>
+  matris.data?.sirketler
+    .find((company) => company.companyId === companyId)
+    ?.donemler.find((period) => period.periodId === periodId)?.hucreler.analiz?.durum;
+
+export function baglamVerisiOlustur(queries: Queries) {
+  const { periodId, tumSirketler, ozet, kritikListe, kaliteListe } = queries;
   const listed = [kritikListe, kaliteListe].flatMap(({ data }) => data?.items ?? []);
   const candidates = [...new Map(listed.map((finding) => [finding.id, finding])).values()]
     .filter((finding) => finding.severity === 'kritik' || basicCheckOf(finding))
@@ -71,6 +81,7 @@ export function baglamVerisiOlustur({ periodId, tumSirketler, ozet, kritikListe,
     );
   const unlisted = kritikListe.data ? kritikListe.data.total - kritikListe.data.items.length : 0;
   return {
+    analiz: analizDurumu(queries),
     bulgu: okumaDurumu([ozet]),
     sayim: ozet.data?.acik,
     tutarlilik: okumaDurumu([kritikListe, kaliteListe]),
@@ -109,11 +120,43 @@ function okumaNotlari({ bulgu, tutarlilik }: BaglamVerisi): OzetDikkati[] {
   return notes.flatMap((note) => (note ? { ...note, onem: 'bilgi' } : []));
 }
 
-/** A route's general summary has nothing of its own to say about findings, so it gets their counts. */
-export function ozetiZenginlestir(girdi: OzetGirdisi, baglam: BaglamVerisi, genelMi: boolean): OzetGirdisi {
+const ANALIZ_NOTLARI: Readonly<Partial<Record<string, OzetDikkati>>> = {
+  yok: {
+    onem: 'yuksek',
+    metin: 'Seçili dönemin analizi yapılmadı.',
+    hedef: { rota: '/veri/belge-yukle' },
+  },
+  bayat: {
+    onem: 'yuksek',
+    metin: 'Seçili dönemin verisi son analizden sonra değişti; sonuçlar eski veriyi gösteriyor.',
+    hedef: { rota: '/veri/calistirmalar' },
+  },
+};
+
+/** What can't wait for the rest of the summary. */
+export const kritikEkstralari = ({ tutarsizliklar, fazla, tutarlilik }: BaglamVerisi) => ({
+  kritik: tutarsizliklar,
+  ...(fazla > 0 && { kritikFazla: { sayi: fazla, hedef: { ...DESK, arama: { tur: 'hata' } } } }),
+  ...(tutarlilik.durum === 'okunamadi' && {
+    kritikUyari: `Temel tutarlılık denetimi okunamadı: ${tutarlilik.neden}; Veri Sağlığı > Veri kontrolü ekranından bakın.`,
+  }),
+});
+
+/** A route's general summary knows nothing of the period's data; on the home screen it also counts the findings. */
+export function ozetiZenginlestir(
+  girdi: OzetGirdisi,
+  baglam: BaglamVerisi,
+  { genelMi, sayimlar = false }: { genelMi: boolean; sayimlar?: boolean },
+): OzetGirdisi {
   const { kritik = [], dikkat = [] } = girdi;
-  const { tutarsizliklar, tutarlilik, fazla, sayim } = baglam;
-  const notes = [...(genelMi && sayim ? bulguMaddeleri(sayim) : []), ...okumaNotlari(baglam)];
+  const { sayim, analiz } = baglam;
+  const { kritik: tutarsizliklar, ...ekstralar } = kritikEkstralari(baglam);
+  const analizNotu = genelMi && ANALIZ_NOTLARI[analiz ?? ''];
+  const notes = [
+    ...(analizNotu ? [analizNotu] : []),
+    ...(genelMi && sayimlar && sayim ? bulguMaddeleri(sayim) : []),
+    ...okumaNotlari(baglam),
+  ];
   return {
     ...girdi,
     kritik: [
@@ -123,9 +166,6 @@ export function ozetiZenginlestir(girdi: OzetGirdisi, baglam: BaglamVerisi, gene
       ),
     ],
     dikkat: [...dikkat, ...notes.filter((note) => !dikkat.some(({ metin }) => metin === note.metin))],
-    ...(fazla > 0 && { kritikFazla: { sayi: fazla, hedef: { ...DESK, arama: { tur: 'hata' } } } }),
-    ...(tutarlilik.durum === 'okunamadi' && {
-      kritikUyari: `Temel tutarlılık denetimi okunamadı: ${tutarlilik.neden}; Veri Sağlığı > Veri kontrolü ekranından bakın.`,
-    }),
+    ...ekstralar,
   };
 }

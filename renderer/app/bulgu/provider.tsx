@@ -1,11 +1,12 @@
 import { useLocation } from '@tanstack/react-router';
 import type { ReactNode } from 'react';
+import type { OzetGirdisi } from '#kit/ozet/ozet-girdisi.ts';
 import { OzetBaglamiContext } from '#kit/ozet/ozet-tanimi.ts';
 import type { OperationInput } from '#shared/contracts/registry.ts';
 import { useApiQuery } from '../api/hooks.ts';
 import { useBaglam } from '../context/screen-context.ts';
 import { ozetTanimi } from '../routes/registry.ts';
-import { type BaglamVerisi, baglamVerisiOlustur, ozetiZenginlestir } from './context.ts';
+import { type BaglamVerisi, baglamVerisiOlustur, kritikEkstralari, ozetiZenginlestir } from './context.ts';
 
 const FRESH_MS = 15_000;
 
@@ -13,6 +14,11 @@ function useBaglamVerisi(enabled: boolean): BaglamVerisi | null {
   const { companyId, periodId, allCompanies } = useBaglam();
   const options = { enabled, staleTime: FRESH_MS, retry: false };
   const errors: OperationInput<'bulgu.liste'> = { companyId, groups: ['hata_tutarsizlik'] };
+  const matris = useApiQuery(
+    'veriSagligi.matris',
+    { companyId, includeArchived: true },
+    { ...options, enabled: enabled && Boolean(companyId && periodId) },
+  );
   const ozet = useApiQuery('bulgu.ozet', companyId ? { companyId, periodId } : {}, options);
   const kritikListe = useApiQuery('bulgu.liste', { ...errors, severities: ['kritik'], limit: 20 }, options);
   const kaliteListe = useApiQuery(
@@ -22,8 +28,10 @@ function useBaglamVerisi(enabled: boolean): BaglamVerisi | null {
   );
   return enabled
     ? baglamVerisiOlustur({
+        companyId,
         periodId: companyId && periodId,
         tumSirketler: allCompanies,
+        matris,
         ozet,
         kritikListe,
         kaliteListe,
@@ -35,9 +43,10 @@ function useBaglamVerisi(enabled: boolean): BaglamVerisi | null {
 export function FindingsContext({ children }: { children: ReactNode }) {
   const path = useLocation({ select: ({ pathname }) => pathname });
   const baglam = useBaglamVerisi(ozetTanimi(path)?.tur === 'baglam');
-  return (
-    <OzetBaglamiContext value={baglam && ((girdi, genelMi) => ozetiZenginlestir(girdi, baglam, genelMi))}>
-      {children}
-    </OzetBaglamiContext>
-  );
+  const ekler = baglam && {
+    kritik: kritikEkstralari(baglam),
+    zenginlestir: (girdi: OzetGirdisi, genelMi: boolean) =>
+      ozetiZenginlestir(girdi, baglam, { genelMi, sayimlar: path === '/' }),
+  };
+  return <OzetBaglamiContext value={ekler}>{children}</OzetBaglamiContext>;
 }

@@ -49,10 +49,11 @@ function Waiting({ fallback }: { fallback?: ReactNode }) {
     const timer = setTimeout(() => setTimedOut(true), YUKLEME_ZAMAN_ASIMI_MS);
     return () => clearTimeout(timer);
   }, []);
-  return timedOut ? fallback : <OzetYukleniyor />;
+  const kritik = useContext(OzetBaglamiContext)?.kritik;
+  return timedOut ? fallback : <OzetYukleniyor kritik={kritik} />;
 }
 
 function Serit({ girdi, genelMi = false }: { girdi: OzetGirdisi; genelMi?: boolean }) {
-  const enrich = useContext(OzetBaglamiContext);
-  return <OzetSeridi girdi={enrich?.(girdi, genelMi) ?? girdi} />;
+  const ekler = useContext(OzetBaglamiContext);
+  return <OzetSeridi girdi={ekler?.zenginlestir(girdi, genelMi) ?? girdi} />;
 }

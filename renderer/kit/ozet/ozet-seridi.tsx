@@ -84,7 +84,11 @@ function Ayrintilar({ ozet, kapsamTestKimligi }: { ozet: NormalOzet; kapsamTestK
 }
 
 /** Holds the strip's place while the screen still gathers what it has to say. */
-export function OzetYukleniyor({ kritik }: { kritik?: KritikProps }) {
+export function OzetYukleniyor({
+  kritik,
+}: {
+  kritik?: Pick<OzetGirdisi, 'kritik' | 'kritikFazla' | 'kritikUyari'>;
+}) {
   return (
     <section
       role="status"
@@ -94,7 +98,9 @@ export function OzetYukleniyor({ kritik }: { kritik?: KritikProps }) {
       data-ozet-durum="yukleniyor"
       className={frame}
     >
-      {kritik && <KritikBolgesi {...kritik} />}
+      {kritik && (
+        <KritikBolgesi maddeler={kritik.kritik ?? []} fazla={kritik.kritikFazla} uyari={kritik.kritikUyari} />
+      )}
       <div className={sections}>
         <Bolum baslik="neOluyor">
           <li>Özet hazırlanıyor.</li>

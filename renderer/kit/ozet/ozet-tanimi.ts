@@ -39,7 +39,11 @@ export function genelOzetOlustur({
 /** The open route's own summary; the window's frame fills it. */
 export const GenelOzetContext = createContext<OzetGirdisi | null>(null);
 
-/** Adds the findings to a summary, on the routes that ask for it. */
-export const OzetBaglamiContext = createContext<
-  ((girdi: OzetGirdisi, genelMi: boolean) => OzetGirdisi) | null
->(null);
+/** What the findings tell, on the routes that ask for it. */
+export interface OzetEkleri {
+  /** Shown while the summary itself is still being made. */
+  kritik: Pick<OzetGirdisi, 'kritik' | 'kritikFazla' | 'kritikUyari'>;
+  zenginlestir(girdi: OzetGirdisi, genelMi: boolean): OzetGirdisi;
+}
+
+export const OzetBaglamiContext = createContext<OzetEkleri | null>(null);

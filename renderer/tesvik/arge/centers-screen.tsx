@@ -1,5 +1,6 @@
 import { FactList } from '#kit/fields/fact-list.tsx';
 import { EskiOzetBloku } from '#kit/ozet/eski-ozet-bloku.tsx';
+import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import type { Tab } from '#kit/page/tab-bar.tsx';
@@ -163,6 +164,7 @@ export function ArgeIndMerkeziPage() {
   const [tab, setTab] = useUrlTab('sekme', TABS);
   const actions = useRecordActions<ArgeTarget>('tesvik', argeIndDurumDegistir);
   const includeArchived = filters.arsiv === true;
+  const params = { sirket: companyId ?? null };
   const query = useApiQuery('argeInd.merkezler', { companyId, includeArchived });
   const view = query.data;
   const centers = view?.centers.filter(({ status }) => status === 'aktif') ?? [];
@@ -183,14 +185,11 @@ export function ArgeIndMerkeziPage() {
               checked={includeArchived}
               onChange={(arsiv) => setFilters({ ...filters, arsiv })}
             />
-            <RaporAlDugmesi
-              code={ARGE_IND_REPORT_CODE}
-              params={{ sirket: companyId ?? null }}
-              disabledReason={companyReason}
-            />
+            <RaporAlDugmesi code={ARGE_IND_REPORT_CODE} params={params} disabledReason={companyReason} />
           </>
         }
       />
+      <GenelDegerlendirmeNotu code={ARGE_IND_REPORT_CODE} params={params} enabled={companyId !== undefined} />
       {!query.isError && (
         <EskiOzetBloku
           eski={{ headline: view?.headline, attention: view?.attention ?? [], next: view?.next ?? [] }}

@@ -3,8 +3,8 @@ import { YearField } from '#kit/fields/year-field.tsx';
 import { exactCount } from '#kit/figures/format-figure.ts';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { labelOptions } from '#kit/form/label-options.ts';
-
 import { EskiOzetBloku } from '#kit/ozet/eski-ozet-bloku.tsx';
+import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar } from '#kit/page/filter-bar.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
@@ -91,6 +91,7 @@ export function ArgeIndHarcamaPage() {
   /** Another year or column has other months and pages. */
   const choose = (next: { kol?: string; yil?: string }) =>
     setFilters({ sekme: filters.sekme, kol: filters.kol, yil: filters.yil, ...next });
+  const params = { sirket: companyId ?? null, yil: String(year), kol: kind };
   return (
     <div className="grid grid-cols-1 gap-4">
       <PageHeader
@@ -109,13 +110,10 @@ export function ArgeIndHarcamaPage() {
           </div>
         }
         actions={
-          <RaporAlDugmesi
-            code={ARGE_IND_REPORT_CODE}
-            params={{ sirket: companyId ?? null, yil: String(year), kol: kind }}
-            disabledReason={companyReason}
-          />
+          <RaporAlDugmesi code={ARGE_IND_REPORT_CODE} params={params} disabledReason={companyReason} />
         }
       />
+      <GenelDegerlendirmeNotu code={ARGE_IND_REPORT_CODE} params={params} enabled={companyId !== undefined} />
       {companyId ? (
         <YearView key={`${companyId} ${year} ${kind}`} column={{ companyId, year, kind }} />
       ) : (

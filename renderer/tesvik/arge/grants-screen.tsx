@@ -3,6 +3,7 @@ import { Card } from '#kit/fields/card.tsx';
 import { exactCount } from '#kit/figures/format-figure.ts';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { EskiOzetBloku } from '#kit/ozet/eski-ozet-bloku.tsx';
+import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar } from '#kit/page/filter-bar.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
@@ -55,19 +56,17 @@ const money = (minor: number) =>
 
 export function ArgeIndHibePage() {
   const { companyId, companyReason } = useTesvikScope();
+  const params = { sirket: companyId ?? null };
   return (
     <div className="grid grid-cols-1 gap-4">
       <PageHeader
         title="Hibe / Fon Mutabakatı"
         description="Ar-Ge giderlerine tahsis edilen hibeler ve indirim tabanına etkileri."
         actions={
-          <RaporAlDugmesi
-            code={ARGE_IND_REPORT_CODE}
-            params={{ sirket: companyId ?? null }}
-            disabledReason={companyReason}
-          />
+          <RaporAlDugmesi code={ARGE_IND_REPORT_CODE} params={params} disabledReason={companyReason} />
         }
       />
+      <GenelDegerlendirmeNotu code={ARGE_IND_REPORT_CODE} params={params} enabled={companyId !== undefined} />
       {companyId ? (
         <Reconciliation key={companyId} companyId={companyId} />
       ) : (

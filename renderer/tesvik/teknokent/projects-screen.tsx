@@ -1,5 +1,6 @@
 import { YearField } from '#kit/fields/year-field.tsx';
 import { EskiOzetBloku } from '#kit/ozet/eski-ozet-bloku.tsx';
+import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
@@ -53,6 +54,7 @@ export function TeknokentProjelerPage() {
   });
   const view = query.data;
   const part = { view, query, actions };
+  const params = { sirket: companyId ?? null, yil: String(year) };
   return (
     <div className="grid grid-cols-1 gap-4">
       <PageHeader
@@ -70,13 +72,11 @@ export function TeknokentProjelerPage() {
               checked={includeArchived}
               onChange={(arsiv) => setFilters({ ...filters, arsiv })}
             />
-            <RaporAlDugmesi
-              code={TEKNOKENT_RAPOR_REPORT_CODE}
-              params={{ sirket: companyId ?? null, yil: String(year) }}
-            />
+            <RaporAlDugmesi code={TEKNOKENT_RAPOR_REPORT_CODE} params={params} />
           </>
         }
       />
+      <GenelDegerlendirmeNotu code={TEKNOKENT_RAPOR_REPORT_CODE} params={params} />
       {!query.isError && (
         <EskiOzetBloku
           eski={{ headline: view?.headline, attention: view?.attention ?? [], next: view?.next ?? [] }}

@@ -1,4 +1,5 @@
 import { EskiOzetBloku } from '#kit/ozet/eski-ozet-bloku.tsx';
+import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import type { Tone } from '#kit/page/tones.ts';
@@ -55,6 +56,7 @@ export function FileList() {
     view && !view.availableProjects.some((project) => project.companyId === companyId)
       ? 'Dosya açılacak etkin proje yok. Önce Destek Projeleri ekranında projeyi ekleyin.'
       : null;
+  const params = { sirket: companyId ?? null };
   return (
     <div className="grid grid-cols-1 gap-4">
       <PageHeader
@@ -68,11 +70,16 @@ export function FileList() {
             />
             <RaporAlDugmesi
               code={TUBITAK_KOSGEB_REPORT_CODE}
-              params={{ sirket: companyId ?? null }}
+              params={params}
               disabledReason={companyReason}
             />
           </>
         }
+      />
+      <GenelDegerlendirmeNotu
+        code={TUBITAK_KOSGEB_REPORT_CODE}
+        params={params}
+        enabled={companyId !== undefined}
       />
       {!query.isError && (
         <EskiOzetBloku

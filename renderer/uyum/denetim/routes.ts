@@ -8,6 +8,7 @@ export const DENETIM_ROUTES: ModuleDefinition['routes'] = [
     section: 'denetim-riski',
     description: 'VDK ve GİB bakışıyla dikkat puanları, inceleme göstergeleri, aksiyonlar ve gelen yazılar.',
     ozet: {
+      tur: 'baglam',
       neOluyor: 'Kayıtlarınız bir müfettişin bakışıyla değerlendirilir.',
       bekliyor: 'Eksik verileri tamamlayın, yüksek bulgulardan başlayın.',
     },

@@ -1,4 +1,5 @@
 import { chosenOf } from '#kit/form/label-options.ts';
+import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import { Disclaimer } from '#kit/page/disclaimer.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
@@ -59,11 +60,11 @@ export function YukumlulukMerkeziPage() {
               code={MERKEZ_REPORT_CODE}
               baslik="Yükümlülük Merkezi raporu"
               params={{ sirket: company.id }}
-              yorumSecenegi={false}
             />
           )
         }
       />
+      {company && <GenelDegerlendirmeNotu code={MERKEZ_REPORT_CODE} params={{ sirket: company.id }} />}
       {company ? (
         <Centre key={company.id} companyId={company.id} />
       ) : (

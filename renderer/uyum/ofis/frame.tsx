@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { EskiOzetBloku } from '#kit/ozet/eski-ozet-bloku.tsx';
+import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
@@ -86,6 +87,7 @@ interface Props {
 
 export function OfisPage({ ofis, title, description, testId, view, failed, children }: Props) {
   const { input, filters, setFilters } = ofis;
+  const params = { sirket: input.companyId ?? null };
   return (
     <div className="grid grid-cols-1 gap-4">
       <PageHeader
@@ -97,10 +99,11 @@ export function OfisPage({ ofis, title, description, testId, view, failed, child
               checked={input.includeArchived}
               onChange={(arsiv) => setFilters({ ...filters, arsiv })}
             />
-            <RaporAlDugmesi code={OFIS_REPORT_CODE} params={{ sirket: input.companyId ?? null }} />
+            <RaporAlDugmesi code={OFIS_REPORT_CODE} params={params} />
           </>
         }
       />
+      <GenelDegerlendirmeNotu code={OFIS_REPORT_CODE} params={params} />
       {!failed && (
         <SummaryBlock
           headline={view?.headline}

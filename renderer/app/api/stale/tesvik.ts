@@ -28,9 +28,9 @@ export const tesvik: StaleRules = {
   ihrac: ['ymm', 'giris', 'degerlendirme', 'merkez', 'companies.deletability'],
   indirimliKv: ['ozet', 'tesvik', 'vergiHesap', 'companies.deletability'],
   istisna: [...OVERVIEW, 'degerlendirme', 'companies.deletability', 'merkez'],
-  kos: ['destek', 'merkez', 'companies.deletability', 'cashflowItems', ...CASH_READS],
+  kos: ['destek', 'degerlendirme', 'merkez', 'companies.deletability', 'cashflowItems', ...CASH_READS],
   kurulus: ['degerlendirme'],
-  tkd: ['destek', 'merkez', 'companies.deletability', 'cashflowItems', ...CASH_READS],
+  tkd: ['destek', 'degerlendirme', 'merkez', 'companies.deletability', 'cashflowItems', ...CASH_READS],
   tesvik: [
     ...OVERVIEW,
     'tesvikYasam',
