@@ -12,6 +12,7 @@ import { analyzeMizanFile, pickFixture } from '../actions/uploads.ts';
 import { scannedPdf } from '../fixtures/scanned-pdf.ts';
 import { mizanCsv } from '../fixtures/trial-balance.ts';
 import { newPeriod, ownCompany, select } from '../scene/company.ts';
+import { sampleCompany } from '../scene/sample-company.ts';
 import type { Scene } from '../scene/scene.ts';
 import { User } from '../user.ts';
 
@@ -85,15 +86,7 @@ async function forecastFromOpenPeriod(
 /** What the window shows, printed and scanned, is read again. */
 export async function taranmisBelge(scene: Scene): Promise<void> {
   const { window } = scene.stage;
-  const companyId = await ownCompany(scene, { name: 'Taranan Belge A.Ş.' });
-  const periodId = await newPeriod(scene, companyId, 2025);
-  await analyzeMizanFile(
-    scene,
-    { companyId, periodId },
-    'taranacak-mizan.csv',
-    mizanCsv(atlasMizanLines()),
-    'Smoke testi: taranmış belge',
-  );
+  const { companyId, periodId } = await sampleCompany(scene, { name: 'Taranan Belge A.Ş.' });
   await select(scene, companyId, periodId);
   const user = new User(window);
   await user.opens('/analiz/mali-tablolar');
