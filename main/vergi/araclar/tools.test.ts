@@ -439,6 +439,18 @@ cases('mtv', [
     { items: { yillikVergi: 25_036 }, books: ['770 25036 / 360 25036'] },
   ],
   [
+    'an electric van, by its power',
+    {
+      tur: 'karaTasiti',
+      hesapYili: 2026,
+      modelYili: 2026,
+      satirNo: 2,
+      elektrikli: true,
+      motorGucuKw: 115.5,
+    },
+    { items: { yillikVergi: 3_469 } },
+  ],
+  [
     'a motorcycle’s tax is not deductible either',
     { tur: 'motosiklet', hesapYili: 2026, modelYili: 2026, silindirHacmi: 250 },
     { items: { yillikVergi: 1_069 }, books: ['689 1069 / 360 1069'] },

@@ -87,6 +87,7 @@ export const damgaKodu = (kagit: string): string => `DAMGA_${kagit}`;
 export const MTV_KODLARI = {
   elektrikliOrani: 'MTV_ELEKTRIKLI_ORANI',
   motosikletAltKw: 'MTV_ELEKTRIKLI_MOTOSIKLET_ALT_KW',
+  panelVanKw: 'MTV_ELEKTRIKLI_PANELVAN_KW',
   engelliEsigi: 'MTV_ENGELLI_ISTISNA_ORANI',
 } as const;
 

@@ -17,7 +17,7 @@ import {
   tabloOku,
   tarifeSatiri,
 } from './rows.ts';
-import { MTV_II_SATIRLARI, MTV_TARIFELERI, type MtvTarifesi } from './tariffs.ts';
+import { isPanelVan, MTV_II_SATIRLARI, MTV_PANEL_VAN, MTV_TARIFELERI, type MtvTarifesi } from './tariffs.ts';
 
 type Girdi = Omit<InLira<MtvInput>, 'tasitDegeri'> & { tasitDegeri: string };
 
@@ -84,12 +84,15 @@ function engelliIstisnasi(h: VergiHesap, { engellilikOrani, ozelTertibatli }: Gi
 }
 
 function satirSecimi(h: VergiHesap, girdi: Girdi, tarife: MtvTarifesi): Secim {
-  const { tur, satirNo, silindirHacmi, elektrikli } = girdi;
-  if (!tarife.kwKodu)
+  const { tur, silindirHacmi, elektrikli } = girdi;
+  if (!tarife.kwKodu) {
+    const no = tur === 'karaTasiti' && elektrikli ? elektrikliKaraTasiti(h, girdi) : girdi.satirNo;
+    if (no === null) return { satir: null };
     return {
-      satir: tarifeSatiri(h, tarife, satirNo),
-      etiket: tur === 'karaTasiti' ? MTV_II_SATIRLARI[satirNo - 1] : undefined,
+      satir: tarifeSatiri(h, tarife, no),
+      etiket: tur === 'karaTasiti' ? MTV_II_SATIRLARI[no - 1] : undefined,
     };
+  }
   const deger = D(girdi.tasitDegeri);
   if (tarife.degerli && deger.isZero())
     return { eksik: '(I) sayılı tarifede satırı taşıt değeri belirler; değeri girin.' };
@@ -106,6 +109,25 @@ function satirSecimi(h: VergiHesap, girdi: Girdi, tarife: MtvTarifesi): Secim {
   return satir
     ? { satir, etiket: silindirEtiketi(rows, satir) }
     : { eksik: 'Tarifede bu silindir hacmine uyan satır yok.' };
+}
+
+/** An electric van has no cylinders: its power leads to its row (197 sayılı Kanun md. 6). */
+function elektrikliKaraTasiti(h: VergiHesap, { satirNo, motorGucuKw }: Girdi): number | null {
+  if (!isPanelVan(satirNo)) return satirNo;
+  if (!motorGucuKw) {
+    h.uyari('Elektrikli panel van ve karavanın satırını motor gücü belirler; gücü (kW) girin.');
+    return satirNo;
+  }
+  const limit = h.p.sayi(
+    MTV_KODLARI.panelVanKw,
+    'Elektrikli panel van ve karavanda ilk satırın motor gücü sınırı',
+  )?.value;
+  if (!limit) return null;
+  const small = limit.greaterThanOrEqualTo(motorGucuKw);
+  h.adim(
+    `Elektrikli panel van ve karavanda satırı motor gücü belirler: ${limit} kW’${small ? 'ı aşmadığı için ilk' : 'ı aştığı için ikinci'} panel van satırı alındı (197 sayılı Kanun md. 6).`,
+  );
+  return small ? MTV_PANEL_VAN.kucuk : MTV_PANEL_VAN.buyuk;
 }
 
 function elektrikliSatir(

@@ -29,6 +29,11 @@ export const MTV_II_SATIRLARI = [
   'Kamyonet, kamyon, çekici: 20.001 kg ve yukarısı',
 ] as const;
 
+/** The two rows of vans and motor caravans. */
+export const MTV_PANEL_VAN = { kucuk: 2, buyuk: 3 } as const;
+export const isPanelVan = (satirNo: number): boolean =>
+  satirNo === MTV_PANEL_VAN.kucuk || satirNo === MTV_PANEL_VAN.buyuk;
+
 /** Of the tariffs whose row the user chooses. */
 export const MTV_SON_SATIR = MTV_II_SATIRLARI.length;
 

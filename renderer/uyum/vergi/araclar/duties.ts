@@ -8,7 +8,7 @@ import {
 import { DAMGA_KAGITLARI, damgaKagidiOf } from '#shared/vergi/damga/papers.ts';
 import { KDV_ORAN_ADLARI } from '#shared/vergi/kdv/inputs.ts';
 import { TASIT_TURU_ADLARI } from '#shared/vergi/mtv/input.ts';
-import { MTV_II_SATIRLARI } from '#shared/vergi/mtv/tariffs.ts';
+import { isPanelVan, MTV_II_SATIRLARI } from '#shared/vergi/mtv/tariffs.ts';
 import { accountName } from '#shared/vergi/yevmiye/account-names.ts';
 import { JOURNAL_CHOICES } from '#shared/vergi/yevmiye/choices.ts';
 import {
@@ -65,8 +65,11 @@ export const damga: FormOf<'damga'> = {
 };
 
 const byEngine = (electric: boolean) => ({
-  when: ({ tur, elektrikli }: Values) =>
-    (tur === 'otomobil' || tur === 'motosiklet') && elektrikli === electric,
+  when: ({ tur, elektrikli, satirNo }: Values) =>
+    elektrikli === electric &&
+    (tur === 'otomobil' ||
+      tur === 'motosiklet' ||
+      (electric && tur === 'karaTasiti' && isPanelVan(Number(satirNo)))),
 });
 
 export const mtv: FormOf<'mtv'> = {
