@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { ShellPage } from '#shell/types.ts';
 import { waitUntil } from '../probes.ts';
-import { clickButton, pressKey, typeInto } from './fields.ts';
+import { clickButton, clickScript, pressKey, typeInto } from './fields.ts';
 
 const DIALOG_WAIT_MS = 8000;
 /** A dialog that asks for a reason may stand over another one. */
@@ -22,10 +22,11 @@ export async function confirmDialog(
   return clickButton(page, confirmLabel, REASON_DIALOG);
 }
 
-/** Closes what is open and gives up what was typed there. */
+/** Closes the dialog on top and gives up what was typed there. */
 export async function closeDialog(page: ShellPage): Promise<void> {
+  const dialogs = `document.querySelectorAll('[role="dialog"]').length`;
+  const before = await page.run<number>(dialogs);
   await pressKey(page, 'Escape');
-  await sleep(500);
-  await clickButton(page, 'Değişiklikleri bırak', '[role="alertdialog"]');
-  await sleep(400);
+  const giveUp = clickScript({ label: 'Değişiklikleri bırak' }, '[role="alertdialog"]');
+  if (before) await waitUntil(page, `(${giveUp}, ${dialogs} < ${before})`, DIALOG_WAIT_MS);
 }
