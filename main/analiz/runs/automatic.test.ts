@@ -54,6 +54,15 @@ test('a draft is analysed once, and not while its wizard is open', async () => {
   expect(otomatikAnalizSuruyor(runtime, trialBalanceId)).toBe(false);
 });
 
+test('of two analyses that run at once the slower one answers with the run of the faster', async () => {
+  const { owner, trialBalanceId, companyId } = await draft();
+  const start = (jobId: string) =>
+    owner.call('analiz.baslat', { trialBalanceId, jobId, acceptWarnings: false });
+  const [first, second] = await Promise.all([start('analiz-bir'), start('analiz-iki')]);
+  expect(second.id).toBe(first.id);
+  expect(await owner.call('analiz.calistirmalar', { companyId })).toHaveLength(1);
+});
+
 test('a draft that was corrected meanwhile keeps its correction and gets no run', async () => {
   const { analyse, owner, trialBalanceId, companyId } = await draft();
   const running = analyse();

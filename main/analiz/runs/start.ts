@@ -20,7 +20,14 @@ type StartInput = InputOf<typeof analizBaslat>;
 /** The run that an automatic analysis has just stored, or all that the next run needs. */
 type ReadyRun =
   | { existing: AnalysisRunRow }
-  | { existing?: undefined; version: number; prepared: PreparedAnalysis; records: AnalysisRecords };
+  | {
+      existing?: undefined;
+      version: number;
+      /** The trial balance's run before this one. */
+      formerId: string | undefined;
+      prepared: PreparedAnalysis;
+      records: AnalysisRecords;
+    };
 
 export async function prepareStart(
   runtime: AnalizRuntime,
@@ -36,11 +43,12 @@ export async function prepareStart(
   if (trialBalance.status === 'reddedildi')
     throw new ZvError('DOGRULAMA', 'Reddedilmiş mizan analiz edilemez. Yeni bir taslak oluşturun.');
 
+  const formerId = runOf(ctx, trialBalance)?.id;
   const compareRun = compareRunId ? requireRunOf(ctx, trialBalance, compareRunId) : undefined;
   const prepared = prepareAnalysis(ctx.db, trialBalance, { acceptWarnings, compareRun });
   const answer = await computeAsJob(runtime, jobId, ctx.requireUser().id, prepared);
   if (answer.blocked) throw blockedError(answer);
-  return { version: trialBalance.version, prepared, records: answer.records };
+  return { version: trialBalance.version, formerId, prepared, records: answer.records };
 }
 
 /** The period's latest run, when it was made from this trial balance. */
@@ -61,15 +69,19 @@ function requireRunOf(ctx: HandlerContext, { companyId }: TrialBalanceRow, runId
 
 export function storeRun(
   { deps }: AnalizRuntime,
-  { trialBalanceId, warningReason }: StartInput,
+  { trialBalanceId, compareRunId, warningReason }: StartInput,
   ctx: HandlerContext,
   ready: ReadyRun,
 ) {
   if (ready.existing) return runSummary(ctx.db, ready.existing);
-  const { version, prepared, records } = ready;
+  const { version, formerId, prepared, records } = ready;
   const trialBalance = requireTrialBalance(ctx, trialBalanceId);
-  if (trialBalance.version !== version)
+  if (trialBalance.version !== version) {
+    // Another analysis, such as the automatic one of newly loaded data, was faster: its run is the answer.
+    const faster = trialBalance.status === 'analiz_edildi' && !compareRunId && runOf(ctx, trialBalance);
+    if (faster && faster.id !== formerId) return runSummary(ctx.db, faster);
     throw new ZvError('SURUM_CAKISMASI', 'Mizan analiz sürerken değişti. Analizi yeniden başlatın.');
+  }
   const run = persistRun(ctx.repo, {
     trialBalance,
     prepared,
