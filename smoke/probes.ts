@@ -67,15 +67,20 @@ export const setDark = (page: ShellPage, dark: boolean): Promise<unknown> =>
     style.colorScheme = '${dark ? 'dark' : 'light'}';
   })(document.documentElement)`);
 
+/** Waits until one of the window's main screens ("giris", "ana" …) is there and ready. */
+export async function waitScreen(page: ShellPage, wanted: string): Promise<{ ok: boolean; screen: string }> {
+  await waitUntil(page, `document.body?.dataset.zvScreen === ${JSON.stringify(wanted)}`);
+  const readiness = await settle(page);
+  const { screen } = await probeScreen(page);
+  return { ok: screen === wanted && readiness !== 'zaman-asimi', screen: screen ?? '' };
+}
+
 export async function reloadAndWait(
   page: ShellPage,
   wanted: string,
 ): Promise<{ ok: boolean; screen: string }> {
   await page.reload();
-  await waitUntil(page, `document.body?.dataset.zvScreen === ${JSON.stringify(wanted)}`);
-  const readiness = await settle(page);
-  const { screen } = await probeScreen(page);
-  return { ok: screen === wanted && readiness !== 'zaman-asimi', screen: screen ?? '' };
+  return waitScreen(page, wanted);
 }
 
 export async function waitForReady(
@@ -113,6 +118,8 @@ export async function settle(page: ShellPage, leastMs = 500, longestMs = 5000): 
 
 /** Takes the picture once two captures agree. */
 export async function capturePng(page: ShellPage, file: string): Promise<{ bytes: number; sha256: string }> {
+  // A blinking caret would make each capture differ from the last.
+  await page.run(`document.documentElement.style.caretColor = 'transparent'`);
   let png = Buffer.alloc(0);
   for (let capture = 0; capture < MOST_CAPTURES; capture++) {
     await sleep(capture === 0 ? 150 : 250);
@@ -121,6 +128,7 @@ export async function capturePng(page: ShellPage, file: string): Promise<{ bytes
     png = next;
     if (stable) break;
   }
+  await page.run(`document.documentElement.style.caretColor = ''`);
   writeFileSync(file, png);
   return { bytes: png.length, sha256: createHash('sha256').update(png).digest('hex') };
 }

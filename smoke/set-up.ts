@@ -9,7 +9,7 @@ import type { ShellPage } from '#shell/types.ts';
 import { call } from './call.ts';
 import { reloadAndWait } from './probes.ts';
 
-const OWNER = 'smoke';
+export const OWNER = 'smoke';
 const RATES = { USD: '41,9277', EUR: '48,1234', GBP: '55,6789' };
 
 /** The owner's password lives only in memory. Success signs the owner in. */

@@ -1,5 +1,5 @@
 import type { ShellPage } from '#shell/types.ts';
-import { waitUntil } from '../probes.ts';
+import { afterPaint, waitUntil } from '../probes.ts';
 
 // Runs in the page: it crosses to it as text.
 function typeInPage(selector: string, text: string): boolean {
@@ -54,3 +54,12 @@ export function clickScript(target: ClickTarget, scope = 'body'): string {
 
 export const clickButton = (page: ShellPage, label: string, scope?: string): Promise<boolean> =>
   page.run(clickScript({ label }, scope));
+
+/** Types a text into a form's last field and sends the form, as the Enter key does; false without such a field. */
+export async function typeAndSubmit(page: ShellPage, selector: string, text: string): Promise<boolean> {
+  const typed = await typeInto(page, selector, text);
+  // The form has to hear of the text before it is sent.
+  await afterPaint(page);
+  await page.run(`document.querySelector(${JSON.stringify(selector)})?.form?.requestSubmit()`);
+  return typed;
+}

@@ -10,6 +10,7 @@ import {
 import { beyannameNace, donemselGorunum, dovizDonusumDestegi, hesapRiski } from './analysis-views.ts';
 import { donusturucuVeSerit, renkPaleti } from './appearance.ts';
 import { smokeWp66 } from './backup.ts';
+import { smokeAuthGate } from './auth-gate.ts';
 import { bankaHesaplari, ekstreKurallari } from './banks.ts';
 import { smokeYatirimStep, smokeYatirimWindow } from './calculators/investment.ts';
 import { kayitlardanYevmiye, smokeYevmiye } from './calculators/journal-cards.ts';
@@ -50,6 +51,7 @@ import { ikinciCekirdek } from './second-core.ts';
 import { sektorKiyasi } from './sector.ts';
 import { smokeKurulumSihirbaziWindow } from './setup-wizard.ts';
 import { raporPaylasimi } from './sharing.ts';
+import { smokeRememberFlow } from './sign-in.ts';
 import { smokeDefter } from './single-entry-books.ts';
 import { levhaKlasoru, vergiLevhalari } from './tax-plates.ts';
 import { geciciSirket } from './temporary-company.ts';
@@ -79,6 +81,8 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'taranmis-belge', name: 'taranmış belge', inWindow: true, run: taranmisBelge },
   { code: 'smokeComparisonCompany', name: 'iki yılın mizanı', inWindow: false, run: smokeComparisonCompany },
   { code: 'smokeServiceCompany', name: 'hizmet şirketi', inWindow: false, run: smokeServiceCompany },
+  { code: 'smokeRememberFlow', name: 'hatırlanan bilgisayar', inWindow: true, run: smokeRememberFlow },
+  { code: 'smokeAuthGate', name: 'giriş kapısının ekranları', inWindow: true, run: smokeAuthGate },
   { code: 'smokeHelp', name: 'yardım kitapçığı', inWindow: true, run: smokeHelp },
   { code: 'smokeDefter', name: 'tek taraflı defterler', inWindow: true, run: smokeDefter },
   { code: 'ikinci-cekirdek', name: 'ikinci çekirdek', inWindow: false, run: ikinciCekirdek },
