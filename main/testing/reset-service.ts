@@ -7,6 +7,16 @@ import { canonicalJson } from '#shared/wire/canonical-json.ts';
 import type { PlatformAdapters } from '../runtime/platform/platform.ts';
 
 const { publicKey, privateKey } = generateKeyPairSync('ed25519');
+export const RESET_SERVICE_KEY = publicKey.export({ type: 'spki', format: 'pem' }).toString();
+
+/** What the service answers to a right code. */
+export function signedApproval(fields: object) {
+  const approval = { v: 1, appId: PASSWORD_RECOVERY.appId, ...fields };
+  return {
+    approval,
+    signature: sign(null, Buffer.from(canonicalJson(approval)), privateKey).toString('base64'),
+  };
+}
 
 /** The maker's password-reset service on the loopback address, with a key of its own; it answers what a test says. */
 export async function startResetService() {
@@ -27,14 +37,13 @@ export async function startResetService() {
     answer,
     /** The approval of a right code; some of its fields may be changed after it was signed. */
     approve(fields: object, changedLater: object = {}) {
-      const approval = { v: 1, appId: PASSWORD_RECOVERY.appId, ...fields };
-      const signature = sign(null, Buffer.from(canonicalJson(approval)), privateKey).toString('base64');
+      const { approval, signature } = signedApproval(fields);
       answer(200, { approval: { ...approval, ...changedLater }, signature });
     },
     /** Makes a program talk to this service and believe it. */
     connect(platform: PlatformAdapters) {
       platform.networkEnabled = true;
-      platform.resetServiceKey = publicKey.export({ type: 'spki', format: 'pem' }).toString();
+      platform.resetServiceKey = RESET_SERVICE_KEY;
       platform.fetchImpl = (url, options) =>
         fetch(`http://127.0.0.1:${port}${new URL(String(url)).pathname}`, options);
     },

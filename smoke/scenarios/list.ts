@@ -41,6 +41,8 @@ import { gazeteAnalizi, gunlukDenetim, izlenenKanun } from './legislation/source
 import { smokeWp95 } from './legislation/stored-law.ts';
 import { smokeWp99 } from './legislation/whole.ts';
 import { smokeBesleme } from './parameter-feed.ts';
+import { smokeParolaKurtarma } from './password-recovery.ts';
+import { smokeProfil } from './profile.ts';
 import { klasordenFirmalar, klasordenIsletme, klasordenYil } from './program-folder.ts';
 import { merkezBankasiKurlari } from './rates.ts';
 import { bulguKapatma, topluArsiv, topluSil } from './reasons.ts';
@@ -83,6 +85,8 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'smokeServiceCompany', name: 'hizmet şirketi', inWindow: false, run: smokeServiceCompany },
   { code: 'smokeRememberFlow', name: 'hatırlanan bilgisayar', inWindow: true, run: smokeRememberFlow },
   { code: 'smokeAuthGate', name: 'giriş kapısının ekranları', inWindow: true, run: smokeAuthGate },
+  { code: 'smokeParolaKurtarma', name: 'unutulan parola', inWindow: true, run: smokeParolaKurtarma },
+  { code: 'smokeProfil', name: 'profil ve resim', inWindow: true, run: smokeProfil },
   { code: 'smokeHelp', name: 'yardım kitapçığı', inWindow: true, run: smokeHelp },
   { code: 'smokeDefter', name: 'tek taraflı defterler', inWindow: true, run: smokeDefter },
   { code: 'ikinci-cekirdek', name: 'ikinci çekirdek', inWindow: false, run: ikinciCekirdek },
