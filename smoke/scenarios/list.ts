@@ -57,7 +57,7 @@ import { smokeRememberFlow } from './sign-in.ts';
 import { smokeDefter } from './single-entry-books.ts';
 import { levhaKlasoru, vergiLevhalari } from './tax-plates.ts';
 import { geciciSirket } from './temporary-company.ts';
-import { capturePano, probeLoginRemember, probeSecurity, smokeReports } from './whole-window.ts';
+import { capturePano, probeLoginRemember, probeSecurity, smokeReports, smokeSearch } from './whole-window.ts';
 
 /**
  * What the self-check plays, in this order: one line for each scenario. Those that need the company "SMK" empty come
@@ -67,6 +67,7 @@ export const SCENARIOS: readonly Scenario[] = [
   { code: 'capturePano', name: 'yeni şirketin panosu', inWindow: true, run: capturePano },
   { code: 'smokeWp21', name: 'veri merkezi', inWindow: true, run: smokeWp21 },
   { code: 'probeSecurity', name: 'mühürlü pencere', inWindow: true, run: probeSecurity },
+  { code: 'smokeSearch', name: 'yardımda arama', inWindow: true, run: smokeSearch },
   { code: 'smokeReports', name: 'rapor dosyaları', inWindow: true, run: smokeReports },
   { code: 'probeLoginRemember', name: 'giriş ekranı', inWindow: true, run: probeLoginRemember },
   { code: 'smokeAnalysisStep', name: 'mizandan tahmine', inWindow: false, run: smokeAnalysisStep },

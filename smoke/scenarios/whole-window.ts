@@ -4,11 +4,13 @@ import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
 import { closeDialog } from '../actions/dialogs.ts';
 import { typeInto } from '../actions/fields.ts';
-import { probePage, reloadAndWait, settle, waitUntil } from '../probes.ts';
+import { activeSection } from '../actions/help-frame.ts';
+import { choosePaletteRow, openPalette, paletteRows } from '../actions/palette.ts';
+import { capturePng, probePage, reloadAndWait, settle, waitUntil } from '../probes.ts';
+import { ownerReturns } from '../scene/owner.ts';
 import type { Scene } from '../scene/scene.ts';
+import { OWNER } from '../set-up.ts';
 import { User } from '../user.ts';
-
-const OWNER = 'smoke';
 
 /** The page has its bridge and nothing else: no module, no process, no way to a server. */
 export async function probeSecurity(scene: Scene): Promise<void> {
@@ -38,15 +40,50 @@ export async function probeSecurity(scene: Scene): Promise<void> {
   scene.check('sunucuya ulaşan istekler', requests, ['/sinama']);
 }
 
+/** Only records that somebody enters can fill these. */
+const WAITING_CARDS = [
+  ...['Son analizler', 'Nakit ve banka', 'Ödemeler', '30 gün sonu tahmini', 'Teşvik ve destekler'],
+  ...['Limit kullanımı', 'Kovenant durumu', 'Teminat kayıt tutarı'],
+];
+
 /** What a fresh company lacks stands on its overview as missing, never as zero. */
 export async function capturePano(scene: Scene): Promise<void> {
-  const { window } = scene.stage;
+  const { window, dataDir } = scene.stage;
   await new User(window).opens('/');
   await settle(window);
-  const { text } = await probePage(window);
-  scene.check('sıfır görünen tutarlar', text.match(/(?:^|\s)0,00 ₺/g) ?? [], []);
-  const panels = await window.run<number>(`document.querySelectorAll('section[data-state]').length`);
-  scene.check('paneller', panels > 0);
+  const { heading, text } = await probePage(window);
+  const seen = await window.run<{ usageBars: number; waiting: string[]; filledCards: number }>(`(() => {
+    const inState = (state) => [...document.querySelectorAll('section[data-state="' + state + '"]')];
+    return {
+      usageBars: document.querySelectorAll('[role="meter"], meter').length,
+      waiting: inState('bekliyor').map((card) => card.getAttribute('aria-label')),
+      filledCards: inState('dolu').length,
+    };
+  })()`);
+  scene.check('başlık', heading, 'Genel Bakış');
+  scene.check('sıfır görünen tutarlar', text.match(/(?<!\S)0,00 ₺/g) ?? [], []);
+  scene.check('kullanım çubukları', seen.usageBars, 0);
+  scene.check('bekleyen kartlar', seen.waiting, WAITING_CARDS);
+  scene.check('dolu kartlar', seen.filledCards > 0);
+  await capturePng(window, join(dataDir, 'smoke-pano.png'));
+}
+
+const SMOKE_SEARCH_TEXT = 'beni hatırla';
+const SMOKE_SEARCH_EXPECT = 'Giriş yapma';
+
+/** The search also finds what the booklet says, and opens it there. */
+export async function smokeSearch(scene: Scene): Promise<void> {
+  const { window, dataDir } = scene.stage;
+  await new User(window).opens('/');
+  await settle(window);
+  await openPalette(window, SMOKE_SEARCH_TEXT);
+  const options = await paletteRows(window);
+  scene.check('found', options[0]?.includes(SMOKE_SEARCH_EXPECT));
+  await capturePng(window, join(dataDir, 'smoke-arama.png'));
+  await choosePaletteRow(window);
+  scene.check('açılan bölüm', await activeSection(window, 'giris--beni-hatirla'), 'giris--beni-hatirla');
+  const navigatedTo = await window.run('location.hash');
+  scene.check('navigatedTo', navigatedTo, '#/yonetim/yardim?konu=giris--beni-hatirla');
 }
 
 /** Reports reach the disk as real PDF files, from a service and from a table on the screen. */
@@ -76,13 +113,17 @@ export async function smokeReports(scene: Scene): Promise<void> {
 /** Whoever signs out finds the sign-in screen, and his work again behind it. */
 export async function probeLoginRemember(scene: Scene): Promise<void> {
   const { window, password } = scene.stage;
+  ownerReturns(scene);
   await scene.call('auth.logout', {});
-  scene.atEnd(async () => {
-    const { user } = await scene.call('auth.status', {});
-    if (!user) await scene.call('auth.login', { username: OWNER, password });
-  });
   scene.check('giriş ekranı', (await reloadAndWait(window, 'giris')).ok);
-  scene.check('hatırlama seçeneği', await window.run(`document.getElementById('giris-hatirla') !== null`));
+  const seen = await window.run(`({
+    rememberText: document.body.innerText.includes('Beni hatırla'),
+    rememberCheckbox: document.getElementById('giris-hatirla') !== null,
+    username: document.getElementById('giris-kullanici')?.value,
+    suggestions: document.querySelectorAll('#giris-kullanicilar option').length,
+  })`);
+  const form = { rememberText: true, rememberCheckbox: true, username: OWNER, suggestions: 1 };
+  scene.check('giriş formu', seen, form);
   await typeInto(window, '#giris-kullanici', OWNER);
   await typeInto(window, '#giris-parola', password);
   await new User(window).presses('Giriş yap', 'body');
