@@ -106,9 +106,10 @@ export async function settle(page: ShellPage, leastMs = 500, longestMs = 5000): 
   const startedAt = Date.now();
   let last = '';
   let repeats = 0;
-  while (repeats < 2 && Date.now() - startedAt < longestMs) {
+  while (Date.now() - startedAt < longestMs) {
     const signature = await inPage(page, readSignature);
     repeats = signature === last ? repeats + 1 : 0;
+    if (repeats === 2) break;
     last = signature;
     await sleep(SIGNATURE_POLL_MS);
   }
