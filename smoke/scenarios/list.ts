@@ -9,8 +9,8 @@ import {
 } from './analysis.ts';
 import { beyannameNace, donemselGorunum, dovizDonusumDestegi, hesapRiski } from './analysis-views.ts';
 import { donusturucuVeSerit, renkPaleti } from './appearance.ts';
-import { smokeWp66 } from './backup.ts';
 import { smokeAuthGate } from './auth-gate.ts';
+import { smokeWp66 } from './backup.ts';
 import { bankaHesaplari, ekstreKurallari } from './banks.ts';
 import { smokeYatirimStep, smokeYatirimWindow } from './calculators/investment.ts';
 import { kayitlardanYevmiye, smokeYevmiye } from './calculators/journal-cards.ts';
