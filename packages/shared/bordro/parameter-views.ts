@@ -207,12 +207,11 @@ export function buildHistoricParameters(set: ParameterSet, year: number): Comput
   };
   return {
     year,
-    rows: HISTORY_ROWS.map(([code, label, kind]) => ({
-      code,
-      label,
-      kind,
-      versions: effectiveVersions(reader.versionsBetween(code, from, to), from, to),
-    })),
+    rows: HISTORY_ROWS.map(([code, label, kind]) => {
+      const versions = reader.versionsBetween(code, from, to);
+      for (const version of versions) reader.markUsed(version);
+      return { code, label, kind, versions: effectiveVersions(versions, from, to) };
+    }),
     wageTariff: tariff('ucret'),
     otherTariff: tariff('ucretDisi'),
     minimumWage: periodsOf(reader, P.minimumWage),

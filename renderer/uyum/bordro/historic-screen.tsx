@@ -1,14 +1,17 @@
 import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import { MoneyCell } from '#kit/figures/money-cell.tsx';
+import { UsedParameters } from '#kit/figures/parameter-uses.tsx';
 import { Notice } from '#kit/form/notice.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
+import { Ayrinti } from '#kit/page/ayrinti.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
 import { PlainTable } from '#kit/table/plain-table.tsx';
 import type { HistoricParameters } from '#shared/bordro/parameter-views.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
 import { formatMoney, formatNumber, formatPercent, readDecimal } from '#shared/text/display.ts';
+import { yuzdeMetni } from '#shared/vergi/hesap/texts.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { YearField } from './cerceve/fields.tsx';
 import { BordroPage } from './cerceve/page.tsx';
@@ -21,14 +24,16 @@ const StatusOf = ({ status }: { status: string }) =>
     <StatusBadge tone="warning" label="Doğrulanmalı" />
   );
 
-/** With as many decimals as the value has. */
+const RATE_DECIMALS = 3;
+const MOST_DECIMALS = 4;
+
 function valueText(kind: HistoricParameters['rows'][number]['kind'], value: string): string {
   const number = readDecimal(value);
   if (!number) return value;
   if (kind === 'tutar') return formatMoney(number);
   return kind === 'oran'
-    ? formatPercent(number, number.times(100).decimalPlaces())
-    : formatNumber(number, number.decimalPlaces());
+    ? formatPercent(number, RATE_DECIMALS)
+    : formatNumber(number, Math.min(number.decimalPlaces(), MOST_DECIMALS));
 }
 
 const span = (from: string, to: string | null) =>
@@ -80,7 +85,7 @@ function Tariff({ title, brackets, error }: HistoricParameters['wageTariff'] & {
               <th scope="row">
                 {upper ? `${formatMoney(lower)} – ${formatMoney(upper)}` : `${formatMoney(lower)} üstü`}
               </th>
-              <td>{valueText('oran', rate)}</td>
+              <td>{yuzdeMetni(rate)}</td>
             </tr>
           ))}
         </PlainTable>
@@ -133,6 +138,9 @@ export function HistoricParametersPage() {
           </div>
           <Periods title="Brüt asgari ücret" periods={data.minimumWage} />
           <Periods title="Kıdem tazminatı tavanı" periods={data.severanceCeiling} />
+          <Ayrinti baslik="Kullanılan yasal parametreler">
+            <UsedParameters used={data.parameters} />
+          </Ayrinti>
         </>
       )}
     </BordroPage>

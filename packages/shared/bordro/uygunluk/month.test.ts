@@ -100,6 +100,14 @@ test('the one quota place goes to whoever gains most; the others take their best
   });
 });
 
+test('a part month is paid in whole kuruş, and the support is taken of that', () => {
+  const [result] = evaluate([employee({ fullMonthWage: D('33035.48'), days: 26 })], {
+    insuredCount: 0,
+  }).employees;
+  // 33.035,48 × 26 ÷ 30 = 28.630,749…, and 2 % of 28.630,75 is 572,615.
+  expect([result?.chosenKey, result?.totalSupport.value?.toFixed(2)]).toEqual(['05510', '572.62']);
+});
+
 test.each<[Partial<AccrualFacts>, string, string]>([
   [{ accrued: D('1000.01') }, 'uyumlu', 'uyumlu'],
   [{ accrued: D('999.98') }, 'tutar-farki', '0.02 TL eksik'],

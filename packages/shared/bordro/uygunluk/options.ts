@@ -1,5 +1,5 @@
 // Every incentive of the catalogue for one employee: whether it applies, and what it would give.
-import type { Decimal } from '../../money/decimal.ts';
+import { type Decimal, toMoney } from '../../money/decimal.ts';
 import type { Figure } from '../../money/figure.ts';
 import { missingMoney, moneyFigure } from '../calculation.ts';
 import { amountsOf, type IncentiveRates, premiumDays, quantitiesOf } from '../tesvik/amounts.ts';
@@ -46,7 +46,7 @@ export function optionsOf(
     !absent && wage && known
       ? quantitiesOf(
           known,
-          realizedPek ?? wage.times(premiumDays(known, days)).div(known.fullMonthDays),
+          realizedPek ?? toMoney(wage.times(premiumDays(known, days)).div(known.fullMonthDays)),
           days,
         )
       : null;
