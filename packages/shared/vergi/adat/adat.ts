@@ -5,6 +5,7 @@ import { src } from '../../money/source-ref.ts';
 import { type AdatOptions, type AdatRate, adatInterest, computeAdat } from '../../musteri/muavin/adat.ts';
 import type { EngineEntry } from '../../musteri/muavin/entry.ts';
 import { TCMB_AVANS_FAIZ_KODU } from '../../parametre/codes.ts';
+import { sameValue } from '../../parametre/versions.ts';
 import { formatDateTR } from '../../text/dates.ts';
 import { carpim, topla, toplam } from '../hesap/arithmetic.ts';
 import { type KalemSecenekleri, type Kaynaklar, VergiHesap } from '../hesap/context.ts';
@@ -30,14 +31,11 @@ const ORAN_YOK = 'Yıllık emsal faiz oranını girin.';
 
 export function hesaplaAdat(girdi: Girdi, set: VergiParametreSeti): VergiSonuc {
   const { muavin, donemler, gunEsasi, yon } = girdi;
-  const lastDay = muavin
-    ? `${muavin.year}-12-31`
-    : (donemler
-        .map(({ bitis }) => bitis)
-        .sort()
-        .at(-1) ?? '');
-  const h = new VergiHesap('adat', set, girdi.hesapTarihi ?? lastDay);
-  const oran = emsalOran(h, girdi);
+  const days = muavin
+    ? [`${muavin.year}-01-01`, `${muavin.year}-12-31`]
+    : donemler.flatMap(({ baslangic, bitis }) => [baslangic, bitis]).sort();
+  const h = new VergiHesap('adat', set, girdi.hesapTarihi ?? days.at(-1) ?? '');
+  const oran = emsalOran(h, girdi, days);
   const rate: AdatRate | null = oran && {
     fraction: oran.value.toString(),
     sourceLabel: oran.source.label,
@@ -97,11 +95,24 @@ export function hesaplaAdat(girdi: Girdi, set: VergiParametreSeti): VergiSonuc {
   return h.bitir(ozetCumlesi(fatura, 'emsal faiz', sentence));
 }
 
-function emsalOran(h: VergiHesap, { emsalKaynagi, yillikFaizOrani, emsalDayanagi }: Girdi) {
+function emsalOran(
+  h: VergiHesap,
+  { emsalKaynagi, yillikFaizOrani, emsalDayanagi }: Girdi,
+  days: readonly string[],
+) {
   if (emsalKaynagi === 'parametre') {
     if (yillikFaizOrani) h.uyari('Defterdeki oran seçildiği için yazılan faiz oranı kullanılmadı.');
     h.adim(`Emsal faiz olarak ${formatDateTR(h.asOf)} tarihindeki TCMB avans faiz oranı alındı.`);
-    return h.p.sayi(TCMB_AVANS_FAIZ_KODU, 'TCMB avans faiz oranı');
+    const oran = h.p.sayi(TCMB_AVANS_FAIZ_KODU, 'TCMB avans faiz oranı');
+    const other = days.find((day) => {
+      const found = h.p.bul(TCMB_AVANS_FAIZ_KODU, day);
+      return oran && found && !sameValue(found.parameter.value, oran.parameter.value);
+    });
+    if (other)
+      h.uyari(
+        `TCMB avans faiz oranı bu günler içinde değişti: ${formatDateTR(other)} tarihinde farklıydı, ama bütün günlere ${yuzdeMetni(oran?.value)} uygulandı. Her oranın geçerli olduğu günleri ayrı hesaplayın.`,
+      );
+    return oran;
   }
   if (!yillikFaizOrani) {
     h.uyari(ORAN_YOK);
