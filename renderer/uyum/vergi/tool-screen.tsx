@@ -91,6 +91,11 @@ function Calculator({
     opened,
   );
   const { values, setValues, outcome, refused, stale } = state;
+  const typedYear = yilSchema.safeParse(
+    Number(values.yil ?? values.hesapYili ?? values.hesapDonemiYili),
+  ).data;
+  const valuesOn =
+    typedYear && typedYear !== period?.year ? `${typedYear}-12-31` : (period?.endDate ?? localDateIso(now));
   const suggestions = useApiQuery(
     'vergiHesap.oneriler',
     {
@@ -214,7 +219,7 @@ function Calculator({
           />
         </section>
       )}
-      {!sonuc && <ParameterStatus arac={arac} tarih={period?.endDate ?? localDateIso(now)} />}
+      {!sonuc && <ParameterStatus arac={arac} tarih={valuesOn} />}
       {claim?.arac === 'kdvIade' && (
         <KdvIadeDosyasi
           companyId={companyId}
