@@ -2,6 +2,18 @@ import type { StoredRunResult } from '#engine/analiz/records/analysis-records.ts
 import { parseWireJson } from '#shared/wire/worker-wire.ts';
 import type { AnalysisRunRow } from '../../db/stores/analiz/analysis-runs.ts';
 
-/** What a run keeps beside its statements and ratios; runs of earlier versions lack some of it. */
-export const resultOf = ({ resultJson }: Pick<AnalysisRunRow, 'resultJson'>): Partial<StoredRunResult> =>
-  parseWireJson<StoredRunResult>(resultJson) ?? {};
+type WithResult = Pick<AnalysisRunRow, 'resultJson'>;
+
+const parsed = new WeakMap<WithResult, Partial<StoredRunResult>>();
+
+/**
+ * What a run keeps beside its statements and ratios; runs of earlier versions lack some of it. Several parts of a view
+ * ask for it, and with thousands of accounts it takes long to parse: each row that was read is parsed once.
+ */
+export function resultOf(run: WithResult): Readonly<Partial<StoredRunResult>> {
+  const known = parsed.get(run);
+  if (known) return known;
+  const result = parseWireJson<StoredRunResult>(run.resultJson) ?? {};
+  parsed.set(run, result);
+  return result;
+}

@@ -42,8 +42,10 @@ function* piecesOf(json: Buffer): Generator<string> {
 
 /** None when any of them can't be read: the others would pass for the whole list. */
 export function* readListRows(db: Db, fileId: string): Steps<FaturaSatiri[] | null> {
+  yield;
   const bytes = reconciliationRowsBytes(db, fileId);
   if (!bytes) return null;
+  yield;
   const rows: FaturaSatiri[] = [];
   for (const piece of piecesOf(Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length))) {
     yield;

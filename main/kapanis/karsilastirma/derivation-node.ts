@@ -3,7 +3,7 @@ import { withPauses } from '#shared/data/steps.ts';
 import { KARSILASTIRMA_TURLERI } from '#shared/kapanis/karsilastirma/kinds.ts';
 import { type DerivationNode, writeAsSystem } from '../../beyanname/derivation/node.ts';
 import { currentMizan, MIZAN_GEREKIR, mizanIzi } from '../../beyanname/derivation/nodes/trial-balance.ts';
-import { runForContext } from '../../db/stores/analiz/run-context.ts';
+import { latestRunRef } from '../../db/stores/analiz/analysis-runs.ts';
 import { listStatementsTouching } from '../../db/stores/banka/bank-statements.ts';
 import { guncelMuavin } from '../../db/stores/belge/current-ledger.ts';
 import { getActiveJournalImport } from '../../db/stores/belge/journal-imports.ts';
@@ -22,7 +22,7 @@ export const comparisonNode: DerivationNode = {
     // Results of books that are gone are refreshed once more.
     if (!mizan && !journal && !statements.length)
       return listComparisonResults(db, company.id, period.id).length ? 'karsilastirma:girdi-yok' : null;
-    const [run, ledger] = [runForContext(db, company.id, period.id), guncelMuavin(db, company.id, period.id)];
+    const ledger = guncelMuavin(db, company.id, period.id);
     const parts = [
       `tb:${mizan ? mizanIzi(db, mizan) : '-'}`,
       `yv:${journal ? `${journal.id}:${journal.updatedAt}` : '-'}`,
@@ -32,7 +32,7 @@ export const comparisonNode: DerivationNode = {
           .sort()
           .join(',') || '-'
       }`,
-      `an:${run.status === 'tamam' ? run.run.id : '-'}`,
+      `an:${latestRunRef(db, company.id, period.id)?.id ?? '-'}`,
       `mv:${ledger.durum === 'var' ? ledger.parti.batch.id : '-'}`,
     ];
     return `karsilastirma:${digestOf(parts.join('|'))}`;

@@ -91,6 +91,22 @@ export const latestCompletedRun = (
 export const latestRunForPeriod = (db: Db, companyId: string, periodId: string): AnalysisRunRow | undefined =>
   latestCompletedRun(db, ofPeriod(analysisRuns, companyId, periodId))?.run;
 
+/** Which run that is, without its results of some megabytes. */
+export const latestRunRef = (db: Db, companyId: string, periodId: string) =>
+  db
+    .select({
+      id: analysisRuns.id,
+      runNo: analysisRuns.runNo,
+      trialBalanceId: analysisRuns.trialBalanceId,
+      createdAt: analysisRuns.createdAt,
+    })
+    .from(analysisRuns)
+    .innerJoin(trialBalances, eq(trialBalances.id, analysisRuns.trialBalanceId))
+    .where(and(ofPeriod(analysisRuns, companyId, periodId), isCompleted))
+    .orderBy(desc(analysisRuns.runNo))
+    .limit(1)
+    .get();
+
 /** Each company's latest completed run; a company without one is absent. */
 export function latestRunsForCompanies(db: Db, companyIds: readonly string[]): Map<string, RunOfPeriod> {
   const order = sql`${fiscalPeriods.endDate} DESC, ${analysisRuns.runNo} DESC, ${analysisRuns.id} DESC`;

@@ -5,7 +5,7 @@ import { DETECTED_KIND_LABELS } from '#shared/belge/taninma/detected-kind.ts';
 import { DECLARATION_KIND_LABELS } from '#shared/beyanname/kinds.ts';
 import { formatDateTime } from '#shared/text/dates.ts';
 import { yilOzeti } from '../../../beyanname/records/coverage.ts';
-import { latestRunForPeriod } from '../../../db/stores/analiz/analysis-runs.ts';
+import { latestRunRef } from '../../../db/stores/analiz/analysis-runs.ts';
 import { guncelMizan, listTrialBalances, MIZAN_TURLERI } from '../../../db/stores/analiz/trial-balances.ts';
 import { listDeclarations } from '../../../db/stores/beyanname/declarations.ts';
 import {
@@ -103,7 +103,7 @@ export const analysisRow =
   (label: string, route: string) =>
   (context: RowContext): RowBody => {
     const { db, companyId, period } = context;
-    const run = latestRunForPeriod(db, companyId, period.id);
+    const run = latestRunRef(db, companyId, period.id);
     const mizan = guncelMizan(db, companyId, period.id);
     const node = analysisNode(context);
     const turetme = node && (run || mizan) ? blockOf(node) : undefined;
