@@ -22,6 +22,7 @@ import {
 } from '#shared/bordro/yevmiye.ts';
 import type { InputOfKind, PayrollCalculation } from '#shared/contracts/bordro/inputs.ts';
 import { D, type Decimal } from '#shared/money/decimal.ts';
+import type { Figure } from '#shared/money/figure.ts';
 import { minorToDecimal } from '#shared/money/minor.ts';
 import type { ParameterUseSummary } from '#shared/parametre/uses.ts';
 import type { JournalEntryProposal } from '#shared/vergi/yevmiye/proposal.ts';
@@ -89,8 +90,12 @@ export function computeNetToGross(ledger: PayrollLedger, input: InputOfKind<'net
   const found = netToGross(ledger.set, minorToDecimal(input.targetNetMinor), payrollOptions(input));
   const assumed = lacksCumulative(input);
   const payroll = withIds(ledger, assumed ? markMissingCumulative(found.payroll) : found.payroll);
-  const gross = assumed ? asEstimated(found.gross, MISSING_CUMULATIVE_NOTE) : found.gross;
-  const result = { ...figuresToDto({ ...found, gross, payroll }), journal: bordroBrutNetYevmiyesi(payroll) };
+  const sureAs = (figure: Figure) => (assumed ? asEstimated(figure, MISSING_CUMULATIVE_NOTE) : figure);
+  const [gross, achievedNet] = [sureAs(found.gross), sureAs(found.achievedNet)];
+  const result = {
+    ...figuresToDto({ ...found, gross, achievedNet, payroll }),
+    journal: bordroBrutNetYevmiyesi(payroll),
+  };
   return { result, summary: payroll, period: input.period, headline: gross.value, errors: payroll.errors };
 }
 

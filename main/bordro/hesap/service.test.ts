@@ -45,6 +45,11 @@ test('a month answers with its entries and the ledger rows that it used; without
   const statusIn = async (cumulativeBaseMinor: number | null) =>
     (await owner.call('bordro.brutNet', { ...MONTH, period: '2026-10', cumulativeBaseMinor })).net.status;
   expect([await statusIn(null), await statusIn(0)]).toEqual(['tahmini', 'kesin']);
+  const wanted = { period: '2026-10', targetNetMinor: 5_000_000 };
+  expect(await owner.call('bordro.netBrut', wanted)).toMatchObject({
+    gross: { status: 'tahmini' },
+    achievedNet: { status: 'tahmini' },
+  });
 });
 
 test('severance may be booked against its provision; a staff list with a failed row is not booked at all', async () => {

@@ -50,17 +50,21 @@ export function calculateBulkPayroll(
     kinds.set(key, kind);
     return kind;
   }
-  function compute(input: NormalizedInput): PayrollResult {
+  function compute(name: string, input: NormalizedInput): PayrollResult {
     const { reader, resolution, unverified } = resolve(input);
     const { values, errors } = checkDays(resolution, input.days);
-    if (!values) return { ...failedResult(input, errors, reader), ...NO_PARAMETERS };
+    if (!values) {
+      const codes = reader.missingCodes();
+      return { ...failedResult(input, errors, reader, codes.length ? codes : [name]), ...NO_PARAMETERS };
+    }
     const result = bareResult(computeRaw(values, input), input, unverified);
     return isAfterJanuary(period) && input.cumulativeBase.isZero() ? markMissingCumulative(result) : result;
   }
 
-  const rows = staff.map(({ name, gross, ...options }, index) => {
-    const result = gross?.gt(0) ? compute(normalize({ ...options, period, gross })) : null;
-    return { index, name: name.trim() || `${index + 1}. satır`, skipped: !result, result };
+  const rows = staff.map(({ name: typed, gross, ...options }, index) => {
+    const name = typed.trim() || `${index + 1}. satır`;
+    const result = gross?.gt(0) ? compute(name, normalize({ ...options, period, gross })) : null;
+    return { index, name, skipped: !result, result };
   });
   const results = rows.flatMap(({ result }) => result ?? []);
   const computedCount = results.filter(({ ok }) => ok).length;

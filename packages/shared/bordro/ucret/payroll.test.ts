@@ -150,6 +150,8 @@ test('a staff list marks who lacks a cumulative base, and one kind’s missing r
   expect(calculateBulkPayroll(without('SGDP_ISCI_ORANI'), '2026-10', staff.toReversed())).toMatchObject({
     computedCount: 2,
     failedCount: 1,
-    totals: { net: { status: 'kismi' } },
+    totals: { net: { status: 'kismi', missing: ['SGDP_ISCI_ORANI'] } },
   });
+  const wrongDays = calculateBulkPayroll(LAW, '2026-10', [...staff, { name: 'Ece', gross: D(1), days: 31 }]);
+  expect(wrongDays.totals.net.note).toBe('Kısmi toplam: Ece eksik.');
 });

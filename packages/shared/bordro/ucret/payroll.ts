@@ -25,8 +25,10 @@ export function failedResult(
   input: NormalizedInput,
   errors: readonly string[],
   reader: ParameterReader,
+  /** What a total without this month says it lacks. */
+  names: readonly string[] = reader.missingCodes(),
 ): PayrollResult {
-  const [note, names] = [errors.join(' '), reader.missingCodes()];
+  const note = errors.join(' ');
   return {
     ok: false,
     errors: [...errors],
