@@ -20,6 +20,7 @@ function readDataCentre() {
   const text = (document.getElementById('icerik') ?? document.body).innerText;
   const count = (pattern: RegExp) => text.match(pattern)?.length ?? 0;
   return {
+    breadcrumb: oneLine(document.querySelector<HTMLElement>('nav[aria-label^="Konum"]')),
     states: keyed((row) => row.dataset.veriDurum ?? ''),
     derived: keyed(
       (row) => row.querySelector<HTMLElement>('[data-testid="turetme-durum"]')?.dataset.turetmeDurum ?? '',
@@ -48,6 +49,7 @@ export async function smokeWp21(scene: Scene): Promise<void> {
   const { window, core, dataDir, companyId } = scene.stage;
   await baglamKur(window, core, companyId);
   const empty = await captureVeriMerkezi(window, join(dataDir, 'smoke-wp21-bos.png'));
+  scene.check('yer', empty.breadcrumb, 'Veri Veri Sağlığı');
   const states = Object.values(empty.states);
   scene.check('bosSatirlar', states.length, 9);
   scene.check(

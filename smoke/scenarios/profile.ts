@@ -8,7 +8,7 @@ import { toJpeg } from '../actions/picture.ts';
 import { chooseFirstMenuItem, openUserMenu } from '../actions/user-menu.ts';
 import { inEachView } from '../actions/views.ts';
 import { encodePng, samplePortraitBitmap } from '../fixtures/portrait.ts';
-import { capturePng, probeScreen, settle, waitUntil } from '../probes.ts';
+import { capturePng, probeScreen, settle } from '../probes.ts';
 import type { Scene } from '../scene/scene.ts';
 import { User } from '../user.ts';
 import { setNextPickedFile } from '../walk/stage.ts';
@@ -74,11 +74,22 @@ export async function smokeProfil(scene: Scene): Promise<void> {
   await closeDialog(window);
   await inEachView(window, async (view) => {
     const { heading, overflowX, textOverflow, badText } = await probeScreen(window);
-    const whole = await waitUntil(window, `document.querySelector('${WITH_PICTURE}') !== null`);
+    const parts = await window.run(`(() => {
+      const avatar = document.querySelector('${WITH_PICTURE}');
+      const text = document.getElementById('icerik').innerText;
+      return {
+        ring: avatar !== null && getComputedStyle(avatar).boxShadow !== 'none',
+        form: document.getElementById('profil-adsoyad') !== null,
+        shortcuts: ['Güvenlik kısayolları', 'Oturumlarımı kapat'].every((one) => text.includes(one)),
+      };
+    })()`);
     scene.check(
       `profil (${view})`,
-      { heading, overflowX, textOverflow, badText, whole },
-      { heading: 'Ayarlar ve Hesabım', overflowX: false, textOverflow: [], badText: [], whole: true },
+      { heading, overflowX, textOverflow, badText, parts },
+      {
+        ...{ heading: 'Ayarlar ve Hesabım', overflowX: false, textOverflow: [], badText: [] },
+        parts: { ring: true, form: true, shortcuts: true },
+      },
     );
     await capturePng(window, join(dataDir, `smoke-profil-${view}.png`));
   });
