@@ -118,7 +118,8 @@ const ANSWERS: AuditAnswers = {
   uyum: {
     onTimeFilings: 'evet',
     finalizedAssessment: 'var',
-    assessmentAmountMinor: 9_900_000,
+    // A hundredth of the cap of the year in which the return for 2025 is filed.
+    assessmentAmountMinor: 12_000_000,
     overdueDebtMinor: 100_001,
     art359: 'yok',
   },

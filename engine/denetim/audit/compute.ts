@@ -37,6 +37,13 @@ const AUDIT_EVALUATORS: Evaluators = {
   ...STANDING_EVALUATORS,
 };
 
+/** The day on which a limit counts. */
+function limitDate(code: ThresholdCode, { periodEnd, asOf }: { periodEnd: string; asOf: string }): string {
+  // GVK mükerrer md. 121: the cap is that of the year in which the return is filed.
+  if (code === 'GV_UYUMLU_MUKELLEF_TAVANI') return `${Number(periodEnd.slice(0, 4)) + 1}-01-01`;
+  return AUDIT_OFFICIAL_CODES.includes(code) ? periodEnd : asOf;
+}
+
 function readThreshold(params: ParameterSet, code: ThresholdCode, date: string): Threshold {
   const version = resolveParameter(params, code, date);
   const value = parameterDecimal(version);
@@ -73,8 +80,7 @@ export function computeAuditRisk(input: AuditInput, params: ParameterSet, asOf: 
   const periodEnd = input.period.endDate;
   const used = new Map<string, Threshold>();
   const lookUp = (code: ThresholdCode) => {
-    const threshold =
-      used.get(code) ?? readThreshold(params, code, AUDIT_OFFICIAL_CODES.includes(code) ? periodEnd : asOf);
+    const threshold = used.get(code) ?? readThreshold(params, code, limitDate(code, { periodEnd, asOf }));
     used.set(code, threshold);
     return threshold;
   };

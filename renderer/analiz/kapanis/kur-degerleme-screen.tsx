@@ -25,7 +25,8 @@ import {
   KUR_TURLERI,
   KUR_TURU_ADLARI,
 } from '#shared/kapanis/revaluation.ts';
-import { GENEL_OZET_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { FINANCIAL_STATEMENTS_REPORT_CODE } from '#shared/rapor/codes.ts';
+import { runReportParams } from '#shared/rapor/params.ts';
 import { formatDate } from '#shared/text/dates.ts';
 import { formatNumber } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
@@ -270,7 +271,7 @@ export function KurDegerlemePage() {
     >
       {(run) => (
         <>
-          <TutarlilikBandi code={GENEL_OZET_REPORT_CODE} params={{ runId: run.id }} />
+          <TutarlilikBandi code={FINANCIAL_STATEMENTS_REPORT_CODE} params={runReportParams(run)} />
           <Content key={run.id} run={run} />
         </>
       )}

@@ -27,7 +27,6 @@ export const KAPANIS_ROUTES: readonly RouteDefinition[] = [
     section: 'kontroller',
     description: 'Dövizli hesapları dönem sonu kuruyla değerler ve yevmiye maddesini önerir.',
     ozet: {
-      tur: 'baglam',
       neOluyor: 'Dövizli hesaplar dönem sonu kuruyla değerleniyor.',
       bekliyor: 'Hesapların döviz tutarlarını girip kaydedin.',
     },

@@ -4,6 +4,7 @@ import { SelectField } from '#kit/fields/controlled-fields.tsx';
 import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifyInfo, notifySuccess } from '#kit/messages/toasts.ts';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
+import { useOzetKaydi } from '#kit/ozet/ozet-kaydi.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { openScreen } from '#kit/page/open-screen.ts';
@@ -54,12 +55,12 @@ export function BugunPage() {
   const query = useApiQuery('mevzuat.bugun', tarih ? { tarih, mukerrer: Number(mukerrer ?? 0) } : {});
   const { data, error } = query;
   const sayi = data?.sayi;
+  useOzetKaydi(data ? { girdi: ozetOf(data) } : { yukleniyor: true });
   return (
     <div className="grid grid-cols-1 gap-4">
       <PageHeader
         title="Bugünün Resmî Gazetesi"
         description="Sayının başlıkları; seçtikleriniz değişiklik kartlarına ayrılır."
-        ozet={data ? { girdi: ozetOf(data) } : { yukleniyor: true }}
         choice={
           data &&
           data.kayitliSayilar.length > 0 && (

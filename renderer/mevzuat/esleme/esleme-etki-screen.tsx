@@ -3,6 +3,7 @@ import { QueryErrorNotice } from '#kit/messages/query-error-notice.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import type { OzetGirdisi } from '#kit/ozet/ozet-girdisi.ts';
+import { useOzetKaydi } from '#kit/ozet/ozet-kaydi.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
@@ -56,12 +57,12 @@ export function EslemeEtkiPage() {
   });
   const tab = filters.sekme === 'eslemeler' ? 'eslemeler' : 'etkiler';
   const waiting = data ? data.sayilar.etkiYeni + data.sayilar.etkiIncelendi : 0;
+  useOzetKaydi(data ? { girdi: ozetOf(data.sayilar) } : { yukleniyor: true });
   return (
     <div className="grid grid-cols-1 gap-4">
       <PageHeader
         title="Eşleme ve Etki"
         description="Değişen maddelerin programdaki hangi değer, kalem ve hesapları etkileyebileceği."
-        ozet={data ? { girdi: ozetOf(data.sayilar) } : { yukleniyor: true }}
         actions={
           <>
             <ActionButton

@@ -3,6 +3,7 @@ import { useState } from 'react';
 import { useContractForm } from '#kit/form/use-contract-form.tsx';
 import { notifyError, notifySuccess } from '#kit/messages/toasts.ts';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
+import { useOzetKaydi } from '#kit/ozet/ozet-kaydi.ts';
 import { ActionButton } from '#kit/page/action-button.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar } from '#kit/page/filter-bar.tsx';
@@ -122,28 +123,29 @@ export function IzlemeListesiPage() {
     ];
   }
 
+  useOzetKaydi(
+    sayilar
+      ? {
+          girdi: {
+            neOluyor: [
+              `${sayilar.toplam} kanun ve madde izleniyor; ${sayilar.yildizli} tanesinde değişiklik var.`,
+            ],
+            dikkat: [],
+            bekliyor: [
+              sayilar.yildizli
+                ? 'Yıldızlı satırların kartlarını ve etkilerini inceleyin.'
+                : 'İzlemek istediğiniz başka bir kanun varsa ekleyin.',
+            ],
+          },
+        }
+      : { yukleniyor: true },
+  );
+
   return (
     <div className="grid grid-cols-1 gap-4">
       <PageHeader
         title="İzleme Listesi"
         description="Programın dayandığı ve sizin seçtiğiniz kanun ve maddeler; değişiklikleri yıldızla işaretlenir."
-        ozet={
-          sayilar
-            ? {
-                girdi: {
-                  neOluyor: [
-                    `${sayilar.toplam} kanun ve madde izleniyor; ${sayilar.yildizli} tanesinde değişiklik var.`,
-                  ],
-                  dikkat: [],
-                  bekliyor: [
-                    sayilar.yildizli
-                      ? 'Yıldızlı satırların kartlarını ve etkilerini inceleyin.'
-                      : 'İzlemek istediğiniz başka bir kanun varsa ekleyin.',
-                  ],
-                },
-              }
-            : { yukleniyor: true }
-        }
         actions={
           <>
             <ActionButton permission="edit" module="uyum" onClick={add}>

@@ -115,7 +115,8 @@ const tool = (arac: VergiAraci): Place => ({
   ekranAdi: VERGI_ARAC_TANIMLARI[arac].ad,
   kayit: `vergi:${arac}`,
 });
-const outside = (kayit: MerkezKaynagi | null = null): Place => ({ ekran: null, ekranAdi: null, kayit });
+/** Done at an authority or a notary's: the program has nothing to fill in or to count there. */
+const OUTSIDE: Place = { ekran: null, ekranAdi: null, kayit: null };
 
 type Entry = readonly [baslik: string, place: Place, kosul?: MerkezKosulu, kosullu?: 'kosullu'];
 
@@ -186,7 +187,7 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
       { profil: 'calisan' },
       'kosullu',
     ],
-    sgk_bildirge: ['İşe giriş ve işten ayrılış bildirgeleri', outside(), { profil: 'calisan' }, 'kosullu'],
+    sgk_bildirge: ['İşe giriş ve işten ayrılış bildirgeleri', OUTSIDE, { profil: 'calisan' }, 'kosullu'],
   }),
   ...group('C', 'finans', {
     tesvik_belge: [
@@ -305,7 +306,7 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
       at('/uyum/mutabakat', 'Mutabakat', 'mutabakat_dosya'),
       BILANCO,
     ],
-    defter_tasdiki: ['Defter onayları ve e-defter beratları', outside(), BILANCO],
+    defter_tasdiki: ['Defter onayları ve e-defter beratları', OUTSIDE, BILANCO],
   }),
   ...group('G', 'yonetici', {
     sermaye_kaybi: [
@@ -313,7 +314,7 @@ export const YUKUMLULUKLER: readonly Yukumluluk[] = [
       at('/uyum/uyum-testleri', 'Uyum Testleri'),
       SERMAYE_SIRKETI,
     ],
-    genel_kurul: ['Olağan genel kurul', outside(), SERMAYE_SIRKETI],
+    genel_kurul: ['Olağan genel kurul', OUTSIDE, SERMAYE_SIRKETI],
     plan: [
       'Yıllık gelir-gider planı',
       at('/analiz/gelir-gider-plani', 'Gelir-Gider Planı', 'gelir_gider_plani'),
