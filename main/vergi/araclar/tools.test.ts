@@ -126,8 +126,13 @@ cases('kurumlar', [
   ],
   [
     'manufacturing has its own rate from 2027',
-    { yil: 2027, ticariBilancoKariMinor: tl(1_000_000), uretimKazanciMinor: tl(600_000) },
-    { items: { odenecekKv: 175_000 } },
+    {
+      yil: 2027,
+      ticariBilancoKariMinor: tl(1_000_000),
+      uretimKazanciMinor: tl(600_000),
+      ihracatKazanciMinor: tl(100_000),
+    },
+    { items: { odenecekKv: 170_000 }, warns: 'ihracat kazancını da üretim kazancına yazın' },
   ],
   [
     'a partnership company before its own rate',

@@ -74,12 +74,16 @@ export function oranDilimleri(
     h.uyari(
       `İhracat ve üretim kazançları matrahı aşıyor; indirimli oran matrahla (${tlMetni(matrah)}) sınırlandı.`,
     );
+  const uretimOraniVar = h.p.bul(KV_KODLARI.uretimOrani) !== null;
+  if (uretimOraniVar && ihracat.greaterThan(0))
+    h.uyari(
+      'Bu dönemde üretim kazancının kendi oranı vardır: kendi ürettiğiniz malların ihracat kazancını da üretim kazancına yazın; ona ayrıca ihracat indirimi uygulanmaz (KVK md. 32/8).',
+    );
   dilim('İhracat kazancı', ihracat, () =>
     cut(general, KV_KODLARI.ihracatIndirimi, 'İhracat kazancı indirimi'),
   );
   dilim('Üretim kazancı', uretim, () => {
-    if (!h.p.bul(KV_KODLARI.uretimOrani))
-      return cut(general, KV_KODLARI.uretimIndirimi, 'Üretim kazancı indirimi');
+    if (!uretimOraniVar) return cut(general, KV_KODLARI.uretimIndirimi, 'Üretim kazancı indirimi');
     const own = h.p.sayi(KV_KODLARI.uretimOrani, 'Üretim kazancına uygulanan oran');
     return { value: own?.value, sources: [own?.source] };
   });
