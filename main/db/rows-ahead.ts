@@ -10,7 +10,7 @@ import {
   writesClosedReason,
 } from './connection.ts';
 import { newId } from './ids.ts';
-import { removeUnclaimedRows, unclaimedIds } from './stores/belge/unclaimed-rows.ts';
+import { idsWithoutRecord, removeUnclaimedRows, unclaimedIds } from './stores/belge/unclaimed-rows.ts';
 
 /** Each takes three indexes along, whose pages are written anew with every transaction. */
 const ROWS_AT_ONCE = 1000;
@@ -68,7 +68,7 @@ export class RowsAhead {
 
   /** After the call's transaction, whatever came of it: what has no record by now goes between the window's calls. */
   release(): void {
-    if (this.#ids.length) void removeUnclaimed(this.#place, this.#ids);
+    void removeUnclaimed(this.#place, this.#ids);
   }
 }
 
@@ -87,15 +87,15 @@ export async function writingAhead<Result extends object>(
 }
 
 /** At the start, before the first call: goes on with what a crash has left. */
-export function removeAbandonedRows(place: Place): void {
-  const ids = unclaimedIds(place.handle.db);
-  if (ids.length) void removeUnclaimed(place, ids);
-}
+export const removeAbandonedRows = (place: Place): void =>
+  void removeUnclaimed(place, unclaimedIds(place.handle.db));
 
 /** What it can't finish is found at the next start. */
-async function removeUnclaimed({ handle, logger }: Place, ids: readonly string[]): Promise<void> {
-  const removeSome = () => withTransaction(handle, () => removeUnclaimedRows(handle.db, ids, ROWS_AT_ONCE));
+async function removeUnclaimed({ handle, logger }: Place, candidates: readonly string[]): Promise<void> {
   try {
+    const ids = idsWithoutRecord(handle.db, candidates);
+    if (!ids.length) return;
+    const removeSome = () => withTransaction(handle, () => removeUnclaimedRows(handle.db, ids, ROWS_AT_ONCE));
     do await setImmediate();
     while (handle.sqlite.isOpen && !writesClosedReason(handle) && removeSome());
   } catch (error) {

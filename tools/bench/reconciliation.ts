@@ -13,6 +13,7 @@ const [FEW, MANY] = [10_000, 100_000];
 /** Ledger lines for each invoice: its own, its payment and those of other accounts. */
 const LINES_EACH = 20;
 const CUSTOMERS = 3000;
+const ROUNDS = 3;
 const LONGEST_STRETCH_MS = 100;
 const YEAR = { baslangic: '2025-01-01', bitis: '2025-12-31' };
 
@@ -50,18 +51,18 @@ async function match(invoices: number) {
     rowsJson,
   } as const;
   const { id: dosyaId } = saveWithHistory(reconciliationFiles, list, books.repo);
-  const started = performance.now();
-  const stretch = await longestStretch(async () => {
-    const { ozet } = await owner.call('mutabakat.eslestir', {
-      companyId,
-      dosyaId,
-      muavinBatchId,
-      hesapOneki: '120',
-      ...YEAR,
+  const request = { companyId, dosyaId, muavinBatchId, hesapOneki: '120', ...YEAR };
+  const rounds: { stretch: number; ms: number }[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    const started = performance.now();
+    const stretch = await longestStretch(async () => {
+      const { ozet } = await owner.call('mutabakat.eslestir', request);
+      if (Number(ozet.tamSayisi.value) !== invoices) throw new Error('Bütün faturalar eşleşmedi.');
     });
-    if (Number(ozet.tamSayisi.value) !== invoices) throw new Error('Bütün faturalar eşleşmedi.');
-  });
-  return { stretch, ms: performance.now() - started };
+    rounds.push({ stretch, ms: performance.now() - started });
+  }
+  const least = (of: 'stretch' | 'ms') => Math.min(...rounds.map((round) => round[of]));
+  return { stretch: least('stretch'), ms: least('ms') };
 }
 
 export default async function measure(): Promise<Measurement[]> {

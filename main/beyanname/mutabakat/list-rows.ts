@@ -42,12 +42,15 @@ function* piecesOf(json: Buffer): Generator<string> {
 
 /** None when any of them can't be read: the others would pass for the whole list. */
 export function* readListRows(db: Db, fileId: string): Steps<FaturaSatiri[] | null> {
+  const read: Uint8Array[] = [];
   yield;
-  const bytes = reconciliationRowsBytes(db, fileId);
-  if (!bytes) return null;
-  yield;
+  for (const bytes of reconciliationRowsBytes(db, fileId)) {
+    read.push(bytes);
+    yield;
+  }
+  if (!read.length) return null;
   const rows: FaturaSatiri[] = [];
-  for (const piece of piecesOf(Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length))) {
+  for (const piece of piecesOf(Buffer.concat(read))) {
     yield;
     const { data } = rowsSchema.safeParse(parseJson(piece));
     if (!data) return null;

@@ -23,22 +23,30 @@ export const unclaimedIds = (db: Db): string[] =>
       .map(({ id }) => String(id)),
   );
 
+/** Those of the ids for which no record has come. */
+export const idsWithoutRecord = (db: Db, ids: readonly string[]): string[] =>
+  db.statements
+    .prepare(
+      `SELECT value AS id FROM json_each(?)
+       WHERE value NOT IN (SELECT id FROM journal_imports UNION ALL SELECT id FROM ledger_batches)`,
+    )
+    .all(JSON.stringify(ids))
+    .map(({ id }) => String(id));
+
 /**
- * Removes at most so many rows of each kind whose record is one of these and doesn't stand; false when none was left.
- * Rows of a record are never removed, so the tables refuse deletes: that is lifted only for this.
+ * Removes at most so many rows of each kind under the ids of records that never came; false when none was left. Rows of
+ * a record are never removed, so the tables refuse deletes: that is lifted only for this.
  */
 export const removeUnclaimedRows = (db: Db, ids: readonly string[], most: number): boolean =>
   withoutDeleteGuards(
     db,
     PARTS.map(({ rows }) => rows),
     () =>
-      PARTS.map(({ rows, key, records }) =>
+      PARTS.map(({ rows, key }) =>
         db.statements
           .prepare(
             `DELETE FROM ${rows} WHERE rowid IN (
-               SELECT rowid FROM ${rows} WHERE ${key} IN (
-                 SELECT value FROM json_each(?) WHERE NOT EXISTS (SELECT 1 FROM ${records} r WHERE r.id = value)
-               ) LIMIT ?)`,
+               SELECT rowid FROM ${rows} WHERE ${key} IN (SELECT value FROM json_each(?)) LIMIT ?)`,
           )
           .run(JSON.stringify(ids), most),
       ).some(({ changes }) => changes),

@@ -13,13 +13,23 @@ const { rowsJson: _invoices, ...head } = getTableColumns(reconciliationFiles);
 export const getReconciliationFile = (db: Db, id: string): ReconciliationFileHead | undefined =>
   db.select(head).from(reconciliationFiles).where(eq(reconciliationFiles.id, id)).get();
 
-/** A list's rows as the bytes of their JSON: making one text of them would hold the thread. */
-export const reconciliationRowsBytes = (db: Db, id: string): Uint8Array | undefined =>
-  db
-    .select({ bytes: sql<Uint8Array>`CAST(${reconciliationFiles.rowsJson} AS BLOB)` })
-    .from(reconciliationFiles)
-    .where(eq(reconciliationFiles.id, id))
-    .get()?.bytes;
+const BYTES_AT_ONCE = 4_000_000;
+
+/** A list's rows as the bytes of their JSON, piece by piece: all at once would hold the thread. */
+export function* reconciliationRowsBytes(db: Db, id: string): Generator<Uint8Array> {
+  const { rowsJson } = reconciliationFiles;
+  const pieceAt = (start: number) =>
+    db
+      .select({ bytes: sql<Uint8Array>`substr(CAST(${rowsJson} AS BLOB), ${start + 1}, ${BYTES_AT_ONCE})` })
+      .from(reconciliationFiles)
+      .where(eq(reconciliationFiles.id, id))
+      .get()?.bytes;
+  let read = 0;
+  for (let bytes = pieceAt(read); bytes?.length; bytes = pieceAt(read)) {
+    yield bytes;
+    read += bytes.length;
+  }
+}
 
 interface FileFilter {
   companyId: string;
