@@ -53,7 +53,8 @@ function Alerts({ companyId, items }: { companyId: string; items: readonly SgkUs
     <section aria-label="Uyarılar" className="grid gap-2">
       <h2 className="font-semibold">Uyarılar</h2>
       {shown.map(({ key, code, month, message, level }) => (
-        <div key={key} className="grid grid-cols-[1fr_auto] items-center gap-3">
+        // An incentive may run out and have been used last month: two alerts, and one task for both.
+        <div key={`${key} ${message}`} className="grid grid-cols-[1fr_auto] items-center gap-3">
           <Notice tone="warning">
             <strong>{code}</strong> · {month} — {message}
           </Notice>
