@@ -138,6 +138,11 @@ function otherIncomeRefusal(
       'Diğer faaliyet kazancında katkı yalnız yatırım döneminde kullanılır. Yatırım sürüyorsa bunu işaretleyin.',
     );
   if (rules.digerOrani.isZero()) return blocked('diger_payi_bilinmiyor', ESKI_BELGEDE_DIGER_KAZANC);
+  if (place === null)
+    return blocked(
+      'ilk_yil_bilinmiyor',
+      `Diğer faaliyet kazancında katkı yalnız ilk ${rules.digerDonemi} dönemde kullanılabilir; indirimli oranın ilk kullanıldığı yıl bilinmiyor. Belgenin indirimli vergi bilgilerinde bu yılı girin.`,
+    );
   return digerKazancaAcik(rules, investmentPeriod, place)
     ? null
     : blocked(

@@ -138,6 +138,14 @@ test.each<[string, ReturnType<typeof plan>]>([
     'diger_suresi_doldu',
     plan('2030', 5, { source: 'diger', investmentPeriod: true, existing: [use('2026', 1, 1)] }),
   ],
+  [
+    'ilk_yil_bilinmiyor',
+    plan('2026', 5, {
+      source: 'diger',
+      investmentPeriod: true,
+      certificate: { ...certificate, carriedUse: D(1) },
+    }),
+  ],
   ['diger_payi_bilinmiyor', plan('2026', 5, { source: 'diger', investmentPeriod: true, certificate: old })],
   ['kullanim_yok', plan('2026', 5, { certificate: { ...certificate, carriedUse: D(900_000) } })],
   ['parametre_eksik', plan('1999', 5)],
