@@ -2,13 +2,19 @@
 import type { ParsedMizanLine } from '#shared/analiz/tablolar/lines/parsed-mizan.ts';
 import { TURETME_GRAFI } from '#shared/beyanname/derivation-graph.ts';
 import type { Estimate } from '#shared/beyanname/estimates/estimate.ts';
-import { parameterTrace, provisionalRateOn } from '#shared/beyanname/estimates/parameters.ts';
+import {
+  hasFourthPeriod,
+  type Mukellef,
+  parameterTrace,
+  provisionalRateOn,
+} from '#shared/beyanname/estimates/parameters.ts';
 import { turetGecici } from '#shared/beyanname/estimates/provisional-tax.ts';
 import { turetKdv } from '#shared/beyanname/estimates/vat.ts';
 import { oncekiDevredenKdv } from '#shared/beyanname/estimates/vat-netting.ts';
 import { turetMuhtasar } from '#shared/beyanname/estimates/withholding.ts';
 import type { DeclarationKind } from '#shared/beyanname/kinds.ts';
 import type { TuretmeDugumu } from '#shared/data/derivation-nodes.ts';
+import { MERKEZ_GV_SIRKET_TURLERI } from '#shared/takvim/merkez/catalogue.ts';
 import { legalParameterSet } from '../../../parametre/parameter-set.ts';
 import type { DerivationContext, DerivationNode, NodeOutput, PeriodBooks } from '../node.ts';
 import { currentMizan, MIZAN_GEREKIR, mizanIzi, mizanLines, oncekiDonem } from './trial-balance.ts';
@@ -86,14 +92,22 @@ export const vatNode = estimateNode({
   },
 });
 
-const kvIzi = ({ db, period }: PeriodBooks) =>
-  parameterTrace(provisionalRateOn(legalParameterSet(db).set, period.endDate));
+const mukellefOf = ({ company }: PeriodBooks): Mukellef =>
+  MERKEZ_GV_SIRKET_TURLERI.includes(company.companyType) ? 'kisi' : 'kurum';
+
+function kvIzi(books: PeriodBooks): string {
+  const { endDate } = books.period;
+  const { set } = legalParameterSet(books.db);
+  const rate = parameterTrace(provisionalRateOn(set, endDate, mukellefOf(books)));
+  return hasFourthPeriod(set, endDate) ? `${rate}|4` : rate;
+}
 
 export const provisionalTaxNode = estimateNode({
   dugum: 'beyanname_gecici',
   kind: 'gecici',
   trace: kvIzi,
-  estimate: (lines, { db, period }) => turetGecici(lines, period, legalParameterSet(db).set),
+  estimate: (lines, books) =>
+    turetGecici(lines, books.period, legalParameterSet(books.db).set, mukellefOf(books)),
 });
 
 export const withholdingNode = estimateNode({

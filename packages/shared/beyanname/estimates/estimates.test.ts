@@ -76,6 +76,7 @@ test('VAT is netted month by month when the months are known, and says what it d
 });
 
 const RATE = [parameter('KV_ORANI', '0.25')];
+const FOUR_PERIODS = [...RATE, parameter('GECICI_VERGI_DONEM_SAYISI', '4')];
 test.each([
   [Q1, 400, RATE, '600 tahmini, 150 tahmini, 150 tahmini'],
   [Q1, 400, [...RATE, parameter('KV_ORANI_GECICI_VERGI', '0.2')], '600 tahmini, 120 tahmini, 120 tahmini'],
@@ -83,10 +84,16 @@ test.each([
   [Q1, 400, [], '600 tahmini, null eksik, null eksik'],
   [period('01-01', '06-30'), 400, RATE, '600 tahmini, 150 tahmini, null eksik'],
   [period('01-01', '12-31'), 400, RATE, expect.stringContaining('uygulanmaz: 12 aylık')],
+  [period('01-01', '12-31'), 400, FOUR_PERIODS, '600 tahmini, 150 tahmini, null eksik'],
   [period('01-01', '04-30'), 400, RATE, expect.stringContaining('çeyrek sonları')],
 ])('provisional tax of %j with costs of %d', (span, costs, parameters, expected) => {
   const lines = [line('600', 0, 1000), line('621', costs, 0), line('691', 77, 0)];
   expect(told(turetGecici(lines, span, parameters), 'ticariKar', 'hesaplanan', 'odenecek')).toEqual(expected);
+});
+
+test('a person’s provisional tax has a rate of its own', () => {
+  const rates = [...RATE, parameter('GV_GECICI_VERGI_ORANI', '0.15')];
+  expect(told(turetGecici([line('600', 0, 1000)], Q1, rates, 'kisi'), 'odenecek')).toBe('150 tahmini');
 });
 
 test('withholding is known by its accounts’ names, however they are written', () => {

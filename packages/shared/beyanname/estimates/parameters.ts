@@ -1,16 +1,38 @@
-import { type ParameterSet, type ParameterVersion, resolveParameter } from '../../parametre/versions.ts';
+import {
+  type ParameterSet,
+  type ParameterVersion,
+  parameterDecimal,
+  resolveParameter,
+} from '../../parametre/versions.ts';
 import { GECICI_VERGI_KODLARI } from '../../vergi/parameter-codes.ts';
 
 export const TURET_PARAMETRE_KODLARI = {
   kurumlarOrani: GECICI_VERGI_KODLARI.genelOran,
   kurumlarGeciciGecisOrani: GECICI_VERGI_KODLARI.geciciGecisOrani,
+  gelirGeciciOrani: 'GV_GECICI_VERGI_ORANI',
+  geciciDonemSayisi: GECICI_VERGI_KODLARI.donemSayisi,
   babsHaddi: 'BA_BS_BILDIRIM_HADDI',
 } as const;
 
+/** Whose provisional tax it is: a corporation's, or that of persons, who pay income tax. */
+export type Mukellef = 'kurum' | 'kisi';
+
 /** A new rate may hold only for returns due from a certain day on; earlier quarters then have a rate of their own. */
-export const provisionalRateOn = (set: ParameterSet, date: string): ParameterVersion | null =>
-  resolveParameter(set, TURET_PARAMETRE_KODLARI.kurumlarGeciciGecisOrani, date) ??
-  resolveParameter(set, TURET_PARAMETRE_KODLARI.kurumlarOrani, date);
+export const provisionalRateOn = (
+  set: ParameterSet,
+  date: string,
+  mukellef: Mukellef = 'kurum',
+): ParameterVersion | null =>
+  mukellef === 'kisi'
+    ? resolveParameter(set, TURET_PARAMETRE_KODLARI.gelirGeciciOrani, date)
+    : (resolveParameter(set, TURET_PARAMETRE_KODLARI.kurumlarGeciciGecisOrani, date) ??
+      resolveParameter(set, TURET_PARAMETRE_KODLARI.kurumlarOrani, date));
+
+const FOURTH = 4;
+/** The law has abolished the fourth period and brought it back. */
+export const hasFourthPeriod = (set: ParameterSet, date: string): boolean =>
+  parameterDecimal(resolveParameter(set, TURET_PARAMETRE_KODLARI.geciciDonemSayisi, date))?.gte(FOURTH) ??
+  false;
 
 /** Changes whenever the version does in a way that an estimate would show. */
 export const parameterTrace = (version: ParameterVersion | null): string =>

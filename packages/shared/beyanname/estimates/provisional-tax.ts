@@ -14,10 +14,13 @@ import {
   lacksSource,
   turetEtiketi,
 } from './estimate.ts';
-import { provisionalRateOn } from './parameters.ts';
+import { hasFourthPeriod, type Mukellef, provisionalRateOn } from './parameters.ts';
 
 /** Provisional periods are cumulative: January to June is the second. */
-export function geciciEtiketi({ startDate, endDate }: EstimatePeriod): { label: string } | { neden: string } {
+export function geciciEtiketi(
+  { startDate, endDate }: EstimatePeriod,
+  parameters: ParameterSet,
+): { label: string } | { neden: string } {
   const year = endDate.slice(0, 4);
   const month = Number(endDate.slice(5, 7));
   if (startDate !== `${year}-01-01`)
@@ -25,7 +28,7 @@ export function geciciEtiketi({ startDate, endDate }: EstimatePeriod): { label: 
       neden: 'geçici vergi yalnız takvim yılı başlangıçlı dönemlerde (1 Ocak’tan başlayan) hesaplanır.',
     };
   if (!endsMonth(endDate)) return { neden: 'dönem bir ayın sonunda bitmiyor.' };
-  if (month === 12)
+  if (month === 12 && !hasFourthPeriod(parameters, endDate))
     return {
       neden:
         '12 aylık dönemde geçici vergi beyannamesi verilmez; yıllık sonuç kurumlar vergisi beyannamesindedir ve tahmini yerine gerçek beyanname belgesi gerekir.',
@@ -35,17 +38,28 @@ export function geciciEtiketi({ startDate, endDate }: EstimatePeriod): { label: 
   return { label: `${year}-Q${month / 3}` };
 }
 
-const NO_RATE = 'Dönem sonunda geçerli kurumlar vergisi oranı yasal parametrelerde yok.';
+const RATES: Readonly<Record<Mukellef, { name: string; remark: string }>> = {
+  kurum: { name: 'Kurumlar vergisi oranı', remark: 'genel oran' },
+  kisi: { name: 'Gelir geçici vergisi oranı', remark: 'gelir vergisi mükellefi' },
+};
 const NO_ADJUSTMENTS =
   'Kanunen kabul edilmeyen giderler (KKEG), istisnalar ve geçmiş yıl zararları mizandan bilinmez; matrah, vergi öncesi sonuca eşit sayıldı.';
 
-function taxOn(base: Decimal, parameters: ParameterSet, date: string, sources: SourceRef[]) {
+function taxOn(
+  base: Decimal,
+  parameters: ParameterSet,
+  date: string,
+  mukellef: Mukellef,
+  sources: SourceRef[],
+) {
   if (base.isZero()) return estimated(ZERO, sources, 'Dönem kârı olmadığı için geçici vergi çıkmaz.', 'para');
-  const version = provisionalRateOn(parameters, date);
+  const { name, remark } = RATES[mukellef];
+  const version = provisionalRateOn(parameters, date, mukellef);
   const rate = parameterDecimal(version);
-  if (!version || !rate) return missing(NO_RATE, sources, ['Kurumlar vergisi oranı'], 'para');
-  const used = [...sources, parameterSource(version, 'Kurumlar vergisi oranı')];
-  return estimated(toMoney(base.times(rate)), used, `Matrah × ${formatPercent(rate)} (genel oran).`, 'para');
+  if (!version || !rate)
+    return missing(`${name} dönem sonu için yasal parametrelerde yok.`, sources, [name], 'para');
+  const used = [...sources, parameterSource(version, name)];
+  return estimated(toMoney(base.times(rate)), used, `Matrah × ${formatPercent(rate)} (${remark}).`, 'para');
 }
 
 /** The provisional tax on the result before tax. */
@@ -53,15 +67,16 @@ export function turetGecici(
   lines: readonly ParsedMizanLine[],
   period: EstimatePeriod,
   parameters: ParameterSet,
+  mukellef: Mukellef = 'kurum',
 ): Estimate {
-  const quarter = geciciEtiketi(period);
+  const quarter = geciciEtiketi(period, parameters);
   if ('neden' in quarter) return doesNotApply(quarter.neden);
   const statement = buildIncomeStatement(turetYaprakSatirlari(lines));
   if (!statement.available) return lacksSource('mizanda gelir tablosu hesaplarının (6) bakiyesi yok.');
   const { profitBeforeTax: result, profitEstimateNote } = statement;
   const sources = [src('tablo', 'vergiOncesiKar', 'Gelir tablosu: vergi öncesi sonuç', { amount: result })];
   const base = Decimal.max(result, ZERO);
-  const tax = taxOn(base, parameters, period.endDate, sources);
+  const tax = taxOn(base, parameters, period.endDate, mukellef, sources);
   return {
     durum: 'tamam',
     kind: 'gecici',
