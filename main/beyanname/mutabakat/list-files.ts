@@ -85,5 +85,6 @@ export function archiveList(
     after: { status },
     reason,
   });
+  karsilastirmaTetikleAralik(ctx, companyId, archived.periodStart, archived.periodEnd, ['efatura_muavin']);
   return toDosyaDto(archived);
 }

@@ -83,6 +83,19 @@ test('two suppliers’ invoices of one number find their own credits; another co
   });
 });
 
+test('an archived list leaves the comparison of its period', async () => {
+  const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
+  const period = books.period(companyId, 2025);
+  ledger(YEAR.baslangic, YEAR.bitis, [['2025-03-03', '120.01 Ece Un', 10, 0, '7']], period.id);
+  const { id, version } = await list('efatura_satis', HEAD, '03.03.2025;7;1111111111;Ece Un;1;10');
+  const compared = async () =>
+    (await owner.call('karsilastirma.sonuc', { companyId, periodId: period.id, tur: 'efatura_muavin' })).sonuc
+      ?.durum;
+  expect(await compared()).toBe('hesaplandi');
+  await owner.call('mutabakat.dosyaArsivle', { id, version, status: 'arsiv', reason: 'Yanlış liste' });
+  expect(await compared()).toBe('eksik');
+});
+
 test('the declared base needs every month, and only a filed one gives a finding', async () => {
   const { books, owner, companyId, request } = await sales();
   const file = (periodLabel: string, matrahMinor: number) =>
