@@ -25,8 +25,14 @@ export function registerTeklifAktarimService(router: Router): void {
   router.handle(teklifAktarimAktar, transferOffers);
 }
 
-function convertOffer(offer: CalculatorOffer, label: string, parameters: ParameterSet, today: string) {
-  const { bsmv, kkdf, errors } = loanTaxRates(offer.tax, parameters, today);
+function convertOffer(
+  offer: CalculatorOffer,
+  currency: string,
+  label: string,
+  parameters: ParameterSet,
+  today: string,
+) {
+  const { bsmv, kkdf, errors } = loanTaxRates(offer.tax, currency, parameters, today);
   if (errors.length) throw new ZvError('DOGRULAMA', `${label}: ${errors.join(' ')}`);
   if (!bsmv || !kkdf)
     throw new ZvError(
@@ -73,7 +79,7 @@ function transferOffers(
       continue;
     }
     requireActiveBank(ctx, bankId, `items.${index}.bankId`);
-    const terms = convertOffer(offer, label, parameters, localDateIso(ctx.nowDate));
+    const terms = convertOffer(offer, currency, label, parameters, localDateIso(ctx.nowDate));
     if (
       listOffers(ctx.db, { companyIds: [companyId], bankId, currency, statuses: ['aktif'] }).some((stored) =>
         sameOffer(stored, terms),

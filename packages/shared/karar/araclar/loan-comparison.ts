@@ -74,7 +74,14 @@ export function loanComparisonTool(
   const errors: string[] = [];
   const money = moneyText(currency);
   const prepared = readRows(errors, offers, 'teklif', MIN_OFFERS, MAX_OFFERS).flatMap((input, index) => {
-    const terms = readLoanTerms(out, env, errors, input, `${index + 1}. teklif (${input.label || 'adsız'})`);
+    const terms = readLoanTerms(
+      out,
+      env,
+      errors,
+      input,
+      currency,
+      `${index + 1}. teklif (${input.label || 'adsız'})`,
+    );
     if (!terms) return [];
     const label = input.label || `${index + 1}. teklif`;
     out.inputs.push({

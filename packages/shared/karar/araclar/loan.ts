@@ -151,7 +151,7 @@ export function loanTool(input: Input, env: HesapEnv): HesapOutput {
   const errors: string[] = [];
   const { currency, type } = input;
   const startDate = input.startDate ?? env.asOf;
-  const terms = readLoanTerms(out, env, errors, input);
+  const terms = readLoanTerms(out, env, errors, input, currency);
   if (terms)
     echo(out, {
       'Kredi tutarı': formatMoney(terms.principal, currency),

@@ -14,7 +14,8 @@ export const LEGAL_RATE_TYPES = defined(
     },
     {
       type: 'ticari_temerrut',
-      code: 'TCMB_AVANS_FAIZ_YILLIK',
+      // Not the advance rate itself: by law it counts from 1 January, and from 1 July only if it moved five points.
+      code: 'TICARI_TEMERRUT_FAIZI_YILLIK',
       period: 'yillik',
       label: 'Ticari temerrüt faizi (TCMB avans oranı)',
       basis: '3095 sayılı Kanun md. 2/2; TCMB kısa vadeli avans işlemleri faiz oranı',

@@ -10,12 +10,18 @@ export const LOAN_TAX_MODES = ['yok', 'elle', 'defter'] as const;
 
 export const LOAN_TAX_CODES = defined(
   {
-    ticari: { bsmv: 'BSMV_TICARI', kkdf: 'KKDF_TICARI' },
-    tuketici: { bsmv: 'BSMV_TUKETICI', kkdf: 'KKDF_TUKETICI' },
+    ticari: { bsmv: 'BSMV_TICARI', kkdf: 'KKDF_TICARI', kkdfDoviz: 'KKDF_TICARI_DOVIZ' },
+    tuketici: { bsmv: 'BSMV_TUKETICI', kkdf: 'KKDF_TUKETICI', kkdfDoviz: 'KKDF_TUKETICI' },
   },
   'Oranlar yasal parametre defterindeki bu kodlardan okunur.',
   '2000-01-01',
 );
+
+/** A commercial loan in foreign currency or gold has a fund rate of its own. */
+export function loanTaxCodes(customerType: LoanTaxChoice['customerType'], currency: string) {
+  const { bsmv, kkdf, kkdfDoviz } = LOAN_TAX_CODES.value[customerType];
+  return { bsmv, kkdf: currency === 'TRY' ? kkdf : kkdfDoviz };
+}
 
 export interface LoanTaxChoice {
   mode: (typeof LOAN_TAX_MODES)[number];
@@ -36,7 +42,12 @@ function typedRate(errors: string[], text: string | null | undefined, label: str
   return null;
 }
 
-export function loanTaxRates(choice: LoanTaxChoice, parameters: ParameterSet, date: string): LoanTaxRates {
+export function loanTaxRates(
+  choice: LoanTaxChoice,
+  currency: string,
+  parameters: ParameterSet,
+  date: string,
+): LoanTaxRates {
   const errors: string[] = [];
   switch (choice.mode) {
     case 'yok':
@@ -48,7 +59,7 @@ export function loanTaxRates(choice: LoanTaxChoice, parameters: ParameterSet, da
         errors,
       };
     case 'defter': {
-      const codes = LOAN_TAX_CODES.value[choice.customerType];
+      const codes = loanTaxCodes(choice.customerType, currency);
       const rateOf = (code: string) => readDecimal(resolveParameter(parameters, code, date)?.value);
       return { bsmv: rateOf(codes.bsmv), kkdf: rateOf(codes.kkdf), errors };
     }

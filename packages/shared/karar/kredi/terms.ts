@@ -14,7 +14,7 @@ import { missingParameterNote, readParameter } from '../hesap/parameters.ts';
 import { readCount, readMoney, readOptionalMoney, readRate } from '../hesap/readers.ts';
 import { monthlyRateOf, periodRateFromMonthly } from './rates.ts';
 import { type LoanTaxes, NO_TAX } from './schedule.ts';
-import { LOAN_TAX_CODES, type LoanTaxChoice, loanTaxRates } from './taxes.ts';
+import { type LoanTaxChoice, loanTaxCodes, loanTaxRates } from './taxes.ts';
 
 export interface ResolvedLoanTaxes {
   /** One that is missing counts as zero. */
@@ -29,6 +29,7 @@ export function resolveLoanTaxes(
   env: HesapEnv,
   errors: string[],
   choice: LoanTaxChoice,
+  currency: string,
   date = env.asOf,
 ): ResolvedLoanTaxes {
   if (choice.mode === 'yok')
@@ -39,7 +40,7 @@ export function resolveLoanTaxes(
       label: 'BSMV ve KKDF uygulanmadı (istisna veya vergisiz)',
     };
   if (choice.mode === 'elle') {
-    const typed = loanTaxRates(choice, env.parameters, date);
+    const typed = loanTaxRates(choice, currency, env.parameters, date);
     errors.push(...typed.errors);
     const rates = { bsmv: typed.bsmv ?? ZERO, kkdf: typed.kkdf ?? ZERO };
     return {
@@ -61,7 +62,7 @@ export function resolveLoanTaxes(
           text: `${tax} defterde yok`,
         };
   };
-  const codes = LOAN_TAX_CODES.value[choice.customerType];
+  const codes = loanTaxCodes(choice.customerType, currency);
   const bsmv = fromLedger('BSMV', codes.bsmv);
   const kkdf = fromLedger('KKDF', codes.kkdf);
   return {
@@ -80,6 +81,7 @@ export function readLoanTerms(
   env: HesapEnv,
   errors: string[],
   input: LoanTermsInput,
+  currency: string,
   prefix?: string,
 ) {
   const named = (text: string) => (prefix ? `${prefix}: ${text}` : capitalized(text));
@@ -93,7 +95,7 @@ export function readLoanTerms(
   if (principal && fees?.greaterThanOrEqualTo(principal))
     own.push(named('masraf kredi tutarından küçük olmalıdır.'));
   const taxErrors: string[] = [];
-  const taxes = resolveLoanTaxes(out, env, taxErrors, input.tax);
+  const taxes = resolveLoanTaxes(out, env, taxErrors, input.tax, currency);
   own.push(...taxErrors.map(named));
   errors.push(...own);
   if (own.length || !principal || !rate || !term || !fees) return null;

@@ -78,6 +78,8 @@ test.each<[HesapKind, FormValues, Record<string, number | null>]>([
   ['deger', { ...flows('-1.000', '660', '726'), rate: '10' }, { bd: 200, gd: 242 }],
   ['kredi', {}, { taksit: 9455.96, efektifYillik: 0.2682 }],
   ['kredi', { 'tax.mode': 'elle', 'tax.bsmvRate': '5', 'tax.kkdfRate': '15' }, { taksit: 9689.78 }],
+  ['kredi', { 'tax.mode': 'defter' }, { toplamVergi: 674.75 }],
+  ['kredi', { currency: 'USD', 'tax.mode': 'defter' }, { toplamVergi: 809.96 }],
   [
     'kredi',
     { type: 'esit_anapara', principalMinor: '100', rate: '0', termMonths: '3' },
@@ -136,6 +138,12 @@ test.each<[HesapKind, FormValues, Record<string, number | null>]>([
   ['kur', { to: 'EUR', date: '2026-03-01' }, { sonuc: 800 }],
   ['kur', { to: 'GBP', date: '2026-03-01' }, { sonuc: null }],
   ['yasal_oran', {}, { faiz: 5917.81 }],
+  // The central bank lowered its rate on 17 September; the default interest follows on 1 January.
+  [
+    'yasal_oran',
+    { type: 'ticari_temerrut', startDate: '2025-06-01', endDate: '2025-11-01' },
+    { faiz: 18_959.59 },
+  ],
   [
     'yasal_oran',
     { type: 'yeniden_degerleme', startDate: '2024-01-01', endDate: '2026-01-01' },
