@@ -81,11 +81,12 @@ export function efaturaMuavinKarsilastir({
   if (!dosyalar.length)
     return defterYok(
       'efatura_muavin',
-      bosNeden ?? 'Şirkete kayıtlı e-Fatura listesi yok; Uyum > Mutabakat ekranından GİB listesini yükleyin.',
+      bosNeden ??
+        'Şirkete kayıtlı e-Fatura listesi yok; Risk ve Uyum > Mutabakat ekranından GİB listesini yükleyin.',
       muavinEtiketi,
     );
   const open = dosyalar.reduce((sum, liste) => sum + notFullyMatched(liste), 0);
-  const unmatched = `${formatInteger(open)} belge tam eşleşmedi (kısmi veya yalnız bir tarafta); belge bazlı döküm Uyum > Mutabakat ekranındadır.`;
+  const unmatched = `${formatInteger(open)} belge tam eşleşmedi (kısmi veya yalnız bir tarafta); belge bazlı döküm Risk ve Uyum > Mutabakat ekranındadır.`;
   return turuKarsilastir('efatura_muavin', {
     kalemler: dosyalar.flatMap(itemsOf),
     kaynakEtiketi: muavinEtiketi,

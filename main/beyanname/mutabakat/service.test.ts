@@ -4,7 +4,7 @@ import { expect, test } from 'vitest';
 import { BOS_ESLEME, MUTABAKAT_LIMITLERI } from '#shared/beyanname/mutabakat/columns.ts';
 import { textPdf, workbookFile } from '#workers/parse/testing/sample-files.ts';
 import { findById } from '../../db/history/save.ts';
-import { reconciliationFiles } from '../../db/schema/index.ts';
+import { comparisonResults, reconciliationFiles } from '../../db/schema/index.ts';
 import { testCore, testFolder } from '../../testing/test-core.ts';
 
 const CSV = 'Tarih,Fatura No,Toplam\n07.03.2025,A1,120';
@@ -73,7 +73,8 @@ test('a workbook’s list is found, previewed and saved with its rows', async ()
 });
 
 test('a file is saved once, until its list is archived; a refusal keeps the pick', async () => {
-  const { owner, companyId, pick } = await office();
+  const { core, owner, companyId, pick } = await office();
+  await owner.call('periods.create', { companyId, year: 2025, interimMonths: 12 });
   const { id, version } = await owner.call('mutabakat.dosyaKaydet', (await pick('ilk.txt', CSV)).input);
   const { picked, input } = await pick('kopya.csv', CSV);
   expect(picked.duplicateOf).toMatchObject({ id, fileName: 'ilk.txt' });
@@ -83,7 +84,10 @@ test('a file is saved once, until its list is archived; a refusal keeps the pick
   await expect(save({ headerRow: 1 })).rejects.toThrow('okunabilen fatura satırı bulunamadı');
   await expect(save({ sheetIndex: 1 })).rejects.toThrow('Seçilen sayfa dosyada bulunamadı.');
 
+  const lacking = () => core.database.db.select().from(comparisonResults).get()?.neden;
+  expect(lacking()).toMatch('muavin yok');
   await owner.call('mutabakat.dosyaArsivle', { id, version, status: 'arsiv', reason: 'Yanlış tür' });
+  expect(lacking()).toMatch('e-Fatura listesi yok');
   await save();
   const names = async (includeArchived: boolean) =>
     (await owner.call('mutabakat.dosyalar', { companyId, includeArchived })).map(({ fileName }) => fileName);

@@ -103,7 +103,7 @@ function cashCard(
           'Kasa ve banka bakiyesi girilmediği için serbest nakit hesaplanmadı.',
           step(
             'Bakiye girin',
-            'Nakit > Bakiye ve Bloke ekranında kasa ve banka hesaplarının güncel bakiyesini girin.',
+            'Nakit ve ödemeler > Bakiye ve Bloke ekranında kasa ve banka hesaplarının güncel bakiyesini girin.',
             CASH_LINK.path,
           ),
         )),

@@ -101,7 +101,7 @@ export const KDV_IADE_DOSYA_ALIS_KAPSAM_NOTU =
   'Liste yalnız programa yüklenmiş faturaları kapsar; kâğıt fatura, fiş, ithalat ve sorumlu sıfatıyla beyan edilen KDV ayrıca eklenmelidir.';
 
 export const XML_YUKLE =
-  'Dönemin faturalarını Uyum > Mutabakat ekranının XML faturaları sekmesinden içe aktarın.';
+  'Dönemin faturalarını Risk ve Uyum > Mutabakat ekranının XML faturaları sekmesinden içe aktarın.';
 
 export const IADE_YONU_KURALI =
   'Müşterinin bize kestiği iade faturası satış listesine, bizim kestiğimiz iade faturası indirilecek KDV listesine eksi yazıldı; bu kural doğrulanmalıdır.';

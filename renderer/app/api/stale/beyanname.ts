@@ -1,8 +1,9 @@
 import type { StaleRules } from './rules.ts';
 
 export const beyanname: StaleRules = {
-  'mutabakat.dosyaKaydet': ['companies.deletability'],
+  'mutabakat.dosyaKaydet': ['karsilastirma', 'companies.deletability'],
+  'mutabakat.dosyaArsivle': ['karsilastirma'],
   'efaturaXml.kaydet': ['companies.deletability'],
-  'efaturaXml.mutabakatListesi': ['mutabakat.dosyalar'],
+  'efaturaXml.mutabakatListesi': ['mutabakat.dosyalar', 'karsilastirma'],
   'beyanname.kaydet': ['companies.deletability'],
 };
