@@ -68,6 +68,8 @@ export const MUTABAKAT_SUTUN_ADLARI: Readonly<Record<MutabakatSutunu, string>> =
 /** A base may stand for the total. */
 export const MUTABAKAT_ZORUNLU_SUTUNLAR: readonly MutabakatSutunu[] = ['tarih', 'toplam'];
 
+export const PAYABLE = 'odenecek';
+
 /** Folded headings. Within a longer heading the longest counts: "KDV hariç toplam" is a base. */
 export const MUTABAKAT_BASLIK_ESANLAMLILARI: Readonly<Record<MutabakatSutunu, readonly string[]>> = {
   tarih: ['fatura tarihi', 'belge tarihi', 'duzenleme tarihi', 'duzenlenme tarihi', 'tarih'],
@@ -86,8 +88,17 @@ export const MUTABAKAT_BASLIK_ESANLAMLILARI: Readonly<Record<MutabakatSutunu, re
     'ara toplam',
     'net tutar',
   ],
-  kdv: ['kdv', 'kdv tutar', 'toplam kdv', 'kdv toplam', 'hesaplanan kdv', 'vergi tutar', 'vergiler toplam'],
-  toplam: ['odenecek', 'genel toplam', 'kdv dahil', 'vergi dahil', 'vergiler dahil', 'toplam', 'tutar'],
+  kdv: [
+    'kdv',
+    'kdv tutar',
+    'toplam kdv',
+    'kdv toplam',
+    'hesaplanan kdv',
+    'vergi tutar',
+    'vergiler tutar',
+    'vergiler toplam',
+  ],
+  toplam: [PAYABLE, 'genel toplam', 'kdv dahil', 'vergi dahil', 'vergiler dahil', 'toplam', 'tutar'],
   paraBirimi: ['para birimi', 'doviz cinsi', 'doviz turu', 'doviz kodu'],
   kur: ['doviz kuru', 'kur'],
   durum: ['durum', 'statu'],

@@ -10,6 +10,7 @@ import {
   type MutabakatEslemesi,
   type MutabakatSutunu,
   OTHER_HEADINGS,
+  PAYABLE,
 } from './columns.ts';
 
 /** The longest first; equals keep the order of their columns. */
@@ -24,9 +25,13 @@ export function classifyMutabakatHeader(heading: Cell): MutabakatSutunu | null {
   return SYNONYMS.find(({ synonym }) => text.includes(synonym))?.key ?? null;
 }
 
-/** What a row names when it is read as headings; of two columns for one key the first. */
+/**
+ * What a row names when it is read as headings; of two columns for one key the first. Only the amount payable, which is
+ * what the books hold, goes before every other total: a "Toplam Tutar" beside it may be without VAT.
+ */
 export function mappingOfHeadings(row: Row): MutabakatEslemesi {
-  const mapping = { ...BOS_ESLEME };
+  const payable = row.findIndex((heading) => foldTurkish(heading).startsWith(PAYABLE));
+  const mapping = { ...BOS_ESLEME, toplam: payable < 0 ? null : payable };
   for (const [column, heading] of row.entries()) {
     const key = classifyMutabakatHeader(heading);
     if (key) mapping[key] ??= column;

@@ -38,6 +38,13 @@ test('the headings are the row with a date and an amount that names the most, th
   expect(detectMutabakatLayout([...Array(25).fill([]), headings])).toBeNull();
 });
 
+test('of several totals the one payable is read', () => {
+  expect(mappingOfHeadings(['Tarih', 'Toplam Tutar', 'Vergiler Tutarı', 'Ödenecek Tutar'])).toEqual({
+    ...BOS_ESLEME,
+    ...{ tarih: 0, kdv: 2, toplam: 3 },
+  });
+});
+
 test.each([
   [{ tarih: 0, matrah: 1 }, []],
   [{}, ['"Fatura tarihi" sütununu seçin.', '"Toplam tutar" veya "Matrah" sütununu seçin.']],
