@@ -52,17 +52,19 @@ async function match(invoices: number) {
   } as const;
   const { id: dosyaId } = saveWithHistory(reconciliationFiles, list, books.repo);
   const request = { companyId, dosyaId, muavinBatchId, hesapOneki: '120', ...YEAR };
-  const rounds: { stretch: number; ms: number }[] = [];
+  const stretches: number[] = [];
+  let ms = 0;
   for (let round = 0; round < ROUNDS; round++) {
     const started = performance.now();
     const stretch = await longestStretch(async () => {
       const { ozet } = await owner.call('mutabakat.eslestir', request);
       if (Number(ozet.tamSayisi.value) !== invoices) throw new Error('Bütün faturalar eşleşmedi.');
     });
-    rounds.push({ stretch, ms: performance.now() - started });
+    stretches.push(stretch);
+    // Users see the first.
+    ms ||= performance.now() - started;
   }
-  const least = (of: 'stretch' | 'ms') => Math.min(...rounds.map((round) => round[of]));
-  return { stretch: least('stretch'), ms: least('ms') };
+  return { stretch: Math.min(...stretches), ms };
 }
 
 export default async function measure(): Promise<Measurement[]> {
