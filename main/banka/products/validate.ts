@@ -53,14 +53,21 @@ function assertCostTerms(values: ProductValues): void {
 }
 
 /** What was planned and paid must keep its meaning. */
-function assertPlanKept({ db }: HandlerContext, values: ProductValues, stored: ProductRow): void {
-  const productIds = [stored.id];
-  if (values.installmentFrequency === 'yok' && listInstallments(db, { productIds }).length)
+function assertPlanKept(
+  { db }: HandlerContext,
+  values: ProductValues,
+  stored: ProductRow,
+  hasPlan: boolean,
+): void {
+  if (values.installmentFrequency === 'yok' && hasPlan)
     throw fieldError(
       'installmentFrequency',
       'Taksit planı olan ürünün taksit sıklığı "Taksitsiz" yapılamaz. Önce taksit planını yeniden oluşturun veya ürünü kapatın.',
     );
-  if (values.currency !== stored.currency && listPayments(db, { productIds, statuses: ['gecerli'] }).length)
+  if (
+    values.currency !== stored.currency &&
+    listPayments(db, { productIds: [stored.id], statuses: ['gecerli'] }).length
+  )
     throw fieldError(
       'currency',
       'Ödeme kaydı olan ürünün para birimi değiştirilemez. Önce ödemeleri geri alın.',
@@ -69,10 +76,14 @@ function assertPlanKept({ db }: HandlerContext, values: ProductValues, stored: P
 
 export function validateProduct(
   ctx: HandlerContext,
-  values: ProductValues,
+  input: ProductValues,
   stored?: ProductRow,
 ): Partial<ProductValues> {
-  const { productType, usedDate, maturityDate, installmentFrequency = 'yok' } = values;
+  const lastDueDate = stored && listInstallments(ctx.db, { productIds: [stored.id] }).at(-1)?.dueDate;
+  // With a plan the maturity is the plan's, whatever the form still holds.
+  const maturityDate = lastDueDate ?? input.maturityDate ?? null;
+  const values = { ...input, maturityDate };
+  const { productType, usedDate, installmentFrequency = 'yok' } = values;
   assertBank(ctx, values, stored);
   if (usedDate && maturityDate && maturityDate < usedDate)
     throw fieldError('maturityDate', 'Vade, kullanım tarihinden önce olamaz.');
@@ -82,6 +93,6 @@ export function validateProduct(
       'Taksitli ticari kredi için taksit sıklığını (aylık, 3 ayda bir veya özel) seçin.',
     );
   assertCostTerms(values);
-  if (stored) assertPlanKept(ctx, values, stored);
-  return { cashNoncash: values.cashNoncash ?? defaultCashNoncash(productType) };
+  if (stored) assertPlanKept(ctx, values, stored, lastDueDate !== undefined);
+  return { maturityDate, cashNoncash: values.cashNoncash ?? defaultCashNoncash(productType) };
 }

@@ -137,6 +137,10 @@ test('a plan is replaced in date order until something is paid, then corrected o
       remaining: expect.objectContaining({ value: '760' }),
     }),
   );
+  const edited = { ...fields, id: productId, version: 4, installmentFrequency: 'aylik' } as const;
+  expect(await call('products.update', { ...edited, maturityDate: '2030-01-01' })).toMatchObject({
+    maturityDate: '2026-04-01',
+  });
   const [latest] = await call('bankHistory.list', { table: 'installments', recordId: paid.id });
   expect(latest?.changes.map(({ label, before, after }) => `${label}: ${before} → ${after}`)).toEqual([
     'Durum: Ödendi → Kısmen ödendi',
