@@ -43,6 +43,13 @@ interface Claim {
 
 const money = moneyText('TRY');
 
+const TYPE_NOTES: Readonly<Partial<Record<LegalRateType['type'], string>>> = {
+  ticari_temerrut:
+    'Önceki 31 Aralık’taki avans oranı bütün yıl geçerlidir; 30 Haziran’daki oran bundan en az 5 puan farklıysa 1 Temmuz’dan sonra o uygulanır.',
+  gecikme_faizi:
+    'Gecikme faizinde ay kesirleri sayılmaz (VUK md. 112/3); bitiş tarihini son tam ayın dolduğu güne alın.',
+};
+
 /** The increase and the total: missing when no rate was found, partial when some were. */
 function addTotals(
   out: HesapOutput,
@@ -70,7 +77,7 @@ function addTotals(
 
 function accrue(out: HesapOutput, env: HesapEnv, claim: Claim, period: 'aylik' | 'yillik'): HesapOutput {
   const {
-    type: { code, label },
+    type: { type, code, label },
     principal,
     start,
     end,
@@ -129,6 +136,8 @@ function accrue(out: HesapOutput, env: HesapEnv, claim: Claim, period: 'aylik' |
       ? 'Aylar 30 gün sayıldı ve ay kesirleri dahil edildi; idarenin takvim ayına göre yaptığı hesap farklı çıkabilir.'
       : 'Yıl 365 gün sayıldı; faize faiz yürütülmedi.',
   );
+  const own = TYPE_NOTES[type];
+  if (own) out.notes.push(own);
   return out;
 }
 

@@ -73,6 +73,8 @@ export function parseFinanceQuery(question: string, asOf: string, names: Names) 
     for (const word of free().filter(test)) take([word]);
   };
 
+  // Elsewhere "kadar" sets a bound: "marta kadar".
+  take(['ne', 'kadar']);
   const period = takePeriod({ free, take }, asOf);
   const [currency = null] = meanings(QUERY_CURRENCY_WORDS.value);
   const asked = meanings(QUERY_KIND_WORDS.value);

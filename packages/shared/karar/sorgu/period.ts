@@ -48,6 +48,7 @@ function namedMonth(tokens: FreeTokens, asOf: string, backwards: boolean): Query
 function comingDays(tokens: FreeTokens, asOf: string): QueryPeriod | null {
   for (const count of tokens.free().filter((token) => /^[1-9]\d{0,3}$/.test(token))) {
     if (!QUERY_DAY_UNIT_WORDS.value.some((unit) => tokens.take([count, unit]))) continue;
+    tokens.take(['kadar']);
     const last = addDays(asOf, Number(count) - 1);
     return { label: `${count} gün (${formatDate(asOf)} – ${formatDate(last)})`, first: asOf, last };
   }

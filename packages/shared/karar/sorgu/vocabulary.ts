@@ -104,7 +104,6 @@ export const QUERY_STOP_WORDS = words([
     'ne',
     'nedir',
     'neler',
-    'kadar',
     'kac',
     'var',
     'mi',
@@ -120,12 +119,16 @@ export const QUERY_STOP_WORDS = words([
 
 const ONLY_OPEN = 'Sorgu yalnız açık kayıtları arar; yapılmış ödemeler ve geçmiş dönemler aranmaz.';
 const NO_CONDITIONS = 'Sorgu hariç tutmayı ve tutar koşullarını desteklemiyor.';
+const NO_BOUNDS =
+  'Sorgu "kadar", "önce" ve "sonra" ile verilen sınırları desteklemiyor; ayın adını veya "30 gün" gibi bir süre yazın.';
 const OTHER_RECORDS = 'Sorgu yalnız ödeme, taksit, çek ve teminat vadelerini arar.';
 
 /** Answering without one of these would answer another question. */
 export const QUERY_UNSUPPORTED_WORDS = words<WordMap<string>>({
   ...{ odenen: ONLY_OPEN, odenmis: ONLY_OPEN, gecen: ONLY_OPEN, son: ONLY_OPEN, dun: ONLY_OPEN },
   ...{ haric: NO_CONDITIONS, disinda: NO_CONDITIONS, uzeri: NO_CONDITIONS, altinda: NO_CONDITIONS },
+  ...{ olmayan: NO_CONDITIONS, degil: NO_CONDITIONS, ust: NO_CONDITIONS, fazla: NO_CONDITIONS },
+  ...{ kadar: NO_BOUNDS, once: NO_BOUNDS, sonra: NO_BOUNDS },
   ...{
     bakiye: OTHER_RECORDS,
     limit: OTHER_RECORDS,
