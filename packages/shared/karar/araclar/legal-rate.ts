@@ -50,6 +50,15 @@ const TYPE_NOTES: Readonly<Partial<Record<LegalRateType['type'], string>>> = {
     'Gecikme faizinde ay kesirleri sayılmaz (VUK md. 112/3); bitiş tarihini son tam ayın dolduğu güne alın.',
 };
 
+/** Those who applied for a deferral on certain days pay a rate of their own, whenever the interest runs. */
+const deferralOffers = ({ parameters }: HesapEnv, { end }: Claim): string[] =>
+  ledgerRateEntries(parameters, 'TECIL_FAIZI_OZEL_YILLIK', 'yillik').flatMap(
+    ({ entry: { rate, effectiveFrom }, parameter: { validTo } }) =>
+      validTo && effectiveFrom < end
+        ? `${formatDateTR(effectiveFrom)} – ${formatDateTR(validTo)} arasında yapılan tecil başvurularına ${percentText(rate)} özel oran uygulanır. Başvurunuz bu tarihlerdeyse faizi Basit Faiz aracında bu oranla hesaplayın.`
+        : [],
+  );
+
 /** The increase and the total: missing when no rate was found, partial when some were. */
 function addTotals(
   out: HesapOutput,
@@ -138,6 +147,7 @@ function accrue(out: HesapOutput, env: HesapEnv, claim: Claim, period: 'aylik' |
   );
   const own = TYPE_NOTES[type];
   if (own) out.notes.push(own);
+  if (type === 'tecil_faizi') out.warnings.push(...deferralOffers(env, claim));
   return out;
 }
 

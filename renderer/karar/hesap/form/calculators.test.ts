@@ -204,6 +204,13 @@ test('a rate that the ledger lacks leaves its figures missing or partial', () =>
   );
 });
 
+test('deferral interest tells of the rate that only applicants of some days pay', () => {
+  const warningsUntil = (endDate: string) =>
+    calculate('yasal_oran', { type: 'tecil_faizi', endDate }).warnings;
+  expect(warningsUntil('2027-03-01')).toEqual([expect.stringContaining('%29,00')]);
+  expect(warningsUntil('2026-06-16')).toEqual([]);
+});
+
 test('the cheaper offer wins although its rate is higher, and only a monthly loan becomes a trial', () => {
   expect(calculate('kredi_karsilastirma', {}).tables[0]?.rows).toMatchObject([
     { label: 'B Bankası' },
