@@ -83,16 +83,34 @@ test('two suppliers’ invoices of one number find their own credits; another co
   });
 });
 
-test('an archived list leaves the comparison of its period', async () => {
+test('what is archived leaves the comparison of its period, and its findings go', async () => {
   const { books, owner, companyId, list, ledger } = await testInvoices(await testCore());
   const period = books.period(companyId, 2025);
-  ledger(YEAR.baslangic, YEAR.bitis, [['2025-03-03', '120.01 Ece Un', 10, 0, '7']], period.id);
+  const entries = [['2025-03-03', '120.01 Ece Un', 10, 0, '7']] as const;
+  const muavinBatchId = ledger(YEAR.baslangic, YEAR.bitis, entries, period.id);
   const { id, version } = await list('efatura_satis', HEAD, '03.03.2025;7;1111111111;Ece Un;1;10');
   const compared = async () =>
     (await owner.call('karsilastirma.sonuc', { companyId, periodId: period.id, tur: 'efatura_muavin' })).sonuc
       ?.durum;
   expect(await compared()).toBe('hesaplandi');
-  await owner.call('mutabakat.dosyaArsivle', { id, version, status: 'arsiv', reason: 'Yanlış liste' });
+
+  const ofDeclaration = () =>
+    books.db
+      .select()
+      .from(findings)
+      .all()
+      .flatMap(({ subType, status }) => (subType === 'beyan' ? status : []));
+  const eslestirme = { companyId, dosyaId: id, muavinBatchId, hesapOneki: '120', ...YEAR };
+  const saved = await owner.call('mutabakat.kaydet', {
+    title: 'Yanlış matrahla',
+    eslestirme: { ...eslestirme, beyanMatrahMinor: 999 },
+  });
+  expect(ofDeclaration()).toEqual(['acik']);
+  const archive = { status: 'arsiv', reason: 'Yanlış' } as const;
+  await owner.call('mutabakat.kayitArsivle', { id: saved.id, version: saved.version, ...archive });
+  expect(ofDeclaration()).toEqual(['cozuldu']);
+
+  await owner.call('mutabakat.dosyaArsivle', { id, version, ...archive });
   expect(await compared()).toBe('eksik');
 });
 

@@ -16,6 +16,7 @@ import { parseJson } from '#shared/wire/parse-json.ts';
 import { findById, saveWithHistory } from '../../db/history/save.ts';
 import { reconciliationMatches } from '../../db/schema/index.ts';
 import { bulgulariYazCtx } from '../../denetim/findings/write.ts';
+import { karsilastirmaTetikleAralik } from '../../kapanis/karsilastirma/triggers.ts';
 import type { HandlerContext } from '../../router/context.ts';
 import { auditRecord, changeStatus, requireActiveCompany } from '../../router/guards.ts';
 import { mutabakatBulgulari, mutabakatScopeKey } from './findings.ts';
@@ -83,5 +84,7 @@ export function archiveReconciliation(change: InputOf<typeof mutabakatKayitArsiv
     after: { status },
     reason,
   });
+  // The findings were this record's; from now on they follow the comparison of its period.
+  karsilastirmaTetikleAralik(ctx, row.companyId, row.periodStart, row.periodEnd, ['efatura_muavin']);
   return row;
 }
