@@ -71,29 +71,25 @@ export function yilOzeti(db: Db, companyId: string, year: number): YearSummaryLi
   }).sort((a, b) => compareText(a.label, b.label));
 }
 
-/** The filed monthly VAT returns of the year and of the one before, in kuruş and in the order of their months. */
-export function denetimKdvAylari(db: Db, companyId: string, year: number) {
-  const rows = [year - 1, year].flatMap((filedFor) =>
-    listDeclarations(db, { companyId, kinds: ['kdv1', 'kdv2'], year: filedFor, statuses: ['verildi'] }),
-  );
-  const withKdv2 = new Set(
-    rows.flatMap(({ kind, periodLabel }) => (kind === 'kdv2' ? monthsOfPeriod(periodLabel) : [])),
-  );
-  return rows
-    .filter(({ kind, periodLabel }) => kind === 'kdv1' && granularityOf(periodLabel) === 'ay')
-    .map((row) => ({ month: row.periodLabel, rowId: row.id, totals: storedTotals(row) }))
-    .filter(({ totals }) => Object.keys(totals).length)
-    .map(({ totals, ...month }) => ({
-      ...month,
-      matrah: totals.matrahMinor ?? null,
-      hesaplanan: totals.hesaplananMinor ?? null,
-      indirilecek: totals.indirilecekMinor ?? null,
-      devreden: totals.devredenMinor ?? null,
-      odenecek: totals.odenecekMinor ?? null,
-      iade: totals.iadeMinor ?? null,
-      tevkifatliAlim: totals.tevkifatliAlimMinor ?? null,
-      // A KDV-2 that isn't recorded may have been filed all the same.
-      kdv2: withKdv2.has(month.month) || null,
-    }))
+/**
+ * The filed VAT returns, never estimates from the books, in the order of their months; `kdv2` holds the months for
+ * which withheld VAT was declared.
+ */
+export function denetimKdvAylari(db: Db, companyId: string) {
+  const returns = listDeclarations(db, { companyId, kinds: ['kdv1', 'kdv2'], statuses: ['verildi'] })
+    .filter(({ source }) => source !== 'turetilmis')
+    .map((row) => ({ row, covers: monthsOfPeriod(row.periodLabel) }));
+  const filed = new Set<string>();
+  const aylar = returns
+    .filter(({ row }) => row.kind === 'kdv1')
+    // Months before quarters: a quarter whose months were filed too would count them twice.
+    .sort((a, b) => a.covers.length - b.covers.length)
+    .flatMap(({ row, covers }) => {
+      const month = covers.at(-1);
+      if (!month || covers.some((each) => filed.has(each))) return [];
+      for (const each of covers) filed.add(each);
+      return { month, covers, row, totals: storedTotals(row) };
+    })
     .sort((a, b) => compareText(a.month, b.month));
+  return { aylar, kdv2: new Set(returns.flatMap(({ row, covers }) => (row.kind === 'kdv2' ? covers : []))) };
 }

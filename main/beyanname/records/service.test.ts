@@ -116,10 +116,11 @@ test('coverage counts a quarter as its months and a draft only where nothing is 
     taslak: 1,
     beklenen: 12,
   });
-  expect(denetimKdvAylari(db, companyId, 2025)).toMatchObject([
-    { month: '2024-12', matrah: 5, iade: null, kdv2: null },
-    { month: '2025-02', kdv2: true },
-  ]);
+  // The quarter would count February twice.
+  expect(denetimKdvAylari(db, companyId)).toMatchObject({
+    aylar: [{ month: '2024-12', totals: { matrahMinor: 5 } }, { month: '2025-02' }],
+    kdv2: new Set(['2025-01', '2025-02', '2025-03']),
+  });
 });
 
 test('a file is read for the user to check; what is no readable declaration is refused', async () => {

@@ -32,7 +32,7 @@ import {
   muavinAylikToplamlari,
   muavinHesapToplami,
 } from '../../db/stores/belge/ledger-totals.ts';
-import { type DeclarationRow, slotHolder } from '../../db/stores/beyanname/declarations.ts';
+import { currentDeclaration, type DeclarationRow } from '../../db/stores/beyanname/declarations.ts';
 import { listReconciliationFiles } from '../../db/stores/beyanname/reconciliation-files.ts';
 import type { Books } from './books.ts';
 
@@ -70,7 +70,7 @@ export function beyanMuavinVeri(books: Books): BeyanMuavinGirdisi {
   const { aylar, ucAylik } = aylikKdv1(db, companyId, months);
   const withheld = new Map(
     months.flatMap((ay) => {
-      const row = slotHolder(db, { companyId, kind: 'muhtasar', periodLabel: ay }, 'verildi');
+      const row = currentDeclaration(db, companyId, 'muhtasar', ay, { includeDraft: false });
       return row ? [[ay, row] as const] : [];
     }),
   );

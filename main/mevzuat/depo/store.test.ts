@@ -7,13 +7,9 @@ import { getMevzuatBelge } from '../../db/stores/mevzuat/depo/documents.ts';
 import { kaydetMevzuatGazeteSayisi } from '../../db/stores/mevzuat/depo/gazette-issues.ts';
 import { araMevzuat, yenidenKurMevzuatAramasi } from '../../db/stores/mevzuat/depo/search.ts';
 import { mevzuatDepoOzeti } from '../../db/stores/mevzuat/depo/store-summary.ts';
-import {
-  kayitliMi,
-  listMevzuatGecmisi,
-  listMevzuatSurumleri,
-} from '../../db/stores/mevzuat/depo/versions.ts';
+import { listMevzuatGecmisi, listMevzuatSurumleri } from '../../db/stores/mevzuat/depo/versions.ts';
 import { TEST_TIME, testDatabase } from '../../testing/test-core.ts';
-import { storeLaw, testLaw } from '../../testing/test-legislation.ts';
+import { storeLaw } from '../../testing/test-legislation.ts';
 import { sonSurumDegisikligi } from './last-change.ts';
 
 const LATER = '2026-03-01T08:00:00.000Z';
@@ -61,8 +57,6 @@ test('a text is stored once; a changed one becomes the version that is searched,
   expect(listMevzuatMaddeleri(db, former?.id ?? '').map(({ metin }) => metin)).toEqual(Object.values(first));
 
   expect(storeLaw(repo, '193', first)).toMatchObject({ sonuc: 'yeni_surum', surumNo: 3 });
-  const { kaynakAnahtari } = testLaw('193', first).belge;
-  expect(kayitliMi(db, kaynakAnahtari, testLaw('193', first).surum.sha256)).toBe(3);
   expect(listMevzuatGecmisi(db)).toMatchObject({
     satirlar: [{ surumSayisi: 3, ilkErisim: TEST_TIME, sonErisim: LATER }],
     toplam: 1,

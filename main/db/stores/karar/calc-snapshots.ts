@@ -10,27 +10,6 @@ export type CalcSnapshotRow = typeof calcSnapshots.$inferSelect;
 
 const MOST_SNAPSHOTS = 500;
 
-export interface SnapshotFilter {
-  companyIds?: readonly string[] | null;
-  /** Only the newest of each record, among those that the limit reaches. */
-  latestOnly?: boolean;
-  limit?: number;
-}
-
-export function listCalcSnapshots(
-  db: Db,
-  { companyIds, latestOnly, limit = MOST_SNAPSHOTS }: SnapshotFilter = {},
-): CalcSnapshotRow[] {
-  const rows = db
-    .select()
-    .from(calcSnapshots)
-    .where(ofCompaniesOrNone(calcSnapshots.companyId, companyIds))
-    .orderBy(desc(calcSnapshots.createdAt), desc(calcSnapshots.revision))
-    .limit(limit)
-    .all();
-  return latestOnly ? newestOfEach(rows) : rows;
-}
-
 /** The rows come newest first. */
 function newestOfEach<Row extends Pick<CalcSnapshotRow, 'sourceTable' | 'sourceId'>>(
   rows: readonly Row[],

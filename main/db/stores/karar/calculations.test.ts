@@ -4,7 +4,7 @@ import { saveWithHistory } from '../../history/save.ts';
 import { calculations, payrollCalculations, taxCalculations } from '../../schema/index.ts';
 import { listPayrollCalculations } from '../bordro/payroll-calculations.ts';
 import { latestTaxCalculation, listTaxCalculations } from '../vergi/tax-calculations.ts';
-import { insertCalcSnapshot, listCalcSnapshots } from './calc-snapshots.ts';
+import { insertCalcSnapshot, listCurrentCalculations } from './calc-snapshots.ts';
 import { listCalculations } from './calculations.ts';
 
 const JSONS = { inputJson: '{}', resultJson: '{}', sourcesJson: '[]' };
@@ -37,7 +37,8 @@ test('what was calculated for no company shows in the lists of companies, as eac
 });
 
 test('each snapshot of a record is its next revision and replaces the one before', () => {
-  const { db, repo } = testBooks();
+  const { db, repo, company } = testBooks();
+  const companyId = company('ADA').id;
   const keep = (sourceId: string, supersedesId?: string) => {
     const rules = {
       documentLinksJson: '[]',
@@ -49,7 +50,7 @@ test('each snapshot of a record is its next revision and replaces the one before
     const source = {
       sourceTable: 'calculations',
       sourceId,
-      companyId: null,
+      companyId,
       calcKind: 'kredi',
       supersedesId,
     };
@@ -62,8 +63,8 @@ test('each snapshot of a record is its next revision and replaces the one before
     supersedesId: first.id,
     createdAt: repo.now,
   });
-  expect(keep('a', first.id)).toMatchObject({ revision: 3, supersedesId: first.id });
-  keep('b');
-  expect(listCalcSnapshots(db, { latestOnly: true }).map(({ revision }) => revision)).toEqual([3, 1]);
-  expect(listCalcSnapshots(db, { latestOnly: true, limit: 2 })).toHaveLength(1);
+  const third = keep('a', first.id);
+  expect(third).toMatchObject({ revision: 3, supersedesId: first.id });
+  const other = keep('b');
+  expect(listCurrentCalculations(db, companyId).map(({ id }) => id)).toEqual([third.id, other.id]);
 });

@@ -88,9 +88,6 @@ export const listFxRates = (db: Db, { currency, from, to, limit = 200 }: FxRateF
     .limit(limit)
     .all();
 
-export const listAllFxRates = (db: Db): FxRateRow[] =>
-  db.select().from(fxRates).orderBy(asc(fxRates.currency), asc(fxRates.rateDate)).all();
-
 /** The currencies that have rates, in alphabetical order. */
 export const listFxCurrencies = (db: Db): string[] =>
   db

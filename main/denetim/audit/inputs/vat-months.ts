@@ -1,14 +1,12 @@
 import type { AuditPeriod, VatMonth } from '#engine/denetim/audit/input.ts';
-import { monthsOfPeriod } from '#shared/beyanname/records/period-label.ts';
-import { storedTotals } from '#shared/beyanname/records/totals.ts';
 import type { AuditInputField } from '#shared/contracts/denetim/audit-risk.ts';
 import { readPayload, type VatMonthRow } from '#shared/denetim/audit/answers.ts';
 import { src } from '#shared/money/source-ref.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { compareText } from '#shared/text/folding.ts';
 import { parseJson } from '#shared/wire/parse-json.ts';
+import { denetimKdvAylari } from '../../../beyanname/records/coverage.ts';
 import type { Db } from '../../../db/connection.ts';
-import { listDeclarations } from '../../../db/stores/beyanname/declarations.ts';
 import type { AuditRiskAnswerRow } from '../../../db/stores/denetim/audit-risk-answers.ts';
 import { alanKur, amountsDiffer } from './fields.ts';
 import { aylar } from './system-values.ts';
@@ -40,7 +38,7 @@ function kdvFarki(filed: VatMonthRow, typed: VatMonthRow): string | null {
   return null;
 }
 
-/** Filed returns, never estimates from the books; what a return doesn't show is taken from the typed month. */
+/** The filed returns; what one doesn't show is taken from the typed month. */
 export function vatMonths(
   db: Db,
   companyId: string,
@@ -49,22 +47,13 @@ export function vatMonths(
 ) {
   const typed = typedMonths(answers, String(period.year));
   const inPeriod = aylar(period);
-  const returns = listDeclarations(db, { companyId, kinds: ['kdv1', 'kdv2'], statuses: ['verildi'] })
-    .filter(({ source }) => source !== 'turetilmis')
-    .map((row) => ({ ...row, covers: monthsOfPeriod(row.periodLabel) }));
-  const withheld = new Set(returns.flatMap(({ kind, covers }) => (kind === 'kdv2' ? covers : [])));
+  const { aylar: returns, kdv2: withheld } = denetimKdvAylari(db, companyId);
+  const filed = new Set(returns.flatMap(({ covers }) => covers));
   const months: VatMonth[] = [];
-  const filed = new Set<string>();
   const fields: AuditInputField[] = [];
   const sources = [];
-  // Months before quarters: a quarter whose months were filed too would count them twice.
-  for (const { covers, ...row } of returns
-    .filter(({ kind }) => kind === 'kdv1')
-    .sort((a, b) => a.covers.length - b.covers.length)) {
-    const month = covers.at(-1);
-    if (!month || covers.some((each) => filed.has(each))) continue;
+  for (const { month, covers, row, totals } of returns) {
     const manual = covers.length === 1 ? typed.get(month) : undefined;
-    const totals = storedTotals(row);
     const amount = (key: Extract<keyof VatMonthRow, `${string}Minor`>) =>
       totals[key] ?? manual?.[key] ?? null;
     const taken = {
@@ -82,7 +71,6 @@ export function vatMonths(
       },
     };
     months.push(taken);
-    for (const each of covers) filed.add(each);
     if (!inPeriod.includes(month)) continue;
     const ref = src('kayit', row.id, `KDV beyannamesi (${row.periodLabel})`, { table: 'declarations' });
     const field = alanKur(

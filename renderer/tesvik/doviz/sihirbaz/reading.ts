@@ -1,7 +1,6 @@
 // What the wizard sends, and what it tells of the answer.
-import type { CalcStep, NextAction } from '#kit/wizard/engine/result.ts';
+import { awaitedInputs, type CalcStep, type NextAction } from '#kit/wizard/engine/result.ts';
 import { setFieldValue, valuesOf, type WizardState } from '#kit/wizard/engine/state.ts';
-import { missingFields } from '#kit/wizard/engine/validation.ts';
 import type { DdBelge, DdDestek, DdParametreSatiri } from '#shared/contracts/tesvik/doviz-durum.ts';
 import { usedValueText } from '#shared/parametre/uses.ts';
 import { formatDateTR } from '#shared/text/dates.ts';
@@ -14,17 +13,9 @@ import { DOVIZ_SIHIRBAZI, saleKindOf } from './definition.ts';
 export type WizardReading =
   { ok: true; sale: SaleFields } | { ok: false; cause: 'eksik' | 'hata'; message: string };
 
-/** The labels of the fields without which nothing is calculated. */
-export const pendingLabels = (state: WizardState): string[] =>
-  missingFields(DOVIZ_SIHIRBAZI, state)
-    .filter(({ required }) => required)
-    .map(({ label }) => label);
-
-const awaited = (labels: readonly string[]) => `Şu bilgiler bekleniyor: ${labels.join(', ')}.`;
-
 export function readWizard(state: WizardState): WizardReading {
-  const pending = pendingLabels(state);
-  if (pending.length) return { ok: false, cause: 'eksik', message: awaited(pending) };
+  const pending = awaitedInputs(DOVIZ_SIHIRBAZI, state);
+  if (pending) return { ok: false, cause: 'eksik', message: pending };
   try {
     const values = valuesOf(state);
     const text = (key: string) => values[key] ?? '';
@@ -72,16 +63,13 @@ const stepOf = (label: string, formula: string, figure: FigureDto): CalcStep => 
   ...(figure.value === null && { missingReason: figure.note }),
 });
 
-export function calculationSteps(
-  calculation: DdDestek | null,
-  pending: readonly string[],
-): readonly CalcStep[] {
+export function calculationSteps(calculation: DdDestek | null, state: WizardState): readonly CalcStep[] {
   if (!calculation)
     return [
       {
         label: 'Brüt ve net destek',
         valueText: null,
-        missingReason: pending.length ? awaited(pending) : 'Hesap çalıştırılamadı.',
+        missingReason: awaitedInputs(DOVIZ_SIHIRBAZI, state) ?? 'Hesap çalıştırılamadı.',
       },
     ];
   const { request, requiredChange } = calculation;

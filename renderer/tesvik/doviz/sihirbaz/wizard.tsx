@@ -12,14 +12,7 @@ import { call } from '../../../app/api/call.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
 import { useOpenFile, useWriteReason } from '../screen.ts';
 import { DOVIZ_SIHIRBAZI } from './definition.ts';
-import {
-  basisLine,
-  calculationSteps,
-  nextActions,
-  pendingLabels,
-  readWizard,
-  withExample,
-} from './reading.ts';
+import { basisLine, calculationSteps, nextActions, readWizard, withExample } from './reading.ts';
 
 type Answer = OperationOutput<'dovizDonusum.simule'>;
 
@@ -86,7 +79,7 @@ export function SaleWizard({ onClose }: { onClose(): void }) {
   const result = buildResultModel({
     definition: DOVIZ_SIHIRBAZI,
     state,
-    calcSteps: answer === undefined ? [] : calculationSteps(calculation, pendingLabels(state)),
+    calcSteps: answer === undefined ? [] : calculationSteps(calculation, state),
     basis: calculation?.parameters.map(basisLine) ?? [],
     nextActions: calculation ? nextActions(calculation, answer?.documents ?? []) : [],
   });

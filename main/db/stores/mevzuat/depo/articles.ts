@@ -42,9 +42,6 @@ export const mevzuatMaddeMetinleri = (
       .map((row) => [row.anahtar, row.metin]),
   );
 
-export const getMevzuatMadde = (db: Db, maddeId: string): MevzuatMaddesi | undefined =>
-  db.select().from(mevzuatMaddeleri).where(eq(id, maddeId)).get();
-
 export const getMevzuatMaddeByAnahtar = (db: Db, surumId: string, key: string): MevzuatMaddesi | undefined =>
   db
     .select()

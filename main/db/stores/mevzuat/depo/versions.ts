@@ -40,16 +40,6 @@ export const listMevzuatSurumleri = (db: Db, belgeId: string, limit = -1): Mevzu
     .limit(limit)
     .all();
 
-/** The number of the newest version of that source's document with this text; none when it never had it. */
-export const kayitliMi = (db: Db, kaynakAnahtari: string, sha256: string): number | null =>
-  db
-    .select({ surumNo: mevzuatSurumleri.surumNo })
-    .from(mevzuatSurumleri)
-    .innerJoin(mevzuatBelgeleri, eq(mevzuatBelgeleri.id, mevzuatSurumleri.belgeId))
-    .where(and(eq(mevzuatBelgeleri.kaynakAnahtari, kaynakAnahtari), eq(mevzuatSurumleri.sha256, sha256)))
-    .orderBy(desc(mevzuatSurumleri.surumNo))
-    .get()?.surumNo ?? null;
-
 /** What is known of every text that a source's document has had, the newest first. */
 export const listMevzuatSurumOzetleri = (db: Db, kaynakAnahtari: string) =>
   db

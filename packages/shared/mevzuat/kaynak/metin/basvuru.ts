@@ -1,4 +1,4 @@
-import { MEVZUAT_TUR_ADLARI, type MevzuatTuru } from '../../kayit/kinds.ts';
+import type { MevzuatTuru } from '../../kayit/kinds.ts';
 import { KAYNAK_ADRESLERI } from '../kaynaklar.ts';
 
 /** What the legislation portal knows a text by. */
@@ -34,8 +34,6 @@ const YERLER = {
 
 export type IndirilebilirTur = keyof typeof YERLER;
 export const INDIRILEBILIR_TURLER = Object.keys(YERLER) as IndirilebilirTur[];
-export const MEVZUAT_INDIRILEBILIR_TUR_ADLARI: Readonly<Record<IndirilebilirTur, string>> =
-  MEVZUAT_TUR_ADLARI;
 
 /** Under which identities the portal may have the text, the likeliest first. */
 export const basvuruOlustur = (tur: IndirilebilirTur, no: string): MevzuatBasvurusu[] =>
