@@ -17,9 +17,7 @@ import {
   optionalDate,
   optionalText,
   orNone,
-  reasonSchema,
   requiredDate,
-  versionSchema,
 } from '../fields.ts';
 import { issueAt } from '../rules/issue-at.ts';
 import {
@@ -27,6 +25,7 @@ import {
   idOrNull,
   nullableInt,
   SUPPORT_WRITE,
+  statusInput,
   supportRecordSchema,
   updateFields,
 } from './records.ts';
@@ -241,14 +240,7 @@ export const argeBordroDurumDegistir = defineProcedure({
   name: 'argeBordro.durumDegistir',
   description:
     'Ar-Ge personelinin bir kaydını gerekçesiyle arşive alır ya da yeniden etkinleştirir. Bir desteğe tahsis edilmiş süre arşive alınmaz.',
-  input: z.object({
-    ...companyInput,
-    target: z.enum(ARGE_STAFF_TARGETS),
-    id: idSchema,
-    version: versionSchema,
-    status: z.enum(['aktif', 'arsiv']),
-    reason: reasonSchema,
-  }),
+  input: statusInput(ARGE_STAFF_TARGETS),
   output: z.object({ ok: z.literal(true) }),
   auditFields: ['companyId', 'id', 'target', 'status'],
 });

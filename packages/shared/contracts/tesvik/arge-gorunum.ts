@@ -40,7 +40,7 @@ import {
   argeIndSiparisKaydet,
   argeIndSiparisSchema,
 } from './arge-proje.ts';
-import { companyInput, nullableInt } from './records.ts';
+import { companyInput, nullableInt, scopeInput } from './records.ts';
 
 const READ = { permission: 'read', module: 'tesvik' } as const;
 
@@ -55,7 +55,7 @@ export const argeIndMerkezler = defineProcedure({
   name: 'argeInd.merkezler',
   description:
     'Ar-Ge ve tasarım merkezlerini bugünkü değerlendirmeleriyle, destek projelerini yararlanıcı yolları ve siparişleriyle verir.',
-  input: z.object({ companyId: idSchema.optional(), includeArchived: z.boolean().default(false) }),
+  input: scopeInput,
   output: view.extend({
     centers: z.array(
       argeIndMerkezSchema.extend({

@@ -10,18 +10,16 @@ import {
   ARGE_IND_TARGETS,
 } from '../../tesvik/arge/records.ts';
 import { defineProcedure } from '../define.ts';
-import {
-  idSchema,
-  nullableText,
-  optionalDate,
-  optionalText,
-  orNone,
-  reasonSchema,
-  requiredDate,
-  versionSchema,
-} from '../fields.ts';
+import { idSchema, nullableText, optionalDate, optionalText, orNone, requiredDate } from '../fields.ts';
 import { issueAt } from '../rules/issue-at.ts';
-import { companyInput, idOrNull, PERIOD_EXEMPT, supportRecordSchema, updateFields } from './records.ts';
+import {
+  companyInput,
+  idOrNull,
+  PERIOD_EXEMPT,
+  statusInput,
+  supportRecordSchema,
+  updateFields,
+} from './records.ts';
 
 const roleListSchema = z.array(z.enum(ARGE_IND_STAFF_ROLES));
 
@@ -186,14 +184,7 @@ export const argeIndDurumDegistir = defineProcedure({
   ...WRITE,
   name: 'argeInd.durumDegistir',
   description: 'Ar-Ge indiriminin bir kaydını gerekçesiyle arşive alır ya da yeniden etkinleştirir.',
-  input: z.object({
-    ...companyInput,
-    target: z.enum(ARGE_IND_TARGETS),
-    id: idSchema,
-    version: versionSchema,
-    status: z.enum(['aktif', 'arsiv']),
-    reason: reasonSchema,
-  }),
+  input: statusInput(ARGE_IND_TARGETS),
   output: z.object({ ok: z.literal(true) }),
   auditFields: ['companyId', 'id', 'target', 'status'],
 });

@@ -13,6 +13,7 @@ import {
   idOrNull,
   nullableInt,
   SUPPORT_WRITE,
+  scopeInput,
   supportRecordSchema,
   updateFields,
 } from './records.ts';
@@ -95,7 +96,7 @@ export const destekProjeler = defineProcedure({
   ...READ,
   name: 'destek.projeler',
   description: 'Destek projelerini bütçe ve harcamalarıyla, şirketin işyerleriyle birlikte verir.',
-  input: z.object({ companyId: idSchema.optional(), includeArchived: z.boolean().default(false) }),
+  input: scopeInput,
   output: z.object({
     asOf: z.string(),
     headline: z.string(),

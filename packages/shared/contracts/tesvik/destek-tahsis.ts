@@ -18,8 +18,9 @@ import { destekDestekSchema } from './destek-destek.ts';
 import {
   companyInput,
   nullableInt,
-  recordStatusSchema,
   SUPPORT_WRITE,
+  scopeInput,
+  statusInput,
   supportRecordSchema,
   updateFields,
 } from './records.ts';
@@ -89,14 +90,12 @@ export const tahsisSorunuSchema = z.object({
   sourceKey: z.string(),
 });
 
-const view = z.object({ companyId: idSchema.optional(), includeArchived: z.boolean().default(false) });
-
 export const destekDestekler = defineProcedure({
   ...READ,
   name: 'destek.destekler',
   description:
     'Destekleri toplamlarıyla ve değişen desteklerin etkilediği kayıtlı hesaplarla birlikte verir.',
-  input: view,
+  input: scopeInput,
   output: z.object({
     asOf: z.string(),
     headline: z.string(),
@@ -141,7 +140,7 @@ export const destekTahsisler = defineProcedure({
   name: 'destek.tahsisler',
   description:
     'Desteklerin gider, varlık, personel-zaman ve gelirlere tahsislerini sayfa sayfa, çakışma kontrolünün bulduklarıyla verir.',
-  input: view.extend({
+  input: scopeInput.extend({
     supportId: idSchema.optional(),
     offset: z.int().min(0).default(0),
     /** The check reads every allocation: a list that doesn't show what it found does without. */
@@ -208,14 +207,7 @@ export const destekDurumDegistir = defineProcedure({
   name: 'destek.durumDegistir',
   description:
     'Bir proje ya da destek kaydını arşive alır veya yeniden etkinleştirir; tahsisi süren kaydı arşive almaz.',
-  input: z.object({
-    ...companyInput,
-    target: z.enum(DESTEK_STATUS_TARGETS),
-    id: idSchema,
-    version: versionSchema,
-    status: recordStatusSchema,
-    reason: reasonSchema,
-  }),
+  input: statusInput(DESTEK_STATUS_TARGETS),
   /** `impactCount`: the saved calculations that the change has marked. */
   output: z.object({ ok: z.literal(true), impactCount: z.int() }),
   auditFields: ['companyId', 'target', 'id', 'status'],

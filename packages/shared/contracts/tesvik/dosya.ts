@@ -4,8 +4,12 @@ import { CASHFLOW_KINDS, PROBABILITIES } from '../../nakit/records/statuses.ts';
 import { DOC_PHASES, DOC_REQUIREMENTS, TKD_DEADLINE_KINDS } from '../../tesvik/destek/catalogue.ts';
 import { CARD_TONES } from '../../tesvik/destek/program/card-state.ts';
 import { DEADLINE_STATES } from '../../tesvik/destek/program/deadlines.ts';
-import { nullableText } from '../fields.ts';
-import { nullableInt } from './records.ts';
+import { AMOUNT_STATES, BENEFIT_KIND_CODES } from '../../tesvik/destek/support-records.ts';
+import { idSchema, nullableText } from '../fields.ts';
+import { companyInput, nullableInt, SUPPORT_WRITE, supportRecordSchema } from './records.ts';
+
+/** A record inside a file. */
+export const ofFileSchema = supportRecordSchema.extend({ companyId: z.string(), fileId: z.string() });
 
 const texts = z.array(z.string());
 
@@ -65,4 +69,20 @@ export const cashPlanSchema = z.object({
     }),
   ),
   skipped: texts,
+});
+
+/** Adds a file's expected payments to the cash plan. */
+export const PLAN_TRANSFER = {
+  ...SUPPORT_WRITE,
+  input: z.object({ ...companyInput, fileId: idSchema }),
+  output: z.object({ created: z.int(), skipped: texts }),
+  auditFields: ['companyId', 'fileId'],
+} as const;
+
+/** The general support record that follows a file. */
+export const syncedSupportSchema = z.object({
+  supportId: z.string(),
+  benefitKind: z.enum(BENEFIT_KIND_CODES),
+  amountState: z.enum(AMOUNT_STATES),
+  amountMinor: nullableInt,
 });

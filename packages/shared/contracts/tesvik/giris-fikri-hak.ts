@@ -21,11 +21,10 @@ import {
   nameField,
   recordInput,
   recordOutput,
-  scopeInput,
   TESVIK_READ,
   textsSchema,
 } from './giris-ortak.ts';
-import { idOrNull, SUPPORT_WRITE } from './records.ts';
+import { idOrNull, SUPPORT_WRITE, scopeInput } from './records.ts';
 
 const assetFields = {
   title: nameField('Hak adı en az 2 karakter olmalıdır.'),

@@ -2,8 +2,8 @@
 import { z } from 'zod';
 import { PARAMETER_USE_STATES } from '../../tesvik/arge/parameters.ts';
 import { ARGE_IND_SEVERITIES } from '../../tesvik/arge/records.ts';
-import { idSchema, nullableText, optionalText, orNone, reasonSchema, versionSchema } from '../fields.ts';
-import { companyInput, idOrNull, recordStatusSchema, supportRecordSchema } from './records.ts';
+import { nullableText, optionalText, orNone, versionSchema } from '../fields.ts';
+import { companyInput, idOrNull, supportRecordSchema } from './records.ts';
 
 export const TESVIK_READ = { permission: 'read', module: 'tesvik' } as const;
 
@@ -35,11 +35,6 @@ export const girisViewSchema = z.object({
   params: paramUsesSchema,
 });
 
-export const scopeInput = z.object({
-  companyId: idSchema.optional(),
-  includeArchived: z.boolean().default(false),
-});
-
 /** The same fields are sent and come back. */
 export const recordInput = <Fields extends z.ZodRawShape>(fields: Fields) =>
   z.object({
@@ -51,16 +46,6 @@ export const recordInput = <Fields extends z.ZodRawShape>(fields: Fields) =>
   });
 export const recordOutput = <Fields extends z.ZodRawShape>(fields: Fields) =>
   supportRecordSchema.extend({ companyId: z.string(), ...fields });
-
-export const statusInput = <const Targets extends readonly [string, ...string[]]>(targets: Targets) =>
-  z.object({
-    ...companyInput,
-    target: z.enum(targets),
-    id: idSchema,
-    version: versionSchema,
-    status: recordStatusSchema,
-    reason: reasonSchema,
-  });
 
 /** A name of at least two letters; the sentence says whose. */
 export const nameField = (message: string, least = 2) =>

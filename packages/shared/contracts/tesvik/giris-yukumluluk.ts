@@ -17,11 +17,10 @@ import {
   paramUsesSchema,
   recordInput,
   recordOutput,
-  scopeInput,
   TESVIK_READ,
   textsSchema,
 } from './giris-ortak.ts';
-import { SUPPORT_WRITE } from './records.ts';
+import { SUPPORT_WRITE, scopeInput } from './records.ts';
 
 const obligationFields = {
   regime: z.enum(GIRIS_VC_REGIMES),

@@ -18,16 +18,9 @@ import {
   girisRozetKaydet,
   girisShareSchema,
 } from './giris-finansman.ts';
-import {
-  girisViewSchema,
-  issuesSchema,
-  scopeInput,
-  statusInput,
-  TESVIK_READ,
-  textsSchema,
-} from './giris-ortak.ts';
+import { girisViewSchema, issuesSchema, TESVIK_READ, textsSchema } from './giris-ortak.ts';
 import { girisYatirimKaydet, girisYukumluluk, girisYukumlulukKaydet } from './giris-yukumluluk.ts';
-import { SUPPORT_WRITE } from './records.ts';
+import { SUPPORT_WRITE, scopeInput, statusInput } from './records.ts';
 
 const optionalFigure = figureDtoSchema.nullable();
 

@@ -25,10 +25,9 @@ import {
   nameField,
   recordInput,
   recordOutput,
-  scopeInput,
   TESVIK_READ,
 } from './giris-ortak.ts';
-import { idOrNull, optionalDecimal, optionalPercent, SUPPORT_WRITE } from './records.ts';
+import { idOrNull, optionalDecimal, optionalPercent, SUPPORT_WRITE, scopeInput } from './records.ts';
 
 const supportFields = {
   label: nameField('Dosya adı en az 2 karakter olmalıdır.'),

@@ -1,7 +1,7 @@
 import { z } from 'zod';
 import { IHRAC_TARGETS } from '../../tesvik/ihracat/values.ts';
 import { defineProcedure } from '../define.ts';
-import { statusInput } from './giris-ortak.ts';
+
 import {
   ihracDestekKaydet,
   ihracDestekler,
@@ -11,7 +11,7 @@ import {
   ihracUluslararasiKaydet,
 } from './ihrac-destek.ts';
 import { ihracHizmet, ihracHizmetKaydet } from './ihrac-hizmet.ts';
-import { SUPPORT_WRITE } from './records.ts';
+import { SUPPORT_WRITE, statusInput } from './records.ts';
 
 export const ihracDurumDegistir = defineProcedure({
   ...SUPPORT_WRITE,

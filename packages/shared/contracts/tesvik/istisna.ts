@@ -2,8 +2,8 @@ import { z } from 'zod';
 import { ISTISNA_TARGETS } from '../../tesvik/istisna/catalogue.ts';
 import { DAMGA_EXEMPTION_BASES } from '../../tesvik/veri/stamp-duty-kinds.ts';
 import { defineProcedure } from '../define.ts';
-import { idSchema, nullableText, reasonSchema, versionSchema } from '../fields.ts';
-import { companyInput, PERIOD_EXEMPT } from './records.ts';
+import { nullableText } from '../fields.ts';
+import { companyInput, PERIOD_EXEMPT, statusInput } from './records.ts';
 
 const ISTISNA = { module: 'tesvik' } as const;
 export const ISTISNA_READ = { ...ISTISNA, permission: 'read' } as const;
@@ -80,14 +80,7 @@ export const istisnaDurumDegistir = defineProcedure({
   ...ISTISNA_WRITE,
   name: 'istisna.durumDegistir',
   description: 'İstisna kaydını gerekçesiyle arşive alır ya da yeniden etkinleştirir.',
-  input: z.object({
-    ...companyInput,
-    target: z.enum(ISTISNA_TARGETS),
-    id: idSchema,
-    version: versionSchema,
-    status: z.enum(['aktif', 'arsiv']),
-    reason: reasonSchema,
-  }),
+  input: statusInput(ISTISNA_TARGETS),
   output: savedRecordSchema,
 });
 

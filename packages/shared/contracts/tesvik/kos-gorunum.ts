@@ -1,11 +1,10 @@
 import { z } from 'zod';
 import { CRITERION_KINDS, SUPPORT_KINDS } from '../../tesvik/destek/catalogue.ts';
 import { CRITERIA_OUTCOMES, CRITERION_RESULTS } from '../../tesvik/destek/program/criteria.ts';
-import { AMOUNT_STATES, BENEFIT_KIND_CODES } from '../../tesvik/destek/support-records.ts';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText } from '../fields.ts';
-import { cashPlanSchema, programBaglamiSchema } from './dosya.ts';
+import { cashPlanSchema, PLAN_TRANSFER, programBaglamiSchema, syncedSupportSchema } from './dosya.ts';
 import {
   kosDestekSatiriKaydet,
   kosDosyaKaydet,
@@ -15,7 +14,7 @@ import {
   kosKrediSchema,
   kosSatirSchema,
 } from './kos-kayitlar.ts';
-import { companyInput, nullableInt, SUPPORT_WRITE } from './records.ts';
+import { companyInput, SUPPORT_WRITE, scopeInput } from './records.ts';
 
 const READ = { permission: 'read', module: 'tesvik' } as const;
 const texts = z.array(z.string());
@@ -36,7 +35,7 @@ export const kosDosyalar = defineProcedure({
   ...READ,
   name: 'kos.dosyalar',
   description: 'KOSGEB dosyalarını aşamaları ve dikkat isteyen noktalarıyla verir.',
-  input: z.object({ companyId: idSchema.optional(), includeArchived: z.boolean().default(false) }),
+  input: scopeInput,
   output: z.object({
     asOf: z.string(),
     headline: z.string(),
@@ -94,13 +93,10 @@ export const kosDosyaDetay = defineProcedure({
 export type KosDetay = z.output<typeof kosDosyaDetay.output>;
 
 export const kosNakitPlaninaAktar = defineProcedure({
-  ...SUPPORT_WRITE,
+  ...PLAN_TRANSFER,
   name: 'kos.nakitPlaninaAktar',
   description:
     'Dosyanın beklenen destek ve iade tutarlarını nakit planına ekler. Her satır bir kez eklenir; eklenmeyenin nedeni söylenir.',
-  input: z.object({ ...companyInput, fileId: idSchema }),
-  output: z.object({ created: z.int(), skipped: texts }),
-  auditFields: ['companyId', 'fileId'],
 });
 
 export const kosDestekKaydiEsitle = defineProcedure({
@@ -109,12 +105,7 @@ export const kosDestekKaydiEsitle = defineProcedure({
   description:
     'Bir destek satırının destek kaydını oluşturur ya da satırın bugünkü durumuna getirir; etkilenen hesapları işaretler.',
   input: z.object({ ...companyInput, lineId: idSchema }),
-  output: z.object({
-    supportId: z.string(),
-    benefitKind: z.enum(BENEFIT_KIND_CODES),
-    amountState: z.enum(AMOUNT_STATES),
-    amountMinor: nullableInt,
-  }),
+  output: syncedSupportSchema,
   auditFields: ['companyId', 'lineId'],
 });
 

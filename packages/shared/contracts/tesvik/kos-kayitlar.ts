@@ -11,21 +11,14 @@ import {
 import { ENTERPRISE_SCALES } from '../../tesvik/veri/assessment-choices.ts';
 import { nullableMinor } from '../amounts.ts';
 import { defineProcedure } from '../define.ts';
-import {
-  idSchema,
-  nullableText,
-  optionalDate,
-  optionalText,
-  orNone,
-  reasonSchema,
-  versionSchema,
-} from '../fields.ts';
+import { idSchema, nullableText, optionalDate, optionalText, orNone } from '../fields.ts';
+import { ofFileSchema } from './dosya.ts';
 import {
   companyInput,
   idOrNull,
   nullableInt,
-  recordStatusSchema,
   SUPPORT_WRITE,
+  statusInput,
   supportRecordSchema,
   updateFields,
 } from './records.ts';
@@ -114,9 +107,7 @@ export const kosDosyaKaydet = defineProcedure({
   auditFields: ['companyId', 'id', 'title', 'stage'],
 });
 
-const ofFile = supportRecordSchema.extend({ companyId: z.string(), fileId: z.string() });
-
-export const kosKrediSchema = ofFile.extend({
+export const kosKrediSchema = ofFileSchema.extend({
   bankName: z.string(),
   kosgebBasisMinor: nullableInt,
   requestedMinor: nullableInt,
@@ -152,7 +143,7 @@ export const kosKrediKaydet = defineProcedure({
   auditFields: ['companyId', 'id', 'fileId', 'bankName', 'bankStatus'],
 });
 
-export const kosSatirSchema = ofFile.extend({
+export const kosSatirSchema = ofFileSchema.extend({
   creditId: nullableText,
   supportKind: z.enum(SUPPORT_KINDS),
   element: z.string(),
@@ -198,14 +189,7 @@ export const kosDurumDegistir = defineProcedure({
   ...SUPPORT_WRITE,
   name: 'kos.durumDegistir',
   description: 'KOSGEB dosyasını, kredisini ya da destek satırını arşive alır veya yeniden etkinleştirir.',
-  input: z.object({
-    ...companyInput,
-    target: z.enum(KOS_TARGETS),
-    id: idSchema,
-    version: versionSchema,
-    status: recordStatusSchema,
-    reason: reasonSchema,
-  }),
+  input: statusInput(KOS_TARGETS),
   output: z.object({ ok: z.literal(true) }),
   auditFields: ['companyId', 'target', 'id', 'status'],
 });

@@ -18,6 +18,7 @@ import {
   versionSchema,
 } from '../fields.ts';
 import { issueAt } from '../rules/issue-at.ts';
+import { scopeInput } from './records.ts';
 
 const READ = { permission: 'read', module: 'tesvik' } as const;
 const WRITE = {
@@ -73,7 +74,7 @@ export const kurulusSurecler = defineProcedure({
   ...READ,
   name: 'kurulus.surecler',
   description: 'Kuruluş ve yapılandırma süreçlerini açık adımları ve teşvik devamı sorularıyla verir.',
-  input: z.object({ companyId: idSchema.optional(), includeArchived: z.boolean().default(false) }),
+  input: scopeInput,
   output: z.object({
     headline: z.string(),
     attention: texts,

@@ -1,12 +1,18 @@
 // What the contracts of incentives and supports share.
 import { z } from 'zod';
 import { VERIFICATION_STATES } from '../../tesvik/destek/support-records.ts';
-import { idSchema, nullableText, orNone, recordMetaSchema, versionSchema } from '../fields.ts';
+import { idSchema, nullableText, orNone, reasonSchema, recordMetaSchema, versionSchema } from '../fields.ts';
 
 export const companyInput = { companyId: idSchema };
 
 /** Without an id a record is added; an update names the version that was read. */
 export const updateFields = { id: idSchema.optional(), version: versionSchema.optional() };
+
+/** What a list of records is asked for: those of one company or of all that the user may see. */
+export const scopeInput = z.object({
+  companyId: idSchema.optional(),
+  includeArchived: z.boolean().default(false),
+});
 
 export const idOrNull = orNone(idSchema);
 
@@ -19,6 +25,17 @@ export const CATALOG_EXEMPT =
   'Katalog kaydıdır; şirkete ve iş tarihine bağlı değildir, ay kapanışından etkilenmez.';
 
 export const recordStatusSchema = z.enum(['aktif', 'arsiv']);
+
+/** Archives a record of one of these kinds or brings it back. */
+export const statusInput = <const Targets extends readonly [string, ...string[]]>(targets: Targets) =>
+  z.object({
+    ...companyInput,
+    target: z.enum(targets),
+    id: idSchema,
+    version: versionSchema,
+    status: recordStatusSchema,
+    reason: reasonSchema,
+  });
 
 export const supportRecordSchema = recordMetaSchema.extend({
   id: z.string(),

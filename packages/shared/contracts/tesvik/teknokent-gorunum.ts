@@ -7,7 +7,7 @@ import { TGB_DUE_STATES } from '../../tesvik/teknokent/zone-report.ts';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText } from '../fields.ts';
-import { companyInput, nullableInt } from './records.ts';
+import { companyInput, nullableInt, scopeInput } from './records.ts';
 import {
   teknokentGelirDegerlendir,
   teknokentGiderAtfet,
@@ -46,7 +46,6 @@ const READ = { permission: 'read', module: 'tesvik' } as const;
 
 const texts = z.array(z.string());
 const view = z.object({ asOf: z.string(), headline: z.string(), attention: texts, next: texts });
-const scopeInput = { companyId: idSchema.optional(), includeArchived: z.boolean().default(false) };
 
 export const MOST_TGB_LINES_AT_ONCE = 100;
 
@@ -66,8 +65,7 @@ export const teknokentProjeler = defineProcedure({
   name: 'teknokent.projeler',
   description:
     'Bölgeye kayıtlı projeleri olayları, onaylı faaliyetleri ve fikrî haklarıyla; bir yılın gelir ve giderlerini istisna kararlarıyla verir.',
-  input: z.object({
-    ...scopeInput,
+  input: scopeInput.extend({
     /** Of the lines; the current year without it. */
     year: z.int().min(2000).max(2100).optional(),
     projectId: idSchema.optional(),
@@ -185,7 +183,7 @@ export const teknokentRaporlar = defineProcedure({
   name: 'teknokent.raporlar',
   description:
     'Bölge raporlarının şablonlarını, kayıtlarını ve son günlerini; seçilen raporun portal kayıtlarını ve saklı taslağını verir.',
-  input: z.object({ ...scopeInput, reportId: idSchema.optional() }),
+  input: scopeInput.extend({ reportId: idSchema.optional() }),
   output: view.extend({
     templates: z.array(tgbSablonSchema),
     reports: z.array(

@@ -17,7 +17,6 @@ import {
   optionalDate,
   optionalText,
   orNone,
-  reasonSchema,
   requiredDate,
   versionSchema,
 } from '../fields.ts';
@@ -26,8 +25,8 @@ import {
   companyInput,
   idOrNull,
   nullableInt,
-  recordStatusSchema,
   SUPPORT_WRITE,
+  statusInput,
   supportRecordSchema,
   updateFields,
 } from './records.ts';
@@ -215,14 +214,7 @@ export const teknokentDurumDegistir = defineProcedure({
   ...SUPPORT_WRITE,
   name: 'teknokent.durumDegistir',
   description: 'Bir teknokent kaydını gerekçesiyle arşive alır ya da yeniden etkinleştirir.',
-  input: z.object({
-    ...companyInput,
-    target: z.enum(TGB_TARGETS),
-    id: idSchema,
-    version: versionSchema,
-    status: recordStatusSchema,
-    reason: reasonSchema,
-  }),
+  input: statusInput(TGB_TARGETS),
   output: z.object({ ok: z.literal(true) }),
   auditFields: ['companyId', 'id', 'target', 'status'],
 });

@@ -1,5 +1,4 @@
 import { z } from 'zod';
-import { AMOUNT_STATES, BENEFIT_KIND_CODES } from '../../tesvik/destek/support-records.ts';
 import { RATE_ORIGINS } from '../../tesvik/dosya/rate.ts';
 import { TIER_STATUSES } from '../../tesvik/dosya/tier.ts';
 import { TKD_AMOUNT_KINDS } from '../../tesvik/tubitak/amounts.ts';
@@ -7,8 +6,8 @@ import { TKD_ISSUE_SEVERITIES } from '../../tesvik/tubitak/line-issues.ts';
 import { figureDtoSchema } from '../../wire/figure-dto.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText } from '../fields.ts';
-import { cashPlanSchema, programBaglamiSchema } from './dosya.ts';
-import { companyInput, nullableInt, SUPPORT_WRITE } from './records.ts';
+import { cashPlanSchema, PLAN_TRANSFER, programBaglamiSchema, syncedSupportSchema } from './dosya.ts';
+import { companyInput, nullableInt, SUPPORT_WRITE, scopeInput } from './records.ts';
 import { tkdDosyaKaydet, tkdDosyaSchema, tkdOranDondur } from './tkd-dosya.ts';
 import {
   tkdButceKaydet,
@@ -48,7 +47,7 @@ export const tkdDosyalar = defineProcedure({
   name: 'tkd.dosyalar',
   description:
     'TÜBİTAK dosyalarını bugünkü durumlarıyla, dikkat isteyen noktalarla ve dosya açılabilecek projelerle verir.',
-  input: z.object({ companyId: idSchema.optional(), includeArchived: z.boolean().default(false) }),
+  input: scopeInput,
   output: z.object({
     asOf: z.string(),
     headline: z.string(),
@@ -140,13 +139,10 @@ export const tkdDosyaDetay = defineProcedure({
 export type TkdDetay = z.output<typeof tkdDosyaDetay.output>;
 
 export const tkdNakitPlaninaAktar = defineProcedure({
-  ...SUPPORT_WRITE,
+  ...PLAN_TRANSFER,
   name: 'tkd.nakitPlaninaAktar',
   description:
     'Dosyanın beklenen ödemelerini nakit planına ekler. Her ödeme bir kez eklenir; eklenmeyenin nedeni söylenir.',
-  input: z.object({ ...companyInput, fileId: idSchema }),
-  output: z.object({ created: z.int(), skipped: texts }),
-  auditFields: ['companyId', 'fileId'],
 });
 
 export const tkdDestekKaydiEsitle = defineProcedure({
@@ -155,13 +151,7 @@ export const tkdDestekKaydiEsitle = defineProcedure({
   description:
     'Dosyanın destek kaydını oluşturur ya da dosyanın bugünkü durumuna getirir; etkilenen hesapları işaretler.',
   input: z.object({ ...companyInput, fileId: idSchema }),
-  output: z.object({
-    supportId: z.string(),
-    benefitKind: z.enum(BENEFIT_KIND_CODES),
-    amountState: z.enum(AMOUNT_STATES),
-    amountMinor: nullableInt,
-    impactCount: z.int(),
-  }),
+  output: syncedSupportSchema.extend({ impactCount: z.int() }),
   auditFields: ['companyId', 'fileId'],
 });
 

@@ -18,26 +18,25 @@ import {
   optionalDate,
   optionalText,
   orNone,
-  reasonSchema,
   versionSchema,
 } from '../fields.ts';
 import { issueAt } from '../rules/issue-at.ts';
+import { ofFileSchema } from './dosya.ts';
 import {
   companyInput,
   idOrNull,
   nullableInt,
   optionalDecimal,
-  recordStatusSchema,
   SUPPORT_WRITE,
+  statusInput,
   supportRecordSchema,
   updateFields,
 } from './records.ts';
 import { reportStatusRule } from './rules/report-status.ts';
 
-const ofFile = supportRecordSchema.extend({ companyId: z.string(), fileId: z.string() });
 const expenseClass = z.string().trim().min(1, 'Gider sınıfını seçin.').max(200);
 
-export const tkdButceSchema = ofFile.extend({
+export const tkdButceSchema = ofFileSchema.extend({
   revisionNo: z.int(),
   revisionDate: nullableText,
   revisionRef: nullableText,
@@ -69,7 +68,7 @@ export const tkdButceKaydet = defineProcedure({
   auditFields: ['companyId', 'id', 'fileId', 'revisionNo', 'expenseClass'],
 });
 
-export const tkdDonemSchema = ofFile.extend({
+export const tkdDonemSchema = ofFileSchema.extend({
   periodNo: z.int(),
   startOn: nullableText,
   endOn: nullableText,
@@ -132,7 +131,7 @@ export const tkdTaslakHazirla = defineProcedure({
   auditFields: ['companyId', 'id'],
 });
 
-export const tkdTalepSchema = ofFile.extend({
+export const tkdTalepSchema = ofFileSchema.extend({
   periodId: nullableText,
   claimNo: z.string(),
   claimStatus: z.enum(TKD_CLAIM_STATUSES),
@@ -225,7 +224,7 @@ export const tkdTalepSatiriKaydet = defineProcedure({
   auditFields: ['companyId', 'id', 'claimId', 'expenseClass'],
 });
 
-export const tkdOdemeSchema = ofFile.extend({
+export const tkdOdemeSchema = ofFileSchema.extend({
   claimId: nullableText,
   kind: z.string(),
   direction: z.enum(TKD_PAYMENT_DIRECTIONS),
@@ -267,14 +266,7 @@ export const tkdDurumDegistir = defineProcedure({
   ...SUPPORT_WRITE,
   name: 'tkd.durumDegistir',
   description: 'TÜBİTAK dosyasını ya da bir kaydını arşive alır veya yeniden etkinleştirir.',
-  input: z.object({
-    ...companyInput,
-    target: z.enum(TKD_TARGETS),
-    id: idSchema,
-    version: versionSchema,
-    status: recordStatusSchema,
-    reason: reasonSchema,
-  }),
+  input: statusInput(TKD_TARGETS),
   output: z.object({ ok: z.literal(true) }),
   auditFields: ['companyId', 'target', 'id', 'status'],
 });

@@ -8,8 +8,15 @@ import { nullableMinor } from '../amounts.ts';
 import { defineProcedure } from '../define.ts';
 import { idSchema, nullableText, optionalText, orNone, reasonSchema, versionSchema } from '../fields.ts';
 import { anlikGoruntuSchema } from '../tesvik/destek-rapor.ts';
-import { nameField, scopeInput, statusInput, TESVIK_READ, textsSchema } from '../tesvik/giris-ortak.ts';
-import { companyInput, idOrNull, SUPPORT_WRITE, supportRecordSchema } from '../tesvik/records.ts';
+import { nameField, TESVIK_READ, textsSchema } from '../tesvik/giris-ortak.ts';
+import {
+  companyInput,
+  idOrNull,
+  SUPPORT_WRITE,
+  scopeInput,
+  statusInput,
+  supportRecordSchema,
+} from '../tesvik/records.ts';
 
 const taxKind = z.enum(TEBLIG49_VERGI_TURLERI);
 const YEAR = 'Yıl 2000 ile 2100 arasında bir sayı olmalıdır.';
