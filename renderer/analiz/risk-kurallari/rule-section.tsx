@@ -1,13 +1,5 @@
-import { PlusIcon } from 'lucide-react';
-import { useState } from 'react';
-import { Card } from '#kit/fields/card.tsx';
 import { RecordFormDrawer, type RecordFormValues } from '#kit/form/record-form-drawer.tsx';
-import { ActionButton } from '#kit/page/action-button.tsx';
-import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
-import { EmptyState } from '#kit/page/empty-state.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
-import { DataTable } from '#kit/table/data-table.tsx';
-import { tabloDurumu } from '#kit/table/tablo-durumu.ts';
 import type { RiskRule } from '#shared/contracts/denetim/risk-zinciri.ts';
 import { RULE_STATUS_TEXT } from '#shared/denetim/kpi.ts';
 import {
@@ -20,8 +12,8 @@ import {
 import { conditionText } from '#shared/denetim/risk-zinciri/user-rules.ts';
 import { toDisplayValue, toStoredValue } from '#shared/oran/advanced/metric-input.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
-import { useExportScope } from '../frame/export-scope.ts';
-import { thresholdFields, unitOfRatio, useWatchActions } from '../trend-kpi/use-watch-actions.ts';
+import { thresholdFields, unitOfRatio } from '../trend-kpi/threshold-fields.ts';
+import { WatchSection } from '../trend-kpi/watch-section.tsx';
 import { LevelBadge } from './run-tabs.tsx';
 
 const column = columnsOf<RiskRule>();
@@ -38,55 +30,23 @@ const COLUMNS = [
 ];
 
 export function RuleSection({ companyId }: { companyId: string }) {
-  const scope = useExportScope();
   const rules = useApiQuery('analizGelismis.kurallar', { companyId });
   const setStatus = useApiMutation('analizGelismis.kuralDurum');
-  const [withArchived, setWithArchived] = useState(false);
-  const [edited, setEdited] = useState<RiskRule | 'new' | null>(null);
-  const { actionsOf, dialog } = useWatchActions<RiskRule>({
-    nameOf: ({ name }) => name,
-    success: 'Kuralın durumu güncellendi.',
-    onEdit: setEdited,
-    save: (change) => setStatus.mutateAsync({ companyId, ...change }),
-  });
   return (
-    <Card
+    <WatchSection<RiskRule>
       title="Şirketin risk kuralları"
       description="Koşulu sağlanan etkin kural, risk zincirinde sizin yazdığınız uyarıyla bulgu olur."
-      actions={
-        <ActionButton permission="edit" size="sm" onClick={() => setEdited('new')}>
-          <PlusIcon />
-          Kural ekle
-        </ActionButton>
-      }
-    >
-      <DataTable
-        caption="Risk kuralları"
-        storageKey="analiz.risk-kurallari"
-        data={rules.data?.filter(({ status }) => withArchived || status !== 'arsiv')}
-        columns={COLUMNS}
-        getRowId={({ id }) => id}
-        rowActions={actionsOf}
-        toolbar={<ArchiveToggle checked={withArchived} onChange={setWithArchived} />}
-        emptyState={
-          <EmptyState
-            compact
-            title="Risk kuralı yok"
-            description="Bir gösterge ve eşik seçerek ilk kuralı ekleyin."
-          />
-        }
-        {...tabloDurumu(rules)}
-        {...scope}
-      />
-      {edited && (
-        <RuleForm
-          companyId={companyId}
-          rule={edited === 'new' ? null : edited}
-          onClose={() => setEdited(null)}
-        />
-      )}
-      {dialog}
-    </Card>
+      addLabel="Kural ekle"
+      caption="Risk kuralları"
+      storageKey="analiz.risk-kurallari"
+      query={rules}
+      columns={COLUMNS}
+      empty={{ title: 'Risk kuralı yok', description: 'Bir gösterge ve eşik seçerek ilk kuralı ekleyin.' }}
+      nameOf={({ name }) => name}
+      success="Kuralın durumu güncellendi."
+      setStatus={(change) => setStatus.mutateAsync({ companyId, ...change })}
+      form={(rule, onClose) => <RuleForm companyId={companyId} rule={rule} onClose={onClose} />}
+    />
   );
 }
 

@@ -1,13 +1,9 @@
-import { PlusIcon } from 'lucide-react';
-import { useState } from 'react';
 import { Card } from '#kit/fields/card.tsx';
 import {
   RecordFormDrawer,
   type RecordFormField,
   type RecordFormValues,
 } from '#kit/form/record-form-drawer.tsx';
-import { ActionButton } from '#kit/page/action-button.tsx';
-import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { DataTable } from '#kit/table/data-table.tsx';
@@ -28,7 +24,8 @@ import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
 import { useExportScope } from '../frame/export-scope.ts';
 import { formatUnitValue } from '../frame/unit-format.ts';
 import { OranAdi } from '../oran/oran-adi.tsx';
-import { thresholdFields, unitOfRatio, useWatchActions } from './use-watch-actions.ts';
+import { thresholdFields, unitOfRatio } from './threshold-fields.ts';
+import { WatchSection } from './watch-section.tsx';
 
 const ofKpi = columnsOf<KpiThreshold>();
 const KPI_COLUMNS = [
@@ -70,45 +67,22 @@ export function KpiTab({ companyId }: { companyId: string }) {
   const list = useApiQuery('kpiAlarm.liste', { companyId });
   const history = useApiQuery('kpiAlarm.gecmis', { companyId });
   const setStatus = useApiMutation('kpiAlarm.durum');
-  const [withArchived, setWithArchived] = useState(false);
-  const [edited, setEdited] = useState<KpiThreshold | 'new' | null>(null);
-  const { actionsOf, dialog } = useWatchActions<KpiThreshold>({
-    nameOf: ({ ratioName }) => `${ratioName} eşiği`,
-    success: 'KPI eşiğinin durumu güncellendi.',
-    onEdit: setEdited,
-    save: (change) => setStatus.mutateAsync({ companyId, ...change }),
-  });
   return (
     <>
-      <Card
+      <WatchSection<KpiThreshold>
         title="KPI eşikleri"
         description="Eşikler her yeni analizde ve saatlik alarm taramasında değerlendirilir."
-        actions={
-          <ActionButton permission="edit" size="sm" onClick={() => setEdited('new')}>
-            <PlusIcon />
-            KPI eşiği ekle
-          </ActionButton>
-        }
-      >
-        <DataTable
-          caption="KPI eşikleri"
-          storageKey="analiz.kpi"
-          data={list.data?.filter(({ status }) => withArchived || status !== 'arsiv')}
-          columns={KPI_COLUMNS}
-          getRowId={({ id }) => id}
-          rowActions={actionsOf}
-          toolbar={<ArchiveToggle checked={withArchived} onChange={setWithArchived} />}
-          emptyState={
-            <EmptyState
-              compact
-              title="KPI eşiği yok"
-              description="İzlemek istediğiniz oran için ilk eşiği ekleyin."
-            />
-          }
-          {...tabloDurumu(list)}
-          {...scope}
-        />
-      </Card>
+        addLabel="KPI eşiği ekle"
+        caption="KPI eşikleri"
+        storageKey="analiz.kpi"
+        query={list}
+        columns={KPI_COLUMNS}
+        empty={{ title: 'KPI eşiği yok', description: 'İzlemek istediğiniz oran için ilk eşiği ekleyin.' }}
+        nameOf={({ ratioName }) => `${ratioName} eşiği`}
+        success="KPI eşiğinin durumu güncellendi."
+        setStatus={(change) => setStatus.mutateAsync({ companyId, ...change })}
+        form={(kpi, onClose) => <ThresholdForm companyId={companyId} kpi={kpi} onClose={onClose} />}
+      />
       <Card title="Alarm geçmişi">
         <DataTable
           caption="KPI alarm geçmişi"
@@ -120,14 +94,6 @@ export function KpiTab({ companyId }: { companyId: string }) {
           {...scope}
         />
       </Card>
-      {edited && (
-        <ThresholdForm
-          companyId={companyId}
-          kpi={edited === 'new' ? null : edited}
-          onClose={() => setEdited(null)}
-        />
-      )}
-      {dialog}
     </>
   );
 }

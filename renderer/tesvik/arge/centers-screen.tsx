@@ -1,14 +1,10 @@
 import { FactList } from '#kit/fields/fact-list.tsx';
-import { EskiOzetBloku } from '#kit/ozet/eski-ozet-bloku.tsx';
-import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
-import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
-import { PageHeader } from '#kit/page/page-header.tsx';
+import { OkunanOzet } from '#kit/ozet/okunan-ozet.tsx';
 import type { Tab } from '#kit/page/tab-bar.tsx';
 import { TabBar } from '#kit/page/tab-bar.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { useRecordActions } from '#kit/record/use-record-actions.tsx';
-import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { argeIndDurumDegistir } from '#shared/contracts/tesvik/arge-merkez.ts';
 import { usedValueText } from '#shared/parametre/uses.ts';
@@ -29,6 +25,7 @@ import {
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
+import { CompanyHeader } from '../kit/company-header.tsx';
 import { useTesvikScope } from '../kit/scope.ts';
 import {
   type CenterRow,
@@ -160,12 +157,10 @@ const NO_CENTER = 'Önce bir merkez ekleyin.';
 
 export function ArgeIndMerkeziPage() {
   const { companyId, companyReason } = useTesvikScope();
-  const [filters, setFilters] = useUrlFilters();
+  const [filters] = useUrlFilters();
   const [tab, setTab] = useUrlTab('sekme', TABS);
   const actions = useRecordActions<ArgeTarget>('tesvik', argeIndDurumDegistir);
-  const includeArchived = filters.arsiv === true;
-  const params = { sirket: companyId ?? null };
-  const query = useApiQuery('argeInd.merkezler', { companyId, includeArchived });
+  const query = useApiQuery('argeInd.merkezler', { companyId, includeArchived: filters.arsiv === true });
   const view = query.data;
   const centers = view?.centers.filter(({ status }) => status === 'aktif') ?? [];
   const section = { module: 'tesvik', query } as const;
@@ -176,27 +171,13 @@ export function ArgeIndMerkeziPage() {
 
   return (
     <div className="grid grid-cols-1 gap-4">
-      <PageHeader
+      <CompanyHeader
         title="Ar-Ge / Tasarım Merkezi ve Projeler"
         description="Merkez dosyaları, sayılan personel, projelerin yararlanıcı yolları ve sipariş sözleşmeleri."
-        actions={
-          <>
-            <ArchiveToggle
-              checked={includeArchived}
-              onChange={(arsiv) => setFilters({ ...filters, arsiv })}
-            />
-            <RaporAlDugmesi code={ARGE_IND_REPORT_CODE} params={params} disabledReason={companyReason} />
-          </>
-        }
+        code={ARGE_IND_REPORT_CODE}
+        archive
       />
-      <GenelDegerlendirmeNotu code={ARGE_IND_REPORT_CODE} params={params} enabled={companyId !== undefined} />
-      {!query.isError && (
-        <EskiOzetBloku
-          eski={{ headline: view?.headline, attention: view?.attention ?? [], next: view?.next ?? [] }}
-          onek="arge"
-          kimlik="merkezler"
-        />
-      )}
+      <OkunanOzet query={query} onek="arge" kimlik="merkezler" />
       <TabBar tabs={TABS} value={tab} onChange={setTab}>
         {tab === 'merkezler' && (
           <RecordSection

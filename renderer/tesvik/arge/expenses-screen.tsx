@@ -3,15 +3,12 @@ import { YearField } from '#kit/fields/year-field.tsx';
 import { exactCount } from '#kit/figures/format-figure.ts';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
 import { labelOptions } from '#kit/form/label-options.ts';
-import { EskiOzetBloku } from '#kit/ozet/eski-ozet-bloku.tsx';
-import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
+import { OkunanOzet } from '#kit/ozet/okunan-ozet.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar } from '#kit/page/filter-bar.tsx';
-import { PageHeader } from '#kit/page/page-header.tsx';
 import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { type RecordActions, useRecordActions } from '#kit/record/use-record-actions.tsx';
-import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { Pager } from '#kit/table/pager.tsx';
 import { type ArgeHarcamaView, MOST_EXPENSES_AT_ONCE } from '#shared/contracts/tesvik/arge-gorunum.ts';
@@ -31,6 +28,7 @@ import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
+import { CompanyHeader } from '../kit/company-header.tsx';
 import { useTesvikScope } from '../kit/scope.ts';
 import {
   type Column,
@@ -91,10 +89,9 @@ export function ArgeIndHarcamaPage() {
   /** Another year or column has other months and pages. */
   const choose = (next: { kol?: string; yil?: string }) =>
     setFilters({ sekme: filters.sekme, kol: filters.kol, yil: filters.yil, ...next });
-  const params = { sirket: companyId ?? null, yil: String(year), kol: kind };
   return (
     <div className="grid grid-cols-1 gap-4">
-      <PageHeader
+      <CompanyHeader
         title="Ar-Ge İndirimi Hesabı"
         description="Yılın Ar-Ge ve tasarım giderleri, indirim hakkı, kullanılan ve devreden tutar."
         choice={
@@ -109,11 +106,9 @@ export function ArgeIndHarcamaPage() {
             />
           </div>
         }
-        actions={
-          <RaporAlDugmesi code={ARGE_IND_REPORT_CODE} params={params} disabledReason={companyReason} />
-        }
+        code={ARGE_IND_REPORT_CODE}
+        params={{ yil: String(year), kol: kind }}
       />
-      <GenelDegerlendirmeNotu code={ARGE_IND_REPORT_CODE} params={params} enabled={companyId !== undefined} />
       {companyId ? (
         <YearView key={`${companyId} ${year} ${kind}`} column={{ companyId, year, kind }} />
       ) : (
@@ -139,13 +134,7 @@ function YearView({ column }: { column: Column }) {
   const section = { module: 'tesvik', query } as const;
   return (
     <>
-      {!query.isError && (
-        <EskiOzetBloku
-          eski={{ headline: view?.headline, attention: view?.attention ?? [], next: view?.next ?? [] }}
-          onek="arge"
-          kimlik="harcama"
-        />
-      )}
+      <OkunanOzet query={query} onek="arge" kimlik="harcama" />
       <TabBar tabs={TABS} value={tab} onChange={setTab}>
         {tab === 'giderler' && <Expenses {...{ column, view, query, actions }} />}
         {tab === 'donemler' && <Periods {...{ column, view, query, actions }} />}

@@ -2,14 +2,11 @@ import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { Card } from '#kit/fields/card.tsx';
 import { exactCount } from '#kit/figures/format-figure.ts';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
-import { EskiOzetBloku } from '#kit/ozet/eski-ozet-bloku.tsx';
-import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
+import { OkunanOzet } from '#kit/ozet/okunan-ozet.tsx';
 import { EmptyState } from '#kit/page/empty-state.tsx';
 import { FilterBar } from '#kit/page/filter-bar.tsx';
-import { PageHeader } from '#kit/page/page-header.tsx';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { useRecordActions } from '#kit/record/use-record-actions.tsx';
-import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { Pager } from '#kit/table/pager.tsx';
 import { MOST_EXPENSES_AT_ONCE } from '#shared/contracts/tesvik/arge-gorunum.ts';
@@ -23,6 +20,7 @@ import {
 } from '#shared/tesvik/arge/records.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
+import { CompanyHeader } from '../kit/company-header.tsx';
 import { useTesvikScope } from '../kit/scope.ts';
 import { effectForm, type GrantRow } from './expense-forms.ts';
 
@@ -56,17 +54,13 @@ const money = (minor: number) =>
 
 export function ArgeIndHibePage() {
   const { companyId, companyReason } = useTesvikScope();
-  const params = { sirket: companyId ?? null };
   return (
     <div className="grid grid-cols-1 gap-4">
-      <PageHeader
+      <CompanyHeader
         title="Hibe / Fon Mutabakatı"
         description="Ar-Ge giderlerine tahsis edilen hibeler ve indirim tabanına etkileri."
-        actions={
-          <RaporAlDugmesi code={ARGE_IND_REPORT_CODE} params={params} disabledReason={companyReason} />
-        }
+        code={ARGE_IND_REPORT_CODE}
       />
-      <GenelDegerlendirmeNotu code={ARGE_IND_REPORT_CODE} params={params} enabled={companyId !== undefined} />
       {companyId ? (
         <Reconciliation key={companyId} companyId={companyId} />
       ) : (
@@ -86,13 +80,7 @@ function Reconciliation({ companyId }: { companyId: string }) {
   const lines = view?.rows.flatMap((row) => row.lines.map((line): Line => ({ row, line })));
   return (
     <>
-      {!query.isError && (
-        <EskiOzetBloku
-          eski={{ headline: view?.headline, attention: view?.attention ?? [], next: view?.next ?? [] }}
-          onek="arge"
-          kimlik="hibe"
-        />
-      )}
+      <OkunanOzet query={query} onek="arge" kimlik="hibe" />
       {view && (
         <KpiGrid className="grid-cols-4 gap-3">
           <KpiCard title="Hibe tahsisi" value={money(view.totals.allocatedMinor)} />

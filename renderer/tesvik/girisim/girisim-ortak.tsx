@@ -2,7 +2,6 @@
 import { BulletList } from '#kit/fields/bullet-list.tsx';
 import { Card } from '#kit/fields/card.tsx';
 import type { ContractField } from '#kit/form/use-contract-form.tsx';
-import { EskiOzetBloku } from '#kit/ozet/eski-ozet-bloku.tsx';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { Ayrinti } from '#kit/page/ayrinti.tsx';
@@ -20,22 +19,6 @@ import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useTesvikScope } from '../kit/scope.ts';
 
 export { labelOptions as options } from '#shared/text/options.ts';
-
-interface SummaryProps {
-  headline: string | undefined;
-  attention: readonly string[] | undefined;
-  next: readonly string[] | undefined;
-  /** Marks the screen's summary. */
-  kimlik: string;
-}
-
-export const SummaryBlock = ({ headline, attention = [], next = [], kimlik }: SummaryProps) => (
-  <EskiOzetBloku
-    eski={{ headline, attention: [...attention], next: [...next] }}
-    onek="giris"
-    kimlik={kimlik}
-  />
-);
 
 const SEVERITY: Readonly<Record<IssueDto['severity'], { label: string; tone: Tone }>> = {
   kritik: { label: 'Kritik', tone: 'danger' },

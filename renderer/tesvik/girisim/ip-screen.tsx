@@ -1,4 +1,5 @@
 import { Card } from '#kit/fields/card.tsx';
+import { OkunanOzet } from '#kit/ozet/okunan-ozet.tsx';
 import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { RecordSection } from '#kit/record/record-section.tsx';
@@ -19,7 +20,7 @@ import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { useTesvikScope } from '../kit/scope.ts';
-import { GirisimHeader, IssueList, ParamTable, SummaryBlock, useChosen } from './girisim-ortak.tsx';
+import { GirisimHeader, IssueList, ParamTable, useChosen } from './girisim-ortak.tsx';
 import {
   type AssetRow,
   assetForm,
@@ -101,14 +102,7 @@ export function FikriHaklarPage() {
         title="Patent ve Fikrî Haklar"
         description="Patent, faydalı model, marka ve tasarımlar; gelirlerinin kurumlar vergisi istisnası ve yapılacak işler."
       />
-      {!query.isError && (
-        <SummaryBlock
-          headline={view?.headline}
-          attention={view?.attention}
-          next={view?.next}
-          kimlik="fikri-haklar"
-        />
-      )}
+      <OkunanOzet query={query} onek="giris" kimlik="fikri-haklar" />
       <TabBar tabs={TABS} value={tab} onChange={setTab}>
         {tab === 'haklar' && (
           <div className="grid grid-cols-1 gap-4">

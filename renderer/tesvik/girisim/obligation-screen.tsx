@@ -1,6 +1,7 @@
 import { Card } from '#kit/fields/card.tsx';
 import { FactList } from '#kit/fields/fact-list.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
+import { OkunanOzet } from '#kit/ozet/okunan-ozet.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { useRecordActions } from '#kit/record/use-record-actions.tsx';
@@ -13,7 +14,7 @@ import { formatMoneyMinor, formatTRY } from '#shared/text/display.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useTesvikScope } from '../kit/scope.ts';
-import { GirisimHeader, IssueList, ParamTable, Steps, SummaryBlock, useChosen } from './girisim-ortak.tsx';
+import { GirisimHeader, IssueList, ParamTable, Steps, useChosen } from './girisim-ortak.tsx';
 import {
   type InvestmentRow,
   investmentForm,
@@ -67,14 +68,7 @@ export function YukumlulukPage() {
         title="Girişim Sermayesi Yükümlülüğü"
         description="Teknokent istisnası ya da Ar-Ge indirimi nedeniyle girişim sermayesine yatırılacak tutar ve yapılan yatırımlar."
       />
-      {!query.isError && (
-        <SummaryBlock
-          headline={view?.headline}
-          attention={view?.attention}
-          next={view?.next}
-          kimlik="yukumluluk"
-        />
-      )}
+      <OkunanOzet query={query} onek="giris" kimlik="yukumluluk" />
       <RecordSection
         {...section}
         title="Yükümlülükler"

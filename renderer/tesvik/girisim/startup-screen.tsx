@@ -1,6 +1,7 @@
 import { Card } from '#kit/fields/card.tsx';
 import { FactList } from '#kit/fields/fact-list.tsx';
 import { Figure } from '#kit/figures/figure.tsx';
+import { OkunanOzet } from '#kit/ozet/okunan-ozet.tsx';
 import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { RecordSection } from '#kit/record/record-section.tsx';
@@ -18,7 +19,7 @@ import { useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
 import { useUrlTab } from '../../app/context/url-tab.ts';
 import { useTesvikScope } from '../kit/scope.ts';
-import { GirisimHeader, IssueList, ParamTable, Steps, SummaryBlock, useChosen } from './girisim-ortak.tsx';
+import { GirisimHeader, IssueList, ParamTable, Steps, useChosen } from './girisim-ortak.tsx';
 import {
   type BadgeRow,
   badgeForm,
@@ -92,14 +93,7 @@ export function GirisimlerPage() {
         title="Teknogirişim ve Yatırımcı"
         description="Girişimin finansmanı, yatırımcının sermaye desteği indirimi, teknogirişim rozeti ve çalışanlara verilen paylar."
       />
-      {!query.isError && (
-        <SummaryBlock
-          headline={view?.headline}
-          attention={view?.attention}
-          next={view?.next}
-          kimlik="girisimler"
-        />
-      )}
+      <OkunanOzet query={query} onek="giris" kimlik="girisimler" />
       <TabBar tabs={TABS} value={tab} onChange={setTab}>
         {tab === 'finansman' && (
           <div className="grid grid-cols-1 gap-4">

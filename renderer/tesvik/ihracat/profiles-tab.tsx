@@ -1,11 +1,12 @@
 import { Card } from '#kit/fields/card.tsx';
+import { OkunanOzet } from '#kit/ozet/okunan-ozet.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
 import { IHRAC_PRECONDITION_LABELS, type Precondition } from '#shared/tesvik/ihracat/profile.ts';
 import { IHRAC_CERTIFICATE_LABELS, IHRAC_PROFILE_KIND_LABELS } from '#shared/tesvik/ihracat/values.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
-import { IssueList, ParamTable, SummaryBlock, useChosen } from '../girisim/girisim-ortak.tsx';
+import { IssueList, ParamTable, useChosen } from '../girisim/girisim-ortak.tsx';
 import { type ProfileRow, profileForm } from './forms.ts';
 import type { TabProps } from './ihracat-screen.tsx';
 
@@ -34,14 +35,7 @@ export function ProfilesTab({ companyId, companyReason, includeArchived, actions
   const { chosen, choose } = useChosen(view?.profiles, ({ profile }) => profile.id);
   return (
     <div className="grid grid-cols-1 gap-4">
-      {!query.isError && (
-        <SummaryBlock
-          headline={view?.headline}
-          attention={view?.attention}
-          next={view?.next}
-          kimlik="ozel-profiller"
-        />
-      )}
+      <OkunanOzet query={query} onek="giris" kimlik="ozel-profiller" />
       <RecordSection
         module="tesvik"
         query={query}

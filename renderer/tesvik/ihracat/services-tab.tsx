@@ -4,6 +4,7 @@ import { MoneyField } from '#kit/fields/typed-fields.tsx';
 import { useSettled } from '#kit/fields/use-settled.ts';
 import { YearField } from '#kit/fields/year-field.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
+import { OkunanOzet } from '#kit/ozet/okunan-ozet.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import type { RecordActions } from '#kit/record/use-record-actions.tsx';
@@ -18,7 +19,7 @@ import { tryParseMoneyText } from '#shared/text/money-input.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
 import { useAppContext } from '../../app/context/app-context.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
-import { IssueList, ParamTable, Steps, SummaryBlock, useChosen } from '../girisim/girisim-ortak.tsx';
+import { IssueList, ParamTable, Steps, useChosen } from '../girisim/girisim-ortak.tsx';
 import { type ServiceRow, serviceForm } from './forms.ts';
 
 const DECISION_TONE: Readonly<Record<ServiceDecision, Tone>> = {
@@ -69,14 +70,7 @@ export function ServicesTab({ companyId, actions }: Props) {
   const section = { module: 'tesvik', query } as const;
   return (
     <div className="grid grid-cols-1 gap-4">
-      {!query.isError && (
-        <SummaryBlock
-          headline={view?.headline}
-          attention={view?.attention}
-          next={view?.next}
-          kimlik="hizmet-ihracati"
-        />
-      )}
+      <OkunanOzet query={query} onek="giris" kimlik="hizmet-ihracati" />
       <div className="flex flex-wrap items-start gap-3">
         <YearField value={year} onChange={(yil) => setFilters({ ...filters, yil: String(yil) })} />
         <MoneyField

@@ -1,5 +1,6 @@
 import { Card } from '#kit/fields/card.tsx';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
+import { OkunanOzet } from '#kit/ozet/okunan-ozet.tsx';
 import type { Tone } from '#kit/page/tones.ts';
 import { RecordSection } from '#kit/record/record-section.tsx';
 import { columnsOf } from '#kit/table/columns-of.tsx';
@@ -13,7 +14,7 @@ import {
 } from '#shared/tesvik/ihracat/values.ts';
 import { formatMoneyMinor } from '#shared/text/display.ts';
 import { useApiQuery } from '../../app/api/hooks.ts';
-import { IssueList, SummaryBlock, useChosen } from '../girisim/girisim-ortak.tsx';
+import { IssueList, useChosen } from '../girisim/girisim-ortak.tsx';
 import { type IntlRow, intlForm, supportForm, type TradeRow, type UsageRecord, usageForm } from './forms.ts';
 import type { TabProps } from './ihracat-screen.tsx';
 
@@ -55,14 +56,7 @@ export function TradeTab({ companyId, companyReason, includeArchived, actions }:
   const section = { module: 'tesvik', query } as const;
   return (
     <div className="grid grid-cols-1 gap-4">
-      {!query.isError && (
-        <SummaryBlock
-          headline={view?.headline}
-          attention={view?.attention}
-          next={view?.next}
-          kimlik="ihracat-destekleri"
-        />
-      )}
+      <OkunanOzet query={query} onek="giris" kimlik="ihracat-destekleri" />
       <RecordSection
         {...section}
         title="Destek dosyaları"
@@ -167,14 +161,7 @@ export function IntlTab({ companyId, companyReason, includeArchived, actions }: 
   );
   return (
     <div className="grid grid-cols-1 gap-4">
-      {!query.isError && (
-        <SummaryBlock
-          headline={view?.headline}
-          attention={view?.attention}
-          next={view?.next}
-          kimlik="uluslararasi-arge"
-        />
-      )}
+      <OkunanOzet query={query} onek="giris" kimlik="uluslararasi-arge" />
       <RecordSection
         module="tesvik"
         query={query}

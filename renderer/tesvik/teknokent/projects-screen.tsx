@@ -1,6 +1,6 @@
 import { YearField } from '#kit/fields/year-field.tsx';
-import { EskiOzetBloku } from '#kit/ozet/eski-ozet-bloku.tsx';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
+import { OkunanOzet } from '#kit/ozet/okunan-ozet.tsx';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { type Tab, TabBar } from '#kit/page/tab-bar.tsx';
@@ -77,13 +77,7 @@ export function TeknokentProjelerPage() {
         }
       />
       <GenelDegerlendirmeNotu code={TEKNOKENT_RAPOR_REPORT_CODE} params={params} />
-      {!query.isError && (
-        <EskiOzetBloku
-          eski={{ headline: view?.headline, attention: view?.attention ?? [], next: view?.next ?? [] }}
-          onek="teknokent"
-          kimlik="projeler"
-        />
-      )}
+      <OkunanOzet query={query} onek="teknokent" kimlik="projeler" />
       <TabBar tabs={TABS} value={tab} onChange={setTab}>
         {tab === 'projeler' && <Projects {...part} companyId={companyId} companyReason={companyReason} />}
         {tab === 'olaylar' && <Events {...part} />}

@@ -9,10 +9,7 @@ import { BENEFIT_KIND_BY_CODE } from '#shared/tesvik/destek/benefit-kinds.ts';
 import { isContracted, TKD_STAGE_LABELS, type TkdTarget } from '#shared/tesvik/tubitak/codes.ts';
 import { formatMoney, formatPercent } from '#shared/text/display.ts';
 import { useApiMutation, useApiQuery } from '../../app/api/hooks.ts';
-import { useUrlFilters } from '../../app/context/url-filters.ts';
-import { useUrlTab } from '../../app/context/url-tab.ts';
-import { FileFrame } from '../dosya/file-frame.tsx';
-import { ARCHIVED_FILE } from '../dosya/tab.ts';
+import { FilePage } from '../dosya/file-page.tsx';
 import { AmountsTab } from './amounts-tab.tsx';
 import { ClaimsTab } from './claims-tab.tsx';
 import { STAGE_TONES, TITLE } from './file-list.tsx';
@@ -46,57 +43,38 @@ interface Props {
 }
 
 export function FileDetail({ companyId, fileId }: Props) {
-  const [filters] = useUrlFilters();
-  const [tab, setTab] = useUrlTab('sekme', TABS);
   const query = useApiQuery('tkd.dosyaDetay', { companyId, fileId });
   const actions = useRecordActions<TkdTarget>('tesvik', tkdDurumDegistir);
-  const { data: view } = query;
-  const Content = CONTENT[tab];
   return (
-    <div className="grid grid-cols-1 gap-4">
-      <FileFrame
-        title={TITLE}
-        prefix="tubitak"
-        query={query}
-        subject={view && subjectOf(view)}
-        summary={view && { headline: headlineOf(view), attention: view.attention, next: view.next }}
-        actions={view && <FileActions view={view} actions={actions} />}
-        tabs={TABS}
-        tab={tab}
-        onTab={setTab}
-      >
-        {view && (
-          <Content
-            view={view}
-            query={query}
-            actions={actions}
-            frozen={view.file.status === 'aktif' ? null : ARCHIVED_FILE}
-            includeArchived={filters.arsiv === true}
-          />
-        )}
-      </FileFrame>
-      {actions.dialogs}
-    </div>
+    <FilePage
+      title={TITLE}
+      prefix="tubitak"
+      query={query}
+      actions={actions}
+      describe={describe}
+      buttons={(view, frozen) => <FileActions view={view} actions={actions} frozen={frozen} />}
+      tabs={TABS}
+      content={CONTENT}
+    />
   );
 }
 
-const subjectOf = ({ file: { projectCode, projectTitle, stage, status } }: TkdDetay) => ({
-  name: `${projectCode} · ${projectTitle}`,
-  stage: TKD_STAGE_LABELS[stage],
-  tone: STAGE_TONES[stage],
-  archived: status === 'arsiv',
-});
-
-const headlineOf = ({ file, rate, expectedSupport: { value } }: TkdDetay) =>
-  [
-    `${file.projectCode} · ${TKD_STAGE_LABELS[file.stage]}.`,
+const describe = ({ file, rate, expectedSupport: { value } }: TkdDetay) => {
+  const stage = TKD_STAGE_LABELS[file.stage];
+  const headline = [
+    `${file.projectCode} · ${stage}.`,
     rate.rateText ? `Destek oranı ${formatPercent(rate.rateText, 2)}.` : 'Destek oranı belli değil.',
     value && `Beklenen destek ${formatMoney(value)} (ön hesap).`,
-  ]
-    .filter(Boolean)
-    .join(' ');
+  ];
+  return {
+    name: `${file.projectCode} · ${file.projectTitle}`,
+    stage,
+    tone: STAGE_TONES[file.stage],
+    headline: headline.filter(Boolean).join(' '),
+  };
+};
 
-function FileActions({ view, actions }: Pick<TabProps, 'view' | 'actions'>) {
+function FileActions({ view, actions, frozen }: Pick<TabProps, 'view' | 'actions' | 'frozen'>) {
   const { file } = view;
   const { companyId, id, version } = file;
   const cards = useApiQuery('destekKatalog.kartlar', { includeArchived: false, institutionGroup: 'TUBITAK' });
@@ -110,18 +88,17 @@ function FileActions({ view, actions }: Pick<TabProps, 'view' | 'actions'>) {
     success: 'Destek oranı donduruldu.',
     run: (_none, reason) => freeze.mutateAsync({ companyId, id, version, reason }),
   });
-  const archived = file.status === 'aktif' ? null : ARCHIVED_FILE;
   const write = { variant: 'outline', size: 'sm', permission: 'edit', module: 'tesvik' } as const;
   return (
     <>
       {isContracted(file) && !file.frozenRateText && (
-        <ActionButton {...write} disabledReason={archived} onClick={() => freezing.ask(null)}>
+        <ActionButton {...write} disabledReason={frozen} onClick={() => freezing.ask(null)}>
           Oranı dondur
         </ActionButton>
       )}
       <ActionButton
         {...write}
-        disabledReason={archived}
+        disabledReason={frozen}
         disabled={sync.isPending}
         onClick={() =>
           sync.mutate(
@@ -138,7 +115,7 @@ function FileActions({ view, actions }: Pick<TabProps, 'view' | 'actions'>) {
       </ActionButton>
       <ActionButton
         {...write}
-        disabledReason={archived}
+        disabledReason={frozen}
         onClick={() =>
           actions.open(fileForm({ availableProjects: [] }, cards.data?.cards ?? [], companyId, file))
         }

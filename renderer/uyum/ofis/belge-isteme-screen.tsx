@@ -68,9 +68,8 @@ export function BelgeIstemePage() {
   return (
     <OfisPage
       ofis={ofis}
-      view={view}
-      failed={query.isError}
-      testId="belge-isteme"
+      query={query}
+      kimlik="belge-isteme"
       title="Belge İsteme"
       description="Mükelleflerden beklenen belgeler ve onlara iletilecek istek metinleri."
     >

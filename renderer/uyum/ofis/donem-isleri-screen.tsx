@@ -123,9 +123,8 @@ export function DonemIsleriPage() {
   return (
     <OfisPage
       ofis={ofis}
-      view={view}
-      failed={query.isError}
-      testId="donem-isleri"
+      query={query}
+      kimlik="donem-isleri"
       title="Dönem İş Listesi"
       description="Mükelleflerin beyan işleri; vadesi, aşaması, müşteri onayı ve beyan kaydıyla."
     >

@@ -1,8 +1,8 @@
 // What the four office screens share.
 import type { ReactNode } from 'react';
 import { KpiCard, KpiGrid } from '#kit/figures/kpi-card.tsx';
-import { EskiOzetBloku } from '#kit/ozet/eski-ozet-bloku.tsx';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
+import { OkunanOzet } from '#kit/ozet/okunan-ozet.tsx';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { StatusBadge } from '#kit/page/status-badge.tsx';
@@ -13,18 +13,6 @@ import type { OfisCommon } from '#shared/contracts/takvim/ofis-views.ts';
 import { OFIS_REPORT_CODE, type OfisIssue, type OfisTarget } from '#shared/takvim/ofis/vocabulary.ts';
 import { ALL_COMPANIES, useAppContext } from '../../app/context/app-context.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
-
-export const SummaryBlock = ({
-  headline,
-  attention,
-  next,
-  testId,
-}: {
-  headline: string | undefined;
-  attention: readonly string[];
-  next: readonly string[];
-  testId: string;
-}) => <EskiOzetBloku eski={{ headline, attention, next }} onek="ofis" kimlik={testId} />;
 
 const YoneticiOzeti = ({ summary }: Pick<OfisCommon, 'summary'>) => (
   <div data-ofis-yonetici="">
@@ -78,14 +66,13 @@ interface Props {
   ofis: Ofis;
   title: string;
   description: string;
-  testId: string;
-  view: OfisCommon | undefined;
-  /** The view could not be read; the sections say why. */
-  failed: boolean;
+  /** Marks the screen's summary. */
+  kimlik: string;
+  query: { data: OfisCommon | undefined; isError: boolean };
   children: ReactNode;
 }
 
-export function OfisPage({ ofis, title, description, testId, view, failed, children }: Props) {
+export function OfisPage({ ofis, title, description, kimlik, query, children }: Props) {
   const { input, filters, setFilters } = ofis;
   const params = { sirket: input.companyId ?? null };
   return (
@@ -104,15 +91,8 @@ export function OfisPage({ ofis, title, description, testId, view, failed, child
         }
       />
       <GenelDegerlendirmeNotu code={OFIS_REPORT_CODE} params={params} />
-      {!failed && (
-        <SummaryBlock
-          headline={view?.headline}
-          attention={view?.attention ?? []}
-          next={view?.next ?? []}
-          testId={testId}
-        />
-      )}
-      {view && <YoneticiOzeti summary={view.summary} />}
+      <OkunanOzet query={query} onek="ofis" kimlik={kimlik} />
+      {query.data && <YoneticiOzeti summary={query.data.summary} />}
       {children}
       {ofis.dialogs}
     </div>

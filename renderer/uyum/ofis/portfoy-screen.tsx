@@ -49,9 +49,8 @@ export function PortfoyPage() {
   return (
     <OfisPage
       ofis={ofis}
-      view={view}
-      failed={query.isError}
-      testId="portfoy"
+      query={query}
+      kimlik="portfoy"
       title="Mükellef Portföyü"
       description="Ofisin izlediği mükellefler, sorumluları ve vergi yükümlülükleri."
     >

@@ -49,9 +49,8 @@ export function SozlesmeAlacakPage() {
   return (
     <OfisPage
       ofis={ofis}
-      view={view}
-      failed={query.isError}
-      testId="sozlesme-alacak"
+      query={query}
+      kimlik="sozlesme-alacak"
       title="Sözleşme ve Alacaklar"
       description="Hizmet sözleşmeleri, ücret tahakkukları ve tahsilatları."
     >

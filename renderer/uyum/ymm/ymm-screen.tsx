@@ -2,6 +2,7 @@ import { useQueryClient } from '@tanstack/react-query';
 import { Notice } from '#kit/fields/notice.tsx';
 import { notifyError } from '#kit/messages/toasts.ts';
 import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
+import { OkunanOzet } from '#kit/ozet/okunan-ozet.tsx';
 import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
 import { PageHeader } from '#kit/page/page-header.tsx';
 import { RecordSection } from '#kit/record/record-section.tsx';
@@ -13,7 +14,7 @@ import { type YmmDosya, type YmmDosyalarView, ymmDurumDegistir } from '#shared/c
 import { YMM_FILE_PHASE_LABELS, YMM_NOTE_KODU, type YmmTarget } from '#shared/uyum/ymm/files.ts';
 import { queryOf, useApiQuery } from '../../app/api/hooks.ts';
 import { useUrlFilters } from '../../app/context/url-filters.ts';
-import { SummaryBlock, useChosen } from '../../tesvik/girisim/girisim-ortak.tsx';
+import { useChosen } from '../../tesvik/girisim/girisim-ortak.tsx';
 import { useTesvikScope } from '../../tesvik/kit/scope.ts';
 import { FileDetail } from './file-detail.tsx';
 import { fileForm } from './forms.ts';
@@ -75,14 +76,7 @@ export function YmmDosyaPage() {
         }
       />
       <GenelDegerlendirmeNotu code={YMM_NOTE_KODU} params={params} />
-      {!query.isError && (
-        <SummaryBlock
-          headline={view?.headline}
-          attention={view?.attention}
-          next={view?.next}
-          kimlik="ymm-dosyasi"
-        />
-      )}
+      <OkunanOzet query={query} onek="giris" kimlik="ymm-dosyasi" />
       <RecordSection
         module="tesvik"
         query={query}

@@ -1,13 +1,10 @@
-import { useEffect, useEffectEvent } from 'react';
 import { useForm } from 'react-hook-form';
 import {
   DateInputField,
   MoneyInputField,
   SelectInputField,
-  TextAreaField,
   TextInputField,
 } from '#kit/form/bound-fields.tsx';
-import { FormDrawer } from '#kit/form/form-drawer.tsx';
 import { labelOptions } from '#kit/form/label-options.ts';
 import { throwIfErrors } from '#kit/record/field-errors.ts';
 import { useRecordSubmit } from '#kit/record/use-record-submit.tsx';
@@ -21,8 +18,8 @@ import {
   minorToMoneyText,
   moneyTextToMinor,
   textOrNull,
-  typedFieldErrors,
 } from '../../kit/convert.ts';
+import { CorrectionDrawer, refuseTyped } from './correction-drawer.tsx';
 import { FOREIGN_OPTIONS } from './options.ts';
 import { RatePicker } from './rate-picker.tsx';
 import { decimalOf, decimalToText, rateUnitOf, reasonError } from './sale-draft.ts';
@@ -72,11 +69,7 @@ interface Props {
 
 /** An item of the Ek-C form, valued at the rate of the year's first business day. */
 export function ItemForm({ open, onClose, companyId, fileId, item }: Props) {
-  const form = useForm<ItemDraft>({ defaultValues: EMPTY });
-  const begin = useEffectEvent(() => form.reset(item ? draftOf(item) : EMPTY));
-  useEffect(() => {
-    if (open) begin();
-  }, [open]);
+  const form = useForm<ItemDraft>({ defaultValues: item ? draftOf(item) : EMPTY });
   const { mutateAsync } = useApiMutation('dovizDonusum.kalemKaydet');
 
   const save = async (draft: ItemDraft) => {
@@ -106,10 +99,7 @@ export function ItemForm({ open, onClose, companyId, fileId, item }: Props) {
       source: DD_ALAN_KAYNAKLARI.find((known) => known === draft.source),
       sourceNote: textOrNull(draft.sourceNote),
       note: null,
-    }).catch((error) => {
-      throwIfErrors(typedFieldErrors(error));
-      throw error;
-    });
+    }).catch(refuseTyped);
   };
   const { onSubmit, conflictDialog } = useRecordSubmit({
     form,
@@ -133,64 +123,46 @@ export function ItemForm({ open, onClose, companyId, fileId, item }: Props) {
   });
   const { currency, valuationDate } = form.watch();
   return (
-    <FormDrawer
+    <CorrectionDrawer
       open={open}
-      onOpenChange={onClose}
-      width={620}
+      onClose={onClose}
+      form={form}
       title={item ? 'Ek-C kalemini düzelt' : 'Ek-C kalemi ekle'}
       description="Tutarları artı yazın; işareti kalemin türü belirler."
-      submitLabel={item ? 'Düzeltmeyi kaydet' : 'Kalemi kaydet'}
+      submitLabel="Kalemi kaydet"
+      reason={item ? 'reason' : null}
       onSubmit={onSubmit}
-      submitting={form.formState.isSubmitting}
-      dirty={form.formState.isDirty}
+      conflictDialog={conflictDialog}
     >
-      <div className="grid gap-4 sm:grid-cols-2">
-        <SelectInputField form={form} name="kind" label="Ek-C satırı" required options={KINDS} />
-        <TextInputField form={form} name="description" label="Açıklama" required />
-        <SelectInputField
-          form={form}
-          name="currency"
-          label="Para birimi"
-          required
-          options={FOREIGN_OPTIONS}
-        />
-        <MoneyInputField form={form} name="amount" label="Tutar" currency={currency} required />
-        <DateInputField
-          form={form}
-          name="valuationDate"
-          label="Kur tarihi"
-          hint="Form yılının ilk iş günü (2–4 Ocak)."
-        />
-        <TextInputField form={form} name="rate" label="Değerleme kuru" placeholder="40,5" />
-        <TextInputField form={form} name="rateUnit" label="Kaç birim için" />
-        <TextInputField form={form} name="rateSource" label="Kurun kaynağı" />
-        <RatePicker
-          currency={currency}
-          date={valuationDate}
-          onPick={({ rate, rateUnit, rateSource }) => {
-            form.setValue('rate', rate, { shouldDirty: true });
-            form.setValue('rateUnit', rateUnit);
-            form.setValue('rateSource', rateSource);
-          }}
-        />
-        <SelectInputField
-          form={form}
-          name="source"
-          label="Tutarın kaynağı"
-          options={labelOptions(DD_ALAN_KAYNAGI_ADLARI)}
-        />
-        <TextInputField form={form} name="sourceNote" label="Kaynak açıklaması" />
-        {item && (
-          <TextAreaField
-            form={form}
-            name="reason"
-            label="Düzeltme gerekçesi"
-            required
-            className="sm:col-span-2"
-          />
-        )}
-      </div>
-      {conflictDialog}
-    </FormDrawer>
+      <SelectInputField form={form} name="kind" label="Ek-C satırı" required options={KINDS} />
+      <TextInputField form={form} name="description" label="Açıklama" required />
+      <SelectInputField form={form} name="currency" label="Para birimi" required options={FOREIGN_OPTIONS} />
+      <MoneyInputField form={form} name="amount" label="Tutar" currency={currency} required />
+      <DateInputField
+        form={form}
+        name="valuationDate"
+        label="Kur tarihi"
+        hint="Form yılının ilk iş günü (2–4 Ocak)."
+      />
+      <TextInputField form={form} name="rate" label="Değerleme kuru" placeholder="40,5" />
+      <TextInputField form={form} name="rateUnit" label="Kaç birim için" />
+      <TextInputField form={form} name="rateSource" label="Kurun kaynağı" />
+      <RatePicker
+        currency={currency}
+        date={valuationDate}
+        onPick={({ rate, rateUnit, rateSource }) => {
+          form.setValue('rate', rate, { shouldDirty: true });
+          form.setValue('rateUnit', rateUnit);
+          form.setValue('rateSource', rateSource);
+        }}
+      />
+      <SelectInputField
+        form={form}
+        name="source"
+        label="Tutarın kaynağı"
+        options={labelOptions(DD_ALAN_KAYNAGI_ADLARI)}
+      />
+      <TextInputField form={form} name="sourceNote" label="Kaynak açıklaması" />
+    </CorrectionDrawer>
   );
 }

@@ -1,15 +1,12 @@
 import { PlusIcon, Trash2Icon } from 'lucide-react';
-import { useEffect, useEffectEvent } from 'react';
 import { type UseFormReturn, useFieldArray, useForm } from 'react-hook-form';
 import {
   CheckInputField,
   DateInputField,
   MoneyInputField,
   SelectInputField,
-  TextAreaField,
   TextInputField,
 } from '#kit/form/bound-fields.tsx';
-import { FormDrawer } from '#kit/form/form-drawer.tsx';
 import { labelOptions } from '#kit/form/label-options.ts';
 import { Button } from '#kit/primitives/button.tsx';
 import { throwIfErrors } from '#kit/record/field-errors.ts';
@@ -21,7 +18,8 @@ import {
   DD_ISLEM_TURU_ADLARI,
 } from '#shared/tesvik/doviz/islem-turleri.ts';
 import { useApiMutation } from '../../../app/api/hooks.ts';
-import { textOrNull, typedFieldErrors } from '../../kit/convert.ts';
+import { textOrNull } from '../../kit/convert.ts';
+import { CorrectionDrawer, refuseTyped } from './correction-drawer.tsx';
 import { FOREIGN_OPTIONS } from './options.ts';
 import { RatePicker } from './rate-picker.tsx';
 import { draftOfSale, EMPTY_SALE, readSale, reasonError, type SaleDraft } from './sale-draft.ts';
@@ -61,11 +59,7 @@ interface Props {
 }
 
 export function SaleForm({ open, onClose, companyId, fileId, sale }: Props) {
-  const form = useForm<SaleDraft>({ defaultValues: EMPTY_SALE });
-  const begin = useEffectEvent(() => form.reset(sale ? draftOfSale(sale) : EMPTY_SALE));
-  useEffect(() => {
-    if (open) begin();
-  }, [open]);
+  const form = useForm<SaleDraft>({ defaultValues: sale ? draftOfSale(sale) : EMPTY_SALE });
   const { mutateAsync } = useApiMutation('dovizDonusum.islemKaydet');
   const draft = form.watch();
   const rows = draft.deductions.map((_, index) => `deductions.${index}.amount` as const);
@@ -85,10 +79,7 @@ export function SaleForm({ open, onClose, companyId, fileId, sale }: Props) {
       state: sale?.state === 'simulasyon' ? 'simulasyon' : 'hazirlik',
       reference: textOrNull(values.reference),
       note: null,
-    }).catch((error) => {
-      throwIfErrors(typedFieldErrors(error));
-      throw error;
-    });
+    }).catch(refuseTyped);
   };
   const { onSubmit, conflictDialog } = useRecordSubmit({
     form,
@@ -99,31 +90,19 @@ export function SaleForm({ open, onClose, companyId, fileId, sale }: Props) {
     onDone: onClose,
   });
   return (
-    <FormDrawer
+    <CorrectionDrawer
       open={open}
-      onOpenChange={onClose}
-      width={640}
+      onClose={onClose}
+      form={form}
       title={sale ? 'İşlemi düzelt' : 'İşlem ekle (başvuru hazırlığı)'}
       description="Başvuru hazırlığındaki işlem limit tüketmez. Gerçekleşme İşlem geçmişi sekmesinden, dekont numarasıyla kaydedilir."
-      submitLabel={sale ? 'Düzeltmeyi kaydet' : 'İşlemi kaydet'}
+      submitLabel="İşlemi kaydet"
+      reason={sale ? 'reason' : null}
       onSubmit={onSubmit}
-      submitting={form.formState.isSubmitting}
-      dirty={form.formState.isDirty}
+      conflictDialog={conflictDialog}
     >
-      <div className="grid gap-4 sm:grid-cols-2">
-        <SaleFields form={form} />
-        {sale && (
-          <TextAreaField
-            form={form}
-            name="reason"
-            label="Düzeltme gerekçesi"
-            required
-            className="sm:col-span-2"
-          />
-        )}
-      </div>
-      {conflictDialog}
-    </FormDrawer>
+      <SaleFields form={form} />
+    </CorrectionDrawer>
   );
 }
 

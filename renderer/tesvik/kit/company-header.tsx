@@ -1,0 +1,47 @@
+import type { ReactNode } from 'react';
+import { GenelDegerlendirmeNotu } from '#kit/ozet/genel-degerlendirme-notu.tsx';
+import { ArchiveToggle } from '#kit/page/archive-toggle.tsx';
+import { PageHeader } from '#kit/page/page-header.tsx';
+import { RaporAlDugmesi } from '#kit/report/rapor-al-dugmesi.tsx';
+import { useUrlFilters } from '../../app/context/url-filters.ts';
+import { useTesvikScope } from './scope.ts';
+
+interface Props {
+  title: string;
+  description: string;
+  /** The company's report, which the screen offers and whose evaluation it shows. */
+  code: string;
+  /** What the report is asked for beside the company. */
+  params?: Readonly<Record<string, string>>;
+  choice?: ReactNode;
+  /** The screen can show archived records. */
+  archive?: boolean;
+}
+
+/** The head of a screen with the report of one company. */
+export function CompanyHeader({ title, description, code, params, choice, archive = false }: Props) {
+  const { companyId, companyReason } = useTesvikScope();
+  const [filters, setFilters] = useUrlFilters();
+  const asked = { sirket: companyId ?? null, ...params };
+  return (
+    <>
+      <PageHeader
+        title={title}
+        description={description}
+        choice={choice}
+        actions={
+          <>
+            {archive && (
+              <ArchiveToggle
+                checked={filters.arsiv === true}
+                onChange={(arsiv) => setFilters({ ...filters, arsiv })}
+              />
+            )}
+            <RaporAlDugmesi code={code} params={asked} disabledReason={companyReason} />
+          </>
+        }
+      />
+      <GenelDegerlendirmeNotu code={code} params={asked} enabled={companyId !== undefined} />
+    </>
+  );
+}
