@@ -6,7 +6,7 @@ import { installmentStatusOf } from '#shared/banka/kredi/terms.ts';
 import { localDateIso } from '#shared/dates/iso-date.ts';
 import { fieldError } from '#shared/errors/field-issues.ts';
 import { ZvError } from '#shared/errors/zv-error.ts';
-import type { Decimal } from '#shared/money/decimal.ts';
+import { type Decimal, ZERO } from '#shared/money/decimal.ts';
 import { fromMinor } from '#shared/money/minor.ts';
 import { checkPayment } from '#shared/nakit/daily/payment-checks.ts';
 import type { Db } from '../../db/connection.ts';
@@ -163,7 +163,10 @@ export function recordPayment(
     changePaidAmount(ctx, installment, companyId, amountMinor, `Ödeme kaydı girildi (${paidDate})`);
   return {
     payment,
-    remainingAfter: remaining.minus(fromMinor(amountMinor)),
+    // A product's payment of before its risk date is already in the entered risk and lowers nothing.
+    remainingAfter: installment
+      ? remaining.minus(fromMinor(amountMinor))
+      : (remainderOfProduct(ctx.db, product) ?? ZERO),
     installmentStatus: paid?.status ?? null,
   };
 }

@@ -97,6 +97,18 @@ test('a payment is refused above the remainder, on an old version and in a close
   ).rejects.toMatchObject({ code: 'AY_KAPALI' });
 });
 
+test('a payment that the entered risk already holds lowers nothing, and its answer says so', async () => {
+  const { owner, companyId, product } = await testCash();
+  const { id: productId } = product({ currentRiskMinor: 50_00, riskDate: TODAY, maturityDate: TODAY });
+  const payment = { companyId, productId, sourceVersion: 1, amountMinor: 50_00 };
+  expect(await owner.call('payments.pay', { ...payment, paidDate: '2026-01-14' })).toMatchObject({
+    remainingMinor: 50_00,
+  });
+  expect(await owner.call('payments.pay', { ...payment, paidDate: TODAY })).toMatchObject({
+    remainingMinor: 0,
+  });
+});
+
 test('a payment carried over keeps its due date, and its alert comes back with it', async () => {
   const { core, owner, companyId, installment } = await testCash();
   installment('2026-01-10', 7_00);

@@ -10,7 +10,11 @@ import { ZvError } from '#shared/errors/zv-error.ts';
 import { saveWithHistory } from '../../db/history/save.ts';
 import { cashflowItems } from '../../db/schema/index.ts';
 import { listCollectionPromises } from '../../db/stores/musteri/collection-promises.ts';
-import { type CashflowItemRow, listCashflowItems } from '../../db/stores/nakit/cashflow-items.ts';
+import {
+  type CashflowItemRow,
+  listCashflowItems,
+  listPlannedTaxItems,
+} from '../../db/stores/nakit/cashflow-items.ts';
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
@@ -63,12 +67,26 @@ function update(input: InputOf<typeof cashflowItemsUpdate>, ctx: HandlerContext)
   return after;
 }
 
+/** A tax date whose payment was cancelled may have been planned anew. */
+const isPlannedAgain = (
+  { db }: HandlerContext,
+  { companyId, linkedTable, linkedId }: CashflowItemRow,
+): boolean =>
+  linkedTable === 'tax_calendar' &&
+  linkedId !== null &&
+  listPlannedTaxItems(db, { companyIds: [companyId], calendarIds: [linkedId] }).length > 0;
+
 export function setCashflowItemStatus(
   input: InputOf<typeof cashflowItemsSetStatus>,
   ctx: HandlerContext,
 ): CashflowItemRow {
   const before = requireItem(ctx, input);
   ctx.assertMonthOpen(before.companyId, before.dueDate);
+  if (before.status === 'iptal' && isPlannedAgain(ctx, before))
+    throw new ZvError(
+      'DOGRULAMA',
+      'Bu vergi takvimi kalemi nakit planında başka bir ödemeyle yer alıyor; iptal edilen ödeme yeniden açılamaz. Plandaki ödemeyi düzeltin.',
+    );
   const after = changeRecordStatus(ctx, cashflowItems, before, input, ['iptal']);
   auditStatus(ctx, TABLE, before, after, input.reason);
   return after;

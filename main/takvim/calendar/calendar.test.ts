@@ -86,8 +86,14 @@ test("a company's calendar shows its own taxes, what it has filed and what it ha
     amountMinor: 123_456,
     currency: 'TRY',
   };
-  await owner.call('uyum.takvimPlanaEkle', payment);
+  const { id } = await owner.call('uyum.takvimPlanaEkle', payment);
   await expect(owner.call('uyum.takvimPlanaEkle', payment)).rejects.toThrow('planında zaten var');
+  const change = { companyId, id, reason: 'Yanlış tutar' };
+  await owner.call('cashflowItems.setStatus', { ...change, version: 1, status: 'iptal' });
+  await owner.call('uyum.takvimPlanaEkle', payment);
+  await expect(
+    owner.call('cashflowItems.setStatus', { ...change, version: 2, status: 'bekliyor' }),
+  ).rejects.toThrow('yeniden açılamaz');
   expect((await owner.call('uyum.takvim', {})).items[0]?.plans).toMatchObject([
     { companyName: 'Ada', amountMinor: 123_456 },
   ]);
