@@ -269,5 +269,12 @@ function setStatus(change: ArchiveChange, ctx: HandlerContext) {
       'DOGRULAMA',
       'Bağlı olduğu beklenen tahsilat kalemine başka bir açık söz bağlanmış; bu sözü arşivden çıkarmak için önce onu sonuçlandırın ya da arşive alın.',
     );
+  // Other promises may have collected the item meanwhile; a closed item keeps its promise out of the plan anyway.
+  const item = reopens && pendingCollections(ctx.db, companyId).find(({ id }) => id === itemId);
+  if (item && promise.amountMinor > item.kalanMinor)
+    throw new ZvError(
+      'DOGRULAMA',
+      `Bağlı olduğu kalemden ${formatMoneyMinor(item.kalanMinor, item.currency)} kaldı; daha yüksek tutarlı bu söz arşivden çıkarılamaz. Kalan tutar için yeni söz ekleyin.`,
+    );
   return viewOf(ctx, setArchived(ctx, collectionPromises, promise, change, { companyId }));
 }

@@ -13,6 +13,8 @@ test('an item holds one open promise, and only what was collected is taken off i
       tarih: '2026-01-23',
       tutarMinor,
     });
+  const archived = { id: (await promise(400_01)).id, reason: 'Yanlış tutar' };
+  await owner.call('tahsilatSozu.arsivle', { ...archived, version: 1, status: 'arsiv' });
   const first = await promise(700_00);
   expect(first).toMatchObject({ planDurumu: 'planda', planHaftasi: 2, dusenKalem: true });
   expect(await owner.call('tahsilatSozu.liste', { companyId })).toMatchObject({
@@ -28,6 +30,9 @@ test('an item holds one open promise, and only what was collected is taken off i
     tutarMinor: 600_00,
   });
   await expect(promise(400_01)).rejects.toThrow('aşamaz');
+  await expect(
+    owner.call('tahsilatSozu.arsivle', { ...archived, version: 2, status: 'aktif' }),
+  ).rejects.toThrow('arşivden çıkarılamaz');
   await owner.call('tahsilatSozu.durumIsle', {
     id: (await promise(250_00)).id,
     version: 1,
