@@ -24,7 +24,7 @@ import {
 import { companyIdsInReach, type HandlerContext } from '../../router/context.ts';
 import { changeStatus, requireActiveBank, requireActiveCompany, requireOwned } from '../../router/guards.ts';
 import type { Router } from '../../router/router.ts';
-import { loadCashNames } from './cash-data.ts';
+import { companiesInUse, loadCashNames } from './cash-data.ts';
 import { balanceRecordDto, balanceViewDto, issueDto } from './dtos.ts';
 import { auditSaved, auditStatus } from './record-writes.ts';
 export function registerBalanceService(router: Router): void {
@@ -43,7 +43,7 @@ function balancesOverviewView(
   ctx: HandlerContext,
 ): ResultOf<typeof balancesOverview> {
   const { bankId, currency, asOf = localDateIso(ctx.nowDate) } = input;
-  const companyIds = companyIdsInReach(ctx.scope, input.companyId);
+  const companyIds = companiesInUse(ctx.db, companyIdsInReach(ctx.scope, input.companyId));
   const names = loadCashNames(ctx.db, companyIds);
   const filter = { companyIds, bankId, currency };
   const { accounts, issues } = accountBalances(

@@ -96,11 +96,23 @@ function loadExpectations(db: Db, companyIds: readonly string[] | undefined) {
 }
 
 /**
+ * A view of several companies leaves out the archived ones: nobody can renew their balances, and one stale balance
+ * leaves the sum of all companies unknown.
+ */
+export function companiesInUse(db: Db, companyIds?: readonly string[]): readonly string[] | undefined {
+  if (companyIds?.length === 1) return companyIds;
+  const known = listCompanies(db, { companyIds, includeArchived: true });
+  const inUse = known.filter(({ status }) => status !== 'arsiv');
+  return inUse.length < known.length ? inUse.map(({ id }) => id) : companyIds;
+}
+
+/**
  * What all cash views share, for some companies or, without a list, for all. It holds only what is open: unpaid
  * instalments (those due until `dueUntil`, when a view looks no further), the payments that lower a product without
  * a plan, each account's latest balance, and the rates that the day can use.
  */
-export function loadNakitData(db: Db, asOf: string, companyIds?: readonly string[], dueUntil?: string) {
+export function loadNakitData(db: Db, asOf: string, scope?: readonly string[], dueUntil?: string) {
+  const companyIds = companiesInUse(db, scope);
   const active = { companyIds, statuses: ['aktif'] } as const;
   const dbProducts = listProducts(db, { companyIds });
   const live = dbProducts.filter(({ status }) => status === 'aktif');

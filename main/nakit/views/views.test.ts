@@ -72,6 +72,21 @@ test('a balance of a week ago still serves, one a day older does not', async () 
   );
 });
 
+test('an archived company leaves the view of all companies alone', async () => {
+  const { owner, companyId, balance } = await testCash();
+  const { id } = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });
+  await owner.call('accountBalances.create', {
+    ...{ companyId: id, currency: 'TRY', totalMinor: 7_00 },
+    balanceDate: '2025-12-01',
+  });
+  await balance(100_00);
+  const opening = async () => (await owner.call('cashPlan.get', {})).currencies[0]?.opening.value;
+  expect(await opening()).toBeNull();
+  await owner.call('companies.archive', { id, version: 1, reason: 'Faaliyet bitti' });
+  expect(await opening()).toBe('100');
+  expect(await owner.call('accountBalances.overview', {})).toMatchObject({ accounts: [{ companyId }] });
+});
+
 test('gaps, density and the calendar place each payment in its month and day', async () => {
   const { owner, companyId, cheque } = await busyMonth();
   await cheque({ direction: 'yazilan', dueDate: '2026-01-17' });
