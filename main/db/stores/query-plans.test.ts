@@ -237,6 +237,7 @@ test('every query of the other records finds its rows through an index', () => {
     () => argeExpenses.listGrantLines(db, companyId, ['a']),
     () => arge.countProjectExpenses(db, { companyIds }),
     () => arge.listExpenseClasses(db, ['a']),
+    () => arge.listArchivedGrantEffects(db, ['a']),
     () => tgb.listTgbRegistrations(db, { companyIds, statuses: ['aktif'] }),
     () => tgb.listTgbProjects(db, { companyIds }),
     () => tgb.listTgbEvents(db, ['a']),

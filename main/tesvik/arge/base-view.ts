@@ -127,12 +127,15 @@ export function* buildHarcamaView(
     return shown ? [{ expense, base }] : [];
   });
   const page = matching.slice(offset, offset + MOST_EXPENSES_AT_ONCE);
-  const classes = new Map(
+  const classes = Map.groupBy(
     listExpenseClasses(
       db,
       page.map(({ expense }) => expense.id),
-    ).map((row) => [row.expenseId, row]),
+    ),
+    ({ expenseId }) => expenseId,
   );
+  const classOf = (expenseId: string, wanted: 'aktif' | 'arsiv') =>
+    classes.get(expenseId)?.findLast(({ status }) => status === wanted) ?? null;
   const projects = listDestekProjects(db, { companyIds: [companyId] });
   const codes = new Map(projects.map(({ id, code }) => [id, code]));
   const rise = readArgeIndParam(moment.set, ARGE_IND_PARAMETERS.indicatorRise, range.to);
@@ -160,7 +163,8 @@ export function* buildHarcamaView(
       activityKind: expense.activityKind,
       baseMinor,
       notes,
-      classRow: classes.get(expense.id) ?? null,
+      classRow: classOf(expense.id, 'aktif'),
+      archivedClass: classOf(expense.id, 'aktif') ? null : classOf(expense.id, 'arsiv'),
       grants: [...expense.grants],
     })),
     projects: projects.map(({ id, code, title }) => ({ id, code, title })),

@@ -3,6 +3,7 @@ import { type argeIndMutabakat, MOST_EXPENSES_AT_ONCE } from '#shared/contracts/
 import { reconcileGrants } from '#shared/tesvik/arge/grants.ts';
 import { formatInteger, formatMoneyMinor } from '#shared/text/display.ts';
 import type { Db } from '../../db/connection.ts';
+import { listArchivedGrantEffects } from '../../db/stores/tesvik/arge/records.ts';
 import { listDestekProjects } from '../../db/stores/tesvik/destek/projects.ts';
 import { allocationIssues } from '../destek/allocation-data.ts';
 import { loadGrantedExpenses } from './expense-context.ts';
@@ -34,6 +35,16 @@ export function buildMutabakatView(
   const blocking = conflicts.filter(({ severity }) => severity === 'engel');
   const serious = issues.filter(({ severity }) => severity !== 'bilgi').map(({ message }) => message);
   const open = totals.unknownDifferenceCount;
+  const page = rows.slice(offset, offset + MOST_EXPENSES_AT_ONCE);
+  const undecided = page.flatMap(({ lines }) =>
+    lines.flatMap(({ allocationId, effectRowId }) => (effectRowId ? [] : allocationId)),
+  );
+  const archived = new Map(
+    listArchivedGrantEffects(db, undecided).map(({ allocationId, id, version }) => [
+      allocationId,
+      { id, version },
+    ]),
+  );
   return {
     asOf: today,
     headline: rows.length
@@ -50,10 +61,13 @@ export function buildMutabakatView(
     next: nextOf(blocking.length, totals.unverifiedLineCount, rows.length),
     total: rows.length,
     offset,
-    rows: rows.slice(offset, offset + MOST_EXPENSES_AT_ONCE).map((row) => ({
+    rows: page.map((row) => ({
       ...row,
       projectCode: codeOf.get(row.expenseId) ?? '—',
-      lines: [...row.lines],
+      lines: row.lines.map((line) => ({
+        ...line,
+        archivedEffect: archived.get(line.allocationId) ?? null,
+      })),
     })),
     totals,
     issues: issues.slice(0, MOST_EXPENSES_AT_ONCE),

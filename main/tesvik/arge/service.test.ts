@@ -193,6 +193,27 @@ test('the reconciliation names what a grant changes and what is still to be deci
   });
 });
 
+test('an archived class or decision is found at its expense and comes back from there', async () => {
+  const { owner, companyId, expense, grant, classify, setStatus } = await research();
+  const { id: expenseId } = expense(900_00);
+  await setStatus('gider-sinifi', await classify(expenseId));
+  const row = async () =>
+    (await owner.call('argeInd.harcama', { companyId, year: 2025, kind: 'arge' })).rows[0];
+  const archivedClass = (await row())?.archivedClass;
+  if (!archivedClass) throw new Error('Arşivdeki sınıf listede yok.');
+  await setStatus('gider-sinifi', archivedClass, 'aktif');
+  expect(await row()).toMatchObject({ classRow: { id: archivedClass.id }, archivedClass: null });
+
+  const { id: allocationId } = grant(expenseId, 200_00);
+  const decision = { companyId, allocationId, effect: 'dusulur', basisRef: 'Tebliğ md. 5' } as const;
+  await setStatus('hibe-etkisi', await owner.call('argeInd.hibeEtkisiKaydet', decision));
+  const line = async () => (await owner.call('argeInd.mutabakat', { companyId })).rows[0]?.lines[0];
+  const archivedEffect = (await line())?.archivedEffect;
+  if (!archivedEffect) throw new Error('Arşivdeki karar listede yok.');
+  await setStatus('hibe-etkisi', archivedEffect, 'aktif');
+  expect(await line()).toMatchObject({ effectRowId: archivedEffect.id, archivedEffect: null });
+});
+
 test('the report follows a year from its expenses to the next steps', async () => {
   const { owner, companyId, expense, classify, period } = await research();
   await classify(expense(900_00).id);

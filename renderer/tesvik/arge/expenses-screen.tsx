@@ -222,16 +222,9 @@ function Expenses({ column, view, query, actions }: PartProps) {
           actions.formAction(expense.classRow ? 'Sınıfını düzenle' : 'Sınıfını yaz', null, () =>
             expenseClassForm(column, expense),
           ),
-          ...(expense.classRow
-            ? [
-                actions.statusAction<ExpenseRow>(
-                  expense.classRow,
-                  'gider-sinifi',
-                  'Harcama sınıfı',
-                  'Sınıfı: ',
-                ),
-              ]
-            : []),
+          ...[expense.classRow ?? expense.archivedClass].flatMap((row) =>
+            row ? actions.statusAction<ExpenseRow>(row, 'gider-sinifi', 'Harcama sınıfı', 'Sınıfı: ') : [],
+          ),
         ]}
       />
       {view && (

@@ -128,6 +128,16 @@ function Reconciliation({ companyId }: { companyId: string }) {
                 ),
               ]
             : []),
+          ...(line.archivedEffect
+            ? [
+                actions.statusAction<Line>(
+                  { ...line.archivedEffect, companyId, status: 'arsiv' },
+                  'hibe-etkisi',
+                  'Hibe etkisi kararı',
+                  'Kararı: ',
+                ),
+              ]
+            : []),
         ]}
       />
       {view && (

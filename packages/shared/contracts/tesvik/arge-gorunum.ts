@@ -192,6 +192,8 @@ export const argeIndHarcama = defineProcedure({
         baseMinor: nullableInt,
         notes: texts,
         classRow: argeIndGiderSinifiSchema.nullable(),
+        /** The last one, where none counts now. */
+        archivedClass: argeIndGiderSinifiSchema.nullable(),
         grants: z.array(grantLine),
       }),
     ),
@@ -223,7 +225,14 @@ export const argeIndMutabakat = defineProcedure({
         baseWithoutGrantMinor: nullableInt,
         baseWithGrantMinor: nullableInt,
         baseDifferenceMinor: nullableInt,
-        lines: z.array(grantLine.extend({ effectRowId: nullableText, effectRowVersion: nullableInt })),
+        lines: z.array(
+          grantLine.extend({
+            effectRowId: nullableText,
+            effectRowVersion: nullableInt,
+            /** The last decision, where none counts now. */
+            archivedEffect: z.object({ id: z.string(), version: z.int() }).nullable(),
+          }),
+        ),
         issues,
       }),
     ),

@@ -162,11 +162,22 @@ export const countProjectExpenses = (db: Db, filter: CompanyFilter) =>
     .groupBy(destekExpenses.projectId)
     .all();
 
+/** Archived ones too, the oldest first. */
 export const listExpenseClasses = (db: Db, expenseIds: readonly string[]) =>
   db
     .select()
     .from(argeIndExpenseClasses)
+    .where(inList(argeIndExpenseClasses.expenseId, expenseIds))
+    .orderBy(asc(argeIndExpenseClasses.updatedAt))
+    .all();
+
+/** Decisions on grants that no longer count, the oldest first. */
+export const listArchivedGrantEffects = (db: Db, allocationIds: readonly string[]) =>
+  db
+    .select()
+    .from(argeIndGrantEffects)
     .where(
-      and(inList(argeIndExpenseClasses.expenseId, expenseIds), eq(argeIndExpenseClasses.status, 'aktif')),
+      and(inList(argeIndGrantEffects.allocationId, allocationIds), eq(argeIndGrantEffects.status, 'arsiv')),
     )
+    .orderBy(asc(argeIndGrantEffects.updatedAt))
     .all();
