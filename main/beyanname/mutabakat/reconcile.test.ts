@@ -67,6 +67,7 @@ test('two suppliers’ invoices of one number find their own credits; another co
     HEAD,
     '03.03.2025;7;1111111111;Ece Un;1;10',
     '03.03.2025;7;2222222222;Can Yağ;1;20',
+    '04.03.2025;8;3333333333;Müşteri;-1;-5',
   );
   const muavinBatchId = ledger('2025-03-01', '2025-03-31', [
     ['2025-03-03', '320.01 Can Yağ', 0, 21, '7'],
@@ -74,7 +75,8 @@ test('two suppliers’ invoices of one number find their own credits; another co
   ]);
   const request = { companyId, dosyaId, muavinBatchId, hesapOneki: '320', ...YEAR };
   expect(await owner.call('mutabakat.eslestir', request)).toMatchObject({
-    satirlar: [{ farkMinor: -3_00 }, { farkMinor: -1_00 }],
+    satirlar: [{ farkMinor: -3_00 }, { farkMinor: -1_00 }, { durum: 'yalniz_fatura' }],
+    notlar: [expect.anything(), expect.stringContaining('120 hesaplarında olabilir')],
     beyan: { uygulanir: false },
   });
   const other = await owner.call('companies.create', { code: 'BORA', name: 'Bora' });

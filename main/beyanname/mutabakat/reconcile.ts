@@ -121,6 +121,14 @@ function declarationNotes(
   ].filter((note) => typeof note === 'string');
 }
 
+/** Whoever returns goods issues the invoice, so a list's returns belong to the other side's accounts. */
+const RETURNS_ELSEWHERE = {
+  sales:
+    'Satış listesindeki iade faturaları satıcılara kesilmiştir; muavinde bulunamayanlar 320 hesaplarında olabilir.',
+  purchases:
+    'Alış listesindeki iade faturaları müşterilerden gelmiştir; muavinde bulunamayanlar 120 hesaplarında olabilir.',
+};
+
 /** One list against one ledger. It only reads, and what it reads is never changed in place. */
 export function* hesaplaMutabakat(
   { db, assertCompanyAccess }: Pick<HandlerContext, 'db' | 'assertCompanyAccess'>,
@@ -154,6 +162,9 @@ export function* hesaplaMutabakat(
   yield;
   const kind = MUTABAKAT_DOSYA_TURLERI.find((known) => known === file.kind) ?? 'efatura_satis';
   const isSales = kind !== PURCHASES;
+  const lacksReturn = matched.some(
+    ({ durum, faturaMinor }) => durum === 'yalniz_fatura' && (faturaMinor ?? 0) < 0,
+  );
   return {
     ...{
       dosya: { id: file.id, fileName: file.fileName, kind },
@@ -168,6 +179,7 @@ export function* hesaplaMutabakat(
       : NO_DECLARATION_TEST,
     notlar: [
       `Belgeler önce numarasıyla, sonra karşı taraf, tutar ve tarihle (en çok ${BOOKING_DELAY_DAYS.value} gün farkla) eşleştirildi. Ödemeler ile açılış ve kapanış kayıtları karşılaştırmaya girmez.`,
+      ...(lacksReturn ? [RETURNS_ELSEWHERE[isSales ? 'sales' : 'purchases']] : []),
       ...(not ? [not] : []),
       ...(isSales ? declarationNotes(db, file, rows, days) : []),
     ],
