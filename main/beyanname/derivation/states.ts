@@ -62,7 +62,9 @@ function stateOf(books: PeriodBooks, dugum: TuretmeDugumu, isQueued: boolean): S
   if (fingerprint === null) return { durum: 'kaynak_gerekir', metin: `Kaynak gerekir: ${node.kaynak}` };
   if (isQueued) return { durum: 'turetiliyor', metin: 'Türetiliyor…' };
   const last = lastDerivationRun(db, company.id, period.id, dugum);
-  const run = last?.inputFingerprint === fingerprint ? last : undefined;
+  // Comparisons are also refreshed by what changes their books, without a run of their own.
+  const isCurrent = dugum === 'karsilastirma' || last?.inputFingerprint === fingerprint;
+  const run = isCurrent ? last : undefined;
   const mizan = dugum === 'analiz' ? currentMizan(books) : undefined;
   if (mizan?.status === 'analiz_edildi' && run?.status !== 'basarili') {
     const tarih = mizan.updatedAt;
